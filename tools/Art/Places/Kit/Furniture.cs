@@ -346,68 +346,26 @@ internal static class Furniture
         shape.With(0xC9A244).Ball(Up(0.85f), new(1.05f, 0.75f, 0.58f), sides: 8, bands: 3, lowest: 0, squareness: 2.8f);
     }
 
-    /// <summary>Adds a round tent with stripes, an open door and a lantern inside.</summary>
+    /// <summary>
+    /// Adds a round tent of twelve panels, with a pointed roof. The southern panel is the open door, with a lantern
+    /// behind it.
+    /// </summary>
     public static void AddTent(this Site site, Paint cloth, Paint stripe)
     {
-        var shape = site.Shape;
-        foreach (var (panel, bearing) in EvenBearings(count: 12, first: 15).Index())
+        const int panels = 12;
+        const int doorPanel = 5;
+        foreach (var (panel, bearing) in EvenBearings(panels, first: 15).Index())
         {
-            Vector3 PointAt(float turn, float reach, float height) => Polar(bearing + turn, reach).AtHeight(height);
-            shape
-                .With(panel % 2 == 0 ? cloth : stripe)
-                .Face(
-                    PointAt(turn: 0, reach: 0, height: 3.5f),
-                    PointAt(turn: 0, reach: 0.8f, height: 2.6f),
-                    PointAt(turn: 30, reach: 0.8f, height: 2.6f)
-                );
-            shape.Face(
-                PointAt(turn: 0, reach: 0.8f, height: 2.6f),
-                PointAt(turn: 0, reach: 1.85f, height: 1.95f),
-                PointAt(turn: 30, reach: 1.85f, height: 1.95f),
-                PointAt(turn: 30, reach: 0.8f, height: 2.6f)
-            );
-            shape.Face(
-                PointAt(turn: 0, reach: 1.85f, height: 1.95f),
-                PointAt(turn: 0, reach: 1.86f, height: 1.72f),
-                PointAt(turn: 15, reach: 1.82f, height: 1.58f),
-                PointAt(turn: 30, reach: 1.86f, height: 1.72f),
-                PointAt(turn: 30, reach: 1.85f, height: 1.95f)
-            );
-            void Wall() =>
-                shape.Face(
-                    PointAt(turn: 0, reach: 1.6f, height: 2),
-                    PointAt(turn: 0, reach: 1.78f, height: -0.1f),
-                    PointAt(turn: 30, reach: 1.78f, height: -0.1f),
-                    PointAt(turn: 30, reach: 1.6f, height: 2)
-                );
-            shape.Paint *= 0.92f;
-            if (panel != 5)
-            {
-                Wall();
-                continue;
-            }
+            site.Shape.With(panel % 2 == 0 ? cloth : stripe);
+            var tentPanel = new TentPanel(site.Shape, bearing);
+            tentPanel.AddRoof();
 
-            // The door: two pieces of cloth that are drawn aside, and a lit wall with a lantern behind them.
-            shape.Face(
-                PointAt(turn: 0, reach: 1.64f, height: 2),
-                PointAt(turn: 0, reach: 1.82f, height: -0.1f),
-                PointAt(turn: 5, reach: 1.8f, height: -0.1f),
-                PointAt(turn: 8, reach: 1.71f, height: 0.9f),
-                PointAt(turn: 15, reach: 1.62f, height: 1.98f)
-            );
-            shape.Face(
-                PointAt(turn: 15, reach: 1.62f, height: 1.98f),
-                PointAt(turn: 22, reach: 1.71f, height: 0.9f),
-                PointAt(turn: 25, reach: 1.8f, height: -0.1f),
-                PointAt(turn: 30, reach: 1.82f, height: -0.1f),
-                PointAt(turn: 30, reach: 1.64f, height: 2)
-            );
-            shape.BuildPainted(Wall, (point, _) =>
-                Paint.Mix(Paint.Glowing(0x9A5A26, glow: 0.12f), 0x3E241C, point.Y / 2)
-            );
-            shape
-                .With(Paint.Glowing(0xFFC46A))
-                .Ball(PointAt(turn: 15, reach: 1.72f, height: 1.15f), new(0.08f, 0.11f, 0.08f), sides: 6, bands: 4);
+            // The walls are a little darker, as if they were in the shadow of the roof.
+            site.Shape.Paint *= 0.92f;
+            if (panel == doorPanel)
+                tentPanel.AddDoor();
+            else
+                tentPanel.AddWall();
         }
 
         site.BuildAt(Up(3.3f), bearing: 0, site.AddPennant, scale: 0.6f);

@@ -23,9 +23,15 @@ internal static class Masonry
     }
 
     /// <summary>
-    /// Adds a wall of single stones that runs from west to east. A ruin has lost this share of its height, most of it
-    /// at the ends.
+    /// Adds a wall of single stones that runs from west to east. A ruin has lost a part of its height, most of it at
+    /// the ends.
     /// </summary>
+    /// <param name="site">The place.</param>
+    /// <param name="length">Length of the wall.</param>
+    /// <param name="height">Height of the wall before it fell into ruin.</param>
+    /// <param name="ruin">The share of the height that is missing, from 0 to 1.</param>
+    /// <param name="course">Height of a row of stones.</param>
+    /// <param name="thickness">Thickness of the wall.</param>
     public static void AddWall(
         this Site site,
         float length,
@@ -36,36 +42,54 @@ internal static class Masonry
     )
     {
         int seed = (int)site.RandomFloat(0, 1000);
-        int count = (int)MathF.Round(length / (course * 2));
-        float HeightAt(float x) =>
-            height
-            * (1 - ruin * (Noise(new(x, 0), size: 2.2f, seed) * 0.8f + MathF.Pow(MathF.Abs(x) * 2 / length, 2) * 0.7f));
+        int stonesInRow = (int)MathF.Round(length / (course * 2));
         for (int row = 0; row * course < height - 0.01f; row++)
         {
-            var inner = Enumerable
-                .Range(1, count - 1 + row % 2)
-                .Select(joint => (joint - row % 2 * 0.5f + site.RandomFloat(-0.14f, 0.14f)) / count);
-            float[] joints = [.. inner.Prepend(0).Append(1).Select(share => (share - 0.5f) * length)];
-            var stones = joints
-                .Zip(joints.Skip(1))
-                .Where(pair => row == 0 || row * course < HeightAt((pair.First + pair.Second) / 2));
-            foreach (var (left, right) in stones)
+            float[] joints = CreateJoints(row);
+            foreach (var (left, right) in joints.Zip(joints.Skip(1)))
             {
-                var centre = new Vector3((left + right) / 2, (row + 0.5f) * course - 0.05f, 0);
-                bool isBare = ruin > 0 && (row + 1) * course >= HeightAt(centre.X);
-                site.Shape.BuildPainted(
-                    () =>
-                        site.AddStone(
-                            centre,
-                            new(right - left, course, thickness * site.RandomFloat(0.94f, 1.08f)),
-                            askew: 0.6f + ruin * 3
-                        ),
-                    (point, paint) =>
-                        isBare && point.Y > centre.Y + course * 0.42f
-                            ? paint.MixedWith(site.Palette.Cover, 0.7f)
-                            : paint
-                );
+                bool isMissing = row > 0 && row * course >= HeightAt((left + right) / 2);
+                if (!isMissing)
+                    AddStoneBetween(left, right, row);
             }
+        }
+
+        // The height that is left of the wall at this x.
+        float HeightAt(float x)
+        {
+            float unevenness = Noise(new(x, 0), size: 2.2f, seed) * 0.8f;
+            float lossAtEnds = MathF.Pow(MathF.Abs(x) * 2 / length, 2) * 0.7f;
+            return height * (1 - ruin * (unevenness + lossAtEnds));
+        }
+
+        // The ends of the stones in a row. Every second row is shifted by half a stone.
+        float[] CreateJoints(int row)
+        {
+            bool isShifted = row % 2 == 1;
+            int innerJoints = isShifted ? stonesInRow : stonesInRow - 1;
+            var shares = Enumerable
+                .Range(1, innerJoints)
+                .Select(joint => (joint - (isShifted ? 0.5f : 0) + site.RandomFloat(-0.14f, 0.14f)) / stonesInRow);
+            return [.. shares.Prepend(0).Append(1).Select(share => (share - 0.5f) * length)];
+        }
+
+        // Moss, snow or ash covers the stones at the top of a ruin.
+        void AddStoneBetween(float left, float right, int row)
+        {
+            var centre = new Vector3((left + right) / 2, (row + 0.5f) * course - 0.05f, 0);
+            bool isAtTop = ruin > 0 && (row + 1) * course >= HeightAt(centre.X);
+            site.Shape.BuildPainted(
+                () =>
+                {
+                    var size = new Vector3(right - left, course, thickness * site.RandomFloat(0.94f, 1.08f));
+                    site.AddStone(centre, size, askew: 0.6f + ruin * 3);
+                },
+                (point, paint) =>
+                {
+                    bool isCovered = isAtTop && point.Y > centre.Y + course * 0.42f;
+                    return isCovered ? paint.MixedWith(site.Palette.Cover, 0.7f) : paint;
+                }
+            );
         }
     }
 
@@ -99,9 +123,7 @@ internal static class Masonry
         site.AddStone(new(0, height, 0.4f), new(length, 0.35f, 1.5f), askew: 0);
         var merlons = EvenlySpaced(first: 0.7f - length / 2, last: length / 2 - 0.7f, count: (int)(length / 1.5f));
         foreach (float x in merlons)
-        {
             site.AddStone(new(x, height + 0.5f, 0), new(0.9f, 0.75f, 0.55f), askew: 0.5f);
-        }
     }
 
     /// <summary>

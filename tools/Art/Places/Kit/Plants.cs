@@ -27,10 +27,10 @@ internal static class Plants
             crown + Up(0.85f),
             radius: 1.2f,
             crown,
-            spread: 1.6f,
+            crownRadius: 1.6f,
             leaves,
             sides: isFar ? 7 : 9,
-            sprigs: Fewer(44)
+            leaves: Fewer(44)
         );
         foreach (float bearing in EvenBearings(count: 6, first: site.RandomFloat(0, 60)))
         {
@@ -39,10 +39,10 @@ internal static class Plants
                 centre,
                 radius: site.RandomFloat(0.78f, 1.05f),
                 crown,
-                spread: 1.6f,
+                crownRadius: 1.6f,
                 leaves,
                 sides: isFar ? 6 : 8,
-                sprigs: Fewer(34)
+                leaves: Fewer(34)
             );
         }
     }
@@ -88,7 +88,7 @@ internal static class Plants
         {
             float radius = site.RandomFloat(0.42f, 0.6f);
             var centre = Polar(bearing, 0.4f).AtHeight(radius * 0.55f);
-            site.AddFoliage(centre, radius, Up(0.2f), spread: 0.7f, leaves, sides: 7, sprigs: 18);
+            site.AddFoliage(centre, radius, Up(0.2f), crownRadius: 0.7f, leaves, sides: 7, leaves: 18);
             foreach (float side in berries == null ? [] : EvenBearings(count: 4, bearing))
             {
                 site.Shape.With(berries ?? default)
@@ -336,68 +336,68 @@ internal static class Plants
         }
     }
 
-    /// <summary>Adds a rounded lump of leaves, or of a cloud. Its light depends on its position in the whole crown,
-    /// whose centre is <paramref name="heart"/>.</summary>
+    /// <summary>Adds a rounded lump of leaves, or of a cloud.</summary>
+    /// <param name="site">The place.</param>
+    /// <param name="centre">Centre of the lump.</param>
+    /// <param name="radius">Radius of the lump.</param>
+    /// <param name="crownCentre">Centre of the whole crown. Lumps above it are brighter.</param>
+    /// <param name="crownRadius">Radius of the whole crown.</param>
+    /// <param name="paints">Paints in the shade and in the light.</param>
+    /// <param name="sides">Number of sides of the lump.</param>
+    /// <param name="leaves">Number of single leaves on its surface.</param>
     public static void AddFoliage(
         this Site site,
         Vector3 centre,
         float radius,
-        Vector3 heart,
-        float spread,
+        Vector3 crownCentre,
+        float crownRadius,
         Shades paints,
         int sides,
-        int sprigs = 0
+        int leaves = 0
     )
     {
+        // Everything is built on a ball with the radius 1, and then moved to the uneven surface of the lump.
         var lump = new Shape();
         int seed = (int)site.RandomFloat(0, 1000);
         lump.Changed(
             () => lump.Ball(Vector3.Zero, Vector3.One, sides, bands: sides * 6 / 10),
-            corner => Grown(corner, lighter: 0)
+            corner => MoveToSurface(corner, extraLight: 0)
         );
-        for (int sprig = 0; sprig < sprigs; sprig++)
+        for (int leaf = 0; leaf < leaves; leaf++)
         {
-            // Single leaves that overlap like shingles. Their tips stand out, so that the outline is not a perfect
-            // ball.
-            float height = 1 - 1.5f * (sprig + 0.5f) / sprigs;
-            var direction = Polar(sprig * 137.5f, MathF.Sqrt(1 - height * height)).AtHeight(height);
-            float lighter = site.RandomFloat(0.04f, 0.26f);
-            lump.Changed(
-                () =>
-                    lump.Placed(
-                        direction,
-                        Turns.Along(direction, Polar(site.RandomFloat(0, 360), 0.6f).AtHeight(-1)),
-                        scale: site.RandomFloat(0.26f, 0.38f),
-                        () =>
-                            lump.Face(
-                                new(0, -0.05f, -0.7f),
-                                new(-0.55f, 0.15f, 0.1f),
-                                new(0, 0.32f, 0.9f),
-                                new(0.55f, 0.15f, 0.1f)
-                            )
-                    ),
-                corner => Grown(corner, lighter)
-            );
+            // The leaves follow a spiral from the top down, so that they are evenly distributed.
+            float height = 1 - 1.5f * (leaf + 0.5f) / leaves;
+            var position = Polar(leaf * 137.5f, MathF.Sqrt(1 - height * height)).AtHeight(height);
+            float extraLight = site.RandomFloat(0.04f, 0.26f);
+            lump.Changed(() => AddLeaf(position), corner => MoveToSurface(corner, extraLight));
         }
 
         site.Shape.Add(lump);
 
-        Corner Grown(Corner corner, float lighter)
+        // Leaves overlap like shingles. Their tips stand out, so that the outline is not a perfect ball.
+        void AddLeaf(Vector3 position)
         {
-            var direction = Vector3.Round(corner.Position * 1000) / 1000;
-            float swell = Noise(
-                new Vector2(direction.X + direction.Y * 1.7f, direction.Z - direction.Y),
-                size: 0.55f,
-                seed
+            var turn = Turns.Along(position, Polar(site.RandomFloat(0, 360), 0.6f).AtHeight(-1));
+            lump.Placed(position, turn, scale: site.RandomFloat(0.26f, 0.38f), () =>
+                lump.Face(new(0, -0.05f, -0.7f), new(-0.55f, 0.15f, 0.1f), new(0, 0.32f, 0.9f), new(0.55f, 0.15f, 0.1f))
             );
-            var point = centre + direction * new Vector3(1, 0.82f, 1) * radius * (0.74f + 0.52f * swell);
-            float light =
-                SmoothStep(-spread * 0.8f, spread * 1.1f, point.Y - heart.Y) * 0.65f
-                + MathF.Max(direction.Y, 0) * 0.15f
-                + (swell - 0.5f) * 0.3f;
-            var normal = Vector3.Normalize(direction + (point - heart) / spread * 0.6f);
-            var paint = paints.Dark.MixedWith(paints.Light, light + lighter) with { Sway = 0.3f };
-            return corner with { Position = point, Normal = normal, Paint = paint };
+        }
+
+        Corner MoveToSurface(Corner corner, float extraLight)
+        {
+            // Rounded, so that corners at the same position stay together.
+            var direction = Vector3.Round(corner.Position * 1000) / 1000;
+            var noisePosition = new Vector2(direction.X + direction.Y * 1.7f, direction.Z - direction.Y);
+            float bulge = Noise(noisePosition, size: 0.55f, seed);
+            var point = centre + direction * new Vector3(1, 0.82f, 1) * radius * (0.74f + 0.52f * bulge);
+            float heightInCrown = SmoothStep(-crownRadius * 0.8f, crownRadius * 1.1f, point.Y - crownCentre.Y);
+            float light = heightInCrown * 0.65f + MathF.Max(direction.Y, 0) * 0.15f + (bulge - 0.5f) * 0.3f;
+            return corner with
+            {
+                Position = point,
+                Normal = Vector3.Normalize(direction + (point - crownCentre) / crownRadius * 0.6f),
+                Paint = paints.Dark.MixedWith(paints.Light, light + extraLight) with { Sway = 0.3f },
+            };
         }
     }
 }

@@ -18,51 +18,51 @@ internal static class Roadside
     /// </summary>
     public static void AddCorn(this Site site, bool stands)
     {
-        var shape = site.Shape;
-        Corner LitCorner(Vector3 point, Paint paint) => shape.At(point, paint: paint) with { Normal = Vector3.UnitY };
-        float breadth = stands ? 0.085f : 0.045f;
-        var stalks = EvenlySpaced(first: -0.6f, last: 0.6f, count: 9)
-            .SelectMany(x => Enumerable.Repeat(x, stands ? 6 : 5))
-            .Index();
-        foreach (var (stalk, x) in stalks)
+        const int columns = 9;
+        int stalksInColumn = stands ? 6 : 5;
+        int stalk = 0;
+        foreach (float x in EvenlySpaced(first: -0.6f, last: 0.6f, columns))
         {
-            var foot = new Vector3(
-                x + site.RandomFloat(-0.07f, 0.07f),
-                -0.04f,
-                (stalk % 6 - 2.5f) * 0.3f + site.RandomFloat(-0.1f, 0.1f)
-            );
-            var direction = stands
-                ? new Vector3(
-                    site.RandomFloat(-0.1f, 0.16f),
-                    site.RandomFloat(0.5f, 0.68f),
-                    site.RandomFloat(-0.06f, 0.06f)
-                )
-                : Polar(site.RandomFloat(50, 80), 0.7f).AtHeight(site.RandomFloat(0.06f, 0.12f));
-            var side = Vector3.Normalize(Vector3.Cross(direction, stands ? Vector3.UnitZ : Vector3.UnitY));
-            var paint = Straw * (site.RandomFloat(0.85f, 1.1f) * (stands ? 1 : 0.85f));
-            Corner EarCorner(float along, float across) =>
-                LitCorner(
-                    foot + direction * along + side * across,
-                    (paint * (0.75f + along * 0.3f)) with
-                    {
-                        Sway = stands ? 0.5f * along : 0,
-                    }
-                );
-            shape.Triangle(
-                LitCorner(foot + side * 0.05f, Straw * 0.45f),
-                LitCorner(foot - side * 0.05f, Straw * 0.45f),
-                EarCorner(along: 0.8f, across: 0)
-            );
-            shape.Triangle(
-                EarCorner(along: 0.6f, across: 0),
-                EarCorner(along: 0.85f, across: -breadth),
-                EarCorner(along: 0.85f, breadth)
-            );
-            shape.Triangle(
-                EarCorner(along: 0.85f, breadth),
-                EarCorner(along: 0.85f, across: -breadth),
-                EarCorner(along: 1.2f, across: 0)
-            );
+            for (int i = 0; i < stalksInColumn; i++)
+            {
+                float z = (stalk % 6 - 2.5f) * 0.3f;
+                var foot = new Vector3(x + site.RandomFloat(-0.07f, 0.07f), -0.04f, z + site.RandomFloat(-0.1f, 0.1f));
+                var direction = stands ? UprightDirection() : FlatDirection();
+                AddStalk(site, foot, direction, stands);
+                stalk++;
+            }
+        }
+
+        Vector3 UprightDirection() =>
+            new(site.RandomFloat(-0.1f, 0.16f), site.RandomFloat(0.5f, 0.68f), site.RandomFloat(-0.06f, 0.06f));
+
+        Vector3 FlatDirection() => Polar(site.RandomFloat(50, 80), 0.7f).AtHeight(site.RandomFloat(0.06f, 0.12f));
+    }
+
+    /// <summary>Adds a stalk and its ear, which are flat triangles that face the camera.</summary>
+    private static void AddStalk(Site site, Vector3 foot, Vector3 direction, bool stands)
+    {
+        var shape = site.Shape;
+        var side = Vector3.Normalize(Vector3.Cross(direction, stands ? Vector3.UnitZ : Vector3.UnitY));
+        float earWidth = stands ? 0.085f : 0.045f;
+        var earPaint = Straw * (site.RandomFloat(0.85f, 1.1f) * (stands ? 1 : 0.85f));
+        var stalkPaint = Straw * 0.45f;
+        shape.Triangle(
+            CornerAt(foot + side * 0.05f, stalkPaint),
+            CornerAt(foot - side * 0.05f, stalkPaint),
+            EarCorner(along: 0.8f, across: 0)
+        );
+        shape.Triangle(EarCorner(0.6f, 0), EarCorner(0.85f, -earWidth), EarCorner(0.85f, earWidth));
+        shape.Triangle(EarCorner(0.85f, earWidth), EarCorner(0.85f, -earWidth), EarCorner(1.2f, 0));
+
+        // The normal points up, so that corn is as bright as the ground.
+        Corner CornerAt(Vector3 point, Paint paint) => shape.At(point, paint: paint) with { Normal = Vector3.UnitY };
+
+        // Along is 0 at the foot of the stalk. The top of the ear is brighter and sways more.
+        Corner EarCorner(float along, float across)
+        {
+            var paint = (earPaint * (0.75f + along * 0.3f)) with { Sway = stands ? 0.5f * along : 0 };
+            return CornerAt(foot + direction * along + side * across, paint);
         }
     }
 

@@ -18,83 +18,74 @@ internal static class Spectators
     /// Creates several rows of seated people. Each row is a prop that is curved around the centre of the place. All
     /// copies of a row stand up and cheer together, which costs no more than one figure.
     /// </summary>
+    /// <param name="site">The place.</param>
+    /// <param name="seats">Number of seats in a row.</param>
+    /// <param name="seatWidth">Distance between two seats, in metres.</param>
+    /// <param name="distance">Distance of the row from the centre of the place, which decides how much it is
+    /// curved.</param>
+    /// <param name="clothes">Colours of the clothes.</param>
     public static Prop[] CreateSpectatorRows(
         this Site site,
         int seats,
-        float apart,
+        float seatWidth,
         float distance,
         params Paint[] clothes
-    ) =>
-        [
-            .. Enumerable
-                .Range(0, Kinds)
-                .Select(kind =>
-                {
-                    var row = site.CreateProp($"onlookers{kind}", () =>
-                    {
-                        for (int seat = 0; seat < seats; seat++)
-                        {
-                            float bearing = float.RadiansToDegrees((seat - (seats - 1) / 2f) * apart / distance);
-                            if ((seat + kind) % EmptySeat != 0)
-                            {
-                                site.BuildAt(
-                                    (Polar(bearing, distance) - Polar(0, distance)).AtHeight(0),
-                                    bearing: bearing + site.RandomFloat(-20, 20),
-                                    () =>
-                                        site.AddSpectator(
-                                            site.PickRandom(clothes),
-                                            site.PickRandom(Hair),
-                                            site.RandomFloat() < 0.3f
-                                        ),
-                                    scale: site.RandomFloat(1, 1.25f)
-                                );
-                            }
-                        }
-                    });
-                    site.AnimateProp(row, new XElement("Spectators", new XAttribute("Turn", (float)kind / Kinds)));
-                    return row;
-                }),
-        ];
-
-    /// <summary>Adds a person without a back, because nobody sees them from behind.</summary>
-    private static void AddSpectator(this Site site, Paint cloth, Paint hair, bool waves)
+    )
     {
-        var skin = (Paint)0xE0B08C;
-        Front(cloth, (0.27f, 0), (0.25f, 0.45f), (0.1f, 0.62f));
-        Front(skin, (0.13f, 0.58f), (0.17f, 0.82f));
-        Front(hair, (0.19f, 0.8f), (0.14f, 0.93f), (0, 0.97f));
-        foreach (int side in BothSides)
+        var rows = new Prop[Kinds];
+        for (int kind = 0; kind < Kinds; kind++)
         {
-            Vector3 Beside(float aside, float height, float ahead) => new(side * aside, height, -ahead);
-            Ring Sleeve(float aside, float height, float ahead, float radius) =>
-                new(Beside(aside, height, ahead), radius) { Paint = cloth * 0.85f };
-            var shoulder = Sleeve(aside: 0.19f, height: 0.48f, ahead: 0, radius: 0.08f);
-            site.Shape.Tube(
-                waves
-                    ?
-                    [
-                        shoulder,
-                        Sleeve(aside: 0.32f, height: 0.83f, ahead: 0.09f, radius: 0.07f),
-                        new(Beside(aside: 0.36f, height: 0.96f, ahead: 0.12f), radius: 0.05f) { Paint = skin },
-                    ]
-                    : [shoulder, Sleeve(aside: 0.34f, height: 0.2f, ahead: 0.1f, radius: 0.06f)],
-                sides: 3,
-                capFirst: false,
-                capLast: false
-            );
+            rows[kind] = site.CreateProp($"onlookers{kind}", () => AddRow(kind));
 
-            Vector3 Eyelid(float aside, float height) => Beside(aside, height, ahead: 0.175f - aside / 2);
-            Vector3[] eye =
-            [
-                Eyelid(aside: 0.04f, height: 0.77f),
-                Eyelid(aside: 0.075f, height: 0.77f),
-                Eyelid(aside: 0.075f, height: 0.71f),
-                Eyelid(aside: 0.04f, height: 0.71f),
-            ];
-            site.Shape.With(0x2A1C18).Face(side < 0 ? [.. eye.Reverse()] : eye);
+            // Each row begins to cheer at another time.
+            var cheering = new XElement("Spectators", new XAttribute("Turn", (float)kind / Kinds));
+            site.AnimateProp(rows[kind], cheering);
         }
 
-        void Front(Paint paint, params (float Radius, float Height)[] profile) =>
+        return rows;
+
+        void AddRow(int kind)
+        {
+            for (int seat = 0; seat < seats; seat++)
+            {
+                bool isEmpty = (seat + kind) % EmptySeat == 0;
+                if (isEmpty)
+                    continue;
+
+                // The origin is the middle of the row.
+                float seatsFromMiddle = seat - (seats - 1) / 2f;
+                float bearing = float.RadiansToDegrees(seatsFromMiddle * seatWidth / distance);
+                var position = Polar(bearing, distance) - Polar(0, distance);
+                site.BuildAt(
+                    position.AtHeight(0),
+                    bearing + site.RandomFloat(-20, 20),
+                    () =>
+                        site.AddSpectator(
+                            site.PickRandom(clothes),
+                            site.PickRandom(Hair),
+                            isWaving: site.RandomFloat() < 0.3f
+                        ),
+                    scale: site.RandomFloat(1, 1.25f)
+                );
+            }
+        }
+    }
+
+    /// <summary>Adds a person without a back, because nobody sees them from behind.</summary>
+    private static void AddSpectator(this Site site, Paint cloth, Paint hair, bool isWaving)
+    {
+        Paint skin = 0xE0B08C;
+        AddFront(cloth, (0.27f, 0), (0.25f, 0.45f), (0.1f, 0.62f));
+        AddFront(skin, (0.13f, 0.58f), (0.17f, 0.82f));
+        AddFront(hair, (0.19f, 0.8f), (0.14f, 0.93f), (0, 0.97f));
+        foreach (int side in BothSides)
+        {
+            AddArm(side);
+            AddEye(side);
+        }
+
+        // Turns a profile around the vertical axis, but only in front.
+        void AddFront(Paint paint, params (float Radius, float Height)[] profile) =>
             site
                 .Shape.With(paint)
                 .Loft(
@@ -104,5 +95,30 @@ internal static class Spectators
                     capLast: false,
                     arc: (165, 375)
                 );
+
+        void AddArm(int side)
+        {
+            var sleeve = cloth * 0.85f;
+            var shoulder = new Ring(new(side * 0.19f, 0.48f, 0), radius: 0.08f) { Paint = sleeve };
+            var raisedElbow = new Ring(new(side * 0.32f, 0.83f, -0.09f), radius: 0.07f) { Paint = sleeve };
+            var raisedHand = new Ring(new(side * 0.36f, 0.96f, -0.12f), radius: 0.05f) { Paint = skin };
+            var restingHand = new Ring(new(side * 0.34f, 0.2f, -0.1f), radius: 0.06f) { Paint = sleeve };
+            Ring[] arm = isWaving ? [shoulder, raisedElbow, raisedHand] : [shoulder, restingHand];
+            site.Shape.Tube(arm, sides: 3, capFirst: false, capLast: false);
+        }
+
+        void AddEye(int side)
+        {
+            Vector3[] corners =
+            [
+                PointAt(0.04f, 0.77f),
+                PointAt(0.075f, 0.77f),
+                PointAt(0.075f, 0.71f),
+                PointAt(0.04f, 0.71f),
+            ];
+            site.Shape.With(0x2A1C18).Face(side < 0 ? [.. corners.Reverse()] : corners);
+
+            Vector3 PointAt(float across, float height) => new(side * across, height, across / 2 - 0.175f);
+        }
     }
 }

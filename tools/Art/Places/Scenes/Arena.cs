@@ -57,14 +57,9 @@ internal static class Arena
         marks.FlatRing(Up(Land.InlayHeight), radius: 9.6f, width: 0.1f, sides: 72);
 
         // The starting positions of the two fighters. They are white, because coloured rings warn of attacks.
-        foreach (int direction in BothSides)
+        foreach (int side in BothSides)
         {
-            marks.FlatRing(
-                new(direction * 4.8f, Land.InlayHeight, direction * 3.6f),
-                radius: 1.05f,
-                width: 0.12f,
-                sides: 28
-            );
+            marks.FlatRing(new(side * 4.8f, Land.InlayHeight, side * 3.6f), radius: 1.05f, width: 0.12f, sides: 28);
         }
 
         site.Floor.With(0xA8824E).FlatStar(Up(Land.InlayHeight), rays: 8, outer: 2.3f, inner: 0.9f);
@@ -111,21 +106,21 @@ internal static class Arena
             }
         }
 
-        foreach (int direction in BothSides)
+        foreach (int side in BothSides)
         {
             foreach (float bearing in (float[])[20, 50, 80, 110])
             {
-                site.BuildObstacleFacingCentre(bearing: direction * bearing, distance: Radius + 0.25f, () =>
-                    site.AddBanner(direction < 0 ? Blue : Red)
+                site.BuildObstacleFacingCentre(bearing: side * bearing, distance: Radius + 0.25f, () =>
+                    site.AddBanner(side < 0 ? Blue : Red)
                 );
             }
             foreach (float bearing in (float[])[6, 65, 126, 160])
-                site.BuildObstacleFacingCentre(bearing: direction * bearing, distance: Radius + 0.1f, site.AddBrazier);
+                site.BuildObstacleFacingCentre(bearing: side * bearing, distance: Radius + 0.1f, site.AddBrazier);
             site.AddTurret(
-                Polar(direction * 119, back - 2.6f).AtHeight(0),
+                Polar(side * 119, back - 2.6f).AtHeight(0),
                 radius: 2.4f,
                 height: 5.4f,
-                direction < 0 ? Blue : Red
+                side < 0 ? Blue : Red
             );
         }
     }
@@ -137,10 +132,10 @@ internal static class Arena
     private static void AddSpectators(Site site)
     {
         const int seats = 6;
-        const float apart = 0.92f;
+        const float seatWidth = 0.92f;
         var rows = site.CreateSpectatorRows(
             seats,
-            apart,
+            seatWidth,
             distance: Radius + 0.7f + 3 * TierDepth,
             Red,
             Blue,
@@ -152,7 +147,7 @@ internal static class Arena
         for (int tier = 1; tier <= Tiers; tier++)
         {
             float distance = Radius + 0.7f + tier * TierDepth;
-            int count = (int)(float.DegreesToRadians(224) * distance / (seats * apart));
+            int count = (int)(float.DegreesToRadians(224) * distance / (seats * seatWidth));
             for (int row = 0; row < count; row++)
             {
                 float bearing = (row + 0.5f) * 224 / count - 112;
@@ -172,20 +167,20 @@ internal static class Arena
     /// </summary>
     private static void AddTentsOutside(Site site)
     {
-        foreach (int direction in BothSides)
+        foreach (int side in BothSides)
         {
             foreach (var (bearing, distance) in (ReadOnlySpan<(float, float)>)[(172, 33), (154, 35), (138, 32)])
             {
                 site.BuildObstacleFacingCentre(
-                    bearing: direction * bearing,
+                    bearing: side * bearing,
                     distance,
-                    () => site.AddTent(direction < 0 ? Blue : Red, 0xE0D4BC),
+                    () => site.AddTent(side < 0 ? Blue : Red, 0xE0D4BC),
                     scale: 1.5f
                 );
                 site.BuildObstacleFacingCentre(
-                    bearing: direction * (bearing - 7),
+                    bearing: side * (bearing - 7),
                     distance: distance - 1,
-                    () => site.AddBanner(direction < 0 ? Blue : Red),
+                    () => site.AddBanner(side < 0 ? Blue : Red),
                     scale: 1.6f
                 );
             }

@@ -120,7 +120,7 @@ internal static class Court
         const float rise = 0.55f;
         var people = site.CreateSpectatorRows(
             seats: 4,
-            apart: 0.76f,
+            seatWidth: 0.76f,
             distance: front + depth,
             0xB02A2C,
             0x2B4E92,

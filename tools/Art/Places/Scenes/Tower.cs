@@ -85,8 +85,8 @@ internal static class Tower
     /// <summary>Adds the edge of the tower with a railing, obelisks, banners and braziers.</summary>
     private static void AddRim(Site site)
     {
-        float side = 2 * (Radius - 0.3f) * MathF.Tan(MathF.PI / Sides);
-        var rail = site.CreateProp("balustrade", () => site.AddBalustrade(side));
+        float sideLength = 2 * (Radius - 0.3f) * MathF.Tan(MathF.PI / Sides);
+        var rail = site.CreateProp("balustrade", () => site.AddBalustrade(sideLength));
         foreach (float bearing in EvenBearings(Sides, first: 7.5f).Where(bearing => bearing is > 10 and < 350))
             site.PlaceObstacle(rail, Polar(bearing, Radius - 0.3f), scale: 1, bearing);
         site.Shape.With(site.Palette.Stone)
@@ -102,21 +102,21 @@ internal static class Tower
             .Lathe(Vector3.Zero, Sides, (Radius - 3, CloudLevel - 4), (Radius - 3, -5), (Radius - 0.4f, -1.6f));
 
         var obelisk = site.CreateProp("obelisk", () => site.AddObelisk(site.Palette.Glow));
-        foreach (int direction in BothSides)
+        foreach (int side in BothSides)
         {
             foreach (float bearing in (float[])[30, 60, 90, 120])
             {
                 site.PlaceObstacle(
                     obelisk,
-                    Polar(direction * bearing, 15.6f),
+                    Polar(side * bearing, 15.6f),
                     scale: bearing < 90 ? 1 : 0.4f,
-                    bearing: direction * bearing
+                    bearing: side * bearing
                 );
             }
             foreach (float bearing in (float[])[45, 75, 105])
-                site.BuildObstacleFacingCentre(bearing: direction * bearing, distance: 15.9f, () => site.AddBanner());
-            site.BuildObstacleFacingCentre(bearing: direction * 15, distance: 15.4f, site.AddBrazier);
-            site.BuildObstacleFacingCentre(bearing: direction * 150, distance: 15.6f, site.AddBrazier);
+                site.BuildObstacleFacingCentre(bearing: side * bearing, distance: 15.9f, () => site.AddBanner());
+            site.BuildObstacleFacingCentre(bearing: side * 15, distance: 15.4f, site.AddBrazier);
+            site.BuildObstacleFacingCentre(bearing: side * 150, distance: 15.6f, site.AddBrazier);
         }
     }
 
@@ -215,7 +215,7 @@ internal static class Tower
                     new(x, 0, site.RandomFloat(-0.6f, 0.6f)),
                     radius: site.RandomFloat(0.9f, 1.3f) - MathF.Abs(x) * 0.28f,
                     Vector3.Zero,
-                    spread: 1,
+                    crownRadius: 1,
                     Cloud,
                     sides: 12
                 );

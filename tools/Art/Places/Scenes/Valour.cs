@@ -72,9 +72,7 @@ internal static class Valour
         var pathStones = Land.Flagstones(reach: 15, size: 0.95f)
             .Where(stone => stone.Centre is { Y: > 3.2f } && MathF.Abs(stone.Centre.X) < 1.3f);
         foreach (var stone in pathStones)
-        {
             site.AddPavingStone(stone.Inset(0.05f), site.RandomStonePaint() * 0.8f);
-        }
     }
 
     /// <summary>
