@@ -60,6 +60,8 @@ internal static class MagicLandmarks
         Paint pale = Paint.Glowing(0x98A8E0, glow: 0.22f);
         const int steps = 26;
         var shape = site.Shape;
+
+        // Points along the outer and along the inner edge.
         Vector2[] outer = [.. EvenlySpaced(first: 38, last: 322, steps).Select(angle => Polar(angle, 1.95f))];
         Vector2[] inner =
         [

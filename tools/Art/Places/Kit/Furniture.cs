@@ -149,6 +149,8 @@ internal static class Furniture
     {
         var shape = site.Shape;
         site.AddStone(Up(0.14f), new(0.42f, 0.36f, 0.42f));
+
+        // The pole and the roof.
         shape.With(Iron).Lathe(Vector3.Zero, sides: 6, (0.12f, 0.3f), (0.055f, 0.6f), (0.045f, 2.35f), (0.17f, 2.48f));
         shape.BuildFaceted(() =>
             shape.Lathe(Vector3.Zero, sides: 4, (0, 2.9f), (0.36f, 2.9f), (0.1f, 3.12f), (0, 3.32f))
@@ -162,6 +164,8 @@ internal static class Furniture
                 sides: 3
             );
         }
+
+        // The glowing glass.
         shape.With(Paint.Glowing(0xFFB84A, glow: 0.7f)).Lathe(Vector3.Zero, sides: 4, (0.15f, 2.48f), (0.24f, 2.9f));
         site.AddLamp(Up(2.68f), colour: 0xFFC46A, range: 8);
     }
@@ -170,6 +174,8 @@ internal static class Furniture
     public static void AddBrazier(this Site site)
     {
         var shape = site.Shape;
+
+        // The stone foot, and the iron bowl with four spikes.
         shape
             .With(site.RandomStonePaint())
             .Lathe(Vector3.Zero, sides: 8, (0.5f, -0.1f), (0.5f, 0.2f), (0.28f, 0.35f), (0.22f, 0.85f));
@@ -185,6 +191,8 @@ internal static class Furniture
                 steps: 2
             );
         }
+
+        // The glowing coals and the fire.
         shape.With(Paint.Glowing(0xE8400C, glow: 0.6f)).Lathe(Vector3.Zero, sides: 8, (0.5f, 1.22f), (0, 1.34f));
         site.AddAmbience("fire", Up(1.35f));
         site.AddFlickeringLamp(Up(1.9f), colour: 0xFFA850, range: 8, intensity: 0.9f, halo: 1.1f);
@@ -320,7 +328,11 @@ internal static class Furniture
     public static void AddCart(this Site site)
     {
         var shape = site.Shape;
+
+        // The floor.
         shape.With(Wood * 0.8f).Box(Up(0.7f), new(2.2f, 0.12f, 1.2f));
+
+        // On each side a board, a shaft and a wheel.
         foreach (int side in BothSides)
         {
             shape.With(Wood).Box(new(0, 0.95f, side * 0.6f), new(2.3f, 0.36f, 0.08f));
@@ -343,7 +355,10 @@ internal static class Furniture
             });
         }
 
-        shape.With(0xC9A244).Ball(Up(0.85f), new(1.05f, 0.75f, 0.58f), sides: 8, bands: 3, lowest: 0, squareness: 2.8f);
+        // The hay.
+        shape
+            .With(0xC9A244)
+            .Ball(Up(0.85f), new(1.05f, 0.75f, 0.58f), sides: 8, bands: 3, lowest: 0, squareness: 2.8f);
     }
 
     /// <summary>
@@ -399,11 +414,19 @@ internal static class Furniture
     public static void AddSkull(this Site site, Paint eyes, bool isHorned)
     {
         var shape = site.Shape;
+
+        // The head and the upper jaw.
         shape.With(Ivory).Ball(Up(0.56f), new(0.5f, 0.44f, 0.52f), sides: 10, bands: 6, squareness: 2.4f);
         shape.BevelledBox(new(0, 0.26f, -0.32f), new(0.52f, 0.26f, 0.5f), bevel: 0.08f);
+
+        // Four teeth.
         foreach (float x in EvenlySpaced(first: -0.18f, last: 0.18f, count: 4))
             shape.Rod(new(x, 0.18f, -0.5f), new(x, -0.02f, -0.52f), radius: 0.06f, endRadius: 0.025f, sides: 4);
+
+        // The nose.
         shape.With(0x1C1620).Face(new(-0.06f, 0.27f, -0.58f), new(0, 0.4f, -0.58f), new(0.06f, 0.27f, -0.58f));
+
+        // Eye sockets, eyes, cheekbones and horns on both sides.
         shape.Mirrored(() =>
         {
             shape

@@ -107,6 +107,8 @@ internal static class Roadside
     public static void AddScarecrow(this Site site)
     {
         var shape = site.Shape;
+
+        // The pole and the dress.
         shape.With(Timber).Rod(Up(-0.2f), Up(2), radius: 0.06f);
         shape
             .With(0x9C3C2C)
@@ -114,6 +116,8 @@ internal static class Roadside
                 [new(Up(0.8f), radius: 0.38f), new(Up(1.3f), radius: 0.27f), new(Up(1.62f), radius: 0.14f)],
                 sides: 7
             );
+
+        // Sleeves with hands of straw, and the eyes.
         shape.Mirrored(() =>
         {
             shape.With(0x9C3C2C).Rod(new(0.1f, 1.52f, 0), new(0.78f, 1.44f, 0), radius: 0.12f, endRadius: 0.15f);
@@ -131,6 +135,8 @@ internal static class Roadside
             }
             shape.With(Soot).Ball(new(0.08f, 1.9f, -0.18f), new(0.04f), sides: 5, bands: 2);
         });
+
+        // The head and the hat.
         shape.With(0xD0B078).Ball(Up(1.86f), new(0.22f, 0.24f, 0.22f), sides: 8, bands: 5);
         shape.With(0x5C4430).Lathe(Up(1.98f), sides: 9, (0.46f, -0.04f), (0.2f, 0.04f), (0.13f, 0.4f), (0, 0.42f));
     }
@@ -166,6 +172,8 @@ internal static class Roadside
                 Polar(bearing + turn * 360 / panels, reach).AtHeight(height);
             var hide = Hide * site.RandomFloat(0.75f, 1.05f);
             var lower = panel % 4 == 1 ? patch ?? site.Palette.Cloth : hide * 0.95f;
+
+            // The upper and the lower part of the panel. The lower part in the middle is the dark entrance.
             shape
                 .With(hide)
                 .Face(
@@ -193,6 +201,7 @@ internal static class Roadside
                 );
         }
 
+        // The skull above the entrance.
         site.BuildAt(
             new(0, 1.55f, -1.25f),
             bearing: 0,
@@ -227,6 +236,8 @@ internal static class Roadside
     {
         var shape = site.Shape;
         shape.With(Timber);
+
+        // Four legs with diagonal beams between them.
         foreach (float bearing in EvenBearings(count: 4, first: 45))
         {
             shape.Rod(
@@ -243,6 +254,7 @@ internal static class Roadside
             );
         }
 
+        // The platform with its walls.
         shape.With(Wood).Box(Up(3.1f), new(2.6f, 0.2f, 2.6f));
         foreach (float bearing in EvenBearings(4))
         {
@@ -250,6 +262,8 @@ internal static class Roadside
                 site.Shape.With(Wood * 0.85f).Box(Vector3.Zero, new(2.5f, 0.5f, 0.1f))
             );
         }
+
+        // The roof of hides.
         foreach (float bearing in EvenBearings(4))
         {
             site.BuildAt(Up(5), bearing, () =>
@@ -342,9 +356,13 @@ internal static class Roadside
     public static void AddWaterWheel(this Site site)
     {
         var shape = site.Shape;
+
+        // The frame and the axle.
         foreach (int side in BothSides)
             shape.With(Timber).Beam(new(side * 0.5f, -2.5f, 0.7f), new(0, 0.5f, 0.7f), width: 0.24f);
         shape.Rod(new(0, 0, 1.4f), new(0, 0, -0.8f), radius: 0.16f);
+
+        // The wheel: two rims with spokes, and twelve paddles between them.
         site.BuildTurningPart("water_wheel", Vector3.Zero, new(0, 0, -360), seconds: 14, () =>
             site.Shape.BuildUpright(Vector3.Zero, () =>
             {
@@ -558,6 +576,8 @@ internal static class Roadside
         var shape = site.Shape;
         float thickness = 0.42f + height * 0.09f;
         var lean = new Vector3(site.RandomFloat(-0.06f, 0.06f), 0, site.RandomFloat(-0.04f, 0.04f)) * height;
+
+        // The stone, which leans a little and is covered with moss, snow or ash at the top.
         shape.BuildFaceted(() =>
             shape.BuildPainted(
                 () =>
@@ -600,6 +620,8 @@ internal static class Roadside
                     paint.MixedWith(site.Palette.Cover, SmoothStep(height * 0.86f, height, point.Y) * 0.8f)
             )
         );
+
+        // The runes.
         var runeHeights = EvenlySpaced(
             first: height * 0.35f,
             last: height * 0.75f,

@@ -350,6 +350,8 @@ internal static partial class Territory
     {
         var shape = site.Shape;
         Vector3 heart = new(0, 1.85f, 0.4f);
+
+        // The moon with its dark seas.
         shape.BuildPainted(
             () => shape.Ball(heart, new(1.5f), sides: 22, bands: 14),
             (point, _) =>
@@ -367,6 +369,8 @@ internal static partial class Territory
                 );
             }
         );
+
+        // The golden frame and its foot.
         shape.With(Gold).BentBar(heart, width: 2.15f, height: 2.15f, thickness: 0.13f, from: 95, to: 265, steps: 16);
         shape
             .With(Gold * 0.9f)
@@ -381,6 +385,7 @@ internal static partial class Territory
                 );
         }
 
+        // The snow below the moon, and its light.
         shape.With(0x7C88B4).Ball(new(0, -0.15f, 0.6f), new(4.8f, 0.4f, 1.7f), sides: 16, bands: 3, lowest: 0);
         site.AddLamp(heart + new Vector3(0, -0.2f, -2.4f), colour: 0xC8D4FF, range: 9, intensity: 0.45f, halo: 0);
         site.AddLamp(heart + new Vector3(0, 0, 2), colour: 0xC8D4FF, range: 0, intensity: 0, halo: 2.4f);

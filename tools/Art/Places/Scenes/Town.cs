@@ -383,6 +383,8 @@ internal static class Town
                 );
             site.Shape.With(0x527A34).Lathe(Vector3.Zero, sides: 12, (1.2f, 0.4f), (0, 0.5f));
         });
+
+        // Six flower beds on the square. The two in the south have bushes, because trees would hide the players.
         foreach (float bearing in (float[])[-141, -66, -38, 38, 66, 141])
         {
             bool isLow = MathF.Abs(bearing) > 120;
