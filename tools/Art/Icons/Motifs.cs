@@ -21,27 +21,29 @@ internal static class Motifs
             .Soft(Even("M0 8 11 8 14 11 11 15 0 14"), hilt ?? Gold);
 
     public static Pen Grip(this Pen pen, Stuff pommel) =>
-        pen.Soft(Box(-2.8f, 12, 5.6f, 12), Leather).Crease("M-3 17 3 19M-3 21 3 23").Ball(0, 26, 3.8f, pommel);
+        pen.Soft(Box(-2.8f, 12, width: 5.6f, height: 12), Leather)
+            .Crease("M-3 17 3 19M-3 21 3 23")
+            .Ball(0, 26, radius: 3.8f, stuff: pommel);
 
     public static Pen Sabre(this Pen pen, Stuff? blade = null) =>
         pen.Soft("M-3.5 11C-8 -8 -3 -26 14 -36C6 -22 3 -8 3.5 11Z", blade ?? Steel)
-            .Line("M-1 6C-4 -8 -1 -21 7 -29", White, 1.4f, 0.8f)
+            .Line("M-1 6C-4 -8 -1 -21 7 -29", colour: White, thickness: 1.4f, opacity: 0.8f)
             .Grip(Gold)
             .Soft("M-10 14Q-9 9 0 9Q7 9 10 6Q10 14 0 14Z", Gold);
 
     public static Pen Axe(this Pen pen) =>
-        pen.Cord("M0 -24V28", Leather, 5)
+        pen.Cord("M0 -24V28", Leather, thickness: 5)
             .Soft("M-11 -14 -4 -20H3Q10 -20 14 -30C28 -20 28 -4 14 6Q10 -7 3 -8H-4Z", Steel)
             .Trim("M12 -32C24 -20 24 -6 12 8H32V-32Z", Ice)
-            .Soft(Box(-3.5f, -21, 7, 14), Gold);
+            .Soft(Box(-3.5f, -21, width: 7, height: 14), Gold);
 
     public static Pen Shield(this Pen pen, Stuff rim, Stuff field) =>
         pen.Part(ShieldShape, rim).Part(ShieldShape.By(Matrix3x2.CreateScale(0.74f)), field);
 
     public static Pen Crown(this Pen pen, Stuff jewel) =>
         pen.Part(Even("M0 -17 9 -1 22 -11 18 15"), Gold)
-            .Trim(Box(-22, 9, 44, 7), Gold)
-            .Each(tip => tip.Ball(0, 0, 3.4f, Gold), (-22, -12, 1, 0), (0, -18, 1, 0), (22, -12, 1, 0))
+            .Trim(Box(-22, 9, width: 44, height: 7), Gold)
+            .Each(tip => tip.Ball(0, 0, radius: 3.4f, stuff: Gold), (-22, -12, 1, 0), (0, -18, 1, 0), (22, -12, 1, 0))
             .Each(stone => stone.Gem(Diamond, jewel), (0, 3, 0.6f, 0));
 
     public static Pen Coin(this Pen pen) =>
@@ -49,11 +51,11 @@ internal static class Motifs
             .Glow(Even("M0 -11 5 -2 12 -8 9.5 9"), Sunlight);
 
     public static Pen Medal(this Pen pen, Stuff rim, Stuff field) =>
-        pen.Soft(Circle(0, 0, 24), rim).Trim(Circle(0, 0, 18), field);
+        pen.Soft(Circle(0, 0, radius: 24), rim).Trim(Circle(0, 0, radius: 18), field);
 
     public static Pen Flame(this Pen pen, Stuff outer, Stuff core)
     {
-        pen.Soft(FlameShape, outer).At(0, 9, 0.55f).Mirrored.Glow(FlameShape, core);
+        pen.Soft(FlameShape, outer).At(0, 9, scale: 0.55f).Mirrored.Glow(FlameShape, core);
         return pen;
     }
 
@@ -72,16 +74,20 @@ internal static class Motifs
 
     public static Pen Jewel(this Pen pen, float x, float y, float size, Stuff stuff)
     {
-        pen.At(x, y, size / 10).Gem(Diamond, stuff, 0.4f);
+        pen.At(x, y, size / 10).Gem(Diamond, stuff, table: 0.4f);
         return pen;
     }
 
     public static Pen Rivets(this Pen pen, int colour, params (float X, float Y)[] places) =>
-        pen.Flat(places.Select(place => Circle(place.X, place.Y, 1.6f)).Aggregate((all, next) => all + next), colour);
+        pen.Flat(
+            places.Select(place => Circle(place.X, place.Y, radius: 1.6f)).Aggregate((all, next) => all + next),
+            colour
+        );
 
-    public static Pen Crystal(this Pen pen, Stuff stuff) => pen.Gem(Even("M0 -24 9 -13 7 16 0 22"), stuff, 0.4f);
+    public static Pen Crystal(this Pen pen, Stuff stuff) => pen.Gem(Even("M0 -24 9 -13 7 16 0 22"), stuff, table: 0.4f);
 
-    public static Pen Rock(this Pen pen, Stuff stuff) => pen.Gem("M-4 -11 7 -9 12 1 5 10 -7 9 -12 -2Z", stuff, 0.55f);
+    public static Pen Rock(this Pen pen, Stuff stuff) =>
+        pen.Gem("M-4 -11 7 -9 12 1 5 10 -7 9 -12 -2Z", stuff, table: 0.55f);
 
     /// <summary>A burning rock that falls straight down.</summary>
     public static Pen Meteor(this Pen pen) =>
@@ -93,7 +99,7 @@ internal static class Motifs
         pen.Both(side =>
         {
             for (int degrees = 70; degrees <= 160; degrees += 22)
-                side.Turned(degrees).At(0, -24, 1, -62).Soft(Even("M0 -8Q7 0 0 7"), stuff);
+                side.Turned(degrees).At(0, -24, scale: 1, turn: -62).Soft(Even("M0 -8Q7 0 0 7"), stuff);
         });
 
     public static Pen Anvil(this Pen pen, Stuff stuff) =>
@@ -101,25 +107,25 @@ internal static class Motifs
 
     public static Pen Fist(this Pen pen, Stuff stuff) =>
         pen.Soft("M-16 -12Q-16 -18 -9 -17Q-5 -22 0 -19Q5 -22 9 -17Q17 -19 17 -11V5L10 14V20H-10V14L-16 6Z", stuff)
-            .Crease("M-8 -17V-6M0 -19V-6M9 -17V-4", 0.7f)
+            .Crease("M-8 -17V-6M0 -19V-6M9 -17V-4", opacity: 0.7f)
             .Soft("M-19 -3Q-18 -7 -13 -6L3 -4Q6 2 0 4L-8 4 -10 11Q-19 6 -19 -3Z", stuff);
 
     public static Pen Skull(this Pen pen) =>
         pen.Part(Even("M0 -20C13 -20 19 -12 19 -2Q19 7 11 10L10 19"), Ivory)
-            .Both(side => side.Flat("M3 0 14 -5Q15 5 7 5Z", Ink).Crease("M4 13V20", 0.8f))
+            .Both(side => side.Flat("M3 0 14 -5Q15 5 7 5Z", Ink).Crease("M4 13V20", opacity: 0.8f))
             .Flat(Even("M0 5 3 10"), Ink);
 
     public static Pen Hourglass(this Pen pen) =>
         pen.Part(Even("M0 -19H13C13 -6 4 -4 3 0C4 4 13 6 13 19"), Ice)
             .Trim(Even("M0 -10H9L1 0 1 9 11 18"), Fire)
-            .Soft(Box(-17, -24, 34, 6), Gold)
-            .Soft(Box(-17, 18, 34, 6), Gold);
+            .Soft(Box(-17, -24, width: 34, height: 6), Gold)
+            .Soft(Box(-17, 18, width: 34, height: 6), Gold);
 
     /// <summary>The round ground of a skill, with faint rays. What follows is cut to it.</summary>
     public static Pen Disc(this Pen pen, Stuff ground, int rays = 10) =>
-        pen.Frame(Circle(0, 0, 31))
-            .Bloom(Circle(0, 0, 32), ground)
-            .Around(rays, ray => ray.Turned(12).Flat("M0 0 -3 -40 3 -40Z", White, 0.13f));
+        pen.Frame(Circle(0, 0, radius: 31))
+            .RadialGradient(Circle(0, 0, radius: 32), ground)
+            .Around(rays, ray => ray.Turned(12).Flat("M0 0 -3 -40 3 -40Z", White, opacity: 0.13f));
 
     public static Pen Burst(this Pen pen, float x, float y, float size, Stuff stuff)
     {
@@ -132,10 +138,10 @@ internal static class Motifs
 
     /// <summary>The trail of a cut along a circle around the origin.</summary>
     public static Pen Slash(this Pen pen, float radius, float from, float to, Stuff stuff) =>
-        pen.Flat(Sickle(radius + 1.5f, radius * 0.42f, from, to), stuff.Body, 0.85f)
-            .Flat(Sickle(radius, radius * 0.22f, from, to), White);
+        pen.Flat(Sickle(radius: radius + 1.5f, thickness: radius * 0.42f, from, to), stuff.Body, opacity: 0.85f)
+            .Flat(Sickle(radius, thickness: radius * 0.22f, from, to), White);
 
     /// <summary>An upright streak of light, pointed at both ends.</summary>
     public static Pen Streak(this Pen pen, Stuff stuff) =>
-        pen.Flat(Even("M0 -34Q11 0 0 34"), stuff.Body, 0.85f).Flat(Even("M0 -31Q5 0 0 31"), White);
+        pen.Flat(Even("M0 -34Q11 0 0 34"), stuff.Body, opacity: 0.85f).Flat(Even("M0 -31Q5 0 0 31"), White);
 }

@@ -8,9 +8,9 @@ namespace Orvane.Art.Icons;
 /// </summary>
 public sealed partial class Outline
 {
-    private readonly Run[] runs;
+    private readonly SubPath[] runs;
 
-    private Outline(IEnumerable<Run> runs) => this.runs = [.. runs];
+    private Outline(IEnumerable<SubPath> runs) => this.runs = [.. runs];
 
     /// <summary>The points where its pieces meet.</summary>
     public Vector2[] Corners => [.. runs.SelectMany(run => run.Points.Where((_, i) => i % 3 == 0))];
@@ -25,7 +25,7 @@ public sealed partial class Outline
     }
 
     public static implicit operator Outline(string data) =>
-        new(RunData().Matches(data).Select(match => Run.Parse(match.Value)));
+        new(RunData().Matches(data).Select(match => SubPath.Parse(match.Value)));
 
     public static Outline operator +(Outline first, Outline second) => new([.. first.runs, .. second.runs]);
 
@@ -34,12 +34,12 @@ public sealed partial class Outline
     {
         var right = half.runs.Single().Points;
         Vector2[] left = [.. Enumerable.Reverse(right).Select(point => point with { X = -point.X })];
-        return new([new Run([.. right, right[^1], left[0], .. left], Closed: true)]);
+        return new([new SubPath([.. right, right[^1], left[0], .. left], Closed: true)]);
     }
 
     public static Outline Polygon(IEnumerable<Vector2> corners) =>
         new([
-            new Run(
+            new SubPath(
                 [.. corners.SelectMany(corner => new[] { corner, corner, corner }).Skip(1).SkipLast(1)],
                 Closed: true
             ),
@@ -52,7 +52,7 @@ public sealed partial class Outline
         Even("M0 -1C.5523 -1 1 -.5523 1 0C1 .5523 .5523 1 0 1")
             .By(Matrix3x2.CreateScale(wide, high) * Matrix3x2.CreateTranslation(x, y));
 
-    public static Outline Circle(float x, float y, float radius) => Oval(x, y, radius, radius);
+    public static Outline Circle(float x, float y, float radius) => Oval(x, y, wide: radius, high: radius);
 
     /// <summary>With a corner at the top.</summary>
     public static Outline Regular(int corners, float radius) =>
@@ -68,7 +68,10 @@ public sealed partial class Outline
         var shares = Enumerable.Range(0, steps + 1).Select(i => (float)i / steps).ToList();
         Vector2 At(float share, float depth) =>
             Towards(float.Lerp(from, to, share)) * (radius - depth * float.SinPi(share));
-        return Polygon([.. shares.Select(share => At(share, 0)), .. shares.Select(share => At(1 - share, thickness))]);
+        return Polygon([
+            .. shares.Select(share => At(share, depth: 0)),
+            .. shares.Select(share => At(1 - share, thickness)),
+        ]);
     }
 
     public Outline By(Matrix3x2 change) =>
@@ -109,9 +112,9 @@ public sealed partial class Outline
     /// <summary>
     /// A start, then three points for each curve. A straight piece is a curve whose handles lie on its ends.
     /// </summary>
-    private sealed record Run(Vector2[] Points, bool Closed)
+    private sealed record SubPath(Vector2[] Points, bool Closed)
     {
-        public static Run Parse(string data)
+        public static SubPath Parse(string data)
         {
             List<Vector2> points = [];
             foreach (string command in Command().Matches(data).Select(match => match.Value))
@@ -130,12 +133,12 @@ public sealed partial class Outline
                 )
                 {
                     points.AddRange(
-                        points.Count == 0 ? [new(values[0], values[1])] : Piece(command[0], points[^1], values)
+                        points.Count == 0 ? [new(values[0], values[1])] : ParseSegment(command[0], points[^1], values)
                     );
                 }
             }
 
-            return new Run([.. points], data.Contains('Z'));
+            return new SubPath([.. points], data.Contains('Z'));
         }
 
         public IEnumerable<Vector2> Samples()
@@ -153,7 +156,7 @@ public sealed partial class Outline
             }
         }
 
-        private static Vector2[] Piece(char command, Vector2 from, float[] values) =>
+        private static Vector2[] ParseSegment(char command, Vector2 from, float[] values) =>
             (command, values) switch
             {
                 ('M' or 'L', [var x, var y]) => [from, new(x, y), new(x, y)],

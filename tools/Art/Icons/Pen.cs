@@ -13,7 +13,7 @@ public sealed class Pen(Sheet sheet, Matrix3x2 place)
 
     private static readonly Vector2 AwayFromLight = Vector2.Normalize(new(1, 0.9f));
 
-    public Pen Mirrored => Stretched(-1, 1);
+    public Pen Mirrored => Stretched(wide: -1, high: 1);
 
     private float Zoom => MathF.Sqrt(MathF.Abs(place.GetDeterminant()));
 
@@ -27,7 +27,7 @@ public sealed class Pen(Sheet sheet, Matrix3x2 place)
                 * place
         );
 
-    public Pen Turned(float degrees) => At(0, 0, 1, degrees);
+    public Pen Turned(float degrees) => At(0, 0, scale: 1, turn: degrees);
 
     public Pen Stretched(float wide, float high) => new(sheet, Matrix3x2.CreateScale(wide, high) * place);
 
@@ -61,9 +61,9 @@ public sealed class Pen(Sheet sheet, Matrix3x2 place)
     }
 
     /// <summary>From here on, whatever a recipe makes of the one stuff is made of the other.</summary>
-    public Pen Dye(Stuff from, Stuff to)
+    public Pen ReplaceMaterial(Stuff from, Stuff to)
     {
-        sheet.Dyes[from] = to;
+        sheet.ReplacedMaterials[from] = to;
         return this;
     }
 
@@ -76,43 +76,53 @@ public sealed class Pen(Sheet sheet, Matrix3x2 place)
     /// <summary>A part with a ridge down its middle, whose far half is a darker facet.</summary>
     public Pen Part(Outline shape, Stuff stuff)
     {
-        stuff = sheet.Dyed(stuff);
-        var placed = Solid(shape, stuff);
+        stuff = sheet.ActualMaterial(stuff);
+        var placed = FillPart(shape, stuff);
         var (min, max) = shape.Bounds;
         var ridge = Vector2.Transform((min + max) / 2, place);
         var across = Vector2.Normalize(Vector2.TransformNormal(Vector2.UnitX, place));
         across *= Vector2.Dot(across, AwayFromLight) < 0 ? -0.3f : 0.3f;
         sheet.Fill(
             placed,
-            sheet.Linear(ridge - across, ridge + across, [new(0, stuff.Dark, 0), new(1, stuff.Dark, 0.45f)])
+            sheet.Linear(
+                ridge - across,
+                ridge + across,
+                [new(0, stuff.Dark, Opacity: 0), new(1, stuff.Dark, Opacity: 0.45f)]
+            )
         );
-        return Gleam(placed);
+        return AddHighlight(placed);
     }
 
     /// <summary>A rounded part, shaded along its far edge.</summary>
     public Pen Soft(Outline shape, Stuff stuff)
     {
-        stuff = sheet.Dyed(stuff);
-        var placed = Solid(shape, stuff);
-        sheet.Stroke(placed.By(Matrix3x2.CreateTranslation(-1, -1)), Sheet.Colour(stuff.Dark), 2.4f, 0.4f, placed);
-        return Gleam(placed);
+        stuff = sheet.ActualMaterial(stuff);
+        var placed = FillPart(shape, stuff);
+        sheet.Stroke(
+            placed.By(Matrix3x2.CreateTranslation(-1, -1)),
+            paint: Sheet.Colour(stuff.Dark),
+            thickness: 2.4f,
+            opacity: 0.4f,
+            within: placed
+        );
+        return AddHighlight(placed);
     }
 
     public Pen Ball(float x, float y, float radius, Stuff stuff)
     {
-        stuff = sheet.Dyed(stuff);
-        var placed = Inked(Outline.Circle(x, y, radius));
-        sheet.Fill(placed, sheet.Radial(new(0.36f, 0.32f), 0.75f, Stop.Evenly(stuff.Colours)));
+        stuff = sheet.ActualMaterial(stuff);
+        var placed = OutlinePart(Outline.Circle(x, y, radius));
+        sheet.Fill(placed, sheet.Radial(new(0.36f, 0.32f), radius: 0.75f, Stop.Evenly(stuff.Colours)));
         var spot = Vector2.Transform(new(x, y), place) - AwayFromLight * radius * Zoom * 0.5f;
-        sheet.Fill(Outline.Circle(spot.X, spot.Y, radius * Zoom * 0.2f), Sheet.Colour(Stuff.White), 0.85f);
+        sheet.Fill(Outline.Circle(spot.X, spot.Y, radius * Zoom * 0.2f), Sheet.Colour(Stuff.White), opacity: 0.85f);
         return this;
     }
 
     /// <summary>A cut stone: each side of the polygon is a face, lit by the way it looks.</summary>
     public Pen Gem(Outline polygon, Stuff stuff, float table = 0.5f)
     {
-        stuff = sheet.Dyed(stuff);
-        var placed = Inked(polygon);
+        stuff = sheet.ActualMaterial(stuff);
+        var placed = OutlinePart(polygon);
         sheet.Fill(placed, Sheet.Colour(stuff.Body));
         var rim = placed.Corners.Distinct().ToArray();
         var middle = rim.Aggregate(Vector2.Add) / rim.Length;
@@ -127,47 +137,53 @@ public sealed class Pen(Sheet sheet, Matrix3x2 place)
             );
         }
 
-        sheet.Fill(Outline.Polygon(top), Shaded(placed, [stuff.Light, stuff.Bright, stuff.Body]));
+        sheet.Fill(Outline.Polygon(top), ShadeAcross(placed, [stuff.Light, stuff.Bright, stuff.Body]));
         return this;
     }
 
     /// <summary>A line with body: a chain, a shaft, a hoop.</summary>
     public Pen Cord(Outline line, Stuff stuff, float thickness)
     {
-        stuff = sheet.Dyed(stuff);
+        stuff = sheet.ActualMaterial(stuff);
         var placed = line.By(place);
         thickness *= Zoom;
         sheet.Silhouette(placed, thickness);
         sheet.Stroke(placed, Sheet.Colour(Stuff.Ink), thickness + SeamWidth);
-        sheet.Stroke(placed, Shaded(placed, [stuff.Bright, stuff.Body, stuff.Dark]), thickness);
+        sheet.Stroke(placed, ShadeAcross(placed, [stuff.Bright, stuff.Body, stuff.Dark]), thickness);
         var lit = placed.By(Matrix3x2.CreateTranslation(AwayFromLight * thickness * -0.2f));
-        sheet.Stroke(lit, Shaded(placed, [stuff.Light, stuff.Bright, stuff.Body]), thickness * 0.45f);
+        sheet.Stroke(lit, ShadeAcross(placed, [stuff.Light, stuff.Bright, stuff.Body]), thickness * 0.45f);
         return this;
     }
 
     /// <summary>A band or field on the last part, cut to it.</summary>
     public Pen Trim(Outline shape, Stuff stuff)
     {
-        stuff = sheet.Dyed(stuff);
+        stuff = sheet.ActualMaterial(stuff);
         var placed = shape.By(place);
-        sheet.Stroke(placed, Sheet.Colour(Stuff.Ink), SeamWidth * 0.8f, 0.6f, sheet.LastPart);
-        sheet.Fill(placed, Shaded(placed, stuff.Colours), 1, sheet.LastPart);
+        sheet.Stroke(
+            placed,
+            paint: Sheet.Colour(Stuff.Ink),
+            thickness: SeamWidth * 0.8f,
+            opacity: 0.6f,
+            within: sheet.LastPart
+        );
+        sheet.Fill(placed, paint: ShadeAcross(placed, stuff.Colours), opacity: 1, within: sheet.LastPart);
         return this;
     }
 
     /// <summary>A fold or joint on the last part, cut to it.</summary>
     public Pen Crease(Outline line, float opacity = 0.45f)
     {
-        sheet.Stroke(line.By(place), Sheet.Colour(Stuff.Ink), 1.6f, opacity, sheet.LastPart);
+        sheet.Stroke(line.By(place), paint: Sheet.Colour(Stuff.Ink), thickness: 1.6f, opacity, within: sheet.LastPart);
         return this;
     }
 
     /// <summary>A shaded shape without ink: light, wind, an inlay.</summary>
     public Pen Glow(Outline shape, Stuff stuff, float opacity = 1)
     {
-        stuff = sheet.Dyed(stuff);
+        stuff = sheet.ActualMaterial(stuff);
         var placed = shape.By(place);
-        sheet.Fill(placed, Shaded(placed, [stuff.Light, stuff.Bright, stuff.Body]), opacity);
+        sheet.Fill(placed, ShadeAcross(placed, [stuff.Light, stuff.Bright, stuff.Body]), opacity);
         return this;
     }
 
@@ -187,27 +203,27 @@ public sealed class Pen(Sheet sheet, Matrix3x2 place)
     }
 
     /// <summary>Fills with colours that run from the middle outwards.</summary>
-    public Pen Bloom(Outline shape, Stuff stuff)
+    public Pen RadialGradient(Outline shape, Stuff stuff)
     {
         Stop[] stops = [new(0, stuff.Light), new(0.45f, stuff.Bright), new(0.8f, stuff.Body), new(1, stuff.Dark)];
-        sheet.Fill(shape.By(place), sheet.Radial(new(0.5f, 0.42f), 0.62f, stops));
+        sheet.Fill(shape.By(place), sheet.Radial(new(0.5f, 0.42f), radius: 0.62f, stops));
         return this;
     }
 
     public Pen Halo(float x, float y, float radius, int colour, float opacity = 0.8f)
     {
-        Stop[] stops = [new(0, colour, opacity), new(0.45f, colour, opacity / 2), new(1, colour, 0)];
-        sheet.Fill(Outline.Circle(x, y, radius).By(place), sheet.Radial(new(0.5f), 0.5f, stops));
+        Stop[] stops = [new(0, colour, opacity), new(0.45f, colour, opacity / 2), new(1, colour, Opacity: 0)];
+        sheet.Fill(Outline.Circle(x, y, radius).By(place), sheet.Radial(new(0.5f), radius: 0.5f, stops));
         return this;
     }
 
     public Pen Line(Outline line, int colour, float thickness, float opacity = 1)
     {
-        sheet.Stroke(line.By(place), Sheet.Colour(colour), thickness * Zoom, opacity);
+        sheet.Stroke(line.By(place), paint: Sheet.Colour(colour), thickness: thickness * Zoom, opacity);
         return this;
     }
 
-    private Outline Inked(Outline shape)
+    private Outline OutlinePart(Outline shape)
     {
         var placed = sheet.LastPart = shape.By(place);
         sheet.Silhouette(placed);
@@ -215,25 +231,35 @@ public sealed class Pen(Sheet sheet, Matrix3x2 place)
         return placed;
     }
 
-    private Outline Solid(Outline shape, Stuff stuff)
+    private Outline FillPart(Outline shape, Stuff stuff)
     {
-        var placed = Inked(shape);
-        sheet.Fill(placed, Shaded(placed, stuff.Colours));
+        var placed = OutlinePart(shape);
+        sheet.Fill(placed, ShadeAcross(placed, stuff.Colours));
         return placed;
     }
 
     // The edge again, moved inwards and fading, shows only along the top left.
-    private Pen Gleam(Outline placed)
+    private Pen AddHighlight(Outline placed)
     {
         var (min, max) = placed.Bounds;
         if (MathF.Min(max.X - min.X, max.Y - min.Y) < GleamingSize)
             return this;
-        string fading = sheet.Linear(min, max, [new(0.15f, Stuff.White, 0.8f), new(0.48f, Stuff.White, 0)]);
-        sheet.Stroke(placed.By(Matrix3x2.CreateTranslation(1.3f, 1.3f)), fading, 1.3f, 1, placed);
+        string fading = sheet.Linear(
+            min,
+            max,
+            [new(0.15f, Stuff.White, Opacity: 0.8f), new(0.48f, Stuff.White, Opacity: 0)]
+        );
+        sheet.Stroke(
+            placed.By(Matrix3x2.CreateTranslation(1.3f, 1.3f)),
+            paint: fading,
+            thickness: 1.3f,
+            opacity: 1,
+            within: placed
+        );
         return this;
     }
 
-    private string Shaded(Outline placed, int[] colours)
+    private string ShadeAcross(Outline placed, int[] colours)
     {
         var (min, max) = placed.Bounds;
         var lean = (max - min) * new Vector2(0.12f, -0.04f);

@@ -10,7 +10,7 @@ public sealed class Sheet(int width = 64, int height = 64)
     private const float Margin = 3.5f;
 
     private readonly List<string> definitions = [];
-    private readonly List<string> marks = [];
+    private readonly List<string> elements = [];
     private Vector2 min = new(float.MaxValue);
     private Vector2 max = new(float.MinValue);
     private int? silhouetteAt;
@@ -22,14 +22,14 @@ public sealed class Sheet(int width = 64, int height = 64)
     /// <summary>A pen whose origin is the middle of the sheet.</summary>
     public Pen Pen => new(this, Matrix3x2.CreateTranslation(width / 2f, height / 2f));
 
-    public Dictionary<Stuff, Stuff> Dyes { get; } = [];
+    public Dictionary<Stuff, Stuff> ReplacedMaterials { get; } = [];
 
-    public Stuff Dyed(Stuff stuff) => Dyes.GetValueOrDefault(stuff, stuff);
+    public Stuff ActualMaterial(Stuff stuff) => ReplacedMaterials.GetValueOrDefault(stuff, stuff);
 
     public static string Colour(int colour) => $"#{colour:X6}";
 
     /// <summary>Cuts everything to this shape and leaves it where it is drawn.</summary>
-    public void Frame(Outline shape) => frame = Clip(shape);
+    public void Frame(Outline shape) => frame = DefineClip(shape);
 
     public void Fill(Outline shape, string paint, float opacity = 1, Outline? within = null) =>
         Add($"<path d=\"{shape}\" fill=\"{paint}\"{Opacity(opacity)}/>", within);
@@ -44,8 +44,8 @@ public sealed class Sheet(int width = 64, int height = 64)
     /// <summary>Adds a shape, or a line of that thickness, to the silhouette.</summary>
     public void Silhouette(Outline shape, float thickness = 0)
     {
-        silhouetteAt ??= marks.Count;
-        marks.Insert(
+        silhouetteAt ??= elements.Count;
+        elements.Insert(
             silhouetteAt.Value,
             $"<path d=\"{shape}\" fill=\"none\" stroke=\"{Colour(Stuff.Ink)}\" "
                 + $"stroke-width=\"{InkWidth + thickness:0.##}\"/>"
@@ -74,28 +74,31 @@ public sealed class Sheet(int width = 64, int height = 64)
             string.Concat(stops)
         );
 
-    public override string ToString() =>
-        $"""
+    /// <summary>Returns the content of the SVG file.</summary>
+    public override string ToString()
+    {
+        var numberedDefinitions = definitions.Select(
+            (definition, i) => definition.Insert(definition.IndexOfAny([' ', '>']), $" id=\"d{i}\"")
+        );
+        string placement = frame is null ? FitTransform() : $"clip-path=\"{frame}\"";
+        string groupAttributes = $"{placement} stroke-linejoin=\"round\" stroke-linecap=\"round\"";
+        return $"""
             <svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 {width} {height}" width="{width}" height="{height}">
             <defs>
-            {string.Join(
-                '\n',
-                definitions.Select(
-                    (definition, i) => definition.Insert(definition.IndexOfAny([' ', '>']), $" id=\"d{i}\"")
-                )
-            )}
+            {string.Join('\n', numberedDefinitions)}
             </defs>
-            <g {(frame is null ? Fit() : $"clip-path=\"{frame}\"")} stroke-linejoin="round" stroke-linecap="round">
-            {string.Join('\n', marks)}
+            <g {groupAttributes}>
+            {string.Join('\n', elements)}
             </g>
             </svg>
 
             """;
+    }
 
     private static string Opacity(float opacity) => opacity < 1 ? $" opacity=\"{opacity:0.##}\"" : "";
 
     // Never larger than drawn: a few coins must look fewer than a chest of them.
-    private string Fit()
+    private string FitTransform()
     {
         var size = new Vector2(width, height);
         var room = (size - new Vector2(2 * Margin)) / (max - min);
@@ -105,9 +108,9 @@ public sealed class Sheet(int width = 64, int height = 64)
     }
 
     private void Add(string mark, Outline? within) =>
-        marks.Add(within is null ? mark : $"<g clip-path=\"{Clip(within)}\">{mark}</g>");
+        elements.Add(within is null ? mark : $"<g clip-path=\"{DefineClip(within)}\">{mark}</g>");
 
-    private string Clip(Outline shape) => Define("clipPath", "", $"<path d=\"{shape}\"/>");
+    private string DefineClip(Outline shape) => Define("clipPath", "", $"<path d=\"{shape}\"/>");
 
     private string Define(string kind, string attributes, string inside)
     {

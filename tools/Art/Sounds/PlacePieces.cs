@@ -5,7 +5,7 @@ namespace Orvane.Art.Sounds;
 /// <summary>
 /// What is heard in the fights of each land but the fields, so that a long campaign does not sound the same throughout.
 /// </summary>
-internal static partial class Pieces
+internal static partial class MusicPieces
 {
     public static float[][] Ice()
     {
@@ -19,29 +19,32 @@ internal static partial class Pieces
             G4 B4 E5:2 | D5:1.5 C#5:.5 B4:2 | B4 D5 G5:2 | F#5:3 - |
             E5:1.5 F#5:.5 G5 E5 | D5 B4 F#5:2 | E5:1.5 C#5:.5 A4 E5 | C#5:3 -
             """;
-        var score = new Score(122, 4);
-        Skate(score.Section(hunt)).Figure(Bell, "0.3.4.3.", 0.13f, "B4", 0.4f);
-        Skate(score.Section(hunt)).Melody(Flute, huntTune, 0.24f).Pad(Strings, 0.13f);
+        var score = new Score(beatsAMinute: 122, beatsABar: 4);
+        Skate(score.Section(hunt)).Arpeggio(Bell, figure: "0.3.4.3.", level: 0.13f, lowest: "B4", pan: 0.4f);
+        Skate(score.Section(hunt)).Melody(Flute, huntTune, level: 0.24f).HeldChords(Strings, level: 0.13f);
         Skate(score.Section(drift))
-            .Melody(Horn, driftTune, 0.34f, -1)
-            .Pad(Strings, 0.18f)
-            .Beats(Snare, "....x.......x..x", 0.13f, 0.2f);
+            .Melody(Horn, driftTune, level: 0.34f, octave: -1)
+            .HeldChords(Strings, level: 0.18f)
+            .Rhythm(Snare, rhythm: "....x.......x..x", level: 0.13f, pan: 0.2f);
         score
             .Section("G D Em Bm G D A F#m")
-            .Pad(Strings, 0.22f)
-            .Figure(Bell, "5.4.3.4.", 0.14f, "B3", 0.35f)
-            .Figure(Bass, "0...", 0.32f, "A1", 0)
-            .Beats(Taiko, "X.......", 0.4f, fill: "X...x.xx");
-        Skate(score.Section(hunt)).Melody(Bell, huntTune, 0.24f).Melody(Flute, huntTune, 0.14f).Pad(Strings, 0.16f);
-        return score.Finish(2.6f, 0.24f);
+            .HeldChords(Strings, level: 0.22f)
+            .Arpeggio(Bell, figure: "5.4.3.4.", level: 0.14f, lowest: "B3", pan: 0.35f)
+            .Arpeggio(Bass, figure: "0...", level: 0.32f, lowest: "A1", pan: 0)
+            .Rhythm(Taiko, rhythm: "X.......", level: 0.4f, fill: "X...x.xx");
+        Skate(score.Section(hunt))
+            .Melody(Bell, huntTune, level: 0.24f)
+            .Melody(Flute, huntTune, level: 0.14f)
+            .HeldChords(Strings, level: 0.16f);
+        return score.MixToLoop(hallSeconds: 2.6f, hallShare: 0.24f);
 
         static Score Skate(Score section) =>
             section
-                .Figure(Harp, "0234354323453432", 0.3f, "A2")
-                .Figure(Bass, "0..0..0.", 0.3f, "A1", 0)
-                .Beats(Taiko, "X.....x.", 0.42f)
-                .Beats(Tom, "...x..x.", 0.22f, 0.35f, "...x.xxX..x.xXxx")
-                .Beats(Shaker, "xxXxxxXx", 0.05f, -0.5f);
+                .Arpeggio(Harp, figure: "0234354323453432", level: 0.3f, lowest: "A2")
+                .Arpeggio(Bass, figure: "0..0..0.", level: 0.3f, lowest: "A1", pan: 0)
+                .Rhythm(Taiko, "X.....x.", level: 0.42f)
+                .Rhythm(Tom, rhythm: "...x..x.", level: 0.22f, pan: 0.35f, fill: "...x.xxX..x.xXxx")
+                .Rhythm(Shaker, rhythm: "xxXxxxXx", level: 0.05f, pan: -0.5f);
     }
 
     public static float[][] Ember()
@@ -55,36 +58,36 @@ internal static partial class Pieces
         const string blazeTune =
             "G4 Bb4 D5:2 | F5:2 D5:2 | D5 C5:.5 Bb4:.5 F5:2 | C5:2 A4:2 | G4 Bb4 D5 G5 | A5:2 F5:2 | G5 Eb5 Bb4 Eb5 "
             + "| E5:2 C#5:2";
-        var score = new Score(134, 4);
+        var score = new Score(beatsAMinute: 134, beatsABar: 4);
         Hammer(score.Section(forge));
-        Hammer(score.Section(forge)).Melody(Horn, forgeTune, 0.42f).Pad(Strings, 0.13f);
+        Hammer(score.Section(forge)).Melody(Horn, forgeTune, level: 0.42f).HeldChords(Strings, level: 0.13f);
         Hammer(score.Section(blaze))
-            .Melody(Horn, blazeTune, 0.36f, -1)
-            .Pad(Strings, 0.19f)
-            .Beats(Snare, "....X..x....X...", 0.16f, 0.2f);
+            .Melody(Horn, blazeTune, level: 0.36f, octave: -1)
+            .HeldChords(Strings, level: 0.19f)
+            .Rhythm(Snare, rhythm: "....X..x....X...", level: 0.16f, pan: 0.2f);
         score
             .Section("Bb F Gm Dm Bb F Eb A")
-            .Pad(Strings, 0.24f, "D3")
-            .Figure(Lute, "0.23.2.3", 0.3f, "A2")
-            .Figure(Bass, "0...", 0.36f, "A1", 0)
-            .Beats(Taiko, "X..X....", 0.5f, fill: "X..xX.xx");
+            .HeldChords(Strings, level: 0.24f, "D3")
+            .Arpeggio(Lute, figure: "0.23.2.3", level: 0.3f, lowest: "A2")
+            .Arpeggio(Bass, figure: "0...", level: 0.36f, lowest: "A1", pan: 0)
+            .Rhythm(Taiko, rhythm: "X..X....", level: 0.5f, fill: "X..xX.xx");
         Hammer(score.Section(forge))
-            .Melody(Horn, forgeTune, 0.36f)
-            .Melody(Flute, forgeTune, 0.16f, 1)
-            .Pad(Strings, 0.15f);
+            .Melody(Horn, forgeTune, level: 0.36f)
+            .Melody(Flute, forgeTune, level: 0.16f, octave: 1)
+            .HeldChords(Strings, level: 0.15f);
         Hammer(score.Section(blaze))
-            .Melody(Horn, blazeTune, 0.38f, -1)
-            .Melody(Flute, blazeTune, 0.14f)
-            .Pad(Strings, 0.2f)
-            .Beats(Snare, "....X..x....X...", 0.17f, 0.2f, "....X..x..x.XxXx");
-        return score.Finish(1.5f, 0.16f);
+            .Melody(Horn, blazeTune, level: 0.38f, octave: -1)
+            .Melody(Flute, blazeTune, level: 0.14f)
+            .HeldChords(Strings, level: 0.2f)
+            .Rhythm(Snare, rhythm: "....X..x....X...", level: 0.17f, pan: 0.2f, fill: "....X..x..x.XxXx");
+        return score.MixToLoop(hallSeconds: 1.5f, hallShare: 0.16f);
 
         static Score Hammer(Score section) =>
             section
-                .Figure(ShortStrings, "0.002.003.00232.", 0.4f, "A2")
-                .Figure(Bass, "0.0.0..0", 0.3f, "A1", 0)
-                .Beats(Taiko, "X.x.X..x", 0.54f)
-                .Beats(Tom, ".x.x..xx", 0.25f, 0.35f, ".xxX.xxXx.xxXxXx");
+                .Arpeggio(ShortStrings, figure: "0.002.003.00232.", level: 0.4f, lowest: "A2")
+                .Arpeggio(Bass, figure: "0.0.0..0", level: 0.3f, lowest: "A1", pan: 0)
+                .Rhythm(Taiko, "X.x.X..x", level: 0.54f)
+                .Rhythm(Tom, rhythm: ".x.x..xx", level: 0.25f, pan: 0.35f, fill: ".xxX.xxXx.xxXxXx");
     }
 
     public static float[][] Dungeon()
@@ -98,31 +101,33 @@ internal static partial class Pieces
         const string depthsTune =
             "C5 Eb5 G5:2 | D5:1.5 Bb4:.5 G4:2 | Eb5 D5:.5 C5:.5 Bb4:2 | D5:2 F5:2 | C5 Eb5 G5 C5 | Bb4:2 D5:2 | C5 "
             + "Ab4 Eb5 C5 | A4:2 F#5:2";
-        var score = new Score(112, 4);
-        Prowl(score.Section(creep)).Figure(Bell, "......3.", 0.14f, "G4", 0.4f);
-        Prowl(score.Section(creep)).Melody(Flute, creepTune, 0.24f, -1).Pad(Strings, 0.14f, "D3");
-        Prowl(score.Section(depths))
-            .Melody(Horn, depthsTune, 0.36f, -1)
-            .Pad(Strings, 0.2f)
-            .Beats(Snare, "............X..x", 0.14f, 0.2f);
+        var score = new Score(beatsAMinute: 112, beatsABar: 4);
+        Prowl(score.Section(creep)).Arpeggio(Bell, figure: "......3.", level: 0.14f, lowest: "G4", pan: 0.4f);
         Prowl(score.Section(creep))
-            .Melody(Horn, creepTune, 0.34f)
-            .Melody(Bell, creepTune, 0.1f)
-            .Pad(Strings, 0.16f, "D3");
+            .Melody(Flute, creepTune, level: 0.24f, octave: -1)
+            .HeldChords(Strings, level: 0.14f, "D3");
         Prowl(score.Section(depths))
-            .Melody(Flute, depthsTune, 0.2f)
-            .Melody(Horn, depthsTune, 0.32f, -1)
-            .Pad(Strings, 0.2f)
-            .Beats(Snare, "............X..x", 0.15f, 0.2f, "....x...X.x.Xxxx");
-        return score.Finish(3.2f, 0.28f);
+            .Melody(Horn, depthsTune, level: 0.36f, octave: -1)
+            .HeldChords(Strings, level: 0.2f)
+            .Rhythm(Snare, rhythm: "............X..x", level: 0.14f, pan: 0.2f);
+        Prowl(score.Section(creep))
+            .Melody(Horn, creepTune, level: 0.34f)
+            .Melody(Bell, creepTune, level: 0.1f)
+            .HeldChords(Strings, level: 0.16f, "D3");
+        Prowl(score.Section(depths))
+            .Melody(Flute, depthsTune, level: 0.2f)
+            .Melody(Horn, depthsTune, level: 0.32f, octave: -1)
+            .HeldChords(Strings, level: 0.2f)
+            .Rhythm(Snare, rhythm: "............X..x", level: 0.15f, pan: 0.2f, fill: "....x...X.x.Xxxx");
+        return score.MixToLoop(hallSeconds: 3.2f, hallShare: 0.28f);
 
         static Score Prowl(Score section) =>
             section
-                .Figure(Lute, "0..2.3..0..2.4.3", 0.32f, "G2")
-                .Figure(Bass, "0..0..0.", 0.34f, "G1", 0)
-                .Beats(Taiko, "X..x....", 0.5f)
-                .Beats(Tom, "....x.x.", 0.26f, -0.35f, "....x.xx..x.xXxx")
-                .Beats(Shaker, "..x...x.", 0.05f, 0.5f);
+                .Arpeggio(Lute, figure: "0..2.3..0..2.4.3", level: 0.32f, lowest: "G2")
+                .Arpeggio(Bass, figure: "0..0..0.", level: 0.34f, lowest: "G1", pan: 0)
+                .Rhythm(Taiko, "X..x....", level: 0.5f)
+                .Rhythm(Tom, rhythm: "....x.x.", level: 0.26f, pan: -0.35f, fill: "....x.xx..x.xXxx")
+                .Rhythm(Shaker, rhythm: "..x...x.", level: 0.05f, pan: 0.5f);
     }
 
     public static float[][] Tower()
@@ -137,33 +142,36 @@ internal static partial class Pieces
             F4 A4 C5:2 | B4:1.5 D5:.5 G5:2 | E5 D5:.5 C5:.5 A4:2 | B4:2 G4:2 |
             A4 C5 F5:2 | G5:1.5 F5:.5 D5 B4 | E5 G5 C5 E5 | G#5:3 -
             """;
-        var score = new Score(132, 4);
+        var score = new Score(beatsAMinute: 132, beatsABar: 4);
         Ride(score.Section(climb));
-        Ride(score.Section(climb)).Melody(Horn, climbTune, 0.36f, -1).Pad(Strings, 0.15f);
+        Ride(score.Section(climb)).Melody(Horn, climbTune, level: 0.36f, octave: -1).HeldChords(Strings, level: 0.15f);
         Ride(score.Section(gale))
-            .Melody(Flute, galeTune, 0.22f)
-            .Pad(Strings, 0.2f)
-            .Beats(Snare, "X..x..X...X.x...", 0.13f, 0.2f);
+            .Melody(Flute, galeTune, level: 0.22f)
+            .HeldChords(Strings, level: 0.2f)
+            .Rhythm(Snare, rhythm: "X..x..X...X.x...", level: 0.13f, pan: 0.2f);
         score
             .Section("F C G Am F C G E")
-            .Pad(Strings, 0.25f)
-            .Figure(Harp, "0234543223454323", 0.32f, "A2")
-            .Figure(Bass, "0...", 0.34f, "A1", 0)
-            .Beats(Taiko, "X.......", 0.45f, fill: "X..x..xx");
-        Ride(score.Section(climb)).Melody(Flute, climbTune, 0.2f).Melody(Horn, climbTune, 0.3f, -1).Pad(Strings, 0.17f);
+            .HeldChords(Strings, level: 0.25f)
+            .Arpeggio(Harp, figure: "0234543223454323", level: 0.32f, lowest: "A2")
+            .Arpeggio(Bass, figure: "0...", level: 0.34f, lowest: "A1", pan: 0)
+            .Rhythm(Taiko, rhythm: "X.......", level: 0.45f, fill: "X..x..xx");
+        Ride(score.Section(climb))
+            .Melody(Flute, climbTune, level: 0.2f)
+            .Melody(Horn, climbTune, level: 0.3f, octave: -1)
+            .HeldChords(Strings, level: 0.17f);
         Ride(score.Section(gale))
-            .Melody(Horn, galeTune, 0.38f, -1)
-            .Melody(Bell, galeTune, 0.1f)
-            .Pad(Strings, 0.22f)
-            .Beats(Snare, "X..x..X...X.x...", 0.15f, 0.2f, "X..x..X.x.x.Xxxx");
-        return score.Finish(2f, 0.2f);
+            .Melody(Horn, galeTune, level: 0.38f, octave: -1)
+            .Melody(Bell, galeTune, level: 0.1f)
+            .HeldChords(Strings, level: 0.22f)
+            .Rhythm(Snare, rhythm: "X..x..X...X.x...", level: 0.15f, pan: 0.2f, fill: "X..x..X.x.x.Xxxx");
+        return score.MixToLoop(hallSeconds: 2f, hallShare: 0.2f);
 
         static Score Ride(Score section) =>
             section
-                .Figure(ShortStrings, "0202302032023230", 0.36f, "A2")
-                .Figure(Bass, "0...0.0.", 0.32f, "A1", 0)
-                .Beats(Taiko, "X...x.X.", 0.5f)
-                .Beats(Tom, "..xx..x.", 0.22f, 0.35f, "..xx.xxX..xxXxXx")
-                .Beats(Shaker, "XxxXxxXx", 0.04f, -0.5f);
+                .Arpeggio(ShortStrings, figure: "0202302032023230", level: 0.36f, lowest: "A2")
+                .Arpeggio(Bass, figure: "0...0.0.", level: 0.32f, lowest: "A1", pan: 0)
+                .Rhythm(Taiko, "X...x.X.", level: 0.5f)
+                .Rhythm(Tom, rhythm: "..xx..x.", level: 0.22f, pan: 0.35f, fill: "..xx.xxX..xxXxXx")
+                .Rhythm(Shaker, rhythm: "XxxXxxXx", level: 0.04f, pan: -0.5f);
     }
 }

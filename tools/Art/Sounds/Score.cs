@@ -11,7 +11,7 @@ internal sealed class Score(float beatsAMinute, int beatsABar)
     private readonly Signal left = Signal.Silence(LongestPiece);
     private readonly Signal right = Signal.Silence(LongestPiece);
     private readonly Dictionary<(Instrument, int, float), Signal> played = [];
-    private readonly Random hand = new(7);
+    private readonly Random random = new(7);
     private string[] chords = [];
     private double sectionStart;
 
@@ -44,7 +44,16 @@ internal sealed class Score(float beatsAMinute, int beatsABar)
             {
                 float beats = note.Length > 1 ? float.Parse(note[1]) : 1;
                 if (note[0] != "-")
-                    Play(instrument, Notes.Pitch(note[0]) + 12 * octave, bar * beatsABar + beat, beats, level, 0.12f);
+                {
+                    PlayNote(
+                        instrument,
+                        pitch: Notes.Pitch(note[0]) + 12 * octave,
+                        beat: bar * beatsABar + beat,
+                        beats,
+                        level,
+                        pan: 0.12f
+                    );
+                }
                 beat += beats;
             }
 
@@ -56,20 +65,20 @@ internal sealed class Score(float beatsAMinute, int beatsABar)
     }
 
     /// <summary>Each chord held for its bar, in close position so that the voices hardly move.</summary>
-    public Score Pad(Instrument instrument, float level, string lowest = "G3")
+    public Score HeldChords(Instrument instrument, float level, string lowest = "G3")
     {
         for (int bar = 0; bar < chords.Length; bar++)
         {
-            int[] chord = Notes.Chord(chords[bar], 0);
+            int[] chord = Notes.Chord(chords[bar], lowest: 0);
             for (int voice = 0; voice < chord.Length; voice++)
             {
-                Play(
+                PlayNote(
                     instrument,
-                    Notes.Lift(chord[voice], Notes.Pitch(lowest)),
-                    bar * beatsABar,
-                    beatsABar,
+                    pitch: Notes.MoveToOctave(chord[voice], Notes.Pitch(lowest)),
+                    beat: bar * beatsABar,
+                    beats: beatsABar,
                     level,
-                    (voice - 1) * 0.55f
+                    pan: (voice - 1) * 0.55f
                 );
             }
         }
@@ -81,7 +90,7 @@ internal sealed class Score(float beatsAMinute, int beatsABar)
     /// A figure that fills each bar in even steps: 0, 1 and 2 are root, third and fifth, 3 to 8 the same higher up, a
     /// dot rests.
     /// </summary>
-    public Score Figure(Instrument instrument, string figure, float level, string lowest, float pan = -0.35f)
+    public Score Arpeggio(Instrument instrument, string figure, float level, string lowest, float pan = -0.35f)
     {
         float step = (float)beatsABar / figure.Length;
         for (int bar = 0; bar < chords.Length; bar++)
@@ -93,12 +102,12 @@ internal sealed class Score(float beatsAMinute, int beatsABar)
                     continue;
                 int steps = 1 + figure.Skip(i + 1).TakeWhile(mark => mark == '.').Count();
                 float accent = i * step % 1 == 0 ? 1 : 0.75f;
-                Play(
+                PlayNote(
                     instrument,
-                    chord[place % 3] + 12 * (place / 3),
-                    bar * beatsABar + i * step,
-                    step * steps,
-                    level * accent,
+                    pitch: chord[place % 3] + 12 * (place / 3),
+                    beat: bar * beatsABar + i * step,
+                    beats: step * steps,
+                    level: level * accent,
                     pan
                 );
             }
@@ -108,7 +117,7 @@ internal sealed class Score(float beatsAMinute, int beatsABar)
     }
 
     /// <summary>A rhythm for each bar, X loud and x soft, with another for every fourth bar.</summary>
-    public Score Beats(Signal stroke, string rhythm, float level, float pan = 0, string? fill = null)
+    public Score Rhythm(Signal stroke, string rhythm, float level, float pan = 0, string? fill = null)
     {
         for (int bar = 0; bar < chords.Length; bar++)
         {
@@ -117,10 +126,10 @@ internal sealed class Score(float beatsAMinute, int beatsABar)
             {
                 if (marks[i] != '.')
                 {
-                    Place(
+                    MixIn(
                         stroke,
-                        (bar + (float)i / marks.Length) * beatsABar,
-                        marks[i] == 'X' ? level : level * 0.5f,
+                        beat: (bar + (float)i / marks.Length) * beatsABar,
+                        level: marks[i] == 'X' ? level : level * 0.5f,
                         pan
                     );
                 }
@@ -131,37 +140,41 @@ internal sealed class Score(float beatsAMinute, int beatsABar)
     }
 
     /// <summary>The piece as a loop: what rings beyond its end is laid over its beginning.</summary>
-    public float[][] Finish(float hallSeconds, float hallShare)
+    public float[][] MixToLoop(float hallSeconds, float hallShare)
     {
-        var echo = Hall.Echo(left.Copy().Add(right, 1), hallSeconds);
-        float[][] channels = [Loop(left.Add(echo.Left, hallShare)), Loop(right.Add(echo.Right, hallShare))];
+        var echo = Reverb.Echo(left.Copy().Add(right, gain: 1), hallSeconds);
+        float[][] channels =
+        [
+            WrapIntoLoop(left.Add(echo.Left, hallShare)),
+            WrapIntoLoop(right.Add(echo.Right, hallShare)),
+        ];
         float gain =
             Loudness
             / (float)Math.Sqrt(channels.SelectMany(channel => channel).Average(sample => (double)sample * sample));
         return Array.ConvertAll(channels, channel => Array.ConvertAll(channel, sample => MathF.Tanh(sample * gain)));
     }
 
-    private float[] Loop(Signal channel)
+    private float[] WrapIntoLoop(Signal channel)
     {
-        var samples = channel.High(35).Samples;
-        var loop = new float[Signal.Count(SectionEnd)];
+        var samples = channel.HighPass(35).Samples;
+        var loop = new float[Signal.SampleCount(SectionEnd)];
         for (int i = 0; i < samples.Length; i++)
             loop[i % loop.Length] += samples[i];
         return loop;
     }
 
-    private void Play(Instrument instrument, int pitch, float beat, float beats, float level, float pan)
+    private void PlayNote(Instrument instrument, int pitch, float beat, float beats, float level, float pan)
     {
         if (!played.TryGetValue((instrument, pitch, beats), out var note))
             played[(instrument, pitch, beats)] = note = instrument(Notes.Hertz(pitch), (float)(beats * Beat));
-        Place(note, beat, level, pan);
+        MixIn(note, beat, level, pan);
     }
 
     // No two strokes alike and none exactly on time, or the ear tires of them.
-    private void Place(Signal sound, float beat, float level, float pan)
+    private void MixIn(Signal sound, float beat, float level, float pan)
     {
-        double at = sectionStart + beat * Beat + hand.NextDouble() * 0.009;
-        level *= 0.86f + 0.2f * hand.NextSingle();
+        double at = sectionStart + beat * Beat + random.NextDouble() * 0.009;
+        level *= 0.86f + 0.2f * random.NextSingle();
         var (toRight, toLeft) = MathF.SinCos((pan + 1) * MathF.PI / 4);
         left.Add(sound, level * toLeft, at);
         right.Add(sound, level * toRight, at);

@@ -11,16 +11,16 @@ internal sealed class Signal(float[] samples)
 
     public float Seconds => (float)Samples.Length / Rate;
 
-    public static int Count(double seconds) => (int)Math.Round(seconds * Rate);
+    public static int SampleCount(double seconds) => (int)Math.Round(seconds * Rate);
 
-    public static Signal Silence(double seconds) => new(new float[Count(seconds)]);
+    public static Signal Silence(double seconds) => new(new float[SampleCount(seconds)]);
 
     /// <summary>A sine that glides from one frequency to another.</summary>
-    public static Signal Tone(float seconds, float hertz, float? toHertz = null) =>
-        Cycle(seconds, Glide(hertz, toHertz ?? hertz, seconds), Math.Sin);
+    public static Signal Sine(float seconds, float hertz, float? toHertz = null) =>
+        Oscillator(seconds, Glide(hertz, toHertz ?? hertz, seconds), Math.Sin);
 
     /// <summary>A waveform, given over its phase in radians, at a frequency that changes with time.</summary>
-    public static Signal Cycle(float seconds, Func<float, float> hertzAt, Func<double, double> shape)
+    public static Signal Oscillator(float seconds, Func<float, float> hertzAt, Func<double, double> shape)
     {
         var signal = Silence(seconds);
         double phase = 0;
@@ -53,14 +53,14 @@ internal sealed class Signal(float[] samples)
     public Signal Gain(float gain) => Map((sample, _) => sample * gain);
 
     /// <summary>Rises in a moment and dies away to a thousandth by its end.</summary>
-    public Signal Struck(float attack = 0.002f)
+    public Signal WithDecay(float attack = 0.002f)
     {
         float seconds = Seconds;
         return Map((sample, time) => sample * MathF.Min(time / attack, 1) * MathF.Exp(-6.9f * time / seconds));
     }
 
     /// <summary>Rises and falls smoothly, and holds in between.</summary>
-    public Signal Swell(float attack, float release)
+    public Signal FadeInAndOut(float attack, float release)
     {
         float seconds = Seconds;
         return Map((sample, time) => sample * Smooth(time / attack) * Smooth((seconds - time) / release));
@@ -69,26 +69,26 @@ internal sealed class Signal(float[] samples)
     public Signal Tremolo(float hertz, float depth) =>
         Map((sample, time) => sample * (1 - depth * (0.5f + 0.5f * MathF.Sin(MathF.Tau * hertz * time))));
 
-    public Signal Saturate(float drive) => Peak(1).Map((sample, _) => MathF.Tanh(sample * drive));
+    public Signal Saturate(float drive) => Normalize(1).Map((sample, _) => MathF.Tanh(sample * drive));
 
-    public Signal Low(float hertz, float? toHertz = null) =>
-        Filter(Glide(hertz, toHertz ?? hertz, Seconds), 0.7f, (low, _, _) => low);
+    public Signal LowPass(float hertz, float? toHertz = null) =>
+        Filter(Glide(hertz, toHertz ?? hertz, Seconds), sharpness: 0.7f, (low, _, _) => low);
 
-    public Signal High(float hertz) => Filter(_ => hertz, 0.7f, (_, _, high) => high);
+    public Signal HighPass(float hertz) => Filter(_ => hertz, sharpness: 0.7f, (_, _, high) => high);
 
-    public Signal Band(float hertz, float? toHertz = null, float sharpness = 1.5f) =>
+    public Signal BandPass(float hertz, float? toHertz = null, float sharpness = 1.5f) =>
         Filter(Glide(hertz, toHertz ?? hertz, Seconds), sharpness, (_, band, _) => band / sharpness);
 
-    public Signal Peak(float level) => Gain(level / MathF.Max(Samples.Max(MathF.Abs), 1e-9f));
+    public Signal Normalize(float level) => Gain(level / MathF.Max(Samples.Max(MathF.Abs), 1e-9f));
 
     public Signal Copy() => new([.. Samples]);
 
     /// <summary>Mixes another signal in, brought to that peak level, and grows if it has to.</summary>
-    public Signal With(Signal other, float level, double at = 0) => Add(other.Peak(1), level, at);
+    public Signal MixIn(Signal other, float level, double at = 0) => Add(other.Normalize(1), level, at);
 
     public Signal Add(Signal other, float gain, double at = 0)
     {
-        int start = Count(at);
+        int start = SampleCount(at);
         if (start + other.Samples.Length > Samples.Length)
             Samples = [.. Samples, .. new float[start + other.Samples.Length - Samples.Length]];
         for (int i = 0; i < other.Samples.Length; i++)

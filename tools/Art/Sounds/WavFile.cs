@@ -108,7 +108,7 @@ internal static class WavFile
             Chunk("fmt ", file =>
                 Format(file, tag: 1, channels: 1, bytesASecond: Signal.Rate * 2, blockBytes: 2, bits: 16)
             ),
-            Chunk("data", file => Array.ForEach(samples, sample => file.Write(Whole(sample))))
+            Chunk("data", file => Array.ForEach(samples, sample => file.Write(ToShort(sample))))
         );
 
     /// <summary>
@@ -119,10 +119,19 @@ internal static class WavFile
     {
         int blocks = (channels[0].Length + BlockSamples / 2) / BlockSamples;
         int blockBytes = BlockBytesAChannel * channels.Length;
-        var coders = Array.ConvertAll(channels, channel => new Coder(Stretched(channel, blocks * BlockSamples)));
+        var coders = Array.ConvertAll(channels, channel => new AdpcmEncoder(
+            StretchLoop(channel, blocks * BlockSamples)
+        ));
         return Riff(Chunk("fmt ", file =>
             {
-                Format(file, tag: 17, channels.Length, Signal.Rate * blockBytes / BlockSamples, blockBytes, bits: 4);
+                Format(
+                    file,
+                    tag: 17,
+                    channels: channels.Length,
+                    bytesASecond: Signal.Rate * blockBytes / BlockSamples,
+                    blockBytes,
+                    bits: 4
+                );
                 file.Write((short)2);
                 file.Write((short)BlockSamples);
             }), Chunk("fact", file => file.Write(blocks * BlockSamples)), Chunk("data", file =>
@@ -135,9 +144,9 @@ internal static class WavFile
             }));
     }
 
-    private static short Whole(float sample) => (short)MathF.Round(Math.Clamp(sample, -1, 1) * short.MaxValue);
+    private static short ToShort(float sample) => (short)MathF.Round(Math.Clamp(sample, -1, 1) * short.MaxValue);
 
-    private static short[] Stretched(float[] loop, int count) =>
+    private static short[] StretchLoop(float[] loop, int count) =>
         [
             .. Enumerable
                 .Range(0, count)
@@ -149,7 +158,7 @@ internal static class WavFile
                     float t = (float)(place % 1);
                     float curve =
                         2 * At(-1) - 5 * At(0) + 4 * At(1) - At(2) + t * (3 * (At(0) - At(1)) + At(2) - At(-1));
-                    return Whole(At(0) + 0.5f * t * (At(1) - At(-1) + t * curve));
+                    return ToShort(At(0) + 0.5f * t * (At(1) - At(-1) + t * curve));
                 }),
         ];
 
@@ -179,7 +188,7 @@ internal static class WavFile
     /// <summary>
     /// Follows one channel as the player's decoder will, and tells it in four bits a sample how to stay near.
     /// </summary>
-    private sealed class Coder(short[] samples)
+    private sealed class AdpcmEncoder(short[] samples)
     {
         private int next;
         private int value;
