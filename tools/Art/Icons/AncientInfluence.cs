@@ -4,8 +4,7 @@ using static Orvane.Art.Icons.Stuff;
 namespace Orvane.Art.Icons;
 
 /// <summary>
-/// What tells the gear of one ancient influence from another's: its metals, and the crest that stands behind each
-/// piece.
+/// What distinguishes the equipment of one ancient set from another: its metals, and the crest behind each picture.
 /// </summary>
 /// <param name="Weapon">The number of its weapons' pictures.</param>
 /// <param name="Edge">The stuff of those weapons that an element takes the place of.</param>
@@ -25,31 +24,31 @@ internal sealed record AncientInfluence(
                 side.Soft("M8 20C30 16 35 -8 25 -30C25 -12 20 2 6 6Z", Ivory.Shadowed).Crease("M22 4 31 7M25 -6 33 -6")
             )
         ),
-        new("britrah", Weapon: 5, Edge: Violet, Plate: Slate, Fittings: Steel, (pen, tone) =>
+        new("britrah", Weapon: 5, Edge: Violet, Plate: Slate, Fittings: Steel, (pen, elementColour) =>
             pen.Both(side =>
                 side.Part("M4 -8 17 -31 21 -19 32 -21 27 -8 33 2 24 6 27 21 4 14Z", Obsidian.Shadowed)
-                    .Line("M12 -4 18 -23M14 0 28 -17M14 4 28 2", tone.Body, thickness: 1.3f)
+                    .Line("M12 -4 18 -23M14 0 28 -17M14 4 28 2", elementColour.Body, thickness: 1.3f)
             )
         ),
         new("deva", Weapon: 6, Edge: Gold, Plate: Steel, Fittings: Gold, (pen, _) =>
             pen.Part(Star(points: 12, outer: 32, inner: 24), Gold.Shadowed)
                 .Trim(Circle(0, 0, radius: 22), Wood.Shadowed)
         ),
-        new("legend", Weapon: 7, Edge: Fire, Plate: Gold, Fittings: Obsidian, (pen, tone) =>
-            pen.Both(side => side.At(8, -6, scale: 0.95f, turn: -12).Wing(tone.Shadowed))
+        new("legend", Weapon: 7, Edge: Fire, Plate: Gold, Fittings: Obsidian, (pen, elementColour) =>
+            pen.Both(side => side.At(8, -6, scale: 0.95f, turn: -12).Wing(elementColour.Shadowed))
                 .At(0, 3, scale: 1.15f)
                 .Laurel(Gold.Shadowed)
         ),
     ];
 
-    /// <summary>Draws the crest, and answers the pen for the piece in front of it.</summary>
-    public Pen DrawCrest(Pen pen, Stuff tone)
+    /// <summary>Draws the crest, and returns the pen for the item in front of it.</summary>
+    public Pen DrawCrest(Pen pen, Stuff elementColour)
     {
-        Crest(pen, tone);
+        Crest(pen, elementColour);
         return pen.InFront().At(0, 0, scale: 0.95f);
     }
 
-    /// <summary>The pen, with the influence's metals in place of the common ones.</summary>
+    /// <summary>Returns the pen with the metals of this set instead of the ordinary ones.</summary>
     public Pen WithMetals(Pen pen) =>
         pen.ReplaceMaterial(Steel, Plate).ReplaceMaterial(Bronze, Plate).ReplaceMaterial(Gold, Fittings);
 }

@@ -4,7 +4,8 @@ using static Orvane.Art.Icons.Stuff;
 namespace Orvane.Art.Icons;
 
 /// <summary>
-/// The marks of the four ancient forces. They are white, since an element tints them; the large form stands in a ring.
+/// The signs of the four ancient powers. They are white, because the game colours them by element. Each has a small
+/// form, and a large one in a ring.
 /// </summary>
 internal static class AncientSigns
 {
@@ -19,6 +20,7 @@ internal static class AncientSigns
 
     private static readonly Stuff Chalk = new(0xFFFFFF, 0xFFFFFF, 0xF0F0F0, 0xC8C8C8);
 
+    /// <summary>All signs by their sprite names.</summary>
     public static IconRecipes All
     {
         get

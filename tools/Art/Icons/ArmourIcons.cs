@@ -4,11 +4,12 @@ using static Orvane.Art.Icons.Stuff;
 namespace Orvane.Art.Icons;
 
 /// <summary>
-/// The burster's worn parts in three looks: leather, steel, gilded plate. <see cref="EquipmentIcons"/> dyes their green
-/// and blue.
+/// Armour of the burster in three tiers: leather, steel, and plate with gold. <see cref="EquipmentIcons"/> replaces
+/// green and blue by other colours.
 /// </summary>
 internal static class ArmourIcons
 {
+    /// <summary>All armour by its sprite names: "item_PART_TIER".</summary>
     public static IconRecipes All =>
         new()
         {
@@ -25,7 +26,7 @@ internal static class ArmourIcons
                     .Crease("M-15 2Q0 8 15 2")
                     .Trim("M-16 -22 -10 -23 17 7 12 11Z", Leather)
                     .Soft(Box(-16, 10, width: 32, height: 6), Leather)
-                    .Jewel(0, 13, size: 6, stuff: Gold),
+                    .Jewel(0, 13, size: 6, material: Gold),
             ["item_armor_3"] = pen =>
                 pen.Part(Even("M0 10 10 10 8 24 0 29"), Blue)
                     .Both(side => side.Soft("M6 10 16 7 23 21 11 25Z", Steel).Trim("M8 20 24 16V28H8Z", Gold))
@@ -34,7 +35,7 @@ internal static class ArmourIcons
                     .Trim(Even("M0 10 16 4 16 12 0 18"), Gold)
                     .Both(side => side.Soft("M13 -21Q24 -27 30 -10L19 -6Q18 -15 13 -21Z", Gold))
                     .Soft(Even("M0 -7 12 -9 6 0 0 6"), Gold)
-                    .Jewel(0, -3, size: 6.5f, stuff: Blue),
+                    .Jewel(0, -3, size: 6.5f, material: Blue),
 
             ["item_helmet_1"] = pen =>
                 pen.Both(side => side.Soft("M12 0H22L21 17Q17 25 12 20Z", Leather).Rivets(Iron.Light, (17, 16)))
@@ -49,14 +50,14 @@ internal static class ArmourIcons
                     .Part(Even("M0 -26C12 -21 21 -10 21 4Q21 12 26 20L0 28"), Green)
                     .Flat(Even("M0 -4H14Q15 13 0 21"), Ink)
                     .Part(Even("M0 -14 19 -5 17 12 11 17 11 2 3 2 0 10"), Steel)
-                    .Jewel(0, -6, size: 5, stuff: Gold),
+                    .Jewel(0, -6, size: 5, material: Gold),
             ["item_helmet_3"] = pen =>
                 pen.Both(side => side.At(13, -6, scale: 0.72f, turn: -18).Wing(Ivory))
                     .Part(Even("M0 -30Q9 -24 4 -14"), Blue)
                     .Part(Even("M0 -19C12 -19 18 -11 18 0L17 17 0 28"), Steel)
                     .Trim(Even("M0 -21H3V-6L20 -10V5L3 9V30"), Gold)
                     .Both(side => side.Flat("M2 -1 15 -4V1L2 4Z", Ink).Crease("M8 13V19M12 11V17", opacity: 0.8f))
-                    .Jewel(0, -9, size: 5.5f, stuff: Blue),
+                    .Jewel(0, -9, size: 5.5f, material: Blue),
 
             ["item_shoulder_1"] = pen =>
                 pen.Cord("M-8 -8 -24 14", Wood, thickness: 6)
@@ -67,7 +68,7 @@ internal static class ArmourIcons
                     .Part(Even("M0 -23C15 -23 22 -13 22 -1Q11 7 0 7"), Leather)
                     .Trim(Even("M0 1Q12 1 24 -8V10"), Iron)
                     .Rivets(Steel.Light, (-15, -1), (-5, 3.5f), (5, 3.5f), (15, -1))
-                    .Ball(0, -11, radius: 4.5f, stuff: Iron),
+                    .Ball(0, -11, radius: 4.5f, material: Iron),
             ["item_shoulder_2"] = pen =>
                 pen.Turned(14)
                     .Each(
@@ -79,7 +80,7 @@ internal static class ArmourIcons
                     .Part(Even("M0 -10H23L22 5 0 13"), Steel)
                     .Part(Even("M0 -23Q22 -22 25 -5L0 4"), Steel)
                     .Trim(Even("M0 0 27 -10V-2L0 8"), Leather)
-                    .Jewel(0, -10, size: 7, stuff: Green),
+                    .Jewel(0, -10, size: 7, material: Green),
             ["item_shoulder_3"] = pen =>
                 pen.Turned(14)
                     .Each(
@@ -94,7 +95,7 @@ internal static class ArmourIcons
                     .Part(Even("M0 -19C14 -19 21 -12 23 -4L30 -5Q24 7 0 12"), Steel)
                     .Trim(Even("M0 7Q18 4 23 -5L33 -8 26 9 0 15"), Gold)
                     .Soft(Circle(0, -5, radius: 8.5f), Gold)
-                    .Ball(0, -5, radius: 5, stuff: Blue),
+                    .Ball(0, -5, radius: 5, material: Blue),
 
             ["item_cape_1"] = pen =>
                 pen.Part("M-10 -20H10Q19 -4 22 20L15 17 11 24 3 19 -3 25 -9 19 -15 23 -22 19Q-19 -4 -10 -20Z", Leather)
@@ -102,14 +103,14 @@ internal static class ArmourIcons
                     .Trim("M6 6 15 5 16 13 7 14Z", Ivory)
                     .Soft(Even("M0 -21 12 -24Q18 -14 0 -10"), Wood)
                     .Line("M-5 -2 0 -12 5 -3", Ivory.Bright, thickness: 2)
-                    .Ball(0, -13, radius: 3, stuff: Iron),
+                    .Ball(0, -13, radius: 3, material: Iron),
             ["item_cape_2"] = pen =>
                 pen.Part(Even("M0 -12H12Q23 2 26 22L15 19 10 26 0 22"), Green)
                     .Trim(Even("M0 -8 9 28"), Obsidian)
                     .Crease("M-13 0 -16 19M13 0 16 19")
                     .Part(Even("M0 -29Q14 -24 15 -10L19 -5 0 1"), Green)
                     .Flat(Even("M0 -21Q9 -17 8 -10L0 -4"), Ink)
-                    .Jewel(0, -1, size: 6, stuff: Steel),
+                    .Jewel(0, -1, size: 6, material: Steel),
             ["item_cape_3"] = pen =>
                 pen.Soft("M-17 -12Q-23 6 -22 25L-8 20 4 22 0 -12Z", Red)
                     .Soft("M-12 -16 8 -20Q14 -2 30 8Q26 16 18 17Q14 26 4 24Q-2 29 -11 27Q-8 6 -12 -16Z", Blue)
@@ -121,7 +122,7 @@ internal static class ArmourIcons
                         Ivory
                     )
                     .Soft(Circle(-5, -16, radius: 6), Gold)
-                    .Jewel(-5, -16, size: 4, stuff: Blue),
+                    .Jewel(-5, -16, size: 4, material: Blue),
 
             ["item_gauntlet_1"] = pen =>
                 pen.Turned(12)
@@ -150,7 +151,7 @@ internal static class ArmourIcons
                         (13, -17, 1, 15)
                     )
                     .Soft(Box(-13, 14, width: 26, height: 6), Gold)
-                    .Jewel(0, 18, size: 7, stuff: Blue),
+                    .Jewel(0, 18, size: 7, material: Blue),
 
             ["item_shoes_1"] = pen =>
                 pen.Each(
@@ -177,14 +178,15 @@ internal static class ArmourIcons
                     .Part("M-14 -20H11L7 9 -2 13 -11 9Z", Steel)
                     .Trim("M-14 4 -2 8 10 4V16H-14Z", Gold)
                     .Part("M-16 -23 -7 -22 -1 -29 5 -22 14 -23 10 -12 -1 -7 -13 -12Z", Gold)
-                    .Jewel(-1, -17, size: 6, stuff: Blue),
+                    .Jewel(-1, -17, size: 6, material: Blue),
         };
 
-    public static Pen Hand(this Pen pen, Stuff stuff) =>
-        pen.Cord("M-9 6 -19 -5", stuff, thickness: 6.5f)
-            .Cord("M12 -4 14 -18", stuff, thickness: 5.5f)
-            .Cord("M6 -4 7 -23", stuff, thickness: 5.5f)
-            .Cord("M-1 -4V-25", stuff, thickness: 5.5f)
-            .Cord("M-7 -4 -8 -22", stuff, thickness: 5.5f)
-            .Soft("M-11 -9H15Q16 5 12 14H-10Z", stuff);
+    /// <summary>An open glove.</summary>
+    public static Pen Hand(this Pen pen, Stuff material) =>
+        pen.Cord("M-9 6 -19 -5", material, thickness: 6.5f)
+            .Cord("M12 -4 14 -18", material, thickness: 5.5f)
+            .Cord("M6 -4 7 -23", material, thickness: 5.5f)
+            .Cord("M-1 -4V-25", material, thickness: 5.5f)
+            .Cord("M-7 -4 -8 -22", material, thickness: 5.5f)
+            .Soft("M-11 -9H15Q16 5 12 14H-10Z", material);
 }

@@ -3,9 +3,10 @@ using static Orvane.Art.Icons.Stuff;
 
 namespace Orvane.Art.Icons;
 
-/// <summary>Buffs are square plates with cut corners; those that hang over a fighter's head are round.</summary>
+/// <summary>Icons of buffs: square plates with cut corners in menus, round ones above the heads of fighters.</summary>
 internal static class BuffIcons
 {
+    /// <summary>All buffs by their sprite names.</summary>
     public static IconRecipes All =>
         new()
         {
@@ -56,15 +57,19 @@ internal static class BuffIcons
             ["buff_arena08"] = pen => pen.Button(Green).At(0, -1, scale: 0.72f).MeleeGrade(),
         };
 
+    /// <summary>A square plate with cut corners.</summary>
     private static Pen Plate(this Pen pen, Stuff field) =>
         pen.Soft(Even("M0 -27H19L27 -19V19L19 27"), Steel)
             .Trim(Even("M0 -23.5H17.5L23.5 -17.5V17.5L17.5 23.5"), Deep(field));
 
+    /// <summary>A round plate.</summary>
     private static Pen Button(this Pen pen, Stuff field) =>
         pen.Soft(Circle(0, 0, radius: 28), Gold).Trim(Circle(0, 0, radius: 24.5f), Deep(field));
 
+    /// <summary>Returns a darker version of a material, for the ground behind a picture.</summary>
     private static Stuff Deep(Stuff field) => new(field.At(0.55f), field.At(0.75f), field.Dark, field.Dark);
 
+    /// <summary>A green arrow in the corner: the value rises.</summary>
     private static void Rising(this Pen pen) => pen.InFront().At(17, 17).Arrow(Green);
 
     private static Pen Attack(this Pen pen) => pen.Each(sword => sword.Sword(), (0, 0, 0.82f, 45));

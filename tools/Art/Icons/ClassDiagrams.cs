@@ -4,8 +4,8 @@ using static Orvane.Art.Icons.Stuff;
 namespace Orvane.Art.Icons;
 
 /// <summary>
-/// Where each class is strong, as a web of attack, defence, health, accuracy and evasion. The differences are drawn
-/// large.
+/// Strengths of each class as a web with five corners: attack, defence, health, accuracy and evasion. The differences
+/// are drawn larger than they are.
 /// </summary>
 internal static class ClassDiagrams
 {
@@ -21,15 +21,17 @@ internal static class ClassDiagrams
             ["Pain"] = pen => Web(pen, Violet, [1, 0.5f, 0.5f, 0.85f, 0.55f]),
         };
 
+    /// <summary>The emblems at the corners of the web, in the same order.</summary>
     private static Action<Pen>[] Emblems =>
         [
             pen => pen.Turned(45).Sword(),
             pen => pen.Shield(Gold, Blue),
             pen => pen.Part(Motifs.HeartShape, Red),
-            pen => pen.Medal(Ivory, Red).Ball(0, 0, radius: 9, stuff: Ivory),
+            pen => pen.Medal(Ivory, Red).Ball(0, 0, radius: 9, material: Ivory),
             pen => pen.At(-13, 8, scale: 1.15f).Wing(Ivory),
         ];
 
+    /// <summary>Draws a web with the strengths of a class, each from 0 to 1.</summary>
     private static void Web(Pen pen, Stuff colour, float[] strengths)
     {
         var corners = Regular(strengths.Length, Radius).Corners;

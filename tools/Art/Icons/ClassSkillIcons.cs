@@ -4,7 +4,8 @@ using static Orvane.Art.Icons.Stuff;
 namespace Orvane.Art.Icons;
 
 /// <summary>
-/// The fighting skills. The ground tells what a skill does to its victim, the picture whose it is and how.
+/// Icons of fighting skills. The colour of the ground says what the skill does to its victim: knock it down, launch it
+/// into the air, or stun it.
 /// </summary>
 internal static class ClassSkillIcons
 {
@@ -13,37 +14,38 @@ internal static class ClassSkillIcons
     private static readonly Stuff Stun = new(0xE8B060, 0x9A5C34, 0x4A2650, 0x1E1030);
     private static readonly Outline Arc = "M0 -17 2 -10 -2 -5 2 2 -2 8 1 13 0 18";
 
+    /// <summary>All skills by their sprite names. "b" is the burster, "a" the saber and "w" the blade.</summary>
     public static IconRecipes All =>
         new()
         {
             ["skill_b_knock_1_2"] = pen =>
                 pen.Disc(Knock)
-                    .Burst(-7, 19, size: 27, stuff: Sunlight)
+                    .Burst(-7, 19, size: 27, material: Sunlight)
                     .Ground()
                     .At(2, -3, scale: 0.98f, turn: 32)
                     .Meteor(),
             ["skill_b_air_1_2"] = pen =>
                 pen.Disc(Launch, rays: 0)
-                    .Around(4, arm => arm.At(7, 0).Slash(radius: 20, from: -70, to: 90, stuff: Ice))
+                    .Around(4, arm => arm.At(7, 0).Slash(radius: 20, from: -70, to: 90, material: Ice))
                     .At(0, 0, scale: 0.76f, turn: 60)
                     .Sword(),
             ["skill_b_stun_1_2"] = pen =>
                 pen.Disc(Stun)
                     .Line("M-30 -12H-12M-32 0H-14M-30 12H-10", colour: Sunlight.Bright, thickness: 3, opacity: 0.8f)
-                    .Burst(16, -3, size: 22, stuff: Sunlight)
+                    .Burst(16, -3, size: 22, material: Sunlight)
                     .At(-1, 1, scale: 0.84f, turn: 14)
                     .Shield(Steel, Red)
-                    .Ball(0, -1, radius: 6, stuff: Gold),
+                    .Ball(0, -1, radius: 6, material: Gold),
             ["skill_b_knock_2_1"] = pen =>
                 pen.Disc(Knock)
-                    .Burst(0, 6, size: 29, stuff: Sunlight)
+                    .Burst(0, 6, size: 29, material: Sunlight)
                     .Each(sword => sword.Sword(), (0, -1, 0.95f, 215))
                     .InFront()
                     .At(-1, 7, scale: 0.76f, turn: -8)
                     .Skull(),
             ["skill_b_air_2_1"] = pen =>
                 pen.Disc(Launch)
-                    .Burst(0, 22, size: 20, stuff: Sunlight)
+                    .Burst(0, 22, size: 20, material: Sunlight)
                     .Both(side =>
                         side.Soft("M9 6Q6 -3 14 -4Q17 -13 25 -8Q36 -8 34 6Z", Ice)
                             .Line("M12 -14V-26", colour: White, thickness: 2.4f, opacity: 0.7f)
@@ -53,7 +55,7 @@ internal static class ClassSkillIcons
                     .Sword(),
             ["skill_b_stun_2_1"] = pen =>
                 pen.Disc(Stun)
-                    .Burst(0, 0, size: 30, stuff: Sunlight)
+                    .Burst(0, 0, size: 30, material: Sunlight)
                     .Each(
                         half =>
                             half.Soft("M0 -23Q-9 -17 -19 -17C-20 4 -14 16 0 24L-5 10 3 2 -5 -8Z", Steel)
@@ -69,14 +71,15 @@ internal static class ClassSkillIcons
                     .Ground()
                     .Each(
                         cut =>
-                            cut.Stretched(wide: 1, high: 0.55f).Slash(radius: 30, from: 60, to: 300, stuff: Sunlight),
+                            cut.Stretched(wide: 1, high: 0.55f)
+                                .Slash(radius: 30, from: 60, to: 300, material: Sunlight),
                         (0, 7, 1, -6)
                     )
                     .At(0, -4, scale: 0.88f, turn: -112)
                     .Sabre(),
             ["skill_a_air_1_1"] = pen =>
                 pen.Disc(Launch)
-                    .Each(cut => cut.Slash(radius: 32, from: 110, to: 250, stuff: Ice), (0, -5, 1, 0))
+                    .Each(cut => cut.Slash(radius: 32, from: 110, to: 250, material: Ice), (0, -5, 1, 0))
                     .At(1, -2, scale: 0.92f, turn: 35)
                     .Soft(Even("M0 -9C10 -19 24 -12 29 6Q17 -4 0 5"), Steel)
                     .Part(Even("M0 -24 2 -20Q7 -16 5 -6L3 10 9 29 0 17"), Ivory)
@@ -84,19 +87,20 @@ internal static class ClassSkillIcons
             ["skill_a_stun_1_1"] = pen =>
                 pen.Disc(Stun)
                     .Line(Circle(10, -10, radius: 15), colour: Sunlight.Body, thickness: 2.4f, opacity: 0.8f)
-                    .Burst(10, -10, size: 13, stuff: Sunlight)
+                    .Burst(10, -10, size: 13, material: Sunlight)
                     .Line("M-24 4 -12 -8M-4 26 8 14", colour: White, thickness: 2.2f, opacity: 0.7f)
                     .At(-9, 9, scale: 0.85f, turn: 32)
                     .Sabre(),
             ["skill_a_knock_1_2"] = pen =>
                 pen.Disc(Knock)
-                    .Burst(0, 20, size: 24, stuff: Sunlight)
+                    .Burst(0, 20, size: 24, material: Sunlight)
                     .Ground()
                     .Both(side => side.InFront().At(-1, -5, scale: 0.88f, turn: 148).Mirrored.Sabre()),
             ["skill_a_air_1_2"] = pen =>
                 pen.Disc(Launch, rays: 0)
                     .Each(
-                        gust => gust.Stretched(wide: 1, high: 0.42f).Slash(radius: 26, from: 40, to: 320, stuff: Ice),
+                        gust =>
+                            gust.Stretched(wide: 1, high: 0.42f).Slash(radius: 26, from: 40, to: 320, material: Ice),
                         (2, 20, 0.45f, -8),
                         (-2, 9, 0.75f, -8),
                         (0, -5, 1.05f, -8)
@@ -115,7 +119,7 @@ internal static class ClassSkillIcons
                         heart => heart.Part(Motifs.HeartShape, Obsidian).Crease("M0 -10 -5 2 3 9 0 22", opacity: 1),
                         (-4, 10, 0.8f, 0)
                     )
-                    .Burst(-5, 9, size: 13, stuff: Sunlight)
+                    .Burst(-5, 9, size: 13, material: Sunlight)
                     .InFront()
                     .At(8, -10, scale: 0.8f, turn: 200)
                     .Sabre(),
@@ -139,13 +143,13 @@ internal static class ClassSkillIcons
                 pen.Disc(Knock, rays: 0)
                     .At(-14, 0)
                     .Each(
-                        wave => wave.Slash(radius: 24, from: 25, to: 155, stuff: Violet),
+                        wave => wave.Slash(radius: 24, from: 25, to: 155, material: Violet),
                         (15, 0, 1.15f, 0),
                         (8, 0, 0.95f, 0),
                         (2, 0, 0.72f, 0)
                     )
                     .Halo(0, 0, radius: 17, colour: 0xE0A0FF)
-                    .Ball(0, 0, radius: 10, stuff: Obsidian),
+                    .Ball(0, 0, radius: 10, material: Obsidian),
             ["skill_w_air_1_1"] = pen =>
                 pen.Disc(Launch)
                     .Both(side => side.Cord("M8 30C8 14 24 16 23 4C22 -3 14 -1 16 5", Teal, thickness: 3.4f))
@@ -193,7 +197,7 @@ internal static class ClassSkillIcons
                     .Part(Even("M0 16H20V20L14 23"), Gold),
             ["skill_w_knock_2_1"] = pen =>
                 pen.Disc(Knock)
-                    .Burst(0, 0, size: 33, stuff: Sunlight)
+                    .Burst(0, 0, size: 33, material: Sunlight)
                     .Soft(Circle(0, 0, radius: 19), Violet)
                     .Trim(Circle(0, 0, radius: 15), Obsidian)
                     .Line("M0 -11 7 -3 0 5 -7 -3ZM-7 5 0 12 7 5", Sunlight.Bright, thickness: 2.6f),

@@ -4,10 +4,12 @@ using static Orvane.Art.Icons.Stuff;
 namespace Orvane.Art.Icons;
 
 /// <summary>
-/// The festival line in rose and teal with ribbons, the royal line in violet, ermine and gold, winter in ice and fur.
+/// Icons of costumes: the festival in pink and teal with ribbons, the royal costume in violet and gold, and winter with
+/// ice and fur.
 /// </summary>
 internal static class CostumeIcons
 {
+    /// <summary>All costumes by their sprite names.</summary>
     public static IconRecipes All =>
         new()
         {
@@ -27,7 +29,7 @@ internal static class CostumeIcons
                     .Both(side => side.Trim("M11 21H30V30H12Z", Gold))
                     .Both(side => side.Soft("M10 -24Q25 -26 28 -11L24 -7 21 -11 17 -7 14 -11Z", Gold))
                     .Soft(Even("M0 -17 8 -28 14 -22Q12 -10 0 -7"), Ivory)
-                    .Jewel(0, -7, size: 7, stuff: Red),
+                    .Jewel(0, -7, size: 7, material: Red),
             ["costume_wing_1"] = pen =>
                 pen.Both(side =>
                         side.Soft("M1 2C22 -2 28 16 17 24C8 26 2 14 1 2Z", Teal)
@@ -35,7 +37,7 @@ internal static class CostumeIcons
                             .Soft("M1 2C3 -16 16 -27 28 -24C32 -8 22 4 1 2Z", Rose)
                             .Glow("M8 -3Q12 -17 23 -18Q23 -5 8 -3Z", Sunlight)
                     )
-                    .Jewel(0, 2, size: 8, stuff: Gold),
+                    .Jewel(0, 2, size: 8, material: Gold),
             ["costume_wing_2"] = pen =>
                 pen.Both(side => side.At(3, 13, scale: 0.85f, turn: 32).Wing(Violet))
                     .Both(side =>
@@ -86,8 +88,8 @@ internal static class CostumeIcons
                     .Bow(Teal),
             ["costume_staff_2"] = pen =>
                 pen.Shaft(Violet, Gold)
-                    .Ball(0, -27, radius: 10, stuff: Violet)
-                    .Jewel(0, -39, size: 5, stuff: Gold)
+                    .Ball(0, -27, radius: 10, material: Violet)
+                    .Jewel(0, -39, size: 5, material: Gold)
                     .At(0, -16, scale: 0.66f)
                     .Crown(Red),
 
@@ -97,7 +99,7 @@ internal static class CostumeIcons
                     .Trim(Box(-22, 20, width: 44, height: 10), Ivory)
                     .Soft(Box(-13, 0, width: 26, height: 6), Slate)
                     .Soft(Even("M0 -22Q10 -31 18 -22Q16 -11 0 -10"), Ivory)
-                    .Jewel(0, -8, size: 8, stuff: Ice),
+                    .Jewel(0, -8, size: 8, material: Ice),
             ["costume_wing_3"] = pen =>
                 pen.Both(side =>
                         side.Each(
@@ -108,7 +110,7 @@ internal static class CostumeIcons
                             (2, 3, 0.9f, 20)
                         )
                     )
-                    .Jewel(0, 5, size: 9, stuff: Teal),
+                    .Jewel(0, 5, size: 9, material: Teal),
             ["costume_greatsword_3"] = pen =>
                 pen.At(0, 0, scale: 1.15f, turn: 45)
                     .Part(Even("M0 -36 8 -24 6 -14 9 -8 6 10"), Ice)
@@ -120,12 +122,13 @@ internal static class CostumeIcons
                 pen.Shaft(Blue, Steel)
                     .At(0, -22)
                     .Around(6, flake => flake.Gem("M0 0 -4 -10 0 -17 4 -10Z", Ice))
-                    .Jewel(0, 0, size: 7, stuff: Teal),
+                    .Jewel(0, 0, size: 7, material: Teal),
         };
 
+    /// <summary>A ribbon tied to a bow.</summary>
     public static Pen Bow(this Pen pen, Stuff ribbon) =>
         pen.Both(side =>
                 side.Soft("M0 0 10 11 5 11 3 15Z", ribbon).Soft("M0 0C8 -10 15 -8 14 -1C14 6 7 5 0 0Z", ribbon)
             )
-            .Ball(0, 0, radius: 3.2f, stuff: ribbon);
+            .Ball(0, 0, radius: 3.2f, material: ribbon);
 }

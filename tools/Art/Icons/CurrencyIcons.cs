@@ -4,10 +4,11 @@ using static Orvane.Art.Icons.Stuff;
 namespace Orvane.Art.Icons;
 
 /// <summary>
-/// Amounts of gold, gems and adventure points, from a handful to a hoard, and the points of the contests.
+/// Icons of amounts of gold, gems and adventure points, from a few to a full chest, and of the points of contests.
 /// </summary>
 internal static class CurrencyIcons
 {
+    /// <summary>All currencies by their sprite names. Higher numbers show larger amounts.</summary>
     public static IconRecipes All =>
         new()
         {
@@ -56,7 +57,7 @@ internal static class CurrencyIcons
                 pen.Brilliants((-13, -11, 0.48f, -25), (13, -11, 0.48f, 25), (0, -16, 0.58f, 0))
                     .Part(Even("M0 -7H25Q23 10 5 13V19L15 24V27"), Gold)
                     .Trim(Box(-26, -8, width: 52, height: 5), Gold)
-                    .Jewel(0, 4, size: 5.5f, stuff: Red)
+                    .Jewel(0, 4, size: 5.5f, material: Red)
                     .Spark(-8, -22, size: 6),
             ["odin_6"] = pen =>
                 pen.Lid(Blue)
@@ -82,7 +83,7 @@ internal static class CurrencyIcons
                     .Chest(Green, Gold),
 
             ["icon_exp"] = pen =>
-                pen.Ball(0, 0, radius: 25, stuff: Blue)
+                pen.Ball(0, 0, radius: 25, material: Blue)
                     .Halo(0, 0, radius: 22, colour: 0xD7F4FF)
                     .At(0, 1)
                     .Gem(Star(points: 5, outer: 18, inner: 8.5f), Sunlight, table: 0.02f),
@@ -105,11 +106,12 @@ internal static class CurrencyIcons
             .Crease("M-5 -12 -10 -4M5 -12 10 -4")
             .Cord("M-8 -13H8L14 -8", Gold, thickness: 3.4f);
 
-    /// <summary>The open lid, behind what a chest holds.</summary>
+    /// <summary>The open lid of a chest. It is drawn behind what the chest holds.</summary>
     public static Pen Lid(this Pen pen, Stuff boards) =>
         pen.Soft(Even("M0 -26H18Q24 -25 25 -18L22 4"), Gold)
             .Trim(Even("M0 -22H17Q21 -21 20 -16L18 4"), boards with { Light = boards.Dark });
 
+    /// <summary>The front of a chest.</summary>
     public static Pen Chest(this Pen pen, Stuff boards, Stuff bands) =>
         pen.Soft(Even("M0 3H25L23 25"), boards)
             .Both(side => side.Trim("M15 0H20L19 28H14Z", bands))
@@ -117,13 +119,14 @@ internal static class CurrencyIcons
             .Part(Even("M0 2H6V12L0 17"), bands)
             .Flat(Circle(0, 9, radius: 2), Ink);
 
-    public static Pen Heap(this Pen pen, Stuff stuff) =>
-        pen.Soft("M-23 4Q-22 -8 -14 -10Q-9 -19 0 -18Q10 -19 14 -10Q22 -8 23 4Z", stuff)
+    /// <summary>A heap of coins or gems.</summary>
+    public static Pen Heap(this Pen pen, Stuff material) =>
+        pen.Soft("M-23 4Q-22 -8 -14 -10Q-9 -19 0 -18Q10 -19 14 -10Q22 -8 23 4Z", material)
             .Each(
                 piece =>
                     piece
-                        .Flat(Oval(0, 1.4f, wide: 5.6f, high: 3.2f), stuff.Dark)
-                        .Flat(Oval(0, 0, wide: 5.6f, high: 3), stuff.Light),
+                        .Flat(Oval(0, 1.4f, wide: 5.6f, high: 3.2f), material.Dark)
+                        .Flat(Oval(0, 0, wide: 5.6f, high: 3), material.Light),
                 (0, -14, 1, 8),
                 (-9, -8, 1, -22),
                 (9, -8, 1, 20),
@@ -132,6 +135,7 @@ internal static class CurrencyIcons
                 (15, -1, 1, 14)
             );
 
+    /// <summary>A stack of coins.</summary>
     public static Pen Stack(this Pen pen, float x, float y, int coins)
     {
         for (int i = 0; i < coins; i++)
@@ -145,6 +149,7 @@ internal static class CurrencyIcons
         return pen;
     }
 
+    /// <summary>Cut gems at several places.</summary>
     public static Pen Brilliants(this Pen pen, params (float, float, float, float)[] places) =>
         pen.Each(
             gem =>

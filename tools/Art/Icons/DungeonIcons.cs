@@ -3,9 +3,10 @@ using static Orvane.Art.Icons.Stuff;
 
 namespace Orvane.Art.Icons;
 
-/// <summary>The faces of the five kings, and the reward cards of the raid.</summary>
+/// <summary>Icons of the daily dungeons: the faces of the five kings, and the reward cards of the raid.</summary>
 internal static class DungeonIcons
 {
+    /// <summary>All icons by their sprite names.</summary>
     public static IconRecipes All =>
         new()
         {
@@ -43,14 +44,15 @@ internal static class DungeonIcons
             ["card_armor_n_weapon_gold"] = pen =>
                 pen.Card(Blue)
                     .Soft(Even("M0 -10Q5 -10 6 -15L14 -11 12 -1 9 -2 8 8 11 15"), Steel)
-                    .Jewel(0, -1, size: 4, stuff: Gold),
+                    .Jewel(0, -1, size: 4, material: Gold),
             ["card_sub_armor_gold"] = pen => pen.Card(Green).At(0, 0, scale: 0.56f).Fist(Steel),
             ["card_accessory_gold"] = pen =>
                 pen.Card(Violet)
                     .Line(Circle(0, 5, radius: 9), Gold.Bright, thickness: 4)
-                    .Jewel(0, -7, size: 7, stuff: Teal),
+                    .Jewel(0, -7, size: 7, material: Teal),
         };
 
+    /// <summary>A crowned face with horns. Only its right half is given.</summary>
     private static Pen King(this Pen pen, Stuff element, Stuff skin, string halfOfFace, string horn) =>
         pen.Disc(element)
             .Both(side => side.Part(horn, Obsidian))

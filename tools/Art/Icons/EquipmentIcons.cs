@@ -4,7 +4,8 @@ using static Orvane.Art.Icons.Stuff;
 namespace Orvane.Art.Icons;
 
 /// <summary>
-/// The worn things of the three classes: plain in the colours of their meshes, ancient in those of the elements.
+/// Icons of the equipment of all classes. Ordinary equipment has the colours of its 3D model, and ancient equipment
+/// those of its element.
 /// </summary>
 internal static class EquipmentIcons
 {
@@ -20,7 +21,7 @@ internal static class EquipmentIcons
         ("dark", Violet),
     ];
 
-    // By class, then tier.
+    /// <summary>Colours of the cloth: first by class, then by tier.</summary>
     private static readonly Stuff[][] Cloths =
     [
         [Red, Red, Red],
@@ -28,6 +29,7 @@ internal static class EquipmentIcons
         [Violet, Blue, Rose],
     ];
 
+    /// <summary>All ordinary equipment by its sprite names: "item_CLASS_PART_TIER".</summary>
     public static IconRecipes Ordinary
     {
         get
@@ -43,108 +45,98 @@ internal static class EquipmentIcons
     }
 
     /// <summary>
-    /// A set's two variants wear the upper two tiers. Of its two weapons only the second bears the crest.
+    /// The equipment of an ancient set in the colours of all elements. Its two variants use the pictures of the upper
+    /// two tiers. Each weapon exists with and without the crest.
     /// </summary>
     public static IconRecipes AncientSet(AncientInfluence influence)
     {
         var all = new IconRecipes();
-        foreach (var (element, tone) in Elements)
+        foreach (var (element, colour) in Elements)
         {
-            Pen Worn(Pen pen) => influence.WithMetals(influence.DrawCrest(pen, tone));
-
-            foreach (var (heroClass, part, tier) in Pieces(2))
+            foreach (var (heroClass, part, tier) in Pieces(lowestTier: 2))
             {
                 all[$"item_{Classes[heroClass]}_{part}_{tier}_{element}_{influence.Name}"] = pen =>
-                    DrawPart(Worn(pen), heroClass, part, tier, cloth: tone);
+                    DrawPart(WithCrest(pen, colour), heroClass, part, tier, cloth: colour);
             }
-            foreach (string name in Jewels.SelectMany(jewel => (string[])[$"item_{jewel}_2", $"item_{jewel}_3"]))
+            foreach (string jewel in Jewels)
             {
-                all[$"{name}_{element}_{influence.Name}"] = pen =>
-                    JewelleryIcons.All[name](
-                        Worn(pen).ReplaceMaterial(Green, tone).ReplaceMaterial(Blue, tone).ReplaceMaterial(Ice, tone)
-                    );
+                AddJewel($"item_{jewel}_2", element, colour);
+                AddJewel($"item_{jewel}_3", element, colour);
             }
-
-            foreach (string heroClass in (string[])["gs", "sabre", "staff"])
-            {
-                string name = $"weapon_{heroClass}_0{influence.Weapon}";
-                all[$"{name}_{element}"] = pen => DrawWeapon(pen, name, influence, tone);
-                all[$"{name}_{element}_{influence.Name}"] = pen =>
-                    DrawWeapon(
-                        influence.DrawCrest(pen.At(0, 0, scale: 0.8f), tone).At(0, 0, scale: 1.35f),
-                        name,
-                        influence,
-                        tone
-                    );
-            }
+            foreach (string weapon in (string[])["gs", "sabre", "staff"])
+                AddWeapon($"weapon_{weapon}_0{influence.Weapon}", element, colour);
         }
-
         return all;
+
+        Pen WithCrest(Pen pen, Stuff colour) => influence.WithMetals(influence.DrawCrest(pen, colour));
+
+        void AddJewel(string name, string element, Stuff colour) =>
+            all[$"{name}_{element}_{influence.Name}"] = pen =>
+            {
+                var jewelPen = WithCrest(pen, colour)
+                    .ReplaceMaterial(Green, colour)
+                    .ReplaceMaterial(Blue, colour)
+                    .ReplaceMaterial(Ice, colour);
+                JewelleryIcons.All[name](jewelPen);
+            };
+
+        void AddWeapon(string name, string element, Stuff colour)
+        {
+            all[$"{name}_{element}"] = pen => DrawWeapon(pen, name, influence, colour);
+            all[$"{name}_{element}_{influence.Name}"] = pen =>
+            {
+                var weaponPen = influence.DrawCrest(pen.At(0, 0, scale: 0.8f), colour).At(0, 0, scale: 1.35f);
+                DrawWeapon(weaponPen, name, influence, colour);
+            };
+        }
     }
 
-    private static void DrawWeapon(Pen pen, string name, AncientInfluence influence, Stuff tone)
+    /// <summary>
+    /// Draws a weapon in the colours of an element. Greatswords have no picture of their own, so they are drawn here.
+    /// </summary>
+    private static void DrawWeapon(Pen pen, string name, AncientInfluence influence, Stuff elementColour)
     {
-        if (WeaponIcons.All.TryGetValue(name, out var recipe))
+        if (!WeaponIcons.All.TryGetValue(name, out var drawWeapon))
         {
-            recipe(
-                pen.ReplaceMaterial(influence.Edge, tone).ReplaceMaterial(Red, influence.Edge == Gold ? Gold : tone)
-            );
+            DrawGreatsword(pen.Turned(45), influence.Weapon, elementColour);
+            return;
         }
-        else
-        {
-            DrawGreatsword(pen.Turned(45), influence.Weapon, tone);
-        }
+
+        // Golden weapons keep their golden parts, which are drawn in red.
+        var red = influence.Edge == Gold ? Gold : elementColour;
+        drawWeapon(pen.ReplaceMaterial(influence.Edge, elementColour).ReplaceMaterial(Red, red));
     }
 
+    /// <summary>Returns all parts of all classes, from a tier on.</summary>
     private static IEnumerable<(int Kind, string Part, int Tier)> Pieces(int lowestTier) =>
         from heroClass in Enumerable.Range(0, Classes.Length)
         from part in Parts
         from tier in Enumerable.Range(lowestTier, 4 - lowestTier)
         select (heroClass, part, tier);
 
+    /// <summary>Draws a part of the equipment of a class. 0 is the burster, 1 the saber and 2 the blade.</summary>
     private static void DrawPart(Pen pen, int heroClass, string part, int tier, Stuff cloth)
     {
         if (heroClass == 0)
         {
-            ArmourIcons.All[$"item_{part}_{tier}"](
-                pen.ReplaceMaterial(Green, cloth)
-                    .ReplaceMaterial(Blue, cloth)
-                    .ReplaceMaterial(Red, part == "cape" ? Obsidian : cloth)
-            );
+            var bursterPen = pen.ReplaceMaterial(Green, cloth)
+                .ReplaceMaterial(Blue, cloth)
+                .ReplaceMaterial(Red, part == "cape" ? Obsidian : cloth);
+            ArmourIcons.All[$"item_{part}_{tier}"](bursterPen);
         }
         else if (heroClass == 1)
         {
-            DrawSaberPart(
-                pen,
-                part,
-                tier,
-                cloth,
-                plate: tier switch
-                {
-                    1 => Leather,
-                    2 => Bronze,
-                    _ => Steel,
-                },
-                trim: tier == 1 ? Iron : Gold
-            );
+            Stuff[] plates = [Leather, Bronze, Steel];
+            DrawSaberPart(pen, part, tier, cloth, plates[tier - 1], trim: tier == 1 ? Iron : Gold);
         }
         else
         {
-            DrawBladePart(
-                pen,
-                part,
-                tier,
-                cloth,
-                trim: tier switch
-                {
-                    1 => Leather,
-                    2 => Steel,
-                    _ => Gold,
-                }
-            );
+            Stuff[] trims = [Leather, Steel, Gold];
+            DrawBladePart(pen, part, tier, cloth, trims[tier - 1]);
         }
     }
 
+    /// <summary>Draws a part of the saber's equipment. Higher tiers have more ornaments.</summary>
     private static void DrawSaberPart(Pen pen, string part, int tier, Stuff cloth, Stuff plate, Stuff trim)
     {
         switch (part)
@@ -158,7 +150,7 @@ internal static class EquipmentIcons
                 if (tier > 1)
                 {
                     pen.Both(side => side.Soft("M11 -25Q22 -26 26 -15L16 -14Z", tier == 3 ? trim : plate))
-                        .Jewel(0, 10, size: 5, stuff: cloth);
+                        .Jewel(0, 10, size: 5, material: cloth);
                 }
                 break;
             case "helmet":
@@ -171,7 +163,7 @@ internal static class EquipmentIcons
                         tier == 1 ? trim : plate
                     );
                 if (tier > 1)
-                    pen.Jewel(0, -7, size: 7, stuff: cloth);
+                    pen.Jewel(0, -7, size: 7, material: cloth);
                 break;
             case "shoulder":
                 pen.Turned(-24).Cord("M-4 0 -22 16", Wood, thickness: 5);
@@ -182,7 +174,7 @@ internal static class EquipmentIcons
                         .Soft("M-20 4Q-16 -16 6 -14L27 -18Q20 6 -20 4Z", leaf % 2 == 0 ? plate : cloth);
                 }
 
-                pen.Ball(-9, -7, radius: 5, stuff: trim);
+                pen.Ball(-9, -7, radius: 5, material: trim);
                 break;
             case "cape":
                 pen.Soft("M-4 -12Q22 -8 29 12L20 9 21 20Q8 2 -6 -2Z", tier == 3 ? plate : cloth)
@@ -191,7 +183,7 @@ internal static class EquipmentIcons
                     .Soft("M-26 -22Q-10 -30 8 -22L9 -10Q-9 0 -26 -11Z", cloth)
                     .Crease("M-24 -16Q-9 -10 7 -17");
                 if (tier > 1)
-                    pen.Soft(Circle(-9, -8, 3 + tier * 1.5f), trim).Jewel(-9, -8, size: 4, stuff: plate);
+                    pen.Soft(Circle(-9, -8, 3 + tier * 1.5f), trim).Jewel(-9, -8, size: 4, material: plate);
                 break;
             case "gauntlet":
                 var arm = pen.Turned(-32);
@@ -213,6 +205,7 @@ internal static class EquipmentIcons
         }
     }
 
+    /// <summary>Draws a part of the blade's equipment. Higher tiers have more ornaments.</summary>
     private static void DrawBladePart(Pen pen, string part, int tier, Stuff cloth, Stuff trim)
     {
         switch (part)
@@ -225,7 +218,7 @@ internal static class EquipmentIcons
                     .Trim(Even("M0 -2 8 30H0"), tier == 1 ? Obsidian : Ivory)
                     .Soft(Box(-9, -6, width: 18, height: 5), trim);
                 if (tier > 1)
-                    pen.Soft(Even("M0 -19 8 -28 16 -20 0 -10"), trim).Jewel(0, -14, size: 5, stuff: cloth);
+                    pen.Soft(Even("M0 -19 8 -28 16 -20 0 -10"), trim).Jewel(0, -14, size: 5, material: cloth);
                 break;
             case "helmet":
                 pen.Soft("M-29 16Q0 2 29 16Q0 33 -29 16Z", cloth)
@@ -239,7 +232,7 @@ internal static class EquipmentIcons
                                 : Star(points: 5, outer: 11, inner: 5),
                             trim
                         )
-                        .Ball(23, -14, radius: 3 + tier, stuff: trim);
+                        .Ball(23, -14, radius: 3 + tier, material: trim);
                 }
                 break;
             case "shoulder":
@@ -247,7 +240,7 @@ internal static class EquipmentIcons
                     pen.Both(side => side.Soft($"M4 -8 {12 + tier * 3} {-13 - tier * 5}Q22 -12 16 -2Z", trim));
                 pen.Part(Even("M0 -4 9 -14Q24 -10 29 12L20 9 15 19 7 13 0 22"), cloth)
                     .Trim(Even("M0 16 7 8 14 13 19 4 30 6V26H0"), trim)
-                    .Ball(0, 0, radius: 3 + tier * 1.4f, stuff: tier == 1 ? Iron : Teal);
+                    .Ball(0, 0, radius: 3 + tier * 1.4f, material: tier == 1 ? Iron : Teal);
                 break;
             case "cape":
                 pen.Part(Even("M0 -18H9Q20 0 27 25Q14 20 0 28"), cloth)
@@ -273,7 +266,7 @@ internal static class EquipmentIcons
                 {
                     hand.At(2, -3)
                         .Soft(tier == 2 ? Circle(0, 0, radius: 6.5f) : Star(points: 6, outer: 11, inner: 7), trim)
-                        .Ball(0, 0, radius: 3.6f, stuff: Teal);
+                        .Ball(0, 0, radius: 3.6f, material: Teal);
                 }
                 break;
             default:
@@ -283,12 +276,13 @@ internal static class EquipmentIcons
                         $"M-24 {-14 - tier * 4} -10 -17 5 {-14 - tier * 4} 1 -7 -10 -3 -21 -7Z",
                         tier == 1 ? Ivory : trim
                     )
-                    .Ball(26, -2, radius: 2 + tier, stuff: trim);
+                    .Ball(26, -2, radius: 2 + tier, material: trim);
                 break;
         }
     }
 
-    private static void DrawGreatsword(Pen pen, int number, Stuff tone)
+    /// <summary>Draws one of the four ancient greatswords, which have the numbers 4 to 7.</summary>
+    private static void DrawGreatsword(Pen pen, int number, Stuff elementColour)
     {
         var hilt = number switch
         {
@@ -306,15 +300,15 @@ internal static class EquipmentIcons
                         _ => "M0 -41 7 -28 12 -31 8 -15 14 -18 7 12",
                     }
                 ),
-                tone
+                elementColour
             )
             .Trim(Even("M0 -28 3 -20 2.5 12"), number == 5 ? Obsidian : Ivory)
             .At(0, 4)
-            .Grip(tone);
+            .Grip(elementColour);
         if (number == 7)
             pen.Both(side => side.At(1, 14, scale: 0.56f, turn: 20).Wing(Gold));
         else
             pen.Soft(Even(number == 5 ? "M0 9H12L17 2 16 17 0 18" : "M0 8 9 11 17 7 13 17 0 18"), hilt);
-        pen.Jewel(0, 13, size: 5, stuff: tone);
+        pen.Jewel(0, 13, size: 5, material: elementColour);
     }
 }

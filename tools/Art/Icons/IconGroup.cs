@@ -1,12 +1,13 @@
 namespace Orvane.Art.Icons;
 
-/// <summary>Icons by their sprite names, each with the recipe that draws it.</summary>
+/// <summary>Icons by their sprite names. Each value is the function that draws the icon.</summary>
 internal sealed class IconRecipes : Dictionary<string, Action<Pen>>;
 
 internal sealed class IconGroup : ArtGroup
 {
     public override string Name => "Icons";
 
+    /// <summary>Draws all icons. The first part of a path is the atlas in which the game finds the icon.</summary>
     public override void Make(ArtOutput output)
     {
         Draw("item", [EquipmentIcons.Ordinary, JewelleryIcons.All, WeaponIcons.All, CostumeIcons.All]);

@@ -3,9 +3,10 @@ using static Orvane.Art.Icons.Stuff;
 
 namespace Orvane.Art.Icons;
 
-/// <summary>Stones, ingots, relics, tickets and boxes.</summary>
+/// <summary>Icons of stones, ingots, ancient relics, tickets and boxes.</summary>
 internal static class ItemIcons
 {
+    /// <summary>All items by their sprite names.</summary>
     public static IconRecipes All =>
         new()
         {
@@ -37,7 +38,7 @@ internal static class ItemIcons
                     .Each(stone => stone.Crystal(Fire), (0, -13, 0.68f, 0))
                     .Soft(Even("M0 0H16C27 12 24 26 0 26"), Leather)
                     .Soft(Even("M0 -2 20 -5Q23 4 0 6"), Ivory)
-                    .Jewel(0, 16, size: 6.5f, stuff: Green),
+                    .Jewel(0, 16, size: 6.5f, material: Green),
 
             ["ancient_bless"] = pen =>
                 pen.Both(side => side.At(7, 4, scale: 0.78f, turn: 6).Wing(Ivory))
@@ -62,23 +63,23 @@ internal static class ItemIcons
                 pen.Soft(Regular(corners: 8, radius: 27), Bronze)
                     .Trim(Regular(corners: 8, radius: 21), Obsidian)
                     .Around(4, arm => arm.Glow(Even("M0 -18 5 -11 0 -8"), Gold))
-                    .Jewel(0, 0, size: 8, stuff: Violet),
+                    .Jewel(0, 0, size: 8, material: Violet),
             ["ancient_force"] = pen =>
-                pen.Ball(0, 0, radius: 18, stuff: Violet)
+                pen.Ball(0, 0, radius: 18, material: Violet)
                     .Halo(0, 0, radius: 15, colour: White, opacity: 0.6f)
                     .Around(3, arm => arm.Soft(Sickle(radius: 27, thickness: 7.5f, from: -10, to: 95), Gold))
                     .Spark(0, 0, size: 13),
             ["ancient_crystal"] = pen =>
                 pen.Gem(Even("M0 -28 16 -8 0 24"), Rose, table: 0.42f)
                     .Part(Even("M0 15 10 10 19 -2Q22 14 9 21L14 27"), Gold)
-                    .Jewel(0, 20, size: 4.5f, stuff: Violet)
+                    .Jewel(0, 20, size: 4.5f, material: Violet)
                     .Spark(-6, -12, size: 7),
 
             ["ticket_reinforce_c"] = pen => pen.Ticket(Bronze, Wood).At(0, 0, scale: 0.62f).Anvil(Steel),
             ["ticket_reinforce_b"] = pen =>
                 pen.Ticket(Steel, Blue).Spark(-11, 7, size: 4).At(1, 0, scale: 0.62f).Anvil(Steel),
             ["ticket_reinforce"] = pen =>
-                pen.Ticket(Gold, Red).Burst(0, -5, size: 14, stuff: Sunlight).At(0, 3, scale: 0.62f).Anvil(Gold),
+                pen.Ticket(Gold, Red).Burst(0, -5, size: 14, material: Sunlight).At(0, 3, scale: 0.62f).Anvil(Gold),
             ["ticket_ancient"] = pen =>
                 pen.Ticket(Violet, Obsidian)
                     .Around(2, direction => direction.Glow("M-12 -7H4V-11L14 -5 4 " + "1V-3H-12Z", Sunlight)),
@@ -98,7 +99,7 @@ internal static class ItemIcons
                     .Trim(Box(-28, -4, width: 56, height: 6), Gold)
                     .Each(fire => fire.Flame(Gold, Sunlight), (0, -21, 0.34f, 0))
                     .Soft(Circle(0, 3, radius: 8), Gold)
-                    .Jewel(0, 3, size: 6, stuff: Teal),
+                    .Jewel(0, 3, size: 6, material: Teal),
             ["empty_box"] = pen =>
                 pen.Soft("M-16 -17H16L24 -4H-24Z", Wood)
                     .Flat("M-14 -14H14L19 -5H-19Z", Ink, opacity: 0.75f)
@@ -115,7 +116,7 @@ internal static class ItemIcons
             .Flat("M-21 -3 9 -17 21 -11 -9 4Z", metal.Light, opacity: 0.8f)
             .Flat("M-9 4 21 -11 25 0 -9 18Z", metal.Dark, opacity: 0.45f);
 
-    /// <summary>Answers the pen for what is printed on it.</summary>
+    /// <summary>A ticket with a field. Returns the pen for the picture on it.</summary>
     public static Pen Ticket(this Pen pen, Stuff paper, Stuff field) =>
         pen.Turned(-18)
             .Soft(Even("M0 -18H27V-6C20 -6 20 6 27 6V18"), paper)

@@ -3,15 +3,16 @@ using static Orvane.Art.Icons.Stuff;
 
 namespace Orvane.Art.Icons;
 
-/// <summary>Amulets, earrings and rings, in the three looks of the armour.</summary>
+/// <summary>Icons of amulets, earrings and rings in three tiers.</summary>
 internal static class JewelleryIcons
 {
+    /// <summary>All jewellery by its sprite names: "item_KIND_TIER".</summary>
     public static IconRecipes All =>
         new()
         {
             ["item_amulet_1"] = pen =>
                 pen.Cord("M0 2C-26 -8 -22 -24 0 -24C22 -24 26 -8 0 2", Leather, thickness: 3.2f)
-                    .Both(side => side.Ball(11, -3, radius: 4, stuff: Red))
+                    .Both(side => side.Ball(11, -3, radius: 4, material: Red))
                     .Soft("M-7 3H7C8 15 4 23 -6 28Q-3 16 -7 3Z", Ivory)
                     .Soft(Box(-8, -1, width: 16, height: 7), Bronze),
             ["item_amulet_2"] = pen =>
@@ -20,7 +21,7 @@ internal static class JewelleryIcons
                     .Part(Even("M0 -6C18 0 15 17 0 29"), Steel)
                     .Part(Even("M0 -1C11 4 9 14 0 22"), Green)
                     .Crease("M-5 7 0 12 5 7")
-                    .Ball(0, -5, radius: 3.5f, stuff: Steel),
+                    .Ball(0, -5, radius: 3.5f, material: Steel),
             ["item_amulet_3"] = pen =>
                 pen.Cord("M-17 -26Q-17 -12 0 -6Q17 -12 17 -26", Gold, thickness: 3.6f)
                     .Both(side => side.At(7, 8, scale: 0.8f, turn: 14).Wing(Gold))
@@ -34,7 +35,7 @@ internal static class JewelleryIcons
                     hoop =>
                         hoop.Cord("M0 -6V-14C0 -22 -9 -22 -9 -16", Iron, thickness: 2.6f)
                             .Cord(Circle(0, 5, radius: 10), Bronze, thickness: 4.2f)
-                            .Ball(0, 16, radius: 4.2f, stuff: Ivory),
+                            .Ball(0, 16, radius: 4.2f, material: Ivory),
                     (13, -5, 0.95f, 0),
                     (-11, 5, 1, 0)
                 ),
@@ -44,17 +45,17 @@ internal static class JewelleryIcons
                         drop.Cord("M0 -8V-17C0 -25 -9 -25 -9 -19", Steel, thickness: 2.6f)
                             .Part(Even("M0 -8C14 0 10 15 0 25"), Green)
                             .Crease("M-7 3 0 8 7 3M-6 11 0 16 6 11")
-                            .Ball(0, -8, radius: 4.2f, stuff: Steel),
+                            .Ball(0, -8, radius: 4.2f, material: Steel),
                     (13, -3, 0.92f, -8),
                     (-11, 3, 1, 8)
                 ),
             ["item_earring_3"] = pen =>
                 pen.Cord("M0 -12V-21C0 -29 -10 -29 -10 -23", Gold, thickness: 3)
-                    .Both(side => side.Cord("M17 -2V8", Gold, thickness: 2).Jewel(17, 13, size: 7.5f, stuff: Ice))
+                    .Both(side => side.Cord("M17 -2V8", Gold, thickness: 2).Jewel(17, 13, size: 7.5f, material: Ice))
                     .Cord("M0 0V10", Gold, thickness: 2)
                     .Gem(Even("M0 6 8 17 6 24 0 29"), Blue)
                     .Part(Even("M0 -15Q6 -4 23 -12Q21 3 0 4"), Gold)
-                    .Ball(0, -3, radius: 4.6f, stuff: Blue),
+                    .Ball(0, -3, radius: 4.6f, material: Blue),
 
             ["item_ring_1"] = pen =>
                 pen.Turned(-28)
@@ -70,7 +71,7 @@ internal static class JewelleryIcons
             ["item_ring_3"] = pen =>
                 pen.Cord(Circle(0, 10, radius: 15.5f), Gold, thickness: 7)
                     .Both(side => side.At(8, -6, scale: 0.68f, turn: 14).Wing(Gold))
-                    .Jewel(0, 25, size: 5, stuff: Ice)
+                    .Jewel(0, 25, size: 5, material: Ice)
                     .Part(Even("M0 -12H14L8 3"), Gold)
                     .Gem(Even("M0 -26H7L13 -19V-10L7 -3"), Blue)
                     .Spark(-6, -20, size: 6),

@@ -4,10 +4,11 @@ using static Orvane.Art.Icons.Stuff;
 namespace Orvane.Art.Icons;
 
 /// <summary>
-/// The emblems of the arena's leagues. Each has an outline of its own, so that colour is not needed to tell them apart.
+/// Emblems of the arena's leagues. Each has its own outline, so that players can tell them apart without colours.
 /// </summary>
 internal static class LeagueIcons
 {
+    /// <summary>All leagues by their sprite names.</summary>
     public static IconRecipes All =>
         new()
         {

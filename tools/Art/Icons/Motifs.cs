@@ -3,7 +3,9 @@ using static Orvane.Art.Icons.Stuff;
 
 namespace Orvane.Art.Icons;
 
-/// <summary>Things that many icons show. Each stands upright around the origin and about fills an icon.</summary>
+/// <summary>
+/// Things that appear in several icons. Each is drawn upright around the origin and about fills an icon.
+/// </summary>
 internal static class Motifs
 {
     public static readonly Outline Diamond = Even("M0 -10 8 0 0 10");
@@ -23,7 +25,7 @@ internal static class Motifs
     public static Pen Grip(this Pen pen, Stuff pommel) =>
         pen.Soft(Box(-2.8f, 12, width: 5.6f, height: 12), Leather)
             .Crease("M-3 17 3 19M-3 21 3 23")
-            .Ball(0, 26, radius: 3.8f, stuff: pommel);
+            .Ball(0, 26, radius: 3.8f, material: pommel);
 
     public static Pen Sabre(this Pen pen, Stuff? blade = null) =>
         pen.Soft("M-3.5 11C-8 -8 -3 -26 14 -36C6 -22 3 -8 3.5 11Z", blade ?? Steel)
@@ -43,7 +45,12 @@ internal static class Motifs
     public static Pen Crown(this Pen pen, Stuff jewel) =>
         pen.Part(Even("M0 -17 9 -1 22 -11 18 15"), Gold)
             .Trim(Box(-22, 9, width: 44, height: 7), Gold)
-            .Each(tip => tip.Ball(0, 0, radius: 3.4f, stuff: Gold), (-22, -12, 1, 0), (0, -18, 1, 0), (22, -12, 1, 0))
+            .Each(
+                tip => tip.Ball(0, 0, radius: 3.4f, material: Gold),
+                (-22, -12, 1, 0),
+                (0, -18, 1, 0),
+                (22, -12, 1, 0)
+            )
             .Each(stone => stone.Gem(Diamond, jewel), (0, 3, 0.6f, 0));
 
     public static Pen Coin(this Pen pen) =>
@@ -60,11 +67,11 @@ internal static class Motifs
     }
 
     /// <summary>A right wing that grows from the origin.</summary>
-    public static Pen Wing(this Pen pen, Stuff stuff) =>
-        pen.Soft("M0 2C2 -12 14 -15 27 -25Q29 -14 21 -8L27 -9Q26 0 17 2L22 4Q17 11 9 9Q3 13 0 8Z", stuff)
+    public static Pen Wing(this Pen pen, Stuff material) =>
+        pen.Soft("M0 2C2 -12 14 -15 27 -25Q29 -14 21 -8L27 -9Q26 0 17 2L22 4Q17 11 9 9Q3 13 0 8Z", material)
             .Crease("M21 -8 10 -3M17 2 8 3");
 
-    public static Pen Arrow(this Pen pen, Stuff stuff) => pen.Part(Even("M0 -12 11 1 5 1 5 11"), stuff);
+    public static Pen Arrow(this Pen pen, Stuff material) => pen.Part(Even("M0 -12 11 1 5 1 5 11"), material);
 
     public static Pen Spark(this Pen pen, float x, float y, float size, int colour = White)
     {
@@ -72,9 +79,9 @@ internal static class Motifs
         return pen;
     }
 
-    public static Pen Jewel(this Pen pen, float x, float y, float size, Stuff stuff)
+    public static Pen Jewel(this Pen pen, float x, float y, float size, Stuff material)
     {
-        pen.At(x, y, size / 10).Gem(Diamond, stuff, table: 0.4f);
+        pen.At(x, y, size / 10).Gem(Diamond, material, table: 0.4f);
         return pen;
     }
 
@@ -84,10 +91,11 @@ internal static class Motifs
             colour
         );
 
-    public static Pen Crystal(this Pen pen, Stuff stuff) => pen.Gem(Even("M0 -24 9 -13 7 16 0 22"), stuff, table: 0.4f);
+    public static Pen Crystal(this Pen pen, Stuff material) =>
+        pen.Gem(Even("M0 -24 9 -13 7 16 0 22"), material, table: 0.4f);
 
-    public static Pen Rock(this Pen pen, Stuff stuff) =>
-        pen.Gem("M-4 -11 7 -9 12 1 5 10 -7 9 -12 -2Z", stuff, table: 0.55f);
+    public static Pen Rock(this Pen pen, Stuff material) =>
+        pen.Gem("M-4 -11 7 -9 12 1 5 10 -7 9 -12 -2Z", material, table: 0.55f);
 
     /// <summary>A burning rock that falls straight down.</summary>
     public static Pen Meteor(this Pen pen) =>
@@ -95,20 +103,21 @@ internal static class Motifs
             .Glow("M-10 10 -9 -4 -4 -1 -3 -16 3 -4 7 -11 10 10Z", Sunlight)
             .Each(rock => rock.Rock(Wood), (0, 12, 1, 0));
 
-    public static Pen Laurel(this Pen pen, Stuff stuff) =>
+    /// <summary>A laurel wreath that is open at the top.</summary>
+    public static Pen Laurel(this Pen pen, Stuff material) =>
         pen.Both(side =>
         {
             for (int degrees = 70; degrees <= 160; degrees += 22)
-                side.Turned(degrees).At(0, -24, scale: 1, turn: -62).Soft(Even("M0 -8Q7 0 0 7"), stuff);
+                side.Turned(degrees).At(0, -24, scale: 1, turn: -62).Soft(Even("M0 -8Q7 0 0 7"), material);
         });
 
-    public static Pen Anvil(this Pen pen, Stuff stuff) =>
-        pen.Soft("M-22 -10H-8V-13H20V-5Q9 -4 8 2Q8 7 15 9V14H-11V9Q-4 7 -4 2Q-5 -1 -9 -1Q-18 -2 -22 -10Z", stuff);
+    public static Pen Anvil(this Pen pen, Stuff material) =>
+        pen.Soft("M-22 -10H-8V-13H20V-5Q9 -4 8 2Q8 7 15 9V14H-11V9Q-4 7 -4 2Q-5 -1 -9 -1Q-18 -2 -22 -10Z", material);
 
-    public static Pen Fist(this Pen pen, Stuff stuff) =>
-        pen.Soft("M-16 -12Q-16 -18 -9 -17Q-5 -22 0 -19Q5 -22 9 -17Q17 -19 17 -11V5L10 14V20H-10V14L-16 6Z", stuff)
+    public static Pen Fist(this Pen pen, Stuff material) =>
+        pen.Soft("M-16 -12Q-16 -18 -9 -17Q-5 -22 0 -19Q5 -22 9 -17Q17 -19 17 -11V5L10 14V20H-10V14L-16 6Z", material)
             .Crease("M-8 -17V-6M0 -19V-6M9 -17V-4", opacity: 0.7f)
-            .Soft("M-19 -3Q-18 -7 -13 -6L3 -4Q6 2 0 4L-8 4 -10 11Q-19 6 -19 -3Z", stuff);
+            .Soft("M-19 -3Q-18 -7 -13 -6L3 -4Q6 2 0 4L-8 4 -10 11Q-19 6 -19 -3Z", material);
 
     public static Pen Skull(this Pen pen) =>
         pen.Part(Even("M0 -20C13 -20 19 -12 19 -2Q19 7 11 10L10 19"), Ivory)
@@ -121,27 +130,28 @@ internal static class Motifs
             .Soft(Box(-17, -24, width: 34, height: 6), Gold)
             .Soft(Box(-17, 18, width: 34, height: 6), Gold);
 
-    /// <summary>The round ground of a skill, with faint rays. What follows is cut to it.</summary>
+    /// <summary>The round ground of a skill, with faint rays. Everything that follows is cut to it.</summary>
     public static Pen Disc(this Pen pen, Stuff ground, int rays = 10) =>
         pen.Frame(Circle(0, 0, radius: 31))
             .RadialGradient(Circle(0, 0, radius: 32), ground)
             .Around(rays, ray => ray.Turned(12).Flat("M0 0 -3 -40 3 -40Z", White, opacity: 0.13f));
 
-    public static Pen Burst(this Pen pen, float x, float y, float size, Stuff stuff)
+    /// <summary>A star of light with nine points.</summary>
+    public static Pen Burst(this Pen pen, float x, float y, float size, Stuff material)
     {
         pen.At(x, y)
-            .Flat(Star(9, size, size * 0.45f), stuff.Body)
+            .Flat(Star(9, size, size * 0.45f), material.Body)
             .Turned(20)
-            .Flat(Star(9, size * 0.66f, size * 0.33f), stuff.Light);
+            .Flat(Star(9, size * 0.66f, size * 0.33f), material.Light);
         return pen;
     }
 
-    /// <summary>The trail of a cut along a circle around the origin.</summary>
-    public static Pen Slash(this Pen pen, float radius, float from, float to, Stuff stuff) =>
-        pen.Flat(Sickle(radius: radius + 1.5f, thickness: radius * 0.42f, from, to), stuff.Body, opacity: 0.85f)
+    /// <summary>The trail of a cut, which runs along a circle around the origin.</summary>
+    public static Pen Slash(this Pen pen, float radius, float from, float to, Stuff material) =>
+        pen.Flat(Sickle(radius: radius + 1.5f, thickness: radius * 0.42f, from, to), material.Body, opacity: 0.85f)
             .Flat(Sickle(radius, thickness: radius * 0.22f, from, to), White);
 
-    /// <summary>An upright streak of light, pointed at both ends.</summary>
-    public static Pen Streak(this Pen pen, Stuff stuff) =>
-        pen.Flat(Even("M0 -34Q11 0 0 34"), stuff.Body, opacity: 0.85f).Flat(Even("M0 -31Q5 0 0 31"), White);
+    /// <summary>An upright streak of light with two pointed ends.</summary>
+    public static Pen Streak(this Pen pen, Stuff material) =>
+        pen.Flat(Even("M0 -34Q11 0 0 34"), material.Body, opacity: 0.85f).Flat(Even("M0 -31Q5 0 0 31"), White);
 }

@@ -4,10 +4,11 @@ using static Orvane.Art.Icons.Stuff;
 namespace Orvane.Art.Icons;
 
 /// <summary>
-/// The grades of mercenaries and of their commanders, each richer than the last, and the marks of the two teams.
+/// Icons of the grades of mercenaries and of their commanders, from simple to splendid, and the signs of the two teams.
 /// </summary>
 internal static class RankIcons
 {
+    /// <summary>All grades by their sprite names.</summary>
     public static IconRecipes All =>
         new()
         {
@@ -33,7 +34,7 @@ internal static class RankIcons
                     .Each(sword => sword.Sword(), (0, 0, 0.95f, 180))
                     .At(0, 3, scale: 0.68f)
                     .Shield(Gold, Violet)
-                    .Jewel(0, 0, size: 12, stuff: Teal),
+                    .Jewel(0, 0, size: 12, material: Teal),
             ["mercenary_grade_7"] = pen =>
                 pen.Wings(Gold)
                     .Each(sword => sword.Sword(Sunlight), (0, 3, 0.85f, 180))
@@ -52,18 +53,18 @@ internal static class RankIcons
                     .Trim(Box(-6, -24, width: 5, height: 30), Leather),
             ["command_grade_2"] = pen =>
                 pen.Cord("M-18 -22V27", Wood, thickness: 4)
-                    .Ball(-18, -24, radius: 3.8f, stuff: Bronze)
+                    .Ball(-18, -24, radius: 3.8f, material: Bronze)
                     .Soft("M-16 -19Q-5 -23 4 -19Q14 -15 24 -19L16 -6 24 6Q14 10 4 6Q-5 2 -16 6Z", Green)
                     .Line("M-7 -3 0 -11 7 -1", Ivory.Light, thickness: 3.6f),
             ["command_grade_3"] = pen =>
                 pen.Banner(Bronze, Teal).Line("M-7 -1 0 -7 7 -1M-7 8 0 2 7 8", Ivory.Light, thickness: 3.2f),
             ["command_grade_4"] = pen =>
-                pen.Both(side => side.Cord("M20 -17V2", Steel, thickness: 2).Jewel(20, 5, size: 5, stuff: Steel))
+                pen.Both(side => side.Cord("M20 -17V2", Steel, thickness: 2).Jewel(20, 5, size: 5, material: Steel))
                     .Banner(Steel, Blue)
                     .Gem(Star(points: 5, outer: 10, inner: 4.6f), Steel, table: 0.02f),
             ["command_grade_5"] = pen =>
                 pen.Laurel(Green).Banner(Gold, Red).Gem(Star(points: 5, outer: 10, inner: 4.6f), Gold, table: 0.02f),
-            ["command_grade_6"] = pen => pen.Wings(Steel).Banner(Gold, Violet).Jewel(0, 0, size: 9, stuff: Teal),
+            ["command_grade_6"] = pen => pen.Wings(Steel).Banner(Gold, Violet).Jewel(0, 0, size: 9, material: Teal),
             ["command_grade_7"] = pen =>
                 pen.Wings(Gold)
                     .Each(
@@ -89,8 +90,8 @@ internal static class RankIcons
     private static Pen Swords(this Pen pen, Stuff hilt) =>
         pen.Both(side => side.At(0, 1, scale: 1.08f, turn: 42).Sword(Steel, hilt)).InFront();
 
-    private static Pen Wings(this Pen pen, Stuff stuff) =>
-        pen.Both(side => side.Stretched(wide: 0.82f, high: 1.15f).At(9, 4).Wing(stuff));
+    private static Pen Wings(this Pen pen, Stuff material) =>
+        pen.Both(side => side.Stretched(wide: 0.82f, high: 1.15f).At(9, 4).Wing(material));
 
     private static Pen Banner(this Pen pen, Stuff metal, Stuff cloth) =>
         pen.Part(Even("M0 -30 4.5 -22 0 -17"), metal)

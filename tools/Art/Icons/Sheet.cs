@@ -1,8 +1,8 @@
 namespace Orvane.Art.Icons;
 
 /// <summary>
-/// One SVG file in the making. It keeps the ink silhouette under the parts, and fits a free-standing thing into its
-/// square.
+/// Creates an SVG file. All parts have a common thick outline behind them, and the picture is centred and made smaller
+/// if it does not fit.
 /// </summary>
 public sealed class Sheet(int width = 64, int height = 64)
 {
@@ -13,22 +13,27 @@ public sealed class Sheet(int width = 64, int height = 64)
     private readonly List<string> elements = [];
     private Vector2 min = new(float.MaxValue);
     private Vector2 max = new(float.MinValue);
+
+    /// <summary>
+    /// Index in <see cref="elements"/> of the thick outlines of the current layer, or null if it has none yet.
+    /// </summary>
     private int? silhouetteAt;
     private string? frame;
 
-    /// <summary>The part that trims are cut to.</summary>
+    /// <summary>The part to which trims and creases are cut.</summary>
     public Outline? LastPart { get; set; }
 
-    /// <summary>A pen whose origin is the middle of the sheet.</summary>
+    /// <summary>A pen at the middle of the sheet.</summary>
     public Pen Pen => new(this, Matrix3x2.CreateTranslation(width / 2f, height / 2f));
 
+    /// <summary>Materials that are replaced by others.</summary>
     public Dictionary<Stuff, Stuff> ReplacedMaterials { get; } = [];
 
-    public Stuff ActualMaterial(Stuff stuff) => ReplacedMaterials.GetValueOrDefault(stuff, stuff);
+    public Stuff ActualMaterial(Stuff material) => ReplacedMaterials.GetValueOrDefault(material, material);
 
     public static string Colour(int colour) => $"#{colour:X6}";
 
-    /// <summary>Cuts everything to this shape and leaves it where it is drawn.</summary>
+    /// <summary>Cuts the picture to a shape. It then keeps its size and position.</summary>
     public void Frame(Outline shape) => frame = DefineClip(shape);
 
     public void Fill(Outline shape, string paint, float opacity = 1, Outline? within = null) =>
@@ -41,7 +46,7 @@ public sealed class Sheet(int width = 64, int height = 64)
             within
         );
 
-    /// <summary>Adds a shape, or a line of that thickness, to the silhouette.</summary>
+    /// <summary>Adds a shape, or a line of some thickness, to the thick outline behind the current layer.</summary>
     public void Silhouette(Outline shape, float thickness = 0)
     {
         silhouetteAt ??= elements.Count;
@@ -55,9 +60,10 @@ public sealed class Sheet(int width = 64, int height = 64)
         max = Vector2.Max(max, bounds.Max + new Vector2(thickness / 2));
     }
 
-    /// <summary>What follows gets a silhouette of its own, over all that is there.</summary>
+    /// <summary>Everything that follows gets a new thick outline, in front of everything so far.</summary>
     public void NewLayer() => silhouetteAt = null;
 
+    /// <summary>Defines a gradient along a line, and returns the reference to it.</summary>
     public string Linear(Vector2 from, Vector2 to, IEnumerable<Stop> stops) =>
         Define(
             "linearGradient",
@@ -66,7 +72,10 @@ public sealed class Sheet(int width = 64, int height = 64)
             string.Concat(stops)
         );
 
-    /// <summary>Centre and radius are shares of the box around the shape that it fills.</summary>
+    /// <summary>
+    /// Defines a gradient around a point, and returns the reference to it. Centre and radius are shares of the size of
+    /// the filled shape.
+    /// </summary>
     public string Radial(Vector2 centre, float radius, IEnumerable<Stop> stops) =>
         Define(
             "radialGradient",
@@ -97,7 +106,10 @@ public sealed class Sheet(int width = 64, int height = 64)
 
     private static string Opacity(float opacity) => opacity < 1 ? $" opacity=\"{opacity:0.##}\"" : "";
 
-    // Never larger than drawn: a few coins must look fewer than a chest of them.
+    /// <summary>
+    /// Centres the picture, and makes it smaller if it is too large. Small pictures are not enlarged, because a few
+    /// coins must look less than a full chest.
+    /// </summary>
     private string FitTransform()
     {
         var size = new Vector2(width, height);
@@ -112,6 +124,7 @@ public sealed class Sheet(int width = 64, int height = 64)
 
     private string DefineClip(Outline shape) => Define("clipPath", "", $"<path d=\"{shape}\"/>");
 
+    /// <summary>Adds a definition, unless there is an equal one, and returns the reference to it.</summary>
     private string Define(string kind, string attributes, string inside)
     {
         string definition = $"<{kind}{attributes}>{inside}</{kind}>";
@@ -121,9 +134,10 @@ public sealed class Sheet(int width = 64, int height = 64)
     }
 }
 
-/// <summary>One colour of a gradient.</summary>
+/// <summary>One colour of a gradient, at a place from 0 to 1.</summary>
 public readonly record struct Stop(float Share, int Colour, float Opacity = 1)
 {
+    /// <summary>Spreads colours evenly over a gradient.</summary>
     public static IEnumerable<Stop> Evenly(params int[] colours) =>
         colours.Select((colour, i) => new Stop(i / (colours.Length - 1f), colour));
 

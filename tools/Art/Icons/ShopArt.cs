@@ -4,10 +4,12 @@ using static Orvane.Art.Icons.Stuff;
 namespace Orvane.Art.Icons;
 
 /// <summary>
-/// The shop's own icons, and its posters: a still life on the right, and calm ground on the left for the words.
+/// Icons, banners and advertisements of the shop. In large pictures the goods are on the right, and the left is kept
+/// dark and plain for texts.
 /// </summary>
 internal static class ShopArt
 {
+    /// <summary>All icons of the shop by their sprite names.</summary>
     public static IconRecipes Icons =>
         new()
         {
@@ -24,19 +26,20 @@ internal static class ShopArt
                     .InFront()
                     .At(0, 3, scale: 0.78f)
                     .Shield(Gold, Violet)
-                    .Jewel(0, 0, size: 11, stuff: Teal),
+                    .Jewel(0, 0, size: 11, material: Teal),
             ["box_body"] = pen => pen.Frame(Box(-32, -32, width: 64, height: 64)).Chest(Violet, Gold),
             ["box_lid"] = pen =>
                 pen.Frame(Box(-32, -32, width: 64, height: 64))
                     .Soft(Even("M0 -18H15Q25 -17 26 2"), Violet)
                     .Both(side => side.Trim("M13 -20H18Q21 -10 20 3H15Q16 -10 13 -20Z", Gold))
-                    .Jewel(0, -8, size: 6, stuff: Teal),
+                    .Jewel(0, -8, size: 6, material: Teal),
             ["box_lid_open"] = pen =>
                 pen.Frame(Box(-32, -32, width: 64, height: 64))
                     .Lid(Violet)
                     .Halo(0, -2, radius: 22, colour: Sunlight.Bright, opacity: 1),
         };
 
+    /// <summary>All banners and advertisements, with the paths and sizes of their files.</summary>
     public static IEnumerable<(string Path, int Width, int Height, Action<Pen> Recipe)> Posters =>
         [
             Page("starter", Blue, Starter),
@@ -64,6 +67,7 @@ internal static class ShopArt
     private static (string, int, int, Action<Pen>) Advert(string name, Stuff mood, Action<Pen> subject) =>
         Poster(path: $"banners/advert_{name}", width: 384, height: 216, mood, place: new(84, 4), scale: 0.94f, subject);
 
+    /// <summary>A picture with a coloured glow, rays and stars behind the goods.</summary>
     private static (string, int, int, Action<Pen>) Poster(
         string path,
         int width,
@@ -81,7 +85,7 @@ internal static class ShopArt
                 .Halo(0, 0, radius: width * 0.72f, colour: mood.Dark, opacity: 1)
                 .Halo(0, -6, radius: width * 0.3f, colour: mood.Body, opacity: 0.9f)
                 .Around(14, ray => ray.Turned(7).Flat("M0 0 -50 -550 50 -550Z", mood.Light, opacity: 0.05f))
-                // The words stand here, on an even ground.
+                // The texts are shown here, so the ground is dark and plain.
                 .Halo(-width * 0.75f, 0, radius: width * 0.6f, colour: 0x141829, opacity: 1)
                 .At(0, 0, scale)
                 .Halo(0, -12, radius: 84, colour: mood.Light, opacity: 0.55f)
@@ -101,6 +105,7 @@ internal static class ShopArt
                 );
         });
 
+    /// <summary>An open chest with gold, gems, a sword, a shield and potions.</summary>
     private static void Starter(Pen pen) =>
         pen.Each(lid => lid.Lid(Red), (0, 6, 2.4f, 0))
             .Each(sword => sword.InFront().Turned(180).Sword(), (30, -24, 1.6f, 18))
@@ -108,11 +113,12 @@ internal static class ShopArt
             .Brilliants((-30, -8, 1, -20), (-6, -16, 1.2f, 4))
             .Each(chest => chest.InFront().Chest(Red, Gold), (0, 6, 2.4f, 0))
             .Each(
-                shield => shield.InFront().Shield(Steel, Blue).Jewel(0, -1, size: 9, stuff: Gold),
+                shield => shield.InFront().Shield(Steel, Blue).Jewel(0, -1, size: 9, material: Gold),
                 (-66, 42, 1.25f, -12)
             )
             .Each(potion => potion.InFront().Potion(), (64, 50, 1, 6), (86, 57, 0.72f, 14));
 
+    /// <summary>An anvil in front of a fire, with a hammer and tickets.</summary>
     private static void Smith(Pen pen) =>
         pen.Each(fire => fire.Flame(Fire, Sunlight), (0, -30, 2.1f, 0))
             .Each(
@@ -134,6 +140,7 @@ internal static class ShopArt
             )
             .Each(ticket => ticket.InFront().Ticket(Gold, Red).At(0, 0, scale: 0.62f).Anvil(Gold), (68, 50, 1.2f, 30));
 
+    /// <summary>A chest with compasses, and letters, a sack and coins around it.</summary>
     private static void Supply(Pen pen) =>
         pen.Each(letter => letter.InFront().Letter(), (-54, -48, 1, -18), (56, -52, 1.1f, 14))
             .Each(lid => lid.InFront().Lid(Green), (0, 14, 2.2f, 0))
@@ -142,6 +149,7 @@ internal static class ShopArt
             .Each(sack => sack.InFront().Sack(Leather).At(0, 9, scale: 0.46f).Coin(), (-72, 44, 1.2f, 0))
             .Each(coins => coins.Stack(0, 0, coins: 6).Stack(14, 5, coins: 3), (68, 62, 1.3f, 0));
 
+    /// <summary>The badge of the club with two wings, above a row of gems.</summary>
     private static void Club(Pen pen) =>
         pen.Both(side => side.At(34, -14, scale: 2.2f, turn: 8).Wing(Ivory))
             .Each(badge => badge.InFront().Badge(), (0, -12, 2.3f, 0))
@@ -154,6 +162,7 @@ internal static class ShopArt
                 (0, 60, 1.35f, 0)
             );
 
+    /// <summary>A mountain with a path to the flag at its top.</summary>
     private static void Summit(Pen pen) =>
         pen.Part("M-106 74 -58 -6 -10 74Z", Slate)
             .Part("M8 74 62 -18 108 74Z", Slate)
@@ -171,15 +180,17 @@ internal static class ShopArt
                 (-8, 16, 0.5f, 0)
             );
 
+    /// <summary>Two crossed swords with a shield and a crown.</summary>
     private static void Sets(Pen pen) =>
         pen.Each(sword => sword.InFront().Sword(Ice), (-8, -6, 2.7f, -40))
             .Each(sword => sword.InFront().Sword(Fire), (8, -6, 2.7f, 40))
             .Each(
-                shield => shield.InFront().Shield(Gold, Obsidian).Jewel(0, -1, size: 11, stuff: Violet),
+                shield => shield.InFront().Shield(Gold, Obsidian).Jewel(0, -1, size: 11, material: Violet),
                 (0, 16, 2.1f, 0)
             )
             .Each(crown => crown.InFront().Crown(Red), (0, -50, 1.3f, 0));
 
+    /// <summary>A gift box with gems around it.</summary>
     private static void Present(Pen pen) =>
         pen.Each(gift => gift.InFront().Gift(Blue, Gold), (0, 4, 3.4f, 0))
             .InFront()
@@ -192,6 +203,7 @@ internal static class ShopArt
                 (70, -42, 0.9f, 18)
             );
 
+    /// <summary>An open book with a crystal for each element above it.</summary>
     private static void Guide(Pen pen)
     {
         foreach (var (place, element) in ((Stuff[])[Fire, Ice, Blue, Green, Violet]).Index())
@@ -223,7 +235,7 @@ internal static class ShopArt
     private static Pen Letter(this Pen pen) =>
         pen.Soft(Box(-21, -14, width: 42, height: 28), Ivory)
             .Crease("M-21 -14 0 3 21 -14")
-            .Ball(0, 3, radius: 5, stuff: Red);
+            .Ball(0, 3, radius: 5, material: Red);
 
     private static Pen Potion(this Pen pen) =>
         pen.Soft(Even("M0 -20H6V-10C24 -2 22 24 0 24"), Ice)

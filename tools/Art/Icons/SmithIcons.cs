@@ -3,9 +3,10 @@ using static Orvane.Art.Icons.Stuff;
 
 namespace Orvane.Art.Icons;
 
-/// <summary>The five things that the smith does to an item, and the stones with which he advances it.</summary>
+/// <summary>Icons of what the smith can do with an item, and of the stones that are needed to upgrade it.</summary>
 internal static class SmithIcons
 {
+    /// <summary>All icons by their sprite names.</summary>
     public static IconRecipes All =>
         new()
         {
@@ -30,8 +31,8 @@ internal static class SmithIcons
             ["It@Element_Stone_Puple"] = pen => Stone(pen, Violet),
         };
 
-    private static void Stone(Pen pen, Stuff stuff) =>
-        pen.Each(shard => shard.Crystal(stuff), (-15, 9, 0.68f, -28), (15, 9, 0.68f, 28))
-            .Each(heart => heart.InFront().Crystal(stuff), (0, 0, 1.2f, 0))
+    private static void Stone(Pen pen, Stuff material) =>
+        pen.Each(shard => shard.Crystal(material), (-15, 9, 0.68f, -28), (15, 9, 0.68f, 28))
+            .Each(heart => heart.InFront().Crystal(material), (0, 0, 1.2f, 0))
             .Spark(13, -17, size: 7);
 }

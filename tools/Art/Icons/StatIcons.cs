@@ -3,25 +3,24 @@ using static Orvane.Art.Icons.Stuff;
 
 namespace Orvane.Art.Icons;
 
-/// <summary>
-/// The stats beyond the six that are drawn by hand. What guards against an attack bears that attack's sign on a shield.
-/// </summary>
+/// <summary>Icons of stats. The defence against something has the same sign as the attack, on a shield.</summary>
 internal static class StatIcons
 {
+    /// <summary>Stats that exist as attack and as defence, each with its sign and the colour of its shield.</summary>
     private static readonly (string Name, Stuff Field, Action<Pen> Sign)[] Pairs =
     [
         ("critical", Red, pen =>
             pen.Part(Star(points: 9, outer: 28, inner: 14), Fire)
                 .Glow(Star(points: 9, outer: 16, inner: 8), Sunlight)
                 .Soft(Even("M0 -14H4L2.5 4"), Red)
-                .Ball(0, 10, radius: 3.4f, stuff: Red)
+                .Ball(0, 10, radius: 3.4f, material: Red)
         ),
         ("element", Obsidian, pen =>
-            pen.Ball(0, -16, radius: 10, stuff: Fire)
-                .Ball(16, -4, radius: 10, stuff: Ice)
-                .Ball(10, 15, radius: 10, stuff: Blue)
-                .Ball(-10, 15, radius: 10, stuff: Green)
-                .Ball(-16, -4, radius: 10, stuff: Violet)
+            pen.Ball(0, -16, radius: 10, material: Fire)
+                .Ball(16, -4, radius: 10, material: Ice)
+                .Ball(10, 15, radius: 10, material: Blue)
+                .Ball(-10, 15, radius: 10, material: Green)
+                .Ball(-16, -4, radius: 10, material: Violet)
         ),
         ("pierce", Teal, pen =>
             pen.Turned(45)
@@ -73,6 +72,7 @@ internal static class StatIcons
         ),
     ];
 
+    /// <summary>All stats by their sprite names.</summary>
     public static IconRecipes All
     {
         get
@@ -85,7 +85,7 @@ internal static class StatIcons
                 ["stat_extra_speed"] = pen => pen.Swift(Fire).Plus().At(4, 0, scale: 0.95f, turn: 30).Sabre(Gold),
                 ["stat_critical_chance"] = pen =>
                     pen.Medal(Red, Ivory)
-                        .Ball(0, 0, radius: 10, stuff: Red)
+                        .Ball(0, 0, radius: 10, material: Red)
                         .InFront()
                         .At(11, -11)
                         .Part(Star(points: 4, outer: 17, inner: 6), Gold),
@@ -120,10 +120,10 @@ internal static class StatIcons
         }
     }
 
-    private static Pen Swift(this Pen pen, Stuff stuff) =>
-        pen.Cord("M-25 -14H-4", stuff, thickness: 5)
-            .Cord("M-28 -1H-8", stuff, thickness: 5)
-            .Cord("M-26 12H-14", stuff, thickness: 5);
+    private static Pen Swift(this Pen pen, Stuff material) =>
+        pen.Cord("M-25 -14H-4", material, thickness: 5)
+            .Cord("M-28 -1H-8", material, thickness: 5)
+            .Cord("M-26 12H-14", material, thickness: 5);
 
     private static Pen Plus(this Pen pen)
     {

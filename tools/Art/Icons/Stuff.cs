@@ -1,6 +1,6 @@
 namespace Orvane.Art.Icons;
 
-/// <summary>What a part is made of: four colours from its lit side to its far side.</summary>
+/// <summary>A material in icons: four colours from the side in the light to the side in the shadow.</summary>
 public sealed record Stuff(int Light, int Bright, int Body, int Dark)
 {
     public const int Ink = 0x150F1E;
@@ -27,10 +27,10 @@ public sealed record Stuff(int Light, int Bright, int Body, int Dark)
 
     public int[] Colours => [Light, Bright, Body, Dark];
 
-    /// <summary>Half as bright, for what stands behind the main thing.</summary>
+    /// <summary>Half as bright, for what is behind the main object.</summary>
     public Stuff Shadowed => new(Half(Light), Half(Bright), Half(Body), Half(Dark));
 
-    /// <summary>The colour a share of the way from lit to far.</summary>
+    /// <summary>Returns the colour at a place from 0 (light) to 1 (shadow).</summary>
     public int At(float share)
     {
         float place = Math.Clamp(share, 0, 0.999f) * 3;

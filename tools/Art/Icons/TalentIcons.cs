@@ -3,7 +3,7 @@ using static Orvane.Art.Icons.Stuff;
 
 namespace Orvane.Art.Icons;
 
-/// <summary>The skills that are not chosen for a fight: passives, powers of weapons, and the ancient forces.</summary>
+/// <summary>Icons of passive skills, of the powers of weapons, and of the ancient powers.</summary>
 internal static class TalentIcons
 {
     private static readonly Stuff Offence = new(0xE06A78, 0x9A2A48, 0x501634, 0x220A1C);
@@ -11,12 +11,13 @@ internal static class TalentIcons
     private static readonly Stuff Support = new(0x9AE08A, 0x38944E, 0x16503A, 0x08241E);
     private static readonly Stuff Ancient = new(0xD59BFF, 0x8538D8, 0x40148A, 0x1A0840);
 
+    /// <summary>All icons by their sprite names.</summary>
     public static IconRecipes All =>
         new()
         {
             ["skill_giants_strength"] = pen =>
                 pen.Disc(Offence)
-                    .Burst(0, -6, size: 27, stuff: Fire)
+                    .Burst(0, -6, size: 27, material: Fire)
                     .Fist(Bronze)
                     .Soft(Box(-13, 16, width: 26, height: 9), Steel),
             ["skill_iron_skin"] = pen =>
@@ -26,7 +27,7 @@ internal static class TalentIcons
                     .Spark(-12, -12, size: 7),
             ["skill_second_wind"] = pen =>
                 pen.Disc(Support, rays: 0)
-                    .Around(2, gust => gust.Slash(radius: 27, from: -70, to: 90, stuff: Teal))
+                    .Around(2, gust => gust.Slash(radius: 27, from: -70, to: 90, material: Teal))
                     .At(0, 1, scale: 0.7f)
                     .Part(Motifs.HeartShape, Red)
                     .Line("M-17 -2H-8L-4 -9 2 9 6 -2H17", White, thickness: 3.6f),
@@ -49,16 +50,16 @@ internal static class TalentIcons
                     .Each(drop => drop.Soft(Motifs.DropShape, Red), (0, -14, 0.5f, 0))
                     .Soft(Oval(0, -1, wide: 18, high: 4.5f), Red)
                     .Part(Even("M0 2Q12 2 18 -1Q17 13 3.5 16V20L11 24V26"), Gold)
-                    .Jewel(0, 9, size: 4, stuff: Red),
+                    .Jewel(0, 9, size: 4, material: Red),
             ["skill_element_mastery"] = pen =>
                 pen.Disc(Offence)
                     .Line(Circle(0, 0, radius: 18), Gold.Bright, thickness: 2.4f)
                     .Spark(0, 0, size: 10)
-                    .Ball(0, -18, radius: 8, stuff: Fire)
-                    .Ball(17, -6, radius: 8, stuff: Ice)
-                    .Ball(11, 15, radius: 8, stuff: Blue)
-                    .Ball(-11, 15, radius: 8, stuff: Green)
-                    .Ball(-17, -6, radius: 8, stuff: Violet),
+                    .Ball(0, -18, radius: 8, material: Fire)
+                    .Ball(17, -6, radius: 8, material: Ice)
+                    .Ball(11, 15, radius: 8, material: Blue)
+                    .Ball(-11, 15, radius: 8, material: Green)
+                    .Ball(-17, -6, radius: 8, material: Violet),
             ["skill_arcane_veil"] = pen =>
                 pen.Disc(Defence)
                     .Soft(Regular(corners: 6, radius: 26), Violet)
@@ -107,23 +108,23 @@ internal static class TalentIcons
                     .Soft("M-26 24C-26 -4 -18 -21 2 -20Q13 -19 15 -9L8 8Q4 18 8 32H-20Z", Leather)
                     .Trim("M-30 22 -16 12 -13 18 -4 4 12 0V34H-30Z", Ivory)
                     .Soft("M10 -11C22 -12 28 -2 23 10Q20 3 5 4Z", Gold)
-                    .Ball(-1, -7, radius: 5, stuff: Gold)
+                    .Ball(-1, -7, radius: 5, material: Gold)
                     .Flat(Circle(0, -7, radius: 2.4f), Ink)
                     .Line("M-9 -14 8 -9", Ink, thickness: 3),
 
             ["skill_b_item"] = pen =>
                 pen.Disc(Ancient)
-                    .Burst(11, -11, size: 21, stuff: Sunlight)
+                    .Burst(11, -11, size: 21, material: Sunlight)
                     .At(0, 0, scale: 0.92f, turn: 45)
                     .Sword(Gold, Violet)
-                    .Jewel(0, 11, size: 5, stuff: Teal),
+                    .Jewel(0, 11, size: 5, material: Teal),
             ["skill_a_item"] = pen =>
                 pen.Disc(Ancient)
-                    .Slash(radius: 28, from: -80, to: 80, stuff: Sunlight)
+                    .Slash(radius: 28, from: -80, to: 80, material: Sunlight)
                     .Each(sabre => sabre.Sabre(Gold), (-9, 6, 0.7f, -42), (9, 6, 0.7f, 26), (0, 3, 0.78f, -8)),
             ["skill_w_item"] = pen =>
                 pen.Disc(Ancient)
-                    .Burst(0, -8, size: 26, stuff: Teal)
+                    .Burst(0, -8, size: 26, material: Teal)
                     .Cord("M0 4V34", Gold, thickness: 5)
                     .Both(side => side.Soft("M0 10Q18 6 15 -15Q11 0 0 2Z", Gold))
                     .At(0, -10, scale: 0.6f)
@@ -145,15 +146,15 @@ internal static class TalentIcons
         pen.Both(side => side.Soft(AncientSigns.Horn, Ivory))
             .Part(AncientSigns.Mask, Gold)
             .Both(side => side.Flat(AncientSigns.MaskEye, Ink))
-            .Jewel(0, -5, size: 4.5f, stuff: Red);
+            .Jewel(0, -5, size: 4.5f, material: Red);
 
     private static void Serpent(this Pen pen) =>
         pen.Soft(AncientSigns.Coil, Gold)
             .Soft(AncientSigns.SerpentHead, Gold)
             .Flat(AncientSigns.SerpentEye, Red.Dark)
-            .Ball(0, 4, radius: 6, stuff: Green);
+            .Ball(0, 4, radius: 6, material: Green);
 
     private static void FiveBlades(this Pen pen) =>
         pen.Around(5, arm => arm.Part(AncientSigns.Blade, Steel).Trim(Box(-10, -13, width: 20, height: 8), Gold))
-            .Ball(0, 0, radius: 6.5f, stuff: Red);
+            .Ball(0, 0, radius: 6.5f, material: Red);
 }

@@ -3,9 +3,10 @@ using static Orvane.Art.Icons.Stuff;
 
 namespace Orvane.Art.Icons;
 
-/// <summary>Sabres and staffs, in the colours of the greatsword with the same number.</summary>
+/// <summary>Icons of sabres and staffs. They have the colours of the greatsword with the same number.</summary>
 internal static class WeaponIcons
 {
+    /// <summary>All weapons by their sprite names.</summary>
     public static IconRecipes All =>
         new()
         {
@@ -39,7 +40,7 @@ internal static class WeaponIcons
                         .Line("M-1 7Q-4 -12 1 -24", colour: White, thickness: 1.6f, opacity: 0.8f)
                         .Grip(Gold)
                         .Soft(Even("M0 8H8L13 15 5 14"), Gold)
-                        .Jewel(0, 11, size: 4, stuff: Teal)
+                        .Jewel(0, 11, size: 4, material: Teal)
                 ),
             ["weapon_sabre_05"] = pen =>
                 pen.Pair(sabre =>
@@ -48,7 +49,7 @@ internal static class WeaponIcons
                         .Trim("M-20 0V-40H14Q-12 -26 -5 -2Z", Slate)
                         .Grip(Violet)
                         .Soft(Even("M0 7 5 9 12 2 10 14 0 16"), Obsidian)
-                        .Jewel(0, 11, size: 4.5f, stuff: Rose)
+                        .Jewel(0, 11, size: 4.5f, material: Rose)
                 ),
             ["weapon_sabre_06"] = pen =>
                 pen.Pair(sabre =>
@@ -58,7 +59,7 @@ internal static class WeaponIcons
                         .Grip(Red)
                         .At(0, 12)
                         .Part(Star(points: 8, outer: 9.5f, inner: 6), Sunlight)
-                        .Ball(0, 0, radius: 3.6f, stuff: Red)
+                        .Ball(0, 0, radius: 3.6f, material: Red)
                 ),
             ["weapon_sabre_07"] = pen =>
                 pen.Pair(sabre =>
@@ -67,7 +68,7 @@ internal static class WeaponIcons
                         .Trim("M0 12Q4 -10 4 -26L14 -30V12Z", Red)
                         .Grip(Fire)
                         .Both(side => side.At(1, 13, scale: 0.38f, turn: 24).Wing(Gold))
-                        .Jewel(0, 12, size: 5, stuff: Red)
+                        .Jewel(0, 12, size: 5, material: Red)
                 ),
 
             ["weapon_staff_01"] = pen =>
@@ -75,7 +76,7 @@ internal static class WeaponIcons
                     .Cord("M0 33Q-3 14 1 -8C-14 -14 -11 -32 2 -31C12 -30 13 -19 5 -17", Wood, thickness: 6)
                     .Soft(Box(-4.5f, 2, width: 8.5f, height: 10), Ivory)
                     .Crease("M-5 5 5 7M-5 9 5 11")
-                    .Ball(0, -22, radius: 4.6f, stuff: Fire),
+                    .Ball(0, -22, radius: 4.6f, material: Fire),
             ["weapon_staff_02"] = pen =>
                 pen.Shaft(Leather, Steel)
                     .Each(stone => stone.Crystal(Green), (0, -25, 0.62f, 0))
@@ -87,7 +88,7 @@ internal static class WeaponIcons
             ["weapon_staff_03"] = pen =>
                 pen.Shaft(Blue, Gold)
                     .Cord(Circle(0, -22, radius: 12), Steel, thickness: 4)
-                    .Ball(0, -22, radius: 7, stuff: Blue)
+                    .Ball(0, -22, radius: 7, material: Blue)
                     .Part(Even("M0 -42 4 -33 0 -31"), Gold)
                     .Soft(Even("M0 -13 8 -12 4 -5"), Gold),
             ["weapon_staff_04"] = pen =>
@@ -98,26 +99,26 @@ internal static class WeaponIcons
             ["weapon_staff_05"] = pen =>
                 pen.Shaft(Obsidian, Violet)
                     .Both(side => side.Soft("M0 -5C20 -9 22 -29 7 -40C13 -27 11 -16 0 -13Z", Slate))
-                    .Ball(0, -24, radius: 8, stuff: Violet)
-                    .Jewel(0, -9, size: 5, stuff: Rose),
+                    .Ball(0, -24, radius: 8, material: Violet)
+                    .Jewel(0, -9, size: 5, material: Rose),
             ["weapon_staff_06"] = pen =>
                 pen.Shaft(Ivory, Gold)
                     .At(0, -22)
                     .Part(Star(points: 10, outer: 19, inner: 11), Gold)
                     .Soft(Circle(0, 0, radius: 10), Sunlight)
-                    .Ball(0, 0, radius: 6, stuff: Red),
+                    .Ball(0, 0, radius: 6, material: Red),
             ["weapon_staff_07"] = pen =>
                 pen.Shaft(Red, Gold)
                     .Both(side => side.At(2, -14, scale: 0.72f, turn: 4).Wing(Gold))
                     .Each(fire => fire.Flame(Fire, Sunlight), (0, -27, 0.56f, 0))
-                    .Jewel(0, -10, size: 6.5f, stuff: Red),
+                    .Jewel(0, -10, size: 6.5f, material: Red),
         };
 
-    /// <summary>Two sabres, side by side.</summary>
+    /// <summary>Two sabres side by side.</summary>
     public static Pen Pair(this Pen pen, Action<Pen> sabre) =>
         pen.Each(one => sabre(one.InFront()), (-10, -4, 0.92f, 24), (9, 5, 1.02f, 34));
 
-    /// <summary>A slanting shaft. Answers the pen for its head, which sits around (0, -22).</summary>
+    /// <summary>The shaft of a staff. Returns the pen for its head, which is drawn around (0, -22).</summary>
     public static Pen Shaft(this Pen pen, Stuff pole, Stuff fittings) =>
         pen.Turned(42)
             .Cord("M0 -10V30", pole, thickness: 5.4f)

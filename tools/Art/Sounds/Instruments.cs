@@ -1,10 +1,12 @@
 namespace Orvane.Art.Sounds;
 
-/// <summary>One note: its frequency and how long it is held. It may ring on for longer.</summary>
+/// <summary>Plays one note of a frequency for a time. The sound may ring on for longer.</summary>
 internal delegate Signal Instrument(float hertz, float seconds);
 
+/// <summary>Instruments of the music.</summary>
 internal static class Instruments
 {
+    /// <summary>Higher harmonics are left out, because they could not be heard or would sound wrong.</summary>
     private const float HighestPartial = 7000;
 
     public static Signal Harp(float hertz, float seconds) => PluckedNote(hertz, seconds: 2.6f, softness: 1.9f);
@@ -18,6 +20,7 @@ internal static class Instruments
         Partials(hertz, seconds: seconds * 2 + 1.2f, (1, 1), (2, 0.55f), (3, 0.25f), (4, 0.1f))
             .Map((sample, time) => sample * Math.Clamp((seconds + 0.12f - time) / 0.12f, 0, 1));
 
+    /// <summary>A flute: few harmonics, and a little noise of breath.</summary>
     public static Signal Flute(float hertz, float seconds) =>
         HeldNote(hertz, seconds: seconds + 0.12f, vibrato: 0.004f, n => n switch
                 {
@@ -42,7 +45,7 @@ internal static class Instruments
         StringSection(hertz, seconds * 2.6f, brightness: 2300).WithDecay(0.018f);
 
     /// <summary>
-    /// A struck thing: its partials as multiples of the frequency, with their levels. The higher ones die sooner.
+    /// A struck object: its partial tones as multiples of the frequency, with their volumes. Higher ones fade sooner.
     /// </summary>
     public static Signal Partials(float hertz, float seconds, params IEnumerable<(float Ratio, float Level)> modes)
     {
@@ -53,8 +56,7 @@ internal static class Instruments
     }
 
     /// <summary>
-    /// A waveform of harmonics, each as strong as <paramref name="levelOf"/> says, that stops short of what would fold
-    /// back.
+    /// Returns a waveform with the harmonics of a frequency. <paramref name="levelOf"/> returns the volume of each one.
     /// </summary>
     public static Func<double, double> Harmonics(float hertz, Func<int, float> levelOf)
     {
@@ -74,6 +76,7 @@ internal static class Instruments
         };
     }
 
+    /// <summary>A drum: its pitch falls at the beginning, and it has a little noise.</summary>
     public static Signal Drum(float hertz, float seconds) =>
         Signal
             .Oscillator(seconds, time => hertz * (1 + 0.7f * MathF.Exp(-time * 32)), Math.Sin)
@@ -82,6 +85,7 @@ internal static class Instruments
             .MixIn(Signal.Noise(0.12f, (int)hertz).LowPass(hertz * 14).WithDecay(), level: 0.4f)
             .Normalize(1);
 
+    /// <summary>A plucked string. The softness makes higher harmonics quieter.</summary>
     private static Signal PluckedNote(float hertz, float seconds, float softness) =>
         Partials(
             hertz,
@@ -89,7 +93,7 @@ internal static class Instruments
             Enumerable.Range(1, 12).Select(n => ((float)n, MathF.Abs(MathF.Sin(n * 0.72f)) / MathF.Pow(n, softness)))
         );
 
-    // The vibrato sets in late, as a player's does.
+    /// <summary>A held note with vibrato, which becomes stronger during the first moments.</summary>
     private static Signal HeldNote(float hertz, float seconds, float vibrato, Func<int, float> levelOf) =>
         Signal.Oscillator(
             seconds,
@@ -97,6 +101,7 @@ internal static class Instruments
             Harmonics(hertz, levelOf)
         );
 
+    /// <summary>Five string players who are slightly out of tune.</summary>
     private static Signal StringSection(float hertz, float seconds, float brightness)
     {
         var shape = Harmonics(hertz, n => MathF.Exp(-n * hertz / brightness) / n);

@@ -1,45 +1,54 @@
 namespace Orvane.Art.Sounds;
 
-/// <summary>Reverberation: eight damped delay lines that feed one another.</summary>
+/// <summary>Adds the echo of a room: eight delay lines that feed each other and become quieter.</summary>
 internal static class Reverb
 {
     private static readonly int[] LineLengths = [1031, 1277, 1523, 1789, 2053, 2357, 2671, 3011];
 
-    /// <summary>The echo alone, for each ear, longer than the sound by the time it takes to die.</summary>
+    /// <summary>
+    /// Returns only the echo, for the left and the right ear. It is longer than the sound by the given time.
+    /// </summary>
     public static (Signal Left, Signal Right) Echo(Signal sound, float seconds)
     {
-        var dry = sound.Copy().HighPass(160).Add(Signal.Silence(seconds), gain: 0, sound.Seconds).Samples;
+        const float damping = 0.62f;
+        const float earLevel = 0.35f;
+        var input = sound.Copy().HighPass(160).Add(Signal.Silence(seconds), gain: 0, at: sound.Seconds).Samples;
         foreach (int length in (int[])[113, 337, 547])
-            AllPass(dry, length);
+            AllPass(input, length);
 
+        int lineCount = LineLengths.Length;
         var lines = Array.ConvertAll(LineLengths, length => new float[length]);
-        var keep = Array.ConvertAll(LineLengths, length => MathF.Pow(0.001f, length / (seconds * Signal.Rate)));
-        var damped = new float[lines.Length];
-        var (left, right) = (new float[dry.Length], new float[dry.Length]);
-        for (int i = 0; i < dry.Length; i++)
+
+        // After the given time, the echo is a thousand times quieter.
+        var keptShares = Array.ConvertAll(LineLengths, length => MathF.Pow(0.001f, length / (seconds * Signal.Rate)));
+        var outputs = new float[lineCount];
+        var left = new float[input.Length];
+        var right = new float[input.Length];
+        for (int i = 0; i < input.Length; i++)
         {
             float sum = 0;
-            for (int line = 0; line < lines.Length; line++)
+            for (int line = 0; line < lineCount; line++)
             {
-                damped[line] += 0.62f * (lines[line][i % LineLengths[line]] * keep[line] - damped[line]);
-                sum += damped[line];
-                (line % 2 == 0 ? left : right)[i] += damped[line] * (line % 4 < 2 ? 0.35f : -0.35f);
+                float delayed = lines[line][i % LineLengths[line]] * keptShares[line];
+                outputs[line] += damping * (delayed - outputs[line]);
+                sum += outputs[line];
+                var ear = line % 2 == 0 ? left : right;
+                ear[i] += outputs[line] * (line % 4 < 2 ? earLevel : -earLevel);
             }
 
-            for (int line = 0; line < lines.Length; line++)
-            {
-                lines[line][i % LineLengths[line]] =
-                    dry[i] + damped[(line + 1) % lines.Length] - sum * 2 / lines.Length;
-            }
+            // Each line gets the output of the next one, minus a share of all outputs, which keeps the echo stable.
+            for (int line = 0; line < lineCount; line++)
+                lines[line][i % LineLengths[line]] = input[i] + outputs[(line + 1) % lineCount] - sum * 2 / lineCount;
         }
 
         return (new Signal(left), new Signal(right));
     }
 
+    /// <summary>Mixes a sound with its echo in a room.</summary>
     public static Signal WithReverb(this Signal sound, float seconds, float share = 0.25f) =>
         sound.Add(Echo(sound, seconds).Left, share);
 
-    // An all-pass, which turns each click into many.
+    /// <summary>Turns each click into many, without a change of the tone. This is an all-pass filter.</summary>
     private static void AllPass(float[] samples, int length)
     {
         var line = new float[length];

@@ -1,9 +1,9 @@
 namespace Orvane.Art.Sounds;
 
 /// <summary>
-/// A piece being played into two channels, section by section. All parts of a section begin at its first bar.
+/// A piece of music that is mixed into two channels, section by section. All parts of a section begin at its first bar.
 /// </summary>
-internal sealed class Score(float beatsAMinute, int beatsABar)
+internal sealed class Score(float beatsPerMinute, int beatsPerBar)
 {
     private const float Loudness = 0.085f;
     private const double LongestPiece = 130;
@@ -15,11 +15,11 @@ internal sealed class Score(float beatsAMinute, int beatsABar)
     private string[] chords = [];
     private double sectionStart;
 
-    private double Beat => 60.0 / beatsAMinute;
+    private double Beat => 60.0 / beatsPerMinute;
 
-    private double SectionEnd => sectionStart + chords.Length * beatsABar * Beat;
+    private double SectionEnd => sectionStart + chords.Length * beatsPerBar * Beat;
 
-    /// <summary>Begins the next section, with one chord a bar.</summary>
+    /// <summary>Begins the next section, with one chord for each bar.</summary>
     public Score Section(string chordNames)
     {
         sectionStart = SectionEnd;
@@ -28,43 +28,39 @@ internal sealed class Score(float beatsAMinute, int beatsABar)
     }
 
     /// <summary>
-    /// Notes with their beats, such as "A4:1.5 D5:.5 -:2 | …"; a bar that does not add up is refused.
+    /// Plays a melody, such as "A4:1.5 D5:.5 -:2 | …". The number after a note is its length in beats, and "-" is a
+    /// rest. Throws if a bar has too many or too few beats.
     /// </summary>
     public Score Melody(Instrument instrument, string tune, float level, int octave = 0)
     {
+        const float pan = 0.12f;
         string[] bars = tune.Split('|');
         for (int bar = 0; bar < bars.Length; bar++)
         {
             float beat = 0;
-            foreach (
-                string[] note in bars[bar]
-                    .Split((char[]?)null, StringSplitOptions.RemoveEmptyEntries)
-                    .Select(word => word.Split(':'))
-            )
+            foreach (string word in bars[bar].Split((char[]?)null, StringSplitOptions.RemoveEmptyEntries))
             {
-                float beats = note.Length > 1 ? float.Parse(note[1]) : 1;
-                if (note[0] != "-")
+                string[] noteAndLength = word.Split(':');
+                string note = noteAndLength[0];
+                float length = noteAndLength.Length > 1 ? float.Parse(noteAndLength[1]) : 1;
+                if (note != "-")
                 {
-                    PlayNote(
-                        instrument,
-                        pitch: Notes.Pitch(note[0]) + 12 * octave,
-                        beat: bar * beatsABar + beat,
-                        beats,
-                        level,
-                        pan: 0.12f
-                    );
+                    int pitch = Notes.Pitch(note) + 12 * octave;
+                    PlayNote(instrument, pitch, bar * beatsPerBar + beat, length, level, pan);
                 }
-                beat += beats;
+                beat += length;
             }
 
-            if (beat != beatsABar)
+            if (beat != beatsPerBar)
                 throw new InvalidDataException($"The bar \"{bars[bar]}\" has {beat} beats");
         }
 
         return this;
     }
 
-    /// <summary>Each chord held for its bar, in close position so that the voices hardly move.</summary>
+    /// <summary>
+    /// Holds each chord for its bar. The notes are chosen so that each voice moves as little as possible.
+    /// </summary>
     public Score HeldChords(Instrument instrument, float level, string lowest = "G3")
     {
         for (int bar = 0; bar < chords.Length; bar++)
@@ -72,14 +68,9 @@ internal sealed class Score(float beatsAMinute, int beatsABar)
             int[] chord = Notes.Chord(chords[bar], lowest: 0);
             for (int voice = 0; voice < chord.Length; voice++)
             {
-                PlayNote(
-                    instrument,
-                    pitch: Notes.MoveToOctave(chord[voice], Notes.Pitch(lowest)),
-                    beat: bar * beatsABar,
-                    beats: beatsABar,
-                    level,
-                    pan: (voice - 1) * 0.55f
-                );
+                int pitch = Notes.MoveToOctave(chord[voice], Notes.Pitch(lowest));
+                float pan = (voice - 1) * 0.55f;
+                PlayNote(instrument, pitch, bar * beatsPerBar, beatsPerBar, level, pan);
             }
         }
 
@@ -87,27 +78,31 @@ internal sealed class Score(float beatsAMinute, int beatsABar)
     }
 
     /// <summary>
-    /// A figure that fills each bar in even steps: 0, 1 and 2 are root, third and fifth, 3 to 8 the same higher up, a
-    /// dot rests.
+    /// Plays the notes of each chord in a pattern. It fills a bar in even steps: 0, 1 and 2 are root, third and fifth,
+    /// 3 to 8 the same in higher octaves, and a dot holds the note before.
     /// </summary>
-    public Score Arpeggio(Instrument instrument, string figure, float level, string lowest, float pan = -0.35f)
+    public Score Arpeggio(Instrument instrument, string pattern, float level, string lowest, float pan = -0.35f)
     {
-        float step = (float)beatsABar / figure.Length;
+        float beatsPerStep = (float)beatsPerBar / pattern.Length;
         for (int bar = 0; bar < chords.Length; bar++)
         {
             int[] chord = Notes.Chord(chords[bar], Notes.Pitch(lowest));
-            for (int i = 0; i < figure.Length; i++)
+            for (int i = 0; i < pattern.Length; i++)
             {
-                if (figure[i] - '0' is not (>= 0 and var place))
+                if (!char.IsDigit(pattern[i]))
                     continue;
-                int steps = 1 + figure.Skip(i + 1).TakeWhile(mark => mark == '.').Count();
-                float accent = i * step % 1 == 0 ? 1 : 0.75f;
+
+                int step = pattern[i] - '0';
+                int pitch = chord[step % 3] + 12 * (step / 3);
+                int heldSteps = 1 + pattern.Skip(i + 1).TakeWhile(mark => mark == '.').Count();
+                bool isOnBeat = i * beatsPerStep % 1 == 0;
+                float accent = isOnBeat ? 1 : 0.75f;
                 PlayNote(
                     instrument,
-                    pitch: chord[place % 3] + 12 * (place / 3),
-                    beat: bar * beatsABar + i * step,
-                    beats: step * steps,
-                    level: level * accent,
+                    pitch,
+                    bar * beatsPerBar + i * beatsPerStep,
+                    beatsPerStep * heldSteps,
+                    level * accent,
                     pan
                 );
             }
@@ -116,44 +111,44 @@ internal sealed class Score(float beatsAMinute, int beatsABar)
         return this;
     }
 
-    /// <summary>A rhythm for each bar, X loud and x soft, with another for every fourth bar.</summary>
-    public Score Rhythm(Signal stroke, string rhythm, float level, float pan = 0, string? fill = null)
+    /// <summary>Plays a rhythm in each bar: X is loud, x is quiet. Every fourth bar can have another one.</summary>
+    public Score Rhythm(Signal drum, string rhythm, float level, float pan = 0, string? fill = null)
     {
         for (int bar = 0; bar < chords.Length; bar++)
         {
-            string marks = bar % 4 == 3 ? fill ?? rhythm : rhythm;
+            bool isFourthBar = bar % 4 == 3;
+            string marks = isFourthBar ? fill ?? rhythm : rhythm;
             for (int i = 0; i < marks.Length; i++)
             {
-                if (marks[i] != '.')
-                {
-                    MixIn(
-                        stroke,
-                        beat: (bar + (float)i / marks.Length) * beatsABar,
-                        level: marks[i] == 'X' ? level : level * 0.5f,
-                        pan
-                    );
-                }
+                if (marks[i] == '.')
+                    continue;
+                float beat = (bar + (float)i / marks.Length) * beatsPerBar;
+                MixIn(drum, beat, marks[i] == 'X' ? level : level * 0.5f, pan);
             }
         }
 
         return this;
     }
 
-    /// <summary>The piece as a loop: what rings beyond its end is laid over its beginning.</summary>
-    public float[][] MixToLoop(float hallSeconds, float hallShare)
+    /// <summary>
+    /// Returns both channels as a loop. Notes that still ring at the end are mixed into the beginning.
+    /// </summary>
+    public float[][] MixToLoop(float reverbSeconds, float reverbLevel)
     {
-        var echo = Reverb.Echo(left.Copy().Add(right, gain: 1), hallSeconds);
+        var echo = Reverb.Echo(left.Copy().Add(right, gain: 1), reverbSeconds);
         float[][] channels =
         [
-            WrapIntoLoop(left.Add(echo.Left, hallShare)),
-            WrapIntoLoop(right.Add(echo.Right, hallShare)),
+            WrapIntoLoop(left.Add(echo.Left, reverbLevel)),
+            WrapIntoLoop(right.Add(echo.Right, reverbLevel)),
         ];
-        float gain =
-            Loudness
-            / (float)Math.Sqrt(channels.SelectMany(channel => channel).Average(sample => (double)sample * sample));
+
+        // All pieces get the same average loudness. The loudest moments are distorted softly instead of being cut off.
+        double averageSquare = channels.SelectMany(channel => channel).Average(sample => (double)sample * sample);
+        float gain = Loudness / (float)Math.Sqrt(averageSquare);
         return Array.ConvertAll(channels, channel => Array.ConvertAll(channel, sample => MathF.Tanh(sample * gain)));
     }
 
+    /// <summary>Mixes everything after the end of the last section into the beginning.</summary>
     private float[] WrapIntoLoop(Signal channel)
     {
         var samples = channel.HighPass(35).Samples;
@@ -163,6 +158,7 @@ internal sealed class Score(float beatsAMinute, int beatsABar)
         return loop;
     }
 
+    /// <summary>Plays a note at a beat of the section. Equal notes are computed only once.</summary>
     private void PlayNote(Instrument instrument, int pitch, float beat, float beats, float level, float pan)
     {
         if (!played.TryGetValue((instrument, pitch, beats), out var note))
@@ -170,7 +166,9 @@ internal sealed class Score(float beatsAMinute, int beatsABar)
         MixIn(note, beat, level, pan);
     }
 
-    // No two strokes alike and none exactly on time, or the ear tires of them.
+    /// <summary>
+    /// Mixes a sound into both channels. Volume and time vary a little, because an exact repetition sounds artificial.
+    /// </summary>
     private void MixIn(Signal sound, float beat, float level, float pan)
     {
         double at = sectionStart + beat * Beat + random.NextDouble() * 0.009;

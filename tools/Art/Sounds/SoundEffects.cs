@@ -4,26 +4,33 @@ using static Orvane.Art.Sounds.Signal;
 namespace Orvane.Art.Sounds;
 
 /// <summary>
-/// One recipe a sound, with the peak level it is brought to. What is heard most often is shortest and softest.
+/// Creates all sound effects. Each has the volume to which it is normalised. Frequent sounds are short and quiet.
 /// </summary>
 internal static class SoundEffects
 {
+    /// <summary>All sounds with their paths and volumes.</summary>
     public static IEnumerable<(string Path, float Level, Signal Sound)> All() =>
         InterfaceSounds().Concat(FightSounds()).Concat(SkillSounds()).Concat(MonsterSounds()).Concat(CrowdSounds());
 
-    // All chimes are in D major, so that those that overlap agree.
+    /// <summary>
+    /// Sounds of the interface. All chimes are in D major, so that they are in harmony if several are heard at once.
+    /// </summary>
     private static IEnumerable<(string, float, Signal)> InterfaceSounds() =>
         [
             ("ui/ui_tap", 0.26f, WoodKnock(880)),
             ("ui/ui_tab", 0.26f, WoodKnock(660).MixIn(Whoosh(seconds: 0.09f, from: 1500, to: 2600), level: 0.25f)),
             ("ui/ui_toggle", 0.26f, WoodKnock(740).MixIn(WoodKnock(1109), level: 0.8f, at: 0.045)),
-            ("ui/ui_confirm", 0.32f, Chimes("A5 D6", apart: 0.06f, ring: 0.4f).MixIn(WoodKnock(587), level: 0.6f)),
+            (
+                "ui/ui_confirm",
+                0.32f,
+                Chimes("A5 D6", secondsApart: 0.06f, ringSeconds: 0.4f).MixIn(WoodKnock(587), level: 0.6f)
+            ),
             ("ui/ui_cancel", 0.26f, WoodKnock(587).MixIn(WoodKnock(440), level: 0.9f, at: 0.07)),
             (
                 "ui/ui_open",
                 0.2f,
                 Whoosh(seconds: 0.18f, from: 500, to: 1700)
-                    .MixIn(Chimes("D5", apart: 0, ring: 0.3f), level: 0.45f, at: 0.08)
+                    .MixIn(Chimes("D5", secondsApart: 0, ringSeconds: 0.3f), level: 0.45f, at: 0.08)
             ),
             ("ui/ui_close", 0.17f, Whoosh(seconds: 0.14f, from: 1400, to: 450)),
             (
@@ -31,11 +38,11 @@ internal static class SoundEffects
                 0.32f,
                 Horn(hertz: 196, seconds: 0.07f).MixIn(Horn(hertz: 165, seconds: 0.14f), level: 1, at: 0.12)
             ),
-            ("ui/ui_notice", 0.32f, Chimes("F#5 A5 D6", apart: 0.09f, ring: 0.8f).WithReverb(0.7f)),
+            ("ui/ui_notice", 0.32f, Chimes("F#5 A5 D6", secondsApart: 0.09f, ringSeconds: 0.8f).WithReverb(0.7f)),
             (
                 "ui/melee_notice",
                 0.42f,
-                Fanfare("A3 D4 A4", apart: 0.13f, hold: 0.35f)
+                Fanfare("A3 D4 A4", secondsApart: 0.13f, holdSeconds: 0.35f)
                     .MixIn(Drum(hertz: 73, seconds: 0.6f), level: 0.7f)
                     .WithReverb(1.1f)
             ),
@@ -44,7 +51,7 @@ internal static class SoundEffects
                 0.5f,
                 Drum(hertz: 82, seconds: 0.5f)
                     .MixIn(MetalRing(hertz: 1175, seconds: 0.5f), level: 0.6f)
-                    .MixIn(Chimes("D6 A6", apart: 0.05f, ring: 0.5f), level: 0.5f, at: 0.06)
+                    .MixIn(Chimes("D6 A6", secondsApart: 0.05f, ringSeconds: 0.5f), level: 0.5f, at: 0.06)
                     .WithReverb(0.7f)
             ),
             (
@@ -52,7 +59,7 @@ internal static class SoundEffects
                 0.26f,
                 Sine(seconds: 0.12f, hertz: 620, toHertz: 880)
                     .WithDecay(0.008f)
-                    .MixIn(Chimes("D6", apart: 0, ring: 0.35f), level: 0.7f, at: 0.07)
+                    .MixIn(Chimes("D6", secondsApart: 0, ringSeconds: 0.35f), level: 0.7f, at: 0.07)
             ),
             (
                 "ui/ui_coin",
@@ -69,40 +76,42 @@ internal static class SoundEffects
                     .MixIn(Crackle(seconds: 0.12f, hertz: 3000, seed: 1), level: 0.3f)
             ),
             ("ui/ui_count", 0.13f, Partials(hertz: 1760, seconds: 0.05f, (1, 1), (2, 0.2f))),
-            ("ui/ui_reward", 0.38f, Chimes("D5 F#5 A5 D6", apart: 0.06f, ring: 0.9f).WithReverb(0.9f)),
+            ("ui/ui_reward", 0.38f, Chimes("D5 F#5 A5 D6", secondsApart: 0.06f, ringSeconds: 0.9f).WithReverb(0.9f)),
             (
                 "ui/ui_reward_high",
                 0.55f,
-                Fanfare("D4 A4 D5 F#5", apart: 0.02f, hold: 0.8f)
-                    .MixIn(Chimes("D5 F#5 A5 D6 F#6 A6 D7", apart: 0.07f, ring: 1.2f), level: 0.8f)
+                Fanfare("D4 A4 D5 F#5", secondsApart: 0.02f, holdSeconds: 0.8f)
+                    .MixIn(Chimes("D5 F#5 A5 D6 F#6 A6 D7", secondsApart: 0.07f, ringSeconds: 1.2f), level: 0.8f)
                     .MixIn(Drum(hertz: 73, seconds: 0.9f), level: 0.8f)
                     .WithReverb(1.4f)
             ),
             (
                 "ui/ui_countdown",
                 0.42f,
-                Drum(hertz: 98, seconds: 0.35f).MixIn(Chimes("D5", apart: 0, ring: 0.3f), level: 0.5f).WithReverb(0.6f)
+                Drum(hertz: 98, seconds: 0.35f)
+                    .MixIn(Chimes("D5", secondsApart: 0, ringSeconds: 0.3f), level: 0.5f)
+                    .WithReverb(0.6f)
             ),
             (
                 "ui/ui_fight",
                 0.55f,
                 Drum(hertz: 73, seconds: 0.8f)
-                    .MixIn(Fanfare("A3 D4 A4", apart: 0.02f, hold: 0.6f), level: 0.9f)
+                    .MixIn(Fanfare("A3 D4 A4", secondsApart: 0.02f, holdSeconds: 0.6f), level: 0.9f)
                     .MixIn(MetalRing(hertz: 587, seconds: 0.7f), level: 0.5f)
                     .WithReverb(1.1f)
             ),
             (
                 "ui/ui_star",
                 0.4f,
-                Chimes("A5 E6 A6", apart: 0.025f, ring: 0.8f)
+                Chimes("A5 E6 A6", secondsApart: 0.025f, ringSeconds: 0.8f)
                     .MixIn(Thud(hertz: 147, seconds: 0.2f), level: 0.5f)
                     .WithReverb(0.7f)
             ),
             (
                 "ui/ui_levelup",
                 0.55f,
-                Fanfare("A3 D4 F#4 A4 D5", apart: 0.1f, hold: 0.7f)
-                    .MixIn(Chimes("D6 F#6 A6 D7", apart: 0.08f, ring: 1.1f), level: 0.5f, at: 0.4)
+                Fanfare("A3 D4 F#4 A4 D5", secondsApart: 0.1f, holdSeconds: 0.7f)
+                    .MixIn(Chimes("D6 F#6 A6 D7", secondsApart: 0.08f, ringSeconds: 1.1f), level: 0.5f, at: 0.4)
                     .WithReverb(1.3f)
             ),
             (
@@ -110,7 +119,7 @@ internal static class SoundEffects
                 0.5f,
                 MetalRing(hertz: 1175, seconds: 0.9f)
                     .MixIn(Thud(hertz: 130, seconds: 0.2f), level: 0.8f)
-                    .MixIn(Chimes("F#5 A5 D6 F#6", apart: 0.07f, ring: 0.9f), level: 0.7f, at: 0.25)
+                    .MixIn(Chimes("F#5 A5 D6 F#6", secondsApart: 0.07f, ringSeconds: 0.9f), level: 0.7f, at: 0.25)
                     .WithReverb(0.9f)
             ),
             (
@@ -119,14 +128,18 @@ internal static class SoundEffects
                 MetalRing(hertz: 415, seconds: 0.25f)
                     .MixIn(Thud(hertz: 90, seconds: 0.3f), level: 1)
                     .MixIn(Crackle(seconds: 0.4f, hertz: 2200, seed: 2), level: 0.5f, at: 0.08)
-                    .MixIn(Fanfare("F3 D3", apart: 0.22f, hold: 0.3f), level: 0.5f, at: 0.3)
+                    .MixIn(Fanfare("F3 D3", secondsApart: 0.22f, holdSeconds: 0.3f), level: 0.5f, at: 0.3)
             ),
-            ("training/lane_hit", 0.34f, WoodKnock(587).MixIn(Chimes("A5", apart: 0, ring: 0.25f), level: 0.6f)),
+            (
+                "training/lane_hit",
+                0.34f,
+                WoodKnock(587).MixIn(Chimes("A5", secondsApart: 0, ringSeconds: 0.25f), level: 0.6f)
+            ),
             (
                 "training/lane_critical",
                 0.42f,
                 Thud(hertz: 147, seconds: 0.15f)
-                    .MixIn(Chimes("D6 A6", apart: 0.03f, ring: 0.45f), level: 0.9f)
+                    .MixIn(Chimes("D6 A6", secondsApart: 0.03f, ringSeconds: 0.45f), level: 0.9f)
                     .MixIn(MetalRing(hertz: 1175, seconds: 0.3f), level: 0.4f)
             ),
             (
@@ -144,54 +157,61 @@ internal static class SoundEffects
             (
                 "training/lane_bonus",
                 0.34f,
-                MetalRing(hertz: 1976, seconds: 0.25f).MixIn(Chimes("F#5 A5", apart: 0.05f, ring: 0.4f), level: 0.8f)
+                MetalRing(hertz: 1976, seconds: 0.25f)
+                    .MixIn(Chimes("F#5 A5", secondsApart: 0.05f, ringSeconds: 0.4f), level: 0.8f)
             ),
             (
                 "training/lane_bonus_critical",
                 0.44f,
                 MetalRing(hertz: 2349, seconds: 0.4f)
-                    .MixIn(Chimes("D6 F#6 A6 D7", apart: 0.045f, ring: 0.6f), level: 1)
+                    .MixIn(Chimes("D6 F#6 A6 D7", secondsApart: 0.045f, ringSeconds: 0.6f), level: 1)
                     .WithReverb(0.6f)
             ),
             (
                 "rewards/drop_item",
                 0.35f,
-                Thud(hertz: 220, seconds: 0.12f).MixIn(Chimes("A5 D6", apart: 0.05f, ring: 0.5f), level: 0.7f, at: 0.03)
+                Thud(hertz: 220, seconds: 0.12f)
+                    .MixIn(Chimes("A5 D6", secondsApart: 0.05f, ringSeconds: 0.5f), level: 0.7f, at: 0.03)
             ),
             (
                 "rewards/chest_open",
                 0.45f,
-                Growl(seconds: 0.3f, from: 70, to: 130, throat: 900, rough: 0.9f)
+                Growl(seconds: 0.3f, from: 70, to: 130, throatHertz: 900, roughness: 0.9f)
                     .MixIn(WoodKnock(220), level: 1, at: 0.3)
-                    .MixIn(Chimes("D5 A5 D6 F#6", apart: 0.06f, ring: 0.9f), level: 0.7f, at: 0.34)
+                    .MixIn(Chimes("D5 A5 D6 F#6", secondsApart: 0.06f, ringSeconds: 0.9f), level: 0.7f, at: 0.34)
             ),
             (
                 "rewards/fury",
                 0.6f,
                 Drum(hertz: 55, seconds: 1.2f)
                     .MixIn(Drum(hertz: 55, seconds: 1), level: 0.9f, at: 0.28)
-                    .MixIn(Growl(seconds: 1.3f, from: 60, to: 95, throat: 700, rough: 0.9f), level: 0.7f, at: 0.1)
-                    .MixIn(Fanfare("D3 A3 D4", apart: 0.14f, hold: 0.9f), level: 0.8f, at: 0.3)
+                    .MixIn(
+                        Growl(seconds: 1.3f, from: 60, to: 95, throatHertz: 700, roughness: 0.9f),
+                        level: 0.7f,
+                        at: 0.1
+                    )
+                    .MixIn(Fanfare("D3 A3 D4", secondsApart: 0.14f, holdSeconds: 0.9f), level: 0.8f, at: 0.3)
                     .WithReverb(1.5f)
             ),
             (
                 "rewards/victory",
                 0.6f,
-                Fanfare("A3 D4 F#4 A4", apart: 0.16f, hold: 0.12f)
-                    .MixIn(Fanfare("D4 F#4 A4 D5", apart: 0.01f, hold: 1.2f), level: 1, at: 0.8)
+                Fanfare("A3 D4 F#4 A4", secondsApart: 0.16f, holdSeconds: 0.12f)
+                    .MixIn(Fanfare("D4 F#4 A4 D5", secondsApart: 0.01f, holdSeconds: 1.2f), level: 1, at: 0.8)
                     .MixIn(Drum(hertz: 73, seconds: 1), level: 0.8f, at: 0.8)
                     .WithReverb(1.5f)
             ),
             (
                 "rewards/defeat",
                 0.45f,
-                Fanfare("A3 F3 E3", apart: 0.4f, hold: 0.05f)
-                    .MixIn(Fanfare("D3 A2", apart: 0.01f, hold: 1.2f), level: 1, at: 1.3)
+                Fanfare("A3 F3 E3", secondsApart: 0.4f, holdSeconds: 0.05f)
+                    .MixIn(Fanfare("D3 A2", secondsApart: 0.01f, holdSeconds: 1.2f), level: 1, at: 1.3)
                     .MixIn(Drum(hertz: 55, seconds: 1.2f), level: 0.6f, at: 1.3)
                     .WithReverb(1.5f)
             ),
         ];
 
+    /// <summary>Footsteps, swings and hits. The most frequent ones have three variants.</summary>
     private static IEnumerable<(string, float, Signal)> FightSounds()
     {
         for (int take = 1; take <= 3; take++)
@@ -262,13 +282,14 @@ internal static class SoundEffects
         );
     }
 
+    /// <summary>Sounds of skills and spells.</summary>
     private static IEnumerable<(string, float, Signal)> SkillSounds() =>
         [
             (
                 "skills/cast",
                 0.4f,
                 Whoosh(seconds: 0.5f, from: 400, to: 2800)
-                    .MixIn(Chimes("D5 A5 E6", apart: 0.1f, ring: 0.6f), level: 0.5f, at: 0.15)
+                    .MixIn(Chimes("D5 A5 E6", secondsApart: 0.1f, ringSeconds: 0.6f), level: 0.5f, at: 0.15)
                     .WithReverb(0.8f)
             ),
             (
@@ -328,7 +349,7 @@ internal static class SoundEffects
                 "skills/power_surge",
                 0.5f,
                 Moan(seconds: 0.7f, from: 160, to: 520)
-                    .MixIn(Chimes("A4 E5 A5 C#6", apart: 0.06f, ring: 0.7f), level: 0.6f, at: 0.2)
+                    .MixIn(Chimes("A4 E5 A5 C#6", secondsApart: 0.06f, ringSeconds: 0.7f), level: 0.6f, at: 0.2)
                     .WithReverb(0.9f)
             ),
             (
@@ -347,7 +368,7 @@ internal static class SoundEffects
             (
                 "skills/heal",
                 0.38f,
-                Chimes("D5 E5 F#5 A5 B5 D6", apart: 0.07f, ring: 0.9f)
+                Chimes("D5 E5 F#5 A5 B5 D6", secondsApart: 0.07f, ringSeconds: 0.9f)
                     .MixIn(Strings(hertz: 587, seconds: 0.3f), level: 0.4f)
                     .WithReverb(1.1f)
             ),
@@ -356,7 +377,7 @@ internal static class SoundEffects
                 0.4f,
                 WoodKnock(392)
                     .MixIn(Bubbles(0.4f), level: 0.9f, at: 0.06)
-                    .MixIn(Chimes("A5 D6 F#6", apart: 0.06f, ring: 0.5f), level: 0.5f, at: 0.2)
+                    .MixIn(Chimes("A5 D6 F#6", secondsApart: 0.06f, ringSeconds: 0.5f), level: 0.5f, at: 0.2)
             ),
             (
                 "skills/spawn",
@@ -374,7 +395,7 @@ internal static class SoundEffects
             ),
         ];
 
-    // A creature is its voice's pitch, the resonance of its throat and how rough it is.
+    /// <summary>Voices of the monsters: one sound each for attacks, hits and death.</summary>
     private static IEnumerable<(string, float, Signal)> MonsterSounds()
     {
         (string Name, float Hertz, float Throat, float Rough, float Size)[] throats =
@@ -406,7 +427,7 @@ internal static class SoundEffects
             yield return (
                 $"monsters/skeleton_{cry}",
                 0.38f,
-                ScatterGrains(seconds: seconds * 1.3f, aSecond: 34, seed: 3, random =>
+                ScatterGrains(seconds: seconds * 1.3f, grainsPerSecond: 34, seed: 3, random =>
                     WoodKnock(from * (500 + 700 * random.NextSingle()))
                 )
             );
@@ -430,7 +451,7 @@ internal static class SoundEffects
         }
     }
 
-    // A gasp, a shout and a roar with applause.
+    /// <summary>Sounds of spectators: a gasp, a shout, and a roar with applause.</summary>
     private static IEnumerable<(string, float, Signal)> CrowdSounds() =>
         [
             ("crowd/crowd_blow", 0.26f, Crowd(seconds: 1, vowel: 430, rise: 0.12f, seed: 21).WithReverb(0.8f)),
@@ -453,14 +474,17 @@ internal static class SoundEffects
             ),
         ];
 
+    /// <summary>A knock on wood.</summary>
     private static Signal WoodKnock(float hertz) =>
         Partials(hertz, seconds: 0.09f, (1, 1), (2.4f, 0.35f), (3.9f, 0.12f));
 
+    /// <summary>Metal that rings after it was struck.</summary>
     private static Signal MetalRing(float hertz, float seconds) =>
         Partials(hertz, seconds, (1, 1), (1.51f, 0.5f), (2.76f, 0.45f), (4.07f, 0.2f), (5.4f, 0.12f));
 
     private static Signal Thud(float hertz, float seconds) => Drum(hertz, seconds).LowPass(900).Normalize(1);
 
+    /// <summary>A dull hit with a short noise.</summary>
     private static Signal HitSound(float hertz, int seed) =>
         Drum(hertz, 28 / hertz)
             .MixIn(Noise(0.16f, seed).BandPass(hertz: 2400, toHertz: 600, sharpness: 0.7f).WithDecay(), level: 0.9f)
@@ -468,6 +492,7 @@ internal static class SoundEffects
             .LowPass(6000)
             .Normalize(1);
 
+    /// <summary>A rush of air. It changes from one frequency to another.</summary>
     private static Signal Whoosh(float seconds, float from, float to) =>
         Noise(seconds, (int)from)
             .BandPass(from, to, sharpness: 2)
@@ -493,21 +518,22 @@ internal static class SoundEffects
             .MixIn(Crackle(seconds, hertz: 4200, seed: 7), level: 1);
 
     private static Signal Crackle(float seconds, float hertz, int seed) =>
-        ScatterGrains(seconds, aSecond: 110, seed, random =>
+        ScatterGrains(seconds, grainsPerSecond: 110, seed, random =>
             Noise(0.014f, random.Next()).BandPass(hertz * (0.6f + random.NextSingle())).WithDecay(0.0005f)
         );
 
     private static Signal IceSound(float seconds) =>
-        ScatterGrains(seconds, aSecond: 30, seed: 8, random =>
+        ScatterGrains(seconds, grainsPerSecond: 30, seed: 8, random =>
             MetalRing(2100 + 2300 * random.NextSingle(), seconds: 0.16f)
         );
 
-    private static Signal Bubbles(float seconds) => ScatterGrains(seconds, aSecond: 22, seed: 9, random =>
+    private static Signal Bubbles(float seconds) => ScatterGrains(seconds, grainsPerSecond: 22, seed: 9, random =>
         {
             float hertz = 260 + 420 * random.NextSingle();
             return Sine(0.09f, hertz, hertz * 2.2f).WithDecay(0.006f);
         });
 
+    /// <summary>A hollow, ghostly voice.</summary>
     private static Signal Moan(float seconds, float from, float to) =>
         Sine(seconds, from, to)
             .Add(Sine(seconds, from * 1.03f, to * 1.02f), gain: 0.8f)
@@ -516,17 +542,20 @@ internal static class SoundEffects
             .FadeInAndOut(seconds * 0.25f, seconds * 0.65f)
             .Normalize(1);
 
-    private static Signal Growl(float seconds, float from, float to, float throat, float rough)
+    /// <summary>
+    /// The voice of a creature: its pitch, the resonance of its throat in hertz, and how rough it is, from 0 to 1.
+    /// </summary>
+    private static Signal Growl(float seconds, float from, float to, float throatHertz, float roughness)
     {
         var glide = Glide(from, to, seconds);
-        float Pitch(float time) => glide(time) * (1 + 0.05f * rough * MathF.Sin(time * 173) * MathF.Sin(time * 59));
+        float Pitch(float time) => glide(time) * (1 + 0.05f * roughness * MathF.Sin(time * 173) * MathF.Sin(time * 59));
         var cords = Oscillator(seconds, Pitch, Harmonics(MathF.Max(from, to), n => 1f / n))
-            .Add(Noise(seconds, (int)from), 0.7f * rough)
-            .Tremolo(19 + from / 12, 0.7f * rough);
+            .Add(Noise(seconds, (int)from), 0.7f * roughness)
+            .Tremolo(19 + from / 12, 0.7f * roughness);
         return cords
             .Copy()
-            .BandPass(throat * 1.15f, throat * 0.8f, sharpness: 3)
-            .MixIn(cords.Copy().BandPass(throat * 2.3f, throat * 1.7f, sharpness: 4), level: 0.25f)
+            .BandPass(throatHertz * 1.15f, throatHertz * 0.8f, sharpness: 3)
+            .MixIn(cords.Copy().BandPass(throatHertz * 2.3f, throatHertz * 1.7f, sharpness: 4), level: 0.25f)
             .MixIn(cords.LowPass(from * 2), level: 0.3f)
             .Saturate(1.8f)
             .LowPass(4200)
@@ -535,8 +564,7 @@ internal static class SoundEffects
     }
 
     /// <summary>
-    /// Many throats, of which no two begin or end together. The vowel is the first resonance of a mouth: a low one is
-    /// an "ooh", a high one a "yeah". Each voice rises by that share and sinks again.
+    /// Many voices that begin and end at different times. Each one rises by a share of its pitch and falls again.
     /// </summary>
     private static Signal Crowd(float seconds, float vowel, float rise, int seed)
     {
@@ -572,19 +600,19 @@ internal static class SoundEffects
     }
 
     private static Signal Applause(float seconds, int seed) =>
-        ScatterGrains(seconds, aSecond: 120, seed, random =>
+        ScatterGrains(seconds, grainsPerSecond: 120, seed, random =>
             Noise(0.03f, random.Next()).BandPass(850 + 1100 * random.NextSingle(), sharpness: 2).WithDecay(0.001f)
         );
 
     private static Signal Whistle(float from, float to) =>
         Sine(0.5f, from, to).FadeInAndOut(attack: 0.06f, release: 0.2f);
 
-    /// <summary>So many grains a second at chance times, ever softer.</summary>
-    private static Signal ScatterGrains(float seconds, int aSecond, int seed, Func<Random, Signal> grain)
+    /// <summary>Mixes many short sounds at random times. They become quieter towards the end.</summary>
+    private static Signal ScatterGrains(float seconds, int grainsPerSecond, int seed, Func<Random, Signal> grain)
     {
         var random = new Random(seed);
         var sum = Silence(seconds).MixIn(grain(random), level: 1);
-        for (int i = 0; i < seconds * aSecond; i++)
+        for (int i = 0; i < seconds * grainsPerSecond; i++)
         {
             float share = random.NextSingle();
             sum.MixIn(grain(random), (1 - share) * (0.3f + 0.7f * random.NextSingle()), share * seconds);
@@ -593,23 +621,29 @@ internal static class SoundEffects
         return sum.Normalize(1);
     }
 
-    private static Signal Chimes(string notes, float apart, float ring) =>
-        PlayNotes(notes, apart, (hertz, _) =>
-            Partials(hertz, seconds: ring, (1, 1), (2, 0.22f), (3, 0.06f), (4.2f, 0.05f))
+    /// <summary>Plays notes as chimes, one after another.</summary>
+    private static Signal Chimes(string notes, float secondsApart, float ringSeconds) =>
+        PlayNotes(notes, secondsApart, (hertz, _) =>
+            Partials(hertz, seconds: ringSeconds, (1, 1), (2, 0.22f), (3, 0.06f), (4.2f, 0.05f))
         );
 
-    /// <summary>Horns that set in one after another: quick ones pile up to a chord, slow ones are a tune.</summary>
-    private static Signal Fanfare(string notes, float apart, float hold) =>
-        PlayNotes(notes, apart, (hertz, left) =>
-            Horn(hertz, left == 0 || apart < 0.15f ? left * apart + hold + 0.1f : apart)
+    /// <summary>
+    /// Plays notes as horns, one after another. If they follow quickly, they all sound until the end and form a chord.
+    /// </summary>
+    private static Signal Fanfare(string notes, float secondsApart, float holdSeconds) =>
+        PlayNotes(notes, secondsApart, (hertz, left) =>
+            Horn(hertz, left == 0 || secondsApart < 0.15f ? left * secondsApart + holdSeconds + 0.1f : secondsApart)
         );
 
-    private static Signal PlayNotes(string notes, float apart, Func<float, int, Signal> play)
+    /// <summary>
+    /// Plays notes such as "D5 A5", one after another. The function also gets the number of notes that follow.
+    /// </summary>
+    private static Signal PlayNotes(string notes, float secondsApart, Func<float, int, Signal> playNote)
     {
         string[] names = notes.Split(' ');
         var sum = Silence(0);
         for (int i = 0; i < names.Length; i++)
-            sum.MixIn(play(Notes.Hertz(Notes.Pitch(names[i])), names.Length - 1 - i), level: 1, i * apart);
+            sum.MixIn(playNote(Notes.Hertz(Notes.Pitch(names[i])), names.Length - 1 - i), level: 1, i * secondsApart);
         return sum.Normalize(1);
     }
 }

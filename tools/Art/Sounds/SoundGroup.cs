@@ -6,6 +6,7 @@ internal sealed class SoundGroup : ArtGroup
 
     public override string Name => "Sounds";
 
+    /// <summary>Creates all music and all sound effects.</summary>
     public override void Make(ArtOutput output) =>
         Parallel.Invoke(
             () => output.Write("sounds/music/music_start.wav", WavFile.PackedLoop(MusicPieces.Start())),
@@ -23,7 +24,9 @@ internal sealed class SoundGroup : ArtGroup
             }
         );
 
-    // The short fades keep either end from clicking.
+    /// <summary>
+    /// Removes silence from the end. Both ends are faded for a moment, because they would click otherwise.
+    /// </summary>
     private static float[] TrimSilence(Signal sound)
     {
         int length = Array.FindLastIndex(sound.Samples, sample => MathF.Abs(sample) > Inaudible) + 1;

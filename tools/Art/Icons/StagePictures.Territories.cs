@@ -3,9 +3,10 @@ using static Orvane.Art.Icons.Stuff;
 
 namespace Orvane.Art.Icons;
 
-// The lands of the later territories, which a keep is set into, and the rings of the free fight.
+// Lands of the later territories, and the arenas of the free fight.
 internal static partial class StagePictures
 {
+    /// <summary>A heath in a thunderstorm.</summary>
     private static void StormHeath(Pen pen) =>
         pen.Sky(0x141C3C, 0x3C5078, 0x8CA4A8, 0x8CA4A8)
             .Each(
@@ -40,6 +41,7 @@ internal static partial class StagePictures
                 opacity: 0.4f
             );
 
+    /// <summary>A snowy land at night with a large moon.</summary>
     private static void LongNight(Pen pen) =>
         pen.Sky(0x080C2C, 0x1C2460, 0x4C4C9C, 0x4C4C9C)
             .Stars()
@@ -68,7 +70,7 @@ internal static partial class StagePictures
                 (40, 61, 0.7f, 0)
             );
 
-    /// <summary>The ribs and the skull of a wyrm, in whose lap the keep was built.</summary>
+    /// <summary>A desert with the ribs and the skull of a dragon.</summary>
     private static void WyrmsRest(Pen pen) =>
         pen.Sky(0x3C1C3C, 0xA8483C, 0xF0A858, 0xF0A858)
             .Halo(4, -10, radius: 110, colour: 0xFFD080, opacity: 0.7f)
@@ -111,7 +113,9 @@ internal static partial class StagePictures
             .Flat(Box(-24, 13, width: 48, height: 7), colour: 0xB86818)
             .Rivets(colour: 0xE83C58, (-14, 16), (0, 16), (14, 16));
 
-    /// <summary>Two teams' banners round a ring of sand, crossed swords, and what a league fights for.</summary>
+    /// <summary>
+    /// An arena of sand with the banners of two teams, two crossed swords, and the prize of the league.
+    /// </summary>
     private static void Ring(Pen pen, int[] sky, int turf, int one, int other, Action<Pen>? prize = null)
     {
         pen.Sky(sky)
