@@ -21,14 +21,14 @@ internal sealed class ChiefGroup : ArtGroup
         {
             OmitsHeadgear = true,
             EntrancePose = 2,
-            EnlargedPart = ("belly", 1.22f),
+            EnlargedPart = ("belly", Size: 1.22f),
         },
         [4] = new(HeadOrnaments.Lightning, BodyOrnaments.StormClouds) { OmitsHeadgear = true, EntrancePose = 2 },
         [5] = new(HeadOrnaments.Eggshell)
         {
             OmitsHeadgear = true,
             EntrancePose = 2,
-            EnlargedPart = ("head", 1.16f),
+            EnlargedPart = ("head", Size: 1.16f),
         },
         [6] = new(HeadOrnaments.Tusks, BodyOrnaments.Firs) { EntrancePose = 2 },
         [7] = new(HeadOrnaments.Hood, BodyOrnaments.Crowns) { OmitsHeadgear = true, EntrancePose = 3 },
@@ -40,7 +40,7 @@ internal sealed class ChiefGroup : ArtGroup
         {
             OmitsHeadgear = true,
             EntrancePose = 5,
-            Dyes = (0x20283C, 0xB4C4DC),
+            Dyes = (Dark: 0x20283C, Light: 0xB4C4DC),
         },
         [13] = new(HeadOrnaments.Wheel, BodyOrnaments.Corals),
         [14] = new(HeadOrnaments.Mask),
@@ -49,7 +49,7 @@ internal sealed class ChiefGroup : ArtGroup
         {
             OmitsHeadgear = true,
             EntrancePose = 6,
-            Dyes = (0x642048, 0xFFC8DC),
+            Dyes = (Dark: 0x642048, Light: 0xFFC8DC),
         },
         [17] = new(),
         [18] = new(HeadOrnaments.Visor, BodyOrnaments.Keys) { OmitsHeadgear = true, EntrancePose = 4 },
@@ -58,7 +58,7 @@ internal sealed class ChiefGroup : ArtGroup
         [21] = new(),
         [22] = new(BodyOrnaments.Gravestone) { EntrancePose = 5 },
         [23] = new(BodyOrnaments.Ribs) { EntrancePose = 5 },
-        [24] = new(HeadOrnaments.Sun) { EntrancePose = 7, Dyes = (0xB04C10, 0xFFF4C8) },
+        [24] = new(HeadOrnaments.Sun) { EntrancePose = 7, Dyes = (Dark: 0xB04C10, Light: 0xFFF4C8) },
     };
 
     public override string Name => "Chiefs";
@@ -125,7 +125,7 @@ internal sealed class ChiefGroup : ArtGroup
         foreach (var monster in MonsterGroup.Kinds)
         {
             if (monster.Name == unitName)
-                return (monster, null);
+                return (monster, Element: null);
             var element = Array.Find(Element.AllWithDeathless, each => $"{monster.Name}_{each.Name}" == unitName);
             if (element != null)
                 return (monster, element);
@@ -179,7 +179,7 @@ internal sealed class ChiefGroup : ArtGroup
 }
 
 /// <summary>What makes a boss different from its kind.</summary>
-/// <param name="Ornaments">What he alone has. They model on a finished and dyed body.</param>
+/// <param name="Ornaments">Functions that add its ornaments to the finished body.</param>
 internal sealed record ChapterBoss(params Action<Monster>[] Ornaments)
 {
     /// <summary>True if its headgear replaces the horns or the crown of its kind.</summary>

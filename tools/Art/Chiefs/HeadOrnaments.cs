@@ -367,7 +367,7 @@ internal static class HeadOrnaments
                             sides: 10,
                             capFirst: false,
                             capLast: false,
-                            arc: (126, 414),
+                            arc: (From: 126, To: 414),
                             inside
                         );
                 }

@@ -38,9 +38,9 @@ internal static class AncientSigns
                     pen.Around(2, half =>
                             half.Each(
                                 ray => ray.Part(Even("M0 -27 4 -16"), Chalk),
-                                (0, 0, 1, -36),
-                                (0, 0, 1, 0),
-                                (0, 0, 1, 36)
+                                (0, 0, Scale: 1, Turn: -36),
+                                (0, 0, Scale: 1, Turn: 0),
+                                (0, 0, Scale: 1, Turn: 36)
                             )
                         )
                         .Soft("M-27 0Q0 -26 27 0Q0 26 -27 0Z", Chalk)

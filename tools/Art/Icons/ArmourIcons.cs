@@ -61,7 +61,7 @@ internal static class ArmourIcons
 
             ["item_shoulder_1"] = pen =>
                 pen.Cord("M-8 -8 -24 14", Wood, thickness: 6)
-                    .Each(buckle => buckle.Soft(Box(-5, -4, width: 10, height: 8), Iron), (-20, 9, 1, 36))
+                    .Each(buckle => buckle.Soft(Box(-5, -4, width: 10, height: 8), Iron), (-20, 9, Scale: 1, Turn: 36))
                     .Turned(32)
                     .Soft(Even("M0 8H14L13 20Q7 26 0 26"), Leather)
                     .Soft(Even("M0 -2H18L17 10Q9 17 0 17"), Leather)
@@ -73,9 +73,9 @@ internal static class ArmourIcons
                 pen.Turned(14)
                     .Each(
                         leaf => leaf.Part(Even("M0 -10H8Q10 6 0 15"), Green),
-                        (-14, 9, 1, 24),
-                        (14, 9, 1, -24),
-                        (0, 13, 1, 0)
+                        (-14, 9, Scale: 1, Turn: 24),
+                        (14, 9, Scale: 1, Turn: -24),
+                        (0, 13, Scale: 1, Turn: 0)
                     )
                     .Part(Even("M0 -10H23L22 5 0 13"), Steel)
                     .Part(Even("M0 -23Q22 -22 25 -5L0 4"), Steel)
@@ -85,9 +85,9 @@ internal static class ArmourIcons
                 pen.Turned(14)
                     .Each(
                         spike => spike.Part(Even("M0 -14 5 4"), Gold),
-                        (-16, -14, 1, -35),
-                        (16, -14, 1, 35),
-                        (0, -19, 1, 0)
+                        (-16, -14, Scale: 1, Turn: -35),
+                        (16, -14, Scale: 1, Turn: 35),
+                        (0, -19, Scale: 1, Turn: 0)
                     )
                     .Part(Even("M0 5H17L15 20 0 28"), Blue)
                     .Part(Even("M0 0H22L21 13 0 21"), Steel)
@@ -116,7 +116,7 @@ internal static class ArmourIcons
                     .Soft("M-12 -16 8 -20Q14 -2 30 8Q26 16 18 17Q14 26 4 24Q-2 29 -11 27Q-8 6 -12 -16Z", Blue)
                     .Trim("M-14 22Q-3 24 3 19Q11 20 15 12Q23 11 27 3L34 10 20 34H-14Z", Gold)
                     .Crease("M-5 -6 -1 19M7 -6 17 10")
-                    .Each(star => star.Glow(Star(points: 4, outer: 9, inner: 3), Gold), (5, 6, 1, -15))
+                    .Each(star => star.Glow(Star(points: 4, outer: 9, inner: 3), Gold), (5, 6, Scale: 1, Turn: -15))
                     .Soft(
                         "M-22 -14Q-22 -24 -13 -27Q-5 -21 4 -28Q13 -25 14 -15L9 -13 6 -8 0 -11 -5 -7 -10 -11 -16 -8Z",
                         Ivory
@@ -145,10 +145,10 @@ internal static class ArmourIcons
                     .Fist(Steel)
                     .Each(
                         stud => stud.Part(Even("M0 -7 4 2 0 4"), Gold),
-                        (-12, -17, 1, -15),
-                        (-4, -20, 1, 0),
-                        (5, -20, 1, 0),
-                        (13, -17, 1, 15)
+                        (-12, -17, Scale: 1, Turn: -15),
+                        (-4, -20, Scale: 1, Turn: 0),
+                        (5, -20, Scale: 1, Turn: 0),
+                        (13, -17, Scale: 1, Turn: 15)
                     )
                     .Soft(Box(-13, 14, width: 26, height: 6), Gold)
                     .Jewel(0, 18, size: 7, material: Blue),
@@ -160,8 +160,8 @@ internal static class ArmourIcons
                             .Soft(Box(-18, 13, width: 39, height: 4.5f), Wood)
                             .Soft("M-19 -17H5L4 -9H-18Z", Ivory)
                             .Line("M-2 -3H3M0 3 5 1M5 6 9 3", Ivory.Light, thickness: 1.8f),
-                    (7, -6, 0.9f, 0),
-                    (-3, 6, 1, 0)
+                    (7, -6, Scale: 0.9f, Turn: 0),
+                    (-3, 6, Scale: 1, Turn: 0)
                 ),
             ["item_shoes_2"] = pen =>
                 pen.Soft("M-17 -20H5L3 4Q10 12 25 11Q25 21 16 23H-17Q-13 4 -17 -20Z", Leather)
@@ -171,7 +171,7 @@ internal static class ArmourIcons
                     .Soft("M-20 -26H8L10 -10 1 -14 -6 -6 -12 -14 -22 -10Z", Green)
                     .Soft(Box(-9, -1, width: 7, height: 8), Steel),
             ["item_shoes_3"] = pen =>
-                pen.Each(wing => wing.Mirrored.Wing(Ivory), (-11, 4, 0.68f, 10))
+                pen.Each(wing => wing.Mirrored.Wing(Ivory), (-11, 4, Scale: 0.68f, Turn: 10))
                     .Soft("M-11 6H7Q15 14 29 23L27 27H-13Z", Steel)
                     .Crease("M10 9Q4 16 5 26M17 15Q12 19 13 26")
                     .Trim("M-15 23H22V14H32V30H-15Z", Gold)

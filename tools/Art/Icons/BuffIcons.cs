@@ -17,16 +17,16 @@ internal static class BuffIcons
                     .Trim(Box(-3, -4, width: 6, height: 22), Gold)
                     .At(0, -6, scale: 0.78f)
                     .Bow(Gold),
-            ["buff_gold"] = pen => pen.Plate(Green).Each(coin => coin.Coin(), (-2, -2, 0.7f, 0)).Rising(),
+            ["buff_gold"] = pen => pen.Plate(Green).Each(coin => coin.Coin(), (-2, -2, Scale: 0.7f, Turn: 0)).Rising(),
             ["buff_gold_down"] = pen =>
                 pen.Plate(Iron)
-                    .Each(coin => coin.Coin(), (-2, -2, 0.7f, 0))
+                    .Each(coin => coin.Coin(), (-2, -2, Scale: 0.7f, Turn: 0))
                     .InFront()
                     .At(17, 17, scale: 1, turn: 180)
                     .Arrow(Red),
             ["buff_damage"] = pen =>
                 pen.Plate(Red)
-                    .Each(fire => fire.Flame(Fire, Sunlight), (0, -2, 0.86f, 0))
+                    .Each(fire => fire.Flame(Fire, Sunlight), (0, -2, Scale: 0.86f, Turn: 0))
                     .At(0, 1, scale: 0.72f)
                     .Sword(),
             ["buff_ancient_soul"] = pen =>
@@ -72,12 +72,13 @@ internal static class BuffIcons
     /// <summary>A green arrow in the corner: the value rises.</summary>
     private static void Rising(this Pen pen) => pen.InFront().At(17, 17).Arrow(Green);
 
-    private static Pen Attack(this Pen pen) => pen.Each(sword => sword.Sword(), (0, 0, 0.82f, 45));
+    private static Pen Attack(this Pen pen) => pen.Each(sword => sword.Sword(), (0, 0, Scale: 0.82f, Turn: 45));
 
     private static Pen Recovery(this Pen pen) =>
         pen.At(0, 0, scale: 0.8f).Part(Motifs.HeartShape, Red).Line("M0 -6V10M-8 2H8", White, thickness: 5.5f);
 
-    private static Pen Defence(this Pen pen) => pen.Each(shield => shield.Shield(Gold, Steel), (0, 0, 0.74f, 0));
+    private static Pen Defence(this Pen pen) =>
+        pen.Each(shield => shield.Shield(Gold, Steel), (0, 0, Scale: 0.74f, Turn: 0));
 
     private static void Haste(this Pen pen) =>
         pen.Line("M-19 -7H-11M-21 1H-9M-19 9H-13", White, thickness: 2.6f).At(4, 0, scale: 0.72f, turn: 16).Hourglass();

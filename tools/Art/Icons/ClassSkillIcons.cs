@@ -39,7 +39,7 @@ internal static class ClassSkillIcons
             ["skill_b_knock_2_1"] = pen =>
                 pen.Disc(Knock)
                     .Burst(0, 6, size: 29, material: Sunlight)
-                    .Each(sword => sword.Sword(), (0, -1, 0.95f, 215))
+                    .Each(sword => sword.Sword(), (0, -1, Scale: 0.95f, Turn: 215))
                     .InFront()
                     .At(-1, 7, scale: 0.76f, turn: -8)
                     .Skull(),
@@ -60,7 +60,7 @@ internal static class ClassSkillIcons
                         half =>
                             half.Soft("M0 -23Q-9 -17 -19 -17C-20 4 -14 16 0 24L-5 10 3 2 -5 -8Z", Steel)
                                 .Trim("M-14 -12H4V16Q-14 8 -14 -12Z", Blue),
-                        (-5, 1, 1, -14)
+                        (-5, 1, Scale: 1, Turn: -14)
                     )
                     .At(6, 2, scale: 1, turn: 16)
                     .Soft("M0 -23Q9 -17 19 -17C20 4 14 16 0 24L-5 10 3 2 -5 -8Z", Steel)
@@ -73,13 +73,13 @@ internal static class ClassSkillIcons
                         cut =>
                             cut.Stretched(wide: 1, high: 0.55f)
                                 .Slash(radius: 30, from: 60, to: 300, material: Sunlight),
-                        (0, 7, 1, -6)
+                        (0, 7, Scale: 1, Turn: -6)
                     )
                     .At(0, -4, scale: 0.88f, turn: -112)
                     .Sabre(),
             ["skill_a_air_1_1"] = pen =>
                 pen.Disc(Launch)
-                    .Each(cut => cut.Slash(radius: 32, from: 110, to: 250, material: Ice), (0, -5, 1, 0))
+                    .Each(cut => cut.Slash(radius: 32, from: 110, to: 250, material: Ice), (0, -5, Scale: 1, Turn: 0))
                     .At(1, -2, scale: 0.92f, turn: 35)
                     .Soft(Even("M0 -9C10 -19 24 -12 29 6Q17 -4 0 5"), Steel)
                     .Part(Even("M0 -24 2 -20Q7 -16 5 -6L3 10 9 29 0 17"), Ivory)
@@ -101,15 +101,19 @@ internal static class ClassSkillIcons
                     .Each(
                         gust =>
                             gust.Stretched(wide: 1, high: 0.42f).Slash(radius: 26, from: 40, to: 320, material: Ice),
-                        (2, 20, 0.45f, -8),
-                        (-2, 9, 0.75f, -8),
-                        (0, -5, 1.05f, -8)
+                        (2, 20, Scale: 0.45f, Turn: -8),
+                        (-2, 9, Scale: 0.75f, Turn: -8),
+                        (0, -5, Scale: 1.05f, Turn: -8)
                     )
-                    .Each(sabre => sabre.Sabre(), (-13, -9, 0.52f, -40), (12, -11, 0.52f, 30)),
+                    .Each(
+                        sabre => sabre.Sabre(),
+                        (-13, -9, Scale: 0.52f, Turn: -40),
+                        (12, -11, Scale: 0.52f, Turn: 30)
+                    ),
             ["skill_a_stun_1_2"] = pen =>
                 pen.Disc(Stun)
                     .Halo(0, -5, radius: 28, colour: 0xFFF0B0)
-                    .Each(cut => cut.Streak(Sunlight), (0, -6, 1.1f, 72))
+                    .Each(cut => cut.Streak(Sunlight), (0, -6, Scale: 1.1f, Turn: 72))
                     .Spark(2, -7, size: 22)
                     .At(0, 13, scale: 0.8f, turn: 72)
                     .Sabre(),
@@ -117,7 +121,7 @@ internal static class ClassSkillIcons
                 pen.Disc(Knock)
                     .Each(
                         heart => heart.Part(Motifs.HeartShape, Obsidian).Crease("M0 -10 -5 2 3 9 0 22", opacity: 1),
-                        (-4, 10, 0.8f, 0)
+                        (-4, 10, Scale: 0.8f, Turn: 0)
                     )
                     .Burst(-5, 9, size: 13, material: Sunlight)
                     .InFront()
@@ -125,7 +129,12 @@ internal static class ClassSkillIcons
                     .Sabre(),
             ["skill_a_air_2_1"] = pen =>
                 pen.Disc(Launch)
-                    .Each(cut => cut.Streak(Ice), (-4, 8, 0.9f, 62), (0, 14, 0.8f, 106), (12, 4, 0.8f, 20))
+                    .Each(
+                        cut => cut.Streak(Ice),
+                        (-4, 8, Scale: 0.9f, Turn: 62),
+                        (0, 14, Scale: 0.8f, Turn: 106),
+                        (12, 4, Scale: 0.8f, Turn: 20)
+                    )
                     .Both(side => side.At(3, -3, scale: 0.8f, turn: 8).Wing(Ivory))
                     .InFront()
                     .At(-1, -1, scale: 0.72f, turn: -4)
@@ -144,9 +153,9 @@ internal static class ClassSkillIcons
                     .At(-14, 0)
                     .Each(
                         wave => wave.Slash(radius: 24, from: 25, to: 155, material: Violet),
-                        (15, 0, 1.15f, 0),
-                        (8, 0, 0.95f, 0),
-                        (2, 0, 0.72f, 0)
+                        (15, 0, Scale: 1.15f, Turn: 0),
+                        (8, 0, Scale: 0.95f, Turn: 0),
+                        (2, 0, Scale: 0.72f, Turn: 0)
                     )
                     .Halo(0, 0, radius: 17, colour: 0xE0A0FF)
                     .Ball(0, 0, radius: 10, material: Obsidian),
@@ -164,7 +173,12 @@ internal static class ClassSkillIcons
                     .Around(3, arm => arm.Line("M0 -7V7", White, thickness: 2.4f)),
             ["skill_w_knock_1_2"] = pen =>
                 pen.Disc(Knock)
-                    .Each(tail => tail.Streak(Sunlight), (13, -14, 0.9f, 42), (0, -17, 0.55f, 42), (17, 0, 0.55f, 42))
+                    .Each(
+                        tail => tail.Streak(Sunlight),
+                        (13, -14, Scale: 0.9f, Turn: 42),
+                        (0, -17, Scale: 0.55f, Turn: 42),
+                        (17, 0, Scale: 0.55f, Turn: 42)
+                    )
                     .Halo(-6, 8, radius: 24, colour: 0xFFF0B0)
                     .Spark(-17, -12, size: 4)
                     .At(-6, 8, scale: 1, turn: 14)
@@ -187,10 +201,10 @@ internal static class ClassSkillIcons
                         bar =>
                             bar.Line(Arc, colour: Blue.Light, thickness: 5.5f, opacity: 0.5f)
                                 .Line(Arc, Sunlight.Bright, thickness: 2.6f),
-                        (-15, 0, 1, 0),
-                        (-5, 1, 1.05f, 0),
-                        (5, 1, 1.05f, 0),
-                        (15, 0, 1, 0)
+                        (-15, 0, Scale: 1, Turn: 0),
+                        (-5, 1, Scale: 1.05f, Turn: 0),
+                        (5, 1, Scale: 1.05f, Turn: 0),
+                        (15, 0, Scale: 1, Turn: 0)
                     )
                     .InFront()
                     .Part(Even("M0 -22 20 -15V-12"), Gold)

@@ -46,7 +46,7 @@ internal static class CostumeIcons
                             .Wing(Ivory)
                             .Trim("M-3 4C0 -14 14 -18 29 -28L27 -20C16 -12 7 -10 4 5Z", Gold)
                     )
-                    .Each(crown => crown.Crown(Red), (0, 6, 0.42f, 0)),
+                    .Each(crown => crown.Crown(Red), (0, 6, Scale: 0.42f, Turn: 0)),
 
             ["costume_greatsword_1"] = pen =>
                 pen.At(0, 0, scale: 1.15f, turn: 45)
@@ -104,10 +104,10 @@ internal static class CostumeIcons
                 pen.Both(side =>
                         side.Each(
                             shard => shard.Gem("M0 0 -4.5 -24 0 -34 4.5 -24Z", Ice),
-                            (2, 8, 0.7f, 125),
-                            (2, 6, 0.8f, 88),
-                            (2, 4, 1.1f, 52),
-                            (2, 3, 0.9f, 20)
+                            (2, 8, Scale: 0.7f, Turn: 125),
+                            (2, 6, Scale: 0.8f, Turn: 88),
+                            (2, 4, Scale: 1.1f, Turn: 52),
+                            (2, 3, Scale: 0.9f, Turn: 20)
                         )
                     )
                     .Jewel(0, 5, size: 9, material: Teal),

@@ -12,7 +12,12 @@ internal static class CurrencyIcons
     public static IconRecipes All =>
         new()
         {
-            ["gold_1"] = pen => pen.Each(coin => coin.InFront().Coin(), (8, -6, 0.62f, 12), (-7, 6, 0.66f, -10)),
+            ["gold_1"] = pen =>
+                pen.Each(
+                    coin => coin.InFront().Coin(),
+                    (8, -6, Scale: 0.62f, Turn: 12),
+                    (-7, 6, Scale: 0.66f, Turn: -10)
+                ),
             ["gold_2"] = pen => pen.Stack(-7, 16, coins: 5).InFront().At(13, 10, scale: 0.56f, turn: 10).Coin(),
             ["gold_3"] = pen =>
                 pen.Stack(0, 10, coins: 7)
@@ -22,12 +27,15 @@ internal static class CurrencyIcons
                     .At(3, 17, scale: 0.48f)
                     .Coin(),
             ["gold_4"] = pen =>
-                pen.Sack(Leather).Each(coin => coin.Coin(), (0, 9, 0.46f, 0)).InFront().Stack(18, 23, coins: 2),
+                pen.Sack(Leather)
+                    .Each(coin => coin.Coin(), (0, 9, Scale: 0.46f, Turn: 0))
+                    .InFront()
+                    .Stack(18, 23, coins: 2),
             ["gold_5"] = pen =>
-                pen.Each(heap => heap.Heap(Gold), (0, -7, 1, 0))
+                pen.Each(heap => heap.Heap(Gold), (0, -7, Scale: 1, Turn: 0))
                     .Soft(Even("M0 -2H21C29 14 21 25 0 25"), Iron)
                     .Soft(Box(-25, -4, width: 50, height: 6), Iron)
-                    .Each(coin => coin.Coin(), (0, 13, 0.36f, 0))
+                    .Each(coin => coin.Coin(), (0, 13, Scale: 0.36f, Turn: 0))
                     .Stack(-19, 25, coins: 2)
                     .Stack(19, 25, coins: 3)
                     .Spark(9, -18, size: 7),
@@ -71,15 +79,28 @@ internal static class CurrencyIcons
             ["Progress_1"] = pen =>
                 pen.Cord(Circle(0, -20, radius: 4.5f), Gold, thickness: 2.6f).At(0, 2, scale: 0.78f).Compass(),
             ["Progress_2"] = pen =>
-                pen.Each(compass => compass.InFront().Compass(), (10, -9, 0.68f, 30), (-8, 7, 0.76f, 0)),
+                pen.Each(
+                    compass => compass.InFront().Compass(),
+                    (10, -9, Scale: 0.68f, Turn: 30),
+                    (-8, 7, Scale: 0.76f, Turn: 0)
+                ),
             ["Progress_3"] = pen =>
                 pen.Soft("M-27 -19 -9 -24 9 -19 27 -24V12L9 17 -9 12 -27 17Z", Ivory)
                     .Crease("M-9 -24V12M9 -19V17", opacity: 0.3f)
                     .Line("M-21 -9Q-10 -19 0 -11Q10 -5 19 -15", Red.Body, thickness: 2.4f)
-                    .Each(compass => compass.InFront().Compass(), (13, 11, 0.58f, 30), (-11, 12, 0.64f, 0)),
+                    .Each(
+                        compass => compass.InFront().Compass(),
+                        (13, 11, Scale: 0.58f, Turn: 30),
+                        (-11, 12, Scale: 0.64f, Turn: 0)
+                    ),
             ["Progress_4"] = pen =>
                 pen.Lid(Green)
-                    .Each(compass => compass.Compass(), (-14, -3, 0.48f, -30), (14, -3, 0.48f, 30), (0, -8, 0.6f, 0))
+                    .Each(
+                        compass => compass.Compass(),
+                        (-14, -3, Scale: 0.48f, Turn: -30),
+                        (14, -3, Scale: 0.48f, Turn: 30),
+                        (0, -8, Scale: 0.6f, Turn: 0)
+                    )
                     .Chest(Green, Gold),
 
             ["icon_exp"] = pen =>
@@ -95,10 +116,10 @@ internal static class CurrencyIcons
         };
 
     public static Pen MeleeGrade(this Pen pen) =>
-        pen.Each(chevron => chevron.Part(Even("M0 8 22 -4V5L0 17"), Red), (0, 11, 1, 0))
+        pen.Each(chevron => chevron.Part(Even("M0 8 22 -4V5L0 17"), Red), (0, 11, Scale: 1, Turn: 0))
             .Part(Even("M0 8 22 -4V5L0 17"), Gold)
             .InFront()
-            .Each(axe => axe.Axe(), (-4, -9, 0.7f, 12));
+            .Each(axe => axe.Axe(), (-4, -9, Scale: 0.7f, Turn: 12));
 
     public static Pen Sack(this Pen pen, Stuff cloth) =>
         pen.Soft("M-7 -13 -14 -25 -5 -23 0 -27 6 -23 14 -25 7 -13Z", cloth)
@@ -127,12 +148,12 @@ internal static class CurrencyIcons
                     piece
                         .Flat(Oval(0, 1.4f, wide: 5.6f, high: 3.2f), material.Dark)
                         .Flat(Oval(0, 0, wide: 5.6f, high: 3), material.Light),
-                (0, -14, 1, 8),
-                (-9, -8, 1, -22),
-                (9, -8, 1, 20),
-                (-15, -1, 1, -10),
-                (0, -3, 1, 0),
-                (15, -1, 1, 14)
+                (0, -14, Scale: 1, Turn: 8),
+                (-9, -8, Scale: 1, Turn: -22),
+                (9, -8, Scale: 1, Turn: 20),
+                (-15, -1, Scale: 1, Turn: -10),
+                (0, -3, Scale: 1, Turn: 0),
+                (15, -1, Scale: 1, Turn: 14)
             );
 
     /// <summary>A stack of coins.</summary>

@@ -20,7 +20,12 @@ internal static class ItemIcons
                     .Bow(Ivory)
                     .Spark(-13, -14, size: 6),
             ["ingot_orichalcon"] = pen =>
-                pen.Each(bar => bar.Ingot(Fire), (-7, 6, 0.78f, 0), (8, 13, 0.78f, 0), (0, -4, 0.78f, 0))
+                pen.Each(
+                        bar => bar.Ingot(Fire),
+                        (-7, 6, Scale: 0.78f, Turn: 0),
+                        (8, 13, Scale: 0.78f, Turn: 0),
+                        (0, -4, Scale: 0.78f, Turn: 0)
+                    )
                     .Spark(-7, -8, size: 7),
             ["ingot_mithril"] = pen =>
                 pen.At(0, 0, scale: 1.1f)
@@ -28,14 +33,14 @@ internal static class ItemIcons
                     .Line("M-6 -2 0 -9 10 -10 4 -3Z", Blue.Bright, thickness: 2)
                     .Spark(-15, -4, size: 7),
             ["ingot_thorium"] = pen =>
-                pen.Each(bar => bar.Mirrored.Ingot(Green), (0, 9, 0.95f, 0))
+                pen.Each(bar => bar.Mirrored.Ingot(Green), (0, 9, Scale: 0.95f, Turn: 0))
                     .At(0, -6, scale: 0.95f)
                     .Ingot(Green)
                     .Rivets(Green.Body, (-5, -3), (2, -6), (9, -9)),
             ["halcon_bundle"] = pen =>
-                pen.Each(stone => stone.Crystal(Ice), (-13, -11, 0.56f, -26))
-                    .Each(stone => stone.Crystal(Violet), (13, -11, 0.56f, 26))
-                    .Each(stone => stone.Crystal(Fire), (0, -13, 0.68f, 0))
+                pen.Each(stone => stone.Crystal(Ice), (-13, -11, Scale: 0.56f, Turn: -26))
+                    .Each(stone => stone.Crystal(Violet), (13, -11, Scale: 0.56f, Turn: 26))
+                    .Each(stone => stone.Crystal(Fire), (0, -13, Scale: 0.68f, Turn: 0))
                     .Soft(Even("M0 0H16C27 12 24 26 0 26"), Leather)
                     .Soft(Even("M0 -2 20 -5Q23 4 0 6"), Ivory)
                     .Jewel(0, 16, size: 6.5f, material: Green),
@@ -50,7 +55,7 @@ internal static class ItemIcons
                 pen.Gem("M-22 -18 -4 -26 3 -15 12 -17 8 -3 15 6 5 22 -22 24Z", Slate, table: 0.78f)
                     .Line("M-7 -11 3 0 -7 11 -16 0Z", Violet.Light, thickness: 2.6f)
                     .Flat(Circle(-7, 0, radius: 2.6f), Violet.Light)
-                    .Each(chip => chip.Rock(Slate), (20, 19, 0.62f, 20), (21, -8, 0.42f, 70)),
+                    .Each(chip => chip.Rock(Slate), (20, 19, Scale: 0.62f, Turn: 20), (21, -8, Scale: 0.42f, Turn: 70)),
             ["ancient_soul"] = pen =>
                 pen.Soft(
                         "M4 -28C0 -18 20 -13 20 5C20 19 9 25 -1 25C-13 25 -21 16 -20 4Q-19 -4 -13 -11L-11 -4C-11 -16 "
@@ -97,7 +102,7 @@ internal static class ItemIcons
                     .Trim(Box(-24, 16, width: 48, height: 6), Gold)
                     .Part(Even("M0 -17H14L26 -3V1"), Violet)
                     .Trim(Box(-28, -4, width: 56, height: 6), Gold)
-                    .Each(fire => fire.Flame(Gold, Sunlight), (0, -21, 0.34f, 0))
+                    .Each(fire => fire.Flame(Gold, Sunlight), (0, -21, Scale: 0.34f, Turn: 0))
                     .Soft(Circle(0, 3, radius: 8), Gold)
                     .Jewel(0, 3, size: 6, material: Teal),
             ["empty_box"] = pen =>

@@ -36,8 +36,8 @@ internal static class JewelleryIcons
                         hoop.Cord("M0 -6V-14C0 -22 -9 -22 -9 -16", Iron, thickness: 2.6f)
                             .Cord(Circle(0, 5, radius: 10), Bronze, thickness: 4.2f)
                             .Ball(0, 16, radius: 4.2f, material: Ivory),
-                    (13, -5, 0.95f, 0),
-                    (-11, 5, 1, 0)
+                    (13, -5, Scale: 0.95f, Turn: 0),
+                    (-11, 5, Scale: 1, Turn: 0)
                 ),
             ["item_earring_2"] = pen =>
                 pen.Each(
@@ -46,8 +46,8 @@ internal static class JewelleryIcons
                             .Part(Even("M0 -8C14 0 10 15 0 25"), Green)
                             .Crease("M-7 3 0 8 7 3M-6 11 0 16 6 11")
                             .Ball(0, -8, radius: 4.2f, material: Steel),
-                    (13, -3, 0.92f, -8),
-                    (-11, 3, 1, 8)
+                    (13, -3, Scale: 0.92f, Turn: -8),
+                    (-11, 3, Scale: 1, Turn: 8)
                 ),
             ["item_earring_3"] = pen =>
                 pen.Cord("M0 -12V-21C0 -29 -10 -29 -10 -23", Gold, thickness: 3)

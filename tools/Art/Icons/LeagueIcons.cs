@@ -36,7 +36,7 @@ internal static class LeagueIcons
             ["tier_master"] = pen =>
                 pen.Gem(Star(points: 12, outer: 31, inner: 22), Fire, table: 0.02f)
                     .Laurel(Gold)
-                    .Each(medal => medal.Medal(Gold, Red), (0, 0, 0.76f, 0))
+                    .Each(medal => medal.Medal(Gold, Red), (0, 0, Scale: 0.76f, Turn: 0))
                     .InFront()
                     .At(0, -1, scale: 0.62f)
                     .Crown(Teal),

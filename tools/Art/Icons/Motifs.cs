@@ -47,11 +47,11 @@ internal static class Motifs
             .Trim(Box(-22, 9, width: 44, height: 7), Gold)
             .Each(
                 tip => tip.Ball(0, 0, radius: 3.4f, material: Gold),
-                (-22, -12, 1, 0),
-                (0, -18, 1, 0),
-                (22, -12, 1, 0)
+                (-22, -12, Scale: 1, Turn: 0),
+                (0, -18, Scale: 1, Turn: 0),
+                (22, -12, Scale: 1, Turn: 0)
             )
-            .Each(stone => stone.Gem(Diamond, jewel), (0, 3, 0.6f, 0));
+            .Each(stone => stone.Gem(Diamond, jewel), (0, 3, Scale: 0.6f, Turn: 0));
 
     public static Pen Coin(this Pen pen) =>
         pen.Medal(Gold, new Stuff(0xD98424, 0xDE8A26, 0xEFA136, 0xF6B440))
@@ -101,7 +101,7 @@ internal static class Motifs
     public static Pen Meteor(this Pen pen) =>
         pen.Soft("M-15 12 -16 -16 -9 -8 -5 -32 2 -14 9 -27 11 -8 16 -14 15 12C13 29 -13 29 -15 12Z", Fire)
             .Glow("M-10 10 -9 -4 -4 -1 -3 -16 3 -4 7 -11 10 10Z", Sunlight)
-            .Each(rock => rock.Rock(Wood), (0, 12, 1, 0));
+            .Each(rock => rock.Rock(Wood), (0, 12, Scale: 1, Turn: 0));
 
     /// <summary>A laurel wreath that is open at the top.</summary>
     public static Pen Laurel(this Pen pen, Stuff material) =>

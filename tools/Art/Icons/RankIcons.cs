@@ -31,17 +31,17 @@ internal static class RankIcons
                     .Gem(Star(points: 5, outer: 12, inner: 5.5f), Gold, table: 0.02f),
             ["mercenary_grade_6"] = pen =>
                 pen.Wings(Steel)
-                    .Each(sword => sword.Sword(), (0, 0, 0.95f, 180))
+                    .Each(sword => sword.Sword(), (0, 0, Scale: 0.95f, Turn: 180))
                     .At(0, 3, scale: 0.68f)
                     .Shield(Gold, Violet)
                     .Jewel(0, 0, size: 12, material: Teal),
             ["mercenary_grade_7"] = pen =>
                 pen.Wings(Gold)
-                    .Each(sword => sword.Sword(Sunlight), (0, 3, 0.85f, 180))
+                    .Each(sword => sword.Sword(Sunlight), (0, 3, Scale: 0.85f, Turn: 180))
                     .Each(
                         shield =>
                             shield.Shield(Gold, Red).Gem(Star(points: 5, outer: 13, inner: 6), Sunlight, table: 0.02f),
-                        (0, 6, 0.7f, 0)
+                        (0, 6, Scale: 0.7f, Turn: 0)
                     )
                     .InFront()
                     .At(0, -18, scale: 0.6f)
@@ -72,7 +72,7 @@ internal static class RankIcons
                             banner
                                 .Banner(Gold, Red)
                                 .Gem(Star(points: 8, outer: 11, inner: 5.5f), Sunlight, table: 0.02f),
-                        (0, 5, 0.95f, 0)
+                        (0, 5, Scale: 0.95f, Turn: 0)
                     )
                     .InFront()
                     .At(0, -19, scale: 0.6f)

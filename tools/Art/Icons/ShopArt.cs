@@ -22,7 +22,7 @@ internal static class ShopArt
             ["shop_gift"] = pen => pen.Gift(Blue, Gold).InFront().Brilliants((19, 19, 0.42f, 18)),
             ["shop_club"] = pen => pen.Badge(),
             ["shop_sets"] = pen =>
-                pen.Each(sword => sword.InFront().Sword(Ice), (0, 0, 1, -38), (0, 0, 1, 38))
+                pen.Each(sword => sword.InFront().Sword(Ice), (0, 0, Scale: 1, Turn: -38), (0, 0, Scale: 1, Turn: 38))
                     .InFront()
                     .At(0, 3, scale: 0.78f)
                     .Shield(Gold, Violet)
@@ -96,63 +96,71 @@ internal static class ShopArt
                 .InFront()
                 .Each(
                     star => star.Spark(0, 0, size: 6, colour: mood.Light),
-                    (-86, -50, 1, 0),
-                    (-62, -76, 0.6f, 0),
-                    (80, -64, 1.3f, 0),
-                    (100, -22, 0.7f, 0),
-                    (-104, 6, 0.55f, 0),
-                    (52, -82, 0.6f, 0)
+                    (-86, -50, Scale: 1, Turn: 0),
+                    (-62, -76, Scale: 0.6f, Turn: 0),
+                    (80, -64, Scale: 1.3f, Turn: 0),
+                    (100, -22, Scale: 0.7f, Turn: 0),
+                    (-104, 6, Scale: 0.55f, Turn: 0),
+                    (52, -82, Scale: 0.6f, Turn: 0)
                 );
         });
 
     /// <summary>An open chest with gold, gems, a sword, a shield and potions.</summary>
     private static void Starter(Pen pen) =>
-        pen.Each(lid => lid.Lid(Red), (0, 6, 2.4f, 0))
-            .Each(sword => sword.InFront().Turned(180).Sword(), (30, -24, 1.6f, 18))
-            .Each(heap => heap.InFront().Heap(Gold), (0, 6, 2.4f, 0))
+        pen.Each(lid => lid.Lid(Red), (0, 6, Scale: 2.4f, Turn: 0))
+            .Each(sword => sword.InFront().Turned(180).Sword(), (30, -24, Scale: 1.6f, Turn: 18))
+            .Each(heap => heap.InFront().Heap(Gold), (0, 6, Scale: 2.4f, Turn: 0))
             .Brilliants((-30, -8, 1, -20), (-6, -16, 1.2f, 4))
-            .Each(chest => chest.InFront().Chest(Red, Gold), (0, 6, 2.4f, 0))
+            .Each(chest => chest.InFront().Chest(Red, Gold), (0, 6, Scale: 2.4f, Turn: 0))
             .Each(
                 shield => shield.InFront().Shield(Steel, Blue).Jewel(0, -1, size: 9, material: Gold),
-                (-66, 42, 1.25f, -12)
+                (-66, 42, Scale: 1.25f, Turn: -12)
             )
-            .Each(potion => potion.InFront().Potion(), (64, 50, 1, 6), (86, 57, 0.72f, 14));
+            .Each(potion => potion.InFront().Potion(), (64, 50, Scale: 1, Turn: 6), (86, 57, Scale: 0.72f, Turn: 14));
 
     /// <summary>An anvil in front of a fire, with a hammer and tickets.</summary>
     private static void Smith(Pen pen) =>
-        pen.Each(fire => fire.Flame(Fire, Sunlight), (0, -30, 2.1f, 0))
+        pen.Each(fire => fire.Flame(Fire, Sunlight), (0, -30, Scale: 2.1f, Turn: 0))
             .Each(
                 stump => stump.InFront().Soft(Even("M0 0H44L50 30"), Wood).Crease("M-24 2V30M6 2V30M30 2V30"),
-                (6, 44, 1, 0)
+                (6, 44, Scale: 1, Turn: 0)
             )
-            .Each(anvil => anvil.InFront().Anvil(Iron), (0, 8, 2.9f, 0))
+            .Each(anvil => anvil.InFront().Anvil(Iron), (0, 8, Scale: 2.9f, Turn: 0))
             .Each(
                 hammer =>
                     hammer
                         .InFront()
                         .Cord("M0 -14V30", Leather, thickness: 5)
                         .Soft(Even("M0 -28H14L17 " + "-25V-15L14 -12"), Steel),
-                (44, -44, 1.4f, -62)
+                (44, -44, Scale: 1.4f, Turn: -62)
             )
             .Each(
                 ticket => ticket.InFront().Ticket(Steel, Blue).At(0, 0, scale: 0.62f).Anvil(Steel),
-                (-70, 46, 1.1f, 0)
+                (-70, 46, Scale: 1.1f, Turn: 0)
             )
-            .Each(ticket => ticket.InFront().Ticket(Gold, Red).At(0, 0, scale: 0.62f).Anvil(Gold), (68, 50, 1.2f, 30));
+            .Each(
+                ticket => ticket.InFront().Ticket(Gold, Red).At(0, 0, scale: 0.62f).Anvil(Gold),
+                (68, 50, Scale: 1.2f, Turn: 30)
+            );
 
     /// <summary>A chest with compasses, and letters, a sack and coins around it.</summary>
     private static void Supply(Pen pen) =>
-        pen.Each(letter => letter.InFront().Letter(), (-54, -48, 1, -18), (56, -52, 1.1f, 14))
-            .Each(lid => lid.InFront().Lid(Green), (0, 14, 2.2f, 0))
-            .Each(compass => compass.InFront().Compass(), (-30, 4, 1, -30), (30, 4, 1, 30), (0, -10, 1.4f, 0))
-            .Each(chest => chest.InFront().Chest(Green, Gold), (0, 14, 2.2f, 0))
-            .Each(sack => sack.InFront().Sack(Leather).At(0, 9, scale: 0.46f).Coin(), (-72, 44, 1.2f, 0))
-            .Each(coins => coins.Stack(0, 0, coins: 6).Stack(14, 5, coins: 3), (68, 62, 1.3f, 0));
+        pen.Each(letter => letter.InFront().Letter(), (-54, -48, Scale: 1, Turn: -18), (56, -52, Scale: 1.1f, Turn: 14))
+            .Each(lid => lid.InFront().Lid(Green), (0, 14, Scale: 2.2f, Turn: 0))
+            .Each(
+                compass => compass.InFront().Compass(),
+                (-30, 4, Scale: 1, Turn: -30),
+                (30, 4, Scale: 1, Turn: 30),
+                (0, -10, Scale: 1.4f, Turn: 0)
+            )
+            .Each(chest => chest.InFront().Chest(Green, Gold), (0, 14, Scale: 2.2f, Turn: 0))
+            .Each(sack => sack.InFront().Sack(Leather).At(0, 9, scale: 0.46f).Coin(), (-72, 44, Scale: 1.2f, Turn: 0))
+            .Each(coins => coins.Stack(0, 0, coins: 6).Stack(14, 5, coins: 3), (68, 62, Scale: 1.3f, Turn: 0));
 
     /// <summary>The badge of the club with two wings, above a row of gems.</summary>
     private static void Club(Pen pen) =>
         pen.Both(side => side.At(34, -14, scale: 2.2f, turn: 8).Wing(Ivory))
-            .Each(badge => badge.InFront().Badge(), (0, -12, 2.3f, 0))
+            .Each(badge => badge.InFront().Badge(), (0, -12, Scale: 2.3f, Turn: 0))
             .InFront()
             .Brilliants(
                 (-70, 58, 0.9f, -24),
@@ -175,24 +183,24 @@ internal static class ShopArt
             .Soft("M2 -86Q18 -90 40 -80L28 -73 38 -62Q18 -70 2 -65Z", Red)
             .Each(
                 star => star.InFront().Gem(Star(points: 5, outer: 18, inner: 8.5f), Gold, table: 0.02f),
-                (-40, 62, 0.7f, -10),
-                (20, 44, 0.6f, 10),
-                (-8, 16, 0.5f, 0)
+                (-40, 62, Scale: 0.7f, Turn: -10),
+                (20, 44, Scale: 0.6f, Turn: 10),
+                (-8, 16, Scale: 0.5f, Turn: 0)
             );
 
     /// <summary>Two crossed swords with a shield and a crown.</summary>
     private static void Sets(Pen pen) =>
-        pen.Each(sword => sword.InFront().Sword(Ice), (-8, -6, 2.7f, -40))
-            .Each(sword => sword.InFront().Sword(Fire), (8, -6, 2.7f, 40))
+        pen.Each(sword => sword.InFront().Sword(Ice), (-8, -6, Scale: 2.7f, Turn: -40))
+            .Each(sword => sword.InFront().Sword(Fire), (8, -6, Scale: 2.7f, Turn: 40))
             .Each(
                 shield => shield.InFront().Shield(Gold, Obsidian).Jewel(0, -1, size: 11, material: Violet),
-                (0, 16, 2.1f, 0)
+                (0, 16, Scale: 2.1f, Turn: 0)
             )
-            .Each(crown => crown.InFront().Crown(Red), (0, -50, 1.3f, 0));
+            .Each(crown => crown.InFront().Crown(Red), (0, -50, Scale: 1.3f, Turn: 0));
 
     /// <summary>A gift box with gems around it.</summary>
     private static void Present(Pen pen) =>
-        pen.Each(gift => gift.InFront().Gift(Blue, Gold), (0, 4, 3.4f, 0))
+        pen.Each(gift => gift.InFront().Gift(Blue, Gold), (0, 4, Scale: 3.4f, Turn: 0))
             .InFront()
             .Brilliants(
                 (-78, 56, 1, -20),
@@ -227,7 +235,7 @@ internal static class ShopArt
             .Trim(Box(-5, -12, width: 10, height: 12), band);
 
     private static Pen Badge(this Pen pen) =>
-        pen.Each(crown => crown.Crown(Red), (0, -19, 0.6f, 0))
+        pen.Each(crown => crown.Crown(Red), (0, -19, Scale: 0.6f, Turn: 0))
             .At(0, 6, scale: 0.88f)
             .Medal(Gold, Violet)
             .Part(Even("M0 -13H4.5V-4.5H13V4.5H4.5V13"), Sunlight);

@@ -11,16 +11,19 @@ internal static class SmithIcons
         new()
         {
             ["smith_grow"] = pen =>
-                pen.Each(sword => sword.Sword(), (-8, 0, 0.95f, 0)).InFront().At(14, 8, scale: 1.35f).Arrow(Green),
+                pen.Each(sword => sword.Sword(), (-8, 0, Scale: 0.95f, Turn: 0))
+                    .InFront()
+                    .At(14, 8, scale: 1.35f)
+                    .Arrow(Green),
             ["smith_mix"] = pen =>
-                pen.Each(gem => gem.Crystal(Blue), (-11, 2, 0.95f, 22))
-                    .Each(gem => gem.Crystal(Rose), (11, 2, 0.95f, -22))
+                pen.Each(gem => gem.Crystal(Blue), (-11, 2, Scale: 0.95f, Turn: 22))
+                    .Each(gem => gem.Crystal(Rose), (11, 2, Scale: 0.95f, Turn: -22))
                     .Spark(0, -18, size: 11),
             ["smith_advance"] = pen => pen.Medal(Gold, Violet).At(0, -1, scale: 1.25f).Arrow(Sunlight),
             ["smith_transcend"] = pen =>
                 pen.Both(side => side.At(6, 10, scale: 0.85f).Wing(Gold)).InFront().Crystal(Fire),
             ["smith_reinforce"] = pen =>
-                pen.Each(anvil => anvil.Anvil(Steel), (0, 7, 1, 0))
+                pen.Each(anvil => anvil.Anvil(Steel), (0, 7, Scale: 1, Turn: 0))
                     .InFront()
                     .At(6, -16)
                     .Part(Star(points: 6, outer: 13, inner: 5), Fire),
@@ -32,7 +35,7 @@ internal static class SmithIcons
         };
 
     private static void Stone(Pen pen, Stuff material) =>
-        pen.Each(shard => shard.Crystal(material), (-15, 9, 0.68f, -28), (15, 9, 0.68f, 28))
-            .Each(heart => heart.InFront().Crystal(material), (0, 0, 1.2f, 0))
+        pen.Each(shard => shard.Crystal(material), (-15, 9, Scale: 0.68f, Turn: -28), (15, 9, Scale: 0.68f, Turn: 28))
+            .Each(heart => heart.InFront().Crystal(material), (0, 0, Scale: 1.2f, Turn: 0))
             .Spark(13, -17, size: 7);
 }

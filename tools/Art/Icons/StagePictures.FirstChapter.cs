@@ -13,34 +13,34 @@ internal static partial class StagePictures
             .Flat(Circle(84, -52, radius: 15), colour: 0xFAF6E0)
             .Each(
                 peak => peak.Peak(lit: 0x6C8CAC, shade: 0x547494, cap: 0x8CA8C0),
-                (-112, 14, 1, 0),
-                (128, 14, 1, 0),
-                (60, 14, 0.6f, 0)
+                (-112, 14, Scale: 1, Turn: 0),
+                (128, 14, Scale: 1, Turn: 0),
+                (60, 14, Scale: 0.6f, Turn: 0)
             )
             .Wash("M-160 6Q0 -6 160 6V90H-160Z", 0x5C8C7C, 0x3C6C58, 0x24483C)
             .Each(
                 Pine,
-                (-146, 24, 1, 0),
-                (-116, 18, 0.8f, 0),
-                (-88, 16, 0.65f, 0),
-                (92, 18, 0.7f, 0),
-                (122, 22, 0.95f, 0),
-                (150, 28, 1.2f, 0)
+                (-146, 24, Scale: 1, Turn: 0),
+                (-116, 18, Scale: 0.8f, Turn: 0),
+                (-88, 16, Scale: 0.65f, Turn: 0),
+                (92, 18, Scale: 0.7f, Turn: 0),
+                (122, 22, Scale: 0.95f, Turn: 0),
+                (150, 28, Scale: 1.2f, Turn: 0)
             )
             .Wash("M-78 42 -70 -4 -44 -34 -8 -46 34 -38 60 -14 74 42Z", 0x8C9CAC, 0x4C5C74)
             .Flat("M34 -38 60 -14 74 42H46L38 0 20 -22Z", colour: 0x2C3C58, opacity: 0.5f)
             .Flat("M-44 -34 -8 -46 2 -30 -30 -20Z", colour: 0xB4C4CC, opacity: 0.6f)
             .Wash("M-30 44Q-34 -10 0 -14Q34 -10 30 44Z", 0x0C1424, 0x1C2C44)
-            .Each(Stare, (-10, 8, 1, 0), (13, 14, 0.8f, 0), (-2, 27, 0.65f, 0))
+            .Each(Stare, (-10, 8, Scale: 1, Turn: 0), (13, 14, Scale: 0.8f, Turn: 0), (-2, 27, Scale: 0.65f, Turn: 0))
             .Wash("M-30 44H30C52 60 10 70 48 90H-64C-20 70 -46 58 -30 44Z", 0xB8C0B0, 0x7C9084)
             .Each(
                 stone => stone.Boulder(lit: 0x94A4B0, shade: 0x4C5C74),
-                (-62, 54, 1, 0),
-                (62, 56, 1.2f, 0),
-                (-98, 74, 0.8f, 0),
-                (106, 80, 1, 0)
+                (-62, 54, Scale: 1, Turn: 0),
+                (62, 56, Scale: 1.2f, Turn: 0),
+                (-98, 74, Scale: 0.8f, Turn: 0),
+                (106, 80, Scale: 1, Turn: 0)
             )
-            .Each(Skull, (-36, 68, 0.8f, -8), (52, 78, 0.65f, 12))
+            .Each(Skull, (-36, 68, Scale: 0.8f, Turn: -8), (52, 78, Scale: 0.65f, Turn: 12))
             .Halo(-70, 60, radius: 60, colour: 0xC8E0E4, opacity: 0.25f)
             .Halo(80, 64, radius: 60, colour: 0xC8E0E4, opacity: 0.25f);
 
@@ -48,31 +48,31 @@ internal static partial class StagePictures
     private static void GoblinCamp(Pen pen) =>
         pen.Sky(0x6C5C94, 0xD88C7C, 0xFFC88C, 0xFFC88C)
             .Halo(0, -4, radius: 100, colour: 0xFFE0A0, opacity: 0.7f)
-            .Each(cloud => cloud.Cloud(0xA8748C), (-104, -60, 1.2f, 0), (110, -66, 1, 0))
+            .Each(cloud => cloud.Cloud(0xA8748C), (-104, -60, Scale: 1.2f, Turn: 0), (110, -66, Scale: 1, Turn: 0))
             .Each(
                 peak => peak.Peak(lit: 0xB08C9C, shade: 0x8C6C8C, cap: 0xD8B0A0),
-                (-60, 16, 0.7f, 0),
-                (70, 16, 0.8f, 0)
+                (-60, 16, Scale: 0.7f, Turn: 0),
+                (70, 16, Scale: 0.8f, Turn: 0)
             )
-            .Each(Tree, (-146, 18, 1, 0), (146, 18, 1.1f, 0))
+            .Each(Tree, (-146, 18, Scale: 1, Turn: 0), (146, 18, Scale: 1.1f, Turn: 0))
             .Wash("M-160 10Q0 0 160 10V90H-160Z", 0xB09C58, 0x7C7C40, 0x4C5430)
             .Both(side =>
                 side.Each(
                         Stake,
-                        (30, 26, 0.8f, 0),
-                        (44, 27, 0.85f, 0),
-                        (58, 28, 0.9f, 0),
-                        (73, 29, 0.95f, 0),
-                        (89, 31, 1, 0),
-                        (106, 33, 1.08f, 0),
-                        (124, 36, 1.15f, 0),
-                        (143, 39, 1.25f, 0)
+                        (30, 26, Scale: 0.8f, Turn: 0),
+                        (44, 27, Scale: 0.85f, Turn: 0),
+                        (58, 28, Scale: 0.9f, Turn: 0),
+                        (73, 29, Scale: 0.95f, Turn: 0),
+                        (89, 31, Scale: 1, Turn: 0),
+                        (106, 33, Scale: 1.08f, Turn: 0),
+                        (124, 36, Scale: 1.15f, Turn: 0),
+                        (143, 39, Scale: 1.25f, Turn: 0)
                     )
                     .Line("M24 12H70L150 16", colour: 0x5C3C28, thickness: 3)
             )
-            .Each(Tipi, (-76, 62, 1.3f, 0), (82, 66, 1.4f, 0))
+            .Each(Tipi, (-76, 62, Scale: 1.3f, Turn: 0), (82, 66, Scale: 1.4f, Turn: 0))
             .Line("M0 34V-40", colour: 0x5C3C28, thickness: 4)
-            .Each(Skull, (0, -42, 1.7f, 0))
+            .Each(Skull, (0, -42, Scale: 1.7f, Turn: 0))
             .Both(side =>
                 side.Line("M7 -46Q22 -46 24 -62", colour: 0xF0E4C8, thickness: 4)
                     .Flat("M1 -26 24 -20 22 2 12 " + "-6 1 0Z", colour: 0xD83C30)
@@ -91,13 +91,13 @@ internal static partial class StagePictures
             .Halo(-6, 10, radius: 100, colour: 0xFF8C48, opacity: 0.6f)
             .Each(
                 cloud => cloud.Cloud(0x4C4460),
-                (24, -72, 2.1f, 0),
-                (74, -84, 2.4f, 0),
-                (-118, -62, 1.3f, 0),
-                (4, -54, 1.1f, 0)
+                (24, -72, Scale: 2.1f, Turn: 0),
+                (74, -84, Scale: 2.4f, Turn: 0),
+                (-118, -62, Scale: 1.3f, Turn: 0),
+                (4, -54, Scale: 1.1f, Turn: 0)
             )
             .Wash("M-160 14Q-40 -8 160 14V90H-160Z", 0x9C8450, 0x6C6040, 0x40402C)
-            .Each(Stump, (-120, 30, 1, 0), (122, 26, 0.8f, 0), (94, 18, 0.5f, 0))
+            .Each(Stump, (-120, 30, Scale: 1, Turn: 0), (122, 26, Scale: 0.8f, Turn: 0), (94, 18, Scale: 0.5f, Turn: 0))
             .Wash("M-34 54 -22 -34H22L34 54Z", 0xC8B49C, 0x74645C)
             .Flat("M4 -34H22L34 54H8Z", colour: 0x2C2434, opacity: 0.5f)
             .Flat("M-26 -32 -14 -52 -6 -42 4 -58 10 -44 26 -34 18 -30Z", colour: 0x2C2028)
@@ -111,20 +111,24 @@ internal static partial class StagePictures
             .Line("M0 -2V12M-6 5H6", colour: 0x2C2028, thickness: 2)
             .Each(
                 sail => sail.Line("M0 0V-58M-7 -14V-52H7V-14M-7 -26H7M-7 -39H7", colour: 0x3C2820, thickness: 2.6f),
-                (0, -30, 1, 38),
-                (0, -30, 0.95f, -54)
+                (0, -30, Scale: 1, Turn: 38),
+                (0, -30, Scale: 0.95f, Turn: -54)
             )
             .Line("M0 -30 28 -2M0 -30 -20 -12", colour: 0x3C2820, thickness: 3.4f)
             .Flat(Circle(0, -30, radius: 5), colour: 0x5C4030)
             .Each(
                 fire => fire.Glow(Motifs.FlameShape, Fire),
-                (-16, -52, 0.5f, 0),
-                (16, -50, 0.42f, 0),
-                (-50, 52, 0.45f, 0),
-                (48, 56, 0.4f, 0)
+                (-16, -52, Scale: 0.5f, Turn: 0),
+                (16, -50, Scale: 0.42f, Turn: 0),
+                (-50, 52, Scale: 0.45f, Turn: 0),
+                (48, 56, Scale: 0.4f, Turn: 0)
             )
             .Wash("M-10 54H10C40 66 6 76 34 90H-50C-12 74 -34 64 -10 54Z", 0xD8B488, 0x9C7C5C)
-            .Each(stone => stone.Boulder(lit: 0x9C8C84, shade: 0x4C4450), (-86, 74, 1.1f, 0), (84, 78, 1, 0))
+            .Each(
+                stone => stone.Boulder(lit: 0x9C8C84, shade: 0x4C4450),
+                (-86, 74, Scale: 1.1f, Turn: 0),
+                (84, 78, Scale: 1, Turn: 0)
+            )
             .Rivets(colour: 0xFFC46A, (-60, -20), (46, -34), (70, 4), (-88, 12), (-38, -70), (104, -30), (-104, -10));
 
     /// <summary>A dark forest with spider webs and a spider.</summary>
@@ -134,14 +138,18 @@ internal static partial class StagePictures
             .Halo(0, -4, radius: 80, colour: 0xD8FFD0, opacity: 0.6f)
             .Each(
                 trunk => trunk.Trunk(lit: 0x4C8C84, shade: 0x387470),
-                (-58, 30, 0.7f, 0),
-                (-22, 26, 0.5f, 0),
-                (34, 28, 0.6f, 0),
-                (70, 30, 0.75f, 0)
+                (-58, 30, Scale: 0.7f, Turn: 0),
+                (-22, 26, Scale: 0.5f, Turn: 0),
+                (34, 28, Scale: 0.6f, Turn: 0),
+                (70, 30, Scale: 0.75f, Turn: 0)
             )
             .Wash("M-160 26Q0 12 160 26V90H-160Z", 0x4C7C5C, 0x2C5448, 0x163430)
             .Wash("M-12 24C-40 44 40 52 -56 90H36C70 56 -4 44 12 24Z", 0xA8BC94, 0x5C8470)
-            .Each(trunk => trunk.Trunk(lit: 0x2C4848, shade: 0x142C34), (-112, 70, 1.7f, 0), (116, 74, 1.8f, 0))
+            .Each(
+                trunk => trunk.Trunk(lit: 0x2C4848, shade: 0x142C34),
+                (-112, 70, Scale: 1.7f, Turn: 0),
+                (116, 74, Scale: 1.8f, Turn: 0)
+            )
             .Flat(
                 "M-160 -90H160V-66Q130 -50 96 -64 70 -48 40 -66 4 -54 -30 -68 -70 -48 -100 -62 -134 -48 -160 -62Z",
                 colour: 0x143430
@@ -178,8 +186,8 @@ internal static partial class StagePictures
                     cocoon
                         .Wash(Oval(0, 0, wide: 9, high: 17), 0xF0F4EC, 0x94ACA8)
                         .Line("M-8 -6 7 -10M-9 2 8 -3M-7 9 8 5M0 -17V-40", White, thickness: 1),
-                (-92, 14, 1, 0),
-                (98, 8, 0.8f, 0)
+                (-92, 14, Scale: 1, Turn: 0),
+                (98, 8, Scale: 0.8f, Turn: 0)
             )
             .Rivets(colour: 0xC8FFC0, (-30, 10), (44, 4), (-8, -44), (60, 50), (-74, 56), (30, 66), (-40, 40));
     }
@@ -188,14 +196,14 @@ internal static partial class StagePictures
     private static void OgresRing(Pen pen) =>
         pen.Sky(0x5C74AC, 0xDCA890, 0xFFDCA8, 0xFFDCA8)
             .Halo(0, -20, radius: 96, colour: 0xFFF0C8, opacity: 0.8f)
-            .Each(cloud => cloud.Cloud(0xF4D8D0), (-112, -62, 1.1f, 0), (110, -68, 1.3f, 0))
+            .Each(cloud => cloud.Cloud(0xF4D8D0), (-112, -62, Scale: 1.1f, Turn: 0), (110, -68, Scale: 1.3f, Turn: 0))
             .Each(
                 peak => peak.Peak(lit: 0xA89CB8, shade: 0x8C84A8, cap: 0xF0DCD4),
-                (-84, 16, 0.8f, 0),
-                (92, 16, 0.9f, 0)
+                (-84, 16, Scale: 0.8f, Turn: 0),
+                (92, 16, Scale: 0.9f, Turn: 0)
             )
             .Wash("M-160 14Q0 2 160 14V90H-160Z", 0xB0B860, 0x7C9448, 0x4C6838)
-            .Each(Tree, (-134, 30, 1, 0), (138, 32, 1.1f, 0), (-96, 20, 0.6f, 0))
+            .Each(Tree, (-134, 30, Scale: 1, Turn: 0), (138, 32, Scale: 1.1f, Turn: 0), (-96, 20, Scale: 0.6f, Turn: 0))
             .Wash(Even("M0 -74Q58 -70 58 -14V40H40V-12Q38 -52 0 -55"), 0xE4DCCC, 0x8C8490)
             .Both(side =>
                 side.Line(
@@ -224,23 +232,44 @@ internal static partial class StagePictures
             .Rivets(0xFFE060, (-5, -31), (5, -31))
             .Each(
                 stone => stone.Boulder(lit: 0xB8ACA4, shade: 0x6C6470),
-                (-86, 80, 1, 0),
-                (96, 84, 1.1f, 0),
-                (70, 40, 0.5f, 0)
+                (-86, 80, Scale: 1, Turn: 0),
+                (96, 84, Scale: 1.1f, Turn: 0),
+                (70, 40, Scale: 0.5f, Turn: 0)
             );
 
     /// <summary>A meadow with standing stones around a glowing circle.</summary>
     private static void StandingStones(Pen pen) =>
         pen.Sky(0x6C7CC8, 0xC0A8DC, 0xFFD8D0, 0xFFD8D0)
             .Halo(0, -22, radius: 90, colour: 0xFFF0DC)
-            .Each(cloud => cloud.Cloud(White), (-110, -58, 1.1f, 0), (116, -64, 1.3f, 0), (70, -30, 0.6f, 0))
-            .Each(peak => peak.Peak(0xB4B4E0, shade: 0x9C9CD0, White), (-128, 24, 0.9f, 0), (132, 24, 1, 0))
+            .Each(
+                cloud => cloud.Cloud(White),
+                (-110, -58, Scale: 1.1f, Turn: 0),
+                (116, -64, Scale: 1.3f, Turn: 0),
+                (70, -30, Scale: 0.6f, Turn: 0)
+            )
+            .Each(
+                peak => peak.Peak(0xB4B4E0, shade: 0x9C9CD0, White),
+                (-128, 24, Scale: 0.9f, Turn: 0),
+                (132, 24, Scale: 1, Turn: 0)
+            )
             .Wash("M-160 30Q-60 20 0 2Q60 20 160 30V90H-160Z", 0xA4BC84, 0x7CA064, 0x4C7448)
-            .Each(Menhir, (-44, 18, 0.62f, -3), (44, 19, 0.6f, 4), (-16, 12, 0.5f, 0), (18, 12, 0.52f, 2))
+            .Each(
+                Menhir,
+                (-44, 18, Scale: 0.62f, Turn: -3),
+                (44, 19, Scale: 0.6f, Turn: 4),
+                (-16, 12, Scale: 0.5f, Turn: 0),
+                (18, 12, Scale: 0.52f, Turn: 2)
+            )
             .Wash(Oval(0, 46, wide: 66, high: 17), 0xD8D0DC, 0xA49CB8)
             .Line(Oval(0, 46, wide: 48, high: 11), colour: 0x7C74A0, thickness: 1.6f, opacity: 0.7f)
             .Halo(0, 44, radius: 40, colour: 0x9CF0FF, opacity: 0.6f)
-            .Each(Menhir, (-84, 56, 1.15f, -4), (86, 58, 1.2f, 5), (-132, 84, 1.5f, 3), (136, 86, 1.4f, -4))
+            .Each(
+                Menhir,
+                (-84, 56, Scale: 1.15f, Turn: -4),
+                (86, 58, Scale: 1.2f, Turn: 5),
+                (-132, 84, Scale: 1.5f, Turn: 3),
+                (136, 86, Scale: 1.4f, Turn: -4)
+            )
             .Wash("M-26 62H26C44 72 20 78 34 90H-46C-20 80 -38 72 -26 62Z", 0xF0E0C8, 0xC8A890)
             .Rivets(
                 colour: 0xFFB8D0,
@@ -261,9 +290,9 @@ internal static partial class StagePictures
                 tier =>
                     tier.Wash(Even("M0 -26 20 0"), 0x4C9070, 0x245444)
                         .Flat("M0 -26 20 0H4Z", colour: 0x143430, opacity: 0.35f),
-                (0, -8, 1, 0),
-                (0, -23, 0.8f, 0),
-                (0, -36, 0.6f, 0)
+                (0, -8, Scale: 1, Turn: 0),
+                (0, -23, Scale: 0.8f, Turn: 0),
+                (0, -36, Scale: 0.6f, Turn: 0)
             );
 
     private static void Stare(Pen pen) =>

@@ -11,26 +11,32 @@ internal static partial class StagePictures
         pen.Sky(0x141C3C, 0x3C5078, 0x8CA4A8, 0x8CA4A8)
             .Each(
                 cloud => cloud.Cloud(0x202C50),
-                (-120, -70, 2, 0),
-                (-50, -80, 2.3f, 0),
-                (36, -74, 2.2f, 0),
-                (116, -72, 2.1f, 0)
+                (-120, -70, Scale: 2, Turn: 0),
+                (-50, -80, Scale: 2.3f, Turn: 0),
+                (36, -74, Scale: 2.2f, Turn: 0),
+                (116, -72, Scale: 2.1f, Turn: 0)
             )
             .Halo(-92, -30, radius: 60, colour: 0xFFF0A0, opacity: 0.7f)
             .Halo(102, -40, radius: 50, colour: 0xFFF0A0, opacity: 0.6f)
             .Each(
                 bolt => bolt.Flat("M4 0 -12 34 0 32 -10 66 18 24 5 26 16 0Z", colour: 0xFFF4B0),
-                (-96, -66, 1, 4),
-                (100, -68, 0.8f, -10)
+                (-96, -66, Scale: 1, Turn: 4),
+                (100, -68, Scale: 0.8f, Turn: -10)
             )
             .Each(
                 peak => peak.Peak(lit: 0x546484, shade: 0x3C4868, cap: 0x8494AC),
-                (-130, 22, 1, 0),
-                (126, 22, 1.1f, 0),
-                (60, 20, 0.6f, 0)
+                (-130, 22, Scale: 1, Turn: 0),
+                (126, 22, Scale: 1.1f, Turn: 0),
+                (60, 20, Scale: 0.6f, Turn: 0)
             )
             .Wash("M-160 18Q-60 6 20 14Q90 4 160 16V90H-160Z", 0x6C9070, 0x446858, 0x243C44)
-            .Each(Pine, (-140, 46, 1.2f, 0), (-116, 36, 0.8f, 0), (134, 44, 1.1f, 0), (112, 34, 0.7f, 0))
+            .Each(
+                Pine,
+                (-140, 46, Scale: 1.2f, Turn: 0),
+                (-116, 36, Scale: 0.8f, Turn: 0),
+                (134, 44, Scale: 1.1f, Turn: 0),
+                (112, 34, Scale: 0.7f, Turn: 0)
+            )
             .Wash("M-16 44H24C60 60 0 74 44 90H-50C-20 72 -40 60 -16 44Z", 0xA8A89C, 0x68706C)
             .Line(
                 line: "M-150 -40 -158 -18M-60 -36 -68 -14M-20 -60 -28 -38M58 -34 50 -12M140 -30 132 -8M80 10 72 "
@@ -54,27 +60,33 @@ internal static partial class StagePictures
             .Flat("M-160 -54C-110 -84 -40 -22 44 -70C-20 -8 -100 -62 -160 -34Z", colour: 0x9C6CFF, opacity: 0.3f)
             .Each(
                 peak => peak.Peak(lit: 0x4C5CA0, shade: 0x30407C, cap: 0xB8C4F0),
-                (-122, 24, 1.1f, 0),
-                (134, 24, 0.9f, 0),
-                (-58, 22, 0.7f, 0)
+                (-122, 24, Scale: 1.1f, Turn: 0),
+                (134, 24, Scale: 0.9f, Turn: 0),
+                (-58, 22, Scale: 0.7f, Turn: 0)
             )
             .Wash("M-160 20Q-70 8 10 20Q90 10 160 20V90H-160Z", 0xA8B4E8, 0x6C7CC0, 0x3C4888)
-            .Each(Fir, (-134, 56, 1.1f, 0), (-110, 40, 0.7f, 0), (142, 54, 1.1f, 0), (116, 40, 0.7f, 0))
+            .Each(
+                Fir,
+                (-134, 56, Scale: 1.1f, Turn: 0),
+                (-110, 40, Scale: 0.7f, Turn: 0),
+                (142, 54, Scale: 1.1f, Turn: 0),
+                (116, 40, Scale: 0.7f, Turn: 0)
+            )
             .Wash("M-14 46H22C54 60 6 74 40 90H-46C-16 74 -36 60 -14 46Z", 0x7C8CD0, 0x4C5CA0)
             .Each(
                 lamp =>
                     lamp.Halo(0, 0, radius: 14, colour: 0xFFC860).Flat(Circle(0, 0, radius: 2.6f), colour: 0xFFF0B0),
-                (-50, 72, 1, 0),
-                (52, 74, 1, 0),
-                (-38, 60, 0.7f, 0),
-                (40, 61, 0.7f, 0)
+                (-50, 72, Scale: 1, Turn: 0),
+                (52, 74, Scale: 1, Turn: 0),
+                (-38, 60, Scale: 0.7f, Turn: 0),
+                (40, 61, Scale: 0.7f, Turn: 0)
             );
 
     /// <summary>A desert with the ribs and the skull of a dragon.</summary>
     private static void WyrmsRest(Pen pen) =>
         pen.Sky(0x3C1C3C, 0xA8483C, 0xF0A858, 0xF0A858)
             .Halo(4, -10, radius: 110, colour: 0xFFD080, opacity: 0.7f)
-            .Each(cloud => cloud.Cloud(0x74344C), (-116, -66, 1.4f, 0), (112, -70, 1.6f, 0))
+            .Each(cloud => cloud.Cloud(0x74344C), (-116, -66, Scale: 1.4f, Turn: 0), (112, -70, Scale: 1.6f, Turn: 0))
             .Wash("M-160 20Q-40 6 160 18V90H-160Z", 0xA8745C, 0x6C443C, 0x3C2430)
             .Both(side =>
                 side.Line(
@@ -120,7 +132,7 @@ internal static partial class StagePictures
     {
         pen.Sky(sky)
             .Halo(0, -22, radius: 90, colour: sky[^1], opacity: 0.7f)
-            .Each(cloud => cloud.Cloud(White), (-104, -62, 1.1f, 0), (112, -66, 1.2f, 0))
+            .Each(cloud => cloud.Cloud(White), (-104, -62, Scale: 1.1f, Turn: 0), (112, -66, Scale: 1.2f, Turn: 0))
             .Wash("M-160 2Q0 -14 160 2V90H-160Z", turf, turf)
             .Flat("M-160 50Q0 84 160 50V90H-160Z", colour: 0x141A36, opacity: 0.3f)
             .Wash("M-160 6Q0 -18 160 6V28Q0 0 -160 28Z", 0xD8CCB8, 0x8C8090)

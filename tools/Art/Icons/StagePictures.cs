@@ -76,30 +76,35 @@ internal static partial class StagePictures
         pen.Sky(0x7FB8E6, 0xCFE0EA, 0xFFF0CC, 0xFFF0CC)
             .Halo(-95, -55, radius: 80, colour: 0xFFF6D8)
             .Flat(Circle(-95, -55, radius: 13), colour: 0xFFFBEA)
-            .Each(cloud => cloud.Cloud(White), (-30, -52, 1, 0), (105, -62, 1.3f, 0), (-140, -28, 0.7f, 0))
+            .Each(
+                cloud => cloud.Cloud(White),
+                (-30, -52, Scale: 1, Turn: 0),
+                (105, -62, Scale: 1.3f, Turn: 0),
+                (-140, -28, Scale: 0.7f, Turn: 0)
+            )
             .Each(
                 peak => peak.Peak(lit: 0xA9C0D8, shade: 0x8CA4C6, cap: 0xEEF4FA),
-                (20, 12, 0.8f, 0),
-                (85, 12, 1, 0),
-                (145, 12, 0.7f, 0)
+                (20, 12, Scale: 0.8f, Turn: 0),
+                (85, 12, Scale: 1, Turn: 0),
+                (145, 12, Scale: 0.7f, Turn: 0)
             )
             .Wash("M-160 2Q-100 -22 -30 2Q60 20 160 0V90H-160Z", 0xA8C488, 0x7FA25C)
-            .Each(Windmill, (-78, -6, 1, 0))
+            .Each(Windmill, (-78, -6, Scale: 1, Turn: 0))
             .Wash("M-160 34Q-70 10 10 20Q90 2 160 20V90H-160Z", 0xC2CE6E, 0xA3B65C, 0x6F9246)
             .Wash("M8 20C-24 34 34 42 -50 90H40C70 46 -2 36 16 19Z", 0xF0E0B4, 0xD2B480)
             .Each(
                 Tree,
-                (48, 20, 0.4f, 0),
-                (-34, 26, 0.45f, 0),
-                (76, 28, 0.6f, 0),
-                (-128, 66, 1.3f, 0),
-                (124, 72, 1.55f, 0)
+                (48, 20, Scale: 0.4f, Turn: 0),
+                (-34, 26, Scale: 0.45f, Turn: 0),
+                (76, 28, Scale: 0.6f, Turn: 0),
+                (-128, 66, Scale: 1.3f, Turn: 0),
+                (124, 72, Scale: 1.55f, Turn: 0)
             )
             .Each(
                 stone => stone.Boulder(lit: 0xC8C4B8, shade: 0x8C8C94),
-                (-72, 68, 0.9f, 0),
-                (68, 78, 0.7f, 0),
-                (-56, 73, 0.45f, 0)
+                (-72, 68, Scale: 0.9f, Turn: 0),
+                (68, 78, Scale: 0.7f, Turn: 0),
+                (-56, 73, Scale: 0.45f, Turn: 0)
             )
             .Wash("M-160 74Q-110 72 -70 90H-160ZM160 76Q110 78 84 90H160Z", 0x5C8440, 0x3C6236)
             .Rivets(colour: 0xFFF4DA, (-92, 50), (-84, 55), (-40, 48), (62, 56), (72, 50), (86, 62), (-100, 78));
@@ -108,12 +113,12 @@ internal static partial class StagePictures
     private static void FieldOfValour(Pen pen) =>
         pen.Sky(0x7C90D0, 0xE0B8C4, 0xFFE4C4, 0xFFE4C4)
             .Halo(0, -8, radius: 100, colour: 0xFFF0D0, opacity: 0.8f)
-            .Each(cloud => cloud.Cloud(White), (-108, -58, 1.1f, 0), (112, -64, 1.3f, 0))
+            .Each(cloud => cloud.Cloud(White), (-108, -58, Scale: 1.1f, Turn: 0), (112, -64, Scale: 1.3f, Turn: 0))
             .Each(
                 peak => peak.Peak(lit: 0xB0A4C8, shade: 0x9488B4, cap: 0xF0DCDC),
-                (-96, 16, 0.9f, 0),
-                (100, 16, 1, 0),
-                (56, 16, 0.6f, 0)
+                (-96, 16, Scale: 0.9f, Turn: 0),
+                (100, 16, Scale: 1, Turn: 0),
+                (56, 16, Scale: 0.6f, Turn: 0)
             )
             .Wash("M-160 18Q-60 8 -30 -2Q0 -14 30 -2Q60 8 160 18V90H-160Z", 0xA8BC74, 0x7C9C54, 0x4C7040)
             .Wash("M-7 -8V-50H7V-8L0 2Z", 0xE4E8F4, 0x8C98B4)
@@ -123,39 +128,45 @@ internal static partial class StagePictures
             .Flat(Circle(0, -75, radius: 5), colour: 0xF3A62E)
             .Each(
                 stone => stone.Boulder(lit: 0xB8B0A8, shade: 0x787480),
-                (-16, 4, 0.5f, 0),
-                (15, 5, 0.55f, 0),
-                (0, 8, 0.6f, 0)
+                (-16, 4, Scale: 0.5f, Turn: 0),
+                (15, 5, Scale: 0.55f, Turn: 0),
+                (0, 8, Scale: 0.6f, Turn: 0)
             )
             .Both(side =>
                 side.Line("M64 34V-48", colour: 0x61432E, thickness: 3)
                     .Line("M112 58V-40", colour: 0x61432E, thickness: 3.6f)
             )
-            .Each(Flag, (64, -46, 1, 0), (112, -38, 1.2f, 0), (-64, -46, 1, 0), (-112, -38, 1.2f, 0))
+            .Each(
+                Flag,
+                (64, -46, Scale: 1, Turn: 0),
+                (112, -38, Scale: 1.2f, Turn: 0),
+                (-64, -46, Scale: 1, Turn: 0),
+                (-112, -38, Scale: 1.2f, Turn: 0)
+            )
             .Wash("M-10 14H10C34 40 10 60 30 90H-46C-8 64 -26 40 -10 14Z", 0xD8C498, 0x9C8460)
             .Each(
                 OldSword,
-                (-40, 34, 0.7f, -6),
-                (40, 34, 0.7f, 7),
-                (-58, 52, 0.9f, 5),
-                (60, 54, 0.9f, -4),
-                (-88, 78, 1.2f, -8),
-                (88, 80, 1.2f, 9)
+                (-40, 34, Scale: 0.7f, Turn: -6),
+                (40, 34, Scale: 0.7f, Turn: 7),
+                (-58, 52, Scale: 0.9f, Turn: 5),
+                (60, 54, Scale: 0.9f, Turn: -4),
+                (-88, 78, Scale: 1.2f, Turn: -8),
+                (88, 80, Scale: 1.2f, Turn: 9)
             )
             .Each(
                 Poppy,
-                (-132, 46, 0.8f, 0),
-                (-146, 66, 1.1f, 0),
-                (-118, 70, 1, 0),
-                (-64, 78, 1.1f, 0),
-                (-30, 58, 0.7f, 0),
-                (34, 64, 0.8f, 0),
-                (66, 82, 1.1f, 0),
-                (118, 72, 1, 0),
-                (140, 60, 0.9f, 0),
-                (150, 80, 1.2f, 0),
-                (-76, 40, 0.6f, 0),
-                (84, 42, 0.6f, 0)
+                (-132, 46, Scale: 0.8f, Turn: 0),
+                (-146, 66, Scale: 1.1f, Turn: 0),
+                (-118, 70, Scale: 1, Turn: 0),
+                (-64, 78, Scale: 1.1f, Turn: 0),
+                (-30, 58, Scale: 0.7f, Turn: 0),
+                (34, 64, Scale: 0.8f, Turn: 0),
+                (66, 82, Scale: 1.1f, Turn: 0),
+                (118, 72, Scale: 1, Turn: 0),
+                (140, 60, Scale: 0.9f, Turn: 0),
+                (150, 80, Scale: 1.2f, Turn: 0),
+                (-76, 40, Scale: 0.6f, Turn: 0),
+                (84, 42, Scale: 0.6f, Turn: 0)
             );
 
     private static void Flag(Pen pen) =>
@@ -176,12 +187,12 @@ internal static partial class StagePictures
     private static void Battlefield(Pen pen) =>
         pen.Sky(0x4A4C88, 0xC8808C, 0xFFC880, 0xFFC880)
             .Halo(0, -14, radius: 100, colour: 0xFFF0C0)
-            .Each(cloud => cloud.Cloud(0x8C6488), (-100, -62, 1.3f, 0), (108, -54, 1.1f, 0))
+            .Each(cloud => cloud.Cloud(0x8C6488), (-100, -62, Scale: 1.3f, Turn: 0), (108, -54, Scale: 1.1f, Turn: 0))
             .Each(
                 peak => peak.Peak(lit: 0x9C7C9C, shade: 0x7C648C, cap: 0xE8C4B8),
-                (-120, 16, 0.9f, 0),
-                (-64, 16, 0.6f, 0),
-                (116, 16, 1, 0)
+                (-120, 16, Scale: 0.9f, Turn: 0),
+                (-64, 16, Scale: 0.6f, Turn: 0),
+                (116, 16, Scale: 1, Turn: 0)
             )
             .Wash("M-160 14Q0 2 160 14V90H-160Z", 0xB0A05C, 0x7C8444, 0x4C5C34)
             .Wash("M-160 58Q0 16 160 58V78Q0 40 -160 78Z", 0xD8BC88, 0xA8885C)
@@ -191,9 +202,21 @@ internal static partial class StagePictures
             .Halo(0, -16, radius: 16, colour: 0xFFD060)
             .Flat(Circle(0, -16, radius: 4), colour: 0xFFF0B0)
             .Rivets(0xFFF0B0, (-3, -37), (3, -37))
-            .Each(camp => camp.Camp(lit: 0x4C84E0, shade: 0x24448C), (-96, 36, 0.6f, 0), (-126, 74, 1.15f, 0))
-            .Each(camp => camp.Camp(lit: 0xE0503C, shade: 0x8C2028), (96, 36, 0.6f, 0), (126, 74, 1.15f, 0))
-            .Each(stone => stone.Boulder(lit: 0xB8AC9C, shade: 0x746C74), (-58, 80, 0.7f, 0), (48, 84, 0.5f, 0));
+            .Each(
+                camp => camp.Camp(lit: 0x4C84E0, shade: 0x24448C),
+                (-96, 36, Scale: 0.6f, Turn: 0),
+                (-126, 74, Scale: 1.15f, Turn: 0)
+            )
+            .Each(
+                camp => camp.Camp(lit: 0xE0503C, shade: 0x8C2028),
+                (96, 36, Scale: 0.6f, Turn: 0),
+                (126, 74, Scale: 1.15f, Turn: 0)
+            )
+            .Each(
+                stone => stone.Boulder(lit: 0xB8AC9C, shade: 0x746C74),
+                (-58, 80, Scale: 0.7f, Turn: 0),
+                (48, 84, Scale: 0.5f, Turn: 0)
+            );
 
     private static void Camp(this Pen pen, int lit, int shade) =>
         pen.Line("M0 -40V-66", colour: 0x3C2C24, thickness: 1.6f)
@@ -209,30 +232,30 @@ internal static partial class StagePictures
             .Stars()
             .Each(
                 peak => peak.Peak(0x9CBCE4, shade: 0x7494CC, White),
-                (-120, 20, 1, 0),
-                (110, 20, 1.1f, 0),
-                (-55, 20, 0.8f, 0),
-                (20, 22, 1.5f, 0)
+                (-120, 20, Scale: 1, Turn: 0),
+                (110, 20, Scale: 1.1f, Turn: 0),
+                (-55, 20, Scale: 0.8f, Turn: 0),
+                (20, 22, Scale: 1.5f, Turn: 0)
             )
             .Wash("M-160 16Q-80 6 0 20Q90 8 160 16V90H-160Z", 0xF4FAFF, 0xC9DDF0, 0x9AB8E0)
             .Wash("M-70 48 -30 32 44 31 84 46 52 68 -36 70Z", 0x9CE4EE, 0x4C9CCC)
             .Line("M-30 44 0 50 14 42M0 50 8 62M30 52 56 46", colour: White, thickness: 1.2f, opacity: 0.7f)
             .Each(
                 Fir,
-                (-84, 26, 0.5f, 0),
-                (-102, 32, 0.7f, 0),
-                (78, 24, 0.45f, 0),
-                (-136, 76, 1.5f, 0),
-                (146, 40, 0.8f, 0)
+                (-84, 26, Scale: 0.5f, Turn: 0),
+                (-102, 32, Scale: 0.7f, Turn: 0),
+                (78, 24, Scale: 0.45f, Turn: 0),
+                (-136, 76, Scale: 1.5f, Turn: 0),
+                (146, 40, Scale: 0.8f, Turn: 0)
             )
             .Halo(108, 46, radius: 58, colour: 0x6FEDE0, opacity: 0.6f)
             .Each(
                 shard => shard.Shard(Teal),
-                (92, 78, 0.75f, -24),
-                (128, 78, 0.85f, 20),
-                (110, 80, 1.3f, 0),
-                (-74, 78, 0.5f, -12),
-                (-63, 79, 0.32f, 22)
+                (92, 78, Scale: 0.75f, Turn: -24),
+                (128, 78, Scale: 0.85f, Turn: 20),
+                (110, 80, Scale: 1.3f, Turn: 0),
+                (-74, 78, Scale: 0.5f, Turn: -12),
+                (-63, 79, Scale: 0.32f, Turn: 22)
             )
             .Wash("M-160 76Q-90 68 -30 90H-160ZM160 74Q90 70 50 90H160Z", 0xE4F0FC, 0xA8C2E6);
 
@@ -240,14 +263,19 @@ internal static partial class StagePictures
     private static void EmberLands(Pen pen) =>
         pen.Sky(0x241844, 0x43306E, 0xC8584A, 0xC8584A)
             .Halo(22, -42, radius: 90, colour: 0xFF7A2E, opacity: 0.7f)
-            .Each(cloud => cloud.Cloud(0x34244E), (50, -66, 1.5f, 0), (110, -74, 1.7f, 0), (-110, -52, 1.2f, 0))
+            .Each(
+                cloud => cloud.Cloud(0x34244E),
+                (50, -66, Scale: 1.5f, Turn: 0),
+                (110, -74, Scale: 1.7f, Turn: 0),
+                (-110, -52, Scale: 1.2f, Turn: 0)
+            )
             .Each(
                 peak => peak.Peak(lit: 0x66406E, shade: 0x4C3060, cap: 0x66406E),
-                (-120, 24, 0.85f, 0),
-                (130, 24, 0.8f, 0),
-                (-66, 24, 0.6f, 0)
+                (-120, 24, Scale: 0.85f, Turn: 0),
+                (130, 24, Scale: 0.8f, Turn: 0),
+                (-66, 24, Scale: 0.6f, Turn: 0)
             )
-            .Each(fire => fire.Glow(Motifs.FlameShape, Fire), (22, -50, 0.62f, 0))
+            .Each(fire => fire.Glow(Motifs.FlameShape, Fire), (22, -50, Scale: 0.62f, Turn: 0))
             .Wash("M-66 28Q-10 0 6 -42L22 -38 38 -43Q54 0 112 28Z", 0x5E4470, 0x3A2A54)
             .Flat("M26 -39 38 -43Q54 0 112 28H44Z", colour: 0x241844, opacity: 0.45f)
             .Wash("M6 -42 22 -38 38 -43 31 -30 35 -12 26 -26 20 -8 27 26H14L12 -8 15 -30Z", 0xFFE27A, 0xFF7A2E)
@@ -258,11 +286,11 @@ internal static partial class StagePictures
             .Line("M-30 52 -58 48 -74 56 -98 52M48 62 72 54 92 58", colour: 0xFF7A2E, thickness: 1.8f)
             .Each(
                 shard => shard.Shard(Obsidian),
-                (-142, 92, 1.7f, -6),
-                (-114, 92, 1, 14),
-                (138, 92, 1.5f, 8),
-                (112, 90, 0.8f, -16),
-                (-62, 38, 0.4f, 0)
+                (-142, 92, Scale: 1.7f, Turn: -6),
+                (-114, 92, Scale: 1, Turn: 14),
+                (138, 92, Scale: 1.5f, Turn: 8),
+                (112, 90, Scale: 0.8f, Turn: -16),
+                (-62, 38, Scale: 0.4f, Turn: 0)
             )
             .Rivets(colour: 0xFFC46A, (-30, -30), (66, -28), (-8, -62), (90, 2), (-84, 6), (52, -48));
 
@@ -298,9 +326,9 @@ internal static partial class StagePictures
             .Wash(Even("M0 -72H9L6 -52"), 0xC0C8E6, 0x8C98C0)
             .Each(
                 stone => stone.Boulder(lit: 0x7C88B4, shade: 0x3C4874),
-                (-84, 74, 0.8f, 0),
-                (-68, 78, 0.4f, 0),
-                (74, 56, 0.5f, 0)
+                (-84, 74, Scale: 0.8f, Turn: 0),
+                (-68, 78, Scale: 0.4f, Turn: 0),
+                (74, 56, Scale: 0.5f, Turn: 0)
             )
             .Both(side =>
                 side.Wash(Box(118, -90, width: 30, height: 160), 0x141A36, 0x303A64)
@@ -323,32 +351,37 @@ internal static partial class StagePictures
             .Halo(-92, -46, radius: 56, colour: 0xDCE5F4, opacity: 0.5f)
             .Flat(Circle(-92, -46, radius: 17), colour: 0xF4F0E0)
             .Flat(Circle(-97, -50, radius: 4) + Circle(-86, -40, radius: 3), colour: 0xD0CCD0)
-            .Each(cloud => cloud.Cloud(0x7480B4), (-110, 44, 2, 0), (110, 34, 2.2f, 0), (70, -22, 0.9f, 0))
+            .Each(
+                cloud => cloud.Cloud(0x7480B4),
+                (-110, 44, Scale: 2, Turn: 0),
+                (110, 34, Scale: 2.2f, Turn: 0),
+                (70, -22, Scale: 0.9f, Turn: 0)
+            )
             .Halo(10, -56, radius: 60, colour: 0xFFD766, opacity: 0.6f)
             .Each(
                 Storey,
-                (-36, 84, 0.55f, 0),
-                (58, 78, 0.6f, 0),
-                (10, -20, 0.56f, 0),
-                (10, 24, 0.78f, 0),
-                (10, 84, 1.05f, 0)
+                (-36, 84, Scale: 0.55f, Turn: 0),
+                (58, 78, Scale: 0.6f, Turn: 0),
+                (10, -20, Scale: 0.56f, Turn: 0),
+                (10, 24, Scale: 0.78f, Turn: 0),
+                (10, 84, Scale: 1.05f, Turn: 0)
             )
-            .Each(shard => shard.Shard(Gold), (10, -58, 0.5f, 0))
+            .Each(shard => shard.Shard(Gold), (10, -58, Scale: 0.5f, Turn: 0))
             .Line("M-16 -36C-60 -22 70 -14 40 -36", colour: 0xFFD766, thickness: 1.6f, opacity: 0.9f)
             .Each(
                 isle =>
                     isle.Flat("M-16 0H16L8 12 2 10 -2 22 -10 9Z", colour: 0x4A5684)
                         .Flat(Oval(0, 0, wide: 16, high: 3.5f), colour: 0x8C98C0)
                         .Spark(0, -9, size: 6, colour: 0xFFD766),
-                (-68, 4, 1, 0),
-                (112, -34, 0.8f, 0)
+                (-68, 4, Scale: 1, Turn: 0),
+                (112, -34, Scale: 0.8f, Turn: 0)
             )
             .Each(
                 cloud => cloud.Cloud(0xB8BCE0),
-                (-120, 90, 2.2f, 0),
-                (120, 90, 2.4f, 0),
-                (-30, 98, 1.7f, 0),
-                (44, 100, 1.6f, 0)
+                (-120, 90, Scale: 2.2f, Turn: 0),
+                (120, 90, Scale: 2.4f, Turn: 0),
+                (-30, 98, Scale: 1.7f, Turn: 0),
+                (44, 100, Scale: 1.6f, Turn: 0)
             );
 
     /// <summary>A castle with three towers in front of another painting.</summary>
@@ -357,9 +390,9 @@ internal static partial class StagePictures
         land(pen);
         pen.Flat(Oval(4, 52, wide: 88, high: 7), colour: 0x141A36, opacity: 0.3f)
             .Wash(Even("M0 -30H6V-36H14V-30H20V-36H28V20"), lit, shade)
-            .Each(Turret, (0, -22, 0.8f, 0))
+            .Each(Turret, (0, -22, Scale: 0.8f, Turn: 0))
             .Wash(Even("M0 8H5V14H13V8H22V14H30V8H39V14H47V8H56V52"), lit, shade)
-            .Each(Turret, (-62, 53, 1.25f, 0), (62, 53, 1.25f, 0))
+            .Each(Turret, (-62, 53, Scale: 1.25f, Turn: 0), (62, 53, Scale: 1.25f, Turn: 0))
             .Wash(Even("M0 20Q16 22 16 38V52"), shade, shade)
             .Wash(Even("M0 24Q12 26 12 39V52"), 0xFFD060, 0xC05A20)
             .Both(side =>
@@ -384,13 +417,13 @@ internal static partial class StagePictures
     private static Pen Stars(this Pen pen) =>
         pen.Each(
             star => star.Spark(0, 0, size: 3),
-            (-140, -74, 1, 0),
-            (-48, -78, 0.7f, 0),
-            (-34, -52, 1, 0),
-            (72, -76, 1.2f, 0),
-            (104, -58, 0.7f, 0),
-            (142, -72, 1, 0),
-            (-130, -22, 0.7f, 0)
+            (-140, -74, Scale: 1, Turn: 0),
+            (-48, -78, Scale: 0.7f, Turn: 0),
+            (-34, -52, Scale: 1, Turn: 0),
+            (72, -76, Scale: 1.2f, Turn: 0),
+            (104, -58, Scale: 0.7f, Turn: 0),
+            (142, -72, Scale: 1, Turn: 0),
+            (-130, -22, Scale: 0.7f, Turn: 0)
         );
 
     private static void Cloud(this Pen pen, int colour) =>
@@ -417,9 +450,9 @@ internal static partial class StagePictures
                     crown
                         .Wash(Regular(corners: 7, radius: 16), 0xFFB648, 0xE0702A)
                         .Flat("M12.5 -10 15.6 3.6 7 14.4H-7L4 4Z", colour: 0xB8481E, opacity: 0.5f),
-                (-13, -32, 0.9f, 0),
-                (13, -33, 0.95f, 0),
-                (0, -46, 1.15f, 0)
+                (-13, -32, Scale: 0.9f, Turn: 0),
+                (13, -33, Scale: 0.95f, Turn: 0),
+                (0, -46, Scale: 1.15f, Turn: 0)
             );
 
     private static void Fir(Pen pen) =>
@@ -428,9 +461,9 @@ internal static partial class StagePictures
                 tier =>
                     tier.Wash(Even("M0 -26 20 0"), 0x3C7C90, 0x1E4A68)
                         .Flat("M0 -26 12 -10 4 -13 -2 -7 -7 -12 -15 -6Z", colour: 0xF0F8FF),
-                (0, -8, 1, 0),
-                (0, -23, 0.8f, 0),
-                (0, -36, 0.6f, 0)
+                (0, -8, Scale: 1, Turn: 0),
+                (0, -23, Scale: 0.8f, Turn: 0),
+                (0, -36, Scale: 0.6f, Turn: 0)
             );
 
     private static void Windmill(Pen pen) =>

@@ -55,9 +55,9 @@ internal static class StatIcons
             pen.Cord(Oval(0, 2, wide: 23, high: 11), Ice, thickness: 4)
                 .Each(
                     star => star.Part(Star(points: 5, outer: 12, inner: 6), Gold),
-                    (-17, 9, 1, -12),
-                    (16, 11, 1.1f, 14),
-                    (2, -12, 1.15f, 0)
+                    (-17, 9, Scale: 1, Turn: -12),
+                    (16, 11, Scale: 1.1f, Turn: 14),
+                    (2, -12, Scale: 1.15f, Turn: 0)
                 )
         ),
         ("player", Rose, pen =>
@@ -80,7 +80,8 @@ internal static class StatIcons
             var all = new IconRecipes
             {
                 ["stat_evasion"] = pen =>
-                    pen.Each(wing => wing.Wing(Ice), (-20, 12, 1.55f, 0)).Cord("M-6 22H18", Teal, thickness: 3.4f),
+                    pen.Each(wing => wing.Wing(Ice), (-20, 12, Scale: 1.55f, Turn: 0))
+                        .Cord("M-6 22H18", Teal, thickness: 3.4f),
                 ["stat_attack_speed"] = pen => pen.Swift(Teal).At(4, 0, scale: 0.95f, turn: 30).Sabre(),
                 ["stat_extra_speed"] = pen => pen.Swift(Fire).Plus().At(4, 0, scale: 0.95f, turn: 30).Sabre(Gold),
                 ["stat_critical_chance"] = pen =>
@@ -90,14 +91,15 @@ internal static class StatIcons
                         .At(11, -11)
                         .Part(Star(points: 4, outer: 17, inner: 6), Gold),
                 ["stat_critical_evasion"] = pen =>
-                    pen.Each(star => star.Part(Star(points: 9, outer: 17, inner: 9), Fire), (11, 11, 1, 0))
+                    pen.Each(star => star.Part(Star(points: 9, outer: 17, inner: 9), Fire), (11, 11, Scale: 1, Turn: 0))
                         .InFront()
                         .At(-22, 2, scale: 1.2f)
                         .Wing(Ivory),
-                ["stat_extra_attack"] = pen => pen.Each(axe => axe.Axe(), (-6, 2, 1, 24)).Plus(),
-                ["stat_extra_guard"] = pen => pen.Each(shield => shield.Shield(Bronze, Iron), (-4, -2, 1, 0)).Plus(),
+                ["stat_extra_attack"] = pen => pen.Each(axe => axe.Axe(), (-6, 2, Scale: 1, Turn: 24)).Plus(),
+                ["stat_extra_guard"] = pen =>
+                    pen.Each(shield => shield.Shield(Bronze, Iron), (-4, -2, Scale: 1, Turn: 0)).Plus(),
                 ["stat_extra_health"] = pen =>
-                    pen.Each(heart => heart.Part(Motifs.HeartShape, Gold), (-3, -2, 1, 0)).Plus(),
+                    pen.Each(heart => heart.Part(Motifs.HeartShape, Gold), (-3, -2, Scale: 1, Turn: 0)).Plus(),
                 ["stat_extra_move"] = pen =>
                     pen.Swift(Ice)
                         .Soft("M-8 -24H9L7 0Q22 3 23 15H-9Z", Blue)

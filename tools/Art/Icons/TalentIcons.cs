@@ -33,7 +33,7 @@ internal static class TalentIcons
                     .Line("M-17 -2H-8L-4 -9 2 9 6 -2H17", White, thickness: 3.6f),
             ["skill_keen_edge"] = pen =>
                 pen.Disc(Offence)
-                    .Each(sabre => sabre.Sabre(), (-6, 7, 1.15f, 28))
+                    .Each(sabre => sabre.Sabre(), (-6, 7, Scale: 1.15f, Turn: 28))
                     .Spark(5, -14, size: 15)
                     .Spark(16, 6, size: 6),
             ["skill_wind_step"] = pen =>
@@ -47,7 +47,7 @@ internal static class TalentIcons
                     .Mirrored.Wing(Ivory),
             ["skill_bloodthirst"] = pen =>
                 pen.Disc(Support)
-                    .Each(drop => drop.Soft(Motifs.DropShape, Red), (0, -14, 0.5f, 0))
+                    .Each(drop => drop.Soft(Motifs.DropShape, Red), (0, -14, Scale: 0.5f, Turn: 0))
                     .Soft(Oval(0, -1, wide: 18, high: 4.5f), Red)
                     .Part(Even("M0 2Q12 2 18 -1Q17 13 3.5 16V20L11 24V26"), Gold)
                     .Jewel(0, 9, size: 4, material: Red),
@@ -92,15 +92,15 @@ internal static class TalentIcons
                     .At(0, 15)
                     .Each(
                         petal => petal.Part(Even("M0 -32C13 -20 11 -6 0 0"), Rose),
-                        (0, 0, 0.8f, -68),
-                        (0, 0, 0.8f, 68),
-                        (0, 0, 0.95f, -34),
-                        (0, 0, 0.95f, 34)
+                        (0, 0, Scale: 0.8f, Turn: -68),
+                        (0, 0, Scale: 0.8f, Turn: 68),
+                        (0, 0, Scale: 0.95f, Turn: -34),
+                        (0, 0, Scale: 0.95f, Turn: 34)
                     )
                     .Part(Even("M0 -36C13 -22 11 -6 0 0"), Ivory),
             ["skill_vigour"] = pen =>
                 pen.Disc(Support)
-                    .Each(heart => heart.Part(Motifs.HeartShape, Red), (0, 2, 0.92f, 0))
+                    .Each(heart => heart.Part(Motifs.HeartShape, Red), (0, 2, Scale: 0.92f, Turn: 0))
                     .At(0, 0, scale: 0.95f)
                     .Arrow(Sunlight),
             ["skill_hawk_eye"] = pen =>
@@ -121,7 +121,12 @@ internal static class TalentIcons
             ["skill_a_item"] = pen =>
                 pen.Disc(Ancient)
                     .Slash(radius: 28, from: -80, to: 80, material: Sunlight)
-                    .Each(sabre => sabre.Sabre(Gold), (-9, 6, 0.7f, -42), (9, 6, 0.7f, 26), (0, 3, 0.78f, -8)),
+                    .Each(
+                        sabre => sabre.Sabre(Gold),
+                        (-9, 6, Scale: 0.7f, Turn: -42),
+                        (9, 6, Scale: 0.7f, Turn: 26),
+                        (0, 3, Scale: 0.78f, Turn: -8)
+                    ),
             ["skill_w_item"] = pen =>
                 pen.Disc(Ancient)
                     .Burst(0, -8, size: 26, material: Teal)

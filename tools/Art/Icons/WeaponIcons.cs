@@ -79,7 +79,7 @@ internal static class WeaponIcons
                     .Ball(0, -22, radius: 4.6f, material: Fire),
             ["weapon_staff_02"] = pen =>
                 pen.Shaft(Leather, Steel)
-                    .Each(stone => stone.Crystal(Green), (0, -25, 0.62f, 0))
+                    .Each(stone => stone.Crystal(Green), (0, -25, Scale: 0.62f, Turn: 0))
                     .Both(side =>
                         side.Soft("M0 -7Q13 -10 12 -27Q7 -16 0 -15Z", Leather)
                             .At(9, -6, scale: 1, turn: 70)
@@ -94,7 +94,7 @@ internal static class WeaponIcons
             ["weapon_staff_04"] = pen =>
                 pen.Shaft(Steel, Gold)
                     .Both(side => side.At(10, -21, scale: 0.46f, turn: 26).Crystal(Teal))
-                    .Each(stone => stone.Crystal(Teal), (0, -26, 0.74f, 0))
+                    .Each(stone => stone.Crystal(Teal), (0, -26, Scale: 0.74f, Turn: 0))
                     .Part(Even("M0 -14 14 -15 5 -4"), Gold),
             ["weapon_staff_05"] = pen =>
                 pen.Shaft(Obsidian, Violet)
@@ -110,13 +110,13 @@ internal static class WeaponIcons
             ["weapon_staff_07"] = pen =>
                 pen.Shaft(Red, Gold)
                     .Both(side => side.At(2, -14, scale: 0.72f, turn: 4).Wing(Gold))
-                    .Each(fire => fire.Flame(Fire, Sunlight), (0, -27, 0.56f, 0))
+                    .Each(fire => fire.Flame(Fire, Sunlight), (0, -27, Scale: 0.56f, Turn: 0))
                     .Jewel(0, -10, size: 6.5f, material: Red),
         };
 
     /// <summary>Two sabres side by side.</summary>
     public static Pen Pair(this Pen pen, Action<Pen> sabre) =>
-        pen.Each(one => sabre(one.InFront()), (-10, -4, 0.92f, 24), (9, 5, 1.02f, 34));
+        pen.Each(one => sabre(one.InFront()), (-10, -4, Scale: 0.92f, Turn: 24), (9, 5, Scale: 1.02f, Turn: 34));
 
     /// <summary>The shaft of a staff. Returns the pen for its head, which is drawn around (0, -22).</summary>
     public static Pen Shaft(this Pen pen, Stuff pole, Stuff fittings) =>

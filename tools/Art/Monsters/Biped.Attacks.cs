@@ -4,7 +4,7 @@ namespace Orvane.Art.Monsters;
 // makes it slower.
 internal abstract partial class Biped
 {
-    /// <summary>Creates an attack that strikes straight down from behind the head.</summary>
+    /// <summary>Creates an attack that hits straight down from behind the head.</summary>
     protected Motion Chop(string clip, float tempo) =>
         new Motion(clip, Stance)
             .Keyframe(
@@ -36,7 +36,7 @@ internal abstract partial class Biped
             .Keyframe(1.05f * tempo, Stance)
             .HitWindow(0.45f * tempo, 0.58f * tempo);
 
-    /// <summary>Creates an attack that strikes flat from the far right to the far left.</summary>
+    /// <summary>Creates an attack that hits flat from the far right to the far left.</summary>
     protected Motion Sweep(string clip, float tempo) =>
         new Motion(clip, Stance)
             .Keyframe(

@@ -119,7 +119,7 @@ internal sealed partial class Drake
             sides: 6,
             capFirst: false,
             capLast: false,
-            arc: (216, 324)
+            arc: (From: 216, To: 324)
         );
     }
 

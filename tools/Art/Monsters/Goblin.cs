@@ -1,7 +1,7 @@
 namespace Orvane.Art.Monsters;
 
 /// <summary>
-/// A green goblin with a red crest and a cleaver that is too big for it. It jumps after its own strikes.
+/// A green goblin with a red crest and a cleaver that is too big for it. It jumps after its own cleaver.
 /// </summary>
 internal sealed class Goblin() : GoblinBody("goblin", GoblinBones())
 {
@@ -130,14 +130,14 @@ internal sealed class Goblin() : GoblinBody("goblin", GoblinBones())
         Blade(
             paint: Steel * 0.86f,
             thickness: 2,
-            (12, 3, 6),
-            (28, 4, 11),
-            (36, 4.4f, 12.5f),
-            (38, 4.5f, 8.5f),
-            (41, 4.7f, 13.5f),
-            (58, 7, 16),
-            (68, 11, 3),
-            (69, 0, 0)
+            (Z: 12, Above: 3, Below: 6),
+            (Z: 28, Above: 4, Below: 11),
+            (Z: 36, Above: 4.4f, Below: 12.5f),
+            (Z: 38, Above: 4.5f, Below: 8.5f),
+            (Z: 41, Above: 4.7f, Below: 13.5f),
+            (Z: 58, Above: 7, Below: 16),
+            (Z: 68, Above: 11, Below: 3),
+            (Z: 69, Above: 0, Below: 0)
         );
     }
 }

@@ -159,7 +159,7 @@ internal sealed class GoblinArcher() : GoblinBody("goblin_archer", ArcherBones()
             CrossSection(16, 1, side: 21.5f, front: 18, back: 18.5f),
             CrossSection(29, 1, side: 20.5f, front: 19, back: 19),
         ];
-        With(Cloth * 0.85f).Loft(rings, sides: 8, capFirst: false, capLast: false, arc: (155, 385));
+        With(Cloth * 0.85f).Loft(rings, sides: 8, capFirst: false, capLast: false, arc: (From: 155, To: 385));
         With(Cloth)
             .Loft(
                 [

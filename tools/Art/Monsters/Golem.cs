@@ -38,7 +38,7 @@ internal sealed class Golem() : Biped("golem", GolemBuild.CreateSkeleton(), shad
 
     protected override CameraAngle BoastCamera => SeenFromBelow;
 
-    /// <summary>The second entrance pose: bent over whoever woke it.</summary>
+    /// <summary>The second entrance pose: bent over the hero.</summary>
     protected override (Pose Pose, CameraAngle Camera)[] Boasts =>
         [
             .. base.Boasts,

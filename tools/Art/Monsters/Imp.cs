@@ -263,10 +263,10 @@ internal sealed class Imp() : Biped("imp", ImpBones(), shadowRadius: 0.45f)
             Body.Binding = Bones["head"];
             (float X, float Top, float Bottom)[] grin =
             [
-                (0, 8.6f, 2.6f),
-                (4.4f, 9, 3.2f),
-                (8.6f, 10.4f, 5.6f),
-                (13.4f, 13.6f, 12.6f),
+                (0, Top: 8.6f, Bottom: 2.6f),
+                (4.4f, Top: 9, Bottom: 3.2f),
+                (8.6f, Top: 10.4f, Bottom: 5.6f),
+                (13.4f, Top: 13.6f, Bottom: 12.6f),
             ];
             foreach (var (inner, outer) in grin.Zip(grin.Skip(1)))
             {

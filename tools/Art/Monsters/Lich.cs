@@ -293,7 +293,7 @@ internal sealed class Lich() : Undead("lich", LichBones(), shadowRadius: 0.9f)
             .Keyframe(1.3f, Stance)
             .HitWindow(from: 0.58f, to: 0.68f);
 
-    /// <summary>Creates an attack that rises into the air and strikes the ground with the staff.</summary>
+    /// <summary>Creates an attack that rises into the air and hits the ground with the staff.</summary>
     private Motion Summon()
     {
         var aloft = BendBody(bow: -22, twist: 0, sink: 0)
@@ -366,7 +366,7 @@ internal sealed class Lich() : Undead("lich", LichBones(), shadowRadius: 0.9f)
                     sides: 10,
                     capFirst: false,
                     capLast: false,
-                    arc: (122, 418)
+                    arc: (From: 122, To: 418)
                 )
         );
         With(Night, "hips")

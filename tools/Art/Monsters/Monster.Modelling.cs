@@ -220,7 +220,7 @@ internal abstract partial class Monster
             {
                 Turn = Turns.Euler(90),
             });
-            With(paint).Loft([.. rings], sides: 4, arc: (0, 360));
+            With(paint).Loft([.. rings], sides: 4, arc: (From: 0, To: 360));
         });
 
     /// <summary>Adds a piece of torn cloth that hangs from the line between two points.</summary>

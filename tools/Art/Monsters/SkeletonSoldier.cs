@@ -276,12 +276,12 @@ internal sealed class SkeletonSoldier() : Undead("skeleton", SoldierBones(), sha
         Blade(
             paint: Steel * 0.82f,
             thickness: 1.8f,
-            (12, 5, 5),
-            (44, 5.6f, 5.6f),
-            (47, 5.6f, 2.4f),
-            (51, 5.8f, 5.8f),
-            (80, 7, 7),
-            (98, 0, 0)
+            (Z: 12, Above: 5, Below: 5),
+            (Z: 44, Above: 5.6f, Below: 5.6f),
+            (Z: 47, Above: 5.6f, Below: 2.4f),
+            (Z: 51, Above: 5.8f, Below: 5.8f),
+            (Z: 80, Above: 7, Below: 7),
+            (Z: 98, Above: 0, Below: 0)
         );
     }
 
@@ -310,7 +310,7 @@ internal sealed class SkeletonSoldier() : Undead("skeleton", SoldierBones(), sha
                     sides: 3,
                     capFirst: false,
                     capLast: false,
-                    arc: (15 + quarter * 90, 105 + quarter * 90)
+                    arc: (From: 15 + quarter * 90, To: 105 + quarter * 90)
                 );
         }
         With(Rust).Ball(centre: new(0, 4, 0), radii: new(7.5f, 6, 7.5f), sides: 6, bands: 2, lowest: 0);

@@ -63,7 +63,14 @@ internal abstract class Undead(string name, Skeleton bones, float shadowRadius) 
     /// <summary>Adds a long bone with thick ends.</summary>
     protected void Shaft(string bone, Vector3 from, Vector3 to, float radius)
     {
-        (float Share, float Size)[] profile = [(-0.04f, 1), (0.06f, 1.8f), (0.25f, 1), (0.78f, 0.9f), (0.95f, 1.6f)];
+        (float Share, float Size)[] profile =
+        [
+            (Share: -0.04f, Size: 1),
+            (Share: 0.06f, Size: 1.8f),
+            (Share: 0.25f, Size: 1),
+            (Share: 0.78f, Size: 0.9f),
+            (Share: 0.95f, Size: 1.6f),
+        ];
         With(Bone, bone)
             .Tube(
                 [.. profile.Select(at => RoundSection(Vector3.Lerp(from, to, at.Share), radius * at.Size))],

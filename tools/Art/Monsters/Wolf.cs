@@ -216,9 +216,9 @@ internal sealed class Wolf() : Beast("wolf", WolfBones(), shadowRadius: 0.75f)
     {
         (string Bone, Vector3 Middle, float Radius, int Tufts)[] collars =
         [
-            ("neck", new(0, 83, 54), 13, 9),
-            ("neck", new(0, 77, 41), 18, 10),
-            ("chest", new(0, 74, 24), 18, 5),
+            ("neck", new(0, 83, 54), Radius: 13, Tufts: 9),
+            ("neck", new(0, 77, 41), Radius: 18, Tufts: 10),
+            ("chest", new(0, 74, 24), Radius: 18, Tufts: 5),
         ];
         foreach (var (bone, middle, radius, tufts) in collars)
         {

@@ -72,7 +72,7 @@ internal sealed partial class Blade : HeroFigure
                 {
                     Stiffness = 80,
                     GravityShare = 0.4f,
-                    Avoids = [("cape_1", 0.07f), ("cape_2", 0.05f)],
+                    Avoids = [("cape_1", Distance: 0.07f), ("cape_2", Distance: 0.05f)],
                 }
             );
 
@@ -157,11 +157,11 @@ internal sealed partial class Blade : HeroFigure
                     {
                         Glow = 1,
                     },
-                    (0, 0, 0.02f),
-                    (0.28f, 0, 0.14f),
-                    (0.42f, 0, 0.09f),
-                    (1.1f, 0, 0.085f),
-                    (1.4f, 0, 0)
+                    (Z: 0, Curve: 0, Width: 0.02f),
+                    (Z: 0.28f, Curve: 0, Width: 0.14f),
+                    (Z: 0.42f, Curve: 0, Width: 0.09f),
+                    (Z: 1.1f, Curve: 0, Width: 0.085f),
+                    (Z: 1.4f, Curve: 0, Width: 0)
                 ),
             scale: 1 / LightGrowth
         );

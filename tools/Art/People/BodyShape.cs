@@ -72,9 +72,9 @@ internal sealed record BodyShape(float Chest = 1, float Waist = 1, float Hips = 
                     GravityShare = 0.8f,
                     Avoids =
                     [
-                        ("spine", 0.17f * Chest),
-                        ("hips", 0.22f * Hips),
-                        ("train_2", 0.11f),
+                        ("spine", Distance: 0.17f * Chest),
+                        ("hips", Distance: 0.22f * Hips),
+                        ("train_2", Distance: 0.11f),
                         .. Legs(knees: 0.17f, feet: 0.2f),
                     ],
                 }

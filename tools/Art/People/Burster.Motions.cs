@@ -42,7 +42,7 @@ internal sealed partial class Burster
         .BendTrunk(bow: -14, twist: 58, sink: 0.05f, forward: -0.07f)
         .RightHand(0.55f, 0.5f, 0.3f, pitch: -152, yaw: -8);
 
-    /// <summary>End of a downward blow, with the blade in the ground.</summary>
+    /// <summary>End of a downward cut, with the blade in the ground.</summary>
     private static readonly Pose BladeInGround = Stance
         .Lunge(bow: 44, twist: -6, depth: 0.3f)
         .RightHand(-0.36f, -0.6f, 0.66f, pitch: 18, yaw: -3);

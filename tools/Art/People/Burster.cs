@@ -105,9 +105,9 @@ internal sealed partial class Burster : HeroFigure
                         palette.Metal,
                         core: palette.Metal * 0.6f,
                         thickness: 0.018f,
-                        (0.16f, 0, 0.095f),
-                        (1.24f, 0, 0.105f),
-                        (1.44f, 0, 0)
+                        (Z: 0.16f, Curve: 0, Width: 0.095f),
+                        (Z: 1.24f, Curve: 0, Width: 0.105f),
+                        (Z: 1.44f, Curve: 0, Width: 0)
                     );
                     break;
                 case 2:
@@ -116,12 +116,12 @@ internal sealed partial class Burster : HeroFigure
                         palette.Metal,
                         core: palette.Glow,
                         thickness: 0.02f,
-                        (0.16f, 0, 0.085f),
-                        (0.42f, 0, 0.085f),
-                        (0.44f, -0.025f, 0.125f),
-                        (0.9f, 0, 0.115f),
-                        (1.3f, 0, 0.16f),
-                        (1.55f, 0.15f, 0)
+                        (Z: 0.16f, Curve: 0, Width: 0.085f),
+                        (Z: 0.42f, Curve: 0, Width: 0.085f),
+                        (Z: 0.44f, Curve: -0.025f, Width: 0.125f),
+                        (Z: 0.9f, Curve: 0, Width: 0.115f),
+                        (Z: 1.3f, Curve: 0, Width: 0.16f),
+                        (Z: 1.55f, Curve: 0.15f, Width: 0)
                     );
                     break;
                 default:
@@ -130,12 +130,12 @@ internal sealed partial class Burster : HeroFigure
                         palette.Metal,
                         core: palette.Glow,
                         thickness: 0.02f,
-                        (0.16f, 0, 0.08f),
-                        (0.34f, 0, 0.14f),
-                        (0.44f, 0, 0.095f),
-                        (1.18f, 0, 0.115f),
-                        (1.3f, 0, 0.145f),
-                        (1.62f, 0, 0)
+                        (Z: 0.16f, Curve: 0, Width: 0.08f),
+                        (Z: 0.34f, Curve: 0, Width: 0.14f),
+                        (Z: 0.44f, Curve: 0, Width: 0.095f),
+                        (Z: 1.18f, Curve: 0, Width: 0.115f),
+                        (Z: 1.3f, Curve: 0, Width: 0.145f),
+                        (Z: 1.62f, Curve: 0, Width: 0)
                     );
                     break;
             }
@@ -150,10 +150,10 @@ internal sealed partial class Burster : HeroFigure
         modeller.WrapAround(
             modeller.TrunkRing,
             sides: 12,
-            (0.8f, -0.05f, palette.Under),
-            (0.92f, 0, palette.Under),
-            (1.05f, 0.004f, tier == 1 ? palette.Cloth : palette.Metal * 0.75f),
-            (1.17f, 0.012f, palette.Under)
+            (At: 0.8f, Clearance: -0.05f, palette.Under),
+            (At: 0.92f, Clearance: 0, palette.Under),
+            (At: 1.05f, Clearance: 0.004f, tier == 1 ? palette.Cloth : palette.Metal * 0.75f),
+            (At: 1.17f, Clearance: 0.012f, palette.Under)
         );
         modeller.Breastplate(palette.Metal, palette.Trim);
         modeller.Sleeves(tier == 2 ? Face.Skin : palette.Cloth, tier == 2 ? Face.Skin : palette.Under);
@@ -210,8 +210,8 @@ internal sealed partial class Burster : HeroFigure
                 sides: 4,
                 from: 60,
                 to: 120,
-                (0.21f, 0.028f, palette.Metal),
-                (0.25f, 0.028f, palette.Metal)
+                (At: 0.21f, Clearance: 0.028f, palette.Metal),
+                (At: 0.25f, Clearance: 0.028f, palette.Metal)
             );
             modeller.BothSides(() =>
                 modeller.Tuft(
@@ -233,9 +233,9 @@ internal sealed partial class Burster : HeroFigure
             sides: 8,
             from: 165,
             to: 375,
-            (0.06f, 0.055f, palette.Trim),
-            (0.08f, 0.044f, palette.Metal),
-            (0.215f, 0.024f, palette.Metal)
+            (At: 0.06f, Clearance: 0.055f, palette.Trim),
+            (At: 0.08f, Clearance: 0.044f, palette.Metal),
+            (At: 0.215f, Clearance: 0.024f, palette.Metal)
         );
         modeller.BothSides(() =>
             modeller.Tuft(

@@ -26,8 +26,8 @@ internal sealed class FacePainter(Shape shape, Skeleton skeleton, FaceFeatures f
                 paint: face.Hair * 0.55f,
                 (0.024f, browHeight - face.Frown, face.BrowThickness),
                 (0.05f, browHeight + 0.004f - face.Frown * 0.3f, face.BrowThickness),
-                (0.074f, browHeight + 0.005f, face.BrowThickness * 0.8f),
-                (0.094f, browHeight - 0.004f + face.Frown * 0.4f, 0.001f)
+                (0.074f, browHeight + 0.005f, Width: face.BrowThickness * 0.8f),
+                (0.094f, browHeight - 0.004f + face.Frown * 0.4f, Width: 0.001f)
             );
         });
 
@@ -49,11 +49,11 @@ internal sealed class FacePainter(Shape shape, Skeleton skeleton, FaceFeatures f
         PaintLine(
             layer: 1,
             paint: lips,
-            (-0.026f, 0.05f + face.Smile, 0.0008f),
-            (-0.012f, 0.049f, 0.0026f),
-            (0, 0.048f, 0.003f),
-            (0.012f, 0.049f, 0.0026f),
-            (0.026f, 0.051f + face.Smile * 1.3f, 0.0008f)
+            (-0.026f, 0.05f + face.Smile, Width: 0.0008f),
+            (-0.012f, 0.049f, Width: 0.0026f),
+            (0, 0.048f, Width: 0.003f),
+            (0.012f, 0.049f, Width: 0.0026f),
+            (0.026f, 0.051f + face.Smile * 1.3f, Width: 0.0008f)
         );
         PaintNose();
     }
@@ -83,11 +83,11 @@ internal sealed class FacePainter(Shape shape, Skeleton skeleton, FaceFeatures f
         PaintLine(
             layer: 4,
             paint: Ink,
-            (Eye.X - EyeWidth - 0.002f, Eye.Y - 0.001f, 0.001f),
-            (Eye.X - 0.019f, top - 0.006f - face.Frown * 0.3f, 0.0036f),
-            (Eye.X, top - 0.001f, 0.0046f),
-            (Eye.X + 0.02f, top - 0.004f, 0.0048f + flick * 0.2f),
-            (Eye.X + EyeWidth + 0.003f + flick, Eye.Y + flick * 1.4f, 0.001f)
+            (Eye.X - EyeWidth - 0.002f, Eye.Y - 0.001f, Width: 0.001f),
+            (Eye.X - 0.019f, top - 0.006f - face.Frown * 0.3f, Width: 0.0036f),
+            (Eye.X, top - 0.001f, Width: 0.0046f),
+            (Eye.X + 0.02f, top - 0.004f, Width: 0.0048f + flick * 0.2f),
+            (Eye.X + EyeWidth + 0.003f + flick, Eye.Y + flick * 1.4f, Width: 0.001f)
         );
     }
 

@@ -14,15 +14,15 @@ internal sealed partial class PersonModeller
         WrapAround(
             TrunkRing,
             sides: 12,
-            (0.8f, -0.05f, seat),
-            (0.82f, 0, seat),
-            (0.92f, 0, seat),
-            (1.05f, 0, paint),
-            (1.16f, 0, paint),
-            (1.28f, 0, paint),
-            (1.39f, 0, paint),
-            (1.45f, 0, collar),
-            (1.49f, 0.008f, collar)
+            (At: 0.8f, Clearance: -0.05f, seat),
+            (At: 0.82f, Clearance: 0, seat),
+            (At: 0.92f, Clearance: 0, seat),
+            (At: 1.05f, Clearance: 0, paint),
+            (At: 1.16f, Clearance: 0, paint),
+            (At: 1.28f, Clearance: 0, paint),
+            (At: 1.39f, Clearance: 0, paint),
+            (At: 1.45f, Clearance: 0, collar),
+            (At: 1.49f, Clearance: 0.008f, collar)
         );
 
     /// <summary>Adds sleeves down to the wrists. The lower part has a paint of its own, which may be skin.</summary>
@@ -31,15 +31,15 @@ internal sealed partial class PersonModeller
             WrapAround(
                 ArmRing,
                 sides: 8,
-                (-0.17f, -0.03f, upper),
-                (-0.12f, 0, upper),
-                (0.08f, 0.006f, upper),
-                (0.42f, puff, upper),
-                (0.62f, puff * 0.6f, upper),
-                (0.64f, 0, lower),
-                (1, 0.003f, lower),
-                (1.35f, 0, lower),
-                (2.05f, 0, lower)
+                (At: -0.17f, Clearance: -0.03f, upper),
+                (At: -0.12f, Clearance: 0, upper),
+                (At: 0.08f, Clearance: 0.006f, upper),
+                (At: 0.42f, puff, upper),
+                (At: 0.62f, Clearance: puff * 0.6f, upper),
+                (At: 0.64f, Clearance: 0, lower),
+                (At: 1, Clearance: 0.003f, lower),
+                (At: 1.35f, Clearance: 0, lower),
+                (At: 2.05f, Clearance: 0, lower)
             )
         );
 
@@ -49,11 +49,11 @@ internal sealed partial class PersonModeller
             WrapAround(
                 LegRing,
                 sides: 7,
-                (-0.1f, -0.012f, paint),
-                (0.35f, puff * 0.5f, paint),
-                (0.8f, puff, paint),
-                (1.05f, 0.003f, paint),
-                (1.55f, -0.008f, paint)
+                (At: -0.1f, Clearance: -0.012f, paint),
+                (At: 0.35f, Clearance: puff * 0.5f, paint),
+                (At: 0.8f, puff, paint),
+                (At: 1.05f, Clearance: 0.003f, paint),
+                (At: 1.55f, Clearance: -0.008f, paint)
             )
         );
 
@@ -62,7 +62,13 @@ internal sealed partial class PersonModeller
     {
         var strap = paint ?? palette.Leather;
         var (low, high) = (BeltHeight - width / 2, BeltHeight + width / 2);
-        WrapAround(TrunkRing, sides: 12, (low, 0.026f, strap), (high, 0.026f, strap * 0.8f), (high + 0.006f, 0, strap));
+        WrapAround(
+            TrunkRing,
+            sides: 12,
+            (low, Clearance: 0.026f, strap),
+            (high, Clearance: 0.026f, Paint: strap * 0.8f),
+            (At: high + 0.006f, Clearance: 0, strap)
+        );
         var ring = TrunkRing(BeltHeight, clearance: 0.03f);
         Shape.Binding = ring.Binding!.Value;
         Brooch(ring.PointAt(90), size: 0.055f, palette);
@@ -73,13 +79,13 @@ internal sealed partial class PersonModeller
         WrapAround(
             TrunkRing,
             sides: 12,
-            (from - 0.005f, 0, rim),
-            (from, swell * 0.8f, rim),
-            (from + 0.025f, swell * 0.8f, plate),
-            (1.28f, swell, plate),
-            (1.39f, swell * 0.8f, plate),
-            (1.45f, 0.028f, rim),
-            (1.475f, 0.026f, rim)
+            (At: from - 0.005f, Clearance: 0, rim),
+            (from, Clearance: swell * 0.8f, rim),
+            (At: from + 0.025f, Clearance: swell * 0.8f, plate),
+            (At: 1.28f, swell, plate),
+            (At: 1.39f, Clearance: swell * 0.8f, plate),
+            (At: 1.45f, Clearance: 0.028f, rim),
+            (At: 1.475f, Clearance: 0.026f, rim)
         );
 
     /// <summary>
@@ -272,10 +278,10 @@ internal sealed partial class PersonModeller
         WrapAround(
             Roll,
             sides: 10,
-            (1.39f, fullness + 0.01f, paint),
-            (1.44f, fullness + 0.022f, paint),
-            (1.49f, fullness * 0.5f, paint),
-            (1.505f, -0.04f, paint)
+            (At: 1.39f, Clearance: fullness + 0.01f, paint),
+            (At: 1.44f, Clearance: fullness + 0.022f, paint),
+            (At: 1.49f, Clearance: fullness * 0.5f, paint),
+            (At: 1.505f, Clearance: -0.04f, paint)
         );
     }
 

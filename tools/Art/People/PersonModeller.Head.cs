@@ -33,15 +33,15 @@ internal sealed partial class PersonModeller
     /// <summary>Half width, front and back of the skull at some heights above the chin.</summary>
     private static readonly (float At, Vector3 SideFrontBack)[] SkullGirth =
     [
-        (0, new(0.032f, 0.098f, 0)),
-        (0.026f, new(0.07f, 0.116f, 0.03f)),
-        (0.066f, new(0.104f, 0.126f, 0.075f)),
-        (0.115f, new(0.123f, 0.128f, 0.115f)),
-        (0.17f, new(0.128f, 0.128f, 0.138f)),
-        (0.228f, new(0.127f, 0.124f, 0.141f)),
-        (0.282f, new(0.104f, 0.098f, 0.118f)),
-        (0.318f, new(0.058f, 0.054f, 0.068f)),
-        (0.33f, Vector3.Zero),
+        (At: 0, new(0.032f, 0.098f, 0)),
+        (At: 0.026f, new(0.07f, 0.116f, 0.03f)),
+        (At: 0.066f, new(0.104f, 0.126f, 0.075f)),
+        (At: 0.115f, new(0.123f, 0.128f, 0.115f)),
+        (At: 0.17f, new(0.128f, 0.128f, 0.138f)),
+        (At: 0.228f, new(0.127f, 0.124f, 0.141f)),
+        (At: 0.282f, new(0.104f, 0.098f, 0.118f)),
+        (At: 0.318f, new(0.058f, 0.054f, 0.068f)),
+        (At: 0.33f, Vector3.Zero),
     ];
 
     /// <summary>Returns the outline of the skull at a height above the chin.</summary>
@@ -84,7 +84,7 @@ internal sealed partial class PersonModeller
                             sides: 16,
                             capFirst: true,
                             capLast: false,
-                            arc: (90, 450)
+                            arc: (From: 90, To: 450)
                         ),
                 corner =>
                     corner with
@@ -232,10 +232,10 @@ internal sealed partial class PersonModeller
         WrapAround(
             SkullRing,
             sides: 12,
-            (height - 0.004f, 0, paint * 0.6f),
+            (At: height - 0.004f, Clearance: 0, Paint: paint * 0.6f),
             (height, clearance, paint),
-            (height + width, clearance, paint * 0.8f),
-            (height + width + 0.004f, 0, paint)
+            (height + width, clearance, Paint: paint * 0.8f),
+            (At: height + width + 0.004f, Clearance: 0, paint)
         );
 
     /// <summary>Adds a fan of feathers on each side of the head.</summary>
@@ -270,11 +270,11 @@ internal sealed partial class PersonModeller
             WrapAround(
                 Round,
                 sides: 12,
-                (-0.002f, 0.12f, paint * 0.55f),
-                (-0.03f, brim, edge),
-                (-0.014f, brim - 0.018f, paint),
-                (0.016f, 0.158f, band),
-                (0.07f, 0.138f, band)
+                (At: -0.002f, Clearance: 0.12f, Paint: paint * 0.55f),
+                (At: -0.03f, brim, edge),
+                (At: -0.014f, Clearance: brim - 0.018f, paint),
+                (At: 0.016f, Clearance: 0.158f, band),
+                (At: 0.07f, Clearance: 0.138f, band)
             );
             Shape
                 .With(paint)

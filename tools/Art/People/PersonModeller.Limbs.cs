@@ -19,12 +19,12 @@ internal sealed partial class PersonModeller
                 WrapAround(
                     Dome,
                     sides: 10,
-                    (-0.08f, 0, rim * 0.4f),
-                    (-0.1f, 1.06f, rim),
-                    (0.14f, 1.02f, paint),
-                    (0.55f, 0.84f, paint),
-                    (0.84f, 0.48f, paint),
-                    (0.94f, 0, paint)
+                    (At: -0.08f, Clearance: 0, Paint: rim * 0.4f),
+                    (At: -0.1f, Clearance: 1.06f, rim),
+                    (At: 0.14f, Clearance: 1.02f, paint),
+                    (At: 0.55f, Clearance: 0.84f, paint),
+                    (At: 0.84f, Clearance: 0.48f, paint),
+                    (At: 0.94f, Clearance: 0, paint)
                 );
                 ornament?.Invoke();
             }
@@ -37,9 +37,9 @@ internal sealed partial class PersonModeller
                 sides: 4,
                 from: -105,
                 to: 105,
-                (plate * 0.2f - 0.1f, clearance - 0.018f, paint),
-                (plate * 0.2f + 0.2f, clearance, rim),
-                (plate * 0.2f + 0.26f, clearance, rim)
+                (At: plate * 0.2f - 0.1f, Clearance: clearance - 0.018f, paint),
+                (At: plate * 0.2f + 0.2f, clearance, rim),
+                (At: plate * 0.2f + 0.26f, clearance, rim)
             );
         }
 
@@ -133,11 +133,11 @@ internal sealed partial class PersonModeller
         WrapAround(
             ArmRing,
             sides: 8,
-            (from, 0, rim * 0.5f),
-            (from - 0.02f, flare + 0.003f, rim),
-            (from + 0.1f, flare, paint),
-            (1.92f, 0.011f, rim),
-            (2.04f, 0.016f, rim)
+            (from, Clearance: 0, Paint: rim * 0.5f),
+            (At: from - 0.02f, Clearance: flare + 0.003f, rim),
+            (At: from + 0.1f, flare, paint),
+            (At: 1.92f, Clearance: 0.011f, rim),
+            (At: 2.04f, Clearance: 0.016f, rim)
         );
 
     /// <summary>Adds a sleeve that becomes wide at the wrist.</summary>
@@ -145,29 +145,29 @@ internal sealed partial class PersonModeller
         WrapAround(
             ArmRing,
             sides: 8,
-            (1.15f, 0.004f, palette.Cloth),
-            (1.55f, bell * 0.4f, palette.Cloth),
-            (1.85f, bell, palette.Trim),
-            (1.96f, bell + 0.01f, palette.Lining),
-            (1.9f, 0, palette.Lining)
+            (At: 1.15f, Clearance: 0.004f, palette.Cloth),
+            (At: 1.55f, Clearance: bell * 0.4f, palette.Cloth),
+            (At: 1.85f, bell, palette.Trim),
+            (At: 1.96f, Clearance: bell + 0.01f, palette.Lining),
+            (At: 1.9f, Clearance: 0, palette.Lining)
         );
 
     /// <summary>Adds a right boot with a turned-down top. 0 is the hip, 1 the knee and 2 the ankle.</summary>
     public void Boot(float top, Paint paint, Paint rim, Paint toe, float flare = 0.025f, float curl = 0)
     {
-        WrapBand[] knee = top < 0.9f ? [(1.05f, 0.012f, paint)] : [];
+        WrapBand[] knee = top < 0.9f ? [(At: 1.05f, Clearance: 0.012f, paint)] : [];
         WrapAround(
             LegRing,
             sides: 8,
             [
-                (top + 0.02f, -0.005f, rim * 0.5f),
-                (top, flare + 0.006f, rim),
-                (top + 0.16f, flare, rim * 0.6f),
-                (top + 0.17f, 0.012f, paint),
+                (At: top + 0.02f, Clearance: -0.005f, Paint: rim * 0.5f),
+                (top, Clearance: flare + 0.006f, rim),
+                (At: top + 0.16f, flare, Paint: rim * 0.6f),
+                (At: top + 0.17f, Clearance: 0.012f, paint),
                 .. knee,
-                (Math.Max(top + 0.3f, 1.4f), 0.012f, paint),
-                (1.86f, 0.008f, paint),
-                (2.1f, 0.014f, paint),
+                (Math.Max(top + 0.3f, 1.4f), Clearance: 0.012f, paint),
+                (At: 1.86f, Clearance: 0.008f, paint),
+                (At: 2.1f, Clearance: 0.014f, paint),
             ]
         );
         float wide = 0.5f + bodyShape.Limbs * 0.5f;
@@ -186,12 +186,12 @@ internal sealed partial class PersonModeller
             WrapAround(
                 Foot,
                 sides: 8,
-                (-0.082f, 0, paint),
-                (-0.072f, 0.75f, paint),
-                (0.03f, 0.92f, paint),
-                (0.12f, 1.02f, toe),
-                (0.195f, 0.78f - curl * 6, toe),
-                (0.22f + curl, 0, toe)
+                (At: -0.082f, Clearance: 0, paint),
+                (At: -0.072f, Clearance: 0.75f, paint),
+                (At: 0.03f, Clearance: 0.92f, paint),
+                (At: 0.12f, Clearance: 1.02f, toe),
+                (At: 0.195f, Clearance: 0.78f - curl * 6, toe),
+                (At: 0.22f + curl, Clearance: 0, toe)
             )
         );
     }

@@ -25,12 +25,12 @@ internal sealed partial class PersonModeller
     {
         (float Across, float Thick, Paint Paint)[] section =
         [
-            (-1, 0, edge),
-            (-0.62f, 1, steel),
-            (-0.2f, 1, core),
-            (0.2f, 1, steel),
-            (0.62f, 1, edge),
-            (1, 0, edge),
+            (Across: -1, Thick: 0, edge),
+            (Across: -0.62f, Thick: 1, steel),
+            (Across: -0.2f, Thick: 1, core),
+            (Across: 0.2f, Thick: 1, steel),
+            (Across: 0.62f, Thick: 1, edge),
+            (Across: 1, Thick: 0, edge),
         ];
         Shape.Mirrored(() =>
         {

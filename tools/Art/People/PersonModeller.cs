@@ -33,8 +33,8 @@ internal sealed record Palette(Paint Cloth, Paint Under, Paint Metal, Paint Trim
 /// </summary>
 internal readonly record struct WrapBand(float At, float Clearance, Paint Paint)
 {
-    public static implicit operator WrapBand((float At, float Ease, Paint Paint) band) =>
-        new(band.At, band.Ease, band.Paint);
+    public static implicit operator WrapBand((float At, float Clearance, Paint Paint) band) =>
+        new(band.At, band.Clearance, band.Paint);
 }
 
 /// <summary>A point of a piece of cloth. The shade makes folds darker.</summary>
@@ -49,40 +49,40 @@ internal sealed partial class PersonModeller(Shape shape, Skeleton skeleton, Bod
     /// <summary>Radius of the arm from the shoulder (0) over the elbow (1) to the wrist (2).</summary>
     private static readonly (float At, float Radius)[] ArmGirth =
     [
-        (-0.2f, 0.03f),
-        (0, 0.066f),
-        (0.45f, 0.064f),
-        (1, 0.05f),
-        (1.35f, 0.055f),
-        (2, 0.04f),
+        (At: -0.2f, Radius: 0.03f),
+        (At: 0, Radius: 0.066f),
+        (At: 0.45f, Radius: 0.064f),
+        (At: 1, Radius: 0.05f),
+        (At: 1.35f, Radius: 0.055f),
+        (At: 2, Radius: 0.04f),
     ];
 
     /// <summary>Radius of the leg from the hip (0) over the knee (1) to the ankle (2).</summary>
     private static readonly (float At, float Radius)[] LegGirth =
     [
-        (0, 0.088f),
-        (0.35f, 0.092f),
-        (1, 0.064f),
-        (1.35f, 0.068f),
-        (2, 0.05f),
+        (At: 0, Radius: 0.088f),
+        (At: 0.35f, Radius: 0.092f),
+        (At: 1, Radius: 0.064f),
+        (At: 1.35f, Radius: 0.068f),
+        (At: 2, Radius: 0.05f),
     ];
 
     /// <summary>Half width, front and back of the trunk at some heights.</summary>
     private readonly (float At, Vector3 SideFrontBack)[] trunkGirth =
     [
-        (0.8f, new Vector3(0.13f, 0.04f, 0.06f) * bodyShape.Hips),
-        (0.92f, new Vector3(0.172f, 0.108f, 0.125f) * bodyShape.Hips),
-        (1.05f, new Vector3(0.14f, 0.105f * Math.Max(1, bodyShape.Waist * 0.9f), 0.1f) * bodyShape.Waist),
+        (At: 0.8f, new Vector3(0.13f, 0.04f, 0.06f) * bodyShape.Hips),
+        (At: 0.92f, new Vector3(0.172f, 0.108f, 0.125f) * bodyShape.Hips),
+        (At: 1.05f, new Vector3(0.14f, 0.105f * Math.Max(1, bodyShape.Waist * 0.9f), 0.1f) * bodyShape.Waist),
         (
-            1.16f,
-            new Vector3(0.155f, 0.115f * Math.Max(1, bodyShape.Waist * 0.9f), 0.105f)
+            At: 1.16f,
+            SideFrontBack: new Vector3(0.155f, 0.115f * Math.Max(1, bodyShape.Waist * 0.9f), 0.105f)
                 * (bodyShape.Waist + bodyShape.Chest)
                 / 2
         ),
-        (1.28f, new Vector3(0.182f, 0.135f + bodyShape.Bust, 0.118f) * bodyShape.Chest),
-        (1.39f, new Vector3(0.19f, 0.1f, 0.108f) * bodyShape.Chest),
-        (1.455f, new Vector3(0.075f, 0.06f, 0.072f) * bodyShape.Limbs),
-        (1.6f, new Vector3(0.075f, 0.06f, 0.072f) * bodyShape.Limbs),
+        (At: 1.28f, new Vector3(0.182f, 0.135f + bodyShape.Bust, 0.118f) * bodyShape.Chest),
+        (At: 1.39f, new Vector3(0.19f, 0.1f, 0.108f) * bodyShape.Chest),
+        (At: 1.455f, new Vector3(0.075f, 0.06f, 0.072f) * bodyShape.Limbs),
+        (At: 1.6f, new Vector3(0.075f, 0.06f, 0.072f) * bodyShape.Limbs),
     ];
 
     public Shape Shape { get; } = shape;
@@ -248,7 +248,13 @@ internal sealed partial class PersonModeller(Shape shape, Skeleton skeleton, Bod
         float depth = 0.55f
     )
     {
-        (float Share, float Size)[] taper = [(0, 0.7f), (0.35f, 1), (0.7f, 0.7f), (1, 0)];
+        (float Share, float Size)[] taper =
+        [
+            (Share: 0, Size: 0.7f),
+            (Share: 0.35f, Size: 1),
+            (Share: 0.7f, Size: 0.7f),
+            (Share: 1, Size: 0),
+        ];
         var rings = Array.ConvertAll(taper, step =>
         {
             var (near, far) = (Vector3.Lerp(root, bend, step.Share), Vector3.Lerp(bend, tip, step.Share));
@@ -259,7 +265,7 @@ internal sealed partial class PersonModeller(Shape shape, Skeleton skeleton, Bod
                 Paint = Paint.Mix(paint, tipPaint ?? paint, step.Share),
             };
         });
-        Shape.Loft(rings, sides: 3, capFirst: false, capLast: false, arc: (90, 450));
+        Shape.Loft(rings, sides: 3, capFirst: false, capLast: false, arc: (From: 90, To: 450));
     }
 
     /// <summary>Adds a stone with eight faces. The size is measured from its middle.</summary>
@@ -279,7 +285,7 @@ internal sealed partial class PersonModeller(Shape shape, Skeleton skeleton, Bod
                 sides: 4,
                 capFirst: false,
                 capLast: false,
-                arc: (0, 360)
+                arc: (From: 0, To: 360)
             );
         Shape.Faceted = false;
     }

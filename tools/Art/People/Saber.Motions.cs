@@ -35,7 +35,7 @@ internal sealed partial class Saber
         .BendTrunk(bow: -16, twist: 0, sink: 0.04f)
         .BothHands(0.5f, 0.75f, 0.1f, pitch: -140, yaw: -25, roll: -25);
 
-    /// <summary>End of a downward blow with both sabres.</summary>
+    /// <summary>End of a downward cut with both sabres.</summary>
     private static readonly Pose Fallen = Stance
         .Lunge(bow: 42, twist: 0, depth: 0.3f)
         .BothHands(-0.15f, -0.6f, 0.72f, pitch: 24, yaw: -32, roll: -25);

@@ -65,7 +65,7 @@ internal sealed partial class Saber : HeroFigure
                 {
                     Stiffness = 70,
                     GravityShare = 0.35f,
-                    Avoids = [("cape_1", 0.1f)],
+                    Avoids = [("cape_1", Distance: 0.1f)],
                 }
             );
 
@@ -171,9 +171,9 @@ internal sealed partial class Saber : HeroFigure
                 modeller.WrapAround(
                     modeller.TrunkRing,
                     sides: 12,
-                    (1.05f, 0.016f, palette.Leather * 0.8f),
-                    (1.17f, 0.016f, palette.Trim),
-                    (1.185f, 0.012f, palette.Trim)
+                    (At: 1.05f, Clearance: 0.016f, Paint: palette.Leather * 0.8f),
+                    (At: 1.17f, Clearance: 0.016f, palette.Trim),
+                    (At: 1.185f, Clearance: 0.012f, palette.Trim)
                 );
                 modeller.BothSides(() =>
                     modeller.Skirt(

@@ -32,20 +32,20 @@ internal static partial class Townspeople
                     modeller.WrapAround(
                         PersonModeller.SkullRing,
                         sides: 12,
-                        (0.21f, 0, livery.Under),
-                        (0.2f, 0.05f, livery.Trim),
-                        (0.228f, 0.02f, livery.Metal),
-                        (0.282f, 0.024f, livery.Metal),
-                        (0.31f, 0.03f, livery.Metal),
-                        (0.33f, 0.035f, livery.Metal)
+                        (At: 0.21f, Clearance: 0, livery.Under),
+                        (At: 0.2f, Clearance: 0.05f, livery.Trim),
+                        (At: 0.228f, Clearance: 0.02f, livery.Metal),
+                        (At: 0.282f, Clearance: 0.024f, livery.Metal),
+                        (At: 0.31f, Clearance: 0.03f, livery.Metal),
+                        (At: 0.33f, Clearance: 0.035f, livery.Metal)
                     );
                     modeller.WrapArc(
                         PersonModeller.SkullRing,
                         sides: 8,
                         from: 160,
                         to: 380,
-                        (0.05f, 0.055f, livery.Metal),
-                        (0.21f, 0.02f, livery.Metal)
+                        (At: 0.05f, Clearance: 0.055f, livery.Metal),
+                        (At: 0.21f, Clearance: 0.02f, livery.Metal)
                     );
                     for (int tuft = 0; tuft < 3; tuft++)
                     {
@@ -75,9 +75,9 @@ internal static partial class Townspeople
                         livery.Metal,
                         core: Palette.Iron,
                         thickness: 0.012f,
-                        (0.95f, 0, 0.02f),
-                        (1.05f, 0, 0.06f),
-                        (1.32f, 0, 0)
+                        (Z: 0.95f, Curve: 0, Width: 0.02f),
+                        (Z: 1.05f, Curve: 0, Width: 0.06f),
+                        (Z: 1.32f, Curve: 0, Width: 0)
                     );
                 });
             }

@@ -166,10 +166,10 @@ internal static partial class Townspeople
                 modeller.WrapAround(
                     modeller.TrunkRing,
                     sides: 12,
-                    (1.05f, 0.01f, 0x8C2C30),
-                    (1.16f, 0.01f, 0x8C2C30),
-                    (1.25f, 0.01f, dress.Trim),
-                    (1.265f, 0.006f, dress.Trim)
+                    (At: 1.05f, Clearance: 0.01f, Paint: 0x8C2C30),
+                    (At: 1.16f, Clearance: 0.01f, Paint: 0x8C2C30),
+                    (At: 1.25f, Clearance: 0.01f, dress.Trim),
+                    (At: 1.265f, Clearance: 0.006f, dress.Trim)
                 );
                 modeller.Skirt(from: 0, to: 360, length: 0.78f, paint: dress.Under, hem: 0x8C2C30, flare: 0.18f);
                 modeller.Skirt(
@@ -239,11 +239,11 @@ internal static partial class Townspeople
                     modeller.WrapAround(
                         PersonModeller.SkullRing,
                         sides: 12,
-                        (0.23f, 0, robes.Trim),
-                        (0.228f, 0.034f, robes.Trim),
-                        (0.26f, 0.04f, robes.Cloth),
-                        (0.31f, 0.055f, robes.Cloth),
-                        (0.33f, 0.09f, robes.Cloth)
+                        (At: 0.23f, Clearance: 0, robes.Trim),
+                        (At: 0.228f, Clearance: 0.034f, robes.Trim),
+                        (At: 0.26f, Clearance: 0.04f, robes.Cloth),
+                        (At: 0.31f, Clearance: 0.055f, robes.Cloth),
+                        (At: 0.33f, Clearance: 0.09f, robes.Cloth)
                     );
                 });
                 AddClothes(modeller, palette: robes, forearms: robes.Cloth, hands: face.Skin);

@@ -18,7 +18,7 @@ public sealed partial class Shape
     )
     {
         int smoothingGroup = NewSmoothingGroup();
-        var (fromDegrees, toDegrees) = arc ?? (180f / sides, 360 + 180f / sides);
+        var (fromDegrees, toDegrees) = arc ?? (From: 180f / sides, To: 360 + 180f / sides);
         bool runsDownwards = Vector3.Dot(Vector3.Transform(Vector3.UnitY, rings[0].Turn), FirstDirection(rings)) < 0;
         for (int side = 0; side < sides; side++)
         {

@@ -14,10 +14,25 @@ internal static class Instruments
     public static Signal Lute(float hertz, float seconds) => PluckedNote(hertz, seconds: 1.4f, softness: 1.35f);
 
     public static Signal Bell(float hertz, float seconds) =>
-        Partials(hertz, seconds: 2.2f, (1, 1), (2, 0.28f), (3, 0.07f), (4.2f, 0.09f), (5.4f, 0.03f));
+        Partials(
+            hertz,
+            seconds: 2.2f,
+            (Ratio: 1, Level: 1),
+            (Ratio: 2, Level: 0.28f),
+            (Ratio: 3, Level: 0.07f),
+            (Ratio: 4.2f, Level: 0.09f),
+            (Ratio: 5.4f, Level: 0.03f)
+        );
 
     public static Signal Bass(float hertz, float seconds) =>
-        Partials(hertz, seconds: seconds * 2 + 1.2f, (1, 1), (2, 0.55f), (3, 0.25f), (4, 0.1f))
+        Partials(
+                hertz,
+                seconds: seconds * 2 + 1.2f,
+                (Ratio: 1, Level: 1),
+                (Ratio: 2, Level: 0.55f),
+                (Ratio: 3, Level: 0.25f),
+                (Ratio: 4, Level: 0.1f)
+            )
             .Map((sample, time) => sample * Math.Clamp((seconds + 0.12f - time) / 0.12f, 0, 1));
 
     /// <summary>A flute: few harmonics, and a little noise of breath.</summary>

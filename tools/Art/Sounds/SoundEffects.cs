@@ -75,7 +75,11 @@ internal static class SoundEffects
                     .MixIn(MetalRing(hertz: 830, seconds: 0.25f), level: 0.5f, at: 0.03)
                     .MixIn(Crackle(seconds: 0.12f, hertz: 3000, seed: 1), level: 0.3f)
             ),
-            ("ui/ui_count", 0.13f, Partials(hertz: 1760, seconds: 0.05f, (1, 1), (2, 0.2f))),
+            (
+                "ui/ui_count",
+                0.13f,
+                Partials(hertz: 1760, seconds: 0.05f, (Ratio: 1, Level: 1), (Ratio: 2, Level: 0.2f))
+            ),
             ("ui/ui_reward", 0.38f, Chimes("D5 F#5 A5 D6", secondsApart: 0.06f, ringSeconds: 0.9f).WithReverb(0.9f)),
             (
                 "ui/ui_reward_high",
@@ -400,19 +404,19 @@ internal static class SoundEffects
     {
         (string Name, float Hertz, float Throat, float Rough, float Size)[] throats =
         [
-            ("goblin", 270, 1150, 0.5f, 0.8f),
-            ("goblin_archer", 320, 1300, 0.4f, 0.8f),
-            ("imp", 480, 1700, 0.35f, 0.7f),
-            ("wolf", 150, 620, 0.8f, 1.1f),
-            ("golem", 48, 260, 0.9f, 1.6f),
-            ("ogre", 78, 430, 0.7f, 1.7f),
-            ("drake", 105, 720, 0.95f, 2.1f),
+            ("goblin", Hertz: 270, Throat: 1150, Rough: 0.5f, Size: 0.8f),
+            ("goblin_archer", Hertz: 320, Throat: 1300, Rough: 0.4f, Size: 0.8f),
+            ("imp", Hertz: 480, Throat: 1700, Rough: 0.35f, Size: 0.7f),
+            ("wolf", Hertz: 150, Throat: 620, Rough: 0.8f, Size: 1.1f),
+            ("golem", Hertz: 48, Throat: 260, Rough: 0.9f, Size: 1.6f),
+            ("ogre", Hertz: 78, Throat: 430, Rough: 0.7f, Size: 1.7f),
+            ("drake", Hertz: 105, Throat: 720, Rough: 0.95f, Size: 2.1f),
         ];
         (string Cry, float Seconds, float From, float To)[] cries =
         [
-            ("attack", 0.34f, 0.9f, 1.3f),
-            ("hurt", 0.22f, 1.5f, 1.05f),
-            ("die", 0.75f, 1.3f, 0.55f),
+            ("attack", Seconds: 0.34f, From: 0.9f, To: 1.3f),
+            ("hurt", Seconds: 0.22f, From: 1.5f, To: 1.05f),
+            ("die", Seconds: 0.75f, From: 1.3f, To: 0.55f),
         ];
         foreach (var (cry, seconds, from, to) in cries)
         {
@@ -476,11 +480,19 @@ internal static class SoundEffects
 
     /// <summary>A knock on wood.</summary>
     private static Signal WoodKnock(float hertz) =>
-        Partials(hertz, seconds: 0.09f, (1, 1), (2.4f, 0.35f), (3.9f, 0.12f));
+        Partials(hertz, seconds: 0.09f, (Ratio: 1, Level: 1), (Ratio: 2.4f, Level: 0.35f), (Ratio: 3.9f, Level: 0.12f));
 
     /// <summary>Metal that rings after it was struck.</summary>
     private static Signal MetalRing(float hertz, float seconds) =>
-        Partials(hertz, seconds, (1, 1), (1.51f, 0.5f), (2.76f, 0.45f), (4.07f, 0.2f), (5.4f, 0.12f));
+        Partials(
+            hertz,
+            seconds,
+            (Ratio: 1, Level: 1),
+            (Ratio: 1.51f, Level: 0.5f),
+            (Ratio: 2.76f, Level: 0.45f),
+            (Ratio: 4.07f, Level: 0.2f),
+            (Ratio: 5.4f, Level: 0.12f)
+        );
 
     private static Signal Thud(float hertz, float seconds) => Drum(hertz, seconds).LowPass(900).Normalize(1);
 
@@ -624,7 +636,14 @@ internal static class SoundEffects
     /// <summary>Plays notes as chimes, one after another.</summary>
     private static Signal Chimes(string notes, float secondsApart, float ringSeconds) =>
         PlayNotes(notes, secondsApart, (hertz, _) =>
-            Partials(hertz, seconds: ringSeconds, (1, 1), (2, 0.22f), (3, 0.06f), (4.2f, 0.05f))
+            Partials(
+                hertz,
+                seconds: ringSeconds,
+                (Ratio: 1, Level: 1),
+                (Ratio: 2, Level: 0.22f),
+                (Ratio: 3, Level: 0.06f),
+                (Ratio: 4.2f, Level: 0.05f)
+            )
         );
 
     /// <summary>

@@ -9,7 +9,7 @@ public sealed class Motion(string name, Pose firstPose)
     /// <summary>Metres by which a foot is lifted at most on its way from one place on the ground to another.</summary>
     private const float MaxStepHeight = 0.13f;
 
-    private readonly List<(float Time, Pose Pose, Ease Ease)> keyframes = [(0, firstPose, Ease.Smooth)];
+    private readonly List<(float Time, Pose Pose, Ease Ease)> keyframes = [(Time: 0, firstPose, Ease.Smooth)];
     private readonly List<(float Time, string Call)> events = [];
     private Func<float, Pose>? poseAtPhase;
 
