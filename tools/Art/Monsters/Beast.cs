@@ -45,6 +45,7 @@ internal abstract class Beast(string name, Skeleton bones, float shadowRadius) :
                     .PlaceFoot("foot_r", 0, 0.15f * Height, -0.1f * Height)
             );
 
+    /// <summary>Lies on its side.</summary>
     protected override Pose Dead =>
         BendBody(sink: 0, forward: 0, bow: 0, neck: 14)
             .Turn("root", pitch: 0, yaw: 0, roll: 88)

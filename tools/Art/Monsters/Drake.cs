@@ -160,6 +160,7 @@ internal sealed partial class Drake() : Beast("drake", DrakeBones(), shadowRadiu
 
     protected override Motion[] AttackMotions() => [Snap(), Swipe(), Lash(), BreatheFire(), Grab()];
 
+    /// <summary>Creates the skeleton. Positions are in centimetres.</summary>
     private static Skeleton DrakeBones()
     {
         var trunk = new Skeleton { Pivot = new(0, 1.2f, 0) }

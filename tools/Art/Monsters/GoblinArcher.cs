@@ -42,6 +42,7 @@ internal sealed class GoblinArcher() : GoblinBody("goblin_archer", ArcherBones()
             Shoot("skill_1", elevation: 0, sink: 0.3f, arrows: 3),
         ];
 
+    /// <summary>Adds the body with hood, cape, loincloth, quiver, bow and arrow.</summary>
     protected override void ModelBody()
     {
         ModelGoblin(skin: 0x7E9C34, belly: 0xB8C062);
@@ -86,6 +87,7 @@ internal sealed class GoblinArcher() : GoblinBody("goblin_archer", ArcherBones()
         AttachTo("arrow", () => Arrow(Vector3.Zero, new(0, -62, 0)));
     }
 
+    /// <summary>Creates the skeleton, with bones for the tip of the hood, the string and the arrow.</summary>
     private static Skeleton ArcherBones()
     {
         var bones = GoblinBones()
@@ -182,6 +184,7 @@ internal sealed class GoblinArcher() : GoblinBody("goblin_archer", ArcherBones()
         );
     }
 
+    /// <summary>Adds a quiver with three arrows.</summary>
     private void Quiver()
     {
         Body.Loft(

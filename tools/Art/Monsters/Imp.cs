@@ -101,6 +101,7 @@ internal sealed class Imp() : Biped("imp", ImpBones(), shadowRadius: 0.45f)
         AttachTo("head", Head);
     }
 
+    /// <summary>Creates the skeleton, with bones for wings and tail.</summary>
     private static Skeleton ImpBones() =>
         new BipedBuild(
             Chest: new(0, 57, 0),

@@ -132,6 +132,7 @@ internal sealed partial class Lich() : Undead("lich", LichBones(), shadowRadius:
     protected override Pose BreathingPose(float phase) =>
         base.BreathingPose(phase).RaisedBy(0.07f * Curves.Wave(phase)) + Flicker(phase * 5);
 
+    /// <summary>It floats forwards and sways.</summary>
     protected override Pose GaitPose(float phase, float distance) =>
         Flicker(phase * 3)
         + BendBody(
@@ -165,6 +166,7 @@ internal sealed partial class Lich() : Undead("lich", LichBones(), shadowRadius:
             .Keyframe(2, Dead);
     }
 
+    /// <summary>Creates the skeleton, with bones for the flame, the robe and the cape.</summary>
     private static Skeleton LichBones() =>
         new BipedBuild(
             Chest: new(0, 172, 0),

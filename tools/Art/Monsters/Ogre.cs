@@ -154,6 +154,7 @@ internal sealed class Ogre() : Biped("ogre", OgreBones(), shadowRadius: 1.25f)
         AttachTo("weapon", Club);
     }
 
+    /// <summary>Creates the skeleton, with bones for belly, mane, clothes and topknot.</summary>
     private static Skeleton OgreBones() =>
         new BipedBuild(
             Chest: new(0, 165, 0),

@@ -113,6 +113,7 @@ internal sealed class SkeletonSoldier() : Undead("skeleton", SoldierBones(), sha
             );
     }
 
+    /// <summary>Creates the skeleton, with bones for cape and loincloth.</summary>
     private static Skeleton SoldierBones() =>
         new BipedBuild(
             Chest: new(0, 108, 0),

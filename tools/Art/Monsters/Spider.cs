@@ -101,6 +101,7 @@ internal sealed class Spider() : Monster("spider", SpiderBones(), shadowRadius: 
         AttachTo("head", Head, scale: 1.22f);
     }
 
+    /// <summary>Creates the skeleton, with four pairs of legs.</summary>
     private static Skeleton SpiderBones()
     {
         var bones = new Skeleton { Pivot = new(0, 0.45f, 0) }

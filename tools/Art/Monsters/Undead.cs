@@ -114,6 +114,7 @@ internal abstract class Undead(string name, Skeleton bones, float shadowRadius) 
         }
     }
 
+    /// <summary>Adds two teeth on the right side.</summary>
     private void Teeth(float y, float z, string bone)
     {
         for (int tooth = 0; tooth < 2; tooth++)

@@ -97,6 +97,7 @@ internal sealed class Wolf() : Beast("wolf", WolfBones(), shadowRadius: 0.75f)
         AttachTo("head", Head, scale: 1.12f);
     }
 
+    /// <summary>Creates the skeleton. Positions are in centimetres.</summary>
     private static Skeleton WolfBones()
     {
         var trunk = new Skeleton { Pivot = new(0, 0.66f, 0) }

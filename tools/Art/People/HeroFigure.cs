@@ -246,6 +246,7 @@ internal abstract class HeroFigure
         dodge.Travel(0, DodgeMetres, seconds: 0.56f).ShowEffect(0, "fx_dust");
     }
 
+    /// <summary>Adds the clips of all attacks, the cutscene of the strongest skill, and the grab.</summary>
     private void AddAttacks(Figure figure)
     {
         foreach (var (i, (motion, attack)) in AttackMotions().Zip(Attacks).Index())

@@ -183,6 +183,7 @@ public sealed class GlbFile
         uint Weights
     )
     {
+        /// <summary>Converts a vertex to the form in which it is stored.</summary>
         public static PackedVertex From(Corner corner, bool skinned)
         {
             var paint = corner.Paint;

@@ -18,6 +18,9 @@ public sealed class BakedMotion
 
     private readonly Motion motion;
 
+    /// <summary>
+    /// Solves the pose of each step, lets chains swing, and then corrects jumps and what is below the ground.
+    /// </summary>
     public BakedMotion(Skeleton skeleton, Motion motion, GroundContact? ground = null)
     {
         this.motion = motion;

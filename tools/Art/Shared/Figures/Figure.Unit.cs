@@ -148,6 +148,7 @@ public sealed partial class Figure
             template.Add(Portrait.ToXml());
     }
 
+    /// <summary>Lets the unit walk, and flash when it is hit.</summary>
     private void AddMovementAndHitFlash(XElement template)
     {
         // Units with a lower number are avoided by units with a higher one.
@@ -197,6 +198,7 @@ public sealed partial class Figure
         }
     }
 
+    /// <summary>Adds the trails of light that weapons draw during attacks.</summary>
     private void AddWeaponTrails(XElement template)
     {
         if (Trails.Count == 0)

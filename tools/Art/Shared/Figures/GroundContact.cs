@@ -157,6 +157,7 @@ public sealed class GroundContact
         return deepest;
     }
 
+    /// <summary>A point of the skin that can touch the ground, with the bones that it follows.</summary>
     private readonly record struct SkinPoint(Vector3 Position, Binding Binding)
     {
         /// <summary>The bone that moves the point. If two do with similar weights, the one further out.</summary>

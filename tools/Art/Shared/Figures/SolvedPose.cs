@@ -15,6 +15,9 @@ public sealed class SolvedPose
     private readonly Skeleton skeleton;
     private readonly Pose pose;
 
+    /// <summary>
+    /// Solves a pose: first all bones by their rotations, and then legs and arms by the places of feet and hands.
+    /// </summary>
     public SolvedPose(Skeleton skeleton, Pose pose)
     {
         this.skeleton = skeleton;
