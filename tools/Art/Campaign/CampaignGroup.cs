@@ -18,6 +18,9 @@ internal sealed class CampaignGroup : ArtGroup
             Difficulty.LevelTable,
             MonsterSkills.SkillTable,
             "tools/Art/Ways/Route.cs",
+            "tools/Art/Places/GroundMath.cs",
+            "tools/Art/Places/Kit/Land.cs",
+            "tools/Art/Maps/MapRegion.cs",
         ];
 
     /// <summary>Writes the scenes of all stages, and at the end the tables with their rows.</summary>

@@ -9,9 +9,11 @@ namespace Orvane.Art.Landmarks;
 /// </summary>
 internal sealed class LandmarkGroup : ArtGroup
 {
-    private const float Size = 0.87f;
+    /// <summary>Makes the landmarks a little smaller than they are modelled, so that they fit on their spot.</summary>
+    private const float Scale = 0.87f;
 
-    private static readonly Dictionary<string, (Palette Palette, Action<Site> Model)> Models = new()
+    /// <summary>The palette of each landmark, and the method that builds it, by the name in campaign.xml.</summary>
+    private static readonly Dictionary<string, (Palette Palette, Action<Site> Build)> Landmarks = new()
     {
         ["stone_king"] = (Palette.Fields, StatueLandmarks.BuildStoneKing),
         ["frostfire"] = (Palette.Ice, MagicLandmarks.BuildFrostfire),
@@ -41,19 +43,18 @@ internal sealed class LandmarkGroup : ArtGroup
 
     public override string Name => "Landmarks";
 
-    public override string[] Inputs =>
-        ["tools/Art/Places/Kit", "tools/Art/Places/Site.cs", "tools/Art/Places/Site.Writing.cs"];
+    public override string[] Inputs => PlaceGroup.BuildingCode;
 
     /// <summary>Builds each landmark as a site of its own, and writes it as an object.</summary>
-    public override void Make(ArtOutput output) => Parallel.ForEach(Models, landmark =>
+    public override void Make(ArtOutput output)
+    {
+        Parallel.ForEach(Landmarks, landmark =>
         {
-            var site = new Site(
-                $"landmark_{landmark.Key}",
-                landmark.Value.Palette,
-                Polygon.Regular(sides: 4, radius: 3),
-                seed: landmark.Key.Sum(letter => letter)
-            );
-            site.BuildScaled(Size, () => landmark.Value.Model(site));
+            var (name, (palette, build)) = landmark;
+            int seed = name.Sum(letter => letter);
+            var site = new Site($"landmark_{name}", palette, Polygon.Regular(sides: 4, radius: 3), seed);
+            site.BuildScaled(Scale, () => build(site));
             site.WriteAsObject(output);
         });
+    }
 }

@@ -277,6 +277,8 @@ internal static class MetalLandmarks
                     );
                 shape.With(dial).Lathe(Vector3.Zero, sides: 28, (radius, 0.06f), (1.05f, 0.06f));
                 shape.With(0x7C68A8).Lathe(Vector3.Zero, sides: 28, (1.05f, 0.07f), (0, 0.07f));
+
+                // The marks of the twelve hours.
                 shape.With(0x3C2C50);
                 foreach (var (hour, bearing) in EvenBearings(12).Index())
                 {
@@ -287,6 +289,8 @@ internal static class MetalLandmarks
                     );
                 }
                 shape.With(Palette.Gold).FlatStar(Up(0.1f), rays: 8, outer: 0.95f, inner: 0.4f);
+
+                // The two hands.
                 shape.With(0x281C38).Box(new(0, 0.2f, 0.72f), new(0.16f, 0.08f, 2));
                 shape.Box(new(0, 0.26f, -0.52f), new(0.24f, 0.08f, 1.35f));
                 shape.With(Palette.Gold).Ball(Up(0.26f), new(0.2f, 0.14f, 0.2f), sides: 8, bands: 3, lowest: 0);

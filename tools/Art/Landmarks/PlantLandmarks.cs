@@ -176,6 +176,8 @@ internal static class PlantLandmarks
             Vector3 PointAt(float share) =>
                 Vector3.Lerp(Vector3.Lerp(root, bend, share), Vector3.Lerp(bend, end, share), share);
             shape.With(bark).Spike(root, bend, end, width: 0.3f, thickness: 0.3f, tipPaint: tip, steps: 7, sides: 6);
+
+            // Three lanterns on each branch.
             foreach (var (number, share) in new[] { 0.5f, 0.75f, 0.96f }.Index())
             {
                 site.AddHangingLantern(
@@ -185,6 +187,8 @@ internal static class PlantLandmarks
                     glow
                 );
             }
+
+            // A thin twig that points up.
             shape
                 .With(tip)
                 .Spike(
@@ -234,6 +238,8 @@ internal static class PlantLandmarks
             foreach (var (thorn, share) in EvenlySpaced(first: 0.08f, last: 0.9f, count: 8).Index())
             {
                 var direction = new Vector3(thorn % 2 - 0.5f, 0.6f, thorn % 3 - 1.4f);
+
+                // A thorn.
                 shape
                     .With(0x5C3848)
                     .Spike(
@@ -245,6 +251,8 @@ internal static class PlantLandmarks
                         tipPaint: 0xD8A8A0,
                         steps: 2
                     );
+
+                // Every third thorn has a leaf beside it.
                 if (thorn % 3 == 1)
                 {
                     shape

@@ -336,6 +336,8 @@ internal static class StatueLandmarks
     private static void AddFingers(Site site, Paint bone)
     {
         var shape = site.Shape;
+
+        // The last one is the thumb. The reach is the distance from the centre of the hand.
         (float Bearing, float Reach, float Height)[] fingers =
         [
             (-78, 1.25f, 1.9f),

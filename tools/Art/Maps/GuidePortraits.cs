@@ -29,8 +29,12 @@ internal sealed record GuidePortrait(
             .Pen.Frame(frame.By(Matrix3x2.CreateScale(1.085f)))
             .Wash(frame, Ground.Body, Ground.Dark)
             .Flat(Circle(0, -4, radius: 46), White, opacity: 0.1f);
+
+        // Long hair is behind the head.
         if (HasLongHair)
             pen.Soft(Even("M0 -40C26 -40 33 -18 31 6Q38 26 28 40"), Hair);
+
+        // Clothes, neck and ears, and then the face with eyes and nose.
         pen.Soft(Even("M0 32H12C30 35 42 40 44 44L27 59"), Clothes)
             .Soft(Even("M0 18H10V33L0 43"), Skin)
             .InFront()
@@ -48,7 +52,11 @@ internal sealed record GuidePortrait(
             .Flat("M0 0 4 10Q0 13 -4 10Z", Skin.Dark, opacity: 0.5f);
         if (Beard != null)
             pen.Soft(Beard, Hair);
+
+        // The mouth, and the hair or the hat.
         Head(pen.Line("M-6 18Q0 22.5 6 18", colour: 0x7A3326, thickness: 2.4f), this);
+
+        // The golden frame.
         pen.Line(frame, colour: 0x0A0C15, thickness: 10)
             .Line(frame, colour: 0xCF9C55, thickness: 5)
             .Line(frame.By(Matrix3x2.CreateTranslation(-0.8f, -0.8f)), colour: 0xFBE2A8, thickness: 1.6f);

@@ -18,7 +18,7 @@ internal sealed class MapGroup : ArtGroup
 {
     public override string Name => "Maps";
 
-    public override string[] Inputs => [Plan.File];
+    public override string[] Inputs => [Plan.File, "tools/Art/Campaign/Plan.cs", "tools/Art/Icons"];
 
     /// <summary>Writes the pictures as SVG files, and a template for the map of each chapter.</summary>
     public override void Make(ArtOutput output)

@@ -6,6 +6,18 @@ namespace Orvane.Art.Places;
 /// <summary>Generates the models and templates of the town, the arenas and all other places except routes.</summary>
 internal sealed class PlaceGroup : ArtGroup
 {
+    /// <summary>The code with which other groups build objects for places, to be listed in their inputs.</summary>
+    public static readonly string[] BuildingCode =
+    [
+        "tools/Art/Places/Kit",
+        "tools/Art/Places/GroundMath.cs",
+        "tools/Art/Places/Palette.cs",
+        "tools/Art/Places/Polygon.cs",
+        "tools/Art/Places/Site.cs",
+        "tools/Art/Places/Site.Writing.cs",
+        "tools/Art/Places/WalkableGround.cs",
+    ];
+
     public override string Name => "Places";
 
     public override string[] Inputs => ["tools/Art/Ways/Route.cs", "tools/Art/Landmarks/LandmarkParts.cs"];

@@ -12,7 +12,7 @@ internal sealed class WayGroup : ArtGroup
     public override string Name => "Ways";
 
     public override string[] Inputs =>
-        [Plan.File, "tools/Art/Places/Kit", "tools/Art/Places/Site.cs", "tools/Art/Places/Site.Writing.cs"];
+        [Plan.File, "tools/Art/Campaign/Plan.cs", "tools/Art/Campaign/Stage.cs", .. PlaceGroup.BuildingCode];
 
     /// <summary>Writes the scenery of all routes, and then the objects that they share.</summary>
     public override void Make(ArtOutput output)

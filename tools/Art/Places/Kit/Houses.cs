@@ -45,8 +45,12 @@ internal static class Houses
     public static void AddMarketStall(this Site site, Paint stripe, params Paint[] goods)
     {
         var shape = site.Shape;
+
+        // The counter.
         shape.With(Wood * 0.85f).Box(new(0, 0.42f, -0.45f), new(2.8f, 0.85f, 0.8f));
         shape.With(Wood * 1.15f).Box(new(0, 0.88f, -0.45f), new(3.05f, 0.08f, 1));
+
+        // The posts and the awning.
         shape
             .With(Timber)
             .Mirrored(() =>
@@ -55,6 +59,8 @@ internal static class Houses
                 shape.Beam(new(1.45f, 0, 0.9f), new(1.45f, 2.85f, 0.9f), width: 0.11f);
             });
         site.BuildAt(new(0, 2.9f, 1), bearing: 0, () => site.AddAwning(width: 3.3f, reach: 2.15f, stripe));
+
+        // A box of fruits for each colour.
         foreach (var (paint, x) in goods.Zip(EvenlySpaced(first: -0.95f, last: 0.95f, goods.Length)))
         {
             shape.With(Wood * 0.7f).Box(new(x, 0.98f, -0.5f), new(0.8f, 0.14f, 0.66f));
@@ -76,12 +82,18 @@ internal static class Houses
     public static void AddWindmill(this Site site)
     {
         var shape = site.Shape;
+
+        // The tower with its roof.
         shape.With(site.Palette.OtherStone).Lathe(Vector3.Zero, sides: 10, (2.9f, -1.5f), (2.6f, 1.6f), (2.4f, 1.6f));
         shape.With(0xD6C8A8).Lathe(Vector3.Zero, sides: 10, (2.45f, 1.6f), (2.1f, 4.5f), (1.75f, 7.4f));
         shape.With(0xA8482C).Lathe(Vector3.Zero, sides: 10, (1.7f, 7.3f), (2.25f, 7.2f), (1.4f, 8.8f), (0, 10));
+
+        // The door, a window and the axle of the sails.
         shape.With(Timber).ArchedOpening(new(0, -0.4f, -2.8f), radius: 0.55f, spring: 1.5f);
         shape.ArchedOpening(new(0, 3.6f, -2.2f), radius: 0.3f, spring: 0.6f);
         shape.Rod(Up(7.4f), new(0, 7.4f, -2.9f), radius: 0.25f);
+
+        // The four sails.
         site.BuildTurningPart("sails", new(0, 7.4f, -2.75f), new(0, 0, 360), seconds: 24, () =>
         {
             foreach (float angle in EvenBearings(count: 4, first: 25))

@@ -131,8 +131,11 @@ internal static class Masonry
     /// </summary>
     public static void AddPillar(this Site site, float height, bool isWhole = true, float radius = 0.5f)
     {
+        // The base.
         site.AddStone(Up(0.15f), new(radius * 3.1f, 0.5f, radius * 3.1f), askew: 0.5f);
         site.AddStone(Up(0.5f), new(radius * 2.5f, 0.22f, radius * 2.5f), askew: 0.5f);
+
+        // The shaft, which becomes a little thinner towards the top.
         int drums = (int)MathF.Ceiling((height - 0.6f) / 1.1f);
         float each = (height - 0.6f) / drums;
         for (int drum = 0; drum < drums; drum++)
@@ -148,6 +151,7 @@ internal static class Masonry
             return;
         }
 
+        // The capital.
         site.AddStone(Up(height + 0.1f), new(radius * 2.3f, 0.22f, radius * 2.3f), askew: 0.3f);
         site.AddStone(Up(height + 0.35f), new(radius * 2.9f, 0.3f, radius * 2.9f), askew: 0.3f);
     }

@@ -115,6 +115,8 @@ internal static class Plants
             float first = site.RandomFloat(0, 90);
             var needles = dark.MixedWith(light, 0.15f + tier * 0.12f) with { Sway = 0.2f };
             var top = (snow ?? needles.MixedWith(light, 0.6f)) with { Sway = 0.2f };
+
+            // The profile of the branches: from the trunk over their tips to the dark lower side.
             (float Reach, float Rise, Paint Paint)[] rows =
             [
                 (0, 1.65f, top),

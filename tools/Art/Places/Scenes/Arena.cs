@@ -58,9 +58,7 @@ internal static class Arena
 
         // The starting positions of the two fighters. They are white, because coloured rings warn of attacks.
         foreach (int side in BothSides)
-        {
             marks.FlatRing(new(side * 4.8f, Land.InlayHeight, side * 3.6f), radius: 1.05f, width: 0.12f, sides: 28);
-        }
 
         site.Floor.With(0xA8824E).FlatStar(Up(Land.InlayHeight), rays: 8, outer: 2.3f, inner: 0.9f);
 
@@ -74,6 +72,8 @@ internal static class Arena
     {
         const float front = Radius + 0.9f;
         const float back = front + (Tiers + 1) * TierDepth;
+
+        // One section of the railing, and one of the stands.
         var rail = site.CreateProp("balustrade", () => site.AddBalustrade(BayWidthAt(front)));
         var bay = site.CreateProp("bay", () =>
         {

@@ -141,6 +141,8 @@ internal static class Dungeon
     private static void AddArcades(Site site)
     {
         float side = 2 * Radius * MathF.Tan(MathF.PI / Sides);
+
+        // One section of the wall: a barred arch, and a larger arch above it.
         var bay = site.CreateProp("bay", () =>
         {
             site.AddPaintedWall(length: side + 0.3f, WallHeight, course: 0.8f);
