@@ -10,7 +10,7 @@ internal static class BodyOrnaments
     public static void GoldChain(this Monster boss)
     {
         boss.With(Gold, "neck")
-            .Placed(position: new(0, 180, 98), turn: Turns.Euler(28), scale: 1, () =>
+            .AddPlaced(position: new(0, 180, 98), turn: Turns.Euler(28), scale: 1, () =>
             {
                 for (int coin = -4; coin <= 4; coin++)
                 {
@@ -65,7 +65,7 @@ internal static class BodyOrnaments
         {
             for (int crown = 0; crown < 3; crown++)
             {
-                boss.Body.Placed(
+                boss.Body.AddPlaced(
                     position: new(0, 0, 62 + crown * 19),
                     turn: Turns.Euler(90, crown * 40, crown * 14 - 14),
                     scale: 1,
@@ -115,8 +115,8 @@ internal static class BodyOrnaments
     /// <summary>Two barrels of gunpowder with burning fuses on the back.</summary>
     public static void Kegs(this Monster boss) =>
         boss.AttachTo("chest", () =>
-            boss.Body.Mirrored(() =>
-                boss.Body.Placed(
+            boss.Body.AddMirrored(() =>
+                boss.Body.AddPlaced(
                     position: new(34, 100, -60),
                     turn: Turns.Euler(pitch: -10, yaw: 0, roll: -30),
                     scale: 1,
@@ -170,7 +170,7 @@ internal static class BodyOrnaments
                 ]
         )
         {
-            boss.Body.Mirrored(() =>
+            boss.Body.AddMirrored(() =>
                 boss.With(gas, bone).Ball(centre: new(x, y, z), radii: new(size), sides: 7, bands: 4)
             );
         }
@@ -179,7 +179,7 @@ internal static class BodyOrnaments
     /// <summary>A giant wooden spoon on the back.</summary>
     public static void Spoon(this Monster boss) =>
         boss.AttachTo("chest", () =>
-            boss.Body.Placed(
+            boss.Body.AddPlaced(
                 position: new(0, 40, -62),
                 turn: Turns.Euler(pitch: -6, yaw: 0, roll: -36),
                 scale: 1.3f,
@@ -201,7 +201,7 @@ internal static class BodyOrnaments
         )
         {
             boss.With(Iron * 0.55f, bone)
-                .Placed(position: new(0, y, z), turn: Turns.Euler(30), scale: 1, () =>
+                .AddPlaced(position: new(0, y, z), turn: Turns.Euler(30), scale: 1, () =>
                 {
                     boss.Body.Tube(
                         [RoundSection(new(0, -6, 0), size), RoundSection(new(0, 6, 0), size * 0.95f)],
@@ -221,7 +221,7 @@ internal static class BodyOrnaments
     {
         Paint coral = 0xE0486C,
             tip = 0xFFB8B0;
-        boss.Body.Mirrored(() =>
+        boss.Body.AddMirrored(() =>
         {
             boss.With(coral, "chest");
             foreach (
@@ -229,7 +229,7 @@ internal static class BodyOrnaments
                     [(38, 206, -18, 20), (46, 204, -2, 46), (28, 210, -34, -8)]
             )
             {
-                boss.Body.Placed(position: new(x, y, z), turn: Turns.Euler(0, yaw: 0, -direction), scale: 1, () =>
+                boss.Body.AddPlaced(position: new(x, y, z), turn: Turns.Euler(0, yaw: 0, -direction), scale: 1, () =>
                 {
                     boss.Body.Spike(
                         Vector3.Zero,
@@ -272,7 +272,7 @@ internal static class BodyOrnaments
         foreach (var (x, z, size) in ((float, float, float)[])[(40, -22, 1.15f), (58, -4, 0.7f), (-46, -16, 0.9f)])
         {
             boss.With(Wood * 0.6f, "chest")
-                .Placed(position: new(x, 202, z), turn: Turns.Euler(-8, yaw: 0, -x * 0.2f), scale: size, () =>
+                .AddPlaced(position: new(x, 202, z), turn: Turns.Euler(-8, yaw: 0, -x * 0.2f), scale: size, () =>
                 {
                     boss.Body.Rod(Vector3.Zero, new(0, 24, 0), radius: 5);
                     for (int tier = 0; tier < 3; tier++)
@@ -293,12 +293,12 @@ internal static class BodyOrnaments
     /// <summary>A ring with three large keys at the belt.</summary>
     public static void Keys(this Monster boss) =>
         boss.AttachTo("hips", () =>
-            boss.Body.Placed(position: new(-50, 0, 38), turn: Turns.Euler(pitch: 0, yaw: -30), scale: 0.84f, () =>
+            boss.Body.AddPlaced(position: new(-50, 0, 38), turn: Turns.Euler(pitch: 0, yaw: -30), scale: 0.84f, () =>
             {
                 boss.With(Iron * 0.7f).Hoop(new(0, 0, 4), radius: 17, thickness: 2.6f);
                 for (int key = -1; key <= 1; key++)
                 {
-                    boss.Body.Placed(
+                    boss.Body.AddPlaced(
                         position: new(key * 10, -14 + Math.Abs(key) * 4, 8),
                         turn: Turns.Euler(0, yaw: 0, key * 22),
                         scale: 1,
@@ -318,25 +318,30 @@ internal static class BodyOrnaments
     /// <summary>A gravestone on the back.</summary>
     public static void Gravestone(this Monster boss) =>
         boss.AttachTo("chest", () =>
-            boss.Body.Placed(position: new(0, 92, -66), turn: Turns.Euler(pitch: -10, yaw: 0, roll: 7), scale: 1, () =>
-            {
-                Paint stone = 0x7C8494,
-                    moss = 0x5C7440;
-                boss.With(stone).Box(new(0, -6, 0), new(96, 112, 16), bevel: 4);
-                boss.Body.Rod(from: new(0, 50, -8), to: new(0, 50, 8), radius: 48, sides: 14);
-                boss.With(stone * 0.45f).Hoop(new(0, 70, 8), radius: 13, thickness: 3);
-                foreach (int line in (int[])[0, 1])
-                    boss.Body.Box(new(0, 46 - line * 14, 8), new(56 - line * 18, 6, 3));
-                boss.With(moss).Ball(centre: new(-30, 88, 0), radii: new(20, 8, 12), sides: 6, bands: 3);
-                boss.Body.Ball(centre: new(40, 66, 0), radii: new(9, 14, 12), sides: 6, bands: 3);
-            })
+            boss.Body.AddPlaced(
+                position: new(0, 92, -66),
+                turn: Turns.Euler(pitch: -10, yaw: 0, roll: 7),
+                scale: 1,
+                () =>
+                {
+                    Paint stone = 0x7C8494,
+                        moss = 0x5C7440;
+                    boss.With(stone).Box(new(0, -6, 0), new(96, 112, 16), bevel: 4);
+                    boss.Body.Rod(from: new(0, 50, -8), to: new(0, 50, 8), radius: 48, sides: 14);
+                    boss.With(stone * 0.45f).Hoop(new(0, 70, 8), radius: 13, thickness: 3);
+                    foreach (int line in (int[])[0, 1])
+                        boss.Body.Box(new(0, 46 - line * 14, 8), new(56 - line * 18, 6, 3));
+                    boss.With(moss).Ball(centre: new(-30, 88, 0), radii: new(20, 8, 12), sides: 6, bands: 3);
+                    boss.Body.Ball(centre: new(40, 66, 0), radii: new(9, 14, 12), sides: 6, bands: 3);
+                }
+            )
         );
 
     /// <summary>Long ribs that grow out of the back.</summary>
     public static void Ribs(this Monster boss)
     {
         Paint bone = 0xEFE4C6;
-        boss.Body.Mirrored(() =>
+        boss.Body.AddMirrored(() =>
         {
             for (int rib = 0; rib < 4; rib++)
             {

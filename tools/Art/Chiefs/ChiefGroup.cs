@@ -91,12 +91,12 @@ internal sealed class ChiefGroup : ArtGroup
             boss.Dye(figure.Body, element);
         foreach (var addOrnament in boss.Ornaments)
         {
-            figure.Body.Placed(Vector3.Zero, Quaternion.Identity, Monster.Centimetre, () => addOrnament(monster));
+            figure.Body.AddPlaced(Vector3.Zero, Quaternion.Identity, Monster.Centimetre, () => addOrnament(monster));
         }
 
         if (boss.EnlargedPart is var (bone, size))
             EnlargePart(figure, bone, size);
-        new Occlusion(figure.Body).Bake(figure.Body, reach: 0.3f, ground: 0);
+        new AmbientOcclusion(figure.Body).Bake(figure.Body, reach: 0.3f, ground: 0);
         figure.Body.Add(figure.Decals);
 
         // The template of the kind already has a portrait, so this one only changes it.
@@ -142,7 +142,7 @@ internal sealed class ChiefGroup : ArtGroup
         const float halfPlate = 0.4f;
         var bones = figure.Skeleton.Bones;
         float top = figure
-            .Body.Corners.ToArray()
+            .Body.Vertices.ToArray()
             .Where(corner =>
                 bones[corner.Binding.Bone].Name is "head" or "neck" or "chest"
                 && MathF.Abs(corner.Position.X) < halfPlate
@@ -160,7 +160,7 @@ internal sealed class ChiefGroup : ArtGroup
         var bones = figure.Skeleton.Bones;
         int enlargedBone = figure.Skeleton[boneName];
         var origin = bones[enlargedBone].Position;
-        foreach (ref var vertex in figure.Body.Corners)
+        foreach (ref var vertex in figure.Body.Vertices)
         {
             var binding = vertex.Binding;
             float share = float.Lerp(ShareOf(binding.Bone), ShareOf(binding.SecondBone), binding.SecondWeight);
@@ -198,7 +198,7 @@ internal sealed record ChapterBoss(params Action<Monster>[] Ornaments)
     {
         if (Dyes is var (dark, light))
             element = element with { Dark = dark, Light = light };
-        foreach (ref var corner in body.Corners)
+        foreach (ref var corner in body.Vertices)
             corner.Paint = element.Dye(corner.Paint);
     }
 }

@@ -8,7 +8,9 @@ internal static partial class HeadOrnaments
 {
     /// <summary>The upper half of a spotted eggshell.</summary>
     public static void Eggshell(this Monster boss) =>
-        boss.AttachTo("head", () => boss.Body.Placed(position: new(0, 12, -4), turn: Turns.Euler(-24), scale: 1, () =>
+        boss.AttachTo(
+            "head",
+            () => boss.Body.AddPlaced(position: new(0, 12, -4), turn: Turns.Euler(-24), scale: 1, () =>
                 {
                     const int columns = 14;
                     Paint shell = 0xF2E6CC,
@@ -27,18 +29,23 @@ internal static partial class HeadOrnaments
                                 var (reach, height) = MathF.SinCos(float.DegreesToRadians(down));
                                 var (z, x) = MathF.SinCos(column * -MathF.Tau / columns);
                                 var paint = (column * 5 + row * 3) % 7 == 0 ? spot : shell;
-                                return boss.Body.At(new(x * reach * 38, 4 + height * 44, z * reach * 38), paint: paint);
+                                return boss.Body.VertexAt(
+                                    new(x * reach * 38, 4 + height * 44, z * reach * 38),
+                                    paint: paint
+                                );
                             },
                             bothSides: true
                         );
-                }), scale: 1.2f);
+                }),
+            scale: 1.2f
+        );
 
     /// <summary>A large red toadstool.</summary>
     public static void Toadstool(this Monster boss) =>
         boss.AttachTo(
             "head",
             () =>
-                boss.Body.Placed(
+                boss.Body.AddPlaced(
                     position: new(0, 40, -4),
                     turn: Turns.Euler(pitch: -10, yaw: 0, roll: 6),
                     scale: 1,
@@ -52,7 +59,7 @@ internal static partial class HeadOrnaments
     {
         Paint cap = 0xA82C48,
             gill = 0xE8D4A8;
-        boss.Body.Placed(foot, turn: Quaternion.Identity, scale: size, () =>
+        boss.Body.AddPlaced(foot, turn: Quaternion.Identity, scale: size, () =>
         {
             boss.With(gill).Rod(Vector3.Zero, to: new(0, 0.3f, 0), radius: 0.3f, endRadius: 0.24f);
             boss.With(gill * 0.8f)
@@ -82,7 +89,7 @@ internal static partial class HeadOrnaments
             {
                 Paint cloth = 0x4A2C84;
                 boss.With(Ink).Ball(centre: new(0, 11, 0), radii: new(19, 26, 20.5f), sides: 10, bands: 5);
-                boss.Body.Mirrored(() =>
+                boss.Body.AddMirrored(() =>
                     boss.With(Paint.Glowing(0xE060FF))
                         .Ball(
                             centre: new(6.5f, 15, 18),

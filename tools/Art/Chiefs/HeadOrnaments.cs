@@ -63,7 +63,7 @@ internal static partial class HeadOrnaments
                 boss.With(Iron * 0.6f).Rod(from: new(0, 70, 70), to: new(0, 64, 70), radius: 6, endRadius: 13);
                 boss.Body.Rod(new(0, 36, 70), new(0, 32, 70), radius: 12);
                 boss.With(flame).Ball(centre: new(0, 50, 70), radii: new(9, 14, 9), sides: 6, bands: 4);
-                boss.Body.Mirrored(() =>
+                boss.Body.AddMirrored(() =>
                 {
                     boss.With(Iron * 0.6f).Rod(from: new(9, 64, 79), to: new(9, 34, 79), radius: 1.6f, sides: 3);
                     boss.Body.Rod(from: new(9, 64, 61), to: new(9, 34, 61), radius: 1.6f, sides: 3);
@@ -129,7 +129,7 @@ internal static partial class HeadOrnaments
         boss.AttachTo(
             "head",
             () =>
-                boss.Body.Mirrored(() =>
+                boss.Body.AddMirrored(() =>
                     boss.WithFacets(() =>
                     {
                         boss.With(Bolt)
@@ -183,7 +183,7 @@ internal static partial class HeadOrnaments
                     );
                 }
 
-                boss.Body.Mirrored(() =>
+                boss.Body.AddMirrored(() =>
                 {
                     boss.With(0x5C8030)
                         .Spike(
@@ -236,7 +236,7 @@ internal static partial class HeadOrnaments
             "head",
             () =>
             {
-                boss.Body.Mirrored(() =>
+                boss.Body.AddMirrored(() =>
                     boss.With(0xC8B890)
                         .Spike(
                             root: new(20, -4, 22),

@@ -1,5 +1,5 @@
+using static Orvane.Art.Icons.IconMaterial;
 using static Orvane.Art.Icons.Outline;
-using static Orvane.Art.Icons.Stuff;
 
 namespace Orvane.Art.Icons;
 
@@ -26,20 +26,20 @@ internal static class ClassDiagrams
         [
             pen => pen.Turned(45).Sword(),
             pen => pen.Shield(Gold, Blue),
-            pen => pen.Part(Motifs.HeartShape, Red),
+            pen => pen.FacetedPart(Motifs.HeartShape, Red),
             pen => pen.Medal(Ivory, Red).Ball(0, 0, radius: 9, material: Ivory),
             pen => pen.At(-13, 8, scale: 1.15f).Wing(Ivory),
         ];
 
     /// <summary>Draws a web with the strengths of a class, each from 0 to 1.</summary>
-    private static void Web(Pen pen, Stuff colour, float[] strengths)
+    private static void Web(Pen pen, IconMaterial colour, float[] strengths)
     {
-        var corners = Regular(strengths.Length, Radius).Corners;
+        var corners = RegularPolygon(strengths.Length, Radius).Corners;
         var reach = Polygon(corners.Zip(strengths, (corner, strength) => corner * strength));
-        pen.Flat(Polygon(corners), Ink, opacity: 0.75f)
-            .Around(corners.Length, spoke => spoke.Line($"M0 0V{-Radius}", Iron.Body, thickness: 1.5f))
-            .Line(Regular(corners.Length, Radius / 2) + Polygon(corners), Iron.Body, thickness: 1.5f)
-            .Flat(reach, colour.Body, opacity: 0.6f)
+        pen.Fill(Polygon(corners), Ink, opacity: 0.75f)
+            .DrawAround(corners.Length, spoke => spoke.Line($"M0 0V{-Radius}", Iron.Body, thickness: 1.5f))
+            .Line(RegularPolygon(corners.Length, Radius / 2) + Polygon(corners), Iron.Body, thickness: 1.5f)
+            .Fill(reach, colour.Body, opacity: 0.6f)
             .Line(reach, colour.Bright, thickness: 3);
         foreach (var (corner, emblem) in corners.Zip(Emblems))
             emblem(pen.At(corner.X * 1.3f, corner.Y * 1.3f, scale: 0.52f));

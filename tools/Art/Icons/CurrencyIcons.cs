@@ -1,5 +1,5 @@
+using static Orvane.Art.Icons.IconMaterial;
 using static Orvane.Art.Icons.Outline;
-using static Orvane.Art.Icons.Stuff;
 
 namespace Orvane.Art.Icons;
 
@@ -13,7 +13,7 @@ internal static class CurrencyIcons
         new()
         {
             ["gold_1"] = pen =>
-                pen.Each(
+                pen.DrawCopies(
                     coin => coin.InFront().Coin(),
                     (8, -6, Scale: 0.62f, Turn: 12),
                     (-7, 6, Scale: 0.66f, Turn: -10)
@@ -28,14 +28,14 @@ internal static class CurrencyIcons
                     .Coin(),
             ["gold_4"] = pen =>
                 pen.Sack(Leather)
-                    .Each(coin => coin.Coin(), (0, 9, Scale: 0.46f, Turn: 0))
+                    .DrawCopies(coin => coin.Coin(), (0, 9, Scale: 0.46f, Turn: 0))
                     .InFront()
                     .Stack(18, 23, coins: 2),
             ["gold_5"] = pen =>
-                pen.Each(heap => heap.Heap(Gold), (0, -7, Scale: 1, Turn: 0))
-                    .Soft(Even("M0 -2H21C29 14 21 25 0 25"), Iron)
-                    .Soft(Box(-25, -4, width: 50, height: 6), Iron)
-                    .Each(coin => coin.Coin(), (0, 13, Scale: 0.36f, Turn: 0))
+                pen.DrawCopies(heap => heap.Heap(Gold), (0, -7, Scale: 1, Turn: 0))
+                    .RoundedPart(Symmetric("M0 -2H21C29 14 21 25 0 25"), Iron)
+                    .RoundedPart(Box(-25, -4, width: 50, height: 6), Iron)
+                    .DrawCopies(coin => coin.Coin(), (0, 13, Scale: 0.36f, Turn: 0))
                     .Stack(-19, 25, coins: 2)
                     .Stack(19, 25, coins: 3)
                     .Spark(9, -18, size: 7),
@@ -63,7 +63,7 @@ internal static class CurrencyIcons
             ["odin_4"] = pen => pen.Sack(Blue).Brilliants((0, 10, 0.54f, 0)).InFront().Brilliants((20, 21, 0.38f, 20)),
             ["odin_5"] = pen =>
                 pen.Brilliants((-13, -11, 0.48f, -25), (13, -11, 0.48f, 25), (0, -16, 0.58f, 0))
-                    .Part(Even("M0 -7H25Q23 10 5 13V19L15 24V27"), Gold)
+                    .FacetedPart(Symmetric("M0 -7H25Q23 10 5 13V19L15 24V27"), Gold)
                     .Trim(Box(-26, -8, width: 52, height: 5), Gold)
                     .Jewel(0, 4, size: 5.5f, material: Red)
                     .Spark(-8, -22, size: 6),
@@ -77,25 +77,25 @@ internal static class CurrencyIcons
                     .Spark(15, -16, size: 7),
 
             ["Progress_1"] = pen =>
-                pen.Cord(Circle(0, -20, radius: 4.5f), Gold, thickness: 2.6f).At(0, 2, scale: 0.78f).Compass(),
+                pen.ThickLine(Circle(0, -20, radius: 4.5f), Gold, thickness: 2.6f).At(0, 2, scale: 0.78f).Compass(),
             ["Progress_2"] = pen =>
-                pen.Each(
+                pen.DrawCopies(
                     compass => compass.InFront().Compass(),
                     (10, -9, Scale: 0.68f, Turn: 30),
                     (-8, 7, Scale: 0.76f, Turn: 0)
                 ),
             ["Progress_3"] = pen =>
-                pen.Soft("M-27 -19 -9 -24 9 -19 27 -24V12L9 17 -9 12 -27 17Z", Ivory)
+                pen.RoundedPart("M-27 -19 -9 -24 9 -19 27 -24V12L9 17 -9 12 -27 17Z", Ivory)
                     .Crease("M-9 -24V12M9 -19V17", opacity: 0.3f)
                     .Line("M-21 -9Q-10 -19 0 -11Q10 -5 19 -15", Red.Body, thickness: 2.4f)
-                    .Each(
+                    .DrawCopies(
                         compass => compass.InFront().Compass(),
                         (13, 11, Scale: 0.58f, Turn: 30),
                         (-11, 12, Scale: 0.64f, Turn: 0)
                     ),
             ["Progress_4"] = pen =>
                 pen.Lid(Green)
-                    .Each(
+                    .DrawCopies(
                         compass => compass.Compass(),
                         (-14, -3, Scale: 0.48f, Turn: -30),
                         (14, -3, Scale: 0.48f, Turn: 30),
@@ -112,42 +112,42 @@ internal static class CurrencyIcons
             ["point_melee_reward"] = pen =>
                 pen.At(0, 0, scale: 1.1f).Medal(Gold, Obsidian).At(-5, 2, scale: 0.62f, turn: 12).Axe(),
             ["point_melee_grade"] = pen => pen.MeleeGrade(),
-            ["content_melee"] = pen => pen.Both(side => side.InFront().At(0, 2, scale: 1, turn: 30).Axe()),
+            ["content_melee"] = pen => pen.BothSides(side => side.InFront().At(0, 2, scale: 1, turn: 30).Axe()),
         };
 
     public static Pen MeleeGrade(this Pen pen) =>
-        pen.Each(chevron => chevron.Part(Even("M0 8 22 -4V5L0 17"), Red), (0, 11, Scale: 1, Turn: 0))
-            .Part(Even("M0 8 22 -4V5L0 17"), Gold)
+        pen.DrawCopies(chevron => chevron.FacetedPart(Symmetric("M0 8 22 -4V5L0 17"), Red), (0, 11, Scale: 1, Turn: 0))
+            .FacetedPart(Symmetric("M0 8 22 -4V5L0 17"), Gold)
             .InFront()
-            .Each(axe => axe.Axe(), (-4, -9, Scale: 0.7f, Turn: 12));
+            .DrawCopies(axe => axe.Axe(), (-4, -9, Scale: 0.7f, Turn: 12));
 
-    public static Pen Sack(this Pen pen, Stuff cloth) =>
-        pen.Soft("M-7 -13 -14 -25 -5 -23 0 -27 6 -23 14 -25 7 -13Z", cloth)
-            .Soft(Even("M0 -14H7C20 -6 25 8 22 17Q19 25 0 25"), cloth)
+    public static Pen Sack(this Pen pen, IconMaterial cloth) =>
+        pen.RoundedPart("M-7 -13 -14 -25 -5 -23 0 -27 6 -23 14 -25 7 -13Z", cloth)
+            .RoundedPart(Symmetric("M0 -14H7C20 -6 25 8 22 17Q19 25 0 25"), cloth)
             .Crease("M-5 -12 -10 -4M5 -12 10 -4")
-            .Cord("M-8 -13H8L14 -8", Gold, thickness: 3.4f);
+            .ThickLine("M-8 -13H8L14 -8", Gold, thickness: 3.4f);
 
     /// <summary>The open lid of a chest. It is drawn behind what the chest holds.</summary>
-    public static Pen Lid(this Pen pen, Stuff boards) =>
-        pen.Soft(Even("M0 -26H18Q24 -25 25 -18L22 4"), Gold)
-            .Trim(Even("M0 -22H17Q21 -21 20 -16L18 4"), boards with { Light = boards.Dark });
+    public static Pen Lid(this Pen pen, IconMaterial boards) =>
+        pen.RoundedPart(Symmetric("M0 -26H18Q24 -25 25 -18L22 4"), Gold)
+            .Trim(Symmetric("M0 -22H17Q21 -21 20 -16L18 4"), boards with { Light = boards.Dark });
 
     /// <summary>The front of a chest.</summary>
-    public static Pen Chest(this Pen pen, Stuff boards, Stuff bands) =>
-        pen.Soft(Even("M0 3H25L23 25"), boards)
-            .Both(side => side.Trim("M15 0H20L19 28H14Z", bands))
-            .Soft(Box(-26, 1, width: 52, height: 5), bands)
-            .Part(Even("M0 2H6V12L0 17"), bands)
-            .Flat(Circle(0, 9, radius: 2), Ink);
+    public static Pen Chest(this Pen pen, IconMaterial boards, IconMaterial bands) =>
+        pen.RoundedPart(Symmetric("M0 3H25L23 25"), boards)
+            .BothSides(side => side.Trim("M15 0H20L19 28H14Z", bands))
+            .RoundedPart(Box(-26, 1, width: 52, height: 5), bands)
+            .FacetedPart(Symmetric("M0 2H6V12L0 17"), bands)
+            .Fill(Circle(0, 9, radius: 2), Ink);
 
     /// <summary>A heap of coins or gems.</summary>
-    public static Pen Heap(this Pen pen, Stuff material) =>
-        pen.Soft("M-23 4Q-22 -8 -14 -10Q-9 -19 0 -18Q10 -19 14 -10Q22 -8 23 4Z", material)
-            .Each(
+    public static Pen Heap(this Pen pen, IconMaterial material) =>
+        pen.RoundedPart("M-23 4Q-22 -8 -14 -10Q-9 -19 0 -18Q10 -19 14 -10Q22 -8 23 4Z", material)
+            .DrawCopies(
                 piece =>
                     piece
-                        .Flat(Oval(0, 1.4f, wide: 5.6f, high: 3.2f), material.Dark)
-                        .Flat(Oval(0, 0, wide: 5.6f, high: 3), material.Light),
+                        .Fill(Oval(0, 1.4f, wide: 5.6f, high: 3.2f), material.Dark)
+                        .Fill(Oval(0, 0, wide: 5.6f, high: 3), material.Light),
                 (0, -14, Scale: 1, Turn: 8),
                 (-9, -8, Scale: 1, Turn: -22),
                 (9, -8, Scale: 1, Turn: 20),
@@ -162,7 +162,7 @@ internal static class CurrencyIcons
         for (int i = 0; i < coins; i++)
         {
             pen.At(x + i % 2, y - i * 4.8f, coins < 4 ? 0.8f : 1)
-                .Soft(Even("M0 -7Q12 -7 12 -2V1Q12 6 0 6"), Gold)
+                .RoundedPart(Symmetric("M0 -7Q12 -7 12 -2V1Q12 6 0 6"), Gold)
                 .Glow(Oval(0, -2.4f, wide: 11.4f, high: 4.2f), Sunlight)
                 .Line(Oval(0, -2.4f, wide: 6.5f, high: 2), Gold.Body, thickness: 1.2f);
         }
@@ -172,22 +172,22 @@ internal static class CurrencyIcons
 
     /// <summary>Cut gems at several places.</summary>
     public static Pen Brilliants(this Pen pen, params (float, float, float, float)[] places) =>
-        pen.Each(
+        pen.DrawCopies(
             gem =>
-                gem.Part(Even("M0 -17H13L24 -5 0 22"), Teal)
-                    .Flat("M-24 -5 -13 -17 -8 -5Z", Teal.Light)
-                    .Flat("M0 -17 8 -5H-8Z", White, opacity: 0.8f)
-                    .Flat("M-8 -5H8L0 22Z", Teal.Bright)
-                    .Flat("M8 -5H24L0 22Z", Teal.Dark, opacity: 0.6f)
-                    .Flat("M-24 -5H-8L0 22Z", Teal.Body),
+                gem.FacetedPart(Symmetric("M0 -17H13L24 -5 0 22"), Teal)
+                    .Fill("M-24 -5 -13 -17 -8 -5Z", Teal.Light)
+                    .Fill("M0 -17 8 -5H-8Z", White, opacity: 0.8f)
+                    .Fill("M-8 -5H8L0 22Z", Teal.Bright)
+                    .Fill("M8 -5H24L0 22Z", Teal.Dark, opacity: 0.6f)
+                    .Fill("M-24 -5H-8L0 22Z", Teal.Body),
             places
         );
 
     public static void Compass(this Pen pen) =>
-        pen.Medal(Gold, new Stuff(0x3FA878, 0x25845E, 0x17604A, 0x0E3E36))
-            .Around(4, tick => tick.Line("M0 -17V-13", Ivory.Bright, thickness: 2.4f))
+        pen.Medal(Gold, new IconMaterial(0x3FA878, 0x25845E, 0x17604A, 0x0E3E36))
+            .DrawAround(4, tick => tick.Line("M0 -17V-13", Ivory.Bright, thickness: 2.4f))
             .Turned(40)
-            .Flat("M0 -17 6 0H-6Z", Red.Bright)
-            .Flat("M0 17 6 0H-6Z", Ivory.Bright)
-            .Flat(Circle(0, 0, radius: 3), Gold.Bright);
+            .Fill("M0 -17 6 0H-6Z", Red.Bright)
+            .Fill("M0 17 6 0H-6Z", Ivory.Bright)
+            .Fill(Circle(0, 0, radius: 3), Gold.Bright);
 }

@@ -1,5 +1,5 @@
+using static Orvane.Art.Icons.IconMaterial;
 using static Orvane.Art.Icons.Outline;
-using static Orvane.Art.Icons.Stuff;
 
 namespace Orvane.Art.Icons;
 
@@ -43,7 +43,7 @@ internal static class DungeonIcons
             ["card_weapon_gold"] = pen => pen.Card(Red).At(0, 0, scale: 0.7f).Sword(),
             ["card_armor_n_weapon_gold"] = pen =>
                 pen.Card(Blue)
-                    .Soft(Even("M0 -10Q5 -10 6 -15L14 -11 12 -1 9 -2 8 8 11 15"), Steel)
+                    .RoundedPart(Symmetric("M0 -10Q5 -10 6 -15L14 -11 12 -1 9 -2 8 8 11 15"), Steel)
                     .Jewel(0, -1, size: 4, material: Gold),
             ["card_sub_armor_gold"] = pen => pen.Card(Green).At(0, 0, scale: 0.56f).Fist(Steel),
             ["card_accessory_gold"] = pen =>
@@ -53,17 +53,19 @@ internal static class DungeonIcons
         };
 
     /// <summary>A crowned face with horns. Only its right half is given.</summary>
-    private static Pen King(this Pen pen, Stuff element, Stuff skin, string halfOfFace, string horn) =>
+    private static Pen King(this Pen pen, IconMaterial element, IconMaterial skin, string halfOfFace, string horn) =>
         pen.Disc(element)
-            .Both(side => side.Part(horn, Obsidian))
+            .BothSides(side => side.FacetedPart(horn, Obsidian))
             .InFront()
-            .Soft(Even(halfOfFace), skin)
-            .Both(side => side.Flat("M2 5 13 -1 11 8Z", Ink).Flat("M5 5 11 2 10 6Z", element.Light))
+            .RoundedPart(Symmetric(halfOfFace), skin)
+            .BothSides(side => side.Fill("M2 5 13 -1 11 8Z", Ink).Fill("M5 5 11 2 10 6Z", element.Light))
             .Line("M-5 14 -2 12 0 15 2 12 5 14", Ink, thickness: 1.5f)
             .InFront()
             .At(0, -16, scale: 0.5f)
             .Crown(element);
 
-    private static Pen Card(this Pen pen, Stuff field) =>
-        pen.Soft(Even("M0 -28H17L21 -24V24L17 28"), Gold).Trim(Even("M0 -24H15L17 -22V22L15 24"), field).InFront();
+    private static Pen Card(this Pen pen, IconMaterial field) =>
+        pen.RoundedPart(Symmetric("M0 -28H17L21 -24V24L17 28"), Gold)
+            .Trim(Symmetric("M0 -24H15L17 " + "-22V22L15 24"), field)
+            .InFront();
 }

@@ -1,5 +1,5 @@
+using static Orvane.Art.Icons.IconMaterial;
 using static Orvane.Art.Icons.Outline;
-using static Orvane.Art.Icons.Stuff;
 
 namespace Orvane.Art.Icons;
 
@@ -12,7 +12,7 @@ internal static class EquipmentIcons
     private static readonly string[] Classes = ["burster", "saber", "blade"];
     private static readonly string[] Parts = ["armor", "helmet", "shoulder", "cape", "gauntlet", "shoes"];
     private static readonly string[] Jewels = ["amulet", "earring", "ring"];
-    private static readonly (string Name, Stuff Tone)[] Elements =
+    private static readonly (string Name, IconMaterial Tone)[] Elements =
     [
         ("fire", Fire),
         ("ice", Ice),
@@ -22,7 +22,7 @@ internal static class EquipmentIcons
     ];
 
     /// <summary>Colours of the cloth: first by class, then by tier.</summary>
-    private static readonly Stuff[][] Cloths =
+    private static readonly IconMaterial[][] Cloths =
     [
         [Red, Red, Red],
         [Teal, Green, Blue],
@@ -68,9 +68,9 @@ internal static class EquipmentIcons
         }
         return all;
 
-        Pen WithCrest(Pen pen, Stuff colour) => influence.WithMetals(influence.DrawCrest(pen, colour));
+        Pen WithCrest(Pen pen, IconMaterial colour) => influence.WithMetals(influence.DrawCrest(pen, colour));
 
-        void AddJewel(string name, string element, Stuff colour) =>
+        void AddJewel(string name, string element, IconMaterial colour) =>
             all[$"{name}_{element}_{influence.Name}"] = pen =>
             {
                 var jewelPen = WithCrest(pen, colour)
@@ -80,7 +80,7 @@ internal static class EquipmentIcons
                 JewelleryIcons.All[name](jewelPen);
             };
 
-        void AddWeapon(string name, string element, Stuff colour)
+        void AddWeapon(string name, string element, IconMaterial colour)
         {
             all[$"{name}_{element}"] = pen => DrawWeapon(pen, name, influence, colour);
             all[$"{name}_{element}_{influence.Name}"] = pen =>
@@ -94,7 +94,7 @@ internal static class EquipmentIcons
     /// <summary>
     /// Draws a weapon in the colours of an element. Greatswords have no picture of their own, so they are drawn here.
     /// </summary>
-    private static void DrawWeapon(Pen pen, string name, AncientInfluence influence, Stuff elementColour)
+    private static void DrawWeapon(Pen pen, string name, AncientInfluence influence, IconMaterial elementColour)
     {
         if (!WeaponIcons.All.TryGetValue(name, out var drawWeapon))
         {
@@ -115,7 +115,7 @@ internal static class EquipmentIcons
         select (heroClass, part, tier);
 
     /// <summary>Draws a part of the equipment of a class. 0 is the burster, 1 the saber and 2 the blade.</summary>
-    private static void DrawPart(Pen pen, int heroClass, string part, int tier, Stuff cloth)
+    private static void DrawPart(Pen pen, int heroClass, string part, int tier, IconMaterial cloth)
     {
         if (heroClass == 0)
         {
@@ -126,79 +126,89 @@ internal static class EquipmentIcons
         }
         else if (heroClass == 1)
         {
-            Stuff[] plates = [Leather, Bronze, Steel];
+            IconMaterial[] plates = [Leather, Bronze, Steel];
             DrawSaberPart(pen, part, tier, cloth, plates[tier - 1], trim: tier == 1 ? Iron : Gold);
         }
         else
         {
-            Stuff[] trims = [Leather, Steel, Gold];
+            IconMaterial[] trims = [Leather, Steel, Gold];
             DrawBladePart(pen, part, tier, cloth, trims[tier - 1]);
         }
     }
 
     /// <summary>Draws a part of the saber's equipment. Higher tiers have more ornaments.</summary>
-    private static void DrawSaberPart(Pen pen, string part, int tier, Stuff cloth, Stuff plate, Stuff trim)
+    private static void DrawSaberPart(
+        Pen pen,
+        string part,
+        int tier,
+        IconMaterial cloth,
+        IconMaterial plate,
+        IconMaterial trim
+    )
     {
         switch (part)
         {
             case "armor":
-                pen.Soft("M-10 6H12L20 28 8 22 2 29 -6 22 -19 27Z", cloth)
-                    .Part(Even("M0 -14 6 -26 13 -24Q13 -14 18 -10Q15 0 10 9"), cloth)
-                    .Trim(Even("M0 -12Q9 -16 19 -8L10 10H0"), plate)
+                pen.RoundedPart("M-10 6H12L20 28 8 22 2 29 -6 22 -19 27Z", cloth)
+                    .FacetedPart(Symmetric("M0 -14 6 -26 13 -24Q13 -14 18 -10Q15 0 10 9"), cloth)
+                    .Trim(Symmetric("M0 -12Q9 -16 19 -8L10 10H0"), plate)
                     .Line("M-3 -7 3 -3 -3 1 3 5", trim.Light, thickness: 1.5f)
-                    .Soft("M-12 6 13 8 13 13 -13 12Z", trim);
+                    .RoundedPart("M-12 6 13 8 13 13 -13 12Z", trim);
                 if (tier > 1)
                 {
-                    pen.Both(side => side.Soft("M11 -25Q22 -26 26 -15L16 -14Z", tier == 3 ? trim : plate))
+                    pen.BothSides(side => side.RoundedPart("M11 -25Q22 -26 26 -15L16 -14Z", tier == 3 ? trim : plate))
                         .Jewel(0, 10, size: 5, material: cloth);
                 }
                 break;
             case "helmet":
-                pen.Soft("M12 0Q28 2 29 22L22 15 19 26Q18 10 9 8Z", cloth);
+                pen.RoundedPart("M12 0Q28 2 29 22L22 15 19 26Q18 10 9 8Z", cloth);
                 if (tier == 3)
-                    pen.Both(side => side.At(11, -5, scale: 0.66f, turn: -24).Wing(plate));
-                pen.Soft("M-23 -8Q0 -20 23 -8L22 6Q0 -3 -22 6Z", cloth)
-                    .Part(
-                        tier == 1 ? Box(-11, -13, width: 22, height: 13) : Even("M0 -25 7 -13 20 -13 13 -2 0 7"),
+                    pen.BothSides(side => side.At(11, -5, scale: 0.66f, turn: -24).Wing(plate));
+                pen.RoundedPart("M-23 -8Q0 -20 23 -8L22 6Q0 -3 -22 6Z", cloth)
+                    .FacetedPart(
+                        tier == 1 ? Box(-11, -13, width: 22, height: 13) : Symmetric("M0 -25 7 -13 20 -13 13 -2 0 7"),
                         tier == 1 ? trim : plate
                     );
                 if (tier > 1)
                     pen.Jewel(0, -7, size: 7, material: cloth);
                 break;
             case "shoulder":
-                pen.Turned(-24).Cord("M-4 0 -22 16", Wood, thickness: 5);
+                pen.Turned(-24).ThickLine("M-4 0 -22 16", Wood, thickness: 5);
                 for (int leaf = tier; leaf >= 0; leaf--)
                 {
                     pen.Turned(-24)
                         .At(leaf * 3, leaf * 8 - 9, 1 - leaf * 0.12f)
-                        .Soft("M-20 4Q-16 -16 6 -14L27 -18Q20 6 -20 4Z", leaf % 2 == 0 ? plate : cloth);
+                        .RoundedPart("M-20 4Q-16 -16 6 -14L27 -18Q20 6 -20 4Z", leaf % 2 == 0 ? plate : cloth);
                 }
 
                 pen.Ball(-9, -7, radius: 5, material: trim);
                 break;
             case "cape":
-                pen.Soft("M-4 -12Q22 -8 29 12L20 9 21 20Q8 2 -6 -2Z", tier == 3 ? plate : cloth)
-                    .Soft("M-14 -10Q6 0 6 28L-2 21 -10 28Q-8 8 -19 -4Z", cloth)
+                pen.RoundedPart("M-4 -12Q22 -8 29 12L20 9 21 20Q8 2 -6 -2Z", tier == 3 ? plate : cloth)
+                    .RoundedPart("M-14 -10Q6 0 6 28L-2 21 -10 28Q-8 8 -19 -4Z", cloth)
                     .Trim("M-14 17 8 14V32H-14Z", tier == 1 ? cloth : trim)
-                    .Soft("M-26 -22Q-10 -30 8 -22L9 -10Q-9 0 -26 -11Z", cloth)
+                    .RoundedPart("M-26 -22Q-10 -30 8 -22L9 -10Q-9 0 -26 -11Z", cloth)
                     .Crease("M-24 -16Q-9 -10 7 -17");
                 if (tier > 1)
-                    pen.Soft(Circle(-9, -8, 3 + tier * 1.5f), trim).Jewel(-9, -8, size: 4, material: plate);
+                    pen.RoundedPart(Circle(-9, -8, 3 + tier * 1.5f), trim).Jewel(-9, -8, size: 4, material: plate);
                 break;
             case "gauntlet":
                 var arm = pen.Turned(-32);
                 for (int fin = 0; fin < tier - 1; fin++)
-                    arm.At(8, 4 + fin * 10).Soft("M0 -6Q12 -4 18 10L0 4Z", trim);
+                    arm.At(8, 4 + fin * 10).RoundedPart("M0 -6Q12 -4 18 10L0 4Z", trim);
                 arm.At(0, -12, scale: 0.78f).Hand(Obsidian);
-                arm.Part("M-9 -4H10L13 29H-11Z", cloth)
-                    .Trim(Even("M0 -2 7 4 8 22 0 28"), plate)
+                arm.FacetedPart("M-9 -4H10L13 29H-11Z", cloth)
+                    .Trim(Symmetric("M0 -2 7 4 8 22 0 28"), plate)
                     .Crease("M-11 8H12M-11 18H12");
                 break;
             default:
-                pen.Soft("M-15 -24H5L0 8Q8 16 26 19Q22 26 4 25L-5 21V27H-13Q-12 0 -15 -24Z", tier == 1 ? plate : cloth)
+                pen.RoundedPart(
+                        "M-15 -24H5L0 8Q8 16 26 19Q22 26 4 25L-5 21V27H-13Q-12 0 " + "-15 -24Z",
+                        tier == 1 ? plate : cloth
+                    )
                     .Trim("M-3 -26H8L3 9 28 17V30L-4 15Z", plate)
                     .Crease("M-14 -6 2 -3M-13 2 1 5")
-                    .Soft("M-18 -27 9 -30 7 -17 -5 -13 -17 -18Z", tier == 1 ? cloth : trim);
+                    .RoundedPart("M-18 -27 9 -30 7 -17 -5 -13 -17 -18Z", tier == 1 ? cloth : trim);
                 if (tier == 3)
                     pen.At(-11, 10, scale: 0.55f).Mirrored.Wing(trim);
                 break;
@@ -206,27 +216,30 @@ internal static class EquipmentIcons
     }
 
     /// <summary>Draws a part of the blade's equipment. Higher tiers have more ornaments.</summary>
-    private static void DrawBladePart(Pen pen, string part, int tier, Stuff cloth, Stuff trim)
+    private static void DrawBladePart(Pen pen, string part, int tier, IconMaterial cloth, IconMaterial trim)
     {
         switch (part)
         {
             case "armor":
-                pen.Both(side =>
-                        side.Soft("M7 -22Q18 -20 29 3L17 10 9 -8Z", cloth).Trim("M14 5 28 -3 32 6 18 14Z", trim)
+                pen.BothSides(side =>
+                        side.RoundedPart("M7 -22Q18 -20 29 3L17 10 9 -8Z", cloth).Trim("M14 5 28 -3 32 6 18 14Z", trim)
                     )
-                    .Part(Even("M0 -19 6 -25 11 -21 8 -3Q16 10 19 28H0"), cloth)
-                    .Trim(Even("M0 -2 8 30H0"), tier == 1 ? Obsidian : Ivory)
-                    .Soft(Box(-9, -6, width: 18, height: 5), trim);
+                    .FacetedPart(Symmetric("M0 -19 6 -25 11 -21 8 -3Q16 10 19 28H0"), cloth)
+                    .Trim(Symmetric("M0 -2 8 30H0"), tier == 1 ? Obsidian : Ivory)
+                    .RoundedPart(Box(-9, -6, width: 18, height: 5), trim);
                 if (tier > 1)
-                    pen.Soft(Even("M0 -19 8 -28 16 -20 0 -10"), trim).Jewel(0, -14, size: 5, material: cloth);
+                {
+                    pen.RoundedPart(Symmetric("M0 -19 8 -28 16 -20 0 -10"), trim)
+                        .Jewel(0, -14, size: 5, material: cloth);
+                }
                 break;
             case "helmet":
-                pen.Soft("M-29 16Q0 2 29 16Q0 33 -29 16Z", cloth)
-                    .Soft("M-15 14Q-10 -8 -2 -24Q10 -30 23 -17Q12 -19 8 -14Q10 2 15 14Q0 20 -15 14Z", cloth)
+                pen.RoundedPart("M-29 16Q0 2 29 16Q0 33 -29 16Z", cloth)
+                    .RoundedPart("M-15 14Q-10 -8 -2 -24Q10 -30 23 -17Q12 -19 8 -14Q10 2 15 14Q0 20 -15 14Z", cloth)
                     .Trim("M-18 6Q0 12 18 6V22H-18Z", trim);
                 if (tier > 1)
                 {
-                    pen.Soft(
+                    pen.RoundedPart(
                             tier == 2
                                 ? Sickle(radius: 8, thickness: 6, from: 60, to: 300)
                                 : Star(points: 5, outer: 11, inner: 5),
@@ -237,15 +250,19 @@ internal static class EquipmentIcons
                 break;
             case "shoulder":
                 if (tier > 1)
-                    pen.Both(side => side.Soft($"M4 -8 {12 + tier * 3} {-13 - tier * 5}Q22 -12 16 -2Z", trim));
-                pen.Part(Even("M0 -4 9 -14Q24 -10 29 12L20 9 15 19 7 13 0 22"), cloth)
-                    .Trim(Even("M0 16 7 8 14 13 19 4 30 6V26H0"), trim)
+                {
+                    pen.BothSides(side =>
+                        side.RoundedPart($"M4 -8 {12 + tier * 3} {-13 - tier * 5}Q22 " + "-12 16 -2Z", trim)
+                    );
+                }
+                pen.FacetedPart(Symmetric("M0 -4 9 -14Q24 -10 29 12L20 9 15 19 7 13 0 22"), cloth)
+                    .Trim(Symmetric("M0 16 7 8 14 13 19 4 30 6V26H0"), trim)
                     .Ball(0, 0, radius: 3 + tier * 1.4f, material: tier == 1 ? Iron : Teal);
                 break;
             case "cape":
-                pen.Part(Even("M0 -18H9Q20 0 27 25Q14 20 0 28"), cloth)
-                    .Trim(Even("M0 23Q14 15 30 20V32H0"), trim)
-                    .Soft(Even("M0 -13 5 -20 18 -29Q18 -14 0 -8"), tier == 1 ? cloth : trim);
+                pen.FacetedPart(Symmetric("M0 -18H9Q20 0 27 25Q14 20 0 28"), cloth)
+                    .Trim(Symmetric("M0 23Q14 15 30 20V32H0"), trim)
+                    .RoundedPart(Symmetric("M0 -13 5 -20 18 -29Q18 -14 0 -8"), tier == 1 ? cloth : trim);
                 if (tier > 1)
                 {
                     pen.At(0, 7)
@@ -260,19 +277,22 @@ internal static class EquipmentIcons
             case "gauntlet":
                 var hand = pen.Turned(-10);
                 hand.At(0, -3, scale: 0.9f).Hand(cloth);
-                hand.Soft("M-9 9H11L19 27Q0 21 -16 27Z", tier == 1 ? Ivory : cloth)
-                    .Soft(Box(-11, 7, width: 24, height: 5.5f), trim);
+                hand.RoundedPart("M-9 9H11L19 27Q0 21 -16 27Z", tier == 1 ? Ivory : cloth)
+                    .RoundedPart(Box(-11, 7, width: 24, height: 5.5f), trim);
                 if (tier > 1)
                 {
                     hand.At(2, -3)
-                        .Soft(tier == 2 ? Circle(0, 0, radius: 6.5f) : Star(points: 6, outer: 11, inner: 7), trim)
+                        .RoundedPart(
+                            tier == 2 ? Circle(0, 0, radius: 6.5f) : Star(points: 6, outer: 11, inner: 7),
+                            trim
+                        )
                         .Ball(0, 0, radius: 3.6f, material: Teal);
                 }
                 break;
             default:
-                pen.Soft("M-19 -14H-1L1 6Q12 16 20 6Q22 0 27 0Q31 22 8 24H-21Q-17 6 -19 -14Z", cloth)
+                pen.RoundedPart("M-19 -14H-1L1 6Q12 16 20 6Q22 0 27 0Q31 22 8 24H-21Q-17 6 -19 -14Z", cloth)
                     .Trim(Box(-24, 19, width: 56, height: 8), trim)
-                    .Soft(
+                    .RoundedPart(
                         $"M-24 {-14 - tier * 4} -10 -17 5 {-14 - tier * 4} 1 -7 -10 -3 -21 -7Z",
                         tier == 1 ? Ivory : trim
                     )
@@ -282,7 +302,7 @@ internal static class EquipmentIcons
     }
 
     /// <summary>Draws one of the four ancient greatswords, which have the numbers 4 to 7.</summary>
-    private static void DrawGreatsword(Pen pen, int number, Stuff elementColour)
+    private static void DrawGreatsword(Pen pen, int number, IconMaterial elementColour)
     {
         var hilt = number switch
         {
@@ -290,8 +310,8 @@ internal static class EquipmentIcons
             5 => Obsidian,
             _ => Gold,
         };
-        pen.Part(
-                Even(
+        pen.FacetedPart(
+                Symmetric(
                     number switch
                     {
                         4 => "M0 -39 10 -28 7 -20 11 -16 7 -8 11 -4 7 12",
@@ -302,13 +322,13 @@ internal static class EquipmentIcons
                 ),
                 elementColour
             )
-            .Trim(Even("M0 -28 3 -20 2.5 12"), number == 5 ? Obsidian : Ivory)
+            .Trim(Symmetric("M0 -28 3 -20 2.5 12"), number == 5 ? Obsidian : Ivory)
             .At(0, 4)
             .Grip(elementColour);
         if (number == 7)
-            pen.Both(side => side.At(1, 14, scale: 0.56f, turn: 20).Wing(Gold));
+            pen.BothSides(side => side.At(1, 14, scale: 0.56f, turn: 20).Wing(Gold));
         else
-            pen.Soft(Even(number == 5 ? "M0 9H12L17 2 16 17 0 18" : "M0 8 9 11 17 7 13 17 0 18"), hilt);
+            pen.RoundedPart(Symmetric(number == 5 ? "M0 9H12L17 2 16 17 0 18" : "M0 8 9 11 17 7 13 17 0 18"), hilt);
         pen.Jewel(0, 13, size: 5, material: elementColour);
     }
 }

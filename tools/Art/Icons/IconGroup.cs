@@ -41,7 +41,7 @@ internal sealed class IconGroup : ArtGroup
 
         void Write(string path, int width, int height, Action<Pen> recipe)
         {
-            var sheet = new Sheet(width, height);
+            var sheet = new SvgSheet(width, height);
             recipe(sheet.Pen);
             output.Write($"{path}.svg", sheet.ToString());
         }

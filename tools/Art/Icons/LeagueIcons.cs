@@ -1,5 +1,5 @@
+using static Orvane.Art.Icons.IconMaterial;
 using static Orvane.Art.Icons.Outline;
-using static Orvane.Art.Icons.Stuff;
 
 namespace Orvane.Art.Icons;
 
@@ -21,22 +21,22 @@ internal static class LeagueIcons
                     .At(0, 1, scale: 0.7f)
                     .Sword(),
             ["tier_diamond"] = pen =>
-                pen.Part(Even("M0 -22H17L29 -7 0 28"), Steel)
-                    .Gem(Even("M0 -17H14.5L22.5 -7 0 20"), Ice, table: 0.45f)
+                pen.FacetedPart(Symmetric("M0 -22H17L29 -7 0 28"), Steel)
+                    .Gem(Symmetric("M0 -17H14.5L22.5 -7 0 20"), Ice, table: 0.45f)
                     .Spark(-13, -12, size: 7),
             ["tier_platinum"] = pen =>
-                pen.Both(side => side.At(0, 0, scale: 1.1f, turn: 45).Sword())
+                pen.BothSides(side => side.At(0, 0, scale: 1.1f, turn: 45).Sword())
                     .InFront()
-                    .Part(Regular(corners: 6, radius: 22), Steel)
-                    .Gem(Regular(corners: 6, radius: 15), Teal, table: 0.5f),
+                    .FacetedPart(RegularPolygon(corners: 6, radius: 22), Steel)
+                    .Gem(RegularPolygon(corners: 6, radius: 15), Teal, table: 0.5f),
             ["tier_legend"] = pen =>
-                pen.Both(side => side.Stretched(wide: 0.82f, high: 1.15f).At(9, 2).Wing(Gold))
-                    .Part(Even("M0 -28 16 -2 0 28"), Gold)
-                    .Gem(Even("M0 -19 10.5 -2 0 18"), Violet, table: 0.4f),
+                pen.BothSides(side => side.Scaled(wide: 0.82f, high: 1.15f).At(9, 2).Wing(Gold))
+                    .FacetedPart(Symmetric("M0 -28 16 -2 0 28"), Gold)
+                    .Gem(Symmetric("M0 -19 10.5 -2 0 18"), Violet, table: 0.4f),
             ["tier_master"] = pen =>
                 pen.Gem(Star(points: 12, outer: 31, inner: 22), Fire, table: 0.02f)
                     .Laurel(Gold)
-                    .Each(medal => medal.Medal(Gold, Red), (0, 0, Scale: 0.76f, Turn: 0))
+                    .DrawCopies(medal => medal.Medal(Gold, Red), (0, 0, Scale: 0.76f, Turn: 0))
                     .InFront()
                     .At(0, -1, scale: 0.62f)
                     .Crown(Teal),

@@ -30,7 +30,7 @@ public sealed partial class Outline
     public static Outline operator +(Outline first, Outline second) => new([.. first.runs, .. second.runs]);
 
     /// <summary>Returns a symmetric closed shape. Only its right half is given, from top to bottom.</summary>
-    public static Outline Even(Outline half)
+    public static Outline Symmetric(Outline half)
     {
         var right = half.runs.Single().Points;
         Vector2[] left = [.. Enumerable.Reverse(right).Select(point => point with { X = -point.X })];
@@ -49,13 +49,13 @@ public sealed partial class Outline
         Polygon([new(x, y), new(x + width, y), new(x + width, y + height), new(x, y + height)]);
 
     public static Outline Oval(float x, float y, float wide, float high) =>
-        Even("M0 -1C.5523 -1 1 -.5523 1 0C1 .5523 .5523 1 0 1")
-            .By(Matrix3x2.CreateScale(wide, high) * Matrix3x2.CreateTranslation(x, y));
+        Symmetric("M0 -1C.5523 -1 1 -.5523 1 0C1 .5523 .5523 1 0 1")
+            .Transformed(Matrix3x2.CreateScale(wide, high) * Matrix3x2.CreateTranslation(x, y));
 
     public static Outline Circle(float x, float y, float radius) => Oval(x, y, wide: radius, high: radius);
 
     /// <summary>A polygon with equal sides and a corner at the top.</summary>
-    public static Outline Regular(int corners, float radius) =>
+    public static Outline RegularPolygon(int corners, float radius) =>
         Polygon(Enumerable.Range(0, corners).Select(i => Towards(360f * i / corners) * radius));
 
     public static Outline Star(int points, float outer, float inner) =>
@@ -74,7 +74,7 @@ public sealed partial class Outline
         ]);
     }
 
-    public Outline By(Matrix3x2 change) =>
+    public Outline Transformed(Matrix3x2 change) =>
         new(
             runs.Select(run => run with { Points = [.. run.Points.Select(point => Vector2.Transform(point, change))] })
         );

@@ -5,7 +5,7 @@ namespace Orvane.Art.Icons;
 /// the top left of the sheet, and the black outlines always have the same width. Each method returns the pen, so that
 /// an icon can be written as one expression.
 /// </summary>
-public sealed class Pen(Sheet sheet, Matrix3x2 place)
+public sealed class Pen(SvgSheet sheet, Matrix3x2 place)
 {
     private const float SeamWidth = 2.2f;
 
@@ -14,7 +14,7 @@ public sealed class Pen(Sheet sheet, Matrix3x2 place)
 
     private static readonly Vector2 AwayFromLight = Vector2.Normalize(new(1, 0.9f));
 
-    public Pen Mirrored => Stretched(wide: -1, high: 1);
+    public Pen Mirrored => Scaled(wide: -1, high: 1);
 
     private float Zoom => MathF.Sqrt(MathF.Abs(place.GetDeterminant()));
 
@@ -31,10 +31,10 @@ public sealed class Pen(Sheet sheet, Matrix3x2 place)
     public Pen Turned(float degrees) => At(0, 0, scale: 1, turn: degrees);
 
     /// <summary>Returns a pen that draws wider or higher.</summary>
-    public Pen Stretched(float wide, float high) => new(sheet, Matrix3x2.CreateScale(wide, high) * place);
+    public Pen Scaled(float wide, float high) => new(sheet, Matrix3x2.CreateScale(wide, high) * place);
 
     /// <summary>Draws something and its mirror image.</summary>
-    public Pen Both(Action<Pen> draw)
+    public Pen BothSides(Action<Pen> draw)
     {
         draw(Mirrored);
         draw(this);
@@ -42,7 +42,7 @@ public sealed class Pen(Sheet sheet, Matrix3x2 place)
     }
 
     /// <summary>Draws something several times around the origin.</summary>
-    public Pen Around(int count, Action<Pen> draw)
+    public Pen DrawAround(int count, Action<Pen> draw)
     {
         for (int i = 0; i < count; i++)
             draw(Turned(360f * i / count));
@@ -50,7 +50,7 @@ public sealed class Pen(Sheet sheet, Matrix3x2 place)
     }
 
     /// <summary>Draws something at several places, each with a size and a rotation in degrees.</summary>
-    public Pen Each(Action<Pen> draw, params (float X, float Y, float Scale, float Turn)[] places)
+    public Pen DrawCopies(Action<Pen> draw, params (float X, float Y, float Scale, float Turn)[] places)
     {
         foreach (var (x, y, scale, turn) in places)
             draw(At(x, y, scale, turn));
@@ -65,7 +65,7 @@ public sealed class Pen(Sheet sheet, Matrix3x2 place)
     }
 
     /// <summary>From here on, uses another material wherever an icon asks for the first one.</summary>
-    public Pen ReplaceMaterial(Stuff from, Stuff to)
+    public Pen ReplaceMaterial(IconMaterial from, IconMaterial to)
     {
         sheet.ReplacedMaterials[from] = to;
         return this;
@@ -74,12 +74,12 @@ public sealed class Pen(Sheet sheet, Matrix3x2 place)
     /// <summary>Cuts the picture to a shape.</summary>
     public Pen Frame(Outline shape)
     {
-        sheet.Frame(shape.By(place));
+        sheet.Frame(shape.Transformed(place));
         return this;
     }
 
     /// <summary>Draws a part with a ridge down its middle. The half that faces away from the light is darker.</summary>
-    public Pen Part(Outline shape, Stuff material)
+    public Pen FacetedPart(Outline shape, IconMaterial material)
     {
         material = sheet.ActualMaterial(material);
         var placed = FillPart(shape, material);
@@ -96,13 +96,13 @@ public sealed class Pen(Sheet sheet, Matrix3x2 place)
     }
 
     /// <summary>Draws a rounded part, with a shadow along the edge away from the light.</summary>
-    public Pen Soft(Outline shape, Stuff material)
+    public Pen RoundedPart(Outline shape, IconMaterial material)
     {
         material = sheet.ActualMaterial(material);
         var placed = FillPart(shape, material);
         sheet.Stroke(
-            placed.By(Matrix3x2.CreateTranslation(-1, -1)),
-            paint: Sheet.Colour(material.Dark),
+            placed.Transformed(Matrix3x2.CreateTranslation(-1, -1)),
+            paint: SvgSheet.Colour(material.Dark),
             thickness: 2.4f,
             opacity: 0.4f,
             within: placed
@@ -111,7 +111,7 @@ public sealed class Pen(Sheet sheet, Matrix3x2 place)
     }
 
     /// <summary>Draws a sphere with a highlight.</summary>
-    public Pen Ball(float x, float y, float radius, Stuff material)
+    public Pen Ball(float x, float y, float radius, IconMaterial material)
     {
         material = sheet.ActualMaterial(material);
         var placed = OutlinePart(Outline.Circle(x, y, radius));
@@ -120,7 +120,7 @@ public sealed class Pen(Sheet sheet, Matrix3x2 place)
         float radiusOnSheet = radius * Zoom;
         var highlight = Vector2.Transform(new(x, y), place) - AwayFromLight * radius * Zoom * 0.5f;
         var highlightShape = Outline.Circle(highlight.X, highlight.Y, radiusOnSheet * 0.2f);
-        sheet.Fill(highlightShape, Sheet.Colour(Stuff.White), opacity: 0.85f);
+        sheet.Fill(highlightShape, SvgSheet.Colour(IconMaterial.White), opacity: 0.85f);
         return this;
     }
 
@@ -128,11 +128,11 @@ public sealed class Pen(Sheet sheet, Matrix3x2 place)
     /// Draws a cut stone. Each side of the polygon is a face, and is lighter the more it faces the light.
     /// </summary>
     /// <param name="table">Size of the flat face in the middle, as a share of the stone.</param>
-    public Pen Gem(Outline polygon, Stuff material, float table = 0.5f)
+    public Pen Gem(Outline polygon, IconMaterial material, float table = 0.5f)
     {
         material = sheet.ActualMaterial(material);
         var placed = OutlinePart(polygon);
-        sheet.Fill(placed, Sheet.Colour(material.Body));
+        sheet.Fill(placed, SvgSheet.Colour(material.Body));
 
         var rim = placed.Corners.Distinct().ToArray();
         var middle = rim.Aggregate(Vector2.Add) / rim.Length;
@@ -143,7 +143,7 @@ public sealed class Pen(Sheet sheet, Matrix3x2 place)
             var outwards = Vector2.Normalize((rim[i] + rim[next]) / 2 - middle);
             float shadow = 0.5f + Vector2.Dot(outwards, AwayFromLight) / 2;
             var face = Outline.Polygon([rim[i], rim[next], tableCorners[next], tableCorners[i]]);
-            sheet.Fill(face, Sheet.Colour(material.At(shadow)));
+            sheet.Fill(face, SvgSheet.Colour(material.At(shadow)));
         }
 
         var tableColours = ShadeAcross(placed, [material.Light, material.Bright, material.Body]);
@@ -152,29 +152,29 @@ public sealed class Pen(Sheet sheet, Matrix3x2 place)
     }
 
     /// <summary>Draws a thick rounded line: a chain, a shaft or a hoop.</summary>
-    public Pen Cord(Outline line, Stuff material, float thickness)
+    public Pen ThickLine(Outline line, IconMaterial material, float thickness)
     {
         material = sheet.ActualMaterial(material);
-        var placed = line.By(place);
+        var placed = line.Transformed(place);
         thickness *= Zoom;
         sheet.Silhouette(placed, thickness);
-        sheet.Stroke(placed, Sheet.Colour(Stuff.Ink), thickness + SeamWidth);
+        sheet.Stroke(placed, SvgSheet.Colour(IconMaterial.Ink), thickness + SeamWidth);
         sheet.Stroke(placed, ShadeAcross(placed, [material.Bright, material.Body, material.Dark]), thickness);
 
         // A thinner, lighter line on the side of the light makes it look round.
-        var litSide = placed.By(Matrix3x2.CreateTranslation(AwayFromLight * thickness * -0.2f));
+        var litSide = placed.Transformed(Matrix3x2.CreateTranslation(AwayFromLight * thickness * -0.2f));
         sheet.Stroke(litSide, ShadeAcross(placed, [material.Light, material.Bright, material.Body]), thickness * 0.45f);
         return this;
     }
 
     /// <summary>Draws a band or field on the last part, and cuts it to that part.</summary>
-    public Pen Trim(Outline shape, Stuff material)
+    public Pen Trim(Outline shape, IconMaterial material)
     {
         material = sheet.ActualMaterial(material);
-        var placed = shape.By(place);
+        var placed = shape.Transformed(place);
         sheet.Stroke(
             placed,
-            paint: Sheet.Colour(Stuff.Ink),
+            paint: SvgSheet.Colour(IconMaterial.Ink),
             thickness: SeamWidth * 0.8f,
             opacity: 0.6f,
             within: sheet.LastPart
@@ -186,37 +186,43 @@ public sealed class Pen(Sheet sheet, Matrix3x2 place)
     /// <summary>Draws a dark line on the last part, and cuts it to that part.</summary>
     public Pen Crease(Outline line, float opacity = 0.45f)
     {
-        sheet.Stroke(line.By(place), paint: Sheet.Colour(Stuff.Ink), thickness: 1.6f, opacity, within: sheet.LastPart);
+        sheet.Stroke(
+            line.Transformed(place),
+            paint: SvgSheet.Colour(IconMaterial.Ink),
+            thickness: 1.6f,
+            opacity,
+            within: sheet.LastPart
+        );
         return this;
     }
 
     /// <summary>Fills a shape with the light colours of a material, without an outline.</summary>
-    public Pen Glow(Outline shape, Stuff material, float opacity = 1)
+    public Pen Glow(Outline shape, IconMaterial material, float opacity = 1)
     {
         material = sheet.ActualMaterial(material);
-        var placed = shape.By(place);
+        var placed = shape.Transformed(place);
         sheet.Fill(placed, ShadeAcross(placed, [material.Light, material.Bright, material.Body]), opacity);
         return this;
     }
 
     /// <summary>Fills a shape with one colour.</summary>
-    public Pen Flat(Outline shape, int colour, float opacity = 1)
+    public Pen Fill(Outline shape, int colour, float opacity = 1)
     {
-        sheet.Fill(shape.By(place), Sheet.Colour(colour), opacity);
+        sheet.Fill(shape.Transformed(place), SvgSheet.Colour(colour), opacity);
         return this;
     }
 
     /// <summary>Fills a shape with colours that change from top to bottom.</summary>
-    public Pen Wash(Outline shape, params int[] colours)
+    public Pen VerticalGradient(Outline shape, params int[] colours)
     {
-        var placed = shape.By(place);
+        var placed = shape.Transformed(place);
         var (min, max) = placed.Bounds;
         sheet.Fill(placed, sheet.Linear(min, min with { Y = max.Y }, Stop.Evenly(colours)));
         return this;
     }
 
     /// <summary>Fills a shape with the colours of a material, from the middle outwards.</summary>
-    public Pen RadialGradient(Outline shape, Stuff material)
+    public Pen RadialGradient(Outline shape, IconMaterial material)
     {
         Stop[] stops =
         [
@@ -225,7 +231,7 @@ public sealed class Pen(Sheet sheet, Matrix3x2 place)
             new(0.8f, material.Body),
             new(1, material.Dark),
         ];
-        sheet.Fill(shape.By(place), sheet.Radial(new(0.5f, 0.42f), radius: 0.62f, stops));
+        sheet.Fill(shape.Transformed(place), sheet.Radial(new(0.5f, 0.42f), radius: 0.62f, stops));
         return this;
     }
 
@@ -233,14 +239,14 @@ public sealed class Pen(Sheet sheet, Matrix3x2 place)
     public Pen Halo(float x, float y, float radius, int colour, float opacity = 0.8f)
     {
         Stop[] stops = [new(0, colour, opacity), new(0.45f, colour, opacity / 2), new(1, colour, Opacity: 0)];
-        sheet.Fill(Outline.Circle(x, y, radius).By(place), sheet.Radial(new(0.5f), radius: 0.5f, stops));
+        sheet.Fill(Outline.Circle(x, y, radius).Transformed(place), sheet.Radial(new(0.5f), radius: 0.5f, stops));
         return this;
     }
 
     /// <summary>Draws a line with one colour.</summary>
     public Pen Line(Outline line, int colour, float thickness, float opacity = 1)
     {
-        sheet.Stroke(line.By(place), paint: Sheet.Colour(colour), thickness: thickness * Zoom, opacity);
+        sheet.Stroke(line.Transformed(place), paint: SvgSheet.Colour(colour), thickness: thickness * Zoom, opacity);
         return this;
     }
 
@@ -249,14 +255,14 @@ public sealed class Pen(Sheet sheet, Matrix3x2 place)
     /// </summary>
     private Outline OutlinePart(Outline shape)
     {
-        var placed = sheet.LastPart = shape.By(place);
+        var placed = sheet.LastPart = shape.Transformed(place);
         sheet.Silhouette(placed);
-        sheet.Stroke(placed, Sheet.Colour(Stuff.Ink), SeamWidth);
+        sheet.Stroke(placed, SvgSheet.Colour(IconMaterial.Ink), SeamWidth);
         return placed;
     }
 
     /// <summary>Draws the black outline of a part and fills it.</summary>
-    private Outline FillPart(Outline shape, Stuff material)
+    private Outline FillPart(Outline shape, IconMaterial material)
     {
         var placed = OutlinePart(shape);
         sheet.Fill(placed, ShadeAcross(placed, material.Colours));
@@ -272,8 +278,8 @@ public sealed class Pen(Sheet sheet, Matrix3x2 place)
         if (isSmall)
             return this;
 
-        Stop[] fading = [new(0.15f, Stuff.White, Opacity: 0.8f), new(0.48f, Stuff.White, Opacity: 0)];
-        var movedInwards = placed.By(Matrix3x2.CreateTranslation(width, width));
+        Stop[] fading = [new(0.15f, IconMaterial.White, Opacity: 0.8f), new(0.48f, IconMaterial.White, Opacity: 0)];
+        var movedInwards = placed.Transformed(Matrix3x2.CreateTranslation(width, width));
         sheet.Stroke(movedInwards, sheet.Linear(min, max, fading), width, opacity: 1, within: placed);
         return this;
     }

@@ -1,5 +1,5 @@
+using static Orvane.Art.Icons.IconMaterial;
 using static Orvane.Art.Icons.Outline;
-using static Orvane.Art.Icons.Stuff;
 
 namespace Orvane.Art.Icons;
 
@@ -7,12 +7,12 @@ namespace Orvane.Art.Icons;
 internal static class StatIcons
 {
     /// <summary>Stats that exist as attack and as defence, each with its sign and the colour of its shield.</summary>
-    private static readonly (string Name, Stuff Field, Action<Pen> Sign)[] Pairs =
+    private static readonly (string Name, IconMaterial Field, Action<Pen> Sign)[] Pairs =
     [
         ("critical", Red, pen =>
-            pen.Part(Star(points: 9, outer: 28, inner: 14), Fire)
+            pen.FacetedPart(Star(points: 9, outer: 28, inner: 14), Fire)
                 .Glow(Star(points: 9, outer: 16, inner: 8), Sunlight)
-                .Soft(Even("M0 -14H4L2.5 4"), Red)
+                .RoundedPart(Symmetric("M0 -14H4L2.5 4"), Red)
                 .Ball(0, 10, radius: 3.4f, material: Red)
         ),
         ("element", Obsidian, pen =>
@@ -24,51 +24,53 @@ internal static class StatIcons
         ),
         ("pierce", Teal, pen =>
             pen.Turned(45)
-                .Cord("M0 0V32", Leather, thickness: 5)
-                .Soft(Oval(0, 8, wide: 20, high: 8), Iron)
-                .Cord("M0 7V-12", Leather, thickness: 5)
-                .Part(Even("M0 -35 12 -9 0 -13"), Gold)
+                .ThickLine("M0 0V32", Leather, thickness: 5)
+                .RoundedPart(Oval(0, 8, wide: 20, high: 8), Iron)
+                .ThickLine("M0 7V-12", Leather, thickness: 5)
+                .FacetedPart(Symmetric("M0 -35 12 -9 0 -13"), Gold)
         ),
-        ("drain", Ivory, pen => pen.Soft(Motifs.DropShape, Red).Both(side => side.Soft("M2 2H11L7 17Z", Ivory))),
+        ("drain", Ivory, pen =>
+            pen.RoundedPart(Motifs.DropShape, Red).BothSides(side => side.RoundedPart("M2 2H11L7 17Z", Ivory))
+        ),
         ("skill", Violet, pen =>
-            pen.Part(Star(points: 4, outer: 28, inner: 10), Teal)
+            pen.FacetedPart(Star(points: 4, outer: 28, inner: 10), Teal)
                 .Turned(45)
-                .Part(Star(points: 4, outer: 16, inner: 7), Sunlight)
+                .FacetedPart(Star(points: 4, outer: 16, inner: 7), Sunlight)
         ),
         ("reflect", Blue, pen =>
-            pen.Cord("M-22 -20 12 0 -12 15", Gold, thickness: 7)
-                .Soft(Box(14, -24, width: 10, height: 48), Ice)
+            pen.ThickLine("M-22 -20 12 0 -12 15", Gold, thickness: 7)
+                .RoundedPart(Box(14, -24, width: 10, height: 48), Ice)
                 .At(-15, 17, scale: 1.1f, turn: -122)
                 .Arrow(Gold)
         ),
         ("knockdown", Leather, pen =>
-            pen.Soft("M-27 16 -8 14 0 22 8 14 27 16V26H-27Z", Wood).At(0, -5, scale: 1.9f, turn: 180).Arrow(Fire)
+            pen.RoundedPart("M-27 16 -8 14 0 22 8 14 27 16V26H-27Z", Wood).At(0, -5, scale: 1.9f, turn: 180).Arrow(Fire)
         ),
         ("affliction", Green, pen =>
-            pen.Soft(Circle(0, 8, radius: 18), Violet)
-                .Soft(Box(-6, -22, width: 12, height: 15), Ice)
-                .Soft(Box(-9, -26, width: 18, height: 6), Wood)
+            pen.RoundedPart(Circle(0, 8, radius: 18), Violet)
+                .RoundedPart(Box(-6, -22, width: 12, height: 15), Ice)
+                .RoundedPart(Box(-9, -26, width: 18, height: 6), Wood)
                 .At(0, 9, scale: 0.52f)
                 .Skull()
         ),
         ("stun", Slate, pen =>
-            pen.Cord(Oval(0, 2, wide: 23, high: 11), Ice, thickness: 4)
-                .Each(
-                    star => star.Part(Star(points: 5, outer: 12, inner: 6), Gold),
+            pen.ThickLine(Oval(0, 2, wide: 23, high: 11), Ice, thickness: 4)
+                .DrawCopies(
+                    star => star.FacetedPart(Star(points: 5, outer: 12, inner: 6), Gold),
                     (-17, 9, Scale: 1, Turn: -12),
                     (16, 11, Scale: 1.1f, Turn: 14),
                     (2, -12, Scale: 1.15f, Turn: 0)
                 )
         ),
         ("player", Rose, pen =>
-            pen.Soft("M-2 -18Q4 -32 22 -25Q12 -21 8 -13Z", Blue)
-                .Part(Even("M0 -19C13 -19 20 -11 20 1L18 19 0 27"), Steel)
-                .Flat(Even("M0 -3H15V3L3 6V24"), Ink)
+            pen.RoundedPart("M-2 -18Q4 -32 22 -25Q12 -21 8 -13Z", Blue)
+                .FacetedPart(Symmetric("M0 -19C13 -19 20 -11 20 1L18 19 0 27"), Steel)
+                .Fill(Symmetric("M0 -3H15V3L3 6V24"), Ink)
         ),
         ("monster", Sunlight, pen =>
-            pen.Both(side => side.Soft("M10 -8Q26 -10 24 -27Q18 -17 8 -17Z", Ivory))
-                .Part(Even("M0 -18Q19 -18 19 2Q19 20 0 25"), Green)
-                .Both(side => side.Flat("M3 2 14 -5 12 4Z", Ink).Soft("M5 18 8 8 12 16Z", Ivory))
+            pen.BothSides(side => side.RoundedPart("M10 -8Q26 -10 24 -27Q18 -17 8 -17Z", Ivory))
+                .FacetedPart(Symmetric("M0 -18Q19 -18 19 2Q19 20 0 25"), Green)
+                .BothSides(side => side.Fill("M3 2 14 -5 12 4Z", Ink).RoundedPart("M5 18 8 8 12 16Z", Ivory))
         ),
     ];
 
@@ -80,8 +82,8 @@ internal static class StatIcons
             var all = new IconRecipes
             {
                 ["stat_evasion"] = pen =>
-                    pen.Each(wing => wing.Wing(Ice), (-20, 12, Scale: 1.55f, Turn: 0))
-                        .Cord("M-6 22H18", Teal, thickness: 3.4f),
+                    pen.DrawCopies(wing => wing.Wing(Ice), (-20, 12, Scale: 1.55f, Turn: 0))
+                        .ThickLine("M-6 22H18", Teal, thickness: 3.4f),
                 ["stat_attack_speed"] = pen => pen.Swift(Teal).At(4, 0, scale: 0.95f, turn: 30).Sabre(),
                 ["stat_extra_speed"] = pen => pen.Swift(Fire).Plus().At(4, 0, scale: 0.95f, turn: 30).Sabre(Gold),
                 ["stat_critical_chance"] = pen =>
@@ -89,24 +91,29 @@ internal static class StatIcons
                         .Ball(0, 0, radius: 10, material: Red)
                         .InFront()
                         .At(11, -11)
-                        .Part(Star(points: 4, outer: 17, inner: 6), Gold),
+                        .FacetedPart(Star(points: 4, outer: 17, inner: 6), Gold),
                 ["stat_critical_evasion"] = pen =>
-                    pen.Each(star => star.Part(Star(points: 9, outer: 17, inner: 9), Fire), (11, 11, Scale: 1, Turn: 0))
+                    pen.DrawCopies(
+                            star => star.FacetedPart(Star(points: 9, outer: 17, inner: 9), Fire),
+                            (11, 11, Scale: 1, Turn: 0)
+                        )
                         .InFront()
                         .At(-22, 2, scale: 1.2f)
                         .Wing(Ivory),
-                ["stat_extra_attack"] = pen => pen.Each(axe => axe.Axe(), (-6, 2, Scale: 1, Turn: 24)).Plus(),
+                ["stat_extra_attack"] = pen => pen.DrawCopies(axe => axe.Axe(), (-6, 2, Scale: 1, Turn: 24)).Plus(),
                 ["stat_extra_guard"] = pen =>
-                    pen.Each(shield => shield.Shield(Bronze, Iron), (-4, -2, Scale: 1, Turn: 0)).Plus(),
+                    pen.DrawCopies(shield => shield.Shield(Bronze, Iron), (-4, -2, Scale: 1, Turn: 0)).Plus(),
                 ["stat_extra_health"] = pen =>
-                    pen.Each(heart => heart.Part(Motifs.HeartShape, Gold), (-3, -2, Scale: 1, Turn: 0)).Plus(),
+                    pen.DrawCopies(heart => heart.FacetedPart(Motifs.HeartShape, Gold), (-3, -2, Scale: 1, Turn: 0))
+                        .Plus(),
                 ["stat_extra_move"] = pen =>
                     pen.Swift(Ice)
-                        .Soft("M-8 -24H9L7 0Q22 3 23 15H-9Z", Blue)
+                        .RoundedPart("M-8 -24H9L7 0Q22 3 23 15H-9Z", Blue)
                         .Trim(Box(-12, -26, width: 24, height: 8), Ivory)
                         .Plus(),
                 ["stat_recovery"] = pen =>
-                    pen.Part(Motifs.HeartShape, Green).Line("M-17 -2H-8L-4 -9 2 9 6 -2H17", White, thickness: 3.6f),
+                    pen.FacetedPart(Motifs.HeartShape, Green)
+                        .Line("M-17 -2H-8L-4 -9 2 9 6 -2H17", White, thickness: 3.6f),
             };
             foreach (var (name, ground, sign) in Pairs)
             {
@@ -122,14 +129,14 @@ internal static class StatIcons
         }
     }
 
-    private static Pen Swift(this Pen pen, Stuff material) =>
-        pen.Cord("M-25 -14H-4", material, thickness: 5)
-            .Cord("M-28 -1H-8", material, thickness: 5)
-            .Cord("M-26 12H-14", material, thickness: 5);
+    private static Pen Swift(this Pen pen, IconMaterial material) =>
+        pen.ThickLine("M-25 -14H-4", material, thickness: 5)
+            .ThickLine("M-28 -1H-8", material, thickness: 5)
+            .ThickLine("M-26 12H-14", material, thickness: 5);
 
     private static Pen Plus(this Pen pen)
     {
-        pen.InFront().At(17, 16).Soft(Even("M0 -12H4V-4H12V4H4V12"), Green);
+        pen.InFront().At(17, 16).RoundedPart(Symmetric("M0 -12H4V-4H12V4H4V12"), Green);
         return pen;
     }
 }

@@ -32,7 +32,7 @@ internal abstract partial class Biped
     protected void Fist(Paint skin, float size)
     {
         With(skin, "hand_r")
-            .Placed(JointPosition("weapon"), turn: Quaternion.Identity, scale: size, () =>
+            .AddPlaced(JointPosition("weapon"), turn: Quaternion.Identity, scale: size, () =>
             {
                 Body.Ball(centre: new(0.15f, 0.25f, 0), radii: new(0.8f, 1, 1), sides: 6, bands: 4, squareness: 3);
                 for (int finger = -1; finger <= 1; finger++)

@@ -19,7 +19,7 @@ internal sealed class BossOrnamentModeller(Monster monster, Vector3 halfSize, Pa
                 AddCrown();
                 break;
             case BossOrnament.Horns:
-                monster.Body.Mirrored(() =>
+                monster.Body.AddMirrored(() =>
                     AddPoint(Ink, At(0.6f, 0.4f, -0.2f), At(2.5f, 0.5f, -0.4f), At(1.9f, 2.5f, 0.4f), width: 0.42f)
                 );
                 break;
@@ -75,7 +75,7 @@ internal sealed class BossOrnamentModeller(Monster monster, Vector3 halfSize, Pa
     }
 
     private void AddAntlers() =>
-        monster.Body.Mirrored(() =>
+        monster.Body.AddMirrored(() =>
         {
             AddPoint(Ivory, At(0.4f, 0.6f, -0.4f), At(1.3f, 1.8f, -0.9f), At(2.3f, 3.4f, -1.3f), width: 0.24f);
             AddPoint(Ivory, At(1, 1.45f, -0.75f), At(0.9f, 2.2f, -0.2f), At(0.7f, 2.9f, 0.2f), width: 0.16f);
@@ -109,7 +109,7 @@ internal sealed class BossOrnamentModeller(Monster monster, Vector3 halfSize, Pa
             float length = 1.25f - spine * 0.22f;
             var bend = root + At(0.3f, 0.5f, -0.2f) * length;
             var tip = root + At(0.7f, 1.2f, -0.5f) * length;
-            monster.Body.Mirrored(() => AddPoint(bodyColour, root, bend, tip, width: 0.24f));
+            monster.Body.AddMirrored(() => AddPoint(bodyColour, root, bend, tip, width: 0.24f));
         }
     }
 
@@ -126,7 +126,7 @@ internal sealed class BossOrnamentModeller(Monster monster, Vector3 halfSize, Pa
             var tip = root + direction;
             var bend = (root + tip) / 2 + At(0, 0.5f, 0);
             monster.With(bodyColour * 0.5f);
-            monster.Body.Mirrored(() =>
+            monster.Body.AddMirrored(() =>
                 monster.Leaf(root, bend, tip, size * 0.5f, size * 0.1f, front: Vector3.UnitZ, tipPaint: glowColour)
             );
         }
@@ -144,7 +144,7 @@ internal sealed class BossOrnamentModeller(Monster monster, Vector3 halfSize, Pa
             tatters: 3,
             spread: 1.5f
         );
-        monster.Body.Mirrored(() =>
+        monster.Body.AddMirrored(() =>
             AddPoint(Iron, halfSize * new Vector3(1.2f, 0.9f, 0), At(2, 1.3f, 0), At(2.5f, 2.4f, 0), width: 0.5f)
         );
     }
@@ -155,7 +155,7 @@ internal sealed class BossOrnamentModeller(Monster monster, Vector3 halfSize, Pa
         Vector3[] positions = [new(0.55f, 0.7f, 0.3f), new(0.8f, 0.35f, -0.4f), new(0.25f, 0.8f, -0.55f)];
         foreach (var position in positions)
         {
-            monster.Body.Mirrored(() =>
+            monster.Body.AddMirrored(() =>
                 monster.With(glowColour).Ball(position * halfSize, new(size * 0.34f), sides: 6, bands: 3)
             );
         }
@@ -163,7 +163,7 @@ internal sealed class BossOrnamentModeller(Monster monster, Vector3 halfSize, Pa
 
     /// <summary>Adds a pole with a torn flag on each side of the back.</summary>
     private void AddBanners() =>
-        monster.Body.Mirrored(() =>
+        monster.Body.AddMirrored(() =>
         {
             AddPoint(Wood, At(0.6f, 0, -0.95f), At(0.7f, 1.5f, -1), At(0.8f, 3.3f, -1.05f), width: 0.09f);
             monster.With(glowColour with { Glow = 0.1f });

@@ -34,7 +34,7 @@ internal sealed partial class Drake
             Section(CrossSection(234, 124, side: 23, front: 22, back: 23), "head", "throat"),
         ];
         With(Hide).Tube(rings, sides: 14, new Vector3(0, 1, -0.3f));
-        foreach (ref var corner in Body.Finish().Corners)
+        foreach (ref var corner in Body.AddMissingNormals().Vertices)
         {
             corner.Paint = Paint.Mix(
                 Hide,

@@ -99,7 +99,7 @@ internal sealed class Goblin() : GoblinBody("goblin", GoblinBones())
 
     /// <summary>Adds a spiked shoulder plate.</summary>
     private void Pauldron() =>
-        Body.Placed(position: new(-1.5f, 0, 0), turn: Turns.Euler(pitch: 0, yaw: 0, roll: 30), scale: 1, () =>
+        Body.AddPlaced(position: new(-1.5f, 0, 0), turn: Turns.Euler(pitch: 0, yaw: 0, roll: 30), scale: 1, () =>
         {
             With(Iron * 0.7f)
                 .Loft(

@@ -77,7 +77,7 @@ internal sealed class GoblinArcher() : GoblinBody("goblin_archer", ArcherBones()
         TornCloth(left: new(-13, 50, -10), right: new(13, 50, -10), fall: new(0, -23, -6), bulge: new(0, 0, -3));
         BothSides(() => Bracer(Leather, from: 1.45f, to: 1.95f, radius: 7, endRadius: 5.6f));
         With(Leather, "chest")
-            .Placed(
+            .AddPlaced(
                 position: new(3, 72, -21),
                 turn: Turns.Euler(pitch: -10, yaw: 0, roll: -32),
                 scale: 1,

@@ -231,17 +231,17 @@ internal sealed class Golem() : Biped("golem", GolemBuild.CreateSkeleton(), shad
         const float lowestMoss = 160;
         var random = new Random(++rocks);
         var dents = new Dictionary<Vector3, Vector3>();
-        int start = Body.Corners.Length;
+        int start = Body.Vertices.Length;
         WithFacets(() =>
-            Body.Changed(
+            Body.AddChanged(
                 () => With(Stone, bone).Ball(centre, radii * new Vector3(1, 0.92f, 1), sides, bands, squareness: 2.8f),
                 vertex => vertex with { Position = Dent(vertex.Position) }
             )
         );
 
-        for (int first = start; first < Body.Corners.Length; first += 3)
+        for (int first = start; first < Body.Vertices.Length; first += 3)
         {
-            var face = Body.Corners.Slice(first, 3);
+            var face = Body.Vertices.Slice(first, 3);
             var normal = Vector3.Cross(face[1].Position - face[0].Position, face[2].Position - face[0].Position);
             bool looksUp = Vector3.Normalize(normal).Y > 0.66f;
             var material = looksUp && centre.Y > lowestMoss ? Moss : Stone;

@@ -147,7 +147,7 @@ internal sealed partial class Lich
                 var point =
                     new Vector3(x, 0, -z * 0.85f) * (19 + height * 0.48f + (inside ? 0 : 1))
                     + Vector3.UnitY * (214 + height);
-                return Body.At(
+                return Body.VertexAt(
                     point,
                     paint: inside ? Lining * (0.6f + row * 0.25f)
                         : row == 2 ? Robe
@@ -177,7 +177,10 @@ internal sealed partial class Lich
                             Glow = 0.3f,
                         }
                         : Paint.Mix(Robe, Night, down * (1 - column % 2 * 0.6f));
-                return Body.At(new Vector3(x * radius, 142 - down * 112, z * radius * 0.82f - down * 4), paint: paint);
+                return Body.VertexAt(
+                    new Vector3(x * radius, 142 - down * 112, z * radius * 0.82f - down * 4),
+                    paint: paint
+                );
             },
             bothSides: true
         );
@@ -217,7 +220,7 @@ internal sealed partial class Lich
         }
 
         With(Gold, "arm_r")
-            .Placed(
+            .AddPlaced(
                 position: ArmPoint(0) + new Vector3(3, 2, 0),
                 turn: Turns.Euler(pitch: 0, yaw: 0, roll: -18),
                 scale: 1,
@@ -259,7 +262,7 @@ internal sealed partial class Lich
                 Vector3.UnitY
             );
         With(Gold).Ball(centre: new(0, 0, 104), radii: new(7, 7, 9), sides: 6, bands: 3);
-        Body.Mirrored(() =>
+        Body.AddMirrored(() =>
             With(Gold)
                 .Spike(
                     root: new(2, 0, 106),

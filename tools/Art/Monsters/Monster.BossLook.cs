@@ -87,7 +87,7 @@ internal abstract partial class Monster
             var (middle, halfSize) = isOnHead ? head : back;
             Body.Binding = Bones[isOnHead ? "head" : BackBone];
             var modeller = new BossOrnamentModeller(this, halfSize, bodyColour, glowColour);
-            Body.Placed(middle, Quaternion.Identity, scale: 1, () => modeller.Add(ornament));
+            Body.AddPlaced(middle, Quaternion.Identity, scale: 1, () => modeller.Add(ornament));
         }
     }
 
@@ -95,7 +95,7 @@ internal abstract partial class Monster
     // null.
     private void Dye(Paint bodyColour, Paint glowColour)
     {
-        foreach (ref var vertex in Body.Corners)
+        foreach (ref var vertex in Body.Vertices)
         {
             var paint = vertex.Paint;
             float brightness = Vector3.Dot(paint.Colour, new(0.3f, 0.5f, 0.2f));
@@ -115,7 +115,7 @@ internal abstract partial class Monster
     private (Vector3 Middle, Vector3 HalfSize) BoundsOf(string bone)
     {
         const float sizePerAverageDistance = 1.6f;
-        var allVertices = Body.Corners.ToArray();
+        var allVertices = Body.Vertices.ToArray();
         var vertices = Array.FindAll(allVertices, vertex => MainBone(vertex.Binding) == Bones[bone]);
         if (vertices.Length == 0)
             vertices = allVertices;

@@ -36,13 +36,13 @@ internal abstract partial class Monster
     internal Shape With(Paint paint, string? bone = null) =>
         Body.With(paint, bone == null ? null : (Binding?)Bones[bone]);
 
-    internal void BothSides(Action modelRightHalf) => Body.Mirrored(modelRightHalf, Bones.MirroredBone);
+    internal void BothSides(Action modelRightHalf) => Body.AddMirrored(modelRightHalf, Bones.MirroredBone);
 
     /// <summary>Models something around the joint of a bone. It moves with the bone.</summary>
     internal void AttachTo(string bone, Action model, float scale = 1)
     {
         Body.Binding = Bones[bone];
-        Body.Placed(JointPosition(bone), turn: Quaternion.Identity, scale, model);
+        Body.AddPlaced(JointPosition(bone), turn: Quaternion.Identity, scale, model);
     }
 
     /// <summary>Models something with flat faces instead of smooth shading.</summary>
@@ -58,7 +58,7 @@ internal abstract partial class Monster
     /// </summary>
     protected void AlongBones(string[] bones, float softness, Action model)
     {
-        Body.Changed(model, vertex => vertex with { Binding = BindingAt(vertex.Position) });
+        Body.AddChanged(model, vertex => vertex with { Binding = BindingAt(vertex.Position) });
 
         Binding BindingAt(Vector3 position)
         {
@@ -81,7 +81,7 @@ internal abstract partial class Monster
     protected void Spray(Paint paint, Vector3 centre, Vector3 radii, float strength = 1)
     {
         Matrix4x4.Invert(Body.Placement, out var toLocal);
-        foreach (ref var vertex in Body.Corners)
+        foreach (ref var vertex in Body.Vertices)
         {
             var point = Vector3.Transform(vertex.Position, toLocal);
             var pointOnRightSide = point with { X = Math.Abs(point.X) };
@@ -99,7 +99,7 @@ internal abstract partial class Monster
         Matrix4x4.Invert(Body.Placement, out var toLocal);
         var spot = new Vector2(x, y);
         float foremost = float.MinValue;
-        foreach (var vertices in Body.Corners.ToArray().Chunk(3))
+        foreach (var vertices in Body.Vertices.ToArray().Chunk(3))
         {
             var a = Vector3.Transform(vertices[0].Position, toLocal);
             var b = Vector3.Transform(vertices[1].Position, toLocal);
@@ -137,15 +137,15 @@ internal abstract partial class Monster
         var lift = Vector3.UnitZ * (bulge + clearance);
 
         int smoothingGroup = Body.NewSmoothingGroup();
-        var middle = Body.At(middlePoint + lift, smoothingGroup, paint);
-        var rim = Array.ConvertAll(rimPoints, point => Body.At(point + lift, smoothingGroup, paint));
+        var middle = Body.VertexAt(middlePoint + lift, smoothingGroup, paint);
+        var rim = Array.ConvertAll(rimPoints, point => Body.VertexAt(point + lift, smoothingGroup, paint));
         for (int i = 0; i < rim.Length; i++)
             Body.Triangle(middle, rim[i], rim[(i + 1) % rim.Length]);
     }
 
     /// <summary>Adds a glaring right eye with a dark rim and a slit pupil, under an angry eyebrow.</summary>
     protected void Eye(Vector3 position, float size, Paint iris, Paint brow, float outwards = 20) =>
-        Body.Placed(position, turn: Turns.Euler(0, outwards, roll: 16), scale: size, () =>
+        Body.AddPlaced(position, turn: Turns.Euler(0, outwards, roll: 16), scale: size, () =>
         {
             With(Ink)
                 .Ball(
@@ -240,7 +240,7 @@ internal abstract partial class Monster
         const int rows = 3;
         Body.Sheet(tatters * 2, rows, VertexAt, bothSides: true);
 
-        Corner VertexAt(int column, int row)
+        Vertex VertexAt(int column, int row)
         {
             bool isTip = column % 2 == 1;
             float across = (float)column / tatters - 1;
@@ -250,7 +250,7 @@ internal abstract partial class Monster
 
             var top = Vector3.Lerp(left, right, 0.5f + across / 2 * float.Lerp(1, spread, down));
             float bulgeShare = 1 - across * across + (isTip ? 1 : 0) * down * 0.5f;
-            return Body.At(top + fall * down + bulge * bulgeShare, paint: Body.Paint * (1.05f - 0.3f * down));
+            return Body.VertexAt(top + fall * down + bulge * bulgeShare, paint: Body.Paint * (1.05f - 0.3f * down));
         }
     }
 
@@ -305,7 +305,7 @@ internal abstract partial class Monster
             return rib < fingertips.Length ? MiddleOfFinger(ribs[rib]) : (elbow + ribs[rib]) / 2;
         }
 
-        Corner SkinVertexAt(int column, int row)
+        Vertex SkinVertexAt(int column, int row)
         {
             int rib = column / 2;
             int nextRib = (column + 1) / 2;
@@ -318,7 +318,7 @@ internal abstract partial class Monster
             Binding binding = Bones["wing_r"];
             if (rib < fingertips.Length)
                 binding = Bones.Blend("wingtip_r", "wing_r", nextRib == fingertips.Length ? 0.5f : 0);
-            return Body.At(point, paint: paint, binding: binding);
+            return Body.VertexAt(point, paint: paint, binding: binding);
         }
     }
 }

@@ -88,9 +88,9 @@ internal abstract partial class Monster(string name, Skeleton bones, float shado
             Role = Role.Monster,
             Tint = BossLook?.Tint,
         };
-        Body.Placed(Vector3.Zero, Quaternion.Identity, Centimetre, ModelBody);
+        Body.AddPlaced(Vector3.Zero, Quaternion.Identity, Centimetre, ModelBody);
         if (BossLook != null)
-            Body.Placed(Vector3.Zero, Quaternion.Identity, Centimetre, () => ApplyBossLook(BossLook));
+            Body.AddPlaced(Vector3.Zero, Quaternion.Identity, Centimetre, () => ApplyBossLook(BossLook));
         figure.Portrait = PortraitOf(boast: 1);
         figure.Trails.AddRange(Trails);
         figure.Speeds = (Speed, Speed * DashFactor);

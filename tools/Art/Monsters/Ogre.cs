@@ -379,7 +379,7 @@ internal sealed class Ogre() : Biped("ogre", OgreBones(), shadowRadius: 1.25f)
 
     /// <summary>Adds a spiked shoulder plate.</summary>
     private void Pauldron() =>
-        Body.Placed(position: new(-3, 4, 0), turn: Turns.Euler(pitch: 0, yaw: 0, roll: 26), scale: 1, () =>
+        Body.AddPlaced(position: new(-3, 4, 0), turn: Turns.Euler(pitch: 0, yaw: 0, roll: 26), scale: 1, () =>
         {
             With(Gold * 0.8f)
                 .Loft(
@@ -407,7 +407,7 @@ internal sealed class Ogre() : Biped("ogre", OgreBones(), shadowRadius: 1.25f)
         });
 
     /// <summary>Adds a tree trunk with two spiked iron bands.</summary>
-    private void Club() => Body.Placed(Vector3.Zero, turn: Turns.Euler(90), scale: 1, () =>
+    private void Club() => Body.AddPlaced(Vector3.Zero, turn: Turns.Euler(90), scale: 1, () =>
         {
             Ring At(float y, float radius, Paint? paint = null) =>
                 CrossSection(y, 0, side: radius, front: radius, back: radius, paint);

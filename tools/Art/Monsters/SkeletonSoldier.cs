@@ -105,7 +105,7 @@ internal sealed class SkeletonSoldier() : Undead("skeleton", SoldierBones(), sha
         Clothes();
         AttachTo("weapon", Sword);
         With(Cloth, "forearm_l")
-            .Placed(
+            .AddPlaced(
                 position: JointPosition("hand_l") + new Vector3(-7, 7, 0),
                 turn: Turns.Euler(pitch: 0, yaw: 0, roll: 90),
                 scale: 1,

@@ -259,7 +259,7 @@ internal sealed class Spider() : Monster("spider", SpiderBones(), shadowRadius: 
     /// <summary>Adds the abdomen with green marks, spikes and a sting.</summary>
     private void Abdomen()
     {
-        Body.Placed(position: new(0, 16, -36), turn: Turns.Euler(-70), scale: 1, () =>
+        Body.AddPlaced(position: new(0, 16, -36), turn: Turns.Euler(-70), scale: 1, () =>
         {
             // The abdomen is modelled upright, because marks can only be added on the front.
             With(Shell).Ball(Vector3.Zero, radii: new(36, 44, 32), sides: 14, bands: 8);

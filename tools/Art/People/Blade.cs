@@ -95,7 +95,7 @@ internal sealed partial class Blade : HeroFigure
                 tipPaint: Face.Hair * 0.85f
             );
         });
-        modeller.Shape.Changed(
+        modeller.Shape.AddChanged(
             () =>
             {
                 for (int degrees = 170; degrees <= 370; degrees += 25)

@@ -15,7 +15,7 @@ internal sealed class FacePainter(Shape shape, Skeleton skeleton, FaceFeatures f
     /// <summary>Paints the whole face. The eyes follow a bone of their own, so that they can close.</summary>
     public void PaintAll()
     {
-        shape.Mirrored(() =>
+        shape.AddMirrored(() =>
         {
             shape.Binding = skeleton["eyes"];
             PaintEye();
@@ -96,8 +96,8 @@ internal sealed class FacePainter(Shape shape, Skeleton skeleton, FaceFeatures f
     {
         float size = face.NoseSize;
         int smoothingGroup = shape.NewSmoothingGroup();
-        Corner At(float x, float y, float rise, float shade = 1) =>
-            shape.At(
+        Vertex At(float x, float y, float rise, float shade = 1) =>
+            shape.VertexAt(
                 PointOnFace(new(x * size, y), layer: 0) + Vector3.UnitZ * rise * size,
                 smoothingGroup,
                 face.Skin * shade
@@ -120,7 +120,7 @@ internal sealed class FacePainter(Shape shape, Skeleton skeleton, FaceFeatures f
     /// </summary>
     private void PaintOval(Vector2 centre, Vector2 size, int sides, int layer, Func<float, Paint> paint)
     {
-        Corner Rim(Vector3 direction) =>
+        Vertex Rim(Vector3 direction) =>
             At(centre + size * new Vector2(direction.X, direction.Z), layer, paint(direction.Z));
         for (int side = 0; side < sides; side++)
         {
@@ -135,14 +135,14 @@ internal sealed class FacePainter(Shape shape, Skeleton skeleton, FaceFeatures f
     /// <summary>Paints a line from left to right that can become thicker and thinner.</summary>
     private void PaintLine(int layer, Paint paint, params (float X, float Y, float Width)[] points)
     {
-        Corner Edge((float X, float Y, float Width) point, int side) =>
+        Vertex Edge((float X, float Y, float Width) point, int side) =>
             At(new(point.X, point.Y + point.Width * side), layer, paint);
         foreach (var (from, to) in points.Zip(points.Skip(1)))
             shape.Quad(Edge(from, side: -1), Edge(to, side: -1), Edge(to, side: 1), Edge(from, side: 1));
     }
 
-    private Corner At(Vector2 point, int layer, Paint paint) =>
-        shape.At(PointOnFace(point, layer), paint: paint) with
+    private Vertex At(Vector2 point, int layer, Paint paint) =>
+        shape.VertexAt(PointOnFace(point, layer), paint: paint) with
         {
             Normal = Vector3.Normalize(new Vector3(point.X * 5, 0.1f, 1)),
         };

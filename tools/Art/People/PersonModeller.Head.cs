@@ -62,7 +62,7 @@ internal sealed partial class PersonModeller
     public void AttachToHead(Action model)
     {
         Shape.Binding = skeleton["head"];
-        Shape.Placed(BodyShape.Chin, turn: Quaternion.Identity, scale: 1, model);
+        Shape.AddPlaced(BodyShape.Chin, turn: Quaternion.Identity, scale: 1, model);
     }
 
     /// <summary>Adds neck, head and ears, with red cheeks, and paints the face.</summary>
@@ -75,7 +75,7 @@ internal sealed partial class PersonModeller
             .Loft(rings: [Neck(1.42f, "chest"), Neck(1.58f, "head")], sides: 8, capFirst: false, capLast: false);
         AttachToHead(() =>
         {
-            Shape.Changed(
+            Shape.AddChanged(
                 () =>
                     Shape
                         .With(face.Skin)
@@ -136,7 +136,7 @@ internal sealed partial class PersonModeller
         float nape = 0.07f,
         float clearance = 0.016f
     ) =>
-        Shape.Changed(
+        Shape.AddChanged(
             () =>
                 Cloth(
                     EvenSteps(12),
@@ -264,33 +264,38 @@ internal sealed partial class PersonModeller
     /// Adds a hat whose point bends back. It sits behind the forehead, so that the camera sees the face from above.
     /// </summary>
     public void PointedHat(float brim, float height, Paint paint, Paint band, Paint edge, Action? ornament = null) =>
-        Shape.Placed(position: new(0, 0.268f, -0.012f), turn: Turns.Euler(pitch: -15, yaw: 0, roll: -4), scale: 1, () =>
-        {
-            static Ring Round(float level, float radius) => new(Vector3.UnitY * level, radius) { Squareness = 2 };
-            WrapAround(
-                Round,
-                sides: 12,
-                (At: -0.002f, Clearance: 0.12f, Paint: paint * 0.55f),
-                (At: -0.03f, brim, edge),
-                (At: -0.014f, Clearance: brim - 0.018f, paint),
-                (At: 0.016f, Clearance: 0.158f, band),
-                (At: 0.07f, Clearance: 0.138f, band)
-            );
-            Shape
-                .With(paint)
-                .Tube(
-                    rings:
-                    [
-                        new(new(0, 0.06f, 0), radius: 0.142f),
-                        new(new(0, height * 0.5f, -0.008f), radius: 0.092f),
-                        new(new(0.01f, height * 0.86f, -0.05f), radius: 0.052f),
-                        new(new(0.03f, height, -0.13f), radius: 0.028f),
-                        new(new(0.06f, height * 0.86f, -0.23f), radius: 0),
-                    ],
-                    sides: 8,
-                    capFirst: false,
-                    capLast: false
+        Shape.AddPlaced(
+            position: new(0, 0.268f, -0.012f),
+            turn: Turns.Euler(pitch: -15, yaw: 0, roll: -4),
+            scale: 1,
+            () =>
+            {
+                static Ring Round(float level, float radius) => new(Vector3.UnitY * level, radius) { Squareness = 2 };
+                WrapAround(
+                    Round,
+                    sides: 12,
+                    (At: -0.002f, Clearance: 0.12f, Paint: paint * 0.55f),
+                    (At: -0.03f, brim, edge),
+                    (At: -0.014f, Clearance: brim - 0.018f, paint),
+                    (At: 0.016f, Clearance: 0.158f, band),
+                    (At: 0.07f, Clearance: 0.138f, band)
                 );
-            ornament?.Invoke();
-        });
+                Shape
+                    .With(paint)
+                    .Tube(
+                        rings:
+                        [
+                            new(new(0, 0.06f, 0), radius: 0.142f),
+                            new(new(0, height * 0.5f, -0.008f), radius: 0.092f),
+                            new(new(0.01f, height * 0.86f, -0.05f), radius: 0.052f),
+                            new(new(0.03f, height, -0.13f), radius: 0.028f),
+                            new(new(0.06f, height * 0.86f, -0.23f), radius: 0),
+                        ],
+                        sides: 8,
+                        capFirst: false,
+                        capLast: false
+                    );
+                ornament?.Invoke();
+            }
+        );
 }

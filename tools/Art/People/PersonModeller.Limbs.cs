@@ -10,7 +10,7 @@ internal sealed partial class PersonModeller
     public void ShoulderPlate(float size, int plates, Paint paint, Paint rim, Action? ornament = null)
     {
         Shape.Binding = skeleton.Blend("chest", "arm_r", share: 0.55f);
-        Shape.Placed(
+        Shape.AddPlaced(
             position: skeleton.PositionOf("arm_r") + new Vector3(0.022f, 0, 0),
             turn: Turns.Euler(pitch: 0, yaw: 0, roll: -26),
             scale: size,

@@ -32,14 +32,14 @@ internal sealed partial class PersonModeller
             (Across: 0.62f, Thick: 1, edge),
             (Across: 1, Thick: 0, edge),
         ];
-        Shape.Mirrored(() =>
+        Shape.AddMirrored(() =>
         {
             foreach (var (near, far) in stations.Zip(stations.Skip(1)))
             {
                 for (int i = 0; i + 1 < section.Length; i++)
                 {
-                    Corner At((float Z, float Curve, float Width) station, int line) =>
-                        Shape.At(
+                    Vertex At((float Z, float Curve, float Width) station, int line) =>
+                        Shape.VertexAt(
                             new(
                                 section[line].Thick * Math.Min(thickness, station.Width),
                                 station.Curve + section[line].Across * station.Width,

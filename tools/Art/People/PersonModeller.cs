@@ -103,7 +103,7 @@ internal sealed partial class PersonModeller(Shape shape, Skeleton skeleton, Bod
     {
         foreach (var shape in figure.Parts.Values.SelectMany(looks => looks).Append(figure.Body).Append(figure.Decals))
         {
-            foreach (ref var corner in shape.Corners)
+            foreach (ref var corner in shape.Vertices)
             {
                 var calmer = Vector3.Lerp(
                     corner.Paint.Colour,
@@ -124,13 +124,13 @@ internal sealed partial class PersonModeller(Shape shape, Skeleton skeleton, Bod
     public int Bone(string name) => skeleton[name];
 
     /// <summary>Models the right side, and adds its mirror image for the left.</summary>
-    public void BothSides(Action right) => Shape.Mirrored(right, skeleton.MirroredBone);
+    public void BothSides(Action right) => Shape.AddMirrored(right, skeleton.MirroredBone);
 
     /// <summary>Models something around the joint of a bone. It moves with the bone.</summary>
     public void AttachTo(string bone, Action model, Quaternion? turn = null, float scale = 1)
     {
         Shape.Binding = skeleton[bone];
-        Shape.Placed(skeleton.PositionOf(bone), turn: turn ?? Quaternion.Identity, scale, model);
+        Shape.AddPlaced(skeleton.PositionOf(bone), turn: turn ?? Quaternion.Identity, scale, model);
     }
 
     /// <summary>Returns the outline of the trunk at a height.</summary>
@@ -182,8 +182,8 @@ internal sealed partial class PersonModeller(Shape shape, Skeleton skeleton, Bod
         for (int i = 0, smoothingGroup = 0; i + 1 < rings.Length; i++)
         {
             smoothingGroup = i > 0 && bands[i].Paint == bands[i - 1].Paint ? smoothingGroup : Shape.NewSmoothingGroup();
-            Corner PointOnRing(int ring, int side) =>
-                Shape.At(
+            Vertex PointOnRing(int ring, int side) =>
+                Shape.VertexAt(
                     rings[ring].PointAt(float.Lerp(from, to, (float)side / sides)),
                     smoothingGroup,
                     bands[i].Paint,
@@ -220,8 +220,8 @@ internal sealed partial class PersonModeller(Shape shape, Skeleton skeleton, Bod
             foreach (var (from, to) in columnEdges.Zip(columnEdges.Skip(1)))
             {
                 var colour = paintAt((from + to) / 2, (top + bottom) / 2);
-                Corner At(ClothPoint stitch) =>
-                    Shape.At(stitch.Point, smoothingGroup, paint: colour * stitch.Shade, stitch.Binding);
+                Vertex At(ClothPoint stitch) =>
+                    Shape.VertexAt(stitch.Point, smoothingGroup, paint: colour * stitch.Shade, stitch.Binding);
                 var (first, second) = reversed ? (to, from) : (from, to);
                 Shape.Quad(
                     At(pointAt(first, top)),

@@ -247,7 +247,7 @@ internal sealed partial class Saber : HeroFigure
     /// </summary>
     protected override void AddHelmet(PersonModeller modeller, int tier, Palette palette)
     {
-        modeller.Shape.Placed(position: new(0, 0.035f, 0.085f), turn: Turns.Euler(-24), scale: 1, () =>
+        modeller.Shape.AddPlaced(position: new(0, 0.035f, 0.085f), turn: Turns.Euler(-24), scale: 1, () =>
             modeller.Headband(
                 ByTier(tier, first: palette.Cloth, second: palette.Leather, third: palette.Trim),
                 height: 0.2f,

@@ -68,7 +68,7 @@ public sealed class GlbFile
     public Mesh AddMesh(string name, Shape shape, bool skinned = false, Material? material = null)
     {
         var vertexIndices = new Dictionary<PackedVertex, int>();
-        int[] indices = Array.ConvertAll(shape.Finish().Corners.ToArray(), corner =>
+        int[] indices = Array.ConvertAll(shape.AddMissingNormals().Vertices.ToArray(), corner =>
         {
             var vertex = PackedVertex.From(corner, skinned);
             vertexIndices.TryAdd(vertex, vertexIndices.Count);
@@ -128,16 +128,16 @@ public sealed class GlbFile
         return clip;
     }
 
-    public static void AddTurns(Animation clip, Node node, IEnumerable<(float Time, Quaternion Turn)> keys) =>
+    public static void AddRotationKeys(Animation clip, Node node, IEnumerable<(float Time, Quaternion Turn)> keys) =>
         clip.CreateRotationChannel(
             node,
             keys.ToDictionary(key => key.Time, key => Quaternion.Normalize(Mirror(key.Turn)))
         );
 
-    public static void AddMoves(Animation clip, Node node, IEnumerable<(float Time, Vector3 Position)> keys) =>
+    public static void AddPositionKeys(Animation clip, Node node, IEnumerable<(float Time, Vector3 Position)> keys) =>
         clip.CreateTranslationChannel(node, keys.ToDictionary(key => key.Time, key => Mirror(key.Position)));
 
-    public static void AddScales(Animation clip, Node node, IEnumerable<(float Time, Vector3 Scale)> keys) =>
+    public static void AddScaleKeys(Animation clip, Node node, IEnumerable<(float Time, Vector3 Scale)> keys) =>
         clip.CreateScaleChannel(node, keys.ToDictionary(key => key.Time, key => key.Scale));
 
     /// <summary>Returns the content of the file. The library throws if it breaks the rules of glTF.</summary>
@@ -184,7 +184,7 @@ public sealed class GlbFile
     )
     {
         /// <summary>Converts a vertex to the form in which it is stored.</summary>
-        public static PackedVertex From(Corner corner, bool skinned)
+        public static PackedVertex From(Vertex corner, bool skinned)
         {
             var paint = corner.Paint;
             var binding = skinned ? corner.Binding : default;

@@ -52,9 +52,9 @@ public readonly record struct Binding(int Bone, int SecondBone = 0, float Second
 /// <summary>
 /// A vertex of a triangle. Where vertices of one smoothing group meet, they share their normal. Group 0 has flat faces.
 /// </summary>
-public record struct Corner(Vector3 Position, Paint Paint, Binding Binding, int SmoothingGroup)
+public record struct Vertex(Vector3 Position, Paint Paint, Binding Binding, int SmoothingGroup)
 {
-    /// <summary>The normal, or zero until <see cref="Shape.Finish"/> computes it.</summary>
+    /// <summary>The normal, or zero until <see cref="Shape.AddMissingNormals"/> computes it.</summary>
     public Vector3 Normal { get; set; }
 
     /// <summary>Share of the sky that is not covered, from 0 to 1 (ambient occlusion).</summary>

@@ -41,13 +41,13 @@ public sealed partial class Shape
                 Triangle(MiddleOf(rings[^1]), OnRing(rings[^1], right), OnRing(rings[^1], left));
         }
 
-        Corner OnRing(Ring ring, int side)
+        Vertex OnRing(Ring ring, int side)
         {
             float degrees = float.Lerp(fromDegrees, toDegrees, (float)side / sides);
-            return At(ring.PointAt(degrees), smoothingGroup, ring.Paint, ring.Binding);
+            return VertexAt(ring.PointAt(degrees), smoothingGroup, ring.Paint, ring.Binding);
         }
 
-        Corner MiddleOf(Ring ring) => At(ring.Centre, smoothingGroup, ring.Paint, ring.Binding);
+        Vertex MiddleOf(Ring ring) => VertexAt(ring.Centre, smoothingGroup, ring.Paint, ring.Binding);
     }
 
     /// <summary>
@@ -196,7 +196,7 @@ public sealed partial class Shape
                 Array.Reverse(points);
 
             var vertices = Array.ConvertAll(points, point =>
-                At(centre + Vector3.Transform(point, turn ?? Quaternion.Identity))
+                VertexAt(centre + Vector3.Transform(point, turn ?? Quaternion.Identity))
             );
             for (int i = 2; i < vertices.Length; i++)
                 Triangle(vertices[0], vertices[i - 1], vertices[i]);
@@ -205,7 +205,7 @@ public sealed partial class Shape
 
     /// <summary>Adds a surface over a grid of vertices. It faces up if columns run to +x and rows to +z.</summary>
     /// <param name="cornerAt">Returns the vertex at a column and row.</param>
-    public void Sheet(int columns, int rows, Func<int, int, Corner> cornerAt, bool bothSides = false)
+    public void Sheet(int columns, int rows, Func<int, int, Vertex> cornerAt, bool bothSides = false)
     {
         int frontGroup = NewSmoothingGroup();
         int backGroup = NewSmoothingGroup();
@@ -223,7 +223,7 @@ public sealed partial class Shape
             }
         }
 
-        void AddCell(Corner a, Corner b, Corner c, Corner d, int group)
+        void AddCell(Vertex a, Vertex b, Vertex c, Vertex d, int group)
         {
             a.SmoothingGroup = group;
             b.SmoothingGroup = group;

@@ -9,7 +9,7 @@ namespace Orvane.Art;
 /// </summary>
 public sealed partial class Shape
 {
-    private readonly List<Corner> vertices = [];
+    private readonly List<Vertex> vertices = [];
     private int smoothingGroups;
 
     public Paint Paint { get; set; } = 0xCCCCCC;
@@ -27,7 +27,7 @@ public sealed partial class Shape
     /// All vertices, three for each triangle. To change what is added later, remember the length and change what
     /// follows.
     /// </summary>
-    public Span<Corner> Corners => CollectionsMarshal.AsSpan(vertices);
+    public Span<Vertex> Vertices => CollectionsMarshal.AsSpan(vertices);
 
     public int TriangleCount => vertices.Count / 3;
 
@@ -47,24 +47,24 @@ public sealed partial class Shape
     public int NewSmoothingGroup() => Faceted ? 0 : ++smoothingGroups;
 
     /// <summary>Creates a vertex at a point of the current placement. It is not added yet.</summary>
-    public Corner At(Vector3 point, int smoothingGroup = 0, Paint? paint = null, Binding? binding = null) =>
+    public Vertex VertexAt(Vector3 point, int smoothingGroup = 0, Paint? paint = null, Binding? binding = null) =>
         new(Vector3.Transform(point, Placement), paint ?? Paint, binding ?? Binding, smoothingGroup);
 
     /// <summary>Adds a triangle, unless it has no area.</summary>
-    public void Triangle(Corner a, Corner b, Corner c)
+    public void Triangle(Vertex a, Vertex b, Vertex c)
     {
         if (Vector3.Cross(b.Position - a.Position, c.Position - a.Position).LengthSquared() > 1e-16f)
             vertices.AddRange(a, b, c);
     }
 
-    public void Quad(Corner a, Corner b, Corner c, Corner d)
+    public void Quad(Vertex a, Vertex b, Vertex c, Vertex d)
     {
         Triangle(a, b, c);
         Triangle(a, c, d);
     }
 
     /// <summary>Moves, turns and scales everything that <paramref name="model"/> adds.</summary>
-    public void Placed(Vector3 position, Quaternion turn, float scale, Action model)
+    public void AddPlaced(Vector3 position, Quaternion turn, float scale, Action model)
     {
         var outerPlacement = Placement;
         Placement =
@@ -79,7 +79,7 @@ public sealed partial class Shape
     /// <summary>Adds the right half of something, and its mirror image.</summary>
     /// <param name="mirroredBoneOf">Returns the bone on the other side, if the two sides follow different
     /// bones.</param>
-    public void Mirrored(Action modelRightHalf, Func<int, int>? mirroredBoneOf = null)
+    public void AddMirrored(Action modelRightHalf, Func<int, int>? mirroredBoneOf = null)
     {
         int start = vertices.Count;
         modelRightHalf();
@@ -94,7 +94,7 @@ public sealed partial class Shape
         for (int i = start; i < end; i += 3)
             vertices.AddRange(MirrorVertex(vertices[i]), MirrorVertex(vertices[i + 2]), MirrorVertex(vertices[i + 1]));
 
-        Corner MirrorVertex(Corner vertex)
+        Vertex MirrorVertex(Vertex vertex)
         {
             if (!mirroredGroups.TryGetValue(vertex.SmoothingGroup, out int group))
             {
@@ -116,11 +116,11 @@ public sealed partial class Shape
     }
 
     /// <summary>Adds something, and changes each of its vertices.</summary>
-    public void Changed(Action model, Func<Corner, Corner> change)
+    public void AddChanged(Action model, Func<Vertex, Vertex> change)
     {
         int start = vertices.Count;
         model();
-        foreach (ref var vertex in Corners[start..])
+        foreach (ref var vertex in Vertices[start..])
             vertex = change(vertex);
     }
 
@@ -149,9 +149,9 @@ public sealed partial class Shape
     /// Computes all normals that are not set. Flat faces get their own direction. Where triangles of a smooth surface
     /// meet, they share the average, in which wider angles count more.
     /// </summary>
-    public Shape Finish()
+    public Shape AddMissingNormals()
     {
-        var all = Corners;
+        var all = Vertices;
         var normalSums = new Dictionary<(Vector3, int), Vector3>();
         for (int i = 0; i < all.Length; i++)
         {
@@ -177,7 +177,7 @@ public sealed partial class Shape
     /// Returns the same value for vertices that share their normal: those of one surface at the same quarter of a
     /// millimetre.
     /// </summary>
-    private static (Vector3, int) MeetingPoint(in Corner vertex)
+    private static (Vector3, int) MeetingPoint(in Vertex vertex)
     {
         // Adding zero turns -0 into 0, so that both count as the same point.
         var rounded = Vector3.Round(vertex.Position * 4000) + Vector3.Zero;
@@ -185,21 +185,21 @@ public sealed partial class Shape
     }
 
     /// <summary>Returns the edge from a vertex to the next one of its triangle, or to the one after that.</summary>
-    private static Vector3 EdgeFrom(Span<Corner> all, int vertex, int steps)
+    private static Vector3 EdgeFrom(Span<Vertex> all, int vertex, int steps)
     {
         int firstOfTriangle = vertex - vertex % 3;
         int other = firstOfTriangle + (vertex + steps) % 3;
         return all[other].Position - all[vertex].Position;
     }
 
-    private static Vector3 FaceNormal(Span<Corner> all, int vertex)
+    private static Vector3 FaceNormal(Span<Vertex> all, int vertex)
     {
         int firstOfTriangle = vertex - vertex % 3;
         var normal = Vector3.Cross(EdgeFrom(all, firstOfTriangle, steps: 1), EdgeFrom(all, firstOfTriangle, steps: 2));
         return normal.LengthSquared() > 1e-24f ? Vector3.Normalize(normal) : Vector3.UnitY;
     }
 
-    private static float AngleAt(Span<Corner> all, int vertex)
+    private static float AngleAt(Span<Vertex> all, int vertex)
     {
         var toNext = EdgeFrom(all, vertex, steps: 1);
         var toPrevious = EdgeFrom(all, vertex, steps: 2);

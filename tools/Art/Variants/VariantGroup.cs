@@ -20,7 +20,7 @@ internal sealed class VariantGroup : ArtGroup
         Parallel.ForEach(MonsterGroup.Kinds.Where(monster => monster.BossLook == null), monster =>
         {
             var figure = monster.CreateFigure();
-            new Occlusion(figure.Body).Bake(figure.Body, reach: 0.3f, ground: 0);
+            new AmbientOcclusion(figure.Body).Bake(figure.Body, reach: 0.3f, ground: 0);
             foreach (var element in monster is Lich ? Element.AllWithDeathless : Element.All)
                 WriteVariant(output, figure, element, isRock: monster is Golem);
         });
@@ -37,7 +37,7 @@ internal sealed class VariantGroup : ArtGroup
         var body = new Shape();
         body.Add(figure.Body);
         body.Add(figure.Decals);
-        foreach (ref var vertex in body.Corners)
+        foreach (ref var vertex in body.Vertices)
         {
             bool isDyeable = isRock && vertex.Paint.Glow == 0;
             vertex.Paint = element.Dye(vertex.Paint) with { Sway = isDyeable ? DyeMark : 0 };

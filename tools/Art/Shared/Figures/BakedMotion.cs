@@ -79,7 +79,7 @@ public sealed class BakedMotion
                 positionTolerance
             );
             if (positions != null)
-                GlbFile.AddMoves(clip, nodes[index], positions.Select(key => (key.Time, key.Value.AsVector3())));
+                GlbFile.AddPositionKeys(clip, nodes[index], positions.Select(key => (key.Time, key.Value.AsVector3())));
 
             var scales = ReduceToKeyframes(
                 pose => pose.Scales[index].AsVector4(),
@@ -87,7 +87,7 @@ public sealed class BakedMotion
                 scaleTolerance
             );
             if (scales != null)
-                GlbFile.AddScales(clip, nodes[index], scales.Select(key => (key.Time, key.Value.AsVector3())));
+                GlbFile.AddScaleKeys(clip, nodes[index], scales.Select(key => (key.Time, key.Value.AsVector3())));
 
             var previous = Quaternion.Identity;
             var rotations = ReduceToKeyframes(
@@ -100,7 +100,13 @@ public sealed class BakedMotion
                 rotationTolerance
             );
             if (rotations != null)
-                GlbFile.AddTurns(clip, nodes[index], rotations.Select(key => (key.Time, key.Value.AsQuaternion())));
+            {
+                GlbFile.AddRotationKeys(
+                    clip,
+                    nodes[index],
+                    rotations.Select(key => (key.Time, key.Value.AsQuaternion()))
+                );
+            }
         }
     }
 

@@ -142,11 +142,11 @@ public sealed partial class Figure(string name, Skeleton skeleton)
     /// </summary>
     private void BakeOcclusion()
     {
-        var bodyAlone = new Occlusion(Body);
+        var bodyAlone = new AmbientOcclusion(Body);
         bodyAlone.Bake(Body, OcclusionDistance, ground: 0);
         bodyAlone.Bake(Decals, OcclusionDistance, ground: 0);
         foreach (var look in Parts.Values.SelectMany(looks => looks))
-            new Occlusion(Body, look).Bake(look, OcclusionDistance, ground: 0);
+            new AmbientOcclusion(Body, look).Bake(look, OcclusionDistance, ground: 0);
     }
 
     /// <summary>

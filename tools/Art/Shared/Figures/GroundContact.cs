@@ -48,7 +48,7 @@ public sealed class GroundContact
             .. BoneAndParents(skeleton["hips"]),
         ];
 
-        var outermostPoints = skin.SelectMany(shape => shape.Corners.ToArray())
+        var outermostPoints = skin.SelectMany(shape => shape.Vertices.ToArray())
             .Select(corner => new SkinPoint(corner.Position, corner.Binding))
             .Distinct()
             .GroupBy(point => point.Binding with { SecondWeight = MathF.Round(point.Binding.SecondWeight * 4) })

@@ -25,7 +25,7 @@ public sealed record Portrait(Vector3 Middle, Vector3 Size, float Top, CameraAng
     public static Portrait Of(Skeleton skeleton, Shape body, Pose pose, CameraAngle camera)
     {
         var boneTransforms = new GroundContact(skeleton, [body]).SolveAboveGround(pose).SkinTransforms();
-        var positions = Array.ConvertAll(body.Corners.ToArray(), corner =>
+        var positions = Array.ConvertAll(body.Vertices.ToArray(), corner =>
             corner.Binding.TransformPoint(corner.Position, boneTransforms)
         );
         var min = positions.Aggregate(Vector3.Min);

@@ -70,8 +70,8 @@ public sealed class Skeleton
         : name;
 
     /// <summary>
-    /// Returns the bone on the other side, for <see cref="Shape.Mirrored"/>. The "weapon" in the right hand belongs to
-    /// "weapon_l".
+    /// Returns the bone on the other side, for <see cref="Shape.AddMirrored"/>. The "weapon" in the right hand belongs
+    /// to "weapon_l".
     /// </summary>
     public int MirroredBone(int bone) =>
         indices.GetValueOrDefault(bones[bone].Name == "weapon" ? "weapon_l" : MirroredName(bones[bone].Name), bone);

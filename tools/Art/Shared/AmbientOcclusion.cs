@@ -4,7 +4,7 @@ namespace Orvane.Art;
 /// Bakes ambient occlusion: computes for each vertex which share of the sky is not covered. It casts rays, and sorts
 /// the triangles into a tree of boxes so that each ray tests only a few of them.
 /// </summary>
-public sealed class Occlusion
+public sealed class AmbientOcclusion
 {
     private const int MaxTrianglesPerLeaf = 4;
 
@@ -15,12 +15,12 @@ public sealed class Occlusion
     private readonly List<BoxNode> nodes = [default];
 
     /// <summary>Prepares the shapes that cover the sky.</summary>
-    public Occlusion(params IEnumerable<Shape> blockers)
+    public AmbientOcclusion(params IEnumerable<Shape> blockers)
     {
         triangles =
         [
             .. blockers
-                .SelectMany(shape => shape.Corners.ToArray().Chunk(3))
+                .SelectMany(shape => shape.Vertices.ToArray().Chunk(3))
                 .Select(corners => new Triangle(
                     corners[0].Position,
                     corners[1].Position - corners[0].Position,
@@ -36,15 +36,15 @@ public sealed class Occlusion
     public void Bake(Shape shape, float reach, int rays = 24, float ground = float.NegativeInfinity)
     {
         var spots = shape
-            .Finish()
-            .Corners.ToArray()
+            .AddMissingNormals()
+            .Vertices.ToArray()
             .Select(corner => (corner.Position, corner.Normal))
             .Distinct()
             .ToArray();
         var openness = spots
             .AsParallel()
             .ToDictionary(spot => spot, spot => OpennessAt(spot.Position, spot.Normal, reach, rays, ground));
-        foreach (ref var corner in shape.Corners)
+        foreach (ref var corner in shape.Vertices)
             corner.Openness = openness[(corner.Position, corner.Normal)];
     }
 

@@ -4,7 +4,7 @@ namespace Orvane.Art.Icons;
 /// Creates an SVG file. All parts have a common thick outline behind them, and the picture is centred and made smaller
 /// if it does not fit.
 /// </summary>
-public sealed class Sheet(int width = 64, int height = 64)
+public sealed class SvgSheet(int width = 64, int height = 64)
 {
     private const float InkWidth = 5;
     private const float Margin = 3.5f;
@@ -27,9 +27,10 @@ public sealed class Sheet(int width = 64, int height = 64)
     public Pen Pen => new(this, Matrix3x2.CreateTranslation(width / 2f, height / 2f));
 
     /// <summary>Materials that are replaced by others.</summary>
-    public Dictionary<Stuff, Stuff> ReplacedMaterials { get; } = [];
+    public Dictionary<IconMaterial, IconMaterial> ReplacedMaterials { get; } = [];
 
-    public Stuff ActualMaterial(Stuff material) => ReplacedMaterials.GetValueOrDefault(material, material);
+    public IconMaterial ActualMaterial(IconMaterial material) =>
+        ReplacedMaterials.GetValueOrDefault(material, material);
 
     public static string Colour(int colour) => $"#{colour:X6}";
 
@@ -52,7 +53,7 @@ public sealed class Sheet(int width = 64, int height = 64)
         silhouetteAt ??= elements.Count;
         elements.Insert(
             silhouetteAt.Value,
-            $"<path d=\"{shape}\" fill=\"none\" stroke=\"{Colour(Stuff.Ink)}\" "
+            $"<path d=\"{shape}\" fill=\"none\" stroke=\"{Colour(IconMaterial.Ink)}\" "
                 + $"stroke-width=\"{InkWidth + thickness:0.##}\"/>"
         );
         var bounds = shape.Bounds;
@@ -143,5 +144,5 @@ public readonly record struct Stop(float Share, int Colour, float Opacity = 1)
 
     public override string ToString() =>
         $"<stop offset=\"{Share:0.##}\" "
-        + $"stop-color=\"{Sheet.Colour(Colour)}\"{(Opacity < 1 ? $" stop-opacity=\"{Opacity:0.##}\"" : "")}/>";
+        + $"stop-color=\"{SvgSheet.Colour(Colour)}\"{(Opacity < 1 ? $" stop-opacity=\"{Opacity:0.##}\"" : "")}/>";
 }
