@@ -61,7 +61,8 @@ internal sealed class FigureGallery(Client client, GameWindow window, SceneObjec
     {
         const int steps = 120;
 
-        // Added in each step, so that a clip without any movement is divided, too.
+        // Added to the movement of each step. Without it, all poses of a clip in which nothing moves would be the first
+        // one.
         const float minMovement = 0.01f;
 
         // Includes the last time in spite of rounding errors.

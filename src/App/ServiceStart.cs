@@ -17,7 +17,7 @@ internal sealed class ServiceStart(Options options)
     private ServiceErrorScreen? errorScreen;
     private Remedy? remedy;
 
-    // The solution, while it is being applied.
+    // Applies the solution that the player has chosen. Null if nothing is being applied.
     private Task? change;
     private bool hasReplacedAccounts;
 

@@ -50,7 +50,7 @@ internal static class StartupRetry
                 when (failure is IOException or UnauthorizedAccessException or InvalidDataException)
             {
                 Log.Error($"The game can't start: {failure.Message}");
-                var nextAttempt = AskToTryAgain(window, explain(failure), startAgain);
+                var nextAttempt = AskToTryAgain(window, failure, explain, startAgain);
                 if (nextAttempt == null)
                     return null;
 
@@ -89,10 +89,18 @@ internal static class StartupRetry
     /// Shows why a step has failed, until the player tries again and that attempt has ended. Returns the attempt, or
     /// null if the player closes the window.
     /// </summary>
-    private static Task<T>? AskToTryAgain<T>(GameWindow window, Remedy remedy, Func<Task<T>> startAgain)
+    private static Task<T>? AskToTryAgain<T>(
+        GameWindow window,
+        Exception failure,
+        Func<Exception, Remedy> explain,
+        Func<Task<T>> startAgain
+    )
     {
+        // The screen comes first, because it loads the texts that the explanation consists of.
         var screen = OpenScreen();
+        var remedy = explain(failure);
         remedy.ShowOn(screen);
+
         Task<T>? nextAttempt = null;
         window.Run(() =>
         {

@@ -33,7 +33,8 @@ public sealed class Keycap : Component, ILayoutListener
         if (!Plate.Exists() || !Letters.Exists())
             return;
 
-        // Gamepad buttons and the mouse have a drawing instead of letters. Their text is a single special character.
+        // Gamepad buttons and the buttons on a touch screen have a drawing instead of letters. Their text is a single
+        // special character.
         string text = KeyPrompts.Of(Sign);
         string? drawing = text.Length == 1 ? KeyPrompts.DrawingOf(text[0]) : null;
         if (drawing == null)

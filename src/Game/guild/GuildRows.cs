@@ -137,7 +137,7 @@ public partial class KQ_GuildTierData : KQ_ChartData
     public int a_iHonor { get; private set; }
 }
 
-/// <summary>Extra item experience that members get if their guild reached a certain rank last week.</summary>
+/// <summary>Extra item experience for the best members of a guild, by their rank of last week.</summary>
 [ChartRow(KQ_ChartType.GuildBonusReinforce)]
 public partial class KQ_GuildBonusReinforceData : KQ_ChartData
 {

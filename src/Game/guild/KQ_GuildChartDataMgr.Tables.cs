@@ -124,8 +124,8 @@ public sealed partial class KQ_GuildChartDataMgr
         };
 
     /// <summary>
-    /// Returns the extra item experience, in percent, for a guild's rank of last week. The rows are sorted by rank, and
-    /// each row applies up to its lowest rank.
+    /// Returns the extra item experience, in percent, for a member's rank within the guild last week. The rows are
+    /// sorted by rank, and each row applies up to its lowest rank.
     /// </summary>
     public static float GetBounsReinforceValue(int iRanking)
     {

@@ -38,9 +38,12 @@ public sealed class TownNpc : KQ_SimpleComp
     {
         get
         {
-            var vPlate = m_vPlateTween.OrNull()?.Owner.Get<Widget>();
             var bIsRunningPast = Enabled;
-            if (!HasVisitor || bIsRunningPast || !vPlate.Exists())
+            if (!HasVisitor || bIsRunningPast)
+                return null;
+
+            var vPlate = m_vPlateTween.OrNull()?.Owner.Get<Widget>();
+            if (!vPlate.Exists())
                 return null;
 
             var vBounds = vPlate.ScreenBounds;

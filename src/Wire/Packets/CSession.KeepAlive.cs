@@ -33,10 +33,13 @@ public sealed partial class CSession
         if (nMilliSecond <= 0)
             return;
 
+        // The time of silence has to be longer than CheckInvterval, because KeepAliveSendInterval compares the two.
+        const int minSilence = CheckInvterval + 100;
+
         lock (m_lock)
         {
             EndTimer();
-            m_nKeepAliveInterval = nMilliSecond > CheckInvterval ? nMilliSecond : CheckInvterval + 100;
+            m_nKeepAliveInterval = nMilliSecond > CheckInvterval ? nMilliSecond : minSilence;
             m_nInterval = nMilliSecond;
             m_keepAlive = m_clock.CreateTimer(
                 _ => OnTimedEvent(),

@@ -142,7 +142,16 @@ internal sealed class RecordCodec
         return groups;
     }
 
-    /// <summary>Compiles a method that writes all fields of a record to a packet.</summary>
+    /// <summary>
+    /// Compiles a method that writes all fields of a record to a packet. For a class with the fields "int Id, byte
+    /// Kind, string Name", the compiled method does the same as this code:
+    /// <code>
+    /// int start = packet.ReserveForWrite(5);
+    /// if (start != NotReserved) { packet.Poke(start, record.Id); packet.Poke(start + 4, record.Kind); }
+    /// else { packet.Write(record.Id); packet.Write(record.Kind); }
+    /// packet.Write(record.Name);
+    /// </code>
+    /// </summary>
     private Action<CPacket, object> CompileWriter()
     {
         var packet = Parameter(typeof(CPacket));
@@ -168,7 +177,11 @@ internal sealed class RecordCodec
 
     /// <summary>
     /// Compiles a method that fills a record from a packet. The method stops at the first field that it cannot read,
-    /// and then returns false.
+    /// and then returns false. For a class with the fields "int Id, string Name", it does the same as this code:
+    /// <code>
+    /// return packet.TryRead(out record.Id, end) &amp;&amp; packet.TryRead(out record.Name, end);
+    /// </code>
+    /// Neighbouring numbers are read as a group, as in <see cref="CompileWriter"/>.
     /// </summary>
     private Func<CPacket, object, int, bool> CompileReader()
     {

@@ -47,7 +47,8 @@ internal abstract class ValueCodec
         );
 
     /// <summary>
-    /// Returns the default value for the type of a routing value, or null if messages cannot contain that type.
+    /// Returns 0 or an empty text for a type code, as the first value for the packet to read into. Returns null if
+    /// messages cannot contain the type.
     /// </summary>
     public static object? DefaultOf(TypeCode code) => PreDataDefaults.GetValueOrDefault(code);
 
@@ -99,7 +100,10 @@ internal abstract class ValueCodec
 
     public abstract bool Read(CPacket packet, ref object? value, int end);
 
-    /// <summary>Does the same as <see cref="CreateRead"/>, but does not check whether the record has ended.</summary>
+    /// <summary>
+    /// Creates an expression that calls the packet's method for the type of the target: a number or text, a list, or a
+    /// nested record. Its result is false if the message has ended.
+    /// </summary>
     private static Expression CreateReadWithoutCheck(Expression packet, Expression target, Expression end)
     {
         if (target.Type.IsEnum)

@@ -169,7 +169,7 @@ public class AncientNode : KQ_IndexCtrl
     [Needed]
     public Sprite m_vIcon = null!;
 
-    /// <summary>Mark on sets for which the player can do something.</summary>
+    /// <summary>Mark on sets to which the player can offer tributes, or whose skill they can unlock.</summary>
     [Needed]
     public Sprite m_vAncientNewPoint = null!;
 
@@ -192,7 +192,9 @@ public class AncientNode : KQ_IndexCtrl
     // True for a passive skill.
     private bool m_bPassive;
 
-    /// <summary>What the player can do for a set: register items, offer tributes, or unlock its skill.</summary>
+    /// <summary>
+    /// What the player can do for a set: offer tributes, or unlock its skill. The first value is not used.
+    /// </summary>
     public enum KQ_NewPointColorType
     {
         item_color,
@@ -200,7 +202,7 @@ public class AncientNode : KQ_IndexCtrl
         Liberate_color,
     }
 
-    /// <summary>Returns what the player can do for a set now, or null.</summary>
+    /// <summary>Returns whether the player can offer tributes or unlock the skill of a set now, or null.</summary>
     public static KQ_NewPointColorType? ResourcesNewPoint(KQ_AncientForce vForce)
     {
         var vCosts = AncientSets.FindLiberationCosts(vForce.a_iSetGroupID);

@@ -68,7 +68,7 @@ public partial class KQ_AncientForceUI
         FocusOrder.MoveFocusTo(m_vAncientForceSkillCtrl.m_vSkillInfoButtons.Children[0]);
     }
 
-    /// <summary>Called when the light is at its brightest.</summary>
+    /// <summary>Called when the light has faded out.</summary>
     public void OnBuffApply() => EquipItem();
 
     /// <summary>Shows the button only for the selected set, and only until its skill is unlocked.</summary>

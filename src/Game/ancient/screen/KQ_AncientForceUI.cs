@@ -10,7 +10,9 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, ISetPickerScreen
     [Needed]
     public SceneObject m_vCharacterInfo = null!;
 
-    /// <summary>Parent of the map, which the pages of the passive skills show instead of the weapon.</summary>
+    /// <summary>
+    /// Parent of the map, which the pages for tributes and passive skills show instead of the weapon.
+    /// </summary>
     [Needed]
     public SceneObject m_vSkillOpenTab = null!;
 

@@ -30,7 +30,8 @@ public partial class KQ_MissionMGR
         (long)iStageID * KQ_MissionBase.m_iDIV_ADVLOOP_GUID_ID + iSlot;
 
     /// <summary>
-    /// Returns when the period of missions that are created now has begun, in ticks. Weeks begin on Tuesday.
+    /// Returns when the period of missions that are created now begins, in ticks. For weekly missions this is the
+    /// Tuesday of the same week, which is still to come on a Sunday or Monday.
     /// </summary>
     public static long ResetTicks(KQ_MissionType eType, DateTime dtNow) =>
         eType switch

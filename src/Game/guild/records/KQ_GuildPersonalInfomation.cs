@@ -41,8 +41,8 @@ public sealed class KQ_GuildPersonalInfomation
     public int a_iLastWeekRanking { get; private set; }
 
     /// <summary>
-    /// Extra experience, in percent, that the player's items get when they are levelled up. It depends on the guild's
-    /// rank in last week's territory war.
+    /// Extra experience, in percent, that the player's items get when they are levelled up. It depends on the player's
+    /// rank among the members of their guild in last week's territory war.
     /// </summary>
     public float a_fBounsReinforceValue => KQ_GuildChartDataMgr.GetBounsReinforceValue(a_iLastWeekRanking);
 

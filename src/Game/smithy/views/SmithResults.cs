@@ -121,7 +121,8 @@ public class KQ_ItemResultCtrl : KQ_SimpleComp
     }
 
     /// <summary>
-    /// Lists grade, level, stats and options. After a transcendence, the highest level replaces the first two.
+    /// Lists grade, level, stats and options. After a transcendence, the highest level and the number of transcendences
+    /// replace the first two.
     /// </summary>
     private void ResetInfoValueSet(KQ_GearItem vBefore, KQ_GearItem vAfter)
     {
