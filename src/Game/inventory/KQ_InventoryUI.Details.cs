@@ -154,9 +154,9 @@ public partial class KQ_InventoryUI
         var vSelected = FindItemOfPanel(KQ_PopupDetailType.item);
         var vEquipped = FindItemOfPanel(KQ_PopupDetailType.compare);
         foreach (var vSlot in m_vTabItemList)
-            vSlot.SetChosen(vSlot.a_vItem == (vSelected ?? vEquipped));
+            vSlot.SetSelected(vSlot.a_vItem == (vSelected ?? vEquipped));
         foreach (var vSlot in m_vEquipSlot ?? [])
-            vSlot.OrNull()?.Get<KQ_ItemCtrl>()?.SetChosen(vEquipped != null && ItemOf(vSlot) == vEquipped);
+            vSlot.OrNull()?.Get<KQ_ItemCtrl>()?.SetSelected(vEquipped != null && FindItemIn(vSlot) == vEquipped);
     }
 
     private KQ_GearItem? FindItemOfPanel(KQ_PopupDetailType eType) =>

@@ -119,7 +119,7 @@ public sealed class InitialFocusScenarios : IDisposable
         var player = scenario.StartInTown(level: 60, prepare: (hero, ledger) =>
         {
             if (inGuild)
-                Guilds.Admit(hero.Service, hero.Account, "Stormwatch");
+                Guilds.JoinOrCreate(hero.Service, hero.Account, "Stormwatch");
             Scenario.Hold(ledger, (odin, 500_000), (ticket_P, 50), (ancient_bless, 9), (ticket_B, 0), (ticket_C, 0));
             hero
                 .Record.a_vITEMs.OfType<KQ_GearItem>()

@@ -11,7 +11,7 @@ public sealed class ProfileFocusScenarios : IDisposable
     public ProfileFocusScenarios()
     {
         player = scenario.StartInTown(level: 60, prepare: static (hero, _) =>
-            Guilds.Admit(hero.Service, hero.Account, "Stormwatch")
+            Guilds.JoinOrCreate(hero.Service, hero.Account, "Stormwatch")
         );
         player.Feed.ReactionSeconds = 0.35f;
     }

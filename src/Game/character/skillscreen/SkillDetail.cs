@@ -179,7 +179,7 @@ public class SkillDetail : KQ_SimpleComp
         if (vSkill.a_IsLearning)
         {
             var strFormatKEY = KQ_SkillComponentBase.GetCurrentStatTypePerformance(eStat);
-            ResetFormatKEY(m_PerformancesLearnCurr, strFormatKEY, vSkill.ValueAtLevel(iIndex, iLevel));
+            ResetFormatKEY(m_PerformancesLearnCurr, strFormatKEY, vSkill.GetValueAtLevel(iIndex, iLevel));
         }
         else
         {
@@ -190,7 +190,7 @@ public class SkillDetail : KQ_SimpleComp
         if (iNextLevel <= vSkill.GetMaximumLevel())
         {
             var strFormatKEY = KQ_SkillComponentBase.GetNextStatTypePerformance(eStat);
-            ResetFormatKEY(m_PerformancesLearnNext, strFormatKEY, vSkill.ValueAtLevel(iIndex, iNextLevel));
+            ResetFormatKEY(m_PerformancesLearnNext, strFormatKEY, vSkill.GetValueAtLevel(iIndex, iNextLevel));
         }
     }
 }

@@ -388,7 +388,7 @@ public class KQ_GuildTerritoryMemberMgrCtrl : KQ_Component
         if (FirstFreeSlot < 0 || Candidates.Any())
             return true;
 
-        Toast("text_key_territory_no_mates");
+        ShowToast("text_key_territory_no_mates");
         return false;
     }
 
