@@ -149,7 +149,7 @@ public sealed class Input
 
         // Whoever takes to his feet must not find that the pad still presses a button.
         if (IsSteering && isOut)
-            ui.Keyboard.HideFocus(untilAskedFor: false);
+            ui.Keyboard.LeaveFocus();
         axesWereRead = false;
     }
 

@@ -10,6 +10,9 @@ internal sealed class PressFilter
     /// <summary>The player stops mashing by pressing nothing for this long.</summary>
     private const float PauseSeconds = 1;
 
+    /// <summary>How long after a payment the window may appear that shows what the player has got.</summary>
+    private const float ResultSeconds = 3;
+
     /// <summary>Two clicks or taps count as the same place up to this distance, in units of the interface.</summary>
     private const float SamePlaceDistance = 40;
 
@@ -29,6 +32,7 @@ internal sealed class PressFilter
     private float pressedPopupSince = float.MinValue;
 
     private float unexpectedChangeAt = float.MinValue;
+    private bool hadFocusMovedOn;
     private float paidAt = float.MinValue;
 
     public PressFilter()
@@ -60,22 +64,57 @@ internal sealed class PressFilter
 
     private static float FrontPopupSince => UiTargets.FrontPopup?.Since ?? float.MinValue;
 
-    /// <summary>
-    /// True if the player has had time to notice what appeared at the given <see cref="Time.CappedNow"/>.
-    /// </summary>
-    public static bool HasSeen(float appearedAt) => Time.CappedNow - appearedAt >= ReactionSeconds;
-
-    /// <summary>Call this when keys begin to go to something else without the player's doing.</summary>
-    public void NoteUnexpectedChange() => unexpectedChangeAt = Time.CappedNow;
-
-    /// <summary>
-    /// Notices a popup that has closed by itself, so that a key which was meant for the popup does nothing below it. If
-    /// the player has pressed anything since they could see the popup, they are taken to have closed it.
-    /// </summary>
-    public void CheckForClosedPopup()
+    /// <summary>Popup that was in front at the last layout and has closed since, or null.</summary>
+    private static PopupLayer? ClosedPopup
     {
-        if (UiTargets.ClosedPopup is { } popup && lastPress.Time - popup.Since < ReactionSeconds)
+        get
+        {
+            bool hasButtons = false;
+            var spots = Ui.Current.Canvas.Spots;
+            for (int i = spots.Length - 1; i >= 0; i--)
+            {
+                var owner = spots[i].Owner;
+                hasButtons = hasButtons || owner.Get<Button>() is not null;
+                if (owner.Get<PopupLayer>() is not { } popup)
+                    continue;
+
+                // For a popup without buttons, the player could only wait, and presses nothing that was meant for it.
+                bool isClosed = !popup.IsShown || owner.IsPendingDestroy;
+                return hasButtons && isClosed ? popup : null;
+            }
+
+            return null;
+        }
+    }
+
+    /// <summary>
+    /// Notices what has changed without the player's doing, so that a key which was meant for what was there before does
+    /// nothing. Call this in every frame, before the layout is updated.
+    /// </summary>
+    public void Watch()
+    {
+        // If the player has pressed anything since they could see the popup, they have closed it themselves.
+        bool hasClosedByItself = ClosedPopup is { } popup && lastPress.Time - popup.Since < ReactionSeconds;
+        bool hasFocusMovedOn = Ui.Current.Keyboard.HasMovedOn;
+        if (hasClosedByItself || hasFocusMovedOn && !hadFocusMovedOn)
             NoteUnexpectedChange();
+        hadFocusMovedOn = hasFocusMovedOn;
+    }
+
+    /// <summary>
+    /// True if the key is an attack or the like, which never clicks a button with a <see cref="MisclickGuard"/>.
+    /// </summary>
+    public bool IsForFight(Key key, SceneObject? target) =>
+        IsFighting && Input.IsFightKey(key) && MisclickGuard.Protects(target);
+
+    /// <summary>Registers a key press, and decides whether the player can have meant the target.</summary>
+    /// <param name="target">What the key clicks, or null if it is left to the game.</param>
+    public bool AcceptsKey(Key key, SceneObject? target)
+    {
+        if (target == null)
+            return AllowsKey || !UiKeyboard.IsMenuKey(key);
+        PressKey(key);
+        return AllowsKey && !BlockIfMashing(target);
     }
 
     /// <summary>Call this when the player has paid, or when the next press might pay.</summary>
@@ -114,7 +153,7 @@ internal sealed class PressFilter
 
         // Another target is under the same finger: it has appeared there, or the previous press has removed what
         // covered it.
-        float uncoveredAt = MathF.Max(previous.Time, UiTargets.TouchableSince(target));
+        float uncoveredAt = MathF.Max(previous.Time, TouchableSince(target));
         return HasSeen(uncoveredAt);
     }
 
@@ -140,17 +179,26 @@ internal sealed class PressFilter
     /// Decides whether the target ignores the last press because the player is mashing. <see cref="BlockedTarget"/>
     /// keeps the answer.
     /// </summary>
-    /// <param name="hasUnexpectedFocus">
-    /// True if the focus came to the target by itself when another control disappeared.
-    /// </param>
-    public bool BlockIfMashing(SceneObject target, bool hasUnexpectedFocus = false)
+    public bool BlockIfMashing(SceneObject target)
     {
+        // The focus has come to the target by itself, when another control disappeared.
+        var keyboard = Ui.Current.Keyboard;
+        bool hasUnexpectedFocus = keyboard.HasMovedOn && keyboard.Focus?.Owner == target;
         bool isUnexpected = hasUnexpectedFocus || MisclickGuard.IsUnexpected(target);
         bool isCostly = mashingStart != MashingStart.None && MisclickGuard.Protects(target);
         bool isBlocked = ReactionSeconds > 0 && isMashing && (isUnexpected || isCostly);
         BlockedTarget = isBlocked ? target : null;
         return isBlocked;
     }
+
+    /// <summary>When the object's touch area was switched on.</summary>
+    private static float TouchableSince(SceneObject? target) =>
+        target.OrNull()?.Get<TouchArea>().OrNull()?.Since ?? float.MinValue;
+
+    /// <summary>True if the player has had time to notice what appeared at the given <see cref="Time.CappedNow"/>.</summary>
+    private static bool HasSeen(float appearedAt) => Time.CappedNow - appearedAt >= ReactionSeconds;
+
+    private void NoteUnexpectedChange() => unexpectedChangeAt = Time.CappedNow;
 
     private void Register(Press press, bool isRepeated)
     {
@@ -160,7 +208,7 @@ internal sealed class PressFilter
         // A window that shows a purchase covers the button that buys the same again. Closing the window counts as part
         // of the payment.
         bool hasClosedPopup = FrontPopupSince < pressedPopupSince;
-        bool wasPurchaseResult = pressedPopupSince < paidAt + UiFocus.WindowSeconds;
+        bool wasPurchaseResult = pressedPopupSince < paidAt + ResultSeconds;
         if (IsFighting)
             mashingStart = MashingStart.Fight;
         else if (hasPaused)

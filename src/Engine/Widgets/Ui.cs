@@ -49,6 +49,9 @@ public sealed class Ui
 
     internal List<UiCamera> Cameras { get; } = [];
 
+    /// <summary>All that are shown, in the order in which they have appeared.</summary>
+    internal List<FocusStart> FocusStarts { get; } = [];
+
     /// <summary>Whether the player goes by the focus frame, and sees it.</summary>
     public bool IsFocusVisible => Keyboard.Highlighted != null;
 

@@ -31,6 +31,9 @@ public class KQ_DetailinfoCtrl : KQ_SimpleComp
     [Needed] public LocalizedLabel m_vSkillName = null!;
     [Needed] public Sprite m_vSkillIcon = null!;
 
+    /// <summary>Lets the keyboard focus start on the smith's buttons, unless the item is worth equipping.</summary>
+    [Needed] public FocusStart m_vSmithStart = null!;
+
     /// <summary>By <see cref="KQ_SmithType"/>.</summary>
     [Needed] public Button[] m_vSmithBtnSet = [];
 
@@ -196,7 +199,9 @@ public class KQ_DetailinfoCtrl : KQ_SimpleComp
         ResetLocalizeKEY(m_vEquipButtonText, bWorn ? "text_key_ui_inven_unequip" : "text_key_ui_inven_equip");
 
         // Enter takes the amber button, and must neither undress the hero nor make him weaker.
-        m_vEquipButton.Restyle(bWorn || KQ_ItemCtrl.DifferenceToEquipped(vItem) < 0 ? "secondary" : "primary");
+        bool bBetter = !bWorn && KQ_ItemCtrl.DifferenceToEquipped(vItem) >= 0;
+        m_vEquipButton.Restyle(bBetter ? "primary" : "secondary");
+        m_vSmithStart.Enabled = !bBetter;
         m_vLockButton.Icon.OrNull()?.SpriteName = vItem.a_bLock ? "mark_lock" : "mark_unlock";
         m_vLockButton.Chosen = vItem.a_bLock;
         m_vLockButton.Owner.Get<Tooltip>()!.Text = vItem.a_bLock ? "text_key_ui_unlock" : "text_key_ui_lock";
@@ -214,13 +219,14 @@ public class KQ_DetailinfoCtrl : KQ_SimpleComp
             vButton.Owner.Get<Tooltip>()!.Text = strWhy ?? "";
         }
 
-        // Without a partner the frame begins at what else can be done.
-        BeginAt(KQ_SmithType.mix, KQ_InventoryUI.KQ_InventoryType.mix);
-        BeginAt(KQ_SmithType.trans, KQ_InventoryUI.KQ_InventoryType.transcend);
+        SetMinorWithoutPartner(KQ_SmithType.mix, KQ_InventoryUI.KQ_InventoryType.mix);
+        SetMinorWithoutPartner(KQ_SmithType.trans, KQ_InventoryUI.KQ_InventoryType.transcend);
 
-        void BeginAt(KQ_SmithType eType, KQ_InventoryUI.KQ_InventoryType eMode)
+        // The focus starts on another button if the player has no second item for this one.
+        void SetMinorWithoutPartner(KQ_SmithType eType, KQ_InventoryUI.KQ_InventoryType eMode)
         {
-            m_vSmithBtnSet[(int)eType].Owner.Get<FocusOrder>()!.IsStart = KQ_InventoryUI.Current?.HasPartner(eMode, vItem) == true;
+            bool bHasPartner = KQ_InventoryUI.Current?.HasPartner(eMode, vItem) == true;
+            m_vSmithBtnSet[(int)eType].Owner.Get<FocusOrder>()!.IsMinor = !bHasPartner;
         }
     }
 }

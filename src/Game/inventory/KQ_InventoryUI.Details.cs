@@ -124,6 +124,9 @@ public partial class KQ_InventoryUI
         bool bBeside = IsOpen(KQ_PopupDetailType.item) || !IsEquipMode;
         GetPopupDetail(KQ_PopupDetailType.compare)?.LocalPosition = Vector3.UnitX * m_vComparePositions[bBeside ? 1 : 0];
         m_vBelowWorn.OrNull()?.SetActive(!bBeside || !IsOpen(KQ_PopupDetailType.compare));
+
+        // Beside a selected item, the keyboard focus doesn't start on the equipped one.
+        DetailOf(KQ_PopupDetailType.compare)?.m_vSmithStart.Enabled = !IsOpen(KQ_PopupDetailType.item);
         MarkChosenItem();
     }
 

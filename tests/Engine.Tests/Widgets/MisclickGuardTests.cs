@@ -447,10 +447,11 @@ public class MisclickGuardTests : InterfaceTest
     [Theory]
     [InlineData("", "close")]
     [InlineData("usable='false' tooltip='text_key_ui_ok'", "again")]
-    public void Enter_clicks_the_free_button_beside_a_guarded_one_if_it_is_usable(string state, string taken)
+    public void Enter_clicks_the_declared_start_instead_of_a_guarded_default_button_if_it_is_usable(string state, string taken)
     {
         Show($"""
-            <button at="left" size="300 60" {state} click="#ear.Hear(close)" />
+            <FocusStart controls="#close" />
+            <button id="close" at="left" size="300 60" {state} click="#ear.Hear(close)" />
             <button style="primary" shortcut="Enter" at="right" size="300 60" click="#ear.Hear(again)"><MisclickGuard /></button>
             """);
         Player.Feed.ReactionSeconds = 0.35f;
@@ -478,14 +479,14 @@ public class MisclickGuardTests : InterfaceTest
     }
 
     [Fact]
-    public void The_focus_moves_to_the_free_button_beside_a_guarded_one()
+    public void The_focus_starts_on_the_declared_button_beside_a_guarded_one()
     {
         Show("""
             <button id="show" at="top" click="#ear.Hear(show); #end.SetActive(true)" />
             <object id="end" active="false">
-              <veil />
+              <veil /><FocusStart controls="#close" />
               <button style="primary" at="right" click="#ear.Hear(again)"><MisclickGuard /></button>
-              <button at="center 100 0" click="#ear.Hear(close)" /><button at="left" click="#ear.Hear(help)" />
+              <button id="close" at="center 100 0" click="#ear.Hear(close)" /><button at="left" click="#ear.Hear(help)" />
             </object>
             """);
         foreach (var key in (Key[])[Key.Tab, Key.Enter, Key.Enter, Key.Right, Key.Enter])

@@ -21,8 +21,6 @@ public class SkillDetail : KQ_SimpleComp
     /// <summary>Asks for a learned skill whose place in a fight is still empty: to learn it is not enough.</summary>
     [Needed] public SceneObject m_vEquipMark = null!;
 
-    [Needed] public FocusOrder m_vEquipTurn = null!;
-
     /// <summary>One for each stat of a skill.</summary>
     public KQ_SkillStatComponent[] m_STAT = [];
 
@@ -94,9 +92,6 @@ public class SkillDetail : KQ_SimpleComp
         ResetFormatKEY(m_vEquipCompoent.Caption, bEquipped ? strWhenEquipped : "text_key_ui_skill_equip");
         m_vEquipMark.SetActive(
             Account.GetCharacterDB() is { } vHero && !vHero.GetBySkillGroups(vRow.a_eGroup).Any(vHero.IsEquippedSkills));
-
-        // An empty place goes before raising, and raising before a change.
-        (m_vEquipTurn.IsStart, m_vEquipTurn.OpenChoiceMark) = (!bEquipped, m_vEquipMark.Active ? m_vEquipMark : null);
     }
 
     private void ResetStrengthenUI(KQ_CharSkillBase vSkill, int iIndex, int iCharLevel)

@@ -77,14 +77,13 @@ public partial class KQ_MissionInfoCtrl : KQ_SimpleComp, ILiveView
         OnTabNew();
     }
 
-    /// <summary>Marks the tabs where a reward waits. The focus frame goes there if the open one has none.</summary>
+    /// <summary>Marks the tabs where a reward waits.</summary>
     public void OnTabNew()
     {
         for (var eType = daily; eType <= loop; eType++)
         {
             var bWaits = Missions.IsCompleteArchive(eType);
             m_vTabNewList.At((int)eType).OrNull()?.SetActive(bWaits);
-            m_vTabList.At((int)eType).OrNull()?.Owner.Get<FocusOrder>().OrNull()?.IsStart = bWaits && eType != m_eTabType;
         }
     }
 

@@ -8,8 +8,9 @@ public class KQ_GuildTerritoryMemberMgrCtrl : KQ_Component
     [Needed] public KQ_GuildMemberItemCtrl m_vMySlot = null!;
     [Needed] public KQ_GuildMemberItemCtrl[] m_vMemberSlot = [];
 
-    /// <summary>The frame begins at the first free place.</summary>
-    [Needed] public FocusOrder[] m_vPlaceTurns = [];
+    /// <summary>Lets the keyboard focus start at the first free place.</summary>
+    [Needed] public FocusStart m_vFreePlaces = null!;
+
     [Needed] public PriceButton m_vStartButton = null!;
     [Needed] public Sprite m_vPicture = null!;
     [Needed] public Label m_vAreaName = null!, m_vAreaLevel = null!, m_vWavePoints = null!;
@@ -218,12 +219,8 @@ public class KQ_GuildTerritoryMemberMgrCtrl : KQ_Component
             ResetPriceType();
     }
 
-    // Where nobody is left to come along, a free place keeps nobody from the start.
-    private void OfferPlaces()
-    {
-        var bCanFill = Candidates.Any();
-        Array.ForEach(m_vPlaceTurns, vTurn => vTurn.IsStart = bCanFill);
-    }
+    /// <summary>If nobody is left to come along, the keyboard focus passes by the free places.</summary>
+    private void OfferPlaces() => m_vFreePlaces.Enabled = Candidates.Any();
 
     private static bool HasLeft(KQ_TerritoryAlong vAlong) =>
         Account.a_vGuildMembers.Count > 0 && Account.GetGuildMember(vAlong.a_vGuildMember.a_lMemberID) == null;
@@ -237,7 +234,7 @@ public class KQ_GuildTerritoryMemberMgrCtrl : KQ_Component
     private IEnumerator FillAndGoOn(IEnumerator vFill)
     {
         yield return Lock(vFill);
-        if (!Array.Exists(m_vPlaceTurns, vTurn => vTurn.IsStart))
+        if (FreeSlot < 0 || !m_vFreePlaces.Enabled)
             FocusOrder.MoveFocusTo(m_vStartButton.m_vButton.Owner);
     }
 
