@@ -1,6 +1,6 @@
 #!/usr/bin/env bash
-# Lets a monkey play the real client against the real service, 500 steps a seed, and prints what failed and what was reached.
-# "./monkey 1 500" plays those seeds on all cores, "./monkey 1 500 3" on three, and "./monkey 17" repeats one.
+# Plays the real game at random, 500 steps for each seed, and prints what failed and which screens were reached.
+# "./monkey 1 500" plays seeds 1 to 500 on all cores, "./monkey 1 500 3" on three cores, and "./monkey 17" repeats seed 17.
 set -euo pipefail
 cd "$(dirname "$0")"
 . tools/machine.sh
@@ -8,7 +8,7 @@ cd "$(dirname "$0")"
 need_dotnet
 build tests/Scenarios Scenarios
 
-# Every seed copies the content and commits a few hundred times, which is far quicker in memory.
+# Each seed copies the content and writes to its database hundreds of times. That is much faster in memory than on a disk.
 [ ! -w /dev/shm ] || export TMPDIR=/dev/shm
 
 first=${1:-1}

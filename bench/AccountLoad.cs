@@ -6,7 +6,9 @@ using Orvane.Wire;
 
 namespace Orvane.Bench;
 
-/// <summary>From the end of the sign-in to the loaded account, at 60 frames a second, for a player with three characters.</summary>
+/// <summary>
+/// From the end of the sign-in to the loaded account, at 60 frames a second, for a player with three characters.
+/// </summary>
 public sealed class AccountLoad : Topic
 {
     public override void Run()
@@ -24,12 +26,21 @@ public sealed class AccountLoad : Topic
         var whole = Stopwatch.StartNew();
         StartUp.Watch(game, "version check and tables", () => account.m_bAPIProcess);
         StartUp.Watch(game, "the ten calls of the account load", account.IsSyncAPI);
-        Report("from the tap on Enter to the loaded account", $"{whole.Elapsed.TotalMilliseconds,9:F1} ms");
+        Report("from the tap on Enter to the loaded account", $"{whole.Elapsed.TotalMilliseconds, 9:F1} ms");
 
         using var http = new HttpClient(new SocketsHttpHandler { UseProxy = false });
         http.DefaultRequestHeaders.Add(CallTable.DeviceHeader, Device.Current.Id);
-        string largest = CallTable.Address(service.Address, KQ_API.kq_load_data, account.a_strGameDB, account.a_lSerialNO);
-        Measure("beside it: the largest call alone, without frames", () => http.GetByteArrayAsync(largest).GetAwaiter().GetResult(), 5);
+        string largest = CallTable.Address(
+            service.Address,
+            KQ_API.kq_load_data,
+            account.a_strGameDB,
+            account.a_lSerialNO
+        );
+        Measure(
+            "beside it: the largest call alone, without frames",
+            () => http.GetByteArrayAsync(largest).GetAwaiter().GetResult(),
+            5
+        );
     }
 
     internal static void CreatePlayer(TestClient game, KQ_AccountCtrl account)

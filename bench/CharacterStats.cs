@@ -3,7 +3,9 @@ using Orvane.Testing;
 
 namespace Orvane.Bench;
 
-/// <summary>The stats of a character with complete ancient sets, every skill and costumes. Budget: 0.1 ms and no bytes.</summary>
+/// <summary>
+/// The stats of a character with complete ancient sets, every skill and costumes. Budget: 0.1 ms and no bytes.
+/// </summary>
 internal sealed class CharacterStats : Topic
 {
     public override void Run()
@@ -36,7 +38,15 @@ internal sealed class CharacterStats : Topic
     private static KQ_CharacterDB FullyEquipped()
     {
         var charts = KQ_GlobalChartMGR.a_inst;
-        var hero = KQ_CharacterDB.CreateDB(null, null, null, null, long.MaxValue, (byte)KQ_ClassType.burster, KQ_GearSetType.set_0);
+        var hero = KQ_CharacterDB.CreateDB(
+            null,
+            null,
+            null,
+            null,
+            long.MaxValue,
+            (byte)KQ_ClassType.burster,
+            KQ_GearSetType.set_0
+        );
         charts.AddAllSkill(hero);
         foreach (var skill in hero.a_dicSKILLs.Values)
             skill.a_IsLearning = true;
@@ -46,8 +56,11 @@ internal sealed class CharacterStats : Topic
         foreach (var row in KQ_ItemData.a_vBookItemData.Where(row => row.a_iSetGroup == setId))
         {
             var item = KQ_ItemBase.CreateItem<KQ_GearItem>(row)!;
-            (item.a_eGrade, item.a_iUpgrade, item.a_iReinforce) = (KQ_ItemGradeType.imperishability, item.a_iMaxUpgrade,
-                KQ_ReinforceData.a_vDATA.Count);
+            (item.a_eGrade, item.a_iUpgrade, item.a_iReinforce) = (
+                KQ_ItemGradeType.imperishability,
+                item.a_iMaxUpgrade,
+                KQ_ReinforceData.a_vDATA.Count
+            );
             item.CreateOption();
             item.CreateItemSkill();
             item.UpdateSTATs();

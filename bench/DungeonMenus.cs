@@ -3,7 +3,9 @@ using Orvane.Testing;
 
 namespace Orvane.Bench;
 
-/// <summary>Without a window or a service. The tower's menu and a list of 100 friends must each open within half a second.</summary>
+/// <summary>
+/// Without a window or a service. The tower's menu and a list of 100 friends must each open within half a second.
+/// </summary>
 public sealed class DungeonMenus : Topic
 {
     public override void Run()
@@ -19,8 +21,14 @@ public sealed class DungeonMenus : Topic
         town.KayaPrepareEnd();
         FirstTime("the raid's menu", town.RaidPrepareBegin);
         var list = town.GetPopupMenu(KQ_NpcPrepareMenu.Raid)!.Get<KQ_RaidPrepareCtrl>()!.m_vFriendListCTRL;
-        var friends = Enumerable.Range(0, 100)
-            .Select(i => new KQ_FriendInfo { a_strFriendName = $"Friend {i}", a_lExp = i * 977, a_eClassType = (KQ_ClassType)(1 + i % 3) });
+        var friends = Enumerable
+            .Range(0, 100)
+            .Select(i => new KQ_FriendInfo
+            {
+                a_strFriendName = $"Friend {i}",
+                a_lExp = i * 977,
+                a_eClassType = (KQ_ClassType)(1 + i % 3),
+            });
         FirstTime("its list with 100 friends", () =>
         {
             list.Owner.SetActive(true);
@@ -32,7 +40,7 @@ public sealed class DungeonMenus : Topic
             double start = ProcessorTime();
             open();
             game.Step(2);
-            Report($"{what}, opened for the first time", $"{ProcessorTime() - start,9:F1} ms");
+            Report($"{what}, opened for the first time", $"{ProcessorTime() - start, 9:F1} ms");
         }
     }
 }

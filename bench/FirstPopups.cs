@@ -6,8 +6,8 @@ using Orvane.Testing;
 namespace Orvane.Bench;
 
 /// <summary>
-/// The longest frame of a popup's first and second opening and of its closing, in a real window, in the main thread's time on the
-/// processor. It must stay below 16 ms. "First" is true only when this topic runs alone.
+/// The longest frame of a popup's first and second opening and of its closing, in a real window, in the main thread's
+/// time on the processor. It must stay below 16 ms. "First" is true only when this topic runs alone.
 /// </summary>
 public sealed class FirstPopups : Topic
 {
@@ -17,7 +17,10 @@ public sealed class FirstPopups : Topic
     private static readonly (string Scene, string[] Buttons)[] Popups =
     [
         ("dev_options", ["menu", "page_game", "page_general", "language_list", "review"]),
-        ("dev_rewards", ["letterGold", "buffHours", "soulResting", "forceMissing", "changeUp", "linkFame", "linkAll", "linkShop"]),
+        (
+            "dev_rewards",
+            ["letterGold", "buffHours", "soulResting", "forceMissing", "changeUp", "linkFame", "linkAll", "linkShop"]
+        ),
     ];
 
     public override void Run()
@@ -32,8 +35,13 @@ public sealed class FirstPopups : Topic
         Dev.DevContent.Open(Repository.BuiltContent);
         using var window = new GameWindow("Orvane", (1920, 1080), hidden: true);
 
-        // What every player has been through before one of these can open. The scenes prepare the popups as the login does.
-        var compiling = Precompiler.Start(typeof(Client).Assembly, typeof(GameWindow).Assembly, typeof(KQ_UIBase).Assembly);
+        // What every player has been through before one of these can open. The scenes prepare the popups as the login
+        // does.
+        var compiling = Precompiler.Start(
+            typeof(Client).Assembly,
+            typeof(GameWindow).Assembly,
+            typeof(KQ_UIBase).Assembly
+        );
         KQ_ResMGR.a_inst.Initialize();
         KQ_ResMGR.a_inst.SaveLocalConfig(1);
         compiling.Join();
@@ -64,7 +72,10 @@ public sealed class FirstPopups : Topic
                     longest.Add(most);
                 }
 
-                Report($"{scene}: {name}", $"first {longest[0],6:F2} ms, again {longest[2],6:F2} ms, closing {longest[1],6:F2} ms");
+                Report(
+                    $"{scene}: {name}",
+                    $"first {longest[0], 6:F2} ms, again {longest[2], 6:F2} ms, closing {longest[1], 6:F2} ms"
+                );
             }
         }
     }

@@ -16,13 +16,18 @@ internal sealed class ItemSlots : Topic
         KQ_GlobalChartMGR.a_inst.LoadNow(Path.Combine(Repository.BuiltContent, "Charts"));
         KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.ResetSlotIndex(0);
         var screen = new SceneObject("screen").Add<KQ_UIBase>().Owner;
-        var items = KQ_ItemData.a_vBookItemData.Take(40).Select((row, i) =>
-        {
-            var item = KQ_ItemBase.CreateItem<KQ_GearItem>(row)!;
-            (item.a_eGrade, item.a_iUpgrade, item.a_iReinforce) = ((KQ_ItemGradeType)(i % 8), 1 + i, i / 2);
-            item.CreateOption();
-            return item;
-        }).ToArray();
+        var items = KQ_ItemData
+            .a_vBookItemData.Take(40)
+            .Select(
+                (row, i) =>
+                {
+                    var item = KQ_ItemBase.CreateItem<KQ_GearItem>(row)!;
+                    (item.a_eGrade, item.a_iUpgrade, item.a_iReinforce) = ((KQ_ItemGradeType)(i % 8), 1 + i, i / 2);
+                    item.CreateOption();
+                    return item;
+                }
+            )
+            .ToArray();
 
         int turn = 0;
         foreach (string path in (string[])[KQ_Constant.m_strItemSmallUI, KQ_Constant.m_strItemUI])

@@ -9,29 +9,52 @@ using Orvane.Testing;
 namespace Orvane.Bench;
 
 /// <summary>
-/// A veteran with a full bag, a real service and the real renderer. His sign-in must take under a second and any screen must open within
-/// half a second. After 200 changes of scene through all modes, memory must be under 500 MB, and within 10 % of what it was after the
-/// first 20.
+/// A veteran with a full bag, a real service and the real renderer. His sign-in must take under a second and any screen
+/// must open within half a second. After 200 changes of scene through all modes, memory must be under 500 MB, and
+/// within 10 % of what it was after the first 20.
 /// </summary>
 public sealed class LongEvening : Topic
 {
-    private const int EarlyChanges = 20, Changes = 200, Level = 90, LargestBag = 15, RoomForDrops = 12;
+    private const int EarlyChanges = 20,
+        Changes = 200,
+        Level = 90,
+        LargestBag = 15,
+        RoomForDrops = 12;
 
     private static readonly string[] Menus =
     [
-        KQ_Constant.m_strSceneInven, "ui_scene_skill", KQ_Constant.m_strSceneShop, KQ_Constant.m_strSceneCostumeShop,
-        KQ_Constant.m_strSceneGuild, KQ_Constant.m_strSceneItemAtlas, KQ_Constant.m_strSceneAncientForce, KQ_Constant.m_strSceneStage,
+        KQ_Constant.m_strSceneInven,
+        "ui_scene_skill",
+        KQ_Constant.m_strSceneShop,
+        KQ_Constant.m_strSceneCostumeShop,
+        KQ_Constant.m_strSceneGuild,
+        KQ_Constant.m_strSceneItemAtlas,
+        KQ_Constant.m_strSceneAncientForce,
+        KQ_Constant.m_strSceneStage,
         KQ_ResMGR.CharacterScene,
     ];
 
     private static readonly string[] TownWindows =
-        ["arena", "battlefield", "valor", "kaya", "daily", "raid", "missions", "mail", "friends", "rankings", "mercenaryOff"];
+    [
+        "arena",
+        "battlefield",
+        "valor",
+        "kaya",
+        "daily",
+        "raid",
+        "missions",
+        "mail",
+        "friends",
+        "rankings",
+        "mercenaryOff",
+    ];
 
     private Scenario scenario = null!;
     private Player player = null!;
     private GameWindow window = null!;
 
-    private int ChangesMade => player.ScenesSeen.Count(scene => !scene.StartsWith(KQ_ResMGR.LoadingScene, StringComparison.Ordinal));
+    private int ChangesMade =>
+        player.ScenesSeen.Count(scene => !scene.StartsWith(KQ_ResMGR.LoadingScene, StringComparison.Ordinal));
 
     public override void Run()
     {
@@ -80,10 +103,13 @@ public sealed class LongEvening : Topic
             player.RunTo(KQ_Constant.m_strSceneTown);
         });
         var options = KQ_ResMGR.a_inst;
-        options.a_CheckSuppressionExplanation = options.a_CheckBattlefieldExplanation = options.a_CheckRaidExplanation = true;
+        options.a_CheckSuppressionExplanation =
+            options.a_CheckBattlefieldExplanation =
+            options.a_CheckRaidExplanation =
+                true;
         options.a_CheckKayaExplanation = options.a_CheckDailyExplanation = options.a_CheckGuildExplanation = true;
         options.a_CheckArenaExplanation = true;
-        Report("items in the bag", $"{player.SettleInTown().Account.GetCharacterDB()!.a_vITEMs.Count,6}");
+        Report("items in the bag", $"{player.SettleInTown().Account.GetCharacterDB()!.a_vITEMs.Count, 6}");
     }
 
     private void OpenScreens()
@@ -141,8 +167,11 @@ public sealed class LongEvening : Topic
         }
 
         var late = Memory($"after {ChangesMade - first} changes");
-        Report("growth of the managed heap, and of the process",
-            $"{100.0 * late.Managed / early!.Value.Managed - 100,6:F1} % {100.0 * late.Whole / early.Value.Whole - 100,6:F1} %");
+        Report(
+            "growth of the managed heap, and of the process",
+            $"{100.0 * late.Managed / early!.Value.Managed - 100, 6:F1} % "
+                + $"{100.0 * late.Whole / early.Value.Whole - 100, 6:F1} %"
+        );
     }
 
     private static void Restock(LocalService service, long account)
@@ -160,7 +189,10 @@ public sealed class LongEvening : Topic
         KQ_ResMGR.a_inst.ClearBOTs();
         party.CreateBots(KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, stageID)!);
         var door = new SceneObject("door");
-        player.Enters(stageID, door.Add(new KQ_StageCtrl { a_vLoader = door.Add<KQ_SceneLoader>(), a_iStageID = stageID }).LoadScene);
+        player.Enters(
+            stageID,
+            door.Add(new KQ_StageCtrl { a_vLoader = door.Add<KQ_SceneLoader>(), a_iStageID = stageID }).LoadScene
+        );
     }
 
     private void At(int hour, int minute, int stageID)
@@ -206,7 +238,7 @@ public sealed class LongEvening : Topic
         var watch = Stopwatch.StartNew();
         open();
         Draw();
-        Report(what, $"{watch.ElapsedMilliseconds,6} ms");
+        Report(what, $"{watch.ElapsedMilliseconds, 6} ms");
     }
 
     // The software renderer keeps its buffers in the process, so the second figure holds them.
@@ -216,7 +248,7 @@ public sealed class LongEvening : Topic
         GC.WaitForPendingFinalizers();
         GC.Collect(GC.MaxGeneration, GCCollectionMode.Aggressive, blocking: true, compacting: true);
         var held = (Managed: GC.GetTotalMemory(false), Whole: Environment.WorkingSet);
-        Report($"{when}: managed heap, whole process", $"{held.Managed >> 20,6} MB {held.Whole >> 20,6} MB");
+        Report($"{when}: managed heap, whole process", $"{held.Managed >> 20, 6} MB {held.Whole >> 20, 6} MB");
         return held;
     }
 }

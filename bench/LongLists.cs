@@ -9,7 +9,8 @@ public sealed class LongLists : Topic
 
     private const string Row = """
         <button style="row" size="560 64">
-          <sprite at="left 8 0" size="48" /><label at="left 72 -10" text="?" /><label at="left 72 14" style="small" text="Lv. 45" />
+          <sprite at="left 8 0" size="48" /><label at="left 72 -10" text="?" />
+          <label at="left 72 14" style="small" text="Lv. 45" />
           <button at="right -8 0" size="120 48" text="Receive" />
         </button>
         """;
@@ -17,12 +18,14 @@ public sealed class LongLists : Topic
     public override void Run()
     {
         using var client = new Client();
-        var bundle = Bundle.FromEntries("bench",
-        [
-            Layout("row", Row),
-            Layout("list", """<ui><list size="600 560" row="row" cell="0 72" /></ui>"""),
-            Layout("grid", """<ui><scroll size="600 560"><grid cell="0 72" /></scroll></ui>"""),
-        ]);
+        var bundle = Bundle.FromEntries(
+            "bench",
+            [
+                Layout("row", Row),
+                Layout("list", """<ui><list size="600 560" row="row" cell="0 72" /></ui>"""),
+                Layout("grid", """<ui><scroll size="600 560"><grid cell="0 72" /></scroll></ui>"""),
+            ]
+        );
         string[] names = [.. Enumerable.Range(0, Records).Select(number => $"Player {number}")];
         void Fill(Button row, string name) => row.Owner.Find<Label>()!.Text = name;
 
@@ -43,7 +46,11 @@ public sealed class LongLists : Topic
                 return opened;
             }
 
-            Measure($"{Records:N0} rows in a {kind}: opening, the first frame, and closing", () => Open().DestroyNow(), callsARound: 1);
+            Measure(
+                $"{Records:N0} rows in a {kind}: opening, the first frame, and closing",
+                () => Open().DestroyNow(),
+                callsARound: 1
+            );
             var view = Open().Find<ScrollView>()!;
             Measure("   a frame while it scrolls", callsARound: 20, action: () =>
             {
@@ -54,5 +61,6 @@ public sealed class LongLists : Topic
         }
     }
 
-    private static (string, Func<byte[]>) Layout(string path, string xml) => ($"{path}.layout", () => Encoding.UTF8.GetBytes(xml));
+    private static (string, Func<byte[]>) Layout(string path, string xml) =>
+        ($"{path}.layout", () => Encoding.UTF8.GetBytes(xml));
 }

@@ -5,12 +5,14 @@ using Orvane.Testing;
 namespace Orvane.Bench;
 
 /// <summary>
-/// A hero on automatic play among fighting monsters, with gauges, numbers and effects, without a window. With 40 of them a frame
-/// must take under 3 ms in the mean and under 8 ms at worst.
+/// A hero on automatic play among fighting monsters, with gauges, numbers and effects, without a window. With 40 of
+/// them a frame must take under 3 ms in the mean and under 8 ms at worst.
 /// </summary>
 public sealed class Melee : Topic
 {
-    private const int WarmUpFrames = 600, Frames = 1800, MonstersOfTheScene = 40;
+    private const int WarmUpFrames = 600,
+        Frames = 1800,
+        MonstersOfTheScene = 40;
 
     public override void Run() => Array.ForEach([10, 40, 160], Fight);
 
@@ -44,15 +46,21 @@ public sealed class Melee : Topic
                 (plain, littered) = (plain + 1, littered + (garbage ? 1 : 0));
         }
 
-        Report($"{KQ_UIBaseEx.a_vCurrent3D!.a_dicUNIT.Count - 1} monsters: mean, worst frame, plain frames with garbage",
-            $"{times.Average(),9:F3} ms {times.Max(),7:F2} ms {littered,4} of {plain}");
+        Report(
+            $"{KQ_UIBaseEx.a_vCurrent3D!.a_dicUNIT.Count - 1} monsters: mean, worst frame, plain frames with garbage",
+            $"{times.Average(), 9:F3} ms {times.Max(), 7:F2} ms {littered, 4} of {plain}"
+        );
     }
 
     /// <summary>Changes with every spawn and at each stage of a death, which may make garbage.</summary>
     private static (int Units, int Slain, int Dying) Census()
     {
         var units = KQ_UIBaseEx.a_vCurrent3D!.a_dicUNIT.Values;
-        return (units.Sum(unit => unit.InstanceId % 1009), units.Count(unit => unit.IsDie()), units.Count(unit => unit.IsDead()));
+        return (
+            units.Sum(unit => unit.InstanceId % 1009),
+            units.Count(unit => unit.IsDie()),
+            units.Count(unit => unit.IsDead())
+        );
     }
 
     private static void Resize(int monsters)

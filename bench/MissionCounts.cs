@@ -15,12 +15,18 @@ internal sealed class MissionCounts : Topic
         KQ_GlobalChartMGR.a_inst.LoadNow(Path.Combine(Repository.BuiltContent, "Charts"));
         var rows = KQ_GlobalChartMGR.a_inst.GetRows<KQ_MissionData>(KQ_ChartType.Mission).ToList();
         var missions = KQ_MissionMGR.a_inst;
-        missions.LoadMISSIONs(JsonNode.Array(Enumerable.Range(0, 600).Select(place =>
-        {
-            var row = JsonNode.Object();
-            KQ_JSONCtrl.Set(row, KQ_AccountCtrl.m_strMissionIDKEY, rows[place % rows.Count].a_iID);
-            return row;
-        })));
+        missions.LoadMISSIONs(
+            JsonNode.Array(
+                Enumerable
+                    .Range(0, 600)
+                    .Select(place =>
+                    {
+                        var row = JsonNode.Object();
+                        KQ_JSONCtrl.Set(row, KQ_AccountCtrl.m_strMissionIDKEY, rows[place % rows.Count].a_iID);
+                        return row;
+                    })
+            )
+        );
 
         Measure("a kill reported", () => missions.AddMissionValue(KQ_MissionConditionType.mon_kill, 1));
         Measure("reported and committed", () =>

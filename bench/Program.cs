@@ -5,10 +5,16 @@ using Orvane.Bench;
 GCSettings.LatencyMode = GCLatencyMode.SustainedLowLatency;
 
 // Runs the topics whose names contain an argument, or all of them.
-var topics = typeof(Topic).Assembly.GetTypes().Where(type => type.IsSubclassOf(typeof(Topic))).OrderBy(type => type.Name).ToList();
+var topics = typeof(Topic)
+    .Assembly.GetTypes()
+    .Where(type => type.IsSubclassOf(typeof(Topic)))
+    .OrderBy(type => type.Name)
+    .ToList();
 if (args.FirstOrDefault(word => !topics.Exists(type => IsNamed(type, word))) is { } unknown)
 {
-    Console.Error.WriteLine($"No topic is named like {unknown}. There are {string.Join(", ", topics.Select(type => type.Name))}.");
+    Console.Error.WriteLine(
+        $"No topic is named like {unknown}. There are {string.Join(", ", topics.Select(type => type.Name))}."
+    );
     return 1;
 }
 

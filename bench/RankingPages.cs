@@ -5,7 +5,9 @@ using Orvane.Wire;
 
 namespace Orvane.Bench;
 
-/// <summary>Pages of the rankings in a world of 10,000 heroes in full gear, as web calls. Each should take under 20 ms.</summary>
+/// <summary>
+/// Pages of the rankings in a world of 10,000 heroes in full gear, as web calls. Each should take under 20 ms.
+/// </summary>
 public sealed class RankingPages : Topic
 {
     private const string Device = "bench";
@@ -19,7 +21,9 @@ public sealed class RankingPages : Topic
         using var http = new HttpClient(new SocketsHttpHandler { UseProxy = false });
         http.DefaultRequestHeaders.Add(CallTable.DeviceHeader, Device);
         JsonNode Call(KQ_API call, params object[] values) =>
-            JsonNode.Parse(http.GetStringAsync(CallTable.Address(service.Address, call, values)).GetAwaiter().GetResult())!;
+            JsonNode.Parse(
+                http.GetStringAsync(CallTable.Address(service.Address, call, values)).GetAwaiter().GetResult()
+            )!;
 
         long account = KQ_JSONCtrl.GetLONG(Call(KQ_API.kq_login, Device, 0, "android")["table0"]![0], "Serial No");
         long hero = service.RunInTransaction(() => People(service, account));
@@ -42,20 +46,26 @@ public sealed class RankingPages : Topic
     {
         var (db, hero) = (service.Db, Veterans.CreateHero(service, account, 60).Serial);
         db.Execute($"UPDATE account SET nickname = 'Last' WHERE serial = {account}");
-        db.Execute($"""
+        db.Execute(
+            $"""
             WITH RECURSIVE n (i) AS (SELECT 2 UNION ALL SELECT i + 1 FROM n WHERE i < {Heroes})
             INSERT INTO account (world, login_type, nickname, device, created) SELECT 1, 0, 'Hero' || i, '', {service.Now} FROM n
-            """);
-        db.Execute($"""
+            """
+        );
+        db.Execute(
+            $"""
             INSERT INTO character (account, slot, class, exp)
             SELECT account.serial, account.serial % 3, account.serial % 3 + 1, exp + account.serial * 7919 % 100003
             FROM account, character WHERE character.serial = {hero} AND account.serial != {account}
-            """);
-        db.Execute($"""
+            """
+        );
+        db.Execute(
+            $"""
             INSERT INTO item (character, item_id, grade, level, worn0)
             SELECT serial, item_id, grade, 1 + serial % 5, 1 FROM character CROSS JOIN item
             WHERE item.character = {hero} AND worn0 AND serial != {hero}
-            """);
+            """
+        );
         return hero;
     }
 }

@@ -5,70 +5,101 @@ using P6NetLib;
 
 namespace Orvane.Bench;
 
-/// <summary>Writing a record and reading it into a new one, beside a serialiser that generates its code at build time.</summary>
+/// <summary>
+/// Writing a record and reading it into a new one, beside a serialiser that generates its code at build time.
+/// </summary>
 public sealed partial class Records : Topic
 {
     public override void Run()
     {
         List<bool> keys = [true, false, false, true, false, false, false];
         Compare("stick command", new CC_JOYCMD { m_vCMDs = keys, m_lUnitID = 7 }, new Stick { Keys = keys, Unit = 7 });
-        Compare("hit", new CS_DEFEND_REQ { m_vDT = [1, 2], m_vDV = [120, 30] }, new Hit { Kinds = [1, 2], Values = [120, 30] });
+        Compare(
+            "hit",
+            new CS_DEFEND_REQ { m_vDT = [1, 2], m_vDV = [120, 30] },
+            new Hit { Kinds = [1, 2], Values = [120, 30] }
+        );
         const string Line = "Anyone up for the raid tonight?";
-        Compare("chat line", new CC_CHAT { m_strNAME = "Maren", m_strMSG = Line }, new Chat { Name = "Maren", Text = Line });
+        Compare(
+            "chat line",
+            new CC_CHAT { m_strNAME = "Maren", m_strMSG = Line },
+            new Chat { Name = "Maren", Text = Line }
+        );
     }
 
     private static void Compare<TOurs, TPeer>(string what, TOurs ours, TPeer peer)
         where TOurs : class, new()
     {
         var packet = new CPacket(1);
-        double own = Measure($"{what}: write and read", () =>
-        {
-            packet.Clear();
-            packet.Write(ours);
-            packet.SetSize();
-            packet.Rewind(CPacket.m_wHeaderSize);
-            packet.Read(new TOurs());
-        }, 20000);
+        double own = Measure(
+            $"{what}: write and read",
+            () =>
+            {
+                packet.Clear();
+                packet.Write(ours);
+                packet.SetSize();
+                packet.Rewind(CPacket.m_wHeaderSize);
+                packet.Read(new TOurs());
+            },
+            20000
+        );
 
         var buffer = new ArrayBufferWriter<byte>(512);
-        double other = Measure($"{what}: the same with MemoryPack", () =>
-        {
-            buffer.ResetWrittenCount();
-            MemoryPackSerializer.Serialize(buffer, peer);
-            MemoryPackSerializer.Deserialize<TPeer>(buffer.WrittenSpan);
-        }, 20000);
-        Report($"{what}: ratio (at most 1.5)", $"{own / other,12:F2}");
+        double other = Measure(
+            $"{what}: the same with MemoryPack",
+            () =>
+            {
+                buffer.ResetWrittenCount();
+                MemoryPackSerializer.Serialize(buffer, peer);
+                MemoryPackSerializer.Deserialize<TPeer>(buffer.WrittenSpan);
+            },
+            20000
+        );
+        Report($"{what}: ratio (at most 1.5)", $"{own / other, 12:F2}");
     }
 
     [MemoryPackable]
     public sealed partial class Stick
     {
         public List<bool>? Keys;
-        public int LocalDirection, MoveDirection;
-        public float CentreDirection, CameraDirection, X, Y, Z;
-        public byte CentreType, UnitType, CameraType;
-        public long Centre, Unit;
+        public int LocalDirection,
+            MoveDirection;
+        public float CentreDirection,
+            CameraDirection,
+            X,
+            Y,
+            Z;
+        public byte CentreType,
+            UnitType,
+            CameraType;
+        public long Centre,
+            Unit;
     }
 
     [MemoryPackable]
     public sealed partial class Hit
     {
-        public byte Action, AttackerType;
+        public byte Action,
+            AttackerType;
         public long Attacker;
         public byte TargetType;
         public long Target;
         public int Damage;
         public byte Team;
-        public List<int>? Kinds, Values;
+        public List<int>? Kinds,
+            Values;
         public float Rate;
     }
 
     [MemoryPackable]
     public sealed partial class Chat
     {
-        public int Type, Group;
+        public int Type,
+            Group;
         public long Unit;
-        public int ShowType, ShowKind;
-        public string? Name, Text;
+        public int ShowType,
+            ShowKind;
+        public string? Name,
+            Text;
     }
 }

@@ -7,7 +7,9 @@ using Orvane.Wire;
 
 namespace Orvane.Bench;
 
-/// <summary>What a durable change costs, and what the residents and a long absence add to the service's start.</summary>
+/// <summary>
+/// What a durable change costs, and what the residents and a long absence add to the service's start.
+/// </summary>
 public sealed class ServiceChanges : Topic
 {
     private const string Device = "bench";
@@ -24,13 +26,19 @@ public sealed class ServiceChanges : Topic
         string Call(KQ_API call, params object[] values) =>
             http.GetStringAsync(CallTable.Address(service.Address, call, values)).GetAwaiter().GetResult();
 
-        long account = KQ_JSONCtrl.GetLONG(JsonNode.Parse(Call(KQ_API.kq_login, Device, 0, "android"))!["table0"]![0], "Serial No");
+        long account = KQ_JSONCtrl.GetLONG(
+            JsonNode.Parse(Call(KQ_API.kq_login, Device, 0, "android"))!["table0"]![0],
+            "Serial No"
+        );
         var hero = service.RunInTransaction(() => Veterans.CreateHero(service, account, 100));
-        long Odin() => service.RunInTransaction(() => new Ledger(service, account, "bench").Amount(KQ_ResourceType.odin));
-        void Pay() => service.Db.InTransaction(() => new Ledger(service, account, "bench").Pay(KQ_ResourceType.gold, 1));
+        long Odin() =>
+            service.RunInTransaction(() => new Ledger(service, account, "bench").Amount(KQ_ResourceType.odin));
+        void Pay() =>
+            service.Db.InTransaction(() => new Ledger(service, account, "bench").Pay(KQ_ResourceType.gold, 1));
         service.Run(() => Rate("a payment through the ledger, on the service's thread", Pay)).Wait();
         service.RunInTransaction(() => new Ledger(service, account, "bench").Pay(KQ_ResourceType.odin, 100_000_000));
-        long before = Odin(), stamp = 0;
+        long before = Odin(),
+            stamp = 0;
         Rate("the same as a web call, with its begin call and its stored answer", () =>
         {
             Call(KQ_API.kq_begin_update, "01", Device, account, ++stamp, 0);
@@ -39,13 +47,17 @@ public sealed class ServiceChanges : Topic
         if (before - Odin() != stamp * service.RunInTransaction(() => StageRun.FindStageData(10200)!.a_iRevivalCost))
             throw new InvalidOperationException("The calls were refused.");
         Rate("beside it: a web call that changes nothing", () => Call(KQ_API.kq_load_acc, "01", Device, account));
-        Measure("loading a hero of level 100", () => service.RunInTransaction(() => Hero.FindById(service, hero.Serial)!.Record), 10);
+        Measure(
+            "loading a hero of level 100",
+            () => service.RunInTransaction(() => Hero.FindById(service, hero.Serial)!.Record),
+            10
+        );
     }
 
     private static double Rate(string what, Action change)
     {
         double rate = 1000 / Measure(what, change);
-        Report("", $"{rate,9:N0} a second");
+        Report("", $"{rate, 9:N0} a second");
         return rate;
     }
 
@@ -54,7 +66,8 @@ public sealed class ServiceChanges : Topic
         using var connection = new SqliteConnection($"Data Source={file};Pooling=false");
         connection.Open();
         using var command = connection.CreateCommand();
-        command.CommandText = "PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; CREATE TABLE one (n); INSERT INTO one VALUES (0)";
+        command.CommandText =
+            "PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; CREATE TABLE one (n); INSERT INTO one VALUES (0)";
         command.ExecuteNonQuery();
         command.CommandText = "UPDATE one SET n = n + 1";
         Rate("beside it: a bare SQLite commit", () => command.ExecuteNonQuery());
@@ -66,7 +79,14 @@ public sealed class ServiceChanges : Topic
         Start("first start, empty and cold", "cold", new ServiceSetup());
         Start("first start with the residents of both worlds", "peopled", peopled);
         Start("beside it: without residents", "empty", new ServiceSetup());
-        Start("start after a year, until the first call", "peopled", peopled with { Date = ServiceSetup.TestDate.AddYears(1) });
+        Start(
+            "start after a year, until the first call",
+            "peopled",
+            peopled with
+            {
+                Date = ServiceSetup.TestDate.AddYears(1),
+            }
+        );
 
         void Start(string what, string name, ServiceSetup setup)
         {
@@ -75,7 +95,7 @@ public sealed class ServiceChanges : Topic
             service.RunInTransaction(() => true);
             double ready = watch.Elapsed.TotalMilliseconds;
             service.Clock.CaughtUp.Wait();
-            Report(what, $"{ready,9:F0} ms, sign-in after {watch.Elapsed.TotalMilliseconds:F0} ms");
+            Report(what, $"{ready, 9:F0} ms, sign-in after {watch.Elapsed.TotalMilliseconds:F0} ms");
         }
     }
 }

@@ -3,7 +3,9 @@ using Orvane.Testing;
 
 namespace Orvane.Bench;
 
-/// <summary>The smithy with 200 spare weapons. Ticking a grade or a row of the organiser must take under 5 ms.</summary>
+/// <summary>
+/// The smithy with 200 spare weapons. Ticking a grade or a row of the organiser must take under 5 ms.
+/// </summary>
 public sealed class SmithyTicks : Topic
 {
     private const int Spares = 200;
@@ -14,7 +16,10 @@ public sealed class SmithyTicks : Topic
         using var game = BenchGame.Offline();
         for (int i = 0; i <= Spares; i++)
         {
-            var item = Service.Items.Make(KQ_ItemData.GetItemData(Sword)!, i == 0 ? KQ_ItemGradeType.legend : KQ_ItemGradeType.normal);
+            var item = Service.Items.Make(
+                KQ_ItemData.GetItemData(Sword)!,
+                i == 0 ? KQ_ItemGradeType.legend : KQ_ItemGradeType.normal
+            );
             item.a_lGUID = i + 1;
             Dev.SampleGame.Account.GetCharacterDB()!.AddITEM(item, false);
         }
@@ -30,7 +35,11 @@ public sealed class SmithyTicks : Topic
         screen.OnGrowItem(screen.a_vTabItemList.Find(slot => slot.a_vItem!.a_lGUID == 1)!.Owner);
         game.Step(60);
         var panel = screen.GrowPanel!;
-        Measure("a grade, on and off", () => Twice(() => panel.OnAutoRegCheckBoxClick(panel.m_vPopupAutoRegCheckBox[0].Owner)), 10);
+        Measure(
+            "a grade, on and off",
+            () => Twice(() => panel.OnAutoRegCheckBoxClick(panel.m_vPopupAutoRegCheckBox[0].Owner)),
+            10
+        );
         Measure("a frame of the growth panel", () => game.Step());
     }
 

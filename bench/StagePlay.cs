@@ -5,12 +5,13 @@ using Orvane.Testing;
 namespace Orvane.Bench;
 
 /// <summary>
-/// A stage without window or service. From the switch to the first playable frame must stay under 1.5 s, and the frame in which a
-/// wave of ten appears under 16 ms. "First" is true only when this topic runs alone.
+/// A stage without window or service. From the switch to the first playable frame must stay under 1.5 s, and the frame
+/// in which a wave of ten appears under 16 ms. "First" is true only when this topic runs alone.
 /// </summary>
 public sealed class StagePlay : Topic
 {
-    private const int Wave = 10, FramesOfAnEntrance = 120;
+    private const int Wave = 10,
+        FramesOfAnEntrance = 120;
 
     public override void Run()
     {
@@ -31,15 +32,18 @@ public sealed class StagePlay : Topic
     {
         var (door, before, watch) = (new SceneObject("door"), KQ_UIBase.a_vCurrentUI, Stopwatch.StartNew());
         door.Add(new KQ_StageCtrl { a_vLoader = door.Add<KQ_SceneLoader>() }).LoadStage(stageID);
-        StartUp.Watch(
-            game, $"{what}: loading", () => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true } stage && stage != before);
-        Report($"{what}: to the first playable frame", $"{watch.Elapsed.TotalMilliseconds,9:F1} ms");
+        StartUp.Watch(game, $"{what}: loading", () =>
+            KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true } stage && stage != before
+        );
+        Report($"{what}: to the first playable frame", $"{watch.Elapsed.TotalMilliseconds, 9:F1} ms");
     }
 
     private static void Spawn(TestClient game, string what)
     {
         var stage = (KQ_PlayUI)KQ_UIBase.a_vCurrentUI!;
-        var rows = KQ_GameMGR.a_inst.GetRows<KQ_SpawnData>(KQ_ChartType.Spawn).Where(row => row.a_eRelationType == KQ_RelationType.enemy);
+        var rows = KQ_GameMGR
+            .a_inst.GetRows<KQ_SpawnData>(KQ_ChartType.Spawn)
+            .Where(row => row.a_eRelationType == KQ_RelationType.enemy);
         foreach (var row in rows.Take(Wave))
             stage.SpawnUnit(row, Vector3.Zero);
 
@@ -51,6 +55,6 @@ public sealed class StagePlay : Topic
             longest = Math.Max(longest, ProcessorTime() - start);
         }
 
-        Report($"{what}: longest frame as {stage.a_dicUNIT.Count - 1} monsters appear", $"{longest,9:F2} ms");
+        Report($"{what}: longest frame as {stage.a_dicUNIT.Count - 1} monsters appear", $"{longest, 9:F2} ms");
     }
 }

@@ -5,7 +5,9 @@ using Orvane.Testing;
 
 namespace Orvane.Bench;
 
-/// <summary>A first day without a window, at 60 frames a second: the way to the patch scene, the download, and scene switches.</summary>
+/// <summary>
+/// A first day without a window, at 60 frames a second: the way to the patch scene, the download, and scene switches.
+/// </summary>
 public sealed class StartUp : Topic
 {
     private static readonly TimeSpan FrameTime = TimeSpan.FromSeconds(TestClient.FrameSeconds);
@@ -34,7 +36,10 @@ public sealed class StartUp : Topic
         var reading = Stopwatch.StartNew();
         var files = Directory.GetFiles(Repository.BuiltContent, "*", SearchOption.AllDirectories);
         long bytes = files.Sum(file => (long)File.ReadAllBytes(file).Length);
-        Report($"beside it: only reading the {files.Length} files, {bytes:N0} bytes", $"{reading.Elapsed.TotalMilliseconds,9:F1} ms");
+        Report(
+            $"beside it: only reading the {files.Length} files, {bytes:N0} bytes",
+            $"{reading.Elapsed.TotalMilliseconds, 9:F1} ms"
+        );
     }
 
     internal static void Watch(TestClient game, string what, Func<bool> done)
@@ -54,6 +59,10 @@ public sealed class StartUp : Topic
                 Thread.Sleep(FrameTime - spent);
         }
 
-        Report(what, $"{whole.Elapsed.TotalMilliseconds,9:F1} ms {frames,5} frames, the longest {longest.TotalMilliseconds:F1} ms");
+        Report(
+            what,
+            $"{whole.Elapsed.TotalMilliseconds, 9:F1} ms {frames, 5} frames, the longest "
+                + $"{longest.TotalMilliseconds:F1} ms"
+        );
     }
 }

@@ -2,7 +2,9 @@ using Orvane.Testing;
 
 namespace Orvane.Bench;
 
-/// <summary>A whole frame of a busy world, which must stay under 2 ms, beside the bare arithmetic on as much data.</summary>
+/// <summary>
+/// A whole frame of a busy world, which must stay under 2 ms, beside the bare arithmetic on as much data.
+/// </summary>
 public sealed class SteadyFrame : Topic
 {
     private const float Seconds = 1f / 60;
@@ -11,7 +13,9 @@ public sealed class SteadyFrame : Topic
     {
         using var client = new Client();
         BusyWorld.Build();
-        double engine = Measure("2,000 objects, 300 hooks, 50 routines, 100 agents, 50 animators", () => client.Frame(Seconds));
+        double engine = Measure("2,000 objects, 300 hooks, 50 routines, 100 agents, 50 animators", () =>
+            client.Frame(Seconds)
+        );
 
         var clip = BusyWorld.Skeleton().Clips[0];
         var poses = new LocalTransform[BusyWorld.Animators * BusyWorld.Bones];
@@ -25,6 +29,6 @@ public sealed class SteadyFrame : Topic
             foreach (ref var place in places.AsSpan())
                 place += Vector3.UnitY * Seconds;
         });
-        Report("engine to bare loop", $"{engine / bare,9:F1} x");
+        Report("engine to bare loop", $"{engine / bare, 9:F1} x");
     }
 }

@@ -5,8 +5,8 @@ using Orvane.Testing;
 namespace Orvane.Bench;
 
 /// <summary>
-/// The longest frame of loading the tables must stay below 16 ms, and a row by id below 50 ns. Run it alone to see a cold
-/// start.
+/// The longest frame of loading the tables must stay below 16 ms, and a row by id below 50 ns. Run it alone to see a
+/// cold start.
 /// </summary>
 public sealed class Tables : Topic
 {
@@ -24,7 +24,9 @@ public sealed class Tables : Topic
 
         var items = KQ_GlobalChartMGR.a_inst.GetRows<KQ_ItemData>(KQ_ChartType.Item).ToDictionary(row => row.a_iID);
         int[] ids = [.. items.Keys];
-        MeasureLookup("a row by id, through the manager", ids, id => KQ_GlobalChartMGR.a_inst.GetData<KQ_ItemData>(KQ_ChartType.Item, id));
+        MeasureLookup("a row by id, through the manager", ids, id =>
+            KQ_GlobalChartMGR.a_inst.GetData<KQ_ItemData>(KQ_ChartType.Item, id)
+        );
         MeasureLookup("peer: a bare dictionary", ids, id => items[id]);
     }
 
@@ -32,7 +34,10 @@ public sealed class Tables : Topic
     {
         var total = Stopwatch.StartNew();
         Coroutine? coroutine = null;
-        List<Frame> frames = [Frame.Of(() => coroutine = KQ_GlobalChartMGR.a_inst.Start(KQ_GlobalChartMGR.a_inst.Load(vFinish: null)))];
+        List<Frame> frames =
+        [
+            Frame.Of(() => coroutine = KQ_GlobalChartMGR.a_inst.Start(KQ_GlobalChartMGR.a_inst.Load(vFinish: null))),
+        ];
         var pausedBefore = GC.GetTotalPauseDuration();
         while (!coroutine!.IsDone)
         {
@@ -41,11 +46,16 @@ public sealed class Tables : Topic
         }
 
         double collecting = (GC.GetTotalPauseDuration() - pausedBefore).TotalMilliseconds;
-        Report($"{what}: {frames.Count} frames in {total.ElapsedMilliseconds} ms, {collecting:F0} ms of them collecting garbage",
-            $"longest frame {frames.Max(frame => frame.Clock):F1} ms");
-        Report("  processor time of the main thread",
+        Report(
+            $"{what}: {frames.Count} frames in {total.ElapsedMilliseconds} ms, {collecting:F0} ms of them "
+                + "collecting garbage",
+            $"longest frame {frames.Max(frame => frame.Clock):F1} ms"
+        );
+        Report(
+            "  processor time of the main thread",
             $"longest frame {frames.Max(frame => frame.Processor):F1} ms, the first {frames[0].Processor:F1}, "
-            + $"the last {frames[^1].Processor:F1}");
+                + $"the last {frames[^1].Processor:F1}"
+        );
     }
 
     private static void MeasureLookup(string what, int[] ids, Func<int, object?> find)
@@ -54,7 +64,9 @@ public sealed class Tables : Topic
         Measure(what, () => GC.KeepAlive(find(ids[next++ & 511])), callsARound: 100_000);
     }
 
-    /// <summary>Milliseconds by the clock, and on the processor, which a busy machine does not stretch (Linux only).</summary>
+    /// <summary>
+    /// Milliseconds by the clock, and on the processor, which a busy machine does not stretch (Linux only).
+    /// </summary>
     private readonly record struct Frame(double Clock, double Processor)
     {
         public static Frame Of(Action work)

@@ -17,7 +17,7 @@ public abstract class Topic
     /// <summary>Prints the median time and the bytes of one call, and answers the time in milliseconds.</summary>
     protected static double Measure(string what, Action action, int callsARound = 100)
     {
-        for (var watch = Stopwatch.StartNew(); watch.Elapsed < WarmUp;)
+        for (var watch = Stopwatch.StartNew(); watch.Elapsed < WarmUp; )
             action();
 
         var times = new double[Rounds];
@@ -32,17 +32,21 @@ public abstract class Topic
 
         long bytes = (GC.GetAllocatedBytesForCurrentThread() - before) / (Rounds * callsARound);
         double median = times.Order().ElementAt(Rounds / 2);
-        Report(what, $"{(median < 0.01 ? $"{median * 1e6:F0} ns" : $"{median:F3} ms"),12} {bytes,10:N0} bytes");
+        Report(what, $"{(median < 0.01 ? $"{median * 1e6:F0} ns" : $"{median:F3} ms"), 12} {bytes, 10:N0} bytes");
         return median;
     }
 
-    protected static void Report(string what, string result) => Console.WriteLine($"  {what,-72} {result}");
+    protected static void Report(string what, string result) => Console.WriteLine($"  {what, -72} {result}");
 
-    /// <summary>The milliseconds that this thread has spent on the processor, which a busy machine hardly stretches. Linux only.</summary>
+    /// <summary>
+    /// The milliseconds that this thread has spent on the processor, which a busy machine hardly stretches. Linux only.
+    /// </summary>
     protected static double ProcessorTime()
     {
         long[] time = [0, 0];
-        return OperatingSystem.IsLinux() && ReadClock(ThreadClock, time) == 0 ? time[0] * 1e3 + time[1] / 1e6 : double.NaN;
+        return OperatingSystem.IsLinux() && ReadClock(ThreadClock, time) == 0
+            ? time[0] * 1e3 + time[1] / 1e6
+            : double.NaN;
     }
 
     [DllImport("libc", EntryPoint = "clock_gettime")]

@@ -5,8 +5,8 @@ using Orvane.Testing;
 namespace Orvane.Bench;
 
 /// <summary>
-/// Without a window or a service. A frame of the town with 30 walkers may take 3 ms; a profile, and an inventory with 200 items
-/// on one tab, must open in under half a second.
+/// Without a window or a service. A frame of the town with 30 walkers may take 3 ms; a profile, and an inventory with
+/// 200 items on one tab, must open in under half a second.
 /// </summary>
 public sealed class TownAndBag : Topic
 {
@@ -22,15 +22,27 @@ public sealed class TownAndBag : Topic
         Scenes.Load(KQ_Constant.m_strSceneTown);
         game.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_SquareUI { a_vMainChar: not null });
         var town = (KQ_SquareUI)KQ_UIBase.a_vCurrentUI!;
-        var walkers = Enumerable.Range(0, 29).Select(i =>
-        {
-            var record = KQ_CharacterDB.CreateDB(null, null, null, null, 0, (byte)(1 + i % 3), KQ_GearSetType.set_0);
-            var spot = new Vector3(i % 10 - 5, 0, i / 10 - 4);
-            var walker = (KQ_CharacterCtrl)town.CreateUnit(record, null, KQ_UnitType.Char, spot, spot, default, false, 0)!;
-            walker.m_lUnitID = 9000 + i;
-            town.RegCHAR(walker, 0, false);
-            return walker;
-        }).ToArray();
+        var walkers = Enumerable
+            .Range(0, 29)
+            .Select(i =>
+            {
+                var record = KQ_CharacterDB.CreateDB(
+                    null,
+                    null,
+                    null,
+                    null,
+                    0,
+                    (byte)(1 + i % 3),
+                    KQ_GearSetType.set_0
+                );
+                var spot = new Vector3(i % 10 - 5, 0, i / 10 - 4);
+                var walker = (KQ_CharacterCtrl)
+                    town.CreateUnit(record, null, KQ_UnitType.Char, spot, spot, default, false, 0)!;
+                walker.m_lUnitID = 9000 + i;
+                town.RegCHAR(walker, 0, false);
+                return walker;
+            })
+            .ToArray();
 
         int frame = 0;
         Measure("a frame of the town, in which a walker is sent on", () =>
@@ -38,13 +50,17 @@ public sealed class TownAndBag : Topic
             walkers[frame % walkers.Length].RunTO((KQ_AnimatableUnit)town.m_vSceneUNITs![frame++ / 300 % 8]!);
             game.Step();
         });
-        Measure("a profile, opened and closed", () =>
-        {
-            town.UserInfoBEGIN(town.a_vMainChar);
-            game.Step();
-            town.UserInfoEnd();
-            game.Step();
-        }, callsARound: 2);
+        Measure(
+            "a profile, opened and closed",
+            () =>
+            {
+                town.UserInfoBEGIN(town.a_vMainChar);
+                game.Step();
+                town.UserInfoEnd();
+                game.Step();
+            },
+            callsARound: 2
+        );
     }
 
     private static void MeasureBag(TestClient game)
@@ -58,12 +74,19 @@ public sealed class TownAndBag : Topic
             hero.AddITEM(item, false);
         }
 
-        Measure("open the inventory with 200 weapons", () =>
-        {
-            var before = KQ_InventoryUI.Current;
-            Scenes.Load(KQ_Constant.m_strSceneInven);
-            game.WaitFor(() => KQ_InventoryUI.Current is { a_vTabItemList.Count: >= 200, a_bShowsPopup: false } bag && bag != before);
-        }, callsARound: 1);
+        Measure(
+            "open the inventory with 200 weapons",
+            () =>
+            {
+                var before = KQ_InventoryUI.Current;
+                Scenes.Load(KQ_Constant.m_strSceneInven);
+                game.WaitFor(() =>
+                    KQ_InventoryUI.Current is { a_vTabItemList.Count: >= 200, a_bShowsPopup: false } bag
+                    && bag != before
+                );
+            },
+            callsARound: 1
+        );
         Measure("a frame of it", () => game.Step());
     }
 }

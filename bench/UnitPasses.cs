@@ -11,8 +11,10 @@ public sealed class UnitPasses : Topic
     {
         using var client = new Client();
         var screen = new SceneObject("screen").Add<KQ_UIBaseEx>();
-        var units = Enumerable.Range(0, Units)
-            .Select(i => new SceneObject("unit") { Position = new Vector3(i, 0, 0) }.Add<KQ_UnitBase>()).ToArray();
+        var units = Enumerable
+            .Range(0, Units)
+            .Select(i => new SceneObject("unit") { Position = new Vector3(i, 0, 0) }.Add<KQ_UnitBase>())
+            .ToArray();
         Measure("a frame without units", () => client.Frame(Time.FixedDelta));
         Array.ForEach(units, unit => unit.RegUNIT(0));
         Measure($"a frame of five passes over {Units} units", () => client.Frame(Time.FixedDelta));
@@ -27,7 +29,9 @@ public sealed class UnitPasses : Topic
                 unit.OnLateUPDATE();
             }
         });
-        Measure("the living units within 5 m", () => screen.GetUnitList<KQ_UnitBase>(units[0], bCheckAlive: true, fDistance: 5));
+        Measure("the living units within 5 m", () =>
+            screen.GetUnitList<KQ_UnitBase>(units[0], bCheckAlive: true, fDistance: 5)
+        );
         Measure("whether a group has a living unit, when none has", () => screen.ExistsAliveUnit(1));
     }
 }

@@ -10,24 +10,27 @@ internal static class Shortage
         {
             return tool();
         }
-        catch (Exception failure) when (CausesOf(failure).Select(SentenceFor).FirstOrDefault(text => text != null) is { } sentence)
+        catch (Exception failure)
+            when (CausesOf(failure).Select(SentenceFor).FirstOrDefault(text => text != null) is { } sentence)
         {
             Console.WriteLine($"{AppDomain.CurrentDomain.FriendlyName} : error : {sentence}");
             return 1;
         }
     }
 
-    private static string? SentenceFor(Exception cause) => cause switch
-    {
-        OutOfMemoryException => "The machine has too little memory left: end other programs and build again",
+    private static string? SentenceFor(Exception cause) =>
+        cause switch
+        {
+            OutOfMemoryException => "The machine has too little memory left: end other programs and build again",
 
-        // A file that should be there is a fault, and its trace is needed.
-        FileNotFoundException or DirectoryNotFoundException => null,
-        IOException or UnauthorizedAccessException => cause.Message,
-        _ => null,
-    };
+            // A file that should be there is a fault, and its trace is needed.
+            FileNotFoundException or DirectoryNotFoundException => null,
+            IOException or UnauthorizedAccessException => cause.Message,
+            _ => null,
+        };
 
-    private static IEnumerable<Exception> CausesOf(Exception failure) => failure is AggregateException several
-        ? several.InnerExceptions.SelectMany(CausesOf)
-        : failure.InnerException is { } inner ? CausesOf(inner) : [failure];
+    private static IEnumerable<Exception> CausesOf(Exception failure) =>
+        failure is AggregateException several ? several.InnerExceptions.SelectMany(CausesOf)
+        : failure.InnerException is { } inner ? CausesOf(inner)
+        : [failure];
 }

@@ -2,7 +2,9 @@ using System.Diagnostics;
 
 namespace Orvane.Tools;
 
-/// <summary>Two builds of one folder may run at once, but their tools write the same files. So each waits for its turn.</summary>
+/// <summary>
+/// Two builds of one folder may run at once, but their tools write the same files. So each waits for its turn.
+/// </summary>
 internal static class Turn
 {
     private static readonly TimeSpan Patience = TimeSpan.FromMinutes(10);
@@ -16,7 +18,12 @@ internal static class Turn
         {
             try
             {
-                return new FileStream(Path.Combine(folder, "turn"), FileMode.OpenOrCreate, FileAccess.Write, FileShare.None);
+                return new FileStream(
+                    Path.Combine(folder, "turn"),
+                    FileMode.OpenOrCreate,
+                    FileAccess.Write,
+                    FileShare.None
+                );
             }
             catch (IOException) when (waiting.Elapsed < Patience)
             {

@@ -1,4 +1,4 @@
-# What ./play and ./test need of the machine. Sourced, not run.
+# Functions that ./play, ./test and other scripts share. They check what the machine has, and build.
 
 export DOTNET_NOLOGO=1 DOTNET_CLI_TELEMETRY_OPTOUT=1
 
@@ -8,19 +8,19 @@ need_dotnet() {
   exit 1
 }
 
-# Shows a command's output only when it fails.
+# Runs a command, and shows its output only if it fails.
 quietly() {
-  local said
-  said=$("$@" 2>&1) || { echo "$said" >&2; return 1; }
+  local output
+  output=$("$@" 2>&1) || { echo "$output" >&2; return 1; }
 }
 
-# "build TARGET NAME" builds a project or solution, unless nothing has changed since it last went well under that name.
-# Folders count too: their time tells of a deleted file.
+# "build TARGET NAME" builds a project or solution. If no file has changed since the last successful build with that name, it does nothing.
+# It also compares the times of folders, because they change when a file in them is deleted.
 build() {
   local stamp=build/built/$2 whole=build/built/tests sources=(src tools content Directory.* global.json .editorconfig) options=() failed=0
   case $1 in src/*) ;; *) sources+=(tests bench) ;; esac
   newer() { find "${sources[@]}" -path content/generated -prune -o -newer "$stamp" "$@" -print -quit; }
-  # Whoever has built everything has built this too.
+  # A later build of the whole solution has built this project, too.
   [ ! "$whole" -nt "$stamp" ] || stamp=$whole
   if [ -f "$stamp" ]; then
     [ -n "$(newer)" ] || return 0
@@ -37,17 +37,17 @@ build() {
   return $failed
 }
 
-# A build overwrites the files from which tests run, so it waits for them. What is started must not inherit the lock: 9>&-.
+# A build overwrites the files that tests run from, so it waits until they have ended. Start other programs with 9>&-, or they keep the lock.
 lock_build() {
   command -v flock > /dev/null || return 0
   exec 9>> build/lock
   flock "$@" 9
 }
 
-# Keeps others from building until the script ends.
+# Prevents other builds until this script ends.
 hold_build() { lock_build -s; }
 
-# What it takes to draw, and to press keys, without a screen; a font for Korean; and an input method, without which few tests are left out.
+# Installs what the tests need: a virtual screen, OpenGL, a Korean font, and nabi, a Korean input method. Without nabi, a few tests are skipped.
 need_virtual_screen() {
   local wanted=(xvfb xauth xdotool libgl1 libglx-mesa0 libgl1-mesa-dri libx11-6 libxcursor1 libxi6 libxinerama1 libxrandr2 fonts-noto-cjk)
   if ! command -v dpkg-query >/dev/null; then

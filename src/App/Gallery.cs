@@ -2,7 +2,9 @@ using Orvane.Desktop;
 
 namespace Orvane.App;
 
-/// <summary>Draws every scene and template with its sample data into PNG files, and one contact sheet a folder.</summary>
+/// <summary>
+/// Draws every scene and template with its sample data into PNG files, and one contact sheet a folder.
+/// </summary>
 internal static class Gallery
 {
     public const float FrameSeconds = 1f / 30;
@@ -22,11 +24,17 @@ internal static class Gallery
         ShippedContent.OpenAll(options);
         using var window = new GameWindow("Orvane", hidden: true);
 
-        // Scenes and then units come first, since they use templates, and drawing a template takes the game's components out of it.
-        var paths = Assets.OpenBundles.SelectMany(bundle => bundle.Contents).Where(entry => entry.Kind == AssetKind.Layout)
-            .Select(entry => entry.Path).Where(path => path.Contains(options.Only))
-            .OrderByDescending(IsScene).ThenByDescending(path => path.Contains("/Units/"))
-            .ThenBy(path => path, StringComparer.Ordinal).ToList();
+        // Scenes and then units come first, since they use templates, and drawing a template takes the game's
+        // components out of it.
+        var paths = Assets
+            .OpenBundles.SelectMany(bundle => bundle.Contents)
+            .Where(entry => entry.Kind == AssetKind.Layout)
+            .Select(entry => entry.Path)
+            .Where(path => path.Contains(options.Only))
+            .OrderByDescending(IsScene)
+            .ThenByDescending(path => path.Contains("/Units/"))
+            .ThenBy(path => path, StringComparer.Ordinal)
+            .ToList();
         var files = new List<string>();
         void Capture(string name, int frames)
         {
@@ -44,7 +52,11 @@ internal static class Gallery
         {
             ResetScreen(options);
             foreach (string button in TapsOf(path).Prepend(""))
-                states.Visit(path[Scenes.Folder.Length..], button, () => Capture($"{path}.{button}".TrimEnd('.'), Frames));
+            {
+                states.Visit(path[Scenes.Folder.Length..], button, () =>
+                    Capture($"{path}.{button}".TrimEnd('.'), Frames)
+                );
+            }
         }
 
         foreach (string path in paths.Except(played))
@@ -85,19 +97,28 @@ internal static class Gallery
     {
         var template = Assets.Find<SceneObject>(path)!;
         var stage = new SceneObject("gallery");
-        bool needsRoot = template.Find<Widget>(alsoInactive: true) != null && template.Find<UiRoot>(alsoInactive: true) == null;
+        bool needsRoot =
+            template.Find<Widget>(alsoInactive: true) != null && template.Find<UiRoot>(alsoInactive: true) == null;
         if (needsRoot)
         {
             stage.Add<UiRoot>();
-            new SceneObject("ground", stage)
-                .Add(new Sprite { SpriteName = "solid", Size = Screen.Size, Colour = Theme.Colours["surface3"] });
+            new SceneObject("ground", stage).Add(
+                new Sprite
+                {
+                    SpriteName = "solid",
+                    Size = Screen.Size,
+                    Colour = Theme.Colours["surface3"],
+                }
+            );
         }
 
         // The game's own components would go looking for an account and a service. A developers' scene plays by itself.
         bool playsItself = path.StartsWith(Scenes.Folder + "dev_", StringComparison.Ordinal);
-        var shown = LayoutSamples.Current.Show(template, stage, component => playsItself
-            ? component.GetType().Name.StartsWith("KQ_", StringComparison.Ordinal)
-            : component.GetType().Assembly != typeof(Component).Assembly);
+        var shown = LayoutSamples.Current.Show(template, stage, component =>
+            playsItself
+                ? component.GetType().Name.StartsWith("KQ_", StringComparison.Ordinal)
+                : component.GetType().Assembly != typeof(Component).Assembly
+        );
         bool needsCamera = shown.Find<Widget>() == null && shown.Find<Camera>() == null;
         if (needsCamera)
             AddCamera(stage, shown);
@@ -107,11 +128,16 @@ internal static class Gallery
 
     private static void AddCamera(SceneObject stage, SceneObject subject)
     {
-        var bounds = subject.FindAll<Renderer>().Where(renderer => renderer.Mesh != null)
+        var bounds = subject
+            .FindAll<Renderer>()
+            .Where(renderer => renderer.Mesh != null)
             .Select(renderer => renderer.Mesh!.Bounds.Transformed(renderer.Owner.WorldMatrix))
             .DefaultIfEmpty(Box3.Around(Vector3.UnitY, new Vector3(3)))
             .Aggregate((all, box) => all.Including(box));
-        var eye = new SceneObject("camera", stage) { Position = bounds.Centre + new Vector3(0.5f, 0.45f, 1.1f) * bounds.Size.Length() };
+        var eye = new SceneObject("camera", stage)
+        {
+            Position = bounds.Centre + new Vector3(0.5f, 0.45f, 1.1f) * bounds.Size.Length(),
+        };
         eye.LookAt(bounds.Centre);
         eye.Add(new Camera { Backdrop = Backdrop.Colour, BackdropColour = Theme.Colours["surface3"] });
     }

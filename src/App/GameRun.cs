@@ -18,17 +18,25 @@ internal static class GameRun
         using var client = new Client();
         client.Log.OpenFile(options.ProfileFolder, KQ_ResMGR.a_strClientVersion);
 
-        // PERF: most of a start is compiling. The runtime notes what this one needs, and the next compiles it on another core.
+        // PERF: most of a start is compiling. The runtime notes what this one needs, and the next compiles it on
+        // another core.
         ProfileOptimization.SetProfileRoot(options.ProfileFolder);
         ProfileOptimization.StartProfile("start.jit");
         var script = new RunScript(options);
         ShippedContent.OpenBuiltIn();
         using var window = new GameWindow(
-            options.Profile == new Options().Profile ? "Orvane" : $"Orvane ({options.Profile})", options.Size);
+            options.Profile == new Options().Profile ? "Orvane" : $"Orvane ({options.Profile})",
+            options.Size
+        );
         using var endSignals = new EndSignals(client);
         var watched = script.IsScripted ? null : window;
-        if (StartupRetry.Insist(watched, preparing, () => Prepare(options), ExplainSettings) is not var (settings, service))
+        if (
+            StartupRetry.Insist(watched, preparing, () => Prepare(options), ExplainSettings)
+            is not var (settings, service)
+        )
+        {
             return 1;
+        }
         using var lease = service?.Await(watched);
         using var profile = service == null || lease != null ? AwaitProfile(options.ProfileFolder, watched) : null;
         if (profile == null)
@@ -77,30 +85,37 @@ internal static class GameRun
         return script.Verdict();
     }
 
-    private static Task<Preparation> Prepare(Options options) => Task.Run(() =>
-    {
-        var settings = options.ReadSettings();
-        return new Preparation(settings, settings.ServiceAddress == "" ? new ServiceStart(options) : null);
-    });
+    private static Task<Preparation> Prepare(Options options) =>
+        Task.Run(() =>
+        {
+            var settings = options.ReadSettings();
+            return new Preparation(settings, settings.ServiceAddress == "" ? new ServiceStart(options) : null);
+        });
 
-    private static Remedy ExplainSettings(Exception failure) => new(Localization.Get("text_key_trouble_Settings"), failure.Message);
+    private static Remedy ExplainSettings(Exception failure) =>
+        new(Localization.Get("text_key_trouble_Settings"), failure.Message);
 
-    /// <summary>Makes sure of the profile's folder and id, and that no other window has it open. Null when the player gives up.</summary>
+    /// <summary>
+    /// Makes sure of the profile's folder and id, and that no other window has it open. Null when the player gives up.
+    /// </summary>
     private static IDisposable? AwaitProfile(string folder, GameWindow? window)
     {
         bool isInUse = false;
-        return StartupRetry.Insist(window, Claim(), Claim, failure => isInUse
-            ? new Remedy(Localization.Get("text_key_trouble_InUse"), folder)
-            : new Remedy(Localization.Get("text_key_trouble_CannotWrite"), $"{folder}\n{failure.Message}"));
+        return StartupRetry.Insist(window, Claim(), Claim, failure =>
+            isInUse
+                ? new Remedy(Localization.Get("text_key_trouble_InUse"), folder)
+                : new Remedy(Localization.Get("text_key_trouble_CannotWrite"), $"{folder}\n{failure.Message}")
+        );
 
-        Task<IDisposable> Claim() => Task.Run(() =>
-        {
-            isInUse = false;
-            DesktopDevice.ReadOrCreateId(folder);
-            var claim = DesktopDevice.Claim(folder);
-            isInUse = claim == null;
-            return claim ?? throw new IOException($"{folder} is in use.");
-        });
+        Task<IDisposable> Claim() =>
+            Task.Run(() =>
+            {
+                isInUse = false;
+                DesktopDevice.ReadOrCreateId(folder);
+                var claim = DesktopDevice.Claim(folder);
+                isInUse = claim == null;
+                return claim ?? throw new IOException($"{folder} is in use.");
+            });
     }
 
     private sealed record Preparation(ProgramSettings Settings, ServiceStart? Service);

@@ -22,9 +22,10 @@ internal sealed record Options
           --visit A,B       after --until: open these scenes in turn, each from the town, which is the last
           --frames N        end after N frames (after --until: N more)
           --picture FILE    save the last frame as PNG; 60 frames unless told
-          --tell ORDER      give the running game's service an order: drop, maintenance, "guild Aldric Dawn"; "help" lists them
+          --tell ORDER      give the running game's service a command, such as drop or maintenance; "help" lists them
           --gallery DIR     draw every scene and template into DIR; --only TEXT for those whose path has this in it
-          --figures DIR     draw every figure's looks, face and clips into DIR; --only TEXT, and --clips a,b for clips that begin so
+          --figures DIR     draw every figure into DIR; --only TEXT for those whose name has this in it,
+                            --clips a,b for the clips whose names begin with a or b
         """;
 
     private const string SettingsFile = "settings.json";
@@ -33,9 +34,17 @@ internal sealed record Options
 
     public string? Service { get; init; }
 
-    /// <summary>Made only by what writes there: some players have a home that can't be written, and name another folder.</summary>
-    public string DataRoot { get; init; } = Path.Combine(
-        Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.DoNotVerify), "Orvane");
+    /// <summary>
+    /// Made only by what writes there: some players have a home that can't be written, and name another folder.
+    /// </summary>
+    public string DataRoot { get; init; } =
+        Path.Combine(
+            Environment.GetFolderPath(
+                Environment.SpecialFolder.LocalApplicationData,
+                Environment.SpecialFolderOption.DoNotVerify
+            ),
+            "Orvane"
+        );
 
     public (int Width, int Height)? Size { get; init; }
 
@@ -85,7 +94,8 @@ internal sealed record Options
         var words = new Queue<string>(arguments);
         while (options != null && words.TryDequeue(out string? option))
         {
-            string Value() => words.TryDequeue(out string? value) ? value : throw new FormatException($"{option} needs a value.");
+            string Value() =>
+                words.TryDequeue(out string? value) ? value : throw new FormatException($"{option} needs a value.");
             options = option switch
             {
                 "--profile" => options with { Profile = ReadProfile(Value()) },
@@ -114,38 +124,52 @@ internal sealed record Options
         return options;
     }
 
-    /// <summary>The settings file, whose members are those of <see cref="ProgramSettings"/>. No address means the local service.</summary>
+    /// <summary>
+    /// The settings file, whose members are those of <see cref="ProgramSettings"/>. No address means the local service.
+    /// </summary>
     public ProgramSettings ReadSettings()
     {
         string file = Path.Combine(DataRoot, SettingsFile);
         try
         {
-            var settings = File.Exists(file) ? JsonSerializer.Deserialize<ProgramSettings>(File.ReadAllText(file)) ?? new() : new();
+            var settings = File.Exists(file)
+                ? JsonSerializer.Deserialize<ProgramSettings>(File.ReadAllText(file)) ?? new()
+                : new();
             bool namesService = settings.ServiceAddress != new ProgramSettings().ServiceAddress;
-            return settings with { ServiceAddress = Service ?? (namesService ? ReadAddress(settings.ServiceAddress) : "") };
+            return settings with
+            {
+                ServiceAddress = Service ?? (namesService ? ReadAddress(settings.ServiceAddress) : ""),
+            };
         }
-        catch (Exception wrong) when (wrong is JsonException or FormatException or IOException or UnauthorizedAccessException)
+        catch (Exception wrong)
+            when (wrong is JsonException or FormatException or IOException or UnauthorizedAccessException)
         {
             throw new InvalidDataException($"{file}\n{wrong.Message}");
         }
     }
 
-    private static string ReadProfile(string name) => name != "" && name.All(letter => char.IsLetterOrDigit(letter) || letter is '-' or '_')
-        ? name
-        : throw new FormatException("A profile's name has only letters, digits, - and _.");
+    private static string ReadProfile(string name) =>
+        name != "" && name.All(letter => char.IsLetterOrDigit(letter) || letter is '-' or '_')
+            ? name
+            : throw new FormatException("A profile's name has only letters, digits, - and _.");
 
     private static string ReadAddress(string address)
     {
         if (!Uri.TryCreate(address, UriKind.Absolute, out var uri) || uri.Scheme is not ("http" or "https"))
             throw new FormatException($"\"{address}\" is no address of a service, such as https://host:8083/function/");
         if (uri.Scheme == "http" && !uri.IsLoopback)
-            throw new FormatException($"A service on another machine needs https, or anybody on the way could read along: \"{address}\"");
+        {
+            throw new FormatException(
+                $"A service on another machine needs https, or anybody on the way could read along: \"{address}\""
+            );
+        }
         return address.TrimEnd('/') + "/";
     }
 
-    private static (int, int) ReadSize(string size) => size.Split('x') is [var width, var height]
-        ? (Math.Max(1, ReadNumber(width)), Math.Max(1, ReadNumber(height)))
-        : throw new FormatException("A size is written as 1920x1080.");
+    private static (int, int) ReadSize(string size) =>
+        size.Split('x') is [var width, var height]
+            ? (Math.Max(1, ReadNumber(width)), Math.Max(1, ReadNumber(height)))
+            : throw new FormatException("A size is written as 1920x1080.");
 
     private static int ReadNumber(string word) =>
         int.TryParse(word, out int number) && number >= 0

@@ -34,7 +34,8 @@ catch (FormatException wrong)
     Console.Error.WriteLine($"{wrong.Message}\n\n{Options.Usage}");
     return 2;
 }
-catch (Exception failure) when (failure is IOException or UnauthorizedAccessException or InvalidDataException or NotSupportedException)
+catch (Exception failure)
+    when (failure is IOException or UnauthorizedAccessException or InvalidDataException or NotSupportedException)
 {
     Console.Error.WriteLine($"Orvane can't go on: {failure.Message}");
     return 1;

@@ -2,7 +2,9 @@ using Orvane.Game;
 
 namespace Orvane.App;
 
-/// <summary>Ends a run that nobody watches: after so many frames, or once its goal is reached and its visits are made.</summary>
+/// <summary>
+/// Ends a run that nobody watches: after so many frames, or once its goal is reached and its visits are made.
+/// </summary>
 internal sealed class RunScript
 {
     private const int FramesToAPicture = 60;
@@ -43,7 +45,8 @@ internal sealed class RunScript
     public bool GoesOn()
     {
         var stage = KQ_UIBase.a_vCurrentUI.OrNull() as KQ_PlayUI;
-        arrived |= Scenes.Current == goal || goal == Victory && stage.OrNull()?.a_vResultUI.OrNull() is { a_bDieUI: false };
+        arrived |=
+            Scenes.Current == goal || goal == Victory && stage.OrNull()?.a_vResultUI.OrNull() is { a_bDieUI: false };
         if (arrived)
             return Visits() || !IsScripted || --framesLeft > 0;
         if (Time.UnscaledNow >= nextPress)
@@ -55,8 +58,12 @@ internal sealed class RunScript
             stage.OrNull()?.a_vGamePanel.OrNull()?.OnSwitchAutoPlay(KQ_AutoPlayType.use_active);
 
             // Where others play on this machine, Enter would go on as the last of them.
-            foreach (var choice in KQ_UIBase.a_vCurrentUI.OrNull()?.a_vPopupUIs.OrNull()?.FindAll<PlayerChoiceCtrl>() ?? [])
+            foreach (
+                var choice in KQ_UIBase.a_vCurrentUI.OrNull()?.a_vPopupUIs.OrNull()?.FindAll<PlayerChoiceCtrl>() ?? []
+            )
+            {
                 choice.ChooseNewPlayer();
+            }
 
             InputQueue.Current.KeyDown(Key.Enter);
             InputQueue.Current.KeyUp(Key.Enter);
@@ -68,12 +75,20 @@ internal sealed class RunScript
     /// <summary>The program's exit code.</summary>
     public int Verdict()
     {
-        string? missed = !arrived ? goal : Scenes.Current != visited ? visited : null;
+        string? missed =
+            !arrived ? goal
+            : Scenes.Current != visited ? visited
+            : null;
         if (missed != null)
         {
-            var texts = Ui.Current.Canvas.Widgets.ToArray().Select(placed => placed.Widget).OfType<Label>()
+            var texts = Ui
+                .Current.Canvas.Widgets.ToArray()
+                .Select(placed => placed.Widget)
+                .OfType<Label>()
                 .Select(label => label.PlainText);
-            Console.Error.WriteLine($"The game never reached \"{missed}\". It stands in \"{Scenes.Current}\": {string.Join(" | ", texts)}");
+            Console.Error.WriteLine(
+                $"The game never reached \"{missed}\". It stands in \"{Scenes.Current}\": {string.Join(" | ", texts)}"
+            );
         }
 
         return missed != null || IsScripted && errors > 0 ? 1 : 0;

@@ -3,7 +3,9 @@ using Orvane.Game;
 
 namespace Orvane.App;
 
-/// <summary>Plays a developers' scene for the gallery with the game's own code and tables, and presses one of its buttons.</summary>
+/// <summary>
+/// Plays a developers' scene for the gallery with the game's own code and tables, and presses one of its buttons.
+/// </summary>
 internal sealed class SceneStates : IDisposable
 {
     private const int FramesToSettle = 10;
@@ -20,7 +22,9 @@ internal sealed class SceneStates : IDisposable
         Device.Current.ShippedFolder = Options.ContentFolder;
     }
 
-    /// <summary>Every state begins with new managers and no saved options, so that none depends on the one before.</summary>
+    /// <summary>
+    /// Every state begins with new managers and no saved options, so that none depends on the one before.
+    /// </summary>
     /// <param name="button">Empty for the scene as it opens.</param>
     /// <param name="look">Called while the state is on the screen.</param>
     public void Visit(string scene, string button, Action look)

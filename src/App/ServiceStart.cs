@@ -5,7 +5,8 @@ using Orvane.Service;
 namespace Orvane.App;
 
 /// <summary>
-/// Starts or joins the local service. While that fails, at the start or in the midst of play, the window says why and what can be done.
+/// Starts or joins the local service. While that fails, at the start or in the midst of play, the window says why and
+/// what can be done.
 /// </summary>
 internal sealed class ServiceStart(Options options)
 {
@@ -17,10 +18,17 @@ internal sealed class ServiceStart(Options options)
     private bool accountsReplaced;
 
     /// <summary>Null when the player gives up.</summary>
-    public ServiceLease? Await(GameWindow? window) => StartupRetry.Insist(
-        window, joining, () => ServiceLease.Join(options.ServiceFolder, Options.ContentFolder), Explain);
+    public ServiceLease? Await(GameWindow? window) =>
+        StartupRetry.Insist(
+            window,
+            joining,
+            () => ServiceLease.Join(options.ServiceFolder, Options.ContentFolder),
+            Explain
+        );
 
-    /// <summary>In every frame of play: tells of a service that has gone for good, and goes on once it is back.</summary>
+    /// <summary>
+    /// In every frame of play: tells of a service that has gone for good, and goes on once it is back.
+    /// </summary>
     public void Watch(ServiceLease lease)
     {
         if (change is { IsCompleted: false })
@@ -32,17 +40,29 @@ internal sealed class ServiceStart(Options options)
             lease.Hurry();
         }
         else if (remedy != null && board.OrNull() is { IsAnswered: true })
+        {
             change = Task.Run(remedy.Change ?? (() => { }));
+        }
         else if (lease.Failure is { } failure)
+        {
             Tell(failure);
+        }
         else if (lease.IsHeld && (board.Exists() || accountsReplaced))
+        {
             GoOn();
+        }
     }
 
     private void Tell(ServiceException failure)
     {
-        if (board.OrNull() is { IsAnswered: false } || KQ_ResMGR.a_inst.a_bIsSwitching || KQ_UIBase.a_vCurrentUI.OrNull() is not { } screen)
+        if (
+            board.OrNull() is { IsAnswered: false }
+            || KQ_ResMGR.a_inst.a_bIsSwitching
+            || KQ_UIBase.a_vCurrentUI.OrNull() is not { } screen
+        )
+        {
             return;
+        }
         Log.Error($"The local service has gone: {failure.Message}");
         board = board.OrNull() ?? screen.AddPopup<ServiceErrorScreen>(ServiceErrorScreen.Template);
         remedy = Explain(failure);
@@ -70,7 +90,14 @@ internal sealed class ServiceStart(Options options)
         if (error != ServiceError.DamagedData)
             return new(Localization.Get($"text_key_trouble_{error}"), detail);
         if (store.BackupDate is not { } date)
-            return new(Localization.Get("text_key_trouble_DamagedData"), detail, "text_key_trouble_afresh", store.StartOver);
+        {
+            return new(
+                Localization.Get("text_key_trouble_DamagedData"),
+                detail,
+                "text_key_trouble_afresh",
+                store.StartOver
+            );
+        }
         string advice = Localization.Format("text_key_trouble_spare", $"{date:yyyy-MM-dd HH:mm}");
         return new(advice, detail, "text_key_trouble_restore", store.RestoreBackup);
     }

@@ -25,11 +25,19 @@ internal static class ShippedContent
         Localization.Language = language;
     }
 
-    /// <summary>For looking at content: all that a player would get through the patcher, the developers' scenes, and the texts.</summary>
+    /// <summary>
+    /// For looking at content: all that a player would get through the patcher, the developers' scenes, and the texts.
+    /// </summary>
     public static void OpenAll(Options options)
     {
-        foreach (string file in Directory.GetFiles(Path.Combine(Options.ContentFolder, "Assets")).Order(StringComparer.Ordinal))
+        foreach (
+            string file in Directory
+                .GetFiles(Path.Combine(Options.ContentFolder, "Assets"))
+                .Order(StringComparer.Ordinal)
+        )
+        {
             Bundle.Open(file);
+        }
         DevContent.Open(Options.ContentFolder);
         LoadTexts(options.Language);
         Quality.Level = options.Quality ?? Quality.Level;

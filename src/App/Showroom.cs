@@ -4,7 +4,9 @@ using Orvane.Game;
 
 namespace Orvane.App;
 
-/// <summary>Draws figures for those who make them: each look from all sides, the face, and every clip as a row of poses.</summary>
+/// <summary>
+/// Draws figures for those who make them: each look from all sides, the face, and every clip as a row of poses.
+/// </summary>
 internal sealed class Showroom(Client client, GameWindow window, SceneObject template, string folder)
 {
     private const string Units = "Prefabs/Units/";
@@ -29,11 +31,19 @@ internal sealed class Showroom(Client client, GameWindow window, SceneObject tem
         Quality.Level = options.Quality ?? Quality.Names.Count - 1;
         using var window = new GameWindow("Orvane", hidden: true);
         new SceneObject("air").Add(new Atmosphere { SunBearing = -140, FogStart = 100 });
-        var paths = Assets.OpenBundles.SelectMany(bundle => bundle.Contents).Where(entry => entry.Kind == AssetKind.Layout)
-            .Select(entry => entry.Path).Where(path => path.StartsWith(Units, StringComparison.Ordinal) && path.Contains(options.Only));
+        var paths = Assets
+            .OpenBundles.SelectMany(bundle => bundle.Contents)
+            .Where(entry => entry.Kind == AssetKind.Layout)
+            .Select(entry => entry.Path)
+            .Where(path => path.StartsWith(Units, StringComparison.Ordinal) && path.Contains(options.Only));
         foreach (string path in paths.ToList())
         {
-            var showroom = new Showroom(client, window, Assets.Find<SceneObject>(path)!, Path.Combine(folder, path[Units.Length..]));
+            var showroom = new Showroom(
+                client,
+                window,
+                Assets.Find<SceneObject>(path)!,
+                Path.Combine(folder, path[Units.Length..])
+            );
             showroom.DrawAll(options.Clips);
         }
 
@@ -42,7 +52,8 @@ internal sealed class Showroom(Client client, GameWindow window, SceneObject tem
     }
 
     /// <summary>
-    /// Spread evenly over the way that the bones travel, so that a quick blow gets as many pictures as its slow recovery.
+    /// Spread evenly over the way that the bones travel, so that a quick blow gets as many pictures as its slow
+    /// recovery.
     /// </summary>
     private static IEnumerable<float> Moments(Model model, Clip clip)
     {
@@ -54,37 +65,79 @@ internal sealed class Showroom(Client client, GameWindow window, SceneObject tem
         {
             LocalTransform[] before = [.. pose];
             clip.Sample(clip.Length * step / steps, pose);
-            float turned = pose.Zip(
-                before, (now, then) => MathF.Acos(Math.Min(1, Math.Abs(Quaternion.Dot(now.Rotation, then.Rotation))))).Sum();
+            float turned = pose.Zip(before, (now, then) =>
+                    MathF.Acos(Math.Min(1, Math.Abs(Quaternion.Dot(now.Rotation, then.Rotation))))
+                )
+                .Sum();
             travelled.Add(travelled[^1] + turned + 0.01f);
         }
 
-        return Enumerable.Range(0, PosesInARow)
-            .Select(i => clip.Length * travelled.FindLastIndex(way => way <= travelled[^1] * 1.001f * i / (PosesInARow - 1)) / steps);
+        return Enumerable
+            .Range(0, PosesInARow)
+            .Select(i =>
+                clip.Length
+                * travelled.FindLastIndex(way => way <= travelled[^1] * 1.001f * i / (PosesInARow - 1))
+                / steps
+            );
     }
 
     private void DrawAll(string[] clipBeginnings)
     {
         if (template.Get<Animator>().OrNull()?.Model.OrNull() is not { } model)
             return;
-        var bounds = model.Meshes.Where(mesh => !mesh.Name.StartsWith("weapon", StringComparison.Ordinal))
+        var bounds = model
+            .Meshes.Where(mesh => !mesh.Name.StartsWith("weapon", StringComparison.Ordinal))
             .Aggregate(Box3.Empty, (all, mesh) => all.Including(mesh.Bounds));
         float height = Math.Max(bounds.Max.Y, Math.Max(bounds.Size.X, bounds.Size.Z) * 0.8f);
         var standing = model.FindClip("ui") ?? model.FindClip("idle");
-        var looks = Enumerable.Range(1, int.MaxValue).TakeWhile(look => look == 1 || Pack("weapon", look).Exists()).ToList();
-        Sheet("looks", 1, 1600, 560, looks.Select(look => Row($"look_{look}", 1600, 560, height * 1.3f, height * 0.55f,
-            [.. Sides.Select(side => Stand(model, standing, 0, side, look))])));
+        var looks = Enumerable
+            .Range(1, int.MaxValue)
+            .TakeWhile(look => look == 1 || Pack("weapon", look).Exists())
+            .ToList();
+        Sheet(
+            "looks",
+            1,
+            1600,
+            560,
+            looks.Select(look =>
+                Row(
+                    $"look_{look}",
+                    1600,
+                    560,
+                    height * 1.3f,
+                    height * 0.55f,
+                    [.. Sides.Select(side => Stand(model, standing, 0, side, look))]
+                )
+            )
+        );
         Sheet("face", 1, 1600, 480, [Face(model, height)]);
 
-        var clips = model.Clips.Where(clip => clipBeginnings.Any(beginning => clip.Name.StartsWith(beginning, StringComparison.Ordinal)));
+        var clips = model.Clips.Where(clip =>
+            clipBeginnings.Any(beginning => clip.Name.StartsWith(beginning, StringComparison.Ordinal))
+        );
         foreach (var (page, some) in clips.Chunk(RowsOnASheet).Index())
         {
-            Sheet($"clips_{page + 1}", 2, 980, 190, some.Select(clip => Row(clip.Name, 1960, 380, height * 1.6f, height * 0.7f,
-                [.. Moments(model, clip).Select(time => Stand(model, clip, time, -60, LookInClips))])));
+            Sheet(
+                $"clips_{page + 1}",
+                2,
+                980,
+                190,
+                some.Select(clip =>
+                    Row(
+                        clip.Name,
+                        1960,
+                        380,
+                        height * 1.6f,
+                        height * 0.7f,
+                        [.. Moments(model, clip).Select(time => Stand(model, clip, time, -60, LookInClips))]
+                    )
+                )
+            );
         }
     }
 
-    private SceneObject? Pack(string part, int look) => Assets.Find<SceneObject>($"Prefabs/MeshPacks/{template.Name}_{part}_{look}");
+    private SceneObject? Pack(string part, int look) =>
+        Assets.Find<SceneObject>($"Prefabs/MeshPacks/{template.Name}_{part}_{look}");
 
     private string Face(Model model, float height)
     {
@@ -124,18 +177,26 @@ internal sealed class Showroom(Client client, GameWindow window, SceneObject tem
         {
             figure.SetParent(stage);
             figure.LocalPosition = Vector3.UnitX * spacing * (place - (figures.Length - 1) / 2f);
-            figure.LocalRotation *= Quaternion.CreateFromAxisAngle(Vector3.UnitY, MathF.Atan2(figure.LocalPosition.X, metres * Distance));
+            figure.LocalRotation *= Quaternion.CreateFromAxisAngle(
+                Vector3.UnitY,
+                MathF.Atan2(figure.LocalPosition.X, metres * Distance)
+            );
         }
 
-        var eye = new SceneObject("camera", stage) { Position = new Vector3(0, level + metres * Distance * 0.15f, -metres * Distance) };
-        eye.LookAt(Vector3.UnitY * level);
-        eye.Add(new Camera
+        var eye = new SceneObject("camera", stage)
         {
-            FieldOfView = float.RadiansToDegrees(1 / Distance),
-            Near = 1,
-            Backdrop = Backdrop.Colour,
-            BackdropColour = Theme.Colours["edge"],
-        });
+            Position = new Vector3(0, level + metres * Distance * 0.15f, -metres * Distance),
+        };
+        eye.LookAt(Vector3.UnitY * level);
+        eye.Add(
+            new Camera
+            {
+                FieldOfView = float.RadiansToDegrees(1 / Distance),
+                Near = 1,
+                Backdrop = Backdrop.Colour,
+                BackdropColour = Theme.Colours["edge"],
+            }
+        );
         client.Frame(0);
         string file = Path.Combine(folder, name + ".png");
         using var picture = window.Capture();

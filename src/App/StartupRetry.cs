@@ -5,7 +5,8 @@ using Orvane.Service;
 namespace Orvane.App;
 
 /// <summary>What the window says of a failure, and what is done before the next attempt.</summary>
-/// <param name="Key">The caption of the button that asks for <paramref name="Change"/>; none when trying again is all.</param>
+/// <param name="Key">The caption of the button that asks for <paramref name="Change"/>; none when trying again is
+/// all.</param>
 internal sealed record Remedy(string Advice, string Detail, string? Key = null, Action? Change = null)
 {
     public void ShowOn(ServiceErrorScreen screen) => screen.Show(Advice, Detail, Key);
@@ -17,10 +18,17 @@ internal static class StartupRetry
     // Most starts are through with it sooner, and show nothing of it.
     private static readonly TimeSpan QuietWait = TimeSpan.FromSeconds(2);
 
-    /// <summary>Gives what the attempt has brought. After each failure the window says why; null when the player gives up.</summary>
+    /// <summary>
+    /// Gives what the attempt has brought. After each failure the window says why; null when the player gives up.
+    /// </summary>
     /// <param name="window">None in a run that nobody watches, which fails at once.</param>
     /// <param name="again">Makes the next attempt, beside the window's frames.</param>
-    public static T? Insist<T>(GameWindow? window, Task<T> attempt, Func<Task<T>> again, Func<Exception, Remedy> explain)
+    public static T? Insist<T>(
+        GameWindow? window,
+        Task<T> attempt,
+        Func<Task<T>> again,
+        Func<Exception, Remedy> explain
+    )
         where T : class
     {
         while (window == null || HasEnded(window, attempt))
@@ -29,7 +37,8 @@ internal static class StartupRetry
             {
                 return attempt.GetAwaiter().GetResult();
             }
-            catch (Exception failure) when (window != null && failure is IOException or UnauthorizedAccessException or InvalidDataException)
+            catch (Exception failure)
+                when (window != null && failure is IOException or UnauthorizedAccessException or InvalidDataException)
             {
                 Log.Error($"The game can't start: {failure.Message}");
                 if (Ask(window!, failure, again, explain) is not { } next)
@@ -60,7 +69,12 @@ internal static class StartupRetry
         return Scenes.Find<ServiceErrorScreen>()!;
     }
 
-    private static Task<T>? Ask<T>(GameWindow window, Exception failure, Func<Task<T>> again, Func<Exception, Remedy> explain)
+    private static Task<T>? Ask<T>(
+        GameWindow window,
+        Exception failure,
+        Func<Task<T>> again,
+        Func<Exception, Remedy> explain
+    )
     {
         var screen = Open();
         var remedy = explain(failure);

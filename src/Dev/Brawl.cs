@@ -15,7 +15,8 @@ public sealed class Pack
 }
 
 /// <summary>
-/// Fills a screen with the game's own units and keeps them fighting: the fallen come back, and heroes are healed in time.
+/// Fills a screen with the game's own units and keeps them fighting: the fallen come back, and heroes are healed in
+/// time.
 /// </summary>
 public sealed class Brawl : Component
 {
@@ -40,7 +41,10 @@ public sealed class Brawl : Component
 
     private static KQ_UIBaseEx Stage => KQ_UIBaseEx.a_vCurrent3D!;
 
-    /// <summary>A hero in the ancient set of an element, with the first or second choice of every skill and all that follow them.</summary>
+    /// <summary>
+    /// A hero in the ancient set of an element, with the first or second choice of every skill and all that follow
+    /// them.
+    /// </summary>
     public static KQ_CharacterDB Record(KQ_ClassType kind, int choice = 1, KQ_ElementType element = KQ_ElementType.Fire)
     {
         var charts = KQ_GlobalChartMGR.a_inst;
@@ -60,11 +64,14 @@ public sealed class Brawl : Component
     }
 
     public static KQ_CharSkillBase Skill(int id) =>
-        KQ_CharSkillBase.CreateSkill<KQ_CharSkillBase>(KQ_GlobalChartMGR.a_inst.GetData<KQ_CharSkillData>(KQ_ChartType.CharSkill, id))!;
+        KQ_CharSkillBase.CreateSkill<KQ_CharSkillBase>(
+            KQ_GlobalChartMGR.a_inst.GetData<KQ_CharSkillData>(KQ_ChartType.CharSkill, id)
+        )!;
 
     public KQ_CharacterCtrl Enter(KQ_CharacterDB record, Vector3 place)
     {
-        var hero = (KQ_CharacterCtrl)Stage.CreateUnit(record, null, KQ_UnitType.Char, place, place, Vector3.Zero, false, 0)!;
+        var hero = (KQ_CharacterCtrl)
+            Stage.CreateUnit(record, null, KQ_UnitType.Char, place, place, Vector3.Zero, false, 0)!;
         (hero.a_eRelationType, hero.m_lUnitID) = (KQ_RelationType.alliance, heroes.Count + 1);
         hero.ResetHostID(SampleGame.Account.a_lSerialNO);
         if (heroes.Count == 0)
@@ -84,7 +91,16 @@ public sealed class Brawl : Component
         var spawn = new KQ_SpawnData();
         spawn.Load(cells);
         var record = KQ_UnitBaseDB.CreateUnitBaseDB<KQ_UnitDB>(RowOf(pack));
-        var unit = Stage.CreateUnit(record, spawn, KQ_UnitType.None, place, place, Vector3.UnitY * Rotations.Bearing(-place), true, 0)!;
+        var unit = Stage.CreateUnit(
+            record,
+            spawn,
+            KQ_UnitType.None,
+            place,
+            place,
+            Vector3.UnitY * Rotations.Bearing(-place),
+            true,
+            0
+        )!;
         record.ResetSKILLs(pack.Set);
         return (KQ_MonsterCtrl)unit;
     }

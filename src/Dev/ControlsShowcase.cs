@@ -1,13 +1,21 @@
 namespace Orvane.Dev;
 
-/// <summary>The developers' scene "dev_controls": a stage with sample data, to try stick, potion and their options in.</summary>
+/// <summary>
+/// The developers' scene "dev_controls": a stage with sample data, to try stick, potion and their options in.
+/// </summary>
 public sealed class ControlsShowcase : KQ_PlayUI
 {
-    private const int SamplePotions = 180, RechargeSeconds = 12;
+    private const int SamplePotions = 180,
+        RechargeSeconds = 12;
 
-    [Needed] public Brawl Brawl = null!;
-    [Needed] public KQ_GamePanelCtrl Panel = null!;
-    [Needed] public KQ_GaugeCtrl LifeGauge = null!;
+    [Needed]
+    public Brawl Brawl = null!;
+
+    [Needed]
+    public KQ_GamePanelCtrl Panel = null!;
+
+    [Needed]
+    public KQ_GaugeCtrl LifeGauge = null!;
 
     private KQ_StageType kind = KQ_StageType.subjugate;
     private int usesAllowed = 5;
@@ -37,14 +45,20 @@ public sealed class ControlsShowcase : KQ_PlayUI
     }
 
     /// <summary>Leaves the hero that percentage of his life.</summary>
-    public void Wound(int percent) => m_vMainChar!.SetHP(Math.Min(m_vMainChar.a_iHP, m_vMainChar.a_iMaxHP * percent / 100));
+    public void Wound(int percent) =>
+        m_vMainChar!.SetHP(Math.Min(m_vMainChar.a_iHP, m_vMainChar.a_iMaxHP * percent / 100));
 
     /// <summary>
-    /// Hands the stick to a new hero: the classes in turn, with the first choice of their skills and then with the second.
+    /// Hands the stick to a new hero: the classes in turn, with the first choice of their skills and then with the
+    /// second.
     /// </summary>
     public void NextHero()
     {
-        var record = Brawl.Record(KQ_ClassType.burster + (byte)(heroes % 3), heroes / 3 % 2 + 1, (KQ_ElementType)(heroes++ % 5));
+        var record = Brawl.Record(
+            KQ_ClassType.burster + (byte)(heroes % 3),
+            heroes / 3 % 2 + 1,
+            (KQ_ElementType)(heroes++ % 5)
+        );
         m_vMainChar.OrNull()?.Remove();
         LifeGauge.Owner.SetActive(true);
         m_vMainChar = Brawl.Enter(record, Vector3.Zero);

@@ -1,6 +1,8 @@
 namespace Orvane.Dev;
 
-/// <summary>The developers' scenes and templates. Their bundle lies beside the built content, so that no player gets it.</summary>
+/// <summary>
+/// The developers' scenes and templates. Their bundle lies beside the built content, so that no player gets it.
+/// </summary>
 public static class DevContent
 {
     public static string FileBeside(string contentFolder) => Path.TrimEndingDirectorySeparator(contentFolder) + "-dev";

@@ -14,10 +14,12 @@ public sealed class DevEffects : Component
     /// <summary>Seconds from one start to the next.</summary>
     public float Period = 1.38f;
 
-    [Needed] public Label Caption = null!;
+    [Needed]
+    public Label Caption = null!;
 
     /// <summary>Where the names go; its origin is the middle of the screen.</summary>
-    [Needed] public SceneObject Overlay = null!;
+    [Needed]
+    public SceneObject Overlay = null!;
 
     private readonly List<Label> captions = [];
     private float clock;
@@ -56,7 +58,11 @@ public sealed class DevEffects : Component
     }
 
     private Vector3 PlaceOf(int index) =>
-        new((index % Columns - (Columns - 1) / 2f) * Cell.X, 0, ((Effects.Length - 1) / Columns / 2f - index / Columns) * Cell.Y);
+        new(
+            (index % Columns - (Columns - 1) / 2f) * Cell.X,
+            0,
+            ((Effects.Length - 1) / Columns / 2f - index / Columns) * Cell.Y
+        );
 
     // What docks on a figure is shown at the height of its chest. All their sounds at once would be mere noise.
     private void Play(int index)

@@ -18,26 +18,60 @@ public class DialogShowcase : KQ_UIBase
 
     public override bool a_bUseNET => m_bInSession;
 
-    public void ShowOneButton() => MessageBox(
-        KQ_MBType.OneButton, "Your storehouse is full.\nMake room and try again.", [m_strOkKEY], [[Says("OK")], [Says("Dismissed")]]);
+    public void ShowOneButton() =>
+        MessageBox(
+            KQ_MBType.OneButton,
+            "Your storehouse is full.\nMake room and try again.",
+            [m_strOkKEY],
+            [
+                [Says("OK")],
+                [Says("Dismissed")],
+            ]
+        );
 
     public void ShowTwoButtons() => Start(AskToSell());
 
-    public void ShowThreeButtons() => MessageBox(
-        KQ_MBType.ThreeButton,
-        "Keep the changes to this gear set?",
-        ["text_key_ui_yes", "text_key_ui_no", "text_key_ui_cancel"],
-        [[Says("Yes")], [Says("No")], [Says("Cancel")], [Says("Dismissed")]]);
+    public void ShowThreeButtons() =>
+        MessageBox(
+            KQ_MBType.ThreeButton,
+            "Keep the changes to this gear set?",
+            ["text_key_ui_yes", "text_key_ui_no", "text_key_ui_cancel"],
+            [
+                [Says("Yes")],
+                [Says("No")],
+                [Says("Cancel")],
+                [Says("Dismissed")],
+            ]
+        );
 
     public void ShowNoButton() => Start(WaitForDuel());
 
-    public void ShowTimed() => MessageBox(KQ_MBType.OneButton, "The reward is in your mail.", [m_strOkKEY], [[Says("Timed out")]], true);
+    public void ShowTimed() =>
+        MessageBox(
+            KQ_MBType.OneButton,
+            "The reward is in your mail.",
+            [m_strOkKEY],
+            [
+                [Says("Timed out")],
+            ],
+            true
+        );
 
     public void ShowWithTick()
     {
-        const string message = "Reinforcing can fail. When it does, the item keeps its step but the stones and the gold are spent. "
-            + "From +10 on, a failure may also lower the item by one step, unless it is protected.\nReinforce Dawnbreaker +9?";
-        var vBox = MessageBox(KQ_MBType.TwoButton, message, [m_strOkKEY, "text_key_ui_cancel"], [[Says("OK")], [Says("Cancel")]]);
+        const string message =
+            "Reinforcing can fail. When it does, the item keeps its step but the stones and the gold are spent. "
+            + "From +10 on, a failure may also lower the item by one step, unless it is protected.\nReinforce "
+            + "Dawnbreaker +9?";
+        var vBox = MessageBox(
+            KQ_MBType.TwoButton,
+            message,
+            [m_strOkKEY, "text_key_ui_cancel"],
+            [
+                [Says("OK")],
+                [Says("Cancel")],
+            ]
+        );
         vBox.OrNull()?.Get<KQ_MessageBoxCtrl>().OrNull()?.EnableDoNotSeeAgain((int)KQ_ReinforceCostType.normal);
     }
 
@@ -70,12 +104,20 @@ public class DialogShowcase : KQ_UIBase
         CloseUI(vWait);
     }
 
-    public void ShowCountdown() => AddPopup<KQ_ChannelWaitingCtrl>(KQ_Constant.m_strChannelWaitingPopupUI).OrNull()
-        ?.ResetData("text_key_ui_format_channel_waitting", [Says("Counted down")], KQ_ChannelWaitingCtrl.KQ_Button.Cancel, 4);
+    public void ShowCountdown() =>
+        AddPopup<KQ_ChannelWaitingCtrl>(KQ_Constant.m_strChannelWaitingPopupUI)
+            .OrNull()
+            ?.ResetData(
+                "text_key_ui_format_channel_waitting",
+                [Says("Counted down")],
+                KQ_ChannelWaitingCtrl.KQ_Button.Cancel,
+                4
+            );
 
     public void ShowNotices()
     {
-        const string notices = @"Double gold this weekend!\The ember lands open on Friday: bring ice weapons, "
+        const string notices =
+            @"Double gold this weekend!\The ember lands open on Friday: bring ice weapons, "
             + "a full bag of potions and three friends who do not mind the heat.";
         OnReceiveBMInfoMessage(new CS_ADVERTISEMENT_ACK { strAD = notices });
     }
@@ -110,7 +152,14 @@ public class DialogShowcase : KQ_UIBase
     private IEnumerator AskToSell()
     {
         var vBox = MessageBox(
-            KQ_MBType.TwoButton, "Sell 12 items?", ["text_key_ui_yes", "text_key_ui_no"], [[Says("Yes")], [Says("No")]]);
+            KQ_MBType.TwoButton,
+            "Sell 12 items?",
+            ["text_key_ui_yes", "text_key_ui_no"],
+            [
+                [Says("Yes")],
+                [Says("No")],
+            ]
+        );
         var vAnswer = vBox.OrNull()?.Get<KQ_MessageBoxCtrl>().OrNull()?.AwaitAnswer();
         yield return vAnswer;
         if (vAnswer is { Failed: true })
@@ -119,7 +168,9 @@ public class DialogShowcase : KQ_UIBase
 
     private IEnumerator WaitForDuel()
     {
-        var vBox = MessageBox(KQ_MBType.NoneButton, "Waiting for Kestrel to accept the duel.", null).OrNull()?.Get<KQ_MessageBoxCtrl>();
+        var vBox = MessageBox(KQ_MBType.NoneButton, "Waiting for Kestrel to accept the duel.", null)
+            .OrNull()
+            ?.Get<KQ_MessageBoxCtrl>();
         for (var iLeft = 5; iLeft > 0 && vBox.Exists(); iLeft--)
         {
             vBox.UpdateRTDuelTimeLabel(iLeft);

@@ -6,13 +6,16 @@ public sealed class IconShowcase : KQ_UIBase
     private const int KindsOnAPage = 40;
 
     /// <summary>The icon's template.</summary>
-    [Needed] public SceneObject m_vIconSet = null!;
+    [Needed]
+    public SceneObject m_vIconSet = null!;
 
     /// <summary>Copied for each kind; it has the children "icon" and "caption".</summary>
-    [Needed] public SceneObject m_vCell = null!;
+    [Needed]
+    public SceneObject m_vCell = null!;
 
     /// <summary>Holds the cells.</summary>
-    [Needed] public Grid m_vCells = null!;
+    [Needed]
+    public Grid m_vCells = null!;
 
     public void ShowPage(int iPage)
     {

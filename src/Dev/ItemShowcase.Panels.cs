@@ -5,12 +5,23 @@ public sealed partial class ItemShowcase
 {
     private const long VeteranExperience = 900_000;
 
-    [Needed] public SceneObject m_vPanels = null!;
-    [Needed] public SceneObject m_vComparison = null!;
-    [Needed] public KQ_CharacterInfoCtrl m_vSheet = null!;
-    [Needed] public KQ_ChemistrySetEffectCtrl m_vLines = null!;
-    [Needed] public KQ_MineralInfoCtrl m_vMinerals = null!;
-    [Needed] public KQ_UserItemInfoCtrl m_vTheirs = null!;
+    [Needed]
+    public SceneObject m_vPanels = null!;
+
+    [Needed]
+    public SceneObject m_vComparison = null!;
+
+    [Needed]
+    public KQ_CharacterInfoCtrl m_vSheet = null!;
+
+    [Needed]
+    public KQ_ChemistrySetEffectCtrl m_vLines = null!;
+
+    [Needed]
+    public KQ_MineralInfoCtrl m_vMinerals = null!;
+
+    [Needed]
+    public KQ_UserItemInfoCtrl m_vTheirs = null!;
 
     /// <summary>At the sheet's top the hero wears a whole ancient set, further down a mixture.</summary>
     public void ShowPanels(int iScrolled)
@@ -18,7 +29,10 @@ public sealed partial class ItemShowcase
         Clear();
         for (int iPart = 0; iPart < (int)KQ_EquipPart.count; iPart++)
         {
-            int iFirst = iScrolled == 0 || iPart is 0 or 3 or 5 ? AncientSword : iPart < 7 ? PlainSword + 10 : PlainSword;
+            int iFirst =
+                iScrolled == 0 || iPart is 0 or 3 or 5 ? AncientSword
+                : iPart < 7 ? PlainSword + 10
+                : PlainSword;
             Hero.EquipGEAR(Gear(iFirst + iPart, KQ_ItemGradeType.legend, 12));
         }
 
@@ -37,7 +51,15 @@ public sealed partial class ItemShowcase
         a_vTargetItem = Hero.GetGearItem(KQ_EquipPart.armor);
         m_vSheet.ResetCharacterInfo();
         m_vSheet.m_vName.Text = "Aldric";
-        var vOther = KQ_CharacterDB.CreateDB(null, null, null, null, VeteranExperience * 40, (byte)KQ_ClassType.saber, 0);
+        var vOther = KQ_CharacterDB.CreateDB(
+            null,
+            null,
+            null,
+            null,
+            VeteranExperience * 40,
+            (byte)KQ_ClassType.saber,
+            0
+        );
         m_vSheet.ResetCompareInfoArrow(vOther);
         m_vSheet.m_vScrollView.ScrollTo(iScrolled);
         m_vLines.ResetUI();
@@ -51,6 +73,7 @@ public sealed partial class ItemShowcase
         m_vTheirs.ResetItemInfo(Gear(AncientSword + 100, KQ_ItemGradeType.legend, 20, 12), "Oriana");
     }
 
-    public void ShowItemSkill() => AddPopup<KQ_ItemSkillInfoCtrl>(KQ_ItemSkillInfoCtrl.Template)
-        ?.ResetINFO(Gear(AncientSword, KQ_ItemGradeType.legend, 9).a_vItemSkill);
+    public void ShowItemSkill() =>
+        AddPopup<KQ_ItemSkillInfoCtrl>(KQ_ItemSkillInfoCtrl.Template)
+            ?.ResetINFO(Gear(AncientSword, KQ_ItemGradeType.legend, 9).a_vItemSkill);
 }

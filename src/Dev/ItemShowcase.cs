@@ -1,15 +1,22 @@
 namespace Orvane.Dev;
 
-/// <summary>The developers' scene "dev_items": the item slot in every state. It plays the inventory, for which slots show more.</summary>
+/// <summary>
+/// The developers' scene "dev_items": the item slot in every state. It plays the inventory, for which slots show more.
+/// </summary>
 public sealed partial class ItemShowcase : KQ_UIBase, IInventoryScreen
 {
     private const int AncientSet = 21101;
     private const int AncientSword = 2110100;
     private const int PlainSword = 100100;
 
-    [Needed] public Grid m_vSmall = null!;
-    [Needed] public Grid m_vNamed = null!;
-    [Needed] public Grid m_vRows = null!;
+    [Needed]
+    public Grid m_vSmall = null!;
+
+    [Needed]
+    public Grid m_vNamed = null!;
+
+    [Needed]
+    public Grid m_vRows = null!;
 
     public bool IsEquipMode => true;
 
@@ -60,28 +67,48 @@ public sealed partial class ItemShowcase : KQ_UIBase, IInventoryScreen
 
         Named(vCrowded);
         Named(Gear(PlainSword + 5, KQ_ItemGradeType.rare, 1)).a_vAutoSell = true;
-        Named(Gear(PlainSword + 2, KQ_ItemGradeType.rare, 1)).ResetStagePrepareItem(KQ_ItemGradeType.normal, KQ_ItemGradeType.rare);
-        Named(vWorn).ResetResourceItemUI(new KQ_RandomResourceItem { m_eType = KQ_ResourceType.ice_halcon, m_iValue = 15 });
+        Named(Gear(PlainSword + 2, KQ_ItemGradeType.rare, 1))
+            .ResetStagePrepareItem(KQ_ItemGradeType.normal, KQ_ItemGradeType.rare);
+        Named(vWorn)
+            .ResetResourceItemUI(new KQ_RandomResourceItem { m_eType = KQ_ResourceType.ice_halcon, m_iValue = 15 });
         Named(vWorn).ActiveBackSprite(true, 0);
-        foreach (var vItem in (KQ_GearItem[])[vWorn, vCrowded, Gear(PlainSword, 0, 1), Gear(AncientSword, KQ_ItemGradeType.legend, 9)])
+        foreach (
+            var vItem in (KQ_GearItem[])
+                [vWorn, vCrowded, Gear(PlainSword, 0, 1), Gear(AncientSword, KQ_ItemGradeType.legend, 9)]
+        )
+        {
             Slot(KQ_Constant.m_strItemUI, m_vRows).ResetITEM(vItem, KQ_InventoryIconType.big, true);
+        }
     }
 
     /// <summary>Up to four pictures of each icon type, of one ancient influence or, with 0, of plain gear.</summary>
     public void ShowPictures(int iInfluence)
     {
         Clear();
-        var vTypes = Rows.Where(vRow => (int)(KQ_ItemGroupData.GetItemGroupData(vRow.a_iSetGroup)?.a_eCategoryID ?? 0) == iInfluence)
-            .DistinctBy(vRow => vRow.a_strIconSprite).GroupBy(vRow => vRow.a_eIconType).OrderBy(vType => vType.Key);
-        foreach (var vRow in vTypes.SelectMany(vType => vType.SkipLast(iInfluence == 0 ? 0 : (int)vType.Key % 4 * 2).TakeLast(4)))
+        var vTypes = Rows.Where(vRow =>
+                (int)(KQ_ItemGroupData.GetItemGroupData(vRow.a_iSetGroup)?.a_eCategoryID ?? 0) == iInfluence
+            )
+            .DistinctBy(vRow => vRow.a_strIconSprite)
+            .GroupBy(vRow => vRow.a_eIconType)
+            .OrderBy(vType => vType.Key);
+        foreach (
+            var vRow in vTypes.SelectMany(vType =>
+                vType.SkipLast(iInfluence == 0 ? 0 : (int)vType.Key % 4 * 2).TakeLast(4)
+            )
+        )
+        {
             Small(Gear(vRow.a_iID, (KQ_ItemGradeType)((int)vRow.a_eIconType % 8), 1));
+        }
     }
 
     public void ShowResources()
     {
         Clear();
         foreach (var vRow in KQ_GlobalChartMGR.a_inst.GetRows<KQ_ResourceData>(KQ_ChartType.Resource))
-            Slot(KQ_Constant.m_strItemSmallUI, m_vSmall).ResetRecourceItem(vRow.a_eType, vRow.a_iID * vRow.a_iID % 1300);
+        {
+            Slot(KQ_Constant.m_strItemSmallUI, m_vSmall)
+                .ResetRecourceItem(vRow.a_eType, vRow.a_iID * vRow.a_iID % 1300);
+        }
 
         var vCostumes = KQ_GlobalChartMGR.a_inst.GetRows<KQ_CostumeItemData>(KQ_ChartType.CostumeItem);
         foreach (var vRow in vCostumes.DistinctBy(vRow => vRow.a_strIconSprite))

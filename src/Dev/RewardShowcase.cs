@@ -1,6 +1,8 @@
 namespace Orvane.Dev;
 
-/// <summary>The developers' scene "dev_rewards": the reward, value-change and where-to-get popups in each of their states.</summary>
+/// <summary>
+/// The developers' scene "dev_rewards": the reward, value-change and where-to-get popups in each of their states.
+/// </summary>
 public sealed class RewardShowcase : KQ_UIBase
 {
     private const int AncientSet = 21101;
@@ -8,11 +10,13 @@ public sealed class RewardShowcase : KQ_UIBase
     private const int SoulCooldown = 4510;
 
     /// <summary>The link whose list is filled with every kind of place.</summary>
-    [Needed] public KQ_LinkResourceCtrl m_vLink = null!;
+    [Needed]
+    public KQ_LinkResourceCtrl m_vLink = null!;
 
     private static KQ_CharacterDB Hero => SampleGame.Account.GetCharacterDB()!;
 
-    public void ShowLetter(KQ_ResourceType eType, int iCount) => OpenRewardInfoCTRL().OrNull()?.ResetLetterReward(eType, 0, iCount);
+    public void ShowLetter(KQ_ResourceType eType, int iCount) =>
+        OpenRewardInfoCTRL().OrNull()?.ResetLetterReward(eType, 0, iCount);
 
     public void ShowMission(KQ_MissionRewardType eType, int iGroupID, int iCount)
     {
@@ -48,13 +52,23 @@ public sealed class RewardShowcase : KQ_UIBase
 
     public void ShowChange(string strKEY, int iBefore, int iAfter)
     {
-        (m_vDirectValueData.a_strKey, m_vDirectValueData.a_lBeforeValue, m_vDirectValueData.a_lAfterValue) = (strKEY, iBefore, iAfter);
+        (m_vDirectValueData.a_strKey, m_vDirectValueData.a_lBeforeValue, m_vDirectValueData.a_lAfterValue) = (
+            strKEY,
+            iBefore,
+            iAfter
+        );
         AddDirectValueCtrl(KQ_DirectShowType.count);
     }
 
     public void ShowRepeat(bool bWithItems)
     {
-        var vRun = new KQ_ContinuityReward { m_lExp = 6000, m_lBonusExp = 1500, m_lGold = 24000, m_lItemSellGold = 1280 };
+        var vRun = new KQ_ContinuityReward
+        {
+            m_lExp = 6000,
+            m_lBonusExp = 1500,
+            m_lGold = 24000,
+            m_lItemSellGold = 1280,
+        };
         (bWithItems ? (int[])[0, 0, 0, 12, 5, 2, 0, 1] : []).CopyTo(vRun.m_iGradeCount, 0);
         KQ_AccountMGR.a_inst.a_vContinuityReward = vRun;
         KQ_ResMGR.a_inst.a_iSuppressionAutoSellCode = bWithItems ? (int)KQ_ItemGradeType.rare : KQ_ResMGR.AutoSellOff;
@@ -64,7 +78,9 @@ public sealed class RewardShowcase : KQ_UIBase
     public void ShowAllPlaces()
     {
         var vRows = KQ_GlobalChartMGR.a_inst.GetRows<KQ_LinkResourceData>(KQ_ChartType.LinkResource);
-        m_vLink.OpenPopup([.. vRows.DistinctBy(vRow => vRow.a_iStageType).OrderByDescending(vRow => vRow.a_iStageType)]);
+        m_vLink.OpenPopup([
+            .. vRows.DistinctBy(vRow => vRow.a_iStageType).OrderByDescending(vRow => vRow.a_iStageType),
+        ]);
     }
 
     protected override void OnFirstFrame()
@@ -84,8 +100,10 @@ public sealed class RewardShowcase : KQ_UIBase
     private static void Follow(int iSetGroupID, bool bLiberated)
     {
         Hero.ClearAncient();
-        Hero.a_dicAncientForce[iSetGroupID] =
-            new KQ_AncientForce(iSetGroupID, true, bLiberated) { a_eRegPart = (KQ_AncientPartFlag)0b1110111 };
+        Hero.a_dicAncientForce[iSetGroupID] = new KQ_AncientForce(iSetGroupID, true, bLiberated)
+        {
+            a_eRegPart = (KQ_AncientPartFlag)0b1110111,
+        };
     }
 
     private static JsonNode Row(params (string Column, int Value)[] vCells)

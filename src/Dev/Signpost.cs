@@ -1,9 +1,17 @@
 namespace Orvane.Dev;
 
-/// <summary>Names what is under the mouse: its line in a layout, its place in the tree, and what a click runs.</summary>
+/// <summary>
+/// Names what is under the mouse: its line in a layout, its place in the tree, and what a click runs.
+/// </summary>
 public sealed class Signpost
 {
-    private readonly Label label = new() { Anchor = Vector2.Zero, Pivot = Vector2.Zero, Align = Vector2.Zero, ReadsTags = false };
+    private readonly Label label = new()
+    {
+        Anchor = Vector2.Zero,
+        Pivot = Vector2.Zero,
+        Align = Vector2.Zero,
+        ReadsTags = false,
+    };
 
     public Signpost()
     {
@@ -23,8 +31,14 @@ public sealed class Signpost
         foreach (ref readonly var placed in canvas.Widgets)
         {
             var owner = placed.Widget.Owner;
-            if (placed.Clip.Contains(point) && placed.Widget.ScreenBounds.Contains(point) && (touched == null || owner.IsInside(touched)))
+            if (
+                placed.Clip.Contains(point)
+                && placed.Widget.ScreenBounds.Contains(point)
+                && (touched == null || owner.IsInside(touched))
+            )
+            {
                 seen = owner;
+            }
         }
 
         if ((seen ?? touched ?? FigureAt(point)) is not { } found)
@@ -54,7 +68,8 @@ public sealed class Signpost
         select $"{field.Name}: {callback}";
 
     private static SceneObject? FigureAt(Vector2 point) =>
-        Camera.Main is { } camera && Physics.Raycast(camera.RayAt(Screen.ToViewport(point)), float.PositiveInfinity, out var hit)
+        Camera.Main is { } camera
+        && Physics.Raycast(camera.RayAt(Screen.ToViewport(point)), float.PositiveInfinity, out var hit)
             ? hit.Collider.Owner
             : null;
 }

@@ -5,7 +5,9 @@ using Microsoft.Data.Sqlite;
 
 namespace Orvane.Service;
 
-/// <summary>The game's web service and real-time server on the loopback address, in the process that creates it.</summary>
+/// <summary>
+/// The game's web service and real-time server on the loopback address, in the process that creates it.
+/// </summary>
 public sealed class LocalService : IDisposable
 {
     public const int WorldCount = 2;
@@ -84,7 +86,9 @@ public sealed class LocalService : IDisposable
     /// <summary>Another build has come for the accounts.</summary>
     internal bool IsReplaced => web.IsReplaced;
 
-    /// <summary>The database has been damaged while it was in use, and only a new start can tell how it goes on.</summary>
+    /// <summary>
+    /// The database has been damaged while it was in use, and only a new start can tell how it goes on.
+    /// </summary>
     internal bool IsDamaged { get; private set; }
 
     /// <summary>The base address of a server of the list, counted from 1.</summary>
@@ -96,18 +100,24 @@ public sealed class LocalService : IDisposable
     /// <summary>For tests and tools: runs work on the rules thread, in a transaction, and waits for it.</summary>
     public T RunInTransaction<T>(Func<T> work) => Run(() => Db.InTransaction(work)).GetAwaiter().GetResult();
 
-    public void RunInTransaction(Action work) => RunInTransaction(() =>
-    {
-        work();
-        return true;
-    });
+    public void RunInTransaction(Action work) =>
+        RunInTransaction(() =>
+        {
+            work();
+            return true;
+        });
 
-    /// <summary>From any other thread: moves the clock forward, and returns when all that fell due has happened.</summary>
-    public void Advance(TimeSpan span) => Run(() =>
-    {
-        Clock.Advance(span);
-        return true;
-    }).GetAwaiter().GetResult();
+    /// <summary>
+    /// From any other thread: moves the clock forward, and returns when all that fell due has happened.
+    /// </summary>
+    public void Advance(TimeSpan span) =>
+        Run(() =>
+            {
+                Clock.Advance(span);
+                return true;
+            })
+            .GetAwaiter()
+            .GetResult();
 
     /// <summary>Starts again after <see cref="Stop"/>, with the same data, switches and ports.</summary>
     public void Start()
@@ -180,8 +190,13 @@ public sealed class LocalService : IDisposable
         Db = null!;
         Db = new AccountStore(DataFolder).Open();
 
-        // Only now: whoever started a service that fails is told why, and the logs of the runs before it are worth more than its own.
-        Client.Current.Log.OpenFile(Path.Combine(DataFolder, "logs"), $"The service of {KQ_ResMGR.a_strClientVersion}", afterCrash: true);
+        // Only now: whoever started a service that fails is told why, and the logs of the runs before it are worth more
+        // than its own.
+        Client.Current.Log.OpenFile(
+            Path.Combine(DataFolder, "logs"),
+            $"The service of {KQ_ResMGR.a_strClientVersion}",
+            afterCrash: true
+        );
         Db.Failed = Report;
         Clock.Start(rules);
         return Db;

@@ -8,7 +8,8 @@ public class GameClient : TestClient
 {
     private readonly TempFolder? ownFolder;
 
-    /// <param name="dataFolder">The folder of an earlier client, to see what outlives a restart. The caller removes it.</param>
+    /// <param name="dataFolder">The folder of an earlier client, to see what outlives a restart. The caller removes
+    /// it.</param>
     public GameClient(string? dataFolder = null)
     {
         DataFolder = dataFolder ?? (ownFolder = new TempFolder()).Path;

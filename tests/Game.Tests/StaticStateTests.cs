@@ -10,7 +10,8 @@ public sealed class StaticStateTests
     [Fact]
     public void No_static_field_of_engine_or_game_can_change()
     {
-        const BindingFlags statics = BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
+        const BindingFlags statics =
+            BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
         var changing = new[] { typeof(Client).Assembly, typeof(GameAssembly).Assembly }
             .SelectMany(assembly => assembly.GetTypes())
             .Where(type => !IsGenerated(type))
@@ -22,11 +23,14 @@ public sealed class StaticStateTests
     }
 
     private static bool IsGenerated(Type type) =>
-        type.IsDefined(typeof(CompilerGeneratedAttribute)) || type.Name.StartsWith('<')
+        type.IsDefined(typeof(CompilerGeneratedAttribute))
+        || type.Name.StartsWith('<')
         || type.DeclaringType is { } outer && IsGenerated(outer);
 
     // Arrays pass as tables of constants; a collection that can grow has to be declared by a read-only or frozen type.
     private static bool IsOpenCollection(Type type) =>
-        !type.IsArray && type.IsAssignableTo(typeof(IEnumerable)) && type.Namespace != typeof(FrozenSet).Namespace
+        !type.IsArray
+        && type.IsAssignableTo(typeof(IEnumerable))
+        && type.Namespace != typeof(FrozenSet).Namespace
         && (type.GetMethod("Clear", Type.EmptyTypes)?.ReturnType == typeof(void));
 }

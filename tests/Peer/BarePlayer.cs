@@ -5,7 +5,9 @@ namespace Orvane.Peer;
 /// <summary>A device that speaks to the web service without a game around it.</summary>
 public sealed class BarePlayer(string address, string name)
 {
-    private static readonly HttpClient Http = new(new SocketsHttpHandler { UseProxy = false, PooledConnectionLifetime = TimeSpan.Zero });
+    private static readonly HttpClient Http = new(
+        new SocketsHttpHandler { UseProxy = false, PooledConnectionLifetime = TimeSpan.Zero }
+    );
 
     private long stamp;
 
@@ -39,14 +41,22 @@ public sealed class BarePlayer(string address, string name)
 
     public Stream Get(string url)
     {
-        using var request = new HttpRequestMessage(HttpMethod.Get, url) { Headers = { { CallTable.DeviceHeader, name } } };
+        using var request = new HttpRequestMessage(HttpMethod.Get, url)
+        {
+            Headers = { { CallTable.DeviceHeader, name } },
+        };
         return Http.Send(request).EnsureSuccessStatusCode().Content.ReadAsStream();
     }
 
     /// <summary>Connects and logs in to the game room, or as the change to the request says.</summary>
     public BareSession Enter(Action<CS_LOGIN_REQ>? change = null)
     {
-        var login = new CS_LOGIN_REQ { lUserID = Account, strName = name, nCSVersion = Constants.CS_VERSION };
+        var login = new CS_LOGIN_REQ
+        {
+            lUserID = Account,
+            strName = name,
+            nCSVersion = Constants.CS_VERSION,
+        };
         change?.Invoke(login);
         var session = new BareSession(RoomPort);
         login.Send(session);

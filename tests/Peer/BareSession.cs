@@ -3,7 +3,9 @@ using Orvane.Service;
 
 namespace Orvane.Peer;
 
-/// <summary>A connection to the rooms whose messages are taken one by one, in order. Anything but the expected one throws.</summary>
+/// <summary>
+/// A connection to the rooms whose messages are taken one by one, in order. Anything but the expected one throws.
+/// </summary>
 public sealed class BareSession : CSessionHost, IDisposable
 {
     private static readonly TimeSpan Patience = TimeSpan.FromSeconds(60);
@@ -23,7 +25,9 @@ public sealed class BareSession : CSessionHost, IDisposable
 
     public CS_LOGIN_ACK Login { get; set; } = new();
 
-    /// <summary>The list that follows every login to a game room. It is set aside when the next message is asked for.</summary>
+    /// <summary>
+    /// The list that follows every login to a game room. It is set aside when the next message is asked for.
+    /// </summary>
     public CS_ENABLEEVENT_ACK? HotTimes { get; private set; }
 
     /// <summary>The latest notice of mercenary titles, set aside likewise.</summary>
@@ -61,28 +65,36 @@ public sealed class BareSession : CSessionHost, IDisposable
         return (T)packet.Read(new CS_BROADCASTING(packet.GetSubData())).sub;
     }
 
-    public List<(long Id, CC_RECORD Record)> NextActions() => Next<CS_OBJACTIONLIST>().lstObjAction.ConvertAll(packet =>
-    {
-        CS_OBJACTION.GetObj(packet, out _, out long id, out _);
-        return (id, packet.Read(new CS_OBJACTION(packet.GetSubData())).sub);
-    });
+    public List<(long Id, CC_RECORD Record)> NextActions() =>
+        Next<CS_OBJACTIONLIST>()
+            .lstObjAction.ConvertAll(packet =>
+            {
+                CS_OBJACTION.GetObj(packet, out _, out long id, out _);
+                return (id, packet.Read(new CS_OBJACTION(packet.GetSubData())).sub);
+            });
 
-    /// <summary>Waits until the server has dealt with all that this session sent, and gives the ids of what came meanwhile.</summary>
+    /// <summary>
+    /// Waits until the server has dealt with all that this session sent, and gives the ids of what came meanwhile.
+    /// </summary>
     public List<CS_PROTOCOL> Drain()
     {
         new CS_GAMEROOMLIST_REQ().Send(this);
         List<CS_PROTOCOL> ids = [];
         while ((CS_PROTOCOL)Take().GetID() is var id and not CS_PROTOCOL.CS_GAMEROOMLIST_ACK)
-            ids.Add(id != (CS_PROTOCOL)LOCAL_EVENT.SESSION_CLOSE ? id : throw new IOException($"The session has closed: {GetSockError()}"));
+        {
+            ids.Add(
+                id != (CS_PROTOCOL)LOCAL_EVENT.SESSION_CLOSE
+                    ? id
+                    : throw new IOException($"The session has closed: {GetSockError()}")
+            );
+        }
         return ids;
     }
 
     /// <summary>Skips what is left and waits for the close.</summary>
     public void AwaitClose()
     {
-        while (Take().GetID() != (short)LOCAL_EVENT.SESSION_CLOSE)
-        {
-        }
+        while (Take().GetID() != (short)LOCAL_EVENT.SESSION_CLOSE) { }
     }
 
     public void Dispose() => DetachSession(bAtOnce: true);
@@ -94,10 +106,18 @@ public sealed class BareSession : CSessionHost, IDisposable
             BattlefieldStatuses.Add(packet.Read(new CS_BATTLEFIELDSTATUS_ACK()));
 
         // With a timetable, these come unasked after every login and at every turn of the trials.
-        if ((CS_PROTOCOL)packet.GetID() is CS_PROTOCOL.CS_BATTLESCHEDULE_ACK or CS_PROTOCOL.CS_CONQUESTSTATUS_ACK
-            or CS_PROTOCOL.CS_BOSSSPAWN_ACK or CS_PROTOCOL.CS_MELEESTARTTIME_ACK or CS_PROTOCOL.CS_MELEESTATUS_ACK
-            or CS_PROTOCOL.CS_BATTLEFIELDSTATUS_ACK)
+        if (
+            (CS_PROTOCOL)packet.GetID()
+            is CS_PROTOCOL.CS_BATTLESCHEDULE_ACK
+                or CS_PROTOCOL.CS_CONQUESTSTATUS_ACK
+                or CS_PROTOCOL.CS_BOSSSPAWN_ACK
+                or CS_PROTOCOL.CS_MELEESTARTTIME_ACK
+                or CS_PROTOCOL.CS_MELEESTATUS_ACK
+                or CS_PROTOCOL.CS_BATTLEFIELDSTATUS_ACK
+        )
+        {
             return Take();
+        }
         if (packet.GetID() == (int)CS_PROTOCOL.CS_MERCENARYRANK_ACK)
             Titles = packet.Read(new CS_MERCENARYRANK_ACK());
         else if (packet.GetID() == (int)CS_PROTOCOL.CS_ENABLEEVENT_ACK)
@@ -107,7 +127,8 @@ public sealed class BareSession : CSessionHost, IDisposable
         return Take();
     }
 
-    private CPacket Next(int id) => Take() is var packet && packet.GetID() == id
-        ? packet
-        : throw new InvalidOperationException($"{(CS_PROTOCOL)packet.GetID()} came in place of {(CS_PROTOCOL)id}.");
+    private CPacket Next(int id) =>
+        Take() is var packet && packet.GetID() == id
+            ? packet
+            : throw new InvalidOperationException($"{(CS_PROTOCOL)packet.GetID()} came in place of {(CS_PROTOCOL)id}.");
 }

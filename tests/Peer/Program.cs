@@ -12,19 +12,21 @@ BarePlayer? player = null;
 BareSession? room = null;
 while (Console.ReadLine() is { } order)
 {
-    Console.WriteLine(order.Split('|') switch
-    {
-        ["join", var data, var content, var name] => await Join(data, content, name),
-        ["enter"] => Enter(),
-        ["say", var text] => Done(() => room!.Broadcast(new CC_CHAT { m_strMSG = text })),
-        ["hear"] => room!.NextBroadcast<CC_CHAT>() is var chat ? $"{chat.m_strNAME}: {chat.m_strMSG}" : "",
-        ["act", var id] => Done(() => room!.Act(KQ_NetOBJType.Trigger, long.Parse(id), new CC_TRIGGER())),
-        ["see"] => $"{room!.NextActions().Single().Id}",
-        ["await close"] => Done(room!.AwaitClose),
-        ["double", var file] => Done(() => Double(file)),
-        ["open", var file] => Open(file),
-        _ => throw new ArgumentException($"Unknown order: {order}"),
-    });
+    Console.WriteLine(
+        order.Split('|') switch
+        {
+            ["join", var data, var content, var name] => await Join(data, content, name),
+            ["enter"] => Enter(),
+            ["say", var text] => Done(() => room!.Broadcast(new CC_CHAT { m_strMSG = text })),
+            ["hear"] => room!.NextBroadcast<CC_CHAT>() is var chat ? $"{chat.m_strNAME}: {chat.m_strMSG}" : "",
+            ["act", var id] => Done(() => room!.Act(KQ_NetOBJType.Trigger, long.Parse(id), new CC_TRIGGER())),
+            ["see"] => $"{room!.NextActions().Single().Id}",
+            ["await close"] => Done(room!.AwaitClose),
+            ["double", var file] => Done(() => Double(file)),
+            ["open", var file] => Open(file),
+            _ => throw new ArgumentException($"Unknown order: {order}"),
+        }
+    );
 }
 
 async Task<string> Join(string data, string content, string name)
@@ -45,9 +47,7 @@ string Enter()
             room = player!.Enter();
             return $"{room.Login.nResult}";
         }
-        catch (InvalidOperationException) when (attempt < 600)
-        {
-        }
+        catch (InvalidOperationException) when (attempt < 600) { }
     }
 }
 
@@ -63,7 +63,8 @@ static string Open(string file)
 {
     var (before, watch) = (Environment.CpuUsage.TotalTime, System.Diagnostics.Stopwatch.StartNew());
     KQ_JSONCtrl.LoadFromFile(file);
-    return $"{watch.ElapsedMilliseconds,9} ms, processor {(Environment.CpuUsage.TotalTime - before).TotalMilliseconds:F0} ms";
+    return $"{watch.ElapsedMilliseconds, 9} ms, processor "
+        + $"{(Environment.CpuUsage.TotalTime - before).TotalMilliseconds:F0} ms";
 }
 
 static string Done(Action action)

@@ -2,12 +2,16 @@ using System.Reflection;
 
 namespace Orvane.Scenarios;
 
-/// <summary>A column that is missing reads as 0, so a name that the two sides spell differently would go unnoticed.</summary>
+/// <summary>
+/// A column that is missing reads as 0, so a name that the two sides spell differently would go unnoticed.
+/// </summary>
 internal static class ColumnWatch
 {
     private static readonly HashSet<(KQ_API, string)> Optional =
     [
-        .. typeof(GameAssembly).Assembly.GetTypes().SelectMany(type => type.GetCustomAttributes<OptionalColumnsAttribute>())
+        .. typeof(GameAssembly)
+            .Assembly.GetTypes()
+            .SelectMany(type => type.GetCustomAttributes<OptionalColumnsAttribute>())
             .SelectMany(mark => mark.Names, (mark, name) => (mark.Call, name)),
     ];
 
@@ -21,12 +25,16 @@ internal static class ColumnWatch
         {
             if (!Optional.Contains((KQ_API.count, column)) && !Optional.Contains((call, column)) && known.Add(column))
             {
-                Log.Error($"The reply to {CallTable.NameOf(call)} has no column \"{column}\". "
-                    + "Send it, or name it in [OptionalColumns] on its reader.");
+                Log.Error(
+                    $"The reply to {CallTable.NameOf(call)} has no column \"{column}\". "
+                        + "Send it, or name it in [OptionalColumns] on its reader."
+                );
             }
         }
     }
 
-    private static IEnumerable<JsonNode> RowsOf(JsonNode reply) => reply.Members.Where(table => table.Value.Kind == JsonKind.Array)
-        .SelectMany(table => table.Key == "DATA" ? table.Value.SelectMany(RowsOf) : table.Value);
+    private static IEnumerable<JsonNode> RowsOf(JsonNode reply) =>
+        reply
+            .Members.Where(table => table.Value.Kind == JsonKind.Array)
+            .SelectMany(table => table.Key == "DATA" ? table.Value.SelectMany(RowsOf) : table.Value);
 }

@@ -1,6 +1,8 @@
 namespace Orvane.Scenarios;
 
-/// <summary>A folder of built content, with the list of its files' versions from which the service makes its patches.</summary>
+/// <summary>
+/// A folder of built content, with the list of its files' versions from which the service makes its patches.
+/// </summary>
 public sealed class ContentFolder(string path)
 {
     private const string ListName = "patchlist.txt";
@@ -9,17 +11,24 @@ public sealed class ContentFolder(string path)
     public string Path => path;
 
     /// <summary>The newest bundle version.</summary>
-    public int Version => Listed().Where(file => file.Name != Assets.BuiltInName && !IsOfService(file.Name)).Max(file => file.Version);
+    public int Version =>
+        Listed().Where(file => file.Name != Assets.BuiltInName && !IsOfService(file.Name)).Max(file => file.Version);
 
     /// <summary>What a new player has to download.</summary>
-    public IEnumerable<string> Files => Listed().Select(file => file.Name).Where(name => name != Assets.BuiltInName && !IsOfService(name));
+    public IEnumerable<string> Files =>
+        Listed().Select(file => file.Name).Where(name => name != Assets.BuiltInName && !IsOfService(name));
 
     public string PathOf(string name) => System.IO.Path.Combine(path, name);
 
     public ContentFolder CopyTo(string folder, bool forPlayer = false)
     {
         var copy = new ContentFolder(folder);
-        foreach (string name in Listed().Select(file => file.Name).Where(name => !forPlayer || !IsOfService(name)).Append(ListName))
+        foreach (
+            string name in Listed()
+                .Select(file => file.Name)
+                .Where(name => !forPlayer || !IsOfService(name))
+                .Append(ListName)
+        )
         {
             Directory.CreateDirectory(System.IO.Path.GetDirectoryName(copy.PathOf(name))!);
             if (forPlayer && IsShared && name.StartsWith(BundleFolder, StringComparison.Ordinal))
@@ -44,8 +53,14 @@ public sealed class ContentFolder(string path)
     {
         AssertOwn();
         int newest = Version;
-        File.WriteAllLines(PathOf(ListName), [.. File.ReadAllLines(PathOf(ListName))
-            .Select((line, i) => $"{newest - i % versions}{line[line.IndexOf(' ')..]}").Order(StringComparer.Ordinal)]);
+        File.WriteAllLines(
+            PathOf(ListName),
+            [
+                .. File.ReadAllLines(PathOf(ListName))
+                    .Select((line, i) => $"{newest - i % versions}{line[line.IndexOf(' ')..]}")
+                    .Order(StringComparer.Ordinal),
+            ]
+        );
     }
 
     public void Withdraw(string name)
@@ -54,15 +69,21 @@ public sealed class ContentFolder(string path)
         File.Delete(PathOf(name));
     }
 
-    public void AssertInstalledIn(string folder) => Assert.DoesNotContain(
-        Files, name => !File.ReadAllBytes(PathOf(name)).SequenceEqual(File.ReadAllBytes(System.IO.Path.Combine(folder, name))));
+    public void AssertInstalledIn(string folder) =>
+        Assert.DoesNotContain(Files, name =>
+            !File.ReadAllBytes(PathOf(name)).SequenceEqual(File.ReadAllBytes(System.IO.Path.Combine(folder, name)))
+        );
 
     private bool IsShared => path == Repository.BuiltContent;
 
     private void AssertOwn()
     {
         if (IsShared)
-            throw new InvalidOperationException("Other tests read this content. Make the scenario with ownContent: true.");
+        {
+            throw new InvalidOperationException(
+                "Other tests read this content. Make the scenario with ownContent: true."
+            );
+        }
     }
 
     private static bool IsOfService(string name) =>
@@ -72,5 +93,7 @@ public sealed class ContentFolder(string path)
         [.. File.ReadAllLines(PathOf(ListName)).Where(line => !line.EndsWith(' ' + name, StringComparison.Ordinal))];
 
     private IEnumerable<(int Version, string Name)> Listed() =>
-        File.ReadAllLines(PathOf(ListName)).Select(line => line.Split(' ', 3)).Select(parts => (int.Parse(parts[0]), parts[2]));
+        File.ReadAllLines(PathOf(ListName))
+            .Select(line => line.Split(' ', 3))
+            .Select(parts => (int.Parse(parts[0]), parts[2]));
 }

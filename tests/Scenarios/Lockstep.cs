@@ -16,8 +16,9 @@ public enum Mishap
 }
 
 /// <summary>
-/// Keeps other threads from deciding anything. Between two frames all that was sent arrives, first the messages and then the web calls,
-/// and the players get their answers in a fixed order. A run therefore repeats exactly, however busy the machine is.
+/// Keeps other threads from deciding anything. Between two frames all that was sent arrives, first the messages and
+/// then the web calls, and the players get their answers in a fixed order. A run therefore repeats exactly, however
+/// busy the machine is.
 /// </summary>
 public sealed class Lockstep(LocalService service)
 {
@@ -76,8 +77,13 @@ public sealed class Lockstep(LocalService service)
                 }
 
                 request.Waited += seconds;
-                if (request.Mishap != Mishap.Stalled && (request.Mishap != Mishap.Slow || request.Waited >= SlowSeconds))
+                if (
+                    request.Mishap != Mishap.Stalled
+                    && (request.Mishap != Mishap.Slow || request.Waited >= SlowSeconds)
+                )
+                {
                     line.Finish(request);
+                }
             }
         }
 
@@ -106,8 +112,22 @@ public sealed class Lockstep(LocalService service)
         request.Mishap = isLocalFile ? Mishap.None : Fate(line.Player, Path.GetFileNameWithoutExtension(address));
         try
         {
-            for (int i = request.Mishap switch { Mishap.Refused => 0, Mishap.Repeated => 2, _ => 1 }; i > 0; i--)
-                request.Answer = line.Transport(request.Transfer, default).WaitAsync(LongestDelivery).GetAwaiter().GetResult();
+            for (
+                int i = request.Mishap switch
+                {
+                    Mishap.Refused => 0,
+                    Mishap.Repeated => 2,
+                    _ => 1,
+                };
+                i > 0;
+                i--
+            )
+            {
+                request.Answer = line.Transport(request.Transfer, default)
+                    .WaitAsync(LongestDelivery)
+                    .GetAwaiter()
+                    .GetResult();
+            }
             request.Answer = request.Mishap switch
             {
                 Mishap.Lost => null,
@@ -127,16 +147,23 @@ public sealed class Lockstep(LocalService service)
             return lines.TrueForAll(line => line.HasHeardOfEverySession && !line.Ends.Any());
         if (settled == (service.WorkPosted, lines.Sum(line => line.Traffic)))
             return true;
-        return service.Run(() =>
-        {
-            var (work, traffic) = (service.WorkPosted, lines.Sum(line => line.Traffic));
-            var ends = service.RoomServer.FlushAll();
-            bool quiet = lines.TrueForAll(line => line.HasHeardOfEverySession)
-                && ends.Order().SequenceEqual(lines.SelectMany(line => line.Ends).Select(end => (end.Received, end.Sent)).Order())
-                && service.WorkWaiting == 0;
-            settled = quiet ? (work, traffic) : settled;
-            return quiet;
-        }).GetAwaiter().GetResult();
+        return service
+            .Run(() =>
+            {
+                var (work, traffic) = (service.WorkPosted, lines.Sum(line => line.Traffic));
+                var ends = service.RoomServer.FlushAll();
+                bool quiet =
+                    lines.TrueForAll(line => line.HasHeardOfEverySession)
+                    && ends.Order()
+                        .SequenceEqual(
+                            lines.SelectMany(line => line.Ends).Select(end => (end.Received, end.Sent)).Order()
+                        )
+                    && service.WorkWaiting == 0;
+                settled = quiet ? (work, traffic) : settled;
+                return quiet;
+            })
+            .GetAwaiter()
+            .GetResult();
     }
 
     private sealed class Request(WebTransfer transfer)
@@ -154,14 +181,17 @@ public sealed class Lockstep(LocalService service)
         public float Waited { get; set; }
     }
 
-    /// <summary>One player's connections. As their clock it counts the sessions that are made, and lets none of them time out.</summary>
+    /// <summary>
+    /// One player's connections. As their clock it counts the sessions that are made, and lets none of them time out.
+    /// </summary>
     private sealed class Line : TimeProvider
     {
         private readonly List<(GROUP_TYPE Type, CPacket Packet)> inbox = [];
         private readonly HashSet<CSession> connected = [];
         private KQ_NetworkCtrl? network;
         private KQ_Session[] hosts = [];
-        private int made, closed;
+        private int made,
+            closed;
 
         public Line(Player player)
         {
@@ -177,7 +207,8 @@ public sealed class Lockstep(LocalService service)
 
         public List<Request> Requests { get; } = [];
 
-        public IEnumerable<(uint Sent, uint Received)> Ends => hosts.Select(host => host.Traffic).OfType<(uint, uint)>();
+        public IEnumerable<(uint Sent, uint Received)> Ends =>
+            hosts.Select(host => host.Traffic).OfType<(uint, uint)>();
 
         /// <summary>Changes whenever the game sends something, or opens or closes a session.</summary>
         public long Traffic => ((long)made << 40) + Ends.Sum(end => end.Sent + (1L << 32));
@@ -226,9 +257,15 @@ public sealed class Lockstep(LocalService service)
             if (!Forget(request))
                 return;
             if (request.Answer is { } answer)
+            {
                 request.Outcome.SetResult(answer);
+            }
             else
-                request.Outcome.SetException(request.Failure ?? new HttpRequestException($"The request met a mishap: {request.Mishap}"));
+            {
+                request.Outcome.SetException(
+                    request.Failure ?? new HttpRequestException($"The request met a mishap: {request.Mishap}")
+                );
+            }
         }
 
         // While it is held here, no other thread is at work for it.
@@ -257,7 +294,9 @@ public sealed class Lockstep(LocalService service)
             {
                 inbox.Add((type, packet));
                 if (packet.GetID() == (short)LOCAL_EVENT.SESSION_CONNECT)
+                {
                     connected.Add(packet.Session!);
+                }
                 else if (packet.GetID() == (short)LOCAL_EVENT.SESSION_CLOSE)
                 {
                     connected.Remove(packet.Session!);

@@ -4,17 +4,32 @@ using Xunit.Abstractions;
 
 namespace Orvane.Scenarios;
 
-/// <summary>Starts the classes that take minutes before all others, so that none of them is left to run alone at the end.</summary>
+/// <summary>
+/// Starts the classes that take minutes before all others, so that none of them is left to run alone at the end.
+/// </summary>
 public sealed class LongestFirst : ITestCollectionOrderer
 {
     private static readonly Type[] Longest =
     [
-        typeof(AbsentPlayerOutcomeScenarios), typeof(ClosedGameScenarios), typeof(StoredResultScenarios), typeof(MercenaryHireScenarios),
-        typeof(BattlefieldScenarios), typeof(LiveRaidScenarios), typeof(SharedFightScenarios), typeof(WorldMapScenarios),
-        typeof(InputStyleScenarios), typeof(MisclickGuardScenarios), typeof(ViewUpdateScenarios), typeof(ViewReloadScenarios),
-        typeof(SharedDungeonScenarios), typeof(InputResponseScenarios), typeof(DoublePaymentScenarios), typeof(PlunderScenarios),
+        typeof(AbsentPlayerOutcomeScenarios),
+        typeof(ClosedGameScenarios),
+        typeof(StoredResultScenarios),
+        typeof(MercenaryHireScenarios),
+        typeof(BattlefieldScenarios),
+        typeof(LiveRaidScenarios),
+        typeof(SharedFightScenarios),
+        typeof(WorldMapScenarios),
+        typeof(InputStyleScenarios),
+        typeof(MisclickGuardScenarios),
+        typeof(ViewUpdateScenarios),
+        typeof(ViewReloadScenarios),
+        typeof(SharedDungeonScenarios),
+        typeof(InputResponseScenarios),
+        typeof(DoublePaymentScenarios),
+        typeof(PlunderScenarios),
         typeof(FullPlaythroughScenario),
-        typeof(AbsentPartyMemberScenarios), typeof(TownFocusScenarios),
+        typeof(AbsentPartyMemberScenarios),
+        typeof(TownFocusScenarios),
     ];
 
     public IEnumerable<ITestCollection> OrderTestCollections(IEnumerable<ITestCollection> collections) =>

@@ -33,7 +33,9 @@ public partial class Player : TestClient
     /// <summary>This player's device, to change before the first frame or between two.</summary>
     public Device Device => Ask(() => Device.Current);
 
-    /// <summary>Reads or does something as this player: the game's static members answer for whoever took the last step.</summary>
+    /// <summary>
+    /// Reads or does something as this player: the game's static members answer for whoever took the last step.
+    /// </summary>
     public T Ask<T>(Func<T> question)
     {
         Client.MakeCurrent();
@@ -43,7 +45,11 @@ public partial class Player : TestClient
     /// <summary>Steps until the game has arrived in the scene by itself. It taps nothing.</summary>
     public Player RunTo(string scene)
     {
-        WaitFor(() => Scenes.Current == scene && !KQ_ResMGR.a_inst.a_bIsSwitching, FramesToAScene, what: $"the scene \"{scene}\"");
+        WaitFor(
+            () => Scenes.Current == scene && !KQ_ResMGR.a_inst.a_bIsSwitching,
+            FramesToAScene,
+            what: $"the scene \"{scene}\""
+        );
         return this;
     }
 
@@ -51,7 +57,10 @@ public partial class Player : TestClient
     public Player Idle()
     {
         int calm = 0;
-        WaitFor(() => (calm = Account.IsSyncAPI() && !KQ_ResMGR.a_inst.a_bIsSwitching ? calm + 1 : 0) > 30, FramesToAScene);
+        WaitFor(
+            () => (calm = Account.IsSyncAPI() && !KQ_ResMGR.a_inst.a_bIsSwitching ? calm + 1 : 0) > 30,
+            FramesToAScene
+        );
         return this;
     }
 

@@ -14,5 +14,6 @@ public sealed partial class Scenario
     }
 
     /// <summary>To the next time of day.</summary>
-    public void AdvanceTo(int hour, int minute = 0) => Advance(new TimeOnly(hour, minute) - TimeOnly.FromDateTime(Service.Now));
+    public void AdvanceTo(int hour, int minute = 0) =>
+        Advance(new TimeOnly(hour, minute) - TimeOnly.FromDateTime(Service.Now));
 }

@@ -5,16 +5,23 @@ namespace Orvane.Scenarios;
 public sealed partial class Scenario
 {
     /// <summary>
-    /// Starts the game of a player who has a hero already, and signs in. Above level 1 the hero is a veteran, with gear, skills,
-    /// wealth and cleared stages to match. The nickname is also the name of the profile.
+    /// Starts the game of a player who has a hero already, and signs in. Above level 1 the hero is a veteran, with
+    /// gear, skills, wealth and cleared stages to match. The nickname is also the name of the profile.
     /// </summary>
     /// <param name="scene">Where the player stands afterwards; none for wherever the login leads.</param>
     /// <param name="gold">Exactly so much, in place of what goes with the level.</param>
     /// <param name="items">Ids of items that lie in the bag.</param>
-    /// <param name="prepare">Makes whatever else is wanted, in the service and before the sign-in. The hero is saved after it.</param>
+    /// <param name="prepare">Makes whatever else is wanted, in the service and before the sign-in. The hero is saved
+    /// after it.</param>
     public Player StartHero(
-        string? scene = null, int level = 1, long? gold = null, int[]? items = null, Action<Hero, Ledger>? prepare = null,
-        string nickname = "Aldric", byte slot = 0)
+        string? scene = null,
+        int level = 1,
+        long? gold = null,
+        int[]? items = null,
+        Action<Hero, Ledger>? prepare = null,
+        string nickname = "Aldric",
+        byte slot = 0
+    )
     {
         var player = Start(nickname);
         string device = player.Device.Id;
@@ -30,8 +37,12 @@ public sealed partial class Scenario
 
             foreach (int id in items ?? [])
             {
-                var row = KQ_ItemData.GetItemData(id) ?? throw new ArgumentException($"There is no item {id}.", nameof(items));
-                ledger.Grant(hero, Items.Make(row, row.a_iSetGroup == 0 ? KQ_ItemGradeType.normal : KQ_ItemGradeType.ancient));
+                var row = KQ_ItemData.GetItemData(id)
+                    ?? throw new ArgumentException($"There is no item {id}.", nameof(items));
+                ledger.Grant(
+                    hero,
+                    Items.Make(row, row.a_iSetGroup == 0 ? KQ_ItemGradeType.normal : KQ_ItemGradeType.ancient)
+                );
             }
 
             prepare?.Invoke(hero, ledger);

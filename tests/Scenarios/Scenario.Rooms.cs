@@ -6,12 +6,22 @@ public sealed partial class Scenario
 {
     private static readonly TimeSpan LongestDelivery = TimeSpan.FromSeconds(30);
 
-    // In real time a frame still waits until the game rooms have heard and answered it: frames cost so little that they would flood them.
+    // In real time a frame still waits until the game rooms have heard and answered it: frames cost so little that they
+    // would flood them.
     private void AwaitRooms(Player stepped)
     {
-        var ends = players.Select(player => player.Ask(() =>
-                (Room: KQ_SingletonOBJ<KQ_ResMGR>.a_vExisting?.a_vNetworkCtrl.GetHost(GROUP_TYPE.GAME_ROOM), Player: player)))
-            .Where(end => end.Room is { a_bReady: true }).Select(end => (Room: end.Room!, Id: end.Player.Account.a_lSerialNO)).ToList();
+        var ends = players
+            .Select(player =>
+                player.Ask(() =>
+                    (
+                        Room: KQ_SingletonOBJ<KQ_ResMGR>.a_vExisting?.a_vNetworkCtrl.GetHost(GROUP_TYPE.GAME_ROOM),
+                        Player: player
+                    )
+                )
+            )
+            .Where(end => end.Room is { a_bReady: true })
+            .Select(end => (Room: end.Room!, Id: end.Player.Account.a_lSerialNO))
+            .ToList();
         stepped.Client.MakeCurrent();
 
         // What the service has received may still stand in its queue, so its answers are counted in a later turn.
@@ -21,8 +31,16 @@ public sealed partial class Scenario
         void Await(Func<(uint Sent, uint Received), (uint Sent, uint Received), bool> arrived)
         {
             var waited = Stopwatch.StartNew();
-            while (ends.Count > 0 && !InService(service => ends.TrueForAll(end =>
-                service.RoomServer.FlushRoomOf(end.Id) is not { } room || end.Room.Traffic is not { } client || arrived(client, room))))
+            while (
+                ends.Count > 0
+                && !InService(service =>
+                    ends.TrueForAll(end =>
+                        service.RoomServer.FlushRoomOf(end.Id) is not { } room
+                        || end.Room.Traffic is not { } client
+                        || arrived(client, room)
+                    )
+                )
+            )
             {
                 if (waited.Elapsed > LongestDelivery)
                     throw new TestFailure("A room's messages do not arrive");

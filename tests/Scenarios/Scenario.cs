@@ -3,8 +3,8 @@ using Orvane.Service;
 namespace Orvane.Scenarios;
 
 /// <summary>
-/// A service on free ports and the players who use it, all in this process and in folders of their own. A step of one player
-/// is a step of all. An error in the log of any of them, or of the service, fails the test.
+/// A service on free ports and the players who use it, all in this process and in folders of their own. A step of one
+/// player is a step of all. An error in the log of any of them, or of the service, fails the test.
 /// </summary>
 /// <example><code>
 /// using var scenario = new Scenario();
@@ -23,7 +23,8 @@ public sealed partial class Scenario : IDisposable
     private readonly List<string> announcedServiceErrors = [];
 
     /// <param name="ownContent">
-    /// Service and players have copies of the built content, which the test may change or damage. Otherwise all tests share it.
+    /// Service and players have copies of the built content, which the test may change or damage. Otherwise all tests
+    /// share it.
     /// </param>
     /// <param name="setup">Asks for residents, the timetable or another date.</param>
     public Scenario(bool ownContent = false, ServiceSetup? setup = null)
@@ -49,36 +50,50 @@ public sealed partial class Scenario : IDisposable
     public Lockstep Lockstep { get; }
 
     /// <summary>
-    /// Leaves the players that are started from now on out of the <see cref="Lockstep"/>, so that their frames outrun their calls.
-    /// Only for what needs a transfer to stay under way, or measures time.
+    /// Leaves the players that are started from now on out of the <see cref="Lockstep"/>, so that their frames outrun
+    /// their calls. Only for what needs a transfer to stay under way, or measures time.
     /// </summary>
     public bool RealTime { get; set; }
 
     public FaultInjection Faults => Service.FaultInjection;
 
-    /// <summary>Asks or does something on the service's own thread, where its database and tables are, in one transaction.</summary>
+    /// <summary>
+    /// Asks or does something on the service's own thread, where its database and tables are, in one transaction.
+    /// </summary>
     public T InService<T>(Func<LocalService, T> work) => Service.RunInTransaction(() => work(Service));
 
-    public void InService(Action<LocalService> work) => InService(service =>
-    {
-        work(service);
-        return true;
-    });
+    public void InService(Action<LocalService> work) =>
+        InService(service =>
+        {
+            work(service);
+            return true;
+        });
 
     /// <summary>Seeds the service's chance so that its next draws are lucky ones.</summary>
     /// <param name="areLucky">Makes the same draws as the rule will.</param>
-    public void Rig(Func<bool> areLucky) => InService(_ => LocalRandom.Seed(Enumerable.Range(0, 10_000).First(seed =>
-    {
-        LocalRandom.Seed(seed);
-        return areLucky();
-    })));
+    public void Rig(Func<bool> areLucky) =>
+        InService(_ =>
+            LocalRandom.Seed(
+                Enumerable
+                    .Range(0, 10_000)
+                    .First(seed =>
+                    {
+                        LocalRandom.Seed(seed);
+                        return areLucky();
+                    })
+            )
+        );
 
     public string DataFolderOf(string profile) => Path.Combine(root.Path, "players", profile);
 
-    /// <summary>Starts the game, which has not yet taken a frame. A new profile has the content already, to save the download.</summary>
+    /// <summary>
+    /// Starts the game, which has not yet taken a frame. A new profile has the content already, to save the download.
+    /// </summary>
     public Player Start(string profile = "first") => Launch(profile, install: !Directory.Exists(DataFolderOf(profile)));
 
-    /// <summary>Starts the game on whatever the profile's folder holds: nothing, unless the test put something there.</summary>
+    /// <summary>
+    /// Starts the game on whatever the profile's folder holds: nothing, unless the test put something there.
+    /// </summary>
     public Player StartFirstDay(string profile = "first") => Launch(profile, install: false);
 
     /// <summary>Ends a player's game in order, as closing the window does.</summary>
@@ -128,8 +143,12 @@ public sealed partial class Scenario : IDisposable
     private static byte[] SettleWorld()
     {
         using var folder = new TempFolder();
-        using (var service = new LocalService(folder.Path, Repository.BuiltContent, new ServiceSetup { Residents = true }))
+        using (
+            var service = new LocalService(folder.Path, Repository.BuiltContent, new ServiceSetup { Residents = true })
+        )
+        {
             service.RunInTransaction(() => { });
+        }
         return File.ReadAllBytes(Path.Combine(folder.Path, "service.db"));
     }
 

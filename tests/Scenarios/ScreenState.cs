@@ -1,20 +1,46 @@
 namespace Orvane.Scenarios;
 
-/// <summary>All that a screen shows but for clocks and running motion, to hold one that stands open against a fresh one.</summary>
+/// <summary>
+/// All that a screen shows but for clocks and running motion, to hold one that stands open against a fresh one.
+/// </summary>
 public sealed class ScreenState
 {
-    // What folds away or turns over after a while, what comes with a line said or the pointer, the town's marks of the day's visit,
-    // hints that are given once, how long ago something was, the players and guilds that a list recommends, the targets of a training
-    // that rests, what others have won for the guild since its standings were asked for, who has come to a channel since, and pictures
-    // that the web has failed to bring.
+    // What folds away or turns over after a while, what comes with a line said or the pointer, the town's marks of the
+    // day's visit, hints that are given once, how long ago something was, the players and guilds that a list
+    // recommends, the targets of a training that rests, what others have won for the guild since its standings were
+    // asked for, who has come to a channel since, and pictures that the web has failed to bring.
     private static readonly string[] Wandering =
     [
-        "/hud/buttons/side has", "/packagePoints/", "/bannerPoints/", "/bannerPages/", "/ui_chat_preview/", "/chat/unread",
-        "/hud/buttons/arena/count", "/hud/buttons/arena/outline", "/foldBadge/", "/tooltip", "/ui_item_buff/time", "/ground/info/new",
+        "/hud/buttons/side has",
+        "/packagePoints/",
+        "/bannerPoints/",
+        "/bannerPages/",
+        "/ui_chat_preview/",
+        "/chat/unread",
+        "/hud/buttons/arena/count",
+        "/hud/buttons/arena/outline",
+        "/foldBadge/",
+        "/tooltip",
+        "/ui_item_buff/time",
+        "/ground/info/new",
         "/findTab/news",
-        "/ownedTab/ownedNew", "/weaponNew", "/armorNew", "/accessoryNew", "/costumeNew", "/ui_costume_item/open/new", "/foldHot",
-        "/strangers/", "/guilds/scroll/rows/", "/keeper/", "/seen says", "/age says", "/popup_mail_preview_msg", "/lanes/",
-        "/plunderPoints says", "/valor/open", "/ui_channel_item/name",
+        "/ownedTab/ownedNew",
+        "/weaponNew",
+        "/armorNew",
+        "/accessoryNew",
+        "/costumeNew",
+        "/ui_costume_item/open/new",
+        "/foldHot",
+        "/strangers/",
+        "/guilds/scroll/rows/",
+        "/keeper/",
+        "/seen says",
+        "/age says",
+        "/popup_mail_preview_msg",
+        "/lanes/",
+        "/plunderPoints says",
+        "/valor/open",
+        "/ui_channel_item/name",
     ];
 
     // The rows keep their order while what they are ordered by changes.
@@ -62,15 +88,18 @@ public sealed class ScreenState
     public static string NameChoice(SceneObject button) => $"{button.Name} at {button.Position:F0}";
 
     /// <summary>What differs, a line each; empty if nothing does.</summary>
-    public string Differences(ScreenState fresh) => string.Join('\n',
-        from what in values.Keys.Union(fresh.values.Keys).Order(StringComparer.Ordinal)
-        let mine = RowsOf(this, what)
-        let theirs = RowsOf(fresh, what)
+    public string Differences(ScreenState fresh) =>
+        string.Join(
+            '\n',
+            from what in values.Keys.Union(fresh.values.Keys).Order(StringComparer.Ordinal)
+            let mine = RowsOf(this, what)
+            let theirs = RowsOf(fresh, what)
 
-        // What moves or has faded in one of the two is left out of both.
-        where !faded.Concat(fresh.faded).Any(what.StartsWith)
-        where mine is not { Count: 0 } && theirs is not { Count: 0 } && !(mine ?? []).SequenceEqual(theirs ?? [])
-        select $"{what}: {Words(mine)}, fresh {Words(theirs)}");
+            // What moves or has faded in one of the two is left out of both.
+            where !faded.Concat(fresh.faded).Any(what.StartsWith)
+            where mine is not { Count: 0 } && theirs is not { Count: 0 } && !(mine ?? []).SequenceEqual(theirs ?? [])
+            select $"{what}: {Words(mine)}, fresh {Words(theirs)}"
+        );
 
     private static List<string>? RowsOf(ScreenState state, string what)
     {
@@ -95,8 +124,13 @@ public sealed class ScreenState
             }
 
             // Of a list that keeps its order and is longer than its window, two views show different parts.
-            if (Array.Exists(SteadyRows, $"{here}/rows/".EndsWith) && child.Get<ScrollView>()?.Thumb is { Enabled: true })
+            if (
+                Array.Exists(SteadyRows, $"{here}/rows/".EndsWith)
+                && child.Get<ScrollView>()?.Thumb is { Enabled: true }
+            )
+            {
                 faded.Add($"{here}/rows/");
+            }
 
             if (child.Get<Label>() is { } label && child.Get<CountdownLabel>() is not { IsRunning: true })
                 Note($"{here} says", label.Text);
@@ -117,9 +151,14 @@ public sealed class ScreenState
 
     private void NoteChoice(SceneObject owner, string here)
     {
-        if (owner.Get<Button>() is { Chosen: true } || owner.Get<Toggle>() is { Value: true }
-            || owner.Get<Sprite>()?.SpriteName is "check_on" or "slot_picked")
+        if (
+            owner.Get<Button>() is { Chosen: true }
+            || owner.Get<Toggle>() is { Value: true }
+            || owner.Get<Sprite>()?.SpriteName is "check_on" or "slot_picked"
+        )
+        {
             Choices.Add(NameChoice(owner));
+        }
         if (owner.Get<TextField>() is { Text: not "" } field)
             Choices.Add($"{here}: {field.Text}");
         if (owner.Get<ScrollView>() is { Offset: > 1, TurnsAfter: 0 } scroll)

@@ -2,7 +2,9 @@ using Orvane.Service;
 
 namespace Orvane.Scenarios;
 
-/// <summary>A veteran whom the cases of a class take one after another, since signing in costs more than most of them.</summary>
+/// <summary>
+/// A veteran whom the cases of a class take one after another, since signing in costs more than most of them.
+/// </summary>
 public sealed class SharedFighter : IDisposable
 {
     private Player? player;
@@ -24,7 +26,8 @@ public sealed class SharedFighter : IDisposable
         player.Feed.TouchUp(default, finger: 1);
         long account = player.Account.a_lSerialNO;
         Scenario.InService(service =>
-            Scenario.Hold(new Ledger(service, account, "scenario"), [(KQ_ResourceType.adv_point, 100), .. wealth]));
+            Scenario.Hold(new Ledger(service, account, "scenario"), [(KQ_ResourceType.adv_point, 100), .. wealth])
+        );
         player.Ask(() => player.Account.Start(player.Account.Load(null)));
         return player.Idle();
     }

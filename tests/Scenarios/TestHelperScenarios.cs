@@ -32,7 +32,9 @@ public sealed class TestHelperScenarios : IDisposable
     {
         var player = scenario.StartHero(KQ_ResMGR.CharacterScene);
 
-        var failure = Assert.Throws<InvalidOperationException>(() => scenario.InService(_ => player.Account.a_lSerialNO));
+        var failure = Assert.Throws<InvalidOperationException>(() =>
+            scenario.InService(_ => player.Account.a_lSerialNO)
+        );
 
         Assert.Contains("Read what you need", failure.Message);
         Assert.NotEmpty(scenario.InService(service => service.Tables.Rows<Prize>()));
@@ -42,10 +44,15 @@ public sealed class TestHelperScenarios : IDisposable
     public void Reading_a_column_that_no_row_has_is_an_error()
     {
         var player = scenario.Start();
-        var reply = JsonNode.Parse(new Reply().AddTable(new ReplyRow { ["Count"] = 1 }, new ReplyRow { ["Extra"] = 2 }).ToString())!;
+        var reply = JsonNode.Parse(
+            new Reply().AddTable(new ReplyRow { ["Count"] = 1 }, new ReplyRow { ["Extra"] = 2 }).ToString()
+        )!;
         KQ_APICtrl.a_onReply!(KQ_API.kq_load_mail, reply);
         player.ExpectError("no column \"Cuont\"");
 
-        Assert.Equal([1, 0, 0], ((string[])["Count", "Extra", "Cuont"]).Select(name => KQ_JSONCtrl.GetINT(reply["table1"]![0], name)));
+        Assert.Equal(
+            [1, 0, 0],
+            ((string[])["Count", "Extra", "Cuont"]).Select(name => KQ_JSONCtrl.GetINT(reply["table1"]![0], name))
+        );
     }
 }

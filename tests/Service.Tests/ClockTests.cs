@@ -25,7 +25,14 @@ public sealed class ClockTests : IDisposable
         using (var first = new LocalService(world.Path, Repository.BuiltContent, setup))
             first.RunInTransaction(() => true);
 
-        using var later = new LocalService(world.Path, Repository.BuiltContent, setup with { Date = ServiceSetup.TestDate.AddYears(5) });
+        using var later = new LocalService(
+            world.Path,
+            Repository.BuiltContent,
+            setup with
+            {
+                Date = ServiceSetup.TestDate.AddYears(5),
+            }
+        );
         Assert.False(later.RunInTransaction(() => later.Clock.CaughtUp.IsCompleted));
     }
 
@@ -44,16 +51,22 @@ public sealed class ClockTests : IDisposable
         // Signing in waits for what is being made up for.
         new Peer.BarePlayer(service.Address, "Ada").LogIn();
         Assert.Equal(ServiceSetup.TestDate.AddYears(1).AddMinutes(50), service.Now);
-        var hours = Enumerable.Range(1, 365 * 24 + 1).Select(hour => ServiceSetup.TestDate.AddMinutes(-10).AddHours(hour));
-        Assert.Equal(hours.SelectMany(Due), service.RunInTransaction(() => heard.Select(Turnover).OfType<string>().ToList()));
+        var hours = Enumerable
+            .Range(1, 365 * 24 + 1)
+            .Select(hour => ServiceSetup.TestDate.AddMinutes(-10).AddHours(hour));
+        Assert.Equal(
+            hours.SelectMany(Due),
+            service.RunInTransaction(() => heard.Select(Turnover).OfType<string>().ToList())
+        );
 
-        static IEnumerable<string> Due(DateTime at) => new[]
-        {
-            $"hour {at}",
-            at.Hour == 0 ? $"day {at}" : null,
-            at is { Hour: 0, DayOfWeek: DayOfWeek.Tuesday } ? $"week {at}" : null,
-            at is { Hour: 0, Day: 1 } ? $"month {at}" : null,
-        }.OfType<string>();
+        static IEnumerable<string> Due(DateTime at) =>
+            new[]
+            {
+                $"hour {at}",
+                at.Hour == 0 ? $"day {at}" : null,
+                at is { Hour: 0, DayOfWeek: DayOfWeek.Tuesday } ? $"week {at}" : null,
+                at is { Hour: 0, Day: 1 } ? $"month {at}" : null,
+            }.OfType<string>();
     }
 
     [Fact]
@@ -64,18 +77,26 @@ public sealed class ClockTests : IDisposable
         new Peer.BarePlayer(service.Address, "Ada").LogIn();
         var hours = service.RunInTransaction(() => heard.OfType<HourlyReset>().Select(reset => reset.At).ToList());
         Assert.Equal(
-            (ServiceSetup.TestDate.AddMinutes(50), ServiceSetup.TestDate.AddYears(10).AddMinutes(-10)), (hours[0], hours[^1]));
+            (ServiceSetup.TestDate.AddMinutes(50), ServiceSetup.TestDate.AddYears(10).AddMinutes(-10)),
+            (hours[0], hours[^1])
+        );
         Assert.InRange(hours.Count, 365 * 24, 367 * 24);
 
         // The rest begins with a whole day, so that no evening's battle is settled that never began.
-        var resumed = Assert.Single(hours.Zip(hours.Skip(1)), pair => pair.Second - pair.First != TimeSpan.FromHours(1)).Second;
+        var resumed = Assert
+            .Single(hours.Zip(hours.Skip(1)), pair => pair.Second - pair.First != TimeSpan.FromHours(1))
+            .Second;
         Assert.Equal(0, resumed.Hour);
     }
 
     [Theory]
     [InlineData(5, "2030-01-09 05:16", 12)]
     [InlineData(24_000, "2030-01-10 10:16", 60)]
-    public void A_machine_clock_that_was_ahead_delays_neither_the_date_nor_recharging_points(int hours, string reached, int points)
+    public void A_machine_clock_that_was_ahead_delays_neither_the_date_nor_recharging_points(
+        int hours,
+        string reached,
+        int points
+    )
     {
         long ada = new Peer.BarePlayer(service.Address, "Ada").LogIn().Account;
         service.RunInTransaction(() => new Ledger(service, ada, "test").Charge(KQ_ResourceType.adv_point, 50));
@@ -84,10 +105,15 @@ public sealed class ClockTests : IDisposable
         new Peer.BarePlayer(service.Address, "Ada").LogIn();
         service.Advance(TimeSpan.FromMinutes(6));
         Assert.Equal(reached, $"{service.Now:yyyy-MM-dd HH:mm}");
-        Assert.Equal(points, service.RunInTransaction(() => new Ledger(service, ada, "test").Amount(KQ_ResourceType.adv_point)));
+        Assert.Equal(
+            points,
+            service.RunInTransaction(() => new Ledger(service, ada, "test").Amount(KQ_ResourceType.adv_point))
+        );
     }
 
-    /// <summary>An empty battery sets a machine's clock to its first day, until somebody or the network puts it right.</summary>
+    /// <summary>
+    /// An empty battery sets a machine's clock to its first day, until somebody or the network puts it right.
+    /// </summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -116,7 +142,9 @@ public sealed class ClockTests : IDisposable
         int Mails() => service.RunInTransaction(() => Mailbox.Of(service, ada).Count);
     }
 
-    /// <summary>Before the network has told it the date, a machine with an empty battery begins each day in the same year.</summary>
+    /// <summary>
+    /// Before the network has told it the date, a machine with an empty battery begins each day in the same year.
+    /// </summary>
     [Fact]
     public void A_machine_that_repeatedly_starts_with_an_old_date_never_runs_a_day_ahead()
     {
@@ -138,7 +166,8 @@ public sealed class ClockTests : IDisposable
         service.Setup.Date = ServiceSetup.TestDate.AddHours(-1);
         service.Advance(TimeSpan.FromMinutes(5));
 
-        // It goes on from where it last looked, which was before the minute or, if its own round fell in between, after it.
+        // It goes on from where it last looked, which was before the minute or, if its own round fell in between, after
+        // it.
         Assert.InRange(service.Now, ServiceSetup.TestDate.AddMinutes(5), ServiceSetup.TestDate.AddMinutes(6));
 
         // On a journey the hour may come back in steps.
@@ -197,7 +226,9 @@ public sealed class ClockTests : IDisposable
         service = Start(date: null);
         using var fired = new CountdownEvent(2);
         var moment = TimeSpan.FromMilliseconds(20);
-        service.RunInTransaction(() => service.Clock.After(moment, () => service.Clock.After(moment, () => fired.Signal())));
+        service.RunInTransaction(() =>
+            service.Clock.After(moment, () => service.Clock.After(moment, () => fired.Signal()))
+        );
         service.RunInTransaction(() => service.Clock.After(2 * moment, () => fired.Signal()));
         Assert.True(fired.Wait(30000));
     }
@@ -208,44 +239,83 @@ public sealed class ClockTests : IDisposable
         service.Advance(TimeSpan.FromMinutes(50));
         service.Advance(TimeSpan.FromHours(1));
         Assert.Equal(
-            ["ready 11:00", "/ready", "start 11:05", "/start", "addition 11:50", "/addition", "reward 11:55", "/reward"],
-            Phases("battlefield"));
+            [
+                "ready 11:00",
+                "/ready",
+                "start 11:05",
+                "/start",
+                "addition 11:50",
+                "/addition",
+                "reward 11:55",
+                "/reward",
+            ],
+            Phases("battlefield")
+        );
 
         service.Advance(TimeSpan.FromDays(3) + TimeSpan.FromMinutes(70));
         Assert.Equal(
             [
-                "hottime_advancestone 00:00", "hottime_goldboost 12:00", "/hottime_goldboost", "/hottime_advancestone",
-                "hottime_goldboost 12:00", "hottime_itemboost 00:00",
+                "hottime_advancestone 00:00",
+                "hottime_goldboost 12:00",
+                "/hottime_goldboost",
+                "/hottime_advancestone",
+                "hottime_goldboost 12:00",
+                "hottime_itemboost 00:00",
             ],
-            Phases("hottime"));
-        Assert.Equal(KQ_BattleStatusType.start,
-            service.RunInTransaction(() => service.Timetable.PhaseOf<KQ_BattleStatusType>("battlefield")));
+            Phases("hottime")
+        );
+        Assert.Equal(
+            KQ_BattleStatusType.start,
+            service.RunInTransaction(() => service.Timetable.PhaseOf<KQ_BattleStatusType>("battlefield"))
+        );
     }
 
     [Fact]
-    public void No_schedule_phase_lasts_longer_than_its_period() => service.RunInTransaction(() =>
-        Assert.All(service.Timetable.Rows, row => Assert.True(row.Minutes > 0 && row.Length <= row.Period && row.Offset < row.Period)));
+    public void No_schedule_phase_lasts_longer_than_its_period() =>
+        service.RunInTransaction(() =>
+            Assert.All(service.Timetable.Rows, row =>
+                Assert.True(row.Minutes > 0 && row.Length <= row.Period && row.Offset < row.Period)
+            )
+        );
 
-    private static string? Turnover(object happening) => happening switch
-    {
-        HourlyReset reset => $"hour {reset.At}",
-        DailyReset reset => $"day {reset.At}",
-        WeeklyReset reset => $"week {reset.At}",
-        MonthlyReset reset => $"month {reset.At}",
-        _ => null,
-    };
+    private static string? Turnover(object happening) =>
+        happening switch
+        {
+            HourlyReset reset => $"hour {reset.At}",
+            DailyReset reset => $"day {reset.At}",
+            WeeklyReset reset => $"week {reset.At}",
+            MonthlyReset reset => $"month {reset.At}",
+            _ => null,
+        };
 
-    private List<string> Phases(string name) => service.RunInTransaction(() => heard.Select(happening => happening switch
-    {
-        PhaseBegan { Occurrence: var one } when one.Row.Name == name => $"{one.Row.Phase} {one.Start:HH:mm}",
-        PhaseEnded { Occurrence: var one } when one.Row.Name == name => $"/{one.Row.Phase}",
-        _ => null,
-    }).OfType<string>().ToList());
+    private List<string> Phases(string name) =>
+        service.RunInTransaction(() =>
+            heard
+                .Select(happening =>
+                    happening switch
+                    {
+                        PhaseBegan { Occurrence: var one } when one.Row.Name == name =>
+                            $"{one.Row.Phase} {one.Start:HH:mm}",
+                        PhaseEnded { Occurrence: var one } when one.Row.Name == name => $"/{one.Row.Phase}",
+                        _ => null,
+                    }
+                )
+                .OfType<string>()
+                .ToList()
+        );
 
     private LocalService Start(DateTime? date)
     {
         var started = new LocalService(
-            folder.Path, Repository.BuiltContent, new ServiceSetup { Date = date, Timetable = true, Witness = heard.Add });
+            folder.Path,
+            Repository.BuiltContent,
+            new ServiceSetup
+            {
+                Date = date,
+                Timetable = true,
+                Witness = heard.Add,
+            }
+        );
 
         // Until then the clock tells the time of the turnover that is made up for.
         started.RunInTransaction(() => started.Clock.CaughtUp).Wait();

@@ -12,8 +12,9 @@ public abstract class RunningService : IDisposable
     protected RunningService(ServiceSetup? setup = null)
     {
         Service = new LocalService(folder.Path, Repository.BuiltContent, setup);
-        Service.RunInTransaction(
-            () => Client.Current.Log.Written += (level, line) => warnings.AddRange(level == LogLevel.Warning ? [line] : []));
+        Service.RunInTransaction(() =>
+            Client.Current.Log.Written += (level, line) => warnings.AddRange(level == LogLevel.Warning ? [line] : [])
+        );
     }
 
     protected LocalService Service { get; }
@@ -50,9 +51,11 @@ public abstract class RunningService : IDisposable
         int CountMembers() => OnRules(() => Service.RoomServer.MemberCount);
     }
 
-    protected void AdvanceTo(int hour, int minute = 0) => Service.Advance(new TimeOnly(hour, minute) - TimeOnly.FromDateTime(Service.Now));
+    protected void AdvanceTo(int hour, int minute = 0) =>
+        Service.Advance(new TimeOnly(hour, minute) - TimeOnly.FromDateTime(Service.Now));
 
-    protected long AmountOf(long account, Game.KQ_ResourceType type) => OnRules(() => new Ledger(Service, account, "test").Amount(type));
+    protected long AmountOf(long account, Game.KQ_ResourceType type) =>
+        OnRules(() => new Ledger(Service, account, "test").Amount(type));
 
     protected T OnRules<T>(Func<T> work) => Service.RunInTransaction(work);
 }

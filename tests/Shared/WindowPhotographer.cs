@@ -3,7 +3,9 @@ using Orvane.Desktop;
 
 namespace Orvane.Testing;
 
-/// <summary>Draws the pictures that tests ask for. It is compiled into each test project whose clients play the game.</summary>
+/// <summary>
+/// Draws the pictures that tests ask for. It is compiled into each test project whose clients play the game.
+/// </summary>
 internal static class WindowPhotographer
 {
     // Cameras and what follows the world fit themselves to a new window in the next frame.
@@ -14,8 +16,10 @@ internal static class WindowPhotographer
 
     private static readonly string? Also = Environment.GetEnvironmentVariable("ORVANE_PICTURES_ALSO");
 
-    private static readonly string[] Sizes =
-        Environment.GetEnvironmentVariable("ORVANE_PICTURES_SIZES")?.Split(',', StringSplitOptions.RemoveEmptyEntries) ?? [];
+    private static readonly string[] Sizes = Environment
+        .GetEnvironmentVariable("ORVANE_PICTURES_SIZES")
+        ?.Split(',', StringSplitOptions.RemoveEmptyEntries)
+        ?? [];
 
     [ModuleInitializer]
     internal static void Install() => TestClient.Photographer = Draw;
@@ -57,7 +61,12 @@ internal static class WindowPhotographer
             Resize(before.Width, before.Height);
         File.Delete(file + ".txt");
         if (found.Count > 0)
-            File.WriteAllLines(file + ".txt", found.Distinct().GroupBy(one => one.Fault, one => one.Where).Select(Line));
+        {
+            File.WriteAllLines(
+                file + ".txt",
+                found.Distinct().GroupBy(one => one.Fault, one => one.Where).Select(Line)
+            );
+        }
     }
 
     private static string Line(IGrouping<string, string> fault) =>
@@ -72,7 +81,8 @@ internal static class WindowPhotographer
 
     private static void Save(GameWindow window, string file)
     {
-        // The real letters are wider or narrower than the estimated ones, and what depends on them follows a pass later.
+        // The real letters are wider or narrower than the estimated ones, and what depends on them follows a pass
+        // later.
         Ui.Layout();
         using var picture = window.Capture();
         picture.Save(file + ".png");

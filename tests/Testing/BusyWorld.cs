@@ -3,11 +3,17 @@ using System.Collections;
 namespace Orvane.Testing;
 
 /// <summary>
-/// The load that a steady frame is measured with: 2,000 objects, 300 frame hooks, 50 routines, 100 agents and 50 animators.
+/// The load that a steady frame is measured with: 2,000 objects, 300 frame hooks, 50 routines, 100 agents and 50
+/// animators.
 /// </summary>
 public static class BusyWorld
 {
-    public const int Objects = 2000, Hooks = 300, Routines = 50, Agents = 100, Animators = 50, Bones = 25;
+    public const int Objects = 2000,
+        Hooks = 300,
+        Routines = 50,
+        Agents = 100,
+        Animators = 50,
+        Bones = 25;
 
     /// <summary>Fills the current client's scene.</summary>
     public static SceneObject Build()
@@ -16,8 +22,12 @@ public static class BusyWorld
         var root = new SceneObject("busy");
         root.Add(new NavSurface { Polygons = PillarHall() });
         for (int i = 0; i < Agents; i++)
-            AddWalker(new SceneObject("walker", root) { Position = new Vector3(i % 10 * 4 + 1, 0, i / 10 * 4 + 1) },
-                animated: i < Animators);
+        {
+            AddWalker(
+                new SceneObject("walker", root) { Position = new Vector3(i % 10 * 4 + 1, 0, i / 10 * 4 + 1) },
+                animated: i < Animators
+            );
+        }
         for (int i = Agents; i < Hooks; i++)
             new SceneObject("spinner", root).Add(new Spinner { Ticks = i < Agents + Routines });
         for (int count = 1 + Hooks + Animators * Bones; count < Objects; count++)
@@ -27,25 +37,45 @@ public static class BusyWorld
 
     public static Model Skeleton()
     {
-        static Clip Swing(string name) => new(
-            name,
-            1,
-            [.. Enumerable.Range(0, Bones).Select(bone => new ClipTrack(bone, [], [.. Enumerable.Range(0, 61).Select(Bent)], []))],
-            [new ClipEvent(0.5f, NamedCall.Parse($"{nameof(Walker.Footfall)}(1)"))]);
-        static Quaternion Bent(int frame) => Quaternion.CreateFromAxisAngle(Vector3.UnitX, MathF.Sin(frame * MathF.Tau / 60));
+        static Clip Swing(string name) =>
+            new(
+                name,
+                1,
+                [
+                    .. Enumerable
+                        .Range(0, Bones)
+                        .Select(bone => new ClipTrack(bone, [], [.. Enumerable.Range(0, 61).Select(Bent)], [])),
+                ],
+                [new ClipEvent(0.5f, NamedCall.Parse($"{nameof(Walker.Footfall)}(1)"))]
+            );
+        static Quaternion Bent(int frame) =>
+            Quaternion.CreateFromAxisAngle(Vector3.UnitX, MathF.Sin(frame * MathF.Tau / 60));
         return new Model
         {
-            Nodes = [.. Enumerable.Range(0, Bones)
-                .Select(bone => new ModelNode($"bone{bone}", (bone + 1) / 2 - 1, LocalTransform.At(Vector3.UnitY * 0.2f)))],
+            Nodes =
+            [
+                .. Enumerable
+                    .Range(0, Bones)
+                    .Select(bone => new ModelNode(
+                        $"bone{bone}",
+                        (bone + 1) / 2 - 1,
+                        LocalTransform.At(Vector3.UnitY * 0.2f)
+                    )),
+            ],
             Clips = [Swing("idle"), Swing("move")],
         };
     }
 
-    private static NavOutlines PillarHall() => NavOutlines.Parse(string.Join(';',
-        from x in Enumerable.Range(0, 20)
-        from z in Enumerable.Range(0, 20)
-        where x % 4 != 3 || z % 4 != 3
-        select $"{x * 2} 0 {z * 2}, {x * 2 + 2} 0 {z * 2}, {x * 2 + 2} 0 {z * 2 + 2}, {x * 2} 0 {z * 2 + 2}"));
+    private static NavOutlines PillarHall() =>
+        NavOutlines.Parse(
+            string.Join(
+                ';',
+                from x in Enumerable.Range(0, 20)
+                from z in Enumerable.Range(0, 20)
+                where x % 4 != 3 || z % 4 != 3
+                select $"{x * 2} 0 {z * 2}, {x * 2 + 2} 0 {z * 2}, {x * 2 + 2} 0 {z * 2 + 2}, {x * 2} 0 {z * 2 + 2}"
+            )
+        );
 
     private static void AddWalker(SceneObject walker, bool animated)
     {
@@ -53,11 +83,15 @@ public static class BusyWorld
         walker.Add(new CapsuleCollider { Radius = 0.6f });
         if (animated)
             figure.PlaceUnder(walker);
-        walker.Add(new Walker
-        {
-            Agent = walker.Add<NavAgent>(),
-            Animator = animated ? walker.Add(new Animator { Model = figure, Graph = Assets.Find<AnimatorGraph>("unit") }) : null,
-        });
+        walker.Add(
+            new Walker
+            {
+                Agent = walker.Add<NavAgent>(),
+                Animator = animated
+                    ? walker.Add(new Animator { Model = figure, Graph = Assets.Find<AnimatorGraph>("unit") })
+                    : null,
+            }
+        );
     }
 
     private sealed class Walker : Component

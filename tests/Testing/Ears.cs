@@ -12,17 +12,11 @@ public sealed class Ears : ISoundOutput
         return Heard.Count;
     }
 
-    public void Adjust(int voice, float volume, float pitch, float pan)
-    {
-    }
+    public void Adjust(int voice, float volume, float pitch, float pan) { }
 
     public bool IsPlaying(int voice) => false;
 
-    public void Stop(int voice)
-    {
-    }
+    public void Stop(int voice) { }
 
-    public void PlayMusic(SoundClip? piece, float fadeSeconds)
-    {
-    }
+    public void PlayMusic(SoundClip? piece, float fadeSeconds) { }
 }

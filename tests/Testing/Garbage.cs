@@ -4,8 +4,8 @@ namespace Orvane.Testing;
 public static class Garbage
 {
     /// <summary>
-    /// The fewest bytes that this thread allocates in any of some rounds. While other tests keep the collector busy, a few kilobytes
-    /// are counted now and then that nobody allocated; real garbage comes in every round.
+    /// The fewest bytes that this thread allocates in any of some rounds. While other tests keep the collector busy, a
+    /// few kilobytes are counted now and then that nobody allocated; real garbage comes in every round.
     /// </summary>
     public static long Of(Action work, int rounds = 4)
     {

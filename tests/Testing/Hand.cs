@@ -20,7 +20,12 @@ public sealed class Hand(TestClient player, string way, Vector2 place = default)
 
     /// <summary>For whom every press has to work: how long each rests between two, and how long he holds one.</summary>
     public static readonly (string Who, float Rests, float Holds, bool IsEven)[] People =
-        [("calm", 1.4f, 0.1f, true), ("quick", 0.1f, 0.05f, true), ("clumsy", 0.9f, 0.3f, false), ("holding", 0.15f, 0.8f, true)];
+    [
+        ("calm", 1.4f, 0.1f, true),
+        ("quick", 0.1f, 0.05f, true),
+        ("clumsy", 0.9f, 0.3f, false),
+        ("holding", 0.15f, 0.8f, true),
+    ];
 
     public static readonly TheoryData<string> Ways = ["Enter", "Escape", "Space", "PadSouth", "mouse", "touch"];
 

@@ -4,8 +4,8 @@ using System.IO.Compression;
 namespace Orvane.Testing;
 
 /// <summary>
-/// The built bundles for the many tests that only read them: the same entries, neither compressed nor sealed. They are made when a
-/// bundle has changed, bear its time, and are shared by all tests.
+/// The built bundles for the many tests that only read them: the same entries, neither compressed nor sealed. They are
+/// made when a bundle has changed, bear its time, and are shared by all tests.
 /// </summary>
 public static class LooseBundles
 {
@@ -15,22 +15,30 @@ public static class LooseBundles
     /// <summary>The file of the bundle that the built content has under this name.</summary>
     public static string Of(string name) => Files.GetOrAdd(name, _ => new(() => Unpack(name))).Value;
 
-    /// <summary>Puts it where a player has his own. Windows lets not everybody make links, so there it is a copy.</summary>
+    /// <summary>
+    /// Puts it where a player has his own. Windows lets not everybody make links, so there it is a copy.
+    /// </summary>
     public static void Link(string name, string place)
     {
         if (File.GetLastWriteTimeUtc(Of(name)) != TimeOf(name))
-            throw new TestFailure($"A test has written to \"{name}\", which all share. Make its scenario with ownContent: true.");
+        {
+            throw new TestFailure(
+                $"A test has written to \"{name}\", which all share. Make its scenario with ownContent: true."
+            );
+        }
         if (OperatingSystem.IsWindows())
             File.Copy(Of(name), place);
         else
             File.CreateSymbolicLink(place, Of(name));
     }
 
-    private static DateTime TimeOf(string name) => File.GetLastWriteTimeUtc(Path.Combine(Repository.BuiltContent, name));
+    private static DateTime TimeOf(string name) =>
+        File.GetLastWriteTimeUtc(Path.Combine(Repository.BuiltContent, name));
 
     private static string Unpack(string name)
     {
-        string packed = Path.Combine(Repository.BuiltContent, name), loose = Path.Combine(Folder, name);
+        string packed = Path.Combine(Repository.BuiltContent, name),
+            loose = Path.Combine(Folder, name);
         if (File.GetLastWriteTimeUtc(loose) != TimeOf(name))
         {
             // Other test projects may be at the same file, so it appears whole.
@@ -50,7 +58,8 @@ public static class LooseBundles
         using var to = ZipFile.Open(loose, ZipArchiveMode.Create);
         foreach (var entry in from.Entries)
         {
-            using Stream source = entry.Open(), target = to.CreateEntry(entry.FullName, CompressionLevel.NoCompression).Open();
+            using Stream source = entry.Open(),
+                target = to.CreateEntry(entry.FullName, CompressionLevel.NoCompression).Open();
             source.CopyTo(target);
         }
     }

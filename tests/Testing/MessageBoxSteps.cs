@@ -3,15 +3,21 @@ namespace Orvane.Testing;
 /// <summary>Reads and answers message boxes by their text keys, in whatever language the client speaks.</summary>
 public static class MessageBoxSteps
 {
-    public static T WaitForBox<T>(this T client, string messageKey) where T : TestClient
+    public static T WaitForBox<T>(this T client, string messageKey)
+        where T : TestClient
     {
         // Of a format, what stands before its first value.
-        client.WaitFor(() => client.Shows(Localization.Get(messageKey).Split('{')[0]), 3000, what: $"the box \"{messageKey}\"");
+        client.WaitFor(
+            () => client.Shows(Localization.Get(messageKey).Split('{')[0]),
+            3000,
+            what: $"the box \"{messageKey}\""
+        );
         return client;
     }
 
     /// <summary>Waits for the box, taps the button with that caption, and waits until the box has gone.</summary>
-    public static T Answer<T>(this T client, string messageKey, string captionKey) where T : TestClient
+    public static T Answer<T>(this T client, string messageKey, string captionKey)
+        where T : TestClient
     {
         client.WaitForBox(messageKey);
         string caption = Localization.Get(captionKey);

@@ -2,7 +2,9 @@ using System.Text.RegularExpressions;
 
 namespace Orvane.Testing;
 
-/// <summary>Finds what an eye misses on the screen as it was last laid out. Some of it is meant, so it fails no test by itself.</summary>
+/// <summary>
+/// Finds what an eye misses on the screen as it was last laid out. Some of it is meant, so it fails no test by itself.
+/// </summary>
 public static partial class ScreenInspector
 {
     // Plates have soft edges, and letters do not fill their line.
@@ -14,7 +16,16 @@ public static partial class ScreenInspector
     private static readonly Vector2[] Rim = [new(0.2f, 0.5f), new(0.8f, 0.5f), new(0.5f, 0.2f), new(0.5f, 0.8f)];
 
     /// <summary>Icons that need no word.</summary>
-    private static readonly string?[] Plain = ["icon_prev", "icon_next", "icon_plus", "icon_minus", "btn_close", "btn_back", "btn_home"];
+    private static readonly string?[] Plain =
+    [
+        "icon_prev",
+        "icon_next",
+        "icon_plus",
+        "icon_minus",
+        "btn_close",
+        "btn_back",
+        "btn_home",
+    ];
 
     public static List<string> Faults()
     {
@@ -25,8 +36,14 @@ public static partial class ScreenInspector
     /// <summary>What lies in front of the last veil or backdrop, but for the plates that move with the world.</summary>
     internal static List<PlacedWidget> Foremost()
     {
-        List<PlacedWidget> all = [.. Ui.Current.Canvas.Widgets.ToArray()
-            .Where(placed => placed.Alpha > Faint && placed.Widget.Owner.FindAbove<UiRoot>() is not { Pinned: true })];
+        List<PlacedWidget> all =
+        [
+            .. Ui
+                .Current.Canvas.Widgets.ToArray()
+                .Where(placed =>
+                    placed.Alpha > Faint && placed.Widget.Owner.FindAbove<UiRoot>() is not { Pinned: true }
+                ),
+        ];
         return all[(all.FindLastIndex(placed => placed.Widget is Sprite && Holds(BoxOf(placed), Screen.Bounds)) + 1)..];
     }
 
@@ -45,8 +62,14 @@ public static partial class ScreenInspector
     {
         foreach (var placed in shown)
         {
-            if (placed.Widget is not Label label || InkOf(placed) is not { IsEmpty: false } ink || ink.Intersect(placed.Clip).IsEmpty)
+            if (
+                placed.Widget is not Label label
+                || InkOf(placed) is not { IsEmpty: false } ink
+                || ink.Intersect(placed.Clip).IsEmpty
+            )
+            {
                 continue;
+            }
             if (label.Block.IsCut)
                 yield return $"cut: {Describe(label)}";
             else if (BreaksAWord(label.Block))
@@ -54,10 +77,19 @@ public static partial class ScreenInspector
             if (Raw().IsMatch(label.PlainText))
                 yield return $"raw: {Describe(label)}";
             if (placed.Clip == Screen.Bounds && !Holds(Screen.Bounds, ink))
+            {
                 yield return $"off screen: {Describe(label)}";
-            else if (label.Owner.Parent?.FindAbove<Sprite>() is { } plate && placed.Clip == Screen.Bounds
-                && Meet(plate.ScreenBounds, ink) && !Holds(plate.ScreenBounds, ink) && plate.Width > 2 * label.FontSize)
+            }
+            else if (
+                label.Owner.Parent?.FindAbove<Sprite>() is { } plate
+                && placed.Clip == Screen.Bounds
+                && Meet(plate.ScreenBounds, ink)
+                && !Holds(plate.ScreenBounds, ink)
+                && plate.Width > 2 * label.FontSize
+            )
+            {
                 yield return $"spills: {Describe(label)}";
+            }
         }
     }
 
@@ -65,8 +97,14 @@ public static partial class ScreenInspector
     {
         foreach (var line in block.Lines[1..])
         {
-            if (line.Length > 0 && char.IsAsciiLetterOrDigit(block.Letters[line.Start]) && block.Letters[line.Start - 1] > ' ')
+            if (
+                line.Length > 0
+                && char.IsAsciiLetterOrDigit(block.Letters[line.Start])
+                && block.Letters[line.Start - 1] > ' '
+            )
+            {
                 return true;
+            }
         }
 
         return false;
@@ -74,17 +112,35 @@ public static partial class ScreenInspector
 
     private static IEnumerable<string> Overlaps(List<PlacedWidget> shown)
     {
-        var things = shown.Select((placed, place) => (placed.Widget, Place: place,
-                Box: (placed.Widget is Label ? InkOf(placed) : BoxOf(placed).Grown(-Tolerance)).Intersect(placed.Clip)))
-            .Where(thing => thing.Widget is Label || thing.Widget is Sprite && UiTargets.IsControl(thing.Widget.Owner)).ToList();
-        return
-            from lower in things
+        var things = shown
+            .Select(
+                (placed, place) =>
+                    (
+                        placed.Widget,
+                        Place: place,
+                        Box: (placed.Widget is Label ? InkOf(placed) : BoxOf(placed).Grown(-Tolerance)).Intersect(
+                            placed.Clip
+                        )
+                    )
+            )
+            .Where(thing => thing.Widget is Label || thing.Widget is Sprite && UiTargets.IsControl(thing.Widget.Owner))
+            .ToList();
+        return from lower in things
             from upper in things
-            where lower.Place < upper.Place && Meet(lower.Box, upper.Box) && !upper.Widget.Owner.IsInside(lower.Widget.Owner)
+            where
+                lower.Place < upper.Place
+                && Meet(lower.Box, upper.Box)
+                && !upper.Widget.Owner.IsInside(lower.Widget.Owner)
             where lower.Widget is Label || !Holds(lower.Box, upper.Box)
             let common = lower.Box.Intersect(upper.Box)
-            where !shown[(lower.Place + 1)..upper.Place].Exists(between => between.Widget is Sprite && Holds(BoxOf(between), common)
-                && upper.Widget.Owner.IsInside(between.Widget.Owner.Parent!) && !lower.Widget.Owner.IsInside(between.Widget.Owner.Parent!))
+            where
+                !shown[(lower.Place + 1)..upper.Place]
+                    .Exists(between =>
+                        between.Widget is Sprite
+                        && Holds(BoxOf(between), common)
+                        && upper.Widget.Owner.IsInside(between.Widget.Owner.Parent!)
+                        && !lower.Widget.Owner.IsInside(between.Widget.Owner.Parent!)
+                    )
             select $"overlap: {Describe(lower.Widget)} and {Describe(upper.Widget)}";
     }
 
@@ -101,20 +157,45 @@ public static partial class ScreenInspector
             bool explained = owner.FindAbove<Tooltip>() is { Text.Length: > 0 };
             if (isControl && spot.Clip == Screen.Bounds && !Holds(Screen.Bounds, spot.ScreenBounds))
                 yield return $"off screen: {PathOf(owner)}";
-            bool forKeys = isControl ? UiTargets.IsReachable(spot)
-                : button is not { Clicked.Count: > 0, Shortcut: Key.None } || owner.Get<IPointerHint>() is { OffersClick: false };
-            if (!forKeys && Ui.Current.Reaches(owner) && Rim.Any(share => canvas.AreaAt(spot.ScreenBounds.At(share)) == area))
+            bool forKeys = isControl
+                ? UiTargets.IsReachable(spot)
+                : button is not { Clicked.Count: > 0, Shortcut: Key.None }
+                    || owner.Get<IPointerHint>() is { OffersClick: false };
+            if (
+                !forKeys
+                && Ui.Current.Reaches(owner)
+                && Rim.Any(share => canvas.AreaAt(spot.ScreenBounds.At(share)) == area)
+            )
+            {
                 yield return $"no keys: {PathOf(owner)}";
-            if (button is { Style: not null, Chosen: false } && !area.Enabled && !explained && !Plain.Contains(button.Icon?.SpriteName))
+            }
+            if (
+                button is { Style: not null, Chosen: false }
+                && !area.Enabled
+                && !explained
+                && !Plain.Contains(button.Icon?.SpriteName)
+            )
+            {
                 yield return $"disabled without a reason: {PathOf(owner)}";
-            if (button is { Style: "icon" or "mini", Shortcut: not Key.Escape } && !explained && !Plain.Contains(button.Icon?.SpriteName)
-                && !shown.Exists(placed => placed.Widget is Label && Meet(InkOf(placed), spot.ScreenBounds.Grown(CaptionGap))))
+            }
+            if (
+                button is { Style: "icon" or "mini", Shortcut: not Key.Escape }
+                && !explained
+                && !Plain.Contains(button.Icon?.SpriteName)
+                && !shown.Exists(placed =>
+                    placed.Widget is Label && Meet(InkOf(placed), spot.ScreenBounds.Grown(CaptionGap))
+                )
+            )
+            {
                 yield return $"unlabelled: {PathOf(owner)}";
+            }
         }
     }
 
     private static string Describe(Widget widget) =>
-        widget is Label label ? $"\"{label.PlainText.ReplaceLineEndings(" ")}\" in {PathOf(label.Owner)}" : PathOf(widget.Owner);
+        widget is Label label
+            ? $"\"{label.PlainText.ReplaceLineEndings(" ")}\" in {PathOf(label.Owner)}"
+            : PathOf(widget.Owner);
 
     private static Rect BoxOf(PlacedWidget placed) => placed.Widget.Bounds.Transformed(placed.ToScreen);
 
@@ -122,8 +203,10 @@ public static partial class ScreenInspector
     {
         var label = (Label)placed.Widget;
         var lines = label.Block.Lines.ToArray();
-        return lines.Select((line, i) => new Rect(0, 0, line.Width, label.FontSize * 0.75f).Moved(label.BaselineStart(i)))
-            .Aggregate((all, line) => all.Union(line)).Transformed(placed.ToScreen);
+        return lines
+            .Select((line, i) => new Rect(0, 0, line.Width, label.FontSize * 0.75f).Moved(label.BaselineStart(i)))
+            .Aggregate((all, line) => all.Union(line))
+            .Transformed(placed.ToScreen);
     }
 
     private static bool Meet(Rect one, Rect other) => one.Intersect(other) is { Width: > 1, Height: > 1 };

@@ -15,7 +15,9 @@ public partial class TestClient
     private readonly WatchedBrowser browser = new();
     private readonly WatchedNotifications notifications = new();
 
-    /// <summary>Gives the client its folders and its identity, as the program does, and services that only take note.</summary>
+    /// <summary>
+    /// Gives the client its folders and its identity, as the program does, and services that only take note.
+    /// </summary>
     public void UseDevice(string dataFolder, string shippedFolder)
     {
         Client.MakeCurrent();
@@ -27,14 +29,22 @@ public partial class TestClient
         device.Notifications = notifications;
     }
 
-    /// <summary>Opens every bundle of the built content, so that all scenes, templates and sprites are at hand without a patch.</summary>
+    /// <summary>
+    /// Opens every bundle of the built content, so that all scenes, templates and sprites are at hand without a patch.
+    /// </summary>
     public void OpenBuiltContent()
     {
         Client.MakeCurrent();
-        var names = Directory.GetFiles(Path.Combine(Repository.BuiltContent, "Assets"))
+        var names = Directory
+            .GetFiles(Path.Combine(Repository.BuiltContent, "Assets"))
             .Select(file => Path.GetRelativePath(Repository.BuiltContent, file));
         foreach (string name in names.Prepend(Assets.BuiltInName))
-            Bundle.FromBytes(Path.GetFileName(name), BuiltBundles.GetOrAdd(name, _ => File.ReadAllBytes(LooseBundles.Of(name))));
+        {
+            Bundle.FromBytes(
+                Path.GetFileName(name),
+                BuiltBundles.GetOrAdd(name, _ => File.ReadAllBytes(LooseBundles.Of(name)))
+            );
+        }
     }
 
     private sealed class WatchedBrowser : IBrowser

@@ -2,8 +2,8 @@ using System.Numerics;
 
 namespace Orvane.Testing;
 
-// The player's side of the interface. A widget is named by its object's name, with names above it where that is not enough
-// ("popup_msgbox/ok"), or by a text that it shows. Of several that fit, the topmost is meant.
+// The player's side of the interface. A widget is named by its object's name, with names above it where that is not
+// enough ("popup_msgbox/ok"), or by a text that it shows. Of several that fit, the topmost is meant.
 public partial class TestClient
 {
     private const int DragFrames = 6;
@@ -13,7 +13,8 @@ public partial class TestClient
 
     public bool Shows(string part) => Texts.Any(text => text.Contains(part));
 
-    public void WaitForText(string part, int frames = 600) => WaitFor(() => Shows(part), frames, what: $"the text \"{part}\"");
+    public void WaitForText(string part, int frames = 600) =>
+        WaitFor(() => Shows(part), frames, what: $"the text \"{part}\"");
 
     /// <summary>The window that lies over all else, if there is one, and when it came.</summary>
     public (SceneObject Window, float Since)? Front
@@ -24,8 +25,13 @@ public partial class TestClient
             Ui.Layout();
             foreach (var spot in Ui.Current.Canvas.Spots.ToArray().Reverse())
             {
-                if (spot.Source.Owner.Get<PopupLayer>() is { IsShown: true } arrival && !spot.Source.Owner.IsPendingDestroy)
+                if (
+                    spot.Source.Owner.Get<PopupLayer>() is { IsShown: true } arrival
+                    && !spot.Source.Owner.IsPendingDestroy
+                )
+                {
                     return (spot.Source.Owner, arrival.Since);
+                }
             }
 
             return null;
@@ -48,7 +54,6 @@ public partial class TestClient
             Ui.Layout();
             return Ui.Current.Keyboard.Focus?.Source.Owner;
         }
-
         set
         {
             Client.MakeCurrent();
@@ -67,15 +72,19 @@ public partial class TestClient
     }
 
     /// <summary>All that the arrows lead to from there while nothing scrolls.</summary>
-    public HashSet<SceneObject> Around(SceneObject begin) => [begin, .. StepsFrom(begin).Select(static step => step.To)];
+    public HashSet<SceneObject> Around(SceneObject begin) =>
+        [begin, .. StepsFrom(begin).Select(static step => step.To)];
 
     /// <summary>The steps that the arrows take from there, and then on from wherever they have led.</summary>
     public List<(SceneObject From, Vector2 Way, SceneObject To)> StepsFrom(SceneObject begin)
     {
         Client.MakeCurrent();
         Ui.Layout();
-        var controls = Ui.Current.Canvas.Spots.ToArray().Where(spot => UiTargets.CanFocus(spot) || spot == Ui.Current.Keyboard.Focus)
-            .DistinctBy(static spot => spot.Source.Owner).ToList();
+        var controls = Ui
+            .Current.Canvas.Spots.ToArray()
+            .Where(spot => UiTargets.CanFocus(spot) || spot == Ui.Current.Keyboard.Focus)
+            .DistinctBy(static spot => spot.Source.Owner)
+            .ToList();
         Queue<Spot> next = new(controls.Where(spot => spot.Source.Owner == begin));
         HashSet<SceneObject> found = [begin];
         List<(SceneObject From, Vector2 Way, SceneObject To)> steps = [];
@@ -94,21 +103,28 @@ public partial class TestClient
         return steps;
     }
 
-    /// <summary>Keys that several buttons answer to at once. A list may have one in each row, and Escape is for the popup on top.</summary>
+    /// <summary>
+    /// Keys that several buttons answer to at once. A list may have one in each row, and Escape is for the popup on
+    /// top.
+    /// </summary>
     public List<string> KeysOfSeveral()
     {
         Client.MakeCurrent();
         Ui.Layout();
         return
         [
-            .. from owner in Ui.Current.Canvas.Spots.ToArray().Where(static spot => UiTargets.IsReachable(spot))
-                   .Select(static spot => spot.Source.Owner).Distinct()
-               let key = owner.Get<Button>() is { IsShown: true, Shortcut: not Key.None } button ? button.Shortcut
-                   : owner.Get<KeyBinding>() is { IsShown: true } binding ? binding.Key : Key.None
-               where key is not (Key.None or Key.Escape)
-               group owner by (key, UiTargets.SidePanelOf(owner)) into takers
-               where takers.Select(static owner => UiPointers.ScrollViewOf(owner)?.Owner ?? owner).Distinct().Count() > 1
-               select $"{takers.Key.key} presses {string.Join(" or ", takers)}",
+            .. from owner in Ui
+                .Current.Canvas.Spots.ToArray()
+                .Where(static spot => UiTargets.IsReachable(spot))
+                .Select(static spot => spot.Source.Owner)
+                .Distinct()
+            let key = owner.Get<Button>() is { IsShown: true, Shortcut: not Key.None } button ? button.Shortcut
+            : owner.Get<KeyBinding>() is { IsShown: true } binding ? binding.Key
+            : Key.None
+            where key is not (Key.None or Key.Escape)
+            group owner by (key, UiTargets.SidePanelOf(owner)) into takers
+            where takers.Select(static owner => UiPointers.ScrollViewOf(owner)?.Owner ?? owner).Distinct().Count() > 1
+            select $"{takers.Key.key} presses {string.Join(" or ", takers)}",
         ];
     }
 
@@ -120,7 +136,10 @@ public partial class TestClient
     {
         Client.MakeCurrent();
         Ui.Layout();
-        var named = Scenes.FindAll<UiRoot>().OrderBy(root => root.Depth).SelectMany(root => ActiveBelow(root.Owner))
+        var named = Scenes
+            .FindAll<UiRoot>()
+            .OrderBy(root => root.Depth)
+            .SelectMany(root => ActiveBelow(root.Owner))
             .Where(candidate => Fits(candidate, name.Split('/')));
         var captioned = ShownLabels().Where(label => label.PlainText == name).Select(label => label.Owner);
         List<SceneObject> found = [.. captioned, .. named];
@@ -140,7 +159,9 @@ public partial class TestClient
 
     public bool CanTap(string name) => Seek(name) is { } found && Obstacle(found) == null;
 
-    /// <summary>Clicks the middle of the widget. It fails if something covers it, if it is disabled, or if input is off.</summary>
+    /// <summary>
+    /// Clicks the middle of the widget. It fails if something covers it, if it is disabled, or if input is off.
+    /// </summary>
     public void Tap(string name) => TapAt(Reach(name));
 
     public void Tap(SceneObject widget) => TapAt(Reach(widget));
@@ -152,13 +173,14 @@ public partial class TestClient
     }
 
     /// <summary>At a point of the interface: origin in the middle of the screen, y up.</summary>
-    public void TapAt(Vector2 point) => Insist(() =>
-    {
-        Feed.TouchDown(point);
-        Step();
-        Feed.TouchUp(point);
-        Step();
-    });
+    public void TapAt(Vector2 point) =>
+        Insist(() =>
+        {
+            Feed.TouchDown(point);
+            Step();
+            Feed.TouchUp(point);
+            Step();
+        });
 
     /// <summary>Presses the middle of the widget, moves by so much (y up), and lets go.</summary>
     public void Drag(string name, Vector2 by)
@@ -227,7 +249,9 @@ public partial class TestClient
     }
 
     private static IEnumerable<SceneObject> ActiveBelow(SceneObject holder) =>
-        holder.Children.Where(child => child.Active && !child.IsPendingDestroy).SelectMany(child => ActiveBelow(child).Prepend(child));
+        holder
+            .Children.Where(child => child.Active && !child.IsPendingDestroy)
+            .SelectMany(child => ActiveBelow(child).Prepend(child));
 
     private static bool Fits(SceneObject candidate, string[] names)
     {

@@ -10,8 +10,11 @@ public partial class TestClient
     /// <summary>Draws the current client into a file, whose ending it adds.</summary>
     public static Action<string>? Photographer { get; set; }
 
-    /// <summary>Lets motions end and, if pictures were asked for, draws what the player sees as DIR/FILE/name.png.</summary>
-    /// <param name="afterSeconds">They pass in either case, so that a test runs alike with and without pictures.</param>
+    /// <summary>
+    /// Lets motions end and, if pictures were asked for, draws what the player sees as DIR/FILE/name.png.
+    /// </summary>
+    /// <param name="afterSeconds">They pass in either case, so that a test runs alike with and without
+    /// pictures.</param>
     public void Picture(string name, float afterSeconds = 0.5f, [CallerFilePath] string testFile = "")
     {
         Pass(afterSeconds);

@@ -5,7 +5,9 @@ public partial class TestClient
 {
     private const int FramesOfAGlide = 40;
 
-    /// <summary>Scrolls until a row with this text (or with one that contains it) is in sight, in the topmost list that has one.</summary>
+    /// <summary>
+    /// Scrolls until a row with this text (or with one that contains it) is in sight, in the topmost list that has one.
+    /// </summary>
     public SceneObject ScrollToRow(string text)
     {
         Client.MakeCurrent();
@@ -15,8 +17,13 @@ public partial class TestClient
         {
             foreach (var view in views)
             {
-                if ((view.Owner.Get<ListView>() is { } list ? SearchList(list, says) : SearchChildren(view, says)) is { } row)
+                if (
+                    (view.Owner.Get<ListView>() is { } list ? SearchList(list, says) : SearchChildren(view, says)) is
+                    { } row
+                )
+                {
                     return row;
+                }
             }
         }
 
@@ -24,17 +31,23 @@ public partial class TestClient
         return null!;
     }
 
-    /// <summary>Scrolls to the row that shows the text, and taps its button of that name or caption, or else the row itself.</summary>
+    /// <summary>
+    /// Scrolls to the row that shows the text, and taps its button of that name or caption, or else the row itself.
+    /// </summary>
     public void TapInRow(string text, string? button = null)
     {
         var row = ScrollToRow(text);
-        var target = button == null ? row : ActiveBelow(row).FirstOrDefault(part => part.Name == button || Says(part, button.Equals));
+        var target =
+            button == null
+                ? row
+                : ActiveBelow(row).FirstOrDefault(part => part.Name == button || Says(part, button.Equals));
         if (target == null)
             Fail($"Nothing in the row \"{text}\" is named or says \"{button}\"");
         Tap(target!);
     }
 
-    private static bool Says(SceneObject part, Func<string, bool> says) => part.Get<Label>() is { } label && says(label.PlainText);
+    private static bool Says(SceneObject part, Func<string, bool> says) =>
+        part.Get<Label>() is { } label && says(label.PlainText);
 
     private static SceneObject? RowThatSays(ScrollView view, Func<string, bool> says, Func<SceneObject, bool> isRow)
     {

@@ -4,7 +4,9 @@ using System.Text;
 
 namespace Orvane.Testing;
 
-/// <summary>A client without a window, stepped by hand. An error in its log fails the test unless the test announced it.</summary>
+/// <summary>
+/// A client without a window, stepped by hand. An error in its log fails the test unless the test announced it.
+/// </summary>
 public partial class TestClient : IDisposable
 {
     public const float FrameSeconds = 1f / 60;
@@ -45,7 +47,9 @@ public partial class TestClient : IDisposable
     /// <summary>Other clients of the same test, which take a frame whenever this one does.</summary>
     public List<TestClient> Companions { get; } = [];
 
-    /// <summary>Other threads finish their work between two frames, so waits count frames alone and never sleep.</summary>
+    /// <summary>
+    /// Other threads finish their work between two frames, so waits count frames alone and never sleep.
+    /// </summary>
     public bool IsInLockstep { get; set; }
 
     /// <summary>After each frame that a companion has taken with this client.</summary>
@@ -54,7 +58,9 @@ public partial class TestClient : IDisposable
     /// <summary>After each frame that this client was asked to take, with its seconds.</summary>
     public event Action<float>? Stepped;
 
-    /// <summary>Announces errors that contain this text. At least one must have been logged when the test ends.</summary>
+    /// <summary>
+    /// Announces errors that contain this text. At least one must have been logged when the test ends.
+    /// </summary>
     public void ExpectError(string part) => announced.Add(part);
 
     public void Step(int frames = 1, float seconds = FrameSeconds)
@@ -80,7 +86,9 @@ public partial class TestClient : IDisposable
             Client.Frame(seconds);
     }
 
-    /// <summary>How many frames a slow machine takes in one while the player only waits. It costs less where he waits for long.</summary>
+    /// <summary>
+    /// How many frames a slow machine takes in one while the player only waits. It costs less where he waits for long.
+    /// </summary>
     public int FramesAtOnce { get; set; } = 1;
 
     /// <summary>Waits for so many seconds of the client's time.</summary>
@@ -93,8 +101,12 @@ public partial class TestClient : IDisposable
         Step(steps, FrameSeconds * ((float)frames / steps));
     }
 
-    public void WaitFor(Func<bool> condition, int frames = 600, float seconds = FrameSeconds,
-        [CallerArgumentExpression(nameof(condition))] string what = "")
+    public void WaitFor(
+        Func<bool> condition,
+        int frames = 600,
+        float seconds = FrameSeconds,
+        [CallerArgumentExpression(nameof(condition))] string what = ""
+    )
     {
         Client.MakeCurrent();
         var waited = Stopwatch.StartNew();
@@ -124,8 +136,12 @@ public partial class TestClient : IDisposable
     public Bundle AddLayouts(params (string Path, string Xml)[] layouts)
     {
         Client.MakeCurrent();
-        return Bundle.FromEntries("test",
-            layouts.Select(layout => ($"{layout.Path}.layout", (Func<byte[]>)(() => Encoding.UTF8.GetBytes(layout.Xml)))));
+        return Bundle.FromEntries(
+            "test",
+            layouts.Select(layout =>
+                ($"{layout.Path}.layout", (Func<byte[]>)(() => Encoding.UTF8.GetBytes(layout.Xml)))
+            )
+        );
     }
 
     /// <summary>A living copy of a template given as text.</summary>
@@ -160,8 +176,15 @@ public partial class TestClient : IDisposable
         if (failed)
             return;
         CheckLog();
-        if (announced.Find(part => !lines.Exists(line => line.Level == LogLevel.Error && line.Message.Contains(part))) is { } missing)
+        if (
+            announced.Find(part =>
+                !lines.Exists(line => line.Level == LogLevel.Error && line.Message.Contains(part))
+            ) is
+            { } missing
+        )
+        {
             throw new TestFailure($"The announced error \"{missing}\" was never logged");
+        }
     }
 
     /// <summary>What a player would see now, for the message of a failure.</summary>
@@ -170,12 +193,20 @@ public partial class TestClient : IDisposable
     private void LetOtherThreadsWork(int frame, int frames)
     {
         if (Client.HasBackgroundWork || Companions.Exists(companion => companion.Client.HasBackgroundWork))
-            SpinWait.SpinUntil(() => !Client.HasBackgroundWork && !Companions.Exists(other => other.Client.HasBackgroundWork),
-                PatienceForBackgroundWork);
+        {
+            SpinWait.SpinUntil(
+                () => !Client.HasBackgroundWork && !Companions.Exists(other => other.Client.HasBackgroundWork),
+                PatienceForBackgroundWork
+            );
+        }
         else if (frame >= frames)
+        {
             Thread.Sleep(15);
+        }
         else if (frame % 4 == 3)
+        {
             Thread.Sleep(1);
+        }
     }
 
     private void CheckLog()

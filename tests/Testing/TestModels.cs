@@ -7,22 +7,41 @@ public static class TestModels
     public static Geometry Square(float side, Colour colour)
     {
         Vertex Corner(float x, float y) =>
-            new(new Vector3(x, y, 0) * side / 2) { Normal = -Vector3.UnitZ, Colour = Bytes4.FromFractions(colour.ToVector()) };
+            new(new Vector3(x, y, 0) * side / 2)
+            {
+                Normal = -Vector3.UnitZ,
+                Colour = Bytes4.FromFractions(colour.ToVector()),
+            };
         return new Geometry([Corner(-1, -1), Corner(-1, 1), Corner(1, 1), Corner(1, -1)], [0, 1, 2, 0, 2, 3]);
     }
 
     /// <summary>A clip that carries the figure's "arm" along x from one place to another.</summary>
-    public static Clip Slide(string name, float seconds, float from, float to, params (float Time, string Call)[] events) => new(
-        name,
-        seconds,
-        [new ClipTrack(1, [new Vector3(from, 0, 0), new Vector3(to, 0, 0)], [], [])],
-        [.. events.Select(happening => new ClipEvent(happening.Time, NamedCall.Parse(happening.Call)))]);
+    public static Clip Slide(
+        string name,
+        float seconds,
+        float from,
+        float to,
+        params (float Time, string Call)[] events
+    ) =>
+        new(
+            name,
+            seconds,
+            [new ClipTrack(1, [new Vector3(from, 0, 0), new Vector3(to, 0, 0)], [], [])],
+            [.. events.Select(happening => new ClipEvent(happening.Time, NamedCall.Parse(happening.Call)))]
+        );
 
-    /// <summary>The bones "root" and "arm", and a node "body" with the mesh "red"; that and the spare "blue" follow the arm.</summary>
+    /// <summary>
+    /// The bones "root" and "arm", and a node "body" with the mesh "red"; that and the spare "blue" follow the arm.
+    /// </summary>
     public static Model Figure(params Clip[] clips)
     {
         static Mesh Skin(string name, Colour colour) =>
-            new(new MeshChunk(0, Square(1, colour))) { Name = name, BoneNames = ["arm"], BindPoses = [Matrix4x4.Identity] };
+            new(new MeshChunk(0, Square(1, colour)))
+            {
+                Name = name,
+                BoneNames = ["arm"],
+                BindPoses = [Matrix4x4.Identity],
+            };
         var rest = LocalTransform.At(Vector3.Zero);
         return new Model
         {
@@ -33,9 +52,14 @@ public static class TestModels
     }
 
     /// <summary>Opens a bundle with the model as "figure" and the game's own graph as "unit".</summary>
-    public static void Open(Model figure) => Bundle.FromEntries("models",
-    [
-        ("figure.model", () => ModelFile.Write(figure)),
-        ("unit.graph", () => File.ReadAllBytes(Path.Combine(Repository.Root, "content", "animators", "unit.xml"))),
-    ]);
+    public static void Open(Model figure) =>
+        Bundle.FromEntries(
+            "models",
+            [
+                ("figure.model", () => ModelFile.Write(figure)),
+                ("unit.graph", () =>
+                    File.ReadAllBytes(Path.Combine(Repository.Root, "content", "animators", "unit.xml"))
+                ),
+            ]
+        );
 }

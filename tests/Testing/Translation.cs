@@ -3,8 +3,8 @@ using System.Text.RegularExpressions;
 namespace Orvane.Testing;
 
 /// <summary>
-/// Shows the screen in another language until it is disposed. Texts that code has put together do not follow a switch of language,
-/// so they are looked up backwards in the table: the picture is then what a player of that language gets.
+/// Shows the screen in another language until it is disposed. Texts that code has put together do not follow a switch
+/// of language, so they are looked up backwards in the table: the picture is then what a player of that language gets.
 /// </summary>
 public sealed partial class Translation : IDisposable
 {
@@ -15,16 +15,28 @@ public sealed partial class Translation : IDisposable
     public Translation(string language)
     {
         // Code may have written over the text of a label's key, which a switch of language would bring back.
-        List<Label> labels = [.. Ui.Current.Canvas.Widgets.ToArray().Select(placed => placed.Widget).OfType<Label>()
-            .Where(label => label.ReadsTags && Localization.Get(label.Owner.Get<LocalizedLabel>()?.Key) != label.Text)];
+        List<Label> labels =
+        [
+            .. Ui
+                .Current.Canvas.Widgets.ToArray()
+                .Select(placed => placed.Widget)
+                .OfType<Label>()
+                .Where(label =>
+                    label.ReadsTags && Localization.Get(label.Owner.Get<LocalizedLabel>()?.Key) != label.Text
+                ),
+        ];
         var wordings = labels.ConvertAll(label => label.Wording);
         putBack = () => labels.Index().ToList().ForEach(one => one.Item.Wording = wordings[one.Index]);
 
         string[] keys = [.. Localization.Keys];
         string[] from = [.. keys.Select(FormatOf)];
         Switch(language);
-        phrases = [.. from.Zip(keys.Select(FormatOf)).Where(pair => pair.First.Any(char.IsAsciiLetter))
-            .OrderByDescending(pair => Hole().Replace(pair.First, "").Length)];
+        phrases =
+        [
+            .. from.Zip(keys.Select(FormatOf))
+                .Where(pair => pair.First.Any(char.IsAsciiLetter))
+                .OrderByDescending(pair => Hole().Replace(pair.First, "").Length),
+        ];
         labels.ForEach(label => label.Text = Translate(label.Text));
         Ui.Layout();
     }
@@ -61,13 +73,24 @@ public sealed partial class Translation : IDisposable
         foreach (var (from, to) in text.Any(char.IsAsciiLetter) ? phrases : [])
         {
             string[] parts = Hole().Split(from);
-            if (parts.Where((_, i) => i % 2 == 0).Any(part => !text.Contains(part)) || !Hole().Replace(from, "").Any(char.IsAsciiLetter))
+            if (
+                parts.Where((_, i) => i % 2 == 0).Any(part => !text.Contains(part))
+                || !Hole().Replace(from, "").Any(char.IsAsciiLetter)
+            )
+            {
                 continue;
+            }
 
             // What stands before a unit, as in "{0}d", is a number.
             string value = Hole().Replace(from, "").Count(char.IsAsciiLetter) > 2 ? "[^\n]+" : "[0-9.,]+";
-            string pattern = string.Concat(parts.Select((part, i) => i % 2 == 0 ? Regex.Escape(part)
-                : $"(?<v{part}>{value}{(i == parts.Length - 2 && parts[^1] == "" ? "" : "?")})"));
+            string pattern = string.Concat(
+                parts.Select(
+                    (part, i) =>
+                        i % 2 == 0
+                            ? Regex.Escape(part)
+                            : $"(?<v{part}>{value}{(i == parts.Length - 2 && parts[^1] == "" ? "" : "?")})"
+                )
+            );
             if (Regex.Match(text, $"(?<![A-Za-z]){pattern}(?![A-Za-z])") is { Success: true } match)
             {
                 string middle = Hole().Replace(to, hole => Translate(match.Groups["v" + hole.Groups[1].Value].Value));

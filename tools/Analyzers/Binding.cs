@@ -6,38 +6,60 @@ using Microsoft.CodeAnalysis.Operations;
 namespace Orvane.Analyzers;
 
 /// <summary>
-/// The target, name and values of one callback, as they are written. A parameter among them stands for what the calls on the way hand in.
+/// The target, name and values of one callback, as they are written. A parameter among them stands for what the calls
+/// on the way hand in.
 /// </summary>
 internal sealed class Binding(
-    IOperation callback, IOperation target, IOperation name, IOperation values, ImmutableList<IInvocationOperation>? way = null)
+    IOperation callback,
+    IOperation target,
+    IOperation name,
+    IOperation values,
+    ImmutableList<IInvocationOperation>? way = null
+)
 {
     private const int MostCallsOnTheWay = 4;
 
     private readonly ImmutableList<IInvocationOperation> way = way ?? ImmutableList<IInvocationOperation>.Empty;
 
     /// <summary>Whether a value can be an operation's name that is on its way to a callback.</summary>
-    public static bool MayName(IOperation value) => value.Type?.SpecialType == SpecialType.System_String && Bare(value) switch
-    {
-        IConditionalOperation choice => MayName(choice.WhenTrue) || choice.WhenFalse is { } other && MayName(other),
-        IParameterReferenceOperation or INameOfOperation => true,
-        _ => false,
-    };
+    public static bool MayName(IOperation value) =>
+        value.Type?.SpecialType == SpecialType.System_String
+        && Bare(value) switch
+        {
+            IConditionalOperation choice => MayName(choice.WhenTrue) || choice.WhenFalse is { } other && MayName(other),
+            IParameterReferenceOperation or INameOfOperation => true,
+            _ => false,
+        };
 
     public IEnumerable<(Location Place, string Message)> Complaints(
-        ILookup<ISymbol, IInvocationOperation> callers, Compilation compilation) => Complaints(name, callers, compilation);
+        ILookup<ISymbol, IInvocationOperation> callers,
+        Compilation compilation
+    ) => Complaints(name, callers, compilation);
 
     private IEnumerable<(Location, string)> Complaints(
-        IOperation named, ILookup<ISymbol, IInvocationOperation> callers, Compilation compilation)
+        IOperation named,
+        ILookup<ISymbol, IInvocationOperation> callers,
+        Compilation compilation
+    )
     {
         named = Given(named);
         if (named is IConditionalOperation { WhenFalse: { } other } choice)
             return Complaints(choice.WhenTrue, callers, compilation).Concat(Complaints(other, callers, compilation));
         if (named.ConstantValue is { HasValue: true, Value: string operation })
-            return Complaint(named, operation, compilation) is { } message ? [(named.Syntax.GetLocation(), message)] : [];
-        if (named is IParameterReferenceOperation { Parameter.ContainingSymbol: { } forwarder } && way.Count < MostCallsOnTheWay)
+        {
+            return Complaint(named, operation, compilation) is { } message
+                ? [(named.Syntax.GetLocation(), message)]
+                : [];
+        }
+        if (
+            named is IParameterReferenceOperation { Parameter.ContainingSymbol: { } forwarder }
+            && way.Count < MostCallsOnTheWay
+        )
         {
             return callers[forwarder]
-                .SelectMany(call => new Binding(callback, target, name, values, way.Add(call)).Complaints(callers, compilation));
+                .SelectMany(call =>
+                    new Binding(callback, target, name, values, way.Add(call)).Complaints(callers, compilation)
+                );
         }
 
         return [];
@@ -48,10 +70,15 @@ internal sealed class Binding(
         if (Given(target).Type is not { } type)
             return null;
         // The name may say that the target is of a derived class.
-        if (named is INameOfOperation { Argument: var argument }
+        if (
+            named is INameOfOperation { Argument: var argument }
             && named.SemanticModel!.GetSymbolInfo(argument.Syntax) is var found
-            && (found.Symbol ?? found.CandidateSymbols.FirstOrDefault())?.ContainingType is { } declaring && Inherits(declaring, type))
+            && (found.Symbol ?? found.CandidateSymbols.FirstOrDefault())?.ContainingType is { } declaring
+            && Inherits(declaring, type)
+        )
+        {
             type = declaring;
+        }
 
         var overloads = Lineage(type).SelectMany(level => level.GetMembers(operation)).OfType<IMethodSymbol>().ToList();
         if (overloads.Count == 0)
@@ -62,19 +89,26 @@ internal sealed class Binding(
         ITypeSymbol?[] types = [.. given, .. bound.Skip(given.Length)];
         if (overloads.Exists(overload => Takes(overload, types, isOpen, compilation)))
             return null;
-        string takes = string.Join(" or ", overloads.Select(overload => Describe(overload.Parameters.Select(one => one.Type))).Distinct());
+        string takes = string.Join(
+            " or ",
+            overloads.Select(overload => Describe(overload.Parameters.Select(one => one.Type))).Distinct()
+        );
         return $"{type.Name}.{operation} takes {takes}, but would get {Describe(types)}";
     }
 
-    private static string Describe(IEnumerable<ITypeSymbol?> types) =>
-        $"({string.Join(", ", types.Select(type => type?.ToDisplayString(SymbolDisplayFormat.MinimallyQualifiedFormat) ?? "null"))})";
+    private static string Describe(IEnumerable<ITypeSymbol?> types)
+    {
+        var names = types.Select(type => type?.ToDisplayString(SymbolDisplayFormat.MinimallyQualifiedFormat) ?? "null");
+        return $"({string.Join(", ", names)})";
+    }
 
-    private ITypeSymbol?[] TypesGiven() => Receivers()
-        .SelectMany(receiver => receiver.GetAttributes())
-        .Where(mark => mark.AttributeClass?.Name == "CallbackArgumentsAttribute")
-        .Take(1)
-        .SelectMany(mark => mark.ConstructorArguments[0].Values.Select(value => (ITypeSymbol?)value.Value))
-        .ToArray();
+    private ITypeSymbol?[] TypesGiven() =>
+        Receivers()
+            .SelectMany(receiver => receiver.GetAttributes())
+            .Where(mark => mark.AttributeClass?.Name == "CallbackArgumentsAttribute")
+            .Take(1)
+            .SelectMany(mark => mark.ConstructorArguments[0].Values.Select(value => (ITypeSymbol?)value.Value))
+            .ToArray();
 
     // The parameters that take the callback, or what a call on the way makes of it.
     private IEnumerable<IParameterSymbol> Receivers()
@@ -82,9 +116,18 @@ internal sealed class Binding(
         foreach (var made in way.Prepend(callback))
         {
             var holder = made.Parent;
-            while (holder is IConversionOperation or ICoalesceOperation or IConditionalOperation or ICollectionExpressionOperation
-                or IArrayInitializerOperation or IArrayCreationOperation)
+            while (
+                holder
+                    is IConversionOperation
+                        or ICoalesceOperation
+                        or IConditionalOperation
+                        or ICollectionExpressionOperation
+                        or IArrayInitializerOperation
+                        or IArrayCreationOperation
+            )
+            {
                 holder = holder.Parent;
+            }
             if (holder is IArgumentOperation { Parameter: { } receiver })
                 yield return receiver;
         }
@@ -100,11 +143,19 @@ internal sealed class Binding(
             ICollectionExpressionOperation { Elements: var elements } => elements,
             var other => ImmutableArray.Create(other),
         };
-        var known = written.TakeWhile(value => value is not ISpreadOperation && value != Given(values)).Select(Given).ToArray();
+        var known = written
+            .TakeWhile(value => value is not ISpreadOperation && value != Given(values))
+            .Select(Given)
+            .ToArray();
         return (known.Select(value => IsNull(value) ? null : value.Type), known.Length < written.Length);
     }
 
-    private static bool Takes(IMethodSymbol overload, IReadOnlyList<ITypeSymbol?> values, bool isOpen, Compilation compilation)
+    private static bool Takes(
+        IMethodSymbol overload,
+        IReadOnlyList<ITypeSymbol?> values,
+        bool isOpen,
+        Compilation compilation
+    )
     {
         var parameters = overload.Parameters;
         return !overload.IsGenericMethod
@@ -127,9 +178,18 @@ internal sealed class Binding(
         written = Bare(written);
         foreach (var call in way)
         {
-            if (written is IParameterReferenceOperation { Parameter: var parameter }
-                && SymbolEqualityComparer.Default.Equals(call.TargetMethod.OriginalDefinition, parameter.ContainingSymbol))
-                written = Bare(call.Arguments.First(argument => argument.Parameter!.Ordinal == parameter.Ordinal).Value);
+            if (
+                written is IParameterReferenceOperation { Parameter: var parameter }
+                && SymbolEqualityComparer.Default.Equals(
+                    call.TargetMethod.OriginalDefinition,
+                    parameter.ContainingSymbol
+                )
+            )
+            {
+                written = Bare(
+                    call.Arguments.First(argument => argument.Parameter!.Ordinal == parameter.Ordinal).Value
+                );
+            }
         }
 
         return written;

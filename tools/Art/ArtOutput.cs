@@ -3,7 +3,10 @@ using System.Text;
 
 namespace Orvane.Art;
 
-/// <summary>Takes a group's files into content/generated, and keeps a list of them with a fingerprint of the code that made them.</summary>
+/// <summary>
+/// Takes a group's files into content/generated, and keeps a list of them with a fingerprint of the code that made
+/// them.
+/// </summary>
 public sealed class ArtOutput
 {
     private readonly string folder;
@@ -19,18 +22,29 @@ public sealed class ArtOutput
         listFile = Path.Combine(folder, $".{group.Name}");
         before = File.Exists(listFile) ? File.ReadAllLines(listFile) : [""];
         var code = ((string[])[$"tools/Art/{group.Name}", "tools/Art/Shared", .. group.Inputs])
-            .Select(name => Path.Combine(repository, name)).Where(Path.Exists)
-            .SelectMany(own => File.Exists(own)
-                ? [own]
-                : Directory.GetFiles(own, "*.cs", SearchOption.AllDirectories).Order(StringComparer.Ordinal).ToArray());
-        fingerprint = Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(string.Concat(code.Select(File.ReadAllText)))));
+            .Select(name => Path.Combine(repository, name))
+            .Where(Path.Exists)
+            .SelectMany(own =>
+                File.Exists(own)
+                    ? [own]
+                    : Directory
+                        .GetFiles(own, "*.cs", SearchOption.AllDirectories)
+                        .Order(StringComparer.Ordinal)
+                        .ToArray()
+            );
+        fingerprint = Convert.ToHexStringLower(
+            SHA256.HashData(Encoding.UTF8.GetBytes(string.Concat(code.Select(File.ReadAllText))))
+        );
     }
 
     public string Repository { get; }
 
-    public bool IsUpToDate => before.FirstOrDefault() == fingerprint && before.Skip(1).All(name => File.Exists(Path.Combine(folder, name)));
+    public bool IsUpToDate =>
+        before.FirstOrDefault() == fingerprint && before.Skip(1).All(name => File.Exists(Path.Combine(folder, name)));
 
-    /// <summary>By its name below the content folder, such as "models/units/wolf.glb". Any thread may call this.</summary>
+    /// <summary>
+    /// By its name below the content folder, such as "models/units/wolf.glb". Any thread may call this.
+    /// </summary>
     public void Write(string name, byte[] bytes)
     {
         lock (written)
@@ -49,8 +63,16 @@ public sealed class ArtOutput
     /// <summary>Deletes what the group no longer makes, and answers how much it has made.</summary>
     public string Finish()
     {
-        foreach (string gone in before.Skip(1).Except(written.Keys).Select(name => Path.Combine(folder, name)).Where(File.Exists))
+        foreach (
+            string gone in before
+                .Skip(1)
+                .Except(written.Keys)
+                .Select(name => Path.Combine(folder, name))
+                .Where(File.Exists)
+        )
+        {
             File.Delete(gone);
+        }
         Directory.CreateDirectory(folder);
         File.WriteAllLines(listFile, [fingerprint, .. written.Keys]);
         return $"{written.Count} files, {written.Values.Sum() / 1e6:F1} MB";

@@ -5,7 +5,9 @@ using Orvane.Tools;
 // Programs are built into build/bin/PROJECT/any.
 string repository = Path.GetFullPath(Path.Combine(AppContext.BaseDirectory, "../../../.."));
 var groups = ArtGroup.All();
-var chosen = args is [] or ["all"] ? groups : groups.FindAll(group => args.Contains(group.Name, StringComparer.OrdinalIgnoreCase));
+var chosen = args is [] or ["all"]
+    ? groups
+    : groups.FindAll(group => args.Contains(group.Name, StringComparer.OrdinalIgnoreCase));
 if (chosen.Count == 0)
 {
     Console.WriteLine("Without a word, makes what is missing or out of date in content/generated.");

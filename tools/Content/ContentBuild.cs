@@ -10,7 +10,8 @@ using Orvane.Tools;
 namespace Orvane.Content;
 
 /// <summary>
-/// A file of the content folder. What the art generator has made counts as lying where an artist's file would replace it.
+/// A file of the content folder. What the art generator has made counts as lying where an artist's file would replace
+/// it.
 /// </summary>
 public sealed record SourceFile(string Name, string FullPath, bool IsGenerated = false);
 
@@ -49,9 +50,11 @@ public sealed class ContentBuild(string sourceFolder, string outputFolder)
 
     public BundlePlan Plan => field ??= BundlePlan.Read(this);
 
-    public static string FingerprintOf(ReadOnlySpan<byte> bytes) => Convert.ToHexStringLower(SHA256.HashData(bytes))[..24];
+    public static string FingerprintOf(ReadOnlySpan<byte> bytes) =>
+        Convert.ToHexStringLower(SHA256.HashData(bytes))[..24];
 
-    public static string FingerprintOf(IEnumerable<string> parts) => FingerprintOf(Encoding.UTF8.GetBytes(string.Join('\n', parts)));
+    public static string FingerprintOf(IEnumerable<string> parts) =>
+        FingerprintOf(Encoding.UTF8.GetBytes(string.Join('\n', parts)));
 
     /// <summary>Whether there is an asset of that path or, as with sprites and sounds, of that name.</summary>
     public bool HasAsset(string pathOrName, Type type)
@@ -60,14 +63,19 @@ public sealed class ContentBuild(string sourceFolder, string outputFolder)
         bool Fits(string ending) =>
             name != pathOrName || AssetKind.All.Any(kind => kind.Extension == ending && kind.Type.IsAssignableTo(type));
         return Assets.Exists(asset =>
-            (asset.Path == name || type != typeof(SceneObject) && asset.Path.EndsWith('/' + name, StringComparison.Ordinal))
-                && Fits(asset.Ending));
+            (
+                asset.Path == name
+                || type != typeof(SceneObject) && asset.Path.EndsWith('/' + name, StringComparison.Ordinal)
+            ) && Fits(asset.Ending)
+        );
     }
 
     /// <summary>
-    /// Hands over a file for players, such as "Charts/x.quib". It is made only if its fingerprint is new, and then gets a new version.
+    /// Hands over a file for players, such as "Charts/x.quib". It is made only if its fingerprint is new, and then gets
+    /// a new version.
     /// </summary>
-    public void Publish(string path, string fingerprint, Func<byte[]> make) => patchList.Publish(path, fingerprint, make);
+    public void Publish(string path, string fingerprint, Func<byte[]> make) =>
+        patchList.Publish(path, fingerprint, make);
 
     public void Run()
     {
@@ -97,9 +105,13 @@ public sealed class ContentBuild(string sourceFolder, string outputFolder)
         File.Delete(stampFile);
 
         // Nothing can be judged without these two, so the last good output stays as it is.
-        if (!CanRead(BundlePlan.FileName, () => BundlePlan.Read(new ContentBuild(sourceFolder, outputFolder)))
-            || !CanRead("theme.xml", () => RuntimeHelpers.RunClassConstructor(typeof(Theme).TypeHandle)))
+        if (
+            !CanRead(BundlePlan.FileName, () => BundlePlan.Read(new ContentBuild(sourceFolder, outputFolder)))
+            || !CanRead("theme.xml", () => RuntimeHelpers.RunClassConstructor(typeof(Theme).TypeHandle))
+        )
+        {
             return;
+        }
         foreach (var step in ContentStep.AllOfKind<ContentStep>().OrderBy(step => step.Phase))
             step.Run(this);
         patchList.Save(dropUnpublished: !Findings.HasErrors);
@@ -108,8 +120,10 @@ public sealed class ContentBuild(string sourceFolder, string outputFolder)
     }
 
     private string? LostSource(Exception failure) =>
-        (failure is AggregateException several ? several.Flatten().InnerExceptions : [failure]).OfType<FileNotFoundException>()
-            .Select(lost => lost.FileName).FirstOrDefault(file => Sources.Any(source => source.FullPath == file));
+        (failure is AggregateException several ? several.Flatten().InnerExceptions : [failure])
+            .OfType<FileNotFoundException>()
+            .Select(lost => lost.FileName)
+            .FirstOrDefault(file => Sources.Any(source => source.FullPath == file));
 
     private bool CanRead(string name, Action read)
     {
@@ -126,25 +140,39 @@ public sealed class ContentBuild(string sourceFolder, string outputFolder)
     }
 
     private List<SourceFile> ListSources() =>
-    [
-        .. Directory.EnumerateFiles(sourceFolder, "*", SearchOption.AllDirectories)
-            .Select(file => new SourceFile(Path.GetRelativePath(sourceFolder, file).Replace('\\', '/'), file))
-            .Where(source => !Path.GetFileName(source.Name).StartsWith('.'))
-            .OrderBy(IsGenerated)
-            .Select(source => IsGenerated(source) ? new(source.Name[GeneratedFolder.Length..], source.FullPath, true) : source)
-            .DistinctBy(source => source.Name.StartsWith("sounds/", StringComparison.Ordinal)
-                ? Path.ChangeExtension(source.Name, null) : source.Name)
-            .OrderBy(source => source.Name, StringComparer.Ordinal),
-    ];
+        [
+            .. Directory
+                .EnumerateFiles(sourceFolder, "*", SearchOption.AllDirectories)
+                .Select(file => new SourceFile(Path.GetRelativePath(sourceFolder, file).Replace('\\', '/'), file))
+                .Where(source => !Path.GetFileName(source.Name).StartsWith('.'))
+                .OrderBy(IsGenerated)
+                .Select(source =>
+                    IsGenerated(source) ? new(source.Name[GeneratedFolder.Length..], source.FullPath, true) : source
+                )
+                .DistinctBy(source =>
+                    source.Name.StartsWith("sounds/", StringComparison.Ordinal)
+                        ? Path.ChangeExtension(source.Name, null)
+                        : source.Name
+                )
+                .OrderBy(source => source.Name, StringComparer.Ordinal),
+        ];
 
-    private static bool IsGenerated(SourceFile source) => source.Name.StartsWith(GeneratedFolder, StringComparison.Ordinal);
+    private static bool IsGenerated(SourceFile source) =>
+        source.Name.StartsWith(GeneratedFolder, StringComparison.Ordinal);
 
-    // Layouts and tables are checked against the code, so a change of the code counts too; of the service's only its tables do.
+    // Layouts and tables are checked against the code, so a change of the code counts too; of the service's only its
+    // tables do.
     private string StampOfInputs()
     {
-        var files = Sources.Select(source => source.FullPath).Concat(Directory.EnumerateFiles(AppContext.BaseDirectory, "Orvane.*.dll"))
+        var files = Sources
+            .Select(source => source.FullPath)
+            .Concat(Directory.EnumerateFiles(AppContext.BaseDirectory, "Orvane.*.dll"))
             .Where(file => Path.GetFileName(file) != "Orvane.Service.dll");
-        return FingerprintOf(files.Select(file => new FileInfo(file))
-            .Select(file => $"{file.FullName} {file.Length} {file.LastWriteTimeUtc.Ticks}").Append(ServiceTables.Shape));
+        return FingerprintOf(
+            files
+                .Select(file => new FileInfo(file))
+                .Select(file => $"{file.FullName} {file.Length} {file.LastWriteTimeUtc.Ticks}")
+                .Append(ServiceTables.Shape)
+        );
     }
 }

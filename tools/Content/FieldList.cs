@@ -20,7 +20,7 @@ public static class FieldList
         foreach (var field in ContentField.Of(type))
         {
             string kind = field.Type.IsGenericType ? $"{field.Type.GenericTypeArguments[0].Name}…" : field.Type.Name;
-            output.WriteLine($"{field.Name,-36} {kind}{(field.Mark<NeededAttribute>() == null ? "" : ", needed")}");
+            output.WriteLine($"{field.Name, -36} {kind}{(field.Mark<NeededAttribute>() == null ? "" : ", needed")}");
         }
 
         return true;

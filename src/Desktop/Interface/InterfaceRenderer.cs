@@ -3,7 +3,8 @@ using System.Diagnostics;
 namespace Orvane.Desktop;
 
 /// <summary>
-/// The 2D pass: draws the widgets that the engine's layout has placed, back to front, over whatever is in the framebuffer.
+/// The 2D pass: draws the widgets that the engine's layout has placed, back to front, over whatever is in the
+/// framebuffer.
 /// </summary>
 internal sealed class InterfaceRenderer : IDisposable
 {
@@ -40,7 +41,8 @@ internal sealed class InterfaceRenderer : IDisposable
             sprites.ForgetLarge();
         }
 
-        var toWindow = Matrix3x2.CreateScale(scale, -scale) * Matrix3x2.CreateTranslation(Screen.Width / 2f, Screen.Height / 2f);
+        var toWindow =
+            Matrix3x2.CreateScale(scale, -scale) * Matrix3x2.CreateTranslation(Screen.Width / 2f, Screen.Height / 2f);
         batch.Begin(Screen.Width, Screen.Height);
         foreach (ref readonly var placed in Ui.Current.Canvas.Drawn)
             Draw(placed, toWindow);
@@ -49,8 +51,13 @@ internal sealed class InterfaceRenderer : IDisposable
         long start = Stopwatch.GetTimestamp();
         while (Stopwatch.GetElapsedTime(start) < ForecastAFrame && Ui.Current.Preloader.TryTake(out var coming))
         {
-            if (coming.Widget is not Sprite sprite || !sprites.PaintAhead(sprite, new PixelFrame(coming.ToScreen * toWindow, scale)))
+            if (
+                coming.Widget is not Sprite sprite
+                || !sprites.PaintAhead(sprite, new PixelFrame(coming.ToScreen * toWindow, scale))
+            )
+            {
                 Draw(coming, toWindow);
+            }
         }
 
         batch.End();

@@ -2,7 +2,9 @@ using SkiaSharp;
 
 namespace Orvane.Desktop;
 
-/// <summary>Draws labels from glyphs that are painted at their exact pixel size, in four positions within a pixel.</summary>
+/// <summary>
+/// Draws labels from glyphs that are painted at their exact pixel size, in four positions within a pixel.
+/// </summary>
 internal sealed class LabelPainter
 {
     private const int Quarters = 4;
@@ -33,15 +35,27 @@ internal sealed class LabelPainter
         if (label.SoftEnds > 0f && Matrix3x2.Invert(placed.ToScreen, out var back))
         {
             var (clip, own) = (placed.Clip.Transformed(back), label.Bounds);
-            lane = (own.X < clip.X - 1 ? frame.ToPixels(clip.Min).X : lane.Left,
-                own.Max.X > clip.Max.X + 1 ? frame.ToPixels(clip.Max).X : lane.Right);
+            lane = (
+                own.X < clip.X - 1 ? frame.ToPixels(clip.Min).X : lane.Left,
+                own.Max.X > clip.Max.X + 1 ? frame.ToPixels(clip.Max).X : lane.Right
+            );
         }
 
         if (label.Shadow > 0f)
-            DrawLayer(label, frame, alpha * 0.85f, label.EffectColour, label.Outline, MathF.Round(label.Shadow * frame.Density));
+        {
+            DrawLayer(
+                label,
+                frame,
+                alpha * 0.85f,
+                label.EffectColour,
+                label.Outline,
+                MathF.Round(label.Shadow * frame.Density)
+            );
+        }
         if (label.Outline > 0f)
         {
-            // Outlines overlap each other, so they must fade faster than the letters to look as if they faded with them.
+            // Outlines overlap each other, so they must fade faster than the letters to look as if they faded with
+            // them.
             DrawLayer(label, frame, alpha * alpha, label.EffectColour, label.Outline, 0f);
         }
 
@@ -62,17 +76,43 @@ internal sealed class LabelPainter
                 if (glyph.Font is not { } font)
                 {
                     if (ink == null)
-                        DrawSign((char)glyph.Id, start + new Vector2(glyph.Position.X, -Label.CapitalShare / 2) * size, size, alpha, frame);
+                    {
+                        DrawSign(
+                            (char)glyph.Id,
+                            start + new Vector2(glyph.Position.X, -Label.CapitalShare / 2) * size,
+                            size,
+                            alpha,
+                            frame
+                        );
+                    }
                     continue;
                 }
 
-                float x = size >= LargeSize ? MathF.Round(start.X + glyph.Position.X * size) : start.X + glyph.Position.X * size;
+                float x =
+                    size >= LargeSize
+                        ? MathF.Round(start.X + glyph.Position.X * size)
+                        : start.X + glyph.Position.X * size;
                 var pen = new Vector2(MathF.Floor(x), MathF.Floor(start.Y - glyph.Position.Y * size + 0.5f) + drop);
                 var key = new GlyphKey(
-                    font, glyph.Id, InQuarters(size), InQuarters(outline * frame.Density), (int)((x - pen.X) * Quarters));
-                uint colour = block.Colours[line.Start + glyph.Letter] is { } tag ? PixelFrame.Pack(ink ?? tag, alpha * tag.A) : ownColour;
-                if (label.SoftEnds > 0f && MathF.Min(x - lane.Left, lane.Right - x) / (label.SoftEnds * frame.Density) is < 1f and var fade)
-                    colour = PixelFrame.Pack(ink ?? block.Colours[line.Start + glyph.Letter] ?? label.Colour, alpha * fade);
+                    font,
+                    glyph.Id,
+                    InQuarters(size),
+                    InQuarters(outline * frame.Density),
+                    (int)((x - pen.X) * Quarters)
+                );
+                uint colour = block.Colours[line.Start + glyph.Letter] is { } tag
+                    ? PixelFrame.Pack(ink ?? tag, alpha * tag.A)
+                    : ownColour;
+                if (
+                    label.SoftEnds > 0f
+                    && MathF.Min(x - lane.Left, lane.Right - x) / (label.SoftEnds * frame.Density) is < 1f and var fade
+                )
+                {
+                    colour = PixelFrame.Pack(
+                        ink ?? block.Colours[line.Start + glyph.Letter] ?? label.Colour,
+                        alpha * fade
+                    );
+                }
                 DrawGlyph(key, pen, colour, frame);
             }
         }
@@ -95,7 +135,13 @@ internal sealed class LabelPainter
         if (glyph.Picture.Texture != 0)
         {
             var corner = pen + glyph.Offset;
-            batch.Add(glyph.Picture.Texture, Rect.Between(corner, corner + glyph.Picture.Size), glyph.Picture.Uv, colour, frame.Transform);
+            batch.Add(
+                glyph.Picture.Texture,
+                Rect.Between(corner, corner + glyph.Picture.Size),
+                glyph.Picture.Uv,
+                colour,
+                frame.Transform
+            );
         }
     }
 
@@ -103,7 +149,10 @@ internal sealed class LabelPainter
     {
         using var font = new SKFont(key.Font.Typeface, key.Size / (float)Quarters)
         {
-            Edging = SKFontEdging.Antialias, Subpixel = true, Hinting = SKFontHinting.Slight, LinearMetrics = true,
+            Edging = SKFontEdging.Antialias,
+            Subpixel = true,
+            Hinting = SKFontHinting.Slight,
+            LinearMetrics = true,
         };
         using var path = font.GetGlyphPath(key.Id);
         if (path is null || path.IsEmpty)
@@ -116,7 +165,11 @@ internal sealed class LabelPainter
         using var fill = new SKPaint { IsAntialias = true, Color = SKColors.White };
         using var stroke = new SKPaint
         {
-            IsAntialias = true, Color = SKColors.White, IsStroke = true, StrokeWidth = outline * 2f, StrokeJoin = SKStrokeJoin.Round,
+            IsAntialias = true,
+            Color = SKColors.White,
+            IsStroke = true,
+            StrokeWidth = outline * 2f,
+            StrokeJoin = SKStrokeJoin.Round,
         };
         var picture = atlas.Paint(bounds.Width, bounds.Height, canvas =>
         {

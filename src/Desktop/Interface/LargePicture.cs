@@ -4,8 +4,8 @@ using SkiaSharp;
 namespace Orvane.Desktop;
 
 /// <summary>
-/// A backdrop or the like, which is painted on other threads and lies on the graphics card in strips: making one texture of its
-/// size would cost a software renderer more than two frames.
+/// A backdrop or the like, which is painted on other threads and lies on the graphics card in strips: making one
+/// texture of its size would cost a software renderer more than two frames.
 /// </summary>
 internal sealed unsafe class LargePicture(Gl gl, int width, int height, Task<SKBitmap> painting) : IDisposable
 {
@@ -40,10 +40,14 @@ internal sealed unsafe class LargePicture(Gl gl, int width, int height, Task<SKB
         for (int i = 0; i < strips.Count; i++)
         {
             var (top, bottom) = RowsHeldBy(i);
-            float from = MathF.Max(shown.Min.Y * height, i * stripHeight), to = MathF.Min(shown.Max.Y * height, (i + 1) * stripHeight);
+            float from = MathF.Max(shown.Min.Y * height, i * stripHeight),
+                to = MathF.Min(shown.Max.Y * height, (i + 1) * stripHeight);
             if (from >= to)
                 continue;
-            var uv = Rect.Between(new(shown.Min.X, (from - top) / (bottom - top)), new(shown.Max.X, (to - top) / (bottom - top)));
+            var uv = Rect.Between(
+                new(shown.Min.X, (from - top) / (bottom - top)),
+                new(shown.Max.X, (to - top) / (bottom - top))
+            );
             var part = Rect.Between(box.At(new(shown.Min.X, from / height)), box.At(new(shown.Max.X, to / height)));
             batch.Add(strips[i], part, uv, colour, transform);
         }

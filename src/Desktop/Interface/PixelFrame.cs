@@ -1,8 +1,8 @@
 namespace Orvane.Desktop;
 
 /// <summary>
-/// The pixel grid on which one widget is painted: y down, <see cref="Density"/> pixels to a unit of the widget.
-/// For a widget that is neither turned nor zoomed this is the window's own grid, so that nothing is blurred.
+/// The pixel grid on which one widget is painted: y down, <see cref="Density"/> pixels to a unit of the widget. For a
+/// widget that is neither turned nor zoomed this is the window's own grid, so that nothing is blurred.
 /// </summary>
 internal readonly struct PixelFrame
 {
@@ -32,7 +32,8 @@ internal readonly struct PixelFrame
     public static uint Pack(Colour colour, float alpha)
     {
         var bytes =
-            Vector4.Clamp(new Vector4(colour.R, colour.G, colour.B, 1f) * alpha, Vector4.Zero, Vector4.One) * 255f + new Vector4(0.5f);
+            Vector4.Clamp(new Vector4(colour.R, colour.G, colour.B, 1f) * alpha, Vector4.Zero, Vector4.One) * 255f
+            + new Vector4(0.5f);
         return (uint)bytes.X | (uint)bytes.Y << 8 | (uint)bytes.Z << 16 | (uint)bytes.W << 24;
     }
 
@@ -40,10 +41,15 @@ internal readonly struct PixelFrame
 
     public Vector2 ToPixels(Vector2 point) => origin + point * new Vector2(Density, -Density);
 
-    /// <summary>Whole pixels; the size does not depend on the place, so a sprite that moves keeps its picture.</summary>
+    /// <summary>
+    /// Whole pixels; the size does not depend on the place, so a sprite that moves keeps its picture.
+    /// </summary>
     public Rect ToPixels(Rect box)
     {
-        var corner = Vector2.Round(ToPixels(new Vector2(box.Min.X, box.Max.Y)) + new Vector2(0.5f), MidpointRounding.ToNegativeInfinity);
+        var corner = Vector2.Round(
+            ToPixels(new Vector2(box.Min.X, box.Max.Y)) + new Vector2(0.5f),
+            MidpointRounding.ToNegativeInfinity
+        );
         return Rect.Between(corner, corner + Ceiling(box.Size * Density - new Vector2(0.25f)));
     }
 }

@@ -8,7 +8,8 @@ internal sealed unsafe class PixelPictures(Gl gl) : GpuCache<Texture, uint>
     protected override uint Upload(Texture picture)
     {
         var pixels = Array.ConvertAll(picture.Pixels, static pixel =>
-            PixelFrame.Pack(Colour.FromBytes(pixel.X, pixel.Y, pixel.Z), pixel.W / 255f));
+            PixelFrame.Pack(Colour.FromBytes(pixel.X, pixel.Y, pixel.Z), pixel.W / 255f)
+        );
         fixed (uint* first = pixels)
             return gl.CreateTexture(first, picture.Width, picture.Height);
     }

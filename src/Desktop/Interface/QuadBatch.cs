@@ -7,7 +7,9 @@ namespace Orvane.Desktop;
 [StructLayout(LayoutKind.Sequential)]
 internal readonly record struct QuadVertex(Vector2 Position, Vector2 Uv, uint Colour);
 
-/// <summary>Collects textured quads in window pixels (y down, premultiplied colours) and draws them with as few calls as it can.</summary>
+/// <summary>
+/// Collects textured quads in window pixels (y down, premultiplied colours) and draws them with as few calls as it can.
+/// </summary>
 internal sealed unsafe class QuadBatch : IDisposable
 {
     private const int Capacity = 8192;
@@ -28,7 +30,8 @@ internal sealed unsafe class QuadBatch : IDisposable
         }
         """;
 
-    // PERF: grey, outlines and glyphs are all painted into the atlas, so that a software renderer has next to nothing to do per pixel.
+    // PERF: grey, outlines and glyphs are all painted into the atlas, so that a software renderer has next to nothing
+    // to do per pixel.
     private const string FragmentShader = """
         #version 330
         in vec2 uv;
@@ -58,12 +61,16 @@ internal sealed unsafe class QuadBatch : IDisposable
         vertexBuffer = gl.CreateVertexBuffer(null, vertices.Length * sizeof(QuadVertex), changes: true);
         gl.DescribeVertices(
             [
-                (2, VertexAttribPointerType.Float, false, 0), (2, VertexAttribPointerType.Float, false, 8),
+                (2, VertexAttribPointerType.Float, false, 0),
+                (2, VertexAttribPointerType.Float, false, 8),
                 (4, VertexAttribPointerType.UnsignedByte, true, 16),
             ],
-            sizeof(QuadVertex));
+            sizeof(QuadVertex)
+        );
         int[] corners = [0, 1, 2, 0, 2, 3];
-        indexBuffer = gl.CreateIndexBuffer([.. Enumerable.Range(0, Capacity * 6).Select(i => (ushort)(i / 6 * 4 + corners[i % 6]))]);
+        indexBuffer = gl.CreateIndexBuffer([
+            .. Enumerable.Range(0, Capacity * 6).Select(i => (ushort)(i / 6 * 4 + corners[i % 6])),
+        ]);
         gl.BindVertexArray(0);
     }
 
@@ -92,13 +99,19 @@ internal sealed unsafe class QuadBatch : IDisposable
 
     public void ClipTo(Rect clip)
     {
-        clip = Rect.Between(Vector2.Round(clip.Min), Vector2.Round(clip.Max)).Intersect(Rect.Between(Vector2.Zero, size));
+        clip = Rect.Between(Vector2.Round(clip.Min), Vector2.Round(clip.Max))
+            .Intersect(Rect.Between(Vector2.Zero, size));
         if (clip != scissor)
         {
             Flush();
             scissor = clip;
             gl.Enable(EnableCap.ScissorTest);
-            gl.Scissor((int)clip.Min.X, (int)(size.Y - clip.Max.Y), (int)MathF.Max(0, clip.Width), (int)MathF.Max(0, clip.Height));
+            gl.Scissor(
+                (int)clip.Min.X,
+                (int)(size.Y - clip.Max.Y),
+                (int)MathF.Max(0, clip.Width),
+                (int)MathF.Max(0, clip.Height)
+            );
         }
     }
 
@@ -106,9 +119,17 @@ internal sealed unsafe class QuadBatch : IDisposable
     {
         var quad = Reserve(texture);
         quad[0] = new QuadVertex(Vector2.Transform(box.Min, transform), uv.Min, colour);
-        quad[1] = new QuadVertex(Vector2.Transform(new(box.Min.X, box.Max.Y), transform), new(uv.Min.X, uv.Max.Y), colour);
+        quad[1] = new QuadVertex(
+            Vector2.Transform(new(box.Min.X, box.Max.Y), transform),
+            new(uv.Min.X, uv.Max.Y),
+            colour
+        );
         quad[2] = new QuadVertex(Vector2.Transform(box.Max, transform), uv.Max, colour);
-        quad[3] = new QuadVertex(Vector2.Transform(new(box.Max.X, box.Min.Y), transform), new(uv.Max.X, uv.Min.Y), colour);
+        quad[3] = new QuadVertex(
+            Vector2.Transform(new(box.Max.X, box.Min.Y), transform),
+            new(uv.Max.X, uv.Min.Y),
+            colour
+        );
     }
 
     /// <summary>Room for the four corners of one quad, in order round it.</summary>
@@ -130,7 +151,8 @@ internal sealed unsafe class QuadBatch : IDisposable
         long start = Stopwatch.GetTimestamp();
         fixed (QuadVertex* first = vertices)
         {
-            // PERF: a driver on a thread of its own takes small parcels at once, but finishes all before it for a large one.
+            // PERF: a driver on a thread of its own takes small parcels at once, but finishes all before it for a large
+            // one.
             for (int sent = 0; sent < count; sent += Parcel)
             {
                 int bytes = Math.Min(Parcel, count - sent) * 4 * sizeof(QuadVertex);

@@ -1,6 +1,8 @@
 namespace Orvane.Desktop;
 
-/// <summary>Packs rectangles of all sizes, in any order, onto a square page: each goes where it reaches down least.</summary>
+/// <summary>
+/// Packs rectangles of all sizes, in any order, onto a square page: each goes where it reaches down least.
+/// </summary>
 internal sealed class Skyline(int side)
 {
     // How far down each column of pixels is taken.
@@ -11,7 +13,8 @@ internal sealed class Skyline(int side)
         var (best, top) = (-1, side - height + 1);
         for (int x = 0; x + width <= side && top > 0; x++)
         {
-            int end = x, free = 0;
+            int end = x,
+                free = 0;
             while (end < x + width && free < top)
                 free = Math.Max(free, taken[end++]);
             if (free < top)

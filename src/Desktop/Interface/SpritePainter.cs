@@ -10,15 +10,33 @@ internal sealed class SpritePainter
     private const long MostScreensOfLarge = 14;
     private const float OutlineWidth = 2f;
 
-    /// <summary>Of a bar that has nearly run out, or whoever lives with the last of his life would seem to have none.</summary>
+    /// <summary>
+    /// Of a bar that has nearly run out, or whoever lives with the last of his life would seem to have none.
+    /// </summary>
     private const float LeastShown = 3f;
 
     private static readonly float[] Greying =
     [
-        0.24f, 0.47f, 0.09f, 0f, 0f,
-        0.24f, 0.47f, 0.09f, 0f, 0f,
-        0.24f, 0.47f, 0.09f, 0f, 0f,
-        0f, 0f, 0f, 1f, 0f,
+        0.24f,
+        0.47f,
+        0.09f,
+        0f,
+        0f,
+        0.24f,
+        0.47f,
+        0.09f,
+        0f,
+        0f,
+        0.24f,
+        0.47f,
+        0.09f,
+        0f,
+        0f,
+        0f,
+        0f,
+        0f,
+        1f,
+        0f,
     ];
 
     private readonly Gl gl;
@@ -36,12 +54,17 @@ internal sealed class SpritePainter
         atlas.Cleared += known.Clear;
     }
 
-    /// <summary>Has a large picture painted on other threads, to be at hand when it is first drawn. False for any other sprite.</summary>
+    /// <summary>
+    /// Has a large picture painted on other threads, to be at hand when it is first drawn. False for any other sprite.
+    /// </summary>
     public bool PaintAhead(Sprite sprite, in PixelFrame frame) =>
-        sprite.Drawing is { } drawing && drawing.Slice == Vector4.Zero
+        sprite.Drawing is { } drawing
+        && drawing.Slice == Vector4.Zero
         && FindLarge(KeyOf(drawing, frame.ToPixels(sprite.Bounds).Size, sprite.ShownEffect), frame.Density) != null;
 
-    /// <summary>Takes a strip of what was painted ahead to the graphics card, and lets go of what is long out of sight.</summary>
+    /// <summary>
+    /// Takes a strip of what was painted ahead to the graphics card, and lets go of what is long out of sight.
+    /// </summary>
     public void EndFrame()
     {
         (Key Key, LargePicture? Picture) oldest = default;
@@ -54,10 +77,18 @@ internal sealed class SpritePainter
             oldest = picture.Wanted < (oldest.Picture?.Wanted ?? frames) ? (key, picture) : oldest;
         }
 
-        if (pixels > MostScreensOfLarge * Screen.Width * Screen.Height && oldest.Picture != null && large.Remove(oldest.Key))
+        if (
+            pixels > MostScreensOfLarge * Screen.Width * Screen.Height
+            && oldest.Picture != null
+            && large.Remove(oldest.Key)
+        )
+        {
             oldest.Picture.Dispose();
+        }
         else
+        {
             ready?.TakeStrip();
+        }
         frames++;
     }
 
@@ -131,7 +162,10 @@ internal sealed class SpritePainter
 
     private static Rect ShownShare(Sprite sprite)
     {
-        var share = Vector2.Min(Vector2.One, Vector2.Max(new Vector2(sprite.Fill), new Vector2(LeastShown) / sprite.Size));
+        var share = Vector2.Min(
+            Vector2.One,
+            Vector2.Max(new Vector2(sprite.Fill), new Vector2(LeastShown) / sprite.Size)
+        );
         return sprite.FillStyle switch
         {
             FillStyle.FromLeft => Rect.Between(Vector2.Zero, new(share.X, 1f)),
@@ -142,11 +176,19 @@ internal sealed class SpritePainter
         };
     }
 
-    private void DrawSliced(Drawing drawing, SpriteEffect effect, Rect whole, Rect box, uint colour, in PixelFrame frame)
+    private void DrawSliced(
+        Drawing drawing,
+        SpriteEffect effect,
+        Rect whole,
+        Rect box,
+        uint colour,
+        in PixelFrame frame
+    )
     {
         // A drawing that is sliced one way only keeps the shape of its ends.
         var slice = drawing.Slice;
-        float zoom = slice.Y + slice.W == 0f ? whole.Size.Y / drawing.Size.Y
+        float zoom =
+            slice.Y + slice.W == 0f ? whole.Size.Y / drawing.Size.Y
             : slice.X + slice.Z == 0f ? whole.Size.X / drawing.Size.X
             : frame.Density;
         var painted = Find(drawing, drawing.Size * zoom, effect, frame.Density);
@@ -155,7 +197,13 @@ internal sealed class SpritePainter
         var squeeze = Vector2.Min(Vector2.One, box.Size / Vector2.Max(near + far, Vector2.One));
         var texel = painted.Uv.Size / painted.Size;
         ReadOnlySpan<Vector2> edges = [box.Min, box.Min + near * squeeze, box.Max - far * squeeze, box.Max];
-        ReadOnlySpan<Vector2> uvs = [painted.Uv.Min, painted.Uv.Min + near * texel, painted.Uv.Max - far * texel, painted.Uv.Max];
+        ReadOnlySpan<Vector2> uvs =
+        [
+            painted.Uv.Min,
+            painted.Uv.Min + near * texel,
+            painted.Uv.Max - far * texel,
+            painted.Uv.Max,
+        ];
         for (int y = 0; y < 3; y++)
         {
             for (int x = 0; x < 3; x++)
@@ -177,7 +225,13 @@ internal sealed class SpritePainter
             ReadOnlySpan<Vector2> shares = [new(0.5f), OnRim(eighth / 8f), end, end];
             var quad = batch.Reserve(painted.Texture);
             for (int i = 0; i < quad.Length; i++)
-                quad[i] = new QuadVertex(Vector2.Transform(box.At(shares[i]), frame.Transform), painted.Uv.At(shares[i]), colour);
+            {
+                quad[i] = new QuadVertex(
+                    Vector2.Transform(box.At(shares[i]), frame.Transform),
+                    painted.Uv.At(shares[i]),
+                    colour
+                );
+            }
         }
     }
 

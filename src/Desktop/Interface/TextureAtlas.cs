@@ -30,7 +30,9 @@ internal sealed unsafe class TextureAtlas(Gl gl, QuadBatch batch) : IDisposable
 
     public static bool IsLarge(int width, int height) => Math.Max(width, height) > LargestShared;
 
-    /// <summary>Paints a large picture in bands, on all cores. Any thread may call this, and the painter is called by several.</summary>
+    /// <summary>
+    /// Paints a large picture in bands, on all cores. Any thread may call this, and the painter is called by several.
+    /// </summary>
     public static SKBitmap PaintLarge(int width, int height, Action<SKCanvas> paint)
     {
         var bitmap = new SKBitmap(new SKImageInfo(width, height, SKColorType.Rgba8888, SKAlphaType.Premul));
@@ -50,7 +52,9 @@ internal sealed unsafe class TextureAtlas(Gl gl, QuadBatch batch) : IDisposable
     {
         // A clear rim keeps neighbours from bleeding in.
         int rim = IsLarge(width, height) ? 0 : 1;
-        using var bitmap = new SKBitmap(new SKImageInfo(width + 2 * rim, height + 2 * rim, SKColorType.Rgba8888, SKAlphaType.Premul));
+        using var bitmap = new SKBitmap(
+            new SKImageInfo(width + 2 * rim, height + 2 * rim, SKColorType.Rgba8888, SKAlphaType.Premul)
+        );
         using (var canvas = new SKCanvas(bitmap))
         {
             canvas.Clear();
@@ -61,7 +65,13 @@ internal sealed unsafe class TextureAtlas(Gl gl, QuadBatch batch) : IDisposable
 
         var size = new Vector2(width, height);
         if (IsLarge(width, height))
-            return new Painted(AddTexture((void*)bitmap.GetPixels(), width, height), Rect.Between(Vector2.Zero, Vector2.One), size);
+        {
+            return new Painted(
+                AddTexture((void*)bitmap.GetPixels(), width, height),
+                Rect.Between(Vector2.Zero, Vector2.One),
+                size
+            );
+        }
         var (x, y) = FindRoom(bitmap.Width, bitmap.Height);
         Send(bitmap, x, y);
         var corner = new Vector2(x + rim, y + rim);
@@ -84,7 +94,8 @@ internal sealed unsafe class TextureAtlas(Gl gl, QuadBatch batch) : IDisposable
         gl.DeleteBuffer(parcels);
     }
 
-    // PERF: a driver on a thread of its own finishes the whole picture before it takes pixels, unless they come by way of a buffer.
+    // PERF: a driver on a thread of its own finishes the whole picture before it takes pixels, unless they come by way
+    // of a buffer.
     private void Send(SKBitmap bitmap, int x, int y)
     {
         var pixels = (byte*)bitmap.GetPixels();
@@ -94,8 +105,16 @@ internal sealed unsafe class TextureAtlas(Gl gl, QuadBatch batch) : IDisposable
         gl.BindBuffer(BufferTargetARB.PixelUnpackBuffer, aside ? parcels : 0);
         gl.BindTexture(TextureTarget.Texture2D, page);
         gl.TexSubImage2D(
-            TextureTarget.Texture2D, 0, x, y, (uint)bitmap.Width, (uint)bitmap.Height, PixelFormat.Rgba, PixelType.UnsignedByte,
-            aside ? null : pixels);
+            TextureTarget.Texture2D,
+            0,
+            x,
+            y,
+            (uint)bitmap.Width,
+            (uint)bitmap.Height,
+            PixelFormat.Rgba,
+            PixelType.UnsignedByte,
+            aside ? null : pixels
+        );
         gl.BindBuffer(BufferTargetARB.PixelUnpackBuffer, 0);
     }
 

@@ -15,7 +15,12 @@ internal sealed unsafe record DecodedSound(short[] Values, int Channels)
         using var reader = new VorbisReader(new MemoryStream(file));
         float[] read = new float[reader.TotalSamples * reader.Channels];
         reader.ReadSamples(read);
-        var form = new SDL_AudioSpec { format = SDL_AUDIO_F32, channels = reader.Channels, freq = reader.SampleRate };
+        var form = new SDL_AudioSpec
+        {
+            format = SDL_AUDIO_F32,
+            channels = reader.Channels,
+            freq = reader.SampleRate,
+        };
         fixed (float* start = read)
             return From(form, (byte*)start, read.Length * sizeof(float));
     }
@@ -36,7 +41,12 @@ internal sealed unsafe record DecodedSound(short[] Values, int Channels)
     {
         byte* converted = null;
         int bytes = 0;
-        var wanted = new SDL_AudioSpec { format = SDL_AUDIO_S16, channels = Math.Min(form.channels, Limiter.Channels), freq = Mixer.Rate };
+        var wanted = new SDL_AudioSpec
+        {
+            format = SDL_AUDIO_S16,
+            channels = Math.Min(form.channels, Limiter.Channels),
+            freq = Mixer.Rate,
+        };
         SDL_ConvertAudioSamples(&form, read, readBytes, &wanted, &converted, &bytes);
         var values = new ReadOnlySpan<short>(converted, bytes / sizeof(short)).ToArray();
         SDL_free(converted);

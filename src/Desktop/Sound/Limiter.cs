@@ -1,8 +1,8 @@
 namespace Orvane.Desktop;
 
 /// <summary>
-/// Keeps the sum of all sounds below full scale, where the device would cut it off with a crackle. The sound leaves a little
-/// later than it comes in, so that the volume is down before a loud blow is heard.
+/// Keeps the sum of all sounds below full scale, where the device would cut it off with a crackle. The sound leaves a
+/// little later than it comes in, so that the volume is down before a loud blow is heard.
 /// </summary>
 internal sealed class Limiter
 {
@@ -26,7 +26,12 @@ internal sealed class Limiter
         {
             Meet(MathF.Max(MathF.Abs(samples[i]), MathF.Abs(samples[i + 1])));
             for (int channel = 0; channel < Channels; channel++)
-                (samples[i + channel], waiting[position + channel]) = (waiting[position + channel] * gain, samples[i + channel]);
+            {
+                (samples[i + channel], waiting[position + channel]) = (
+                    waiting[position + channel] * gain,
+                    samples[i + channel]
+                );
+            }
             position = (position + Channels) % waiting.Length;
         }
     }

@@ -79,7 +79,11 @@ internal sealed class Mixer
             foreach (var old in music)
                 old.Fade = -step;
             if (piece != null)
-                music.Add(new Voice(0, "", Task.Run(() => DecodedSound.Of(piece)), loops: true) { Level = 0, Fade = step });
+            {
+                music.Add(
+                    new Voice(0, "", Task.Run(() => DecodedSound.Of(piece)), loops: true) { Level = 0, Fade = step }
+                );
+            }
         }
     }
 
@@ -118,7 +122,9 @@ internal sealed class Mixer
     {
         private readonly Task<DecodedSound> samples;
         private double place;
-        private float left, right, pitch;
+        private float left,
+            right,
+            pitch;
 
         public Voice(int number, string clip, Task<DecodedSound> samples, bool loops)
         {
@@ -145,7 +151,11 @@ internal sealed class Mixer
         {
             // Equally loud wherever it stands.
             static float Share(float side) => side * (3 - side * side) / 2;
-            (left, right, this.pitch) = (volume * Share((1 - pan) / 2), volume * Share((1 + pan) / 2), MathF.Max(pitch, 0.01f));
+            (left, right, this.pitch) = (
+                volume * Share((1 - pan) / 2),
+                volume * Share((1 + pan) / 2),
+                MathF.Max(pitch, 0.01f)
+            );
         }
 
         public void AddTo(Span<float> heard, float volume)
@@ -155,11 +165,16 @@ internal sealed class Mixer
             if (!samples.IsCompletedSuccessfully)
                 return;
             var (values, channels) = samples.Result;
-            int length = values.Length / channels, second = channels - 1;
+            int length = values.Length / channels,
+                second = channels - 1;
             for (int i = 0; i < heard.Length && !IsOver; i += Limiter.Channels)
             {
-                int here = (int)place, next = here + 1 < length ? here + 1 : Loops ? 0 : here;
-                float between = (float)(place - here), loudness = volume * Level / short.MaxValue;
+                int here = (int)place,
+                    next = here + 1 < length ? here + 1
+                    : Loops ? 0
+                    : here;
+                float between = (float)(place - here),
+                    loudness = volume * Level / short.MaxValue;
                 (here, next) = (here * channels, next * channels);
                 heard[i] += float.Lerp(values[here], values[next], between) * left * loudness;
                 heard[i + 1] += float.Lerp(values[here + second], values[next + second], between) * right * loudness;

@@ -6,8 +6,8 @@ using static SDL.SDL3;
 namespace Orvane.Desktop;
 
 /// <summary>
-/// Makes the game's sounds heard. The sound device fetches them on a thread of its own and is opened on another, so neither a long frame
-/// nor a device that is slow or missing holds up anything.
+/// Makes the game's sounds heard. The sound device fetches them on a thread of its own and is opened on another, so
+/// neither a long frame nor a device that is slow or missing holds up anything.
 /// </summary>
 public sealed unsafe class Speakers : ISoundOutput, IDisposable
 {
@@ -25,7 +25,9 @@ public sealed unsafe class Speakers : ISoundOutput, IDisposable
 
     private bool IsSilent => opening is { IsCompleted: true, Result: 0 };
 
-    /// <summary>Takes over the current client's volumes, once a frame. A game that was put out of sight is silent.</summary>
+    /// <summary>
+    /// Takes over the current client's volumes, once a frame. A game that was put out of sight is silent.
+    /// </summary>
     public void Follow()
     {
         mixer.MusicVolume = Sounds.MusicVolume;
@@ -53,7 +55,8 @@ public sealed unsafe class Speakers : ISoundOutput, IDisposable
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     private static void Fill(nint mixer, SDL_AudioStream* stream, int wanted, int all)
     {
-        const int samples = 512, bytes = samples * sizeof(float);
+        const int samples = 512,
+            bytes = samples * sizeof(float);
         float* heard = stackalloc float[samples];
         for (; wanted > 0; wanted -= bytes)
         {
@@ -65,20 +68,28 @@ public sealed unsafe class Speakers : ISoundOutput, IDisposable
     // On Linux the search for a device prints dozens of lines that help no player.
     private static void HushSoundLibrary()
     {
-        if (OperatingSystem.IsLinux() && NativeLibrary.TryLoad("libasound.so.2", out nint alsa)
-            && NativeLibrary.TryGetExport(alsa, "snd_lib_error_set_handler", out nint setHandler))
+        if (
+            OperatingSystem.IsLinux()
+            && NativeLibrary.TryLoad("libasound.so.2", out nint alsa)
+            && NativeLibrary.TryGetExport(alsa, "snd_lib_error_set_handler", out nint setHandler)
+        )
+        {
             ((delegate* unmanaged<delegate* unmanaged<void>, int>)setHandler)(&Ignore);
+        }
 
         [UnmanagedCallersOnly]
-        static void Ignore()
-        {
-        }
+        static void Ignore() { }
     }
 
     private nint Open()
     {
         HushSoundLibrary();
-        var form = new SDL_AudioSpec { format = SDL_AUDIO_F32, channels = Limiter.Channels, freq = Mixer.Rate };
+        var form = new SDL_AudioSpec
+        {
+            format = SDL_AUDIO_F32,
+            channels = Limiter.Channels,
+            freq = Mixer.Rate,
+        };
         var stream = SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO)
             ? SDL_OpenAudioDeviceStream(SDL_AUDIO_DEVICE_DEFAULT_PLAYBACK, &form, &Fill, GCHandle.ToIntPtr(handle))
             : null;

@@ -27,7 +27,9 @@ internal sealed class FontFile : IDisposable
 
     public bool Has(int codePoint) => Shaper.TryGetNominalGlyph(codePoint, out _);
 
-    /// <summary>Reads the tables that the first text of this letter's script would wait for. Any thread may call it.</summary>
+    /// <summary>
+    /// Reads the tables that the first text of this letter's script would wait for. Any thread may call it.
+    /// </summary>
     public void Prepare(char letter)
     {
         using var buffer = new HarfBuzzSharp.Buffer();
@@ -50,10 +52,15 @@ internal sealed class FontFile : IDisposable
     {
         var file = MemoryMappedFile.CreateFromFile(path, FileMode.Open, null, 0, MemoryMappedFileAccess.Read);
         var view = file.CreateViewAccessor(0, 0, MemoryMappedFileAccess.Read);
-        return new Blob(view.SafeMemoryMappedViewHandle.DangerousGetHandle(), (int)new FileInfo(path).Length, MemoryMode.ReadOnly, () =>
-        {
-            view.Dispose();
-            file.Dispose();
-        });
+        return new Blob(
+            view.SafeMemoryMappedViewHandle.DangerousGetHandle(),
+            (int)new FileInfo(path).Length,
+            MemoryMode.ReadOnly,
+            () =>
+            {
+                view.Dispose();
+                file.Dispose();
+            }
+        );
     }
 }

@@ -8,8 +8,20 @@ internal sealed class FontLibrary : IDisposable
     /// <summary>Starts of file names, best first: heavy sans cuts that sit well beside Open Sans SemiBold.</summary>
     private static readonly string[] Preferred =
     [
-        "NotoSansCJK-Bold", "NotoSansCJKkr-Bold", "NotoSansKR-Bold", "malgunbd", "AppleSDGothicNeo", "NanumGothicBold",
-        "NotoSansCJK", "NotoSansKR", "malgun", "NanumGothic", "DejaVuSans-Bold.", "seguisb", "seguisym", "NotoSans",
+        "NotoSansCJK-Bold",
+        "NotoSansCJKkr-Bold",
+        "NotoSansKR-Bold",
+        "malgunbd",
+        "AppleSDGothicNeo",
+        "NanumGothicBold",
+        "NotoSansCJK",
+        "NotoSansKR",
+        "malgun",
+        "NanumGothic",
+        "DejaVuSans-Bold.",
+        "seguisb",
+        "seguisym",
+        "NotoSans",
     ];
 
     private readonly Dictionary<FontFace, FontFile> cuts = [];
@@ -33,18 +45,26 @@ internal sealed class FontLibrary : IDisposable
     public void Dispose()
     {
         Task.WaitAny(preparing);
-        var opened = system.IsValueCreated ? system.Value.Where(font => font.IsValueCreated).Select(font => font.Value) : [];
+        var opened = system.IsValueCreated
+            ? system.Value.Where(font => font.IsValueCreated).Select(font => font.Value)
+            : [];
         foreach (var font in cuts.Values.Concat(opened))
             font.Dispose();
     }
 
-    private FontFile? FirstWith(int codePoint) => system.Value.Select(font => font.Value).FirstOrDefault(font => font.Has(codePoint));
+    private FontFile? FirstWith(int codePoint) =>
+        system.Value.Select(font => font.Value).FirstOrDefault(font => font.Has(codePoint));
 
     private FontFile Own(FontFace face)
     {
         if (!cuts.TryGetValue(face, out var font))
         {
-            string weight = face.Weight switch { >= 800 => "ExtraBold", >= 700 => "Bold", _ => "SemiBold" };
+            string weight = face.Weight switch
+            {
+                >= 800 => "ExtraBold",
+                >= 700 => "Bold",
+                _ => "SemiBold",
+            };
             string family = face.Condensed ? "OpenSans_Condensed" : "OpenSans";
             cuts[face] = font = new FontFile(Path.Combine(AppContext.BaseDirectory, "fonts", $"{family}-{weight}.ttf"));
         }
@@ -57,8 +77,12 @@ internal sealed class FontLibrary : IDisposable
         string home = Environment.GetFolderPath(Environment.SpecialFolder.UserProfile);
         string[] folders =
         [
-            Environment.GetFolderPath(Environment.SpecialFolder.Fonts), "/usr/share/fonts", "/usr/local/share/fonts",
-            Path.Combine(home, ".local/share/fonts"), "/System/Library/Fonts", "/Library/Fonts",
+            Environment.GetFolderPath(Environment.SpecialFolder.Fonts),
+            "/usr/share/fonts",
+            "/usr/local/share/fonts",
+            Path.Combine(home, ".local/share/fonts"),
+            "/System/Library/Fonts",
+            "/Library/Fonts",
         ];
         var everywhere = new EnumerationOptions { RecurseSubdirectories = true };
         return folders
@@ -73,7 +97,9 @@ internal sealed class FontLibrary : IDisposable
 
     private static int Rank(string path)
     {
-        int rank = Array.FindIndex(Preferred, start => Path.GetFileName(path).StartsWith(start, StringComparison.OrdinalIgnoreCase));
+        int rank = Array.FindIndex(Preferred, start =>
+            Path.GetFileName(path).StartsWith(start, StringComparison.OrdinalIgnoreCase)
+        );
         return rank < 0 ? Preferred.Length : rank;
     }
 }

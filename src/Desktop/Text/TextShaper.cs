@@ -4,11 +4,14 @@ using Buffer = HarfBuzzSharp.Buffer;
 namespace Orvane.Desktop;
 
 /// <summary>
-/// A glyph of a shaped line at font size 1. <paramref name="Letter"/> is the index of its first character. A gamepad's sign has no font.
+/// A glyph of a shaped line at font size 1. <paramref name="Letter"/> is the index of its first character. A gamepad's
+/// sign has no font.
 /// </summary>
 internal readonly record struct ShapedGlyph(FontFile? Font, ushort Id, int Letter, Vector2 Position, float Advance);
 
-/// <summary>Turns text into glyphs and remembers the result, so that a text that stays on screen is shaped once.</summary>
+/// <summary>
+/// Turns text into glyphs and remembers the result, so that a text that stays on screen is shaped once.
+/// </summary>
 internal sealed class TextShaper : ITextMetrics, IDisposable
 {
     private const int MostRemembered = 4096;
@@ -48,7 +51,7 @@ internal sealed class TextShaper : ITextMetrics, IDisposable
     {
         glyphs.Clear();
         float pen = 0f;
-        for (int start = 0; start < text.Length;)
+        for (int start = 0; start < text.Length; )
         {
             var font = FontAt(text[start..], face, out int length);
             int end = start + length;
@@ -96,7 +99,15 @@ internal sealed class TextShaper : ITextMetrics, IDisposable
             if (accents > MostAccents)
                 continue;
             var position = new Vector2(pen + places[i].XOffset * unit, places[i].YOffset * unit);
-            glyphs.Add(new ShapedGlyph(font, (ushort)infos[i].Codepoint, (int)infos[i].Cluster, position, places[i].XAdvance * unit));
+            glyphs.Add(
+                new ShapedGlyph(
+                    font,
+                    (ushort)infos[i].Codepoint,
+                    (int)infos[i].Cluster,
+                    position,
+                    places[i].XAdvance * unit
+                )
+            );
             pen += places[i].XAdvance * unit;
         }
     }

@@ -3,8 +3,8 @@ using System.Runtime.InteropServices;
 namespace Orvane.Desktop;
 
 /// <summary>
-/// While it lives, the end of the desktop's session, a shutdown, a terminal that closes and Ctrl+C close the client as its window's own
-/// button does, so that nothing is lost. A client that does not end by itself in time is ended.
+/// While it lives, the end of the desktop's session, a shutdown, a terminal that closes and Ctrl+C close the client as
+/// its window's own button does, so that nothing is lost. A client that does not end by itself in time is ended.
 /// </summary>
 public sealed class EndSignals : IDisposable
 {

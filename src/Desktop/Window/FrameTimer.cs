@@ -1,8 +1,8 @@
 namespace Orvane.Desktop;
 
 /// <summary>
-/// Measures the real time between frames. On some systems the stopwatch stands still while the machine sleeps, so then the calendar
-/// counts: otherwise the game would take the service to be where it was the evening before.
+/// Measures the real time between frames. On some systems the stopwatch stands still while the machine sleeps, so then
+/// the calendar counts: otherwise the game would take the service to be where it was the evening before.
 /// </summary>
 internal sealed class FrameTimer(TimeProvider time)
 {

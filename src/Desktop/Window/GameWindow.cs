@@ -5,7 +5,9 @@ using static SDL.SDL3;
 
 namespace Orvane.Desktop;
 
-/// <summary>The native window: it runs a client's frames, draws them, and feeds the client what the player does.</summary>
+/// <summary>
+/// The native window: it runs a client's frames, draws them, and feeds the client what the player does.
+/// </summary>
 public sealed unsafe class GameWindow : IDisposable
 {
     /// <summary>Less is not worth sleeping for, in milliseconds.</summary>
@@ -22,12 +24,15 @@ public sealed unsafe class GameWindow : IDisposable
     private readonly InterfaceRenderer widgets;
     private readonly WindowInput input;
     private bool isUnshown;
-    private TimeSpan beginning, showing;
+    private TimeSpan beginning,
+        showing;
 
     /// <summary>How many milliseconds before its time the last frame has begun.</summary>
     private double lead;
 
-    /// <summary>Opens the window for the current client. Without a desktop or OpenGL it says so and ends the process.</summary>
+    /// <summary>
+    /// Opens the window for the current client. Without a desktop or OpenGL it says so and ends the process.
+    /// </summary>
     /// <param name="size">In pixels; none for the size that suits the monitor.</param>
     public GameWindow(string title, (int Width, int Height)? size = null, bool hidden = false)
     {
@@ -47,9 +52,14 @@ public sealed unsafe class GameWindow : IDisposable
     public FrameCost LastFrame { get; private set; }
 
     /// <summary>Runs when F12 goes down. A player's F12 does nothing.</summary>
-    public Action? Inspected { get => input.Inspected; set => input.Inspected = value; }
+    public Action? Inspected
+    {
+        get => input.Inspected;
+        set => input.Inspected = value;
+    }
 
-    /// <summary>Runs frames until the player closes the window, the game quits, or <paramref name="goOn"/> says no after a frame.</summary>
+    /// <summary>Runs frames until the player closes the window, the game quits, or <paramref name="goOn"/> says no
+    /// after a frame.</summary>
     public void Run(Func<bool>? goOn = null)
     {
         using var speakers = new Speakers();
@@ -106,7 +116,12 @@ public sealed unsafe class GameWindow : IDisposable
     {
         var flags = SDL_WindowFlags.SDL_WINDOW_RESIZABLE | SDL_WindowFlags.SDL_WINDOW_HIGH_PIXEL_DENSITY;
         var (width, height) = size ?? ((int)Screen.DesignSize.X, (int)Screen.DesignSize.Y);
-        var window = WindowSystem.Open(width, height, title, hidden ? flags | SDL_WindowFlags.SDL_WINDOW_HIDDEN : flags);
+        var window = WindowSystem.Open(
+            width,
+            height,
+            title,
+            hidden ? flags | SDL_WindowFlags.SDL_WINDOW_HIDDEN : flags
+        );
         SDL_SetWindowMinimumSize(window, (int)Screen.DesignSize.X / 2, (int)Screen.DesignSize.Y / 2);
         if (size == null && !hidden)
             WindowPlace.Suit(window);
@@ -115,7 +130,8 @@ public sealed unsafe class GameWindow : IDisposable
 
     private void FollowSize()
     {
-        int width, height;
+        int width,
+            height;
         SDL_GetWindowSizeInPixels(window, &width, &height);
         Screen.Resize(width, height);
     }
@@ -138,7 +154,8 @@ public sealed unsafe class GameWindow : IDisposable
         if (rate <= 0 || spare < 1)
             return;
 
-        // PERF: where painting fills the frame, the next one is better thought out meanwhile than waited for. A later one rests for it.
+        // PERF: where painting fills the frame, the next one is better thought out meanwhile than waited for. A later
+        // one rests for it.
         if (isUnshown && spare - LastFrame.Showing.TotalMilliseconds < LeastRest)
         {
             lead = spare;
@@ -168,12 +185,18 @@ public sealed unsafe class GameWindow : IDisposable
         input.ShowPointer(Ui.Current.PointerShape);
         input.HeedWriting(Ui.Current.Typing);
 
-        // PERF: without a graphics card the other cores still paint now, so the next frame is thought out before this one is shown.
+        // PERF: without a graphics card the other cores still paint now, so the next frame is thought out before this
+        // one is shown.
         if (isUnshown && !world.PaintBesides())
             Show();
         LastFrame = LastFrame with
         {
-            Game = Stopwatch.GetElapsedTime(start) - LastFrame.World - LastFrame.Interface - LastFrame.Driver - (showing - shownBefore),
+            Game =
+                Stopwatch.GetElapsedTime(start)
+                - LastFrame.World
+                - LastFrame.Interface
+                - LastFrame.Driver
+                - (showing - shownBefore),
             Showing = showing,
             Bytes = GC.GetAllocatedBytesForCurrentThread() - bytes,
         };
@@ -230,13 +253,25 @@ public sealed unsafe class GameWindow : IDisposable
 
     private sealed class WindowClipboard : IClipboard
     {
-        public string Text { get => SDL_GetClipboardText() ?? ""; set => SDL_SetClipboardText(value); }
+        public string Text
+        {
+            get => SDL_GetClipboardText() ?? "";
+            set => SDL_SetClipboardText(value);
+        }
     }
 }
 
 /// <summary>
-/// Where one frame's time went. The first three are our own side. "Driver" is the time in OpenGL's calls, and "Showing" the wait for
-/// the graphics card and the monitor.
+/// Where one frame's time went. The first three are our own side. "Driver" is the time in OpenGL's calls, and "Showing"
+/// the wait for the graphics card and the monitor.
 /// </summary>
 public readonly record struct FrameCost(
-    TimeSpan Game, TimeSpan World, TimeSpan Interface, TimeSpan Driver, TimeSpan Showing, int DrawCalls, int Triangles, long Bytes);
+    TimeSpan Game,
+    TimeSpan World,
+    TimeSpan Interface,
+    TimeSpan Driver,
+    TimeSpan Showing,
+    int DrawCalls,
+    int Triangles,
+    long Bytes
+);

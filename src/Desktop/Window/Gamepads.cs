@@ -7,12 +7,17 @@ namespace Orvane.Desktop;
 /// <summary>What one gamepad does now. The sticks' y is up, and each button is a bit.</summary>
 internal readonly record struct GamepadState(Vector2 Left, Vector2 Right, uint Buttons);
 
-/// <summary>Feeds what the gamepads do. To the game all of them are one, wherever the system lists the one in the player's hands.</summary>
+/// <summary>
+/// Feeds what the gamepads do. To the game all of them are one, wherever the system lists the one in the player's
+/// hands.
+/// </summary>
 internal sealed unsafe class Gamepads : IDisposable
 {
     private const int Most = 4;
 
-    /// <summary>Worn sticks come to rest within it. Further out only the direction counts, so that it can be wide.</summary>
+    /// <summary>
+    /// Worn sticks come to rest within it. Further out only the direction counts, so that it can be wide.
+    /// </summary>
     private const float DeadZone = 0.3f;
 
     /// <summary>How far it has to be pushed first: at the edge of the dead zone it would tremble in and out.</summary>
@@ -59,9 +64,20 @@ internal sealed unsafe class Gamepads : IDisposable
     public void Poll(InputQueue queue, bool listens)
     {
         // A hand may press and let go within a slow frame. What it does now wouldn't tell.
-        for (SDL_Event next; SDL_PeepEvents(&next, 1, SDL_EventAction.SDL_GETEVENT, (uint)SDL_EventType.SDL_EVENT_GAMEPAD_AXIS_MOTION,
-                 (uint)SDL_EventType.SDL_EVENT_GAMEPAD_BUTTON_UP) > 0;)
+        for (
+            SDL_Event next;
+            SDL_PeepEvents(
+                &next,
+                1,
+                SDL_EventAction.SDL_GETEVENT,
+                (uint)SDL_EventType.SDL_EVENT_GAMEPAD_AXIS_MOTION,
+                (uint)SDL_EventType.SDL_EVENT_GAMEPAD_BUTTON_UP
+            ) > 0;
+
+        )
+        {
             Replay(next, queue, listens);
+        }
         for (int pad = 0; pad < Most; pad++)
             states[pad] = SDL_GamepadConnected(opened[pad]) ? Read(opened[pad]) : null;
         Feed(queue, states, listens);
@@ -121,13 +137,29 @@ internal sealed unsafe class Gamepads : IDisposable
     private void Replay(in SDL_Event next, InputQueue queue, bool listens)
     {
         bool isAxis = next.Type == SDL_EventType.SDL_EVENT_GAMEPAD_AXIS_MOTION;
-        if (!(isAxis ? Triggers.TryGetValue(next.gaxis.Axis, out var key) : Buttons.TryGetValue(next.gbutton.Button, out key)))
+        if (
+            !(
+                isAxis
+                    ? Triggers.TryGetValue(next.gaxis.Axis, out var key)
+                    : Buttons.TryGetValue(next.gbutton.Button, out key)
+            )
+        )
+        {
             return;
+        }
         bool isDown = isAxis ? next.gaxis.value > Pulled : next.gbutton.down;
         for (int pad = 0; pad < Most; pad++)
         {
-            if (states[pad] is { } state && SDL_GetGamepadID(opened[pad]) == (isAxis ? next.gaxis.which : next.gbutton.which))
-                states[pad] = state with { Buttons = isDown ? state.Buttons | BitOf(key) : state.Buttons & ~BitOf(key) };
+            if (
+                states[pad] is { } state
+                && SDL_GetGamepadID(opened[pad]) == (isAxis ? next.gaxis.which : next.gbutton.which)
+            )
+            {
+                states[pad] = state with
+                {
+                    Buttons = isDown ? state.Buttons | BitOf(key) : state.Buttons & ~BitOf(key),
+                };
+            }
         }
 
         Feed(queue, states, listens);
@@ -143,7 +175,8 @@ internal sealed unsafe class Gamepads : IDisposable
         return new GamepadState(
             new Vector2(Axis(SDL_GamepadAxis.SDL_GAMEPAD_AXIS_LEFTX), -Axis(SDL_GamepadAxis.SDL_GAMEPAD_AXIS_LEFTY)),
             new Vector2(Axis(SDL_GamepadAxis.SDL_GAMEPAD_AXIS_RIGHTX), -Axis(SDL_GamepadAxis.SDL_GAMEPAD_AXIS_RIGHTY)),
-            buttons);
+            buttons
+        );
 
         float Axis(SDL_GamepadAxis axis) => SDL_GetGamepadAxis(pad, axis) / (float)short.MaxValue;
     }

@@ -3,18 +3,26 @@ using System.Runtime.CompilerServices;
 
 namespace Orvane.Desktop;
 
-/// <summary>Compiles code on another core before it is called. Otherwise compiling is most of what a first opening costs.</summary>
+/// <summary>
+/// Compiles code on another core before it is called. Otherwise compiling is most of what a first opening costs.
+/// </summary>
 public static class Precompiler
 {
     private const BindingFlags Declared =
-        BindingFlags.Instance | BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
+        BindingFlags.Instance
+        | BindingFlags.Static
+        | BindingFlags.Public
+        | BindingFlags.NonPublic
+        | BindingFlags.DeclaredOnly;
 
     /// <summary>Runs none of that code. The thread does not keep the process alive.</summary>
     public static Thread Start(params Assembly[] assemblies)
     {
         var thread = new Thread(() => Array.ForEach(assemblies, Compile))
         {
-            Name = nameof(Precompiler), IsBackground = true, Priority = ThreadPriority.Lowest,
+            Name = nameof(Precompiler),
+            IsBackground = true,
+            Priority = ThreadPriority.Lowest,
         };
         thread.Start();
         return thread;
@@ -24,8 +32,14 @@ public static class Precompiler
     {
         foreach (var type in assembly.GetTypes())
         {
-            foreach (var method in type.GetMethods(Declared).Concat<MethodBase>(type.GetConstructors(Declared)).Where(HasOwnCode))
+            foreach (
+                var method in type.GetMethods(Declared)
+                    .Concat<MethodBase>(type.GetConstructors(Declared))
+                    .Where(HasOwnCode)
+            )
+            {
                 Compile(method);
+            }
         }
     }
 
@@ -43,5 +57,6 @@ public static class Precompiler
         }
     }
 
-    private static bool HasOwnCode(MethodBase method) => !method.ContainsGenericParameters && method.GetMethodBody() != null;
+    private static bool HasOwnCode(MethodBase method) =>
+        !method.ContainsGenericParameters && method.GetMethodBody() != null;
 }

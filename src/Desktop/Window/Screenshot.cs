@@ -25,11 +25,18 @@ public sealed class Screenshot : IDisposable
     }
 
     /// <summary>The pictures in these files, small and side by side, each over its name.</summary>
-    public static Screenshot ContactSheet(IReadOnlyList<string> files, int columns = 4, int width = 480, int height = 270)
+    public static Screenshot ContactSheet(
+        IReadOnlyList<string> files,
+        int columns = 4,
+        int width = 480,
+        int height = 270
+    )
     {
         var cell = new SKSizeI(width + Gap, height + Gap + CaptionHeight);
         var sheet = new Screenshot(
-            Math.Min(files.Count, columns) * cell.Width + Gap, (files.Count + columns - 1) / columns * cell.Height + Gap);
+            Math.Min(files.Count, columns) * cell.Width + Gap,
+            (files.Count + columns - 1) / columns * cell.Height + Gap
+        );
         using var canvas = new SKCanvas(sheet.bitmap);
         using var fonts = new FontLibrary();
         using var font = new SKFont(fonts.For('a', new FontFace(600, false)).Typeface, 15);
@@ -39,9 +46,19 @@ public sealed class Screenshot : IDisposable
         {
             var place = SKRect.Create(Gap + i % columns * cell.Width, Gap + i / columns * cell.Height, width, height);
             using var picture = SKImage.FromEncodedData(files[i]);
-            canvas.DrawImage(picture, place.AspectFit(picture.Info.Size), new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear));
+            canvas.DrawImage(
+                picture,
+                place.AspectFit(picture.Info.Size),
+                new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear)
+            );
             canvas.DrawText(
-                Path.GetFileNameWithoutExtension(files[i]), place.Left, place.Bottom + font.Size + 3, SKTextAlign.Left, font, ink);
+                Path.GetFileNameWithoutExtension(files[i]),
+                place.Left,
+                place.Bottom + font.Size + 3,
+                SKTextAlign.Left,
+                font,
+                ink
+            );
         }
 
         return sheet;

@@ -3,13 +3,15 @@ using System.Runtime.InteropServices;
 namespace Orvane.Desktop;
 
 /// <summary>
-/// Windows tells a desktop's program of the session's end through its windows, and ends it once they have answered. This one is never
-/// seen and has a thread of its own, which may wait with its answer while the game's goes on.
+/// Windows tells a desktop's program of the session's end through its windows, and ends it once they have answered.
+/// This one is never seen and has a thread of its own, which may wait with its answer while the game's goes on.
 /// </summary>
 internal sealed unsafe class SessionWindow : IDisposable
 {
-    private const string Controls = "comctl32.dll", User = "user32.dll";
-    private const uint CloseMessage = 0x10, EndSession = 0x16;
+    private const string Controls = "comctl32.dll",
+        User = "user32.dll";
+    private const uint CloseMessage = 0x10,
+        EndSession = 0x16;
 
     private static readonly delegate* unmanaged<nint, uint, nuint, nint, nuint, nint, nint> Procedure = &Receive;
 
@@ -49,8 +51,19 @@ internal sealed unsafe class SessionWindow : IDisposable
 
     [DllImport(User, CharSet = CharSet.Unicode)]
     private static extern nint CreateWindowExW(
-        uint extended, string kind, string title, uint style, int x, int y, int width, int height,
-        nint parent, nint menu, nint module, nint with);
+        uint extended,
+        string kind,
+        string title,
+        uint style,
+        int x,
+        int y,
+        int width,
+        int height,
+        nint parent,
+        nint menu,
+        nint module,
+        nint with
+    );
 
     [DllImport(User)]
     private static extern int GetMessageW(byte* message, nint window, uint first, uint last);

@@ -6,7 +6,9 @@ using static SDL.SDL3;
 
 namespace Orvane.Desktop;
 
-/// <summary>Hands on to the engine what the player does by mouse, fingers, keyboard, input method and gamepad, in its order.</summary>
+/// <summary>
+/// Hands on to the engine what the player does by mouse, fingers, keyboard, input method and gamepad, in its order.
+/// </summary>
 internal sealed unsafe class WindowInput : IDisposable
 {
     private const float ReactionSeconds = 0.35f;
@@ -15,9 +17,14 @@ internal sealed unsafe class WindowInput : IDisposable
     private static readonly SDL_Scancode[] Lettered =
     [
         .. Enumerable.Range(0, 26).Select(i => SDL_Scancode.SDL_SCANCODE_A + i),
-        SDL_Scancode.SDL_SCANCODE_SEMICOLON, SDL_Scancode.SDL_SCANCODE_APOSTROPHE, SDL_Scancode.SDL_SCANCODE_COMMA,
-        SDL_Scancode.SDL_SCANCODE_PERIOD, SDL_Scancode.SDL_SCANCODE_SLASH, SDL_Scancode.SDL_SCANCODE_LEFTBRACKET,
-        SDL_Scancode.SDL_SCANCODE_RIGHTBRACKET, SDL_Scancode.SDL_SCANCODE_BACKSLASH,
+        SDL_Scancode.SDL_SCANCODE_SEMICOLON,
+        SDL_Scancode.SDL_SCANCODE_APOSTROPHE,
+        SDL_Scancode.SDL_SCANCODE_COMMA,
+        SDL_Scancode.SDL_SCANCODE_PERIOD,
+        SDL_Scancode.SDL_SCANCODE_SLASH,
+        SDL_Scancode.SDL_SCANCODE_LEFTBRACKET,
+        SDL_Scancode.SDL_SCANCODE_RIGHTBRACKET,
+        SDL_Scancode.SDL_SCANCODE_BACKSLASH,
     ];
 
     private static readonly FrozenDictionary<SDL_Scancode, Key> Keys = List();
@@ -53,7 +60,10 @@ internal sealed unsafe class WindowInput : IDisposable
         this.window = window;
         if (SDL_GetCurrentVideoDriver() == "x11")
         {
-            method = new X11InputMethod(Environment.GetEnvironmentVariable(WindowSystem.InputMethodChoice) ?? "", PlaceOf);
+            method = new X11InputMethod(
+                Environment.GetEnvironmentVariable(WindowSystem.InputMethodChoice) ?? "",
+                PlaceOf
+            );
             SDL_AddEventWatch(&AwaitLetters, 0);
         }
 
@@ -63,7 +73,9 @@ internal sealed unsafe class WindowInput : IDisposable
     /// <summary>The player has closed the window.</summary>
     public bool IsClosed { get; private set; }
 
-    /// <summary>Whether what the player presses comes here: another window may have the keys, or his gamepad have fallen out.</summary>
+    /// <summary>
+    /// Whether what the player presses comes here: another window may have the keys, or his gamepad have fallen out.
+    /// </summary>
     public bool HasKeys => HasFocus && !(pads.HasLost && Input.IsUsingGamepad);
 
     /// <summary>What F12 does, if anything.</summary>
@@ -77,7 +89,7 @@ internal sealed unsafe class WindowInput : IDisposable
         queue.ReactionSeconds = ReactionSeconds;
         SDL_PumpEvents();
         pads.Poll(queue, listens: HasFocus);
-        for (SDL_Event next; Has(&next, SDL_EventAction.SDL_PEEKEVENT);)
+        for (SDL_Event next; Has(&next, SDL_EventAction.SDL_PEEKEVENT); )
         {
             bool? passes = method == null ? true : method.Passes(next, queue);
             if (passes == null)
@@ -94,24 +106,30 @@ internal sealed unsafe class WindowInput : IDisposable
         shape = wanted;
         if (cursors[(int)wanted] == null)
         {
-            cursors[(int)wanted] = SDL_CreateSystemCursor(wanted switch
-            {
-                PointerShape.Hand => SDL_SystemCursor.SDL_SYSTEM_CURSOR_POINTER,
-                PointerShape.Text => SDL_SystemCursor.SDL_SYSTEM_CURSOR_TEXT,
-                _ => SDL_SystemCursor.SDL_SYSTEM_CURSOR_DEFAULT,
-            });
+            cursors[(int)wanted] = SDL_CreateSystemCursor(
+                wanted switch
+                {
+                    PointerShape.Hand => SDL_SystemCursor.SDL_SYSTEM_CURSOR_POINTER,
+                    PointerShape.Text => SDL_SystemCursor.SDL_SYSTEM_CURSOR_TEXT,
+                    _ => SDL_SystemCursor.SDL_SYSTEM_CURSOR_DEFAULT,
+                }
+            );
         }
 
         SDL_SetCursor(cursors[(int)wanted]);
     }
 
-    /// <summary>After each frame. An input method is only there for a player who writes, and would keep his keys from the game.</summary>
+    /// <summary>
+    /// After each frame. An input method is only there for a player who writes, and would keep his keys from the game.
+    /// </summary>
     /// <param name="written">What takes the player's letters; none if he does not write.</param>
     public void HeedWriting(TextField? written)
     {
         written = HasFocus ? written : null;
         if (method != null)
+        {
             method.Follow(written, InputQueue.Current);
+        }
         else if (written != field)
         {
             // What stands in a text stays there. If the player comes back to it, his next letter must not replace it.
@@ -126,7 +144,13 @@ internal sealed unsafe class WindowInput : IDisposable
         if (method != null || field.OrNull() is not { } text)
             return;
         var caret = CaretOf(text);
-        var area = new SDL_Rect { x = (int)caret.X, y = (int)caret.Y, w = (int)caret.Width + 1, h = (int)caret.Height };
+        var area = new SDL_Rect
+        {
+            x = (int)caret.X,
+            y = (int)caret.Y,
+            w = (int)caret.Width + 1,
+            h = (int)caret.Height,
+        };
         SDL_SetTextInputArea(window, &area, 0);
     }
 
@@ -139,14 +163,20 @@ internal sealed unsafe class WindowInput : IDisposable
             SDL_DestroyCursor(cursor);
     }
 
-    // What is clicked or entered may take the letters that come in the same frame. In play there should be none: an accent would keep the
-    // next key to itself.
+    // What is clicked or entered may take the letters that come in the same frame. In play there should be none: an
+    // accent would keep the next key to itself.
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     private static SDLBool AwaitLetters(nint unused, SDL_Event* next)
     {
-        if (next->Type is SDL_EventType.SDL_EVENT_KEY_DOWN or SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN
-            or SDL_EventType.SDL_EVENT_FINGER_DOWN)
+        if (
+            next->Type
+            is SDL_EventType.SDL_EVENT_KEY_DOWN
+                or SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN
+                or SDL_EventType.SDL_EVENT_FINGER_DOWN
+        )
+        {
             SDL_StartTextInput(SDL_GetWindowFromEvent(next));
+        }
         return true;
     }
 
@@ -195,7 +225,7 @@ internal sealed unsafe class WindowInput : IDisposable
                 IsClosed = true;
                 break;
             case SDL_EventType.SDL_EVENT_WINDOW_LEAVE_FULLSCREEN
-                or (>= SDL_EventType.SDL_EVENT_DISPLAY_FIRST and <= SDL_EventType.SDL_EVENT_DISPLAY_LAST):
+            or (>= SDL_EventType.SDL_EVENT_DISPLAY_FIRST and <= SDL_EventType.SDL_EVENT_DISPLAY_LAST):
                 WindowPlace.Fetch(window);
                 break;
             case SDL_EventType.SDL_EVENT_KEYMAP_CHANGED:
@@ -229,8 +259,10 @@ internal sealed unsafe class WindowInput : IDisposable
             case SDL_EventType.SDL_EVENT_WINDOW_MOUSE_LEAVE when !mouseHeld:
                 queue.Move(Beside);
                 break;
-            case SDL_EventType.SDL_EVENT_FINGER_DOWN or SDL_EventType.SDL_EVENT_FINGER_UP or SDL_EventType.SDL_EVENT_FINGER_MOTION
-                or SDL_EventType.SDL_EVENT_FINGER_CANCELED:
+            case SDL_EventType.SDL_EVENT_FINGER_DOWN
+            or SDL_EventType.SDL_EVENT_FINGER_UP
+            or SDL_EventType.SDL_EVENT_FINGER_MOTION
+            or SDL_EventType.SDL_EVENT_FINGER_CANCELED:
                 TakeFinger(next.tfinger, queue);
                 break;
         }
@@ -243,8 +275,20 @@ internal sealed unsafe class WindowInput : IDisposable
             SDL_SetWindowFullscreen(window, (SDL_GetWindowFlags(window) & SDL_WindowFlags.SDL_WINDOW_FULLSCREEN) == 0);
         if (isStruck && key.scancode == SDL_Scancode.SDL_SCANCODE_F12)
             Inspected?.Invoke();
-        if (Keys.TryGetValue(key.scancode, out var known) || (!WritesDigit(key) && BelowDigits.TryGetValue(key.scancode, out known)))
-            queue.Add(new InputEvent(key.repeat ? InputKind.KeyRepeat : key.down ? InputKind.KeyDown : InputKind.KeyUp, Key: known));
+        if (
+            Keys.TryGetValue(key.scancode, out var known)
+            || (!WritesDigit(key) && BelowDigits.TryGetValue(key.scancode, out known))
+        )
+        {
+            queue.Add(
+                new InputEvent(
+                    key.repeat ? InputKind.KeyRepeat
+                        : key.down ? InputKind.KeyDown
+                        : InputKind.KeyUp,
+                    Key: known
+                )
+            );
+        }
 
         // Windows calls AltGr Control and Alt, and a letter that it writes is no order.
         if (key.down && key.scancode == SDL_Scancode.SDL_SCANCODE_RALT)
@@ -252,8 +296,12 @@ internal sealed unsafe class WindowInput : IDisposable
     }
 
     // Shift takes Num Lock back. A key that goes up may have gone down before either did.
-    private static bool WritesDigit(in SDL_KeyboardEvent key) => key.down && (OperatingSystem.IsMacOS()
-        || (key.mod & (SDL_Keymod.SDL_KMOD_NUM | SDL_Keymod.SDL_KMOD_SHIFT)) == SDL_Keymod.SDL_KMOD_NUM);
+    private static bool WritesDigit(in SDL_KeyboardEvent key) =>
+        key.down
+        && (
+            OperatingSystem.IsMacOS()
+            || (key.mod & (SDL_Keymod.SDL_KMOD_NUM | SDL_Keymod.SDL_KMOD_SHIFT)) == SDL_Keymod.SDL_KMOD_NUM
+        );
 
     private void TakeButton(in SDL_MouseButtonEvent button, InputQueue queue)
     {
@@ -267,16 +315,23 @@ internal sealed unsafe class WindowInput : IDisposable
             queue.Add(new InputEvent(button.down ? InputKind.TouchDown : InputKind.TouchUp, point));
         }
         else if (button.Button == SDLButton.SDL_BUTTON_RIGHT && button.down)
+        {
             queue.RightClick(point);
+        }
     }
 
     // Finger 0 is the mouse. One that the system takes away is lifted where it clicks nothing.
     private void TakeFinger(in SDL_TouchFingerEvent finger, InputQueue queue)
     {
         // A touchpad's fingers already move the mouse.
-        if (SDL_GetTouchDeviceType(finger.touchID) is SDL_TouchDeviceType.SDL_TOUCH_DEVICE_INDIRECT_ABSOLUTE
-            or SDL_TouchDeviceType.SDL_TOUCH_DEVICE_INDIRECT_RELATIVE)
+        if (
+            SDL_GetTouchDeviceType(finger.touchID)
+            is SDL_TouchDeviceType.SDL_TOUCH_DEVICE_INDIRECT_ABSOLUTE
+                or SDL_TouchDeviceType.SDL_TOUCH_DEVICE_INDIRECT_RELATIVE
+        )
+        {
             return;
+        }
         if (finger.type == SDL_EventType.SDL_EVENT_FINGER_DOWN)
             FinishDraft(queue);
         var kind = finger.type switch
@@ -285,9 +340,10 @@ internal sealed unsafe class WindowInput : IDisposable
             SDL_EventType.SDL_EVENT_FINGER_MOTION => InputKind.PointerMove,
             _ => InputKind.TouchUp,
         };
-        var point = finger.type == SDL_EventType.SDL_EVENT_FINGER_CANCELED
-            ? Beside
-            : Screen.FromViewport(new Vector2(finger.x, 1 - finger.y));
+        var point =
+            finger.type == SDL_EventType.SDL_EVENT_FINGER_CANCELED
+                ? Beside
+                : Screen.FromViewport(new Vector2(finger.x, 1 - finger.y));
         queue.Add(new InputEvent(kind, point, Finger: (int)((ulong)finger.fingerID % int.MaxValue) + 1));
     }
 
@@ -312,7 +368,8 @@ internal sealed unsafe class WindowInput : IDisposable
     /// <summary>Likewise from the screen's.</summary>
     private Rect PlaceOf(TextField text)
     {
-        int x, y;
+        int x,
+            y;
         SDL_GetWindowPosition(window, &x, &y);
         return CaretOf(text).Moved(new Vector2(x, y));
     }
@@ -326,10 +383,18 @@ internal sealed unsafe class WindowInput : IDisposable
     // Whoever writes Greek or Russian for a while keeps the letters of his last layout.
     private void HeedKeyboard()
     {
-        string now = string.Concat(Lettered.Select(place =>
-            (uint)SDL_GetKeyFromScancode(place, SDL_Keymod.SDL_KMOD_NONE, false) is > ' ' and <= char.MaxValue and var letter
-                ? letter == 'ı' ? 'I' : char.ToUpperInvariant((char)letter)
-                : '\0'));
+        string now = string.Concat(
+            Lettered.Select(place =>
+                (uint)SDL_GetKeyFromScancode(place, SDL_Keymod.SDL_KMOD_NONE, false)
+                    is > ' '
+                        and <= char.MaxValue
+                        and var letter
+                    ? letter == 'ı'
+                        ? 'I'
+                        : char.ToUpperInvariant((char)letter)
+                    : '\0'
+            )
+        );
         if (now != keyboard && KeyboardLayout.HasAlphabet(now))
             Device.Current.KeyboardLayout = new KeyboardLayout(keyboard = now);
     }

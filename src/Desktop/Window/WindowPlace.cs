@@ -14,7 +14,10 @@ internal static unsafe class WindowPlace
     public static void Suit(SDL_Window* window)
     {
         var most = RoomOf(window).Size * MonitorShare / Screen.DesignSize;
-        float zoom = MathF.Min(SDL_GetWindowDisplayScale(window) / SDL_GetWindowPixelDensity(window), MathF.Min(most.X, most.Y));
+        float zoom = MathF.Min(
+            SDL_GetWindowDisplayScale(window) / SDL_GetWindowPixelDensity(window),
+            MathF.Min(most.X, most.Y)
+        );
         if (zoom == 1)
             return;
         var size = Screen.DesignSize * zoom;
@@ -22,10 +25,13 @@ internal static unsafe class WindowPlace
         SDL_SetWindowPosition(window, Centred, Centred);
     }
 
-    /// <summary>Brings it back if it lay on a monitor that has been unplugged, perhaps while it filled another.</summary>
+    /// <summary>
+    /// Brings it back if it lay on a monitor that has been unplugged, perhaps while it filled another.
+    /// </summary>
     public static void Fetch(SDL_Window* window)
     {
-        int x, y;
+        int x,
+            y;
         SDL_SyncWindow(window);
         SDL_GetWindowPosition(window, &x, &y);
         if (RoomOf(window).Contains(new Vector2(x, y) + SizeOf(window) / 2))
@@ -36,7 +42,8 @@ internal static unsafe class WindowPlace
 
     public static Vector2 SizeOf(SDL_Window* window)
     {
-        int width, height;
+        int width,
+            height;
         SDL_GetWindowSize(window, &width, &height);
         return new Vector2(width, height);
     }

@@ -15,7 +15,8 @@ public static unsafe class WindowSystem
     private const string Name = "Orvane";
 
     private const string NoDisplay =
-        "Orvane finds no display to open its window on; for a picture without one, run: xvfb-run -a ./play --picture game.png";
+        "Orvane finds no display to open its window on; for a picture without one, run: xvfb-run -a ./play --picture "
+        + "game.png";
 
     private const string NoOpenGl =
         "Orvane needs OpenGL 3.3, which this machine's graphics driver does not offer: "
@@ -36,12 +37,13 @@ public static unsafe class WindowSystem
             // Or it would fill the terminal of a player without a sound device.
             _ = setenv("PIPEWIRE_DEBUG", "0", 0);
 
-            // Where the desktop has no message bus SDL would start one, and wait for its address until the service ends, which may have
-            // inherited the pipe.
+            // Where the desktop has no message bus SDL would start one, and wait for its address until the service
+            // ends, which may have inherited the pipe.
             string? ownFolder = Environment.GetEnvironmentVariable("XDG_RUNTIME_DIR");
             _ = setenv("DBUS_SESSION_BUS_ADDRESS", $"unix:path={ownFolder}/bus", 0);
 
-            // Every desktop has the first, if only beside the other, whose windows never learn that they were minimised.
+            // Every desktop has the first, if only beside the other, whose windows never learn that they were
+            // minimised.
             SDL_SetHint(SDL_HINT_VIDEO_DRIVER, "x11,wayland");
 
             // Or some desktops would lose their shadows and transparency for as long as the game runs.
@@ -97,13 +99,20 @@ public static unsafe class WindowSystem
         Environment.Exit(Unavailable);
     }
 
-    // PERF: a software renderer frees and takes back large blocks in every frame, and is up to three times faster if the
-    // C library keeps them.
+    // PERF: a software renderer frees and takes back large blocks in every frame, and is up to three times faster if
+    // the C library keeps them.
     private static void KeepFreedMemory()
     {
-        const int trimThreshold = -1, topPad = -2, mapThreshold = -3;
-        if (!NativeLibrary.TryLoad("libc.so.6", out nint library) || !NativeLibrary.TryGetExport(library, "mallopt", out nint export))
+        const int trimThreshold = -1,
+            topPad = -2,
+            mapThreshold = -3;
+        if (
+            !NativeLibrary.TryLoad("libc.so.6", out nint library)
+            || !NativeLibrary.TryGetExport(library, "mallopt", out nint export)
+        )
+        {
             return;
+        }
         var tune = (delegate* unmanaged<int, int, int>)export;
         tune(mapThreshold, 32 << 20);
         tune(trimThreshold, 512 << 20);
@@ -111,13 +120,19 @@ public static unsafe class WindowSystem
     }
 
     /// <summary>
-    /// Gives back what it has kept, some 50 MB after a few scenes. It takes milliseconds, which are not noticed as a scene begins.
+    /// Gives back what it has kept, some 50 MB after a few scenes. It takes milliseconds, which are not noticed as a
+    /// scene begins.
     /// </summary>
     internal static void ReturnFreedMemory()
     {
-        if (OperatingSystem.IsLinux() && NativeLibrary.TryLoad("libc.so.6", out nint library)
-            && NativeLibrary.TryGetExport(library, "malloc_trim", out nint export))
+        if (
+            OperatingSystem.IsLinux()
+            && NativeLibrary.TryLoad("libc.so.6", out nint library)
+            && NativeLibrary.TryGetExport(library, "malloc_trim", out nint export)
+        )
+        {
             ((delegate* unmanaged<nint, int>)export)(0);
+        }
     }
 
     [DllImport("libc.so.6")]

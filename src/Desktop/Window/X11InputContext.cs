@@ -6,17 +6,19 @@ using static Orvane.Desktop.X11InputMethod;
 namespace Orvane.Desktop;
 
 /// <summary>
-/// The library's side of an input method. Most of its calls last until that has answered, or for ever, so they have a thread and a
-/// connection of their own.
+/// The library's side of an input method. Most of its calls last until that has answered, or for ever, so they have a
+/// thread and a connection of their own.
 /// </summary>
 internal sealed unsafe class X11InputContext : IDisposable
 {
-    internal const int KeyPress = 2, KeyRelease = 3;
+    internal const int KeyPress = 2,
+        KeyRelease = 3;
 
     private const string X11 = "libX11.so.6";
 
     /// <summary>What is under way is told, or else shown in a window of the input method's own.</summary>
-    private const nuint TellsDrafts = 0x402, ShowsDrafts = 0x408;
+    private const nuint TellsDrafts = 0x402,
+        ShowsDrafts = 0x408;
 
     /// <summary>It is on no keyboard.</summary>
     private const int NoKey = 8;
@@ -25,11 +27,18 @@ internal sealed unsafe class X11InputContext : IDisposable
     private readonly string choice;
     private readonly List<string> said = [];
     private GCHandle self;
-    private nint display, method, context;
+    private nint display,
+        method,
+        context;
     private nuint window;
     private string draft = "";
-    private bool hasFocus, tellsDrafts, givesBack, hasSaid, isAwaited;
-    private volatile bool isConnected, isSeeking;
+    private bool hasFocus,
+        tellsDrafts,
+        givesBack,
+        hasSaid,
+        isAwaited;
+    private volatile bool isConnected,
+        isSeeking;
 
     /// <param name="choice">What the player's system has set for the window system, such as "@im=nabi".</param>
     public X11InputContext(string choice)
@@ -42,7 +51,8 @@ internal sealed unsafe class X11InputContext : IDisposable
     public bool IsConnected => isConnected;
 
     /// <summary>
-    /// An input method may end at any time, and a graphics driver be missing. The library's own way with either is to end the game.
+    /// An input method may end at any time, and a graphics driver be missing. The library's own way with either is to
+    /// end the game.
     /// </summary>
     public static void ForgiveErrors()
     {
@@ -61,38 +71,58 @@ internal sealed unsafe class X11InputContext : IDisposable
         orders.Add(Connect);
     }
 
-    public void Focus(bool isOn) => orders.Add(() =>
-    {
-        hasFocus = isOn;
-        HeedEnd();
-        ShowFocus();
-    });
+    public void Focus(bool isOn) =>
+        orders.Add(() =>
+        {
+            hasFocus = isOn;
+            HeedEnd();
+            ShowFocus();
+        });
 
     /// <summary>Shows it a key of a text field.</summary>
-    public Task<Answer> Tell(CoreEvent key) => Ask(() =>
-    {
-        int known = said.Count;
-        bool isModifier = IsModifier(key.Detail), hadDraft = draft != "" && !isModifier;
-        givesBack = !Filters(key);
+    public Task<Answer> Tell(CoreEvent key) =>
+        Ask(() =>
+        {
+            int known = said.Count;
+            bool isModifier = IsModifier(key.Detail),
+                hadDraft = draft != "" && !isModifier;
+            givesBack = !Filters(key);
 
-        // One that goes down and up with no key in between may switch the language.
-        if (!givesBack && !tellsDrafts && !isModifier)
-            AwaitRelease();
-
-        // A key that is of no use to it still ends what is under way.
-        else if (!givesBack)
-            Settle(() => givesBack ? !hadDraft || draft == "" && said.Count > known : hasSaid || said.Count > known);
-    });
+            // One that goes down and up with no key in between may switch the language.
+            if (!givesBack && !tellsDrafts && !isModifier)
+            {
+                AwaitRelease();
+            }
+            // A key that is of no use to it still ends what is under way.
+            else if (!givesBack)
+            {
+                Settle(() =>
+                    givesBack ? !hadDraft || draft == "" && said.Count > known : hasSaid || said.Count > known
+                );
+            }
+        });
 
     /// <summary>Some do their work only then. None can keep it.</summary>
     public void TellRelease(CoreEvent key) => orders.Add(() => _ = isConnected && Filters(key));
 
     /// <summary>Takes what it has written of itself, and tells it where.</summary>
-    /// <param name="caret">In pixels of the whole screen. It shows its candidates below the window that it believes to write in.</param>
-    public Task<Answer> Look(Rect caret) => Ask(() =>
-        _ = XMoveResizeWindow(display, window, (int)caret.X, (int)caret.Y, (uint)caret.Width + 1, (uint)caret.Height + 1));
+    /// <param name="caret">In pixels of the whole screen. It shows its candidates below the window that it believes to
+    /// write in.</param>
+    public Task<Answer> Look(Rect caret) =>
+        Ask(() =>
+            _ = XMoveResizeWindow(
+                display,
+                window,
+                (int)caret.X,
+                (int)caret.Y,
+                (uint)caret.Width + 1,
+                (uint)caret.Height + 1
+            )
+        );
 
-    /// <summary>Has it end what is under way. That counts as it was told, for some write it once more, at once or later.</summary>
+    /// <summary>
+    /// Has it end what is under way. That counts as it was told, for some write it once more, at once or later.
+    /// </summary>
     public Task<Answer> Finish()
     {
         bool writesAgain = false;
@@ -133,9 +163,12 @@ internal sealed unsafe class X11InputContext : IDisposable
     {
         var method = (X11InputContext)GCHandle.FromIntPtr(self).Target!;
         string old = method.draft;
-        int start = Math.Clamp(change->Start, 0, old.Length), end = Math.Clamp(start + change->Length, start, old.Length);
-        string added = change->Text == null ? ""
-            : change->Text->IsWide != 0 ? Encoding.UTF32.GetString((byte*)change->Text->Letters, change->Text->Length * 4)
+        int start = Math.Clamp(change->Start, 0, old.Length),
+            end = Math.Clamp(start + change->Length, start, old.Length);
+        string added =
+            change->Text == null ? ""
+            : change->Text->IsWide != 0
+                ? Encoding.UTF32.GetString((byte*)change->Text->Letters, change->Text->Length * 4)
             : Marshal.PtrToStringUTF8(change->Text->Letters) ?? "";
         (method.draft, method.hasSaid) = (old[..start] + added + old[end..], true);
         return 0;
@@ -174,12 +207,25 @@ internal sealed unsafe class X11InputContext : IDisposable
             return XGetSelectionOwner(display, XInternAtom(display, "@server=" + name, 0)) != 0;
 
         const nuint listOfAtoms = 4;
-        nuint type, count, left;
+        nuint type,
+            count,
+            left;
         int bits;
         nuint* servers;
         _ = XGetWindowProperty(
-            display, XDefaultRootWindow(display), XInternAtom(display, "XIM_SERVERS", 0), 0, 100, 0, listOfAtoms, &type, &bits, &count,
-            &left, &servers);
+            display,
+            XDefaultRootWindow(display),
+            XInternAtom(display, "XIM_SERVERS", 0),
+            0,
+            100,
+            0,
+            listOfAtoms,
+            &type,
+            &bits,
+            &count,
+            &left,
+            &servers
+        );
         bool isRunning = false;
         for (nuint i = 0; i < count; i++)
             isRunning |= XGetSelectionOwner(display, servers[i]) != 0;
@@ -200,16 +246,31 @@ internal sealed unsafe class X11InputContext : IDisposable
             return;
         window = XCreateSimpleWindow(display, XDefaultRootWindow(display), 0, 0, 1, 1, 0, 0, 0);
         nint handle = GCHandle.ToIntPtr(self);
-        Callback draw = new(handle, &Draw), other = new(handle, &Agree), gone = new(handle, &Leave);
+        Callback draw = new(handle, &Draw),
+            other = new(handle, &Agree),
+            gone = new(handle, &Leave);
         _ = XSetIMValues(method, "destroyCallback", &gone, 0);
-        fixed (byte* changed = "preeditDrawCallback"u8, begun = "preeditStartCallback"u8, moved = "preeditCaretCallback"u8,
-            ended = "preeditDoneCallback"u8)
+        fixed (
+            byte* changed = "preeditDrawCallback"u8,
+                begun = "preeditStartCallback"u8,
+                moved = "preeditCaretCallback"u8,
+                ended = "preeditDoneCallback"u8
+        )
         {
             tellsDrafts = CanTellDrafts();
             nint drafts = XVaCreateNestedList(0, changed, &draw, begun, &other, moved, &other, ended, &other, 0);
             context = XCreateIC(
-                method, "inputStyle", tellsDrafts ? TellsDrafts : ShowsDrafts, "clientWindow", window, "focusWindow", window,
-                tellsDrafts ? "preeditAttributes" : null, drafts, 0);
+                method,
+                "inputStyle",
+                tellsDrafts ? TellsDrafts : ShowsDrafts,
+                "clientWindow",
+                window,
+                "focusWindow",
+                window,
+                tellsDrafts ? "preeditAttributes" : null,
+                drafts,
+                0
+            );
             _ = XFree(drafts);
         }
 
@@ -230,7 +291,9 @@ internal sealed unsafe class X11InputContext : IDisposable
         return can;
     }
 
-    /// <summary>It may have ended since it was last asked, and the library would wait for its answer for ever.</summary>
+    /// <summary>
+    /// It may have ended since it was last asked, and the library would wait for its answer for ever.
+    /// </summary>
     private void HeedEnd()
     {
         const int windowEnds = 17;
@@ -277,7 +340,8 @@ internal sealed unsafe class X11InputContext : IDisposable
         Settle(() => !isAwaited);
     }
 
-    // Some forget what they are asked to end, but write it when a key comes that they have no use for, such as one that is on no keyboard.
+    // Some forget what they are asked to end, but write it when a key comes that they have no use for, such as one that
+    // is on no keyboard.
     private void Flush()
     {
         int known = said.Count;
@@ -291,7 +355,9 @@ internal sealed unsafe class X11InputContext : IDisposable
     {
         nint text = Xutf8ResetIC(context);
         if (text == 0)
+        {
             Settle(() => said.Count > 0);
+        }
         else
         {
             said.Add(Marshal.PtrToStringUTF8(text)!);
@@ -301,7 +367,8 @@ internal sealed unsafe class X11InputContext : IDisposable
 
     private bool Filters(CoreEvent key)
     {
-        const int coreKeyboard = 0x100, groupBit = 13;
+        const int coreKeyboard = 0x100,
+            groupBit = 13;
         byte* group = stackalloc byte[32];
         (key.Display, key.Window) = (display, window);
         key.State |= XkbGetState(display, coreKeyboard, group) == 0 ? (uint)*group << groupBit : 0;
@@ -309,15 +376,20 @@ internal sealed unsafe class X11InputContext : IDisposable
     }
 
     /// <summary>
-    /// Waits for all that it has to say to what it was told. It answers questions in order, but some pass on only later what they have
-    /// written. Who has nothing to say is not waited for much longer than he takes to answer.
+    /// Waits for all that it has to say to what it was told. It answers questions in order, but some pass on only later
+    /// what they have written. Who has nothing to say is not waited for much longer than he takes to answer.
     /// </summary>
     private void Settle(Func<bool> isDone)
     {
-        const int questions = 10, milliseconds = 200;
+        const int questions = 10,
+            milliseconds = 200;
         long start = Environment.TickCount64;
         bool wasDone = false;
-        for (int i = 0; isConnected && !wasDone && (i < questions || Environment.TickCount64 < start + milliseconds); i++)
+        for (
+            int i = 0;
+            isConnected && !wasDone && (i < questions || Environment.TickCount64 < start + milliseconds);
+            i++
+        )
         {
             if (i > 1)
                 Thread.Sleep(1);
@@ -328,8 +400,14 @@ internal sealed unsafe class X11InputContext : IDisposable
         }
     }
 
-    private bool IsModifier(uint key) => XkbKeycodeToKeysym(display, key, 0, 0) is
-        >= 0xFFE1 and <= 0xFFEE or >= 0xFE01 and <= 0xFE13 or 0xFF7E or 0xFF7F;
+    private bool IsModifier(uint key) =>
+        XkbKeycodeToKeysym(display, key, 0, 0)
+            is >= 0xFFE1
+                and <= 0xFFEE
+                or >= 0xFE01
+                and <= 0xFE13
+                or 0xFF7E
+                or 0xFF7F;
 
     private void Listen()
     {
@@ -346,7 +424,8 @@ internal sealed unsafe class X11InputContext : IDisposable
                 continue;
             }
 
-            // What one message or request has brought comes last first, and the library would take all but one of it for keys to be told.
+            // What one message or request has brought comes last first, and the library would take all but one of it
+            // for keys to be told.
             if (isFirst)
                 _ = XFilterEvent(&next, 0);
             isFirst = false;
@@ -363,7 +442,8 @@ internal sealed unsafe class X11InputContext : IDisposable
     {
         const int tooLong = -1;
         nint symbol;
-        int status = tooLong, length = 1024;
+        int status = tooLong,
+            length = 1024;
         byte[] text = [];
         while (status == tooLong)
         {
@@ -404,7 +484,16 @@ internal sealed unsafe class X11InputContext : IDisposable
 
     [DllImport(X11)]
     private static extern nuint XCreateSimpleWindow(
-        nint display, nuint parent, int x, int y, uint width, uint height, uint border, nuint borderColour, nuint colour);
+        nint display,
+        nuint parent,
+        int x,
+        int y,
+        uint width,
+        uint height,
+        uint border,
+        nuint borderColour,
+        nuint colour
+    );
 
     [DllImport(X11)]
     private static extern int XMoveResizeWindow(nint display, nuint window, int x, int y, uint width, uint height);
@@ -417,8 +506,19 @@ internal sealed unsafe class X11InputContext : IDisposable
 
     [DllImport(X11)]
     private static extern int XGetWindowProperty(
-        nint display, nuint window, nuint property, nint offset, nint length, int delete, nuint wanted, nuint* type, int* bits,
-        nuint* count, nuint* left, nuint** values);
+        nint display,
+        nuint window,
+        nuint property,
+        nint offset,
+        nint length,
+        int delete,
+        nuint wanted,
+        nuint* type,
+        int* bits,
+        nuint* count,
+        nuint* left,
+        nuint** values
+    );
 
     [DllImport(X11)]
     private static extern int XCheckTypedEvent(nint display, int type, CoreEvent* next);
@@ -449,13 +549,31 @@ internal sealed unsafe class X11InputContext : IDisposable
 
     [DllImport(X11)]
     private static extern nint XVaCreateNestedList(
-        int unused, byte* name1, Callback* value1, byte* name2, Callback* value2, byte* name3, Callback* value3, byte* name4,
-        Callback* value4, nint end);
+        int unused,
+        byte* name1,
+        Callback* value1,
+        byte* name2,
+        Callback* value2,
+        byte* name3,
+        Callback* value3,
+        byte* name4,
+        Callback* value4,
+        nint end
+    );
 
     [DllImport(X11)]
     private static extern nint XCreateIC(
-        nint method, string name1, nuint value1, string name2, nuint value2, string name3, nuint value3, string? name4, nint value4,
-        nint end);
+        nint method,
+        string name1,
+        nuint value1,
+        string name2,
+        nuint value2,
+        string name3,
+        nuint value3,
+        string? name4,
+        nint value4,
+        nint end
+    );
 
     [DllImport(X11)]
     private static extern void XDestroyIC(nint context);
@@ -470,7 +588,14 @@ internal sealed unsafe class X11InputContext : IDisposable
     private static extern nint Xutf8ResetIC(nint context);
 
     [DllImport(X11)]
-    private static extern int Xutf8LookupString(nint context, CoreEvent* key, byte* text, int room, nint* symbol, int* status);
+    private static extern int Xutf8LookupString(
+        nint context,
+        CoreEvent* key,
+        byte* text,
+        int room,
+        nint* symbol,
+        int* status
+    );
 
     [StructLayout(LayoutKind.Sequential)]
     private readonly struct Callback(nint self, delegate* unmanaged<nint, nint, Change*, int> function)
@@ -489,7 +614,9 @@ internal sealed unsafe class X11InputContext : IDisposable
     [StructLayout(LayoutKind.Sequential)]
     private struct Change
     {
-        public int Caret, Start, Length;
+        public int Caret,
+            Start,
+            Length;
         public Text* Text;
     }
 
@@ -506,17 +633,25 @@ internal sealed unsafe class X11InputContext : IDisposable
     [StructLayout(LayoutKind.Explicit, Size = 192)]
     internal struct CoreEvent
     {
-        [FieldOffset(0)] public int Type;
-        [FieldOffset(24)] public nint Display;
-        [FieldOffset(32)] public nuint Window;
+        [FieldOffset(0)]
+        public int Type;
+
+        [FieldOffset(24)]
+        public nint Display;
+
+        [FieldOffset(32)]
+        public nuint Window;
 
         /// <summary>In milliseconds.</summary>
-        [FieldOffset(56)] public nuint Time;
+        [FieldOffset(56)]
+        public nuint Time;
 
         /// <summary>Which of Shift, Control and the like are down, and which layout is on.</summary>
-        [FieldOffset(80)] public uint State;
+        [FieldOffset(80)]
+        public uint State;
 
         /// <summary>The key's number.</summary>
-        [FieldOffset(84)] public uint Detail;
+        [FieldOffset(84)]
+        public uint Detail;
     }
 }

@@ -5,36 +5,51 @@ using static Orvane.Desktop.X11InputContext;
 namespace Orvane.Desktop;
 
 /// <summary>
-/// Shows the keys of a text field to the player's input method first, which makes syllables or words of them. It may take its time: what
-/// came after a key waits for the answer through as many frames as it takes, so nothing overtakes it, and no frame stands still for it.
+/// Shows the keys of a text field to the player's input method first, which makes syllables or words of them. It may
+/// take its time: what came after a key waits for the answer through as many frames as it takes, so nothing overtakes
+/// it, and no frame stands still for it.
 /// </summary>
 /// <param name="choice">What the player's system has set for the window system, such as "@im=nabi".</param>
 /// <param name="placeOf">Tells where on the whole screen a field's caret stands.</param>
 internal sealed class X11InputMethod(string choice, Func<TextField, Rect> placeOf) : IDisposable
 {
-    /// <summary>Most answers take less than a millisecond, and a letter should stand in the frame in which it was struck.</summary>
+    /// <summary>
+    /// Most answers take less than a millisecond, and a letter should stand in the frame in which it was struck.
+    /// </summary>
     private static readonly TimeSpan FrameShare = TimeSpan.FromMilliseconds(8);
 
-    /// <summary>One that is silent for so long has hung. A slow frame counts for less: what slows it slows the answer.</summary>
-    private static readonly TimeSpan Patience = TimeSpan.FromSeconds(3), LongestFrame = TimeSpan.FromSeconds(0.1);
+    /// <summary>
+    /// One that is silent for so long has hung. A slow frame counts for less: what slows it slows the answer.
+    /// </summary>
+    private static readonly TimeSpan Patience = TimeSpan.FromSeconds(3),
+        LongestFrame = TimeSpan.FromSeconds(0.1);
 
-    /// <summary>A candidate may be chosen by the mouse, in a window of its own, and an input method be started at any time.</summary>
+    /// <summary>
+    /// A candidate may be chosen by the mouse, in a window of its own, and an input method be started at any time.
+    /// </summary>
     private static readonly TimeSpan NewsPause = TimeSpan.FromSeconds(0.1);
 
     private static readonly (SDL_Keymod Held, uint Bit)[] Modifiers =
     [
-        (SDL_Keymod.SDL_KMOD_SHIFT, 1), (SDL_Keymod.SDL_KMOD_CAPS, 2), (SDL_Keymod.SDL_KMOD_CTRL, 4), (SDL_Keymod.SDL_KMOD_ALT, 8),
-        (SDL_Keymod.SDL_KMOD_NUM, 16), (SDL_Keymod.SDL_KMOD_GUI, 64), (SDL_Keymod.SDL_KMOD_MODE, 128),
+        (SDL_Keymod.SDL_KMOD_SHIFT, 1),
+        (SDL_Keymod.SDL_KMOD_CAPS, 2),
+        (SDL_Keymod.SDL_KMOD_CTRL, 4),
+        (SDL_Keymod.SDL_KMOD_ALT, 8),
+        (SDL_Keymod.SDL_KMOD_NUM, 16),
+        (SDL_Keymod.SDL_KMOD_GUI, 64),
+        (SDL_Keymod.SDL_KMOD_MODE, 128),
     ];
 
     private X11InputContext context = new(choice);
     private TextField? field;
     private Task<Answer>? asked;
     private Question question;
-    private TimeSpan waited, share;
+    private TimeSpan waited,
+        share;
     private long heardAt;
     private string draft = "";
-    private bool mayHoldText, hasTurned;
+    private bool mayHoldText,
+        hasTurned;
 
     /// <summary>Whether the letter of the key before is for the game.</summary>
     private bool? passesLetter;
@@ -55,7 +70,10 @@ internal sealed class X11InputMethod(string choice, Func<TextField, Rect> placeO
         hasTurned = false;
         if (written != field)
             Turn(written, queue);
-        if (written != null && (asked == null ? Stopwatch.GetElapsedTime(heardAt) > NewsPause : question == Question.WhatIsNew))
+        if (
+            written != null
+            && (asked == null ? Stopwatch.GetElapsedTime(heardAt) > NewsPause : question == Question.WhatIsNew)
+        )
         {
             share = default;
             if (asked != null || context.IsConnected)
@@ -67,7 +85,9 @@ internal sealed class X11InputMethod(string choice, Func<TextField, Rect> placeO
         share = FrameShare;
     }
 
-    /// <summary>Whether what comes next is for the game. Unknown until the input method has answered, or the next frame.</summary>
+    /// <summary>
+    /// Whether what comes next is for the game. Unknown until the input method has answered, or the next frame.
+    /// </summary>
     public bool? Passes(in SDL_Event next, InputQueue queue)
     {
         if (next.Type == SDL_EventType.SDL_EVENT_TEXT_INPUT && passesLetter is { } passes)
@@ -80,12 +100,23 @@ internal sealed class X11InputMethod(string choice, Func<TextField, Rect> placeO
             return PassesKey(next.key, queue);
 
         // A letter without a key is made of several, such as an accent and what stands below it.
-        if (next.Type is SDL_EventType.SDL_EVENT_TEXT_INPUT or SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN
-            or SDL_EventType.SDL_EVENT_FINGER_DOWN && !Finishes(queue))
+        if (
+            next.Type
+                is SDL_EventType.SDL_EVENT_TEXT_INPUT
+                    or SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN
+                    or SDL_EventType.SDL_EVENT_FINGER_DOWN
+            && !Finishes(queue)
+        )
+        {
             return null;
+        }
         passesLetter = null;
-        hasTurned |= next.Type is SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN or SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP
-            or SDL_EventType.SDL_EVENT_FINGER_DOWN or SDL_EventType.SDL_EVENT_FINGER_UP;
+        hasTurned |=
+            next.Type
+                is SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN
+                    or SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP
+                    or SDL_EventType.SDL_EVENT_FINGER_DOWN
+                    or SDL_EventType.SDL_EVENT_FINGER_UP;
         return true;
     }
 
@@ -97,7 +128,8 @@ internal sealed class X11InputMethod(string choice, Func<TextField, Rect> placeO
 
     private bool? PassesKey(in SDL_KeyboardEvent key, InputQueue queue)
     {
-        bool isAsked = asked != null && question == Question.WhatOfKey, passes = true;
+        bool isAsked = asked != null && question == Question.WhatOfKey,
+            passes = true;
         if (key.down && (isAsked || context.IsConnected))
         {
             // What has just been clicked or entered may take the next key, or may not.
@@ -111,11 +143,19 @@ internal sealed class X11InputMethod(string choice, Func<TextField, Rect> placeO
             }
         }
         else if (!key.down && context.IsConnected && field != null)
+        {
             context.TellRelease(Native(key));
+        }
 
         (held, passesLetter) = (key.mod, key.down ? passes : null);
-        hasTurned |= passes && key.down && key.scancode is SDL_Scancode.SDL_SCANCODE_ESCAPE or SDL_Scancode.SDL_SCANCODE_TAB
-            or SDL_Scancode.SDL_SCANCODE_RETURN or SDL_Scancode.SDL_SCANCODE_KP_ENTER;
+        hasTurned |=
+            passes
+            && key.down
+            && key.scancode
+                is SDL_Scancode.SDL_SCANCODE_ESCAPE
+                    or SDL_Scancode.SDL_SCANCODE_TAB
+                    or SDL_Scancode.SDL_SCANCODE_RETURN
+                    or SDL_Scancode.SDL_SCANCODE_KP_ENTER;
         return passes;
     }
 
@@ -128,7 +168,10 @@ internal sealed class X11InputMethod(string choice, Func<TextField, Rect> placeO
             state |= ((isModifier ? held : key.mod) & modifier) != 0 ? bit : 0;
         return new CoreEvent
         {
-            Type = key.down ? KeyPress : KeyRelease, Time = (nuint)(key.timestamp / 1_000_000), State = state, Detail = key.raw,
+            Type = key.down ? KeyPress : KeyRelease,
+            Time = (nuint)(key.timestamp / 1_000_000),
+            State = state,
+            Detail = key.raw,
         };
     }
 

@@ -11,11 +11,13 @@ internal sealed class Bloom(Gl gl, int width, int height) : IDisposable
     private long lastFrame = long.MinValue;
     private bool isAhead;
 
-    /// <summary>Before the next picture is drawn over the last one: where that helps, takes the glow from the last.</summary>
+    /// <summary>
+    /// Before the next picture is drawn over the last one: where that helps, takes the glow from the last.
+    /// </summary>
     public void Begin(WorldPrograms programs, in Area picture, float threshold)
     {
-        // PERF: a software renderer finishes all that it has begun before it reads what it has just drawn. So each step takes what
-        // the frame before has left of the step before it, and nobody sees a soft light lag by so little.
+        // PERF: a software renderer finishes all that it has begun before it reads what it has just drawn. So each step
+        // takes what the frame before has left of the step before it, and nobody sees a soft light lag by so little.
         isAhead = gl.IsSoftware && lastFrame == Time.Frame - 1;
         lastFrame = Time.Frame;
         if (!isAhead)
@@ -26,7 +28,14 @@ internal sealed class Bloom(Gl gl, int width, int height) : IDisposable
     }
 
     /// <summary>Draws the picture with its bloom into a framebuffer of any size.</summary>
-    public void Apply(WorldPrograms programs, in Area picture, float threshold, uint framebuffer, int toWidth, int toHeight)
+    public void Apply(
+        WorldPrograms programs,
+        in Area picture,
+        float threshold,
+        uint framebuffer,
+        int toWidth,
+        int toHeight
+    )
     {
         if (!isAhead)
         {
@@ -41,7 +50,14 @@ internal sealed class Bloom(Gl gl, int width, int height) : IDisposable
         gl.BindTexture(ShaderProgram.HaloSlot, near.Texture);
         gl.BindTexture(ShaderProgram.WideHaloSlot, wide.Texture);
         bool isExact = (toWidth, toHeight) == (picture.Width, picture.Height);
-        Pass(programs, isExact ? programs.FinishExact : programs.Finish, picture.Of.Texture, default, picture.Share, picture.End);
+        Pass(
+            programs,
+            isExact ? programs.FinishExact : programs.Finish,
+            picture.Of.Texture,
+            default,
+            picture.Share,
+            picture.End
+        );
     }
 
     public void Dispose()
@@ -61,10 +77,24 @@ internal sealed class Bloom(Gl gl, int width, int height) : IDisposable
     private void Widen(WorldPrograms programs, RenderTarget from, RenderTarget to)
     {
         to.Bind();
-        Pass(programs, programs.Blur, from.Texture, new Vector4(1f / to.Width, 1f / to.Height, 0, 0), Vector2.One, Vector2.One);
+        Pass(
+            programs,
+            programs.Blur,
+            from.Texture,
+            new Vector4(1f / to.Width, 1f / to.Height, 0, 0),
+            Vector2.One,
+            Vector2.One
+        );
     }
 
-    private void Pass(WorldPrograms programs, ShaderProgram program, uint from, Vector4 step, Vector2 share, Vector2 end)
+    private void Pass(
+        WorldPrograms programs,
+        ShaderProgram program,
+        uint from,
+        Vector4 step,
+        Vector2 share,
+        Vector2 end
+    )
     {
         gl.BindTexture(ShaderProgram.PictureSlot, from);
         program.Use();

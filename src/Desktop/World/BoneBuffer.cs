@@ -3,12 +3,14 @@ using Silk.NET.OpenGL;
 namespace Orvane.Desktop;
 
 /// <summary>
-/// The bones of all that a camera draws, sent at once. Each draw then only names its own, which leaves drivers that work on a thread
-/// of their own with short orders, and so the game need not wait for them.
+/// The bones of all that a camera draws, sent at once. Each draw then only names its own, which leaves drivers that
+/// work on a thread of their own with short orders, and so the game need not wait for them.
 /// </summary>
 internal sealed unsafe class BoneBuffer : IDisposable
 {
-    /// <summary>The columns of one draw begin at a multiple of this: 256 bytes, the most that a driver may ask for.</summary>
+    /// <summary>
+    /// The columns of one draw begin at a multiple of this: 256 bytes, the most that a driver may ask for.
+    /// </summary>
     public const int Step = 16;
 
     private const int MostColumns = 192;
@@ -32,11 +34,24 @@ internal sealed unsafe class BoneBuffer : IDisposable
         columns.CopyTo(padded);
         gl.BindBuffer(BufferTargetARB.UniformBuffer, id);
         fixed (Vector4* first = padded)
-            gl.BufferData(BufferTargetARB.UniformBuffer, (nuint)(count * sizeof(Vector4)), first, BufferUsageARB.StreamDraw);
+        {
+            gl.BufferData(
+                BufferTargetARB.UniformBuffer,
+                (nuint)(count * sizeof(Vector4)),
+                first,
+                BufferUsageARB.StreamDraw
+            );
+        }
     }
 
     public void Bind(int firstColumn) =>
-        gl.BindBufferRange(BufferTargetARB.UniformBuffer, 0, id, firstColumn * sizeof(Vector4), (nuint)(MostColumns * sizeof(Vector4)));
+        gl.BindBufferRange(
+            BufferTargetARB.UniformBuffer,
+            0,
+            id,
+            firstColumn * sizeof(Vector4),
+            (nuint)(MostColumns * sizeof(Vector4))
+        );
 
     public void Dispose() => gl.DeleteBuffer(id);
 }

@@ -3,10 +3,17 @@ using System.Runtime.InteropServices;
 namespace Orvane.Desktop;
 
 /// <summary>
-/// One call to the graphics card: triangles, their look, where their bones begin in the list's columns, and how large the whole is.
+/// One call to the graphics card: triangles, their look, where their bones begin in the list's columns, and how large
+/// the whole is.
 /// </summary>
 internal readonly record struct MeshDraw(
-    Geometry Geometry, Material Material, MeshFeatures Features, int FirstColumn, float Metres, Dye? Dye);
+    Geometry Geometry,
+    Material Material,
+    MeshFeatures Features,
+    int FirstColumn,
+    float Metres,
+    Dye? Dye
+);
 
 /// <summary>Which part of a camera's view is drawn; see <see cref="Camera.LiveRange"/>.</summary>
 internal enum Subjects
@@ -18,11 +25,15 @@ internal enum Subjects
     FiguresInFront,
 }
 
-/// <summary>What one camera and its sun have to draw: culled by chunk, simplified by distance, and in the best order.</summary>
+/// <summary>
+/// What one camera and its sun have to draw: culled by chunk, simplified by distance, and in the best order.
+/// </summary>
 /// <param name="isSoftware">No graphics card is there, so triangles are dear.</param>
 internal sealed class DrawList(bool isSoftware)
 {
-    /// <summary>From so many figures on, the parts of heroes counted apart, each is looked at less and drawn more coarsely.</summary>
+    /// <summary>
+    /// From so many figures on, the parts of heroes counted apart, each is looked at less and drawn more coarsely.
+    /// </summary>
     private const float CrowdBegins = 20;
 
     private const float ThickestCrowd = 2.5f;
@@ -33,7 +44,9 @@ internal sealed class DrawList(bool isSoftware)
     /// <summary>What measures less hides nobody. Weapons do too, and theirs are to be seen.</summary>
     private const float LeastInTheWay = 2.2f;
 
-    /// <summary>From corner to corner. Who measures more, as golems do, can be seen through a little, and nobody overlooks him.</summary>
+    /// <summary>
+    /// From corner to corner. Who measures more, as golems do, can be seen through a little, and nobody overlooks him.
+    /// </summary>
     private const float Giant = 3.8f;
 
     /// <summary>Triangles. No part of a hero has more, while nearly all monsters, who come in crowds, do.</summary>
@@ -71,7 +84,8 @@ internal sealed class DrawList(bool isSoftware)
     private bool shadowOnly;
 
     /// <summary>
-    /// From 1 on: so many times further than usual figures and shadows may stray from their originals. Always 1 with a graphics card.
+    /// From 1 on: so many times further than usual figures and shadows may stray from their originals. Always 1 with a
+    /// graphics card.
     /// </summary>
     public float Crowding { get; private set; } = 1;
 
@@ -86,16 +100,24 @@ internal sealed class DrawList(bool isSoftware)
 
     public ReadOnlySpan<MeshDraw> Casters => CollectionsMarshal.AsSpan(casters);
 
-    /// <summary>Three a bone, from the mesh's space to the world. Each draw's begin where <see cref="BoneBuffer"/> can bind them.</summary>
+    /// <summary>
+    /// Three a bone, from the mesh's space to the world. Each draw's begin where <see cref="BoneBuffer"/> can bind
+    /// them.
+    /// </summary>
     public ReadOnlySpan<Vector4> Columns => CollectionsMarshal.AsSpan(columns);
 
     public void Gather(Camera camera, SceneUniforms scene, QualityProfile profile, int pictureRows, Subjects subjects)
     {
         (quality, sight, sunSight, eye) = (profile, scene.Sight, new ViewFrustum(scene.ShadowMatrix), scene.Eye);
-        (beforeSubject, subject, partsFigures) = (scene.BeforeSubject, camera.Subject.OrNull(), camera.SeesThroughFigures);
+        (beforeSubject, subject, partsFigures) = (
+            scene.BeforeSubject,
+            camera.Subject.OrNull(),
+            camera.SeesThroughFigures
+        );
         company = camera.SeeThroughObjects;
         (opening, rows) = (camera.HalfSizeAtOneMetre.Y * 2, pictureRows);
-        Crowding = isSoftware && profile.SparesCrowds ? Math.Clamp(FiguresBefore(camera) / CrowdBegins, 1, ThickestCrowd) : 1;
+        Crowding =
+            isSoftware && profile.SparesCrowds ? Math.Clamp(FiguresBefore(camera) / CrowdBegins, 1, ThickestCrowd) : 1;
         shadowFall = -scene.ToSun / MathF.Max(scene.ToSun.Y, 0.05f);
         columns.Clear();
         solid.Clear();
@@ -104,10 +126,16 @@ internal sealed class DrawList(bool isSoftware)
         veils.Clear();
         foreach (var renderer in ComponentRegistry<Renderer>.Shown)
         {
-            if (renderer.Mesh.OrNull() is not { } mesh || !camera.Sees(renderer.Owner.Layer)
-                || renderer.IsDetail && quality.DetailRange <= 0)
+            if (
+                renderer.Mesh.OrNull() is not { } mesh
+                || !camera.Sees(renderer.Owner.Layer)
+                || renderer.IsDetail && quality.DetailRange <= 0
+            )
+            {
                 continue;
-            bool inFront = renderer is SkinnedMeshRenderer && Vector3.Distance(renderer.Owner.Position, eye) < camera.LiveRange;
+            }
+            bool inFront =
+                renderer is SkinnedMeshRenderer && Vector3.Distance(renderer.Owner.Position, eye) < camera.LiveRange;
             if (subjects == Subjects.FiguresInFront && !inFront)
                 continue;
             shadowOnly = subjects == Subjects.Background && inFront;
@@ -153,9 +181,15 @@ internal sealed class DrawList(bool isSoftware)
     private void AddSkin(SkinnedMeshRenderer skin, Mesh mesh)
     {
         var features = MeshFeatures.Skinned | (mesh.BlendsManyBones ? MeshFeatures.FourBones : 0);
-        var placed = new MeshDraw { Features = features, FirstColumn = BeginColumns(), Dye = skin.Dye };
+        var placed = new MeshDraw
+        {
+            Features = features,
+            FirstColumn = BeginColumns(),
+            Dye = skin.Dye,
+        };
         var root = skin.RootBone.OrNull() ?? skin.Owner;
-        var bounds = skin.LocalBounds.Size == Vector3.Zero ? Box3.Empty : skin.LocalBounds.Transformed(root.WorldMatrix);
+        var bounds =
+            skin.LocalBounds.Size == Vector3.Zero ? Box3.Empty : skin.LocalBounds.Transformed(root.WorldMatrix);
         float scale = 0;
         for (int bone = 0; bone < mesh.BindPoses.Length; bone++)
         {
@@ -178,20 +212,28 @@ internal sealed class DrawList(bool isSoftware)
 
     private bool Matters(Renderer renderer, in Box3 bounds) =>
         (sight.Reaches(bounds) || Casts(renderer, bounds))
-            && bounds.Size.Length() >= renderer.SmallestShare * opening * Vector3.Distance(bounds.Centre, eye);
+        && bounds.Size.Length() >= renderer.SmallestShare * opening * Vector3.Distance(bounds.Centre, eye);
 
-    // The sun's square is far wider than the picture's foreground, so much that stands in it throws its shadow out of sight.
+    // The sun's square is far wider than the picture's foreground, so much that stands in it throws its shadow out of
+    // sight.
     private bool Casts(Renderer renderer, in Box3 bounds) =>
-        quality.ShadowSize > 0 && renderer.CastsShadow && sunSight.Reaches(bounds)
-            && sight.Reaches(bounds, shadowFall * (bounds.Max.Y - MathF.Min(bounds.Min.Y, 0) + ShadowDrop));
+        quality.ShadowSize > 0
+        && renderer.CastsShadow
+        && sunSight.Reaches(bounds)
+        && sight.Reaches(bounds, shadowFall * (bounds.Max.Y - MathF.Min(bounds.Min.Y, 0) + ShadowDrop));
 
     // The ground's box holds all that stands on it, so scenery is asked triangle by triangle.
     private bool IsInTheWay(Renderer renderer, in Box3 bounds, in MeshDraw seen) =>
-        beforeSubject is { } before && !renderer.IsDetail && before.Reaches(bounds) && !renderer.Owner.IsInside(subject!)
-            && (renderer is SkinnedMeshRenderer
+        beforeSubject is { } before
+        && !renderer.IsDetail
+        && before.Reaches(bounds)
+        && !renderer.Owner.IsInside(subject!)
+        && (
+            renderer is SkinnedMeshRenderer
                 ? partsFigures || seen.Metres > Giant || IsCompany(renderer)
                 : (partsFigures || bounds.Size.Length() > LeastInTheWay)
-                    && before.Reaches(seen.Geometry, renderer.Owner.WorldMatrix, cornersOutside));
+                    && before.Reaches(seen.Geometry, renderer.Owner.WorldMatrix, cornersOutside)
+        );
 
     private bool IsCompany(Renderer renderer)
     {
@@ -217,24 +259,48 @@ internal sealed class DrawList(bool isSoftware)
         columns.AddRange(turned.X, turned.Y, turned.Z);
     }
 
-    private void AddChunk(Renderer renderer, Mesh mesh, MeshChunk chunk, in MeshDraw placed, in Box3 bounds, float distance, float scale)
+    private void AddChunk(
+        Renderer renderer,
+        Mesh mesh,
+        MeshChunk chunk,
+        in MeshDraw placed,
+        in Box3 bounds,
+        float distance,
+        float scale
+    )
     {
         if (renderer.IsDetail && distance > quality.DetailRange)
             return;
         var materials = renderer.Materials;
-        var material = materials.Length == 0 ? plain : materials[Math.Min(chunk.MaterialSlot, materials.Length - 1)].OrNull() ?? plain;
+        var material =
+            materials.Length == 0
+                ? plain
+                : materials[Math.Min(chunk.MaterialSlot, materials.Length - 1)].OrNull() ?? plain;
 
         // Simplifying thins grass out, which is far less noticed than a lost outline.
-        float stray = renderer is not SkinnedMeshRenderer ? renderer.IsDetail ? 1.5f : 1
-            : subject != null && renderer.Owner.IsInside(subject) ? 1
-            : material.Dissolved > 0 ? Crowding * Crowding : Crowding;
+        float stray = renderer is not SkinnedMeshRenderer
+            ? renderer.IsDetail
+                ? 1.5f
+                : 1
+            : subject != null && renderer.Owner.IsInside(subject)
+                ? 1
+                : material.Dissolved > 0
+                    ? Crowding * Crowding
+                    : Crowding;
         float error = quality.PixelError * opening * distance / rows * stray;
         if (material is { Shading: Shading.Lit, Dissolved: < 0.5f } && Casts(renderer, bounds))
         {
             // Of a hero, a coarser cape or robe that swings would lie before the one that is seen, and blacken it.
             bool isPart = renderer is SkinnedMeshRenderer && chunk.Levels[0].Indices.Length <= MostOfAPart * 3;
             var geometry = chunk.Within((isPart ? error : MathF.Max(error, quality.ShadowError * Crowding)) / scale);
-            casters.Add(placed with { Geometry = geometry, Material = material, Features = placed.Features | MeshFeatures.Depth });
+            casters.Add(
+                placed with
+                {
+                    Geometry = geometry,
+                    Material = material,
+                    Features = placed.Features | MeshFeatures.Depth,
+                }
+            );
         }
 
         if (shadowOnly || !sight.Reaches(bounds))
@@ -261,16 +327,29 @@ internal sealed class DrawList(bool isSoftware)
         if (dissolved >= 1)
             return;
         bool lit = material.Shading is not (Shading.Blend or Shading.Additive);
-        bool grainy = lit && quality.Grain && (placed.Features & MeshFeatures.Skinned) == 0 && material[MaterialProperty.Grain] > 0;
-        var features = placed.Features
+        bool grainy =
+            lit
+            && quality.Grain
+            && (placed.Features & MeshFeatures.Skinned) == 0
+            && material[MaterialProperty.Grain] > 0;
+        var features =
+            placed.Features
             | (lit ? 0 : MeshFeatures.Unlit)
             | (material.Shading == Shading.Grey ? MeshFeatures.Grey : 0)
             | (dissolved > 0 ? MeshFeatures.Dissolve : 0)
-            | (material.Texture.Exists() ? MeshFeatures.Textured : grainy ? MeshFeatures.Grainy : 0);
+            | (
+                material.Texture.Exists() ? MeshFeatures.Textured
+                : grainy ? MeshFeatures.Grainy
+                : 0
+            );
 
         // Figures stand in front of the ground that they are further away than, and one program draws them all.
-        // PERF: without a graphics card they come last instead: they cost this thread most, and the ground is painted meanwhile.
-        float order = !lit ? -distance : (features & MeshFeatures.Skinned) != 0 ? middle + (isSoftware ? 1000 : -1000) : middle;
+        // PERF: without a graphics card they come last instead: they cost this thread most, and the ground is painted
+        // meanwhile.
+        float order =
+            !lit ? -distance
+            : (features & MeshFeatures.Skinned) != 0 ? middle + (isSoftware ? 1000 : -1000)
+            : middle;
         (lit ? solid : seeThrough).Add(placed with { Material = material, Features = features }, order);
         if (lit && !partsFigures && (features & VeiledBy) == VeiledBy)
             veils.Add(placed with { Material = material, Features = features | MeshFeatures.Veil });

@@ -3,7 +3,9 @@ using Silk.NET.OpenGL;
 
 namespace Orvane.Desktop;
 
-/// <summary>Ground shadows, halos, particles and trails of one camera as quads in one buffer, drawn in one call.</summary>
+/// <summary>
+/// Ground shadows, halos, particles and trails of one camera as quads in one buffer, drawn in one call.
+/// </summary>
 internal sealed unsafe class EffectBatch : IDisposable
 {
     private const int MostQuads = 16000;
@@ -12,7 +14,9 @@ internal sealed unsafe class EffectBatch : IDisposable
     /// <summary>The share of the picture's height from which a quad is cut to what shows of it.</summary>
     private const float SmallestCut = 0.05f;
 
-    /// <summary>Metres by which flat things are drawn towards the eye, so that uneven ground does not cut them.</summary>
+    /// <summary>
+    /// Metres by which flat things are drawn towards the eye, so that uneven ground does not cut them.
+    /// </summary>
     private const float GroundLift = 0.22f;
 
     private readonly Corner[] corners = new Corner[MostQuads * 4];
@@ -24,23 +28,31 @@ internal sealed unsafe class EffectBatch : IDisposable
     private readonly uint vertexBuffer;
     private readonly uint indexBuffer;
     private readonly ParticleOutlines outlines;
-    private Vector3 eye, right, up;
+    private Vector3 eye,
+        right,
+        up;
     private float opening;
     private ViewFrustum sight;
 
     public EffectBatch(Gl gl, ParticleOutlines outlines)
     {
         (this.gl, this.outlines, layout) = (gl, outlines, gl.GenVertexArray());
-        ushort[] indices = [.. Enumerable.Range(0, MostQuads)
-            .SelectMany(quad => new[] { 0, 1, 2, 0, 2, 3 }.Select(corner => (ushort)(quad * 4 + corner)))];
+        ushort[] indices =
+        [
+            .. Enumerable
+                .Range(0, MostQuads)
+                .SelectMany(quad => new[] { 0, 1, 2, 0, 2, 3 }.Select(corner => (ushort)(quad * 4 + corner))),
+        ];
         gl.BindVertexArray(layout);
         vertexBuffer = gl.CreateVertexBuffer(null, corners.Length * sizeof(Corner), changes: true);
         gl.DescribeVertices(
             [
-                (3, VertexAttribPointerType.Float, false, 0), (3, VertexAttribPointerType.Float, false, 12),
+                (3, VertexAttribPointerType.Float, false, 0),
+                (3, VertexAttribPointerType.Float, false, 12),
                 (4, VertexAttribPointerType.UnsignedByte, true, 24),
             ],
-            sizeof(Corner));
+            sizeof(Corner)
+        );
         indexBuffer = gl.CreateIndexBuffer(indices);
         gl.BindVertexArray(0);
     }
@@ -87,7 +99,9 @@ internal sealed unsafe class EffectBatch : IDisposable
         }
     }
 
-    /// <summary>Sends what was gathered. Do it before anything is drawn: a driver may have to finish all that first.</summary>
+    /// <summary>
+    /// Sends what was gathered. Do it before anything is drawn: a driver may have to finish all that first.
+    /// </summary>
     public void Upload()
     {
         fixed (Corner* first = corners)
@@ -126,7 +140,12 @@ internal sealed unsafe class EffectBatch : IDisposable
     private static Corner At(Vector3 position, ParticleLook look, float u, float v, Bytes4 colour, float cover)
     {
         const int columns = BuiltInPictures.Columns;
-        return new Corner(position, new Vector2((int)look % columns + u, (int)look / columns + v) / columns, cover, colour);
+        return new Corner(
+            position,
+            new Vector2((int)look % columns + u, (int)look / columns + v) / columns,
+            cover,
+            colour
+        );
     }
 
     private Span<ParticleEmitter> FurthestFirst(Camera camera)
@@ -151,19 +170,36 @@ internal sealed unsafe class EffectBatch : IDisposable
     {
         float radius = shadow.Radius * shadow.Owner.WorldScale.X * 1.3f;
         var shade = new Vector4(0.04f, 0.05f, 0.14f, darkness);
-        AddQuad(shadow.Owner.Position, Vector3.UnitX * radius, Vector3.UnitZ * radius, ParticleLook.Spot, shade, cover: 1, GroundLift);
+        AddQuad(
+            shadow.Owner.Position,
+            Vector3.UnitX * radius,
+            Vector3.UnitZ * radius,
+            ParticleLook.Spot,
+            shade,
+            cover: 1,
+            GroundLift
+        );
     }
 
     private void AddHalo(PointLight lamp)
     {
         var glow = lamp.Colour.ToVector() with { W = lamp.Intensity * 0.5f };
-        AddQuad(lamp.Owner.Position, right * lamp.Halo, up * lamp.Halo, ParticleLook.Glow, glow, cover: 0, lamp.Halo * 0.5f);
+        AddQuad(
+            lamp.Owner.Position,
+            right * lamp.Halo,
+            up * lamp.Halo,
+            ParticleLook.Glow,
+            glow,
+            cover: 0,
+            lamp.Halo * 0.5f
+        );
     }
 
     private void AddParticles(ParticleEmitter emitter)
     {
         var space = emitter.Space;
-        var (flatRight, flatForward) = emitter.Facing == ParticleFacing.Flat ? (emitter.Owner.Right, emitter.Owner.Forward) : default;
+        var (flatRight, flatForward) =
+            emitter.Facing == ParticleFacing.Flat ? (emitter.Owner.Right, emitter.Owner.Forward) : default;
         foreach (ref readonly var particle in emitter.Particles)
         {
             var centre = Vector3.Transform(particle.Position, space);
@@ -186,16 +222,38 @@ internal sealed unsafe class EffectBatch : IDisposable
 
             var (sin, cos) = particle.Angle == 0 ? (0, 1) : MathF.SinCos(float.DegreesToRadians(particle.Angle));
             var across = (x * cos + y * sin) * half * emitter.Stretch;
-            AddQuad(centre, across, (y * cos - x * sin) * half, emitter.Look, emitter.ColourOf(particle), emitter.Cover, lift);
+            AddQuad(
+                centre,
+                across,
+                (y * cos - x * sin) * half,
+                emitter.Look,
+                emitter.ColourOf(particle),
+                emitter.Cover,
+                lift
+            );
         }
     }
 
-    /// <param name="lift">Metres towards the eye along the line of sight, which changes what hides the quad but not its outline.</param>
-    private void AddQuad(Vector3 centre, Vector3 across, Vector3 along, ParticleLook look, Vector4 colour, float cover, float lift)
+    /// <param name="lift">Metres towards the eye along the line of sight, which changes what hides the quad but not its
+    /// outline.</param>
+    private void AddQuad(
+        Vector3 centre,
+        Vector3 across,
+        Vector3 along,
+        ParticleLook look,
+        Vector4 colour,
+        float cover,
+        float lift
+    )
     {
-        if (QuadCount == MostQuads || colour.W < FaintestAlpha
-            || !sight.Reaches(Box3.Around(centre, (Vector3.Abs(across) + Vector3.Abs(along)) * 2)))
+        if (
+            QuadCount == MostQuads
+            || colour.W < FaintestAlpha
+            || !sight.Reaches(Box3.Around(centre, (Vector3.Abs(across) + Vector3.Abs(along)) * 2))
+        )
+        {
             return;
+        }
         float nearer = MathF.Max(1 - lift / Vector3.Distance(centre, eye), 0.5f);
         (centre, across, along) = (Vector3.Lerp(eye, centre, nearer), across * nearer, along * nearer);
         var packed = Bytes4.FromFractions(colour);
@@ -203,16 +261,22 @@ internal sealed unsafe class EffectBatch : IDisposable
         // Whatever is smaller is not worth more corners.
         float share = MathF.Max(across.Length(), along.Length()) / (Vector3.Distance(centre, eye) * opening);
         float hole = 0;
-        var outline = share < SmallestCut || QuadCount + ParticleOutlines.Corners > MostQuads
-            ? whole
-            : outlines.Of(look, colour.W, out hole);
+        var outline =
+            share < SmallestCut || QuadCount + ParticleOutlines.Corners > MostQuads
+                ? whole
+                : outlines.Of(look, colour.W, out hole);
         if (hole > 0)
         {
             for (int side = 0; side < outline.Length; side++)
             {
                 var (here, next) = (outline[side], outline[(side + 1) % outline.Length]);
                 var quad = corners.AsSpan(QuadCount++ * 4, 4);
-                (quad[0], quad[1], quad[2], quad[3]) = (Place(here * hole), Place(here), Place(next), Place(next * hole));
+                (quad[0], quad[1], quad[2], quad[3]) = (
+                    Place(here * hole),
+                    Place(here),
+                    Place(next),
+                    Place(next * hole)
+                );
             }
 
             return;
@@ -250,20 +314,25 @@ internal sealed unsafe class EffectBatch : IDisposable
         var (from, to, age, joined) = points[index];
 
         // A stroke sets in softly, however young its first rung is.
-        var colour =
-            Bytes4.FromFractions(Colour.Lerp(trail.Colour, trail.EndColour, age).ToVector() * new Vector4(1, 1, 1, joined ? 1 : 0));
+        var colour = Bytes4.FromFractions(
+            Colour.Lerp(trail.Colour, trail.EndColour, age).ToVector() * new Vector4(1, 1, 1, joined ? 1 : 0)
+        );
         if (trail.Width <= 0)
         {
             float along = float.Lerp(0.96f, 0.02f, age);
-            return (At(from, ParticleLook.Slash, along, 0.02f, colour, trail.Cover),
-                At(to, ParticleLook.Slash, along, 0.98f, colour, trail.Cover));
+            return (
+                At(from, ParticleLook.Slash, along, 0.02f, colour, trail.Cover),
+                At(to, ParticleLook.Slash, along, 0.98f, colour, trail.Cover)
+            );
         }
 
         var heading = points[Math.Min(index + 1, points.Length - 1)].To - points[Math.Max(index - 1, 0)].To;
         var side = Unit(Vector3.Cross(to - eye, heading), up) * trail.Width / 2;
         float u = float.Lerp(0.55f, 0.02f, age);
-        return (At(to - side, ParticleLook.Streak, u, 0.02f, colour, trail.Cover),
-            At(to + side, ParticleLook.Streak, u, 0.98f, colour, trail.Cover));
+        return (
+            At(to - side, ParticleLook.Streak, u, 0.02f, colour, trail.Cover),
+            At(to + side, ParticleLook.Streak, u, 0.98f, colour, trail.Cover)
+        );
     }
 
     [StructLayout(LayoutKind.Sequential)]

@@ -38,7 +38,13 @@ internal sealed unsafe class GeometryBuffers(Gl gl) : GpuCache<Geometry, Geometr
         var buffer = new GeometryBuffer { Layout = gl.GenVertexArray(), Version = geometry.Version };
         gl.BindVertexArray(buffer.Layout);
         fixed (Vertex* vertices = geometry.Vertices)
-            buffer.Vertices = gl.CreateVertexBuffer(vertices, geometry.Vertices.Length * sizeof(Vertex), changes: geometry.Version > 0);
+        {
+            buffer.Vertices = gl.CreateVertexBuffer(
+                vertices,
+                geometry.Vertices.Length * sizeof(Vertex),
+                changes: geometry.Version > 0
+            );
+        }
         buffer.Indices = gl.CreateIndexBuffer(geometry.Indices);
         gl.DescribeVertices(Attributes, sizeof(Vertex));
         return buffer;

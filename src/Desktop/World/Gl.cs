@@ -30,7 +30,12 @@ internal sealed unsafe class Gl : GL
     {
         uint buffer = GenBuffer();
         BindBuffer(BufferTargetARB.ArrayBuffer, buffer);
-        BufferData(BufferTargetARB.ArrayBuffer, (nuint)size, vertices, changes ? BufferUsageARB.DynamicDraw : BufferUsageARB.StaticDraw);
+        BufferData(
+            BufferTargetARB.ArrayBuffer,
+            (nuint)size,
+            vertices,
+            changes ? BufferUsageARB.DynamicDraw : BufferUsageARB.StaticDraw
+        );
         return buffer;
     }
 
@@ -51,7 +56,9 @@ internal sealed unsafe class Gl : GL
 
     /// <summary>Of the buffer and layout that are bound, in the order of the shader's locations.</summary>
     public void DescribeVertices(
-        ReadOnlySpan<(int Count, VertexAttribPointerType Type, bool Fraction, int Offset)> fields, int stride)
+        ReadOnlySpan<(int Count, VertexAttribPointerType Type, bool Fraction, int Offset)> fields,
+        int stride
+    )
     {
         for (int i = 0; i < fields.Length; i++)
         {
@@ -63,14 +70,20 @@ internal sealed unsafe class Gl : GL
 
     /// <summary>Leaves the texture bound.</summary>
     public uint CreateTexture(
-        void* pixels, int width, int height, InternalFormat format = InternalFormat.Rgba8,
-        TextureMinFilter shrinking = TextureMinFilter.Linear, TextureWrapMode wrap = TextureWrapMode.ClampToEdge)
+        void* pixels,
+        int width,
+        int height,
+        InternalFormat format = InternalFormat.Rgba8,
+        TextureMinFilter shrinking = TextureMinFilter.Linear,
+        TextureWrapMode wrap = TextureWrapMode.ClampToEdge
+    )
     {
         uint texture = GenTexture();
         BindTexture(TextureTarget.Texture2D, texture);
-        var (order, type) = format == InternalFormat.Rgba8
-            ? (PixelFormat.Rgba, PixelType.UnsignedByte)
-            : (PixelFormat.DepthComponent, PixelType.UnsignedInt);
+        var (order, type) =
+            format == InternalFormat.Rgba8
+                ? (PixelFormat.Rgba, PixelType.UnsignedByte)
+                : (PixelFormat.DepthComponent, PixelType.UnsignedInt);
         TexImage2D(TextureTarget.Texture2D, 0, format, (uint)width, (uint)height, 0, order, type, pixels);
         TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMinFilter, (int)shrinking);
         TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMagFilter, (int)TextureMagFilter.Linear);
@@ -94,13 +107,22 @@ internal sealed unsafe class Gl : GL
         Attach(program, ShaderType.FragmentShader, fragmentShader);
         LinkProgram(program);
         if (GetProgram(program, ProgramPropertyARB.LinkStatus) == 0)
-            throw new NotSupportedException($"The graphics driver refuses a program: {GetProgramInfoLog(program)}\n{fragmentShader}");
+        {
+            throw new NotSupportedException(
+                $"The graphics driver refuses a program: {GetProgramInfoLog(program)}\n{fragmentShader}"
+            );
+        }
         return program;
     }
 
     /// <summary>Of the layout and program that are bound.</summary>
     public void DrawTriangles(int corners, int first = 0) =>
-        DrawElements(PrimitiveType.Triangles, (uint)corners, DrawElementsType.UnsignedShort, (void*)(first * sizeof(ushort)));
+        DrawElements(
+            PrimitiveType.Triangles,
+            (uint)corners,
+            DrawElementsType.UnsignedShort,
+            (void*)(first * sizeof(ushort))
+        );
 
     private void Attach(uint program, ShaderType type, string source)
     {
@@ -108,7 +130,11 @@ internal sealed unsafe class Gl : GL
         ShaderSource(shader, source);
         CompileShader(shader);
         if (GetShader(shader, ShaderParameterName.CompileStatus) == 0)
-            throw new NotSupportedException($"The graphics driver refuses a shader: {GetShaderInfoLog(shader)}\n{source}");
+        {
+            throw new NotSupportedException(
+                $"The graphics driver refuses a shader: {GetShaderInfoLog(shader)}\n{source}"
+            );
+        }
         AttachShader(program, shader);
         DeleteShader(shader);
     }

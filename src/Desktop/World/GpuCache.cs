@@ -2,13 +2,18 @@ using System.Runtime.InteropServices;
 
 namespace Orvane.Desktop;
 
-/// <summary>Copies on the graphics card, made when they are first drawn and freed when they have long been out of use.</summary>
-internal abstract class GpuCache<TSource, TCopy> : IDisposable where TSource : class where TCopy : struct
+/// <summary>
+/// Copies on the graphics card, made when they are first drawn and freed when they have long been out of use.
+/// </summary>
+internal abstract class GpuCache<TSource, TCopy> : IDisposable
+    where TSource : class
+    where TCopy : struct
 {
     private const int FramesKept = 1200;
 
     private readonly Dictionary<TSource, (TCopy Copy, long LastUsed)> copies = new(1024);
-    private long frame, swept;
+    private long frame,
+        swept;
 
     public void EndFrame()
     {

@@ -1,7 +1,8 @@
 namespace Orvane.Desktop;
 
 /// <summary>
-/// The eight corners within which each particle shows. Soft shapes are half air, and air costs as much to paint as anything else.
+/// The eight corners within which each particle shows. Soft shapes are half air, and air costs as much to paint as
+/// anything else.
 /// </summary>
 internal sealed class ParticleOutlines
 {
@@ -27,7 +28,9 @@ internal sealed class ParticleOutlines
             Outline((int)look, sheet, sheet.Width / columns, columns);
     }
 
-    /// <summary>In order round the shape, from -1 to 1 across its cell; none when the particle is too faint to show.</summary>
+    /// <summary>
+    /// In order round the shape, from -1 to 1 across its cell; none when the particle is too faint to show.
+    /// </summary>
     /// <param name="hole">Where the shape is a ring, the outline times this lies inside it; otherwise 0.</param>
     public ReadOnlySpan<Vector2> Of(ParticleLook look, float alpha, out float hole)
     {
@@ -77,7 +80,9 @@ internal sealed class ParticleOutlines
             emptyWithin[level] = MathF.Min(emptyWithin[level], emptyWithin[Math.Min(level + 1, Levels - 1)]);
             var corners = reached[0] == float.MinValue ? [] : CornersOf(reached, 2f * Spread / size);
             outlines[look * Levels + level] = corners;
-            float hole = (emptyWithin[level] - 2f * Spread / size) / corners.Select(corner => corner.Length()).DefaultIfEmpty(1).Max();
+            float hole =
+                (emptyWithin[level] - 2f * Spread / size)
+                / corners.Select(corner => corner.Length()).DefaultIfEmpty(1).Max();
             holes[look * Levels + level] = hole < SmallestHole ? 0 : hole;
         }
     }

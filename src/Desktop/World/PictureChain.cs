@@ -2,14 +2,17 @@ using Silk.NET.OpenGL;
 
 namespace Orvane.Desktop;
 
-/// <summary>The pictures that lie between the cameras and the window at one quality level and window size; there may be none.</summary>
+/// <summary>
+/// The pictures that lie between the cameras and the window at one quality level and window size; there may be none.
+/// </summary>
 internal sealed class PictureChain : IDisposable
 {
     private readonly Gl gl;
     private readonly RenderTarget? picture;
     private readonly RenderTarget? multisampled;
     private readonly Bloom? bloom;
-    private readonly int fullWidth, fullHeight;
+    private readonly int fullWidth,
+        fullHeight;
 
     public PictureChain(Gl gl, QualityProfile quality, int windowWidth, int windowHeight)
     {

@@ -17,30 +17,65 @@ internal sealed record QualityProfile(
     int ShadowSize,
     int ShadowTaps,
     float ShadowRange,
-    int Samples)
+    int Samples
+)
 {
     private static readonly QualityProfile[] Levels =
     [
         new(480, 1.6f, 0f, Grain: false, PixelLight: false, ShadowSize: 0, ShadowTaps: 0, ShadowRange: 0f, Samples: 1),
         new(900, 1.5f, 0f, Grain: true, PixelLight: false, ShadowSize: 0, ShadowTaps: 0, ShadowRange: 0f, Samples: 1),
-        new(1080, 1.3f, 18f, Grain: true, PixelLight: false, ShadowSize: 1024, ShadowTaps: 1, ShadowRange: 14f, Samples: 1)
+        new(
+            1080,
+            1.3f,
+            18f,
+            Grain: true,
+            PixelLight: false,
+            ShadowSize: 1024,
+            ShadowTaps: 1,
+            ShadowRange: 14f,
+            Samples: 1
+        )
         {
             SparesCrowds = true,
         },
-        new(1440, 0.4f, 40f, Grain: true, PixelLight: true, ShadowSize: 2048, ShadowTaps: 4, ShadowRange: 16f, Samples: 4),
-        new(2160, 0.05f, 120f, Grain: true, PixelLight: true, ShadowSize: 4096, ShadowTaps: 4, ShadowRange: 28f, Samples: 4)
+        new(
+            1440,
+            0.4f,
+            40f,
+            Grain: true,
+            PixelLight: true,
+            ShadowSize: 2048,
+            ShadowTaps: 4,
+            ShadowRange: 16f,
+            Samples: 4
+        ),
+        new(
+            2160,
+            0.05f,
+            120f,
+            Grain: true,
+            PixelLight: true,
+            ShadowSize: 4096,
+            ShadowTaps: 4,
+            ShadowRange: 28f,
+            Samples: 4
+        )
         {
             Oversize = 1.5f,
         },
     ];
 
-    /// <summary>The picture is drawn so much larger than the window and then reduced, which also calms gleams and grass.</summary>
+    /// <summary>
+    /// The picture is drawn so much larger than the window and then reduced, which also calms gleams and grass.
+    /// </summary>
     public float Oversize { get; private init; } = 1;
 
     /// <summary>Without a graphics card, many figures are drawn more coarsely than a few.</summary>
     public bool SparesCrowds { get; private init; }
 
-    /// <summary>Multisampling reads values outside a triangle's edge, which shows as coloured specks unless they are centred.</summary>
+    /// <summary>
+    /// Multisampling reads values outside a triangle's edge, which shows as coloured specks unless they are centred.
+    /// </summary>
     public string Defines =>
         $"#define SHADOW_TAPS {ShadowTaps}\n#define CENTRED {(Samples > 1 ? "centroid" : "")}\n"
         + (PixelLight ? "#define PIXEL_LIGHT\n" : "");

@@ -6,7 +6,8 @@ namespace Orvane.Desktop;
 internal sealed unsafe class RenderTarget : IDisposable
 {
     private readonly Gl gl;
-    private uint colorSamples, depth;
+    private uint colorSamples,
+        depth;
 
     private RenderTarget(Gl gl, int width, int height)
     {
@@ -21,7 +22,9 @@ internal sealed unsafe class RenderTarget : IDisposable
 
     public int Height { get; }
 
-    /// <summary>The colour, or the depth of a shadow map; 0 for a multisampled target, which can only be copied.</summary>
+    /// <summary>
+    /// The colour, or the depth of a shadow map; 0 for a multisampled target, which can only be copied.
+    /// </summary>
     public uint Texture { get; private set; }
 
     public static RenderTarget Color(Gl gl, int width, int height, bool withDepth)
@@ -30,23 +33,43 @@ internal sealed unsafe class RenderTarget : IDisposable
         target.Texture = gl.CreateTexture(null, target.Width, target.Height);
         target.AttachTexture(FramebufferAttachment.ColorAttachment0);
         if (withDepth)
-            target.depth = target.AttachStorage(FramebufferAttachment.DepthAttachment, InternalFormat.DepthComponent24, 0);
+        {
+            target.depth = target.AttachStorage(
+                FramebufferAttachment.DepthAttachment,
+                InternalFormat.DepthComponent24,
+                0
+            );
+        }
         return target;
     }
 
     public static RenderTarget Multisampled(Gl gl, int width, int height, int samples)
     {
         var target = new RenderTarget(gl, width, height);
-        target.colorSamples = target.AttachStorage(FramebufferAttachment.ColorAttachment0, InternalFormat.Rgba8, samples);
-        target.depth = target.AttachStorage(FramebufferAttachment.DepthAttachment, InternalFormat.DepthComponent24, samples);
+        target.colorSamples = target.AttachStorage(
+            FramebufferAttachment.ColorAttachment0,
+            InternalFormat.Rgba8,
+            samples
+        );
+        target.depth = target.AttachStorage(
+            FramebufferAttachment.DepthAttachment,
+            InternalFormat.DepthComponent24,
+            samples
+        );
         return target;
     }
 
     public static RenderTarget ShadowMap(Gl gl, int size)
     {
-        var target = new RenderTarget(gl, size, size) { Texture = gl.CreateTexture(null, size, size, InternalFormat.DepthComponent) };
+        var target = new RenderTarget(gl, size, size)
+        {
+            Texture = gl.CreateTexture(null, size, size, InternalFormat.DepthComponent),
+        };
         gl.TexParameter(
-            TextureTarget.Texture2D, TextureParameterName.TextureCompareMode, (int)TextureCompareMode.CompareRefToTexture);
+            TextureTarget.Texture2D,
+            TextureParameterName.TextureCompareMode,
+            (int)TextureCompareMode.CompareRefToTexture
+        );
         target.AttachTexture(FramebufferAttachment.DepthAttachment);
         return target;
     }
@@ -61,7 +84,18 @@ internal sealed unsafe class RenderTarget : IDisposable
     {
         gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, Id);
         gl.BindFramebuffer(FramebufferTarget.DrawFramebuffer, framebuffer);
-        gl.BlitFramebuffer(0, 0, Width, Height, 0, 0, width, height, ClearBufferMask.ColorBufferBit, BlitFramebufferFilter.Linear);
+        gl.BlitFramebuffer(
+            0,
+            0,
+            Width,
+            Height,
+            0,
+            0,
+            width,
+            height,
+            ClearBufferMask.ColorBufferBit,
+            BlitFramebufferFilter.Linear
+        );
     }
 
     public void Dispose()
@@ -83,7 +117,13 @@ internal sealed unsafe class RenderTarget : IDisposable
     {
         uint storage = gl.GenRenderbuffer();
         gl.BindRenderbuffer(RenderbufferTarget.Renderbuffer, storage);
-        gl.RenderbufferStorageMultisample(RenderbufferTarget.Renderbuffer, (uint)samples, format, (uint)Width, (uint)Height);
+        gl.RenderbufferStorageMultisample(
+            RenderbufferTarget.Renderbuffer,
+            (uint)samples,
+            format,
+            (uint)Width,
+            (uint)Height
+        );
         gl.BindFramebuffer(Id);
         gl.FramebufferRenderbuffer(FramebufferTarget.Framebuffer, role, RenderbufferTarget.Renderbuffer, storage);
         gl.BindFramebuffer(0);

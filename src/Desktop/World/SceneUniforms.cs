@@ -6,23 +6,27 @@ internal sealed class SceneUniforms
     private const int FirstLamp = 13;
     private const int MostLamps = 8;
 
-    /// <summary>How far above and below the middle of the picture, towards the sun, things still throw and take shadows.</summary>
+    /// <summary>
+    /// How far above and below the middle of the picture, towards the sun, things still throw and take shadows.
+    /// </summary>
     private const float ShadowDepth = 60;
 
     private readonly Atmosphere summerAfternoon = new();
     private readonly Vector4[] values = new Vector4[FirstLamp + MostLamps * 2];
 
     /// <summary>
-    /// A subject's middle above its place, how far above and below that it is kept in sight, and how much darker a figure before it gets
-    /// there. One who is shown through all figures may lie on the ground.
+    /// A subject's middle above its place, how far above and below that it is kept in sight, and how much darker a
+    /// figure before it gets there. One who is shown through all figures may lie on the ground.
     /// </summary>
-    private static readonly (float Middle, float Radius, float Shade) Standing = (0.85f, 1.5f, 0.5f), Lying = (0.5f, 2.1f, 0);
+    private static readonly (float Middle, float Radius, float Shade) Standing = (0.85f, 1.5f, 0.5f),
+        Lying = (0.5f, 2.1f, 0);
 
     /// <summary>How much less it is kept in sight beside its middle, where scenery hides nobody.</summary>
     private const float Slimness = 2.2f;
 
     /// <summary>The room that a subject needs itself. Figures bend over it.</summary>
-    private const float RoomInScenery = 0.7f, RoomAmongFigures = 0.1f;
+    private const float RoomInScenery = 0.7f,
+        RoomAmongFigures = 0.1f;
 
     /// <summary>How far behind its middle a subject reaches, with all that it wears and swings.</summary>
     private const float Depth = 1;
@@ -45,7 +49,9 @@ internal sealed class SceneUniforms
 
     public ViewFrustum Sight { get; private set; }
 
-    /// <summary>What stands in here may hide the camera's subject, and is seen through. Null without a subject.</summary>
+    /// <summary>
+    /// What stands in here may hide the camera's subject, and is seen through. Null without a subject.
+    /// </summary>
     public ViewFrustum? BeforeSubject { get; private set; }
 
     public void Look(Camera camera, QualityProfile quality, Atmosphere? air = null)
@@ -59,7 +65,11 @@ internal sealed class SceneUniforms
             AimShadows(Eye + camera.Owner.Forward * quality.ShadowRange * 0.85f, air.ToSun, quality);
 
         var fog = air.Fog.ToVector().AsVector3();
-        var fogAtSun = Vector3.Lerp(fog, air.Sun.ToVector().AsVector3(), MathF.Min(air.SunStrength, 1) * MathF.Min(air.Clouds * 4, 0.7f));
+        var fogAtSun = Vector3.Lerp(
+            fog,
+            air.Sun.ToVector().AsVector3(),
+            MathF.Min(air.SunStrength, 1) * MathF.Min(air.Clouds * 4, 0.7f)
+        );
 
         // Whole turns of the wind and of scrolling textures, before single precision grows coarse.
         values[0] = new Vector4(Eye, Time.Now % (MathF.Tau * 1000));
@@ -75,7 +85,9 @@ internal sealed class SceneUniforms
         values[10] = values[11] = values[12] = Vector4.Zero;
     }
 
-    /// <summary>After <see cref="Look"/>: finds the camera's subject in its picture, whose place and size are in pixels.</summary>
+    /// <summary>
+    /// After <see cref="Look"/>: finds the camera's subject in its picture, whose place and size are in pixels.
+    /// </summary>
     public void KeepInSight(Camera camera, Vector2 corner, Vector2 size)
     {
         if (camera.Subject.OrNull() is not { } subject)
@@ -115,14 +127,20 @@ internal sealed class SceneUniforms
         var (behind, before) = (Ground(ahead * 0.7f), Ground(ahead * -0.7f));
         float back = InPicture(Eye + away * (1 + Depth / distance)).Z;
         float ground = InPicture(subject.Position + Vector3.Normalize(Eye - subject.Position) * Unevenness).Z;
-        values[12] = new Vector4(back, ground, behind.Z / MathF.Max(behind.Y, 0.01f), before.Z / MathF.Min(before.Y, -0.01f));
+        values[12] = new Vector4(
+            back,
+            ground,
+            behind.Z / MathF.Max(behind.Y, 0.01f),
+            before.Z / MathF.Min(before.Y, -0.01f)
+        );
 
         // The shaders let the subject through in an ellipse round its middle, scenery only down to its feet.
         float bottom = camera.SeesThroughFigures ? middle.Y - radius : Math.Clamp(feet.Y, middle.Y - radius, middle.Y);
         float aside = radius / Slimness;
         var room = Rect.Between(
             (new Vector2(middle.X - aside, bottom) - corner) / size * 2 - Vector2.One,
-            (new Vector2(middle.X + aside, middle.Y + radius) - corner) / size * 2 - Vector2.One);
+            (new Vector2(middle.X + aside, middle.Y + radius) - corner) / size * 2 - Vector2.One
+        );
         var zoom = Matrix4x4.CreateScale(2 / room.Width, 2 / room.Height, 1 / front);
         zoom.W = new Vector4(-room.Centre.X * zoom.M11, -room.Centre.Y * zoom.M22, zoom.M33 - 1, 1);
         BeforeSubject = new ViewFrustum(ViewProjection * zoom);
@@ -141,7 +159,8 @@ internal sealed class SceneUniforms
         ShadowMatrix = view * Matrix4x4.CreateScale(1 / quality.ShadowRange, 1 / quality.ShadowRange, -1 / ShadowDepth);
     }
 
-    // Keeps the lamps that matter most, in that order. The last ones are dimmed by how narrowly they won, so that none pops in.
+    // Keeps the lamps that matter most, in that order. The last ones are dimmed by how narrowly they won, so that none
+    // pops in.
     private int ChooseLamps(Camera camera)
     {
         var middle = Eye + camera.Owner.Forward * 10;

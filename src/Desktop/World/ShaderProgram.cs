@@ -5,17 +5,28 @@ namespace Orvane.Desktop;
 /// <summary>One compiled pair of the shaders beside this file, with its uniforms looked up once.</summary>
 internal sealed unsafe class ShaderProgram : IDisposable
 {
-    public const int PictureSlot = 0, NoiseSlot = 1, ShadowSlot = 2, HaloSlot = 3, WideHaloSlot = 4;
+    public const int PictureSlot = 0,
+        NoiseSlot = 1,
+        ShadowSlot = 2,
+        HaloSlot = 3,
+        WideHaloSlot = 4;
 
     private readonly Gl gl;
     private readonly uint id;
-    private readonly int sceneAt, viewProjectionAt, shadowMatrixAt, lookAt;
+    private readonly int sceneAt,
+        viewProjectionAt,
+        shadowMatrixAt,
+        lookAt;
     private int sceneStamp = -1;
 
     public ShaderProgram(Gl gl, string vertexFile, string fragmentFile, string defines)
     {
-        string shared = defines + Source("scene.glsl") + (vertexFile == "mesh.vert" ? Source("light.glsl") + Source("between.glsl") : "");
-        string Stage(string direction, string file) => $"#version 330\n#define BETWEEN {direction}\n{shared}{Source(file)}";
+        string shared =
+            defines
+            + Source("scene.glsl")
+            + (vertexFile == "mesh.vert" ? Source("light.glsl") + Source("between.glsl") : "");
+        string Stage(string direction, string file) =>
+            $"#version 330\n#define BETWEEN {direction}\n{shared}{Source(file)}";
         (this.gl, id) = (gl, gl.CreateProgram(Stage("out", vertexFile), Stage("in", fragmentFile)));
         sceneAt = gl.GetUniformLocation(id, "scene");
         viewProjectionAt = gl.GetUniformLocation(id, "viewProjection");
@@ -24,7 +35,11 @@ internal sealed unsafe class ShaderProgram : IDisposable
         gl.UseProgram(id);
         (string, int)[] samplers =
         [
-            ("picture", PictureSlot), ("noise", NoiseSlot), ("shadowMap", ShadowSlot), ("halo", HaloSlot), ("wideHalo", WideHaloSlot),
+            ("picture", PictureSlot),
+            ("noise", NoiseSlot),
+            ("shadowMap", ShadowSlot),
+            ("halo", HaloSlot),
+            ("wideHalo", WideHaloSlot),
         ];
         foreach (var (name, slot) in samplers)
             gl.Uniform1(gl.GetUniformLocation(id, name), slot);

@@ -25,8 +25,15 @@ internal readonly struct ViewFrustum
         var half = new Vector4(box.Size / 2, 0);
         foreach (var side in sides)
         {
-            if (Vector4.Dot(side, centre) + Vector4.Dot(Vector4.Abs(side), half) + MathF.Max(Vector3.Dot(side.AsVector3(), way), 0) < 0)
+            if (
+                Vector4.Dot(side, centre)
+                    + Vector4.Dot(Vector4.Abs(side), half)
+                    + MathF.Max(Vector3.Dot(side.AsVector3(), way), 0)
+                < 0
+            )
+            {
                 return false;
+            }
         }
 
         return true;
@@ -41,23 +48,37 @@ internal readonly struct ViewFrustum
         Sides near = default;
         for (int side = 0; side < 6; side++)
             near[side] = Vector4.Transform(sides[side], toMesh);
-        var first = Matrix4x4.Transpose(new Matrix4x4 { X = near[0], Y = near[1], Z = near[2], W = near[3] });
+        var first = Matrix4x4.Transpose(
+            new Matrix4x4
+            {
+                X = near[0],
+                Y = near[1],
+                Z = near[2],
+                W = near[3],
+            }
+        );
         var last = Matrix4x4.Transpose(new Matrix4x4 { X = near[4], Y = near[5] });
         var vertices = geometry.Vertices;
         for (int i = 0; i < vertices.Length; i++)
         {
             var corner = new Vector4(vertices[i].Position, 1);
-            scratch[i] = (byte)(Vector4.Transform(corner, first).AsVector128().ExtractMostSignificantBits()
-                | Vector4.Transform(corner, last).AsVector128().ExtractMostSignificantBits() << 4);
+            scratch[i] = (byte)(
+                Vector4.Transform(corner, first).AsVector128().ExtractMostSignificantBits()
+                | Vector4.Transform(corner, last).AsVector128().ExtractMostSignificantBits() << 4
+            );
         }
 
         var indices = geometry.Indices;
         for (int i = 0; i < indices.Length; i += 3)
         {
             var (a, b, c) = (indices[i], indices[i + 1], indices[i + 2]);
-            if ((scratch[a] & scratch[b] & scratch[c]) == 0
-                && near.Cut(vertices[a].Position, vertices[b].Position, vertices[c].Position))
+            if (
+                (scratch[a] & scratch[b] & scratch[c]) == 0
+                && near.Cut(vertices[a].Position, vertices[b].Position, vertices[c].Position)
+            )
+            {
                 return true;
+            }
         }
 
         return false;
@@ -72,7 +93,8 @@ internal readonly struct ViewFrustum
         public readonly bool Cut(Vector3 a, Vector3 b, Vector3 c)
         {
             // A side adds one corner. Only a sliver that rounding has bent could get more.
-            Span<Vector4> corners = stackalloc Vector4[12], left = stackalloc Vector4[12];
+            Span<Vector4> corners = stackalloc Vector4[12],
+                left = stackalloc Vector4[12];
             (corners[0], corners[1], corners[2]) = (new Vector4(a, 1), new Vector4(b, 1), new Vector4(c, 1));
             int count = 3;
             foreach (var side in this)
@@ -83,7 +105,8 @@ internal readonly struct ViewFrustum
                     if (kept + 2 > left.Length)
                         return true;
                     var (from, to) = (corners[i], corners[(i + 1) % count]);
-                    float start = Vector4.Dot(side, from), end = Vector4.Dot(side, to);
+                    float start = Vector4.Dot(side, from),
+                        end = Vector4.Dot(side, to);
                     if (start >= 0)
                         left[kept++] = from;
                     if (start >= 0 != end >= 0)

@@ -2,7 +2,9 @@ using Silk.NET.OpenGL;
 
 namespace Orvane.Desktop;
 
-/// <summary>What a mesh needs of its shaders. Each combination is a program of its own, so that no pixel pays for what it lacks.</summary>
+/// <summary>
+/// What a mesh needs of its shaders. Each combination is a program of its own, so that no pixel pays for what it lacks.
+/// </summary>
 [Flags]
 internal enum MeshFeatures
 {
@@ -64,7 +66,11 @@ internal sealed class WorldPrograms(Gl gl, QualityProfile quality) : IDisposable
     }
 
     private ShaderProgram CompileMesh(MeshFeatures features) =>
-        Compile("mesh.vert", "mesh.frag", features.ToString().Replace("FourBones", "FOUR_BONES").ToUpperInvariant().Split(", "));
+        Compile(
+            "mesh.vert",
+            "mesh.frag",
+            features.ToString().Replace("FourBones", "FOUR_BONES").ToUpperInvariant().Split(", ")
+        );
 
     private ShaderProgram Compile(string vertexFile, string fragmentFile, params string[] switches)
     {

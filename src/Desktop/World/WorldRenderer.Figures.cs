@@ -11,11 +11,19 @@ public sealed unsafe partial class WorldRenderer
     // Without bloom, alpha is free to say what the figure covers.
     private static readonly QualityProfile FigureQuality = QualityProfile.Of(1) with { PixelError = 0.3f };
 
-    private readonly Atmosphere studio = new() { SunBearing = -145, SunHeight = 35, FillStrength = 1.15f, FogStart = 200 };
+    private readonly Atmosphere studio = new()
+    {
+        SunBearing = -145,
+        SunHeight = 35,
+        FillStrength = 1.15f,
+        FogStart = 200,
+    };
     private readonly Dictionary<FigureView, (RenderTarget Picture, long LastDrawn)> figures = [];
     private WorldPrograms? figurePrograms;
 
-    /// <summary>Draws the figures of the interface as it is laid out, and leaves OpenGL as <see cref="Draw"/> does.</summary>
+    /// <summary>
+    /// Draws the figures of the interface as it is laid out, and leaves OpenGL as <see cref="Draw"/> does.
+    /// </summary>
     public void DrawFigures(int width, int height)
     {
         foreach (ref readonly var placed in Ui.Current.Canvas.Widgets)
@@ -36,13 +44,19 @@ public sealed unsafe partial class WorldRenderer
         }
     }
 
-    /// <summary>Its colours are multiplied by their alpha, and its rows run upwards. 0 if the figure has not been drawn.</summary>
+    /// <summary>
+    /// Its colours are multiplied by their alpha, and its rows run upwards. 0 if the figure has not been drawn.
+    /// </summary>
     internal uint TextureOf(FigureView view) => figures.GetValueOrDefault(view).Picture?.Texture ?? 0;
 
     private RenderTarget PictureFor(FigureView view)
     {
         // Twice the size, halved again on its way to the window, smooths the edges.
-        var size = Vector2.Clamp(Vector2.Round(view.Size * Screen.Scale) * (Quality.Level >= 2 ? 2 : 1), Vector2.One, new Vector2(4096));
+        var size = Vector2.Clamp(
+            Vector2.Round(view.Size * Screen.Scale) * (Quality.Level >= 2 ? 2 : 1),
+            Vector2.One,
+            new Vector2(4096)
+        );
         var picture = figures.GetValueOrDefault(view).Picture;
         if (picture == null || (picture.Width, picture.Height) != ((int)size.X, (int)size.Y))
         {

@@ -4,7 +4,8 @@ using Silk.NET.OpenGL;
 
 namespace Orvane.Desktop;
 
-// PERF: without a graphics card a whole place costs three of a menu's frames, so behind a menu it is drawn once and kept.
+// PERF: without a graphics card a whole place costs three of a menu's frames, so behind a menu it is drawn once and
+// kept.
 public sealed unsafe partial class WorldRenderer
 {
     private RenderTarget? still;

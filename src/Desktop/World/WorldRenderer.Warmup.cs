@@ -4,8 +4,8 @@ using Material = Orvane.Engine.Material;
 
 namespace Orvane.Desktop;
 
-// Drivers finish a shader only when it first draws, and for the very state it draws in. So each program draws a triangle
-// without area here, into the pictures that the cameras will use.
+// Drivers finish a shader only when it first draws, and for the very state it draws in. So each program draws a
+// triangle without area here, into the pictures that the cameras will use.
 public sealed partial class WorldRenderer
 {
     private static readonly TimeSpan WarmUpTimePerFrame = TimeSpan.FromMilliseconds(60);
@@ -13,12 +13,22 @@ public sealed partial class WorldRenderer
     // What nearly every place and fight needs. Rarer combinations wait for their first use.
     private static readonly MeshFeatures[] UsualMeshes =
     [
-        MeshFeatures.Grainy, MeshFeatures.None, MeshFeatures.Skinned, MeshFeatures.Skinned | MeshFeatures.FourBones, MeshFeatures.Unlit,
-        MeshFeatures.Skinned | MeshFeatures.Dissolve, MeshFeatures.Skinned | MeshFeatures.FourBones | MeshFeatures.Dissolve,
-        MeshFeatures.Grainy | MeshFeatures.Parted, MeshFeatures.Parted,
+        MeshFeatures.Grainy,
+        MeshFeatures.None,
+        MeshFeatures.Skinned,
+        MeshFeatures.Skinned | MeshFeatures.FourBones,
+        MeshFeatures.Unlit,
+        MeshFeatures.Skinned | MeshFeatures.Dissolve,
+        MeshFeatures.Skinned | MeshFeatures.FourBones | MeshFeatures.Dissolve,
+        MeshFeatures.Grainy | MeshFeatures.Parted,
+        MeshFeatures.Parted,
     ];
 
-    private readonly MeshDraw nothing = new() { Geometry = new Geometry([default], [0, 0, 0]), Material = new Material() };
+    private readonly MeshDraw nothing = new()
+    {
+        Geometry = new Geometry([default], [0, 0, 0]),
+        Material = new Material(),
+    };
     private int warmedUp;
 
     private void WarmUp(uint window)
@@ -40,8 +50,17 @@ public sealed partial class WorldRenderer
     private void WarmUpMesh(MeshFeatures features, uint window)
     {
         if (chain!.ShadowMap is { } shadowMap)
-            DrawShadows(shadowMap,
-                [nothing with { Features = features & (MeshFeatures.Skinned | MeshFeatures.FourBones) | MeshFeatures.Depth }]);
+        {
+            DrawShadows(
+                shadowMap,
+                [
+                    nothing with
+                    {
+                        Features = features & (MeshFeatures.Skinned | MeshFeatures.FourBones) | MeshFeatures.Depth,
+                    },
+                ]
+            );
+        }
         chain.BindForCameras(window);
         if (features == MeshFeatures.Unlit)
         {

@@ -4,7 +4,9 @@ using Material = Orvane.Engine.Material;
 
 namespace Orvane.Desktop;
 
-/// <summary>Draws the current client's cameras. Make it after the window has opened, and dispose of it before the window closes.</summary>
+/// <summary>
+/// Draws the current client's cameras. Make it after the window has opened, and dispose of it before the window closes.
+/// </summary>
 public sealed unsafe partial class WorldRenderer : IDisposable
 {
     private const int PaintedAtOnce = 15_000;
@@ -31,8 +33,12 @@ public sealed unsafe partial class WorldRenderer : IDisposable
     private float share = 1;
 
     public WorldRenderer() =>
-        (geometry, textures, bones, list) =
-            (new GeometryBuffers(gl), new WorldTextures(gl), new BoneBuffer(gl), new DrawList(gl.IsSoftware));
+        (geometry, textures, bones, list) = (
+            new GeometryBuffers(gl),
+            new WorldTextures(gl),
+            new BoneBuffer(gl),
+            new DrawList(gl.IsSoftware)
+        );
 
     internal Gl Gl => gl;
 
@@ -42,10 +48,14 @@ public sealed unsafe partial class WorldRenderer : IDisposable
     /// <summary>Of the last frame, with those of the shadow map.</summary>
     public int Triangles { get; private set; }
 
-    /// <summary>What the last frame spent on choosing, sorting and posing what to draw. The rest of its time is the driver's.</summary>
+    /// <summary>
+    /// What the last frame spent on choosing, sorting and posing what to draw. The rest of its time is the driver's.
+    /// </summary>
     public TimeSpan OwnTime { get; private set; }
 
-    /// <summary>Does all of a picture that leaves the framebuffer alone which is bound. <see cref="Draw"/> does the rest.</summary>
+    /// <summary>
+    /// Does all of a picture that leaves the framebuffer alone which is bound. <see cref="Draw"/> does the rest.
+    /// </summary>
     public void Begin(int width, int height)
     {
         (DrawCalls, Triangles, OwnTime) = (0, 0, TimeSpan.Zero);
@@ -63,8 +73,8 @@ public sealed unsafe partial class WorldRenderer : IDisposable
     }
 
     /// <summary>
-    /// Fills the framebuffer that is bound, which must have a depth buffer, and leaves it bound.
-    /// False when no camera is shown: the caller then has to clear the framebuffer.
+    /// Fills the framebuffer that is bound, which must have a depth buffer, and leaves it bound. False when no camera
+    /// is shown: the caller then has to clear the framebuffer.
     /// </summary>
     public bool Draw(int width, int height)
     {
@@ -83,7 +93,9 @@ public sealed unsafe partial class WorldRenderer : IDisposable
         return cameras.Count > 0;
     }
 
-    /// <summary>Has the processor paint what was drawn, on its other cores. False with a graphics card, which needs no telling.</summary>
+    /// <summary>
+    /// Has the processor paint what was drawn, on its other cores. False with a graphics card, which needs no telling.
+    /// </summary>
     public bool PaintBesides()
     {
         if (gl.IsSoftware)
@@ -269,7 +281,9 @@ public sealed unsafe partial class WorldRenderer : IDisposable
                 program.Use(scene);
 
                 // The mirror in the view matrix turns every triangle round.
-                gl.FrontFace((draw.Features & MeshFeatures.Mirrored) == 0 ? FrontFaceDirection.CW : FrontFaceDirection.Ccw);
+                gl.FrontFace(
+                    (draw.Features & MeshFeatures.Mirrored) == 0 ? FrontFaceDirection.CW : FrontFaceDirection.Ccw
+                );
             }
 
             if (switches || draw.Material != before.Material || draw.Dye != before.Dye)
@@ -295,26 +309,41 @@ public sealed unsafe partial class WorldRenderer : IDisposable
             textures.Bind(ShaderProgram.PictureSlot, material.Texture!);
 
         // Figures are to stand out from the scenery.
-        float rim = material[MaterialProperty.Rim] * ((features & (MeshFeatures.Skinned | MeshFeatures.Unlit)) == 0 ? 0.2f : 1);
+        float rim =
+            material[MaterialProperty.Rim] * ((features & (MeshFeatures.Skinned | MeshFeatures.Unlit)) == 0 ? 0.2f : 1);
 
-        // A flash all over a giant would bleach half the picture, so the larger a figure is, the more only its rim lights up.
+        // A flash all over a giant would bleach half the picture, so the larger a figure is, the more only its rim
+        // lights up.
         float flash = material.Flash * MathF.Pow(MathF.Min(LargestToFlash / draw.Metres, 1), 3);
         rim += (material.Flash - flash) * FlashOfRims;
         float covers = material.Shading == Shading.Additive ? 0 : 1;
         program.SetLook(
             material.Colour.ToVector(),
-            (material.FlashColour.ToVector() * 1.4f) with { W = flash },
+            (material.FlashColour.ToVector() * 1.4f) with
+            {
+                W = flash,
+            },
             new Vector4(material.Dissolved, rim, material[MaterialProperty.Glow], material[MaterialProperty.Grain]),
-            new Vector4(material[MaterialProperty.ScrollU], material[MaterialProperty.ScrollV], covers, draw.Dye == null ? 0 : 1),
+            new Vector4(
+                material[MaterialProperty.ScrollU],
+                material[MaterialProperty.ScrollV],
+                covers,
+                draw.Dye == null ? 0 : 1
+            ),
             draw.Dye?.Cloth.ToVector() ?? default,
-            draw.Dye?.Plate.ToVector() ?? default);
+            draw.Dye?.Plate.ToVector() ?? default
+        );
     }
 
     private void DrawSky(Camera camera)
     {
         var (owner, opening) = (camera.Owner, camera.HalfSizeAtOneMetre);
         programs!.Sky.Use(scene);
-        programs.Sky.SetLook(new Vector4(owner.Right * opening.X, 0), new Vector4(owner.Up * opening.Y, 0), new Vector4(owner.Forward, 0));
+        programs.Sky.SetLook(
+            new Vector4(owner.Right * opening.X, 0),
+            new Vector4(owner.Up * opening.Y, 0),
+            new Vector4(owner.Forward, 0)
+        );
         programs.CoverViewport();
         Count(1);
     }
@@ -362,7 +391,8 @@ public sealed unsafe partial class WorldRenderer : IDisposable
 
     private void Count(int triangles)
     {
-        // PERF: a software renderer places triangles on this thread and paints them on the others, but only once it is told to begin.
+        // PERF: a software renderer places triangles on this thread and paints them on the others, but only once it is
+        // told to begin.
         if (gl.IsSoftware && (Triangles + triangles) / PaintedAtOnce > Triangles / PaintedAtOnce)
             gl.Flush();
         DrawCalls++;

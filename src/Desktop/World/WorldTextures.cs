@@ -24,7 +24,8 @@ internal sealed unsafe class WorldTextures(Gl gl) : GpuCache<Texture, uint>
 
     protected override uint Upload(Texture texture)
     {
-        // PERF: choosing among the smaller forms costs a software renderer a sixth of a frame, and these two are soft enough without.
+        // PERF: choosing among the smaller forms costs a software renderer a sixth of a frame, and these two are soft
+        // enough without.
         bool fullSizeOnly = gl.IsSoftware && (texture == Noise || texture == ParticleSheet);
         var shrinking = fullSizeOnly ? TextureMinFilter.Linear : TextureMinFilter.LinearMipmapNearest;
         var wrap = texture == ParticleSheet ? TextureWrapMode.ClampToEdge : TextureWrapMode.Repeat;

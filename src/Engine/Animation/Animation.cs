@@ -1,6 +1,8 @@
 namespace Orvane.Engine;
 
-/// <summary>The frame's step for all that plays along a time line. Time scale 0 stops it, except for sequences on real time.</summary>
+/// <summary>
+/// The frame's step for all that plays along a time line. Time scale 0 stops it, except for sequences on real time.
+/// </summary>
 internal static class Animation
 {
     public static void Step()

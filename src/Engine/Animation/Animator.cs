@@ -2,11 +2,14 @@ namespace Orvane.Engine;
 
 /// <summary>
 /// Moves the bones below its object through the states of a graph. Parameters and tags go by <see cref="NameHash"/>.
-/// Switched off it stands still; when its object is deactivated it forgets its parameters and returns to the first state.
+/// Switched off it stands still; when its object is deactivated it forgets its parameters and returns to the first
+/// state.
 /// </summary>
 public sealed class Animator : RegisteredComponent<Animator>
 {
-    /// <summary>While a weapon is on, no pose is further than this from the last, so that a blade's arc is not cut short.</summary>
+    /// <summary>
+    /// While a weapon is on, no pose is further than this from the last, so that a blade's arc is not cut short.
+    /// </summary>
     private const float StrikingStep = 1f / 60;
 
     private const float LeastStep = 1e-4f;
@@ -54,7 +57,9 @@ public sealed class Animator : RegisteredComponent<Animator>
     private AnimatorState? Current => current ?? Graph.OrNull()?.Entry;
 
     public float GetFloat(int parameter) =>
-        parameters.TryGetValue(parameter, out float value) ? value : Graph.OrNull()?.Defaults.GetValueOrDefault(parameter) ?? 0;
+        parameters.TryGetValue(parameter, out float value)
+            ? value
+            : Graph.OrNull()?.Defaults.GetValueOrDefault(parameter) ?? 0;
 
     public int GetInt(int parameter) => (int)GetFloat(parameter);
 
@@ -77,12 +82,14 @@ public sealed class Animator : RegisteredComponent<Animator>
         Enter(found, fade, cut: true);
     }
 
-    /// <summary>For clips: carries the figure so far forward by its agent, fast at first, until the time or the state is over.</summary>
+    /// <summary>
+    /// For clips: carries the figure so far forward by its agent, fast at first, until the time or the state is over.
+    /// </summary>
     public void Travel(float metres, float seconds) => travel = (metres, seconds, 0);
 
     /// <summary>
-    /// Stops the motion for a moment, as a blade that bites. It then hurries until it is where it would have been, so that
-    /// nothing takes longer; whoever enters another state is free at once.
+    /// Stops the motion for a moment, as a blade that bites. It then hurries until it is where it would have been, so
+    /// that nothing takes longer; whoever enters another state is free at once.
     /// </summary>
     public void PauseFor(float seconds)
     {
@@ -107,7 +114,10 @@ public sealed class Animator : RegisteredComponent<Animator>
             float speed = SpeedOf((next ?? current)!);
             float untilEvent = playing.UntilEvent / speed;
             bool strikes = untilEvent < float.MaxValue && sweeps.AnyBelow(Owner);
-            float step = MathF.Min(seconds, MathF.Min(MathF.Max(untilEvent, 0) + LeastStep, strikes ? StrikingStep : seconds));
+            float step = MathF.Min(
+                seconds,
+                MathF.Min(MathF.Max(untilEvent, 0) + LeastStep, strikes ? StrikingStep : seconds)
+            );
             leaving.Advance(step * SpeedOf(current!), due);
             due.RemoveAll(static call => call.Name == nameof(Travel));
             playing.Advance(step * speed, due);
@@ -123,8 +133,7 @@ public sealed class Animator : RegisteredComponent<Animator>
                 sweeps.Test(Owner);
             due.Clear();
             seconds -= step;
-        }
-        while (seconds > 0 && IsShown && current != null);
+        } while (seconds > 0 && IsShown && current != null);
     }
 
     protected override void OnHidden()
@@ -136,8 +145,11 @@ public sealed class Animator : RegisteredComponent<Animator>
         (current, next, hasPosed) = (null, null, false);
     }
 
-    /// <summary>A larger figure takes longer strides, so it needs fewer of them for its feet to stand still on the ground.</summary>
-    private float SpeedOf(AnimatorState state) => state.Gait && Owner.LocalScale.Z > 0 ? state.Speed / Owner.LocalScale.Z : state.Speed;
+    /// <summary>
+    /// A larger figure takes longer strides, so it needs fewer of them for its feet to stand still on the ground.
+    /// </summary>
+    private float SpeedOf(AnimatorState state) =>
+        state.Gait && Owner.LocalScale.Z > 0 ? state.Speed / Owner.LocalScale.Z : state.Speed;
 
     private void Prepare()
     {
@@ -192,7 +204,10 @@ public sealed class Animator : RegisteredComponent<Animator>
         float left = 1 - travel.Done / travel.Seconds;
         travel.Done = MathF.Min(travel.Done + seconds, travel.Seconds);
         float leftNow = 1 - travel.Done / travel.Seconds;
-        Owner.Get<NavAgent>().OrNull()?.Carry(Owner.Forward * travel.Metres * (left * left - leftNow * leftNow) * Owner.WorldScale.Z);
+        Owner
+            .Get<NavAgent>()
+            .OrNull()
+            ?.Carry(Owner.Forward * travel.Metres * (left * left - leftNow * leftNow) * Owner.WorldScale.Z);
     }
 
     private void Pose(float seconds)
@@ -207,7 +222,9 @@ public sealed class Animator : RegisteredComponent<Animator>
                 rig.BlendFrom(fadingPose, share * share * (3 - 2 * share));
         }
         else
+        {
             (current, next, leaving) = (next ?? current, null, default);
+        }
 
         rig.Apply();
         hasPosed = true;

@@ -18,8 +18,14 @@ public sealed partial class AnimatorGraph : Asset
     public static AnimatorGraph FromXml(byte[] bytes)
     {
         var root = XmlAsset.Root(bytes, "graph");
-        if (root.Elements().FirstOrDefault(element => element.Name.LocalName is not ("parameter" or "state" or "way")) is { } stranger)
+        if (
+            root.Elements()
+                .FirstOrDefault(element => element.Name.LocalName is not ("parameter" or "state" or "way")) is
+            { } stranger
+        )
+        {
             throw stranger.Mistake($"a graph holds <parameter>, <state> and <way>, not <{stranger.Name}>");
+        }
         var graph = new AnimatorGraph();
         root.Elements("parameter").ToList().ForEach(graph.AddParameter);
         root.Elements("state").ToList().ForEach(graph.AddState);
@@ -53,7 +59,8 @@ public sealed partial class AnimatorGraph : Asset
             element.Attribute("variant")?.Read(Parameter) ?? 0,
             element.Attribute("loop")?.Read(bool.Parse) ?? false,
             element.Attribute("speed")?.Read(float.Parse) ?? 1,
-            element.Attribute("gait")?.Read(bool.Parse) ?? false);
+            element.Attribute("gait")?.Read(bool.Parse) ?? false
+        );
         if (!states.TryAdd(name, state))
             throw element.Mistake($"there are two states \"{name}\"");
     }
@@ -66,24 +73,38 @@ public sealed partial class AnimatorGraph : Asset
             element.Attribute("when")?.Read(text => Array.ConvertAll(Words(text), Condition)) ?? [],
             element.Attribute("at")?.Read(float.Parse) ?? 0,
             element.Attribute("fade")?.Read(float.Parse) ?? 0.1f,
-            element.Attribute("cut")?.Read(bool.Parse) ?? false);
-        var starts = element.Attribute("from")?.Read(text => Array.ConvertAll(Words(text), name => State(name).Ways)) ?? [FromAnywhere];
+            element.Attribute("cut")?.Read(bool.Parse) ?? false
+        );
+        var starts = element.Attribute("from")?.Read(text => Array.ConvertAll(Words(text), name => State(name).Ways))
+            ?? [FromAnywhere];
         Array.ForEach(starts, ways => ways.Add(way));
     }
 
-    private AnimatorState State(string name) => Find(name) ?? throw new FormatException($"there is no state \"{name}\"");
+    private AnimatorState State(string name) =>
+        Find(name) ?? throw new FormatException($"there is no state \"{name}\"");
 
     private int Parameter(string name) =>
-        Defaults.ContainsKey(NameHash.Of(name)) ? NameHash.Of(name) : throw new FormatException($"there is no parameter \"{name}\"");
+        Defaults.ContainsKey(NameHash.Of(name))
+            ? NameHash.Of(name)
+            : throw new FormatException($"there is no parameter \"{name}\"");
 
-    private AnimatorCondition Condition(string text) => ConditionForm().Match(text) is { Success: true, Groups: var parts }
-        ? new AnimatorCondition(Parameter(parts[1].Value), parts[2].Value[0], Number(parts[3].Value))
-        : throw new FormatException("write a condition as name=1, name!=1, name>1 or name<1");
+    private AnimatorCondition Condition(string text) =>
+        ConditionForm().Match(text) is { Success: true, Groups: var parts }
+            ? new AnimatorCondition(Parameter(parts[1].Value), parts[2].Value[0], Number(parts[3].Value))
+            : throw new FormatException("write a condition as name=1, name!=1, name>1 or name<1");
 }
 
 /// <param name="Clips">The first of these that the model has is played.</param>
 /// <param name="Variant">The parameter whose value n, on entering, prefers the clip "name_n".</param>
-internal sealed record AnimatorState(string Name, int Tag, string[] Clips, int Variant, bool Loop, float Speed, bool Gait)
+internal sealed record AnimatorState(
+    string Name,
+    int Tag,
+    string[] Clips,
+    int Variant,
+    bool Loop,
+    float Speed,
+    bool Gait
+)
 {
     public List<AnimatorTransition> Ways { get; } = [];
 }
@@ -94,11 +115,12 @@ internal sealed record AnimatorTransition(AnimatorState To, AnimatorCondition[] 
 
 internal readonly record struct AnimatorCondition(int Parameter, char Comparison, float Value)
 {
-    public bool HoldsFor(float actual) => Comparison switch
-    {
-        '=' => actual == Value,
-        '!' => actual != Value,
-        '>' => actual > Value,
-        _ => actual < Value,
-    };
+    public bool HoldsFor(float actual) =>
+        Comparison switch
+        {
+            '=' => actual == Value,
+            '!' => actual != Value,
+            '>' => actual > Value,
+            _ => actual < Value,
+        };
 }

@@ -1,6 +1,8 @@
 namespace Orvane.Engine;
 
-/// <summary>The movement of one node, as samples spread evenly over the clip. An empty list leaves that part at rest.</summary>
+/// <summary>
+/// The movement of one node, as samples spread evenly over the clip. An empty list leaves that part at rest.
+/// </summary>
 public sealed record ClipTrack(int Node, Vector3[] Positions, Quaternion[] Rotations, Vector3[] Scales);
 
 /// <summary>An operation that is called on the animated object when a clip passes this time.</summary>
@@ -33,7 +35,8 @@ public sealed class Clip(string name, float length, ClipTrack[] tracks, ClipEven
         }
     }
 
-    private static bool Around<T>(T[] samples, float share, out T from, out T to, out float part) where T : struct
+    private static bool Around<T>(T[] samples, float share, out T from, out T to, out float part)
+        where T : struct
     {
         float place = share * (samples.Length - 1);
         int index = (int)place;
@@ -56,11 +59,15 @@ internal struct Playhead(Clip? clip, bool loop)
     /// <summary>Rounds played, which goes on counting past the end.</summary>
     public float Progress { get; private set; }
 
-    /// <summary>Seconds until the next event. A loop is never waited for, so that a leap in time stays one step.</summary>
+    /// <summary>
+    /// Seconds until the next event. A loop is never waited for, so that a leap in time stays one step.
+    /// </summary>
     public readonly float UntilEvent =>
         Clip != null && !loop && nextEvent < Clip.Events.Length ? Clip.Events[nextEvent].Time - Time : float.MaxValue;
 
-    /// <summary>Moves on and lists the events passed, each once. After a hitch, whole rounds of a loop are left out.</summary>
+    /// <summary>
+    /// Moves on and lists the events passed, each once. After a hitch, whole rounds of a loop are left out.
+    /// </summary>
     public void Advance(float seconds, List<NamedCall> due)
     {
         if (Clip == null)

@@ -1,6 +1,8 @@
 namespace Orvane.Engine;
 
-/// <summary>Plays one clip of a model at a time on the nodes below its object: a door, a chest, a spinning sign.</summary>
+/// <summary>
+/// Plays one clip of a model at a time on the nodes below its object: a door, a chest, a spinning sign.
+/// </summary>
 public sealed class ClipPlayer : RegisteredComponent<ClipPlayer>
 {
     public Model? Model;

@@ -9,7 +9,9 @@ public sealed class Curve(params CurveKey[] keys) : ISharedValue
     private readonly CurveKey[] keys = [.. keys.OrderBy(key => key.Time)];
 
     public static Curve Parse(string text) =>
-        new([.. text.Split(';', StringSplitOptions.RemoveEmptyEntries | StringSplitOptions.TrimEntries).Select(ParseKey)]);
+        new([
+            .. text.Split(';', StringSplitOptions.RemoveEmptyEntries | StringSplitOptions.TrimEntries).Select(ParseKey),
+        ]);
 
     public float Evaluate(float time)
     {

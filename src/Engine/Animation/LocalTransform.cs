@@ -5,11 +5,15 @@ public record struct LocalTransform(Vector3 Position, Quaternion Rotation, Vecto
 {
     public static LocalTransform At(Vector3 position) => new(position, Quaternion.Identity, Vector3.One);
 
-    public static LocalTransform Of(SceneObject thing) => new(thing.LocalPosition, thing.LocalRotation, thing.LocalScale);
+    public static LocalTransform Of(SceneObject thing) =>
+        new(thing.LocalPosition, thing.LocalRotation, thing.LocalScale);
 
-    public static LocalTransform Blend(in LocalTransform from, in LocalTransform to, float share) => new(
-        Vector3.Lerp(from.Position, to.Position, share), Turn(from.Rotation, to.Rotation, share),
-            Vector3.Lerp(from.Scale, to.Scale, share));
+    public static LocalTransform Blend(in LocalTransform from, in LocalTransform to, float share) =>
+        new(
+            Vector3.Lerp(from.Position, to.Position, share),
+            Turn(from.Rotation, to.Rotation, share),
+            Vector3.Lerp(from.Scale, to.Scale, share)
+        );
 
     /// <summary>The short way round.</summary>
     public static Quaternion Turn(Quaternion from, Quaternion to, float share)
@@ -21,5 +25,8 @@ public record struct LocalTransform(Vector3 Position, Quaternion Rotation, Vecto
     public readonly void ApplyTo(SceneObject thing) => thing.SetLocal(Position, Rotation, Scale);
 
     public readonly Matrix4x4 ToMatrix() =>
-        (Matrix4x4.CreateScale(Scale) * Matrix4x4.CreateFromQuaternion(Rotation)) with { Translation = Position };
+        (Matrix4x4.CreateScale(Scale) * Matrix4x4.CreateFromQuaternion(Rotation)) with
+        {
+            Translation = Position,
+        };
 }

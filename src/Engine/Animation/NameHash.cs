@@ -1,6 +1,8 @@
 namespace Orvane.Engine;
 
-/// <summary>The one hash behind animator parameters, state tags and bone names. Content stores it, so it must never change.</summary>
+/// <summary>
+/// The one hash behind animator parameters, state tags and bone names. Content stores it, so it must never change.
+/// </summary>
 public static class NameHash
 {
     /// <summary>0 for no name.</summary>

@@ -4,15 +4,16 @@ using System.Text.RegularExpressions;
 namespace Orvane.Engine;
 
 /// <summary>
-/// An operation whose target is known only when it is due: <c>EnableWeapon(0)</c>, <c>Speak('hello')</c>, <c>ExecFX(@effects/dust)</c>.
-/// A value after @ is the path of a template.
+/// An operation whose target is known only when it is due: <c>EnableWeapon(0)</c>, <c>Speak('hello')</c>,
+/// <c>ExecFX(@effects/dust)</c>. A value after @ is the path of a template.
 /// </summary>
 public sealed partial class NamedCall : ISharedValue
 {
     private readonly string text;
     private readonly object?[] values;
 
-    private NamedCall(string text, string name, object?[] values) => (this.text, Name, this.values) = (text, name, values);
+    private NamedCall(string text, string name, object?[] values) =>
+        (this.text, Name, this.values) = (text, name, values);
 
     public string Name { get; }
 
@@ -26,12 +27,21 @@ public sealed partial class NamedCall : ISharedValue
     {
         var match = Form().Match(text);
         if (!match.Success)
-            throw new FormatException($"\"{text}\" is no call: write Name(), Name(1), Name('text') or Name(@template/path)");
-        return new NamedCall(text, match.Groups["name"].Value,
-            [.. match.Groups["value"].Captures.Select(value => ParseValue(value.Value))]);
+        {
+            throw new FormatException(
+                $"\"{text}\" is no call: write Name(), Name(1), Name('text') or Name(@template/path)"
+            );
+        }
+        return new NamedCall(
+            text,
+            match.Groups["name"].Value,
+            [.. match.Groups["value"].Captures.Select(value => ParseValue(value.Value))]
+        );
     }
 
-    /// <summary>Calls it on every component of the object that has it, or else on the object itself. Nobody need have it.</summary>
+    /// <summary>
+    /// Calls it on every component of the object that has it, or else on the object itself. Nobody need have it.
+    /// </summary>
     public void SendTo(SceneObject receiver)
     {
         bool taken = false;
@@ -44,10 +54,23 @@ public sealed partial class NamedCall : ISharedValue
     /// <summary>Why sending it to that object would do nothing or fail; null when all is well.</summary>
     public string? FaultOn(SceneObject receiver)
     {
-        if (values.OfType<TemplatePath>().FirstOrDefault(template => !Assets.Find<SceneObject>(template.Path).Exists()) is { } missing)
+        if (
+            values
+                .OfType<TemplatePath>()
+                .FirstOrDefault(template => !Assets.Find<SceneObject>(template.Path).Exists()) is
+            { } missing
+        )
+        {
             return $"there is no template \"{missing.Path}\"";
-        bool taken = receiver.Components.ToArray().Append<EngineObject>(receiver)
-            .Any(target => Array.Exists(Operation.GetOverloads(target.GetType(), Name), operation => operation.Takes(values.Length)));
+        }
+        bool taken = receiver
+            .Components.ToArray()
+            .Append<EngineObject>(receiver)
+            .Any(target =>
+                Array.Exists(Operation.GetOverloads(target.GetType(), Name), operation =>
+                    operation.Takes(values.Length)
+                )
+            );
         return taken ? null : $"nothing on its object has that operation with {values.Length} values";
     }
 

@@ -1,6 +1,8 @@
 namespace Orvane.Engine;
 
-/// <summary>The objects that stand for a model's nodes, found by name. Only those that some clip moves are ever written.</summary>
+/// <summary>
+/// The objects that stand for a model's nodes, found by name. Only those that some clip moves are ever written.
+/// </summary>
 internal sealed class Rig
 {
     private readonly (int Node, SceneObject Bone)[] moved;
@@ -11,8 +13,17 @@ internal sealed class Rig
         Model = model;
         Rest = Array.ConvertAll(nodes, node => node.Rest);
         Pose = [.. Rest];
-        var tracked = (model.OrNull()?.Clips ?? []).SelectMany(clip => clip.Tracks).Select(track => track.Node).Distinct().Order();
-        moved = [.. tracked.Select(node => (node, bone: root.FindDescendant(nodes[node].Name)!)).Where(pair => pair.bone.Exists())];
+        var tracked = (model.OrNull()?.Clips ?? [])
+            .SelectMany(clip => clip.Tracks)
+            .Select(track => track.Node)
+            .Distinct()
+            .Order();
+        moved =
+        [
+            .. tracked
+                .Select(node => (node, bone: root.FindDescendant(nodes[node].Name)!))
+                .Where(pair => pair.bone.Exists()),
+        ];
     }
 
     public Model? Model { get; }

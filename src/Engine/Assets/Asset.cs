@@ -2,7 +2,9 @@ using System.Text;
 
 namespace Orvane.Engine;
 
-/// <summary>Something that objects share and bundles hold. Templates are assets too, but of the class <see cref="SceneObject"/>.</summary>
+/// <summary>
+/// Something that objects share and bundles hold. Templates are assets too, but of the class <see cref="SceneObject"/>.
+/// </summary>
 public abstract class Asset : EngineObject
 {
     /// <summary>The last part of its path.</summary>

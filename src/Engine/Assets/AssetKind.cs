@@ -1,6 +1,8 @@
 namespace Orvane.Engine;
 
-/// <summary>One form that a bundle's entries take: the ending of their names, and how their bytes become an asset.</summary>
+/// <summary>
+/// One form that a bundle's entries take: the ending of their names, and how their bytes become an asset.
+/// </summary>
 public sealed record AssetKind(string Extension, Type Type, Func<byte[], Asset>? Read)
 {
     /// <summary>Scenes and templates, which the layout reader makes.</summary>

@@ -8,15 +8,20 @@ public sealed class Assets
     private readonly List<Bundle> openBundles = [];
     private int version;
 
-    /// <summary>What is built into the program: the bundle of that name, which whoever makes the client opens first.</summary>
+    /// <summary>
+    /// What is built into the program: the bundle of that name, which whoever makes the client opens first.
+    /// </summary>
     public static Bundle? BuiltIn => OpenBundles.FirstOrDefault(bundle => bundle.Name == BuiltInName);
 
     public static IReadOnlyList<Bundle> OpenBundles => Client.State<Assets>().openBundles;
 
-    /// <summary>Rises whenever a bundle opens or closes: the time to look again for what was missing or is gone.</summary>
+    /// <summary>
+    /// Rises whenever a bundle opens or closes: the time to look again for what was missing or is gone.
+    /// </summary>
     public static int Version => Client.State<Assets>().version;
 
-    public static T? Find<T>(string? path) where T : EngineObject => (T?)Find(path, typeof(T));
+    public static T? Find<T>(string? path)
+        where T : EngineObject => (T?)Find(path, typeof(T));
 
     public static EngineObject? Find(string? path, Type type) => FindBundle(path, type)?.Load(path!, type);
 

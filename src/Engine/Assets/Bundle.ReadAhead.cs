@@ -4,7 +4,9 @@ namespace Orvane.Engine;
 
 public sealed partial class Bundle
 {
-    /// <summary>Decodes on a pool thread what a layout and its templates name by path, and then runs the last step.</summary>
+    /// <summary>
+    /// Decodes on a pool thread what a layout and its templates name by path, and then runs the last step.
+    /// </summary>
     internal static Job<T> ReadAhead<T>(string layout, Func<T> lastStep)
     {
         List<Entry> named = [];
@@ -21,10 +23,17 @@ public sealed partial class Bundle
             },
             _ =>
             {
-                foreach (var (entry, asset) in named.Zip(decoded).Where(pair => pair.Second != null && !pair.First.Loaded.Exists()))
+                foreach (
+                    var (entry, asset) in named
+                        .Zip(decoded)
+                        .Where(pair => pair.Second != null && !pair.First.Loaded.Exists())
+                )
+                {
                     entry.Make(asset!);
+                }
                 return lastStep();
-            });
+            }
+        );
         job.ShareDone = () => Volatile.Read(ref done) / (named.Count + 1f);
         return job;
     }
@@ -32,14 +41,26 @@ public sealed partial class Bundle
     // A look at the words is enough: what it overlooks is loaded when the layout is read.
     private static void CollectNamed(string path, List<Entry> named)
     {
-        if (Assets.FindBundle(path, typeof(EngineObject)).OrNull()?.Find(path, typeof(EngineObject)) is not { } entry
-            || entry.Loaded.Exists() || named.Contains(entry))
+        if (
+            Assets.FindBundle(path, typeof(EngineObject)).OrNull()?.Find(path, typeof(EngineObject)) is not { } entry
+            || entry.Loaded.Exists()
+            || named.Contains(entry)
+        )
+        {
             return;
+        }
         named.Add(entry);
         if (entry.Kind != AssetKind.Layout || TryDecode(entry) is not byte[] text)
             return;
-        foreach (string word in Encoding.UTF8.GetString(text).Split(['"', '\'', ' ', ':', '\r', '\n']).Where(word => word.Contains('/')))
+        foreach (
+            string word in Encoding
+                .UTF8.GetString(text)
+                .Split(['"', '\'', ' ', ':', '\r', '\n'])
+                .Where(word => word.Contains('/'))
+        )
+        {
             CollectNamed(word, named);
+        }
     }
 
     // The ordinary load meets the same failure again, and reports it.

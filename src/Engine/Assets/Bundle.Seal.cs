@@ -3,7 +3,8 @@ using System.Text;
 
 namespace Orvane.Engine;
 
-// A bundle ends with the checksum of all before it, as the archive's comment. Without it a hole would show only when an asset is missed.
+// A bundle ends with the checksum of all before it, as the archive's comment. Without it a hole would show only when an
+// asset is missed.
 public sealed partial class Bundle
 {
     private const string SealMark = "sha256:";
@@ -37,7 +38,13 @@ public sealed partial class Bundle
         byte[] seal = new byte[SealSpace.Length];
         archive.Seek(-seal.Length, SeekOrigin.End);
         archive.ReadExactly(seal);
-        if (Encoding.ASCII.GetString(seal) is var words && words.StartsWith(SealMark, StringComparison.Ordinal) && words != SealOf(archive))
+        if (
+            Encoding.ASCII.GetString(seal) is var words
+            && words.StartsWith(SealMark, StringComparison.Ordinal)
+            && words != SealOf(archive)
+        )
+        {
             throw new InvalidDataException($"The bundle \"{name}\" is not as it was packed.");
+        }
     }
 }

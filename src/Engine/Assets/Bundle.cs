@@ -3,8 +3,8 @@ using System.IO.Compression;
 namespace Orvane.Engine;
 
 /// <summary>
-/// A zip file of assets, each entry named "path.ending" (see <see cref="AssetKind"/>). Its file can be replaced while it is open.
-/// Opening throws for a missing or damaged file.
+/// A zip file of assets, each entry named "path.ending" (see <see cref="AssetKind"/>). Its file can be replaced while
+/// it is open. Opening throws for a missing or damaged file.
 /// </summary>
 public sealed partial class Bundle : EngineObject
 {
@@ -22,7 +22,8 @@ public sealed partial class Bundle : EngineObject
 
     public static Job<Bundle> OpenAsync(string file) => Job.Run(() => ReadFile(file), Assets.Register);
 
-    public static Bundle FromBytes(string name, byte[] bytes) => Assets.Register(Read(name, new MemoryStream(bytes, writable: false)));
+    public static Bundle FromBytes(string name, byte[] bytes) =>
+        Assets.Register(Read(name, new MemoryStream(bytes, writable: false)));
 
     /// <summary>An open bundle of entries that lie anywhere, for tools and tests.</summary>
     public static Bundle FromEntries(string name, IEnumerable<(string Name, Func<byte[]> Read)> entries)
@@ -36,9 +37,11 @@ public sealed partial class Bundle : EngineObject
     public bool Has(string path, Type type) => Find(path, type) != null;
 
     /// <summary>
-    /// By its path or, sprites and sounds above all, by the path's last part. The same asset every time; null if there is none.
+    /// By its path or, sprites and sounds above all, by the path's last part. The same asset every time; null if there
+    /// is none.
     /// </summary>
-    public T? Load<T>(string path) where T : EngineObject => (T?)Load(path, typeof(T));
+    public T? Load<T>(string path)
+        where T : EngineObject => (T?)Load(path, typeof(T));
 
     public EngineObject? Load(string path, Type type)
     {
@@ -57,15 +60,20 @@ public sealed partial class Bundle : EngineObject
         }
     }
 
-    public Job<T?> LoadAsync<T>(string path) where T : EngineObject
+    public Job<T?> LoadAsync<T>(string path)
+        where T : EngineObject
     {
         var entry = Find(path, typeof(T));
         bool fresh = entry != null && !entry.Loaded.Exists();
-        return Job.Run(() => fresh ? entry!.Decode() : null,
-            raw => raw == null ? Load<T>(path) : (T)(entry!.Loaded.OrNull() ?? entry.Make(raw)));
+        return Job.Run(
+            () => fresh ? entry!.Decode() : null,
+            raw => raw == null ? Load<T>(path) : (T)(entry!.Loaded.OrNull() ?? entry.Make(raw))
+        );
     }
 
-    /// <summary>Closes it. What was loaded from it stays usable unless it is destroyed with it; copies of templates always stay.</summary>
+    /// <summary>
+    /// Closes it. What was loaded from it stays usable unless it is destroyed with it; copies of templates always stay.
+    /// </summary>
     public void Unload(bool destroyLoaded)
     {
         if (Lifecycle == Lifecycle.Destroyed)
@@ -82,7 +90,8 @@ public sealed partial class Bundle : EngineObject
     }
 
     /// <summary>
-    /// Lets go of what nobody has asked for in so many calls of this. It stays the same asset for as long as anything else holds it.
+    /// Lets go of what nobody has asked for in so many calls of this. It stays the same asset for as long as anything
+    /// else holds it.
     /// </summary>
     public void Age(int roundsKept) => all.ForEach(entry => entry.Age(roundsKept));
 
@@ -90,10 +99,15 @@ public sealed partial class Bundle : EngineObject
 
     internal byte[]? ReadLayout(string path) => Find(path, typeof(SceneObject))?.Read();
 
-    // Windows replaces no open file, so there it is held in memory. Elsewhere the former file lives on until the last reader lets go.
-    private static Bundle ReadFile(string file) => Read(
-        Path.GetFileName(file),
-        OperatingSystem.IsWindows() ? new MemoryStream(File.ReadAllBytes(file), writable: false) : File.OpenRead(file));
+    // Windows replaces no open file, so there it is held in memory. Elsewhere the former file lives on until the last
+    // reader lets go.
+    private static Bundle ReadFile(string file) =>
+        Read(
+            Path.GetFileName(file),
+            OperatingSystem.IsWindows()
+                ? new MemoryStream(File.ReadAllBytes(file), writable: false)
+                : File.OpenRead(file)
+        );
 
     private static Bundle Read(string name, Stream bytes)
     {

@@ -4,14 +4,19 @@ using System.Diagnostics;
 namespace Orvane.Engine;
 
 /// <summary>
-/// One running game. Everything that changes hangs on it, so several clients and the service fit in one process:
-/// static members throughout the engine and the game only read from <see cref="Current"/>.
+/// One running game. Everything that changes hangs on it, so several clients and the service fit in one process: static
+/// members throughout the engine and the game only read from <see cref="Current"/>.
 /// </summary>
 public sealed class Client : IDisposable
 {
-    [ThreadStatic, ProcessWide] private static Client? current;
-    [ThreadStatic, ProcessWide] private static bool isThreadTaken;
-    [ProcessWide] private static int slotCount;
+    [ThreadStatic, ProcessWide]
+    private static Client? current;
+
+    [ThreadStatic, ProcessWide]
+    private static bool isThreadTaken;
+
+    [ProcessWide]
+    private static int slotCount;
 
     private readonly ConcurrentQueue<Action> posted = new();
     private readonly List<object> statesByAge = [];
@@ -24,8 +29,11 @@ public sealed class Client : IDisposable
     /// <summary>Makes a client, which becomes the calling thread's current one.</summary>
     public Client() => current = this;
 
-    public static Client Current => current
-        ?? throw new InvalidOperationException("This thread has no client. Keep the client beforehand and hand over through its Post.");
+    public static Client Current =>
+        current
+        ?? throw new InvalidOperationException(
+            "This thread has no client. Keep the client beforehand and hand over through its Post."
+        );
 
     public static bool HasCurrent => current != null;
 
@@ -46,34 +54,46 @@ public sealed class Client : IDisposable
     /// <summary>Nobody sees the game, which plays on undrawn.</summary>
     public bool IsMinimised { get; private set; }
 
-    /// <summary>For how long another window has had the keys and nothing was pressed in this one. 0 while the player is here.</summary>
+    /// <summary>
+    /// For how long another window has had the keys and nothing was pressed in this one. 0 while the player is here.
+    /// </summary>
     public float SecondsLeftAlone { get; private set; }
 
     /// <summary>The game is minimised, or another window has the keys.</summary>
     public bool IsPlayerAway => IsMinimised || SecondsLeftAlone > 0;
 
     /// <summary>
-    /// Whether nothing may happen now that the player does not see: then time stands still while the game is minimised or left alone.
+    /// Whether nothing may happen now that the player does not see: then time stands still while the game is minimised
+    /// or left alone.
     /// </summary>
     public Func<bool>? WaitsForEyes { get; set; }
 
     public bool WantsToQuit { get; private set; }
 
-    /// <summary>What a quit would lose and a hook cannot save, because it takes frames. It gives none when all is saved.</summary>
+    /// <summary>
+    /// What a quit would lose and a hook cannot save, because it takes frames. It gives none when all is saved.
+    /// </summary>
     public Func<Coroutine?>? WorkBeforeQuit { get; set; }
 
-    /// <summary>True from the quit hooks on. Objects then go in any order, so a destroy hook can rely on no manager.</summary>
+    /// <summary>
+    /// True from the quit hooks on. Objects then go in any order, so a destroy hook can rely on no manager.
+    /// </summary>
     public bool HasQuit => ended;
 
-    /// <summary>Whether another thread still owes this client an answer. Tests let real time pass while it does.</summary>
+    /// <summary>
+    /// Whether another thread still owes this client an answer. Tests let real time pass while it does.
+    /// </summary>
     public bool HasBackgroundWork => Volatile.Read(ref backgroundWork) > 0;
 
     internal Clock Clock { get; } = new();
     internal ObjectWorld World { get; } = new();
     internal CoroutineRunner Coroutines { get; } = new();
 
-    /// <summary>The current client's one <typeparamref name="T"/>, made at first use and disposed with the client.</summary>
-    public static T State<T>() where T : class, new()
+    /// <summary>
+    /// The current client's one <typeparamref name="T"/>, made at first use and disposed with the client.
+    /// </summary>
+    public static T State<T>()
+        where T : class, new()
     {
         var client = Current;
         int slot = Slot<T>.Index;
@@ -85,13 +105,16 @@ public sealed class Client : IDisposable
         if (isThreadTaken && current != this)
         {
             throw new InvalidOperationException(
-                "This thread works for one client alone. Read what you need of another before you hand work over to it.");
+                "This thread works for one client alone. Read what you need of another before you hand work over to it."
+            );
         }
 
         current = this;
     }
 
-    /// <summary>Keeps the calling thread for this client: to make another current there is a mistake from now on.</summary>
+    /// <summary>
+    /// Keeps the calling thread for this client: to make another current there is a mistake from now on.
+    /// </summary>
     public void TakeThread()
     {
         MakeCurrent();
@@ -105,7 +128,9 @@ public sealed class Client : IDisposable
 
     public void EndBackgroundWork() => Interlocked.Decrement(ref backgroundWork);
 
-    /// <summary>While the game is paused its time stands still and nothing is drawn, but it hears what arrives and can answer.</summary>
+    /// <summary>
+    /// While the game is paused its time stands still and nothing is drawn, but it hears what arrives and can answer.
+    /// </summary>
     public void Frame(float realSeconds)
     {
         MakeCurrent();
@@ -116,8 +141,8 @@ public sealed class Client : IDisposable
         RunPosted();
         Ui.DispatchInput();
 
-        // Where nothing manages the windows, one that has lost the keys may never get them back. The first frame may still hold the press
-        // that led away.
+        // Where nothing manages the windows, one that has lost the keys may never get them back. The first frame may
+        // still hold the press that led away.
         isLeft &= !Input.WasAnyPressed || SecondsLeftAlone <= realSeconds;
         World.RunFirstFrames();
         while (Clock.BeginFixedStep())
@@ -173,14 +198,14 @@ public sealed class Client : IDisposable
     public void RequestQuit() => WantsToQuit = true;
 
     /// <summary>
-    /// Runs frames until <see cref="WorkBeforeQuit"/> has ended, but no longer than <paramref name="patience"/>. Calls it again every
-    /// second, so that it can repeat what has failed.
+    /// Runs frames until <see cref="WorkBeforeQuit"/> has ended, but no longer than <paramref name="patience"/>. Calls
+    /// it again every second, so that it can repeat what has failed.
     /// </summary>
     public void WindDown(TimeSpan patience)
     {
         MakeCurrent();
         RequestQuit();
-        for (var waited = Stopwatch.StartNew(); waited.Elapsed < patience && WorkBeforeQuit?.Invoke() is { } work;)
+        for (var waited = Stopwatch.StartNew(); waited.Elapsed < patience && WorkBeforeQuit?.Invoke() is { } work; )
         {
             SetPaused(false);
             bool hasEnded = SpinWait.SpinUntil(
@@ -189,7 +214,8 @@ public sealed class Client : IDisposable
                     Frame(0);
                     return work.IsDone;
                 },
-                TimeSpan.FromSeconds(1));
+                TimeSpan.FromSeconds(1)
+            );
             if (hasEnded)
                 return;
         }
@@ -211,7 +237,8 @@ public sealed class Client : IDisposable
         current = before == this ? null : before;
     }
 
-    private T Keep<T>(int slot, T state) where T : class
+    private T Keep<T>(int slot, T state)
+        where T : class
     {
         if (slot >= states.Length)
             Array.Resize(ref states, slot * 2);

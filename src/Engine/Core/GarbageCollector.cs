@@ -1,14 +1,16 @@
 namespace Orvane.Engine;
 
 /// <summary>
-/// Collects the young generations in small portions, after frames that had little to do. Left to itself the runtime waits for
-/// megabytes of new monsters, and then copies them all in the very frame that makes one more.
+/// Collects the young generations in small portions, after frames that had little to do. Left to itself the runtime
+/// waits for megabytes of new monsters, and then copies them all in the very frame that makes one more.
 /// </summary>
 public sealed class GarbageCollector
 {
-    private const long Portion = 400_000, QuietFrame = 16_000;
+    private const long Portion = 400_000,
+        QuietFrame = 16_000;
 
-    private long atLastFrame, atLastCollection;
+    private long atLastFrame,
+        atLastCollection;
 
     /// <summary>Collects now, while nobody notices, what would otherwise be collected in the middle of play.</summary>
     public static void CollectNow(int generation)

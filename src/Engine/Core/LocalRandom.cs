@@ -2,7 +2,9 @@ using System.Diagnostics.CodeAnalysis;
 
 namespace Orvane.Engine;
 
-/// <summary>Random numbers for looks and local choices, apart from the generator that the game shares with other players.</summary>
+/// <summary>
+/// Random numbers for looks and local choices, apart from the generator that the game shares with other players.
+/// </summary>
 [SuppressMessage("ApiDesign", "RS0030", Justification = "The one place that makes a generator.")]
 public sealed class LocalRandom
 {

@@ -11,7 +11,10 @@ public static class SafeCall
         }
         catch (Exception failure)
         {
-            Log.Error($"The {what} {action.Method.Name} of {action.Target ?? action.Method.DeclaringType} failed", failure);
+            Log.Error(
+                $"The {what} {action.Method.Name} of {action.Target ?? action.Method.DeclaringType} failed",
+                failure
+            );
         }
     }
 }

@@ -18,8 +18,8 @@ public static class Time
     public static float UnscaledNow => (float)Clock.UnscaledNow;
 
     /// <summary>
-    /// Real seconds in which the player could follow the picture. Of a hitch no more than <see cref="LongestStep"/> counts: what he strikes
-    /// meanwhile arrives only after it.
+    /// Real seconds in which the player could follow the picture. Of a hitch no more than <see cref="LongestStep"/>
+    /// counts: what he strikes meanwhile arrives only after it.
     /// </summary>
     public static float CappedNow => (float)Clock.CappedNow;
 
@@ -43,8 +43,8 @@ public static class Time
     }
 
     /// <summary>
-    /// The most that <see cref="Delta"/> and <see cref="CappedNow"/> gain in a long frame. The window sets this limit. Tests have none,
-    /// so that they can jump ahead.
+    /// The most that <see cref="Delta"/> and <see cref="CappedNow"/> gain in a long frame. The window sets this limit.
+    /// Tests have none, so that they can jump ahead.
     /// </summary>
     public static float LongestStep
     {

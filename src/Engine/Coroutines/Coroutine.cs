@@ -12,7 +12,9 @@ public enum CoroutineState
     Stopped,
 }
 
-/// <summary>The handle of an iterator that runs across frames. Yield it to wait for its end, then ask how it ended.</summary>
+/// <summary>
+/// The handle of an iterator that runs across frames. Yield it to wait for its end, then ask how it ended.
+/// </summary>
 public sealed class Coroutine : IWaitable
 {
     private readonly CoroutineRunner runner;
@@ -52,12 +54,16 @@ public sealed class Coroutine : IWaitable
             CleanUp();
     }
 
-    internal bool IsDueInFrame(Clock clock) => !IsDone && awaited switch
-    {
-        null => clock.Frame > since,
-        Wait wait => wait != Wait.EndOfFrame && clock.Frame > since && (wait.IsUnscaled ? clock.UnscaledNow : clock.Now) >= dueTime,
-        _ => ((IWaitable)awaited).IsDone,
-    };
+    internal bool IsDueInFrame(Clock clock) =>
+        !IsDone
+        && awaited switch
+        {
+            null => clock.Frame > since,
+            Wait wait => wait != Wait.EndOfFrame
+                && clock.Frame > since
+                && (wait.IsUnscaled ? clock.UnscaledNow : clock.Now) >= dueTime,
+            _ => ((IWaitable)awaited).IsDone,
+        };
 
     internal bool IsDueAtEndOfFrame => !IsDone && awaited == Wait.EndOfFrame && runner.EndOfFrameRound > since;
 
@@ -103,9 +109,13 @@ public sealed class Coroutine : IWaitable
                     State = CoroutineState.Finished;
             }
             else if (top.Current is IEnumerator nested)
+            {
                 steps.Push(nested);
+            }
             else if (BeginWait(top.Current))
+            {
                 return;
+            }
         }
     }
 
@@ -127,7 +137,9 @@ public sealed class Coroutine : IWaitable
             case IWaitable waitable:
                 return !waitable.IsDone;
             default:
-                throw new InvalidOperationException($"A routine can't wait for a {what.GetType().Name}: see {nameof(Wait)}");
+                throw new InvalidOperationException(
+                    $"A routine can't wait for a {what.GetType().Name}: see {nameof(Wait)}"
+                );
         }
     }
 

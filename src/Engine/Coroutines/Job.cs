@@ -1,6 +1,8 @@
 namespace Orvane.Engine;
 
-/// <summary>Work on a pool thread that a routine can wait for. It counts as done once the main thread has taken its outcome.</summary>
+/// <summary>
+/// Work on a pool thread that a routine can wait for. It counts as done once the main thread has taken its outcome.
+/// </summary>
 public abstract class Job : IHasProgress
 {
     public bool IsDone { get; private protected set; }
@@ -12,14 +14,17 @@ public abstract class Job : IHasProgress
 
     internal Func<float>? ShareDone { get; set; }
 
-    /// <summary>The work has no current client, so it can't touch scene objects, the clock or <see cref="Log"/>.</summary>
+    /// <summary>
+    /// The work has no current client, so it can't touch scene objects, the clock or <see cref="Log"/>.
+    /// </summary>
     public static Job<T> Run<T>(Func<T> work) => Run(work, static result => result);
 
-    public static Job Run(Action work) => Run(() =>
-    {
-        work();
-        return true;
-    });
+    public static Job Run(Action work) =>
+        Run(() =>
+        {
+            work();
+            return true;
+        });
 
     /// <summary>With a last step that runs on the main thread.</summary>
     public static Job<T> Run<TRaw, T>(Func<TRaw> work, Func<TRaw, T> finish)

@@ -1,6 +1,8 @@
 namespace Orvane.Engine;
 
-/// <summary>Something that a routine can yield to wait until it is done: a job, a load, a request, another routine.</summary>
+/// <summary>
+/// Something that a routine can yield to wait until it is done: a job, a load, a request, another routine.
+/// </summary>
 public interface IWaitable
 {
     bool IsDone { get; }
@@ -13,8 +15,8 @@ public interface IHasProgress : IWaitable
 }
 
 /// <summary>
-/// What a routine yields besides an <see cref="IWaitable"/>: <c>null</c> waits for the next frame,
-/// and another iterator runs as a part of the same routine.
+/// What a routine yields besides an <see cref="IWaitable"/>: <c>null</c> waits for the next frame, and another iterator
+/// runs as a part of the same routine.
 /// </summary>
 public sealed class Wait
 {

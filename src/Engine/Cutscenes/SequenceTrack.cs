@@ -3,13 +3,17 @@ namespace Orvane.Engine;
 /// <summary>What happens to actors during a sequence. Missing actors are passed over.</summary>
 public abstract class SequenceTrack : Component
 {
-    /// <summary>Where the actor stands, relative to this track's object, in the order of time. Without any it is not moved.</summary>
+    /// <summary>
+    /// Where the actor stands, relative to this track's object, in the order of time. Without any it is not moved.
+    /// </summary>
     public TrackKey[] Keys = [];
 
     /// <summary>Operations of the actor's object or components, such as Play('victory') or SetActive(false).</summary>
     public TrackCue[] Cues = [];
 
-    /// <summary>Whether actors return to where they stood, and to being active or not, when the sequence ends.</summary>
+    /// <summary>
+    /// Whether actors return to where they stood, and to being active or not, when the sequence ends.
+    /// </summary>
     public bool Restore = true;
 
     private readonly List<(SceneObject Actor, LocalTransform Placement, bool Active, float FieldOfView)> cast = [];
@@ -22,7 +26,11 @@ public abstract class SequenceTrack : Component
         foreach (var actor in Cast)
         {
             if (actor.Exists())
-                cast.Add((actor, LocalTransform.Of(actor), actor.Active, actor.Get<Camera>().OrNull()?.FieldOfView ?? 0));
+            {
+                cast.Add(
+                    (actor, LocalTransform.Of(actor), actor.Active, actor.Get<Camera>().OrNull()?.FieldOfView ?? 0)
+                );
+            }
         }
     }
 
@@ -43,7 +51,10 @@ public abstract class SequenceTrack : Component
 
     internal void End()
     {
-        foreach (var (actor, placement, active, fieldOfView) in cast.Where(member => Restore && member.Actor.Exists()).ToList())
+        foreach (
+            var (actor, placement, active, fieldOfView) in cast.Where(member => Restore && member.Actor.Exists())
+                .ToList()
+        )
         {
             if (Keys.Length > 0)
             {
@@ -75,7 +86,10 @@ public abstract class SequenceTrack : Component
             share = share * share * (3 - 2 * share);
         actor.Position = Owner.ToWorld(Vector3.Lerp(from.Position, to.Position, share));
         actor.Rotation = Owner.Rotation * Rotations.FromEuler(Vector3.Lerp(from.Euler, to.Euler, share));
-        SetFieldOfView(actor, from.FieldOfView > 0 && to.FieldOfView > 0 ? float.Lerp(from.FieldOfView, to.FieldOfView, share) : 0);
+        SetFieldOfView(
+            actor,
+            from.FieldOfView > 0 && to.FieldOfView > 0 ? float.Lerp(from.FieldOfView, to.FieldOfView, share) : 0
+        );
     }
 }
 
@@ -119,5 +133,6 @@ public sealed class TrackCue
     /// <summary>Seconds from the start.</summary>
     public float At;
 
-    [Needed] public NamedCall? Call;
+    [Needed]
+    public NamedCall? Call;
 }

@@ -21,7 +21,9 @@ public static class DesktopDevice
         new("ko", 0x12, DeviceLanguage.Korean),
     ];
 
-    /// <summary>Gives the device the desktop's services. The window adds its clipboard, the program its sign-in.</summary>
+    /// <summary>
+    /// Gives the device the desktop's services. The window adds its clipboard, the program its sign-in.
+    /// </summary>
     public static void Install(Device device, string dataFolder, string shippedFolder, ProgramSettings settings)
     {
         device.DataFolder = dataFolder;
@@ -39,8 +41,14 @@ public static class DesktopDevice
     public static string ReadOrCreateId(string dataFolder)
     {
         var path = Path.Combine(dataFolder, IdFile);
-        if (File.Exists(path) && File.ReadAllText(path).Trim() is { Length: IdLength } stored && stored.All(char.IsAsciiHexDigit))
+        if (
+            File.Exists(path)
+            && File.ReadAllText(path).Trim() is { Length: IdLength } stored
+            && stored.All(char.IsAsciiHexDigit)
+        )
+        {
             return stored;
+        }
 
         var id = RandomNumberGenerator.GetHexString(IdLength, lowercase: true);
         Directory.CreateDirectory(dataFolder);
@@ -50,8 +58,9 @@ public static class DesktopDevice
     }
 
     /// <summary>
-    /// Keeps the profile for this process until the result is disposed of. A device runs its game once: two windows would pass for one
-    /// another, and each would change an account that the other believes to know. Null when the profile is in use.
+    /// Keeps the profile for this process until the result is disposed of. A device runs its game once: two windows
+    /// would pass for one another, and each would change an account that the other believes to know. Null when the
+    /// profile is in use.
     /// </summary>
     /// <exception cref="IOException">The folder can't be written.</exception>
     public static IDisposable? Claim(string dataFolder) => LockFile.TryHold(Path.Combine(dataFolder, ClaimFile));
@@ -73,7 +82,9 @@ public static class DesktopDevice
         }
 
         string[] variables = ["LANGUAGE", "LC_ALL", "LC_MESSAGES", "LANG"];
-        return LanguageOf(variables.Select(Environment.GetEnvironmentVariable).FirstOrDefault(value => !string.IsNullOrEmpty(value)));
+        return LanguageOf(
+            variables.Select(Environment.GetEnvironmentVariable).FirstOrDefault(value => !string.IsNullOrEmpty(value))
+        );
     }
 
     [DllImport("kernel32.dll")]

@@ -1,20 +1,30 @@
 namespace Orvane.Engine;
 
 /// <summary>
-/// What a client knows of its machine and the services it may ask there. A new client reaches nothing outside the process:
-/// the program puts the desktop's answers in (<see cref="DesktopDevice"/>), a test those it wants to watch.
+/// What a client knows of its machine and the services it may ask there. A new client reaches nothing outside the
+/// process: the program puts the desktop's answers in (<see cref="DesktopDevice"/>), a test those it wants to watch.
 /// </summary>
 public sealed class Device
 {
     public static Device Current => Client.State<Device>();
 
     /// <summary>Where this player's files are kept, without a trailing separator.</summary>
-    public string DataFolder { get; set => field = Path.TrimEndingDirectorySeparator(value); } = "";
+    public string DataFolder
+    {
+        get;
+        set => field = Path.TrimEndingDirectorySeparator(value);
+    } = "";
 
     /// <summary>Where the read-only content that came with the program lies, without a trailing separator.</summary>
-    public string ShippedFolder { get; set => field = Path.TrimEndingDirectorySeparator(value); } = "";
+    public string ShippedFolder
+    {
+        get;
+        set => field = Path.TrimEndingDirectorySeparator(value);
+    } = "";
 
-    /// <summary>Whose content the service delivers: versions of one source say nothing of another's. Empty if nobody knows.</summary>
+    /// <summary>
+    /// Whose content the service delivers: versions of one source say nothing of another's. Empty if nobody knows.
+    /// </summary>
     public string ContentSource { get; set; } = "";
 
     /// <summary>Tells this profile from every other, and stays the same from run to run.</summary>

@@ -1,6 +1,8 @@
 namespace Orvane.Engine;
 
-/// <summary>The system's language. The numbers travel to the service with the push token, so they never change.</summary>
+/// <summary>
+/// The system's language. The numbers travel to the service with the push token, so they never change.
+/// </summary>
 public enum DeviceLanguage
 {
     Chinese = 6,

@@ -30,7 +30,5 @@ public sealed class BrowserForum : IForum
             Device.Current.Browser.Open(page == ForumPage.Home ? home : home + page.ToString().ToLowerInvariant());
     }
 
-    public void StopWidget()
-    {
-    }
+    public void StopWidget() { }
 }

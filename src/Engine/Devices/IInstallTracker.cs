@@ -9,7 +9,5 @@ public interface IInstallTracker
 /// <summary>The desktop game reports its installation to nobody.</summary>
 public sealed class NoInstallTracker : IInstallTracker
 {
-    public void Start(int appId, string appKey)
-    {
-    }
+    public void Start(int appId, string appKey) { }
 }

@@ -20,7 +20,8 @@ public sealed record FixedNetworkState(Reachability Reachability) : INetworkStat
 /// <summary>A desktop's network is never metered, and a service on the same machine needs no network at all.</summary>
 public sealed class DesktopNetworkState(string serviceAddress) : INetworkState
 {
-    private readonly bool serviceIsLocal = Uri.TryCreate(serviceAddress, UriKind.Absolute, out var address) && address.IsLoopback;
+    private readonly bool serviceIsLocal =
+        Uri.TryCreate(serviceAddress, UriKind.Absolute, out var address) && address.IsLoopback;
 
     public Reachability Reachability =>
         serviceIsLocal || NetworkInterface.GetIsNetworkAvailable() ? Reachability.LocalNetwork : Reachability.None;

@@ -32,19 +32,11 @@ public interface INotifications
 
 public sealed class NoNotifications : INotifications
 {
-    public void Start()
-    {
-    }
+    public void Start() { }
 
-    public void Schedule(Notification notification)
-    {
-    }
+    public void Schedule(Notification notification) { }
 
-    public void Cancel(int id)
-    {
-    }
+    public void Cancel(int id) { }
 
-    public void Release()
-    {
-    }
+    public void Release() { }
 }

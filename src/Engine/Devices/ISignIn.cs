@@ -11,8 +11,8 @@ public enum SignInCommand
 public interface ISignIn
 {
     /// <summary>
-    /// Runs a command. The answer comes on the main thread: whether it succeeded, and the identity token of a sign-in or
-    /// else a text, possibly empty, about the outcome.
+    /// Runs a command. The answer comes on the main thread: whether it succeeded, and the identity token of a sign-in
+    /// or else a text, possibly empty, about the outcome.
     /// </summary>
     void Execute(string clientId, SignInCommand command, Action<bool, string> answer);
 }
@@ -24,7 +24,9 @@ public enum AuthenticationStatus
     Faulted,
 }
 
-/// <summary>How an authentication ended; the text is the user id when it completed and the fault's when it faulted.</summary>
+/// <summary>
+/// How an authentication ended; the text is the user id when it completed and the fault's when it faulted.
+/// </summary>
 public readonly record struct AuthenticationResult(AuthenticationStatus Status, string Text);
 
 /// <summary>Turns an identity token into the user id that the account is kept under.</summary>
@@ -47,9 +49,8 @@ public sealed class NoAuthentication : IAuthentication
 
     public void Repair(Action ended) => ended();
 
-    public void SignIn(string identityToken, Action<AuthenticationResult> answer) => answer(new(AuthenticationStatus.Faulted, ""));
+    public void SignIn(string identityToken, Action<AuthenticationResult> answer) =>
+        answer(new(AuthenticationStatus.Faulted, ""));
 
-    public void SignOut()
-    {
-    }
+    public void SignOut() { }
 }

@@ -37,7 +37,9 @@ public interface IWebPage
     void GoForward();
 }
 
-/// <summary>The desktop's view keeps the history and reads the game's own pages out. Any other opens in the system's browser.</summary>
+/// <summary>
+/// The desktop's view keeps the history and reads the game's own pages out. Any other opens in the system's browser.
+/// </summary>
 public sealed class BrowserWebPage : IWebPage
 {
     private readonly List<(string Address, string Name, string? Text)> history = [];

@@ -3,21 +3,25 @@ using System.Collections.Frozen;
 namespace Orvane.Engine;
 
 /// <summary>
-/// What the player's keyboard has on the keys that may bear a letter. A <see cref="Key"/> is a place, named after what an American keyboard
-/// has there. Hands find the keys of a fight by their place; a menu's letter stands for a word, and is pressed where it is written.
+/// What the player's keyboard has on the keys that may bear a letter. A <see cref="Key"/> is a place, named after what
+/// an American keyboard has there. Hands find the keys of a fight by their place; a menu's letter stands for a word,
+/// and is pressed where it is written.
 /// </summary>
 public sealed class KeyboardLayout
 {
     /// <summary>An American keyboard, in the order of the keys from <see cref="Key.A"/>.</summary>
     public const string American = "ABCDEFGHIJKLMNOPQRSTUVWXYZ;',./[]\\";
 
-    private static readonly FrozenSet<Key> OfFights =
-        Input.Buttons.Values.SelectMany(static keys => keys).Concat([Key.W, Key.A, Key.S, Key.D, Key.T]).ToFrozenSet();
+    private static readonly FrozenSet<Key> OfFights = Input
+        .Buttons.Values.SelectMany(static keys => keys)
+        .Concat([Key.W, Key.A, Key.S, Key.D, Key.T])
+        .ToFrozenSet();
 
     private readonly string letters;
     private readonly string[] signs;
 
-    /// <param name="letters">In the order of <see cref="American"/>, the whole alphabet among them, and \0 for what is no letter.</param>
+    /// <param name="letters">In the order of <see cref="American"/>, the whole alphabet among them, and \0 for what is
+    /// no letter.</param>
     public KeyboardLayout(string letters)
     {
         this.letters = letters;
@@ -28,7 +32,9 @@ public sealed class KeyboardLayout
     /// <summary>What stands on the four keys that steer.</summary>
     public string Steering { get; }
 
-    /// <summary>Greek or Russian letters stand beside those of another layout, which the player has for all else.</summary>
+    /// <summary>
+    /// Greek or Russian letters stand beside those of another layout, which the player has for all else.
+    /// </summary>
     public static bool HasAlphabet(ReadOnlySpan<char> letters)
     {
         foreach (char letter in American.AsSpan(0, 26))
@@ -41,8 +47,8 @@ public sealed class KeyboardLayout
     }
 
     /// <summary>
-    /// The place of the key that a button calls by its letter. Where a fight has that key, the button takes the one that bears the American
-    /// letter of the fight's key. No other button has that, so no two letters ever share a key.
+    /// The place of the key that a button calls by its letter. Where a fight has that key, the button takes the one
+    /// that bears the American letter of the fight's key. No other button has that, so no two letters ever share a key.
     /// </summary>
     public Key FindKeyWithLetter(Key letter)
     {

@@ -5,7 +5,9 @@ public static class LockFile
 {
     // Each system has a number of its own for it, and .NET hands that on.
     private static readonly int HeldByAnother =
-        OperatingSystem.IsWindows() ? unchecked((int)0x80070020) : OperatingSystem.IsMacOS() ? 35 : 11;
+        OperatingSystem.IsWindows() ? unchecked((int)0x80070020)
+        : OperatingSystem.IsMacOS() ? 35
+        : 11;
 
     /// <summary>Null when another has it. On a disk that can't be written nobody has, and none ever will.</summary>
     /// <exception cref="IOException">The file can't be written.</exception>

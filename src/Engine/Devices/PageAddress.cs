@@ -6,17 +6,20 @@ using System.Text.RegularExpressions;
 namespace Orvane.Engine;
 
 /// <summary>
-/// What may be opened as a page: a web address, or one of the game's own such as "Pages/en/status.html". Those are files among the
-/// shipped content, so they open while the service is down and after the game has quit.
+/// What may be opened as a page: a web address, or one of the game's own such as "Pages/en/status.html". Those are
+/// files among the shipped content, so they open while the service is down and after the game has quit.
 /// </summary>
 public static partial class PageAddress
 {
     public const string OwnFolder = "Pages/";
 
     public static bool IsWeb(string address, [NotNullWhen(true)] out Uri? page) =>
-        Uri.TryCreate(address, UriKind.Absolute, out page) && (page.Scheme == Uri.UriSchemeHttps || page.Scheme == Uri.UriSchemeHttp);
+        Uri.TryCreate(address, UriKind.Absolute, out page)
+        && (page.Scheme == Uri.UriSchemeHttps || page.Scheme == Uri.UriSchemeHttp);
 
-    /// <summary>Null for anything else: addresses also come from the service, and a desktop runs a program as readily as a page.</summary>
+    /// <summary>
+    /// Null for anything else: addresses also come from the service, and a desktop runs a program as readily as a page.
+    /// </summary>
     public static Uri? Resolve(string address)
     {
         if (OwnPage().Match(address) is not { Success: true } own)
@@ -27,7 +30,9 @@ public static partial class PageAddress
 
     /// <summary>What to call the page. The query stays out of it: it may carry the account's id.</summary>
     public static string NameOf(Uri page) =>
-        page.IsFile ? Title().Match(File.ReadAllText(page.LocalPath)).Value : page.Host + page.AbsolutePath.TrimEnd('/');
+        page.IsFile
+            ? Title().Match(File.ReadAllText(page.LocalPath)).Value
+            : page.Host + page.AbsolutePath.TrimEnd('/');
 
     /// <summary>One of the game's own pages as a label's text, without its name; null for any other.</summary>
     public static string? TextOf(Uri page)
@@ -37,13 +42,17 @@ public static partial class PageAddress
         var text = new StringBuilder();
         foreach (Match part in Part().Matches(File.ReadAllText(page.LocalPath)))
         {
-            string words = ColourTags.Escape(WebUtility.HtmlDecode(Spaces().Replace(Tag().Replace(part.Groups["words"].Value, ""), " ")));
-            text.Append(part.Groups["kind"].Value switch
-            {
-                "h2" => $"\n[FBE2A8]{words}[-]\n",
-                "li" => $"•  {words}\n",
-                _ => $"{words}\n",
-            });
+            string words = ColourTags.Escape(
+                WebUtility.HtmlDecode(Spaces().Replace(Tag().Replace(part.Groups["words"].Value, ""), " "))
+            );
+            text.Append(
+                part.Groups["kind"].Value switch
+                {
+                    "h2" => $"\n[FBE2A8]{words}[-]\n",
+                    "li" => $"•  {words}\n",
+                    _ => $"{words}\n",
+                }
+            );
         }
 
         return text.ToString().Trim('\n');

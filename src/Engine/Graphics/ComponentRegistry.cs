@@ -3,7 +3,8 @@ using System.Runtime.InteropServices;
 namespace Orvane.Engine;
 
 /// <summary>The client's shown components of one kind, in the order in which they came.</summary>
-public sealed class ComponentRegistry<T> where T : Component
+public sealed class ComponentRegistry<T>
+    where T : Component
 {
     private readonly HashSet<T> known = [];
     private List<T> members = [];
@@ -29,8 +30,13 @@ public sealed class ComponentRegistry<T> where T : Component
         var roster = Client.State<ComponentRegistry<T>>();
 
         // Without a window nobody reads some rosters.
-        if (roster.hidden > Math.Max(256, roster.members.Count) || roster.members.Count > 2 * Math.Max(256, roster.keptLast))
+        if (
+            roster.hidden > Math.Max(256, roster.members.Count)
+            || roster.members.Count > 2 * Math.Max(256, roster.keptLast)
+        )
+        {
             roster.SweepCopy();
+        }
 
         if (roster.known.Add(member))
             roster.members.Add(member);
@@ -62,7 +68,8 @@ public sealed class ComponentRegistry<T> where T : Component
 }
 
 /// <summary>A component that stands in the <see cref="ComponentRegistry{T}"/> of its kind while it is shown.</summary>
-public abstract class RegisteredComponent<T> : Component where T : RegisteredComponent<T>
+public abstract class RegisteredComponent<T> : Component
+    where T : RegisteredComponent<T>
 {
     protected override void OnShown()
     {

@@ -3,7 +3,8 @@ using System.Buffers;
 namespace Orvane.Engine;
 
 /// <summary>Triangles that are drawn in one go. For corners a, b, c, cross(b - a, c - a) points outwards.</summary>
-/// <param name="error">How far, in the mesh's own units, these triangles stray from the original that they simplify.</param>
+/// <param name="error">How far, in the mesh's own units, these triangles stray from the original that they
+/// simplify.</param>
 public sealed class Geometry(Vertex[] vertices, ushort[] indices, float error = 0f)
 {
     public const int MaxVertices = ushort.MaxValue;
@@ -33,7 +34,10 @@ public sealed class Geometry(Vertex[] vertices, ushort[] indices, float error = 
         for (int i = 0; i < Indices.Length; i += 3)
         {
             var first = Vertices[Indices[i]].Position;
-            var facing = Vector3.Cross(Vertices[Indices[i + 1]].Position - first, Vertices[Indices[i + 2]].Position - first);
+            var facing = Vector3.Cross(
+                Vertices[Indices[i + 1]].Position - first,
+                Vertices[Indices[i + 2]].Position - first
+            );
             foreach (ushort corner in Indices.AsSpan(i, 3))
                 sums[corner] += facing;
         }

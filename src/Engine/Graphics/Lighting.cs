@@ -45,7 +45,8 @@ public sealed class Atmosphere : RegisteredComponent<Atmosphere>
     /// <summary>How far, along x and z, a corner with full sway is blown.</summary>
     public Vector2 Wind = new(0.06f, 0.03f);
 
-    public Vector3 ToSun => Vector3.Transform(Vector3.UnitZ, Rotations.FromEuler(new Vector3(-SunHeight, SunBearing, 0)));
+    public Vector3 ToSun =>
+        Vector3.Transform(Vector3.UnitZ, Rotations.FromEuler(new Vector3(-SunHeight, SunBearing, 0)));
 }
 
 /// <summary>A lamp, torch or spark that lights what is near.</summary>

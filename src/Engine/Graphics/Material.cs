@@ -53,7 +53,9 @@ public enum MaterialProperty
     ScrollV,
 }
 
-/// <summary>How a surface looks. Many views share one: change a <see cref="Copy"/> to change only one of them.</summary>
+/// <summary>
+/// How a surface looks. Many views share one: change a <see cref="Copy"/> to change only one of them.
+/// </summary>
 public sealed class Material : Asset
 {
     public const string MainTextureName = "_MainTex";
@@ -105,7 +107,9 @@ public sealed class Material : Asset
     public static Material FromXml(byte[] bytes)
     {
         var root = XmlAsset.Root(bytes, "material");
-        var material = new Material(root.Attribute("shading")?.Read(text => Enum.Parse<Shading>(text, ignoreCase: true)) ?? Shading.Lit);
+        var material = new Material(
+            root.Attribute("shading")?.Read(text => Enum.Parse<Shading>(text, ignoreCase: true)) ?? Shading.Lit
+        );
         foreach (var attribute in root.Attributes().Where(attribute => attribute.Name != "shading"))
             material.Take(attribute);
         return material;
@@ -132,25 +136,43 @@ public sealed class Material : Asset
     {
         var copy = new Material(Shading)
         {
-            Name = Name, TwoSided = TwoSided, Colour = Colour, FlashColour = FlashColour, texture = texture, texturePath = texturePath,
+            Name = Name,
+            TwoSided = TwoSided,
+            Colour = Colour,
+            FlashColour = FlashColour,
+            texture = texture,
+            texturePath = texturePath,
         };
         numbers.CopyTo(copy.numbers, 0);
         return copy;
     }
 
     private float ShareOf(MaterialProperty seconds) =>
-        this[seconds] > 0 ? Math.Clamp((Time.SinceSceneLoad - this[MaterialProperty.StartTime]) / this[seconds], 0, 1) : 0;
+        this[seconds] > 0
+            ? Math.Clamp((Time.SinceSceneLoad - this[MaterialProperty.StartTime]) / this[seconds], 0, 1)
+            : 0;
 
     private void Take(XAttribute attribute)
     {
         switch (attribute.Name.LocalName)
         {
-            case "twoSided": TwoSided = attribute.Read(bool.Parse); break;
-            case "colour": Colour = attribute.Read(Colour.Parse); break;
-            case "flashColour": FlashColour = attribute.Read(Colour.Parse); break;
-            case MainTextureName: texturePath = attribute.Value; break;
-            case var name when Has(name): SetFloat(name, attribute.Read(float.Parse)); break;
-            default: throw attribute.Mistake($"a material has no \"{attribute.Name}\"");
+            case "twoSided":
+                TwoSided = attribute.Read(bool.Parse);
+                break;
+            case "colour":
+                Colour = attribute.Read(Colour.Parse);
+                break;
+            case "flashColour":
+                FlashColour = attribute.Read(Colour.Parse);
+                break;
+            case MainTextureName:
+                texturePath = attribute.Value;
+                break;
+            case var name when Has(name):
+                SetFloat(name, attribute.Read(float.Parse));
+                break;
+            default:
+                throw attribute.Mistake($"a material has no \"{attribute.Name}\"");
         }
     }
 }

@@ -30,18 +30,27 @@ public sealed class Mesh : Asset
     /// <summary>Whether any corner follows more than two bones, which costs more to draw.</summary>
     public bool BlendsManyBones { get; init; }
 
-    /// <summary>A mesh with corners of its own, to be rewritten without touching the others that show this one.</summary>
+    /// <summary>
+    /// A mesh with corners of its own, to be rewritten without touching the others that show this one.
+    /// </summary>
     public Mesh Copy()
     {
-        var chunks = Array.ConvertAll(Chunks, chunk =>
-            new MeshChunk(chunk.MaterialSlot, new Geometry([.. chunk.Levels[0].Vertices], chunk.Levels[0].Indices)));
+        var chunks = Array.ConvertAll(Chunks, chunk => new MeshChunk(
+            chunk.MaterialSlot,
+            new Geometry([.. chunk.Levels[0].Vertices], chunk.Levels[0].Indices)
+        ));
         return new Mesh(chunks)
         {
-            Name = Name, Materials = Materials, BoneNames = BoneNames, BindPoses = BindPoses, BlendsManyBones = BlendsManyBones,
+            Name = Name,
+            Materials = Materials,
+            BoneNames = BoneNames,
+            BindPoses = BindPoses,
+            BlendsManyBones = BlendsManyBones,
         };
     }
 
-    public Vector3[] GetPositions() => [.. Chunks.SelectMany(chunk => chunk.Levels[0].Vertices).Select(vertex => vertex.Position)];
+    public Vector3[] GetPositions() =>
+        [.. Chunks.SelectMany(chunk => chunk.Levels[0].Vertices).Select(vertex => vertex.Position)];
 
     /// <summary>Moves every corner, in the order of <see cref="GetPositions"/>.</summary>
     public void SetPositions(ReadOnlySpan<Vector3> positions)

@@ -1,6 +1,8 @@
 namespace Orvane.Engine;
 
-/// <summary>What one model file holds: a tree of named nodes with their meshes, the clips that move them, and walkable ground.</summary>
+/// <summary>
+/// What one model file holds: a tree of named nodes with their meshes, the clips that move them, and walkable ground.
+/// </summary>
 public sealed class Model : Asset
 {
     /// <summary>Parents stand before their children.</summary>
@@ -22,15 +24,24 @@ public sealed class Model : Asset
             if (!clip.Name.StartsWith(name, StringComparison.Ordinal))
                 continue;
             var rest = clip.Name.AsSpan(name.Length);
-            if (variant == null ? rest.IsEmpty : rest is ['_', .. var digits] && int.TryParse(digits, out int number) && number == variant)
+            if (
+                variant == null
+                    ? rest.IsEmpty
+                    : rest is ['_', .. var digits] && int.TryParse(digits, out int number) && number == variant
+            )
+            {
                 return clip;
+            }
         }
 
         return null;
     }
 
     public override EngineObject? FindPart(string name, Type type) =>
-        Meshes.Concat<Asset>(Materials).Concat(Textures).FirstOrDefault(part => part.Name == name && type.IsInstanceOfType(part));
+        Meshes
+            .Concat<Asset>(Materials)
+            .Concat(Textures)
+            .FirstOrDefault(part => part.Name == name && type.IsInstanceOfType(part));
 
     /// <summary>Builds the nodes below an object, which also receives the walkable ground if there is any.</summary>
     public void PlaceUnder(SceneObject root)
@@ -70,5 +81,13 @@ public enum NodeMarks
     NoShadow = 4,
 }
 
-/// <summary>A bone, a docking point or the holder of a mesh. Parent and mesh are places in the model's lists, or -1.</summary>
-public readonly record struct ModelNode(string Name, int Parent, LocalTransform Rest, int Mesh = -1, NodeMarks Marks = NodeMarks.None);
+/// <summary>
+/// A bone, a docking point or the holder of a mesh. Parent and mesh are places in the model's lists, or -1.
+/// </summary>
+public readonly record struct ModelNode(
+    string Name,
+    int Parent,
+    LocalTransform Rest,
+    int Mesh = -1,
+    NodeMarks Marks = NodeMarks.None
+);

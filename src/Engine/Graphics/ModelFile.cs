@@ -3,7 +3,9 @@ using System.Runtime.InteropServices;
 
 namespace Orvane.Engine;
 
-/// <summary>Our own form of a model: its arrays as they lie in memory, so that loading is little more than copying.</summary>
+/// <summary>
+/// Our own form of a model: its arrays as they lie in memory, so that loading is little more than copying.
+/// </summary>
 public static class ModelFile
 {
     /// <summary>"ORM" and the number of the form.</summary>
@@ -109,8 +111,13 @@ public static class ModelFile
         bool whole = geometry.Indices.Length % 3 == 0 && geometry.Vertices.Length is > 0 and <= Geometry.MaxVertices;
 
         // The graphics driver reads wherever an index points.
-        if (!whole || geometry.Indices.AsSpan().ContainsAnyExceptInRange<ushort>(0, (ushort)(geometry.Vertices.Length - 1)))
+        if (
+            !whole
+            || geometry.Indices.AsSpan().ContainsAnyExceptInRange<ushort>(0, (ushort)(geometry.Vertices.Length - 1))
+        )
+        {
             throw new InvalidDataException("The model's triangles name corners that it lacks");
+        }
         return geometry;
     }
 
@@ -138,13 +145,18 @@ public static class ModelFile
         });
     }
 
-    private static Clip ReadClip(BinaryReader file) => new(
-        file.ReadString(),
-        file.ReadSingle(),
-        file.Each(() => new ClipTrack(file.ReadInt32(), file.Block<Vector3>(), file.Block<Quaternion>(), file.Block<Vector3>())),
-        file.Each(() => new ClipEvent(file.ReadSingle(), NamedCall.Parse(file.ReadString()))));
+    private static Clip ReadClip(BinaryReader file) =>
+        new(
+            file.ReadString(),
+            file.ReadSingle(),
+            file.Each(() =>
+                new ClipTrack(file.ReadInt32(), file.Block<Vector3>(), file.Block<Quaternion>(), file.Block<Vector3>())
+            ),
+            file.Each(() => new ClipEvent(file.ReadSingle(), NamedCall.Parse(file.ReadString())))
+        );
 
-    private static T Named<T>(string name, T asset) where T : Asset
+    private static T Named<T>(string name, T asset)
+        where T : Asset
     {
         asset.Name = name;
         return asset;
@@ -164,13 +176,15 @@ public static class ModelFile
         return items;
     }
 
-    private static void Block<T>(this BinaryWriter file, ReadOnlySpan<T> values) where T : unmanaged
+    private static void Block<T>(this BinaryWriter file, ReadOnlySpan<T> values)
+        where T : unmanaged
     {
         file.Write(values.Length);
         file.Write(MemoryMarshal.AsBytes(values));
     }
 
-    private static T[] Block<T>(this BinaryReader file) where T : unmanaged
+    private static T[] Block<T>(this BinaryReader file)
+        where T : unmanaged
     {
         var values = new T[file.Count(Unsafe.SizeOf<T>())];
         file.BaseStream.ReadExactly(MemoryMarshal.AsBytes(values.AsSpan()));
@@ -181,6 +195,8 @@ public static class ModelFile
     {
         int count = file.ReadInt32();
         long left = file.BaseStream.Length - file.BaseStream.Position;
-        return count >= 0 && (long)count * leastBytesEach <= left ? count : throw new InvalidDataException("The model is cut short");
+        return count >= 0 && (long)count * leastBytesEach <= left
+            ? count
+            : throw new InvalidDataException("The model is cut short");
     }
 }

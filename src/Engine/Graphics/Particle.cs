@@ -36,7 +36,9 @@ public enum ParticleFacing
     Upright,
 }
 
-/// <summary>Where particles are born. The round shapes send them outwards, the others along the emitter's direction.</summary>
+/// <summary>
+/// Where particles are born. The round shapes send them outwards, the others along the emitter's direction.
+/// </summary>
 public enum EmitterShape
 {
     Point,

@@ -1,12 +1,16 @@
 namespace Orvane.Engine;
 
-/// <summary>Throws out particles in a burst, a stream or both. It starts anew whenever it is shown, and runs on scaled time.</summary>
+/// <summary>
+/// Throws out particles in a burst, a stream or both. It starts anew whenever it is shown, and runs on scaled time.
+/// </summary>
 public sealed class ParticleEmitter : RegisteredComponent<ParticleEmitter>
 {
     public ParticleLook Look;
     public ParticleFacing Facing;
 
-    /// <summary>0 adds light like a spark, 1 covers like smoke; between them colours stay rich on bright ground.</summary>
+    /// <summary>
+    /// 0 adds light like a spark, 1 covers like smoke; between them colours stay rich on bright ground.
+    /// </summary>
     public float Cover;
 
     /// <summary>So many at once, at the start of every round.</summary>
@@ -86,7 +90,9 @@ public sealed class ParticleEmitter : RegisteredComponent<ParticleEmitter>
     /// <summary>The share of the lifetime in which it vanishes.</summary>
     public float FadeOut = 0.5f;
 
-    /// <summary>Whoever lets the camera's subject show through lets this through as well, and no other effect lies over it.</summary>
+    /// <summary>
+    /// Whoever lets the camera's subject show through lets this through as well, and no other effect lies over it.
+    /// </summary>
     public bool ShowsThrough;
 
     /// <summary>Whether the object's scale changes size and speed after all.</summary>
@@ -111,7 +117,12 @@ public sealed class ParticleEmitter : RegisteredComponent<ParticleEmitter>
 
     /// <summary>From the space of <see cref="Particle.Position"/> to the world.</summary>
     public Matrix4x4 Space =>
-        Follow ? Matrix4x4.CreateFromQuaternion(Owner.Rotation) with { Translation = Owner.Position } : Matrix4x4.Identity;
+        Follow
+            ? Matrix4x4.CreateFromQuaternion(Owner.Rotation) with
+            {
+                Translation = Owner.Position,
+            }
+            : Matrix4x4.Identity;
 
     /// <summary>Begins the first round; particles that still live go on.</summary>
     public void Play() => (IsEmitting, hasPlayed, burstDue, clock, owed) = (true, true, true, -Delay, 0);
@@ -127,11 +138,15 @@ public sealed class ParticleEmitter : RegisteredComponent<ParticleEmitter>
             Step(step);
     }
 
-    public float SizeOf(in Particle particle) => particle.Size * float.Lerp(Growth, 1, (1 - particle.Age) * (1 - particle.Age));
+    public float SizeOf(in Particle particle) =>
+        particle.Size * float.Lerp(Growth, 1, (1 - particle.Age) * (1 - particle.Age));
 
     public Vector4 ColourOf(in Particle particle)
     {
-        var colour = EndColour == Colour.Clear ? Colour.ToVector() : Vector4.Lerp(Colour.ToVector(), EndColour.ToVector(), particle.Age);
+        var colour =
+            EndColour == Colour.Clear
+                ? Colour.ToVector()
+                : Vector4.Lerp(Colour.ToVector(), EndColour.ToVector(), particle.Age);
         if (particle.Age < FadeIn)
             colour.W *= particle.Age / FadeIn;
         if (1 - particle.Age < FadeOut)
@@ -244,7 +259,10 @@ public sealed class ParticleEmitter : RegisteredComponent<ParticleEmitter>
         if (Follow)
         {
             var back = Quaternion.Conjugate(Owner.Rotation);
-            (position, velocity) = (Vector3.Transform(position - Owner.Position, back), Vector3.Transform(velocity, back));
+            (position, velocity) = (
+                Vector3.Transform(position - Owner.Position, back),
+                Vector3.Transform(velocity, back)
+            );
         }
 
         particles[count++] = new Particle

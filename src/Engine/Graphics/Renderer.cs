@@ -1,6 +1,8 @@
 namespace Orvane.Engine;
 
-/// <summary>The colours that a figure's clothes are dyed with: cloth, gems and blades the first, plates the second.</summary>
+/// <summary>
+/// The colours that a figure's clothes are dyed with: cloth, gems and blades the first, plates the second.
+/// </summary>
 public sealed record Dye(Colour Cloth, Colour Plate);
 
 /// <summary>Shows a mesh.</summary>
@@ -12,7 +14,8 @@ public abstract class Renderer : RegisteredComponent<Renderer>
     public Mesh? Mesh { get; set; }
 
     /// <summary>
-    /// One for each slot of the mesh, swapped as a whole; any further one draws the whole mesh once more, over the others.
+    /// One for each slot of the mesh, swapped as a whole; any further one draws the whole mesh once more, over the
+    /// others.
     /// </summary>
     public Material?[] Materials
     {
@@ -49,7 +52,9 @@ public sealed class SkinnedMeshRenderer : Renderer
     private SceneObject?[] bonesByName = [];
     private Mesh? namesOf;
 
-    /// <summary>In the mesh's order; entries may be empty. Until they are set, they are found by the mesh's bone names nearby.</summary>
+    /// <summary>
+    /// In the mesh's order; entries may be empty. Until they are set, they are found by the mesh's bone names nearby.
+    /// </summary>
     public SceneObject?[] Bones
     {
         get => bones ?? BonesByName();
@@ -59,7 +64,9 @@ public sealed class SkinnedMeshRenderer : Renderer
     /// <summary>What corners follow whose own bone is missing; without it they stay with this object.</summary>
     public SceneObject? RootBone { get; set; }
 
-    /// <summary>A box round the root bone that counts as part of the figure when it is tested for being in sight.</summary>
+    /// <summary>
+    /// A box round the root bone that counts as part of the figure when it is tested for being in sight.
+    /// </summary>
     public Box3 LocalBounds { get; set; }
 
     /// <summary>From the mesh's space to the world, for corners that follow this bone.</summary>

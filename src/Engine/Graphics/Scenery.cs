@@ -4,7 +4,8 @@ namespace Orvane.Engine;
 public static class Scenery
 {
     /// <summary>
-    /// Whether nothing stands on the straight way between two points. Looks at each triangle near it: ask once, not in every frame.
+    /// Whether nothing stands on the straight way between two points. Looks at each triangle near it: ask once, not in
+    /// every frame.
     /// </summary>
     public static bool HasLineOfSight(Vector3 start, Vector3 end)
     {
@@ -17,9 +18,14 @@ public static class Scenery
             foreach (var chunk in mesh.Chunks)
             {
                 var material = renderer.Materials.ElementAtOrDefault(chunk.MaterialSlot).OrNull();
-                if (material?.Shading is not (Shading.Blend or Shading.Additive)
-                    && chunk.Bounds.Meets(from, to) && Cuts(chunk.Levels[0], from, to - from))
+                if (
+                    material?.Shading is not (Shading.Blend or Shading.Additive)
+                    && chunk.Bounds.Meets(from, to)
+                    && Cuts(chunk.Levels[0], from, to - from)
+                )
+                {
                     return false;
+                }
             }
         }
 
@@ -48,12 +54,16 @@ public static class Scenery
         for (int i = 0; i < indices.Length; i += 3)
         {
             var corner = vertices[indices[i]].Position;
-            var (first, second) = (vertices[indices[i + 1]].Position - corner, vertices[indices[i + 2]].Position - corner);
+            var (first, second) = (
+                vertices[indices[i + 1]].Position - corner,
+                vertices[indices[i + 2]].Position - corner
+            );
             var (across, fromCorner) = (Vector3.Cross(way, second), start - corner);
             float size = Vector3.Dot(first, across);
             float along = Vector3.Dot(fromCorner, across) / size;
             var side = Vector3.Cross(fromCorner, first);
-            float aside = Vector3.Dot(way, side) / size, share = Vector3.Dot(second, side) / size;
+            float aside = Vector3.Dot(way, side) / size,
+                share = Vector3.Dot(second, side) / size;
             if (along >= 0 && aside >= 0 && along + aside <= 1 && share is >= 0 and <= 1)
                 return true;
         }

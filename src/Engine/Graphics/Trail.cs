@@ -69,7 +69,8 @@ public sealed class Trail : RegisteredComponent<Trail>
         wasEmitting = false;
     }
 
-    // A blade crosses half a circle in a few frames. Turning every joint above it part of the way gives the arc between them.
+    // A blade crosses half a circle in a few frames. Turning every joint above it part of the way gives the arc between
+    // them.
     private void Sweep(float seconds)
     {
         bool goesOn = wasEmitting && IsChainWhole();
@@ -79,7 +80,14 @@ public sealed class Trail : RegisteredComponent<Trail>
         {
             float ago = covered * left / samples;
             var matrix = left == 0 ? Owner.WorldMatrix : MatrixAt(1 - ago / seconds);
-            points.Add(new TrailPoint(Vector3.Transform(From, matrix), Vector3.Transform(To, matrix), ago / Seconds, Joined: goesOn));
+            points.Add(
+                new TrailPoint(
+                    Vector3.Transform(From, matrix),
+                    Vector3.Transform(To, matrix),
+                    ago / Seconds,
+                    Joined: goesOn
+                )
+            );
         }
 
         chain.Clear();

@@ -3,7 +3,9 @@ using System.Xml.Linq;
 
 namespace Orvane.Engine;
 
-/// <summary>For the small assets that stay XML. Every mistake is an <see cref="XmlException"/> that knows its line.</summary>
+/// <summary>
+/// For the small assets that stay XML. Every mistake is an <see cref="XmlException"/> that knows its line.
+/// </summary>
 public static class XmlAsset
 {
     public static XElement Root(byte[] bytes, string name)

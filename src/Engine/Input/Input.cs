@@ -3,7 +3,8 @@ using System.Collections.Frozen;
 namespace Orvane.Engine;
 
 /// <summary>
-/// What the player does in this frame. A key that the interface has used, for a text field or a button, does not show here.
+/// What the player does in this frame. A key that the interface has used, for a text field or a button, does not show
+/// here.
 /// </summary>
 public sealed class Input
 {
@@ -45,7 +46,9 @@ public sealed class Input
     /// <summary>Back without the pad's B, which is a skill in a fight.</summary>
     public static bool Pause => WasPressed(Key.Escape) || WasPressed(Key.PadStart);
 
-    /// <summary>Whether the player's hands are on a gamepad: he has used it, and pressed neither a key nor the mouse since.</summary>
+    /// <summary>
+    /// Whether the player's hands are on a gamepad: he has used it, and pressed neither a key nor the mouse since.
+    /// </summary>
     public static bool IsUsingGamepad => State.isUsingGamepad;
 
     /// <summary>Whether the player plays by touching the screen: the last thing that he pressed was that.</summary>
@@ -61,14 +64,16 @@ public sealed class Input
     public static Vector2 PointerPosition => State.pointer;
 
     /// <summary>
-    /// True if the game read the movement axes in the last frame, so that the arrow keys steer a hero. False while a popup
-    /// is in front, because the arrow keys then move the keyboard focus.
+    /// True if the game read the movement axes in the last frame, so that the arrow keys steer a hero. False while a
+    /// popup is in front, because the arrow keys then move the keyboard focus.
     /// </summary>
     internal static bool IsSteering => State.axesWereRead && !UiTargets.FrontPopup.Exists();
 
     private static Input State => Client.State<Input>();
 
-    /// <summary>True if fights use the key, so that players may press it without looking at what has appeared.</summary>
+    /// <summary>
+    /// True if fights use the key, so that players may press it without looking at what has appeared.
+    /// </summary>
     internal static bool IsFightKey(Key key)
     {
         foreach (var (name, keys) in Buttons)
@@ -90,18 +95,31 @@ public sealed class Input
 
     public static bool WasPressed(string button) => Array.Exists(Buttons[button], static key => WasPressed(key));
 
-    /// <summary>Its press has had its effect, so its keys count as up until they go down again. A pad's B is also a skill.</summary>
+    /// <summary>
+    /// Its press has had its effect, so its keys count as up until they go down again. A pad's B is also a skill.
+    /// </summary>
     public static void Spend(string button) =>
         Array.ForEach(Buttons[button], static key => State.held[(int)key] = State.wentDown[(int)key] = false);
 
     /// <summary>"Horizontal" or "Vertical" from -1 to 1, or a button's name for 0 or 1.</summary>
     /// <param name="byCross">The pad's cross steers too. Otherwise it is for the focus frame.</param>
-    public static float Axis(string name, bool byCross = true) => name switch
-    {
-        "Horizontal" => Steer(byCross, InputQueue.Current.Stick.X, IsHeld(Key.A) || IsHeld(Key.Left), IsHeld(Key.D) || IsHeld(Key.Right)),
-        "Vertical" => Steer(byCross, InputQueue.Current.Stick.Y, IsHeld(Key.S) || IsHeld(Key.Down), IsHeld(Key.W) || IsHeld(Key.Up)),
-        _ => IsHeld(name) ? 1f : 0f,
-    };
+    public static float Axis(string name, bool byCross = true) =>
+        name switch
+        {
+            "Horizontal" => Steer(
+                byCross,
+                InputQueue.Current.Stick.X,
+                IsHeld(Key.A) || IsHeld(Key.Left),
+                IsHeld(Key.D) || IsHeld(Key.Right)
+            ),
+            "Vertical" => Steer(
+                byCross,
+                InputQueue.Current.Stick.Y,
+                IsHeld(Key.S) || IsHeld(Key.Down),
+                IsHeld(Key.W) || IsHeld(Key.Up)
+            ),
+            _ => IsHeld(name) ? 1f : 0f,
+        };
 
     /// <summary>When the player last did anything at all, by <see cref="Time.UnscaledNow"/>.</summary>
     internal static float UsedAt => State.usedAt;
@@ -131,12 +149,24 @@ public sealed class Input
         {
             wasAnyPressed |= input.Kind is InputKind.KeyDown or InputKind.TouchDown;
             if (input.Kind is InputKind.KeyDown or InputKind.TouchDown or InputKind.Details)
-                (isUsingGamepad, isUsingTouch) = (input.Key >= Key.PadSouth, input is { Kind: InputKind.TouchDown, Finger: > 0 });
+            {
+                (isUsingGamepad, isUsingTouch) = (
+                    input.Key >= Key.PadSouth,
+                    input is { Kind: InputKind.TouchDown, Finger: > 0 }
+                );
+            }
             (restedBefore, usedAt) = (SecondsIdle, Time.UnscaledNow);
             if (input.Kind is InputKind.KeyDown or InputKind.KeyRepeat or InputKind.KeyUp or InputKind.Letter)
-                TakeKey(input.Key < Key.PadLeft ? input : input with { Key = arrows.MeaningOf(input, bringsFrame) }, ui.Keyboard);
+            {
+                TakeKey(
+                    input.Key < Key.PadLeft ? input : input with { Key = arrows.MeaningOf(input, bringsFrame) },
+                    ui.Keyboard
+                );
+            }
             else
+            {
                 TakeTouch(input, ui.Pointers);
+            }
         }
 
         // A stick that is held while the other hand presses a key must not change the hands in every frame.

@@ -19,11 +19,20 @@ public enum InputKind
     Letter,
 }
 
-/// <summary>One thing that the player did. Positions are in the space of the interface; the mouse is finger 0.</summary>
-/// <param name="Draft">In place of a letter, what an input method has under way. The next letter or draft replaces it.</param>
+/// <summary>
+/// One thing that the player did. Positions are in the space of the interface; the mouse is finger 0.
+/// </summary>
+/// <param name="Draft">In place of a letter, what an input method has under way. The next letter or draft replaces
+/// it.</param>
 public readonly record struct InputEvent(
-    InputKind Kind, Vector2 Position = default, int Finger = 0, Key Key = Key.None, char Letter = '\0', float Notches = 0f,
-    string? Draft = null);
+    InputKind Kind,
+    Vector2 Position = default,
+    int Finger = 0,
+    Key Key = Key.None,
+    char Letter = '\0',
+    float Notches = 0f,
+    string? Draft = null
+);
 
 /// <summary>Where the window, or a test, puts what the player does. The next frame takes it up, in order.</summary>
 public sealed class InputQueue
@@ -34,8 +43,8 @@ public sealed class InputQueue
     public Vector2 Stick { get; set; }
 
     /// <summary>
-    /// How long a player takes to see what has just come up. A press that is quicker was meant for what was there before: the rest of a
-    /// double click, or a key on its way. 0 until a window brings a real hand.
+    /// How long a player takes to see what has just come up. A press that is quicker was meant for what was there
+    /// before: the rest of a double click, or a key on its way. 0 until a window brings a real hand.
     /// </summary>
     public float ReactionSeconds { get; set; }
 
@@ -43,7 +52,8 @@ public sealed class InputQueue
 
     public void Add(InputEvent input) => Waiting.Enqueue(input);
 
-    public void TouchDown(Vector2 position, int finger = 0) => Waiting.Enqueue(new(InputKind.TouchDown, position, finger));
+    public void TouchDown(Vector2 position, int finger = 0) =>
+        Waiting.Enqueue(new(InputKind.TouchDown, position, finger));
 
     public void Move(Vector2 position, int finger = 0) => Waiting.Enqueue(new(InputKind.PointerMove, position, finger));
 
@@ -52,7 +62,8 @@ public sealed class InputQueue
     public void RightClick(Vector2 position) => Waiting.Enqueue(new(InputKind.Details, position));
 
     /// <summary>Positive notches turn the wheel away from the player.</summary>
-    public void Wheel(Vector2 position, float notches) => Waiting.Enqueue(new(InputKind.Wheel, position, Notches: notches));
+    public void Wheel(Vector2 position, float notches) =>
+        Waiting.Enqueue(new(InputKind.Wheel, position, Notches: notches));
 
     public void KeyDown(Key key) => Waiting.Enqueue(new(InputKind.KeyDown, Key: key));
 

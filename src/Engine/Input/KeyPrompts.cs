@@ -3,18 +3,25 @@ using System.Collections.Frozen;
 namespace Orvane.Engine;
 
 /// <summary>
-/// What a key looks like on any keyboard, and on the gamepad; empty where that has no such key. Whoever touches the screen is shown the
-/// button that does the same, and no key.
+/// What a key looks like on any keyboard, and on the gamepad; empty where that has no such key. Whoever touches the
+/// screen is shown the button that does the same, and no key.
 /// </summary>
-internal readonly record struct KeyPrompt(Func<KeyboardLayout, string> OnKeyboard, string OnPad = "", string OnScreen = "");
+internal readonly record struct KeyPrompt(
+    Func<KeyboardLayout, string> OnKeyboard,
+    string OnPad = "",
+    string OnScreen = ""
+);
 
 /// <summary>
-/// What a key looks like to this player now: as his keyboard has it or, while he plays by gamepad or finger, as the button there that does
-/// the same. Whatever shows a key asks here, and calls it by what it does in a fight ("Attack") or by what a keycap says ("M", "Esc").
+/// What a key looks like to this player now: as his keyboard has it or, while he plays by gamepad or finger, as the
+/// button there that does the same. Whatever shows a key asks here, and calls it by what it does in a fight ("Attack")
+/// or by what a keycap says ("M", "Esc").
 /// </summary>
 public static class KeyPrompts
 {
-    /// <summary>Stands in a text for the first sign that is drawn; the others follow it. No player can write them.</summary>
+    /// <summary>
+    /// Stands in a text for the first sign that is drawn; the others follow it. No player can write them.
+    /// </summary>
     private const char FirstDrawn = '\uFDD3';
 
     /// <summary>In a text, by the size of its letters: as high as it can be without touching the next line.</summary>
@@ -23,13 +30,27 @@ public static class KeyPrompts
     private const int LongestTag = 12;
 
     /// <summary>
-    /// With the widths by the height. First in the order of the gamepad's keys, the stick before the cross, and then what a finger finds.
+    /// With the widths by the height. First in the order of the gamepad's keys, the stick before the cross, and then
+    /// what a finger finds.
     /// </summary>
     private static readonly (string Drawing, float Width)[] Drawn =
     [
-        ("pad_a", 1), ("pad_b", 1), ("pad_x", 1), ("pad_y", 1), ("pad_lb", 1.25f), ("pad_rb", 1.25f), ("pad_lt", 1.25f), ("pad_rt", 1.25f),
-        ("pad_start", 2), ("pad_select", 2.25f), ("pad_ls", 1), ("pad_stick", 1), ("pad_cross", 1),
-        ("icon_sword", 1), ("btn_dodge", 1), ("potion_hp", 1),
+        ("pad_a", 1),
+        ("pad_b", 1),
+        ("pad_x", 1),
+        ("pad_y", 1),
+        ("pad_lb", 1.25f),
+        ("pad_rb", 1.25f),
+        ("pad_lt", 1.25f),
+        ("pad_rt", 1.25f),
+        ("pad_start", 2),
+        ("pad_select", 2.25f),
+        ("pad_ls", 1),
+        ("pad_stick", 1),
+        ("pad_cross", 1),
+        ("icon_sword", 1),
+        ("btn_dodge", 1),
+        ("potion_hp", 1),
     ];
 
     internal static FrozenDictionary<string, KeyPrompt> All { get; } = List();
@@ -43,7 +64,10 @@ public static class KeyPrompts
         int length = Find(text, out var sign, out bool isRemark);
         if (length == 0 || Show(sign) is not { Length: > 0 } key)
             return length;
-        shown = !isRemark ? key : IsDrawn(key[0]) ? $" {key}" : $" ({key})";
+        shown =
+            !isRemark ? key
+            : IsDrawn(key[0]) ? $" {key}"
+            : $" ({key})";
         return length;
     }
 
@@ -67,10 +91,13 @@ public static class KeyPrompts
             return 0;
         var name = text[1..end];
         isRemark = name is ['(', .., ')'];
-        return All.GetAlternateLookup<ReadOnlySpan<char>>().TryGetValue(isRemark ? name[1..^1] : name, out sign) ? end + 1 : 0;
+        return All.GetAlternateLookup<ReadOnlySpan<char>>().TryGetValue(isRemark ? name[1..^1] : name, out sign)
+            ? end + 1
+            : 0;
     }
 
-    private static string Show(in KeyPrompt sign) => Input.IsUsingGamepad ? sign.OnPad
+    private static string Show(in KeyPrompt sign) =>
+        Input.IsUsingGamepad ? sign.OnPad
         : Input.IsUsingTouch ? sign.OnScreen
         : sign.OnKeyboard(Device.Current.KeyboardLayout);
 
@@ -114,25 +141,29 @@ public static class KeyPrompts
     }
 
     /// <summary>A key that hands find by its place.</summary>
-    private static KeyPrompt Struck(Key key, Key button = Key.None) => key switch
-    {
-        Key.Space => Word("Space", button),
-        >= Key.Digit0 and <= Key.Digit9 => Word($"{key - Key.Digit0}", button),
-        _ => new(keys => keys.SignOn(key), OnPad(button)),
-    };
+    private static KeyPrompt Struck(Key key, Key button = Key.None) =>
+        key switch
+        {
+            Key.Space => Word("Space", button),
+            >= Key.Digit0 and <= Key.Digit9 => Word($"{key - Key.Digit0}", button),
+            _ => new(keys => keys.SignOn(key), OnPad(button)),
+        };
 
     private static KeyPrompt Word(string word, Key button = Key.None) => new(_ => word, OnPad(button));
 
     // The skills are told apart by their numbers.
-    private static string OnScreen(string name) => name switch
-    {
-        "Attack" => LetterOf("icon_sword"),
-        "Dodge" => LetterOf("btn_dodge"),
-        "Potion" => LetterOf("potion_hp"),
-        _ => name.StartsWith("Skill") ? name[^1..] : "",
-    };
+    private static string OnScreen(string name) =>
+        name switch
+        {
+            "Attack" => LetterOf("icon_sword"),
+            "Dodge" => LetterOf("btn_dodge"),
+            "Potion" => LetterOf("potion_hp"),
+            _ => name.StartsWith("Skill") ? name[^1..] : "",
+        };
 
-    private static string LetterOf(string drawing) => $"{(char)(FirstDrawn + Array.FindIndex(Drawn, one => one.Drawing == drawing))}";
+    private static string LetterOf(string drawing) =>
+        $"{(char)(FirstDrawn + Array.FindIndex(Drawn, one => one.Drawing == drawing))}";
 
-    private static string OnPad(Key button) => button == Key.None ? "" : $"{(char)(FirstDrawn + (button - Key.PadSouth))}";
+    private static string OnPad(Key button) =>
+        button == Key.None ? "" : $"{(char)(FirstDrawn + (button - Key.PadSouth))}";
 }

@@ -1,8 +1,8 @@
 namespace Orvane.Engine;
 
 /// <summary>
-/// The keys that a gamepad shares with the keyboard: its cross is the arrows, and so is its left stick while nothing is steered by it. What
-/// is held repeats, which a keyboard does by itself.
+/// The keys that a gamepad shares with the keyboard: its cross is the arrows, and so is its left stick while nothing is
+/// steered by it. What is held repeats, which a keyboard does by itself.
 /// </summary>
 internal sealed class PadArrows
 {
@@ -58,11 +58,14 @@ internal sealed class PadArrows
             return key;
         if (input.Kind == InputKind.KeyDown)
         {
-            meaning = bringsFrame && key is >= Key.Left and <= Key.Down && Ui.Current.Keyboard.Focus == null ? Key.Tab : key;
+            meaning =
+                bringsFrame && key is >= Key.Left and <= Key.Down && Ui.Current.Keyboard.Focus == null ? Key.Tab : key;
             (held, repeatsAt) = (key == Key.Tab ? Key.None : input.Key, Time.CappedNow + FirstSeconds);
         }
         else if (held == input.Key)
+        {
             held = Key.None;
+        }
         return meaning;
     }
 
@@ -73,6 +76,12 @@ internal sealed class PadArrows
         float far = MathF.Max(x, y);
         if (far < Push || pushed != Key.None && MathF.Min(x, y) > 0.7f * far)
             return pushed;
-        return x > y ? stick.X < 0 ? Key.PadLeft : Key.PadRight : stick.Y < 0 ? Key.PadDown : Key.PadUp;
+        return x > y
+            ? stick.X < 0
+                ? Key.PadLeft
+                : Key.PadRight
+            : stick.Y < 0
+                ? Key.PadDown
+                : Key.PadUp;
     }
 }

@@ -1,7 +1,8 @@
 namespace Orvane.Engine;
 
 /// <summary>
-/// Reads a call such as <c>#box.Show(2, 'a text', #other)</c> and makes sure that the operation exists and takes these values.
+/// Reads a call such as <c>#box.Show(2, 'a text', #other)</c> and makes sure that the operation exists and takes these
+/// values.
 /// </summary>
 internal static class LayoutCalls
 {
@@ -18,13 +19,18 @@ internal static class LayoutCalls
         foreach (var target in Candidates(LayoutValues.Target(text[..dot], scope)))
         {
             // A word may read as a number and as a text; the overload with fewer texts is the one that was meant.
-            var overloads = Operation.GetOverloads(target.GetType(), name).Where(overload => overload.Takes(words.Count))
+            var overloads = Operation
+                .GetOverloads(target.GetType(), name)
+                .Where(overload => overload.Takes(words.Count))
                 .OrderBy(overload => overload.ParameterTypes.Count(type => type == typeof(string)));
             foreach (var overload in overloads)
             {
                 try
                 {
-                    object?[] values = [.. words.Select((word, i) => ReadValue(word, overload.ParameterTypes[i], scope))];
+                    object?[] values =
+                    [
+                        .. words.Select((word, i) => ReadValue(word, overload.ParameterTypes[i], scope)),
+                    ];
                     Operation.Choose(target.GetType(), name, values);
                     return new Callback(target, name, values);
                 }

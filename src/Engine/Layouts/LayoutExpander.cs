@@ -3,7 +3,9 @@ using System.Xml.Linq;
 
 namespace Orvane.Engine;
 
-/// <summary>Turns a layout's text into one tree of elements, with its base and the templates that it uses put in.</summary>
+/// <summary>
+/// Turns a layout's text into one tree of elements, with its base and the templates that it uses put in.
+/// </summary>
 internal sealed class LayoutExpander(Action<LayoutLocation, string> fail)
 {
     private const string BaseFolder = Scenes.Folder + "bases/";
@@ -81,9 +83,16 @@ internal sealed class LayoutExpander(Action<LayoutLocation, string> fail)
     {
         string of = change.Take("of")?.Value ?? "";
         if (of.StartsWith('#') && ids.Find(of[1..]) is { } target)
+        {
             MergeInto(target, change, ids);
+        }
         else
-            fail(change.Place, $"There is no \"{of}\" to change: write of=\"#id\" with an id of the base or the used template");
+        {
+            fail(
+                change.Place,
+                $"There is no \"{of}\" to change: write of=\"#id\" with an id of the base or the used template"
+            );
+        }
     }
 
     private LayoutNode? Include(LayoutNode node, string path, LayoutScope scope)

@@ -22,18 +22,23 @@ internal sealed class LayoutScope
     }
 }
 
-/// <summary>An attribute keeps the file it was written in, since that is where its "#id" and its errors belong.</summary>
+/// <summary>
+/// An attribute keeps the file it was written in, since that is where its "#id" and its errors belong.
+/// </summary>
 public sealed record LayoutAttribute(string Name, string Value, LayoutLocation Place)
 {
     internal LayoutScope Scope { get; init; } = null!;
 }
 
-/// <summary>An element of a layout. Whoever understands an attribute takes it away; one that is left over is an error.</summary>
+/// <summary>
+/// An element of a layout. Whoever understands an attribute takes it away; one that is left over is an error.
+/// </summary>
 public sealed class LayoutNode
 {
     private readonly List<LayoutAttribute> attributes = [];
 
-    private LayoutNode(string name, LayoutLocation place, LayoutScope scope) => (Name, Place, Scope) = (name, place, scope);
+    private LayoutNode(string name, LayoutLocation place, LayoutScope scope) =>
+        (Name, Place, Scope) = (name, place, scope);
 
     public string Name { get; internal set; }
 
@@ -98,8 +103,14 @@ public sealed class LayoutNode
     {
         var node = new LayoutNode(element.Name.LocalName, PlaceOf(element, layout), scope);
         foreach (var attribute in element.Attributes())
+        {
             node.attributes.Add(
-                new LayoutAttribute(attribute.Name.LocalName, attribute.Value, PlaceOf(attribute, layout)) { Scope = scope });
+                new LayoutAttribute(attribute.Name.LocalName, attribute.Value, PlaceOf(attribute, layout))
+                {
+                    Scope = scope,
+                }
+            );
+        }
         foreach (var child in element.Elements())
             node.Children.Add(From(child, layout, scope));
         return node;

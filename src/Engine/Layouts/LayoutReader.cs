@@ -1,6 +1,8 @@
 namespace Orvane.Engine;
 
-/// <summary>Builds a template from a layout. What is wrong is reported with its place and left out; the rest is built.</summary>
+/// <summary>
+/// Builds a template from a layout. What is wrong is reported with its place and left out; the rest is built.
+/// </summary>
 internal sealed class LayoutReader
 {
     private readonly LayoutChecks checks = LayoutChecks.Current;
@@ -46,7 +48,12 @@ internal sealed class LayoutReader
     {
         foreach (var field in ContentField.Of(holder.GetType()))
         {
-            if (node.Attributes.FirstOrDefault(given => given.Name.Equals(field.Name, StringComparison.OrdinalIgnoreCase)) is { } attribute)
+            if (
+                node.Attributes.FirstOrDefault(given =>
+                    given.Name.Equals(field.Name, StringComparison.OrdinalIgnoreCase)
+                ) is
+                { } attribute
+            )
             {
                 node.Take(attribute.Name);
                 SetField(holder, field, attribute);
@@ -57,7 +64,9 @@ internal sealed class LayoutReader
                 Later(nested.Place, () => field.Set(holder, ReadNested(nested, field.Type)));
             }
             else if (checks.CheckTextKey != null && field.Mark<NeededAttribute>() != null)
+            {
                 Later(node.Place, () => RequireValue(holder, field, node.Place));
+            }
         }
     }
 
@@ -88,7 +97,11 @@ internal sealed class LayoutReader
 
     private void CheckNames(ContentField field, object? value, LayoutLocation place)
     {
-        foreach (string name in (value as IEnumerable<string?> ?? [value as string]).OfType<string>().Where(name => name != ""))
+        foreach (
+            string name in (value as IEnumerable<string?> ?? [value as string])
+                .OfType<string>()
+                .Where(name => name != "")
+        )
         {
             if (field.Mark<TextKeyAttribute>() != null)
                 checks.CheckTextKey?.Invoke(place, name);
@@ -102,7 +115,9 @@ internal sealed class LayoutReader
     {
         object? value = null;
         if (node.Take("value") is { } whole)
+        {
             TryRead(whole, type, out value);
+        }
         else if (ContentField.ElementOf(type) is { } elementType)
         {
             value = LayoutValues.Collect(type, node.Children.ConvertAll(entry => ReadNested(entry, elementType)));
@@ -129,17 +144,29 @@ internal sealed class LayoutReader
         made.Name = element.Take("name", made.Name);
         made.Layer = element.Take("layer", made.Parent?.Layer ?? made.Layer);
         made.SetActive(element.Take("active", true));
-        made.SetLocal(element.Take("position", Vector3.Zero), element.Take("rotation", Quaternion.Identity),
-            element.Take("scale", Vector3.One));
+        made.SetLocal(
+            element.Take("position", Vector3.Zero),
+            element.Take("rotation", Quaternion.Identity),
+            element.Take("scale", Vector3.One)
+        );
 
-        if (LayoutTypes.Find($"{char.ToUpperInvariant(node.Name[0])}{node.Name[1..]}Shorthand", typeof(Shorthand)) is { } shorthand)
+        if (
+            LayoutTypes.Find($"{char.ToUpperInvariant(node.Name[0])}{node.Name[1..]}Shorthand", typeof(Shorthand)) is
+            { } shorthand
+        )
         {
             // After a mistake, what had yet to be read is no second one.
-            if (Try(node.Place, () => ((Shorthand)Activator.CreateInstance(shorthand, nonPublic: true)!).Build(element)))
+            if (
+                Try(node.Place, () => ((Shorthand)Activator.CreateInstance(shorthand, nonPublic: true)!).Build(element))
+            )
+            {
                 RefuseRest(node, $"<{node.Name}>", alsoChildren: false);
+            }
         }
         else
+        {
             Fail(node.Place, $"There is no element <{node.Name}>");
+        }
 
         foreach (var child in node.Children)
         {

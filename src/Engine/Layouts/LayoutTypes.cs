@@ -5,11 +5,19 @@ namespace Orvane.Engine;
 /// <summary>Finds the classes that layouts name, in all loaded assemblies of ours.</summary>
 public static class LayoutTypes
 {
-    [ProcessWide] private static readonly ConcurrentDictionary<string, Type> Known = new();
-    [ProcessWide] private static readonly ConcurrentDictionary<string, bool> LowerCaseComponents = new();
+    [ProcessWide]
+    private static readonly ConcurrentDictionary<string, Type> Known = new();
 
-    public static bool IsLowerCaseComponent(string name) => LowerCaseComponents.GetOrAdd(name, static name =>
-        Ours().Any(assembly => assembly.GetType($"{assembly.GetName().Name}.{name}")?.IsAssignableTo(typeof(Component)) == true));
+    [ProcessWide]
+    private static readonly ConcurrentDictionary<string, bool> LowerCaseComponents = new();
+
+    public static bool IsLowerCaseComponent(string name) =>
+        LowerCaseComponents.GetOrAdd(name, static name =>
+            Ours()
+                .Any(assembly =>
+                    assembly.GetType($"{assembly.GetName().Name}.{name}")?.IsAssignableTo(typeof(Component)) == true
+                )
+        );
 
     public static Type? Find(string name, Type basis)
     {
@@ -17,7 +25,8 @@ public static class LayoutTypes
             return known.IsAssignableTo(basis) ? known : null;
         var ours = Ours();
 
-        // PERF: asking by full name is quick; listing all types, as nested classes need, would cost the start tens of milliseconds.
+        // PERF: asking by full name is quick; listing all types, as nested classes need, would cost the start tens of
+        // milliseconds.
         var found = ours.Select(assembly => assembly.GetType($"{assembly.GetName().Name}.{name}")).FirstOrDefault(Fits)
             ?? ours.SelectMany(assembly => assembly.GetTypes()).FirstOrDefault(type => type.Name == name && Fits(type));
         return found == null ? null : Known[name] = found;
@@ -26,5 +35,7 @@ public static class LayoutTypes
     }
 
     private static IEnumerable<System.Reflection.Assembly> Ours() =>
-        AppDomain.CurrentDomain.GetAssemblies().Where(assembly => assembly.FullName!.StartsWith("Orvane.", StringComparison.Ordinal));
+        AppDomain
+            .CurrentDomain.GetAssemblies()
+            .Where(assembly => assembly.FullName!.StartsWith("Orvane.", StringComparison.Ordinal));
 }

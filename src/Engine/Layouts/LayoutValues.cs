@@ -3,7 +3,9 @@ using System.Reflection;
 
 namespace Orvane.Engine;
 
-/// <summary>Reads the value of an attribute. What is wrong throws a <see cref="FormatException"/> that says what to write.</summary>
+/// <summary>
+/// Reads the value of an attribute. What is wrong throws a <see cref="FormatException"/> that says what to write.
+/// </summary>
 internal static class LayoutValues
 {
     private const string None = "none";
@@ -60,12 +62,16 @@ internal static class LayoutValues
 
     public static EngineObject Target(string reference, LayoutScope scope) =>
         scope.Find(reference[1..])?.Made.OrNull()
-            ?? throw new FormatException($"no element of this layout has the id \"{reference[1..]}\"");
+        ?? throw new FormatException($"no element of this layout has the id \"{reference[1..]}\"");
 
     // Values that have spaces of their own are set apart by semicolons.
     private static List<string> Split(string text, Type element)
     {
-        bool oneWord = element == typeof(string) || element == typeof(Colour) || element.IsPrimitive || element.IsEnum
+        bool oneWord =
+            element == typeof(string)
+            || element == typeof(Colour)
+            || element.IsPrimitive
+            || element.IsEnum
             || element.IsAssignableTo(typeof(EngineObject));
         return oneWord ? Split(text, ' ').ConvertAll(Unquoted) : Split(text, ';');
     }
@@ -74,7 +80,9 @@ internal static class LayoutValues
     {
         // Names that differ only in case exist, so the exact one has to win.
         string names = text.Trim().Replace("-", text.StartsWith('-') ? "-" : "").Replace(' ', ',');
-        return Enum.TryParse(type, names, ignoreCase: false, out object? value) || Enum.TryParse(type, names, ignoreCase: true, out value)
+        return
+            Enum.TryParse(type, names, ignoreCase: false, out object? value)
+            || Enum.TryParse(type, names, ignoreCase: true, out value)
             ? value
             : throw new FormatException($"write one of {string.Join(", ", Enum.GetNames(type).Take(24))}");
     }
@@ -87,7 +95,9 @@ internal static class LayoutValues
         }
         catch (FormatException)
         {
-            throw new FormatException(type == typeof(bool) ? "write true or false" : $"write a number that fits {type.Name}");
+            throw new FormatException(
+                type == typeof(bool) ? "write true or false" : $"write a number that fits {type.Name}"
+            );
         }
     }
 
@@ -95,23 +105,30 @@ internal static class LayoutValues
     {
         if (text is None or "")
             return null;
-        var found = text.StartsWith('#') ? Target(text, scope)
+        var found = text.StartsWith('#')
+            ? Target(text, scope)
             : Assets.Find(text, type.IsAssignableTo(typeof(Component)) ? typeof(SceneObject) : type)
-            ?? throw new FormatException(
-                $"there is no such {(type.IsAssignableTo(typeof(Asset)) ? type.Name : "template")} in the bundles that are open by then");
+                ?? throw new FormatException(
+                    $"there is no such {(type.IsAssignableTo(typeof(Asset)) ? type.Name : "template")} in the "
+                        + "bundles that are open by then"
+                );
         if (type.IsInstanceOfType(found))
             return found;
 
         var holder = found as SceneObject ?? ((Component)found).Owner;
-        return type == typeof(SceneObject) ? holder
-            : holder.Components.ToArray().FirstOrDefault(type.IsInstanceOfType) ?? throw new FormatException($"{text} has no {type.Name}");
+        return type == typeof(SceneObject)
+            ? holder
+            : holder.Components.ToArray().FirstOrDefault(type.IsInstanceOfType)
+                ?? throw new FormatException($"{text} has no {type.Name}");
     }
 
     private static object? ReadNumbers(string text, Type type)
     {
-        int count = type == typeof(Vector2) ? 2
+        int count =
+            type == typeof(Vector2) ? 2
             : type == typeof(Vector3) || type == typeof(Quaternion) ? 3
-            : type == typeof(Vector4) || type == typeof(Rect) ? 4 : 0;
+            : type == typeof(Vector4) || type == typeof(Rect) ? 4
+            : 0;
         if (count == 0)
             return null;
         var n = Split(text, ' ').ConvertAll(part => (float)ReadPrimitive(part, typeof(float)));

@@ -1,6 +1,8 @@
 namespace Orvane.Engine;
 
-/// <summary>&lt;model src="…"&gt; builds a model's nodes. With "graph" it gets an animator, with "play" a player for that clip.</summary>
+/// <summary>
+/// &lt;model src="…"&gt; builds a model's nodes. With "graph" it gets an animator, with "play" a player for that clip.
+/// </summary>
 internal sealed class ModelShorthand : Shorthand
 {
     public override void Build(LayoutElement element)
@@ -21,8 +23,8 @@ internal sealed class ModelShorthand : Shorthand
 }
 
 /// <summary>
-/// &lt;node name="…"&gt; inside a model stands for its node of that name: to give it an id, components, children or another mesh,
-/// or to move it from where the model has it.
+/// &lt;node name="…"&gt; inside a model stands for its node of that name: to give it an id, components, children or
+/// another mesh, or to move it from where the model has it.
 /// </summary>
 internal sealed class NodeShorthand : Shorthand
 {
@@ -37,7 +39,11 @@ internal sealed class NodeShorthand : Shorthand
 
         // Ids lead to the object that was made for the element, so that one takes the node's place.
         made.SetParent(node.Parent);
-        made.SetLocal(node.LocalPosition + made.LocalPosition, node.LocalRotation * made.LocalRotation, node.LocalScale * made.LocalScale);
+        made.SetLocal(
+            node.LocalPosition + made.LocalPosition,
+            node.LocalRotation * made.LocalRotation,
+            node.LocalScale * made.LocalScale
+        );
         foreach (var child in node.Children.ToList())
             child.SetParent(made);
         if (node.Get<Renderer>().OrNull() is { } renderer)

@@ -8,7 +8,8 @@ public enum LogLevel
 }
 
 /// <summary>
-/// The current client's log. A message says what failed, on what, and what to do. An error fails any test that did not announce it.
+/// The current client's log. A message says what failed, on what, and what to do. An error fails any test that did not
+/// announce it.
 /// </summary>
 public static class Log
 {

@@ -14,16 +14,21 @@ public sealed class LogBook : IDisposable
     private readonly Lock gate = new();
     private readonly HashSet<string> secrets = [];
     private readonly Dictionary<string, int> recent = [];
-    private string folder = "", about = "";
+    private string folder = "",
+        about = "";
     private StreamWriter? file;
     private bool marksEnd;
 
     public event Action<LogLevel, string>? Written;
 
-    /// <summary>Starts "run.log" in the folder and moves the earlier runs up. A folder that can't be written costs only the file.</summary>
+    /// <summary>
+    /// Starts "run.log" in the folder and moves the earlier runs up. A folder that can't be written costs only the
+    /// file.
+    /// </summary>
     /// <param name="about">Whose log it is and of which version, for the head of each file.</param>
     /// <param name="afterCrash">
-    /// Goes on in the file of a run that broke off, so that one that crashes at every start can't push out the log of its first crash.
+    /// Goes on in the file of a run that broke off, so that one that crashes at every start can't push out the log of
+    /// its first crash.
     /// </param>
     public void OpenFile(string folder, string about, bool afterCrash = false)
     {
@@ -40,7 +45,9 @@ public sealed class LogBook : IDisposable
                     File.Move(Run(back - 1), Run(back), overwrite: true);
             }
 
-            file = new StreamWriter(new FileStream(Run(0), resumes ? FileMode.Append : FileMode.Create, FileAccess.Write, FileShare.Read))
+            file = new StreamWriter(
+                new FileStream(Run(0), resumes ? FileMode.Append : FileMode.Create, FileAccess.Write, FileShare.Read)
+            )
             {
                 AutoFlush = true,
             };
@@ -98,20 +105,24 @@ public sealed class LogBook : IDisposable
     }
 
     private static bool BrokeOff(string path) =>
-        new FileInfo(path) is { Exists: true, Length: < MostResumed } && File.ReadLines(path).LastOrDefault() is not (null or End);
+        new FileInfo(path) is { Exists: true, Length: < MostResumed }
+        && File.ReadLines(path).LastOrDefault() is not (null or End);
 
     private void WriteToFile(LogLevel level, string message)
     {
         // Hooks that fail in every frame must not fill the disk.
         if (recent.Count >= MostRemembered)
             recent.Clear();
-        int repeats = level == LogLevel.Info ? 0 : recent[message] = Math.Min(recent.GetValueOrDefault(message) + 1, MostRepeats + 1);
+        int repeats =
+            level == LogLevel.Info
+                ? 0
+                : recent[message] = Math.Min(recent.GetValueOrDefault(message) + 1, MostRepeats + 1);
         if (repeats > MostRepeats)
             return;
         try
         {
             string last = repeats == MostRepeats ? "(for the last time) " : "";
-            file?.WriteLine($"{TimeProvider.System.GetLocalNow():HH:mm:ss.fff} {level,-7} {last}{message}");
+            file?.WriteLine($"{TimeProvider.System.GetLocalNow():HH:mm:ss.fff} {level, -7} {last}{message}");
             if (file is not { BaseStream.Length: >= LargestFile })
                 return;
 

@@ -15,7 +15,8 @@ public readonly record struct Colour(float R, float G, float B, float A = 1)
 
     public static Colour FromRgb(uint rgb) => FromRgba(rgb << 8 | 0xFF);
 
-    public static Colour FromRgba(uint rgba) => FromBytes((byte)(rgba >> 24), (byte)(rgba >> 16), (byte)(rgba >> 8), (byte)rgba);
+    public static Colour FromRgba(uint rgba) =>
+        FromBytes((byte)(rgba >> 24), (byte)(rgba >> 16), (byte)(rgba >> 8), (byte)rgba);
 
     public static Colour Lerp(Colour from, Colour to, float share)
     {
@@ -34,7 +35,9 @@ public readonly record struct Colour(float R, float G, float B, float A = 1)
     }
 
     public static Colour Parse(string text) =>
-        TryParse(text, out var colour) ? colour : throw new FormatException($"\"{text}\" is no colour: write #RRGGBB or #RRGGBBAA");
+        TryParse(text, out var colour)
+            ? colour
+            : throw new FormatException($"\"{text}\" is no colour: write #RRGGBB or #RRGGBBAA");
 
     public Vector4 ToVector() => new(R, G, B, A);
 

@@ -13,7 +13,9 @@ public readonly record struct Rect(float X, float Y, float Width, float Height)
 
     public static Rect Around(Vector2 centre, Vector2 size) => Between(centre - size / 2, centre + size / 2);
 
-    /// <summary>The point at a share of width and height: (0, 0) is <see cref="Min"/>, (1, 1) is <see cref="Max"/>.</summary>
+    /// <summary>
+    /// The point at a share of width and height: (0, 0) is <see cref="Min"/>, (1, 1) is <see cref="Max"/>.
+    /// </summary>
     public Vector2 At(Vector2 share) => Min + Size * share;
 
     public Rect Grown(float margin) => new(X - margin, Y - margin, Width + 2 * margin, Height + 2 * margin);
@@ -22,7 +24,10 @@ public readonly record struct Rect(float X, float Y, float Width, float Height)
 
     /// <summary>The least upright rectangle that holds this one after the transform.</summary>
     public Rect Transformed(in Matrix3x2 transform) =>
-        Around(Vector2.Transform(Centre, transform), Vector2.Abs(transform.X * Width) + Vector2.Abs(transform.Y * Height));
+        Around(
+            Vector2.Transform(Centre, transform),
+            Vector2.Abs(transform.X * Width) + Vector2.Abs(transform.Y * Height)
+        );
 
     public bool Contains(Vector2 point) => point.X >= X && point.X < X + Width && point.Y >= Y && point.Y < Y + Height;
 

@@ -1,6 +1,8 @@
 namespace Orvane.Engine;
 
-/// <summary>Rotations in degrees, for a left-handed space with y up and +z forward. Positive pitch looks down; yaw turns last.</summary>
+/// <summary>
+/// Rotations in degrees, for a left-handed space with y up and +z forward. Positive pitch looks down; yaw turns last.
+/// </summary>
 public static class Rotations
 {
     /// <summary>From pitch (x), yaw (y) and roll (z).</summary>
@@ -27,7 +29,11 @@ public static class Rotations
     public static Quaternion LookAlong(Vector3 direction)
     {
         float level = MathF.Sqrt(direction.X * direction.X + direction.Z * direction.Z);
-        return Quaternion.CreateFromYawPitchRoll(MathF.Atan2(direction.X, direction.Z), MathF.Atan2(-direction.Y, level), 0);
+        return Quaternion.CreateFromYawPitchRoll(
+            MathF.Atan2(direction.X, direction.Z),
+            MathF.Atan2(-direction.Y, level),
+            0
+        );
     }
 
     /// <summary>The shortest turn from one direction to another.</summary>
@@ -36,7 +42,9 @@ public static class Rotations
         var turn = new Quaternion(Vector3.Cross(from, to), from.Length() * to.Length() + Vector3.Dot(from, to));
         if (turn.LengthSquared() > 1e-12f)
             return Quaternion.Normalize(turn);
-        return Vector3.Dot(from, to) < 0 ? new Quaternion(Vector3.Transform(Vector3.UnitY, LookAlong(from)), 0) : Quaternion.Identity;
+        return Vector3.Dot(from, to) < 0
+            ? new Quaternion(Vector3.Transform(Vector3.UnitY, LookAlong(from)), 0)
+            : Quaternion.Identity;
     }
 
     public static float Bearing(Vector3 direction) => float.RadiansToDegrees(MathF.Atan2(direction.X, direction.Z));

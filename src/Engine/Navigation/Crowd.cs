@@ -40,7 +40,8 @@ internal sealed class Crowd
     }
 
     /// <param name="parting">
-    /// Where both stand on one spot, the angle at which they part. It must not hang on ids, which tell of other clients in the process.
+    /// Where both stand on one spot, the angle at which they part. It must not hang on ids, which tell of other clients
+    /// in the process.
     /// </param>
     private static void Meet(ref Member first, ref Member second, float easing, float parting)
     {
@@ -62,16 +63,24 @@ internal sealed class Crowd
             GiveWay(ref second, -direction, distance, touching, elbows, share * easing);
     }
 
-    private static void GiveWay(ref Member member, Vector2 towards, float distance, float touching, float elbows, float share)
+    private static void GiveWay(
+        ref Member member,
+        Vector2 towards,
+        float distance,
+        float touching,
+        float elbows,
+        float share
+    )
     {
         if (distance < touching)
             member.Shove -= towards * ((touching - distance) * share);
 
         // Who is on his way is nudged aside alone: held back, a pack would stick in its first door.
         var nudge = towards * (Math.Clamp(touching + elbows - distance, 0, elbows) * -share);
-        member.Shove += member.Wish == Vector2.Zero
-            ? nudge * Gentleness
-            : nudge - member.Wish * (Vector2.Dot(nudge, member.Wish) / member.Wish.LengthSquared());
+        member.Shove +=
+            member.Wish == Vector2.Zero
+                ? nudge * Gentleness
+                : nudge - member.Wish * (Vector2.Dot(nudge, member.Wish) / member.Wish.LengthSquared());
 
         // Whoever is steered by hand goes where he is told, and nobody swerves round the one he is walking up to.
         if (!member.Agent.HasPath || Vector2.Dot(member.Wish, towards) <= 0)
@@ -97,7 +106,13 @@ internal sealed class Crowd
             if (!agent.Settle())
                 continue;
             float radius = agent.Radius * agent.Owner.WorldScale.X;
-            members[count] = new Member { Agent = agent, Place = agent.Place, Radius = radius, Wish = agent.Wish(seconds) };
+            members[count] = new Member
+            {
+                Agent = agent,
+                Place = agent.Place,
+                Radius = radius,
+                Wish = agent.Wish(seconds),
+            };
             leftEdges[count++] = agent.Place.X - radius;
         }
 

@@ -1,14 +1,20 @@
 namespace Orvane.Engine;
 
-/// <summary>Walks its object over the ground, to a destination or with a velocity that it is given, and keeps clear of others.</summary>
+/// <summary>
+/// Walks its object over the ground, to a destination or with a velocity that it is given, and keeps clear of others.
+/// </summary>
 public sealed class NavAgent : RegisteredComponent<NavAgent>
 {
     private const float Arrived = 0.02f;
 
-    /// <summary>Metres that it keeps between its middle and other agents' edges. Walls need none: the ground ends before them.</summary>
+    /// <summary>
+    /// Metres that it keeps between its middle and other agents' edges. Walls need none: the ground ends before them.
+    /// </summary>
     public float Radius = 0.5f;
 
-    /// <summary>Metres by which it stays further from others that want them too, so that wide bodies don't stand in one another.</summary>
+    /// <summary>
+    /// Metres by which it stays further from others that want them too, so that wide bodies don't stand in one another.
+    /// </summary>
     public float ElbowRoom;
 
     public float Height = 2;
@@ -25,7 +31,9 @@ public sealed class NavAgent : RegisteredComponent<NavAgent>
     /// <summary>It stops so far before its destination.</summary>
     public float StoppingDistance;
 
-    /// <summary>0 to 99. An agent gives way to those with the same or a lower number and is never pushed by the others.</summary>
+    /// <summary>
+    /// 0 to 99. An agent gives way to those with the same or a lower number and is never pushed by the others.
+    /// </summary>
     public int Priority = 50;
 
     private readonly NavPath path = new();
@@ -66,7 +74,9 @@ public sealed class NavAgent : RegisteredComponent<NavAgent>
 
     public void ClearPath() => path.Clear();
 
-    /// <summary>Puts it on the ground near a point, standing and without a path; false, and unmoved, when there is none.</summary>
+    /// <summary>
+    /// Puts it on the ground near a point, standing and without a path; false, and unmoved, when there is none.
+    /// </summary>
     public bool Warp(Vector3 point)
     {
         if (!Navigation.Map.Locate(point, MathF.Max(Navigation.Reach, Height), out var found))
@@ -157,7 +167,8 @@ public sealed class NavAgent : RegisteredComponent<NavAgent>
     private bool StandsOn(Vector3 corner) => Vector2.Distance(Place, NavPolygon.Flat(corner)) < 1e-4f;
 
     private bool Sees(int corner) =>
-        !map!.Trace(spot, path.Points[corner], out var end, out _) || Vector3.DistanceSquared(end.Point, path.Points[corner]) < 1e-4f;
+        !map!.Trace(spot, path.Points[corner], out var end, out _)
+        || Vector3.DistanceSquared(end.Point, path.Points[corner]) < 1e-4f;
 
     private float WayLeft()
     {

@@ -6,8 +6,11 @@ internal sealed class NavMap
     private const float CellSize = 4f;
     private const float PortalSlack = 1e-3f;
 
-    /// <summary>How far aside a way past a wall may lie for whoever runs square against it, and how far it must lead on.</summary>
-    private const float Aside = 1.3f, Onward = 1f;
+    /// <summary>
+    /// How far aside a way past a wall may lie for whoever runs square against it, and how far it must lead on.
+    /// </summary>
+    private const float Aside = 1.3f,
+        Onward = 1f;
 
     private readonly Dictionary<(int X, int Z), List<NavPolygon>> cells = [];
     private readonly List<NavPolygon> polygons = [];
@@ -111,7 +114,8 @@ internal sealed class NavMap
         return end;
     }
 
-    private static (int X, int Z) CellOf(Vector3 point) => ((int)MathF.Floor(point.X / CellSize), (int)MathF.Floor(point.Z / CellSize));
+    private static (int X, int Z) CellOf(Vector3 point) =>
+        ((int)MathF.Floor(point.X / CellSize), (int)MathF.Floor(point.Z / CellSize));
 
     private static void TakeNearest(List<NavPolygon> candidates, Vector3 point, ref float within, ref NavSpot spot)
     {

@@ -42,8 +42,13 @@ internal sealed class NavPolygon
             var edge = Flat(corners[(i + 1) % corners.Length] - corners[i]);
             foreach (var corner in corners)
             {
-                if (edge == Vector2.Zero || Turn(Vector2.Normalize(edge), Flat(corner - corners[i])) * MathF.Sign(area) < -Seam)
+                if (
+                    edge == Vector2.Zero
+                    || Turn(Vector2.Normalize(edge), Flat(corner - corners[i])) * MathF.Sign(area) < -Seam
+                )
+                {
                     return false;
+                }
             }
         }
 
@@ -88,7 +93,8 @@ internal sealed class NavPolygon
             var area = Turn(first, second);
             if (area < 1e-6f)
                 continue;
-            var rise = Turn(offset, second) * (heights[i] - heights[0]) + Turn(first, offset) * (heights[i + 1] - heights[0]);
+            var rise =
+                Turn(offset, second) * (heights[i] - heights[0]) + Turn(first, offset) * (heights[i + 1] - heights[0]);
             height = heights[0] + rise / area;
             if (Turn(second, offset) <= 0f)
                 break;
@@ -119,7 +125,9 @@ internal sealed class NavPolygon
         return exit;
     }
 
-    /// <summary>Opens a portal wherever an edge of the other polygon runs along one of ours, in whole or in part.</summary>
+    /// <summary>
+    /// Opens a portal wherever an edge of the other polygon runs along one of ours, in whole or in part.
+    /// </summary>
     public void Connect(NavPolygon other)
     {
         for (var i = 0; i < outline.Length; i++)

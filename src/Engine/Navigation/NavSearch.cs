@@ -13,7 +13,10 @@ internal sealed class NavSearch(NavMap map, int polygonCount)
         path.Clear();
         path.Result = NavPathResult.Complete;
         path.Points.Add(start.Point);
-        if (!map.Trace(start, goal.Point, out var reached, out _) && Vector3.DistanceSquared(reached.Point, goal.Point) < 0.01f)
+        if (
+            !map.Trace(start, goal.Point, out var reached, out _)
+            && Vector3.DistanceSquared(reached.Point, goal.Point) < 0.01f
+        )
         {
             path.Points.Add(goal.Point);
             return;
@@ -69,7 +72,15 @@ internal sealed class NavSearch(NavMap map, int polygonCount)
         var estimate = cost + Vector2.Distance(entry, target);
         if (visit.Search == searchNumber && (visit.Done || visit.Estimate <= estimate))
             return;
-        visit = new Visit { Search = searchNumber, From = from, Through = portal, Entry = entry, Cost = cost, Estimate = estimate };
+        visit = new Visit
+        {
+            Search = searchNumber,
+            From = from,
+            Through = portal,
+            Entry = entry,
+            Cost = cost,
+            Estimate = estimate,
+        };
         open.Enqueue(portal.Target, estimate);
     }
 
@@ -95,8 +106,10 @@ internal sealed class NavSearch(NavMap map, int polygonCount)
 
     private void PullString(Vector2 apex, List<Vector3> corners)
     {
-        Vector2 left = apex, right = apex;
-        int leftGate = 0, rightGate = 0;
+        Vector2 left = apex,
+            right = apex;
+        int leftGate = 0,
+            rightGate = 0;
         for (var i = 0; i < gates.Count; i++)
         {
             var gate = gates[i];
@@ -126,12 +139,19 @@ internal sealed class NavSearch(NavMap map, int polygonCount)
     // On finely tiled ground the chain of polygons bends where no wall is.
     private void DropNeedlessCorners(NavSpot from, List<Vector3> corners)
     {
-        for (var i = 1; i + 1 < corners.Count;)
+        for (var i = 1; i + 1 < corners.Count; )
         {
-            if (!map.Trace(from, corners[i + 1], out var end, out _) && Vector3.DistanceSquared(end.Point, corners[i + 1]) < 0.01f)
+            if (
+                !map.Trace(from, corners[i + 1], out var end, out _)
+                && Vector3.DistanceSquared(end.Point, corners[i + 1]) < 0.01f
+            )
+            {
                 corners.RemoveAt(i);
+            }
             else
+            {
                 map.Trace(from, corners[i++], out from, out _);
+            }
         }
     }
 

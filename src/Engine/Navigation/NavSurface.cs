@@ -1,6 +1,8 @@
 namespace Orvane.Engine;
 
-/// <summary>Adds walkable ground to the scene, where its object stands when it is shown. Surfaces whose edges meet join up.</summary>
+/// <summary>
+/// Adds walkable ground to the scene, where its object stands when it is shown. Surfaces whose edges meet join up.
+/// </summary>
 public sealed class NavSurface : RegisteredComponent<NavSurface>
 {
     /// <summary>A model whose ground counts.</summary>
@@ -10,7 +12,9 @@ public sealed class NavSurface : RegisteredComponent<NavSurface>
     public NavOutlines? Polygons;
 
     internal IEnumerable<Vector3[]> InWorld() =>
-        (Model.OrNull()?.Ground ?? []).Concat(Polygons?.Corners ?? []).Select(corners => Array.ConvertAll(corners, Owner.ToWorld));
+        (Model.OrNull()?.Ground ?? [])
+            .Concat(Polygons?.Corners ?? [])
+            .Select(corners => Array.ConvertAll(corners, Owner.ToWorld));
 
     protected override void OnShown()
     {
@@ -38,12 +42,15 @@ public sealed class NavOutlines : ISharedValue
     public static bool IsUsable(ReadOnlySpan<Vector3> corners) => NavPolygon.IsConvex(corners);
 
     public static NavOutlines Parse(string text) => new(Array.ConvertAll(text.Split(';', Tidy), polygon =>
-    {
-        var corners = Array.ConvertAll(polygon.Split(',', Tidy), ParseCorner);
-        return IsUsable(corners) ? corners : throw new FormatException($"\"{polygon}\" is no convex polygon: cut it into several");
-    }));
+            {
+                var corners = Array.ConvertAll(polygon.Split(',', Tidy), ParseCorner);
+                return IsUsable(corners)
+                    ? corners
+                    : throw new FormatException($"\"{polygon}\" is no convex polygon: cut it into several");
+            }));
 
-    private static Vector3 ParseCorner(string text) => Array.ConvertAll(text.Split(' ', Tidy), float.Parse) is [var x, var y, var z]
-        ? new Vector3(x, y, z)
-        : throw new FormatException($"\"{text}\" is no corner: write x y z");
+    private static Vector3 ParseCorner(string text) =>
+        Array.ConvertAll(text.Split(' ', Tidy), float.Parse) is [var x, var y, var z]
+            ? new Vector3(x, y, z)
+            : throw new FormatException($"\"{text}\" is no corner: write x y z");
 }

@@ -12,8 +12,10 @@ public sealed class Navigation
     private readonly Crowd crowd = new();
     private NavMap? map;
 
-    internal static NavMap Map => Client.State<Navigation>().map ??=
-        new NavMap(ComponentRegistry<NavSurface>.Shown.ToArray().SelectMany(surface => surface.InWorld()));
+    internal static NavMap Map =>
+        Client.State<Navigation>().map ??= new NavMap(
+            ComponentRegistry<NavSurface>.Shown.ToArray().SelectMany(surface => surface.InWorld())
+        );
 
     /// <summary>The point of the ground that lies nearest, if any is within the distance.</summary>
     public static bool TryFindNearest(Vector3 point, float within, out Vector3 nearest)
@@ -24,7 +26,8 @@ public sealed class Navigation
     }
 
     /// <summary>
-    /// Follows a straight line along the ground to where it ends or leaves it. A start off the ground is blocked at once.
+    /// Follows a straight line along the ground to where it ends or leaves it. A start off the ground is blocked at
+    /// once.
     /// </summary>
     public static bool IsBlocked(Vector3 from, Vector3 to, out Vector3 stop)
     {
@@ -56,7 +59,9 @@ public sealed class Navigation
 
     /// <summary>The height of the ground straight above or below a point.</summary>
     internal static float? HeightUnder(Vector3 point, float within) =>
-        Map.Locate(point, within, out var spot) && NavPolygon.Flat(spot.Point - point).LengthSquared() < 1e-6f ? spot.Point.Y : null;
+        Map.Locate(point, within, out var spot) && NavPolygon.Flat(spot.Point - point).LengthSquared() < 1e-6f
+            ? spot.Point.Y
+            : null;
 
     internal static void Forget() => Client.State<Navigation>().map = null;
 

@@ -37,12 +37,24 @@ public abstract partial class Component
         {
             switch (hook)
             {
-                case WorldHook.ContactEnter: OnContactEnter(other!); break;
-                case WorldHook.ContactStay: OnContactStay(other!); break;
-                case WorldHook.ContactExit: OnContactExit(other!); break;
-                case WorldHook.Touched: OnTouched(); break;
-                case WorldHook.BeforeRender: OnBeforeRender(); break;
-                case WorldHook.AfterRender: OnAfterRender(); break;
+                case WorldHook.ContactEnter:
+                    OnContactEnter(other!);
+                    break;
+                case WorldHook.ContactStay:
+                    OnContactStay(other!);
+                    break;
+                case WorldHook.ContactExit:
+                    OnContactExit(other!);
+                    break;
+                case WorldHook.Touched:
+                    OnTouched();
+                    break;
+                case WorldHook.BeforeRender:
+                    OnBeforeRender();
+                    break;
+                case WorldHook.AfterRender:
+                    OnAfterRender();
+                    break;
             }
         }
         catch (Exception failure)

@@ -3,7 +3,8 @@ using System.Runtime.CompilerServices;
 namespace Orvane.Engine;
 
 /// <summary>
-/// A behaviour on a scene object. Layouts fill its fields (see <see cref="ContentAttribute"/>); the engine calls its hooks.
+/// A behaviour on a scene object. Layouts fill its fields (see <see cref="ContentAttribute"/>); the engine calls its
+/// hooks.
 /// </summary>
 public abstract partial class Component : EngineObject
 {
@@ -25,7 +26,9 @@ public abstract partial class Component : EngineObject
         }
     }
 
-    /// <summary>Between <see cref="OnShown"/> and <see cref="OnHidden"/>: switched on, on an object that is active in the tree.</summary>
+    /// <summary>
+    /// Between <see cref="OnShown"/> and <see cref="OnHidden"/>: switched on, on an object that is active in the tree.
+    /// </summary>
     public bool IsShown { get; private set; }
 
     /// <summary>Runs the routine at once up to its first wait. It dies with this component.</summary>
@@ -33,7 +36,9 @@ public abstract partial class Component : EngineObject
 
     public void StopCoroutines() => Client.Current.Coroutines.StopAllOf(this);
 
-    /// <summary>Runs the action once when this frame ends. Keep the delegate in a field, and no garbage is made.</summary>
+    /// <summary>
+    /// Runs the action once when this frame ends. Keep the delegate in a field, and no garbage is made.
+    /// </summary>
     public void AtEndOfFrame(Action action) => Client.Current.Coroutines.AtEndOfFrame(this, action);
 
     /// <summary>Takes this component alone off its object at the end of the frame.</summary>
@@ -47,7 +52,9 @@ public abstract partial class Component : EngineObject
 
     public override string ToString() => $"{GetType().Name} on {Owner}";
 
-    /// <summary>Once, inside the call that makes the object; for an inactive one at its first activation. Parents come first.</summary>
+    /// <summary>
+    /// Once, inside the call that makes the object; for an inactive one at its first activation. Parents come first.
+    /// </summary>
     protected virtual void OnCreate() { }
 
     protected virtual void OnShown() { }
@@ -62,7 +69,9 @@ public abstract partial class Component : EngineObject
 
     protected virtual void OnHidden() { }
 
-    /// <summary>Only after <see cref="OnCreate"/>. Children come first, and all that goes with this one is still present.</summary>
+    /// <summary>
+    /// Only after <see cref="OnCreate"/>. Children come first, and all that goes with this one is still present.
+    /// </summary>
     protected virtual void OnDestroyed() { }
 
     protected virtual void OnAppPause(bool paused) { }
@@ -79,24 +88,55 @@ public abstract partial class Component : EngineObject
         {
             switch (hook)
             {
-                case Hook.FixedFrame: OnFixedFrame(); break;
-                case Hook.Frame: OnFrame(); break;
-                case Hook.LateFrame: OnLateFrame(); break;
-                case Hook.FirstFrame: OnFirstFrame(); break;
-                case Hook.Create: OnCreate(); break;
-                case Hook.Shown: OnShown(); break;
-                case Hook.Hidden: OnHidden(); break;
-                case Hook.Destroyed: OnDestroyed(); break;
-                case Hook.AppPause: OnAppPause(true); break;
-                case Hook.AppResume: OnAppPause(false); break;
-                case Hook.Minimise: OnMinimise(true); break;
-                case Hook.Restore: OnMinimise(false); break;
-                case Hook.AppQuit: OnAppQuit(); break;
+                case Hook.FixedFrame:
+                    OnFixedFrame();
+                    break;
+                case Hook.Frame:
+                    OnFrame();
+                    break;
+                case Hook.LateFrame:
+                    OnLateFrame();
+                    break;
+                case Hook.FirstFrame:
+                    OnFirstFrame();
+                    break;
+                case Hook.Create:
+                    OnCreate();
+                    break;
+                case Hook.Shown:
+                    OnShown();
+                    break;
+                case Hook.Hidden:
+                    OnHidden();
+                    break;
+                case Hook.Destroyed:
+                    OnDestroyed();
+                    break;
+                case Hook.AppPause:
+                    OnAppPause(true);
+                    break;
+                case Hook.AppResume:
+                    OnAppPause(false);
+                    break;
+                case Hook.Minimise:
+                    OnMinimise(true);
+                    break;
+                case Hook.Restore:
+                    OnMinimise(false);
+                    break;
+                case Hook.AppQuit:
+                    OnAppQuit();
+                    break;
             }
         }
         catch (Exception failure)
         {
-            var declared = hook switch { Hook.AppResume => Hook.AppPause, Hook.Restore => Hook.Minimise, _ => hook };
+            var declared = hook switch
+            {
+                Hook.AppResume => Hook.AppPause,
+                Hook.Restore => Hook.Minimise,
+                _ => hook,
+            };
             Log.Error($"On{declared} of {this} failed", failure);
         }
     }

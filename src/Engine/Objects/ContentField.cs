@@ -6,9 +6,11 @@ namespace Orvane.Engine;
 /// <summary>A field that layouts set and clones copy; <see cref="ContentAttribute"/> tells which these are.</summary>
 public sealed class ContentField
 {
-    private const BindingFlags Declared = BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
+    private const BindingFlags Declared =
+        BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
 
-    [ProcessWide] private static readonly ConcurrentDictionary<Type, ContentField[]> Known = new();
+    [ProcessWide]
+    private static readonly ConcurrentDictionary<Type, ContentField[]> Known = new();
 
     private readonly FieldInfo storage;
     private readonly PropertyInfo? property;
@@ -37,10 +39,14 @@ public sealed class ContentField
 
     public object? Get(object holder) => storage.GetValue(holder);
 
-    /// <summary>Writes the storage itself: a property's setter may do things that are wrong for an object that does not live yet.</summary>
+    /// <summary>
+    /// Writes the storage itself: a property's setter may do things that are wrong for an object that does not live
+    /// yet.
+    /// </summary>
     public void Set(object holder, object? value) => storage.SetValue(holder, value);
 
-    public T? Mark<T>() where T : Attribute => storage.GetCustomAttribute<T>() ?? property?.GetCustomAttribute<T>();
+    public T? Mark<T>()
+        where T : Attribute => storage.GetCustomAttribute<T>() ?? property?.GetCustomAttribute<T>();
 
     internal static bool IsPlain(Type type) => type == typeof(string) || type.IsValueType && !IsRecord(type);
 
@@ -61,26 +67,41 @@ public sealed class ContentField
         foreach (var storage in type.GetFields(Declared))
         {
             string name = storage.Name.StartsWith('<') ? storage.Name[1..storage.Name.IndexOf('>')] : storage.Name;
-            var property = Array.Find(properties, candidate => candidate.Name.Equals(name, StringComparison.OrdinalIgnoreCase));
+            var property = Array.Find(properties, candidate =>
+                candidate.Name.Equals(name, StringComparison.OrdinalIgnoreCase)
+            );
             var field = new ContentField(storage, property);
 
             // A list is changed through its getter alone.
-            bool open = storage.IsPublic || property?.SetMethod is { IsPublic: true }
-                || property?.GetMethod is { IsPublic: true } && property.SetMethod == null
+            bool open =
+                storage.IsPublic
+                || property?.SetMethod is { IsPublic: true }
+                || property?.GetMethod is { IsPublic: true }
+                    && property.SetMethod == null
                     && property.PropertyType == typeof(List<Callback>);
-            if (CanCopy(storage.FieldType) && (open ? field.Mark<NotContentAttribute>() == null : field.Mark<ContentAttribute>() != null))
+            if (
+                CanCopy(storage.FieldType)
+                && (open ? field.Mark<NotContentAttribute>() == null : field.Mark<ContentAttribute>() != null)
+            )
+            {
                 fields.Add(field);
+            }
         }
 
         return [.. fields];
     }
 
     private static bool CanCopy(Type type) =>
-        IsPlain(type) || IsRecord(type) || type == typeof(Callback) || type.IsAssignableTo(typeof(EngineObject))
-        || type.IsAssignableTo(typeof(ISharedValue)) || ElementOf(type) is { } element && CanCopy(element);
+        IsPlain(type)
+        || IsRecord(type)
+        || type == typeof(Callback)
+        || type.IsAssignableTo(typeof(EngineObject))
+        || type.IsAssignableTo(typeof(ISharedValue))
+        || ElementOf(type) is { } element && CanCopy(element);
 }
 
 /// <summary>
-/// A class whose instances never change, so that clones share them. Layouts read it through its static <c>Parse(string)</c>.
+/// A class whose instances never change, so that clones share them. Layouts read it through its static
+/// <c>Parse(string)</c>.
 /// </summary>
 public interface ISharedValue;

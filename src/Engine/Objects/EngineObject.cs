@@ -15,10 +15,13 @@ public enum Lifecycle
     Destroyed,
 }
 
-/// <summary>Something that can be destroyed while others still refer to it: read such references through <c>OrNull()</c>.</summary>
+/// <summary>
+/// Something that can be destroyed while others still refer to it: read such references through <c>OrNull()</c>.
+/// </summary>
 public abstract class EngineObject
 {
-    [ProcessWide] private static int lastId;
+    [ProcessWide]
+    private static int lastId;
 
     public int InstanceId { get; } = Interlocked.Increment(ref lastId);
 
@@ -26,8 +29,10 @@ public abstract class EngineObject
     public Lifecycle Lifecycle
     {
         get;
-        internal set => field = field <= Lifecycle.Alive || value >= field
-            ? value
-            : throw new InvalidOperationException($"{this} is {field} and can't become {value}");
+        internal set =>
+            field =
+                field <= Lifecycle.Alive || value >= field
+                    ? value
+                    : throw new InvalidOperationException($"{this} is {field} and can't become {value}");
     } = Lifecycle.Alive;
 }

@@ -7,13 +7,21 @@ namespace Orvane.Engine;
 public static class EngineObjectExtensions
 {
     /// <summary>Null for a destroyed object. For references whose absence is normal.</summary>
-    public static T? OrNull<T>(this T? reference) where T : EngineObject => reference.Exists() ? reference : null;
+    public static T? OrNull<T>(this T? reference)
+        where T : EngineObject => reference.Exists() ? reference : null;
 
     /// <summary>As a condition: <c>if (m_vLabel.Exists()) m_vLabel.Text = …</c></summary>
-    public static bool Exists([NotNullWhen(true)] this EngineObject? reference) => reference is { Lifecycle: not Lifecycle.Destroyed };
+    public static bool Exists([NotNullWhen(true)] this EngineObject? reference) =>
+        reference is { Lifecycle: not Lifecycle.Destroyed };
 
-    /// <summary>Like <see cref="OrNull"/>, for references whose absence is a mistake: it is logged, and play goes on.</summary>
-    public static T? OrLogged<T>(this T? reference, object asker, [CallerArgumentExpression(nameof(reference))] string name = "")
+    /// <summary>
+    /// Like <see cref="OrNull"/>, for references whose absence is a mistake: it is logged, and play goes on.
+    /// </summary>
+    public static T? OrLogged<T>(
+        this T? reference,
+        object asker,
+        [CallerArgumentExpression(nameof(reference))] string name = ""
+    )
         where T : EngineObject
     {
         if (reference.Exists())

@@ -1,12 +1,19 @@
 namespace Orvane.Engine;
 
-/// <summary>A client's living objects: the roots, who is due for which hook, and who goes at the end of the frame.</summary>
+/// <summary>
+/// A client's living objects: the roots, who is due for which hook, and who goes at the end of the frame.
+/// </summary>
 internal sealed class ObjectWorld
 {
     // Objects that make their own successors while they die would otherwise hold the frame for ever.
     private const int MostSweeps = 16;
 
-    private readonly List<Component?>[] listed = [[], [], []];
+    private readonly List<Component?>[] listed =
+    [
+        [],
+        [],
+        [],
+    ];
     private readonly Queue<Component> awaitingFirstFrame = new();
     private readonly Queue<EngineObject> doomed = new();
     private readonly PriorityQueue<SceneObject, double> doomedLater = new();
@@ -28,7 +35,9 @@ internal sealed class ObjectWorld
             list.Add(component);
         }
         else
+        {
             list[component.Places[(int)hook]] = null;
+        }
     }
 
     public void RunFirstFrames()

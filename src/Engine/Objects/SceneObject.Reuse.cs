@@ -7,8 +7,9 @@ public sealed partial class SceneObject
     private Store? store;
 
     /// <summary>
-    /// Like <see cref="Clone"/>, but it may be a copy that was given back by <see cref="Recycle"/>. Its objects are placed and
-    /// active as in the template; whatever else its components remember, they reset when they are hidden or shown.
+    /// Like <see cref="Clone"/>, but it may be a copy that was given back by <see cref="Recycle"/>. Its objects are
+    /// placed and active as in the template; whatever else its components remember, they reset when they are hidden or
+    /// shown.
     /// </summary>
     /// <param name="relativeTo">Placed as if it were a child of this one.</param>
     public SceneObject Spawn(SceneObject? parent, SceneObject? relativeTo = null)
@@ -21,12 +22,16 @@ public sealed partial class SceneObject
             copy.SetParent(parent, keepWorldPlacement: true);
         }
         else
+        {
             copy.SetParent(parent);
+        }
         copy.SetActive(Active);
         return copy;
     }
 
-    /// <summary>Hides a spawned object at once and keeps it for the next time; any other is destroyed. Let go of it afterwards.</summary>
+    /// <summary>
+    /// Hides a spawned object at once and keeps it for the next time; any other is destroyed. Let go of it afterwards.
+    /// </summary>
     public void Recycle()
     {
         if (!spawnedFrom.Exists() || IsPendingDestroy)
@@ -49,7 +54,9 @@ public sealed partial class SceneObject
     /// <summary>For an object on which copies will be spawned.</summary>
     public void MakeRoomForChildren(int count) => children.EnsureCapacity(count);
 
-    /// <summary>Sees to it that so many more copies of this template are there to be spawned. A negative count lets go of them.</summary>
+    /// <summary>
+    /// Sees to it that so many more copies of this template are there to be spawned. A negative count lets go of them.
+    /// </summary>
     internal void Reserve(int count)
     {
         (store ??= new Store()).Reserved += count;
@@ -85,7 +92,9 @@ public sealed partial class SceneObject
         return copy;
     }
 
-    /// <summary>Runs the creation hooks, which make what a component needs, without showing or sounding anything.</summary>
+    /// <summary>
+    /// Runs the creation hooks, which make what a component needs, without showing or sounding anything.
+    /// </summary>
     private void CreateUnseen()
     {
         ActiveInTree = true;

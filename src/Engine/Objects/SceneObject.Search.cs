@@ -3,7 +3,8 @@ namespace Orvane.Engine;
 public sealed partial class SceneObject
 {
     /// <summary>The first such component on this object.</summary>
-    public T? Get<T>() where T : class
+    public T? Get<T>()
+        where T : class
     {
         foreach (var component in components)
         {
@@ -14,8 +15,11 @@ public sealed partial class SceneObject
         return null;
     }
 
-    /// <summary>The first such component on this object or below it. Inactive objects below are passed over unless asked for.</summary>
-    public T? Find<T>(bool alsoInactive = false) where T : class
+    /// <summary>
+    /// The first such component on this object or below it. Inactive objects below are passed over unless asked for.
+    /// </summary>
+    public T? Find<T>(bool alsoInactive = false)
+        where T : class
     {
         if (Get<T>() is { } own)
             return own;
@@ -29,9 +33,11 @@ public sealed partial class SceneObject
     }
 
     /// <summary>The first such component on this object or above it.</summary>
-    public T? FindAbove<T>() where T : class => Get<T>() ?? Parent?.FindAbove<T>();
+    public T? FindAbove<T>()
+        where T : class => Get<T>() ?? Parent?.FindAbove<T>();
 
-    public List<T> FindAll<T>(bool alsoInactive = false) where T : class
+    public List<T> FindAll<T>(bool alsoInactive = false)
+        where T : class
     {
         var found = new List<T>();
         FindAll(found, alsoInactive);
@@ -39,7 +45,8 @@ public sealed partial class SceneObject
     }
 
     /// <summary>Adds them to a list that the caller keeps, in the tree's order.</summary>
-    public void FindAll<T>(List<T> found, bool alsoInactive = false) where T : class
+    public void FindAll<T>(List<T> found, bool alsoInactive = false)
+        where T : class
     {
         foreach (var component in components)
         {

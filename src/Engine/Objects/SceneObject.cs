@@ -11,8 +11,7 @@ public sealed partial class SceneObject : EngineObject
     /// <summary>Makes a living, active, empty object.</summary>
     public SceneObject(string name, SceneObject? parent = null)
         : this(name, parent.OrNull(), parent?.Lifecycle == Lifecycle.Template ? Lifecycle.Template : Lifecycle.Alive)
-    {
-    }
+    { }
 
     internal SceneObject(string name, SceneObject? parent, Lifecycle life)
     {
@@ -112,12 +111,15 @@ public sealed partial class SceneObject : EngineObject
     }
 
     /// <summary>
-    /// Adds a component. It can be found before its creation hook runs, which happens inside this call if the object is active.
+    /// Adds a component. It can be found before its creation hook runs, which happens inside this call if the object is
+    /// active.
     /// </summary>
-    public T Add<T>() where T : Component, new() => Add(new T());
+    public T Add<T>()
+        where T : Component, new() => Add(new T());
 
     /// <summary>Adds a component that the caller has made and filled.</summary>
-    public T Add<T>(T component) where T : Component
+    public T Add<T>(T component)
+        where T : Component
     {
         Hold(component);
         component.Create();
@@ -125,10 +127,12 @@ public sealed partial class SceneObject : EngineObject
         return component;
     }
 
-    public T GetOrAdd<T>() where T : Component, new() => Get<T>() ?? Add<T>();
+    public T GetOrAdd<T>()
+        where T : Component, new() => Get<T>() ?? Add<T>();
 
     /// <summary>
-    /// A living copy under <paramref name="parent"/> with the same local placement. Its creation hooks run inside this call.
+    /// A living copy under <paramref name="parent"/> with the same local placement. Its creation hooks run inside this
+    /// call.
     /// </summary>
     public SceneObject Clone(SceneObject? parent = null)
     {

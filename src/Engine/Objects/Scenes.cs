@@ -31,9 +31,11 @@ public sealed class Scenes
     public static bool Exists(string name) => Assets.FindBundle(Folder + name, typeof(SceneObject)) != null;
 
     /// <summary>Any such component on an active object that is not about to go.</summary>
-    public static T? Find<T>() where T : Component => FindAll<T>().FirstOrDefault();
+    public static T? Find<T>()
+        where T : Component => FindAll<T>().FirstOrDefault();
 
-    public static List<T> FindAll<T>() where T : Component
+    public static List<T> FindAll<T>()
+        where T : Component
     {
         var found = new List<T>();
         foreach (var root in Roots.Where(root => root.Active))
@@ -43,13 +45,14 @@ public sealed class Scenes
     }
 
     /// <summary>
-    /// Replaces the scene at once; not for a hook or routine of the scene that goes. False, and no change, if there is no such scene.
+    /// Replaces the scene at once; not for a hook or routine of the scene that goes. False, and no change, if there is
+    /// no such scene.
     /// </summary>
     public static bool Load(string name) => Replace(name, Assets.Find<SceneObject>(Folder + name));
 
     /// <summary>
-    /// Reads the scene's models on another thread, and replaces the scene at the start of a later frame.
-    /// Its value is false, and nothing has changed, if there is no such scene.
+    /// Reads the scene's models on another thread, and replaces the scene at the start of a later frame. Its value is
+    /// false, and nothing has changed, if there is no such scene.
     /// </summary>
     public static Job<bool> LoadAsync(string name) => Bundle.ReadAhead(Folder + name, () => Load(name));
 

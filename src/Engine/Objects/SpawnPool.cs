@@ -1,6 +1,8 @@
 namespace Orvane.Engine;
 
-/// <summary>Has copies made ahead of what will be spawned, so that the first blows of a fight are as cheap as the later ones.</summary>
+/// <summary>
+/// Has copies made ahead of what will be spawned, so that the first blows of a fight are as cheap as the later ones.
+/// </summary>
 public sealed class SpawnPool : RegisteredComponent<SpawnPool>
 {
     public SceneObject[] Templates = [];
@@ -11,7 +13,9 @@ public sealed class SpawnPool : RegisteredComponent<SpawnPool>
     /// <summary>For the large stock of a scene: it is moved out of the young generations as the scene begins.</summary>
     public bool Settles;
 
-    /// <summary>Stocks what a figure's clips show, if the scene is one that keeps a large stock: heroes stand in menus too.</summary>
+    /// <summary>
+    /// Stocks what a figure's clips show, if the scene is one that keeps a large stock: heroes stand in menus too.
+    /// </summary>
     public static void KeepFor(SceneObject figure, int count)
     {
         bool isFight = false;
@@ -20,7 +24,13 @@ public sealed class SpawnPool : RegisteredComponent<SpawnPool>
         if (!isFight || figure.Get<Animator>().OrNull()?.Model.OrNull() is not { } model)
             return;
         var paths = model.Clips.SelectMany(clip => clip.Events).SelectMany(due => due.Call.Templates).Distinct();
-        figure.Add(new SpawnPool { Templates = [.. paths.Select(Assets.Find<SceneObject>).OfType<SceneObject>()], Count = count });
+        figure.Add(
+            new SpawnPool
+            {
+                Templates = [.. paths.Select(Assets.Find<SceneObject>).OfType<SceneObject>()],
+                Count = count,
+            }
+        );
     }
 
     protected override void OnCreate()

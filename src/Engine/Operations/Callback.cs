@@ -1,6 +1,8 @@
 namespace Orvane.Engine;
 
-/// <summary>A target, the name of one of its operations and the values bound to it. Write the name with <c>nameof</c>.</summary>
+/// <summary>
+/// A target, the name of one of its operations and the values bound to it. Write the name with <c>nameof</c>.
+/// </summary>
 public sealed class Callback(object target, string operationName, params object?[]? values)
 {
     private object?[] values = values is { Length: > 0 } ? [.. values] : [];
@@ -14,7 +16,9 @@ public sealed class Callback(object target, string operationName, params object?
 
     /// <summary>Whether the operation is marked as <see cref="HarmlessAttribute"/>.</summary>
     public bool IsHarmless =>
-        Array.TrueForAll(Operation.GetOverloads(target.GetType(), OperationName), static operation => operation.IsHarmless);
+        Array.TrueForAll(Operation.GetOverloads(target.GetType(), OperationName), static operation =>
+            operation.IsHarmless
+        );
 
     /// <summary>It leaves its list when the list runs.</summary>
     public bool Once { get; init; }
@@ -28,8 +32,8 @@ public sealed class Callback(object target, string operationName, params object?
     }
 
     /// <summary>
-    /// Calls the operation, or starts it as a routine of the target if it is an iterator.
-    /// False when the target is dead, and when the operation is missing or throws, which is logged.
+    /// Calls the operation, or starts it as a routine of the target if it is an iterator. False when the target is
+    /// dead, and when the operation is missing or throws, which is logged.
     /// </summary>
     public bool Run()
     {

@@ -7,9 +7,14 @@ namespace Orvane.Engine;
 public sealed class Operation
 {
     private const BindingFlags Declared =
-        BindingFlags.Instance | BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
+        BindingFlags.Instance
+        | BindingFlags.Static
+        | BindingFlags.Public
+        | BindingFlags.NonPublic
+        | BindingFlags.DeclaredOnly;
 
-    [ProcessWide] private static readonly ConcurrentDictionary<(Type, string), Operation[]> Known = new();
+    [ProcessWide]
+    private static readonly ConcurrentDictionary<(Type, string), Operation[]> Known = new();
 
     private readonly MethodInvoker invoker;
     private readonly ParameterInfo[] parameters;
@@ -28,26 +33,30 @@ public sealed class Operation
     /// <summary>Whether it is marked as <see cref="HarmlessAttribute"/>.</summary>
     public bool IsHarmless { get; }
 
-    /// <summary>All overloads, inherited and private ones too; an override stands for the method it overrides.</summary>
+    /// <summary>
+    /// All overloads, inherited and private ones too; an override stands for the method it overrides.
+    /// </summary>
     public static Operation[] GetOverloads(Type type, string name) => Known.GetOrAdd((type, name), static key =>
-    {
-        var found = new List<Operation>();
-        for (var level = key.Item1; level != null; level = level.BaseType)
         {
-            foreach (var method in level.GetMember(key.Item2, MemberTypes.Method, Declared).Cast<MethodInfo>())
+            var found = new List<Operation>();
+            for (var level = key.Item1; level != null; level = level.BaseType)
             {
-                if (method.ContainsGenericParameters)
-                    continue;
-                var operation = new Operation(method);
-                if (!found.Exists(known => known.types.SequenceEqual(operation.types)))
-                    found.Add(operation);
+                foreach (var method in level.GetMember(key.Item2, MemberTypes.Method, Declared).Cast<MethodInfo>())
+                {
+                    if (method.ContainsGenericParameters)
+                        continue;
+                    var operation = new Operation(method);
+                    if (!found.Exists(known => known.types.SequenceEqual(operation.types)))
+                        found.Add(operation);
+                }
             }
-        }
 
-        return [.. found];
-    });
+            return [.. found];
+        });
 
-    /// <summary>The overload for these values: by their count, then by how exactly their types fit. None and a tie throw.</summary>
+    /// <summary>
+    /// The overload for these values: by their count, then by how exactly their types fit. None and a tie throw.
+    /// </summary>
     public static Operation Choose(Type type, string name, ReadOnlySpan<object?> values)
     {
         Operation? best = null;
@@ -65,7 +74,9 @@ public sealed class Operation
         if (best != null && !tie)
             return best;
         string given = string.Join(", ", values.ToArray().Select(value => value?.GetType().Name ?? "none"));
-        throw new MissingMethodException($"{type.Name} has {(best == null ? "no" : "more than one")} operation {name}({given})");
+        throw new MissingMethodException(
+            $"{type.Name} has {(best == null ? "no" : "more than one")} operation {name}({given})"
+        );
     }
 
     /// <summary>Whether so many values are enough and not too many; the rest have defaults.</summary>

@@ -1,6 +1,8 @@
 namespace Orvane.Engine;
 
-/// <summary>A shape that notices contacts and stops rays and taps. It follows its object's placement and scale.</summary>
+/// <summary>
+/// A shape that notices contacts and stops rays and taps. It follows its object's placement and scale.
+/// </summary>
 public abstract class Collider : RegisteredComponent<Collider>
 {
     /// <summary>The shape's middle in the object's space.</summary>
@@ -10,8 +12,8 @@ public abstract class Collider : RegisteredComponent<Collider>
     public bool IsTrigger = true;
 
     /// <summary>
-    /// For what strikes: it is tested along its whole way in every frame, instead of at fixed steps. It enters each other volume once
-    /// while it is on, and never stays or leaves. Set it before the volume is created.
+    /// For what strikes: it is tested along its whole way in every frame, instead of at fixed steps. It enters each
+    /// other volume once while it is on, and never stays or leaves. Set it before the volume is created.
     /// </summary>
     public bool Sweeps;
 
@@ -74,7 +76,11 @@ public sealed class SphereCollider : Collider
     internal override ColliderShape InWorld()
     {
         var stretch = Stretch();
-        return ColliderShape.Capsule(Owner.ToWorld(Centre), Vector3.Zero, Radius * MathF.Max(stretch.X, MathF.Max(stretch.Y, stretch.Z)));
+        return ColliderShape.Capsule(
+            Owner.ToWorld(Centre),
+            Vector3.Zero,
+            Radius * MathF.Max(stretch.X, MathF.Max(stretch.Y, stretch.Z))
+        );
     }
 }
 
@@ -100,7 +106,11 @@ public sealed class CapsuleCollider : Collider
         int axis = (int)Axis;
         float radius = Radius * MathF.Max(stretch[(axis + 1) % 3], stretch[(axis + 2) % 3]);
         float reach = Height / 2 - radius / MathF.Max(stretch[axis], 1e-6f);
-        return ColliderShape.Capsule(Owner.ToWorld(Centre), Owner.WorldMatrix[axis].AsVector3() * MathF.Max(reach, 0), radius);
+        return ColliderShape.Capsule(
+            Owner.ToWorld(Centre),
+            Owner.WorldMatrix[axis].AsVector3() * MathF.Max(reach, 0),
+            radius
+        );
     }
 }
 
@@ -108,7 +118,8 @@ public sealed class BoxCollider : Collider
 {
     public Vector3 Size = Vector3.One;
 
-    internal override ColliderShape InWorld() => ColliderShape.Box(Owner.ToWorld(Centre), Vector3.Abs(Size) * Stretch(), Owner.Rotation);
+    internal override ColliderShape InWorld() =>
+        ColliderShape.Box(Owner.ToWorld(Centre), Vector3.Abs(Size) * Stretch(), Owner.Rotation);
 }
 
 public readonly record struct RayHit(Collider Collider, Vector3 Point, float Distance);

@@ -26,12 +26,26 @@ internal readonly struct ColliderShape
     public Box3 Bounds { get; }
 
     public static ColliderShape Capsule(Vector3 centre, Vector3 toEnd, float radius) =>
-        new(false, centre, toEnd, radius, Quaternion.Identity, Box3.Around(centre, Vector3.Abs(toEnd) * 2f).Grown(radius));
+        new(
+            false,
+            centre,
+            toEnd,
+            radius,
+            Quaternion.Identity,
+            Box3.Around(centre, Vector3.Abs(toEnd) * 2f).Grown(radius)
+        );
 
     public static ColliderShape Box(Vector3 centre, Vector3 size, Quaternion rotation)
     {
         var placement = Matrix4x4.CreateFromQuaternion(rotation) with { Translation = centre };
-        return new ColliderShape(true, centre, size * 0.5f, 0f, rotation, Box3.Around(Vector3.Zero, size).Transformed(placement));
+        return new ColliderShape(
+            true,
+            centre,
+            size * 0.5f,
+            0f,
+            rotation,
+            Box3.Around(Vector3.Zero, size).Transformed(placement)
+        );
     }
 
     /// <summary>In how many steps it gets here from there without leaping over anything.</summary>
@@ -42,17 +56,26 @@ internal readonly struct ColliderShape
         return (int)MathF.Ceiling(way / MathF.Max(thickness, 0.05f));
     }
 
-    public ColliderShape ComingFrom(in ColliderShape before, float share) => share >= 1 ? this : new ColliderShape(
-        isBox, Vector3.Lerp(before.centre, centre, share), Vector3.Lerp(before.half, half, share), radius,
-        LocalTransform.Turn(before.rotation, rotation, share), Bounds);
+    public ColliderShape ComingFrom(in ColliderShape before, float share) =>
+        share >= 1
+            ? this
+            : new ColliderShape(
+                isBox,
+                Vector3.Lerp(before.centre, centre, share),
+                Vector3.Lerp(before.half, half, share),
+                radius,
+                LocalTransform.Turn(before.rotation, rotation, share),
+                Bounds
+            );
 
-    public bool Touches(in ColliderShape other) => (isBox, other.isBox) switch
-    {
-        (true, true) => BoxTouchesBox(other),
-        (true, false) => BoxTouchesCapsule(other),
-        (false, true) => other.BoxTouchesCapsule(this),
-        _ => CapsuleTouchesCapsule(other),
-    };
+    public bool Touches(in ColliderShape other) =>
+        (isBox, other.isBox) switch
+        {
+            (true, true) => BoxTouchesBox(other),
+            (true, false) => BoxTouchesCapsule(other),
+            (false, true) => other.BoxTouchesCapsule(this),
+            _ => CapsuleTouchesCapsule(other),
+        };
 
     /// <summary>How far along the ray it enters; a ray that starts inside hits nothing.</summary>
     public bool Cast(in Ray ray, out float distance)
@@ -72,7 +95,8 @@ internal readonly struct ColliderShape
         var across = Vector3.Dot(half, other.half);
         var theirs = other.half.LengthSquared();
         var skew = half.LengthSquared() * theirs - across * across;
-        var own = skew < Tiny ? 0f : (Vector3.Dot(apart, half) * theirs - Vector3.Dot(apart, other.half) * across) / skew;
+        var own =
+            skew < Tiny ? 0f : (Vector3.Dot(apart, half) * theirs - Vector3.Dot(apart, other.half) * across) / skew;
         var onOther = apart + other.half * Along(half * Math.Clamp(own, -1f, 1f) - apart, other.half);
         var reach = radius + other.radius;
         return Vector3.DistanceSquared(half * Along(onOther, half), onOther) <= reach * reach;
@@ -82,7 +106,8 @@ internal readonly struct ColliderShape
     {
         var middle = ToBoxAxes(capsule.centre - centre);
         var toEnd = ToBoxAxes(capsule.half);
-        float low = -1f, high = 1f;
+        float low = -1f,
+            high = 1f;
 
         // The distance to a box along a line has a single valley, so halving by its slope finds the nearest point.
         for (var step = 0; step < 16; step++)
@@ -120,7 +145,11 @@ internal readonly struct ColliderShape
 
     private bool Separates(Vector3 axis, Vector3 apart, ReadOnlySpan<Vector3> otherAxes, Vector3 otherHalf)
     {
-        var seenByOther = new Vector3(Vector3.Dot(axis, otherAxes[0]), Vector3.Dot(axis, otherAxes[1]), Vector3.Dot(axis, otherAxes[2]));
+        var seenByOther = new Vector3(
+            Vector3.Dot(axis, otherAxes[0]),
+            Vector3.Dot(axis, otherAxes[1]),
+            Vector3.Dot(axis, otherAxes[2])
+        );
         var reach = Vector3.Dot(Vector3.Abs(axis), half) + Vector3.Dot(Vector3.Abs(seenByOther), otherHalf);
         return MathF.Abs(Vector3.Dot(axis, apart)) > reach + 1e-5f;
     }
@@ -144,7 +173,10 @@ internal readonly struct ColliderShape
         if (half.LengthSquared() < Tiny)
             return enter;
         var axis = Vector3.Normalize(half);
-        var side = EnterRound(origin - axis * Vector3.Dot(origin, axis), ray.Direction - axis * Vector3.Dot(ray.Direction, axis));
+        var side = EnterRound(
+            origin - axis * Vector3.Dot(origin, axis),
+            ray.Direction - axis * Vector3.Dot(ray.Direction, axis)
+        );
         var betweenEnds = side < enter && MathF.Abs(Vector3.Dot(origin + ray.Direction * side, axis)) <= half.Length();
         return betweenEnds ? side : enter;
     }

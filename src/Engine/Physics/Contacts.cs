@@ -1,7 +1,8 @@
 namespace Orvane.Engine;
 
 /// <summary>
-/// Finds the overlapping volumes of a fixed step by a sweep along x, and tells their objects what changed since the last.
+/// Finds the overlapping volumes of a fixed step by a sweep along x, and tells their objects what changed since the
+/// last.
 /// </summary>
 internal sealed class Contacts
 {
@@ -18,7 +19,8 @@ internal sealed class Contacts
         foreach (var contact in found)
             before.Remove(contact);
 
-        // What is left has ended. Exits come first: a volume that was switched off and on leaves before it enters again.
+        // What is left has ended. Exits come first: a volume that was switched off and on leaves before it enters
+        // again.
         foreach (var contact in earlier)
         {
             if (before.Contains(contact))
@@ -59,8 +61,13 @@ internal sealed class Contacts
     private void Sweep(ReadOnlySpan<Collider> volumes)
     {
         if (solids.Length < volumes.Length)
-            (solids, leftEdges, order) = (new ColliderShape[volumes.Length * 2], new float[volumes.Length * 2],
-                new int[volumes.Length * 2]);
+        {
+            (solids, leftEdges, order) = (
+                new ColliderShape[volumes.Length * 2],
+                new float[volumes.Length * 2],
+                new int[volumes.Length * 2]
+            );
+        }
         for (int i = 0; i < volumes.Length; i++)
         {
             solids[i] = volumes[i].InWorld();
@@ -81,7 +88,11 @@ internal sealed class Contacts
                 if (first.Sweeps || second.Sweeps)
                     continue;
                 if ((first.IsTrigger || second.IsTrigger) && first.Owner != second.Owner && solid.Touches(other))
-                    found.Add(first.InstanceId < second.InstanceId ? new Contact(first, second) : new Contact(second, first));
+                {
+                    found.Add(
+                        first.InstanceId < second.InstanceId ? new Contact(first, second) : new Contact(second, first)
+                    );
+                }
             }
         }
     }
@@ -92,7 +103,10 @@ internal sealed class Contacts
         private readonly int secondShowing = Second.Showing;
 
         public bool Equals(Contact other) =>
-            First == other.First && Second == other.Second && firstShowing == other.firstShowing && secondShowing == other.secondShowing;
+            First == other.First
+            && Second == other.Second
+            && firstShowing == other.firstShowing
+            && secondShowing == other.secondShowing;
 
         public override int GetHashCode() => First.InstanceId * 7919 + Second.InstanceId;
     }

@@ -1,8 +1,9 @@
 namespace Orvane.Engine;
 
 /// <summary>
-/// Finds what sweeping volumes pass through, however fast they move and however briefly they are on. What is found during a frame is
-/// told after its late hooks, so that it is seen in that frame and what it starts is there for the next.
+/// Finds what sweeping volumes pass through, however fast they move and however briefly they are on. What is found
+/// during a frame is told after its late hooks, so that it is seen in that frame and what it starts is there for the
+/// next.
 /// </summary>
 internal sealed class ContinuousCollisions
 {

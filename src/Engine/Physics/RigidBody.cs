@@ -17,7 +17,8 @@ public enum RigidBodyConstraints
 }
 
 /// <summary>
-/// Flies and falls in fixed steps, and comes to rest on walkable ground and solid volumes. Bodies pass through each other.
+/// Flies and falls in fixed steps, and comes to rest on walkable ground and solid volumes. Bodies pass through each
+/// other.
 /// </summary>
 public sealed class RigidBody : RegisteredComponent<RigidBody>
 {
@@ -81,9 +82,14 @@ public sealed class RigidBody : RegisteredComponent<RigidBody>
         var down = new Ray(foot + Vector3.UnitY * above, -Vector3.UnitY);
         foreach (var collider in ComponentRegistry<Collider>.Shown)
         {
-            if (!collider.IsTrigger && !collider.Owner.FindAbove<RigidBody>().Exists()
-                && collider.Raycast(down, within + above, out var hit))
+            if (
+                !collider.IsTrigger
+                && !collider.Owner.FindAbove<RigidBody>().Exists()
+                && collider.Raycast(down, within + above, out var hit)
+            )
+            {
                 room = MathF.Min(room ?? within, hit.Distance - above);
+            }
         }
 
         return room <= within ? room : null;

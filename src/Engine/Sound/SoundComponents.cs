@@ -21,7 +21,8 @@ public sealed class SoundListener : Component
 public sealed class SceneMusic : Component
 {
     /// <summary>The piece's name; none fades to silence.</summary>
-    [AssetName(typeof(SoundClip))] public string Piece = "";
+    [AssetName(typeof(SoundClip))]
+    public string Piece = "";
 
     public float FadeSeconds = 1;
 
@@ -108,9 +109,13 @@ public sealed class ClipSounds : Component
 
     public void PlaySound(string name)
     {
-        if (name.StartsWith(OnGrass, StringComparison.Ordinal)
-            && ComponentRegistry<FootstepSounds>.Shown is [.., { Steps.Length: > 0 } ground])
+        if (
+            name.StartsWith(OnGrass, StringComparison.Ordinal)
+            && ComponentRegistry<FootstepSounds>.Shown is [.., { Steps.Length: > 0 } ground]
+        )
+        {
             name = ground.Steps[played % ground.Steps.Length].Name;
+        }
         var (volume, pan) = Sounds.AsHeardFrom(Owner, 1, Range);
         float pitch = 1 + Variety * MathF.Sin(++played * 2.4f + Owner.Position.X);
         if (volume > 0 && Assets.Find<SoundClip>(name).OrNull() is { } clip)

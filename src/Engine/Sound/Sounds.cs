@@ -1,6 +1,8 @@
 namespace Orvane.Engine;
 
-/// <summary>What makes sounds heard. The window has one; without it the game is silent and nothing else changes.</summary>
+/// <summary>
+/// What makes sounds heard. The window has one; without it the game is silent and nothing else changes.
+/// </summary>
 public interface ISoundOutput
 {
     /// <summary>Starts a voice and answers its number. Pan runs from -1, left, to 1.</summary>
@@ -26,19 +28,39 @@ public sealed class Sounds
     private float musicVolume = 1;
     private float effectVolume = 1;
 
-    public static ISoundOutput? Output { get => Own.output; set => Own.output = value; }
+    public static ISoundOutput? Output
+    {
+        get => Own.output;
+        set => Own.output = value;
+    }
 
     /// <summary>From 0 to 1, like the two others; the output applies it on top of them.</summary>
-    public static float MasterVolume { get => Own.masterVolume; set => Own.masterVolume = Math.Clamp(value, 0, 1); }
+    public static float MasterVolume
+    {
+        get => Own.masterVolume;
+        set => Own.masterVolume = Math.Clamp(value, 0, 1);
+    }
 
-    public static float MusicVolume { get => Own.musicVolume; set => Own.musicVolume = Math.Clamp(value, 0, 1); }
+    public static float MusicVolume
+    {
+        get => Own.musicVolume;
+        set => Own.musicVolume = Math.Clamp(value, 0, 1);
+    }
 
-    public static float EffectVolume { get => Own.effectVolume; set => Own.effectVolume = Math.Clamp(value, 0, 1); }
+    public static float EffectVolume
+    {
+        get => Own.effectVolume;
+        set => Own.effectVolume = Math.Clamp(value, 0, 1);
+    }
 
     /// <summary>The path of the piece that plays; empty for none.</summary>
     public static string Music => Own.music;
 
-    public static SoundListener? Listener { get => Own.listener.OrNull(); internal set => Own.listener = value; }
+    public static SoundListener? Listener
+    {
+        get => Own.listener.OrNull();
+        internal set => Own.listener = value;
+    }
 
     private static Sounds Own => Client.State<Sounds>();
 

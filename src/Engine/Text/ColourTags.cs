@@ -11,7 +11,8 @@ public static class ColourTags
     private const int LongestTag = 10;
     private const float LeastContrast = 4.5f;
 
-    // These are shown as a bracket and as braces, but neither a tag nor a format knows them. No text may hold them otherwise.
+    // These are shown as a bracket and as braces, but neither a tag nor a format knows them. No text may hold them
+    // otherwise.
     private const char QuietBracket = '\uFDD0';
     private const char QuietOpeningBrace = '\uFDD1';
     private const char QuietClosingBrace = '\uFDD2';
@@ -31,7 +32,9 @@ public static class ColourTags
         return end + 1;
     }
 
-    /// <summary>A player's words, fit to be put into any text or format: a label shows their tags and braces as typed.</summary>
+    /// <summary>
+    /// A player's words, fit to be put into any text or format: a label shows their tags and braces as typed.
+    /// </summary>
     public static string Escape(string? words) =>
         (words ?? "").Replace('[', QuietBracket).Replace('{', QuietOpeningBrace).Replace('}', QuietClosingBrace);
 
@@ -41,20 +44,26 @@ public static class ColourTags
         for (int i = 0; i < text.Length; i++)
         {
             if (Read(text.AsSpan(i), out _) is > 0 and var length)
+            {
                 i += length - 1;
+            }
             else if (KeyPrompts.Read(text.AsSpan(i), out string shown) is > 0 and var name)
             {
                 plain.Append(shown);
                 i += name - 1;
             }
             else
+            {
                 plain.Append(Unquoted(text[i]));
+            }
         }
 
         return plain.ToString();
     }
 
-    /// <summary>Makes a colour opaque, and whitens it in steps of 5 % until it can be read on the interface's plates.</summary>
+    /// <summary>
+    /// Makes a colour opaque, and whitens it in steps of 5 % until it can be read on the interface's plates.
+    /// </summary>
     public static Colour MakeReadable(Colour colour)
     {
         colour = colour with { A = 1 };
@@ -65,9 +74,17 @@ public static class ColourTags
     }
 
     internal static char Unquoted(char letter) =>
-        letter switch { QuietBracket => '[', QuietOpeningBrace => '{', QuietClosingBrace => '}', _ => letter };
+        letter switch
+        {
+            QuietBracket => '[',
+            QuietOpeningBrace => '{',
+            QuietClosingBrace => '}',
+            _ => letter,
+        };
 
-    private static float Luminance(Colour colour) => 0.2126f * Linear(colour.R) + 0.7152f * Linear(colour.G) + 0.0722f * Linear(colour.B);
+    private static float Luminance(Colour colour) =>
+        0.2126f * Linear(colour.R) + 0.7152f * Linear(colour.G) + 0.0722f * Linear(colour.B);
 
-    private static float Linear(float channel) => channel <= 0.04045f ? channel / 12.92f : MathF.Pow((channel + 0.055f) / 1.055f, 2.4f);
+    private static float Linear(float channel) =>
+        channel <= 0.04045f ? channel / 12.92f : MathF.Pow((channel + 0.055f) / 1.055f, 2.4f);
 }

@@ -4,7 +4,9 @@ using nietras.SeparatedValues;
 
 namespace Orvane.Engine;
 
-/// <summary>The game's texts by key, in the current language. Localised labels follow a switch of language or table at once.</summary>
+/// <summary>
+/// The game's texts by key, in the current language. Localised labels follow a switch of language or table at once.
+/// </summary>
 public sealed class Localization
 {
     private const string FallbackLanguage = "English";
@@ -17,7 +19,9 @@ public sealed class Localization
     /// <summary>The table's languages, in the order of its columns.</summary>
     public static IReadOnlyList<string> Languages => State.languages;
 
-    /// <summary>The name of the current language. A language that the table lacks, like an empty cell, shows English.</summary>
+    /// <summary>
+    /// The name of the current language. A language that the table lacks, like an empty cell, shows English.
+    /// </summary>
     public static string Language
     {
         get => State.language;
@@ -35,10 +39,13 @@ public sealed class Localization
 
     private static Localization State => Client.State<Localization>();
 
-    /// <summary>Replaces the whole table with a CSV text whose header is the key column and then one column a language.</summary>
+    /// <summary>
+    /// Replaces the whole table with a CSV text whose header is the key column and then one column a language.
+    /// </summary>
     public static void Load(string csv)
     {
-        using var reader = Sep.New(',').Reader(options => options with { Unescape = true, DisableColCountCheck = true })
+        using var reader = Sep.New(',')
+            .Reader(options => options with { Unescape = true, DisableColCountCheck = true })
             .FromText(csv.TrimStart('\uFEFF'));
         string[] languages = [.. reader.Header.ColNames.Skip(1)];
         var texts = new Dictionary<string, string[]>();
@@ -83,7 +90,9 @@ public sealed class Localization
         }
     }
 
-    /// <summary>As <see cref="Format"/>, without garbage. Gives the length, or -1 for a text that is too long or not so plain.</summary>
+    /// <summary>
+    /// As <see cref="Format"/>, without garbage. Gives the length, or -1 for a text that is too long or not so plain.
+    /// </summary>
     internal static int Write(Span<char> room, string key, params ReadOnlySpan<double> values)
     {
         // PERF: the framework's composite formats box their values until their code has grown hot.
@@ -96,8 +105,18 @@ public sealed class Localization
             if (value < 0 || value >= values.Length || !rest[..open].TryCopyTo(room[length..]))
                 return -1;
             length += open;
-            if (!values[value].TryFormat(room[length..], out int digits, hole[Math.Min(2, hole.Length)..], CultureInfo.InvariantCulture))
+            if (
+                !values[value]
+                    .TryFormat(
+                        room[length..],
+                        out int digits,
+                        hole[Math.Min(2, hole.Length)..],
+                        CultureInfo.InvariantCulture
+                    )
+            )
+            {
                 return -1;
+            }
             length += digits;
             rest = rest[(close + 1)..];
         }

@@ -5,7 +5,9 @@ namespace Orvane.Engine;
 /// <summary>A stretch of <see cref="TextBlock.Letters"/> that is drawn as one line.</summary>
 public readonly record struct TextLine(int Start, int Length, float Width);
 
-/// <summary>A label's text without its tags, measured and broken into lines. Its buffers are reused from text to text.</summary>
+/// <summary>
+/// A label's text without its tags, measured and broken into lines. Its buffers are reused from text to text.
+/// </summary>
 public sealed class TextBlock
 {
     private const char Ellipsis = '…';
@@ -88,7 +90,7 @@ public sealed class TextBlock
             advance *= fontSize;
         lines.Clear();
         Width = 0f;
-        for (int start = 0; start <= letters.Count;)
+        for (int start = 0; start <= letters.Count; )
         {
             int end = EndOfLine(start, maxWidth, out int next);
             AddLine(start, end);
@@ -96,7 +98,9 @@ public sealed class TextBlock
         }
     }
 
-    /// <summary>Keeps the first lines only and ends the last of them with an ellipsis, after a whole word if one ends near.</summary>
+    /// <summary>
+    /// Keeps the first lines only and ends the last of them with an ellipsis, after a whole word if one ends near.
+    /// </summary>
     public void Cut(ITextMetrics metrics, float fontSize, float maxWidth, int lineCount)
     {
         Span<float> ellipsis = stackalloc float[1];

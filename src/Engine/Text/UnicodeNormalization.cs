@@ -4,9 +4,9 @@ using HarfBuzzSharp;
 namespace Orvane.Engine;
 
 /// <summary>
-/// A letter can be written whole or in its parts: a Hangul syllable as two or three letters, an é as an e and a mark. Some systems store
-/// and copy all text in parts. Both look the same, so whatever a player writes is kept whole. The runtime does not see to that, since it
-/// runs without cultures.
+/// A letter can be written whole or in its parts: a Hangul syllable as two or three letters, an é as an e and a mark.
+/// Some systems store and copy all text in parts. Both look the same, so whatever a player writes is kept whole. The
+/// runtime does not see to that, since it runs without cultures.
 /// </summary>
 public static class UnicodeNormalization
 {
@@ -38,7 +38,8 @@ public static class UnicodeNormalization
             return;
         }
 
-        int place = parts.Count, side = SideOf(letter);
+        int place = parts.Count,
+            side = SideOf(letter);
         while (side > 0 && place > 0 && SideOf(parts[place - 1]) > side)
             place--;
         parts.Insert(place, letter);

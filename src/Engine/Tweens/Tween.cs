@@ -7,7 +7,9 @@ public enum TweenStyle
     PingPong,
 }
 
-/// <summary>Changes something of its object over time. It plays while it is enabled, and switches itself off at its end.</summary>
+/// <summary>
+/// Changes something of its object over time. It plays while it is enabled, and switches itself off at its end.
+/// </summary>
 public abstract class Tween : Component
 {
     private bool backwards;

@@ -46,7 +46,8 @@ public sealed class FadeTween : Tween
 
     public float To { get; set; } = 1;
 
-    protected override void Apply(float share) => Owner.Get<Widget>().OrNull()?.Alpha = Math.Clamp(float.Lerp(From, To, share), 0, 1);
+    protected override void Apply(float share) =>
+        Owner.Get<Widget>().OrNull()?.Alpha = Math.Clamp(float.Lerp(From, To, share), 0, 1);
 }
 
 /// <summary>Changes the colour of the widget on its object.</summary>
@@ -79,11 +80,17 @@ public sealed class MotionTween : Tween
 
     /// <param name="side">The direction that a sliding motion comes from.</param>
     /// <param name="order">The place in a row of objects that appear one after another.</param>
-    public static MotionTween Of(MotionStyle style, Vector2 side = default, int order = 0) => new()
-    {
-        Duration = style.Seconds, Ease = style.Ease, Delay = style.Stagger * order,
-        Zoom = style.Scale, Fade = style.Alpha, Slide = side * style.Distance, Sound = style.Sound,
-    };
+    public static MotionTween Of(MotionStyle style, Vector2 side = default, int order = 0) =>
+        new()
+        {
+            Duration = style.Seconds,
+            Ease = style.Ease,
+            Delay = style.Stagger * order,
+            Zoom = style.Scale,
+            Fade = style.Alpha,
+            Slide = side * style.Distance,
+            Sound = style.Sound,
+        };
 
     protected override void OnShown()
     {

@@ -18,7 +18,9 @@ public sealed class TweenPlayer : Component
     /// <summary>Whether the target is deactivated when a backward play has ended.</summary>
     public bool HidesAfterBackward { get; set; }
 
-    /// <summary>Run once for each play, also when there was no tween to play. Looping tweens are not waited for.</summary>
+    /// <summary>
+    /// Run once for each play, also when there was no tween to play. Looping tweens are not waited for.
+    /// </summary>
     public List<Callback> Finished { get; } = [];
 
     public bool IsPlaying { get; private set; }

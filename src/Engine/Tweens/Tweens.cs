@@ -35,7 +35,11 @@ internal sealed class Tweens
             var tween = own.shown[i];
             try
             {
-                tween.Advance(tween.InFixedStep ? fixedSeconds : tween.IgnoresTimeScale ? Time.UnscaledDelta : Time.Delta);
+                tween.Advance(
+                    tween.InFixedStep ? fixedSeconds
+                    : tween.IgnoresTimeScale ? Time.UnscaledDelta
+                    : Time.Delta
+                );
             }
             catch (Exception failure)
             {

@@ -1,8 +1,9 @@
 namespace Orvane.Engine;
 
 /// <summary>
-/// The beginning of an answer that has not come whole. A transfer that was given up a moment ago may still write into it, but only what
-/// the next one writes there too. A disk that refuses it costs no more than the time to fetch it again.
+/// The beginning of an answer that has not come whole. A transfer that was given up a moment ago may still write into
+/// it, but only what the next one writes there too. A disk that refuses it costs no more than the time to fetch it
+/// again.
 /// </summary>
 internal sealed class PartFile(string path) : IDisposable
 {
@@ -48,6 +49,11 @@ internal sealed class PartFile(string path) : IDisposable
     {
         Directory.CreateDirectory(Path.GetDirectoryName(path)!);
         return file ??= new FileStream(
-            path, FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.ReadWrite | FileShare.Delete, bufferSize: 0);
+            path,
+            FileMode.OpenOrCreate,
+            FileAccess.ReadWrite,
+            FileShare.ReadWrite | FileShare.Delete,
+            bufferSize: 0
+        );
     }
 }

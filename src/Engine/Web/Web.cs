@@ -17,7 +17,10 @@ public static class Web
 
     // No time limit: callers run their own watchdogs, on the engine's clock.
     private static readonly HttpClient Remote = new() { Timeout = Timeout.InfiniteTimeSpan };
-    private static readonly HttpClient Loopback = new(new SocketsHttpHandler { UseProxy = false }) { Timeout = Timeout.InfiniteTimeSpan };
+    private static readonly HttpClient Loopback = new(new SocketsHttpHandler { UseProxy = false })
+    {
+        Timeout = Timeout.InfiniteTimeSpan,
+    };
 
     /// <summary>Tests put their own in.</summary>
     public static WebTransport Transport
@@ -26,11 +29,14 @@ public static class Web
         set => Client.State<Choice>().Transport = value;
     }
 
-    private static Task<byte[]> Fetch(WebTransfer request, CancellationToken abort) => Task.Run(
-        () => request.Address.StartsWith(FileScheme, StringComparison.Ordinal)
-            ? ReadFile(request.Address, abort)
-            : Exchange(request, abort),
-        abort);
+    private static Task<byte[]> Fetch(WebTransfer request, CancellationToken abort) =>
+        Task.Run(
+            () =>
+                request.Address.StartsWith(FileScheme, StringComparison.Ordinal)
+                    ? ReadFile(request.Address, abort)
+                    : Exchange(request, abort),
+            abort
+        );
 
     private static Task<byte[]> ReadFile(string address, CancellationToken abort)
     {
@@ -40,7 +46,10 @@ public static class Web
 
     private static async Task<byte[]> Exchange(WebTransfer request, CancellationToken abort)
     {
-        var address = new Uri(Printable(request.Address), new UriCreationOptions { DangerousDisablePathAndQueryCanonicalization = true });
+        var address = new Uri(
+            Printable(request.Address),
+            new UriCreationOptions { DangerousDisablePathAndQueryCanonicalization = true }
+        );
 
         // Addresses come from replies, and calls carry the account's identity.
         if (address.Scheme != Uri.UriSchemeHttps && !address.IsLoopback)
@@ -57,7 +66,8 @@ public static class Web
                 message.Content.Headers.TryAddWithoutValidation(name, value);
         }
 
-        // A downloaded file may itself be packed, which nobody must undo on the way. Calls have headers, and downloads have none.
+        // A downloaded file may itself be packed, which nobody must undo on the way. Calls have headers, and downloads
+        // have none.
         if (request.Headers.Count > 0)
             message.Headers.AcceptEncoding.Add(new("gzip"));
 
@@ -66,9 +76,11 @@ public static class Web
         if (known.Length > 0)
             message.Headers.Range = new(known.Length, null);
 
-        using var response = await (address.IsLoopback
-            ? Loopback
-            : Remote).SendAsync(message, HttpCompletionOption.ResponseHeadersRead, abort);
+        using var response = await (address.IsLoopback ? Loopback : Remote).SendAsync(
+            message,
+            HttpCompletionOption.ResponseHeadersRead,
+            abort
+        );
         if (response.StatusCode is HttpStatusCode.OK or HttpStatusCode.RequestedRangeNotSatisfiable)
         {
             part?.Clear();
@@ -79,7 +91,12 @@ public static class Web
     }
 
     private static async Task<byte[]> ReadBody(
-        HttpContent content, WebTransfer request, byte[] known, PartFile? part, CancellationToken abort)
+        HttpContent content,
+        WebTransfer request,
+        byte[] known,
+        PartFile? part,
+        CancellationToken abort
+    )
     {
         bool isPacked = request.Headers.Count > 0 && content.Headers.ContentEncoding.Contains("gzip");
         long? size = isPacked ? null : known.Length + content.Headers.ContentLength;
@@ -88,7 +105,7 @@ public static class Web
         await using var arriving = await content.ReadAsStreamAsync(abort);
         await using var stream = isPacked ? new GZipStream(arriving, CompressionMode.Decompress) : arriving;
         var chunk = new byte[Math.Clamp(size ?? ChunkSize, 1, ChunkSize)];
-        for (int count; (count = await stream.ReadAsync(chunk, abort)) > 0;)
+        for (int count; (count = await stream.ReadAsync(chunk, abort)) > 0; )
         {
             body.Write(chunk, 0, count);
             if (size >= SmallestSizeWorthKeeping)
@@ -103,9 +120,14 @@ public static class Web
     }
 
     /// <summary>The address as given, except for what can't stand in a request line.</summary>
-    private static string Printable(string address) => !address.AsSpan().ContainsAnyExceptInRange('!', '~')
-        ? address
-        : string.Concat(Encoding.UTF8.GetBytes(address).Select(code => code is > 0x20 and < 0x7F ? $"{(char)code}" : $"%{code:X2}"));
+    private static string Printable(string address) =>
+        !address.AsSpan().ContainsAnyExceptInRange('!', '~')
+            ? address
+            : string.Concat(
+                Encoding
+                    .UTF8.GetBytes(address)
+                    .Select(code => code is > 0x20 and < 0x7F ? $"{(char)code}" : $"%{code:X2}")
+            );
 
     private sealed class Choice
     {

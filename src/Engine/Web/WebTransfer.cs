@@ -3,7 +3,8 @@ using System.Net;
 namespace Orvane.Engine;
 
 /// <summary>
-/// One request by address: a GET, a POST when it has a body, or a local file. Its outcome arrives at the start of a frame.
+/// One request by address: a GET, a POST when it has a body, or a local file. Its outcome arrives at the start of a
+/// frame.
 /// </summary>
 public sealed class WebTransfer : IHasProgress, IDisposable
 {
@@ -11,7 +12,11 @@ public sealed class WebTransfer : IHasProgress, IDisposable
     private volatile float progress;
 
     public WebTransfer(
-        string address, byte[]? body = null, IEnumerable<KeyValuePair<string, string>>? headers = null, string? partFile = null)
+        string address,
+        byte[]? body = null,
+        IEnumerable<KeyValuePair<string, string>>? headers = null,
+        string? partFile = null
+    )
     {
         Address = address;
         PartFile = partFile;
@@ -27,7 +32,8 @@ public sealed class WebTransfer : IHasProgress, IDisposable
     public IReadOnlyDictionary<string, string> Headers { get; }
 
     /// <summary>
-    /// Where a large answer is kept as it comes, so that a transfer that breaks off is gone on with by the next one of that file.
+    /// Where a large answer is kept as it comes, so that a transfer that breaks off is gone on with by the next one of
+    /// that file.
     /// </summary>
     public string? PartFile { get; }
 
@@ -60,7 +66,9 @@ public sealed class WebTransfer : IHasProgress, IDisposable
     private static string ReasonOf(Exception failure)
     {
         string cause = failure.GetBaseException().Message;
-        return failure.Message.Contains(cause, StringComparison.Ordinal) ? failure.Message : $"{failure.Message} {cause}";
+        return failure.Message.Contains(cause, StringComparison.Ordinal)
+            ? failure.Message
+            : $"{failure.Message} {cause}";
     }
 
     private async Task Run(Client client, WebTransport transport)
@@ -73,7 +81,9 @@ public sealed class WebTransfer : IHasProgress, IDisposable
         }
         catch (Exception failure)
         {
-            client.Post(() => (Error, ErrorStatus, IsDone) = (ReasonOf(failure), (failure as HttpRequestException)?.StatusCode, true));
+            client.Post(() =>
+                (Error, ErrorStatus, IsDone) = (ReasonOf(failure), (failure as HttpRequestException)?.StatusCode, true)
+            );
         }
 
         client.EndBackgroundWork();

@@ -3,8 +3,8 @@ using System.Runtime.InteropServices;
 namespace Orvane.Engine;
 
 /// <summary>
-/// When its object is hidden or destroyed, its last picture leaves with the theme's closing motion. The object itself goes at once,
-/// so no code has to wait for the motion and nothing in it can be touched.
+/// When its object is hidden or destroyed, its last picture leaves with the theme's closing motion. The object itself
+/// goes at once, so no code has to wait for the motion and nothing in it can be touched.
 /// </summary>
 public sealed class Afterimage : Component
 {

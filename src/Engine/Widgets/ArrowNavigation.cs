@@ -15,7 +15,9 @@ internal readonly record struct ArrowTarget(
 {
     /// <summary>The control, as wide as the list that it is in.</summary>
     public Rect RowBounds =>
-        List is { } list ? Rect.Between(new Vector2(list.Min.X, Bounds.Min.Y), new Vector2(list.Max.X, Bounds.Max.Y)) : Bounds;
+        List is { } list
+            ? Rect.Between(new Vector2(list.Min.X, Bounds.Min.Y), new Vector2(list.Max.X, Bounds.Max.Y))
+            : Bounds;
 }
 
 /// <summary>
@@ -54,7 +56,9 @@ internal static class ArrowNavigation
 
         // Only the list with the focus scrolls to what is out of view.
         var list = UiPointers.ScrollViewOf(from.Owner).OrNull();
-        var others = controls.FindAll(control => control.Owner != from.Owner && (control.IsInView || IsInList(control)));
+        var others = controls.FindAll(control =>
+            control.Owner != from.Owner && (control.IsInView || IsInList(control))
+        );
         int nearest = FindTarget(Describe(from), [.. others.Select(Describe)], direction);
         bool staysInList = nearest >= 0 && IsInList(others[nearest]);
         bool scrollsFirst = !staysInList && list?.CanGoOn(direction) == true;
@@ -99,12 +103,7 @@ internal static class ArrowNavigation
         );
     }
 
-    private static int FindEntry(
-        ArrowTarget from,
-        ReadOnlySpan<ArrowTarget> targets,
-        int nearest,
-        Vector2 direction
-    )
+    private static int FindEntry(ArrowTarget from, ReadOnlySpan<ArrowTarget> targets, int nearest, Vector2 direction)
     {
         for (int i = 0; i < targets.Length; i++)
         {

@@ -1,8 +1,8 @@
 namespace Orvane.Engine;
 
 /// <summary>
-/// Runs lists of callbacks when its object is touched, and shows its state in the look that its style names.
-/// It is disabled by switching its touch area off. Without style and area it is only a list for others to run.
+/// Runs lists of callbacks when its object is touched, and shows its state in the look that its style names. It is
+/// disabled by switching its touch area off. Without style and area it is only a list for others to run.
 /// </summary>
 public sealed class Button : Component, ITouchListener, ILayoutListener
 {
@@ -44,9 +44,14 @@ public sealed class Button : Component, ITouchListener, ILayoutListener
     public bool Chosen { get; set; }
 
     /// <summary>
-    /// Clicks the button, as long as nothing covers it. It is set by its letter, and tells where the player's keyboard has that.
+    /// Clicks the button, as long as nothing covers it. It is set by its letter, and tells where the player's keyboard
+    /// has that.
     /// </summary>
-    public Key Shortcut { get => Device.Current.KeyboardLayout.FindKeyWithLetter(field); set; }
+    public Key Shortcut
+    {
+        get => Device.Current.KeyboardLayout.FindKeyWithLetter(field);
+        set;
+    }
 
     public string? Sound { get; set; }
 
@@ -92,7 +97,8 @@ public sealed class Button : Component, ITouchListener, ILayoutListener
     private void ShowPlate(ButtonStyle style, bool disabled, bool held, bool hovered)
     {
         float seconds = Theme.Motions["hover"].Seconds;
-        string? name = Chosen && style.Chosen != null ? style.Chosen
+        string? name =
+            Chosen && style.Chosen != null ? style.Chosen
             : disabled ? style.Disabled
             : held ? style.Pressed ?? style.Hover
             : hovered ? style.Hover
@@ -105,7 +111,13 @@ public sealed class Button : Component, ITouchListener, ILayoutListener
 
         // What has no drawing for the mouse lights up instead.
         if (style.Hover == null && (Icon.OrNull() ?? Plate.OrNull() ?? Owner.Get<Sprite>()) is { } lit)
-            lit.Sheen = Math.Clamp(lit.Sheen + (hovered ? HoverSheen : -HoverSheen) * Time.UnscaledDelta / seconds, 0, HoverSheen);
+        {
+            lit.Sheen = Math.Clamp(
+                lit.Sheen + (hovered ? HoverSheen : -HoverSheen) * Time.UnscaledDelta / seconds,
+                0,
+                HoverSheen
+            );
+        }
     }
 
     private void Sink(float wanted, float deepest, float seconds)
@@ -125,7 +137,10 @@ public sealed class Button : Component, ITouchListener, ILayoutListener
         {
             if (shownAsDisabled != true && !shownAsChosen)
                 captionColour = Caption.Colour;
-            Caption.Colour = Chosen ? style.ChosenColour : disabled ? Theme.Colours["off"] : captionColour;
+            Caption.Colour =
+                Chosen ? style.ChosenColour
+                : disabled ? Theme.Colours["off"]
+                : captionColour;
             Caption.Shadow = disabled ? 0 : style.Shadow;
         }
 

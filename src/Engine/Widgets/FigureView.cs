@@ -2,7 +2,8 @@ namespace Orvane.Engine;
 
 /// <summary>
 /// Shows a 3D figure as a widget: in front of veils and windows, and clipped and faded with them. Dragging turns it.
-/// The figure stands on a stage of its own, far below the scene and in a light of its own, which comes and goes with the widget.
+/// The figure stands on a stage of its own, far below the scene and in a light of its own, which comes and goes with
+/// the widget.
 /// </summary>
 public sealed class FigureView : Widget, ITouchListener
 {
@@ -33,7 +34,9 @@ public sealed class FigureView : Widget, ITouchListener
     /// <summary>It is in no list of cameras, so it draws for this widget alone.</summary>
     public Camera? Camera => camera.OrNull();
 
-    /// <summary>Takes a living figure, or a copy of a template, in place of the one shown; none leaves the stage empty.</summary>
+    /// <summary>
+    /// Takes a living figure, or a copy of a template, in place of the one shown; none leaves the stage empty.
+    /// </summary>
     public SceneObject? Show(SceneObject? figure)
     {
         foreach (var former in Stand.Children.Where(child => child != figure).ToList())
@@ -48,7 +51,9 @@ public sealed class FigureView : Widget, ITouchListener
 
     public void OnDrag(Vector2 delta) => Turn -= delta.X;
 
-    /// <summary>The drawing side calls this before it draws, so that parts put on in this very frame are seen.</summary>
+    /// <summary>
+    /// The drawing side calls this before it draws, so that parts put on in this very frame are seen.
+    /// </summary>
     public void Aim()
     {
         Stand.SetLayerOfTree(StageLayer);
@@ -58,7 +63,11 @@ public sealed class FigureView : Widget, ITouchListener
         float distance = Metres / 2 / MathF.Tan(float.DegreesToRadians(FieldOfView) / 2);
         var way = Vector3.Normalize(new Vector3(0, -0.12f, 1));
         camera.Owner.SetLocal(Vector3.UnitY * Level - way * distance, Rotations.LookAlong(way), Vector3.One);
-        (camera.Near, camera.Far, camera.Viewport) = (distance / 4, distance * 2, Rect.Between(Vector2.Zero, Size / Screen.Size));
+        (camera.Near, camera.Far, camera.Viewport) = (
+            distance / 4,
+            distance * 2,
+            Rect.Between(Vector2.Zero, Size / Screen.Size)
+        );
     }
 
     protected override void OnCreate()
@@ -90,7 +99,14 @@ public sealed class FigureView : Widget, ITouchListener
     {
         stage = new SceneObject("figure_stage");
         stage.Position = new Vector3(Client.State<Stages>().PlaceFor(stage) * StageGap, -StageDepth, 0);
-        camera = new SceneObject("camera", stage).Add(new Camera { Enabled = false, FieldOfView = FieldOfView, Layers = [StageLayer] });
+        camera = new SceneObject("camera", stage).Add(
+            new Camera
+            {
+                Enabled = false,
+                FieldOfView = FieldOfView,
+                Layers = [StageLayer],
+            }
+        );
         stand = new SceneObject("stand", stage);
         stage.SetActive(Enabled && Owner.ActiveInTree);
         return stand;

@@ -59,7 +59,9 @@ internal sealed class FocusLayer(string scene, PopupLayer? popup)
     /// </summary>
     public bool IsFocusWanted { get; set; } = true;
 
-    /// <summary>True if the player has last pressed the main control. See <see cref="InitialFocus.FindMain"/>.</summary>
+    /// <summary>
+    /// True if the player has last pressed the main control. See <see cref="InitialFocus.FindMain"/>.
+    /// </summary>
     public bool WasMainControl => Control == pressedMainControl;
 
     /// <summary>Gives the focus to the control, or notes where the focused control is now.</summary>
@@ -94,7 +96,9 @@ internal sealed class FocusLayer(string scene, PopupLayer? popup)
     /// <summary>Main control, if the player has pressed the one before. Otherwise null.</summary>
     public Spot? FindNextChoice() => WasMainControl ? InitialFocus.FindMain() : null;
 
-    /// <summary>Control from which the last arrow key came, if the given arrow leads back to it. Otherwise null.</summary>
+    /// <summary>
+    /// Control from which the last arrow key came, if the given arrow leads back to it. Otherwise null.
+    /// </summary>
     public SceneObject? FindWayBack(Vector2 arrow) =>
         steps.Count > 1 && steps[^1].Arrow == -arrow ? steps[^2].Control : null;
 
@@ -116,7 +120,9 @@ internal sealed class FocusLayer(string scene, PopupLayer? popup)
         return null;
     }
 
-    /// <summary>Moves the focus back to a control that it has visited, and forgets the way that led on from there.</summary>
+    /// <summary>
+    /// Moves the focus back to a control that it has visited, and forgets the way that led on from there.
+    /// </summary>
     public void ReturnTo(in Spot target)
     {
         var control = target.Owner;
@@ -138,7 +144,9 @@ internal sealed class FocusLayer(string scene, PopupLayer? popup)
         return UiTargets.CanFocus(spot) ? spot : null;
     }
 
-    /// <summary>Takes the focus from its control, and forgets all objects, so that their scene can be unloaded.</summary>
+    /// <summary>
+    /// Takes the focus from its control, and forgets all objects, so that their scene can be unloaded.
+    /// </summary>
     /// <param name="returnsLater">True if the focus comes back to the same place.</param>
     public void Leave(bool returnsLater)
     {

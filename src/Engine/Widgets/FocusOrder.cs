@@ -1,6 +1,8 @@
 namespace Orvane.Engine;
 
-/// <summary>Changes how the keyboard focus visits the controls on and below its object. Layouts set the properties.</summary>
+/// <summary>
+/// Changes how the keyboard focus visits the controls on and below its object. Layouts set the properties.
+/// </summary>
 public sealed class FocusOrder : Component
 {
     /// <summary>

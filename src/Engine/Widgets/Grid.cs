@@ -1,6 +1,8 @@
 namespace Orvane.Engine;
 
-/// <summary>Lays the active children of its object out in rows, and again by itself whenever they come, go or change their size.</summary>
+/// <summary>
+/// Lays the active children of its object out in rows, and again by itself whenever they come, go or change their size.
+/// </summary>
 public abstract class ChildLayout : Component, ILayoutListener
 {
     private readonly List<SceneObject> placed = [];
@@ -9,7 +11,9 @@ public abstract class ChildLayout : Component, ILayoutListener
     /// <summary>Children in a row; 0 puts all in one row.</summary>
     public int Columns { get; set; } = 1;
 
-    /// <summary>Where the block of children stands in the object's widget, or else on its origin; counted like a pivot.</summary>
+    /// <summary>
+    /// Where the block of children stands in the object's widget, or else on its origin; counted like a pivot.
+    /// </summary>
     public Vector2 Align { get; set; } = new(0, 1);
 
     /// <summary>The order of the children, where that is not their order in the tree.</summary>
@@ -64,8 +68,9 @@ public abstract class ChildLayout : Component, ILayoutListener
 
     private void Place(float[] widths, float[] heights)
     {
-        var gap = placed.Aggregate(
-            new Vector2(float.MaxValue), (least, child) => Vector2.Min(least, CellFor(child) - BoundsOf(child).Size));
+        var gap = placed.Aggregate(new Vector2(float.MaxValue), (least, child) =>
+            Vector2.Min(least, CellFor(child) - BoundsOf(child).Size)
+        );
         var block = new Vector2(widths.Sum(), heights.Sum()) - gap;
         var frame = Owner.Get<Widget>().OrNull()?.Bounds ?? default;
         var start = frame.At(Align) - block * Align + new Vector2(0, block.Y);
@@ -81,7 +86,10 @@ public abstract class ChildLayout : Component, ILayoutListener
                 widget.Anchor = null;
             var spare = new Vector2(widths[column], heights[i / widths.Length]) - CellFor(placed[i]);
             var topLeft = corner + spare * new Vector2(widths.Length == 1 ? Align.X : 0, -0.5f);
-            placed[i].LocalPosition = new Vector3(topLeft - BoundsOf(placed[i]).At(Vector2.UnitY), placed[i].LocalPosition.Z);
+            placed[i].LocalPosition = new Vector3(
+                topLeft - BoundsOf(placed[i]).At(Vector2.UnitY),
+                placed[i].LocalPosition.Z
+            );
             corner.X += widths[column];
         }
     }
@@ -109,7 +117,9 @@ public sealed class Grid : ChildLayout
     private protected override Vector2 CellFor(SceneObject child) => Cell;
 }
 
-/// <summary>Children in rows and columns that are as large as their largest child. A lower child is centred in its row.</summary>
+/// <summary>
+/// Children in rows and columns that are as large as their largest child. A lower child is centred in its row.
+/// </summary>
 public sealed class Table : ChildLayout
 {
     public Vector2 Gap { get; set; } = new(8);

@@ -7,7 +7,9 @@ internal static class InitialFocus
 
     private static Ui Ui => Ui.Current;
 
-    /// <summary>Returns null if there is nothing to focus, or if Enter has to skip or dismiss something first.</summary>
+    /// <summary>
+    /// Returns null if there is nothing to focus, or if Enter has to skip or dismiss something first.
+    /// </summary>
     /// <param name="opener">If given, only controls count that its last click has opened.</param>
     public static Spot? Find(FocusLayer? opener = null) =>
         UiTargets.IsSkippableInFront ? null : FindMain(opener) ?? FindBest(within: null, opener);
@@ -22,8 +24,9 @@ internal static class InitialFocus
         // The page that has appeared last goes first.
         for (int i = Ui.FocusStarts.Count - 1; i >= 0; i--)
         {
-            var start = Ui.FocusStarts[i];
-            if (FindDeclared(start) is { } control && (IsOpenedBy(opener, control.Owner) || IsOpenedBy(opener, start.Owner)))
+            if (FindDeclared(Ui.FocusStarts[i]) is not { } control)
+                continue;
+            if (IsOpenedBy(opener, control.Owner) || IsOpenedBy(opener, Ui.FocusStarts[i].Owner))
                 return control;
         }
 
@@ -42,8 +45,8 @@ internal static class InitialFocus
     }
 
     /// <summary>
-    /// Finds the control for which an object of <see cref="FocusStart.Controls"/> stands: the outermost one around it, or
-    /// else the best one inside.
+    /// Finds the control for which an object of <see cref="FocusStart.Controls"/> stands: the outermost one around it,
+    /// or else the best one inside.
     /// </summary>
     private static Spot? FindControl(SceneObject? target)
     {

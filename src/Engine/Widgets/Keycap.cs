@@ -1,6 +1,8 @@
 namespace Orvane.Engine;
 
-/// <summary>Shows a key as the player finds it under his hands. Where they have none that does the same, it is gone.</summary>
+/// <summary>
+/// Shows a key as the player finds it under his hands. Where they have none that does the same, it is gone.
+/// </summary>
 public sealed class Keycap : Component, ILayoutListener
 {
     private const float Padding = 14;
@@ -17,7 +19,8 @@ public sealed class Keycap : Component, ILayoutListener
     public float LeastWidth { get; set; }
 
     /// <summary>
-    /// What is drawn for whoever touches the screen, where a lesson tells the key. On a button there is nothing: it is its own sign.
+    /// What is drawn for whoever touches the screen, where a lesson tells the key. On a button there is nothing: it is
+    /// its own sign.
     /// </summary>
     [AssetName(typeof(Drawing))]
     public string Touched { get; set; } = "";
@@ -32,7 +35,9 @@ public sealed class Keycap : Component, ILayoutListener
             drawing = Touched;
         Letters.Text = drawing == null ? sign : "";
         Plate.SpriteName = drawing ?? (sign.Length > 0 ? "keycap" : "");
-        Plate.Width = drawing == null ? MathF.Max(LeastWidth, Letters.TextSize.X + Padding)
-            : Plate.Height * KeyPrompts.SizeOf(sign[0]).X / KeyPrompts.SizeOf(sign[0]).Y;
+        Plate.Width =
+            drawing == null
+                ? MathF.Max(LeastWidth, Letters.TextSize.X + Padding)
+                : Plate.Height * KeyPrompts.SizeOf(sign[0]).X / KeyPrompts.SizeOf(sign[0]).Y;
     }
 }

@@ -8,7 +8,9 @@ public enum TextOverflow
     /// <summary>The width stays, lines break, the height follows.</summary>
     Wrap,
 
-    /// <summary>The size stays. Text that does not fit is condensed, then broken into the lines there is room for, then cut.</summary>
+    /// <summary>
+    /// The size stays. Text that does not fit is condensed, then broken into the lines there is room for, then cut.
+    /// </summary>
     Fit,
 }
 
@@ -64,18 +66,21 @@ public sealed class Label : Widget
 
     public Colour EffectColour { get; set; } = Theme.Colours["ink"];
 
-    /// <summary>For a line that runs through a panel: over this width its letters fade out where the panel cuts it.</summary>
+    /// <summary>
+    /// For a line that runs through a panel: over this width its letters fade out where the panel cuts it.
+    /// </summary>
     public float SoftEnds { get; set; }
 
     /// <summary>Off for what players type, so that brackets are shown as they are.</summary>
     public bool ReadsTags { get; set; } = true;
 
-    public override Vector2 Size => Overflow switch
-    {
-        TextOverflow.Free => TextSize,
-        TextOverflow.Wrap => GivenSize with { Y = TextSize.Y },
-        _ => GivenSize,
-    };
+    public override Vector2 Size =>
+        Overflow switch
+        {
+            TextOverflow.Free => TextSize,
+            TextOverflow.Wrap => GivenSize with { Y = TextSize.Y },
+            _ => GivenSize,
+        };
 
     /// <summary>The room that the text takes as it is drawn.</summary>
     public Vector2 TextSize => new(MathF.Ceiling(Block.Width), Block.Lines.Length * LineStep - LineSpacing);
@@ -89,8 +94,21 @@ public sealed class Label : Widget
         {
             var room = Overflow == TextOverflow.Free ? Vector2.Zero : GivenSize;
             var (words, version) = numbers.Key == null ? (Text, 0) : ("", Localization.Version);
-            var inputs = new Inputs(words, numbers, version, FontSize, Face, LineSpacing, Overflow, ReadsTags, room, Ui.Current.Metrics,
-                Device.Current.KeyboardLayout, Input.IsUsingGamepad, Input.IsUsingTouch);
+            var inputs = new Inputs(
+                words,
+                numbers,
+                version,
+                FontSize,
+                Face,
+                LineSpacing,
+                Overflow,
+                ReadsTags,
+                room,
+                Ui.Current.Metrics,
+                Device.Current.KeyboardLayout,
+                Input.IsUsingGamepad,
+                Input.IsUsingTouch
+            );
             if (inputs != measured)
                 Measure(measured = inputs);
             return block;
@@ -106,11 +124,15 @@ public sealed class Label : Widget
         set => (text, format, numbers) = value;
     }
 
-    /// <summary>Shows the key's text as a format over the values, and follows the language until another text is set.</summary>
+    /// <summary>
+    /// Shows the key's text as a format over the values, and follows the language until another text is set.
+    /// </summary>
     public void SetFormat(string key, params object?[] values) =>
         (text, format, numbers) = (Localization.Format(key, values), (key, values, Localization.Version), default);
 
-    /// <summary>The same for figures that change all the time: no string is made unless <see cref="Text"/> is read.</summary>
+    /// <summary>
+    /// The same for figures that change all the time: no string is made unless <see cref="Text"/> is read.
+    /// </summary>
     public void SetNumbers(string key, double first, double second = 0, double third = 0) =>
         numbers = new Numbers(key, first, second, third);
 
@@ -118,14 +140,18 @@ public sealed class Label : Widget
         (FontSize, Face, Colour, Outline, Shadow) = (style.Size, style.Face, style.Colour, style.Outline, style.Shadow);
 
     /// <summary>
-    /// Where a line of <see cref="Block"/> begins, in the object's own space. Capitals stand in the middle of their line.
+    /// Where a line of <see cref="Block"/> begins, in the object's own space. Capitals stand in the middle of their
+    /// line.
     /// </summary>
     public Vector2 BaselineStart(int line)
     {
         var bounds = Bounds;
         float top = bounds.Max.Y - (bounds.Height - TextSize.Y) * (1 - Align.Y);
         float middle = top - line * LineStep - (LineStep - LineSpacing) / 2;
-        return new Vector2(bounds.X + (bounds.Width - block.Lines[line].Width) * Align.X, middle - FontSize * CapitalShare / 2);
+        return new Vector2(
+            bounds.X + (bounds.Width - block.Lines[line].Width) * Align.X,
+            middle - FontSize * CapitalShare / 2
+        );
     }
 
     protected override void OnCreate()
@@ -138,7 +164,10 @@ public sealed class Label : Widget
     {
         float width = inputs.Overflow == TextOverflow.Free ? float.MaxValue : inputs.Room.X;
         Span<char> room = stackalloc char[LongestWithNumbers];
-        int length = numbers.Key == null ? -1 : Localization.Write(room, numbers.Key, numbers.First, numbers.Second, numbers.Third);
+        int length =
+            numbers.Key == null
+                ? -1
+                : Localization.Write(room, numbers.Key, numbers.First, numbers.Second, numbers.Third);
         block.Read(length < 0 ? Text : room[..length], ReadsTags);
         block.Break(inputs.Metrics, Face, FontSize, width);
         int lines = Math.Max(1, (int)((inputs.Room.Y + LineSpacing + 1) / LineStep));
@@ -152,6 +181,18 @@ public sealed class Label : Widget
     internal readonly record struct Numbers(string? Key, double First, double Second, double Third);
 
     private readonly record struct Inputs(
-        string Text, Numbers Numbers, int Version, float FontSize, FontFace Face, float LineSpacing, TextOverflow Overflow, bool Tags,
-        Vector2 Room, ITextMetrics Metrics, KeyboardLayout Letters, bool ByPad, bool ByFinger);
+        string Text,
+        Numbers Numbers,
+        int Version,
+        float FontSize,
+        FontFace Face,
+        float LineSpacing,
+        TextOverflow Overflow,
+        bool Tags,
+        Vector2 Room,
+        ITextMetrics Metrics,
+        KeyboardLayout Letters,
+        bool ByPad,
+        bool ByFinger
+    );
 }

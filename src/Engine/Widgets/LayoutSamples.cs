@@ -1,6 +1,8 @@
 namespace Orvane.Engine;
 
-/// <summary>The "sample" attributes of layouts: what the gallery shows where the game's code would fill something in.</summary>
+/// <summary>
+/// The "sample" attributes of layouts: what the gallery shows where the game's code would fill something in.
+/// </summary>
 public sealed class LayoutSamples
 {
     private const string Tap = "tap";
@@ -22,8 +24,13 @@ public sealed class LayoutSamples
     }
 
     /// <summary>The names of the buttons that each lead to another state of the scene.</summary>
-    public List<string> TapsOf(SceneObject template) => template.FindAll<Button>(alsoInactive: true)
-        .Select(button => button.Owner).Where(button => values.GetValueOrDefault(button) == Tap).Select(button => button.Name).ToList();
+    public List<string> TapsOf(SceneObject template) =>
+        template
+            .FindAll<Button>(alsoInactive: true)
+            .Select(button => button.Owner)
+            .Where(button => values.GetValueOrDefault(button) == Tap)
+            .Select(button => button.Name)
+            .ToList();
 
     internal void Note(SceneObject made, string value)
     {
@@ -33,8 +40,14 @@ public sealed class LayoutSamples
 
     private static void NameEmptyLabel(SceneObject part)
     {
-        if (part.Get<Label>().OrNull() is { Text: "" } label && !part.FindAbove<TextField>().Exists() && !part.FindAbove<Button>().Exists())
+        if (
+            part.Get<Label>().OrNull() is { Text: "" } label
+            && !part.FindAbove<TextField>().Exists()
+            && !part.FindAbove<Button>().Exists()
+        )
+        {
             label.Text = $"‹{part.Name}›";
+        }
     }
 
     private void Prepare(SceneObject part, Predicate<Component> isUnwanted)
@@ -58,10 +71,18 @@ public sealed class LayoutSamples
     {
         string[] words = value.Split(' ');
         if (part.Get<UiRoot>().Exists() && words is [var width, var height])
+        {
             Screen.Resize(int.Parse(width), int.Parse(height));
-        else if (part.Get<Widget>().OrNull() is { } frame && frame.Stretch == Vector2.One
-            && words is [var across, var down] && float.TryParse(across, out float length))
+        }
+        else if (
+            part.Get<Widget>().OrNull() is { } frame
+            && frame.Stretch == Vector2.One
+            && words is [var across, var down]
+            && float.TryParse(across, out float length)
+        )
+        {
             (frame.Stretch, frame.Size) = (Vector2.Zero, new Vector2(length, float.Parse(down)));
+        }
         else if (part.Get<ListView>().OrNull() is { } list && list.Row.OrNull() is { } row)
         {
             Prepare(row, isUnwanted);
@@ -74,9 +95,13 @@ public sealed class LayoutSamples
                 new Cloner().Copy(item).SetParent(part);
         }
         else if (part.Get<TextField>().OrNull() is { } field)
+        {
             field.Text = value;
+        }
         else if (part.Get<Sprite>().OrNull() is { } sprite && Assets.FindBundle(value, typeof(Drawing)).Exists())
+        {
             sprite.SpriteName = value;
+        }
         else if (part.Find<Label>().OrNull() is { } label)
         {
             label.Owner.Get<LocalizedLabel>().OrNull()?.Key = "";

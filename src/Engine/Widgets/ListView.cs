@@ -1,8 +1,9 @@
 namespace Orvane.Engine;
 
 /// <summary>
-/// Shows any number of records in the scroll view on its object. Only the rows in sight and one line beyond exist, and they are
-/// filled anew as they come round, so filling must set all that differs between records, and no row may be kept.
+/// Shows any number of records in the scroll view on its object. Only the rows in sight and one line beyond exist, and
+/// they are filled anew as they come round, so filling must set all that differs between records, and no row may be
+/// kept.
 /// </summary>
 public sealed class ListView : Component, ILayoutListener
 {
@@ -14,7 +15,8 @@ public sealed class ListView : Component, ILayoutListener
     private (Vector2 Step, int Across) placedFor;
 
     /// <summary>The template of a row. It stands at the top left of its cell, and may stretch to it.</summary>
-    [Needed] public SceneObject? Row { get; set; }
+    [Needed]
+    public SceneObject? Row { get; set; }
 
     /// <summary>From one row to the next, the gap included; 0 shares out the list's own width or height.</summary>
     public Vector2 Cell { get; set; } = new(0, 72);
@@ -32,7 +34,8 @@ public sealed class ListView : Component, ILayoutListener
 
     public ScrollView Scroll => Owner.Get<ScrollView>()!;
 
-    [Content] internal int SampleRows { get; set; }
+    [Content]
+    internal int SampleRows { get; set; }
 
     /// <summary>Shows these records and keeps the place that the player has scrolled to.</summary>
     public void Show<TRow, TRecord>(IEnumerable<TRecord> records, Action<TRow, TRecord> fillRow)
@@ -47,7 +50,8 @@ public sealed class ListView : Component, ILayoutListener
         where TRow : Component
     {
         Count = count;
-        fill = (row, index) => fillRow(row.Get<TRow>() ?? throw new InvalidOperationException($"{row} has no {typeof(TRow).Name}"), index);
+        fill = (row, index) =>
+            fillRow(row.Get<TRow>() ?? throw new InvalidOperationException($"{row} has no {typeof(TRow).Name}"), index);
         Refresh();
     }
 
@@ -107,7 +111,10 @@ public sealed class ListView : Component, ILayoutListener
         var room = Turned(panel.Size);
         var cell = Turned(Cell);
         float thumb = Scroll.Thumb.Exists() ? ThumbRoom : 0;
-        int across = Math.Max(1, Columns > 0 || cell.X <= 0 ? Columns : (int)((room.X - thumb + ThumbRoom / 2) / cell.X));
+        int across = Math.Max(
+            1,
+            Columns > 0 || cell.X <= 0 ? Columns : (int)((room.X - thumb + ThumbRoom / 2) / cell.X)
+        );
         int lines = (Count + across - 1) / across;
         cell.Y = cell.Y > 0 ? cell.Y : MathF.Max(1, room.Y);
 
@@ -133,7 +140,9 @@ public sealed class ListView : Component, ILayoutListener
             // A record keeps its row for as long as it stays in sight.
             int index = slot < length ? first + (slot - first % length + length) % length : Count;
             if (index < Count)
+            {
                 Put(PlaceAt(slot), index, moved);
+            }
             else if (slot < places.Count)
             {
                 places[slot].Index = -1;
@@ -146,7 +155,9 @@ public sealed class ListView : Component, ILayoutListener
     {
         while (places.Count <= slot)
         {
-            var cell = new SceneObject("cell", Extent!.Owner).Add(new Widget { Pivot = Vector2.UnitY, Size = placedFor.Step });
+            var cell = new SceneObject("cell", Extent!.Owner).Add(
+                new Widget { Pivot = Vector2.UnitY, Size = placedFor.Step }
+            );
             var row = Row!.Clone(cell.Owner);
             row.Get<Widget>().OrNull()?.Anchor = Vector2.UnitY;
 

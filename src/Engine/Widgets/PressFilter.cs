@@ -88,8 +88,8 @@ internal sealed class PressFilter
     }
 
     /// <summary>
-    /// Notices what has changed without the player's doing, so that a key which was meant for what was there before does
-    /// nothing. Call this in every frame, before the layout is updated.
+    /// Notices what has changed without the player's doing, so that a key which was meant for what was there before
+    /// does nothing. Call this in every frame, before the layout is updated.
     /// </summary>
     public void Watch()
     {
@@ -195,7 +195,9 @@ internal sealed class PressFilter
     private static float TouchableSince(SceneObject? target) =>
         target.OrNull()?.Get<TouchArea>().OrNull()?.Since ?? float.MinValue;
 
-    /// <summary>True if the player has had time to notice what appeared at the given <see cref="Time.CappedNow"/>.</summary>
+    /// <summary>
+    /// True if the player has had time to notice what appeared at the given <see cref="Time.CappedNow"/>.
+    /// </summary>
     private static bool HasSeen(float appearedAt) => Time.CappedNow - appearedAt >= ReactionSeconds;
 
     private void NoteUnexpectedChange() => unexpectedChangeAt = Time.CappedNow;

@@ -37,7 +37,9 @@ public class ProgressBar : Component
     private protected virtual void Show() => Bar.OrNull()?.Fill = value;
 }
 
-/// <summary>A progress bar whose value the player sets by touching or dragging along its bar, or with the arrow keys.</summary>
+/// <summary>
+/// A progress bar whose value the player sets by touching or dragging along its bar, or with the arrow keys.
+/// </summary>
 public sealed class Slider : ProgressBar, ITouchListener, ILayoutListener
 {
     private const float KeyStep = 0.1f;

@@ -26,9 +26,12 @@ public sealed class Screen
 
     private static Vector2 Pixels => Client.State<Screen>().pixels;
 
-    public static void Resize(int width, int height) => Client.State<Screen>().pixels = Vector2.Max(Vector2.One, new(width, height));
+    public static void Resize(int width, int height) =>
+        Client.State<Screen>().pixels = Vector2.Max(Vector2.One, new(width, height));
 
-    /// <summary>The box with its edges between two pixels, so that others that share an edge with it leave no seam.</summary>
+    /// <summary>
+    /// The box with its edges between two pixels, so that others that share an edge with it leave no seam.
+    /// </summary>
     public static Rect OnPixels(Rect box) => Rect.Between(OnPixels(box.Min), OnPixels(box.Max));
 
     /// <summary>A point of the interface as shares of the window, (0, 0) being its lower left corner.</summary>

@@ -1,6 +1,8 @@
 namespace Orvane.Engine;
 
-/// <summary>Keeps the picture on its object just large enough to cover a window of any shape, without distorting it.</summary>
+/// <summary>
+/// Keeps the picture on its object just large enough to cover a window of any shape, without distorting it.
+/// </summary>
 public sealed class ScreenCover : Component, ILayoutListener
 {
     void ILayoutListener.Arrange()

@@ -1,8 +1,8 @@
 namespace Orvane.Engine;
 
 /// <summary>
-/// Lets the player move the contents of the panel on its object by dragging, with the wheel or by the thumb.
-/// It moves the object one way and the panel's clip offset the other, so that the visible rectangle stays in place.
+/// Lets the player move the contents of the panel on its object by dragging, with the wheel or by the thumb. It moves
+/// the object one way and the panel's clip offset the other, so that the visible rectangle stays in place.
 /// </summary>
 public sealed class ScrollView : Component, ILayoutListener
 {
@@ -35,14 +35,14 @@ public sealed class ScrollView : Component, ILayoutListener
     public Sprite? Thumb { get; set; }
 
     /// <summary>
-    /// Makes it rest only on pages of this length. A drag or a notch of the wheel turns one page, and from the last comes round
-    /// to the first; so it may be dragged past its ends.
+    /// Makes it rest only on pages of this length. A drag or a notch of the wheel turns one page, and from the last
+    /// comes round to the first; so it may be dragged past its ends.
     /// </summary>
     public float PageLength { get; set; }
 
     /// <summary>
-    /// Real seconds after which it turns the page by itself; 0 for never. They count from the last thing that the player has done, and not
-    /// while his mouse is on it, so that no button turns into another one under his hand.
+    /// Real seconds after which it turns the page by itself; 0 for never. They count from the last thing that the
+    /// player has done, and not while his mouse is on it, so that no button turns into another one under his hand.
     /// </summary>
     public float TurnsAfter { get; set; }
 
@@ -96,7 +96,9 @@ public sealed class ScrollView : Component, ILayoutListener
     {
         if (Panel.OrNull()?.ScreenView is not { } view)
             return;
-        var shift = Vector2.Max(Vector2.Zero, view.Min - screenBounds.Min) + Vector2.Min(Vector2.Zero, view.Max - screenBounds.Max);
+        var shift =
+            Vector2.Max(Vector2.Zero, view.Min - screenBounds.Min)
+            + Vector2.Min(Vector2.Zero, view.Max - screenBounds.Max);
         glide = Along(shift);
         if (PageLength > 0)
             TurnTo(Math.Clamp(Page + (MathF.Abs(glide) > 1 ? MathF.Sign(glide) : 0), 0, PageCount - 1));
@@ -203,9 +205,17 @@ public sealed class ScrollView : Component, ILayoutListener
         if (dragging)
             return 0;
         if (Page >= PageCount)
+        {
             TurnTo(PageCount - 1);
-        else if (TurnsAfter > 0 && Time.UnscaledNow - MathF.Max(restingSince, Input.UsedAt) > TurnsAfter && !IsUnderMouse)
+        }
+        else if (
+            TurnsAfter > 0
+            && Time.UnscaledNow - MathF.Max(restingSince, Input.UsedAt) > TurnsAfter
+            && !IsUnderMouse
+        )
+        {
             TurnBy(1);
+        }
         return MathF.Min(Page * PageLength, range) - Offset;
     }
 

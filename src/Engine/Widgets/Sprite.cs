@@ -21,7 +21,9 @@ public enum SpriteEffect
     Glow,
 }
 
-/// <summary>Shows a drawing, nine-sliced if the drawing has margins. A name that no open bundle has draws nothing.</summary>
+/// <summary>
+/// Shows a drawing, nine-sliced if the drawing has margins. A name that no open bundle has draws nothing.
+/// </summary>
 public sealed class Sprite : Widget
 {
     private Drawing? found;
@@ -37,11 +39,17 @@ public sealed class Sprite : Widget
     /// <summary>Where to look first. Without one, the name is looked for in all.</summary>
     public SpriteAtlas? Atlas { get; set; }
 
-    /// <summary>A picture made of pixels, such as a downloaded one. While it is there, it is shown in place of the drawing.</summary>
+    /// <summary>
+    /// A picture made of pixels, such as a downloaded one. While it is there, it is shown in place of the drawing.
+    /// </summary>
     public Texture? Texture { get; set; }
 
     /// <summary>The share that is drawn, from 0 to 1.</summary>
-    public float Fill { get; set => field = value > 0 ? MathF.Min(value, 1) : 0; } = 1;
+    public float Fill
+    {
+        get;
+        set => field = value > 0 ? MathF.Min(value, 1) : 0;
+    } = 1;
 
     public FillStyle FillStyle { get; set; }
 
@@ -50,13 +58,14 @@ public sealed class Sprite : Widget
     /// <summary>A grey, outline or additive material holds over <see cref="Effect"/>.</summary>
     public Material? Material { get; set; }
 
-    public SpriteEffect ShownEffect => Material.OrNull()?.Shading switch
-    {
-        Shading.Grey => SpriteEffect.Grey,
-        Shading.Outline => SpriteEffect.Outline,
-        Shading.Additive => SpriteEffect.Glow,
-        _ => Effect,
-    };
+    public SpriteEffect ShownEffect =>
+        Material.OrNull()?.Shading switch
+        {
+            Shading.Grey => SpriteEffect.Grey,
+            Shading.Outline => SpriteEffect.Outline,
+            Shading.Additive => SpriteEffect.Glow,
+            _ => Effect,
+        };
 
     public Drawing? Drawing
     {

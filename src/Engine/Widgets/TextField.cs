@@ -2,7 +2,9 @@ using System.Globalization;
 
 namespace Orvane.Engine;
 
-/// <summary>A text that the player types. Its label always holds exactly that text; the hint has a label of its own.</summary>
+/// <summary>
+/// A text that the player types. Its label always holds exactly that text; the hint has a label of its own.
+/// </summary>
 public sealed class TextField : Component, ITouchListener, ILayoutListener
 {
     private const float BlinkSeconds = 1.06f;
@@ -63,7 +65,8 @@ public sealed class TextField : Component, ITouchListener, ILayoutListener
     public Rect CaretBounds => Caret.OrNull()?.ScreenBounds ?? default;
 
     /// <summary>What lies between the caret and the place where selecting began.</summary>
-    private (int Start, int End) Selection => (Math.Min(selectionStart, caretIndex), Math.Max(selectionStart, caretIndex));
+    private (int Start, int End) Selection =>
+        (Math.Min(selectionStart, caretIndex), Math.Max(selectionStart, caretIndex));
 
     public void Focus()
     {
@@ -102,13 +105,14 @@ public sealed class TextField : Component, ITouchListener, ILayoutListener
     public void OnDrag(Vector2 delta) => MoveCaret(IndexAtPointer(), selects: true);
 
     /// <summary>Nothing of the text lies that way from the caret.</summary>
-    internal bool IsAtEdge(Key key) => key switch
-    {
-        Key.Up => LineOf(caretIndex) == 0,
-        Key.Down => LineOf(caretIndex) == LineOf(text.Length),
-        Key.Left => caretIndex == 0,
-        _ => caretIndex == text.Length,
-    };
+    internal bool IsAtEdge(Key key) =>
+        key switch
+        {
+            Key.Up => LineOf(caretIndex) == 0,
+            Key.Down => LineOf(caretIndex) == LineOf(text.Length),
+            Key.Left => caretIndex == 0,
+            _ => caretIndex == text.Length,
+        };
 
     internal void Insert(string typed)
     {
@@ -128,7 +132,9 @@ public sealed class TextField : Component, ITouchListener, ILayoutListener
         Change(before + behind, before.Length);
     }
 
-    /// <summary>Writes what is not finished yet, and leaves it selected, so that whatever comes next replaces it.</summary>
+    /// <summary>
+    /// Writes what is not finished yet, and leaves it selected, so that whatever comes next replaces it.
+    /// </summary>
     internal void Compose(string draft)
     {
         int start = Selection.Start;
@@ -142,17 +148,39 @@ public sealed class TextField : Component, ITouchListener, ILayoutListener
         bool selected = start < end;
         switch (key)
         {
-            case Key.Backspace: Erase(selected ? start : Before(start), end); break;
-            case Key.Delete: Erase(start, selected ? end : After(end)); break;
-            case Key.Left: MoveCaret(selected && !withShift ? start : Before(caretIndex), withShift); break;
-            case Key.Right: MoveCaret(selected && !withShift ? end : After(caretIndex), withShift); break;
-            case Key.Home: MoveCaret(withControl ? 0 : IndexAt(LineOf(caretIndex), 0), withShift); break;
-            case Key.End: MoveCaret(withControl ? text.Length : IndexAt(LineOf(caretIndex), float.MaxValue), withShift); break;
-            case Key.Up when Multiline: MoveCaret(IndexAt(LineOf(caretIndex) - 1, XOf(caretIndex)), withShift); break;
-            case Key.Down when Multiline: MoveCaret(IndexAt(LineOf(caretIndex) + 1, XOf(caretIndex)), withShift); break;
-            case Key.Enter when Multiline: Insert("\n"); break;
-            case Key.A when withControl: (selectionStart, caretIndex) = (0, text.Length); break;
-            case Key.V when withControl: Insert(Fit(Device.Current.Clipboard.Text)); break;
+            case Key.Backspace:
+                Erase(selected ? start : Before(start), end);
+                break;
+            case Key.Delete:
+                Erase(start, selected ? end : After(end));
+                break;
+            case Key.Left:
+                MoveCaret(selected && !withShift ? start : Before(caretIndex), withShift);
+                break;
+            case Key.Right:
+                MoveCaret(selected && !withShift ? end : After(caretIndex), withShift);
+                break;
+            case Key.Home:
+                MoveCaret(withControl ? 0 : IndexAt(LineOf(caretIndex), 0), withShift);
+                break;
+            case Key.End:
+                MoveCaret(withControl ? text.Length : IndexAt(LineOf(caretIndex), float.MaxValue), withShift);
+                break;
+            case Key.Up when Multiline:
+                MoveCaret(IndexAt(LineOf(caretIndex) - 1, XOf(caretIndex)), withShift);
+                break;
+            case Key.Down when Multiline:
+                MoveCaret(IndexAt(LineOf(caretIndex) + 1, XOf(caretIndex)), withShift);
+                break;
+            case Key.Enter when Multiline:
+                Insert("\n");
+                break;
+            case Key.A when withControl:
+                (selectionStart, caretIndex) = (0, text.Length);
+                break;
+            case Key.V when withControl:
+                Insert(Fit(Device.Current.Clipboard.Text));
+                break;
             case Key.C or Key.X when withControl && selected:
                 Device.Current.Clipboard.Text = text[start..end];
                 if (key == Key.X)
@@ -197,9 +225,12 @@ public sealed class TextField : Component, ITouchListener, ILayoutListener
     /// <param name="caret">Its upper end, to the right of and below the label's top left corner.</param>
     private void KeepInView(Label label, Vector2 caret)
     {
-        var room = (label.Owner.Parent.OrNull()?.Get<Panel>().OrNull()?.Size ?? new Vector2(float.MaxValue)) - CaretRoom;
+        var room =
+            (label.Owner.Parent.OrNull()?.Get<Panel>().OrNull()?.Size ?? new Vector2(float.MaxValue)) - CaretRoom;
         var wanted = Vector2.Max(Vector2.Min(scrolled, caret), caret + new Vector2(0, label.LineStep) - room);
-        wanted = Vector2.Max(Vector2.Zero, Vector2.Min(wanted, label.Size - room)) * (Multiline ? Vector2.UnitY : Vector2.UnitX);
+        wanted =
+            Vector2.Max(Vector2.Zero, Vector2.Min(wanted, label.Size - room))
+            * (Multiline ? Vector2.UnitY : Vector2.UnitX);
         label.Owner.LocalPosition += new Vector3(scrolled.X - wanted.X, wanted.Y - scrolled.Y, 0);
         scrolled = wanted;
     }
@@ -215,9 +246,13 @@ public sealed class TextField : Component, ITouchListener, ILayoutListener
     }
 
     /// <summary>Lines and columns stay apart also where there is but one line.</summary>
-    private string Fit(string pasted) => Multiline ? pasted.Replace('\t', ' ')
+    private string Fit(string pasted) =>
+        Multiline ? pasted.Replace('\t', ' ')
         : pasted.AsSpan().ContainsAny(Breaks)
-            ? string.Join(' ', pasted.Split(Breaks, StringSplitOptions.RemoveEmptyEntries | StringSplitOptions.TrimEntries))
+            ? string.Join(
+                ' ',
+                pasted.Split(Breaks, StringSplitOptions.RemoveEmptyEntries | StringSplitOptions.TrimEntries)
+            )
         : pasted;
 
     private void Erase(int start, int end) => Change(text[..start] + text[end..], start);
@@ -236,19 +271,28 @@ public sealed class TextField : Component, ITouchListener, ILayoutListener
         if (!Label.Exists())
             return text.Length;
         var point = Label.Owner.ToLocal(new Vector3(Input.PointerPosition, 0));
-        return IndexAt(Multiline ? (int)MathF.Floor((Label.Bounds.Max.Y - point.Y) / Label.LineStep) : 0, point.X - Label.Bounds.X);
+        return IndexAt(
+            Multiline ? (int)MathF.Floor((Label.Bounds.Max.Y - point.Y) / Label.LineStep) : 0,
+            point.X - Label.Bounds.X
+        );
     }
 
-    /// <summary>The place between letters that lies nearest; the text's start or end for a line that it does not have.</summary>
+    /// <summary>
+    /// The place between letters that lies nearest; the text's start or end for a line that it does not have.
+    /// </summary>
     private int IndexAt(int line, float x)
     {
         if (line < 0 || !Label.Exists() || line >= Label.Block.Lines.Length)
             return line < 0 ? 0 : text.Length;
         var (start, length, _) = Label.Block.Lines[line];
         int index = start;
-        while (index < Math.Min(text.Length, start + length)
-            && (Label.Block.WidthOf(start, index) + Label.Block.WidthOf(start, After(index))) / 2 < x)
+        while (
+            index < Math.Min(text.Length, start + length)
+            && (Label.Block.WidthOf(start, index) + Label.Block.WidthOf(start, After(index))) / 2 < x
+        )
+        {
             index = After(index);
+        }
         return index;
     }
 
@@ -260,7 +304,8 @@ public sealed class TextField : Component, ITouchListener, ILayoutListener
         return line;
     }
 
-    private float XOf(int index) => Label.Exists() ? Label.Block.WidthOf(Label.Block.Lines[LineOf(index)].Start, index) : 0;
+    private float XOf(int index) =>
+        Label.Exists() ? Label.Block.WidthOf(Label.Block.Lines[LineOf(index)].Start, index) : 0;
 
     private int After(int index) => index + StringInfo.GetNextTextElementLength(text, index);
 

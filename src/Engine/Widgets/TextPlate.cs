@@ -1,6 +1,8 @@
 namespace Orvane.Engine;
 
-/// <summary>Keeps the widget on its object as wide as a label's text and some padding: title plates, badges, key caps.</summary>
+/// <summary>
+/// Keeps the widget on its object as wide as a label's text and some padding: title plates, badges, key caps.
+/// </summary>
 public sealed class TextPlate : Component, ILayoutListener
 {
     [Needed]

@@ -27,7 +27,7 @@ internal sealed class TextTyping
     /// </summary>
     public bool IsWriting { get; private set; }
 
-    /// <returns>False if the key does something else, such as moving the focus or clicking the default button.</returns>
+    /// <returns>False if the key does something else, such as moving the focus.</returns>
     public bool Handle(in InputEvent input)
     {
         if (Field.OrNull() is not { } textField)

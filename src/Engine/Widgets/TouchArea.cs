@@ -1,8 +1,8 @@
 namespace Orvane.Engine;
 
 /// <summary>
-/// For components that want the touches of their object. Press and release come in pairs, with drags between them,
-/// even when the area is switched off meanwhile. Deltas are in units of the interface, y up.
+/// For components that want the touches of their object. Press and release come in pairs, with drags between them, even
+/// when the area is switched off meanwhile. Deltas are in units of the interface, y up.
 /// </summary>
 public interface ITouchListener
 {
@@ -45,16 +45,21 @@ public sealed class TouchArea : Component
     /// <summary>The centre, for an area with a size of its own.</summary>
     public Vector2 Offset { get; set; }
 
-    /// <summary>Whether drags stay with this object, where they would otherwise scroll the list that it lies in.</summary>
+    /// <summary>
+    /// Whether drags stay with this object, where they would otherwise scroll the list that it lies in.
+    /// </summary>
     public bool KeepsDrag { get; set; }
 
     /// <summary>In the object's own space.</summary>
-    public Rect Bounds => Size != Vector2.Zero ? Rect.Around(Offset, Size) : Owner.Get<Widget>().OrNull() switch
-    {
-        Panel panel => panel.View,
-        { } widget => widget.Bounds,
-        _ => default,
-    };
+    public Rect Bounds =>
+        Size != Vector2.Zero
+            ? Rect.Around(Offset, Size)
+            : Owner.Get<Widget>().OrNull() switch
+            {
+                Panel panel => panel.View,
+                { } widget => widget.Bounds,
+                _ => default,
+            };
 
     /// <summary>When it has begun to take touches.</summary>
     internal float Since { get; private set; }

@@ -7,7 +7,9 @@ public sealed class Ui
 
     public static Ui Current => Client.State<Ui>();
 
-    /// <summary>Whether touches and keys reach the widgets: the scene's <see cref="UiCamera"/> is on, or it has none.</summary>
+    /// <summary>
+    /// Whether touches and keys reach the widgets: the scene's <see cref="UiCamera"/> is on, or it has none.
+    /// </summary>
     public bool TakesInput => Cameras.Count == 0 || Cameras.Exists(static camera => camera.IsShown);
 
     /// <summary>Whether a text field has the keyboard.</summary>
@@ -23,12 +25,13 @@ public sealed class Ui
     public ITextMetrics Metrics { get; set; } = new EstimatedTextMetrics();
 
     /// <summary>What the mouse pointer should look like where it is.</summary>
-    public PointerShape PointerShape => Pointers.Hovered.OrNull() switch
-    {
-        { } over when over.Get<TextField>().Exists() => PointerShape.Text,
-        { } over when UiTargets.IsControl(over) || OffersClick(over) => PointerShape.Hand,
-        _ => PointerShape.Arrow,
-    };
+    public PointerShape PointerShape =>
+        Pointers.Hovered.OrNull() switch
+        {
+            { } over when over.Get<TextField>().Exists() => PointerShape.Text,
+            { } over when UiTargets.IsControl(over) || OffersClick(over) => PointerShape.Hand,
+            _ => PointerShape.Arrow,
+        };
 
     private static bool OffersClick(SceneObject over)
     {
@@ -55,8 +58,11 @@ public sealed class Ui
     /// <summary>Whether the player goes by the focus frame, and sees it.</summary>
     public bool IsFocusVisible => Keyboard.Highlighted != null;
 
-    /// <summary>Whether the mouse is on this object or on one below it, or the next arrow leads the player back there.</summary>
-    public bool PointsAt(SceneObject target) => Pointers.Hovered.OrNull()?.IsInside(target) == true || Keyboard.WouldReturnTo(target);
+    /// <summary>
+    /// Whether the mouse is on this object or on one below it, or the next arrow leads the player back there.
+    /// </summary>
+    public bool PointsAt(SceneObject target) =>
+        Pointers.Hovered.OrNull()?.IsInside(target) == true || Keyboard.WouldReturnTo(target);
 
     /// <summary>Whether touches and keys may get to this object.</summary>
     public bool Reaches(SceneObject target) => TakesInput || target.FindAbove<AlwaysTakesInput>().Exists();

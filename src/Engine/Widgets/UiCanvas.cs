@@ -2,7 +2,9 @@ using System.Runtime.InteropServices;
 
 namespace Orvane.Engine;
 
-/// <summary>A sprite or label as it is drawn. The clip is in the space of the interface; the alpha includes all widgets above.</summary>
+/// <summary>
+/// A sprite or label as it is drawn. The clip is in the space of the interface; the alpha includes all widgets above.
+/// </summary>
 public readonly record struct PlacedWidget(Widget Widget, Matrix3x2 ToScreen, Rect Clip, float Alpha);
 
 /// <summary>Something that the pointer can be on: a touch area, a tooltip, or a label whose text is cut.</summary>
@@ -25,11 +27,16 @@ internal readonly record struct Spot(Component Source, Rect Bounds, Matrix3x2 To
             return false;
         var local = Vector2.Transform(point, back);
         return Bounds.Contains(local)
-            && (Source.OrNull() is not TouchArea { Shape: TouchShape.Circle } || ((local - Bounds.Centre) / Bounds.Size).Length() <= 0.5f);
+            && (
+                Source.OrNull() is not TouchArea { Shape: TouchShape.Circle }
+                || ((local - Bounds.Centre) / Bounds.Size).Length() <= 0.5f
+            );
     }
 }
 
-/// <summary>The interface as it was last laid out, back to front: what the window draws is what the pointer hits.</summary>
+/// <summary>
+/// The interface as it was last laid out, back to front: what the window draws is what the pointer hits.
+/// </summary>
 public sealed class UiCanvas
 {
     private const float Invisible = 0.004f;
@@ -37,7 +44,14 @@ public sealed class UiCanvas
     /// <summary>Outlines and shadows reach a little beyond their widget.</summary>
     private const float Overhang = 8;
 
-    private static readonly Vector2[] TouchPoints = [new(0.5f), new(0.5f, 0.95f), new(0.5f, 0.05f), new(0.05f, 0.5f), new(0.95f, 0.5f)];
+    private static readonly Vector2[] TouchPoints =
+    [
+        new(0.5f),
+        new(0.5f, 0.95f),
+        new(0.5f, 0.05f),
+        new(0.05f, 0.5f),
+        new(0.95f, 0.5f),
+    ];
 
     private readonly List<PlacedWidget> widgets = new(1024);
     private readonly List<Spot> spots = [];
@@ -67,15 +81,23 @@ public sealed class UiCanvas
         return null;
     }
 
-    /// <summary>Whether a touch area that can be seen, of a root in front of that depth, reaches into the rectangle.</summary>
+    /// <summary>
+    /// Whether a touch area that can be seen, of a root in front of that depth, reaches into the rectangle.
+    /// </summary>
     public bool HasAreaOver(Rect box, int depth)
     {
         foreach (ref readonly var spot in Spots)
         {
-            if (spot.TakesTouches && !spot.ScreenBounds.Intersect(spot.Clip).Intersect(box).IsEmpty
-                && spot.Source.Owner.FindAbove<UiRoot>().OrNull() is { Pinned: false } root && root.Depth > depth
-                && AlphaOf(spot.Source.Owner) > Invisible)
+            if (
+                spot.TakesTouches
+                && !spot.ScreenBounds.Intersect(spot.Clip).Intersect(box).IsEmpty
+                && spot.Source.Owner.FindAbove<UiRoot>().OrNull() is { Pinned: false } root
+                && root.Depth > depth
+                && AlphaOf(spot.Source.Owner) > Invisible
+            )
+            {
                 return true;
+            }
         }
 
         return false;
@@ -93,7 +115,9 @@ public sealed class UiCanvas
         return null;
     }
 
-    /// <summary>Every area that can be touched, back to front, and where: in its middle, or near an edge if that is covered.</summary>
+    /// <summary>
+    /// Every area that can be touched, back to front, and where: in its middle, or near an edge if that is covered.
+    /// </summary>
     public IEnumerable<(TouchArea Area, Vector2 Point)> Uncovered() =>
         from spot in spots
         where spot.TakesTouches
@@ -121,7 +145,8 @@ public sealed class UiCanvas
         to.Exists() && Matrix3x2.Invert(ToScreen(to), out var back) ? ToScreen(from) * back : ToScreen(from);
 
     /// <summary>
-    /// What the widgets below an object cover, in another's space. A widget with an area stands for all that is below it.
+    /// What the widgets below an object cover, in another's space. A widget with an area stands for all that is below
+    /// it.
     /// </summary>
     internal static Rect? ContentBounds(SceneObject holder, SceneObject space, Widget? except = null)
     {
@@ -134,9 +159,10 @@ public sealed class UiCanvas
             var layout = child.Get<ChildLayout>().OrNull();
             if (layout is { IsShown: true })
                 layout.Arrange();
-            var part = widget is { Bounds.IsEmpty: false } && layout == null
-                ? widget.Bounds.Transformed(Between(child, space))
-                : ContentBounds(child, space);
+            var part =
+                widget is { Bounds.IsEmpty: false } && layout == null
+                    ? widget.Bounds.Transformed(Between(child, space))
+                    : ContentBounds(child, space);
             all = part is { } bounds ? all?.Union(bounds) ?? bounds : all;
         }
 
@@ -236,11 +262,21 @@ public sealed class UiCanvas
         foreach (var component in owner.Components)
         {
             if (component is Widget { IsShown: true } widget)
+            {
                 below = PlaceWidget(widget, toScreen, inherited, below);
+            }
             else if (component is TouchArea area && below.Touchable)
+            {
                 spots.Add(new Spot(area, area.Bounds, toScreen, inherited.Clip));
-            else if (component is Tooltip { IsShown: true } && below.Touchable && owner.Get<Widget>().OrNull() is { } explained)
+            }
+            else if (
+                component is Tooltip { IsShown: true }
+                && below.Touchable
+                && owner.Get<Widget>().OrNull() is { } explained
+            )
+            {
                 spots.Add(new Spot(component, explained.Bounds, toScreen, inherited.Clip));
+            }
         }
 
         return below;
@@ -255,15 +291,21 @@ public sealed class UiCanvas
             return new Inherited(clip, alpha, below.Touchable && panel.Alpha > Invisible);
         }
 
-        if (widget is Sprite or FigureView or Label { IsEmpty: false } && alpha > Invisible
-            && !inherited.Clip.Intersect(widget.Bounds.Transformed(toScreen).Grown(Overhang)).IsEmpty)
+        if (
+            widget is Sprite or FigureView or Label { IsEmpty: false }
+            && alpha > Invisible
+            && !inherited.Clip.Intersect(widget.Bounds.Transformed(toScreen).Grown(Overhang)).IsEmpty
+        )
         {
             widgets.Add(new PlacedWidget(widget, toScreen, inherited.Clip, alpha));
             if (widget is Label { Block.IsCut: true })
                 spots.Add(new Spot(widget, widget.Bounds, toScreen, inherited.Clip));
         }
 
-        return below with { Alpha = alpha };
+        return below with
+        {
+            Alpha = alpha,
+        };
     }
 
     private readonly record struct Inherited(Rect Clip, float Alpha, bool Touchable);

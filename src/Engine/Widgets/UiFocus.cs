@@ -24,7 +24,9 @@ internal sealed class UiFocus
     /// <summary>False while the player uses mouse or touch.</summary>
     public bool IsShown { get; private set; }
 
-    /// <summary>Control that has the focus. Null while it is covered, gone, or the player doesn't use the focus.</summary>
+    /// <summary>
+    /// Control that has the focus. Null while it is covered, gone, or the player doesn't use the focus.
+    /// </summary>
     public Spot? Focused => IsShown ? FindAvailable(Front.Control) : null;
 
     /// <summary>
@@ -81,7 +83,8 @@ internal sealed class UiFocus
         nextControl = null;
 
         // A popup that the player closes starts afresh when it opens again.
-        bool isWayOut = target.Get<Button>() is { Shortcut: Key.Escape } || target.Get<KeyBinding>() is { Key: Key.Escape };
+        bool isWayOut =
+            target.Get<Button>() is { Shortcut: Key.Escape } || target.Get<KeyBinding>() is { Key: Key.Escape };
         if (isWayOut)
             Front.Popup.OrNull()?.Focus = null;
 
@@ -91,8 +94,8 @@ internal sealed class UiFocus
     }
 
     /// <summary>
-    /// Call this after a click on an open tab or selected row, which does nothing. The focus moves on to what the player
-    /// can do there.
+    /// Call this after a click on an open tab or selected row, which does nothing. The focus moves on to what the
+    /// player can do there.
     /// </summary>
     public void GoOn()
     {
@@ -114,7 +117,9 @@ internal sealed class UiFocus
     /// <summary>Where the focus starts when the player asks for it.</summary>
     public Spot? FindStart() => FindLeftControl() ?? InitialFocus.Find();
 
-    /// <summary>Control from which the last arrow key came, if the given arrow leads back to it. Otherwise null.</summary>
+    /// <summary>
+    /// Control from which the last arrow key came, if the given arrow leads back to it. Otherwise null.
+    /// </summary>
     public Spot? FindWayBack(Vector2 arrow)
     {
         if (FindAvailable(Front.FindWayBack(arrow)) is not { IsInView: true } control)
@@ -208,14 +213,17 @@ internal sealed class UiFocus
     }
 
     /// <summary>Finds what the last click has opened, or a better start that has been loaded.</summary>
-    private Spot? FindBetter() => Front.Hold switch
-    {
-        FocusHold.Loose => Front.FindLost() ?? InitialFocus.Find(opener: Front),
-        FocusHold.Clicked => Front.FindNextChoice() ?? InitialFocus.FindMain(opener: Front),
-        _ => null,
-    };
+    private Spot? FindBetter() =>
+        Front.Hold switch
+        {
+            FocusHold.Loose => Front.FindLost() ?? InitialFocus.Find(opener: Front),
+            FocusHold.Clicked => Front.FindNextChoice() ?? InitialFocus.FindMain(opener: Front),
+            _ => null,
+        };
 
-    /// <summary>Latest control that had the focus when the player left the layer, and is still in the same place.</summary>
+    /// <summary>
+    /// Latest control that had the focus when the player left the layer, and is still in the same place.
+    /// </summary>
     private Spot? FindLeftControl()
     {
         for (int i = Front.LeftPlaces.Count - 1; i >= 0; i--)

@@ -54,20 +54,23 @@ internal sealed class UiKeyboard
     /// Keyboard key whose shortcut a gamepad button triggers. Any other key stays as it is. Buttons with the shortcuts
     /// 1 to 5 are in a row on the screen, and so are their five buttons on the gamepad.
     /// </summary>
-    public static Key KeyboardKeyOf(Key key) => key switch
-    {
-        Key.PadSouth or Key.PadSelect => Key.Enter,
-        Key.PadStart or Key.PadEast => Key.Escape,
-        Key.PadLeftThumb => Key.T,
-        Key.PadLeftTrigger => Key.Digit1,
-        Key.PadLeftShoulder => Key.Digit2,
-        Key.PadWest => Key.Digit3,
-        Key.PadRightShoulder => Key.Digit4,
-        Key.PadRightTrigger => Key.Digit5,
-        _ => key,
-    };
+    public static Key KeyboardKeyOf(Key key) =>
+        key switch
+        {
+            Key.PadSouth or Key.PadSelect => Key.Enter,
+            Key.PadStart or Key.PadEast => Key.Escape,
+            Key.PadLeftThumb => Key.T,
+            Key.PadLeftTrigger => Key.Digit1,
+            Key.PadLeftShoulder => Key.Digit2,
+            Key.PadWest => Key.Digit3,
+            Key.PadRightShoulder => Key.Digit4,
+            Key.PadRightTrigger => Key.Digit5,
+            _ => key,
+        };
 
-    /// <summary>True if the next arrow key moves the focus back to the object, where the player has left the screen.</summary>
+    /// <summary>
+    /// True if the next arrow key moves the focus back to the object, where the player has left the screen.
+    /// </summary>
     public bool WouldReturnTo(SceneObject target) => focus.WillReturnTo(target);
 
     /// <summary>Hides the focus, because the player uses mouse or touch.</summary>
@@ -95,7 +98,9 @@ internal sealed class UiKeyboard
         Typing = null;
     }
 
-    /// <summary>Gives the focus to the control, if the player uses the focus, as soon as the control can be reached.</summary>
+    /// <summary>
+    /// Gives the focus to the control, if the player uses the focus, as soon as the control can be reached.
+    /// </summary>
     public void FollowTo(SceneObject control)
     {
         if (!focus.IsInUse)
@@ -152,14 +157,15 @@ internal sealed class UiKeyboard
         return isHandled || IsArrow(input.Key) && Focus != null;
     }
 
-    private static Vector2 DirectionOf(Key key) => key switch
-    {
-        Key.Left => -Vector2.UnitX,
-        Key.Right => Vector2.UnitX,
-        Key.Up => Vector2.UnitY,
-        Key.Down => -Vector2.UnitY,
-        _ => Vector2.Zero,
-    };
+    private static Vector2 DirectionOf(Key key) =>
+        key switch
+        {
+            Key.Left => -Vector2.UnitX,
+            Key.Right => Vector2.UnitX,
+            Key.Up => Vector2.UnitY,
+            Key.Down => -Vector2.UnitY,
+            _ => Vector2.Zero,
+        };
 
     /// <summary>Page Up and Page Down scroll the list with the focus, or else the frontmost one.</summary>
     private bool ScrollList(Key key)
@@ -290,7 +296,14 @@ internal sealed class UiKeyboard
 
     private ClickTarget? FindClickTarget(Key key)
     {
-        int tabStep = Input.IsSteering ? 0 : key switch { Key.PadLeftShoulder => -1, Key.PadRightShoulder => 1, _ => 0 };
+        int tabStep = Input.IsSteering
+            ? 0
+            : key switch
+            {
+                Key.PadLeftShoulder => -1,
+                Key.PadRightShoulder => 1,
+                _ => 0,
+            };
         if (tabStep != 0)
             return FindTab(tabStep);
 
@@ -323,7 +336,9 @@ internal sealed class UiKeyboard
 
         // Without a focus, Enter clicks the control on which the focus would start.
         bool isStart = key == Key.Enter && Focus == null && !Input.IsSteering && !UiTargets.IsSkippableInFront;
-        return isStart && InitialFocus.FindMain() is { } start && UsesEnter(start.Owner) ? new ClickTarget(start) : target;
+        return isStart && InitialFocus.FindMain() is { } start && UsesEnter(start.Owner)
+            ? new ClickTarget(start)
+            : target;
     }
 
     /// <summary>Finds the tab beside the open one. On a screen without tabs, finds what turns the page.</summary>

@@ -1,6 +1,8 @@
 namespace Orvane.Engine;
 
-/// <summary>The tooltip and the focus frame, which lie over every scene. Their objects are made when first needed.</summary>
+/// <summary>
+/// The tooltip and the focus frame, which lie over every scene. Their objects are made when first needed.
+/// </summary>
 internal sealed class UiOverlay
 {
     private const float TipDelay = 0.4f;
@@ -9,7 +11,8 @@ internal sealed class UiOverlay
     private const float FrameMargin = 6;
     private const float ShadeAlpha = 0.5f;
 
-    // Whoever has pressed a button in a fight leaves his mouse there, and the tip would hide what lies below until the end.
+    // Whoever has pressed a button in a fight leaves his mouse there, and the tip would hide what lies below until the
+    // end.
     private const float TipSeconds = 8;
 
     private static readonly Vector2 TipPadding = new(16, 12);
@@ -33,8 +36,10 @@ internal sealed class UiOverlay
         var spots = ui.Canvas.Spots;
 
         // A way back may have no button of its own. With the amber one, the whole window gets ready.
-        var shaded = ui.PressFilter.BlockedTarget.OrNull() is not { } unheard ? null
-            : UiTargets.IsControl(unheard) ? ui.Canvas.SpotOf(unheard) : UiTargets.DefaultButton;
+        var shaded =
+            ui.PressFilter.BlockedTarget.OrNull() is not { } unheard ? null
+            : UiTargets.IsControl(unheard) ? ui.Canvas.SpotOf(unheard)
+            : UiTargets.DefaultButton;
         UpdateShade(shaded, 1 - ui.PressFilter.PauseProgress);
         var point = focus?.ScreenBounds.Centre ?? ui.Pointers.RestingPoint;
 
@@ -65,9 +70,10 @@ internal sealed class UiOverlay
         frame.OrNull()?.Owner.SetActive(focus != null);
 
         // With the frame elsewhere, the key of the amber button is for that.
-        var idle = focus is { } framed && UiTargets.DefaultButton is { } amber && amber.Source.Owner != framed.Source.Owner
-            ? amber.Source.Owner.Get<Button>().OrNull()?.Keycap
-            : null;
+        var idle =
+            focus is { } framed && UiTargets.DefaultButton is { } amber && amber.Source.Owner != framed.Source.Owner
+                ? amber.Source.Owner.Get<Button>().OrNull()?.Keycap
+                : null;
         if (idle != idleKeycap)
         {
             idleKeycap.OrNull()?.Alpha = 1;
@@ -184,12 +190,16 @@ internal sealed class UiOverlay
         }
     }
 
-    private static string TextOf(Component cause) => cause switch
-    {
-        Label cut => ColourTags.Escape(cut.PlainText),
-        Tooltip tooltip => string.Join('\n', tooltip.More.Prepend(tooltip.Text).Select(key => Localization.Get(key))),
-        _ => "",
-    };
+    private static string TextOf(Component cause) =>
+        cause switch
+        {
+            Label cut => ColourTags.Escape(cut.PlainText),
+            Tooltip tooltip => string.Join(
+                '\n',
+                tooltip.More.Prepend(tooltip.Text).Select(key => Localization.Get(key))
+            ),
+            _ => "",
+        };
 
     private Sprite NewSprite(string name)
     {

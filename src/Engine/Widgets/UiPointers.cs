@@ -63,15 +63,23 @@ internal sealed class UiPointers
         Ui.Keyboard.HideFocus();
         switch (input.Kind)
         {
-            case InputKind.TouchDown: Press(input.Finger, input.Position); break;
+            case InputKind.TouchDown:
+                Press(input.Finger, input.Position);
+                break;
             case InputKind.PointerMove:
                 if (idle.ContainsKey(input.Finger))
                     idle[input.Finger] = input.Position;
                 Move(GripOf(input.Finger), input.Position);
                 break;
-            case InputKind.TouchUp: Release(input.Finger, input.Position); break;
-            case InputKind.Details: Touches.Details(TargetAt(input.Position)); break;
-            case InputKind.Wheel: Roll(TargetAt(input.Position), input.Notches); break;
+            case InputKind.TouchUp:
+                Release(input.Finger, input.Position);
+                break;
+            case InputKind.Details:
+                Touches.Details(TargetAt(input.Position));
+                break;
+            case InputKind.Wheel:
+                Roll(TargetAt(input.Position), input.Notches);
+                break;
         }
     }
 
@@ -147,8 +155,12 @@ internal sealed class UiPointers
         var delta = point - grip.Last;
         grip.Last = point;
         grip.IsOver = TargetAt(point) == grip.Target;
-        if (!grip.Scrolling.Exists() && Vector2.Distance(point, grip.Start) > DragDistance
-            && grip.Target.Get<TouchArea>().OrNull() is { KeepsDrag: false } && ScrollViewOf(grip.Target).OrNull() is { } view)
+        if (
+            !grip.Scrolling.Exists()
+            && Vector2.Distance(point, grip.Start) > DragDistance
+            && grip.Target.Get<TouchArea>().OrNull() is { KeepsDrag: false }
+            && ScrollViewOf(grip.Target).OrNull() is { } view
+        )
         {
             (grip.Scrolling, delta) = (view, point - grip.Start);
             view.BeginDrag();
@@ -165,7 +177,10 @@ internal sealed class UiPointers
         idle.Remove(finger);
         var grip = GripOf(finger);
         Move(grip, point);
-        var clicked = grip is { IsMeant: true } && !grip.Scrolling.Exists() && TargetAt(point) == grip.Target ? grip.Target : null;
+        var clicked =
+            grip is { IsMeant: true } && !grip.Scrolling.Exists() && TargetAt(point) == grip.Target
+                ? grip.Target
+                : null;
         if (grip != null)
             LetGo(grip);
         if (!clicked.Exists() || Ui.PressFilter.BlockIfMashing(clicked))

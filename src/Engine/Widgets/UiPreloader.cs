@@ -1,8 +1,8 @@
 namespace Orvane.Engine;
 
 /// <summary>
-/// Templates that the player may open at any moment. The window paints their drawings and letters ahead, a few in each frame,
-/// and again after a change of its size or of the language.
+/// Templates that the player may open at any moment. The window paints their drawings and letters ahead, a few in each
+/// frame, and again after a change of its size or of the language.
 /// </summary>
 public sealed class UiPreloader
 {
@@ -22,7 +22,9 @@ public sealed class UiPreloader
         }
     }
 
-    /// <summary>Templates that may come next from where the player is now, in place of those that were expected before.</summary>
+    /// <summary>
+    /// Templates that may come next from where the player is now, in place of those that were expected before.
+    /// </summary>
     public void Expect(IEnumerable<SceneObject?> coming)
     {
         expected.Clear();
@@ -30,7 +32,9 @@ public sealed class UiPreloader
         expected.ForEach(waiting.Enqueue);
     }
 
-    /// <summary>The next widget to paint, hidden ones too. It is a copy that never comes to life, so no hook runs.</summary>
+    /// <summary>
+    /// The next widget to paint, hidden ones too. It is a copy that never comes to life, so no hook runs.
+    /// </summary>
     public bool TryTake(out PlacedWidget next)
     {
         if (paintedFor != (Screen.Scale, Localization.Version))

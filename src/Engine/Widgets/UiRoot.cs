@@ -1,12 +1,19 @@
 namespace Orvane.Engine;
 
-/// <summary>The top of a tree of widgets, always as large as the window. Widgets outside any root are neither drawn nor touched.</summary>
+/// <summary>
+/// The top of a tree of widgets, always as large as the window. Widgets outside any root are neither drawn nor touched.
+/// </summary>
 public sealed class UiRoot : Widget
 {
-    /// <summary>Makes it a point instead, which lies where the main camera sees the object above it: for names and numbers.</summary>
+    /// <summary>
+    /// Makes it a point instead, which lies where the main camera sees the object above it: for names and numbers.
+    /// </summary>
     public bool Pinned { get; set; }
 
-    public override Vector2 Size => Pinned ? Vector2.Zero : Owner.Lifecycle == Lifecycle.Template ? Screen.DesignSize : Screen.Size;
+    public override Vector2 Size =>
+        Pinned ? Vector2.Zero
+        : Owner.Lifecycle == Lifecycle.Template ? Screen.DesignSize
+        : Screen.Size;
 
     /// <summary>Goes to its place on the screen; false when there is nothing to be seen of it.</summary>
     internal bool Follow(Camera? camera)
@@ -48,5 +55,7 @@ public sealed class UiCamera : Component
     }
 }
 
-/// <summary>The widgets of its object get touches and keys also while the input switch is off: a question must be answerable.</summary>
+/// <summary>
+/// The widgets of its object get touches and keys also while the input switch is off: a question must be answerable.
+/// </summary>
 public sealed class AlwaysTakesInput : Component;

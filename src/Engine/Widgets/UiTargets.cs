@@ -30,8 +30,7 @@ internal static class UiTargets
         FindShortcut(Key.Enter) is { Binding: null } target && IsControl(target.Spot.Owner) ? target.Spot : null;
 
     /// <summary>True if Enter skips or dismisses what is in front, such as an animation or a notice.</summary>
-    public static bool IsSkippableInFront =>
-        FindShortcut(Key.Enter) is { } target && !IsControl(target.Spot.Owner);
+    public static bool IsSkippableInFront => FindShortcut(Key.Enter) is { } target && !IsControl(target.Spot.Owner);
 
     /// <summary>
     /// True if players expect a click on the object to do something. An area that can be clicked anywhere is no
@@ -131,7 +130,9 @@ internal static class UiTargets
         return (sidePanel == null ? null : FindShortcut(key, sidePanel)) ?? FindShortcut(key, sidePanel: null);
     }
 
-    /// <summary>As <see cref="FindShortcut(Key)"/>, but only in the given side panel, or outside of all if null.</summary>
+    /// <summary>
+    /// As <see cref="FindShortcut(Key)"/>, but only in the given side panel, or outside of all if null.
+    /// </summary>
     public static ClickTarget? FindShortcut(Key key, FocusOrder? sidePanel)
     {
         var spots = Ui.Canvas.Spots;

@@ -1,8 +1,8 @@
 namespace Orvane.Engine;
 
 /// <summary>
-/// Turns the children of its object round and round, from top to bottom, and rests with one of them in the middle. It is dragged,
-/// rolled with the mouse wheel, stepped with the arrow keys, or clicked above or below its middle.
+/// Turns the children of its object round and round, from top to bottom, and rests with one of them in the middle. It
+/// is dragged, rolled with the mouse wheel, stepped with the arrow keys, or clicked above or below its middle.
 /// </summary>
 public sealed class WheelPicker : Component, ITouchListener, ILayoutListener
 {
@@ -49,7 +49,12 @@ public sealed class WheelPicker : Component, ITouchListener, ILayoutListener
     void ILayoutListener.Arrange()
     {
         if (!held)
-            place = MathF.Abs(goal - place) < 0.01f ? goal : float.Lerp(goal, place, MathF.Exp(-GlideRate * Time.UnscaledDelta));
+        {
+            place =
+                MathF.Abs(goal - place) < 0.01f
+                    ? goal
+                    : float.Lerp(goal, place, MathF.Exp(-GlideRate * Time.UnscaledDelta));
+        }
         for (int i = 0; i < Count; i++)
         {
             float below = MathF.IEEERemainder(i - place, Count);

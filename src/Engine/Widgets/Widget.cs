@@ -1,40 +1,63 @@
 namespace Orvane.Engine;
 
-/// <summary>A component that brings itself up to date when the interface is laid out, parents before children.</summary>
+/// <summary>
+/// A component that brings itself up to date when the interface is laid out, parents before children.
+/// </summary>
 internal interface ILayoutListener
 {
     void Arrange();
 }
 
 /// <summary>
-/// A rectangle of the interface. Its object's local position is where its pivot lies, y up. A plain widget draws nothing:
-/// it is a frame for its children to hold on to, and it fades them.
+/// A rectangle of the interface. Its object's local position is where its pivot lies, y up. A plain widget draws
+/// nothing: it is a frame for its children to hold on to, and it fades them.
 /// </summary>
 public class Widget : Component, ILayoutListener
 {
     private Vector2 size;
 
     // Only changes of this point move the object, so that code and tweens remain free to move it too.
-    [Content] private Vector2 heldPoint;
+    [Content]
+    private Vector2 heldPoint;
 
-    public virtual Vector2 Size { get => size; set => size = value; }
+    public virtual Vector2 Size
+    {
+        get => size;
+        set => size = value;
+    }
 
-    public float Width { get => Size.X; set => Size = size with { X = value }; }
+    public float Width
+    {
+        get => Size.X;
+        set => Size = size with { X = value };
+    }
 
-    public float Height { get => Size.Y; set => Size = size with { Y = value }; }
+    public float Height
+    {
+        get => Size.Y;
+        set => Size = size with { Y = value };
+    }
 
-    /// <summary>The point of the rectangle that lies on the object's position: (0, 0) is bottom left, (1, 1) top right.</summary>
+    /// <summary>
+    /// The point of the rectangle that lies on the object's position: (0, 0) is bottom left, (1, 1) top right.
+    /// </summary>
     public Vector2 Pivot { get; set; } = new(0.5f);
 
     /// <summary>The tint. Its alpha also fades everything below the object.</summary>
     public Colour Colour { get; set; } = Colour.White;
 
-    public float Alpha { get => Colour.A; set => Colour = Colour with { A = value }; }
+    public float Alpha
+    {
+        get => Colour.A;
+        set => Colour = Colour with { A = value };
+    }
 
     /// <summary>Among siblings the greater depth lies on top; at equal depth, the later one.</summary>
     public int Depth { get; set; }
 
-    /// <summary>The point, counted like the pivot, at which the rectangle holds on to its frame: the nearest widget above.</summary>
+    /// <summary>
+    /// The point, counted like the pivot, at which the rectangle holds on to its frame: the nearest widget above.
+    /// </summary>
     public Vector2? Anchor { get; set; }
 
     /// <summary>1 for each direction in which the size is the frame's plus <see cref="Extra"/>, else 0.</summary>

@@ -4,11 +4,26 @@ namespace Orvane.Game;
 public partial class KQ_AccountCtrl
 {
     /// <summary>Creates the character of a slot, which the caller has made the current one.</summary>
-    public IEnumerator DoAPI_CREATE_CHAR(byte btSlot, KQ_InfluenceType eInfluence, KQ_ElementType eElement, Callback? onFinish) =>
-        APIUpdate(STEP.API_CREATE_CHAR, onFinish, m_strGameDB, Device.Current.Id, m_lSerialNO, btSlot, (byte)eInfluence, (int)eElement);
+    public IEnumerator DoAPI_CREATE_CHAR(
+        byte btSlot,
+        KQ_InfluenceType eInfluence,
+        KQ_ElementType eElement,
+        Callback? onFinish
+    ) =>
+        APIUpdate(
+            STEP.API_CREATE_CHAR,
+            onFinish,
+            m_strGameDB,
+            Device.Current.Id,
+            m_lSerialNO,
+            btSlot,
+            (byte)eInfluence,
+            (int)eElement
+        );
 
     /// <summary>Fetches the account's tables again, now with the gear and skills of the new character.</summary>
-    public IEnumerator DoAPI_CREATE_CHAR_LOAD_DATA(Callback? vResponse) => LoadFromAPI(STEP.API_CREATE_CHAR_LOAD_DATA, null, [vResponse]);
+    public IEnumerator DoAPI_CREATE_CHAR_LOAD_DATA(Callback? vResponse) =>
+        LoadFromAPI(STEP.API_CREATE_CHAR_LOAD_DATA, null, [vResponse]);
 
     public IEnumerator DoAPI_CHARACTER_SELECT(byte btSlot, Callback? onFinish) =>
         APIUpdate(STEP.API_CHARACTER_SELECT, onFinish, m_strGameDB, Device.Current.Id, m_lSerialNO, btSlot);
@@ -25,10 +40,18 @@ public partial class KQ_AccountCtrl
             KQ_AccountMGR.a_inst.GoToLogin();
     }
 
-    /// <summary>Moves the account from the device's id to the id of a sign-in, and then lets the sign-in finish.</summary>
+    /// <summary>
+    /// Moves the account from the device's id to the id of a sign-in, and then lets the sign-in finish.
+    /// </summary>
     public IEnumerator DoAPI_CHANGE_ACCID(string strNewID, KQ_AccountType eNewType)
     {
-        var vChange = RunLoad(StepRoute.Direct, STEP.API_CHANGE_ACCID, null, Uri.EscapeDataString(strNewID), (byte)eNewType);
+        var vChange = RunLoad(
+            StepRoute.Direct,
+            STEP.API_CHANGE_ACCID,
+            null,
+            Uri.EscapeDataString(strNewID),
+            (byte)eNewType
+        );
         yield return StartGated(vChange, () =>
         {
             if (!m_bAbandoned)
@@ -63,8 +86,10 @@ public partial class KQ_AccountCtrl
 
     public void OnAPI_CHARACTER_SELECT(JsonNode? vRESULT, bool bERROR, string? strERROR)
     {
-        if (!OnAPI_WWWRESULT_CHECK(vRESULT, bERROR, strERROR, STEP.API_BEGIN_UPDATE)
-            || !OnAPI_RESULT_CHECK(vRESULT, bERROR, strERROR, STEP.API_BEGIN_UPDATE))
+        if (
+            !OnAPI_WWWRESULT_CHECK(vRESULT, bERROR, strERROR, STEP.API_BEGIN_UPDATE)
+            || !OnAPI_RESULT_CHECK(vRESULT, bERROR, strERROR, STEP.API_BEGIN_UPDATE)
+        )
         {
             ReleaseBackButton();
             return;

@@ -15,22 +15,36 @@ public partial class KQ_AccountCtrl
     private Coroutine? m_vSyncing;
 
     /// <summary>False, with the retry box open, unless the reply arrived and the service processed the call.</summary>
-    public bool OnAPI_WWWRESULT_CHECK([NotNullWhen(true)] JsonNode? vRESULT, bool bERROR, string? strERROR, STEP eSTEP) =>
-        PassOrRetry(IsValidReply(vRESULT, bERROR), eSTEP);
+    public bool OnAPI_WWWRESULT_CHECK(
+        [NotNullWhen(true)] JsonNode? vRESULT,
+        bool bERROR,
+        string? strERROR,
+        STEP eSTEP
+    ) => PassOrRetry(IsValidReply(vRESULT, bERROR), eSTEP);
 
     /// <summary>False, with the retry box open, unless the call's own status is 0.</summary>
     public bool OnAPI_RESULT_CHECK([NotNullWhen(true)] JsonNode? vRESULT, bool bERROR, string? strERROR, STEP eSTEP) =>
         PassOrRetry(GetResultCode(vRESULT) == 0, eSTEP);
 
-    public bool OnAPI_UPATE_RESULT_BAD_USER_CHECK([NotNullWhen(true)] JsonNode? vRESULT, bool bERROR, string? strERROR) =>
-        OnAPI_RESULT_CHECK(vRESULT, bERROR, strERROR, API_BEGIN_UPDATE);
+    public bool OnAPI_UPATE_RESULT_BAD_USER_CHECK(
+        [NotNullWhen(true)] JsonNode? vRESULT,
+        bool bERROR,
+        string? strERROR
+    ) => OnAPI_RESULT_CHECK(vRESULT, bERROR, strERROR, API_BEGIN_UPDATE);
 
     /// <summary>Retry or Ignore, for a request that counts as failed until it is tried again.</summary>
     public void RetryUPDATE(string strMSG, STEP eSTEP, Callback? vCancelDelegate = null)
     {
         m_bAPIResultFail = true;
         var eRetry = StepToRetry(eSTEP);
-        Ask(strMSG, RetryKEY, [MoveTo(eRetry)], IgnoreKEY, [IgnoreCallback(eRetry), vCancelDelegate], bSecondGoesOn: true);
+        Ask(
+            strMSG,
+            RetryKEY,
+            [MoveTo(eRetry)],
+            IgnoreKEY,
+            [IgnoreCallback(eRetry), vCancelDelegate],
+            bSecondGoesOn: true
+        );
     }
 
     /// <summary>Retry or Ignore, for a step of the save; Ignore leaves the account out of sync.</summary>
@@ -47,7 +61,9 @@ public partial class KQ_AccountCtrl
         Ask(strMSG, RetryKEY, [MoveTo(eRetry)], IgnoreKEY, [IgnoreCallback(eRetry)], bSecondGoesOn: true);
     }
 
-    /// <summary>Moves the step. Ending a run this way gives it up, so the account no longer counts as in sync.</summary>
+    /// <summary>
+    /// Moves the step. Ending a run this way gives it up, so the account no longer counts as in sync.
+    /// </summary>
     public void ResetSTEP(STEP eSTEP)
     {
         m_eSTEP = eSTEP;
@@ -57,8 +73,13 @@ public partial class KQ_AccountCtrl
     /// <summary>Presses Retry in an open box, since nobody is left to do it.</summary>
     public void RetryUnasked()
     {
-        if (m_vQuestion is { Ignore: not null } vAsked && vAsked.Box.OrNull()?.Get<KQ_MessageBoxCtrl>().OrNull() is { } vBox)
+        if (
+            m_vQuestion is { Ignore: not null } vAsked
+            && vAsked.Box.OrNull()?.Get<KQ_MessageBoxCtrl>().OrNull() is { } vBox
+        )
+        {
             vBox.OnExcute(vBox.m_vTwoButtonTriggers.At(0).OrNull()?.Owner);
+        }
     }
 
     public void ResetStepSkip() => m_eSTEP = Completed;
@@ -79,12 +100,15 @@ public partial class KQ_AccountCtrl
     public bool AsksForRoom => m_vFullBagBox.OrNull() is { IsPendingDestroy: false };
 
     /// <summary>Nothing is on its way, and no run is being closed.</summary>
-    public bool IsIdle => !m_bAPIProcess && !m_bAPI_STAGE_RESULT && !m_bAPI_STAGE_RESULT_MISSION && !m_bAPI_PVE_STAGE_RESULT;
+    public bool IsIdle =>
+        !m_bAPIProcess && !m_bAPI_STAGE_RESULT && !m_bAPI_STAGE_RESULT_MISSION && !m_bAPI_PVE_STAGE_RESULT;
 
     /// <summary>The player is asked whether to load the account again, or it is being loaded for that.</summary>
     private bool IsSyncing => m_vSyncBox.OrNull() is { IsPendingDestroy: false } || m_vSyncing is { IsDone: false };
 
-    /// <summary>Several requests may be turned away at once, and one question is enough, also while its answer is carried out.</summary>
+    /// <summary>
+    /// Several requests may be turned away at once, and one question is enough, also while its answer is carried out.
+    /// </summary>
     public void PopupSyncAPI()
     {
         if (IsSyncing)
@@ -98,9 +122,12 @@ public partial class KQ_AccountCtrl
 
     /// <summary>The update brings an item, and there is no room for one.</summary>
     public bool IsFullInventory(STEP eSTEP) =>
-        StepTable.Find(StepRoute.Update, eSTEP)?.BringsItem == true && GetCharDB(m_btSlotIndex)?.IsFullInventory() == true;
+        StepTable.Find(StepRoute.Update, eSTEP)?.BringsItem == true
+        && GetCharDB(m_btSlotIndex)?.IsFullInventory() == true;
 
-    /// <summary>Offers to open the bag, or says what to do in it where it is open. Gives the box, of which there is only one.</summary>
+    /// <summary>
+    /// Offers to open the bag, or says what to do in it where it is open. Gives the box, of which there is only one.
+    /// </summary>
     /// <param name="iPlaces">Is named from 2 free places on that are needed.</param>
     public SceneObject? PopupFullInventory(int iPlaces = 1)
     {
@@ -116,9 +143,10 @@ public partial class KQ_AccountCtrl
         if (CurrentScreen is KQ_InventoryUI)
             return m_vFullBagBox = CurrentScreen.ShowMessage(Localization.Get("text_key_error_inven_full_here"));
 
-        var strMSG = iPlaces > 1
-            ? Localization.Format("text_key_error_inven_places", iPlaces)
-            : Localization.Get("text_key_error_inven_full");
+        var strMSG =
+            iPlaces > 1
+                ? Localization.Format("text_key_error_inven_places", iPlaces)
+                : Localization.Get("text_key_error_inven_full");
         var onCancel = CreateEventDelegate(this, nameof(OnOpenConsecutivelyResult));
         return m_vFullBagBox = OfferOrCancel(strMSG, "text_key_ui_ok", nameof(OnOpenInventory), onCancel);
     }

@@ -13,13 +13,29 @@ public partial class KQ_AccountCtrl
     private float m_fStartTIME;
     private float m_fStartSync;
 
-    public static KQ_BattleStatusType a_eSubjugateStatus { get => Status.m_eSubjugateStatus; set => Status.m_eSubjugateStatus = value; }
+    public static KQ_BattleStatusType a_eSubjugateStatus
+    {
+        get => Status.m_eSubjugateStatus;
+        set => Status.m_eSubjugateStatus = value;
+    }
 
-    public static KQ_BattleStatusType a_eBattleStatus { get => Status.m_eBattleStatus; set => Status.m_eBattleStatus = value; }
+    public static KQ_BattleStatusType a_eBattleStatus
+    {
+        get => Status.m_eBattleStatus;
+        set => Status.m_eBattleStatus = value;
+    }
 
-    public static KQ_FreeFightStatusType a_eFreeFightStatus { get => Status.m_eFreeFightStatus; set => Status.m_eFreeFightStatus = value; }
+    public static KQ_FreeFightStatusType a_eFreeFightStatus
+    {
+        get => Status.m_eFreeFightStatus;
+        set => Status.m_eFreeFightStatus = value;
+    }
 
-    public static KQ_GuildWarState a_eWarState { get => Status.m_eWarState; set => Status.m_eWarState = value; }
+    public static KQ_GuildWarState a_eWarState
+    {
+        get => Status.m_eWarState;
+        set => Status.m_eWarState = value;
+    }
 
     public static IReadOnlyList<DayOfWeek> a_eWeekEnd => m_eWeekEnd;
 
@@ -34,12 +50,14 @@ public partial class KQ_AccountCtrl
         Status.m_dtLoginDay == default ? 0 : Math.Max(0, (Account.GetServerDateNow().Date - Status.m_dtLoginDay).Days);
 
     /// <summary>
-    /// The service's time in seconds. What counts up or down from a moment counts by them, and so goes on at once when the service's
-    /// clock is set forward. <see cref="Time.UnscaledNow"/> is for what only this machine does.
+    /// The service's time in seconds. What counts up or down from a moment counts by them, and so goes on at once when
+    /// the service's clock is set forward. <see cref="Time.UnscaledNow"/> is for what only this machine does.
     /// </summary>
     public double a_dServerSeconds => GetServerDateNow().Ticks / (double)TimeSpan.TicksPerSecond;
 
-    /// <summary>The service's time. It never runs back: told an earlier time, it stands still until that has caught up.</summary>
+    /// <summary>
+    /// The service's time. It never runs back: told an earlier time, it stands still until that has caught up.
+    /// </summary>
     public DateTime GetServerDateNow()
     {
         if (m_dtServerSync == m_dtServerNow)

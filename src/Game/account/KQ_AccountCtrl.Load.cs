@@ -1,6 +1,7 @@
 namespace Orvane.Game;
 
-// Loads. The public routines take the gate; what runs inside a load or a save uses the private ones, under the gate already held.
+// Loads. The public routines take the gate; what runs inside a load or a save uses the private ones, under the gate
+// already held.
 public partial class KQ_AccountCtrl
 {
     private const float SecondsToHandOver = 1.5f;
@@ -8,7 +9,10 @@ public partial class KQ_AccountCtrl
     /// <summary>How often the whole account has been loaded.</summary>
     public int a_iLoads { get; private set; }
 
-    /// <summary>Loads the whole account. Unless a box of it went unanswered, the account is then in sync and the completion runs.</summary>
+    /// <summary>
+    /// Loads the whole account. Unless a box of it went unanswered, the account is then in sync and the completion
+    /// runs.
+    /// </summary>
     public virtual IEnumerator Load(Callback? onFinish)
     {
         yield return StartGated(LoadEverything(), () => ExecDelegate(m_bAbandoned ? null : onFinish));
@@ -34,7 +38,8 @@ public partial class KQ_AccountCtrl
     {
         yield return APIUpdate(STEP.API_LOAD_RESOURCE, null, m_strGameDB, m_lSerialNO);
 
-        // The service has already granted something. After a failure, the account must be loaded again, or it would be missing here.
+        // The service has already granted something. After a failure, the account must be loaded again, or it would be
+        // missing here.
         m_bDBSync &= !m_bAPIResultFail;
         ExecDelegate(vDelegate);
     }
@@ -48,7 +53,8 @@ public partial class KQ_AccountCtrl
         m_eSTEP = STEP.Completed;
     }
 
-    /// <summary>Runs one load step behind the common wait popup; <paramref name="onFinish"/> runs also after Ignore.</summary>
+    /// <summary>Runs one load step behind the common wait popup; <paramref name="onFinish"/> runs also after
+    /// Ignore.</summary>
     private IEnumerator LoadBehindWaitPopup(STEP eSTEP, Callback? onFinish, params object?[] vPARAMs)
     {
         var vScreen = KQ_UIBase.a_vCurrentUI;
@@ -84,20 +90,30 @@ public partial class KQ_AccountCtrl
         a_iLoads++;
     }
 
-    /// <summary>What the hero has. What is new after a change whose answer was missed counts as if the answer had brought it.</summary>
+    /// <summary>
+    /// What the hero has. What is new after a change whose answer was missed counts as if the answer had brought it.
+    /// </summary>
     private sealed class Holdings(KQ_AccountCtrl vAccount)
     {
         private readonly long m_lHero = vAccount.GetCharDB(vAccount.m_btSlotIndex)?.a_lSerialNO ?? 0;
         private readonly long m_lGold = vAccount.a_lGold;
         private readonly int[] m_vHalcons = [.. HalconsOf(vAccount)];
-        private readonly Dictionary<long, (int Upgrade, KQ_ItemGradeType Grade)> m_dicItems =
-            (vAccount.GetCharDB(vAccount.m_btSlotIndex)?.a_vITEMs ?? []).DistinctBy(vItem => vItem.a_lGUID)
-                .ToDictionary(vItem => vItem.a_lGUID, vItem => (vItem.a_iUpgrade, vItem.a_eGrade));
+        private readonly Dictionary<long, (int Upgrade, KQ_ItemGradeType Grade)> m_dicItems = (
+            vAccount.GetCharDB(vAccount.m_btSlotIndex)?.a_vITEMs ?? []
+        )
+            .DistinctBy(vItem => vItem.a_lGUID)
+            .ToDictionary(vItem => vItem.a_lGUID, vItem => (vItem.a_iUpgrade, vItem.a_eGrade));
 
         public void CountGains()
         {
-            if (m_lHero == 0 || vAccount.GetCharDB(vAccount.m_btSlotIndex) is not { } vHero || vHero.a_lSerialNO != m_lHero)
+            if (
+                m_lHero == 0
+                || vAccount.GetCharDB(vAccount.m_btSlotIndex) is not { } vHero
+                || vHero.a_lSerialNO != m_lHero
+            )
+            {
                 return;
+            }
 
             var vMissions = KQ_MissionMGR.a_inst;
             foreach (var vItem in vHero.a_vITEMs)
@@ -108,9 +124,13 @@ public partial class KQ_AccountCtrl
                     KQ_ShiftItemMGR.a_inst.AddShiftITEM(vItem as KQ_GearItem);
                 }
                 else if (vItem.a_eGrade > vBefore.Grade)
+                {
                     vMissions.AddAdvancedItem(vItem);
+                }
                 else if (vItem.a_iUpgrade > vBefore.Upgrade)
+                {
                     vMissions.AddGrownItem(vItem);
+                }
             }
 
             vMissions.AddLevelReached(vHero);
@@ -127,7 +147,9 @@ public partial class KQ_AccountCtrl
     /// <summary>Whoever plays on with a hero keeps him, though the service may have chosen another one.</summary>
     private void GoOnWith(KQ_CharacterDB? vPlayed)
     {
-        var iSlot = Array.FindIndex(m_vCHARs, vLoaded => vLoaded is { a_lSerialNO: > 0 } && vLoaded.a_lSerialNO == vPlayed?.a_lSerialNO);
+        var iSlot = Array.FindIndex(m_vCHARs, vLoaded =>
+            vLoaded is { a_lSerialNO: > 0 } && vLoaded.a_lSerialNO == vPlayed?.a_lSerialNO
+        );
         if (iSlot < 0 || iSlot == m_btSlotIndex || CurrentScreen is KQ_LoginUI)
             return;
 
@@ -150,7 +172,9 @@ public partial class KQ_AccountCtrl
         yield return RunLoad(StepRoute.Load, STEP.API_LOAD_CHAT_GROUP, null, m_strGameDB, m_lSerialNO);
     }
 
-    /// <summary>Catches up with a change whose reply could not be applied. The request's completion has nothing to show.</summary>
+    /// <summary>
+    /// Catches up with a change whose reply could not be applied. The request's completion has nothing to show.
+    /// </summary>
     private IEnumerator ReloadAfterChange()
     {
         (m_bDBSync, m_bMissedAnswer) = (false, true);
@@ -173,8 +197,8 @@ public partial class KQ_AccountCtrl
             vWaitUI.OrNull()?.SetActive(m_eSTEP != STEP.Wait);
             var bTakesOver = m_eSTEP == STEP.API_CHANGE_DEVICE;
             yield return StepTable.Find(eRoute, m_eSTEP) is { } vRow ? RunCall(vRow, vPARAMs)
-                : m_eSTEP == STEP.API_RELOAD_DATA ? ReloadAfterChange()
-                : AwaitAnswer(eRoute);
+            : m_eSTEP == STEP.API_RELOAD_DATA ? ReloadAfterChange()
+            : AwaitAnswer(eRoute);
 
             // The window that had the account hands in what it has just earned, and the load must bring that too.
             if (bTakesOver && m_eSTEP == STEP.API_LOAD_DATA)

@@ -138,14 +138,22 @@ public partial class KQ_AccountCtrl
     {
         var onOK = CreateEventDelegate(this, nameof(ResetNICKNAME), [null]);
 
-        // Whoever has no letters at hand gets a name, and another one if that is taken. What he has written himself he may mend.
+        // Whoever has no letters at hand gets a name, and another one if that is taken. What he has written himself he
+        // may mend.
         var bSuggest = Input.IsUsingGamepad && (m_strNickName == "" || m_strNickName == m_strSuggestedName);
         var strText = bSuggest ? m_strSuggestedName = SuggestName() : m_strNickName;
-        CurrentScreen?.EditBox(strMSG, "text_key_ui_ok", onOK, strTitleKEY: "text_key_ui_nickname_title", strText: strText);
+        CurrentScreen?.EditBox(
+            strMSG,
+            "text_key_ui_ok",
+            onOK,
+            strTitleKEY: "text_key_ui_nickname_title",
+            strText: strText
+        );
         m_eSTEP = STEP.Wait;
     }
 
-    private static string SuggestName() => $"{Localization.Get($"text_key_raid_bot_name_0{KQ_Util.Random(8)}")}{KQ_Util.Random(100, 1000)}";
+    private static string SuggestName() =>
+        $"{Localization.Get($"text_key_raid_bot_name_0{KQ_Util.Random(8)}")}{KQ_Util.Random(100, 1000)}";
 
     public void OnFilterNICKNAME(string strMSG) => RetryNICKNAME(strMSG);
 
@@ -188,20 +196,30 @@ public partial class KQ_AccountCtrl
         return true;
     }
 
-    /// <summary>The record of a run that goes on. It holds what that has earned and drunk, which the service does not know yet.</summary>
+    /// <summary>
+    /// The record of a run that goes on. It holds what that has earned and drunk, which the service does not know yet.
+    /// </summary>
     private KQ_CharacterDB? UnpaidFighter =>
-        !m_bAPI_PVE_STAGE_RESULT && Stage?.a_vMainChar.OrNull()?.a_vCharacterDB is { m_bEarningsSubmitted: false } vFighter ? vFighter
-        : null;
+        !m_bAPI_PVE_STAGE_RESULT
+        && Stage?.a_vMainChar.OrNull()?.a_vCharacterDB is { m_bEarningsSubmitted: false } vFighter
+            ? vFighter
+            : null;
 
     /// <summary>
-    /// A run that is not paid yet goes on with the record on which it began. Only the gold that its room has saved is known to the
-    /// service, and that is paid with the rest.
+    /// A run that is not paid yet goes on with the record on which it began. Only the gold that its room has saved is
+    /// known to the service, and that is paid with the rest.
     /// </summary>
     private void ResumeRun()
     {
-        if (Stage is not { } vStage || UnpaidFighter is not { } vFighter
-            || Array.FindIndex(m_vCHARs, vLoaded => vLoaded?.a_lSerialNO == vFighter.a_lSerialNO) is not (>= 0 and var iSlot))
+        if (
+            Stage is not { } vStage
+            || UnpaidFighter is not { } vFighter
+            || Array.FindIndex(m_vCHARs, vLoaded => vLoaded?.a_lSerialNO == vFighter.a_lSerialNO)
+                is not (>= 0 and var iSlot)
+        )
+        {
             return;
+        }
 
         var lLoadedEXP = m_vCHARs[iSlot]!.a_lEXP;
         m_vCHARs[iSlot] = vFighter;
@@ -215,10 +233,22 @@ public partial class KQ_AccountCtrl
         m_eSTEP = STEP.Wait;
         var vScreen = CurrentScreen;
         if (btShard == ShardInMaintenance)
+        {
             vScreen?.DoMaintenanceMSG();
+        }
         else
+        {
             KQ_MessageBoxCtrl.RequireAnswer(
-                vScreen?.MessageBox(KQ_MBType.OneButton, Localization.Get("text_key_bad_user"), ["text_key_ui_quit"], [[QuitCallback()]]));
+                vScreen?.MessageBox(
+                    KQ_MBType.OneButton,
+                    Localization.Get("text_key_bad_user"),
+                    ["text_key_ui_quit"],
+                    [
+                        [QuitCallback()],
+                    ]
+                )
+            );
+        }
     }
 
     // A load replaces only what its rows name, so what the previous account owned must go first.
@@ -239,7 +269,8 @@ public partial class KQ_AccountCtrl
         KQ_MailMGR.a_inst.LoadMailData(JsonNode.Array());
         LoadMISSIONs(JsonNode.Array());
 
-        // The log holds whispers and the guild's talk, which are not for whoever sits down next, nor is a line that was begun.
+        // The log holds whispers and the guild's talk, which are not for whoever sits down next, nor is a line that was
+        // begun.
         KQ_ChattingMGR.a_inst.a_vChatLog.Clear();
         KQ_ChattingMGR.a_inst.a_dicBegun.Clear();
         KQ_AccountMGR.a_inst.a_vContinuityReward = null;

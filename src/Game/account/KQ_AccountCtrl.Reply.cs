@@ -3,10 +3,14 @@ namespace Orvane.Game;
 [OptionalColumns("Result")]
 public partial class KQ_AccountCtrl
 {
-    /// <summary>Begins a reply handler, of an update or a load. Name the refusals, and end with <see cref="StepReply.Apply"/>.</summary>
+    /// <summary>
+    /// Begins a reply handler, of an update or a load. Name the refusals, and end with <see cref="StepReply.Apply"/>.
+    /// </summary>
     public StepReply Reply(JsonNode? vRESULT, bool bERROR) => new(this, IsValidReply(vRESULT, bERROR) ? vRESULT : null);
 
-    /// <summary>All that handlers have in common: the envelope, the status code, the failure flag and the next step.</summary>
+    /// <summary>
+    /// All that handlers have in common: the envelope, the status code, the failure flag and the next step.
+    /// </summary>
     public sealed class StepReply(KQ_AccountCtrl vAccount, JsonNode? vReply)
     {
         private readonly int m_iCode = GetResultCode(vReply, 0);
@@ -16,7 +20,8 @@ public partial class KQ_AccountCtrl
         private bool m_bRetriesOthers;
 
         // A change counts as made only when the service says so.
-        private bool m_bLacksStatus = vAccount.m_vAnswering?.m_vRow.Changes == true && GetResultCode(vReply, int.MinValue) == int.MinValue;
+        private bool m_bLacksStatus =
+            vAccount.m_vAnswering?.m_vRow.Changes == true && GetResultCode(vReply, int.MinValue) == int.MinValue;
 
         private bool IsUpdate => vAccount.m_vAnswering?.m_vRow.Route is null or StepRoute.Update;
 
@@ -33,14 +38,18 @@ public partial class KQ_AccountCtrl
         /// <summary>Any refusal ends the call without a word, but for the codes that are named after this.</summary>
         public StepReply RefuseSilently() => m_iCode == 0 ? this : Refuse(m_iCode, () => { });
 
-        /// <summary>These codes are applied like 0: a failure that has been paid for, or a status that is no refusal.</summary>
+        /// <summary>
+        /// These codes are applied like 0: a failure that has been paid for, or a status that is no refusal.
+        /// </summary>
         public StepReply Accept(params ReadOnlySpan<int> vCodes)
         {
             m_bAccepted |= vCodes.Contains(m_iCode);
             return this;
         }
 
-        /// <summary>A code that was not named opens the retry box, in place of the box that says only that it was refused.</summary>
+        /// <summary>
+        /// A code that was not named opens the retry box, in place of the box that says only that it was refused.
+        /// </summary>
         public StepReply RetryOtherCodes()
         {
             m_bRetriesOthers = true;
@@ -62,8 +71,10 @@ public partial class KQ_AccountCtrl
         }
 
         /// <summary>Settles the step; true when the reply was accepted and applied.</summary>
-        /// <param name="apply">Reads an accepted reply. If it moves the step, to another call or to a retry box, that holds.</param>
-        /// <param name="onLoaded">The completion of a load, which runs after success. That of an update is run by the bracket.</param>
+        /// <param name="apply">Reads an accepted reply. If it moves the step, to another call or to a retry box, that
+        /// holds.</param>
+        /// <param name="onLoaded">The completion of a load, which runs after success. That of an update is run by the
+        /// bracket.</param>
         public bool Apply(Action<JsonNode>? apply = null, Callback? onLoaded = null)
         {
             var eSTEP = vAccount.m_eSTEP;
@@ -81,7 +92,9 @@ public partial class KQ_AccountCtrl
                 apply?.Invoke(vReply);
             }
             else
+            {
                 (m_onRefused ?? TellRefused)();
+            }
 
             if (vAccount.m_eSTEP == eSTEP)
                 vAccount.m_eSTEP = IsUpdate && !vAccount.m_bAPIResultFail ? STEP.Next : STEP.Completed;

@@ -2,7 +2,9 @@ namespace Orvane.Game;
 
 public partial class KQ_AccountCtrl
 {
-    /// <summary>What the account does next. A reply handler is found as "On" plus a value's name, so the spelling matters.</summary>
+    /// <summary>
+    /// What the account does next. A reply handler is found as "On" plus a value's name, so the spelling matters.
+    /// </summary>
     public enum STEP
     {
         API_LOGIN = 0,

@@ -76,7 +76,9 @@ public partial class KQ_AccountCtrl
     public bool OnAPI_SAVE(JsonNode? vRESULT, bool bERROR, string? strERROR, STEP eRetry, STEP eNEXT)
     {
         if (!IsValidReply(vRESULT, bERROR))
+        {
             ReleaseBackButton();
+        }
         else if (GetResultCode(vRESULT) is not (-1 or -2))
         {
             m_eSTEP = eNEXT;
@@ -110,6 +112,7 @@ public partial class KQ_AccountCtrl
 
         m_eSTEP = STEP.API_BEGIN_SAVE;
         while (m_eSTEP != STEP.Completed)
+        {
             yield return m_eSTEP switch
             {
                 STEP.API_SAVE_RESOURCEs => DoAPI_SAVE_RESOURCEs(),
@@ -118,8 +121,11 @@ public partial class KQ_AccountCtrl
                 STEP.API_SAVE_STAGEs => DoAPI_SAVE_STAGEs(),
                 STEP.API_SAVE_SKILLs => DoAPI_SAVE_SKILLs(),
                 STEP.API_RELOAD_DATA => ReloadAfterSave(),
-                _ => StepTable.Find(StepRoute.Save, m_eSTEP) is { } vRow ? RunCall(vRow, [lNewVersion]) : AwaitAnswer(StepRoute.Save),
+                _ => StepTable.Find(StepRoute.Save, m_eSTEP) is { } vRow
+                    ? RunCall(vRow, [lNewVersion])
+                    : AwaitAnswer(StepRoute.Save),
             };
+        }
     }
 
     protected virtual IEnumerator DoAPI_SAVE_RESOURCEs()
@@ -130,31 +136,50 @@ public partial class KQ_AccountCtrl
                 m_vResources.TryAdd(eType, vData.a_iCountMAX);
         }
 
-        return SaveRows(STEP.API_SAVE_RESOURCEs, m_vResources.Select(vResource =>
-        {
-            var vRow = AddSender(JsonNode.Object());
-            KQ_JSONCtrl.SetString(vRow, "v4", (int)vResource.Key);
-            KQ_JSONCtrl.SetString(vRow, "v5", vResource.Value);
-            return vRow;
-        }));
+        return SaveRows(
+            STEP.API_SAVE_RESOURCEs,
+            m_vResources.Select(vResource =>
+            {
+                var vRow = AddSender(JsonNode.Object());
+                KQ_JSONCtrl.SetString(vRow, "v4", (int)vResource.Key);
+                KQ_JSONCtrl.SetString(vRow, "v5", vResource.Value);
+                return vRow;
+            })
+        );
     }
 
-    protected virtual IEnumerator DoAPI_SAVE_CHARs() => SaveRows(STEP.API_SAVE_CHARs, RowsOfSlots(vCharacter => [vCharacter.ToAPI()]));
+    protected virtual IEnumerator DoAPI_SAVE_CHARs() =>
+        SaveRows(STEP.API_SAVE_CHARs, RowsOfSlots(vCharacter => [vCharacter.ToAPI()]));
 
     protected virtual IEnumerator DoAPI_SAVE_ITEMs() =>
-        SaveRows(STEP.API_SAVE_ITEMs, RowsOfSlots(vCharacter => vCharacter.a_vITEMs.Select(vItem => ItemRow(vCharacter, vItem))));
+        SaveRows(
+            STEP.API_SAVE_ITEMs,
+            RowsOfSlots(vCharacter => vCharacter.a_vITEMs.Select(vItem => ItemRow(vCharacter, vItem)))
+        );
 
     protected virtual IEnumerator DoAPI_SAVE_STAGEs() =>
-        SaveRows(STEP.API_SAVE_STAGEs, RowsOfSlots(vCharacter => vCharacter.a_dicSTAGEs.Values.Select(vStage => vStage.ToAPI())));
+        SaveRows(
+            STEP.API_SAVE_STAGEs,
+            RowsOfSlots(vCharacter => vCharacter.a_dicSTAGEs.Values.Select(vStage => vStage.ToAPI()))
+        );
 
-    protected virtual IEnumerator DoAPI_SAVE_SKILLs() => SaveRows(
-        STEP.API_SAVE_SKILLs, RowsOfSlots(vCharacter => vCharacter.a_dicSKILLs.Values.Select(vSkill => SkillRow(vCharacter, vSkill))));
+    protected virtual IEnumerator DoAPI_SAVE_SKILLs() =>
+        SaveRows(
+            STEP.API_SAVE_SKILLs,
+            RowsOfSlots(vCharacter => vCharacter.a_dicSKILLs.Values.Select(vSkill => SkillRow(vCharacter, vSkill)))
+        );
 
     private static JsonNode? ItemRow(KQ_CharacterDB vCharacter, KQ_ItemBase vItem)
     {
         var vRow = vItem.ToAPI();
         for (var eSet = KQ_GearSetType.set_0; eSet < KQ_GearSetType.count; eSet++)
-            KQ_JSONCtrl.SetString(vRow, $"v{13 + (int)eSet}", vItem is KQ_GearItem vGear && vCharacter.IsEquipped(vGear, eSet) ? 1 : 0);
+        {
+            KQ_JSONCtrl.SetString(
+                vRow,
+                $"v{13 + (int)eSet}",
+                vItem is KQ_GearItem vGear && vCharacter.IsEquipped(vGear, eSet) ? 1 : 0
+            );
+        }
 
         return vRow;
     }
@@ -205,5 +230,12 @@ public partial class KQ_AccountCtrl
     }
 
     private void AskToTakeOver(STEP eSTEP) =>
-        Ask(Localization.Get("text_key_change_device"), ContinueKEY, [MoveTo(eSTEP)], IgnoreKEY, [MoveTo(STEP.Completed)], true);
+        Ask(
+            Localization.Get("text_key_change_device"),
+            ContinueKEY,
+            [MoveTo(eSTEP)],
+            IgnoreKEY,
+            [MoveTo(STEP.Completed)],
+            true
+        );
 }

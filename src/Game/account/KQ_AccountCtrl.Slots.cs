@@ -16,7 +16,9 @@ public partial class KQ_AccountCtrl
 
     public virtual bool IsValidSLOT(byte btSlot) => btSlot < m_btSlotCount;
 
-    /// <summary>The slot's character. An empty slot first gets a placeholder of its class, whose serial number is 0.</summary>
+    /// <summary>
+    /// The slot's character. An empty slot first gets a placeholder of its class, whose serial number is 0.
+    /// </summary>
     public virtual KQ_CharacterDB? GetCharacterDB(byte btSlot) =>
         IsValidSLOT(btSlot) ? m_vCHARs[btSlot] ??= CreatePlaceholder(btSlot) : null;
 
@@ -35,7 +37,8 @@ public partial class KQ_AccountCtrl
     }
 
     /// <summary>
-    /// Has it written down with whom the player goes on. The service may have chosen another hero at a request that he has given up.
+    /// Has it written down with whom the player goes on. The service may have chosen another hero at a request that he
+    /// has given up.
     /// </summary>
     public void WriteDownHero()
     {
@@ -66,7 +69,8 @@ public partial class KQ_AccountCtrl
     }
 
     /// <summary>The character in the slot that a row of the account's tables names.</summary>
-    private KQ_CharacterDB? FindOwner(JsonNode vRow) => GetCharDB(KQ_JSONCtrl.GetBYTE(vRow, m_strSlotIndex, m_btSlotCount));
+    private KQ_CharacterDB? FindOwner(JsonNode vRow) =>
+        GetCharDB(KQ_JSONCtrl.GetBYTE(vRow, m_strSlotIndex, m_btSlotCount));
 
     private KQ_CharacterDB? FindOwnerOrLog(JsonNode vRow, string strTable)
     {

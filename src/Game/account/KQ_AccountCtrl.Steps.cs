@@ -33,19 +33,25 @@ public partial class KQ_AccountCtrl
         vRESULT != null && !bERROR && KQ_JSONCtrl.GetINT(vRESULT, "result", -1) == 0;
 
     /// <summary>The call's own status: "Result" of the first row of "table0".</summary>
-    public static int GetResultCode(JsonNode? vRESULT, int iDefault = -1) => KQ_JSONCtrl.GetINT(vRESULT?["table0"]?[0], "Result", iDefault);
+    public static int GetResultCode(JsonNode? vRESULT, int iDefault = -1) =>
+        KQ_JSONCtrl.GetINT(vRESULT?["table0"]?[0], "Result", iDefault);
 
-    /// <summary>The step whose reply this operation reads, for one that <see cref="AddsCallAttribute"/> has added.</summary>
+    /// <summary>
+    /// The step whose reply this operation reads, for one that <see cref="AddsCallAttribute"/> has added.
+    /// </summary>
     private static STEP StepOf(string strHandler) => StepTable.Rows.Single(vRow => vRow.Handler == strHandler).Step;
 
     /// <summary>Sends a call of its own beside all others, for which nobody waits.</summary>
-    private IEnumerator SendWithoutWaiting(string strHandler, params object?[] vSent) => KQ_APICtrl.ExecAPI(
-        StepTable.Find(StepRoute.Direct, StepOf(strHandler))!.Call, CreateEventDelegate(this, strHandler, null, false, null),
-        [m_strGameDB, m_lSerialNO, .. vSent]);
+    private IEnumerator SendWithoutWaiting(string strHandler, params object?[] vSent) =>
+        KQ_APICtrl.ExecAPI(
+            StepTable.Find(StepRoute.Direct, StepOf(strHandler))!.Call,
+            CreateEventDelegate(this, strHandler, null, false, null),
+            [m_strGameDB, m_lSerialNO, .. vSent]
+        );
 
     /// <summary>
-    /// Runs <paramref name="vRun"/> once the gate is free and holds the gate meanwhile. The work belongs to the account, so it
-    /// goes on when the screen that waits for it is gone.
+    /// Runs <paramref name="vRun"/> once the gate is free and holds the gate meanwhile. The work belongs to the
+    /// account, so it goes on when the screen that waits for it is gone.
     /// </summary>
     /// <param name="onEnd">Runs when the gate is free again, unless the run broke down.</param>
     /// <param name="vWaitUI">Is hidden while the holder of the gate asks the player about a failure.</param>
@@ -84,7 +90,9 @@ public partial class KQ_AccountCtrl
         }
     }
 
-    /// <summary>Sends one step and has its handler read the reply. When this ends, the step has moved on or a box is open.</summary>
+    /// <summary>
+    /// Sends one step and has its handler read the reply. When this ends, the step has moved on or a box is open.
+    /// </summary>
     private IEnumerator RunCall(StepRow vRow, object?[] vPARAMs)
     {
         var vCall = new StepCall(vRow);
@@ -109,10 +117,15 @@ public partial class KQ_AccountCtrl
         {
             vCall.m_bUnheard = false;
             yield return KQ_APICtrl.ExecAPI(vCall.m_vRow.Call, onReply, vCall.m_vRow.SentValues(this, vPARAMs));
-            for (float fPause = 0; vCall.m_bUnheard && GivesWayToFight && fPause < SecondsBehindFight; fPause += Time.UnscaledDelta)
+            for (
+                float fPause = 0;
+                vCall.m_bUnheard && GivesWayToFight && fPause < SecondsBehindFight;
+                fPause += Time.UnscaledDelta
+            )
+            {
                 yield return null;
-        }
-        while (vCall.m_bUnheard);
+            }
+        } while (vCall.m_bUnheard);
     }
 
     private void OnStepReply(JsonNode? vRESULT, bool bERROR, string? strERROR, StepCall vCall)
@@ -137,7 +150,8 @@ public partial class KQ_AccountCtrl
     }
 
     private static bool IsAccepted(JsonNode vRESULT) =>
-        GetResultCode(vRESULT) == 0 || vRESULT.Rows("DATA").Any(vPart => IsValidReply(vPart, false) && GetResultCode(vPart) == 0);
+        GetResultCode(vRESULT) == 0
+        || vRESULT.Rows("DATA").Any(vPart => IsValidReply(vPart, false) && GetResultCode(vPart) == 0);
 
     private void ReportFailedEnvelope(StepCall vCall)
     {
@@ -175,24 +189,35 @@ public partial class KQ_AccountCtrl
     }
 
     /// <summary>The step that the Retry button of a handler really leads to.</summary>
-    private STEP StepToRetry(STEP eSTEP) => m_vAnswering switch
-    {
-        // The service has made the change and only this copy lacks it.
-        { m_bApplied: true } => STEP.API_RELOAD_DATA,
-        { m_vRow.Route: StepRoute.Update } => STEP.API_BEGIN_UPDATE,
+    private STEP StepToRetry(STEP eSTEP) =>
+        m_vAnswering switch
+        {
+            // The service has made the change and only this copy lacks it.
+            { m_bApplied: true } => STEP.API_RELOAD_DATA,
+            { m_vRow.Route: StepRoute.Update } => STEP.API_BEGIN_UPDATE,
 
-        // A handler that serves the bracket too names its start, which the load routine does not know.
-        { m_vRow: var vRow } when eSTEP == STEP.API_BEGIN_UPDATE => vRow.Step,
-        _ => eSTEP,
-    };
+            // A handler that serves the bracket too names its start, which the load routine does not know.
+            { m_vRow: var vRow } when eSTEP == STEP.API_BEGIN_UPDATE => vRow.Step,
+            _ => eSTEP,
+        };
 
     /// <summary>Holds the run at <see cref="STEP.Wait"/> behind a box with two buttons.</summary>
-    /// <param name="bSecondGoesOn">The second button ends the run in good order, so a box that vanishes may count as pressing it.</param>
-    private void Ask(string strMSG, string strFirstKEY, Callback?[] vFirst, string strSecondKEY, Callback?[] vSecond, bool bSecondGoesOn)
+    /// <param name="bSecondGoesOn">The second button ends the run in good order, so a box that vanishes may count as
+    /// pressing it.</param>
+    private void Ask(
+        string strMSG,
+        string strFirstKEY,
+        Callback?[] vFirst,
+        string strSecondKEY,
+        Callback?[] vSecond,
+        bool bSecondGoesOn
+    )
     {
         m_eSTEP = STEP.Wait;
         m_vAskedScreen = KQ_UIBase.a_vCurrentUI;
-        var vBox = m_vAskedScreen.OrNull()?.MessageBox(KQ_MBType.TwoButton, strMSG, [strFirstKEY, strSecondKEY], [vFirst, vSecond], false);
+        var vBox = m_vAskedScreen
+            .OrNull()
+            ?.MessageBox(KQ_MBType.TwoButton, strMSG, [strFirstKEY, strSecondKEY], [vFirst, vSecond], false);
         m_vQuestion = new(vBox, bSecondGoesOn ? vSecond : null);
         if (!bSecondGoesOn)
             KQ_MessageBoxCtrl.RequireAnswer(vBox);
@@ -205,7 +230,10 @@ public partial class KQ_AccountCtrl
 
     private Callback? QuitCallback() => CreateEventDelegate(KQ_UIBase.a_vCurrentUI, nameof(KQ_UIBase.QuitApplication));
 
-    /// <summary>Waits until a button moves the step. A box lives on its screen, so when either goes first the run ends as failed.</summary>
+    /// <summary>
+    /// Waits until a button moves the step. A box lives on its screen, so when either goes first the run ends as
+    /// failed.
+    /// </summary>
     private IEnumerator AwaitAnswer(StepRoute eRoute)
     {
         var eWaiting = m_eSTEP;
@@ -225,8 +253,8 @@ public partial class KQ_AccountCtrl
     }
 
     /// <summary>
-    /// A popup that opens meanwhile must not cover the box: a call from there would wait for this one, with input off. Other boxes may,
-    /// since they take input all the same.
+    /// A popup that opens meanwhile must not cover the box: a call from there would wait for this one, with input off.
+    /// Other boxes may, since they take input all the same.
     /// </summary>
     private static void KeepInReach(SceneObject? vBox)
     {

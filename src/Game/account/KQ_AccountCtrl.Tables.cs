@@ -5,7 +5,9 @@ public partial class KQ_AccountCtrl
 {
     public static string m_strDataPath => KQ_ResMGR.a_strDataPath + "/Data.quib";
 
-    /// <summary>Reads the tables file, which the game never writes itself. One that cannot be read counts as none.</summary>
+    /// <summary>
+    /// Reads the tables file, which the game never writes itself. One that cannot be read counts as none.
+    /// </summary>
     public virtual void LoadFromFILE()
     {
         if (!File.Exists(m_strDataPath))
@@ -27,19 +29,20 @@ public partial class KQ_AccountCtrl
         }
     }
 
-    public virtual bool LoadFromJSON(KQ_TableType eType, JsonNode? vDATA) => eType switch
-    {
-        KQ_TableType.Account => LoadAccount(vDATA),
-        KQ_TableType.Resource => LoadRESOURCEs(vDATA),
-        KQ_TableType.Character => LoadCHARs(vDATA),
-        KQ_TableType.Inventory => LoadITEMs(vDATA),
-        KQ_TableType.Stage => LoadSTAGEs(vDATA),
-        KQ_TableType.Skill => LoadSKILLs(vDATA),
-        KQ_TableType.Mission => LoadMISSIONs(vDATA),
-        KQ_TableType.Ancient => LoadAncient(vDATA),
-        KQ_TableType.Mercenary => LoadMercenary(vDATA),
-        _ => false,
-    };
+    public virtual bool LoadFromJSON(KQ_TableType eType, JsonNode? vDATA) =>
+        eType switch
+        {
+            KQ_TableType.Account => LoadAccount(vDATA),
+            KQ_TableType.Resource => LoadRESOURCEs(vDATA),
+            KQ_TableType.Character => LoadCHARs(vDATA),
+            KQ_TableType.Inventory => LoadITEMs(vDATA),
+            KQ_TableType.Stage => LoadSTAGEs(vDATA),
+            KQ_TableType.Skill => LoadSKILLs(vDATA),
+            KQ_TableType.Mission => LoadMISSIONs(vDATA),
+            KQ_TableType.Ancient => LoadAncient(vDATA),
+            KQ_TableType.Mercenary => LoadMercenary(vDATA),
+            _ => false,
+        };
 
     /// <summary>Refuses an account row of another API version than the one held.</summary>
     public virtual bool LoadAccount(JsonNode? vDATA)
@@ -66,8 +69,9 @@ public partial class KQ_AccountCtrl
     }
 
     /// <summary>
-    /// A hero who was here before stays the same record with new values, and so do his items, skills and costumes. What a player has
-    /// chosen on a screen, or is being asked about, is therefore the same thing after a reload. New tables make all of it anew.
+    /// A hero who was here before stays the same record with new values, and so do his items, skills and costumes. What
+    /// a player has chosen on a screen, or is being asked about, is therefore the same thing after a reload. New tables
+    /// make all of it anew.
     /// </summary>
     public virtual bool LoadCHARs(JsonNode? vDATA)
     {
@@ -82,9 +86,14 @@ public partial class KQ_AccountCtrl
         foreach (var vRow in vDATA)
         {
             var btSlot = KQ_JSONCtrl.GetBYTE(vRow, m_strSlotIndex, m_btSlotCount);
-            if (!IsValidSLOT(btSlot) || (HeldBefore(vBefore[btSlot], vRow) ?? CreateCharacter(ClassOf(vRow))) is not { } vCharacter)
+            if (
+                !IsValidSLOT(btSlot)
+                || (HeldBefore(vBefore[btSlot], vRow) ?? CreateCharacter(ClassOf(vRow))) is not { } vCharacter
+            )
             {
-                Log.Warning($"The character of slot {btSlot} is passed over: there is no such slot, or its class is unknown.");
+                Log.Warning(
+                    $"The character of slot {btSlot} is passed over: there is no such slot, or its class is unknown."
+                );
                 continue;
             }
 
@@ -127,8 +136,10 @@ public partial class KQ_AccountCtrl
 
     // Every sign-in loads the tables anew, and what a hero has was made from their rows. So they make him anew, too.
     private KQ_CharacterDB? HeldBefore(KQ_CharacterDB? vFormer, JsonNode vRow) =>
-        vFormer is { a_lSerialNO: > 0 } && vFormer.a_lSerialNO == KQ_JSONCtrl.GetLONG(vRow, KQ_Constant.m_strSerialKEY)
-        && vFormer.a_vClassData == KQ_ClassData.GetClassData((KQ_ClassType)ClassOf(vRow)) && vFormer != UnpaidFighter
+        vFormer is { a_lSerialNO: > 0 }
+        && vFormer.a_lSerialNO == KQ_JSONCtrl.GetLONG(vRow, KQ_Constant.m_strSerialKEY)
+        && vFormer.a_vClassData == KQ_ClassData.GetClassData((KQ_ClassType)ClassOf(vRow))
+        && vFormer != UnpaidFighter
             ? vFormer
             : null;
 }

@@ -32,15 +32,26 @@ public partial class KQ_AccountCtrl
     private bool m_bCounts;
 
     /// <summary>
-    /// What a fight has counted is sent while it goes on, and takes its controls neither for the wait nor for a question: that comes when
-    /// the fight pauses or ends, or when something else waits for its turn. How a run has ended is reported in the same way behind its
-    /// window, until the player leaves that.
+    /// What a fight has counted is sent while it goes on, and takes its controls neither for the wait nor for a
+    /// question: that comes when the fight pauses or ends, or when something else waits for its turn. How a run has
+    /// ended is reported in the same way behind its window, until the player leaves that.
     /// </summary>
-    private bool GivesWayToFight => m_iWaiting == 0 && KQ_UIBase.a_vCurrentUI is KQ_PlayUI vStage
-        && (vStage.IsReporting || (m_bCounts && vStage.IsFighting && !m_bAPI_STAGE_RESULT && !m_bAPI_STAGE_RESULT_MISSION
-            && !m_bAPI_PVE_STAGE_RESULT));
+    private bool GivesWayToFight =>
+        m_iWaiting == 0
+        && KQ_UIBase.a_vCurrentUI is KQ_PlayUI vStage
+        && (
+            vStage.IsReporting
+            || (
+                m_bCounts
+                && vStage.IsFighting
+                && !m_bAPI_STAGE_RESULT
+                && !m_bAPI_STAGE_RESULT_MISSION
+                && !m_bAPI_PVE_STAGE_RESULT
+            )
+        );
 
-    /// <summary>Asks the service for one change. <paramref name="onFinish"/> runs only when it was made and applied here.</summary>
+    /// <summary>Asks the service for one change. <paramref name="onFinish"/> runs only when it was made and applied
+    /// here.</summary>
     public virtual IEnumerator APIUpdate(STEP eSTEP, Callback? onFinish, params object?[] vPARAMs)
     {
         if (StepTable.Find(StepRoute.Update, eSTEP) is not { } vRow)
@@ -53,8 +64,8 @@ public partial class KQ_AccountCtrl
             yield break;
         }
 
-        // The player has agreed to load the account again, and need not be asked twice. But until he sees what has come of an order that
-        // went unheard, he might give, and pay for, it a second time.
+        // The player has agreed to load the account again, and need not be asked twice. But until he sees what has come
+        // of an order that went unheard, he might give, and pay for, it a second time.
         while (m_vSyncing is { IsDone: false })
         {
             if (!m_bDBSync && vRow.Changes && !IsCount(eSTEP))
@@ -71,7 +82,8 @@ public partial class KQ_AccountCtrl
             m_bAPIResultFail = true;
             PopupSyncAPI();
 
-            // What only reads would leave its view empty, and goes out after the load. A change is the player's own to repeat.
+            // What only reads would leave its view empty, and goes out after the load. A change is the player's own to
+            // repeat.
             while (!vRow.Changes && IsSyncing)
                 yield return null;
             if (vRow.Changes || !m_bDBSync)
@@ -101,7 +113,9 @@ public partial class KQ_AccountCtrl
         }
     }
 
-    /// <summary>The completion of item, skill and shop steps: tells the screen that started them, if it is still shown.</summary>
+    /// <summary>
+    /// The completion of item, skill and shop steps: tells the screen that started them, if it is still shown.
+    /// </summary>
     public virtual void OnAPIUpdateComplete(STEP eSTEP, Callback? vResponseDelegate = null)
     {
         CountSmithing(eSTEP);
@@ -116,19 +130,21 @@ public partial class KQ_AccountCtrl
         }
     }
 
-    /// <summary>The place for a local copy of the account. The service keeps the only one, so nothing is written.</summary>
-    public virtual void SaveToFILE(long lNewVersion)
-    {
-    }
+    /// <summary>
+    /// The place for a local copy of the account. The service keeps the only one, so nothing is written.
+    /// </summary>
+    public virtual void SaveToFILE(long lNewVersion) { }
 
     protected virtual IEnumerator BeginUpdate(STEP eSTEP, object?[] vPARAMs)
     {
-        // Cleared only under the gate: a request that queues up must not turn the failure of the running one into a success.
+        // Cleared only under the gate: a request that queues up must not turn the failure of the running one into a
+        // success.
         m_bAPIResultFail = false;
         if (IsOffline)
             yield break;
 
-        // The stamp names this request. A retry repeats it, and the service then repeats its answer instead of the change.
+        // The stamp names this request. A retry repeats it, and the service then repeats its answer instead of the
+        // change.
         m_lUpdateStamp = Math.Max(GetServerDateNow().Ticks, m_lUpdateStamp + 1);
         m_bCounts = IsCount(eSTEP);
         object?[] vBegin = [m_lUpdateStamp, eSTEP == STEP.API_MISSIONS_UPDATE ? 1 : 0];

@@ -1,6 +1,8 @@
 namespace Orvane.Game;
 
-/// <summary>The signed-in account: who it is, what it owns, and the steps through which it talks to the web service.</summary>
+/// <summary>
+/// The signed-in account: who it is, what it owns, and the steps through which it talks to the web service.
+/// </summary>
 public partial class KQ_AccountCtrl : KQ_Component
 {
     public const byte m_btSlotCount = 3;
@@ -61,35 +63,87 @@ public partial class KQ_AccountCtrl : KQ_Component
 
     public static byte a_btPlatformID => m_btPlatformID;
 
-    public KQ_AccountType a_eAccountType { get => m_eAccountType; set => m_eAccountType = value; }
+    public KQ_AccountType a_eAccountType
+    {
+        get => m_eAccountType;
+        set => m_eAccountType = value;
+    }
 
     /// <summary>It is all that a sign-in needs, so the log masks it.</summary>
-    public string a_strAccountID { get => m_strAccountID; set => Log.Mask(m_strAccountID = value); }
+    public string a_strAccountID
+    {
+        get => m_strAccountID;
+        set => Log.Mask(m_strAccountID = value);
+    }
 
-    public string a_strNickName { get => m_strNickName; set => m_strNickName = value; }
+    public string a_strNickName
+    {
+        get => m_strNickName;
+        set => m_strNickName = value;
+    }
 
-    public long a_lSerialNO { get => m_lSerialNO; set => m_lSerialNO = value; }
+    public long a_lSerialNO
+    {
+        get => m_lSerialNO;
+        set => m_lSerialNO = value;
+    }
 
-    public bool a_bVIP { get => m_bVIP; set => m_bVIP = value; }
+    public bool a_bVIP
+    {
+        get => m_bVIP;
+        set => m_bVIP = value;
+    }
 
-    public KQ_InventoryIconType a_eInventoryIconType { get => m_eInventoryIconType; set => m_eInventoryIconType = value; }
+    public KQ_InventoryIconType a_eInventoryIconType
+    {
+        get => m_eInventoryIconType;
+        set => m_eInventoryIconType = value;
+    }
 
     /// <summary>A finished mission waits for its reward to be collected.</summary>
-    public bool a_bMissionArchive { get => m_bMissionArchive; set => m_bMissionArchive = value; }
+    public bool a_bMissionArchive
+    {
+        get => m_bMissionArchive;
+        set => m_bMissionArchive = value;
+    }
 
-    public int a_iUsedBoostGold { get => m_iUsedBoostGold; set => m_iUsedBoostGold = value; }
+    public int a_iUsedBoostGold
+    {
+        get => m_iUsedBoostGold;
+        set => m_iUsedBoostGold = value;
+    }
 
-    public int a_iUsedBoostEXP { get => m_iUsedBoostEXP; set => m_iUsedBoostEXP = value; }
+    public int a_iUsedBoostEXP
+    {
+        get => m_iUsedBoostEXP;
+        set => m_iUsedBoostEXP = value;
+    }
 
-    public int a_iUsedBoostItem { get => m_iUsedBoostItem; set => m_iUsedBoostItem = value; }
+    public int a_iUsedBoostItem
+    {
+        get => m_iUsedBoostItem;
+        set => m_iUsedBoostItem = value;
+    }
 
-    public int a_iUsePotionCount { get => m_iUsePotionCount; set => m_iUsePotionCount = value; }
+    public int a_iUsePotionCount
+    {
+        get => m_iUsePotionCount;
+        set => m_iUsePotionCount = value;
+    }
 
     /// <summary>The kind of level-up mail that has not been announced yet; 0 for none.</summary>
-    public int a_iLevelupMail { get => m_iLevelupMail; set => m_iLevelupMail = value; }
+    public int a_iLevelupMail
+    {
+        get => m_iLevelupMail;
+        set => m_iLevelupMail = value;
+    }
 
     /// <summary>False once this copy of the account may differ from the service's.</summary>
-    public bool a_bDBSync { get => m_bDBSync; set => m_bDBSync = value; }
+    public bool a_bDBSync
+    {
+        get => m_bDBSync;
+        set => m_bDBSync = value;
+    }
 
     /// <summary>The shard of the game database, with at least two digits: the "TOKEN" of the web calls.</summary>
     public string a_strGameDB => m_strGameDB;

@@ -30,6 +30,14 @@ public partial class KQ_GlobalChartMGR
             return;
 
         var strRegistration = Uri.EscapeDataString($"{KQ_AccountCtrl.a_btPlatformID:D3}{strToken}");
-        Start(KQ_APICtrl.ExecAPI(KQ_API.kq_fcm, null, a_vAccountCtrl.a_lSerialNO, strRegistration, (int)Device.Current.Language));
+        Start(
+            KQ_APICtrl.ExecAPI(
+                KQ_API.kq_fcm,
+                null,
+                a_vAccountCtrl.a_lSerialNO,
+                strRegistration,
+                (int)Device.Current.Language
+            )
+        );
     }
 }

@@ -12,8 +12,8 @@ public partial class KQ_UIBase
     protected virtual bool CanFollowReload => Account.IsSyncAPI() && m_vUICamera.OrNull() is not { Enabled: false };
 
     /// <summary>
-    /// Shows the account's new values. What the player has chosen stays chosen: a hero, item, skill or costume that he still has is the
-    /// same object as before. Only what he no longer has must be let go.
+    /// Shows the account's new values. What the player has chosen stays chosen: a hero, item, skill or costume that he
+    /// still has is the same object as before. Only what he no longer has must be let go.
     /// </summary>
     protected virtual void OnReloaded() { }
 

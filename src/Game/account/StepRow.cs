@@ -20,16 +20,26 @@ public enum StepRoute
 /// <param name="Handler">The operation of the account that reads the reply.</param>
 /// <param name="Sent">The call's query values; null sends the feature's own.</param>
 /// <param name="Bound">What the handler gets behind reply, error flag and error text.</param>
-/// <param name="Changes">The service changes the account when it accepts this call, so an accepted one is never sent again.</param>
+/// <param name="Changes">The service changes the account when it accepts this call, so an accepted one is never sent
+/// again.</param>
 /// <param name="BringsItem">
-/// It always brings an item, or leads to some, so a full bag stops it. What has been earned already is never stopped: the service
-/// mails what finds no room. A routine that knows what its call will bring asks for that many places itself.
+/// It always brings an item, or leads to some, so a full bag stops it. What has been earned already is never stopped:
+/// the service mails what finds no room. A routine that knows what its call will bring asks for that many places
+/// itself.
 /// </param>
 public sealed record StepRow(
-    StepRoute Route, KQ_AccountCtrl.STEP Step, KQ_API Call, string Handler, StepValue[]? Sent, StepValue[] Bound, bool Changes,
-    bool BringsItem = false)
+    StepRoute Route,
+    KQ_AccountCtrl.STEP Step,
+    KQ_API Call,
+    string Handler,
+    StepValue[]? Sent,
+    StepValue[] Bound,
+    bool Changes,
+    bool BringsItem = false
+)
 {
-    public object?[] SentValues(KQ_AccountCtrl account, object?[] values) => Sent == null ? values : Read(Sent, account, values);
+    public object?[] SentValues(KQ_AccountCtrl account, object?[] values) =>
+        Sent == null ? values : Read(Sent, account, values);
 
     public object?[] BoundValues(KQ_AccountCtrl account, object?[] values) => Read(Bound, account, values);
 
@@ -50,7 +60,9 @@ public sealed record StepValue(Func<KQ_AccountCtrl, object?[], object?> Read)
     public static readonly StepValue IconMode = Own(vAccount => (byte)vAccount.a_eInventoryIconType);
     public static readonly StepValue Slot = Own(vAccount => vAccount.a_btSlotIndex);
     public static readonly StepValue Level = Own(vAccount => vAccount.GetCharacterDB()?.a_iLevel ?? 0);
-    public static readonly StepValue CharacterSerial = Own(vAccount => vAccount.GetCharDB(vAccount.a_btSlotIndex)?.a_lSerialNO ?? 0);
+    public static readonly StepValue CharacterSerial = Own(vAccount =>
+        vAccount.GetCharDB(vAccount.a_btSlotIndex)?.a_lSerialNO ?? 0
+    );
     public static readonly StepValue AskedGuild = Own(vAccount => vAccount.GuildHeroesAsked.GuildNo);
     public static readonly StepValue AfterGuildHeroes = Own(vAccount => vAccount.GuildHeroesAsked.Then);
     public static readonly StepValue Zero = Own(_ => 0);

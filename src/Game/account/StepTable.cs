@@ -7,8 +7,8 @@ using STEP = Orvane.Game.KQ_AccountCtrl.STEP;
 namespace Orvane.Game;
 
 /// <summary>
-/// Every web call of the account. A number in <c>sent</c> or <c>bound</c> is a position in the values that the feature handed
-/// in; without <c>sent</c> these go out as they are, as far as the call has parameters.
+/// Every web call of the account. A number in <c>sent</c> or <c>bound</c> is a position in the values that the feature
+/// handed in; without <c>sent</c> these go out as they are, as far as the call has parameters.
 /// </summary>
 public static class StepTable
 {
@@ -61,7 +61,6 @@ public static class StepTable
         Load(API_LOAD_MERCENARY_INFO, kq_load_mercenary_info, vBound: [3]),
         Load(API_SAVE_BUFFS, kq_save_buffs, bChanges: true),
         Load(API_LOAD_BUFFS, kq_load_buffs),
-
         Update(API_COMMIT_UPDATE_MISSION, kq_commit_update_mission, vSent: [Shard, DeviceId, Serial]),
         Update(API_BEGIN_UPDATE, kq_begin_update, vSent: [Shard, DeviceId, Serial, 0, 1], bChanges: false),
         Update(API_ITEM_GROW, kq_item_grow),
@@ -97,8 +96,13 @@ public static class StepTable
         Update(API_GUILD_SAVE_INVITE, kq_guild_save_invite, vBound: [4]),
         Update(API_GUILD_CREATE, kq_guild_create),
         Update(API_GUILD_LOAD_MEMBER, kq_guild_load_member, vBound: [1, 3], bChanges: false),
-        Update(API_GUILD_LOAD_CHARINFO, kq_guild_load_charinfo, vSent: [Shard, AskedGuild, Zero], vBound: [AfterGuildHeroes],
-            bChanges: false),
+        Update(
+            API_GUILD_LOAD_CHARINFO,
+            kq_guild_load_charinfo,
+            vSent: [Shard, AskedGuild, Zero],
+            vBound: [AfterGuildHeroes],
+            bChanges: false
+        ),
         Update(API_GUILD_SAVE_MEMBER, kq_guild_save_member, vBound: [6]),
         Update(API_GUILD_LOAD_RANK, kq_guild_load_rank, vBound: [3], bChanges: false),
         Update(API_GUILD_LOAD_ASK, kq_guild_load_ask, vBound: [2], bChanges: false),
@@ -154,7 +158,6 @@ public static class StepTable
         Update(API_ITEM_EQUIP_AUTO, kq_item_equip_auto),
         Update(API_MELEE_REWARD, kq_melee_reward),
         Update(API_MELEE_POINT_REWARD, kq_melee_point_reward),
-
         Save(API_BEGIN_SAVE, kq_begin_save, vSent: [Shard, DeviceId, Serial]),
         Save(API_STEAL_DEVICE_FOR_BS, kq_chg_device, vSent: [Shard, DeviceId, Serial]),
         Save(API_SAVE_ACCOUNT, kq_save_acc, vSent: [Shard, DeviceId, Serial, IconMode, Slot, 0]),
@@ -165,29 +168,38 @@ public static class StepTable
         Save(API_SAVE_SKILLs, kq_save_skill, vSent: [Shard, 0]),
         Save(API_COMMIT_SAVE, kq_commit_save, vSent: [Shard, DeviceId, Serial]),
         Save(API_STEAL_DEVICE_FOR_CS, kq_chg_device, vSent: [Shard, DeviceId, Serial]),
-
         Direct(API_LOAD_SHOP, kq_load_shop, vSent: [Shard, Serial, Platform]),
         Direct(API_FRIENDCHARLIST, kq_friendcharlist),
         Direct(API_CHANGE_ACCID, kq_change_accid, vSent: [AccountId, AccountType, 0, 1]),
         Direct(API_LOAD_SENDGOLD_TARGET_INFO, kq_load_sendgold_target_info),
-
         .. AddsCallAttribute.All.Select(vAdded => vAdded.Row),
     ];
 
-    private static readonly FrozenDictionary<(StepRoute, STEP), StepRow> ByRoute = Rows.ToFrozenDictionary(vRow => (vRow.Route, vRow.Step));
+    private static readonly FrozenDictionary<(StepRoute, STEP), StepRow> ByRoute = Rows.ToFrozenDictionary(vRow =>
+        (vRow.Route, vRow.Step)
+    );
 
     /// <summary>The call that a step stands for on a route; null when that route does not send the step.</summary>
     public static StepRow? Find(StepRoute route, STEP step) => ByRoute.GetValueOrDefault((route, step));
 
     private static StepRow Load(
-        STEP eStep, KQ_API eCall, StepValue[]? vSent = null, StepValue[]? vBound = null, string? strHandler = null,
-            bool bChanges = false) =>
-        new(StepRoute.Load, eStep, eCall, strHandler ?? $"On{eStep}", vSent, vBound ?? [], bChanges);
+        STEP eStep,
+        KQ_API eCall,
+        StepValue[]? vSent = null,
+        StepValue[]? vBound = null,
+        string? strHandler = null,
+        bool bChanges = false
+    ) => new(StepRoute.Load, eStep, eCall, strHandler ?? $"On{eStep}", vSent, vBound ?? [], bChanges);
 
     private static StepRow Update(
-        STEP eStep, KQ_API eCall, StepValue[]? vSent = null, StepValue[]? vBound = null, string? strHandler = null, bool bChanges = true,
-        bool bBringsItem = false) =>
-        new(StepRoute.Update, eStep, eCall, strHandler ?? $"On{eStep}", vSent, vBound ?? [], bChanges, bBringsItem);
+        STEP eStep,
+        KQ_API eCall,
+        StepValue[]? vSent = null,
+        StepValue[]? vBound = null,
+        string? strHandler = null,
+        bool bChanges = true,
+        bool bBringsItem = false
+    ) => new(StepRoute.Update, eStep, eCall, strHandler ?? $"On{eStep}", vSent, vBound ?? [], bChanges, bBringsItem);
 
     private static StepRow Save(STEP eStep, KQ_API eCall, StepValue[] vSent) =>
         new(StepRoute.Save, eStep, eCall, $"On{eStep}", vSent, [], Changes: false);

@@ -19,7 +19,5 @@ public class KQ_AncientAdditionalEffectCtrl : KQ_SimpleComp
     public SceneObject? m_vAllOpenEffect;
 
     /// <summary>Effect templates may bind this by name; it has nothing to do.</summary>
-    public void CheckAncientPassive()
-    {
-    }
+    public void CheckAncientPassive() { }
 }

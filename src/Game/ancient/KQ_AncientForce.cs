@@ -18,7 +18,11 @@ public class KQ_AncientForce
     public readonly bool m_bLiberate;
 
     public int a_iSetGroupID => m_iSetGroupID;
-    public KQ_AncientPartFlag a_eRegPart { get => m_eRegPart; set => m_eRegPart = value; }
+    public KQ_AncientPartFlag a_eRegPart
+    {
+        get => m_eRegPart;
+        set => m_eRegPart = value;
+    }
 
     /// <summary>This set is the character's applied ancient force.</summary>
     public bool a_bApplying => m_bApplying;
@@ -50,14 +54,18 @@ public class KQ_AncientForce
 
     /// <summary>How much of a material of the set's liberation row is still needed.</summary>
     public long GetMissingAmount(int iMaterial) =>
-        Math.Max(0,
-            (AncientSets.FindLiberationCosts(m_iSetGroupID)?.a_lNeeds.ElementAtOrDefault(iMaterial) ?? 0) - m_lResources[iMaterial]);
+        Math.Max(
+            0,
+            (AncientSets.FindLiberationCosts(m_iSetGroupID)?.a_lNeeds.ElementAtOrDefault(iMaterial) ?? 0)
+                - m_lResources[iMaterial]
+        );
 
     public bool IsFullyFed() => Enumerable.Range(0, m_lResources.Length).All(i => GetMissingAmount(i) == 0);
 
     public bool CanBeLiberated() => !m_bLiberate && m_eRegPart == AncientSets.AllParts && IsFullyFed();
 
-    public static bool IsRegPart(KQ_EquipPart ePart, KQ_AncientPartFlag eParts) => (eParts & EquipPartToAncientPartFlag(ePart)) != 0;
+    public static bool IsRegPart(KQ_EquipPart ePart, KQ_AncientPartFlag eParts) =>
+        (eParts & EquipPartToAncientPartFlag(ePart)) != 0;
 
     public static KQ_AncientPartFlag EquipPartToAncientPartFlag(KQ_EquipPart ePart) =>
         ePart < KQ_EquipPart.count ? (KQ_AncientPartFlag)(1 << (int)ePart) : KQ_AncientPartFlag.none;

@@ -34,7 +34,9 @@ public partial class KQ_UIBase
             return false;
 
         CloseAncientTributeSelector();
-        m_vAncientTributeSelectorCtrl = AddPopup<KQ_AncientTributeSelectorCtrl>(KQ_Constant.m_strAncientTributeSelector);
+        m_vAncientTributeSelectorCtrl = AddPopup<KQ_AncientTributeSelectorCtrl>(
+            KQ_Constant.m_strAncientTributeSelector
+        );
         m_vAncientTributeSelectorCtrl.OrNull()?.ResetCTRL(iShopID, vGoods.a_eTabType);
         return m_vAncientTributeSelectorCtrl.Exists();
     }

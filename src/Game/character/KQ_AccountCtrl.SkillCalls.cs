@@ -24,7 +24,12 @@ public partial class KQ_AccountCtrl
     }
 
     /// <param name="bTutorial">Asks for the one free strengthening.</param>
-    public virtual IEnumerator DoAPI_SKILL_STATUP(KQ_CharSkillBase vSkillBase, byte btStatIndex, byte btCostType, bool bTutorial)
+    public virtual IEnumerator DoAPI_SKILL_STATUP(
+        KQ_CharSkillBase vSkillBase,
+        byte btStatIndex,
+        byte btCostType,
+        bool bTutorial
+    )
     {
         int iCost = btCostType switch
         {
@@ -38,11 +43,14 @@ public partial class KQ_AccountCtrl
     public virtual IEnumerator DoAPI_SKILL_EQUIP(KQ_CharSkillBase vSkillBase, bool isEquip) =>
         SkillUpdate(API_SKILL_EQUIP, vSkillBase.a_iID, (byte)(isEquip ? 1 : 0), (byte)vSkillBase.GetSkillGROUP());
 
-    public void OnAPI_SKILL_EQUIP(JsonNode? vRESULT, bool bERROR, string? strERROR) => OnAPI_SKILL_RESULT(vRESULT, bERROR, strERROR);
+    public void OnAPI_SKILL_EQUIP(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
+        OnAPI_SKILL_RESULT(vRESULT, bERROR, strERROR);
 
-    public void OnAPI_SKILL_LEARN(JsonNode? vRESULT, bool bERROR, string? strERROR) => OnAPI_SKILL_RESULT(vRESULT, bERROR, strERROR);
+    public void OnAPI_SKILL_LEARN(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
+        OnAPI_SKILL_RESULT(vRESULT, bERROR, strERROR);
 
-    public void OnAPI_SKILL_STATUP(JsonNode? vRESULT, bool bERROR, string? strERROR) => OnAPI_SKILL_RESULT(vRESULT, bERROR, strERROR);
+    public void OnAPI_SKILL_STATUP(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
+        OnAPI_SKILL_RESULT(vRESULT, bERROR, strERROR);
 
     public void OnAPI_SKILL_RESULT(JsonNode? vRESULT, bool bERROR, string? strERROR)
     {
@@ -53,64 +61,74 @@ public partial class KQ_AccountCtrl
             return;
         }
 
-        Reply(vRESULT, bERROR).Accept(iCode).Apply(vReply =>
-        {
-            if (m_eSTEP == API_SKILL_EQUIP)
+        Reply(vRESULT, bERROR)
+            .Accept(iCode)
+            .Apply(vReply =>
             {
-                OnAPI_SKILL_EQUIP_UPDATE(vReply["table1"]);
-                return;
-            }
+                if (m_eSTEP == API_SKILL_EQUIP)
+                {
+                    OnAPI_SKILL_EQUIP_UPDATE(vReply["table1"]);
+                    return;
+                }
 
-            OnAPI_RESOURCE_UPDATE(vReply["table1"]);
-            if (m_eSTEP == API_SKILL_LEARN)
-                OnAPI_SKILL_LEARN_UPDATE(vReply["table2"]);
-            else
-                OnAPI_SKILL_STATUP_UPDATE(vReply["table2"]);
-        });
+                OnAPI_RESOURCE_UPDATE(vReply["table1"]);
+                if (m_eSTEP == API_SKILL_LEARN)
+                    OnAPI_SKILL_LEARN_UPDATE(vReply["table2"]);
+                else
+                    OnAPI_SKILL_STATUP_UPDATE(vReply["table2"]);
+            });
     }
 
     public bool OnAPI_SKILL_EQUIP_UPDATE(JsonNode? vRows) => ApplySkillRows(vRows, static (vOwner, vSkill, vRow) =>
-    {
-        var eGroup = vSkill.GetSkillGROUP();
-        if (eGroup is < KQ_SkillGroup.TakeDown or > KQ_SkillGroup.Linked_Stun)
-            return true;
+        {
+            var eGroup = vSkill.GetSkillGROUP();
+            if (eGroup is < KQ_SkillGroup.TakeDown or > KQ_SkillGroup.Linked_Stun)
+                return true;
 
-        vOwner.EquipSkillOfGroup(KQ_JSONCtrl.GetBYTE(vRow, "isEquip") == 0 ? null : vSkill, eGroup);
-        foreach (var vOther in vOwner.GetBySkillGroups(eGroup))
-            vOther.a_IsEquip = vOwner.IsEquippedSkills(vOther);
-        return true;
-    });
+            vOwner.EquipSkillOfGroup(KQ_JSONCtrl.GetBYTE(vRow, "isEquip") == 0 ? null : vSkill, eGroup);
+            foreach (var vOther in vOwner.GetBySkillGroups(eGroup))
+                vOther.a_IsEquip = vOwner.IsEquippedSkills(vOther);
+            return true;
+        });
 
     public bool OnAPI_SKILL_LEARN_UPDATE(JsonNode? vRows) => ApplySkillRows(vRows, static (_, vSkill, vRow) =>
-    {
-        bool bLearned = KQ_JSONCtrl.GetBYTE(vRow, "isLearn") == 1;
-        vSkill.a_IsLearning |= bLearned;
-        return bLearned;
-    });
+        {
+            bool bLearned = KQ_JSONCtrl.GetBYTE(vRow, "isLearn") == 1;
+            vSkill.a_IsLearning |= bLearned;
+            return bLearned;
+        });
 
     /// <summary>A row names no level: each one is a raise by one.</summary>
     public bool OnAPI_SKILL_STATUP_UPDATE(JsonNode? vRows) => ApplySkillRows(vRows, static (vOwner, vSkill, vRow) =>
-    {
-        int iIndex = KQ_JSONCtrl.GetINT(vRow, "iStat Index");
-        if (vSkill.a_iSkillLevel is not { } vLevels || (uint)iIndex >= vLevels.Length)
-            return false;
+        {
+            int iIndex = KQ_JSONCtrl.GetINT(vRow, "iStat Index");
+            if (vSkill.a_iSkillLevel is not { } vLevels || (uint)iIndex >= vLevels.Length)
+                return false;
 
-        vLevels[iIndex]++;
-        vSkill.UpdateSTATs();
-        vOwner.UpdateSTATs();
-        return true;
-    });
+            vLevels[iIndex]++;
+            vSkill.UpdateSTATs();
+            vOwner.UpdateSTATs();
+            return true;
+        });
 
-    private IEnumerator SkillUpdate(STEP eSTEP, params object?[] vValues) => APIUpdate(
-        eSTEP, CompletionOf(eSTEP), [m_strGameDB, Device.Current.Id, m_lSerialNO, GetCharacterDB()?.a_lSerialNO ?? 0, .. vValues]);
+    private IEnumerator SkillUpdate(STEP eSTEP, params object?[] vValues) =>
+        APIUpdate(
+            eSTEP,
+            CompletionOf(eSTEP),
+            [m_strGameDB, Device.Current.Id, m_lSerialNO, GetCharacterDB()?.a_lSerialNO ?? 0, .. vValues]
+        );
 
-    private bool ApplySkillRows(JsonNode? vRows, Func<KQ_CharacterDB, KQ_CharSkillBase, JsonNode, bool> onApply) => PassOrRetry(
-        vRows is { Count: > 0 } && vRows.All(vRow =>
-            FindOwner(vRow) is { } vOwner
-            && vOwner.a_lSerialNO == KQ_JSONCtrl.GetLONG(vRow, "CharNO")
-            && vOwner.FindSKILL(KQ_JSONCtrl.GetINT(vRow, "SkillID")) is KQ_CharSkillBase vSkill
-            && onApply(vOwner, vSkill, vRow)),
-        API_BEGIN_UPDATE);
+    private bool ApplySkillRows(JsonNode? vRows, Func<KQ_CharacterDB, KQ_CharSkillBase, JsonNode, bool> onApply) =>
+        PassOrRetry(
+            vRows is { Count: > 0 }
+                && vRows.All(vRow =>
+                    FindOwner(vRow) is { } vOwner
+                    && vOwner.a_lSerialNO == KQ_JSONCtrl.GetLONG(vRow, "CharNO")
+                    && vOwner.FindSKILL(KQ_JSONCtrl.GetINT(vRow, "SkillID")) is KQ_CharSkillBase vSkill
+                    && onApply(vOwner, vSkill, vRow)
+                ),
+            API_BEGIN_UPDATE
+        );
 
     // The call ends here and not by a button, so that nothing depends on how the box goes away.
     private void EndSkillCallAsFailed(int iCode)
@@ -128,12 +146,25 @@ public partial class KQ_AccountCtrl
 
         var vScreen = KQ_UIBase.a_vCurrentUI.OrNull();
         string strMSG = Localization.Get(strReason ?? "text_key_error_connect_instability");
-        Callback?[] vFailed = [CreateEventDelegate(vScreen as KQ_SkillUI, nameof(KQ_SkillUI.OnAPI_SKILL_UPDATE_FAILED))];
+        Callback?[] vFailed =
+        [
+            CreateEventDelegate(vScreen as KQ_SkillUI, nameof(KQ_SkillUI.OnAPI_SKILL_UPDATE_FAILED)),
+        ];
         Callback?[] vToShop = [CreateEventDelegate(vScreen as KQ_SkillUI, nameof(KQ_SkillUI.OpenShopOdin))];
         Sounds.Play("ui_error");
         if (iCode == SkillErrorCode.LacksOdin)
-            vScreen?.MessageBox(KQ_MBType.TwoButton, strMSG, [m_strOkKEY, "text_key_ui_cancel"], [vToShop, vFailed, vFailed], true);
+        {
+            vScreen?.MessageBox(
+                KQ_MBType.TwoButton,
+                strMSG,
+                [m_strOkKEY, "text_key_ui_cancel"],
+                [vToShop, vFailed, vFailed],
+                true
+            );
+        }
         else
+        {
             vScreen?.MessageBox(KQ_MBType.OneButton, strMSG, [m_strOkKEY], [vFailed, vFailed], true);
+        }
     }
 }

@@ -7,7 +7,8 @@ public partial class KQ_AccountCtrl
         if (vDATA == null)
             return false;
 
-        var dicBefore = Characters.SelectMany(vCharacter => vCharacter.a_dicSKILLs.Values.Select(vSkill => (vCharacter, vSkill)))
+        var dicBefore = Characters
+            .SelectMany(vCharacter => vCharacter.a_dicSKILLs.Values.Select(vSkill => (vCharacter, vSkill)))
             .ToDictionary(vOne => (vOne.vCharacter, vOne.vSkill.a_iID), vOne => vOne.vSkill);
         foreach (var vCharacter in Characters)
             vCharacter.ClearCharSkill();
@@ -18,7 +19,9 @@ public partial class KQ_AccountCtrl
         return true;
     }
 
-    /// <summary>Writes the skill table, in the form that <see cref="LoadSKILLs"/> reads, under its table number.</summary>
+    /// <summary>
+    /// Writes the skill table, in the form that <see cref="LoadSKILLs"/> reads, under its table number.
+    /// </summary>
     public virtual void SaveSKILLs(JsonNode vDATA, int iTable)
     {
         var vRows = JsonNode.Array();
@@ -53,8 +56,11 @@ public partial class KQ_AccountCtrl
     {
         var iID = KQ_JSONCtrl.GetINT(vRow, m_strSkillIDKEY);
         var vData = KQ_GlobalChartMGR.a_inst.GetData<KQ_CharSkillData>(KQ_ChartType.CharSkill, iID);
-        if (FindOwner(vRow) is not { } vCharacter
-            || (dicBefore.GetValueOrDefault((vCharacter, iID)) ?? KQ_CharSkillBase.CreateSkill<KQ_CharSkillBase>(vData)) is not { } vSkill)
+        if (
+            FindOwner(vRow) is not { } vCharacter
+            || (dicBefore.GetValueOrDefault((vCharacter, iID)) ?? KQ_CharSkillBase.CreateSkill<KQ_CharSkillBase>(vData))
+                is not { } vSkill
+        )
         {
             Log.Warning($"Skill {iID} is passed over: it is unknown, or its slot holds no character.");
             return;

@@ -1,6 +1,7 @@
 namespace Orvane.Game;
 
-// Chemistry rewards matching gear: two paired parts of one element form a line, and a set line when they share their set too.
+// Chemistry rewards matching gear: two paired parts of one element form a line, and a set line when they share their
+// set too.
 public partial class KQ_CharacterDB
 {
     private const int MaxItemRating = 8;
@@ -24,11 +25,14 @@ public partial class KQ_CharacterDB
 
     private static float AncientChemiFactor => KQ_FormulaData.GetChemiStatByAncientForce(1);
 
-    private int StandardChemiGroup => m_vStdChemiGroupID[Math.Clamp((m_vClassData?.a_iID ?? 0) - 1, 0, m_vStdChemiGroupID.Length - 1)];
+    private int StandardChemiGroup =>
+        m_vStdChemiGroupID[Math.Clamp((m_vClassData?.a_iID ?? 0) - 1, 0, m_vStdChemiGroupID.Length - 1)];
 
     /// <summary>The applied ancient set, as long as all ten of its parts are worn.</summary>
     private KQ_ItemGroupData? CompleteAncientSet =>
-        a_vAncientForce is { } vApplied && AncientForceCheck(this) ? KQ_ItemGroupData.GetItemGroupData(vApplied.a_iSetGroupID) : null;
+        a_vAncientForce is { } vApplied && AncientForceCheck(this)
+            ? KQ_ItemGroupData.GetItemGroupData(vApplied.a_iSetGroupID)
+            : null;
 
     public void SetCharChemiLineCount(KQ_GearSetType eSet)
     {
@@ -39,7 +43,12 @@ public partial class KQ_CharacterDB
         foreach (int[] vParts in KQ_ItemChemiData.GetChemiData())
         {
             for (int iPartner = 1; iPartner < vParts.Length; iPartner++)
-                CountLine(GetGearItem((KQ_EquipPart)vParts[0], eSet), GetGearItem((KQ_EquipPart)vParts[iPartner], eSet));
+            {
+                CountLine(
+                    GetGearItem((KQ_EquipPart)vParts[0], eSet),
+                    GetGearItem((KQ_EquipPart)vParts[iPartner], eSet)
+                );
+            }
         }
     }
 
@@ -80,9 +89,12 @@ public partial class KQ_CharacterDB
         }
     }
 
-    public virtual int GetCharChemiSetSTAT(KQ_StatType eType) => m_dicChemiSetSTATs.TryGetValue(eType, out int iValue) ? iValue : 0;
+    public virtual int GetCharChemiSetSTAT(KQ_StatType eType) =>
+        m_dicChemiSetSTATs.TryGetValue(eType, out int iValue) ? iValue : 0;
 
-    /// <summary>What lines and set lines of an element give, with the share of a complete ancient set of that element.</summary>
+    /// <summary>
+    /// What lines and set lines of an element give, with the share of a complete ancient set of that element.
+    /// </summary>
     public int GetCharChemiElementSTAT(KQ_StatType eType, KQ_ElementType eElement)
     {
         float fValue = GetChemiLineSTAT(eType, eElement) + GetChemiElementSTAT(eType, eElement);
@@ -115,11 +127,17 @@ public partial class KQ_CharacterDB
         if (vGroup == null || vGrade == null || KQ_FormulaData.GetFormulaData(eType) is not { } vFormula)
             return 0;
 
-        return vFormula.CalcValue(At(vGroup.a_vSTATs, (int)vFormula.a_eBasicSTAT), vFormula.a_fChemiRate * fRate, vGrade.a_iPerformLevel);
+        return vFormula.CalcValue(
+            At(vGroup.a_vSTATs, (int)vFormula.a_eBasicSTAT),
+            vFormula.a_fChemiRate * fRate,
+            vGrade.a_iPerformLevel
+        );
     }
 
     private int StatOfLines(KQ_StatType eStat, int iGroupId, int iLines) =>
-        eStat < KQ_StatType.Count && KQ_ItemChemiData.GetData(iLines) is { } vRow ? GetChemiSTAT(eStat, iGroupId, vRow.a_fChemiRate) : 0;
+        eStat < KQ_StatType.Count && KQ_ItemChemiData.GetData(iLines) is { } vRow
+            ? GetChemiSTAT(eStat, iGroupId, vRow.a_fChemiRate)
+            : 0;
 
     private void CountLine(KQ_GearItem? vFirst, KQ_GearItem? vSecond)
     {

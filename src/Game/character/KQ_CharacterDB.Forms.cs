@@ -71,7 +71,9 @@ public partial class KQ_CharacterDB
         if (KQ_JSONCtrl.GetLONG(vRow, KQ_Constant.m_strSerialKEY) == m_lSerialNO)
             return true;
 
-        Log.Warning($"A row of the {strTable} table is passed over: it belongs to another character than the one in its slot.");
+        Log.Warning(
+            $"A row of the {strTable} table is passed over: it belongs to another character than the one in its slot."
+        );
         return false;
     }
 }

@@ -12,17 +12,35 @@ public partial class KQ_CharacterDB
 
     public List<KQ_ItemBase> a_vITEMs => m_vITEMs;
     public KQ_GearItem?[] a_vGEARs => m_vGEARs;
-    public int a_iInvenCountMAX { get => m_iInvenCountMAX; set => m_iInvenCountMAX = value; }
+    public int a_iInvenCountMAX
+    {
+        get => m_iInvenCountMAX;
+        set => m_iInvenCountMAX = value;
+    }
 
     /// <summary>The price of the next inventory extension.</summary>
-    public int a_iInvenNeedOdin { get => m_iInvenNeedOdin; set => m_iInvenNeedOdin = value; }
+    public int a_iInvenNeedOdin
+    {
+        get => m_iInvenNeedOdin;
+        set => m_iInvenNeedOdin = value;
+    }
 
     /// <summary>The places that the next inventory extension adds.</summary>
-    public int a_iInvenNextCount { get => m_iInvenNextCount; set => m_iInvenNextCount = value; }
+    public int a_iInvenNextCount
+    {
+        get => m_iInvenNextCount;
+        set => m_iInvenNextCount = value;
+    }
 
-    public bool a_bNewItem { get => m_bNewItem; set => m_bNewItem = value; }
+    public bool a_bNewItem
+    {
+        get => m_bNewItem;
+        set => m_bNewItem = value;
+    }
 
-    public virtual KQ_GearItem? GetGearItem(KQ_EquipPart ePart, KQ_GearSetType eSet) => At(m_vGEARs, GetGearIndex(eSet, ePart));
+    public virtual KQ_GearItem? GetGearItem(KQ_EquipPart ePart, KQ_GearSetType eSet) =>
+        At(m_vGEARs, GetGearIndex(eSet, ePart));
+
     public virtual KQ_GearItem? GetGearItem(KQ_EquipPart ePart) => GetGearItem(ePart, m_eGearSetID);
 
     /// <summary>For the model only: an empty part shows the class's default gear, which gives no stats.</summary>
@@ -85,8 +103,13 @@ public partial class KQ_CharacterDB
 
     public virtual int GetInventoryMaxCount()
     {
-        if (m_iInvenCountMAX == 0 && KQ_FormulaData.GetFormulaData(KQ_StatType.InvenFirstLevel)?.a_vParam is [var fFirstSize, ..])
+        if (
+            m_iInvenCountMAX == 0
+            && KQ_FormulaData.GetFormulaData(KQ_StatType.InvenFirstLevel)?.a_vParam is [var fFirstSize, ..]
+        )
+        {
             m_iInvenCountMAX = (int)fFirstSize;
+        }
         return m_iInvenCountMAX;
     }
 

@@ -13,7 +13,11 @@ public partial class KQ_CharacterDB
     public OrderedDictionary<int, KQ_CharSkillBase> a_dicSKILLs => m_dicSKILLs;
     public KQ_CharSkillBase?[] a_vSkillSLOTs => m_vSkillSLOTs;
     public KQ_CharSkillBase?[] a_vLinkedskillSLOTs => m_vLinkedskillSLOTs;
-    public KQ_AutoPlayType a_eAutoType { get => m_eAutoType; set => m_eAutoType = value; }
+    public KQ_AutoPlayType a_eAutoType
+    {
+        get => m_eAutoType;
+        set => m_eAutoType = value;
+    }
 
     private KQ_ItemSkill? WeaponSkill => GetGearItem(KQ_EquipPart.weapon)?.a_vItemSkill;
 
@@ -44,12 +48,15 @@ public partial class KQ_CharacterDB
     }
 
     public override KQ_SkillBase? GetSKILL(KQ_SkillSLOT eSlot) => At(m_vSkillSLOTs, (int)eSlot);
+
     public virtual KQ_SkillBase? GetLinkedSkill(KQ_LinkedSkillSLOT eSlot) => At(m_vLinkedskillSLOTs, (int)eSlot);
 
     /// <summary>Puts a skill into the slot of its group; passive skills have none.</summary>
     public virtual void EquipSkill(KQ_CharSkillBase vSkill) => EquipSkillOfGroup(vSkill, vSkill.GetSkillGROUP());
 
-    public virtual void EquipSkill(KQ_CharSkillBase? vSkill, KQ_SkillSLOT eSlot) => Put(m_vSkillSLOTs, (int)eSlot, vSkill);
+    public virtual void EquipSkill(KQ_CharSkillBase? vSkill, KQ_SkillSLOT eSlot) =>
+        Put(m_vSkillSLOTs, (int)eSlot, vSkill);
+
     public virtual void EquipLinkedSkill(KQ_CharSkillBase? vSkill, KQ_LinkedSkillSLOT eSlot) =>
         Put(m_vLinkedskillSLOTs, (int)eSlot, vSkill);
 
@@ -65,7 +72,9 @@ public partial class KQ_CharacterDB
     }
 
     public virtual KQ_CharSkillBase?[] GetActiveCharSLOTSKILLs() => m_vSkillSLOTs;
+
     public override KQ_SkillBase?[] GetActiveSKILLs() => m_vSkillSLOTs;
+
     // PERF: automatic play asks every frame while it waits for the attack.
     public virtual KQ_SkillBase?[] GetBasicSKILLs()
     {
@@ -75,7 +84,8 @@ public partial class KQ_CharacterDB
 
     public override KQ_SkillBase?[] GetAutoSKILLs()
     {
-        bool bUseActive = a_vMercenaryHost.OrNull() != null ? a_bUseMercenarySKILL : m_eAutoType != KQ_AutoPlayType.only_basic;
+        bool bUseActive =
+            a_vMercenaryHost.OrNull() != null ? a_bUseMercenarySKILL : m_eAutoType != KQ_AutoPlayType.only_basic;
         return bUseActive ? GetActiveSKILLs() : GetBasicSKILLs();
     }
 
@@ -111,7 +121,11 @@ public partial class KQ_CharacterDB
         return vLevels.Any(iLevel => iLevel < iAllowed);
     }
 
-    private bool OpenedSince(KQ_CharSkillBase vSkill, int iLevelBefore) => vSkill.a_vCharSkillData is { } vRow && (vSkill.a_IsLearning
-        ? vRow.CharLevelToSkillLevel(iLevelBefore) < vRow.CharLevelToSkillLevel(a_iLevel)
-        : iLevelBefore < vRow.a_iCanLearnLevel);
+    private bool OpenedSince(KQ_CharSkillBase vSkill, int iLevelBefore) =>
+        vSkill.a_vCharSkillData is { } vRow
+        && (
+            vSkill.a_IsLearning
+                ? vRow.CharLevelToSkillLevel(iLevelBefore) < vRow.CharLevelToSkillLevel(a_iLevel)
+                : iLevelBefore < vRow.a_iCanLearnLevel
+        );
 }

@@ -14,28 +14,46 @@ public partial class KQ_CharacterDB
     public KQ_CoreLevelData? a_vAverageRating => m_vAverageRating;
 
     public override float GetBASIC(KQ_StatType eType) =>
-        m_vClassData != null && eType is >= 0 and < KQ_StatType.BasicCount ? m_vClassData.a_vSTATs[(int)eType] : base.GetBASIC(eType);
+        m_vClassData != null && eType is >= 0 and < KQ_StatType.BasicCount
+            ? m_vClassData.a_vSTATs[(int)eType]
+            : base.GetBASIC(eType);
 
     public override float GetStatRate(KQ_FormulaData? vFormula) => vFormula?.a_fCharRate ?? 0;
 
     public override int GetSTAT(KQ_StatType eType) => GetTotalSTAT(eType, m_eGearSetID);
 
-    public virtual int GetTotalSTAT(KQ_StatType eType, KQ_GearSetType eSet) => GetItemStatIndex(eSet, eType) < 0
-        ? 0
-        : GetCharSTAT(eType) + GetItemSTAT(eType, eSet) + GetCharSkillSTAT(eType) + GetCostumeSTAT(eType, eSet);
+    public virtual int GetTotalSTAT(KQ_StatType eType, KQ_GearSetType eSet) =>
+        GetItemStatIndex(eSet, eType) < 0
+            ? 0
+            : GetCharSTAT(eType) + GetItemSTAT(eType, eSet) + GetCharSkillSTAT(eType) + GetCostumeSTAT(eType, eSet);
 
     public virtual int GetCharSTAT(KQ_StatType eType) => base.GetSTAT(eType);
+
     public virtual int GetCharSkillSTAT(KQ_StatType eType) => At(m_vSkillSTATs, (int)eType);
-    public virtual int GetItemSTAT(KQ_StatType eType, KQ_GearSetType eSet) => At(m_vItemSTATs, GetItemStatIndex(eSet, eType));
+
+    public virtual int GetItemSTAT(KQ_StatType eType, KQ_GearSetType eSet) =>
+        At(m_vItemSTATs, GetItemStatIndex(eSet, eType));
+
     public virtual int GetItemSTAT(KQ_StatType eType) => GetItemSTAT(eType, m_eGearSetID);
-    public virtual int GetCostumeSTAT(KQ_StatType eType, KQ_GearSetType eSet) => At(m_vCostumeSTATs, GetItemStatIndex(eSet, eType));
+
+    public virtual int GetCostumeSTAT(KQ_StatType eType, KQ_GearSetType eSet) =>
+        At(m_vCostumeSTATs, GetItemStatIndex(eSet, eType));
+
     public virtual int GetCostumeSTAT(KQ_StatType eType) => GetCostumeSTAT(eType, m_eGearSetID);
-    public virtual int GetElementAP(KQ_ElementType eElement, KQ_GearSetType eSet) => At(m_vElementAP, GetElementIndex(eSet, eElement));
+
+    public virtual int GetElementAP(KQ_ElementType eElement, KQ_GearSetType eSet) =>
+        At(m_vElementAP, GetElementIndex(eSet, eElement));
+
     public override int GetElementAP(KQ_ElementType eElement) => GetElementAP(eElement, m_eGearSetID);
-    public virtual int GetElementDP(KQ_ElementType eElement, KQ_GearSetType eSet) => At(m_vElementDP, GetElementIndex(eSet, eElement));
+
+    public virtual int GetElementDP(KQ_ElementType eElement, KQ_GearSetType eSet) =>
+        At(m_vElementDP, GetElementIndex(eSet, eElement));
+
     public override int GetElementDP(KQ_ElementType eElement) => GetElementDP(eElement, m_eGearSetID);
 
-    /// <summary>Rebuilds the level and every share for the current gear set; the other sets keep their last values.</summary>
+    /// <summary>
+    /// Rebuilds the level and every share for the current gear set; the other sets keep their last values.
+    /// </summary>
     public override void UpdateSTATs()
     {
         m_vLevelData = KQ_LevelData.ExpToLevelData(m_lEXP);
@@ -43,7 +61,11 @@ public partial class KQ_CharacterDB
         UpdateSkillSTATs();
         UpdateItemSTATs();
         UpdateCostumeSTATs();
-        m_vAverageRating = KQ_CoreLevelData.GetStatAverage(GetSTAT(KQ_StatType.AP), GetSTAT(KQ_StatType.DP), GetSTAT(KQ_StatType.HP));
+        m_vAverageRating = KQ_CoreLevelData.GetStatAverage(
+            GetSTAT(KQ_StatType.AP),
+            GetSTAT(KQ_StatType.DP),
+            GetSTAT(KQ_StatType.HP)
+        );
     }
 
     public virtual void UpdateSkillSTATs()
@@ -51,14 +73,21 @@ public partial class KQ_CharacterDB
         Array.Clear(m_vSkillSTATs);
         foreach (var (_, vSkill) in m_dicSKILLs)
         {
-            if (vSkill is { a_IsLearning: true, a_vCharSkillData: { a_eType: KQ_SkillType.passive, a_eUseSTATs: { } vUsed } vRow })
+            if (
+                vSkill is
+                { a_IsLearning: true, a_vCharSkillData: { a_eType: KQ_SkillType.passive, a_eUseSTATs: { } vUsed } vRow }
+            )
+            {
                 AddUsedStats(m_vSkillSTATs, vSkill, vUsed, vRow.a_iUseStatCount);
+            }
         }
     }
 
     public virtual void UpdateItemSTATs() => UpdateItemSTATs(m_eGearSetID);
 
-    /// <summary>Rebuilds a set's gear stats and element values; the chemistry that the record holds is this set's afterwards.</summary>
+    /// <summary>
+    /// Rebuilds a set's gear stats and element values; the chemistry that the record holds is this set's afterwards.
+    /// </summary>
     public virtual void UpdateItemSTATs(KQ_GearSetType eSet)
     {
         SetCharChemiLineCount(eSet);

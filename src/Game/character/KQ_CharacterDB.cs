@@ -24,20 +24,49 @@ public partial class KQ_CharacterDB : KQ_UnitBaseDB
     public KQ_ClassData? m_vClassData;
     public KQ_BuffCMD m_vBuffCMD = new();
 
-    public static ReadOnlySpan<KQ_GearSetType> GearSets => [KQ_GearSetType.set_0, KQ_GearSetType.set_1, KQ_GearSetType.set_2];
+    public static ReadOnlySpan<KQ_GearSetType> GearSets =>
+        [KQ_GearSetType.set_0, KQ_GearSetType.set_1, KQ_GearSetType.set_2];
 
-    public override long a_lEXP { get => m_lEXP; set => m_lEXP = value; }
-    public long a_lSerialNO { get => m_lSerialNO; set => m_lSerialNO = value; }
-    public KQ_GearSetType a_eGearSetID { get => m_eGearSetID; set => m_eGearSetID = value; }
-    public int a_iRevCoreLevel { get => m_iRevCoreLevel; set => m_iRevCoreLevel = value; }
-    public int a_iRevEXP { get => m_iRevEXP; set => m_iRevEXP = value; }
-    public int a_iChapterID { get => m_iChapterID; set => m_iChapterID = value; }
+    public override long a_lEXP
+    {
+        get => m_lEXP;
+        set => m_lEXP = value;
+    }
+    public long a_lSerialNO
+    {
+        get => m_lSerialNO;
+        set => m_lSerialNO = value;
+    }
+    public KQ_GearSetType a_eGearSetID
+    {
+        get => m_eGearSetID;
+        set => m_eGearSetID = value;
+    }
+    public int a_iRevCoreLevel
+    {
+        get => m_iRevCoreLevel;
+        set => m_iRevCoreLevel = value;
+    }
+    public int a_iRevEXP
+    {
+        get => m_iRevEXP;
+        set => m_iRevEXP = value;
+    }
+    public int a_iChapterID
+    {
+        get => m_iChapterID;
+        set => m_iChapterID = value;
+    }
     public KQ_ClassData? a_vClassData => m_vClassData;
     public KQ_BuffCMD a_vBuffCMD => m_vBuffCMD;
 
-    /// <summary>The experience gained inside the current level. The last level stays full, however much is gained after it.</summary>
+    /// <summary>
+    /// The experience gained inside the current level. The last level stays full, however much is gained after it.
+    /// </summary>
     public override long a_lLevelEXP =>
-        m_vLevelData == null ? 0 : Math.Min(m_lEXP + m_vLevelData.a_lEXP - m_vLevelData.a_lTotalEXP, m_vLevelData.a_lEXP);
+        m_vLevelData == null
+            ? 0
+            : Math.Min(m_lEXP + m_vLevelData.a_lEXP - m_vLevelData.a_lTotalEXP, m_vLevelData.a_lEXP);
 
     /// <summary>Builds a character from ready-made belongings, as bots and other players arrive.</summary>
     public static KQ_CharacterDB CreateDB(
@@ -47,7 +76,8 @@ public partial class KQ_CharacterDB : KQ_UnitBaseDB
         KQ_AncientForce?[]? vANCIENTs,
         long lEXP,
         byte btClassID,
-        KQ_GearSetType eGearSet)
+        KQ_GearSetType eGearSet
+    )
     {
         var vCharacter = CreateUnitBaseDB<KQ_CharacterDB>(KQ_ClassData.GetClassData((KQ_ClassType)btClassID));
         vCharacter.m_eGearSetID = eGearSet;
@@ -91,7 +121,9 @@ public partial class KQ_CharacterDB : KQ_UnitBaseDB
         return true;
     }
 
-    /// <summary>0 when that much experience leaves the level as it is; else the experience with its event bonus, plus 1.</summary>
+    /// <summary>
+    /// 0 when that much experience leaves the level as it is; else the experience with its event bonus, plus 1.
+    /// </summary>
     public override int CanLevelup(float fEXP)
     {
         if (m_vLevelData == null)
@@ -105,10 +137,16 @@ public partial class KQ_CharacterDB : KQ_UnitBaseDB
     public virtual void NormalizeChapterID() =>
         m_iChapterID = Math.Min(Math.Max(m_iChapterID, KQ_ChapterData.a_iChapterMIN), KQ_ChapterData.a_iChapterMAX);
 
-    public virtual int GetElementIndex(KQ_GearSetType eSet, KQ_ElementType eElement) => IndexInSet(eSet, (int)eElement, ElementCount);
+    public virtual int GetElementIndex(KQ_GearSetType eSet, KQ_ElementType eElement) =>
+        IndexInSet(eSet, (int)eElement, ElementCount);
+
     public virtual int GetGearIndex(KQ_GearSetType eSet, KQ_EquipPart ePart) => IndexInSet(eSet, (int)ePart, PartCount);
-    public virtual int GetCostumeIndex(KQ_GearSetType eSet, KQ_CostumePart ePart) => IndexInSet(eSet, (int)ePart, CostumePartCount);
-    public virtual int GetItemStatIndex(KQ_GearSetType eSet, KQ_StatType eType) => IndexInSet(eSet, (int)eType, StatCount);
+
+    public virtual int GetCostumeIndex(KQ_GearSetType eSet, KQ_CostumePart ePart) =>
+        IndexInSet(eSet, (int)ePart, CostumePartCount);
+
+    public virtual int GetItemStatIndex(KQ_GearSetType eSet, KQ_StatType eType) =>
+        IndexInSet(eSet, (int)eType, StatCount);
 
     // Per-set arrays hold the three sets one after the other; -1 stands for "no such place".
     private static int IndexInSet(KQ_GearSetType eSet, int iPosition, int iSetLength) =>

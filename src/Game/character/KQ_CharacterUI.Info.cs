@@ -3,9 +3,14 @@ namespace Orvane.Game;
 // What is told about the hero in front, and the ancient set that a new hero begins with.
 public partial class KQ_CharacterUI
 {
-    [AssetName(typeof(Drawing))] private const string BursterDiagram = "Buster";
-    [AssetName(typeof(Drawing))] private const string SaberDiagram = "Saber";
-    [AssetName(typeof(Drawing))] private const string BladeDiagram = "Pain";
+    [AssetName(typeof(Drawing))]
+    private const string BursterDiagram = "Buster";
+
+    [AssetName(typeof(Drawing))]
+    private const string SaberDiagram = "Saber";
+
+    [AssetName(typeof(Drawing))]
+    private const string BladeDiagram = "Pain";
 
     /// <summary>The parts of the information, by <see cref="CharacterInfo_Type"/>.</summary>
     public SceneObject?[]? m_vCharInfos;
@@ -16,7 +21,9 @@ public partial class KQ_CharacterUI
     /// <summary>Draws another ancient set.</summary>
     public Sprite? m_vAncientChangeBTN;
 
-    /// <summary>Of the texts that are put together here, which can't follow a change of language by themselves.</summary>
+    /// <summary>
+    /// Of the texts that are put together here, which can't follow a change of language by themselves.
+    /// </summary>
     private string? m_strLanguage;
 
     public enum CharacterInfo_Type
@@ -45,11 +52,15 @@ public partial class KQ_CharacterUI
     /// <summary>Any ancient set of the record's class but the given one; 0 when there is none.</summary>
     public static int GetAncientForceGroupID(KQ_CharacterDB vRecord, int iExcept = 0)
     {
-        var vSets = KQ_ItemGroupData.a_dicCategoryDATA
-            .Where(vCategory => vCategory.Key is > KQ_InfluenceType.None and < KQ_InfluenceType.Count)
-            .SelectMany(vCategory => vCategory.Value
-                .Where(vSet => vRecord.CheckClassCode(vSet.a_iClassCode) && vSet.a_eElement < KQ_ElementType.Count)
-                .DistinctBy(vSet => vSet.a_eElement))
+        var vSets = KQ_ItemGroupData
+            .a_dicCategoryDATA.Where(vCategory => vCategory.Key is > KQ_InfluenceType.None and < KQ_InfluenceType.Count)
+            .SelectMany(vCategory =>
+                vCategory
+                    .Value.Where(vSet =>
+                        vRecord.CheckClassCode(vSet.a_iClassCode) && vSet.a_eElement < KQ_ElementType.Count
+                    )
+                    .DistinctBy(vSet => vSet.a_eElement)
+            )
             .Where(vSet => vSet.a_iID != iExcept)
             .ToList();
         return vSets.Count > 0 ? vSets[LocalRandom.Range(0, vSets.Count)].a_iID : 0;
@@ -59,9 +70,14 @@ public partial class KQ_CharacterUI
 
     public void DoChangeAncientForce()
     {
-        if (m_bBusy || RecordInFront is not { } vRecord
-            || GetAncientForceGroupID(vRecord, m_vAncientID[m_btSlotIndex]) is not (> 0 and var iID))
+        if (
+            m_bBusy
+            || RecordInFront is not { } vRecord
+            || GetAncientForceGroupID(vRecord, m_vAncientID[m_btSlotIndex]) is not (> 0 and var iID)
+        )
+        {
             return;
+        }
 
         m_vAncientID[m_btSlotIndex] = iID;
         KQ_GlobalChartMGR.a_inst.EquipItemForAncientforce(vRecord, iID);
@@ -91,8 +107,19 @@ public partial class KQ_CharacterUI
         GetCharInfos(CharacterInfo_Type.statset)?.SetActive(bExists);
         GetCharInfos(CharacterInfo_Type.diagram)?.SetActive(!bExists);
         GetCharInfos(CharacterInfo_Type.sel_ancientforce)?.SetActive(!bExists || m_vAncientID[m_btSlotIndex] > 0);
-        if (vClass.a_iID switch { 1 => BursterDiagram, 2 => SaberDiagram, 3 => BladeDiagram, _ => null } is { } strDiagram)
+        if (
+            vClass.a_iID switch
+            {
+                1 => BursterDiagram,
+                2 => SaberDiagram,
+                3 => BladeDiagram,
+                _ => null,
+            } is
+            { } strDiagram
+        )
+        {
             Info<Sprite>(CharacterInfo_Type.diagram)?.SpriteName = strDiagram;
+        }
     }
 
     public virtual void ResetAncientForceInfo(KQ_CharacterDB vRecord)
@@ -102,14 +129,27 @@ public partial class KQ_CharacterUI
             return;
 
         var strSet = Localization.Get(vSet.a_strNameSetKey);
-        ResetFormatKEY(Info<Label>(CharacterInfo_Type.ancientforce_title), "text_key_ui_ancient_force_descendants", strSet);
+        ResetFormatKEY(
+            Info<Label>(CharacterInfo_Type.ancientforce_title),
+            "text_key_ui_ancient_force_descendants",
+            strSet
+        );
         Info<Label>(CharacterInfo_Type.ancientforce_ap)?.Text = KQ_ResMGR.GetElementAP(vSet.a_eElement);
         Info<Label>(CharacterInfo_Type.ancientforce_dp)?.Text = KQ_ResMGR.GetElementDP(vSet.a_eElement);
-        ResetLocalizeKEY(Info<LocalizedLabel>(CharacterInfo_Type.ancientforce_stat1), KQ_FormulaData.GetStatTypename(vSet.a_eSetStat1));
-        ResetLocalizeKEY(Info<LocalizedLabel>(CharacterInfo_Type.ancientforce_stat2), KQ_FormulaData.GetStatTypename(vSet.a_eSetStat2));
+        ResetLocalizeKEY(
+            Info<LocalizedLabel>(CharacterInfo_Type.ancientforce_stat1),
+            KQ_FormulaData.GetStatTypename(vSet.a_eSetStat1)
+        );
+        ResetLocalizeKEY(
+            Info<LocalizedLabel>(CharacterInfo_Type.ancientforce_stat2),
+            KQ_FormulaData.GetStatTypename(vSet.a_eSetStat2)
+        );
         ResetFormatKEY(
-            Info<Label>(CharacterInfo_Type.ancientforce_notice), "text_key_ui_create_char_ancient_info",
-            strSet, KQ_FormulaData.GetChemiStatByAncientForce(0));
+            Info<Label>(CharacterInfo_Type.ancientforce_notice),
+            "text_key_ui_create_char_ancient_info",
+            strSet,
+            KQ_FormulaData.GetChemiStatByAncientForce(0)
+        );
         if (Info<Sprite>(CharacterInfo_Type.mark) is { } vMark)
         {
             vMark.SpriteName = KQ_ResMGR.GetAncientMarkICOM((int)vSet.a_eCategoryID - 1);
@@ -117,5 +157,6 @@ public partial class KQ_CharacterUI
         }
     }
 
-    private T? Info<T>(CharacterInfo_Type eType) where T : Component => GetCharInfos(eType)?.Get<T>();
+    private T? Info<T>(CharacterInfo_Type eType)
+        where T : Component => GetCharInfos(eType)?.Get<T>();
 }

@@ -12,7 +12,8 @@ public partial class KQ_CharacterUI
     public Widget[] m_vColliderSet = [];
 
     /// <summary>Where the heroes sit.</summary>
-    [Needed] public SceneObject[] m_vCharSLOTs = [];
+    [Needed]
+    public SceneObject[] m_vCharSLOTs = [];
 
     /// <summary>Where each stands when he is chosen.</summary>
     public SceneObject?[]? m_vEnterPOSs;
@@ -32,7 +33,9 @@ public partial class KQ_CharacterUI
     public float m_fMainActionInterval = 1;
     public float m_fSitActionInterval = 1;
 
-    /// <summary>Seconds between one hero sitting down and the next standing up; above 0, or the next never does.</summary>
+    /// <summary>
+    /// Seconds between one hero sitting down and the next standing up; above 0, or the next never does.
+    /// </summary>
     public float m_fCamSpeed = 0.3f;
 
     /// <summary>The chance in percent, at each interval, that the hero in front does something.</summary>
@@ -67,8 +70,15 @@ public partial class KQ_CharacterUI
 
     public void OnClick(SceneObject? vTouched)
     {
-        if (Array.IndexOf(m_vCharSLOTs, vTouched) is >= 0 and var iSeat && iSeat != m_btSlotIndex && !m_bChanging && !m_bBusy)
+        if (
+            Array.IndexOf(m_vCharSLOTs, vTouched) is >= 0 and var iSeat
+            && iSeat != m_btSlotIndex
+            && !m_bChanging
+            && !m_bBusy
+        )
+        {
             ExitCHAR((byte)iSeat);
+        }
     }
 
     /// <summary>Chooses the hero so many seats to the right, round the corner.</summary>
@@ -95,9 +105,12 @@ public partial class KQ_CharacterUI
                 KQ_GlobalChartMGR.a_inst.EquipItemForAncientforce(vRecord, m_vAncientID[i]);
             }
             else
+            {
                 m_vAncientID[i] = vRecord?.a_vAncientForce?.a_iSetGroupID ?? 0;
+            }
 
-            var vUnit = m_vCHARs[i] = CreateUnit(vRecord, null, KQ_UnitType.Char, default, default, default, true, 0) as KQ_CharacterCtrl;
+            var vUnit = m_vCHARs[i] =
+                CreateUnit(vRecord, null, KQ_UnitType.Char, default, default, default, true, 0) as KQ_CharacterCtrl;
             if (!vUnit.Exists())
                 continue;
 
@@ -142,20 +155,33 @@ public partial class KQ_CharacterUI
             Start(MoveCHAR(vUnit, a_vEnterPOS, vUnit.Owner.Parent, m_fExitTime, bEnter: false));
         }
         else
+        {
             OnExitCHAR(vUnit);
+        }
 
-        (m_btSlotIndex, m_bChanging, m_lChangedAt, m_bLeadsFrame) = (btNewSlot, true, Time.Frame, Ui.Current.IsFocusVisible);
+        (m_btSlotIndex, m_bChanging, m_lChangedAt, m_bLeadsFrame) = (
+            btNewSlot,
+            true,
+            Time.Frame,
+            Ui.Current.IsFocusVisible
+        );
         InActiveDrag();
         EnableINPUT(false);
     }
 
-    public virtual IEnumerator MoveCHAR(KQ_CharacterCtrl? vUnit, SceneObject? vStart, SceneObject? vEnd, float fTotal, bool bEnter)
+    public virtual IEnumerator MoveCHAR(
+        KQ_CharacterCtrl? vUnit,
+        SceneObject? vStart,
+        SceneObject? vEnd,
+        float fTotal,
+        bool bEnter
+    )
     {
         if (!vUnit.Exists() || !vStart.Exists() || !vEnd.Exists() || fTotal <= ShortestWalk)
             yield break;
 
         var (vFrom, vTo) = (vStart.Position, vEnd.Position);
-        for (var fLeft = fTotal; fLeft > 0 && vUnit.Exists();)
+        for (var fLeft = fTotal; fLeft > 0 && vUnit.Exists(); )
         {
             fLeft = bEnter ? m_fEnterTime = CalcMoveTIME(m_fEnterTime) : m_fExitTime = CalcMoveTIME(m_fExitTime);
             vUnit.Owner.Position = Vector3.Lerp(vTo, vFrom, fLeft / fTotal);
@@ -207,7 +233,8 @@ public partial class KQ_CharacterUI
     {
         if (RollsAction(ref m_fSitActionTime, m_fSitActionInterval, m_iSitActionRate))
         {
-            m_vCHARs[(m_btSlotIndex + KQ_Util.Random(2) + 1) % SlotCount].OrNull()
+            m_vCHARs[(m_btSlotIndex + KQ_Util.Random(2) + 1) % SlotCount]
+                .OrNull()
                 ?.ResetAnimation(KQ_AnimatableUnit.m_iAnimUISitAction, AnyOf(m_vSitBlends));
         }
     }
@@ -222,7 +249,9 @@ public partial class KQ_CharacterUI
             ChooseNeighbour(iSeats);
         }
         else if (Time.Frame != m_lChangedAt && !m_bLeadsFrame)
+        {
             m_iSeatsAhead += (Input.WasPressed(Key.Right) ? 1 : 0) - (Input.WasPressed(Key.Left) ? 1 : 0);
+        }
     }
 
     private static bool RollsAction(ref float fTime, float fInterval, int iRate)
@@ -234,5 +263,6 @@ public partial class KQ_CharacterUI
         return KQ_Util.Random(100) < iRate;
     }
 
-    private static int AnyOf(int[]? vBlends) => vBlends is { Length: > 0 } ? vBlends[KQ_Util.Random(vBlends.Length)] : 0;
+    private static int AnyOf(int[]? vBlends) =>
+        vBlends is { Length: > 0 } ? vBlends[KQ_Util.Random(vBlends.Length)] : 0;
 }

@@ -1,6 +1,8 @@
 namespace Orvane.Game;
 
-/// <summary>The screen on which the player creates and chooses a character: three heroes sit in the town, and one steps forward.</summary>
+/// <summary>
+/// The screen on which the player creates and chooses a character: three heroes sit in the town, and one steps forward.
+/// </summary>
 public partial class KQ_CharacterUI : KQ_UIBaseEx
 {
     public const string m_strEnableBackButtonFN = nameof(EnableBackButton);
@@ -46,7 +48,9 @@ public partial class KQ_CharacterUI : KQ_UIBaseEx
         count,
     }
 
-    /// <summary>The player is online from here on, so that notices and a takeover by another device reach this screen.</summary>
+    /// <summary>
+    /// The player is online from here on, so that notices and a takeover by another device reach this screen.
+    /// </summary>
     public override bool a_bUseNET => !KQ_ResMGR.a_inst.a_bOFFLINE && a_vAccountCtrl.a_lSerialNO > 0;
 
     public KQ_CharacterCtrl? a_vCHAR => m_vCHARs[m_btSlotIndex].OrNull();
@@ -95,8 +99,10 @@ public partial class KQ_CharacterUI : KQ_UIBaseEx
         }
 
         Leave(vWaitUI, bChanged);
-        (m_vStageCTRL.OrNull() ?? KQ_StageCtrl.ForIntro(Owner, Owner.Find<KQ_SceneLoader>().OrNull() ?? Owner.Add<KQ_SceneLoader>()))
-            .LoadScene();
+        (
+            m_vStageCTRL.OrNull()
+            ?? KQ_StageCtrl.ForIntro(Owner, Owner.Find<KQ_SceneLoader>().OrNull() ?? Owner.Add<KQ_SceneLoader>())
+        ).LoadScene();
     }
 
     public void OnAPIComplete(SceneObject? vWaitUI, bool bChanged)
@@ -117,15 +123,24 @@ public partial class KQ_CharacterUI : KQ_UIBaseEx
             KQ_ResMGR.a_inst.LoadScene(KQ_Constant.m_strSceneTown);
         }
         else
+        {
             AskToSignOut();
+        }
     }
 
-    public void AskToSignOut() => MessageBox(
-        KQ_MBType.TwoButton,
-        Localization.Get("text_key_ui_logout_check"),
-        [m_strOkKEY, "text_key_ui_cancel"],
-        [[CreateEventDelegate(this, m_strEnableBackButtonFN, false), CreateEventDelegate(KQ_AccountMGR.a_inst, m_strSignoutFN)]],
-        bTimer: true);
+    public void AskToSignOut() =>
+        MessageBox(
+            KQ_MBType.TwoButton,
+            Localization.Get("text_key_ui_logout_check"),
+            [m_strOkKEY, "text_key_ui_cancel"],
+            [
+                [
+                    CreateEventDelegate(this, m_strEnableBackButtonFN, false),
+                    CreateEventDelegate(KQ_AccountMGR.a_inst, m_strSignoutFN),
+                ],
+            ],
+            bTimer: true
+        );
 
     protected override void OnCreate()
     {
@@ -189,7 +204,12 @@ public partial class KQ_CharacterUI : KQ_UIBaseEx
         a_vAccountCtrl.ResetSlotIndex(btSlot);
         EnableBackButton(false);
         if (vRecord.a_lSerialNO > 0)
-            yield return a_vAccountCtrl.DoAPI_CHARACTER_SELECT(btSlot, CreateEventDelegate(this, m_strAccountCreateFN, vWaitUI, bChanged));
+        {
+            yield return a_vAccountCtrl.DoAPI_CHARACTER_SELECT(
+                btSlot,
+                CreateEventDelegate(this, m_strAccountCreateFN, vWaitUI, bChanged)
+            );
+        }
         else if (KQ_ItemGroupData.GetItemGroupData(m_vAncientID[m_btSlotIndex]) is { } vSet)
         {
             var onCreated = CreateEventDelegate(this, m_strDoLoadDataFN, vWaitUI, bChanged);
@@ -211,7 +231,9 @@ public partial class KQ_CharacterUI : KQ_UIBaseEx
     private IEnumerator CallAPIs(SceneObject? vWaitUI, bool bChanged)
     {
         yield return SaveAncientForce();
-        yield return a_vAccountCtrl.DoAPI_CREATE_CHAR_LOAD_DATA(CreateEventDelegate(this, m_strAccountCreateFN, vWaitUI, bChanged));
+        yield return a_vAccountCtrl.DoAPI_CREATE_CHAR_LOAD_DATA(
+            CreateEventDelegate(this, m_strAccountCreateFN, vWaitUI, bChanged)
+        );
     }
 
     private IEnumerator SaveAncientForce() =>

@@ -15,11 +15,18 @@ public partial class KQ_GlobalChartMGR
             GiveStartGear(vCharacter, vEntries[i].a_vItemData, i);
     }
 
-    /// <summary>Dresses a character without ancient force in the visible parts of one of an ancient set's two variants.</summary>
+    /// <summary>
+    /// Dresses a character without ancient force in the visible parts of one of an ancient set's two variants.
+    /// </summary>
     public void EquipItemForAncientforce(KQ_CharacterDB? vCharacter, int iGroupID)
     {
-        if (vCharacter is not { a_vClassData: not null, a_vAncientForce: null } || KQ_ItemGroupData.GetItemGroupData(iGroupID) == null)
+        if (
+            vCharacter is not { a_vClassData: not null, a_vAncientForce: null }
+            || KQ_ItemGroupData.GetItemGroupData(iGroupID) == null
+        )
+        {
             return;
+        }
 
         int iVariant = LocalRandom.Range(0, AncientSetVariants);
         vCharacter.a_vITEMs.Clear();
@@ -39,10 +46,21 @@ public partial class KQ_GlobalChartMGR
 
         foreach (var vRow in GetRows<KQ_CharSkillData>(KQ_ChartType.CharSkill))
         {
-            if (!vCharacter.CheckClassCode(vRow.a_iClassCode) || KQ_CharSkillBase.CreateSkill<KQ_CharSkillBase>(vRow) is not { } vSkill)
+            if (
+                !vCharacter.CheckClassCode(vRow.a_iClassCode)
+                || KQ_CharSkillBase.CreateSkill<KQ_CharSkillBase>(vRow) is not { } vSkill
+            )
+            {
                 continue;
-            if (vCharacter.AddSKILL(vSkill, false) && vSkill.a_IsLearning && vRow.a_eGroup != KQ_SkillGroup.Active_Ancient)
+            }
+            if (
+                vCharacter.AddSKILL(vSkill, false)
+                && vSkill.a_IsLearning
+                && vRow.a_eGroup != KQ_SkillGroup.Active_Ancient
+            )
+            {
                 vCharacter.EquipSkill(vSkill);
+            }
         }
 
         foreach (var vSkill in vCharacter.a_dicSKILLs.Values)
@@ -54,7 +72,8 @@ public partial class KQ_GlobalChartMGR
         if (KQ_ItemBase.CreateItem<KQ_GearItem>(vRow) is not { } vGear)
             return;
 
-        vGear.a_eGrade = vCharacter.a_vClassData?.a_vStartGrades.ElementAtOrDefault(iGradeIndex) ?? KQ_ItemGradeType.normal;
+        vGear.a_eGrade = vCharacter.a_vClassData?.a_vStartGrades.ElementAtOrDefault(iGradeIndex)
+            ?? KQ_ItemGradeType.normal;
         vGear.UpdateSTATs();
         vCharacter.AddITEM(vGear, false);
         vCharacter.EquipGEAR(vGear, KQ_GearSetType.set_0);

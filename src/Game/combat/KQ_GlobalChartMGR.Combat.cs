@@ -4,8 +4,14 @@ public partial class KQ_GlobalChartMGR
 {
     protected virtual void ArrangeSkillLevel()
     {
-        foreach (var vLevels in GetRows<KQ_CharSkillLevelData>(KQ_ChartType.CharSkillLevel).GroupBy(vRow => vRow.a_iSkillID))
-            GetData<KQ_CharSkillData>(KQ_ChartType.CharSkill, vLevels.Key)?.a_vSkillLevelData = [.. vLevels.OrderBy(vRow => vRow.a_iLevel)];
+        foreach (
+            var vLevels in GetRows<KQ_CharSkillLevelData>(KQ_ChartType.CharSkillLevel).GroupBy(vRow => vRow.a_iSkillID)
+        )
+        {
+            GetData<KQ_CharSkillData>(KQ_ChartType.CharSkill, vLevels.Key)?.a_vSkillLevelData = [
+                .. vLevels.OrderBy(vRow => vRow.a_iLevel),
+            ];
+        }
     }
 
     private void ArrangeMeleeBuffLinkData()

@@ -1,6 +1,8 @@
 namespace Orvane.Game;
 
-/// <summary>What nearly every feature reaches for. The project imports these names into all of the game's code.</summary>
+/// <summary>
+/// What nearly every feature reaches for. The project imports these names into all of the game's code.
+/// </summary>
 internal static class GameContext
 {
     public static KQ_AccountCtrl Account => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;

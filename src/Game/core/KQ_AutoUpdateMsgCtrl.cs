@@ -1,6 +1,8 @@
 namespace Orvane.Game;
 
-/// <summary>The server's notice of maintenance: it informs, or counts down and then runs the whole start-up again.</summary>
+/// <summary>
+/// The server's notice of maintenance: it informs, or counts down and then runs the whole start-up again.
+/// </summary>
 public class KQ_AutoUpdateMsgCtrl : KQ_Component
 {
     private const int m_iUntilTheEndOfStage = 0;
@@ -65,11 +67,14 @@ public class KQ_AutoUpdateMsgCtrl : KQ_Component
             // A forced countdown has switched the input off, and a save that fails asks what to do.
             CurrentScreen?.EnableINPUT(true);
 
-            // On the account: the restart is due even if something else replaces the scene, and this notice with it, meanwhile.
+            // On the account: the restart is due even if something else replaces the scene, and this notice with it,
+            // meanwhile.
             Account.Start(RestartAfter(vWork));
         }
         else
+        {
             GotoStartUI();
+        }
     }
 
     public void GotoStartUI() => KQ_ResMGR.a_inst.Restart();

@@ -6,11 +6,17 @@ public class KQ_FeedbackMGR : KQ_Manager
     private const int HoursBeforeAskingAgain = 2;
     private const byte SlotCount = 3;
 
-    [TextKey] private const string QuestionKey = "text_key_ui_feedback_msg";
-    [TextKey] private const string LaterKey = "text_key_ui_feedback_afterwards";
-    [TextKey] private const string NeverKey = "text_key_ui_feedback_donot";
+    [TextKey]
+    private const string QuestionKey = "text_key_ui_feedback_msg";
 
-    // On arrival one thing after another is shown, and some of them the service has to send first. Whoever is about something is not asked.
+    [TextKey]
+    private const string LaterKey = "text_key_ui_feedback_afterwards";
+
+    [TextKey]
+    private const string NeverKey = "text_key_ui_feedback_donot";
+
+    // On arrival one thing after another is shown, and some of them the service has to send first. Whoever is about
+    // something is not asked.
     private const float SecondsOfCalm = 2;
 
     private bool m_bAskFlag = true;
@@ -22,7 +28,9 @@ public class KQ_FeedbackMGR : KQ_Manager
 
     /// <summary>The town with nothing open over it. On the world map a player is on his way into a fight.</summary>
     private static KQ_UIBase? IdleScreen =>
-        CurrentScreen is { a_eUITYPE: KQ_UITYPE.SquareUI, a_bShowsPopup: false } vScreen && vScreen.EnableKeyINPUT() ? vScreen : null;
+        CurrentScreen is { a_eUITYPE: KQ_UITYPE.SquareUI, a_bShowsPopup: false } vScreen && vScreen.EnableKeyINPUT()
+            ? vScreen
+            : null;
 
     /// <summary>A player who cleared the stage before this device knew of it is never asked.</summary>
     public void CheckAlreadyClearUser()
@@ -32,7 +40,10 @@ public class KQ_FeedbackMGR : KQ_Manager
 
         for (byte btSlot = 0; btSlot < SlotCount && Stored.a_eFeedbackFlag == KQ_FeedbackFlag.DontTry; btSlot++)
         {
-            if (Account.GetCharacterDB(btSlot)?.GetStageDB(KQ_Constant.m_iFeedbackShowStage)?.a_eResult <= KQ_StageResult.NotBad)
+            if (
+                Account.GetCharacterDB(btSlot)?.GetStageDB(KQ_Constant.m_iFeedbackShowStage)?.a_eResult
+                <= KQ_StageResult.NotBad
+            )
             {
                 Stored.a_iFeedbackStageClear3_7 = 1;
                 Remember(KQ_FeedbackFlag.Complete);
@@ -62,8 +73,16 @@ public class KQ_FeedbackMGR : KQ_Manager
             [CreateEventDelegate(this, nameof(DoAfterWordsFeedback))],
             [CreateEventDelegate(this, nameof(DoNotFeedback))],
         ];
-        vScreen.MessageBox(KQ_MBType.ThreeButton, Localization.Get(QuestionKey), [m_strOkKEY, LaterKey, NeverKey], vAnswers, bTimer: true)
-            .OrNull()?.Add<MisclickGuard>();
+        vScreen
+            .MessageBox(
+                KQ_MBType.ThreeButton,
+                Localization.Get(QuestionKey),
+                [m_strOkKEY, LaterKey, NeverKey],
+                vAnswers,
+                bTimer: true
+            )
+            .OrNull()
+            ?.Add<MisclickGuard>();
     }
 
     public void DoFeedbackNow()
@@ -107,7 +126,9 @@ public class KQ_FeedbackMGR : KQ_Manager
         }
     }
 
-    /// <summary>Whole days do not count: for two hours from the time of day of the answer the player is left alone.</summary>
+    /// <summary>
+    /// Whole days do not count: for two hours from the time of day of the answer the player is left alone.
+    /// </summary>
     private static bool HasWaited() =>
         Math.Abs((Account.GetServerDateNow() - Stored.a_dtFeedbackAfterWardsSec).Hours) >= HoursBeforeAskingAgain;
 

@@ -6,5 +6,9 @@ public class KQ_IndexCtrl : KQ_SimpleComp
     /// <summary>The button's place in its list.</summary>
     public int m_iIndex;
 
-    public int a_iIndex { get => m_iIndex; set => m_iIndex = value; }
+    public int a_iIndex
+    {
+        get => m_iIndex;
+        set => m_iIndex = value;
+    }
 }

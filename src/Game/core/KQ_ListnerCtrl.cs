@@ -1,6 +1,8 @@
 namespace Orvane.Game;
 
-/// <summary>Marks the place from which <see cref="KQ_AudioCtrl"/> measures how far a sound is. The one shown last counts.</summary>
+/// <summary>
+/// Marks the place from which <see cref="KQ_AudioCtrl"/> measures how far a sound is. The one shown last counts.
+/// </summary>
 public class KQ_ListnerCtrl : Component
 {
     public static KQ_ListnerCtrl? a_vActiveListner => Client.State<Marker>().m_vActiveListner.OrNull();

@@ -37,7 +37,9 @@ public class KQ_LoadUI : KQ_UIBase
         m_vToolTipOBJ.ShowOnly(iTip);
     }
 
-    /// <summary>From a bundle of this screen's own, since a switch closes the others under it; else from what is built in.</summary>
+    /// <summary>
+    /// From a bundle of this screen's own, since a switch closes the others under it; else from what is built in.
+    /// </summary>
     public SpriteAtlas? LoadAtlas(string? strPath)
     {
         if (string.IsNullOrEmpty(strPath))

@@ -32,16 +32,27 @@ public partial class KQ_OBJBase
             ResetColliderHostCtrl(vChild, vHost);
     }
 
-    /// <summary>The skill's targets, as seen by the unit on whose behalf this object strikes; none without such a unit.</summary>
+    /// <summary>
+    /// The skill's targets, as seen by the unit on whose behalf this object strikes; none without such a unit.
+    /// </summary>
     public virtual List<T>? PickTargets<T>(
-        KQ_UIBaseEx? vHostUI, KQ_SkillBase? vSkill, Vector3 vPOS, Vector3 vDIR, float fRangeMIN, float fRangeMAX, bool bCheckAdvRate,
-        IReadOnlyDictionary<int, KQ_UnitBase>? dicEXCEPT)
+        KQ_UIBaseEx? vHostUI,
+        KQ_SkillBase? vSkill,
+        Vector3 vPOS,
+        Vector3 vDIR,
+        float fRangeMIN,
+        float fRangeMAX,
+        bool bCheckAdvRate,
+        IReadOnlyDictionary<int, KQ_UnitBase>? dicEXCEPT
+    )
         where T : KQ_UnitBase =>
         vHostUI.Exists() && a_vColliderHost.OrNull()?.a_vHostUnit.OrNull() is KQ_AnimatableUnit vUnit
             ? vSkill?.PickTargets<T>(vHostUI, vUnit, vPOS, vDIR, fRangeMIN, fRangeMAX, bCheckAdvRate, dicEXCEPT)
             : null;
 
-    /// <summary>Spawns an effect here, unless its timer does not remove it again or this object needs a target and finds none.</summary>
+    /// <summary>
+    /// Spawns an effect here, unless its timer does not remove it again or this object needs a target and finds none.
+    /// </summary>
     public virtual SceneObject? InvokeFX(SceneObject? vTemplate)
     {
         if (!vTemplate.Exists() || !RemovesItself(vTemplate))
@@ -64,7 +75,9 @@ public partial class KQ_OBJBase
             vFX.UseOnce();
         }
 
-        vFX.Get<ElementColours>().OrNull()?.Wear(a_vColliderHost.OrNull()?.a_vHostUnit.OrNull()?.m_vElementColours ?? []);
+        vFX.Get<ElementColours>()
+            .OrNull()
+            ?.Wear(a_vColliderHost.OrNull()?.a_vHostUnit.OrNull()?.m_vElementColours ?? []);
         ResetColliderHostCtrl(vFX, a_vColliderHost);
         return vFX;
     }
@@ -90,13 +103,22 @@ public partial class KQ_OBJBase
         }
     }
 
-    private SceneObject Spawn(SceneObject vTemplate) => vTemplate.Get<KQ_DockingCtrl>().OrNull() is { } vDocking
-        ? vTemplate.Spawn(GetDockingPoint(vDocking.a_iDockingPoint))
-        : vTemplate.Spawn(Owner.Parent, relativeTo: Owner);
+    private SceneObject Spawn(SceneObject vTemplate) =>
+        vTemplate.Get<KQ_DockingCtrl>().OrNull() is { } vDocking
+            ? vTemplate.Spawn(GetDockingPoint(vDocking.a_iDockingPoint))
+            : vTemplate.Spawn(Owner.Parent, relativeTo: Owner);
 
-    private List<KQ_AnimatableUnit>? PickEffectTargets() => a_vColliderHost.OrNull() is { a_vActiveSkill: { } vSkill } vHost
-        ? PickTargets<KQ_AnimatableUnit>(
-            KQ_UIBaseEx.a_vCurrent3D, vSkill, Owner.Position, Owner.Forward, vSkill.GetRangeMIN(), vSkill.GetRangeMAX(), false,
-            vHost.a_dicHIT)
-        : null;
+    private List<KQ_AnimatableUnit>? PickEffectTargets() =>
+        a_vColliderHost.OrNull() is { a_vActiveSkill: { } vSkill } vHost
+            ? PickTargets<KQ_AnimatableUnit>(
+                KQ_UIBaseEx.a_vCurrent3D,
+                vSkill,
+                Owner.Position,
+                Owner.Forward,
+                vSkill.GetRangeMIN(),
+                vSkill.GetRangeMAX(),
+                false,
+                vHost.a_dicHIT
+            )
+            : null;
 }

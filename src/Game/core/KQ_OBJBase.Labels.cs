@@ -5,18 +5,30 @@ namespace Orvane.Game;
 public partial class KQ_OBJBase
 {
     /// <summary>The format that shows its one value as it is.</summary>
-    [TextKey] protected const string m_strValueKEY = "text_key_ui_format_val";
+    [TextKey]
+    protected const string m_strValueKEY = "text_key_ui_format_val";
 
-    [TextKey] protected const string m_strOkKEY = "text_key_ui_ok";
+    [TextKey]
+    protected const string m_strOkKEY = "text_key_ui_ok";
 
     /// <summary>What something is multiplied by: "X1.5".</summary>
-    [TextKey] protected const string FactorKey = "text_key_ui_format_factor";
+    [TextKey]
+    protected const string FactorKey = "text_key_ui_format_factor";
 
-    [TextKey] private const string WealthKey = "text_key_ui_format_wealth";
-    [TextKey] private const string WealthAddedKey = "text_key_ui_format_wealth_added";
-    [TextKey] private const string ThousandsKey = "text_key_format_damge_unit";
-    [TextKey] private const string AmountKey = "text_key_ui_format_magnification_val_k";
-    [TextKey] private const string AmountThousandsKey = "text_key_ui_format_million";
+    [TextKey]
+    private const string WealthKey = "text_key_ui_format_wealth";
+
+    [TextKey]
+    private const string WealthAddedKey = "text_key_ui_format_wealth_added";
+
+    [TextKey]
+    private const string ThousandsKey = "text_key_format_damge_unit";
+
+    [TextKey]
+    private const string AmountKey = "text_key_ui_format_magnification_val_k";
+
+    [TextKey]
+    private const string AmountThousandsKey = "text_key_ui_format_million";
 
     private const long ShortenedFrom = 1_000_000;
 
@@ -46,7 +58,14 @@ public partial class KQ_OBJBase
     }
 
     /// <summary>Face, level and name, as every list shows a player. Who has no hero yet has no level.</summary>
-    public static void ShowPlayer(Sprite? vFace, Label? vLevel, Label? vName, KQ_ClassType eClass, int iLevel, string? strName)
+    public static void ShowPlayer(
+        Sprite? vFace,
+        Label? vLevel,
+        Label? vName,
+        KQ_ClassType eClass,
+        int iLevel,
+        string? strName
+    )
     {
         var bHasHero = eClass != KQ_ClassType.none;
         vFace.OrNull()?.SpriteName = bHasHero ? KQ_UIBase.GetClassSprite(eClass) : "menu_friend";
@@ -56,19 +75,22 @@ public partial class KQ_OBJBase
     }
 
     /// <summary>From a million on, in thousands.</summary>
-    public virtual void ResetWealthK(Label? vLabel, long lValue) => ResetShortened(vLabel, lValue, WealthKey, ThousandsKey);
+    public virtual void ResetWealthK(Label? vLabel, long lValue) =>
+        ResetShortened(vLabel, lValue, WealthKey, ThousandsKey);
 
     /// <summary>As a number beside its icon.</summary>
     public virtual void ResetWealthX(Label? vLabel, long lValue) => vLabel.OrNull()?.SetNumbers(AmountKey, lValue);
 
     /// <summary>The same, and from a million on in thousands.</summary>
-    public virtual void ResetWealthXK(Label? vLabel, long lValue) => ResetShortened(vLabel, lValue, AmountKey, AmountThousandsKey);
+    public virtual void ResetWealthXK(Label? vLabel, long lValue) =>
+        ResetShortened(vLabel, lValue, AmountKey, AmountThousandsKey);
 
     public virtual void ResetWealthAdded(Label? vLabel, long lValue, long lAdded) =>
         vLabel.OrNull()?.SetNumbers(WealthAddedKey, lValue, lAdded);
 
     /// <summary>The whole number in the text, with thousands separators. Any other text throws.</summary>
-    public string InsertComma(string strValue) => Localization.Format(WealthKey, long.Parse(strValue, CultureInfo.InvariantCulture));
+    public string InsertComma(string strValue) =>
+        Localization.Format(WealthKey, long.Parse(strValue, CultureInfo.InvariantCulture));
 
     private void ResetShortened(Label? vLabel, long lValue, string strFullKEY, string strThousandsKEY)
     {

@@ -19,7 +19,8 @@ public partial class KQ_OBJBase
         return m_vTriggerCtrl;
     }
 
-    public virtual void OnTRIGGER(KQ_TriggerData? vData, KQ_OBJBase? vHost, int iTrap) => InitTriggerCtrl().Invoke(vData, vHost, iTrap);
+    public virtual void OnTRIGGER(KQ_TriggerData? vData, KQ_OBJBase? vHost, int iTrap) =>
+        InitTriggerCtrl().Invoke(vData, vHost, iTrap);
 
     /// <summary>False when the action may not run; an override performs its own kinds only after true.</summary>
     public virtual bool OnACTION(KQ_ActionBase? vAction, KQ_OBJBase? vHost)

@@ -1,6 +1,8 @@
 namespace Orvane.Game;
 
-/// <summary>The root of the game's own components: callbacks by name, labels, effects and the way to the game room.</summary>
+/// <summary>
+/// The root of the game's own components: callbacks by name, labels, effects and the way to the game room.
+/// </summary>
 public partial class KQ_OBJBase : Component
 {
     /// <summary>The kind under which records name this object; only units keep what is written.</summary>
@@ -39,9 +41,11 @@ public partial class KQ_OBJBase : Component
             LiveViews.Add(vView);
     }
 
-    public virtual T InitCtrl<T>() where T : Component, new() => Owner.GetOrAdd<T>();
+    public virtual T InitCtrl<T>()
+        where T : Component, new() => Owner.GetOrAdd<T>();
 
-    public virtual void ActivateComponents<T>(bool bActive) where T : Component
+    public virtual void ActivateComponents<T>(bool bActive)
+        where T : Component
     {
         foreach (var vComponent in Owner.Components.ToArray().OfType<T>())
             vComponent.Enabled = bActive;

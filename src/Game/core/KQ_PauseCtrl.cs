@@ -1,6 +1,8 @@
 namespace Orvane.Game;
 
-/// <summary>Marks a popup that holds play still while it is open. Close such a popup through the screen's <c>DestroyUI</c>.</summary>
+/// <summary>
+/// Marks a popup that holds play still while it is open. Close such a popup through the screen's <c>DestroyUI</c>.
+/// </summary>
 public class KQ_PauseCtrl : KQ_SimpleComp
 {
     /// <summary>Pauses play on screens that use the network.</summary>

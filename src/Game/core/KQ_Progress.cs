@@ -6,7 +6,9 @@ public sealed class KQ_ProgressValue
     public float a_fValue { get; set; }
 }
 
-/// <summary>What the progress bars show: the least advanced of all registered work, mapped into the range of the current phase.</summary>
+/// <summary>
+/// What the progress bars show: the least advanced of all registered work, mapped into the range of the current phase.
+/// </summary>
 public sealed class KQ_Progress
 {
     private readonly List<KQ_ProgressValue> m_vVALUEs = [];

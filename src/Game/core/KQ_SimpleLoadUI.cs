@@ -4,9 +4,7 @@ namespace Orvane.Game;
 public class KQ_SimpleLoadUI : KQ_UIBase
 {
     /// <summary>There is nothing to go back from.</summary>
-    public override void OnTouchBackButton()
-    {
-    }
+    public override void OnTouchBackButton() { }
 
     protected override void OnCreate()
     {

@@ -2,7 +2,8 @@ namespace Orvane.Game;
 
 /// <summary>Holds the current client's one manager of a class and makes it at first use.</summary>
 /// <example><c>public static KQ_MailMGR a_inst => KQ_SingletonOBJ&lt;KQ_MailMGR&gt;.a_inst;</c></example>
-public sealed class KQ_SingletonOBJ<T> where T : Component, new()
+public sealed class KQ_SingletonOBJ<T>
+    where T : Component, new()
 {
     private T? m_vInstance;
 

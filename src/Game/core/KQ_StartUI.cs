@@ -1,6 +1,8 @@
 namespace Orvane.Game;
 
-/// <summary>The first scene, and the point of every restart: it reads the configuration and opens what the patch screen needs.</summary>
+/// <summary>
+/// The first scene, and the point of every restart: it reads the configuration and opens what the patch screen needs.
+/// </summary>
 public class KQ_StartUI : KQ_OBJBase
 {
     public const int m_iTargetFrameRate = 60;
@@ -22,7 +24,9 @@ public class KQ_StartUI : KQ_OBJBase
     private IEnumerator LoadPatchUI()
     {
         var vResources = KQ_ResMGR.a_inst;
-        var strBaseAddress = File.Exists(KQ_ResMGR.a_strBaseAssetPath) ? KQ_ResMGR.a_strBaseAssetURL : KQ_ResMGR.a_strFirstBaseAssetURL;
+        var strBaseAddress = File.Exists(KQ_ResMGR.a_strBaseAssetPath)
+            ? KQ_ResMGR.a_strBaseAssetURL
+            : KQ_ResMGR.a_strFirstBaseAssetURL;
         using (var vBaseRequest = new KQ_WWW(strBaseAddress))
         using (var vPatchRequest = new KQ_WWW(KQ_ResMGR.a_strFirstPatchUIAssetURL))
         {

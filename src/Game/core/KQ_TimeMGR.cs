@@ -12,7 +12,9 @@ public class KQ_TimeMGR : KQ_Manager
 
     public static KQ_TimeMGR a_inst => KQ_SingletonOBJ<KQ_TimeMGR>.a_inst;
 
-    /// <summary>Seconds of this frame. Stopped by <see cref="Pause"/> and by time scale 0, not by the pause registry.</summary>
+    /// <summary>
+    /// Seconds of this frame. Stopped by <see cref="Pause"/> and by time scale 0, not by the pause registry.
+    /// </summary>
     public float a_fDelta => m_bStarted && !m_bPause ? Time.Delta : 0;
 
     /// <summary>The sum of all <see cref="a_fDelta"/>, the running frame included.</summary>

@@ -1,6 +1,8 @@
 namespace Orvane.Game;
 
-/// <summary>A countdown that runs its callbacks at zero. Its owner calls <see cref="UpdateTimer"/> once a frame.</summary>
+/// <summary>
+/// A countdown that runs its callbacks at zero. Its owner calls <see cref="UpdateTimer"/> once a frame.
+/// </summary>
 [LayoutRecord]
 public class KQ_Timer
 {
@@ -18,13 +20,29 @@ public class KQ_Timer
 
     private float m_fRemain;
 
-    public Callback?[]? a_vDelegates { get => m_vDelegates; set => m_vDelegates = value; }
+    public Callback?[]? a_vDelegates
+    {
+        get => m_vDelegates;
+        set => m_vDelegates = value;
+    }
 
-    public bool a_bUseGameTime { get => m_bUseGameTime; set => m_bUseGameTime = value; }
+    public bool a_bUseGameTime
+    {
+        get => m_bUseGameTime;
+        set => m_bUseGameTime = value;
+    }
 
-    public bool a_bAutoReset { get => m_bAutoReset; set => m_bAutoReset = value; }
+    public bool a_bAutoReset
+    {
+        get => m_bAutoReset;
+        set => m_bAutoReset = value;
+    }
 
-    public float a_fTime { get => m_fTime; set => m_fTime = value; }
+    public float a_fTime
+    {
+        get => m_fTime;
+        set => m_fTime = value;
+    }
 
     public float a_fRemainTime => m_fRemain;
 

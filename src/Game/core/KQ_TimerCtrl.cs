@@ -13,13 +13,22 @@ public class KQ_TimerCtrl : KQ_Component
     public Label? m_vShowLabel;
 
     /// <summary>The format of that label; without one it shows the bare number.</summary>
-    [TextKey] public string m_strTextKey = "";
+    [TextKey]
+    public string m_strTextKey = "";
 
     private (int Seconds, string? Key) m_vShown;
 
-    public string a_strTextKey { get => m_strTextKey; set => m_strTextKey = value; }
+    public string a_strTextKey
+    {
+        get => m_strTextKey;
+        set => m_strTextKey = value;
+    }
 
-    public bool a_bAutoStart { get => m_bAutoStart; set => m_bAutoStart = value; }
+    public bool a_bAutoStart
+    {
+        get => m_bAutoStart;
+        set => m_bAutoStart = value;
+    }
 
     public KQ_Timer a_vTimer => m_vTimer;
 
@@ -54,7 +63,10 @@ public class KQ_TimerCtrl : KQ_Component
 
     private void ShowSeconds()
     {
-        var vNow = (Seconds: (int)m_vTimer.a_fRemainTime, Key: string.IsNullOrEmpty(m_strTextKey) ? m_strValueKEY : m_strTextKey);
+        var vNow = (
+            Seconds: (int)m_vTimer.a_fRemainTime,
+            Key: string.IsNullOrEmpty(m_strTextKey) ? m_strValueKEY : m_strTextKey
+        );
         if (vNow != m_vShown)
         {
             m_vShown = vNow;

@@ -21,7 +21,9 @@ public static class KQ_Util
 
     public static int Random(int iMin, int iMax) => m_vRandom.Next(iMin, iMax);
 
-    /// <summary>A point on the ground within the radius. Every distance is equally likely, so points crowd towards the middle.</summary>
+    /// <summary>
+    /// A point on the ground within the radius. Every distance is equally likely, so points crowd towards the middle.
+    /// </summary>
     public static Vector3 Pick(Vector3 vPOS, float fRadius)
     {
         var (fSin, fCos) = MathF.SinCos(float.DegreesToRadians(Random(360)));
@@ -29,7 +31,8 @@ public static class KQ_Util
         return vPOS + new Vector3(fDistance * fSin, 0, fDistance * fCos);
     }
 
-    /// <summary>Up to <paramref name="iCount"/> different indices by weight, in the order drawn; none when no rate is positive.</summary>
+    /// <summary>Up to <paramref name="iCount"/> different indices by weight, in the order drawn; none when no rate is
+    /// positive.</summary>
     public static int[]? Pick(IReadOnlyList<int>? vRATEs, int iCount)
     {
         if (vRATEs == null || iCount <= 0)
@@ -64,7 +67,8 @@ public static class KQ_Util
     public static int GetUnitBaseID(KQ_UnitType eType) => ((int)eType + 1) * m_iUnitTypeMAX;
 
     /// <summary>The share of a total that a bonus of <paramref name="fRate"/> percent has added.</summary>
-    public static float GetIncreasedValue(float fTotal, float fRate) => fRate == 0 ? 0 : fTotal / ((fRate + 100) / fRate);
+    public static float GetIncreasedValue(float fTotal, float fRate) =>
+        fRate == 0 ? 0 : fTotal / ((fRate + 100) / fRate);
 
     public static float GetMAX(Vector3 vValue) => MathF.Max(vValue.X, MathF.Max(vValue.Y, vValue.Z));
 

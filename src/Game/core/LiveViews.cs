@@ -3,18 +3,22 @@ using System.Runtime.CompilerServices;
 namespace Orvane.Game;
 
 /// <summary>
-/// A view that stays true while it stands open. It names what it shows, and is drawn again at the end of a frame in which that has
-/// changed, whoever changed it: a reply, a reload, another player's notice or the clock. So nobody has to tell it.
+/// A view that stays true while it stands open. It names what it shows, and is drawn again at the end of a frame in
+/// which that has changed, whoever changed it: a reply, a reload, another player's notice or the clock. So nobody has
+/// to tell it.
 /// </summary>
 public interface ILiveView
 {
     /// <summary>
-    /// Adds the values that are shown, as their owners have them: the account, a manager, the service's clock. It is asked in every
-    /// frame, so it makes no garbage. What a whole feature holds is added by an operation of that feature, such as <c>Wealth</c>.
+    /// Adds the values that are shown, as their owners have them: the account, a manager, the service's clock. It is
+    /// asked in every frame, so it makes no garbage. What a whole feature holds is added by an operation of that
+    /// feature, such as <c>Wealth</c>.
     /// </summary>
     void AddShownValues(ref StateHash hash);
 
-    /// <summary>Shows those values. What the player is doing stays: his choice, the place in a list, a half-typed text.</summary>
+    /// <summary>
+    /// Shows those values. What the player is doing stays: his choice, the place in a list, a half-typed text.
+    /// </summary>
     void Redraw();
 }
 
@@ -85,7 +89,10 @@ internal sealed class LiveViews
         }
 
         // Read again, since a redraw may itself change something, such as the mark of what has now been seen.
-        return vEntry with { Shown = Read(vEntry.View) };
+        return vEntry with
+        {
+            Shown = Read(vEntry.View),
+        };
     }
 
     private readonly record struct Entry(ILiveView View, StateHash Shown);

@@ -4,7 +4,10 @@ namespace Orvane.Game;
 public static class ProgressDisplay
 {
     // PERF: bars are set in every frame, so their texts are made once.
-    private static readonly IReadOnlyList<string> Percentages = [.. Enumerable.Range(0, 101).Select(iPercent => $"{iPercent}%")];
+    private static readonly IReadOnlyList<string> Percentages =
+    [
+        .. Enumerable.Range(0, 101).Select(iPercent => $"{iPercent}%"),
+    ];
 
     public static void Show(ProgressBar? bar, Label? percentage, float value)
     {

@@ -4,7 +4,9 @@ namespace Orvane.Game;
 public sealed class ServiceErrorScreen : Component
 {
     public const string SceneName = "ui_scene_start_trouble";
-    [AssetName(typeof(SceneObject))] public const string Template = "Prefabs/BuiltIn/trouble";
+
+    [AssetName(typeof(SceneObject))]
+    public const string Template = "Prefabs/BuiltIn/trouble";
 
     /// <summary>Hidden while the next attempt runs.</summary>
     public SceneObject? m_vBoard;

@@ -1,7 +1,11 @@
 namespace Orvane.Game;
 
-/// <summary>The generator behind <see cref="KQ_Util"/>: clients in one room draw the same numbers from the same seed.</summary>
-/// <remarks>Peers rely on every constant here. The framework's seeded generator is of the same family but gives other numbers.</remarks>
+/// <summary>
+/// The generator behind <see cref="KQ_Util"/>: clients in one room draw the same numbers from the same seed.
+/// </summary>
+/// <remarks>
+/// Peers rely on every constant here. The framework's seeded generator is of the same family but gives other numbers.
+/// </remarks>
 public sealed class SubtractiveRandom
 {
     private const int Words = 55;

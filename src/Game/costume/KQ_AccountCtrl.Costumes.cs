@@ -9,7 +9,8 @@ public partial class KQ_AccountCtrl
     /// <summary>False when the player has signed in without waiting for them.</summary>
     public bool a_bHasCostumes { get; private set; }
 
-    public KQ_CostumeItem? GetCostume(long lGUID) => Characters.Select(vDB => vDB.GetCostume(lGUID)).FirstOrDefault(vOne => vOne != null);
+    public KQ_CostumeItem? GetCostume(long lGUID) =>
+        Characters.Select(vDB => vDB.GetCostume(lGUID)).FirstOrDefault(vOne => vOne != null);
 
     public void DeleteCostume(long lGUID)
     {
@@ -20,7 +21,8 @@ public partial class KQ_AccountCtrl
         }
     }
 
-    public virtual IEnumerator DoAPI_LOAD_COSTUME(Callback? onFinish) => LoadBehindWaitPopup(API_LOAD_COSTUME, onFinish);
+    public virtual IEnumerator DoAPI_LOAD_COSTUME(Callback? onFinish) =>
+        LoadBehindWaitPopup(API_LOAD_COSTUME, onFinish);
 
     public void OnAPI_LOAD_COSTUME(JsonNode? vRESULT, bool bERROR, string? strERROR)
     {
@@ -36,9 +38,8 @@ public partial class KQ_AccountCtrl
     }
 
     /// <summary>The added costumes; none, with the retry box up, when the table is unusable.</summary>
-    public KQ_CostumeItem[]? OnAPI_COSTUME_ADD(JsonNode? vRows) => HasOwners(vRows)
-        ? [.. vRows.Select(vRow => AddCostume(vRow, true)).OfType<KQ_CostumeItem>()]
-        : null;
+    public KQ_CostumeItem[]? OnAPI_COSTUME_ADD(JsonNode? vRows) =>
+        HasOwners(vRows) ? [.. vRows.Select(vRow => AddCostume(vRow, true)).OfType<KQ_CostumeItem>()] : null;
 
     public bool OnAPI_COSTUME_UPDATE(JsonNode? vRows)
     {
@@ -59,17 +60,26 @@ public partial class KQ_AccountCtrl
 
     public void OnCostumeAPIErrorMSG(string strMSG) => CurrentScreen?.ShowBriefMessage(strMSG);
 
-    private static IEnumerable<long> DeletedIDs(JsonNode? vRows) => vRows?.Select(vRow => KQ_JSONCtrl.GetLONG(vRow, "Delete GUID")) ?? [];
+    private static IEnumerable<long> DeletedIDs(JsonNode? vRows) =>
+        vRows?.Select(vRow => KQ_JSONCtrl.GetLONG(vRow, "Delete GUID")) ?? [];
 
     private void LoadCostumes(IEnumerable<JsonNode> vRows)
     {
-        var dicBefore = Characters.SelectMany(vCharacter => vCharacter.a_vCOSTUMEITEMs).DistinctBy(vCostume => vCostume.a_lGUID)
+        var dicBefore = Characters
+            .SelectMany(vCharacter => vCharacter.a_vCOSTUMEITEMs)
+            .DistinctBy(vCostume => vCostume.a_lGUID)
             .ToDictionary(vCostume => vCostume.a_lGUID);
         foreach (var vCharacter in Characters)
             vCharacter.ClearCostume();
 
         foreach (var vRow in vRows)
-            AddCostume(vRow, false, dicBefore.GetValueOrDefault(KQ_JSONCtrl.GetLONG(vRow, KQ_CostumeItem.m_strGUIDKEY)));
+        {
+            AddCostume(
+                vRow,
+                false,
+                dicBefore.GetValueOrDefault(KQ_JSONCtrl.GetLONG(vRow, KQ_CostumeItem.m_strGUIDKEY))
+            );
+        }
 
         UpdateSTATs();
     }
@@ -79,8 +89,10 @@ public partial class KQ_AccountCtrl
     {
         var iID = KQ_JSONCtrl.GetINT(vRow, m_strItemIDKEY);
         var vData = KQ_GlobalChartMGR.a_inst.GetData<KQ_CostumeItemData>(KQ_ChartType.CostumeItem, iID);
-        if (FindOwner(vRow) is not { } vCharacter
-            || (vHeld ?? KQ_CostumeItem.CreateCostume<KQ_CostumeItem>(vData)) is not { } vCostume)
+        if (
+            FindOwner(vRow) is not { } vCharacter
+            || (vHeld ?? KQ_CostumeItem.CreateCostume<KQ_CostumeItem>(vData)) is not { } vCostume
+        )
         {
             Log.Warning($"Costume {iID} is passed over: it is unknown, or its slot holds no character.");
             return null;
@@ -95,13 +107,20 @@ public partial class KQ_AccountCtrl
     private bool HasOwners([NotNullWhen(true)] JsonNode? vRows) =>
         PassOrRetry(vRows?.All(vRow => FindOwner(vRow) != null) == true, API_BEGIN_UPDATE);
 
-    /// <summary>Changes the held costume of each row and recomputes its owner, so that a completion finds fresh stats.</summary>
+    /// <summary>
+    /// Changes the held costume of each row and recomputes its owner, so that a completion finds fresh stats.
+    /// </summary>
     private void ChangeCostumes(IEnumerable<JsonNode> vRows, Action<KQ_CostumeItem, JsonNode> onChange)
     {
         foreach (var vRow in vRows)
         {
-            if (FindOwner(vRow) is not { } vOwner || vOwner.GetCostume(KQ_JSONCtrl.GetLONG(vRow, "GUID")) is not { } vCostume)
+            if (
+                FindOwner(vRow) is not { } vOwner
+                || vOwner.GetCostume(KQ_JSONCtrl.GetLONG(vRow, "GUID")) is not { } vCostume
+            )
+            {
                 continue;
+            }
 
             onChange(vCostume, vRow);
             vCostume.UpdateSTATs();

@@ -1,12 +1,18 @@
 namespace Orvane.Game;
 
-// In each gear set a costume can be worn (its looks), selected (its stats) and element-equipped (its element on three parts).
+// In each gear set a costume can be worn (its looks), selected (its stats) and element-equipped (its element on three
+// parts).
 public partial class KQ_CharacterDB
 {
     public readonly List<KQ_CostumeItem> m_vCOSTUMEITEMs = [];
     public readonly KQ_CostumeItem?[] m_vCOSTUMEs = new KQ_CostumeItem?[SetCount * CostumePartCount];
     public readonly KQ_CostumeItem?[] m_vEquipElementCOSTUMEs = new KQ_CostumeItem?[SetCount];
-    public readonly OrderedDictionary<long, KQ_CostumeItem>[] m_dicSelectCOSTUMEs = [[], [], []];
+    public readonly OrderedDictionary<long, KQ_CostumeItem>[] m_dicSelectCOSTUMEs =
+    [
+        [],
+        [],
+        [],
+    ];
 
     public List<KQ_CostumeItem> a_vCOSTUMEITEMs => m_vCOSTUMEITEMs;
     public KQ_CostumeItem?[] a_vCOSTUMEs => m_vCOSTUMEs;
@@ -15,6 +21,7 @@ public partial class KQ_CharacterDB
 
     public virtual KQ_CostumeItem? GetCostumeItem(KQ_CostumePart ePart, KQ_GearSetType eSet) =>
         At(m_vCOSTUMEs, GetCostumeIndex(eSet, ePart));
+
     public virtual KQ_CostumeItem? GetCostumeItem(KQ_CostumePart ePart) => GetCostumeItem(ePart, m_eGearSetID);
 
     public virtual void EquipCOSTUME(KQ_CostumeItem? vCostume, KQ_GearSetType eSet)
@@ -24,13 +31,17 @@ public partial class KQ_CharacterDB
     }
 
     public virtual void EquipCOSTUME(KQ_CostumeItem? vCostume) => EquipCOSTUME(vCostume, m_eGearSetID);
-    public virtual void ReleaseCOSTUME(KQ_CostumePart ePart, KQ_GearSetType eSet) => Put(m_vCOSTUMEs, GetCostumeIndex(eSet, ePart), null);
+
+    public virtual void ReleaseCOSTUME(KQ_CostumePart ePart, KQ_GearSetType eSet) =>
+        Put(m_vCOSTUMEs, GetCostumeIndex(eSet, ePart), null);
+
     public virtual void ReleaseCOSTUME(KQ_CostumePart ePart) => ReleaseCOSTUME(ePart, m_eGearSetID);
 
     public virtual bool IsCostumeEquipped(KQ_CostumeItem? vCostume, KQ_GearSetType eSet) =>
         vCostume?.a_vCostumeItemData is { } vRow && GetCostumeItem(vRow.a_eCostumePartID, eSet) == vCostume;
 
     public virtual bool IsCostumeEquipped(KQ_CostumeItem? vCostume) => IsCostumeEquipped(vCostume, m_eGearSetID);
+
     public virtual bool canEquipCostume(KQ_CostumeItem vCostume) => !IsCostumeEquipped(vCostume);
 
     public virtual void EquipElementCOSTUME(KQ_CostumeItem? vCostume, KQ_GearSetType eSet)
@@ -40,6 +51,7 @@ public partial class KQ_CharacterDB
     }
 
     public virtual void EquipElementCOSTUME(KQ_CostumeItem? vCostume) => EquipElementCOSTUME(vCostume, m_eGearSetID);
+
     public virtual void ReleaseElementCOSTUME() => Put(m_vEquipElementCOSTUMEs, (int)m_eGearSetID, null);
 
     /// <summary>The element that the current set's element costume gives a part; None where it gives none.</summary>
@@ -89,7 +101,9 @@ public partial class KQ_CharacterDB
         PlaceCOSTUME(vCostume);
     }
 
-    /// <summary>Makes the worn slots, selections and element costumes of all three sets follow a costume's flags.</summary>
+    /// <summary>
+    /// Makes the worn slots, selections and element costumes of all three sets follow a costume's flags.
+    /// </summary>
     public void PlaceCOSTUME(KQ_CostumeItem vCostume)
     {
         foreach (var eSet in GearSets)

@@ -1,6 +1,8 @@
 namespace Orvane.Game;
 
-/// <summary>Shows one costume: as a row of a list, as a worn slot, or as the header of a popup. Its template decides how much.</summary>
+/// <summary>
+/// Shows one costume: as a row of a list, as a worn slot, or as the header of a popup. Its template decides how much.
+/// </summary>
 public class KQ_CostumeCtrl : KQ_SimpleComp
 {
     [AssetName(typeof(Drawing))]
@@ -9,17 +11,30 @@ public class KQ_CostumeCtrl : KQ_SimpleComp
     /// <summary>All that is hidden while there is no costume.</summary>
     public SceneObject? m_vFilled;
 
-    public Label? m_vItemName, m_vRarity, m_vLavel, m_vPrice, m_vCostumeSellPrice;
-    public Sprite? m_vBG, m_vCostumeIcon, m_vElementIcon, m_vPriceIcon;
+    public Label? m_vItemName,
+        m_vRarity,
+        m_vLavel,
+        m_vPrice,
+        m_vCostumeSellPrice;
+    public Sprite? m_vBG,
+        m_vCostumeIcon,
+        m_vElementIcon,
+        m_vPriceIcon;
 
     /// <summary>Takes the colour of the element.</summary>
     public Sprite? m_vCostumeSlotHeadHit;
 
-    public SceneObject? m_vSelecter, m_vNewItem, m_vLock, m_vSellCostumeMark;
-    public CostumeLines? m_vParts, m_vStats;
+    public SceneObject? m_vSelecter,
+        m_vNewItem,
+        m_vLock,
+        m_vSellCostumeMark;
+    public CostumeLines? m_vParts,
+        m_vStats;
 
     /// <summary>The marks of the gear sets in which it is worn, gives its stats and gives its element.</summary>
-    public Sprite[] m_vEquipSlots = [], m_vUseStatEquipSlots = [], m_vUseChemiEquipSlots = [];
+    public Sprite[] m_vEquipSlots = [],
+        m_vUseStatEquipSlots = [],
+        m_vUseChemiEquipSlots = [];
 
     /// <summary>The toggles of element and stats.</summary>
     public TouchArea[] m_vCostumeUseColliders = [];
@@ -36,12 +51,23 @@ public class KQ_CostumeCtrl : KQ_SimpleComp
     /// <summary>The catalogue entry; none for an owned costume.</summary>
     public KQ_ShopBase? a_vShopBase { get; private set; }
 
-    [NotContent] public Callback? a_vBasicSelectNotify { get; set; }
-    [NotContent] public Callback? a_vSellSelectNotify { get; set; }
-    [NotContent] public Callback? a_vElementNotify { get; set; }
-    [NotContent] public Callback? a_vStatNotify { get; set; }
+    [NotContent]
+    public Callback? a_vBasicSelectNotify { get; set; }
 
-    [NotContent] public bool a_vSelect { set => m_vSelecter.OrNull()?.SetActive(value); }
+    [NotContent]
+    public Callback? a_vSellSelectNotify { get; set; }
+
+    [NotContent]
+    public Callback? a_vElementNotify { get; set; }
+
+    [NotContent]
+    public Callback? a_vStatNotify { get; set; }
+
+    [NotContent]
+    public bool a_vSelect
+    {
+        set => m_vSelecter.OrNull()?.SetActive(value);
+    }
 
     public bool canSell => m_bSellMode && a_vItem is { IsInUse: false };
 
@@ -88,7 +114,12 @@ public class KQ_CostumeCtrl : KQ_SimpleComp
         m_vCostumeIcon.OrNull()?.SpriteName = vRow.a_strIconSprite ?? "";
         m_vElementIcon.OrNull()?.SpriteName = KQ_ResMGR.GetElementIconName(vItem.a_eElementType);
         if (m_vCostumeSlotHeadHit.OrNull() is { } vTint)
-            vTint.Colour = ColourTags.MakeReadable(KQ_ResMGR.GetElementColor(vItem.a_eElementType)) with { A = vTint.Alpha };
+        {
+            vTint.Colour = ColourTags.MakeReadable(KQ_ResMGR.GetElementColor(vItem.a_eElementType)) with
+            {
+                A = vTint.Alpha,
+            };
+        }
         m_vNewItem.OrNull()?.SetActive(vItem.a_bNew);
         m_vLock.OrNull()?.SetActive(vItem.a_bLock);
         MarkSets(m_vEquipSlots, vItem.m_bGearSet);
@@ -143,10 +174,18 @@ public class KQ_CostumeCtrl : KQ_SimpleComp
             return;
 
         int iSet = (int)m_eSetType;
-        var vReleased = vItem.FlagsOf(btType)[iSet] ? vItem
+        var vReleased =
+            vItem.FlagsOf(btType)[iSet] ? vItem
             : btType == KQ_CostumeItem.SelectStats ? null
             : m_vCharCTRL.OrNull()?.a_vCharacterDB?.a_vCOSTUMEITEMs.FindLast(vOne => vOne.m_bEquipElement[iSet]);
-        CostumeScreen.Send(CostumeScreen.a_vAccountCtrl.DoAPI_COSTUME_SELECT(
-            (byte)iSet, vReleased == vItem ? 0 : vItem.a_lGUID, vReleased?.a_lGUID ?? 0, btType, CreateEventDelegate(this, strResponse)));
+        CostumeScreen.Send(
+            CostumeScreen.a_vAccountCtrl.DoAPI_COSTUME_SELECT(
+                (byte)iSet,
+                vReleased == vItem ? 0 : vItem.a_lGUID,
+                vReleased?.a_lGUID ?? 0,
+                btType,
+                CreateEventDelegate(this, strResponse)
+            )
+        );
     }
 }

@@ -42,12 +42,36 @@ public class KQ_CostumeItem : KQ_FormulaDB
     public readonly KQ_StatType[] m_vUseSTATs = new KQ_StatType[m_iCOSTUME_STAT_COUNT];
 
     public KQ_CostumeItemData? a_vCostumeItemData => m_vCostumeItemData;
-    public KQ_ItemGradeType a_eGrade { get => m_eGrade; set => m_eGrade = value; }
-    public long a_lGUID { get => m_lGUID; set => m_lGUID = value; }
-    public int a_iUpgrade { get => m_iUpgrade; set => m_iUpgrade = value; }
-    public bool a_bLock { get => m_bLock; set => m_bLock = value; }
-    public bool a_bNew { get => m_bNew; set => m_bNew = value; }
-    public int a_iUseSTATs { get => m_iUseSTATs; set => m_iUseSTATs = value; }
+    public KQ_ItemGradeType a_eGrade
+    {
+        get => m_eGrade;
+        set => m_eGrade = value;
+    }
+    public long a_lGUID
+    {
+        get => m_lGUID;
+        set => m_lGUID = value;
+    }
+    public int a_iUpgrade
+    {
+        get => m_iUpgrade;
+        set => m_iUpgrade = value;
+    }
+    public bool a_bLock
+    {
+        get => m_bLock;
+        set => m_bLock = value;
+    }
+    public bool a_bNew
+    {
+        get => m_bNew;
+        set => m_bNew = value;
+    }
+    public int a_iUseSTATs
+    {
+        get => m_iUseSTATs;
+        set => m_iUseSTATs = value;
+    }
     public KQ_ElementType a_eElementType => m_eElementType;
 
     /// <summary>The equipment parts that take the costume's element.</summary>
@@ -58,8 +82,14 @@ public class KQ_CostumeItem : KQ_FormulaDB
     /// <summary>By gear set, whether the costume is worn there.</summary>
     public bool[] a_bGearSet => m_bGearSet;
 
-    public int a_Price => KQ_GlobalChartMGR.a_inst
-        .GetData<KQ_CostumePriceData>(KQ_ChartType.CostumePrice, KQ_CostumePriceData.RowID(m_eGrade, m_iUpgrade))?.a_iPrice ?? 0;
+    public int a_Price =>
+        KQ_GlobalChartMGR
+            .a_inst.GetData<KQ_CostumePriceData>(
+                KQ_ChartType.CostumePrice,
+                KQ_CostumePriceData.RowID(m_eGrade, m_iUpgrade)
+            )
+            ?.a_iPrice
+        ?? 0;
 
     public KQ_ItemGradeData? GradeRow => KQ_ItemGradeData.GetItemGradeData(m_eGrade);
 
@@ -71,9 +101,11 @@ public class KQ_CostumeItem : KQ_FormulaDB
     public KQ_ResourceType ElementStone => KQ_ResourceType.fire_halcon + (int)m_eElementType;
 
     /// <summary>Worn, locked or applied in any set, so that the sell mode passes it over.</summary>
-    public bool IsInUse => m_bLock || m_bGearSet.Contains(true) || m_bSelected.Contains(true) || m_bEquipElement.Contains(true);
+    public bool IsInUse =>
+        m_bLock || m_bGearSet.Contains(true) || m_bSelected.Contains(true) || m_bEquipElement.Contains(true);
 
-    public static T? CreateCostume<T>(KQ_CostumeItemData? vData) where T : KQ_CostumeItem
+    public static T? CreateCostume<T>(KQ_CostumeItemData? vData)
+        where T : KQ_CostumeItem
     {
         if (vData == null)
             return null;
@@ -144,7 +176,9 @@ public class KQ_CostumeItem : KQ_FormulaDB
         vOther.m_ePartID.CopyTo(m_ePartID, 0);
     }
 
-    /// <summary>A record that nobody owns, with this one's element, stats and parts at another grade and level.</summary>
+    /// <summary>
+    /// A record that nobody owns, with this one's element, stats and parts at another grade and level.
+    /// </summary>
     public KQ_CostumeItem CopyAt(KQ_ItemGradeType eGrade, int iUpgrade)
     {
         var vCopy = new KQ_CostumeItem();
@@ -157,9 +191,10 @@ public class KQ_CostumeItem : KQ_FormulaDB
     }
 
     /// <summary>The three stats or parts as they travel: a stat's id is its type + 1.</summary>
-    public int[] GetIDs(KQ_CostumeModifyType eType) => eType == KQ_CostumeModifyType.Part
-        ? Array.ConvertAll(m_ePartID, ePart => (int)ePart)
-        : Array.ConvertAll(m_vUseSTATs, eStat => (int)eStat + 1);
+    public int[] GetIDs(KQ_CostumeModifyType eType) =>
+        eType == KQ_CostumeModifyType.Part
+            ? Array.ConvertAll(m_ePartID, ePart => (int)ePart)
+            : Array.ConvertAll(m_vUseSTATs, eStat => (int)eStat + 1);
 
     public void SetIDs(KQ_CostumeModifyType eType, int[] vIDs)
     {
@@ -172,14 +207,18 @@ public class KQ_CostumeItem : KQ_FormulaDB
 
     /// <summary>The odin that drawing its parts or stats anew costs.</summary>
     public int ChangeCost(KQ_CostumeModifyType eType) =>
-        (eType == KQ_CostumeModifyType.Part ? GradeRow?.a_iCostumePartChangeCost : GradeRow?.a_iCostumeStatChangeCost) ?? 0;
+        (eType == KQ_CostumeModifyType.Part ? GradeRow?.a_iCostumePartChangeCost : GradeRow?.a_iCostumeStatChangeCost)
+        ?? 0;
 
     /// <summary>By gear set, whether its stats or its element are applied there.</summary>
     public bool[] FlagsOf(byte btSelectType) => btSelectType == SelectStats ? m_bSelected : m_bEquipElement;
 
     public bool GetSelect(KQ_GearSetType eSet) => eSet < KQ_GearSetType.count && m_bSelected[(int)eSet];
+
     public void SetSelect(KQ_GearSetType eSet, bool bSelect) => SetFlag(m_bSelected, eSet, bSelect);
+
     public bool GetElementEquipState(KQ_GearSetType eSet) => eSet < KQ_GearSetType.count && m_bEquipElement[(int)eSet];
+
     public void SetElementEquip(KQ_GearSetType eSet, bool bEquip) => SetFlag(m_bEquipElement, eSet, bEquip);
 
     public virtual KQ_ElementType GetElementType(KQ_EquipPart ePart) =>
@@ -203,15 +242,21 @@ public class KQ_CostumeItem : KQ_FormulaDB
     public override float GetStatRate(KQ_FormulaData? vFormula) => KQ_FormulaData.GetCostumeRate();
 
     public override float GetBASIC(KQ_StatType eType) =>
-        m_vBasicGROUP != null && eType is >= 0 and < KQ_StatType.BasicCount ? m_vBasicGROUP.a_vSTATs[(int)eType] : base.GetBASIC(eType);
+        m_vBasicGROUP != null && eType is >= 0 and < KQ_StatType.BasicCount
+            ? m_vBasicGROUP.a_vSTATs[(int)eType]
+            : base.GetBASIC(eType);
 
     public override int GetCoreLevel() => GetCoreLevel(m_eGrade, m_iUpgrade, m_vCostumeItemData?.a_iCoreLevel ?? 0);
 
     public virtual int GetCoreLevel(KQ_ItemGradeType eGrade, int iUpgrade, int iCoreLevel) =>
-        KQ_ItemGradeData.GetItemGradeData(eGrade) is { } vGrade ? (int)vGrade.CoreLevelAt(iUpgrade, iCoreLevel) : base.GetCoreLevel();
+        KQ_ItemGradeData.GetItemGradeData(eGrade) is { } vGrade
+            ? (int)vGrade.CoreLevelAt(iUpgrade, iCoreLevel)
+            : base.GetCoreLevel();
 
     public override int CalcSTAT(KQ_StatType eType, int iCoreLevel) =>
-        Array.IndexOf(m_vUseSTATs, eType) is >= 0 and var iSlot && iSlot < m_iUseSTATs ? base.CalcSTAT(eType, iCoreLevel) : 0;
+        Array.IndexOf(m_vUseSTATs, eType) is >= 0 and var iSlot && iSlot < m_iUseSTATs
+            ? base.CalcSTAT(eType, iCoreLevel)
+            : 0;
 
     /// <summary>The most that a full selection of costumes can give of a stat.</summary>
     public int GetMaxCoreStat(KQ_StatType eType) =>
@@ -219,7 +264,8 @@ public class KQ_CostumeItem : KQ_FormulaDB
 
     private static KQ_StatType StatOf(int id) => (KQ_StatType)(id > 0 ? id - 1 : id);
 
-    private static KQ_EquipPart PartOf(int id) => id is >= 0 and < (int)KQ_EquipPart.count ? (KQ_EquipPart)id : KQ_EquipPart.none;
+    private static KQ_EquipPart PartOf(int id) =>
+        id is >= 0 and < (int)KQ_EquipPart.count ? (KQ_EquipPart)id : KQ_EquipPart.none;
 
     private static void SetFlag(bool[] vFlags, KQ_GearSetType eSet, bool bValue)
     {

@@ -8,10 +8,14 @@ public partial class KQ_CostumeItemData : KQ_ChartData
     public string? m_strMeshPack;
     public string? m_strNameKey;
     public int m_iCoreLevel;
-    [Column("iClass")] public int m_iClassCode;
+
+    [Column("iClass")]
+    public int m_iClassCode;
     public int m_iSetGroup;
     public KQ_ItemGradeType m_eBornGrade = KQ_ItemGradeType.count;
-    [Column("btEquipPartID")] public KQ_CostumePart m_eCostumePartID = KQ_CostumePart.none;
+
+    [Column("btEquipPartID")]
+    public KQ_CostumePart m_eCostumePartID = KQ_CostumePart.none;
     public KQ_MeshPart m_eMeshPartID = KQ_MeshPart.none;
     public KQ_IconType m_eIconType = KQ_IconType.none;
     public KQ_ItemTabType m_eTabType = KQ_ItemTabType.count;

@@ -4,8 +4,11 @@ namespace Orvane.Game;
 [ChartRow(KQ_ChartType.CostumePrice)]
 public partial class KQ_CostumePriceData : KQ_ChartData
 {
-    [Column(DefaultValue = 0)] public KQ_ItemGradeType m_eGrade = KQ_ItemGradeType.none;
-    [Column("iUpLevel")] public int m_iUpgrade;
+    [Column(DefaultValue = 0)]
+    public KQ_ItemGradeType m_eGrade = KQ_ItemGradeType.none;
+
+    [Column("iUpLevel")]
+    public int m_iUpgrade;
     public int m_iPrice;
 
     public KQ_ItemGradeType a_eGrade => m_eGrade;

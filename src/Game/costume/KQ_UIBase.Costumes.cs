@@ -17,7 +17,12 @@ public partial class KQ_UIBase
 
     public virtual void OpenCostumeReinforceUI(KQ_CostumeItem? vItem, SceneObject? vParent) { }
 
-    public virtual void CloseCostumeReinforceUI(SceneObject? vOBJ, SceneObject? vParent, bool bClose, KQ_CostumeItem? vBefore) { }
+    public virtual void CloseCostumeReinforceUI(
+        SceneObject? vOBJ,
+        SceneObject? vParent,
+        bool bClose,
+        KQ_CostumeItem? vBefore
+    ) { }
 
     public virtual void OpenCostumeAdvencementUI(KQ_CostumeItem? vItem, SceneObject? vParent) { }
 
@@ -35,13 +40,18 @@ public partial class KQ_UIBase
         if (!vCharacter.Exists() || vCharacter.a_vCharacterDB is not { } vDB)
             return;
 
-        if (vDB.a_vCOSTUMEITEMs.Find(vCostume => vCostume.a_bGearSet.ElementAtOrDefault((int)vDB.a_eGearSetID)) is { } vWorn)
+        if (
+            vDB.a_vCOSTUMEITEMs.Find(vCostume => vCostume.a_bGearSet.ElementAtOrDefault((int)vDB.a_eGearSetID)) is
+            { } vWorn
+        )
         {
             vCharacter.EquipCostume(vWorn);
             vDB.EquipCOSTUME(vWorn);
         }
         else
+        {
             vDB.ReleaseCOSTUME(KQ_CostumePart.body);
+        }
 
         vCharacter.ResetGEARs();
     }

@@ -7,15 +7,19 @@ namespace Orvane.Game;
 public abstract class DungeonMenu : KQ_SimpleComp, ILiveView
 {
     /// <summary>Text key of the format that shows an amount as a plain number.</summary>
-    [TextKey] protected const string AmountFormatKey = "text_key_ui_format_magnification_val";
+    [TextKey]
+    protected const string AmountFormatKey = "text_key_ui_format_magnification_val";
 
     /// <summary>Loads the scene of the selected stage.</summary>
-    [Needed] public KQ_StageCtrl m_vStageCtrl = null!;
+    [Needed]
+    public KQ_StageCtrl m_vStageCtrl = null!;
 
-    [Needed] public NpcDialogue m_vNpcDialogue = null!;
+    [Needed]
+    public NpcDialogue m_vNpcDialogue = null!;
 
     /// <summary>Shows the hero's rating.</summary>
-    [Needed] public Label m_vMyGrade = null!;
+    [Needed]
+    public Label m_vMyGrade = null!;
 
     /// <summary>Shows the rating that the selected stage recommends.</summary>
     public Label? m_vStageGrade;
@@ -124,7 +128,9 @@ public abstract class DungeonMenu : KQ_SimpleComp, ILiveView
     {
         var vHeroRating = MyPlayerGradeSetting(vStage);
         var vStageRating = StageGradeSetting(vStage);
-        bool bTooLow = vHeroRating != null && vStageRating != null
+        bool bTooLow =
+            vHeroRating != null
+            && vStageRating != null
             && vHeroRating.a_iRatingCodeAndLevel < vStageRating.a_iRatingCodeAndLevel;
         if (bTooLow)
             RatingWarningTweenPLAY();
@@ -189,7 +195,12 @@ public abstract class DungeonMenu : KQ_SimpleComp, ILiveView
 
         var onStarted = new Callback(this, strOnStarted);
         var vRequest = Account.DoAPI_PVE_STAGE_START(
-            vStage.a_iID, KQ_ShopGoodsType.item, iRate, bTutorial: false, onStarted);
+            vStage.a_iID,
+            KQ_ShopGoodsType.item,
+            iRate,
+            bTutorial: false,
+            onStarted
+        );
         SendStartRequest(vStage, vRequest);
     }
 
@@ -236,13 +247,16 @@ public abstract class DungeonMenu : KQ_SimpleComp, ILiveView
 public class NpcDialogue : KQ_SimpleComp
 {
     /// <summary>Text keys of the lines that the NPC says if <see cref="Begin"/> gets no others.</summary>
-    [TextKey] public string[] m_strLineKeys = [];
+    [TextKey]
+    public string[] m_strLineKeys = [];
 
     /// <summary>Shows the current line.</summary>
-    [Needed] public Label m_vLine = null!;
+    [Needed]
+    public Label m_vLine = null!;
 
     /// <summary>Shown while there are more lines.</summary>
-    [Needed] public SceneObject m_vMoreMark = null!;
+    [Needed]
+    public SceneObject m_vMoreMark = null!;
 
     private string[] m_strCurrentKeys = [];
     private int m_iLine;

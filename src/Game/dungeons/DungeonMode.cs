@@ -41,8 +41,13 @@ internal abstract class DungeonMode : StageMode
     public override void ShowVictory(KQ_ResultCtrl vWindow, KQ_StageResult eGrade)
     {
         vWindow.Hide(
-            KQ_ResultCtrl.Gains, vWindow.LevelRow, vWindow.m_vBottomLine, vWindow.m_vDecoBack,
-            Success.perfect, Success.magnification);
+            KQ_ResultCtrl.Gains,
+            vWindow.LevelRow,
+            vWindow.m_vBottomLine,
+            vWindow.m_vDecoBack,
+            Success.perfect,
+            Success.magnification
+        );
 
         // [0] is the picture for a victory without stars.
         vWindow.Show(vWindow.m_vSuccessFailTitle.At(0));
@@ -73,8 +78,12 @@ internal abstract class DungeonMode : StageMode
     /// <summary>Lists in the result window what a victory has brought.</summary>
     public virtual void ShowVictoryRewards(KQ_ResultCtrl vWindow, KQ_CharacterDB vHero) { }
 
-    public override IEnumerator SubmitEarnings(KQ_StageData vRow, KQ_CharacterDB vHero, bool bWon, Callback? onFinish) =>
-        Account.DoAPI_PVE_STAGE_RESULT(vRow.a_iID, bWon, onFinish);
+    public override IEnumerator SubmitEarnings(
+        KQ_StageData vRow,
+        KQ_CharacterDB vHero,
+        bool bWon,
+        Callback? onFinish
+    ) => Account.DoAPI_PVE_STAGE_RESULT(vRow.a_iID, bWon, onFinish);
 
     /// <summary>Counts a victory for the missions. Called when the service has confirmed the victory.</summary>
     public virtual void OnCleared(KQ_StageData vRow) { }

@@ -34,10 +34,12 @@ public partial class KQ_ResultCtrl : ILiveView
     public Vector2 m_vWideCellSize;
 
     /// <summary>Grid for the rewards of the tower and the daily dungeon.</summary>
-    [Needed] public Grid m_vRewardGrid = null!;
+    [Needed]
+    public Grid m_vRewardGrid = null!;
 
     /// <summary>Grid for the items of a party raid, which are shown with their names.</summary>
-    [Needed] public Grid m_vRaidItemGrid = null!;
+    [Needed]
+    public Grid m_vRaidItemGrid = null!;
 
     private KQ_IconCtrl? m_vRaidRewardIcon;
 
@@ -56,8 +58,9 @@ public partial class KQ_ResultCtrl : ILiveView
 
         if (IsGraded && Mode is DungeonMode vDungeon)
         {
-            KQ_ShopResultItemCtrl.Open(
-                KQ_RewardType.Raid, vDungeon.ShowOffAction, vITEMs.Count, vCards => vCards.a_vResultItem = vITEMs);
+            KQ_ShopResultItemCtrl.Open(KQ_RewardType.Raid, vDungeon.ShowOffAction, vITEMs.Count, vCards =>
+                vCards.a_vResultItem = vITEMs
+            );
         }
     }
 
@@ -138,7 +141,12 @@ public partial class KQ_ResultCtrl : ILiveView
 
         var onStarted = CreateEventDelegate(this, nameof(DoSelectFloor), vNode, bNextFloor);
         var vRequest = Account.DoAPI_PVE_STAGE_START(
-            vStage.a_iID, KQ_ShopGoodsType.item, vDungeon.RetryRate, bTutorial: false, onStarted);
+            vStage.a_iID,
+            KQ_ShopGoodsType.item,
+            vDungeon.RetryRate,
+            bTutorial: false,
+            onStarted
+        );
         Close(vRequest);
     }
 
@@ -147,8 +155,9 @@ public partial class KQ_ResultCtrl : ILiveView
     {
         string strTextKey = Mode.Price == KQ_ResourceType.gold ? Mode.NotEnoughTextKey : "text_key_ui_need_kaya_key";
         Callback?[] onClosed = [CreateEventDelegate(this, nameof(ReturnTown))];
-        Stage.OrNull()?.MessageBox(
-            KQ_MBType.OneButton, Localization.Get(strTextKey), [m_strOkKEY], [onClosed, onClosed]);
+        Stage
+            .OrNull()
+            ?.MessageBox(KQ_MBType.OneButton, Localization.Get(strTextKey), [m_strOkKEY], [onClosed, onClosed]);
     }
 
     /// <summary>Shows how much damage the player and the two companions have done in a party raid.</summary>
@@ -171,7 +180,8 @@ public partial class KQ_ResultCtrl : ILiveView
 
         // The panel also remembers members who have lost their connection.
         var vMembers = vPanel.a_vPartyMemberNo.Select(lUnitID =>
-            GetRaidMember(vStage.FindCHAR(lUnitID)) ?? vPanel.PartyMembers.GetValueOrDefault(lUnitID));
+            GetRaidMember(vStage.FindCHAR(lUnitID)) ?? vPanel.PartyMembers.GetValueOrDefault(lUnitID)
+        );
         ShowContributions([.. vMembers]);
     }
 
@@ -238,9 +248,16 @@ internal sealed record RaidMember(string Name, KQ_CharacterDB Record);
 /// <summary>Row of the result window that shows a raid member's share of the damage to the bosses.</summary>
 public class RaidContributionRow : KQ_SimpleComp
 {
-    [Needed] public Sprite m_vClassIcon = null!;
-    [Needed] public Label? m_vNickName, m_vLevel, m_vContribution;
-    [Needed] public ProgressBar m_vSlider = null!;
+    [Needed]
+    public Sprite m_vClassIcon = null!;
+
+    [Needed]
+    public Label? m_vNickName,
+        m_vLevel,
+        m_vContribution;
+
+    [Needed]
+    public ProgressBar m_vSlider = null!;
 
     /// <param name="vMember">Null hides the row.</param>
     /// <param name="fShare">From 0 to 1.</param>

@@ -4,7 +4,8 @@ public partial class KQ_GlobalChartMGR
 {
     protected virtual void ArrangeMissionData()
     {
-        var vConditions = GetRows<KQ_MissionConditionData>(KQ_ChartType.MissionCondition).ToLookup(vRow => vRow.a_iMissionID);
+        var vConditions = GetRows<KQ_MissionConditionData>(KQ_ChartType.MissionCondition)
+            .ToLookup(vRow => vRow.a_iMissionID);
         foreach (var vMission in GetRows<KQ_MissionData>(KQ_ChartType.Mission))
         {
             // After a file that could not be read, the rows are still those of the load before.

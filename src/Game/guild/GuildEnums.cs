@@ -114,38 +114,67 @@ public enum KQ_AuthorityType
 /// <summary>The rights that a position may have.</summary>
 public enum KQ_GuildAuthorityType
 {
-    AccpetOrRefuse, Position, Ban, Setting, Count,
+    AccpetOrRefuse,
+    Position,
+    Ban,
+    Setting,
+    Count,
 }
 
 /// <summary>What a row of a list of guilds shows and offers.</summary>
 public enum KQ_GuildListItemType
 {
-    Basic, Invite, RequestCancel, GuildRanking, TerriRanking, TerriRankingState, PlunderBronze, PlunderMaster, BronzeTeamInfo,
-    PlunderRanking, Count,
+    Basic,
+    Invite,
+    RequestCancel,
+    GuildRanking,
+    TerriRanking,
+    TerriRankingState,
+    PlunderBronze,
+    PlunderMaster,
+    BronzeTeamInfo,
+    PlunderRanking,
+    Count,
 }
 
 /// <summary>Why a player is listed: he has asked to join, or he is a friend who can be invited.</summary>
 public enum KQ_GuildPlayerListItemType
 {
-    Request_mgr, Invite, Count,
+    Request_mgr,
+    Invite,
+    Count,
 }
 
 /// <summary>A pinned entry of the board, or a plain one.</summary>
 public enum KQ_GuildNoticeType
 {
-    Notice, Normal,
+    Notice,
+    Normal,
 }
 
 /// <summary>Writing or deleting an entry of the board.</summary>
 public enum KQ_GuildNoticeAction
 {
-    Entry, Remove,
+    Entry,
+    Remove,
 }
 
-/// <summary>What a notice on the guild's session tells of. These are not the numbers of the web calls' actions.</summary>
+/// <summary>
+/// What a notice on the guild's session tells of. These are not the numbers of the web calls' actions.
+/// </summary>
 public enum KQ_GuildCSAction : byte
 {
-    join, secede, position, level, skillreset, skillup, KickOut, Attack, CoreGen, CoreAlive, LeagueChange,
+    join,
+    secede,
+    position,
+    level,
+    skillreset,
+    skillup,
+    KickOut,
+    Attack,
+    CoreGen,
+    CoreAlive,
+    LeagueChange,
 
     /// <summary>The value is the number of players who wait to be taken in.</summary>
     requests,
@@ -156,18 +185,27 @@ public enum KQ_GuildCSAction : byte
     /// <summary>The guild of that name asks the player to join.</summary>
     invited,
 
-    /// <summary>The target, if any, has earned some: what he has now stands in the seconds, what the guild has in the value.</summary>
+    /// <summary>
+    /// The target, if any, has earned some: what he has now stands in the seconds, what the guild has in the value.
+    /// </summary>
     honour,
 }
 
 /// <summary>The actions of "kq_guild_save_invite". To refuse one's own request is to take it back.</summary>
 public enum GuildInviteAction : byte
 {
-    Refuse, Ask, Invite, Accept,
+    Refuse,
+    Ask,
+    Invite,
+    Accept,
 }
 
 /// <summary>The actions of "kq_guild_save_member". To remove oneself is to leave.</summary>
 public enum GuildMemberAction : byte
 {
-    Appoint = 1, RaiseSkill, Remove, ResetSkills, Succeed,
+    Appoint = 1,
+    RaiseSkill,
+    Remove,
+    ResetSkills,
+    Succeed,
 }

@@ -12,8 +12,14 @@ public partial class KQ_GlobalChartMGR
         ArrangeSymbolData(KQ_GuildSymbolPartType.Mark_color, GetRows<KQ_ChartData>(KQ_ChartType.GuildSymbolColor));
         ArrangeSymbolData(KQ_GuildSymbolPartType.Frame, GetRows<KQ_ChartData>(KQ_ChartType.GuildSymbolFrame));
         ArrangeSymbolData(KQ_GuildSymbolPartType.Frame_color, GetRows<KQ_ChartData>(KQ_ChartType.GuildSymbolColor));
-        ArrangeRecruitConditionData(KQ_GuildRecruitCondition.Recruit_Level, GetRows<KQ_ChartData>(KQ_ChartType.GuildRecruitLevel));
-        ArrangeRecruitConditionData(KQ_GuildRecruitCondition.Recruit_Type, GetRows<KQ_ChartData>(KQ_ChartType.GuildRecruitType));
+        ArrangeRecruitConditionData(
+            KQ_GuildRecruitCondition.Recruit_Level,
+            GetRows<KQ_ChartData>(KQ_ChartType.GuildRecruitLevel)
+        );
+        ArrangeRecruitConditionData(
+            KQ_GuildRecruitCondition.Recruit_Type,
+            GetRows<KQ_ChartData>(KQ_ChartType.GuildRecruitType)
+        );
         ArrangeGradeData(GetRows<KQ_GuildGradeData>(KQ_ChartType.GuildGrade));
         ArrangePositionData(GetRows<KQ_GuildPositionData>(KQ_ChartType.GuildPosition));
         ArrangeTerritoryMapData(GetRows<KQ_GuildTerritoryMapData>(KQ_ChartType.GuildTerritoryMap));

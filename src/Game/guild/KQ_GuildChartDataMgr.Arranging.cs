@@ -1,6 +1,7 @@
 namespace Orvane.Game;
 
-// How each table gets into its shape. Lists keep the table's order, since guilds store places in them; of two equal keys the later holds.
+// How each table gets into its shape. Lists keep the table's order, since guilds store places in them; of two equal
+// keys the later holds.
 public sealed partial class KQ_GuildChartDataMgr
 {
     public static void ArrangeBasicData(IEnumerable<KQ_GuildBasicData> vRows) =>
@@ -21,20 +22,26 @@ public sealed partial class KQ_GuildChartDataMgr
     public static void ArrangeSymbolData(KQ_GuildSymbolPartType ePart, IEnumerable<KQ_ChartData> vRows) =>
         m_dicSymbolDATA[ePart] = [.. vRows];
 
-    public static void ArrangeRecruitConditionData(KQ_GuildRecruitCondition eCondition, IEnumerable<KQ_ChartData> vRows) =>
-        m_dicRecruitConditionDATA[eCondition] = [.. vRows];
+    public static void ArrangeRecruitConditionData(
+        KQ_GuildRecruitCondition eCondition,
+        IEnumerable<KQ_ChartData> vRows
+    ) => m_dicRecruitConditionDATA[eCondition] = [.. vRows];
 
     public static void ArrangeGradeData(IEnumerable<KQ_GuildGradeData> vRows) => Refill(m_vGuildGradeDATA, vRows);
 
-    public static void ArrangeTerritoryMapData(IEnumerable<KQ_GuildTerritoryMapData> vRows) => Refill(m_vGuildTerritoryMapDATA, vRows);
+    public static void ArrangeTerritoryMapData(IEnumerable<KQ_GuildTerritoryMapData> vRows) =>
+        Refill(m_vGuildTerritoryMapDATA, vRows);
 
-    public static void ArrageRewardData(IEnumerable<KQ_GuildTerritoryRewardData> vRows) => Refill(m_vGuildRewardDATA, vRows);
+    public static void ArrageRewardData(IEnumerable<KQ_GuildTerritoryRewardData> vRows) =>
+        Refill(m_vGuildRewardDATA, vRows);
 
     public static void ArrageTierData(IEnumerable<KQ_GuildTierData> vRows) => Refill(m_vGuildTierDATA, vRows);
 
-    public static void ArrageBounsReinforceData(IEnumerable<KQ_GuildBonusReinforceData> vRows) => Refill(m_vGuildBounsReinforceDATA, vRows);
+    public static void ArrageBounsReinforceData(IEnumerable<KQ_GuildBonusReinforceData> vRows) =>
+        Refill(m_vGuildBounsReinforceDATA, vRows);
 
-    public static void ArrangePlunderRewardData(IEnumerable<KQ_GuildPlunderRewardData> vRows) => Refill(m_vGuildPlunderRewardData, vRows);
+    public static void ArrangePlunderRewardData(IEnumerable<KQ_GuildPlunderRewardData> vRows) =>
+        Refill(m_vGuildPlunderRewardData, vRows);
 
     private static void Refill<T>(List<T> vList, IEnumerable<T> vRows)
     {
@@ -42,7 +49,8 @@ public sealed partial class KQ_GuildChartDataMgr
         vList.AddRange(vRows);
     }
 
-    private static void Refill<TKey, TValue>(Dictionary<TKey, TValue> dicMap, IEnumerable<(TKey, TValue)> vEntries) where TKey : notnull
+    private static void Refill<TKey, TValue>(Dictionary<TKey, TValue> dicMap, IEnumerable<(TKey, TValue)> vEntries)
+        where TKey : notnull
     {
         dicMap.Clear();
         foreach (var (vKey, vValue) in vEntries)

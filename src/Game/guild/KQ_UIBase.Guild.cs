@@ -7,7 +7,11 @@ public partial class KQ_UIBase
 {
     protected KQ_GuildInfoPopupCtrl? m_vGuildInfoCTRL;
 
-    public KQ_GuildInfoPopupCtrl? a_vGuildInfoCTRL { get => m_vGuildInfoCTRL.OrNull(); set => m_vGuildInfoCTRL = value; }
+    public KQ_GuildInfoPopupCtrl? a_vGuildInfoCTRL
+    {
+        get => m_vGuildInfoCTRL.OrNull();
+        set => m_vGuildInfoCTRL = value;
+    }
 
     /// <summary>A part whose place lies outside its list is drawn from the first row.</summary>
     public virtual void ResetGuildSymbol(int iSymbol, Sprite? vMark, Sprite? vFrame)

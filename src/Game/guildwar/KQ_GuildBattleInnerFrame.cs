@@ -2,35 +2,70 @@ using static Orvane.Game.GuildUiHelper;
 
 namespace Orvane.Game;
 
-/// <summary>The battle tab. It shows the war that is being fought; during a plunder its arrows also lead to the territories.</summary>
+/// <summary>
+/// The battle tab. It shows the war that is being fought; during a plunder its arrows also lead to the territories.
+/// </summary>
 public partial class KQ_GuildBattleInnerFrame : KQ_GuildViewInnerFrameBase, ILiveView
 {
-    private static readonly string[] m_strAreaCategoryKEYs = ["text_key_guild_area_category_001", "text_key_guild_area_category_003"];
+    private static readonly string[] m_strAreaCategoryKEYs =
+    [
+        "text_key_guild_area_category_001",
+        "text_key_guild_area_category_003",
+    ];
 
     /// <summary>By <see cref="KQ_Label"/>.</summary>
-    [Needed] public Label?[] m_vLabel = [];
+    [Needed]
+    public Label?[] m_vLabel = [];
 
     /// <summary>By <see cref="KQ_GameObj"/>.</summary>
-    [Needed] public SceneObject?[] m_vGameObj = [];
+    [Needed]
+    public SceneObject?[] m_vGameObj = [];
 
-    [Needed] public KQ_StageCtrl m_vStageCtrl = null!;
+    [Needed]
+    public KQ_StageCtrl m_vStageCtrl = null!;
 
     private KQ_Category m_eCategoryIndex;
     private KQ_GuildWarState m_eShownWar;
     private bool m_bAskedForTargets;
 
-    public enum KQ_Category { Occupy, PlunderResult, Count }
+    public enum KQ_Category
+    {
+        Occupy,
+        PlunderResult,
+        Count,
+    }
 
     public enum KQ_Label
     {
-        LeagueRanking, AllRanking, PlunderPoint, AttackSuccess, DefenseFail, Team, WarStateTitle, Category, TerritoryRank, DifferencePoint,
-        TerritoryPoint, GuildWarRewardTime, Count,
+        LeagueRanking,
+        AllRanking,
+        PlunderPoint,
+        AttackSuccess,
+        DefenseFail,
+        Team,
+        WarStateTitle,
+        Category,
+        TerritoryRank,
+        DifferencePoint,
+        TerritoryPoint,
+        GuildWarRewardTime,
+        Count,
     }
 
     public enum KQ_GameObj
     {
-        CategoryTerritory, CategoryPlunder, BronzNotice, TitleBronze, TitleMaster, NextPrevButton, DefenseButton, StartButton, ReadyButton,
-        ViewTerritory, ViewPlunder, Count,
+        CategoryTerritory,
+        CategoryPlunder,
+        BronzNotice,
+        TitleBronze,
+        TitleMaster,
+        NextPrevButton,
+        DefenseButton,
+        StartButton,
+        ReadyButton,
+        ViewTerritory,
+        ViewPlunder,
+        Count,
     }
 
     private static bool IsTerritoryWar => KQ_AccountCtrl.a_eWarState == KQ_GuildWarState.Territory;
@@ -39,7 +74,9 @@ public partial class KQ_GuildBattleInnerFrame : KQ_GuildViewInnerFrameBase, ILiv
 
     public SceneObject? GetGameObj(KQ_GameObj eObject) => m_vGameObj.At((int)eObject);
 
-    /// <summary>The war's state, the rights in it, and what a settlement changes, after which the guild is loaded anew.</summary>
+    /// <summary>
+    /// The war's state, the rights in it, and what a settlement changes, after which the guild is loaded anew.
+    /// </summary>
     public void AddShownValues(ref StateHash hash)
     {
         hash.AddGuildMembership();
@@ -55,7 +92,8 @@ public partial class KQ_GuildBattleInnerFrame : KQ_GuildViewInnerFrameBase, ILiv
             KQ_GuildUI.Current?.UpdateGuildUI();
     }
 
-    public override void EndInnerFrame() => (m_eShownWar, m_bAskedForTargets, m_iRankedLand) = (KQ_GuildWarState.Nothing, false, 0);
+    public override void EndInnerFrame() =>
+        (m_eShownWar, m_bAskedForTargets, m_iRankedLand) = (KQ_GuildWarState.Nothing, false, 0);
 
     public override void ResetInnerFrame(KQ_GuildBaseView? vParentView)
     {
@@ -65,8 +103,15 @@ public partial class KQ_GuildBattleInnerFrame : KQ_GuildViewInnerFrameBase, ILiv
 
         if (Account.a_vGuildMembers.Count == 0)
         {
-            Request(Account.DoAPI_GUILD_LOAD_MEMBER(
-                OwnGuildNo, Account.a_lSerialNO, vGuild.a_iHonor, CreateEventDelegate(this, nameof(OnMemberResponse)), null));
+            Request(
+                Account.DoAPI_GUILD_LOAD_MEMBER(
+                    OwnGuildNo,
+                    Account.a_lSerialNO,
+                    vGuild.a_iHonor,
+                    CreateEventDelegate(this, nameof(OnMemberResponse)),
+                    null
+                )
+            );
         }
 
         // Until the war changes, the player keeps the side that he has turned to.
@@ -74,7 +119,10 @@ public partial class KQ_GuildBattleInnerFrame : KQ_GuildViewInnerFrameBase, ILiv
         {
             (m_eShownWar, m_bAskedForTargets) = (KQ_AccountCtrl.a_eWarState, false);
             m_eCategoryIndex = IsTerritoryWar ? KQ_Category.Occupy : KQ_Category.PlunderResult;
-            ResetFormatKEY(GetLabel(KQ_Label.WarStateTitle), IsTerritoryWar ? "text_key_ui_guild_territory" : "text_key_ui_guild_plunder");
+            ResetFormatKEY(
+                GetLabel(KQ_Label.WarStateTitle),
+                IsTerritoryWar ? "text_key_ui_guild_territory" : "text_key_ui_guild_plunder"
+            );
         }
 
         TurnCategory(0);
@@ -97,7 +145,13 @@ public partial class KQ_GuildBattleInnerFrame : KQ_GuildViewInnerFrameBase, ILiv
     {
         var bPlunder = m_eCategoryIndex == KQ_Category.PlunderResult;
         Switch(!bPlunder, KQ_GameObj.CategoryTerritory, KQ_GameObj.ViewTerritory);
-        Switch(bPlunder, KQ_GameObj.CategoryPlunder, KQ_GameObj.ViewPlunder, KQ_GameObj.StartButton, KQ_GameObj.DefenseButton);
+        Switch(
+            bPlunder,
+            KQ_GameObj.CategoryPlunder,
+            KQ_GameObj.ViewPlunder,
+            KQ_GameObj.StartButton,
+            KQ_GameObj.DefenseButton
+        );
         Switch(!bTerritoryWar, KQ_GameObj.NextPrevButton);
         Switch(bTerritoryWar, KQ_GameObj.ReadyButton);
         if (!bPlunder)
@@ -118,13 +172,21 @@ public partial class KQ_GuildBattleInnerFrame : KQ_GuildViewInnerFrameBase, ILiv
 
     private void TurnCategory(int iBy)
     {
-        m_eCategoryIndex = (KQ_Category)((int)(m_eCategoryIndex + iBy + (int)KQ_Category.Count) % (int)KQ_Category.Count);
+        m_eCategoryIndex = (KQ_Category)(
+            (int)(m_eCategoryIndex + iBy + (int)KQ_Category.Count) % (int)KQ_Category.Count
+        );
         ResetFormatKEY(GetLabel(KQ_Label.Category), m_strAreaCategoryKEYs[(int)m_eCategoryIndex]);
         ResetObject(IsTerritoryWar, a_vGUILD?.a_eLeague == KQ_GuildLeague.Bronze);
         if (m_eCategoryIndex == KQ_Category.Occupy)
-            Request(Account.DoAPI_GUILD_LOAD_TERRITORYINFO(CreateEventDelegate(this, nameof(OnTerritoryInfoResponse)), 0));
+        {
+            Request(
+                Account.DoAPI_GUILD_LOAD_TERRITORYINFO(CreateEventDelegate(this, nameof(OnTerritoryInfoResponse)), 0)
+            );
+        }
         else
+        {
             RequestPlunderInfo();
+        }
     }
 
     private void Switch(bool bShown, params ReadOnlySpan<KQ_GameObj> vObjects)

@@ -3,7 +3,13 @@ using static Orvane.Game.GuildUiHelper;
 namespace Orvane.Game;
 
 /// <summary>The pages of the war's results.</summary>
-public enum KQ_GuildWarResultCategoryType { TerritoryResult, DailyPlunder, WeeklyPersonal, Count }
+public enum KQ_GuildWarResultCategoryType
+{
+    TerritoryResult,
+    DailyPlunder,
+    WeeklyPersonal,
+    Count,
+}
 
 public partial class KQ_UIBase
 {
@@ -14,21 +20,31 @@ public partial class KQ_UIBase
     }
 }
 
-/// <summary>Who holds the territories, how the day's plunder went, and who of the own guild has fought best this week.</summary>
+/// <summary>
+/// Who holds the territories, how the day's plunder went, and who of the own guild has fought best this week.
+/// </summary>
 public partial class KQ_GuildWarResultCtrl : KQ_SimpleComp, ILiveView
 {
     private static readonly string[] m_strTitleKEYs =
-        ["text_key_ui_plunder_result", "text_key_ui_guildwar_daily_result", "text_key_ui_guild_personal_rank_status"];
+    [
+        "text_key_ui_plunder_result",
+        "text_key_ui_guildwar_daily_result",
+        "text_key_ui_guild_personal_rank_status",
+    ];
 
     /// <summary>One for each category.</summary>
-    [Needed] public GuildList[] m_vView = [];
+    [Needed]
+    public GuildList[] m_vView = [];
 
-    [Needed] public LocalizedLabel m_vTitle = null!;
+    [Needed]
+    public LocalizedLabel m_vTitle = null!;
 
     /// <summary>To the previous category, and to the next.</summary>
-    [Needed] public Button[] m_vCategoryBUTTONs = [];
+    [Needed]
+    public Button[] m_vCategoryBUTTONs = [];
 
-    [Needed] public Label m_vPlunderStartTimeLabel = null!;
+    [Needed]
+    public Label m_vPlunderStartTimeLabel = null!;
 
     private KQ_GuildWarResultCategoryType m_eCurrCategory;
 
@@ -49,7 +65,10 @@ public partial class KQ_GuildWarResultCtrl : KQ_SimpleComp, ILiveView
             return;
 
         const int Count = (int)KQ_GuildWarResultCategoryType.Count;
-        var iBy = vButton == m_vCategoryBUTTONs[0] ? Count - 1 : vButton == m_vCategoryBUTTONs[1] ? 1 : 0;
+        var iBy =
+            vButton == m_vCategoryBUTTONs[0] ? Count - 1
+            : vButton == m_vCategoryBUTTONs[1] ? 1
+            : 0;
         m_eCurrCategory = (KQ_GuildWarResultCategoryType)(((int)m_eCurrCategory + iBy) % Count);
         DoChangeViewByCategory();
         DoRequestResultByCategory();
@@ -76,22 +95,40 @@ public partial class KQ_GuildWarResultCtrl : KQ_SimpleComp, ILiveView
     public void ResetStartTime()
     {
         if (CurrentScreen?.GetBattleSchedule(KQ_BattleScheduleType.plunder, out var dtStart, out var dtEnd) == true)
-            ResetFormatKEY(m_vPlunderStartTimeLabel, "text_key_plunder_progress_time", TextFormatter.Clock(dtStart),
-                TextFormatter.Clock(dtEnd));
+        {
+            ResetFormatKEY(
+                m_vPlunderStartTimeLabel,
+                "text_key_plunder_progress_time",
+                TextFormatter.Clock(dtStart),
+                TextFormatter.Clock(dtEnd)
+            );
+        }
     }
 
     public void TryRequestTerritoryRank() =>
         Request(Account.DoAPI_GUILD_LOAD_TERRITORYINFO(CreateEventDelegate(this, nameof(OnTerritoryInfoResponse)), 0));
 
-    public void TryRequestPersonalRank() => Request(Account.DoAPI_GUILD_LOAD_TERRIMEMBERRANK(
-        KQ_GuildTerriRankMemberData.ThisWeek, CreateEventDelegate(this, nameof(OnPersonalInfoResponse))));
+    public void TryRequestPersonalRank() =>
+        Request(
+            Account.DoAPI_GUILD_LOAD_TERRIMEMBERRANK(
+                KQ_GuildTerriRankMemberData.ThisWeek,
+                CreateEventDelegate(this, nameof(OnPersonalInfoResponse))
+            )
+        );
 
-    public void OnTerritoryInfoResponse(KQ_GuildTerritoryMapData[]? vLands) => m_vView[(int)KQ_GuildWarResultCategoryType.TerritoryResult]
-        .Show(KQ_Constant.m_strTerrirotyResultItem, vLands, (KQ_TerritoryResultItemCtrl vRow, KQ_GuildTerritoryMapData vLand) =>
-            vRow.ResetItem(vLand));
+    public void OnTerritoryInfoResponse(KQ_GuildTerritoryMapData[]? vLands) =>
+        m_vView[(int)KQ_GuildWarResultCategoryType.TerritoryResult]
+            .Show(
+                KQ_Constant.m_strTerrirotyResultItem,
+                vLands,
+                (KQ_TerritoryResultItemCtrl vRow, KQ_GuildTerritoryMapData vLand) => vRow.ResetItem(vLand)
+            );
 
     public void OnPersonalInfoResponse(KQ_GuildTerriRankMemberData[]? vFighters) =>
-        m_vView[(int)KQ_GuildWarResultCategoryType.WeeklyPersonal].Show(
-            KQ_Constant.m_strPersonalRankItem, vFighters,
-            (KQ_PersonalRankItemCtrl vRow, KQ_GuildTerriRankMemberData vFighter) => vRow.ResetCTRL(vFighter));
+        m_vView[(int)KQ_GuildWarResultCategoryType.WeeklyPersonal]
+            .Show(
+                KQ_Constant.m_strPersonalRankItem,
+                vFighters,
+                (KQ_PersonalRankItemCtrl vRow, KQ_GuildTerriRankMemberData vFighter) => vRow.ResetCTRL(vFighter)
+            );
 }

@@ -6,13 +6,19 @@ namespace Orvane.Game;
 public class KQ_GuildWarStatePopupCtrl : KQ_SimpleComp, ILiveView
 {
     /// <summary>By <see cref="KQ_StateView"/>, like their headings.</summary>
-    [Needed] public KQ_GuildPopupTabView?[] m_vPopupTabView = [];
+    [Needed]
+    public KQ_GuildPopupTabView?[] m_vPopupTabView = [];
 
-    [Needed] public SceneObject[] m_vTabToggle = [];
+    [Needed]
+    public SceneObject[] m_vTabToggle = [];
 
     private KQ_GuildPopupTabView? m_vCurrentTabView;
 
-    public enum KQ_StateView { personal_rank, plunder_result }
+    public enum KQ_StateView
+    {
+        personal_rank,
+        plunder_result,
+    }
 
     public KQ_GuildTerritoryMapData? a_vMapDATA { get; private set; }
 
@@ -23,7 +29,9 @@ public class KQ_GuildWarStatePopupCtrl : KQ_SimpleComp, ILiveView
             return null;
 
         vScreen.DestroyUI(vScreen.a_vGuildWarStatePopupCtrl?.Owner);
-        return vScreen.a_vGuildWarStatePopupCtrl = vScreen.AddPopup<KQ_GuildWarStatePopupCtrl>(KQ_Constant.m_strGuildWarStatePopupUI);
+        return vScreen.a_vGuildWarStatePopupCtrl = vScreen.AddPopup<KQ_GuildWarStatePopupCtrl>(
+            KQ_Constant.m_strGuildWarStatePopupUI
+        );
     }
 
     public void AddShownValues(ref StateHash hash) => hash.AddServerDate();
@@ -59,9 +67,14 @@ public class KQ_GuildWarStatePopupCtrl : KQ_SimpleComp, ILiveView
 /// <summary>What the own guild's members have won on one territory.</summary>
 public class KQ_GuildTerritoryPersonalRankFrame : KQ_GuildPopupTabView
 {
-    [Needed] public KQ_GuildWarStatePopupCtrl m_vParent = null!;
-    [Needed] public GuildList m_vList = null!;
-    [Needed] public Label m_vHeading = null!;
+    [Needed]
+    public KQ_GuildWarStatePopupCtrl m_vParent = null!;
+
+    [Needed]
+    public GuildList m_vList = null!;
+
+    [Needed]
+    public Label m_vHeading = null!;
 
     public override void ResetTabView()
     {
@@ -69,12 +82,21 @@ public class KQ_GuildTerritoryPersonalRankFrame : KQ_GuildPopupTabView
             return;
 
         ResetFormatKEY(m_vHeading, "text_key_territory_fighters_of", new LocalizedText(vLand.a_strMapNameKEY));
-        Request(Account.DoAPI_GUILD_LOAD_TERRIMEMBERRANK((byte)vLand.a_iID, CreateEventDelegate(this, nameof(OnMemberRankingRepsonse))));
+        Request(
+            Account.DoAPI_GUILD_LOAD_TERRIMEMBERRANK(
+                (byte)vLand.a_iID,
+                CreateEventDelegate(this, nameof(OnMemberRankingRepsonse))
+            )
+        );
     }
 
     public void OnMemberRankingRepsonse(KQ_GuildTerriRankMemberData[]? vFighters) => DoEntryList(vFighters ?? []);
 
-    public void DoEntryList(KQ_GuildTerriRankMemberData[] vFighters) => m_vList.Show(
-        KQ_GuildManagementInnerFrame.m_strGuildListItem, vFighters,
-        (KQ_GuildMemberItemCtrl vRow, KQ_GuildTerriRankMemberData vFighter) => vRow.ResetITEM(vFighter, Account.a_vGuild));
+    public void DoEntryList(KQ_GuildTerriRankMemberData[] vFighters) =>
+        m_vList.Show(
+            KQ_GuildManagementInnerFrame.m_strGuildListItem,
+            vFighters,
+            (KQ_GuildMemberItemCtrl vRow, KQ_GuildTerriRankMemberData vFighter) =>
+                vRow.ResetITEM(vFighter, Account.a_vGuild)
+        );
 }

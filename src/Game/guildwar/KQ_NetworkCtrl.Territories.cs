@@ -26,8 +26,18 @@ public partial class KQ_NetworkCtrl
                 continue;
 
             if (iRank == 1)
-                AddWarLine(GROUP_TYPE.CHAT_GUILD, "text_key_ui_format_plunder_reward_occupation", Localization.Get(vLand.a_strMapNameKEY));
-            AddWarLine(GROUP_TYPE.CHAT_GUILD, "text_key_ui_format_plunder_reward_fame", KQ_GuildTerritoryRewardData.FameOf(iRank));
+            {
+                AddWarLine(
+                    GROUP_TYPE.CHAT_GUILD,
+                    "text_key_ui_format_plunder_reward_occupation",
+                    Localization.Get(vLand.a_strMapNameKEY)
+                );
+            }
+            AddWarLine(
+                GROUP_TYPE.CHAT_GUILD,
+                "text_key_ui_format_plunder_reward_fame",
+                KQ_GuildTerritoryRewardData.FameOf(iRank)
+            );
             KQ_MailMGR.a_inst.a_bNewMail = true;
         }
 

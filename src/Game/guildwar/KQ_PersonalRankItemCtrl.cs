@@ -5,9 +5,16 @@ namespace Orvane.Game;
 /// <summary>A member in his guild's ranking of a week of war.</summary>
 public class KQ_PersonalRankItemCtrl : GuildPlayerRow
 {
-    [Needed] public RankBadge m_vRank = null!;
-    [Needed] public Button m_vPlate = null!;
-    [Needed] public Label m_vBattlePoint = null!, m_vTerritoryCount = null!, m_vPlunderCount = null!;
+    [Needed]
+    public RankBadge m_vRank = null!;
+
+    [Needed]
+    public Button m_vPlate = null!;
+
+    [Needed]
+    public Label m_vBattlePoint = null!,
+        m_vTerritoryCount = null!,
+        m_vPlunderCount = null!;
 
     private KQ_GuildTerriRankMemberData? m_vDATA;
 
@@ -40,20 +47,43 @@ public class KQ_PersonalRankItemCtrl : GuildPlayerRow
     {
         if (m_vDATA != null)
         {
-            Request(Account.DoAPI_GUILD_LOAD_USERINFO(
-                m_vDATA.a_btGameDB, m_vDATA.a_lAccNo, CreateEventDelegate(this, nameof(OnUserDetailInfoResponse))));
+            Request(
+                Account.DoAPI_GUILD_LOAD_USERINFO(
+                    m_vDATA.a_btGameDB,
+                    m_vDATA.a_lAccNo,
+                    CreateEventDelegate(this, nameof(OnUserDetailInfoResponse))
+                )
+            );
         }
     }
 
     private void OnUserDetailInfoResponse(
-        long lEXP, KQ_ClassType eClass, KQ_GearItem?[] vGEARs, KQ_CharSkillBase[] vSKILLs, KQ_CostumeItem?[]? vCOSTUMEs,
-        KQ_AncientForce[]? vANCIENTs, KQ_GearSetType eGearSet)
+        long lEXP,
+        KQ_ClassType eClass,
+        KQ_GearItem?[] vGEARs,
+        KQ_CharSkillBase[] vSKILLs,
+        KQ_CostumeItem?[]? vCOSTUMEs,
+        KQ_AncientForce[]? vANCIENTs,
+        KQ_GearSetType eGearSet
+    )
     {
         if (CurrentScreen is KQ_SquareUI vTown && Account.a_vGuild is { } vGuild && m_vDATA != null)
         {
             vTown.ShowUserInfo(
-                vGEARs, vSKILLs, vCOSTUMEs, vANCIENTs, lEXP, m_vDATA.a_strNickName, vGuild.a_strGuildName, vGuild.a_iSymbolID, eGearSet,
-                eClass, KQ_MenuStyle.PersonalRank, true, vTown.a_vGuildWarPopupCTRL?.Owner);
+                vGEARs,
+                vSKILLs,
+                vCOSTUMEs,
+                vANCIENTs,
+                lEXP,
+                m_vDATA.a_strNickName,
+                vGuild.a_strGuildName,
+                vGuild.a_iSymbolID,
+                eGearSet,
+                eClass,
+                KQ_MenuStyle.PersonalRank,
+                true,
+                vTown.a_vGuildWarPopupCTRL?.Owner
+            );
         }
     }
 }

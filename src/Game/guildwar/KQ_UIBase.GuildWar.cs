@@ -5,7 +5,11 @@ public partial class KQ_UIBase
     protected KQ_GuildWarResultCtrl? m_vGuildWarResultCTRL;
     protected KQ_GuildWarStatePopupCtrl? m_vGuildWarStatePopupCtrl;
 
-    public KQ_GuildWarResultCtrl? a_vGuildWarPopupCTRL { get => m_vGuildWarResultCTRL.OrNull(); set => m_vGuildWarResultCTRL = value; }
+    public KQ_GuildWarResultCtrl? a_vGuildWarPopupCTRL
+    {
+        get => m_vGuildWarResultCTRL.OrNull();
+        set => m_vGuildWarResultCTRL = value;
+    }
 
     public KQ_GuildWarStatePopupCtrl? a_vGuildWarStatePopupCtrl
     {
@@ -13,7 +17,9 @@ public partial class KQ_UIBase
         set => m_vGuildWarStatePopupCtrl = value;
     }
 
-    /// <summary>Only a territory war leads back to the guild screen; after any other stage the player is in town.</summary>
+    /// <summary>
+    /// Only a territory war leads back to the guild screen; after any other stage the player is in town.
+    /// </summary>
     public virtual void OpenGuildTerritory(KQ_StageType eType)
     {
         KQ_GuildChartDataMgr.m_eShowInnerFrame = KQ_GuildInnerFrameKind.Battle;

@@ -42,7 +42,8 @@ public sealed class KQ_GuildTerritoryRankingDATA : KQ_GuildListBase
 public sealed class KQ_GuildTerriRankMemberData : IGuildRow, IGuildHeroOwner
 {
     /// <summary>In place of a territory, these two ask for all of them.</summary>
-    public const byte ThisWeek = 0, LastWeek = 255;
+    public const byte ThisWeek = 0,
+        LastWeek = 255;
 
     public int a_iRanking { get; set; }
     public long a_lAccNo { get; set; }

@@ -4,7 +4,8 @@ namespace Orvane.Game;
 [ChartRow(KQ_ChartType.GuildTerritoryBasic)]
 public partial class KQ_GuildTerritoryBasicData : KQ_ChartData
 {
-    [Column("fData")] public float a_fDATA { get; private set; }
+    [Column("fData")]
+    public float a_fDATA { get; private set; }
 }
 
 /// <summary>A territory and its two battles.</summary>
@@ -28,7 +29,8 @@ public partial class KQ_GuildTerritoryMapData : KQ_ChartData
     public int a_iUpperPosition { get; set; } = -1;
 
     /// <summary>The occupier, unless it has no name.</summary>
-    public KQ_GuildTerritoryOccupyDATA? Holder => a_vOccupyDATA is { a_strGuildName.Length: > 0 } ? a_vOccupyDATA : null;
+    public KQ_GuildTerritoryOccupyDATA? Holder =>
+        a_vOccupyDATA is { a_strGuildName.Length: > 0 } ? a_vOccupyDATA : null;
 
     public static KQ_GuildTerritoryMapData? Find(int iID) =>
         KQ_GuildChartDataMgr.m_vGuildTerritoryMapDATA.Find(vRow => vRow.a_iID == iID);
@@ -38,13 +40,17 @@ public partial class KQ_GuildTerritoryMapData : KQ_ChartData
 [ChartRow(KQ_ChartType.GuildTerritoyReward)]
 public partial class KQ_GuildTerritoryRewardData : KQ_ChartData
 {
-    [Column("iValue")] public int a_iCutLine { get; private set; }
-    [Column("btType")] public KQ_WeeklyRewardType a_eRewardType { get; private set; }
+    [Column("iValue")]
+    public int a_iCutLine { get; private set; }
+
+    [Column("btType")]
+    public KQ_WeeklyRewardType a_eRewardType { get; private set; }
     public float a_fRewardGold { get; private set; }
     public float a_fRewardFame { get; private set; }
 
     /// <summary>A rank beyond the ladder gets the fame of the unranked.</summary>
-    public static int FameOf(int iRank) => (int?)KQ_GuildChartDataMgr.m_vGuildRewardDATA.ElementAtOrDefault(iRank - 1)?.a_fRewardFame
+    public static int FameOf(int iRank) =>
+        (int?)KQ_GuildChartDataMgr.m_vGuildRewardDATA.ElementAtOrDefault(iRank - 1)?.a_fRewardFame
         ?? KQ_GuildChartDataMgr.WarValue(KQ_GuildTerritoryBasicType.UnRankingReward);
 }
 
@@ -52,7 +58,8 @@ public partial class KQ_GuildTerritoryRewardData : KQ_ChartData
 [ChartRow(KQ_ChartType.GuildPlunderReward)]
 public partial class KQ_GuildPlunderRewardData : KQ_ChartData
 {
-    [Column("iLeague")] public KQ_GuildLeague a_eLeague { get; private set; }
+    [Column("iLeague")]
+    public KQ_GuildLeague a_eLeague { get; private set; }
     public int a_iRank { get; private set; }
     public int a_iTerriPoint { get; private set; }
     public int a_iKeyPoint { get; private set; }
@@ -60,5 +67,8 @@ public partial class KQ_GuildPlunderRewardData : KQ_ChartData
 
     /// <summary>The league's last row serves all lower ranks too; none for a rank below 1.</summary>
     public static KQ_GuildPlunderRewardData? Of(KQ_GuildLeague eLeague, int iRank) =>
-        KQ_GuildChartDataMgr.m_vGuildPlunderRewardData.Where(vRow => vRow.a_eLeague == eLeague).Take(iRank).LastOrDefault();
+        KQ_GuildChartDataMgr
+            .m_vGuildPlunderRewardData.Where(vRow => vRow.a_eLeague == eLeague)
+            .Take(iRank)
+            .LastOrDefault();
 }

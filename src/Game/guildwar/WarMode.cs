@@ -16,9 +16,11 @@ internal abstract class WarMode : StageMode
     public override bool ShowsStars => false;
 
     /// <summary>On the days of the other one its stones are not raised.</summary>
-    public bool RaisesStones => KQ_AccountCtrl.a_eWarState == Days || KQ_AccountCtrl.a_eWarState == KQ_GuildWarState.Nothing;
+    public bool RaisesStones =>
+        KQ_AccountCtrl.a_eWarState == Days || KQ_AccountCtrl.a_eWarState == KQ_GuildWarState.Nothing;
 
-    public override bool OwnsBonusLabel(KQ_HotTimeType ePlace) => ePlace == KQ_HotTimeType.Guild && KQ_AccountCtrl.a_eWarState == Days;
+    public override bool OwnsBonusLabel(KQ_HotTimeType ePlace) =>
+        ePlace == KQ_HotTimeType.Guild && KQ_AccountCtrl.a_eWarState == Days;
 
     public override void ShowNextButtons(KQ_ResultCtrl vWindow, KQ_PlayUI vStage, bool bHasNext)
     {
@@ -32,12 +34,18 @@ internal abstract class WarMode : StageMode
         }
     }
 
-    public override void ShowPause(KQ_ResultCtrl vWindow) => vWindow.Hide(vWindow.LevelRow, KQ_ResultCtrl.eLabelGroups.plunder_notice);
+    public override void ShowPause(KQ_ResultCtrl vWindow) =>
+        vWindow.Hide(vWindow.LevelRow, KQ_ResultCtrl.eLabelGroups.plunder_notice);
 
-    public override void Leave(KQ_ResultCtrl vWindow, KQ_SceneLoader? vLoader, bool bWon, Callback? onLeft) => base.Leave(
-        vWindow, vLoader, bWon, LeadsElsewhere(vLoader.OrNull()?.a_strTargetScene)
-            ? new(vWindow, nameof(vWindow.OnTerritoryToScene), vLoader)
-            : new(vWindow, nameof(vWindow.OnRetryGuildTerritory)));
+    public override void Leave(KQ_ResultCtrl vWindow, KQ_SceneLoader? vLoader, bool bWon, Callback? onLeft) =>
+        base.Leave(
+            vWindow,
+            vLoader,
+            bWon,
+            LeadsElsewhere(vLoader.OrNull()?.a_strTargetScene)
+                ? new(vWindow, nameof(vWindow.OnTerritoryToScene), vLoader)
+                : new(vWindow, nameof(vWindow.OnRetryGuildTerritory))
+        );
 
     /// <summary>And not back to the guild's battles.</summary>
     protected virtual bool LeadsElsewhere(string? strScene) => strScene == KQ_Constant.m_strSceneShop;

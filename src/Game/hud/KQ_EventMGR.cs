@@ -33,7 +33,12 @@ public class KQ_EventMGR : KQ_Manager
 
     /// <summary>Replaces all events. The lists contain one value for each event.</summary>
     public void InitEventData(
-        List<int> iID, List<byte> btType, List<byte> btTarget, List<int> iValue, List<double> dDuration)
+        List<int> iID,
+        List<byte> btType,
+        List<byte> btTarget,
+        List<int> iValue,
+        List<double> dDuration
+    )
     {
         a_dicEvent.Clear();
 

@@ -15,8 +15,8 @@ public partial class KQ_GamePanelCtrl
     private const int LocationFree = 1;
 
     /// <summary>
-    /// One button for each <see cref="KQ_AutoPlayType"/>. Only the button of the current type is shown.
-    /// Pressing it selects the next type.
+    /// One button for each <see cref="KQ_AutoPlayType"/>. Only the button of the current type is shown. Pressing it
+    /// selects the next type.
     /// </summary>
     public SceneObject?[]? m_vAutoPlay;
 
@@ -106,8 +106,11 @@ public partial class KQ_GamePanelCtrl
             m_vSimpleMsgCTRL = CurrentScreen?.SimpleMessageBox(Localization.Get("text_key_not_clear_stage"));
     }
 
-    public void CancelConseutively() => CurrentScreen?.AskToConfirm(
-        Localization.Get("text_key_ui_ask_cancel_consecutively"), new Callback(this, nameof(OffConsecutively)));
+    public void CancelConseutively() =>
+        CurrentScreen?.AskToConfirm(
+            Localization.Get("text_key_ui_ask_cancel_consecutively"),
+            new Callback(this, nameof(OffConsecutively))
+        );
 
     public void OffConsecutively()
     {

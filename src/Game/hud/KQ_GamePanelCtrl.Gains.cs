@@ -169,18 +169,27 @@ public partial class KQ_GamePanelCtrl
                 AddSave(KQ_SendResourceType.Resource);
         }
         else if (eType == KQ_SendResourceType.Item)
+        {
             AddSavesOfNewItems();
+        }
 
         foreach (var (iIndex, eSavedType) in a_dicSavePacket)
         {
             if (eSavedType == KQ_SendResourceType.Resource)
             {
                 SendPacket_Resource(
-                    vRoom, vHero.GetTotalStageGold(), vHero.GetTotalStageExp(), btEnd, iIndex,
-                    KQ_ResMGR.a_inst.a_iCurrentStageID);
+                    vRoom,
+                    vHero.GetTotalStageGold(),
+                    vHero.GetTotalStageExp(),
+                    btEnd,
+                    iIndex,
+                    KQ_ResMGR.a_inst.a_iCurrentStageID
+                );
             }
             else if (Drops.FirstOrDefault(vItem => vItem.a_iSavedIndex == iIndex) is { } vItem)
+            {
                 SendPacket_Item(vRoom, vItem);
+            }
         }
     }
 
@@ -213,8 +222,9 @@ public partial class KQ_GamePanelCtrl
         };
 
         // Options that the item does not have are sent as 0.
-        var vOptions = vItem.a_dicItemOptions.Values.Select(
-            vOption => (vOption.a_vItemOptionData?.a_iID ?? 0, vOption.a_fOptionRating));
+        var vOptions = vItem.a_dicItemOptions.Values.Select(vOption =>
+            (vOption.a_vItemOptionData?.a_iID ?? 0, vOption.a_fOptionRating)
+        );
         (vSave.iOption1, vSave.fOptionRate1) = vOptions.ElementAtOrDefault(0);
         (vSave.iOption2, vSave.fOptionRate2) = vOptions.ElementAtOrDefault(1);
         (vSave.iOption3, vSave.fOptionRate3) = vOptions.ElementAtOrDefault(2);

@@ -79,8 +79,13 @@ public partial class KQ_GamePanelCtrl
             return;
 
         var vEnemies = vStage.GetUnitList<KQ_AnimatableUnit>(
-            vChar, KQ_RelationType.enemy, bCheckAttackable: true, bCheckAlive: true, bCheckSpawnGroup: true,
-            bExceptRelationNone: true);
+            vChar,
+            KQ_RelationType.enemy,
+            bCheckAttackable: true,
+            bCheckAlive: true,
+            bCheckSpawnGroup: true,
+            bExceptRelationNone: true
+        );
         var vBoss = vEnemies?.Find(vUnit => vUnit.a_vMoveToBossBTN == vButton);
         if (vBoss.Exists())
             vStage.MoveMAIN(vBoss);
@@ -98,7 +103,11 @@ public partial class KQ_GamePanelCtrl
 
     /// <summary>Makes a gauge of this panel show the unit's health, even if the unit is far away.</summary>
     private static void AttachGauge(
-        KQ_UnitBase vUnit, KQ_GaugeCtrl vGauge, Sprite? vPhaseBar = null, SceneObject? vMercenaryButtons = null)
+        KQ_UnitBase vUnit,
+        KQ_GaugeCtrl vGauge,
+        Sprite? vPhaseBar = null,
+        SceneObject? vMercenaryButtons = null
+    )
     {
         vUnit.a_bCheckUnitUI = false;
         vUnit.ResetUnitUI(vGauge, vGaugeEXP: null, vLevelUI: null, vPhaseBar, vMercenaryButtons);

@@ -27,7 +27,9 @@ public partial class KQ_GamePanelCtrl
     public Sprite?[]? m_vDamageFaces;
 
     /// <summary>Damage, percentage and title, by row.</summary>
-    public Label?[]? m_vDamageCalcLabel, m_vDamageCalcPercentLabel, m_vDamageCalcTitleLabel;
+    public Label?[]? m_vDamageCalcLabel,
+        m_vDamageCalcPercentLabel,
+        m_vDamageCalcTitleLabel;
 
     /// <summary>Damage bars, by row.</summary>
     public ProgressBar?[]? m_vDamageSlider;
@@ -52,7 +54,12 @@ public partial class KQ_GamePanelCtrl
     /// <summary>Shows a new party member in a free slot. A player who returns gets their old slot back.</summary>
     /// <param name="lHostID">Account number of the player who hired the member as a mercenary, otherwise 0.</param>
     public virtual void ResetPartyMemberDATA(
-        KQ_CharacterCtrl? vCHAR, bool isBot, long lHostID, long lMercenaryID, bool bMercenarySkill)
+        KQ_CharacterCtrl? vCHAR,
+        bool isBot,
+        long lHostID,
+        long lMercenaryID,
+        bool bMercenarySkill
+    )
     {
         if (!vCHAR.Exists() || FindSlotFor(vCHAR, isBot) is not { } iSlot)
             return;

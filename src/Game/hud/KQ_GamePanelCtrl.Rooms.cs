@@ -96,7 +96,11 @@ public partial class KQ_GamePanelCtrl
     {
         // In the order of KQ_PlayerlistType.
         FieldPlayerList?[] vLists =
-            [m_vSubjugatePlayerListCtrl, m_vBattlefieldPlayerListCtrl, m_vFreeFightPlayerListCtrl];
+        [
+            m_vSubjugatePlayerListCtrl,
+            m_vBattlefieldPlayerListCtrl,
+            m_vFreeFightPlayerListCtrl,
+        ];
         if (vShown == null)
             m_vPlayerListButtons.HideAll();
         else

@@ -93,8 +93,9 @@ public partial class KQ_GamePanelCtrl
 
         m_vShownTimeLabel = vLabel;
         m_iShownSeconds = iSeconds;
-        vLabel.OrNull()?.SetNumbers(
-            "text_key_ui_playtime2_value", iSeconds / 3600 % 24, iSeconds / 60 % 60, iSeconds % 60);
+        vLabel
+            .OrNull()
+            ?.SetNumbers("text_key_ui_playtime2_value", iSeconds / 3600 % 24, iSeconds / 60 % 60, iSeconds % 60);
     }
 
     private void UpdateStars(KQ_StageData vStage)

@@ -8,7 +8,13 @@ public partial class KQ_NetworkCtrl
             return;
 
         KQ_EventMGR.a_inst.RecvEventData(
-            vMSG.iID, vMSG.btType, vMSG.btTarget, vMSG.iValue, vMSG.bEnable, vMSG.dDuration);
+            vMSG.iID,
+            vMSG.btType,
+            vMSG.btTarget,
+            vMSG.iValue,
+            vMSG.bEnable,
+            vMSG.dDuration
+        );
     }
 
     public virtual void OnCS_ENABLEEVENT_ACK(KQ_Session? vHOST, CS_ENABLEEVENT_ACK vMSG)

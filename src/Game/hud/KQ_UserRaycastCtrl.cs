@@ -19,7 +19,11 @@ public class KQ_UserRaycastCtrl : KQ_SimpleComp, ITouchListener, IPointerHint
     private Component? m_vHovered;
 
     [NotContent]
-    public bool enable { get => Owner.Active; set => Owner.SetActive(value); }
+    public bool enable
+    {
+        get => Owner.Active;
+        set => Owner.SetActive(value);
+    }
 
     public bool OffersClick => m_vHovered.Exists();
 
@@ -39,9 +43,13 @@ public class KQ_UserRaycastCtrl : KQ_SimpleComp, ITouchListener, IPointerHint
             m_vMovedSincePress = Vector2.Zero;
         }
         else if (m_isRightDrag)
+        {
             OnDragEnd();
+        }
         else if (enable)
+        {
             OnRelease();
+        }
     }
 
     public void OnDrag(Vector2 vDelta)

@@ -1,6 +1,8 @@
 namespace Orvane.Game;
 
-/// <summary>The touch area over a figure that stands in the scene behind a menu. Dragging on it turns the figure.</summary>
+/// <summary>
+/// The touch area over a figure that stands in the scene behind a menu. Dragging on it turns the figure.
+/// </summary>
 public class FigureRotator : KQ_Component, ITouchListener
 {
     /// <summary>Where the figures stand that it turns.</summary>

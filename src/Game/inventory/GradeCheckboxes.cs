@@ -8,9 +8,13 @@ internal static class GradeCheckboxes
 
     /// <summary>Whoever gives items away begins with the least that he has.</summary>
     public static void Begin(Button[] vBoxes) =>
-        FocusOrder.MoveFocusTo(vBoxes[Enumerable.Range(0, vBoxes.Length).FirstOrDefault(iGrade => SlotsOf(iGrade).Count > 0)].Owner);
+        FocusOrder.MoveFocusTo(
+            vBoxes[Enumerable.Range(0, vBoxes.Length).FirstOrDefault(iGrade => SlotsOf(iGrade).Count > 0)].Owner
+        );
 
-    /// <summary>The grade that the player has ticked, be it for another tab's items, or whose tick he has taken away.</summary>
+    /// <summary>
+    /// The grade that the player has ticked, be it for another tab's items, or whose tick he has taken away.
+    /// </summary>
     public static int? Flip(Button[] vBoxes, SceneObject? vClicked)
     {
         if (Array.FindIndex(vBoxes, vBox => vBox.Owner == vClicked) is not (>= 0 and var iGrade))

@@ -12,11 +12,15 @@ public class KQ_AutoSellPopupCtrl : KQ_SimpleComp
 {
     private const int ConditionShift = 8;
 
-    [Needed] public DropDown m_vBelowGrade = null!;
-    [Needed] public DropDown m_vCondition = null!;
+    [Needed]
+    public DropDown m_vBelowGrade = null!;
+
+    [Needed]
+    public DropDown m_vCondition = null!;
 
     /// <summary>Covers the condition while nothing is sold.</summary>
-    [Needed] public SceneObject m_vLock = null!;
+    [Needed]
+    public SceneObject m_vLock = null!;
 
     private List<KQ_ItemGradeType> m_vGrades = [];
     private KQ_ItemGradeType m_eBelowGrade = KQ_ItemGradeType.none;
@@ -29,11 +33,20 @@ public class KQ_AutoSellPopupCtrl : KQ_SimpleComp
     {
         (m_eCallLocaleType, m_vResponse) = (eLocale, vResponse);
         int iCode = KQ_ResMGR.a_inst.a_iSuppressionAutoSellCode;
-        (m_eBelowGrade, m_eCondition) = ((KQ_ItemGradeType)(byte)iCode, (KQ_SellCondition)(byte)(iCode >> ConditionShift));
+        (m_eBelowGrade, m_eCondition) = (
+            (KQ_ItemGradeType)(byte)iCode,
+            (KQ_SellCondition)(byte)(iCode >> ConditionShift)
+        );
 
         // A stored grade that the table no longer offers still applies, so it is still shown.
-        m_vGrades = [.. KQ_GlobalChartMGR.a_inst.GetRows<KQ_AutoSellData>(KQ_ChartType.AutoSell)
-            .Select(vRow => vRow.a_eSellGrade).Append(m_eBelowGrade).Distinct()];
+        m_vGrades =
+        [
+            .. KQ_GlobalChartMGR
+                .a_inst.GetRows<KQ_AutoSellData>(KQ_ChartType.AutoSell)
+                .Select(vRow => vRow.a_eSellGrade)
+                .Append(m_eBelowGrade)
+                .Distinct(),
+        ];
         m_vBelowGrade.Offer(m_vGrades.Select(NameOf), m_vGrades.IndexOf(m_eBelowGrade));
         m_vCondition.Offer(Enum.GetValues<KQ_SellCondition>().SkipLast(1).Select(KQ_ResMGR.GetSellConditionName));
         ResetINFOs();
@@ -69,9 +82,14 @@ public class KQ_AutoSellPopupCtrl : KQ_SimpleComp
 
     public void DoClose() => CurrentScreen?.CloseSuppressionAutoSellSetPopupUI();
 
-    private static string NameOf(KQ_ItemGradeType eGrade) => eGrade == KQ_ItemGradeType.none
-        ? "text_key_ui_key_no_use"
-        : Localization.Format(
-            "text_key_ui_format_color_val_under", KQ_ResMGR.GetRatingColorHex(eGrade), Localization.Get(KQ_ResMGR.GetGradeName(eGrade)))
-            .TrimEnd(':');
+    private static string NameOf(KQ_ItemGradeType eGrade) =>
+        eGrade == KQ_ItemGradeType.none
+            ? "text_key_ui_key_no_use"
+            : Localization
+                .Format(
+                    "text_key_ui_format_color_val_under",
+                    KQ_ResMGR.GetRatingColorHex(eGrade),
+                    Localization.Get(KQ_ResMGR.GetGradeName(eGrade))
+                )
+                .TrimEnd(':');
 }

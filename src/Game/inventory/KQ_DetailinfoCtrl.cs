@@ -8,56 +8,95 @@ public enum KQ_DetailInfoType
     count,
 }
 
-/// <summary>Describes an owned item, marks where it beats or trails the worn one, and offers all that can be done with it.</summary>
+/// <summary>
+/// Describes an owned item, marks where it beats or trails the worn one, and offers all that can be done with it.
+/// </summary>
 public class KQ_DetailinfoCtrl : KQ_SimpleComp
 {
     private const float LockedAlpha = 0.35f;
 
-    [Needed] public KQ_ItemCtrl m_vIcon = null!;
-    [Needed] public Label m_vItemName = null!;
-    [Needed] public Label m_vItemLevel = null!;
-    [Needed] public SceneObject m_vWornMark = null!;
-    [Needed] public Button m_vEquipButton = null!;
-    [Needed] public SceneObject m_vAllReleaseButton = null!;
-    [Needed] public SceneObject m_vSellButton = null!;
-    [Needed] public Button m_vLockButton = null!;
-    [Needed] public LocalizedLabel m_vEquipButtonText = null!;
+    [Needed]
+    public KQ_ItemCtrl m_vIcon = null!;
+
+    [Needed]
+    public Label m_vItemName = null!;
+
+    [Needed]
+    public Label m_vItemLevel = null!;
+
+    [Needed]
+    public SceneObject m_vWornMark = null!;
+
+    [Needed]
+    public Button m_vEquipButton = null!;
+
+    [Needed]
+    public SceneObject m_vAllReleaseButton = null!;
+
+    [Needed]
+    public SceneObject m_vSellButton = null!;
+
+    [Needed]
+    public Button m_vLockButton = null!;
+
+    [Needed]
+    public LocalizedLabel m_vEquipButtonText = null!;
 
     /// <summary>The stats, and below them the element.</summary>
-    [Needed] public SheetSection m_vStats = null!;
+    [Needed]
+    public SheetSection m_vStats = null!;
 
-    [Needed] public SheetSection m_vOptions = null!;
-    [Needed] public SceneObject m_vSkillSet = null!;
-    [Needed] public LocalizedLabel m_vSkillName = null!;
-    [Needed] public Sprite m_vSkillIcon = null!;
+    [Needed]
+    public SheetSection m_vOptions = null!;
+
+    [Needed]
+    public SceneObject m_vSkillSet = null!;
+
+    [Needed]
+    public LocalizedLabel m_vSkillName = null!;
+
+    [Needed]
+    public Sprite m_vSkillIcon = null!;
 
     /// <summary>Lets the keyboard focus start on the smith's buttons, unless the item is worth equipping.</summary>
-    [Needed] public FocusStart m_vSmithStart = null!;
+    [Needed]
+    public FocusStart m_vSmithStart = null!;
 
     /// <summary>By <see cref="KQ_SmithType"/>.</summary>
-    [Needed] public Button[] m_vSmithBtnSet = [];
+    [Needed]
+    public Button[] m_vSmithBtnSet = [];
 
-    [Needed] public LocalizedLabel m_vMixText = null!;
+    [Needed]
+    public LocalizedLabel m_vMixText = null!;
 
     private KQ_GearItem? m_vItem;
     private KQ_GearItem? m_vGearItem;
 
     public enum KQ_SmithType
     {
-        grow, mix, adv, trans, reinforce, count,
+        grow,
+        mix,
+        adv,
+        trans,
+        reinforce,
+        count,
     }
 
-    [NotContent] public KQ_DetailInfoType a_eType { get; set; }
+    [NotContent]
+    public KQ_DetailInfoType a_eType { get; set; }
 
-    private KQ_GearItem? Described => a_eType switch
-    {
-        KQ_DetailInfoType.item => m_vItem,
-        KQ_DetailInfoType.compare => m_vGearItem,
-        _ => null,
-    };
+    private KQ_GearItem? Described =>
+        a_eType switch
+        {
+            KQ_DetailInfoType.item => m_vItem,
+            KQ_DetailInfoType.compare => m_vGearItem,
+            _ => null,
+        };
 
     public static string MixKeyOf(KQ_ItemBase vItem) =>
-        vItem.a_eGrade == KQ_ItemGradeType.imperishability ? "text_key_ui_inven_smith_menu_combine" : "text_key_ui_inven_smith_menu_mix";
+        vItem.a_eGrade == KQ_ItemGradeType.imperishability
+            ? "text_key_ui_inven_smith_menu_combine"
+            : "text_key_ui_inven_smith_menu_mix";
 
     /// <summary>The key of the reason why the smith cannot do this to the item; none if he can.</summary>
     public static string? ObstacleTo(KQ_SmithType eType, KQ_GearItem vItem)
@@ -72,7 +111,8 @@ public class KQ_DetailinfoCtrl : KQ_SimpleComp
             KQ_SmithType.mix or KQ_SmithType.adv when !bTopGrade && vItem.a_iUpgrade < Smithing.BaseMaxLevel =>
                 "text_key_ui_smith_why_level",
             KQ_SmithType.trans when !bTopGrade || !bGrown => "text_key_ui_smith_why_transcend",
-            KQ_SmithType.trans when vItem.a_iTranscendence >= Smithing.MostTranscendence => "text_key_ui_smith_why_transcended",
+            KQ_SmithType.trans when vItem.a_iTranscendence >= Smithing.MostTranscendence =>
+                "text_key_ui_smith_why_transcended",
             _ => null,
         };
     }
@@ -127,15 +167,26 @@ public class KQ_DetailinfoCtrl : KQ_SimpleComp
         var (vScreen, vSlot) = (KQ_InventoryUI.Current, m_vIcon.Owner);
         switch ((KQ_SmithType)iType)
         {
-            case KQ_SmithType.grow: vScreen?.OnGrowItem(vSlot); break;
-            case KQ_SmithType.mix: vScreen?.OnMixItem(vSlot); break;
-            case KQ_SmithType.adv: vScreen?.OnAdvancement(vSlot); break;
-            case KQ_SmithType.trans: vScreen?.OnTranscend(vSlot); break;
-            case KQ_SmithType.reinforce: vScreen?.OnReinforce(vSlot); break;
+            case KQ_SmithType.grow:
+                vScreen?.OnGrowItem(vSlot);
+                break;
+            case KQ_SmithType.mix:
+                vScreen?.OnMixItem(vSlot);
+                break;
+            case KQ_SmithType.adv:
+                vScreen?.OnAdvancement(vSlot);
+                break;
+            case KQ_SmithType.trans:
+                vScreen?.OnTranscend(vSlot);
+                break;
+            case KQ_SmithType.reinforce:
+                vScreen?.OnReinforce(vSlot);
+                break;
         }
     }
 
-    private static void ShowArrow(SheetRow vLine, int iShown, int iWorn) => vLine.ShowArrow(iWorn >= 1 ? (long)iShown - iWorn : 0);
+    private static void ShowArrow(SheetRow vLine, int iShown, int iWorn) =>
+        vLine.ShowArrow(iWorn >= 1 ? (long)iShown - iWorn : 0);
 
     private void ResetItemCtrl(KQ_GearItem vItem, KQ_ItemData vRow)
     {
@@ -153,12 +204,18 @@ public class KQ_DetailinfoCtrl : KQ_SimpleComp
         int iOpen = KQ_ItemGradeData.GetItemGradeData(vItem.a_eGrade)?.a_iStatCount ?? int.MaxValue;
         foreach (var (i, eStat) in vRow.a_vUseSTATs.Index().Where(vEntry => KQ_FormulaDB.IsStat(vEntry.Item)))
         {
-            var eElement = eStat is KQ_StatType.ElementAP or KQ_StatType.ElementDP ? vItem.GetElementType(false) : KQ_ElementType.Count;
+            var eElement = eStat is KQ_StatType.ElementAP or KQ_StatType.ElementDP
+                ? vItem.GetElementType(false)
+                : KQ_ElementType.Count;
             var bElement = eElement < KQ_ElementType.Count;
             var bLocked = i >= iOpen;
             int iValue = vItem.GetPureSTAT(eStat);
             var vLine = m_vStats
-                .Add(bLocked ? "mark_lock" : bElement ? KQ_ItemCtrl.GetElementTypeIconName(eElement) : KQ_FormulaData.GetStatIcon(eStat))
+                .Add(
+                    bLocked ? "mark_lock"
+                    : bElement ? KQ_ItemCtrl.GetElementTypeIconName(eElement)
+                    : KQ_FormulaData.GetStatIcon(eStat)
+                )
                 .Show(eStat, bLocked ? null : iValue);
             if (bElement)
                 vLine.m_vName.Text = NameOfElementStat(eElement, eStat);
@@ -171,7 +228,9 @@ public class KQ_DetailinfoCtrl : KQ_SimpleComp
 
     private static string NameOfElementStat(KQ_ElementType eElement, KQ_StatType eStat)
     {
-        string strKind = Localization.Get(eStat == KQ_StatType.ElementDP ? "text_key_ui_inven_def" : "text_key_ui_inven_attack");
+        string strKind = Localization.Get(
+            eStat == KQ_StatType.ElementDP ? "text_key_ui_inven_def" : "text_key_ui_inven_attack"
+        );
         return $"{Localization.Get(KQ_ItemCtrl.GetElementTypeName(eElement))} {strKind}";
     }
 
@@ -180,8 +239,17 @@ public class KQ_DetailinfoCtrl : KQ_SimpleComp
         m_vOptions.Clear();
         foreach (var (eStat, vOption) in vItem.a_dicItemOptions)
         {
-            var vLine = m_vOptions.AddOption(eStat, vOption.GetSTAT(eStat), vOption.a_fOptionRating, m_vIcon.m_vItemOptionClrs);
-            ShowArrow(vLine, vOption.GetSTAT(eStat), m_vGearItem?.a_dicItemOptions.GetValueOrDefault(eStat)?.GetSTAT(eStat) ?? 0);
+            var vLine = m_vOptions.AddOption(
+                eStat,
+                vOption.GetSTAT(eStat),
+                vOption.a_fOptionRating,
+                m_vIcon.m_vItemOptionClrs
+            );
+            ShowArrow(
+                vLine,
+                vOption.GetSTAT(eStat),
+                m_vGearItem?.a_dicItemOptions.GetValueOrDefault(eStat)?.GetSTAT(eStat) ?? 0
+            );
         }
     }
 

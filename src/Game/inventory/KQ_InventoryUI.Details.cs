@@ -1,6 +1,7 @@
 namespace Orvane.Game;
 
-// The panels that open over the screen: an item, the worn one beside it, the character sheet, the stones, an item's skill.
+// The panels that open over the screen: an item, the worn one beside it, the character sheet, the stones, an item's
+// skill.
 public partial class KQ_InventoryUI
 {
     /// <summary>The x of the character sheet: on the item tabs, and on the costume tab.</summary>
@@ -9,7 +10,9 @@ public partial class KQ_InventoryUI
     /// <summary>The x of the worn item's panel: alone, and beside another panel.</summary>
     public float[] m_vComparePositions = [];
 
-    /// <summary>What the worn item's panel would cut in two beside another panel. The gear stays in sight on both sides.</summary>
+    /// <summary>
+    /// What the worn item's panel would cut in two beside another panel. The gear stays in sight on both sides.
+    /// </summary>
     public SceneObject? m_vBelowWorn;
 
     /// <summary>The cape's slot, whose item the tutorial grows.</summary>
@@ -38,8 +41,13 @@ public partial class KQ_InventoryUI
     {
         CloseCostumeDetail();
         SetActiveAllDetailPopup(false);
-        if (Array.IndexOf(m_vEquipSlot ?? [], vSlot) is >= 0 and var iPart && a_vCharacterDB?.GetGearItem((KQ_EquipPart)iPart) is { } vWorn)
+        if (
+            Array.IndexOf(m_vEquipSlot ?? [], vSlot) is >= 0 and var iPart
+            && a_vCharacterDB?.GetGearItem((KQ_EquipPart)iPart) is { } vWorn
+        )
+        {
             OpenDetail(KQ_PopupDetailType.compare, null, vWorn);
+        }
     }
 
     public void OnCloakSlotDetail()
@@ -98,7 +106,8 @@ public partial class KQ_InventoryUI
 
     private bool IsOpen(KQ_PopupDetailType eType) => GetPopupDetail(eType)?.Active == true;
 
-    private KQ_DetailinfoCtrl? DetailOf(KQ_PopupDetailType eType) => GetPopupDetail(eType)?.Get<KQ_DetailinfoCtrl>().OrNull();
+    private KQ_DetailinfoCtrl? DetailOf(KQ_PopupDetailType eType) =>
+        GetPopupDetail(eType)?.Get<KQ_DetailinfoCtrl>().OrNull();
 
     private void OpenSheet(int iPlace)
     {
@@ -122,7 +131,8 @@ public partial class KQ_InventoryUI
     {
         GetPopupDetail(eType)?.SetActive(bShown);
         bool bBeside = IsOpen(KQ_PopupDetailType.item) || !IsEquipMode;
-        GetPopupDetail(KQ_PopupDetailType.compare)?.LocalPosition = Vector3.UnitX * m_vComparePositions[bBeside ? 1 : 0];
+        GetPopupDetail(KQ_PopupDetailType.compare)?.LocalPosition =
+            Vector3.UnitX * m_vComparePositions[bBeside ? 1 : 0];
         m_vBelowWorn.OrNull()?.SetActive(!bBeside || !IsOpen(KQ_PopupDetailType.compare));
 
         // Beside a selected item, the keyboard focus doesn't start on the equipped one.

@@ -59,12 +59,18 @@ public partial class KQ_InventoryUI
         ResetCostumeSlot();
     }
 
-    public void ResetToggle() => GetEquipSlotBtnSet(a_vCharacterDB?.a_eGearSetID ?? default)?.Get<Toggle>().OrNull()?.Value = true;
+    public void ResetToggle() =>
+        GetEquipSlotBtnSet(a_vCharacterDB?.a_eGearSetID ?? default)?.Get<Toggle>().OrNull()?.Value = true;
 
     public void OnEquipSlotSetChange(SceneObject? vToggle)
     {
-        if (Array.IndexOf(m_vEquipSlotBtnSet ?? [], vToggle) is >= 0 and var iSet && (KQ_GearSetType)iSet != a_vCharacterDB?.a_eGearSetID)
+        if (
+            Array.IndexOf(m_vEquipSlotBtnSet ?? [], vToggle) is >= 0 and var iSet
+            && (KQ_GearSetType)iSet != a_vCharacterDB?.a_eGearSetID
+        )
+        {
             Start(ChangeGearSet((byte)iSet));
+        }
     }
 
     public void OnFinishedGearSetChange()
@@ -99,7 +105,10 @@ public partial class KQ_InventoryUI
             return;
 
         m_vTargetItem = vItem;
-        InventoryMessageBox(Localization.Get("text_key_all_release_gear"), CreateEventDelegate(this, nameof(OnAllSetReleaseMeshPart)));
+        InventoryMessageBox(
+            Localization.Get("text_key_all_release_gear"),
+            CreateEventDelegate(this, nameof(OnAllSetReleaseMeshPart))
+        );
     }
 
     public void OnAllSetReleaseMeshPart()
@@ -113,9 +122,11 @@ public partial class KQ_InventoryUI
         if (m_vTargetItem is not { a_vItemData: { } vRow } vItem || a_vCharacterDB is not { } vDB)
             return;
 
-        Start(bEquip && !bAllRelease
-            ? Account.DoAPI_ITEM_EQUIP(false, vItem.a_lGUID, vDB.GetGearItem(vRow.a_eEquipPartID)?.a_lGUID ?? 0)
-            : Account.DoAPI_ITEM_EQUIP(bAllRelease, 0, vItem.a_lGUID));
+        Start(
+            bEquip && !bAllRelease
+                ? Account.DoAPI_ITEM_EQUIP(false, vItem.a_lGUID, vDB.GetGearItem(vRow.a_eEquipPartID)?.a_lGUID ?? 0)
+                : Account.DoAPI_ITEM_EQUIP(bAllRelease, 0, vItem.a_lGUID)
+        );
     }
 
     public void OnAPI_ITEM_EQUIP_COMPLETE() => OnAPIItemEquipComplete();
@@ -144,7 +155,11 @@ public partial class KQ_InventoryUI
         {
             var vRow = iLines == 0 ? null : KQ_ItemChemiData.GetData(iLines);
             m_vChemiIcon.At(i).OrNull()?.SetActive(vRow != null);
-            ResetFormatKEY(m_vChemiValue.At(i), "text_key_ui_format_val_rate", MathF.Round((vRow?.a_fChemiRate ?? 0) * Percent, 1));
+            ResetFormatKEY(
+                m_vChemiValue.At(i),
+                "text_key_ui_format_val_rate",
+                MathF.Round((vRow?.a_fChemiRate ?? 0) * Percent, 1)
+            );
             bAny |= vRow != null;
         }
 

@@ -3,9 +3,14 @@ namespace Orvane.Game;
 // The list of items: what each mode lists, in which order, and how the slots are filled over a few frames.
 public partial class KQ_InventoryUI
 {
-    [AssetName(typeof(Drawing))] public const string m_strBigIconSpriteName = "btn_array_2";
-    [AssetName(typeof(Drawing))] public const string m_strSmallIconSpriteName = "btn_array_3";
-    [AssetName(typeof(SceneObject))] private const string SlotTemplate = "Prefabs/UI/Common/ui_item_small";
+    [AssetName(typeof(Drawing))]
+    public const string m_strBigIconSpriteName = "btn_array_2";
+
+    [AssetName(typeof(Drawing))]
+    public const string m_strSmallIconSpriteName = "btn_array_3";
+
+    [AssetName(typeof(SceneObject))]
+    private const string SlotTemplate = "Prefabs/UI/Common/ui_item_small";
 
     /// <summary>A fill pauses for a frame once it has placed more slots than this.</summary>
     private const int m_iInitYield = 20;
@@ -17,24 +22,33 @@ public partial class KQ_InventoryUI
     [TextKey]
     private static readonly IReadOnlyList<string> EmptyTabKeys =
     [
-        "text_key_ui_inven_empty_weapon", "text_key_ui_inven_empty_sub_weapon", "text_key_ui_inven_empty_armor",
+        "text_key_ui_inven_empty_weapon",
+        "text_key_ui_inven_empty_sub_weapon",
+        "text_key_ui_inven_empty_armor",
         "text_key_ui_inven_empty_accessory",
     ];
 
     /// <summary>The buttons under the list that belong to the equip mode.</summary>
     public SceneObject? m_vEquipTabButtonSet;
 
-    /// <summary>The list's window below the tabs, and in it all that lies above those buttons. Both grow into what is hidden.</summary>
-    public Widget? m_vListWindow, m_vShelf;
+    /// <summary>
+    /// The list's window below the tabs, and in it all that lies above those buttons. Both grow into what is hidden.
+    /// </summary>
+    public Widget? m_vListWindow,
+        m_vShelf;
 
-    [Needed] public Label m_vItemCount = null!;
-    [Needed] public SceneObject m_vItemScrollview = null!;
+    [Needed]
+    public Label m_vItemCount = null!;
+
+    [Needed]
+    public SceneObject m_vItemScrollview = null!;
 
     /// <summary>By <see cref="KQ_InventoryIconType"/>. A slot is as large as its grid's cell allows.</summary>
     public Grid?[]? m_vItemListGrid;
 
     /// <summary>Says what to do while nothing is listed.</summary>
-    [Needed] public Label m_vEmptyList = null!;
+    [Needed]
+    public Label m_vEmptyList = null!;
 
     /// <summary>All that the costume list takes the place of.</summary>
     public SceneObject? m_vItemPage;
@@ -49,25 +63,33 @@ public partial class KQ_InventoryUI
     public List<KQ_ItemCtrl> a_vTabItemList => m_vTabItemList;
 
     /// <summary>The highest grade and level come first.</summary>
-    [NotContent] public bool a_bUpDownSortFlag { get => m_bUpDownSortFlag; set => m_bUpDownSortFlag = value; }
+    [NotContent]
+    public bool a_bUpDownSortFlag
+    {
+        get => m_bUpDownSortFlag;
+        set => m_bUpDownSortFlag = value;
+    }
 
     private IEnumerable<KQ_GearItem> ItemsOfTab =>
-        a_vCharacterDB?.a_vITEMs.OfType<KQ_GearItem>().Where(vItem => vItem.a_vItemData?.a_eTabType == m_eTabType) ?? [];
+        a_vCharacterDB?.a_vITEMs.OfType<KQ_GearItem>().Where(vItem => vItem.a_vItemData?.a_eTabType == m_eTabType)
+        ?? [];
 
-    private KQ_EventUIType SlotUsage => m_eInvenType switch
-    {
-        KQ_InventoryType.equip => KQ_EventUIType.itemlist,
-        KQ_InventoryType.grow => KQ_EventUIType.growlist,
-        KQ_InventoryType.mix => KQ_EventUIType.itemmix,
-        KQ_InventoryType.transcend => KQ_EventUIType.transcend,
-        KQ_InventoryType.sell_all => KQ_EventUIType.sell_all,
-        KQ_InventoryType.option_change => KQ_EventUIType.option_change,
-        _ => KQ_EventUIType.none,
-    };
+    private KQ_EventUIType SlotUsage =>
+        m_eInvenType switch
+        {
+            KQ_InventoryType.equip => KQ_EventUIType.itemlist,
+            KQ_InventoryType.grow => KQ_EventUIType.growlist,
+            KQ_InventoryType.mix => KQ_EventUIType.itemmix,
+            KQ_InventoryType.transcend => KQ_EventUIType.transcend,
+            KQ_InventoryType.sell_all => KQ_EventUIType.sell_all,
+            KQ_InventoryType.option_change => KQ_EventUIType.option_change,
+            _ => KQ_EventUIType.none,
+        };
 
     /// <summary>Whether a mode lists this item of its tab.</summary>
     public static bool IsListed(KQ_InventoryType eMode, KQ_GearItem vItem, KQ_GearItem? vTarget) =>
-        (!vItem.a_bLock || eMode is KQ_InventoryType.equip or KQ_InventoryType.option_change) && IsFit(eMode, vItem, vTarget);
+        (!vItem.a_bLock || eMode is KQ_InventoryType.equip or KQ_InventoryType.option_change)
+        && IsFit(eMode, vItem, vTarget);
 
     /// <summary>Whether a mode would list it if it is not locked.</summary>
     private static bool IsFit(KQ_InventoryType eMode, KQ_GearItem vItem, KQ_GearItem? vTarget)
@@ -79,7 +101,9 @@ public partial class KQ_InventoryUI
             KQ_InventoryType.equip => true,
             KQ_InventoryType.grow or KQ_InventoryType.sell_all => bSpare,
             KQ_InventoryType.mix => bSpare && vTarget != null && Smithing.CanMix(vTarget, vItem),
-            KQ_InventoryType.transcend => bSpare && bTopGrade && vItem.a_vItemData?.a_iSetGroup == vTarget?.a_vItemData?.a_iSetGroup,
+            KQ_InventoryType.transcend => bSpare
+                && bTopGrade
+                && vItem.a_vItemData?.a_iSetGroup == vTarget?.a_vItemData?.a_iSetGroup,
             KQ_InventoryType.option_change => vItem.a_eGrade >= KQ_ItemGradeType.ancient,
             _ => false,
         };
@@ -91,7 +115,9 @@ public partial class KQ_InventoryUI
     public IEnumerator InitScrollView(Callback? onFinish)
     {
         m_vFill?.Stop();
-        m_vFillWaitUI = m_vFillWaitUI.OrNull() is { IsPendingDestroy: false } vOpen ? vOpen : BeginWaitUI(KQ_AccountCtrl.m_strWaitUI);
+        m_vFillWaitUI = m_vFillWaitUI.OrNull() is { IsPendingDestroy: false } vOpen
+            ? vOpen
+            : BeginWaitUI(KQ_AccountCtrl.m_strWaitUI);
         yield return m_vFill = Start(Fill(onFinish));
     }
 
@@ -123,7 +149,8 @@ public partial class KQ_InventoryUI
     {
         m_iCountedItems = a_vCharacterDB?.a_vITEMs.Count ?? 0;
         int iRoom = a_vCharacterDB?.GetInventoryMaxCount() ?? 0;
-        m_vItemCount.Text = m_iCountedItems >= iRoom ? $"[FF0000]{m_iCountedItems}[-]/{iRoom}" : $"{m_iCountedItems}/{iRoom}";
+        m_vItemCount.Text =
+            m_iCountedItems >= iRoom ? $"[FF0000]{m_iCountedItems}[-]/{iRoom}" : $"{m_iCountedItems}/{iRoom}";
     }
 
     public void ClearItemList()
@@ -150,7 +177,12 @@ public partial class KQ_InventoryUI
         return iOrder != 0 ? iOrder : KQ_ShiftItemMGR.a_inst.CompareITEM(vTwo, vOne);
 
         (int, int, int, int) KeyOf(KQ_GearItem vItem) =>
-            (-(int)vItem.a_bEquip, iSign * (int)vItem.a_eGrade, iSign * vItem.a_iUpgrade, (int)(vItem.a_vItemData?.a_eEquipPartID ?? 0));
+            (
+                -(int)vItem.a_bEquip,
+                iSign * (int)vItem.a_eGrade,
+                iSign * vItem.a_iUpgrade,
+                (int)(vItem.a_vItemData?.a_eEquipPartID ?? 0)
+            );
     }
 
     public int Compare(SceneObject vSlot1, SceneObject vSlot2) => CompareITEM(ItemOf(vSlot1), ItemOf(vSlot2));
@@ -161,7 +193,9 @@ public partial class KQ_InventoryUI
     {
         ClearItemList();
         Account.a_eInventoryIconType =
-            Account.a_eInventoryIconType == KQ_InventoryIconType.big ? KQ_InventoryIconType.small : KQ_InventoryIconType.big;
+            Account.a_eInventoryIconType == KQ_InventoryIconType.big
+                ? KQ_InventoryIconType.small
+                : KQ_InventoryIconType.big;
         ShowIconSize();
         Start(InitScrollView(CreateEventDelegate(this, nameof(OnFinishItemSize))));
     }
@@ -173,8 +207,10 @@ public partial class KQ_InventoryUI
         bool bSmall = Account.a_eInventoryIconType == KQ_InventoryIconType.small;
         GetGrid(KQ_InventoryIconType.big)?.Owner.SetActive(!bSmall);
         GetGrid(KQ_InventoryIconType.small)?.Owner.SetActive(bSmall);
-        GetInventoryObject(KQ_InventoryObjectType.btn_item_size)?.Get<Sprite>().OrNull()?.SpriteName =
-            bSmall ? m_strSmallIconSpriteName : m_strBigIconSpriteName;
+        GetInventoryObject(KQ_InventoryObjectType.btn_item_size)
+            ?.Get<Sprite>()
+            .OrNull()
+            ?.SpriteName = bSmall ? m_strSmallIconSpriteName : m_strBigIconSpriteName;
     }
 
     private bool IsHeld(KQ_ItemBase vItem) => a_vCharacterDB?.a_vITEMs.Contains(vItem) == true;
@@ -204,9 +240,14 @@ public partial class KQ_InventoryUI
     {
         if (GetGrid(Account.a_eInventoryIconType) is { } vGrid && m_eTabType != KQ_ItemTabType.costume)
         {
-            foreach (var vSlot in m_vTabItemList.FindAll(vSlot => !IsHeld(vSlot.a_vItem!)
-                || !IsListed(m_eInvenType, (KQ_GearItem)vSlot.a_vItem!, m_vTargetItem)))
+            foreach (
+                var vSlot in m_vTabItemList.FindAll(vSlot =>
+                    !IsHeld(vSlot.a_vItem!) || !IsListed(m_eInvenType, (KQ_GearItem)vSlot.a_vItem!, m_vTargetItem)
+                )
+            )
+            {
                 Withdraw(vSlot);
+            }
             foreach (var vItem in ItemsOfTab.Where(vItem => IsListed(m_eInvenType, vItem, m_vTargetItem)).ToArray())
             {
                 if (!m_vTabItemList.Exists(vSlot => vSlot.a_vItem == vItem))
@@ -241,7 +282,9 @@ public partial class KQ_InventoryUI
         m_vChooseHint.Key = bCostumes ? "text_key_ui_costume_choose" : "text_key_ui_inven_choose";
         m_vEquipTabButtonSet.OrNull()?.SetActive(IsEquipMode);
         m_vShelf.OrNull()?.Extra = new Vector2(0, IsEquipMode ? -ButtonHeight : 0);
-        m_vListWindow.OrNull()?.Extra = new Vector2(0, GetItemTabList(KQ_ItemTabType.weapon)?.Active == true ? -TabHeight : 0);
+        m_vListWindow
+            .OrNull()
+            ?.Extra = new Vector2(0, GetItemTabList(KQ_ItemTabType.weapon)?.Active == true ? -TabHeight : 0);
         m_vEmptyList.Owner.SetActive(false);
         vGrid?.Owner.SetActive(false);
         try
@@ -307,7 +350,8 @@ public partial class KQ_InventoryUI
     }
 
     // While the smith lends his scrap, it lies in the list's place.
-    private void ShowWhetherEmpty() => m_vEmptyList.Owner.SetActive(m_vTabItemList.Count == 0 && m_vItemScrollview.Active);
+    private void ShowWhetherEmpty() =>
+        m_vEmptyList.Owner.SetActive(m_vTabItemList.Count == 0 && m_vItemScrollview.Active);
 
     private KQ_ItemCtrl AddSlot(Grid vGrid) => AddItem<KQ_ItemCtrl>(SlotTemplate, vGrid.Owner)!;
 

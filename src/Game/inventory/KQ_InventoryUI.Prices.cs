@@ -3,7 +3,9 @@ namespace Orvane.Game;
 /// <summary>What the inventory asks of the controller on a smithy mode's panel.</summary>
 public interface ISmithyPanel
 {
-    /// <summary>What starting costs as things stand. A fast growth costs odin and no gold; reinforcing checks its own price.</summary>
+    /// <summary>
+    /// What starting costs as things stand. A fast growth costs odin and no gold; reinforcing checks its own price.
+    /// </summary>
     int GoldNeeded => 0;
 
     int OdinNeeded => 0;
@@ -14,7 +16,9 @@ public interface ISmithyPanel
     /// <summary>The odin does not suffice, so the next start is an ordinary one.</summary>
     void GiveUpOdin() { }
 
-    /// <summary>The account has been loaded anew, and the target may have changed. What has been chosen stays.</summary>
+    /// <summary>
+    /// The account has been loaded anew, and the target may have changed. What has been chosen stays.
+    /// </summary>
     void Follow();
 
     /// <summary>The call has been answered and the missions are saved.</summary>
@@ -32,18 +36,24 @@ public partial class KQ_InventoryUI
             return;
 
         if (vDB.a_iInvenNeedOdin < 1)
+        {
             ShowMessage(Localization.Get("text_key_ui_inven_levelup_error_max"));
+        }
         else if (IsLowOdin(vDB.a_iInvenNeedOdin))
+        {
             OnPopupLowOdin();
+        }
         else
         {
             InventoryMessageBox(
                 Localization.Format("text_key_ui_inven_levelup", vDB.a_iInvenNeedOdin, vDB.a_iInvenNextCount),
-                CreateEventDelegate(this, nameof(OnInvenLevelupAPI)));
+                CreateEventDelegate(this, nameof(OnInvenLevelupAPI))
+            );
         }
     }
 
-    public void OnInvenLevelupAPI() => Start(Account.DoAPI_INVEN_LEVELUP(CreateEventDelegate(this, nameof(OnInvenLevelupAPIComplete))));
+    public void OnInvenLevelupAPI() =>
+        Start(Account.DoAPI_INVEN_LEVELUP(CreateEventDelegate(this, nameof(OnInvenLevelupAPIComplete))));
 
     public void OnInvenLevelupAPIComplete()
     {
@@ -57,33 +67,44 @@ public partial class KQ_InventoryUI
     public bool IsLowGold() => Account.a_lGold < CurrentSmithyPanel?.GoldNeeded;
 
     public bool IsLowResource() =>
-        m_vTargetItem != null && Account.GetElementalHalcon(m_vTargetItem.GetElementType(false)) < CurrentSmithyPanel?.StonesNeeded;
+        m_vTargetItem != null
+        && Account.GetElementalHalcon(m_vTargetItem.GetElementType(false)) < CurrentSmithyPanel?.StonesNeeded;
 
     /// <summary>True when something speaks against starting the smith's work; the player has then been told.</summary>
     public bool IsPopup()
     {
         if (IsLowGold())
+        {
             OnPopupLowGold();
+        }
         else if (CurrentSmithyPanel is { } vPanel && IsLowOdin(vPanel.OdinNeeded))
         {
             vPanel.GiveUpOdin();
             OnPopupLowOdin();
         }
         else if (IsLowResource())
+        {
             OnPopupLowResource();
+        }
         else if (IsGrowItemRare())
+        {
             OnPopupRareItem();
+        }
         else
+        {
             return false;
+        }
 
         return true;
     }
 
-    public void OnPopupLowGold() => TellShortage("text_key_ui_gold_shortage", KQ_ShopTabType.upgrade_stone, bToShop: false);
+    public void OnPopupLowGold() =>
+        TellShortage("text_key_ui_gold_shortage", KQ_ShopTabType.upgrade_stone, bToShop: false);
 
     public void OnPopupLowOdin() => TellShortage("text_key_ui_odin_shortage", KQ_ShopTabType.jewel, bToShop: true);
 
-    public void OnPopupLowResource() => TellShortage("text_key_ui_elemental_shortage", KQ_ShopTabType.package, bToShop: true);
+    public void OnPopupLowResource() =>
+        TellShortage("text_key_ui_elemental_shortage", KQ_ShopTabType.package, bToShop: true);
 
     [Harmless]
     public void OnPopupGoShop() => KQ_ResMGR.a_inst.LoadScene("ui_scene_shop");
@@ -102,7 +123,10 @@ public partial class KQ_InventoryUI
 
     private void TellShortage(string strKEY, KQ_ShopTabType eTab, bool bToShop)
     {
-        InventoryMessageBox(Localization.Get(strKEY), bToShop ? CreateEventDelegate(this, nameof(OnPopupGoShop)) : null);
+        InventoryMessageBox(
+            Localization.Get(strKEY),
+            bToShop ? CreateEventDelegate(this, nameof(OnPopupGoShop)) : null
+        );
         KQ_ShopMGR.a_inst.a_eShopCallTabType = eTab;
     }
 }

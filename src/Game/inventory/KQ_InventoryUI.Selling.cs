@@ -3,7 +3,8 @@ namespace Orvane.Game;
 // Selling one item from its panel, or many in the bulk mode.
 public partial class KQ_InventoryUI
 {
-    private KQ_ItemSellCtrl? SellPanel => GetInventoryTabList(KQ_InventoryTabType.sell_all)?.Get<KQ_ItemSellCtrl>().OrNull();
+    private KQ_ItemSellCtrl? SellPanel =>
+        GetInventoryTabList(KQ_InventoryTabType.sell_all)?.Get<KQ_ItemSellCtrl>().OrNull();
 
     private IEnumerable<KQ_ItemBase> MarkedForSale =>
         SellPanel?.a_vSellItemList.Select(vSlot => vSlot.a_vItem).OfType<KQ_ItemBase>() ?? [];
@@ -20,11 +21,20 @@ public partial class KQ_InventoryUI
             return;
 
         if (vItem.a_bLock || vItem.a_bEquip != KQ_EquipType.none)
+        {
             ShowMessage(Localization.Get(vItem.a_bLock ? "text_key_sell_error_lock" : "text_key_sell_error_equip"));
+        }
         else if (IsItemRare(vItem))
-            InventoryMessageBox(Localization.Get("text_key_sell_warn_rare"), CreateEventDelegate(this, nameof(OnItemSellRareOK)));
+        {
+            InventoryMessageBox(
+                Localization.Get("text_key_sell_warn_rare"),
+                CreateEventDelegate(this, nameof(OnItemSellRareOK))
+            );
+        }
         else
+        {
             AskPriceOfTarget();
+        }
     }
 
     public void OnItemSellRareOK() => AskPriceOfTarget();
@@ -65,7 +75,10 @@ public partial class KQ_InventoryUI
         }
 
         string strQuestion = bRare ? Localization.Get("text_key_sell_warn_rare") : PriceQuestion(lPrice);
-        InventoryMessageBox(SmithyTexts.AskAboutLoss(MarkedForSale, strQuestion), CreateEventDelegate(this, nameof(OnItemSellAllOK)));
+        InventoryMessageBox(
+            SmithyTexts.AskAboutLoss(MarkedForSale, strQuestion),
+            CreateEventDelegate(this, nameof(OnItemSellAllOK))
+        );
     }
 
     public void OnItemSellAllOK() => DoAPI_ITEM_SELL(true);

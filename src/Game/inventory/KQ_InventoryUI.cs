@@ -1,6 +1,8 @@
 namespace Orvane.Game;
 
-/// <summary>The screen on which the hero is dressed and items are sold. It also hosts the smithy and the costume list.</summary>
+/// <summary>
+/// The screen on which the hero is dressed and items are sold. It also hosts the smithy and the costume list.
+/// </summary>
 public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
 {
     private const int MenuPose = 110;
@@ -31,24 +33,63 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
 
     public enum KQ_InventoryType
     {
-        equip, grow, mix, advancement, transcend, reinforce, sell_all, option_change, costume, count,
+        equip,
+        grow,
+        mix,
+        advancement,
+        transcend,
+        reinforce,
+        sell_all,
+        option_change,
+        costume,
+        count,
     }
 
     public enum KQ_InventoryTabType
     {
-        equip, characterinfo, grow, mix, advancement, transcend, reinforce, sell_all, option_change, costume, count,
+        equip,
+        characterinfo,
+        grow,
+        mix,
+        advancement,
+        transcend,
+        reinforce,
+        sell_all,
+        option_change,
+        costume,
+        count,
     }
 
     public enum KQ_PopupDetailType
     {
-        character, item, compare, element, result, transcend, count,
+        character,
+        item,
+        compare,
+        element,
+        result,
+        transcend,
+        count,
     }
 
     public enum KQ_InventoryObjectType
     {
-        ui_user_chemi, chemi_title, img_elemental_stone, advencement_FX, advancement_white_effect, ui_mat_item_set, mix_FX,
-        mix_white_effect, ui_mat_transcend_item_set, transcend_FX, transcend_white_effect, popup_skillinfo, ui_chemistry, btn_item_size,
-        popup_equip, ui_inventory_option_change_result, popup_auto_equip,
+        ui_user_chemi,
+        chemi_title,
+        img_elemental_stone,
+        advencement_FX,
+        advancement_white_effect,
+        ui_mat_item_set,
+        mix_FX,
+        mix_white_effect,
+        ui_mat_transcend_item_set,
+        transcend_FX,
+        transcend_white_effect,
+        popup_skillinfo,
+        ui_chemistry,
+        btn_item_size,
+        popup_equip,
+        ui_inventory_option_change_result,
+        popup_auto_equip,
     }
 
     /// <summary>The current screen, if it is the inventory.</summary>
@@ -72,29 +113,32 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
 
     protected override bool CanFollowReload => base.CanFollowReload && CanFollow;
 
-    private string TitleKey => m_eInvenType switch
-    {
-        KQ_InventoryType.grow => "text_key_ui_inven_smith_menu_levelup",
-        KQ_InventoryType.mix => m_vTargetItem == null ? "" : KQ_DetailinfoCtrl.MixKeyOf(m_vTargetItem),
-        KQ_InventoryType.advancement => "text_key_ui_inven_smith_menu_advance",
-        KQ_InventoryType.transcend => "text_key_ui_inven_smith_menu_transcend",
-        KQ_InventoryType.reinforce => "text_key_ui_inven_smith_menu_reinforce",
-        KQ_InventoryType.sell_all => "text_key_ui_inven_Selectsell",
-        KQ_InventoryType.option_change => "text_key_ui_option_change",
-        _ => "text_key_ui_inven_text",
-    };
+    private string TitleKey =>
+        m_eInvenType switch
+        {
+            KQ_InventoryType.grow => "text_key_ui_inven_smith_menu_levelup",
+            KQ_InventoryType.mix => m_vTargetItem == null ? "" : KQ_DetailinfoCtrl.MixKeyOf(m_vTargetItem),
+            KQ_InventoryType.advancement => "text_key_ui_inven_smith_menu_advance",
+            KQ_InventoryType.transcend => "text_key_ui_inven_smith_menu_transcend",
+            KQ_InventoryType.reinforce => "text_key_ui_inven_smith_menu_reinforce",
+            KQ_InventoryType.sell_all => "text_key_ui_inven_Selectsell",
+            KQ_InventoryType.option_change => "text_key_ui_option_change",
+            _ => "text_key_ui_inven_text",
+        };
 
     /// <summary>The tab that lists an item of this kind, if any does.</summary>
-    public static KQ_ItemTabType? TabOf(KQ_ItemBase? vItem) => vItem?.a_vItemData?.a_eKind switch
-    {
-        KQ_ItemKind.weapon => KQ_ItemTabType.weapon,
-        KQ_ItemKind.shoulder or KQ_ItemKind.gauntlet => KQ_ItemTabType.sub_weapon,
-        KQ_ItemKind.armor or KQ_ItemKind.helmet or KQ_ItemKind.cape or KQ_ItemKind.shoes => KQ_ItemTabType.armor,
-        KQ_ItemKind.amulet or KQ_ItemKind.earring or KQ_ItemKind.ring => KQ_ItemTabType.accessory,
-        _ => null,
-    };
+    public static KQ_ItemTabType? TabOf(KQ_ItemBase? vItem) =>
+        vItem?.a_vItemData?.a_eKind switch
+        {
+            KQ_ItemKind.weapon => KQ_ItemTabType.weapon,
+            KQ_ItemKind.shoulder or KQ_ItemKind.gauntlet => KQ_ItemTabType.sub_weapon,
+            KQ_ItemKind.armor or KQ_ItemKind.helmet or KQ_ItemKind.cape or KQ_ItemKind.shoes => KQ_ItemTabType.armor,
+            KQ_ItemKind.amulet or KQ_ItemKind.earring or KQ_ItemKind.ring => KQ_ItemTabType.accessory,
+            _ => null,
+        };
 
-    public virtual SceneObject? GetInventoryTabList(KQ_InventoryTabType eType) => m_vInventoryTabList.At((int)eType).OrNull();
+    public virtual SceneObject? GetInventoryTabList(KQ_InventoryTabType eType) =>
+        m_vInventoryTabList.At((int)eType).OrNull();
 
     public virtual SceneObject? GetItemTabList(KQ_ItemTabType eType) => m_vItemTabList.At((int)eType).OrNull();
 
@@ -135,7 +179,8 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
     public void InitChar()
     {
         m_vMainChar = m_vMainChar.OrNull()
-            ?? CreateUnit(a_vCharacterDB, null, KQ_UnitType.Char, default, default, default, true, 0) as KQ_CharacterCtrl;
+            ?? CreateUnit(a_vCharacterDB, null, KQ_UnitType.Char, default, default, default, true, 0)
+                as KQ_CharacterCtrl;
         FigureRotator.PlaceFigure(m_vMainChar, m_vCharSLOTs.At((a_vCharacterDB?.a_iID ?? 0) - 1));
         InitCharInfo();
     }
@@ -165,8 +210,12 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
         bool bDressing = eType is KQ_InventoryType.equip or KQ_InventoryType.sell_all;
         for (var eTab = KQ_InventoryTabType.equip; eTab < KQ_InventoryTabType.costume; eTab++)
         {
-            GetInventoryTabList(eTab)?.SetActive(
-                eTab == KQ_InventoryTabType.equip || eTab == PanelOf(eType) || (eTab == KQ_InventoryTabType.characterinfo && bDressing));
+            GetInventoryTabList(eTab)
+                ?.SetActive(
+                    eTab == KQ_InventoryTabType.equip
+                        || eTab == PanelOf(eType)
+                        || (eTab == KQ_InventoryTabType.characterinfo && bDressing)
+                );
         }
 
         ResetSmithyPanel(eType);
@@ -181,8 +230,13 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
 
     public void OnEquipTabSelect(SceneObject? vButton)
     {
-        if (Array.IndexOf(m_vItemTabList ?? [], vButton) is not (>= 0 and var iTab) || (KQ_ItemTabType)iTab == m_eTabType)
+        if (
+            Array.IndexOf(m_vItemTabList ?? [], vButton) is not (>= 0 and var iTab)
+            || (KQ_ItemTabType)iTab == m_eTabType
+        )
+        {
             return;
+        }
 
         OnCloseCharacterDetailInfo();
         GetItemTabNewList(m_eTabType)?.SetActive(false);
@@ -194,9 +248,13 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
             OnReturnInventoryEquip();
         }
         else if (m_eInvenType == KQ_InventoryType.option_change)
+        {
             Start(InitScrollView(null));
+        }
         else if (m_eInvenType != KQ_InventoryType.grow)
+        {
             InitInventoryType(m_eInvenType, null);
+        }
     }
 
     public void ResetEquipTAB()
@@ -208,7 +266,10 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
     public void OnEquipTabNew()
     {
         foreach (var eTab in Enum.GetValues<KQ_ItemTabType>())
-            GetItemTabNewList(eTab)?.SetActive(a_vCharacterDB?.a_vITEMs.Exists(vItem => vItem.a_bNew && TabOf(vItem) == eTab) == true);
+        {
+            GetItemTabNewList(eTab)
+                ?.SetActive(a_vCharacterDB?.a_vITEMs.Exists(vItem => vItem.a_bNew && TabOf(vItem) == eTab) == true);
+        }
     }
 
     public void InventoryMessageBox(string strMSG, Callback? onConfirm) => AskToConfirm(strMSG, onConfirm);
@@ -216,8 +277,14 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
     /// <summary>A notice that goes by itself.</summary>
     public void DoMessageBox(string strMSG) => ShowBriefMessage(strMSG);
 
-    public void OnLockMessage(bool bLocked) => InitInventoryType(
-        CreateEventDelegate(this, nameof(DoMessageBox), Localization.Get(bLocked ? "text_key_ui_lock_msg" : "text_key_ui_unlock_msg")));
+    public void OnLockMessage(bool bLocked) =>
+        InitInventoryType(
+            CreateEventDelegate(
+                this,
+                nameof(DoMessageBox),
+                Localization.Get(bLocked ? "text_key_ui_lock_msg" : "text_key_ui_unlock_msg")
+            )
+        );
 
     public void OnInventoryMessage() => CheckMsgCtrl().OrNull()?.InitMessage(HelpMessages);
 
@@ -275,7 +342,8 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
 
     private static KQ_InventoryTabType PanelOf(KQ_InventoryType eType) => (KQ_InventoryTabType)(eType + 1);
 
-    private static KQ_GearItem? ItemOf(SceneObject? vSlot) => vSlot.OrNull()?.Get<KQ_ItemCtrl>().OrNull()?.a_vItem as KQ_GearItem;
+    private static KQ_GearItem? ItemOf(SceneObject? vSlot) =>
+        vSlot.OrNull()?.Get<KQ_ItemCtrl>().OrNull()?.a_vItem as KQ_GearItem;
 
     private void OnFinishStart()
     {

@@ -4,11 +4,17 @@ namespace Orvane.Game;
 public class KQ_ItemSellCtrl : KQ_SimpleComp, ILiveView
 {
     /// <summary>By grade. A button that is chosen is ticked.</summary>
-    [Needed] public Button[] m_vCheckBoxs = [];
+    [Needed]
+    public Button[] m_vCheckBoxs = [];
 
-    [Needed] public Label m_vTotalPrice = null!;
-    [Needed] public Label m_vSellItemCount = null!;
-    [Needed] public Button m_vSellButton = null!;
+    [Needed]
+    public Label m_vTotalPrice = null!;
+
+    [Needed]
+    public Label m_vSellItemCount = null!;
+
+    [Needed]
+    public Button m_vSellButton = null!;
 
     private readonly List<KQ_ItemCtrl> m_vSellItemList = [];
 
@@ -82,7 +88,11 @@ public class KQ_ItemSellCtrl : KQ_SimpleComp, ILiveView
 
         string? strObstacle = m_vSellItemList.Select(ObstacleTo).FirstOrDefault(strKey => strKey != null);
         bool bRare = m_vSellItemList.Exists(vSlot => vSlot.a_vItem is { } vItem && KQ_InventoryUI.IsItemRare(vItem));
-        KQ_InventoryUI.Current?.OnItemAllSell(strObstacle == null ? "" : Localization.Get(strObstacle), bRare, m_lTotalPrice);
+        KQ_InventoryUI.Current?.OnItemAllSell(
+            strObstacle == null ? "" : Localization.Get(strObstacle),
+            bRare,
+            m_lTotalPrice
+        );
     }
 
     public void OnSellItemCancel()
@@ -99,18 +109,24 @@ public class KQ_ItemSellCtrl : KQ_SimpleComp, ILiveView
     {
         base.OnCreate();
         foreach (var (iGrade, vBox) in m_vCheckBoxs.Index())
-            vBox.Owner.Find<Label>()?.Colour = ColourTags.MakeReadable(KQ_ItemCtrl.GetGradeColor((KQ_ItemGradeType)iGrade));
+        {
+            vBox.Owner.Find<Label>()?.Colour = ColourTags.MakeReadable(
+                KQ_ItemCtrl.GetGradeColor((KQ_ItemGradeType)iGrade)
+            );
+        }
     }
 
-    private static string? ObstacleTo(KQ_ItemCtrl vSlot) => vSlot.a_vItem switch
-    {
-        KQ_GearItem { a_bEquip: not KQ_EquipType.none } => "text_key_sell_error_equip",
-        { a_bLock: true } => "text_key_sell_error_lock",
-        _ => null,
-    };
+    private static string? ObstacleTo(KQ_ItemCtrl vSlot) =>
+        vSlot.a_vItem switch
+        {
+            KQ_GearItem { a_bEquip: not KQ_EquipType.none } => "text_key_sell_error_equip",
+            { a_bLock: true } => "text_key_sell_error_lock",
+            _ => null,
+        };
 
     /// <summary>What has been sold can't be sold again, though the list may still show it.</summary>
-    private bool RemoveSellItemList() => m_vSellItemList.RemoveAll(vSlot => Account.GetItem(vSlot.a_vItem?.a_lGUID ?? 0) == null) > 0;
+    private bool RemoveSellItemList() =>
+        m_vSellItemList.RemoveAll(vSlot => Account.GetItem(vSlot.a_vItem?.a_lGUID ?? 0) == null) > 0;
 
     private void Mark(KQ_ItemCtrl vSlot, bool bMarked)
     {

@@ -3,7 +3,10 @@ namespace Orvane.Game;
 /// <summary>Column shapes that several item tables share.</summary>
 internal static class ItemColumns
 {
-    private static readonly string[] BasicStatNames = [.. Enumerable.Range(0, (int)KQ_StatType.BasicCount).Select(i => "fStat" + i)];
+    private static readonly string[] BasicStatNames =
+    [
+        .. Enumerable.Range(0, (int)KQ_StatType.BasicCount).Select(i => "fStat" + i),
+    ];
 
     /// <summary>Reads the nine basic stats; an absent column keeps its value.</summary>
     public static void ReadBasicStats(JsonNode row, float[] stats)

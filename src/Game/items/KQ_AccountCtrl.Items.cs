@@ -11,7 +11,10 @@ public partial class KQ_AccountCtrl
         if (vDATA == null)
             return false;
 
-        var dicBefore = Characters.SelectMany(vCharacter => vCharacter.a_vITEMs).OfType<KQ_GearItem>().DistinctBy(vItem => vItem.a_lGUID)
+        var dicBefore = Characters
+            .SelectMany(vCharacter => vCharacter.a_vITEMs)
+            .OfType<KQ_GearItem>()
+            .DistinctBy(vItem => vItem.a_lGUID)
             .ToDictionary(vItem => (vItem.a_lGUID, vItem.a_vItemData!.a_iID));
         foreach (var vCharacter in Characters)
             vCharacter.ClearInventory();
@@ -27,14 +30,25 @@ public partial class KQ_AccountCtrl
     /// <summary>The reply of every step that changes items in place.</summary>
     public void OnAPI_ITEM_RESULT(JsonNode? vRESULT, bool bERROR, string? strERROR)
     {
-        if (OnAPI_WWWRESULT_CHECK(vRESULT, bERROR, strERROR, API_BEGIN_UPDATE)
+        if (
+            OnAPI_WWWRESULT_CHECK(vRESULT, bERROR, strERROR, API_BEGIN_UPDATE)
             && OnAPI_RESULT_CHECK(vRESULT, bERROR, strERROR, API_BEGIN_UPDATE)
-            && ApplyItemReply(vRESULT["table1"], vRESULT["table2"], vRESULT["table3"]))
+            && ApplyItemReply(vRESULT["table1"], vRESULT["table2"], vRESULT["table3"])
+        )
+        {
             m_eSTEP = Next;
+        }
     }
 
     /// <summary>Changes items of the current character. False when the retry box is open.</summary>
-    public bool OnAPI_ITEM_UPDATE(JsonNode? vDATA, bool bERROR, string? strERROR, bool bReleaseAll, long lReleaseGUID, STEP eSTEP)
+    public bool OnAPI_ITEM_UPDATE(
+        JsonNode? vDATA,
+        bool bERROR,
+        string? strERROR,
+        bool bReleaseAll,
+        long lReleaseGUID,
+        STEP eSTEP
+    )
     {
         if (vDATA is not { Count: > 0 })
             return PassOrRetry(false, eSTEP);
@@ -44,8 +58,13 @@ public partial class KQ_AccountCtrl
         {
             if ((vOwner = FindOwner(vRow)) == null)
                 return PassOrRetry(false, eSTEP);
-            if (GetItem(KQ_JSONCtrl.GetLONG(vRow, KQ_ItemBase.m_strGUIDKEY)) is not KQ_GearItem { a_vItemData: { } vData } vItem)
+            if (
+                GetItem(KQ_JSONCtrl.GetLONG(vRow, KQ_ItemBase.m_strGUIDKEY))
+                is not KQ_GearItem { a_vItemData: { } vData } vItem
+            )
+            {
                 continue;
+            }
 
             if (m_eSTEP == API_ITEM_EQUIP)
                 ReleaseReplacedGear(vOwner, vData.a_eEquipPartID, vRow, bReleaseAll, lReleaseGUID);
@@ -112,9 +131,16 @@ public partial class KQ_AccountCtrl
         }
     }
 
-    private static byte WornFlag(JsonNode vRow, KQ_GearSetType eSet) => KQ_JSONCtrl.GetBYTE(vRow, m_strGearSetKEY + (int)eSet);
+    private static byte WornFlag(JsonNode vRow, KQ_GearSetType eSet) =>
+        KQ_JSONCtrl.GetBYTE(vRow, m_strGearSetKEY + (int)eSet);
 
-    private static void ReleaseReplacedGear(KQ_CharacterDB vOwner, KQ_EquipPart ePart, JsonNode vRow, bool bEverySet, long lReleasedSerial)
+    private static void ReleaseReplacedGear(
+        KQ_CharacterDB vOwner,
+        KQ_EquipPart ePart,
+        JsonNode vRow,
+        bool bEverySet,
+        long lReleasedSerial
+    )
     {
         foreach (var eSet in KQ_CharacterDB.GearSets)
         {
@@ -126,8 +152,18 @@ public partial class KQ_AccountCtrl
 
     private bool ApplyItemReply(JsonNode? vFirst, JsonNode? vSecond, JsonNode? vThird)
     {
-        if (m_eSTEP is API_ITEM_GROW or API_ITEM_TRANS or API_ITEM_MIX or API_ITEM_ADVANCE or API_ITEM_EQUIP or API_ITEM_RATE_MIX)
+        if (
+            m_eSTEP
+            is API_ITEM_GROW
+                or API_ITEM_TRANS
+                or API_ITEM_MIX
+                or API_ITEM_ADVANCE
+                or API_ITEM_EQUIP
+                or API_ITEM_RATE_MIX
+        )
+        {
             OnAPI_RESOURCE_UPDATE(vFirst);
+        }
 
         return m_eSTEP switch
         {
@@ -145,17 +181,30 @@ public partial class KQ_AccountCtrl
     private bool UpdateItems(JsonNode? vRows, bool bReleaseAll = false, long lReleasedSerial = 0) =>
         OnAPI_ITEM_UPDATE(vRows, false, null, bReleaseAll, lReleasedSerial, API_BEGIN_UPDATE);
 
-    /// <summary>Shows what has become of the item's main stat or, if that is as it was, of the first that has risen.</summary>
+    /// <summary>
+    /// Shows what has become of the item's main stat or, if that is as it was, of the first that has risen.
+    /// </summary>
     private bool WearItem(JsonNode? vRows, JsonNode? vHead)
     {
         var vHero = GetCharDB(m_btSlotIndex);
         int[] iBefore = [.. AllStats.Select(eStat => vHero?.GetSTAT(eStat) ?? 0)];
-        if (!UpdateItems(
-            vRows, KQ_JSONCtrl.GetBYTE(vHead, KQ_Constant.m_strResultKEY) == 1, KQ_JSONCtrl.GetLONG(vHead, m_strReleaseGUIDKEY)))
+        if (
+            !UpdateItems(
+                vRows,
+                KQ_JSONCtrl.GetBYTE(vHead, KQ_Constant.m_strResultKEY) == 1,
+                KQ_JSONCtrl.GetLONG(vHead, m_strReleaseGUIDKEY)
+            )
+        )
+        {
             return false;
+        }
 
-        if (GetItem(KQ_JSONCtrl.GetLONG(vRows?[vRows.Count - 1], KQ_ItemBase.m_strGUIDKEY))?.a_vItemData?.a_vUseSTATs is [var eMain, ..]
-            && vHero != null && CurrentScreen is { } vScreen)
+        if (
+            GetItem(KQ_JSONCtrl.GetLONG(vRows?[vRows.Count - 1], KQ_ItemBase.m_strGUIDKEY))?.a_vItemData?.a_vUseSTATs
+                is [var eMain, ..]
+            && vHero != null
+            && CurrentScreen is { } vScreen
+        )
         {
             var eShown = GainOf(eMain) != 0 ? eMain : AllStats.FirstOrDefault(eStat => GainOf(eStat) > 0, eMain);
             vScreen.a_vDirectValueData.a_strKey = KQ_FormulaData.GetStatTypename(eShown);

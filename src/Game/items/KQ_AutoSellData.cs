@@ -4,7 +4,8 @@ namespace Orvane.Game;
 [ChartRow(KQ_ChartType.AutoSell)]
 public partial class KQ_AutoSellData : KQ_ChartData
 {
-    [Column(DefaultValue = 0)] public KQ_ItemGradeType m_eSellGrade = KQ_ItemGradeType.none;
+    [Column(DefaultValue = 0)]
+    public KQ_ItemGradeType m_eSellGrade = KQ_ItemGradeType.none;
 
     public KQ_ItemGradeType a_eSellGrade => m_eSellGrade;
 }

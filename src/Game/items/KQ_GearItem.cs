@@ -33,7 +33,12 @@ public class KQ_GearItem : KQ_ItemBase
     {
         m_dicItemOptionBase.Clear();
         foreach (var (vRow, fRating) in ReadOptions(vData))
-            m_dicItemOptionBase.TryAdd(vRow.a_eStatType, KQ_ItemOptionBase.CopyOption<KQ_ItemOptionBase>(vRow, m_vItemData, fRating));
+        {
+            m_dicItemOptionBase.TryAdd(
+                vRow.a_eStatType,
+                KQ_ItemOptionBase.CopyOption<KQ_ItemOptionBase>(vRow, m_vItemData, fRating)
+            );
+        }
         UpdateSTATs();
     }
 }

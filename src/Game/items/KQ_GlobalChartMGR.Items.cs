@@ -4,7 +4,8 @@ public partial class KQ_GlobalChartMGR
 {
     private const int ThirdOptionPercent = 10;
 
-    public KQ_ItemOptionData? GetOption(int iOptionID) => GetData<KQ_ItemOptionData>(KQ_ChartType.ItemOption, iOptionID);
+    public KQ_ItemOptionData? GetOption(int iOptionID) =>
+        GetData<KQ_ItemOptionData>(KQ_ChartType.ItemOption, iOptionID);
 
     /// <summary>Draws the option groups of a new item: two different ones, now and then three.</summary>
     public int[]? PickGroup(KQ_ClassType eClass, KQ_ItemKind eKind)
@@ -24,7 +25,9 @@ public partial class KQ_GlobalChartMGR
     }
 
     public KQ_ItemOptionData? PickOption(KQ_ClassType eClass, KQ_ItemKind eKind, int iGroupID) =>
-        OptionGroups(eClass, eKind)?.GetValueOrDefault(iGroupID) is { Length: > 0 } vRows ? vRows[KQ_Util.Random(vRows.Length)] : null;
+        OptionGroups(eClass, eKind)?.GetValueOrDefault(iGroupID) is { Length: > 0 } vRows
+            ? vRows[KQ_Util.Random(vRows.Length)]
+            : null;
 
     private static OrderedDictionary<int, KQ_ItemOptionData[]>? OptionGroups(KQ_ClassType eClass, KQ_ItemKind eKind) =>
         KQ_ItemOptionData.a_dicOptionBundle.GetValueOrDefault(eClass)?.ElementAtOrDefault((int)eKind);
@@ -43,14 +46,24 @@ public partial class KQ_GlobalChartMGR
                 continue;
 
             var vAllowed = vOptions.FindAll(vOption => vClassRow.CheckClassCode(vOption.a_iClassCode));
-            dicBundle[eType] = [.. Enumerable.Range(0, (int)KQ_ItemKind.count).Select(iKind => GroupOptions(vAllowed, (KQ_ItemKind)iKind))];
+            dicBundle[eType] =
+            [
+                .. Enumerable
+                    .Range(0, (int)KQ_ItemKind.count)
+                    .Select(iKind => GroupOptions(vAllowed, (KQ_ItemKind)iKind)),
+            ];
         }
     }
 
-    private static OrderedDictionary<int, KQ_ItemOptionData[]> GroupOptions(List<KQ_ItemOptionData> vOptions, KQ_ItemKind eKind) =>
-        new(vOptions
-            .Where(vOption => vOption.CheckItemKind(eKind))
-            .GroupBy(vOption => vOption.a_iGroupID, (id, vRows) => KeyValuePair.Create(id, vRows.ToArray())));
+    private static OrderedDictionary<int, KQ_ItemOptionData[]> GroupOptions(
+        List<KQ_ItemOptionData> vOptions,
+        KQ_ItemKind eKind
+    ) =>
+        new(
+            vOptions
+                .Where(vOption => vOption.CheckItemKind(eKind))
+                .GroupBy(vOption => vOption.a_iGroupID, (id, vRows) => KeyValuePair.Create(id, vRows.ToArray()))
+        );
 
     protected virtual void ArrangeItemGroup()
     {
@@ -66,8 +79,13 @@ public partial class KQ_GlobalChartMGR
         foreach (var vGroup in GetRows<KQ_ItemGroupData>(KQ_ChartType.ItemGroup))
         {
             dicCategories.TryAdd(vGroup.a_eCategoryID, []);
-            if (vGroup.a_eCategoryID != KQ_InfluenceType.None || KQ_CharacterDB.m_vStdChemiGroupID.Contains(vGroup.a_iID))
+            if (
+                vGroup.a_eCategoryID != KQ_InfluenceType.None
+                || KQ_CharacterDB.m_vStdChemiGroupID.Contains(vGroup.a_iID)
+            )
+            {
                 dicCategories[vGroup.a_eCategoryID].Add(vGroup);
+            }
         }
     }
 

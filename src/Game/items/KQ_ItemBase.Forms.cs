@@ -74,7 +74,11 @@ public partial class KQ_ItemBase
         for (int i = 0; i < OptionCount; i++)
         {
             var (id, fRating) = OptionAt(i);
-            KQ_JSONCtrl.SetString(vData, $"v{FirstOptionPackIndex + i}", GetOptionPack(id, (int)(fRating * OptionPackPrecision)));
+            KQ_JSONCtrl.SetString(
+                vData,
+                $"v{FirstOptionPackIndex + i}",
+                GetOptionPack(id, (int)(fRating * OptionPackPrecision))
+            );
         }
         return vData;
     }
@@ -98,7 +102,8 @@ public partial class KQ_ItemBase
 
     /// <summary>Every form fills the places of missing options with zeros.</summary>
     public (int Id, float Rating) OptionAt(int iIndex) =>
-        iIndex < m_dicItemOptionBase.Count && m_dicItemOptionBase.GetAt(iIndex).Value is { a_vItemOptionData: { } vRow } vOption
+        iIndex < m_dicItemOptionBase.Count
+        && m_dicItemOptionBase.GetAt(iIndex).Value is { a_vItemOptionData: { } vRow } vOption
             ? (vRow.a_iID, vOption.a_fOptionRating)
             : (0, 0);
 

@@ -1,6 +1,8 @@
 namespace Orvane.Game;
 
-/// <summary>An owned item: a row of the item table with a serial, grade, level, reinforcement and up to three options.</summary>
+/// <summary>
+/// An owned item: a row of the item table with a serial, grade, level, reinforcement and up to three options.
+/// </summary>
 public partial class KQ_ItemBase : KQ_FormulaDB
 {
     public const int OptionCount = 3;
@@ -22,22 +24,62 @@ public partial class KQ_ItemBase : KQ_FormulaDB
     public KQ_ItemSkill? m_vItemSkill;
     public OrderedDictionary<KQ_StatType, KQ_ItemOptionBase> m_dicItemOptionBase = [];
 
-    public long a_lGUID { get => m_lGUID; set => m_lGUID = value; }
-    public KQ_ItemGradeType a_eGrade { get => m_eGrade; set => m_eGrade = value; }
-    public long a_lEXP { get => m_lEXP; set => m_lEXP = value; }
-    public int a_iUpgrade { get => m_iUpgrade; set => m_iUpgrade = value; }
-    public int a_iTranscendence { get => m_iTranscendence; set => m_iTranscendence = value; }
-    public int a_iReinforce { get => m_iReinforce; set => m_iReinforce = value; }
-    public bool a_bNew { get => m_bNew; set => m_bNew = value; }
-    public bool a_bLock { get => m_bLock; set => m_bLock = value; }
+    public long a_lGUID
+    {
+        get => m_lGUID;
+        set => m_lGUID = value;
+    }
+    public KQ_ItemGradeType a_eGrade
+    {
+        get => m_eGrade;
+        set => m_eGrade = value;
+    }
+    public long a_lEXP
+    {
+        get => m_lEXP;
+        set => m_lEXP = value;
+    }
+    public int a_iUpgrade
+    {
+        get => m_iUpgrade;
+        set => m_iUpgrade = value;
+    }
+    public int a_iTranscendence
+    {
+        get => m_iTranscendence;
+        set => m_iTranscendence = value;
+    }
+    public int a_iReinforce
+    {
+        get => m_iReinforce;
+        set => m_iReinforce = value;
+    }
+    public bool a_bNew
+    {
+        get => m_bNew;
+        set => m_bNew = value;
+    }
+    public bool a_bLock
+    {
+        get => m_bLock;
+        set => m_bLock = value;
+    }
 
     /// <summary>The number under which a stage drop was reported to the room; 0 until then.</summary>
-    public int a_iSavedIndex { get => m_iSavedIndex; set => m_iSavedIndex = value; }
+    public int a_iSavedIndex
+    {
+        get => m_iSavedIndex;
+        set => m_iSavedIndex = value;
+    }
 
     /// <summary>A boost or a hot time has added it to a drop.</summary>
     public bool a_bCopyOfDrop { get; set; }
 
-    public KQ_ItemSkill? a_vItemSkill { get => m_vItemSkill; set => m_vItemSkill = value; }
+    public KQ_ItemSkill? a_vItemSkill
+    {
+        get => m_vItemSkill;
+        set => m_vItemSkill = value;
+    }
     public OrderedDictionary<KQ_StatType, KQ_ItemOptionBase> a_dicItemOptions
     {
         get => m_dicItemOptionBase;
@@ -53,12 +95,16 @@ public partial class KQ_ItemBase : KQ_FormulaDB
 
     /// <summary>The gold that selling the item brings.</summary>
     public int SalePrice =>
-        (int)((KQ_CoreLevelData.GetCoreLevelData(GetItemCoreLevel(true))?.a_iSalePrice ?? 0) * (m_vItemData?.a_fCostRate ?? 0));
+        (int)(
+            (KQ_CoreLevelData.GetCoreLevelData(GetItemCoreLevel(true))?.a_iSalePrice ?? 0)
+            * (m_vItemData?.a_fCostRate ?? 0)
+        );
 
     protected static KQ_CharacterDB? CurrentCharacter => Account.GetCharacterDB();
 
     /// <summary>A new item of that row; none unless the row is gear.</summary>
-    public static T? CreateItem<T>(KQ_ItemData? vItemData) where T : KQ_ItemBase
+    public static T? CreateItem<T>(KQ_ItemData? vItemData)
+        where T : KQ_ItemBase
     {
         if (vItemData is not { a_eType: KQ_ItemType.gear })
             return null;
@@ -76,19 +122,26 @@ public partial class KQ_ItemBase : KQ_FormulaDB
             : base.GetStatRate(vFormula);
 
     public override float GetBASIC(KQ_StatType eType) =>
-        m_vItemData != null && eType is >= 0 and < KQ_StatType.BasicCount ? m_vItemData.a_vSTATs[(int)eType] : base.GetBASIC(eType);
+        m_vItemData != null && eType is >= 0 and < KQ_StatType.BasicCount
+            ? m_vItemData.a_vSTATs[(int)eType]
+            : base.GetBASIC(eType);
 
-    public override int GetCoreLevel() => GetCoreLevel(m_eGrade, m_iUpgrade, m_vItemData?.a_iCoreLevel ?? 0, m_iReinforce);
+    public override int GetCoreLevel() =>
+        GetCoreLevel(m_eGrade, m_iUpgrade, m_vItemData?.a_iCoreLevel ?? 0, m_iReinforce);
 
     public virtual int GetCoreLevel(KQ_ItemGradeType eGrade, int iUpgrade, int iCoreLevel, int iReinforce)
     {
         if (KQ_ItemGradeData.GetItemGradeData(eGrade) is not { } vGrade)
             return base.GetCoreLevel();
 
-        return (int)(vGrade.CoreLevelAt(iUpgrade, iCoreLevel) + (KQ_ReinforceData.GetData(iReinforce)?.a_btLevelInc ?? 0));
+        return (int)(
+            vGrade.CoreLevelAt(iUpgrade, iCoreLevel) + (KQ_ReinforceData.GetData(iReinforce)?.a_btLevelInc ?? 0)
+        );
     }
 
-    /// <summary>With false, the core level that grade and level alone give: prices and growth experience go by it.</summary>
+    /// <summary>
+    /// With false, the core level that grade and level alone give: prices and growth experience go by it.
+    /// </summary>
     public int GetItemCoreLevel(bool bWithRowAndReinforce) =>
         bWithRowAndReinforce ? GetCoreLevel() : GetCoreLevel(m_eGrade, m_iUpgrade, 1, 0);
 
@@ -96,7 +149,8 @@ public partial class KQ_ItemBase : KQ_FormulaDB
     public override int CalcSTAT(KQ_StatType eType, int iCoreLevel)
     {
         int iPosition = m_vItemData == null ? -1 : Array.IndexOf(m_vItemData.a_vUseSTATs, eType);
-        return iPosition >= 0 && iPosition < KQ_ItemGradeData.GetItemGradeData(m_eGrade)?.a_iStatCount ? base.CalcSTAT(eType, iCoreLevel)
+        return iPosition >= 0 && iPosition < KQ_ItemGradeData.GetItemGradeData(m_eGrade)?.a_iStatCount
+            ? base.CalcSTAT(eType, iCoreLevel)
             : 0;
     }
 
@@ -176,13 +230,17 @@ public partial class KQ_ItemBase : KQ_FormulaDB
         };
     }
 
-    /// <summary>The row's element, or the one that a character's element costume gives this part (none: the current character).</summary>
+    /// <summary>
+    /// The row's element, or the one that a character's element costume gives this part (none: the current character).
+    /// </summary>
     public virtual KQ_ElementType GetElementType(bool bCostumeApplied, KQ_CharacterDB? vCharacter = null)
     {
         if (m_vItemData == null)
             return KQ_ElementType.None;
 
-        var eLent = bCostumeApplied ? (vCharacter ?? CurrentCharacter)?.GetCostumeElement(m_vItemData.a_eEquipPartID) : null;
+        var eLent = bCostumeApplied
+            ? (vCharacter ?? CurrentCharacter)?.GetCostumeElement(m_vItemData.a_eEquipPartID)
+            : null;
         return eLent is null or KQ_ElementType.None ? m_vItemData.a_eElementType : eLent.Value;
     }
 
@@ -201,8 +259,10 @@ public partial class KQ_ItemBase : KQ_FormulaDB
     {
         for (int iDraw = 0; iDraw < MaxDrawsPerOption; iDraw++)
         {
-            if (KQ_GlobalChartMGR.a_inst.PickOption(eType, eKind, iGroupId) is { } vRow
-                && !m_dicItemOptionBase.ContainsKey(vRow.a_eStatType))
+            if (
+                KQ_GlobalChartMGR.a_inst.PickOption(eType, eKind, iGroupId) is { } vRow
+                && !m_dicItemOptionBase.ContainsKey(vRow.a_eStatType)
+            )
             {
                 m_dicItemOptionBase.Add(vRow.a_eStatType, CreateOptionBase(vRow));
                 return;

@@ -26,11 +26,15 @@ public partial class KQ_ItemChemiData : KQ_ChartData
 
     public static int[]? GetChemiData(KQ_EquipPart ePart) => GetChemiData().ElementAtOrDefault((int)ePart);
 
-    public static KQ_ItemChemiData? GetData(int iID) => KQ_GlobalChartMGR.a_inst.GetData<KQ_ItemChemiData>(KQ_ChartType.ItemChemi, iID);
+    public static KQ_ItemChemiData? GetData(int iID) =>
+        KQ_GlobalChartMGR.a_inst.GetData<KQ_ItemChemiData>(KQ_ChartType.ItemChemi, iID);
 
     public static void ArrangeData()
     {
-        var vRows = KQ_GlobalChartMGR.a_inst.GetRows<KQ_ItemChemiData>(KQ_ChartType.ItemChemi).OrderBy(vRow => vRow.a_iID).ToList();
+        var vRows = KQ_GlobalChartMGR
+            .a_inst.GetRows<KQ_ItemChemiData>(KQ_ChartType.ItemChemi)
+            .OrderBy(vRow => vRow.a_iID)
+            .ToList();
         var vPairs = new int[(int)KQ_EquipPart.count][];
         for (int iPart = 0; iPart < vPairs.Length; iPart++)
             vPairs[iPart] = [iPart, .. vRows.Where(vRow => vRow.m_iPartOne == iPart).Select(vRow => vRow.m_iPartTwo)];

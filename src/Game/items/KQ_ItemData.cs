@@ -28,7 +28,9 @@ public partial class KQ_ItemData : KQ_ChartData
     public string? m_strMeshPack2;
     public string? m_strNameKey;
     public int m_iCoreLevel;
-    [Column("iClass")] public int m_iClassCode;
+
+    [Column("iClass")]
+    public int m_iClassCode;
     public int m_iMixGroup;
     public int m_iSetGroup;
     public int m_iSkillID;
@@ -65,7 +67,8 @@ public partial class KQ_ItemData : KQ_ChartData
         ItemColumns.ReadBasicStats(vData, m_vSTATs);
     }
 
-    public static KQ_ItemData? GetItemData(int iID) => KQ_GlobalChartMGR.a_inst.GetData<KQ_ItemData>(KQ_ChartType.Item, iID);
+    public static KQ_ItemData? GetItemData(int iID) =>
+        KQ_GlobalChartMGR.a_inst.GetData<KQ_ItemData>(KQ_ChartType.Item, iID);
 
     private static KQ_StatType[] ReadUsedStats(JsonNode vData)
     {

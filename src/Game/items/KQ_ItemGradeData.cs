@@ -49,19 +49,26 @@ public partial class KQ_ItemGradeData : KQ_ChartData
     public static KQ_ItemGradeData? GetItemGradeData(KQ_ItemGradeType eGrade) =>
         KQ_GlobalChartMGR.a_inst.GetData<KQ_ItemGradeData>(KQ_ChartType.ItemGrade, (int)eGrade + 1);
 
-    /// <summary>The highest grade that so many upgrade stones can advance; none when they do not suffice for the first.</summary>
-    public static KQ_ItemGradeType GetPossibleGradeType(int iHave) => FirstGradeNeedingMore(iHave) switch
-    {
-        null => KQ_ItemGradeType.mythology,
-        KQ_ItemGradeType.normal => KQ_ItemGradeType.none,
-        { } eGrade => eGrade - 1,
-    };
+    /// <summary>
+    /// The highest grade that so many upgrade stones can advance; none when they do not suffice for the first.
+    /// </summary>
+    public static KQ_ItemGradeType GetPossibleGradeType(int iHave) =>
+        FirstGradeNeedingMore(iHave) switch
+        {
+            null => KQ_ItemGradeType.mythology,
+            KQ_ItemGradeType.normal => KQ_ItemGradeType.none,
+            { } eGrade => eGrade - 1,
+        };
 
     /// <summary>The grade to save upgrade stones for.</summary>
-    public static KQ_ItemGradeType GetNextGoalGradeType(int iHave) => FirstGradeNeedingMore(iHave) ?? KQ_ItemGradeType.mythology;
+    public static KQ_ItemGradeType GetNextGoalGradeType(int iHave) =>
+        FirstGradeNeedingMore(iHave) ?? KQ_ItemGradeType.mythology;
 
-    /// <summary>The core level of a piece of this grade, fraction included: callers add their own share before they truncate.</summary>
-    public float CoreLevelAt(int iUpgrade, int iRowCoreLevel) => (m_iCoreLevel + iRowCoreLevel) + (iUpgrade - 1) * m_fCoreINC;
+    /// <summary>
+    /// The core level of a piece of this grade, fraction included: callers add their own share before they truncate.
+    /// </summary>
+    public float CoreLevelAt(int iUpgrade, int iRowCoreLevel) =>
+        (m_iCoreLevel + iRowCoreLevel) + (iUpgrade - 1) * m_fCoreINC;
 
     private static KQ_ItemGradeType? FirstGradeNeedingMore(int iHave)
     {

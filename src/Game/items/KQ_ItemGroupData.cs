@@ -13,20 +13,37 @@ public partial class KQ_ItemGroupData : KQ_ChartData
 
     public static float[] a_vOptionBasicSTATs => ItemIndexes.Current.OptionBasicStats;
 
-    /// <summary>The sets of each ancient category in table order; under None, the three standard chemistry groups.</summary>
-    public static OrderedDictionary<KQ_InfluenceType, List<KQ_ItemGroupData>> a_dicCategoryDATA => ItemIndexes.Current.Categories;
+    /// <summary>
+    /// The sets of each ancient category in table order; under None, the three standard chemistry groups.
+    /// </summary>
+    public static OrderedDictionary<KQ_InfluenceType, List<KQ_ItemGroupData>> a_dicCategoryDATA =>
+        ItemIndexes.Current.Categories;
 
     public KQ_ItemExtData[]? m_vItemExtData;
 
     public string m_strIconSprite = "";
-    [Column("strName1")] public string m_strNameNormalKey = "";
-    [Column("strName2")] public string m_strNamerarityKey = "";
-    [Column("strName3")] public string m_strNameSetKey = "";
+
+    [Column("strName1")]
+    public string m_strNameNormalKey = "";
+
+    [Column("strName2")]
+    public string m_strNamerarityKey = "";
+
+    [Column("strName3")]
+    public string m_strNameSetKey = "";
     public KQ_InfluenceType m_eCategoryID;
-    [Column("iClass")] public int m_iClassCode;
-    [NoColumn] public KQ_StatType m_eSetStat1 = KQ_StatType.None;
-    [NoColumn] public KQ_StatType m_eSetStat2 = KQ_StatType.None;
-    [Column("iElement", DefaultValue = 0)] public KQ_ElementType m_eElement = KQ_ElementType.None;
+
+    [Column("iClass")]
+    public int m_iClassCode;
+
+    [NoColumn]
+    public KQ_StatType m_eSetStat1 = KQ_StatType.None;
+
+    [NoColumn]
+    public KQ_StatType m_eSetStat2 = KQ_StatType.None;
+
+    [Column("iElement", DefaultValue = 0)]
+    public KQ_ElementType m_eElement = KQ_ElementType.None;
     public string m_strCategoryKey = "";
     public string m_strGroupKey = "";
     public string m_strSetKey1 = "";
@@ -69,7 +86,11 @@ public partial class KQ_ItemGroupData : KQ_ChartData
         ItemColumns.ReadBasicStats(vData, m_vSTATs);
     }
 
-    public KQ_ItemExtData[]? a_vItemExtData { get => m_vItemExtData; set => m_vItemExtData = value; }
+    public KQ_ItemExtData[]? a_vItemExtData
+    {
+        get => m_vItemExtData;
+        set => m_vItemExtData = value;
+    }
 
     public static KQ_ItemGroupData? GetItemGroupData(int iID) =>
         KQ_GlobalChartMGR.a_inst.GetData<KQ_ItemGroupData>(KQ_ChartType.ItemGroup, iID);
@@ -77,8 +98,10 @@ public partial class KQ_ItemGroupData : KQ_ChartData
     /// <summary>Draws one item by weight; with a class, only among the items it may wear.</summary>
     public virtual KQ_ItemData? PickITEM(KQ_ClassData? vClass)
     {
-        var vCandidates = m_vItemExtData?
-            .Where(vEntry => vEntry.a_vItemData is { } vItem && (vClass == null || vClass.CheckClassCode(vItem.a_iClassCode)))
+        var vCandidates = m_vItemExtData
+            ?.Where(vEntry =>
+                vEntry.a_vItemData is { } vItem && (vClass == null || vClass.CheckClassCode(vItem.a_iClassCode))
+            )
             .ToArray();
         if (vCandidates is not { Length: > 0 })
             return null;

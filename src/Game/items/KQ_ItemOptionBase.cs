@@ -9,26 +9,58 @@ public class KQ_ItemOptionBase : KQ_FormulaDB
     public KQ_CostumeItemData? m_vCostumeItemData;
     public int m_iItemCoreLevel;
 
-    public float a_fOptionRating { get => m_fOptionRating; set => m_fOptionRating = value; }
-    public KQ_ItemOptionData? a_vItemOptionData { get => m_vItemOptionData; set => m_vItemOptionData = value; }
-    public KQ_ItemData? a_vItemData { get => m_vItemData; set => m_vItemData = value; }
-    public KQ_CostumeItemData? a_vCostumeItemData { get => m_vCostumeItemData; set => m_vCostumeItemData = value; }
-    public int a_iItemCoreLevel { get => m_iItemCoreLevel; set => m_iItemCoreLevel = value; }
+    public float a_fOptionRating
+    {
+        get => m_fOptionRating;
+        set => m_fOptionRating = value;
+    }
+    public KQ_ItemOptionData? a_vItemOptionData
+    {
+        get => m_vItemOptionData;
+        set => m_vItemOptionData = value;
+    }
+    public KQ_ItemData? a_vItemData
+    {
+        get => m_vItemData;
+        set => m_vItemData = value;
+    }
+    public KQ_CostumeItemData? a_vCostumeItemData
+    {
+        get => m_vCostumeItemData;
+        set => m_vCostumeItemData = value;
+    }
+    public int a_iItemCoreLevel
+    {
+        get => m_iItemCoreLevel;
+        set => m_iItemCoreLevel = value;
+    }
 
     /// <summary>A new option with a freshly drawn rating.</summary>
-    public static T CreateOptionBase<T>(KQ_ItemOptionData? vOption, KQ_ItemData? vItem) where T : KQ_ItemOptionBase, new()
+    public static T CreateOptionBase<T>(KQ_ItemOptionData? vOption, KQ_ItemData? vItem)
+        where T : KQ_ItemOptionBase, new()
     {
         var vMade = new T();
         vMade.Initialize(vOption, vItem);
         return vMade;
     }
 
-    public static T CopyOption<T>(KQ_ItemOptionData? vOption, KQ_ItemData? vItem, float fRating) where T : KQ_ItemOptionBase, new() =>
-        new() { m_vItemOptionData = vOption, m_vItemData = vItem, m_fOptionRating = fRating };
+    public static T CopyOption<T>(KQ_ItemOptionData? vOption, KQ_ItemData? vItem, float fRating)
+        where T : KQ_ItemOptionBase, new() =>
+        new()
+        {
+            m_vItemOptionData = vOption,
+            m_vItemData = vItem,
+            m_fOptionRating = fRating,
+        };
 
     public static T CopyOption<T>(KQ_ItemOptionData? vOption, KQ_CostumeItemData? vCostume, float fRating)
         where T : KQ_ItemOptionBase, new() =>
-        new() { m_vItemOptionData = vOption, m_vCostumeItemData = vCostume, m_fOptionRating = fRating };
+        new()
+        {
+            m_vItemOptionData = vOption,
+            m_vCostumeItemData = vCostume,
+            m_fOptionRating = fRating,
+        };
 
     public virtual void Initialize(KQ_ItemOptionData? vOption, KQ_ItemData? vItem)
     {

@@ -8,11 +8,14 @@ public partial class KQ_ItemOptionData : KQ_ChartData
     public static Dictionary<KQ_ClassType, OrderedDictionary<int, KQ_ItemOptionData[]>[]> a_dicOptionBundle =>
         ItemIndexes.Current.OptionBundle;
 
-    [NoColumn] public KQ_StatType m_eStatTYPE = KQ_StatType.None;
+    [NoColumn]
+    public KQ_StatType m_eStatTYPE = KQ_StatType.None;
     public int m_iGroupID;
     public float m_fRate;
     public int m_iClassCode;
-    [Column("iItemKindCode")] public int m_iUseItemKindCode;
+
+    [Column("iItemKindCode")]
+    public int m_iUseItemKindCode;
 
     public KQ_StatType a_eStatType => m_eStatTYPE;
     public int a_iGroupID => m_iGroupID;
@@ -26,5 +29,6 @@ public partial class KQ_ItemOptionData : KQ_ChartData
         m_eStatTYPE = ItemColumns.ReadStatType(vData, "btStatID");
     }
 
-    public bool CheckItemKind(KQ_ItemKind eKind) => eKind < KQ_ItemKind.count && (m_iUseItemKindCode & (1 << (int)eKind)) != 0;
+    public bool CheckItemKind(KQ_ItemKind eKind) =>
+        eKind < KQ_ItemKind.count && (m_iUseItemKindCode & (1 << (int)eKind)) != 0;
 }

@@ -13,11 +13,17 @@ public partial class KQ_ReinforceData : KQ_ChartData
     public byte m_btTicket_C;
     public byte m_btRate;
     public byte m_btMinGrade;
-    [Column("strErrorMsg")] public string m_strErrorMSG = "";
+
+    [Column("strErrorMsg")]
+    public string m_strErrorMSG = "";
     public byte m_btPremium;
     public byte m_btLevelInc;
-    [Column("strReinforceFormat1")] public string m_strReinforceFormatKey1 = "";
-    [Column("strReinforceFormat2")] public string m_strReinforceFormatKey2 = "";
+
+    [Column("strReinforceFormat1")]
+    public string m_strReinforceFormatKey1 = "";
+
+    [Column("strReinforceFormat2")]
+    public string m_strReinforceFormatKey2 = "";
     public byte m_btColorIndex;
 
     public int a_iGoldCost => m_iGoldCost;
@@ -34,5 +40,6 @@ public partial class KQ_ReinforceData : KQ_ChartData
     public byte a_btColorIndex => m_btColorIndex;
 
     /// <summary>Steps count rows from 1, whatever their ids.</summary>
-    public static KQ_ReinforceData? GetData(int iStep) => iStep > 0 && iStep <= a_vDATA.Count ? a_vDATA[iStep - 1] : null;
+    public static KQ_ReinforceData? GetData(int iStep) =>
+        iStep > 0 && iStep <= a_vDATA.Count ? a_vDATA[iStep - 1] : null;
 }

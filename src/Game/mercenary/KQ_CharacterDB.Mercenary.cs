@@ -31,8 +31,9 @@ public partial class KQ_CharacterDB
     }
 
     /// <summary>
-    /// The text key of the title to show for the account's current character: the chosen one, or the remembered choice brought up to
-    /// date with the latest ranks and points. <paramref name="bChange"/> is cleared when the chosen title is shown already.
+    /// The text key of the title to show for the account's current character: the chosen one, or the remembered choice
+    /// brought up to date with the latest ranks and points. <paramref name="bChange"/> is cleared when the chosen title
+    /// is shown already.
     /// </summary>
     public string GetCurrentTitle(ref bool bChange, KQ_MercenaryTitleData? vChosen)
     {
@@ -43,11 +44,19 @@ public partial class KQ_CharacterDB
 
         var eKind = vResources.a_eTitleMercenaryType[btSlot];
         bool bWeekly = vResources.a_bTitleMercenaryWeek[btSlot];
-        if (vChosen?.a_eKindType == eKind && vChosen.a_bWeek == bWeekly
-            && vChosen.a_eGradeType == vResources.a_eTitleMercenaryGradeType[btSlot])
+        if (
+            vChosen?.a_eKindType == eKind
+            && vChosen.a_bWeek == bWeekly
+            && vChosen.a_eGradeType == vResources.a_eTitleMercenaryGradeType[btSlot]
+        )
+        {
             bChange = false;
+        }
 
-        if ((vChosen ?? m_vMercenaryTitleDatas.Find(vHeld => vHeld.a_bWeek == bWeekly && vHeld.a_eKindType == eKind)) is { } vTitle)
+        if (
+            (vChosen ?? m_vMercenaryTitleDatas.Find(vHeld => vHeld.a_bWeek == bWeekly && vHeld.a_eKindType == eKind)) is
+            { } vTitle
+        )
         {
             vResources.SaveMercenaryTitle(btSlot, vTitle.a_eKindType, vTitle.a_bWeek, vTitle.a_eGradeType);
             return GetTitle(vTitle.a_bWeek, vTitle.a_eKindType, vTitle.a_eGradeType);
@@ -60,7 +69,10 @@ public partial class KQ_CharacterDB
             return "";
         }
 
-        int iPoints = eKind == KQ_MercenaryKindType.Selection ? m_vMercenaryData.a_iMercenaryPoint : m_vMercenaryData.a_iCommandPoint;
+        int iPoints =
+            eKind == KQ_MercenaryKindType.Selection
+                ? m_vMercenaryData.a_iMercenaryPoint
+                : m_vMercenaryData.a_iCommandPoint;
         if (KQ_MercenaryGradeData.GetMercenaryGradeData(eKind, iPoints) is not { } vGrade)
             return "";
 

@@ -13,17 +13,43 @@ public class KQ_MercenaryData
     public int m_iWeekCommandPoint;
     public int m_iMeleePoint;
 
-    public int a_iMiniGameScore { get => m_iMiniGameScore; set => m_iMiniGameScore = value; }
-    public float a_fMiniGamePlayTime { get => m_fMiniGamePlayTime; set => m_fMiniGamePlayTime = value; }
-    public int a_iMercenaryPoint { get => m_iMercenaryPoint; set => m_iMercenaryPoint = value; }
-    public int a_iWeekMercenaryPoint { get => m_iWeekMercenaryPoint; set => m_iWeekMercenaryPoint = value; }
-    public int a_iCommandPoint { get => m_iCommandPoint; set => m_iCommandPoint = value; }
-    public int a_iWeekCommandPoint { get => m_iWeekCommandPoint; set => m_iWeekCommandPoint = value; }
-    public int a_iMeleePoint { get => m_iMeleePoint; set => m_iMeleePoint = value; }
-
-    public KQ_MercenaryData()
+    public int a_iMiniGameScore
     {
+        get => m_iMiniGameScore;
+        set => m_iMiniGameScore = value;
     }
+    public float a_fMiniGamePlayTime
+    {
+        get => m_fMiniGamePlayTime;
+        set => m_fMiniGamePlayTime = value;
+    }
+    public int a_iMercenaryPoint
+    {
+        get => m_iMercenaryPoint;
+        set => m_iMercenaryPoint = value;
+    }
+    public int a_iWeekMercenaryPoint
+    {
+        get => m_iWeekMercenaryPoint;
+        set => m_iWeekMercenaryPoint = value;
+    }
+    public int a_iCommandPoint
+    {
+        get => m_iCommandPoint;
+        set => m_iCommandPoint = value;
+    }
+    public int a_iWeekCommandPoint
+    {
+        get => m_iWeekCommandPoint;
+        set => m_iWeekCommandPoint = value;
+    }
+    public int a_iMeleePoint
+    {
+        get => m_iMeleePoint;
+        set => m_iMeleePoint = value;
+    }
+
+    public KQ_MercenaryData() { }
 
     public KQ_MercenaryData(JsonNode vDATA) => Load(vDATA, bTrains: false);
 
@@ -37,12 +63,13 @@ public class KQ_MercenaryData
         ReadPoints(vDATA);
     }
 
-    public int GetPoint(KQ_MercenaryKindType eKind, bool bWeek) => eKind switch
-    {
-        KQ_MercenaryKindType.Selection => bWeek ? m_iWeekMercenaryPoint : m_iMercenaryPoint,
-        KQ_MercenaryKindType.Command => bWeek ? m_iWeekCommandPoint : m_iCommandPoint,
-        _ => 0,
-    };
+    public int GetPoint(KQ_MercenaryKindType eKind, bool bWeek) =>
+        eKind switch
+        {
+            KQ_MercenaryKindType.Selection => bWeek ? m_iWeekMercenaryPoint : m_iMercenaryPoint,
+            KQ_MercenaryKindType.Command => bWeek ? m_iWeekCommandPoint : m_iCommandPoint,
+            _ => 0,
+        };
 
     /// <summary>A negative number changes nothing.</summary>
     public void SetWeekPoint(KQ_MercenaryKindType eKind, int iPoint)

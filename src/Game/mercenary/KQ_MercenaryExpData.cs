@@ -7,8 +7,11 @@ public partial class KQ_MercenaryExpData : KQ_ChartData
     public static OrderedDictionary<KQ_MercenaryKindType, List<KQ_MercenaryExpData>> a_dicMercenaryExpData =>
         RowIndex<KQ_MercenaryKindType, KQ_MercenaryExpData>.Lists;
 
-    [Column(DefaultValue = 0)] public KQ_MercenaryKindType m_eMercenaryType = KQ_MercenaryKindType.None;
-    [Column("iStageType")] public int m_iStageID;
+    [Column(DefaultValue = 0)]
+    public KQ_MercenaryKindType m_eMercenaryType = KQ_MercenaryKindType.None;
+
+    [Column("iStageType")]
+    public int m_iStageID;
     public readonly int[] m_iExps = new int[4];
 
     public KQ_MercenaryKindType a_eMercenaryType => m_eMercenaryType;

@@ -26,6 +26,11 @@ public partial class KQ_NetworkCtrl
             1 or 3 => (KQ_MercenaryKindType.Command, KQ_MercenaryGradeType.Command_end - iRank),
             _ => (KQ_MercenaryKindType.None, KQ_MercenaryGradeType.None),
         };
-        return new() { a_eKindType = eKind, a_eGradeType = eGrade, a_bWeek = btType < 2 };
+        return new()
+        {
+            a_eKindType = eKind,
+            a_eGradeType = eGrade,
+            a_bWeek = btType < 2,
+        };
     }
 }

@@ -65,7 +65,11 @@ public partial class KQ_ResMGR
 
     public void SaveMercenaryTitle(byte btSlot, KQ_MercenaryKindType eKind, bool bWeek, KQ_MercenaryGradeType eGrade)
     {
-        var vStored = (a_eTitleMercenaryType[btSlot], a_bTitleMercenaryWeek[btSlot], a_eTitleMercenaryGradeType[btSlot]);
+        var vStored = (
+            a_eTitleMercenaryType[btSlot],
+            a_bTitleMercenaryWeek[btSlot],
+            a_eTitleMercenaryGradeType[btSlot]
+        );
         if (vStored != (eKind, bWeek, eGrade) && ReadConfig() is { } vFile)
         {
             a_eTitleMercenaryType[btSlot] = eKind;

@@ -9,7 +9,11 @@ public partial class KQ_UIBase
 
     public KQ_MercenaryRegisterMenuCtrl? a_vMercenaryRegisterMenuCTRL => m_vMercenaryRegisterMenuCTRL.OrNull();
 
-    public KQ_MiniGameCtrl? a_vMiniGameCtrl { get => m_vMiniGameCtrl.OrNull(); set => m_vMiniGameCtrl = value; }
+    public KQ_MiniGameCtrl? a_vMiniGameCtrl
+    {
+        get => m_vMiniGameCtrl.OrNull();
+        set => m_vMiniGameCtrl = value;
+    }
 
     public virtual void OpenMercenaryExitMenu()
     {

@@ -1,11 +1,14 @@
 namespace Orvane.Game;
 
-/// <summary>The session of the town channel or stage room; it connects only on screens that are shared with other players.</summary>
+/// <summary>
+/// The session of the town channel or stage room; it connects only on screens that are shared with other players.
+/// </summary>
 public class KQ_GameSession : KQ_Session
 {
     public override void OnCS_LEAVE_ACK(CS_LEAVE_ACK vMSG) => CurrentScreen.OrNull()?.OnCS_LEAVE_ACK(this, vMSG);
 
-    public override void OnCS_OBJACT_LIST_ACK(CS_OBJACT_LIST_ACK vMSG) => CurrentScreen.OrNull()?.OnCS_OBJACT_LIST_ACK(this, vMSG);
+    public override void OnCS_OBJACT_LIST_ACK(CS_OBJACT_LIST_ACK vMSG) =>
+        CurrentScreen.OrNull()?.OnCS_OBJACT_LIST_ACK(this, vMSG);
 
     public override void OnCS_DEFEND_ACK(CS_DEFEND_ACK vMSG) => CurrentScreen.OrNull()?.OnCS_DEFEND_ACK(this, vMSG);
 

@@ -1,6 +1,7 @@
 namespace Orvane.Game;
 
-// From a packet to the one operation that receives it. A handler's session is none when the packet came on a replaced socket.
+// From a packet to the one operation that receives it. A handler's session is none when the packet came on a replaced
+// socket.
 public partial class KQ_NetworkCtrl
 {
     public virtual void DoSESSION_MSG(CPacket vMSG)
@@ -24,9 +25,15 @@ public partial class KQ_NetworkCtrl
                 break;
             default:
                 if (MessageTable.Find(eID) is { } onReceive)
+                {
                     onReceive.Invoke(this, vSession, vMSG);
+                }
                 else if (!Enum.IsDefined((LOCAL_EVENT)eID))
-                    Log.Warning($"The message {eID} of the session {vSession?.a_eType} is dropped: nothing receives it.");
+                {
+                    Log.Warning(
+                        $"The message {eID} of the session {vSession?.a_eType} is dropped: nothing receives it."
+                    );
+                }
                 break;
         }
     }
@@ -72,13 +79,16 @@ public partial class KQ_NetworkCtrl
 
     public virtual void OnCS_DEFEND_ACK(KQ_Session? vHOST, CS_DEFEND_ACK vMSG) => vHOST?.OnCS_DEFEND_ACK(vMSG);
 
-    public virtual void OnCS_OBJACT_LIST_ACK(KQ_Session? vHOST, CS_OBJACT_LIST_ACK vMSG) => vHOST?.OnCS_OBJACT_LIST_ACK(vMSG);
+    public virtual void OnCS_OBJACT_LIST_ACK(KQ_Session? vHOST, CS_OBJACT_LIST_ACK vMSG) =>
+        vHOST?.OnCS_OBJACT_LIST_ACK(vMSG);
 
     public virtual void OnCS_MAINTAIN_ACK(KQ_Session? vHOST, CS_MAINTAIN_ACK vMSG) => vHOST?.OnCS_MAINTAIN_ACK(vMSG);
 
-    public virtual void OnCS_GAMEROOMLIST_ACK(KQ_Session? vHOST, CS_GAMEROOMLIST_ACK vMSG) => vHOST?.OnCS_GAMEROOMLIST_ACK(vMSG);
+    public virtual void OnCS_GAMEROOMLIST_ACK(KQ_Session? vHOST, CS_GAMEROOMLIST_ACK vMSG) =>
+        vHOST?.OnCS_GAMEROOMLIST_ACK(vMSG);
 
-    public virtual void OnCS_MONITEMDROP_ACK(KQ_Session? vHOST, CS_MONITEMDROP_ACK vMSG) => vHOST?.OnCS_MONITEMDROP_ACK(vMSG);
+    public virtual void OnCS_MONITEMDROP_ACK(KQ_Session? vHOST, CS_MONITEMDROP_ACK vMSG) =>
+        vHOST?.OnCS_MONITEMDROP_ACK(vMSG);
 
     public virtual void OnCS_MONSPAWN_ACK(KQ_Session? vHOST, CS_MONSPAWN_ACK vMSG) => vHOST?.OnCS_MONSPAWN_ACK(vMSG);
 
@@ -90,7 +100,8 @@ public partial class KQ_NetworkCtrl
             vHOST?.OnCS_DEFEND_ACK(vHit);
     }
 
-    public virtual void OnCS_ADVERTISEMENT_ACK(KQ_Session? vHOST, CS_ADVERTISEMENT_ACK vMSG) => CurrentScreen?.OnReceiveBMInfoMessage(vMSG);
+    public virtual void OnCS_ADVERTISEMENT_ACK(KQ_Session? vHOST, CS_ADVERTISEMENT_ACK vMSG) =>
+        CurrentScreen?.OnReceiveBMInfoMessage(vMSG);
 
     public virtual void OnCS_BATTLESCHEDULE_ACK(KQ_Session? vHOST, CS_BATTLESCHEDULE_ACK vMSG)
     {
@@ -103,9 +114,7 @@ public partial class KQ_NetworkCtrl
     public virtual void OnCS_FRIENDINSQUARE_ACK(KQ_Session? vHOST, CS_FRIENDINSQUARE_ACK vMSG) => Log.Info("Obsolete");
 
     /// <summary>Answers a request that no screen makes.</summary>
-    public virtual void OnCS_GUILDMEMBERCON_ACK(KQ_Session? vHOST, CS_GUILDMEMBERCON_ACK vMSG)
-    {
-    }
+    public virtual void OnCS_GUILDMEMBERCON_ACK(KQ_Session? vHOST, CS_GUILDMEMBERCON_ACK vMSG) { }
 
     private static void OnBroadcast(KQ_Session? vHOST, CPacket vMSG)
     {

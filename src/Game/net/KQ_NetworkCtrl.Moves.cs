@@ -27,9 +27,14 @@ public partial class KQ_NetworkCtrl
     private static void FollowInTown(KQ_SquareUI vTown, CS_CHANGEGROUP_ACK vMSG)
     {
         // A mercenary serves only whom he can really follow.
-        if (vMSG is { lTargetID: > 0, nMapID: > 0 } && KQ_ResMGR.a_inst.a_eMercenaryType != KQ_MercenaryType.None
-            && !StageMode.Get(KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, vMSG.nMapID)).IsPvp)
+        if (
+            vMSG is { lTargetID: > 0, nMapID: > 0 }
+            && KQ_ResMGR.a_inst.a_eMercenaryType != KQ_MercenaryType.None
+            && !StageMode.Get(KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, vMSG.nMapID)).IsPvp
+        )
+        {
             KQ_ResMGR.a_inst.a_lMercenaryHost = vMSG.lTargetID;
+        }
 
         if (vMSG is { lTargetID: > 0, nMapID: >= FirstStageMap })
             vTown.StartInvitedScene(vMSG.nMapID);
@@ -51,9 +56,18 @@ public partial class KQ_NetworkCtrl
         if (vStage.a_vGamePanel.OrNull() is not { } vPanel)
             return;
         if (vStage.a_bIsField)
-            Start(vStage.SubmitEarnings(bWon: false, CreateEventDelegate(vPanel, nameof(KQ_GamePanelCtrl.DoChangeChannel), nMapID)));
+        {
+            Start(
+                vStage.SubmitEarnings(
+                    bWon: false,
+                    CreateEventDelegate(vPanel, nameof(KQ_GamePanelCtrl.DoChangeChannel), nMapID)
+                )
+            );
+        }
         else if (vStage.Mode.JoinsRunningBattle)
+        {
             vPanel.DoChangeChannel(nMapID);
+        }
     }
 
     private void ChangeGroup(KQ_Session vTarget, CS_CHANGEGROUP_ACK vMSG)
@@ -84,7 +98,9 @@ public partial class KQ_NetworkCtrl
             vTarget.Connect();
     }
 
-    /// <summary>Points the game room at a battle. The scene change that follows connects it; the close before is no failure.</summary>
+    /// <summary>
+    /// Points the game room at a battle. The scene change that follows connects it; the close before is no failure.
+    /// </summary>
     private void MoveGameRoom(int nGroup, int nMapID, string strIP, int nPort)
     {
         var vRoom = m_vHOSTs[(int)GROUP_TYPE.GAME_ROOM];

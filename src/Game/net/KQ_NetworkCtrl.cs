@@ -1,6 +1,8 @@
 namespace Orvane.Game;
 
-/// <summary>Owns the three real-time sessions, brings their messages to the main thread and runs their life cycle.</summary>
+/// <summary>
+/// Owns the three real-time sessions, brings their messages to the main thread and runs their life cycle.
+/// </summary>
 public partial class KQ_NetworkCtrl : KQ_Component
 {
     private const int MostWaitingMessages = 200;
@@ -20,7 +22,9 @@ public partial class KQ_NetworkCtrl : KQ_Component
     private volatile bool m_bStandsStill;
     private LogBook m_vLog = null!;
 
-    /// <summary>Takes a message or event from any thread. When the main thread has fallen too far behind, sessions start over.</summary>
+    /// <summary>
+    /// Takes a message or event from any thread. When the main thread has fallen too far behind, sessions start over.
+    /// </summary>
     public virtual void OnSESSION_MSG(CPacket vMSG)
     {
         lock (m_vMSGs)
@@ -31,8 +35,8 @@ public partial class KQ_NetworkCtrl : KQ_Component
                 return;
             }
 
-            // As after a pause they come back, or a stage would stand still for good after one long frame. Who says that he leaves
-            // is not let into the same fight again.
+            // As after a pause they come back, or a stage would stand still for good after one long frame. Who says
+            // that he leaves is not let into the same fight again.
             foreach (var vHost in m_vHOSTs)
             {
                 vHost.a_bCloseForPauseAPP |= vHost.a_bConnect;
@@ -40,13 +44,19 @@ public partial class KQ_NetworkCtrl : KQ_Component
             }
 
             // A session that had closed by itself says so only once, and comes back only if that is heard.
-            CPacket[] vCloses = [.. m_vMSGs.Append(vMSG).Where(vOne => vOne.GetID() == (short)LOCAL_EVENT.SESSION_CLOSE)];
+            CPacket[] vCloses =
+            [
+                .. m_vMSGs.Append(vMSG).Where(vOne => vOne.GetID() == (short)LOCAL_EVENT.SESSION_CLOSE),
+            ];
             m_vMSGs.Clear();
             foreach (var vClose in vCloses)
                 m_vMSGs.Enqueue(vClose);
         }
 
-        m_vLog.Write(LogLevel.Warning, $"More than {MostWaitingMessages} messages were waiting: all sessions start over");
+        m_vLog.Write(
+            LogLevel.Warning,
+            $"More than {MostWaitingMessages} messages were waiting: all sessions start over"
+        );
     }
 
     public virtual void OnConnect(KQ_Session? vHOST) => vHOST?.OnConnect(m_lClientSeqNo);
@@ -83,11 +93,14 @@ public partial class KQ_NetworkCtrl : KQ_Component
 
     public virtual KQ_Session? GetHost(GROUP_TYPE eType) => (uint)eType < m_vHOSTs.Length ? m_vHOSTs[(int)eType] : null;
 
-    public virtual void SetConnectionInfo(GROUP_TYPE eType, string? strIP, int iPort) => GetHost(eType)?.SetConnectionInfo(strIP, iPort);
+    public virtual void SetConnectionInfo(GROUP_TYPE eType, string? strIP, int iPort) =>
+        GetHost(eType)?.SetConnectionInfo(strIP, iPort);
 
     public virtual void ResetGuildID(int iGuildID) => GetHost(GROUP_TYPE.CHAT_GUILD)?.a_iGroupID = iGuildID;
 
-    /// <summary>On another map the game room's channel is forgotten. Only the town's is kept, where friends have met.</summary>
+    /// <summary>
+    /// On another map the game room's channel is forgotten. Only the town's is kept, where friends have met.
+    /// </summary>
     public virtual void ResetMapID(int iMapID)
     {
         if (GetHost(GROUP_TYPE.GAME_ROOM) is { } vHost && vHost.a_iMapID != iMapID)
@@ -152,12 +165,17 @@ public partial class KQ_NetworkCtrl : KQ_Component
         if (vHost == null)
             yield break;
 
-        // After all sessions were closed the player may be signing in as somebody else, so an old reconnect must not come due.
+        // After all sessions were closed the player may be signing in as somebody else, so an old reconnect must not
+        // come due.
         var vBefore = (vHost.a_iDelayConnect, m_iTimesAllClosed);
 
         // A stage that is paused must hear at any time that another window takes the account over.
         if (iWaitForSeconds >= 1)
-            yield return Stage is { a_bUseNET: false } ? Wait.UnscaledSeconds(iWaitForSeconds) : Wait.Seconds(iWaitForSeconds);
+        {
+            yield return Stage is { a_bUseNET: false }
+                ? Wait.UnscaledSeconds(iWaitForSeconds)
+                : Wait.Seconds(iWaitForSeconds);
+        }
         if (vBefore == (vHost.a_iDelayConnect, m_iTimesAllClosed) && IsTurnOf(vHost.a_eType) && vHost.TryConnect())
             vHost.a_iDelayConnect++;
     }
@@ -230,13 +248,14 @@ public partial class KQ_NetworkCtrl : KQ_Component
             return m_vMSGs.TryDequeue(out var vMSG) ? vMSG : null;
     }
 
-    private bool IsTurnOf(GROUP_TYPE eType) => eType switch
-    {
-        GROUP_TYPE.GAME_ROOM => true,
+    private bool IsTurnOf(GROUP_TYPE eType) =>
+        eType switch
+        {
+            GROUP_TYPE.GAME_ROOM => true,
 
-        // The guild hall counts as a shared screen, but never enters a game room that the chat could wait for.
-        GROUP_TYPE.CHAT_CHANNEL => !KQ_UIBase.a_bCanWaitForNET || CanUSE(GROUP_TYPE.GAME_ROOM),
-        GROUP_TYPE.CHAT_GUILD => CanUSE(GROUP_TYPE.CHAT_CHANNEL),
-        _ => false,
-    };
+            // The guild hall counts as a shared screen, but never enters a game room that the chat could wait for.
+            GROUP_TYPE.CHAT_CHANNEL => !KQ_UIBase.a_bCanWaitForNET || CanUSE(GROUP_TYPE.GAME_ROOM),
+            GROUP_TYPE.CHAT_GUILD => CanUSE(GROUP_TYPE.CHAT_CHANNEL),
+            _ => false,
+        };
 }

@@ -24,7 +24,9 @@ public partial class KQ_Session
         DropConnection();
     }
 
-    /// <summary>To the others this is a lost connection. A socket thread may call it, so it must not touch the client.</summary>
+    /// <summary>
+    /// To the others this is a lost connection. A socket thread may call it, so it must not touch the client.
+    /// </summary>
     public void DropConnection()
     {
         ShutDown(bAtOnce: false);
@@ -56,38 +58,61 @@ public partial class KQ_Session
         new CS_PLUNDER_REQ { iMapID = iMapID, iGuildNo = iTerriGuildID }.Send(this);
 
     /// <summary>Only the game room has objects.</summary>
-    public virtual void SendCS_OBJACT_LIST_REQ()
-    {
-    }
+    public virtual void SendCS_OBJACT_LIST_REQ() { }
 
-    public virtual void SendCS_CHAT_REQ(GROUP_TYPE eType, string strChat, SHOW_TYPE eShowType, byte btGuild) => new CS_CHAT_REQ
-    {
-        eType = eType,
-        strChat = strChat,
-        eShowType = eShowType,
-        lUnitID = (CurrentScreen as KQ_UIBaseMMO).OrNull()?.a_vMainChar.OrNull()?.a_lUnitID ?? 0,
-        btGuild = btGuild,
-    }.Send(this);
+    public virtual void SendCS_CHAT_REQ(GROUP_TYPE eType, string strChat, SHOW_TYPE eShowType, byte btGuild) =>
+        new CS_CHAT_REQ
+        {
+            eType = eType,
+            strChat = strChat,
+            eShowType = eShowType,
+            lUnitID = (CurrentScreen as KQ_UIBaseMMO).OrNull()?.a_vMainChar.OrNull()?.a_lUnitID ?? 0,
+            btGuild = btGuild,
+        }.Send(this);
 
     public virtual void SendCS_PVP_REQ(int nMapID, long lTargetID, int iArenaSerialNo) =>
-        new CS_PVP_REQ { lTargetID = lTargetID, nMapID = nMapID, iArenaSerialNo = iArenaSerialNo }.Send(this);
+        new CS_PVP_REQ
+        {
+            lTargetID = lTargetID,
+            nMapID = nMapID,
+            iArenaSerialNo = iArenaSerialNo,
+        }.Send(this);
 
     public virtual void SendCS_CHANGEGROUP_REQ(int nGroupID, int nMapID, long lTargetID) =>
-        new CS_CHANGEGROUP_REQ { nGroup = nGroupID, nMapID = nMapID, lTargetID = lTargetID }.Send(this);
+        new CS_CHANGEGROUP_REQ
+        {
+            nGroup = nGroupID,
+            nMapID = nMapID,
+            lTargetID = lTargetID,
+        }.Send(this);
 
     public virtual void SendCS_GUILD_REQ(byte btAction, long lTarget, int iValue, string strName) =>
-        new CS_GUILD_REQ { btAction = btAction, lTarget = lTarget, iValue = iValue, strName = strName }.Send(this);
+        new CS_GUILD_REQ
+        {
+            btAction = btAction,
+            lTarget = lTarget,
+            iValue = iValue,
+            strName = strName,
+        }.Send(this);
 
-    public virtual void SendCS_RTDUEL_INVITE_REQ(long lTargetID) => new CS_RTDUEL_INVITE_REQ { lTargetID = lTargetID }.Send(this);
+    public virtual void SendCS_RTDUEL_INVITE_REQ(long lTargetID) =>
+        new CS_RTDUEL_INVITE_REQ { lTargetID = lTargetID }.Send(this);
 
     public virtual void SendCS_RTDUEL_ANSWER_REQ(byte btResult, long lTargetID, int iMapID) =>
-        new CS_RTDUEL_ANSWER_REQ { btResult = btResult, lInvitorID = lTargetID, nMapID = iMapID }.Send(this);
+        new CS_RTDUEL_ANSWER_REQ
+        {
+            btResult = btResult,
+            lInvitorID = lTargetID,
+            nMapID = iMapID,
+        }.Send(this);
 
-    public virtual void SendCS_KICKVOTESTART_REQ(long lTargetID) => new CS_KICKVOTESTART_REQ { lTargetID = lTargetID }.Send(this);
+    public virtual void SendCS_KICKVOTESTART_REQ(long lTargetID) =>
+        new CS_KICKVOTESTART_REQ { lTargetID = lTargetID }.Send(this);
 
     public virtual void SendCS_KICKVOTE_REQ(bool bAgree) => new CS_KICKVOTE_REQ { bAgree = bAgree }.Send(this);
 
-    public virtual void SendCS_TERRITORYEND_REQ(long lDefender) => new CS_TERRITORYEND_REQ { lDefender = lDefender }.Send(this);
+    public virtual void SendCS_TERRITORYEND_REQ(long lDefender) =>
+        new CS_TERRITORYEND_REQ { lDefender = lDefender }.Send(this);
 
     public virtual void SendCS_WHISPER_REQ(long lTarget, string strText) =>
         new CS_WHISPER_REQ { lTarget = lTarget, strText = strText }.Send(this);
@@ -100,7 +125,14 @@ public partial class KQ_Session
         new CS_MONITEMDROP_REQ { iSpawnID = iSpawnID, lstUserID = lstUserID }.Send(this);
 
     public virtual void SendCS_PLUNDERPOINT_REQ(
-        long lAccountNo, int iPoint, int iPlunderPoint, int iGuildNo, int iBattlePoint, bool bWin, int iDefGuildNo) =>
+        long lAccountNo,
+        int iPoint,
+        int iPlunderPoint,
+        int iGuildNo,
+        int iBattlePoint,
+        bool bWin,
+        int iDefGuildNo
+    ) =>
         new CS_PLUNDERPOINT_REQ
         {
             lAccountNo = lAccountNo,
@@ -118,9 +150,11 @@ public partial class KQ_Session
     public virtual void SendCS_FRIEND_REQ(KQ_FriendItemEventAction eEventType, long lTarget) =>
         new CS_FRIEND_REQ { btType = (byte)eEventType, lTargetID = lTarget }.Send(this);
 
-    public virtual void SendCS_CONQUESTPLAYER_REQ(int iMapID) => new CS_CONQUESTPLAYER_REQ { iMapID = iMapID }.Send(this);
+    public virtual void SendCS_CONQUESTPLAYER_REQ(int iMapID) =>
+        new CS_CONQUESTPLAYER_REQ { iMapID = iMapID }.Send(this);
 
-    public virtual void SendCS_CONQUESTREWARD_REQ(KQ_StageType eType) => new CS_CONQUESTREWARD_REQ { btStageType = (byte)eType }.Send(this);
+    public virtual void SendCS_CONQUESTREWARD_REQ(KQ_StageType eType) =>
+        new CS_CONQUESTREWARD_REQ { btStageType = (byte)eType }.Send(this);
 
     public virtual void SendCS_TAKEITEM_REQ(KQ_StageType eType, bool bOdin) =>
         new CS_TAKEITEM_REQ { bOdin = bOdin, btStageType = (byte)eType }.Send(this);
@@ -139,12 +173,19 @@ public partial class KQ_Session
         }.Send(this);
     }
 
-    public virtual void SendCS_MERCENARY_REQ(KQ_MercenaryType eType) => new CS_MERCENARY_REQ { btType = (byte)eType }.Send(this);
+    public virtual void SendCS_MERCENARY_REQ(KQ_MercenaryType eType) =>
+        new CS_MERCENARY_REQ { btType = (byte)eType }.Send(this);
 
-    public virtual void SendCS_INVITELIST_REQ(KQ_MercenaryType eType) => new CS_INVITELIST_REQ { btType = (byte)eType }.Send(this);
+    public virtual void SendCS_INVITELIST_REQ(KQ_MercenaryType eType) =>
+        new CS_INVITELIST_REQ { btType = (byte)eType }.Send(this);
 
     public virtual void SendCS_FRIENDINVITE_REQ(long lTargetID) =>
-        new CS_FRIENDINVITE_REQ { lTargetID = lTargetID, nGroupID = a_iGroupID, nMapID = KQ_ResMGR.a_inst.a_iCurrentStageID }.Send(this);
+        new CS_FRIENDINVITE_REQ
+        {
+            lTargetID = lTargetID,
+            nGroupID = a_iGroupID,
+            nMapID = KQ_ResMGR.a_inst.a_iCurrentStageID,
+        }.Send(this);
 
     public virtual void SendCS_MELEEBETTING_REQ() => new CS_MELEEBETTING_REQ { iGameDB = GameDB }.Send(this);
 }

@@ -1,6 +1,8 @@
 namespace Orvane.Game;
 
-/// <summary>The game's side of one real-time connection. It outlives its sockets: every connect makes a new one.</summary>
+/// <summary>
+/// The game's side of one real-time connection. It outlives its sockets: every connect makes a new one.
+/// </summary>
 public partial class KQ_Session : CSessionHost
 {
     private const int IdleMilliseconds = 30000;
@@ -54,7 +56,9 @@ public partial class KQ_Session : CSessionHost
         return vSession;
     }
 
-    /// <summary>Whether a refused login concerns the whole client: another device has the account, or the version is refused.</summary>
+    /// <summary>
+    /// Whether a refused login concerns the whole client: another device has the account, or the version is refused.
+    /// </summary>
     public static bool EndsAllSessions(int nError) => nError is OtherDevice or WrongVersion;
 
     public virtual void SetConnectionInfo(string? strIP, int iPort)
@@ -110,7 +114,9 @@ public partial class KQ_Session : CSessionHost
         a_btTEAM = btTEAM;
         a_iDelayConnect = 0;
         if (IsGameRoom)
+        {
             CurrentScreen.OrNull()?.OnSessionLogin(this);
+        }
         else if (a_eType == GROUP_TYPE.CHAT_CHANNEL)
         {
             CurrentScreen.OrNull()?.a_vChattingCTRL.OrNull()?.ResendWhisperView();
@@ -140,25 +146,22 @@ public partial class KQ_Session : CSessionHost
         return vAction;
     }
 
-    public virtual void OnCS_LEAVE_ACK(CS_LEAVE_ACK vMSG)
-    {
-    }
+    public virtual void OnCS_LEAVE_ACK(CS_LEAVE_ACK vMSG) { }
 
-    public virtual void OnCS_OBJACT_LIST_ACK(CS_OBJACT_LIST_ACK vMSG)
-    {
-    }
+    public virtual void OnCS_OBJACT_LIST_ACK(CS_OBJACT_LIST_ACK vMSG) { }
 
-    public virtual void OnCS_DEFEND_ACK(CS_DEFEND_ACK vMSG)
-    {
-    }
+    public virtual void OnCS_DEFEND_ACK(CS_DEFEND_ACK vMSG) { }
 
-    public virtual void OnCS_MONITEMDROP_ACK(CS_MONITEMDROP_ACK vMSG) => CurrentScreen.OrNull()?.OnCS_MONITEMDROP_ACK(vMSG);
+    public virtual void OnCS_MONITEMDROP_ACK(CS_MONITEMDROP_ACK vMSG) =>
+        CurrentScreen.OrNull()?.OnCS_MONITEMDROP_ACK(vMSG);
 
     public virtual void OnCS_MONSPAWN_ACK(CS_MONSPAWN_ACK vMSG) => CurrentScreen.OrNull()?.OnCS_MONSPAWN_ACK(vMSG);
 
     public virtual void OnCS_BOSSSPAWN_ACK(CS_BOSSSPAWN_ACK vMSG) => CurrentScreen.OrNull()?.OnCS_BOSSSPAWN_ACK(vMSG);
 
-    public virtual void OnCS_MAINTAIN_ACK(CS_MAINTAIN_ACK vMSG) => CurrentScreen.OrNull()?.OnCS_MAINTAIN_ACK(this, vMSG);
+    public virtual void OnCS_MAINTAIN_ACK(CS_MAINTAIN_ACK vMSG) =>
+        CurrentScreen.OrNull()?.OnCS_MAINTAIN_ACK(this, vMSG);
 
-    public virtual void OnCS_GAMEROOMLIST_ACK(CS_GAMEROOMLIST_ACK vMSG) => CurrentScreen.OrNull()?.OnCS_GAMEROOMLIST_ACK(this, vMSG);
+    public virtual void OnCS_GAMEROOMLIST_ACK(CS_GAMEROOMLIST_ACK vMSG) =>
+        CurrentScreen.OrNull()?.OnCS_GAMEROOMLIST_ACK(this, vMSG);
 }

@@ -4,8 +4,9 @@ using System.Reflection;
 namespace Orvane.Game;
 
 /// <summary>
-/// Which operation of the network controller receives which message. A feature needs no entry here: its share of the controller
-/// declares <c>OnCS_…(KQ_Session? vHOST, CS_X vMSG)</c>, and the record's class says which message that is for.
+/// Which operation of the network controller receives which message. A feature needs no entry here: its share of the
+/// controller declares <c>OnCS_…(KQ_Session? vHOST, CS_X vMSG)</c>, and the record's class says which message that is
+/// for.
 /// </summary>
 public static class MessageTable
 {
@@ -14,7 +15,8 @@ public static class MessageTable
         where method.Name.StartsWith("OnCS_", StringComparison.Ordinal)
         let record = method.GetParameters()[^1].ParameterType
         where record.IsSubclassOf(typeof(CS_MESSAGE))
-        select KeyValuePair.Create(Protocol.MessageId(record), Bind(method, record))).ToFrozenDictionary();
+        select KeyValuePair.Create(Protocol.MessageId(record), Bind(method, record))
+    ).ToFrozenDictionary();
 
     public delegate void Receiver(KQ_NetworkCtrl vCtrl, KQ_Session? vHOST, CPacket vMSG);
 
@@ -31,8 +33,12 @@ public static class MessageTable
         return null;
     }
 
-    private static Receiver Bind(MethodInfo vHandler, Type vRecord) => (Receiver)typeof(MessageTable)
-        .GetMethod(nameof(Reading), BindingFlags.Static | BindingFlags.NonPublic)!.MakeGenericMethod(vRecord).Invoke(null, [vHandler])!;
+    private static Receiver Bind(MethodInfo vHandler, Type vRecord) =>
+        (Receiver)
+            typeof(MessageTable)
+                .GetMethod(nameof(Reading), BindingFlags.Static | BindingFlags.NonPublic)!
+                .MakeGenericMethod(vRecord)
+                .Invoke(null, [vHandler])!;
 
     private static Receiver Reading<T>(MethodInfo vHandler)
         where T : CS_MESSAGE, new()

@@ -1,6 +1,8 @@
 namespace Orvane.Game;
 
-/// <summary>An action button of the stick. It remembers a press until the character has used it, and shows cooldown and charge.</summary>
+/// <summary>
+/// An action button of the stick. It remembers a press until the character has used it, and shows cooldown and charge.
+/// </summary>
 public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
 {
     /// <summary>Seconds for which a tap that nobody uses is remembered.</summary>
@@ -74,13 +76,22 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
     }
 
     [NotContent]
-    public bool a_bLockSlot { set => m_vLock.OrNull()?.SetActive(value); }
+    public bool a_bLockSlot
+    {
+        set => m_vLock.OrNull()?.SetActive(value);
+    }
 
     [NotContent]
-    public bool a_bTutorialFX { set => m_vTutorialFX.OrNull()?.SetActive(value); }
+    public bool a_bTutorialFX
+    {
+        set => m_vTutorialFX.OrNull()?.SetActive(value);
+    }
 
     [NotContent]
-    public bool a_bLockSkilll { set => m_vLockSkill.OrNull()?.SetActive(value); }
+    public bool a_bLockSkilll
+    {
+        set => m_vLockSkill.OrNull()?.SetActive(value);
+    }
 
     private bool IsOff => m_vCollider.OrNull() is { Enabled: false };
 
@@ -143,7 +154,9 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
     public virtual void Reset()
     {
         if (m_bResetTouched || m_bResetClicked)
+        {
             m_fResetTIME = 0;
+        }
         else if (m_fResetTIME > 0)
         {
             m_fResetTIME -= Time.Delta;
@@ -188,7 +201,9 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
             Touches.TakeUp(Owner);
 
         if (KQ_JoystickCtrl.a_bEnableKeyINPUT)
+        {
             UpdateKEY();
+        }
         else if (m_bKeyDown)
         {
             // The key's release would go unseen.
@@ -228,7 +243,9 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
     /// <summary>The last press has had its blow.</summary>
     public void MarkServed() => m_bServed = true;
 
-    /// <summary>Remembers a press that has not, so that a tap early in one blow still brings the next. A grey button forgets it.</summary>
+    /// <summary>
+    /// Remembers a press that has not, so that a tap early in one blow still brings the next. A grey button forgets it.
+    /// </summary>
     /// <param name="fPatience">Seconds since the press.</param>
     public void KeepTouched(float fPatience)
     {
@@ -256,12 +273,17 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
 
     public virtual KQ_GaugeCtrl? GetOverforceGauge(OVER_FORCE_TYPE eType) => m_vOverForceGauge.At((int)eType);
 
-    /// <summary>Greys a ready button while the unit is about to use, or is using, a skill that is more than the basic attack.</summary>
+    /// <summary>
+    /// Greys a ready button while the unit is about to use, or is using, a skill that is more than the basic attack.
+    /// </summary>
     public void CanUseSkill(KQ_UnitBase? vUnit)
     {
         var vSkill = vUnit.OrNull()?.a_vAISkill ?? vUnit.OrNull()?.a_vActiveSkill;
-        var bBusy = m_fCoolTIME == 0
-            && vSkill?.GetSkillGROUP() is (>= KQ_SkillGroup.TakeDown and <= KQ_SkillGroup.Linked_Stun) or KQ_SkillGroup.Active_Ancient;
+        var bBusy =
+            m_fCoolTIME == 0
+            && vSkill?.GetSkillGROUP()
+                is (>= KQ_SkillGroup.TakeDown and <= KQ_SkillGroup.Linked_Stun)
+                    or KQ_SkillGroup.Active_Ancient;
         if (bBusy == m_bEnableIMG)
             ResetEnableIMG(!bBusy);
     }
@@ -282,16 +304,22 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
             m_vOverForceFX.OrNull()?.SetActive(false);
         }
         else
+        {
             vGauge.ResetValue(m_fCoolTIME / m_fTotalTIME);
+        }
 
         NumberText.Show(m_vCoolDownCounter, (int)m_fCoolTIME + 1);
     }
 
     private void ShowOverforce()
     {
-        if (GetOverforceGauge(OVER_FORCE_TYPE.Basic).OrNull() is not { } vBasic
-            || GetOverforceGauge(OVER_FORCE_TYPE.Real).OrNull() is not { } vReal)
+        if (
+            GetOverforceGauge(OVER_FORCE_TYPE.Basic).OrNull() is not { } vBasic
+            || GetOverforceGauge(OVER_FORCE_TYPE.Real).OrNull() is not { } vReal
+        )
+        {
             return;
+        }
 
         var bCharging = !IsCooling && m_fOverforceCoolTIME > 0 && m_fOverforceTotalTIME > 0;
         vBasic.Owner.SetActive(bCharging);

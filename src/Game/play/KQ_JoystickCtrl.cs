@@ -58,14 +58,18 @@ public class KQ_JoystickCtrl : KQ_SimpleComp, ITouchListener
         JoyButtonSet,
     }
 
-    /// <summary>Whether keys and pad drive the controls: the switch is on, and the current screen has nothing against it.</summary>
+    /// <summary>
+    /// Whether keys and pad drive the controls: the switch is on, and the current screen has nothing against it.
+    /// </summary>
     public static bool a_bEnableKeyINPUT
     {
         get => Client.State<Keys>().m_bEnableKeyINPUT && KQ_UIBase.a_vCurrentUI.OrNull()?.EnableKeyINPUT() == true;
         set => Client.State<Keys>().m_bEnableKeyINPUT = value;
     }
 
-    /// <summary>The facing, clockwise from up. It outlasts the release, and can be set only while nothing steers.</summary>
+    /// <summary>
+    /// The facing, clockwise from up. It outlasts the release, and can be set only while nothing steers.
+    /// </summary>
     [NotContent]
     public int a_iLocalDIR
     {
@@ -160,7 +164,9 @@ public class KQ_JoystickCtrl : KQ_SimpleComp, ITouchListener
         Input.Axis(bVertical ? "Vertical" : "Horizontal", byCross: KQ_UIBase.a_vCurrentUI is KQ_PlayUI);
 
     public virtual Vector2 CalcLocalPOSFromAxis() =>
-        m_vCollider.OrNull() is { Enabled: false } ? Vector2.Zero : new Vector2(GetAxis(false), GetAxis(true)) * m_fBound;
+        m_vCollider.OrNull() is { Enabled: false }
+            ? Vector2.Zero
+            : new Vector2(GetAxis(false), GetAxis(true)) * m_fBound;
 
     public virtual int CalcDIR(Vector2 vDIR) =>
         vDIR == Vector2.Zero ? m_iDirectionNone : CalcDIR(float.RadiansToDegrees(MathF.Atan2(vDIR.X, vDIR.Y)));
@@ -172,7 +178,8 @@ public class KQ_JoystickCtrl : KQ_SimpleComp, ITouchListener
         return (int)(fSteps < 0 ? fSteps + m_iDirectionCount : fSteps) % m_iDirectionCount;
     }
 
-    public virtual KQ_JoyButtonCtrl? GetButtonCtrl(string strKeyName) => m_dicButton.GetValueOrDefault(strKeyName).OrNull();
+    public virtual KQ_JoyButtonCtrl? GetButtonCtrl(string strKeyName) =>
+        m_dicButton.GetValueOrDefault(strKeyName).OrNull();
 
     public virtual void EnableJoystickCtrl(bool bEnable)
     {
@@ -215,7 +222,9 @@ public class KQ_JoystickCtrl : KQ_SimpleComp, ITouchListener
     public virtual void OnUPDATE(KQ_UIBaseEx? vHostUI, KQ_UnitBase? vUnit)
     {
         if (a_bEnableKeyINPUT)
+        {
             UpdateDIR(CalcLocalPOSFromAxis(), false);
+        }
         else if (m_iKeyDIR != m_iDirectionNone)
         {
             // The key's release would go unseen, and the character run on behind a popup.
@@ -236,7 +245,8 @@ public class KQ_JoystickCtrl : KQ_SimpleComp, ITouchListener
 
     public virtual bool RandomTouch(string strKeyName) => GetButtonCtrl(strKeyName).OrNull()?.RandomTouch() ?? false;
 
-    public virtual void ResetSKILL(KQ_SkillSLOT eSlot, KQ_CharSkillBase? vSkill) => m_vButton.At((int)eSlot).OrNull()?.ResetSKILL(vSkill);
+    public virtual void ResetSKILL(KQ_SkillSLOT eSlot, KQ_CharSkillBase? vSkill) =>
+        m_vButton.At((int)eSlot).OrNull()?.ResetSKILL(vSkill);
 
     /// <summary>Shows how to steer, until the player does.</summary>
     public void MoveHand() => m_vJoystickFX.OrNull()?.SetActive(true);
@@ -247,10 +257,18 @@ public class KQ_JoystickCtrl : KQ_SimpleComp, ITouchListener
         var vButtonSet = m_vJoyPads.At((int)TUTORIAL_PAD_TYPE.JoyButtonSet);
         m_vJoyPads.At((int)TUTORIAL_PAD_TYPE.JoyStickSet).OrNull()?.SetActive(m_bFixedType);
         vButtonSet.OrNull()?.SetActive(true);
-        if (m_vButton.At((int)eSlot).OrNull() is not { } vButton || (uint)eStep > (uint)KQ_TutorialStageType.Tutorial_useskill)
+        if (
+            m_vButton.At((int)eSlot).OrNull() is not { } vButton
+            || (uint)eStep > (uint)KQ_TutorialStageType.Tutorial_useskill
+        )
+        {
             return;
+        }
 
-        var eTaughtIn = eSlot == KQ_SkillSLOT.basic_attack ? KQ_TutorialStageType.Tutorial_attack : KQ_TutorialStageType.Tutorial_useskill;
+        var eTaughtIn =
+            eSlot == KQ_SkillSLOT.basic_attack
+                ? KQ_TutorialStageType.Tutorial_attack
+                : KQ_TutorialStageType.Tutorial_useskill;
         vButtonSet.OrNull()?.SetActive(eStep != KQ_TutorialStageType.Tutorial_move);
         vSkill?.a_UseTutorial = eStep < eTaughtIn;
         vButton.a_bLockSlot = eStep < eTaughtIn;

@@ -15,7 +15,8 @@ public enum KQ_PotionBtnState
 /// <summary>The potion's button in a stage. One use drinks as many potions as fill the main character's life.</summary>
 public class KQ_PotionCtrl : KQ_Component
 {
-    [AssetName(typeof(SceneObject))] public const string Template = "Prefabs/UI/InGame/in_game_potion";
+    [AssetName(typeof(SceneObject))]
+    public const string Template = "Prefabs/UI/InGame/in_game_potion";
 
     /// <summary>The action of a defend request that asks the room to confirm a use.</summary>
     public const byte DefendAction = 3;
@@ -26,10 +27,17 @@ public class KQ_PotionCtrl : KQ_Component
     private const byte NoLimit = 255;
     private const float UrgentHPpercentage = 35;
 
-    [TextKey] private const string ThresholdKey = "text_key_auto_potion_on";
-    [TextKey] private const string SecondsKey = "text_key_ui_format_val_float";
-    [TextKey] private const string QuantityKey = "text_key_ui_potion_consum_format";
-    [TextKey] private const string SpentKey = "text_key_ui_potion_consum_limit";
+    [TextKey]
+    private const string ThresholdKey = "text_key_auto_potion_on";
+
+    [TextKey]
+    private const string SecondsKey = "text_key_ui_format_val_float";
+
+    [TextKey]
+    private const string QuantityKey = "text_key_ui_potion_consum_format";
+
+    [TextKey]
+    private const string SpentKey = "text_key_ui_potion_consum_limit";
 
     /// <summary>The switch for automatic use, by <see cref="KQ_AutoPotionBtnState"/>.</summary>
     public SceneObject?[]? m_vAutoPotionBTNs;
@@ -81,7 +89,11 @@ public class KQ_PotionCtrl : KQ_Component
     public KQ_ResMGR a_vResMGR => KQ_ResMGR.a_inst;
 
     [NotContent]
-    public int a_iHavePotion { get => Account.a_iHPPotion; set => Account.a_iHPPotion = value; }
+    public int a_iHavePotion
+    {
+        get => Account.a_iHPPotion;
+        set => Account.a_iHPPotion = value;
+    }
 
     /// <summary>The percentage of life below which potions are drunk unasked.</summary>
     public double a_dAutoUseLimitHP => m_vMode.AutoPotion?.Below ?? 0;
@@ -90,9 +102,13 @@ public class KQ_PotionCtrl : KQ_Component
 
     private bool CanUse => !IsWaiting && a_iHavePotion > 0 && m_btCanUsePotion != 0;
 
-    private int NeededPotions => m_vMainChar.OrNull() is { } vChar
-        ? Math.Min((int)MathF.Ceiling((vChar.a_iMaxHP - vChar.a_iHP) / KQ_FormulaData.GetRecoveryAmountPerPotion()), a_iHavePotion)
-        : 0;
+    private int NeededPotions =>
+        m_vMainChar.OrNull() is { } vChar
+            ? Math.Min(
+                (int)MathF.Ceiling((vChar.a_iMaxHP - vChar.a_iHP) / KQ_FormulaData.GetRecoveryAmountPerPotion()),
+                a_iHavePotion
+            )
+            : 0;
 
     /// <summary>Hides the button where the stage allows no potions.</summary>
     public void ResetCTRL(KQ_StageData? vStageDATA, KQ_CharacterCtrl? vMainChar)
@@ -117,12 +133,15 @@ public class KQ_PotionCtrl : KQ_Component
         ResetAutoPotionLimitLabel();
     }
 
-    public void SetAutoPotionButtons() => m_vAutoPotionBTNs.ShowOnly(m_vMode.AutoPotion switch
-    {
-        { On: true } => (int)KQ_AutoPotionBtnState.enable,
-        { On: false } => (int)KQ_AutoPotionBtnState.disable,
-        null => -1,
-    });
+    public void SetAutoPotionButtons() =>
+        m_vAutoPotionBTNs.ShowOnly(
+            m_vMode.AutoPotion switch
+            {
+                { On: true } => (int)KQ_AutoPotionBtnState.enable,
+                { On: false } => (int)KQ_AutoPotionBtnState.disable,
+                null => -1,
+            }
+        );
 
     /// <summary>Switches automatic use for all stages of this kind, and stores the choice.</summary>
     public void SwitchAutoUse(bool bOn)
@@ -138,12 +157,23 @@ public class KQ_PotionCtrl : KQ_Component
             ResetFormatKEY(m_vAutoPotionLabels[i], ThresholdKey, (int)a_dAutoUseLimitHP);
     }
 
-    /// <summary>In a stage that uses the network this only asks the room, whose answer counts the use and heals.</summary>
+    /// <summary>
+    /// In a stage that uses the network this only asks the room, whose answer counts the use and heals.
+    /// </summary>
     public void DoUsingPotion()
     {
-        if (KQ_UIBase.a_vCurrentUI is not KQ_PlayUI vStage || m_vMainChar.OrNull() is not { } vChar || vChar.IsDie() || vChar.IsDead()
-            || !CanUse || m_bUsingFlag || vChar.a_iHP >= vChar.a_iMaxHP)
+        if (
+            KQ_UIBase.a_vCurrentUI is not KQ_PlayUI vStage
+            || m_vMainChar.OrNull() is not { } vChar
+            || vChar.IsDie()
+            || vChar.IsDead()
+            || !CanUse
+            || m_bUsingFlag
+            || vChar.a_iHP >= vChar.a_iMaxHP
+        )
+        {
             return;
+        }
 
         (m_bUsingFlag, m_iUsingAmount, m_fAskedAt) = (true, NeededPotions, Time.UnscaledNow);
         if (vStage.a_bUseNET)
@@ -159,7 +189,9 @@ public class KQ_PotionCtrl : KQ_Component
         }
     }
 
-    /// <summary>The room is back. An answer that was due has been lost with the connection, if the question ever arrived.</summary>
+    /// <summary>
+    /// The room is back. An answer that was due has been lost with the connection, if the question ever arrived.
+    /// </summary>
     public void OnLoginGameSession()
     {
         if (m_bUsingFlag && m_vMainChar.OrNull() is { } vChar)
@@ -254,12 +286,22 @@ public class KQ_PotionCtrl : KQ_Component
         m_fAskedAt = Time.UnscaledNow;
         var btShard = byte.TryParse(Account.a_strGameDB, out var btNumber) ? btNumber : default;
         vChar.SendCS_DEFEND_REQ(
-            DefendAction, btShard, m_iUsingAmount, LifeOf(m_iUsingAmount), vChar.a_vTeam, [0], [m_iAskedUse], 0, false);
+            DefendAction,
+            btShard,
+            m_iUsingAmount,
+            LifeOf(m_iUsingAmount),
+            vChar.a_vTeam,
+            [0],
+            [m_iAskedUse],
+            0,
+            false
+        );
     }
 
     private bool WantsAutoUse() =>
         m_vAutoPotionBTNs.At((int)KQ_AutoPotionBtnState.enable).OrNull() is { Active: true }
-        && a_dAutoUseLimitHP > 0 && a_dAutoUseLimitHP > m_vMainChar.OrNull()?.a_fHPpercentage;
+        && a_dAutoUseLimitHP > 0
+        && a_dAutoUseLimitHP > m_vMainChar.OrNull()?.a_fHPpercentage;
 
     /// <summary>Shows the seconds, and answers what this frame leaves of them.</summary>
     private float CountDown(float fSeconds)

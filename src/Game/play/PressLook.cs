@@ -5,10 +5,12 @@ public sealed class PressLook : Component
 {
     private const float PressedScale = 0.92f;
 
-    [Needed] public KQ_JoyButtonCtrl Button = null!;
+    [Needed]
+    public KQ_JoyButtonCtrl Button = null!;
 
     /// <summary>What shrinks. The touch area must not, or a finger on its rim would slip off.</summary>
-    [Needed] public SceneObject Face = null!;
+    [Needed]
+    public SceneObject Face = null!;
 
     protected override void OnFrame()
     {

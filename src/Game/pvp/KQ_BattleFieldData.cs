@@ -7,7 +7,9 @@ public partial class KQ_BattleFieldData : KQ_ChartData
     /// <summary>So long the others have to say whether an idle teammate is sent away.</summary>
     public const float VoteSeconds = 10;
 
-    /// <summary>At the end of the opening hours the last boss may still be fought over, but none comes after it.</summary>
+    /// <summary>
+    /// At the end of the opening hours the last boss may still be fought over, but none comes after it.
+    /// </summary>
     public const int ExtraSeconds = 300;
 
     public const int SecondsBetweenBosses = 60;

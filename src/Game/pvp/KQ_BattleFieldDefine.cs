@@ -15,20 +15,29 @@ public partial class KQ_BattleFieldDefine : KQ_ChartData
     public int a_iMaxLevel { get; private set; }
 
     /// <summary>By the rating that the hero would have on that field.</summary>
-    public static bool Takes(KQ_StageData vField, KQ_CharacterDB vHero) => DungeonMenu.GetRatingInStage(vField, vHero) is { } vRating
-        && KQ_BattlefieldPrepareCtrl.DefineOf(vField)
+    public static bool Takes(KQ_StageData vField, KQ_CharacterDB vHero) =>
+        DungeonMenu.GetRatingInStage(vField, vHero) is { } vRating
+        && KQ_BattlefieldPrepareCtrl
+            .DefineOf(vField)
             ?.IsJOIN(vField.a_eDifficulty, (KQ_ItemGradeType)vRating.a_iRatingCode, vRating.a_iRatingLevel) == true;
 
-    /// <summary>The hardest field has no upper bound. On the others, grade and level are each held against their own.</summary>
-    public bool IsJOIN(KQ_Difficulty eDifficulty, KQ_ItemGradeType eGrade, int iLevel) => eGrade >= a_eMinGrade && eDifficulty switch
-    {
-        KQ_Difficulty.hard => true,
-        KQ_Difficulty.easy or KQ_Difficulty.normal => eGrade <= a_eMaxGrade && iLevel >= a_iMinLevel && iLevel <= a_iMaxLevel,
-        _ => false,
-    };
+    /// <summary>
+    /// The hardest field has no upper bound. On the others, grade and level are each held against their own.
+    /// </summary>
+    public bool IsJOIN(KQ_Difficulty eDifficulty, KQ_ItemGradeType eGrade, int iLevel) =>
+        eGrade >= a_eMinGrade
+        && eDifficulty switch
+        {
+            KQ_Difficulty.hard => true,
+            KQ_Difficulty.easy or KQ_Difficulty.normal => eGrade <= a_eMaxGrade
+                && iLevel >= a_iMinLevel
+                && iLevel <= a_iMaxLevel,
+            _ => false,
+        };
 
     /// <summary>Whether a rating reaches the range; one above it does too.</summary>
-    public bool InspectionGradeLevel(KQ_ItemGradeType eGrade, int iLevel) => eGrade > a_eMaxGrade
+    public bool InspectionGradeLevel(KQ_ItemGradeType eGrade, int iLevel) =>
+        eGrade > a_eMaxGrade
         || (eGrade == a_eMaxGrade && iLevel >= a_iMaxLevel)
         || (eGrade >= a_eMinGrade && iLevel >= a_iMinLevel && iLevel <= a_iMaxLevel);
 
@@ -43,9 +52,13 @@ public partial class KQ_BattleFieldDefine : KQ_ChartData
             ? Localization.Format("text_key_ui_grade_upper", Bound(a_eMinGrade, a_iMinLevel))
             : $"{Bound(a_eMinGrade, a_iMinLevel)} ~ {Bound(a_eMaxGrade, a_iMaxLevel)}";
 
-        static string Bound(KQ_ItemGradeType eGrade, int iLevel) => Localization.Format(
-            "text_key_format_rating_level_incolor", KQ_ResMGR.GetRatingColorHex(eGrade), Localization.Get($"text_key_rating_{(int)eGrade}"),
-            iLevel);
+        static string Bound(KQ_ItemGradeType eGrade, int iLevel) =>
+            Localization.Format(
+                "text_key_format_rating_level_incolor",
+                KQ_ResMGR.GetRatingColorHex(eGrade),
+                Localization.Get($"text_key_rating_{(int)eGrade}"),
+                iLevel
+            );
     }
 
     public override void Load(JsonNode vData)

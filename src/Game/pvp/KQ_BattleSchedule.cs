@@ -16,12 +16,17 @@ public sealed class KQ_BattleSchedule
     public int m_iStart;
     public int m_iDuration;
 
-    /// <summary>The last digit of the start tells even hours from odd ones; the rest are the seconds after the full hour.</summary>
+    /// <summary>
+    /// The last digit of the start tells even hours from odd ones; the rest are the seconds after the full hour.
+    /// </summary>
     public DateTime StartEveryOtherHour(DateTime dtNow)
     {
         var (iSeconds, iParity) = Math.DivRem(m_iStart, 10);
         var bOver = dtNow.Minute >= (iSeconds + m_iDuration) / 60;
-        var iHoursAhead = dtNow.Hour % 2 != iParity ? 1 : bOver ? 2 : 0;
+        var iHoursAhead =
+            dtNow.Hour % 2 != iParity ? 1
+            : bOver ? 2
+            : 0;
         return dtNow.Date.AddHours(dtNow.Hour + iHoursAhead).AddSeconds(iSeconds);
     }
 

@@ -16,11 +16,31 @@ public partial class KQ_CharacterDB
 
     private double m_dArenaRewardTold;
 
-    public KQ_ArenaLeagueType a_eArenaleague { get => m_eArenaLeague; set => m_eArenaLeague = value; }
-    public int a_iArenaRanking { get => m_iArenaRanking; set => m_iArenaRanking = value; }
-    public int a_iArenaPoint { get => m_iArenaPoint; set => m_iArenaPoint = value; }
-    public int[] a_iArenaRecord { get => m_iArenaRecord; set => m_iArenaRecord = value; }
-    public KQ_ArenaRewardGradeType a_eArenaRewardGrade { get => m_eArenaRewardGrade; set => m_eArenaRewardGrade = value; }
+    public KQ_ArenaLeagueType a_eArenaleague
+    {
+        get => m_eArenaLeague;
+        set => m_eArenaLeague = value;
+    }
+    public int a_iArenaRanking
+    {
+        get => m_iArenaRanking;
+        set => m_iArenaRanking = value;
+    }
+    public int a_iArenaPoint
+    {
+        get => m_iArenaPoint;
+        set => m_iArenaPoint = value;
+    }
+    public int[] a_iArenaRecord
+    {
+        get => m_iArenaRecord;
+        set => m_iArenaRecord = value;
+    }
+    public KQ_ArenaRewardGradeType a_eArenaRewardGrade
+    {
+        get => m_eArenaRewardGrade;
+        set => m_eArenaRewardGrade = value;
+    }
 
     /// <summary>The seconds until the week's reward, counted down from the value last written.</summary>
     public float a_fArenaRewardRemainTime
@@ -29,8 +49,24 @@ public partial class KQ_CharacterDB
         set => (m_fArenaRewardRemainTime, m_dArenaRewardTold) = (value, Account.a_dServerSeconds);
     }
 
-    public int a_iArenaSerialNo { get => m_iArenaSerialNo; set => m_iArenaSerialNo = value; }
-    public KQ_ArenaLeagueType a_eMeleeLeagueMin { get => m_eMeleeLeagueMin; set => m_eMeleeLeagueMin = value; }
-    public KQ_ArenaLeagueType a_eMeleeLeagueMax { get => m_eMeleeLeagueMax; set => m_eMeleeLeagueMax = value; }
-    public int a_iMeleeStageID { get => m_iMeleeStageID; set => m_iMeleeStageID = value; }
+    public int a_iArenaSerialNo
+    {
+        get => m_iArenaSerialNo;
+        set => m_iArenaSerialNo = value;
+    }
+    public KQ_ArenaLeagueType a_eMeleeLeagueMin
+    {
+        get => m_eMeleeLeagueMin;
+        set => m_eMeleeLeagueMin = value;
+    }
+    public KQ_ArenaLeagueType a_eMeleeLeagueMax
+    {
+        get => m_eMeleeLeagueMax;
+        set => m_eMeleeLeagueMax = value;
+    }
+    public int a_iMeleeStageID
+    {
+        get => m_iMeleeStageID;
+        set => m_iMeleeStageID = value;
+    }
 }

@@ -11,5 +11,6 @@ public partial class KQ_GlobalChartMGR
         KQ_1vs1ArenaRewardData.Sort();
     }
 
-    private void ArrangeMeleeGradeData() => Index(KQ_ChartType.MeleeGrade, (KQ_MeleeGradeData vRow) => vRow.a_eLeagueType);
+    private void ArrangeMeleeGradeData() =>
+        Index(KQ_ChartType.MeleeGrade, (KQ_MeleeGradeData vRow) => vRow.a_eLeagueType);
 }

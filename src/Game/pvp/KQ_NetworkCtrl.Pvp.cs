@@ -17,9 +17,11 @@ public partial class KQ_NetworkCtrl
         vHOST?.OnCS_RTDUEL_ANSWER_ACK(vMSG);
     }
 
-    public virtual void OnCS_RTDUEL_INVITE_ACK(KQ_Session? vHOST, CS_RTDUEL_INVITE_ACK vMSG) => vHOST?.OnCS_RTDUEL_INVITE_ACK(vMSG);
+    public virtual void OnCS_RTDUEL_INVITE_ACK(KQ_Session? vHOST, CS_RTDUEL_INVITE_ACK vMSG) =>
+        vHOST?.OnCS_RTDUEL_INVITE_ACK(vMSG);
 
-    public virtual void OnCS_KICKVOTE_START_ACK(KQ_Session? vHOST, CS_KICKVOTESTART_ACK vMSG) => vHOST?.OnCS_KICKVOTESTART_ACK(vMSG);
+    public virtual void OnCS_KICKVOTE_START_ACK(KQ_Session? vHOST, CS_KICKVOTESTART_ACK vMSG) =>
+        vHOST?.OnCS_KICKVOTESTART_ACK(vMSG);
 
     public virtual void OnCS_KICKVOTE_ACK(KQ_Session? vHOST, CS_KICKVOTE_ACK vMSG) => vHOST?.OnCS_KICKVOTE_ACK(vMSG);
 

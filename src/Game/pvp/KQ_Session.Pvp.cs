@@ -22,16 +22,22 @@ public partial class KQ_Session
 
     public virtual void OnCS_KICKVOTE_ACK(CS_KICKVOTE_ACK vMSG)
     {
-        if (CurrentScreen.OrNull() is not KQ_PlayUI vStage
+        if (
+            CurrentScreen.OrNull() is not KQ_PlayUI vStage
             || vStage.a_vGamePanel.OrNull() is not { } vPanel
-            || vPanel.a_vKickVoteCtrl.OrNull() is not { } vVote)
+            || vPanel.a_vKickVoteCtrl.OrNull() is not { } vVote
+        )
+        {
             return;
+        }
 
         vStage.StopKickVote();
         vVote.Owner.SetActive(false);
         vVote.ResetUI();
         if (!vMSG.bAgree)
+        {
             vPanel.KickFailMessage(vMSG.lTarget);
+        }
         else if (vMSG.lTarget == Account.a_lSerialNO)
         {
             KQ_ResMGR.a_inst.a_bKickState = true;

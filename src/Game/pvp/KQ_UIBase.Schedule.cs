@@ -12,7 +12,9 @@ public partial class KQ_UIBase
             Shared.m_vBattleSCHEDULEs[i] = new KQ_BattleSchedule { m_iStart = vStarts[i], m_iDuration = vDurations[i] };
     }
 
-    /// <summary>The running or next window of that battle, by this machine's clock. False until the room has told it.</summary>
+    /// <summary>
+    /// The running or next window of that battle, by this machine's clock. False until the room has told it.
+    /// </summary>
     public bool GetBattleSchedule(KQ_BattleScheduleType eType, out DateTime dtStart, out DateTime dtEnd)
     {
         dtStart = dtEnd = DateTime.MinValue;
@@ -27,7 +29,9 @@ public partial class KQ_UIBase
         return true;
     }
 
-    /// <summary>The hour and minute of the battlefield's next opening, also during the extra time of the last one.</summary>
+    /// <summary>
+    /// The hour and minute of the battlefield's next opening, also during the extra time of the last one.
+    /// </summary>
     public string? NextBattlefieldTime()
     {
         if (!GetBattleSchedule(KQ_BattleScheduleType.battlefield, out var dtStart, out _))
@@ -43,15 +47,19 @@ public partial class KQ_UIBase
             return;
 
         KQ_AccountCtrl.a_eBattleStatus = (KQ_BattleStatusType)vRecord.btStatus;
-        AnnounceStatus(EasiestBattlefieldID, vRecord.iSecond, KQ_AccountCtrl.a_eBattleStatus switch
-        {
-            KQ_BattleStatusType.normal => "text_key_ui_battle_status_msg0",
-            KQ_BattleStatusType.ready => "text_key_ui_battle_status_msg1",
-            KQ_BattleStatusType.start => "text_key_ui_battle_status_msg2",
-            KQ_BattleStatusType.addition => "text_key_ui_battle_status_msg5",
-            KQ_BattleStatusType.reward => "text_key_ui_battle_status_msg4",
-            _ => null,
-        });
+        AnnounceStatus(
+            EasiestBattlefieldID,
+            vRecord.iSecond,
+            KQ_AccountCtrl.a_eBattleStatus switch
+            {
+                KQ_BattleStatusType.normal => "text_key_ui_battle_status_msg0",
+                KQ_BattleStatusType.ready => "text_key_ui_battle_status_msg1",
+                KQ_BattleStatusType.start => "text_key_ui_battle_status_msg2",
+                KQ_BattleStatusType.addition => "text_key_ui_battle_status_msg5",
+                KQ_BattleStatusType.reward => "text_key_ui_battle_status_msg4",
+                _ => null,
+            }
+        );
     }
 
     public virtual void ResetFreeFightState(CS_MELEESTATUS_ACK vRecord)
@@ -60,13 +68,17 @@ public partial class KQ_UIBase
             return;
 
         KQ_AccountCtrl.a_eFreeFightStatus = (KQ_FreeFightStatusType)vRecord.btStatus;
-        AnnounceStatus(ArenaMatching.StageID, vRecord.iSecond, KQ_AccountCtrl.a_eFreeFightStatus switch
-        {
-            KQ_FreeFightStatusType.normal => "text_key_ui_melee_status_msg3",
-            KQ_FreeFightStatusType.ready => "text_key_ui_melee_status_msg0",
-            KQ_FreeFightStatusType.start => "text_key_ui_melee_status_msg1",
-            _ => null,
-        });
+        AnnounceStatus(
+            ArenaMatching.StageID,
+            vRecord.iSecond,
+            KQ_AccountCtrl.a_eFreeFightStatus switch
+            {
+                KQ_FreeFightStatusType.normal => "text_key_ui_melee_status_msg3",
+                KQ_FreeFightStatusType.ready => "text_key_ui_melee_status_msg0",
+                KQ_FreeFightStatusType.start => "text_key_ui_melee_status_msg1",
+                _ => null,
+            }
+        );
     }
 
     private static void AnnounceStatus(int iStageID, int iSeconds, string? strKEY)
@@ -77,6 +89,8 @@ public partial class KQ_UIBase
 
     private sealed partial class AllScreens
     {
-        public readonly KQ_BattleSchedule?[] m_vBattleSCHEDULEs = new KQ_BattleSchedule?[(int)KQ_BattleScheduleType.count];
+        public readonly KQ_BattleSchedule?[] m_vBattleSCHEDULEs = new KQ_BattleSchedule?[
+            (int)KQ_BattleScheduleType.count
+        ];
     }
 }

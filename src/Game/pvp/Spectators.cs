@@ -8,10 +8,14 @@ public enum CheerReason
     Victory,
 }
 
-/// <summary>Part of a crowd round a fight. It shifts from foot to foot, and cries out and jumps at whatever is worth it.</summary>
+/// <summary>
+/// Part of a crowd round a fight. It shifts from foot to foot, and cries out and jumps at whatever is worth it.
+/// </summary>
 public sealed class Spectators : RegisteredComponent<Spectators>
 {
-    private const float Sway = 0.03f, SwaySeconds = 2.6f, JumpSeconds = 0.45f;
+    private const float Sway = 0.03f,
+        SwaySeconds = 2.6f,
+        JumpSeconds = 0.45f;
 
     /// <summary>After a cheer the next one of its kind keeps so long away.</summary>
     private const float Breath = 2.5f;
@@ -25,8 +29,13 @@ public sealed class Spectators : RegisteredComponent<Spectators>
     public static void Cheer(CheerReason eSight)
     {
         var vMood = Client.State<Mood>();
-        if (ComponentRegistry<Spectators>.Shown.IsEmpty || (eSight <= vMood.eSight && Time.Now < vMood.fSince + vMood.fSeconds + Breath))
+        if (
+            ComponentRegistry<Spectators>.Shown.IsEmpty
+            || (eSight <= vMood.eSight && Time.Now < vMood.fSince + vMood.fSeconds + Breath)
+        )
+        {
             return;
+        }
 
         var (strSound, fJump, fSeconds) = eSight switch
         {
@@ -49,7 +58,8 @@ public sealed class Spectators : RegisteredComponent<Spectators>
         base.OnFrame();
         var vMood = Client.State<Mood>();
         var fJoy = Math.Clamp(1 - (Time.Now - vMood.fSince) / vMood.fSeconds, 0, 1);
-        var fRise = Sway * MathF.Sin((Time.Now / SwaySeconds + Turn) * MathF.Tau)
+        var fRise =
+            Sway * MathF.Sin((Time.Now / SwaySeconds + Turn) * MathF.Tau)
             + vMood.fJump * MathF.Sqrt(fJoy) * MathF.Abs(MathF.Sin((Time.Now / JumpSeconds + Turn) * MathF.PI));
         Owner.LocalPosition = Owner.LocalPosition with { Y = fGround + fRise };
     }
@@ -57,6 +67,8 @@ public sealed class Spectators : RegisteredComponent<Spectators>
     private sealed class Mood
     {
         public CheerReason eSight;
-        public float fSince = float.NegativeInfinity, fJump, fSeconds = 1;
+        public float fSince = float.NegativeInfinity,
+            fJump,
+            fSeconds = 1;
     }
 }

@@ -10,8 +10,14 @@ public partial class KQ_AccountCtrl
 
     public IEnumerator DoAPI_SHOP_PURCHASE(int iShopID, Callback? OnFinish)
     {
-        if (iShopID < 1 || KQ_ShopMGR.a_inst.GetShopData(iShopID) is not { } vGoods || GetCharacterDB() is not { } vHero)
+        if (
+            iShopID < 1
+            || KQ_ShopMGR.a_inst.GetShopData(iShopID) is not { } vGoods
+            || GetCharacterDB() is not { } vHero
+        )
+        {
             yield break;
+        }
 
         if (vGoods.a_eGoodsType == KQ_ShopGoodsType.item && vHero.IsFullInventory(vGoods.a_iCount))
         {
@@ -22,13 +28,23 @@ public partial class KQ_AccountCtrl
         m_vOrdered = vGoods;
         var onBought = CreateEventDelegate(this, nameof(OnAPIUpdateComplete), STEP.API_SHOP_PURCHASE, OnFinish);
         yield return APIUpdate(
-            STEP.API_SHOP_PURCHASE, onBought, m_strGameDB, Device.Current.Id, m_lSerialNO, vHero.a_lSerialNO,
-            vHero.a_vClassData?.a_iClassCode ?? 0, iShopID);
+            STEP.API_SHOP_PURCHASE,
+            onBought,
+            m_strGameDB,
+            Device.Current.Id,
+            m_lSerialNO,
+            vHero.a_lSerialNO,
+            vHero.a_vClassData?.a_iClassCode ?? 0,
+            iShopID
+        );
     }
 
     public void OnAPI_SHOP_PURCHASE(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
-        Reply(vRESULT, bERROR).Refuse(ShopFameShort, "text_key_ui_honorpoint_shortage").Refuse(ShopPriceRisen, TellPriceRisen)
-            .RetryOtherCodes().Apply(ReadPurchase);
+        Reply(vRESULT, bERROR)
+            .Refuse(ShopFameShort, "text_key_ui_honorpoint_shortage")
+            .Refuse(ShopPriceRisen, TellPriceRisen)
+            .RetryOtherCodes()
+            .Apply(ReadPurchase);
 
     public void OnAPI_LOAD_SHOP(JsonNode? vRESULT, bool bERROR, string? strERROR)
     {

@@ -6,7 +6,9 @@ public sealed class KQ_ShopBase
     /// <summary>The purchases of today; for a running package, the days for which it still runs.</summary>
     public int m_iDailyBuyCount;
 
-    /// <summary>When it can be bought again. The smallest date stands for no timer, and the largest for never.</summary>
+    /// <summary>
+    /// When it can be bought again. The smallest date stands for no timer, and the largest for never.
+    /// </summary>
     public DateTime m_dtEnableBuyTime;
 
     public DateTime m_dtPackageStartTime;
@@ -14,16 +16,35 @@ public sealed class KQ_ShopBase
     public KQ_ShopData m_vShopData = new();
 
     public KQ_ShopData a_vShopData => m_vShopData;
-    public int a_iDailyBuyCount { get => m_iDailyBuyCount; set => m_iDailyBuyCount = value; }
-    public DateTime a_dtEnableBuyTime { get => m_dtEnableBuyTime; set => m_dtEnableBuyTime = value; }
-    public DateTime a_dtPackageStartTime { get => m_dtPackageStartTime; set => m_dtPackageStartTime = value; }
-    public int a_iPackageLevel { get => m_iPackageLevel; set => m_iPackageLevel = value; }
+    public int a_iDailyBuyCount
+    {
+        get => m_iDailyBuyCount;
+        set => m_iDailyBuyCount = value;
+    }
+    public DateTime a_dtEnableBuyTime
+    {
+        get => m_dtEnableBuyTime;
+        set => m_dtEnableBuyTime = value;
+    }
+    public DateTime a_dtPackageStartTime
+    {
+        get => m_dtPackageStartTime;
+        set => m_dtPackageStartTime = value;
+    }
+    public int a_iPackageLevel
+    {
+        get => m_iPackageLevel;
+        set => m_iPackageLevel = value;
+    }
 
     /// <summary>It costs nothing, and the player may take it now.</summary>
     public bool IsGift =>
-        m_vShopData is { a_bEnable: true, a_ePriceType: KQ_ShopPriceType.none } && m_dtEnableBuyTime <= Account.GetServerDateNow();
+        m_vShopData is { a_bEnable: true, a_ePriceType: KQ_ShopPriceType.none }
+        && m_dtEnableBuyTime <= Account.GetServerDateNow();
 
-    /// <summary>An entry for a row of the catalogue. A timed one can be bought at once until the service says otherwise.</summary>
+    /// <summary>
+    /// An entry for a row of the catalogue. A timed one can be bought at once until the service says otherwise.
+    /// </summary>
     public static KQ_ShopBase CreateShopItem(JsonNode vDATA)
     {
         var vItem = new KQ_ShopBase();

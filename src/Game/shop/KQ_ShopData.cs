@@ -61,7 +61,11 @@ public sealed class KQ_ShopData
     public int a_iCountMIN => m_iCountMIN;
     public int a_iCountMAX => m_iCountMAX;
     public bool a_bOnlyOnece => m_bOnlyOnece;
-    public bool a_bEnable { get => m_bEnable; set => m_bEnable = value; }
+    public bool a_bEnable
+    {
+        get => m_bEnable;
+        set => m_bEnable = value;
+    }
     public float a_fBuffValue => m_fBuffValue;
     public byte a_btBuffID => m_btBuffID;
     public KQ_ShopEventFlag a_eEventCode => m_eEventCode;

@@ -31,7 +31,8 @@ public partial class KQ_ShopMGR
         }
     }
 
-    public bool HasGiftOn(KQ_ShopTabType eTab) => m_dicShop.GetValueOrDefault(eTab)?.Exists(static vEntry => vEntry.IsGift) == true;
+    public bool HasGiftOn(KQ_ShopTabType eTab) =>
+        m_dicShop.GetValueOrDefault(eTab)?.Exists(static vEntry => vEntry.IsGift) == true;
 
     public KQ_ShopBase? GetShopItem(int iShopID) => Entries.FirstOrDefault(vItem => vItem.a_vShopData.a_iID == iShopID);
 
@@ -42,14 +43,19 @@ public partial class KQ_ShopMGR
 
     /// <summary>The club's row while the account is a member; its buff value is the bonus in percent.</summary>
     public KQ_ShopData? GetPlusConsumer() =>
-        m_dicShop.GetValueOrDefault(KQ_ShopTabType.package)?.Find(vItem => vItem.a_vShopData.a_eGoodsType == KQ_ShopGoodsType.bonus_odin)
-            is { } vClub && vClub.a_dtPackageStartTime > DateTime.MinValue
+        m_dicShop
+            .GetValueOrDefault(KQ_ShopTabType.package)
+            ?.Find(vItem => vItem.a_vShopData.a_eGoodsType == KQ_ShopGoodsType.bonus_odin)
+            is { } vClub
+        && vClub.a_dtPackageStartTime > DateTime.MinValue
             ? vClub.a_vShopData
             : null;
 
     /// <summary>The row that prices the mystery box in that currency; of several, the last.</summary>
-    public KQ_ShopData? GetMysteryBox(KQ_ShopPriceType ePrice) => Entries.Select(vItem => vItem.a_vShopData)
-        .LastOrDefault(vData => vData.a_eGoodsType == KQ_ShopGoodsType.mysterybox && vData.a_ePriceType == ePrice);
+    public KQ_ShopData? GetMysteryBox(KQ_ShopPriceType ePrice) =>
+        Entries
+            .Select(vItem => vItem.a_vShopData)
+            .LastOrDefault(vData => vData.a_eGoodsType == KQ_ShopGoodsType.mysterybox && vData.a_ePriceType == ePrice);
 
     public virtual bool LoadShopData(JsonNode? vDATA)
     {
@@ -77,7 +83,9 @@ public partial class KQ_ShopMGR
 
     public virtual void LoadShopGambleData(IEnumerable<JsonNode> vRows)
     {
-        var vByGroup = Entries.Select(vItem => vItem.a_vShopData).ToLookup(vData => (vData.a_eTabType, vData.a_iGambleGroupID));
+        var vByGroup = Entries
+            .Select(vItem => vItem.a_vShopData)
+            .ToLookup(vData => (vData.a_eTabType, vData.a_iGambleGroupID));
         foreach (var vRow in vRows)
         {
             foreach (var vData in vByGroup[(KQ_ShopData.TabOf(vRow), KQ_JSONCtrl.GetINT(vRow, "GambleGroupID"))])

@@ -27,7 +27,9 @@ public enum KQ_CardCurrentState
     open,
 }
 
-/// <summary>Deals received items as cards that the player turns. They are the player's already: this only shows them.</summary>
+/// <summary>
+/// Deals received items as cards that the player turns. They are the player's already: this only shows them.
+/// </summary>
 public partial class KQ_ShopResultItemCtrl : KQ_Component
 {
     /// <summary>Hidden in the shop, which has a stage of its own for the cards.</summary>
@@ -37,7 +39,8 @@ public partial class KQ_ShopResultItemCtrl : KQ_Component
     public SceneObject?[]? m_vResultCardType;
 
     /// <summary>The ten cards, and then the single one.</summary>
-    [Needed] public RewardCard[] m_vCards = [];
+    [Needed]
+    public RewardCard[] m_vCards = [];
 
     public SceneObject? m_vAllOpenButton;
     public SceneObject? m_vCloseButton;
@@ -60,30 +63,51 @@ public partial class KQ_ShopResultItemCtrl : KQ_Component
     /// <summary>Run in order when the cards are put away.</summary>
     public List<Callback?> a_vCloseEvents { get; } = [];
 
-    [NotContent] public KQ_CardCurrentState a_eCurrentCardState { get; set; }
+    [NotContent]
+    public KQ_CardCurrentState a_eCurrentCardState { get; set; }
 
     /// <summary>The mailbox that the items were collected from.</summary>
-    [NotContent] public KQ_LetterBoxCtrl? a_vMailCtrl { get; set; }
+    [NotContent]
+    public KQ_LetterBoxCtrl? a_vMailCtrl { get; set; }
 
     /// <summary>The items of a dungeon, which have no serials yet.</summary>
-    [NotContent] public List<KQ_ItemBase> a_vResultItem { private get; set; } = [];
+    [NotContent]
+    public List<KQ_ItemBase> a_vResultItem { private get; set; } = [];
 
     /// <summary>Opens the cards on the current screen: one large card, or up to ten small ones.</summary>
     /// <param name="prepare">Hands over what the source needs before the cards are dealt.</param>
     public static KQ_ShopResultItemCtrl? Open(
-        KQ_RewardType eSource, SHOW_ACTION_TYPE eAction, int iCount, Action<KQ_ShopResultItemCtrl>? prepare = null)
+        KQ_RewardType eSource,
+        SHOW_ACTION_TYPE eAction,
+        int iCount,
+        Action<KQ_ShopResultItemCtrl>? prepare = null
+    )
     {
-        if (CurrentScreen?.AddPopup<KQ_ShopResultItemCtrl>(KQ_Constant.m_strShopResultItemUI).OrNull() is not { } vCards)
+        if (
+            CurrentScreen?.AddPopup<KQ_ShopResultItemCtrl>(KQ_Constant.m_strShopResultItemUI).OrNull() is not { } vCards
+        )
+        {
             return null;
+        }
 
         CurrentScreen!.a_vShopResultCTRL = vCards;
         prepare?.Invoke(vCards);
-        vCards.ResetShopResultItem(iCount > 1 ? KQ_ShopResultItemType.Ten : KQ_ShopResultItemType.One, eSource, eAction, iCount);
+        vCards.ResetShopResultItem(
+            iCount > 1 ? KQ_ShopResultItemType.Ten : KQ_ShopResultItemType.One,
+            eSource,
+            eAction,
+            iCount
+        );
         vCards.OnHideMenu(true);
         return vCards;
     }
 
-    public void ResetShopResultItem(KQ_ShopResultItemType eType, KQ_RewardType eSource, SHOW_ACTION_TYPE eAction, int iCount)
+    public void ResetShopResultItem(
+        KQ_ShopResultItemType eType,
+        KQ_RewardType eSource,
+        SHOW_ACTION_TYPE eAction,
+        int iCount
+    )
     {
         (m_eCurrentRewardType, m_eShowOffType) = (eSource, eAction);
         var bSingle = eType == KQ_ShopResultItemType.One;
@@ -98,11 +122,13 @@ public partial class KQ_ShopResultItemCtrl : KQ_Component
         {
             var vItem = ItemAt(iIndex);
             var vResource = bSingle ? DrawnResource() : null;
-            var iBack = vItem == null ? (vResource == null ? 0 : 1)
+            var iBack =
+                vItem == null ? (vResource == null ? 0 : 1)
                 : vItem.a_eGrade > m_eRareGradeType ? 2
                 : vItem.a_eGrade > m_eNormalGradeType || eSource == KQ_RewardType.Raid ? 1
                 : 0;
-            var onArrived = iIndex == m_vDealt.Count - 1 ? CreateEventDelegate(this, nameof(OnLastItemTweenFinished)) : null;
+            var onArrived =
+                iIndex == m_vDealt.Count - 1 ? CreateEventDelegate(this, nameof(OnLastItemTweenFinished)) : null;
             vCard.Deal(this, vItem, vResource, iBack, iIndex * m_fDealInterval, onArrived);
         }
     }
@@ -145,11 +171,15 @@ public partial class KQ_ShopResultItemCtrl : KQ_Component
             Start(LetGo());
     }
 
-    /// <summary>For Back and the close button: turns the cards if none has been turned yet, and otherwise closes.</summary>
+    /// <summary>
+    /// For Back and the close button: turns the cards if none has been turned yet, and otherwise closes.
+    /// </summary>
     public void CheckShowPopup()
     {
         if (a_eCurrentCardState == KQ_CardCurrentState.arrive)
+        {
             OnAllOpenBtnClicked();
+        }
         else if (a_eCurrentCardState == KQ_CardCurrentState.open && !Owner.IsPendingDestroy)
         {
             CurrentScreen?.a_vShopResultCTRL = null;
@@ -198,15 +228,17 @@ public partial class KQ_ShopResultItemCtrl : KQ_Component
         if (m_eCurrentRewardType == KQ_RewardType.Raid)
             return a_vResultItem.ElementAtOrDefault(iIndex);
 
-        var vSerials = m_eCurrentRewardType == KQ_RewardType.Mail
-            ? KQ_MailMGR.a_inst.a_vResultItemGUID
-            : KQ_ShopMGR.a_inst.a_vPurchaseGearGUID;
+        var vSerials =
+            m_eCurrentRewardType == KQ_RewardType.Mail
+                ? KQ_MailMGR.a_inst.a_vResultItemGUID
+                : KQ_ShopMGR.a_inst.a_vPurchaseGearGUID;
         return iIndex < vSerials.Count ? Account.GetItem(vSerials[iIndex]) : null;
     }
 
     // One may be left over from an earlier reward, and must not take the place of an item.
     private KQ_RandomResourceItem? DrawnResource() =>
-        m_eCurrentRewardType is KQ_RewardType.Shop or KQ_RewardType.Mission && KQ_ShopMGR.a_inst.a_vPurchaseGearGUID.Count == 0
+        m_eCurrentRewardType is KQ_RewardType.Shop or KQ_RewardType.Mission
+        && KQ_ShopMGR.a_inst.a_vPurchaseGearGUID.Count == 0
             ? KQ_ShopMGR.a_inst.a_vRandResourceItem.FirstOrDefault()
             : null;
 }

@@ -5,9 +5,17 @@ public partial class KQ_UIBase
     protected KQ_MysteryBoxCtrl? m_vMysteryBoxCTRL;
     protected KQ_ADScreenCtrl? m_vADScreenCTRL;
 
-    public KQ_MysteryBoxCtrl? a_vMysteryBoxCTRL { get => m_vMysteryBoxCTRL.OrNull(); set => m_vMysteryBoxCTRL = value; }
+    public KQ_MysteryBoxCtrl? a_vMysteryBoxCTRL
+    {
+        get => m_vMysteryBoxCTRL.OrNull();
+        set => m_vMysteryBoxCTRL = value;
+    }
 
-    public KQ_ADScreenCtrl? a_vADScreenCTRL { get => m_vADScreenCTRL.OrNull(); set => m_vADScreenCTRL = value; }
+    public KQ_ADScreenCtrl? a_vADScreenCTRL
+    {
+        get => m_vADScreenCTRL.OrNull();
+        set => m_vADScreenCTRL = value;
+    }
 
     public virtual void OpenShopGear() => OpenShop(KQ_ShopTabType.gear);
 
@@ -55,5 +63,7 @@ public partial class KQ_UIBase
     }
 
     private static KQ_ShopData? GoodsOfKind(int iShopID, KQ_ShopGoodsType eKind) =>
-        iShopID > 0 && KQ_ShopMGR.a_inst.GetShopData(iShopID) is { } vGoods && vGoods.a_eGoodsType == eKind ? vGoods : null;
+        iShopID > 0 && KQ_ShopMGR.a_inst.GetShopData(iShopID) is { } vGoods && vGoods.a_eGoodsType == eKind
+            ? vGoods
+            : null;
 }

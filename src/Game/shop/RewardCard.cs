@@ -4,18 +4,23 @@ namespace Orvane.Game;
 public sealed class RewardCard : KQ_Component
 {
     /// <summary>Plain, silver and gold.</summary>
-    [Needed] public SceneObject[] m_vBacks = [];
+    [Needed]
+    public SceneObject[] m_vBacks = [];
 
     /// <summary>Turned by half a circle, so that it reads right once the card is.</summary>
-    [Needed] public SceneObject m_vFace = null!;
+    [Needed]
+    public SceneObject m_vFace = null!;
 
-    [Needed] public KQ_ItemCtrl m_vSlot = null!;
+    [Needed]
+    public KQ_ItemCtrl m_vSlot = null!;
 
     /// <summary>The way in.</summary>
-    [Needed] public Tween m_vEntry = null!;
+    [Needed]
+    public Tween m_vEntry = null!;
 
     /// <summary>Half a circle about the upright axis; it ends in <see cref="OnTurned"/>.</summary>
-    [Needed] public TurnTween m_vTurn = null!;
+    [Needed]
+    public TurnTween m_vTurn = null!;
 
     /// <summary>Lights up behind an open card, in the colour of its grade.</summary>
     public Sprite? m_vGlow;
@@ -36,7 +41,13 @@ public sealed class RewardCard : KQ_Component
     public bool IsOpen { get; private set; }
 
     public void Deal(
-        KQ_ShopResultItemCtrl vHost, KQ_ItemBase? vItem, KQ_RandomResourceItem? vResource, int iBack, float fDelay, Callback? onArrived)
+        KQ_ShopResultItemCtrl vHost,
+        KQ_ItemBase? vItem,
+        KQ_RandomResourceItem? vResource,
+        int iBack,
+        float fDelay,
+        Callback? onArrived
+    )
     {
         (m_vHost, Item, Resource) = (vHost, vItem, vResource);
         m_vBacks.ShowOnly(iBack);

@@ -11,98 +11,173 @@ public partial class KQ_AccountCtrl
     // The reply of a reinforcement names no item.
     private long m_lReinforcedGUID;
 
-    /// <param name="vMatSerialNo">Exactly ten, with 0 in the empty places; with any other count nothing is sent.</param>
+    /// <param name="vMatSerialNo">Exactly ten, with 0 in the empty places; with any other count nothing is
+    /// sent.</param>
     public virtual IEnumerator DoAPI_ITEM_GROW(
-        bool bCash, bool bTutorial, long lBaseSerialNo, int iMatCnt, IReadOnlyList<long> vMatSerialNo)
+        bool bCash,
+        bool bTutorial,
+        long lBaseSerialNo,
+        int iMatCnt,
+        IReadOnlyList<long> vMatSerialNo
+    )
     {
         m_iFedMaterials = iMatCnt;
         if (vMatSerialNo.Count == Growth.MostMaterials)
-            yield return Improve(API_ITEM_GROW, [AsByte(bCash), AsByte(bTutorial), lBaseSerialNo, (byte)iMatCnt, .. vMatSerialNo]);
+        {
+            yield return Improve(
+                API_ITEM_GROW,
+                [AsByte(bCash), AsByte(bTutorial), lBaseSerialNo, (byte)iMatCnt, .. vMatSerialNo]
+            );
+        }
     }
 
-    public void OnAPI_ITEM_GROW(JsonNode? vRESULT, bool bERROR, string? strERROR) => OnAPI_ITEM_RESULT(vRESULT, bERROR, strERROR);
+    public void OnAPI_ITEM_GROW(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
+        OnAPI_ITEM_RESULT(vRESULT, bERROR, strERROR);
 
     /// <param name="strMatIDs">Any number of serials, joined by commas.</param>
     public virtual IEnumerator DoAPI_ITEM_GORW_NEW(
-        bool bCash, bool bTutorial, long lBaseSerialNo, int iMatCnt, string strMatIDs, SceneObject? vWaitUI) => LoadStepFromAPI(
-        API_ITEM_GROW_NEW, vWaitUI, m_strGameDB, Device.Current.Id, m_lSerialNO, GetServerDateNow().Ticks, AsByte(bCash), AsByte(bTutorial),
-        lBaseSerialNo, (byte)iMatCnt, strMatIDs);
+        bool bCash,
+        bool bTutorial,
+        long lBaseSerialNo,
+        int iMatCnt,
+        string strMatIDs,
+        SceneObject? vWaitUI
+    ) =>
+        LoadStepFromAPI(
+            API_ITEM_GROW_NEW,
+            vWaitUI,
+            m_strGameDB,
+            Device.Current.Id,
+            m_lSerialNO,
+            GetServerDateNow().Ticks,
+            AsByte(bCash),
+            AsByte(bTutorial),
+            lBaseSerialNo,
+            (byte)iMatCnt,
+            strMatIDs
+        );
 
     public void OnAPI_ITEM_GROW_NEW(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
-        Reply(vRESULT, bERROR).RetryOtherCodes().Apply(vReply =>
-        {
-            OnAPI_RESOURCE_UPDATE(vReply["table1"]);
-            if (OnAPI_ITEM_UPDATE(vReply["table2"], false, null, false, 0, API_ITEM_GROW_NEW))
-                OnAPI_ITEM_DELETE(vReply["table3"], false, null);
-        });
+        Reply(vRESULT, bERROR)
+            .RetryOtherCodes()
+            .Apply(vReply =>
+            {
+                OnAPI_RESOURCE_UPDATE(vReply["table1"]);
+                if (OnAPI_ITEM_UPDATE(vReply["table2"], false, null, false, 0, API_ITEM_GROW_NEW))
+                    OnAPI_ITEM_DELETE(vReply["table3"], false, null);
+            });
 
-    public virtual IEnumerator DoAPI_ITEM_MIX(long lBaseSerialNo, long lMatSerialNo) => Improve(API_ITEM_MIX, lBaseSerialNo, lMatSerialNo);
+    public virtual IEnumerator DoAPI_ITEM_MIX(long lBaseSerialNo, long lMatSerialNo) =>
+        Improve(API_ITEM_MIX, lBaseSerialNo, lMatSerialNo);
 
-    public void OnAPI_ITEM_MIX(JsonNode? vRESULT, bool bERROR, string? strERROR) => OnAPI_ITEM_RESULT(vRESULT, bERROR, strERROR);
+    public void OnAPI_ITEM_MIX(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
+        OnAPI_ITEM_RESULT(vRESULT, bERROR, strERROR);
 
     public virtual IEnumerator DoAPI_ITEM_RATE_MIX(long lBaseSerialNo, long lMatSerialNo, bool useSafe) =>
         Improve(API_ITEM_RATE_MIX, lBaseSerialNo, lMatSerialNo, AsByte(useSafe));
 
-    public void OnAPI_ITEM_RATE_MIX(JsonNode? vRESULT, bool bERROR, string? strERROR) => OnAPI_ITEM_RESULT(vRESULT, bERROR, strERROR);
+    public void OnAPI_ITEM_RATE_MIX(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
+        OnAPI_ITEM_RESULT(vRESULT, bERROR, strERROR);
 
     public virtual IEnumerator DoAPI_ITEM_ADVANCE(long lBaseSerialNo) => Improve(API_ITEM_ADVANCE, lBaseSerialNo);
 
-    public void OnAPI_ITEM_ADVANCE(JsonNode? vRESULT, bool bERROR, string? strERROR) => OnAPI_ITEM_RESULT(vRESULT, bERROR, strERROR);
+    public void OnAPI_ITEM_ADVANCE(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
+        OnAPI_ITEM_RESULT(vRESULT, bERROR, strERROR);
 
     public virtual IEnumerator DoAPI_ITEM_TRANS(long lBaseSerialNo, long lMatSerialNo) =>
         Improve(API_ITEM_TRANS, lBaseSerialNo, lMatSerialNo);
 
-    public void OnAPI_ITEM_TRANS(JsonNode? vRESULT, bool bERROR, string? strERROR) => OnAPI_ITEM_RESULT(vRESULT, bERROR, strERROR);
+    public void OnAPI_ITEM_TRANS(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
+        OnAPI_ITEM_RESULT(vRESULT, bERROR, strERROR);
 
-    public virtual IEnumerator DoAPI_SHIFTITEM_EQUIP(long lEquipSerialNo, long lReleaseSerialNo, Callback? vFinish) => APIUpdate(
-        API_ITEM_EQUIP, vFinish, m_strGameDB, Device.Current.Id, m_lSerialNO, GetServerDateNow().Ticks,
-        (byte)(GetCharacterDB()?.a_eGearSetID ?? 0), (byte)0, lEquipSerialNo, lReleaseSerialNo);
+    public virtual IEnumerator DoAPI_SHIFTITEM_EQUIP(long lEquipSerialNo, long lReleaseSerialNo, Callback? vFinish) =>
+        APIUpdate(
+            API_ITEM_EQUIP,
+            vFinish,
+            m_strGameDB,
+            Device.Current.Id,
+            m_lSerialNO,
+            GetServerDateNow().Ticks,
+            (byte)(GetCharacterDB()?.a_eGearSetID ?? 0),
+            (byte)0,
+            lEquipSerialNo,
+            lReleaseSerialNo
+        );
 
-    public virtual IEnumerator DoAPI_OPTION_TRANS(long lBaseSerialNo, long lMatSerialNo, byte btBaseOption, byte btMatOption) =>
-        APIUpdate(API_OPTION_TRANS, null, m_strGameDB, m_lSerialNO, lBaseSerialNo, lMatSerialNo, btBaseOption, btMatOption);
+    public virtual IEnumerator DoAPI_OPTION_TRANS(
+        long lBaseSerialNo,
+        long lMatSerialNo,
+        byte btBaseOption,
+        byte btMatOption
+    ) =>
+        APIUpdate(
+            API_OPTION_TRANS,
+            null,
+            m_strGameDB,
+            m_lSerialNO,
+            lBaseSerialNo,
+            lMatSerialNo,
+            btBaseOption,
+            btMatOption
+        );
 
-    public void OnAPI_OPTION_TRANS(JsonNode? vRESULT, bool bERROR, string? strERROR) => Reply(vRESULT, bERROR)
-        .Refuse(OptionTransferResult.LacksOdin, "text_key_error_odin_shortage")
-        .Refuse(OptionTransferResult.HeldTwice, "text_key_ui_option_no_change")
-        .Refuse(OptionTransferResult.Unfit, "text_key_ui_chart_data_fail")
-        .Refuse(OptionTransferResult.NotOwned, "text_key_ui_system_fail")
-        .Accept(OptionTransferResult.Failed)
-        .RetryOtherCodes()
-        .Apply(vReply =>
-        {
-            OnAPI_RESOURCE_UPDATE(vReply["table1"]);
-            var vRow = vReply["table2"]?[0];
-            if (vRow == null || GetItem(KQ_JSONCtrl.GetLONG(vRow, KQ_ItemBase.m_strGUIDKEY)) is not KQ_GearItem vItem)
+    public void OnAPI_OPTION_TRANS(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
+        Reply(vRESULT, bERROR)
+            .Refuse(OptionTransferResult.LacksOdin, "text_key_error_odin_shortage")
+            .Refuse(OptionTransferResult.HeldTwice, "text_key_ui_option_no_change")
+            .Refuse(OptionTransferResult.Unfit, "text_key_ui_chart_data_fail")
+            .Refuse(OptionTransferResult.NotOwned, "text_key_ui_system_fail")
+            .Accept(OptionTransferResult.Failed)
+            .RetryOtherCodes()
+            .Apply(vReply =>
             {
-                m_bAPIResultFail = true;
-                return;
-            }
+                OnAPI_RESOURCE_UPDATE(vReply["table1"]);
+                var vRow = vReply["table2"]?[0];
+                if (
+                    vRow == null
+                    || GetItem(KQ_JSONCtrl.GetLONG(vRow, KQ_ItemBase.m_strGUIDKEY)) is not KQ_GearItem vItem
+                )
+                {
+                    m_bAPIResultFail = true;
+                    return;
+                }
 
-            vItem.ParseOptions(vRow);
-            GetCharacterDB()?.UpdateSTATs();
-            OnAPI_ITEM_DELETE(vReply["table3"], false, null);
-            KQ_InventoryUI.Current?.ReceiveOptionChangeResult(GetResultCode(vReply, 0), vItem);
-        });
+                vItem.ParseOptions(vRow);
+                GetCharacterDB()?.UpdateSTATs();
+                OnAPI_ITEM_DELETE(vReply["table3"], false, null);
+                KQ_InventoryUI.Current?.ReceiveOptionChangeResult(GetResultCode(vReply, 0), vItem);
+            });
 
     public virtual IEnumerator DoAPI_REINFORCE(long lGUID, int iTicket1, int iTicket2, byte btBack)
     {
         m_lReinforcedGUID = lGUID;
-        yield return APIUpdate(API_REINFORCE, null, m_strGameDB, GetCharacterDB()?.a_lSerialNO ?? 0, lGUID, iTicket1, iTicket2, btBack);
+        yield return APIUpdate(
+            API_REINFORCE,
+            null,
+            m_strGameDB,
+            GetCharacterDB()?.a_lSerialNO ?? 0,
+            lGUID,
+            iTicket1,
+            iTicket2,
+            btBack
+        );
     }
 
     public void OnAPI_REINFORCE(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
-        Reply(vRESULT, bERROR).RetryOtherCodes().Apply(vReply =>
-        {
-            OnAPI_RESOURCE_UPDATE(vReply["table1"]);
-            int iChange = KQ_JSONCtrl.GetINT(vReply["table0"]?[0], "Changed");
-            if (GetItem(m_lReinforcedGUID) is { } vItem)
+        Reply(vRESULT, bERROR)
+            .RetryOtherCodes()
+            .Apply(vReply =>
             {
-                vItem.a_iReinforce += iChange;
-                vItem.UpdateSTATs();
-            }
+                OnAPI_RESOURCE_UPDATE(vReply["table1"]);
+                int iChange = KQ_JSONCtrl.GetINT(vReply["table0"]?[0], "Changed");
+                if (GetItem(m_lReinforcedGUID) is { } vItem)
+                {
+                    vItem.a_iReinforce += iChange;
+                    vItem.UpdateSTATs();
+                }
 
-            KQ_InventoryUI.Current?.CompleteReinforceUI(iChange);
-        });
+                KQ_InventoryUI.Current?.CompleteReinforceUI(iChange);
+            });
 
     /// <summary>Shows in the missions what the service has counted towards them already.</summary>
     private void CountSmithing(STEP eSTEP)
@@ -125,5 +200,9 @@ public partial class KQ_AccountCtrl
     private static byte AsByte(bool bValue) => (byte)(bValue ? 1 : 0);
 
     private IEnumerator Improve(STEP eSTEP, params object?[] vPARAMs) =>
-        APIUpdate(eSTEP, CompletionOf(eSTEP), [m_strGameDB, Device.Current.Id, m_lSerialNO, GetServerDateNow().Ticks, .. vPARAMs]);
+        APIUpdate(
+            eSTEP,
+            CompletionOf(eSTEP),
+            [m_strGameDB, Device.Current.Id, m_lSerialNO, GetServerDateNow().Ticks, .. vPARAMs]
+        );
 }

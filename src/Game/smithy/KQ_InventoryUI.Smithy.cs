@@ -22,7 +22,8 @@ public partial class KQ_InventoryUI
 
     public KQ_OptionChangeCtrl? OptionPanel => PanelOn<KQ_OptionChangeCtrl>(KQ_InventoryTabType.option_change);
 
-    public void OnGrowItem(SceneObject? vSlot) => OpenMode(KQ_InventoryType.grow, ItemOf(vSlot), Growth.CanGrow, ResetGrowItemINFO);
+    public void OnGrowItem(SceneObject? vSlot) =>
+        OpenMode(KQ_InventoryType.grow, ItemOf(vSlot), Growth.CanGrow, ResetGrowItemINFO);
 
     public void OnMixItem(SceneObject? vSlot)
     {
@@ -43,11 +44,14 @@ public partial class KQ_InventoryUI
     public void OnTranscend(SceneObject? vSlot) =>
         OpenMode(KQ_InventoryType.transcend, ItemOf(vSlot), Smithing.CanTranscend, ResetTranscendINFO);
 
-    public void OnReinforce(SceneObject? vSlot) => OpenMode(KQ_InventoryType.reinforce, ItemOf(vSlot), _ => true, ResetReinforceINFO);
+    public void OnReinforce(SceneObject? vSlot) =>
+        OpenMode(KQ_InventoryType.reinforce, ItemOf(vSlot), _ => true, ResetReinforceINFO);
 
     /// <summary>Whether the hero has another item that this work could use up.</summary>
-    public bool HasPartner(KQ_InventoryType eMode, KQ_GearItem vItem) => a_vCharacterDB?.a_vITEMs.OfType<KQ_GearItem>()
-        .Any(vOther => TabOf(vOther) == TabOf(vItem) && IsListed(eMode, vOther, vItem)) == true;
+    public bool HasPartner(KQ_InventoryType eMode, KQ_GearItem vItem) =>
+        a_vCharacterDB
+            ?.a_vITEMs.OfType<KQ_GearItem>()
+            .Any(vOther => TabOf(vOther) == TabOf(vItem) && IsListed(eMode, vOther, vItem)) == true;
 
     /// <summary>For the lesson on growing, which has opened the cape's details.</summary>
     public void OnGrowCloak() => OnGrowItem(m_vTutorialITEM.OrNull()?.Owner);
@@ -112,8 +116,8 @@ public partial class KQ_InventoryUI
             m_vTargetItem ??= OptionPanel.GetItemINFO(KQ_OptionChangeDataType.base_item);
         OptionPanel?.Init();
         a_vTopMenu.OrNull()?.a_vBuffUI.OrNull()?.SetActive(true);
-        var onFinish = IsEquipMode || m_vTargetItem == null ? null
-            : CreateEventDelegate(this, strToItem, m_vTargetItem.a_lGUID);
+        var onFinish =
+            IsEquipMode || m_vTargetItem == null ? null : CreateEventDelegate(this, strToItem, m_vTargetItem.a_lGUID);
         (m_vTargetItem, m_isWorkable) = (null, null);
         InitChar();
         InitInventoryType(onFinish);
@@ -202,9 +206,15 @@ public partial class KQ_InventoryUI
 
     private KQ_ItemCtrl? SlotOf(long lGUID) => m_vTabItemList.Find(vSlot => vSlot.a_vItem?.a_lGUID == lGUID);
 
-    private T? PanelOn<T>(KQ_InventoryTabType eType) where T : Component => GetInventoryTabList(eType)?.Get<T>().OrNull();
+    private T? PanelOn<T>(KQ_InventoryTabType eType)
+        where T : Component => GetInventoryTabList(eType)?.Get<T>().OrNull();
 
-    private void OpenMode(KQ_InventoryType eType, KQ_GearItem? vItem, Predicate<KQ_GearItem> onApplies, Action onHandOver)
+    private void OpenMode(
+        KQ_InventoryType eType,
+        KQ_GearItem? vItem,
+        Predicate<KQ_GearItem> onApplies,
+        Action onHandOver
+    )
     {
         if (vItem == null || !onApplies(vItem))
             return;
@@ -249,12 +259,17 @@ public partial class KQ_InventoryUI
         a_vTopMenu.OrNull()?.a_vBuffUI.OrNull()?.SetActive(false);
     }
 
-    /// <summary>The mode's panel has just been shown: its effects and material pictures go back to their start.</summary>
+    /// <summary>
+    /// The mode's panel has just been shown: its effects and material pictures go back to their start.
+    /// </summary>
     private void ResetSmithyPanel(KQ_InventoryType eType)
     {
         foreach (var eEffect in (ReadOnlySpan<KQ_InventoryObjectType>)[mix_FX, advencement_FX, transcend_FX])
             GetInventoryObject(eEffect)?.SetActive(false);
-        foreach (var eMaterial in (ReadOnlySpan<KQ_InventoryObjectType>)[ui_mat_item_set, img_elemental_stone, ui_mat_transcend_item_set])
+        foreach (
+            var eMaterial in (ReadOnlySpan<KQ_InventoryObjectType>)
+                [ui_mat_item_set, img_elemental_stone, ui_mat_transcend_item_set]
+        )
         {
             GetInventoryObject(eMaterial)?.SetActive(true);
             ResetMaterialItem(GetInventoryObject(eMaterial));
@@ -268,7 +283,11 @@ public partial class KQ_InventoryUI
             GetInventoryTabList(KQ_InventoryTabType.equip)?.SetActive(false);
     }
 
-    private void ShowEffect(KQ_InventoryObjectType eFlash, KQ_InventoryObjectType eEffect, KQ_InventoryObjectType eMaterial)
+    private void ShowEffect(
+        KQ_InventoryObjectType eFlash,
+        KQ_InventoryObjectType eEffect,
+        KQ_InventoryObjectType eMaterial
+    )
     {
         GetInventoryObject(eFlash)?.Get<FadeTween>().OrNull()?.Restart();
         GetInventoryObject(eEffect)?.SetActive(true);
@@ -288,16 +307,24 @@ public partial class KQ_InventoryUI
         || vItem == OptionPanel?.GetItemINFO(KQ_OptionChangeDataType.material_item);
 
     /// <summary>What the list says in a smithy mode while it is empty.</summary>
-    private string NoMaterialText() => (m_eInvenType, m_vTargetItem) switch
-    {
-        _ when ItemsOfTab.Any(vItem => vItem.a_bLock && IsFit(m_eInvenType, vItem, m_vTargetItem)) =>
-            Localization.Get("text_key_smith_empty_locked"),
-        (KQ_InventoryType.grow, _) => Localization.Get("text_key_smith_empty_grow"),
-        (KQ_InventoryType.option_change, _) => Localization.Get("text_key_smith_empty_option"),
-        (KQ_InventoryType.mix, { } vItem) => Localization.Format(
-            vItem.a_eGrade == KQ_ItemGradeType.imperishability ? "text_key_smith_empty_combine" : "text_key_smith_empty_mix",
-            SmithyTexts.Grade(vItem.a_eGrade), SmithyTexts.Part(vItem)),
-        (KQ_InventoryType.transcend, { } vItem) => Localization.Format("text_key_smith_empty_transcend", KQ_TranscendItemCtrl.SetOf(vItem)),
-        _ => "",
-    };
+    private string NoMaterialText() =>
+        (m_eInvenType, m_vTargetItem) switch
+        {
+            _ when ItemsOfTab.Any(vItem => vItem.a_bLock && IsFit(m_eInvenType, vItem, m_vTargetItem)) =>
+                Localization.Get("text_key_smith_empty_locked"),
+            (KQ_InventoryType.grow, _) => Localization.Get("text_key_smith_empty_grow"),
+            (KQ_InventoryType.option_change, _) => Localization.Get("text_key_smith_empty_option"),
+            (KQ_InventoryType.mix, { } vItem) => Localization.Format(
+                vItem.a_eGrade == KQ_ItemGradeType.imperishability
+                    ? "text_key_smith_empty_combine"
+                    : "text_key_smith_empty_mix",
+                SmithyTexts.Grade(vItem.a_eGrade),
+                SmithyTexts.Part(vItem)
+            ),
+            (KQ_InventoryType.transcend, { } vItem) => Localization.Format(
+                "text_key_smith_empty_transcend",
+                KQ_TranscendItemCtrl.SetOf(vItem)
+            ),
+            _ => "",
+        };
 }

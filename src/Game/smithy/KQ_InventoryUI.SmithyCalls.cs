@@ -9,7 +9,9 @@ public partial class KQ_InventoryUI
     {
         if (GrowPanel is { a_vGrowItemList.Count: > 0 } vPanel)
         {
-            string strQuestion = Localization.Get(vPanel.RaisesStats ? "text_key_ui_ask_do_upgrade" : "text_key_smith_ask_no_rise");
+            string strQuestion = Localization.Get(
+                vPanel.RaisesStats ? "text_key_ui_ask_do_upgrade" : "text_key_smith_ask_no_rise"
+            );
             AskAboutGrowth(SmithyTexts.AskAboutLoss(vPanel.Materials, strQuestion), nameof(StartGrowth));
         }
     }
@@ -19,8 +21,11 @@ public partial class KQ_InventoryUI
         if (GrowPanel is { a_vGrowItemList.Count: > 0 } vPanel)
         {
             AskAboutGrowth(
-                Localization.Get("text_key_ui_rapid_growth_use_odin").Replace("%1", SmithyTexts.Amount(vPanel.a_iRequireGrowCash)),
-                nameof(OnFastGrowthOK));
+                Localization
+                    .Get("text_key_ui_rapid_growth_use_odin")
+                    .Replace("%1", SmithyTexts.Amount(vPanel.a_iRequireGrowCash)),
+                nameof(OnFastGrowthOK)
+            );
         }
     }
 
@@ -37,11 +42,14 @@ public partial class KQ_InventoryUI
     }
 
     public bool IsGrowItemRare() =>
-        m_eInvenType == KQ_InventoryType.grow && GrowPanel?.Materials.Any(vItem => vItem.a_eGrade > m_vTargetItem?.a_eGrade) == true;
+        m_eInvenType == KQ_InventoryType.grow
+        && GrowPanel?.Materials.Any(vItem => vItem.a_eGrade > m_vTargetItem?.a_eGrade) == true;
 
     // Nobody expects a second question where the first has just been.
     public void OnPopupRareItem() =>
-        AskAboutGrowth(Localization.Get("text_key_ui_rare_material"), nameof(OnPopupRareItemOK)).OrNull()?.Add<MisclickGuard>();
+        AskAboutGrowth(Localization.Get("text_key_ui_rare_material"), nameof(OnPopupRareItemOK))
+            .OrNull()
+            ?.Add<MisclickGuard>();
 
     public void OnPopupRareItemOK() => DoAPI_ITEM_GROW(false);
 
@@ -49,14 +57,29 @@ public partial class KQ_InventoryUI
 
     public void DoAPI_ITEM_GROW(bool bTutorial)
     {
-        if (m_eInvenType != KQ_InventoryType.grow || GrowPanel is not { a_vGrowItemList.Count: > 0 } vPanel || m_vTargetItem == null)
+        if (
+            m_eInvenType != KQ_InventoryType.grow
+            || GrowPanel is not { a_vGrowItemList.Count: > 0 } vPanel
+            || m_vTargetItem == null
+        )
+        {
             return;
+        }
 
         long[] vSerials = new long[Growth.MostMaterials];
         foreach (var (i, vSlot) in vPanel.a_vGrowItemList.Index())
             vSerials[i] = vSlot.a_vItem?.a_lGUID ?? 0;
-        StartWithInputLocked(Grow(
-            Account.DoAPI_ITEM_GROW(vPanel.a_bFastGrowth, bTutorial, m_vTargetItem.a_lGUID, vPanel.a_vGrowItemList.Count, vSerials)));
+        StartWithInputLocked(
+            Grow(
+                Account.DoAPI_ITEM_GROW(
+                    vPanel.a_bFastGrowth,
+                    bTutorial,
+                    m_vTargetItem.a_lGUID,
+                    vPanel.a_vGrowItemList.Count,
+                    vSerials
+                )
+            )
+        );
     }
 
     public void OnItemMixStartBtnClick()
@@ -94,7 +117,9 @@ public partial class KQ_InventoryUI
         if (GrowPanel is not { a_vItem: { } vItem })
             return;
 
-        KQ_MissionMGR.a_inst.AddMissionValue(new() { [gear_levelup] = 1, [KQ_MissionMGR.LevelConditionOf(vItem)] = vItem.a_iUpgrade });
+        KQ_MissionMGR.a_inst.AddMissionValue(
+            new() { [gear_levelup] = 1, [KQ_MissionMGR.LevelConditionOf(vItem)] = vItem.a_iUpgrade }
+        );
         Conclude(KQ_InventoryTabType.grow);
     }
 
@@ -121,7 +146,15 @@ public partial class KQ_InventoryUI
 
         vPanel.ResetINFO(true, iChange);
         if (iChange > 0)
-            KQ_ChatCtrl.CheckShowoff(SHOW_TYPE.Item, SHOW_KIND.Reinforce_level, SHOW_ACTION_TYPE.None, vItem.a_iReinforce, vItem);
+        {
+            KQ_ChatCtrl.CheckShowoff(
+                SHOW_TYPE.Item,
+                SHOW_KIND.Reinforce_level,
+                SHOW_ACTION_TYPE.None,
+                vItem.a_iReinforce,
+                vItem
+            );
+        }
     }
 
     public void ReceiveOptionChangeResult(int iResult, KQ_GearItem? vITEM)
@@ -141,11 +174,25 @@ public partial class KQ_InventoryUI
         if (vItem.a_iUpgrade != vAfterItem.a_iUpgrade)
         {
             int iGradeAndLevel = vAfterItem.a_iUpgrade + (int)vAfterItem.a_eGrade * 1000;
-            KQ_ChatCtrl.CheckShowoff(SHOW_TYPE.Item, SHOW_KIND.Level, SHOW_ACTION_TYPE.None, iGradeAndLevel, vAfterItem);
+            KQ_ChatCtrl.CheckShowoff(
+                SHOW_TYPE.Item,
+                SHOW_KIND.Level,
+                SHOW_ACTION_TYPE.None,
+                iGradeAndLevel,
+                vAfterItem
+            );
         }
 
         if (vItem.a_eGrade != vAfterItem.a_eGrade)
-            KQ_ChatCtrl.CheckShowoff(SHOW_TYPE.Item, SHOW_KIND.Grade, SHOW_ACTION_TYPE.Advancement, (int)vAfterItem.a_eGrade, vAfterItem);
+        {
+            KQ_ChatCtrl.CheckShowoff(
+                SHOW_TYPE.Item,
+                SHOW_KIND.Grade,
+                SHOW_ACTION_TYPE.Advancement,
+                (int)vAfterItem.a_eGrade,
+                vAfterItem
+            );
+        }
     }
 
     public void ShowItemResult()
@@ -161,14 +208,20 @@ public partial class KQ_InventoryUI
         m_eTabType = TabOf(vAfter) ?? m_eTabType;
 
         // With nothing left to feed, the smith's list would be a dead end.
-        if (vAfter != null && Growth.CanGrow(vAfter) && m_eInvenType == KQ_InventoryType.grow
-            && ItemsOfTab.Any(vItem => IsListed(KQ_InventoryType.grow, vItem, vAfter)))
+        if (
+            vAfter != null
+            && Growth.CanGrow(vAfter)
+            && m_eInvenType == KQ_InventoryType.grow
+            && ItemsOfTab.Any(vItem => IsListed(KQ_InventoryType.grow, vItem, vAfter))
+        )
         {
             GrowPanel!.a_vItem = vAfter;
             Start(InitScrollView(CreateEventDelegate(this, nameof(BeginList))));
         }
         else
+        {
             ReturnToBag(nameof(OpenItem));
+        }
     }
 
     public void OnCloseMixResultPopup()
@@ -182,15 +235,24 @@ public partial class KQ_InventoryUI
     {
         GetInventoryObject(KQ_InventoryObjectType.ui_inventory_option_change_result)?.SetActive(false);
         if (m_eInvenType == KQ_InventoryType.option_change)
-            OpenOptionChange(CreateEventDelegate(this, nameof(FollowItem), OptionPanel?.a_vResultDATA.a_vITEM?.a_lGUID ?? 0));
+        {
+            OpenOptionChange(
+                CreateEventDelegate(this, nameof(FollowItem), OptionPanel?.a_vResultDATA.a_vITEM?.a_lGUID ?? 0)
+            );
+        }
     }
 
     private IEnumerable<KQ_ItemResultCtrl> Results =>
-        new[] { ResultOf(KQ_PopupDetailType.result), ResultOf(KQ_PopupDetailType.transcend) }.OfType<KQ_ItemResultCtrl>();
+        new[]
+        {
+            ResultOf(KQ_PopupDetailType.result),
+            ResultOf(KQ_PopupDetailType.transcend),
+        }.OfType<KQ_ItemResultCtrl>();
 
     private KQ_ItemResultCtrl? FilledResult => Results.FirstOrDefault(vResult => vResult.a_vAfterItem != null);
 
-    private KQ_ItemResultCtrl? ResultOf(KQ_PopupDetailType eType) => GetPopupDetail(eType)?.Get<KQ_ItemResultCtrl>().OrNull();
+    private KQ_ItemResultCtrl? ResultOf(KQ_PopupDetailType eType) =>
+        GetPopupDetail(eType)?.Get<KQ_ItemResultCtrl>().OrNull();
 
     private void HideItemResults()
     {
@@ -203,7 +265,11 @@ public partial class KQ_InventoryUI
 
     // A growth that was meant to be fast and did not happen must not make the gold button spend odin.
     private SceneObject? AskAboutGrowth(string strMSG, string strOnConfirm) =>
-        SmithyTexts.Ask(strMSG, CreateEventDelegate(this, strOnConfirm), CreateEventDelegate(this, nameof(GiveUpFastGrowth)));
+        SmithyTexts.Ask(
+            strMSG,
+            CreateEventDelegate(this, strOnConfirm),
+            CreateEventDelegate(this, nameof(GiveUpFastGrowth))
+        );
 
     private void GiveUpFastGrowth() => GrowPanel?.a_bFastGrowth = false;
 
@@ -215,8 +281,13 @@ public partial class KQ_InventoryUI
         GiveUpFastGrowth();
 
         // The smith takes his scrap back, which nobody owns, if nothing came of the lesson.
-        if ((Account.m_bAPIResultFail || !Account.a_bDBSync) && GrowPanel?.Materials.Any(vItem => vItem.a_lGUID == 0) == true)
+        if (
+            (Account.m_bAPIResultFail || !Account.a_bDBSync)
+            && GrowPanel?.Materials.Any(vItem => vItem.a_lGUID == 0) == true
+        )
+        {
             GrowPanel.Forget();
+        }
     }
 
     private void Conclude(KQ_InventoryTabType ePanel)

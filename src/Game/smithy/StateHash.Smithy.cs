@@ -2,7 +2,9 @@ namespace Orvane.Game;
 
 public partial struct StateHash
 {
-    /// <summary>What the guild adds to growth. Its owner may change that at any time, and the week's end does.</summary>
+    /// <summary>
+    /// What the guild adds to growth. Its owner may change that at any time, and the week's end does.
+    /// </summary>
     public void AddGrowthBonus()
     {
         Add(Account.a_vGuildPersonalInfo.a_iLastWeekRanking);

@@ -1,9 +1,12 @@
 namespace Orvane.Game;
 
-/// <summary>A backdrop as high as the rows of the grid on it. The grid has one row more with every few buttons that open.</summary>
+/// <summary>
+/// A backdrop as high as the rows of the grid on it. The grid has one row more with every few buttons that open.
+/// </summary>
 public sealed class GridBack : KQ_Component
 {
-    [Needed] public Grid m_vGrid = null!;
+    [Needed]
+    public Grid m_vGrid = null!;
 
     /// <summary>Above and below the rows together.</summary>
     public int m_iMargin;

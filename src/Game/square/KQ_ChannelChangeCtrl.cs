@@ -4,14 +4,18 @@ namespace Orvane.Game;
 /// <param name="Team2">255 or more where there are no sides, and the first count is that of all players.</param>
 public sealed record ChannelRecord(int Number, int Team1, int Team2, bool CanEnter);
 
-/// <summary>The channels of the place where the player is. A row's click chooses one, and the button moves there.</summary>
+/// <summary>
+/// The channels of the place where the player is. A row's click chooses one, and the button moves there.
+/// </summary>
 public class KQ_ChannelChangeCtrl : KQ_SimpleComp, ILiveView
 {
     /// <summary>The channels.</summary>
-    [Needed] public ListView m_vList = null!;
+    [Needed]
+    public ListView m_vList = null!;
 
     /// <summary>Can be pressed once another channel than the player's is chosen.</summary>
-    [Needed] public Button m_vMoveButton = null!;
+    [Needed]
+    public Button m_vMoveButton = null!;
 
     private readonly List<ChannelRecord> m_vChannels = [];
     private int m_iCurrentChannelID = -1;
@@ -30,7 +34,9 @@ public class KQ_ChannelChangeCtrl : KQ_SimpleComp, ILiveView
         m_vList.ScrollIntoView(Math.Max(0, m_iSelected));
     }
 
-    /// <summary>Who comes and goes is asked for with each opening; of itself the list changes only its language.</summary>
+    /// <summary>
+    /// Who comes and goes is asked for with each opening; of itself the list changes only its language.
+    /// </summary>
     public void AddShownValues(ref StateHash hash) { }
 
     public void Redraw() => UpdateList();
@@ -59,23 +65,37 @@ public class KQ_ChannelChangeCtrl : KQ_SimpleComp, ILiveView
     public void OnDestroyCTRL() => KQ_UIBase.a_vCurrentUI.OrNull()?.CloseChannelPopup();
 
     // The town counts as stage 0 also while a stage has been suggested in it.
-    private void RequestMove(int iChannel) => KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.GAME_ROOM)
-        ?.SendCS_CHANGEGROUP_REQ(iChannel, KQ_UIBase.a_vCurrentUI is KQ_SquareUI ? 0 : KQ_ResMGR.a_inst.a_iCurrentStageID, 0);
+    private void RequestMove(int iChannel) =>
+        KQ_ResMGR
+            .a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.GAME_ROOM)
+            ?.SendCS_CHANGEGROUP_REQ(
+                iChannel,
+                KQ_UIBase.a_vCurrentUI is KQ_SquareUI ? 0 : KQ_ResMGR.a_inst.a_iCurrentStageID,
+                0
+            );
 
     private void AddWaitingUI(ChannelRecord vChannel)
     {
         if (vChannel.CanEnter)
         {
-            KQ_UIBase.a_vCurrentUI.OrNull()?.CreateWaitingPopup().OrNull()
-                ?.ResetData("text_key_ui_format_channel_waitting", [CreateEventDelegate(this, nameof(RequestMove), vChannel.Number)]);
+            KQ_UIBase
+                .a_vCurrentUI.OrNull()
+                ?.CreateWaitingPopup()
+                .OrNull()
+                ?.ResetData(
+                    "text_key_ui_format_channel_waitting",
+                    [CreateEventDelegate(this, nameof(RequestMove), vChannel.Number)]
+                );
         }
     }
 
-    private void AddITEM(int iChannel, int iTeam1, int iTeam2, bool bCanEnter) => m_vChannels.Add(new(iChannel, iTeam1, iTeam2, bCanEnter));
+    private void AddITEM(int iChannel, int iTeam1, int iTeam2, bool bCanEnter) =>
+        m_vChannels.Add(new(iChannel, iTeam1, iTeam2, bCanEnter));
 
     private void UpdateList()
     {
-        m_vMoveButton.Usable = m_vChannels.ElementAtOrDefault(m_iSelected) is { } vChosen && vChosen.Number != m_iCurrentChannelID;
+        m_vMoveButton.Usable =
+            m_vChannels.ElementAtOrDefault(m_iSelected) is { } vChosen && vChosen.Number != m_iCurrentChannelID;
         if (m_vList.Count == m_vChannels.Count && m_vList.Count > 0)
         {
             m_vList.Refresh();
@@ -94,13 +114,16 @@ public class KQ_ChannelChangeCtrl : KQ_SimpleComp, ILiveView
 public class KQ_ChannelItemCtrl : KQ_SimpleComp
 {
     /// <summary>The channel's number and how many are in it.</summary>
-    [Needed] public Label m_vLabel = null!;
+    [Needed]
+    public Label m_vLabel = null!;
 
     /// <summary>Marks the channel that the player is in.</summary>
-    [Needed] public SceneObject m_vHere = null!;
+    [Needed]
+    public SceneObject m_vHere = null!;
 
     /// <summary>Says why a channel is red.</summary>
-    [Needed] public SceneObject m_vFull = null!;
+    [Needed]
+    public SceneObject m_vFull = null!;
 
     private KQ_ChannelChangeCtrl? m_vWindow;
 
@@ -120,8 +143,14 @@ public class KQ_ChannelItemCtrl : KQ_SimpleComp
 
     private void ResetChannelINFO(ChannelRecord vChannel)
     {
-        var strName = Localization.Format("text_key_ui_world_local_format", KQ_TopMenuCtrl.ChannelNumber(vChannel.Number));
-        var strText = vChannel.Team2 < byte.MaxValue ? $"{strName} ({vChannel.Team1}:{vChannel.Team2})" : $"{strName} ({vChannel.Team1})";
+        var strName = Localization.Format(
+            "text_key_ui_world_local_format",
+            KQ_TopMenuCtrl.ChannelNumber(vChannel.Number)
+        );
+        var strText =
+            vChannel.Team2 < byte.MaxValue
+                ? $"{strName} ({vChannel.Team1}:{vChannel.Team2})"
+                : $"{strName} ({vChannel.Team1})";
         m_vLabel.Text = vChannel.CanEnter ? strText : $"[FF0000FF]{strText}[-]";
     }
 }

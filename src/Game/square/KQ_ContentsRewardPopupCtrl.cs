@@ -3,24 +3,46 @@ namespace Orvane.Game;
 /// <summary>What the bosses of the trials or the battlefields have dropped for the player, to be collected.</summary>
 public class KQ_ContentsRewardPopupCtrl : KQ_SimpleComp, ILiveView
 {
-    [Needed] public Grid m_vGrid = null!;
-    [Needed] public CountdownLabel m_vTimer = null!;
-    [Needed] public PriceButton m_vPay = null!;
+    [Needed]
+    public Grid m_vGrid = null!;
+
+    [Needed]
+    public CountdownLabel m_vTimer = null!;
+
+    [Needed]
+    public PriceButton m_vPay = null!;
+
     /// <summary>On the button that leads to the keeper.</summary>
-    [Needed] public Label? m_vMoveCaption;
+    [Needed]
+    public Label? m_vMoveCaption;
+
     /// <summary>By <see cref="KQ_GameObj"/>.</summary>
     public SceneObject?[]? m_vGameObj;
 
     private KQ_StageType m_eStageType = KQ_StageType.count;
     private int m_iCost;
 
-    public enum KQ_GameObj { free, pay, empty, reward, subjugate, battlefield, count }
+    public enum KQ_GameObj
+    {
+        free,
+        pay,
+        empty,
+        reward,
+        subjugate,
+        battlefield,
+        count,
+    }
 
     public void InitCtrl(KQ_StageType eType)
     {
         m_eStageType = eType;
-        if (CurrentScreen is not { } vScreen || StageMode.Get(eType) is not FieldMode { ScheduleType: { } eTimetable } vField)
+        if (
+            CurrentScreen is not { } vScreen
+            || StageMode.Get(eType) is not FieldMode { ScheduleType: { } eTimetable } vField
+        )
+        {
             return;
+        }
         foreach (var eHeader in (KQ_GameObj[])[KQ_GameObj.subjugate, KQ_GameObj.battlefield])
             Show(eHeader, eHeader == vField.DropsHeader);
         var bKnown = vScreen.GetBattleSchedule(eTimetable, out _, out var dtEnd);
@@ -42,7 +64,10 @@ public class KQ_ContentsRewardPopupCtrl : KQ_SimpleComp, ILiveView
 
     public void AddReward(CS_CONQUESTREWARD_ACK vMSG)
     {
-        var (bPaid, vStage) = (vMSG.btStatus == 1, KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, vMSG.iStage));
+        var (bPaid, vStage) = (
+            vMSG.btStatus == 1,
+            KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, vMSG.iStage)
+        );
         if (bPaid && vStage == null)
             return;
         var vDrops = vMSG.lstType.Zip(vMSG.lstCount).ToList();
@@ -57,9 +82,11 @@ public class KQ_ContentsRewardPopupCtrl : KQ_SimpleComp, ILiveView
         m_vGrid.RepositionNow();
     }
 
-    public void OnButtonRewardFree() => Ask(Localization.Get("text_key_ui_subjugate_first_accept_reward_notice"), bPaid: false);
+    public void OnButtonRewardFree() =>
+        Ask(Localization.Get("text_key_ui_subjugate_first_accept_reward_notice"), bPaid: false);
 
-    public void OnButtonRewardPay() => Ask(Localization.Format("text_key_ui_subjugate_accept_reward_notice", m_iCost), bPaid: true);
+    public void OnButtonRewardPay() =>
+        Ask(Localization.Format("text_key_ui_subjugate_accept_reward_notice", m_iCost), bPaid: true);
 
     public void OnDelegateTakeItem(bool bPaid)
     {
@@ -83,17 +110,26 @@ public class KQ_ContentsRewardPopupCtrl : KQ_SimpleComp, ILiveView
 
     private void AddReward(KQ_ResourceType eType, int iAmount)
     {
-        var fRate =
-            Account.GetCharacterDB()?.a_vBuffCMD.GetTotalBuffOptionRate(KQ_BuffOptionType.subjugate_reward, KQ_StageType.count) ?? 0;
-        var lBonus = KQ_AccountCtrl.a_eSubjugateStatus == KQ_BattleStatusType.start ? (long)KQ_Util.GetIncreasedValue(iAmount, fRate) : 0;
-        CurrentScreen?.AddItem<KQ_ItemCtrl>(KQ_Constant.m_strItemDungeonSmall, m_vGrid.Owner).OrNull()
+        var fRate = Account
+            .GetCharacterDB()
+            ?.a_vBuffCMD.GetTotalBuffOptionRate(KQ_BuffOptionType.subjugate_reward, KQ_StageType.count)
+            ?? 0;
+        var lBonus =
+            KQ_AccountCtrl.a_eSubjugateStatus == KQ_BattleStatusType.start
+                ? (long)KQ_Util.GetIncreasedValue(iAmount, fRate)
+                : 0;
+        CurrentScreen
+            ?.AddItem<KQ_ItemCtrl>(KQ_Constant.m_strItemDungeonSmall, m_vGrid.Owner)
+            .OrNull()
             ?.ResetRecourceItem(eType, iAmount - lBonus, false, lBonus);
     }
 
     private void Show(KQ_GameObj ePart, bool bShown) => m_vGameObj.At((int)ePart).OrNull()?.SetActive(bShown);
 
     /// <summary>The end of an opening takes the drops away, and mails them.</summary>
-    private void Ask(string strText, bool bPaid) => StaysOpenWhile.Set(
-        CurrentScreen?.AskToConfirm(strText, new Callback(this, nameof(OnDelegateTakeItem), bPaid)),
-        () => this.Exists() && m_vGrid.Items.Count > 0);
+    private void Ask(string strText, bool bPaid) =>
+        StaysOpenWhile.Set(
+            CurrentScreen?.AskToConfirm(strText, new Callback(this, nameof(OnDelegateTakeItem), bPaid)),
+            () => this.Exists() && m_vGrid.Items.Count > 0
+        );
 }

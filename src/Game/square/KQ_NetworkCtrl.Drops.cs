@@ -14,9 +14,11 @@ public partial class KQ_NetworkCtrl
         var (vScreen, vAccount, vRes) = (CurrentScreen, Account, KQ_ResMGR.a_inst);
         if (vMSG.btResult != 0)
         {
-            vScreen?.ShowMessage(vMSG.btResult == DropsGone
-                ? Localization.Get("text_key_reward_mail")
-                : Localization.Format("text_key_ui_onestore_iap_command_error_format", vMSG.btResult));
+            vScreen?.ShowMessage(
+                vMSG.btResult == DropsGone
+                    ? Localization.Get("text_key_reward_mail")
+                    : Localization.Format("text_key_ui_onestore_iap_command_error_format", vMSG.btResult)
+            );
             return;
         }
 

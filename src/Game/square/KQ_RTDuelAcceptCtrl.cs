@@ -13,5 +13,6 @@ public class KQ_RTDuelAcceptCtrl : KQ_CompBase
     public int a_iStageID { get; set; }
 
     [Irreversible]
-    public void SendAction() => (KQ_UIBase.a_vCurrentUI as KQ_SquareUI).OrNull()?.AcceptRTDuelInvite(a_btResult, a_lTargetID, a_iStageID);
+    public void SendAction() =>
+        (KQ_UIBase.a_vCurrentUI as KQ_SquareUI).OrNull()?.AcceptRTDuelInvite(a_btResult, a_lTargetID, a_iStageID);
 }

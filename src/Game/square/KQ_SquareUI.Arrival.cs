@@ -1,12 +1,14 @@
 namespace Orvane.Game;
 
-// All arrive in the middle. Whoever learns that somebody stands there already steps aside, as long as he has not walked away.
+// All arrive in the middle. Whoever learns that somebody stands there already steps aside, as long as he has not walked
+// away.
 public partial class KQ_SquareUI
 {
     // Metres, so that names can be read side by side.
     private const float ArmsLength = 1.7f;
 
-    private const int PlacesInARow = 5, Rows = 7;
+    private const int PlacesInARow = 5,
+        Rows = 7;
 
     // Their rows are bent round the fountain.
     private const float Bend = 0.2f;
@@ -32,14 +34,22 @@ public partial class KQ_SquareUI
             MakeRoom(vMSG.m_lUnitID);
     }
 
-    private void NoteArrival() => (m_vArrival, m_fArrived) = (m_vMainChar.OrNull()?.Owner.Position ?? default, Time.UnscaledNow);
+    private void NoteArrival() =>
+        (m_vArrival, m_fArrived) = (m_vMainChar.OrNull()?.Owner.Position ?? default, Time.UnscaledNow);
 
-    /// <param name="lArrival">Somebody who arrives at the same time. Of two the one with the smaller number may stay.</param>
+    /// <param name="lArrival">Somebody who arrives at the same time. Of two the one with the smaller number may
+    /// stay.</param>
     private void MakeRoom(long lArrival)
     {
-        if (m_vMainChar.OrNull() is { IsRunning: false } vChar && vChar.m_lUnitID > lArrival
-            && Vector3.Distance(vChar.Owner.Position, m_vArrival) < ArmsLength && !IsFree(vChar.Owner.Position))
+        if (
+            m_vMainChar.OrNull() is { IsRunning: false } vChar
+            && vChar.m_lUnitID > lArrival
+            && Vector3.Distance(vChar.Owner.Position, m_vArrival) < ArmsLength
+            && !IsFree(vChar.Owner.Position)
+        )
+        {
             StepAside(vChar);
+        }
     }
 
     private void StepAside(KQ_CharacterCtrl vChar)

@@ -7,7 +7,9 @@ public partial class KQ_SquareUI
 {
     private const float SecondsUnfolded = 5;
 
-    /// <summary>The bottom row, by <see cref="KQ_BotButtonType"/>. The last child of each is its hot-time mark.</summary>
+    /// <summary>
+    /// The bottom row, by <see cref="KQ_BotButtonType"/>. The last child of each is its hot-time mark.
+    /// </summary>
     public SceneObject?[]? m_vContentsButton;
 
     /// <summary>Shown while any of the other marks is.</summary>
@@ -32,7 +34,15 @@ public partial class KQ_SquareUI
 
     public enum KQ_BotButtonType
     {
-        arena, battlefield, kaya, daily, stage, subjugate, raid, openbg, count,
+        arena,
+        battlefield,
+        kaya,
+        daily,
+        stage,
+        subjugate,
+        raid,
+        openbg,
+        count,
     }
 
     public void OpenRightButtonSet() => FoldRightGroup(!m_bRightEnableFlag);
@@ -45,7 +55,8 @@ public partial class KQ_SquareUI
     }
 
     /// <summary>Points the arrow the way that the group would go.</summary>
-    public void OnClickRightButtonSet(SceneObject? vArrow) => vArrow.OrNull()?.LocalEuler = new Vector3(0, 0, m_bRightEnableFlag ? 180 : 0);
+    public void OnClickRightButtonSet(SceneObject? vArrow) =>
+        vArrow.OrNull()?.LocalEuler = new Vector3(0, 0, m_bRightEnableFlag ? 180 : 0);
 
     public void InitBasicCorutine()
     {
@@ -64,8 +75,14 @@ public partial class KQ_SquareUI
 
             // Whoever leads the focus frame may be on his way there.
             var bLed = Ui.Current.IsFocusVisible;
-            if (a_bShowsPopup || bLed || GetSquareUIObject(contents_group_set).OrNull() is { } vGroup && Ui.Current.PointsAt(vGroup))
+            if (
+                a_bShowsPopup
+                || bLed
+                || GetSquareUIObject(contents_group_set).OrNull() is { } vGroup && Ui.Current.PointsAt(vGroup)
+            )
+            {
                 m_fUnfolded = 0;
+            }
             var bWanted = bPointedAt || m_bHasFoldedItself && bLed && !a_bShowsPopup;
             if (bWanted ? m_bRightEnableFlag : !m_bRightEnableFlag && m_fUnfolded >= SecondsUnfolded)
             {
@@ -132,7 +149,9 @@ public partial class KQ_SquareUI
         base.OnCS_BOSSSPAWN_ACK(vRecord);
 
         // The news of the trial's end may have come first, over another session.
-        var bAbroad = !AwaitsTutorial(KQ_TutorialTYPE.Suppression) && vRecord.btAction == 1
+        var bAbroad =
+            !AwaitsTutorial(KQ_TutorialTYPE.Suppression)
+            && vRecord.btAction == 1
             && KQ_AccountCtrl.a_eSubjugateStatus == KQ_BattleStatusType.start;
         ShowOpen(subjugate_shortcut_in, subjugate_shortcut_out, bAbroad);
         MenuOf<KQ_SubjugatePrepareCtrl>(KQ_NpcPrepareMenu.Subjugate).OrNull()?.ResetBossMonsterAppear();
@@ -141,7 +160,10 @@ public partial class KQ_SquareUI
     public override void UpdateEVENT()
     {
         var vEvents = KQ_EventMGR.a_inst;
-        Show(battle_hottime_icon, !m_bBottomEnableFlag && vEvents.GetEventContents([.. KeeperOfButton.SelectMany(OffersOf)]));
+        Show(
+            battle_hottime_icon,
+            !m_bBottomEnableFlag && vEvents.GetEventContents([.. KeeperOfButton.SelectMany(OffersOf)])
+        );
         Show(hot_time, vEvents.GetEventContents([.. OffersOf(KQ_ContentsMoveNPCType.guild)]));
         ResetButtonHottime();
     }
@@ -154,7 +176,8 @@ public partial class KQ_SquareUI
                 continue;
 
             var strEvents = OffersOf(KeeperOfButton[(int)eButton])
-                .Select(eType => KQ_EventMGR.a_inst.GetEventContents(eType, false)).FirstOrDefault(strText => strText != "", "");
+                .Select(eType => KQ_EventMGR.a_inst.GetEventContents(eType, false))
+                .FirstOrDefault(strText => strText != "", "");
             vMark.SetActive(strEvents != "");
             vMark.Parent.OrNull()?.Get<Tooltip>().OrNull()?.Text = strEvents;
         }

@@ -23,7 +23,8 @@ public partial class KQ_SquareUI
         SendCC_ENTER(0);
         vSession.SendCS_CHARINFO_REQ();
 
-        // The move that was asked for before the room was lost will not be answered, and must hold back no other invitation.
+        // The move that was asked for before the room was lost will not be answered, and must hold back no other
+        // invitation.
         ShowNextInviteMessage();
         KQ_FeedbackMGR.a_inst.CheckAlreadyClearUser();
         return true;
@@ -40,9 +41,15 @@ public partial class KQ_SquareUI
     {
         switch (vRecord.sub)
         {
-            case CC_MERCENARY_TITLE vMSG: OnCC_MERCENARY_TITLE(vMSG); break;
-            case CC_GUILD_LEAGUE vMSG: OnCC_GUILD_LEAGUE(vMSG); break;
-            default: base.OnSESSION_MSG(vRecord, eKind); break;
+            case CC_MERCENARY_TITLE vMSG:
+                OnCC_MERCENARY_TITLE(vMSG);
+                break;
+            case CC_GUILD_LEAGUE vMSG:
+                OnCC_GUILD_LEAGUE(vMSG);
+                break;
+            default:
+                base.OnSESSION_MSG(vRecord, eKind);
+                break;
         }
     }
 
@@ -52,7 +59,8 @@ public partial class KQ_SquareUI
             return;
 
         (vChar.m_strGuildName, vChar.m_iGuildSymbolID) = (vMSG.m_strGuildName, vMSG.m_iGuildSymbolID);
-        vChar.a_vDynamicGaugeCtrl.OrNull()
+        vChar
+            .a_vDynamicGaugeCtrl.OrNull()
             ?.ResetGuildInfo(vMSG.m_strGuildName, vMSG.m_iGuildSymbolID, (KQ_GuildLeague)vMSG.m_iGuildLeague, true);
     }
 
@@ -61,13 +69,17 @@ public partial class KQ_SquareUI
         if (!a_bUseNET || !m_vMainChar.Exists() || Account.a_vGuild is not { } vGuild)
             return;
 
-        CheckSession(GROUP_TYPE.GAME_ROOM)?.SendCS_BROADCASTING(lTargetID, new CC_GUILD_LEAGUE
-        {
-            m_lUnitID = m_vMainChar.a_lUnitID,
-            m_iGuildLeague = (int)vGuild.a_eLeague,
-            m_iGuildSymbolID = vGuild.a_iSymbolID,
-            m_strGuildName = vGuild.a_strGuildName,
-        });
+        CheckSession(GROUP_TYPE.GAME_ROOM)
+            ?.SendCS_BROADCASTING(
+                lTargetID,
+                new CC_GUILD_LEAGUE
+                {
+                    m_lUnitID = m_vMainChar.a_lUnitID,
+                    m_iGuildLeague = (int)vGuild.a_eLeague,
+                    m_iGuildSymbolID = vGuild.a_iSymbolID,
+                    m_strGuildName = vGuild.a_strGuildName,
+                }
+            );
     }
 
     public virtual void OnCC_MERCENARY_TITLE(CC_MERCENARY_TITLE vMSG) =>
@@ -78,7 +90,10 @@ public partial class KQ_SquareUI
         if (m_vMainChar.Exists())
         {
             CheckSession(GROUP_TYPE.GAME_ROOM)
-                ?.SendCS_BROADCASTING(0, new CC_MERCENARY_TITLE { m_lUnitID = m_vMainChar.a_lUnitID, m_strTitleKEY = strTitleKEY });
+                ?.SendCS_BROADCASTING(
+                    0,
+                    new CC_MERCENARY_TITLE { m_lUnitID = m_vMainChar.a_lUnitID, m_strTitleKEY = strTitleKEY }
+                );
         }
     }
 
@@ -94,7 +109,8 @@ public partial class KQ_SquareUI
         CheckSession(GROUP_TYPE.GAME_ROOM)?.SendCS_CHARINFO_REQ();
     }
 
-    private KQ_CharacterCtrl? OtherPlayer(long lUnitID) => lUnitID == m_vMainChar.OrNull()?.a_lUnitID ? null : FindCHAR(lUnitID);
+    private KQ_CharacterCtrl? OtherPlayer(long lUnitID) =>
+        lUnitID == m_vMainChar.OrNull()?.a_lUnitID ? null : FindCHAR(lUnitID);
 
     /// <summary>Where he was to go nothing has come of it.</summary>
     public void StayInChannel()

@@ -14,8 +14,13 @@ public partial class KQ_SquareUI
 
     public virtual void ShowRTDuelInviteMsg(CS_RTDUEL_INVITE_ACK vMSG)
     {
-        if (DuelBox.OrNull() is not { } vBox || GetSquareUIObject(KQ_SquareUIGroupType.RTDuel_label).OrNull() is not { } vText)
+        if (
+            DuelBox.OrNull() is not { } vBox
+            || GetSquareUIObject(KQ_SquareUIGroupType.RTDuel_label).OrNull() is not { } vText
+        )
+        {
             return;
+        }
 
         if (KQ_ResMGR.a_inst.a_bRealtimeDuelInvite || CheckArenaMatching() || vBox.Active)
         {
@@ -26,19 +31,35 @@ public partial class KQ_SquareUI
         if (FindCHAR(vMSG.lInvitorID).OrNull() is not { } vChallenger)
             return;
 
-        ResetFormatKEY(vText.Get<Label>(), "text_key_ui_format_realtime_duel_msg", ColourTags.Escape(vChallenger.a_strNickName));
+        ResetFormatKEY(
+            vText.Get<Label>(),
+            "text_key_ui_format_realtime_duel_msg",
+            ColourTags.Escape(vChallenger.a_strNickName)
+        );
         vBox.SetActive(true);
-        StaysOpenWhile.Set(vBox, () => FindCHAR(vMSG.lInvitorID).Exists(), () => CompleteRTDuel_ANSWER_MSG(DuelAnswer.Withdrawn));
+        StaysOpenWhile.Set(
+            vBox,
+            () => FindCHAR(vMSG.lInvitorID).Exists(),
+            () => CompleteRTDuel_ANSWER_MSG(DuelAnswer.Withdrawn)
+        );
         for (byte btAnswer = 0; btAnswer < m_vRTDuelInviteEvent?.Length; btAnswer++)
         {
             if (m_vRTDuelInviteEvent[btAnswer].OrNull()?.Get<KQ_RTDuelAcceptCtrl>().OrNull() is { } vButton)
-                (vButton.a_btResult, vButton.a_lTargetID, vButton.a_iStageID) = (btAnswer, vMSG.lInvitorID, KQ_Constant.m_iRTDuelStageID);
+            {
+                (vButton.a_btResult, vButton.a_lTargetID, vButton.a_iStageID) = (
+                    btAnswer,
+                    vMSG.lInvitorID,
+                    KQ_Constant.m_iRTDuelStageID
+                );
+            }
         }
     }
 
     /// <summary>Sends an answer, either one. A challenger takes his challenge back by refusing it himself.</summary>
     public void AcceptRTDuelInvite(byte btResult, long lInvitorID, int iMapID) =>
-        KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.GAME_ROOM)?.SendCS_RTDUEL_ANSWER_REQ(btResult, lInvitorID, iMapID);
+        KQ_ResMGR
+            .a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.GAME_ROOM)
+            ?.SendCS_RTDUEL_ANSWER_REQ(btResult, lInvitorID, iMapID);
 
     /// <summary>Two may have challenged each other, so only the box whose challenge is over goes away.</summary>
     public virtual void CompleteRTDuel_ANSWER_MSG(byte btResult)

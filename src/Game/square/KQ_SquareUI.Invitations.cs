@@ -8,18 +8,27 @@ public partial class KQ_SquareUI
     private readonly List<SceneObject> m_vInviteMessage = [];
     private readonly Dictionary<(long Host, int Map), SceneObject> m_dicAsked = [];
 
-    /// <summary>Only the oldest question is shown. Once accepted, it holds the others back until the move is answered.</summary>
+    /// <summary>
+    /// Only the oldest question is shown. Once accepted, it holds the others back until the move is answered.
+    /// </summary>
     public List<SceneObject> a_vInviteMessage => m_vInviteMessage;
 
     /// <summary>What the character could not follow is dropped without a word.</summary>
     public void OnInvited(CS_FRIENDINVITE_ACK vMSG, KQ_CharacterDB vHero)
     {
-        if (vMSG.nMapID is > 0 and < KQ_NetworkCtrl.FirstStageMap && vHero.a_iLevel >= KQ_FormulaData.GetRealTimeRaidUseLimitLevel())
+        if (
+            vMSG.nMapID is > 0 and < KQ_NetworkCtrl.FirstStageMap
+            && vHero.a_iLevel >= KQ_FormulaData.GetRealTimeRaidUseLimitLevel()
+        )
         {
             var strName = ColourTags.Escape(vMSG.strName);
             AskUnlessMercenary(
-                strName, "text_key_ui_realtimeraid", Localization.Format("text_key_ui_rtraid_invite_ask", strName),
-                nameof(OnRealTimeInviteAgree), vMSG);
+                strName,
+                "text_key_ui_realtimeraid",
+                Localization.Format("text_key_ui_rtraid_invite_ask", strName),
+                nameof(OnRealTimeInviteAgree),
+                vMSG
+            );
         }
 
         if (vHero.GetStageDB(vMSG.nMapID)?.a_vStageData is { } vStage && DungeonMenu.IsUnlocked(vStage))
@@ -30,7 +39,11 @@ public partial class KQ_SquareUI
     public void AskToFollow(CS_FRIENDINVITE_ACK vMSG, string? strPlaceKEY, bool bHires)
     {
         var strName = ColourTags.Escape(vMSG.strName);
-        var strQuestion = Localization.Format("text_key_ask_battlefield_invite_message_01", strName, Localization.Get(strPlaceKEY));
+        var strQuestion = Localization.Format(
+            "text_key_ask_battlefield_invite_message_01",
+            strName,
+            Localization.Get(strPlaceKEY)
+        );
         if (bHires)
             AskUnlessMercenary(strName, strPlaceKEY, strQuestion, nameof(AcceptInvite), vMSG);
         else
@@ -63,8 +76,11 @@ public partial class KQ_SquareUI
         {
             ClearInviteMessages();
             GetBattleSchedule(eTimetable, out var dtStart, out _);
-            var strText = Localization.Format("text_key_contents_start_time", Localization.Get(vStage.a_strNameKey),
-                TextFormatter.Clock(dtStart));
+            var strText = Localization.Format(
+                "text_key_contents_start_time",
+                Localization.Get(vStage.a_strNameKey),
+                TextFormatter.Clock(dtStart)
+            );
             ShowMessage(strText);
         }
         else if (CheckSession(GROUP_TYPE.GAME_ROOM) is { } vRoom)
@@ -73,7 +89,9 @@ public partial class KQ_SquareUI
             vRoom.SendCS_CHANGEGROUP_REQ(nGroupID, nMapID, lTargetID);
         }
         else
+        {
             ShowNextInviteMessage();
+        }
     }
 
     public override void OnRealTimeInviteAgree(int iGroupID, int iMapID, long lTargetID)
@@ -107,7 +125,9 @@ public partial class KQ_SquareUI
 
         ClearInviteMessages();
         if (iID >= KQ_NetworkCtrl.FirstStageMap)
+        {
             vGate.Get<KQ_StageCtrl>().OrNull()?.LoadStage(iID);
+        }
         else if (vGate.Get<KQ_SceneLoader>().OrNull() is { } vLoader)
         {
             if (iID > 0)
@@ -124,27 +144,46 @@ public partial class KQ_SquareUI
         CreateEventDelegate(this, strOperation, vMSG.nGroupID, vMSG.nMapID, vMSG.lFriendID);
 
     private void AskUnlessMercenary(
-        string strHost, string? strPlaceKEY, string strQuestion, string strAccept, CS_FRIENDINVITE_ACK vMSG)
+        string strHost,
+        string? strPlaceKEY,
+        string strQuestion,
+        string strAccept,
+        CS_FRIENDINVITE_ACK vMSG
+    )
     {
         if (KQ_ResMGR.a_inst.a_eMercenaryType == KQ_MercenaryType.None)
+        {
             Ask(strQuestion, strAccept, vMSG);
+        }
         else if (!m_vChannelWaitingCTRL.Exists() && CreateWaitingPopup().OrNull() is { } vWaiting)
         {
             var onWaited = FollowBy(strAccept, vMSG);
-            vWaiting.ResetData("text_key_ui_format_leaving", [onWaited], KQ_ChannelWaitingCtrl.KQ_Button.Cancel, MercenarySeconds);
-            vWaiting.m_vReason.OrNull()?.Text =
-                Localization.Format("text_key_mercenary_called", strHost, Localization.Get(strPlaceKEY));
+            vWaiting.ResetData(
+                "text_key_ui_format_leaving",
+                [onWaited],
+                KQ_ChannelWaitingCtrl.KQ_Button.Cancel,
+                MercenarySeconds
+            );
+            vWaiting
+                .m_vReason.OrNull()
+                ?.Text = Localization.Format("text_key_mercenary_called", strHost, Localization.Get(strPlaceKEY));
         }
     }
 
-    /// <summary>A host who calls again keeps his question open, and one who has come back to town takes it with him.</summary>
+    /// <summary>
+    /// A host who calls again keeps his question open, and one who has come back to town takes it with him.
+    /// </summary>
     private void Ask(string strQuestion, string strAccept, CS_FRIENDINVITE_ACK vMSG)
     {
         var (lHost, dUntil) = (vMSG.lFriendID, Account.a_dServerSeconds + KQ_Constant.m_iInvitationSeconds);
         var vBox = m_dicAsked.GetValueOrDefault((lHost, vMSG.nMapID));
         if (!vBox.Exists() || vBox.IsPendingDestroy)
         {
-            vBox = AskToAccept(strQuestion, FollowBy(strAccept, vMSG), CreateEventDelegate(this, nameof(ShowNextInviteMessage)));
+            vBox = AskToAccept(
+                strQuestion,
+                FollowBy(strAccept, vMSG),
+                CreateEventDelegate(this, nameof(ShowNextInviteMessage))
+            );
             if (!vBox.Exists())
                 return;
 
@@ -162,11 +201,21 @@ public partial class KQ_NetworkCtrl
     public virtual void OnCS_INVITE_FRIEND_ACK(KQ_Session? vHOST, CS_FRIENDINVITE_ACK vMSG)
     {
         if (vMSG.lFriendID == Account.a_lSerialNO)
-            CurrentScreen?.SimpleMessageBox(Localization.Format("text_key_mercenary_taken", ColourTags.Escape(vMSG.strName)));
+        {
+            CurrentScreen?.SimpleMessageBox(
+                Localization.Format("text_key_mercenary_taken", ColourTags.Escape(vMSG.strName))
+            );
+        }
 
-        if (vHOST == null || CurrentScreen is not KQ_SquareUI vTown || vTown.CheckArenaMatching()
-            || Account.GetCharacterDB() is not { } vHero)
+        if (
+            vHOST == null
+            || CurrentScreen is not KQ_SquareUI vTown
+            || vTown.CheckArenaMatching()
+            || Account.GetCharacterDB() is not { } vHero
+        )
+        {
             return;
+        }
 
         DoMinigameStop();
         vTown.OnInvited(vMSG, vHero);

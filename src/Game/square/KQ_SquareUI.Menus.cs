@@ -8,8 +8,12 @@ public partial class KQ_SquareUI
 {
     private static readonly IReadOnlyList<KQ_MenuStyle> StyleOfMenu =
     [
-        KQ_MenuStyle.SubjugatePrepare, KQ_MenuStyle.BattlefieldPrepare, KQ_MenuStyle.DaliyDungeonPrepare, KQ_MenuStyle.KayaPrepare,
-        KQ_MenuStyle.RaidDungeonPrepare, KQ_MenuStyle.ArenaPrepare,
+        KQ_MenuStyle.SubjugatePrepare,
+        KQ_MenuStyle.BattlefieldPrepare,
+        KQ_MenuStyle.DaliyDungeonPrepare,
+        KQ_MenuStyle.KayaPrepare,
+        KQ_MenuStyle.RaidDungeonPrepare,
+        KQ_MenuStyle.ArenaPrepare,
     ];
 
     private readonly SceneObject?[] m_vPopupMenus = new SceneObject?[(int)Count];
@@ -30,21 +34,31 @@ public partial class KQ_SquareUI
 
     public SceneObject? GetPopupMenu(KQ_NpcPrepareMenu eMenu) => m_vPopupMenus.At((int)eMenu);
 
-    public void DayDungeonPrepareBegin() => BeginMenu<KQ_DayDungeonCtrl>(Dayli).OrNull()?.Init(OnClose(nameof(DayDungeonPrepareEnd)));
+    public void DayDungeonPrepareBegin() =>
+        BeginMenu<KQ_DayDungeonCtrl>(Dayli).OrNull()?.Init(OnClose(nameof(DayDungeonPrepareEnd)));
 
-    public override void RaidPrepareBegin() => BeginMenu<KQ_RaidPrepareCtrl>(Raid).OrNull()?.ResetScreen(OnClose(nameof(RaidPrepareEnd)));
+    public override void RaidPrepareBegin() =>
+        BeginMenu<KQ_RaidPrepareCtrl>(Raid).OrNull()?.ResetScreen(OnClose(nameof(RaidPrepareEnd)));
 
     public void KayaPrepareBegin() => BeginMenu<KQ_KayaPrepareCtrl>(Kaya).OrNull()?.Init();
 
     public void SubjugatePrepareBegin() =>
-        BeginMenu<KQ_SubjugatePrepareCtrl>(Subjugate).OrNull()?.ResetSubjugatePrepare(OnClose(nameof(SubjugatePrepareEnd)));
+        BeginMenu<KQ_SubjugatePrepareCtrl>(Subjugate)
+            .OrNull()
+            ?.ResetSubjugatePrepare(OnClose(nameof(SubjugatePrepareEnd)));
 
-    public void BattlefieldPrepareBegin() => BeginMenu<KQ_BattlefieldPrepareCtrl>(Battlefield).OrNull()?.ResetBattlefieldPrepare();
+    public void BattlefieldPrepareBegin() =>
+        BeginMenu<KQ_BattlefieldPrepareCtrl>(Battlefield).OrNull()?.ResetBattlefieldPrepare();
 
     public void ArenaPrepareBegin()
     {
-        if (BeginMenu<KQ_ArenaPrepareSubCtrl>(Arena).OrNull() is not { } vMenu || Account.GetCharacterDB() is not { } vHero)
+        if (
+            BeginMenu<KQ_ArenaPrepareSubCtrl>(Arena).OrNull() is not { } vMenu
+            || Account.GetCharacterDB() is not { } vHero
+        )
+        {
             return;
+        }
 
         vMenu.InitRequestArenaDATA(m_vMainChar, OnClose(nameof(ArenaPrepareEnd)));
         Start(Account.DoAPI_1VS1ARENA_INFO(Account.a_lSerialNO, vHero.a_lSerialNO, null));
@@ -82,10 +96,12 @@ public partial class KQ_SquareUI
 
     private Callback? OnClose(string strOperation) => CreateEventDelegate(this, strOperation);
 
-    private T? MenuOf<T>(KQ_NpcPrepareMenu eMenu) where T : Component => GetPopupMenu(eMenu).OrNull()?.Get<T>().OrNull();
+    private T? MenuOf<T>(KQ_NpcPrepareMenu eMenu)
+        where T : Component => GetPopupMenu(eMenu).OrNull()?.Get<T>().OrNull();
 
     /// <summary>Shows the menu and gives its controller. Without one, all stays as it is.</summary>
-    private T? BeginMenu<T>(KQ_NpcPrepareMenu eMenu) where T : Component
+    private T? BeginMenu<T>(KQ_NpcPrepareMenu eMenu)
+        where T : Component
     {
         if (MenuOf<T>(eMenu).OrNull() is not { } vCtrl)
             return null;

@@ -8,8 +8,11 @@ public partial class KQ_SquareUI
     /// <summary>So many of the first challenges point the player to their panel.</summary>
     private const int GuidedChallenges = 3;
 
-    /// <summary>By <see cref="KQ_StageType"/>: the glow on that content's button, and the badge with the count.</summary>
-    public SceneObject?[]? m_vOutlineIcon, m_vOutlineIconCount;
+    /// <summary>
+    /// By <see cref="KQ_StageType"/>: the glow on that content's button, and the badge with the count.
+    /// </summary>
+    public SceneObject?[]? m_vOutlineIcon,
+        m_vOutlineIconCount;
 
     /// <summary>By <see cref="KQ_StageType"/>: how many runs the day still asks for.</summary>
     public Label?[]? m_vOutlineIconCountLabel;
@@ -54,7 +57,11 @@ public partial class KQ_SquareUI
 
     private static bool IsNextChallenge(KQ_MissionBase vMission) =>
         vMission is { a_bLinkRewarded: true } and not { a_bComplete: true, a_bRewarded: true }
-        && (vMission.a_vMissionData.a_iStageID == 0 || vMission.a_vMissionData.a_vCondition.TrueForAll(vCondition =>
-            vCondition.a_eConditionType != KQ_MissionConditionType.condition_class
-            || vCondition.a_iGoalCount == Account.a_btSlotIndex + 1));
+        && (
+            vMission.a_vMissionData.a_iStageID == 0
+            || vMission.a_vMissionData.a_vCondition.TrueForAll(vCondition =>
+                vCondition.a_eConditionType != KQ_MissionConditionType.condition_class
+                || vCondition.a_iGoalCount == Account.a_btSlotIndex + 1
+            )
+        );
 }

@@ -19,7 +19,10 @@ public partial class KQ_SquareUI
     public IEnumerator LoadRemoteAssets(SceneObject? vWaitUI, bool bNoTutorial)
     {
         yield return Shop.LoadPictures<TextAsset>(
-            Shop.a_vLocalization is { } vTexts ? [vTexts] : [], vWaitUI, (_, vText) => Localization.Load(vText.Bytes));
+            Shop.a_vLocalization is { } vTexts ? [vTexts] : [],
+            vWaitUI,
+            (_, vText) => Localization.Load(vText.Bytes)
+        );
 
         // Over the day's attendance they would spring up under the click that is meant for it, so they wait their turn.
         m_bAdvertsWait = a_bGameFirstStart && m_vMissionCTRL.Exists();
@@ -32,12 +35,15 @@ public partial class KQ_SquareUI
     /// <summary>Without a free entry in the shop there is nothing to wait for, and no label.</summary>
     public void ResetFreePickTime()
     {
-        var dtFree = Shop.a_dicShop.GetValueOrDefault(KQ_ShopTabType.gear)
+        var dtFree = Shop
+            .a_dicShop.GetValueOrDefault(KQ_ShopTabType.gear)
             ?.Where(vEntry => vEntry.a_vShopData is { a_bEnable: true, a_ePriceType: KQ_ShopPriceType.none })
             .Min(vEntry => (DateTime?)vEntry.a_dtEnableBuyTime);
         Show(Free_label, dtFree != null);
         if (dtFree > Account.GetServerDateNow())
+        {
             UpdateFreeItemTime(dtFree.Value);
+        }
         else
         {
             PartOf<CountdownLabel>(Free_label).OrNull()?.Stop();
@@ -51,8 +57,13 @@ public partial class KQ_SquareUI
     {
         var lKeys = Account.GetResources(KQ_ResourceType.mysterybox_key);
         m_vMysteryBoxPriceICONs.ShowOnly(lKeys > 0 ? 0 : 1);
-        if ((lKeys > 0 ? (long?)lKeys : Shop.GetShopData(KQ_MysteryBoxCtrl.m_iMysteryBoxOdinID)?.a_iPriceValue) is not { } lShown)
+        if (
+            (lKeys > 0 ? (long?)lKeys : Shop.GetShopData(KQ_MysteryBoxCtrl.m_iMysteryBoxOdinID)?.a_iPriceValue)
+            is not { } lShown
+        )
+        {
             return;
+        }
 
         Show(mysterybox_outline, lKeys > 0);
         ResetFormatKEY(PartOf<Label>(mysterybox_price_label), "text_key_ui_format_magnification_val_k", lShown);
@@ -62,11 +73,16 @@ public partial class KQ_SquareUI
     private IEnumerator Advertise(SceneObject? vWaitUI)
     {
         var vHero = Account.GetCharacterDB();
-        var vForHero = Shop.a_vTownPopup.FindAll(
-            vEntry => vHero?.CheckClassCode(KQ_WebPopupData.Of(vEntry.a_iLinkIndex).a_iClassCode) == true);
+        var vForHero = Shop.a_vTownPopup.FindAll(vEntry =>
+            vHero?.CheckClassCode(KQ_WebPopupData.Of(vEntry.a_iLinkIndex).a_iClassCode) == true
+        );
         List<KQ_ADScreenItemDATA> vPages = [];
         foreach (var vEntries in new[] { vForHero, Shop.a_vTownPackage, Shop.a_vVipURL, Shop.a_vNormalURL })
-            yield return Shop.LoadPictures<Texture>(vEntries, vWaitUI, (vEntry, vPicture) => vPages.Add(new(vEntry, vPicture)));
+        {
+            yield return Shop.LoadPictures<Texture>(vEntries, vWaitUI, (vEntry, vPicture) =>
+                vPages.Add(new(vEntry, vPicture))
+            );
+        }
 
         if (vPages.Count > 0)
         {

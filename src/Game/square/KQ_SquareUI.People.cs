@@ -10,12 +10,22 @@ public partial class KQ_SquareUI
 
     /// <summary>To whom each button of the bottom row leads, by <see cref="KQ_BotButtonType"/>.</summary>
     private static readonly IReadOnlyList<KQ_ContentsMoveNPCType> KeeperOfButton =
-        [arena, battlefield, kaya, dayli, adventure, valor, raid, count];
+    [
+        arena,
+        battlefield,
+        kaya,
+        dayli,
+        adventure,
+        valor,
+        raid,
+        count,
+    ];
 
     private KQ_ContentsMoveNPCType m_eWalkingTo = count;
 
     /// <summary>A run that is under way, or has been asked of the room.</summary>
-    private bool IsWalking => m_vMainChar.OrNull() is { } vChar && (vChar.a_bRunTO || vChar.a_vAISkill?.IsMoveSKILL() == true);
+    private bool IsWalking =>
+        m_vMainChar.OrNull() is { } vChar && (vChar.a_bRunTO || vChar.a_vAISkill?.IsMoveSKILL() == true);
 
     /// <summary>Who in the town offers that kind of stage.</summary>
     public static KQ_ContentsMoveNPCType GetNPCType(KQ_StageType eType) => StageMode.Get(eType).EntranceNpc;
@@ -44,8 +54,8 @@ public partial class KQ_SquareUI
     }
 
     /// <summary>
-    /// The character has come up to a post. On the way to one he passes the others by, and whoever has opened a window meanwhile is left in
-    /// peace. A lesson that leads him covers the town itself.
+    /// The character has come up to a post. On the way to one he passes the others by, and whoever has opened a window
+    /// meanwhile is left in peace. A lesson that leads him covers the town itself.
     /// </summary>
     public void OnReached(TownNpc vNpc)
     {

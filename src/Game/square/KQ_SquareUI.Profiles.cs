@@ -19,11 +19,15 @@ public partial class KQ_SquareUI
 
     /// <summary>The menu that comes back after the profile; -1 for none.</summary>
     [NotContent]
-    public int a_iCurrentHideIndex { set => m_iCurrentHideIndex = value; }
+    public int a_iCurrentHideIndex
+    {
+        set => m_iCurrentHideIndex = value;
+    }
 
     public bool ShowsProfile => m_bUserInfoFlag;
 
-    public void CallUserinfoFunc(KQ_CharacterCtrl? vChar) => Start(InitCharInfo(CreateEventDelegate(this, nameof(UserInfoBEGIN), vChar)));
+    public void CallUserinfoFunc(KQ_CharacterCtrl? vChar) =>
+        Start(InitCharInfo(CreateEventDelegate(this, nameof(UserInfoBEGIN), vChar)));
 
     public IEnumerator InitCharInfo(Callback? vDelegate)
     {
@@ -37,9 +41,13 @@ public partial class KQ_SquareUI
         if (vChar.OrNull()?.a_vCharacterDB is not { } vSeen || !CanShowProfile())
             return;
 
-        var eClass = new[] { KQ_ClassType.burster, KQ_ClassType.saber, KQ_ClassType.blade }
-            .FirstOrDefault(eClass => KQ_ClassData.GetClassData(eClass) is { } vRow && vSeen.CheckClassCode(vRow.a_iClassCode));
-        KQ_GearItem?[] vGEARs = [.. Enumerable.Range(0, (int)KQ_EquipPart.count).Select(iPart => vSeen.GetGearItem((KQ_EquipPart)iPart))];
+        var eClass = new[] { KQ_ClassType.burster, KQ_ClassType.saber, KQ_ClassType.blade }.FirstOrDefault(eClass =>
+            KQ_ClassData.GetClassData(eClass) is { } vRow && vSeen.CheckClassCode(vRow.a_iClassCode)
+        );
+        KQ_GearItem?[] vGEARs =
+        [
+            .. Enumerable.Range(0, (int)KQ_EquipPart.count).Select(iPart => vSeen.GetGearItem((KQ_EquipPart)iPart)),
+        ];
         var vWho = new KQ_BOT
         {
             m_vBotITEMs = vGEARs,
@@ -62,9 +70,20 @@ public partial class KQ_SquareUI
     /// <param name="bShowAction">He can be asked for his friendship.</param>
     /// <param name="vHide">What makes way for the profile.</param>
     public void ShowUserInfo(
-        KQ_GearItem?[]? vGEARs, KQ_CharSkillBase?[]? vSKILLs, KQ_CostumeItem?[]? vCOSTUMEs, KQ_AncientForce?[]? vANCIENTs, long lEXP,
-        string strNickName, string strGuildName, int iGuildSymbolID, KQ_GearSetType eGearSet, KQ_ClassType eClass, KQ_MenuStyle eStyle,
-        bool bShowAction, SceneObject? vHide)
+        KQ_GearItem?[]? vGEARs,
+        KQ_CharSkillBase?[]? vSKILLs,
+        KQ_CostumeItem?[]? vCOSTUMEs,
+        KQ_AncientForce?[]? vANCIENTs,
+        long lEXP,
+        string strNickName,
+        string strGuildName,
+        int iGuildSymbolID,
+        KQ_GearSetType eGearSet,
+        KQ_ClassType eClass,
+        KQ_MenuStyle eStyle,
+        bool bShowAction,
+        SceneObject? vHide
+    )
     {
         if (!CanShowProfile())
             return;
@@ -86,7 +105,8 @@ public partial class KQ_SquareUI
             m_iGuildSymbolID = iGuildSymbolID,
         };
         var vHere = m_dicCHARs.Values.FirstOrDefault(vChar =>
-            vChar.Exists() && vChar != m_vMainChar && vChar.m_strNickName == strNickName);
+            vChar.Exists() && vChar != m_vMainChar && vChar.m_strNickName == strNickName
+        );
         if (!BeginProfile(vWho, vHere?.a_lUnitID ?? 0, eStyle, vHide))
             return;
 
@@ -97,9 +117,22 @@ public partial class KQ_SquareUI
         a_vTopMenu.OrNull()?.UserInfoActionButtonEnable(vHere.Exists(), KQ_DetailInfoUserActionType.DuelPvp);
     }
 
-    public void ShowUserInfo(KQ_BOT vWho, string strNickName, KQ_MenuStyle eStyle, SceneObject? vHide) => ShowUserInfo(
-        vWho.a_vBotITEMs, vWho.a_vBOTSKILLs, vWho.a_vBOTCOSTUMEs, vWho.a_vANCIENTs, vWho.a_lBotExp, strNickName, vWho.a_strGuildName,
-        vWho.a_iGuildSymbolID, vWho.a_eGearSet, vWho.a_eBotClassType, eStyle, bShowAction: true, vHide);
+    public void ShowUserInfo(KQ_BOT vWho, string strNickName, KQ_MenuStyle eStyle, SceneObject? vHide) =>
+        ShowUserInfo(
+            vWho.a_vBotITEMs,
+            vWho.a_vBOTSKILLs,
+            vWho.a_vBOTCOSTUMEs,
+            vWho.a_vANCIENTs,
+            vWho.a_lBotExp,
+            strNickName,
+            vWho.a_strGuildName,
+            vWho.a_iGuildSymbolID,
+            vWho.a_eGearSet,
+            vWho.a_eBotClassType,
+            eStyle,
+            bShowAction: true,
+            vHide
+        );
 
     /// <summary>Nobody befriends or fights himself.</summary>
     public void UserActionCheck(string strNickName)
@@ -142,7 +175,9 @@ public partial class KQ_SquareUI
 
     public void ClosePersonalRankUserInfo(SceneObject? vHidden) => CloseProfileAndShow(vHidden);
 
-    /// <summary>Asks the player in the profile for his friendship. The search by name leads on to <see cref="AddFriend"/>.</summary>
+    /// <summary>
+    /// Asks the player in the profile for his friendship. The search by name leads on to <see cref="AddFriend"/>.
+    /// </summary>
     public void FindFriend()
     {
         KQ_GameMGR.a_strFindTargetName = m_strTargetInfoName;
@@ -208,7 +243,14 @@ public partial class KQ_SquareUI
         foreach (var eIcon in (ReadOnlySpan<KQ_SquareUIGroupType>)[compass_icon, challenge_show, item_chest])
             Show(eIcon, false);
 
-        m_vUserInformationCtrl!.Begin(vWho.m_vBotITEMs, vWho.m_eBotClassType, vRecord, vCopy, lUnitID, OnClose(nameof(UserInfoEnd)));
+        m_vUserInformationCtrl!.Begin(
+            vWho.m_vBotITEMs,
+            vWho.m_eBotClassType,
+            vRecord,
+            vCopy,
+            lUnitID,
+            OnClose(nameof(UserInfoEnd))
+        );
         if (a_vTopMenu.OrNull() is { } vBar)
         {
             vBar.a_vUserCtrl = vCopy;
@@ -221,16 +263,17 @@ public partial class KQ_SquareUI
         return true;
     }
 
-    private Callback? CloseOf(KQ_MenuStyle eStyle, SceneObject? vHidden) => eStyle switch
-    {
-        KQ_MenuStyle.FriendInfoClose => OnClose(nameof(CloseFriendInfo)),
-        KQ_MenuStyle.RaidDungeonClose => OnClose(nameof(CloseRaidFriendInfo)),
-        KQ_MenuStyle.ArenaUserDetialInfo => OnClose(nameof(CloseArenaUserDetailInfo)),
-        KQ_MenuStyle.RankingInfoClose => OnClose(nameof(CloseRankingInfo)),
-        KQ_MenuStyle.HallOfHonor => CreateEventDelegate(this, nameof(CloseHallOfHonorUserInfo), vHidden),
-        KQ_MenuStyle.PersonalRank => CreateEventDelegate(this, nameof(ClosePersonalRankUserInfo), vHidden),
-        _ => CreateEventDelegate(this, nameof(CloseProfileAndShow), vHidden),
-    };
+    private Callback? CloseOf(KQ_MenuStyle eStyle, SceneObject? vHidden) =>
+        eStyle switch
+        {
+            KQ_MenuStyle.FriendInfoClose => OnClose(nameof(CloseFriendInfo)),
+            KQ_MenuStyle.RaidDungeonClose => OnClose(nameof(CloseRaidFriendInfo)),
+            KQ_MenuStyle.ArenaUserDetialInfo => OnClose(nameof(CloseArenaUserDetailInfo)),
+            KQ_MenuStyle.RankingInfoClose => OnClose(nameof(CloseRankingInfo)),
+            KQ_MenuStyle.HallOfHonor => CreateEventDelegate(this, nameof(CloseHallOfHonorUserInfo), vHidden),
+            KQ_MenuStyle.PersonalRank => CreateEventDelegate(this, nameof(ClosePersonalRankUserInfo), vHidden),
+            _ => CreateEventDelegate(this, nameof(CloseProfileAndShow), vHidden),
+        };
 
     private void CloseProfileAndShow(SceneObject? vHidden)
     {

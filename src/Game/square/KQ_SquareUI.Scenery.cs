@@ -5,8 +5,10 @@ namespace Orvane.Game;
 // Day and night, and the champion's statue.
 public partial class KQ_SquareUI
 {
-    private const int FirstHourOfDay = 7, LastHourOfDay = 18;
-    private const float BloomByDay = 0.6f, BloomByNight = 0.3f;
+    private const int FirstHourOfDay = 7,
+        LastHourOfDay = 18;
+    private const float BloomByDay = 0.6f,
+        BloomByNight = 0.3f;
 
     public KQ_ChampionSculptureCtrl? a_vChampionCTRL => PartOf<KQ_ChampionSculptureCtrl>(sculpture_pos);
 
@@ -23,11 +25,18 @@ public partial class KQ_SquareUI
 
     public void ResetChampionSculpture()
     {
-        if (a_vChampionCTRL.OrNull() is not { } vStatue || KQ_ClassData.GetClassData(vStatue.a_eClassType) is not { } vClass)
+        if (
+            a_vChampionCTRL.OrNull() is not { } vStatue
+            || KQ_ClassData.GetClassData(vStatue.a_eClassType) is not { } vClass
+        )
+        {
             return;
+        }
 
         var vRecord = KQ_UnitBaseDB.CreateUnitBaseDB<KQ_CharacterDB>(vClass);
-        var vOBJ = CreateInMenuPose(() => CreateOBJ(KQ_ResMGR.a_inst.Load<SceneObject>(vRecord.a_strSculptureModel), vStatue.Owner));
+        var vOBJ = CreateInMenuPose(() =>
+            CreateOBJ(KQ_ResMGR.a_inst.Load<SceneObject>(vRecord.a_strSculptureModel), vStatue.Owner)
+        );
         if (vOBJ.OrNull()?.Find<KQ_UnitBase>(alsoInactive: true).OrNull() is not { } vUnit)
         {
             vOBJ.OrNull()?.Destroy();
@@ -53,7 +62,9 @@ public partial class KQ_SquareUI
         if (vStatue.Exists() && vStatue.canParseRemain)
         {
             var onLoaded = CreateEventDelegate(this, nameof(ResetChampionSculpture));
-            yield return Start(Account.DoAPI_LOAD_ARENA_CHAMPION_INFO($"{vStatue.a_btGameDB}", vStatue.a_lCharNo, vWaitUI, onLoaded));
+            yield return Start(
+                Account.DoAPI_LOAD_ARENA_CHAMPION_INFO($"{vStatue.a_btGameDB}", vStatue.a_lCharNo, vWaitUI, onLoaded)
+            );
         }
     }
 }

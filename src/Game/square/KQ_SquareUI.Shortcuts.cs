@@ -23,7 +23,8 @@ public partial class KQ_SquareUI
 
     public KQ_FriendScreenCtrl? a_vFriendScreen => m_vFriendScreen.OrNull();
 
-    private KQ_ChatPreViewCtrl? ChatPreview => m_vChatPreview.OrNull()?.Find<KQ_ChatPreViewCtrl>(alsoInactive: true).OrNull();
+    private KQ_ChatPreViewCtrl? ChatPreview =>
+        m_vChatPreview.OrNull()?.Find<KQ_ChatPreViewCtrl>(alsoInactive: true).OrNull();
 
     public void InitMercenaryInvite()
     {
@@ -54,8 +55,13 @@ public partial class KQ_SquareUI
 
     public override void OnMercenaryTitleChange(KQ_MercenaryTitleData? vTitle)
     {
-        if (Account.GetCharacterDB() is not { } vHero || m_vMainChar.OrNull()?.a_vDynamicGaugeCtrl.OrNull() is not { } vPlate)
+        if (
+            Account.GetCharacterDB() is not { } vHero
+            || m_vMainChar.OrNull()?.a_vDynamicGaugeCtrl.OrNull() is not { } vPlate
+        )
+        {
             return;
+        }
 
         var bChanged = true;
         var strTitleKEY = vHero.GetCurrentTitle(ref bChanged, vTitle);
@@ -66,8 +72,12 @@ public partial class KQ_SquareUI
 
     public void OnMiniGame()
     {
-        if (m_vMiniGameCtrl.Exists() || AddPopup<KQ_MiniGameCtrl>(KQ_Constant.m_strMiniGameUI).OrNull() is not { } vGame)
+        if (
+            m_vMiniGameCtrl.Exists() || AddPopup<KQ_MiniGameCtrl>(KQ_Constant.m_strMiniGameUI).OrNull() is not { } vGame
+        )
+        {
             return;
+        }
 
         m_vMiniGameCtrl = vGame;
         Show(KQ_SquareUIGroupType.btn_subjugate_reward, false);
@@ -86,8 +96,13 @@ public partial class KQ_SquareUI
 
     public void OpenFriendScreenButtonSet()
     {
-        if (m_vFriendScreen.Exists() || AddPopup<KQ_FriendScreenCtrl>(KQ_Constant.m_strFriendScreenPopupUI).OrNull() is not { } vScreen)
+        if (
+            m_vFriendScreen.Exists()
+            || AddPopup<KQ_FriendScreenCtrl>(KQ_Constant.m_strFriendScreenPopupUI).OrNull() is not { } vScreen
+        )
+        {
             return;
+        }
 
         m_vFriendScreen = vScreen;
         vScreen.a_vCloseDelegate = CreateEventDelegate(this, nameof(FriendScreenEnd));

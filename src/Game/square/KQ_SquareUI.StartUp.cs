@@ -5,10 +5,18 @@ public partial class KQ_SquareUI
 {
     /// <summary>By the number of stats that fall short of what the next stage recommends.</summary>
     private static readonly IReadOnlyList<string> NextStageKeys =
-        ["text_key_ui_try_ask_next_stage_msg_001", "text_key_ui_try_ask_next_stage_msg_002", "text_key_ui_try_ask_next_stage_msg_003"];
+    [
+        "text_key_ui_try_ask_next_stage_msg_001",
+        "text_key_ui_try_ask_next_stage_msg_002",
+        "text_key_ui_try_ask_next_stage_msg_003",
+    ];
 
     /// <summary>The last stage after which the next has been suggested.</summary>
-    public static KQ_StageData? m_vPrevMyLastStage { get => Visits.m_vPrevMyLastStage; set => Visits.m_vPrevMyLastStage = value; }
+    public static KQ_StageData? m_vPrevMyLastStage
+    {
+        get => Visits.m_vPrevMyLastStage;
+        set => Visits.m_vPrevMyLastStage = value;
+    }
 
     private bool m_bGearHadItsTurn;
 
@@ -23,7 +31,13 @@ public partial class KQ_SquareUI
         yield return Start(Account.DoAPI_LOAD_BUFFS(vWaitUI, null));
         yield return Start(Account.DoAPI_LOAD_BUTTON_IMG(vWaitUI, null));
         if (!Account.a_bHasCostumes)
-            yield return Start(Account.DoAPI_LOAD_COSTUME(CreateEventDelegate(m_vMainChar.OrNull(), nameof(KQ_CharacterCtrl.ResetGEARs))));
+        {
+            yield return Start(
+                Account.DoAPI_LOAD_COSTUME(
+                    CreateEventDelegate(m_vMainChar.OrNull(), nameof(KQ_CharacterCtrl.ResetGEARs))
+                )
+            );
+        }
 
         yield return Start(LoadRemoteAssets(vWaitUI, bNoTutorial));
         yield return Start(LoadChampion(vWaitUI));
@@ -43,7 +57,14 @@ public partial class KQ_SquareUI
 
         yield return While(() => m_vADScreenCTRL.Exists() || m_vMissionCTRL.Exists());
         Func<IEnumerator>[] vSteps =
-            [CheckStageClearForAutoPlay, SuccessKickMessage, CollectWaitingRewards, SumUpRepeat, CheckCompleteLoopMission, OfferGear];
+        [
+            CheckStageClearForAutoPlay,
+            SuccessKickMessage,
+            CollectWaitingRewards,
+            SumUpRepeat,
+            CheckCompleteLoopMission,
+            OfferGear,
+        ];
         foreach (var onStep in vSteps)
         {
             yield return While(() => false);
@@ -62,12 +83,24 @@ public partial class KQ_SquareUI
         yield return While(() => !m_bLobbyStarted && a_bUseNET);
 
         if (KQ_ResMGR.a_inst.a_eMoveToNPC != KQ_ContentsMoveNPCType.count)
+        {
             MoveToNPC(KQ_ResMGR.a_inst.a_eMoveToNPC);
-        else if (!KQ_TutorialMGR.a_inst.a_vCanEXEC[(int)KQ_TutorialTYPE.Adventure] && KQ_FormulaData.IsShowNextStageMsg())
+        }
+        else if (
+            !KQ_TutorialMGR.a_inst.a_vCanEXEC[(int)KQ_TutorialTYPE.Adventure] && KQ_FormulaData.IsShowNextStageMsg()
+        )
+        {
             CheckSTAGE();
-        else if (bMayAdvertise && !m_bAdvertised && KQ_ShopMGR.a_inst.a_vTownPopup is [var vFirst, ..]
-            && vFirst.a_btEnableRate > KQ_Util.Random(100))
+        }
+        else if (
+            bMayAdvertise
+            && !m_bAdvertised
+            && KQ_ShopMGR.a_inst.a_vTownPopup is [var vFirst, ..]
+            && vFirst.a_btEnableRate > KQ_Util.Random(100)
+        )
+        {
             yield return Advertise(null);
+        }
     }
 
     public IEnumerator SuccessKickMessage()
@@ -83,12 +116,20 @@ public partial class KQ_SquareUI
     /// <summary>Suggests the next stage once, unless the character falls short of it in every way.</summary>
     public void CheckSTAGE()
     {
-        if (GetMyLastStage() is not { a_vNext: { } vNext } vLast || vLast.a_iID == m_vPrevMyLastStage?.a_iID
-            || KQ_CoreLevelData.GetCoreLevelData(vNext.a_iCoreLevel) is not { } vWanted || Account.GetCharacterDB() is not { } vHero)
+        if (
+            GetMyLastStage() is not { a_vNext: { } vNext } vLast
+            || vLast.a_iID == m_vPrevMyLastStage?.a_iID
+            || KQ_CoreLevelData.GetCoreLevelData(vNext.a_iCoreLevel) is not { } vWanted
+            || Account.GetCharacterDB() is not { } vHero
+        )
+        {
             return;
+        }
 
         int Lacks(KQ_StatType eStat, long lWanted) => vHero.GetSTAT(eStat) < lWanted ? 1 : 0;
-        var iShort = Lacks(KQ_StatType.AP, vWanted.a_lSearchAP) + Lacks(KQ_StatType.DP, vWanted.a_lSearchDP)
+        var iShort =
+            Lacks(KQ_StatType.AP, vWanted.a_lSearchAP)
+            + Lacks(KQ_StatType.DP, vWanted.a_lSearchDP)
             + Lacks(KQ_StatType.HP, vWanted.a_lSearchHP);
         if (iShort < NextStageKeys.Count)
         {
@@ -101,7 +142,9 @@ public partial class KQ_SquareUI
     public void TryStageMSG(string strKEY, KQ_StageData vStage)
     {
         var onYes = CreateEventDelegate(this, nameof(TrySTAGE), vStage.a_iID);
-        AskToConfirm(Localization.Format(strKEY, Localization.Get(vStage.a_strNameKey)), onYes).OrNull()?.Add<MisclickGuard>();
+        AskToConfirm(Localization.Format(strKEY, Localization.Get(vStage.a_strNameKey)), onYes)
+            .OrNull()
+            ?.Add<MisclickGuard>();
     }
 
     [Harmless]

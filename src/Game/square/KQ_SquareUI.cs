@@ -14,11 +14,38 @@ public partial class KQ_SquareUI : KQ_UIBaseMMO
 
     public enum KQ_SquareUIGroupType
     {
-        battlefield_accept_invite, hot_time, sculpture_pos, compass_icon, compass_outline, item_chest, morning, night,
-        mysterybox_price_label, mysterybox_outline, RTDuel_msgbox, RTDuel_label, Free_label, Battle_outline, Battle_new_icon, Battle_label,
-        contents_group_set, contents_group_arrow, ui_group, battle_hottime_icon, challenge_show, battle_in_icon, battle_out_icon,
-        subjugate_shortcut_in, subjugate_shortcut_out, btn_subjugate_reward, btn_battlefield_reward, btn_event, btn_cafe,
-        arena_shortcut_in, arena_shortcut_out, count,
+        battlefield_accept_invite,
+        hot_time,
+        sculpture_pos,
+        compass_icon,
+        compass_outline,
+        item_chest,
+        morning,
+        night,
+        mysterybox_price_label,
+        mysterybox_outline,
+        RTDuel_msgbox,
+        RTDuel_label,
+        Free_label,
+        Battle_outline,
+        Battle_new_icon,
+        Battle_label,
+        contents_group_set,
+        contents_group_arrow,
+        ui_group,
+        battle_hottime_icon,
+        challenge_show,
+        battle_in_icon,
+        battle_out_icon,
+        subjugate_shortcut_in,
+        subjugate_shortcut_out,
+        btn_subjugate_reward,
+        btn_battlefield_reward,
+        btn_event,
+        btn_cafe,
+        arena_shortcut_in,
+        arena_shortcut_out,
+        count,
     }
 
     public override KQ_UITYPE a_eUITYPE => KQ_UITYPE.SquareUI;
@@ -56,7 +83,9 @@ public partial class KQ_SquareUI : KQ_UIBaseMMO
         KQ_JoystickCtrl.a_bEnableKeyINPUT = !bHide;
     }
 
-    /// <summary>Popups take the key themselves, the topmost first. What arrives here is for the town's own views.</summary>
+    /// <summary>
+    /// Popups take the key themselves, the topmost first. What arrives here is for the town's own views.
+    /// </summary>
     public override void OnTouchBackButton()
     {
         if (!Input.Back || m_vExtraRewardPopupCtrl.Exists() || KQ_ResMGR.a_inst.a_bIsSwitching)
@@ -164,7 +193,8 @@ public partial class KQ_SquareUI : KQ_UIBaseMMO
 
     private bool IsShowing(KQ_SquareUIGroupType eType) => GetSquareUIObject(eType).OrNull()?.Active == true;
 
-    private T? PartOf<T>(KQ_SquareUIGroupType eType) where T : Component => GetSquareUIObject(eType).OrNull()?.Find<T>(alsoInactive: true);
+    private T? PartOf<T>(KQ_SquareUIGroupType eType)
+        where T : Component => GetSquareUIObject(eType).OrNull()?.Find<T>(alsoInactive: true);
 
     private void SetBarStyle(KQ_MenuStyle eStyle)
     {
@@ -214,7 +244,8 @@ public partial class KQ_SquareUI : KQ_UIBaseMMO
             ResetRightButtonGroupByCountry();
     }
 
-    private void ResetSoulEffect() => m_vAncientBuffEffect.OrNull()?.SetActive(Account.GetCharacterDB()?.a_bCanCallSoul == true);
+    private void ResetSoulEffect() =>
+        m_vAncientBuffEffect.OrNull()?.SetActive(Account.GetCharacterDB()?.a_bCanCallSoul == true);
 
     /// <summary>What outlives a visit to the town.</summary>
     private sealed class AllVisits

@@ -7,9 +7,13 @@ public partial class KQ_UIBase
     /// <summary>The list stays empty until the game room has answered.</summary>
     public virtual void OpenChannelPopup()
     {
-        if (m_vChannelCTRL.Exists()
-            || AddDynamicUI(KQ_Constant.m_strChannelPopupUI, m_vPopupUIs).OrNull() is not { } vPopup)
+        if (
+            m_vChannelCTRL.Exists()
+            || AddDynamicUI(KQ_Constant.m_strChannelPopupUI, m_vPopupUIs).OrNull() is not { } vPopup
+        )
+        {
             return;
+        }
 
         m_vChannelCTRL = vPopup.Get<KQ_ChannelChangeCtrl>();
         if (KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.GAME_ROOM) is { } vRoom)

@@ -1,6 +1,8 @@
 namespace Orvane.Game;
 
-/// <summary>The place of one of the town's people: who stands there, the plate over him, and the ground on which he is met.</summary>
+/// <summary>
+/// The place of one of the town's people: who stands there, the plate over him, and the ground on which he is met.
+/// </summary>
 public sealed class TownNpc : KQ_SimpleComp
 {
     /// <summary>Who stands here.</summary>
@@ -27,9 +29,14 @@ public sealed class TownNpc : KQ_SimpleComp
     public bool HasVisitor { get; private set; }
 
     /// <summary>Where on the screen he and the player talk. None while the player only runs past.</summary>
-    public Rect? Talk => HasVisitor && !Enabled && m_vPlateTween.OrNull()?.Owner.Get<Widget>().OrNull() is { ScreenBounds: var vPlate }
-        ? vPlate with { Y = vPlate.Y - TalkHeight, Height = vPlate.Height + 2 * TalkHeight }
-        : null;
+    public Rect? Talk =>
+        HasVisitor && !Enabled && m_vPlateTween.OrNull()?.Owner.Get<Widget>().OrNull() is { ScreenBounds: var vPlate }
+            ? vPlate with
+            {
+                Y = vPlate.Y - TalkHeight,
+                Height = vPlate.Height + 2 * TalkHeight,
+            }
+            : null;
 
     public bool HitTest(Ray vRay) => m_vFigure.OrNull()?.Raycast(vRay, float.PositiveInfinity, out _) == true;
 
@@ -81,7 +88,9 @@ public sealed class TownNpc : KQ_SimpleComp
     }
 }
 
-/// <summary>Lets the name plate of a post light it up as its figure does, and fades it where it could not be read whole.</summary>
+/// <summary>
+/// Lets the name plate of a post light it up as its figure does, and fades it where it could not be read whole.
+/// </summary>
 public sealed class TownNpcNamePlate : Component, ITouchListener
 {
     private const float FadeSeconds = 0.15f;
@@ -108,8 +117,11 @@ public sealed class TownNpcNamePlate : Component, ITouchListener
             return;
 
         var vBox = vPlate.ScreenBounds;
-        var bClear = Screen.Bounds.Contains(vBox.Min) && Screen.Bounds.Contains(vBox.Max)
-            && !Ui.Current.Canvas.HasAreaOver(vBox.Grown(Margin), Owner.FindAbove<UiRoot>()!.Depth) && !IsInATalk(vBox);
+        var bClear =
+            Screen.Bounds.Contains(vBox.Min)
+            && Screen.Bounds.Contains(vBox.Max)
+            && !Ui.Current.Canvas.HasAreaOver(vBox.Grown(Margin), Owner.FindAbove<UiRoot>()!.Depth)
+            && !IsInATalk(vBox);
         vPlate.Alpha = Math.Clamp(vPlate.Alpha + (bClear ? 1 : -1) * Time.UnscaledDelta / FadeSeconds, 0, 1);
         Owner.Get<TouchArea>().OrNull()?.Enabled = vPlate.Alpha > 0;
     }

@@ -1,13 +1,16 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// Keeps a button, or whatever else would only confuse a newcomer, away until the account has a hero who may enter the stage that it
-/// belongs to.
+/// Keeps a button, or whatever else would only confuse a newcomer, away until the account has a hero who may enter the
+/// stage that it belongs to.
 /// </summary>
 public sealed class UnlockedByStage : KQ_SimpleComp, ILiveView
 {
-    [Needed] public SceneObject m_vButton = null!;
-    [Needed] public int m_iStageID;
+    [Needed]
+    public SceneObject m_vButton = null!;
+
+    [Needed]
+    public int m_iStageID;
 
     /// <summary>Who is in a guild has it in any case.</summary>
     public bool m_bForMembers;

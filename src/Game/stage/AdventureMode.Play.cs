@@ -14,10 +14,16 @@ internal sealed partial class AdventureMode
             Play.a_vBuffRoot?.AddNoBuffItem(KQ_NoBuff.AncientSoul);
     }
 
-    public override IEnumerator SubmitEarnings(KQ_StageData vRow, KQ_CharacterDB vHero, bool bWon, Callback? onFinish) =>
-        Play.ReportRun(vRow, vHero, bWon, onFinish);
+    public override IEnumerator SubmitEarnings(
+        KQ_StageData vRow,
+        KQ_CharacterDB vHero,
+        bool bWon,
+        Callback? onFinish
+    ) => Play.ReportRun(vRow, vHero, bWon, onFinish);
 
-    /// <summary>Grade and boosts are shares of all that the stage gave, its own reward included, each cut to a whole number.</summary>
+    /// <summary>
+    /// Grade and boosts are shares of all that the stage gave, its own reward included, each cut to a whole number.
+    /// </summary>
     public void Reward(KQ_StageData vRow, KQ_CharacterDB vHero, KQ_StageResult eGrade)
     {
         vHero.AddEXP(vRow.a_lEXP, vHero.GetEventEXP(vRow.a_lEXP));
@@ -48,7 +54,11 @@ internal sealed partial class AdventureMode
         vWindow.ResetExp(vHero.a_lStageEXP, vHero.a_lBonusEXP);
         vWindow.ResetMerit(bCleared ? KQ_SuppressResultCtrl.MeritOfARun : 0, true);
         if (!bCleared)
-            Account.Start(Account.DoAPI_STAGE_EARNED(Play.Row!.a_iID, vHero.GetTotalStageGold(), vHero.GetTotalStageExp()));
+        {
+            Account.Start(
+                Account.DoAPI_STAGE_EARNED(Play.Row!.a_iID, vHero.GetTotalStageGold(), vHero.GetTotalStageExp())
+            );
+        }
     }
 
     public void OnResult(KQ_CharacterDB vHero, bool bSuccess) => Play.ProgressMission(bSuccess);

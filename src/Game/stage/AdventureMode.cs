@@ -27,7 +27,8 @@ internal sealed partial class AdventureMode : StageMode
 
     public override KQ_StageDB NewRecord() => new KQ_MissionDB();
 
-    public override bool OwnsBonusLabel(KQ_HotTimeType ePlace) => ePlace is KQ_HotTimeType.Stage or KQ_HotTimeType.StagePrepare;
+    public override bool OwnsBonusLabel(KQ_HotTimeType ePlace) =>
+        ePlace is KQ_HotTimeType.Stage or KQ_HotTimeType.StagePrepare;
 
     /// <summary>The first chapters have to be won by hand once.</summary>
     public static bool CanAutoPlay(KQ_StageDB? vRecord) =>

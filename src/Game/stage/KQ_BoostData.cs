@@ -4,7 +4,8 @@ namespace Orvane.Game;
 [ChartRow(KQ_ChartType.Boost)]
 public partial class KQ_BoostData : KQ_ChartData
 {
-    [Column(DefaultValue = 0)] public KQ_BoostType a_eType { get; private set; } = KQ_BoostType.none;
+    [Column(DefaultValue = 0)]
+    public KQ_BoostType a_eType { get; private set; } = KQ_BoostType.none;
     public float a_fRate { get; private set; }
 
     public static float RateOf(KQ_BoostType eType) =>

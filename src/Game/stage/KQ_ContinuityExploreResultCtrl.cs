@@ -6,18 +6,27 @@ public class KQ_ContinuityExploreResultCtrl : KQ_SimpleComp
     [TextKey]
     internal static readonly IReadOnlyList<string> m_strGradeFormat =
     [
-        "text_key_ui_grade_color_00", "text_key_ui_grade_color_01", "text_key_ui_grade_color_02", "text_key_ui_grade_color_03",
-        "text_key_ui_grade_color_04", "text_key_ui_grade_color_05", "text_key_ui_grade_color_06", "text_key_ui_grade_color_07",
+        "text_key_ui_grade_color_00",
+        "text_key_ui_grade_color_01",
+        "text_key_ui_grade_color_02",
+        "text_key_ui_grade_color_03",
+        "text_key_ui_grade_color_04",
+        "text_key_ui_grade_color_05",
+        "text_key_ui_grade_color_06",
+        "text_key_ui_grade_color_07",
     ];
 
     /// <summary>The number of items of each grade; all start hidden.</summary>
-    [Needed] public Label[] m_vResultGradeLabel = [];
+    [Needed]
+    public Label[] m_vResultGradeLabel = [];
 
     /// <summary>The places that the shown grades fill, in order.</summary>
-    [Needed] public SceneObject[] m_vResultGradeTransform = [];
+    [Needed]
+    public SceneObject[] m_vResultGradeTransform = [];
 
     /// <summary>The pieces themselves, the best first.</summary>
-    [Needed] public ListView m_vItems = null!;
+    [Needed]
+    public ListView m_vItems = null!;
 
     /// <summary>Says that no item was found.</summary>
     public SceneObject? m_vNoItems;
@@ -46,8 +55,10 @@ public class KQ_ContinuityExploreResultCtrl : KQ_SimpleComp
 
         m_vBottomButton.OrNull()?.SetActive(true);
         ResetGrade();
-        m_vItems.Show([.. vReward.m_vItems.OrderByDescending(vItem => vItem.a_eGrade)], (KQ_ItemCtrl vSlot, KQ_ItemBase vItem) =>
-            KQ_AcquisitionITEM.ShowDrop(vSlot, vItem, bMarkSold: true));
+        m_vItems.Show(
+            [.. vReward.m_vItems.OrderByDescending(vItem => vItem.a_eGrade)],
+            (KQ_ItemCtrl vSlot, KQ_ItemBase vItem) => KQ_AcquisitionITEM.ShowDrop(vSlot, vItem, bMarkSold: true)
+        );
         SetReward(0, vReward.m_lExp, vReward.m_lBonusExp);
         SetReward(1, vReward.m_lGold, vReward.m_lBonusGold);
         if (KQ_ResMGR.a_inst.a_iSuppressionAutoSellCode == KQ_ResMGR.AutoSellOff)
@@ -87,16 +98,21 @@ public class KQ_ContinuityExploreResultCtrl : KQ_SimpleComp
     }
 
     /// <param name="iIndex">0 for the experience, 1 for the gold.</param>
-    public void SetReward(int iIndex, long lBase, long lBonus) => ResetFormatKEY(
-        iIndex == 0 ? m_vResultExpLabel : m_vResultGoldLabel,
-        iIndex == 0 ? "text_key_ui_format_gain_exp" : "text_key_ui_format_gain_gold",
-        lBonus > 0 ? Localization.Format("text_key_ui_format_wealth_added", lBase, lBonus) : lBase);
+    public void SetReward(int iIndex, long lBase, long lBonus) =>
+        ResetFormatKEY(
+            iIndex == 0 ? m_vResultExpLabel : m_vResultGoldLabel,
+            iIndex == 0 ? "text_key_ui_format_gain_exp" : "text_key_ui_format_gain_gold",
+            lBonus > 0 ? Localization.Format("text_key_ui_format_wealth_added", lBase, lBonus) : lBase
+        );
 
     public string GetGradeSellText()
     {
         var eGrade = (KQ_ItemGradeType)(KQ_ResMGR.a_inst.a_iSuppressionAutoSellCode & 0xFF);
         var strGrades = Localization.Format(
-            "text_key_ui_format_color_val_under", KQ_ResMGR.GetRatingColorHex(eGrade), Localization.Get(KQ_ResMGR.GetGradeName(eGrade)));
+            "text_key_ui_format_color_val_under",
+            KQ_ResMGR.GetRatingColorHex(eGrade),
+            Localization.Get(KQ_ResMGR.GetGradeName(eGrade))
+        );
         return $"{strGrades} {Localization.Get("text_key_ui_inven_sell")}";
     }
 }

@@ -20,8 +20,13 @@ public partial class KQ_StageCtrl : KQ_SimpleComp
 
     public virtual bool ResetLoader()
     {
-        if (!a_vLoader.Exists() || KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, a_iStageID) is not { } vStage)
+        if (
+            !a_vLoader.Exists()
+            || KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, a_iStageID) is not { } vStage
+        )
+        {
             return false;
+        }
 
         a_vLoader.SetTargetStage(vStage);
         KQ_ResMGR.a_inst.a_iCurrentStageID = a_iStageID;

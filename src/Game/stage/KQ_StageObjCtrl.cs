@@ -14,7 +14,10 @@ public class KQ_StageObjCtrl : KQ_SimpleComp
     protected override void OnCreate()
     {
         base.OnCreate();
-        var vStage = KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, KQ_ResMGR.a_inst.a_iCurrentStageID);
+        var vStage = KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(
+            KQ_ChartType.Stage,
+            KQ_ResMGR.a_inst.a_iCurrentStageID
+        );
         if (StageMode.Get(vStage).HidesSceneParts(this))
             m_vObjects.ShowOnly(-1);
     }

@@ -8,14 +8,23 @@ public partial class KQ_UIBase
     /// <summary>Clearing this stage opens automatic play for all that follow.</summary>
     private const int AutoPlayStageID = 31200;
 
-    /// <summary>Shows what a run of repeated stages has brought, once it is over and if it has brought anything.</summary>
+    /// <summary>
+    /// Shows what a run of repeated stages has brought, once it is over and if it has brought anything.
+    /// </summary>
     public virtual void CheckContinuityExploreRsult()
     {
-        if (KQ_GameMGR.a_bConsecutivelyFlag || KQ_AccountMGR.a_inst.a_vContinuityReward is not { m_lGold: > 0, m_lExp: > 0 })
+        if (
+            KQ_GameMGR.a_bConsecutivelyFlag
+            || KQ_AccountMGR.a_inst.a_vContinuityReward is not { m_lGold: > 0, m_lExp: > 0 }
+        )
+        {
             return;
+        }
 
         ClosePopup(ref m_vContinuityExploreResultCTRL);
-        m_vContinuityExploreResultCTRL = AddPopup<KQ_ContinuityExploreResultCtrl>(KQ_Constant.m_strContinuityResultInfoPopupUI);
+        m_vContinuityExploreResultCTRL = AddPopup<KQ_ContinuityExploreResultCtrl>(
+            KQ_Constant.m_strContinuityResultInfoPopupUI
+        );
         m_vContinuityExploreResultCTRL.OrNull()?.ShowContentsLabel();
     }
 
@@ -29,7 +38,16 @@ public partial class KQ_UIBase
 
         var bOpen = DungeonMenu.IsUnlocked(vStage);
         if (!bOpen)
-            onTold(ShowMessage(Localization.Format("text_key_ui_required_stage", Localization.Get(vStage.a_vRequired!.a_strNameKey))));
+        {
+            onTold(
+                ShowMessage(
+                    Localization.Format(
+                        "text_key_ui_required_stage",
+                        Localization.Get(vStage.a_vRequired!.a_strNameKey)
+                    )
+                )
+            );
+        }
 
         return bOpen;
     }
@@ -50,8 +68,11 @@ public partial class KQ_UIBase
         m_bActiveAutoPlayMSG = true;
     }
 
-    public KQ_StageData? GetExtraRewardSTAGE() => Account.GetCharacterDB()?.Missions
-        .FirstOrDefault(vRecord => vRecord.a_eExtraRewardSTATE == KQ_ExtraRewardSTATE.waiting)?.a_vStageData;
+    public KQ_StageData? GetExtraRewardSTAGE() =>
+        Account
+            .GetCharacterDB()
+            ?.Missions.FirstOrDefault(vRecord => vRecord.a_eExtraRewardSTATE == KQ_ExtraRewardSTATE.waiting)
+            ?.a_vStageData;
 
     /// <summary>Claims one waiting extra reward, and lasts until the player has seen it.</summary>
     public IEnumerator TryGetExtraReward()
@@ -66,8 +87,13 @@ public partial class KQ_UIBase
         }
 
         var onPaid = CreateEventDelegate(
-            this, nameof(OnExtraReward), "text_key_adv_extra_reward", vReward.a_eRewardsTYPE, vReward.a_iRewardsID,
-                vReward.a_iRewardsCount);
+            this,
+            nameof(OnExtraReward),
+            "text_key_adv_extra_reward",
+            vReward.a_eRewardsTYPE,
+            vReward.a_iRewardsID,
+            vReward.a_iRewardsCount
+        );
         yield return Start(Account.DoAPI_GET_ADDITIONAL_REWARDS(vStage.a_iID, onPaid));
         while (IsExtraRewardSTEP())
             yield return null;
@@ -75,8 +101,11 @@ public partial class KQ_UIBase
 
     /// <summary>A reward is being presented, by its popup or by what that has opened.</summary>
     public virtual bool IsExtraRewardSTEP() =>
-        m_vExtraRewardPopupCtrl.Exists() || m_vMysteryBoxCTRL.Exists() || a_vShopResultCTRL.Exists()
-            || KQ_ShiftItemMGR.a_inst.a_vCtrl.Exists() || Account.AsksForRoom;
+        m_vExtraRewardPopupCtrl.Exists()
+        || m_vMysteryBoxCTRL.Exists()
+        || a_vShopResultCTRL.Exists()
+        || KQ_ShiftItemMGR.a_inst.a_vCtrl.Exists()
+        || Account.AsksForRoom;
 
     public void OnExtraReward(string strTitleKEY, KQ_ExtraRewardTYPE eRewardType, int iRewardID, int iCount)
     {

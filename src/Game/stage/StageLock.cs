@@ -10,8 +10,14 @@ internal static class StageLock
 
         // With the stage's number, since that is all that the map shows of it.
         if (vRequired != null)
-            vText.SetFormat("text_key_ui_stage_locked", vRequired.a_iChapter, vRequired.a_iMission,
-                new LocalizedText(vRequired.a_strNameKey));
+        {
+            vText.SetFormat(
+                "text_key_ui_stage_locked",
+                vRequired.a_iChapter,
+                vRequired.a_iMission,
+                new LocalizedText(vRequired.a_strNameKey)
+            );
+        }
     }
 
     /// <summary>A start that would be refused is not the amber button. It still answers, and keeps its key.</summary>

@@ -30,7 +30,9 @@ public enum TimeValue
     AllMinutes,
 }
 
-/// <summary>Counts down to zero on the label of its object, and makes a new text only when it reads otherwise.</summary>
+/// <summary>
+/// Counts down to zero on the label of its object, and makes a new text only when it reads otherwise.
+/// </summary>
 public sealed class CountdownLabel : Component
 {
     private Func<double>? m_secondsLeft;
@@ -39,7 +41,8 @@ public sealed class CountdownLabel : Component
     public CountdownForm Form { get; set; }
 
     /// <summary>A format that takes the time as its one value, such as "{0} left"; empty for the time alone.</summary>
-    [TextKey] public string? Key { get; set; }
+    [TextKey]
+    public string? Key { get; set; }
 
     /// <summary>Numbers that <see cref="Key"/> takes in place of the time.</summary>
     public TimeValue[] Values { get; set; } = [];
@@ -100,27 +103,47 @@ public sealed class CountdownLabel : Component
     private void Show(Label? vLabel, TimeSpan vLeft)
     {
         if (string.IsNullOrEmpty(Key))
+        {
             vLabel.OrNull()?.Text = Word(vLeft);
+        }
         else
-            vLabel.OrNull()?.SetFormat(Key, Values.Length == 0 ? [Word(vLeft)] : [.. Values.Select(eValue => ValueOf(eValue, vLeft))]);
+        {
+            vLabel
+                .OrNull()
+                ?.SetFormat(
+                    Key,
+                    Values.Length == 0 ? [Word(vLeft)] : [.. Values.Select(eValue => ValueOf(eValue, vLeft))]
+                );
+        }
     }
 
-    private string Word(TimeSpan vLeft) => Form switch
-    {
-        CountdownForm.Seconds => FieldText.Format((long)vLeft.TotalSeconds),
-        CountdownForm.Units => TextFormatter.Span(vLeft),
-        CountdownForm.UnitsToLastHour => TextFormatter.SpanToLastHour(vLeft),
-        CountdownForm.Minutes => TextFormatter.SpanToMinutes(vLeft),
-        _ when vLeft.TotalHours < 1 => Localization.Format("text_key_ui_playtime_value", vLeft.Minutes, vLeft.Seconds),
-        _ => Localization.Format("text_key_ui_playtime2_value", (long)vLeft.TotalHours, vLeft.Minutes, vLeft.Seconds),
-    };
+    private string Word(TimeSpan vLeft) =>
+        Form switch
+        {
+            CountdownForm.Seconds => FieldText.Format((long)vLeft.TotalSeconds),
+            CountdownForm.Units => TextFormatter.Span(vLeft),
+            CountdownForm.UnitsToLastHour => TextFormatter.SpanToLastHour(vLeft),
+            CountdownForm.Minutes => TextFormatter.SpanToMinutes(vLeft),
+            _ when vLeft.TotalHours < 1 => Localization.Format(
+                "text_key_ui_playtime_value",
+                vLeft.Minutes,
+                vLeft.Seconds
+            ),
+            _ => Localization.Format(
+                "text_key_ui_playtime2_value",
+                (long)vLeft.TotalHours,
+                vLeft.Minutes,
+                vLeft.Seconds
+            ),
+        };
 
-    private static object ValueOf(TimeValue eValue, TimeSpan vLeft) => eValue switch
-    {
-        TimeValue.Days => vLeft.Days,
-        TimeValue.Hours => vLeft.Hours,
-        TimeValue.Minutes => vLeft.Minutes,
-        TimeValue.AllMinutes => (int)vLeft.TotalMinutes,
-        _ => vLeft.Seconds,
-    };
+    private static object ValueOf(TimeValue eValue, TimeSpan vLeft) =>
+        eValue switch
+        {
+            TimeValue.Days => vLeft.Days,
+            TimeValue.Hours => vLeft.Hours,
+            TimeValue.Minutes => vLeft.Minutes,
+            TimeValue.AllMinutes => (int)vLeft.TotalMinutes,
+            _ => vLeft.Seconds,
+        };
 }

@@ -3,7 +3,8 @@ namespace Orvane.Game;
 /// <summary>A button that shows one of several choices, and lists them all when it is pressed.</summary>
 public sealed class DropDown : Component
 {
-    [Needed] public Label? m_vCaption;
+    [Needed]
+    public Label? m_vCaption;
 
     /// <summary>The template of the list's rows, where that is not the usual one.</summary>
     public SceneObject? m_vRow;
@@ -30,38 +31,60 @@ public sealed class DropDown : Component
         m_vCaption.OrNull()?.Text = Index < 0 ? "" : Localization.Get(m_vChoices[Index]);
     }
 
-    public void Open() => DropDownList.Open(Owner.Get<Widget>(), m_vChoices, Index, iPicked =>
-    {
-        if (iPicked == Index)
-            return;
+    public void Open() =>
+        DropDownList.Open(
+            Owner.Get<Widget>(),
+            m_vChoices,
+            Index,
+            iPicked =>
+            {
+                if (iPicked == Index)
+                    return;
 
-        Choose(iPicked);
-        Changed.Run();
-    }, m_vRow);
+                Choose(iPicked);
+                Changed.Run();
+            },
+            m_vRow
+        );
 }
 
 /// <summary>The open list of a drop-down. A pick, Escape and a click beside it close it.</summary>
 public sealed class DropDownList : Component
 {
-    [AssetName(typeof(SceneObject))] private const string Template = "Prefabs/UI/Common/popup_dropdown";
+    [AssetName(typeof(SceneObject))]
+    private const string Template = "Prefabs/UI/Common/popup_dropdown";
 
     private const int MostRows = 7;
     private const float Padding = 16;
     private const float Gap = 4;
     private const float LeastWidth = 200;
 
-    [Needed] public Widget m_vPlate = null!;
-    [Needed] public ListView m_vList = null!;
+    [Needed]
+    public Widget m_vPlate = null!;
+
+    [Needed]
+    public ListView m_vList = null!;
 
     private Action<int>? m_onPicked;
 
     /// <summary>Opens a list under any widget, or above it where the screen ends.</summary>
     /// <param name="vChoices">Text keys, or the texts themselves.</param>
     public static DropDownList? Open(
-        Widget? vUnder, IReadOnlyList<string> vChoices, int iChosen, Action<int> onPicked, SceneObject? vRowTemplate = null)
+        Widget? vUnder,
+        IReadOnlyList<string> vChoices,
+        int iChosen,
+        Action<int> onPicked,
+        SceneObject? vRowTemplate = null
+    )
     {
-        if (!vUnder.Exists() || vChoices.Count == 0 || KQ_UIBase.a_vCurrentUI.OrNull()?.AddPopup<DropDownList>(Template) is not { } vPopup)
+        if (
+            !vUnder.Exists()
+            || vChoices.Count == 0
+            || KQ_UIBase.a_vCurrentUI.OrNull()?.AddPopup<DropDownList>(Template) is not { } vPopup
+        )
+        {
             return null;
+        }
 
         vPopup.m_onPicked = onPicked;
         vPopup.m_vList.Row = vRowTemplate.OrNull() ?? vPopup.m_vList.Row;
@@ -82,7 +105,10 @@ public sealed class DropDownList : Component
     /// <summary>For a list with rows of its own, which its controller fills.</summary>
     public void Place(Rect vUnder, int iRows)
     {
-        var vSize = new Vector2(MathF.Max(LeastWidth, vUnder.Width), Math.Min(iRows, MostRows) * m_vList.Cell.Y + Padding);
+        var vSize = new Vector2(
+            MathF.Max(LeastWidth, vUnder.Width),
+            Math.Min(iRows, MostRows) * m_vList.Cell.Y + Padding
+        );
         var fOffset = (vUnder.Height + vSize.Y) / 2 + Gap;
         var vLimit = (Screen.Size - vSize) / 2 - new Vector2(Gap);
         var vCentre = vUnder.Centre + new Vector2(0, vUnder.Centre.Y - fOffset >= -vLimit.Y ? -fOffset : fOffset);

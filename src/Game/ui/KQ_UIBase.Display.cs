@@ -3,10 +3,20 @@ namespace Orvane.Game;
 // Small helpers for what screens show, and the top bar and ticker of menu screens.
 public partial class KQ_UIBase
 {
-    [TextKey] public const string m_strChemiKEY = "text_key_url_chemistry_explanation";
+    [TextKey]
+    public const string m_strChemiKEY = "text_key_url_chemistry_explanation";
 
     private static readonly string[] GradeColourCodes =
-        ["[9DD6FFFF]", "[54FF80FF]", "[185DFFFF]", "[00FFE9FF]", "[C134FFFF]", "[FFEB00FF]", "[FF7900FF]", "[FF0000FF]"];
+    [
+        "[9DD6FFFF]",
+        "[54FF80FF]",
+        "[185DFFFF]",
+        "[00FFE9FF]",
+        "[C134FFFF]",
+        "[FFEB00FF]",
+        "[FF7900FF]",
+        "[FF0000FF]",
+    ];
 
     /// <summary>The top bar of a menu screen.</summary>
     public KQ_TopMenuCtrl? m_vTopMenu;
@@ -34,18 +44,24 @@ public partial class KQ_UIBase
 
     public virtual KQ_TopMenuCtrl? a_vTopMenu => m_vTopMenu;
 
-    public KQ_BMInfoMessageCtrl? a_vBMInfoCTRL { get => m_vBMInfoCtrl; set => m_vBMInfoCtrl = value; }
-
-    public static string GetClassSprite(KQ_ClassType eClass) => eClass switch
+    public KQ_BMInfoMessageCtrl? a_vBMInfoCTRL
     {
-        KQ_ClassType.burster => "ui_face_berserker",
-        KQ_ClassType.saber => "ui_face_assassin",
-        KQ_ClassType.blade => "ui_face_wizard",
-        _ => "",
-    };
+        get => m_vBMInfoCtrl;
+        set => m_vBMInfoCtrl = value;
+    }
+
+    public static string GetClassSprite(KQ_ClassType eClass) =>
+        eClass switch
+        {
+            KQ_ClassType.burster => "ui_face_berserker",
+            KQ_ClassType.saber => "ui_face_assassin",
+            KQ_ClassType.blade => "ui_face_wizard",
+            _ => "",
+        };
 
     /// <summary>The tag that opens the grade's colour in a text; "[-]" closes it.</summary>
-    public static string GetGradeColorCode(KQ_ItemGradeType eGrade) => GradeColourCodes.ElementAtOrDefault((int)eGrade) ?? "";
+    public static string GetGradeColorCode(KQ_ItemGradeType eGrade) =>
+        GradeColourCodes.ElementAtOrDefault((int)eGrade) ?? "";
 
     /// <summary>Splits a seven-digit code into its first digit and the three pairs that follow.</summary>
     public static OrderedDictionary<KQ_WebLinkDataType, int> GetWebLinkData(int iCode)
@@ -64,15 +80,22 @@ public partial class KQ_UIBase
 
     public static string GetTimeToFormat(int iSeconds) => TextFormatter.SpanInDay(TimeSpan.FromSeconds(iSeconds));
 
-    public static int RTNotifyToIndex(KQ_RightTopNotify eNotify) => eNotify switch
-    {
-        KQ_RightTopNotify.friend => 0,
-        KQ_RightTopNotify.storagebox => 1,
-        _ => -1,
-    };
+    public static int RTNotifyToIndex(KQ_RightTopNotify eNotify) =>
+        eNotify switch
+        {
+            KQ_RightTopNotify.friend => 0,
+            KQ_RightTopNotify.storagebox => 1,
+            _ => -1,
+        };
 
     /// <summary>Counts a label from one value to another in so many scaled seconds. The caller starts it.</summary>
-    public IEnumerator OnRealtimeChangeLabelValue(Label? vLabel, string strKEY, long lStart, long lGoal, float fDuration)
+    public IEnumerator OnRealtimeChangeLabelValue(
+        Label? vLabel,
+        string strKEY,
+        long lStart,
+        long lGoal,
+        float fDuration
+    )
     {
         for (var fElapsed = Time.Delta; fDuration > 0 && fElapsed <= fDuration; fElapsed += Time.Delta)
         {
@@ -111,11 +134,14 @@ public partial class KQ_UIBase
 
     public void AddHotTimeCtrl(KQ_HottimeCtrl vCtrl) => m_vHottimeCtrls.Add(vCtrl);
 
-    public void ResetMailIcon() => a_vTopMenu.OrNull()?.SetNewObject(KQ_TopMenuCtrl.KQ_MenuObjects.Mail, KQ_MailMGR.a_inst.a_bNewMail);
+    public void ResetMailIcon() =>
+        a_vTopMenu.OrNull()?.SetNewObject(KQ_TopMenuCtrl.KQ_MenuObjects.Mail, KQ_MailMGR.a_inst.a_bNewMail);
 
     public void LinkChemi_URL() => a_vCurrentUI.OrNull()?.OpenURL(Localization.Get(m_strChemiKEY), null);
 
-    /// <summary>Takes the server's notices, which backslashes separate. None at all also forgets which were dismissed.</summary>
+    /// <summary>
+    /// Takes the server's notices, which backslashes separate. None at all also forgets which were dismissed.
+    /// </summary>
     public void OnReceiveBMInfoMessage(CS_ADVERTISEMENT_ACK vRecord)
     {
         var vChat = KQ_ChattingMGR.a_inst;

@@ -21,7 +21,9 @@ public partial class KQ_UIBase
             ExecDelegate(CreateEventDelegate(this, strOperation, vPARAMs));
     }
 
-    /// <summary>The player has declined to reload an account that is out of step; the skill screen then undoes its change.</summary>
+    /// <summary>
+    /// The player has declined to reload an account that is out of step; the skill screen then undoes its change.
+    /// </summary>
     public virtual void OnSyncAPICancel() => (a_vCurrentUI.OrNull() as KQ_SkillUI)?.OnAPI_SKILL_UPDATE_FAILED();
 
     /// <summary>What the screen itself shows. Its windows, lists and bars watch their own.</summary>

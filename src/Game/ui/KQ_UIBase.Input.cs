@@ -22,7 +22,9 @@ public partial class KQ_UIBase
 
     /// <summary>Whether keys may steer the character.</summary>
     public virtual bool EnableKeyINPUT() =>
-        !a_isMoveTutorial && m_vUICamera.OrNull() is { Enabled: true } && m_dicPauseCtrl.Count == 0
+        !a_isMoveTutorial
+        && m_vUICamera.OrNull() is { Enabled: true }
+        && m_dicPauseCtrl.Count == 0
         && !KQ_TutorialMGR.a_inst.m_vTutorialCTRL.Exists();
 
     /// <summary>The player has done something whose outcome he awaits, such as a start.</summary>
@@ -35,8 +37,8 @@ public partial class KQ_UIBase
     }
 
     /// <summary>
-    /// Runs the routine with input off, and gives input back however it ends. Whoever switches input off again meanwhile,
-    /// as a completion does that starts an effect, takes that duty over.
+    /// Runs the routine with input off, and gives input back however it ends. Whoever switches input off again
+    /// meanwhile, as a completion does that starts an effect, takes that duty over.
     /// </summary>
     public Coroutine StartWithInputLocked(IEnumerator vRoutine)
     {
@@ -72,7 +74,8 @@ public partial class KQ_UIBase
 
     public void GoBack(KQ_SceneLoader? vLoader) => vLoader.OrNull()?.GoBACK();
 
-    public virtual SceneObject? BeginWaitUI(string strPath = KQ_Constant.m_strWaitUI) => AddDynamicUI(strPath, m_vPopupUIs);
+    public virtual SceneObject? BeginWaitUI(string strPath = KQ_Constant.m_strWaitUI) =>
+        AddDynamicUI(strPath, m_vPopupUIs);
 
     public virtual void BeginNetworkWaitUI()
     {

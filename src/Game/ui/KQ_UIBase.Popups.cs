@@ -7,9 +7,15 @@ public partial class KQ_UIBase
 
     private readonly Dictionary<int, KQ_PauseCtrl> m_dicPauseCtrl = [];
 
-    public KQ_ChannelWaitingCtrl? a_vChannelWaitingCTRL { get => m_vChannelWaitingCTRL.OrNull(); set => m_vChannelWaitingCTRL = value; }
+    public KQ_ChannelWaitingCtrl? a_vChannelWaitingCTRL
+    {
+        get => m_vChannelWaitingCTRL.OrNull();
+        set => m_vChannelWaitingCTRL = value;
+    }
 
-    /// <summary>Units, skills and level scripts hold still while this is false. Clocks, timers and tweens go on.</summary>
+    /// <summary>
+    /// Units, skills and level scripts hold still while this is false. Clocks, timers and tweens go on.
+    /// </summary>
     public static bool a_bCanPlay => a_vCurrentUI.OrNull()?.m_dicPauseCtrl.Count == 0;
 
     /// <summary>Whether anything is shown on the popup layer.</summary>
@@ -31,8 +37,14 @@ public partial class KQ_UIBase
     /// <summary>Records it with the current screen, if it pauses that kind of screen.</summary>
     public static void AddPauseCtrl(KQ_PauseCtrl? vCtrl)
     {
-        if (a_vCurrentUI.OrNull() is { } vScreen && vCtrl.Exists() && (a_bCanUseNET ? vCtrl.a_bPauseOnNetwork : vCtrl.a_bPauseOnSingle))
+        if (
+            a_vCurrentUI.OrNull() is { } vScreen
+            && vCtrl.Exists()
+            && (a_bCanUseNET ? vCtrl.a_bPauseOnNetwork : vCtrl.a_bPauseOnSingle)
+        )
+        {
             vScreen.m_dicPauseCtrl[vCtrl.GetPauseID()] = vCtrl;
+        }
     }
 
     public static void RemovePauseCtrl(KQ_PauseCtrl? vCtrl)
@@ -43,7 +55,9 @@ public partial class KQ_UIBase
 
     public static void RemovePauseCtrl(int iPauseID) => a_vCurrentUI.OrNull()?.m_dicPauseCtrl.Remove(iPauseID);
 
-    /// <summary>Makes the template at the path under the parent, or under the root widget. A missing one is an error.</summary>
+    /// <summary>
+    /// Makes the template at the path under the parent, or under the root widget. A missing one is an error.
+    /// </summary>
     public virtual SceneObject? AddDynamicUI(string? strPath, SceneObject? vParent = null, string? strIndex = null)
     {
         var vOBJ = KQ_ResMGR.a_inst.Instantiate<SceneObject>(strPath);
@@ -76,10 +90,12 @@ public partial class KQ_UIBase
     }
 
     /// <summary>Makes a popup and gives its controller. A popup without that controller is destroyed again.</summary>
-    public T? AddPopup<T>(string strPath) where T : Component => AddItem<T>(strPath, m_vPopupUIs);
+    public T? AddPopup<T>(string strPath)
+        where T : Component => AddItem<T>(strPath, m_vPopupUIs);
 
     /// <summary>The same under any parent, for the rows of a list.</summary>
-    public T? AddItem<T>(string strPath, SceneObject? vParent) where T : Component
+    public T? AddItem<T>(string strPath, SceneObject? vParent)
+        where T : Component
     {
         var vOBJ = AddDynamicUI(strPath, vParent);
         var vCtrl = vOBJ.OrNull()?.Get<T>();
@@ -92,7 +108,8 @@ public partial class KQ_UIBase
         return vCtrl;
     }
 
-    public virtual void RegUI(SceneObject? vOBJ, string? strIndex = null) => AddPauseCtrl(vOBJ.OrNull()?.Get<KQ_PauseCtrl>());
+    public virtual void RegUI(SceneObject? vOBJ, string? strIndex = null) =>
+        AddPauseCtrl(vOBJ.OrNull()?.Get<KQ_PauseCtrl>());
 
     public virtual void UnregUI(SceneObject? vOBJ) => RemovePauseCtrl(vOBJ.OrNull()?.Get<KQ_PauseCtrl>());
 
@@ -116,13 +133,14 @@ public partial class KQ_UIBase
     }
 
     /// <summary>Destroys the popup, if it is open, and forgets it.</summary>
-    protected void ClosePopup<T>(ref T? vCtrl) where T : Component
+    protected void ClosePopup<T>(ref T? vCtrl)
+        where T : Component
     {
         DestroyUI(vCtrl.OrNull()?.Owner);
         vCtrl = null;
     }
 
     /// <summary>Unlike <see cref="AddPopup"/>, this leaves an object that lacks the controller standing.</summary>
-    private T? AddPopupUnchecked<T>(string strPath, SceneObject? vParent = null) where T : Component =>
-        AddDynamicUI(strPath, vParent.OrNull() ?? m_vPopupUIs).OrNull()?.Get<T>();
+    private T? AddPopupUnchecked<T>(string strPath, SceneObject? vParent = null)
+        where T : Component => AddDynamicUI(strPath, vParent.OrNull() ?? m_vPopupUIs).OrNull()?.Get<T>();
 }

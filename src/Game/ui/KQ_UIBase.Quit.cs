@@ -3,7 +3,8 @@ namespace Orvane.Game;
 // The ways out of the game: fatal errors, the quit question and the server's update notice.
 public partial class KQ_UIBase
 {
-    [TextKey] private const string QuitKey = "text_key_ui_quit";
+    [TextKey]
+    private const string QuitKey = "text_key_ui_quit";
 
     protected SceneObject? m_vQuitMsgUI;
     protected KQ_AutoUpdateMsgCtrl? m_vAutoUpdateMsgCTRL;
@@ -12,9 +13,15 @@ public partial class KQ_UIBase
     private SceneObject? m_vLoginErrorUI;
     private string? m_strQuitURL;
 
-    /// <summary>The restart that the service has announced. The client owes it, whatever becomes of the screen that told of it.</summary>
+    /// <summary>
+    /// The restart that the service has announced. The client owes it, whatever becomes of the screen that told of it.
+    /// </summary>
     [NotContent]
-    public KQ_AutoUpdateMsgType a_eAutoUpdate { get => Shared.m_eAutoUpdate; set => Shared.m_eAutoUpdate = value; }
+    public KQ_AutoUpdateMsgType a_eAutoUpdate
+    {
+        get => Shared.m_eAutoUpdate;
+        set => Shared.m_eAutoUpdate = value;
+    }
 
     /// <summary>It was put off to the end of a stage, so the next change of scene is the restart.</summary>
     internal static bool IsRestartDue => Shared.m_eAutoUpdate < KQ_AutoUpdateMsgType.General;
@@ -38,7 +45,8 @@ public partial class KQ_UIBase
             "text_key_change_device_caution",
             "text_key_ui_reconnect",
             CreateEventDelegate(this, nameof(ResetLoginErrorUI)),
-            CreateEventDelegate(KQ_AccountMGR.a_inst, nameof(KQ_AccountMGR.GoToLogin)));
+            CreateEventDelegate(KQ_AccountMGR.a_inst, nameof(KQ_AccountMGR.GoToLogin))
+        );
         m_vLoginErrorUI.OrNull()?.Add<MisclickGuard>();
     }
 
@@ -50,11 +58,18 @@ public partial class KQ_UIBase
         AskOrQuit("text_key_error_maintenance", "text_key_ui_detail", vDetails);
     }
 
-    /// <summary>A box that offers one way on, or quitting. Nothing can be done behind it, so Back leaves it open.</summary>
+    /// <summary>
+    /// A box that offers one way on, or quitting. Nothing can be done behind it, so Back leaves it open.
+    /// </summary>
     public SceneObject? AskOrQuit(string strMessageKEY, string strCaptionKEY, params Callback?[] vGoOn)
     {
         Callback?[] vQuit = [CreateEventDelegate(this, nameof(QuitApplication))];
-        var vBox = MessageBox(KQ_MBType.TwoButton, Localization.Get(strMessageKEY), [strCaptionKEY, QuitKey], [vGoOn, vQuit]);
+        var vBox = MessageBox(
+            KQ_MBType.TwoButton,
+            Localization.Get(strMessageKEY),
+            [strCaptionKEY, QuitKey],
+            [vGoOn, vQuit]
+        );
         KQ_MessageBoxCtrl.RequireAnswer(vBox);
         return vBox;
     }
@@ -79,7 +94,12 @@ public partial class KQ_UIBase
             KQ_MBType.TwoButton,
             Localization.Get("text_key_ui_quit_game"),
             ["text_key_ui_continue", QuitKey],
-            [[vClose], [vClose, CreateEventDelegate(this, nameof(QuitApplication))], [vClose]]);
+            [
+                [vClose],
+                [vClose, CreateEventDelegate(this, nameof(QuitApplication))],
+                [vClose],
+            ]
+        );
         StaysOpenWhile.Unanswered(m_vQuitMsgUI);
         if (m_vNetworkWaitUI.Exists())
             EnableINPUT(true);
@@ -109,7 +129,9 @@ public partial class KQ_UIBase
 
     public void GoToTown() => KQ_ResMGR.a_inst.LoadScene(KQ_Constant.m_strSceneTown);
 
-    /// <summary>Counts down with that text and then goes to town, unless the fight ends first and shows the way itself.</summary>
+    /// <summary>
+    /// Counts down with that text and then goes to town, unless the fight ends first and shows the way itself.
+    /// </summary>
     public void OnExitWaitingTown(string strKEY)
     {
         if (CreateWaitingPopup().OrNull() is not { } vCountdown)
@@ -135,7 +157,8 @@ public partial class KQ_UIBase
 
     private void CountDownToRestart(KQ_AutoExitType eType)
     {
-        // Once the notice has run out, the close of the chat must neither start it over nor switch off the boxes of the last save.
+        // Once the notice has run out, the close of the chat must neither start it over nor switch off the boxes of the
+        // last save.
         if (m_vAutoUpdateMsgCTRL.Exists() && !m_vAutoUpdateMsgCTRL.a_bLeaving)
         {
             a_eAutoUpdate = KQ_AutoUpdateMsgType.General;

@@ -79,9 +79,13 @@ public partial class KQ_UIBase
             return;
 
         if (eError is not (SOCK_ERROR.CONNECT or SOCK_ERROR.HOST_CLOSED))
+        {
             Start(ReConnectSession(vSession));
+        }
         else if (vSession.a_iDelayConnect < DelayedAttempts)
+        {
             Start(KQ_ResMGR.a_inst.a_vNetworkCtrl.DelayReconnect(vSession, SecondsBetweenAttempts));
+        }
         else
         {
             var vRetry = CreateEventDelegate(this, nameof(InitGameSession));
@@ -93,7 +97,8 @@ public partial class KQ_UIBase
     /// <summary>False while the player is being asked whether to retry.</summary>
     public bool CanTryConnect() => !m_vReConnectUI.Exists() || m_vReConnectUI.IsPendingDestroy;
 
-    public virtual void OnCS_MAINTAIN_ACK(KQ_Session vSession, CS_MAINTAIN_ACK vRecord) => BeginAutoUpdate(KQ_AutoExitType.Maintenance);
+    public virtual void OnCS_MAINTAIN_ACK(KQ_Session vSession, CS_MAINTAIN_ACK vRecord) =>
+        BeginAutoUpdate(KQ_AutoExitType.Maintenance);
 
     /// <summary>A record that another player has sent through the server.</summary>
     public virtual void OnSESSION_MSG(CS_BROADCASTING vRecord, CC_PROTOCOL eKind)

@@ -13,9 +13,17 @@ public partial class KQ_UIBase
 
     public KQ_RewardPopupCtrl? a_vRewardInfoCTRL => m_vRewardInfoCTRL;
 
-    public KQ_DirectValueCtrl? a_vDirectValueCtrl { get => m_vDirectValueCtrl; set => m_vDirectValueCtrl = value; }
+    public KQ_DirectValueCtrl? a_vDirectValueCtrl
+    {
+        get => m_vDirectValueCtrl;
+        set => m_vDirectValueCtrl = value;
+    }
 
-    public KQ_LinkResourcePopupCtrl? a_vLinkResourcePopupCtrl { get => m_vLinkResourcePopupCtrl; set => m_vLinkResourcePopupCtrl = value; }
+    public KQ_LinkResourcePopupCtrl? a_vLinkResourcePopupCtrl
+    {
+        get => m_vLinkResourcePopupCtrl;
+        set => m_vLinkResourcePopupCtrl = value;
+    }
 
     /// <summary>A new, empty popup in place of the open one. The caller tells it what to show.</summary>
     public KQ_RewardPopupCtrl? OpenRewardInfoCTRL()

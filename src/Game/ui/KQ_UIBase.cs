@@ -1,6 +1,8 @@
 namespace Orvane.Game;
 
-/// <summary>The controller that every scene carries on its root object. While it lives it is the current screen.</summary>
+/// <summary>
+/// The controller that every scene carries on its root object. While it lives it is the current screen.
+/// </summary>
 public partial class KQ_UIBase : KQ_OBJBase, ILiveView
 {
     /// <summary>The screen's root widget, and the parent of dynamic objects that name no other.</summary>
@@ -44,12 +46,24 @@ public partial class KQ_UIBase : KQ_OBJBase, ILiveView
     public static KQ_StageType a_eStageTYPE => Shared.m_vCurrentUI.OrNull()?.a_eStageType ?? KQ_StageType.count;
 
     /// <summary>The player has been told that automatic play is available.</summary>
-    public static bool m_bActiveAutoPlayMSG { get => Shared.m_bActiveAutoPlayMSG; set => Shared.m_bActiveAutoPlayMSG = value; }
+    public static bool m_bActiveAutoPlayMSG
+    {
+        get => Shared.m_bActiveAutoPlayMSG;
+        set => Shared.m_bActiveAutoPlayMSG = value;
+    }
 
-    public static bool a_bNewSkillCheckAtOnce { get => Shared.m_bNewSkillCheckAtOnce; set => Shared.m_bNewSkillCheckAtOnce = value; }
+    public static bool a_bNewSkillCheckAtOnce
+    {
+        get => Shared.m_bNewSkillCheckAtOnce;
+        set => Shared.m_bNewSkillCheckAtOnce = value;
+    }
 
     /// <summary>The character can learn a skill that it could not before.</summary>
-    public static bool a_bHasNewSKILL { get => Shared.m_bHasNewSKILL; set => Shared.m_bHasNewSKILL = value; }
+    public static bool a_bHasNewSKILL
+    {
+        get => Shared.m_bHasNewSKILL;
+        set => Shared.m_bHasNewSKILL = value;
+    }
 
     public override KQ_NetOBJType a_eNetHostTYPE => KQ_NetOBJType.MainUI;
 
@@ -57,7 +71,8 @@ public partial class KQ_UIBase : KQ_OBJBase, ILiveView
 
     public virtual KQ_StageType a_eStageType => KQ_StageType.count;
 
-    internal StageMode Mode => field?.Type == a_eStageType ? field : field = StageMode.Create(a_eStageType, this as KQ_PlayUI);
+    internal StageMode Mode =>
+        field?.Type == a_eStageType ? field : field = StageMode.Create(a_eStageType, this as KQ_PlayUI);
 
     internal static StageMode CurrentMode => Shared.m_vCurrentUI.OrNull()?.Mode ?? StageMode.Get(KQ_StageType.count);
 

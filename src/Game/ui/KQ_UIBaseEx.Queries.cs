@@ -6,15 +6,27 @@ public partial class KQ_UIBaseEx
     private const int AdvRateMAX = 100;
 
     /// <summary>None when nobody has the id, or a unit of another class.</summary>
-    public virtual T? FindUnit<T>(int iInstID) where T : KQ_UnitBase =>
-        m_dicUNIT.TryGetValue(iInstID, out var vUnit) ? vUnit.OrNull() as T : null;
+    public virtual T? FindUnit<T>(int iInstID)
+        where T : KQ_UnitBase => m_dicUNIT.TryGetValue(iInstID, out var vUnit) ? vUnit.OrNull() as T : null;
 
     public virtual bool FilterUnit<T>(
-        KQ_UnitBase? vHost, KQ_UnitBase? vUnit, KQ_RelationType eType = KQ_RelationType.all,
-        IReadOnlyDictionary<int, KQ_UnitBase>? dicEXCEPT = null, IReadOnlyDictionary<int, int>? dicGrabBlends = null,
-        int iLastHitSKILL = 0, int iLastHitUNIT = 0, int iGroupID = 0, bool bCheckAttackable = false, bool bCheckAlive = false,
-        bool bCheckSpawnGroup = false, bool bExceptRelationNone = false, bool bCheckAdvRate = false, bool bCanControl = false,
-        bool bSquadGate = false, float fDistance = -1)
+        KQ_UnitBase? vHost,
+        KQ_UnitBase? vUnit,
+        KQ_RelationType eType = KQ_RelationType.all,
+        IReadOnlyDictionary<int, KQ_UnitBase>? dicEXCEPT = null,
+        IReadOnlyDictionary<int, int>? dicGrabBlends = null,
+        int iLastHitSKILL = 0,
+        int iLastHitUNIT = 0,
+        int iGroupID = 0,
+        bool bCheckAttackable = false,
+        bool bCheckAlive = false,
+        bool bCheckSpawnGroup = false,
+        bool bExceptRelationNone = false,
+        bool bCheckAdvRate = false,
+        bool bCanControl = false,
+        bool bSquadGate = false,
+        float fDistance = -1
+    )
         where T : KQ_UnitBase =>
         vUnit.Exists()
         && vUnit is T
@@ -30,18 +42,31 @@ public partial class KQ_UIBaseEx
         && (eType == KQ_RelationType.all || eType == vUnit.GetRelationType(vHost))
         && (dicGrabBlends == null || vUnit.GetAvailGrab(dicGrabBlends, 1) != null)
         && (dicEXCEPT == null || !dicEXCEPT.ContainsKey(vUnit.a_iID))
-
         // This draws from the generator that a room shares: moving it up or down changes every later number.
         && (!bCheckAdvRate || (vUnit.a_iAdvRate >= 1 && KQ_Util.Random(AdvRateMAX) < vUnit.a_iAdvRate))
         && IsWithin(vHost, vUnit, fDistance);
 
-    /// <summary>The units that pass the filter, in the order they came. None, never an empty list, when there are none.</summary>
+    /// <summary>
+    /// The units that pass the filter, in the order they came. None, never an empty list, when there are none.
+    /// </summary>
     /// <param name="bNeedLastHIT">Only units whose last hit came from the skill that the host is using.</param>
     public virtual List<T>? GetUnitList<T>(
-        KQ_UnitBase? vHost, KQ_RelationType eType = KQ_RelationType.all, IReadOnlyDictionary<int, KQ_UnitBase>? dicEXCEPT = null,
-        IReadOnlyDictionary<int, int>? dicGrabBlends = null, int iGroupID = 0, int iCountMAX = 0, bool bCheckAttackable = false,
-        bool bCheckAlive = false, bool bCheckSpawnGroup = false, bool bExceptRelationNone = false, bool bCheckAdvRate = false,
-        bool bCanControl = false, bool bNeedLastHIT = false, bool bSquadGate = false, float fDistance = -1)
+        KQ_UnitBase? vHost,
+        KQ_RelationType eType = KQ_RelationType.all,
+        IReadOnlyDictionary<int, KQ_UnitBase>? dicEXCEPT = null,
+        IReadOnlyDictionary<int, int>? dicGrabBlends = null,
+        int iGroupID = 0,
+        int iCountMAX = 0,
+        bool bCheckAttackable = false,
+        bool bCheckAlive = false,
+        bool bCheckSpawnGroup = false,
+        bool bExceptRelationNone = false,
+        bool bCheckAdvRate = false,
+        bool bCanControl = false,
+        bool bNeedLastHIT = false,
+        bool bSquadGate = false,
+        float fDistance = -1
+    )
         where T : KQ_UnitBase
     {
         var iLastHitUNIT = bNeedLastHIT ? vHost.OrNull()?.a_iID ?? 0 : 0;
@@ -53,10 +78,29 @@ public partial class KQ_UIBaseEx
         List<T>? vFound = null;
         foreach (var (_, vUnit) in m_dicUNIT)
         {
-            if (!FilterUnit<T>(
-                vHost, vUnit, eType, dicEXCEPT, dicGrabBlends, iLastHitSKILL, iLastHitUNIT, iGroupID, bCheckAttackable, bCheckAlive,
-                bCheckSpawnGroup, bExceptRelationNone, bCheckAdvRate, bCanControl, bSquadGate, fDistance))
+            if (
+                !FilterUnit<T>(
+                    vHost,
+                    vUnit,
+                    eType,
+                    dicEXCEPT,
+                    dicGrabBlends,
+                    iLastHitSKILL,
+                    iLastHitUNIT,
+                    iGroupID,
+                    bCheckAttackable,
+                    bCheckAlive,
+                    bCheckSpawnGroup,
+                    bExceptRelationNone,
+                    bCheckAdvRate,
+                    bCanControl,
+                    bSquadGate,
+                    fDistance
+                )
+            )
+            {
                 continue;
+            }
 
             (vFound ??= []).Add((T)vUnit);
             if (vFound.Count == iCountMAX)
@@ -66,23 +110,44 @@ public partial class KQ_UIBaseEx
         return vFound;
     }
 
-    /// <summary>The living units of a spawn group. Group 0 means all groups, without the units that take no side.</summary>
-    public virtual List<T>? GetAliveUnit<T>(int iGroupID) where T : KQ_UnitBase =>
-        GetUnitList<T>(null, iGroupID: iGroupID, bCheckAlive: true, bCheckSpawnGroup: true, bExceptRelationNone: iGroupID == 0);
+    /// <summary>
+    /// The living units of a spawn group. Group 0 means all groups, without the units that take no side.
+    /// </summary>
+    public virtual List<T>? GetAliveUnit<T>(int iGroupID)
+        where T : KQ_UnitBase =>
+        GetUnitList<T>(
+            null,
+            iGroupID: iGroupID,
+            bCheckAlive: true,
+            bCheckSpawnGroup: true,
+            bExceptRelationNone: iGroupID == 0
+        );
 
     // PERF: level scripts ask this in every frame, so it makes no list.
     public virtual bool ExistsAliveUnit(int iGroupID)
     {
         foreach (var (_, vUnit) in m_dicUNIT)
         {
-            if (FilterUnit<KQ_UnitBase>(
-                null, vUnit, iGroupID: iGroupID, bCheckAlive: true, bCheckSpawnGroup: true, bExceptRelationNone: iGroupID == 0))
+            if (
+                FilterUnit<KQ_UnitBase>(
+                    null,
+                    vUnit,
+                    iGroupID: iGroupID,
+                    bCheckAlive: true,
+                    bCheckSpawnGroup: true,
+                    bExceptRelationNone: iGroupID == 0
+                )
+            )
+            {
                 return true;
+            }
         }
 
         return false;
     }
 
     private static bool IsWithin(KQ_UnitBase? vHost, KQ_UnitBase vUnit, float fDistance) =>
-        fDistance <= 0 || !vHost.Exists() || Vector3.DistanceSquared(vHost.Owner.Position, vUnit.Owner.Position) <= fDistance * fDistance;
+        fDistance <= 0
+        || !vHost.Exists()
+        || Vector3.DistanceSquared(vHost.Owner.Position, vUnit.Owner.Position) <= fDistance * fDistance;
 }

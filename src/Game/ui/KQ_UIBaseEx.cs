@@ -1,11 +1,15 @@
 namespace Orvane.Game;
 
-/// <summary>The controller of a scene with units in 3D: it makes them, knows them by id, and is the only one that moves them on.</summary>
+/// <summary>
+/// The controller of a scene with units in 3D: it makes them, knows them by id, and is the only one that moves them on.
+/// </summary>
 public partial class KQ_UIBaseEx : KQ_UIBase
 {
     private const int PlainBlend = 1;
 
-    /// <summary>The units that the scene itself places. The place in this list gives the id, so gaps are allowed.</summary>
+    /// <summary>
+    /// The units that the scene itself places. The place in this list gives the id, so gaps are allowed.
+    /// </summary>
     public KQ_UnitBase?[]? m_vSceneUNITs;
 
     /// <summary>The controller of the 3D camera.</summary>
@@ -74,13 +78,27 @@ public partial class KQ_UIBaseEx : KQ_UIBase
 
     public virtual void ShowGameUIs(bool bShow) => m_vGameUIs.OrNull()?.SetActive(bShow);
 
-    /// <summary>Makes the record's model and registers its unit; an id of 0 asks for a free one. None without such a model.</summary>
+    /// <summary>
+    /// Makes the record's model and registers its unit; an id of 0 asks for a free one. None without such a model.
+    /// </summary>
     public virtual KQ_UnitBase? CreateUnit(
-        KQ_UnitBaseDB? vDB, KQ_SpawnData? vSpawn, KQ_UnitType eUnitTYPE, Vector3 vBasePOS, Vector3 vPOS, Vector3 vROT,
-        bool bDoSpawnANI, int iInstID)
+        KQ_UnitBaseDB? vDB,
+        KQ_SpawnData? vSpawn,
+        KQ_UnitType eUnitTYPE,
+        Vector3 vBasePOS,
+        Vector3 vPOS,
+        Vector3 vROT,
+        bool bDoSpawnANI,
+        int iInstID
+    )
     {
-        if (vDB == null || CreateOBJ(KQ_ResMGR.a_inst.Load<SceneObject>(vDB.a_strModel), m_vRoot3D).OrNull() is not { } vOBJ)
+        if (
+            vDB == null
+            || CreateOBJ(KQ_ResMGR.a_inst.Load<SceneObject>(vDB.a_strModel), m_vRoot3D).OrNull() is not { } vOBJ
+        )
+        {
             return null;
+        }
 
         if (vOBJ.Find<KQ_UnitBase>(alsoInactive: true).OrNull() is not { } vUnit)
         {
@@ -101,7 +119,8 @@ public partial class KQ_UIBaseEx : KQ_UIBase
         return vUnit;
     }
 
-    public virtual SceneObject? CreateOBJ(SceneObject? vOBJ, SceneObject? vParent) => vOBJ.OrNull()?.Clone(vParent.OrNull());
+    public virtual SceneObject? CreateOBJ(SceneObject? vOBJ, SceneObject? vParent) =>
+        vOBJ.OrNull()?.Clone(vParent.OrNull());
 
     public virtual SceneObject? CreateFX(string? strPath) => CreateFX(KQ_ResMGR.a_inst.Load<SceneObject>(strPath));
 
@@ -117,7 +136,9 @@ public partial class KQ_UIBaseEx : KQ_UIBase
         return iID;
     }
 
-    /// <summary>Answers the id used. Whoever held it is dropped without being told. Units call this; others call the unit's own.</summary>
+    /// <summary>
+    /// Answers the id used. Whoever held it is dropped without being told. Units call this; others call the unit's own.
+    /// </summary>
     public virtual int RegUNIT(KQ_UnitBase? vUnit, int iInstID)
     {
         if (!vUnit.Exists())
@@ -166,7 +187,9 @@ public partial class KQ_UIBaseEx : KQ_UIBase
         RunPass(nameof(KQ_UnitBase.OnLateUPDATE), static vUnit => vUnit.OnLateUPDATE());
     }
 
-    /// <summary>A unit that leaves during the pass is not visited any more; one that comes joins the next pass.</summary>
+    /// <summary>
+    /// A unit that leaves during the pass is not visited any more; one that comes joins the next pass.
+    /// </summary>
     private void RunPass(string strPass, Action<KQ_UnitBase> vVisit)
     {
         m_vWalk.Clear();

@@ -1,13 +1,19 @@
 namespace Orvane.Game;
 
-/// <summary>Turns the pages of a ranking that is loaded page by page. One load runs at a time, and only the latest wish is shown.</summary>
+/// <summary>
+/// Turns the pages of a ranking that is loaded page by page. One load runs at a time, and only the latest wish is
+/// shown.
+/// </summary>
 public sealed class RankPager : Component
 {
-    [Needed] public Label m_vNumber = null!;
+    [Needed]
+    public Label m_vNumber = null!;
 
     private Func<int, IEnumerator?>? m_load;
-    private int m_iShown, m_iRows;
-    private bool m_bLoading, m_bOutdated;
+    private int m_iShown,
+        m_iRows;
+    private bool m_bLoading,
+        m_bOutdated;
 
     /// <summary>Counted from 0: the page that is on its way, else the one that is shown.</summary>
     public int Page { get; private set; }
@@ -16,7 +22,8 @@ public sealed class RankPager : Component
     public bool HasRenewed { get; private set; }
 
     /// <summary>Begins a ranking, at its first page unless told.</summary>
-    /// <param name="load">Gives the call for a page. Its answer must have reached <see cref="AcceptPage"/> when it ends.</param>
+    /// <param name="load">Gives the call for a page. Its answer must have reached <see cref="AcceptPage"/> when it
+    /// ends.</param>
     public void Open(Func<int, IEnumerator?> load, int iPage = 0)
     {
         (m_load, m_iShown, m_iRows) = (load, iPage, 0);
@@ -46,7 +53,9 @@ public sealed class RankPager : Component
             GuildUiHelper.ShowMessage("text_key_ui_rank_last_page");
     }
 
-    /// <summary>Whether to show an answer: not one that the player has turned away from, nor an empty page beyond the last.</summary>
+    /// <summary>
+    /// Whether to show an answer: not one that the player has turned away from, nor an empty page beyond the last.
+    /// </summary>
     public bool AcceptPage(int iRows)
     {
         if (m_bOutdated)
@@ -89,8 +98,11 @@ public sealed class RankBadge : Component
 {
     public const int Medals = 3;
 
-    [Needed] public Sprite m_vMedal = null!;
-    [Needed] public Label m_vNumber = null!;
+    [Needed]
+    public Sprite m_vMedal = null!;
+
+    [Needed]
+    public Label m_vNumber = null!;
 
     public void Show(int iRank, string strKEY = "text_key_ui_format_val", string strNone = TextFormatter.None)
     {

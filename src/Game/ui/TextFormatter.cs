@@ -1,17 +1,24 @@
 namespace Orvane.Game;
 
-/// <summary>Spans of time, large amounts and questions. Which units a screen names is its choice, how they read is not.</summary>
+/// <summary>
+/// Spans of time, large amounts and questions. Which units a screen names is its choice, how they read is not.
+/// </summary>
 public static class TextFormatter
 {
     /// <summary>Stands where there is no rank, price or value.</summary>
     public const string None = "-";
 
-    [TextKey] private const string FullKey = "text_key_ui_format_wealth";
-    [TextKey] private const string ThousandsKey = "text_key_format_damge_unit";
+    [TextKey]
+    private const string FullKey = "text_key_ui_format_wealth";
+
+    [TextKey]
+    private const string ThousandsKey = "text_key_format_damge_unit";
 
     /// <summary>With thousands separators, and from a million on in thousands.</summary>
     public static string Amount(long lAmount, long lShortenedFrom = 1_000_000) =>
-        lAmount < lShortenedFrom ? Localization.Format(FullKey, lAmount) : Localization.Format(ThousandsKey, lAmount / 1000);
+        lAmount < lShortenedFrom
+            ? Localization.Format(FullKey, lAmount)
+            : Localization.Format(ThousandsKey, lAmount / 1000);
 
     /// <summary>A question, such as that for a price, under the name of the thing that it is about.</summary>
     public static string AskAbout(string strThing, string strQuestion) => $"[FBE2A8FF]{strThing}[-]\n{strQuestion}";
@@ -37,7 +44,13 @@ public static class TextFormatter
     public static string LargestUnit(TimeSpan vSpan) => Join("", FromLargest(vSpan).Take(1));
 
     /// <summary>How long ago something was, by the largest unit, each of which has a format of its own.</summary>
-    public static void ShowAgo(Label? vLabel, TimeSpan vAge, string strDaysKEY, string strHoursKEY, string strMinutesKEY)
+    public static void ShowAgo(
+        Label? vLabel,
+        TimeSpan vAge,
+        string strDaysKEY,
+        string strHoursKEY,
+        string strMinutesKEY
+    )
     {
         var (strKEY, iCount) = vAge switch
         {
@@ -53,19 +66,33 @@ public static class TextFormatter
     public static void ShowLastLogin(Label? vLabel, int iSeconds)
     {
         if (iSeconds == 0)
+        {
             vLabel.OrNull()?.SetFormat("text_key_Login_current");
+        }
         else
-            ShowAgo(vLabel, TimeSpan.FromSeconds(iSeconds), "text_key_Logout_day", "text_key_Logout_hour", "text_key_Logout_minute");
+        {
+            ShowAgo(
+                vLabel,
+                TimeSpan.FromSeconds(iSeconds),
+                "text_key_Logout_day",
+                "text_key_Logout_hour",
+                "text_key_Logout_minute"
+            );
+        }
     }
 
-    /// <summary>When something opens. That is worked out from two clocks, whose odd fraction must not cost a minute.</summary>
+    /// <summary>
+    /// When something opens. That is worked out from two clocks, whose odd fraction must not cost a minute.
+    /// </summary>
     public static string Clock(DateTime dtTime) => $"{dtTime.AddSeconds(30):HH:mm}";
 
     private static (string Key, int Count)[] UnitsOf(TimeSpan vSpan) =>
-    [
-        ("text_key_days", vSpan.Days), ("text_key_hours", vSpan.Hours), ("text_key_minutes", vSpan.Minutes),
-        ("text_key_seconds", vSpan.Seconds),
-    ];
+        [
+            ("text_key_days", vSpan.Days),
+            ("text_key_hours", vSpan.Hours),
+            ("text_key_minutes", vSpan.Minutes),
+            ("text_key_seconds", vSpan.Seconds),
+        ];
 
     private static IEnumerable<(string Key, int Count)> Counted(IEnumerable<(string Key, int Count)> vUnits) =>
         vUnits.Where(vUnit => vUnit.Count > 0);

@@ -11,7 +11,12 @@ public sealed class CameraShake : Component
     protected override void OnShown()
     {
         base.OnShown();
-        if (KQ_UIBaseEx.a_vCurrent3D.OrNull()?.a_vCamera3D.OrNull() is { } vCamera && vCamera.a_vTarget.OrNull() is { } vHero)
+        if (
+            KQ_UIBaseEx.a_vCurrent3D.OrNull()?.a_vCamera3D.OrNull() is { } vCamera
+            && vCamera.a_vTarget.OrNull() is { } vHero
+        )
+        {
             vCamera.Jolt(Degrees * (1 - Vector3.Distance(vHero.Owner.Position, Owner.Position) / Reach));
+        }
     }
 }

@@ -1,6 +1,8 @@
 namespace Orvane.Game;
 
-/// <summary>Which way a blow pushes: as the attacker faces, backwards for the one struck, or away from the attacker.</summary>
+/// <summary>
+/// Which way a blow pushes: as the attacker faces, backwards for the one struck, or away from the attacker.
+/// </summary>
 public enum KQ_PushDIR
 {
     None,

@@ -1,12 +1,14 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// On an effect that shows the element of whoever plays it: flames of a dragon of ice are blue. What is grey or brown, such as dust, stays.
+/// On an effect that shows the element of whoever plays it: flames of a dragon of ice are blue. What is grey or brown,
+/// such as dust, stays.
 /// </summary>
 public sealed class ElementColours : KQ_CompBase
 {
     /// <summary>How bright the deep and the light colour of an element stand for. Above, they turn white.</summary>
-    private const float Deep = 0.25f, Light = 0.62f;
+    private const float Deep = 0.25f,
+        Light = 0.62f;
 
     private ParticleEmitter[]? m_vEmitters;
     private (Colour Born, Colour End)[] m_vOwn = [];
@@ -21,7 +23,12 @@ public sealed class ElementColours : KQ_CompBase
         }
 
         for (var i = 0; i < m_vEmitters.Length; i++)
-            (m_vEmitters[i].Colour, m_vEmitters[i].EndColour) = (Dyed(m_vOwn[i].Born, vColours), Dyed(m_vOwn[i].End, vColours));
+        {
+            (m_vEmitters[i].Colour, m_vEmitters[i].EndColour) = (
+                Dyed(m_vOwn[i].Born, vColours),
+                Dyed(m_vOwn[i].End, vColours)
+            );
+        }
     }
 
     private static Colour Dyed(Colour vOwn, Colour[] vColours)
@@ -31,9 +38,10 @@ public sealed class ElementColours : KQ_CompBase
             return vOwn;
 
         var fBright = vOwn.R * 0.3f + vOwn.G * 0.59f + vOwn.B * 0.11f;
-        var vDyed = fBright < Light
-            ? Colour.Lerp(vDeep, vLight, Math.Clamp((fBright - Deep) / (Light - Deep), 0, 1))
-            : Colour.Lerp(vLight, Colour.White, (fBright - Light) / (1 - Light) * 0.7f);
+        var vDyed =
+            fBright < Light
+                ? Colour.Lerp(vDeep, vLight, Math.Clamp((fBright - Deep) / (Light - Deep), 0, 1))
+                : Colour.Lerp(vLight, Colour.White, (fBright - Light) / (1 - Light) * 0.7f);
         var fColourful = (fMost - MathF.Min(vOwn.R, MathF.Min(vOwn.G, vOwn.B))) / fMost;
         return Colour.Lerp(vOwn, vDyed, Math.Clamp((fColourful - 0.2f) * 6, 0, 1)) with { A = vOwn.A };
     }

@@ -1,6 +1,8 @@
 namespace Orvane.Game;
 
-/// <summary>The numbers of one hit: on a display over the unit, or in the two lists in which they travel through a room.</summary>
+/// <summary>
+/// The numbers of one hit: on a display over the unit, or in the two lists in which they travel through a room.
+/// </summary>
 internal readonly record struct HitNumbers(KQ_DamageCtrl? Display, List<int>? Kinds, List<int>? Values)
 {
     /// <summary>In the lists the elements follow the kinds of damage.</summary>
@@ -14,7 +16,13 @@ internal readonly record struct HitNumbers(KQ_DamageCtrl? Display, List<int>? Ki
     }
 
     /// <summary>Shows the numbers of a room's answer.</summary>
-    public static void Replay(KQ_UnitBase vUnit, KQ_UnitBase? vAttacker, List<int>? vKinds, List<int>? vValues, bool bReflected)
+    public static void Replay(
+        KQ_UnitBase vUnit,
+        KQ_UnitBase? vAttacker,
+        List<int>? vKinds,
+        List<int>? vValues,
+        bool bReflected
+    )
     {
         if (Math.Min(vKinds?.Count ?? 0, vValues?.Count ?? 0) is not (> 0 and var iCount))
             return;

@@ -12,23 +12,35 @@ public class JiggleBoneMax : Component
     public float targetDistance = 2;
 
     /// <summary>The spring.</summary>
-    public float bStiffness = 0.1f, bMass = 0.9f, bDamping = 0.75f, bGravity;
+    public float bStiffness = 0.1f,
+        bMass = 0.9f,
+        bDamping = 0.75f,
+        bGravity;
 
     /// <summary>Whether the bone is scaled as it swings.</summary>
     public bool SquashAndStretch;
 
     /// <summary>By how much, across and along.</summary>
-    public float sideStretch = 0.15f, frontStretch = 0.2f;
+    public float sideStretch = 0.15f,
+        frontStretch = 0.2f;
 
     private Vector3 dynamicPos;
     private Vector3 vel;
     private bool _static;
 
     /// <summary>Keeps such bones still. Every screen sets it when it is created.</summary>
-    public static bool bDISABLE { get => Client.State<Switch>().bDISABLE; set => Client.State<Switch>().bDISABLE = value; }
+    public static bool bDISABLE
+    {
+        get => Client.State<Switch>().bDISABLE;
+        set => Client.State<Switch>().bDISABLE = value;
+    }
 
     /// <summary>Bones that are created while this is off do not obey that switch.</summary>
-    public static bool bSTATIC { get => Client.State<Switch>().bSTATIC; set => Client.State<Switch>().bSTATIC = value; }
+    public static bool bSTATIC
+    {
+        get => Client.State<Switch>().bSTATIC;
+        set => Client.State<Switch>().bSTATIC = value;
+    }
 
     private bool IsSwitchedOff => _static && bDISABLE;
 
@@ -60,7 +72,8 @@ public class JiggleBoneMax : Component
             return;
 
         var fSwing = Vector3.Distance(dynamicPos, vRest);
-        Owner.LocalScale = Vector3.One + fSwing * new Vector3(StretchOf(boneAxis.X), StretchOf(boneAxis.Y), StretchOf(boneAxis.Z));
+        Owner.LocalScale =
+            Vector3.One + fSwing * new Vector3(StretchOf(boneAxis.X), StretchOf(boneAxis.Y), StretchOf(boneAxis.Z));
     }
 
     private float StretchOf(float fAxis) => fAxis != 0 ? frontStretch : -sideStretch;

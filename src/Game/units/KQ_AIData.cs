@@ -21,7 +21,11 @@ public partial class KQ_AIData : KQ_ChartData
     private bool m_bReTarget;
     private int[]? m_vParam;
 
-    public KQ_UnitSkillData? a_vSkill { get => m_vSkill; set => m_vSkill = value; }
+    public KQ_UnitSkillData? a_vSkill
+    {
+        get => m_vSkill;
+        set => m_vSkill = value;
+    }
     public float a_fReuseTime => m_fReuseTime;
     public float a_fReviseMIN => m_fReviseMIN;
     public float a_fReviseMAX => m_fReviseMAX;

@@ -17,18 +17,21 @@ public partial class KQ_AnimatableUnit
     private bool IsGrabbing => IsGrab(m_iActiveAnimState) || IsGrab(m_iLazeAnimState);
 
     /// <summary>A controller moves those that hang below it, so it comes before them.</summary>
-    public virtual void InitGrabs() => m_vSortedGrabs =
-    [
-        .. (m_vGrabs ?? []).OfType<KQ_GrabCtrl>().Reverse()
-            .OrderByDescending(vGrab => vGrab.Owner.FindAll<KQ_GrabCtrl>(alsoInactive: true).Count),
-    ];
+    public virtual void InitGrabs() =>
+        m_vSortedGrabs = [
+            .. (m_vGrabs ?? [])
+                .OfType<KQ_GrabCtrl>()
+                .Reverse()
+                .OrderByDescending(vGrab => vGrab.Owner.FindAll<KQ_GrabCtrl>(alsoInactive: true).Count),
+        ];
 
     public virtual bool IsGrab(int iAnimState) => iAnimState == m_iAnimGrab && m_vSortedGrabs.Length > 0;
 
     public virtual bool IsActiveGrab(KQ_GrabCtrl? vGrab) => vGrab.Exists() && vGrab.a_vTarget.Exists() && !IsDead();
 
     public override List<int>? GetAvailGrab(IReadOnlyDictionary<int, int>? dicBlends, int iCountMAX) =>
-        dicBlends != null && m_vGrabHit?.Where(dicBlends.ContainsKey).Take(iCountMAX > 0 ? iCountMAX : int.MaxValue).ToList()
+        dicBlends != null
+        && m_vGrabHit?.Where(dicBlends.ContainsKey).Take(iCountMAX > 0 ? iCountMAX : int.MaxValue).ToList()
             is { Count: > 0 } vBlends
             ? vBlends
             : null;
@@ -53,7 +56,9 @@ public partial class KQ_AnimatableUnit
         return true;
     }
 
-    /// <summary>Works only in the frame of the request: from the next on the grabber is no longer under control.</summary>
+    /// <summary>
+    /// Works only in the frame of the request: from the next on the grabber is no longer under control.
+    /// </summary>
     public virtual bool UpdateGrabTarget()
     {
         if (!IsGrab(m_iCurAnimState) || !CanControl())
@@ -67,10 +72,13 @@ public partial class KQ_AnimatableUnit
 
             var vVictim = vGrab.a_vTarget!;
             if (vVictim.DoGrabHit(Owner.Position, m_vActiveSkill?.GetBlend() ?? m_iCurBlend))
+            {
                 (vSum, iCount) = (vSum + vVictim.Owner.Position, iCount + 1);
+            }
             else
             {
-                // Who slips the hand goes on walking, and would be left hanging in the air if he were lifted all the same.
+                // Who slips the hand goes on walking, and would be left hanging in the air if he were lifted all the
+                // same.
                 vGrab.a_vTarget = null;
             }
         }
@@ -124,7 +132,8 @@ public partial class KQ_AnimatableUnit
 
     /// <param name="vDATA">Carries the grip.</param>
     public virtual KQ_GripCtrl? OnGrab(SceneObject? vDATA) =>
-        vDATA.OrNull()?.Get<KQ_GripCtrl>().OrNull() is { } vGrip && m_vGrabs.At(vGrip.a_iGrab).OrNull()?.Grab(vGrip.a_vGrip) == true
+        vDATA.OrNull()?.Get<KQ_GripCtrl>().OrNull() is { } vGrip
+        && m_vGrabs.At(vGrip.a_iGrab).OrNull()?.Grab(vGrip.a_vGrip) == true
             ? vGrip
             : null;
 

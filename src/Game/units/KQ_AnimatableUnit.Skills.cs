@@ -1,6 +1,7 @@
 namespace Orvane.Game;
 
-// A skill is chosen, then used, and may lead to the next. In a room a choice is sent away and used only when it comes back.
+// A skill is chosen, then used, and may lead to the next. In a room a choice is sent away and used only when it comes
+// back.
 public partial class KQ_AnimatableUnit
 {
     /// <summary>For the level's script, which hears of an end only when the active skill has been dropped.</summary>
@@ -12,7 +13,9 @@ public partial class KQ_AnimatableUnit
     /// <summary>Seconds for which a chain stays open.</summary>
     private const float ChainPatience = 0.35f;
 
-    /// <summary>A state message has no field for the blow of a chain, so that travels in these bits of its seed.</summary>
+    /// <summary>
+    /// A state message has no field for the blow of a chain, so that travels in these bits of its seed.
+    /// </summary>
     private const int ChainBits = 7;
 
     /// <summary>Played with a skill that strikes harder for having been held back.</summary>
@@ -23,7 +26,9 @@ public partial class KQ_AnimatableUnit
     protected KQ_SkillBase? m_vActiveSkill;
     protected KQ_AnimatableUnit? m_vActiveTarget;
 
-    /// <summary>A chain whose last blow has played out without the next. A press that comes soon still goes on with it.</summary>
+    /// <summary>
+    /// A chain whose last blow has played out without the next. A press that comes soon still goes on with it.
+    /// </summary>
     private KQ_SkillBase? m_vOpenChain;
 
     private float m_fOpenChainTIME;
@@ -37,14 +42,29 @@ public partial class KQ_AnimatableUnit
 
     public virtual void UpdateSKILLs() => m_vUnitBaseDB?.UpdateSKILLs();
 
-    /// <summary>Obeys a button. True uses the press up; false leaves it for a later frame, or for the next blow of a chain.</summary>
+    /// <summary>
+    /// Obeys a button. True uses the press up; false leaves it for a later frame, or for the next blow of a chain.
+    /// </summary>
     public virtual bool InvokeSkill(KQ_SkillSLOT eSlot)
     {
-        if (m_vUnitBaseDB?.GetSKILL(eSlot) is not { } vSkill || !vSkill.IsReady() || vSkill.GetAnimState() == m_iAnimNone)
+        if (
+            m_vUnitBaseDB?.GetSKILL(eSlot) is not { } vSkill
+            || !vSkill.IsReady()
+            || vSkill.GetAnimState() == m_iAnimNone
+        )
+        {
             return true;
+        }
 
-        if (IsBlocked() || vSkill == m_vActiveSkill || vSkill.GetAnimState() == m_iActiveAnimState || m_vActiveSkill?.CanBreak() == false)
+        if (
+            IsBlocked()
+            || vSkill == m_vActiveSkill
+            || vSkill.GetAnimState() == m_iActiveAnimState
+            || m_vActiveSkill?.CanBreak() == false
+        )
+        {
             return false;
+        }
 
         PickSkill(KQ_UIBaseEx.a_vCurrent3D, vSkill, ApplyRevise(), false);
         var bAimed = m_vAISkill != null && m_vTarget.OrNull()?.CanControl() != false;
@@ -79,8 +99,16 @@ public partial class KQ_AnimatableUnit
             return vSkill.GetAnimState() == m_iAnimIdle;
 
         var bGrabs = vSkill.GetGrabCount() > 0;
-        if (!(bGrabs ? InvokeGrab(vHostUI, vSkill, m_vTarget) : ResetAnimation(vSkill.GetAnimState(), vSkill.GetBlend())))
+        if (
+            !(
+                bGrabs
+                    ? InvokeGrab(vHostUI, vSkill, m_vTarget)
+                    : ResetAnimation(vSkill.GetAnimState(), vSkill.GetBlend())
+            )
+        )
+        {
             return false;
+        }
 
         LookAt(m_vTarget);
         if (!bGrabs)
@@ -102,8 +130,14 @@ public partial class KQ_AnimatableUnit
         if (vSkill.GetGrabCount() > 0)
             vSkill.ResetGrabBlend(null);
 
-        if (vSkill.GetAnimState() == m_iAnimNone || IsBlocked() || !ResetAnimation(vSkill.GetAnimState(), vSkill.GetBlend()))
+        if (
+            vSkill.GetAnimState() == m_iAnimNone
+            || IsBlocked()
+            || !ResetAnimation(vSkill.GetAnimState(), vSkill.GetBlend())
+        )
+        {
             return false;
+        }
 
         ReleaseAllGrab();
         Begin(vSkill);
@@ -170,7 +204,10 @@ public partial class KQ_AnimatableUnit
         if (!base.OnNetSKILL(vMSG) || m_vUnitBaseDB == null || CurrentScreen is not KQ_UIBaseMMO vScreen)
             return false;
 
-        m_vTarget = vMSG.m_lTargetID == 0 ? null : vScreen.FindUNIT<KQ_AnimatableUnit>((KQ_UnitType)vMSG.m_btTargetTYPE, vMSG.m_lTargetID);
+        m_vTarget =
+            vMSG.m_lTargetID == 0
+                ? null
+                : vScreen.FindUNIT<KQ_AnimatableUnit>((KQ_UnitType)vMSG.m_btTargetTYPE, vMSG.m_lTargetID);
         m_vAISkill = m_vUnitBaseDB.FindSKILL(vMSG.m_iSKILL);
         m_fAIOverforceRate = float.IsFinite(vMSG.m_fOverforceRate) ? vMSG.m_fOverforceRate : 1;
         if (m_vAISkill == null)
@@ -216,8 +253,13 @@ public partial class KQ_AnimatableUnit
 
         // Whoever has called for a skill in the last moment of the blow gets that, not the next blow.
         var bHasChosen = m_iNetSKILL >= 1 || m_vAISkill?.CanBreak() == false;
-        if ((bNeedsPress && (bHasChosen || !m_vNetstick.GetTouched(GetSkillJoyCMD(m_vActiveSkill)))) || !FollowWith(vNext))
+        if (
+            (bNeedsPress && (bHasChosen || !m_vNetstick.GetTouched(GetSkillJoyCMD(m_vActiveSkill))))
+            || !FollowWith(vNext)
+        )
+        {
             return false;
+        }
 
         m_vOpenChain = null;
         return true;
@@ -228,13 +270,21 @@ public partial class KQ_AnimatableUnit
         if (vSKILL == null || m_vActiveSkill == null || m_vActiveTarget.OrNull() is not { } vTarget || vTarget.IsDie())
             return true;
 
-        if (vSKILL.NeedLastHIT() && (vTarget.a_iLastHitSKILL != m_vActiveSkill.GetHostSkillID() || vTarget.a_iLastHitUNIT != a_iID))
+        if (
+            vSKILL.NeedLastHIT()
+            && (vTarget.a_iLastHitSKILL != m_vActiveSkill.GetHostSkillID() || vTarget.a_iLastHitUNIT != a_iID)
+        )
+        {
             return true;
+        }
 
-        return !(m_vActiveSkill.GetGrabCount() > 0 && m_vActiveSkill.CheckGrabBlend(vTarget)) && !vTarget.CanBeSkillTarget();
+        return !(m_vActiveSkill.GetGrabCount() > 0 && m_vActiveSkill.CheckGrabBlend(vTarget))
+            && !vTarget.CanBeSkillTarget();
     }
 
-    /// <summary>Chooses a skill that follows the running one, on the same target if that will do. False when it finds none.</summary>
+    /// <summary>
+    /// Chooses a skill that follows the running one, on the same target if that will do. False when it finds none.
+    /// </summary>
     protected bool FollowWith(KQ_SkillBase vSkill)
     {
         var vTarget = m_vActiveTarget;
@@ -252,7 +302,9 @@ public partial class KQ_AnimatableUnit
         return true;
     }
 
-    /// <summary>What strikes after the last blow of a chain: the power of a weapon, while it is worn and rested.</summary>
+    /// <summary>
+    /// What strikes after the last blow of a chain: the power of a weapon, while it is worn and rested.
+    /// </summary>
     private KQ_SkillBase? ClosingOf(KQ_SkillBase vSkill) =>
         m_vUnitBaseDB?.FindSKILL(vSkill.GetLastID()) is { } vLast && vLast.IsReady() ? vLast : null;
 

@@ -2,16 +2,35 @@ using System.Collections.Frozen;
 
 namespace Orvane.Game;
 
-// The game asks for states, the request of the highest priority goes to the animator, and what that really plays is read back.
-// The active state is the one being entered and decides what may start; the lazy one lags through a fade and ends skills.
+// The game asks for states, the request of the highest priority goes to the animator, and what that really plays is
+// read back. The active state is the one being entered and decides what may start; the lazy one lags through a fade and
+// ends skills.
 public partial class KQ_AnimatableUnit
 {
-    public const int m_iAnimNone = -1, m_iAnimIdle = 0, m_iAnimMove = 1, m_iAnimDash = 2, m_iAnimDodge = 10, m_iAnimEmote = 50;
-    public const int m_iAnimSpawn = 100, m_iAnimUI = 110, m_iAnimUISit = 120, m_iAnimUIEnter = 130, m_iAnimUIExit = 140;
-    public const int m_iAnimUIAction = 150, m_iAnimUISitAction = 160;
-    public const int m_iAnimAttack = 200, m_iAnimGrab = 210, m_iAnimSkill = 220;
-    public const int m_iAnimHit = 300, m_iAnimDoHit = 301, m_iAnimPowerHit = 305, m_iAnimDoPowerHit = 306, m_iAnimGrabHit = 310;
-    public const int m_iAnimDie = 400, m_iAnimFall = 405, m_iAnimDead = 410;
+    public const int m_iAnimNone = -1,
+        m_iAnimIdle = 0,
+        m_iAnimMove = 1,
+        m_iAnimDash = 2,
+        m_iAnimDodge = 10,
+        m_iAnimEmote = 50;
+    public const int m_iAnimSpawn = 100,
+        m_iAnimUI = 110,
+        m_iAnimUISit = 120,
+        m_iAnimUIEnter = 130,
+        m_iAnimUIExit = 140;
+    public const int m_iAnimUIAction = 150,
+        m_iAnimUISitAction = 160;
+    public const int m_iAnimAttack = 200,
+        m_iAnimGrab = 210,
+        m_iAnimSkill = 220;
+    public const int m_iAnimHit = 300,
+        m_iAnimDoHit = 301,
+        m_iAnimPowerHit = 305,
+        m_iAnimDoPowerHit = 306,
+        m_iAnimGrabHit = 310;
+    public const int m_iAnimDie = 400,
+        m_iAnimFall = 405,
+        m_iAnimDead = 410;
 
     /// <summary>The animation that ends any other. As a spawn animation it means none.</summary>
     public const int m_iAnimCancel = 500;
@@ -35,16 +54,22 @@ public partial class KQ_AnimatableUnit
         (25, [m_iAnimPowerHit, m_iAnimDoPowerHit]),
         (30, [m_iAnimSkill]),
         (50, [m_iAnimGrab, m_iAnimGrabHit]),
-        (70, [m_iAnimSpawn, m_iAnimUI, m_iAnimUISit, m_iAnimUIEnter, m_iAnimUIExit, m_iAnimUIAction, m_iAnimUISitAction]),
+        (
+            70,
+            [m_iAnimSpawn, m_iAnimUI, m_iAnimUISit, m_iAnimUIEnter, m_iAnimUIExit, m_iAnimUIAction, m_iAnimUISitAction]
+        ),
         (80, [m_iAnimCancel]),
         (85, [m_iAnimDodge]),
         (90, [m_iAnimDie]),
         (95, [m_iAnimFall]),
         (100, [m_iAnimDead]),
-    }.SelectMany(vRow => vRow.States, (vRow, iState) => KeyValuePair.Create(iState, vRow.Priority)).ToFrozenDictionary();
+    }
+        .SelectMany(vRow => vRow.States, (vRow, iState) => KeyValuePair.Create(iState, vRow.Priority))
+        .ToFrozenDictionary();
 
-    private static readonly FrozenDictionary<int, int> m_dicAnimState =
-        m_dicAnimPriority.Keys.ToFrozenDictionary(iState => NameHash.Of(iState.ToString()));
+    private static readonly FrozenDictionary<int, int> m_dicAnimState = m_dicAnimPriority.Keys.ToFrozenDictionary(
+        iState => NameHash.Of(iState.ToString())
+    );
 
     protected int m_iActiveAnimState = m_iAnimNone;
     protected int m_iLazeAnimState = m_iAnimNone;
@@ -80,12 +105,15 @@ public partial class KQ_AnimatableUnit
     }
 
     /// <summary>Near an edge a blow outranks death, so that it can carry the unit over first.</summary>
-    public virtual int GetAnimPriority(int iAnimState) => iAnimState switch
-    {
-        m_iAnimHit or m_iAnimDoHit or m_iAnimPowerHit or m_iAnimDoPowerHit when CanFall() => m_dicAnimPriority[m_iAnimDie] + 1,
-        m_iAnimGrabHit when ForceGrabHIT() || CanFall() => m_dicAnimPriority[m_iAnimDie] + 2,
-        _ => m_dicAnimPriority.GetValueOrDefault(iAnimState),
-    };
+    public virtual int GetAnimPriority(int iAnimState) =>
+        iAnimState switch
+        {
+            m_iAnimHit or m_iAnimDoHit or m_iAnimPowerHit or m_iAnimDoPowerHit when CanFall() => m_dicAnimPriority[
+                m_iAnimDie
+            ] + 1,
+            m_iAnimGrabHit when ForceGrabHIT() || CanFall() => m_dicAnimPriority[m_iAnimDie] + 2,
+            _ => m_dicAnimPriority.GetValueOrDefault(iAnimState),
+        };
 
     public virtual bool ForceGrabHIT() => false;
 
@@ -159,7 +187,8 @@ public partial class KQ_AnimatableUnit
         m_vCutsceneCtrl.OrNull()?.ReleaseCutscene();
     }
 
-    public override void DwellOnBlow(int iHitAnimState) => RunningAnimator.OrNull()?.PauseFor(IsPowerHit(iHitAnimState) ? 0.09f : 0.05f);
+    public override void DwellOnBlow(int iHitAnimState) =>
+        RunningAnimator.OrNull()?.PauseFor(IsPowerHit(iHitAnimState) ? 0.09f : 0.05f);
 
     public override void StopSpawnANI() => m_bIsSpawnANI = false;
 

@@ -1,6 +1,7 @@
 namespace Orvane.Game;
 
-// Each frame either the stick or the AI drives the unit. The stick only chooses a skill with a target: the AI runs there and uses it.
+// Each frame either the stick or the AI drives the unit. The stick only chooses a skill with a target: the AI runs
+// there and uses it.
 public partial class KQ_AnimatableUnit
 {
     /// <summary>Seconds for which whoever has been struck still wants the skill that he asked for.</summary>
@@ -50,7 +51,14 @@ public partial class KQ_AnimatableUnit
             return KQ_JoyCMD.None;
 
         ReadOnlySpan<KQ_JoyCMD> vByRank =
-            [KQ_JoyCMD.Craze, KQ_JoyCMD.Skill1, KQ_JoyCMD.Skill2, KQ_JoyCMD.Skill3, KQ_JoyCMD.Skill4, KQ_JoyCMD.Attack];
+        [
+            KQ_JoyCMD.Craze,
+            KQ_JoyCMD.Skill1,
+            KQ_JoyCMD.Skill2,
+            KQ_JoyCMD.Skill3,
+            KQ_JoyCMD.Skill4,
+            KQ_JoyCMD.Attack,
+        ];
         foreach (var eJoyCMD in vByRank)
         {
             if (m_vNetstick.GetTouched(eJoyCMD))
@@ -60,24 +68,38 @@ public partial class KQ_AnimatableUnit
         return KQ_JoyCMD.None;
     }
 
-    public virtual KQ_JoyCMD GetSkillJoyCMD(KQ_SkillBase? vSkill) => vSkill?.GetSkillGROUP() switch
-    {
-        <= KQ_SkillGroup.Stun and var eGroup => (KQ_JoyCMD)eGroup,
-        KQ_SkillGroup.Active_Ancient => KQ_JoyCMD.Skill4,
-        _ => KQ_JoyCMD.None,
-    };
+    public virtual KQ_JoyCMD GetSkillJoyCMD(KQ_SkillBase? vSkill) =>
+        vSkill?.GetSkillGROUP() switch
+        {
+            <= KQ_SkillGroup.Stun and var eGroup => (KQ_JoyCMD)eGroup,
+            KQ_SkillGroup.Active_Ancient => KQ_JoyCMD.Skill4,
+            _ => KQ_JoyCMD.None,
+        };
 
     public virtual bool CanUseNetstick(KQ_JoyCMD eJoyCMD, int iMoveDIR)
     {
-        if (!m_vNetstick.CanUSE() || m_iNetSKILL >= 1 || !KQ_UIBase.a_bCanPlay || IsPowerHit(m_iActiveAnimState)
-            || m_vActiveSkill?.IsFixDIR() == true || m_vAISkill?.CanBreak() == false)
+        if (
+            !m_vNetstick.CanUSE()
+            || m_iNetSKILL >= 1
+            || !KQ_UIBase.a_bCanPlay
+            || IsPowerHit(m_iActiveAnimState)
+            || m_vActiveSkill?.IsFixDIR() == true
+            || m_vAISkill?.CanBreak() == false
+        )
+        {
             return false;
+        }
 
         // A direction overrides a blow that automatic play has chosen, and a new one calls off the run at a far target.
         var bAsksForChoice = eJoyCMD != KQ_JoyCMD.None && eJoyCMD == GetSkillJoyCMD(m_vAISkill);
         var bOverrides = a_isAutoPlay || (m_eAISkill == KQ_SkillStatus.TooFar && iMoveDIR != m_iNetstickDIR);
-        if (iMoveDIR != KQ_JoystickCtrl.m_iDirectionNone && (m_vAISkill?.IsMoveSKILL() != false || (bOverrides && !bAsksForChoice)))
+        if (
+            iMoveDIR != KQ_JoystickCtrl.m_iDirectionNone
+            && (m_vAISkill?.IsMoveSKILL() != false || (bOverrides && !bAsksForChoice))
+        )
+        {
             return true;
+        }
 
         return eJoyCMD != KQ_JoyCMD.None ? !bAsksForChoice : m_vAISkill == null && !a_isAutoPlay;
     }
@@ -88,7 +110,12 @@ public partial class KQ_AnimatableUnit
         UpdateNetstickDIR(iMoveDIR);
 
         // A blow stays on its target, or whoever strikes with a key still down would swing at the air.
-        if (m_iActiveAnimState == m_iAnimAttack && eJoyCMD != KQ_JoyCMD.Dodge && m_vActiveTarget.Exists() && !m_vActiveTarget.IsDie())
+        if (
+            m_iActiveAnimState == m_iAnimAttack
+            && eJoyCMD != KQ_JoyCMD.Dodge
+            && m_vActiveTarget.Exists()
+            && !m_vActiveTarget.IsDie()
+        )
         {
             LookAt(m_vActiveTarget.Owner.Position);
             m_vNetstick.ResetDIR(Owner.Rotation, Owner.Position);
@@ -110,13 +137,27 @@ public partial class KQ_AnimatableUnit
     {
         switch (eJoyCMD)
         {
-            case KQ_JoyCMD.Attack: DoATTACK(); break;
-            case KQ_JoyCMD.Skill1: DoSKILL1(); break;
-            case KQ_JoyCMD.Skill2: DoSKILL2(); break;
-            case KQ_JoyCMD.Skill3: DoSKILL3(); break;
-            case KQ_JoyCMD.Skill4: DoSKILL4(); break;
-            case KQ_JoyCMD.Craze: DoCRAZE(); break;
-            case KQ_JoyCMD.Dodge: DoDODGE(); break;
+            case KQ_JoyCMD.Attack:
+                DoATTACK();
+                break;
+            case KQ_JoyCMD.Skill1:
+                DoSKILL1();
+                break;
+            case KQ_JoyCMD.Skill2:
+                DoSKILL2();
+                break;
+            case KQ_JoyCMD.Skill3:
+                DoSKILL3();
+                break;
+            case KQ_JoyCMD.Skill4:
+                DoSKILL4();
+                break;
+            case KQ_JoyCMD.Craze:
+                DoCRAZE();
+                break;
+            case KQ_JoyCMD.Dodge:
+                DoDODGE();
+                break;
         }
     }
 
@@ -149,8 +190,14 @@ public partial class KQ_AnimatableUnit
 
     public virtual bool CanSkillBreak()
     {
-        if (!KQ_UIBase.a_bCanPlay || m_vActiveSkill?.CanBreak() != true || m_vNetstick.GetTouched(GetSkillJoyCMD(m_vActiveSkill)))
+        if (
+            !KQ_UIBase.a_bCanPlay
+            || m_vActiveSkill?.CanBreak() != true
+            || m_vNetstick.GetTouched(GetSkillJoyCMD(m_vActiveSkill))
+        )
+        {
             return false;
+        }
 
         if (m_vActiveTarget.OrNull()?.IsDead() != false || CheckRunTO())
             return true;

@@ -31,14 +31,26 @@ public partial class KQ_AnimatableUnit : KQ_UnitBase
 
     public override int a_iLastHitUNIT => m_iLastHitUNIT;
 
-    public KQ_CutsceneCtrl? a_vCutsceneCtrl { get => m_vCutsceneCtrl.OrNull(); set => m_vCutsceneCtrl = value; }
+    public KQ_CutsceneCtrl? a_vCutsceneCtrl
+    {
+        get => m_vCutsceneCtrl.OrNull();
+        set => m_vCutsceneCtrl = value;
+    }
 
     public bool a_IsFixLoaction => m_vFixLocationOBJ.Exists();
 
-    private bool ShowsNothingOverhead => m_bIsSpawnANI || m_iActiveAnimState is m_iAnimGrabHit or m_iAnimDie or m_iAnimDead;
+    private bool ShowsNothingOverhead =>
+        m_bIsSpawnANI || m_iActiveAnimState is m_iAnimGrabHit or m_iAnimDie or m_iAnimDead;
 
     public override void ResetDB(
-        KQ_UnitBaseDB? vDB, KQ_SpawnData? vSpawn, Vector3 vBasePOS, Vector3 vPOS, Vector3 vROT, int iSpawnAnimID, int iSpawnBlend)
+        KQ_UnitBaseDB? vDB,
+        KQ_SpawnData? vSpawn,
+        Vector3 vBasePOS,
+        Vector3 vPOS,
+        Vector3 vROT,
+        int iSpawnAnimID,
+        int iSpawnBlend
+    )
     {
         base.ResetDB(vDB, vSpawn, vBasePOS, vPOS, vROT, iSpawnAnimID, iSpawnBlend);
         vDB?.ResetSKILLs(0);
@@ -112,14 +124,16 @@ public partial class KQ_AnimatableUnit : KQ_UnitBase
     internal bool IsLanding => m_bIsSpawnANI && base.CanAttack();
 
     /// <summary>While it holds somebody only an ancient skill reaches it.</summary>
-    public override bool CanDefend(bool bAncient) => Plays(m_iAnimGrab) ? bAncient && !IsDie() : base.CanDefend(bAncient);
+    public override bool CanDefend(bool bAncient) =>
+        Plays(m_iAnimGrab) ? bAncient && !IsDie() : base.CanDefend(bAncient);
 
     public override bool CanRevPOS() => !Plays(m_iAnimGrab) && !Plays(m_iAnimGrabHit) && base.CanRevPOS();
 
     public override bool CanAttachDamageCtrl() => !Plays(m_iAnimGrabHit) && base.CanAttachDamageCtrl();
 
     public override bool CanRenderDynamicCtrl() =>
-        !ShowsNothingOverhead && (m_eUnitTYPE != KQ_UnitType.Char || HostStage.OrNull()?.GetType() == typeof(KQ_PlayUI))
+        !ShowsNothingOverhead
+        && (m_eUnitTYPE != KQ_UnitType.Char || HostStage.OrNull()?.GetType() == typeof(KQ_PlayUI))
         && base.CanRenderDynamicCtrl();
 
     public override bool CanRenderDynamicGuildInfo() => !ShowsNothingOverhead && base.CanRenderDynamicGuildInfo();
@@ -130,12 +144,13 @@ public partial class KQ_AnimatableUnit : KQ_UnitBase
     public virtual void OnDEAD() => OnLEAVE(false);
 
     /// <summary>A heavy blow throws it even when it misses; a light one does not stop a basic attack.</summary>
-    public override DamageResult CheckAnimHit(int iAnimHit, DamageResult eDefault) => iAnimHit switch
-    {
-        m_iAnimPowerHit => DamageResult.Success,
-        m_iAnimHit when eDefault != DamageResult.Miss && Plays(m_iAnimAttack) => DamageResult.DamageOnly,
-        _ => base.CheckAnimHit(iAnimHit, eDefault),
-    };
+    public override DamageResult CheckAnimHit(int iAnimHit, DamageResult eDefault) =>
+        iAnimHit switch
+        {
+            m_iAnimPowerHit => DamageResult.Success,
+            m_iAnimHit when eDefault != DamageResult.Miss && Plays(m_iAnimAttack) => DamageResult.DamageOnly,
+            _ => base.CheckAnimHit(iAnimHit, eDefault),
+        };
 
     public override KQ_HitResult OnHIT(KQ_ColliderCtrl? vAttack)
     {
@@ -150,7 +165,13 @@ public partial class KQ_AnimatableUnit : KQ_UnitBase
             ResetAnimation(vAttack.a_iHitAnimState, vAttack.a_iHitBlend);
 
         if (vAttack!.a_vColliderHost.OrNull() is { a_vActiveSkill: { } vSkill } vHost)
-            (m_iLastHitSKILL, m_iLastHitUNIT, m_fLastHitTIME) = (vSkill.GetHostSkillID(), vHost.a_vHostUnit!.a_iID, m_fLastHitDelay);
+        {
+            (m_iLastHitSKILL, m_iLastHitUNIT, m_fLastHitTIME) = (
+                vSkill.GetHostSkillID(),
+                vHost.a_vHostUnit!.a_iID,
+                m_fLastHitDelay
+            );
+        }
 
         return KQ_HitResult.Hit;
     }
@@ -162,8 +183,14 @@ public partial class KQ_AnimatableUnit : KQ_UnitBase
             m_iLastHitSKILL = m_iLastHitUNIT = 0;
     }
 
-    /// <summary>The view finds the pack's bones in this figure by their names; what finds none follows the root bone.</summary>
-    public override bool ResetMesh(SkinnedMeshRenderer? vRenderer, KQ_MeshPackCtrl? vMeshPack, KQ_MeshPartsCtrl?[]? vMeshPartsCtrls)
+    /// <summary>
+    /// The view finds the pack's bones in this figure by their names; what finds none follows the root bone.
+    /// </summary>
+    public override bool ResetMesh(
+        SkinnedMeshRenderer? vRenderer,
+        KQ_MeshPackCtrl? vMeshPack,
+        KQ_MeshPartsCtrl?[]? vMeshPartsCtrls
+    )
     {
         if (!base.ResetMesh(vRenderer, vMeshPack, vMeshPartsCtrls))
             return false;
@@ -177,10 +204,15 @@ public partial class KQ_AnimatableUnit : KQ_UnitBase
     /// <summary>Plays that one of the template's effects which has the element of the unit's ancient skill.</summary>
     public virtual void AncientExecFX(SceneObject? vDATA)
     {
-        if (vDATA.OrNull()?.Get<KQ_AncientElementalCtrl>().OrNull() is { } vLooks
+        if (
+            vDATA.OrNull()?.Get<KQ_AncientElementalCtrl>().OrNull() is { } vLooks
             && m_vUnitBaseDB?.GetSKILL(KQ_SkillSLOT.ancient_Active) is { } vSkill
-            && KQ_GlobalChartMGR.a_inst.GetData<KQ_AncientSkillGroupData>(KQ_ChartType.Ancient_skillgroup, vSkill.a_iID) is { } vGroup)
+            && KQ_GlobalChartMGR.a_inst.GetData<KQ_AncientSkillGroupData>(KQ_ChartType.Ancient_skillgroup, vSkill.a_iID)
+                is { } vGroup
+        )
+        {
             InvokeFX(vLooks.a_vAncinetFXs.At((int)vGroup.a_eElementType));
+        }
     }
 
     public void Speech()

@@ -1,6 +1,8 @@
 namespace Orvane.Game;
 
-/// <summary>What a stage needs to build a player character that this client plays: an opponent, a companion, a copy.</summary>
+/// <summary>
+/// What a stage needs to build a player character that this client plays: an opponent, a companion, a copy.
+/// </summary>
 public class KQ_BOT
 {
     public KQ_GearItem?[]? m_vBotITEMs;
@@ -19,25 +21,83 @@ public class KQ_BOT
     public KQ_AncientForce?[]? m_vANCIENTs;
     public long m_lAccNo;
 
-    public KQ_GearItem?[]? a_vBotITEMs { get => m_vBotITEMs; set => m_vBotITEMs = value; }
-    public KQ_CharSkillBase?[]? a_vBOTSKILLs { get => m_vBOTSKILLs; set => m_vBOTSKILLs = value; }
-    public KQ_CostumeItem?[]? a_vBOTCOSTUMEs { get => m_vBOTCOSTUMEs; set => m_vBOTCOSTUMEs = value; }
-    public long a_lBotExp { get => m_lBotExp; set => m_lBotExp = value; }
-    public KQ_GearSetType a_eGearSet { get => m_eGearSet; set => m_eGearSet = value; }
-    public KQ_ClassType a_eBotClassType { get => m_eBotClassType; set => m_eBotClassType = value; }
-    public string a_strBotNickName { get => m_strBotNickName; set => m_strBotNickName = value; }
-    public Vector3 a_vPosition { get => m_vPosition; set => m_vPosition = value; }
-    public Vector3 a_vRotation { get => m_vRotation; set => m_vRotation = value; }
-    public KQ_RelationType a_eRelationType { get => m_eRelationType; set => m_eRelationType = value; }
-    public float a_fRange { get => m_fRange; set => m_fRange = value; }
-    public string a_strGuildName { get => m_strGuildName; set => m_strGuildName = value; }
-    public int a_iGuildSymbolID { get => m_iGuildSymbolID; set => m_iGuildSymbolID = value; }
-    public KQ_AncientForce?[]? a_vANCIENTs { get => m_vANCIENTs; set => m_vANCIENTs = value; }
-    public long a_lAccNo { get => m_lAccNo; set => m_lAccNo = value; }
-
-    public KQ_BOT()
+    public KQ_GearItem?[]? a_vBotITEMs
     {
+        get => m_vBotITEMs;
+        set => m_vBotITEMs = value;
     }
+    public KQ_CharSkillBase?[]? a_vBOTSKILLs
+    {
+        get => m_vBOTSKILLs;
+        set => m_vBOTSKILLs = value;
+    }
+    public KQ_CostumeItem?[]? a_vBOTCOSTUMEs
+    {
+        get => m_vBOTCOSTUMEs;
+        set => m_vBOTCOSTUMEs = value;
+    }
+    public long a_lBotExp
+    {
+        get => m_lBotExp;
+        set => m_lBotExp = value;
+    }
+    public KQ_GearSetType a_eGearSet
+    {
+        get => m_eGearSet;
+        set => m_eGearSet = value;
+    }
+    public KQ_ClassType a_eBotClassType
+    {
+        get => m_eBotClassType;
+        set => m_eBotClassType = value;
+    }
+    public string a_strBotNickName
+    {
+        get => m_strBotNickName;
+        set => m_strBotNickName = value;
+    }
+    public Vector3 a_vPosition
+    {
+        get => m_vPosition;
+        set => m_vPosition = value;
+    }
+    public Vector3 a_vRotation
+    {
+        get => m_vRotation;
+        set => m_vRotation = value;
+    }
+    public KQ_RelationType a_eRelationType
+    {
+        get => m_eRelationType;
+        set => m_eRelationType = value;
+    }
+    public float a_fRange
+    {
+        get => m_fRange;
+        set => m_fRange = value;
+    }
+    public string a_strGuildName
+    {
+        get => m_strGuildName;
+        set => m_strGuildName = value;
+    }
+    public int a_iGuildSymbolID
+    {
+        get => m_iGuildSymbolID;
+        set => m_iGuildSymbolID = value;
+    }
+    public KQ_AncientForce?[]? a_vANCIENTs
+    {
+        get => m_vANCIENTs;
+        set => m_vANCIENTs = value;
+    }
+    public long a_lAccNo
+    {
+        get => m_lAccNo;
+        set => m_lAccNo = value;
+    }
+
+    public KQ_BOT() { }
 
     public KQ_BOT(
         KQ_GearItem?[]? vBotITEMs,
@@ -53,7 +113,8 @@ public class KQ_BOT
         KQ_RelationType eRelationType,
         float fRange,
         string strGuildName,
-        int iGuildSymbolID)
+        int iGuildSymbolID
+    )
     {
         m_vBotITEMs = vBotITEMs;
         m_vBOTSKILLs = vBOTSKILLs;
@@ -74,9 +135,19 @@ public class KQ_BOT
     /// <summary>The copy shares the arrays and belongs to no account.</summary>
     public KQ_BOT(KQ_BOT vOther)
         : this(
-            vOther.m_vBotITEMs, vOther.m_vBOTSKILLs, vOther.m_vBOTCOSTUMEs, vOther.m_vANCIENTs, vOther.m_lBotExp, vOther.m_eGearSet,
-            vOther.m_eBotClassType, vOther.m_strBotNickName, vOther.m_vPosition, vOther.m_vRotation, vOther.m_eRelationType,
-            vOther.m_fRange, vOther.m_strGuildName, vOther.m_iGuildSymbolID)
-    {
-    }
+            vOther.m_vBotITEMs,
+            vOther.m_vBOTSKILLs,
+            vOther.m_vBOTCOSTUMEs,
+            vOther.m_vANCIENTs,
+            vOther.m_lBotExp,
+            vOther.m_eGearSet,
+            vOther.m_eBotClassType,
+            vOther.m_strBotNickName,
+            vOther.m_vPosition,
+            vOther.m_vRotation,
+            vOther.m_eRelationType,
+            vOther.m_fRange,
+            vOther.m_strGuildName,
+            vOther.m_iGuildSymbolID
+        ) { }
 }

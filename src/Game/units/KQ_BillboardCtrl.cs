@@ -3,11 +3,14 @@ namespace Orvane.Game;
 /// <summary>A part that is turned to the camera, and whether it stays upright.</summary>
 public readonly record struct KQ_BillboardITEM(SceneObject m_vTrans, bool m_useEulerTrans);
 
-/// <summary>A display that floats over a unit. Its object is a point in the world; its widgets hang on a pinned root below it.</summary>
+/// <summary>
+/// A display that floats over a unit. Its object is a point in the world; its widgets hang on a pinned root below it.
+/// </summary>
 public class KQ_BillboardCtrl : KQ_Component
 {
     /// <summary>Parts in 3D that face the camera: upright ones, and the others. Widgets need neither.</summary>
-    public SceneObject?[]? m_vTransform1, m_vTransform2;
+    public SceneObject?[]? m_vTransform1,
+        m_vTransform2;
 
     /// <summary>Metres above the head, as the camera sees it.</summary>
     public float m_fDockingPOS = 1;
@@ -19,8 +22,19 @@ public class KQ_BillboardCtrl : KQ_Component
     private SceneObject? m_vCamera;
     private KQ_UnitBase? m_vHostUnit;
 
-    [NotContent] public SceneObject? a_vCamera { get => m_vCamera.OrNull(); set => m_vCamera = value; }
-    [NotContent] public KQ_UnitBase? a_vHostUnit { get => m_vHostUnit.OrNull(); set => m_vHostUnit = value; }
+    [NotContent]
+    public SceneObject? a_vCamera
+    {
+        get => m_vCamera.OrNull();
+        set => m_vCamera = value;
+    }
+
+    [NotContent]
+    public KQ_UnitBase? a_vHostUnit
+    {
+        get => m_vHostUnit.OrNull();
+        set => m_vHostUnit = value;
+    }
 
     public virtual void UpdatePosition()
     {
@@ -51,9 +65,12 @@ public class KQ_BillboardCtrl : KQ_Component
 
     public void CleanupBundle() => m_vTransformBundle.Clear();
 
-    public virtual Vector3 CalcPOS(KQ_UnitBase? vHost) => vHost.Exists()
-        ? vHost.Owner.Position + Vector3.UnitY * vHost.a_fHeight + (m_vCamera.OrNull()?.Up ?? Vector3.UnitY) * m_fDockingPOS
-        : Owner.Position;
+    public virtual Vector3 CalcPOS(KQ_UnitBase? vHost) =>
+        vHost.Exists()
+            ? vHost.Owner.Position
+                + Vector3.UnitY * vHost.a_fHeight
+                + (m_vCamera.OrNull()?.Up ?? Vector3.UnitY) * m_fDockingPOS
+            : Owner.Position;
 
     public virtual void ResetPosition(KQ_UnitBase? vHost) => Owner.Position = CalcPOS(vHost);
 

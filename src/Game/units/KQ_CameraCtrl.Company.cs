@@ -10,7 +10,8 @@ public partial class KQ_CameraCtrl
     internal const float Reach = 16;
 
     // A chief ahead stays in the picture for longer. Whoever goes leaves it by and by, over the last metres.
-    private const float ReachAhead = 34, LastMetres = 4;
+    private const float ReachAhead = 34,
+        LastMetres = 4;
 
     // Over a head hangs its plate.
     private const float PlateHeight = 0.6f;
@@ -19,12 +20,15 @@ public partial class KQ_CameraCtrl
     private const float FallsOver = 0.7f;
 
     private KQ_UnitBase? m_vFound;
-    private Vector3 m_vRight, m_vAhead;
+    private Vector3 m_vRight,
+        m_vAhead;
 
-    [NotContent] public KQ_UnitBase? a_vRival { get; set; }
+    [NotContent]
+    public KQ_UnitBase? a_vRival { get; set; }
 
     /// <summary>Whose life the panel shows.</summary>
-    [NotContent] public KQ_UnitBase? a_vGaugeTarget { get; set; }
+    [NotContent]
+    public KQ_UnitBase? a_vGaugeTarget { get; set; }
 
     private KQ_UnitBase? Chief => a_vGaugeTarget.OrNull() is { Owner.ActiveInTree: true } vChief ? vChief : null;
 
@@ -46,7 +50,8 @@ public partial class KQ_CameraCtrl
             m_vMatters.Add(new(Vector3.Dot(a_vCenterPOS - vTarget.Owner.Position, m_vRight), 0, 0, 0, IsWhole: false));
         }
 
-        // Until he has fallen and is gone. His life is on the panel, so nobody overlooks him where the hero shows through.
+        // Until he has fallen and is gone. His life is on the panel, so nobody overlooks him where the hero shows
+        // through.
         if (vRival == null && Chief is { } vChief)
         {
             Add(vChief, vTarget, Reach + LastMetres, ReachAhead, bWhole: true);
@@ -95,7 +100,14 @@ public partial class KQ_CameraCtrl
 
     private static KQ_UnitBase? Living(KQ_UnitBase? vUnit) => vUnit.OrNull()?.IsDead() == false ? vUnit : null;
 
-    private void Add(KQ_UnitBase vUnit, KQ_UnitBase vTarget, float fReach, float fReachAhead, bool bWhole, bool bMate = false)
+    private void Add(
+        KQ_UnitBase vUnit,
+        KQ_UnitBase vTarget,
+        float fReach,
+        float fReachAhead,
+        bool bWhole,
+        bool bMate = false
+    )
     {
         var vWay = vUnit.Owner.Position - vTarget.Owner.Position;
         var (fApart, fAhead) = (vWay.Length(), Vector3.Dot(vWay, m_vAhead));
@@ -104,17 +116,33 @@ public partial class KQ_CameraCtrl
             return;
 
         vWay *= Math.Clamp((fFurthest - fApart) / LastMetres, 0, 1);
-        fAhead = Vector3.Dot(vWay, m_vAhead) - (bWhole && vUnit != vTarget && vUnit is KQ_CharacterCtrl ? FallsOver * vUnit.a_fHeight : 0);
-        m_vMatters.Insert(m_vMatters.Count - (bMate ? 0 : m_iMates), new(
-            Vector3.Dot(vWay, m_vRight), fAhead, vWay.Y, vWay.Y + vUnit.a_fHeight + (bWhole ? PlateHeight : 0), bWhole));
+        fAhead =
+            Vector3.Dot(vWay, m_vAhead)
+            - (bWhole && vUnit != vTarget && vUnit is KQ_CharacterCtrl ? FallsOver * vUnit.a_fHeight : 0);
+        m_vMatters.Insert(
+            m_vMatters.Count - (bMate ? 0 : m_iMates),
+            new(
+                Vector3.Dot(vWay, m_vRight),
+                fAhead,
+                vWay.Y,
+                vWay.Y + vUnit.a_fHeight + (bWhole ? PlateHeight : 0),
+                bWhole
+            )
+        );
         m_iMates += bMate ? 1 : 0;
     }
 
     // Those who are about to land count too.
     internal static bool IsEnemy(KQ_UIBaseEx vStage, KQ_UnitBase vTarget, KQ_UnitBase vUnit) =>
-        vStage.FilterUnit<KQ_AnimatableUnit>(vTarget, vUnit, KQ_RelationType.enemy, bCheckAlive: true, bExceptRelationNone: true)
-            && (vUnit.CanAttack() || vUnit is KQ_AnimatableUnit { IsLanding: true });
+        vStage.FilterUnit<KQ_AnimatableUnit>(
+            vTarget,
+            vUnit,
+            KQ_RelationType.enemy,
+            bCheckAlive: true,
+            bExceptRelationNone: true
+        ) && (vUnit.CanAttack() || vUnit is KQ_AnimatableUnit { IsLanding: true });
 
     private static bool IsMate(KQ_UIBaseEx vStage, KQ_UnitBase vTarget, KQ_UnitBase vUnit) =>
-        vUnit != vTarget && vStage.FilterUnit<KQ_CharacterCtrl>(vTarget, vUnit, KQ_RelationType.alliance, bCheckAlive: true);
+        vUnit != vTarget
+        && vStage.FilterUnit<KQ_CharacterCtrl>(vTarget, vUnit, KQ_RelationType.alliance, bCheckAlive: true);
 }

@@ -2,23 +2,26 @@ using System.Runtime.InteropServices;
 
 namespace Orvane.Game;
 
-// It asks one question: does everybody who matters stand in the part of the picture that the panel leaves free? While they do, it rests.
-// Otherwise it looks aside and ahead, or back, as far as it takes. Only for those who must be whole does it step away as well, since a view
-// that kept growing and shrinking with every pack would be no calm one. Against a chief it does so for every foe, or an archer behind the
-// hero would push the giant before him under the bars.
+// It asks one question: does everybody who matters stand in the part of the picture that the panel leaves free? While
+// they do, it rests. Otherwise it looks aside and ahead, or back, as far as it takes. Only for those who must be whole
+// does it step away as well, since a view that kept growing and shrinking with every pack would be no calm one. Against
+// a chief it does so for every foe, or an archer behind the hero would push the giant before him under the bars.
 public partial class KQ_CameraCtrl
 {
     // Of half the picture's width, how far from its middle the target may stand.
     private const float TargetAside = 0.45f;
 
-    // Whoever must be whole stands between so many degrees below and above the middle, which lie between the buttons and the bars.
-    private const float LowestFeet = 12.5f, HighestHead = 15;
+    // Whoever must be whole stands between so many degrees below and above the middle, which lie between the buttons
+    // and the bars.
+    private const float LowestFeet = 12.5f,
+        HighestHead = 15;
 
     // For all others the picture ends so far from its middle, as a share of its half height.
     private const float Edge = 0.95f;
 
     // Further ahead than so many metres they are seen along a flatter line, by a degree a metre.
-    private const float Steep = 4, FlattestPitch = 22;
+    private const float Steep = 4,
+        FlattestPitch = 22;
 
     // From the point at which it looks.
     private const float FurthestAway = 25;
@@ -35,20 +38,26 @@ public partial class KQ_CameraCtrl
     // Of half the picture's width.
     private const float ShareBesideWindow = 0.6f;
 
-    private const float StandsMetres = 3, StandsFlatter = 15;
+    private const float StandsMetres = 3,
+        StandsFlatter = 15;
 
     // Its target, then those who must be whole, then the other foes, then his mates.
     private readonly List<Seen> m_vMatters = new(32);
     private int m_iMates;
 
-    // Where it goes, where it is and how fast: metres to the right, ahead and away, and degrees by which it looks along a flatter line.
-    private Vector4 m_vGoal, m_vView, m_vViewSpeed;
+    // Where it goes, where it is and how fast: metres to the right, ahead and away, and degrees by which it looks along
+    // a flatter line.
+    private Vector4 m_vGoal,
+        m_vView,
+        m_vViewSpeed;
 
     /// <summary>It looks on from the stands.</summary>
-    [NotContent] public bool a_bFromStands { get; set; }
+    [NotContent]
+    public bool a_bFromStands { get; set; }
 
     /// <summary>A window covers the right half of the picture.</summary>
-    [NotContent] public bool a_bBesideWindow { get; set; }
+    [NotContent]
+    public bool a_bBesideWindow { get; set; }
 
     // The window may have stopped the game's time.
     private float Passed => a_bBesideWindow ? Time.UnscaledDelta : Time.Delta;
@@ -60,7 +69,8 @@ public partial class KQ_CameraCtrl
 
         m_vMatters.Clear();
         CollectWhoMatters(vTarget, vCamera);
-        m_vGoal = a_bBesideWindow ? new(ShareBesideWindow * m_fDistance * vCamera.HalfSizeAtOneMetre.X, 0, 0, 0)
+        m_vGoal =
+            a_bBesideWindow ? new(ShareBesideWindow * m_fDistance * vCamera.HalfSizeAtOneMetre.X, 0, 0, 0)
             : a_bFromStands ? new(0, 0, StandsMetres, StandsFlatter)
             : m_vMatters.Count > 1 ? FindView(vCamera, vTarget.a_vCamTarget.Y - vTarget.Owner.Position.Y)
             : default;
@@ -135,28 +145,41 @@ public partial class KQ_CameraCtrl
             return vAhead.X > vAhead.Y || MathF.Max(vAside.X, -fMost) > MathF.Min(vAside.Y, fMost);
         }
 
-        /// <summary>From where to where it may look ahead for all to be neither below the picture nor above it.</summary>
+        /// <summary>
+        /// From where to where it may look ahead for all to be neither below the picture nor above it.
+        /// </summary>
         public Vector2 RoomAhead(ReadOnlySpan<Seen> vMatters, float fDistance)
         {
             var (fHeight, vRoom) = (fPoint + fDistance * m_vPitch.Sin, new Vector2(float.MinValue, float.MaxValue));
             foreach (ref readonly var vOne in vMatters)
             {
                 var fAhead = fDistance * m_vPitch.Cos + vOne.Ahead;
-                vRoom.X = MathF.Max(vRoom.X, fAhead - (fHeight - vOne.Head) / (vOne.IsWhole ? m_fHighestHead : m_fHighest));
-                vRoom.Y = MathF.Min(vRoom.Y, fAhead - (fHeight - vOne.Feet) / (vOne.IsWhole ? m_fLowestFeet : m_fLowest));
+                vRoom.X = MathF.Max(
+                    vRoom.X,
+                    fAhead - (fHeight - vOne.Head) / (vOne.IsWhole ? m_fHighestHead : m_fHighest)
+                );
+                vRoom.Y = MathF.Min(
+                    vRoom.Y,
+                    fAhead - (fHeight - vOne.Feet) / (vOne.IsWhole ? m_fLowestFeet : m_fLowest)
+                );
             }
 
             return vRoom;
         }
 
-        /// <summary>From where to where it may look aside for all to stand between the buttons on the left and on the right.</summary>
+        /// <summary>
+        /// From where to where it may look aside for all to stand between the buttons on the left and on the right.
+        /// </summary>
         public Vector2 RoomAside(ReadOnlySpan<Seen> vMatters, float fDistance, float fAhead)
         {
             var (vRoom, vSize) = (new Vector2(float.MinValue, float.MaxValue), Engine.Screen.Size / 2);
             var fHeight = fPoint + fDistance * m_vPitch.Sin;
             foreach (ref readonly var vOne in vMatters[1..])
             {
-                var (fLevel, fBelow) = (fDistance * m_vPitch.Cos - fAhead + vOne.Ahead, fHeight - (vOne.Feet + vOne.Head) / 2);
+                var (fLevel, fBelow) = (
+                    fDistance * m_vPitch.Cos - fAhead + vOne.Ahead,
+                    fHeight - (vOne.Feet + vOne.Head) / 2
+                );
                 var fUnits = vSize.Y / (vOpening.Y * MathF.Max(fLevel * m_vPitch.Cos + fBelow * m_vPitch.Sin, 1));
                 var fHalf = (vOne.Head - vOne.Feet) / 2 * fUnits;
                 var fMiddle = MathF.Max((fLevel * m_vPitch.Sin - fBelow * m_vPitch.Cos) * fUnits, fHalf - vSize.Y);

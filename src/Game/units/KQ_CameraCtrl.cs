@@ -10,12 +10,15 @@ public enum KQ_CamTYPE
 /// <summary>The camera of a 3D screen. It is inactive until it has a unit to follow.</summary>
 public partial class KQ_CameraCtrl : KQ_Component
 {
-    private const float JoltDecay = 14, JoltBeat = 55;
+    private const float JoltDecay = 14,
+        JoltBeat = 55;
 
     /// <summary>From the share of the follow or warp time to the share of the way.</summary>
     public Curve m_vFollow = new(new CurveKey(0, 0, 0, 1), new CurveKey(1, 1, 1, 0));
 
-    /// <summary>From the place in the distance band to the pitch that is added, as a multiple of the base pitch.</summary>
+    /// <summary>
+    /// From the place in the distance band to the pitch that is added, as a multiple of the base pitch.
+    /// </summary>
     public Curve m_vPitch = new(new CurveKey(0, 0.3f, 1, 0), new CurveKey(1, -0.3f, 0, 1));
 
     /// <summary>Kept at the target.</summary>
@@ -25,10 +28,12 @@ public partial class KQ_CameraCtrl : KQ_Component
     public KQ_CamTYPE m_eCamTYPE;
 
     /// <summary>The centres of the two sides of a field.</summary>
-    public KQ_UnitBase? m_vFront, m_vEnd;
+    public KQ_UnitBase? m_vFront,
+        m_vEnd;
 
     /// <summary>The band of distances to the centre over which the pitch changes; no length, no change.</summary>
-    public float m_fPitchLength, m_fPitchStart;
+    public float m_fPitchLength,
+        m_fPitchStart;
 
     /// <summary>Seconds in which it catches up.</summary>
     public float m_fFollowTime;
@@ -60,14 +65,49 @@ public partial class KQ_CameraCtrl : KQ_Component
     private bool m_bPrepared;
     private int m_iHolders;
 
-    [NotContent] public KQ_UnitBase? a_vCenter { get => m_vCenter.OrNull(); set => ResetCenter(value); }
-    [NotContent] public KQ_UnitBase? a_vTarget { get => m_vTarget.OrNull(); set => SetCamTarget(value); }
-    public float a_fDistance { get => m_fDistance; set => m_fDistance = value; }
-    public float a_fCenterDIR { get => m_fCenterDIR; set => m_fCenterDIR = value; }
-    public float a_fFollowTime { get => m_fFollowTime; set => m_fFollowTime = value; }
-    public float a_fWarpTime { get => m_fWarpTime; set => m_fWarpTime = value; }
-    public float a_fBasePitch { get => m_fBasePitch; set => m_fBasePitch = value; }
-    public bool a_bIgnoreFollow { get => m_bIgnoreFollow; set => m_bIgnoreFollow = value; }
+    [NotContent]
+    public KQ_UnitBase? a_vCenter
+    {
+        get => m_vCenter.OrNull();
+        set => ResetCenter(value);
+    }
+
+    [NotContent]
+    public KQ_UnitBase? a_vTarget
+    {
+        get => m_vTarget.OrNull();
+        set => SetCamTarget(value);
+    }
+    public float a_fDistance
+    {
+        get => m_fDistance;
+        set => m_fDistance = value;
+    }
+    public float a_fCenterDIR
+    {
+        get => m_fCenterDIR;
+        set => m_fCenterDIR = value;
+    }
+    public float a_fFollowTime
+    {
+        get => m_fFollowTime;
+        set => m_fFollowTime = value;
+    }
+    public float a_fWarpTime
+    {
+        get => m_fWarpTime;
+        set => m_fWarpTime = value;
+    }
+    public float a_fBasePitch
+    {
+        get => m_fBasePitch;
+        set => m_fBasePitch = value;
+    }
+    public bool a_bIgnoreFollow
+    {
+        get => m_bIgnoreFollow;
+        set => m_bIgnoreFollow = value;
+    }
     public KQ_CamTYPE a_eCamTYPE => m_eCamTYPE;
 
     /// <summary>Of a free camera, as steering knows it.</summary>
@@ -96,7 +136,13 @@ public partial class KQ_CameraCtrl : KQ_Component
             m_fDIR = bKeepDIR ? Rotations.Bearing(CamPoint - GetCamPOS(KQ_CamTYPE.centered)) : m_vROT.Y;
     }
 
-    public virtual void InitCamera(KQ_CamTYPE eCamTYPE, KQ_UnitBase? vCenter, float fPitch, float fYaw, float fCenterDIR)
+    public virtual void InitCamera(
+        KQ_CamTYPE eCamTYPE,
+        KQ_UnitBase? vCenter,
+        float fPitch,
+        float fYaw,
+        float fCenterDIR
+    )
     {
         (m_eCamTYPE, m_vCenter, m_fCenterDIR, m_fDIR) = (eCamTYPE, vCenter, fCenterDIR, fYaw);
         (m_vROT, m_bPrepared) = (new Vector3(fPitch, fYaw, 0), true);

@@ -5,13 +5,17 @@ public partial class KQ_CharacterCtrl
 {
     private const int ChemiLines = 18;
 
-    /// <summary>What a part shows for the lowest grade of ten parts of one element, by <see cref="KQ_ItemGradeType"/>.</summary>
+    /// <summary>
+    /// What a part shows for the lowest grade of ten parts of one element, by <see cref="KQ_ItemGradeType"/>.
+    /// </summary>
     public SceneObject?[]? m_vChemiGradeFXs;
 
     /// <summary>What a part shows for its own grade, by <see cref="KQ_ItemGradeType"/>.</summary>
     public SceneObject?[]? m_vGradeFXs;
 
-    /// <summary>Objects of the figure that show ten parts of one element and one set, by <see cref="KQ_ElementType"/>.</summary>
+    /// <summary>
+    /// Objects of the figure that show ten parts of one element and one set, by <see cref="KQ_ElementType"/>.
+    /// </summary>
     public SceneObject?[]? m_vCompleteChemiFXs;
 
     /// <summary>The same for ten parts of one element from several sets.</summary>
@@ -24,11 +28,19 @@ public partial class KQ_CharacterCtrl
 
     /// <summary>Whether both ends of every line that is worn are of that element and of one set.</summary>
     public static bool CheckCompleteChemi(KQ_CharacterDB vDB, KQ_ElementType eElementType) =>
-        Enumerable.Range(1, ChemiLines).Select(KQ_ItemChemiData.GetData).All(vLine => vLine == null
-            || vDB.GetGearItem((KQ_EquipPart)vLine.a_iPartOne) is not { } vOne
-            || vDB.GetGearItem((KQ_EquipPart)vLine.a_iPartTwo) is not { } vTwo
-            || (vOne.GetElementType(true, vDB) == eElementType && vTwo.GetElementType(true, vDB) == eElementType
-                && vOne.a_vItemData?.a_iSetGroup == vTwo.a_vItemData?.a_iSetGroup));
+        Enumerable
+            .Range(1, ChemiLines)
+            .Select(KQ_ItemChemiData.GetData)
+            .All(vLine =>
+                vLine == null
+                || vDB.GetGearItem((KQ_EquipPart)vLine.a_iPartOne) is not { } vOne
+                || vDB.GetGearItem((KQ_EquipPart)vLine.a_iPartTwo) is not { } vTwo
+                || (
+                    vOne.GetElementType(true, vDB) == eElementType
+                    && vTwo.GetElementType(true, vDB) == eElementType
+                    && vOne.a_vItemData?.a_iSetGroup == vTwo.a_vItemData?.a_iSetGroup
+                )
+            );
 
     public virtual void ResetGEARs() => ResetGEARs(a_vCharacterDB);
 
@@ -55,12 +67,19 @@ public partial class KQ_CharacterCtrl
         for (var ePart = KQ_MeshPart.weapon; ePart < KQ_MeshPart.count; ePart++)
             m_vMeshParts.At((int)ePart).OrNull()?.SetActive(vDB?.CheckHideMesh(ePart) != true);
 
-        if (m_vMeshParts.At((int)KQ_MeshPart.helmet).OrNull() is { } vHelmet && !vHelmet.Get<HelmetOption>().Exists()
-            && Account.Characters.Contains(vDB))
+        if (
+            m_vMeshParts.At((int)KQ_MeshPart.helmet).OrNull() is { } vHelmet
+            && !vHelmet.Get<HelmetOption>().Exists()
+            && Account.Characters.Contains(vDB)
+        )
+        {
             vHelmet.Add<HelmetOption>();
+        }
     }
 
-    /// <summary>Shows what ten parts of one element give, and answers their lowest grade; none for any other gear.</summary>
+    /// <summary>
+    /// Shows what ten parts of one element give, and answers their lowest grade; none for any other gear.
+    /// </summary>
     public virtual KQ_ItemGradeType ResetChemiFXs(KQ_CharacterDB? vDB)
     {
         HideChemiFXs();
@@ -78,9 +97,13 @@ public partial class KQ_CharacterCtrl
             eGrade = vGear.a_eGrade < eGrade ? vGear.a_eGrade : eGrade;
         }
 
-        if (m_vCompleteChemiFXs.At((int)eElement).OrNull() is { } vComplete
-            && m_vInCompleteChemiFXs.At((int)eElement).OrNull() is { } vMixed)
+        if (
+            m_vCompleteChemiFXs.At((int)eElement).OrNull() is { } vComplete
+            && m_vInCompleteChemiFXs.At((int)eElement).OrNull() is { } vMixed
+        )
+        {
             (CheckCompleteChemi(vDB!, eElement) ? vComplete : vMixed).SetActive(true);
+        }
 
         return eGrade;
     }
@@ -89,25 +112,46 @@ public partial class KQ_CharacterCtrl
     public virtual void EquipGear(KQ_GearItem? vGear, KQ_ItemGradeType eChemiGrade, KQ_CharacterDB? vDB)
     {
         vDB ??= a_vCharacterDB;
-        if (vDB == null || vGear?.a_vItemData is not { } vRow || m_vMeshParts.At((int)vRow.a_eMeshPartID).OrNull() is not { Active: true })
+        if (
+            vDB == null
+            || vGear?.a_vItemData is not { } vRow
+            || m_vMeshParts.At((int)vRow.a_eMeshPartID).OrNull() is not { Active: true }
+        )
+        {
             return;
+        }
 
         var vChemiFX = PrepareGradeFX(m_vChemiGradeOBJs, m_vChemiGradeFXs, eChemiGrade, vGear, vDB);
         var vGradeFX = PrepareGradeFX(m_vGradeOBJs, m_vGradeFXs, vGear.a_eGrade, vGear, vDB);
-        var bAwakened = vRow.a_eEquipPartID == KQ_EquipPart.weapon && !string.IsNullOrEmpty(vRow.a_strMeshPack2)
-            && (AncientScreen.Exists() || (eChemiGrade == KQ_ItemGradeType.imperishability
-                && vDB.GetAncientByGroupID(vRow.a_iSetGroup)?.a_bLiberate == true && vDB.AncientForceItemCheck(vDB)));
+        var bAwakened =
+            vRow.a_eEquipPartID == KQ_EquipPart.weapon
+            && !string.IsNullOrEmpty(vRow.a_strMeshPack2)
+            && (
+                AncientScreen.Exists()
+                || (
+                    eChemiGrade == KQ_ItemGradeType.imperishability
+                    && vDB.GetAncientByGroupID(vRow.a_iSetGroup)?.a_bLiberate == true
+                    && vDB.AncientForceItemCheck(vDB)
+                )
+            );
         ResetMeshPart(
-            (byte)vRow.a_eMeshPartID, bAwakened ? vRow.a_strMeshPack2 : vRow.a_strMeshPack,
-            [vChemiFX.OrNull()?.Get<KQ_MeshPartsCtrl>(), vGradeFX.OrNull()?.Get<KQ_MeshPartsCtrl>()]);
+            (byte)vRow.a_eMeshPartID,
+            bAwakened ? vRow.a_strMeshPack2 : vRow.a_strMeshPack,
+            [vChemiFX.OrNull()?.Get<KQ_MeshPartsCtrl>(), vGradeFX.OrNull()?.Get<KQ_MeshPartsCtrl>()]
+        );
         DyePart(vRow.a_eMeshPartID, SetDyes.Of(vRow));
     }
 
     /// <summary>A costume always shows, even on a part that another one hides.</summary>
     public virtual void EquipCostume(KQ_CostumeItem? vCostume)
     {
-        if (vCostume?.a_vCostumeItemData is not { } vRow || m_vMeshParts.At((int)vRow.a_eMeshPartID).OrNull() is not { } vPart)
+        if (
+            vCostume?.a_vCostumeItemData is not { } vRow
+            || m_vMeshParts.At((int)vRow.a_eMeshPartID).OrNull() is not { } vPart
+        )
+        {
             return;
+        }
 
         ClearGradeFX(m_vChemiGradeOBJs, vRow.a_eMeshPartID);
         ClearGradeFX(m_vGradeOBJs, vRow.a_eMeshPartID);
@@ -118,7 +162,12 @@ public partial class KQ_CharacterCtrl
 
     /// <summary>Replaces the living effect of the item's part with the one of that grade, if there is one.</summary>
     public virtual SceneObject? PrepareGradeFX(
-        SceneObject?[] vOBJs, SceneObject?[]? vFXs, KQ_ItemGradeType eGrade, KQ_ItemBase? vItem, KQ_CharacterDB? vDB)
+        SceneObject?[] vOBJs,
+        SceneObject?[]? vFXs,
+        KQ_ItemGradeType eGrade,
+        KQ_ItemBase? vItem,
+        KQ_CharacterDB? vDB
+    )
     {
         if (vItem?.a_vItemData is not { } vRow || (int)vRow.a_eEquipPartID >= vOBJs.Length)
             return null;
@@ -157,16 +206,21 @@ public partial class KQ_CharacterCtrl
     /// <summary>There a weapon looks sealed until its set is liberated or its soul is lent.</summary>
     public void ResetRenderer(bool bBuff)
     {
-        if (!bBuff && AncientScreen.OrNull() is { } vScreen && !vScreen.AncientLiberateCheck()
+        if (
+            !bBuff
+            && AncientScreen.OrNull() is { } vScreen
+            && !vScreen.AncientLiberateCheck()
             && vScreen.a_vWaeponMaterialCtrls.OrNull() is { } vLooks
-            && m_vMeshParts.At((int)KQ_MeshPart.weapon).OrNull()?.Get<Renderer>().OrNull() is { } vView)
+            && m_vMeshParts.At((int)KQ_MeshPart.weapon).OrNull()?.Get<Renderer>().OrNull() is { } vView
+        )
         {
             vLooks.ResetRenderer(vView);
             vLooks.ResetMaterials(0);
         }
     }
 
-    private void DyePart(KQ_MeshPart ePart, Dye? vDye) => m_vMeshParts.At((int)ePart).OrNull()?.Get<Renderer>().OrNull()?.Dye = vDye;
+    private void DyePart(KQ_MeshPart ePart, Dye? vDye) =>
+        m_vMeshParts.At((int)ePart).OrNull()?.Get<Renderer>().OrNull()?.Dye = vDye;
 
     private void HideChemiFXs()
     {

@@ -34,10 +34,18 @@ public partial class KQ_CharacterCtrl : KQ_MoveableUnit
     public override KQ_RelationType GetRelationType() => m_eRelationType;
 
     public override float GetBuffOptionRate(KQ_BuffOptionType eOptionType, KQ_StatType eStatType) =>
-        a_vBuffCMD.GetBuffOptionRate(eOptionType, eStatType) + (a_vCharacterDB?.a_vBuffCMD.GetBuffOptionRate(eOptionType, eStatType) ?? 0);
+        a_vBuffCMD.GetBuffOptionRate(eOptionType, eStatType)
+        + (a_vCharacterDB?.a_vBuffCMD.GetBuffOptionRate(eOptionType, eStatType) ?? 0);
 
     public override void ResetDB(
-        KQ_UnitBaseDB? vDB, KQ_SpawnData? vSpawn, Vector3 vBasePOS, Vector3 vPOS, Vector3 vROT, int iSpawnAnimID, int iSpawnBlend)
+        KQ_UnitBaseDB? vDB,
+        KQ_SpawnData? vSpawn,
+        Vector3 vBasePOS,
+        Vector3 vPOS,
+        Vector3 vROT,
+        int iSpawnAnimID,
+        int iSpawnBlend
+    )
     {
         base.ResetDB(vDB, vSpawn, vBasePOS, vPOS, vROT, iSpawnAnimID, iSpawnBlend);
         ResetGEARs();
@@ -79,7 +87,8 @@ public partial class KQ_CharacterCtrl : KQ_MoveableUnit
             ? a_vCharacterDB?.GetLinkedSkill((KQ_LinkedSkillSLOT)(eGroup - KQ_SkillGroup.TakeDown))
             : null;
 
-    public override int GetCurrentAnimState() => base.GetCurrentAnimState() is not m_iAnimNone and var iState ? iState : m_iActiveAnimState;
+    public override int GetCurrentAnimState() =>
+        base.GetCurrentAnimState() is not m_iAnimNone and var iState ? iState : m_iActiveAnimState;
 
     public override void OnChangeActiveAnimState(int iActiveAnimState)
     {
@@ -104,7 +113,8 @@ public partial class KQ_CharacterCtrl : KQ_MoveableUnit
     /// <summary>It is back at its seat.</summary>
     public virtual void OnExitCHAR() => (KQ_UIBase.a_vCurrentUI as KQ_CharacterUI).OrNull()?.OnExitCHAR(this);
 
-    public bool HitTest(Ray vRay) => m_vCharCapsuleCollider.OrNull()?.Raycast(vRay, float.PositiveInfinity, out _) == true;
+    public bool HitTest(Ray vRay) =>
+        m_vCharCapsuleCollider.OrNull()?.Raycast(vRay, float.PositiveInfinity, out _) == true;
 
     public IEnumerator InitCharInfor(Callback? vDelegate)
     {
@@ -116,9 +126,14 @@ public partial class KQ_CharacterCtrl : KQ_MoveableUnit
 
     public void OnMeleeBuffEffext(KQ_BuffData.Type eBuffType)
     {
-        if (m_MeleeBuffFXs.At((int)eBuffType - 1).OrNull() is { } vTemplate
-            && vTemplate.Get<KQ_TimerCtrl>().OrNull() is { a_bAutoStart: true } vTimer && vTimer.HasDestroyMethod())
+        if (
+            m_MeleeBuffFXs.At((int)eBuffType - 1).OrNull() is { } vTemplate
+            && vTemplate.Get<KQ_TimerCtrl>().OrNull() is { a_bAutoStart: true } vTimer
+            && vTimer.HasDestroyMethod()
+        )
+        {
             vTemplate.Clone(Owner);
+        }
     }
 
     /// <summary>Those who only watch a melee go to a layer that the camera leaves out.</summary>

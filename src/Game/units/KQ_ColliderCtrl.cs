@@ -31,13 +31,18 @@ public class KQ_ColliderCtrl : KQ_SimpleComp
     public KQ_TriggerUnitType[]? m_vTriggerUnitTYPEs;
 
     /// <summary>Run when it takes part in a miss, and in a hit that counts.</summary>
-    public Callback?[]? m_vMissDelegates, m_vHitDelegates;
+    public Callback?[]? m_vMissDelegates,
+        m_vHitDelegates;
 
     /// <summary>Effects of a miss: at the one struck, at this weapon, at the attacker.</summary>
-    public SceneObject?[]? m_vTargetMissFXs, m_vWeaponMissFXs, m_vHostMissFXs;
+    public SceneObject?[]? m_vTargetMissFXs,
+        m_vWeaponMissFXs,
+        m_vHostMissFXs;
 
     /// <summary>Effects of a hit at the same places.</summary>
-    public SceneObject?[]? m_vTargetHitFXs, m_vWeaponHitFXs, m_vHostHitFXs;
+    public SceneObject?[]? m_vTargetHitFXs,
+        m_vWeaponHitFXs,
+        m_vHostHitFXs;
 
     /// <summary>The record that it belongs to.</summary>
     public KQ_ColliderHostCtrl? m_vColliderHost;
@@ -45,7 +50,11 @@ public class KQ_ColliderCtrl : KQ_SimpleComp
     /// <summary>The missile that it rides on.</summary>
     public KQ_MissileCtrl? m_vMissileCtrl;
 
-    public bool a_bIsWeapon { get => m_bIsWeapon; set => m_bIsWeapon = value; }
+    public bool a_bIsWeapon
+    {
+        get => m_bIsWeapon;
+        set => m_bIsWeapon = value;
+    }
     public int a_iHitAnimState => m_iHitAnimState;
     public int a_iHitBlend => DrawBlend(m_vHitBlends);
     public KQ_PushDIR a_ePushDIR => m_ePushDIR;
@@ -69,23 +78,33 @@ public class KQ_ColliderCtrl : KQ_SimpleComp
     public virtual bool CheckTriggerUnitTYPEs(KQ_TriggerUnitType eTYPE) => Admits(m_vTriggerUnitTYPEs, eTYPE);
 
     public virtual bool CanInvokeTriggerData(Collider? vOther) =>
-        HostUnit.OrNull()?.a_vSpawnGroup != null && UnitOfBody(vOther).OrNull() is { } vUnit
-        && vUnit.a_vUnitBaseDB?.CanTrigger() == true && CheckTriggerUnitTYPEs(vUnit.a_eTriggerUnitTYPE);
+        HostUnit.OrNull()?.a_vSpawnGroup != null
+        && UnitOfBody(vOther).OrNull() is { } vUnit
+        && vUnit.a_vUnitBaseDB?.CanTrigger() == true
+        && CheckTriggerUnitTYPEs(vUnit.a_eTriggerUnitTYPE);
 
     public virtual void InvokeTriggerData(Collider? vOther)
     {
-        if (HostUnit.OrNull() is { a_vSpawnGroup: { } vGroup } vUnit && vGroup.GetTriggers(KQ_TriggerType.collision) is { } vTriggers)
+        if (
+            HostUnit.OrNull() is { a_vSpawnGroup: { } vGroup } vUnit
+            && vGroup.GetTriggers(KQ_TriggerType.collision) is { } vTriggers
+        )
+        {
             KQ_GameMGR.a_inst.DoTRIGGER(vTriggers, vUnit, vGroup.a_iID);
+        }
     }
 
-    internal static int DrawBlend(int[]? vBlends) => vBlends is { Length: > 0 } ? vBlends[KQ_Util.Random(vBlends.Length)] : 0;
+    internal static int DrawBlend(int[]? vBlends) =>
+        vBlends is { Length: > 0 } ? vBlends[KQ_Util.Random(vBlends.Length)] : 0;
 
     internal static bool Admits(KQ_TriggerUnitType[]? vTYPEs, KQ_TriggerUnitType eTYPE) =>
         vTYPEs is not { Length: > 0 } || Array.IndexOf(vTYPEs, eTYPE) >= 0;
 
     /// <summary>The unit whose body that volume is.</summary>
     internal static KQ_UnitBase? UnitOfBody(Collider? vCollider) =>
-        vCollider.OrNull()?.Owner.Get<KQ_ColliderCtrl>().OrNull() is { m_bIsWeapon: false } vBody ? vBody.HostUnit : null;
+        vCollider.OrNull()?.Owner.Get<KQ_ColliderCtrl>().OrNull() is { m_bIsWeapon: false } vBody
+            ? vBody.HostUnit
+            : null;
 
     protected override void OnCreate()
     {
@@ -100,13 +119,23 @@ public class KQ_ColliderCtrl : KQ_SimpleComp
     protected override void OnContactEnter(Collider vOther)
     {
         base.OnContactEnter(vOther);
-        if (m_bIsWeapon || HostUnit.OrNull() is not { } vStruck
+        if (
+            m_bIsWeapon
+            || HostUnit.OrNull() is not { } vStruck
             || vOther.Owner.Get<KQ_ColliderCtrl>().OrNull() is not { m_bIsWeapon: true } vAttack
-            || vAttack.HostUnit.OrNull() is not { } vAttacker)
+            || vAttack.HostUnit.OrNull() is not { } vAttacker
+        )
+        {
             return;
+        }
 
-        if (vAttack.m_eRelationType <= KQ_RelationType.enemy && vStruck.GetRelationType(vAttacker) != vAttack.m_eRelationType)
+        if (
+            vAttack.m_eRelationType <= KQ_RelationType.enemy
+            && vStruck.GetRelationType(vAttacker) != vAttack.m_eRelationType
+        )
+        {
             return;
+        }
 
         var eResult = vStruck.OnHIT(vAttack);
         if (eResult is KQ_HitResult.Hit or KQ_HitResult.Miss)

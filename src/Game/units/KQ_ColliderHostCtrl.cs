@@ -1,6 +1,8 @@
 namespace Orvane.Game;
 
-/// <summary>On whose behalf the weapons of a unit or an effect strike, with which skill, and whom they have struck already.</summary>
+/// <summary>
+/// On whose behalf the weapons of a unit or an effect strike, with which skill, and whom they have struck already.
+/// </summary>
 public partial class KQ_ColliderHostCtrl : KQ_SimpleComp
 {
     /// <summary>The attacker. A unit's template names itself; an effect takes it from what spawns it.</summary>

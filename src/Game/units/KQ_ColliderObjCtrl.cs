@@ -1,6 +1,8 @@
 namespace Orvane.Game;
 
-/// <summary>An area of a level: an edge that units can be pushed over, a wall, or only a place that notices them.</summary>
+/// <summary>
+/// An area of a level: an edge that units can be pushed over, a wall, or only a place that notices them.
+/// </summary>
 public class KQ_ColliderObjCtrl : KQ_SimpleComp
 {
     /// <summary>The state that a unit plays when it is pushed here; -1 for none.</summary>
@@ -10,7 +12,8 @@ public class KQ_ColliderObjCtrl : KQ_SimpleComp
     public int[]? m_vHitBlends;
 
     /// <summary>The push that replaces a weapon's here.</summary>
-    public float m_fPushVelocity, m_fPushTime;
+    public float m_fPushVelocity,
+        m_fPushTime;
 
     /// <summary>How strongly pushes are bent along the object's x axis.</summary>
     public float m_fSideForce;
@@ -19,7 +22,8 @@ public class KQ_ColliderObjCtrl : KQ_SimpleComp
     public KQ_TriggerUnitType[]? m_vTriggerUnitTYPEs;
 
     /// <summary>Run when a unit comes, and when one goes.</summary>
-    public Callback?[]? m_vOnTriggerEnter, m_vOnTriggerExit;
+    public Callback?[]? m_vOnTriggerEnter,
+        m_vOnTriggerExit;
 
     /// <summary>What it does to a unit inside.</summary>
     public KQ_AreaType m_eAreaType;
@@ -53,7 +57,8 @@ public class KQ_ColliderObjCtrl : KQ_SimpleComp
 
     /// <summary>The unit whose body the volume is, if it is of a kind that this area notices.</summary>
     public virtual KQ_UnitBase? GetColliderHOST(Collider? vOther) =>
-        KQ_ColliderCtrl.UnitOfBody(vOther).OrNull() is { } vUnit && KQ_ColliderCtrl.Admits(m_vTriggerUnitTYPEs, vUnit.a_eTriggerUnitTYPE)
+        KQ_ColliderCtrl.UnitOfBody(vOther).OrNull() is { } vUnit
+        && KQ_ColliderCtrl.Admits(m_vTriggerUnitTYPEs, vUnit.a_eTriggerUnitTYPE)
             ? vUnit
             : null;
 

@@ -1,6 +1,8 @@
 namespace Orvane.Game;
 
-/// <summary>The kinds of numbers that a blow shows. In a defend request, those of the elements follow after these.</summary>
+/// <summary>
+/// The kinds of numbers that a blow shows. In a defend request, those of the elements follow after these.
+/// </summary>
 public enum KQ_DamageType
 {
     miss,
@@ -13,13 +15,16 @@ public enum KQ_DamageType
     count,
 }
 
-/// <summary>The numbers of one blow, which appear one after another. It is used again: give it back with <c>Owner.Recycle</c>.</summary>
+/// <summary>
+/// The numbers of one blow, which appear one after another. It is used again: give it back with <c>Owner.Recycle</c>.
+/// </summary>
 public class KQ_DamageCtrl : KQ_BillboardCtrl
 {
     private const float TallestUnderNumbers = 2.2f;
 
     /// <summary>Of a number at its natural size, and of a word in its place.</summary>
-    private const float NumberHeight = 58, LeastWidth = 60;
+    private const float NumberHeight = 58,
+        LeastWidth = 60;
 
     /// <summary>Run when every number has played.</summary>
     public Callback?[]? m_vFinishDelegates;
@@ -31,17 +36,22 @@ public class KQ_DamageCtrl : KQ_BillboardCtrl
     public KQ_NumberCtrl?[]? m_vDAMAGEs;
 
     /// <summary>Played on the unit with the number of the same index.</summary>
-    public SceneObject?[]? m_vElementFXs, m_vDamageFXs;
+    public SceneObject?[]? m_vElementFXs,
+        m_vDamageFXs;
 
     /// <summary>Holds the numbers, and is moved to where <see cref="NumberBoard"/> has room for them.</summary>
     public SceneObject? m_vLane;
 
-    /// <summary>How far it stands to the right of its unit as the camera sees it, in multiples of the unit's radius.</summary>
+    /// <summary>
+    /// How far it stands to the right of its unit as the camera sees it, in multiples of the unit's radius.
+    /// </summary>
     public float m_fAside;
 
-    public virtual void ResetDamage(KQ_DamageType eType, int iDamage) => ResetNumberCtrl(m_vDAMAGEs.At((int)eType), iDamage);
+    public virtual void ResetDamage(KQ_DamageType eType, int iDamage) =>
+        ResetNumberCtrl(m_vDAMAGEs.At((int)eType), iDamage);
 
-    public virtual void ResetElementDamage(KQ_ElementType eType, int iDamage) => ResetNumberCtrl(m_vElements.At((int)eType), iDamage);
+    public virtual void ResetElementDamage(KQ_ElementType eType, int iDamage) =>
+        ResetNumberCtrl(m_vElements.At((int)eType), iDamage);
 
     public virtual void ResetNumberCtrl(KQ_NumberCtrl? vCtrl, int iDamage)
     {
@@ -68,7 +78,9 @@ public class KQ_DamageCtrl : KQ_BillboardCtrl
         InvokeCtrl(vFirst);
     }
 
-    /// <summary>Over a giant's head they would lie under the bars at the top of the screen, so they stand beside his chest.</summary>
+    /// <summary>
+    /// Over a giant's head they would lie under the bars at the top of the screen, so they stand beside his chest.
+    /// </summary>
     public override Vector3 CalcPOS(KQ_UnitBase? vHost)
     {
         var vOverhead = base.CalcPOS(vHost);
@@ -77,7 +89,8 @@ public class KQ_DamageCtrl : KQ_BillboardCtrl
 
         var (fHeight, fRadius) = (vHost.a_fHeight, vHost.a_fRadius);
         var fGiant = Math.Clamp(fHeight - TallestUnderNumbers, 0, 1);
-        return vOverhead + vCamera.Right * (m_fAside * fRadius + fGiant * (fRadius * 1.2f + fHeight * 0.1f))
+        return vOverhead
+            + vCamera.Right * (m_fAside * fRadius + fGiant * (fRadius * 1.2f + fHeight * 0.1f))
             - Vector3.UnitY * (fGiant * fHeight * 0.4f);
     }
 
@@ -146,7 +159,8 @@ public class KQ_DamageCtrl : KQ_BillboardCtrl
     }
 
     /// <summary>
-    /// The first number stands in the middle, and what else the blow did in a column at its side. Answers the room that all of it takes.
+    /// The first number stands in the middle, and what else the blow did in a column at its side. Answers the room that
+    /// all of it takes.
     /// </summary>
     private Vector2 LineUp(KQ_NumberCtrl vFirst)
     {
@@ -179,7 +193,9 @@ public class KQ_DamageCtrl : KQ_BillboardCtrl
                 continue;
 
             var vSize = SizeOf(vSide);
-            vSide.Owner.Parent.OrNull()?.LocalPosition = new Vector3(vCorner.X + vSize.X / 2, vCorner.Y - vSize.Y / 2, 0);
+            vSide
+                .Owner.Parent.OrNull()
+                ?.LocalPosition = new Vector3(vCorner.X + vSize.X / 2, vCorner.Y - vSize.Y / 2, 0);
             vCorner.Y -= vSize.Y;
         }
     }

@@ -10,10 +10,12 @@ public partial class KQ_DynamicGaugeCtrl
     private const float OverTheFallen = 0.4f;
 
     /// <summary>How quickly it follows a head that nods, and gives way, per second.</summary>
-    private const float NodRate = 6, YieldRate = 14;
+    private const float NodRate = 6,
+        YieldRate = 14;
 
     // Of the bar, and from a line's middle to its edge.
-    private const float HalfBar = 32, HalfLine = 10;
+    private const float HalfBar = 32,
+        HalfLine = 10;
 
     // A plate further than this from its unit would be taken for another's.
     private const float FurthestAside = 24;
@@ -29,7 +31,10 @@ public partial class KQ_DynamicGaugeCtrl
     /// <summary>On the screen, before it gives way.</summary>
     internal Vector2 a_vPoint { get; private set; }
 
-    /// <summary>A monster may stoop far below its height as it fights, and whoever has fallen or been floored lies on the ground.</summary>
+    /// <summary>
+    /// A monster may stoop far below its height as it fights, and whoever has fallen or been floored lies on the
+    /// ground.
+    /// </summary>
     public override Vector3 CalcPOS(KQ_UnitBase? vHost)
     {
         var vUsual = base.CalcPOS(vHost);
@@ -37,10 +42,17 @@ public partial class KQ_DynamicGaugeCtrl
             return vUsual;
 
         var vHead = Vector3.Zero;
-        if (vHost is KQ_CharacterCtrl vHero && (vHero.IsDie() || vHero.GetCurrentAnimState() is m_iAnimPowerHit or m_iAnimDoPowerHit))
+        if (
+            vHost is KQ_CharacterCtrl vHero
+            && (vHero.IsDie() || vHero.GetCurrentAnimState() is m_iAnimPowerHit or m_iAnimDoPowerHit)
+        )
+        {
             vHead = vHost.GetHitPoint() + Vector3.UnitY * OverTheFallen;
+        }
         else if (vHost is KQ_MonsterCtrl && vHost.GetDockingPoint(HeadDock) is var vDock && vDock != vHost.Owner)
+        {
             vHead = vDock.Position;
+        }
 
         if (vHead != Vector3.Zero)
             vHead -= vHost.Owner.Position + Vector3.UnitY * vHost.a_fHeight;
@@ -62,13 +74,20 @@ public partial class KQ_DynamicGaugeCtrl
         foreach (var vTitle in m_vMercenaryTitleLocalize ?? [])
             Measure(vTitle.OrNull()?.Owner.Get<Label>(), ref fHalf, ref fTop);
 
-        var (vMiddle, vHalf) = (a_vPoint + Vector2.UnitY * (fTop - HalfLine) / 2, new Vector2(fHalf, (fTop + HalfLine) / 2));
+        var (vMiddle, vHalf) = (
+            a_vPoint + Vector2.UnitY * (fTop - HalfLine) / 2,
+            new Vector2(fHalf, (fTop + HalfLine) / 2)
+        );
         var fAside = PanelSides.a_inst.WayOut(Rect.Around(vMiddle, vHalf * 2));
         var vPlace = new FloatingPlace(vMiddle + Vector2.UnitX * fAside, vHalf);
 
         // Behind the panel nobody is seen, and his name would stand beside it over nobody.
-        var bHidden = MathF.Abs(fAside) > fHalf + FurthestAside || PanelSides.a_inst.Hides(Rect.Around(vPlace.Middle, vHalf * 2));
-        var bOver = IsCharacter && a_eRelationType != KQ_RelationType.enemy && a_vHostUnit != Stage?.a_vMainChar
+        var bHidden =
+            MathF.Abs(fAside) > fHalf + FurthestAside || PanelSides.a_inst.Hides(Rect.Around(vPlace.Middle, vHalf * 2));
+        var bOver =
+            IsCharacter
+            && a_eRelationType != KQ_RelationType.enemy
+            && a_vHostUnit != Stage?.a_vMainChar
             && !Rect.Around(vPlace.Middle, vHalf * 2).Intersect(PlateBoard.a_inst.a_vHero).IsEmpty;
         m_fShown = float.Lerp(m_fShown, bOver ? OverTheHero : 1, 1 - MathF.Exp(-NodRate * Time.Delta));
         m_vDisplay.OrNull()?.Get<Widget>()?.Alpha = bHidden ? 0 : m_fShown;

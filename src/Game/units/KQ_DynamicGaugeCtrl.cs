@@ -6,7 +6,11 @@ public partial class KQ_DynamicGaugeCtrl : KQ_BillboardCtrl
     private const float RestSeconds = 0.6f;
 
     private static readonly IReadOnlyList<string> m_vTeamSpriteNames = ["battle_team_mark_02", "battle_team_mark_01"];
-    private static readonly IReadOnlyList<Colour> m_vTeamColors = [Colour.FromRgba(0x00FFDFFF), Colour.FromRgba(0xE7002BFF)];
+    private static readonly IReadOnlyList<Colour> m_vTeamColors =
+    [
+        Colour.FromRgba(0x00FFDFFF),
+        Colour.FromRgba(0xE7002BFF),
+    ];
 
     /// <summary>A team mark may be shown.</summary>
     public bool m_bUseSymbol = true;
@@ -27,7 +31,8 @@ public partial class KQ_DynamicGaugeCtrl : KQ_BillboardCtrl
     public SceneObject? m_vGuildMasterLeagueIcon;
 
     /// <summary>The unit's name, and its guild's.</summary>
-    public Label? m_vNameLabel, m_vGuildNameLabel;
+    public Label? m_vNameLabel,
+        m_vGuildNameLabel;
 
     /// <summary>Background and emblem.</summary>
     public Sprite?[]? m_vGuildSymbol;
@@ -54,22 +59,79 @@ public partial class KQ_DynamicGaugeCtrl : KQ_BillboardCtrl
     private bool m_bUseGuildSymbol = true;
     private bool m_bUseGuild;
 
-    [NotContent] public KQ_UnitType a_eUnitType { get; set; }
-    [NotContent] public KQ_RelationType a_eRelationType { get; set; } = KQ_RelationType.none;
-    [NotContent] public KQ_StageType a_eStageTyep { get; set; } = KQ_StageType.count;
-    [NotContent] public bool a_UseSymbol { get => m_bUseSymbol; set => m_bUseSymbol = value; }
-    [NotContent] public bool a_UseGuildSymbol { get => m_bUseGuildSymbol; set => m_bUseGuildSymbol = value; }
-    [NotContent] public float a_fDockingPos { get => m_fDockingPOS; set => m_fDockingPOS = value; }
-    [NotContent] public string a_strNickname { get => m_vNameLabel.OrNull()?.Text ?? ""; set => m_vNameLabel.OrNull()?.Text = value; }
+    [NotContent]
+    public KQ_UnitType a_eUnitType { get; set; }
 
     [NotContent]
-    public string a_strGuildName { get => m_vGuildNameLabel.OrNull()?.Text ?? ""; set => m_vGuildNameLabel.OrNull()?.Text = value; }
+    public KQ_RelationType a_eRelationType { get; set; } = KQ_RelationType.none;
 
-    [NotContent] public bool a_vActiveSymbol { set => m_vTeamSymbol.OrNull()?.SetActive(value && m_bUseSymbol && IsCharacter); }
-    [NotContent] public bool a_vActiveGuildInfo { set => ShowGuild(value && m_bUseGuildSymbol && m_bUseGuild && IsCharacter); }
-    [NotContent] public bool a_vActiveGauge { set => m_vGaugeCtrl.OrNull()?.Owner.SetActive(value); }
-    [NotContent] public float a_fResetValue { set => m_vGaugeCtrl.OrNull()?.ResetValue(value); }
-    [NotContent] public float a_fInitializeValue { set => m_vGaugeCtrl.OrNull()?.InitValue(value); }
+    [NotContent]
+    public KQ_StageType a_eStageTyep { get; set; } = KQ_StageType.count;
+
+    [NotContent]
+    public bool a_UseSymbol
+    {
+        get => m_bUseSymbol;
+        set => m_bUseSymbol = value;
+    }
+
+    [NotContent]
+    public bool a_UseGuildSymbol
+    {
+        get => m_bUseGuildSymbol;
+        set => m_bUseGuildSymbol = value;
+    }
+
+    [NotContent]
+    public float a_fDockingPos
+    {
+        get => m_fDockingPOS;
+        set => m_fDockingPOS = value;
+    }
+
+    [NotContent]
+    public string a_strNickname
+    {
+        get => m_vNameLabel.OrNull()?.Text ?? "";
+        set => m_vNameLabel.OrNull()?.Text = value;
+    }
+
+    [NotContent]
+    public string a_strGuildName
+    {
+        get => m_vGuildNameLabel.OrNull()?.Text ?? "";
+        set => m_vGuildNameLabel.OrNull()?.Text = value;
+    }
+
+    [NotContent]
+    public bool a_vActiveSymbol
+    {
+        set => m_vTeamSymbol.OrNull()?.SetActive(value && m_bUseSymbol && IsCharacter);
+    }
+
+    [NotContent]
+    public bool a_vActiveGuildInfo
+    {
+        set => ShowGuild(value && m_bUseGuildSymbol && m_bUseGuild && IsCharacter);
+    }
+
+    [NotContent]
+    public bool a_vActiveGauge
+    {
+        set => m_vGaugeCtrl.OrNull()?.Owner.SetActive(value);
+    }
+
+    [NotContent]
+    public float a_fResetValue
+    {
+        set => m_vGaugeCtrl.OrNull()?.ResetValue(value);
+    }
+
+    [NotContent]
+    public float a_fInitializeValue
+    {
+        set => m_vGaugeCtrl.OrNull()?.InitValue(value);
+    }
 
     private bool IsCharacter => a_eUnitType == KQ_UnitType.Char;
 
@@ -92,7 +154,11 @@ public partial class KQ_DynamicGaugeCtrl : KQ_BillboardCtrl
             if (!bOwn)
                 m_vGaugeCtrl.OrNull()?.ResetTeam(1);
         }
-        else if (btTeam < m_vTeamColors.Count && m_vNameLabel.Exists() && m_vTeamSymbol.OrNull()?.Get<Sprite>().OrNull() is { } vMark)
+        else if (
+            btTeam < m_vTeamColors.Count
+            && m_vNameLabel.Exists()
+            && m_vTeamSymbol.OrNull()?.Get<Sprite>().OrNull() is { } vMark
+        )
         {
             vMark.Colour = m_vTeamColors[btTeam];
             m_vNameLabel.Colour = ColourTags.MakeReadable(vMark.Colour);
@@ -162,7 +228,9 @@ public partial class KQ_DynamicGaugeCtrl : KQ_BillboardCtrl
     {
         base.OnLateFrame();
         PlateBoard.a_inst.Arrange();
-        m_vDisplay.OrNull()?.SetActive(Stage is not { } vStage || vStage is { ShowsOutcome: false, a_vGameUIs.Active: true });
+        m_vDisplay
+            .OrNull()
+            ?.SetActive(Stage is not { } vStage || vStage is { ShowsOutcome: false, a_vGameUIs.Active: true });
         if (IsCharacter && Stage?.Mode is { BringsBots: true, IsPvp: false })
             ShowNamesAtRest();
     }

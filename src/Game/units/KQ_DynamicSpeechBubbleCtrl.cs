@@ -48,7 +48,9 @@ public class KQ_DynamicSpeechBubbleCtrl : KQ_BillboardCtrl
     public void SetSpeeshBubble(string? strSpeesh, GROUP_TYPE eChatType, SHOW_TYPE eShowOff)
     {
         if (string.IsNullOrEmpty(strSpeesh) || eChatType == GROUP_TYPE.COUNT)
+        {
             m_vChatOBJ.OrNull()?.SetActive(false);
+        }
         else if (eChatType != GROUP_TYPE.GAME_ROOM || eShowOff != SHOW_TYPE.Item)
         {
             m_vChatOBJ.OrNull()?.SetActive(true);
@@ -88,8 +90,13 @@ public class KQ_DynamicSpeechBubbleCtrl : KQ_BillboardCtrl
     protected override void OnLateFrame()
     {
         base.OnLateFrame();
-        if (m_vBackground.OrNull() is not { Owner.Active: true } vBubble || vBubble.Owner.Parent.OrNull() is not { } vHead)
+        if (
+            m_vBackground.OrNull() is not { Owner.Active: true } vBubble
+            || vBubble.Owner.Parent.OrNull() is not { } vHead
+        )
+        {
             return;
+        }
 
         // Whoever is taller than the picture still speaks in it.
         var vEnd = Engine.Screen.Bounds.Max;

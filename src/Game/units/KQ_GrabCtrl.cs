@@ -18,11 +18,16 @@ public class KQ_GrabCtrl : KQ_SimpleComp
     private Vector3 m_vRestPOS;
 
     [NotContent]
-    public KQ_AnimatableUnit? a_vTarget { get => m_vTarget.OrNull(); set => m_vTarget = value; }
+    public KQ_AnimatableUnit? a_vTarget
+    {
+        get => m_vTarget.OrNull();
+        set => m_vTarget = value;
+    }
 
     public KQ_Grip? a_vGrip => m_vGrip;
 
-    private bool Holds => m_vGrip != null && m_vDocking.Exists() && m_vTarget.Exists() && m_vHost.Exists() && !m_vHost.IsDead();
+    private bool Holds =>
+        m_vGrip != null && m_vDocking.Exists() && m_vTarget.Exists() && m_vHost.Exists() && !m_vHost.IsDead();
 
     public virtual bool Grab(KQ_Grip? vGrip)
     {

@@ -27,8 +27,12 @@ public class KQ_MaterialCtrl : KQ_SimpleComp
 
     public virtual void ResetMaterials(int iSetID)
     {
-        if (m_vRenderer.Exists() && iSetID >= 0 && iSetID < m_vPresets?.Length
-            && m_vPresets[iSetID] is { a_vMaterials: { Length: > 0 } vMaterials } vPreset)
+        if (
+            m_vRenderer.Exists()
+            && iSetID >= 0
+            && iSetID < m_vPresets?.Length
+            && m_vPresets[iSetID] is { a_vMaterials: { Length: > 0 } vMaterials } vPreset
+        )
         {
             vPreset.ResetProperties();
             m_vRenderer.Materials = vMaterials;

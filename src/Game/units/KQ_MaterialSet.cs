@@ -10,8 +10,16 @@ public class KQ_MaterialProperty
     /// <summary>The number.</summary>
     public float m_fValue;
 
-    public string a_strName { get => m_strName; set => m_strName = value; }
-    public float a_fValue { get => m_fValue; set => m_fValue = value; }
+    public string a_strName
+    {
+        get => m_strName;
+        set => m_strName = value;
+    }
+    public float a_fValue
+    {
+        get => m_fValue;
+        set => m_fValue = value;
+    }
 }
 
 /// <summary>Another look for a view, such as the flash of a hit.</summary>

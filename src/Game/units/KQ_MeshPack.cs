@@ -19,7 +19,8 @@ public class KQ_MeshPack
     private Box3 m_vBounds;
 
     public Material?[]? a_vMaterials => m_vMaterials ?? m_vMesh.OrNull()?.Materials;
-    public int[]? a_vBones => m_vBones ??= m_vMesh.OrNull()?.BoneNames.Select(strName => NameHash.Of(strName)).ToArray();
+    public int[]? a_vBones =>
+        m_vBones ??= m_vMesh.OrNull()?.BoneNames.Select(strName => NameHash.Of(strName)).ToArray();
     public Mesh? a_vMesh => m_vMesh;
     public int a_iRootBone => m_iRootBone;
     public Box3 a_vBounds => m_vBounds;
@@ -48,7 +49,9 @@ public class KQ_MeshPackCtrl : KQ_SimpleComp
     public KQ_MeshPack a_vMeshPack => m_vMeshPack;
 }
 
-/// <summary>What a grade adds to the piece that it is put on: particles from its surface, and one more material.</summary>
+/// <summary>
+/// What a grade adds to the piece that it is put on: particles from its surface, and one more material.
+/// </summary>
 public class KQ_MeshPartsCtrl : KQ_SimpleComp
 {
     /// <summary>Those with a shape come from the piece's surface instead.</summary>

@@ -1,8 +1,8 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// A part of an effect that is given a target of its own. It follows the motion of its anim host, bent more and more towards the
-/// target, and is on it when the hit time is over.
+/// A part of an effect that is given a target of its own. It follows the motion of its anim host, bent more and more
+/// towards the target, and is on it when the hit time is over.
 /// </summary>
 public class KQ_MissileCtrl : KQ_Component
 {
@@ -54,10 +54,18 @@ public class KQ_MissileCtrl : KQ_Component
     private float m_fParticleScale = 1;
 
     [NotContent]
-    public KQ_AnimatableUnit? a_vTarget { get => m_vTarget.OrNull(); set => m_vTarget = value; }
+    public KQ_AnimatableUnit? a_vTarget
+    {
+        get => m_vTarget.OrNull();
+        set => m_vTarget = value;
+    }
 
     public virtual bool HasAnimHost() =>
-        !m_bLookAtOnFire && m_vAnimHost.Exists() && m_vFrameBUF.Exists() && m_vConverter.Exists() && m_vPursuer.Exists();
+        !m_bLookAtOnFire
+        && m_vAnimHost.Exists()
+        && m_vFrameBUF.Exists()
+        && m_vConverter.Exists()
+        && m_vPursuer.Exists();
 
     /// <summary>Whether it has pursued in this frame.</summary>
     public virtual bool UpdateMissile()
@@ -115,7 +123,9 @@ public class KQ_MissileCtrl : KQ_Component
     {
         base.OnShown();
         (m_vTarget, m_bLastPursue, m_bFired) = (null, false, false);
-        (m_fCurLostTime, m_fCurDelay, m_fCurHitTime) = m_bLookAtOnFire ? (0, 0, 1) : (m_fLostTime, m_fDelay, m_fHitTime);
+        (m_fCurLostTime, m_fCurDelay, m_fCurHitTime) = m_bLookAtOnFire
+            ? (0, 0, 1)
+            : (m_fLostTime, m_fDelay, m_fHitTime);
         if (HasAnimHost())
             Follow(m_vAnimHost!);
     }
@@ -127,7 +137,10 @@ public class KQ_MissileCtrl : KQ_Component
             return;
 
         (m_vConverter!.Position, m_vConverter.Rotation) = (m_vAnimHost!.Position, m_vAnimHost.Rotation);
-        (m_vPursuer!.LocalPosition, m_vPursuer.LocalRotation) = (m_vConverter.LocalPosition, m_vConverter.LocalRotation);
+        (m_vPursuer!.LocalPosition, m_vPursuer.LocalRotation) = (
+            m_vConverter.LocalPosition,
+            m_vConverter.LocalRotation
+        );
         Follow(m_vPursuer);
     }
 
@@ -151,6 +164,10 @@ public class KQ_MissileCtrl : KQ_Component
         }
 
         (Owner.Position, Owner.Rotation, Owner.LocalScale) = (vLeader.Position, vLeader.Rotation, vHost.LocalScale);
-        (m_vFrameBUF!.Position, m_vFrameBUF.Rotation, m_vFrameBUF.LocalScale) = (vHost.Position, vHost.Rotation, vHost.LocalScale);
+        (m_vFrameBUF!.Position, m_vFrameBUF.Rotation, m_vFrameBUF.LocalScale) = (
+            vHost.Position,
+            vHost.Rotation,
+            vHost.LocalScale
+        );
     }
 }

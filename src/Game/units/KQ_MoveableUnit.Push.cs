@@ -1,11 +1,15 @@
 namespace Orvane.Game;
 
-// Being moved by others. A push moves the place where the unit is thought to be, and the figure follows as far as there is ground.
-// Only in a fall area does it follow further: the way from the last point on the ground to that place then tells that it falls.
+// Being moved by others. A push moves the place where the unit is thought to be, and the figure follows as far as there
+// is ground. Only in a fall area does it follow further: the way from the last point on the ground to that place then
+// tells that it falls.
 public partial class KQ_MoveableUnit
 {
-    /// <summary>Metres to either side over which the ground is felt, and how quickly a body settles on it, per second.</summary>
-    private const float HalfBody = 0.8f, SinkRate = 6;
+    /// <summary>
+    /// Metres to either side over which the ground is felt, and how quickly a body settles on it, per second.
+    /// </summary>
+    private const float HalfBody = 0.8f,
+        SinkRate = 6;
 
     private readonly Action m_vCheckFall;
     private RigidBody? m_vRigidbody;
@@ -25,7 +29,9 @@ public partial class KQ_MoveableUnit
 
     public override bool CanPushed() => m_iActiveAnimState != m_iAnimDodge && base.CanPushed();
 
-    public override bool CheckFall() => m_bPlaced && Navigation.IsBlocked(m_vNavPOS, m_vUnitPOS, out var vEdge)
+    public override bool CheckFall() =>
+        m_bPlaced
+        && Navigation.IsBlocked(m_vNavPOS, m_vUnitPOS, out var vEdge)
         && ((vEdge - m_vUnitPOS) with { Y = 0 }).LengthSquared() > m_fEpsilon;
 
     public override KQ_HitResult OnHIT(KQ_ColliderCtrl? vAttack)
@@ -44,8 +50,12 @@ public partial class KQ_MoveableUnit
 
         var (eKind, fSpeed, fSeconds) = (vAttack.a_ePushDIR, vAttack.a_fPushVelocity, vAttack.a_fPushTime);
         var (vAway, vSideForce) = (Owner.Position - vAttacker.Position, Vector3.Zero);
-        if (CanFall() && m_vFall.OrNull() is { } vArea && Vector3.Dot(vArea.a_vSideForce, vAway) >= 0 is var bAway
-            && (bAway || vArea.a_eSideForce != KQ_SideForceType.OneDIR))
+        if (
+            CanFall()
+            && m_vFall.OrNull() is { } vArea
+            && Vector3.Dot(vArea.a_vSideForce, vAway) >= 0 is var bAway
+            && (bAway || vArea.a_eSideForce != KQ_SideForceType.OneDIR)
+        )
         {
             if (vArea.a_eSideForce is KQ_SideForceType.OneDIR or KQ_SideForceType.TwoDIR)
                 vSideForce = bAway ? vArea.a_vSideForce : -vArea.a_vSideForce;
@@ -93,9 +103,13 @@ public partial class KQ_MoveableUnit
             MoveTO(m_vUnitPOS + m_vPushDIR * fSeconds);
         }
         else if (IsDie())
+        {
             Owner.Position = m_vUnitPOS;
+        }
         else
+        {
             m_vUnitPOS = Owner.Position;
+        }
     }
 
     public virtual void ResetMoveFactors()
@@ -142,8 +156,16 @@ public partial class KQ_MoveableUnit
             LieDown();
 
         if (IsOnGround)
+        {
             RememberGround();
-        else if (m_bUseNavMesh && m_bPlaced && m_iActiveAnimState == m_iAnimIdle && m_iLazeAnimState == m_iAnimIdle && !IsDueToFall())
+        }
+        else if (
+            m_bUseNavMesh
+            && m_bPlaced
+            && m_iActiveAnimState == m_iAnimIdle
+            && m_iLazeAnimState == m_iAnimIdle
+            && !IsDueToFall()
+        )
         {
             ResetPOS(m_vNavPOS);
             EnableNAV();
@@ -244,7 +266,8 @@ public partial class KQ_MoveableUnit
     }
 
     private static bool HasNoGround(Vector3 vPOS) =>
-        !Navigation.TryFindNearest(vPOS, 1, out var vGround) || ((vGround - vPOS) with { Y = 0 }).LengthSquared() > m_fEpsilon;
+        !Navigation.TryFindNearest(vPOS, 1, out var vGround)
+        || ((vGround - vPOS) with { Y = 0 }).LengthSquared() > m_fEpsilon;
 
     private static Vector3 Heading(Vector3 vWay) => vWay == Vector3.Zero ? vWay : Vector3.Normalize(vWay);
 
@@ -253,8 +276,11 @@ public partial class KQ_MoveableUnit
     private void FreezeAxes(RigidBodyConstraints eKept, RigidBodyConstraints eFirst, bool bX, bool bY, bool bZ)
     {
         if (m_vRigidbody.OrNull() is { } vBody)
-            vBody.Constraints = (vBody.Constraints & eKept) | (RigidBodyConstraints)((int)eFirst * ((bX ? 1 : 0) | (bY ? 2 : 0) | (bZ ? 4
-                : 0)));
+        {
+            vBody.Constraints =
+                (vBody.Constraints & eKept)
+                | (RigidBodyConstraints)((int)eFirst * ((bX ? 1 : 0) | (bY ? 2 : 0) | (bZ ? 4 : 0)));
+        }
     }
 
     private void RememberGround()

@@ -4,7 +4,8 @@ namespace Orvane.Game;
 public partial class KQ_MoveableUnit : KQ_AnimatableUnit
 {
     /// <summary>An agent gives way to all others, or to none.</summary>
-    public const int m_iNavPriorityMAX = 99, m_iNavPriorityMIN = 0;
+    public const int m_iNavPriorityMAX = 99,
+        m_iNavPriorityMIN = 0;
 
     public const float m_fRandomDodgeDELAY = 3.5f;
     public const float m_fEpsilon = 0.001f;
@@ -12,7 +13,9 @@ public partial class KQ_MoveableUnit : KQ_AnimatableUnit
     /// <summary>How far away it sets its goal when a target is too close.</summary>
     public const float m_fRetreat = 10;
 
-    protected const int Standing = 0, Walking = 1, Dashing = 2;
+    protected const int Standing = 0,
+        Walking = 1,
+        Dashing = 2;
 
     /// <summary>Metres a second on the way to a skill's target; never less than the agent's own speed.</summary>
     public float m_fDashSpeed;
@@ -30,14 +33,25 @@ public partial class KQ_MoveableUnit : KQ_AnimatableUnit
     private float m_fMoveSpeed;
     private float m_fRandomDodgeTIME = m_fRandomDodgeDELAY;
 
-    public bool a_bUseNavMesh { get => m_bUseNavMesh; set => m_bUseNavMesh = value; }
+    public bool a_bUseNavMesh
+    {
+        get => m_bUseNavMesh;
+        set => m_bUseNavMesh = value;
+    }
 
     private bool IsOnGround => m_vNavAgent.OrNull() is { IsOnGround: true };
 
     private bool HasPath => m_vNavAgent.OrNull() is { HasPath: true };
 
     public override void ResetDB(
-        KQ_UnitBaseDB? vDB, KQ_SpawnData? vSpawn, Vector3 vBasePOS, Vector3 vPOS, Vector3 vROT, int iSpawnAnimID, int iSpawnBlend)
+        KQ_UnitBaseDB? vDB,
+        KQ_SpawnData? vSpawn,
+        Vector3 vBasePOS,
+        Vector3 vPOS,
+        Vector3 vROT,
+        int iSpawnAnimID,
+        int iSpawnBlend
+    )
     {
         m_vNavAgent.OrNull()?.Enabled = KQ_UIBaseEx.a_vCurrent3D.OrNull()?.a_bHasNavMesh == true;
         base.ResetDB(vDB, vSpawn, vBasePOS, vPOS, vROT, iSpawnAnimID, iSpawnBlend);
@@ -107,9 +121,14 @@ public partial class KQ_MoveableUnit : KQ_AnimatableUnit
         if (m_fPushTime > 0)
             return null;
 
-        if (m_vActiveSkill != null || m_vAISkill == null || !vTarget.Exists() || a_eSpawnType != KQ_SpawnType.Moveable
+        if (
+            m_vActiveSkill != null
+            || m_vAISkill == null
+            || !vTarget.Exists()
+            || a_eSpawnType != KQ_SpawnType.Moveable
             || m_iActiveAnimState is not (m_iAnimIdle or m_iAnimMove or m_iAnimDash)
-            || m_eAISkill is not (KQ_SkillStatus.TooClose or KQ_SkillStatus.TooFar))
+            || m_eAISkill is not (KQ_SkillStatus.TooClose or KQ_SkillStatus.TooFar)
+        )
         {
             ResetPath();
             return vTarget;
@@ -135,7 +154,8 @@ public partial class KQ_MoveableUnit : KQ_AnimatableUnit
         base.OnChangeActiveAnimState(iActiveAnimState);
     }
 
-    public override KQ_JoyCMD GetJoyCMD() => m_vNetstick.GetTouched(KQ_JoyCMD.Dodge) ? KQ_JoyCMD.Dodge : base.GetJoyCMD();
+    public override KQ_JoyCMD GetJoyCMD() =>
+        m_vNetstick.GetTouched(KQ_JoyCMD.Dodge) ? KQ_JoyCMD.Dodge : base.GetJoyCMD();
 
     public override void DoDODGE()
     {
@@ -155,10 +175,22 @@ public partial class KQ_MoveableUnit : KQ_AnimatableUnit
     /// <summary>A mercenary that has fallen far behind rolls now and then, as a player would to catch up.</summary>
     public override bool UpdateRandomDodge()
     {
-        if (m_vActiveSkill != null || m_vAISkill?.IsReturnSKILL() != true || !a_vMercenaryHost.Exists() || !a_isAutoPlay || m_bRunTO
-            || a_vMercenaryHost != a_vAutoNavBASE || m_vNetstick.a_bEnableCMD || !m_vNetstick.a_vJoystickCtrl.Exists() || m_fDodgeTime > 0
-            || DistanceTo(a_vAutoNavTARGET!) < GetSeekRange() || (m_fRandomDodgeTIME -= KQ_TimeMGR.a_inst.a_fDelta) > 0)
+        if (
+            m_vActiveSkill != null
+            || m_vAISkill?.IsReturnSKILL() != true
+            || !a_vMercenaryHost.Exists()
+            || !a_isAutoPlay
+            || m_bRunTO
+            || a_vMercenaryHost != a_vAutoNavBASE
+            || m_vNetstick.a_bEnableCMD
+            || !m_vNetstick.a_vJoystickCtrl.Exists()
+            || m_fDodgeTime > 0
+            || DistanceTo(a_vAutoNavTARGET!) < GetSeekRange()
+            || (m_fRandomDodgeTIME -= KQ_TimeMGR.a_inst.a_fDelta) > 0
+        )
+        {
             return false;
+        }
 
         m_fRandomDodgeTIME = m_fRandomDodgeDELAY;
         if (!m_vNetstick.RandomTouch(KQ_JoyCMD.Dodge))
@@ -185,8 +217,12 @@ public partial class KQ_MoveableUnit : KQ_AnimatableUnit
         base.ReleaseAllGrab();
     }
 
-    protected override bool CanRetreatFrom(KQ_AnimatableUnit vTarget) => !Navigation.IsBlocked(
-        Owner.Position, Owner.Position + LeastRetreat * AwayFrom(vTarget.GetPosAsTARGET(this, m_vAISkill)), out _);
+    protected override bool CanRetreatFrom(KQ_AnimatableUnit vTarget) =>
+        !Navigation.IsBlocked(
+            Owner.Position,
+            Owner.Position + LeastRetreat * AwayFrom(vTarget.GetPosAsTARGET(this, m_vAISkill)),
+            out _
+        );
 
     protected override void OnCreate()
     {
@@ -203,5 +239,7 @@ public partial class KQ_MoveableUnit : KQ_AnimatableUnit
     }
 
     private Vector3 AwayFrom(Vector3 vPOS) =>
-        (Owner.Position - vPOS) with { Y = 0 } is var vAway && vAway != Vector3.Zero ? Vector3.Normalize(vAway) : Owner.Forward;
+        (Owner.Position - vPOS) with { Y = 0 } is var vAway && vAway != Vector3.Zero
+            ? Vector3.Normalize(vAway)
+            : Owner.Forward;
 }

@@ -1,8 +1,9 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// What steers a unit. The player's reads the stick on screen and tells the room of its changes; another player's answers from the last
-/// message. Directions are whole steps relative to the camera, so that they stay true while the camera swings round its centre.
+/// What steers a unit. The player's reads the stick on screen and tells the room of its changes; another player's
+/// answers from the last message. Directions are whole steps relative to the camera, so that they stay true while the
+/// camera swings round its centre.
 /// </summary>
 public class KQ_Netstick
 {
@@ -47,7 +48,9 @@ public class KQ_Netstick
     public virtual bool CanUSE() => m_vJoystickCtrl.Exists() || UseNET();
 
     public virtual bool GetTouched(KQ_JoyCMD eJoyCMD) =>
-        m_vJoystickCtrl.Exists() ? ButtonOf(eJoyCMD).OrNull()?.GetTouched() == true : eJoyCMD < KQ_JoyCMD.Count && m_vCMDs[(int)eJoyCMD];
+        m_vJoystickCtrl.Exists()
+            ? ButtonOf(eJoyCMD).OrNull()?.GetTouched() == true
+            : eJoyCMD < KQ_JoyCMD.Count && m_vCMDs[(int)eJoyCMD];
 
     public virtual bool RandomTouch(KQ_JoyCMD eJoyCMD) => ButtonOf(eJoyCMD).OrNull()?.RandomTouch() == true;
 
@@ -88,7 +91,9 @@ public class KQ_Netstick
         m_vJoystickCtrl.OrNull()?.a_iLocalDIR = m_iDIR;
     }
 
-    /// <summary>Follows a unit that has turned by itself, which is no news for the room. A direction that is held stays.</summary>
+    /// <summary>
+    /// Follows a unit that has turned by itself, which is no news for the room. A direction that is held stays.
+    /// </summary>
     public virtual void ResetDIR(Quaternion vROT, Vector3 vPOS)
     {
         if (GetMoveDIR() != NoDirection)
@@ -147,17 +152,41 @@ public class KQ_Netstick
 
         var bTurned = vStick.a_iLocalDIR != m_vJOYCMD.m_iLocalDIR || vStick.a_iDIR != m_vJOYCMD.m_iMoveDIR;
         var vSentPOS = new Vector3(m_vJOYCMD.m_fPosX, m_vJOYCMD.m_fPosY, m_vJOYCMD.m_fPosZ);
-        if (CheckCMD() || (bTurned && (vStick.a_iDIR == NoDirection || Vector3.DistanceSquared(vUnit.Owner.Position, vSentPOS) >= 1)))
+        if (
+            CheckCMD()
+            || (
+                bTurned
+                && (vStick.a_iDIR == NoDirection || Vector3.DistanceSquared(vUnit.Owner.Position, vSentPOS) >= 1)
+            )
+        )
+        {
             SendCC_JOYCMD(vUnit);
+        }
     }
 
     /// <summary>Whether a button or the camera differs from what was sent last.</summary>
     public virtual bool CheckCMD()
     {
-        if (m_vCameraCtrl.OrNull() is { } vCamera
-            && (m_vJOYCMD.m_btCenterTYPE, m_vJOYCMD.m_btCamTYPE, m_vJOYCMD.m_lCenterID, m_vJOYCMD.m_fCenterDIR, m_vJOYCMD.m_fCamDIR)
-            != ((byte)vCamera.a_eCenterTYPE, (byte)vCamera.a_eCamTYPE, vCamera.a_lCenterID, vCamera.a_fCenterDIR, vCamera.a_fDIR))
+        if (
+            m_vCameraCtrl.OrNull() is { } vCamera
+            && (
+                m_vJOYCMD.m_btCenterTYPE,
+                m_vJOYCMD.m_btCamTYPE,
+                m_vJOYCMD.m_lCenterID,
+                m_vJOYCMD.m_fCenterDIR,
+                m_vJOYCMD.m_fCamDIR
+            )
+                != (
+                    (byte)vCamera.a_eCenterTYPE,
+                    (byte)vCamera.a_eCamTYPE,
+                    vCamera.a_lCenterID,
+                    vCamera.a_fCenterDIR,
+                    vCamera.a_fDIR
+                )
+        )
+        {
             return true;
+        }
 
         for (var eJoyCMD = KQ_JoyCMD.Attack; eJoyCMD < KQ_JoyCMD.Count; eJoyCMD++)
         {
@@ -171,11 +200,22 @@ public class KQ_Netstick
     /// <param name="lTargetID">A newcomer whom alone it concerns; it then does not count as sent.</param>
     public virtual void SendCC_JOYCMD(KQ_UnitBase? vUnit, long lTargetID = 0)
     {
-        if (Room is not { } vRoom || !vUnit.Exists() || m_vCameraCtrl.OrNull() is not { } vCamera || !m_vJoystickCtrl.Exists())
+        if (
+            Room is not { } vRoom
+            || !vUnit.Exists()
+            || m_vCameraCtrl.OrNull() is not { } vCamera
+            || !m_vJoystickCtrl.Exists()
+        )
+        {
             return;
+        }
 
         var (vMSG, vPOS) = (lTargetID > 0 ? new CC_JOYCMD() : m_vJOYCMD, vUnit.Owner.Position);
-        (vMSG.m_btCamTYPE, vMSG.m_fCamDIR, vMSG.m_fCenterDIR) = ((byte)vCamera.a_eCamTYPE, vCamera.a_fDIR, vCamera.a_fCenterDIR);
+        (vMSG.m_btCamTYPE, vMSG.m_fCamDIR, vMSG.m_fCenterDIR) = (
+            (byte)vCamera.a_eCamTYPE,
+            vCamera.a_fDIR,
+            vCamera.a_fCenterDIR
+        );
         (vMSG.m_btCenterTYPE, vMSG.m_lCenterID) = ((byte)vCamera.a_eCenterTYPE, vCamera.a_lCenterID);
         (vMSG.m_iLocalDIR, vMSG.m_iMoveDIR) = (m_vJoystickCtrl.a_iLocalDIR, m_vJoystickCtrl.a_iDIR);
         (vMSG.m_fPosX, vMSG.m_fPosY, vMSG.m_fPosZ) = (vPOS.X, vPOS.Y, vPOS.Z);
@@ -194,9 +234,10 @@ public class KQ_Netstick
             m_vCMDs[(int)eJoyCMD] = Holds(vMSG, eJoyCMD) || (eJoyCMD == KQ_JoyCMD.Dodge && m_vCMDs[(int)eJoyCMD]);
 
         m_eCamTYPE = (KQ_CamTYPE)vMSG.m_btCamTYPE;
-        m_vCenter = m_eCamTYPE == KQ_CamTYPE.centered && vMSG.m_lCenterID > 0
-            ? vHostUI.FindUNIT<KQ_UnitBase>((KQ_UnitType)vMSG.m_btCenterTYPE, vMSG.m_lCenterID)
-            : null;
+        m_vCenter =
+            m_eCamTYPE == KQ_CamTYPE.centered && vMSG.m_lCenterID > 0
+                ? vHostUI.FindUNIT<KQ_UnitBase>((KQ_UnitType)vMSG.m_btCenterTYPE, vMSG.m_lCenterID)
+                : null;
         (m_iMoveDIR, m_iDIR) = (vMSG.m_iMoveDIR, vMSG.m_iLocalDIR % m_iDirectionCount);
         if (float.IsFinite(vMSG.m_fCenterDIR + vMSG.m_fCamDIR))
             (m_fCenterDIR, m_fCamDIR) = (vMSG.m_fCenterDIR, vMSG.m_fCamDIR);
@@ -219,19 +260,23 @@ public class KQ_Netstick
 
         var vPOS = vUnit.Owner.Position;
         vUnit.a_bRunTO = true;
-        vRoom.SendCS_BROADCASTING(0, new CC_RUN_TO
-        {
-            m_btUnitType = (byte)vUnit.a_eUnitTYPE,
-            m_btGoalType = (byte)(vGoal.OrNull()?.a_eUnitTYPE ?? KQ_UnitType.Count),
-            m_lUnitID = vUnit.a_lUnitID,
-            m_lGoalID = vGoal.OrNull()?.a_lUnitID ?? 0,
-            m_fPosX = vPOS.X,
-            m_fPosY = vPOS.Y,
-            m_fPosZ = vPOS.Z,
-        });
+        vRoom.SendCS_BROADCASTING(
+            0,
+            new CC_RUN_TO
+            {
+                m_btUnitType = (byte)vUnit.a_eUnitTYPE,
+                m_btGoalType = (byte)(vGoal.OrNull()?.a_eUnitTYPE ?? KQ_UnitType.Count),
+                m_lUnitID = vUnit.a_lUnitID,
+                m_lGoalID = vGoal.OrNull()?.a_lUnitID ?? 0,
+                m_fPosX = vPOS.X,
+                m_fPosY = vPOS.Y,
+                m_fPosZ = vPOS.Z,
+            }
+        );
     }
 
-    private static bool Holds(CC_JOYCMD vMSG, KQ_JoyCMD eJoyCMD) => (int)eJoyCMD < vMSG.m_vCMDs?.Count && vMSG.m_vCMDs[(int)eJoyCMD];
+    private static bool Holds(CC_JOYCMD vMSG, KQ_JoyCMD eJoyCMD) =>
+        (int)eJoyCMD < vMSG.m_vCMDs?.Count && vMSG.m_vCMDs[(int)eJoyCMD];
 
     private KQ_JoyButtonCtrl? ButtonOf(KQ_JoyCMD eJoyCMD) =>
         eJoyCMD < KQ_JoyCMD.Count ? m_vJoystickCtrl.OrNull()?.GetButtonCtrl(m_vKeyNames[(int)eJoyCMD]) : null;

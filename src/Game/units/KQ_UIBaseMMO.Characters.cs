@@ -60,21 +60,25 @@ public partial class KQ_UIBaseMMO
     }
 
     /// <summary>Messages name a character by its unit id, and any other unit by its registry id.</summary>
-    public virtual T? FindUNIT<T>(KQ_UnitType eType, long lUnitID) where T : KQ_UnitBase =>
+    public virtual T? FindUNIT<T>(KQ_UnitType eType, long lUnitID)
+        where T : KQ_UnitBase =>
         eType == KQ_UnitType.Char ? FindCHAR(lUnitID) as T : FindUnit<T>(unchecked((int)lUnitID));
 
-    public virtual KQ_OBJBase? FindNetObjHOST(KQ_NetOBJType eType, long lHostID) => eType switch
-    {
-        KQ_NetOBJType.MainUI => this,
-        KQ_NetOBJType.Unit => FindUNIT<KQ_UnitBase>(KQ_UnitType.None, lHostID),
-        KQ_NetOBJType.Char => FindCHAR(lHostID),
-        _ => null,
-    };
+    public virtual KQ_OBJBase? FindNetObjHOST(KQ_NetOBJType eType, long lHostID) =>
+        eType switch
+        {
+            KQ_NetOBJType.MainUI => this,
+            KQ_NetOBJType.Unit => FindUNIT<KQ_UnitBase>(KQ_UnitType.None, lHostID),
+            KQ_NetOBJType.Char => FindCHAR(lHostID),
+            _ => null,
+        };
 
     public virtual KQ_OBJBase? FindNetObjHOST(long lNetObjID) =>
         FindNetObjHOST((KQ_NetOBJType)KQ_Util.ToNetHostTYPE(lNetObjID), KQ_Util.ToNetHostID(lNetObjID));
 
-    /// <summary>The others introduce themselves anew, and a revival that was never confirmed is asked for again.</summary>
+    /// <summary>
+    /// The others introduce themselves anew, and a revival that was never confirmed is asked for again.
+    /// </summary>
     public override bool OnSessionLogin(KQ_Session vSession)
     {
         if (vSession.a_eType == GROUP_TYPE.GAME_ROOM)
@@ -92,10 +96,18 @@ public partial class KQ_UIBaseMMO
     {
         switch (vRecord.sub)
         {
-            case CC_ENTER vMSG: OnCC_ENTER(vMSG); break;
-            case CC_EQUIPITEMINFO vMSG: OnCC_EQUIPINFO(vMSG); break;
-            case CC_JOYCMD vMSG: OnCC_JOYCMD(vMSG); break;
-            case CC_RUN_TO vMSG: OnCC_RUN_TO(vMSG); break;
+            case CC_ENTER vMSG:
+                OnCC_ENTER(vMSG);
+                break;
+            case CC_EQUIPITEMINFO vMSG:
+                OnCC_EQUIPINFO(vMSG);
+                break;
+            case CC_JOYCMD vMSG:
+                OnCC_JOYCMD(vMSG);
+                break;
+            case CC_RUN_TO vMSG:
+                OnCC_RUN_TO(vMSG);
+                break;
             default:
                 Mode.OnModeRecord(vRecord.sub);
                 base.OnSESSION_MSG(vRecord, eKind);
@@ -103,7 +115,8 @@ public partial class KQ_UIBaseMMO
         }
     }
 
-    public virtual void OnCC_FIXLOCATION(CC_FIXLOCATION vMSG) => FindCHAR(vMSG.m_lUnitID).OrNull()?.OnCC_FIXLOCATION(vMSG);
+    public virtual void OnCC_FIXLOCATION(CC_FIXLOCATION vMSG) =>
+        FindCHAR(vMSG.m_lUnitID).OrNull()?.OnCC_FIXLOCATION(vMSG);
 
     public virtual void OnCC_JOYCMD(CC_JOYCMD vMSG) =>
         FindUNIT<KQ_AnimatableUnit>((KQ_UnitType)vMSG.m_btUnitTYPE, vMSG.m_lUnitID).OrNull()?.OnCC_JOYCMD(this, vMSG);
@@ -119,8 +132,14 @@ public partial class KQ_UIBaseMMO
     }
 
     public virtual void OnCC_ACTION(KQ_OBJBase? vHost, CC_ACTION vMSG, int iActionID, bool bDoAction) =>
-        ScriptOf(vHost, vMSG.m_bDeleted).OrNull()
-            ?.OnCC_ACTION(vMSG, FindNetObjHOST((KQ_NetOBJType)vMSG.m_btNetHostTYPE, vMSG.m_lNetHostID), iActionID, bDoAction);
+        ScriptOf(vHost, vMSG.m_bDeleted)
+            .OrNull()
+            ?.OnCC_ACTION(
+                vMSG,
+                FindNetObjHOST((KQ_NetOBJType)vMSG.m_btNetHostTYPE, vMSG.m_lNetHostID),
+                iActionID,
+                bDoAction
+            );
 
     public virtual void OnCC_TRIGGER(KQ_OBJBase? vHost, CC_TRIGGER vMSG, int iTriggerID) =>
         ScriptOf(vHost, vMSG.m_bDeleted).OrNull()?.OnCC_TRIGGER(vMSG, iTriggerID);

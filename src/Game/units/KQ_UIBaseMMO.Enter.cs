@@ -8,7 +8,8 @@ public partial class KQ_UIBaseMMO
 
     private KQ_PlayUI? AsStage => this as KQ_PlayUI;
 
-    // PERF: reading a class's figure takes longer than a frame, so it is done while the scene opens and not when somebody walks in.
+    // PERF: reading a class's figure takes longer than a frame, so it is done while the scene opens and not when
+    // somebody walks in.
     public void ExpectEntrants()
     {
         for (var eClass = KQ_ClassType.burster; eClass < KQ_ClassType.count; eClass++)
@@ -46,7 +47,9 @@ public partial class KQ_UIBaseMMO
         m_vNetstick.SendCC_JOYCMD(vChar, lTargetID);
     }
 
-    /// <summary>Builds the sender's character from scratch; one of the same id leaves at the end of the frame.</summary>
+    /// <summary>
+    /// Builds the sender's character from scratch; one of the same id leaves at the end of the frame.
+    /// </summary>
     public virtual void OnCC_ENTER(CC_ENTER vMSG)
     {
         if (!m_vMainChar.Exists() || vMSG.m_lUnitID == m_vMainChar.m_lUnitID)
@@ -72,7 +75,8 @@ public partial class KQ_UIBaseMMO
     }
 
     /// <summary>Somebody has followed an invitation to this room, and loads.</summary>
-    public virtual void OnGuestComing(CS_GUESTCOMING_ACK vMSG) => KQ_ChatCtrl.PlayNotice(KQ_ChatCtrl.NoticeComing, vMSG.strName);
+    public virtual void OnGuestComing(CS_GUESTCOMING_ACK vMSG) =>
+        KQ_ChatCtrl.PlayNotice(KQ_ChatCtrl.NoticeComing, vMSG.strName);
 
     /// <summary>Somebody in the town has changed his gear.</summary>
     public virtual void OnCC_EQUIPINFO(CC_EQUIPITEMINFO vMSG)
@@ -81,7 +85,9 @@ public partial class KQ_UIBaseMMO
             return;
 
         if (vMSG.m_lUnitID == Account.a_lSerialNO)
+        {
             KQ_ShiftItemMGR.a_inst.a_vChangeDATA.Clear();
+        }
         else if (FindCHAR(vMSG.m_lUnitID).OrNull() is { a_vCharacterDB: { } vDB } vChar)
         {
             vDB.ReadGear(vMSG);
@@ -141,15 +147,30 @@ public partial class KQ_UIBaseMMO
         var vDATA = vMSG.m_vDATA;
         var vPOS = FiniteOrZero(new Vector3(vDATA.m_fPosX, vDATA.m_fPosY, vDATA.m_fPosZ));
         var vROT = FiniteOrZero(new Vector3(vDATA.m_fRotX, vDATA.m_fRotY, vDATA.m_fRotZ));
-        if (CreateUnit(vDB, null, KQ_UnitType.Char, Vector3.Zero, vPOS, vROT, vMSG.m_bReply, 0).OrNull() is not KQ_CharacterCtrl vChar)
+        if (
+            CreateUnit(vDB, null, KQ_UnitType.Char, Vector3.Zero, vPOS, vROT, vMSG.m_bReply, 0).OrNull()
+            is not KQ_CharacterCtrl vChar
+        )
+        {
             return null;
+        }
 
         (vChar.m_eTriggerUnitTYPE, vChar.a_eNetHostTYPE) = (KQ_TriggerUnitType.Char, KQ_NetOBJType.Char);
-        (vChar.m_lUnitID, vChar.m_btTEAM, vChar.m_bBot, vChar.a_bIsAutoUNIT) = (vMSG.m_lUnitID, vMSG.m_btTEAM, vMSG.m_bBot, vMSG.m_bAuto);
-        (vChar.m_strNickName, vChar.m_strGuildName, vChar.m_iGuildSymbolID) =
-            (vMSG.m_strNickName, vMSG.m_strGuildName, vMSG.m_iGuildSymbolID);
+        (vChar.m_lUnitID, vChar.m_btTEAM, vChar.m_bBot, vChar.a_bIsAutoUNIT) = (
+            vMSG.m_lUnitID,
+            vMSG.m_btTEAM,
+            vMSG.m_bBot,
+            vMSG.m_bAuto
+        );
+        (vChar.m_strNickName, vChar.m_strGuildName, vChar.m_iGuildSymbolID) = (
+            vMSG.m_strNickName,
+            vMSG.m_strGuildName,
+            vMSG.m_iGuildSymbolID
+        );
         (vChar.m_iKILL, vChar.m_iDEATH, vChar.m_lDAMAGE) = (vMSG.m_iKillCount, vMSG.m_iDeathCount, vMSG.m_lDamage);
-        vChar.a_eRelationType = Mode.IsFreeForAll ? KQ_RelationType.enemy : Mode.RelationOf(vMSG.m_btTEAM, m_vMainChar!.m_btTEAM);
+        vChar.a_eRelationType = Mode.IsFreeForAll
+            ? KQ_RelationType.enemy
+            : Mode.RelationOf(vMSG.m_btTEAM, m_vMainChar!.m_btTEAM);
         vChar.OnCC_UNIT_DATA(vDATA, true);
 
         // Whatever his level: all clients must start to count from the same life.
@@ -178,19 +199,31 @@ public partial class KQ_UIBaseMMO
         vPlate.SetNameLabel(vMSG.m_strNickName);
         vPlate.a_eStageTyep = a_eStageType;
         if (this is KQ_SquareUI)
-            vPlate.ResetGuildInfo(vMSG.m_strGuildName, vMSG.m_iGuildSymbolID, (KQ_GuildLeague)vMSG.m_iGuildLeague, bGuild);
+        {
+            vPlate.ResetGuildInfo(
+                vMSG.m_strGuildName,
+                vMSG.m_iGuildSymbolID,
+                (KQ_GuildLeague)vMSG.m_iGuildLeague,
+                bGuild
+            );
+        }
         else if (this is KQ_PlayUI)
+        {
             vPlate.ResetGuildInfo(vMSG.m_strGuildName, vMSG.m_iGuildSymbolID, bGuild);
+        }
 
         UseTeamMark(vPlate);
-        vPlate.ResetMercenaryTitle(this is KQ_SquareUI or KQ_PlayUI { a_bIsField: true } ? vMSG.m_strMercenaryTitle : "");
+        vPlate.ResetMercenaryTitle(
+            this is KQ_SquareUI or KQ_PlayUI { a_bIsField: true } ? vMSG.m_strMercenaryTitle : ""
+        );
     }
 
-    // PERF: a full room answers in turn, so that the newcomer builds a few figures a frame and no record has to wait for one.
+    // PERF: a full room answers in turn, so that the newcomer builds a few figures a frame and no record has to wait
+    // for one.
     private IEnumerator AnswerEntrant(long lUnitID)
     {
         var iTurn = m_dicCHARs.Keys.Count(lID => lID != lUnitID && lID < m_vMainChar!.m_lUnitID) / AnswersAtOnce;
-        for (var fDue = Time.UnscaledNow + iTurn * SecondsOfATurn; Time.UnscaledNow < fDue;)
+        for (var fDue = Time.UnscaledNow + iTurn * SecondsOfATurn; Time.UnscaledNow < fDue; )
             yield return null;
 
         SendCC_ENTER(lUnitID);

@@ -11,10 +11,14 @@ public partial class KQ_UIBaseMMO
 
     public override void AddCS_OBJACTION(CS_OBJACTION vRecord) => m_vObjActPackets.Add(vRecord);
 
-    public virtual void SendCS_DEFENDLIST_REQ() => Flush(m_vDefendPackets, static vRequests => new CS_DEFENDLIST_REQ(vRequests));
+    public virtual void SendCS_DEFENDLIST_REQ() =>
+        Flush(m_vDefendPackets, static vRequests => new CS_DEFENDLIST_REQ(vRequests));
 
-    public virtual void SendCS_OBJACTIONLIST() => Flush(m_vObjActPackets, static vActions =>
-        new CS_OBJACTIONLIST { lstObjAction = [.. vActions.Select(vAction => vAction.Make()).OfType<CPacket>()] });
+    public virtual void SendCS_OBJACTIONLIST() =>
+        Flush(m_vObjActPackets, static vActions => new CS_OBJACTIONLIST
+        {
+            lstObjAction = [.. vActions.Select(vAction => vAction.Make()).OfType<CPacket>()],
+        });
 
     private void SendListPacket()
     {

@@ -5,9 +5,14 @@ public partial class KQ_UIBaseMMO
 {
     public virtual void SendCC_BATTLE_INFO(KQ_PlayUI? vHostUI, long lTargetID)
     {
-        if (vHostUI.OrNull() is not { Mode: FieldMode vField } vStage || m_vMainChar.OrNull()?.CanREV() != false
-            || CheckSession(GROUP_TYPE.GAME_ROOM) is not { } vRoom)
+        if (
+            vHostUI.OrNull() is not { Mode: FieldMode vField } vStage
+            || m_vMainChar.OrNull()?.CanREV() != false
+            || CheckSession(GROUP_TYPE.GAME_ROOM) is not { } vRoom
+        )
+        {
             return;
+        }
 
         var vBoss = Bosses().FirstOrDefault(vUnit => vUnit.m_dicMonSpawnDamage != null);
         List<long> vIDs = [.. vBoss.OrNull()?.m_dicMonSpawnDamage!.Keys.AsEnumerable() ?? []];

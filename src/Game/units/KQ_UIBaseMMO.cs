@@ -1,6 +1,8 @@
 namespace Orvane.Game;
 
-/// <summary>The controller of a scene that can be shared with other players: it has the player's character and the stick.</summary>
+/// <summary>
+/// The controller of a scene that can be shared with other players: it has the player's character and the stick.
+/// </summary>
 public partial class KQ_UIBaseMMO : KQ_UIBaseEx
 {
     /// <summary>Run when the game starts.</summary>
@@ -66,7 +68,9 @@ public partial class KQ_UIBaseMMO : KQ_UIBaseEx
     {
         var vAccount = Account;
         m_vCharacterBOTs = null;
-        m_vMainChar = CreateUnit(vAccount.GetCharacterDB(), null, KQ_UnitType.Char, vPOS, vPOS, vROT, true, 0) as KQ_CharacterCtrl;
+        m_vMainChar =
+            CreateUnit(vAccount.GetCharacterDB(), null, KQ_UnitType.Char, vPOS, vPOS, vROT, true, 0)
+            as KQ_CharacterCtrl;
         if (m_vMainChar.OrNull() is { } vChar)
         {
             vChar.m_lUnitID = vAccount.a_lSerialNO;

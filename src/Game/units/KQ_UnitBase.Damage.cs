@@ -2,7 +2,8 @@ using static Orvane.Game.KQ_StatType;
 
 namespace Orvane.Game;
 
-// From the touch of a weapon to the loss of life. Clients in a room draw from one generator, so the order of all rolls is fixed.
+// From the touch of a weapon to the loss of life. Clients in a room draw from one generator, so the order of all rolls
+// is fixed.
 public partial class KQ_UnitBase
 {
     /// <summary>A stat that a unit lacks still reads 1, so the special kinds of damage count only from here.</summary>
@@ -24,13 +25,26 @@ public partial class KQ_UnitBase
     /// <summary>Decides whether a touch counts, and uses up this unit's one hit of the weapon's window if so.</summary>
     public virtual KQ_HitResult OnHIT(KQ_ColliderCtrl? vAttack)
     {
-        if (!KQ_UIBase.a_bCanPlay || vAttack.OrNull()?.a_vColliderHost.OrNull() is not { } vHost || !vHost.a_vHostUnit.Exists())
+        if (
+            !KQ_UIBase.a_bCanPlay
+            || vAttack.OrNull()?.a_vColliderHost.OrNull() is not { } vHost
+            || !vHost.a_vHostUnit.Exists()
+        )
+        {
             return KQ_HitResult.Pass;
+        }
 
         var bAncient = vHost.a_vActiveSkill?.a_bAncient == true;
         var bShielded = m_fSkillTailTIME > 0 || a_vActiveSkill?.a_bImmortal == true;
-        if ((bShielded && !bAncient) || a_vActiveSkill?.a_bAncient == true || !CanDefend(bAncient) || !vHost.a_dicHIT.TryAdd(m_iID, this))
+        if (
+            (bShielded && !bAncient)
+            || a_vActiveSkill?.a_bAncient == true
+            || !CanDefend(bAncient)
+            || !vHost.a_dicHIT.TryAdd(m_iID, this)
+        )
+        {
             return KQ_HitResult.Pass;
+        }
 
         ResetRecoverTime();
         return KQ_HitResult.Hit;
@@ -46,10 +60,16 @@ public partial class KQ_UnitBase
     public virtual DamageResult CalcDAMAGE(KQ_ColliderCtrl? vAttack)
     {
         ApplyNetSEED();
-        if (m_vUnitBaseDB == null || !vAttack.Exists() || vAttack.a_vColliderHost.OrNull() is not { } vHost
+        if (
+            m_vUnitBaseDB == null
+            || !vAttack.Exists()
+            || vAttack.a_vColliderHost.OrNull() is not { } vHost
             || vHost.a_vHostUnit.OrNull() is not { m_vUnitBaseDB: { } vAttackerDB } vAttacker
-            || !HitNumbers.Open(this, vAttacker, out var vNumbers))
+            || !HitNumbers.Open(this, vAttacker, out var vNumbers)
+        )
+        {
             return DamageResult.Miss;
+        }
 
         if (vAttack.a_bHeal)
         {
@@ -88,10 +108,17 @@ public partial class KQ_UnitBase
 
     private int Buffed(KQ_StatType eStat) => Buffed(m_vUnitBaseDB?.GetSTAT(eStat) ?? 0, eStat);
 
-    private int Buffed(int iValue, KQ_StatType eStat) => Raised(iValue, GetBuffOptionRate(KQ_BuffOptionType.stat, eStat));
+    private int Buffed(int iValue, KQ_StatType eStat) =>
+        Raised(iValue, GetBuffOptionRate(KQ_BuffOptionType.stat, eStat));
 
-    private bool Roll(KQ_StatType eFormula, KQ_StatType eOwn, KQ_UnitBase vTarget, KQ_StatType eTheirs) => KQ_FormulaData.CheckRATE(
-        eFormula, Buffed(eOwn), m_vUnitBaseDB!.GetBASIC(eOwn), vTarget.Buffed(eTheirs), vTarget.m_vUnitBaseDB!.GetBASIC(eTheirs));
+    private bool Roll(KQ_StatType eFormula, KQ_StatType eOwn, KQ_UnitBase vTarget, KQ_StatType eTheirs) =>
+        KQ_FormulaData.CheckRATE(
+            eFormula,
+            Buffed(eOwn),
+            m_vUnitBaseDB!.GetBASIC(eOwn),
+            vTarget.Buffed(eTheirs),
+            vTarget.m_vUnitBaseDB!.GetBASIC(eTheirs)
+        );
 
     private void Strike(in Blow vBlow, in HitNumbers vNumbers, float fBlendRate)
     {
@@ -104,7 +131,8 @@ public partial class KQ_UnitBase
             vAttacker.Drain(vBlow.Draw(BloodDI, BloodDB, iBlood - Buffed(BloodDP)));
 
         // Team 0 pushes a tug of war up.
-        var iChange = !HasTwoWayGauge || vAttacker.m_btTEAM != 0 ? Math.Min(iTotal, m_iHP)
+        var iChange =
+            !HasTwoWayGauge || vAttacker.m_btTEAM != 0 ? Math.Min(iTotal, m_iHP)
             : Math.Abs((long)iTotal) >= m_iMaxHP - m_iHP ? m_iHP - m_iMaxHP
             : -iTotal;
         if (KQ_UIBase.a_bCanUseNET)
@@ -122,17 +150,24 @@ public partial class KQ_UnitBase
     private int PlainDamage(in Blow vBlow, in HitNumbers vNumbers)
     {
         var vAttacker = vBlow.Attacker;
-        var iPower = vBlow.Stat(AP) + vBlow.Stat(ExtraAP) - Buffed(DP) - Buffed(ExtraDP) + (vAttacker.m_eUnitTYPE, m_eUnitTYPE) switch
-        {
-            (KQ_UnitType.Char, KQ_UnitType.None) => vAttacker.Buffed(pveAP),
-            (KQ_UnitType.Char, KQ_UnitType.Char) => vAttacker.Buffed(pvpAP) - Buffed(pvpDP),
-            (KQ_UnitType.None, KQ_UnitType.Char) => -Buffed(pveDP),
-            _ => 0,
-        };
+        var iPower =
+            vBlow.Stat(AP)
+            + vBlow.Stat(ExtraAP)
+            - Buffed(DP)
+            - Buffed(ExtraDP)
+            + (vAttacker.m_eUnitTYPE, m_eUnitTYPE) switch
+            {
+                (KQ_UnitType.Char, KQ_UnitType.None) => vAttacker.Buffed(pveAP),
+                (KQ_UnitType.Char, KQ_UnitType.Char) => vAttacker.Buffed(pvpAP) - Buffed(pvpDP),
+                (KQ_UnitType.None, KQ_UnitType.Char) => -Buffed(pveDP),
+                _ => 0,
+            };
         var iDamage = Raised(vBlow.Draw(DI, DB, iPower), vAttacker.GetBuffOptionRate(KQ_BuffOptionType.damage_up, 0));
         return vAttacker.Roll(CriticalHR, CriticalAL, this, CriticalDL)
             ? vNumbers.Add(
-                KQ_DamageType.critical, iDamage + vBlow.Draw(CriticalDI, CriticalDB, vBlow.Stat(CriticalAP) - Buffed(CriticalDP)))
+                KQ_DamageType.critical,
+                iDamage + vBlow.Draw(CriticalDI, CriticalDB, vBlow.Stat(CriticalAP) - Buffed(CriticalDP))
+            )
             : vNumbers.Add(KQ_DamageType.normal, iDamage);
     }
 
@@ -154,14 +189,27 @@ public partial class KQ_UnitBase
 
     private void Drain(int iAmount)
     {
-        // What the fallen has set flying may still strike. A sip of life would let him earn the level that fills it, and never rise.
+        // What the fallen has set flying may still strike. A sip of life would let him earn the level that fills it,
+        // and never rise.
         if (m_eUnitTYPE != KQ_UnitType.Char || IsDead())
             return;
 
         HitNumbers.Open(this, this, out var vNumbers);
         vNumbers.Add(KQ_DamageType.blood, iAmount);
         if (KQ_UIBase.a_bCanUseNET)
-            SendCS_DEFEND_REQ(KQ_DefendAction.Damage, 0, 0, -iAmount, m_btTEAM, vNumbers.Kinds, vNumbers.Values, 0, false);
+        {
+            SendCS_DEFEND_REQ(
+                KQ_DefendAction.Damage,
+                0,
+                0,
+                -iAmount,
+                m_btTEAM,
+                vNumbers.Kinds,
+                vNumbers.Values,
+                0,
+                false
+            );
+        }
         else
         {
             SetHP(WithinGauge((long)m_iHP + iAmount));
@@ -174,11 +222,20 @@ public partial class KQ_UnitBase
         var fPerCent = GetBuffOptionRate(KQ_BuffOptionType.damage_reflect, 0);
         var iWay = vAttacker.HasTwoWayGauge && m_btTEAM == 0 ? -1 : 1;
         if (fPerCent > 0 && Share(iTotal, fPerCent) is >= 1 and var iReflected)
+        {
             vAttacker.SendHit(
-                this, iWay * iReflected, [.. vNumbers.Kinds!], vNumbers.Values!.ConvertAll(iValue => Share(iValue, fPerCent)), 0);
+                this,
+                iWay * iReflected,
+                [.. vNumbers.Kinds!],
+                vNumbers.Values!.ConvertAll(iValue => Share(iValue, fPerCent)),
+                0
+            );
+        }
     }
 
-    /// <summary>Offline the life changes at once. In a room the attacker's driver asks for it, and the answer shows it.</summary>
+    /// <summary>
+    /// Offline the life changes at once. In a room the attacker's driver asks for it, and the answer shows it.
+    /// </summary>
     private void Take(KQ_UnitBase vAttacker, int iChange, in HitNumbers vNumbers, float fBlendRate)
     {
         if (!KQ_UIBase.a_bCanUseNET)
@@ -188,14 +245,26 @@ public partial class KQ_UnitBase
             DoSpawnTRAP(KQ_TriggerType.hp);
         }
         else if (!vAttacker.CanREV())
+        {
             SendHit(vAttacker, iChange, vNumbers.Kinds, vNumbers.Values, fBlendRate);
+        }
     }
 
-    private void SendHit(KQ_UnitBase vAttacker, int iChange, List<int>? vKinds, List<int>? vValues, float fBlendRate) => SendCS_DEFEND_REQ(
-        KQ_DefendAction.Damage, (byte)vAttacker.m_eUnitTYPE, vAttacker.m_lUnitID, iChange, vAttacker.m_btTEAM, vKinds, vValues, fBlendRate,
-        false);
+    private void SendHit(KQ_UnitBase vAttacker, int iChange, List<int>? vKinds, List<int>? vValues, float fBlendRate) =>
+        SendCS_DEFEND_REQ(
+            KQ_DefendAction.Damage,
+            (byte)vAttacker.m_eUnitTYPE,
+            vAttacker.m_lUnitID,
+            iChange,
+            vAttacker.m_btTEAM,
+            vKinds,
+            vValues,
+            fBlendRate,
+            false
+        );
 
-    /// <param name="Rate">The share of the attacker's power that this blow of this skill carries on this screen.</param>
+    /// <param name="Rate">The share of the attacker's power that this blow of this skill carries on this
+    /// screen.</param>
     private readonly record struct Blow(KQ_UnitBase Attacker, KQ_SkillBase? Skill, float Rate)
     {
         /// <summary>Buffs raise the attacker's share, not the skill's.</summary>
@@ -203,7 +272,9 @@ public partial class KQ_UnitBase
 
         public int Draw(KQ_StatType eSpread, KQ_StatType eBound, int iPower)
         {
-            var iDrawn = unchecked((int)KQ_FormulaData.CheckBOUND(eBound, KQ_FormulaData.PickRANGE(eSpread, (long)(Rate * iPower))));
+            var iDrawn = unchecked(
+                (int)KQ_FormulaData.CheckBOUND(eBound, KQ_FormulaData.PickRANGE(eSpread, (long)(Rate * iPower)))
+            );
             return (int)(iDrawn * Attacker.m_fActiveOverforceRate);
         }
     }

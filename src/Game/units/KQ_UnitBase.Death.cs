@@ -6,7 +6,8 @@ public partial class KQ_UnitBase
     private const float RevivalWaitWithoutStage = 10;
 
     /// <summary>Seconds until it may come back.</summary>
-    [NotContent] public float m_fRemainRevivalTime;
+    [NotContent]
+    public float m_fRemainRevivalTime;
 
     // PERF: every hit raises a trap, so they wait in a list and not in a routine each.
     private readonly List<KQ_TriggerType> m_vDueTRAPs = new(8);
@@ -19,13 +20,25 @@ public partial class KQ_UnitBase
 
     public KQ_UnitBase() => (m_vSpringTRAPs, m_vRestoreWarped) = (SpringTRAPs, RestoreWarped);
 
-    public float a_fRemainRevivalTime { get => m_fRemainRevivalTime; set => m_fRemainRevivalTime = value; }
+    public float a_fRemainRevivalTime
+    {
+        get => m_fRemainRevivalTime;
+        set => m_fRemainRevivalTime = value;
+    }
 
     /// <summary>How often it has come back.</summary>
-    public int a_iRevival { get => m_iRevival; set => m_iRevival = value; }
+    public int a_iRevival
+    {
+        get => m_iRevival;
+        set => m_iRevival = value;
+    }
 
     /// <summary>One more than that while the room has yet to confirm a revival.</summary>
-    public int a_iNextRevival { get => m_iNextRevival; set => m_iNextRevival = value; }
+    public int a_iNextRevival
+    {
+        get => m_iNextRevival;
+        set => m_iNextRevival = value;
+    }
 
     /// <summary>It has died or dodged in this frame, which shakes off missiles.</summary>
     public bool a_bIsWarped => m_bIsWarped;
@@ -182,7 +195,9 @@ public partial class KQ_UnitBase
             AtEndOfFrame(m_vSpringTRAPs);
     }
 
-    /// <summary>Runs those of its spawn group and then those of the level. A unit without a group raises none.</summary>
+    /// <summary>
+    /// Runs those of its spawn group and then those of the level. A unit without a group raises none.
+    /// </summary>
     public virtual void OnSpawnTRAP(KQ_TriggerType eType)
     {
         if (a_vSpawnGroup is not { } vGroup || HeldLevel.OrNull() is not { } vLevel)
@@ -212,8 +227,14 @@ public partial class KQ_UnitBase
 
     public virtual void ChangeAI(KQ_ActionUnit? vAction, KQ_OBJBase? vHost)
     {
-        if (vAction?.a_vActionData.a_vParam is not [_, var iSetID, _, ..] || a_vUnitDB is not { } vDB || vDB.a_iAI == iSetID)
+        if (
+            vAction?.a_vActionData.a_vParam is not [_, var iSetID, _, ..]
+            || a_vUnitDB is not { } vDB
+            || vDB.a_iAI == iSetID
+        )
+        {
             return;
+        }
 
         if (KQ_UIBase.a_bCanUseNET)
         {
@@ -221,7 +242,9 @@ public partial class KQ_UnitBase
             SendCC_UNIT(false, true);
         }
         else
+        {
             vDB.ResetSKILLs(iSetID);
+        }
     }
 
     /// <summary>Starts the figure afresh, as it was before it died.</summary>

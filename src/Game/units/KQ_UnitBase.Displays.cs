@@ -3,26 +3,38 @@ namespace Orvane.Game;
 // What shows a unit's state: the widgets that a screen lends it, and those that float over it.
 public partial class KQ_UnitBase
 {
-    [AssetName(typeof(SceneObject))] private const string DamageTemplate = "Prefabs/UI/InGame/in_game_damage";
-    [AssetName(typeof(SceneObject))] private const string OthersTemplate = "Prefabs/UI/InGame/in_game_damage_others";
-    [AssetName(typeof(SceneObject))] private const string PlateTemplate = "Prefabs/UI/InGame/in_game_dynamic_gauge_base";
-    [AssetName(typeof(SceneObject))] private const string BubbleTemplate = "Prefabs/UI/InGame/in_game_speech_bubble";
-    [TextKey] private const string LevelKey = "text_key_ui_format_level";
+    [AssetName(typeof(SceneObject))]
+    private const string DamageTemplate = "Prefabs/UI/InGame/in_game_damage";
+
+    [AssetName(typeof(SceneObject))]
+    private const string OthersTemplate = "Prefabs/UI/InGame/in_game_damage_others";
+
+    [AssetName(typeof(SceneObject))]
+    private const string PlateTemplate = "Prefabs/UI/InGame/in_game_dynamic_gauge_base";
+
+    [AssetName(typeof(SceneObject))]
+    private const string BubbleTemplate = "Prefabs/UI/InGame/in_game_speech_bubble";
+
+    [TextKey]
+    private const string LevelKey = "text_key_ui_format_level";
 
     /// <summary>Templates of its own for plate and bubble. An inactive one means that it has none.</summary>
-    public SceneObject? m_vDynamicGaugeObject, m_vSpeechBubbleObject;
+    public SceneObject? m_vDynamicGaugeObject,
+        m_vSpeechBubbleObject;
 
     /// <summary>A template of its own for the numbers of the blows that it takes.</summary>
     public KQ_DamageCtrl? m_vDamageCtrl;
 
     /// <summary>Metres from the camera's target at which the lent widgets go, and at which they come back.</summary>
-    public float m_fOutBoundUI = 16, m_fInBoundUI = 15;
+    public float m_fOutBoundUI = 16,
+        m_fInBoundUI = 15;
 
     /// <summary>Whether they do.</summary>
     public bool m_bCheckUnitUI = true;
 
     /// <summary>The name on the plate of a unit that the scene places.</summary>
-    [TextKey] public string m_strUnitNameKEY = "";
+    [TextKey]
+    public string m_strUnitNameKEY = "";
 
     private KQ_DamageCtrl? m_vOthersDamageCtrl;
     protected int m_iMercenaryIndex = 100;
@@ -39,16 +51,39 @@ public partial class KQ_UnitBase
     public KQ_GaugeCtrl? a_vGaugeEXP => m_vGaugeEXP.OrNull();
     public KQ_DynamicGaugeCtrl? a_vDynamicGaugeCtrl => m_vDynamicGaugeCtrl.OrNull();
     public KQ_DynamicSpeechBubbleCtrl? a_vSpeechBubbleCtrl => m_vSpeechBubbleCtrl.OrNull();
-    [NotContent] public SceneObject? a_vMoveToBossBTN { get => m_vMoveToBossBTN.OrNull(); set => m_vMoveToBossBTN = value; }
-    [NotContent] public int a_iMercenaryIndex { get => m_iMercenaryIndex; set => m_iMercenaryIndex = value; }
-    [NotContent] public bool a_bCheckUnitUI { get => m_bCheckUnitUI; set => m_bCheckUnitUI = value; }
+
+    [NotContent]
+    public SceneObject? a_vMoveToBossBTN
+    {
+        get => m_vMoveToBossBTN.OrNull();
+        set => m_vMoveToBossBTN = value;
+    }
+
+    [NotContent]
+    public int a_iMercenaryIndex
+    {
+        get => m_iMercenaryIndex;
+        set => m_iMercenaryIndex = value;
+    }
+
+    [NotContent]
+    public bool a_bCheckUnitUI
+    {
+        get => m_bCheckUnitUI;
+        set => m_bCheckUnitUI = value;
+    }
 
     /// <summary>The stage's panel, if this is the character that it shows.</summary>
     private KQ_GamePanelCtrl? OwnPanel =>
         CurrentScreen is KQ_PlayUI vStage && vStage.a_vMainChar == this ? vStage.a_vGamePanel.OrNull() : null;
 
     public virtual void ResetUnitUI(
-        KQ_GaugeCtrl? vGaugeHP, KQ_GaugeCtrl? vGaugeEXP, Label? vLevelUI, Sprite? vGaugeSprite, SceneObject? vMercenarySkillRoot)
+        KQ_GaugeCtrl? vGaugeHP,
+        KQ_GaugeCtrl? vGaugeEXP,
+        Label? vLevelUI,
+        Sprite? vGaugeSprite,
+        SceneObject? vMercenarySkillRoot
+    )
     {
         (m_vGaugeHP, m_vGaugeEXP, m_vLevelUI) = (vGaugeHP, vGaugeEXP, vLevelUI);
         (m_vGaugeSprite, m_vMercenarySkillRoot) = (vGaugeSprite, vMercenarySkillRoot);
@@ -96,9 +131,14 @@ public partial class KQ_UnitBase
 
     public virtual void CheckBoundUnitUI()
     {
-        if (!m_bCheckUnitUI || !(m_vGaugeEXP.Exists() || m_vGaugeHP.Exists() || m_vLevelUI.Exists())
-            || KQ_UIBaseEx.a_vCurrent3D.OrNull()?.a_vCamera3D.OrNull()?.a_vTarget.OrNull() is not { } vWatched)
+        if (
+            !m_bCheckUnitUI
+            || !(m_vGaugeEXP.Exists() || m_vGaugeHP.Exists() || m_vLevelUI.Exists())
+            || KQ_UIBaseEx.a_vCurrent3D.OrNull()?.a_vCamera3D.OrNull()?.a_vTarget.OrNull() is not { } vWatched
+        )
+        {
             return;
+        }
 
         var fDistance = Vector3.Distance(Owner.Position, vWatched.Owner.Position);
         var bShown = IsUnitUIEnabled();
@@ -115,24 +155,35 @@ public partial class KQ_UnitBase
     /// <summary>One that is not run must be given back with <c>Owner.Recycle</c>.</summary>
     public virtual KQ_DamageCtrl? CreateDamageCtrl() => CreateDamageCtrl(ref m_vDamageCtrl, DamageTemplate);
 
-    /// <summary>What others do to each other stands back behind what the player does and suffers, unless he only looks on.</summary>
+    /// <summary>
+    /// What others do to each other stands back behind what the player does and suffers, unless he only looks on.
+    /// </summary>
     internal KQ_DamageCtrl? ShowBlowOf(KQ_UnitBase? vAttacker) =>
         HostStage.OrNull()?.a_vMainChar.OrNull() is { m_eMeleeBattleType: not KQ_MeleeBattleType.Watch } vHero
-        && vHero != this && vHero != vAttacker
+        && vHero != this
+        && vHero != vAttacker
             ? CreateDamageCtrl(ref m_vOthersDamageCtrl, OthersTemplate)
             : CreateDamageCtrl();
 
     /// <summary>A unit that registers again keeps the plate that it has.</summary>
     public virtual KQ_DynamicGaugeCtrl? CreateDynamicGaugeCtrl(KQ_RelationType eRelationType, KQ_UnitType eUnitType)
     {
-        m_vDynamicGaugeCtrl = m_vDynamicGaugeCtrl.OrNull() ?? CreateFloating<KQ_DynamicGaugeCtrl>(m_vDynamicGaugeObject, PlateTemplate);
+        m_vDynamicGaugeCtrl = m_vDynamicGaugeCtrl.OrNull()
+            ?? CreateFloating<KQ_DynamicGaugeCtrl>(m_vDynamicGaugeObject, PlateTemplate);
         if (m_vDynamicGaugeCtrl.OrNull() is not { } vPlate)
             return null;
 
         vPlate.a_eUnitType = eUnitType;
         vPlate.a_eRelationType = KQ_UIBase.a_bCanUseNET ? eRelationType : KQ_RelationType.none;
         vPlate.a_fInitializeValue = 1;
-        vPlate.SetNameLabel(eUnitType switch { KQ_UnitType.Char => m_strNickName, KQ_UnitType.Scene => m_strUnitNameKEY, _ => "" });
+        vPlate.SetNameLabel(
+            eUnitType switch
+            {
+                KQ_UnitType.Char => m_strNickName,
+                KQ_UnitType.Scene => m_strUnitNameKEY,
+                _ => "",
+            }
+        );
 
         // Where teams meet, red is a team. A defender must be able to tell his guards from the raiders too.
         if (KQ_UIBase.CurrentMode is { IsPvp: true } && eUnitType == KQ_UnitType.None)
@@ -145,8 +196,9 @@ public partial class KQ_UnitBase
         return vPlate;
     }
 
-    public virtual KQ_DynamicSpeechBubbleCtrl? CreateSpeechBubbleCtrl() => m_vSpeechBubbleCtrl =
-        m_vSpeechBubbleCtrl.OrNull() ?? CreateFloating<KQ_DynamicSpeechBubbleCtrl>(m_vSpeechBubbleObject, BubbleTemplate);
+    public virtual KQ_DynamicSpeechBubbleCtrl? CreateSpeechBubbleCtrl() =>
+        m_vSpeechBubbleCtrl = m_vSpeechBubbleCtrl.OrNull()
+            ?? CreateFloating<KQ_DynamicSpeechBubbleCtrl>(m_vSpeechBubbleObject, BubbleTemplate);
 
     private static bool IsActive(Component? vDisplay) => vDisplay.Exists() && vDisplay.Owner.Active;
 
@@ -183,7 +235,8 @@ public partial class KQ_UnitBase
         if (KQ_UIBaseEx.a_vCurrent3D.OrNull() is not { } vScreen)
             return null;
 
-        vTemplate = vTemplate.OrNull() ?? KQ_ResMGR.a_inst.Load<SceneObject>(strTemplate).OrNull()?.Get<KQ_DamageCtrl>();
+        vTemplate = vTemplate.OrNull()
+            ?? KQ_ResMGR.a_inst.Load<SceneObject>(strTemplate).OrNull()?.Get<KQ_DamageCtrl>();
         var vCtrl = Float<KQ_DamageCtrl>(vScreen, vTemplate.OrNull()?.Owner.Spawn(vScreen.m_vFXs));
         if (!CanAttachDamageCtrl())
             vCtrl.OrNull()?.a_vHostUnit = null;
@@ -191,12 +244,14 @@ public partial class KQ_UnitBase
         return vCtrl;
     }
 
-    private T? CreateFloating<T>(SceneObject? vOwnTemplate, string strTemplate) where T : KQ_BillboardCtrl =>
+    private T? CreateFloating<T>(SceneObject? vOwnTemplate, string strTemplate)
+        where T : KQ_BillboardCtrl =>
         KQ_UIBaseEx.a_vCurrent3D.OrNull() is { } vScreen && vOwnTemplate.OrNull() is not { Active: false }
             ? Float<T>(vScreen, vOwnTemplate.Exists() ? vScreen.CreateFX(vOwnTemplate) : vScreen.CreateFX(strTemplate))
             : null;
 
-    private T? Float<T>(KQ_UIBaseEx vScreen, SceneObject? vOBJ) where T : KQ_BillboardCtrl
+    private T? Float<T>(KQ_UIBaseEx vScreen, SceneObject? vOBJ)
+        where T : KQ_BillboardCtrl
     {
         if (vOBJ.OrNull()?.Get<T>().OrNull() is not { } vCtrl)
         {

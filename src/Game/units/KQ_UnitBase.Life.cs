@@ -12,7 +12,11 @@ public partial class KQ_UnitBase
     private float m_fRecoverTime = -1;
 
     /// <summary>Writing it refreshes no display; <see cref="SetHP"/> does.</summary>
-    public int a_iHP { get => m_iHP; set => m_iHP = value; }
+    public int a_iHP
+    {
+        get => m_iHP;
+        set => m_iHP = value;
+    }
 
     public int a_iMaxHP => m_iMaxHP;
 
@@ -80,9 +84,15 @@ public partial class KQ_UnitBase
 
     public void UpdateSharingDestiny()
     {
-        if (m_iSharingDestinyUnitID != 0 && !IsDie() && KQ_UIBaseEx.a_vCurrent3D.OrNull() is { } vScreen
-            && vScreen.FindUnit<KQ_UnitBase>(m_iSharingDestinyUnitID).OrNull()?.IsDie() != false)
+        if (
+            m_iSharingDestinyUnitID != 0
+            && !IsDie()
+            && KQ_UIBaseEx.a_vCurrent3D.OrNull() is { } vScreen
+            && vScreen.FindUnit<KQ_UnitBase>(m_iSharingDestinyUnitID).OrNull()?.IsDie() != false
+        )
+        {
             m_iHP = m_iDeadHP;
+        }
     }
 
     public virtual void UpdateHP()

@@ -20,11 +20,18 @@ public partial class KQ_UnitBase
             ResetMesh(vPart.Get<MeshRenderer>(), vOBJ.Get<KQ_MeshPackCtrl>(), vMeshPartsCtrls);
     }
 
-    public virtual bool ResetMesh(MeshRenderer? vRenderer, KQ_MeshPackCtrl? vMeshPack, KQ_MeshPartsCtrl?[]? vMeshPartsCtrls) =>
-        Wear(vRenderer, vMeshPack, vMeshPartsCtrls);
+    public virtual bool ResetMesh(
+        MeshRenderer? vRenderer,
+        KQ_MeshPackCtrl? vMeshPack,
+        KQ_MeshPartsCtrl?[]? vMeshPartsCtrls
+    ) => Wear(vRenderer, vMeshPack, vMeshPartsCtrls);
 
     /// <summary>Leaves the view to find its bones by their names, until somebody binds them.</summary>
-    public virtual bool ResetMesh(SkinnedMeshRenderer? vRenderer, KQ_MeshPackCtrl? vMeshPack, KQ_MeshPartsCtrl?[]? vMeshPartsCtrls)
+    public virtual bool ResetMesh(
+        SkinnedMeshRenderer? vRenderer,
+        KQ_MeshPackCtrl? vMeshPack,
+        KQ_MeshPartsCtrl?[]? vMeshPartsCtrls
+    )
     {
         if (!Wear(vRenderer, vMeshPack, vMeshPartsCtrls))
             return false;
@@ -38,7 +45,10 @@ public partial class KQ_UnitBase
         if (!vRenderer.Exists() || !vMeshPack.Exists())
             return false;
 
-        (vRenderer.Mesh, vRenderer.Materials) = (vMeshPack.a_vMeshPack.a_vMesh, vMeshPack.a_vMeshPack.a_vMaterials ?? []);
+        (vRenderer.Mesh, vRenderer.Materials) = (
+            vMeshPack.a_vMeshPack.a_vMesh,
+            vMeshPack.a_vMeshPack.a_vMaterials ?? []
+        );
         foreach (var vParts in vMeshPartsCtrls ?? [])
             vParts.OrNull()?.ApplyFX(vRenderer);
 

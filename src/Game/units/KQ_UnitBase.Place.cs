@@ -22,7 +22,8 @@ public partial class KQ_UnitBase
 
     public override SceneObject GetDockingPoint(int iIndex) => m_vDocks.At(iIndex).OrNull() ?? Owner;
 
-    public virtual Vector3 GetHitPoint() => m_vDocks.At(0).OrNull()?.Position ?? Owner.Position + Vector3.UnitY * (a_fHeight / 2);
+    public virtual Vector3 GetHitPoint() =>
+        m_vDocks.At(0).OrNull()?.Position ?? Owner.Position + Vector3.UnitY * (a_fHeight / 2);
 
     public virtual void ResetSCALE(float fScale)
     {
@@ -49,7 +50,15 @@ public partial class KQ_UnitBase
     /// <summary>Whether the skill would find anyone within the range that the unit looks over.</summary>
     public virtual bool HasTarget(KQ_UIBaseEx? vHostUI, KQ_SkillBase? vSkill) =>
         vSkill?.PickTargets<KQ_AnimatableUnit>(
-            vHostUI, this as KQ_AnimatableUnit, Owner.Position, Vector3.Zero, 0, GetSeekRange(), false, null) != null;
+            vHostUI,
+            this as KQ_AnimatableUnit,
+            Owner.Position,
+            Vector3.Zero,
+            0,
+            GetSeekRange(),
+            false,
+            null
+        ) != null;
 
     /// <summary>Whether it can run straight to that point.</summary>
     public virtual bool CanDash(Vector3 vPOS) => false;
@@ -70,7 +79,9 @@ public partial class KQ_UnitBase
     }
 
     public bool CanMoveTo(SceneObject? vGoal, NavPath vPath) =>
-        vGoal.Exists() && Navigation.TryFindPath(Owner.Position, vGoal.Position, vPath) && vPath.Result == NavPathResult.Complete;
+        vGoal.Exists()
+        && Navigation.TryFindPath(Owner.Position, vGoal.Position, vPath)
+        && vPath.Result == NavPathResult.Complete;
 
     /// <summary>Where a skill aims at this unit: a unit that returns aims at its own home.</summary>
     public virtual Vector3 GetPosAsTARGET(KQ_UnitBase? vATTACK, KQ_SkillBase? vSKILL) =>

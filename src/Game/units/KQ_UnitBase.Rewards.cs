@@ -11,7 +11,10 @@ public partial class KQ_UnitBase
         if (lGold <= 0 || m_vUnitBaseDB == null)
             return;
 
-        lGold = KQ_FormulaData.CheckBOUND(KQ_StatType.DropGoldB, KQ_FormulaData.PickRANGE(KQ_StatType.DropGoldI, lGold));
+        lGold = KQ_FormulaData.CheckBOUND(
+            KQ_StatType.DropGoldB,
+            KQ_FormulaData.PickRANGE(KQ_StatType.DropGoldI, lGold)
+        );
         if (lGold > 0)
         {
             m_vUnitBaseDB.AddGold(lGold);
@@ -22,12 +25,24 @@ public partial class KQ_UnitBase
     /// <summary>Earns the share of a victim's experience that the damage is of its life.</summary>
     public virtual void AddEXP(long lEXP, int iDamage, int iMaxHP)
     {
-        if (iMaxHP < 1 || iDamage < 1 || lEXP <= 0 || m_vUnitBaseDB is not { } vDB || IsDie() || CanREV()
-            || vDB.a_iLevel >= KQ_LevelData.a_iLevelMAX)
+        if (
+            iMaxHP < 1
+            || iDamage < 1
+            || lEXP <= 0
+            || m_vUnitBaseDB is not { } vDB
+            || IsDie()
+            || CanREV()
+            || vDB.a_iLevel >= KQ_LevelData.a_iLevelMAX
+        )
+        {
             return;
+        }
 
         var fShare = (float)lEXP * iDamage / iMaxHP;
-        var fEXP = KQ_FormulaData.CheckBOUND(KQ_StatType.DropExpB, KQ_FormulaData.PickRANGE(KQ_StatType.DropExpI, fShare));
+        var fEXP = KQ_FormulaData.CheckBOUND(
+            KQ_StatType.DropExpB,
+            KQ_FormulaData.PickRANGE(KQ_StatType.DropExpI, fShare)
+        );
         if (fEXP > 0)
             TakeEXP(vDB, fEXP, vDB.GetEventEXP(fEXP));
     }
@@ -47,7 +62,9 @@ public partial class KQ_UnitBase
             vDB.a_lEXP += lMissing;
         }
         else if (lMissing > 0 && vDB.a_iLevel < KQ_LevelData.a_iLevelMAX)
+        {
             TakeEXP(vDB, lMissing, 0);
+        }
     }
 
     /// <summary>The room has confirmed experience that completes a level.</summary>
@@ -68,9 +85,13 @@ public partial class KQ_UnitBase
             SendOwnDefend(KQ_DefendAction.LevelUp, vDB.a_lEXP, iAmount);
         }
         else if (vDB.AddEXP(fEXP, fEventEXP))
+        {
             OnUnitLevelUP(true);
+        }
         else
+        {
             UpdateGaugeEXP();
+        }
     }
 
     public virtual void OnUnitLevelUP(bool bExecFX)
@@ -91,7 +112,13 @@ public partial class KQ_UnitBase
         if (!CanREV() && !m_bBot)
         {
             CurrentScreen?.BeginLevelupLabelUI();
-            KQ_ChatCtrl.CheckShowoff(SHOW_TYPE.Char, SHOW_KIND.Level, SHOW_ACTION_TYPE.None, m_vUnitBaseDB?.a_iLevel ?? 0, null);
+            KQ_ChatCtrl.CheckShowoff(
+                SHOW_TYPE.Char,
+                SHOW_KIND.Level,
+                SHOW_ACTION_TYPE.None,
+                m_vUnitBaseDB?.a_iLevel ?? 0,
+                null
+            );
             SendOwnDefend(KQ_DefendAction.SetHP, 0, m_iMaxHP);
         }
 
@@ -133,7 +160,8 @@ public partial class KQ_UnitBase
             vMode.FindPlayerList(vPanel).OrNull()?.InitContributeLabel();
     }
 
-    /// <param name="bInit">The damage is a total that another client has counted, and holds only if it is the larger.</param>
+    /// <param name="bInit">The damage is a total that another client has counted, and holds only if it is the
+    /// larger.</param>
     public void CalcSquadDamage(long lUnitID, int iDamage, KQ_PlayUI? vHostUI, bool bInit)
     {
         if (m_dicMonSpawnDamage == null || !vHostUI.Exists())
@@ -141,14 +169,22 @@ public partial class KQ_UnitBase
 
         var iKnown = m_dicMonSpawnDamage.GetValueOrDefault(lUnitID);
         if (iDamage >= 1)
-            m_dicMonSpawnDamage[lUnitID] = bInit ? Math.Max(iKnown, iDamage) : int.CreateSaturating((long)iKnown + iDamage);
+        {
+            m_dicMonSpawnDamage[lUnitID] = bInit
+                ? Math.Max(iKnown, iDamage)
+                : int.CreateSaturating((long)iKnown + iDamage);
+        }
 
         if (m_dicMonSpawnDamage.TryGetValue(lUnitID, out var iTotal))
             vHostUI.ShowShare(lUnitID, iTotal, m_iMaxHP);
     }
 
     /// <summary>Those who have dealt this boss enough to share in its reward.</summary>
-    public List<long> GetSquadRewardPlayerList(KQ_StageType eType, byte btTeam, IReadOnlyDictionary<long, KQ_CharacterCtrl> dicCHARs)
+    public List<long> GetSquadRewardPlayerList(
+        KQ_StageType eType,
+        byte btTeam,
+        IReadOnlyDictionary<long, KQ_CharacterCtrl> dicCHARs
+    )
     {
         if (StageMode.Get(eType) is not { TeamShareOfBossHealth: > 0 and var fPart } vMode)
             return [];
@@ -157,13 +193,14 @@ public partial class KQ_UnitBase
         return
         [
             .. from vDealt in m_dicMonSpawnDamage ?? []
-               where !vMode.IsPvp || dicCHARs.GetValueOrDefault(vDealt.Key).OrNull()?.m_btTEAM == btTeam
-               where vDealt.Value / fWhole * 100 >= KQ_FormulaData.GetEnableGainRewardBossHP(eType)
-               select vDealt.Key,
+            where !vMode.IsPvp || dicCHARs.GetValueOrDefault(vDealt.Key).OrNull()?.m_btTEAM == btTeam
+            where vDealt.Value / fWhole * 100 >= KQ_FormulaData.GetEnableGainRewardBossHP(eType)
+            select vDealt.Key,
         ];
     }
 
-    internal bool IsBossOf(KQ_StageData? vStage) => m_vSpawnData != null && vStage?.a_vBossID.Contains(m_vSpawnData.a_iID) == true;
+    internal bool IsBossOf(KQ_StageData? vStage) =>
+        m_vSpawnData != null && vStage?.a_vBossID.Contains(m_vSpawnData.a_iID) == true;
 
     private void RewardOffline(KQ_UnitBase vAttacker, int iChange)
     {
@@ -184,8 +221,14 @@ public partial class KQ_UnitBase
     internal void RewardOnline(KQ_UnitBase vAttacker, int iDamage)
     {
         var vGainer = vAttacker;
-        if (m_vUnitBaseDB is not { } vDB || PartyShare(vAttacker, ref vGainer) is not (> 0 and var fShare) || !vGainer.Exists())
+        if (
+            m_vUnitBaseDB is not { } vDB
+            || PartyShare(vAttacker, ref vGainer) is not (> 0 and var fShare)
+            || !vGainer.Exists()
+        )
+        {
             return;
+        }
 
         if (IsDie())
         {

@@ -1,6 +1,7 @@
 namespace Orvane.Game;
 
-// In a room one client drives each unit; the others show it from its state messages. Life changes only by the room's answers.
+// In a room one client drives each unit; the others show it from its state messages. Life changes only by the room's
+// answers.
 public partial class KQ_UnitBase
 {
     /// <summary>Seconds between two state messages that follow confirmed hits.</summary>
@@ -10,10 +11,12 @@ public partial class KQ_UnitBase
     public const float m_fHostDELAY = 5;
 
     /// <summary>The account serial of the player whose client drives the unit.</summary>
-    [NotContent] public long m_lHostID;
+    [NotContent]
+    public long m_lHostID;
 
     /// <summary>The AI set that the next state message names.</summary>
-    [NotContent] public int m_iNextAI;
+    [NotContent]
+    public int m_iNextAI;
 
     protected KQ_UnitType m_eNextTargetTYPE;
     protected long m_lNextTargetID;
@@ -30,23 +33,31 @@ public partial class KQ_UnitBase
 
     public long a_lHostID => m_lHostID;
 
-    public int a_iNextAI { get => m_iNextAI; set => m_iNextAI = value; }
+    public int a_iNextAI
+    {
+        get => m_iNextAI;
+        set => m_iNextAI = value;
+    }
 
     /// <summary>It has been given its place in a closing picture, whatever the client that drives it says.</summary>
-    [NotContent] public bool a_bPosed { get; set; }
+    [NotContent]
+    public bool a_bPosed { get; set; }
 
     public bool IsOwnBot => m_bBot && IsDrivenHere;
 
     /// <summary>Whether the screen is shared and another client drives the unit.</summary>
     public bool IsRemote => KQ_UIBase.a_bCanUseNET && CanREV();
 
-    /// <summary>Whether state messages are this client's to send. In the town nobody sends any for a character.</summary>
-    protected bool SendsState => a_eNetHostTYPE switch
-    {
-        KQ_NetOBJType.Char => IsMainOfStage || IsOwnBot,
-        KQ_NetOBJType.Unit => true,
-        _ => false,
-    };
+    /// <summary>
+    /// Whether state messages are this client's to send. In the town nobody sends any for a character.
+    /// </summary>
+    protected bool SendsState =>
+        a_eNetHostTYPE switch
+        {
+            KQ_NetOBJType.Char => IsMainOfStage || IsOwnBot,
+            KQ_NetOBJType.Unit => true,
+            _ => false,
+        };
 
     private static long OwnSerial => Account.a_lSerialNO;
 
@@ -184,7 +195,13 @@ public partial class KQ_UnitBase
     }
 
     public virtual CC_FIXLOCATION GetCC_FIXLOCATION() =>
-        new() { m_lUnitID = m_lHostID, m_fBasePosX = m_vBasePOS.X, m_fBasePosY = m_vBasePOS.Y, m_fBasePosZ = m_vBasePOS.Z };
+        new()
+        {
+            m_lUnitID = m_lHostID,
+            m_fBasePosX = m_vBasePOS.X,
+            m_fBasePosY = m_vBasePOS.Y,
+            m_fBasePosZ = m_vBasePOS.Z,
+        };
 
     public virtual void OnCC_FIXLOCATION(CC_FIXLOCATION vMSG)
     {
@@ -203,8 +220,16 @@ public partial class KQ_UnitBase
 
     /// <param name="bSendNOW">False lets it leave with the other requests at the end of the frame.</param>
     public virtual void SendCS_DEFEND_REQ(
-        byte btAction, byte btAttackType, long lAttackHost, int iDamage, byte btTeam, List<int>? DamageType, List<int>? DamageValue,
-        float fFreeFightAttackRate, bool bSendNOW)
+        byte btAction,
+        byte btAttackType,
+        long lAttackHost,
+        int iDamage,
+        byte btTeam,
+        List<int>? DamageType,
+        List<int>? DamageValue,
+        float fFreeFightAttackRate,
+        bool bSendNOW
+    )
     {
         if (!KQ_UIBase.a_bCanUseNET)
             return;
@@ -230,14 +255,21 @@ public partial class KQ_UnitBase
     }
 
     /// <summary>Applies a change of life that the room has confirmed.</summary>
-    public virtual void OnCS_DEFEND_ACK(CS_DEFEND_ACK vMSG, KQ_UnitBase? vAttacker, KQ_PlayUI? vHostUI, KQ_StageData? vStageData)
+    public virtual void OnCS_DEFEND_ACK(
+        CS_DEFEND_ACK vMSG,
+        KQ_UnitBase? vAttacker,
+        KQ_PlayUI? vHostUI,
+        KQ_StageData? vStageData
+    )
     {
         var iBefore = m_iHP;
         m_iHP = WithinGauge((long)m_iHP - vMSG.m_iDamage);
 
         // The room, too, counts for nobody what a last blow had beyond the life that was left.
         var iTaken = iBefore - m_iHP;
-        var vPlayer = vAttacker.OrNull() is { m_eUnitTYPE: KQ_UnitType.Char, m_vUnitBaseDB: not null } ? vAttacker : null;
+        var vPlayer = vAttacker.OrNull() is { m_eUnitTYPE: KQ_UnitType.Char, m_vUnitBaseDB: not null }
+            ? vAttacker
+            : null;
         if (vPlayer.Exists())
         {
             if (m_vUnitBaseDB != null && IsBossOf(vStageData))
@@ -249,8 +281,11 @@ public partial class KQ_UnitBase
             CurrentScreen?.CalcLevelOfContribution(unchecked((int)vPlayer.m_lDmgCrystal), vPlayer);
         }
 
-        if (vAttacker.Exists() && m_vSpawnData?.a_eSquad == KQ_Squad.Boss
-            && StageMode.Get(vStageData).TeamShareOfBossHealth > 0)
+        if (
+            vAttacker.Exists()
+            && m_vSpawnData?.a_eSquad == KQ_Squad.Boss
+            && StageMode.Get(vStageData).TeamShareOfBossHealth > 0
+        )
         {
             BeginTally(vHostUI);
             CalcSquadDamage(vAttacker.m_lUnitID, Math.Abs(iTaken), vHostUI, false);
@@ -258,7 +293,12 @@ public partial class KQ_UnitBase
 
         // Every blow carries its skill's rate, so harm without one has come back from whom it struck.
         HitNumbers.Replay(
-            this, vAttacker, vMSG.m_vDT, vMSG.m_vDV, bReflected: vMSG is { m_iDamage: > 0, m_fFreeFightAttackRate: 0 });
+            this,
+            vAttacker,
+            vMSG.m_vDT,
+            vMSG.m_vDV,
+            bReflected: vMSG is { m_iDamage: > 0, m_fFreeFightAttackRate: 0 }
+        );
         UpdateGaugeHP();
         if (vPlayer.Exists())
             RewardOnline(vPlayer, vMSG.m_iDamage);

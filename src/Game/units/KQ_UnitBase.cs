@@ -1,6 +1,8 @@
 namespace Orvane.Game;
 
-/// <summary>Whatever stands in a 3D scene and can be met. It has no frame hooks: its screen drives it while it is registered.</summary>
+/// <summary>
+/// Whatever stands in a 3D scene and can be met. It has no frame hooks: its screen drives it while it is registered.
+/// </summary>
 public partial class KQ_UnitBase : KQ_CompBase
 {
     private const int EffectsOnADock = 16;
@@ -24,13 +26,16 @@ public partial class KQ_UnitBase : KQ_CompBase
         set { }
     }
 
-    /// <summary>Whom automatic play stays with: the chosen unit while it lives, else the one whose mercenary this is.</summary>
+    /// <summary>
+    /// Whom automatic play stays with: the chosen unit while it lives, else the one whose mercenary this is.
+    /// </summary>
     public KQ_AnimatableUnit? a_vAutoNavBASE => Living(m_vAutoNavBASE).OrNull() ?? a_vMercenaryHost;
 
     /// <summary>The gate that bars the way there.</summary>
     public KQ_AnimatableUnit? a_vSquadGate => Living(m_vSquadGate);
 
-    public KQ_AnimatableUnit? a_vAutoNavTARGET => a_vAutoNavBASE.OrNull() is { } vBase ? a_vSquadGate.OrNull() ?? vBase : null;
+    public KQ_AnimatableUnit? a_vAutoNavTARGET =>
+        a_vAutoNavBASE.OrNull() is { } vBase ? a_vSquadGate.OrNull() ?? vBase : null;
 
     internal bool IsWatching => m_eMeleeBattleType == KQ_MeleeBattleType.Watch;
 
@@ -59,7 +64,9 @@ public partial class KQ_UnitBase : KQ_CompBase
 
     public virtual void UpdateDodge() => m_fDodgeTime = CountDown(m_fDodgeTime);
 
-    /// <summary>Enters the current screen's registry, under a free id for 0. Does nothing on a screen without units.</summary>
+    /// <summary>
+    /// Enters the current screen's registry, under a free id for 0. Does nothing on a screen without units.
+    /// </summary>
     public virtual void RegUNIT(int iInstID)
     {
         if (KQ_UIBaseEx.a_vCurrent3D.OrNull() is not { } vScreen)
@@ -91,7 +98,14 @@ public partial class KQ_UnitBase : KQ_CompBase
 
     /// <summary>Gives the unit its record and its place. The animation is for units that have any.</summary>
     public virtual void ResetDB(
-        KQ_UnitBaseDB? vDB, KQ_SpawnData? vSpawn, Vector3 vBasePOS, Vector3 vPOS, Vector3 vROT, int iSpawnAnimID, int iSpawnBlend)
+        KQ_UnitBaseDB? vDB,
+        KQ_SpawnData? vSpawn,
+        Vector3 vBasePOS,
+        Vector3 vPOS,
+        Vector3 vROT,
+        int iSpawnAnimID,
+        int iSpawnBlend
+    )
     {
         if (vDB != null)
             ResetSCALE(vDB.GetSCALE());
@@ -230,7 +244,8 @@ public partial class KQ_UnitBase : KQ_CompBase
         if (!vUnit.Exists() || vUnit.a_eRelationType > KQ_RelationType.enemy || a_eRelationType > KQ_RelationType.enemy)
             return KQ_RelationType.none;
 
-        var bEnemy = (a_eRelationType == KQ_RelationType.enemy && CannotTeamWith(vUnit))
+        var bEnemy =
+            (a_eRelationType == KQ_RelationType.enemy && CannotTeamWith(vUnit))
             || KQ_UIBase.CurrentMode.AreEnemies(this, vUnit);
         return bEnemy ? KQ_RelationType.enemy : KQ_RelationType.alliance;
     }
@@ -257,13 +272,16 @@ public partial class KQ_UnitBase : KQ_CompBase
         base.OnDestroyed();
     }
 
-    private static KQ_AnimatableUnit? Living(KQ_AnimatableUnit? vUnit) => vUnit.Exists() && !vUnit.IsDead() ? vUnit : null;
+    private static KQ_AnimatableUnit? Living(KQ_AnimatableUnit? vUnit) =>
+        vUnit.Exists() && !vUnit.IsDead() ? vUnit : null;
 
     private bool CannotTeamWith(KQ_UnitBase vUnit)
     {
         var bWithCharacter = m_eUnitTYPE == KQ_UnitType.Char || vUnit.m_eUnitTYPE == KQ_UnitType.Char;
-        var bWithTugOfWar = m_eTwoWayGaugeType != KQ_TwoWayGaugeType.None || vUnit.m_eTwoWayGaugeType != KQ_TwoWayGaugeType.None;
-        return (bWithCharacter && bWithTugOfWar) || (m_eUnitTYPE != vUnit.m_eUnitTYPE && KQ_UIBase.a_bCannotBeTeamWithMonster);
+        var bWithTugOfWar =
+            m_eTwoWayGaugeType != KQ_TwoWayGaugeType.None || vUnit.m_eTwoWayGaugeType != KQ_TwoWayGaugeType.None;
+        return (bWithCharacter && bWithTugOfWar)
+            || (m_eUnitTYPE != vUnit.m_eUnitTYPE && KQ_UIBase.a_bCannotBeTeamWithMonster);
     }
 
     private void LeaveRegistry()

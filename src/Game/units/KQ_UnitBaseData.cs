@@ -19,6 +19,10 @@ public partial class KQ_UnitBaseData : KQ_ChartData
     public string? a_strModel => m_strModel;
     public string? a_strSculptureModel => m_strSculptureModel;
     public float a_fRecoverDelay => m_fRecoverDelay;
-    public float a_fRange { get => m_fRange; set => m_fRange = value; }
+    public float a_fRange
+    {
+        get => m_fRange;
+        set => m_fRange = value;
+    }
     public float a_fScale => m_fScale;
 }

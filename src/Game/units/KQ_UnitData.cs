@@ -5,12 +5,18 @@ namespace Orvane.Game;
 public partial class KQ_UnitData : KQ_UnitBaseData
 {
     private float m_fSelectWeight;
-    [Column("fReturn")] private float m_fReturnRange;
+
+    [Column("fReturn")]
+    private float m_fReturnRange;
     private bool m_bCanAttack;
-    [Column(DefaultValue = false)] private bool m_bCanPushed = true;
+
+    [Column(DefaultValue = false)]
+    private bool m_bCanPushed = true;
     private long m_lDropGold;
     private long m_lDropEXP;
-    [Column("iDropGroup")] private int m_iDropGroupID;
+
+    [Column("iDropGroup")]
+    private int m_iDropGroupID;
     private int m_iDropRate;
     private int m_iDropMAX;
     private int m_iCriticalAP;

@@ -3,24 +3,33 @@ using System.Runtime.InteropServices;
 namespace Orvane.Game;
 
 /// <summary>
-/// Where the numbers of a fight stand on the screen. Each blow's rise from its target and lift whatever is in their way, so that none lie
-/// on others or on a player's name. The more there are, and the smaller their target looks, the smaller they are.
+/// Where the numbers of a fight stand on the screen. Each blow's rise from its target and lift whatever is in their
+/// way, so that none lie on others or on a player's name. The more there are, and the smaller their target looks, the
+/// smaller they are.
 /// </summary>
 internal sealed class NumberBoard
 {
-    /// <summary>Of one target. The oldest make way, and soon those of the player's own hero, whom a column of them would hide.</summary>
-    private const int MostOfOneTarget = 4, MostOfTheHero = 2;
+    /// <summary>
+    /// Of one target. The oldest make way, and soon those of the player's own hero, whom a column of them would hide.
+    /// </summary>
+    private const int MostOfOneTarget = 4,
+        MostOfTheHero = 2;
 
-    private const float Rise = 48, RiseSeconds = 0.7f;
+    private const float Rise = 48,
+        RiseSeconds = 0.7f;
 
     /// <summary>What is lifted out of others' way must be clear of the panel too.</summary>
     private const float RoomAbove = 60;
 
-    /// <summary>How quickly one that is in the way is lifted, and how quickly all grow again after a crowd, per second.</summary>
-    private const float LiftRate = 60, GrowthRate = 2;
+    /// <summary>
+    /// How quickly one that is in the way is lifted, and how quickly all grow again after a crowd, per second.
+    /// </summary>
+    private const float LiftRate = 60,
+        GrowthRate = 2;
 
     /// <summary>From so many blows on their numbers shrink, down to the least size.</summary>
-    private const float FewBlows = 5, LeastSize = 0.7f;
+    private const float FewBlows = 5,
+        LeastSize = 0.7f;
 
     /// <summary>The height on the screen of a target that gets numbers of the usual size.</summary>
     private const float UsualTarget = 130;
@@ -38,7 +47,17 @@ internal sealed class NumberBoard
     {
         MakeWay(vBlow.a_vHostUnit);
         if (Camera.Main.OrNull() is { } vCamera)
-            m_vSpots.Add(new Spot { Blow = vBlow, Half = vRoom / 2, Size = SizeFor(vBlow.a_vHostUnit, vCamera), Since = Time.Now });
+        {
+            m_vSpots.Add(
+                new Spot
+                {
+                    Blow = vBlow,
+                    Half = vRoom / 2,
+                    Size = SizeFor(vBlow.a_vHostUnit, vCamera),
+                    Since = Time.Now,
+                }
+            );
+        }
 
         m_lArranged = -1;
     }
@@ -61,7 +80,9 @@ internal sealed class NumberBoard
         m_lArranged = Time.Frame;
         var vSpots = CollectionsMarshal.AsSpan(m_vSpots);
         m_fSize = MathF.Min(
-            MathF.Max(LeastSize, MathF.Sqrt(FewBlows / MathF.Max(vSpots.Length, FewBlows))), m_fSize + GrowthRate * Time.Delta);
+            MathF.Max(LeastSize, MathF.Sqrt(FewBlows / MathF.Max(vSpots.Length, FewBlows))),
+            m_fSize + GrowthRate * Time.Delta
+        );
         var fShare = 1 - MathF.Exp(-LiftRate * Time.Delta);
         foreach (ref var vSpot in vSpots)
             vSpot.Aim(vCamera, m_fSize, fShare);
@@ -117,13 +138,15 @@ internal sealed class NumberBoard
         /// <summary>Of the room that they take.</summary>
         public required Vector2 Half;
 
-        public required float Size, Since;
+        public required float Size,
+            Since;
 
         /// <summary>Where they would stand if they were the only ones.</summary>
         public Vector2 Wanted;
 
         private Vector2 vTarget;
-        private float fLift = float.NaN, fAside = float.NaN;
+        private float fLift = float.NaN,
+            fAside = float.NaN;
 
         public void Aim(Camera vCamera, float fSize, float fShare)
         {
@@ -132,7 +155,9 @@ internal sealed class NumberBoard
             Wanted = vTarget + Vector2.UnitY * Rise * (1 - fLeft * fLeft * fLeft);
 
             var vHalf = Half * fSize * Size;
-            var fWay = PanelSides.a_inst.WayOut(Rect.Between(Wanted - vHalf, Wanted + vHalf + Vector2.UnitY * RoomAbove));
+            var fWay = PanelSides.a_inst.WayOut(
+                Rect.Between(Wanted - vHalf, Wanted + vHalf + Vector2.UnitY * RoomAbove)
+            );
             fAside = float.IsNaN(fAside) ? fWay : float.Lerp(fAside, fWay, fShare);
             Wanted.X += fAside;
         }

@@ -1,6 +1,8 @@
 namespace Orvane.Game;
 
-/// <summary>Makes every second one of a kind paler, since boulders that close in on one another would become one rock.</summary>
+/// <summary>
+/// Makes every second one of a kind paler, since boulders that close in on one another would become one rock.
+/// </summary>
 public sealed class PaleTwin : RegisteredComponent<PaleTwin>
 {
     private bool bPale;
@@ -18,8 +20,14 @@ public sealed class PaleTwin : RegisteredComponent<PaleTwin>
                 iMoreDark += vTwin.bPale ? -1 : 1;
         }
 
-        if (iMoreDark <= 0 || Unit?.m_vElementColours is not [var vLight, ..] || Owner.Get<Renderer>().OrNull() is not { } vView)
+        if (
+            iMoreDark <= 0
+            || Unit?.m_vElementColours is not [var vLight, ..]
+            || Owner.Get<Renderer>().OrNull() is not { } vView
+        )
+        {
             return;
+        }
 
         var vPale = Colour.Lerp(vLight, Colour.White, 0.55f);
         (vView.Dye, bPale) = (new(vPale, vPale), true);

@@ -15,7 +15,9 @@ internal sealed class PanelSides
     /// <summary>What is wider is no part but the shade behind some.</summary>
     private const float WidestPart = 440;
 
-    private readonly List<Rect> m_vParts = new(64), m_vMiddle = new(16), m_vButtons = new(32);
+    private readonly List<Rect> m_vParts = new(64),
+        m_vMiddle = new(16),
+        m_vButtons = new(32);
     private long m_lLooked = -FramesToALook;
 
     public static PanelSides a_inst => Client.State<PanelSides>();
@@ -53,7 +55,8 @@ internal sealed class PanelSides
     }
 
     /// <summary>
-    /// Where the picture is free of buttons and stick between two heights: from the last on the left to the first on the right.
+    /// Where the picture is free of buttons and stick between two heights: from the last on the left to the first on
+    /// the right.
     /// </summary>
     public (float Left, float Right) FreeAt(float fLow, float fHigh)
     {
@@ -89,8 +92,12 @@ internal sealed class PanelSides
         foreach (var vPanel in vScreen.m_vPanels ?? [])
             CollectFrom(vPanel);
 
-        if ((vScreen as KQ_UIBaseMMO)?.a_vJoystickCtrl.OrNull()?.a_vFixedStick.OrNull() is { ActiveInTree: true } vStick)
+        if (
+            (vScreen as KQ_UIBaseMMO)?.a_vJoystickCtrl.OrNull()?.a_vFixedStick.OrNull() is { ActiveInTree: true } vStick
+        )
+        {
             AddButton(vStick.Get<Widget>()!);
+        }
     }
 
     private void CollectFrom(SceneObject? vPanel)
@@ -129,7 +136,9 @@ internal sealed class PanelSides
                     m_vMiddle.Add(vPart.Centre.Y < 0 ? vPart : ToTheTop(vPart));
             }
             else
+            {
                 Collect(vChild, vWidget is Panel { Clips: true } ? vWidget.ScreenBounds.Intersect(vSeen) : vSeen);
+            }
         }
     }
 }

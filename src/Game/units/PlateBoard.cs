@@ -3,7 +3,8 @@ using System.Runtime.InteropServices;
 namespace Orvane.Game;
 
 /// <summary>
-/// Keeps the plates over the players readable: who stands lower on the screen keeps his where it is, and those behind him go up.
+/// Keeps the plates over the players readable: who stands lower on the screen keeps his where it is, and those behind
+/// him go up.
 /// </summary>
 internal sealed class PlateBoard
 {

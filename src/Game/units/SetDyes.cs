@@ -3,7 +3,9 @@ namespace Orvane.Game;
 /// <summary>The colours by which the ancient sets are told apart on a figure, as their pictures are.</summary>
 internal static class SetDyes
 {
-    /// <summary>By <see cref="KQ_InfluenceType"/> from the first on: the plates, and the cloth by <see cref="KQ_ElementType"/>.</summary>
+    /// <summary>
+    /// By <see cref="KQ_InfluenceType"/> from the first on: the plates, and the cloth by <see cref="KQ_ElementType"/>.
+    /// </summary>
     private static readonly Dye[][] All =
     [
         Of("#B87840", "#C83A20", "#6CB8E8", "#3450C8", "#5C9C34", "#7C3CA0"),

@@ -1,6 +1,8 @@
 namespace Orvane.Game;
 
-/// <summary>Whether a unit's life is a tug of war. A Normal one starts in the middle of its gauge and dies at either end.</summary>
+/// <summary>
+/// Whether a unit's life is a tug of war. A Normal one starts in the middle of its gauge and dies at either end.
+/// </summary>
 public enum KQ_TwoWayGaugeType
 {
     None,
@@ -45,5 +47,9 @@ public enum KQ_JoyCMD : byte
 /// <summary>What a defend request asks the room for.</summary>
 public static class KQ_DefendAction
 {
-    public const byte Damage = 0, SetHP = 1, Revival = 2, Potion = 3, LevelUp = 4;
+    public const byte Damage = 0,
+        SetHP = 1,
+        Revival = 2,
+        Potion = 3,
+        LevelUp = 4;
 }

@@ -21,7 +21,11 @@ public static class KQ_APICtrl
     }
 
     /// <summary>Sees every reply before its callback does.</summary>
-    public static Action<KQ_API, JsonNode>? a_onReply { get => State.m_onReply; set => State.m_onReply = value; }
+    public static Action<KQ_API, JsonNode>? a_onReply
+    {
+        get => State.m_onReply;
+        set => State.m_onReply = value;
+    }
 
     private static Channel State => Client.State<Channel>();
 
@@ -39,15 +43,20 @@ public static class KQ_APICtrl
 
     /// <summary>Runs the call as a routine of the callback's target, which must be a component.</summary>
     public static void Exec(
-        KQ_API eAPI, [CallbackArguments(typeof(JsonNode), typeof(bool), typeof(string))] Callback onFinish, params object?[] vPARAMs) =>
-        ((Component?)onFinish.Target).OrNull()?.Start(ExecAPI(eAPI, onFinish, vPARAMs));
+        KQ_API eAPI,
+        [CallbackArguments(typeof(JsonNode), typeof(bool), typeof(string))] Callback onFinish,
+        params object?[] vPARAMs
+    ) => ((Component?)onFinish.Target).OrNull()?.Start(ExecAPI(eAPI, onFinish, vPARAMs));
 
     /// <summary>
-    /// The callback's first three values become the reply, the error flag and the error text. It runs while the channel is still
-    /// taken; a malformed reply counts as an error. Free text among the values must already be escaped.
+    /// The callback's first three values become the reply, the error flag and the error text. It runs while the channel
+    /// is still taken; a malformed reply counts as an error. Free text among the values must already be escaped.
     /// </summary>
     public static IEnumerator ExecAPI(
-        KQ_API eAPI, [CallbackArguments(typeof(JsonNode), typeof(bool), typeof(string))] Callback? onFinish, params object?[] vPARAMs)
+        KQ_API eAPI,
+        [CallbackArguments(typeof(JsonNode), typeof(bool), typeof(string))] Callback? onFinish,
+        params object?[] vPARAMs
+    )
     {
         var vChannel = State;
         string strURL = CallTable.Address(vChannel.m_strURL, eAPI, vPARAMs);
@@ -73,7 +82,9 @@ public static class KQ_APICtrl
         }
     }
 
-    /// <summary>Releases a request that is still open after <see cref="m_fAliveTime"/> seconds, also while the game is paused.</summary>
+    /// <summary>
+    /// Releases a request that is still open after <see cref="m_fAliveTime"/> seconds, also while the game is paused.
+    /// </summary>
     public static IEnumerator CheckAlive(KQ_WWW vWWW)
     {
         float fElapsed = 0;
@@ -83,8 +94,7 @@ public static class KQ_APICtrl
             yield return null;
             if (vWWW.IsDone)
                 yield break;
-        }
-        while (fElapsed < m_fAliveTime);
+        } while (fElapsed < m_fAliveTime);
 
         vWWW.Dispose();
     }
@@ -106,7 +116,8 @@ public static class KQ_APICtrl
 
             Log.Warning(
                 $"Attempt {iAttempt} of {CallTable.NameOf(vChannel.m_eAPI)} at {vChannel.m_strURL} failed: "
-                + (vWWW.a_strError ?? "no answer in time"));
+                    + (vWWW.a_strError ?? "no answer in time")
+            );
         }
     }
 

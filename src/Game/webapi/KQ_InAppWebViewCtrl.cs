@@ -22,7 +22,9 @@ public class KQ_InAppWebViewCtrl : KQ_SimpleComp
 
     public SceneObject? m_vElsewhere;
 
-    /// <summary>Takes the place of the text at a first visit: a picture, and what stands above the page's first heading.</summary>
+    /// <summary>
+    /// Takes the place of the text at a first visit: a picture, and what stands above the page's first heading.
+    /// </summary>
     public SceneObject? m_vIntroduction;
 
     public Sprite? m_vPicture;
@@ -97,7 +99,9 @@ public class KQ_InAppWebViewCtrl : KQ_SimpleComp
         if (m_vMovePageButtons.Length > (int)KQ_WebViewPageButton.Forward)
         {
             m_vMovePageButtons[(int)KQ_WebViewPageButton.Back].OrNull()?.SetActive(m_vWebViewObject?.CanGoBack == true);
-            m_vMovePageButtons[(int)KQ_WebViewPageButton.Forward].OrNull()?.SetActive(m_vWebViewObject?.CanGoForward == true);
+            m_vMovePageButtons[(int)KQ_WebViewPageButton.Forward]
+                .OrNull()
+                ?.SetActive(m_vWebViewObject?.CanGoForward == true);
         }
     }
 

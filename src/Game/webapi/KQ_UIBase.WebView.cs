@@ -2,7 +2,8 @@ namespace Orvane.Game;
 
 public partial class KQ_UIBase
 {
-    [AssetName(typeof(SceneObject))] private const string WebViewPanel = "Prefabs/UI/Common/popup_inapp_webview";
+    [AssetName(typeof(SceneObject))]
+    private const string WebViewPanel = "Prefabs/UI/Common/popup_inapp_webview";
 
     private KQ_InAppWebViewCtrl? m_vWebViewCtrl;
 

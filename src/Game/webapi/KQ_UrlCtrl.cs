@@ -4,7 +4,8 @@ namespace Orvane.Game;
 public class KQ_UrlCtrl : KQ_SimpleComp
 {
     /// <summary>The key of the address; may be empty.</summary>
-    [TextKey] public string m_vUrlKEYs = "";
+    [TextKey]
+    public string m_vUrlKEYs = "";
 
     private string m_strURL = "";
 

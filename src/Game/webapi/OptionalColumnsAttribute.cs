@@ -1,8 +1,8 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// Columns that this class reads though a reply may lack them. Reading any other column that no row of the reply has fails
-/// a scenario, since it is most likely misspelt on one side.
+/// Columns that this class reads though a reply may lack them. Reading any other column that no row of the reply has
+/// fails a scenario, since it is most likely misspelt on one side.
 /// </summary>
 [AttributeUsage(AttributeTargets.Class, AllowMultiple = true)]
 public sealed class OptionalColumnsAttribute(params string[] names) : Attribute

@@ -17,7 +17,8 @@ internal static class ClockOrder
         // The jump can't be undone, so it must not lie inside the order's transaction.
         var target = service.Now + span;
         service.Db.AfterCommit(() => service.Clock.Advance(span));
-        return $"It is now {Spelt(target)}. A running game learns that at its next sign-in, or when it next enters the town.";
+        return $"It is now {Spelt(target)}. A running game learns that at its next sign-in, or when it next enters "
+            + "the town.";
     }
 
     private static string Spelt(DateTime time) => time.ToString("dddd, yyyy-MM-dd HH:mm", CultureInfo.InvariantCulture);

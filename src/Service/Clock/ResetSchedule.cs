@@ -2,7 +2,9 @@ using System.Diagnostics;
 
 namespace Orvane.Service;
 
-/// <summary>Every full hour. A midnight raises this one first, and then those of the day, the week and the month.</summary>
+/// <summary>
+/// Every full hour. A midnight raises this one first, and then those of the day, the week and the month.
+/// </summary>
 public sealed record HourlyReset(LocalService Service, DateTime At);
 
 public sealed record DailyReset(LocalService Service, DateTime At);
@@ -12,14 +14,19 @@ public sealed record WeeklyReset(LocalService Service, DateTime At);
 
 public sealed record MonthlyReset(LocalService Service, DateTime At);
 
-/// <summary>Raises each turnover once and in order, also those that fell into the time in which the service was off.</summary>
+/// <summary>
+/// Raises each turnover once and in order, also those that fell into the time in which the service was off.
+/// </summary>
 public sealed class ResetSchedule(LocalService service)
 {
     public const DayOfWeek FirstDayOfWeek = DayOfWeek.Tuesday;
 
     private static readonly TimeSpan Slice = TimeSpan.FromMilliseconds(30);
 
-    /// <summary>Of an absence of years only the first and the last months leave anything to be found, and all would take minutes.</summary>
+    /// <summary>
+    /// Of an absence of years only the first and the last months leave anything to be found, and all would take
+    /// minutes.
+    /// </summary>
     private static readonly TimeSpan Remembered = TimeSpan.FromDays(183);
 
     private static readonly TimeSpan Week = TimeSpan.FromDays(7);
@@ -36,8 +43,8 @@ public sealed class ResetSchedule(LocalService service)
     internal DateTime? Running { get; private set; }
 
     /// <summary>
-    /// From when the mail of that turnover lives. What the week brings in which somebody last played waits for him however late it is made
-    /// up for; all that followed has lain in his box since its own day.
+    /// From when the mail of that turnover lives. What the week brings in which somebody last played waits for him
+    /// however late it is made up for; all that followed has lain in his box since its own day.
     /// </summary>
     internal DateTime? Posting => Running - missedSince <= Week ? service.Clock.Exact : Running;
 
@@ -46,11 +53,14 @@ public sealed class ResetSchedule(LocalService service)
     private bool IsDue => turned.AddHours(1) <= service.Clock.Exact;
 
     /// <summary>The last weekly turnover at or before a time.</summary>
-    public static DateTime StartOfWeek(DateTime time) => time.Date.AddDays(-((time.DayOfWeek - FirstDayOfWeek + 7) % 7));
+    public static DateTime StartOfWeek(DateTime time) =>
+        time.Date.AddDays(-((time.DayOfWeek - FirstDayOfWeek + 7) % 7));
 
     internal void RunAll() => RunFor(TimeSpan.MaxValue);
 
-    /// <summary>False while more are due: after a long absence it works in slices, between which the game's start is served.</summary>
+    /// <summary>
+    /// False while more are due: after a long absence it works in slices, between which the game's start is served.
+    /// </summary>
     internal bool RunSome()
     {
         // If nothing could be written, the next minute tries again, and the players are not kept waiting for that.
@@ -81,8 +91,7 @@ public sealed class ResetSchedule(LocalService service)
                 Running = reached = After(reached);
                 Turn(reached);
                 Running = null;
-            }
-            while (reached.AddHours(1) <= service.Clock.Exact && watch.Elapsed < most);
+            } while (reached.AddHours(1) <= service.Clock.Exact && watch.Elapsed < most);
 
             service.Db.Execute($"UPDATE clock SET turned = {reached}");
             service.Clock.Note();

@@ -19,19 +19,20 @@ public sealed class ClockTimer(Action work)
 }
 
 /// <summary>
-/// The date is suddenly weeks later than before. Nobody has played for so long, or the machine's clock is wrong. The turnovers are yet to
-/// be made up for.
+/// The date is suddenly weeks later than before. Nobody has played for so long, or the machine's clock is wrong. The
+/// turnovers are yet to be made up for.
 /// </summary>
 public sealed record DateJumped(LocalService Service, TimeSpan By);
 
 /// <summary>
-/// The service's date and time, and all that happens by it: timers, turnovers and the timetable. Any thread may read it; the rest is
-/// for the rules thread.
+/// The service's date and time, and all that happens by it: timers, turnovers and the timetable. Any thread may read
+/// it; the rest is for the rules thread.
 /// <code>
 /// Now  =  the machine's date at the start + lead  +  what has passed since + what it has been moved by
 ///         '----------------origin---------------'    '--------------------Elapsed-------------------'
 /// </code>
-/// The lead is there for a machine whose date is behind the game's: the game then goes on from day to day, one for each on which it runs.
+/// The lead is there for a machine whose date is behind the game's: the game then goes on from day to day, one for each
+/// on which it runs.
 /// </summary>
 public sealed class ServiceClock(LocalService service)
 {
@@ -48,7 +49,9 @@ public sealed class ServiceClock(LocalService service)
         UPDATE clock SET seen = datetime(turned, (-shift / 10000000) || ' seconds')
         """;
 
-    /// <summary>A date that leaps by more is wrong from now on, or has been until now; or nobody has played for so long.</summary>
+    /// <summary>
+    /// A date that leaps by more is wrong from now on, or has been until now; or nobody has played for so long.
+    /// </summary>
     private static readonly TimeSpan LongestStep = TimeSpan.FromDays(14);
 
     private static readonly TimeSpan Day = TimeSpan.FromDays(1);
@@ -66,7 +69,9 @@ public sealed class ServiceClock(LocalService service)
     private long nextLook;
     private TimeSpan wakeAt;
 
-    /// <summary>In whole seconds. For a turnover that is being made up for, it is the time at which that was due.</summary>
+    /// <summary>
+    /// In whole seconds. For a turnover that is being made up for, it is the time at which that was due.
+    /// </summary>
     public DateTime Now => turnovers?.Running ?? Floor(Exact, TimeSpan.TicksPerSecond);
 
     /// <summary>From when a mail lives that is sent now.</summary>
@@ -80,12 +85,16 @@ public sealed class ServiceClock(LocalService service)
 
     internal DateTime Exact => new DateTime(Volatile.Read(ref origin)) + Elapsed;
 
-    /// <summary>What the machine's clock, which may leap at any moment, takes for the time at which this one was at nought.</summary>
+    /// <summary>
+    /// What the machine's clock, which may leap at any moment, takes for the time at which this one was at nought.
+    /// </summary>
     private long MachineOrigin => Machine.Ticks - running.Elapsed.Ticks;
 
     private DateTime Machine => service.Setup.Date ?? DateTime.Now;
 
-    /// <summary>Runs work once, in a transaction of its own. A timer outlives neither a refusal of its call nor the service.</summary>
+    /// <summary>
+    /// Runs work once, in a transaction of its own. A timer outlives neither a refusal of its call nor the service.
+    /// </summary>
     public ClockTimer After(TimeSpan delay, Action work)
     {
         var (timer, due) = (new ClockTimer(work), Elapsed + delay);
@@ -98,14 +107,15 @@ public sealed class ServiceClock(LocalService service)
     }
 
     /// <summary>
-    /// Moves the clock forward for good. Up to an hour is lived through, with all that happens on the way. After a longer jump
-    /// the turnovers are made up for, the timers that are due fire, and the timetable goes straight to its new phases.
+    /// Moves the clock forward for good. Up to an hour is lived through, with all that happens on the way. After a
+    /// longer jump the turnovers are made up for, the timers that are due fire, and the timetable goes straight to its
+    /// new phases.
     /// </summary>
     public void Advance(TimeSpan span)
     {
         ArgumentOutOfRangeException.ThrowIfLessThan(span, TimeSpan.Zero);
         service.Db.Execute($"UPDATE clock SET shift = shift + {span.Ticks}");
-        for (var left = span; left > TimeSpan.Zero;)
+        for (var left = span; left > TimeSpan.Zero; )
         {
             var step = left > LongestWalk ? left : new TimeSpan(Math.Clamp(UntilNext().Ticks, 1, left.Ticks));
             Interlocked.Add(ref moved, step.Ticks);
@@ -138,7 +148,8 @@ public sealed class ServiceClock(LocalService service)
         moved = Math.Max(moved, service.Db.QueryScalar<long>($"SELECT shift FROM clock"));
         origin = MachineOrigin;
         service.Db.Execute(
-            $"INSERT OR IGNORE INTO clock (id, shift, turned, seen) VALUES (1, 0, {Floor(Exact, TimeSpan.TicksPerHour)}, {Machine})");
+            $"INSERT OR IGNORE INTO clock (id, shift, turned, seen) VALUES (1, 0, {Floor(Exact, TimeSpan.TicksPerHour)}, {Machine})"
+        );
         lead = LeadAtStart();
         origin += lead * TimeSpan.TicksPerDay;
         if (lead > 0)
@@ -174,14 +185,17 @@ public sealed class ServiceClock(LocalService service)
     private static int DaysIn(TimeSpan ahead) => Math.Max(0, (int)Math.Ceiling(ahead.TotalDays));
 
     /// <summary>
-    /// A machine's clock may have been ahead, and all that was stamped by it, such as a daily limit, would now hold for as long. Or its
-    /// battery is empty, and each morning is the same day. Either way another day of the machine's is the game's next, so that the days on
-    /// which nobody plays bring the two together again.
+    /// A machine's clock may have been ahead, and all that was stamped by it, such as a daily limit, would now hold for
+    /// as long. Or its battery is empty, and each morning is the same day. Either way another day of the machine's is
+    /// the game's next, so that the days on which nobody plays bring the two together again.
     /// </summary>
     private int LeadAtStart()
     {
-        var (seen, ahead) = service.Db.Query(
-            $"SELECT seen, ahead FROM clock", row => (row.Date("seen"), TimeSpan.FromSeconds(row.Long("ahead")))).Single();
+        var (seen, ahead) = service
+            .Db.Query($"SELECT seen, ahead FROM clock", row =>
+                (row.Date("seen"), TimeSpan.FromSeconds(row.Long("ahead")))
+            )
+            .Single();
         var (now, reached) = (Machine, seen + ahead);
 
         // It was right or has just been put right. In autumn and on a journey some hours come again.
@@ -191,8 +205,8 @@ public sealed class ServiceClock(LocalService service)
     }
 
     /// <summary>
-    /// Follows the machine's clock, but never back: recharges and countdowns would stand still for as long, and the battles of an hour
-    /// would come twice.
+    /// Follows the machine's clock, but never back: recharges and countdowns would stand still for as long, and the
+    /// battles of an hour would come twice.
     /// </summary>
     private void Follow()
     {
@@ -217,18 +231,22 @@ public sealed class ServiceClock(LocalService service)
     private TimeSpan UntilNext()
     {
         var untilMinute = new TimeSpan(TimeSpan.TicksPerMinute - Exact.Ticks % TimeSpan.TicksPerMinute);
-        return timers.TryPeek(out _, out var place) && place.Due - Elapsed < untilMinute ? place.Due - Elapsed : untilMinute;
+        return timers.TryPeek(out _, out var place) && place.Due - Elapsed < untilMinute
+            ? place.Due - Elapsed
+            : untilMinute;
     }
 
     private void PlanNextLook()
     {
-        // A timer set by an overdue turnover is due at once, and its look would go before every call that waits between two slices.
+        // A timer set by an overdue turnover is due at once, and its look would go before every call that waits between
+        // two slices.
         if (!CaughtUp.IsCompleted)
             return;
         var wait = UntilNext();
         Volatile.Write(ref nextLook, (Elapsed + wait).Ticks);
 
-        // On some systems a wait stands still while the machine sleeps, and the morning would begin with the evening's hours.
+        // On some systems a wait stands still while the machine sleeps, and the morning would begin with the evening's
+        // hours.
         var due = rules.Uptime + (wait < LongestWait ? wait : LongestWait);
         if ((!running.IsRunning && wait > TimeSpan.Zero) || due >= wakeAt)
             return;

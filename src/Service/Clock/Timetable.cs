@@ -3,7 +3,16 @@ namespace Orvane.Service;
 /// <summary>A phase that comes again in every period, such as the "ready" of the "trial".</summary>
 [ServiceTable("timetable")]
 public sealed record TimetableRow(
-    int Id, string Name, string Phase, int EveryHours, DayOfWeek? Day, int Hour, int Minute, int Minutes, int Value)
+    int Id,
+    string Name,
+    string Phase,
+    int EveryHours,
+    DayOfWeek? Day,
+    int Hour,
+    int Minute,
+    int Minutes,
+    int Value
+)
 {
     public TimeSpan Period => TimeSpan.FromHours(EveryHours);
 
@@ -16,7 +25,8 @@ public sealed record TimetableRow(
     public Occurrence LastAt(DateTime time) => new(this, ServiceClock.Floor(time - Offset, Period.Ticks) + Offset);
 
     /// <summary>The one that is running at a time, or else the next.</summary>
-    public Occurrence RunningOrNextAt(DateTime time) => LastAt(time) is var last && last.End > time ? last : new(this, last.Start + Period);
+    public Occurrence RunningOrNextAt(DateTime time) =>
+        LastAt(time) is var last && last.End > time ? last : new(this, last.Start + Period);
 }
 
 /// <summary>One run of a phase.</summary>
@@ -31,7 +41,9 @@ public sealed record Occurrence(TimetableRow Row, DateTime Start)
 /// <summary>Also for what is running when the service starts, or where a jump of the clock lands.</summary>
 public sealed record PhaseBegan(LocalService Service, Occurrence Occurrence);
 
-/// <summary>Before the beginnings of the same moment. What must happen even while the service is off belongs to a turnover.</summary>
+/// <summary>
+/// Before the beginnings of the same moment. What must happen even while the service is off belongs to a turnover.
+/// </summary>
 public sealed record PhaseEnded(LocalService Service, Occurrence Occurrence);
 
 /// <summary>What runs when. For the rules thread.</summary>
@@ -46,7 +58,8 @@ public sealed class Timetable(LocalService service)
 
     /// <summary>The running phase of a name, as the enumeration that spells its phases.</summary>
     public T PhaseOf<T>(string name, T between = default)
-        where T : struct, Enum => Running.FirstOrDefault(one => one.Row.Name == name) is { } now ? Enum.Parse<T>(now.Row.Phase) : between;
+        where T : struct, Enum =>
+        Running.FirstOrDefault(one => one.Row.Name == name) is { } now ? Enum.Parse<T>(now.Row.Phase) : between;
 
     internal void Look()
     {

@@ -5,12 +5,14 @@ namespace Orvane.Service;
 /// <summary>Finds what features have marked, so that none of them has to enter itself in a list.</summary>
 internal static class AttributeScanner
 {
-    private const BindingFlags Statics = BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
+    private const BindingFlags Statics =
+        BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
 
     // By name, so that the order does not depend on how the files were compiled.
     private static readonly MemberInfo[] Members =
     [
-        .. typeof(AttributeScanner).Assembly.GetTypes()
+        .. typeof(AttributeScanner)
+            .Assembly.GetTypes()
             .Where(type => !type.Name.StartsWith('<'))
             .OrderBy(type => type.FullName, StringComparer.Ordinal)
             .SelectMany(type => type.GetMembers(Statics)),

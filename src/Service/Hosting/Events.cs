@@ -1,8 +1,8 @@
 namespace Orvane.Service;
 
 /// <summary>
-/// Marks <c>static void Handler(LevelGained gain)</c> as a listener to the event that its parameter names. It runs inside the
-/// transaction that raised the event.
+/// Marks <c>static void Handler(LevelGained gain)</c> as a listener to the event that its parameter names. It runs
+/// inside the transaction that raised the event.
 /// </summary>
 [AttributeUsage(AttributeTargets.Method)]
 public sealed class EventListenerAttribute : Attribute;
@@ -16,7 +16,9 @@ public static class Events
             listener(happening);
     }
 
-    /// <summary>For the clock's events: a listener that fails is undone and logged, and keeps nobody else from their turn.</summary>
+    /// <summary>
+    /// For the clock's events: a listener that fails is undone and logged, and keeps nobody else from their turn.
+    /// </summary>
     internal static void RaiseIsolated<T>(LocalService service, T happening)
         where T : notnull
     {
@@ -29,7 +31,8 @@ public static class Events
     {
         public static readonly Action<T>[] All =
         [
-            .. AttributeScanner.Methods<EventListenerAttribute>()
+            .. AttributeScanner
+                .Methods<EventListenerAttribute>()
                 .Where(found => found.Method.GetParameters()[0].ParameterType == typeof(T))
                 .Select(found => found.Method.CreateDelegate<Action<T>>()),
         ];

@@ -9,10 +9,16 @@ internal static class FaultCommands
     private static readonly string[] SessionKinds = ["room", "chat", "guild"];
 
     [ServiceCommand("lists the sessions that are logged in")]
-    public static string Who(LocalService service) => string.Join('\n', service.RoomServer.Members
-        .Select(member => $"{member.Pass.Nickname}: {SessionKinds[(int)member.Room.Key.Type]} {member.Room.Key.Id}")
-        .Order()
-        .DefaultIfEmpty("Nobody."));
+    public static string Who(LocalService service) =>
+        string.Join(
+            '\n',
+            service
+                .RoomServer.Members.Select(member =>
+                    $"{member.Pass.Nickname}: {SessionKinds[(int)member.Room.Key.Type]} {member.Room.Key.Id}"
+                )
+                .Order()
+                .DefaultIfEmpty("Nobody.")
+        );
 
     [ServiceCommand("cuts all sessions, or those of one kind: room, chat or guild")]
     public static string? Drop(LocalService service, string? kind = null)

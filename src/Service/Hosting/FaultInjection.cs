@@ -31,7 +31,9 @@ public enum Fault
     Slow,
 }
 
-/// <summary>Makes the service misbehave, so that tests and developers can walk the game's error paths. Any thread may use it.</summary>
+/// <summary>
+/// Makes the service misbehave, so that tests and developers can walk the game's error paths. Any thread may use it.
+/// </summary>
 public sealed class FaultInjection
 {
     /// <summary>The name under which downloads of patch files are counted and failed.</summary>
@@ -50,7 +52,9 @@ public sealed class FaultInjection
 
     public bool RefusesVersion { get; set; }
 
-    /// <summary>How long a room's answer takes, by the service's clock: half on the way in, half on the way out.</summary>
+    /// <summary>
+    /// How long a room's answer takes, by the service's clock: half on the way in, half on the way out.
+    /// </summary>
     public TimeSpan Delay { get; set; }
 
     /// <summary>By how much the delay varies, up and down.</summary>
@@ -58,19 +62,30 @@ public sealed class FaultInjection
 
     public TimeSpan Slowness { get; set; } = TimeSpan.FromMilliseconds(300);
 
-    /// <summary>Blows that count although nobody can strike them, by attacker and damage: they cut a fight short.</summary>
+    /// <summary>
+    /// Blows that count although nobody can strike them, by attacker and damage: they cut a fight short.
+    /// </summary>
     public ConcurrentDictionary<(long Attacker, int Damage), bool> Feats { get; } = [];
 
-    /// <summary>A monster has the life that a player says, and not that of the level's table: this too cuts a fight short.</summary>
+    /// <summary>
+    /// A monster has the life that a player says, and not that of the level's table: this too cuts a fight short.
+    /// </summary>
     public bool TrustsReportedHealth { get; set; }
 
-    /// <summary>The next requests of a call meet this fault, after those planned before. The client sends a failed call twice.</summary>
+    /// <summary>
+    /// The next requests of a call meet this fault, after those planned before. The client sends a failed call twice.
+    /// </summary>
     public void Fail(KQ_API call, Fault fault, int times = 1) => Fail(CallTable.NameOf(call), fault, times);
 
     public void Fail(string name, Fault fault, int times = 1)
     {
         lock (planned)
-            planned[name] = new Queue<Fault>([.. planned.GetValueOrDefault(name, []), .. Enumerable.Repeat(fault, times)]);
+        {
+            planned[name] = new Queue<Fault>([
+                .. planned.GetValueOrDefault(name, []),
+                .. Enumerable.Repeat(fault, times),
+            ]);
+        }
     }
 
     public void ClearFaults()

@@ -3,7 +3,8 @@ using System.Diagnostics;
 namespace Orvane.Service;
 
 /// <summary>
-/// The one thread on which calls and rooms run, one piece of work at a time. It has a client of its own for tables and log.
+/// The one thread on which calls and rooms run, one piece of work at a time. It has a client of its own for tables and
+/// log.
 /// </summary>
 internal sealed class RulesThread : IDisposable
 {

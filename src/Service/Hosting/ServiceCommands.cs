@@ -5,8 +5,9 @@ using System.Reflection;
 namespace Orvane.Service;
 
 /// <summary>
-/// Marks <c>static string? Raise(LocalService service, Account nickname, int level)</c> as the order "raise NICKNAME LEVEL". Words
-/// become texts, numbers, enumerations or the account of that nickname. It returns the answer, or null for words that make no sense.
+/// Marks <c>static string? Raise(LocalService service, Account nickname, int level)</c> as the order "raise NICKNAME
+/// LEVEL". Words become texts, numbers, enumerations or the account of that nickname. It returns the answer, or null
+/// for words that make no sense.
 /// </summary>
 [AttributeUsage(AttributeTargets.Method)]
 public sealed class ServiceCommandAttribute(string help) : Attribute
@@ -25,13 +26,16 @@ public static class ServiceCommands
     /// <summary>Hands an order to the service that runs on a data folder, and returns its answer.</summary>
     /// <exception cref="FormatException">There is no such order.</exception>
     /// <exception cref="IOException">No service runs there, or it could not do that.</exception>
-    public static string Send(string dataFolder, string order) => Send(dataFolder, ServiceProcess.ReadPorts(dataFolder).Web, order);
+    public static string Send(string dataFolder, string order) =>
+        Send(dataFolder, ServiceProcess.ReadPorts(dataFolder).Web, order);
 
     public static string Send(string dataFolder, int port, string order)
     {
         using var http = new HttpClient(new SocketsHttpHandler { UseProxy = false });
         using var request = new HttpRequestMessage(
-            HttpMethod.Post, $"http://{LocalService.Host}:{port}{WebServer.OrderPath}?words={Uri.EscapeDataString(order)}");
+            HttpMethod.Post,
+            $"http://{LocalService.Host}:{port}{WebServer.OrderPath}?words={Uri.EscapeDataString(order)}"
+        );
         request.Headers.Add(WebServer.FolderHeader, Uri.EscapeDataString(Path.GetFullPath(dataFolder)));
         try
         {
@@ -52,7 +56,9 @@ public static class ServiceCommands
         }
         catch (TaskCanceledException)
         {
-            throw new IOException($"The service in {dataFolder} has not answered for {http.Timeout.TotalSeconds} seconds.");
+            throw new IOException(
+                $"The service in {dataFolder} has not answered for {http.Timeout.TotalSeconds} seconds."
+            );
         }
 
         IOException Missing() => new($"No service runs in {dataFolder}. Start the game first.");
@@ -61,9 +67,13 @@ public static class ServiceCommands
     /// <summary>For the rules thread. Null when there is no such order.</summary>
     public static string? Execute(LocalService service, string order)
     {
-        if (order.Split(' ', StringSplitOptions.RemoveEmptyEntries) is not [var name, .. var words]
-            || !Known.TryGetValue(name, out var known))
+        if (
+            order.Split(' ', StringSplitOptions.RemoveEmptyEntries) is not [var name, .. var words]
+            || !Known.TryGetValue(name, out var known)
+        )
+        {
             return null;
+        }
         var parameters = known.Method.GetParameters()[1..];
         // A last parameter that is a text takes the rest of the line.
         if (parameters is [.., var last] && last.ParameterType == typeof(string) && words.Length > parameters.Length)
@@ -84,8 +94,9 @@ public static class ServiceCommands
 
         try
         {
-            return service.Db.InTransaction(
-                () => (string?)known.Method.Invoke(null, BindingFlags.DoNotWrapExceptions, null, [.. values], null));
+            return service.Db.InTransaction(() =>
+                (string?)known.Method.Invoke(null, BindingFlags.DoNotWrapExceptions, null, [.. values], null)
+            );
         }
         catch (Refusal refusal)
         {
@@ -94,10 +105,16 @@ public static class ServiceCommands
     }
 
     [ServiceCommand("lists the orders")]
-    private static string Help(LocalService service) => string.Join('\n',
-        from order in Known.OrderBy(order => order.Key, StringComparer.Ordinal)
-        let words = order.Value.Method.GetParameters().Skip(1).Select(word => word.IsOptional ? $" [{word.Name}]" : $" {word.Name}")
-        select $"{order.Key + string.Concat(words).ToUpperInvariant(),-24} {order.Value.Mark.Help}");
+    private static string Help(LocalService service) =>
+        string.Join(
+            '\n',
+            from order in Known.OrderBy(order => order.Key, StringComparer.Ordinal)
+            let words = order
+                .Value.Method.GetParameters()
+                .Skip(1)
+                .Select(word => word.IsOptional ? $" [{word.Name}]" : $" {word.Name}")
+            select $"{order.Key + string.Concat(words).ToUpperInvariant(), -24} {order.Value.Mark.Help}"
+        );
 
     private static object? Read(LocalService service, string word, Type type)
     {

@@ -19,7 +19,9 @@ public sealed class ServiceException(ServiceError error, string message) : IOExc
 
     /// <summary>From the form in which a running service tells its clients.</summary>
     public static ServiceException? FromLine(string line) =>
-        line.Split(' ', 2) is [var number, var message] && int.TryParse(number, out int code) ? new(ErrorOf(code), message) : null;
+        line.Split(' ', 2) is [var number, var message] && int.TryParse(number, out int code)
+            ? new(ErrorOf(code), message)
+            : null;
 
     public string ToLine() => $"{(int)error} {Message.ReplaceLineEndings(" ")}\n";
 
@@ -27,13 +29,14 @@ public sealed class ServiceException(ServiceError error, string message) : IOExc
     public static ServiceError ErrorOf(int exitCode) =>
         Enum.IsDefined((ServiceError)exitCode) ? (ServiceError)exitCode : ServiceError.Other;
 
-    public static ServiceError ErrorOf(Exception failure) => failure switch
-    {
-        ServiceException known => known.Error,
-        SqliteException { SqliteErrorCode: SQLITE_CORRUPT or SQLITE_NOTADB } => ServiceError.DamagedData,
-        SqliteException { SqliteErrorCode: SQLITE_FULL or SQLITE_IOERR or SQLITE_READONLY or SQLITE_CANTOPEN } =>
-            ServiceError.CannotWrite,
-        IOException or UnauthorizedAccessException => ServiceError.CannotWrite,
-        _ => ServiceError.Other,
-    };
+    public static ServiceError ErrorOf(Exception failure) =>
+        failure switch
+        {
+            ServiceException known => known.Error,
+            SqliteException { SqliteErrorCode: SQLITE_CORRUPT or SQLITE_NOTADB } => ServiceError.DamagedData,
+            SqliteException { SqliteErrorCode: SQLITE_FULL or SQLITE_IOERR or SQLITE_READONLY or SQLITE_CANTOPEN } =>
+                ServiceError.CannotWrite,
+            IOException or UnauthorizedAccessException => ServiceError.CannotWrite,
+            _ => ServiceError.Other,
+        };
 }

@@ -4,8 +4,8 @@ using System.Runtime.InteropServices;
 namespace Orvane.Service;
 
 /// <summary>
-/// A client's hold on the service process. The hold is an open request, so it ends with the client however that ends.
-/// A service that dies meanwhile is started again, and one that can't be is tried after ever longer pauses.
+/// A client's hold on the service process. The hold is an open request, so it ends with the client however that ends. A
+/// service that dies meanwhile is started again, and one that can't be is tried after ever longer pauses.
 /// </summary>
 public sealed class ServiceLease : IDisposable
 {
@@ -16,12 +16,15 @@ public sealed class ServiceLease : IDisposable
     private static readonly TimeSpan FirstPause = TimeSpan.FromSeconds(0.5);
     private static readonly TimeSpan LongestPause = TimeSpan.FromMinutes(1);
 
-    // A service that ends sooner than this after its start, and again and again, is of no more use than one that does not start.
+    // A service that ends sooner than this after its start, and again and again, is of no more use than one that does
+    // not start.
     private static readonly TimeSpan SoundLife = TimeSpan.FromSeconds(30);
     private const int MostShortLives = 4;
 
-    private readonly HttpClient http =
-        new(new SocketsHttpHandler { UseProxy = false, MaxResponseDrainSize = 0 }) { Timeout = AnswerPatience };
+    private readonly HttpClient http = new(new SocketsHttpHandler { UseProxy = false, MaxResponseDrainSize = 0 })
+    {
+        Timeout = AnswerPatience,
+    };
     private readonly CancellationTokenSource released = new();
     private readonly string dataFolder;
     private readonly string contentFolder;
@@ -34,8 +37,14 @@ public sealed class ServiceLease : IDisposable
         (this.dataFolder, this.contentFolder) = (Path.GetFullPath(dataFolder), Path.GetFullPath(contentFolder));
 
     /// <summary>The program that runs this process's runtime, wherever that is installed.</summary>
-    public static string DotnetHost => Path.GetFullPath(
-        Path.Combine(RuntimeEnvironment.GetRuntimeDirectory(), "../../..", OperatingSystem.IsWindows() ? "dotnet.exe" : "dotnet"));
+    public static string DotnetHost =>
+        Path.GetFullPath(
+            Path.Combine(
+                RuntimeEnvironment.GetRuntimeDirectory(),
+                "../../..",
+                OperatingSystem.IsWindows() ? "dotnet.exe" : "dotnet"
+            )
+        );
 
     /// <summary>Where the client's first call goes.</summary>
     public string Address { get; private set; } = "";
@@ -44,7 +53,8 @@ public sealed class ServiceLease : IDisposable
     public string ContentFolder { get; private set; } = "";
 
     /// <summary>
-    /// Why the service has gone and does not come back, or can't save; null while it works, and while it is being started again.
+    /// Why the service has gone and does not come back, or can't save; null while it works, and while it is being
+    /// started again.
     /// </summary>
     public ServiceException? Failure => failure;
 
@@ -77,7 +87,10 @@ public sealed class ServiceLease : IDisposable
     }
 
     private static async Task<ServiceException> FailureOf(Process ended) =>
-        new(ServiceException.ErrorOf(ended.ExitCode), (await ended.StandardError.ReadToEndAsync().ConfigureAwait(false)).Trim());
+        new(
+            ServiceException.ErrorOf(ended.ExitCode),
+            (await ended.StandardError.ReadToEndAsync().ConfigureAwait(false)).Trim()
+        );
 
     private void SayFarewell()
     {
@@ -105,7 +118,9 @@ public sealed class ServiceLease : IDisposable
                 using var current = hold ?? await Acquire().ConfigureAwait(false);
                 (hold, failure, held) = (null, null, true);
                 life.Start();
-                using var news = new StreamReader(await current.Content.ReadAsStreamAsync(released.Token).ConfigureAwait(false));
+                using var news = new StreamReader(
+                    await current.Content.ReadAsStreamAsync(released.Token).ConfigureAwait(false)
+                );
                 while (await news.ReadLineAsync(released.Token).ConfigureAwait(false) is { } line)
                     failure = ServiceException.FromLine(line);
             }
@@ -113,14 +128,20 @@ public sealed class ServiceLease : IDisposable
             {
                 // Whatever it is, without this loop there would never be a service again.
                 reason = exception.Message;
-                failure = exception as ServiceException
+                failure =
+                    exception as ServiceException
                     ?? (life.IsRunning ? null : new(ServiceException.ErrorOf(exception), exception.Message));
             }
 
             held = false;
             shortLives = life.Elapsed > SoundLife ? 1 : shortLives + 1;
             if (shortLives >= MostShortLives)
-                failure ??= new(ServiceError.Other, $"The service in {dataFolder} ends soon after each start. {reason}");
+            {
+                failure ??= new(
+                    ServiceError.Other,
+                    $"The service in {dataFolder} ends soon after each start. {reason}"
+                );
+            }
             var pause = FirstPause * Math.Min(Math.Pow(2, shortLives - 1), LongestPause / FirstPause);
             await Task.WhenAny(hurry.Task, Task.Delay(pause, released.Token)).ConfigureAwait(false);
         }
@@ -136,11 +157,16 @@ public sealed class ServiceLease : IDisposable
         bool hasOwnFiles = true;
         try
         {
-            for (var waited = Stopwatch.StartNew(); waited.Elapsed < Patience; await Task.Delay(LookEvery, released.Token))
+            for (
+                var waited = Stopwatch.StartNew();
+                waited.Elapsed < Patience;
+                await Task.Delay(LookEvery, released.Token)
+            )
             {
                 if (started is { HasExited: true, ExitCode: not (0 or ServiceProcess.AlreadyRunning) })
                 {
-                    // Some systems run nothing from a player's own folders, and a virus scanner may take part of it away.
+                    // Some systems run nothing from a player's own folders, and a virus scanner may take part of it
+                    // away.
                     var failure = await FailureOf(started);
                     if (!hasOwnFiles || failure.Error is ServiceError.DamagedData or ServiceError.NewerData)
                         throw failure;
@@ -148,13 +174,21 @@ public sealed class ServiceLease : IDisposable
                     (started, hasOwnFiles) = (null, false);
                 }
 
-                if (started is not { HasExited: false } && (turn ??= ServiceProgram.TakeTurn(dataFolder)) != null && !IsServed())
+                if (
+                    started is not { HasExited: false }
+                    && (turn ??= ServiceProgram.TakeTurn(dataFolder)) != null
+                    && !IsServed()
+                )
                 {
                     started?.Dispose();
-                    started = StartProcess(hasOwnFiles ? new ServiceProgram(dataFolder, Build).Prepare() : ServiceProgram.Origin);
+                    started = StartProcess(
+                        hasOwnFiles ? new ServiceProgram(dataFolder, Build).Prepare() : ServiceProgram.Origin
+                    );
                 }
                 else if (await TryHold() is { } hold)
+                {
                     return hold;
+                }
             }
 
             throw new ServiceException(ServiceError.Other, $"The local service in {dataFolder} does not answer.");
@@ -183,8 +217,12 @@ public sealed class ServiceLease : IDisposable
             leaseAddress = $"{origin}{WebServer.LeasePath}?folder={Uri.EscapeDataString(dataFolder)}&build={Build}";
             var hold = await http.GetAsync(leaseAddress, HttpCompletionOption.ResponseHeadersRead, released.Token);
 
-            // On the port of an earlier run may listen another program, or a service that is still starting and may yet fail.
-            if (!hold.Headers.TryGetValues(WebServer.ProcessHeader, out var answering) || answering.First() != $"{process}")
+            // On the port of an earlier run may listen another program, or a service that is still starting and may yet
+            // fail.
+            if (
+                !hold.Headers.TryGetValues(WebServer.ProcessHeader, out var answering)
+                || answering.First() != $"{process}"
+            )
             {
                 hold.Dispose();
                 return null;
@@ -198,19 +236,22 @@ public sealed class ServiceLease : IDisposable
         }
         catch (Exception) when (!released.IsCancellationRequested)
         {
-            // A service that is just ending breaks the connection off anywhere, and each place has an exception of its own.
+            // A service that is just ending breaks the connection off anywhere, and each place has an exception of its
+            // own.
             return null;
         }
     }
 
     // With streams of its own it holds no pipe of the client's open after the client has ended.
     private Process StartProcess(string program) =>
-        Process.Start(new ProcessStartInfo(DotnetHost, [program, dataFolder, contentFolder])
-        {
-            WorkingDirectory = dataFolder,
-            CreateNoWindow = true,
-            RedirectStandardInput = true,
-            RedirectStandardOutput = true,
-            RedirectStandardError = true,
-        })!;
+        Process.Start(
+            new ProcessStartInfo(DotnetHost, [program, dataFolder, contentFolder])
+            {
+                WorkingDirectory = dataFolder,
+                CreateNoWindow = true,
+                RedirectStandardInput = true,
+                RedirectStandardOutput = true,
+                RedirectStandardError = true,
+            }
+        )!;
 }

@@ -4,8 +4,8 @@ using System.Text;
 namespace Orvane.Service;
 
 /// <summary>
-/// The service as a process of its own: one for each data folder, for as long as some client holds a lease, or a room keeps the place of a
-/// player whose game has crashed.
+/// The service as a process of its own: one for each data folder, for as long as some client holds a lease, or a room
+/// keeps the place of a player whose game has crashed.
 /// </summary>
 internal static class ServiceProcess
 {
@@ -25,11 +25,13 @@ internal static class ServiceProcess
             return 2;
         }
 
-        // Ctrl+C in the terminal of the client that started it must not take it away from the others, nor may that terminal's end.
+        // Ctrl+C in the terminal of the client that started it must not take it away from the others, nor may that
+        // terminal's end.
         using var interrupt = PosixSignalRegistration.Create(PosixSignal.SIGINT, signal => signal.Cancel = true);
         using var hangUp = PosixSignalRegistration.Create(PosixSignal.SIGHUP, signal => signal.Cancel = true);
 
-        // The end of a desktop's session reaches the clients too, and they still have a fight to settle, however slow the machine is then.
+        // The end of a desktop's session reaches the clients too, and they still have a fight to settle, however slow
+        // the machine is then.
         if (OperatingSystem.IsWindows())
             _ = SetProcessShutdownParameters(AfterAllPrograms, 0);
         using var ending = new CancellationTokenSource();
@@ -49,7 +51,9 @@ internal static class ServiceProcess
         }
     }
 
-    /// <summary>The ports and process id of the service that runs, or ran last, on a data folder; 0 when there was none.</summary>
+    /// <summary>
+    /// The ports and process id of the service that runs, or ran last, on a data folder; 0 when there was none.
+    /// </summary>
     public static (int Web, int Room, int Process) ReadPorts(string dataFolder)
     {
         try
@@ -58,7 +62,8 @@ internal static class ServiceProcess
                 ? (ushort.Parse(web), ushort.Parse(room), int.Parse(process))
                 : default;
         }
-        catch (Exception failure) when (failure is IOException or UnauthorizedAccessException or FormatException or OverflowException)
+        catch (Exception failure)
+            when (failure is IOException or UnauthorizedAccessException or FormatException or OverflowException)
         {
             return default;
         }
@@ -82,15 +87,26 @@ internal static class ServiceProcess
 
         // With the ports of the last run, clients that outlived it find the service where they left it.
         var (webPort, roomPort, _) = ReadPorts(dataFolder);
-        using var service = new LocalService(dataFolder, contentFolder, ServiceSetup.Live with { Ports = (webPort, roomPort) });
-        AtomicFile.Write(PortsFile(dataFolder), Encoding.ASCII.GetBytes($"{service.WebPort} {service.RoomPort} {Environment.ProcessId}"));
+        using var service = new LocalService(
+            dataFolder,
+            contentFolder,
+            ServiceSetup.Live with
+            {
+                Ports = (webPort, roomPort),
+            }
+        );
+        AtomicFile.Write(
+            PortsFile(dataFolder),
+            Encoding.ASCII.GetBytes($"{service.WebPort} {service.RoomPort} {Environment.ProcessId}")
+        );
         RenewSpare(service);
-        for (var left = WaitForFirstClient; left > TimeSpan.Zero && !service.IsReplaced;)
+        for (var left = WaitForFirstClient; left > TimeSpan.Zero && !service.IsReplaced; )
         {
             Thread.Sleep(LookEvery);
             if (service.IsDamaged)
                 return (int)ServiceError.DamagedData;
-            bool isWanted = service.Leases > 0 || (end.IsCancellationRequested ? left > WaitForNextClient : service.AwaitsReturn);
+            bool isWanted =
+                service.Leases > 0 || (end.IsCancellationRequested ? left > WaitForNextClient : service.AwaitsReturn);
             left = isWanted ? WaitForNextClient : left - LookEvery;
         }
 
@@ -98,8 +114,10 @@ internal static class ServiceProcess
         return 0;
     }
 
-    // At the start as well as at the end, since a machine that shuts down leaves no time for it. Stopping waits for the copy.
-    private static void RenewSpare(LocalService service) => service.Post(() => new AccountStore(service.DataFolder).RenewSpare(service.Db));
+    // At the start as well as at the end, since a machine that shuts down leaves no time for it. Stopping waits for the
+    // copy.
+    private static void RenewSpare(LocalService service) =>
+        service.Post(() => new AccountStore(service.DataFolder).RenewSpare(service.Db));
 
     [DllImport("kernel32.dll")]
     private static extern int SetProcessShutdownParameters(uint level, uint flags);

@@ -3,8 +3,9 @@ using System.Runtime.InteropServices;
 namespace Orvane.Service;
 
 /// <summary>
-/// The service runs from files of its own in the data folder, since it may outlive its game: an update is unpacked over the game's. Each
-/// build has a folder there, because a service that makes way for another still has its files in use as that starts.
+/// The service runs from files of its own in the data folder, since it may outlive its game: an update is unpacked over
+/// the game's. Each build has a folder there, because a service that makes way for another still has its files in use
+/// as that starts.
 /// </summary>
 internal sealed class ServiceProgram(string dataFolder, string build)
 {
@@ -14,7 +15,8 @@ internal sealed class ServiceProgram(string dataFolder, string build)
     private readonly string folder = Path.Combine(HomeIn(dataFolder), build);
 
     /// <summary>
-    /// Until the service runs, only one game may start it: another build's would sweep its files away. Null when it is another's turn.
+    /// Until the service runs, only one game may start it: another build's would sweep its files away. Null when it is
+    /// another's turn.
     /// </summary>
     /// <exception cref="IOException">The folder can't be written.</exception>
     public static FileStream? TakeTurn(string dataFolder) =>
@@ -42,14 +44,23 @@ internal sealed class ServiceProgram(string dataFolder, string build)
     /// <summary>What the service's own list names, with the symbols, and that list.</summary>
     private static IEnumerable<string> FindParts()
     {
-        string home = Path.GetDirectoryName(Origin)!, self = Path.GetFileNameWithoutExtension(Origin);
+        string home = Path.GetDirectoryName(Origin)!,
+            self = Path.GetFileNameWithoutExtension(Origin);
         string list = File.ReadAllText(Path.Combine(home, $"{self}.deps.json"));
 
         // A build that serves several systems keeps the libraries of each apart.
         string libraries = Path.Combine(home, "runtimes", RuntimeInformation.RuntimeIdentifier, "native");
-        return Directory.GetFiles(home).Concat(Directory.Exists(libraries) ? Directory.GetFiles(libraries) : []).Where(file =>
-            Path.GetFileName(file) is var name
-            && (name.StartsWith($"{self}.", StringComparison.Ordinal) || Lists(name) || Lists(Path.ChangeExtension(name, ".dll"))));
+        return Directory
+            .GetFiles(home)
+            .Concat(Directory.Exists(libraries) ? Directory.GetFiles(libraries) : [])
+            .Where(file =>
+                Path.GetFileName(file) is var name
+                && (
+                    name.StartsWith($"{self}.", StringComparison.Ordinal)
+                    || Lists(name)
+                    || Lists(Path.ChangeExtension(name, ".dll"))
+                )
+            );
 
         bool Lists(string name) => list.Contains($"{name}\"", StringComparison.Ordinal);
     }

@@ -17,9 +17,15 @@ internal readonly record struct Balance(KQ_ResourceType Type, long Amount, DateT
     private const int MostOfATimedResource = 99_999;
 
     /// <summary>The most that an account can have; 0 for a type that is no resource.</summary>
-    public long Limit => KQ_ResourceData.GetData(Type) is { } rule ? rule.a_iChargeTime > 0 ? MostOfATimedResource : rule.a_iCountMAX : 0;
+    public long Limit =>
+        KQ_ResourceData.GetData(Type) is { } rule
+            ? rule.a_iChargeTime > 0
+                ? MostOfATimedResource
+                : rule.a_iCountMAX
+            : 0;
 
-    public static Balance Read(DatabaseRow row) => new(row.Get<KQ_ResourceType>("type"), row.Long("amount"), row.Date("charged"));
+    public static Balance Read(DatabaseRow row) =>
+        new(row.Get<KQ_ResourceType>("type"), row.Long("amount"), row.Date("charged"));
 
     /// <summary>With all the periods that have passed. One that has begun is kept; at the cap none runs.</summary>
     public Balance At(DateTime now)
@@ -35,11 +41,23 @@ internal readonly record struct Balance(KQ_ResourceType Type, long Amount, DateT
             : new Balance(Type, Amount + periods, Charged + period * periods);
     }
 
-    /// <summary>The clock may have gone back by some hours, as it does on a journey: the recharge must not wait for them.</summary>
+    /// <summary>
+    /// The clock may have gone back by some hours, as it does on a journey: the recharge must not wait for them.
+    /// </summary>
     [EventListener]
-    internal static void Resume(AccountLoggedIn login) => login.Service.Db.Execute(
-        $"UPDATE resource SET charged = {login.Service.Now} WHERE account = {login.Account.Serial} AND charged > {login.Service.Now}");
+    internal static void Resume(AccountLoggedIn login) =>
+        login.Service.Db.Execute(
+            $"UPDATE resource SET charged = {login.Service.Now} WHERE account = {login.Account.Serial} AND charged > {login.Service.Now}"
+        );
 
-    /// <summary>Every row carries its charge time: without one the client would recharge the resource at once.</summary>
-    public ReplyRow ToRow() => new() { ["Type"] = Type, ["Count"] = Amount, ["MaxTime"] = Charged };
+    /// <summary>
+    /// Every row carries its charge time: without one the client would recharge the resource at once.
+    /// </summary>
+    public ReplyRow ToRow() =>
+        new()
+        {
+            ["Type"] = Type,
+            ["Count"] = Amount,
+            ["MaxTime"] = Charged,
+        };
 }

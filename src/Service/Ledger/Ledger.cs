@@ -20,8 +20,9 @@ public enum EntryKind
 }
 
 /// <summary>
-/// The one place where an account gains or loses something. Every change is written at once and leaves an entry with its reason, so
-/// that the entries add up to what the account has. One ledger serves one call, and remembers what the reply has to tell.
+/// The one place where an account gains or loses something. Every change is written at once and leaves an entry with
+/// its reason, so that the entries add up to what the account has. One ledger serves one call, and remembers what the
+/// reply has to tell.
 /// </summary>
 public sealed class Ledger(LocalService service, long account, string reason)
 {
@@ -58,7 +59,9 @@ public sealed class Ledger(LocalService service, long account, string reason)
 
     /// <summary>The rows of all that the account has, as of now.</summary>
     public List<ReplyRow> AllResources =>
-        Db.Query($"SELECT * FROM resource WHERE account = {account} ORDER BY type", row => Balance.Read(row).At(service.Now).ToRow());
+        Db.Query($"SELECT * FROM resource WHERE account = {account} ORDER BY type", row =>
+            Balance.Read(row).At(service.Now).ToRow()
+        );
 
     /// <summary>The rows of what has been charged or paid here, even by 0, with the new amounts.</summary>
     public List<ReplyRow> ChangedResources => touched.ConvertAll(RowOf);
@@ -108,7 +111,9 @@ public sealed class Ledger(LocalService service, long account, string reason)
     /// <summary>Pays what the account lacks of that amount.</summary>
     public void TopUp(KQ_ResourceType type, long amount) => Pay(type, Math.Max(0, amount - Amount(type)));
 
-    /// <summary>Puts a new item into the hero's bag and gives it its serial. False when the bag is full and it went by mail.</summary>
+    /// <summary>
+    /// Puts a new item into the hero's bag and gives it its serial. False when the bag is full and it went by mail.
+    /// </summary>
     public bool Grant(Hero hero, KQ_GearItem item)
     {
         if (Own(hero).Record.IsFullInventory())
@@ -118,7 +123,8 @@ public sealed class Ledger(LocalService service, long account, string reason)
         }
 
         item.a_lGUID = Db.Insert(
-            $"INSERT INTO item (character, item_id, grade, level) VALUES ({hero.Serial}, {item.a_vItemData!.a_iID}, 0, 1)");
+            $"INSERT INTO item (character, item_id, grade, level) VALUES ({hero.Serial}, {item.a_vItemData!.a_iID}, 0, 1)"
+        );
         hero.Record.AddITEM(item, false);
         Db.Execute(Items.Store(hero.Record, item));
         Enter(EntryKind.Item, item.a_lGUID, 1);
@@ -130,7 +136,10 @@ public sealed class Ledger(LocalService service, long account, string reason)
     public void Remove(Hero hero, KQ_GearItem item, int otherwise = Refusal.UnspecifiedReason)
     {
         Refusal.ThrowUnless(!item.a_bLock && item.IsEquipped(Own(hero).Record) == KQ_EquipType.none, otherwise);
-        Refusal.ThrowUnless(Db.Execute($"DELETE FROM item WHERE guid = {item.a_lGUID} AND character = {hero.Serial}") == 1, otherwise);
+        Refusal.ThrowUnless(
+            Db.Execute($"DELETE FROM item WHERE guid = {item.a_lGUID} AND character = {hero.Serial}") == 1,
+            otherwise
+        );
         hero.Record.RemoveITEM(item);
         Enter(EntryKind.Item, item.a_lGUID, -1);
         removed.Add(item.a_lGUID);
@@ -160,7 +169,9 @@ public sealed class Ledger(LocalService service, long account, string reason)
         return guid;
     }
 
-    /// <summary>The same for a mail of which no reply tells the player: the mail button of his running game lights up.</summary>
+    /// <summary>
+    /// The same for a mail of which no reply tells the player: the mail button of his running game lights up.
+    /// </summary>
     public void SendAndNotify(Mail mail)
     {
         Send(mail);
@@ -168,8 +179,8 @@ public sealed class Ledger(LocalService service, long account, string reason)
     }
 
     /// <summary>
-    /// Takes a mail out of the box and hands over its resource or its item; refuses when they do not fit. A catalogue entry is the
-    /// caller's to deliver.
+    /// Takes a mail out of the box and hands over its resource or its item; refuses when they do not fit. A catalogue
+    /// entry is the caller's to deliver.
     /// </summary>
     public void CollectMail(Mail mail, Hero hero, int whenFull = Refusal.UnspecifiedReason)
     {
@@ -190,7 +201,9 @@ public sealed class Ledger(LocalService service, long account, string reason)
     private static long Sound(long amount) => amount is >= 0 and <= LargestAmount ? amount : throw new Refusal();
 
     private Hero Own(Hero hero) =>
-        hero.Account == account ? hero : throw new ArgumentException($"Hero {hero.Serial} is not of account {account}.", nameof(hero));
+        hero.Account == account
+            ? hero
+            : throw new ArgumentException($"Hero {hero.Serial} is not of account {account}.", nameof(hero));
 
     private Balance Stored(KQ_ResourceType type) =>
         Db.Query($"SELECT * FROM resource WHERE account = {account} AND type = {type}", Balance.Read) is [var held]
@@ -210,15 +223,20 @@ public sealed class Ledger(LocalService service, long account, string reason)
         var due = stored.At(service.Now);
         if (due.Amount != stored.Amount)
             Enter(EntryKind.Resource, (long)type, due.Amount - stored.Amount, "recharge");
-        Db.Execute($"""
+        Db.Execute(
+            $"""
             INSERT OR REPLACE INTO resource (account, type, amount, charged)
             VALUES ({account}, {type}, {due.Amount + by}, {due.Charged})
-            """);
+            """
+        );
         Enter(EntryKind.Resource, (long)type, by);
     }
 
-    private void Enter(EntryKind kind, long subject, long amount, string? why = null) => Db.Execute($"""
-        INSERT INTO ledger_entry (account, at, reason, kind, subject, amount)
-        VALUES ({account}, {service.Now}, {why ?? reason}, {kind}, {subject}, {amount})
-        """);
+    private void Enter(EntryKind kind, long subject, long amount, string? why = null) =>
+        Db.Execute(
+            $"""
+            INSERT INTO ledger_entry (account, at, reason, kind, subject, amount)
+            VALUES ({account}, {service.Now}, {why ?? reason}, {kind}, {subject}, {amount})
+            """
+        );
 }

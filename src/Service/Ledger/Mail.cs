@@ -34,25 +34,30 @@ public sealed record Mail(string Heading, KQ_ResourceType Resource = KQ_Resource
     /// <summary>Whose box it lies in.</summary>
     public long Receiver { get; internal init; }
 
-    public static Mail WithItem(KQ_GearItem item, string heading = "text_key_mail_bag_full") => new(heading, Count: 1)
-    {
-        Type = KQ_MailType.archive, ShopId = ItemMailShopId, Item = item, Title = item.a_vItemData?.a_strNameKey ?? "",
-    };
+    public static Mail WithItem(KQ_GearItem item, string heading = "text_key_mail_bag_full") =>
+        new(heading, Count: 1)
+        {
+            Type = KQ_MailType.archive,
+            ShopId = ItemMailShopId,
+            Item = item,
+            Title = item.a_vItemData?.a_strNameKey ?? "",
+        };
 
-    public ReplyRow ToRow() => new()
-    {
-        ["GUID"] = Guid,
-        ["Send AccountNo"] = Sender,
-        ["Send Nickname"] = SenderName,
-        ["Mail Type"] = Type,
-        ["Mail Type Name"] = Heading,
-        ["Title"] = Title,
-        ["Message"] = Message,
-        ["Expire Time"] = Expires,
-        ["Resource ID"] = Resource,
-        ["Shop ID"] = ShopId,
-        ["Count"] = Count,
-    };
+    public ReplyRow ToRow() =>
+        new()
+        {
+            ["GUID"] = Guid,
+            ["Send AccountNo"] = Sender,
+            ["Send Nickname"] = SenderName,
+            ["Mail Type"] = Type,
+            ["Mail Type Name"] = Heading,
+            ["Title"] = Title,
+            ["Message"] = Message,
+            ["Expire Time"] = Expires,
+            ["Resource ID"] = Resource,
+            ["Shop ID"] = ShopId,
+            ["Count"] = Count,
+        };
 }
 
 /// <summary>A mail whose time is up has been taken out of its box, at the next full hour.</summary>
@@ -82,26 +87,38 @@ public static class Mailbox
         """;
 
     /// <summary>The mail that has not expired, oldest first.</summary>
-    public static List<Mail> Of(LocalService service, long account, bool expiredToo = false) => service.Db.Query(
-        $"SELECT * FROM mail WHERE account = {account} AND (expires >= {service.Now} OR {expiredToo}) ORDER BY guid", Read);
+    public static List<Mail> Of(LocalService service, long account, bool expiredToo = false) =>
+        service.Db.Query(
+            $"SELECT * FROM mail WHERE account = {account} AND (expires >= {service.Now} OR {expiredToo}) ORDER BY guid",
+            Read
+        );
 
     /// <summary>Null unless it lies in that account's box and has not expired.</summary>
     public static Mail? Find(LocalService service, long account, long guid) =>
-        service.Db.Query($"SELECT * FROM mail WHERE guid = {guid} AND account = {account} AND expires >= {service.Now}", Read)
+        service
+            .Db.Query(
+                $"SELECT * FROM mail WHERE guid = {guid} AND account = {account} AND expires >= {service.Now}",
+                Read
+            )
             .FirstOrDefault();
 
-    internal static long Insert(LocalService service, long account, Mail mail) => service.Db.Insert($"""
-        INSERT INTO mail (account, sender, sender_name, type, heading, title, message, expires, resource, shop_id, count, item)
-        VALUES ({account}, {mail.Sender}, coalesce((SELECT nickname FROM account WHERE serial = {mail.Sender}), ''),
-            {mail.Type}, {mail.Heading}, {mail.Title}, {mail.Message},
-            {mail.Expires ?? service.Clock.Posting + Mail.UsualLife}, {mail.Resource}, {mail.ShopId}, {mail.Count},
-            {(mail.Item == null ? null : Items.RowOf(mail.Item).Node.ToString())})
-        """);
+    internal static long Insert(LocalService service, long account, Mail mail) =>
+        service.Db.Insert(
+            $"""
+            INSERT INTO mail (account, sender, sender_name, type, heading, title, message, expires, resource, shop_id, count, item)
+            VALUES ({account}, {mail.Sender}, coalesce((SELECT nickname FROM account WHERE serial = {mail.Sender}), ''),
+                {mail.Type}, {mail.Heading}, {mail.Title}, {mail.Message},
+                {mail.Expires ?? service.Clock.Posting + Mail.UsualLife}, {mail.Resource}, {mail.ShopId}, {mail.Count},
+                {(mail.Item == null ? null : Items.RowOf(mail.Item).Node.ToString())})
+            """
+        );
 
     /// <summary>What a leap of the date would end keeps the life that it had left: it may be a wrong one.</summary>
     [EventListener]
-    private static void Keep(DateJumped leap) => leap.Service.Db.Execute(
-        $"UPDATE mail SET expires = datetime(expires, {(long)leap.By.TotalSeconds} || ' seconds') WHERE expires < {leap.Service.Now}");
+    private static void Keep(DateJumped leap) =>
+        leap.Service.Db.Execute(
+            $"UPDATE mail SET expires = datetime(expires, {(long)leap.By.TotalSeconds} || ' seconds') WHERE expires < {leap.Service.Now}"
+        );
 
     [EventListener]
     private static void Expire(HourlyReset reset)
@@ -113,17 +130,18 @@ public static class Mailbox
         }
     }
 
-    private static Mail Read(DatabaseRow row) => new(row.Text("heading"), row.Get<KQ_ResourceType>("resource"), row.Long("count"))
-    {
-        Guid = row.Long("guid"),
-        Receiver = row.Long("account"),
-        Sender = row.Long("sender"),
-        SenderName = row.Text("sender_name"),
-        Type = row.Get<KQ_MailType>("type"),
-        Title = row.Text("title"),
-        Message = row.Text("message"),
-        Expires = row.Date("expires"),
-        ShopId = row.Int("shop_id"),
-        Item = row.Get<string>("item") is { } item ? Items.FromRow(JsonNode.Parse(item)!) : null,
-    };
+    private static Mail Read(DatabaseRow row) =>
+        new(row.Text("heading"), row.Get<KQ_ResourceType>("resource"), row.Long("count"))
+        {
+            Guid = row.Long("guid"),
+            Receiver = row.Long("account"),
+            Sender = row.Long("sender"),
+            SenderName = row.Text("sender_name"),
+            Type = row.Get<KQ_MailType>("type"),
+            Title = row.Text("title"),
+            Message = row.Text("message"),
+            Expires = row.Date("expires"),
+            ShopId = row.Int("shop_id"),
+            Item = row.Get<string>("item") is { } item ? Items.FromRow(JsonNode.Parse(item)!) : null,
+        };
 }

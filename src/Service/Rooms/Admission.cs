@@ -36,16 +36,28 @@ internal static class Admission
 
         EndEarlierSession(server, request);
         var joinRequest = new RoomJoinRequest(pass!, request);
-        var room = server.Look(Choose(server, KeyOf(joinRequest.Pass, request.eType, request.nMapID, request.nGroupID), joinRequest));
+        var room = server.Look(
+            Choose(server, KeyOf(joinRequest.Pass, request.eType, request.nMapID, request.nGroupID), joinRequest)
+        );
         if (IsRefused(connection, request, room.Rules.Admit(joinRequest), room.Rules.ResultRecords))
             return;
 
         if (request.eType == GROUP_TYPE.GAME_ROOM)
-            server.Rooms.FirstOrDefault(other => other != room && other.ExpectedGuests.ContainsKey(joinRequest.Account))
+        {
+            server
+                .Rooms.FirstOrDefault(other => other != room && other.ExpectedGuests.ContainsKey(joinRequest.Account))
                 ?.StopExpecting(joinRequest.Account);
+        }
         var member = connection.Member = server.Open(room).Add(connection, joinRequest);
         connection.Send(
-            new CS_LOGIN_ACK { lUserID = member.Account, nGroupID = room.Key.Id, btTeam = member.Team, lSeqNo = member.Pass.Sequence });
+            new CS_LOGIN_ACK
+            {
+                lUserID = member.Account,
+                nGroupID = room.Key.Id,
+                btTeam = member.Team,
+                lSeqNo = member.Pass.Sequence,
+            }
+        );
         if (request.eType == GROUP_TYPE.GAME_ROOM && server.Advertisement != "")
             connection.Send(new CS_ADVERTISEMENT_ACK { strAD = server.Advertisement });
         foreach (var guest in room.ExpectedGuests.Values)
@@ -55,14 +67,23 @@ internal static class Admission
     }
 
     [Receives]
-    public static void Leave(RoomMember sender, CS_LEAVE_REQ request) => sender.Connection.Close(atOnce: false, forGood: true);
+    public static void Leave(RoomMember sender, CS_LEAVE_REQ request) =>
+        sender.Connection.Close(atOnce: false, forGood: true);
 
     /// <summary>Names the group to go to. The client then connects anew and asks for it in its login.</summary>
     [Receives]
     public static void ChangeGroup(RoomMember sender, CS_CHANGEGROUP_REQ request)
     {
-        var answer = new CS_CHANGEGROUP_ACK { eType = sender.Room.Key.Type, lTargetID = request.lTargetID, btResult = 1 };
-        if (Destination(sender, request) is { } key && sender.Server.Look(key).Rules.HasPlaceFor(new RoomJoinRequest(sender.Pass)))
+        var answer = new CS_CHANGEGROUP_ACK
+        {
+            eType = sender.Room.Key.Type,
+            lTargetID = request.lTargetID,
+            btResult = 1,
+        };
+        if (
+            Destination(sender, request) is { } key
+            && sender.Server.Look(key).Rules.HasPlaceFor(new RoomJoinRequest(sender.Pass))
+        )
         {
             (answer.btResult, answer.btTeam, answer.lSeqNo) = (0, sender.Team, sender.Pass.Sequence);
             (answer.nGroup, answer.nMapID, answer.strIP, answer.nPort) = sender.Server.AddressOf(key);
@@ -78,8 +99,11 @@ internal static class Admission
     public static void ListRooms(RoomMember sender, CS_GAMEROOMLIST_REQ request)
     {
         var own = sender.Room.Key;
-        var channels = sender.Server.Rooms
-            .Where(room => room.Key with { Id = own.Id } == own && room.Rules.AllowedAccounts == null && room.Party.Count > 0).ToList();
+        var channels = sender
+            .Server.Rooms.Where(room =>
+                room.Key with { Id = own.Id } == own && room.Rules.AllowedAccounts == null && room.Party.Count > 0
+            )
+            .ToList();
 
         // One empty channel is always on offer, or nobody could get away from the others.
         channels.Add(sender.Server.Look(own.FirstChannel(key => sender.Server.Find(key) is not { Party.Count: > 0 })));
@@ -96,7 +120,11 @@ internal static class Admission
     }
 
     private static bool IsRefused(
-        Connection connection, CS_LOGIN_REQ request, LoginResult result, params IEnumerable<CC_RECORD> outcome)
+        Connection connection,
+        CS_LOGIN_REQ request,
+        LoginResult result,
+        params IEnumerable<CC_RECORD> outcome
+    )
     {
         if (result == LoginResult.Accepted)
             return false;
@@ -109,8 +137,14 @@ internal static class Admission
     {
         if (request.nCSVersion != Constants.CS_VERSION || connection.Server.Service.FaultInjection.RefusesVersion)
             return LoginResult.WrongVersion;
-        if (pass is not { Nickname.Length: > 0 } || pass.Nickname != request.strName || pass.Address != connection.Address)
+        if (
+            pass is not { Nickname.Length: > 0 }
+            || pass.Nickname != request.strName
+            || pass.Address != connection.Address
+        )
+        {
             return LoginResult.Unknown;
+        }
         if (request.lSeqNo != 0 && request.lSeqNo != pass.Sequence)
             return LoginResult.OtherDevice;
         return request.eType switch
@@ -121,10 +155,14 @@ internal static class Admission
         };
     }
 
-    // A client that reconnects no longer listens to its old socket. If somebody does, it is a second client, which must not come back.
-    private static void EndEarlierSession(RoomServer server, CS_LOGIN_REQ request) => server.Members
-        .FirstOrDefault(member => member.Account == request.lUserID && member.Room.Key.Type == request.eType)
-        ?.Connection.Refuse(LoginResult.OtherDevice);
+    // A client that reconnects no longer listens to its old socket. If somebody does, it is a second client, which must
+    // not come back.
+    private static void EndEarlierSession(RoomServer server, CS_LOGIN_REQ request) =>
+        server
+            .Members.FirstOrDefault(member =>
+                member.Account == request.lUserID && member.Room.Key.Type == request.eType
+            )
+            ?.Connection.Refuse(LoginResult.OtherDevice);
 
     private static RoomKey KeyOf(RoomPass pass, GROUP_TYPE type, int map, int id) =>
         new(pass.World, type, type == GROUP_TYPE.GAME_ROOM ? map : 0, id);
@@ -140,11 +178,14 @@ internal static class Admission
         if (request.lTargetID != 0)
         {
             var leader = sender.Server.Members.FirstOrDefault(other =>
-                other.Account == request.lTargetID && other.Room.Key.Type == own.Type && other.Pass.World == own.World);
+                other.Account == request.lTargetID && other.Room.Key.Type == own.Type && other.Pass.World == own.World
+            );
             return leader?.Room.Rules.MayFollow(sender, leader) == true ? leader.Room.Key : null;
         }
 
         var wanted = KeyOf(sender.Pass, own.Type, request.nMapID, request.nGroup);
-        return request.nGroup == 0 ? Choose(sender.Server, wanted, new RoomJoinRequest(sender.Pass)) : wanted.IsChannel ? wanted : null;
+        return request.nGroup == 0 ? Choose(sender.Server, wanted, new RoomJoinRequest(sender.Pass))
+            : wanted.IsChannel ? wanted
+            : null;
     }
 }

@@ -1,8 +1,8 @@
 namespace Orvane.Service;
 
 /// <summary>
-/// One socket at the room server. Until it has logged in, nothing else that it sends is heeded. What is sent to it inside a transaction
-/// leaves after the commit, or not at all.
+/// One socket at the room server. Until it has logged in, nothing else that it sends is heeded. What is sent to it
+/// inside a transaction leaves after the commit, or not at all.
 /// </summary>
 internal sealed class Connection(RoomServer server, CSession session, string address)
 {
@@ -28,18 +28,21 @@ internal sealed class Connection(RoomServer server, CSession session, string add
 
     public void Send(CS_MESSAGE message) => Send(message.ToPacket());
 
-    public void Send(CPacket packet) => server.Service.Db.AfterCommit(() =>
-    {
-        Hold(packet);
-        session.Flush();
-    });
+    public void Send(CPacket packet) =>
+        server.Service.Db.AfterCommit(() =>
+        {
+            Hold(packet);
+            session.Flush();
+        });
 
-    // PERF: in a full room a system call for every message and member costs far more than all else, so relayed ones leave together.
-    public void SendSoon(CPacket packet) => server.Service.Db.AfterCommit(() =>
-    {
-        Hold(packet);
-        server.FlushSoon(this);
-    });
+    // PERF: in a full room a system call for every message and member costs far more than all else, so relayed ones
+    // leave together.
+    public void SendSoon(CPacket packet) =>
+        server.Service.Db.AfterCommit(() =>
+        {
+            Hold(packet);
+            server.FlushSoon(this);
+        });
 
     /// <summary>Logs why a message is dropped; once for each id, or a flood of them would fill the disk.</summary>
     public void Complain(CS_PROTOCOL id, string why)
@@ -74,17 +77,27 @@ internal sealed class Connection(RoomServer server, CSession session, string add
     private void Hold(CPacket packet)
     {
         if (packet.IsOverflowed || packet.GetSize() > CSession.MaxSendSize)
-            Log.Warning($"Message {(CS_PROTOCOL)packet.GetID()} was dropped: it does not fit into {CSession.MaxSendSize} bytes.");
+        {
+            Log.Warning(
+                $"Message {(CS_PROTOCOL)packet.GetID()} was dropped: it does not fit into {CSession.MaxSendSize} bytes."
+            );
+        }
         else if (outward.IsSlow)
+        {
             SendLate(packet);
+        }
         else
+        {
             session.Hold(packet);
+        }
     }
 
     private void SendLate(CPacket packet) => outward.Hold(() => session.Send(packet));
 }
 
-/// <summary>A session that has logged in. A player's id, the id of the player's unit and the account number are one.</summary>
+/// <summary>
+/// A session that has logged in. A player's id, the id of the player's unit and the account number are one.
+/// </summary>
 internal sealed class RoomMember(Connection connection, RoomJoinRequest joinRequest, Room room, Fighter fighter)
 {
     public Connection Connection => connection;
@@ -104,7 +117,9 @@ internal sealed class RoomMember(Connection connection, RoomJoinRequest joinRequ
     /// <summary>He has been sent the room's objects.</summary>
     public bool IsReady { get; set; }
 
-    /// <summary>He has been let into another group of this kind, and his game drops what still comes on this session.</summary>
+    /// <summary>
+    /// He has been let into another group of this kind, and his game drops what still comes on this session.
+    /// </summary>
     public bool IsMoving { get; set; }
 
     /// <summary>For whom he is on offer as a mercenary.</summary>

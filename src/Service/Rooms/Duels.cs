@@ -6,7 +6,9 @@ internal sealed record Challenge(RoomMember From, RoomMember To)
     public bool Concerns(RoomMember member) => From == member || To == member;
 }
 
-/// <summary>Brings two players of a room together. Whoever refuses is not told, or declining all duels would bring no peace.</summary>
+/// <summary>
+/// Brings two players of a room together. Whoever refuses is not told, or declining all duels would bring no peace.
+/// </summary>
 internal static class Duels
 {
     [Receives]
@@ -14,8 +16,10 @@ internal static class Duels
     {
         var room = sender.Room;
         room.Challenges.RemoveAll(challenge => challenge.From == sender);
-        if (room.Key.Type != GROUP_TYPE.GAME_ROOM
-            || room.Members.Find(other => other != sender && other.Account == request.lTargetID) is not { } target)
+        if (
+            room.Key.Type != GROUP_TYPE.GAME_ROOM
+            || room.Members.Find(other => other != sender && other.Account == request.lTargetID) is not { } target
+        )
         {
             CallOff(sender);
             return;
@@ -25,7 +29,9 @@ internal static class Duels
         target.Connection.Send(new CS_RTDUEL_INVITE_ACK { lInvitorID = sender.Account });
     }
 
-    /// <summary>The request names the other side: the challenger, or the challenged if the challenger has tired of waiting.</summary>
+    /// <summary>
+    /// The request names the other side: the challenger, or the challenged if the challenger has tired of waiting.
+    /// </summary>
     [Receives]
     public static void Answer(RoomMember sender, CS_RTDUEL_ANSWER_REQ request)
     {
@@ -33,7 +39,8 @@ internal static class Duels
         var received = open.Find(challenge => challenge.To == sender && challenge.From.Account == request.lInvitorID);
         if (request.btResult != DuelAnswer.Accepted)
         {
-            var refused = received ?? open.Find(challenge => challenge.From == sender && challenge.To.Account == request.lInvitorID);
+            var refused = received
+                ?? open.Find(challenge => challenge.From == sender && challenge.To.Account == request.lInvitorID);
             if (refused != null && open.Remove(refused))
             {
                 if (refused.From == sender)
@@ -49,7 +56,9 @@ internal static class Duels
             Begin(received);
         }
         else
+        {
             CallOff(sender, DuelAnswer.Withdrawn);
+        }
     }
 
     private static void CallOff(RoomMember member, byte result = DuelAnswer.Refused) =>
@@ -58,7 +67,12 @@ internal static class Duels
     private static void Begin(Challenge challenge)
     {
         var server = challenge.From.Server;
-        var room = server.Reserve(challenge.From.Pass.World, KQ_Constant.m_iRTDuelStageID, challenge.From.Account, challenge.To.Account);
+        var room = server.Reserve(
+            challenge.From.Pass.World,
+            KQ_Constant.m_iRTDuelStageID,
+            challenge.From.Account,
+            challenge.To.Account
+        );
         var answer = new CS_RTDUEL_ANSWER_ACK();
         (answer.nGroup, answer.nMapID, answer.strIP, answer.nPort) = server.AddressOf(room.Key);
         challenge.From.Connection.Send(answer);

@@ -39,7 +39,9 @@ internal sealed class Fighter(long id)
 
     public TimeSpan PlacedAt { get; private set; }
 
-    /// <summary>The players whose games have played a monster. What it strikes while it changes hands counts too.</summary>
+    /// <summary>
+    /// The players whose games have played a monster. What it strikes while it changes hands counts too.
+    /// </summary>
     public HashSet<long> Drivers { get; } = [];
 
     /// <summary>As it was last measured.</summary>
@@ -54,7 +56,8 @@ internal sealed class Fighter(long id)
     public Dictionary<long, long> Dealt { get; } = [];
 
     /// <summary>Of the life that it takes to kill it, from 0.</summary>
-    public double ShareOf(long attacker) => Dealt.GetValueOrDefault(attacker) / (IsTugOfWar ? MaxHealth / 2.0 : MaxHealth);
+    public double ShareOf(long attacker) =>
+        Dealt.GetValueOrDefault(attacker) / (IsTugOfWar ? MaxHealth / 2.0 : MaxHealth);
 
     public void Reset(int life, int full) => (Health, MaxHealth) = (life, full);
 
@@ -81,7 +84,9 @@ internal sealed class Fighter(long id)
 /// <summary>The lives in a room. It applies each defend request just as every client will apply the answer.</summary>
 internal sealed class Fight(Room room)
 {
-    /// <summary>Far above what the strongest hero deals in one hit, and far below where sums of hits overflow.</summary>
+    /// <summary>
+    /// Far above what the strongest hero deals in one hit, and far below where sums of hits overflow.
+    /// </summary>
     public const int GreatestDamage = 100_000_000;
 
     private const byte Character = (byte)KQ_UnitType.Char;
@@ -89,13 +94,16 @@ internal sealed class Fight(Room room)
     private readonly List<(Fighter Victim, Fighter? Killer)> fallen = [];
     private readonly HitLimits blows = new(room);
 
-    /// <summary>Heroes and bots, in the order in which they came. A hero stays when his player is cut off, who may come back.</summary>
+    /// <summary>
+    /// Heroes and bots, in the order in which they came. A hero stays when his player is cut off, who may come back.
+    /// </summary>
     public OrderedDictionary<long, Fighter> Heroes { get; } = [];
 
     public OrderedDictionary<long, Fighter> Monsters { get; } = [];
 
     /// <summary>Whether a player may speak for that character: his own, or a bot that he has been given.</summary>
-    public bool Plays(RoomMember member, long id) => id == member.Account || Heroes.GetValueOrDefault(id)?.Owner == member.Account;
+    public bool Plays(RoomMember member, long id) =>
+        id == member.Account || Heroes.GetValueOrDefault(id)?.Owner == member.Account;
 
     /// <summary>The id must be one that no account has. The bot leaves with its host.</summary>
     public void AddBot(RoomMember host, long id, byte team)
@@ -120,11 +128,14 @@ internal sealed class Fight(Room room)
         if (request.m_btAction == KQ_DefendAction.Damage && target != null && !CanHaveStruck(sender, target, request))
         {
             sender.Connection.Complain(
-                CS_PROTOCOL.CS_DEFEND_REQ, $"{request.m_lAttackHost} can't have struck {target.Id} for {request.m_iDamage}.");
+                CS_PROTOCOL.CS_DEFEND_REQ,
+                $"{request.m_lAttackHost} can't have struck {target.Id} for {request.m_iDamage}."
+            );
             return null;
         }
 
-        // Whose answer was lost with the connection asks again. The potions have done their work, and only their count is due.
+        // Whose answer was lost with the connection asks again. The potions have done their work, and only their count
+        // is due.
         int? use = request is { m_btAction: KQ_DefendAction.Potion, m_vDV: [var named, ..] } ? named : null;
         if (use != null && use == target?.LastUse)
         {
@@ -147,7 +158,9 @@ internal sealed class Fight(Room room)
         return Confirm(request);
     }
 
-    /// <summary>To be called once the answers have been sent, so that what follows from a death comes after it.</summary>
+    /// <summary>
+    /// To be called once the answers have been sent, so that what follows from a death comes after it.
+    /// </summary>
     public void ReportFallen()
     {
         var reported = fallen.ToArray();
@@ -157,24 +170,26 @@ internal sealed class Fight(Room room)
     }
 
     /// <summary>
-    /// For a client that has kept its units through a lost connection: the life that each has left by now, and who has seen to that. It
-    /// plays the difference as a blow, so that whoever was away sees fall what has fallen, and gains by it as the others did.
+    /// For a client that has kept its units through a lost connection: the life that each has left by now, and who has
+    /// seen to that. It plays the difference as a blow, so that whoever was away sees fall what has fallen, and gains
+    /// by it as the others did.
     /// </summary>
     public IEnumerable<CS_DEFEND_ACK> LivesFor(RoomMember member) =>
         from fighter in Monsters.Values.Concat(Heroes.Values.Where(hero => hero.Owner == member.Account))
         where fighter.MaxHealth > 0
         select StateOf(fighter);
 
-    public static CS_DEFEND_ACK StateOf(Fighter fighter) => new()
-    {
-        m_btAction = KQ_DefendAction.SetHP,
-        m_btAttackTYPE = fighter.LastBlow.Kind,
-        m_lAttackHost = fighter.LastBlow.Id,
-        m_btTeam = fighter.LastBlow.Team,
-        m_btTargetTYPE = fighter.Owner == 0 ? (byte)KQ_UnitType.None : Character,
-        m_lTargetID = fighter.Id,
-        m_iDamage = fighter.Health,
-    };
+    public static CS_DEFEND_ACK StateOf(Fighter fighter) =>
+        new()
+        {
+            m_btAction = KQ_DefendAction.SetHP,
+            m_btAttackTYPE = fighter.LastBlow.Kind,
+            m_lAttackHost = fighter.LastBlow.Id,
+            m_btTeam = fighter.LastBlow.Team,
+            m_btTargetTYPE = fighter.Owner == 0 ? (byte)KQ_UnitType.None : Character,
+            m_lTargetID = fighter.Id,
+            m_iDamage = fighter.Health,
+        };
 
     /// <summary>None for a monster that the level does not have.</summary>
     public int? LifeInTable(int spawnId) => blows.Monsters.TryGetValue(spawnId, out var monster) ? monster.Life : null;
@@ -183,19 +198,20 @@ internal sealed class Fight(Room room)
         count is > 0 and <= Ledger.LargestAmount
         && new Ledger(sender.Service, sender.Account, "potion").TryCharge(KQ_ResourceType.hp_potion, count);
 
-    private static CS_DEFEND_ACK Confirm(CS_DEFEND_REQ hit) => new()
-    {
-        m_btAction = hit.m_btAction,
-        m_btAttackTYPE = hit.m_btAttackTYPE,
-        m_lAttackHost = hit.m_lAttackHost,
-        m_btTargetTYPE = hit.m_btTargetTYPE,
-        m_lTargetID = hit.m_lTargetID,
-        m_iDamage = hit.m_iDamage,
-        m_btTeam = hit.m_btTeam,
-        m_vDT = hit.m_vDT,
-        m_vDV = hit.m_vDV,
-        m_fFreeFightAttackRate = float.IsFinite(hit.m_fFreeFightAttackRate) ? hit.m_fFreeFightAttackRate : 0,
-    };
+    private static CS_DEFEND_ACK Confirm(CS_DEFEND_REQ hit) =>
+        new()
+        {
+            m_btAction = hit.m_btAction,
+            m_btAttackTYPE = hit.m_btAttackTYPE,
+            m_lAttackHost = hit.m_lAttackHost,
+            m_btTargetTYPE = hit.m_btTargetTYPE,
+            m_lTargetID = hit.m_lTargetID,
+            m_iDamage = hit.m_iDamage,
+            m_btTeam = hit.m_btTeam,
+            m_vDT = hit.m_vDT,
+            m_vDV = hit.m_vDV,
+            m_fFreeFightAttackRate = float.IsFinite(hit.m_fFreeFightAttackRate) ? hit.m_fFreeFightAttackRate : 0,
+        };
 
     private bool IsPossible(RoomMember sender, CS_DEFEND_REQ request, bool onHero)
     {
@@ -210,23 +226,38 @@ internal sealed class Fight(Room room)
 
     private bool CanHaveStruck(RoomMember sender, Fighter target, CS_DEFEND_REQ hit)
     {
-        if (target.Owner == sender.Account || sender.Service.FaultInjection.Feats.ContainsKey((hit.m_lAttackHost, hit.m_iDamage)))
+        if (
+            target.Owner == sender.Account
+            || sender.Service.FaultInjection.Feats.ContainsKey((hit.m_lAttackHost, hit.m_iDamage))
+        )
+        {
             return true;
+        }
 
         bool byHero = hit.m_btAttackTYPE == Character;
         var attacker = (byHero ? Heroes : Monsters).GetValueOrDefault(hit.m_lAttackHost);
-        if (target.Owner != 0 && (byHero
-            ? attacker == null || (hit.m_iDamage > 0 && room.Rules.AreAllies(attacker, target))
-            : attacker?.Drivers.Contains(sender.Account) != true))
+        if (
+            target.Owner != 0
+            && (
+                byHero
+                    ? attacker == null || (hit.m_iDamage > 0 && room.Rules.AreAllies(attacker, target))
+                    : attacker?.Drivers.Contains(sender.Account) != true
+            )
+        )
+        {
             return false;
+        }
 
         long size = Math.Abs((long)hit.m_iDamage);
         if (attacker == null)
             return blows.IsInPowerOfLevel(size);
 
         // What a hero throws back at a monster is a share of its own blow, and carries no skill's rate.
-        return blows.IsInReach(attacker, target) && (blows.IsInPowerOf(attacker, size)
-            || (target.Owner == 0 && hit.m_fFreeFightAttackRate == 0 && blows.IsInPowerOf(target, size)));
+        return blows.IsInReach(attacker, target)
+            && (
+                blows.IsInPowerOf(attacker, size)
+                || (target.Owner == 0 && hit.m_fFreeFightAttackRate == 0 && blows.IsInPowerOf(target, size))
+            );
     }
 
     private void Apply(Fighter target, CS_DEFEND_REQ request)

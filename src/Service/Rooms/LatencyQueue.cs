@@ -1,6 +1,8 @@
 namespace Orvane.Service;
 
-/// <summary>Delays the messages of one direction of a connection by <see cref="FaultInjection.Delay"/>, and keeps their order.</summary>
+/// <summary>
+/// Delays the messages of one direction of a connection by <see cref="FaultInjection.Delay"/>, and keeps their order.
+/// </summary>
 internal sealed class LatencyQueue(LocalService service)
 {
     private readonly Queue<Action> held = [];
@@ -11,7 +13,9 @@ internal sealed class LatencyQueue(LocalService service)
     public void Hold(Action delivery)
     {
         held.Enqueue(delivery);
-        service.Clock.After((service.FaultInjection.Delay + service.FaultInjection.Jitter * LocalRandom.Range(-1f, 1f)) / 2,
-            () => held.Dequeue()());
+        service.Clock.After(
+            (service.FaultInjection.Delay + service.FaultInjection.Jitter * LocalRandom.Range(-1f, 1f)) / 2,
+            () => held.Dequeue()()
+        );
     }
 }

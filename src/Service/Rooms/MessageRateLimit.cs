@@ -3,8 +3,9 @@ using Kind = (P6NetCommon.CS_PROTOCOL Message, P6NetCommon.CC_PROTOCOL Record);
 namespace Orvane.Service;
 
 /// <summary>
-/// How much one player may ask of the rooms, on all his sessions together: his records must not crowd those of the others out of their
-/// games. It refills by the service's clock. A game at 60 frames a second needs far less, and what exceeds it is dropped.
+/// How much one player may ask of the rooms, on all his sessions together: his records must not crowd those of the
+/// others out of their games. It refills by the service's clock. A game at 60 frames a second needs far less, and what
+/// exceeds it is dropped.
 /// </summary>
 internal sealed class MessageRateLimit(ServiceClock clock)
 {
@@ -49,7 +50,8 @@ internal sealed class MessageRateLimit(ServiceClock clock)
     public bool Admits(CPacket packet)
     {
         var id = (CS_PROTOCOL)packet.GetID();
-        return Takes((id, id == CS_PROTOCOL.CS_BROADCASTING ? (CC_PROTOCOL)packet.GetSubData() : default)) && Takes(Everything);
+        return Takes((id, id == CS_PROTOCOL.CS_BROADCASTING ? (CC_PROTOCOL)packet.GetSubData() : default))
+            && Takes(Everything);
     }
 
     public bool AdmitsLogin() => Takes((CS_PROTOCOL.CS_LOGIN_REQ, default));
@@ -61,7 +63,9 @@ internal sealed class MessageRateLimit(ServiceClock clock)
     private bool Takes(Kind kind, int count = 1)
     {
         var (now, rate) = (clock.Elapsed, Rates.GetValueOrDefault(kind, OfOneKind));
-        var paid = TimeSpan.FromSeconds(count / rate.PerSecond) + (owed.GetValueOrDefault(kind) is var due && due > now ? due : now);
+        var paid =
+            TimeSpan.FromSeconds(count / rate.PerSecond)
+            + (owed.GetValueOrDefault(kind) is var due && due > now ? due : now);
         if (paid - now <= TimeSpan.FromSeconds(rate.AtOnce / rate.PerSecond))
         {
             owed[kind] = paid;

@@ -8,13 +8,21 @@ internal sealed record ObjectAction(KQ_NetOBJType Kind, long Id, int Sequence, C
     // Leaves room for the list's own header, element name and count.
     private const int MostBytesInOneMessage = CSession.MaxSendSize - 64;
 
-    /// <summary>None unless the packet is an object action whose record suits the kind of object that it names.</summary>
+    /// <summary>
+    /// None unless the packet is an object action whose record suits the kind of object that it names.
+    /// </summary>
     public static ObjectAction? Read(CPacket packet)
     {
         CS_OBJACTION.GetObj(packet, out byte kind, out long id, out int sequence);
         var record = packet.ReadWhole(new CS_OBJACTION(packet.GetSubData())).sub;
-        return ((KQ_NetOBJType)kind, record)
-            is (KQ_NetOBJType.Unit, CC_UNIT) or (KQ_NetOBJType.Trigger, CC_TRIGGER) or (KQ_NetOBJType.Action, CC_ACTION)
+        return
+            ((KQ_NetOBJType)kind, record)
+                is
+                    (KQ_NetOBJType.Unit, CC_UNIT)
+                    or
+                    (KQ_NetOBJType.Trigger, CC_TRIGGER)
+                    or
+                    (KQ_NetOBJType.Action, CC_ACTION)
             ? new ObjectAction((KQ_NetOBJType)kind, id, sequence, (CC_OBJACTION)record)
             : null;
     }
@@ -26,7 +34,10 @@ internal sealed record ObjectAction(KQ_NetOBJType Kind, long Id, int Sequence, C
         int bytes = 0;
         foreach (var packet in actions.Select(action => action.ToPacket()))
         {
-            if (batch.lstObjAction.Count == MostInOneMessage || (bytes > 0 && bytes + packet.GetSize() > MostBytesInOneMessage))
+            if (
+                batch.lstObjAction.Count == MostInOneMessage
+                || (bytes > 0 && bytes + packet.GetSize() > MostBytesInOneMessage)
+            )
             {
                 yield return batch.ToPacket();
                 batch.lstObjAction.Clear();

@@ -3,8 +3,8 @@ using System.Numerics;
 namespace Orvane.Service;
 
 /// <summary>
-/// Passes players' records on. The sender gets them too, because a client plays its own actions when their echo arrives.
-/// What goes out is always written anew from the record that was checked.
+/// Passes players' records on. The sender gets them too, because a client plays its own actions when their echo
+/// arrives. What goes out is always written anew from the record that was checked.
 /// </summary>
 internal static class Relay
 {
@@ -23,8 +23,13 @@ internal static class Relay
             AdmitEntries(sender, CS_PROTOCOL.CS_BROADCASTING, 1);
         Sign(record, sender);
         Follow(record, sender);
-        if ((record is CC_CHAT line && !Chat.TryPrepareLine(sender, line)) || !sender.Room.Rules.TryPrepareRelay(sender, record))
+        if (
+            (record is CC_CHAT line && !Chat.TryPrepareLine(sender, line))
+            || !sender.Room.Rules.TryPrepareRelay(sender, record)
+        )
+        {
             return;
+        }
         sender.Room.Send(new CS_BROADCASTING(record).ToPacket(), target);
         if (target > 0)
             sender.Room.Rules.OnPrivateRecord(target, record);
@@ -38,7 +43,9 @@ internal static class Relay
     public static void ActOnObjects(RoomMember sender, CS_OBJACTIONLIST request)
     {
         AdmitEntries(sender, CS_PROTOCOL.CS_OBJACTIONLIST, request.lstObjAction.Count);
-        var accepted = request.lstObjAction.Select(ObjectAction.Read).OfType<ObjectAction>()
+        var accepted = request
+            .lstObjAction.Select(ObjectAction.Read)
+            .OfType<ObjectAction>()
             .Where(action => action.Record is not CC_UNIT unit || unit.m_vDATA.m_lHostID == sender.Account)
             .Where(sender.Room.Objects.Keep)
             .ToList();
@@ -81,7 +88,10 @@ internal static class Relay
     public static void DefendAll(RoomMember sender, CS_DEFENDLIST_REQ request)
     {
         AdmitEntries(sender, CS_PROTOCOL.CS_DEFENDLIST_REQ, request.lstDefend.Count);
-        var confirmed = request.lstDefend.Select(hit => sender.Room.Fight.Settle(sender, hit)).OfType<CS_DEFEND_ACK>().ToList();
+        var confirmed = request
+            .lstDefend.Select(hit => sender.Room.Fight.Settle(sender, hit))
+            .OfType<CS_DEFEND_ACK>()
+            .ToList();
         if (confirmed.Count > 0)
             sender.Room.Send(new CS_DEFENDLIST_ACK { lstDefend = confirmed });
         sender.Room.Fight.ReportFallen();
@@ -93,34 +103,36 @@ internal static class Relay
             throw Refusal.BadRequest(MessageRateLimit.Exceeded);
     }
 
-    private static bool SpeaksForItself(RoomMember sender, CC_RECORD record) => record switch
-    {
-        CC_CHAT chat => chat.m_lUnitID == 0 || chat.m_lUnitID == sender.Account,
-        CC_RUN_TO run => run.m_btUnitType != Character || sender.Room.Fight.Plays(sender, run.m_lUnitID),
-        CC_BATTLEFIELDINFO or CC_SUBJUGATE_INFO => true,
-        _ => UnitOf(record) is { } unit && sender.Room.Fight.Plays(sender, unit),
-    };
+    private static bool SpeaksForItself(RoomMember sender, CC_RECORD record) =>
+        record switch
+        {
+            CC_CHAT chat => chat.m_lUnitID == 0 || chat.m_lUnitID == sender.Account,
+            CC_RUN_TO run => run.m_btUnitType != Character || sender.Room.Fight.Plays(sender, run.m_lUnitID),
+            CC_BATTLEFIELDINFO or CC_SUBJUGATE_INFO => true,
+            _ => UnitOf(record) is { } unit && sender.Room.Fight.Plays(sender, unit),
+        };
 
     /// <summary>The player whom a record is about; none for a record that is never broadcast.</summary>
-    private static long? UnitOf(CC_RECORD record) => record switch
-    {
-        CC_ENTER about => about.m_lUnitID,
-        CC_JOYCMD about => about.m_lUnitID,
-        CC_CHAR_TRIGGER about => about.m_lUnitID,
-        CC_CHAR_ACTION about => about.m_lUnitID,
-        CC_CHAR_UNIT about => about.m_lUnitID,
-        CC_FIXLOCATION about => about.m_lUnitID,
-        CC_ARENAGIVEUP about => about.m_lUnitID,
-        CC_EQUIPITEMINFO about => about.m_lUnitID,
-        CC_GUILD_LEAGUE about => about.m_lUnitID,
-        CC_MERCENARYSTATE about => about.lUnitID,
-        CC_MERCENARY_TITLE about => about.m_lUnitID,
-        CC_FREE_FIGHT_DATA about => about.m_lUnitID,
-        CC_MELEE_WATCH about => about.m_lUnitID,
-        CC_MELEE_BATTLE_REQUEST about => about.m_lUnitID,
-        CC_MELEE_BATTLE_REQUEST_REPLY about => about.m_lUnitID,
-        _ => null,
-    };
+    private static long? UnitOf(CC_RECORD record) =>
+        record switch
+        {
+            CC_ENTER about => about.m_lUnitID,
+            CC_JOYCMD about => about.m_lUnitID,
+            CC_CHAR_TRIGGER about => about.m_lUnitID,
+            CC_CHAR_ACTION about => about.m_lUnitID,
+            CC_CHAR_UNIT about => about.m_lUnitID,
+            CC_FIXLOCATION about => about.m_lUnitID,
+            CC_ARENAGIVEUP about => about.m_lUnitID,
+            CC_EQUIPITEMINFO about => about.m_lUnitID,
+            CC_GUILD_LEAGUE about => about.m_lUnitID,
+            CC_MERCENARYSTATE about => about.lUnitID,
+            CC_MERCENARY_TITLE about => about.m_lUnitID,
+            CC_FREE_FIGHT_DATA about => about.m_lUnitID,
+            CC_MELEE_WATCH about => about.m_lUnitID,
+            CC_MELEE_BATTLE_REQUEST about => about.m_lUnitID,
+            CC_MELEE_BATTLE_REQUEST_REPLY about => about.m_lUnitID,
+            _ => null,
+        };
 
     /// <summary>Nobody appears under another's name, or makes another client the driver of his character.</summary>
     private static void Sign(CC_RECORD record, RoomMember sender)

@@ -1,9 +1,12 @@
 namespace Orvane.Service;
 
-/// <summary>Names a group. Its id on the wire is the channel, from 1, or the guild's number; only game rooms have a map.</summary>
+/// <summary>
+/// Names a group. Its id on the wire is the channel, from 1, or the guild's number; only game rooms have a map.
+/// </summary>
 internal readonly record struct RoomKey(int World, GROUP_TYPE Type, int Map, int Id)
 {
-    public bool IsChannel => Id > 0 && Id <= (Type == GROUP_TYPE.CHAT_CHANNEL ? Chat.HighestChannel : Room.HighestChannel);
+    public bool IsChannel =>
+        Id > 0 && Id <= (Type == GROUP_TYPE.CHAT_CHANNEL ? Chat.HighestChannel : Room.HighestChannel);
 
     /// <summary>The lowest channel of the same map that suits.</summary>
     public RoomKey FirstChannel(Func<RoomKey, bool> suits)
@@ -13,7 +16,9 @@ internal readonly record struct RoomKey(int World, GROUP_TYPE Type, int Map, int
     }
 }
 
-/// <summary>A town channel, stage room, chat channel or guild chat. It exists while somebody is in it or is waited for.</summary>
+/// <summary>
+/// A town channel, stage room, chat channel or guild chat. It exists while somebody is in it or is waited for.
+/// </summary>
 internal sealed class Room
 {
     public const int HighestChannel = 99999;
@@ -37,11 +42,15 @@ internal sealed class Room
     public RoomRules Rules { get; }
 
     /// <summary>
-    /// Those who take part, in the order in which they came. Whoever is cut off or starts his game again still counts for so long: he keeps
-    /// his place and his side, and what is decided meanwhile is decided with him.
+    /// Those who take part, in the order in which they came. Whoever is cut off or starts his game again still counts
+    /// for so long: he keeps his place and his side, and what is decided meanwhile is decided with him.
     /// </summary>
-    public List<Fighter> Party => [.. Fight.Heroes.Values.Where(hero =>
-        !hero.IsBot && (hero.Player != null || Server.Service.Clock.Elapsed - hero.LeftAt < ReconnectTime))];
+    public List<Fighter> Party =>
+        [
+            .. Fight.Heroes.Values.Where(hero =>
+                !hero.IsBot && (hero.Player != null || Server.Service.Clock.Elapsed - hero.LeftAt < ReconnectTime)
+            ),
+        ];
 
     /// <summary>Those of the party who are here, and can be told of something.</summary>
     public List<RoomMember> Members => [.. Fight.Heroes.Values.Select(hero => hero.Player).OfType<RoomMember>()];
@@ -52,7 +61,9 @@ internal sealed class Room
 
     public List<Challenge> Challenges { get; } = [];
 
-    /// <summary>Who has said yes to an invitation, and what the others have been told of him. He takes part from then on.</summary>
+    /// <summary>
+    /// Who has said yes to an invitation, and what the others have been told of him. He takes part from then on.
+    /// </summary>
     public Dictionary<long, CS_GUESTCOMING_ACK> ExpectedGuests { get; } = [];
 
     public bool IsFull => Party.Count >= Rules.MaxPlayers;
@@ -71,7 +82,11 @@ internal sealed class Room
         if (hero == null || !joinRequest.IsReconnect)
         {
             byte team = IsInParty(joinRequest.Account) ? hero!.Team : Rules.TeamOf(joinRequest);
-            hero = Fight.Heroes[joinRequest.Account] = new Fighter(joinRequest.Account) { Owner = joinRequest.Account, Team = team };
+            hero = Fight.Heroes[joinRequest.Account] = new Fighter(joinRequest.Account)
+            {
+                Owner = joinRequest.Account,
+                Team = team,
+            };
         }
 
         return hero.Player = new RoomMember(connection, joinRequest, this, hero);
@@ -91,10 +106,16 @@ internal sealed class Room
         Rules.OnLeft(member);
         Rules.RequestDueSpawns();
 
-        // Whoever has lost the connection may come back, and the other guests of a reserved room may still be on their way.
+        // Whoever has lost the connection may come back, and the other guests of a reserved room may still be on their
+        // way.
         if (Members.Count == 0)
+        {
             CloseUnlessEnteredWithin(
-                Fight.Heroes.Count > 0 ? Rules.ReconnectTime : Rules.AllowedAccounts != null ? ReconnectTime : TimeSpan.Zero);
+                Fight.Heroes.Count > 0 ? Rules.ReconnectTime
+                : Rules.AllowedAccounts != null ? ReconnectTime
+                : TimeSpan.Zero
+            );
+        }
     }
 
     /// <summary>Keeps a guest's place while he is on his way, and tells the others of him.</summary>
@@ -104,10 +125,17 @@ internal sealed class Room
             return;
         var hero = new Fighter(guest.Account)
         {
-            Owner = guest.Account, Team = Rules.TeamOf(guest), LeftAt = Server.Service.Clock.Elapsed,
+            Owner = guest.Account,
+            Team = Rules.TeamOf(guest),
+            LeftAt = Server.Service.Clock.Elapsed,
         };
         Fight.Heroes[guest.Account] = hero;
-        var news = ExpectedGuests[guest.Account] = new() { lUserID = guest.Account, strName = guest.Pass.Nickname, btTeam = hero.Team };
+        var news = ExpectedGuests[guest.Account] = new()
+        {
+            lUserID = guest.Account,
+            strName = guest.Pass.Nickname,
+            btTeam = hero.Team,
+        };
         Send(news);
         After(ReconnectTime, () =>
         {
@@ -140,8 +168,8 @@ internal sealed class Room
     public int SizeOfTeam(byte team) => Party.Count(one => one.Team == team);
 
     /// <summary>
-    /// For a choice between rooms or sides: those who are here come first, and whoever is away counts only between equals. Nobody is led to
-    /// where all have gone while somebody waits elsewhere.
+    /// For a choice between rooms or sides: those who are here come first, and whoever is away counts only between
+    /// equals. Nobody is led to where all have gone while somebody waits elsewhere.
     /// </summary>
     public (int Here, int All) CountPlayers(byte? team = null)
     {
@@ -173,7 +201,9 @@ internal sealed class Room
         }
     }
 
-    /// <summary>His place was kept for as long as it can be. For the mode he leaves now, unless he has come back or left since.</summary>
+    /// <summary>
+    /// His place was kept for as long as it can be. For the mode he leaves now, unless he has come back or left since.
+    /// </summary>
     private void GiveUp(RoomMember member)
     {
         if (IsInParty(member.Account) || Fight.Heroes.GetValueOrDefault(member.Account) != member.Fighter)

@@ -18,18 +18,28 @@ internal partial class RoomRules
     protected Fighter? Boss => Room.Fight.Monsters.Values.FirstOrDefault(monster => IsBoss(monster) && !monster.IsDead);
 
     /// <summary>
-    /// The accounts that have dealt a boss the share of its life that earns a reward, whether they are here as it falls or not.
+    /// The accounts that have dealt a boss the share of its life that earns a reward, whether they are here as it falls
+    /// or not.
     /// </summary>
     protected List<long> GetRewardedPlayers(Fighter boss) =>
-        [.. boss.Dealt.Keys.Where(id => boss.ShareOf(id) * 100 >= KQ_FormulaData.GetEnableGainRewardBossHP(Stage!.a_eType))];
+        [
+            .. boss.Dealt.Keys.Where(id =>
+                boss.ShareOf(id) * 100 >= KQ_FormulaData.GetEnableGainRewardBossHP(Stage!.a_eType)
+            ),
+        ];
 
     /// <summary>Each game counts the blows that it has seen. From here on all boards agree.</summary>
     protected void TellShares() => Room.Send(new CS_BROADCASTING(SharesInBosses()));
 
-    /// <summary>What each player has done to the bosses, also to one that has fallen, until the next takes its place.</summary>
+    /// <summary>
+    /// What each player has done to the bosses, also to one that has fallen, until the next takes its place.
+    /// </summary>
     private CC_SUBJUGATE_INFO SharesInBosses()
     {
-        var dealt = Room.Fight.Monsters.Values.Where(IsBoss).SelectMany(boss => boss.Dealt).ToLookup(one => one.Key, one => one.Value);
+        var dealt = Room
+            .Fight.Monsters.Values.Where(IsBoss)
+            .SelectMany(boss => boss.Dealt)
+            .ToLookup(one => one.Key, one => one.Value);
         return new CC_SUBJUGATE_INFO
         {
             m_lstUserID = [.. dealt.Select(one => one.Key)],
@@ -42,7 +52,13 @@ internal partial class RoomRules
     {
         Missions.Count(Service.Db, account, deed);
         if (Room.Find(account) == null)
-            PersonalNotices.Send(Service, account, new CS_FRIEND_ACK { btType = (byte)KQ_FriendItemEventAction.MissionProgress });
+        {
+            PersonalNotices.Send(
+                Service,
+                account,
+                new CS_FRIEND_ACK { btType = (byte)KQ_FriendItemEventAction.MissionProgress }
+            );
+        }
     }
 
     /// <param name="notable">Above 0 it is announced to the player, in that style.</param>

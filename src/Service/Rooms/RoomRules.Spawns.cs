@@ -10,8 +10,8 @@ internal partial class RoomRules
     private TimeSpan askedAt;
 
     /// <summary>
-    /// The groups of the level that have to come now; none once they are there. The longest present is asked for them, and the next if that
-    /// one leaves or stays silent.
+    /// The groups of the level that have to come now; none once they are there. The longest present is asked for them,
+    /// and the next if that one leaves or stays silent.
     /// </summary>
     protected virtual int[] DueSpawnGroups => [];
 

@@ -2,7 +2,9 @@ using System.Reflection;
 
 namespace Orvane.Service;
 
-/// <summary>Makes a class the rules of all rooms of a stage type, or of one map that is no stage, such as the town (0).</summary>
+/// <summary>
+/// Makes a class the rules of all rooms of a stage type, or of one map that is no stage, such as the town (0).
+/// </summary>
 [AttributeUsage(AttributeTargets.Class, AllowMultiple = true, Inherited = false)]
 internal sealed class RulesForAttribute : Attribute
 {
@@ -12,15 +14,19 @@ internal sealed class RulesForAttribute : Attribute
 
     public object Subject { get; }
 
-    /// <summary>Whoever may play there comes by <c>kq_stage_start</c>. Other rooms have calls or guests of their own.</summary>
+    /// <summary>
+    /// Whoever may play there comes by <c>kq_stage_start</c>. Other rooms have calls or guests of their own.
+    /// </summary>
     public bool IsOpenField { get; init; }
 
     /// <summary>All classes that are rules of that sort, by their subject.</summary>
-    public static Dictionary<object, Type> ClassesOf<TRules>() => (
-        from type in typeof(TRules).Assembly.GetTypes()
-        where type.IsSubclassOf(typeof(TRules))
-        from mark in type.GetCustomAttributes<RulesForAttribute>()
-        select (mark.Subject, type)).ToDictionary();
+    public static Dictionary<object, Type> ClassesOf<TRules>() =>
+        (
+            from type in typeof(TRules).Assembly.GetTypes()
+            where type.IsSubclassOf(typeof(TRules))
+            from mark in type.GetCustomAttributes<RulesForAttribute>()
+            select (mark.Subject, type)
+        ).ToDictionary();
 }
 
 /// <summary>Somebody who wants to come in. There is no login while he only asks where to go.</summary>
@@ -33,9 +39,10 @@ internal sealed record RoomJoinRequest(RoomPass Pass, CS_LOGIN_REQ? Login = null
 }
 
 /// <summary>
-/// What one mode decides about a room: places, teams, timers, spawns, end and pay. Every group has an object of its own, so a mode keeps
-/// its state in fields. The questions are also put to rooms that never open; whatever has an effect starts in <see cref="OnOpened"/>.
-/// A mode's handler of a message begins with <c>sender.Rules&lt;TheMode&gt;()</c>.
+/// What one mode decides about a room: places, teams, timers, spawns, end and pay. Every group has an object of its
+/// own, so a mode keeps its state in fields. The questions are also put to rooms that never open; whatever has an
+/// effect starts in <see cref="OnOpened"/>. A mode's handler of a message begins with
+/// <c>sender.Rules&lt;TheMode&gt;()</c>.
 /// </summary>
 internal partial class RoomRules
 {
@@ -47,8 +54,13 @@ internal partial class RoomRules
 
     private static readonly Dictionary<object, Type> Modes = RulesForAttribute.ClassesOf<RoomRules>();
 
-    private static readonly HashSet<object> OpenFields = [.. Modes.Values
-        .SelectMany(type => type.GetCustomAttributes<RulesForAttribute>()).Where(mark => mark.IsOpenField).Select(mark => mark.Subject)];
+    private static readonly HashSet<object> OpenFields =
+    [
+        .. Modes
+            .Values.SelectMany(type => type.GetCustomAttributes<RulesForAttribute>())
+            .Where(mark => mark.IsOpenField)
+            .Select(mark => mark.Subject),
+    ];
 
     public Room Room { get; private set; } = null!;
 
@@ -60,12 +72,13 @@ internal partial class RoomRules
     /// <summary>The only accounts that may enter; none for a room that is open to all.</summary>
     public List<long>? AllowedAccounts { get; set; }
 
-    public virtual int MaxPlayers => Room.Key.Type switch
-    {
-        GROUP_TYPE.GAME_ROOM => RoomPlaces,
-        GROUP_TYPE.CHAT_CHANNEL => ChatPlaces,
-        _ => int.MaxValue,
-    };
+    public virtual int MaxPlayers =>
+        Room.Key.Type switch
+        {
+            GROUP_TYPE.GAME_ROOM => RoomPlaces,
+            GROUP_TYPE.CHAT_CHANNEL => ChatPlaces,
+            _ => int.MaxValue,
+        };
 
     /// <summary>Whether the list of channels counts two teams.</summary>
     public virtual bool HasTeams => false;
@@ -76,16 +89,20 @@ internal partial class RoomRules
     /// <summary>Where a fight can last for too long, every blow grows so many times heavier at most.</summary>
     public virtual int MaxFuryMultiplier => 1;
 
-    /// <summary>How long the empty room waits for a player who has lost the connection, with all that he has done in it.</summary>
+    /// <summary>
+    /// How long the empty room waits for a player who has lost the connection, with all that he has done in it.
+    /// </summary>
     public virtual TimeSpan ReconnectTime => TimeSpan.FromHours(Stage == null ? 0 : 1);
 
     /// <summary>
-    /// The fight has been decided. Whoever then comes, or comes back, is told as soon as he has the room's objects, and his game plays the
-    /// end that he has missed (<c>StageMode.OnFightOver</c>).
+    /// The fight has been decided. Whoever then comes, or comes back, is told as soon as he has the room's objects, and
+    /// his game plays the end that he has missed (<c>StageMode.OnFightOver</c>).
     /// </summary>
     public virtual bool IsOver => false;
 
-    /// <summary>Tells one who comes back too late to be let in what his game needs to show the end as the others have seen it.</summary>
+    /// <summary>
+    /// Tells one who comes back too late to be let in what his game needs to show the end as the others have seen it.
+    /// </summary>
     public virtual IEnumerable<CC_RECORD> ResultRecords => [];
 
     public static bool IsOpenField(KQ_StageData stage) => OpenFields.Contains(stage.a_eType);
@@ -104,20 +121,26 @@ internal partial class RoomRules
     public virtual bool CanHeroEnter(Hero hero) => StageRecords.HasCleared(hero, Stage?.a_vRequired);
 
     public virtual bool HasPlaceFor(RoomJoinRequest joinRequest) =>
-        (!Room.IsFull || Room.IsInParty(joinRequest.Account)) && AllowedAccounts?.Contains(joinRequest.Account) != false;
+        (!Room.IsFull || Room.IsInParty(joinRequest.Account))
+        && AllowedAccounts?.Contains(joinRequest.Account) != false;
 
-    /// <summary>Where somebody goes who has asked for this room. Its id is 0 if any will do; his place may be kept in one.</summary>
+    /// <summary>
+    /// Where somebody goes who has asked for this room. Its id is 0 if any will do; his place may be kept in one.
+    /// </summary>
     public virtual RoomKey ChooseRoom(RoomJoinRequest joinRequest)
     {
         if (Room.Key.IsChannel && HasPlaceFor(joinRequest))
             return Room.Key;
         var rooms = Room.Server.Rooms.Where(room => room.Key with { Id = Room.Key.Id } == Room.Key);
         return rooms.FirstOrDefault(room => room.IsInParty(joinRequest.Account))?.Key
-            ?? Room.Key.FirstChannel(key => Room.Server.Find(key) is not { } other || other.Rules.HasPlaceFor(joinRequest));
+            ?? Room.Key.FirstChannel(key =>
+                Room.Server.Find(key) is not { } other || other.Rules.HasPlaceFor(joinRequest)
+            );
     }
 
     /// <summary>Asked of the chosen room. Anything but 0 is the login's result.</summary>
-    public virtual LoginResult Admit(RoomJoinRequest joinRequest) => HasPlaceFor(joinRequest) ? LoginResult.Accepted : LoginResult.Unknown;
+    public virtual LoginResult Admit(RoomJoinRequest joinRequest) =>
+        HasPlaceFor(joinRequest) ? LoginResult.Accepted : LoginResult.Unknown;
 
     /// <summary>Not asked for one who takes part already: he keeps his team.</summary>
     public virtual byte TeamOf(RoomJoinRequest joinRequest) => Heroes;
@@ -131,8 +154,8 @@ internal partial class RoomRules
     public virtual void OnJoined(RoomMember member) { }
 
     /// <summary>
-    /// He has been sent the room's objects, and plays. Whoever comes later or comes back is told what the others have done to the bosses
-    /// without him.
+    /// He has been sent the room's objects, and plays. Whoever comes later or comes back is told what the others have
+    /// done to the bosses without him.
     /// </summary>
     public virtual void Ready(RoomMember member)
     {
@@ -143,12 +166,14 @@ internal partial class RoomRules
     public virtual void OnLeft(RoomMember member) { }
 
     /// <summary>
-    /// Pays a player what the room itself has counted for him, and gives the totals. None where his game counts, and the service only
-    /// bounds it.
+    /// Pays a player what the room itself has counted for him, and gives the totals. None where his game counts, and
+    /// the service only bounds it.
     /// </summary>
     public virtual (long Gold, long Experience)? PayOut(long account) => null;
 
-    /// <summary>May change a player's record before it is passed on; false drops it. Its ids have been checked.</summary>
+    /// <summary>
+    /// May change a player's record before it is passed on; false drops it. Its ids have been checked.
+    /// </summary>
     public virtual bool TryPrepareRelay(RoomMember sender, CC_RECORD record) => true;
 
     /// <summary>A player has sent that to one other alone, who may be cut off.</summary>
@@ -167,7 +192,8 @@ internal partial class RoomRules
     public virtual void OnHit(Fighter target, Fighter? attacker, CS_DEFEND_REQ hit) { }
 
     /// <summary>
-    /// Once for each death that a hit has caused, after the room has been told of that hit. Who fell together is dead by the first call.
+    /// Once for each death that a hit has caused, after the room has been told of that hit. Who fell together is dead
+    /// by the first call.
     /// </summary>
     public virtual void OnKilled(Fighter victim, Fighter? killer) { }
 }

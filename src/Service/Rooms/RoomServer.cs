@@ -3,7 +3,9 @@ using System.Net.Sockets;
 
 namespace Orvane.Service;
 
-/// <summary>The real-time side: one port for all three kinds of session. Its state belongs to the rules thread.</summary>
+/// <summary>
+/// The real-time side: one port for all three kinds of session. Its state belongs to the rules thread.
+/// </summary>
 public sealed class RoomServer : IDisposable
 {
     private const int IdleMilliseconds = 45000;
@@ -41,43 +43,58 @@ public sealed class RoomServer : IDisposable
     /// <summary>Who has asked whom to come to his room, and when.</summary>
     internal Dictionary<(long Host, long Guest), (RoomKey Room, TimeSpan At)> Invitations { get; } = [];
 
-    /// <summary>What the bosses of a map have dropped for a player in his stage. A room may close while he is cut off.</summary>
+    /// <summary>
+    /// What the bosses of a map have dropped for a player in his stage. A room may close while he is cut off.
+    /// </summary>
     internal Dictionary<(long Account, int Map), CS_MONITEMDROP_ACK> Drops { get; } = [];
 
     internal Hires Hires => field ??= new(Service);
 
     internal Trials Trials => field ??= new(this);
 
-    internal IEnumerable<RoomMember> Members => connections.Select(connection => connection.Member).OfType<RoomMember>();
+    internal IEnumerable<RoomMember> Members =>
+        connections.Select(connection => connection.Member).OfType<RoomMember>();
 
-    /// <summary>One session a player: the game room's where there is one, so that a notice keeps its order with the hits.</summary>
-    internal IEnumerable<RoomMember> Players => Members.OrderBy(member => member.Room.Key.Type).DistinctBy(member => member.Account);
+    /// <summary>
+    /// One session a player: the game room's where there is one, so that a notice keeps its order with the hits.
+    /// </summary>
+    internal IEnumerable<RoomMember> Players =>
+        Members.OrderBy(member => member.Room.Key.Type).DistinctBy(member => member.Account);
 
     internal Matchmaker Matchmaker => field ??= new(Service);
 
     internal IEnumerable<Room> Rooms => rooms.Values;
 
-    /// <summary>Tells every player, once, that the servers are going down; who is away for a moment, when he is back.</summary>
+    /// <summary>
+    /// Tells every player, once, that the servers are going down; who is away for a moment, when he is back.
+    /// </summary>
     public void AnnounceMaintenance() => rules.Post(() => PersonalNotices.SendToAll(Service, new CS_MAINTAIN_ACK()));
 
-    /// <summary>Sets the ticker's notices, separated by backslashes, for those who are here and those who come.</summary>
+    /// <summary>
+    /// Sets the ticker's notices, separated by backslashes, for those who are here and those who come.
+    /// </summary>
     public void Advertise(string notices) =>
         rules.Post(() => SendToEachPlayer(new CS_ADVERTISEMENT_ACK { strAD = Advertisement = notices }));
 
     /// <summary>Cuts sessions without a word: those of one account or of all, of one kind or of all.</summary>
-    public void Disconnect(long? account = null, GROUP_TYPE? type = null) => rules.Post(() =>
-    {
-        foreach (var member in Members.Where(member => member.Account == (account ?? member.Account)).ToList())
+    public void Disconnect(long? account = null, GROUP_TYPE? type = null) =>
+        rules.Post(() =>
         {
-            if (member.Room.Key.Type == (type ?? member.Room.Key.Type))
-                member.Connection.Close(atOnce: true);
-        }
-    });
+            foreach (var member in Members.Where(member => member.Account == (account ?? member.Account)).ToList())
+            {
+                if (member.Room.Key.Type == (type ?? member.Room.Key.Type))
+                    member.Connection.Close(atOnce: true);
+            }
+        });
 
-    /// <summary>For the rules thread only: sends what has gathered for a player's game room, and gives that session's counts.</summary>
+    /// <summary>
+    /// For the rules thread only: sends what has gathered for a player's game room, and gives that session's counts.
+    /// </summary>
     public (uint Sent, uint Received)? FlushRoomOf(long account)
     {
-        var member = Members.FirstOrDefault(member => member.Account == account && member.Room.Key.Type == GROUP_TYPE.GAME_ROOM);
+        var member = Members.FirstOrDefault(member =>
+            member.Account == account && member.Room.Key.Type == GROUP_TYPE.GAME_ROOM
+        );
         member?.Connection.Session.Flush();
         return member?.Connection.Session.Traffic;
     }
@@ -87,8 +104,12 @@ public sealed class RoomServer : IDisposable
     {
         foreach (var connection in connections)
             connection.Session.Flush();
-        return [.. connections.Where(connection => !connection.HasEnded)
-            .Select(connection => connection.Session.IsValid() ? connection.Session.Traffic : (uint.MaxValue, 0))];
+        return
+        [
+            .. connections
+                .Where(connection => !connection.HasEnded)
+                .Select(connection => connection.Session.IsValid() ? connection.Session.Traffic : (uint.MaxValue, 0)),
+        ];
     }
 
     public void Dispose()
@@ -122,7 +143,9 @@ public sealed class RoomServer : IDisposable
 
     /// <summary>Who comes back goes on with what he has left.</summary>
     internal MessageRateLimit AllowanceOf(long account) =>
-        allowances.TryGetValue(account, out var held) ? held : allowances[account] = new MessageRateLimit(Service.Clock);
+        allowances.TryGetValue(account, out var held)
+            ? held
+            : allowances[account] = new MessageRateLimit(Service.Clock);
 
     /// <summary>What tells a game the way to a room.</summary>
     internal (int Group, int Map, string Host, int Port) AddressOf(RoomKey room) =>
@@ -143,7 +166,10 @@ public sealed class RoomServer : IDisposable
     /// <summary>Opens a room on a channel of its own, which waits for its guests and admits nobody else.</summary>
     internal Room Reserve(int world, int map, params long[] guests)
     {
-        var room = new Room(this, new RoomKey(world, GROUP_TYPE.GAME_ROOM, map, 0).FirstChannel(key => Find(key) == null));
+        var room = new Room(
+            this,
+            new RoomKey(world, GROUP_TYPE.GAME_ROOM, map, 0).FirstChannel(key => Find(key) == null)
+        );
         room.Rules.AllowedAccounts = [.. guests];
         Open(room).CloseUnlessEnteredWithin(Room.ReconnectTime);
         return room;
@@ -208,7 +234,11 @@ public sealed class RoomServer : IDisposable
 
     private void Welcome(Socket socket)
     {
-        var connection = new Connection(this, new CSession(socket), $"{(socket.RemoteEndPoint as IPEndPoint)?.Address}");
+        var connection = new Connection(
+            this,
+            new CSession(socket),
+            $"{(socket.RemoteEndPoint as IPEndPoint)?.Address}"
+        );
         connections.Add(connection);
         int waiting = 0;
         connection.Session.SetEventCallback(packet =>
@@ -224,7 +254,8 @@ public sealed class RoomServer : IDisposable
                     Receive(connection, packet);
             });
         });
-        connection.Session.Pace = () => Volatile.Read(ref waiting) > MostWaiting ? rules.Run(() => true) : Task.CompletedTask;
+        connection.Session.Pace = () =>
+            Volatile.Read(ref waiting) > MostWaiting ? rules.Run(() => true) : Task.CompletedTask;
         connection.Session.KeepAlive(IdleMilliseconds);
         connection.Session.StartTimer();
         connection.Session.Start();
@@ -245,7 +276,9 @@ public sealed class RoomServer : IDisposable
             Hear(member, packet);
         }
         else if (!connection.IsClosing && packet.GetID() != (short)LOCAL_EVENT.SESSION_CONNECT)
+        {
             Greet(connection, packet);
+        }
     }
 
     private void Hear(RoomMember member, CPacket packet)

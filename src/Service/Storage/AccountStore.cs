@@ -2,7 +2,9 @@ using Microsoft.Data.Sqlite;
 
 namespace Orvane.Service;
 
-/// <summary>The database's file and its spare copy in a data folder. Nothing here ever deletes or writes over accounts.</summary>
+/// <summary>
+/// The database's file and its spare copy in a data folder. Nothing here ever deletes or writes over accounts.
+/// </summary>
 public sealed class AccountStore(string dataFolder)
 {
     private readonly string file = Path.Combine(dataFolder, "service.db");
@@ -11,7 +13,9 @@ public sealed class AccountStore(string dataFolder)
     /// <summary>When the spare copy was made; null when there is none, or none that is sound.</summary>
     public DateTime? BackupDate => Database.IsSound(spare) ? File.GetLastWriteTime(spare) : null;
 
-    /// <summary>Sets the damaged database aside and goes back to the spare copy. It leaves a running service alone.</summary>
+    /// <summary>
+    /// Sets the damaged database aside and goes back to the spare copy. It leaves a running service alone.
+    /// </summary>
     public void RestoreBackup() => SetAside([], () => AtomicFile.Write(file, File.ReadAllBytes(spare)));
 
     /// <summary>Sets the damaged database and its spare copy aside, so that the next service makes a new one.</summary>
@@ -49,7 +53,9 @@ public sealed class AccountStore(string dataFolder)
         using var sole = ServiceProcess.TryLock(dataFolder);
         if (sole == null)
             return;
-        string aside = Directory.CreateDirectory(Path.Combine(dataFolder, $"damaged-{DateTime.Now:yyyyMMdd-HHmmss-fff}")).FullName;
+        string aside = Directory
+            .CreateDirectory(Path.Combine(dataFolder, $"damaged-{DateTime.Now:yyyyMMdd-HHmmss-fff}"))
+            .FullName;
 
         // The journal goes too, or its pages would be laid over what takes the file's place.
         foreach (string part in others.Concat([file, file + "-wal", file + "-shm"]).Where(File.Exists))

@@ -22,12 +22,17 @@ public sealed class Database : IDisposable
     /// <summary>Opens or creates the file and runs the steps that it has not had yet.</summary>
     public Database(string file, IReadOnlyList<Migration> steps)
     {
-        connection = new SqliteConnection(new SqliteConnectionStringBuilder { DataSource = file, Pooling = false }.ToString());
+        connection = new SqliteConnection(
+            new SqliteConnectionStringBuilder { DataSource = file, Pooling = false }.ToString()
+        );
         try
         {
             connection.Open();
-            connection.CreateFunction("whole", (string? text) => text == null ? null : UnicodeNormalization.Compose(text),
-                isDeterministic: true);
+            connection.CreateFunction(
+                "whole",
+                (string? text) => text == null ? null : UnicodeNormalization.Compose(text),
+                isDeterministic: true
+            );
             Run("PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA foreign_keys = ON");
             CheckSoundness();
             InTransaction(() => Upgrade(file, steps));
@@ -50,10 +55,12 @@ public sealed class Database : IDisposable
     {
         try
         {
-            using var connection = new SqliteConnection($"{new SqliteConnectionStringBuilder
+            using var connection = new SqliteConnection(
+                $"{new SqliteConnectionStringBuilder
             {
                 DataSource = file, Pooling = false, Mode = SqliteOpenMode.ReadOnly,
-            }}");
+            }}"
+            );
             connection.Open();
             using var command = connection.CreateCommand();
             command.CommandText = "PRAGMA quick_check(1)";
@@ -82,18 +89,22 @@ public sealed class Database : IDisposable
     public List<T> QueryColumn<T>(FormattableString statement) => Query(statement, row => row.At<T>(0)!);
 
     public List<T> Query<T>(FormattableString statement, Func<DatabaseRow, T> read) => With(statement, command =>
-    {
-        using var reader = command.ExecuteReader();
-        List<T> rows = [];
-        while (reader.Read())
-            rows.Add(read(new DatabaseRow(reader)));
-        return rows;
-    });
+        {
+            using var reader = command.ExecuteReader();
+            List<T> rows = [];
+            while (reader.Read())
+                rows.Add(read(new DatabaseRow(reader)));
+            return rows;
+        });
 
-    /// <summary>The result as rows of a reply, keyed by column name: <c>SELECT kind AS Type, amount AS Count …</c></summary>
+    /// <summary>
+    /// The result as rows of a reply, keyed by column name: <c>SELECT kind AS Type, amount AS Count …</c>
+    /// </summary>
     public List<ReplyRow> QueryRows(FormattableString statement) => Query(statement, row => row.ToRow());
 
-    /// <summary>All of the work's changes last, or, when it throws, none. Inside another transaction it undoes only its own.</summary>
+    /// <summary>
+    /// All of the work's changes last, or, when it throws, none. Inside another transaction it undoes only its own.
+    /// </summary>
     public T InTransaction<T>(Func<T> work)
     {
         int waiting = afterCommit.Count;
@@ -126,13 +137,16 @@ public sealed class Database : IDisposable
         return result;
     }
 
-    public void InTransaction(Action work) => InTransaction(() =>
-    {
-        work();
-        return true;
-    });
+    public void InTransaction(Action work) =>
+        InTransaction(() =>
+        {
+            work();
+            return true;
+        });
 
-    /// <summary>For what can't be taken back, such as a message to a room: it runs once the changes are safe, or never.</summary>
+    /// <summary>
+    /// For what can't be taken back, such as a message to a room: it runs once the changes are safe, or never.
+    /// </summary>
     public void AfterCommit(Action work)
     {
         if (depth == 0)
@@ -141,7 +155,9 @@ public sealed class Database : IDisposable
             afterCommit.Add(work);
     }
 
-    /// <summary>Does to all that refers to a row what deleting the row would do, were every reference a cascading one.</summary>
+    /// <summary>
+    /// Does to all that refers to a row what deleting the row would do, were every reference a cascading one.
+    /// </summary>
     public void DeleteDependants(string table, long id, string except)
     {
         var references = Query(
@@ -150,12 +166,18 @@ public sealed class Database : IDisposable
             FROM sqlite_schema AS child, pragma_foreign_key_list(child.name) AS reference
             WHERE child.type = 'table' AND reference."table" = {table} AND child.name <> {except}
             """,
-            row => (Table: row.Text("name"), Column: row.Text("from"), Stays: row.Text("on_delete") == "SET NULL"));
+            row => (Table: row.Text("name"), Column: row.Text("from"), Stays: row.Text("on_delete") == "SET NULL")
+        );
 
         // The order of the tables must not matter. All names come from the schema itself.
         Run("PRAGMA defer_foreign_keys = ON");
         foreach (var (child, column, stays) in references)
-            Run((stays ? $"UPDATE \"{child}\" SET \"{column}\" = NULL" : $"DELETE FROM \"{child}\"") + $" WHERE \"{column}\" = {id}");
+        {
+            Run(
+                (stays ? $"UPDATE \"{child}\" SET \"{column}\" = NULL" : $"DELETE FROM \"{child}\"")
+                    + $" WHERE \"{column}\" = {id}"
+            );
+        }
     }
 
     /// <summary>Replaces a file by a copy of the database, unless that has been damaged.</summary>
@@ -201,7 +223,12 @@ public sealed class Database : IDisposable
 
         var applied = QueryColumn<string>($"SELECT name FROM schema_step").ToHashSet();
         if (applied.Except(steps.Select(step => step.Name)).FirstOrDefault() is { } unknown)
-            throw new ServiceException(ServiceError.NewerData, $"{file} was written by a newer version of the game: it has \"{unknown}\".");
+        {
+            throw new ServiceException(
+                ServiceError.NewerData,
+                $"{file} was written by a newer version of the game: it has \"{unknown}\"."
+            );
+        }
         foreach (var step in steps.Where(step => !applied.Contains(step.Name)))
         {
             Run(step.Script);

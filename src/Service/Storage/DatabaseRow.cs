@@ -33,7 +33,9 @@ public readonly struct DatabaseRow(SqliteDataReader reader)
         if (reader.IsDBNull(column))
             return default;
         return typeof(T) == typeof(DateTime)
-            ? (T)(object)DateTime.ParseExact(reader.GetString(column), FieldText.DateFormat, CultureInfo.InvariantCulture)
+            ? (T)
+                (object)
+                    DateTime.ParseExact(reader.GetString(column), FieldText.DateFormat, CultureInfo.InvariantCulture)
             : reader.GetFieldValue<T>(column);
     }
 }

@@ -4,7 +4,9 @@ using HttpLevel = Microsoft.Extensions.Logging.LogLevel;
 
 namespace Orvane.Service;
 
-/// <summary>Of all that the HTTP server has to say, passes on the requests that it turns away itself, as too long ones.</summary>
+/// <summary>
+/// Of all that the HTTP server has to say, passes on the requests that it turns away itself, as too long ones.
+/// </summary>
 internal sealed class BadRequestLog(LocalService service) : ILoggerFactory, ILogger
 {
     public ILogger CreateLogger(string categoryName) =>
@@ -13,7 +15,12 @@ internal sealed class BadRequestLog(LocalService service) : ILoggerFactory, ILog
     public bool IsEnabled(HttpLevel logLevel) => true;
 
     public void Log<TState>(
-        HttpLevel logLevel, EventId eventId, TState state, Exception? exception, Func<TState, Exception?, string> formatter)
+        HttpLevel logLevel,
+        EventId eventId,
+        TState state,
+        Exception? exception,
+        Func<TState, Exception?, string> formatter
+    )
     {
         // The server's own sentence may quote the request, and with it a token.
         if (exception is Microsoft.AspNetCore.Http.BadHttpRequestException bad)
@@ -23,11 +30,7 @@ internal sealed class BadRequestLog(LocalService service) : ILoggerFactory, ILog
     public IDisposable? BeginScope<TState>(TState state)
         where TState : notnull => null;
 
-    public void AddProvider(ILoggerProvider provider)
-    {
-    }
+    public void AddProvider(ILoggerProvider provider) { }
 
-    public void Dispose()
-    {
-    }
+    public void Dispose() { }
 }

@@ -1,27 +1,30 @@
 namespace Orvane.Service;
 
 /// <summary>
-/// Marks <c>static Reply Handler(WebCall call)</c> as the answer to a call. Whenever it has changed the database, a repeat of the
-/// request gets the same answer without running it.
+/// Marks <c>static Reply Handler(WebCall call)</c> as the answer to a call. Whenever it has changed the database, a
+/// repeat of the request gets the same answer without running it.
 /// </summary>
 [AttributeUsage(AttributeTargets.Method, AllowMultiple = true)]
 public sealed class AnswersAttribute(string name) : Attribute
 {
     public AnswersAttribute(KQ_API call)
-        : this(call.ToString())
-    {
-    }
+        : this(call.ToString()) { }
 
     public string Name => name;
 
     /// <summary>
-    /// For a change that does no harm twice and whose answer must be fresh or must not be stored. So it is with every load: one that
-    /// notes something down in passing would otherwise hide what has changed since.
+    /// For a change that does no harm twice and whose answer must be fresh or must not be stored. So it is with every
+    /// load: one that notes something down in passing would otherwise hide what has changed since.
     /// </summary>
-    public bool IsIdempotent { get => field || name.Contains("_load", StringComparison.Ordinal); set; }
+    public bool IsIdempotent
+    {
+        get => field || name.Contains("_load", StringComparison.Ordinal);
+        set;
+    }
 
     /// <summary>
-    /// The call concerns no account and leaves the database alone. So it is answered on its own thread, however busy the service is.
+    /// The call concerns no account and leaves the database alone. So it is answered on its own thread, however busy
+    /// the service is.
     /// </summary>
     public bool BeforeSignIn { get; set; }
 }
@@ -30,8 +33,12 @@ public sealed class AnswersAttribute(string name) : Attribute
 public static class CallRouter
 {
     private static readonly Dictionary<string, (Func<WebCall, Reply> Run, AnswersAttribute Mark)> Handlers =
-        AttributeScanner.Methods<AnswersAttribute>()
-            .ToDictionary(found => found.Mark.Name, found => (found.Method.CreateDelegate<Func<WebCall, Reply>>(), found.Mark));
+        AttributeScanner
+            .Methods<AnswersAttribute>()
+            .ToDictionary(
+                found => found.Mark.Name,
+                found => (found.Method.CreateDelegate<Func<WebCall, Reply>>(), found.Mark)
+            );
 
     /// <summary>The calls of the game that the service answers.</summary>
     public static IEnumerable<KQ_API> Answered => CallTable.All.Where(call => Knows(CallTable.NameOf(call)));

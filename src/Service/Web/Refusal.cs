@@ -2,9 +2,12 @@ using System.Diagnostics.CodeAnalysis;
 
 namespace Orvane.Service;
 
-/// <summary>The one way to say no: whatever the handler has changed is undone, and the client gets this result.</summary>
+/// <summary>
+/// The one way to say no: whatever the handler has changed is undone, and the client gets this result.
+/// </summary>
 /// <param name="tables">Adds what the refusal carries. It runs after the undoing, so it reads what holds.</param>
-public sealed class Refusal(int result = Refusal.UnspecifiedReason, Action<Reply>? tables = null, ReplyRow? head = null) : Exception
+public sealed class Refusal(int result = Refusal.UnspecifiedReason, Action<Reply>? tables = null, ReplyRow? head = null)
+    : Exception
 {
     /// <summary>The result of a refusal that has no code of its own.</summary>
     public const int UnspecifiedReason = -1;

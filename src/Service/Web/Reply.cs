@@ -14,17 +14,24 @@ public sealed class ReplyRow
     /// <summary>Flags travel as 1 and 0, enumerations as their numbers.</summary>
     public object? this[string key]
     {
-        set => KQ_JSONCtrl.SetData(Node, key, value switch
-        {
-            null => null,
-            bool flag => flag ? "1" : "0",
-            Enum choice => choice.ToString("D"),
-            _ => FieldText.Format(value),
-        });
+        set =>
+            KQ_JSONCtrl.SetData(
+                Node,
+                key,
+                value switch
+                {
+                    null => null,
+                    bool flag => flag ? "1" : "0",
+                    Enum choice => choice.ToString("D"),
+                    _ => FieldText.Format(value),
+                }
+            );
     }
 }
 
-/// <summary>The one writer of replies: "result", then "table0" with the call's own "Result", then the numbered tables.</summary>
+/// <summary>
+/// The one writer of replies: "result", then "table0" with the call's own "Result", then the numbered tables.
+/// </summary>
 public sealed class Reply
 {
     private readonly JsonNode root = JsonNode.Object();
@@ -37,8 +44,8 @@ public sealed class Reply
     private Reply(long envelopeResult) => KQ_JSONCtrl.Set(root, "result", envelopeResult);
 
     /// <summary>
-    /// Another result than 0 for a call whose changes stand: a status, or a failure that has been paid for. To say no, throw a
-    /// <see cref="Refusal"/>.
+    /// Another result than 0 for a call whose changes stand: a status, or a failure that has been paid for. To say no,
+    /// throw a <see cref="Refusal"/>.
     /// </summary>
     public static Reply CreateWithResult(int result, ReplyRow? head = null) => CreateWithoutResult().Head(result, head);
 

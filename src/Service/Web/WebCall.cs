@@ -6,7 +6,9 @@ using Microsoft.Extensions.Primitives;
 
 namespace Orvane.Service;
 
-/// <summary>One request, as its handler sees it. Asking for a parameter that is missing or unreadable fails the request.</summary>
+/// <summary>
+/// One request, as its handler sees it. Asking for a parameter that is missing or unreadable fails the request.
+/// </summary>
 public sealed class WebCall(LocalService service, int world, string name, string query, string device, string sender)
 {
     /// <summary>The most characters of a text, unless its handler allows more.</summary>
@@ -34,7 +36,10 @@ public sealed class WebCall(LocalService service, int world, string name, string
     public string Name => name;
 
     /// <summary>The account that the call names, in either spelling; null for a call that names none.</summary>
-    public long? AccountNo => Has("lAccNo") ? Long("lAccNo") : Has("lAccountNo") ? Long("lAccountNo") : null;
+    public long? AccountNo =>
+        Has("lAccNo") ? Long("lAccNo")
+        : Has("lAccountNo") ? Long("lAccountNo")
+        : null;
 
     /// <summary>The "Device-Id" header; empty when there is none.</summary>
     public string Device => device;
@@ -46,10 +51,13 @@ public sealed class WebCall(LocalService service, int world, string name, string
 
     /// <summary>A whole number in one of the rows.</summary>
     public static long Number(JsonNode? row, string key) =>
-        long.TryParse(KQ_JSONCtrl.GetString(row, key), CultureInfo.InvariantCulture, out long number) ? number : throw Malformed(key);
+        long.TryParse(KQ_JSONCtrl.GetString(row, key), CultureInfo.InvariantCulture, out long number)
+            ? number
+            : throw Malformed(key);
 
     public static float Float(JsonNode? row, string key) =>
-        float.TryParse(KQ_JSONCtrl.GetString(row, key), CultureInfo.InvariantCulture, out float number) && float.IsFinite(number)
+        float.TryParse(KQ_JSONCtrl.GetString(row, key), CultureInfo.InvariantCulture, out float number)
+        && float.IsFinite(number)
             ? number
             : throw Malformed(key);
 
@@ -74,8 +82,10 @@ public sealed class WebCall(LocalService service, int world, string name, string
     public long Long(string parameter) => Number<long>(parameter);
 
     /// <summary>Whole numbers with commas between them.</summary>
-    public long[] Longs(string parameter, int longest = LongestText) => Array.ConvertAll(Text(parameter, longest).Split(','), text =>
-        long.TryParse(text, CultureInfo.InvariantCulture, out long number) ? number : throw new Refusal());
+    public long[] Longs(string parameter, int longest = LongestText) =>
+        Array.ConvertAll(Text(parameter, longest).Split(','), text =>
+            long.TryParse(text, CultureInfo.InvariantCulture, out long number) ? number : throw new Refusal()
+        );
 
     public float Float(string parameter) =>
         Number<float>(parameter) is var number && float.IsFinite(number) ? number : throw Malformed(parameter);
@@ -85,26 +95,37 @@ public sealed class WebCall(LocalService service, int world, string name, string
     public IReadOnlyList<JsonNode> Rows(int most = MostRows) =>
         (rows ??= ParseRows(Text("DATA", int.MaxValue))).Count <= most ? rows : throw Malformed("DATA");
 
-    /// <summary>Answers each row by itself: one that is refused is undone and gets its result, and the others stand.</summary>
-    public Reply EachRow(Func<JsonNode, Reply> answer) => Reply.List(Rows().Select(row =>
-    {
-        try
-        {
-            return Db.InTransaction(() => answer(row));
-        }
-        catch (Refusal refusal) when (refusal.Complaint == null)
-        {
-            return refusal.ToReply();
-        }
-    }));
+    /// <summary>
+    /// Answers each row by itself: one that is refused is undone and gets its result, and the others stand.
+    /// </summary>
+    public Reply EachRow(Func<JsonNode, Reply> answer) =>
+        Reply.List(
+            Rows()
+                .Select(row =>
+                {
+                    try
+                    {
+                        return Db.InTransaction(() => answer(row));
+                    }
+                    catch (Refusal refusal) when (refusal.Complaint == null)
+                    {
+                        return refusal.ToReply();
+                    }
+                })
+        );
 
     /// <summary>For the log: the address, without what would let a reader pass for the player.</summary>
     public override string ToString()
     {
-        string shown = string.Join('&', parameters.Where(pair => !IsSecret(pair.Key)).Select(pair => $"{pair.Key}={pair.Value}"));
-        return $"{name}?{string.Concat(shown.Take(LongestLoggedQuery).Select(letter => char.IsControl(letter) ? ' ' : letter))}";
+        string shown = string.Join(
+            '&',
+            parameters.Where(pair => !IsSecret(pair.Key)).Select(pair => $"{pair.Key}={pair.Value}")
+        );
+        var printable = shown.Take(LongestLoggedQuery).Select(letter => char.IsControl(letter) ? ' ' : letter);
+        return $"{name}?{string.Concat(printable)}";
 
-        static bool IsSecret(string key) => key is "strToken" or "strDeviceID" or "strAccID" or "strOldID" or "strNewID" or "DATA";
+        static bool IsSecret(string key) =>
+            key is "strToken" or "strDeviceID" or "strAccID" or "strOldID" or "strNewID" or "DATA";
     }
 
     internal Reply Refuse(Refusal refusal)
@@ -114,16 +135,19 @@ public sealed class WebCall(LocalService service, int world, string name, string
         return refusal.ToReply();
     }
 
-    private bool Has(string parameter) => CallTable.Find(name) is { } call && CallTable.ParametersOf(call).Contains(parameter);
+    private bool Has(string parameter) =>
+        CallTable.Find(name) is { } call && CallTable.ParametersOf(call).Contains(parameter);
 
-    private static Refusal Malformed(string what) => Refusal.BadRequest($"\"{what}\" is missing, unreadable or too long.");
+    private static Refusal Malformed(string what) =>
+        Refusal.BadRequest($"\"{what}\" is missing, unreadable or too long.");
 
     // Rows are flat, so counting brackets bounds the work before any of it is done.
     private static IReadOnlyList<JsonNode> ParseRows(string text)
     {
         try
         {
-            return text.AsSpan().Count('{') + text.AsSpan().Count('[') <= MostRows + 1
+            return
+                text.AsSpan().Count('{') + text.AsSpan().Count('[') <= MostRows + 1
                 && JsonNode.Parse(text) is { Kind: JsonKind.Array, Count: <= MostRows } parsed
                 ? [.. parsed]
                 : throw Malformed("DATA");

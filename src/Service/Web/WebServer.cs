@@ -14,7 +14,8 @@ using Microsoft.Extensions.Options;
 namespace Orvane.Service;
 
 /// <summary>
-/// The HTTP side: calls, patch files, leases and orders. It uses the bare server, which starts much faster than a whole web host.
+/// The HTTP side: calls, patch files, leases and orders. It uses the bare server, which starts much faster than a whole
+/// web host.
 /// </summary>
 internal sealed partial class WebServer(LocalService service) : IHttpApplication<HttpContext>, IDisposable
 {
@@ -26,7 +27,9 @@ internal sealed partial class WebServer(LocalService service) : IHttpApplication
     public const string ContentHeader = "Service-Content";
     public const string OrderPath = "/order";
 
-    /// <summary>Names the service's data folder. A web page can send a request to this machine, but not with such a header.</summary>
+    /// <summary>
+    /// Names the service's data folder. A web page can send a request to this machine, but not with such a header.
+    /// </summary>
     public const string FolderHeader = "Service-Folder";
 
     // A save carries whole tables in its address.
@@ -66,20 +69,21 @@ internal sealed partial class WebServer(LocalService service) : IHttpApplication
         server = new KestrelServer(
             Options.Create(options),
             new SocketTransportFactory(Options.Create(sockets), NullLoggerFactory.Instance),
-            new BadRequestLog(service));
+            new BadRequestLog(service)
+        );
         Task.Run(() => server.StartAsync(this, CancellationToken.None)).GetAwaiter().GetResult();
         return new Uri(server.Features.GetRequiredFeature<IServerAddressesFeature>().Addresses.Single()).Port;
     }
 
     /// <summary>On every lease, as a line of its own.</summary>
     public void TellClients(ServiceException failure) =>
-        Interlocked.Exchange(ref news, new(TaskCreationOptions.RunContinuationsAsynchronously)).SetResult(failure.ToLine());
+        Interlocked
+            .Exchange(ref news, new(TaskCreationOptions.RunContinuationsAsynchronously))
+            .SetResult(failure.ToLine());
 
     public HttpContext CreateContext(IFeatureCollection contextFeatures) => new DefaultHttpContext(contextFeatures);
 
-    public void DisposeContext(HttpContext context, Exception? exception)
-    {
-    }
+    public void DisposeContext(HttpContext context, Exception? exception) { }
 
     public Task ProcessRequestAsync(HttpContext context)
     {
@@ -90,12 +94,23 @@ internal sealed partial class WebServer(LocalService service) : IHttpApplication
             return context.Request.Method == HttpMethods.Delete ? TakeFarewell() : HoldLease(context);
         if (path == OrderPath && context.Request.Headers[FolderHeader] == Uri.EscapeDataString(service.DataFolder))
             return TakeOrder(context);
-        if (path.StartsWith(PatchPath, StringComparison.Ordinal) && service.Patches.Find(path[PatchPath.Length..]) is { } file)
-            return Respond(context, FaultInjection.PatchFile, "application/gzip", () => Task.FromResult(StoredGzip.Of(file)));
+        if (
+            path.StartsWith(PatchPath, StringComparison.Ordinal)
+            && service.Patches.Find(path[PatchPath.Length..]) is { } file
+        )
+        {
+            return Respond(context, FaultInjection.PatchFile, "application/gzip", () =>
+                Task.FromResult(StoredGzip.Of(file))
+            );
+        }
         if (path.Split('/') is ["", BannerFolder, var name] && service.Patches.FindBanner(name) is { } banner)
             return Respond(context, FaultInjection.Banner, "application/zip", () => File.ReadAllBytesAsync(banner));
         if (FindPage(context.Request, path) is { } page)
-            return Respond(context, PagePath, $"text/{Path.GetExtension(page)[1..]}", () => File.ReadAllBytesAsync(page));
+        {
+            return Respond(context, PagePath, $"text/{Path.GetExtension(page)[1..]}", () =>
+                File.ReadAllBytesAsync(page)
+            );
+        }
         if (ReadCall(context, path) is { } call)
             return Respond(context, call.Name, "application/json", () => Answer(call));
         return TurnAway(context, StatusCodes.Status404NotFound, "There is no such call or file.");
@@ -110,7 +125,8 @@ internal sealed partial class WebServer(LocalService service) : IHttpApplication
     [GeneratedRegex(@"^/(?:pages/(?<page>\w+\.html)|page\.css)\z")]
     private static partial Regex OwnPage();
 
-    // A page in a browser can reach this port too: across origins, or under a name of its own that it has pointed at this machine.
+    // A page in a browser can reach this port too: across origins, or under a name of its own that it has pointed at
+    // this machine.
     private static string? Objection(HttpRequest request) =>
         request.Host.Host is not (LocalService.Host or "localhost") ? "It is addressed to another host."
         : request.Headers.Origin.Count > 0 ? "It comes from a web page."
@@ -119,7 +135,9 @@ internal sealed partial class WebServer(LocalService service) : IHttpApplication
 
     /// <summary>How much the client has of an answer that broke off, and asks only the rest of.</summary>
     private static long KnownBeginning(HttpRequest request, long size) =>
-        request.GetTypedHeaders().Range?.Ranges is { Count: 1 } ranges && ranges.First() is { From: { } from, To: null } && from < size
+        request.GetTypedHeaders().Range?.Ranges is { Count: 1 } ranges
+        && ranges.First() is { From: { } from, To: null }
+        && from < size
             ? from
             : 0;
 
@@ -136,9 +154,13 @@ internal sealed partial class WebServer(LocalService service) : IHttpApplication
     {
         if (OwnPage().Match(path) is not { Success: true, Groups: var parts })
             return null;
-        string language = request.Headers.AcceptLanguage.ToString().StartsWith("ko", StringComparison.Ordinal) ? "ko" : "en";
+        string language = request.Headers.AcceptLanguage.ToString().StartsWith("ko", StringComparison.Ordinal)
+            ? "ko"
+            : "en";
         string name = parts["page"].Success ? $"{language}/{parts["page"].Value}" : path;
-        return Path.Join(service.ContentFolder, PageAddress.OwnFolder, name) is var file && File.Exists(file) ? file : null;
+        return Path.Join(service.ContentFolder, PageAddress.OwnFolder, name) is var file && File.Exists(file)
+            ? file
+            : null;
     }
 
     private WebCall? ReadCall(HttpContext context, string path)
@@ -149,12 +171,19 @@ internal sealed partial class WebServer(LocalService service) : IHttpApplication
             return null;
         string device = context.Request.Headers[CallTable.DeviceHeader].ToString();
         return new WebCall(
-            service, world, parts["name"].Value, $"{context.Request.QueryString}", device, $"{context.Connection.RemoteIpAddress}");
+            service,
+            world,
+            parts["name"].Value,
+            $"{context.Request.QueryString}",
+            device,
+            $"{context.Connection.RemoteIpAddress}"
+        );
     }
 
     private async Task<byte[]> Answer(WebCall call)
     {
-        // A game that starts for the first time can fetch its content while the service is still moving its residents in.
+        // A game that starts for the first time can fetch its content while the service is still moving its residents
+        // in.
         if (CallRouter.MarkOf(call.Name).BeforeSignIn)
             return Encoding.UTF8.GetBytes(CallRouter.AnswerAtOnce(call));
         await service.Clock.CaughtUp;
@@ -202,7 +231,12 @@ internal sealed partial class WebServer(LocalService service) : IHttpApplication
             context.Response.Headers[ContentHeader] = Uri.EscapeDataString(service.ContentFolder);
             await context.Response.Body.FlushAsync();
             while (true)
-                await context.Response.WriteAsync(await news.Task.WaitAsync(context.RequestAborted), context.RequestAborted);
+            {
+                await context.Response.WriteAsync(
+                    await news.Task.WaitAsync(context.RequestAborted),
+                    context.RequestAborted
+                );
+            }
         }
         catch (OperationCanceledException)
         {
@@ -228,7 +262,11 @@ internal sealed partial class WebServer(LocalService service) : IHttpApplication
         });
 
     private async Task Respond(
-        HttpContext context, string name, string contentType, Func<Task<(long Size, IEnumerable<ReadOnlyMemory<byte>> Pieces)>> answer)
+        HttpContext context,
+        string name,
+        string contentType,
+        Func<Task<(long Size, IEnumerable<ReadOnlyMemory<byte>> Pieces)>> answer
+    )
     {
         var response = context.Response;
         var fault = service.FaultInjection.Meet(name);
@@ -241,7 +279,8 @@ internal sealed partial class WebServer(LocalService service) : IHttpApplication
         var (size, pieces) = await answer();
         if (fault == Fault.Slow)
             await Task.Delay(service.FaultInjection.Slowness, context.RequestAborted);
-        long known = KnownBeginning(context.Request, size), rest = size - known;
+        long known = KnownBeginning(context.Request, size),
+            rest = size - known;
         if (known > 0)
         {
             response.StatusCode = StatusCodes.Status206PartialContent;
@@ -262,7 +301,10 @@ internal sealed partial class WebServer(LocalService service) : IHttpApplication
         }
 
         if (fault == Fault.Stalled)
-            await Task.Delay(Timeout.Infinite, context.RequestAborted).ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing);
+        {
+            await Task.Delay(Timeout.Infinite, context.RequestAborted)
+                .ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing);
+        }
         if (fault == Fault.Lost)
             context.Abort();
     }

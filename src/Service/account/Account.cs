@@ -11,7 +11,15 @@ public sealed record AccountDeleting(LocalService Service, Account Account);
 /// <summary>One account on one server, and the checks with which a handler gets at it.</summary>
 /// <param name="Device">The device that holds it: the only one that may change it.</param>
 public sealed record Account(
-    long Serial, int World, string? Nickname, string Device, byte Slot, long FileVersion, bool IsDeleted, bool IsResident)
+    long Serial,
+    int World,
+    string? Nickname,
+    string Device,
+    byte Slot,
+    long FileVersion,
+    bool IsDeleted,
+    bool IsResident
+)
 {
     /// <summary>The form of the account's tables; it rises when a client could no longer read them.</summary>
     public const int ApiVersion = 1;
@@ -65,46 +73,62 @@ public sealed record Account(
 
     private static readonly TimeSpan LongestHandOver = TimeSpan.FromSeconds(10);
 
-    /// <summary>The account that the call names, for a device that has logged in to it. Any other request fails.</summary>
+    /// <summary>
+    /// The account that the call names, for a device that has logged in to it. Any other request fails.
+    /// </summary>
     public static Account GetForRead(WebCall call) => GetForRead(call, call.AccountNo!.Value);
 
-    public static Account GetForRead(WebCall call, long serial) => Find(call, serial) is { IsDeleted: false } account
-        ? account
-        : throw Refusal.BadRequest($"The device has not logged in to account {serial}.");
+    public static Account GetForRead(WebCall call, long serial) =>
+        Find(call, serial) is { IsDeleted: false } account
+            ? account
+            : throw Refusal.BadRequest($"The device has not logged in to account {serial}.");
 
     /// <summary>The same, for the device that holds the account: every change starts here.</summary>
     public static Account GetForUpdate(WebCall call) => GetForUpdate(call, call.AccountNo!.Value);
 
-    public static Account GetForUpdate(WebCall call, long serial) => GetForRead(call, serial) is var account && account.CanBeChangedBy(call)
-        ? account
-        : throw Refusal.BadRequest($"Another device holds account {serial}.");
+    public static Account GetForUpdate(WebCall call, long serial) =>
+        GetForRead(call, serial) is var account && account.CanBeChangedBy(call)
+            ? account
+            : throw Refusal.BadRequest($"Another device holds account {serial}.");
 
-    /// <summary>For a call that names no account, or not the actor's: the one that the device last logged in to on this server.</summary>
+    /// <summary>
+    /// For a call that names no account, or not the actor's: the one that the device last logged in to on this server.
+    /// </summary>
     public static Account GetCaller(WebCall call) => GetForRead(call, LastOf(call));
 
     public static Account GetCallerForUpdate(WebCall call) => GetForUpdate(call, LastOf(call));
 
     /// <summary>Null unless the calling device has logged in to the account; it may have been deleted since.</summary>
-    public static Account? Find(WebCall call, long serial) => call.Db.Query(
-        $"""
-        SELECT account.* FROM account JOIN account_device ON account = serial
-        WHERE serial = {serial} AND world = {call.World} AND account_device.device = {call.Device}
-        """,
-        Read).FirstOrDefault();
+    public static Account? Find(WebCall call, long serial) =>
+        call
+            .Db.Query(
+                $"""
+                SELECT account.* FROM account JOIN account_device ON account = serial
+                WHERE serial = {serial} AND world = {call.World} AND account_device.device = {call.Device}
+                """,
+                Read
+            )
+            .FirstOrDefault();
 
     /// <summary>Anybody's account, without asking who wants to know; null when there is none, or no longer.</summary>
     public static Account? FindById(Database db, long serial) =>
         db.Query($"SELECT * FROM account WHERE serial = {serial} AND login_id IS NOT NULL", Read).FirstOrDefault();
 
-    /// <summary>In any case. Without a server, of two players with the same nickname the one who came last is meant.</summary>
-    public static Account? FindByNickname(Database db, string nickname, int? world = null) => db.Query(
-            $"""
-            SELECT * FROM account
-            WHERE nickname IN ({nickname}, {UnicodeNormalization.Compose(nickname)}) AND world = coalesce({world}, world)
-            ORDER BY nickname = {nickname} DESC, last_login DESC
-            """,
-            Read)
-        .FirstOrDefault();
+    /// <summary>
+    /// In any case. Without a server, of two players with the same nickname the one who came last is meant.
+    /// </summary>
+    public static Account? FindByNickname(Database db, string nickname, int? world = null) =>
+        db.Query(
+                $"""
+                SELECT * FROM account
+                WHERE nickname IN ({nickname}, {UnicodeNormalization.Compose(
+                    nickname
+                )}) AND world = coalesce({world}, world)
+                ORDER BY nickname = {nickname} DESC, last_login DESC
+                """,
+                Read
+            )
+            .FirstOrDefault();
 
     /// <summary>A new account starts with nothing but full points and keys, and what the listeners give it.</summary>
     public static Account Create(LocalService service, int world, string loginId, KQ_AccountType type, string device)
@@ -113,7 +137,8 @@ public sealed record Account(
             $"""
             INSERT INTO account (world, login_id, login_type, device, created)
             VALUES ({world}, {loginId}, {type}, {device}, {service.Now})
-            """);
+            """
+        );
         var (account, ledger) = (FindById(service.Db, serial)!, new Ledger(service, serial, "new account"));
         foreach (var key in KQ_ResourceData.GetKindData(KQ_ResourceKind.key).Where(key => key.a_iChargeTime > 0))
             ledger.Pay(key.a_eType, key.a_iCountMAX);
@@ -124,8 +149,11 @@ public sealed record Account(
     public bool IsHeldBy(WebCall call) => Device == call.Device;
 
     /// <summary>Whether the calling device may change it: it holds the account, or did until a moment ago.</summary>
-    public bool CanBeChangedBy(WebCall call) => IsHeldBy(call) || call.Db.QueryScalar<bool>(
-        $"SELECT 1 FROM hand_over WHERE account = {Serial} AND device = {call.Device} AND until > {call.Now}");
+    public bool CanBeChangedBy(WebCall call) =>
+        IsHeldBy(call)
+        || call.Db.QueryScalar<bool>(
+            $"SELECT 1 FROM hand_over WHERE account = {Serial} AND device = {call.Device} AND until > {call.Now}"
+        );
 
     public void HandOver(WebCall call)
     {
@@ -133,7 +161,8 @@ public sealed record Account(
             $"""
             INSERT OR REPLACE INTO hand_over (account, device, until)
             VALUES ({Serial}, {Device}, {call.Now + LongestHandOver})
-            """);
+            """
+        );
         call.Db.Execute($"UPDATE account SET device = {call.Device} WHERE serial = {Serial}");
     }
 
@@ -144,18 +173,28 @@ public sealed record Account(
             call.Db.Execute($"DELETE FROM hand_over WHERE account = {Serial}");
     }
 
-    public ReplyRow ToRow() => new() { ["API Version"] = ApiVersion, ["File Version"] = FileVersion, ["Slot Index"] = Slot };
+    public ReplyRow ToRow() =>
+        new()
+        {
+            ["API Version"] = ApiVersion,
+            ["File Version"] = FileVersion,
+            ["Slot Index"] = Slot,
+        };
 
     private static long LastOf(WebCall call) =>
-        call.Db.QueryScalar<long>($"SELECT account FROM device_login WHERE device = {call.Device} AND world = {call.World}");
+        call.Db.QueryScalar<long>(
+            $"SELECT account FROM device_login WHERE device = {call.Device} AND world = {call.World}"
+        );
 
-    private static Account Read(DatabaseRow row) => new(
-        row.Long("serial"),
-        row.Int("world"),
-        row.Get<string>("nickname"),
-        row.Text("device"),
-        row.Get<byte>("slot"),
-        row.Long("file_version"),
-        row.Get<string>("login_id") == null,
-        row.Get<KQ_AccountType>("login_type") == Residents.LoginType);
+    private static Account Read(DatabaseRow row) =>
+        new(
+            row.Long("serial"),
+            row.Int("world"),
+            row.Get<string>("nickname"),
+            row.Text("device"),
+            row.Get<byte>("slot"),
+            row.Long("file_version"),
+            row.Get<string>("login_id") == null,
+            row.Get<KQ_AccountType>("login_type") == Residents.LoginType
+        );
 }

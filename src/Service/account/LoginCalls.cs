@@ -20,12 +20,16 @@ internal static partial class LoginCalls
             SELECT world FROM account
             WHERE login_id = {call.Text("strAccID")} AND login_type = {call.Byte("btAccType")} AND nickname IS NOT NULL
             """,
-            row => row.Int("world"));
-        return new Reply()
-            .AddTable(Enumerable.Range(1, LocalService.WorldCount).Select(world => Server(call, world, homes.Contains(world))));
+            row => row.Int("world")
+        );
+        return new Reply().AddTable(
+            Enumerable.Range(1, LocalService.WorldCount).Select(world => Server(call, world, homes.Contains(world)))
+        );
     }
 
-    /// <summary>An account that was played under the device's id follows the player, unless the player has one on that server.</summary>
+    /// <summary>
+    /// An account that was played under the device's id follows the player, unless the player has one on that server.
+    /// </summary>
     [Answers(KQ_API.kq_change_accid)]
     public static Reply ChangeLogin(WebCall call)
     {
@@ -37,7 +41,8 @@ internal static partial class LoginCalls
             $"""
             UPDATE OR IGNORE account SET login_id = {newId}, login_type = {newType}
             WHERE login_id = {oldId} AND login_type = {KQ_AccountType.device}
-            """);
+            """
+        );
         return new Reply(new ReplyRow { ["Account Type"] = newType, ["Account ID"] = newId });
     }
 
@@ -49,37 +54,44 @@ internal static partial class LoginCalls
             return new Reply(new ReplyRow { ["Game DB"] = ShardInMaintenance });
 
         long? known = call.Db.QueryScalar<long?>(
-            $"SELECT serial FROM account WHERE login_id = {id} AND login_type = {type} AND world = {call.World}");
+            $"SELECT serial FROM account WHERE login_id = {id} AND login_type = {type} AND world = {call.World}"
+        );
         long serial = known ?? Account.Create(call.Service, call.World, id, type, call.Device).Serial;
         var (barred, vip, created) = call.Db.Query(
             $"SELECT barred, vip, created FROM account WHERE serial = {serial}",
-            row => (row.Flag("barred"), row.Flag("vip"), row.Date("created")))[0];
+            row => (row.Flag("barred"), row.Flag("vip"), row.Date("created"))
+        )[0];
         if (barred)
             return new Reply(new ReplyRow { ["Game DB"] = ShardOfBarredAccounts });
 
         call.Db.Execute($"UPDATE account SET last_login = {call.Now} WHERE serial = {serial}");
         call.Db.Execute($"INSERT OR IGNORE INTO account_device (account, device) VALUES ({serial}, {call.Device})");
-        call.Db.Execute($"INSERT OR REPLACE INTO device_login (device, world, account) VALUES ({call.Device}, {call.World}, {serial})");
+        call.Db.Execute(
+            $"INSERT OR REPLACE INTO device_login (device, world, account) VALUES ({call.Device}, {call.World}, {serial})"
+        );
         var account = Account.GetForRead(call, serial);
         RoomPass.Issue(call, serial, account.Nickname);
         Events.Raise(new AccountLoggedIn(call.Service, account));
-        return new Reply(new ReplyRow
-        {
-            ["Game DB"] = call.World,
-            ["Serial No"] = serial,
-            ["Now"] = call.Now,
-            ["Game IP"] = LocalService.Host,
-            ["Port"] = call.Service.RoomPort,
-            ["PassDays"] = (call.Now.Date - created.Date).Days,
-            ["VIP"] = vip,
-        });
+        return new Reply(
+            new ReplyRow
+            {
+                ["Game DB"] = call.World,
+                ["Serial No"] = serial,
+                ["Now"] = call.Now,
+                ["Game IP"] = LocalService.Host,
+                ["Port"] = call.Service.RoomPort,
+                ["PassDays"] = (call.Now.Date - created.Date).Days,
+                ["VIP"] = vip,
+            }
+        );
     }
 
     [Answers(KQ_API.kq_load_nick)]
     public static Reply LoadNickname(WebCall call)
     {
         string? nickname = Account.GetForRead(call).Nickname;
-        return Reply.CreateWithResult(nickname == null ? NoNicknameYet : 0, new ReplyRow { ["Nick Name"] = nickname })
+        return Reply
+            .CreateWithResult(nickname == null ? NoNicknameYet : 0, new ReplyRow { ["Nick Name"] = nickname })
             .AddTable(Guilds.Regions);
     }
 
@@ -144,8 +156,9 @@ internal static partial class LoginCalls
             (KQ_TableType.Ancient, heroes.SelectMany(AncientForce.Of)),
             (KQ_TableType.Mercenary, heroes.Select(hero => MercenaryRecord.Of(hero).ToRow())),
         ];
-        return tables.Aggregate(Reply.CreateWithoutResult(),
-            (reply, table) => reply.AddTable(new ReplyRow { ["Table Type"] = table.Type }).AddTable(table.Rows));
+        return tables.Aggregate(Reply.CreateWithoutResult(), (reply, table) =>
+            reply.AddTable(new ReplyRow { ["Table Type"] = table.Type }).AddTable(table.Rows)
+        );
     }
 
     [Answers(KQ_API.kq_fcm)]
@@ -155,7 +168,8 @@ internal static partial class LoginCalls
             $"""
             UPDATE account_device SET push_token = {call.Text("strToken")}, push_language = {call.Int("iLangCode")}
             WHERE account = {Account.GetForRead(call).Serial} AND device = {call.Device}
-            """);
+            """
+        );
         return new Reply();
     }
 
@@ -188,7 +202,11 @@ internal static partial class LoginCalls
     private static (string Id, KQ_AccountType Type) Login(WebCall call, string idParameter, string typeParameter)
     {
         var (id, type) = (call.Text(idParameter), (KQ_AccountType)call.Byte(typeParameter));
-        bool valid = id != "" && call.Device != "" && type < KQ_AccountType.count && (type != KQ_AccountType.device || id == call.Device);
+        bool valid =
+            id != ""
+            && call.Device != ""
+            && type < KQ_AccountType.count
+            && (type != KQ_AccountType.device || id == call.Device);
         return valid ? (id, type) : throw Refusal.BadRequest("The login is not one that this device may use.");
     }
 }

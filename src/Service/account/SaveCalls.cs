@@ -1,8 +1,8 @@
 namespace Orvane.Service;
 
 /// <summary>
-/// The save of a whole account. What a player owns changes only through calls that the service can check, so of all that is
-/// uploaded it keeps the preferences. They do not count before the commit.
+/// The save of a whole account. What a player owns changes only through calls that the service can check, so of all
+/// that is uploaded it keeps the preferences. They do not count before the commit.
 /// </summary>
 internal static class SaveCalls
 {
@@ -42,8 +42,11 @@ internal static class SaveCalls
         call.Db.Execute(
             $"""
             INSERT OR REPLACE INTO pending_save (account, device, icon_mode, slot, file_version)
-            VALUES ({account.Serial}, {call.Device}, {call.Byte("btIconMode")}, {call.Byte("btSlotID")}, {call.Long("lVerFILE")})
-            """);
+            VALUES ({account.Serial}, {call.Device}, {call.Byte("btIconMode")}, {call.Byte("btSlotID")}, {call.Long(
+                "lVerFILE"
+            )})
+            """
+        );
         return new Reply();
     }
 
@@ -69,7 +72,8 @@ internal static class SaveCalls
             UPDATE account SET icon_mode = save.icon_mode, file_version = save.file_version,
                 slot = coalesce((SELECT slot FROM character WHERE account = save.account AND slot = save.slot), account.slot)
             FROM pending_save AS save WHERE serial = {account.Serial} AND save.account = serial AND save.device = {call.Device}
-            """);
+            """
+        );
         call.Db.Execute($"DELETE FROM pending_save WHERE account = {account.Serial} AND device = {call.Device}");
         return new Reply();
     }

@@ -4,8 +4,8 @@ using System.Text;
 namespace Orvane.Service;
 
 /// <summary>
-/// Stands in for a sign-in provider. Whoever sits at this machine may be any of its players, so there are no passwords: a device
-/// picks a player once and stays signed in until it leaves.
+/// Stands in for a sign-in provider. Whoever sits at this machine may be any of its players, so there are no passwords:
+/// a device picks a player once and stays signed in until it leaves.
 /// </summary>
 internal static class SignIn
 {
@@ -19,12 +19,19 @@ internal static class SignIn
     private const int SecretLength = 32;
 
     [Answers(SignInCalls.Current, IsIdempotent = true)]
-    public static Reply Current(WebCall call) => IssueToken(call) ?? Reply.CreateWithResult(NotSignedIn).AddTable(call.Db.QueryRows(
-        $"""
-        SELECT id AS Player, replace(group_concat(DISTINCT nickname), ',', ' · ') AS Name
-        FROM local_player JOIN account ON login_id = user_id
-        WHERE nickname IS NOT NULL GROUP BY id ORDER BY max(last_login) DESC, id
-        """));
+    public static Reply Current(WebCall call) =>
+        IssueToken(call)
+        ?? Reply
+            .CreateWithResult(NotSignedIn)
+            .AddTable(
+                call.Db.QueryRows(
+                    $"""
+                    SELECT id AS Player, replace(group_concat(DISTINCT nickname), ',', ' · ') AS Name
+                    FROM local_player JOIN account ON login_id = user_id
+                    WHERE nickname IS NOT NULL GROUP BY id ORDER BY max(last_login) DESC, id
+                    """
+                )
+            );
 
     [Answers(SignInCalls.Choose, IsIdempotent = true)]
     public static Reply Choose(WebCall call)
@@ -35,9 +42,15 @@ internal static class SignIn
         if (IssueToken(call) is { } signedInAlready)
             return signedInAlready;
         if (player == SignInCalls.NewPlayer)
+        {
             Register(call.Db, call.Device);
+        }
         else
-            call.Db.Execute($"INSERT INTO sign_in (device, player) SELECT {call.Device}, id FROM local_player WHERE id = {player}");
+        {
+            call.Db.Execute(
+                $"INSERT INTO sign_in (device, player) SELECT {call.Device}, id FROM local_player WHERE id = {player}"
+            );
+        }
         return IssueToken(call) ?? throw Refusal.BadRequest("There is no such player.");
     }
 
@@ -48,8 +61,11 @@ internal static class SignIn
             $"""
             SELECT user_id FROM sign_in JOIN local_player ON id = player
             WHERE device = {call.Device} AND token_hash = {Hash(call.Text("strToken"))}
-            """);
-        return new Reply(new ReplyRow { ["User ID"] = userId ?? throw Refusal.BadRequest("The token is not this device's.") });
+            """
+        );
+        return new Reply(
+            new ReplyRow { ["User ID"] = userId ?? throw Refusal.BadRequest("The token is not this device's.") }
+        );
     }
 
     [Answers(SignInCalls.Leave)]
@@ -71,7 +87,8 @@ internal static class SignIn
     private static Reply? IssueToken(WebCall call)
     {
         string token = NewSecret();
-        bool signedIn = call.Db.Execute($"UPDATE sign_in SET token_hash = {Hash(token)} WHERE device = {call.Device}") > 0;
+        bool signedIn =
+            call.Db.Execute($"UPDATE sign_in SET token_hash = {Hash(token)} WHERE device = {call.Device}") > 0;
         return signedIn ? new Reply(new ReplyRow { ["Token"] = token }) : null;
     }
 

@@ -12,7 +12,9 @@ internal static class UpdateCalls
     {
         if (Account.Find(call, call.Long("lAccNo")) is not { } account)
             throw Refusal.BadRequest("The device has not logged in to the account.");
-        return account.CanBeChangedBy(call) ? new Reply().AddTable(account.ToRow()) : throw new Refusal(HeldByOtherDevice);
+        return account.CanBeChangedBy(call)
+            ? new Reply().AddTable(account.ToRow())
+            : throw new Refusal(HeldByOtherDevice);
     }
 
     [Answers(KQ_API.kq_load_resource)]

@@ -17,24 +17,30 @@ public static class AncientForce
             PRIMARY KEY (character, set_id))
         """;
 
-    public static List<ReplyRow> Of(Hero hero) => hero.Service.Db.QueryRows(
-        $"""
-        SELECT {hero.Slot} AS "Slot Index", character AS "Serial No", set_id AS SetGroupID, applying AS Applying, parts AS RegPart,
-            fed0 AS Resource0, fed1 AS Resource1, fed2 AS Resource2, liberated AS Liberate
-        FROM ancient_force WHERE character = {hero.Serial} ORDER BY rowid
-        """);
+    public static List<ReplyRow> Of(Hero hero) =>
+        hero.Service.Db.QueryRows(
+            $"""
+            SELECT {hero.Slot} AS "Slot Index", character AS "Serial No", set_id AS SetGroupID, applying AS Applying, parts AS RegPart,
+                fed0 AS Resource0, fed1 AS Resource1, fed2 AS Resource2, liberated AS Liberate
+            FROM ancient_force WHERE character = {hero.Serial} ORDER BY rowid
+            """
+        );
 
     /// <summary>The set of a class in one of the four lineages and five elements; null for any other.</summary>
     public static KQ_ItemGroupData? FindSet(KQ_ClassData classRow, KQ_InfluenceType category, int element) =>
         category == KQ_InfluenceType.None
             ? null
-            : KQ_ItemGroupData.a_dicCategoryDATA.GetValueOrDefault(category)
+            : KQ_ItemGroupData
+                .a_dicCategoryDATA.GetValueOrDefault(category)
                 ?.Find(set => (int)set.a_eElement == element && classRow.CheckClassCode(set.a_iClassCode));
 
     /// <summary>Liberates a set and teaches its skill, whatever it lacks. The caller saves.</summary>
     public static KQ_CharSkillBase Liberate(KQ_CharacterDB record, int set)
     {
-        var force = new KQ_AncientForce(set, record.AncientOrEmpty(set).a_bApplying, bLiberate: true) { a_eRegPart = AncientSets.AllParts };
+        var force = new KQ_AncientForce(set, record.AncientOrEmpty(set).a_bApplying, bLiberate: true)
+        {
+            a_eRegPart = AncientSets.AllParts,
+        };
         for (int material = 0; material < force.a_lResources.Length; material++)
             force.a_lResources[material] = (int)force.GetMissingAmount(material);
         record.m_dicAncientForce[set] = force;
@@ -55,13 +61,14 @@ public static class AncientForce
         record.AncientActiveCheck(record);
     }
 
-    internal static FormattableString Store(KQ_CharacterDB record, KQ_AncientForce force) => $"""
-        INSERT INTO ancient_force (character, set_id, applying, parts, fed0, fed1, fed2, liberated)
-        VALUES ({record.a_lSerialNO}, {force.a_iSetGroupID}, {force.a_bApplying}, {force.a_eRegPart},
-            {force.a_lResources[0]}, {force.a_lResources[1]}, {force.a_lResources[2]}, {force.a_bLiberate})
-        ON CONFLICT DO UPDATE SET (applying, parts, fed0, fed1, fed2, liberated) =
-            (excluded.applying, excluded.parts, excluded.fed0, excluded.fed1, excluded.fed2, excluded.liberated)
-        """;
+    internal static FormattableString Store(KQ_CharacterDB record, KQ_AncientForce force) =>
+        $"""
+            INSERT INTO ancient_force (character, set_id, applying, parts, fed0, fed1, fed2, liberated)
+            VALUES ({record.a_lSerialNO}, {force.a_iSetGroupID}, {force.a_bApplying}, {force.a_eRegPart},
+                {force.a_lResources[0]}, {force.a_lResources[1]}, {force.a_lResources[2]}, {force.a_bLiberate})
+            ON CONFLICT DO UPDATE SET (applying, parts, fed0, fed1, fed2, liberated) =
+                (excluded.applying, excluded.parts, excluded.fed0, excluded.fed1, excluded.fed2, excluded.liberated)
+            """;
 
     private static KQ_CharSkillBase Teach(KQ_CharacterDB record, int skillId)
     {

@@ -17,13 +17,20 @@ public static class AncientKit
         foreach (var row in AncientSets.PiecesOf(set))
         {
             var part = row.a_eEquipPartID;
-            bool isWorn = record.GetGearItem(part) is { a_eGrade: KQ_ItemGradeType.imperishability } worn
+            bool isWorn =
+                record.GetGearItem(part) is { a_eGrade: KQ_ItemGradeType.imperishability } worn
                 && worn.a_vItemData!.a_iSetGroup == set;
             if (!isWorn && Piece(row) is var piece && ledger.Grant(hero, piece))
                 record.EquipGEAR(piece);
-            if (!KQ_AncientForce.IsRegPart(part, force.a_eRegPart) && !record.a_vITEMs.OfType<KQ_GearItem>()
-                    .Any(item => item.a_vItemData!.a_eEquipPartID == part && AncientSets.IsOffering(record, item, set)))
+            if (
+                !KQ_AncientForce.IsRegPart(part, force.a_eRegPart)
+                && !record
+                    .a_vITEMs.OfType<KQ_GearItem>()
+                    .Any(item => item.a_vItemData!.a_eEquipPartID == part && AncientSets.IsOffering(record, item, set))
+            )
+            {
                 ledger.Grant(hero, Piece(row));
+            }
         }
 
         var costs = AncientSets.FindLiberationCosts(set)!;
@@ -48,7 +55,8 @@ public static class AncientKit
         foreach (var hero in Residents.Of(service, world).Where(hero => hero.Level >= LeastLevel))
         {
             var record = hero.Record;
-            var sets = Enumerable.Range(1, AncientSets.Categories)
+            var sets = Enumerable
+                .Range(1, AncientSets.Categories)
                 .SelectMany(category => AncientSets.IDsOf(record, (KQ_InfluenceType)category))
                 .OrderBy(set => set == record.a_vAncientForce?.a_iSetGroupID ? -1 : LocalRandom.Range(0, 1000));
             foreach (int set in sets.Take(LocalRandom.Range(1, MostResidentSets + 1)).ToList())

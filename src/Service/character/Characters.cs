@@ -18,7 +18,9 @@ public static class Characters
             UNIQUE (account, slot))
         """;
 
-    /// <summary>Asked for a slot that is filled, it names that character: the player may have given up on the first answer.</summary>
+    /// <summary>
+    /// Asked for a slot that is filled, it names that character: the player may have given up on the first answer.
+    /// </summary>
     [Answers(KQ_API.kq_create_char)]
     public static Reply Create(WebCall call)
     {
@@ -33,7 +35,8 @@ public static class Characters
     [Answers(KQ_API.kq_character_select)]
     public static Reply Select(WebCall call)
     {
-        var hero = Hero.FindInSlot(call.Service, Account.GetForUpdate(call).Serial, call.Byte("btSlotID")) ?? throw new Refusal();
+        var hero = Hero.FindInSlot(call.Service, Account.GetForUpdate(call).Serial, call.Byte("btSlotID"))
+            ?? throw new Refusal();
         SelectHero(hero);
         return new Reply().AddTable(new ReplyRow { ["Slot Index"] = hero.Slot });
     }
@@ -46,11 +49,14 @@ public static class Characters
     public static Hero Create(LocalService service, long account, byte slot, KQ_InfluenceType lineage, int element)
     {
         var tables = KQ_GlobalChartMGR.a_inst;
-        var classRow = slot < KQ_AccountCtrl.m_btSlotCount ? tables.GetData<KQ_ClassData>(KQ_ChartType.Class, slot + 1) : null;
+        var classRow =
+            slot < KQ_AccountCtrl.m_btSlotCount ? tables.GetData<KQ_ClassData>(KQ_ChartType.Class, slot + 1) : null;
         if (classRow == null || AncientForce.FindSet(classRow, lineage, element) is not { } ancientSet)
             throw new Refusal();
 
-        long serial = service.Db.Insert($"INSERT INTO character (account, slot, class) VALUES ({account}, {slot}, {classRow.a_iID})");
+        long serial = service.Db.Insert(
+            $"INSERT INTO character (account, slot, class) VALUES ({account}, {slot}, {classRow.a_iID})"
+        );
         var hero = Hero.FindById(service, serial)!;
         var (record, ledger) = (hero.Record, new Ledger(service, account, "new hero"));
         var outfit = KQ_UnitBaseDB.CreateUnitBaseDB<KQ_CharacterDB>(classRow);
@@ -69,7 +75,8 @@ public static class Characters
 
     internal static ReplyRow RowOf(DatabaseRow row)
     {
-        int bag = row.Int("inventory_level"), size = KQ_InvenLevelData.GetInvenLevelData(bag)?.a_iMAX ?? 0;
+        int bag = row.Int("inventory_level"),
+            size = KQ_InvenLevelData.GetInvenLevelData(bag)?.a_iMAX ?? 0;
         var nextBag = KQ_InvenLevelData.GetInvenLevelData(bag + 1);
         return new ReplyRow
         {

@@ -29,49 +29,77 @@ public sealed class Hero
 
     public int Level => KQ_LevelData.LevelOf(Experience);
 
-    /// <summary>With gear, skills, stages and ancient force, and its stats computed. It is loaded when first asked for.</summary>
+    /// <summary>
+    /// With gear, skills, stages and ancient force, and its stats computed. It is loaded when first asked for.
+    /// </summary>
     public KQ_CharacterDB Record => record ?? Load();
 
-    /// <summary>The hero that "lCharNo" names, for a device that has logged in to its account; else the call is refused.</summary>
-    public static Hero GetForRead(WebCall call) => Checked(call, call.Long("lCharNo"), held: false, Refusal.UnspecifiedReason);
+    /// <summary>
+    /// The hero that "lCharNo" names, for a device that has logged in to its account; else the call is refused.
+    /// </summary>
+    public static Hero GetForRead(WebCall call) =>
+        Checked(call, call.Long("lCharNo"), held: false, Refusal.UnspecifiedReason);
 
-    /// <summary>The same, for the device that holds the account. If the call names an account too, it must be the hero's.</summary>
-    public static Hero GetForUpdate(WebCall call, string parameter = "lCharNo") => GetForUpdate(call, call.Long(parameter));
+    /// <summary>
+    /// The same, for the device that holds the account. If the call names an account too, it must be the hero's.
+    /// </summary>
+    public static Hero GetForUpdate(WebCall call, string parameter = "lCharNo") =>
+        GetForUpdate(call, call.Long(parameter));
 
-    public static Hero GetForUpdate(WebCall call, long serial) => Checked(call, serial, held: true, Refusal.UnspecifiedReason);
+    public static Hero GetForUpdate(WebCall call, long serial) =>
+        Checked(call, serial, held: true, Refusal.UnspecifiedReason);
 
     /// <summary>The item that a parameter names and the held hero who owns it.</summary>
-    public static (Hero Hero, KQ_GearItem Item) GetItemForUpdate(WebCall call, string parameter, int otherwise = Refusal.UnspecifiedReason)
+    public static (Hero Hero, KQ_GearItem Item) GetItemForUpdate(
+        WebCall call,
+        string parameter,
+        int otherwise = Refusal.UnspecifiedReason
+    )
     {
         long guid = call.Long(parameter);
-        var hero = Checked(call, call.Db.QueryScalar<long>($"SELECT character FROM item WHERE guid = {guid}"), held: true, otherwise);
+        var hero = Checked(
+            call,
+            call.Db.QueryScalar<long>($"SELECT character FROM item WHERE guid = {guid}"),
+            held: true,
+            otherwise
+        );
         return (hero, hero.Item(guid, otherwise));
     }
 
     /// <summary>The hero that an account plays now; null while it has none.</summary>
-    public static Hero? FindCurrent(LocalService service, long account) => service.Db.Query(
-        $"""
-        SELECT character.* FROM character JOIN account ON account.serial = character.account AND account.slot = character.slot
-        WHERE account.serial = {account}
-        """,
-        row => new Hero(service, row)).FirstOrDefault();
+    public static Hero? FindCurrent(LocalService service, long account) =>
+        service
+            .Db.Query(
+                $"""
+                SELECT character.* FROM character JOIN account ON account.serial = character.account AND account.slot = character.slot
+                WHERE account.serial = {account}
+                """,
+                row => new Hero(service, row)
+            )
+            .FirstOrDefault();
 
     /// <summary>Anybody's hero, without asking who wants to know.</summary>
     public static Hero? FindById(LocalService service, long serial) =>
-        service.Db.Query($"SELECT * FROM character WHERE serial = {serial}", row => new Hero(service, row)).FirstOrDefault();
+        service
+            .Db.Query($"SELECT * FROM character WHERE serial = {serial}", row => new Hero(service, row))
+            .FirstOrDefault();
 
     public static Hero? FindInSlot(LocalService service, long account, byte slot) =>
         GetAll(service, account).Find(hero => hero.Slot == slot);
 
     public static List<Hero> GetAll(LocalService service, long account) =>
-        service.Db.Query($"SELECT * FROM character WHERE account = {account} ORDER BY slot", row => new Hero(service, row));
+        service.Db.Query($"SELECT * FROM character WHERE account = {account} ORDER BY slot", row => new Hero(
+            service,
+            row
+        ));
 
     /// <summary>One of this hero's items; else the call is refused.</summary>
     public KQ_GearItem Item(long guid, int otherwise = Refusal.UnspecifiedReason) =>
         Record.a_vITEMs.Find(item => item.a_lGUID == guid) as KQ_GearItem ?? throw new Refusal(otherwise);
 
     /// <summary>The character's row of a reply, as it is stored.</summary>
-    public ReplyRow ToRow() => Service.Db.Query($"SELECT * FROM character WHERE serial = {Serial}", Characters.RowOf)[0];
+    public ReplyRow ToRow() =>
+        Service.Db.Query($"SELECT * FROM character WHERE serial = {Serial}", Characters.RowOf)[0];
 
     /// <summary>An item's row of a reply, as the record has it now.</summary>
     public ReplyRow RowOf(KQ_ItemBase item)
@@ -105,11 +133,15 @@ public sealed class Hero
 
     private static Hero Checked(WebCall call, long serial, bool held, int otherwise)
     {
-        if (FindById(call.Service, serial) is { } hero
+        if (
+            FindById(call.Service, serial) is { } hero
             && Orvane.Service.Account.Find(call, hero.Account) is { } account
             && (!held || account.CanBeChangedBy(call))
-            && (call.AccountNo ?? hero.Account) == hero.Account)
+            && (call.AccountNo ?? hero.Account) == hero.Account
+        )
+        {
             return hero;
+        }
         Log.Warning($"The request {call} is refused: it names what the device does not hold.");
         throw new Refusal(otherwise);
     }
@@ -130,15 +162,15 @@ public sealed class Hero
     }
 
     private List<FormattableString> Statements(KQ_CharacterDB of) =>
-    [
-        $"""
-        UPDATE character SET gear_set = {of.a_eGearSetID}, chapter = {of.a_iChapterID}, ancient_passive = {of.m_eAncientPassive}
-        WHERE serial = {Serial}
-        """,
-        .. of.a_vITEMs.Select(item => Items.Store(of, item)),
-        .. of.a_dicSTAGEs.Values.Select(stage => StageRecords.Store(of, stage)).OfType<FormattableString>(),
-        .. of.a_dicSKILLs.Values.Select(skill => Skills.Store(of, skill)),
-        .. of.m_dicAncientForce.Values.Select(force => AncientForce.Store(of, force)),
-        .. of.a_vCOSTUMEITEMs.Select(Costumes.Store),
-    ];
+        [
+            $"""
+                UPDATE character SET gear_set = {of.a_eGearSetID}, chapter = {of.a_iChapterID}, ancient_passive = {of.m_eAncientPassive}
+                WHERE serial = {Serial}
+                """,
+            .. of.a_vITEMs.Select(item => Items.Store(of, item)),
+            .. of.a_dicSTAGEs.Values.Select(stage => StageRecords.Store(of, stage)).OfType<FormattableString>(),
+            .. of.a_dicSKILLs.Values.Select(skill => Skills.Store(of, skill)),
+            .. of.m_dicAncientForce.Values.Select(force => AncientForce.Store(of, force)),
+            .. of.a_vCOSTUMEITEMs.Select(Costumes.Store),
+        ];
 }

@@ -4,7 +4,8 @@ namespace Orvane.Service;
 internal static class SkillCalls
 {
     [Migration("free_strengthening")]
-    internal const string Tables = "CREATE TABLE free_strengthening (character INTEGER PRIMARY KEY REFERENCES character ON DELETE CASCADE)";
+    internal const string Tables =
+        "CREATE TABLE free_strengthening (character INTEGER PRIMARY KEY REFERENCES character ON DELETE CASCADE)";
 
     [Answers(KQ_API.kq_skill_learn)]
     private static Reply Learn(WebCall call)
@@ -23,16 +24,28 @@ internal static class SkillCalls
     {
         var (hero, skill, row) = SkillOf(call);
         var (index, payment) = (call.Int("iStatIndex"), call.Byte("btCostType"));
-        Refusal.ThrowUnless(skill.a_IsLearning && skill.StatAt(index) != SkillRules.UnusedStat && payment <= KQ_AccountCtrl.PayOdin);
+        Refusal.ThrowUnless(
+            skill.a_IsLearning && skill.StatAt(index) != SkillRules.UnusedStat && payment <= KQ_AccountCtrl.PayOdin
+        );
         int cap = row.a_bOfAncientForce ? hero.Record.GetAncientLevelCap(skill) : skill.GetMaximumLevel();
         Refusal.ThrowUnless(skill.GetSkillLevel(index) < cap, SkillErrorCode.HighestLevel);
 
         bool withOdin = payment == KQ_AccountCtrl.PayOdin;
         Refusal.ThrowUnless(!withOdin || !row.a_bOfAncientForce);
-        bool free = !withOdin && call.Long("iCost") == 0 && !row.a_bOfAncientForce
+        bool free =
+            !withOdin
+            && call.Long("iCost") == 0
+            && !row.a_bOfAncientForce
             && call.Db.Execute($"INSERT OR IGNORE INTO free_strengthening (character) VALUES ({hero.Serial})") == 1;
         Refusal.ThrowUnless(free || withOdin || skill.CalcStatCanLearning(index, hero.Level));
-        var ledger = Charge(call, hero, withOdin, free ? 0 : withOdin ? skill.GetNeedOdin(index) : skill.GetNeedGold(index));
+        var ledger = Charge(
+            call,
+            hero,
+            withOdin,
+            free ? 0
+                : withOdin ? skill.GetNeedOdin(index)
+                : skill.GetNeedGold(index)
+        );
         skill.a_iSkillLevel![index]++;
         hero.Save();
         return new Reply().AddTable(ledger.ChangedResources).AddTable(RowOf(hero, skill, "iStat Index", index));
@@ -71,5 +84,11 @@ internal static class SkillCalls
     }
 
     internal static ReplyRow RowOf(Hero hero, KQ_CharSkillBase skill, string column, object value) =>
-        new() { ["Slot Index"] = hero.Slot, ["CharNO"] = hero.Serial, ["SkillID"] = skill.a_iID, [column] = value };
+        new()
+        {
+            ["Slot Index"] = hero.Slot,
+            ["CharNO"] = hero.Serial,
+            ["SkillID"] = skill.a_iID,
+            [column] = value,
+        };
 }

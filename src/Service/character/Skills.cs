@@ -16,18 +16,23 @@ public static class Skills
             PRIMARY KEY (character, skill_id))
         """;
 
-    public static List<ReplyRow> Of(Hero hero) => hero.Service.Db.QueryRows(
-        $"""
-        SELECT {hero.Slot} AS "Slot Index", skill_id AS "Skill ID", learned AS Learning, equipped AS IsEquip,
-            level0 AS StatLevel0, level1 AS StatLevel1, level2 AS StatLevel2
-        FROM skill WHERE character = {hero.Serial} ORDER BY rowid
-        """);
+    public static List<ReplyRow> Of(Hero hero) =>
+        hero.Service.Db.QueryRows(
+            $"""
+            SELECT {hero.Slot} AS "Slot Index", skill_id AS "Skill ID", learned AS Learning, equipped AS IsEquip,
+                level0 AS StatLevel0, level1 AS StatLevel1, level2 AS StatLevel2
+            FROM skill WHERE character = {hero.Serial} ORDER BY rowid
+            """
+        );
 
     internal static void Load(Hero hero, KQ_CharacterDB record)
     {
         foreach (var row in Of(hero).Select(row => row.Node))
         {
-            var data = KQ_GlobalChartMGR.a_inst.GetData<KQ_CharSkillData>(KQ_ChartType.CharSkill, KQ_JSONCtrl.GetINT(row, "Skill ID"));
+            var data = KQ_GlobalChartMGR.a_inst.GetData<KQ_CharSkillData>(
+                KQ_ChartType.CharSkill,
+                KQ_JSONCtrl.GetINT(row, "Skill ID")
+            );
             if (KQ_CharSkillBase.CreateSkill<KQ_CharSkillBase>(data) is not { } skill)
                 continue;
             record.AddSKILL(skill, true);

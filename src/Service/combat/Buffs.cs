@@ -1,6 +1,8 @@
 namespace Orvane.Service;
 
-/// <summary>A hero asks for a buff that it does not hold. Nobody has a right to one unless the feature that gives it says so.</summary>
+/// <summary>
+/// A hero asks for a buff that it does not hold. Nobody has a right to one unless the feature that gives it says so.
+/// </summary>
 public sealed record BuffRequested(Hero Hero, int BuffId)
 {
     public bool IsAllowed { get; set; }
@@ -36,7 +38,8 @@ public static class Buffs
             $"""
             INSERT OR REPLACE INTO buff (account, holder, buff_id, ends, cool)
             VALUES ({hero.Account}, {holder}, {buffId}, {ends}, {cool})
-            """);
+            """
+        );
     }
 
     /// <summary>The buffs that have run at any moment since then.</summary>
@@ -74,36 +77,54 @@ public static class Buffs
     /// <summary>A liberated soul needs no calling.</summary>
     [EventListener]
     internal static void AllowAncientSoul(BuffRequested asked) =>
-        asked.IsAllowed |= asked.BuffId == (int)KQ_BuffID.AncientSoul && asked.Hero.Record.a_vAncientForce is { a_bLiberate: false };
+        asked.IsAllowed |=
+            asked.BuffId == (int)KQ_BuffID.AncientSoul && asked.Hero.Record.a_vAncientForce is { a_bLiberate: false };
 
     /// <summary>The run that they were bought for was broken off with the game.</summary>
     [EventListener]
-    internal static void EndConsumables(AccountLoggedIn login) => EndConsumables(login.Service.Db, login.Account.Serial);
+    internal static void EndConsumables(AccountLoggedIn login) =>
+        EndConsumables(login.Service.Db, login.Account.Serial);
 
-    internal static void EndConsumables(Database db, long account) => db.Execute(
-        $"""
-        DELETE FROM buff WHERE account = {account} AND buff_id IN
-            ({KQ_StageConsumables.m_iEvasionBuff}, {KQ_StageConsumables.m_iAttackBuff}, {KQ_StageConsumables.m_iDefenceBuff})
-        """);
+    internal static void EndConsumables(Database db, long account) =>
+        db.Execute(
+            $"""
+            DELETE FROM buff WHERE account = {account} AND buff_id IN
+                ({KQ_StageConsumables.m_iEvasionBuff}, {KQ_StageConsumables.m_iAttackBuff}, {KQ_StageConsumables.m_iDefenceBuff})
+            """
+        );
 
-    /// <summary>What a leap of the date would end keeps the time that it had left: the date may be a wrong one.</summary>
+    /// <summary>
+    /// What a leap of the date would end keeps the time that it had left: the date may be a wrong one.
+    /// </summary>
     [EventListener]
-    private static void Keep(DateJumped leap) => leap.Service.Db.Execute($"""
-        UPDATE buff SET ends = datetime(ends, {(long)leap.By.TotalSeconds} || ' seconds')
-        WHERE ends < {leap.Service.Now} AND ends > {leap.Service.Now - leap.By}
-        """);
+    private static void Keep(DateJumped leap) =>
+        leap.Service.Db.Execute(
+            $"""
+            UPDATE buff SET ends = datetime(ends, {(long)leap.By.TotalSeconds} || ' seconds')
+            WHERE ends < {leap.Service.Now} AND ends > {leap.Service.Now - leap.By}
+            """
+        );
 
-    private static KQ_BuffData? RowOf(int buffId) => KQ_GlobalChartMGR.a_inst.GetData<KQ_BuffData>(KQ_ChartType.Buff, buffId);
+    private static KQ_BuffData? RowOf(int buffId) =>
+        KQ_GlobalChartMGR.a_inst.GetData<KQ_BuffData>(KQ_ChartType.Buff, buffId);
 
-    private static List<Held> Stored(Hero hero) => hero.Service.Db.Query(
-        $"SELECT * FROM buff WHERE account = {hero.Account} AND holder IN (0, {hero.Serial}) ORDER BY buff_id",
-        row => new Held(row.Int("buff_id"), row.Date("ends"), row.Date("cool")));
+    private static List<Held> Stored(Hero hero) =>
+        hero.Service.Db.Query(
+            $"SELECT * FROM buff WHERE account = {hero.Account} AND holder IN (0, {hero.Serial}) ORDER BY buff_id",
+            row => new Held(row.Int("buff_id"), row.Date("ends"), row.Date("cool"))
+        );
 
     private static IEnumerable<Held> Current(Hero hero) =>
         Stored(hero).Where(buff => buff.Ends > hero.Service.Now || buff.Cool > hero.Service.Now);
 
     private static IEnumerable<ReplyRow> RowsOf(Hero hero) =>
-        Current(hero).Select(buff => new ReplyRow { ["BuffID"] = buff.Id, ["Duration"] = buff.Ends, ["Cool"] = buff.Cool });
+        Current(hero)
+            .Select(buff => new ReplyRow
+            {
+                ["BuffID"] = buff.Id,
+                ["Duration"] = buff.Ends,
+                ["Cool"] = buff.Cool,
+            });
 
     private sealed record Held(int Id, DateTime Ends, DateTime Cool);
 }

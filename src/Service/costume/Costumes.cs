@@ -3,7 +3,8 @@ namespace Orvane.Service;
 /// <summary>The costumes of a hero. They are part of its record: change them there, then save the hero.</summary>
 public static class Costumes
 {
-    // Worn, selected and elemental hold one bit for each gear set. The former ids are those that a rollback may restore.
+    // Worn, selected and elemental hold one bit for each gear set. The former ids are those that a rollback may
+    // restore.
     [Migration("costumes")]
     internal const string Tables = """
         CREATE TABLE costume (
@@ -19,18 +20,22 @@ public static class Costumes
     private const int StonesALevel = 5;
 
     /// <summary>The rows of a hero's costumes, or of one, in order of serial.</summary>
-    public static List<ReplyRow> RowsOf(Hero hero, long? guid = null) => hero.Service.Db.QueryRows(
-        $"""
-        SELECT {hero.Slot} AS "Slot Index", kind AS "Item ID", guid AS GUID,
-            grade AS Grade, level AS Upgrade, element AS Element, locked AS Lock,
-            stat0 + 1 AS StatID1, part0 AS PartID1, stat1 + 1 AS StatID2, part1 AS PartID2, stat2 + 1 AS StatID3, part2 AS PartID3,
-            worn & 1 AS "Gear SET0", selected & 1 AS Selected1, elemental & 1 AS "Equip Element1",
-            worn >> 1 & 1 AS "Gear SET1", selected >> 1 & 1 AS Selected2, elemental >> 1 & 1 AS "Equip Element2",
-            worn >> 2 & 1 AS "Gear SET2", selected >> 2 & 1 AS Selected3, elemental >> 2 & 1 AS "Equip Element3"
-        FROM costume WHERE character = {hero.Serial} AND guid = coalesce({guid}, guid) ORDER BY guid
-        """);
+    public static List<ReplyRow> RowsOf(Hero hero, long? guid = null) =>
+        hero.Service.Db.QueryRows(
+            $"""
+            SELECT {hero.Slot} AS "Slot Index", kind AS "Item ID", guid AS GUID,
+                grade AS Grade, level AS Upgrade, element AS Element, locked AS Lock,
+                stat0 + 1 AS StatID1, part0 AS PartID1, stat1 + 1 AS StatID2, part1 AS PartID2, stat2 + 1 AS StatID3, part2 AS PartID3,
+                worn & 1 AS "Gear SET0", selected & 1 AS Selected1, elemental & 1 AS "Equip Element1",
+                worn >> 1 & 1 AS "Gear SET1", selected >> 1 & 1 AS Selected2, elemental >> 1 & 1 AS "Equip Element2",
+                worn >> 2 & 1 AS "Gear SET2", selected >> 2 & 1 AS Selected3, elemental >> 2 & 1 AS "Equip Element3"
+            FROM costume WHERE character = {hero.Serial} AND guid = coalesce({guid}, guid) ORDER BY guid
+            """
+        );
 
-    /// <summary>The same for a reply that describes another player: there a costume's kind goes by the key that gear has.</summary>
+    /// <summary>
+    /// The same for a reply that describes another player: there a costume's kind goes by the key that gear has.
+    /// </summary>
     public static List<ReplyRow> RowsForOthers(Hero hero)
     {
         var rows = RowsOf(hero);
@@ -39,21 +44,34 @@ public static class Costumes
     }
 
     /// <summary>A new costume of the hero's, at its born grade and with drawn element, stats and parts.</summary>
-    public static KQ_CostumeItem Grant(Hero hero, KQ_CostumeItemData kind) => Grant(
-        hero, kind, (KQ_ElementType)LocalRandom.Range(0, (int)KQ_ElementType.Count), Draw(KQ_CostumeModifyType.Stat),
-        Draw(KQ_CostumeModifyType.Part));
+    public static KQ_CostumeItem Grant(Hero hero, KQ_CostumeItemData kind) =>
+        Grant(
+            hero,
+            kind,
+            (KQ_ElementType)LocalRandom.Range(0, (int)KQ_ElementType.Count),
+            Draw(KQ_CostumeModifyType.Stat),
+            Draw(KQ_CostumeModifyType.Part)
+        );
 
-    public static List<KQ_CostumeItemData> KindsFor(Hero hero) => KQ_GlobalChartMGR.a_inst
-        .GetRows<KQ_CostumeItemData>(KQ_ChartType.CostumeItem).Where(kind => hero.Record.CheckClassCode(kind.a_iClassCode)).ToList();
+    public static List<KQ_CostumeItemData> KindsFor(Hero hero) =>
+        KQ_GlobalChartMGR
+            .a_inst.GetRows<KQ_CostumeItemData>(KQ_ChartType.CostumeItem)
+            .Where(kind => hero.Record.CheckClassCode(kind.a_iClassCode))
+            .ToList();
 
     /// <summary>A costume and the held hero who owns it; else the call is refused.</summary>
     public static (Hero Hero, KQ_CostumeItem Costume) GetForUpdate(WebCall call, long guid)
     {
-        var hero = Hero.GetForUpdate(call, call.Db.QueryScalar<long>($"SELECT character FROM costume WHERE guid = {guid}"));
+        var hero = Hero.GetForUpdate(
+            call,
+            call.Db.QueryScalar<long>($"SELECT character FROM costume WHERE guid = {guid}")
+        );
         return (hero, hero.Record.GetCostume(guid) ?? throw new Refusal());
     }
 
-    /// <summary>Gives a player's raised hero garb and wings with the three main stats, left for him to put on.</summary>
+    /// <summary>
+    /// Gives a player's raised hero garb and wings with the three main stats, left for him to put on.
+    /// </summary>
     internal static void Outfit(Hero hero, Ledger ledger)
     {
         if (Residents.IsResident(hero.Service.Db, hero.Account))
@@ -66,10 +84,13 @@ public static class Costumes
     /// <summary>Three different stats or parts, as their ids travel.</summary>
     internal static int[] Draw(KQ_CostumeModifyType type)
     {
-        var ids = type == KQ_CostumeModifyType.Part
-            ? [.. Enumerable.Range(0, (int)KQ_EquipPart.count)]
-            : Enumerable.Range(1, (int)KQ_StatType.Count)
-                .Where(id => KQ_FormulaData.GetFormulaData((KQ_StatType)(id - 1))?.CalcValue(1, 1, 1) > 0).ToList();
+        var ids =
+            type == KQ_CostumeModifyType.Part
+                ? [.. Enumerable.Range(0, (int)KQ_EquipPart.count)]
+                : Enumerable
+                    .Range(1, (int)KQ_StatType.Count)
+                    .Where(id => KQ_FormulaData.GetFormulaData((KQ_StatType)(id - 1))?.CalcValue(1, 1, 1) > 0)
+                    .ToList();
         var drawn = new int[Slots];
         foreach (ref int id in drawn.AsSpan())
             ids.Remove(id = ids[LocalRandom.Range(0, ids.Count)]);
@@ -80,7 +101,10 @@ public static class Costumes
     {
         foreach (var row in RowsOf(hero).Select(row => row.Node))
         {
-            var kind = KQ_GlobalChartMGR.a_inst.GetData<KQ_CostumeItemData>(KQ_ChartType.CostumeItem, KQ_JSONCtrl.GetINT(row, "Item ID"));
+            var kind = KQ_GlobalChartMGR.a_inst.GetData<KQ_CostumeItemData>(
+                KQ_ChartType.CostumeItem,
+                KQ_JSONCtrl.GetINT(row, "Item ID")
+            );
             if (KQ_CostumeItem.CreateCostume<KQ_CostumeItem>(kind) is not { } costume)
                 continue;
             costume.Parse(row);
@@ -94,16 +118,28 @@ public static class Costumes
         return $"""
             UPDATE costume SET grade = {costume.a_eGrade}, level = {costume.a_iUpgrade},
                 element = {costume.a_eElementType}, locked = {costume.a_bLock},
-                stat0 = {stats[0]}, stat1 = {stats[1]}, stat2 = {stats[2]}, part0 = {parts[0]}, part1 = {parts[1]}, part2 = {parts[2]},
-                worn = {Bits(costume.a_bGearSet)}, selected = {Bits(costume.m_bSelected)}, elemental = {Bits(costume.m_bEquipElement)}
+                stat0 = {stats[0]}, stat1 = {stats[1]}, stat2 = {stats[2]}, part0 = {parts[0]}, part1 = {parts[
+                1
+            ]}, part2 = {parts[2]},
+                worn = {Bits(costume.a_bGearSet)}, selected = {Bits(costume.m_bSelected)}, elemental = {Bits(
+                costume.m_bEquipElement
+            )}
             WHERE guid = {costume.a_lGUID}
             """;
     }
 
-    private static KQ_CostumeItem Grant(Hero hero, KQ_CostumeItemData kind, KQ_ElementType element, int[] stats, int[] parts)
+    private static KQ_CostumeItem Grant(
+        Hero hero,
+        KQ_CostumeItemData kind,
+        KQ_ElementType element,
+        int[] stats,
+        int[] parts
+    )
     {
         var (record, costume) = (hero.Record, KQ_CostumeItem.CreateCostume<KQ_CostumeItem>(kind)!);
-        costume.a_lGUID = hero.Service.Db.Insert($"INSERT INTO costume (character, kind) VALUES ({hero.Serial}, {kind.a_iID})");
+        costume.a_lGUID = hero.Service.Db.Insert(
+            $"INSERT INTO costume (character, kind) VALUES ({hero.Serial}, {kind.a_iID})"
+        );
         (costume.a_eGrade, costume.m_eElementType) = (kind.a_eBornGrade, element);
         costume.SetIDs(KQ_CostumeModifyType.Stat, stats);
         costume.SetIDs(KQ_CostumeModifyType.Part, parts);

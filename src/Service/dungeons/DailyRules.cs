@@ -60,7 +60,8 @@ internal sealed class DailyRules : RunRules
         ?? throw new Refusal();
 
     private static DungeonFee MultiplierOf(RunRequest request) =>
-        request.Hero.Service.Tables.Rows<DungeonFee>()
+        request
+            .Hero.Service.Tables.Rows<DungeonFee>()
             .FirstOrDefault(fee => fee.Difficulty == (int)request.Stage.a_eDifficulty && fee.Rate == request.Rate)
         ?? throw new Refusal();
 }

@@ -40,11 +40,13 @@ public static class DropStore
         int added = (int)Math.Clamp(room, 0, count);
         if (added > 0)
         {
-            service.Db.Execute($"""
+            service.Db.Execute(
+                $"""
                 INSERT INTO drop_store (account, stage_type, resource, count, stage_id)
                 VALUES ({account}, {stage.a_eType}, {resource}, {added}, {stage.a_iID})
                 ON CONFLICT DO UPDATE SET count = count + excluded.count
-                """);
+                """
+            );
         }
 
         return added;
@@ -56,7 +58,9 @@ public static class DropStore
     /// </summary>
     public static void Close(LocalService service, KQ_StageType type)
     {
-        var accounts = service.Db.QueryColumn<long>($"SELECT DISTINCT account FROM drop_store WHERE stage_type = {type}");
+        var accounts = service.Db.QueryColumn<long>(
+            $"SELECT DISTINCT account FROM drop_store WHERE stage_type = {type}"
+        );
         foreach (long account in accounts)
         {
             var ledger = new Ledger(service, account, LedgerReason);
@@ -80,7 +84,8 @@ public static class DropStore
     internal static void CloseMissed(HourlyReset reset)
     {
         var storedTypes = reset.Service.Db.QueryColumn<KQ_StageType>(
-            $"SELECT stage_type FROM drop_store UNION SELECT stage_type FROM drop_collection");
+            $"SELECT stage_type FROM drop_store UNION SELECT stage_type FROM drop_collection"
+        );
         foreach (var type in storedTypes)
             Close(reset.Service, type);
     }
@@ -92,13 +97,15 @@ public static class DropStore
         var type = (KQ_StageType)request.btStageType;
         var drops = Load(sender.Service, sender.Account, type);
         var pricedStage = FindPricedStage(sender, type);
-        sender.Connection.Send(new CS_CONQUESTREWARD_ACK
-        {
-            btStatus = (byte)(pricedStage == null ? 0 : 1),
-            iStage = pricedStage?.a_iID ?? drops.FirstOrDefault()?.StageId ?? 0,
-            lstType = drops.ConvertAll(drop => (int)drop.Resource),
-            lstCount = drops.ConvertAll(drop => drop.Count),
-        });
+        sender.Connection.Send(
+            new CS_CONQUESTREWARD_ACK
+            {
+                btStatus = (byte)(pricedStage == null ? 0 : 1),
+                iStage = pricedStage?.a_iID ?? drops.FirstOrDefault()?.StageId ?? 0,
+                lstType = drops.ConvertAll(drop => (int)drop.Resource),
+                lstCount = drops.ConvertAll(drop => drop.Count),
+            }
+        );
     }
 
     [Receives]
@@ -128,10 +135,12 @@ public static class DropStore
         foreach (var drop in drops)
             ledger.PayInFull(drop.Resource, drop.Count, MailHeading);
         db.Execute($"DELETE FROM drop_store WHERE account = {sender.Account} AND stage_type = {type}");
-        db.Execute($"""
+        db.Execute(
+            $"""
             INSERT OR REPLACE INTO drop_collection (account, stage_type, stage_id)
             VALUES ({sender.Account}, {type}, {drops[0].StageId})
-            """);
+            """
+        );
         sender.Connection.Send(CreateNotice(drops, byMail: false));
     }
 
@@ -142,20 +151,24 @@ public static class DropStore
     private static KQ_StageData? FindPricedStage(RoomMember member, KQ_StageType type)
     {
         int stageId = member.Service.Db.QueryScalar<int>(
-            $"SELECT stage_id FROM drop_collection WHERE account = {member.Account} AND stage_type = {type}");
+            $"SELECT stage_id FROM drop_collection WHERE account = {member.Account} AND stage_type = {type}"
+        );
         return StageRun.FindStageData(stageId);
     }
 
-    private static List<StoredDrop> Load(LocalService service, long account, KQ_StageType type) => service.Db.Query(
-        $"SELECT * FROM drop_store WHERE account = {account} AND stage_type = {type} ORDER BY resource DESC",
-        row => new StoredDrop(row.Get<KQ_ResourceType>("resource"), row.Int("count"), row.Int("stage_id")));
+    private static List<StoredDrop> Load(LocalService service, long account, KQ_StageType type) =>
+        service.Db.Query(
+            $"SELECT * FROM drop_store WHERE account = {account} AND stage_type = {type} ORDER BY resource DESC",
+            row => new StoredDrop(row.Get<KQ_ResourceType>("resource"), row.Int("count"), row.Int("stage_id"))
+        );
 
-    private static CS_TAKEITEM_ACK CreateNotice(List<StoredDrop> drops, bool byMail) => new()
-    {
-        bUseMail = byMail,
-        lstType = drops.ConvertAll(drop => (int)drop.Resource),
-        lstCount = drops.ConvertAll(drop => drop.Count),
-    };
+    private static CS_TAKEITEM_ACK CreateNotice(List<StoredDrop> drops, bool byMail) =>
+        new()
+        {
+            bUseMail = byMail,
+            lstType = drops.ConvertAll(drop => (int)drop.Resource),
+            lstCount = drops.ConvertAll(drop => drop.Count),
+        };
 
     private sealed record StoredDrop(KQ_ResourceType Resource, int Count, int StageId);
 }

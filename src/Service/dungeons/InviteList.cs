@@ -18,7 +18,8 @@ internal static class InviteList
         var answer = new CS_INVITELIST_ACK { btType = request.btType };
 
         var playersInTown = sender.Server.Members.Where(member =>
-            Hires.IsTown(member.Room) && member.Pass.World == sender.Pass.World && member != sender);
+            Hires.IsTown(member.Room) && member.Pass.World == sender.Pass.World && member != sender
+        );
         foreach (var player in playersInTown)
         {
             var relation = RelationTo(player);

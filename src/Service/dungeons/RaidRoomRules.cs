@@ -186,6 +186,12 @@ internal sealed class RaidRoomRules : RoomRules
     private CS_RAIDSTART_ACK CreateStartNotice(Room raidRoom)
     {
         var address = Room.Server.AddressOf(raidRoom.Key);
-        return new() { nGroup = address.Group, nMapID = address.Map, strIP = address.Host, nPort = address.Port };
+        return new()
+        {
+            nGroup = address.Group,
+            nMapID = address.Map,
+            strIP = address.Host,
+            nPort = address.Port,
+        };
     }
 }

@@ -30,20 +30,24 @@ internal sealed class RaidRules : RunRules
 
     protected override PromisedReward DrawReward(RunRequest request)
     {
-        var card = FindShopRows(request, KQ_ShopTabType.raid, request.Stage.a_iMission).FirstOrDefault(row => row.Draw == request.Rate)
+        var card = FindShopRows(request, KQ_ShopTabType.raid, request.Stage.a_iMission)
+            .FirstOrDefault(row => row.Draw == request.Rate)
             ?? throw new Refusal();
-        var possibleItems = KQ_GlobalChartMGR.a_inst.GetRows<KQ_ItemData>(KQ_ChartType.Item)
+        var possibleItems = KQ_GlobalChartMGR
+            .a_inst.GetRows<KQ_ItemData>(KQ_ChartType.Item)
             .Where(row => row.a_iSetGroup > 0 && request.Hero.Record.CheckClassCode(row.a_iClassCode))
             .Where(row => RewardKindOf(row.a_eEquipPartID) == KQ_RaidConfig.KindOf(card.Id))
             .ToList();
         var possibleGrades = Prize.Of(request.Hero.Service, card.Draw);
 
         // The rank of a card is the number of items that it brings.
-        var items = Enumerable.Range(0, card.Rank).Select(_ =>
-        {
-            var row = possibleItems[LocalRandom.Range(0, possibleItems.Count)];
-            return Items.Make(row, Prize.Among(possibleGrades).Grade!.Value);
-        });
+        var items = Enumerable
+            .Range(0, card.Rank)
+            .Select(_ =>
+            {
+                var row = possibleItems[LocalRandom.Range(0, possibleItems.Count)];
+                return Items.Make(row, Prize.Among(possibleGrades).Grade!.Value);
+            });
         return new([], [.. items.Select(item => Items.RowOf(item).Node.ToString())]);
     }
 
@@ -53,11 +57,12 @@ internal sealed class RaidRules : RunRules
             ledger.Send(new Mail("text_key_mail_raid_reward", ticket_P, 1));
     }
 
-    private static KQ_RaidRewardKindType RewardKindOf(KQ_EquipPart part) => part switch
-    {
-        KQ_EquipPart.weapon => KQ_RaidRewardKindType.weapon,
-        KQ_EquipPart.shoulder or KQ_EquipPart.gauntlet => KQ_RaidRewardKindType.subweapon,
-        KQ_EquipPart.amulet or KQ_EquipPart.earring or KQ_EquipPart.ring => KQ_RaidRewardKindType.accessories,
-        _ => KQ_RaidRewardKindType.armor,
-    };
+    private static KQ_RaidRewardKindType RewardKindOf(KQ_EquipPart part) =>
+        part switch
+        {
+            KQ_EquipPart.weapon => KQ_RaidRewardKindType.weapon,
+            KQ_EquipPart.shoulder or KQ_EquipPart.gauntlet => KQ_RaidRewardKindType.subweapon,
+            KQ_EquipPart.amulet or KQ_EquipPart.earring or KQ_EquipPart.ring => KQ_RaidRewardKindType.accessories,
+            _ => KQ_RaidRewardKindType.armor,
+        };
 }

@@ -38,10 +38,13 @@ internal sealed class RealTimeRaidRules : RoomRules
 
         long hero = asked.Hero.Serial;
         int requiredBosses = 1 + (buff - KQ_BuffID.RealTimeRaid1);
-        var raid = asked.Hero.Service.RoomServer.GetRooms<RealTimeRaidRules>().Find(rules =>
-            rules.heroes.Contains(hero)
-            && rules.DefeatedBosses >= requiredBosses
-            && !rules.grantedBuffs.Contains((hero, asked.BuffId)));
+        var raid = asked
+            .Hero.Service.RoomServer.GetRooms<RealTimeRaidRules>()
+            .Find(rules =>
+                rules.heroes.Contains(hero)
+                && rules.DefeatedBosses >= requiredBosses
+                && !rules.grantedBuffs.Contains((hero, asked.BuffId))
+            );
         raid?.grantedBuffs.Add((hero, asked.BuffId));
         asked.IsAllowed = raid != null;
         asked.IsSpent = raid == null;
@@ -64,7 +67,8 @@ internal sealed class RealTimeRaidRules : RoomRules
     public override bool HasPlaceFor(RoomJoinRequest joinRequest) =>
         AllowedAccounts != null && AllowedAccounts.Contains(joinRequest.Account);
 
-    public override LoginResult Admit(RoomJoinRequest joinRequest) => HasPlaceFor(joinRequest) ? LoginResult.Accepted : LoginResult.Over;
+    public override LoginResult Admit(RoomJoinRequest joinRequest) =>
+        HasPlaceFor(joinRequest) ? LoginResult.Accepted : LoginResult.Over;
 
     public override void OnJoined(RoomMember member)
     {

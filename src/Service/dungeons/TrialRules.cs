@@ -13,7 +13,8 @@ internal sealed class TrialRules : RoomRules
 
     public override bool AllowsInvitations => true;
 
-    protected override int[] DueSpawnGroups => Boss == null && Room.Server.Trials.HasBoss(Room.Key) ? [Trials.BossGroup] : [];
+    protected override int[] DueSpawnGroups =>
+        Boss == null && Room.Server.Trials.HasBoss(Room.Key) ? [Trials.BossGroup] : [];
 
     /// <summary>If the service runs without a timetable, everybody can enter at any time.</summary>
     public override LoginResult Admit(RoomJoinRequest joinRequest)

@@ -89,13 +89,16 @@ internal sealed class Trials(RoomServer rooms)
     {
         // All difficulties of a map have the same name.
         string? mapName = StageRun.FindStageData(request.iMapID)?.a_strNameKey;
-        var roomsOfMap = sender.Server.GetRooms<TrialRules>()
+        var roomsOfMap = sender
+            .Server.GetRooms<TrialRules>()
             .Where(trial => trial.Room.Key.World == sender.Pass.World && trial.Stage!.a_strNameKey == mapName);
-        sender.Connection.Send(new CS_CONQUESTPLAYER_ACK
-        {
-            iMapID = request.iMapID,
-            iCount = roomsOfMap.Sum(trial => trial.Room.Party.Count),
-        });
+        sender.Connection.Send(
+            new CS_CONQUESTPLAYER_ACK
+            {
+                iMapID = request.iMapID,
+                iCount = roomsOfMap.Sum(trial => trial.Room.Party.Count),
+            }
+        );
     }
 
     private static void Close(LocalService service)
@@ -121,13 +124,14 @@ internal sealed class Trials(RoomServer rooms)
         };
     }
 
-    private static CS_BOSSSPAWN_ACK CreateBossNotice(RoomKey room, bool appears) => new()
-    {
-        iMapID = room.Map,
-        iChannel = room.Id,
-        btAction = (byte)(appears ? 1 : 0),
-        nSpawnID = BossGroup,
-    };
+    private static CS_BOSSSPAWN_ACK CreateBossNotice(RoomKey room, bool appears) =>
+        new()
+        {
+            iMapID = room.Map,
+            iChannel = room.Id,
+            btAction = (byte)(appears ? 1 : 0),
+            nSpawnID = BossGroup,
+        };
 
     /// <summary>Sets the one timer of a world, in place of an earlier one.</summary>
     private void SetTimer(int world, TimeSpan delay, Action<int> action)
@@ -139,7 +143,8 @@ internal sealed class Trials(RoomServer rooms)
     /// <summary>Lets the boss of a world appear where most players are, or on an empty map if there are none.</summary>
     private void SpawnBoss(int world)
     {
-        var fullestRoom = rooms.GetRooms<TrialRules>()
+        var fullestRoom = rooms
+            .GetRooms<TrialRules>()
             .Where(trial => trial.Room.Key.World == world && trial.Room.Party.Count > 0)
             .MaxBy(trial => trial.Room.CountPlayers());
         bossRooms[world] = fullestRoom?.Room.Key ?? NextEmptyMap(world);
@@ -151,7 +156,8 @@ internal sealed class Trials(RoomServer rooms)
     /// <summary>Returns the first channel of the next map in turn, at the easiest difficulty.</summary>
     private RoomKey NextEmptyMap(int world)
     {
-        var maps = KQ_GlobalChartMGR.a_inst.GetRows<KQ_StageData>(KQ_ChartType.Stage)
+        var maps = KQ_GlobalChartMGR
+            .a_inst.GetRows<KQ_StageData>(KQ_ChartType.Stage)
             .Where(stage => stage is { a_eType: KQ_StageType.subjugate, a_eDifficulty: KQ_Difficulty.easy })
             .ToList();
         int turn = emptyMapTurns.GetValueOrDefault(world);

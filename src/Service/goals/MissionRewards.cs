@@ -13,11 +13,16 @@ internal static class MissionRewards
     {
         var (hero, guid, element) = (Hero.GetForUpdate(call), call.Long("lSerialNo"), call.Byte("btElementIndex"));
         var held = Missions.Read(call.Db, hero.Account).FindAll(one => one.Data != null);
-        var mission = held.Find(one => one.Guid == guid && one is { Complete: true, Rewarded: false }) ?? throw new Refusal();
+        var mission = held.Find(one => one.Guid == guid && one is { Complete: true, Rewarded: false })
+            ?? throw new Refusal();
         var data = mission.Data!;
-        Refusal.ThrowUnless(data.a_iLinkMission <= 0 || held.Exists(one => one.Id == data.a_iLinkMission && one.Rewarded));
         Refusal.ThrowUnless(
-            data.IsForSlot(hero.Slot) && !(data.GetCondition(KQ_MissionConditionType.char_levelup)?.a_iGoalCount > hero.Level));
+            data.a_iLinkMission <= 0 || held.Exists(one => one.Id == data.a_iLinkMission && one.Rewarded)
+        );
+        Refusal.ThrowUnless(
+            data.IsForSlot(hero.Slot)
+                && !(data.GetCondition(KQ_MissionConditionType.char_levelup)?.a_iGoalCount > hero.Level)
+        );
         Refusal.ThrowUnless(data.a_eRewardType == UpgradeStone_bundle || element == KQ_MissionData.NoElement);
 
         var ledger = call.LedgerOf(hero.Account);
@@ -28,15 +33,22 @@ internal static class MissionRewards
         var changed = RewardProgress(hero, paid, held).ToList();
         changed.ForEach(one => Missions.Store(call.Db, hero.Account, one));
         return new Reply()
-            .AddTable(ledger.ChangedResources).AddTable(changed.ConvertAll(one => one.ToRow())).AddTable(ledger.GrantedItems)
-                .AddTable(drawn);
+            .AddTable(ledger.ChangedResources)
+            .AddTable(changed.ConvertAll(one => one.ToRow()))
+            .AddTable(ledger.GrantedItems)
+            .AddTable(drawn);
     }
 
     /// <summary>For a mission whose time is up, and which was finished but never claimed.</summary>
-    internal static void Post(Ledger ledger, KQ_MissionData data) => ledger.SendAndNotify(
-        data.a_eRewardType is item or halcon_random or UpgradeStone_bundle
-            ? new Mail(Heading, Count: data.a_eRewardType == item ? data.a_iRewardValue : 1) { ShopId = data.a_iRewardGroupID }
-            : new Mail(Heading, ResourceOf(data), data.a_iRewardValue));
+    internal static void Post(Ledger ledger, KQ_MissionData data) =>
+        ledger.SendAndNotify(
+            data.a_eRewardType is item or halcon_random or UpgradeStone_bundle
+                ? new Mail(Heading, Count: data.a_eRewardType == item ? data.a_iRewardValue : 1)
+                {
+                    ShopId = data.a_iRewardGroupID,
+                }
+                : new Mail(Heading, ResourceOf(data), data.a_iRewardValue)
+        );
 
     private static KQ_ResourceType ResourceOf(KQ_MissionData data) =>
         IconKinds.ResourceOfReward[data.a_eRewardType] + (data.a_eRewardType == halcon ? data.a_iRewardGroupID : 0);
@@ -48,7 +60,9 @@ internal static class MissionRewards
         if (data.a_eRewardType is item or halcon_random or UpgradeStone_bundle)
         {
             var row = Catalogue.FindChosen(hero.Service, group, group + element) ?? throw new Refusal();
-            var drawn = Catalogue.Deliver(ledger, hero, row, data.a_eRewardType == item ? amount : 1).FindAll(one => one.Item == null);
+            var drawn = Catalogue
+                .Deliver(ledger, hero, row, data.a_eRewardType == item ? amount : 1)
+                .FindAll(one => one.Item == null);
             return drawn.ConvertAll(one => new ReplyRow { ["Type"] = one.Prize.Resource, ["Value"] = one.Count });
         }
 
@@ -68,11 +82,27 @@ internal static class MissionRewards
                 // The clears left over count towards the next goal.
                 var drawn = KQ_MissionMGR.DrawExploration() ?? data;
                 int left = Math.Max(0, paid.Progress - data.a_iGoal);
-                return [paid with { Id = drawn.a_iID, Rewarded = false, Progress = left, Complete = left >= drawn.a_iGoal }];
+                return
+                [
+                    paid with
+                    {
+                        Id = drawn.a_iID,
+                        Rewarded = false,
+                        Progress = left,
+                        Complete = left >= drawn.a_iGoal,
+                    },
+                ];
             case loop when next != null:
-                // The chain goes on from the total. Streaks that are won again count on past a goal, and no such total is a streak.
+                // The chain goes on from the total. Streaks that are won again count on past a goal, and no such total
+                // is a streak.
                 bool isOfStreaks = data.GetCondition(KQ_MissionConditionType.arena_winstreak) != null;
-                return [paid, next.Reach(isOfStreaks ? Math.Min(paid.Progress, ArenaStandings.LongestStreak(hero)) : paid.Progress)];
+                return
+                [
+                    paid,
+                    next.Reach(
+                        isOfStreaks ? Math.Min(paid.Progress, ArenaStandings.LongestStreak(hero)) : paid.Progress
+                    ),
+                ];
             case daily:
                 return [paid, .. Counted(KQ_MissionConditionType.dailymission_complete)];
             case weekly:

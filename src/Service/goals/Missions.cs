@@ -7,11 +7,16 @@ public sealed record StoredMission(long Guid, int Id, bool Complete, bool Reward
 {
     public KQ_MissionData? Data => KQ_GlobalChartMGR.a_inst.GetData<KQ_MissionData>(KQ_ChartType.Mission, Id);
 
-    public ReplyRow ToRow() => new()
-    {
-        ["Mission ID"] = Id, ["GUID"] = Guid, ["Complete"] = Complete, ["Rewarded"] = Rewarded, ["CreateTick"] = Created,
-        ["Progress"] = Progress,
-    };
+    public ReplyRow ToRow() =>
+        new()
+        {
+            ["Mission ID"] = Id,
+            ["GUID"] = Guid,
+            ["Complete"] = Complete,
+            ["Rewarded"] = Rewarded,
+            ["CreateTick"] = Created,
+            ["Progress"] = Progress,
+        };
 
     /// <summary>Has come at least that far.</summary>
     public StoredMission Reach(int progress)
@@ -22,8 +27,8 @@ public sealed record StoredMission(long Guid, int Id, bool Complete, bool Reward
 }
 
 /// <summary>
-/// The missions of an account. The client draws and counts them; the service sees to it that each can pay only once in its period.
-/// What is sent holds once it is committed.
+/// The missions of an account. The client draws and counts them; the service sees to it that each can pay only once in
+/// its period. What is sent holds once it is committed.
 /// </summary>
 public static class Missions
 {
@@ -41,7 +46,8 @@ public static class Missions
             PRIMARY KEY (account, committed, guid))
         """;
 
-    // The runs of a stage that the service has seen, less those that have been paid for. Explorations are numbered by stage and slot.
+    // The runs of a stage that the service has seen, less those that have been paid for. Explorations are numbered by
+    // stage and slot.
     [Migration("explored", After = "mission")]
     internal const string ExploredTable = """
         CREATE TABLE explored (
@@ -54,21 +60,33 @@ public static class Missions
 
     private const int Slots = 3;
 
-    public static List<ReplyRow> Of(Database db, long account) => Read(db, account).ConvertAll(mission => mission.ToRow());
+    public static List<ReplyRow> Of(Database db, long account) =>
+        Read(db, account).ConvertAll(mission => mission.ToRow());
 
-    public static List<StoredMission> Read(Database db, long account, bool committed = true) => db.Query(
-        $"SELECT * FROM mission WHERE account = {account} AND committed = {committed} ORDER BY guid",
-        row => new StoredMission(
-            row.Long("guid"), row.Int("id"), row.Flag("complete"), row.Flag("rewarded"), row.Long("created"), row.Int("progress")));
+    public static List<StoredMission> Read(Database db, long account, bool committed = true) =>
+        db.Query(
+            $"SELECT * FROM mission WHERE account = {account} AND committed = {committed} ORDER BY guid",
+            row => new StoredMission(
+                row.Long("guid"),
+                row.Int("id"),
+                row.Flag("complete"),
+                row.Flag("rewarded"),
+                row.Long("created"),
+                row.Int("progress")
+            )
+        );
 
-    public static void Store(Database db, long account, StoredMission one, bool committed = true) => db.Execute($"""
-        INSERT OR REPLACE INTO mission (account, guid, committed, id, complete, rewarded, created, progress)
-        VALUES ({account}, {one.Guid}, {committed}, {one.Id}, {one.Complete}, {one.Rewarded}, {one.Created}, {one.Progress})
-        """);
+    public static void Store(Database db, long account, StoredMission one, bool committed = true) =>
+        db.Execute(
+            $"""
+            INSERT OR REPLACE INTO mission (account, guid, committed, id, complete, rewarded, created, progress)
+            VALUES ({account}, {one.Guid}, {committed}, {one.Id}, {one.Complete}, {one.Rewarded}, {one.Created}, {one.Progress})
+            """
+        );
 
     /// <summary>
-    /// Counts deeds along with the change that they are, so that none is lost with an answer. The game counts them too, at once, which adds
-    /// nothing to this: of two counts the higher one holds.
+    /// Counts deeds along with the change that they are, so that none is lost with an answer. The game counts them too,
+    /// at once, which adds nothing to this: of two counts the higher one holds.
     /// </summary>
     public static void Count(Database db, long account, KQ_MissionConditionType deed, int times = 1)
     {
@@ -79,15 +97,18 @@ public static class Missions
     /// <summary>The missions that such deeds bring forward, as they are after them.</summary>
     internal static List<StoredMission> Counting(List<StoredMission> held, KQ_MissionConditionType deed, int times = 1)
     {
-        return held
-            .FindAll(one => one.Data is { a_eMissionType: not advloop, a_vCondition: [var only] } data && only.a_eConditionType == deed
-                && !KQ_MissionMGR.IsHeldBack(data, IsOpen))
-
+        return held.FindAll(one =>
+                one.Data is { a_eMissionType: not advloop, a_vCondition: [var only] } data
+                && only.a_eConditionType == deed
+                && !KQ_MissionMGR.IsHeldBack(data, IsOpen)
+            )
             // A floor of the tower is a height that has been reached, and no sum.
             .ConvertAll(one => one.Reach(deed == KQ_MissionConditionType.kaya_floor ? times : one.Progress + times));
 
         bool IsOpen(KQ_MissionType type, int id) =>
-            held.Exists(one => one.Id == id && one.Data!.a_eMissionType == type && one is not { Complete: true, Rewarded: true });
+            held.Exists(one =>
+                one.Id == id && one.Data!.a_eMissionType == type && one is not { Complete: true, Rewarded: true }
+            );
     }
 
     [Answers(KQ_API.kq_mission_update)]
@@ -100,7 +121,14 @@ public static class Missions
         {
             long Value(string key) => WebCall.Number(row, key);
             int Count(string key) => (int)Math.Clamp(Value(key), 0, int.MaxValue);
-            var sent = new StoredMission(Value("v4"), Count("v5"), Value("v6") == 1, Value("v7") == 1, Value("v8"), Count("v9"));
+            var sent = new StoredMission(
+                Value("v4"),
+                Count("v5"),
+                Value("v6") == 1,
+                Value("v7") == 1,
+                Value("v8"),
+                Count("v9")
+            );
             Refusal.ThrowUnless(Fits(sent));
             Store(call.Db, account, sent, committed: false);
         }
@@ -116,8 +144,11 @@ public static class Missions
         var sent = Read(call.Db, account, committed: false);
         var held = Read(call.Db, account).Where(one => one.Data != null).ToDictionary(one => one.Guid);
         call.Db.Execute($"DELETE FROM mission WHERE account = {account} AND NOT committed");
-        if (sent.Exists(one => one is { Id: KQ_MissionMGR.m_iATTEND_START_ID, Rewarded: false })
-            && held.GetValueOrDefault(KQ_MissionMGR.m_iATTEND_END_ID) is { Rewarded: true } lastDay && HasRunOut(lastDay, now))
+        if (
+            sent.Exists(one => one is { Id: KQ_MissionMGR.m_iATTEND_START_ID, Rewarded: false })
+            && held.GetValueOrDefault(KQ_MissionMGR.m_iATTEND_END_ID) is { Rewarded: true } lastDay
+            && HasRunOut(lastDay, now)
+        )
         {
             foreach (var day in held.Values.Where(one => one.Data!.a_eMissionType == attend).ToList())
             {
@@ -132,12 +163,16 @@ public static class Missions
                 MissionRewards.Post(call.LedgerOf(account), left.Data!);
         }
 
-        var kept = sent.ConvertAll(
-            one => held[one.Guid] = Settle(Seen(call.Db, account, one), held.GetValueOrDefault(one.Guid), now));
+        var kept = sent.ConvertAll(one =>
+            held[one.Guid] = Settle(Seen(call.Db, account, one), held.GetValueOrDefault(one.Guid), now)
+        );
 
         // Or a set could hold its best mission five times.
-        Refusal.ThrowUnless(held.Values.Where(one => one.Data!.a_eMissionType <= monthly).CountBy(one => (one.Id, one.Created))
-            .All(same => same.Value == 1));
+        Refusal.ThrowUnless(
+            held.Values.Where(one => one.Data!.a_eMissionType <= monthly)
+                .CountBy(one => (one.Id, one.Created))
+                .All(same => same.Value == 1)
+        );
         kept.ForEach(one => Store(call.Db, account, one));
         return new Reply().AddTable(kept.ConvertAll(one => one.ToRow()));
     }
@@ -155,34 +190,45 @@ public static class Missions
     }
 
     /// <param name="runs">Below 0 when they have been paid for.</param>
-    internal static void CountExplored(Database db, long account, long guid, int runs) => db.Execute(
-        $"""
-        INSERT INTO explored (account, guid, runs)
-        VALUES ({account}, {guid}, {runs})
-        ON CONFLICT DO UPDATE SET runs = max(0, runs + {runs})
-        """);
+    internal static void CountExplored(Database db, long account, long guid, int runs) =>
+        db.Execute(
+            $"""
+            INSERT INTO explored (account, guid, runs)
+            VALUES ({account}, {guid}, {runs})
+            ON CONFLICT DO UPDATE SET runs = max(0, runs + {runs})
+            """
+        );
 
-    private static StoredMission Seen(Database db, long account, StoredMission sent) => sent.Data!.a_eMissionType == advloop
-        ? sent with
+    private static StoredMission Seen(Database db, long account, StoredMission sent) =>
+        sent.Data!.a_eMissionType == advloop
+            ? sent with
+            {
+                Progress = Math.Min(
+                    sent.Progress,
+                    db.QueryScalar<int>($"SELECT runs FROM explored WHERE account = {account} AND guid = {sent.Guid}")
+                ),
+            }
+            : sent;
+
+    private static bool Fits(StoredMission sent) =>
+        sent.Data?.a_eMissionType switch
         {
-            Progress = Math.Min(
-                sent.Progress, db.QueryScalar<int>($"SELECT runs FROM explored WHERE account = {account} AND guid = {sent.Guid}")),
-        }
-        : sent;
+            null => false,
+            <= monthly and var type => sent.Guid - KQ_MissionMGR.FirstGUIDOf(type)
+                is >= 0
+                    and < KQ_MissionMGR.m_iMAX_MISSION,
+            advloop => sent.Guid % KQ_MissionBase.m_iDIV_ADVLOOP_GUID_ID < Slots
+                && StageOf(sent)?.a_eType == KQ_StageType.mission,
+            _ => sent.Guid == sent.Id,
+        };
 
-    private static bool Fits(StoredMission sent) => sent.Data?.a_eMissionType switch
-    {
-        null => false,
-        <= monthly and var type => sent.Guid - KQ_MissionMGR.FirstGUIDOf(type) is >= 0 and < KQ_MissionMGR.m_iMAX_MISSION,
-        advloop => sent.Guid % KQ_MissionBase.m_iDIV_ADVLOOP_GUID_ID < Slots && StageOf(sent)?.a_eType == KQ_StageType.mission,
-        _ => sent.Guid == sent.Id,
-    };
+    internal static KQ_StageData? StageOf(StoredMission exploration) =>
+        exploration.Guid is > 0 and <= int.MaxValue
+            ? StageRun.FindStageData((int)exploration.Guid / KQ_MissionBase.m_iDIV_ADVLOOP_GUID_ID)
+            : null;
 
-    internal static KQ_StageData? StageOf(StoredMission exploration) => exploration.Guid is > 0 and <= int.MaxValue
-        ? StageRun.FindStageData((int)exploration.Guid / KQ_MissionBase.m_iDIV_ADVLOOP_GUID_ID)
-        : null;
-
-    private static bool HasRunOut(StoredMission held, DateTime now) => now >= KQ_MissionMGR.EndOf(held.Data!.a_eMissionType, held.Created);
+    private static bool HasRunOut(StoredMission held, DateTime now) =>
+        now >= KQ_MissionMGR.EndOf(held.Data!.a_eMissionType, held.Created);
 
     /// <summary>It is of the set that takes the place of one whose time is up.</summary>
     private static bool Follows(StoredMission sent, StoredMission held, DateTime now) =>
@@ -194,11 +240,35 @@ public static class Missions
         bool isCalendar = type is attend or newbie_attend;
         bool isFirstDay = sent.Id is KQ_MissionMGR.m_iATTEND_START_ID or KQ_MissionMGR.m_iNEWBIE_ATTEND_START_ID;
         if (held == null || Follows(sent, held, now))
-            held = new(sent.Guid, sent.Id, false, false, isCalendar && !isFirstDay ? 0 : KQ_MissionMGR.ResetTicks(type, now), 0);
+        {
+            held = new(
+                sent.Guid,
+                sent.Id,
+                false,
+                false,
+                isCalendar && !isFirstDay ? 0 : KQ_MissionMGR.ResetTicks(type, now),
+                0
+            );
+        }
         else if (type == advloop && held.Rewarded && !sent.Rewarded)
-            (held, sent) = (held with { Id = sent.Id, Complete = false, Rewarded = false }, sent with { Progress = held.Progress });
+        {
+            (held, sent) = (
+                held with
+                {
+                    Id = sent.Id,
+                    Complete = false,
+                    Rewarded = false,
+                },
+                sent with
+                {
+                    Progress = held.Progress,
+                }
+            );
+        }
         else if (held.Id != sent.Id || (type <= monthly && held.Created != sent.Created))
+        {
             return held;
+        }
 
         var counted = held.Reach(sent.Progress);
         bool reached = isCalendar ? isFirstDay || HasRunOut(held, now) : counted.Complete;

@@ -87,15 +87,21 @@ public static class Guilds
 
     /// <summary>Where guilds may look for members.</summary>
     public static IEnumerable<ReplyRow> Regions =>
-        Enumerable.Range(1, RegionCount).Select(id => new ReplyRow { ["ID"] = id, ["RegionNameKey"] = $"text_key_guild_region_{id}" });
+        Enumerable
+            .Range(1, RegionCount)
+            .Select(id => new ReplyRow { ["ID"] = id, ["RegionNameKey"] = $"text_key_guild_region_{id}" });
 
     /// <summary>What the account's name plate shows of its guild.</summary>
-    public static (string Name, int Symbol, int League) BadgeOf(Database db, long account) => db.Query(
-            $"SELECT name, symbol, team FROM guild JOIN guild_member ON guild = id WHERE account = {account}",
-            row => (row.Text("name"), row.Int("symbol"), (int)KQ_Guild.GetLeague(row.Int("team"))))
-        .FirstOrDefault(("", -1, 0));
+    public static (string Name, int Symbol, int League) BadgeOf(Database db, long account) =>
+        db.Query(
+                $"SELECT name, symbol, team FROM guild JOIN guild_member ON guild = id WHERE account = {account}",
+                row => (row.Text("name"), row.Int("symbol"), (int)KQ_Guild.GetLeague(row.Int("team")))
+            )
+            .FirstOrDefault(("", -1, 0));
 
-    /// <summary>Makes the account a member, leaving any other guild. If there is none of that name, he founds it.</summary>
+    /// <summary>
+    /// Makes the account a member, leaving any other guild. If there is none of that name, he founds it.
+    /// </summary>
     public static Guild Admit(LocalService service, long account, string name)
     {
         var player = Account.FindById(service.Db, account)!;
@@ -106,7 +112,9 @@ public static class Guilds
         former?.Remove(account);
         if (former is { Size: > 0, Owner: 0 })
         {
-            long heir = service.Db.QueryScalar<long>($"SELECT account FROM guild_member WHERE guild = {former.Id} ORDER BY position DESC");
+            long heir = service.Db.QueryScalar<long>(
+                $"SELECT account FROM guild_member WHERE guild = {former.Id} ORDER BY position DESC"
+            );
             former.Appoint(heir, KQ_GuildMemberPositionType.owner);
         }
 
@@ -115,14 +123,21 @@ public static class Guilds
     }
 
     /// <summary>The seconds since he left a guild, at least 1; 0 once he may join another.</summary>
-    internal static int SecondsWaited(LocalService service, long account) => service.Db.QueryScalar<int>($"""
-        SELECT max(1, unixepoch({service.Now}) - unixepoch(at)) AS waited FROM guild_departure
-        WHERE account = {account} AND waited < {Basic(KQ_GuildBasicType.AfterSecedeCoolTime)}
-        """);
+    internal static int SecondsWaited(LocalService service, long account) =>
+        service.Db.QueryScalar<int>(
+            $"""
+            SELECT max(1, unixepoch({service.Now}) - unixepoch(at)) AS waited FROM guild_departure
+            WHERE account = {account} AND waited < {Basic(KQ_GuildBasicType.AfterSecedeCoolTime)}
+            """
+        );
 
-    /// <summary>A player's lines as they are kept; null when too long, or with a control character other than the line feed.</summary>
+    /// <summary>
+    /// A player's lines as they are kept; null when too long, or with a control character other than the line feed.
+    /// </summary>
     internal static string? Lines(string sent, int longest) =>
-        sent.Replace("\\n", "\n").Trim() is var text && text.Length <= longest && !text.Any(one => char.IsControl(one) && one != '\n')
+        sent.Replace("\\n", "\n").Trim() is var text
+        && text.Length <= longest
+        && !text.Any(one => char.IsControl(one) && one != '\n')
             ? text
             : null;
 
@@ -130,15 +145,23 @@ public static class Guilds
     private static void Reward(RunEnded end)
     {
         if (end is { Result: < KQ_StageResult.Count, Run: { Stage.a_eType: KQ_StageType.mission, Hero: var hero } })
-            Guild.FindByMember(hero.Service, hero.Account)?.AddHonour(hero.Account,
-                end.Run.Runs * m_dicExpMethodDATA[KQ_GuildMethodType.mission]);
+        {
+            Guild
+                .FindByMember(hero.Service, hero.Account)
+                ?.AddHonour(hero.Account, end.Run.Runs * m_dicExpMethodDATA[KQ_GuildMethodType.mission]);
+        }
     }
 
     [EventListener]
     private static void HelpGrowth(GrowthBonusRequested asked)
     {
         if (Guild.FindByMember(asked.Hero.Service, asked.Hero.Account) is { } guild)
-            asked.Bonus = asked.Bonus with { Skill = guild.LevelOf(GrowthBonus.SkillFor(asked.Tab)) * GrowthBonus.PerLevel(asked.Tab) };
+        {
+            asked.Bonus = asked.Bonus with
+            {
+                Skill = guild.LevelOf(GrowthBonus.SkillFor(asked.Tab)) * GrowthBonus.PerLevel(asked.Tab),
+            };
+        }
     }
 
     [EventListener]
@@ -146,7 +169,15 @@ public static class Guilds
     {
         GuildEntry.Strike(deletion.Service, deletion.Account.Serial, deletion.Account.World);
         if (Guild.FindByMember(deletion.Service, deletion.Account.Serial) is { } guild)
-            GuildNotices.Send(guild, KQ_GuildCSAction.secede, deletion.Account.Serial, guild.Id, deletion.Account.Serial);
+        {
+            GuildNotices.Send(
+                guild,
+                KQ_GuildCSAction.secede,
+                deletion.Account.Serial,
+                guild.Id,
+                deletion.Account.Serial
+            );
+        }
     }
 }
 

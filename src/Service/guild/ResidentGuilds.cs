@@ -7,7 +7,17 @@ namespace Orvane.Service;
 /// <param name="Greets">1 for the guild that invites every player.</param>
 [ServiceTable("resident_guild")]
 public sealed record ResidentGuildRow(
-    int Id, string Name, int Size, int Honour, int Symbol, byte Region, byte Type, byte Level, int DaysAway, byte Greets);
+    int Id,
+    string Name,
+    int Size,
+    int Honour,
+    int Symbol,
+    byte Region,
+    byte Type,
+    byte Level,
+    int DaysAway,
+    byte Greets
+);
 
 /// <param name="Writer">His place among the members, from 0 for the owner.</param>
 [ServiceTable("resident_post")]
@@ -28,13 +38,20 @@ internal static class ResidentGuilds
     /// <summary>Invites a player once, as soon as he may join.</summary>
     public static void Greet(LocalService service, Account player)
     {
-        int host = service.Db.QueryScalar<int>($"""
+        int host = service.Db.QueryScalar<int>(
+            $"""
             SELECT id FROM guild
             WHERE world = {player.World} AND greets AND NOT EXISTS (SELECT 1 FROM guild_greeted WHERE account = {player.Serial})
-            """);
-        if (Guild.Find(service, player.World, host) is not { } guild || !IsTheirs(guild)
-            || GuildEntry.ObstacleTo(guild, player.Serial) != 0)
+            """
+        );
+        if (
+            Guild.Find(service, player.World, host) is not { } guild
+            || !IsTheirs(guild)
+            || GuildEntry.ObstacleTo(guild, player.Serial) != 0
+        )
+        {
             return;
+        }
 
         service.Db.Execute($"INSERT INTO guild_greeted (account) VALUES ({player.Serial})");
         GuildEntry.File(guild, player.Serial, invited: true);
@@ -42,7 +59,8 @@ internal static class ResidentGuilds
 
     public static void AnswerSoon(LocalService service) => service.Clock.After(Hesitation, () => Answer(service));
 
-    public static void CourtSoon(Guild guild) => guild.Service.Clock.After(Minute, () => Court(guild.Service, guild.World, guild.Id));
+    public static void CourtSoon(Guild guild) =>
+        guild.Service.Clock.After(Minute, () => Court(guild.Service, guild.World, guild.Id));
 
     private static bool IsTheirs(Guild guild) => Residents.IsResident(guild.Service.Db, guild.Owner);
 
@@ -63,7 +81,8 @@ internal static class ResidentGuilds
             JOIN resident ON resident.account = iif(invited, application.account, owner.account)
             WHERE at <= {service.Now - Hesitation} ORDER BY at
             """,
-            row => (Account: row.Long("account"), Guild: Guild.Find(service, row.Int("world"), row.Int("guild"))!));
+            row => (Account: row.Long("account"), Guild: Guild.Find(service, row.Int("world"), row.Int("guild"))!)
+        );
         foreach (var (account, guild) in due.Where(one => GuildEntry.ObstacleTo(one.Guild, one.Account) == 0))
             TakeIn(guild, account);
     }
@@ -74,23 +93,37 @@ internal static class ResidentGuilds
         if (Guild.Find(service, world, id) is not { Size: < SmallGuild } guild || IsTheirs(guild))
             return;
 
-        var loners = service.Db.QueryColumn<long>($"""
+        var loners = service.Db.QueryColumn<long>(
+            $"""
             SELECT serial FROM account JOIN resident ON account = serial
             WHERE world = {world} AND serial NOT IN (SELECT account FROM guild_member)
-            """);
-        if (loners.Count == 0 || service.Db.Execute(
-            $"UPDATE guild SET courted = {service.Now} WHERE id = {id} AND (courted IS NULL OR courted <= {service.Now - Minute})") == 0)
+            """
+        );
+        if (
+            loners.Count == 0
+            || service.Db.Execute(
+                $"UPDATE guild SET courted = {service.Now} WHERE id = {id} AND (courted IS NULL OR courted <= {service.Now - Minute})"
+            ) == 0
+        )
+        {
             return;
+        }
 
         CourtSoon(guild);
-        var asking = service.Db.QueryColumn<long>($"SELECT account FROM guild_application WHERE guild = {id} AND NOT invited");
+        var asking = service.Db.QueryColumn<long>(
+            $"SELECT account FROM guild_application WHERE guild = {id} AND NOT invited"
+        );
         if (guild.Recruiting.Type == KQ_GuildRecruitType.invite || guild.Size + asking.Count >= SmallGuild)
             return;
 
-        long comer = loners.Except(asking).OrderBy(_ => LocalRandom.Range(0, int.MaxValue))
+        long comer = loners
+            .Except(asking)
+            .OrderBy(_ => LocalRandom.Range(0, int.MaxValue))
             .FirstOrDefault(one => GuildEntry.HasLevelFor(guild, one) && GuildEntry.ObstacleTo(guild, one) == 0);
         if (comer != 0 && guild.Recruiting.Type == KQ_GuildRecruitType.freedom)
+        {
             TakeIn(guild, comer);
+        }
         else if (comer != 0)
         {
             Residents.LookIn(service, comer);
@@ -114,7 +147,8 @@ internal static class ResidentGuilds
         Answer(reset.Service);
         var earners = reset.Service.Db.Query(
             $"UPDATE guild_member SET honour = honour + {HonourADay} WHERE account IN (SELECT account FROM resident) RETURNING *",
-            row => (Guild: row.Int("guild"), Account: row.Long("account")));
+            row => (Guild: row.Int("guild"), Account: row.Long("account"))
+        );
         foreach (var members in earners.GroupBy(one => one.Guild, one => one.Account))
             Guild.FindByMember(reset.Service, members.First())!.AddOwnHonour(HonourADay * members.Count());
     }
@@ -122,15 +156,25 @@ internal static class ResidentGuilds
     [ResidentMigration("guilds")]
     private static void Settle(LocalService service, int world)
     {
-        var free = new Queue<long>(Residents.Of(service, world).Select(hero => hero.Account)
-            .Where((account, place) => (place + 1) % LonerEvery != 0 && Guild.FindByMember(service, account) == null));
+        var free = new Queue<long>(
+            Residents
+                .Of(service, world)
+                .Select(hero => hero.Account)
+                .Where(
+                    (account, place) => (place + 1) % LonerEvery != 0 && Guild.FindByMember(service, account) == null
+                )
+        );
         foreach (var row in service.Tables.Rows<ResidentGuildRow>().TakeWhile(row => row.Size <= free.Count))
         {
             long[] members = [.. Enumerable.Range(0, row.Size).Select(_ => free.Dequeue())];
             string name = Residents.FreeName(row.Name, one => Guild.FindByName(service, world, one) != null);
             var guild = Guild.Found(
-                service, Account.FindById(service.Db, members[0])!, name, row.Symbol,
-                new(row.Region, (KQ_GuildRecruitType)row.Type, row.Level));
+                service,
+                Account.FindById(service.Db, members[0])!,
+                name,
+                row.Symbol,
+                new(row.Region, (KQ_GuildRecruitType)row.Type, row.Level)
+            );
             foreach (var (place, member) in members.Index())
             {
                 if (place > 0)
@@ -145,26 +189,43 @@ internal static class ResidentGuilds
     private static void Furnish(Guild guild, ResidentGuildRow row, long[] members)
     {
         var (service, points) = (guild.Service, guild.Points);
-        var skills =
-            KQ_GuildChartDataMgr.m_dicGuildSkillDATA.Values.Where(skill => skill.a_eSkillType == KQ_GuildSkillType.Manual).ToList();
+        var skills = KQ_GuildChartDataMgr
+            .m_dicGuildSkillDATA.Values.Where(skill => skill.a_eSkillType == KQ_GuildSkillType.Manual)
+            .ToList();
         foreach (var (place, skill) in skills.Index())
         {
             int level = Math.Clamp(guild.Points / skills.Count / skill.a_iNeedSkillPoint - place, 0, skill.a_iMaxlevel);
             points -= level * skill.a_iNeedSkillPoint;
-            service.Db.Execute($"INSERT INTO guild_skill (guild, kind, level) VALUES ({guild.Id}, {skill.a_iID}, {level})");
+            service.Db.Execute(
+                $"INSERT INTO guild_skill (guild, kind, level) VALUES ({guild.Id}, {skill.a_iID}, {level})"
+            );
         }
 
         // What residents write is a text's key, so that each reads it in his own language.
         string motto = $"text_key_resident_guild_{row.Id}";
-        service.Db.Execute($"""
+        service.Db.Execute(
+            $"""
             UPDATE guild SET points = {points}, description = {motto}, greets = {row.Greets} WHERE id = {guild.Id}
-            """);
+            """
+        );
         if (row.DaysAway > 0)
             Residents.KeepAway(service, members[0], TimeSpan.FromDays(row.DaysAway));
-        foreach (var post in service.Tables.Rows<ResidentPostRow>().Where(post => post.Guild == row.Id).OrderBy(post => -post.HoursAgo))
+        foreach (
+            var post in service
+                .Tables.Rows<ResidentPostRow>()
+                .Where(post => post.Guild == row.Id)
+                .OrderBy(post => -post.HoursAgo)
+        )
         {
             string key = $"text_key_resident_post_{post.Id}";
-            GuildBoard.Post(guild, members[post.Writer], post.Pinned != 0, key, $"{key}_body", service.Now.AddHours(-post.HoursAgo));
+            GuildBoard.Post(
+                guild,
+                members[post.Writer],
+                post.Pinned != 0,
+                key,
+                $"{key}_body",
+                service.Now.AddHours(-post.HoursAgo)
+            );
         }
     }
 }

@@ -43,7 +43,8 @@ internal static class ResidentWars
 
         var guildsByPoints = service.Db.Query(
             $"SELECT guild, sum(points) AS won FROM war_ranking WHERE world = {world} GROUP BY guild ORDER BY won DESC",
-            row => (Guild: row.Int("guild"), Points: row.Int("won")));
+            row => (Guild: row.Int("guild"), Points: row.Int("won"))
+        );
         var hardestTerritories = WarStandings.Territories.Reverse().Take(TerritoriesHeldAtStart);
         foreach (var (territory, (guild, points)) in hardestTerritories.Zip(guildsByPoints))
         {
@@ -51,7 +52,8 @@ internal static class ResidentWars
                 $"""
                 INSERT OR IGNORE INTO war_holder (world, territory, guild, points)
                 VALUES ({world}, {territory.a_iID}, {guild}, {points / 2})
-                """);
+                """
+            );
         }
 
         TerritoryWeek.StartNewWeek(service.Db, world);
@@ -81,7 +83,9 @@ internal static class ResidentWars
                 row.Int("world"),
                 row.Long("account"),
                 Level: KQ_LevelData.LevelOf(row.Long("best")),
-                GuildTargets: [row.Int("one"), row.Int("two")]));
+                GuildTargets: [row.Int("one"), row.Int("two")]
+            )
+        );
         return [.. residents.GroupBy(resident => resident.Guild)];
     }
 
@@ -90,8 +94,11 @@ internal static class ResidentWars
     /// </summary>
     private static void FightRound(LocalService service, List<IGrouping<int, Resident>> guilds, int round)
     {
-        var territories = WarStandings.Territories
-            .Select(row => new Territory(row.a_iID, StageRun.FindStageData(row.a_iTerritoryStageID)?.a_iCoreLevel ?? 1))
+        var territories = WarStandings
+            .Territories.Select(row => new Territory(
+                row.a_iID,
+                StageRun.FindStageData(row.a_iTerritoryStageID)?.a_iCoreLevel ?? 1
+            ))
             .ToList();
         foreach (var guild in guilds)
         {
@@ -116,8 +123,9 @@ internal static class ResidentWars
     /// </summary>
     private static Territory ChooseTerritory(List<Territory> territories, Resident resident)
     {
-        var winnable = territories.FindAll(
-            territory => territory == territories[0] || territory.Level <= resident.Level + MaxLevelGap);
+        var winnable = territories.FindAll(territory =>
+            territory == territories[0] || territory.Level <= resident.Level + MaxLevelGap
+        );
         var candidates = winnable.FindAll(territory => resident.GuildTargets.Contains(territory.Id));
         if (candidates.Count == 0)
             candidates = [.. winnable.TakeLast(3)];

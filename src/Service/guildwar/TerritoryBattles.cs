@@ -31,7 +31,8 @@ internal static class TerritoryBattles
         Refusal.ThrowUnless(PlunderDays.Running(call.Service) == null, KQ_AccountCtrl.StageClosed);
         Refusal.ThrowUnless(guild != null && stage != null && territory != null);
 
-        var companions = Enumerable.Range(1, MaxCompanions)
+        var companions = Enumerable
+            .Range(1, MaxCompanions)
             .Select(number => call.Long($"lTargetNo{number}"))
             .Where(account => account != 0);
         long[] party = [.. companions, hero.Account];
@@ -39,7 +40,9 @@ internal static class TerritoryBattles
         Refusal.ThrowUnless(party.All(account => guild.PositionOf(account) != null));
 
         var ledger = call.LedgerOf(hero.Account);
-        var run = StageRun.Start(new(ledger, hero, stage), ChoosePrice, () => DrawReward(hero, stage, guild, territory));
+        var run = StageRun.Start(new(ledger, hero, stage), ChoosePrice, () =>
+            DrawReward(hero, stage, guild, territory)
+        );
         var reward = run.ReadTerms<Reward>();
         return new Reply()
             .AddTable(ledger.ChangedResources)
@@ -52,7 +55,8 @@ internal static class TerritoryBattles
             // has just been refunded and there is a key again.
             bool payWithOdin = call.Int("btOdin") != 0 && ledger.Amount(KQ_ResourceType.Territory_key) == 0;
             var priceType = payWithOdin ? KQ_ShopPriceType.odin : KQ_ShopPriceType.terrikey;
-            var offer = Catalogue.Rows(call.Service)
+            var offer = Catalogue
+                .Rows(call.Service)
                 .First(row => row.Tab == KQ_ShopTabType.territory && row.PriceType == priceType);
             return [new(offer.Currency!.Value, offer.Price, WhenShort: payWithOdin ? NotEnoughOdin : NotEnoughKeys)];
         }
@@ -127,9 +131,10 @@ internal static class TerritoryBattles
 
     private static int ItemCountOf(int waves) => waves == 0 ? 0 : waves + ExtraItemsOfFirstWave;
 
-    private static KQ_GuildTerritoryMapData? TerritoryOf(KQ_StageData? stage) => stage == null
-        ? null
-        : WarStandings.Territories.FirstOrDefault(territory => territory.a_iTerritoryStageID == stage.a_iID);
+    private static KQ_GuildTerritoryMapData? TerritoryOf(KQ_StageData? stage) =>
+        stage == null
+            ? null
+            : WarStandings.Territories.FirstOrDefault(territory => territory.a_iTerritoryStageID == stage.a_iID);
 
     private static Reward DrawReward(Hero hero, KQ_StageData stage, Guild guild, KQ_GuildTerritoryMapData territory)
     {
@@ -138,7 +143,8 @@ internal static class TerritoryBattles
         int stonesPerWave = (1 + territory.a_iID) * (100 + bonusPercent) / 100;
 
         // The best items come last, so that players must win the last waves to get them.
-        var grades = Enumerable.Range(0, ItemCountOf(WaveCount))
+        var grades = Enumerable
+            .Range(0, ItemCountOf(WaveCount))
             .Select(_ => StageRun.DrawGrade(hero.Service, stage))
             .Order();
         var items = grades.Select(grade => Items.Make(stage.a_vDropGroup!.PickITEM(hero.Record.a_vClassData)!, grade));
@@ -160,5 +166,6 @@ internal static class TerritoryBattles
         [property: JsonPropertyName("StonesAWave")] int StonesPerWave,
         [property: JsonPropertyName("Pieces")] List<string> Items,
         [property: JsonPropertyName("Waves")] int PaidWaves = 0,
-        [property: JsonPropertyName("Granted")] List<long>? GrantedItems = null);
+        [property: JsonPropertyName("Granted")] List<long>? GrantedItems = null
+    );
 }

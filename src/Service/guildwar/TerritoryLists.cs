@@ -21,18 +21,35 @@ internal static class TerritoryLists
     public static Reply Load(WebCall call)
     {
         var guild = Guild.FindByMember(call.Service, Account.GetForRead(call).Serial);
-        var standings = call.Db.Query(
-                $"SELECT * FROM war_ranking WHERE world = {call.World} AND guild = {guild?.Id}",
-                row => (Territory: row.Int("territory"), Points: row.Int("points"), Rank: row.Int("rank"), Upper: row.Int("upper")))
+        var standings = call
+            .Db.Query($"SELECT * FROM war_ranking WHERE world = {call.World} AND guild = {guild?.Id}", row =>
+                (
+                    Territory: row.Int("territory"),
+                    Points: row.Int("points"),
+                    Rank: row.Int("rank"),
+                    Upper: row.Int("upper")
+                )
+            )
             .ToDictionary(standing => standing.Territory);
-        return Reply.CreateWithoutResult()
-            .AddTable(call.Db.QueryRows($"""
-                SELECT territory AS Territory, guild AS GuildNo, name AS GuildName, symbol AS GuildSymbol, war_holder.points AS Point
-                FROM war_holder JOIN guild ON id = guild WHERE war_holder.world = {call.World}
-                """))
+        return Reply
+            .CreateWithoutResult()
+            .AddTable(
+                call.Db.QueryRows(
+                    $"""
+                    SELECT territory AS Territory, guild AS GuildNo, name AS GuildName, symbol AS GuildSymbol, war_holder.points AS Point
+                    FROM war_holder JOIN guild ON id = guild WHERE war_holder.world = {call.World}
+                    """
+                )
+            )
             .AddTable(WarStandings.Territories.Select(territory => StandingRow(territory.a_iID)))
             .AddTable(TimeLeftRow(call))
-            .AddTable(WarStandings.Territories.Select(territory => new ReplyRow { ["Territory"] = territory.a_iID, ["Enable"] = 1 }));
+            .AddTable(
+                WarStandings.Territories.Select(territory => new ReplyRow
+                {
+                    ["Territory"] = territory.a_iID,
+                    ["Enable"] = 1,
+                })
+            );
 
         // Every territory gets a row, with zeros if the guild has no points there: the client keeps its old values for
         // a missing one.
@@ -56,24 +73,33 @@ internal static class TerritoryLists
         var guild = Guild.FindByMember(call.Service, Account.GetForRead(call).Serial);
         byte territory = call.Byte("btTerritory");
         int page = call.Int("iPage");
-        long skippedRanks = page == KQ_GuildTerritoryRankingDATA.Neighbours
-            ? OwnRank() - NeighboursAboveOwnGuild - 1
-            : RankPage.Offset(call);
-        return Reply.CreateWithoutResult()
+        long skippedRanks =
+            page == KQ_GuildTerritoryRankingDATA.Neighbours
+                ? OwnRank() - NeighboursAboveOwnGuild - 1
+                : RankPage.Offset(call);
+        return Reply
+            .CreateWithoutResult()
             .AddTable(new ReplyRow { ["Page"] = Math.Max(0, page) })
-            .AddTable(call.Db.QueryRows($"""
-                SELECT guild AS "Guild No", symbol AS Symbol, honour AS Honor, name AS Name, rank AS Rank, war_ranking.points AS Point
-                FROM war_ranking JOIN guild ON id = guild
-                WHERE war_ranking.world = {call.World} AND territory = {territory} AND rank > {skippedRanks}
-                ORDER BY rank LIMIT {RankPage.Length}
-                """))
+            .AddTable(
+                call.Db.QueryRows(
+                    $"""
+                    SELECT guild AS "Guild No", symbol AS Symbol, honour AS Honor, name AS Name, rank AS Rank, war_ranking.points AS Point
+                    FROM war_ranking JOIN guild ON id = guild
+                    WHERE war_ranking.world = {call.World} AND territory = {territory} AND rank > {skippedRanks}
+                    ORDER BY rank LIMIT {RankPage.Length}
+                    """
+                )
+            )
             .AddTable(TimeLeftRow(call));
 
         // A guild without points ranks below the last one in the list.
-        int OwnRank() => call.Db.QueryScalar<int>($"""
-            SELECT coalesce(max(iif(guild = {guild?.Id}, rank, NULL)), count(*) + 1) FROM war_ranking
-            WHERE world = {call.World} AND territory = {territory}
-            """);
+        int OwnRank() =>
+            call.Db.QueryScalar<int>(
+                $"""
+                SELECT coalesce(max(iif(guild = {guild?.Id}, rank, NULL)), count(*) + 1) FROM war_ranking
+                WHERE world = {call.World} AND territory = {territory}
+                """
+            );
     }
 
     /// <summary>
@@ -96,19 +122,22 @@ internal static class TerritoryLists
             WHERE guild = {guild?.Id} AND {territory} IN (territory, {KQ_GuildTerriRankMemberData.ThisWeek})
             GROUP BY account ORDER BY rank = 0, rank, account
             """;
-        var members = call.Db.Query(territory == KQ_GuildTerriRankMemberData.LastWeek ? lastWeek : thisWeek, row => new ReplyRow
-        {
-            ["Rank"] = row.Int("rank"),
-            ["AccNo"] = row.Long("account"),
-            ["Name"] = row.Text("nickname"),
-            ["Game DB"] = call.World,
-            ["Point"] = row.Int("points"),
-            ["Login Date"] = Presence.SecondsSinceOnline(call.Service, row.Long("account")),
-            ["Honor"] = row.Int("merit"),
-            ["Grade"] = row.Int("position"),
-            ["TerriCnt"] = row.Int("battles"),
-            ["PlunCnt"] = row.Int("plunders"),
-        });
+        var members = call.Db.Query(
+            territory == KQ_GuildTerriRankMemberData.LastWeek ? lastWeek : thisWeek,
+            row => new ReplyRow
+            {
+                ["Rank"] = row.Int("rank"),
+                ["AccNo"] = row.Long("account"),
+                ["Name"] = row.Text("nickname"),
+                ["Game DB"] = call.World,
+                ["Point"] = row.Int("points"),
+                ["Login Date"] = Presence.SecondsSinceOnline(call.Service, row.Long("account")),
+                ["Honor"] = row.Int("merit"),
+                ["Grade"] = row.Int("position"),
+                ["TerriCnt"] = row.Int("battles"),
+                ["PlunCnt"] = row.Int("plunders"),
+            }
+        );
         return Reply.CreateWithoutResult().AddTable(members);
     }
 

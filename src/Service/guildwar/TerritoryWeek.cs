@@ -17,13 +17,15 @@ internal static class TerritoryWeek
     public static void StartNewWeek(Database db, int world)
     {
         db.Execute($"DELETE FROM war_last_week WHERE guild IN (SELECT id FROM guild WHERE world = {world})");
-        db.Execute($"""
+        db.Execute(
+            $"""
             INSERT INTO war_last_week (account, guild, rank, points, battles, plunders)
             SELECT account, guild, row_number() OVER (PARTITION BY guild ORDER BY sum(points) DESC, sum(battles + plunders), account),
                 sum(points), sum(battles), sum(plunders)
             FROM war_fighter JOIN guild_member USING (account, guild)
             WHERE guild IN (SELECT id FROM guild WHERE world = {world}) GROUP BY account HAVING sum(points) > 0
-            """);
+            """
+        );
         db.Execute($"DELETE FROM war_fighter WHERE guild IN (SELECT id FROM guild WHERE world = {world})");
         db.Execute($"DELETE FROM war_score WHERE guild IN (SELECT id FROM guild WHERE world = {world})");
     }
@@ -54,10 +56,12 @@ internal static class TerritoryWeek
         // Notices of earlier weeks that were never delivered are outdated. Their rewards were sent by mail and are not
         // lost.
         db.Execute($"DELETE FROM war_notice");
-        db.Execute($"""
+        db.Execute(
+            $"""
             INSERT INTO war_notice (account, territory, rank)
             SELECT account, {NoReward}, 0 FROM guild_member WHERE account NOT IN (SELECT account FROM resident)
-            """);
+            """
+        );
     }
 
     private static void RewardMembers(LocalService service)
@@ -66,12 +70,22 @@ internal static class TerritoryWeek
         var rewardedRanks = service.Db.Query(
             $"""
             SELECT * FROM war_ranking
-            WHERE rank <= {m_vGuildRewardDATA.Count} OR points >= {WarValue(KQ_GuildTerritoryBasicType.UnRankingCutline)} ORDER BY territory
+            WHERE rank <= {m_vGuildRewardDATA.Count} OR points >= {WarValue(
+                KQ_GuildTerritoryBasicType.UnRankingCutline
+            )} ORDER BY territory
             """,
-            row => (Guild: row.Int("guild"), Territory: KQ_GuildTerritoryMapData.Find(row.Int("territory")), Rank: row.Int("rank")));
-        var playersByGuild = service.Db.Query(
+            row =>
+                (
+                    Guild: row.Int("guild"),
+                    Territory: KQ_GuildTerritoryMapData.Find(row.Int("territory")),
+                    Rank: row.Int("rank")
+                )
+        );
+        var playersByGuild = service
+            .Db.Query(
                 $"SELECT guild, account FROM guild_member WHERE account NOT IN (SELECT account FROM resident)",
-                row => (Guild: row.Int("guild"), Account: row.Long("account")))
+                row => (Guild: row.Int("guild"), Account: row.Long("account"))
+            )
             .ToLookup(member => member.Guild, member => member.Account);
         foreach (var (guild, territory, rank) in rewardedRanks)
         {
@@ -94,16 +108,19 @@ internal static class TerritoryWeek
 
         ledger.Send(new Mail("text_key_mail_territory_fame", KQ_ResourceType.fame, fame) { Title = $"{rank}" });
         ledger.Service.Db.Execute(
-            $"INSERT INTO war_notice (account, territory, rank) VALUES ({ledger.Account}, {territory.a_iID}, {rank})");
+            $"INSERT INTO war_notice (account, territory, rank) VALUES ({ledger.Account}, {territory.a_iID}, {rank})"
+        );
         if (rank != 1)
             return;
 
         // The member with the most points in the territory gets the maximum, and the others less, but at least the
         // minimum. Members without points there get no gold.
-        double share = ledger.Service.Db.QueryScalar<double>($"""
+        double share = ledger.Service.Db.QueryScalar<double>(
+            $"""
             SELECT coalesce(total(iif(account = {ledger.Account}, points, 0)) / max(points), 0.0) FROM war_fighter
             WHERE guild = {guild} AND territory = {territory.a_iID}
-            """);
+            """
+        );
         long gold = (long)double.Lerp(territory.a_iGoldMin, territory.a_iGoldMax, share);
         if (share > 0)
             ledger.Send(new Mail("text_key_mail_territory_gold", KQ_ResourceType.gold, gold));
@@ -117,7 +134,8 @@ internal static class TerritoryWeek
             $"""
             INSERT INTO war_holder (world, territory, guild, points)
             SELECT world, territory, guild, points FROM war_ranking WHERE rank = 1
-            """);
+            """
+        );
     }
 
     /// <summary>Tells a player once which territories brought a reward, possibly none.</summary>
@@ -128,16 +146,19 @@ internal static class TerritoryWeek
 
         var notices = member.Service.Db.Query(
             $"DELETE FROM war_notice WHERE account = {member.Account} RETURNING *",
-            row => (Territory: row.Int("territory"), Rank: row.Int("rank")));
+            row => (Territory: row.Int("territory"), Rank: row.Int("rank"))
+        );
         if (notices.Count == 0)
             return;
 
         var rewards = notices.FindAll(notice => notice.Territory != NoReward);
         rewards.Sort();
-        member.Connection.Send(new CS_TERRITORYREWARD_ACK
-        {
-            lstTerritory = rewards.ConvertAll(reward => (byte)reward.Territory),
-            lstRank = rewards.ConvertAll(reward => reward.Rank),
-        });
+        member.Connection.Send(
+            new CS_TERRITORYREWARD_ACK
+            {
+                lstTerritory = rewards.ConvertAll(reward => (byte)reward.Territory),
+                lstRank = rewards.ConvertAll(reward => reward.Rank),
+            }
+        );
     }
 }

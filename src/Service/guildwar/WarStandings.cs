@@ -55,9 +55,12 @@ public static class WarStandings
     public static IReadOnlyList<KQ_GuildTerritoryMapData> Territories => KQ_GuildChartDataMgr.m_vGuildTerritoryMapDATA;
 
     /// <summary>Returns the guild's two target territories. Each is 0 if it has not been chosen.</summary>
-    public static (int First, int Second) TargetsOf(Guild guild) => guild.Service.Db
-        .Query($"SELECT * FROM war_target WHERE guild = {guild.Id}", row => (row.Int("one"), row.Int("two")))
-        .FirstOrDefault();
+    public static (int First, int Second) TargetsOf(Guild guild) =>
+        guild
+            .Service.Db.Query($"SELECT * FROM war_target WHERE guild = {guild.Id}", row =>
+                (row.Int("one"), row.Int("two"))
+            )
+            .FirstOrDefault();
 
     /// <summary>
     /// Returns all territories: first those where the guild has points, best rank first, then the others.
@@ -65,7 +68,8 @@ public static class WarStandings
     public static List<int> TerritoriesByRank(Guild guild)
     {
         var ranked = guild.Service.Db.QueryColumn<int>(
-            $"SELECT territory FROM war_ranking WHERE world = {guild.World} AND guild = {guild.Id} ORDER BY rank, points DESC");
+            $"SELECT territory FROM war_ranking WHERE world = {guild.World} AND guild = {guild.Id} ORDER BY rank, points DESC"
+        );
         return [.. ranked.Union(Territories.Select(territory => territory.a_iID))];
     }
 
@@ -80,7 +84,8 @@ public static class WarStandings
         if (territory == 0)
         {
             int? bestTerritory = guild.Service.Db.QueryScalar<int?>(
-                $"SELECT territory FROM war_score WHERE guild = {guild.Id} ORDER BY points DESC, territory");
+                $"SELECT territory FROM war_score WHERE guild = {guild.Id} ORDER BY points DESC, territory"
+            );
             territory = bestTerritory ?? Territories[0].a_iID;
         }
 
@@ -95,7 +100,14 @@ public static class WarStandings
     /// <param name="isOver">
     /// False while the battle goes on: its points count at once, but the battle itself only when it is over.
     /// </param>
-    public static void AddBattle(LocalService service, int guild, long account, int territory, int points, bool isOver = true)
+    public static void AddBattle(
+        LocalService service,
+        int guild,
+        long account,
+        int territory,
+        int points,
+        bool isOver = true
+    )
     {
         AddMemberPoints(service.Db, guild, account, territory, points, battles: isOver ? 1 : 0, plunders: 0);
         AddGuildPoints(service, guild, territory, points);
@@ -105,7 +117,9 @@ public static class WarStandings
     /// Returns a member's rank within the guild last week, or 0 for a member who won no points for this guild.
     /// </summary>
     public static int LastWeekRankOf(Database db, long account) =>
-        db.QueryScalar<int>($"SELECT rank FROM war_last_week JOIN guild_member USING (account, guild) WHERE account = {account}");
+        db.QueryScalar<int>(
+            $"SELECT rank FROM war_last_week JOIN guild_member USING (account, guild) WHERE account = {account}"
+        );
 
     /// <summary>The best members of last week get a bonus when they feed items to their gear.</summary>
     [EventListener]
@@ -120,18 +134,29 @@ public static class WarStandings
         if (points <= 0)
             return;
 
-        service.Db.Execute($"""
+        service.Db.Execute(
+            $"""
             INSERT INTO war_score (guild, territory, points, reached) VALUES ({guild}, {territory}, {points}, {service.Now})
             ON CONFLICT DO UPDATE SET points = points + excluded.points, reached = excluded.reached
-            """);
+            """
+        );
     }
 
     private static void AddMemberPoints(
-        Database db, int guild, long account, int territory, int points, int battles, int plunders) =>
-        db.Execute($"""
+        Database db,
+        int guild,
+        long account,
+        int territory,
+        int points,
+        int battles,
+        int plunders
+    ) =>
+        db.Execute(
+            $"""
             INSERT INTO war_fighter (account, guild, territory, points, battles, plunders)
             VALUES ({account}, {guild}, {territory}, {points}, {battles}, {plunders})
             ON CONFLICT DO UPDATE
             SET points = points + excluded.points, battles = battles + excluded.battles, plunders = plunders + excluded.plunders
-            """);
+            """
+        );
 }

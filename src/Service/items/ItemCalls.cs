@@ -3,7 +3,9 @@ namespace Orvane.Service;
 /// <summary>Selling, wearing and locking items, the bag's size, the gear set, and a look at anybody's item.</summary>
 internal static class ItemCalls
 {
-    /// <summary>One entry for each batch. A single item that cannot be sold refuses them all; one that is gone counts as sold.</summary>
+    /// <summary>
+    /// One entry for each batch. A single item that cannot be sold refuses them all; one that is gone counts as sold.
+    /// </summary>
     [Answers(KQ_API.kq_item_sell)]
     private static Reply Sell(WebCall call)
     {
@@ -130,8 +132,13 @@ internal static class ItemCalls
     private static Reply Describe(WebCall call)
     {
         long guid = call.Long("lItemNo");
-        var owner = Hero.FindById(call.Service, call.Db.QueryScalar<long>($"SELECT character FROM item WHERE guid = {guid}"));
-        return Reply.CreateWithoutResult().AddTable(owner?.Record.a_vITEMs.Where(item => item.a_lGUID == guid).Select(Items.RowOf) ?? []);
+        var owner = Hero.FindById(
+            call.Service,
+            call.Db.QueryScalar<long>($"SELECT character FROM item WHERE guid = {guid}")
+        );
+        return Reply
+            .CreateWithoutResult()
+            .AddTable(owner?.Record.a_vITEMs.Where(item => item.a_lGUID == guid).Select(Items.RowOf) ?? []);
     }
 
     private static Hero HeldCurrentHero(WebCall call, long account) =>

@@ -27,19 +27,22 @@ public static class Items
         CREATE INDEX item_of_character ON item (character)
         """;
 
-    public static List<ReplyRow> Of(Hero hero) => hero.Service.Db.QueryRows(
-        $"""
-        SELECT {hero.Slot} AS "Slot Index", guid AS GUID, item_id AS "Item ID", grade AS Grade, level AS Upgrade, exp AS EXP,
-            transcendence AS Transcendence, reinforcement AS Reinforce, locked AS Lock,
-            option0 AS OptionID0, rating0 AS OptionRateID0, option1 AS OptionID1, rating1 AS OptionRateID1,
-            option2 AS OptionID2, rating2 AS OptionRateID2, worn0 AS "Gear SET0", worn1 AS "Gear SET1", worn2 AS "Gear SET2"
-        FROM item WHERE character = {hero.Serial} ORDER BY guid
-        """);
+    public static List<ReplyRow> Of(Hero hero) =>
+        hero.Service.Db.QueryRows(
+            $"""
+            SELECT {hero.Slot} AS "Slot Index", guid AS GUID, item_id AS "Item ID", grade AS Grade, level AS Upgrade, exp AS EXP,
+                transcendence AS Transcendence, reinforcement AS Reinforce, locked AS Lock,
+                option0 AS OptionID0, rating0 AS OptionRateID0, option1 AS OptionID1, rating1 AS OptionRateID1,
+                option2 AS OptionID2, rating2 AS OptionRateID2, worn0 AS "Gear SET0", worn1 AS "Gear SET1", worn2 AS "Gear SET2"
+            FROM item WHERE character = {hero.Serial} ORDER BY guid
+            """
+        );
 
     /// <summary>A piece of level 1 with freshly drawn options, which nobody owns yet.</summary>
     public static KQ_GearItem Make(KQ_ItemData row, KQ_ItemGradeType grade)
     {
-        var item = KQ_ItemBase.CreateItem<KQ_GearItem>(row) ?? throw new ArgumentException($"Item {row.a_iID} is no gear.", nameof(row));
+        var item = KQ_ItemBase.CreateItem<KQ_GearItem>(row)
+            ?? throw new ArgumentException($"Item {row.a_iID} is no gear.", nameof(row));
         item.a_eGrade = grade;
         item.CreateOption();
         item.CreateItemSkill();

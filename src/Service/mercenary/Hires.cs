@@ -5,8 +5,8 @@ namespace Orvane.Service;
 /// <summary>Who is on offer, who serves whom, and the points that the rooms have seen them earn.</summary>
 internal sealed class Hires(LocalService service)
 {
-    // A run outlives a restart of the service, and so must its points. "counted" is what a mercenary's hits have given the account
-    // in its present run.
+    // A run outlives a restart of the service, and so must its points. "counted" is what a mercenary's hits have given
+    // the account in its present run.
     [Migration("mercenary hires")]
     internal const string Tables = """
         CREATE TABLE mercenary_hire (account INTEGER PRIMARY KEY REFERENCES account, host INTEGER NOT NULL);
@@ -33,7 +33,9 @@ internal sealed class Hires(LocalService service)
         sender.Connection.Send(new CS_MERCENARY_ACK { btType = (byte)hires.ScopeOf(sender.Account) });
     }
 
-    /// <summary>Class, experience and rating are the account's. The scope is news only to a service that has been restarted.</summary>
+    /// <summary>
+    /// Class, experience and rating are the account's. The scope is news only to a service that has been restarted.
+    /// </summary>
     [Receives]
     public static void Introduce(RoomMember sender, CS_CHARINFO_REQ request)
     {
@@ -44,7 +46,8 @@ internal sealed class Hires(LocalService service)
     public KQ_MercenaryType ScopeOf(long account) => scopes.GetValueOrDefault(account);
 
     /// <summary>
-    /// The host that a player may name: one who has invited him. That holds until he is back in town, takes over or names nobody.
+    /// The host that a player may name: one who has invited him. That holds until he is back in town, takes over or
+    /// names nobody.
     /// </summary>
     public long Confirm(long mercenary, long host, bool isInvited)
     {
@@ -55,7 +58,8 @@ internal sealed class Hires(LocalService service)
         return host != 0 && HostOf(mercenary) == host ? host : 0;
     }
 
-    public void Dismiss(long mercenary) => service.Db.Execute($"DELETE FROM mercenary_hire WHERE account = {mercenary}");
+    public void Dismiss(long mercenary) =>
+        service.Db.Execute($"DELETE FROM mercenary_hire WHERE account = {mercenary}");
 
     /// <param name="boss">Its place in the stage's row of points.</param>
     public void CountHit(Room room, Fighter? attacker, int boss)
@@ -69,14 +73,22 @@ internal sealed class Hires(LocalService service)
         void Count(long earner, KQ_MercenaryKindType kind)
         {
             int held = service.Db.QueryScalar<int>(
-                $"SELECT counted FROM mercenary_earning WHERE account = {earner} AND mercenary = {attacker.Id} AND stage = {room.Key.Map}");
-            if (KQ_MercenaryExpData.GetMercenaryExpData(kind, room.Key.Map)?.GainOfHit(held, boss) is not (> 0 and int gain))
+                $"SELECT counted FROM mercenary_earning WHERE account = {earner} AND mercenary = {attacker.Id} AND stage = {room.Key.Map}"
+            );
+            if (
+                KQ_MercenaryExpData.GetMercenaryExpData(kind, room.Key.Map)?.GainOfHit(held, boss)
+                is not (> 0 and int gain)
+            )
+            {
                 return;
-            service.Db.Execute($"""
+            }
+            service.Db.Execute(
+                $"""
                 INSERT INTO mercenary_earning (account, mercenary, stage, kind, counted, unsaved)
                 VALUES ({earner}, {attacker.Id}, {room.Key.Map}, {kind}, {gain}, {gain})
                 ON CONFLICT DO UPDATE SET counted = counted + {gain}, unsaved = unsaved + {gain}
-                """);
+                """
+            );
         }
     }
 
@@ -84,19 +96,26 @@ internal sealed class Hires(LocalService service)
     public static int Take(Database db, long earner, KQ_MercenaryKindType kind, int stage)
     {
         int seen = db.QueryScalar<int>(
-            $"SELECT sum(unsaved) FROM mercenary_earning WHERE account = {earner} AND kind = {kind} AND stage = {stage}");
+            $"SELECT sum(unsaved) FROM mercenary_earning WHERE account = {earner} AND kind = {kind} AND stage = {stage}"
+        );
         if (seen > 0)
-            db.Execute($"UPDATE mercenary_earning SET unsaved = 0 WHERE account = {earner} AND kind = {kind} AND stage = {stage}");
+        {
+            db.Execute(
+                $"UPDATE mercenary_earning SET unsaved = 0 WHERE account = {earner} AND kind = {kind} AND stage = {stage}"
+            );
+        }
         return seen;
     }
 
-    private long HostOf(long mercenary) => service.Db.QueryScalar<long>($"SELECT host FROM mercenary_hire WHERE account = {mercenary}");
+    private long HostOf(long mercenary) =>
+        service.Db.QueryScalar<long>($"SELECT host FROM mercenary_hire WHERE account = {mercenary}");
 
     private static bool IsScope(KQ_MercenaryType scope) =>
         scope is KQ_MercenaryType.None or KQ_MercenaryType.Community or KQ_MercenaryType.All;
 
     [EventListener]
-    private static void EndOffer(AccountLoggedIn login) => login.Service.RoomServer.Hires.scopes.Remove(login.Account.Serial);
+    private static void EndOffer(AccountLoggedIn login) =>
+        login.Service.RoomServer.Hires.scopes.Remove(login.Account.Serial);
 
     [EventListener]
     private static void StartAfresh(RoomMemberJoined joined)
@@ -110,6 +129,8 @@ internal sealed class Hires(LocalService service)
             member.Service.Db.Execute($"DELETE FROM mercenary_earning WHERE account = {member.Account}");
         }
         else
+        {
             member.Service.Db.Execute($"UPDATE mercenary_earning SET counted = 0 WHERE account = {member.Account}");
+        }
     }
 }

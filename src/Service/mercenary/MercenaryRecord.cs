@@ -34,23 +34,28 @@ public sealed class MercenaryRecord
 
     public int MeleePoints { get; set; }
 
-    public static MercenaryRecord Of(Hero hero) => hero.Service.Db.Query(
-        $"SELECT * FROM mercenary WHERE character = {hero.Serial}",
-        row => new MercenaryRecord(hero)
-        {
-            Score = row.Int("score"),
-            PlayTime = row.Get<float>("play_time"),
-            Trained = row.Get<DateTime?>("trained"),
-            Clears = row.Int("clears"),
-            ClearsToday = row.Int("clears_today"),
-            MeleePoints = row.Int("melee"),
-        }).FirstOrDefault() ?? new MercenaryRecord(hero);
+    public static MercenaryRecord Of(Hero hero) =>
+        hero.Service.Db.Query($"SELECT * FROM mercenary WHERE character = {hero.Serial}", row => new MercenaryRecord(
+                hero
+            )
+            {
+                Score = row.Int("score"),
+                PlayTime = row.Get<float>("play_time"),
+                Trained = row.Get<DateTime?>("trained"),
+                Clears = row.Int("clears"),
+                ClearsToday = row.Int("clears_today"),
+                MeleePoints = row.Int("melee"),
+            })
+            .FirstOrDefault()
+        ?? new MercenaryRecord(hero);
 
-    public void Save() => hero.Service.Db.Execute(
-        $"""
-        INSERT OR REPLACE INTO mercenary (character, score, play_time, clears, clears_today, melee, trained)
-        VALUES ({hero.Serial}, {Score}, {PlayTime}, {Clears}, {ClearsToday}, {MeleePoints}, {Trained})
-        """);
+    public void Save() =>
+        hero.Service.Db.Execute(
+            $"""
+            INSERT OR REPLACE INTO mercenary (character, score, play_time, clears, clears_today, melee, trained)
+            VALUES ({hero.Serial}, {Score}, {PlayTime}, {Clears}, {ClearsToday}, {MeleePoints}, {Trained})
+            """
+        );
 
     /// <summary>The hero's row in the account's load.</summary>
     public ReplyRow ToRow()

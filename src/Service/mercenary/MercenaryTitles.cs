@@ -12,7 +12,9 @@ internal static class MercenaryTitles
             Tell(member);
     }
 
-    public static bool Holds(RoomMember member, string key) => key != "" && Hero.FindCurrent(member.Service, member.Account) is { } hero
+    public static bool Holds(RoomMember member, string key) =>
+        key != ""
+        && Hero.FindCurrent(member.Service, member.Account) is { } hero
         && MercenaryPoints.Kinds.Any(kind => KeysOf(hero, member.Pass.World, kind).Contains(key));
 
     /// <summary>Also when there is none: the game shows no title at all until it has been told.</summary>
@@ -26,7 +28,10 @@ internal static class MercenaryTitles
     private static void Tell(RoomMember member)
     {
         var notice = new CS_MERCENARYRANK_ACK();
-        foreach (var (hero, kind) in Hero.GetAll(member.Service, member.Account).SelectMany(_ => MercenaryPoints.Kinds, ValueTuple.Create))
+        foreach (
+            var (hero, kind) in Hero.GetAll(member.Service, member.Account)
+                .SelectMany(_ => MercenaryPoints.Kinds, ValueTuple.Create)
+        )
         {
             var (total, _, lastRank) = MercenaryPoints.Of(hero, kind);
             Add((int)kind, lastRank);
@@ -48,8 +53,12 @@ internal static class MercenaryTitles
     /// <summary>0 unless it gives a title.</summary>
     private static int TotalRank(Hero hero, int world, KQ_MercenaryKindType kind, int total) =>
         KQ_MercenaryGradeData.GetMercenaryGradeData(kind, total) is { a_bIsLastByPoints: true }
-            ? MercenaryPoints.Ranking(hero.Service.Db, world, kind, total: true).Take(MercenaryPoints.TitledRanks)
-                .FirstOrDefault(standing => standing.Hero == hero.Serial)?.Rank ?? 0
+            ? MercenaryPoints
+                .Ranking(hero.Service.Db, world, kind, total: true)
+                .Take(MercenaryPoints.TitledRanks)
+                .FirstOrDefault(standing => standing.Hero == hero.Serial)
+                ?.Rank
+                ?? 0
             : 0;
 
     private static IEnumerable<string?> KeysOf(Hero hero, int world, KQ_MercenaryKindType kind)
@@ -58,6 +67,8 @@ internal static class MercenaryTitles
         yield return KQ_WeekMercenaryGradeData.GetMercenaryGradeData(kind, lastRank)?.a_strRankTitleKEY;
         foreach (var grade in KQ_MercenaryGradeData.a_dicMercenaryGradeData[kind].Where(row => !row.a_bRanking))
             yield return grade.a_iGradeValue <= total ? grade.a_strGradeName : null;
-        yield return KQ_MercenaryGradeData.GetRankedGradeData(kind, TotalRank(hero, world, kind, total), total)?.a_strGradeName;
+        yield return KQ_MercenaryGradeData
+            .GetRankedGradeData(kind, TotalRank(hero, world, kind, total), total)
+            ?.a_strGradeName;
     }
 }

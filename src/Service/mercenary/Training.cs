@@ -4,7 +4,9 @@ namespace Orvane.Service;
 [ServiceTable("training_card")]
 public sealed record TrainingCard(int Id, KQ_ResourceType Resource, int Count, int Weight, bool Hit);
 
-/// <summary>The training game is played by the client; the service keeps its score within reason and pays its clears.</summary>
+/// <summary>
+/// The training game is played by the client; the service keeps its score within reason and pays its clears.
+/// </summary>
 internal static class Training
 {
     private const int MostScoreASecond = 2000;
@@ -29,15 +31,26 @@ internal static class Training
     {
         var hero = Hero.GetForUpdate(call);
         var record = Take(hero, call.Int("iScore"), call.Float("fTime"));
-        var played = KQ_GlobalChartMGR.a_inst.GetData<KQ_MiniGameData>(KQ_ChartType.MiniGame, call.Int("iMercenaryGrade"));
+        var played = KQ_GlobalChartMGR.a_inst.GetData<KQ_MiniGameData>(
+            KQ_ChartType.MiniGame,
+            call.Int("iMercenaryGrade")
+        );
         Refusal.ThrowUnless(record.Score >= played?.a_iClearScore, TargetNotReached);
 
         int grade = Math.Min(played!.a_iID, KQ_MiniGameData.GradeAfter(record.Clears)?.a_iID ?? 1);
         var ledger = call.LedgerOf(hero.Account);
-        var cards = CardPick.Deal(ledger, record.ClearsToday < FullClearsADay
-            ? [.. call.Service.Tables.Rows<TrainingCard>().Select(row => (CardOf(row, grade), row.Weight))]
-            : [.. Enumerable.Repeat((Consolation, 1), CardPick.Cards)]);
-        (record.Score, record.PlayTime, record.Clears, record.ClearsToday) = (0, 0, record.Clears + 1, record.ClearsToday + 1);
+        var cards = CardPick.Deal(
+            ledger,
+            record.ClearsToday < FullClearsADay
+                ? [.. call.Service.Tables.Rows<TrainingCard>().Select(row => (CardOf(row, grade), row.Weight))]
+                : [.. Enumerable.Repeat((Consolation, 1), CardPick.Cards)]
+        );
+        (record.Score, record.PlayTime, record.Clears, record.ClearsToday) = (
+            0,
+            0,
+            record.Clears + 1,
+            record.ClearsToday + 1
+        );
         record.Save();
         return new Reply().AddTable(RowOf(record)).AddTable(ledger.ChangedResources).AddTable(cards);
     }
@@ -56,7 +69,12 @@ internal static class Training
     }
 
     private static Card CardOf(TrainingCard row, int grade) =>
-        new(row.Resource == KQ_ResourceType.fire_halcon ? Prize.DrawHalcon() : row.Resource, row.Count * grade, row.Hit);
+        new(
+            row.Resource == KQ_ResourceType.fire_halcon ? Prize.DrawHalcon() : row.Resource,
+            row.Count * grade,
+            row.Hit
+        );
 
-    private static ReplyRow RowOf(MercenaryRecord record) => new() { ["Score"] = record.Score, ["Play Time"] = record.PlayTime };
+    private static ReplyRow RowOf(MercenaryRecord record) =>
+        new() { ["Score"] = record.Score, ["Play Time"] = record.PlayTime };
 }

@@ -1,11 +1,18 @@
 namespace Orvane.Service;
 
-/// <summary>The timetable in the form of <see cref="KQ_BattleSchedule"/>, which a client is sent after every room login.</summary>
+/// <summary>
+/// The timetable in the form of <see cref="KQ_BattleSchedule"/>, which a client is sent after every room login.
+/// </summary>
 internal static class BattleSchedule
 {
     /// <summary>In the order of <see cref="KQ_BattleScheduleType"/>.</summary>
     private static readonly (string Name, string Phase, bool EveryOtherHour)[] Entries =
-        [("battlefield", "start", true), ("plunder", "Plunder", false), ("trial", "start", true), ("freefight", "start", false)];
+    [
+        ("battlefield", "start", true),
+        ("plunder", "Plunder", false),
+        ("trial", "start", true),
+        ("freefight", "start", false),
+    ];
 
     public static CS_BATTLESCHEDULE_ACK Of(LocalService service)
     {
@@ -14,8 +21,12 @@ internal static class BattleSchedule
         {
             var row = service.Timetable.Row(name, phase);
             var start = row.RunningOrNextAt(service.Now).Start;
-            schedule.iStart.Add(everyOtherHour ? start.Minute * 60 * 10 + start.Hour % 2 : (int)start.TimeOfDay.TotalSeconds);
-            schedule.iDuration.Add((int)(row.Length + (name == FieldHours.BattlefieldName ? ExtraTime(service) : default)).TotalSeconds);
+            schedule.iStart.Add(
+                everyOtherHour ? start.Minute * 60 * 10 + start.Hour % 2 : (int)start.TimeOfDay.TotalSeconds
+            );
+            schedule.iDuration.Add(
+                (int)(row.Length + (name == FieldHours.BattlefieldName ? ExtraTime(service) : default)).TotalSeconds
+            );
         }
 
         return schedule;

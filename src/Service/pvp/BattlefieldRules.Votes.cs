@@ -4,7 +4,8 @@ namespace Orvane.Service;
 internal sealed partial class BattlefieldRules
 {
     [Migration("battlefield_ban")]
-    internal const string Tables = "CREATE TABLE battlefield_ban (account INTEGER PRIMARY KEY REFERENCES account, until INTEGER NOT NULL)";
+    internal const string Tables =
+        "CREATE TABLE battlefield_ban (account INTEGER PRIMARY KEY REFERENCES account, until INTEGER NOT NULL)";
 
     private const byte NoVote = 1;
 
@@ -28,11 +29,20 @@ internal sealed partial class BattlefieldRules
     internal static void Propose(RoomMember sender, CS_KICKVOTESTART_REQ request)
     {
         var field = sender.Rules<BattlefieldRules>();
-        if (sender.Room.Find(request.lTargetID) is { } target && target != sender && target.Team == sender.Team && field.IsIdle(target)
-            && !field.votes.Exists(vote => vote.Team == sender.Team))
+        if (
+            sender.Room.Find(request.lTargetID) is { } target
+            && target != sender
+            && target.Team == sender.Team
+            && field.IsIdle(target)
+            && !field.votes.Exists(vote => vote.Team == sender.Team)
+        )
+        {
             field.OpenVote(target);
+        }
         else
+        {
             sender.Connection.Send(new CS_KICKVOTESTART_ACK { btResult = NoVote, lTargetID = request.lTargetID });
+        }
     }
 
     [Receives]
@@ -44,10 +54,12 @@ internal sealed partial class BattlefieldRules
     }
 
     private bool IsExpelled(long account) =>
-        Service.Db.QueryScalar<long>($"SELECT until FROM battlefield_ban WHERE account = {account}") > Service.Now.Ticks;
+        Service.Db.QueryScalar<long>($"SELECT until FROM battlefield_ban WHERE account = {account}")
+        > Service.Now.Ticks;
 
     private bool IsIdle(RoomMember member) =>
-        (Service.Clock.Elapsed - activeAt[member.Account]).TotalSeconds >= Stage!.a_vStageBattleFieldData?.a_fNoActionTime;
+        (Service.Clock.Elapsed - activeAt[member.Account]).TotalSeconds
+        >= Stage!.a_vStageBattleFieldData?.a_fNoActionTime;
 
     private void OpenVote(RoomMember target)
     {

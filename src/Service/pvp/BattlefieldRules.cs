@@ -24,8 +24,8 @@ internal sealed partial class BattlefieldRules : RoomRules
     public override int MaxFuryMultiplier => 5;
 
     /// <summary>
-    /// In seconds, for the furies, which stop as the first boss falls. From then on it is that moment's, and below 0: whoever comes later
-    /// strikes as hard as those who were there.
+    /// In seconds, for the furies, which stop as the first boss falls. From then on it is that moment's, and below 0:
+    /// whoever comes later strikes as hard as those who were there.
     /// </summary>
     public int FuryAge => furyEnded is { } end ? Math.Min(-1, -SecondsAt(end)) : SecondsAt(Service.Clock.Elapsed);
 
@@ -33,9 +33,11 @@ internal sealed partial class BattlefieldRules : RoomRules
 
     protected override int[] DueSpawnGroups => isBossCalled && Boss == null && Status == start ? [BossGroup] : [];
 
-    public override RoomKey ChooseRoom(RoomJoinRequest joinRequest) => joinRequest.IsReconnect ? Room.Key : base.ChooseRoom(joinRequest);
+    public override RoomKey ChooseRoom(RoomJoinRequest joinRequest) =>
+        joinRequest.IsReconnect ? Room.Key : base.ChooseRoom(joinRequest);
 
-    public override bool CanHeroEnter(Hero hero) => base.CanHeroEnter(hero) && KQ_BattleFieldDefine.Takes(Stage!, hero.Record);
+    public override bool CanHeroEnter(Hero hero) =>
+        base.CanHeroEnter(hero) && KQ_BattleFieldDefine.Takes(Stage!, hero.Record);
 
     public override LoginResult Admit(RoomJoinRequest joinRequest)
     {
@@ -43,20 +45,25 @@ internal sealed partial class BattlefieldRules : RoomRules
             return LoginResult.Kicked;
         if (joinRequest.IsReconnect)
         {
-            return Room.Fight.Heroes.TryGetValue(joinRequest.Account, out var own)
+            return
+                Room.Fight.Heroes.TryGetValue(joinRequest.Account, out var own)
                 && Room.HasPlaceInTeam(own.Team, KQ_Constant.m_iBattlefieldTeamMaximum, joinRequest.Account)
-                ? LoginResult.Accepted : LoginResult.Over;
+                ? LoginResult.Accepted
+                : LoginResult.Over;
         }
 
-        bool isUnlocked = Stage!.a_vRequired == null
+        bool isUnlocked =
+            Stage!.a_vRequired == null
             || (Hero.FindCurrent(Service, joinRequest.Account) is { } hero && base.CanHeroEnter(hero));
         return Status is start or addition && isUnlocked ? base.Admit(joinRequest) : LoginResult.Unknown;
     }
 
     /// <summary>Whoever was asked to come fights beside his host, as long as that side has a place.</summary>
     public override byte TeamOf(RoomJoinRequest joinRequest) =>
-        Room.Party.Find(one => Invitations.WasSent(Service, one.Id, joinRequest.Account)) is { } host && HasPlace(host.Team) ? host.Team
-        : new[] { Heroes, Rivals }.MinBy(team => (!HasPlace(team), Room.CountPlayers(team)));
+        Room.Party.Find(one => Invitations.WasSent(Service, one.Id, joinRequest.Account)) is { } host
+        && HasPlace(host.Team)
+            ? host.Team
+            : new[] { Heroes, Rivals }.MinBy(team => (!HasPlace(team), Room.CountPlayers(team)));
 
     public override bool IsTugOfWar(int spawnId) => IsBoss(spawnId);
 
@@ -89,16 +96,22 @@ internal sealed partial class BattlefieldRules : RoomRules
         record is not CC_BATTLEFIELDINFO table || table.m_lstUserID.Count == table.m_iDamage.Count;
 
     [EventListener]
-    internal static void Guard(StageStarting starting) => Refusal.ThrowUnless(
-        starting.Stage.a_eType != KQ_StageType.battlefield || FieldHours.Battlefield(starting.Call.Service) is start or addition,
-        KQ_AccountCtrl.StageClosed);
+    internal static void Guard(StageStarting starting) =>
+        Refusal.ThrowUnless(
+            starting.Stage.a_eType != KQ_StageType.battlefield
+                || FieldHours.Battlefield(starting.Call.Service) is start or addition,
+            KQ_AccountCtrl.StageClosed
+        );
 
     [EventListener]
     internal static void Begin(PhaseBegan began)
     {
         if (began.Occurrence.Row.Name != FieldHours.BattlefieldName)
             return;
-        began.Service.RoomServer.GetRooms<BattlefieldRules>().FindAll(field => field.Status == reward).ForEach(field => field.Settle());
+        began
+            .Service.RoomServer.GetRooms<BattlefieldRules>()
+            .FindAll(field => field.Status == reward)
+            .ForEach(field => field.Settle());
     }
 
     [EventListener]
@@ -159,8 +172,10 @@ internal sealed partial class BattlefieldRules : RoomRules
         isBossCalled = false;
         int lead = boss.Health.CompareTo(boss.MaxHealth - boss.Health);
         float factor = KQ_FormulaData.GetBattlefieldDiffcultyBtRate(Stage!.a_eDifficulty);
-        foreach (long winner in GetRewardedPlayers(boss)
-            .Where(id => lead != 0 && Room.Fight.Heroes.GetValueOrDefault(id)?.Team == (lead > 0 ? 0 : 1)))
+        foreach (
+            long winner in GetRewardedPlayers(boss)
+                .Where(id => lead != 0 && Room.Fight.Heroes.GetValueOrDefault(id)?.Team == (lead > 0 ? 0 : 1))
+        )
         {
             CountForMissions(winner, KQ_MissionConditionType.battlefield_item_acquisition);
             AddDrop(winner, KQ_ResourceType.fame, Fame * factor);

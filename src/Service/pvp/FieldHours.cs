@@ -1,14 +1,14 @@
 namespace Orvane.Service;
 
 /// <summary>
-/// The last phase of a battlefield's or a free fight's round is over, or the clock has jumped out of it. It is raised once a round, before
-/// the players are told.
+/// The last phase of a battlefield's or a free fight's round is over, or the clock has jumped out of it. It is raised
+/// once a round, before the players are told.
 /// </summary>
 internal sealed record RoundEnded(LocalService Service, string Name);
 
 /// <summary>
-/// Tells the players when battlefield and free fight open and close. A client acts on every status that it gets, so each is sent once: at
-/// a change, and after a login to a game room.
+/// Tells the players when battlefield and free fight open and close. A client acts on every status that it gets, so
+/// each is sent once: at a change, and after a login to a game room.
 /// </summary>
 internal static class FieldHours
 {
@@ -17,7 +17,9 @@ internal static class FieldHours
 
     /// <summary>Without a timetable it is always open.</summary>
     public static KQ_BattleStatusType Battlefield(LocalService service) =>
-        service.Setup.Timetable ? service.Timetable.PhaseOf<KQ_BattleStatusType>(BattlefieldName) : KQ_BattleStatusType.start;
+        service.Setup.Timetable
+            ? service.Timetable.PhaseOf<KQ_BattleStatusType>(BattlefieldName)
+            : KQ_BattleStatusType.start;
 
     public static KQ_FreeFightStatusType FreeFight(LocalService service) =>
         service.Timetable.PhaseOf<KQ_FreeFightStatusType>(FreeFightName);
@@ -49,9 +51,15 @@ internal static class FieldHours
     internal static void End(PhaseEnded ended)
     {
         var (service, name) = (ended.Service, ended.Occurrence.Row.Name);
-        if (name is not (BattlefieldName or FreeFightName)
-            || service.Timetable.Running.Any(next => next.Row.Name == name && next.PeriodStart == ended.Occurrence.PeriodStart))
+        if (
+            name is not (BattlefieldName or FreeFightName)
+            || service.Timetable.Running.Any(next =>
+                next.Row.Name == name && next.PeriodStart == ended.Occurrence.PeriodStart
+            )
+        )
+        {
             return;
+        }
 
         Events.Raise(new RoundEnded(service, name));
         foreach (var member in service.RoomServer.Players)
@@ -79,7 +87,8 @@ internal static class FieldHours
         return new CS_BATTLEFIELDSTATUS_ACK
         {
             btStatus = (byte)status,
-            iSecond = left + (status == KQ_BattleStatusType.start ? (int)BattleSchedule.ExtraTime(service).TotalSeconds : 0),
+            iSecond =
+                left + (status == KQ_BattleStatusType.start ? (int)BattleSchedule.ExtraTime(service).TotalSeconds : 0),
             iGenSecond = (member.Room.Rules as BattlefieldRules)?.FuryAge ?? 0,
         };
     }

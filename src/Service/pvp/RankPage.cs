@@ -8,5 +8,6 @@ public static class RankPage
     /// <summary>How many rows lie before the page that a call asks for.</summary>
     public static long Offset(WebCall call) => Math.Max(0L, call.Int("iPage")) * Length;
 
-    public static int SecondsToHour(DateTime now) => (int)Math.Ceiling((now.Date.AddHours(now.Hour + 1) - now).TotalSeconds);
+    public static int SecondsToHour(DateTime now) =>
+        (int)Math.Ceiling((now.Date.AddHours(now.Hour + 1) - now).TotalSeconds);
 }

@@ -1,8 +1,8 @@
 namespace Orvane.Service;
 
 /// <summary>
-/// Marks <c>static void Step(LocalService service, int world)</c> as something that is done once to the residents of each world,
-/// also in a database that exists already. Its name is kept, like that of a schema step.
+/// Marks <c>static void Step(LocalService service, int world)</c> as something that is done once to the residents of
+/// each world, also in a database that exists already. Its name is kept, like that of a schema step.
 /// </summary>
 [AttributeUsage(AttributeTargets.Method)]
 public sealed class ResidentMigrationAttribute(string name) : Attribute
@@ -16,7 +16,9 @@ public sealed class ResidentMigrationAttribute(string name) : Attribute
 [ServiceTable("resident")]
 public sealed record ResidentRow(int Id, string Name, int Level, byte Slot);
 
-/// <summary>The other players of a world. They are accounts like any, but for a kind of login that no request can name.</summary>
+/// <summary>
+/// The other players of a world. They are accounts like any, but for a kind of login that no request can name.
+/// </summary>
 public static class Residents
 {
     public const string FirstStep = "residents";
@@ -31,14 +33,19 @@ public static class Residents
     private const int MostHoursAway = 46;
 
     /// <summary>Their heroes, in the order of the resident table: the strongest first.</summary>
-    public static List<Hero> Of(LocalService service, int world) => service.Db
-        .QueryColumn<long>($"SELECT serial FROM account JOIN resident ON account = serial WHERE world = {world} ORDER BY serial")
-        .ConvertAll(account => Hero.FindCurrent(service, account)!);
+    public static List<Hero> Of(LocalService service, int world) =>
+        service
+            .Db.QueryColumn<long>(
+                $"SELECT serial FROM account JOIN resident ON account = serial WHERE world = {world} ORDER BY serial"
+            )
+            .ConvertAll(account => Hero.FindCurrent(service, account)!);
 
     public static bool IsResident(Database db, long account) =>
         db.QueryScalar<bool>($"SELECT 1 FROM account WHERE serial = {account} AND login_type = {LoginType}");
 
-    /// <summary>From now on this one was last seen so long ago, and not between an hour and two days like the others.</summary>
+    /// <summary>
+    /// From now on this one was last seen so long ago, and not between an hour and two days like the others.
+    /// </summary>
     public static void KeepAway(LocalService service, long account, TimeSpan away)
     {
         service.Db.Execute($"UPDATE resident SET hours_away = {(int)away.TotalHours} WHERE account = {account}");
@@ -46,18 +53,27 @@ public static class Residents
     }
 
     /// <summary>
-    /// Whoever joins a guild or makes a friend must have been here just now. Does nothing for a player, and for one who is kept away.
+    /// Whoever joins a guild or makes a friend must have been here just now. Does nothing for a player, and for one who
+    /// is kept away.
     /// </summary>
-    public static void LookIn(LocalService service, long account) => service.Db.Execute($"""
-        INSERT OR REPLACE INTO last_seen (account, at)
-        SELECT account, {service.Now} FROM resident WHERE account = {account} AND hours_away IS NULL
-        """);
+    public static void LookIn(LocalService service, long account) =>
+        service.Db.Execute(
+            $"""
+            INSERT OR REPLACE INTO last_seen (account, at)
+            SELECT account, {service.Now} FROM resident WHERE account = {account} AND hours_away IS NULL
+            """
+        );
 
     /// <summary>The name, with a number behind it where a player of an older world has taken it.</summary>
     internal static string FreeName(string wanted, Predicate<string> isTaken) =>
-        Enumerable.Range(1, 9).Select(number => number == 1 ? wanted : $"{wanted}{number}").First(name => !isTaken(name));
+        Enumerable
+            .Range(1, 9)
+            .Select(number => number == 1 ? wanted : $"{wanted}{number}")
+            .First(name => !isTaken(name));
 
-    /// <summary>Runs the steps that a world has not had. One that fails is logged, and tried again at the next start.</summary>
+    /// <summary>
+    /// Runs the steps that a world has not had. One that fails is logged, and tried again at the next start.
+    /// </summary>
     internal static void Settle(LocalService service)
     {
         var db = service.Db;
@@ -66,15 +82,25 @@ public static class Residents
         db.InTransaction(() =>
         {
             foreach (int world in Enumerable.Range(1, LocalService.WorldCount))
-                ordered.ForEach(step => SafeCall.Run(() => db.InTransaction(() => Take(world, step)), $"residents' step {step.Name}"));
+            {
+                ordered.ForEach(step =>
+                    SafeCall.Run(() => db.InTransaction(() => Take(world, step)), $"residents' step {step.Name}")
+                );
+            }
         });
 
         void Take(int world, Migration step)
         {
-            bool mayRun = step.Name == FirstStep
+            bool mayRun =
+                step.Name == FirstStep
                 || db.QueryScalar<bool>($"SELECT 1 FROM resident_step WHERE (world, name) = ({world}, {step.After})");
-            if (mayRun && db.Execute($"INSERT OR IGNORE INTO resident_step (world, name) VALUES ({world}, {step.Name})") == 1)
+            if (
+                mayRun
+                && db.Execute($"INSERT OR IGNORE INTO resident_step (world, name) VALUES ({world}, {step.Name})") == 1
+            )
+            {
                 steps[step.Name].Method.CreateDelegate<Action<LocalService, int>>()(service, world);
+            }
         }
     }
 
@@ -86,12 +112,16 @@ public static class Residents
             string nickname = FreeName(row.Name, name => Account.FindByNickname(service.Db, name, world) != null);
             long account = Account.Create(service, world, $"{row.Id}", LoginType, device: "").Serial;
             var joined = service.Now.AddDays(-3 * row.Level);
-            service.Db.Execute($"UPDATE account SET nickname = {nickname}, created = {joined} WHERE serial = {account}");
+            service.Db.Execute(
+                $"UPDATE account SET nickname = {nickname}, created = {joined} WHERE serial = {account}"
+            );
             service.Db.Execute($"INSERT INTO resident (account) VALUES ({account})");
             var hero = Veterans.CreateHero(service, account, row.Level, row.Slot);
 
             // Each is somewhere within his level, as the ranking's gauges show.
-            hero.SetExperience(hero.Experience + KQ_LevelData.GetLevelData(row.Level)!.a_lEXP * (95 - row.Id * 37 % 90) / 100);
+            hero.SetExperience(
+                hero.Experience + KQ_LevelData.GetLevelData(row.Level)!.a_lEXP * (95 - row.Id * 37 % 90) / 100
+            );
         }
 
         MoveLastLogins(service);
@@ -106,9 +136,13 @@ public static class Residents
     }
 
     // Each one's time away grows by the hour until he has been here again.
-    private static void MoveLastLogins(LocalService service) => service.Db.Execute($"""
-        UPDATE account SET last_login = datetime({service.Now},
-            -coalesce(hours_away, 1 + ({service.Now.Ticks / TimeSpan.TicksPerHour} + serial * 17) % {MostHoursAway}) || ' hours')
-        FROM resident WHERE resident.account = serial
-        """);
+    private static void MoveLastLogins(LocalService service) =>
+        service.Db.Execute(
+            $"""
+            UPDATE account SET last_login = datetime({service.Now},
+                -coalesce(hours_away, 1 + ({service.Now.Ticks
+                / TimeSpan.TicksPerHour} + serial * 17) % {MostHoursAway}) || ' hours')
+            FROM resident WHERE resident.account = serial
+            """
+        );
 }

@@ -24,16 +24,22 @@ public static class Veterans
 
         // He has been to the places behind him.
         foreach (var row in KQ_GlobalChartMGR.a_inst.GetRows<KQ_TutorialGroupData>(KQ_ChartType.TutorialGroup))
+        {
             if (hero.Record.GetStageDB(row.a_iID) is { a_eResult: < KQ_StageResult.Count })
                 TutorialProgress.Skip(hero, row.a_eTYPE);
+        }
         return $"{nickname.Nickname} is of level {hero.Level}. Sign in again to see it.";
     }
 
-    /// <summary>A new player with one hero of that level, as whom the device is signed in. At level 1 it is a new hero like any.</summary>
+    /// <summary>
+    /// A new player with one hero of that level, as whom the device is signed in. At level 1 it is a new hero like any.
+    /// </summary>
     public static Hero Make(LocalService service, string nickname, int level, string device, byte slot = 0)
     {
         var account = Account.Create(service, 1, SignIn.Register(service.Db, device), KQ_AccountType.google, device);
-        service.Db.Execute($"UPDATE account SET nickname = {nickname}, last_login = {service.Now} WHERE serial = {account.Serial}");
+        service.Db.Execute(
+            $"UPDATE account SET nickname = {nickname}, last_login = {service.Now} WHERE serial = {account.Serial}"
+        );
         return CreateHero(service, account.Serial, level, slot);
     }
 
@@ -67,8 +73,13 @@ public static class Veterans
         foreach (var row in GearFor(hero.Record))
         {
             var item = OfCoreLevel(row, hero.Level - LocalRandom.Range(0, 1 + hero.Level / 10));
-            if (!(hero.Record.GetGearItem(row.a_eEquipPartID)?.GetCoreLevel() >= item.GetCoreLevel()) && ledger.Grant(hero, item))
+            if (
+                !(hero.Record.GetGearItem(row.a_eEquipPartID)?.GetCoreLevel() >= item.GetCoreLevel())
+                && ledger.Grant(hero, item)
+            )
+            {
                 hero.Record.EquipGEAR(item);
+            }
         }
     }
 
@@ -77,11 +88,14 @@ public static class Veterans
         if (record is { a_iLevel: >= AncientLevel, a_vAncientForce: { } force })
         {
             int variant = LocalRandom.Range(0, 2);
-            return KQ_ItemData.a_vBookItemData.Where(row => row.a_iSetGroup == force.a_iSetGroupID && row.a_btSetID == variant);
+            return KQ_ItemData.a_vBookItemData.Where(row =>
+                row.a_iSetGroup == force.a_iSetGroupID && row.a_btSetID == variant
+            );
         }
 
         var element = (KQ_ElementType)LocalRandom.Range(0, (int)KQ_ElementType.Count);
-        var tiers = KQ_GlobalChartMGR.a_inst.GetRows<KQ_ItemData>(KQ_ChartType.Item)
+        var tiers = KQ_GlobalChartMGR
+            .a_inst.GetRows<KQ_ItemData>(KQ_ChartType.Item)
             .Where(row => row is { a_eType: KQ_ItemType.gear, a_iSetGroup: 0 } && row.a_eElementType == element)
             .Where(row => record.CheckClassCode(row.a_iClassCode))
             .GroupBy(row => row.a_iCoreLevel)
@@ -122,10 +136,13 @@ public static class Veterans
         }
     }
 
-    /// <summary>Which a hero has who comes to that stage: up to the end of chapter 4 each brings one, and then it takes several.</summary>
+    /// <summary>
+    /// Which a hero has who comes to that stage: up to the end of chapter 4 each brings one, and then it takes several.
+    /// </summary>
     public static int LevelAt(KQ_StageData stage)
     {
-        const int inAChapter = 12, steepUntil = 48;
+        const int inAChapter = 12,
+            steepUntil = 48;
         int place = (stage.a_iChapter - 1) * inAChapter + stage.a_iMission;
         return place <= steepUntil ? place : steepUntil + (place - steepUntil) * 3 / 10;
     }
@@ -135,8 +152,14 @@ public static class Veterans
         var record = hero.Record;
         foreach (var row in KQ_GlobalChartMGR.a_inst.GetRows<KQ_StageData>(KQ_ChartType.Stage))
         {
-            if (row.a_eType != KQ_StageType.mission || LevelAt(row) >= record.a_iLevel || record.GetStageDB(row.a_iID) is not { } stage)
+            if (
+                row.a_eType != KQ_StageType.mission
+                || LevelAt(row) >= record.a_iLevel
+                || record.GetStageDB(row.a_iID) is not { } stage
+            )
+            {
                 continue;
+            }
             record.a_iChapterID = Math.Max(record.a_iChapterID, (row.a_vNext ?? row).a_iChapter);
             if (stage.GetBestRank() == KQ_StageResult.Perfect)
                 continue;

@@ -1,13 +1,25 @@
 namespace Orvane.Service;
 
 /// <summary>A picture that leads to a package, into the item book or to a page.</summary>
-/// <param name="Tab">The tab at whose opening a popup of the shop shows, in <paramref name="Rate"/> percent of the cases.</param>
+/// <param name="Tab">The tab at whose opening a popup of the shop shows, in <paramref name="Rate"/> percent of the
+/// cases.</param>
 /// <param name="AfterStage">It spares an account none of whose heroes has cleared that stage.</param>
-/// <param name="UntilStage">It is for beginners, and spares an account one of whose heroes has cleared that stage.</param>
+/// <param name="UntilStage">It is for beginners, and spares an account one of whose heroes has cleared that
+/// stage.</param>
 [ServiceTable("shop_advert")]
 public sealed record Advert(
-    int Id, KQ_WebDownloadType Kind, string File, string Caption, int Package, KQ_ShopTabType Tab, int Rate, int Book, string Page,
-    int AfterStage, int UntilStage);
+    int Id,
+    KQ_WebDownloadType Kind,
+    string File,
+    string Caption,
+    int Package,
+    KQ_ShopTabType Tab,
+    int Rate,
+    int Book,
+    string Page,
+    int AfterStage,
+    int UntilStage
+);
 
 /// <summary>The advertisements of the shop and of the town.</summary>
 internal static class Adverts
@@ -25,8 +37,7 @@ internal static class Adverts
         var (service, purchases) = (call.Service, Purchase.AllOf(call.Db, account));
         string address = $"http://{LocalService.Host}:{service.WebPort}";
         int version = service.Patches.BannerVersion();
-        return
-            from advert in service.Tables.Rows<Advert>()
+        return from advert in service.Tables.Rows<Advert>()
             where advert.Kind is KQ_WebDownloadType.banner or KQ_WebDownloadType.shop_popup == ofShop
             where advert.AfterStage == 0 || StageRecords.HasCleared(call.Db, account, advert.AfterStage)
             where advert.UntilStage == 0 || !StageRecords.HasCleared(call.Db, account, advert.UntilStage)
@@ -41,9 +52,10 @@ internal static class Adverts
                 // A game keeps no version for links, and would fetch any later one at every start.
                 ["Version"] = advert.Page == "" ? version : 0,
                 ["Index"] = advert.Id,
-                ["Link"] = advert.Kind == KQ_WebDownloadType.shop_popup
-                    ? advert.Package * 100 + (int)advert.Tab + 1
-                    : advert.Package + advert.Book,
+                ["Link"] =
+                    advert.Kind == KQ_WebDownloadType.shop_popup
+                        ? advert.Package * 100 + (int)advert.Tab + 1
+                        : advert.Package + advert.Book,
                 ["btEnableRate"] = advert.Rate,
                 ["Label"] = advert.Page == "" ? advert.Caption : address + WebServer.PagePath + advert.Page,
             };

@@ -8,18 +8,24 @@ public static class Catalogue
     public static ShopRow? Find(LocalService service, int id) => Rows(service).FirstOrDefault(row => row.Id == id);
 
     /// <summary>The choices of a bundle or the parts of a package.</summary>
-    public static List<ShopRow> PartsOf(LocalService service, ShopRow whole) => [.. Rows(service).Where(row => row.PartOf == whole.Id)];
+    public static List<ShopRow> PartsOf(LocalService service, ShopRow whole) =>
+        [.. Rows(service).Where(row => row.PartOf == whole.Id)];
 
-    /// <summary>The row of that id, or of a bundle the one that the player has chosen; null when there is none.</summary>
-    public static ShopRow? FindChosen(LocalService service, int id, long choice) => Find(service, id) is { IsBundle: true } bundle
-        ? PartsOf(service, bundle).Find(part => part.Id == choice)
-        : Find(service, id);
+    /// <summary>
+    /// The row of that id, or of a bundle the one that the player has chosen; null when there is none.
+    /// </summary>
+    public static ShopRow? FindChosen(LocalService service, int id, long choice) =>
+        Find(service, id) is { IsBundle: true } bundle
+            ? PartsOf(service, bundle).Find(part => part.Id == choice)
+            : Find(service, id);
 
     /// <summary>The row that is on sale now and its percentage off; null while the timetable runs no sale.</summary>
     public static (int Id, int Percent)? Sale(LocalService service)
     {
         var turns = Rows(service).Where(row => row.Sale).ToList();
-        return turns.Count > 0 && service.Timetable.Running.FirstOrDefault(one => one.Row is { Name: "shop", Phase: "sale" }) is { } sale
+        return
+            turns.Count > 0
+            && service.Timetable.Running.FirstOrDefault(one => one.Row is { Name: "shop", Phase: "sale" }) is { } sale
             ? (turns[(int)(sale.Start.Ticks / sale.Row.Period.Ticks % turns.Count)].Id, sale.Row.Value)
             : null;
     }
@@ -35,11 +41,22 @@ public static class Catalogue
     {
         var prizes = Prize.Of(hero.Service, row.Draw);
         var sure = row.AtLeast is { } least ? prizes.FindAll(prize => prize.Grade >= least) : prizes;
-        return [.. Enumerable.Range(0, row.Count * times).Select(place => Prize.Among(place % row.Count == 0 ? sure : prizes).For(hero))];
+        return
+        [
+            .. Enumerable
+                .Range(0, row.Count * times)
+                .Select(place => Prize.Among(place % row.Count == 0 ? sure : prizes).For(hero)),
+        ];
     }
 
     /// <summary>Hands over a row's goods for nothing and gives what it drew; refuses when they do not fit.</summary>
-    public static List<Drawn> Deliver(Ledger ledger, Hero hero, ShopRow row, int times = 1, int whenFull = Refusal.UnspecifiedReason)
+    public static List<Drawn> Deliver(
+        Ledger ledger,
+        Hero hero,
+        ShopRow row,
+        int times = 1,
+        int whenFull = Refusal.UnspecifiedReason
+    )
     {
         if (row.GrantedResource is { } type)
         {

@@ -12,21 +12,37 @@ internal static class Packages
         foreach (var part in GoodsOf(hero.Service, package))
         {
             if (package.Days > 0)
+            {
                 Post(ledger, MailOf(part, "text_key_mail_package_daily"));
+            }
             else if (part.Goods == KQ_ShopGoodsType.item)
-                Catalogue.Draw(hero, part).ForEach(piece => Post(ledger, Mail.WithItem(piece.Item!, "text_key_mail_package")));
+            {
+                Catalogue
+                    .Draw(hero, part)
+                    .ForEach(piece => Post(ledger, Mail.WithItem(piece.Item!, "text_key_mail_package")));
+            }
             else
+            {
                 Catalogue.Deliver(ledger, hero, part);
+            }
         }
 
         return SendUpTo(ledger, bought, hero.Level);
     }
 
-    /// <summary>The percentage that the club adds to all goods of the odin tab; 0 for an account that is no member.</summary>
-    public static float ClubShare(LocalService service, Func<ShopRow, Purchase> purchases) => Catalogue.Rows(service)
-        .FirstOrDefault(row => row.Goods == KQ_ShopGoodsType.bonus_odin && purchases(row).DaysLeft(service.Now) > 0)?.BuffValue ?? 0;
+    /// <summary>
+    /// The percentage that the club adds to all goods of the odin tab; 0 for an account that is no member.
+    /// </summary>
+    public static float ClubShare(LocalService service, Func<ShopRow, Purchase> purchases) =>
+        Catalogue
+            .Rows(service)
+            .FirstOrDefault(row => row.Goods == KQ_ShopGoodsType.bonus_odin && purchases(row).DaysLeft(service.Now) > 0)
+            ?.BuffValue
+        ?? 0;
 
-    /// <summary>The level of the next reward, or of the last when all have been sent; 0 for a row without any.</summary>
+    /// <summary>
+    /// The level of the next reward, or of the last when all have been sent; 0 for a row without any.
+    /// </summary>
     public static int NextLevel(LocalService service, Purchase bought)
     {
         var levels = Catalogue.PartsOf(service, bought.Row).Select(part => part.Rank).Order().ToList();
@@ -34,8 +50,8 @@ internal static class Packages
     }
 
     /// <summary>
-    /// What a leap of the date would end keeps the days that it had left: the date may be a wrong one. Packages need no such care, for
-    /// the supplies of the days that were leapt over come by mail.
+    /// What a leap of the date would end keeps the days that it had left: the date may be a wrong one. Packages need no
+    /// such care, for the supplies of the days that were leapt over come by mail.
     /// </summary>
     [EventListener]
     private static void KeepClub(DateJumped leap)
@@ -45,10 +61,12 @@ internal static class Packages
         foreach (var club in Catalogue.Rows(leap.Service).Where(row => row.Goods == KQ_ShopGoodsType.bonus_odin))
         {
             var over = today.AddDays(1 - club.Days);
-            leap.Service.Db.Execute($"""
+            leap.Service.Db.Execute(
+                $"""
                 UPDATE shop_purchase SET last = datetime(last, {leaptOver} || ' days')
                 WHERE shop_id = {club.Id} AND last < {over} AND last >= {over.AddDays(-leaptOver)}
-                """);
+                """
+            );
         }
     }
 
@@ -59,8 +77,11 @@ internal static class Packages
         {
             var parts = GoodsOf(reset.Service, package);
             var since = reset.At.AddDays(1 - package.Days);
-            foreach (long account in reset.Service.Db.QueryColumn<long>(
-                $"SELECT account FROM shop_purchase WHERE shop_id = {package.Id} AND last >= {since} AND last < {reset.At}"))
+            foreach (
+                long account in reset.Service.Db.QueryColumn<long>(
+                    $"SELECT account FROM shop_purchase WHERE shop_id = {package.Id} AND last >= {since} AND last < {reset.At}"
+                )
+            )
             {
                 foreach (var part in parts)
                     Post(new Ledger(reset.Service, account, "supply"), MailOf(part, "text_key_mail_package_daily"));
@@ -73,7 +94,9 @@ internal static class Packages
     {
         var (service, account) = (gained.Ledger.Service, gained.Ledger.Account);
         var purchases = Purchase.AllOf(service.Db, account);
-        foreach (var bought in Catalogue.Rows(service).Where(row => row.Tab == KQ_ShopTabType.package).Select(purchases))
+        foreach (
+            var bought in Catalogue.Rows(service).Where(row => row.Tab == KQ_ShopTabType.package).Select(purchases)
+        )
         {
             if (bought.Count > 0 && SendUpTo(gained.Ledger, bought, gained.Level) is var after && after != bought)
                 after.Save(service.Db, account);
@@ -82,7 +105,9 @@ internal static class Packages
 
     private static Purchase SendUpTo(Ledger ledger, Purchase bought, int level)
     {
-        var due = Catalogue.PartsOf(ledger.Service, bought.Row).FindAll(part => part.Rank > bought.Level && part.Rank <= level);
+        var due = Catalogue
+            .PartsOf(ledger.Service, bought.Row)
+            .FindAll(part => part.Rank > bought.Level && part.Rank <= level);
         due.ForEach(part => Post(ledger, MailOf(part, "text_key_mail_package_level") with { Title = $"{part.Rank}" }));
         return due.Count == 0 ? bought : bought with { Level = level };
     }

@@ -28,19 +28,37 @@ internal static class ShopCalls
     public static Reply LoadCatalogue(WebCall call)
     {
         var (service, account) = (call.Service, Account.GetForRead(call).Serial);
-        var (rows, sale, purchases) = (Catalogue.Rows(service), Catalogue.Sale(service), Purchase.AllOf(call.Db, account));
+        var (rows, sale, purchases) = (
+            Catalogue.Rows(service),
+            Catalogue.Sale(service),
+            Purchase.AllOf(call.Db, account)
+        );
         string prices = JsonSerializer.Serialize(rows.ToDictionary(row => row.Id, row => PriceNow(service, row)));
         call.Db.Execute($"INSERT OR REPLACE INTO shop_shown (account, prices) VALUES ({account}, {prices})");
         var running = rows.Where(row => row.Days > 0).Select(row => row.Id).ToHashSet();
         var marked = rows.FirstOrDefault(row => row.Id == sale?.Id)?.Tab;
         return new Reply()
             .AddTable(rows.Select(row => RowOf(purchases(row), running, Catalogue.PercentOff(row, sale))))
-            .AddTable(rows.Where(row => row.IsListed && row.Tab < KQ_ShopTabType.count).Select(row => purchases(row).ToRow(service)))
+            .AddTable(
+                rows.Where(row => row.IsListed && row.Tab < KQ_ShopTabType.count)
+                    .Select(row => purchases(row).ToRow(service))
+            )
             .AddTable(DrawRanges(service))
-            .AddTable(service.Tables.Rows<DungeonFee>()
-                .Select(fee => new ReplyRow { ["Difficulty"] = fee.Difficulty, ["Rate"] = fee.Rate, ["Price"] = fee.Price }))
-            .AddTable(Enumerable.Range(0, (int)KQ_ShopTabType.count)
-                .Select(tab => new ReplyRow { ["TabID"] = tab + 1, ["Active"] = tab == (int?)marked }));
+            .AddTable(
+                service
+                    .Tables.Rows<DungeonFee>()
+                    .Select(fee => new ReplyRow
+                    {
+                        ["Difficulty"] = fee.Difficulty,
+                        ["Rate"] = fee.Rate,
+                        ["Price"] = fee.Price,
+                    })
+            )
+            .AddTable(
+                Enumerable
+                    .Range(0, (int)KQ_ShopTabType.count)
+                    .Select(tab => new ReplyRow { ["TabID"] = tab + 1, ["Active"] = tab == (int?)marked })
+            );
     }
 
     [Answers(KQ_API.kq_shop_purchase)]
@@ -52,7 +70,11 @@ internal static class ShopCalls
         // A choice is sold under the limits of its bundle.
         var offer = Catalogue.Find(service, row.PartOf) is { IsBundle: true } bundle ? bundle : row;
         var purchases = Purchase.AllOf(call.Db, hero.Account);
-        Refusal.ThrowUnless(offer is { IsListed: true, Tab: < KQ_ShopTabType.count } && !row.IsBundle && purchases(offer).IsOpen(call.Now));
+        Refusal.ThrowUnless(
+            offer is { IsListed: true, Tab: < KQ_ShopTabType.count }
+                && !row.IsBundle
+                && purchases(offer).IsOpen(call.Now)
+        );
 
         var (ledger, bought) = (call.LedgerOf(hero.Account), purchases(offer).Again(call.Now));
         Charge(ledger, row, row.PriceType == KQ_ShopPriceType.honorpoint ? FameShort : Refusal.UnspecifiedReason);
@@ -71,7 +93,10 @@ internal static class ShopCalls
         }
 
         bought.Save(call.Db, hero.Account);
-        return new Reply().AddTable(ledger.ChangedResources).AddTable(bought.ToRow(service)).AddTable(ledger.GrantedItems)
+        return new Reply()
+            .AddTable(ledger.ChangedResources)
+            .AddTable(bought.ToRow(service))
+            .AddTable(ledger.GrantedItems)
             .AddTable(new ReplyRow { ["Levelup Mail"] = ledger.MailNotice });
     }
 
@@ -86,7 +111,9 @@ internal static class ShopCalls
         Charge(ledger, box, box.PriceType == KQ_ShopPriceType.odin ? BoxOdinShort : BoxKeysShort);
         var drawn = Catalogue.Draw(hero, box, Fakes + 1);
         drawn[^1].Give(ledger, hero);
-        return new Reply().AddTable(drawn.Select((one, place) => RowOf(one, isFake: place < Fakes))).AddTable(ledger.ChangedResources);
+        return new Reply()
+            .AddTable(drawn.Select((one, place) => RowOf(one, isFake: place < Fakes)))
+            .AddTable(ledger.ChangedResources);
     }
 
     private static int PriceNow(LocalService service, ShopRow row) =>
@@ -94,7 +121,8 @@ internal static class ShopCalls
 
     private static Dictionary<int, int> ShownTo(long account, Database db) =>
         JsonSerializer.Deserialize<Dictionary<int, int>>(
-            db.QueryScalar<string>($"SELECT prices FROM shop_shown WHERE account = {account}") ?? "{}")!;
+            db.QueryScalar<string>($"SELECT prices FROM shop_shown WHERE account = {account}") ?? "{}"
+        )!;
 
     private static void Charge(Ledger ledger, ShopRow row, int whenShort)
     {
@@ -103,7 +131,10 @@ internal static class ShopCalls
 
         // The week may have turned under an open shop, or the service have come back with new prices.
         int price = PriceNow(ledger.Service, row);
-        Refusal.ThrowUnless(price <= ShownTo(ledger.Account, ledger.Service.Db).GetValueOrDefault(row.Id, int.MaxValue), PriceRisen);
+        Refusal.ThrowUnless(
+            price <= ShownTo(ledger.Account, ledger.Service.Db).GetValueOrDefault(row.Id, int.MaxValue),
+            PriceRisen
+        );
         ledger.Charge(currency, price, whenShort);
     }
 
@@ -123,7 +154,9 @@ internal static class ShopCalls
     {
         var row = drawn.Item == null ? new ReplyRow() : Items.RowOf(drawn.Item);
         (row["HIT"], row["Fake"], row["Count"]) = (drawn.Prize.Hit, isFake, drawn.Count);
-        (row["Type"], row["ID"]) = drawn.Item is { a_vItemData: { } item } ? (1, item.a_iID) : (0, (int)drawn.Prize.Resource);
+        (row["Type"], row["ID"]) = drawn.Item is { a_vItemData: { } item }
+            ? (1, item.a_iID)
+            : (0, (int)drawn.Prize.Resource);
         return row;
     }
 
@@ -134,7 +167,10 @@ internal static class ShopCalls
         {
             ["ID"] = row.Id,
             ["TabIndex"] = (int)row.Tab + 1,
-            ["PackageGroupID"] = row.Days > 0 ? row.Id : runningPackages.Contains(row.PartOf) ? row.PartOf : 0,
+            ["PackageGroupID"] =
+                row.Days > 0 ? row.Id
+                : runningPackages.Contains(row.PartOf) ? row.PartOf
+                : 0,
             ["GoodsType"] = row.Goods,
             ["iUseClientGroup"] = row.PartOf,
             ["Name"] = row.Name,
@@ -159,7 +195,10 @@ internal static class ShopCalls
             ["Enable"] = row.IsListed && !purchase.IsUsedUp,
             ["BuffValue"] = row.BuffValue,
             ["BuffType"] = row.Buff,
-            ["btEventCode"] = percentOff > 0 ? KQ_ShopEventFlag.sale_event | KQ_ShopEventFlag.limited_time_event : KQ_ShopEventFlag.none,
+            ["btEventCode"] =
+                percentOff > 0
+                    ? KQ_ShopEventFlag.sale_event | KQ_ShopEventFlag.limited_time_event
+                    : KQ_ShopEventFlag.none,
             ["strEventKey"] = percentOff > 0 ? "text_key_shop_sale_of_week" : "",
         };
     }

@@ -8,7 +8,9 @@ internal static class Smithy
     internal static IEnumerable<KQ_ItemData> PlainGear(Hero hero, KQ_ItemKind kind) =>
         GearFor(hero, kind, KQ_ItemData.a_vSpecialItemData).Where(row => row.a_iSetGroup == 0);
 
-    /// <summary>Takes a material out of the bag. One that is named twice is gone the second time, which refuses the call.</summary>
+    /// <summary>
+    /// Takes a material out of the bag. One that is named twice is gone the second time, which refuses the call.
+    /// </summary>
     internal static KQ_GearItem UseUp(Ledger ledger, Hero hero, KQ_GearItem target, long serial)
     {
         var material = hero.Item(serial);
@@ -28,16 +30,19 @@ internal static class Smithy
 
     /// <summary>Odin insures against a failure.</summary>
     [Answers(KQ_API.kq_item_rate_mix)]
-    private static Reply MixByRate(WebCall call) => call.Byte("btUseSafe") != 0
-        ? Mix(call, insured: true, canFail: false)
-        : Mix(call, insured: false, canFail: true);
+    private static Reply MixByRate(WebCall call) =>
+        call.Byte("btUseSafe") != 0
+            ? Mix(call, insured: true, canFail: false)
+            : Mix(call, insured: false, canFail: true);
 
     private static Reply Mix(WebCall call, bool insured, bool canFail)
     {
         var (hero, target) = Hero.GetItemForUpdate(call, "lBaseSerialNo");
         var (ledger, grade) = (call.LedgerOf(hero.Account), Smithing.GradeOf(target));
         var material = UseUp(ledger, hero, target, call.Long("lMatSerialNo"));
-        Refusal.ThrowUnless(Smithing.CanMix(target, material) && !target.a_bLock && target.IsEquipped(hero.Record) == KQ_EquipType.none);
+        Refusal.ThrowUnless(
+            Smithing.CanMix(target, material) && !target.a_bLock && target.IsEquipped(hero.Record) == KQ_EquipType.none
+        );
         ledger.Charge(gold, Smithing.MixPrice(target));
         if (insured)
             ledger.Charge(odin, grade.a_iSafeMixCost);
@@ -47,7 +52,10 @@ internal static class Smithy
 
         ledger.Remove(hero, target);
         Refusal.ThrowUnless(ledger.Grant(hero, Mixture(hero, target, material)));
-        return new Reply().AddTable(ledger.ChangedResources).AddTable(ledger.GrantedItems).AddTable(ledger.RemovedItems);
+        return new Reply()
+            .AddTable(ledger.ChangedResources)
+            .AddTable(ledger.GrantedItems)
+            .AddTable(ledger.RemovedItems);
     }
 
     [Answers(KQ_API.kq_item_advance)]
@@ -82,18 +90,27 @@ internal static class Smithy
         var hero = Hero.GetForUpdate(call);
         var item = hero.Item(call.Long("lBaseSerialNo"));
         var tickets = (call.Int("iTicket1"), call.Int("iTicket2"), call.Byte("btBack"));
-        if (Array.FindAll(Enum.GetValues<KQ_ReinforceCostType>(), one => Reinforcement.TicketsOf(one) == tickets) is not [var way])
+        if (
+            Array.FindAll(Enum.GetValues<KQ_ReinforceCostType>(), one => Reinforcement.TicketsOf(one) == tickets)
+            is not [var way]
+        )
+        {
             throw new Refusal();
+        }
 
         int step = item.a_iReinforce;
         var next = KQ_ReinforceData.GetData(step + 1) ?? throw new Refusal();
         Refusal.ThrowUnless(way != KQ_ReinforceCostType.back || step > 0);
-        Refusal.ThrowUnless(way != KQ_ReinforceCostType.normal || (Reinforcement.HasGradeFor(item, next) && next.a_btPremium != 1));
+        Refusal.ThrowUnless(
+            way != KQ_ReinforceCostType.normal || (Reinforcement.HasGradeFor(item, next) && next.a_btPremium != 1)
+        );
         var ledger = call.LedgerOf(hero.Account);
         foreach (var (type, amount) in Reinforcement.Price(way, next))
             ledger.Charge(type, amount);
 
-        int change = way == KQ_ReinforceCostType.back ? LocalRandom.Range(-Reinforcement.WidestSwing, Reinforcement.WidestSwing + 1)
+        int change =
+            way == KQ_ReinforceCostType.back
+                ? LocalRandom.Range(-Reinforcement.WidestSwing, Reinforcement.WidestSwing + 1)
             : Succeeds(Reinforcement.ChanceOf(way, next)) ? 1
             : way == KQ_ReinforceCostType.normal && step >= Reinforcement.FirstRiskyStep ? -1
             : 0;
@@ -109,9 +126,14 @@ internal static class Smithy
         var material = hero.Item(call.Long("lMatSerialNo"), OptionTransferResult.NotOwned);
         var (row, from) = (call.Byte("btBaseOption"), call.Byte("btMatOption"));
         Refusal.ThrowUnless(
-            target.a_eGrade >= KQ_ItemGradeType.ancient && material.a_eGrade >= target.a_eGrade && Smithing.IsSameKind(target, material)
-            && row <= target.a_dicItemOptions.Count && row < KQ_ItemBase.OptionCount && from < material.a_dicItemOptions.Count,
-            OptionTransferResult.Unfit);
+            target.a_eGrade >= KQ_ItemGradeType.ancient
+                && material.a_eGrade >= target.a_eGrade
+                && Smithing.IsSameKind(target, material)
+                && row <= target.a_dicItemOptions.Count
+                && row < KQ_ItemBase.OptionCount
+                && from < material.a_dicItemOptions.Count,
+            OptionTransferResult.Unfit
+        );
         var (stat, option) = material.a_dicItemOptions.GetAt(from);
         Refusal.ThrowUnless(Smithing.CanTakeOption(target, row, stat), OptionTransferResult.HeldTwice);
 
@@ -135,14 +157,21 @@ internal static class Smithy
     {
         var (kind, grade) = (target.a_vItemData!.a_eKind, Smithing.MixedGrade(target.a_eGrade));
         int tier = Math.Max(target.a_vItemData.a_iCoreLevel, material.a_vItemData!.a_iCoreLevel);
-        var rows = grade >= KQ_ItemGradeType.ancient
-            ? GearFor(hero, kind, KQ_ItemData.a_vBookItemData).ToList()
-            : PlainGear(hero, kind).Where(row => row.a_iCoreLevel <= tier).GroupBy(row => row.a_iCoreLevel).MaxBy(one => one.Key)?.ToList();
+        var rows =
+            grade >= KQ_ItemGradeType.ancient
+                ? GearFor(hero, kind, KQ_ItemData.a_vBookItemData).ToList()
+                : PlainGear(hero, kind)
+                    .Where(row => row.a_iCoreLevel <= tier)
+                    .GroupBy(row => row.a_iCoreLevel)
+                    .MaxBy(one => one.Key)
+                    ?.ToList();
         return rows is { Count: > 0 } ? Items.Make(rows[LocalRandom.Range(0, rows.Count)], grade) : throw new Refusal();
     }
 
     private static IEnumerable<KQ_ItemData> GearFor(Hero hero, KQ_ItemKind kind, List<KQ_ItemData> rows) =>
-        rows.Where(row => row.a_eType == KQ_ItemType.gear && row.a_eKind == kind && hero.Record.CheckClassCode(row.a_iClassCode));
+        rows.Where(row =>
+            row.a_eType == KQ_ItemType.gear && row.a_eKind == kind && hero.Record.CheckClassCode(row.a_iClassCode)
+        );
 
     private static bool Succeeds(float percent) => LocalRandom.Value * 100 < percent;
 }

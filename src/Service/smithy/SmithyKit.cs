@@ -13,7 +13,11 @@ internal static class SmithyKit
     // Materials, two to mix, one to advance, a pair for an option, and a pair to transcend.
     private static readonly (KQ_ItemGradeType Grade, int Level, int Count)[] Weapons =
     [
-        (normal, 1, 8), (advanced, 1, 4), (rare, Smithing.BaseMaxLevel, 3), (ancient, 1, 2), (imperishability, Smithing.BaseMaxLevel, 1),
+        (normal, 1, 8),
+        (advanced, 1, 4),
+        (rare, Smithing.BaseMaxLevel, 3),
+        (ancient, 1, 2),
+        (imperishability, Smithing.BaseMaxLevel, 1),
         (imperishability, 1, 1),
     ];
 
@@ -30,7 +34,9 @@ internal static class SmithyKit
         var row = Smithy.PlainGear(hero, KQ_ItemKind.weapon).First();
         foreach (var (grade, level, count) in Weapons)
         {
-            int held = hero.Record.a_vITEMs.Count(item => item.a_vItemData == row && item.a_eGrade == grade && item.a_iUpgrade == level);
+            int held = hero.Record.a_vITEMs.Count(item =>
+                item.a_vItemData == row && item.a_eGrade == grade && item.a_iUpgrade == level
+            );
 
             // A full bag would refuse most of the modes.
             for (; held < count && !hero.Record.IsFullInventory(2); held++)

@@ -9,7 +9,8 @@ internal static partial class Chat
     public const int HighestChannel = 999;
 
     [Migration("chat")]
-    internal const string Tables = "CREATE TABLE world_message (account INTEGER PRIMARY KEY REFERENCES account, credits INTEGER NOT NULL)";
+    internal const string Tables =
+        "CREATE TABLE world_message (account INTEGER PRIMARY KEY REFERENCES account, credits INTEGER NOT NULL)";
 
     private const int MaxAnnouncementLength = 200;
     private const int MaxTeamNameLength = 16;
@@ -66,13 +67,15 @@ internal static partial class Chat
     /// player.
     /// </param>
     public static void NotifyLineDropped(RoomMember sender, string reasonKey, long whisperReceiver) =>
-        sender.Connection.Send(new CS_CHAT_ACK
-        {
-            eType = KQ_ChatInfo.World,
-            eShowType = SHOW_TYPE.ChatBan,
-            strChat = reasonKey,
-            lUnitID = whisperReceiver,
-        });
+        sender.Connection.Send(
+            new CS_CHAT_ACK
+            {
+                eType = KQ_ChatInfo.World,
+                eShowType = SHOW_TYPE.ChatBan,
+                strChat = reasonKey,
+                lUnitID = whisperReceiver,
+            }
+        );
 
     /// <summary>Sells the right to send one message to the whole world.</summary>
     [Answers(KQ_API.kq_use_odin)]
@@ -84,10 +87,13 @@ internal static partial class Chat
 
         // A player who buys again before using the last message never received the reply to that purchase, and must not
         // pay twice.
-        bool isNewPurchase = call.Db.Execute($"""
-            INSERT INTO world_message (account, credits) VALUES ({ledger.Account}, 1)
-            ON CONFLICT DO UPDATE SET credits = 1 WHERE credits = 0
-            """) == 1;
+        bool isNewPurchase =
+            call.Db.Execute(
+                $"""
+                INSERT INTO world_message (account, credits) VALUES ({ledger.Account}, 1)
+                ON CONFLICT DO UPDATE SET credits = 1 WHERE credits = 0
+                """
+            ) == 1;
         if (isNewPurchase)
             ledger.Charge(KQ_ResourceType.odin, price, NotEnoughOdin);
 
@@ -115,13 +121,17 @@ internal static partial class Chat
         }
 
         var receivers = isForGuild ? CHAT_GUILD : KQ_ChatInfo.World;
-        SendToGroup(sender, receivers, new CS_CHAT_ACK
-        {
-            eType = receivers,
-            strName = sender.Pass.Nickname,
-            strChat = text,
-            lUnitID = sender.Account,
-        });
+        SendToGroup(
+            sender,
+            receivers,
+            new CS_CHAT_ACK
+            {
+                eType = receivers,
+                strName = sender.Pass.Nickname,
+                strChat = text,
+                lUnitID = sender.Account,
+            }
+        );
     }
 
     /// <summary>
@@ -131,13 +141,16 @@ internal static partial class Chat
     public static void ShowOff(RoomMember sender, CS_SHOWOFF message)
     {
         var kind = (SHOW_KIND)message.btShowKind;
-        var row = KQ_ShowoffData.m_vShowoffData.GetValueOrDefault((message.eShowType, kind))
+        var row = KQ_ShowoffData
+            .m_vShowoffData.GetValueOrDefault((message.eShowType, kind))
             ?.Find(candidate => candidate.a_strTextKey == message.strShowKey);
         Refusal.ThrowUnless(row != null);
 
         // The rows of all other types are texts for the service's own reports.
         bool isCallForHelp = kind == SHOW_KIND.Guild_Help;
-        Refusal.ThrowUnless(isCallForHelp || message.eShowType is SHOW_TYPE.Char or SHOW_TYPE.Item or SHOW_TYPE.Resource);
+        Refusal.ThrowUnless(
+            isCallForHelp || message.eShowType is SHOW_TYPE.Char or SHOW_TYPE.Item or SHOW_TYPE.Resource
+        );
         Refusal.ThrowUnless(isCallForHelp ? IsValidSide(sender, message) : TextKeyOrEmpty().IsMatch(message.strValue1));
 
         message.lUserID = sender.Account;
@@ -150,20 +163,24 @@ internal static partial class Chat
     [ServiceCommand("runs a text over every player's notice bar")]
     public static string Announce(LocalService service, string text)
     {
-        service.RoomServer.SendToEachPlayer(new CS_CHAT_ACK
-        {
-            eType = KQ_ChatInfo.World,
-            eShowType = SHOW_TYPE.Announce,
-            strChat = KQ_ChatInfo.Clean(text, MaxAnnouncementLength),
-        });
+        service.RoomServer.SendToEachPlayer(
+            new CS_CHAT_ACK
+            {
+                eType = KQ_ChatInfo.World,
+                eShowType = SHOW_TYPE.Announce,
+                strChat = KQ_ChatInfo.Clean(text, MaxAnnouncementLength),
+            }
+        );
         return ServiceCommands.Done;
     }
 
     private static bool IsOnBattlefield(RoomMember sender) =>
         SessionOf(sender.Service, sender.Account, GAME_ROOM)?.Room.Rules is BattlefieldRules;
 
-    private static bool TryUseWorldMessage(RoomMember sender) => sender.Service.Db.Execute(
-        $"UPDATE world_message SET credits = credits - 1 WHERE account = {sender.Account} AND credits > 0") == 1;
+    private static bool TryUseWorldMessage(RoomMember sender) =>
+        sender.Service.Db.Execute(
+            $"UPDATE world_message SET credits = credits - 1 WHERE account = {sender.Account} AND credits > 0"
+        ) == 1;
 
     /// <summary>
     /// Checks the side that a call for help in the guild war names: a bronze team by its number, or a guild by its

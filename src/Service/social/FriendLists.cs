@@ -48,7 +48,8 @@ internal static class FriendLists
         var recommended = PlayersByLevelDifference(call, own)
             .Except([own, .. received, .. sent, .. Friends.GetFriends(call.Db, own)])
             .Take(MaxRecommendations);
-        return Reply.CreateWithoutResult()
+        return Reply
+            .CreateWithoutResult()
             .AddTable(FriendRows(call, own, received))
             .AddTable(recommended.Select(account => SearchResultRow(call, Account.FindById(call.Db, account))))
             .AddTable(FriendRows(call, own, sent));
@@ -60,7 +61,8 @@ internal static class FriendLists
     {
         long own = Account.GetForRead(call).Serial;
         var newFriends = call.Db.QueryColumn<long>($"SELECT other FROM friend WHERE account = {own} AND is_news");
-        return Reply.CreateWithoutResult()
+        return Reply
+            .CreateWithoutResult()
             .AddTable(FriendRows(call, own, ReceivedRequests(call.Db, own)))
             .AddTable()
             .AddTable(FriendRows(call, own, newFriends));
@@ -71,7 +73,8 @@ internal static class FriendLists
     public static Reply FindByName(WebCall call)
     {
         Account.GetCaller(call);
-        return Reply.CreateWithoutResult()
+        return Reply
+            .CreateWithoutResult()
             .AddTable(SearchResultRow(call, Account.FindByNickname(call.Db, call.Text("strName"), call.World)));
     }
 
@@ -92,11 +95,21 @@ internal static class FriendLists
     /// </summary>
     /// <param name="accountColumn">Name of the column for the account number.</param>
     public static Reply HeroesOf(WebCall call, string accountColumn, List<long> players) =>
-        Reply.CreateWithoutResult().AddTable(players.Select(player =>
-        {
-            var hero = Hero.FindCurrent(call.Service, player) ?? Hero.GetAll(call.Service, player).FirstOrDefault();
-            return new ReplyRow { [accountColumn] = player, ["Exp"] = hero?.Experience ?? 0, ["Class ID"] = ClassOf(hero) };
-        }));
+        Reply
+            .CreateWithoutResult()
+            .AddTable(
+                players.Select(player =>
+                {
+                    var hero = Hero.FindCurrent(call.Service, player)
+                        ?? Hero.GetAll(call.Service, player).FirstOrDefault();
+                    return new ReplyRow
+                    {
+                        [accountColumn] = player,
+                        ["Exp"] = hero?.Experience ?? 0,
+                        ["Class ID"] = ClassOf(hero),
+                    };
+                })
+            );
 
     /// <summary>Returns the profile of another player's current hero. Both players must be in the same world.</summary>
     public static Reply ProfileOf(WebCall call, long account)
@@ -195,25 +208,30 @@ internal static class FriendLists
             SELECT account, exp FROM character JOIN account ON account.serial = account AND account.slot = character.slot
             WHERE world = {call.World} AND nickname IS NOT NULL ORDER BY last_login DESC
             """,
-            row => (Account: row.Long("account"), Level: KQ_LevelData.LevelOf(row.Long("exp"))));
+            row => (Account: row.Long("account"), Level: KQ_LevelData.LevelOf(row.Long("exp")))
+        );
         return players.OrderBy(player => Math.Abs(player.Level - ownLevel)).Select(player => player.Account);
     }
 
-    private static List<ReplyRow> FriendRows(WebCall call, long own, List<long> players) => players.ConvertAll(player => new ReplyRow
-    {
-        ["Friend ID"] = player,
-        ["Friend Name"] = Account.FindById(call.Db, player)?.Nickname,
-        ["Game DB"] = call.World,
-        ["Login Date"] = Presence.SecondsSinceOnline(call.Service, player),
-        ["Heart Date"] = SecondsSincePointsSent(call, own, player),
-    });
+    private static List<ReplyRow> FriendRows(WebCall call, long own, List<long> players) =>
+        players.ConvertAll(player => new ReplyRow
+        {
+            ["Friend ID"] = player,
+            ["Friend Name"] = Account.FindById(call.Db, player)?.Nickname,
+            ["Game DB"] = call.World,
+            ["Login Date"] = Presence.SecondsSinceOnline(call.Service, player),
+            ["Heart Date"] = SecondsSincePointsSent(call, own, player),
+        });
 
     /// <summary>
     /// Returns the time since friendship points were last sent. If that never happened, they can be sent at once.
     /// </summary>
-    private static int SecondsSincePointsSent(WebCall call, long sender, long receiver) => call.Db.QueryScalar<int?>($"""
-        SELECT max(0, unixepoch({call.Now}) - unixepoch(point_sent)) FROM friend WHERE (account, other) = ({sender}, {receiver})
-        """) ?? KQ_FriendRequestResponse.SecondsBetweenPoints;
+    private static int SecondsSincePointsSent(WebCall call, long sender, long receiver) =>
+        call.Db.QueryScalar<int?>(
+            $"""
+            SELECT max(0, unixepoch({call.Now}) - unixepoch(point_sent)) FROM friend WHERE (account, other) = ({sender}, {receiver})
+            """
+        ) ?? KQ_FriendRequestResponse.SecondsBetweenPoints;
 
     private static ReplyRow SearchResultRow(WebCall call, Account? account)
     {

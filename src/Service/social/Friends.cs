@@ -72,10 +72,12 @@ public static class Friends
     public static void AddFriendship(LocalService service, long asker, long accepter)
     {
         RemoveRequests(service.Db, asker, accepter);
-        service.Db.Execute($"""
+        service.Db.Execute(
+            $"""
             INSERT OR IGNORE INTO friend (account, other, since, point_sent, is_news)
             VALUES ({asker}, {accepter}, {service.Now}, NULL, 1), ({accepter}, {asker}, {service.Now}, NULL, 0)
-            """);
+            """
+        );
     }
 
     /// <summary>Sends, accepts, refuses or withdraws a friend request.</summary>
@@ -94,7 +96,9 @@ public static class Friends
             Refusal.ThrowUnless(removedRequests > 0);
         }
         else
+        {
             action = RequestOrAccept(call, own, other, action);
+        }
 
         NotifyPlayer(call.Service, own, other, action);
         return new Reply(new ReplyRow { ["btAction"] = action, ["lTarget"] = other });
@@ -122,7 +126,9 @@ public static class Friends
         {
             // The limit is per day, so older deletions are no longer needed.
             call.Db.Execute($"DELETE FROM friend_deletion WHERE account = {own} AND at < {call.Now.Date}");
-            int deletionsToday = call.Db.QueryScalar<int>($"SELECT count(*) FROM friend_deletion WHERE account = {own}");
+            int deletionsToday = call.Db.QueryScalar<int>(
+                $"SELECT count(*) FROM friend_deletion WHERE account = {own}"
+            );
             Require(deletionsToday < MaxDeletionsPerDay, TooManyDeletions);
             Require(IsOlderThanADay(call, own, friend), FriendshipTooNew);
             DeleteFriendship(call, own, friend);
@@ -131,12 +137,13 @@ public static class Friends
         return new Reply(Head());
 
         // Refusals carry this row too, because the client updates its friendship points from it.
-        ReplyRow Head() => new()
-        {
-            ["Heart Point"] = ledger.Amount(KQ_ResourceType.friendship),
-            ["Action"] = action,
-            ["FriendNo"] = friend,
-        };
+        ReplyRow Head() =>
+            new()
+            {
+                ["Heart Point"] = ledger.Amount(KQ_ResourceType.friendship),
+                ["Action"] = action,
+                ["FriendNo"] = friend,
+            };
 
         void Require(bool condition, int refusalCode)
         {
@@ -150,9 +157,7 @@ public static class Friends
     /// change, because the reply may never have reached the client.
     /// </summary>
     [Receives]
-    internal static void IgnoreClientReport(RoomMember sender, CS_FRIEND_REQ request)
-    {
-    }
+    internal static void IgnoreClientReport(RoomMember sender, CS_FRIEND_REQ request) { }
 
     private static bool IsPlayerOfWorld(WebCall call, long account)
     {
@@ -161,7 +166,11 @@ public static class Friends
     }
 
     private static KQ_FriendItemEventAction RequestOrAccept(
-        WebCall call, long own, long other, KQ_FriendItemEventAction action)
+        WebCall call,
+        long own,
+        long other,
+        KQ_FriendItemEventAction action
+    )
     {
         Refusal.ThrowUnless(!AreFriends(call.Db, own, other), AlreadyFriends);
 
@@ -186,8 +195,10 @@ public static class Friends
         db.QueryScalar<bool>($"SELECT 1 FROM friend_request WHERE (account, other) = ({asker}, {receiver})");
 
     /// <summary>Removes the friend requests between two players, whoever sent them, and returns their number.</summary>
-    private static int RemoveRequests(Database db, long account, long other) => db.Execute(
-        $"DELETE FROM friend_request WHERE (account, other) IN (VALUES ({account}, {other}), ({other}, {account}))");
+    private static int RemoveRequests(Database db, long account, long other) =>
+        db.Execute(
+            $"DELETE FROM friend_request WHERE (account, other) IN (VALUES ({account}, {other}), ({other}, {account}))"
+        );
 
     /// <summary>Residents have no limit, so that every player can make friends with them.</summary>
     private static bool HasRoomForFriend(Database db, long account) =>
@@ -207,13 +218,20 @@ public static class Friends
     /// </summary>
     private static bool TrySendPoints(LocalService service, long sender, long receiver)
     {
-        bool isDue = service.Db.Execute($"""
-            UPDATE friend SET point_sent = {service.Now}
-            WHERE (account, other) = ({sender}, {receiver}) AND (point_sent IS NULL OR point_sent <= {service.Now - Day})
-            """) == 1;
+        bool isDue =
+            service.Db.Execute(
+                $"""
+                UPDATE friend SET point_sent = {service.Now}
+                WHERE (account, other) = ({sender}, {receiver}) AND (point_sent IS NULL OR point_sent <= {service.Now
+                    - Day})
+                """
+            ) == 1;
         if (isDue && !Residents.IsResident(service.Db, receiver))
         {
-            var mail = new Mail("text_key_mail_friendship", KQ_ResourceType.friendship, PointsPerGift) { Sender = sender };
+            var mail = new Mail("text_key_mail_friendship", KQ_ResourceType.friendship, PointsPerGift)
+            {
+                Sender = sender,
+            };
             new Ledger(service, receiver, "friendship").SendAndNotify(mail);
         }
 
@@ -221,11 +239,15 @@ public static class Friends
     }
 
     private static bool IsOlderThanADay(WebCall call, long account, long friend) =>
-        call.Db.QueryScalar<bool>($"SELECT since <= {call.Now - Day} FROM friend WHERE (account, other) = ({account}, {friend})");
+        call.Db.QueryScalar<bool>(
+            $"SELECT since <= {call.Now - Day} FROM friend WHERE (account, other) = ({account}, {friend})"
+        );
 
     private static void DeleteFriendship(WebCall call, long account, long friend)
     {
-        call.Db.Execute($"DELETE FROM friend WHERE (account, other) IN (VALUES ({account}, {friend}), ({friend}, {account}))");
+        call.Db.Execute(
+            $"DELETE FROM friend WHERE (account, other) IN (VALUES ({account}, {friend}), ({friend}, {account}))"
+        );
         call.Db.Execute($"INSERT INTO friend_deletion (account, at) VALUES ({account}, {call.Now})");
         NotifyPlayer(call.Service, account, friend, Delete);
     }
@@ -237,7 +259,8 @@ public static class Friends
             SELECT * FROM friend_request
             WHERE other IN (SELECT account FROM resident) AND at <= {service.Now - ResidentResponseTime}
             """,
-            row => (Asker: row.Long("account"), Resident: row.Long("other")));
+            row => (Asker: row.Long("account"), Resident: row.Long("other"))
+        );
         foreach (var (asker, resident) in dueRequests)
         {
             if (!HasRoomForFriend(service.Db, asker))
@@ -266,11 +289,13 @@ public static class Friends
             return;
 
         // Residents are created from the strongest to the weakest, so the last ones are closest to a beginner's level.
-        created.Service.Db.Execute($"""
+        created.Service.Db.Execute(
+            $"""
             INSERT INTO friend_request (account, other, at) SELECT serial, {newcomer.Serial}, {created.Service.Now} FROM account
             WHERE world = {newcomer.World} AND login_type = {Residents.LoginType}
             ORDER BY serial DESC LIMIT {ResidentRequestsToNewcomer}
-            """);
+            """
+        );
     }
 
     [EventListener]
@@ -280,9 +305,9 @@ public static class Friends
         if (reset.At + Mail.UsualLife < reset.Service.Clock.Exact)
             return;
 
-        var friendships = reset.Service.Db.Query(
-            $"SELECT friend.* FROM friend JOIN resident USING (account)",
-            row => (Resident: row.Long("account"), Friend: row.Long("other")));
+        var friendships = reset.Service.Db.Query($"SELECT friend.* FROM friend JOIN resident USING (account)", row =>
+            (Resident: row.Long("account"), Friend: row.Long("other"))
+        );
         foreach (var (resident, friend) in friendships)
             TrySendPoints(reset.Service, resident, friend);
     }

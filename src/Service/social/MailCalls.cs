@@ -24,7 +24,15 @@ internal static class MailCalls
     private const int OdinPerGift = 50;
 
     private static readonly (KQ_ResourceType Type, int Count)[] WelcomeGifts =
-        [(gold, 10_000), (odin, 100), (hp_potion, 10), (gold_boost, 3), (exp_boost, 3), (item_boost, 3), (adv_point, 30)];
+    [
+        (gold, 10_000),
+        (odin, 100),
+        (hp_potion, 10),
+        (gold_boost, 3),
+        (exp_boost, 3),
+        (item_boost, 3),
+        (adv_point, 30),
+    ];
 
     [Answers(KQ_API.kq_load_mail)]
     public static Reply Load(WebCall call) =>
@@ -35,30 +43,42 @@ internal static class MailCalls
     /// from a bundle.
     /// </summary>
     [Answers(KQ_API.kq_mail_getreward)]
-    public static Reply Collect(WebCall call) => call.EachRow(row =>
-    {
-        var hero = Hero.GetForUpdate(call, WebCall.Number(row, "v4"));
-        Refusal.ThrowUnless(hero.Account == WebCall.Number(row, "v3"));
-        var mail = Mailbox.Find(call.Service, hero.Account, WebCall.Number(row, "v5")) ?? throw new Refusal(MailNotFound);
+    public static Reply Collect(WebCall call) =>
+        call.EachRow(row =>
+        {
+            var hero = Hero.GetForUpdate(call, WebCall.Number(row, "v4"));
+            Refusal.ThrowUnless(hero.Account == WebCall.Number(row, "v3"));
+            var mail = Mailbox.Find(call.Service, hero.Account, WebCall.Number(row, "v5"))
+                ?? throw new Refusal(MailNotFound);
 
-        // Heroes cannot pass gear to each other, so a hero of another class could only sell it.
-        Refusal.ThrowUnless(mail.Item == null || hero.Record.CheckClassCode(mail.Item.a_vItemData!.a_iClassCode), WrongClass);
+            // Heroes cannot pass gear to each other, so a hero of another class could only sell it.
+            Refusal.ThrowUnless(
+                mail.Item == null || hero.Record.CheckClassCode(mail.Item.a_vItemData!.a_iClassCode),
+                WrongClass
+            );
 
-        var ledger = call.LedgerOf(hero.Account);
-        if (mail.Type == Exchange_FeeCollect)
-            ledger.Charge(odin, KQ_Mail.FeeFor(mail.Count), NotEnoughOdin);
-        ledger.CollectMail(mail, hero, BagFull);
+            var ledger = call.LedgerOf(hero.Account);
+            if (mail.Type == Exchange_FeeCollect)
+                ledger.Charge(odin, KQ_Mail.FeeFor(mail.Count), NotEnoughOdin);
+            ledger.CollectMail(mail, hero, BagFull);
 
-        bool holdsShopGoods = mail.ShopId > 0 && mail.Item == null;
-        var gains = holdsShopGoods
-            ? DeliverShopGoods(ledger, hero, mail, choice: WebCall.Number(row, "v6"))
-            : [(mail.Resource, mail.Count)];
-        return new Reply()
-            .AddTable(gains.Select(gain => new ReplyRow { ["GUID"] = mail.Guid, ["Type"] = gain.Type, ["Count"] = gain.Count }))
-            .AddTable(ledger.GrantedItems)
-            .AddTable(new ReplyRow { ["GUID"] = mail.Guid })
-            .AddTable(ledger.ChangedResources);
-    });
+            bool holdsShopGoods = mail.ShopId > 0 && mail.Item == null;
+            var gains = holdsShopGoods
+                ? DeliverShopGoods(ledger, hero, mail, choice: WebCall.Number(row, "v6"))
+                : [(mail.Resource, mail.Count)];
+            return new Reply()
+                .AddTable(
+                    gains.Select(gain => new ReplyRow
+                    {
+                        ["GUID"] = mail.Guid,
+                        ["Type"] = gain.Type,
+                        ["Count"] = gain.Count,
+                    })
+                )
+                .AddTable(ledger.GrantedItems)
+                .AddTable(new ReplyRow { ["GUID"] = mail.Guid })
+                .AddTable(ledger.ChangedResources);
+        });
 
     /// <summary>
     /// Sends gold to another player, or returns gold that was received. The call also has texts for the mail. They are
@@ -80,13 +100,22 @@ internal static class MailCalls
         const string Heading = "text_key_mail_gift";
         var ledger = new Ledger(service, nickname.Serial, "order");
         (KQ_ResourceType, int)[] resources =
-            [(gold, 12_345), (fire_halcon, 20), (ancient_bless, 5), (exp_boost, 2), (arena_key, 1)];
+        [
+            (gold, 12_345),
+            (fire_halcon, 20),
+            (ancient_bless, 5),
+            (exp_boost, 2),
+            (arena_key, 1),
+        ];
         foreach (var (type, count) in resources)
             ledger.Send(new Mail(Heading, type, count));
         ledger.Send(new Mail(Heading, hp_potion, 5) { Expires = service.Now.AddMinutes(2) });
 
-        var shopGoods = Catalogue.Rows(service)
-            .Where(row => row is { Tab: KQ_ShopTabType.archive_mail, PartOf: 0 } && row.Id != Service.Mail.ItemMailShopId);
+        var shopGoods = Catalogue
+            .Rows(service)
+            .Where(row =>
+                row is { Tab: KQ_ShopTabType.archive_mail, PartOf: 0 } && row.Id != Service.Mail.ItemMailShopId
+            );
         foreach (var row in shopGoods.DistinctBy(row => row.Goods))
             ledger.Send(new Mail(Heading, Count: 1) { ShopId = row.Id });
 
@@ -138,14 +167,24 @@ internal static class MailCalls
     /// do not fit into the hero's bag.
     /// </summary>
     /// <param name="choice">The chosen shop row if the goods are a bundle, otherwise ignored.</param>
-    private static List<(KQ_ResourceType Type, long Count)> DeliverShopGoods(Ledger ledger, Hero hero, Mail mail, long choice)
+    private static List<(KQ_ResourceType Type, long Count)> DeliverShopGoods(
+        Ledger ledger,
+        Hero hero,
+        Mail mail,
+        long choice
+    )
     {
         var row = Catalogue.FindChosen(hero.Service, mail.ShopId, choice) ?? throw new Refusal(InvalidChoice);
         var drawnPrizes = Catalogue.Deliver(ledger, hero, row, (int)mail.Count, whenFull: BagFull);
         if (row.GrantedResource is { } resource)
             return [(resource, (row.Count + row.BonusCount) * mail.Count)];
 
-        return [.. drawnPrizes.Where(drawn => drawn.Item == null).Select(drawn => (drawn.Prize.Resource, (long)drawn.Count))];
+        return
+        [
+            .. drawnPrizes
+                .Where(drawn => drawn.Item == null)
+                .Select(drawn => (drawn.Prize.Resource, (long)drawn.Count)),
+        ];
     }
 
     /// <summary>
@@ -195,7 +234,11 @@ internal static class MailCalls
         if (!isGiftLevel || Residents.IsResident(gained.Hero.Service.Db, gained.Hero.Account))
             return;
 
-        var gift = new Mail("text_key_mail_level_gift", odin, OdinPerGift) { Type = event_mail, Title = $"{gained.Level}" };
+        var gift = new Mail("text_key_mail_level_gift", odin, OdinPerGift)
+        {
+            Type = event_mail,
+            Title = $"{gained.Level}",
+        };
         gained.Ledger.Send(gift);
         gained.Ledger.MailNotice |= KQ_MailPreviewMsgType.Event;
     }

@@ -54,23 +54,24 @@ internal sealed class PersonalNotices
     /// Makes the client's mail button light up. If many mails arrive within a second, only the first is announced at
     /// once, and all others together at the end of that second.
     /// </summary>
-    public static void NotifyOfMail(LocalService service, long account) => service.Db.AfterCommit(() =>
-    {
-        if (State.recentMailNotices.ContainsKey(account))
+    public static void NotifyOfMail(LocalService service, long account) =>
+        service.Db.AfterCommit(() =>
         {
-            State.recentMailNotices[account] = true;
-            return;
-        }
+            if (State.recentMailNotices.ContainsKey(account))
+            {
+                State.recentMailNotices[account] = true;
+                return;
+            }
 
-        State.recentMailNotices[account] = false;
-        Send(service, account, new CS_FRIEND_ACK { btType = (byte)KQ_FriendItemEventAction.Mail });
-        service.Clock.After(MailNoticeInterval, () =>
-        {
-            State.recentMailNotices.Remove(account, out bool hasMoreMail);
-            if (hasMoreMail)
-                NotifyOfMail(service, account);
+            State.recentMailNotices[account] = false;
+            Send(service, account, new CS_FRIEND_ACK { btType = (byte)KQ_FriendItemEventAction.Mail });
+            service.Clock.After(MailNoticeInterval, () =>
+            {
+                State.recentMailNotices.Remove(account, out bool hasMoreMail);
+                if (hasMoreMail)
+                    NotifyOfMail(service, account);
+            });
         });
-    });
 
     private static void AddAndSend(Notice notice, RoomMember? session)
     {

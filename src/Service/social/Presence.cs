@@ -4,7 +4,8 @@ namespace Orvane.Service;
 public static class Presence
 {
     [Migration("presence")]
-    internal const string Tables = "CREATE TABLE last_seen (account INTEGER PRIMARY KEY REFERENCES account, at TEXT NOT NULL)";
+    internal const string Tables =
+        "CREATE TABLE last_seen (account INTEGER PRIMARY KEY REFERENCES account, at TEXT NOT NULL)";
 
     /// <summary>
     /// Returns the seconds since the player was last online: 0 for a player who is online now, at least 1 for others.
@@ -15,10 +16,12 @@ public static class Presence
         if (isOnline)
             return 0;
 
-        var lastOnline = service.Db.QueryScalar<DateTime>($"""
+        var lastOnline = service.Db.QueryScalar<DateTime>(
+            $"""
             SELECT max(coalesce(last_login, created), coalesce(at, created)) FROM account LEFT JOIN last_seen ON account = serial
             WHERE serial = {account}
-            """);
+            """
+        );
         return (int)Math.Clamp((service.Now - lastOnline).TotalSeconds, 1, int.MaxValue);
     }
 
@@ -33,6 +36,10 @@ public static class Presence
         var db = member.Service.Db;
         bool accountExists = Account.FindById(db, member.Account) != null;
         if (accountExists)
-            db.Execute($"INSERT OR REPLACE INTO last_seen (account, at) VALUES ({member.Account}, {member.Service.Now})");
+        {
+            db.Execute(
+                $"INSERT OR REPLACE INTO last_seen (account, at) VALUES ({member.Account}, {member.Service.Now})"
+            );
+        }
     }
 }

@@ -51,7 +51,12 @@ internal static class Whispers
         long serial = StoreMessage(sender.Service, sender.Account, receiver, text);
         UpdateConversations(sender.Service, sender.Account, receiver, serial);
 
-        var message = new CS_WHISPER_ACK { lSender = sender.Account, strSenderName = sender.Pass.Nickname, strText = text };
+        var message = new CS_WHISPER_ACK
+        {
+            lSender = sender.Account,
+            strSenderName = sender.Pass.Nickname,
+            strText = text,
+        };
         sender.Connection.Send(message);
         PersonalNotices.Send(sender.Service, receiver, message);
     }
@@ -62,7 +67,8 @@ internal static class Whispers
     {
         sender.Reading = request.lTargetID;
         sender.Service.Db.Execute(
-            $"UPDATE whisper_room SET unread = 0 WHERE (account, partner) = ({sender.Account}, {request.lTargetID})");
+            $"UPDATE whisper_room SET unread = 0 WHERE (account, partner) = ({sender.Account}, {request.lTargetID})"
+        );
     }
 
     /// <summary>
@@ -70,14 +76,23 @@ internal static class Whispers
     /// </summary>
     [Receives]
     public static void DeleteConversation(RoomMember sender, CS_WHISPERDEL_REQ request) =>
-        sender.Service.Db.Execute($"DELETE FROM whisper_room WHERE (account, partner) = ({sender.Account}, {request.lTarget})");
+        sender.Service.Db.Execute(
+            $"DELETE FROM whisper_room WHERE (account, partner) = ({sender.Account}, {request.lTarget})"
+        );
 
     [Answers(KQ_API.kq_load_chat_group)]
-    public static Reply LoadConversations(WebCall call) => Reply.CreateWithoutResult().AddTable(call.Db.QueryRows($"""
-        SELECT text AS Text, at AS Date, side AS Sender, room.rowid AS ChatGroup, partner AS TargetNo, nickname AS Name, unread AS New
-        FROM whisper_room AS room JOIN whisper ON whisper.serial = last JOIN account ON account.serial = partner
-        WHERE room.account = {Account.GetForRead(call).Serial} ORDER BY last DESC
-        """));
+    public static Reply LoadConversations(WebCall call) =>
+        Reply
+            .CreateWithoutResult()
+            .AddTable(
+                call.Db.QueryRows(
+                    $"""
+                    SELECT text AS Text, at AS Date, side AS Sender, room.rowid AS ChatGroup, partner AS TargetNo, nickname AS Name, unread AS New
+                    FROM whisper_room AS room JOIN whisper ON whisper.serial = last JOIN account ON account.serial = partner
+                    WHERE room.account = {Account.GetForRead(call).Serial} ORDER BY last DESC
+                    """
+                )
+            );
 
     /// <summary>
     /// Loads one page of a conversation, newest message first: the messages before "lSerialNo", or the latest ones for
@@ -89,13 +104,19 @@ internal static class Whispers
         long before = call.Long("lSerialNo");
         if (before <= 0)
             before = long.MaxValue;
-        return Reply.CreateWithoutResult().AddTable(call.Db.QueryRows($"""
-            SELECT text AS Text, at AS Date, side AS Sender, serial AS SerialNo
-            FROM whisper_room JOIN whisper ON lower = min(account, partner) AND higher = max(account, partner)
-            WHERE (account, partner) = ({Account.GetForRead(call).Serial}, {call.Long("iGroupID")})
-                AND serial >= first AND serial < {before}
-            ORDER BY serial DESC LIMIT {KQ_WhisperRoom.m_iPAGE_COUNT}
-            """));
+        return Reply
+            .CreateWithoutResult()
+            .AddTable(
+                call.Db.QueryRows(
+                    $"""
+                    SELECT text AS Text, at AS Date, side AS Sender, serial AS SerialNo
+                    FROM whisper_room JOIN whisper ON lower = min(account, partner) AND higher = max(account, partner)
+                    WHERE (account, partner) = ({Account.GetForRead(call).Serial}, {call.Long("iGroupID")})
+                        AND serial >= first AND serial < {before}
+                    ORDER BY serial DESC LIMIT {KQ_WhisperRoom.m_iPAGE_COUNT}
+                    """
+                )
+            );
     }
 
     /// <summary>
@@ -106,15 +127,19 @@ internal static class Whispers
         long lower = Math.Min(sender, receiver);
         long higher = Math.Max(sender, receiver);
         int side = sender == lower ? LowerAccount : HigherAccount;
-        long serial = service.Db.Insert($"""
+        long serial = service.Db.Insert(
+            $"""
             INSERT INTO whisper (lower, higher, side, text, at)
             VALUES ({lower}, {higher}, {side}, {text}, {service.Now})
-            """);
-        service.Db.Execute($"""
+            """
+        );
+        service.Db.Execute(
+            $"""
             DELETE FROM whisper WHERE serial IN (
                 SELECT serial FROM whisper WHERE (lower, higher) = ({lower}, {higher})
                 ORDER BY serial DESC LIMIT -1 OFFSET {MaxMessagesPerPair})
-            """);
+            """
+        );
         return serial;
     }
 
@@ -124,10 +149,12 @@ internal static class Whispers
     private static void UpdateConversations(LocalService service, long sender, long receiver, long serial)
     {
         bool isReadAtOnce = Chat.ChannelSessionOf(service, receiver)?.Reading == sender;
-        service.Db.Execute($"""
+        service.Db.Execute(
+            $"""
             INSERT INTO whisper_room (account, partner, first, last, unread)
             VALUES ({sender}, {receiver}, {serial}, {serial}, 0), ({receiver}, {sender}, {serial}, {serial}, {!isReadAtOnce})
             ON CONFLICT DO UPDATE SET (last, unread) = (excluded.last, excluded.unread)
-            """);
+            """
+        );
     }
 }

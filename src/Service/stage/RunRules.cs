@@ -1,9 +1,9 @@
 namespace Orvane.Service;
 
 /// <summary>
-/// What one kind of stage decides about the runs that a hero pays for and fights alone: what a start costs and promises, and what it
-/// counts for. The rest is done for it: whoever hears no answer and asks again pays once, the potions are taken, and a victory brings what
-/// was promised, once.
+/// What one kind of stage decides about the runs that a hero pays for and fights alone: what a start costs and
+/// promises, and what it counts for. The rest is done for it: whoever hears no answer and asks again pays once, the
+/// potions are taken, and a victory brings what was promised, once.
 /// </summary>
 internal abstract class RunRules
 {
@@ -11,7 +11,8 @@ internal abstract class RunRules
     protected const int GoldShort = -40;
     protected const int NotEnoughOdin = -50;
 
-    private static readonly Dictionary<object, RunRules> Modes = RulesForAttribute.ClassesOf<RunRules>()
+    private static readonly Dictionary<object, RunRules> Modes = RulesForAttribute
+        .ClassesOf<RunRules>()
         .ToDictionary(mode => mode.Key, mode => (RunRules)Activator.CreateInstance(mode.Value)!);
 
     /// <summary>The deed for which missions count a start.</summary>
@@ -32,7 +33,9 @@ internal abstract class RunRules
         return new Reply(new ReplyRow { ["lEXP"] = hero.Experience, ["Repeat"] = run.IsRepeated })
             .AddTable(ledger.ChangedResources)
             .AddTable(spoils.Pieces.Select(piece => new ReplyRow(JsonNode.Parse(piece)!)))
-            .AddTable(spoils.Goods.Select(share => new ReplyRow { ["GoodsType"] = share.Kind, ["Count"] = share.Count }));
+            .AddTable(
+                spoils.Goods.Select(share => new ReplyRow { ["GoodsType"] = share.Kind, ["Count"] = share.Count })
+            );
     }
 
     /// <summary>Without a run it is no error: the window reports again after a retry that was refused.</summary>
@@ -40,15 +43,27 @@ internal abstract class RunRules
     public static Reply Finish(WebCall call)
     {
         var hero = Hero.GetForUpdate(call);
-        if (StageRun.Find(hero, call.Int("iStageID")) is not { } run || !Modes.TryGetValue(run.Stage.a_eType, out var rules))
+        if (
+            StageRun.Find(hero, call.Int("iStageID")) is not { } run
+            || !Modes.TryGetValue(run.Stage.a_eType, out var rules)
+        )
+        {
             return new Reply().AddTable().AddTable().AddTable();
+        }
 
         var (ledger, won) = (call.LedgerOf(hero.Account), call.Byte("btSuccess") != 0);
-        var record = run.End(ledger, won ? KQ_StageResult.Perfect : KQ_StageResult.Failed, call.Int("iUsePotionCount"), !won ? null : () =>
-        {
-            run.ReadTerms<PromisedReward>().PayTo(hero, ledger);
-            rules.OnWon(run, ledger);
-        });
+        var record = run.End(
+            ledger,
+            won ? KQ_StageResult.Perfect : KQ_StageResult.Failed,
+            call.Int("iUsePotionCount"),
+            !won
+                ? null
+                : () =>
+                {
+                    run.ReadTerms<PromisedReward>().PayTo(hero, ledger);
+                    rules.OnWon(run, ledger);
+                }
+        );
         return new Reply().AddTable(ledger.ChangedResources).AddTable(record).AddTable(ledger.GrantedItems);
     }
 

@@ -10,10 +10,17 @@ public sealed record Price(KQ_ResourceType Type, long Amount, int WhenShort = Re
 /// <param name="Rate">How many times the reward, or which of several. A sweep has none.</param>
 /// <param name="Sweeps">The repetitions of a sweep; 0 for a run that is played.</param>
 /// <param name="IsFree">A lesson.</param>
-public sealed record RunRequest(Ledger Ledger, Hero Hero, KQ_StageData Stage, int Rate = 0, int Sweeps = 0, bool IsFree = false);
+public sealed record RunRequest(
+    Ledger Ledger,
+    Hero Hero,
+    KQ_StageData Stage,
+    int Rate = 0,
+    int Sweeps = 0,
+    bool IsFree = false
+);
 
-// The answer to a start may be lost, or the game may end before it has opened the stage. Such a run is undone as soon as its player signs
-// in again or begins something else, and he has his price back.
+// The answer to a start may be lost, or the game may end before it has opened the stage. Such a run is undone as soon
+// as its player signs in again or begins something else, and he has his price back.
 public sealed partial class StageRun
 {
     // What a run has cost.
@@ -25,8 +32,8 @@ public sealed partial class StageRun
             amount INTEGER NOT NULL)
         """;
 
-    // The starts of which nothing has shown yet that their players know. The luck outlasts a run that is undone, and is that of the
-    // next one there: or whoever has seen what it will bring could begin until that is good.
+    // The starts of which nothing has shown yet that their players know. The luck outlasts a run that is undone, and is
+    // that of the next one there: or whoever has seen what it will bring could begin until that is good.
     [Migration("unheard_start", After = "run_price")]
     internal const string UnheardTable = """
         CREATE TABLE unheard_start (
@@ -43,7 +50,8 @@ public sealed partial class StageRun
 
     /// <summary>Charges the price and opens the run, in place of any other.</summary>
     /// <param name="priceOf">Asked once he has back what an unheard start had cost.</param>
-    /// <param name="promise">Draws what the run will need to be paid. It is kept, and read with <see cref="ReadTerms"/>.</param>
+    /// <param name="promise">Draws what the run will need to be paid. It is kept, and read with
+    /// <see cref="ReadTerms"/>.</param>
     public static StageRun Start(RunRequest request, Func<List<Price>> priceOf, Func<object>? promise = null)
     {
         var (hero, stage, db) = (request.Hero, request.Stage, request.Hero.Service.Db);
@@ -51,13 +59,16 @@ public sealed partial class StageRun
         var price = priceOf();
         var today = hero.Service.Now.Date;
         var (luck, day) = db.Query(
-            $"SELECT luck, day FROM unheard_start WHERE character = {hero.Serial} AND stage_id = {stage.a_iID}",
-            row => (row.Int("luck"), row.Date("day"))).FirstOrDefault((LocalRandom.Range(0, int.MaxValue), default));
+                $"SELECT luck, day FROM unheard_start WHERE character = {hero.Serial} AND stage_id = {stage.a_iID}",
+                row => (row.Int("luck"), row.Date("day"))
+            )
+            .FirstOrDefault((LocalRandom.Range(0, int.MaxValue), default));
         db.Execute(
             $"""
             INSERT OR REPLACE INTO unheard_start (character, stage_id, luck, day)
             VALUES ({hero.Serial}, {stage.a_iID}, {luck}, {today})
-            """);
+            """
+        );
 
         var run = WithLuck(luck, () =>
         {
@@ -71,26 +82,43 @@ public sealed partial class StageRun
         return run;
     }
 
-    /// <summary>Gives back what the account's run has cost, if its player has never heard of it, and forgets it.</summary>
+    /// <summary>
+    /// Gives back what the account's run has cost, if its player has never heard of it, and forgets it.
+    /// </summary>
     public static void UndoUnheard(Ledger ledger)
     {
         var (db, account) = (ledger.Service.Db, ledger.Account);
-        if (!db.QueryScalar<bool>($"SELECT 1 FROM stage_run JOIN unheard_start USING (character, stage_id) WHERE account = {account}"))
+        if (
+            !db.QueryScalar<bool>(
+                $"SELECT 1 FROM stage_run JOIN unheard_start USING (character, stage_id) WHERE account = {account}"
+            )
+        )
+        {
             return;
-        foreach (var (type, amount) in db.Query(
-            $"SELECT type, amount FROM run_price WHERE run = {account}", row => ((KQ_ResourceType)row.Int("type"), row.Long("amount"))))
+        }
+        foreach (
+            var (type, amount) in db.Query($"SELECT type, amount FROM run_price WHERE run = {account}", row =>
+                ((KQ_ResourceType)row.Int("type"), row.Long("amount"))
+            )
+        )
+        {
             ledger.Pay(type, amount);
+        }
         Forget(db, account);
     }
 
-    /// <summary>Where no start call comes first: whatever else was begun ends there, and nothing pays it any more.</summary>
+    /// <summary>
+    /// Where no start call comes first: whatever else was begun ends there, and nothing pays it any more.
+    /// </summary>
     public static void Leave(Ledger ledger)
     {
         UndoUnheard(ledger);
         Forget(ledger.Service.Db, ledger.Account);
     }
 
-    /// <summary>A scene has opened on his screen. A game that had not heard the answer would have loaded the account before.</summary>
+    /// <summary>
+    /// A scene has opened on his screen. A game that had not heard the answer would have loaded the account before.
+    /// </summary>
     internal static void OpenedOn(Hero hero)
     {
         Heard(Read(hero));
@@ -104,7 +132,11 @@ public sealed partial class StageRun
     {
         ledger.Charge(line.Type, line.Amount, line.WhenShort);
         if (line.Amount > 0)
-            Db.Execute($"INSERT INTO run_price (run, type, amount) VALUES ({Hero.Account}, {line.Type}, {line.Amount})");
+        {
+            Db.Execute(
+                $"INSERT INTO run_price (run, type, amount) VALUES ({Hero.Account}, {line.Type}, {line.Amount})"
+            );
+        }
     }
 
     public T ReadTerms<T>() => JsonSerializer.Deserialize<T>(Terms)!;
@@ -124,7 +156,8 @@ public sealed partial class StageRun
             $"""
             UPDATE stage_run SET (gold_boosts, exp_boosts, item_boosts) = ({boosts.Gold}, {boosts.Experience}, {boosts.Items})
             WHERE account = {Hero.Account}
-            """);
+            """
+        );
     }
 
     /// <summary>A game that signs in, or loads the account again, goes by what it loads.</summary>
@@ -134,7 +167,9 @@ public sealed partial class StageRun
 
     private static StageRun? Heard(StageRun? run)
     {
-        run?.Db.Execute($"DELETE FROM unheard_start WHERE character = {run.Hero.Serial} AND stage_id = {run.Stage.a_iID}");
+        run?.Db.Execute(
+            $"DELETE FROM unheard_start WHERE character = {run.Hero.Serial} AND stage_id = {run.Stage.a_iID}"
+        );
         return run;
     }
 

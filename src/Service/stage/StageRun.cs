@@ -9,9 +9,9 @@ public sealed record RunEnded(StageRun Run, KQ_StageResult Result, Ledger Ledger
 public readonly record struct Boosts(int Gold, int Experience, int Items);
 
 /// <summary>
-/// The running start of an account: what was paid for and promised, and how much of it has been paid out. An account has one at most,
-/// and it outlives a restart. Every mode begins one with <see cref="Start"/> and ends it with <see cref="End"/>, which make a
-/// run cost and pay once.
+/// The running start of an account: what was paid for and promised, and how much of it has been paid out. An account
+/// has one at most, and it outlives a restart. Every mode begins one with <see cref="Start"/> and ends it with
+/// <see cref="End"/>, which make a run cost and pay once.
 /// </summary>
 public sealed partial class StageRun
 {
@@ -58,11 +58,26 @@ public sealed partial class StageRun
 
     private StageRun(Hero hero, KQ_StageData stage, DatabaseRow row)
     {
-        (Hero, Stage, Started, Sweeps, Terms) = (hero, stage, row.Date("started"), row.Int("sweeps"), row.Text("terms"));
+        (Hero, Stage, Started, Sweeps, Terms) = (
+            hero,
+            stage,
+            row.Date("started"),
+            row.Int("sweeps"),
+            row.Text("terms")
+        );
         Boosts = new(row.Int("gold_boosts"), row.Int("exp_boosts"), row.Int("item_boosts"));
-        (PaidGold, PaidExperience, potionsTaken) = (row.Long("paid_gold"), row.Long("paid_exp"), row.Int("potions_taken"));
+        (PaidGold, PaidExperience, potionsTaken) = (
+            row.Long("paid_gold"),
+            row.Long("paid_exp"),
+            row.Int("potions_taken")
+        );
         (IsSettled, IsFree) = (row.Flag("settled"), row.Flag("free"));
-        Plan = [.. row.Text("drop_plan").Index().Select(drop => (drop.Index / Math.Max(1, stage.a_iDropMAX), GradeOf(drop.Item)))];
+        Plan =
+        [
+            .. row.Text("drop_plan")
+                .Index()
+                .Select(drop => (drop.Index / Math.Max(1, stage.a_iDropMAX), GradeOf(drop.Item))),
+        ];
 
         static KQ_ItemGradeType GradeOf(char digit) => (KQ_ItemGradeType)(digit - '0');
     }
@@ -90,22 +105,38 @@ public sealed partial class StageRun
     public long PaidExperience { get; private set; }
 
     /// <summary>Without what the free runs before it have been paid.</summary>
-    public (long Gold, long Experience) PaidHere => Db.Query(
-        $"SELECT gold, exp FROM free_run WHERE {IsFree} AND character = {Hero.Serial} AND stage_id = {Stage.a_iID}",
-        row => (PaidGold - row.Long("gold"), PaidExperience - row.Long("exp"))).Append((PaidGold, PaidExperience)).First();
+    public (long Gold, long Experience) PaidHere =>
+        Db.Query(
+                $"SELECT gold, exp FROM free_run WHERE {IsFree} AND character = {Hero.Serial} AND stage_id = {Stage.a_iID}",
+                row => (PaidGold - row.Long("gold"), PaidExperience - row.Long("exp"))
+            )
+            .Append((PaidGold, PaidExperience))
+            .First();
 
-    /// <summary>The player has left the scene with all that it brought. Nothing more is paid until the stage is entered again.</summary>
+    /// <summary>
+    /// The player has left the scene with all that it brought. Nothing more is paid until the stage is entered again.
+    /// </summary>
     public bool IsSettled { get; }
 
-    /// <summary>The intro or a lesson. Those that a hero loses pay him once together, however often he breaks off.</summary>
+    /// <summary>
+    /// The intro or a lesson. Those that a hero loses pay him once together, however often he breaks off.
+    /// </summary>
     public bool IsFree { get; }
 
     private Database Db => Hero.Service.Db;
 
-    /// <summary>Takes the place of the account's earlier run, which then pays nothing more. The caller charges the price.</summary>
+    /// <summary>
+    /// Takes the place of the account's earlier run, which then pays nothing more. The caller charges the price.
+    /// </summary>
     /// <param name="grade">The grade of every drop; drawn from the stage's range unless given.</param>
     public static StageRun StartWithoutCharging(
-        Hero hero, KQ_StageData stage, int sweeps = 0, string terms = "", KQ_ItemGradeType? grade = null, bool free = false)
+        Hero hero,
+        KQ_StageData stage,
+        int sweeps = 0,
+        string terms = "",
+        KQ_ItemGradeType? grade = null,
+        bool free = false
+    )
     {
         var (service, drops) = (hero.Service, stage.a_iDropMAX * Math.Max(1, sweeps));
         string plan = string.Concat(Enumerable.Range(0, drops).Select(_ => (int)(grade ?? DrawGrade(service, stage))));
@@ -117,32 +148,42 @@ public sealed partial class StageRun
             SELECT {hero.Account}, {hero.Serial}, {stage.a_iID}, {service.Now}, {sweeps}, 0, 0, 0, {plan}, {terms},
                 {free}, coalesce(max(gold), 0), coalesce(max(exp), 0)
             FROM free_run WHERE {free} AND character = {hero.Serial} AND stage_id = {stage.a_iID}
-            """);
+            """
+        );
         return Read(hero)!;
     }
 
-    /// <summary>The account's run, whichever hero and stage it is of; null when it has none. Whoever asks for it knows of it.</summary>
+    /// <summary>
+    /// The account's run, whichever hero and stage it is of; null when it has none. Whoever asks for it knows of it.
+    /// </summary>
     public static StageRun? Find(LocalService service, long account) => Heard(Read(service, account));
 
     /// <summary>Null unless that hero has an unsettled run.</summary>
     public static StageRun? Find(Hero hero) => Heard(Read(hero)) is { IsSettled: false } run ? run : null;
 
     /// <summary>Null unless that hero has an unsettled run of that stage.</summary>
-    public static StageRun? Find(Hero hero, int stageId) => Find(hero) is { } run && run.Stage.a_iID == stageId ? run : null;
+    public static StageRun? Find(Hero hero, int stageId) =>
+        Find(hero) is { } run && run.Stage.a_iID == stageId ? run : null;
 
-    public static KQ_StageData? FindStageData(int stageId) => KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, stageId);
+    public static KQ_StageData? FindStageData(int stageId) =>
+        KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, stageId);
 
     /// <summary>Pays what the run's totals exceed those paid so far by, as far as the run can have earned it.</summary>
     /// <param name="soldGold">What automatically sold drops can have added to the gold.</param>
     public void PayUpTo(Ledger ledger, long totalGold, long totalExperience, long soldGold = 0)
     {
         long goldDue = Math.Max(0, Math.Clamp(totalGold, 0, RunLimits.MostGold(this) + soldGold) - PaidGold);
-        long experienceDue = Math.Max(0, Math.Clamp(totalExperience, 0, RunLimits.MostExperience(this)) - PaidExperience);
+        long experienceDue = Math.Max(
+            0,
+            Math.Clamp(totalExperience, 0, RunLimits.MostExperience(this)) - PaidExperience
+        );
         ledger.Pay(gold, goldDue);
         ledger.AddExperience(Hero, experienceDue);
         RunLimits.Count(this, goldDue, experienceDue);
         (PaidGold, PaidExperience) = (PaidGold + goldDue, PaidExperience + experienceDue);
-        Db.Execute($"UPDATE stage_run SET paid_gold = {PaidGold}, paid_exp = {PaidExperience} WHERE account = {Hero.Account}");
+        Db.Execute(
+            $"UPDATE stage_run SET paid_gold = {PaidGold}, paid_exp = {PaidExperience} WHERE account = {Hero.Account}"
+        );
     }
 
     /// <summary>The first victory pays all that its window shows, also after free runs that were lost.</summary>
@@ -157,7 +198,9 @@ public sealed partial class StageRun
         Db.Execute($"UPDATE stage_run SET potions_taken = {potionsTaken} WHERE account = {Hero.Account}");
     }
 
-    /// <summary>The one end of a run: takes what was drunk, pays, counts the outcome for each repetition, and closes the start.</summary>
+    /// <summary>
+    /// The one end of a run: takes what was drunk, pays, counts the outcome for each repetition, and closes the start.
+    /// </summary>
     /// <param name="result">A grade; anything else is a failure. None for a mode that keeps no record of it.</param>
     /// <param name="potions">Drunk in the whole run. Some may have been taken on the way.</param>
     /// <returns>The row of the stage's record, for the reply.</returns>
@@ -184,13 +227,21 @@ public sealed partial class StageRun
         Buffs.EndConsumables(hero.Service.Db, hero.Account);
     }
 
-    /// <summary>In a new scene the client counts its totals, its drops and its saves from nothing. Who only comes back goes on.</summary>
+    /// <summary>
+    /// In a new scene the client counts its totals, its drops and its saves from nothing. Who only comes back goes on.
+    /// </summary>
     [EventListener]
     internal static void Enter(RoomMemberJoined joined)
     {
         var (service, account, room) = (joined.Member.Service, joined.Member.Account, joined.Member.Room.Key);
-        if (room.Type != GROUP_TYPE.GAME_ROOM || joined.Member.JoinRequest.IsReconnect || Read(service, account) is not { } run)
+        if (
+            room.Type != GROUP_TYPE.GAME_ROOM
+            || joined.Member.JoinRequest.IsReconnect
+            || Read(service, account) is not { } run
+        )
+        {
             return;
+        }
         if (run.Stage.a_iID == room.Map)
             Heard(run);
         if (run.Stage.a_iID != room.Map || run.Stage.a_eType == KQ_StageType.mission)
@@ -205,7 +256,8 @@ public sealed partial class StageRun
             $"""
             UPDATE stage_run SET started = {service.Now}, potions_taken = 0, settled = 0, paid_gold = 0, paid_exp = 0
             WHERE account = {account}
-            """);
+            """
+        );
     }
 
     private void Count(KQ_StageDB record, KQ_StageResult result)
@@ -218,7 +270,9 @@ public sealed partial class StageRun
                 record.a_eExtraRewardSTATE = KQ_ExtraRewardSTATE.waiting;
         }
         else
+        {
             record.a_iFailed++;
+        }
 
         record.a_eResult = record.GetBestRank();
     }
@@ -231,26 +285,39 @@ public sealed partial class StageRun
     }
 
     /// <summary>Keeps what a free run has been paid, since the next try there is not paid that again.</summary>
-    private static void NoteLosses(Database db, long account) => db.Execute(
-        $"""
-        INSERT OR REPLACE INTO free_run (character, stage_id, gold, exp)
-        SELECT character, stage_id, paid_gold, paid_exp FROM stage_run WHERE free AND account = {account}
-        """);
+    private static void NoteLosses(Database db, long account) =>
+        db.Execute(
+            $"""
+            INSERT OR REPLACE INTO free_run (character, stage_id, gold, exp)
+            SELECT character, stage_id, paid_gold, paid_exp FROM stage_run WHERE free AND account = {account}
+            """
+        );
 
     private static StageRun? Read(LocalService service, long account) =>
-        Hero.FindById(service, service.Db.QueryScalar<long>($"SELECT character FROM stage_run WHERE account = {account}")) is { } hero
+        Hero.FindById(
+            service,
+            service.Db.QueryScalar<long>($"SELECT character FROM stage_run WHERE account = {account}")
+        )
+            is { } hero
             ? Read(hero)
             : null;
 
-    private static StageRun? Read(Hero hero) => hero.Service.Db.Query(
-        $"SELECT * FROM stage_run WHERE account = {hero.Account} AND character = {hero.Serial}",
-        row => FindStageData(row.Int("stage_id")) is { } stage ? new StageRun(hero, stage, row) : null).FirstOrDefault();
+    private static StageRun? Read(Hero hero) =>
+        hero
+            .Service.Db.Query(
+                $"SELECT * FROM stage_run WHERE account = {hero.Account} AND character = {hero.Serial}",
+                row => FindStageData(row.Int("stage_id")) is { } stage ? new StageRun(hero, stage, row) : null
+            )
+            .FirstOrDefault();
 
     /// <summary>From the stage's range. A hot time makes the best grade likelier by its per cent.</summary>
     internal static KQ_ItemGradeType DrawGrade(LocalService service, KQ_StageData stage)
     {
         int above = Math.Max(0, stage.a_iDropGradeMAX - stage.a_iDropGradeMIN);
-        int[] weights = [.. Enumerable.Range(0, above + 1).Select(step => 100 * (int)Math.Pow(GradeRarity, above - step))];
+        int[] weights =
+        [
+            .. Enumerable.Range(0, above + 1).Select(step => 100 * (int)Math.Pow(GradeRarity, above - step)),
+        ];
         weights[^1] += RunLimits.EventBonus(service, KQ_EventType.hottime_itemgraderate, service.Now);
         return (KQ_ItemGradeType)(stage.a_iDropGradeMIN + KQ_Util.Pick(weights, 1)![0]);
     }

@@ -1,6 +1,8 @@
 namespace Orvane.Service;
 
-/// <summary>The calls before sign-in: is the service open, may this version play, and what has to be downloaded.</summary>
+/// <summary>
+/// The calls before sign-in: is the service open, may this version play, and what has to be downloaded.
+/// </summary>
 internal static class StartupCalls
 {
     private const int MainVersion = 1;
@@ -9,11 +11,16 @@ internal static class StartupCalls
 
     [Answers(KQ_API.kq_service_status, BeforeSignIn = true)]
     public static Reply Status(WebCall call) =>
-        Reply.CreateWithResult((int)call.Service.FaultInjection.Status, new ReplyRow { ["URL"] = call.Service.Address });
+        Reply.CreateWithResult(
+            (int)call.Service.FaultInjection.Status,
+            new ReplyRow { ["URL"] = call.Service.Address }
+        );
 
     [Answers(KQ_API.kq_check_app_version, BeforeSignIn = true)]
     public static Reply CheckVersion(WebCall call) =>
-        AcceptsVersion(call) ? Reply.CreateWithResult((int)call.Service.FaultInjection.Status) : throw new Refusal(VersionRefused);
+        AcceptsVersion(call)
+            ? Reply.CreateWithResult((int)call.Service.FaultInjection.Status)
+            : throw new Refusal(VersionRefused);
 
     [Answers(KQ_API.kq_get_patch_list, BeforeSignIn = true)]
     public static Reply PatchList(WebCall call)
@@ -27,10 +34,16 @@ internal static class StartupCalls
             ["PathTail"] = "",
         };
         return new Reply(head).AddTable(
-            files.Select(
-                file => new ReplyRow { ["strRemotePath"] = file.Path, ["strLocalPath"] = file.Path, ["iVersion"] = file.Version }));
+            files.Select(file => new ReplyRow
+            {
+                ["strRemotePath"] = file.Path,
+                ["strLocalPath"] = file.Path,
+                ["iVersion"] = file.Version,
+            })
+        );
     }
 
     private static bool AcceptsVersion(WebCall call) =>
-        !call.Service.FaultInjection.RefusesVersion && (call.Int("iMainVersion"), call.Int("iSubVersion")) == (MainVersion, SubVersion);
+        !call.Service.FaultInjection.RefusesVersion
+        && (call.Int("iMainVersion"), call.Int("iSubVersion")) == (MainVersion, SubVersion);
 }

@@ -4,8 +4,8 @@ using System.IO.Compression;
 namespace Orvane.Service;
 
 /// <summary>
-/// A file in gzip's form but not squeezed, since it is packed already. Its size is known and its first bytes can leave at once, which
-/// matters because a client gives up on a download that takes seconds to begin.
+/// A file in gzip's form but not squeezed, since it is packed already. Its size is known and its first bytes can leave
+/// at once, which matters because a client gives up on a download that takes seconds to begin.
 /// </summary>
 internal static class StoredGzip
 {
@@ -42,8 +42,7 @@ internal static class StoredGzip
                 yield return block.AsMemory(0, BlockHead + count);
                 tail.SetLength(0);
                 summing.Write(block, BlockHead, count);
-            }
-            while (block[0] == 0);
+            } while (block[0] == 0);
         }
 
         // Of an empty file it says nothing at all, and all of the tail is zero.

@@ -7,9 +7,12 @@ public static class AtomicFile
 
     private static readonly TimeSpan BetweenTries = TimeSpan.FromMilliseconds(20);
 
-    public static void Write(string path, byte[] content, bool isForAll = false) => Write(path, file => file.Write(content), isForAll);
+    public static void Write(string path, byte[] content, bool isForAll = false) =>
+        Write(path, file => file.Write(content), isForAll);
 
-    /// <summary>Fills a file beside the target and then moves it into place. Its owner alone may read it, unless it is for all.</summary>
+    /// <summary>
+    /// Fills a file beside the target and then moves it into place. Its owner alone may read it, unless it is for all.
+    /// </summary>
     public static void Write(string path, Action<Stream> fill, bool isForAll = false)
     {
         path = Path.GetFullPath(path);
@@ -35,10 +38,16 @@ public static class AtomicFile
         }
     }
 
-    /// <summary>Deletes what killed writes have left in and below a folder. Younger files may be another process's work in hand.</summary>
+    /// <summary>
+    /// Deletes what killed writes have left in and below a folder. Younger files may be another process's work in hand.
+    /// </summary>
     public static void RemoveLeftovers(string folder, DateTime olderThanUtc)
     {
-        var search = new EnumerationOptions { RecurseSubdirectories = true, AttributesToSkip = FileAttributes.ReparsePoint };
+        var search = new EnumerationOptions
+        {
+            RecurseSubdirectories = true,
+            AttributesToSkip = FileAttributes.ReparsePoint,
+        };
         try
         {
             foreach (var file in new DirectoryInfo(folder).EnumerateFiles("*.tmp", search))
@@ -54,7 +63,9 @@ public static class AtomicFile
         }
     }
 
-    /// <summary>On Windows whoever is just reading the old file, and be it a virus scanner, keeps it from being replaced.</summary>
+    /// <summary>
+    /// On Windows whoever is just reading the old file, and be it a virus scanner, keeps it from being replaced.
+    /// </summary>
     private static void Replace(string path, string beside)
     {
         for (var tries = 1; ; tries++)
@@ -64,8 +75,11 @@ public static class AtomicFile
                 File.Move(beside, path, overwrite: true);
                 return;
             }
-            catch (Exception failure) when (OperatingSystem.IsWindows() && tries < MostTries
-                && failure is IOException or UnauthorizedAccessException)
+            catch (Exception failure)
+                when (OperatingSystem.IsWindows()
+                    && tries < MostTries
+                    && failure is IOException or UnauthorizedAccessException
+                )
             {
                 Thread.Sleep(BetweenTries);
             }
@@ -76,6 +90,7 @@ public static class AtomicFile
     public static bool IsInside(string path, string folder)
     {
         var root = Path.TrimEndingDirectorySeparator(Path.GetFullPath(folder)) + Path.DirectorySeparatorChar;
-        return !path.Contains('\0') && Path.TrimEndingDirectorySeparator(Path.GetFullPath(path)).StartsWith(root, StringComparison.Ordinal);
+        return !path.Contains('\0')
+            && Path.TrimEndingDirectorySeparator(Path.GetFullPath(path)).StartsWith(root, StringComparison.Ordinal);
     }
 }

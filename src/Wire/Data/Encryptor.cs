@@ -57,13 +57,22 @@ public static class Encryptor
     public static void Compress(string strFrom, string strTo, bool bCompress, string strDataFolder) =>
         Compress(File.ReadAllBytes(strFrom), strTo, bCompress, strDataFolder);
 
-    /// <summary>Packs or unpacks bytes into a file. Its path may come from outside, so it must lie inside the data folder.</summary>
+    /// <summary>
+    /// Packs or unpacks bytes into a file. Its path may come from outside, so it must lie inside the data folder.
+    /// </summary>
     /// <exception cref="IOException">The path leaves the data folder or names a folder.</exception>
-    /// <exception cref="InvalidDataException">The bytes to unpack are damaged or cut off; the target stays as it was.</exception>
+    /// <exception cref="InvalidDataException">The bytes to unpack are damaged or cut off; the target stays as it
+    /// was.</exception>
     public static void Compress(byte[] vDATA, string strTo, bool bCompress, string strDataFolder)
     {
-        if (!AtomicFile.IsInside(strTo, strDataFolder) || Path.EndsInDirectorySeparator(strTo) || Directory.Exists(strTo))
+        if (
+            !AtomicFile.IsInside(strTo, strDataFolder)
+            || Path.EndsInDirectorySeparator(strTo)
+            || Directory.Exists(strTo)
+        )
+        {
             throw new IOException($"\"{strTo}\" is not the path of a file inside the data folder.");
+        }
 
         AtomicFile.Write(strTo, file => Compress(new MemoryStream(vDATA), file, bCompress));
     }
@@ -118,8 +127,15 @@ public static class Encryptor
 
     private static Aes CreateCipher(string passPhrase)
     {
-        var secret = Secrets.GetOrAdd(passPhrase, static phrase => Rfc2898DeriveBytes.Pbkdf2(
-            Encoding.UTF8.GetBytes(phrase), WireSettings.DataSalt.Span, Iterations, HashAlgorithmName.SHA1, KeySize + BlockSize));
+        var secret = Secrets.GetOrAdd(passPhrase, static phrase =>
+            Rfc2898DeriveBytes.Pbkdf2(
+                Encoding.UTF8.GetBytes(phrase),
+                WireSettings.DataSalt.Span,
+                Iterations,
+                HashAlgorithmName.SHA1,
+                KeySize + BlockSize
+            )
+        );
         var cipher = Aes.Create();
         cipher.Key = secret[..KeySize];
         cipher.IV = secret[KeySize..];

@@ -9,14 +9,15 @@ public static class FieldText
     public const string DateFormat = "yyyy-MM-dd HH:mm:ss";
 
     /// <summary>Floats carry at most 7 significant digits, doubles 15; null is the empty text.</summary>
-    public static string Format(object? value) => value switch
-    {
-        null => "",
-        float number => number.ToString("G7", CultureInfo.InvariantCulture),
-        double number => number.ToString("G15", CultureInfo.InvariantCulture),
-        DateTime date => date.ToString(DateFormat, CultureInfo.InvariantCulture),
-        _ => Convert.ToString(value, CultureInfo.InvariantCulture) ?? "",
-    };
+    public static string Format(object? value) =>
+        value switch
+        {
+            null => "",
+            float number => number.ToString("G7", CultureInfo.InvariantCulture),
+            double number => number.ToString("G15", CultureInfo.InvariantCulture),
+            DateTime date => date.ToString(DateFormat, CultureInfo.InvariantCulture),
+            _ => Convert.ToString(value, CultureInfo.InvariantCulture) ?? "",
+        };
 
     public static string Encode(string text) => Convert.ToBase64String(Encoding.UTF8.GetBytes(text));
 
@@ -24,6 +25,8 @@ public static class FieldText
     public static string? Decode(string encoded)
     {
         Span<byte> bytes = encoded.Length <= 256 ? stackalloc byte[256] : new byte[encoded.Length];
-        return Convert.TryFromBase64String(encoded, bytes, out var length) ? Encoding.UTF8.GetString(bytes[..length]) : null;
+        return Convert.TryFromBase64String(encoded, bytes, out var length)
+            ? Encoding.UTF8.GetString(bytes[..length])
+            : null;
     }
 }

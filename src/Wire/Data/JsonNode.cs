@@ -11,14 +11,15 @@ public enum JsonKind : byte
 }
 
 /// <summary>
-/// One node of a JSON document. Objects keep the order of their members, every scalar is text, and whatever is missing reads as
-/// null, so that look-ups chain: <c>reply["table0"]?[0]?["Result"]</c>.
+/// One node of a JSON document. Objects keep the order of their members, every scalar is text, and whatever is missing
+/// reads as null, so that look-ups chain: <c>reply["table0"]?[0]?["Result"]</c>.
 /// </summary>
 public sealed class JsonNode : IEnumerable<JsonNode>
 {
     private readonly List<JsonNode>? children;
 
-    // The names of an object's members, in the order of its children. Rows read from a file share them until one changes its own.
+    // The names of an object's members, in the order of its children. Rows read from a file share them until one
+    // changes its own.
     private OrderedDictionary<string, bool>? names;
     private bool sharesNames;
 
@@ -29,7 +30,10 @@ public sealed class JsonNode : IEnumerable<JsonNode>
         this.names = names;
     }
 
-    public JsonKind Kind => names != null ? JsonKind.Object : children != null ? JsonKind.Array : JsonKind.Scalar;
+    public JsonKind Kind =>
+        names != null ? JsonKind.Object
+        : children != null ? JsonKind.Array
+        : JsonKind.Scalar;
 
     /// <summary>The text of a scalar; empty for an object or array.</summary>
     public string Text { get; }
@@ -37,12 +41,16 @@ public sealed class JsonNode : IEnumerable<JsonNode>
     /// <summary>The number of members or elements; 0 for a scalar.</summary>
     public int Count => children?.Count ?? 0;
 
-    /// <summary>Hears every name that is looked up. The content tool learns from it which columns the game reads.</summary>
+    /// <summary>
+    /// Hears every name that is looked up. The content tool learns from it which columns the game reads.
+    /// </summary>
     public Action<string>? Asked { get; set; }
 
     public IEnumerable<KeyValuePair<string, JsonNode>> Members => names?.Keys.Zip(children!, KeyValuePair.Create) ?? [];
 
-    /// <summary>A member by name. Setting replaces it in place or adds it at the end; setting null removes it.</summary>
+    /// <summary>
+    /// A member by name. Setting replaces it in place or adds it at the end; setting null removes it.
+    /// </summary>
     public JsonNode? this[string name]
     {
         get
@@ -53,9 +61,13 @@ public sealed class JsonNode : IEnumerable<JsonNode>
         set
         {
             if (value == null)
+            {
                 Remove(name);
+            }
             else if (PlaceOf(name) is >= 0 and var place)
+            {
                 children![place] = value;
+            }
             else
             {
                 OwnNames().Add(name, true);
@@ -78,7 +90,9 @@ public sealed class JsonNode : IEnumerable<JsonNode>
     public static JsonNode? Parse(string? text) => JsonText.Parse(text);
 
     public void Add(JsonNode element) =>
-        (Kind == JsonKind.Array ? children! : throw new InvalidOperationException($"A {Kind} has no elements.")).Add(element);
+        (Kind == JsonKind.Array ? children! : throw new InvalidOperationException($"A {Kind} has no elements.")).Add(
+            element
+        );
 
     public bool Remove(string name)
     {
@@ -93,7 +107,8 @@ public sealed class JsonNode : IEnumerable<JsonNode>
     }
 
     /// <summary>The elements of the array member <paramref name="name"/>; none when it is missing.</summary>
-    public IReadOnlyList<JsonNode> Rows(string name) => this[name] is { Kind: JsonKind.Array } rows ? rows.children! : [];
+    public IReadOnlyList<JsonNode> Rows(string name) =>
+        this[name] is { Kind: JsonKind.Array } rows ? rows.children! : [];
 
     /// <summary>Walks the elements of an array or the values of an object.</summary>
     public IEnumerator<JsonNode> GetEnumerator() => (children ?? Enumerable.Empty<JsonNode>()).GetEnumerator();

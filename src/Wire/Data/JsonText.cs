@@ -10,7 +10,8 @@ internal static class JsonText
 {
     private static readonly JsonReaderOptions Reading = new() { AllowTrailingCommas = true };
 
-    // The strict encoder would escape the "+" of base64 and all Korean text; nothing printed here is embedded in a page.
+    // The strict encoder would escape the "+" of base64 and all Korean text; nothing printed here is embedded in a
+    // page.
     private static readonly JsonWriterOptions Writing = new() { Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping };
 
     public static JsonNode? Parse(string? text)
@@ -40,14 +41,15 @@ internal static class JsonText
         return Encoding.UTF8.GetString(buffer.WrittenSpan);
     }
 
-    private static JsonNode Read(ref Utf8JsonReader reader) => reader.TokenType switch
-    {
-        JsonTokenType.StartObject => ReadObject(ref reader),
-        JsonTokenType.StartArray => ReadArray(ref reader),
-        JsonTokenType.String => JsonNode.Scalar(reader.GetString()!),
-        JsonTokenType.Null => JsonNode.Scalar(""),
-        _ => JsonNode.Scalar(Encoding.UTF8.GetString(reader.ValueSpan)),
-    };
+    private static JsonNode Read(ref Utf8JsonReader reader) =>
+        reader.TokenType switch
+        {
+            JsonTokenType.StartObject => ReadObject(ref reader),
+            JsonTokenType.StartArray => ReadArray(ref reader),
+            JsonTokenType.String => JsonNode.Scalar(reader.GetString()!),
+            JsonTokenType.Null => JsonNode.Scalar(""),
+            _ => JsonNode.Scalar(Encoding.UTF8.GetString(reader.ValueSpan)),
+        };
 
     private static JsonNode ReadObject(ref Utf8JsonReader reader)
     {

@@ -9,7 +9,8 @@ public static class KQ_JSONCtrl
 {
     private static readonly CultureInfo Culture = CultureInfo.InvariantCulture;
 
-    public static string? GetData(JsonNode? vData, string strKey) => vData?[strKey] is { } member ? FieldText.Decode(member.Text) : null;
+    public static string? GetData(JsonNode? vData, string strKey) =>
+        vData?[strKey] is { } member ? FieldText.Decode(member.Text) : null;
 
     public static string? Get(JsonNode? vData, string strKey) => GetData(vData, strKey);
 
@@ -34,7 +35,9 @@ public static class KQ_JSONCtrl
     }
 
     public static DateTime GetDateTime(JsonNode? vData, string strKey, bool bDefaultMax = false) =>
-        DateTime.TryParse(GetData(vData, strKey), Culture, out var date) ? date : bDefaultMax ? DateTime.MaxValue : DateTime.MinValue;
+        DateTime.TryParse(GetData(vData, strKey), Culture, out var date) ? date
+        : bDefaultMax ? DateTime.MaxValue
+        : DateTime.MinValue;
 
     public static void SetData(JsonNode? vData, string? strKey, string? strValue) =>
         SetString(vData, strKey, strValue == null ? null : FieldText.Encode(strValue));
@@ -61,7 +64,11 @@ public static class KQ_JSONCtrl
     public static JsonNode LoadFromFile(string strPath) => LoadFromDataFile(strPath);
 
     /// <summary>Reads a file that may be missing or damaged, and says why when it cannot.</summary>
-    public static bool TryLoadFromFile(string strPath, [NotNullWhen(true)] out JsonNode? vData, [NotNullWhen(false)] out string? strError)
+    public static bool TryLoadFromFile(
+        string strPath,
+        [NotNullWhen(true)] out JsonNode? vData,
+        [NotNullWhen(false)] out string? strError
+    )
     {
         try
         {
@@ -79,16 +86,20 @@ public static class KQ_JSONCtrl
 
     public static void SaveToFile(string strPath, JsonNode vData) => SaveToDataFile(strPath, vData);
 
-    public static JsonNode LoadFromDataFile(string strPath) => LoadFromDataFile(strPath, DataFile.PassPhraseOf(strPath));
+    public static JsonNode LoadFromDataFile(string strPath) =>
+        LoadFromDataFile(strPath, DataFile.PassPhraseOf(strPath));
 
-    public static JsonNode LoadFromDataFile(string strPath, string strPassword) => DataFile.Decode(File.ReadAllBytes(strPath), strPassword);
+    public static JsonNode LoadFromDataFile(string strPath, string strPassword) =>
+        DataFile.Decode(File.ReadAllBytes(strPath), strPassword);
 
-    public static JsonNode LoadFromDataWWW(IDownload vWWW) => LoadFromDataWWW(vWWW, DataFile.PassPhraseOf(vWWW.a_strURL ?? ""));
+    public static JsonNode LoadFromDataWWW(IDownload vWWW) =>
+        LoadFromDataWWW(vWWW, DataFile.PassPhraseOf(vWWW.a_strURL ?? ""));
 
     public static JsonNode LoadFromDataWWW(IDownload vWWW, string strPassword) =>
         DataFile.Decode(vWWW.a_vBytes ?? throw new InvalidDataException("The download has no body."), strPassword);
 
-    public static void SaveToDataFile(string strPath, JsonNode vData) => SaveToDataFile(strPath, DataFile.PassPhraseOf(strPath), vData);
+    public static void SaveToDataFile(string strPath, JsonNode vData) =>
+        SaveToDataFile(strPath, DataFile.PassPhraseOf(strPath), vData);
 
     public static void SaveToDataFile(string strPath, string strPassword, JsonNode vData) =>
         AtomicFile.Write(strPath, DataFile.Encode(vData, strPassword));
@@ -100,7 +111,8 @@ public static class KQ_JSONCtrl
     public static void SaveToTextFile(string strPath, JsonNode vData) =>
         AtomicFile.Write(strPath, Encoding.UTF8.GetBytes(vData.ToString()));
 
-    // PERF: tables hold hundreds of thousands of numbers, so they are parsed from the decoded bytes without a string between.
+    // PERF: tables hold hundreds of thousands of numbers, so they are parsed from the decoded bytes without a string
+    // between.
     private static T GetNumber<T>(JsonNode? data, string key, NumberStyles style, T fallback)
         where T : System.Numerics.INumberBase<T>
     {
@@ -108,7 +120,9 @@ public static class KQ_JSONCtrl
             return fallback;
 
         Span<byte> bytes = encoded.Length <= 64 ? stackalloc byte[64] : new byte[encoded.Length];
-        return Convert.TryFromBase64String(encoded, bytes, out var length) && T.TryParse(bytes[..length], style, Culture, out var number)
+        return
+            Convert.TryFromBase64String(encoded, bytes, out var length)
+            && T.TryParse(bytes[..length], style, Culture, out var number)
             ? number
             : fallback;
     }

@@ -92,9 +92,11 @@ public static class TagForm
         private const int WidestRow = 1024;
         private const int TextsRemembered = 1 << 16;
 
-        // PERF: every row of a table repeats the column names and most values; scalars never change, so equal ones are shared.
-        private readonly (int Start, int Length, JsonNode? Node)[] texts =
-            new (int, int, JsonNode?)[Math.Min(BitOperations.RoundUpToPowerOf2((uint)(bytes.Length / 16) + 1), TextsRemembered)];
+        // PERF: every row of a table repeats the column names and most values; scalars never change, so equal ones are
+        // shared.
+        private readonly (int Start, int Length, JsonNode? Node)[] texts = new (int, int, JsonNode?)[
+            Math.Min(BitOperations.RoundUpToPowerOf2((uint)(bytes.Length / 16) + 1), TextsRemembered)
+        ];
 
         private readonly ReadOnlySpan<byte> whole = bytes;
         private readonly List<string> names = [];
@@ -102,17 +104,22 @@ public static class TagForm
         private JsonNode? lastObject;
 
         [MethodImpl(MethodImplOptions.AggressiveOptimization)]
-        public JsonNode Node(int depth) => depth > MaxDepth ? throw Damaged("nested too deeply") : (Tag)Take(1)[0] switch
-        {
-            Tag.Array => Elements(depth),
-            Tag.Object => Members(depth),
-            Tag.Text => Text(),
-            Tag.Integer => Number(BinaryPrimitives.ReadInt32LittleEndian(Take(4))),
-            Tag.Double => Number(BinaryPrimitives.ReadDoubleLittleEndian(Take(8))),
-            Tag.Boolean => JsonNode.Scalar(Take(1)[0] != 0 ? "true" : "false"),
-            Tag.Float => Number(BinaryPrimitives.ReadSingleLittleEndian(Take(4))),
-            var unknown => throw new InvalidDataException($"Error deserializing JSON. Unknown tag: {(byte)unknown}"),
-        };
+        public JsonNode Node(int depth) =>
+            depth > MaxDepth
+                ? throw Damaged("nested too deeply")
+                : (Tag)Take(1)[0] switch
+                {
+                    Tag.Array => Elements(depth),
+                    Tag.Object => Members(depth),
+                    Tag.Text => Text(),
+                    Tag.Integer => Number(BinaryPrimitives.ReadInt32LittleEndian(Take(4))),
+                    Tag.Double => Number(BinaryPrimitives.ReadDoubleLittleEndian(Take(8))),
+                    Tag.Boolean => JsonNode.Scalar(Take(1)[0] != 0 ? "true" : "false"),
+                    Tag.Float => Number(BinaryPrimitives.ReadSingleLittleEndian(Take(4))),
+                    var unknown => throw new InvalidDataException(
+                        $"Error deserializing JSON. Unknown tag: {(byte)unknown}"
+                    ),
+                };
 
         private static JsonNode Number(object value) => JsonNode.Scalar(FieldText.Format(value));
 
@@ -169,7 +176,13 @@ public static class TagForm
             var utf8 = Take(TextLength());
             ref var known = ref texts[Hash(utf8) & (texts.Length - 1)];
             if (known.Node == null || !utf8.SequenceEqual(whole.Slice(known.Start, known.Length)))
-                known = (whole.Length - rest.Length - utf8.Length, utf8.Length, JsonNode.Scalar(Encoding.UTF8.GetString(utf8)));
+            {
+                known = (
+                    whole.Length - rest.Length - utf8.Length,
+                    utf8.Length,
+                    JsonNode.Scalar(Encoding.UTF8.GetString(utf8))
+                );
+            }
 
             return known.Node!;
         }

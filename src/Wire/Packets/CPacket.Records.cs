@@ -9,7 +9,9 @@ public sealed partial class CPacket
     public void Write<T>(T t)
         where T : class => RecordCodec<T>.Declared.ForActual(t).Write(this, t);
 
-    /// <summary>Fills a record up to the first field that cannot be read; that field and the later ones stay as they were.</summary>
+    /// <summary>
+    /// Fills a record up to the first field that cannot be read; that field and the later ones stay as they were.
+    /// </summary>
     public T Read<T>(T t, int nMaxOffset = 0)
         where T : class
     {
@@ -22,7 +24,9 @@ public sealed partial class CPacket
     public bool ReadData(Type type, ref object? value, int nMaxOffset) =>
         ValueCodec.For(type).Read(this, ref value, nMaxOffset < 1 ? int.MaxValue : nMaxOffset);
 
-    /// <summary>With offset 0, writes a size at the cursor and gives its place; with that place, fills the size in.</summary>
+    /// <summary>
+    /// With offset 0, writes a size at the cursor and gives its place; with that place, fills the size in.
+    /// </summary>
     public ushort SetEmtSize(ushort wOffset, ushort wValue)
     {
         if (wOffset != 0)
@@ -67,9 +71,12 @@ public sealed partial class CPacket
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     internal int ClaimToWrite(int length) => CanWrite(length) && IsValid() ? (m_wOffset += length) - length : -1;
 
-    /// <summary>Moves past a run of fixed-size fields that lies wholly inside message and bound and gives its place, else -1.</summary>
+    /// <summary>
+    /// Moves past a run of fixed-size fields that lies wholly inside message and bound and gives its place, else -1.
+    /// </summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
-    internal int ClaimToRead(int length, int bound) => CanRead(length) && m_wOffset + length <= bound ? (m_wOffset += length) - length : -1;
+    internal int ClaimToRead(int length, int bound) =>
+        CanRead(length) && m_wOffset + length <= bound ? (m_wOffset += length) - length : -1;
 
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     internal bool IsBefore(int bound)
@@ -114,7 +121,11 @@ public sealed partial class CPacket
 
         PutCounted(elements.Name);
         Put(list.Count);
-        if (elements.IsPlainNumber && list.Count < MaxSize && ClaimToWrite(list.Count * Unsafe.SizeOf<T>()) is >= 0 and var place)
+        if (
+            elements.IsPlainNumber
+            && list.Count < MaxSize
+            && ClaimToWrite(list.Count * Unsafe.SizeOf<T>()) is >= 0 and var place
+        )
         {
             MemoryOf(CollectionsMarshal.AsSpan(list)).CopyTo(m_buf.AsSpan(place));
             return;
@@ -130,8 +141,13 @@ public sealed partial class CPacket
         if (list == null || !TakeCounted(out var name) || !name.SequenceEqual(elements.Name) || !Take(ref count))
             return false;
 
-        // The count comes from outside, so it decides nothing about memory before the bytes for it are known to be there.
-        if (elements.IsPlainNumber && count is > 0 and < MaxSize && ClaimToRead(count * Unsafe.SizeOf<T>(), bound) is >= 0 and var place)
+        // The count comes from outside, so it decides nothing about memory before the bytes for it are known to be
+        // there.
+        if (
+            elements.IsPlainNumber
+            && count is > 0 and < MaxSize
+            && ClaimToRead(count * Unsafe.SizeOf<T>(), bound) is >= 0 and var place
+        )
         {
             CollectionsMarshal.SetCount(list, list.Count + count);
             var added = MemoryOf(CollectionsMarshal.AsSpan(list)[^count..]);
@@ -157,5 +173,8 @@ public sealed partial class CPacket
     }
 
     private static Span<byte> MemoryOf<T>(Span<T> numbers) =>
-        MemoryMarshal.CreateSpan(ref Unsafe.As<T, byte>(ref MemoryMarshal.GetReference(numbers)), numbers.Length * Unsafe.SizeOf<T>());
+        MemoryMarshal.CreateSpan(
+            ref Unsafe.As<T, byte>(ref MemoryMarshal.GetReference(numbers)),
+            numbers.Length * Unsafe.SizeOf<T>()
+        );
 }

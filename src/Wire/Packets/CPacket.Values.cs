@@ -4,8 +4,8 @@ using System.Text;
 
 namespace P6NetLib;
 
-// Single values. A write without room marks the packet as overflowed; a read without enough bytes fails and changes nothing.
-// Numbers are copied as they lie in memory, which is little-endian on every desktop that .NET runs on.
+// Single values. A write without room marks the packet as overflowed; a read without enough bytes fails and changes
+// nothing. Numbers are copied as they lie in memory, which is little-endian on every desktop that .NET runs on.
 public sealed partial class CPacket
 {
     public void WriteBool(bool value) => Put(value ? (byte)1 : (byte)0);

@@ -3,8 +3,9 @@ using System.Buffers.Binary;
 namespace P6NetLib;
 
 /// <summary>
-/// The one buffer of the message library: a message being built or read, a session's receive stream, or a local event. The header
-/// holds the length (0), the check value (2), the sub id (10), the pre-data count (12) and the message id (14), all little-endian.
+/// The one buffer of the message library: a message being built or read, a session's receive stream, or a local event.
+/// The header holds the length (0), the check value (2), the sub id (10), the pre-data count (12) and the message id
+/// (14), all little-endian.
 /// </summary>
 public sealed partial class CPacket
 {
@@ -25,9 +26,7 @@ public sealed partial class CPacket
     private byte[] m_buf = new byte[GrowthStep];
     private int m_nReadBytes;
 
-    public CPacket()
-    {
-    }
+    public CPacket() { }
 
     /// <summary>A message to be built.</summary>
     public CPacket(short wID)
@@ -56,7 +55,8 @@ public sealed partial class CPacket
     public bool IsCutShort { get; internal set; }
 
     /// <summary>
-    /// The host of the session that the packet came on; a new one that serves no client when the session has lost its own.
+    /// The host of the session that the packet came on; a new one that serves no client when the session has lost its
+    /// own.
     /// </summary>
     public CSessionHost SHost => m_session?.Host ?? new CSessionHost(m_session);
 
@@ -106,7 +106,8 @@ public sealed partial class CPacket
     public bool CanWrite(int wLength) => m_wOffset + wLength < m_buf.Length;
 
     /// <summary>Makes room for a write at the cursor.</summary>
-    public bool CheckPacketSize(int wLength) => IsValid() && (CanWrite(wLength) || ExpandIoBuffer(m_buf.Length + wLength));
+    public bool CheckPacketSize(int wLength) =>
+        IsValid() && (CanWrite(wLength) || ExpandIoBuffer(m_buf.Length + wLength));
 
     public bool CanRead(int wLength) => m_wOffset + wLength <= ReadLimit;
 
@@ -152,7 +153,9 @@ public sealed partial class CPacket
             return MessageIncomplete;
 
         var length = Peek<ushort>(m_wOffset);
-        return length is < m_wHeaderSize or > MaxSize ? MessageInvalid : waiting < length ? MessageIncomplete : MessageComplete;
+        return length is < m_wHeaderSize or > MaxSize ? MessageInvalid
+            : waiting < length ? MessageIncomplete
+            : MessageComplete;
     }
 
     /// <summary>Cuts the message at the cursor of <paramref name="packet"/> out into this one.</summary>

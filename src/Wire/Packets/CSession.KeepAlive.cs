@@ -1,6 +1,7 @@
 namespace P6NetLib;
 
-// One timer guards the connect, probes a quiet peer and ends a session whose probe goes unanswered. Its interval is also its state.
+// One timer guards the connect, probes a quiet peer and ends a session whose probe goes unanswered. Its interval is
+// also its state.
 public sealed partial class CSession
 {
     public const int CheckInvterval = 3500;
@@ -13,7 +14,9 @@ public sealed partial class CSession
     private long m_nInterval;
     private long? m_lArmedAt;
 
-    /// <summary>Sets how long the connection may be idle before it is probed; without a positive time nothing is ever checked.</summary>
+    /// <summary>
+    /// Sets how long the connection may be idle before it is probed; without a positive time nothing is ever checked.
+    /// </summary>
     public void KeepAlive(int nMilliSecond)
     {
         if (nMilliSecond <= 0)
@@ -24,7 +27,12 @@ public sealed partial class CSession
             EndTimer();
             m_nKeepAliveInterval = nMilliSecond > CheckInvterval ? nMilliSecond : CheckInvterval + 100;
             m_nInterval = nMilliSecond;
-            m_keepAlive = m_clock.CreateTimer(_ => OnTimedEvent(), null, Timeout.InfiniteTimeSpan, Timeout.InfiniteTimeSpan);
+            m_keepAlive = m_clock.CreateTimer(
+                _ => OnTimedEvent(),
+                null,
+                Timeout.InfiniteTimeSpan,
+                Timeout.InfiniteTimeSpan
+            );
         }
     }
 
@@ -60,7 +68,8 @@ public sealed partial class CSession
             ChangeInterval(m_nKeepAliveInterval + (m_nRecvNum % 10 * 1000L));
     }
 
-    // Only the first send into an idle connection asks for a sign of life, so a burst does not keep pushing the check back.
+    // Only the first send into an idle connection asks for a sign of life, so a burst does not keep pushing the check
+    // back.
     private void KeepAliveSendInterval()
     {
         if (m_nInterval >= m_nKeepAliveInterval)

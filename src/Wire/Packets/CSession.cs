@@ -4,8 +4,9 @@ using System.Net.Sockets;
 namespace P6NetLib;
 
 /// <summary>
-/// One TCP connection. Every failure becomes an error code and a shutdown, and the last event is always exactly one close event.
-/// Any thread may call it; events are raised on socket and pool threads, never under a lock of the library.
+/// One TCP connection. Every failure becomes an error code and a shutdown, and the last event is always exactly one
+/// close event. Any thread may call it; events are raised on socket and pool threads, never under a lock of the
+/// library.
 /// </summary>
 public sealed partial class CSession
 {
@@ -48,7 +49,9 @@ public sealed partial class CSession
 
     public CSessionHost? Host { get; set; }
 
-    /// <summary>How many messages have been given to it and how many it has passed on, which tells what is still under way.</summary>
+    /// <summary>
+    /// How many messages have been given to it and how many it has passed on, which tells what is still under way.
+    /// </summary>
     public (uint Sent, uint Received) Traffic
     {
         get
@@ -58,10 +61,14 @@ public sealed partial class CSession
         }
     }
 
-    /// <summary>Awaited before each read from the socket, so that a receiver who is behind holds the sender back.</summary>
+    /// <summary>
+    /// Awaited before each read from the socket, so that a receiver who is behind holds the sender back.
+    /// </summary>
     public Func<Task>? Pace { get; set; }
 
-    /// <summary>Sets who gets the connect event, every received message and the close event. It must not throw.</summary>
+    /// <summary>
+    /// Sets who gets the connect event, every received message and the close event. It must not throw.
+    /// </summary>
     public void SetEventCallback(Action<CPacket>? cb) => OnSessionEvent = cb;
 
     /// <summary>Starts to connect to a numeric address.</summary>
@@ -84,7 +91,9 @@ public sealed partial class CSession
         return true;
     }
 
-    /// <summary>Queues a packet to leave together with later ones, at the next send, flush or graceful shutdown.</summary>
+    /// <summary>
+    /// Queues a packet to leave together with later ones, at the next send, flush or graceful shutdown.
+    /// </summary>
     public bool Hold(CPacket p)
     {
         lock (m_lock)
@@ -117,7 +126,9 @@ public sealed partial class CSession
         {
             SetError(SOCK_ERROR.SELF);
             if (bAtOnce || (m_bCanSend && m_qSend.Count == 0))
+            {
                 Close();
+            }
             else if (!m_bShutdown)
             {
                 m_bShutdown = true;
@@ -252,7 +263,9 @@ public sealed partial class CSession
                 room = room[..Math.Min(room.Length, MostOfAPacedRead)];
             var count = await m_sock.ReceiveAsync(room).ConfigureAwait(false);
             if (count == 0)
+            {
                 Fail(SOCK_ERROR.HOST_CLOSED);
+            }
             else if (!m_bShutdown)
             {
                 m_recv.SetReadBytes(count);
@@ -317,7 +330,7 @@ public sealed partial class CSession
         {
             while (_Send() is > 0 and var size)
             {
-                for (var sent = 0; sent < size;)
+                for (var sent = 0; sent < size; )
                     sent += await m_sock.SendAsync(m_bufSend.AsMemory(sent..size)).ConfigureAwait(false);
             }
         }
@@ -327,7 +340,8 @@ public sealed partial class CSession
         }
     }
 
-    // What a peer has said before it went may still wait to be read, such as that it leaves. The receiver ends the session after that.
+    // What a peer has said before it went may still wait to be read, such as that it leaves. The receiver ends the
+    // session after that.
     private void EndSending()
     {
         lock (m_lock)
@@ -338,7 +352,9 @@ public sealed partial class CSession
         }
     }
 
-    /// <summary>Moves as many queued messages as fit into the send buffer and gives their size; with 0 the sender rests.</summary>
+    /// <summary>
+    /// Moves as many queued messages as fit into the send buffer and gives their size; with 0 the sender rests.
+    /// </summary>
     private int _Send()
     {
         lock (m_lock)
@@ -358,10 +374,13 @@ public sealed partial class CSession
 
             m_bCanSend = size == 0;
             if (size > 0)
+            {
                 KeepAliveSendInterval();
+            }
             else if (m_qSend.Count > 0 || m_bShutdown)
             {
-                // Either the next message is too long ever to fit, or a graceful shutdown, which has its code, is complete.
+                // Either the next message is too long ever to fit, or a graceful shutdown, which has its code, is
+                // complete.
                 Fail(SOCK_ERROR.SEND);
             }
 

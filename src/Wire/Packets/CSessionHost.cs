@@ -7,7 +7,9 @@ public enum HOST_TYPE
     HOST_SERVER,
 }
 
-/// <summary>The long-lived owner of a connection: every connect gives it a fresh session. Any thread may call it.</summary>
+/// <summary>
+/// The long-lived owner of a connection: every connect gives it a fresh session. Any thread may call it.
+/// </summary>
 public class CSessionHost
 {
     private readonly Lock m_lock = new();
@@ -52,7 +54,9 @@ public class CSessionHost
     {
         if (p.IsOverflowed)
         {
-            OnOverflow?.Invoke($"Message {(CS_PROTOCOL)p.GetID()} was dropped: it does not fit into {CPacket.MaxSize} bytes.");
+            OnOverflow?.Invoke(
+                $"Message {(CS_PROTOCOL)p.GetID()} was dropped: it does not fit into {CPacket.MaxSize} bytes."
+            );
             return false;
         }
 
@@ -71,7 +75,9 @@ public class CSessionHost
         return Send(p);
     }
 
-    /// <summary>Closes the session; whatever failed before, the error then reads <see cref="SOCK_ERROR.SELF"/>.</summary>
+    /// <summary>
+    /// Closes the session; whatever failed before, the error then reads <see cref="SOCK_ERROR.SELF"/>.
+    /// </summary>
     public bool ShutDown(bool bAtOnce)
     {
         lock (m_lock)

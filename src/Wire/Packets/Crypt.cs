@@ -2,14 +2,21 @@ using System.Buffers.Binary;
 
 namespace P6NetLib;
 
-/// <summary>Scrambles a message with keys chosen by its number in the connection, and guards it with a check value.</summary>
+/// <summary>
+/// Scrambles a message with keys chosen by its number in the connection, and guards it with a check value.
+/// </summary>
 public static class Crypt
 {
     private const int nCheckSize = 8;
     private const int CheckAt = 2;
 
     private static readonly long[] nKey =
-        [.. WireSettings.ScrambleBlockKeys.ToArray().Chunk(nCheckSize).Select(key => BinaryPrimitives.ReadInt64LittleEndian(key))];
+    [
+        .. WireSettings
+            .ScrambleBlockKeys.ToArray()
+            .Chunk(nCheckSize)
+            .Select(key => BinaryPrimitives.ReadInt64LittleEndian(key)),
+    ];
 
     private static readonly byte[] bKey = WireSettings.ScrambleByteKeys.ToArray();
 

@@ -17,8 +17,10 @@ internal sealed class RecordCodec
 
     private RecordCodec(Type type) => this.type = type;
 
-    public static RecordCodec For(Type type) => Codecs.GetOrAdd(
-        type, static type => type.IsClass ? new RecordCodec(type) : throw new NotSupportedException($"{type} has no wire encoding."));
+    public static RecordCodec For(Type type) =>
+        Codecs.GetOrAdd(type, static type =>
+            type.IsClass ? new RecordCodec(type) : throw new NotSupportedException($"{type} has no wire encoding.")
+        );
 
     /// <summary>A field may hold a record of a derived class; its fields are the ones that count.</summary>
     public RecordCodec ForActual(object record) => record.GetType() == type ? this : For(record.GetType());
@@ -45,21 +47,30 @@ internal sealed class RecordCodec
 
     private static Expression Poking(Expression packet, Expression value, Expression at)
     {
-        Expression stored = value.Type == typeof(bool)
-            ? Condition(value, Constant((byte)1), Constant((byte)0))
-            : Convert(value, StoredType(value.Type));
+        Expression stored =
+            value.Type == typeof(bool)
+                ? Condition(value, Constant((byte)1), Constant((byte)0))
+                : Convert(value, StoredType(value.Type));
         return ValueCodec.Invoke(packet, nameof(CPacket.Poke), [stored.Type], at, stored);
     }
 
     private static Expression Peeking(Expression packet, Expression place, Expression at)
     {
         var stored = ValueCodec.Invoke(packet, nameof(CPacket.Peek), [StoredType(place.Type)], at);
-        return Assign(place, place.Type == typeof(bool) ? NotEqual(stored, Constant((byte)0)) : Convert(stored, place.Type));
+        return Assign(
+            place,
+            place.Type == typeof(bool) ? NotEqual(stored, Constant((byte)0)) : Convert(stored, place.Type)
+        );
     }
 
-    // PERF: neighbouring numbers share one check for room. Only near a limit do they go one by one, as the format defines it.
+    // PERF: neighbouring numbers share one check for room. Only near a limit do they go one by one, as the format
+    // defines it.
     private static Expression WithShortcut(
-        List<FieldInfo> run, Func<Expression, Expression> claim, Func<FieldInfo, Expression, Expression> copy, Expression oneByOne)
+        List<FieldInfo> run,
+        Func<Expression, Expression> claim,
+        Func<FieldInfo, Expression, Expression> copy,
+        Expression oneByOne
+    )
     {
         var size = run.Sum(FixedSize);
         if (size == 0)
@@ -91,11 +102,15 @@ internal sealed class RecordCodec
         var packet = Parameter(typeof(CPacket));
         var given = Parameter(typeof(object));
         var record = Variable(type);
-        var steps = Runs().Select(run => WithShortcut(
-            run,
-            size => ValueCodec.Invoke(packet, nameof(CPacket.ClaimToWrite), [], size),
-            (field, at) => Poking(packet, Field(record, field), at),
-            Block(run.Select(field => ValueCodec.Writing(packet, Field(record, field))))));
+        var steps = Runs()
+            .Select(run =>
+                WithShortcut(
+                    run,
+                    size => ValueCodec.Invoke(packet, nameof(CPacket.ClaimToWrite), [], size),
+                    (field, at) => Poking(packet, Field(record, field), at),
+                    Block(run.Select(field => ValueCodec.Writing(packet, Field(record, field))))
+                )
+            );
         var body = Block([record], steps.Prepend(Assign(record, Convert(given, type))));
         return Lambda<Action<CPacket, object>>(body, packet, given).Compile();
     }
@@ -106,12 +121,20 @@ internal sealed class RecordCodec
         var given = Parameter(typeof(object));
         var bound = Parameter(typeof(int));
         var record = Variable(type);
-        var steps = Runs().Select(run => WithShortcut(
-            run,
-            size => ValueCodec.Invoke(packet, nameof(CPacket.ClaimToRead), [], size, bound),
-            (field, at) => Peeking(packet, Field(record, field), at),
-            run.Select(field => ValueCodec.Reading(packet, Field(record, field), bound)).Aggregate(AndAlso)));
-        var body = Block([record], Assign(record, Convert(given, type)), steps.Aggregate((Expression)Constant(true), AndAlso));
+        var steps = Runs()
+            .Select(run =>
+                WithShortcut(
+                    run,
+                    size => ValueCodec.Invoke(packet, nameof(CPacket.ClaimToRead), [], size, bound),
+                    (field, at) => Peeking(packet, Field(record, field), at),
+                    run.Select(field => ValueCodec.Reading(packet, Field(record, field), bound)).Aggregate(AndAlso)
+                )
+            );
+        var body = Block(
+            [record],
+            Assign(record, Convert(given, type)),
+            steps.Aggregate((Expression)Constant(true), AndAlso)
+        );
         return Lambda<Func<CPacket, object, int, bool>>(body, packet, given, bound).Compile();
     }
 }

@@ -6,7 +6,9 @@ using static System.Linq.Expressions.Expression;
 
 namespace P6NetLib;
 
-/// <summary>Chooses the encoding of a value by its declared type and spells it as an expression over a packet.</summary>
+/// <summary>
+/// Chooses the encoding of a value by its declared type and spells it as an expression over a packet.
+/// </summary>
 internal abstract class ValueCodec
 {
     private static readonly ConcurrentDictionary<Type, ValueCodec> Codecs = new();
@@ -33,21 +35,31 @@ internal abstract class ValueCodec
     };
 
     // The type codes of pre-data items are the framework's own.
-    private static readonly Dictionary<TypeCode, object> PreDataDefaults = Simple.Keys
-        .Where(type => Type.GetTypeCode(type) != TypeCode.Object)
+    private static readonly Dictionary<TypeCode, object> PreDataDefaults = Simple
+        .Keys.Where(type => Type.GetTypeCode(type) != TypeCode.Object)
         .ToDictionary(Type.GetTypeCode, type => type == typeof(string) ? "" : Activator.CreateInstance(type)!);
 
     public static ValueCodec For(Type type) =>
-        Codecs.GetOrAdd(type, static type => (ValueCodec)Activator.CreateInstance(typeof(ValueCodec<>).MakeGenericType(type))!);
+        Codecs.GetOrAdd(type, static type =>
+            (ValueCodec)Activator.CreateInstance(typeof(ValueCodec<>).MakeGenericType(type))!
+        );
 
     public static object? DefaultOf(TypeCode code) => PreDataDefaults.GetValueOrDefault(code);
 
     /// <summary>The type that stands on the wire: an enumeration travels as its underlying integer.</summary>
     public static Type WireType(Type type) => type.IsEnum ? Enum.GetUnderlyingType(type) : type;
 
-    public static Expression Invoke(Expression packet, string method, Type[] typeArguments, params Expression[] arguments)
+    public static Expression Invoke(
+        Expression packet,
+        string method,
+        Type[] typeArguments,
+        params Expression[] arguments
+    )
     {
-        var target = typeof(CPacket).GetMethod(method, BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic)!;
+        var target = typeof(CPacket).GetMethod(
+            method,
+            BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic
+        )!;
         return Call(packet, typeArguments.Length == 0 ? target : target.MakeGenericMethod(typeArguments), arguments);
     }
 
@@ -130,7 +142,7 @@ internal sealed class ValueCodec<T> : ValueCodec
     }
 
     private static Expression Fresh() =>
-        typeof(T).GetConstructor([]) is { } constructor
-            ? New(constructor)
-            : typeof(T) == typeof(string) ? Constant("") : Default(typeof(T));
+        typeof(T).GetConstructor([]) is { } constructor ? New(constructor)
+        : typeof(T) == typeof(string) ? Constant("")
+        : Default(typeof(T));
 }

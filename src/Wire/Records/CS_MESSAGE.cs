@@ -1,6 +1,8 @@
 namespace P6NetCommon;
 
-/// <summary>A message between client and server. Its public fields, in declaration order, are its bytes on the wire.</summary>
+/// <summary>
+/// A message between client and server. Its public fields, in declaration order, are its bytes on the wire.
+/// </summary>
 public abstract class CS_MESSAGE
 {
     public CS_PROTOCOL Id => Protocol.MessageId(GetType());

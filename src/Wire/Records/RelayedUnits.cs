@@ -31,9 +31,7 @@ public sealed class CC_ENTER : CC_RECORD
     public CC_BUFF m_vBuffChar = new();
     public CC_BUFF m_vBuffDB = new();
 
-    public CC_ENTER()
-    {
-    }
+    public CC_ENTER() { }
 
     public CC_ENTER(CC_UNIT_DATA? vDATA) => m_vDATA = vDATA ?? m_vDATA;
 }
@@ -156,9 +154,7 @@ public sealed class CC_CHAR_UNIT : CC_RECORD
     public long m_lUnitID;
     public bool m_bAuto;
 
-    public CC_CHAR_UNIT()
-    {
-    }
+    public CC_CHAR_UNIT() { }
 
     public CC_CHAR_UNIT(CC_UNIT_DATA? vDATA, long lUnitID, bool bAuto) =>
         (m_vDATA, m_lUnitID, m_bAuto) = (vDATA ?? m_vDATA, lUnitID, bAuto);
@@ -171,9 +167,7 @@ public sealed class CC_CHAR_TRIGGER : CC_RECORD
     public int m_iTriggerID;
     public long m_lUnitID;
 
-    public CC_CHAR_TRIGGER()
-    {
-    }
+    public CC_CHAR_TRIGGER() { }
 
     public CC_CHAR_TRIGGER(CC_TRIGGER? vTrigger) => m_vTrigger = vTrigger ?? m_vTrigger;
 }
@@ -185,9 +179,7 @@ public sealed class CC_CHAR_ACTION : CC_RECORD
     public int m_iActionID;
     public long m_lUnitID;
 
-    public CC_CHAR_ACTION()
-    {
-    }
+    public CC_CHAR_ACTION() { }
 
     public CC_CHAR_ACTION(CC_ACTION? vAction) => m_vAction = vAction ?? m_vAction;
 }
@@ -222,13 +214,13 @@ public sealed class CC_UNIT : CC_OBJACTION
     public float m_fSpawnDELAY;
     public int m_iSpawnID;
 
-    public CC_UNIT()
-    {
-    }
+    public CC_UNIT() { }
 
     public CC_UNIT(CC_UNIT_DATA? vDATA) => m_vDATA = vDATA ?? m_vDATA;
 
-    /// <summary>It asks for a monster to be spawned. A unit that exists always names a rate for its next skill.</summary>
+    /// <summary>
+    /// It asks for a monster to be spawned. A unit that exists always names a rate for its next skill.
+    /// </summary>
     public bool IsAnnouncement => !m_bDeleted && m_vDATA.m_fOverforceRate == 0;
 }
 

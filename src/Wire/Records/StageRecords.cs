@@ -35,9 +35,7 @@ public sealed class CS_DEFENDLIST_REQ : CS_MESSAGE
 {
     public List<CS_DEFEND_REQ> lstDefend = [];
 
-    public CS_DEFENDLIST_REQ()
-    {
-    }
+    public CS_DEFENDLIST_REQ() { }
 
     public CS_DEFENDLIST_REQ(IEnumerable<CS_DEFEND_REQ> vRequests) => lstDefend.AddRange(vRequests);
 }

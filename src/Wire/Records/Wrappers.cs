@@ -1,6 +1,8 @@
 namespace P6NetCommon;
 
-/// <summary>A message that carries one player's record to others, with routing values ahead of it. It is sent once.</summary>
+/// <summary>
+/// A message that carries one player's record to others, with routing values ahead of it. It is sent once.
+/// </summary>
 public abstract class CS_WRAPPER : CS_MESSAGE
 {
     public CC_RECORD sub;
@@ -24,14 +26,10 @@ public abstract class CS_WRAPPER : CS_MESSAGE
 public sealed class CS_BROADCASTING : CS_WRAPPER
 {
     public CS_BROADCASTING(short subid = 0)
-        : base(subid)
-    {
-    }
+        : base(subid) { }
 
     public CS_BROADCASTING(CC_RECORD cc_sub)
-        : base(cc_sub)
-    {
-    }
+        : base(cc_sub) { }
 
     /// <summary>Reads past the pre-data and gives the player that the packet is meant for, 0 for everyone.</summary>
     public static long GetTarget(CPacket packet) => packet.ReadPreData() is [long target] ? target : 0;
@@ -43,17 +41,15 @@ public sealed class CS_BROADCASTING : CS_WRAPPER
 public sealed class CS_OBJACTION : CS_WRAPPER
 {
     public CS_OBJACTION(short subid = 0)
-        : base(subid)
-    {
-    }
+        : base(subid) { }
 
     public CS_OBJACTION(CC_RECORD cc_sub)
-        : base(cc_sub)
-    {
-    }
+        : base(cc_sub) { }
 
     public static void GetObj(CPacket packet, out byte btObjType, out long lObjID, out int nSeq) =>
-        (btObjType, lObjID, nSeq) = packet.ReadPreData() is [byte type, long id, int sequence] ? (type, id, sequence) : default;
+        (btObjType, lObjID, nSeq) = packet.ReadPreData() is [byte type, long id, int sequence]
+            ? (type, id, sequence)
+            : default;
 
     public void SetObj(byte btObjType, long lObjID, int nSeq)
     {
@@ -70,14 +66,10 @@ public sealed class CS_OBJACTION : CS_WRAPPER
 public sealed class CS_PLAYKEY : CS_WRAPPER
 {
     public CS_PLAYKEY(short subid = 0)
-        : base(subid)
-    {
-    }
+        : base(subid) { }
 
     public CS_PLAYKEY(CC_RECORD cc_sub)
-        : base(cc_sub)
-    {
-    }
+        : base(cc_sub) { }
 
     public static void GetKey(CPacket packet, out int nKey, out PLAYKEY_ACTION eAction) =>
         (nKey, eAction) = packet.ReadPreData() is [int key, int action] ? (key, (PLAYKEY_ACTION)action) : default;

@@ -1,6 +1,8 @@
 namespace Orvane.Wire;
 
-/// <summary>The calls of the web service. A name is the call's name in its address; <see cref="count"/> is no call.</summary>
+/// <summary>
+/// The calls of the web service. A name is the call's name in its address; <see cref="count"/> is no call.
+/// </summary>
 public enum KQ_API
 {
     kq_service_status = 0,

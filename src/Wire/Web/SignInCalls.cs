@@ -1,9 +1,13 @@
 namespace Orvane.Wire;
 
-/// <summary>The calls with which the local service stands in for a sign-in provider. They lie beside the game's own calls.</summary>
+/// <summary>
+/// The calls with which the local service stands in for a sign-in provider. They lie beside the game's own calls.
+/// </summary>
 public static class SignInCalls
 {
-    /// <summary>"Result" 0 and a "Token" for a device that is signed in; else 1, and in "table1" the players to choose from.</summary>
+    /// <summary>
+    /// "Result" 0 and a "Token" for a device that is signed in; else 1, and in "table1" the players to choose from.
+    /// </summary>
     public const string Current = "signin_current";
 
     /// <summary>Signs the device in as "lPlayer", unless it is signed in already, and gives a "Token".</summary>

@@ -20,7 +20,14 @@ public sealed class InterfaceRenderingTests : IDisposable
     [InlineData(2560, 1440, 2328, 1308, 200, 100)]
     [InlineData(1920, 720, 1804, 654, 100, 50)]
     [InlineData(960, 720, 873, 671, 75, 38)]
-    public void A_sprite_covers_whole_pixels_at_every_window_size(int windowWidth, int windowHeight, int x, int y, int width, int height)
+    public void A_sprite_covers_whole_pixels_at_every_window_size(
+        int windowWidth,
+        int windowHeight,
+        int x,
+        int y,
+        int width,
+        int height
+    )
     {
         Screen.Resize(windowWidth, windowHeight);
         using var picture = Draw("""<sprite sprite="solid" at="bottom-right -16 -16" size="100 50" />""");
@@ -38,10 +45,19 @@ public sealed class InterfaceRenderingTests : IDisposable
     [InlineData("fill='0.5' fillStyle='radial'", 0, 0, 100, 200)]
     [InlineData("position='150 0 0'", 150, 0, 70, 200)]
     [InlineData("fill='0.25' rotation='0 0 180'", 150, 0, 50, 200)]
-    public void Partial_fills_rotation_and_clipping_show_the_right_part_of_a_sprite(string settings, int x, int y, int width, int height)
+    public void Partial_fills_rotation_and_clipping_show_the_right_part_of_a_sprite(
+        string settings,
+        int x,
+        int y,
+        int width,
+        int height
+    )
     {
         using var picture = Draw(
-            $"""<panel at="0 0" size="220" clips="true"><sprite sprite="solid" at="0 0" size="200" {settings} /></panel>""");
+            $"""
+            <panel at="0 0" size="220" clips="true"><sprite sprite="solid" at="0 0" size="200" {settings} /></panel>
+            """
+        );
         Assert.Equal(new Rect(x, y, width, height), Lit(picture).Bounds);
     }
 
@@ -52,7 +68,11 @@ public sealed class InterfaceRenderingTests : IDisposable
     public void A_large_sprite_has_no_gaps_between_its_strips(string settings, int rowsLeftOpen)
     {
         using var picture = Draw(
-            $"""<sprite sprite="solid" size="fill" /><sprite sprite="menu_backdrop" size="1280 720" colour="black" {settings} />""");
+            $"""
+            <sprite sprite="solid" size="fill" />
+            <sprite sprite="menu_backdrop" size="1280 720" colour="black" {settings} />
+            """
+        );
         Assert.Equal(1280 * rowsLeftOpen, Lit(picture).Green, 100f);
     }
 
@@ -79,7 +99,8 @@ public sealed class InterfaceRenderingTests : IDisposable
     [Fact]
     public void Sprites_that_need_several_atlas_pages_are_not_repainted_every_frame()
     {
-        Draw(string.Concat(Enumerable.Range(470, 30).Select(side => $"<sprite sprite='solid' size='{side}' />"))).Dispose();
+        Draw(string.Concat(Enumerable.Range(470, 30).Select(side => $"<sprite sprite='solid' size='{side}' />")))
+            .Dispose();
 
         Assert.InRange(Garbage.Of(() => window.Capture().Dispose()), 0, 2000);
     }
@@ -87,10 +108,13 @@ public sealed class InterfaceRenderingTests : IDisposable
     [Fact]
     public void A_stretched_button_keeps_its_corners_and_the_grey_effect_removes_its_colour()
     {
-        using var picture = Draw("""
-            <sprite sprite="btn_primary" at="0 0" size="72 56" /><sprite sprite="btn_primary" at="0 100" size="900 200" />
+        using var picture = Draw(
+            """
+            <sprite sprite="btn_primary" at="0 0" size="72 56" />
+            <sprite sprite="btn_primary" at="0 100" size="900 200" />
             <sprite sprite="btn_primary" at="0 400" size="72 56" effect="grey" />
-            """);
+            """
+        );
         Assert.All(Enumerable.Range(0, 16), i => Assert.Equal(picture[i, i], picture[i, 100 + i]));
         Assert.True(picture[36, 28] is { R: > 0.9f, B: < 0.4f });
         Assert.Equal(picture[36, 428].R, picture[36, 428].B, 0.02f);
@@ -113,15 +137,20 @@ public sealed class InterfaceRenderingTests : IDisposable
         const string last = """<label fontSize="40" text="Still here" />""";
         using var alone = Draw(last);
         var expected = Lit(alone);
-        var fillers = Enumerable.Range(0, 24).Select(i => $"""<label fontSize="{300 + i}" colour="black" text="MWQOGD" />""");
-        using var crowded = Draw(last + string.Concat(fillers) + """<sprite sprite="solid" size="fill" colour="black" />""" + last);
+        var fillers = Enumerable
+            .Range(0, 24)
+            .Select(i => $"""<label fontSize="{300 + i}" colour="black" text="MWQOGD" />""");
+        using var crowded = Draw(
+            last + string.Concat(fillers) + """<sprite sprite="solid" size="fill" colour="black" />""" + last
+        );
         Assert.Equal(expected, Lit(crowded));
     }
 
     [Fact]
     public void A_static_screen_needs_one_draw_call_and_allocates_nothing()
     {
-        Draw("""<window titleText="제목"><button style="primary" text="[FF0000]Go[-]" /><slider at="top" /></window>""").Dispose();
+        Draw("""<window titleText="제목"><button style="primary" text="[FF0000]Go[-]" /><slider at="top" /></window>""")
+            .Dispose();
         game.Pass(1);
         int frames = 0;
         long bytes = 0;
@@ -136,7 +165,8 @@ public sealed class InterfaceRenderingTests : IDisposable
     [Fact]
     public void A_preloaded_template_is_painted_invisibly_and_again_for_a_new_window_size()
     {
-        const string popup = """<object><label active="false" text="Quick brown foxes" /><sprite sprite="btn_primary" /></object>""";
+        const string popup =
+            """<object><label active="false" text="Quick brown foxes" /><sprite sprite="btn_primary" /></object>""";
         var template = game.AddLayouts(("popup", popup)).Load<SceneObject>("popup")!;
         Ui.Current.Preloader.Add(template);
         Draw("").Dispose();

@@ -10,7 +10,8 @@ public sealed class SkylineTests
         int covered = 0;
         while (true)
         {
-            int width = random.Next(1, random.Next(2, 90)), height = random.Next(1, random.Next(2, 60));
+            int width = random.Next(1, random.Next(2, 90)),
+                height = random.Next(1, random.Next(2, 60));
             if (room.Place(width, height) is not var (left, top))
                 break;
             covered += width * height;

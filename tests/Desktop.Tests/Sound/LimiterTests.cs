@@ -5,7 +5,8 @@ public sealed class LimiterTests
     [Fact]
     public void The_limiter_turns_down_loud_sounds_and_leaves_quiet_ones_unchanged()
     {
-        const int blow = 10_000, length = 200_000;
+        const int blow = 10_000,
+            length = 200_000;
         var limiter = new Limiter();
         float[] heard = new float[length * Limiter.Channels];
         for (int i = 0; i < heard.Length; i++)

@@ -15,11 +15,23 @@ public sealed class MixerTests : IDisposable
     [Fact]
     public void Each_sound_has_the_requested_volume_length_and_side()
     {
-        foreach (var (volume, pitch, pan, loop, left, right, frames) in (IEnumerable<(float, float, float, bool, float, float, int)>)
-            [
-                (1, 1, -1, false, 0.5f, 0, ClipFrames), (0.5f, 2, 1, false, 0, 0.25f, ClipFrames / 2),
-                (1, 0.5f, 0, false, 0.34f, 0.34f, ClipFrames * 2), (1, 1, -1, true, 0.5f, 0, ClipFrames * 4),
-            ])
+        foreach (
+            var (volume, pitch, pan, loop, left, right, frames) in (IEnumerable<(
+                float,
+                float,
+                float,
+                bool,
+                float,
+                float,
+                int
+            )>)
+                [
+                    (1, 1, -1, false, 0.5f, 0, ClipFrames),
+                    (0.5f, 2, 1, false, 0, 0.25f, ClipFrames / 2),
+                    (1, 0.5f, 0, false, 0.34f, 0.34f, ClipFrames * 2),
+                    (1, 1, -1, true, 0.5f, 0, ClipFrames * 4),
+                ]
+        )
         {
             int voice = mixer.Play(Tone(), volume, pitch, pan, loop);
             AwaitSound();
@@ -38,12 +50,15 @@ public sealed class MixerTests : IDisposable
     [Fact]
     public void Compressed_music_fades_in_loops_and_fades_out()
     {
-        var piece = Bundle.Open(Path.Combine(Repository.BuiltContent, "Assets", "sound")).Load<SoundClip>("music_start")!;
+        var piece = Bundle
+            .Open(Path.Combine(Repository.BuiltContent, "Assets", "sound"))
+            .Load<SoundClip>("music_start")!;
         int length = piece.Bytes.Length;
         mixer.PlayMusic(piece, fadeSeconds: 2);
         AwaitSound();
 
-        double soft = Loudness(Hear(Mixer.Rate / 4)), full = Loudness(Hear(length + Mixer.Rate * 4));
+        double soft = Loudness(Hear(Mixer.Rate / 4)),
+            full = Loudness(Hear(length + Mixer.Rate * 4));
         mixer.PlayMusic(null, fadeSeconds: 1);
         Hear(Mixer.Rate * 2);
 
@@ -55,19 +70,25 @@ public sealed class MixerTests : IDisposable
     [Fact]
     public void An_Ogg_file_plays_with_its_recorded_length_and_side()
     {
-        const int recordedFrames = 3200, recordedRate = 16000;
+        const int recordedFrames = 3200,
+            recordedRate = 16000;
         string file = Path.Combine(Repository.Root, "tests", "Desktop.Tests", "Sound", "left.ogg");
         mixer.Play(new SoundClip(File.ReadAllBytes(file)), volume: 1, pitch: 1, pan: 0, loop: false);
         AwaitSound();
 
         var heard = Hear(Mixer.Rate);
         int end = Array.FindLastIndex(heard, static frame => MathF.Abs(frame.Left) > 0.01f);
-        Assert.InRange(end, recordedFrames * (Mixer.Rate / recordedRate) * 0.97f, recordedFrames * (Mixer.Rate / recordedRate) * 1.03f);
+        Assert.InRange(
+            end,
+            recordedFrames * (Mixer.Rate / recordedRate) * 0.97f,
+            recordedFrames * (Mixer.Rate / recordedRate) * 1.03f
+        );
         Assert.InRange(Loudness(heard[..end]), 0.15, 0.3);
         Assert.InRange(heard.Max(static frame => frame.Right), 0, 0.02f);
     }
 
-    private static double Loudness((float Left, float Right)[] heard) => heard.Average(static frame => Math.Abs(frame.Left));
+    private static double Loudness((float Left, float Right)[] heard) =>
+        heard.Average(static frame => Math.Abs(frame.Left));
 
     /// <summary>Half of full scale throughout.</summary>
     private static SoundClip Tone()

@@ -13,12 +13,15 @@ public sealed class EndSignalsTests
         using var kill = Process.Start("kill", ["-TERM", $"{Environment.ProcessId}"]);
         kill.WaitForExit();
 
-        Assert.True(SpinWait.SpinUntil(
-            () =>
-            {
-                game.Step();
-                return game.Client.WantsToQuit;
-            },
-            TimeSpan.FromSeconds(10)));
+        Assert.True(
+            SpinWait.SpinUntil(
+                () =>
+                {
+                    game.Step();
+                    return game.Client.WantsToQuit;
+                },
+                TimeSpan.FromSeconds(10)
+            )
+        );
     }
 }

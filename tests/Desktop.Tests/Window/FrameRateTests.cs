@@ -10,7 +10,11 @@ public sealed class FrameRateTests
     {
         using var game = new TestClient();
         using var window = new GameWindow("pace", (1280, 720), hidden: true);
-        game.Make("""<object><camera position="0 0 -5"/><particles burst="12" size="14" look="spot" lifetime="1000"/></object>""");
+        game.Make(
+            """
+            <object><camera position="0 0 -5"/><particles burst="12" size="14" look="spot" lifetime="1000"/></object>
+            """
+        );
 
         // As fast as it can first, then slower while it runs.
         const int frames = 20;

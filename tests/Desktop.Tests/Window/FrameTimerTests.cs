@@ -9,8 +9,12 @@ public sealed class FrameTimerTests
     [InlineData(0.5, Night, true, Night)]
     [InlineData(Night, Night, true, Night)]
     [InlineData(0.5, -3600, false, 0.5)]
-    public void A_computer_sleep_counts_as_elapsed_time_even_if_the_stopwatch_stopped(double stopwatch, double calendar, bool sleeps,
-        float counted)
+    public void A_computer_sleep_counts_as_elapsed_time_even_if_the_stopwatch_stopped(
+        double stopwatch,
+        double calendar,
+        bool sleeps,
+        float counted
+    )
     {
         var hands = new Hands();
         var timer = new FrameTimer(hands);

@@ -9,11 +9,14 @@ public sealed class GamepadsTests
     {
         using var game = new TestClient();
         var (pads, queue) = (new Gamepads(), game.Feed);
-        Assert.Equal([0, 0, 0, 0.5f, 0.35f, 0, 0], new[] { 0.29f, 0.32f, 0.35f, 0.5f, 0.35f, 0.29f, 0.35f }.Select(push =>
-        {
-            pads.Feed(queue, [new GamepadState(new Vector2(push, 0), Vector2.Zero, 0)], listens: true);
-            return queue.Stick.X;
-        }));
+        Assert.Equal(
+            [0, 0, 0, 0.5f, 0.35f, 0, 0],
+            new[] { 0.29f, 0.32f, 0.35f, 0.5f, 0.35f, 0.29f, 0.35f }.Select(push =>
+            {
+                pads.Feed(queue, [new GamepadState(new Vector2(push, 0), Vector2.Zero, 0)], listens: true);
+                return queue.Stick.X;
+            })
+        );
     }
 
     [Fact]

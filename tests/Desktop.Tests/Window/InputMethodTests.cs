@@ -7,7 +7,8 @@ namespace Orvane.Desktop.Tests;
 [Collection("window")]
 public sealed class InputMethodTests : IDisposable
 {
-    private const string Title = "input method test", Choice = "XMODIFIERS";
+    private const string Title = "input method test",
+        Choice = "XMODIFIERS";
 
     private readonly TestClient game = new();
     private readonly Line line = new();
@@ -19,15 +20,18 @@ public sealed class InputMethodTests : IDisposable
     {
         Open();
         Device.Current.Clipboard.Text = "!";
-        foreach (var (hands, sent, below) in (IEnumerable<(string, string, string)>)[
-            ("d y d r k a g k s middle", "용감한", ""),
-            ("d y d r k a g k s Return", "용감한", ""),
-            ("d y d r k a g k s BackSpace middle", "용감하", ""),
-            ("g BackSpace a BackSpace BackSpace g k s space r m f exclam middle", "한 글!", ""),
-            ("g k s bottom r m f middle", "한", "글"),
-            ("g k s ctrl+v r m f shift+Left k middle", "한!ㅏ", ""),
-            ("g k s space shift+space g k s BackSpace middle", "한 gk", ""),
-        ])
+        foreach (
+            var (hands, sent, below) in (IEnumerable<(string, string, string)>)
+                [
+                    ("d y d r k a g k s middle", "용감한", ""),
+                    ("d y d r k a g k s Return", "용감한", ""),
+                    ("d y d r k a g k s BackSpace middle", "용감하", ""),
+                    ("g BackSpace a BackSpace BackSpace g k s space r m f exclam middle", "한 글!", ""),
+                    ("g k s bottom r m f middle", "한", "글"),
+                    ("g k s ctrl+v r m f shift+Left k middle", "한!ㅏ", ""),
+                    ("g k s space shift+space g k s BackSpace middle", "한 gk", ""),
+                ]
+        )
         {
             Begin();
             Do(hands);
@@ -41,8 +45,14 @@ public sealed class InputMethodTests : IDisposable
     public void Keys_pressed_while_the_input_method_is_busy_keep_their_order()
     {
         Open();
-        string[] keys = [.. Enumerable.Repeat((string[])["g", "k", "s", "r", "m", "f"], 20).SelectMany(static word => word)];
-        using var hands = Process.Start("xdotool", ["search", "--name", Title, "key", "--delay", "9", .. keys, "Return"]);
+        string[] keys =
+        [
+            .. Enumerable.Repeat((string[])["g", "k", "s", "r", "m", "f"], 20).SelectMany(static word => word),
+        ];
+        using var hands = Process.Start(
+            "xdotool",
+            ["search", "--name", Title, "key", "--delay", "9", .. keys, "Return"]
+        );
         Await(() => line.Sent != null);
 
         Assert.Equal(string.Concat(Enumerable.Repeat("한글", 20)), line.Sent);
@@ -98,7 +108,8 @@ public sealed class InputMethodTests : IDisposable
 
         method?.Dispose();
 
-        // One that hung as the game looked for it has left the process in other letters. xdotool can't read a window's name in those.
+        // One that hung as the game looked for it has left the process in other letters. xdotool can't read a window's
+        // name in those.
         const int letters = 0;
         _ = setlocale(letters, "C");
     }
@@ -109,20 +120,29 @@ public sealed class InputMethodTests : IDisposable
         hands.WaitForExit();
     }
 
-    private static void Do(string hands) => Order([.. hands.Split(' ').SelectMany(static what => what switch
-    {
-        "middle" => ["mousemove", "--window", "%1", "640", "360", "click", "--window", "0", "1"],
-        "bottom" => ["mousemove", "--window", "%1", "640", "700", "click", "--window", "0", "1"],
-        _ => (string[])["key", "--delay", "4", what],
-    })]);
+    private static void Do(string hands) =>
+        Order([
+            .. hands
+                .Split(' ')
+                .SelectMany(static what =>
+                    what switch
+                    {
+                        "middle" => ["mousemove", "--window", "%1", "640", "360", "click", "--window", "0", "1"],
+                        "bottom" => ["mousemove", "--window", "%1", "640", "700", "click", "--window", "0", "1"],
+                        _ => (string[])["key", "--delay", "4", what],
+                    }
+                ),
+        ]);
 
     private void Open()
     {
         Environment.SetEnvironmentVariable(Choice, "@im=nabi");
         window = new GameWindow(Title, (1280, 720));
-        var screen = game.Make("""
+        var screen = game.Make(
+            """
             <ui><input at="top" width="1200" /><input at="bottom" width="1200" /><button size="200" /></ui>
-            """);
+            """
+        );
         var fields = screen.FindAll<TextField>().ToList();
         (line.Field, line.Below) = (fields[0], fields[1]);
         var send = new Callback(line, nameof(Line.Send));
@@ -145,7 +165,7 @@ public sealed class InputMethodTests : IDisposable
         method = Process.Start("nabi");
         var field = line.Field!;
         string before = field.Text;
-        for (bool writesKorean = false; !writesKorean;)
+        for (bool writesKorean = false; !writesKorean; )
         {
             StrikeUntil("shift+space g", () => field.Text != before);
             writesKorean = field.Text.EndsWith('ㅎ');
@@ -198,9 +218,18 @@ public sealed class InputMethodTests : IDisposable
         public VirtualScreenFactAttribute()
         {
             if (Environment.GetEnvironmentVariable("XAUTHORITY")?.Contains("xvfb-run") != true)
+            {
                 Skip = "It needs the virtual screen of ./test.";
-            else if (!Environment.GetEnvironmentVariable("PATH")!.Split(':').Any(static path => File.Exists(Path.Combine(path, "nabi"))))
+            }
+            else if (
+                !Environment
+                    .GetEnvironmentVariable("PATH")!
+                    .Split(':')
+                    .Any(static path => File.Exists(Path.Combine(path, "nabi")))
+            )
+            {
                 Skip = "It needs the input method nabi, which could not be installed.";
+            }
         }
     }
 }

@@ -15,7 +15,9 @@ public sealed class WindowInputTests
     {
         using var game = new TestClient();
         using var window = new GameWindow(Title, (1280, 720));
-        var screen = game.Make("""<ui><button name="left" at="left" size="400" /><button name="right" at="right" size="400" /></ui>""");
+        var screen = game.Make(
+            """<ui><button name="left" at="left" size="400" /><button name="right" at="right" size="400" /></ui>"""
+        );
         List<string> clicks = [];
         foreach (var button in screen.FindAll<Button>())
         {
@@ -35,7 +37,10 @@ public sealed class WindowInputTests
     {
         using var game = new TestClient();
         using var window = new GameWindow(Title, (1280, 720));
-        var hover = game.Make("""<ui><button at="left" size="400" /></ui>""").FindAll<Button>().Single().Owner.Add<Hover>();
+        var hover = game.Make("""<ui><button at="left" size="400" /></ui>""")
+            .FindAll<Button>()
+            .Single()
+            .Owner.Add<Hover>();
 
         window.Run(() => false);
         Order(MoveTo(50));
@@ -74,9 +79,24 @@ public sealed class WindowInputTests
         line.Focus();
         window.Run(() => false);
         Order([
-            .. MoveTo(640), .. Type("hello"), .. Press("Return"), .. Type("abc"), .. Press("BackSpace"), .. Type("d"), .. Press("Return"),
-            .. Type("the end"), .. Press("ctrl+a"), .. Press("BackSpace"), .. Type("cd"), .. Press("Left"), .. Press("Left"), .. Type("ab"),
-            .. Press("shift+End"), .. Press("Left"), .. Press("Delete"), .. Press("Return"),
+            .. MoveTo(640),
+            .. Type("hello"),
+            .. Press("Return"),
+            .. Type("abc"),
+            .. Press("BackSpace"),
+            .. Type("d"),
+            .. Press("Return"),
+            .. Type("the end"),
+            .. Press("ctrl+a"),
+            .. Press("BackSpace"),
+            .. Type("cd"),
+            .. Press("Left"),
+            .. Press("Left"),
+            .. Type("ab"),
+            .. Press("shift+End"),
+            .. Press("Left"),
+            .. Press("Delete"),
+            .. Press("Return"),
         ]);
         window.Run(() => sent.Lines.Count < 3 && Time.Frame < 600);
 
@@ -112,12 +132,19 @@ public sealed class WindowInputTests
         window.Run(() => false);
         try
         {
-            // Whoever writes Russian for a while still has the letters of another layout beside it, if only of his last.
-            foreach (var (layout, steering, letter, key) in (IEnumerable<(string, string, Key, int)>)
-                [
-                    ("fr", "Z Q S D", Key.M, 47), ("tr", "W A S D", Key.I, 31), ("tr(f)", "G U I E", Key.X, 51),
-                    ("fr", "Z Q S D", Key.M, 47), ("ru", "Z Q S D", Key.M, 47), ("us", "W A S D", Key.M, 58),
-                ])
+            // Whoever writes Russian for a while still has the letters of another layout beside it, if only of his
+            // last.
+            foreach (
+                var (layout, steering, letter, key) in (IEnumerable<(string, string, Key, int)>)
+                    [
+                        ("fr", "Z Q S D", Key.M, 47),
+                        ("tr", "W A S D", Key.I, 31),
+                        ("tr(f)", "G U I E", Key.X, 51),
+                        ("fr", "Z Q S D", Key.M, 47),
+                        ("ru", "Z Q S D", Key.M, 47),
+                        ("us", "W A S D", Key.M, 58),
+                    ]
+            )
             {
                 SetLayout(layout);
                 button.Shortcut = letter;
@@ -146,7 +173,8 @@ public sealed class WindowInputTests
         var line = screen.FindAll<TextField>().Single();
         List<string> heard = [];
         screen.FindAll<Button>().Single().Clicked.Add(new Callback(heard, nameof(heard.Add), "heard"));
-        string[] accent = [.. MoveTo(640), .. Press("34")], letter = [.. MoveTo(640), .. Press("26")];
+        string[] accent = [.. MoveTo(640), .. Press("34")],
+            letter = [.. MoveTo(640), .. Press("26")];
 
         window.Run(() => false);
         try
@@ -183,7 +211,17 @@ public sealed class WindowInputTests
         line.Focus();
         window.Run(() => false);
         Order([
-            .. MoveTo(640), .. Type("k"), "keydown", "Control_L", "keydown", "108", .. Press("a"), "keyup", "Control_L", "keyup", "108",
+            .. MoveTo(640),
+            .. Type("k"),
+            "keydown",
+            "Control_L",
+            "keydown",
+            "108",
+            .. Press("a"),
+            "keyup",
+            "Control_L",
+            "keyup",
+            "108",
             .. Type("ot"),
         ]);
         window.Run(() => !line.Text.EndsWith("ot", StringComparison.Ordinal) && Time.Frame < 600);
@@ -203,8 +241,17 @@ public sealed class WindowInputTests
         line.Focus();
         window.Run(() => false);
         Order([
-            .. MoveTo(640), .. Type("bcd"), .. Press("KP_Home"), .. Type("a"), .. Press("KP_Right"), .. Press("KP_Delete"),
-            .. Press("KP_End"), .. Type("ef"), .. Press("KP_Left"), .. Type("-"), .. Press("KP_Enter"),
+            .. MoveTo(640),
+            .. Type("bcd"),
+            .. Press("KP_Home"),
+            .. Type("a"),
+            .. Press("KP_Right"),
+            .. Press("KP_Delete"),
+            .. Press("KP_End"),
+            .. Type("ef"),
+            .. Press("KP_Left"),
+            .. Type("-"),
+            .. Press("KP_Enter"),
             .. Press("Num_Lock"),
         ]);
         window.Run(() => sent.Lines.Count < 1 && Time.Frame < 600);
@@ -236,15 +283,22 @@ public sealed class WindowInputTests
     {
         using var game = new TestClient();
         using var window = new GameWindow(Title, (1280, 720));
-        var screen = game.Make("""<ui><button name="left" at="left" size="400" /><button name="right" at="right" size="400" /></ui>""");
+        var screen = game.Make(
+            """<ui><button name="left" at="left" size="400" /><button name="right" at="right" size="400" /></ui>"""
+        );
         List<string> clicks = [];
         foreach (var button in screen.FindAll<Button>())
             button.Clicked.Add(new Callback(clicks, nameof(clicks.Add), button.Owner.Name));
         double seen = Time.UnscaledNow + 1;
         window.Run(() => Time.UnscaledNow < seen);
 
-        foreach (var (lifted, heard) in (IEnumerable<(SDL_EventType, string[])>)
-            [(SDL_EventType.SDL_EVENT_FINGER_UP, ["right", "left"]), (SDL_EventType.SDL_EVENT_FINGER_CANCELED, ["right"])])
+        foreach (
+            var (lifted, heard) in (IEnumerable<(SDL_EventType, string[])>)
+                [
+                    (SDL_EventType.SDL_EVENT_FINGER_UP, ["right", "left"]),
+                    (SDL_EventType.SDL_EVENT_FINGER_CANCELED, ["right"]),
+                ]
+        )
         {
             clicks.Clear();
             Finger(SDL_EventType.SDL_EVENT_FINGER_DOWN, 7, 0.1f);
@@ -259,7 +313,13 @@ public sealed class WindowInputTests
         static void Finger(SDL_EventType kind, ulong number, float x)
         {
             SDL_Event told;
-            told.tfinger = new SDL_TouchFingerEvent { type = kind, fingerID = (SDL_FingerID)number, x = x, y = 0.5f };
+            told.tfinger = new SDL_TouchFingerEvent
+            {
+                type = kind,
+                fingerID = (SDL_FingerID)number,
+                x = x,
+                y = 0.5f,
+            };
             SDL_PushEvent(&told);
         }
     }
@@ -351,8 +411,10 @@ public sealed class WindowInputTests
     {
         var form = new SDL_VirtualJoystickDesc
         {
-            version = (uint)sizeof(SDL_VirtualJoystickDesc), type = (ushort)SDL_JoystickType.SDL_JOYSTICK_TYPE_GAMEPAD,
-            naxes = (ushort)SDL_GamepadAxis.SDL_GAMEPAD_AXIS_COUNT, nbuttons = (ushort)SDL_GamepadButton.SDL_GAMEPAD_BUTTON_COUNT,
+            version = (uint)sizeof(SDL_VirtualJoystickDesc),
+            type = (ushort)SDL_JoystickType.SDL_JOYSTICK_TYPE_GAMEPAD,
+            naxes = (ushort)SDL_GamepadAxis.SDL_GAMEPAD_AXIS_COUNT,
+            nbuttons = (ushort)SDL_GamepadButton.SDL_GAMEPAD_BUTTON_COUNT,
         };
         return SDL_AttachVirtualJoystick(&form);
     }

@@ -1,6 +1,8 @@
 namespace Orvane.Desktop.Tests;
 
-/// <summary>What is left out because it can't be seen, which a picture does not tell from what is drawn in vain.</summary>
+/// <summary>
+/// What is left out because it can't be seen, which a picture does not tell from what is drawn in vain.
+/// </summary>
 public sealed class CullingTests
 {
     [Fact]
@@ -20,7 +22,10 @@ public sealed class CullingTests
     public void Particle_outlines_contain_every_visible_pixel_and_little_else()
     {
         var sheet = BuiltInPictures.ParticleSheet();
-        var (outlines, size) = (new ParticleOutlines(sheet, BuiltInPictures.Columns), sheet.Width / BuiltInPictures.Columns);
+        var (outlines, size) = (
+            new ParticleOutlines(sheet, BuiltInPictures.Columns),
+            sheet.Width / BuiltInPictures.Columns
+        );
         foreach (var look in Enum.GetValues<ParticleLook>())
         {
             foreach (float alpha in (float[])[1, 0.3f, 0.03f])
@@ -30,8 +35,13 @@ public sealed class CullingTests
                 for (int i = 0; i < size * size; i++)
                 {
                     var (x, y) = (i % size, i / size);
-                    byte cover = sheet.Pixels[((int)look / BuiltInPictures.Columns * size + y) * sheet.Width
-                        + (int)look % BuiltInPictures.Columns * size + x].W;
+                    byte cover = sheet
+                        .Pixels[
+                            ((int)look / BuiltInPictures.Columns * size + y) * sheet.Width
+                                + (int)look % BuiltInPictures.Columns * size
+                                + x
+                        ]
+                        .W;
                     var place = (new Vector2(x, y) + new Vector2(0.5f)) * 2 / size - Vector2.One;
                     if (cover * alpha * 1.5f >= 0.5f && (!Holds(outline, place) || hole > 0 && Holds(inside, place)))
                         Assert.Fail($"{look} at {place} shows at an alpha of {alpha}, and is cut off.");

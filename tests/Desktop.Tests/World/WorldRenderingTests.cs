@@ -4,7 +4,8 @@ namespace Orvane.Desktop.Tests;
 [Collection("window")]
 public sealed class WorldRenderingTests : IDisposable
 {
-    private const int Width = 1280, Height = 720;
+    private const int Width = 1280,
+        Height = 720;
 
     // From 5 m away the picture is 10 m high, so a metre is 72 pixels.
     private const string Lens = "position='0 0 -5' fieldOfView='90' backdrop='colour' backdropColour='#00FF00'";
@@ -24,11 +25,13 @@ public sealed class WorldRenderingTests : IDisposable
     [Fact]
     public void Every_quality_level_draws_positions_and_bones_correctly_and_skips_back_faces()
     {
-        Stage("""
+        Stage(
+            """
             <model src="figure" play="aside" position="0 2 0" />
             <object position="-3 0 0" scale="-1 1 1"><MeshRenderer Mesh="figure:blue" /></object>
             <object rotation="0 180 0"><MeshRenderer Mesh="figure:blue" /></object>
-            """);
+            """
+        );
         for (int level = 0; level < 5; level++)
         {
             Quality.Level = level;
@@ -39,11 +42,13 @@ public sealed class WorldRenderingTests : IDisposable
     [Fact]
     public void Figures_move_over_a_cached_background_that_follows_the_camera()
     {
-        var stage = Stage("""
+        var stage = Stage(
+            """
             <model name="hero" src="figure" />
             <object name="near" position="3 0 0"><MeshRenderer Mesh="figure:blue" /></object>
             <object name="far" position="3 -3 0" active="false"><MeshRenderer Mesh="figure:blue" /></object>
-            """);
+            """
+        );
         Camera.Main!.LiveRange = 6;
         for (Quality.Level = 0; Quality.Level < 4; Quality.Level++)
         {
@@ -69,9 +74,15 @@ public sealed class WorldRenderingTests : IDisposable
         var stage = Stage("<object name='wall' scale='0.4'><MeshRenderer Mesh='figure:blue' /></object>");
         var fight = new SceneObject("fight", stage);
         for (int i = 0; i < 50; i++)
+        {
             fight.Add(
-                new SkinnedMeshRenderer { Mesh = Assets.Find<Mesh>("figure:red"),
-                    Materials = [new Material { [MaterialProperty.Glow] = 1 }] });
+                new SkinnedMeshRenderer
+                {
+                    Mesh = Assets.Find<Mesh>("figure:red"),
+                    Materials = [new Material { [MaterialProperty.Glow] = 1 }],
+                }
+            );
+        }
         Quality.Level = 2;
         for (int i = 0; i < 4; i++)
         {
@@ -96,11 +107,14 @@ public sealed class WorldRenderingTests : IDisposable
     [Fact]
     public void The_hero_is_visible_through_scenery_and_only_if_enabled_through_figures()
     {
-        var stage = Stage("""
-            <object name="hero" position="0 -0.85 0"><object position="0 0.85 0"><MeshRenderer Mesh="figure:blue" /></object></object>
+        var stage = Stage(
+            """
+            <object name="hero" position="0 -0.85 0"><object position="0 0.85 0"><MeshRenderer Mesh="figure:blue" />
+            </object></object>
             <object name="wall" position="0 0 -2" scale="4"><MeshRenderer Mesh="figure:red" /></object>
             <model name="guard" src="figure" position="0 0 -2" scale="2" active="false" />
-            """);
+            """
+        );
         const float Pixel = 1 / 72f;
         for (int level = 0; level < 5; level++)
         {
@@ -126,12 +140,18 @@ public sealed class WorldRenderingTests : IDisposable
     [Theory]
     [InlineData(3, false)]
     [InlineData(2.5f, true)]
-    public void A_giant_or_teammate_in_front_of_the_hero_is_drawn_transparent_where_it_hides_the_hero(float scale, bool isMate)
+    public void A_giant_or_teammate_in_front_of_the_hero_is_drawn_transparent_where_it_hides_the_hero(
+        float scale,
+        bool isMate
+    )
     {
-        var stage = Stage($"""
-            <object name="hero" position="0 -0.85 0"><object position="0 0.85 0"><MeshRenderer Mesh="figure:blue" /></object></object>
+        var stage = Stage(
+            $"""
+            <object name="hero" position="0 -0.85 0"><object position="0 0.85 0"><MeshRenderer Mesh="figure:blue" />
+            </object></object>
             <model name="other" src="figure" position="0 0 -2" scale="{scale}" />
-            """);
+            """
+        );
         if (isMate)
             Camera.Main!.SeeThroughObjects.Add(stage.FindChild("other")!);
         for (int level = 0; level < 5; level++)
@@ -152,12 +172,14 @@ public sealed class WorldRenderingTests : IDisposable
     public void A_marker_that_shows_through_is_visible_through_a_teammate_and_over_other_effects()
     {
         const string Spot = "burst='5' lifetime='100' fadeOut='0' look='spot' cover='1'";
-        var stage = Stage($"""
+        var stage = Stage(
+            $"""
             <object name="hero" position="0 -0.85 0" />
             <model name="mate" src="figure" position="0 0 -2" scale="4" />
             <particles name="mark" position="0 0 0.1" size="2" colour="#0000FF" {Spot} />
             <particles name="glow" position="0 0 -0.1" size="4" colour="#FF0000" {Spot} />
-            """);
+            """
+        );
         var (mate, mark) = (stage.FindChild("mate")!, stage.FindChild("mark")!.Get<ParticleEmitter>()!);
         Camera.Main!.Subject = stage.FindChild("hero");
         Camera.Main.SeeThroughObjects.Add(mate);
@@ -194,11 +216,13 @@ public sealed class WorldRenderingTests : IDisposable
     [Fact]
     public void A_second_camera_shows_its_own_layer_in_its_own_viewport()
     {
-        Stage($"""
+        Stage(
+            $"""
             <object scale="30"><MeshRenderer Mesh="figure:red" /></object>
             <object layer="DefaultEX" position="0 0 1"><MeshRenderer Mesh="figure:blue" /></object>
             <camera {Lens} order="1" layers="DefaultEX" viewport="0.5 0.5 0.5 0.5" />
-            """);
+            """
+        );
         Assert.Equal("blue green red", Seen((4.44f, 2.5f), (1, 1), (-1, -1)));
     }
 
@@ -221,10 +245,12 @@ public sealed class WorldRenderingTests : IDisposable
     [Fact]
     public void Textures_light_and_smoke_are_blended_with_the_background()
     {
-        var stage = Stage("""
+        var stage = Stage(
+            """
             <particles position="-3 0 0" burst="1" size="2" look="spot" colour="#FF0000" />
             <particles position="3 0 0" burst="1" size="2" look="spot" colour="#FF0000" cover="1" />
-            """);
+            """
+        );
         var blue = new Texture(1, 1, [new Bytes4(0, 0, 255, 255)]);
         var white = new Mesh(new MeshChunk(0, TestModels.Square(1, Colour.White)));
         stage.Add(new MeshRenderer { Mesh = white, Materials = [new Material { Texture = blue }] });
@@ -238,11 +264,13 @@ public sealed class WorldRenderingTests : IDisposable
     public void The_sun_casts_shadows_from_quality_level_two_on(int level, bool shadow)
     {
         Quality.Level = level;
-        Stage("""
+        Stage(
+            """
             <Atmosphere SunBearing="135" SunHeight="0" />
             <object scale="12"><MeshRenderer Mesh="figure:red" /></object>
             <object position="0 0 -2"><MeshRenderer Mesh="figure:blue" /></object>
-            """);
+            """
+        );
         using var picture = window.Capture();
         Assert.Equal(shadow, At(picture, (-2, 0)).R < At(picture, (2, 0)).R - 0.1f);
     }
@@ -251,7 +279,12 @@ public sealed class WorldRenderingTests : IDisposable
     public void A_hero_is_not_shaded_by_a_simplified_version_of_their_own_mesh()
     {
         var fine = TestModels.Square(1, Colour.White);
-        var coarse = Array.ConvertAll(fine.Vertices, corner => corner with { Position = corner.Position - Vector3.UnitZ / 2 });
+        var coarse = Array.ConvertAll(fine.Vertices, corner =>
+            corner with
+            {
+                Position = corner.Position - Vector3.UnitZ / 2,
+            }
+        );
         var cape = new Mesh(new MeshChunk(0, fine, new Geometry(coarse, fine.Indices, 0.025f)));
         var renderer = Stage("").Add(new SkinnedMeshRenderer { Mesh = cape });
         foreach (int level in new[] { 2, 3, 4 })
@@ -274,7 +307,11 @@ public sealed class WorldRenderingTests : IDisposable
         var mesh = new Mesh(new MeshChunk(0, Repeated(50, 0), Repeated(10, 0.01f), Repeated(1, 0.025f)));
         var stage = Stage("<particles rate='50' loop='true' position='0 0 -50'/><light position='0 0 -50'/>");
         foreach (float z in new[] { 0, -50 })
-            new SceneObject("thing", stage) { Position = new Vector3(0, 0, z) }.Add(new MeshRenderer { Mesh = mesh, CastsShadow = false });
+        {
+            new SceneObject("thing", stage) { Position = new Vector3(0, 0, z) }.Add(
+                new MeshRenderer { Mesh = mesh, CastsShadow = false }
+            );
+        }
 
         using var world = new WorldRenderer();
         game.Client.Draw = () =>
@@ -302,8 +339,18 @@ public sealed class WorldRenderingTests : IDisposable
     private string Seen(params (float X, float Y)[] points)
     {
         using var picture = window.Capture();
-        return string.Join(' ', points.Select(point => At(picture, point)).Select(colour => string.Join('+',
-            new[] { (colour.R, "red"), (colour.G, "green"), (colour.B, "blue") }.Where(part => part.Item1 > 0.6f)
-                .Select(part => part.Item2))));
+        return string.Join(
+            ' ',
+            points
+                .Select(point => At(picture, point))
+                .Select(colour =>
+                    string.Join(
+                        '+',
+                        new[] { (colour.R, "red"), (colour.G, "green"), (colour.B, "blue") }
+                            .Where(part => part.Item1 > 0.6f)
+                            .Select(part => part.Item2)
+                    )
+                )
+        );
     }
 }

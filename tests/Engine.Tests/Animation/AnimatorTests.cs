@@ -9,7 +9,32 @@ namespace Orvane.Engine.Tests;
 public sealed class AnimatorTests : IDisposable
 {
     private static readonly int[] States =
-        [0, 1, 2, 10, 50, 100, 110, 120, 130, 140, 150, 160, 200, 210, 220, 300, 301, 305, 306, 310, 400, 405, 410, 500];
+    [
+        0,
+        1,
+        2,
+        10,
+        50,
+        100,
+        110,
+        120,
+        130,
+        140,
+        150,
+        160,
+        200,
+        210,
+        220,
+        300,
+        301,
+        305,
+        306,
+        310,
+        400,
+        405,
+        410,
+        500,
+    ];
 
     private readonly TestClient game = new();
     private readonly SceneObject figure;
@@ -18,13 +43,25 @@ public sealed class AnimatorTests : IDisposable
 
     public AnimatorTests()
     {
-        Open(Figure(
-            Slide("idle", 1, 0, 0),
-            Slide("move", 0.5f, 1, 1, (0, "Note('left')"), (0.25f, "Note('right')")),
-            Slide("attack", 0.5f, 10, 10, (0.2f, "Note(7)"), (0.3f, "Note(@spark)"), (0.4f, "Nobody()"), (0.5f, "Later()")),
-            Slide("attack_2", 0.5f, 20, 20),
-            Slide("hit", 0.25f, 30, 30),
-            Slide("die", 0.5f, 0, -4)));
+        Open(
+            Figure(
+                Slide("idle", 1, 0, 0),
+                Slide("move", 0.5f, 1, 1, (0, "Note('left')"), (0.25f, "Note('right')")),
+                Slide(
+                    "attack",
+                    0.5f,
+                    10,
+                    10,
+                    (0.2f, "Note(7)"),
+                    (0.3f, "Note(@spark)"),
+                    (0.4f, "Nobody()"),
+                    (0.5f, "Later()")
+                ),
+                Slide("attack_2", 0.5f, 20, 20),
+                Slide("hit", 0.25f, 30, 30),
+                Slide("die", 0.5f, 0, -4)
+            )
+        );
         game.AddLayouts(("spark", "<object/>"));
         figure = game.Make("<model src='figure' graph='unit'/>");
         animator = figure.Get<Animator>()!;
@@ -175,8 +212,11 @@ public sealed class AnimatorTests : IDisposable
     [InlineData("0 0 0 2; 4 8 2 0", 1, 2)]
     [InlineData("0 0.3 1 0; 1 -0.3 0 1", -1, 0.3f)]
     [InlineData("0 0.3 1 0; 1 -0.3 0 1", 2, -0.3f)]
-    public void A_curve_interpolates_with_its_slopes_and_is_constant_outside_its_keys(string keys, float time, float value) =>
-        Assert.Equal(value, Curve.Parse(keys).Evaluate(time), 1e-5f);
+    public void A_curve_interpolates_with_its_slopes_and_is_constant_outside_its_keys(
+        string keys,
+        float time,
+        float value
+    ) => Assert.Equal(value, Curve.Parse(keys).Evaluate(time), 1e-5f);
 
     [Theory]
     [InlineData("<way to='b'/>", "no state \"b\"")]
@@ -186,7 +226,8 @@ public sealed class AnimatorTests : IDisposable
     public void A_mistake_in_an_animation_graph_reports_its_line(string element, string message)
     {
         var mistake = Assert.Throws<XmlException>(() =>
-            AnimatorGraph.FromXml(Encoding.UTF8.GetBytes($"<graph>\n<state name='a'/>\n{element}</graph>")));
+            AnimatorGraph.FromXml(Encoding.UTF8.GetBytes($"<graph>\n<state name='a'/>\n{element}</graph>"))
+        );
         Assert.Equal(3, mistake.LineNumber);
         Assert.Contains(message, mistake.Message);
     }
@@ -204,7 +245,9 @@ public sealed class AnimatorTests : IDisposable
         protected override void OnLateFrame()
         {
             var animator = Owner.Get<Animator>()!;
-            int active = States.Single(state => Tag(state) == (animator.IsFading ? animator.NextTag : animator.CurrentTag));
+            int active = States.Single(state =>
+                Tag(state) == (animator.IsFading ? animator.NextTag : animator.CurrentTag)
+            );
             if (Seen.Count > 0 && Seen[^1] == active)
                 return;
             Seen.Add(active);

@@ -9,7 +9,8 @@ public sealed class SequencerTests : IDisposable
 
     public SequencerTests()
     {
-        stage = game.Make("""
+        stage = game.Make(
+            """
             <object>
               <camera name="camera" id="camera" position="0 9 0" />
               <object name="panel" id="panel" />
@@ -21,10 +22,12 @@ public sealed class SequencerTests : IDisposable
                     <entry At="1" Position="4 0 0" Euler="0 90 0" FieldOfView="20" Smooth="false" />
                   </Keys>
                 </ActorTrack>
-                <MultiActorTrack Actors="none #panel"><Cues><entry At="0.5" Call="SetActive(false)" /></Cues></MultiActorTrack>
+                <MultiActorTrack Actors="none #panel"><Cues><entry At="0.5" Call="SetActive(false)" /></Cues>
+                </MultiActorTrack>
               </object>
             </object>
-            """);
+            """
+        );
         sequencer = stage.Find<Sequencer>()!;
         sequencer.Events[0].Calls.Add(new Callback(notes, nameof(notes.Add), "first"));
         sequencer.Events[1].Calls.Add(new Callback(notes, nameof(notes.Add), "second"));

@@ -55,7 +55,10 @@ public sealed class DeviceTests : IDisposable
         string shipped = Path.Combine(folder.Path, "a game #2");
         string page = Path.Combine(shipped, "Pages/en/help.html");
         Directory.CreateDirectory(Path.GetDirectoryName(page)!);
-        File.WriteAllText(page, "<title>Help</title><h1>Help</h1><p>Up &amp;\n<code>away</code>.</p><h2>[a]</h2><ul><li>One</li></ul>");
+        File.WriteAllText(
+            page,
+            "<title>Help</title><h1>Help</h1><p>Up &amp;\n<code>away</code>.</p><h2>[a]</h2><ul><li>One</li></ul>"
+        );
         File.WriteAllText(Path.Combine(shipped, "other.html"), "");
         game.UseDevice(folder.Path, shipped);
 
@@ -63,7 +66,9 @@ public sealed class DeviceTests : IDisposable
         view.Load("Pages/en/help.html?account=secret");
         Assert.Equal(("Help", "Up & away.\n\n[a]\n•  One"), (view.Title, ColourTags.Strip(view.Text!)));
         Assert.Empty(game.OpenedPages);
-        Assert.All(["Pages/en/none.html", "Pages/../other.html", "other.html", page], other => Assert.Null(PageAddress.Resolve(other)));
+        Assert.All(["Pages/en/none.html", "Pages/../other.html", "other.html", page], other =>
+            Assert.Null(PageAddress.Resolve(other))
+        );
     }
 
     [Fact]

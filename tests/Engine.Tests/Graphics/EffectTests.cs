@@ -23,7 +23,10 @@ public sealed class EffectTests : IDisposable
     [Theory]
     [InlineData(false, 0)]
     [InlineData(true, 7)]
-    public void Multipliers_scale_particles_and_only_following_particles_move_with_the_emitter(bool follow, float height)
+    public void Multipliers_scale_particles_and_only_following_particles_move_with_the_emitter(
+        bool follow,
+        float height
+    )
     {
         var emitter = Emitter($"burst='1' speed='2' size='0.5' direction='0 0 1' rotation='0 90 0' follow='{follow}'");
         (emitter.SpeedMultiplier, emitter.SizeMultiplier) = (3, 4);
@@ -38,25 +41,31 @@ public sealed class EffectTests : IDisposable
     public void Surface_particles_start_on_the_current_pose_of_the_mesh()
     {
         TestModels.Open(TestModels.Figure(TestModels.Slide("pose", 1, 10, 10)));
-        var emitter = game.Make("""
-            <model src="figure" play="pose">
-              <node name="body" id="body" />
-              <particles burst="50" shape="surface" surface="#body" speed="1" />
-            </model>
-            """).Find<ParticleEmitter>()!;
+        var emitter = game.Make(
+                """
+                <model src="figure" play="pose">
+                  <node name="body" id="body" />
+                  <particles burst="50" shape="surface" surface="#body" speed="1" />
+                </model>
+                """
+            )
+            .Find<ParticleEmitter>()!;
         game.Step();
 
         var square = new Box3(new Vector3(9.5f, -0.5f, 0), new Vector3(10.5f, 0.5f, 0));
         Assert.Equal(50, emitter.Particles.Length);
         Assert.All(emitter.Particles.ToArray(), particle =>
-            Assert.True(square.DistanceTo(particle.Position) < 1e-4f && particle.Velocity.Z < -0.99f));
+            Assert.True(square.DistanceTo(particle.Position) < 1e-4f && particle.Velocity.Z < -0.99f)
+        );
     }
 
     [Fact]
     public void An_effect_restarts_when_shown_again_and_is_destroyed_after_its_last_part()
     {
         var effect = game.Make(
-            "<particles burst='1' lifetime='0.2' destroyWhenDone='true'><particles burst='1' delay='0.5' lifetime='0.5'/></particles>");
+            "<particles burst='1' lifetime='0.2' destroyWhenDone='true'><particles burst='1' delay='0.5' "
+                + "lifetime='0.5'/></particles>"
+        );
         game.Pass(0.9f);
         effect.SetActive(false);
         effect.SetActive(true);

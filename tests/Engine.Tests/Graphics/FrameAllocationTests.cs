@@ -8,7 +8,15 @@ public class FrameAllocationTests
         using var game = new TestClient();
         var root = BusyWorld.Build();
         var walker = root.Children[0];
-        walker.Add(new ParticleEmitter { Rate = 200, Loop = true, Burst = 10, Speed = 1 });
+        walker.Add(
+            new ParticleEmitter
+            {
+                Rate = 200,
+                Loop = true,
+                Burst = 10,
+                Speed = 1,
+            }
+        );
         walker.FindDescendant("bone9")!.Add<Trail>();
         var before = walker.Position;
 

@@ -11,13 +11,15 @@ public sealed class ModelTests : IDisposable
     [Fact]
     public void A_model_node_can_change_its_mesh_and_carries_attached_objects()
     {
-        var figure = game.Make("""
+        var figure = game.Make(
+            """
             <model src="figure" play="pose">
               <node name="root"><SphereCollider /></node>
               <node name="arm"><object name="torch" position="0 1 0" /></node>
               <node name="body" mesh="figure:blue" />
             </model>
-            """);
+            """
+        );
         game.Step();
         Assert.Equal("made/root/arm/torch", figure.FindDescendant("torch")!.Path);
         Near.Equal(new Vector3(3, 1, 0), figure.FindDescendant("torch")!.Position);
@@ -64,7 +66,11 @@ public sealed class ModelTests : IDisposable
     {
         byte[] whole = ModelFile.Write(Assets.Find<Model>("figure")!);
         for (int length = 0; length < whole.Length; length++)
-            Assert.True(Record.Exception(() => ModelFile.Read(whole[..length])) is InvalidDataException or EndOfStreamException);
+        {
+            Assert.True(
+                Record.Exception(() => ModelFile.Read(whole[..length])) is InvalidDataException or EndOfStreamException
+            );
+        }
     }
 
     [Fact]

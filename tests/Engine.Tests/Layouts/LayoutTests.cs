@@ -5,16 +5,20 @@ public sealed class LayoutTests : TestClient
     [Fact]
     public void Every_type_of_value_is_parsed_and_each_clone_gets_its_own_copy()
     {
-        var outside = AddLayouts(("Prefabs/other", """<object><Sample /></object>""")).Load<SceneObject>("Prefabs/other");
-        var first = Make("""
+        var outside = AddLayouts(("Prefabs/other", """<object><Sample /></object>"""))
+            .Load<SceneObject>("Prefabs/other");
+        var first = Make(
+            """
             <object name="root">
-              <Sample id="me" number="-3" day="friday" place="1 2 3" tint="#FF000080" words="one 'and two'" template="Prefabs/other"
+              <Sample id="me" number="-3" day="friday" place="1 2 3" tint="#FF000080" words="one 'and two'"
+                  template="Prefabs/other"
                       others="#inner none #me" calls="#inner.Take(4, 'a, b'); #inner.SetActive(false)">
                 <Entries><entry Target="#inner" Amount="2" /><entry /></Entries>
               </Sample>
               <object id="inner"><Sample /></object>
             </object>
-            """);
+            """
+        );
         var second = first.Clone();
         var (sample, inner) = (second.Get<Sample>()!, second.FindChild("inner")!.Get<Sample>()!);
 
@@ -37,14 +41,24 @@ public sealed class LayoutTests : TestClient
     [Fact]
     public void Nested_templates_have_separate_ids_and_can_be_changed()
     {
-        AddLayouts(("row", """<object><Sample id="own" number="1" others="#deep" /><object id="deep"><Sample /></object></object>"""));
-        var root = Make("""
+        AddLayouts(
+            (
+                "row",
+                """
+                <object><Sample id="own" number="1" others="#deep" /><object id="deep"><Sample /></object></object>
+                """
+            )
+        );
+        var root = Make(
+            """
             <object>
               <Sample id="deep" others="#b/own" />
               <use template="row" id="a" />
-              <use template="row" id="b" position="0 5 0"><change of="#own" number="2" others="#deep" /><object name="added" /></use>
+              <use template="row" id="b" position="0 5 0"><change of="#own" number="2" others="#deep" />
+              <object name="added" /></use>
             </object>
-            """);
+            """
+        );
         var (a, b) = (root.FindChild("a")!, root.FindChild("b")!);
 
         Assert.Equal((1, 2, 5f), (a.Get<Sample>()!.Number, b.Get<Sample>()!.Number, b.LocalPosition.Y));
@@ -66,8 +80,18 @@ public sealed class LayoutTests : TestClient
     [Fact]
     public void A_scene_inherits_the_objects_and_component_defaults_of_its_base()
     {
-        AddLayouts(("scenes/bases/plain", """<scene><defaults for="Sample" number="7" template="#layer" /><object id="layer" /></scene>"""),
-            ("scenes/one", """<scene base="plain"><Sample number="8" /><change of="#layer"><object name="own" /></change></scene>"""));
+        AddLayouts(
+            (
+                "scenes/bases/plain",
+                """<scene><defaults for="Sample" number="7" template="#layer" /><object id="layer" /></scene>"""
+            ),
+            (
+                "scenes/one",
+                """
+                <scene base="plain"><Sample number="8" /><change of="#layer"><object name="own" /></change></scene>
+                """
+            )
+        );
 
         Scenes.Load("one");
 
@@ -111,9 +135,14 @@ public sealed class LayoutTests : TestClient
             return ModelFile.Write(TestModels.Figure());
         }
 
-        Bundle.FromEntries("models", [("models/a.model", Read), ("models/b.model", Read), ("models/unused.model", Read)]);
+        Bundle.FromEntries(
+            "models",
+            [("models/a.model", Read), ("models/b.model", Read), ("models/unused.model", Read)]
+        );
         AddLayouts(
-            ("scenes/far", "<scene><model src='models/a' /><use template='parts/b' /></scene>"), ("parts/b", "<model src='models/b' />"));
+            ("scenes/far", "<scene><model src='models/a' /><use template='parts/b' /></scene>"),
+            ("parts/b", "<model src='models/b' />")
+        );
 
         var loading = Scenes.LoadAsync("far");
         WaitFor(() => loading.Progress > 0);
@@ -129,7 +158,10 @@ public sealed class LayoutTests : TestClient
     public void A_bundle_releases_assets_that_are_neither_requested_nor_in_use()
     {
         var reads = new List<string>();
-        var bundle = Bundle.FromEntries("models", ((string[])["held", "asked", "idle"]).Select(name => ($"{name}.model", Reader(name))));
+        var bundle = Bundle.FromEntries(
+            "models",
+            ((string[])["held", "asked", "idle"]).Select(name => ($"{name}.model", Reader(name)))
+        );
         var held = bundle.Load<Model>("held");
         Ask("asked");
         Ask("idle");
@@ -147,11 +179,12 @@ public sealed class LayoutTests : TestClient
         [System.Runtime.CompilerServices.MethodImpl(System.Runtime.CompilerServices.MethodImplOptions.NoInlining)]
         void Ask(string name) => bundle.Load<Model>(name);
 
-        Func<byte[]> Reader(string name) => () =>
-        {
-            reads.Add(name);
-            return ModelFile.Write(TestModels.Figure());
-        };
+        Func<byte[]> Reader(string name) =>
+            () =>
+            {
+                reads.Add(name);
+                return ModelFile.Write(TestModels.Figure());
+            };
     }
 
     [Fact]

@@ -5,15 +5,22 @@ namespace Orvane.Engine.Tests;
 /// <summary>One scene, written only as a layout, played through without a window.</summary>
 public sealed class PlaygroundTests : InterfaceTest
 {
-    private const string Row =
-        """<button name="row" click="#mark.SetActive(true)"><label id="mark" text="Chosen" active="false" /></button>""";
+    private const string Row = """
+        <button name="row" click="#mark.SetActive(true)"><label id="mark" text="Chosen" active="false" /></button>
+        """;
 
     public PlaygroundTests()
     {
         TestModels.Open(
-            TestModels.Figure(TestModels.Slide("idle", 1, 0, 0), TestModels.Slide("attack", 0.5f, 0, 1, (0.2f, "Hear('blow')"))));
+            TestModels.Figure(
+                TestModels.Slide("idle", 1, 0, 0),
+                TestModels.Slide("attack", 0.5f, 0, 1, (0.2f, "Hear('blow')"))
+            )
+        );
         Localization.Load("key,English,한국어\nwalk,Walk,걷기");
-        string scene = File.ReadAllText(Path.Combine(Repository.Root, "tests", "Engine.Tests", "Layouts", "playground.xml"));
+        string scene = File.ReadAllText(
+            Path.Combine(Repository.Root, "tests", "Engine.Tests", "Layouts", "playground.xml")
+        );
         Player.AddLayouts(("scenes/playground", scene), ("scenes/empty", "<scene />"), ("row", Row));
         Enter("playground");
     }
@@ -62,7 +69,10 @@ public sealed class PlaygroundTests : InterfaceTest
         Player.Type("Aldric");
         Player.Press(Key.Enter);
         Assert.Equal("opened switched zoomed named", Heard());
-        Assert.Equal((0.75f, "Aldric", 2f), (Scenes.Find<Slider>()!.Value, Player.TextOf("name"), Player.Widget("dial").LocalScale.X));
+        Assert.Equal(
+            (0.75f, "Aldric", 2f),
+            (Scenes.Find<Slider>()!.Value, Player.TextOf("name"), Player.Widget("dial").LocalScale.X)
+        );
 
         Player.Tap("add");
         var rows = Player.Widget("rows").Children;

@@ -4,7 +4,8 @@ public sealed class NavigationTests : IDisposable
 {
     // A U that opens towards +z, whose arms meet only part of the bar's edge, and an island.
     private const string Horseshoe =
-        "0 0 0, 10 0 0, 10 0 2, 0 0 2; 0 0 2, 2 0 2, 2 0 10, 0 0 10; 8 0 10, 10 0 10, 10 0 2, 8 0 2; 14 0 8, 16 0 8, 16 0 10, 14 0 10";
+        "0 0 0, 10 0 0, 10 0 2, 0 0 2; 0 0 2, 2 0 2, 2 0 10, 0 0 10; 8 0 10, 10 0 10, 10 0 2, 8 0 2; 14 0 8, 16 0 8, "
+        + "16 0 10, 14 0 10";
 
     private const string Field = "-20 0 -20, 20 0 -20, 20 0 20, -20 0 20";
 
@@ -25,8 +26,13 @@ public sealed class NavigationTests : IDisposable
     {
         Lay(Horseshoe);
         Navigation.TryFindPath(new(x, 0, z), new(toX, 0, toZ), path);
-        Assert.Equal((result, corners),
-            (path.Result, string.Join(", ", path.Corners.ToArray().Select(corner => $"{corner.X:0.##} {corner.Z:0.##}"))));
+        Assert.Equal(
+            (result, corners),
+            (
+                path.Result,
+                string.Join(", ", path.Corners.ToArray().Select(corner => $"{corner.X:0.##} {corner.Z:0.##}"))
+            )
+        );
     }
 
     [Theory]
@@ -36,8 +42,15 @@ public sealed class NavigationTests : IDisposable
     [InlineData(5, 1, 5, 5, true, 5, 2)]
     [InlineData(5, 2, 5, 5, true, 5, 2)]
     [InlineData(40, 0, 1, 1, true, 40, 0)]
-    public void A_line_stops_where_it_leaves_the_walkable_ground(float x, float z, float toX, float toZ, bool blocked, float stopX,
-        float stopZ)
+    public void A_line_stops_where_it_leaves_the_walkable_ground(
+        float x,
+        float z,
+        float toX,
+        float toZ,
+        bool blocked,
+        float stopX,
+        float stopZ
+    )
     {
         Lay(Horseshoe);
         Assert.Equal(blocked, Navigation.IsBlocked(new(x, 0, z), new(toX, 0, toZ), out var stop));
@@ -47,7 +60,10 @@ public sealed class NavigationTests : IDisposable
     [Fact]
     public void A_bridge_is_reached_over_its_ramp_and_not_from_below()
     {
-        Lay("0 0 0, 4 0 0, 4 0 4, 0 0 4; 4 0 0, 10 4 0, 10 4 2, 4 0 2; 10 4 0, 12 4 0, 12 4 4, 10 4 4; 0 4 2.1, 10 4 2.1, 10 4 4, 0 4 4");
+        Lay(
+            "0 0 0, 4 0 0, 4 0 4, 0 0 4; 4 0 0, 10 4 0, 10 4 2, 4 0 2; 10 4 0, 12 4 0, 12 4 4, 10 4 4; 0 4 2.1, 10 4 "
+                + "2.1, 10 4 4, 0 4 4"
+        );
 
         Assert.True(Navigation.TryFindNearest(new(7, 2.5f, 1), 1, out var onRamp));
         Near.Equal(new Vector3(7, 2, 1), onRamp);
@@ -77,18 +93,34 @@ public sealed class NavigationTests : IDisposable
     {
         const int side = 14;
         var random = new Random(seed);
-        var tiles = Enumerable.Range(0, side * side).Select(i => (X: i % side, Z: i / side)).Where(_ => random.Next(100) < 72).ToList();
+        var tiles = Enumerable
+            .Range(0, side * side)
+            .Select(i => (X: i % side, Z: i / side))
+            .Where(_ => random.Next(100) < 72)
+            .ToList();
         var maze = new SceneObject("maze") { Euler = new Vector3(0, turn, 0), Position = new Vector3(100, 3, -50) };
-        maze.Add(new NavSurface
-        {
-            Polygons = NavOutlines.Parse(string.Join(';', tiles.Select(t =>
-                $"{t.X} 0 {t.Z}, {t.X + 1} 0 {t.Z}, {t.X + 1} 0 {t.Z + 1}; {t.X} 0 {t.Z}, {t.X + 1} 0 {t.Z + 1}, {t.X} 0 {t.Z + 1}"))),
-        });
+        maze.Add(
+            new NavSurface
+            {
+                Polygons = NavOutlines.Parse(
+                    string.Join(
+                        ';',
+                        tiles.Select(t =>
+                            $"{t.X} 0 {t.Z}, {t.X + 1} 0 {t.Z}, {t.X + 1} 0 {t.Z + 1}; {t.X} 0 {t.Z}, {t.X + 1} 0 "
+                            + $"{t.Z + 1}, {t.X} 0 {t.Z + 1}"
+                        )
+                    )
+                ),
+            }
+        );
         var agent = Agent(0, 0);
         for (int trip = 0; trip < 60; trip++)
         {
             var (from, to) = (tiles[random.Next(tiles.Count)], tiles[random.Next(tiles.Count)]);
-            var (start, goal) = (maze.ToWorld(new(from.X + 0.5f, 0, from.Z + 0.5f)), maze.ToWorld(new(to.X + 0.5f, 0, to.Z + 0.5f)));
+            var (start, goal) = (
+                maze.ToWorld(new(from.X + 0.5f, 0, from.Z + 0.5f)),
+                maze.ToWorld(new(to.X + 0.5f, 0, to.Z + 0.5f))
+            );
             int? steps = StepsBetween(tiles, from, to);
             Navigation.TryFindPath(start, goal, path);
             Assert.Equal(steps == null ? NavPathResult.Partial : NavPathResult.Complete, path.Result);
@@ -178,8 +210,11 @@ public sealed class NavigationTests : IDisposable
         var agents = Enumerable.Range(0, 5).Select(i => Agent(i - 2, -3)).ToList();
         agents.ForEach(agent => agent.ElbowRoom = 1);
         game.Pass(3);
-        Assert.All(agents.Index(), one => Assert.All(agents.Skip(one.Index + 1), other =>
-            Assert.InRange(Vector3.Distance(one.Item.Owner.Position, other.Owner.Position), 1.8f, 9)));
+        Assert.All(agents.Index(), one =>
+            Assert.All(agents.Skip(one.Index + 1), other =>
+                Assert.InRange(Vector3.Distance(one.Item.Owner.Position, other.Owner.Position), 1.8f, 9)
+            )
+        );
 
         agents.ForEach(agent => agent.SetDestination(new(0, 0, 5)));
         game.Pass(12);
@@ -236,7 +271,8 @@ public sealed class NavigationTests : IDisposable
     private static SceneObject Lay(string polygons) =>
         new SceneObject("ground").Add(new NavSurface { Polygons = NavOutlines.Parse(polygons) }).Owner;
 
-    private static NavAgent Agent(float x, float z) => new SceneObject("agent") { Position = new Vector3(x, 0, z) }.Add<NavAgent>();
+    private static NavAgent Agent(float x, float z) =>
+        new SceneObject("agent") { Position = new Vector3(x, 0, z) }.Add<NavAgent>();
 
     private static int? StepsBetween(List<(int X, int Z)> tiles, (int X, int Z) from, (int X, int Z) to)
     {
@@ -246,8 +282,12 @@ public sealed class NavigationTests : IDisposable
         {
             if (front.Contains(to))
                 return steps;
-            front = [.. front.SelectMany(t => new[] { (t.X + 1, t.Z), (t.X - 1, t.Z), (t.X, t.Z + 1), (t.X, t.Z - 1) })
-                .Where(unseen.Remove)];
+            front =
+            [
+                .. front
+                    .SelectMany(t => new[] { (t.X + 1, t.Z), (t.X - 1, t.Z), (t.X, t.Z + 1), (t.X, t.Z - 1) })
+                    .Where(unseen.Remove),
+            ];
         }
 
         return null;

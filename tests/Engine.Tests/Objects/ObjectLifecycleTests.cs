@@ -19,8 +19,11 @@ public sealed class ObjectLifecycleTests : TestClient
 
         Step(1, 0.045f);
 
-        Assert.Equal("a.create a.shown a.posted a.first a.fixed a.fixed a.frame a.routine a.late a.draw a.end a.hidden a.destroyed",
-            Probe.Drain());
+        Assert.Equal(
+            "a.create a.shown a.posted a.first a.fixed a.fixed a.frame a.routine a.late a.draw a.end a.hidden "
+                + "a.destroyed",
+            Probe.Drain()
+        );
 
         IEnumerator Note(object? wait, string what)
         {
@@ -112,7 +115,8 @@ public sealed class ObjectLifecycleTests : TestClient
     public void A_failing_hook_is_logged_with_its_object_and_does_not_stop_others()
     {
         ExpectError("OnFrame of Probe on \"a\"");
-        new SceneObject("a").Add<Probe>().During = hook => _ = hook == "frame" ? throw new InvalidOperationException() : 0;
+        new SceneObject("a").Add<Probe>().During = hook =>
+            _ = hook == "frame" ? throw new InvalidOperationException() : 0;
         new SceneObject("b").Add<Probe>();
 
         Step(1, 0);
@@ -125,8 +129,10 @@ public sealed class ObjectLifecycleTests : TestClient
     {
         var root = Make(
             """
-            <object active="false"><object name="a" /><object name="b"><Probe /></object><object name="c"><Probe /></object></object>
-            """);
+            <object active="false"><object name="a" /><object name="b"><Probe /></object><object name="c"><Probe />
+            </object></object>
+            """
+        );
         root.FindChild("b")!.Get<Probe>()!.During = _ => root.FindChild("a")?.DestroyNow();
 
         root.SetActive(true);
@@ -137,8 +143,10 @@ public sealed class ObjectLifecycleTests : TestClient
     [Fact]
     public void A_scene_load_destroys_the_old_scene_before_creating_the_new_one()
     {
-        AddLayouts(("scenes/one", """<scene name="one"><Probe /><object name="box"><Probe /></object></scene>"""),
-            ("scenes/two", """<scene name="two"><Probe /></scene>"""));
+        AddLayouts(
+            ("scenes/one", """<scene name="one"><Probe /><object name="box"><Probe /></object></scene>"""),
+            ("scenes/two", """<scene name="two"><Probe /></scene>""")
+        );
         Scenes.Load("one");
         var kept = new SceneObject("kept");
         kept.KeepAcrossScenes();
@@ -156,8 +164,11 @@ public sealed class ObjectLifecycleTests : TestClient
     [Fact]
     public void Unloaded_scenes_are_garbage_collected()
     {
-        var layouts = AddLayouts(("scenes/one", "<scene><object><Atmosphere /></object></scene>"), ("scenes/two", "<scene />"),
-            ("spark", "<object />"));
+        var layouts = AddLayouts(
+            ("scenes/one", "<scene><object><Atmosphere /></object></scene>"),
+            ("scenes/two", "<scene />"),
+            ("spark", "<object />")
+        );
         var remains = Visit();
         Scenes.Load("two");
         Step(2);
@@ -191,7 +202,12 @@ public sealed class ObjectLifecycleTests : TestClient
     [Fact]
     public void Reparenting_keeps_the_local_or_world_transform_as_requested()
     {
-        var turned = new SceneObject("turned") { LocalPosition = new(10, 0, 0), LocalEuler = new(0, 90, 0), LocalScale = new(2) };
+        var turned = new SceneObject("turned")
+        {
+            LocalPosition = new(10, 0, 0),
+            LocalEuler = new(0, 90, 0),
+            LocalScale = new(2),
+        };
         var child = new SceneObject("child", turned) { LocalPosition = Vector3.UnitZ };
         Assert.True(Vector3.Distance(new(12, 0, 0), child.Position) < 1e-4f);
 

@@ -15,7 +15,11 @@ public sealed class CallbackTests : TestClient
     [InlineData("Speak", "younger")]
     [InlineData("Fill", "Friday True", 5)]
     [InlineData("Later", "started")]
-    public void A_callback_selects_its_overload_by_argument_count_and_then_by_type(string name, string expected, params object[] values)
+    public void A_callback_selects_its_overload_by_argument_count_and_then_by_type(
+        string name,
+        string expected,
+        params object[] values
+    )
     {
         Assert.True(new Callback(target, name, values).Run());
         Assert.Equal(expected, target.Said);
@@ -25,7 +29,11 @@ public sealed class CallbackTests : TestClient
     [InlineData("Pick", "more than one operation Pick(Byte)", (byte)1)]
     [InlineData("Gone", "no operation Gone()")]
     [InlineData("Break", "The operation Break of Younger on \"target\"")]
-    public void A_callback_that_cannot_run_is_logged_and_does_not_stop_the_next_one(string name, string logged, params object[] values)
+    public void A_callback_that_cannot_run_is_logged_and_does_not_stop_the_next_one(
+        string name,
+        string logged,
+        params object[] values
+    )
     {
         ExpectError(logged);
 

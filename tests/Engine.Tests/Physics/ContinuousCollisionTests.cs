@@ -15,15 +15,21 @@ public sealed class ContinuousCollisionTests : IDisposable
     public void A_moving_weapon_hits_only_what_it_passes_while_active_at_any_frame_rate(int framesASecond)
     {
         // The arm crosses 40 cm in a hundredth of a second, and is armed from 8.4 m to 9.2 m only.
-        Open(Figure(
-            Slide("idle", 1, 0, 0), Slide("attack", 0.5f, 0, 20, (0.21f, "Arm(true)"), (0.23f, "Arm(false)"), (0.3f, "Travel(3, 0.1)"))));
+        Open(
+            Figure(
+                Slide("idle", 1, 0, 0),
+                Slide("attack", 0.5f, 0, 20, (0.21f, "Arm(true)"), (0.23f, "Arm(false)"), (0.3f, "Travel(3, 0.1)"))
+            )
+        );
         game.Make("<object><NavSurface Polygons='-9 0 -9, 9 0 -9, 9 0 9, -9 0 9'/></object>");
-        var figure = game.Make("""
+        var figure = game.Make(
+            """
             <model src='figure' graph='unit'>
               <NavAgent/>
               <node name='arm'><SphereCollider Radius='0.05' Sweeps='true' enabled='false'/></node>
             </model>
-            """);
+            """
+        );
         figure.Add<Swordsman>();
         var arm = figure.FindDescendant("arm")!;
         game.Step();

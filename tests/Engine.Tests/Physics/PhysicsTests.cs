@@ -96,8 +96,10 @@ public sealed class PhysicsTests : IDisposable
     [Fact]
     public void A_view_narrower_than_the_minimum_aspect_ratio_loses_nothing_at_the_sides()
     {
-        float SeenAt(string width) => game.Make($"<camera position='0 0 -9' leastAspect='1.6' viewport='0 0 {width} 1'/>")
-            .Get<Camera>()!.HalfSizeAtOneMetre.X;
+        float SeenAt(string width) =>
+            game.Make($"<camera position='0 0 -9' leastAspect='1.6' viewport='0 0 {width} 1'/>")
+                .Get<Camera>()!
+                .HalfSizeAtOneMetre.X;
 
         Assert.Equal(SeenAt("0.5"), SeenAt("0.2"), 4);
         Assert.True(SeenAt("1") > SeenAt("0.5"));
@@ -106,7 +108,8 @@ public sealed class PhysicsTests : IDisposable
     [Fact]
     public void A_touch_reaches_what_the_camera_shows_at_that_point()
     {
-        var camera = game.Make("<camera position='3 4 -9' lookAt='0 0 0' layers='Default' viewport='0.5 0 0.5 1'/>").Get<Camera>()!;
+        var camera = game.Make("<camera position='3 4 -9' lookAt='0 0 0' layers='Default' viewport='0.5 0 0.5 1'/>")
+            .Get<Camera>()!;
         var (aimed, unseen) = (Ball("aimed", 1.5f), Ball("unseen"));
         unseen.Owner.Position = Vector3.Lerp(aimed.Owner.Position, camera.Owner.Position, 0.5f);
         unseen.Owner.Layer = "DefaultEX";
@@ -122,14 +125,16 @@ public sealed class PhysicsTests : IDisposable
     [InlineData("<ui><veil/></ui>", true)]
     public void A_3D_button_is_clicked_through_other_colliders_but_not_through_a_widget(string widgets, bool stillThere)
     {
-        var scene = game.Make($"""
+        var scene = game.Make(
+            $"""
             <object>
               <camera position="0 0 -9" />
               <object position="0 0 -3"><BoxCollider /></object>
               <object id="seat"><BoxCollider /><Button Clicked="#seat.SetActive(false)" /></object>
               {widgets}
             </object>
-            """);
+            """
+        );
         game.Step();
         game.TapAt(Vector2.Zero);
         Assert.Equal(stillThere, scene.FindChild("seat")!.Active);
@@ -149,7 +154,9 @@ public sealed class PhysicsTests : IDisposable
     }
 
     private static Witness Ball(string name, float x = 0) =>
-        new SceneObject(name) { Position = new Vector3(x, 0, 0) }.Add<SphereCollider>().Owner.Add<Witness>();
+        new SceneObject(name) { Position = new Vector3(x, 0, 0) }
+            .Add<SphereCollider>()
+            .Owner.Add<Witness>();
 
     private void Step(int steps = 1) => game.Step(steps, Time.FixedDelta + 1e-6f);
 

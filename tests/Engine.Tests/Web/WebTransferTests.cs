@@ -30,7 +30,10 @@ public sealed class WebTransferTests : IDisposable
         var transfer = Finish(new WebTransfer($"{Origin}/a/../b.html?x=%7b%41[1]+2&y=한 \r\nEvil: 1"));
 
         Assert.Equal(["GET /a/../b.html?x=%7b%41[1]+2&y=%ED%95%9C%20%0D%0AEvil:%201 HTTP/1.1"], requestLines);
-        Assert.Equal((null, "ok", 1f), (transfer.Error, Encoding.UTF8.GetString(transfer.ResponseBody), transfer.Progress));
+        Assert.Equal(
+            (null, "ok", 1f),
+            (transfer.Error, Encoding.UTF8.GetString(transfer.ResponseBody), transfer.Progress)
+        );
     }
 
     [Theory]
@@ -56,7 +59,10 @@ public sealed class WebTransferTests : IDisposable
         string bytes = Encoding.Latin1.GetString(packed.ToArray());
         Serve($"HTTP/1.1 200 OK\r\nContent-Encoding: gzip\r\nContent-Length: {packed.Length}\r\n\r\n{bytes}");
 
-        Assert.Equal("words words words"u8.ToArray(), Finish(new WebTransfer($"{Origin}/", headers: [new("Device-Id", "1")])).ResponseBody);
+        Assert.Equal(
+            "words words words"u8.ToArray(),
+            Finish(new WebTransfer($"{Origin}/", headers: [new("Device-Id", "1")])).ResponseBody
+        );
         Assert.Equal(packed.ToArray(), Finish(new WebTransfer($"{Origin}/")).ResponseBody);
     }
 
@@ -69,8 +75,12 @@ public sealed class WebTransferTests : IDisposable
         Serve($"HTTP/1.1 200 OK\r\nContent-Length: {whole.Length}\r\n\r\n{whole[..1_000_000]}");
         Assert.NotNull(Finish(new WebTransfer($"{Origin}/", partFile: part)).Error);
 
-        answer = $"HTTP/1.1 206 Partial Content\r\nContent-Length: {whole.Length - 1_000_000}\r\n\r\n{whole[1_000_000..]}";
-        Assert.Equal(whole, Encoding.ASCII.GetString(Finish(new WebTransfer($"{Origin}/", partFile: part)).ResponseBody));
+        answer =
+            $"HTTP/1.1 206 Partial Content\r\nContent-Length: {whole.Length - 1_000_000}\r\n\r\n{whole[1_000_000..]}";
+        Assert.Equal(
+            whole,
+            Encoding.ASCII.GetString(Finish(new WebTransfer($"{Origin}/", partFile: part)).ResponseBody)
+        );
         Assert.Equal(["Range: bytes=1000000-"], ranges);
         Assert.False(File.Exists(part));
     }
@@ -100,21 +110,22 @@ public sealed class WebTransferTests : IDisposable
         return transfer;
     }
 
-    private void Serve(string first) => Task.Run(async () =>
-    {
-        answer = first;
-        while (true)
+    private void Serve(string first) =>
+        Task.Run(async () =>
         {
-            using var stream = new NetworkStream(await server.AcceptSocketAsync(), ownsSocket: true);
-            var reader = new StreamReader(stream);
-            requestLines.Add(await reader.ReadLineAsync() ?? "");
-            while (await reader.ReadLineAsync() is { Length: > 0 } header)
+            answer = first;
+            while (true)
             {
-                if (header.StartsWith("Range", StringComparison.Ordinal))
-                    ranges.Add(header);
-            }
+                using var stream = new NetworkStream(await server.AcceptSocketAsync(), ownsSocket: true);
+                var reader = new StreamReader(stream);
+                requestLines.Add(await reader.ReadLineAsync() ?? "");
+                while (await reader.ReadLineAsync() is { Length: > 0 } header)
+                {
+                    if (header.StartsWith("Range", StringComparison.Ordinal))
+                        ranges.Add(header);
+                }
 
-            await stream.WriteAsync(Encoding.Latin1.GetBytes(answer));
-        }
-    });
+                await stream.WriteAsync(Encoding.Latin1.GetBytes(answer));
+            }
+        });
 }

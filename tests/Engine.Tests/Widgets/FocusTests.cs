@@ -15,7 +15,8 @@ public class FocusTests : InterfaceTest
         <object id="box" active="false">
           <veil />
           <button id="no" at="center -100 0" click="#ear.Hear(no); #box.SetActive(false)" />
-          <button id="yes" style="primary" at="center 100 0" click="#ear.Hear(yes); #box.SetActive(false); #panel.SetActive(false)" />
+          <button id="yes" style="primary" at="center 100 0"
+              click="#ear.Hear(yes); #box.SetActive(false); #panel.SetActive(false)" />
         </object>
         """;
 
@@ -23,7 +24,8 @@ public class FocusTests : InterfaceTest
     private const string Ranks = """
         <object id="menu" size="600 400">
           <veil /><button at="top" click="#ear.Hear(row); #menu.SetActive(false); #profile.SetActive(true)" />
-          <button id="start" style="primary" at="bottom" click="#ear.Hear(start); #start.SetActive(false); #cancel.SetActive(true)" />
+          <button id="start" style="primary" at="bottom"
+              click="#ear.Hear(start); #start.SetActive(false); #cancel.SetActive(true)" />
           <button id="cancel" at="bottom" active="false" click="#ear.Hear(cancel)" />
         </object>
         <object id="profile" active="false">
@@ -46,10 +48,12 @@ public class FocusTests : InterfaceTest
     [Fact]
     public void The_focus_stays_on_the_selection_when_a_default_button_becomes_usable()
     {
-        Show("""
+        Show(
+            """
             <button id="sword" at="left" click="#ear.Hear(sword)" />
             <button id="melt" style="primary" at="right" usable="false" click="#ear.Hear(melt)" />
-            """);
+            """
+        );
         Press("Tab Enter");
         The<Button>("melt").Usable = true;
         Press("Enter Right Enter");
@@ -59,15 +63,19 @@ public class FocusTests : InterfaceTest
     [Fact]
     public void A_list_keeps_the_focus_when_its_row_disappears_and_scrolls_it_into_view()
     {
-        Show("""
+        Show(
+            """
             <scroll id="list" size="300 200"><table id="rows">
               <button id="r1" size="200 80" click="#ear.Hear(r1)" />
               <button id="r2" size="200 80" click="#ear.Hear(r2); #r2.SetActive(false)" />
-              <button id="r3" size="200 80" click="#ear.Hear(r3)" /><button id="r4" size="200 80" click="#ear.Hear(r4)" />
-              <button id="r5" size="200 80" click="#ear.Hear(r5)" /><button id="r6" size="200 80" click="#ear.Hear(r6)" />
+              <button id="r3" size="200 80" click="#ear.Hear(r3)" />
+              <button id="r4" size="200 80" click="#ear.Hear(r4)" />
+              <button id="r5" size="200 80" click="#ear.Hear(r5)" />
+              <button id="r6" size="200 80" click="#ear.Hear(r6)" />
             </table></scroll>
             <button id="below" at="bottom" click="#ear.Hear(below)" />
-            """);
+            """
+        );
         Press("Tab Down Enter Enter");
         Assert.Equal("r2 r3", Heard());
 
@@ -85,14 +93,18 @@ public class FocusTests : InterfaceTest
     [InlineData("""<toggle style="tab" group="pages" value="true" """, 0.1f)]
     public void The_focus_moves_to_the_open_tab_after_the_last_default_button_of_a_list(string tab, float rests)
     {
-        Show($"""
+        Show(
+            $"""
             {tab} at="top" click="#ear.Hear(tab)" />
             <scroll size="300 300"><table>
-              <object size="300 80"><button id="a" style="primary" size="60 40" click="#ear.Hear(a); #a.SetActive(false)" /></object>
-              <object size="300 80"><button id="b" style="primary" size="60 40" click="#ear.Hear(b); #b.SetActive(false)" /></object>
+              <object size="300 80"><button id="a" style="primary" size="60 40"
+                  click="#ear.Hear(a); #a.SetActive(false)" /></object>
+              <object size="300 80"><button id="b" style="primary" size="60 40"
+                  click="#ear.Hear(b); #b.SetActive(false)" /></object>
               <object size="300 80"><button size="60 40" click="#ear.Hear(go)" /></object>
             </table></scroll>
-            """);
+            """
+        );
         Press("Tab");
         for (int strike = 0; strike < 4; strike++)
         {
@@ -110,13 +122,15 @@ public class FocusTests : InterfaceTest
     [InlineData("Escape", "claim")]
     public void Repeated_presses_click_nothing_after_the_last_default_button(string answer, string heard)
     {
-        Show("""
+        Show(
+            """
             <button at="top" shortcut="L" click="#ear.Hear(open); #menu.SetActive(true)" />
             <object>
               <object id="goals">
                 <veil /><button at="top" shortcut="Escape" click="#goals.SetActive(false)" />
                 <button at="left" click="#ear.Hear(reward)" />
-                <button id="claim" style="primary" click="#ear.Hear(claim); #claim.SetActive(false); #gear.SetActive(true)" />
+                <button id="claim" style="primary"
+                    click="#ear.Hear(claim); #claim.SetActive(false); #gear.SetActive(true)" />
               </object>
               <object id="gear" active="false">
                 <veil /><button at="top" shortcut="Escape" click="#gear.SetActive(false)" />
@@ -125,7 +139,8 @@ public class FocusTests : InterfaceTest
               </object>
               <object id="menu" active="false"><veil /><button click="#ear.Hear(first)" /></object>
             </object>
-            """);
+            """
+        );
         Player.Feed.ReactionSeconds = 0.35f;
         Player.Pass(0.4f);
         foreach (string key in $"Tab Enter {answer} Enter Enter Enter Enter".Split(' '))
@@ -140,15 +155,18 @@ public class FocusTests : InterfaceTest
     [Fact]
     public void Repeated_presses_click_nothing_after_the_default_button_of_a_window_that_replaced_another()
     {
-        Show("""
+        Show(
+            """
             <object>
-              <object id="menu"><veil /><button click="#ear.Hear(goals); #goals.SetActive(true); #menu.Destroy()" /></object>
+              <object id="menu"><veil /><button click="#ear.Hear(goals); #goals.SetActive(true); #menu.Destroy()" />
+              </object>
               <object id="goals" active="false">
                 <veil /><button at="left" click="#ear.Hear(reward)" />
                 <button id="claim" style="primary" click="#ear.Hear(claim); #claim.SetActive(false)" />
               </object>
             </object>
-            """);
+            """
+        );
         Player.Feed.ReactionSeconds = 0.35f;
         Player.Pass(0.4f);
         Press("Tab");
@@ -163,10 +181,18 @@ public class FocusTests : InterfaceTest
             <scene><ui><UiCamera /><TouchEar id="ear" />{0}</ui></scene>
             """;
         Player.AddLayouts(
-            ("scenes/one", Screen.Replace("{0}", """
-                <object><button id="claim" style="primary" click="#ear.Hear(claim); #claim.SetActive(false)" /><button at="left" /></object>
-                """)),
-            ("scenes/two", Screen.Replace("{0}", """<scroll size="300"><button click="#ear.Hear(row)" /></scroll>""")));
+            (
+                "scenes/one",
+                Screen.Replace(
+                    "{0}",
+                    """
+                    <object><button id="claim" style="primary" click="#ear.Hear(claim); #claim.SetActive(false)" />
+                    <button at="left" /></object>
+                    """
+                )
+            ),
+            ("scenes/two", Screen.Replace("{0}", """<scroll size="300"><button click="#ear.Hear(row)" /></scroll>"""))
+        );
         Scenes.Load("one");
         Player.Step();
         Press("Tab Enter");
@@ -179,7 +205,8 @@ public class FocusTests : InterfaceTest
     [Fact]
     public void Arrow_keys_enter_a_list_at_its_first_row_and_leave_it_to_the_panel_beside_it()
     {
-        Show("""
+        Show(
+            """
             <button at="top-left" size="100 40" click="#ear.Hear(tab)" />
             <scroll at="left" size="600 300"><table>
               <object size="600 80"><button at="right" size="60 40" click="#ear.Hear(gift 1)" /></object>
@@ -187,7 +214,8 @@ public class FocusTests : InterfaceTest
             </table></scroll>
             <button at="bottom-left" size="100 40" click="#ear.Hear(sort)" />
             <button at="right" size="100 40" click="#ear.Hear(buy)" />
-            """);
+            """
+        );
         Press("Tab Enter Down Enter Down Enter Down Enter Up Up Right Enter");
         Assert.Equal("tab gift 1 gift 2 sort buy", Heard());
     }
@@ -195,16 +223,19 @@ public class FocusTests : InterfaceTest
     [Fact]
     public void Arrow_keys_enter_tabs_at_the_open_one_and_reach_an_advert_only_upwards()
     {
-        Show("""
+        Show(
+            """
             <object>
               <button style="tab" at="top -120 0" size="100 40" click="#ear.Hear(first)" />
               <button style="tab" chosen="true" at="top 0 0" size="100 40" click="#ear.Hear(open)" />
               <button style="tab" at="top 120 0" size="100 40" click="#ear.Hear(last)" />
             </object>
-            <object><FocusOrder IsMinor="true" /><button at="top 0 80" size="400 60" click="#ear.Hear(advert)" /></object>
+            <object><FocusOrder IsMinor="true" /><button at="top 0 80" size="400 60"
+                click="#ear.Hear(advert)" /></object>
             <button at="bottom 0 0" size="100 40" click="#ear.Hear(buy)" />
             <button at="bottom 120 0" size="100 40" click="#ear.Hear(sell)" />
-            """);
+            """
+        );
         Press("Tab Down Enter Right Enter Up Enter Up Enter");
         Assert.Equal("buy sell advert open", Heard());
     }
@@ -212,10 +243,14 @@ public class FocusTests : InterfaceTest
     [Fact]
     public void Down_follows_buttons_in_a_ring_instead_of_crossing_it()
     {
-        Show("""
-            <button at="center 0 -160" size="40" click="#ear.Hear(top)" /><button at="center 60 -80" size="40" click="#ear.Hear(right)" />
-            <button at="center -60 80" size="40" click="#ear.Hear(left)" /><button at="center 0 160" size="40" click="#ear.Hear(bottom)" />
-            """);
+        Show(
+            """
+            <button at="center 0 -160" size="40" click="#ear.Hear(top)" />
+            <button at="center 60 -80" size="40" click="#ear.Hear(right)" />
+            <button at="center -60 80" size="40" click="#ear.Hear(left)" />
+            <button at="center 0 160" size="40" click="#ear.Hear(bottom)" />
+            """
+        );
         Press("Tab Enter Down Enter");
         Assert.Equal("top right", Heard());
     }
@@ -223,10 +258,12 @@ public class FocusTests : InterfaceTest
     [Fact]
     public void A_text_field_shows_the_focus_for_keyboard_users_but_not_for_the_mouse()
     {
-        Show("""
+        Show(
+            """
             <input id="name" width="300" /><button at="bottom" click="#box.SetActive(true)" />
             <object id="box" active="false"><veil /><input id="line" autoFocus="true" width="300" /></object>
-            """);
+            """
+        );
         Press("Tab");
         Player.Type("Ada");
         Assert.NotNull(Player.Seek("focus"));
@@ -243,12 +280,18 @@ public class FocusTests : InterfaceTest
     [InlineData("Ada", "Right Enter", "")]
     [InlineData("Ada", "Enter Right Enter", "sent search")]
     [InlineData("Ada", "Enter Left Right Right Enter", "sent search")]
-    public void Right_moves_on_from_the_end_of_a_text_field_in_which_nobody_is_typing(string written, string keys, string heard)
+    public void Right_moves_on_from_the_end_of_a_text_field_in_which_nobody_is_typing(
+        string written,
+        string keys,
+        string heard
+    )
     {
-        Show("""
+        Show(
+            """
             <input id="line" size="300 40" submitted="#ear.Hear(sent)" />
             <button at="right" click="#ear.Hear(search)" />
-            """);
+            """
+        );
         Press("Tab");
         if (written != "")
             Player.Type(written);
@@ -270,13 +313,15 @@ public class FocusTests : InterfaceTest
     [Fact]
     public void Down_reaches_a_shorter_last_grid_row_before_the_button_below()
     {
-        Show("""
+        Show(
+            """
             <scroll size="300 200"><grid cell="60 60" columns="4">
               <button size="50" /><button size="50" /><button size="50" /><button size="50" click="#ear.Hear(4)" />
               <button size="50" click="#ear.Hear(5)" />
             </grid></scroll>
             <button at="bottom 60 8" size="300 40" click="#ear.Hear(sort)" />
-            """);
+            """
+        );
         Press("Tab Right Right Right Enter Down Enter Down Enter");
         Assert.Equal("4 5 sort", Heard());
     }
@@ -285,17 +330,21 @@ public class FocusTests : InterfaceTest
     public void Tab_visits_every_button_once_in_the_order_of_the_layout_including_disabled_ones_with_a_reason()
     {
         Localization.Load("key,English\nwhy,Not yet");
-        Show("""
+        Show(
+            """
             <window size="600 400" close="#ear.Hear(close)">
               <object at="left" size="200">
                 <button at="top" click="#ear.Hear(1)" />
                 <button id="two" at="bottom" click="#ear.Hear(2)"><TouchArea Size="50" /></button>
               </object>
-              <object at="right" size="200"><button at="top" click="#ear.Hear(3)" /><button at="bottom" click="#ear.Hear(4)" /></object>
-              <button at="bottom" usable="false" tooltip="why" click="#ear.Hear(off)" /><button at="bottom-left" usable="false" />
+              <object at="right" size="200"><button at="top" click="#ear.Hear(3)" /><button at="bottom"
+                  click="#ear.Hear(4)" /></object>
+              <button at="bottom" usable="false" tooltip="why"
+                  click="#ear.Hear(off)" /><button at="bottom-left" usable="false" />
               <button at="bottom-right" click="#ear.Hear(5)" />
             </window>
-            """);
+            """
+        );
         Press("Tab Enter Tab Enter Tab Enter Tab Enter Tab Enter");
         Player.Pass(0.5f);
         Assert.Equal("1 2 3 4", Heard());
@@ -308,14 +357,17 @@ public class FocusTests : InterfaceTest
     [Fact]
     public void Arrow_keys_follow_the_order_of_a_path_and_turn_the_page_at_its_end()
     {
-        Show("""
+        Show(
+            """
             <object size="600 400">
               <FocusOrder IsPath="true" />
-              <button size="60" at="bottom-left" shortcut="Enter" click="#ear.Hear(1)" /><button size="60" at="top" click="#ear.Hear(2)" />
+              <button size="60" at="bottom-left" shortcut="Enter" click="#ear.Hear(1)" />
+              <button size="60" at="top" click="#ear.Hear(2)" />
               <button size="60" at="left" click="#ear.Hear(3)" />
             </object>
             <object at="bottom" size="50" touch="box"><KeyBinding key="Right" pressed="#ear.Hear(page)" /></object>
-            """);
+            """
+        );
         Press("Right Tab Right Enter Right Enter Right Left Enter");
         Assert.Equal("page 2 3 page 2", Heard());
     }
@@ -323,12 +375,15 @@ public class FocusTests : InterfaceTest
     [Fact]
     public void The_focus_follows_a_page_that_turns_by_itself()
     {
-        Show("""
-            <scroll size="200" horizontal="true" bar="false" pageLength="200" turnsAfter="3"><grid cell="200 200" columns="0">
+        Show(
+            """
+            <scroll size="200" horizontal="true" bar="false" pageLength="200" turnsAfter="3"><grid cell="200 200"
+                columns="0">
               <button size="180 60" click="#ear.Hear(1)" /><button size="180 60" click="#ear.Hear(2)" />
               <button size="180 60" click="#ear.Hear(3)" />
             </grid></scroll>
-            """);
+            """
+        );
         Press("Tab Enter");
         Player.Pass(4.5f);
         Press("Enter Tab");
@@ -340,13 +395,16 @@ public class FocusTests : InterfaceTest
     [Fact]
     public void A_page_that_replaces_another_gets_the_focus_even_if_it_loads_first()
     {
-        Show("""
+        Show(
+            """
             <object size="600 400">
               <object id="search"><button id="join" click="#ear.Hear(join); #search.SetActive(false)" /></object>
-              <object id="guild" active="false"><button style="tab" chosen="true" at="left" click="#ear.Hear(members)" /></object>
+              <object id="guild" active="false"><button style="tab" chosen="true" at="left" click="#ear.Hear(members)"
+                  /></object>
               <button at="bottom-right" click="#ear.Hear(help)" />
             </object>
-            """);
+            """
+        );
         Press("Tab Enter");
         Player.Pass(0.4f);
         Root.FindDescendant("guild")!.SetActive(true);
@@ -358,7 +416,8 @@ public class FocusTests : InterfaceTest
     [Fact]
     public void A_window_without_a_default_button_focuses_its_first_button_or_top_row()
     {
-        Show("""
+        Show(
+            """
             <button id="open" at="bottom" click="#ear.Hear(open); #box.SetActive(true)" />
             <object id="box" active="false">
               <veil />
@@ -374,7 +433,8 @@ public class FocusTests : InterfaceTest
                 <button style="primary" size="200 80" click="#ear.Hear(claim 2)" />
               </table></scroll>
             </object>
-            """);
+            """
+        );
         Press("Tab Enter");
         Player.Pass(0.4f);
         Press("Enter Right Enter Enter");
@@ -384,14 +444,16 @@ public class FocusTests : InterfaceTest
     [Fact]
     public void A_list_can_be_entered_from_the_side_at_any_height_and_left_from_its_last_row()
     {
-        Show("""
+        Show(
+            """
             <button at="left 0 31" size="100 4" click="#ear.Hear(place)" />
             <scroll size="300 200" padding="6"><table>
               <button size="200 60" click="#ear.Hear(r1)" /><button size="200 60" click="#ear.Hear(r2)" />
               <button size="200 60" click="#ear.Hear(r3)" /><button size="200 60" click="#ear.Hear(r4)" />
             </table></scroll>
             <button at="bottom" size="100 40" click="#ear.Hear(below)" />
-            """);
+            """
+        );
         Press("Tab Enter Right Enter Down Down Enter Down Enter");
         Assert.Equal("place r2 r4 below", Heard());
     }
@@ -399,12 +461,15 @@ public class FocusTests : InterfaceTest
     [Fact]
     public void Arrow_keys_do_not_skip_a_button_between_two_buttons_of_the_same_group()
     {
-        Show("""
+        Show(
+            """
             <object size="600 400">
-              <button at="top" size="200 60" click="#ear.Hear(slot)" /><button at="bottom" size="200 60" click="#ear.Hear(sell)" />
+              <button at="top" size="200 60" click="#ear.Hear(slot)" />
+              <button at="bottom" size="200 60" click="#ear.Hear(sell)" />
             </object>
             <object size="600 40"><button size="40" click="#ear.Hear(room)" /></object>
-            """);
+            """
+        );
         Press("Tab Enter Down Enter Down Enter Up Enter Up Enter");
         Assert.Equal("slot room sell room slot", Heard());
     }
@@ -412,11 +477,13 @@ public class FocusTests : InterfaceTest
     [Fact]
     public void Arrow_keys_move_on_from_the_end_of_a_slider_and_below_the_last_row()
     {
-        Show("""
+        Show(
+            """
             <slider id="volume" at="left" size="240 44" value="0.8" steps="11" />
             <button at="right" size="100 40" click="#ear.Hear(more)" />
             <button at="bottom-right 0 -160" size="100 40" click="#ear.Hear(close)" />
-            """);
+            """
+        );
         Press("Tab Right Right Right Enter");
         Assert.Equal(1, The<Slider>("volume").Value);
         Press("Left Down Enter");
@@ -426,15 +493,18 @@ public class FocusTests : InterfaceTest
     [Fact]
     public void Arrow_keys_reach_the_panel_beside_a_row_of_buttons_at_any_height()
     {
-        Show("""
+        Show(
+            """
             <sprite at="left" size="300 400">
-              <button at="top" size="100 40" click="#ear.Hear(attack)" /><button at="top 0 60" size="100 40" click="#ear.Hear(defence)" />
+              <button at="top" size="100 40" click="#ear.Hear(attack)" />
+              <button at="top 0 60" size="100 40" click="#ear.Hear(defence)" />
             </sprite>
             <sprite at="right" size="300 400">
               <button at="bottom-left" size="100 40" click="#ear.Hear(strengthen)" />
               <button at="bottom-right 0 -60" size="100 40" click="#ear.Hear(passives)" />
             </sprite>
-            """);
+            """
+        );
         Press("Tab Down Enter Right Enter Right Enter Left Enter");
         Assert.Equal("defence strengthen passives strengthen", Heard());
     }
@@ -442,7 +512,8 @@ public class FocusTests : InterfaceTest
     [Fact]
     public void The_start_button_reacts_to_Enter_before_there_is_a_focus_and_gets_it_in_a_window()
     {
-        Show("""
+        Show(
+            """
             <button at="top" click="#ear.Hear(other)" />
             <FocusStart controls="#open" /><button id="open" click="#ear.Hear(open); #box.SetActive(true)" />
             <object id="box" active="false">
@@ -450,7 +521,8 @@ public class FocusTests : InterfaceTest
               <button style="tab" chosen="true" at="top" click="#ear.Hear(tab)" />
               <FocusStart controls="#invite" /><button id="invite" at="bottom" click="#ear.Hear(invite)" />
             </object>
-            """);
+            """
+        );
         Press("Enter Enter");
         Assert.Equal("open invite", Heard());
     }
@@ -460,13 +532,19 @@ public class FocusTests : InterfaceTest
     [InlineData("volume", "PadSouth", "")]
     [InlineData("volume", "Enter", "apply")]
     [InlineData(null, "Enter", "")]
-    public void Enter_never_changes_a_slider_and_only_clicks_the_default_button(string? framed, string key, string heard)
+    public void Enter_never_changes_a_slider_and_only_clicks_the_default_button(
+        string? framed,
+        string key,
+        string heard
+    )
     {
-        Show($"""
+        Show(
+            $"""
             <FocusStart controls="#quality" /><slider id="quality" at="top" width="300" value="0.2" />
             <slider id="volume" width="300" value="0.2" />
             <button style="primary" at="bottom" active="{(heard != "" ? "true" : "false")}" click="#ear.Hear(apply)" />
-            """);
+            """
+        );
         if (framed != null)
             Player.Framed = Player.Widget(framed);
         Press(key);
@@ -478,9 +556,12 @@ public class FocusTests : InterfaceTest
     [InlineData("PadSouth")]
     public void A_start_button_ignores_keys_pressed_before_its_window_was_visible(string way)
     {
-        Show("""
-            <object id="box" active="false"><veil /><FocusStart controls="#on" /><button id="on" click="#ear.Hear(on)" /></object>
-            """);
+        Show(
+            """
+            <object id="box" active="false"><veil /><FocusStart controls="#on" /><button id="on"
+                click="#ear.Hear(on)" /></object>
+            """
+        );
         Player.Feed.ReactionSeconds = 0.35f;
         Root.FindDescendant("box")!.SetActive(true);
         Player.Pass(0.1f);
@@ -499,7 +580,8 @@ public class FocusTests : InterfaceTest
     [InlineData("Tab Enter Enter Up Enter Enter Enter", "element fire element fire element")]
     public void Enter_goes_through_the_unanswered_choices_in_order(string keys, string heard)
     {
-        Show("""
+        Show(
+            """
             <object size="600 400">
               <FocusStart controls="#askElement #askRate" />
               <button at="top" click="#ear.Hear(element); #elements.SetActive(true)"><object id="askElement" /></button>
@@ -508,13 +590,16 @@ public class FocusTests : InterfaceTest
             </object>
             <object id="elements" active="false">
               <veil /><button at="top" shortcut="Escape" click="#elements.SetActive(false)" />
-              <button style="primary" click="#ear.Hear(fire); #askElement.SetActive(false); #elements.SetActive(false)" />
+              <button style="primary" click="#ear.Hear(fire); #askElement.SetActive(false); #elements.SetActive(false)"
+                  />
             </object>
             <object id="rates" active="false">
               <veil />
-              <button style="primary" click="#ear.Hear(double); #askRate.SetActive(false); #rates.SetActive(false); #go.SetActive(true)" />
+              <button style="primary"
+                  click="#ear.Hear(double); #askRate.SetActive(false); #rates.SetActive(false); #go.SetActive(true)" />
             </object>
-            """);
+            """
+        );
         Press(keys);
         Assert.Equal(heard, Heard());
     }
@@ -522,10 +607,12 @@ public class FocusTests : InterfaceTest
     [Fact]
     public void A_window_opened_by_a_key_gets_the_focus_automatically()
     {
-        Show("""
+        Show(
+            """
             <button at="top" shortcut="L" click="#ear.Hear(open); #box.SetActive(true)" />
             <object id="box" active="false"><veil /><button click="#ear.Hear(first)" /></object>
-            """);
+            """
+        );
         Press("L");
         Player.Pass(0.6f);
         Press("Enter");
@@ -537,13 +624,16 @@ public class FocusTests : InterfaceTest
     [InlineData(Key.PadLeft)]
     public void Movement_keys_do_not_close_a_notice_that_appears_while_the_hero_moves(Key way)
     {
-        Show("""
+        Show(
+            """
             <button id="menu" />
             <object id="notice" active="false">
               <veil />
-              <object size="4000" touch="box"><Button Shortcut="Enter" Clicked="#ear.Hear(close); #notice.SetActive(false)" /></object>
+              <object size="4000" touch="box"><Button Shortcut="Enter"
+                  Clicked="#ear.Hear(close); #notice.SetActive(false)" /></object>
             </object>
-            """);
+            """
+        );
         new SceneObject("hero").Add<Steering>();
         Player.Framed = Root.FindDescendant("menu")!;
         Player.Step();
@@ -561,10 +651,12 @@ public class FocusTests : InterfaceTest
     [Fact]
     public void A_long_frame_does_not_count_as_time_to_see_the_new_focus()
     {
-        Show("""
+        Show(
+            """
             <button at="top" click="#ear.Hear(map)" />
             <object id="box"><veil /><button style="primary" click="#ear.Hear(close); #box.SetActive(false)" /></object>
-            """);
+            """
+        );
         Time.LongestStep = 0.1f;
         Press("Enter");
         Player.Step(2, 0.5f);
@@ -575,13 +667,15 @@ public class FocusTests : InterfaceTest
     [Fact]
     public void Enter_skips_an_animation_and_leaves_the_focus_in_its_place()
     {
-        Show("""
+        Show(
+            """
             <button at="top" click="#ear.Hear(try); #show.SetActive(true)" />
             <button at="bottom" click="#ear.Hear(leave)" />
             <object id="show" size="4000" touch="box" active="false">
               <Button Shortcut="Enter" Clicked="#ear.Hear(hurry); #show.SetActive(false)" /><AlwaysTakesInput />
             </object>
-            """);
+            """
+        );
         Press("Tab Enter");
         Player.Pass(1);
         Press("Enter Enter Enter Down Enter");
@@ -589,280 +683,466 @@ public class FocusTests : InterfaceTest
     }
 
     [Theory]
-    [InlineData("a tab that opens a page keeps the frame", "Tab Enter Enter", "tab tab", """
-        <button style="tab" at="top" click="#ear.Hear(tab); #page.SetActive(true)" />
-        <object id="page" active="false"><button style="primary" click="#ear.Hear(buy)" /></object>
-        """)]
-    [InlineData("a show that Enter hurries gets no frame beside it", "L . Enter", "open hurry", """
-        <button at="top" shortcut="L" click="#ear.Hear(open); #box.SetActive(true)" />
-        <object id="box" active="false">
-          <veil /><object size="300" touch="box"><Button Shortcut="Enter" Clicked="#ear.Hear(hurry)" /></object>
-          <button at="bottom" click="#ear.Hear(first)" />
-        </object>
-        """)]
-    [InlineData("a notice is closed before an arrow leads on below it", "Tab Enter Down Enter Down Enter", "offer close leave", """
-        <object size="600 400">
-          <button at="top" click="#ear.Hear(offer); #box.SetActive(true)" /><button at="bottom" click="#ear.Hear(leave)" />
-        </object>
-        <object id="box" active="false">
-          <veil /><object size="4000" touch="box"><Button Shortcut="Enter" Clicked="#ear.Hear(close); #box.SetActive(false)" /></object>
-        </object>
-        """)]
-    [InlineData("a view that comes back has the frame where it was", "Tab Down Enter . Enter . Enter", "a2 b a2", """
-        <object size="600 400">
-          <object id="a" size="600 400">
-            <button at="top" click="#ear.Hear(a1)" />
-            <button at="bottom" click="#ear.Hear(a2); #a.SetActive(false); #b.SetActive(true)" />
-          </object>
-          <object id="b" active="false" size="600 400">
-            <button at="top" click="#ear.Hear(b); #b.SetActive(false); #a.SetActive(true)" />
-          </object>
-        </object>
-        """)]
-    [InlineData("a panel that is closed gives it back to what has opened it", "Tab Enter Left Enter . Enter", "far no far", """
-        <object size="1200 400">
-          <object at="left" size="500 100">
-            <button at="left" size="80 40" click="#ear.Hear(far); #panel.SetActive(true)" />
-            <button at="right" size="80 40" click="#ear.Hear(near)" />
-          </object>
-          <object id="panel" at="right" size="500 100" active="false">
-            <button at="left" size="80 40" click="#ear.Hear(no); #panel.SetActive(false)" />
-            <button style="primary" at="right" size="80 40" click="#ear.Hear(yes)" />
-          </object>
-        </object>
-        """)]
-    [InlineData("who leads it back out of a panel goes on in the list", "Tab Enter Left Enter Enter", "a b c", """
-        <object size="1200 600">
-          <scroll at="left" size="300 180"><grid cell="300 60" columns="1">
-            <button style="row" size="280 50" click="#ear.Hear(a); #panel.SetActive(true)" />
-            <button id="b" style="row" size="280 50" click="#ear.Hear(b); #b.SetActive(false)" />
-            <button style="row" size="280 50" click="#ear.Hear(c)" />
-          </grid></scroll>
-          <object id="panel" at="right" size="300 600" active="false">
-            <button style="primary" shortcut="Enter" size="80 40" click="#ear.Hear(yes)" />
-          </object>
-        </object>
-        """)]
-    [InlineData("a panel that he has led it into gives it back to its row", "Tab Down Down Enter Right Enter . Enter", "b no b", """
-        <object size="1200 600">
-          <button style="tab" chosen="true" at="top" click="#ear.Hear(tab)" />
-          <scroll at="left" size="300 180"><grid cell="300 60" columns="1">
-            <button style="row" size="280 50" click="#ear.Hear(a)" />
-            <button style="row" size="280 50" click="#ear.Hear(b); #panel.SetActive(true)" />
-          </grid></scroll>
-          <object id="panel" at="right" size="300 600" active="false">
-            <button size="80 40" click="#ear.Hear(no); #panel.SetActive(false)" />
-          </object>
-        </object>
-        """)]
-    [InlineData("and so does one that another row has led into", "Tab Down Enter Down Right Down Enter . Enter", "a no b", """
-        <object size="1200 600">
-          <button style="tab" chosen="true" at="top" click="#ear.Hear(tab)" />
-          <scroll at="left" size="300 180"><grid cell="300 60" columns="1">
-            <button style="row" size="280 50" click="#ear.Hear(a); #panel.SetActive(true)" />
-            <button style="row" size="280 50" click="#ear.Hear(b)" />
-          </grid></scroll>
-          <object id="panel" at="right" size="300 600" active="false">
-            <button size="80 40" /><button at="bottom" size="80 40" click="#ear.Hear(no); #panel.SetActive(false)" />
-          </object>
-        </object>
-        """)]
-    [InlineData("a view that has begun at an old tab gives it back to its opener", "Tab Down Enter . Escape . Enter", "a a", """
-        <object size="1200 600">
-          <object at="top" size="1200 300">
-            <button style="tab" chosen="true" at="top" click="#ear.Hear(tab)" />
-            <object id="own" at="bottom" size="600 60">
-              <button click="#ear.Hear(a); #own.SetActive(false); #view.SetActive(true)" />
+    [InlineData(
+        "a tab that opens a page keeps the frame",
+        "Tab Enter Enter",
+        "tab tab",
+        """
+            <button style="tab" at="top" click="#ear.Hear(tab); #page.SetActive(true)" />
+            <object id="page" active="false"><button style="primary" click="#ear.Hear(buy)" /></object>
+            """
+    )]
+    [InlineData(
+        "a show that Enter hurries gets no frame beside it",
+        "L . Enter",
+        "open hurry",
+        """
+            <button at="top" shortcut="L" click="#ear.Hear(open); #box.SetActive(true)" />
+            <object id="box" active="false">
+              <veil /><object size="300" touch="box"><Button Shortcut="Enter" Clicked="#ear.Hear(hurry)" /></object>
+              <button at="bottom" click="#ear.Hear(first)" />
             </object>
-          </object>
-          <object id="view" at="bottom" size="1200 300" active="false">
-            <button shortcut="Escape" click="#view.SetActive(false); #own.SetActive(true)" />
-          </object>
-        </object>
-        """)]
-    [InlineData("an empty view has it on its mark", "Tab Enter Right Enter . Enter", "a grow back", """
-        <object size="1200 600">
-          <object at="left" size="300 400">
-            <scroll at="top" size="300 180"><grid cell="300 60" columns="1">
-              <button id="a" style="row" size="280 50" click="#ear.Hear(a); #panel.SetActive(true)" />
-            </grid></scroll>
-            <button at="bottom" size="80 40" click="#ear.Hear(buy)" />
-          </object>
-          <object id="panel" at="right" size="300 600" active="false">
-            <button size="80 40" click="#ear.Hear(grow); #a.SetActive(false); #panel.SetActive(false); #view.SetActive(true)" />
-          </object>
-          <object id="view" at="right" size="300 600" active="false">
-            <FocusStart controls="#back" /><button id="back" at="bottom" click="#ear.Hear(back)" />
-          </object>
-        </object>
-        """)]
-    [InlineData("one step too far is taken back", "Tab Right Down Up Enter", "b", """
-        <button at="left" size="80 40" click="#ear.Hear(a)" /><button at="right" size="80 40" click="#ear.Hear(b)" />
-        <button at="bottom" size="900 40" />
-        """)]
-    [InlineData("under a window it waits beside the button that has gone", "Tab Enter . Enter . Enter", "a ok b", """
-        <object size="1200 600">
-          <object at="left" size="300 600">
-            <button id="a" at="top" click="#ear.Hear(a); #a.SetActive(false); #box.SetActive(true)" />
-            <button at="top 0 100" click="#ear.Hear(b)" /><button at="bottom" click="#ear.Hear(c)" />
-          </object>
-          <object id="box" active="false" size="1200 600">
-            <veil /><button at="bottom" click="#ear.Hear(ok); #box.SetActive(false)" />
-          </object>
-        </object>
-        """)]
-    [InlineData("a row is entered at what it does", "Tab Down Enter Left Enter", "go picture", """
-        <button at="top-left" size="100 40" />
-        <object size="600 60">
-          <sprite sprite="row" at="left" size="60 60" click="#ear.Hear(picture)"><FocusOrder IsMinor="true" /></sprite>
-          <button at="right" size="100 40" click="#ear.Hear(go)" />
-        </object>
-        """)]
-    [InlineData("the bar at the top comes after the tabs below it", "Tab Tab Up Enter", "tab", """
-        <object at="top" size="1200 40"><FocusOrder IsMinor="true" />
-          <button at="center 100 0" size="40 40" click="#ear.Hear(bar)" /></object>
-        <button at="center 0 -100" size="100 40" click="#ear.Hear(tab)" /><button at="center 100 0" size="40 40" />
-        """)]
-    [InlineData("but it comes before what stands in another corner", "Tab Tab Up Enter", "bar", """
-        <object at="top" size="1200 40"><FocusOrder IsMinor="true" />
-          <button at="center 400 0" size="40 40" click="#ear.Hear(bar)" /></object>
-        <button at="center -180 -240" size="40 40" click="#ear.Hear(corner)" /><button at="center 400 200" size="200 60" />
-        """)]
-    [InlineData("and so it does after the panel beside a list", "Tab Left Enter", "panel", """
-        <object size="1200 600">
-          <object at="top" size="1200 40"><FocusOrder IsMinor="true" />
-            <button at="center -60 0" size="40 40" click="#ear.Hear(bar)" /></object>
-          <object at="left" size="400 500"><button at="bottom" size="200 40" click="#ear.Hear(panel)" /></object>
-          <scroll at="right" size="600 460"><grid cell="100 100" columns="1"><button size="80 80" /></grid></scroll>
-        </object>
-        """)]
-    [InlineData("a list that has scrolled is entered at what it shows", "Tab Right PageDown . Enter Left Enter", "beside r4", """
-        <scroll at="left" size="300 180"><table>
-          <button size="280 60" click="#ear.Hear(r1)" /><button size="280 60" click="#ear.Hear(r2)" />
-          <button size="280 60" click="#ear.Hear(r3)" /><button size="280 60" click="#ear.Hear(r4)" />
-          <button size="280 60" click="#ear.Hear(r5)" /><button size="280 60" click="#ear.Hear(r6)" />
-        </table></scroll>
-        <button at="right" size="100 40" click="#ear.Hear(beside)" />
-        """)]
-    [InlineData("a page that turns takes it along, though it was on the default choice", "Tab N . Enter", "two", """
-        <object size="600 400">
-          <object id="one"><button style="primary" click="#ear.Hear(one)" /></object>
-          <object id="two" active="false"><button click="#ear.Hear(two)" /></object>
-          <button at="bottom" shortcut="N" click="#one.SetActive(false); #two.SetActive(true)" />
-        </object>
-        """)]
-    [InlineData("what a button turns into has it, and no tab", "Tab Enter . Enter", "start cancel", """
-        <object size="600 400">
-          <button style="tab" chosen="true" at="top" click="#ear.Hear(tab)" />
-          <object id="ready"><button style="primary" click="#ear.Hear(start); #ready.SetActive(false); #search.SetActive(true)" /></object>
-          <object id="search" active="false"><button click="#ear.Hear(cancel)" /></object>
-        </object>
-        """)]
-    [InlineData("a panel's next step has it, and not what has opened the panel", "Tab Enter . Enter . Enter", "card learn raise", """
-        <object size="1200 600">
-          <button at="left" click="#ear.Hear(card); #panel.SetActive(true)" />
-          <object id="panel" at="right" size="300 600" active="false">
-            <object id="old"><button style="primary" click="#ear.Hear(learn); #old.SetActive(false); #new.SetActive(true)" /></object>
-            <object id="new" active="false"><button style="primary" click="#ear.Hear(raise)" /></object>
-          </object>
-        </object>
-        """)]
-    [InlineData("up from a panel's last button it stays in the panel", "Tab Tab Tab Up Enter", "lock", """
-        <object size="1200 600">
-          <object at="left" size="500 600"><button at="right 0 100" size="60" click="#ear.Hear(list)" /></object>
-          <sprite sprite="row" at="right" size="500 600">
-            <button at="bottom-left" size="60" /><button at="top-right" size="40" click="#ear.Hear(lock)" />
-          </sprite>
-        </object>
-        """)]
-    [InlineData("in a new view it is where that begins", "Tab Enter . Shift . Down Enter . Right Enter . Enter", "equip row start", """
-        <object size="1200 600">
-          <object id="bag" size="fill">
-            <button style="tab" chosen="true" at="top-left" size="200 40" />
-            <button at="left" size="60" click="#ear.Hear(row); #details.SetActive(true)" />
-            <button id="details" at="right" size="60" active="false" click="#bag.SetActive(false); #smithy.SetActive(true)" />
-          </object>
-          <button id="equip" style="primary" at="bottom-right" size="280 60" click="#ear.Hear(equip); #equip.SetActive(false)" />
-          <object id="smithy" size="fill" active="false">
-            <object at="bottom-right" size="300 60"><button size="fill" click="#ear.Hear(leave)" /></object>
-            <button style="primary" at="bottom-left" size="280 60" click="#ear.Hear(start)" />
-          </object>
-        </object>
-        """)]
-    [InlineData("no tab on the other side is met for being open", "Tab Right Enter", "right", """
-        <object id="tabs" at="top" size="900 60">
-          <button style="tab" chosen="true" at="left" size="200 50" click="#ear.Hear(left)" />
-          <button style="tab" at="right" size="200 50" click="#ear.Hear(right)" />
-        </object>
-        <button id="row" style="primary" at="top 0 30" size="200 60" click="#ear.Hear(row)" />
-        """)]
-    [InlineData("pressing the open tab leads to its default button", "Tab Left Up Enter . Enter", "tab main", """
-        <object at="top" size="900 60">
-          <button style="tab" chosen="true" at="left" size="200 50" click="#ear.Hear(tab)" /><button style="tab" at="right" size="200 50" />
-        </object>
-        <button at="left" size="200 60" /><button style="primary" at="right" size="200 60" click="#ear.Hear(main)" />
-        """)]
-    [InlineData("lists side by side are crossed like one", "Tab Down Right Enter", "b2", """
-        <scroll at="left" size="300 180"><table>
-          <button style="row" size="280 50" /><button style="row" size="280 50" />
-        </table></scroll>
-        <scroll size="300 180"><table>
-          <button style="row" chosen="true" size="280 50" click="#ear.Hear(b1)" />
-          <button style="row" size="280 50" click="#ear.Hear(b2)" />
-        </table></scroll>
-        """)]
-    [InlineData("pressing the chosen row leads to what can be done with it", "Tab Left Enter . Enter", "row use", """
-        <scroll at="left" size="300 180"><table>
-          <button style="row" chosen="true" size="280 50" click="#ear.Hear(row)" /><button style="row" size="280 50" />
-        </table></scroll>
-        <button style="primary" at="right" size="200 60" click="#ear.Hear(use)" />
-        """)]
-    [InlineData("unless that opens a window", "Tab Left Enter . Escape . Enter", "row row", """
-        <scroll at="left" size="300 180"><table>
-          <button style="row" chosen="true" size="280 50" click="#ear.Hear(row); #box.SetActive(true)" />
-        </table></scroll>
-        <button style="primary" at="right" size="200 60" click="#ear.Hear(use)" />
-        <object id="box" active="false"><veil /><button shortcut="Escape" click="#box.SetActive(false)" /></object>
-        """)]
-    [InlineData("no window begins on what may be regretted", "L . Enter", "promote", """
-        <button at="top" shortcut="L" click="#box.SetActive(true)" />
-        <object id="box" active="false">
-          <veil />
-          <scroll size="600 200"><table>
-            <object size="600 80">
-              <button style="danger" at="left" size="100 40" click="#ear.Hear(expel)" />
-              <button at="right" size="100 40" click="#ear.Hear(promote)" />
+            """
+    )]
+    [InlineData(
+        "a notice is closed before an arrow leads on below it",
+        "Tab Enter Down Enter Down Enter",
+        "offer close leave",
+        """
+            <object size="600 400">
+              <button at="top" click="#ear.Hear(offer); #box.SetActive(true)" />
+              <button at="bottom" click="#ear.Hear(leave)" />
             </object>
-          </table></scroll>
-        </object>
-        """)]
-    [InlineData("what Escape has closed it opens anew", "Escape . Left Left . Escape . Escape . Enter", "open resume open resume", """
-        <button at="top" shortcut="Escape" click="#ear.Hear(open); #box.SetActive(true)" />
-        <object id="box" active="false">
-          <veil /><button at="left" click="#ear.Hear(exit)" />
-          <button style="primary" at="right" click="#ear.Hear(resume); #box.SetActive(false)" />
-          <button at="bottom" shortcut="Escape" click="#ear.Hear(resume); #box.SetActive(false)" />
-        </object>
-        """)]
-    [InlineData("a window that had made way has it where the player has left it", "Tab Up Enter . Escape . Enter", "row row", Ranks)]
-    [InlineData("and forgets that once he has led it on", "Tab Up Enter . Escape . Down Enter . Enter", "row start cancel", Ranks)]
-    [InlineData("an arrow leads to the button that turns a page and does not press it", "Right Enter Right Right Enter", "start page", """
-        <button style="primary" click="#ear.Hear(start)" /><button at="right" shortcut="Right" click="#ear.Hear(page)" />
-        """)]
-    [InlineData("nor does it leap over what stands between two corners of a bar", "Tab Left Enter", "chest", """
-        <object size="fill">
-          <button style="icon" at="top-left" size="60 60" click="#ear.Hear(portrait)" />
-          <FocusStart controls="#start" /><button id="start" style="icon" at="top-right" size="60 60" />
-        </object>
-        <object size="fill"><button style="icon" at="top-right -100 0" size="60 60" click="#ear.Hear(chest)" /></object>
-        """)]
-    [InlineData("nor does it go to a panel's corner rather than to what stands beside", "Tab Right Enter", "details", """
-        <object at="left" size="280 400"><button style="row" size="280 60" /></object>
-        <object at="right" size="600 400">
-          <button at="right" size="100 40" click="#ear.Hear(details)" />
-          <button style="icon" at="bottom-left" size="40 40" click="#ear.Hear(page)" />
-        </object>
-        """)]
+            <object id="box" active="false">
+              <veil /><object size="4000" touch="box"><Button Shortcut="Enter"
+                  Clicked="#ear.Hear(close); #box.SetActive(false)" /></object>
+            </object>
+            """
+    )]
+    [InlineData(
+        "a view that comes back has the frame where it was",
+        "Tab Down Enter . Enter . Enter",
+        "a2 b a2",
+        """
+            <object size="600 400">
+              <object id="a" size="600 400">
+                <button at="top" click="#ear.Hear(a1)" />
+                <button at="bottom" click="#ear.Hear(a2); #a.SetActive(false); #b.SetActive(true)" />
+              </object>
+              <object id="b" active="false" size="600 400">
+                <button at="top" click="#ear.Hear(b); #b.SetActive(false); #a.SetActive(true)" />
+              </object>
+            </object>
+            """
+    )]
+    [InlineData(
+        "a panel that is closed gives it back to what has opened it",
+        "Tab Enter Left Enter . Enter",
+        "far no far",
+        """
+            <object size="1200 400">
+              <object at="left" size="500 100">
+                <button at="left" size="80 40" click="#ear.Hear(far); #panel.SetActive(true)" />
+                <button at="right" size="80 40" click="#ear.Hear(near)" />
+              </object>
+              <object id="panel" at="right" size="500 100" active="false">
+                <button at="left" size="80 40" click="#ear.Hear(no); #panel.SetActive(false)" />
+                <button style="primary" at="right" size="80 40" click="#ear.Hear(yes)" />
+              </object>
+            </object>
+            """
+    )]
+    [InlineData(
+        "who leads it back out of a panel goes on in the list",
+        "Tab Enter Left Enter Enter",
+        "a b c",
+        """
+            <object size="1200 600">
+              <scroll at="left" size="300 180"><grid cell="300 60" columns="1">
+                <button style="row" size="280 50" click="#ear.Hear(a); #panel.SetActive(true)" />
+                <button id="b" style="row" size="280 50" click="#ear.Hear(b); #b.SetActive(false)" />
+                <button style="row" size="280 50" click="#ear.Hear(c)" />
+              </grid></scroll>
+              <object id="panel" at="right" size="300 600" active="false">
+                <button style="primary" shortcut="Enter" size="80 40" click="#ear.Hear(yes)" />
+              </object>
+            </object>
+            """
+    )]
+    [InlineData(
+        "a panel that he has led it into gives it back to its row",
+        "Tab Down Down Enter Right Enter . Enter",
+        "b no b",
+        """
+            <object size="1200 600">
+              <button style="tab" chosen="true" at="top" click="#ear.Hear(tab)" />
+              <scroll at="left" size="300 180"><grid cell="300 60" columns="1">
+                <button style="row" size="280 50" click="#ear.Hear(a)" />
+                <button style="row" size="280 50" click="#ear.Hear(b); #panel.SetActive(true)" />
+              </grid></scroll>
+              <object id="panel" at="right" size="300 600" active="false">
+                <button size="80 40" click="#ear.Hear(no); #panel.SetActive(false)" />
+              </object>
+            </object>
+            """
+    )]
+    [InlineData(
+        "and so does one that another row has led into",
+        "Tab Down Enter Down Right Down Enter . Enter",
+        "a no b",
+        """
+            <object size="1200 600">
+              <button style="tab" chosen="true" at="top" click="#ear.Hear(tab)" />
+              <scroll at="left" size="300 180"><grid cell="300 60" columns="1">
+                <button style="row" size="280 50" click="#ear.Hear(a); #panel.SetActive(true)" />
+                <button style="row" size="280 50" click="#ear.Hear(b)" />
+              </grid></scroll>
+              <object id="panel" at="right" size="300 600" active="false">
+                <button size="80 40" />
+                <button at="bottom" size="80 40" click="#ear.Hear(no); #panel.SetActive(false)" />
+              </object>
+            </object>
+            """
+    )]
+    [InlineData(
+        "a view that has begun at an old tab gives it back to its opener",
+        "Tab Down Enter . Escape . Enter",
+        "a a",
+        """
+            <object size="1200 600">
+              <object at="top" size="1200 300">
+                <button style="tab" chosen="true" at="top" click="#ear.Hear(tab)" />
+                <object id="own" at="bottom" size="600 60">
+                  <button click="#ear.Hear(a); #own.SetActive(false); #view.SetActive(true)" />
+                </object>
+              </object>
+              <object id="view" at="bottom" size="1200 300" active="false">
+                <button shortcut="Escape" click="#view.SetActive(false); #own.SetActive(true)" />
+              </object>
+            </object>
+            """
+    )]
+    [InlineData(
+        "an empty view has it on its mark",
+        "Tab Enter Right Enter . Enter",
+        "a grow back",
+        """
+            <object size="1200 600">
+              <object at="left" size="300 400">
+                <scroll at="top" size="300 180"><grid cell="300 60" columns="1">
+                  <button id="a" style="row" size="280 50" click="#ear.Hear(a); #panel.SetActive(true)" />
+                </grid></scroll>
+                <button at="bottom" size="80 40" click="#ear.Hear(buy)" />
+              </object>
+              <object id="panel" at="right" size="300 600" active="false">
+                <button size="80 40"
+                    click="#ear.Hear(grow); #a.SetActive(false); #panel.SetActive(false); #view.SetActive(true)" />
+              </object>
+              <object id="view" at="right" size="300 600" active="false">
+                <FocusStart controls="#back" /><button id="back" at="bottom" click="#ear.Hear(back)" />
+              </object>
+            </object>
+            """
+    )]
+    [InlineData(
+        "one step too far is taken back",
+        "Tab Right Down Up Enter",
+        "b",
+        """
+            <button at="left" size="80 40" click="#ear.Hear(a)" />
+            <button at="right" size="80 40" click="#ear.Hear(b)" />
+            <button at="bottom" size="900 40" />
+            """
+    )]
+    [InlineData(
+        "under a window it waits beside the button that has gone",
+        "Tab Enter . Enter . Enter",
+        "a ok b",
+        """
+            <object size="1200 600">
+              <object at="left" size="300 600">
+                <button id="a" at="top" click="#ear.Hear(a); #a.SetActive(false); #box.SetActive(true)" />
+                <button at="top 0 100" click="#ear.Hear(b)" /><button at="bottom" click="#ear.Hear(c)" />
+              </object>
+              <object id="box" active="false" size="1200 600">
+                <veil /><button at="bottom" click="#ear.Hear(ok); #box.SetActive(false)" />
+              </object>
+            </object>
+            """
+    )]
+    [InlineData(
+        "a row is entered at what it does",
+        "Tab Down Enter Left Enter",
+        "go picture",
+        """
+            <button at="top-left" size="100 40" />
+            <object size="600 60">
+              <sprite sprite="row" at="left" size="60 60"
+                  click="#ear.Hear(picture)"><FocusOrder IsMinor="true" /></sprite>
+              <button at="right" size="100 40" click="#ear.Hear(go)" />
+            </object>
+            """
+    )]
+    [InlineData(
+        "the bar at the top comes after the tabs below it",
+        "Tab Tab Up Enter",
+        "tab",
+        """
+            <object at="top" size="1200 40"><FocusOrder IsMinor="true" />
+              <button at="center 100 0" size="40 40" click="#ear.Hear(bar)" /></object>
+            <button at="center 0 -100" size="100 40" click="#ear.Hear(tab)" /><button at="center 100 0" size="40 40" />
+            """
+    )]
+    [InlineData(
+        "but it comes before what stands in another corner",
+        "Tab Tab Up Enter",
+        "bar",
+        """
+            <object at="top" size="1200 40"><FocusOrder IsMinor="true" />
+              <button at="center 400 0" size="40 40" click="#ear.Hear(bar)" /></object>
+            <button at="center -180 -240" size="40 40"
+                click="#ear.Hear(corner)" /><button at="center 400 200" size="200 60" />
+            """
+    )]
+    [InlineData(
+        "and so it does after the panel beside a list",
+        "Tab Left Enter",
+        "panel",
+        """
+            <object size="1200 600">
+              <object at="top" size="1200 40"><FocusOrder IsMinor="true" />
+                <button at="center -60 0" size="40 40" click="#ear.Hear(bar)" /></object>
+              <object at="left" size="400 500"><button at="bottom" size="200 40" click="#ear.Hear(panel)" /></object>
+              <scroll at="right" size="600 460"><grid cell="100 100" columns="1"><button size="80 80" /></grid></scroll>
+            </object>
+            """
+    )]
+    [InlineData(
+        "a list that has scrolled is entered at what it shows",
+        "Tab Right PageDown . Enter Left Enter",
+        "beside r4",
+        """
+            <scroll at="left" size="300 180"><table>
+              <button size="280 60" click="#ear.Hear(r1)" /><button size="280 60" click="#ear.Hear(r2)" />
+              <button size="280 60" click="#ear.Hear(r3)" /><button size="280 60" click="#ear.Hear(r4)" />
+              <button size="280 60" click="#ear.Hear(r5)" /><button size="280 60" click="#ear.Hear(r6)" />
+            </table></scroll>
+            <button at="right" size="100 40" click="#ear.Hear(beside)" />
+            """
+    )]
+    [InlineData(
+        "a page that turns takes it along, though it was on the default choice",
+        "Tab N . Enter",
+        "two",
+        """
+            <object size="600 400">
+              <object id="one"><button style="primary" click="#ear.Hear(one)" /></object>
+              <object id="two" active="false"><button click="#ear.Hear(two)" /></object>
+              <button at="bottom" shortcut="N" click="#one.SetActive(false); #two.SetActive(true)" />
+            </object>
+            """
+    )]
+    [InlineData(
+        "what a button turns into has it, and no tab",
+        "Tab Enter . Enter",
+        "start cancel",
+        """
+            <object size="600 400">
+              <button style="tab" chosen="true" at="top" click="#ear.Hear(tab)" />
+              <object id="ready"><button style="primary"
+                  click="#ear.Hear(start); #ready.SetActive(false); #search.SetActive(true)" /></object>
+              <object id="search" active="false"><button click="#ear.Hear(cancel)" /></object>
+            </object>
+            """
+    )]
+    [InlineData(
+        "a panel's next step has it, and not what has opened the panel",
+        "Tab Enter . Enter . Enter",
+        "card learn raise",
+        """
+            <object size="1200 600">
+              <button at="left" click="#ear.Hear(card); #panel.SetActive(true)" />
+              <object id="panel" at="right" size="300 600" active="false">
+                <object id="old"><button style="primary"
+                    click="#ear.Hear(learn); #old.SetActive(false); #new.SetActive(true)" /></object>
+                <object id="new" active="false"><button style="primary" click="#ear.Hear(raise)" /></object>
+              </object>
+            </object>
+            """
+    )]
+    [InlineData(
+        "up from a panel's last button it stays in the panel",
+        "Tab Tab Tab Up Enter",
+        "lock",
+        """
+            <object size="1200 600">
+              <object at="left" size="500 600"><button at="right 0 100" size="60" click="#ear.Hear(list)" /></object>
+              <sprite sprite="row" at="right" size="500 600">
+                <button at="bottom-left" size="60" /><button at="top-right" size="40" click="#ear.Hear(lock)" />
+              </sprite>
+            </object>
+            """
+    )]
+    [InlineData(
+        "in a new view it is where that begins",
+        "Tab Enter . Shift . Down Enter . Right Enter . Enter",
+        "equip row start",
+        """
+            <object size="1200 600">
+              <object id="bag" size="fill">
+                <button style="tab" chosen="true" at="top-left" size="200 40" />
+                <button at="left" size="60" click="#ear.Hear(row); #details.SetActive(true)" />
+                <button id="details" at="right" size="60" active="false"
+                    click="#bag.SetActive(false); #smithy.SetActive(true)" />
+              </object>
+              <button id="equip" style="primary" at="bottom-right" size="280 60"
+                  click="#ear.Hear(equip); #equip.SetActive(false)" />
+              <object id="smithy" size="fill" active="false">
+                <object at="bottom-right" size="300 60"><button size="fill" click="#ear.Hear(leave)" /></object>
+                <button style="primary" at="bottom-left" size="280 60" click="#ear.Hear(start)" />
+              </object>
+            </object>
+            """
+    )]
+    [InlineData(
+        "no tab on the other side is met for being open",
+        "Tab Right Enter",
+        "right",
+        """
+            <object id="tabs" at="top" size="900 60">
+              <button style="tab" chosen="true" at="left" size="200 50" click="#ear.Hear(left)" />
+              <button style="tab" at="right" size="200 50" click="#ear.Hear(right)" />
+            </object>
+            <button id="row" style="primary" at="top 0 30" size="200 60" click="#ear.Hear(row)" />
+            """
+    )]
+    [InlineData(
+        "pressing the open tab leads to its default button",
+        "Tab Left Up Enter . Enter",
+        "tab main",
+        """
+            <object at="top" size="900 60">
+              <button style="tab" chosen="true" at="left" size="200 50" click="#ear.Hear(tab)" />
+              <button style="tab" at="right" size="200 50" />
+            </object>
+            <button at="left" size="200 60" /><button style="primary" at="right" size="200 60"
+                click="#ear.Hear(main)" />
+            """
+    )]
+    [InlineData(
+        "lists side by side are crossed like one",
+        "Tab Down Right Enter",
+        "b2",
+        """
+            <scroll at="left" size="300 180"><table>
+              <button style="row" size="280 50" /><button style="row" size="280 50" />
+            </table></scroll>
+            <scroll size="300 180"><table>
+              <button style="row" chosen="true" size="280 50" click="#ear.Hear(b1)" />
+              <button style="row" size="280 50" click="#ear.Hear(b2)" />
+            </table></scroll>
+            """
+    )]
+    [InlineData(
+        "pressing the chosen row leads to what can be done with it",
+        "Tab Left Enter . Enter",
+        "row use",
+        """
+            <scroll at="left" size="300 180"><table>
+              <button style="row" chosen="true" size="280 50" click="#ear.Hear(row)" />
+              <button style="row" size="280 50" />
+            </table></scroll>
+            <button style="primary" at="right" size="200 60" click="#ear.Hear(use)" />
+            """
+    )]
+    [InlineData(
+        "unless that opens a window",
+        "Tab Left Enter . Escape . Enter",
+        "row row",
+        """
+            <scroll at="left" size="300 180"><table>
+              <button style="row" chosen="true" size="280 50" click="#ear.Hear(row); #box.SetActive(true)" />
+            </table></scroll>
+            <button style="primary" at="right" size="200 60" click="#ear.Hear(use)" />
+            <object id="box" active="false"><veil /><button shortcut="Escape" click="#box.SetActive(false)" /></object>
+            """
+    )]
+    [InlineData(
+        "no window begins on what may be regretted",
+        "L . Enter",
+        "promote",
+        """
+            <button at="top" shortcut="L" click="#box.SetActive(true)" />
+            <object id="box" active="false">
+              <veil />
+              <scroll size="600 200"><table>
+                <object size="600 80">
+                  <button style="danger" at="left" size="100 40" click="#ear.Hear(expel)" />
+                  <button at="right" size="100 40" click="#ear.Hear(promote)" />
+                </object>
+              </table></scroll>
+            </object>
+            """
+    )]
+    [InlineData(
+        "what Escape has closed it opens anew",
+        "Escape . Left Left . Escape . Escape . Enter",
+        "open resume open resume",
+        """
+            <button at="top" shortcut="Escape" click="#ear.Hear(open); #box.SetActive(true)" />
+            <object id="box" active="false">
+              <veil /><button at="left" click="#ear.Hear(exit)" />
+              <button style="primary" at="right" click="#ear.Hear(resume); #box.SetActive(false)" />
+              <button at="bottom" shortcut="Escape" click="#ear.Hear(resume); #box.SetActive(false)" />
+            </object>
+            """
+    )]
+    [InlineData(
+        "a window that had made way has it where the player has left it",
+        "Tab Up Enter . Escape . Enter",
+        "row row",
+        Ranks
+    )]
+    [InlineData(
+        "and forgets that once he has led it on",
+        "Tab Up Enter . Escape . Down Enter . Enter",
+        "row start cancel",
+        Ranks
+    )]
+    [InlineData(
+        "an arrow leads to the button that turns a page and does not press it",
+        "Right Enter Right Right Enter",
+        "start page",
+        """
+            <button style="primary" click="#ear.Hear(start)" />
+            <button at="right" shortcut="Right" click="#ear.Hear(page)" />
+            """
+    )]
+    [InlineData(
+        "nor does it leap over what stands between two corners of a bar",
+        "Tab Left Enter",
+        "chest",
+        """
+            <object size="fill">
+              <button style="icon" at="top-left" size="60 60" click="#ear.Hear(portrait)" />
+              <FocusStart controls="#start" /><button id="start" style="icon" at="top-right" size="60 60" />
+            </object>
+            <object size="fill"><button style="icon" at="top-right -100 0" size="60 60" click="#ear.Hear(chest)" />
+            </object>
+            """
+    )]
+    [InlineData(
+        "nor does it go to a panel's corner rather than to what stands beside",
+        "Tab Right Enter",
+        "details",
+        """
+            <object at="left" size="280 400"><button style="row" size="280 60" /></object>
+            <object at="right" size="600 400">
+              <button at="right" size="100 40" click="#ear.Hear(details)" />
+              <button style="icon" at="bottom-left" size="40 40" click="#ear.Hear(page)" />
+            </object>
+            """
+    )]
     public void The_focus_moves_where_the_player_expects_it(string what, string keys, string heard, string layout)
     {
         Show(layout);
@@ -878,12 +1158,14 @@ public class FocusTests : InterfaceTest
     [Fact]
     public void Repeated_presses_do_not_click_a_button_that_replaced_the_pressed_one()
     {
-        Show("""
+        Show(
+            """
             <object size="600 400">
               <button id="go" style="primary" click="#ear.Hear(start); #go.SetActive(false); #back.SetActive(true)" />
               <button id="back" active="false" click="#ear.Hear(cancel)" />
             </object>
-            """);
+            """
+        );
         Player.Feed.ReactionSeconds = 0.35f;
         Player.Pass(1);
         Press("Tab");
@@ -901,12 +1183,14 @@ public class FocusTests : InterfaceTest
     [Fact]
     public void A_button_disabled_by_its_own_press_keeps_the_focus()
     {
-        Show("""
+        Show(
+            """
             <button at="bottom" shortcut="L" click="#box.SetActive(true)" />
             <object id="box" active="false">
               <veil /><button style="tab" chosen="true" at="top" /><button id="raise" style="primary" />
             </object>
-            """);
+            """
+        );
         Press("L");
         Player.Pass(0.6f);
         Press("Enter");
@@ -918,13 +1202,15 @@ public class FocusTests : InterfaceTest
     [Fact]
     public void Arrow_keys_work_in_a_window_at_once_even_if_the_hero_is_moving_behind_it()
     {
-        Show("""
+        Show(
+            """
             <button at="top" click="#box.SetActive(true)" />
             <object id="box" active="false">
               <veil /><KeyBinding key="Left" pressed="#ear.Hear(page)" />
               <button at="left" click="#ear.Hear(leave)" /><button style="primary" at="right" click="#ear.Hear(stay)" />
             </object>
-            """);
+            """
+        );
         new SceneObject("hero").Add<Steering>();
         Player.Feed.ReactionSeconds = 0.35f;
         Player.Pass(1);
@@ -941,7 +1227,11 @@ public class FocusTests : InterfaceTest
     [InlineData("stick", 1, "yes")]
     [InlineData("Up", 0, "no")]
     [InlineData("PadUp", 0, "no")]
-    public void A_window_over_a_fight_leaves_letter_keys_and_the_stick_to_the_hero(string way, float steers, string framed)
+    public void A_window_over_a_fight_leaves_letter_keys_and_the_stick_to_the_hero(
+        string way,
+        float steers,
+        string framed
+    )
     {
         Show("""<object><veil /><button id="no" at="top" /><button id="yes" style="primary" at="bottom" /></object>""");
         new SceneObject("hero").Add<Steering>();
@@ -984,11 +1274,14 @@ public class FocusTests : InterfaceTest
     [Fact]
     public void The_focus_moves_on_when_its_button_slides_off_the_screen()
     {
-        Show("""
+        Show(
+            """
             <object size="1200 600">
-              <object id="side" at="right" size="100 60"><button id="a" /></object><button id="more" at="right 0 100" /><button at="left" />
+              <object id="side" at="right" size="100 60"><button id="a" /></object><button id="more" at="right 0 100" />
+              <button at="left" />
             </object>
-            """);
+            """
+        );
         Press("Tab");
         Player.Framed = Root.FindDescendant("a")!;
         Root.FindDescendant("side")!.LocalPosition += 400 * Vector3.UnitX;
@@ -999,12 +1292,15 @@ public class FocusTests : InterfaceTest
     [Fact]
     public void A_row_that_replaces_the_focused_row_gets_the_focus()
     {
-        Show("""
+        Show(
+            """
             <scroll size="300 180"><grid cell="300 60" columns="1">
-              <button style="row" size="280 50" click="#ear.Hear(first)" /><button id="gone" style="row" size="280 50" />
+              <button style="row" size="280 50" click="#ear.Hear(first)" />
+              <button id="gone" style="row" size="280 50" />
               <button id="next" active="false" style="row" size="280 50" click="#ear.Hear(next)" />
             </grid></scroll>
-            """);
+            """
+        );
         Press("Tab Down");
         Root.FindDescendant("gone")!.SetActive(false);
         Root.FindDescendant("next")!.SetActive(true);
@@ -1016,15 +1312,19 @@ public class FocusTests : InterfaceTest
     [Fact]
     public void A_button_re_enabled_after_a_service_call_does_not_take_the_focus()
     {
-        Show("""
+        Show(
+            """
             <object size="1200 600">
               <object id="list" at="left"><button id="item" click="#panel.SetActive(true)" /></object>
               <object id="panel" size="300" active="false">
                 <FocusStart controls="#use" /><button id="use" click="#panel.SetActive(false); #page.SetActive(true)" />
               </object>
-              <object id="page" at="right" size="300" active="false"><FocusStart controls="#tick" /><button id="tick" /></object>
+              <object id="page" at="right" size="300" active="false">
+                <FocusStart controls="#tick" /><button id="tick" />
+              </object>
             </object>
-            """);
+            """
+        );
         Press("Tab Enter Enter");
         Assert.Equal("tick", Player.Framed?.Name);
         Player.Pass(1);
@@ -1045,7 +1345,8 @@ public class FocusTests : InterfaceTest
     {
         Player.AddLayouts(
             ("scenes/one", "<scene><ui><UiCamera /><button /></ui></scene>"),
-            ("scenes/two", """<scene><ui><UiCamera /><button style="tab" chosen="true" /></ui></scene>"""));
+            ("scenes/two", """<scene><ui><UiCamera /><button style="tab" chosen="true" /></ui></scene>""")
+        );
         Scenes.Load("one");
         Player.Step();
         Press("Tab");

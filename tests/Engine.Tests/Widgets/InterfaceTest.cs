@@ -22,7 +22,8 @@ public abstract class InterfaceTest : IDisposable
         Player.Step();
     }
 
-    protected T The<T>(string name) where T : class => Root.FindDescendant(name)!.Find<T>(alsoInactive: true)!;
+    protected T The<T>(string name)
+        where T : class => Root.FindDescendant(name)!.Find<T>(alsoInactive: true)!;
 
     /// <summary>In whole pixels from the top left of the window, as a picture would show it.</summary>
     protected Rect PlaceOf(string name)

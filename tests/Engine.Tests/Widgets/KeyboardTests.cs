@@ -34,12 +34,14 @@ public class KeyboardTests : InterfaceTest
     [Fact]
     public void Page_Down_scrolls_a_list_that_has_nothing_to_focus_even_while_the_player_types()
     {
-        Show("""
+        Show(
+            """
             <scroll id="list" size="400 200"><grid cell="0 100">
               <sprite size="90" /><sprite size="90" /><sprite size="90" /><sprite size="90" /><sprite size="90" />
             </grid></scroll>
             <input size="300 40" at="bottom" autoFocus="true" />
-            """);
+            """
+        );
         Player.Press(Key.PageDown);
         Player.Pass(1);
         Assert.Equal(160, The<ScrollView>("list").Offset, 1f);
@@ -57,19 +59,34 @@ public class KeyboardTests : InterfaceTest
     [InlineData("ABCSFTDHUNEIMKY;QPRGLVWXJZO',./[]\\", "W A R S", "Q", "M Y", Key.M, Key.O, Key.A)]
     [InlineData("UÇVEĞAÜTNKMLSZHPFIIORCGÖDJYŞB.,QWX", "G U I E", "F", "M Y", Key.K, Key.Semicolon, Key.F)]
     public void Key_names_in_texts_match_the_keys_that_work_on_every_keyboard_layout(
-        string keyboard, string steering, string potion, string menus, Key map, Key chat, Key all)
+        string keyboard,
+        string steering,
+        string potion,
+        string menus,
+        Key map,
+        Key chat,
+        Key all
+    )
     {
-        Show("""
+        Show(
+            """
             <label text="[Move]; [Potion]; [M] [Y]" />
-            <button at="left" shortcut="M" click="#ear.Hear(map)" /><button at="right" shortcut="Y" click="#ear.Hear(chat)" />
+            <button at="left" shortcut="M" click="#ear.Hear(map)" />
+            <button at="right" shortcut="Y" click="#ear.Hear(chat)" />
             <input id="line" size="300 40" at="bottom" />
-            """);
+            """
+        );
         Device.Current.KeyboardLayout = new KeyboardLayout(keyboard);
         Player.Step();
         Assert.Equal([$"{steering}; {potion}; {menus}"], Player.Texts);
-        Assert.Equal(26,
-            Enumerable.Range((int)Key.A, 26).Select(letter => Device.Current.KeyboardLayout.FindKeyWithLetter((Key)letter))
-                .Distinct().Count());
+        Assert.Equal(
+            26,
+            Enumerable
+                .Range((int)Key.A, 26)
+                .Select(letter => Device.Current.KeyboardLayout.FindKeyWithLetter((Key)letter))
+                .Distinct()
+                .Count()
+        );
 
         Player.Press(map);
         Player.Press(chat);
@@ -234,10 +251,12 @@ public class KeyboardTests : InterfaceTest
     [InlineData("outside", "Ada ")]
     public void A_click_in_the_same_window_lets_the_player_continue_typing(string clicked, string written)
     {
-        Show("""
+        Show(
+            """
             <window size="600 300"><input id="name" /><button id="tab" at="top" /></window>
             <button id="outside" at="bottom" />
-            """);
+            """
+        );
         Player.Tap("name");
         Player.Type("Ada ");
         Player.Tap(clicked);
@@ -249,16 +268,21 @@ public class KeyboardTests : InterfaceTest
     [InlineData("tab", "sent")]
     [InlineData("opener", "yes")]
     [InlineData("search", "yes")]
-    public void Enter_still_sends_a_started_line_after_a_click_unless_the_click_opened_the_popup(string clicked, string heard)
+    public void Enter_still_sends_a_started_line_after_a_click_unless_the_click_opened_the_popup(
+        string clicked,
+        string heard
+    )
     {
-        Show($"""
+        Show(
+            $"""
             <window size="600 300">
               <input id="line" submitted="#ear.Hear(sent)" />
               <button id="tab" at="top" /><button id="opener" at="bottom" click="#popup.SetActive(true)" />
               <button id="search" style="primary" at="top-left" />
             </window>
             {Question}
-            """);
+            """
+        );
         var popup = Root.FindDescendant("popup")!;
         popup.SetActive(false);
         Player.Tap("line");
@@ -294,12 +318,15 @@ public class KeyboardTests : InterfaceTest
     [Fact]
     public void A_key_meant_for_a_removed_button_does_not_click_the_newly_focused_one()
     {
-        Show("""
+        Show(
+            """
             <object size="400">
-              <object at="top" size="400 60"><button id="claim" click="#ear.Hear(claim); #claim.SetActive(false)" /></object>
+              <object at="top" size="400 60"><button id="claim" click="#ear.Hear(claim); #claim.SetActive(false)" />
+              </object>
               <button style="primary" click="#ear.Hear(start)" />
             </object>
-            """);
+            """
+        );
         Player.Feed.ReactionSeconds = 0.35f;
         Player.Pass(0.4f);
         Player.PressByKeys(Root.FindDescendant("claim")!);
@@ -333,7 +360,11 @@ public class KeyboardTests : InterfaceTest
     [InlineData(Key.PadSouth)]
     public void Players_can_press_the_next_key_at_once_after_closing_a_popup_themselves(Key key)
     {
-        Show(Question.Replace("(yes)\"", "(yes); #popup.SetActive(false)\"").Replace("(no)\"", "(no); #popup.SetActive(false)\""));
+        Show(
+            Question
+                .Replace("(yes)\"", "(yes); #popup.SetActive(false)\"")
+                .Replace("(no)\"", "(no); #popup.SetActive(false)\"")
+        );
         Player.Feed.ReactionSeconds = 0.35f;
         Player.Pass(0.4f);
         Player.Press(key);
@@ -358,10 +389,13 @@ public class KeyboardTests : InterfaceTest
     [Fact]
     public void A_window_opened_while_the_hero_runs_reacts_to_keys()
     {
-        Show("""
+        Show(
+            """
             <button at="top" shortcut="L" click="#window.SetActive(true)" />
-            <object id="window" active="false" touch="box"><veil /><button style="primary" click="#ear.Hear(on)" /></object>
-            """);
+            <object id="window" active="false" touch="box"><veil /><button style="primary" click="#ear.Hear(on)" />
+            </object>
+            """
+        );
         var hero = new SceneObject("hero");
         hero.Add<Steering>();
         Player.Step();
@@ -396,10 +430,13 @@ public class KeyboardTests : InterfaceTest
     [InlineData(true)]
     public void A_guarded_question_uncovered_by_a_closed_popup_ignores_repeated_presses(bool goesByItself)
     {
-        Show($"""
+        Show(
+            $"""
             {Question.Replace("<veil />", "<veil /><MisclickGuard />")}
-            <object id="over"><veil /><button style="primary" click="#ear.Hear(over); #over.SetActive(false)" /></object>
-            """);
+            <object id="over"><veil /><button style="primary" click="#ear.Hear(over); #over.SetActive(false)" />
+            </object>
+            """
+        );
         Player.Feed.ReactionSeconds = 0.35f;
         Player.Pass(0.4f);
         if (goesByItself)
@@ -441,10 +478,12 @@ public class KeyboardTests : InterfaceTest
     [Fact]
     public void A_gamepad_finishes_a_text_line_like_the_keyboard()
     {
-        Show("""
+        Show(
+            """
             <input id="line" autoFocus="true" multiline="true" submitted="#ear.Hear(sent)" />
             <button at="top" shortcut="Escape" click="#ear.Hear(no)" />
-            """);
+            """
+        );
         Player.Press(Key.PadSouth);
         Player.Press(Key.PadEast);
         Assert.Equal(("", "sent no"), (The<TextField>("line").Text, Heard()));
@@ -500,7 +539,8 @@ public class KeyboardTests : InterfaceTest
     [Fact]
     public void Gamepad_shoulder_buttons_switch_tabs_from_anywhere_or_else_turn_the_page()
     {
-        Show("""
+        Show(
+            """
             <object id="tabs" at="top" size="600 50">
               <button style="tab" at="left" size="150 50" click="#ear.Hear(swords)" />
               <button id="second" style="tab" at="center" size="150 50" click="#ear.Hear(armour)" />
@@ -508,7 +548,8 @@ public class KeyboardTests : InterfaceTest
             </object>
             <input id="line" at="bottom" width="200" />
             <button at="bottom-right" size="50" shortcut="Right" click="#ear.Hear(next page)" />
-            """);
+            """
+        );
         The<Button>("second").Chosen = true;
         The<TextField>("line").Focus();
         Player.Press(Key.PadRightShoulder);
@@ -527,8 +568,13 @@ public class KeyboardTests : InterfaceTest
     [InlineData("stick")]
     public void Holding_a_gamepad_direction_moves_the_focus_on_and_clicks_nothing(string way)
     {
-        Show(string.Concat(Enumerable.Range(0, 9).Select(
-            i => $"""<button name="{i}" at="top 0 {60 * i}" size="50" click="#ear.Hear({i})" />""")));
+        Show(
+            string.Concat(
+                Enumerable
+                    .Range(0, 9)
+                    .Select(i => $"""<button name="{i}" at="top 0 {60 * i}" size="50" click="#ear.Hear({i})" />""")
+            )
+        );
         Hold(true);
         Player.Step();
         Assert.Equal("0", Player.Framed?.Name);
@@ -582,7 +628,11 @@ public class KeyboardTests : InterfaceTest
     [Fact]
     public void A_text_field_is_edited_at_its_caret_and_keeps_its_keys_from_the_game()
     {
-        Show("""<input id="name" maxLength="6" hintText="Name" /><button style="primary" at="top" click="#ear.Hear(ok)" />""");
+        Show(
+            """
+            <input id="name" maxLength="6" hintText="Name" /><button style="primary" at="top" click="#ear.Hear(ok)" />
+            """
+        );
         Player.Type("lost");
         Assert.Equal(["Name"], Player.Texts);
         Player.Tap("name");

@@ -15,12 +15,19 @@ public class LabelTests : InterfaceTest
     [InlineData("size='40 26'", "one two three", "one two…", true)]
     [InlineData("size='400 26'", "one\n", "one…", true)]
     [InlineData("size='1 1'", "one", "…", true)]
-    public void Text_that_does_not_fit_is_condensed_then_wrapped_then_cut(string room, string text, string lines, bool condensed)
+    public void Text_that_does_not_fit_is_condensed_then_wrapped_then_cut(
+        string room,
+        string text,
+        string lines,
+        bool condensed
+    )
     {
         Show($"""<label id="it" fontSize="20" {room} />""");
         var label = The<Label>("it");
         label.Text = text;
-        var drawn = label.Block.Lines.ToArray().Select(line => label.Block.Letters.Slice(line.Start, line.Length).ToString());
+        var drawn = label
+            .Block.Lines.ToArray()
+            .Select(line => label.Block.Letters.Slice(line.Start, line.Length).ToString());
         Assert.Equal((lines, condensed), (string.Join('|', drawn), label.Block.Face.Condensed));
     }
 
@@ -49,7 +56,10 @@ public class LabelTests : InterfaceTest
         var block = new TextBlock();
         block.Read("[-]a[FFEB00]b[65FF8C80]c[-]d[-]e", withTags: true);
         Assert.Equal("abcde", block.Letters.ToString());
-        Assert.Equal([null, "FFEB00FF", "65FF8CFF", "FFEB00FF", null], block.Colours.ToArray().Select(colour => colour?.ToString()));
+        Assert.Equal(
+            [null, "FFEB00FF", "65FF8CFF", "FFEB00FF", null],
+            block.Colours.ToArray().Select(colour => colour?.ToString())
+        );
     }
 
     [Theory]
@@ -60,8 +70,11 @@ public class LabelTests : InterfaceTest
     [InlineData("2F28FF", "8D89FF")]
     [InlineData("FF7900", "FF7900")]
     public void Dark_text_colours_are_brightened_until_they_are_readable(string given, string drawn) =>
-        Assert.InRange(Vector4.Distance(ColourTags.MakeReadable(Colour.Parse(given)).ToVector(), Colour.Parse(drawn).ToVector()), 0,
-            1.5f / 255);
+        Assert.InRange(
+            Vector4.Distance(ColourTags.MakeReadable(Colour.Parse(given)).ToVector(), Colour.Parse(drawn).ToVector()),
+            0,
+            1.5f / 255
+        );
 
     [Theory]
     [InlineData("A long caption")]
@@ -78,7 +91,9 @@ public class LabelTests : InterfaceTest
     [Fact]
     public void Localised_labels_follow_the_language_and_newly_loaded_texts()
     {
-        Localization.Load("\uFEFFkey,한국어,English\r\nhello,안녕,\"Hello, \"\"you\"\"\\nthere\"\r\n\r\nonly,,English only\r\n");
+        Localization.Load(
+            "\uFEFFkey,한국어,English\r\nhello,안녕,\"Hello, \"\"you\"\"\\nthere\"\r\n\r\nonly,,English only\r\n"
+        );
         Show("""<label key="hello" /><label key="only" /><label key="unknown" />""");
         Assert.Equal(["Hello, \"you\"\nthere", "English only", "unknown"], Player.Texts);
         Localization.Language = "한국어";
@@ -104,12 +119,16 @@ public class LabelTests : InterfaceTest
     {
         Localization.Load("key,English\ngold,{0:N0} gold\nbroken,{0} of {1}");
         Player.ExpectError("\"broken\" in English");
-        Assert.Equal(("1,234,567 gold", "{0} of {1}"), (Localization.Format("gold", 1234567L), Localization.Format("broken", 1)));
+        Assert.Equal(
+            ("1,234,567 gold", "{0} of {1}"),
+            (Localization.Format("gold", 1234567L), Localization.Format("broken", 1))
+        );
     }
 
     /// <summary>At size 20 every letter is 10 wide, or 5 when condensed.</summary>
     private sealed class EvenMetrics : ITextMetrics
     {
-        public void Measure(ReadOnlySpan<char> text, FontFace face, Span<float> advances) => advances.Fill(face.Condensed ? 0.25f : 0.5f);
+        public void Measure(ReadOnlySpan<char> text, FontFace face, Span<float> advances) =>
+            advances.Fill(face.Condensed ? 0.25f : 0.5f);
     }
 }

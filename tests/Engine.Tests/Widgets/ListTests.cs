@@ -10,7 +10,11 @@ public sealed class ListTests : InterfaceTest
     [InlineData("cell='0 50'", 11, "row 500")]
     [InlineData("cell='100 50' columns='0'", 44, "row 500")]
     [InlineData("cell='100 0' columns='2' horizontal='true'", 16, "row 501")]
-    public void A_list_creates_only_its_visible_rows_and_scrolling_allocates_nothing(string shape, int rows, string last)
+    public void A_list_creates_only_its_visible_rows_and_scrolling_allocates_nothing(
+        string shape,
+        int rows,
+        string last
+    )
     {
         Open(shape);
         Fill(Names);

@@ -1,6 +1,8 @@
 namespace Orvane.Engine.Tests;
 
-/// <summary>What costs something takes a press only from a player who can have meant it, whatever he presses with.</summary>
+/// <summary>
+/// What costs something takes a press only from a player who can have meant it, whatever he presses with.
+/// </summary>
 public class MisclickGuardTests : InterfaceTest
 {
     /// <summary>Whatever a hand strikes lies over what it struck before.</summary>
@@ -14,7 +16,8 @@ public class MisclickGuardTests : InterfaceTest
         """;
 
     private const string Shop = """
-        <button id="buy" style="primary" size="300 60" click="#ear.Hear(buy)"><MisclickGuard IsExpected="true" /></button>
+        <button id="buy" style="primary" size="300 60" click="#ear.Hear(buy)"><MisclickGuard IsExpected="true" />
+        </button>
         """;
 
     /// <summary>Seconds from one stroke to the next of people who strike on.</summary>
@@ -28,15 +31,20 @@ public class MisclickGuardTests : InterfaceTest
     [InlineData("PadEast", "PadSelect")]
     [InlineData("PadWest", "PadSelect")]
     [InlineData("PadRightTrigger", "PadSelect")]
-    public void A_window_over_a_fight_ignores_fight_keys_but_accepts_a_first_press_of_its_own_key(string blow, string answer)
+    public void A_window_over_a_fight_ignores_fight_keys_but_accepts_a_first_press_of_its_own_key(
+        string blow,
+        string answer
+    )
     {
-        Show("""
+        Show(
+            """
             <object id="window" active="false" touch="box">
               <MisclickGuard /><veil />
               <button id="answer" style="primary" size="300 60" click="#ear.Hear(answer)" />
               <button at="bottom" shortcut="Escape" click="#ear.Hear(leave)" />
             </object>
-            """);
+            """
+        );
         MisclickGuard.SetFighting(true);
         Player.Feed.ReactionSeconds = 0.35f;
         var hand = new Hand(Player, blow);
@@ -63,7 +71,10 @@ public class MisclickGuardTests : InterfaceTest
     [InlineData("Space", false)]
     [InlineData("PadSouth", false)]
     [InlineData("Enter", true)]
-    public void Repeated_fight_keys_after_a_fight_buy_nothing_until_a_pause_but_Enter_works_at_once(string way, bool isHeard)
+    public void Repeated_fight_keys_after_a_fight_buy_nothing_until_a_pause_but_Enter_works_at_once(
+        string way,
+        bool isHeard
+    )
     {
         Show(Shop);
         Player.Feed.ReactionSeconds = 0.35f;
@@ -111,9 +122,10 @@ public class MisclickGuardTests : InterfaceTest
 
                 void Strike(float seconds)
                 {
-                    for (float left = seconds; left > 0;)
+                    for (float left = seconds; left > 0; )
                     {
-                        float rest = rhythm * (0.6f + 0.8f * dice.NextSingle()), held = MathF.Min(0.25f, rest / 2) * dice.NextSingle();
+                        float rest = rhythm * (0.6f + 0.8f * dice.NextSingle()),
+                            held = MathF.Min(0.25f, rest / 2) * dice.NextSingle();
                         hand.Hold();
                         Player.Pass(held);
                         hand.LetGo();
@@ -170,10 +182,12 @@ public class MisclickGuardTests : InterfaceTest
     [Fact]
     public void A_focused_guarded_button_accepts_Enter_while_the_hero_moves_and_the_key_repeats()
     {
-        Show("""
+        Show(
+            """
             <button id="raise" size="100" click="#ear.Hear(raise)"><MisclickGuard /></button>
             <button at="left" style="primary" size="100" click="#ear.Hear(other)" />
-            """);
+            """
+        );
         new SceneObject("hero").Add<Steering>();
         Player.Feed.ReactionSeconds = 0.35f;
         Player.Pass(0.4f);
@@ -193,12 +207,14 @@ public class MisclickGuardTests : InterfaceTest
     [InlineData("mouse")]
     public void A_held_press_clicks_one_guarded_button_and_not_the_one_that_replaces_it(string way)
     {
-        Show("""
+        Show(
+            """
             <button id="a" style="primary" size="300 60" click="#ear.Hear(a); #a.SetActive(false); #b.SetActive(true)">
               <MisclickGuard />
             </button>
             <button id="b" active="false" style="primary" size="300 60" click="#ear.Hear(b)"><MisclickGuard /></button>
-            """);
+            """
+        );
         Player.Feed.ReactionSeconds = 0.35f;
         Player.Pass(0.4f);
         var hand = new Hand(Player, way);
@@ -232,19 +248,23 @@ public class MisclickGuardTests : InterfaceTest
     [Fact]
     public void Repeated_Escape_on_a_question_shades_only_its_button_and_not_the_whole_screen()
     {
-        Show("""
+        Show(
+            """
             <object size="fill" touch="box">
               <MisclickGuard /><KeyBinding pressed="#ear.Hear(no)" /><veil />
               <button style="primary" size="300 60" click="#ear.Hear(yes)" />
             </object>
-            """);
+            """
+        );
         Player.Feed.ReactionSeconds = 0.35f;
         Player.Pass(0.4f);
         new Hand(Player, "Escape").StrikeOn(5, 0.5f);
         Assert.Equal(("no", 300), (Heard(), Player.Widget("ui_overlay/shade").Get<Sprite>()!.Width));
     }
 
-    /// <summary>Who buys the same again and again rests for a moment between, as nobody does within a double press.</summary>
+    /// <summary>
+    /// Who buys the same again and again rests for a moment between, as nobody does within a double press.
+    /// </summary>
     [Theory]
     [InlineData("Enter")]
     [InlineData("PadSouth")]
@@ -301,15 +321,18 @@ public class MisclickGuardTests : InterfaceTest
     [Fact]
     public void A_purchase_and_its_question_react_without_delay_after_a_pause()
     {
-        Show("""
-            <button style="primary" size="300 60" click="#ask.SetActive(true)"><MisclickGuard IsExpected="true" /></button>
+        Show(
+            """
+            <button style="primary" size="300 60" click="#ask.SetActive(true)"><MisclickGuard IsExpected="true" />
+            </button>
             <object id="ask" active="false" touch="box">
               <veil />
               <button style="primary" size="300 60" click="#ear.Hear(buy); #ask.SetActive(false)">
                 <MisclickGuard IsExpected="true" />
               </button>
             </object>
-            """);
+            """
+        );
         Player.Feed.ReactionSeconds = 0.35f;
         Player.Pass(0.4f);
         var hand = new Hand(Player, "Enter");
@@ -332,12 +355,14 @@ public class MisclickGuardTests : InterfaceTest
     [InlineData("touch", true)]
     public void Repeated_clicks_that_close_a_reward_window_buy_nothing_below_it(string way, bool paysAgain = false)
     {
-        Show($"""
+        Show(
+            $"""
             {Shop}
             <object id="got" active="false" touch="box">
               <veil /><button style="primary" size="300 60" click="#ear.Hear(ok); #got.SetActive(false)" />
             </object>
-            """);
+            """
+        );
         Player.Feed.ReactionSeconds = 0.35f;
         Player.Pass(0.4f);
         new Hand(Player, way, new Vector2(100, 0)).Press();
@@ -357,10 +382,12 @@ public class MisclickGuardTests : InterfaceTest
     [Fact]
     public void Moving_the_focus_or_mouse_to_another_item_allows_buying_it_with_one_press()
     {
-        Show("""
+        Show(
+            """
             <button id="a" at="left" size="300 60" click="#ear.Hear(a)"><MisclickGuard IsExpected="true" /></button>
             <button id="b" at="right" size="300 60" click="#ear.Hear(b)"><MisclickGuard IsExpected="true" /></button>
-            """);
+            """
+        );
         Player.Feed.ReactionSeconds = 0.35f;
         Player.Pass(0.4f);
         Player.Press(Key.Tab);
@@ -406,10 +433,12 @@ public class MisclickGuardTests : InterfaceTest
     [InlineData("touch")]
     public void A_button_that_just_appeared_under_the_pointer_ignores_repeated_clicks(string way)
     {
-        Show("""
+        Show(
+            """
             <button id="claim" size="100" click="#ear.Hear(claim)" />
             <button id="go" size="100" active="false" click="#ear.Hear(go)" />
-            """);
+            """
+        );
         Player.Feed.ReactionSeconds = 0.35f;
         var hand = new Hand(Player, way);
         hand.Press();
@@ -429,12 +458,15 @@ public class MisclickGuardTests : InterfaceTest
     [InlineData("touch")]
     public void Fight_buttons_react_to_every_press_however_quickly_they_alternate(string way)
     {
-        Show("""
+        Show(
+            """
             <object size="80" touch="box"><TouchEar /></object>
             <object at="center 100 0" size="80" touch="box"><TouchEar /></object>
-            """);
+            """
+        );
         Player.Feed.ReactionSeconds = 0.35f;
-        Hand attack = new(Player, way), skill = new(Player, way, new Vector2(100, 0));
+        Hand attack = new(Player, way),
+            skill = new(Player, way, new Vector2(100, 0));
         for (int i = 0; i < 5; i++)
         {
             attack.StrikeOn(8, 0.1f);
@@ -447,13 +479,19 @@ public class MisclickGuardTests : InterfaceTest
     [Theory]
     [InlineData("", "close")]
     [InlineData("usable='false' tooltip='text_key_ui_ok'", "again")]
-    public void Enter_clicks_the_declared_start_instead_of_a_guarded_default_button_if_it_is_usable(string state, string taken)
+    public void Enter_clicks_the_declared_start_instead_of_a_guarded_default_button_if_it_is_usable(
+        string state,
+        string taken
+    )
     {
-        Show($"""
+        Show(
+            $"""
             <FocusStart controls="#close" />
             <button id="close" at="left" size="300 60" {state} click="#ear.Hear(close)" />
-            <button style="primary" shortcut="Enter" at="right" size="300 60" click="#ear.Hear(again)"><MisclickGuard /></button>
-            """);
+            <button style="primary" shortcut="Enter" at="right" size="300 60"
+                click="#ear.Hear(again)"><MisclickGuard /></button>
+            """
+        );
         Player.Feed.ReactionSeconds = 0.35f;
         new Hand(Player, "mouse", new Vector2(0, 200)).Press();
         Player.Pass(2);
@@ -466,11 +504,13 @@ public class MisclickGuardTests : InterfaceTest
     public void A_list_can_be_dragged_by_a_guarded_button(string mark)
     {
         string goods = $"""<button style="row" size="400 90" click="#ear.Hear(buy)">{mark}</button>""";
-        Show($"""
+        Show(
+            $"""
             <scroll id="list" size="400 200"><grid cell="400 100" columns="1">
               {goods.Replace("<button", "<button id=\"goods\"")}{goods}{goods}{goods}
             </grid></scroll>
-            """);
+            """
+        );
         Player.Feed.ReactionSeconds = 0.35f;
         Player.Pass(0.4f);
         MisclickGuard.NotePayment();
@@ -481,14 +521,17 @@ public class MisclickGuardTests : InterfaceTest
     [Fact]
     public void The_focus_starts_on_the_declared_button_beside_a_guarded_one()
     {
-        Show("""
+        Show(
+            """
             <button id="show" at="top" click="#ear.Hear(show); #end.SetActive(true)" />
             <object id="end" active="false">
               <veil /><FocusStart controls="#close" />
               <button style="primary" at="right" click="#ear.Hear(again)"><MisclickGuard /></button>
-              <button id="close" at="center 100 0" click="#ear.Hear(close)" /><button at="left" click="#ear.Hear(help)" />
+              <button id="close" at="center 100 0" click="#ear.Hear(close)" /><button at="left"
+                  click="#ear.Hear(help)" />
             </object>
-            """);
+            """
+        );
         foreach (var key in (Key[])[Key.Tab, Key.Enter, Key.Enter, Key.Right, Key.Enter])
             Player.Press(key);
         Assert.Equal("show close again", Heard());
@@ -497,7 +540,10 @@ public class MisclickGuardTests : InterfaceTest
     [Fact]
     public void Finishing_a_text_line_does_not_answer_a_question_that_appeared_over_it()
     {
-        Show($"""<input id="line" autoFocus="true" at="top" submitted="#ear.Hear(sent)" />{Fight.Replace("{0}", "<MisclickGuard />")}""");
+        Show(
+            """<input id="line" autoFocus="true" at="top" submitted="#ear.Hear(sent)" />"""
+                + Fight.Replace("{0}", "<MisclickGuard />")
+        );
         Player.Feed.ReactionSeconds = 0.35f;
         Player.Pass(0.4f);
         Player.Type("At ");
@@ -513,12 +559,14 @@ public class MisclickGuardTests : InterfaceTest
     [InlineData("Enter")]
     public void A_suggested_text_is_accepted_after_a_pause_but_not_by_repeated_presses(string way)
     {
-        Show("""
+        Show(
+            """
             <object id="window" active="false" touch="box">
               <MisclickGuard /><veil /><input id="name" autoFocus="true" />
               <button id="ok" style="primary" at="bottom" size="300 60" click="#ear.Hear(taken)" />
             </object>
-            """);
+            """
+        );
         Player.Feed.ReactionSeconds = 0.35f;
         var hand = new Hand(Player, way);
         foreach (float rests in Rhythms)
@@ -545,13 +593,19 @@ public class MisclickGuardTests : InterfaceTest
     [InlineData("touch", "touch", 120, 0)]
     [InlineData("Enter", "Escape")]
     [InlineData("PadSouth", "PadEast")]
-    public void Alternating_two_keys_or_fingers_after_a_payment_pays_only_once(string way, string other, float x = 0, float y = 0)
+    public void Alternating_two_keys_or_fingers_after_a_payment_pays_only_once(
+        string way,
+        string other,
+        float x = 0,
+        float y = 0
+    )
     {
         Show(Shop);
         Player.Feed.ReactionSeconds = 0.35f;
         Player.Pass(0.4f);
         Player.Press(Key.Tab);
-        Hand buying = new(Player, way), drumming = new(Player, other, new Vector2(x, y));
+        Hand buying = new(Player, way),
+            drumming = new(Player, other, new Vector2(x, y));
         buying.Press();
         MisclickGuard.NotePayment();
         for (int i = 0; i < 10; i++)

@@ -42,9 +42,12 @@ public sealed class PagingTests : InterfaceTest
         Assert.Equal(1, View.Page);
     }
 
-    private void Open(string more) => Show($"""
-        <scroll id="strip" size="200 100" horizontal="true" pageLength="200" pageChanged="#ear.Hear(turned)" {more}>
-          <object at="left" size="600 100" />
-        </scroll>
-        """);
+    private void Open(string more) =>
+        Show(
+            $"""
+            <scroll id="strip" size="200 100" horizontal="true" pageLength="200" pageChanged="#ear.Hear(turned)" {more}>
+              <object at="left" size="600 100" />
+            </scroll>
+            """
+        );
 }

@@ -64,7 +64,11 @@ public class TouchTests : InterfaceTest
     [Fact]
     public void Two_fingers_hold_two_buttons_and_releasing_elsewhere_is_no_click()
     {
-        Show("""<button at="center -200 0" click="#ear.Hear(left)" /><button at="center 200 0" click="#ear.Hear(right)" />""");
+        Show(
+            """
+            <button at="center -200 0" click="#ear.Hear(left)" /><button at="center 200 0" click="#ear.Hear(right)" />
+            """
+        );
         Player.Feed.TouchDown(new Vector2(-200, 0));
         Player.Feed.TouchDown(new Vector2(200, 0), finger: 1);
         Player.Step();
@@ -124,10 +128,12 @@ public class TouchTests : InterfaceTest
     [Fact]
     public void A_closed_window_fades_out_but_no_longer_takes_touches()
     {
-        Show("""
+        Show(
+            """
             <button id="below" click="#ear.Hear(below)" />
             <object id="popup"><veil /><window><label id="bye" text="Bye" /></window></object>
-            """);
+            """
+        );
         var bye = The<Label>("bye");
         float Seen() => Ui.Current.Canvas.Drawn.ToArray().SingleOrDefault(placed => placed.Widget == bye).Alpha;
         Player.Pass(0.3f);
@@ -174,20 +180,28 @@ public class TouchTests : InterfaceTest
     [Fact]
     public void Partial_wheel_steps_of_a_touchpad_scroll_lists_at_once_and_add_up_elsewhere()
     {
-        Show($"""
-            <object id="digits" size="100" at="top" touch="box"><WheelPicker /><label name="0" text="0" /><label name="1" text="1"
+        Show(
+            $"""
+            <object id="digits" size="100" at="top" touch="box"><WheelPicker /><label name="0" text="0" />
+            <label name="1" text="1"
                 /></object>
             {List}
-            """);
+            """
+        );
         Assert.Equal([33, 65, 98], Roll(Vector2.Zero, () => MathF.Round(The<ScrollView>("list").Offset)));
         Assert.Equal(["0", "0", "1"], Roll(new Vector2(0, 310), () => The<WheelPicker>("digits").Centred!.Name));
 
-        T[] Roll<T>(Vector2 over, Func<T> read) => [.. Enumerable.Range(0, 3).Select(_ =>
-        {
-            Player.Feed.Wheel(over, -0.34f);
-            Player.Pass(1);
-            return read();
-        })];
+        T[] Roll<T>(Vector2 over, Func<T> read) =>
+            [
+                .. Enumerable
+                    .Range(0, 3)
+                    .Select(_ =>
+                    {
+                        Player.Feed.Wheel(over, -0.34f);
+                        Player.Pass(1);
+                        return read();
+                    }),
+            ];
     }
 
     [Fact]
@@ -205,11 +219,13 @@ public class TouchTests : InterfaceTest
     [Fact]
     public void Exactly_one_toggle_of_a_group_stays_on()
     {
-        Show("""
+        Show(
+            """
             <toggle id="one" at="left" group="tabs" value="true" changed="#ear.Hear(one)" />
             <toggle id="two" at="right" group="tabs" shows="#page" changed="#ear.Hear(two)" />
             <label id="page" text="Second page" />
-            """);
+            """
+        );
         Assert.Empty(Player.Texts);
         Player.Tap("two");
         Player.Tap("two");
@@ -243,13 +259,17 @@ public class TouchTests : InterfaceTest
     public void A_tooltip_covers_no_usable_button()
     {
         Localization.Load("key,English\nwhy,Register all parts first");
-        Show("""
+        Show(
+            """
             <button id="tributes" at="bottom 0 -96" size="280 56" />
             <button id="free" at="bottom 0 -20" size="280 60" usable="false" tooltip="why" />
-            """);
+            """
+        );
         Player.Hover("free");
         Player.Pass(0.5f);
-        Assert.True(Player.Widget("tooltip").Get<Widget>()!.ScreenBounds.Intersect(The<Widget>("tributes").ScreenBounds).IsEmpty);
+        Assert.True(
+            Player.Widget("tooltip").Get<Widget>()!.ScreenBounds.Intersect(The<Widget>("tributes").ScreenBounds).IsEmpty
+        );
     }
 
     [Fact]
@@ -285,12 +305,14 @@ public class TouchTests : InterfaceTest
     [Fact]
     public void A_static_screen_allocates_nothing()
     {
-        Show($"""
+        Show(
+            $"""
             {List}
             <window at="left" titleText="Title"><input text="Aldric" autoFocus="true" /><slider at="bottom" /></window>
             <table at="right"><object><label text="[FF0000]Hot[-]" /></object><plate text="99+" /></table>
             <sprite size="40"><TurnTween to="0 0 360" style="loop" /></sprite>
-            """);
+            """
+        );
         Player.Hover("a");
         Assert.Equal(0, Player.BytesOfFrames());
     }

@@ -12,7 +12,9 @@ public class TweenTests : InterfaceTest
     [InlineData("inFixedStep='true'", 0.25f, 24)]
     public void A_tween_has_the_right_position_at_any_time(string settings, float seconds, float x)
     {
-        var moved = Player.Make($"""<object><MoveTween to="100 0 0" duration="1" ease="linear" {settings} /></object>""");
+        var moved = Player.Make(
+            $"""<object><MoveTween to="100 0 0" duration="1" ease="linear" {settings} /></object>"""
+        );
         Player.Step(1, seconds);
         Assert.Equal(x, moved.LocalPosition.X, 0.01f);
     }
@@ -21,7 +23,12 @@ public class TweenTests : InterfaceTest
     public void A_time_scale_of_zero_stops_only_tweens_that_use_scaled_time()
     {
         Time.Scale = 0;
-        Show("""<object id="a"><ScaleTween to="2" /></object><object id="b"><ScaleTween to="2" ignoresTimeScale="false" /></object>""");
+        Show(
+            """
+            <object id="a"><ScaleTween to="2" /></object><object id="b"><ScaleTween to="2" ignoresTimeScale="false" />
+            </object>
+            """
+        );
         Player.Pass(1);
         Assert.Equal((2, 1), (Root.FindDescendant("a")!.LocalScale.X, Root.FindDescendant("b")!.LocalScale.X));
     }
@@ -29,7 +36,11 @@ public class TweenTests : InterfaceTest
     [Fact]
     public void A_tween_can_reverse_midway_and_reports_each_play_once()
     {
-        Show("""<sprite id="it"><FadeTween duration="1" ease="linear" enabled="false" finished="#ear.Hear(end)" /></sprite>""");
+        Show(
+            """
+            <sprite id="it"><FadeTween duration="1" ease="linear" enabled="false" finished="#ear.Hear(end)" /></sprite>
+            """
+        );
         var tween = The<FadeTween>("it");
         tween.Finished.Add(new Callback(Root.Get<TouchEar>()!, nameof(TouchEar.Hear), "once") { Once = true });
         tween.PlayForward();
@@ -47,14 +58,18 @@ public class TweenTests : InterfaceTest
     [Fact]
     public void A_tween_player_waits_only_for_the_last_tween_of_its_group()
     {
-        Show("""
-            <object id="player"><TweenPlayer target="#stage" group="1" includesChildren="true" finished="#ear.Hear(done)" /></object>
+        Show(
+            """
+            <object id="player"><TweenPlayer target="#stage" group="1" includesChildren="true"
+                finished="#ear.Hear(done)" /></object>
             <object id="stage" active="false">
               <ScaleTween group="1" duration="0.2" enabled="false" />
-              <object><MoveTween group="1" duration="1" enabled="false" /><TurnTween group="1" style="loop" enabled="false" /></object>
+              <object><MoveTween group="1" duration="1" enabled="false" />
+              <TurnTween group="1" style="loop" enabled="false" /></object>
               <object id="other"><MoveTween to="9" duration="5" enabled="false" /></object>
             </object>
-            """);
+            """
+        );
         The<TweenPlayer>("player").PlayForward();
         Player.Pass(0.9f);
         Assert.Equal("", Heard());

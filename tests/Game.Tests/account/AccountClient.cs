@@ -3,8 +3,8 @@ using System.Text;
 namespace Orvane.Game.Tests;
 
 /// <summary>
-/// A client on a bare screen whose web service is a script: every call gets the answers planned for it, and then its usual good
-/// one. The usual account has one character, in slot 0.
+/// A client on a bare screen whose web service is a script: every call gets the answers planned for it, and then its
+/// usual good one. The usual account has one character, in slot 0.
 /// </summary>
 public sealed class AccountClient : GameClient
 {
@@ -53,13 +53,20 @@ public sealed class AccountClient : GameClient
     public static JsonNode Row(string members)
     {
         var row = JsonNode.Object();
-        foreach (string[] pair in members.Split(", ", StringSplitOptions.RemoveEmptyEntries).Select(member => member.Split('=')))
+        foreach (
+            string[] pair in members
+                .Split(", ", StringSplitOptions.RemoveEmptyEntries)
+                .Select(member => member.Split('='))
+        )
+        {
             KQ_JSONCtrl.Set(row, pair[0], pair[1]);
+        }
         return row;
     }
 
     /// <summary>Writes a table: rows set apart by semicolons.</summary>
-    public static JsonNode Table(string rows) => JsonNode.Array(rows.Split("; ", StringSplitOptions.RemoveEmptyEntries).Select(Row));
+    public static JsonNode Table(string rows) =>
+        JsonNode.Array(rows.Split("; ", StringSplitOptions.RemoveEmptyEntries).Select(Row));
 
     /// <summary>Writes a good envelope around the tables.</summary>
     public static string Reply(params string[] tables)
@@ -91,7 +98,8 @@ public sealed class AccountClient : GameClient
         Account.LoadMISSIONs(JsonNode.Array(ids.Select(id => Row($"Mission ID={id}, GUID={100 + id}"))));
     }
 
-    public void Plan(KQ_API call, string answer) => planned.AddRange(Enumerable.Repeat((call, answer), answer == Lost ? 2 : 1));
+    public void Plan(KQ_API call, string answer) =>
+        planned.AddRange(Enumerable.Repeat((call, answer), answer == Lost ? 2 : 1));
 
     public Coroutine Begin(IEnumerator routine) => Account.Start(routine);
 
@@ -105,20 +113,25 @@ public sealed class AccountClient : GameClient
         Step(2);
     }
 
-    private static string Usual(KQ_API call) => call switch
-    {
-        KQ_API.kq_login => Reply($"Game DB=7, Serial No={Serial}, Now=2030-01-01 12:00:00"),
-        KQ_API.kq_check_app_version => Reply("Result=2"),
-        KQ_API.kq_change_accid => Reply("Result=0, Account Type=1, Account ID=user"),
-        KQ_API.kq_load_nick => Reply("Result=0, Nick Name=Aldric"),
-        KQ_API.kq_load_acc => Reply($"API Version=1, Slot Index=0, File Version=1, Device ID={Device.Current.Id}"),
-        KQ_API.kq_load_data =>
-            Reply("Table Type=2", "Type=1, Count=100", "Table Type=3", "Slot Index=0, Class ID=1, Serial No=11, Inven MAX=60"),
-        KQ_API.kq_guild_load => Reply("GuildNo=0"),
-        KQ_API.kq_load_costume or KQ_API.kq_load_chat_group => Reply(""),
-        >= KQ_API.kq_save_resource and <= KQ_API.kq_save_stage => ListReply(0),
-        _ => Reply("Result=0", ""),
-    };
+    private static string Usual(KQ_API call) =>
+        call switch
+        {
+            KQ_API.kq_login => Reply($"Game DB=7, Serial No={Serial}, Now=2030-01-01 12:00:00"),
+            KQ_API.kq_check_app_version => Reply("Result=2"),
+            KQ_API.kq_change_accid => Reply("Result=0, Account Type=1, Account ID=user"),
+            KQ_API.kq_load_nick => Reply("Result=0, Nick Name=Aldric"),
+            KQ_API.kq_load_acc => Reply($"API Version=1, Slot Index=0, File Version=1, Device ID={Device.Current.Id}"),
+            KQ_API.kq_load_data => Reply(
+                "Table Type=2",
+                "Type=1, Count=100",
+                "Table Type=3",
+                "Slot Index=0, Class ID=1, Serial No=11, Inven MAX=60"
+            ),
+            KQ_API.kq_guild_load => Reply("GuildNo=0"),
+            KQ_API.kq_load_costume or KQ_API.kq_load_chat_group => Reply(""),
+            >= KQ_API.kq_save_resource and <= KQ_API.kq_save_stage => ListReply(0),
+            _ => Reply("Result=0", ""),
+        };
 
     private Task<byte[]> Answer(WebTransfer request, CancellationToken abort)
     {
@@ -128,7 +141,9 @@ public sealed class AccountClient : GameClient
         string answer = place < 0 ? Usual(call) : planned[place].Answer;
         if (place >= 0)
             planned.RemoveAt(place);
-        return answer == Lost ? Task.FromException<byte[]>(new IOException("lost")) : Task.FromResult(Encoding.UTF8.GetBytes(answer));
+        return answer == Lost
+            ? Task.FromException<byte[]>(new IOException("lost"))
+            : Task.FromResult(Encoding.UTF8.GetBytes(answer));
     }
 
     private sealed class Counter

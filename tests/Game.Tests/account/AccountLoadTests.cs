@@ -7,19 +7,20 @@ public sealed class AccountLoadTests : IDisposable
 {
     private readonly AccountClient client = new(loaded: false);
 
-    public static TheoryData<KQ_API, string, KQ_API> Refusals => new()
-    {
-        { kq_login, Reply("Game DB=7, Serial No=0"), kq_login },
-        { kq_save_nick, Reply("Result=-2"), kq_save_nick },
-        { kq_save_nick, Reply(""), kq_login },
-        { kq_load_acc, Reply(""), kq_load_acc },
-        { kq_chg_device, Reply("Result=-1"), kq_load_acc },
-        { kq_chg_device, Reply("Result=-2"), kq_chg_device },
-        { kq_load_data, Reply("Table Type=10", ""), kq_load_data },
-        { kq_load_data, Reply("Table Type=2", "", "Table Type=3"), kq_load_data },
-        { kq_guild_load, Lost, kq_guild_load },
-        { kq_load_shop, Reply("Result=0"), kq_load_shop },
-    };
+    public static TheoryData<KQ_API, string, KQ_API> Refusals =>
+        new()
+        {
+            { kq_login, Reply("Game DB=7, Serial No=0"), kq_login },
+            { kq_save_nick, Reply("Result=-2"), kq_save_nick },
+            { kq_save_nick, Reply(""), kq_login },
+            { kq_load_acc, Reply(""), kq_load_acc },
+            { kq_chg_device, Reply("Result=-1"), kq_load_acc },
+            { kq_chg_device, Reply("Result=-2"), kq_chg_device },
+            { kq_load_data, Reply("Table Type=10", ""), kq_load_data },
+            { kq_load_data, Reply("Table Type=2", "", "Table Type=3"), kq_load_data },
+            { kq_guild_load, Lost, kq_guild_load },
+            { kq_load_shop, Reply("Result=0"), kq_load_shop },
+        };
 
     private KQ_AccountCtrl Account => client.Account;
 
@@ -37,8 +38,9 @@ public sealed class AccountLoadTests : IDisposable
 
         Assert.Equal(
             "kq_login kq_load_nick kq_load_acc kq_load_data kq_guild_load kq_load_shop kq_load_mail kq_load_costume "
-            + "kq_beforehand_load_firend kq_load_chat_group",
-            string.Join(' ', client.Calls));
+                + "kq_beforehand_load_firend kq_load_chat_group",
+            string.Join(' ', client.Calls)
+        );
         Assert.Equal("kq_login.html?strAccID=a%26b&btAccType=0&strDeviceID=android", client.Requests[0]);
         Assert.Equal($"kq_load_data.html?TOKEN={shard}&lAccNo=5", client.Requests[3]);
         Assert.Equal(newcomer, KQ_AccountCtrl.IsNewbie);
@@ -143,15 +145,25 @@ public sealed class AccountLoadTests : IDisposable
     public void Loaded_guild_shop_mail_and_chat_data_is_replaced_when_another_account_loads()
     {
         client.Plan(kq_guild_load, Reply("GuildNo=3, My Grade=200", "Name=Wardens, Terri2=4", "SkillID=2, Level=6"));
-        client.Plan(kq_load_shop, Reply(
-            "Result=0", "ID=8, TabIndex=2, GambleGroupID=3", "ID=8, DailyBuyCount=2", "TabIndex=2, GambleGroupID=3, CountMAX=9"));
+        client.Plan(
+            kq_load_shop,
+            Reply(
+                "Result=0",
+                "ID=8, TabIndex=2, GambleGroupID=3",
+                "ID=8, DailyBuyCount=2",
+                "TabIndex=2, GambleGroupID=3, CountMAX=9"
+            )
+        );
         client.Plan(kq_load_mail, Reply("Result=0", "GUID=1; GUID=2, Expire Time=2031-01-01 00:00:00"));
         client.Plan(kq_load_chat_group, Reply("TargetNo=9, Name=Kestrel; TargetNo=9, Name=Again"));
 
         client.Run(Account.Load(null));
 
         var guild = Account.a_vGuild!;
-        Assert.Equal(("Wardens", 4, 6), (guild.a_strGuildName, guild.a_iTargetTerritory[1], guild.a_vSKILLs[0].a_btLevel));
+        Assert.Equal(
+            ("Wardens", 4, 6),
+            (guild.a_strGuildName, guild.a_iTargetTerritory[1], guild.a_vSKILLs[0].a_btLevel)
+        );
         Assert.Equal(3, KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.CHAT_GUILD)!.a_iGroupID);
         var entry = KQ_ShopMGR.a_inst.a_dicShop[KQ_ShopTabType.upgrade_stone].Single();
         Assert.Equal((2, 9), (entry.a_iDailyBuyCount, entry.a_vShopData.a_iCountMAX));
@@ -164,7 +176,10 @@ public sealed class AccountLoadTests : IDisposable
         client.Plan(kq_load_mail, Reply("Result=-1"));
         client.Run(Account.Load(null));
 
-        Assert.Equal((0, 0, false), (Account.a_lGold, Account.a_vGuildPersonalInfo.a_iGuildNo, KQ_MailMGR.a_inst.a_bNewMail));
+        Assert.Equal(
+            (0, 0, false),
+            (Account.a_lGold, Account.a_vGuildPersonalInfo.a_iGuildNo, KQ_MailMGR.a_inst.a_bNewMail)
+        );
         Assert.Empty(Account.Characters);
         Assert.Single(client.Calls, "kq_beforehand_load_firend");
     }

@@ -10,17 +10,18 @@ public sealed class AccountSaveTests : IDisposable
 
     private readonly AccountClient client = new();
 
-    public static TheoryData<KQ_API, string, string, string> Questions => new()
-    {
-        { kq_begin_save, Reply("Result=-1"), Retry, "kq_begin_save kq_save_acc" },
-        { kq_begin_save, Reply("Result=-2"), Continue, "kq_chg_device kq_save_acc" },
-        { kq_save_acc, Reply("Result=-2"), Retry, "kq_save_acc kq_save_resource" },
-        { kq_save_resource, ListReply(), Retry, "kq_save_resource kq_save_char" },
-        { kq_save_resource, ListReply(-3, -1, 0), Retry, "kq_save_resource kq_save_char" },
-        { kq_save_char, ListReply(0)[..20], Retry, "kq_save_char kq_commit_save" },
-        { kq_commit_save, Reply(""), Retry, "kq_commit_save kq_load_acc" },
-        { kq_commit_save, Reply("Result=-3"), Continue, "kq_chg_device kq_commit_save" },
-    };
+    public static TheoryData<KQ_API, string, string, string> Questions =>
+        new()
+        {
+            { kq_begin_save, Reply("Result=-1"), Retry, "kq_begin_save kq_save_acc" },
+            { kq_begin_save, Reply("Result=-2"), Continue, "kq_chg_device kq_save_acc" },
+            { kq_save_acc, Reply("Result=-2"), Retry, "kq_save_acc kq_save_resource" },
+            { kq_save_resource, ListReply(), Retry, "kq_save_resource kq_save_char" },
+            { kq_save_resource, ListReply(-3, -1, 0), Retry, "kq_save_resource kq_save_char" },
+            { kq_save_char, ListReply(0)[..20], Retry, "kq_save_char kq_commit_save" },
+            { kq_commit_save, Reply(""), Retry, "kq_commit_save kq_load_acc" },
+            { kq_commit_save, Reply("Result=-3"), Continue, "kq_chg_device kq_commit_save" },
+        };
 
     private KQ_AccountCtrl Account => client.Account;
 
@@ -35,9 +36,11 @@ public sealed class AccountSaveTests : IDisposable
         client.Run(Account.Save(client.Completion));
 
         Assert.Equal(
-            "kq_begin_save kq_save_acc kq_save_resource kq_save_char kq_save_item kq_save_skill kq_commit_save kq_load_acc kq_load_data "
-            + "kq_guild_load",
-            string.Join(' ', client.Calls));
+            "kq_begin_save kq_save_acc kq_save_resource kq_save_char kq_save_item kq_save_skill kq_commit_save "
+                + "kq_load_acc kq_load_data "
+                + "kq_guild_load",
+            string.Join(' ', client.Calls)
+        );
         Assert.Equal("1 301 302 303 304 305 306 307", Column(2, "v4"));
         Assert.Equal(("0 2", "11 0", "5 5"), (Column(3, "v4"), Column(3, "v5"), Column(3, "v3")));
         Assert.Equal(('1', '0', '2'), (Column(4, "v13")[0], Column(4, "v14")[0], Column(5, "v4")[0]));
@@ -47,7 +50,12 @@ public sealed class AccountSaveTests : IDisposable
 
     [Theory]
     [MemberData(nameof(Questions))]
-    public void A_save_continues_where_it_stopped_after_the_player_answers(KQ_API call, string answer, string button, string next)
+    public void A_save_continues_where_it_stopped_after_the_player_answers(
+        KQ_API call,
+        string answer,
+        string button,
+        string next
+    )
     {
         client.Plan(call, answer);
         var save = client.Begin(Account.Save(client.Completion));
@@ -84,8 +92,10 @@ public sealed class AccountSaveTests : IDisposable
     public void Costumes_outlive_the_reload_after_a_save()
     {
         int id = KQ_GlobalChartMGR.a_inst.GetRows<KQ_CostumeItemData>(KQ_ChartType.CostumeItem).First().a_iID;
-        client.Plan(kq_load_costume, Reply(
-            $"Slot Index=1, Item ID={id}, GUID=3; Slot Index=0, Item ID={id}, GUID=4, Upgrade=1, Gear SET1=1"));
+        client.Plan(
+            kq_load_costume,
+            Reply($"Slot Index=1, Item ID={id}, GUID=3; Slot Index=0, Item ID={id}, GUID=4, Upgrade=1, Gear SET1=1")
+        );
         client.Run(Account.Load(null));
 
         client.Run(Account.Save(null));

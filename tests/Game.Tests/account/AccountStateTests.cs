@@ -40,11 +40,17 @@ public class AccountStateTests
 
         client.Account.SetServerDateNow(noon.AddHours(1));
         client.Step(4, 0.25f);
-        Assert.Equal((3599, 3599, true), (client.Account.a_iTerritoryWeeklyTime, hero.a_fArenaRewardRemainTime, label.IsRunning));
+        Assert.Equal(
+            (3599, 3599, true),
+            (client.Account.a_iTerritoryWeeklyTime, hero.a_fArenaRewardRemainTime, label.IsRunning)
+        );
 
         client.Account.SetServerDateNow(noon.AddHours(3));
         client.Step();
-        Assert.Equal((0, 0, false), (client.Account.a_iTerritoryWeeklyTime, hero.a_fArenaRewardRemainTime, label.IsRunning));
+        Assert.Equal(
+            (0, 0, false),
+            (client.Account.a_iTerritoryWeeklyTime, hero.a_fArenaRewardRemainTime, label.IsRunning)
+        );
     }
 
     [Theory]
@@ -52,7 +58,11 @@ public class AccountStateTests
     [InlineData(Territory_key, 0L, null)]
     [InlineData(daily_key, null, 1L)]
     [InlineData(arena_key, 3L, 4L)]
-    public void Recharging_adds_one_key_or_refills_daily_keys_completely(KQ_ResourceType type, long? held, long? expected)
+    public void Recharging_adds_one_key_or_refills_daily_keys_completely(
+        KQ_ResourceType type,
+        long? held,
+        long? expected
+    )
     {
         using var client = new AccountClient();
         Assert.Equal(DateTime.MaxValue, client.Account.GetResourceChargeTime(type));
@@ -75,14 +85,20 @@ public class AccountStateTests
         account.SetResources(odin, 7);
 
         account.OnAPI_RESOURCE_UPDATE(
-            Table("Type=1, Count=900; Type=1, Count=250, MaxTime=2030-02-03 04:05:06; Type=101, Count=7; Type=102, Count=5; Type=2"));
+            Table(
+                "Type=1, Count=900; Type=1, Count=250, MaxTime=2030-02-03 04:05:06; Type=101, Count=7; Type=102, "
+                    + "Count=5; Type=2"
+            )
+        );
         account.OnAPI_RESOURCE_UPDATE(Table("Type=1, Count=-50, MaxTime=2030-02-03 04:05:06"), bAdd: true);
 
         Assert.Equal((200, 7, 5), (account.a_lGold, account.a_lOdin, account.GetMineral(KQ_MineralType.icehalcon)));
         Assert.Equal(new DateTime(2030, 2, 3, 4, 5, 6), account.GetResourceChargeTime(gold));
         Assert.Equal(DateTime.MinValue, account.GetResourceChargeTime(odin));
         Assert.Equal(
-            [(150, false), (5, true)], KQ_MissionMGR.a_inst.Missions.Select(mission => (mission.a_iProgressValue, mission.a_bComplete)));
+            [(150, false), (5, true)],
+            KQ_MissionMGR.a_inst.Missions.Select(mission => (mission.a_iProgressValue, mission.a_bComplete))
+        );
         Assert.True(account.a_bMissionArchive);
     }
 
@@ -94,10 +110,19 @@ public class AccountStateTests
         foreach (var type in Enum.GetValues<KQ_ResourceType>())
             account.SetResources(type, (int)type + (1L << 32));
 
-        Assert.Equal((110, 0), (account.GetMineral(KQ_MineralType.costumestone), account.GetMineral(KQ_MineralType.count)));
-        Assert.Equal((105, 0), (account.GetElementalHalcon(KQ_ElementType.Dark), account.GetElementalHalcon(KQ_ElementType.Count)));
+        Assert.Equal(
+            (110, 0),
+            (account.GetMineral(KQ_MineralType.costumestone), account.GetMineral(KQ_MineralType.count))
+        );
+        Assert.Equal(
+            (105, 0),
+            (account.GetElementalHalcon(KQ_ElementType.Dark), account.GetElementalHalcon(KQ_ElementType.Count))
+        );
         Assert.Equal((308, 0), (account.GetKey(KQ_KeyType.Plunder), account.GetKey(KQ_KeyType.RealTimeRaid)));
-        Assert.Equal((204, 707), (account.GetBoost(KQ_BoostType.Suppression), account.GetAncientResources(KQ_AncientResourcesType.ticket)));
+        Assert.Equal(
+            (204, 707),
+            (account.GetBoost(KQ_BoostType.Suppression), account.GetAncientResources(KQ_AncientResourcesType.ticket))
+        );
     }
 
     [Fact]
@@ -120,7 +145,11 @@ public class AccountStateTests
     [InlineData(true, 2, 40)]
     [InlineData(false, 1, 40)]
     [InlineData(false, 2, 100)]
-    public void The_local_tables_file_overrides_loaded_data_unless_its_version_differs(bool offline, int version, int gold)
+    public void The_local_tables_file_overrides_loaded_data_unless_its_version_differs(
+        bool offline,
+        int version,
+        int gold
+    )
     {
         using var client = new AccountClient(loaded: false);
         var file = JsonNode.Object();
@@ -156,15 +185,25 @@ public class AccountStateTests
     {
         using var client = new AccountClient();
         var stages = KQ_GlobalChartMGR.a_inst.GetRows<KQ_StageData>(KQ_ChartType.Stage);
-        var lastOfChapter = stages.First(stage => stage is { a_eType: KQ_StageType.mission, a_iChapter: 1, a_vNext.a_iChapter: 2 });
+        var lastOfChapter = stages.First(stage =>
+            stage is { a_eType: KQ_StageType.mission, a_iChapter: 1, a_vNext.a_iChapter: 2 }
+        );
         int skill = client.Account.GetCharDB(0)!.a_vClassData!.a_vSKILLs![0]!.a_iID;
         Assert.True(KQ_TutorialMGR.a_inst.NeedToPlayINTRO());
 
-        Assert.True(client.Account.LoadSTAGEs(Table(
-            "Slot Index=1, Stage ID=10100; Slot Index=0, Stage ID=1; Slot Index=0, Stage ID=10100, Good=1; "
-            + $"Slot Index=0, Stage ID={lastOfChapter.a_iID}, NotBad=1")));
-        Assert.True(client.Account.LoadSKILLs(Table(
-            $"Slot Index=9, Skill ID={skill}; Slot Index=0, Skill ID=1; Slot Index=0, Skill ID={skill}")));
+        Assert.True(
+            client.Account.LoadSTAGEs(
+                Table(
+                    "Slot Index=1, Stage ID=10100; Slot Index=0, Stage ID=1; Slot Index=0, Stage ID=10100, Good=1; "
+                        + $"Slot Index=0, Stage ID={lastOfChapter.a_iID}, NotBad=1"
+                )
+            )
+        );
+        Assert.True(
+            client.Account.LoadSKILLs(
+                Table($"Slot Index=9, Skill ID={skill}; Slot Index=0, Skill ID=1; Slot Index=0, Skill ID={skill}")
+            )
+        );
 
         var character = client.Account.GetCharDB(0)!;
         Assert.Equal((2, 2), (character.a_dicSTAGEs.Count, character.a_iChapterID));
@@ -189,7 +228,10 @@ public class AccountStateTests
         push.Hand("a&b");
         client.Step(10);
 
-        Assert.Equal(Enumerable.Repeat("kq_fcm.html?lAccNo=5&strToken=002a%26b&iLangCode=23", requests), client.Requests);
+        Assert.Equal(
+            Enumerable.Repeat("kq_fcm.html?lAccNo=5&strToken=002a%26b&iLangCode=23", requests),
+            client.Requests
+        );
     }
 
     private sealed class PushService(bool available, bool repairable) : IPushService

@@ -12,16 +12,17 @@ public sealed class AccountUpdateTests : IDisposable
 
     private readonly AccountClient client = new();
 
-    public static TheoryData<KQ_API, string> Failures => new()
-    {
-        { kq_begin_update, Lost },
-        { kq_begin_update, Reply() },
-        { kq_begin_update, Reply("Result=-1") },
-        { kq_character_select, Lost },
-        { kq_character_select, Row("result=1").ToString() },
-        { kq_character_select, Reply("") },
-        { kq_character_select, Reply("Result=0")[..20] },
-    };
+    public static TheoryData<KQ_API, string> Failures =>
+        new()
+        {
+            { kq_begin_update, Lost },
+            { kq_begin_update, Reply() },
+            { kq_begin_update, Reply("Result=-1") },
+            { kq_character_select, Lost },
+            { kq_character_select, Row("result=1").ToString() },
+            { kq_character_select, Reply("") },
+            { kq_character_select, Reply("Result=0")[..20] },
+        };
 
     private KQ_AccountCtrl Account => client.Account;
 
@@ -104,7 +105,11 @@ public sealed class AccountUpdateTests : IDisposable
     [InlineData(STEP.API_CHARACTER_SELECT, new[] { kq_character_select }, false)]
     [InlineData(STEP.API_CHARACTER_SELECT, new[] { kq_character_select, kq_begin_update }, false)]
     [InlineData(STEP.API_LOAD_RESOURCE, new[] { kq_load_resource }, true)]
-    public void Ignoring_an_error_keeps_the_account_in_sync_only_if_nothing_can_have_changed(STEP step, KQ_API[] lostInTurn, bool inSync)
+    public void Ignoring_an_error_keeps_the_account_in_sync_only_if_nothing_can_have_changed(
+        STEP step,
+        KQ_API[] lostInTurn,
+        bool inSync
+    )
     {
         client.Plan(lostInTurn[0], Lost);
         var request = client.Begin(Account.APIUpdate(step, null, ValuesFor(step)));
@@ -152,7 +157,10 @@ public sealed class AccountUpdateTests : IDisposable
     [InlineData(Retry, false)]
     [InlineData(Retry, true)]
     [InlineData(Ignore, false)]
-    public void Changes_made_by_the_service_are_not_requested_again_if_the_client_cannot_apply_them(string button, bool handlerThrows)
+    public void Changes_made_by_the_service_are_not_requested_again_if_the_client_cannot_apply_them(
+        string button,
+        bool handlerThrows
+    )
     {
         // With no current slot the creation's handler breaks down; the commit of missions refuses a reply without rows.
         var (step, call) = handlerThrows
@@ -214,7 +222,10 @@ public sealed class AccountUpdateTests : IDisposable
         client.TapButton("text_key_ui_continue");
         client.WaitFor(Account.IsSyncAPI);
 
-        Assert.Equal(("kq_login", "kq_load_chat_group", 0), (client.Calls.First(), client.Calls.Last(), client.Completions));
+        Assert.Equal(
+            ("kq_login", "kq_load_chat_group", 0),
+            (client.Calls.First(), client.Calls.Last(), client.Completions)
+        );
     }
 
     [Fact]
@@ -300,10 +311,11 @@ public sealed class AccountUpdateTests : IDisposable
     }
 
     private static object[] ValuesFor(STEP step) =>
-    [
-        .. CallTable.ParametersOf(StepTable.Find(StepRoute.Update, step)!.Call)
-            .Select(name => name is "TOKEN" or "strDeviceID" ? "1" : (object)1),
-    ];
+        [
+            .. CallTable
+                .ParametersOf(StepTable.Find(StepRoute.Update, step)!.Call)
+                .Select(name => name is "TOKEN" or "strDeviceID" ? "1" : (object)1),
+        ];
 
     private Coroutine Select() => client.Begin(Account.DoAPI_CHARACTER_SELECT(0, client.Completion));
 

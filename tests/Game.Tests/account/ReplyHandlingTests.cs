@@ -18,13 +18,21 @@ public sealed class ReplyHandlingTests : IDisposable
     [InlineData(-2, STEP.Completed, "text_key_error_inven_full")]
     [InlineData(-7, STEP.Completed, "(-7)")]
     [InlineData(null, STEP.Wait, "text_key_error_connect")]
-    public void Result_codes_are_applied_or_shown_and_only_a_lost_reply_shows_a_connection_error(int? code, STEP next, string? told)
+    public void Result_codes_are_applied_or_shown_and_only_a_lost_reply_shows_a_connection_error(
+        int? code,
+        STEP next,
+        string? told
+    )
     {
         bool applied = false;
         Account.m_eSTEP = STEP.API_REINFORCE;
         var reply = code == null ? null : JsonNode.Parse(Reply($"Result={code}"));
 
-        Account.Reply(reply, code == null).Refuse(-2, "text_key_error_inven_full").Accept(-100).Apply(_ => applied = true);
+        Account
+            .Reply(reply, code == null)
+            .Refuse(-2, "text_key_error_inven_full")
+            .Accept(-100)
+            .Apply(_ => applied = true);
 
         client.Pass(0.3f);
         Assert.Equal((next, told == null, told != null), (Account.m_eSTEP, applied, Account.m_bAPIResultFail));
@@ -36,7 +44,9 @@ public sealed class ReplyHandlingTests : IDisposable
     {
         client.Plan(kq_character_select, Lost);
         client.Plan(kq_character_select, Lost);
-        var request = KQ_UIBase.a_vCurrentUI!.StartWithInputLocked(Account.DoAPI_CHARACTER_SELECT(0, client.Completion));
+        var request = KQ_UIBase.a_vCurrentUI!.StartWithInputLocked(
+            Account.DoAPI_CHARACTER_SELECT(0, client.Completion)
+        );
 
         client.WaitForText(Localization.Get("text_key_error_connect"));
         client.Press(Key.Enter);
@@ -53,7 +63,10 @@ public sealed class ReplyHandlingTests : IDisposable
     {
         var screen = KQ_UIBase.a_vCurrentUI!;
         client.Finish(
-            screen.StartWithInputLocked(Account.DoAPI_CHARACTER_SELECT(0, new Callback(screen, nameof(screen.OnDisableUICamera)))));
+            screen.StartWithInputLocked(
+                Account.DoAPI_CHARACTER_SELECT(0, new Callback(screen, nameof(screen.OnDisableUICamera)))
+            )
+        );
         Assert.False(Ui.Current.TakesInput);
     }
 

@@ -11,8 +11,16 @@ public class AncientForceTests : RecordTest
     [Fact]
     public void The_last_row_of_an_ancient_set_wins_and_rows_of_other_heroes_are_skipped()
     {
-        Assert.True(Account.LoadAncient(Rows(Own + ";Applying=1", "Slot Index=0;Serial No=78;SetGroupID=600", "Slot Index=2;SetGroupID=600",
-            Own + ";Applying=2;Liberate=2;Resource0=5;Resource2=7")));
+        Assert.True(
+            Account.LoadAncient(
+                Rows(
+                    Own + ";Applying=1",
+                    "Slot Index=0;Serial No=78;SetGroupID=600",
+                    "Slot Index=2;SetGroupID=600",
+                    Own + ";Applying=2;Liberate=2;Resource0=5;Resource2=7"
+                )
+            )
+        );
 
         var record = Assert.Single(hero.a_dicAncientForce).Value;
         Assert.Equal((false, false), (record.a_bApplying, record.a_bLiberate));
@@ -41,7 +49,11 @@ public class AncientForceTests : RecordTest
     [InlineData(1, FireSet + 9, 5, false)]
     [InlineData(1, IceSet, 7, false)]
     public void The_ancient_skill_needs_a_complete_unlocked_set_of_the_highest_grade(
-        int liberated, int lastItem, int lastGrade, bool earned)
+        int liberated,
+        int lastItem,
+        int lastGrade,
+        bool earned
+    )
     {
         Charts.AddAllSkill(hero);
         hero.EquipSkill(Skill(hero, 3), KQ_SkillSLOT.ancient_Active);
@@ -61,7 +73,10 @@ public class AncientForceTests : RecordTest
         WearSet(hero, IceSet);
         for (int tries = 0; tries < 20 && hero.a_vITEMs.Count == 0; tries++)
             Charts.EquipItemForAncientforce(hero, FireSet);
-        Assert.Equal([500, 501, 502, 503, 504, 505, 506, 607, 608, 609], hero.a_vGEARs[..10].Select(gear => gear!.a_vItemData!.a_iID));
+        Assert.Equal(
+            [500, 501, 502, 503, 504, 505, 506, 607, 608, 609],
+            hero.a_vGEARs[..10].Select(gear => gear!.a_vItemData!.a_iID)
+        );
 
         Account.LoadAncient(Rows(Own + ";Applying=1"));
         Charts.EquipItemForAncientforce(hero, IceSet);
@@ -73,8 +88,15 @@ public class AncientForceTests : RecordTest
     {
         hero.a_eAncientPassive = KQ_AncientPassiveFlag.britrah | KQ_AncientPassiveFlag.final;
 
-        Assert.Equal([2, 5], Enumerable.Range(0, 40).Where(category => hero.IsAncientPassive((KQ_InfluenceType)category)));
-        Assert.Equal([0, 9],
-            Enumerable.Range(0, 256).Where(part => KQ_AncientForce.IsRegPart((KQ_EquipPart)part, (KQ_AncientPartFlag)(513 + 1024))));
+        Assert.Equal(
+            [2, 5],
+            Enumerable.Range(0, 40).Where(category => hero.IsAncientPassive((KQ_InfluenceType)category))
+        );
+        Assert.Equal(
+            [0, 9],
+            Enumerable
+                .Range(0, 256)
+                .Where(part => KQ_AncientForce.IsRegPart((KQ_EquipPart)part, (KQ_AncientPartFlag)(513 + 1024)))
+        );
     }
 }

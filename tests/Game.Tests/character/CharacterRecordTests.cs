@@ -7,7 +7,11 @@ public class CharacterRecordTests : RecordTest
     [Fact]
     public void Character_rows_with_an_unknown_class_or_slot_are_skipped()
     {
-        Assert.True(Account.LoadCHARs(Rows("Slot Index=0;Class ID=9", "Slot Index=7;Class ID=1", "Slot Index=1;Class ID=1;Serial No=5")));
+        Assert.True(
+            Account.LoadCHARs(
+                Rows("Slot Index=0;Class ID=9", "Slot Index=7;Class ID=1", "Slot Index=1;Class ID=1;Serial No=5")
+            )
+        );
 
         Assert.Equal([5], Account.Characters.Select(character => character.a_lSerialNO));
     }
@@ -35,8 +39,12 @@ public class CharacterRecordTests : RecordTest
     public void Saved_JSON_restores_a_hero_and_clamps_the_chapter_to_existing_ones()
     {
         var (first, copy) = (Hero(), Hero());
-        first.FromJSON(Row("Serial No=77;EXP=5000000000;Gear SET=2;Chapter ID=9;"
-            + "Inven MAX=70;Inven Need Odin=30;Inven Next Count=10;Ancient Passive=5"));
+        first.FromJSON(
+            Row(
+                "Serial No=77;EXP=5000000000;Gear SET=2;Chapter ID=9;"
+                    + "Inven MAX=70;Inven Need Odin=30;Inven Next Count=10;Ancient Passive=5"
+            )
+        );
         copy.FromJSON(first.ToJSON());
 
         Assert.Equal("v5=77 v6=1 v7=5000000000 v8=2 v9=2 v10=5", Plain(copy.ToAPI()));
@@ -82,8 +90,14 @@ public class CharacterRecordTests : RecordTest
         hero.EquipGEAR(ring, none);
 
         Assert.Equal([29], hero.a_vGEARs.Index().Where(slot => slot.Item != null).Select(slot => slot.Index));
-        Assert.Equal((100, 200, 0),
-            (hero.GetSTAT(KQ_StatType.AP), hero.GetTotalSTAT(KQ_StatType.AP, set_2), hero.GetTotalSTAT(KQ_StatType.AP, none)));
+        Assert.Equal(
+            (100, 200, 0),
+            (
+                hero.GetSTAT(KQ_StatType.AP),
+                hero.GetTotalSTAT(KQ_StatType.AP, set_2),
+                hero.GetTotalSTAT(KQ_StatType.AP, none)
+            )
+        );
         Assert.Equal(0, hero.GetSTAT(KQ_StatType.Count));
         Assert.Equal(KQ_EquipType.anotherslot, ring.IsEquipped(hero));
         hero.EquipGearAll(ring);
@@ -114,12 +128,35 @@ public class CharacterRecordTests : RecordTest
     [Fact]
     public void A_copied_bot_shares_its_equipment_but_not_its_account()
     {
-        var bot = new KQ_BOT([Gear(FireSet), null], null, null, [new(FireSet, true)], 100, set_1, KQ_ClassType.burster, "Ayla", Vector3.One,
-            Vector3.UnitY, KQ_RelationType.enemy, 3, "Wolves", 4) { a_lAccNo = 9 };
+        var bot = new KQ_BOT(
+            [Gear(FireSet), null],
+            null,
+            null,
+            [new(FireSet, true)],
+            100,
+            set_1,
+            KQ_ClassType.burster,
+            "Ayla",
+            Vector3.One,
+            Vector3.UnitY,
+            KQ_RelationType.enemy,
+            3,
+            "Wolves",
+            4
+        )
+        {
+            a_lAccNo = 9,
+        };
         var copy = new KQ_BOT(bot);
         var record = KQ_CharacterDB.CreateDB(
-            copy.a_vBotITEMs, copy.a_vBOTSKILLs, copy.a_vBOTCOSTUMEs, copy.a_vANCIENTs, copy.a_lBotExp, (byte)copy.a_eBotClassType,
-                copy.a_eGearSet);
+            copy.a_vBotITEMs,
+            copy.a_vBOTSKILLs,
+            copy.a_vBOTCOSTUMEs,
+            copy.a_vANCIENTs,
+            copy.a_lBotExp,
+            (byte)copy.a_eBotClassType,
+            copy.a_eGearSet
+        );
 
         Assert.Equal(0, copy.a_lAccNo);
         Assert.Equal(Vector3.One, copy.a_vPosition);

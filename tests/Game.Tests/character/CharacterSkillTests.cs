@@ -87,7 +87,12 @@ public class CharacterSkillTests : RecordTest
     [InlineData(5000, 300, 2, true, true)]
     [InlineData(5000, 300, 3, true, false)]
     public void Skills_count_as_new_if_they_can_be_learned_or_levelled_up_at_this_level(
-        int raisable, long experience, int levelBefore, bool isNew, bool justNow)
+        int raisable,
+        long experience,
+        int levelBefore,
+        bool isNew,
+        bool justNow
+    )
     {
         Fill(KQ_ChartType.CharSkillLevel, $"iID,iSkillID,iLevel,iNeedLevel\n1,{raisable},1,2\n2,{raisable},2,9");
         hero.ClearCharSkill();
@@ -101,16 +106,24 @@ public class CharacterSkillTests : RecordTest
     public void The_skill_table_restores_levels_and_slots_and_skips_invalid_rows()
     {
         var own = OwnHero();
-        Account.LoadSKILLs(Rows("Slot Index=1;Skill ID=1", "Slot Index=0;Skill ID=404", "Slot Index=0;Skill ID=3;Learning=1",
-            "Slot Index=0;Skill ID=4;Learning=1;IsEquip=1;StatLevel0=6"));
+        Account.LoadSKILLs(
+            Rows(
+                "Slot Index=1;Skill ID=1",
+                "Slot Index=0;Skill ID=404",
+                "Slot Index=0;Skill ID=3;Learning=1",
+                "Slot Index=0;Skill ID=4;Learning=1;IsEquip=1;StatLevel0=6"
+            )
+        );
         var saved = JsonNode.Object();
         Account.SaveSKILLs(saved, 0);
         own.ClearCharSkill();
 
         Account.LoadFromJSON(saved);
 
-        Assert.Equal([(3, 1, false), (4, 6, true)],
-            own.a_dicSKILLs.Values.Select(s => (s.a_iID, s.GetSkillLevel(0), own.IsEquippedSkills(s))));
+        Assert.Equal(
+            [(3, 1, false), (4, 6, true)],
+            own.a_dicSKILLs.Values.Select(s => (s.a_iID, s.GetSkillLevel(0), own.IsEquippedSkills(s)))
+        );
         Assert.Equal(2, Game.LogLines.Count(line => line.Contains("passed over")));
     }
 

@@ -3,8 +3,8 @@ using static Orvane.Game.KQ_ChartType;
 namespace Orvane.Game.Tests;
 
 /// <summary>
-/// A client with tables small enough to reckon in the head: a stat is basic * rate * core level, every basic value is 100, and the
-/// rate is 1 for a character, 1/2 for gear, 1/4 for an option, 1/8 for chemistry and 1/16 for a costume.
+/// A client with tables small enough to reckon in the head: a stat is basic * rate * core level, every basic value is
+/// 100, and the rate is 1 for a character, 1/2 for gear, 1/4 for an option, 1/8 for chemistry and 1/16 for a costume.
 /// </summary>
 public abstract class RecordTest : IDisposable
 {
@@ -18,7 +18,9 @@ public abstract class RecordTest : IDisposable
         string rateColumns = Ten(i => $"fEquipRate{i},fOptionRate{i}", ",");
         const string itemStats = "btUseStat0,btUseStat1,btUseStat2,fStat0,fStat1";
         const string skillStats = "iStatCount,btUseStat0,fStatRate0,btUseStat1,fStatRate1,fStat0";
-        Define(Formula, $"""
+        Define(
+            Formula,
+            $"""
             iID,btBasicStat,fCharRate,fChemiRate,iParamCount,fParam0,fParam1,fParam2,fParam3,{rateColumns}
             {StatRow(1, 1, 1)}
             {StatRow(2, 2, 1)}
@@ -30,11 +32,18 @@ public abstract class RecordTest : IDisposable
             {TuningRow(KQ_StatType.InvenFirstLevel, "2,0,0,0")}
             {TuningRow(KQ_StatType.CostumeRate, "0.0625,14,2,1")}
             {TuningRow(KQ_StatType.ChemiStatByAncientForce, "50,0.5,0,0")}
-            """);
+            """
+        );
         Define(CoreLevel, "iID,fLC\n" + string.Join('\n', Enumerable.Range(1, 99).Select(level => $"{level},{level}")));
         Define(Level, "iID,iCoreLevel,lEXP\n1,1,100\n2,2,200\n3,3,300");
-        Define(Class, "iID,fStat0,fStat1,fStat2,iPart2,iGroup0,iGroup1,iGroup2,btGrade1\n1,100,100,100,602,7,7,7,3\n2,100,100,100,,,,,");
-        Define(ItemGrade, """
+        Define(
+            Class,
+            "iID,fStat0,fStat1,fStat2,iPart2,iGroup0,iGroup1,iGroup2,btGrade1\n"
+                + "1,100,100,100,602,7,7,7,3\n2,100,100,100,,,,,"
+        );
+        Define(
+            ItemGrade,
+            """
             iID,iCoreLevel,fCoreINC,iStatCount,iGradeupItem
             1,0,1,3,0
             2,10,1.5,1,10
@@ -44,29 +53,42 @@ public abstract class RecordTest : IDisposable
             6,0,0,3,160
             7,0,0,3,320
             8,0,0,3,0
-            """);
-        Define(Item, $"""
-            iID,btType,btKind,btEquipPartID,btTabType,btElementType,iSetGroup,iClass,iCoreLevel,{itemStats},iSkillID,btBook
+            """
+        );
+        string itemColumns = "iID,btType,btKind,btEquipPartID,btTabType,btElementType,iSetGroup,iClass,iCoreLevel";
+        Define(
+            Item,
+            $"""
+            {itemColumns},{itemStats},iSkillID,btBook
             {Ten(part => $"{FireSet + part},0,{part},{part},0,0,{FireSet},1,2,1,2,12,100,100,90,1")}
             {Ten(part => $"{IceSet + part},0,{part},{part},0,1,{IceSet},1,5,1,2,12,100,100,,0")}
             900,1,,,,,,,,,,,,,,
-            """);
-        Define(ItemGroup, """
+            """
+        );
+        Define(
+            ItemGroup,
+            """
             iID,btCategoryID,iElement,btSetStat1,btSetStat2,fStat0,fStat1,fStat2
             9000,,,,,100,100,100
             10001,,,,,100,100,100
             7,,,,,,,
             500,1,0,1,3,100,100,100
             600,1,1,2,3,100,100,100
-            """);
+            """
+        );
         Define(ItemExt, "iID,iGroupID,iItemID,iRate\n1,7,500,30\n2,7,601,0\n3,7,404,50");
-        Define(ItemOption, "iID,iGroupID,btStatID,fRate,iClassCode,iItemKindCode\n11,1,1,1,1,1023\n21,2,2,1,1,1023\n123,3,3,1,1,1023");
+        Define(
+            ItemOption,
+            "iID,iGroupID,btStatID,fRate,iClassCode,iItemKindCode\n11,1,1,1,1,1023\n21,2,2,1,1,1023\n123,3,3,1,1,1023"
+        );
         Define(ItemChemi, "iID,iPartOne,iPartTwo,fChemiRate\n1,0,1,1\n2,0,9,2\n3,2,0,4");
         Define(ChemiGrade, "iID,iPerformLevel\n1,2\n2,2\n3,2\n4,4\n5,4\n6,4\n7,4\n8,8\n9,16");
         Define(Reinforce, "iID,btLevelInc\n10,1\n20,7");
         Define(CostumeItem, "iID,btEquipPartID,iCoreLevel,btHide2\n1,0,5,1\n2,1,4,0");
         Define(Chapter, "iID\n1\n2");
-        Define(CharSkill, $"""
+        Define(
+            CharSkill,
+            $"""
             iID,btType,btGroupType,iClass,IsLearning,iCanLearnLevel,iRate,fReuseTime,iCoreLevel,{skillStats},iNextID
             1,1,0,1,1,1,10,0,1,1,1,1,,,100,2
             2,3,0,1,1,1,,,,,,,,,,
@@ -76,7 +98,8 @@ public abstract class RecordTest : IDisposable
             6,1,2,2,1,1,10,5,1,1,1,1,,,100,
             90,2,,,1,,,,1,1,1,1,,,100,
             5000,1,10,1,1,1,10,60,1,1,1,1,,,100,
-            """);
+            """
+        );
         LoadTables();
     }
 
@@ -111,7 +134,8 @@ public abstract class RecordTest : IDisposable
     protected static JsonNode Rows(params string[] rows) => JsonNode.Array(rows.Select(Row));
 
     /// <summary>An upload form as "key=value key=value".</summary>
-    protected static string Plain(JsonNode? form) => string.Join(' ', form!.Members.Select(member => $"{member.Key}={member.Value.Text}"));
+    protected static string Plain(JsonNode? form) =>
+        string.Join(' ', form!.Members.Select(member => $"{member.Key}={member.Value.Text}"));
 
     protected static KQ_CharacterDB Hero(long experience = 0) =>
         KQ_CharacterDB.CreateDB(null, null, null, null, experience, 1, KQ_GearSetType.set_0);
@@ -141,7 +165,9 @@ public abstract class RecordTest : IDisposable
 
     protected static KQ_CostumeItem Costume(int id, string fields)
     {
-        var costume = KQ_CostumeItem.CreateCostume<KQ_CostumeItem>(Charts.GetData<KQ_CostumeItemData>(CostumeItem, id))!;
+        var costume = KQ_CostumeItem.CreateCostume<KQ_CostumeItem>(
+            Charts.GetData<KQ_CostumeItemData>(CostumeItem, id)
+        )!;
         costume.Parse(Row(fields));
         costume.UpdateSTATs();
         return costume;
@@ -152,16 +178,24 @@ public abstract class RecordTest : IDisposable
     private void Define(KQ_ChartType type, string csv)
     {
         var lines = csv.Split('\n').Select(line => line.Split(',')).ToList();
-        tables[type] = [.. lines.Skip(1).Select(cells => string.Join(' ',
-            lines[0].Zip(cells, (name, text) => text == "" ? "" : $"{name}={text}")))];
+        tables[type] =
+        [
+            .. lines
+                .Skip(1)
+                .Select(cells =>
+                    string.Join(' ', lines[0].Zip(cells, (name, text) => text == "" ? "" : $"{name}={text}"))
+                ),
+        ];
     }
 
     private void LoadTables() => TestTables.Load([.. tables.Select(table => (table.Key, table.Value))]);
 
-    private static string Ten(Func<int, string> text, string between = "\n") => string.Join(between, Enumerable.Range(0, 10).Select(text));
+    private static string Ten(Func<int, string> text, string between = "\n") =>
+        string.Join(between, Enumerable.Range(0, 10).Select(text));
 
     private static string StatRow(int id, int basic, int characterRate) =>
         $"{id},{basic},{characterRate},0.125,2,0,1,,,{Ten(_ => "0.5,0.25", ",")}";
 
-    private static string TuningRow(KQ_StatType type, string parameters) => $"{(int)type + 1},,,,4,{parameters},{Ten(_ => ",", ",")}";
+    private static string TuningRow(KQ_StatType type, string parameters) =>
+        $"{(int)type + 1},,,,4,{parameters},{Ten(_ => ",", ",")}";
 }

@@ -4,19 +4,35 @@ namespace Orvane.Game.Tests;
 
 public sealed class BuffTests : IDisposable
 {
-    private const int Ten = 1, Five = 2, ArenaOnly = 3;
+    private const int Ten = 1,
+        Five = 2,
+        ArenaOnly = 3;
 
     private readonly TestClient client = new();
     private readonly KQ_BuffCMD buffs = new();
 
-    public BuffTests() => Load(
-        (KQ_ChartType.Buff, ["iID=1 iStageFlag=16383", "iID=2 iStageFlag=9", "iID=3 iStageFlag=64"]),
-        (KQ_ChartType.BuffOption,
-            ["iID=1 btBuffOptionType=1 btStatType=1 fRate=10 strOptionKey=attack", "iID=2 btBuffOptionType=1 btStatType=1 fRate=5",
-             "iID=3 btBuffOptionType=8 fRate=20 strOptionKey=gold"]),
-        (KQ_ChartType.BuffLink,
-            ["iID=1 iBuffID=1 iOptionID=3", "iID=2 iBuffID=1 iOptionID=99", "iID=3 iBuffID=1 iOptionID=1",
-             "iID=4 iBuffID=2 iOptionID=2", "iID=5 iBuffID=3 iOptionID=1"]));
+    public BuffTests() =>
+        Load(
+            (KQ_ChartType.Buff, ["iID=1 iStageFlag=16383", "iID=2 iStageFlag=9", "iID=3 iStageFlag=64"]),
+            (
+                KQ_ChartType.BuffOption,
+                [
+                    "iID=1 btBuffOptionType=1 btStatType=1 fRate=10 strOptionKey=attack",
+                    "iID=2 btBuffOptionType=1 btStatType=1 fRate=5",
+                    "iID=3 btBuffOptionType=8 fRate=20 strOptionKey=gold",
+                ]
+            ),
+            (
+                KQ_ChartType.BuffLink,
+                [
+                    "iID=1 iBuffID=1 iOptionID=3",
+                    "iID=2 iBuffID=1 iOptionID=99",
+                    "iID=3 iBuffID=1 iOptionID=1",
+                    "iID=4 iBuffID=2 iOptionID=2",
+                    "iID=5 iBuffID=3 iOptionID=1",
+                ]
+            )
+        );
 
     private float AttackRate => buffs.GetBuffOptionRate(KQ_BuffOptionType.stat, KQ_StatType.AP);
 
@@ -91,8 +107,10 @@ public sealed class BuffTests : IDisposable
     [Fact]
     public void A_buff_describes_its_effects_and_the_stages_where_they_apply()
     {
-        Localization.Load("key,English\nattack,Attack +{0}%\ngold,Gold +{0}%\ntext_key_ui_apply_all_stage,Everywhere\n"
-            + "text_key_ui_format_apply,In {0}\ntext_key_ui_stage,Stages\ntext_key_ui_day_dungeon,Dungeon\n");
+        Localization.Load(
+            "key,English\nattack,Attack +{0}%\ngold,Gold +{0}%\ntext_key_ui_apply_all_stage,Everywhere\n"
+                + "text_key_ui_format_apply,In {0}\ntext_key_ui_stage,Stages\ntext_key_ui_day_dungeon,Dungeon\n"
+        );
         var rows = Charts.GetRows<KQ_BuffData>(KQ_ChartType.Buff).ToList();
 
         Assert.Equal("Gold +20%\nAttack +10%", rows[0].GetAllOptionText());

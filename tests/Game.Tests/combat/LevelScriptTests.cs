@@ -10,7 +10,10 @@ public sealed class LevelScriptTests : IDisposable
     [Fact]
     public void A_trigger_runs_its_actions_once_after_every_trap_is_hit_often_enough()
     {
-        Load(["iID=1 iTrapCount=2 iTrap0=3 iCount0=2 iTrap1=4 iCount1=1"], ["iID=10 iTriggerID=1", "iID=11 iTriggerID=1"]);
+        Load(
+            ["iID=1 iTrapCount=2 iTrap0=3 iCount0=2 iTrap1=4 iCount1=1"],
+            ["iID=10 iTriggerID=1", "iID=11 iTriggerID=1"]
+        );
         Array.ForEach([3, 3, 3, 5], trap => Fire(1, trap));
         Assert.Empty(stage.Done);
 
@@ -45,7 +48,8 @@ public sealed class LevelScriptTests : IDisposable
     {
         Load(
             [Needing(1, hits: 1), Needing(2, hits: 1), Needing(3, hits: 1)],
-            ["iID=10 iTriggerID=1", "iID=20 iTriggerID=2", $"iID=30 iTriggerID=3 btType=1 {parameters}"]);
+            ["iID=10 iTriggerID=1", "iID=20 iTriggerID=2", $"iID=30 iTriggerID=3 btType=1 {parameters}"]
+        );
         Array.ForEach([1, 2, 3], trigger => Fire(trigger));
         stage.Done.Clear();
         Array.ForEach([1, 2], trigger => Fire(trigger));
@@ -60,7 +64,8 @@ public sealed class LevelScriptTests : IDisposable
     {
         Load(
             [Needing(1, hits: 2), Needing(2, hits: 2), Needing(3, hits: 1)],
-            ["iID=10 iTriggerID=1", "iID=20 iTriggerID=2", $"iID=30 iTriggerID=3 btType=1 {parameters}"]);
+            ["iID=10 iTriggerID=1", "iID=20 iTriggerID=2", $"iID=30 iTriggerID=3 btType=1 {parameters}"]
+        );
         Array.ForEach([1, 2, 3, 1, 2], trigger => Fire(trigger));
 
         Assert.Equal([30, .. completed], stage.Done);
@@ -75,7 +80,9 @@ public sealed class LevelScriptTests : IDisposable
         Fire(1);
         Fire(1);
         Assert.Equal(
-            [(KQ_NetOBJType.Trigger, 101_000_000), (KQ_NetOBJType.Action, 1_001_000_000)], script.Room.Sent.Select(sent => sent.To));
+            [(KQ_NetOBJType.Trigger, 101_000_000), (KQ_NetOBJType.Action, 1_001_000_000)],
+            script.Room.Sent.Select(sent => sent.To)
+        );
         Assert.Empty(stage.Done);
 
         Echo();
@@ -90,7 +97,8 @@ public sealed class LevelScriptTests : IDisposable
         void Echo() => script.OnCC_ACTION((CC_ACTION)script.Room.Sent[^1].Record, stage, 10, bRun: true);
     }
 
-    private static string Needing(int trigger, int hits) => $"iID={trigger} btType=2 iTrapCount=1 iTrap0=0 iCount0={hits}";
+    private static string Needing(int trigger, int hits) =>
+        $"iID={trigger} btType=2 iTrapCount=1 iTrap0=0 iCount0={hits}";
 
     private void Load(string[] triggers, string[] actions)
     {
@@ -129,6 +137,7 @@ public sealed class LevelScriptTests : IDisposable
     {
         public List<((KQ_NetOBJType, long) To, CC_RECORD Record)> Sent { get; } = [];
 
-        public override void SendCS_OBJACTION(KQ_NetOBJType eObjTYPE, long lObjID, CC_RECORD vCC) => Sent.Add(((eObjTYPE, lObjID), vCC));
+        public override void SendCS_OBJACTION(KQ_NetOBJType eObjTYPE, long lObjID, CC_RECORD vCC) =>
+            Sent.Add(((eObjTYPE, lObjID), vCC));
     }
 }

@@ -18,8 +18,10 @@ public sealed class SkillTests : IDisposable
     [Fact]
     public void Empty_stat_columns_of_a_skill_are_skipped_but_value_columns_are_read_in_order()
     {
-        var row = Make<KQ_UnitSkillData>("btType=1 iStatCount=3 btUseStat0=3 btUseStat2=5 iStatValue0=10 iStatValue1=20 iStatValue2=30"
-            + " btImmortal=2 btFixDIR=2 iGrabCount=1 iBlendCount=4 iBlend0=5 iBlend1=6 iBlend2=6 iBlend3=7");
+        var row = Make<KQ_UnitSkillData>(
+            "btType=1 iStatCount=3 btUseStat0=3 btUseStat2=5 iStatValue0=10 iStatValue1=20 iStatValue2=30"
+                + " btImmortal=2 btFixDIR=2 iGrabCount=1 iBlendCount=4 iBlend0=5 iBlend1=6 iBlend2=6 iBlend3=7"
+        );
         var skill = KQ_UnitSkillBase.CreateUnitSkill(new KQ_AIData { a_vSkill = row })!;
 
         Assert.Equal([10, 20, 0], new[] { HP, DL, AP }.Select(skill.GetSTAT));
@@ -30,9 +32,18 @@ public sealed class SkillTests : IDisposable
     [Fact]
     public void Skill_level_rows_are_sorted_and_report_the_next_level_that_is_out_of_reach()
     {
-        Load((KQ_ChartType.CharSkill, ["iID=1", "iID=2"]), (KQ_ChartType.CharSkillLevel,
-            ["iID=1 iSkillID=1 iLevel=3 iNeedLevel=20 iGoldCost=30", "iID=2 iSkillID=1 iLevel=1 iNeedLevel=1 iGoldCost=10",
-             "iID=3 iSkillID=1 iLevel=2 iNeedLevel=10", "iID=4 iSkillID=77 iLevel=1"]));
+        Load(
+            (KQ_ChartType.CharSkill, ["iID=1", "iID=2"]),
+            (
+                KQ_ChartType.CharSkillLevel,
+                [
+                    "iID=1 iSkillID=1 iLevel=3 iNeedLevel=20 iGoldCost=30",
+                    "iID=2 iSkillID=1 iLevel=1 iNeedLevel=1 iGoldCost=10",
+                    "iID=3 iSkillID=1 iLevel=2 iNeedLevel=10",
+                    "iID=4 iSkillID=77 iLevel=1",
+                ]
+            )
+        );
         var row = Charts.GetData<KQ_CharSkillData>(KQ_ChartType.CharSkill, 1)!;
 
         Assert.Equal([2, 3, 3], new[] { 5, 10, 25 }.Select(row.CharLevelToSkillLevel));
@@ -45,7 +56,8 @@ public sealed class SkillTests : IDisposable
     {
         Fill(KQ_ChartType.CoreLevel, "iID=10 fLC=10", "iID=12 fLC=12", "iID=13 fLC=13");
         Fill(KQ_ChartType.Formula, Formula(AP, 0, 1) + " btBasicStat=1", Formula(DP, 0, 1), Formula(HP, 0, 1));
-        const string Row = "iCoreLevel=10 fCoreINC=1.5 iStatCount=2 btUseStat0=2 btUseStat1=1 fStatRate0=1 fStatRate1=2 fStat0=50";
+        const string Row =
+            "iCoreLevel=10 fCoreINC=1.5 iStatCount=2 btUseStat0=2 btUseStat1=1 fStatRate0=1 fStatRate1=2 fStat0=50";
         var (own, ofItem) = (Skill(Row), (KQ_ItemSkill)Skill(Row + " btType=2"));
         own.a_iSkillLevel![1] = 3;
         ofItem.a_iItemCoreLevel = 13;
@@ -103,8 +115,13 @@ public sealed class SkillTests : IDisposable
     [InlineData(9, 5, 5, false, KQ_SkillStatus.Ready)]
     [InlineData(9, 5, 4.9f, false, KQ_SkillStatus.TooClose)]
     [InlineData(0, 0.5f, 0, true, KQ_SkillStatus.Ready)]
-    public void The_distance_to_the_target_decides_whether_a_skill_is_ready(float least, float most, float distance, bool revise,
-        KQ_SkillStatus expected)
+    public void The_distance_to_the_target_decides_whether_a_skill_is_ready(
+        float least,
+        float most,
+        float distance,
+        bool revise,
+        KQ_SkillStatus expected
+    )
     {
         var skill = Skill($"btType=1 fRangeMIN={least} fRangeMAX={most} fReviseMIN=1 fReviseMAX=1");
         var (unit, target) = (Unit<KQ_UnitBase>(), Unit<KQ_UnitBase>());
@@ -123,7 +140,10 @@ public sealed class SkillTests : IDisposable
         unit.m_fRadius = 1;
         unit.ResetDB(null, null, vBasePOS: new(0, 9, 0), vPOS: new(3, 0, 0), default, 0, 0);
 
-        Assert.Equal(KQ_SkillStatus.Ready, Skill("iID=11000000 btType=1 fRangeMIN=3 fRangeMAX=3").GetStatus(unit, unit, false));
+        Assert.Equal(
+            KQ_SkillStatus.Ready,
+            Skill("iID=11000000 btType=1 fRangeMIN=3 fRangeMAX=3").GetStatus(unit, unit, false)
+        );
     }
 
     [Theory]
@@ -132,9 +152,12 @@ public sealed class SkillTests : IDisposable
     [InlineData(KQ_RelationType.all, KQ_UnitType.Char, false, true)]
     [InlineData(KQ_RelationType.all, KQ_UnitType.Char, true, false)]
     [InlineData(KQ_RelationType.enemy, KQ_UnitType.Scene, true, true)]
-    public void Skill_targets_match_the_required_relation_and_are_alive_unless_they_are_scenery(KQ_RelationType side, KQ_UnitType type,
+    public void Skill_targets_match_the_required_relation_and_are_alive_unless_they_are_scenery(
+        KQ_RelationType side,
+        KQ_UnitType type,
         bool dead,
-        bool expected)
+        bool expected
+    )
     {
         var target = Unit<Foe>();
         (target.m_eUnitTYPE, target.Dead) = (type, dead);
@@ -148,7 +171,10 @@ public sealed class SkillTests : IDisposable
         var grab = Skill("iGrabCount=1 iBlendCount=3 iBlend0=4 iBlend1=5 iBlend2=6");
         var (foe, rock) = (Unit<Foe>(), Unit<KQ_UnitBase>());
 
-        Assert.Equal((true, false, true), (grab.CheckGrabBlend(foe), grab.CheckGrabBlend(rock), Skill("iID=1").CheckGrabBlend(rock)));
+        Assert.Equal(
+            (true, false, true),
+            (grab.CheckGrabBlend(foe), grab.CheckGrabBlend(rock), Skill("iID=1").CheckGrabBlend(rock))
+        );
         Assert.Equal((true, 6), (grab.ResetGrabBlend(foe), grab.GetBlend()));
         foe.Dead = true;
         Assert.Equal((false, 4), (grab.ResetGrabBlend(foe), grab.GetBlend()));
@@ -174,7 +200,9 @@ public sealed class SkillTests : IDisposable
         Assert.Equal((3, 1, KQ_SkillGroup.AirBorne), (last.a_iID, last.GetSKILLID(), last.GetSkillGROUP()));
         Assert.Equal(0, host.GetNextSKILL()!.GetReuseTime(null));
         Assert.Null(last.GetNextSKILL());
-        Assert.Null(KQ_CharSkillBase.CreateSkill<KQ_CharSkillBase>(Charts.GetData<KQ_CharSkillData>(KQ_ChartType.CharSkill, 2)));
+        Assert.Null(
+            KQ_CharSkillBase.CreateSkill<KQ_CharSkillBase>(Charts.GetData<KQ_CharSkillData>(KQ_ChartType.CharSkill, 2))
+        );
     }
 
     [Fact]
@@ -202,7 +230,8 @@ public sealed class SkillTests : IDisposable
         Assert.Equal("""{"v5":"12","v6":"1","v8":"1","v9":"4","v10":"0"}""", copy.ToAPI()!.ToString());
     }
 
-    private static KQ_CharSkillBase Skill(string row) => KQ_CharSkillBase.CreateSkill<KQ_CharSkillBase>(Make<KQ_CharSkillData>(row))!;
+    private static KQ_CharSkillBase Skill(string row) =>
+        KQ_CharSkillBase.CreateSkill<KQ_CharSkillBase>(Make<KQ_CharSkillData>(row))!;
 
     private void Pass(KQ_SkillBase skill, float seconds)
     {
@@ -210,17 +239,24 @@ public sealed class SkillTests : IDisposable
         skill.Update();
     }
 
-    private static T Unit<T>() where T : KQ_UnitBase, new() => new SceneObject("unit").Add<T>();
+    private static T Unit<T>()
+        where T : KQ_UnitBase, new() => new SceneObject("unit").Add<T>();
 
     // A fifth of the cut comes from the stage and the rest from the record.
     private static KQ_CharacterCtrl User(KQ_CharacterDB character, int cooldownCut)
     {
         Load(
             (KQ_ChartType.Buff, ["iID=1 iStageFlag=-1", "iID=2 iStageFlag=-1"]),
-            (KQ_ChartType.BuffOption,
-                [$"iID=1 btBuffOptionType=3 fRate={cooldownCut / 5}", $"iID=2 btBuffOptionType=3 fRate={cooldownCut * 4 / 5}"]),
+            (
+                KQ_ChartType.BuffOption,
+                [
+                    $"iID=1 btBuffOptionType=3 fRate={cooldownCut / 5}",
+                    $"iID=2 btBuffOptionType=3 fRate={cooldownCut * 4 / 5}",
+                ]
+            ),
             (KQ_ChartType.BuffLink, ["iID=1 iBuffID=1 iOptionID=1", "iID=2 iBuffID=2 iOptionID=2"]),
-            (KQ_ChartType.Formula, [Formula(AncientFinalPassive, 5)]));
+            (KQ_ChartType.Formula, [Formula(AncientFinalPassive, 5)])
+        );
         new SceneObject("screen").Add<KQ_PlayUI>();
         var unit = Unit<KQ_CharacterCtrl>();
         unit.ResetDB(character, null, default, default, default, 0, 0);

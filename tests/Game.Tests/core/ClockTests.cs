@@ -53,10 +53,20 @@ public sealed class ClockTests : IDisposable
     [InlineData(0, false, false, 1)]
     [InlineData(0, true, false, 13)]
     [InlineData(1, true, true, 0)]
-    public void Timers_run_while_the_game_is_paused_unless_they_use_game_time(float period, bool repeats, bool gameTime, int times)
+    public void Timers_run_while_the_game_is_paused_unless_they_use_game_time(
+        float period,
+        bool repeats,
+        bool gameTime,
+        int times
+    )
     {
         KQ_TimeMGR.a_inst.Pause();
-        var timer = new KQ_Timer { a_fTime = period, a_bAutoReset = repeats, a_bUseGameTime = gameTime };
+        var timer = new KQ_Timer
+        {
+            a_fTime = period,
+            a_bAutoReset = repeats,
+            a_bUseGameTime = gameTime,
+        };
         timer.a_vDelegates = [null, new Callback(this, nameof(Fire))];
         timer.ResetTimer();
         new SceneObject("driver").Add(new EveryFrame(timer.UpdateTimer));

@@ -11,16 +11,22 @@ public sealed class EffectTargetTests : IDisposable
         caster = Place("caster", KQ_RelationType.alliance, 0, 0);
         caster.m_vColliderHost = caster.Owner.Add(new KQ_ColliderHostCtrl { m_vHostUnit = caster });
         caster.Skill = new Bolt();
-        volley = game.AddLayouts(("volley", """
-            <object>
-              <KQ_GameObjCtrl id="own" />
-              <KQ_TimerCtrl><m_vTimer m_vDelegates="#own.Destroy()" /></KQ_TimerCtrl>
-              <KQ_ColliderHostCtrl id="record" />
-              <object><KQ_MissileCtrl /><SphereCollider /><KQ_ColliderCtrl m_vColliderHost="#record" /></object>
-              <object><KQ_MissileCtrl /></object>
-              <object><KQ_MissileCtrl /></object>
-            </object>
-            """)).Load<SceneObject>("volley")!;
+        volley = game.AddLayouts(
+                (
+                    "volley",
+                    """
+                    <object>
+                      <KQ_GameObjCtrl id="own" />
+                      <KQ_TimerCtrl><m_vTimer m_vDelegates="#own.Destroy()" /></KQ_TimerCtrl>
+                      <KQ_ColliderHostCtrl id="record" />
+                      <object><KQ_MissileCtrl /><SphereCollider /><KQ_ColliderCtrl m_vColliderHost="#record" /></object>
+                      <object><KQ_MissileCtrl /></object>
+                      <object><KQ_MissileCtrl /></object>
+                    </object>
+                    """
+                )
+            )
+            .Load<SceneObject>("volley")!;
     }
 
     public void Dispose() => game.Dispose();
@@ -47,7 +53,10 @@ public sealed class EffectTargetTests : IDisposable
         Place("ahead", KQ_RelationType.enemy, 0, 9);
         var behind = Place("behind", KQ_RelationType.enemy, 0, -2);
 
-        Assert.Equal([behind], caster.PickTargets<Fighter>(KQ_UIBaseEx.a_vCurrent3D, caster.Skill, default, default, 0, 10, false, null));
+        Assert.Equal(
+            [behind],
+            caster.PickTargets<Fighter>(KQ_UIBaseEx.a_vCurrent3D, caster.Skill, default, default, 0, 10, false, null)
+        );
     }
 
     [Theory]
@@ -55,7 +64,12 @@ public sealed class EffectTargetTests : IDisposable
     [InlineData(true, 5, false, false)]
     [InlineData(true, 50, true, false)]
     [InlineData(false, 50, false, true)]
-    public void An_effect_that_needs_a_target_is_not_spawned_without_one(bool needsTarget, float distance, bool hasSkill, bool spawns)
+    public void An_effect_that_needs_a_target_is_not_spawned_without_one(
+        bool needsTarget,
+        float distance,
+        bool hasSkill,
+        bool spawns
+    )
     {
         Place("enemy", KQ_RelationType.enemy, 0, distance);
         caster.m_vColliderHost!.m_bNeedTarget = needsTarget;
@@ -79,7 +93,9 @@ public sealed class EffectTargetTests : IDisposable
 
     private static Fighter Place(string name, KQ_RelationType side, float x, float z)
     {
-        var unit = new SceneObject(name) { Position = new Vector3(x, 0, z) }.Add(new Fighter { a_eRelationType = side });
+        var unit = new SceneObject(name) { Position = new Vector3(x, 0, z) }.Add(
+            new Fighter { a_eRelationType = side }
+        );
         unit.RegUNIT(0);
         return unit;
     }

@@ -35,7 +35,12 @@ public sealed class ProgressTests : IDisposable
     [Theory]
     [InlineData(0.3f, 0.9f, 0.65f, 1)]
     [InlineData(0, 0.3f, 0.15f, 0.3f)]
-    public void A_loading_phase_fills_its_own_range_of_the_progress_bar(float start, float width, float halfWay, float end)
+    public void A_loading_phase_fills_its_own_range_of_the_progress_bar(
+        float start,
+        float width,
+        float halfWay,
+        float end
+    )
     {
         Progress.Init(start, width, 0, 1);
         Progress.Add(new KQ_ProgressValue { a_fValue = 0.5f });

@@ -29,7 +29,12 @@ public sealed class ReviewQuestionTests : IDisposable
     [InlineData(1, KQ_FeedbackFlag.AfterWards, 24.5, false)]
     [InlineData(1, KQ_FeedbackFlag.AfterWards, 26.1, true)]
     [InlineData(1, KQ_FeedbackFlag.AfterWards, -3, true)]
-    public void The_review_question_appears_once_when_it_is_due(int cleared, KQ_FeedbackFlag flag, double hoursSinceLater, bool asked)
+    public void The_review_question_appears_once_when_it_is_due(
+        int cleared,
+        KQ_FeedbackFlag flag,
+        double hoursSinceLater,
+        bool asked
+    )
     {
         Account.SetServerDateNow(new DateTime(2030, 5, 5));
         (Stored.a_iFeedbackStageClear3_7, Stored.a_eFeedbackFlag) = (cleared, flag);
@@ -85,8 +90,11 @@ public sealed class ReviewQuestionTests : IDisposable
     [InlineData(KQ_StageResult.NotBad, KQ_FeedbackFlag.DontTry, KQ_FeedbackFlag.Complete)]
     [InlineData(KQ_StageResult.Failed, KQ_FeedbackFlag.DontTry, KQ_FeedbackFlag.DontTry)]
     [InlineData(KQ_StageResult.Perfect, KQ_FeedbackFlag.AfterWards, KQ_FeedbackFlag.AfterWards)]
-    public void Players_who_already_cleared_the_stage_are_not_asked_for_a_review(KQ_StageResult result, KQ_FeedbackFlag before,
-        KQ_FeedbackFlag after)
+    public void Players_who_already_cleared_the_stage_are_not_asked_for_a_review(
+        KQ_StageResult result,
+        KQ_FeedbackFlag before,
+        KQ_FeedbackFlag after
+    )
     {
         TestTables.Fill(KQ_ChartType.Stage, "iID=30700");
         Account.GetCharacterDB(1)!.GetStageDB(30700)!.a_eResult = result;

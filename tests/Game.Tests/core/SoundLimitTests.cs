@@ -49,7 +49,13 @@ public sealed class SoundLimitTests : IDisposable
     {
         var template = SceneObject.NewTemplate("sound");
         template.LocalPosition = new Vector3(distance, 0, 0);
-        template.Add(new KQ_AudioCtrl { m_vAudio = template.Add(new SoundSource { Clip = clip }), m_bUseTimeScale = followsPitch });
+        template.Add(
+            new KQ_AudioCtrl
+            {
+                m_vAudio = template.Add(new SoundSource { Clip = clip }),
+                m_bUseTimeScale = followsPitch,
+            }
+        );
         return template.Clone().Get<SoundSource>()!;
     }
 }

@@ -63,6 +63,9 @@ public sealed class UtilTests : IDisposable
     [Theory]
     [InlineData(120, 20, 20)]
     [InlineData(120, 0, 0)]
-    public void GetIncreasedValue_returns_the_part_of_a_total_that_comes_from_the_bonus(float total, float rate, float share) =>
-        Assert.Equal(share, KQ_Util.GetIncreasedValue(total, rate));
+    public void GetIncreasedValue_returns_the_part_of_a_total_that_comes_from_the_bonus(
+        float total,
+        float rate,
+        float share
+    ) => Assert.Equal(share, KQ_Util.GetIncreasedValue(total, rate));
 }

@@ -4,7 +4,10 @@ namespace Orvane.Game.Tests;
 
 public sealed class CostumeAppearanceTests : IDisposable
 {
-    private const int FestivalGarb = 1010, RoyalGarb = 1020, EmberArmour = 2110101, DawnfireArmour = 2310101;
+    private const int FestivalGarb = 1010,
+        RoyalGarb = 1020,
+        EmberArmour = 2110101,
+        DawnfireArmour = 2310101;
 
     private readonly GameClient client = new();
 
@@ -13,10 +16,22 @@ public sealed class CostumeAppearanceTests : IDisposable
     [Theory]
     [InlineData(true, "burster_armor_4", false)]
     [InlineData(false, "burster_armor_1", true)]
-    public void A_costume_preview_is_replaced_by_the_equipped_costume_or_gear(bool wearsGarb, string armour, bool helmetShows)
+    public void A_costume_preview_is_replaced_by_the_equipped_costume_or_gear(
+        bool wearsGarb,
+        string armour,
+        bool helmetShows
+    )
     {
         Load();
-        var hero = KQ_CharacterDB.CreateDB(null, null, [Costume(FestivalGarb, wearsGarb)], null, 0, 1, KQ_GearSetType.set_0);
+        var hero = KQ_CharacterDB.CreateDB(
+            null,
+            null,
+            [Costume(FestivalGarb, wearsGarb)],
+            null,
+            0,
+            1,
+            KQ_GearSetType.set_0
+        );
         var unit = FigureOf(hero);
         hero.EquipCOSTUME(Costume(RoyalGarb, worn: false));
         unit.ResetGEARs();
@@ -36,10 +51,14 @@ public sealed class CostumeAppearanceTests : IDisposable
         var unit = FigureOf(hero);
         Assert.Null(Dye());
 
-        hero.EquipGEAR(KQ_ItemBase.CreateItem<KQ_GearItem>(Charts.GetData<KQ_ItemData>(KQ_ChartType.Item, EmberArmour)));
+        hero.EquipGEAR(
+            KQ_ItemBase.CreateItem<KQ_GearItem>(Charts.GetData<KQ_ItemData>(KQ_ChartType.Item, EmberArmour))
+        );
         unit.ResetGEARs();
         var ember = Dye();
-        hero.EquipGEAR(KQ_ItemBase.CreateItem<KQ_GearItem>(Charts.GetData<KQ_ItemData>(KQ_ChartType.Item, DawnfireArmour)));
+        hero.EquipGEAR(
+            KQ_ItemBase.CreateItem<KQ_GearItem>(Charts.GetData<KQ_ItemData>(KQ_ChartType.Item, DawnfireArmour))
+        );
         unit.ResetGEARs();
         Assert.True(ember != null && Dye() != null && Dye() != ember);
 
@@ -54,8 +73,12 @@ public sealed class CostumeAppearanceTests : IDisposable
     {
         var figure = KQ_ResMGR.a_inst.Instantiate<SceneObject>(hero.a_strModel)!;
         var unit = figure.GetOrAdd<KQ_CharacterCtrl>();
-        unit.m_vMeshParts = [figure.FindDescendant("part_weapon"), figure.FindDescendant("part_armor"),
-            figure.FindDescendant("part_helmet")];
+        unit.m_vMeshParts =
+        [
+            figure.FindDescendant("part_weapon"),
+            figure.FindDescendant("part_armor"),
+            figure.FindDescendant("part_helmet"),
+        ];
         unit.ResetDB(hero, null, default, default, default, 0, 0);
         return unit;
     }
@@ -65,7 +88,9 @@ public sealed class CostumeAppearanceTests : IDisposable
 
     private static KQ_CostumeItem Costume(int id, bool worn)
     {
-        var costume = KQ_CostumeItem.CreateCostume<KQ_CostumeItem>(Charts.GetData<KQ_CostumeItemData>(KQ_ChartType.CostumeItem, id))!;
+        var costume = KQ_CostumeItem.CreateCostume<KQ_CostumeItem>(
+            Charts.GetData<KQ_CostumeItemData>(KQ_ChartType.CostumeItem, id)
+        )!;
         costume.a_bGearSet[0] = worn;
         return costume;
     }

@@ -10,9 +10,27 @@ public sealed class TrialNoticeTests : IDisposable
     public void A_boss_is_announced_once_per_channel_and_its_departure_names_the_same_channel()
     {
         Localization.Language = "English";
-        foreach (var (action, map, channel) in new (byte, int, int)[]
-            { (0, 0, 0), (1, 1010100, 100023), (1, 1010100, 100023), (1, 1010201, 1), (0, 0, 0), (0, 0, 0) })
-            KQ_UIBase.a_vCurrentUI!.OnCS_BOSSSPAWN_ACK(new CS_BOSSSPAWN_ACK { btAction = action, iMapID = map, iChannel = channel });
+        foreach (
+            var (action, map, channel) in new (byte, int, int)[]
+            {
+                (0, 0, 0),
+                (1, 1010100, 100023),
+                (1, 1010100, 100023),
+                (1, 1010201, 1),
+                (0, 0, 0),
+                (0, 0, 0),
+            }
+        )
+        {
+            KQ_UIBase.a_vCurrentUI!.OnCS_BOSSSPAWN_ACK(
+                new CS_BOSSSPAWN_ACK
+                {
+                    btAction = action,
+                    iMapID = map,
+                    iChannel = channel,
+                }
+            );
+        }
 
         Assert.Equal(
             [
@@ -20,6 +38,7 @@ public sealed class TrialNoticeTests : IDisposable
                 "Boss in Snows of Valour (Easy), channel 1!",
                 "Boss left Snows of Valour (Easy), channel 1.",
             ],
-            KQ_ChattingMGR.a_inst.a_vChatLog.Select(line => line.a_strMSG));
+            KQ_ChattingMGR.a_inst.a_vChatLog.Select(line => line.a_strMSG)
+        );
     }
 }

@@ -23,8 +23,13 @@ public sealed class MissionCountTests : IDisposable
     [InlineData(challenge_complete, 4, 0, new[] { 3, 5 }, 0)]
     [InlineData(char_levelup, 30, 25, new[] { 27, 28, 20 }, 28)]
     [InlineData(earn_gold, int.MaxValue, int.MaxValue - 1, new[] { 5 }, int.MaxValue)]
-    public void Mission_conditions_add_up_replace_or_keep_the_best_value_depending_on_their_type(KQ_MissionConditionType type, int goal,
-        int before, int[] reports, int after)
+    public void Mission_conditions_add_up_replace_or_keep_the_best_value_depending_on_their_type(
+        KQ_MissionConditionType type,
+        int goal,
+        int before,
+        int[] reports,
+        int after
+    )
     {
         client.GiveMissions((type, goal));
         var mission = Missions.Missions[0];
@@ -50,8 +55,11 @@ public sealed class MissionCountTests : IDisposable
     public void A_two_digit_grade_goal_means_a_range_of_item_grades(int grade, int counted)
     {
         client.GiveMissions((earn_gear, 5));
-        Missions.Missions[0].a_vMissionData.a_vCondition.Add(
-            TestTables.Make<KQ_MissionConditionData>($"btConditionType={(int)condition_itemgrade} lGoalCount=35"));
+        Missions
+            .Missions[0]
+            .a_vMissionData.a_vCondition.Add(
+                TestTables.Make<KQ_MissionConditionData>($"btConditionType={(int)condition_itemgrade} lGoalCount=35")
+            );
         client.Account.LoadMISSIONs(JsonNode.Array());
         client.Account.LoadMISSIONs(Table("Mission ID=1, GUID=101; Mission ID=77, GUID=102"));
 
@@ -85,8 +93,13 @@ public sealed class MissionCountTests : IDisposable
     public void Only_pieces_of_the_applied_ancient_set_count_whether_found_or_upgraded()
     {
         TestTables.Fill(KQ_ChartType.Mission, "iID=1 btType=5");
-        TestTables.Charts.GetData<KQ_MissionData>(KQ_ChartType.Mission, 1)!.a_vCondition.Add(
-            TestTables.Make<KQ_MissionConditionData>($"btConditionType={(int)liberate_ancient_item_acquisition} lGoalCount=9"));
+        TestTables
+            .Charts.GetData<KQ_MissionData>(KQ_ChartType.Mission, 1)!
+            .a_vCondition.Add(
+                TestTables.Make<KQ_MissionConditionData>(
+                    $"btConditionType={(int)liberate_ancient_item_acquisition} lGoalCount=9"
+                )
+            );
         client.Account.LoadMISSIONs(Table("Mission ID=1, GUID=1"));
         var item = KQ_ItemBase.CreateItem<KQ_GearItem>(KQ_ItemData.a_vBookItemData[0])!;
         int set = item.a_vItemData!.a_iSetGroup;
@@ -128,7 +141,9 @@ public sealed class MissionCountTests : IDisposable
     [Fact]
     public void Counting_kills_and_checking_the_date_allocates_nothing()
     {
-        client.GiveMissions([.. Enumerable.Range(0, 600).Select(place => ((KQ_MissionConditionType)(place % 30), 1_000_000))]);
+        client.GiveMissions([
+            .. Enumerable.Range(0, 600).Select(place => ((KQ_MissionConditionType)(place % 30), 1_000_000)),
+        ]);
         Assert.Equal(0, client.BytesOfFrames());
 
         var missions = Missions;

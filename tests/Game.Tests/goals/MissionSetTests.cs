@@ -19,15 +19,22 @@ public sealed class MissionSetTests : IDisposable
     public void Daily_missions_include_a_counter_one_adventure_and_only_reachable_stages()
     {
         Fill(
-            "iID=1 fRate=5", "iID=2 btStageType=0", "iID=3 btStageType=0", "iID=4 fRate=5 iStageID=40100", "iID=5 fRate=0.9", "iID=6",
-            "iID=7 fRate=5 iStageID=40099");
+            "iID=1 fRate=5",
+            "iID=2 btStageType=0",
+            "iID=3 btStageType=0",
+            "iID=4 fRate=5 iStageID=40100",
+            "iID=5 fRate=0.9",
+            "iID=6",
+            "iID=7 fRate=5 iStageID=40099"
+        );
         RowOf(6).a_vCondition[0] = Condition(KQ_MissionConditionType.dailymission_complete);
 
         Missions.ResetMission(daily);
 
         Assert.Equal(
             [(6, 101L), (2, 102), (1, 103), (7, 104)],
-            Missions.Missions.Select(mission => (mission.a_vMissionData.a_iID, mission.a_lGUID)));
+            Missions.Missions.Select(mission => (mission.a_vMissionData.a_iID, mission.a_lGUID))
+        );
         Assert.All(Missions.Missions, mission => Assert.Equal(Today, mission.a_lCreateTick));
     }
 
@@ -46,7 +53,12 @@ public sealed class MissionSetTests : IDisposable
     [Fact]
     public void Missing_mission_lists_are_created_and_sent_only_once()
     {
-        Fill([.. Enumerable.Range(1, 8).Select(id => $"iID={id} btType=1 fRate=1"), "iID=9", "iID=50001 btType=6", "iID=50002 btType=6"]);
+        Fill([
+            .. Enumerable.Range(1, 8).Select(id => $"iID={id} btType=1 fRate=1"),
+            "iID=9",
+            "iID=50001 btType=6",
+            "iID=50002 btType=6",
+        ]);
         client.Account.LoadMISSIONs(Table("Mission ID=9, GUID=101, Progress=4"));
         client.Plan(kq_mission_update, ListReply(0));
         client.Plan(kq_commit_update_mission, Reply("Result=0", "GUID=201"));
@@ -54,7 +66,10 @@ public sealed class MissionSetTests : IDisposable
         client.Run(Missions.CreateArchive());
         client.Run(Missions.CreateArchive());
 
-        Assert.Equal([101, 201, 202, 203, 204, 205, 50001, 50002], Missions.Missions.Select(mission => mission.a_lGUID));
+        Assert.Equal(
+            [101, 201, 202, 203, 204, 205, 50001, 50002],
+            Missions.Missions.Select(mission => mission.a_lGUID)
+        );
         Assert.Equal(4, Missions.GetMission(101)!.a_iProgressValue);
         Assert.Equal(50001, Assert.Single(Missions.Missions, mission => mission.a_bComplete).a_lGUID);
         Assert.Equal(["kq_begin_update", "kq_mission_update", "kq_commit_update_mission"], client.Calls);

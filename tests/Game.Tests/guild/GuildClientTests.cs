@@ -17,17 +17,26 @@ public sealed class GuildClientTests : IDisposable
     [InlineData(50, 2, "Recruit 3")]
     [InlineData(60, 3, "Soldier 1")]
     [InlineData(99_999, 10, "Paragon 3")]
-    public void Guild_grades_use_the_last_threshold_reached_and_tiers_the_next_one(int honour, int grade, string tier) =>
-        Assert.Equal((grade, tier), (KQ_GuildChartDataMgr.GetGrade(honour), KQ_GuildChartDataMgr.GetTier(honour)));
+    public void Guild_grades_use_the_last_threshold_reached_and_tiers_the_next_one(
+        int honour,
+        int grade,
+        string tier
+    ) => Assert.Equal((grade, tier), (KQ_GuildChartDataMgr.GetGrade(honour), KQ_GuildChartDataMgr.GetTier(honour)));
 
     [Theory]
     [InlineData(0x01020304, "guild_mark_sun", "guild_frame_banner")]
     [InlineData(-1, "guild_mark_crown", "guild_frame_shield")]
     public void Guild_symbol_parts_outside_their_list_use_the_first_row(int symbol, string mark, string frame)
     {
-        var row = ListRow(GuildRanking, 1, row => row.a_vGuildRankingData = new() { a_iSymbolID = symbol, a_iRank = 1 });
+        var row = ListRow(GuildRanking, 1, row =>
+            row.a_vGuildRankingData = new() { a_iSymbolID = symbol, a_iRank = 1 }
+        );
         Assert.Equal(
-            [mark, frame], new[] { Part.symbol_mark, Part.symbol_frame }.Select(part => row.GetActiveOBJ(part)!.Get<Sprite>()!.SpriteName));
+            [mark, frame],
+            new[] { Part.symbol_mark, Part.symbol_frame }.Select(part =>
+                row.GetActiveOBJ(part)!.Get<Sprite>()!.SpriteName
+            )
+        );
     }
 
     [Theory]
@@ -39,18 +48,39 @@ public sealed class GuildClientTests : IDisposable
     [InlineData(PlunderMaster, 7, "top3_above select_box plunder_point demote_count_1 demote_count_2 demote_count_3")]
     [InlineData(BronzeTeamInfo, 7, "top3_below plunder_point")]
     [InlineData(PlunderRanking, 7, "top3_below plunder_point league_icon_master")]
-    public void Guild_war_ranking_rows_show_the_parts_for_their_kind(KQ_GuildListItemType kind, int number, string parts)
+    public void Guild_war_ranking_rows_show_the_parts_for_their_kind(
+        KQ_GuildListItemType kind,
+        int number,
+        string parts
+    )
     {
         JoinGuild();
         var row = ListRow(kind, number, row =>
         {
-            row.a_vGuildTerriRankingData = new() { a_iRank = 3, a_iTerriPoint = 50, a_strGuildName = "Dusk" };
-            row.a_vGuildPlunderDailyRankData =
-                new() { a_iLeagueRank = 2, a_iTotalRank = 4, a_iTeam = 100, a_btDemote = 5, a_strGuildName = "Dusk" };
+            row.a_vGuildTerriRankingData = new()
+            {
+                a_iRank = 3,
+                a_iTerriPoint = 50,
+                a_strGuildName = "Dusk",
+            };
+            row.a_vGuildPlunderDailyRankData = new()
+            {
+                a_iLeagueRank = 2,
+                a_iTotalRank = 4,
+                a_iTeam = 100,
+                a_btDemote = 5,
+                a_strGuildName = "Dusk",
+            };
             row.a_vGuildPlunderDailyRankDATAs = [];
         });
         Part[] common = [Part.grade, Part.symbol_frame, Part.symbol_mark, Part.name, Part.btn_information];
-        Assert.Equal(parts, string.Join(' ', Enum.GetValues<Part>().Except(common).Where(part => row.GetActiveOBJ(part)?.Active == true)));
+        Assert.Equal(
+            parts,
+            string.Join(
+                ' ',
+                Enum.GetValues<Part>().Except(common).Where(part => row.GetActiveOBJ(part)?.Active == true)
+            )
+        );
         Assert.Equal(parts.Contains("select_box"), row.m_vSelectCollider.Enabled);
         client.Picture($"{kind}");
     }
@@ -63,7 +93,11 @@ public sealed class GuildClientTests : IDisposable
     [InlineData(60, KQ_GuildMemberPositionType.member, "1m ago", false)]
     [InlineData(90_000, KQ_GuildMemberPositionType.member, "1d ago", false)]
     public void A_guild_master_can_be_replaced_only_after_a_week_away(
-        int seconds, KQ_GuildMemberPositionType position, string seen, bool can)
+        int seconds,
+        KQ_GuildMemberPositionType position,
+        string seen,
+        bool can
+    )
     {
         var row = MemberRow();
         row.ResetITEM(new KQ_GuildMember { a_iLoginTime = seconds, a_eMemberPosition = position }, null, null);
@@ -77,8 +111,19 @@ public sealed class GuildClientTests : IDisposable
         float before = row.m_vWho.LocalPosition.X;
         foreach (int rank in (int[])[3, 4])
         {
-            row.ResetITEM(new KQ_GuildTerriRankMemberData { a_iRanking = rank, a_iHonor = 9, a_iTerriPoint = 1200 }, null);
-            Assert.Equal((rank == 3, "1,200", before + 70), (row.m_vMedal.Owner.Active, row.m_vHonor.Text, row.m_vWho.LocalPosition.X));
+            row.ResetITEM(
+                new KQ_GuildTerriRankMemberData
+                {
+                    a_iRanking = rank,
+                    a_iHonor = 9,
+                    a_iTerriPoint = 1200,
+                },
+                null
+            );
+            Assert.Equal(
+                (rank == 3, "1,200", before + 70),
+                (row.m_vMedal.Owner.Active, row.m_vHonor.Text, row.m_vWho.LocalPosition.X)
+            );
         }
 
         row.ResetITEM(new KQ_GuildMember { a_strMemberName = "Bo" }, client.Account.GetCharacterDB()!);
@@ -104,7 +149,10 @@ public sealed class GuildClientTests : IDisposable
         Notice(2, client.Account.a_lSerialNO, 100);
         Assert.Equal(KQ_GuildMemberPositionType.elder, client.Account.a_vGuildPersonalInfo.a_ePosition);
         Assert.Equal("Forged is attacking us!", Notice(7, 0));
-        Assert.Equal(("Team 5's core has been destroyed.", 40), (Notice(8, int.MaxValue - 4), KQ_ResMGR.a_inst.a_iMyGuildCoreTime));
+        Assert.Equal(
+            ("Team 5's core has been destroyed.", 40),
+            (Notice(8, int.MaxValue - 4), KQ_ResMGR.a_inst.a_iMyGuildCoreTime)
+        );
         Assert.StartsWith("Our core still stands", Notice(9, 1));
         Assert.Equal(("", 4), (Notice(10, 99), guild.a_iTeam));
         Assert.Equal(("Your guild has moved up to the master league!", 100), (Notice(10, 100), guild.a_iTeam));
@@ -114,8 +162,18 @@ public sealed class GuildClientTests : IDisposable
             var (network, before) = (KQ_ResMGR.a_inst.a_vNetworkCtrl, KQ_ChattingMGR.a_inst.a_vChatLog.Count);
             network.OnCS_GUILD_ACK(
                 network.GetHost(GROUP_TYPE.CHAT_GUILD),
-                new() { btAction = action, lTarget = target, iValue = value, strName = "Forged", iSecond = 40 });
-            return string.Concat(KQ_ChattingMGR.a_inst.a_vChatLog.Skip(before).Select(line => ColourTags.Strip(line.a_strMSG)));
+                new()
+                {
+                    btAction = action,
+                    lTarget = target,
+                    iValue = value,
+                    strName = "Forged",
+                    iSecond = 40,
+                }
+            );
+            return string.Concat(
+                KQ_ChattingMGR.a_inst.a_vChatLog.Skip(before).Select(line => ColourTags.Strip(line.a_strMSG))
+            );
         }
     }
 
@@ -146,7 +204,11 @@ public sealed class GuildClientTests : IDisposable
     private static KQ_GuildMemberItemCtrl MemberRow() =>
         Screen.AddItem<KQ_GuildMemberItemCtrl>(KQ_GuildManagementInnerFrame.m_strGuildListItem, null)!;
 
-    private static KQ_GuildListItemCtrl ListRow(KQ_GuildListItemType kind, int number, Action<KQ_GuildListItemCtrl> give)
+    private static KQ_GuildListItemCtrl ListRow(
+        KQ_GuildListItemType kind,
+        int number,
+        Action<KQ_GuildListItemCtrl> give
+    )
     {
         var row = Screen.AddItem<KQ_GuildListItemCtrl>(KQ_Constant.m_strGuildListItem, null)!;
         give(row);
@@ -157,8 +219,13 @@ public sealed class GuildClientTests : IDisposable
     private KQ_Guild JoinGuild()
     {
         client.Plan(
-            KQ_API.kq_guild_load, AccountClient.Reply(
-                "GuildNo=3", "Name=Dawn, Team=4, Honor=20", "SkillID=1; SkillID=2; SkillID=3; SkillID=4"));
+            KQ_API.kq_guild_load,
+            AccountClient.Reply(
+                "GuildNo=3",
+                "Name=Dawn, Team=4, Honor=20",
+                "SkillID=1; SkillID=2; SkillID=3; SkillID=4"
+            )
+        );
         client.Run(client.Account.DoAPI_GUILD_LOAD(null));
         return client.Account.a_vGuild!;
     }

@@ -7,8 +7,23 @@ public sealed class PlunderStageTests : IDisposable
     private readonly StageClient client = new("btType=8 btRevival=1", () =>
     {
         KQ_AccountCtrl.a_eWarState = KQ_GuildWarState.Plunder;
-        foreach (var (value, amount) in new[] { (6, 100), (23, 5), (24, 2), (25, 5), (27, 300), (28, 600), (29, 1.5f), (30, 2), (33, 60) })
+        foreach (
+            var (value, amount) in new[]
+            {
+                (6, 100),
+                (23, 5),
+                (24, 2),
+                (25, 5),
+                (27, 300),
+                (28, 600),
+                (29, 1.5f),
+                (30, 2),
+                (33, 60),
+            }
+        )
+        {
             Values[(KQ_GuildTerritoryBasicType)value] = amount;
+        }
     });
 
     private static Dictionary<KQ_GuildTerritoryBasicType, float> Values => KQ_GuildChartDataMgr.m_dicTerritoryBasicDATA;
@@ -25,7 +40,12 @@ public sealed class PlunderStageTests : IDisposable
     [InlineData(595, 2, 1.5f, "Fury: damage X1.5")]
     [InlineData(595, 6, 2, "Frenzy: damage X2")]
     [InlineData(9000, 0, 2, "Frenzy: damage X2")]
-    public void Each_plunder_notice_restarts_the_fury_timer_from_its_seconds(int stood, int wait, float rate, string line)
+    public void Each_plunder_notice_restarts_the_fury_timer_from_its_seconds(
+        int stood,
+        int wait,
+        float rate,
+        string line
+    )
     {
         client.Stage.PlunderBuffTimer(700);
         Network.OnCS_TERRITORY_ACK(null, new() { btBattle = 2, iGenSecond = stood });
@@ -51,8 +71,11 @@ public sealed class PlunderStageTests : IDisposable
         Assert.Equal(["02:06"], Shown());
         Assert.Equal("-", client.Panel.GetPlunderLabel(guild_plunder_rank)!.Text);
 
-        IEnumerable<string> Shown() => new[] { guild_core_enable, guild_core_disable, guild_core_alive_point_time }
-            .Select(client.Panel.GetPlunderLabel).Where(label => label!.Owner.Active).Select(label => label!.Text);
+        IEnumerable<string> Shown() =>
+            new[] { guild_core_enable, guild_core_disable, guild_core_alive_point_time }
+                .Select(client.Panel.GetPlunderLabel)
+                .Where(label => label!.Owner.Active)
+                .Select(label => label!.Text);
     }
 
     [Fact]
@@ -71,7 +94,10 @@ public sealed class PlunderStageTests : IDisposable
 
         Network.OnCS_TERRITORYEND_ACK(Network.GetHost(GROUP_TYPE.GAME_ROOM), new());
         stage.UpdateIntruder(3, true, true);
-        Assert.Equal((new Vector2(0, 9), 0, 0), (stage.a_vPlunderPointData, client.Hero.a_lBattlePoint, stage.GetBattlePoint(false)));
+        Assert.Equal(
+            (new Vector2(0, 9), 0, 0),
+            (stage.a_vPlunderPointData, client.Hero.a_lBattlePoint, stage.GetBattlePoint(false))
+        );
         client.WaitForText("The core has fallen");
         client.Skip(3);
         Assert.False(client.Shows("The core has fallen"));

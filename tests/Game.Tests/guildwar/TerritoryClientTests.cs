@@ -4,22 +4,30 @@ public sealed class TerritoryClientTests
 {
     private static KQ_NetworkCtrl Network => KQ_ResMGR.a_inst.a_vNetworkCtrl;
 
-    private static IEnumerable<string> Said => KQ_ChattingMGR.a_inst.a_vChatLog.Select(line => ColourTags.Strip(line.a_strMSG));
+    private static IEnumerable<string> Said =>
+        KQ_ChattingMGR.a_inst.a_vChatLog.Select(line => ColourTags.Strip(line.a_strMSG));
 
     [Fact]
     public void Territory_standings_load_but_the_callback_is_not_called_while_none_is_open()
     {
         using var client = new AccountClient();
         KQ_GuildTerritoryMapData.Find(3)!.a_vOccupyDATA = new() { a_strGuildName = "Former" };
-        client.Plan(KQ_API.kq_guild_load_territoryinfo, AccountClient.Reply(
-            "Territory=1, GuildName=Dawn; Territory=2, GuildNo=4; Territory=9, GuildName=Nowhere",
-            "Territory=1, Point=900, Rank=1, UpperPoint=0; Territory=2, Point=1000, Rank=4, UpperPoint=1250", "iSecond=60",
-            "Territory=1, Enable=0"));
+        client.Plan(
+            KQ_API.kq_guild_load_territoryinfo,
+            AccountClient.Reply(
+                "Territory=1, GuildName=Dawn; Territory=2, GuildNo=4; Territory=9, GuildName=Nowhere",
+                "Territory=1, Point=900, Rank=1, UpperPoint=0; Territory=2, Point=1000, Rank=4, UpperPoint=1250",
+                "iSecond=60",
+                "Territory=1, Enable=0"
+            )
+        );
         client.Run(client.Account.DoAPI_GUILD_LOAD_TERRITORYINFO(client.Completion, 0));
         Assert.Equal(
             [("Dawn", -1, -1), (null, 3, 250), (null, -1, -1)],
-            KQ_GuildChartDataMgr.m_vGuildTerritoryMapDATA.Take(3)
-                .Select(land => (land.Holder?.a_strGuildName, land.a_iUpperPosition, land.a_lUpperTerritoryPoint)));
+            KQ_GuildChartDataMgr
+                .m_vGuildTerritoryMapDATA.Take(3)
+                .Select(land => (land.Holder?.a_strGuildName, land.a_iUpperPosition, land.a_lUpperTerritoryPoint))
+        );
         Assert.Equal((0, 60), (client.Completions, client.Account.a_iTerritoryWeeklyTime));
     }
 

@@ -20,12 +20,19 @@ public sealed class BonusEventTests : IDisposable
     [InlineData(hottime_advancestone, 7, KQ_GuildWarState.Territory, "daily territory")]
     [InlineData(hottime_advancestone, 6, KQ_GuildWarState.Plunder, "plunder")]
     [InlineData(goldboost_free, 5, KQ_GuildWarState.Territory, "mission battlefield daily plunder")]
-    public void A_bonus_event_applies_to_the_modes_of_its_type_and_target(KQ_EventType type, byte target, KQ_GuildWarState war,
-        string kinds)
+    public void A_bonus_event_applies_to_the_modes_of_its_type_and_target(
+        KQ_EventType type,
+        byte target,
+        KQ_GuildWarState war,
+        string kinds
+    )
     {
         KQ_AccountCtrl.a_eWarState = war;
 
-        Assert.Equal(kinds, string.Join(' ', Enum.GetValues<KQ_StageType>().Where(new KQ_EventDB(1, type, target, 50, 60).IsEvent)));
+        Assert.Equal(
+            kinds,
+            string.Join(' ', Enum.GetValues<KQ_StageType>().Where(new KQ_EventDB(1, type, target, 50, 60).IsEvent))
+        );
     }
 
     [Fact]
@@ -46,7 +53,16 @@ public sealed class BonusEventTests : IDisposable
         Assert.Matches(@"\n\[\w{8}\]\w+\[-\] chance X2$", Events.GetEventContents(mission, false));
 
         network.OnCS_ENABLEEVENT_ACK(
-            Room, new() { iID = [5, 6], btType = [(byte)hottime_expboost], btTarget = [1], iValue = [10], dDuration = [60] });
+            Room,
+            new()
+            {
+                iID = [5, 6],
+                btType = [(byte)hottime_expboost],
+                btTarget = [1],
+                iValue = [10],
+                dDuration = [60],
+            }
+        );
         Assert.Equal("EXP X1.1", Events.GetEventContents(mission, true));
 
         network.OnCS_EVENT_ACK(Room, new() { iID = 5, bEnable = false });
@@ -85,6 +101,17 @@ public sealed class BonusEventTests : IDisposable
         Assert.Equal([58, 59, 59, 60, 60], [After(0), After(1), After(2), After(1), After(9)]);
     }
 
-    private void Announce(int id, KQ_EventType type, int percent, double seconds = 60) => network.OnCS_EVENT_ACK(
-        Room, new() { iID = id, btType = (byte)type, btTarget = 1, iValue = percent, bEnable = true, dDuration = seconds });
+    private void Announce(int id, KQ_EventType type, int percent, double seconds = 60) =>
+        network.OnCS_EVENT_ACK(
+            Room,
+            new()
+            {
+                iID = id,
+                btType = (byte)type,
+                btTarget = 1,
+                iValue = percent,
+                bEnable = true,
+                dDuration = seconds,
+            }
+        );
 }

@@ -62,7 +62,13 @@ public sealed class TopBarTests : IDisposable
     [InlineData(KQ_MenuStyle.Skill, KQ_ResourceType.adv_point, 7, -500, "7/60", "03:00")]
     [InlineData(KQ_MenuStyle.Guild, KQ_ResourceType.Plunder_key, 2, 9 * 3600, "3/3", "Max")]
     public void Recharging_currencies_show_the_time_until_the_next_point(
-        KQ_MenuStyle style, KQ_ResourceType type, int held, int secondsAgo, string count, string time)
+        KQ_MenuStyle style,
+        KQ_ResourceType type,
+        int held,
+        int secondsAgo,
+        string count,
+        string time
+    )
     {
         Show(style);
         KQ_AccountCtrl.a_eWarState = KQ_GuildWarState.Plunder;

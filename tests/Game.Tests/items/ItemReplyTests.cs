@@ -24,9 +24,17 @@ public class ItemReplyTests : RecordTest
     [Fact]
     public void Loading_items_replaces_the_bag_and_skips_invalid_rows()
     {
-        Assert.True(Account.LoadITEMs(Rows("Slot Index=1;Item ID=500", "Item ID=500", "Slot Index=0;Item ID=404",
-            "Slot Index=0;Item ID=900",
-            Spare + ";Gear SET1=1")));
+        Assert.True(
+            Account.LoadITEMs(
+                Rows(
+                    "Slot Index=1;Item ID=500",
+                    "Item ID=500",
+                    "Slot Index=0;Item ID=404",
+                    "Slot Index=0;Item ID=900",
+                    Spare + ";Gear SET1=1"
+                )
+            )
+        );
 
         Assert.Equal([2L], Serials);
         Assert.Equal([null, 2, null], Weapons);
@@ -45,7 +53,12 @@ public class ItemReplyTests : RecordTest
     {
         string[] rows = [Worn + (releaseAll == 1 ? "" : ";Gear SET2=1"), Spare + ";Gear SET0=1"];
 
-        Answer(API_ITEM_EQUIP, null, Rows(newRowFirst ? [rows[1], rows[0]] : rows), Rows($"Result={releaseAll};Release GUID=1"));
+        Answer(
+            API_ITEM_EQUIP,
+            null,
+            Rows(newRowFirst ? [rows[1], rows[0]] : rows),
+            Rows($"Result={releaseAll};Release GUID=1")
+        );
 
         Assert.Equal([2, null, releaseAll == 1 ? null : 1], Weapons);
         Assert.Equal(Next, Account.m_eSTEP);
@@ -54,11 +67,18 @@ public class ItemReplyTests : RecordTest
     [Fact]
     public void Levelling_up_an_item_costs_gold_updates_every_gear_set_and_consumes_the_material()
     {
-        Answer(API_ITEM_GROW, Rows("Type=1;Count=40"), Rows(Worn + ";Upgrade=5;Gear SET0=1;Gear SET2=1"),
-            Rows("Delete GUID=2", "Delete GUID=404"));
+        Answer(
+            API_ITEM_GROW,
+            Rows("Type=1;Count=40"),
+            Rows(Worn + ";Upgrade=5;Gear SET0=1;Gear SET2=1"),
+            Rows("Delete GUID=2", "Delete GUID=404")
+        );
 
         Assert.Equal([1L], Serials);
-        Assert.Equal((40, 300, 300), (Account.a_lGold, hero.GetItemSTAT(KQ_StatType.AP, set_0), hero.GetItemSTAT(KQ_StatType.AP, set_2)));
+        Assert.Equal(
+            (40, 300, 300),
+            (Account.a_lGold, hero.GetItemSTAT(KQ_StatType.AP, set_0), hero.GetItemSTAT(KQ_StatType.AP, set_2))
+        );
         Assert.Equal(Next, Account.m_eSTEP);
     }
 
@@ -71,8 +91,10 @@ public class ItemReplyTests : RecordTest
         Answer(step, null, Rows($"{Spare};GUID={serial}"), Rows("Delete GUID=2"));
 
         Assert.Equal(success ? [1, 3] : [1], Serials);
-        Assert.Equal((serial, success, success),
-            (KQ_MixItemCtrl.a_lResultNewSerialNo, KQ_MixItemCtrl.a_IsSuccess, hero.a_vITEMs[^1].a_bNew));
+        Assert.Equal(
+            (serial, success, success),
+            (KQ_MixItemCtrl.a_lResultNewSerialNo, KQ_MixItemCtrl.a_IsSuccess, hero.a_vITEMs[^1].a_bNew)
+        );
         Assert.Equal(success ? serial : null, KQ_ShiftItemMGR.a_inst.Candidates[0]?.a_lGUID);
     }
 
@@ -158,11 +180,18 @@ public class ItemReplyTests : RecordTest
     public void Missions_count_new_items_by_grade_and_the_level_of_levelled_up_weapons()
     {
         Fill(KQ_ChartType.Mission, "iID,btType\n1,5\n2,5");
-        Fill(KQ_ChartType.MissionCondition, "iID,iMissionID,btConditionType,lGoalCount,btProgress\n1,1,19,9,1\n2,1,47,35,0\n3,2,52,20,1");
+        Fill(
+            KQ_ChartType.MissionCondition,
+            "iID,iMissionID,btConditionType,lGoalCount,btProgress\n1,1,19,9,1\n2,1,47,35,0\n3,2,52,20,1"
+        );
         KQ_MissionMGR.a_inst.LoadMISSIONs(Rows("Mission ID=1;GUID=1", "Mission ID=2;GUID=2"));
 
-        Account.OnAPI_ITEM_ADD(Rows(Spare + ";Grade=2", Spare + ";Grade=3", Spare + ";Grade=5", Spare + ";Grade=6"), false, null,
-            API_BEGIN_UPDATE);
+        Account.OnAPI_ITEM_ADD(
+            Rows(Spare + ";Grade=2", Spare + ";Grade=3", Spare + ";Grade=5", Spare + ";Grade=6"),
+            false,
+            null,
+            API_BEGIN_UPDATE
+        );
         Answer(API_ITEM_GROW, null, Rows(Worn + ";Upgrade=7"));
         KQ_MissionMGR.a_inst.ProgressMission();
 

@@ -10,8 +10,15 @@ public class OwnedItemTests : RecordTest
     [InlineData("Grade=1;Upgrade=4;Reinforce=2", 26, 15)]
     [InlineData("Grade=1;Upgrade=4;Reinforce=3", 19, 15)]
     [InlineData("Grade=9;Upgrade=4;Reinforce=2", 1, 1)]
-    public void An_items_core_level_adds_its_grade_level_and_reinforcement(string fields, int coreLevel, int withoutRowAndStep) =>
-        Assert.Equal((coreLevel, withoutRowAndStep), (Gear(IceSet, fields).GetCoreLevel(), Gear(IceSet, fields).GetItemCoreLevel(false)));
+    public void An_items_core_level_adds_its_grade_level_and_reinforcement(
+        string fields,
+        int coreLevel,
+        int withoutRowAndStep
+    ) =>
+        Assert.Equal(
+            (coreLevel, withoutRowAndStep),
+            (Gear(IceSet, fields).GetCoreLevel(), Gear(IceSet, fields).GetItemCoreLevel(false))
+        );
 
     [Fact]
     public void The_core_level_is_computed_in_single_precision()
@@ -45,13 +52,19 @@ public class OwnedItemTests : RecordTest
     [Fact]
     public void Item_requests_list_bonus_stats_in_order_and_fill_the_rest_with_zeros()
     {
-        var item = Gear(IceSet, "GUID=5000000000;Grade=2;Upgrade=3;EXP=4;Transcendence=1;Reinforce=2;Lock=1;"
-            + "OptionID0=404;OptionID1=123;OptionRateID1=0.9999;OptionID2=11;OptionRateID2=0.523");
+        var item = Gear(
+            IceSet,
+            "GUID=5000000000;Grade=2;Upgrade=3;EXP=4;Transcendence=1;Reinforce=2;Lock=1;"
+                + "OptionID0=404;OptionID1=123;OptionRateID1=0.9999;OptionID2=11;OptionRateID2=0.523"
+        );
         var copy = Gear(IceSet);
         copy.FromJSON(item.ToJSON());
 
         // 0.523f * 1000 is 523 as a float and 522.99999 as a double.
-        Assert.Equal("v5=5000000000 v6=600 v7=4 v8=2 v9=3 v10=1 v11=2 v12=1 v16=999123 v17=523011 v18=0", Plain(copy.ToAPI()));
+        Assert.Equal(
+            "v5=5000000000 v6=600 v7=4 v8=2 v9=3 v10=1 v11=2 v12=1 v16=999123 v17=523011 v18=0",
+            Plain(copy.ToAPI())
+        );
         Assert.Equal("v9=123 v10=0.9999 v11=11 v12=0.523 v13=0 v14=0", Plain(item.ToAPIOption(JsonNode.Object(), 9)));
     }
 
@@ -93,8 +106,11 @@ public class OwnedItemTests : RecordTest
     [InlineData("Reinforce=1", "OptionID0=11;OptionRateID0=1", 1)]
     [InlineData("Grade=0", "OptionID0=11;OptionRateID0=0.1", -1)]
     [InlineData("OptionID0=11;OptionRateID0=0.25;OptionID1=21;OptionRateID1=0.25", "OptionID0=11;OptionRateID0=0.5", 0)]
-    public void Items_are_compared_by_grade_level_reinforcement_and_bonus_ratings(string first, string second, int order) =>
-        Assert.Equal(order, Gear(IceSet, first).CompareTo(Gear(IceSet, second)));
+    public void Items_are_compared_by_grade_level_reinforcement_and_bonus_ratings(
+        string first,
+        string second,
+        int order
+    ) => Assert.Equal(order, Gear(IceSet, first).CompareTo(Gear(IceSet, second)));
 
     [Theory]
     [InlineData(0, "Nobody")]
@@ -102,8 +118,10 @@ public class OwnedItemTests : RecordTest
     [InlineData(7, "All")]
     public void An_item_lists_the_classes_that_can_equip_it(int classCode, string text)
     {
-        Localization.Load("key,한국어,English\na,Burster,Burster\nb,,\nc,Blade,Blade\n"
-            + "text_key_ui_allclass,All,All\ntext_key_ui_notclass,Nobody,Nobody");
+        Localization.Load(
+            "key,한국어,English\na,Burster,Burster\nb,,\nc,Blade,Blade\n"
+                + "text_key_ui_allclass,All,All\ntext_key_ui_notclass,Nobody,Nobody"
+        );
         Fill(KQ_ChartType.Class, "iID,strNameKey\n1,a\n2,b\n3,c");
         Fill(KQ_ChartType.Item, $"iID,btType,iClass\n1,0,{classCode}");
         OwnHero();

@@ -15,7 +15,10 @@ public sealed class CardPickTests : GameClient
         Assert.False(CanTap("close"));
         WaitFor(() => Shows("Pick a card."), frames: 200);
         Picture("spread");
-        Assert.Equal([-416, -208, 0, 208, 416], view.m_vCards.Select(card => MathF.Round(card.LocalPosition.X)).Order());
+        Assert.Equal(
+            [-416, -208, 0, 208, 416],
+            view.m_vCards.Select(card => MathF.Round(card.LocalPosition.X)).Order()
+        );
         Assert.DoesNotContain(view.m_vFaces, face => face.Active);
         Back();
         int picked = Array.IndexOf(view.m_vCards, view.m_vCards.OrderBy(card => card.LocalPosition.X).ElementAt(place));
@@ -29,9 +32,14 @@ public sealed class CardPickTests : GameClient
         Picture($"picked_{hit}");
 
         Assert.Equal("10", view.m_vIconCards[picked].m_vMaterialItemLabel!.PlainText);
-        Assert.Equal(["1,000", "10", "2,500", "5", "7"], view.m_vIconCards.Select(slot => slot.m_vMaterialItemLabel!.PlainText).Order());
+        Assert.Equal(
+            ["1,000", "10", "2,500", "5", "7"],
+            view.m_vIconCards.Select(slot => slot.m_vMaterialItemLabel!.PlainText).Order()
+        );
         Assert.Equal(hit == 1 ? [picked] : [], Enumerable.Range(0, 5).Where(card => view.m_vHitEffects![card]!.Active));
-        Assert.All(view.m_vFaces, face => Assert.True(UiCanvas.ToScreen(face).GetDeterminant() > 0, "A face is mirrored."));
+        Assert.All(view.m_vFaces, face =>
+            Assert.True(UiCanvas.ToScreen(face).GetDeterminant() > 0, "A face is mirrored.")
+        );
         Press(hit == 1 ? Key.Enter : Key.Escape);
         WaitFor(() => !view.Exists());
     }

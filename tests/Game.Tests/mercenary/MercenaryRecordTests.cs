@@ -7,8 +7,13 @@ public class MercenaryRecordTests : RecordTest
 {
     public MercenaryRecordTests()
     {
-        Fill(KQ_ChartType.MercenaryGrade, "iID,iGradeType,strNameKey,iPointValue\n1,101,hand,10\n2,102,sellsword,300\n3,108,king,0");
-        Fill(KQ_ChartType.WeekMercenaryGrade, """
+        Fill(
+            KQ_ChartType.MercenaryGrade,
+            "iID,iGradeType,strNameKey,iPointValue\n1,101,hand,10\n2,102,sellsword,300\n3,108,king,0"
+        );
+        Fill(
+            KQ_ChartType.WeekMercenaryGrade,
+            """
             iID,btRankType,iValue,strNameKey
             1,1,1,first
             2,1,2,second
@@ -16,7 +21,8 @@ public class MercenaryRecordTests : RecordTest
             4,0,10,
             5,2,50,
             6,0,120,
-            """);
+            """
+        );
     }
 
     [Theory]
@@ -41,7 +47,9 @@ public class MercenaryRecordTests : RecordTest
     public void A_mercenary_points_reply_keeps_melee_points_and_play_time()
     {
         var hero = OwnHero();
-        Account.LoadMercenary(Rows("Slot Index=0;Serial No=77;Melee Point=3;Play Time=1.5;Command Point=9", "Slot Index=0;Serial No=1"));
+        Account.LoadMercenary(
+            Rows("Slot Index=0;Serial No=77;Melee Point=3;Play Time=1.5;Command Point=9", "Slot Index=0;Serial No=1")
+        );
 
         var data = hero.a_vMercenaryData;
         data.SaveMercenaryPoint(Rows("Mercenary Point=20;Week Command Point=4"));
@@ -67,12 +75,24 @@ public class MercenaryRecordTests : RecordTest
             return (hero.GetCurrentTitle(ref changed, chosen), changed);
         }
 
-        var weekly = new KQ_MercenaryTitleData { a_eKindType = Selection, a_bWeek = true, a_eGradeType = Selection_8 };
+        var weekly = new KQ_MercenaryTitleData
+        {
+            a_eKindType = Selection,
+            a_bWeek = true,
+            a_eGradeType = Selection_8,
+        };
         Assert.Equal(("", true), Title(weekly));
         resources.a_bTitleSET = true;
         Assert.Equal([("first", true), ("first", false)], [Title(weekly), Title(weekly)]);
 
-        hero.a_vMercenaryTitleDatas.Add(new() { a_eKindType = Selection, a_bWeek = true, a_eGradeType = Selection_7 });
+        hero.a_vMercenaryTitleDatas.Add(
+            new()
+            {
+                a_eKindType = Selection,
+                a_bWeek = true,
+                a_eGradeType = Selection_7,
+            }
+        );
         Assert.Equal((("second", true), Selection_7), (Title(), resources.a_eTitleMercenaryGradeType[0]));
         hero.a_vMercenaryTitleDatas.Clear();
         Assert.Equal((("", true), KQ_MercenaryKindType.None), (Title(), resources.a_eTitleMercenaryType[0]));

@@ -17,10 +17,17 @@ public sealed class MessageDispatchTests : IDisposable
     public void Every_message_from_the_server_has_a_handler_and_no_other_message_has_one()
     {
         CS_PROTOCOL[] neverSent =
-            [CS_PROTOCOL.CS_ROOMINFO_ACK, CS_PROTOCOL.CS_CONNECTGUILD_ACK, CS_PROTOCOL.CS_HEARTBEAT_ACK, CS_PROTOCOL.CS_BATTLEMAPLIST_ACK];
+        [
+            CS_PROTOCOL.CS_ROOMINFO_ACK,
+            CS_PROTOCOL.CS_CONNECTGUILD_ACK,
+            CS_PROTOCOL.CS_HEARTBEAT_ACK,
+            CS_PROTOCOL.CS_BATTLEMAPLIST_ACK,
+        ];
         var all = Enum.GetValues<CS_PROTOCOL>();
-        var sent =
-            all.Where(id => $"{id}".EndsWith("_ACK") || id is CS_PROTOCOL.CS_SHOWOFF or CS_PROTOCOL.CS_OBJACTIONLIST).Except(neverSent);
+        var sent = all.Where(id =>
+                $"{id}".EndsWith("_ACK") || id is CS_PROTOCOL.CS_SHOWOFF or CS_PROTOCOL.CS_OBJACTIONLIST
+            )
+            .Except(neverSent);
 
         Assert.Equal(sent, all.Where(id => MessageTable.Find(id) != null));
     }
@@ -46,7 +53,11 @@ public sealed class MessageDispatchTests : IDisposable
     public void Truncated_messages_are_dropped_but_shorter_records_of_older_clients_are_accepted()
     {
         Room.InitConnect();
-        CPacket[] messages = [new CS_LOGIN_ACK { lSeqNo = 5 }.ToPacket(), new CS_BROADCASTING(new CC_CHAT { m_strMSG = "a" }).ToPacket()];
+        CPacket[] messages =
+        [
+            new CS_LOGIN_ACK { lSeqNo = 5 }.ToPacket(),
+            new CS_BROADCASTING(new CC_CHAT { m_strMSG = "a" }).ToPacket(),
+        ];
         foreach (var message in messages)
         {
             for (int size = CPacket.m_wHeaderSize; size < message.GetSize(); size++)
@@ -74,11 +85,17 @@ public sealed class MessageDispatchTests : IDisposable
     [Theory]
     [InlineData(201, 201, true)]
     [InlineData(202, 0, false)]
-    public void An_overflowing_message_queue_is_dropped_and_closes_the_sessions(int messages, int dispatched, bool ready)
+    public void An_overflowing_message_queue_is_dropped_and_closes_the_sessions(
+        int messages,
+        int dispatched,
+        bool ready
+    )
     {
         Room.OnLogin(1, 0);
         screen.Heard.Clear();
-        var flood = new Thread(() => Enumerable.Range(0, messages).ToList().ForEach(_ => Deliver(Room, new CS_LEAVE_ACK())));
+        var flood = new Thread(() =>
+            Enumerable.Range(0, messages).ToList().ForEach(_ => Deliver(Room, new CS_LEAVE_ACK()))
+        );
         flood.Start();
         flood.Join();
         client.Step(2);
@@ -107,13 +124,19 @@ public sealed class MessageDispatchTests : IDisposable
             return action.Make()!;
         }
 
-        Deliver(Room, new CS_OBJACTIONLIST { lstObjAction = [Action(4, 5), Action(4, 3), Action(9, 7), Action(2, int.MaxValue)] });
+        Deliver(
+            Room,
+            new CS_OBJACTIONLIST { lstObjAction = [Action(4, 5), Action(4, 3), Action(9, 7), Action(2, int.MaxValue)] }
+        );
         client.Step(2);
         Room.SendCS_OBJACTION(KQ_NetOBJType.Trigger, 8, new CC_TRIGGER());
         Room.SendCS_OBJACTION(KQ_NetOBJType.Unit, 8, new CC_UNIT());
 
         Assert.Equal(["Trigger 8", "Trigger 8", "9 8", "Unit 8", "queued 6", $"queued {int.MinValue}"], screen.Heard);
-        Assert.Equal((int.MinValue, 0), (KQ_NetworkCtrl.GetNetSEQ(KQ_NetOBJType.Unit, 8), KQ_NetworkCtrl.GetNetSEQ((KQ_NetOBJType)9, 8)));
+        Assert.Equal(
+            (int.MinValue, 0),
+            (KQ_NetworkCtrl.GetNetSEQ(KQ_NetOBJType.Unit, 8), KQ_NetworkCtrl.GetNetSEQ((KQ_NetOBJType)9, 8))
+        );
         KQ_NetworkCtrl.ClearNetSEQ();
         Assert.Equal(0, KQ_NetworkCtrl.GetNetSEQ(KQ_NetOBJType.Trigger, 8));
     }
@@ -122,8 +145,12 @@ public sealed class MessageDispatchTests : IDisposable
     [InlineData(GROUP_TYPE.GAME_ROOM, 3, true, 4)]
     [InlineData(GROUP_TYPE.CHAT_CHANNEL, 3, false, 4)]
     [InlineData(GROUP_TYPE.CHAT_CHANNEL, 5, true, 0)]
-    public void A_refused_login_affects_its_session_or_the_whole_client_depending_on_the_code(GROUP_TYPE type, int result, bool told,
-        int guildAfter)
+    public void A_refused_login_affects_its_session_or_the_whole_client_depending_on_the_code(
+        GROUP_TYPE type,
+        int result,
+        bool told,
+        int guildAfter
+    )
     {
         network.ResetGuildID(4);
         Deliver(network.GetHost(type), new CS_LOGIN_ACK { nResult = result });
@@ -151,7 +178,16 @@ public sealed class MessageDispatchTests : IDisposable
         Room.OnLogin(1, 0);
         Deliver(Room, new CS_CHANGEGROUP_ACK { eType = GROUP_TYPE.CHAT_CHANNEL, nGroup = 7 });
         Deliver(Room, new CS_CHANGEGROUP_ACK { eType = GROUP_TYPE.COUNT, nGroup = 8 });
-        Deliver(Room, new CS_CHANGEGROUP_ACK { nGroup = 9, nMapID = 2, strIP = "127.0.0.1", nPort = 1 });
+        Deliver(
+            Room,
+            new CS_CHANGEGROUP_ACK
+            {
+                nGroup = 9,
+                nMapID = 2,
+                strIP = "127.0.0.1",
+                nPort = 1,
+            }
+        );
         client.Step(2);
 
         Assert.Equal((7, false), (Chat.a_iGroupID, Chat.a_bConnect));
@@ -199,8 +235,12 @@ public sealed class MessageDispatchTests : IDisposable
 
         public override void OnSESSION_MSG(CS_BROADCASTING vRecord, CC_PROTOCOL eKind) => Heard.Add($"{eKind}");
 
-        public override void OnOBJACTION_MSG(CS_OBJACTION vRecord, CC_PROTOCOL eKind, KQ_NetOBJType eType, long lObjID) =>
-            Heard.Add($"{eType} {lObjID}");
+        public override void OnOBJACTION_MSG(
+            CS_OBJACTION vRecord,
+            CC_PROTOCOL eKind,
+            KQ_NetOBJType eType,
+            long lObjID
+        ) => Heard.Add($"{eType} {lObjID}");
 
         public override void AddCS_OBJACTION(CS_OBJACTION vRecord)
         {

@@ -20,8 +20,12 @@ public sealed class MessageRoutingTests : IDisposable
     [InlineData(true, 0, 0, "scene 0")]
     [InlineData(true, 0, 5, "")]
     [InlineData(false, 7, 3, "")]
-    public void A_started_town_reacts_to_room_changes_with_an_invitation_or_a_scene_change(bool started, long inviter, int map,
-        string expected)
+    public void A_started_town_reacts_to_room_changes_with_an_invitation_or_a_scene_change(
+        bool started,
+        long inviter,
+        int map,
+        string expected
+    )
     {
         Add<Town>().Started = started;
 
@@ -40,7 +44,9 @@ public sealed class MessageRoutingTests : IDisposable
         Add<Stage>().Begin(kind, started);
 
         Assert.Equal(
-            expected, Deliver(new CS_CHANGEGROUP_ACK { nMapID = 9 }, new CS_BOTADD_ACK { lUnitID = 4 }, new CS_INVITELIST_ACK()));
+            expected,
+            Deliver(new CS_CHANGEGROUP_ACK { nMapID = 9 }, new CS_BOTADD_ACK { lUnitID = 4 }, new CS_INVITELIST_ACK())
+        );
     }
 
     [Theory]
@@ -53,7 +59,10 @@ public sealed class MessageRoutingTests : IDisposable
         var stage = Add<Stage>();
         stage.Begin(battlefield, started: true);
 
-        Assert.Equal(expected, Deliver(new CS_KICKVOTESTART_ACK(), new CS_KICKVOTE_ACK { bAgree = agreed, lTarget = target }));
+        Assert.Equal(
+            expected,
+            Deliver(new CS_KICKVOTESTART_ACK(), new CS_KICKVOTE_ACK { bAgree = agreed, lTarget = target })
+        );
         Assert.Equal(expected.Contains("exit"), KQ_ResMGR.a_inst.a_bKickState);
         Assert.False(stage.a_vGamePanel!.a_vKickVoteCtrl!.Owner.Active);
     }
@@ -68,12 +77,24 @@ public sealed class MessageRoutingTests : IDisposable
         Add<Town>();
         Room.InitConnect();
         CS_MESSAGE answer = arena
-            ? new CS_PVP_ACK { btResult = result, nGroup = 8, nMapID = 9 }
-            : new CS_RTDUEL_ANSWER_ACK { btResult = result, nGroup = 8, nMapID = 9 };
+            ? new CS_PVP_ACK
+            {
+                btResult = result,
+                nGroup = 8,
+                nMapID = 9,
+            }
+            : new CS_RTDUEL_ANSWER_ACK
+            {
+                btResult = result,
+                nGroup = 8,
+                nMapID = 9,
+            };
 
         Assert.Equal($"{(arena ? "match" : "duel")} {result}", Deliver(answer));
         Assert.Equal(
-            result == 0 ? (8, 9, SOCK_ERROR.SELF) : (0, 0, SOCK_ERROR.NONE), (Room.a_iGroupID, Room.a_iMapID, Room.GetSockError()));
+            result == 0 ? (8, 9, SOCK_ERROR.SELF) : (0, 0, SOCK_ERROR.NONE),
+            (Room.a_iGroupID, Room.a_iMapID, Room.GetSockError())
+        );
     }
 
     [Fact]
@@ -81,28 +102,53 @@ public sealed class MessageRoutingTests : IDisposable
     {
         Add<Town>().a_vChattingCTRL = Add<Chat>();
 
-        Assert.Equal("label 7, emptied, notice 7", Deliver(new CS_CHANGEGROUP_ACK { eType = GROUP_TYPE.CHAT_CHANNEL, nGroup = 7 }));
+        Assert.Equal(
+            "label 7, emptied, notice 7",
+            Deliver(new CS_CHANGEGROUP_ACK { eType = GROUP_TYPE.CHAT_CHANNEL, nGroup = 7 })
+        );
     }
 
     [Theory]
-    [InlineData(GROUP_TYPE.GAME_ROOM, "left, objects, hit 1, hit 2, hit 3, drop, spawn, boss, maintenance, rooms, schedule 4 5, "
-        + "battlefield, free fight, conquest, host, hired Guild")]
-    [InlineData(GROUP_TYPE.CHAT_CHANNEL, "drop, spawn, boss, maintenance, rooms, schedule 4 5, "
-        + "battlefield, free fight, conquest, host, hired Guild")]
+    [InlineData(
+        GROUP_TYPE.GAME_ROOM,
+        "left, objects, hit 1, hit 2, hit 3, drop, spawn, boss, maintenance, rooms, schedule 4 5, "
+            + "battlefield, free fight, conquest, host, hired Guild"
+    )]
+    [InlineData(
+        GROUP_TYPE.CHAT_CHANNEL,
+        "drop, spawn, boss, maintenance, rooms, schedule 4 5, " + "battlefield, free fight, conquest, host, hired Guild"
+    )]
     [InlineData(GROUP_TYPE.COUNT, "host, hired Guild")]
     public void The_session_of_a_message_decides_which_screens_receive_it(GROUP_TYPE session, string expected)
     {
         Add<AnyScreen>();
         CS_MESSAGE[] messages =
         [
-            new CS_LEAVE_ACK(), new CS_OBJACT_LIST_ACK(), Hit(1), new CS_DEFENDLIST_ACK { lstDefend = [Hit(2), Hit(3)] },
-            new CS_MONITEMDROP_ACK(), new CS_MONSPAWN_ACK(), new CS_BOSSSPAWN_ACK(), new CS_MAINTAIN_ACK(), new CS_GAMEROOMLIST_ACK(),
-            new CS_BATTLESCHEDULE_ACK { iStart = [4], iDuration = [5] }, new CS_BATTLEFIELDSTATUS_ACK(), new CS_MELEESTATUS_ACK(),
-            new CS_CONQUESTSTATUS_ACK(), new CS_RAIDHOST_ACK(), new CS_MERCENARY_ACK { btType = 2 },
-
+            new CS_LEAVE_ACK(),
+            new CS_OBJACT_LIST_ACK(),
+            Hit(1),
+            new CS_DEFENDLIST_ACK { lstDefend = [Hit(2), Hit(3)] },
+            new CS_MONITEMDROP_ACK(),
+            new CS_MONSPAWN_ACK(),
+            new CS_BOSSSPAWN_ACK(),
+            new CS_MAINTAIN_ACK(),
+            new CS_GAMEROOMLIST_ACK(),
+            new CS_BATTLESCHEDULE_ACK { iStart = [4], iDuration = [5] },
+            new CS_BATTLEFIELDSTATUS_ACK(),
+            new CS_MELEESTATUS_ACK(),
+            new CS_CONQUESTSTATUS_ACK(),
+            new CS_RAIDHOST_ACK(),
+            new CS_MERCENARY_ACK { btType = 2 },
             // These are for other screens, or for nobody.
-            new CS_RTDUEL_INVITE_ACK(), new CS_KICKVOTESTART_ACK(), new CS_KICKVOTE_ACK(), new CS_PVP_ACK { btResult = 1 },
-            new CS_INVITELIST_ACK(), new CS_BOTADD_ACK(), new CS_HEARTBEAT_ACK(), new CS_LEAVE_REQ(), new CS_CHAT_ACK(),
+            new CS_RTDUEL_INVITE_ACK(),
+            new CS_KICKVOTESTART_ACK(),
+            new CS_KICKVOTE_ACK(),
+            new CS_PVP_ACK { btResult = 1 },
+            new CS_INVITELIST_ACK(),
+            new CS_BOTADD_ACK(),
+            new CS_HEARTBEAT_ACK(),
+            new CS_LEAVE_REQ(),
+            new CS_CHAT_ACK(),
             new CS_ADVERTISEMENT_ACK { strAD = "notice" },
         ];
 
@@ -121,8 +167,18 @@ public sealed class MessageRoutingTests : IDisposable
     {
         Add<AnyScreen>().AwaitPlunder();
         CS_MESSAGE answer = raid
-            ? new CS_RAIDSTART_ACK { btResult = result, nGroup = 8, nMapID = 9 }
-            : new CS_PLUNDER_ACK { btResult = result, nGroup = 8, nMapID = 9 };
+            ? new CS_RAIDSTART_ACK
+            {
+                btResult = result,
+                nGroup = 8,
+                nMapID = 9,
+            }
+            : new CS_PLUNDER_ACK
+            {
+                btResult = result,
+                nGroup = 8,
+                nMapID = 9,
+            };
 
         Assert.Equal(expected, Deliver(answer));
         Assert.Equal(result == 0 ? (8, 9) : (0, 0), (Room.a_iGroupID, Room.a_iMapID));
@@ -133,12 +189,26 @@ public sealed class MessageRoutingTests : IDisposable
     [Theory]
     [InlineData(0, 1, "text_key_ui_fail_invite")]
     [InlineData(7, 0, "text_key_ui_fail_changeroom")]
-    public void A_refused_room_change_shows_an_error_and_clears_invitations_only_if_it_used_one(long inviter, int kept, string key)
+    public void A_refused_room_change_shows_an_error_and_clears_invitations_only_if_it_used_one(
+        long inviter,
+        int kept,
+        string key
+    )
     {
         var town = Add<Town>();
         town.a_vInviteMessage.Add(new SceneObject("invitation"));
 
-        Assert.Equal(Localization.Get(key), Deliver(new CS_CHANGEGROUP_ACK { btResult = 1, lTargetID = inviter, nGroup = 8 }));
+        Assert.Equal(
+            Localization.Get(key),
+            Deliver(
+                new CS_CHANGEGROUP_ACK
+                {
+                    btResult = 1,
+                    lTargetID = inviter,
+                    nGroup = 8,
+                }
+            )
+        );
         Assert.Equal((kept, 0), (town.a_vInviteMessage.Count, Room.a_iGroupID));
     }
 
@@ -161,10 +231,20 @@ public sealed class MessageRoutingTests : IDisposable
         Add<Town>();
 
         Assert.Equal(
-            "title", Deliver(new CS_MERCENARYRANK_ACK { btClass = [2, 0, 1, 2, 2, 2], btType = [0, 0, 0, 3, 4], iRank = [1, 1, 1, 3, 1] }));
+            "title",
+            Deliver(
+                new CS_MERCENARYRANK_ACK
+                {
+                    btClass = [2, 0, 1, 2, 2, 2],
+                    btType = [0, 0, 0, 3, 4],
+                    iRank = [1, 1, 1, 3, 1],
+                }
+            )
+        );
         Assert.Equal(
             ["Selection True Selection_8", "Command False Command_6", "None False None"],
-            titles.Select(title => $"{title.a_eKindType} {title.a_bWeek} {title.a_eGradeType}"));
+            titles.Select(title => $"{title.a_eKindType} {title.a_bWeek} {title.a_eGradeType}")
+        );
         Assert.True(KQ_ResMGR.a_inst.a_bTitleSET);
     }
 
@@ -196,13 +276,20 @@ public sealed class MessageRoutingTests : IDisposable
         public void AwaitPlunder() => m_OnPlunderReq = new Callback(Heard, nameof(Heard.Add), "plunder");
 
         public override SceneObject? MessageBox(
-            KQ_MBType eType, string? strMSG, string?[]? vKEYs, Callback?[]?[]? vDelegates = null, bool bTimer = false) => Box(strMSG);
+            KQ_MBType eType,
+            string? strMSG,
+            string?[]? vKEYs,
+            Callback?[]?[]? vDelegates = null,
+            bool bTimer = false
+        ) => Box(strMSG);
 
         public override void OnCS_LEAVE_ACK(KQ_Session vSession, CS_LEAVE_ACK vRecord) => Heard.Add("left");
 
-        public override void OnCS_OBJACT_LIST_ACK(KQ_Session vSession, CS_OBJACT_LIST_ACK vRecord) => Heard.Add("objects");
+        public override void OnCS_OBJACT_LIST_ACK(KQ_Session vSession, CS_OBJACT_LIST_ACK vRecord) =>
+            Heard.Add("objects");
 
-        public override void OnCS_DEFEND_ACK(KQ_Session vSession, CS_DEFEND_ACK vRecord) => Heard.Add($"hit {vRecord.m_iDamage}");
+        public override void OnCS_DEFEND_ACK(KQ_Session vSession, CS_DEFEND_ACK vRecord) =>
+            Heard.Add($"hit {vRecord.m_iDamage}");
 
         public override void OnCS_MONITEMDROP_ACK(CS_MONITEMDROP_ACK vRecord) => Heard.Add("drop");
 
@@ -210,11 +297,14 @@ public sealed class MessageRoutingTests : IDisposable
 
         public override void OnCS_BOSSSPAWN_ACK(CS_BOSSSPAWN_ACK vRecord) => Heard.Add("boss");
 
-        public override void OnCS_MAINTAIN_ACK(KQ_Session vSession, CS_MAINTAIN_ACK vRecord) => Heard.Add("maintenance");
+        public override void OnCS_MAINTAIN_ACK(KQ_Session vSession, CS_MAINTAIN_ACK vRecord) =>
+            Heard.Add("maintenance");
 
-        public override void OnCS_GAMEROOMLIST_ACK(KQ_Session vSession, CS_GAMEROOMLIST_ACK vRecord) => Heard.Add("rooms");
+        public override void OnCS_GAMEROOMLIST_ACK(KQ_Session vSession, CS_GAMEROOMLIST_ACK vRecord) =>
+            Heard.Add("rooms");
 
-        public override void OnBattleSchedule(int[] vStarts, int[] vDurations) => Heard.Add($"schedule {vStarts[0]} {vDurations[0]}");
+        public override void OnBattleSchedule(int[] vStarts, int[] vDurations) =>
+            Heard.Add($"schedule {vStarts[0]} {vDurations[0]}");
 
         public override void ResetBattleFieldState(CS_BATTLEFIELDSTATUS_ACK vRecord) => Heard.Add("battlefield");
 
@@ -241,10 +331,18 @@ public sealed class MessageRoutingTests : IDisposable
 
     private sealed class Town : KQ_SquareUI
     {
-        public bool Started { set => m_bLobbyStarted = value; }
+        public bool Started
+        {
+            set => m_bLobbyStarted = value;
+        }
 
         public override SceneObject? MessageBox(
-            KQ_MBType eType, string? strMSG, string?[]? vKEYs, Callback?[]?[]? vDelegates = null, bool bTimer = false) => Box(strMSG);
+            KQ_MBType eType,
+            string? strMSG,
+            string?[]? vKEYs,
+            Callback?[]?[]? vDelegates = null,
+            bool bTimer = false
+        ) => Box(strMSG);
 
         public override void StartInvitedScene(int iMapID) => Heard.Add($"invited {iMapID}");
 
@@ -263,7 +361,8 @@ public sealed class MessageRoutingTests : IDisposable
 
         public override KQ_StageType a_eStageType => type;
 
-        public void Begin(KQ_StageType kind, bool started) => (type, a_bGameStarted, a_vGamePanel) = (kind, started, Add<GamePanel>());
+        public void Begin(KQ_StageType kind, bool started) =>
+            (type, a_bGameStarted, a_vGamePanel) = (kind, started, Add<GamePanel>());
 
         public override void ArenaMatchResult(CS_PVP_ACK vMSG) => Heard.Add("rematch");
 

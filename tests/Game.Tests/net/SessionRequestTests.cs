@@ -23,19 +23,31 @@ public sealed class SessionRequestTests : IDisposable
     [InlineData(GROUP_TYPE.GAME_ROOM, KQ_StageType.plunder, true, 9)]
     [InlineData(GROUP_TYPE.GAME_ROOM, KQ_StageType.battlefield, true, 0)]
     [InlineData(GROUP_TYPE.CHAT_CHANNEL, KQ_StageType.plunder, false, 9)]
-    public void The_login_request_contains_the_player_the_room_and_the_state_of_the_game(GROUP_TYPE type, KQ_StageType kind, bool started,
-        int plundered)
+    public void The_login_request_contains_the_player_the_room_and_the_state_of_the_game(
+        GROUP_TYPE type,
+        KQ_StageType kind,
+        bool started,
+        int plundered
+    )
     {
         new SceneObject("stage").Add<Stage>().Begin(kind);
         client.Account.a_lPlunderGuildID = (1L << 32) + 9;
 
         Connect(type);
 
-        Expect(new CS_LOGIN_REQ
-        {
-            eType = type, lUserID = AccountClient.Serial, strName = "Aldric", nGroupID = 3, nMapID = 4, bGameStarted = started,
-            nTerriGuildID = plundered, nCSVersion = 552,
-        });
+        Expect(
+            new CS_LOGIN_REQ
+            {
+                eType = type,
+                lUserID = AccountClient.Serial,
+                strName = "Aldric",
+                nGroupID = 3,
+                nMapID = 4,
+                bGameStarted = started,
+                nTerriGuildID = plundered,
+                nCSVersion = 552,
+            }
+        );
     }
 
     [Fact]
@@ -47,14 +59,55 @@ public sealed class SessionRequestTests : IDisposable
         (Action Send, CS_MESSAGE Record)[] requests =
         [
             (() => room.SendCS_PLUNDER_REQ(1, 2), new CS_PLUNDER_REQ { iMapID = 1, iGuildNo = 2 }),
-            (() => room.SendCS_PVP_REQ(1, 2, 3), new CS_PVP_REQ { nMapID = 1, lTargetID = 2, iArenaSerialNo = 3 }),
-            (() => room.SendCS_CHANGEGROUP_REQ(1, 2, 3), new CS_CHANGEGROUP_REQ { nGroup = 1, nMapID = 2, lTargetID = 3 }),
-            (() => room.SendCS_RTDUEL_ANSWER_REQ(1, 2, 3), new CS_RTDUEL_ANSWER_REQ { btResult = 1, lInvitorID = 2, nMapID = 3 }),
-            (() => room.SendCS_PLUNDERPOINT_REQ(1, 2, 3, 4, 5, true, 6), new CS_PLUNDERPOINT_REQ
-            {
-                lAccountNo = 1, iPoint = 2, iPlunderPoint = 3, iGuildNo = 4, iBattlePoint = 5, btWin = 1, iDefGuildNo = 6,
-            }),
-            (() => room.SendCS_FRIENDINVITE_REQ(1), new CS_FRIENDINVITE_REQ { lTargetID = 1, nGroupID = 3, nMapID = 77 }),
+            (
+                () => room.SendCS_PVP_REQ(1, 2, 3),
+                new CS_PVP_REQ
+                {
+                    nMapID = 1,
+                    lTargetID = 2,
+                    iArenaSerialNo = 3,
+                }
+            ),
+            (
+                () => room.SendCS_CHANGEGROUP_REQ(1, 2, 3),
+                new CS_CHANGEGROUP_REQ
+                {
+                    nGroup = 1,
+                    nMapID = 2,
+                    lTargetID = 3,
+                }
+            ),
+            (
+                () => room.SendCS_RTDUEL_ANSWER_REQ(1, 2, 3),
+                new CS_RTDUEL_ANSWER_REQ
+                {
+                    btResult = 1,
+                    lInvitorID = 2,
+                    nMapID = 3,
+                }
+            ),
+            (
+                () => room.SendCS_PLUNDERPOINT_REQ(1, 2, 3, 4, 5, true, 6),
+                new CS_PLUNDERPOINT_REQ
+                {
+                    lAccountNo = 1,
+                    iPoint = 2,
+                    iPlunderPoint = 3,
+                    iGuildNo = 4,
+                    iBattlePoint = 5,
+                    btWin = 1,
+                    iDefGuildNo = 6,
+                }
+            ),
+            (
+                () => room.SendCS_FRIENDINVITE_REQ(1),
+                new CS_FRIENDINVITE_REQ
+                {
+                    lTargetID = 1,
+                    nGroupID = 3,
+                    nMapID = 77,
+                }
+            ),
             (room.SendCS_MELEEBETTING_REQ, new CS_MELEEBETTING_REQ { iGameDB = 7 }),
             (room.SendCS_OBJACT_LIST_REQ, new CS_OBJACT_LIST_REQ()),
         ];
@@ -88,7 +141,16 @@ public sealed class SessionRequestTests : IDisposable
         int rating = hero.a_vAverageRating!.a_iRatingCodeAndLevel;
 
         server!.Send(new CS_CHARINFO_ACK().ToPacket());
-        Expect(new CS_CHARINFO_REQ { btClass = 1, lExp = 90, iBattleLevel = rating, btMercenaryType = 2, iGameDB = 7 });
+        Expect(
+            new CS_CHARINFO_REQ
+            {
+                btClass = 1,
+                lExp = 90,
+                iBattleLevel = rating,
+                btMercenaryType = 2,
+                iGameDB = 7,
+            }
+        );
 
         chat.OnLogin(6, 0);
         chat.a_iGroupID = 8;

@@ -43,7 +43,9 @@ public sealed class EarningTests
     [InlineData(true, new[] { rare, rare, hero })]
     [InlineData(false, new[] { rare, hero, hero })]
     public void Bonus_events_that_start_or_end_during_a_run_change_drop_copies_but_not_planned_drops(
-        bool ends, KQ_ItemGradeType[] expected)
+        bool ends,
+        KQ_ItemGradeType[] expected
+    )
     {
         using var game = new StageClient();
         game.Hero.a_vStageItemRates[0] = [(byte)rare, (byte)hero];
@@ -63,7 +65,10 @@ public sealed class EarningTests
     [InlineData(39, KQ_StageResult.Perfect)]
     [InlineData(40, KQ_StageResult.Good)]
     [InlineData(200, KQ_StageResult.NotBad)]
-    public void Grade_and_boost_bonuses_are_percentages_of_kill_and_clear_gold_together(int seconds, KQ_StageResult grade)
+    public void Grade_and_boost_bonuses_are_percentages_of_kill_and_clear_gold_together(
+        int seconds,
+        KQ_StageResult grade
+    )
     {
         using var game = new StageClient("btType=0 lGold=200");
         TestTables.Fill(KQ_ChartType.Boost, "iID=1 fRate=0.5");
@@ -74,7 +79,10 @@ public sealed class EarningTests
         game.Run(game.Stage.ExitMission(null, null));
 
         float share = KQ_FormulaData.GetRewardRATE(grade) - KQ_FormulaData.GetRewardRATE(KQ_StageResult.NotBad);
-        Assert.Equal((1001, (long)(share * 1001), 500), (game.Hero.a_lStageGold, game.Hero.a_lRewardGold, game.Hero.a_lBoostGold));
+        Assert.Equal(
+            (1001, (long)(share * 1001), 500),
+            (game.Hero.a_lStageGold, game.Hero.a_lRewardGold, game.Hero.a_lBoostGold)
+        );
     }
 
     [Fact]
@@ -92,7 +100,10 @@ public sealed class EarningTests
         panel.SendPacket_Reward(KQ_SendResourceType.Resource, 0);
         panel.SendPacket_Reward(KQ_SendResourceType.Resource, 1);
         network.OnCS_SAVE_STAGE_RESOURCE(room, new() { nIndex = 3, lGold = 300 });
-        Assert.Equal((2, 200, 900), (panel.a_dicSavePacket.Single().Key, panel.GetNotSavedGold(), game.Hero.a_vStageITEMs[0][0].a_lGUID));
+        Assert.Equal(
+            (2, 200, 900),
+            (panel.a_dicSavePacket.Single().Key, panel.GetNotSavedGold(), game.Hero.a_vStageITEMs[0][0].a_lGUID)
+        );
 
         network.OnCS_SAVE_STAGE_RESOURCE(room, new() { nIndex = 2, nResult = 1 });
         Assert.Equal(0, panel.GetNotSavedGold());
@@ -120,12 +131,17 @@ public sealed class EarningTests
         game.Picture("log");
 
         Assert.Equal([10, 50_000_000], log.a_DicLog.Values);
-        Assert.Equal(Enumerable.Repeat(KQ_ResourceType.fire_halcon, 20), log.a_vJackPotLog.Select(entry => entry.a_eResourceType));
+        Assert.Equal(
+            Enumerable.Repeat(KQ_ResourceType.fire_halcon, 20),
+            log.a_vJackPotLog.Select(entry => entry.a_eResourceType)
+        );
         Assert.True(game.Shows("2,500K") && game.Shows("2m ago") && game.Seek("popup_jackpot_ui") == null);
 
         var row = game.Stage.a_vReinforceGainListCtrl!.Owner.Find<KQ_ReinforceGainDropCtrl>()!;
-        foreach (var (minutes, age) in ((int, string)[])
-            [(40, "40m ago"), (185, "3h 5m ago"), (1500, "Over a day ago"), (-299, "Just now")])
+        foreach (
+            var (minutes, age) in ((int, string)[])
+                [(40, "40m ago"), (185, "3h 5m ago"), (1500, "Over a day ago"), (-299, "Just now")]
+        )
         {
             row.ResetITEM(KQ_ResourceType.gold, 1, Time.DeviceNow - TimeSpan.FromMinutes(minutes));
             Assert.Equal(age, row.m_vTimeLabel!.Text);

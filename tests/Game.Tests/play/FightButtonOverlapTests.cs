@@ -9,7 +9,8 @@ public sealed class FightButtonOverlapTests : IDisposable
     public void Dispose() => game.Dispose();
 
     /// <summary>
-    /// Whoever strikes on, by mouse or finger, must answer nothing that comes up under his hand, and pay for nothing where he goes on to.
+    /// Whoever strikes on, by mouse or finger, must answer nothing that comes up under his hand, and pay for nothing
+    /// where he goes on to.
     /// </summary>
     [Theory]
     [InlineData(1280, 720)]
@@ -18,26 +19,38 @@ public sealed class FightButtonOverlapTests : IDisposable
     public void Windows_that_open_during_a_fight_have_no_buttons_over_the_fight_controls(int width, int height)
     {
         Screen.Resize(width, height);
-        var fight = game.Make("""
+        var fight = game.Make(
+            """
             <ui><UiCamera />
               <use template="Prefabs/UI/InGame/in_game_stick" /><use template="Prefabs/UI/InGame/in_game_potion" />
             </ui>
-            """);
+            """
+        );
         game.Step();
         var strokes = new[] { "stick", "attack", "skill1", "skill2", "skill3", "skill4", "dodge", "drink" }
-            .Select(name => (Name: name, Place: fight.FindDescendant(name)!.Get<Widget>()!.ScreenBounds)).ToList();
+            .Select(name => (Name: name, Place: fight.FindDescendant(name)!.Get<Widget>()!.ScreenBounds))
+            .ToList();
 
         List<string> struck = [];
-        foreach (string window in new[]
-                 {
-                     "Prefabs/UI/Stage/result_window", "Prefabs/UI/Common/popup_revival", "Prefabs/UI/Common/ui_duel_request",
-                     "Prefabs/UI/InGame/in_game_kick_vote", "Prefabs/Base/UI/Common/popup_msgbox",
-                     "Prefabs/Base/UI/Common/popup_Message_ctrl", NextStage,
-                 })
+        foreach (
+            string window in new[]
+            {
+                "Prefabs/UI/Stage/result_window",
+                "Prefabs/UI/Common/popup_revival",
+                "Prefabs/UI/Common/ui_duel_request",
+                "Prefabs/UI/InGame/in_game_kick_vote",
+                "Prefabs/Base/UI/Common/popup_msgbox",
+                "Prefabs/Base/UI/Common/popup_Message_ctrl",
+                NextStage,
+            }
+        )
         {
             var root = game.Make($"""<ui><UiCamera /><use template="{window}" /></ui>""");
             var buttons = root.FindAll<Button>(alsoInactive: true)
-                .Where(button => window == NextStage ? button.Owner.Get<MisclickGuard>().Exists() : button.Style != null).ToList();
+                .Where(button =>
+                    window == NextStage ? button.Owner.Get<MisclickGuard>().Exists() : button.Style != null
+                )
+                .ToList();
             Assert.NotEmpty(buttons);
             foreach (var button in buttons)
             {
@@ -53,7 +66,8 @@ public sealed class FightButtonOverlapTests : IDisposable
                 let centre = stroke.Place.Centre
                 let reach = stroke.Place.Height / 2 + 40
                 where Vector2.Distance(centre, Vector2.Clamp(centre, place.Min, place.Max)) < reach
-                select $"{window}: {button.Owner.Name} lies under {stroke.Name}");
+                select $"{window}: {button.Owner.Name} lies under {stroke.Name}"
+            );
             root.Destroy();
         }
 

@@ -8,14 +8,20 @@ public sealed class GamePanelTests
         using var game = new StageClient();
         (int Seconds, string Stars, string? Warning, string Left)[] moments =
         [
-            (24, "three", null, "00:00:15"), (1, "three", "losingThird", "00:00:14"), (16, "two", null, "00:00:19"),
-            (5, "two", "losingSecond", "00:00:14"), (14, "one", null, "00:00:00"), (70, "one", null, "00:00:00"),
+            (24, "three", null, "00:00:15"),
+            (1, "three", "losingThird", "00:00:14"),
+            (16, "two", null, "00:00:19"),
+            (5, "two", "losingSecond", "00:00:14"),
+            (14, "one", null, "00:00:00"),
+            (70, "one", null, "00:00:00"),
         ];
         foreach (var (seconds, stars, warning, left) in moments)
         {
             game.Skip(seconds);
-            Assert.Equal((stars, warning, left),
-                (Shown("three", "two", "one"), Shown("losingThird", "losingSecond"), game.TextOf("countdown")));
+            Assert.Equal(
+                (stars, warning, left),
+                (Shown("three", "two", "one"), Shown("losingThird", "losingSecond"), game.TextOf("countdown"))
+            );
         }
 
         string? Shown(params string[] names) => names.SingleOrDefault(name => game.Seek(name) != null);
@@ -27,7 +33,9 @@ public sealed class GamePanelTests
         using var game = new StageClient();
         game.Pass(3);
         var hero = ((KQ_PlayUI)KQ_UIBase.a_vCurrentUI!).a_vMainChar!;
-        var labels = Array.ConvertAll(["lifeValue", "expValue", "countdown", "goldValue"], name => game.Widget(name).Get<Label>()!);
+        var labels = Array.ConvertAll(["lifeValue", "expValue", "countdown", "goldValue"], name =>
+            game.Widget(name).Get<Label>()!
+        );
         string[] before = Drawn();
         new SceneObject("wear").Add(new Wear(hero, labels));
 
@@ -68,7 +76,18 @@ public sealed class GamePanelTests
     {
         string[] widgets =
         [
-            "pause", "leave", "countdown", "played", "gold", "free", "channel", "damageBoard", "trialPlayers", "teams", "plunder", "field",
+            "pause",
+            "leave",
+            "countdown",
+            "played",
+            "gold",
+            "free",
+            "channel",
+            "damageBoard",
+            "trialPlayers",
+            "teams",
+            "plunder",
+            "field",
             "fighters",
         ];
         using var game = new StageClient($"btType={(int)kind}");

@@ -9,14 +9,19 @@ public sealed class PotionTests : IDisposable
 
     private static KQ_AccountCtrl Account => SampleGame.Account;
 
-    private int Missing { get => QuietHero.FullLife - game.Hero.a_iHP; set => game.Hero.a_iHP = QuietHero.FullLife - value; }
+    private int Missing
+    {
+        get => QuietHero.FullLife - game.Hero.a_iHP;
+        set => game.Hero.a_iHP = QuietHero.FullLife - value;
+    }
 
     public void Dispose() => game.Dispose();
 
     [Theory]
     [InlineData("btType=0 btPotion=0")]
     [InlineData("btType=14 btPotion=5")]
-    public void Stages_without_potions_show_no_potion_button(string row) => Assert.False(game.Stage.AddPotion(row, 9).Owner.Active);
+    public void Stages_without_potions_show_no_potion_button(string row) =>
+        Assert.False(game.Stage.AddPotion(row, 9).Owner.Active);
 
     [Theory]
     [InlineData(0, 9, 0, 0)]
@@ -32,7 +37,10 @@ public sealed class PotionTests : IDisposable
         Assert.Equal(($"Drink {used}", owned > 0), (game.TextOf("quantity"), LooksUsable));
 
         game.Tap("drink");
-        Assert.Equal((stillMissing, used, $"{owned - used}"), (Missing, Account.a_iUsePotionCount, game.TextOf("owned")));
+        Assert.Equal(
+            (stillMissing, used, $"{owned - used}"),
+            (Missing, Account.a_iUsePotionCount, game.TextOf("owned"))
+        );
         Assert.Equal(used > 0, game.Seek("in_game_potion/seconds") != null);
     }
 
@@ -44,9 +52,14 @@ public sealed class PotionTests : IDisposable
     [InlineData("btPotion=255 fPotionTime=-1", 9, new[] { 0f, 0 })]
     [InlineData("btPotion=2 fPotionTime=0", 9, new[] { Cooldown, -1 })]
     [InlineData("btPotion=5 fPotionTime=30", 2, new[] { Cooldown, 30 })]
-    public void Potions_have_a_cooldown_and_the_last_allowed_one_waits_for_a_recharge(string row, int owned, float[] waits)
+    public void Potions_have_a_cooldown_and_the_last_allowed_one_waits_for_a_recharge(
+        string row,
+        int owned,
+        float[] waits
+    )
     {
-        const float patience = 40, step = 0.05f;
+        const float patience = 40,
+            step = 0.05f;
         var potion = game.Stage.AddPotion($"btType=0 {row}", owned);
         potion.a_iHavePotion = 9;
         Missing = 1;
@@ -68,7 +81,10 @@ public sealed class PotionTests : IDisposable
         Missing = 1;
         game.Press(Key.Q);
         game.Pass(5);
-        Assert.Equal(("15.0", "None left", false), (game.TextOf("in_game_potion/seconds"), game.TextOf("quantity"), LooksUsable));
+        Assert.Equal(
+            ("15.0", "None left", false),
+            (game.TextOf("in_game_potion/seconds"), game.TextOf("quantity"), LooksUsable)
+        );
         Assert.Equal(0.75f, MathF.Round(potion.m_vChargeGauge!.Fill, 2));
 
         Localization.Language = "한국어";
@@ -89,7 +105,9 @@ public sealed class PotionTests : IDisposable
         Missing = 1;
         game.Press(Key.Q);
         Assert.Equal("potion", Assert.Single(ears.Heard).Name);
-        Assert.Contains(ComponentRegistry<ParticleEmitter>.Shown.ToArray(), emitter => emitter.Owner.Position == game.Hero.Owner.Position);
+        Assert.Contains(ComponentRegistry<ParticleEmitter>.Shown.ToArray(), emitter =>
+            emitter.Owner.Position == game.Hero.Owner.Position
+        );
     }
 
     [Theory]
@@ -145,8 +163,14 @@ public sealed class PotionTests : IDisposable
         game.Tap("autoOff");
         game.WaitFor(() => !game.Client.HasBackgroundWork);
         var stored = KQ_JSONCtrl.LoadFromFile(KQ_ResMGR.a_strConfigPath);
-        Assert.Equal((0, 1, 0), (Missing, KQ_JSONCtrl.GetINT(stored, KQ_ResMGR.m_strKeyBattleFieldPotionState),
-            KQ_JSONCtrl.GetINT(stored, KQ_ResMGR.m_strKeySuppressionPotionState)));
+        Assert.Equal(
+            (0, 1, 0),
+            (
+                Missing,
+                KQ_JSONCtrl.GetINT(stored, KQ_ResMGR.m_strKeyBattleFieldPotionState),
+                KQ_JSONCtrl.GetINT(stored, KQ_ResMGR.m_strKeySuppressionPotionState)
+            )
+        );
     }
 
     [Fact]

@@ -8,8 +8,13 @@ public sealed class RaidPartyTests
     [InlineData(12_345, 1_000_000, "12K", "(1%)", 0.01f)]
     [InlineData(999, 1_000, "999", "(99%)", 0.99f)]
     [InlineData(50, 99, "50", "(0%)", 0)]
-    public void The_damage_panel_shows_damage_and_percentage_of_three_party_members(long damage, int bosses, string shown, string percent,
-        float share)
+    public void The_damage_panel_shows_damage_and_percentage_of_three_party_members(
+        long damage,
+        int bosses,
+        string shown,
+        string percent,
+        float share
+    )
     {
         using var game = Raid(bots: 3);
         var panel = game.Panel;
@@ -37,7 +42,12 @@ public sealed class RaidPartyTests
     [InlineData(300, -10, 1, false)]
     [InlineData(300, -1, 1, false)]
     [InlineData(300, 0, 1, true)]
-    public void A_dead_helper_revives_after_one_payment_confirmed_by_the_service(long odin, int result, int calls, bool rises)
+    public void A_dead_helper_revives_after_one_payment_confirmed_by_the_service(
+        long odin,
+        int result,
+        int calls,
+        bool rises
+    )
     {
         using var game = Raid(bots: 2);
         var (account, bot, asked) = (SampleGame.Account, game.Stage.GetBotChar(1)!, 0);
@@ -49,9 +59,16 @@ public sealed class RaidPartyTests
         {
             bool isRevival = request.Address.Contains(nameof(KQ_API.kq_bot_rivival));
             asked += isRevival ? 1 : 0;
-            return Task.FromResult(Encoding.UTF8.GetBytes(isRevival
-                ? AccountClient.Reply($"Result={result}", $"Type={(int)KQ_ResourceType.odin}, Count={odin - 100}")
-                : AccountClient.Reply("Result=0", "")));
+            return Task.FromResult(
+                Encoding.UTF8.GetBytes(
+                    isRevival
+                        ? AccountClient.Reply(
+                            $"Result={result}",
+                            $"Type={(int)KQ_ResourceType.odin}, Count={odin - 100}"
+                        )
+                        : AccountClient.Reply("Result=0", "")
+                )
+            );
         };
 
         bot.SetHP(0);
@@ -66,17 +83,34 @@ public sealed class RaidPartyTests
             game.WaitFor(() => !bot.IsDie() || game.CanTap("OK"));
         game.Step(30);
 
-        Assert.Equal((calls, rises, rises ? odin - 100 : odin), (asked, !bot.IsDie(), account.GetResources(KQ_ResourceType.odin)));
+        Assert.Equal(
+            (calls, rises, rises ? odin - 100 : odin),
+            (asked, !bot.IsDie(), account.GetResources(KQ_ResourceType.odin))
+        );
     }
 
-    private static StageClient Raid(int bots, string name = "Kestrel", KQ_ClassType kind = KQ_ClassType.saber) => new("btType=5", () =>
-    {
-        SampleGame.Account.a_strNickName = "Sam";
-        for (int i = 0; i < bots; i++)
+    private static StageClient Raid(int bots, string name = "Kestrel", KQ_ClassType kind = KQ_ClassType.saber) =>
+        new("btType=5", () =>
         {
-            KQ_ResMGR.a_inst.AddBOT(
-                null, null, null, null, 0, 0, kind, name, new(i + 1, 0, 0), default, KQ_RelationType.alliance, 0, "",
-                    -1);
-        }
-    });
+            SampleGame.Account.a_strNickName = "Sam";
+            for (int i = 0; i < bots; i++)
+            {
+                KQ_ResMGR.a_inst.AddBOT(
+                    null,
+                    null,
+                    null,
+                    null,
+                    0,
+                    0,
+                    kind,
+                    name,
+                    new(i + 1, 0, 0),
+                    default,
+                    KQ_RelationType.alliance,
+                    0,
+                    "",
+                    -1
+                );
+            }
+        });
 }

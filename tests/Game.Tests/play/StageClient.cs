@@ -9,7 +9,10 @@ public sealed class StageClient : GameClient
     public StageClient(string cells = "btType=0", Action? prepare = null, string scene = "stage_fields")
     {
         TestTables.Load();
-        TestTables.Fill(KQ_ChartType.Stage, $"iID={StageID} fTime0=40 fTime1=60 fTime2=120 iDropMAX=2 iChapter=4 {cells}");
+        TestTables.Fill(
+            KQ_ChartType.Stage,
+            $"iID={StageID} fTime0=40 fTime1=60 fTime2=120 iDropMAX=2 iChapter=4 {cells}"
+        );
         SampleGame.Begin();
         KQ_ResMGR.a_inst.a_bOFFLINE = true;
         KQ_ResMGR.a_inst.a_iCurrentStageID = StageID;

@@ -7,7 +7,9 @@ public sealed class StageModeTests
     [Fact]
     public void Bots_make_a_stage_offline_use_its_core_level_and_walk_to_an_existing_marker()
     {
-        using var game = new StageClient("btType=5 btUseNET=1 iLevelREV=30", () => AddBots(KQ_ClassType.saber, KQ_ClassType.count));
+        using var game = new StageClient("btType=5 btUseNET=1 iLevelREV=30", () =>
+            AddBots(KQ_ClassType.saber, KQ_ClassType.count)
+        );
         var bot = game.Stage.GetBotChar(0)!;
         var mark = new SceneObject("mark").Add(new KQ_UnitBase { m_eUnitTYPE = KQ_UnitType.Scene });
         mark.Owner.Position = new Vector3(5, 0, 5);
@@ -85,7 +87,9 @@ public sealed class StageModeTests
         game.Skip(7);
         Assert.True(hero.IsDie());
 
-        paid.SetResult(Encoding.UTF8.GetBytes(AccountClient.Reply("Result=0", $"Type={(int)KQ_ResourceType.odin}, Count=5")));
+        paid.SetResult(
+            Encoding.UTF8.GetBytes(AccountClient.Reply("Result=0", $"Type={(int)KQ_ResourceType.odin}, Count=5"))
+        );
         game.WaitFor(() => !hero.IsDie());
         game.Skip(1);
         Assert.Equal((1, 1), (asked, hero.a_iRevival));
@@ -95,11 +99,14 @@ public sealed class StageModeTests
     public void A_cutscene_that_is_restarted_or_destroyed_resumes_play_and_finishes_at_most_once()
     {
         using var game = new StageClient();
-        var scene = game.Make("""
-            <object>
-              <KQ_CutsceneCtrl m_bPauseOnSingle="true" m_vCutsceneOBJ="Prefabs/Cutscene/Cutscene_death" />
-            </object>
-            """).Get<KQ_CutsceneCtrl>()!;
+        var scene = game.Make(
+                """
+                <object>
+                  <KQ_CutsceneCtrl m_bPauseOnSingle="true" m_vCutsceneOBJ="Prefabs/Cutscene/Cutscene_death" />
+                </object>
+                """
+            )
+            .Get<KQ_CutsceneCtrl>()!;
         scene.m_vOnFinish = [new Callback(game.Hero, nameof(KQ_CharacterDB.AddPoint), 1L)];
 
         scene.ExecCutscene(scene.m_vCutsceneOBJ);
@@ -151,13 +158,18 @@ public sealed class StageModeTests
     [InlineData(KQ_StageType.subjugate, false, true)]
     [InlineData(KQ_StageType.subjugate, true, false)]
     [InlineData(KQ_StageType.mission, true, true)]
-    public void A_hero_who_is_dead_at_the_end_of_a_field_gets_no_victory_scene(KQ_StageType kind, bool falls, bool cheers)
+    public void A_hero_who_is_dead_at_the_end_of_a_field_gets_no_victory_scene(
+        KQ_StageType kind,
+        bool falls,
+        bool cheers
+    )
     {
         using var game = new StageClient($"btType={(int)kind} btRevival=3 fRevivalRemainSec=60");
         TestTables.LoadLevel(
             (KQ_ChartType.Unit, ["iID=9 strModel=Prefabs/Cutscene/battlefield_won fScale=1"]),
             (KQ_ChartType.SpawnGroup, ["iID=4 iCountMIN=1 iCountMAX=1 iRate=10000"]),
-            (KQ_ChartType.Spawn, ["iID=5 iGroupID=4 iUnitID=9 iRate=100"]));
+            (KQ_ChartType.Spawn, ["iID=5 iGroupID=4 iUnitID=9 iRate=100"])
+        );
         if (falls)
             game.Stage.a_vMainChar!.SetHP(0);
 
@@ -173,16 +185,34 @@ public sealed class StageModeTests
         using var game = new StageClient("btType=1", () =>
         {
             KQ_MercenaryExpData.a_dicMercenaryExpData[KQ_MercenaryKindType.Selection] =
-                [TestTables.Make<KQ_MercenaryExpData>($"iStageType={StageClient.StageID} iBoss1=30")];
+            [
+                TestTables.Make<KQ_MercenaryExpData>($"iStageType={StageClient.StageID} iBoss1=30"),
+            ];
             KQ_ResMGR.a_inst.a_lMercenaryHost = 8;
         });
         var boss = new SceneObject("boss").Add<KQ_UnitBase>();
         var record = KQ_UnitBaseDB.CreateUnitBaseDB<KQ_UnitDB>(TestTables.Make<KQ_UnitData>("iID=11 iHP=100"));
-        boss.ResetDB(record, TestTables.Make<KQ_SpawnData>("iID=301 btRelationType=1 btSquad=1"), default, default, default, 0, 0);
+        boss.ResetDB(
+            record,
+            TestTables.Make<KQ_SpawnData>("iID=301 btRelationType=1 btSquad=1"),
+            default,
+            default,
+            default,
+            0,
+            0
+        );
         boss.RegUNIT(10001);
 
         game.Stage.OnCC_ENTER(Bundle());
-        game.Stage.OnCS_DEFEND_ACK(null!, new() { m_btAttackTYPE = (byte)KQ_UnitType.Char, m_lTargetID = 10001, m_iDamage = 1 });
+        game.Stage.OnCS_DEFEND_ACK(
+            null!,
+            new()
+            {
+                m_btAttackTYPE = (byte)KQ_UnitType.Char,
+                m_lTargetID = 10001,
+                m_iDamage = 1,
+            }
+        );
 
         Assert.Equal(30, game.Stage.a_iSelectionPoint);
 
@@ -203,7 +233,24 @@ public sealed class StageModeTests
     private static void AddBots(params KQ_ClassType[] classes)
     {
         foreach (var kind in classes)
-            KQ_ResMGR.a_inst.AddBOT(null, null, null, null, 0, 0, kind, "Kestrel", default, default, KQ_RelationType.alliance, 0, "", -1);
+        {
+            KQ_ResMGR.a_inst.AddBOT(
+                null,
+                null,
+                null,
+                null,
+                0,
+                0,
+                kind,
+                "Kestrel",
+                default,
+                default,
+                KQ_RelationType.alliance,
+                0,
+                "",
+                -1
+            );
+        }
     }
 
     private sealed class Undying : KQ_UnitBase

@@ -11,8 +11,11 @@ public sealed class StickTests : IDisposable
     public void Dispose() => game.Dispose();
 
     [Fact]
-    public void Stick_angles_snap_to_the_nearest_of_sixteen_directions() => Assert.Equal(
-        [0, 1, 4, 8, 8, 12, 15, 0], new[] { 11.2f, 11.25f, 90, 180, -180, -90, -20, -11.25f }.Select(angle => Stick.CalcDIR(angle)));
+    public void Stick_angles_snap_to_the_nearest_of_sixteen_directions() =>
+        Assert.Equal(
+            [0, 1, 4, 8, 8, 12, 15, 0],
+            new[] { 11.2f, 11.25f, 90, 180, -180, -90, -20, -11.25f }.Select(angle => Stick.CalcDIR(angle))
+        );
 
     [Fact]
     public void A_floating_stick_appears_under_the_finger_and_keeps_its_centre()
@@ -20,7 +23,9 @@ public sealed class StickTests : IDisposable
         var start = new Vector2(-400, -100);
         Assert.False(Stick.m_vJoystick!.Active);
         game.Feed.TouchDown(start);
-        foreach (var (right, head, direction) in new[] { (0, 0, -1), (200, 56, 4), (12, 12, 4), (9, 9, -1), (-30, -30, 12) })
+        foreach (
+            var (right, head, direction) in new[] { (0, 0, -1), (200, 56, 4), (12, 12, 4), (9, 9, -1), (-30, -30, 12) }
+        )
         {
             game.Feed.Move(start + new Vector2(right, 0));
             game.Step();
@@ -90,7 +95,9 @@ public sealed class StickTests : IDisposable
         Assert.True(stage.Stick.m_vJoystick!.Active);
 
         stage.GoTo("dev_dialogs");
-        Assert.False(KQ_UIBase.a_vCurrentUI!.AddItem<KQ_JoystickCtrl>(KQ_Constant.m_strJoystickUI, null)!.m_vJoystick!.Active);
+        Assert.False(
+            KQ_UIBase.a_vCurrentUI!.AddItem<KQ_JoystickCtrl>(KQ_Constant.m_strJoystickUI, null)!.m_vJoystick!.Active
+        );
     }
 
     [Fact]
@@ -135,7 +142,10 @@ public sealed class StickTests : IDisposable
         {
             tap();
             game.Pass(0.1f);
-            Assert.Equal((true, false, false), (Stick.GetTouched(command), Stick.GetPressed(command), Stick.GetTouched("Other")));
+            Assert.Equal(
+                (true, false, false),
+                (Stick.GetTouched(command), Stick.GetPressed(command), Stick.GetTouched("Other"))
+            );
             game.Pass(0.15f);
             Assert.False(Stick.GetTouched(command));
         }
@@ -216,7 +226,10 @@ public sealed class StickTests : IDisposable
     public void An_empty_skill_slot_shows_its_overlay_and_ignores_its_key()
     {
         game.Press(Key.Digit4);
-        Assert.Equal((false, true, false), (Stick.GetTouched("Skill4"), IsShown("skill4/empty"), IsShown("skill4/skill")));
+        Assert.Equal(
+            (false, true, false),
+            (Stick.GetTouched("Skill4"), IsShown("skill4/empty"), IsShown("skill4/skill"))
+        );
     }
 
     [Fact]
@@ -232,12 +245,18 @@ public sealed class StickTests : IDisposable
 
         game.Hero.Skill = null;
         game.Pass(7.5f + 3);
-        Assert.Equal((true, true, false), (game.CanTap("attack"), game.CanTap("skill1/skill"), IsShown("skill1/charged")));
+        Assert.Equal(
+            (true, true, false),
+            (game.CanTap("attack"), game.CanTap("skill1/skill"), IsShown("skill1/charged"))
+        );
         Assert.Equal(0.2f, Fill("skill1/basic"), 0.02f);
         Assert.Equal(0.5f, Fill("skill1/real"), 0.02f);
 
         game.Pass(3.1f);
-        Assert.Equal((true, false, false), (IsShown("skill1/charged"), IsShown("skill1/real"), IsShown("skill1/seconds")));
+        Assert.Equal(
+            (true, false, false),
+            (IsShown("skill1/charged"), IsShown("skill1/real"), IsShown("skill1/seconds"))
+        );
     }
 
     [Fact]
@@ -258,8 +277,13 @@ public sealed class StickTests : IDisposable
     [InlineData(KQ_TutorialStageType.Tutorial_useskill, KQ_SkillSLOT.basic_attack, true, false, false)]
     [InlineData(KQ_TutorialStageType.Tutorial_useskill, KQ_SkillSLOT.skill_Stun, true, false, true)]
     [InlineData(KQ_TutorialStageType.count, KQ_SkillSLOT.skill_Stun, true, false, false)]
-    public void The_tutorial_unlocks_the_skill_buttons_step_by_step(KQ_TutorialStageType step, KQ_SkillSLOT slot, bool shown, bool locked,
-        bool lit)
+    public void The_tutorial_unlocks_the_skill_buttons_step_by_step(
+        KQ_TutorialStageType step,
+        KQ_SkillSLOT slot,
+        bool shown,
+        bool locked,
+        bool lit
+    )
     {
         var skill = game.Hero.a_vCharacterDB!.a_vSkillSLOTs[(int)slot]!;
         var button = Stick.m_vButton![(int)slot]!;

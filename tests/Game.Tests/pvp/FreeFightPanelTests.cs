@@ -13,10 +13,21 @@ public sealed class FreeFightPanelTests
         foreach (var (kills, shown) in new[] { (7, "7"), (42, "42"), (315, "315"), (1234, "234"), (0, "0") })
         {
             game.Panel.OnFreeFightKillBoard(kills, 0, 1234);
-            Assert.Equal(shown, string.Concat(game.Panel.m_vKillCounts.Where(one => one.Owner.Active).Select(one => one.SpriteName![^1])));
+            Assert.Equal(
+                shown,
+                string.Concat(
+                    game.Panel.m_vKillCounts.Where(one => one.Owner.Active).Select(one => one.SpriteName![^1])
+                )
+            );
         }
 
-        (float, string)[] edges = [(299.9f, "F 299 / 300"), (300, "E 0 / 1,200"), (9999, "A 1,999 / 2,000"), (10200, "S 10,200")];
+        (float, string)[] edges =
+        [
+            (299.9f, "F 299 / 300"),
+            (300, "E 0 / 1,200"),
+            (9999, "A 1,999 / 2,000"),
+            (10200, "S 10,200"),
+        ];
         foreach (var (points, shown) in edges)
         {
             game.Stage.a_vMainChar!.m_fFreeFightPoint = points;
@@ -39,15 +50,43 @@ public sealed class FreeFightPanelTests
         }
 
         game.Stage.OnCC_FREE_FIGHT_DATA(new() { m_lUnitID = Other, m_fFreeFightPoint = float.NaN });
-        game.Stage.FreeFightOnBuff(new() { lAccountNo = Other, iBuffID = 999, iDuration = 30 });
-        game.Stage.FreeFightOnBuff(new() { lAccountNo = 1234, iBuffID = 101, iDuration = 30 });
+        game.Stage.FreeFightOnBuff(
+            new()
+            {
+                lAccountNo = Other,
+                iBuffID = 999,
+                iDuration = 30,
+            }
+        );
+        game.Stage.FreeFightOnBuff(
+            new()
+            {
+                lAccountNo = 1234,
+                iBuffID = 101,
+                iDuration = 30,
+            }
+        );
         game.Stage.FreeFightPreBuffNotice(new() { lValue = 999, iSecond = 15 });
         game.Skip(4);
         Assert.Equal(0, game.Stage.FindCHAR(Other)!.m_fFreeFightPoint);
         Assert.False(game.CanTap("bet") || game.Shows("Onslaught"));
 
-        game.Stage.FreeFightOnBuff(new() { lAccountNo = Other, iBuffID = 106, iDuration = 60 });
-        game.Stage.FreeFightOnBuff(new() { lAccountNo = Other + 1, iBuffID = 101, iDuration = 30 });
+        game.Stage.FreeFightOnBuff(
+            new()
+            {
+                lAccountNo = Other,
+                iBuffID = 106,
+                iDuration = 60,
+            }
+        );
+        game.Stage.FreeFightOnBuff(
+            new()
+            {
+                lAccountNo = Other + 1,
+                iBuffID = 101,
+                iDuration = 30,
+            }
+        );
         game.Stage.FreeFightPreBuffNotice(new() { lValue = 102, iSecond = 15 });
         game.Panel.OnFreeFightKillBoard(3, 160, 3);
         game.Skip(4);
@@ -88,12 +127,22 @@ public sealed class FreeFightPanelTests
         foreach (var (index, role) in ((byte[])[1, 2, 1, 3, 0]).Index())
         {
             game.Stage.OnCC_MELEE_WATCH(
-                new() { m_lUnitID = Other + index, m_strName = $"P{index}", m_btMeleeBattleType = role, m_strBattlelevel = new('x', 500) });
+                new()
+                {
+                    m_lUnitID = Other + index,
+                    m_strName = $"P{index}",
+                    m_btMeleeBattleType = role,
+                    m_strBattlelevel = new('x', 500),
+                }
+            );
         }
 
         game.Step(2);
         var list = game.Panel.a_vMeleePlayerListCtrl!;
-        var rows = list.Owner.FindAll<KQ_MeleePlayerCtrl>().OrderByDescending(row => row.Owner.LocalPosition.Y).ToList();
+        var rows = list
+            .Owner.FindAll<KQ_MeleePlayerCtrl>()
+            .OrderByDescending(row => row.Owner.LocalPosition.Y)
+            .ToList();
         Assert.Equal((3, "P1", 64), (rows.Count, rows[0].a_strName, rows[0].m_vLabels![1]!.Text.Length));
         Assert.Equal(("", "P1"), (list.RemoveList(Other), list.RemoveList(Other + 1)));
     }
@@ -102,7 +151,12 @@ public sealed class FreeFightPanelTests
     {
         for (int i = 0; i < 7; i++)
         {
-            var state = new CC_UNIT_DATA { m_iHP = int.MaxValue, m_lHostID = Other + i, m_fPosX = i };
+            var state = new CC_UNIT_DATA
+            {
+                m_iHP = int.MaxValue,
+                m_lHostID = Other + i,
+                m_fPosX = i,
+            };
             var bundle = new CC_ENTER(state) { m_lUnitID = Other + i };
             game.Hero.WriteToRecord(bundle);
             game.Stage.OnCC_ENTER(bundle);
@@ -110,8 +164,8 @@ public sealed class FreeFightPanelTests
     }
 
     private static StageClient Open(string cells) => new(cells, () =>
-    {
-        var hero = SampleGame.Account.GetCharacterDB()!;
-        (hero.a_eMeleeLeagueMax, hero.a_eAutoType) = (KQ_ArenaLeagueType.Silver, KQ_AutoPlayType.none);
-    });
+        {
+            var hero = SampleGame.Account.GetCharacterDB()!;
+            (hero.a_eMeleeLeagueMax, hero.a_eAutoType) = (KQ_ArenaLeagueType.Silver, KQ_AutoPlayType.none);
+        });
 }

@@ -21,7 +21,11 @@ public sealed class CardRevealTests : IDisposable
     [InlineData("dealThree", 3, 3)]
     [InlineData("dealMany", 10, 10)]
     [InlineData("dealResource", 1, 0)]
-    public void Reward_cards_arrive_face_down_and_Enter_first_reveals_them_and_then_closes(string button, int cards, int items)
+    public void Reward_cards_arrive_face_down_and_Enter_first_reveals_them_and_then_closes(
+        string button,
+        int cards,
+        int items
+    )
     {
         var closings = new List<int>();
         game.WaitAndTap(button);
@@ -44,7 +48,10 @@ public sealed class CardRevealTests : IDisposable
 
         // A resource that is left over from an earlier reward is shown only where no item came.
         Assert.Equal(items, Cards.Count(card => card.m_vSlot.a_vItem != null));
-        Assert.Equal((items == 0, items == 0), (game.Shows("Ice Halcon"), KQ_ShopMGR.a_inst.a_vRandResourceItem.Count == 0));
+        Assert.Equal(
+            (items == 0, items == 0),
+            (game.Shows("Ice Halcon"), KQ_ShopMGR.a_inst.a_vRandResourceItem.Count == 0)
+        );
 
         game.Press(Key.Enter);
         game.WaitFor(() => Reveal == null && game.Seek("popup_shop_result") == null);
@@ -65,7 +72,10 @@ public sealed class CardRevealTests : IDisposable
         game.Tap("card1/turner");
         game.Pass(1);
 
-        Assert.Equal([(true, null), (true, item), (false, null)], Cards.Select(card => (card.IsOpen, card.m_vSlot.a_vItem)));
+        Assert.Equal(
+            [(true, null), (true, item), (false, null)],
+            Cards.Select(card => (card.IsOpen, card.m_vSlot.a_vItem))
+        );
         game.Back();
         game.WaitFor(() => Reveal == null, frames: 3);
     }

@@ -10,7 +10,9 @@ public sealed class ShopReplyTests : IDisposable
 
     public ShopReplyTests()
     {
-        Shop.LoadShopData(Table("ID=1, TabIndex=5, GoodsType=3, Enable=1; ID=2, TabIndex=6, Enable=1; ID=3, TabIndex=6"));
+        Shop.LoadShopData(
+            Table("ID=1, TabIndex=5, GoodsType=3, Enable=1; ID=2, TabIndex=6, Enable=1; ID=3, TabIndex=6")
+        );
         Shop.LoadShopInst(Table("ID=2, DailyBuyCount=1"));
     }
 
@@ -52,16 +54,24 @@ public sealed class ShopReplyTests : IDisposable
     [Fact]
     public void Shop_rows_are_grouped_by_kind_and_links_insert_only_the_account_number()
     {
-        Shop.LoadButtonImgData(Table("Type=101, FileName=texts; Type=2; Type=5; Type=6, Label=https://a.example/{0}/{1}{; Type=0"));
+        Shop.LoadButtonImgData(
+            Table("Type=101, FileName=texts; Type=2; Type=5; Type=6, Label=https://a.example/{0}/{1}{; Type=0")
+        );
         Assert.Equal((1, 0), (Shop.a_vButtonImage.Count, Shop.a_vVipURL.Count));
         Assert.Equal("https://a.example/5/{1}{", Shop.a_vNormalURL.Single().a_strLabelKey);
 
         client.Account.a_bVIP = true;
         Shop.LoadButtonImgData(Table("Type=5"));
-        Assert.Equal((0, 1, "texts"), (Shop.a_vButtonImage.Count, Shop.a_vVipURL.Count, Shop.a_vLocalization!.a_strFileName));
+        Assert.Equal(
+            (0, 1, "texts"),
+            (Shop.a_vButtonImage.Count, Shop.a_vVipURL.Count, Shop.a_vLocalization!.a_strFileName)
+        );
 
         Shop.LoadBannerData(Table("Type=7, Link=1203; Type=7, Link=7; Link=9, Label={0}"));
-        Assert.Equal([(2, 12), (6, 0)], Shop.a_dicShopPopUpData.Select(tab => ((int)tab.Key, tab.Value.Single().a_iLinkIndex)));
+        Assert.Equal(
+            [(2, 12), (6, 0)],
+            Shop.a_dicShopPopUpData.Select(tab => ((int)tab.Key, tab.Value.Single().a_iLinkIndex))
+        );
         Assert.Equal("{0}", Shop.a_vShopBannerData.Single().a_strLabelKey);
     }
 
@@ -105,7 +115,11 @@ public sealed class ShopReplyTests : IDisposable
     [InlineData("Pages/en/status.html", false)]
     public void Shop_links_come_first_and_open_only_web_addresses(string address, bool opens)
     {
-        Screen.CreatePackagePopup([Page(town_popup), Page(normal_url, label: "https://second.example/"), Page(vip_url, label: address)]);
+        Screen.CreatePackagePopup([
+            Page(town_popup),
+            Page(normal_url, label: "https://second.example/"),
+            Page(vip_url, label: address),
+        ]);
         client.Pass(0.5f);
         client.Tap("strip/scroll");
         client.TapButton("text_key_ui_ok");
@@ -115,5 +129,13 @@ public sealed class ShopReplyTests : IDisposable
     }
 
     private static KQ_ADScreenItemDATA Page(KQ_WebDownloadType kind, int link = 0, string label = "") =>
-        new(new KQ_WebDownData { m_eType = kind, a_iLinkIndex = link, m_strLabelKey = label }, new Texture(1, 1, [default]));
+        new(
+            new KQ_WebDownData
+            {
+                m_eType = kind,
+                a_iLinkIndex = link,
+                m_strLabelKey = label,
+            },
+            new Texture(1, 1, [default])
+        );
 }

@@ -14,8 +14,12 @@ public sealed class ChatAnnouncementTests : IDisposable
     [InlineData(SHOW_TYPE.Item, SHOW_KIND.Grade, 4, null)]
     [InlineData(SHOW_TYPE.Char, SHOW_KIND.Level, 10, 10)]
     [InlineData(SHOW_TYPE.Char, SHOW_KIND.Level, 11, null)]
-    public void Item_announcements_use_the_highest_row_reached_and_others_need_an_exact_match(SHOW_TYPE type, SHOW_KIND kind, int value,
-        int? found)
+    public void Item_announcements_use_the_highest_row_reached_and_others_need_an_exact_match(
+        SHOW_TYPE type,
+        SHOW_KIND kind,
+        int value,
+        int? found
+    )
     {
         KQ_ShowoffData.ClearShowOffData();
         foreach (string row in new[] { "3 0 4009", "3 0 5003", "3 1 6", "3 1 5", "2 0 10" })
@@ -31,7 +35,15 @@ public sealed class ChatAnnouncementTests : IDisposable
     {
         Localization.Language = "English";
         KQ_ResMGR.a_inst.a_vNetworkCtrl.OnCS_SHOWOFF(
-            null, new CS_SHOWOFF { strName = "Ada", eShowType = SHOW_TYPE.Char, strShowKey = key, iValue1 = 2 });
+            null,
+            new CS_SHOWOFF
+            {
+                strName = "Ada",
+                eShowType = SHOW_TYPE.Char,
+                strShowKey = key,
+                iValue1 = 2,
+            }
+        );
         Assert.Equal(line, KQ_ChattingMGR.a_inst.a_vChatLog.SingleOrDefault()?.a_strMSG);
     }
 
@@ -41,7 +53,10 @@ public sealed class ChatAnnouncementTests : IDisposable
         KQ_ChatCtrl.GuildNotice(SHOW_TYPE.Guild, SHOW_KIND.Guild_Core, 0, "[Vow]");
         KQ_ChatCtrl.GuildNotice(SHOW_TYPE.Guild, SHOW_KIND.Guild_Core, 2, "");
         var line = Assert.Single(KQ_ChattingMGR.a_inst.a_vChatLog);
-        Assert.Equal((GROUP_TYPE.CHAT_GUILD, "[Vow]'s core has been destroyed."), (line.a_eType, ColourTags.Strip(line.a_strMSG)));
+        Assert.Equal(
+            (GROUP_TYPE.CHAT_GUILD, "[Vow]'s core has been destroyed."),
+            (line.a_eType, ColourTags.Strip(line.a_strMSG))
+        );
 
         var screen = KQ_UIBase.a_vCurrentUI!;
         var preview = screen.AddItem<KQ_ChatPreViewCtrl>("Prefabs/UI/Common/ui_chat_preview", null)!;

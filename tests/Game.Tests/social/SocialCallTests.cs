@@ -11,7 +11,10 @@ public sealed class SocialCallTests : IDisposable
     [Fact]
     public void Friends_load_details_from_their_own_databases_and_failed_parts_can_be_retried()
     {
-        client.Plan(KQ_API.kq_load_friend_game, Reply("Friend ID=1, Game DB=2; Friend ID=2, Game DB=1; Friend ID=3, Game DB=2"));
+        client.Plan(
+            KQ_API.kq_load_friend_game,
+            Reply("Friend ID=1, Game DB=2; Friend ID=2, Game DB=1; Friend ID=3, Game DB=2")
+        );
         client.Plan(KQ_API.kq_friendcharlist, Lost);
         client.Plan(KQ_API.kq_friendcharlist, Reply("Friend No=2, Exp=20, Class ID=2"));
         client.Plan(KQ_API.kq_friendcharlist, Reply("Friend No=3, Exp=30, Class ID=3"));
@@ -23,15 +26,24 @@ public sealed class SocialCallTests : IDisposable
 
         client.Answer("text_key_error_connect", "text_key_ui_popup_retry").WaitFor(() => friends[0][2].a_lExp == 30);
         Assert.Equal([0, 20, 30], Assert.Single(friends).Select(friend => friend.a_lExp));
-        Assert.Equal("2212", string.Concat(client.Requests.Skip(1).Select(request => request[request.IndexOf("TOKEN=") + 6])));
+        Assert.Equal(
+            "2212",
+            string.Concat(client.Requests.Skip(1).Select(request => request[request.IndexOf("TOKEN=") + 6]))
+        );
     }
 
     [Fact]
     public void A_player_search_follows_the_player_to_another_database()
     {
         var (receiver, hits) = Receiving<KQ_FriendRequestResponse>();
-        foreach (var call in new[] { KQ_API.kq_friendfind, KQ_API.kq_load_sendgold_target_search }.SelectMany(call => new[] { call, call }))
+        foreach (
+            var call in new[] { KQ_API.kq_friendfind, KQ_API.kq_load_sendgold_target_search }.SelectMany(call =>
+                new[] { call, call }
+            )
+        )
+        {
             client.Plan(call, Reply("Account No=9, Game DB=3"));
+        }
         KQ_GameMGR.a_strFindTargetName = "가&b";
         client.Run(client.Account.DoAPI_FRIENDFIND("07", "가&b", null));
         client.WaitFor(() => client.Requests.Count == 2);
@@ -40,9 +52,12 @@ public sealed class SocialCallTests : IDisposable
         client.Run(client.Account.DoAPI_FRIEND_RAID(9, null));
 
         Assert.Equal(
-            [.. new[] { "07", "03", "07", "3" }.Select(
-                token => $"TOKEN={token}&strName=%EA%B0%80%26b"), "TOKEN=07&lAccountNo=5&lFriendNo=9"],
-            client.Requests.Select(request => request.Split('?')[1]));
+            [
+                .. new[] { "07", "03", "07", "3" }.Select(token => $"TOKEN={token}&strName=%EA%B0%80%26b"),
+                "TOKEN=07&lAccountNo=5&lFriendNo=9",
+            ],
+            client.Requests.Select(request => request.Split('?')[1])
+        );
         Assert.Equal(("가&b", 3), (hits[0][0].a_strUserName, hits[0][0].a_iGameDB));
     }
 
@@ -66,7 +81,20 @@ public sealed class SocialCallTests : IDisposable
     public void Sending_gold_without_a_result_code_does_not_count_as_sent()
     {
         client.Plan(KQ_API.kq_send_gold, Reply("Other=0"));
-        client.Begin(client.Account.DoAPI_SEND_GOLD(KQ_MailType.Exchange_FeeCollect, "", 9, "", "", 1, 0, 10_000, 0, client.Completion));
+        client.Begin(
+            client.Account.DoAPI_SEND_GOLD(
+                KQ_MailType.Exchange_FeeCollect,
+                "",
+                9,
+                "",
+                "",
+                1,
+                0,
+                10_000,
+                0,
+                client.Completion
+            )
+        );
         client.Answer("text_key_error_connect", "text_key_ui_ignore").Step(10);
         Assert.Equal(0, client.Completions);
     }
@@ -78,7 +106,10 @@ public sealed class SocialCallTests : IDisposable
     [InlineData(172_799, "47h ago", "1d ago")]
     [InlineData(172_800, "2d ago", "2d ago")]
     public void Player_lists_show_the_last_sign_in_in_smaller_units_than_the_profile(
-        int seconds, string listed, string chosen)
+        int seconds,
+        string listed,
+        string chosen
+    )
     {
         var row = KQ_UIBase.a_vCurrentUI!.AddItem<KQ_FriendItemCtrl>("Prefabs/UI/Common/ui_friend_item", null)!;
         Assert.Equal((listed, chosen), (Seen(KQ_FriendMenuType.MENU_SENDGOLD), Seen(KQ_FriendMenuType.MENU_COUNT)));

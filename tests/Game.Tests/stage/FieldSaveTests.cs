@@ -19,7 +19,8 @@ public sealed class FieldSaveTests : IDisposable
     {
         client.GiveMissions((earn_gold, 1000), (earn_gear, 5), (char_levelup, 9));
         var row = KQ_ItemData.a_vBookItemData[0];
-        KQ_ItemBase saved = KQ_ItemBase.CreateItem<KQ_GearItem>(row)!, unsaved = KQ_ItemBase.CreateItem<KQ_GearItem>(row)!;
+        KQ_ItemBase saved = KQ_ItemBase.CreateItem<KQ_GearItem>(row)!,
+            unsaved = KQ_ItemBase.CreateItem<KQ_GearItem>(row)!;
         (saved.a_lGUID, Hero.a_vStageITEMs[0]) = (77, [saved, unsaved]);
         (Hero.m_lStageGold, Hero.m_lEventGold, Hero.a_lEXP, Account.a_iUsePotionCount) = (500, 200, 90, 3);
         client.Plan(kq_save_stageresource_result, Reply("Result=0", "Levelup Mail=2"));
@@ -60,7 +61,12 @@ public sealed class FieldSaveTests : IDisposable
     public void The_gold_balance_is_read_after_the_previous_request_has_finished()
     {
         Hero.m_lStageGold = 500;
-        client.Begin(Account.DoAPI_CHARACTER_SELECT(0, new Callback(Account, nameof(Account.SetResources), KQ_ResourceType.gold, 40L)));
+        client.Begin(
+            Account.DoAPI_CHARACTER_SELECT(
+                0,
+                new Callback(Account, nameof(Account.SetResources), KQ_ResourceType.gold, 40L)
+            )
+        );
 
         client.Finish(Save());
 
@@ -71,7 +77,11 @@ public sealed class FieldSaveTests : IDisposable
     [InlineData(KQ_StageType.battlefield, 299, 0)]
     [InlineData(KQ_StageType.battlefield, 750, 12)]
     [InlineData(KQ_StageType.subjugate, 750, 0)]
-    public void Battlefield_missions_count_whole_minutes_from_five_minutes_on(KQ_StageType kind, int seconds, int counted)
+    public void Battlefield_missions_count_whole_minutes_from_five_minutes_on(
+        KQ_StageType kind,
+        int seconds,
+        int counted
+    )
     {
         client.GiveMissions((warzone_try, 60));
         new SceneObject("stage").Add<Field>().Begin(kind);

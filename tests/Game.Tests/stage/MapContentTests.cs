@@ -13,7 +13,9 @@ public sealed class MapContentTests : IDisposable
     private static KQ_AccountCtrl Account => KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
 
     private static IEnumerable<KQ_StageData> Stages =>
-        KQ_GlobalChartMGR.a_inst.GetRows<KQ_StageData>(KQ_ChartType.Stage).Where(stage => stage.a_eType == KQ_StageType.mission);
+        KQ_GlobalChartMGR
+            .a_inst.GetRows<KQ_StageData>(KQ_ChartType.Stage)
+            .Where(stage => stage.a_eType == KQ_StageType.mission);
 
     public void Dispose() => game.Dispose();
 
@@ -26,16 +28,18 @@ public sealed class MapContentTests : IDisposable
             var nodes = game.Screen.AddDynamicUI(chapter.a_strStagesetPath)!.Find<KQ_StageBtnSetCtrl>()!.Nodes.ToList();
             var places = nodes.ConvertAll(node => node.Owner.LocalPosition.AsVector2());
 
-            Assert.Equal(Stages.Where(stage => stage.a_iChapter == chapter.a_iID)
-                .Select(stage => stage.a_iID), nodes.Select(n => n.a_iStageID));
+            Assert.Equal(
+                Stages.Where(stage => stage.a_iChapter == chapter.a_iID).Select(stage => stage.a_iID),
+                nodes.Select(n => n.a_iStageID)
+            );
             Assert.All(places, place => Assert.True(free.Contains(place)));
             Assert.All(places, place => Assert.Single(places, other => Vector2.Distance(place, other) < 90));
         }
     }
 
     [Fact]
-    public void A_stage_icon_shows_the_kind_of_gear_that_drops_there() => Assert.All(Stages, stage =>
-        Assert.Equal(stage.a_strTabIcon, KQ_StagePrepareCtrl.PictureOfDrops(stage)));
+    public void A_stage_icon_shows_the_kind_of_gear_that_drops_there() =>
+        Assert.All(Stages, stage => Assert.Equal(stage.a_strTabIcon, KQ_StagePrepareCtrl.PictureOfDrops(stage)));
 
     /// <summary>Korean tells by a sentence's end who speaks: friendly, soldierly, commanding or fatherly.</summary>
     [Theory]
@@ -46,8 +50,10 @@ public sealed class MapContentTests : IDisposable
     public void The_Korean_lines_of_stage_guides_match_the_tone_of_their_portraits(string portraits, string ending)
     {
         Localization.Language = "한국어";
-        var tales = Stages.Where(stage => portraits.Split(' ').Contains(stage.a_strNPCSprite))
-            .Select(stage => Localization.Get(stage.a_strNPCTalkKey)).ToList();
+        var tales = Stages
+            .Where(stage => portraits.Split(' ').Contains(stage.a_strNPCSprite))
+            .Select(stage => Localization.Get(stage.a_strNPCTalkKey))
+            .ToList();
         Assert.NotEmpty(tales);
         Assert.All(tales, tale => Assert.Matches($"{ending}[.!?]", tale));
     }
@@ -55,10 +61,19 @@ public sealed class MapContentTests : IDisposable
     [Fact]
     public void Exploration_missions_pay_a_fair_share_of_the_stage_gold_in_every_chapter()
     {
-        var missions = KQ_GlobalChartMGR.a_inst.GetRows<KQ_MissionData>(KQ_ChartType.Mission)
-            .Where(mission => mission.a_eMissionType == KQ_MissionType.advloop).ToList();
-        Assert.All(Stages, stage => Assert.All(missions, mission => Assert.InRange(
-            stage.a_fRewardRate * mission.a_iRewardValue / mission.a_iGoal / stage.a_lGoldinfo, 0.2f, 0.6f)));
+        var missions = KQ_GlobalChartMGR
+            .a_inst.GetRows<KQ_MissionData>(KQ_ChartType.Mission)
+            .Where(mission => mission.a_eMissionType == KQ_MissionType.advloop)
+            .ToList();
+        Assert.All(Stages, stage =>
+            Assert.All(missions, mission =>
+                Assert.InRange(
+                    stage.a_fRewardRate * mission.a_iRewardValue / mission.a_iGoal / stage.a_lGoldinfo,
+                    0.2f,
+                    0.6f
+                )
+            )
+        );
     }
 
     [Fact]

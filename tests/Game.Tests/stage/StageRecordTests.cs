@@ -7,14 +7,23 @@ public sealed class StageRecordTests : IDisposable
     private readonly TestClient client = new();
     private readonly KQ_CharacterDB character = new();
 
-    public StageRecordTests() => Load(
-        (KQ_ChartType.Stage,
-            ["iID=10100 iChapter=1 iNextID=10200 iPrevID=5 fTime0=30 fTime1=60 fTime2=90 iDropMAX=3",
-                "iID=10200 iChapter=1 btAddRewardsType=255",
-             "iID=20100 iChapter=2", "iID=30100 iChapter=3", "iID=90000 btType=4", "iID=99999 btType=14"]),
-        (KQ_ChartType.BotData, ["iID=2 iStageID=10200 fStartX=4", "iID=1 iStageID=10200 btRelation=1"]),
-        (KQ_ChartType.BattleFieldData, ["iID=2 iStageID=10200", "iID=1 iStageID=10200"]),
-        (KQ_ChartType.Class, ["iID=1"]));
+    public StageRecordTests() =>
+        Load(
+            (
+                KQ_ChartType.Stage,
+                [
+                    "iID=10100 iChapter=1 iNextID=10200 iPrevID=5 fTime0=30 fTime1=60 fTime2=90 iDropMAX=3",
+                    "iID=10200 iChapter=1 btAddRewardsType=255",
+                    "iID=20100 iChapter=2",
+                    "iID=30100 iChapter=3",
+                    "iID=90000 btType=4",
+                    "iID=99999 btType=14",
+                ]
+            ),
+            (KQ_ChartType.BotData, ["iID=2 iStageID=10200 fStartX=4", "iID=1 iStageID=10200 btRelation=1"]),
+            (KQ_ChartType.BattleFieldData, ["iID=2 iStageID=10200", "iID=1 iStageID=10200"]),
+            (KQ_ChartType.Class, ["iID=1"])
+        );
 
     public void Dispose() => client.Dispose();
 
@@ -24,11 +33,19 @@ public sealed class StageRecordTests : IDisposable
         var first = character.GetStageDB(10100)!.a_vStageData!;
         var second = first.a_vNext!;
 
-        Assert.Equal([0, 0, 1, 1, 2, 2], new long[] { 0, 29, 30, 59, 60, 5000 }.Select(seconds => (int)first.CalcResult(seconds)));
-        Assert.Equal((null, null, KQ_ExtraRewardTYPE.equipment),
-            (first.a_vPrev, first.a_vStageBotData, first.a_vExtraRewardDATA!.a_eRewardsTYPE));
+        Assert.Equal(
+            [0, 0, 1, 1, 2, 2],
+            new long[] { 0, 29, 30, 59, 60, 5000 }.Select(seconds => (int)first.CalcResult(seconds))
+        );
+        Assert.Equal(
+            (null, null, KQ_ExtraRewardTYPE.equipment),
+            (first.a_vPrev, first.a_vStageBotData, first.a_vExtraRewardDATA!.a_eRewardsTYPE)
+        );
         Assert.Null(second.a_vExtraRewardDATA);
-        Assert.Equal([KQ_RelationType.alliance, KQ_RelationType.enemy], second.a_vStageBotData!.Select(bot => bot.a_eRelation));
+        Assert.Equal(
+            [KQ_RelationType.alliance, KQ_RelationType.enemy],
+            second.a_vStageBotData!.Select(bot => bot.a_eRelation)
+        );
         Assert.Equal(1, second.a_vStageBattleFieldData!.a_iID);
     }
 
@@ -105,8 +122,11 @@ public sealed class StageRecordTests : IDisposable
         var loaded = account.GetCharDB(0)!;
         loaded.GetStageDB(20100);
 
-        Assert.True(account.LoadSTAGEs(JsonNode.Array(OfSlot(1, "Stage ID", 10100), OfSlot(0, "Stage ID", 404),
-            OfSlot(0, "Stage ID", 10200))));
+        Assert.True(
+            account.LoadSTAGEs(
+                JsonNode.Array(OfSlot(1, "Stage ID", 10100), OfSlot(0, "Stage ID", 404), OfSlot(0, "Stage ID", 10200))
+            )
+        );
 
         Assert.Equal([10200], loaded.a_dicSTAGEs.Keys);
     }
@@ -118,8 +138,13 @@ public sealed class StageRecordTests : IDisposable
     [InlineData("iRate=-1 iCountMIN=2 iCountMAX=2", null)]
     public void A_spawn_group_picks_only_rows_with_a_positive_rate(string group, int[]? expected)
     {
-        LoadLevel((KQ_ChartType.SpawnGroup, ["iID=1 " + group]),
-            (KQ_ChartType.Spawn, ["iID=1 iGroupID=1 iRate=5", "iID=2 iGroupID=1", "iID=3 iGroupID=1 iRate=5", "iID=4 iGroupID=2 iRate=5"]));
+        LoadLevel(
+            (KQ_ChartType.SpawnGroup, ["iID=1 " + group]),
+            (
+                KQ_ChartType.Spawn,
+                ["iID=1 iGroupID=1 iRate=5", "iID=2 iGroupID=1", "iID=3 iGroupID=1 iRate=5", "iID=4 iGroupID=2 iRate=5"]
+            )
+        );
 
         var picked = KQ_GameMGR.a_inst.GetData<KQ_SpawnGroupData>(KQ_ChartType.SpawnGroup, 1)!.Pick();
 

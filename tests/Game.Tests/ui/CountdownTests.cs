@@ -16,9 +16,21 @@ public sealed class CountdownTests : IDisposable
     [InlineData("form='minutes' key='text_key_remain_time'", 183_959, "2d 3h 5m left")]
     [InlineData("form='minutes'", 59, "Under a minute")]
     [InlineData("values='minutes seconds' key='text_key_ui_ranking_refresh_time_format'", 3_725, "Refreshes in 2m 5s")]
-    [InlineData("values='hours minutes seconds' key='text_key_ui_ranking_refresh_time_format2'", 90_061, "Refreshes in 1h 1m 1s")]
-    [InlineData("values='hours minutes seconds' key='text_key_ui_ranking_refresh_time_format3'", -3, "Refreshes in 0m 0s")]
-    [InlineData("values='days hours minutes' key='text_key_ui_format_weekly_reward_time'", 476_999, "Rewards in 5d 12h 29m")]
+    [InlineData(
+        "values='hours minutes seconds' key='text_key_ui_ranking_refresh_time_format2'",
+        90_061,
+        "Refreshes in 1h 1m 1s"
+    )]
+    [InlineData(
+        "values='hours minutes seconds' key='text_key_ui_ranking_refresh_time_format3'",
+        -3,
+        "Refreshes in 0m 0s"
+    )]
+    [InlineData(
+        "values='days hours minutes' key='text_key_ui_format_weekly_reward_time'",
+        476_999,
+        "Rewards in 5d 12h 29m"
+    )]
     [InlineData("values='allMinutes seconds' key='text_key_format_exit_timer'", 3_725, "62m 5s left")]
     public void A_countdown_formats_the_remaining_time(string form, double seconds, string text)
     {
@@ -50,5 +62,7 @@ public sealed class CountdownTests : IDisposable
     }
 
     private CountdownLabel Make(string form) =>
-        client.Make($"""<label name="time"><CountdownLabel {form} /></label>""", client.Screen.a_vRootUI).Get<CountdownLabel>()!;
+        client
+            .Make($"""<label name="time"><CountdownLabel {form} /></label>""", client.Screen.a_vRootUI)
+            .Get<CountdownLabel>()!;
 }

@@ -12,7 +12,8 @@ public sealed class DestinationLinkTests : IDisposable
         TestTables.Load();
         game.AddLayouts(
             ("scenes/ui_scene_shop", """<scene base="plain"><KQ_UIBase /></scene>"""),
-            ("scenes/ui_castle_town01", """<scene base="plain"><KQ_SquareUI /></scene>"""));
+            ("scenes/ui_castle_town01", """<scene base="plain"><KQ_SquareUI /></scene>""")
+        );
     }
 
     private static KQ_AccountCtrl Account => TestTables.Charts.a_vAccountCtrl;
@@ -59,7 +60,10 @@ public sealed class DestinationLinkTests : IDisposable
         game.Tap("OK");
         Assert.False(KQ_ResMGR.a_inst.a_bIsSwitching);
 
-        (KQ_AccountCtrl.a_eBattleStatus, KQ_AccountCtrl.a_eSubjugateStatus) = (KQ_BattleStatusType.start, KQ_BattleStatusType.start);
+        (KQ_AccountCtrl.a_eBattleStatus, KQ_AccountCtrl.a_eSubjugateStatus) = (
+            KQ_BattleStatusType.start,
+            KQ_BattleStatusType.start
+        );
         KQ_AccountCtrl.a_eWarState = KQ_GuildWarState.Plunder;
         game.WaitFor(() => !game.Shows($"Opens at {time}"));
         game.Tap("Go");
@@ -73,13 +77,19 @@ public sealed class DestinationLinkTests : IDisposable
     [InlineData(KQ_BattleScheduleType.plunder, "20:14", "01 23:00")]
     [InlineData(KQ_BattleScheduleType.plunder, "20:15", "02 23:00")]
     [InlineData(KQ_BattleScheduleType.melee, "20:15", null)]
-    public void The_battle_schedule_shows_the_current_or_next_battle_in_local_time(KQ_BattleScheduleType battle, string serverTime,
-        string? opens)
+    public void The_battle_schedule_shows_the_current_or_next_battle_in_local_time(
+        KQ_BattleScheduleType battle,
+        string serverTime,
+        string? opens
+    )
     {
         SetClocks(DateTime.Parse($"2030-01-01 {serverTime}"), 3);
         game.Screen.OnBattleSchedule([18001, 72000], [900, 900]);
 
-        Assert.Equal(opens, game.Screen.GetBattleSchedule(battle, out var start, out var end) ? $"{start:dd HH:mm}" : null);
+        Assert.Equal(
+            opens,
+            game.Screen.GetBattleSchedule(battle, out var start, out var end) ? $"{start:dd HH:mm}" : null
+        );
         Assert.Equal(opens == null ? 0 : 900, (end - start).TotalSeconds);
     }
 
@@ -93,7 +103,10 @@ public sealed class DestinationLinkTests : IDisposable
         TapLink(Daily, Shop);
 
         var texts = game.Screen.a_vLinkResourcePopupCtrl!.m_vGrid!.Owner.FindAll<Label>().Select(label => label.Text);
-        Assert.Equal(["Daily Dungeon", count, .. atMaximum ? ["Max"] : Array.Empty<string>(), "Go", "Shop", "Go"], texts);
+        Assert.Equal(
+            ["Daily Dungeon", count, .. atMaximum ? ["Max"] : Array.Empty<string>(), "Go", "Shop", "Go"],
+            texts
+        );
     }
 
     [Fact]
@@ -109,7 +122,9 @@ public sealed class DestinationLinkTests : IDisposable
     public void In_town_a_stage_link_makes_the_hero_walk_to_the_NPC()
     {
         var keeper = new SceneObject("keeper").Add<KQ_AnimatableUnit>();
-        var town = new SceneObject("town").Add(new Town { m_vSceneUNITs = [keeper], m_vPopupUIs = game.Screen.a_vPopupUIs });
+        var town = new SceneObject("town").Add(
+            new Town { m_vSceneUNITs = [keeper], m_vPopupUIs = game.Screen.a_vPopupUIs }
+        );
         game.Screen.OnBattleSchedule([18001], [900]);
         TapLink(Daily, "iStageType=2 iShopTabType=-1");
         game.Tap("Go");
@@ -130,7 +145,10 @@ public sealed class DestinationLinkTests : IDisposable
     {
         var placesOfGold = rows.Select((row, i) => $"iID={i + 1} iResourceType=1 {row}");
         TestTables.Fill(KQ_ChartType.LinkResource, [$"iID=9 iResourceType=2 {Shop}", .. placesOfGold]);
-        var link = game.Screen.AddDynamicUI("Prefabs/UI/Common/ui_link_resource_button", game.Screen.a_vPopupUIs!.Parent)!;
+        var link = game.Screen.AddDynamicUI(
+            "Prefabs/UI/Common/ui_link_resource_button",
+            game.Screen.a_vPopupUIs!.Parent
+        )!;
         game.Step();
         game.Tap(link);
         game.Settle();

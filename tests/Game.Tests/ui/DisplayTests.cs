@@ -24,9 +24,15 @@ public sealed class DisplayTests : IDisposable
     [InlineData(16_777_217, 9_007_199_254_740_993, 1)]
     [InlineData(5_000_000_003, 5_000_000_001, 1)]
     [InlineData(0, 7, 0)]
-    public void A_counting_label_moves_in_one_direction_and_ends_on_the_exact_value(long start, long goal, float seconds)
+    public void A_counting_label_moves_in_one_direction_and_ends_on_the_exact_value(
+        long start,
+        long goal,
+        float seconds
+    )
     {
-        var counting = game.Screen.Start(game.Screen.OnRealtimeChangeLabelValue(label, "text_key_ui_format_val", start, goal, seconds));
+        var counting = game.Screen.Start(
+            game.Screen.OnRealtimeChangeLabelValue(label, "text_key_ui_format_val", start, goal, seconds)
+        );
         var shown = new List<long> { start, long.Parse(label.Text) };
         while (!counting.IsDone)
         {
@@ -45,12 +51,18 @@ public sealed class DisplayTests : IDisposable
     [InlineData(90_000, "1h0s", "1d1h0m0s")]
     [InlineData(93_900, "2h5m0s", "1d2h5m0s")]
     [InlineData(0, "0s", "No reign yet")]
-    public void Notices_and_the_hall_of_honour_format_times_with_different_units(int seconds, string notice, string reign) =>
-        Assert.Equal((notice, reign), (KQ_UIBase.GetTimeToFormat(seconds), KQ_HallOfHonorItemCtrl.WordReign(seconds)));
+    public void Notices_and_the_hall_of_honour_format_times_with_different_units(
+        int seconds,
+        string notice,
+        string reign
+    ) => Assert.Equal((notice, reign), (KQ_UIBase.GetTimeToFormat(seconds), KQ_HallOfHonorItemCtrl.WordReign(seconds)));
 
     [Fact]
     public void Chat_lines_dated_in_the_future_have_an_age_of_zero() =>
-        Assert.Equal(TimeSpan.Zero, KQ_ChatInfo.AgeOf(KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetServerDateNow().AddHours(5)));
+        Assert.Equal(
+            TimeSpan.Zero,
+            KQ_ChatInfo.AgeOf(KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetServerDateNow().AddHours(5))
+        );
 
     [Theory]
     [InlineData(3121507, new[] { 3, 12, 15, 7 })]
@@ -62,7 +74,10 @@ public sealed class DisplayTests : IDisposable
     [InlineData(new[] { false, false, true }, true)]
     [InlineData(new[] { true, true }, false)]
     [InlineData(new[] { true, true, true, true }, false)]
-    public void Overhead_gauges_need_a_switch_for_their_unit_type_in_a_list_of_the_right_length(bool[] switches, bool used)
+    public void Overhead_gauges_need_a_switch_for_their_unit_type_in_a_list_of_the_right_length(
+        bool[] switches,
+        bool used
+    )
     {
         game.Screen.m_useDynamicGauge = switches;
         Assert.Equal(used, game.Screen.useDynamicGauge(KQ_UnitType.Char));
@@ -73,8 +88,14 @@ public sealed class DisplayTests : IDisposable
     [InlineData(false)]
     public void Hiding_the_menu_shows_the_full_view_and_later_restores_the_chat_only_if_it_was_open(bool chatOpen)
     {
-        SceneObject menu = new("menu"), view = new("view"), chat = new("chat");
-        (game.Screen.m_vHideMenu, game.Screen.m_vHideCamera, game.Screen.a_vChattingCTRL) = ([menu, null], view, chat.Add<Chat>());
+        SceneObject menu = new("menu"),
+            view = new("view"),
+            chat = new("chat");
+        (game.Screen.m_vHideMenu, game.Screen.m_vHideCamera, game.Screen.a_vChattingCTRL) = (
+            [menu, null],
+            view,
+            chat.Add<Chat>()
+        );
         chat.SetActive(chatOpen);
 
         game.Screen.HideMenu(true);

@@ -47,15 +47,23 @@ public sealed class GameComponentTests : IDisposable
     [Fact]
     public void Restoring_materials_returns_to_the_last_replaced_material()
     {
-        Material own = new() { Name = "own" }, hit = new() { Name = "hit" }, ghost = new() { Name = "ghost" };
+        Material own = new() { Name = "own" },
+            hit = new() { Name = "hit" },
+            ghost = new() { Name = "ghost" };
         var holder = new SceneObject("unit").Add<KQ_GameObjCtrl>();
         var renderer = new SceneObject("body", holder.Owner).Add(new MeshRenderer { Materials = [own] });
-        renderer.Owner.Add(new KQ_MaterialCtrl { m_vPresets = [new() { m_vMaterials = [hit] }, new() { m_vMaterials = [ghost] }] });
+        renderer.Owner.Add(
+            new KQ_MaterialCtrl { m_vPresets = [new() { m_vMaterials = [hit] }, new() { m_vMaterials = [ghost] }] }
+        );
         var seen = new List<string>();
         Action[] steps =
         [
-            () => holder.ChangeMaterials(0), holder.RestoreMaterials, () => holder.ReplaceMaterials(1),
-            () => holder.ChangeMaterials(7), () => holder.ChangeMaterials(0), holder.RestoreMaterials,
+            () => holder.ChangeMaterials(0),
+            holder.RestoreMaterials,
+            () => holder.ReplaceMaterials(1),
+            () => holder.ChangeMaterials(7),
+            () => holder.ChangeMaterials(0),
+            holder.RestoreMaterials,
         ];
         foreach (var step in steps)
         {
@@ -69,17 +77,20 @@ public sealed class GameComponentTests : IDisposable
     [Fact]
     public void A_sprite_sequence_repeats_its_last_sprite_and_prefers_localised_names()
     {
-        var changer = game.Make("""
-            <sprite id="picture" sprite="badge">
-              <KQ_ChangeSpriteCtrl m_vSprite="#picture" m_eType="AutoIndexing">
-                <m_vSpriteProperty>
-                  <entry m_strSpriteName="a" m_strSpriteNameKEY="no_such_key" />
-                  <entry />
-                  <entry m_strSpriteName="c" m_strSpriteNameKEY="text_key_ui_ok" />
-                </m_vSpriteProperty>
-              </KQ_ChangeSpriteCtrl>
-            </sprite>
-            """).Get<KQ_ChangeSpriteCtrl>()!;
+        var changer = game.Make(
+                """
+                <sprite id="picture" sprite="badge">
+                  <KQ_ChangeSpriteCtrl m_vSprite="#picture" m_eType="AutoIndexing">
+                    <m_vSpriteProperty>
+                      <entry m_strSpriteName="a" m_strSpriteNameKEY="no_such_key" />
+                      <entry />
+                      <entry m_strSpriteName="c" m_strSpriteNameKEY="text_key_ui_ok" />
+                    </m_vSpriteProperty>
+                  </KQ_ChangeSpriteCtrl>
+                </sprite>
+                """
+            )
+            .Get<KQ_ChangeSpriteCtrl>()!;
 
         Assert.All(["a", "a", "OK", "OK"], name =>
         {
@@ -92,10 +103,24 @@ public sealed class GameComponentTests : IDisposable
     [InlineData(1280, 720, 0, 0, 1, 1)]
     [InlineData(1024, 768, 0, 0.125f, 1, 0.75f)]
     [InlineData(2560, 720, 0.25f, 0, 0.5f, 1)]
-    public void The_viewport_stays_centred_at_a_16_by_9_aspect_ratio(int width, int height, float x, float y, float across, float high)
+    public void The_viewport_stays_centred_at_a_16_by_9_aspect_ratio(
+        int width,
+        int height,
+        float x,
+        float y,
+        float across,
+        float high
+    )
     {
         var camera = new SceneObject("camera").Add<Camera>();
-        camera.Owner.Add(new KQ_ViewportCtrl { m_vCamera = camera, m_bFitW = true, m_bFitH = true });
+        camera.Owner.Add(
+            new KQ_ViewportCtrl
+            {
+                m_vCamera = camera,
+                m_bFitW = true,
+                m_bFitH = true,
+            }
+        );
         Screen.Resize(width, height);
         game.Step();
 
@@ -105,7 +130,8 @@ public sealed class GameComponentTests : IDisposable
     [Fact]
     public void A_touch_area_follows_a_widget_that_is_anchored_to_the_screen()
     {
-        var root = game.Make("""
+        var root = game.Make(
+            """
             <ui>
               <object id="area" position="100 0 0"><TouchArea /></object>
               <object>
@@ -113,7 +139,8 @@ public sealed class GameComponentTests : IDisposable
                 <AnchorCtrl m_UI="#frame" m_Left="40" m_Top="-20" />
               </object>
             </ui>
-            """);
+            """
+        );
         game.Step(2);
 
         var area = root.Find<TouchArea>()!;
@@ -123,9 +150,14 @@ public sealed class GameComponentTests : IDisposable
     [Fact]
     public void A_row_reports_selections_by_the_player_but_not_by_code()
     {
-        var row = game.Make("""
-            <ui><toggle id="pick" changed="#row.OnSelectRowData()"><RowData id="row" m_SelectCtrl="#pick" /></toggle></ui>
-            """).Find<RowData>()!;
+        var row = game.Make(
+                """
+                <ui><toggle id="pick" changed="#row.OnSelectRowData()"><RowData id="row" m_SelectCtrl="#pick" />
+                </toggle>
+                </ui>
+                """
+            )
+            .Find<RowData>()!;
         var told = 0;
         row.AddSelectEvent(_ => told++);
         row.a_is_selected = true;
@@ -138,9 +170,13 @@ public sealed class GameComponentTests : IDisposable
     [Fact]
     public void Widgets_restore_their_default_colour_and_scale_and_change_sprites_after_a_delay()
     {
-        var sprite = game.Make("""
-            <sprite sprite="solid" colour="#FF0000"><WidgetDefaultData /><ChangeSprite m_strSprite="tooltip" m_fDelay="1" /></sprite>
-            """).Get<Sprite>()!;
+        var sprite = game.Make(
+                """
+                <sprite sprite="solid" colour="#FF0000"><WidgetDefaultData />
+                <ChangeSprite m_strSprite="tooltip" m_fDelay="1" /></sprite>
+                """
+            )
+            .Get<Sprite>()!;
         var (defaults, red) = (sprite.Owner.Get<WidgetDefaultData>()!, sprite.Colour);
         (sprite.Colour, sprite.Owner.LocalScale) = (Colour.White with { A = 0.5f }, Vector3.Zero);
         defaults.RestoreColor();
@@ -169,14 +205,21 @@ public sealed class GameComponentTests : IDisposable
         Assert.False(window.Owner.Active);
     }
 
-    private SceneObject Effect(string autoStart, string call, string more = "") => game.AddLayouts(("effect", $"""
-        <object position="0 1 0">
-          <KQ_GameObjCtrl id="own" />
-          <KQ_TimerCtrl m_bAutoStart="{autoStart}"><m_vTimer m_vDelegates="{call}" /></KQ_TimerCtrl>
-          {more}
-          <object><KQ_GameObjCtrl id="other" /></object>
-        </object>
-        """)).Load<SceneObject>("effect")!;
+    private SceneObject Effect(string autoStart, string call, string more = "") =>
+        game.AddLayouts(
+                (
+                    "effect",
+                    $"""
+                    <object position="0 1 0">
+                      <KQ_GameObjCtrl id="own" />
+                      <KQ_TimerCtrl m_bAutoStart="{autoStart}"><m_vTimer m_vDelegates="{call}" /></KQ_TimerCtrl>
+                      {more}
+                      <object><KQ_GameObjCtrl id="other" /></object>
+                    </object>
+                    """
+                )
+            )
+            .Load<SceneObject>("effect")!;
 
     private sealed class FinishedStage : KQ_PlayUI
     {

@@ -44,13 +44,17 @@ public sealed class GaugeTests : IDisposable
         game.Pass(2);
         gauge.InitValue(0);
         gauge.InitValue(1);
-        Assert.Equal(["up", "high", "up", "not high", "step up", "risen", "set", "low", "set", "high", "not low"], game.Ran);
+        Assert.Equal(
+            ["up", "high", "up", "not high", "step up", "risen", "set", "low", "set", "high", "not low"],
+            game.Ran
+        );
     }
 
     [Fact]
     public void A_gauge_keeps_a_target_set_before_it_was_first_shown()
     {
-        var gauge = game.Make("""<object active="false"><KQ_GaugeCtrl m_fAmount="1" /></object>""").Get<KQ_GaugeCtrl>()!;
+        var gauge = game.Make("""<object active="false"><KQ_GaugeCtrl m_fAmount="1" /></object>""")
+            .Get<KQ_GaugeCtrl>()!;
         gauge.ResetValue(0.5f);
         gauge.Owner.SetActive(true);
         game.Pass(1);
@@ -61,7 +65,11 @@ public sealed class GaugeTests : IDisposable
     [Theory]
     [InlineData("text_key_ui_arena", "Arena", "Raid")]
     [InlineData("{Aldric}", "{Aldric}", "text_key_ui_raid_title")]
-    public void The_first_caption_decides_whether_a_gauge_shows_text_keys_or_names(string first, string firstShown, string secondShown)
+    public void The_first_caption_decides_whether_a_gauge_shows_text_keys_or_names(
+        string first,
+        string firstShown,
+        string secondShown
+    )
     {
         var gauge = Open<KQ_GaugeCtrl>("ui_gauge_boss");
         gauge.ResetNameKEY(first);
@@ -76,17 +84,30 @@ public sealed class GaugeTests : IDisposable
     [InlineData(0, 0.25, "700", "25%", "75%")]
     [InlineData(1, 0.25, "300", "75%", "25%")]
     [InlineData(null, 0, "300", "%", "100%")]
-    public void A_two_way_gauge_shows_the_players_team_on_the_left(int? team, float share, string value, string left, string right)
+    public void A_two_way_gauge_shows_the_players_team_on_the_left(
+        int? team,
+        float share,
+        string value,
+        string left,
+        string right
+    )
     {
         var gauge = Open<KQ_GaugeCtrl>("ui_gauge_two_way");
         if (team != null)
-            new SceneObject("stage").Add<Stage>().Enter(new SceneObject("hero").Add(new KQ_CharacterCtrl { a_vTeam = (byte)team }));
+        {
+            new SceneObject("stage")
+                .Add<Stage>()
+                .Enter(new SceneObject("hero").Add(new KQ_CharacterCtrl { a_vTeam = (byte)team }));
+        }
         gauge.InitValue(0.5f);
         gauge.InitValue(share);
         gauge.ResetValueUI(300, 1000);
 
         var sides = gauge.m_vTwoWayGaugeCtrl!;
-        Assert.Equal([left, right], sides.m_vHPPercent!.OrderBy(label => label!.Owner.Position.X).Select(label => label!.Text));
+        Assert.Equal(
+            [left, right],
+            sides.m_vHPPercent!.OrderBy(label => label!.Owner.Position.X).Select(label => label!.Text)
+        );
         Assert.Equal(team == 1, sides.m_vSymbol![0]!.Owner.LocalPosition.X > 0);
         Assert.Equal(team == 1, sides.m_vHPBar!.Owner.Right.X < 0);
         Assert.Equal(value, gauge.m_vValueUI!.Text);
@@ -109,7 +130,10 @@ public sealed class GaugeTests : IDisposable
         gauge.ResetTargetINFO(opponent);
         opponent.a_iHP = opponent.a_iMaxHP / 4;
         game.Step();
-        Assert.Equal(["Kestrel", $"{opponent.a_iHP}", "Lv. 1 · AI"], gauge.Owner.FindAll<Label>().Select(label => label.Text));
+        Assert.Equal(
+            ["Kestrel", $"{opponent.a_iHP}", "Lv. 1 · AI"],
+            gauge.Owner.FindAll<Label>().Select(label => label.Text)
+        );
         Assert.Equal(0.25, gauge.m_vBar!.m_vGaugeUI![0]!.Fill, 0.01);
         Assert.Equal(record.a_strUIIcon, gauge.m_vCharFaceSprite!.SpriteName);
 
@@ -119,20 +143,32 @@ public sealed class GaugeTests : IDisposable
         Assert.Equal(0, game.BytesOfFrames());
     }
 
-    private T Open<T>(string template) where T : Component => game.Screen.AddPopup<T>("Prefabs/UI/Common/" + template)!;
+    private T Open<T>(string template)
+        where T : Component => game.Screen.AddPopup<T>("Prefabs/UI/Common/" + template)!;
 
     private KQ_GaugeCtrl FourBars()
     {
-        var gauge = game.Make("""
-            <object>
-              <KQ_GaugeCtrl m_vGaugeUI="#a #b #c #d" m_vAmountUI="#percent" m_vStepUI="#step" m_fAmount="0.8" />
-              <sprite id="a" /><sprite id="b" active="false" /><sprite id="c" active="false" /><sprite id="d" active="false" />
-              <label id="percent" /><label id="step" />
-            </object>
-            """).Get<KQ_GaugeCtrl>()!;
-        (gauge.m_vOnEnterDown, gauge.m_vOnStepDown, gauge.m_vOnExitDown) =
-            ([game.Note("down")], [game.Note("step down")], [game.Note("fallen")]);
-        (gauge.m_vOnEnterUp, gauge.m_vOnStepUp, gauge.m_vOnExitUp) = ([game.Note("up")], [game.Note("step up")], [game.Note("risen")]);
+        var gauge = game.Make(
+                """
+                <object>
+                  <KQ_GaugeCtrl m_vGaugeUI="#a #b #c #d" m_vAmountUI="#percent" m_vStepUI="#step" m_fAmount="0.8" />
+                  <sprite id="a" /><sprite id="b" active="false" /><sprite id="c" active="false" />
+                  <sprite id="d" active="false" />
+                  <label id="percent" /><label id="step" />
+                </object>
+                """
+            )
+            .Get<KQ_GaugeCtrl>()!;
+        (gauge.m_vOnEnterDown, gauge.m_vOnStepDown, gauge.m_vOnExitDown) = (
+            [game.Note("down")],
+            [game.Note("step down")],
+            [game.Note("fallen")]
+        );
+        (gauge.m_vOnEnterUp, gauge.m_vOnStepUp, gauge.m_vOnExitUp) = (
+            [game.Note("up")],
+            [game.Note("step up")],
+            [game.Note("risen")]
+        );
         (gauge.m_vOnEnterHigh, gauge.m_vOnExitHigh) = ([game.Note("high")], [game.Note("not high")]);
         (gauge.m_vOnEnterLow, gauge.m_vOnExitLow) = ([game.Note("low")], [game.Note("not low")]);
         gauge.m_vOnInitValue = [game.Note("set")];

@@ -30,7 +30,13 @@ public sealed class IconTests : IDisposable
     public void Resource_icons_are_named_as_in_the_resource_table()
     {
         TestTables.Load();
-        KQ_ResourceType[] withoutPicture = [KQ_ResourceType.supp_point, (KQ_ResourceType)107, (KQ_ResourceType)108, (KQ_ResourceType)109];
+        KQ_ResourceType[] withoutPicture =
+        [
+            KQ_ResourceType.supp_point,
+            (KQ_ResourceType)107,
+            (KQ_ResourceType)108,
+            (KQ_ResourceType)109,
+        ];
         foreach (var row in TestTables.Charts.GetRows<KQ_ResourceData>(KQ_ChartType.Resource))
         {
             var image = icon.SetResourceImage(row.a_eType, 0, -1, ref explanation);
@@ -46,11 +52,22 @@ public sealed class IconTests : IDisposable
     [InlineData(4, gold_4, odin_4, Progress_4)]
     [InlineData(6, gold_6, odin_6, Progress_1)]
     [InlineData(7, gold_4, odin_4, Progress_1)]
-    public void The_sub_index_selects_the_size_of_the_gold_or_odin_icon(int index, IMAGE_TYPE gold, IMAGE_TYPE odin, IMAGE_TYPE points)
+    public void The_sub_index_selects_the_size_of_the_gold_or_odin_icon(
+        int index,
+        IMAGE_TYPE gold,
+        IMAGE_TYPE odin,
+        IMAGE_TYPE points
+    )
     {
         Assert.Same(icon.GetImageData(gold), icon.SetResourceImage(KQ_ResourceType.gold, 0, index, ref explanation));
-        Assert.Same(icon.GetImageData(odin), icon.MissionRewardResource(KQ_MissionRewardType.cash, 0, index, ref explanation));
-        Assert.Same(icon.GetImageData(points), icon.SetResourceImage(KQ_ResourceType.adv_point, 0, index, ref explanation));
+        Assert.Same(
+            icon.GetImageData(odin),
+            icon.MissionRewardResource(KQ_MissionRewardType.cash, 0, index, ref explanation)
+        );
+        Assert.Same(
+            icon.GetImageData(points),
+            icon.SetResourceImage(KQ_ResourceType.adv_point, 0, index, ref explanation)
+        );
         Assert.Equal("untouched", explanation);
     }
 
@@ -82,7 +99,10 @@ public sealed class IconTests : IDisposable
 
         Assert.Equal(picture, image?.m_ICON);
         Assert.Equal([picture ?? "sign_deva_s"], Shown);
-        Assert.Equal(picture == null ? KQ_ResMGR.GetElementColor(KQ_ElementType.Fire) : Colour.White, icon.Owner.Find<Sprite>()!.Colour);
+        Assert.Equal(
+            picture == null ? KQ_ResMGR.GetElementColor(KQ_ElementType.Fire) : Colour.White,
+            icon.Owner.Find<Sprite>()!.Colour
+        );
     }
 
     [Fact]
@@ -106,7 +126,10 @@ public sealed class IconTests : IDisposable
 
         Assert.Equal((name, "text_key_shop_item_105007"), (image.m_NAME, explanation));
         Assert.Equal([picture], Shown);
-        Assert.Equal("text_key_icon_summons", template.Get<KQ_IconCtrl>()!.GetImageData(halcon_random_OR_item_summons)!.m_NAME);
+        Assert.Equal(
+            "text_key_icon_summons",
+            template.Get<KQ_IconCtrl>()!.GetImageData(halcon_random_OR_item_summons)!.m_NAME
+        );
     }
 
     [Theory]
@@ -115,7 +138,14 @@ public sealed class IconTests : IDisposable
     public void An_icon_button_shows_its_count_only_beside_an_icon(IMAGE_TYPE kind, string[] texts)
     {
         var button = game.Screen.AddPopup<KQ_IconButtonCtrl>("Prefabs/UI/Common/ui_icon_button")!;
-        button.InitBUTTON(template, kind, "text_key_ui_continue", "20", false, [game.Note("pay"), null, game.Note("revive")]);
+        button.InitBUTTON(
+            template,
+            kind,
+            "text_key_ui_continue",
+            "20",
+            false,
+            [game.Note("pay"), null, game.Note("revive")]
+        );
         game.Tap("Continue");
 
         Assert.Equal(texts, button.m_vTRIGGER!.Face!.Owner.FindAll<Label>().Select(label => label.Text));

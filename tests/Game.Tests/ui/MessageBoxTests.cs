@@ -32,7 +32,11 @@ public sealed class MessageBoxTests : IDisposable
     [InlineData(KQ_MBType.TwoButton, false, "2")]
     [InlineData(KQ_MBType.ThreeButton, false, "3")]
     [InlineData(KQ_MBType.NoneButton, true, null)]
-    public void A_message_box_closed_without_an_answer_runs_only_its_dismiss_callbacks(KQ_MBType kind, bool byBack, string? list)
+    public void A_message_box_closed_without_an_answer_runs_only_its_dismiss_callbacks(
+        KQ_MBType kind,
+        bool byBack,
+        string? list
+    )
     {
         var answer = Open(kind).AwaitAnswer();
 
@@ -77,7 +81,11 @@ public sealed class MessageBoxTests : IDisposable
     [InlineData(KQ_MBType.OneButton, 1, true)]
     [InlineData(KQ_MBType.OneButton, 0, false)]
     [InlineData(KQ_MBType.TwoButton, 1, false)]
-    public void Only_one_button_boxes_close_automatically_and_only_while_time_runs(KQ_MBType kind, float timeScale, bool answersItself)
+    public void Only_one_button_boxes_close_automatically_and_only_while_time_runs(
+        KQ_MBType kind,
+        float timeScale,
+        bool answersItself
+    )
     {
         Time.Scale = timeScale;
         Open(kind, timer: true);
@@ -146,10 +154,16 @@ public sealed class MessageBoxTests : IDisposable
         game.Feed.ReactionSeconds = 0.35f;
         var hand = new Hand(game, way);
         var onFree = new Callback(game.Screen, nameof(KQ_UIBase.CloseQuitMsgUI));
-        foreach (var (onYes, isFree) in new (Callback?[], bool)[]
-                 {
-                     ([onFree], true), ([null], true), ([], true), ([game.Note("pays")], false), ([onFree, game.Note("pays")], false),
-                 })
+        foreach (
+            var (onYes, isFree) in new (Callback?[], bool)[]
+            {
+                ([onFree], true),
+                ([null], true),
+                ([], true),
+                ([game.Note("pays")], false),
+                ([onFree, game.Note("pays")], false),
+            }
+        )
         {
             hand.Press();
             MisclickGuard.NotePayment();
@@ -172,7 +186,8 @@ public sealed class MessageBoxTests : IDisposable
         game.Feed.ReactionSeconds = 0.35f;
         var hand = new Hand(game, way);
         hand.Press();
-        game.Screen.AskToConfirm("Well?", new Callback(game.Screen, nameof(KQ_UIBase.CloseQuitMsgUI)))!.Add<MisclickGuard>();
+        game.Screen.AskToConfirm("Well?", new Callback(game.Screen, nameof(KQ_UIBase.CloseQuitMsgUI)))!
+            .Add<MisclickGuard>();
         hand.StrikeOn(2, 3);
         Assert.Equal(1, game.Popups);
         game.Pass(1.1f);
@@ -216,7 +231,10 @@ public sealed class MessageBoxTests : IDisposable
 
         using var restarted = new GameClient(game.DataFolder);
         options = KQ_ResMGR.a_inst;
-        Assert.Equal([0, 1, 0], [options.a_btReinforce_Normal, options.a_btReinforce_Premium, options.a_btReinforce_Back]);
+        Assert.Equal(
+            [0, 1, 0],
+            [options.a_btReinforce_Normal, options.a_btReinforce_Premium, options.a_btReinforce_Back]
+        );
     }
 
     [Fact]
@@ -232,7 +250,10 @@ public sealed class MessageBoxTests : IDisposable
 
     private KQ_MessageBoxCtrl Open(KQ_MBType kind, bool timer = false)
     {
-        var lists = Enumerable.Range(0, 4).Select(i => new[] { game.Note($"{i}"), null, game.Note($"after {i}") }).ToArray();
+        var lists = Enumerable
+            .Range(0, 4)
+            .Select(i => new[] { game.Note($"{i}"), null, game.Note($"after {i}") })
+            .ToArray();
         var box = game.Screen.MessageBox(kind, "Well?", Captions, lists, timer)!;
         game.Settle();
         return box.Get<KQ_MessageBoxCtrl>()!;

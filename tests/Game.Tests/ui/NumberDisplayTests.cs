@@ -22,7 +22,10 @@ public sealed class NumberDisplayTests : IDisposable
         game.Step();
 
         var digits = Digits(number);
-        Assert.Equal(reads, string.Concat(digits.Select(digit => digit.SpriteName!["num_".Length..].Replace("comma", ","))));
+        Assert.Equal(
+            reads,
+            string.Concat(digits.Select(digit => digit.SpriteName!["num_".Length..].Replace("comma", ",")))
+        );
         Assert.Equal(-digits[0].ScreenBounds.X, digits[^1].ScreenBounds.Max.X, 0.01);
         Assert.All(digits, digit => Assert.True(digit.Owner.Right.X > 0, "mirrored"));
     }
@@ -48,14 +51,29 @@ public sealed class NumberDisplayTests : IDisposable
     [InlineData(5_000_000_045, 5_000_000_000, "5,000,000,000", "-45", "danger", -1)]
     [InlineData(7, 7, "7", "±0", "white", 0)]
     public void A_value_change_popup_shows_caption_new_value_and_difference(
-        long before, long after, string value, string change, string colour, int arrow)
+        long before,
+        long after,
+        string value,
+        string change,
+        string colour,
+        int arrow
+    )
     {
         var popup = Show(before, after, KQ_DirectShowType.count);
         game.Pass(1);
 
-        var labels = popup.Owner.FindAll<Label>().Where(label => label.Owner.Active).OrderBy(label => label.ScreenBounds.X).ToList();
-        Assert.Equal(["Gold", value, change], [labels[0].Text, labels[1].Text, string.Concat(labels.Skip(2).Select(label => label.Text))]);
-        Assert.All(labels.Zip(labels.Skip(1)), pair => Assert.True(pair.First.ScreenBounds.Max.X < pair.Second.ScreenBounds.X));
+        var labels = popup
+            .Owner.FindAll<Label>()
+            .Where(label => label.Owner.Active)
+            .OrderBy(label => label.ScreenBounds.X)
+            .ToList();
+        Assert.Equal(
+            ["Gold", value, change],
+            [labels[0].Text, labels[1].Text, string.Concat(labels.Skip(2).Select(label => label.Text))]
+        );
+        Assert.All(labels.Zip(labels.Skip(1)), pair =>
+            Assert.True(pair.First.ScreenBounds.Max.X < pair.Second.ScreenBounds.X)
+        );
         Assert.Equal(Theme.Colours[colour], popup.m_vChangeValueLabel!.Colour);
         Assert.Equal(arrow, popup.m_vArrow!.Owner.Active ? MathF.Round(popup.m_vArrow.Owner.Up.Y) : 0);
     }
@@ -63,7 +81,10 @@ public sealed class NumberDisplayTests : IDisposable
     [Theory]
     [InlineData(KQ_DirectShowType.Reinforce_Direct, true)]
     [InlineData(KQ_DirectShowType.count, false)]
-    public void The_value_change_popup_closes_by_itself_and_restores_input_after_a_reinforcement(KQ_DirectShowType kind, bool input)
+    public void The_value_change_popup_closes_by_itself_and_restores_input_after_a_reinforcement(
+        KQ_DirectShowType kind,
+        bool input
+    )
     {
         game.Screen.OnDisableUICamera();
         Show(3, 4, kind).m_vEndDelegate.m_vDelegates = [game.Note("ended")];

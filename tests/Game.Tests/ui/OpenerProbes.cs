@@ -1,6 +1,8 @@
 namespace Orvane.Game.Tests;
 
-/// <summary>What the screen has asked of the popups below, which stand for those of features that it only opens.</summary>
+/// <summary>
+/// What the screen has asked of the popups below, which stand for those of features that it only opens.
+/// </summary>
 public sealed class Asked : List<string>
 {
     public static void Note(string what) => Client.State<Asked>().Add(what);
@@ -10,7 +12,8 @@ public sealed class RankingProbe : KQ_TotalRankingCtrl
 {
     public override void InitCtrl() => Asked.Note("all");
 
-    public override void InitCtrl(KQ_TotalRankMainCategory eRankingType, int iIndex) => Asked.Note($"{eRankingType} {iIndex}");
+    public override void InitCtrl(KQ_TotalRankMainCategory eRankingType, int iIndex) =>
+        Asked.Note($"{eRankingType} {iIndex}");
 }
 
 public sealed class MissionProbe : KQ_MissionInfoCtrl
@@ -45,7 +48,8 @@ public sealed class SculptureProbe : KQ_SculptureExplanCtrl
 
 public sealed class StoneProbe : KQ_UpgradeStoneSelectorCtrl
 {
-    public override void ResetCTRL(int iShopID, KQ_ShopTabType eTabType, KQ_MissionCtrl? vMission) => Asked.Note($"{iShopID} {eTabType}");
+    public override void ResetCTRL(int iShopID, KQ_ShopTabType eTabType, KQ_MissionCtrl? vMission) =>
+        Asked.Note($"{iShopID} {eTabType}");
 }
 
 public sealed class MiniGameProbe : KQ_MiniGameCtrl

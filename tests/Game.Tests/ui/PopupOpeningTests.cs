@@ -18,11 +18,24 @@ public sealed class PopupOpeningTests : IDisposable
     [InlineData(nameof(KQ_UIBase.OpenTotalRanking), m_strTotalRankingPopupUI, nameof(RankingProbe), 1, true, "all")]
     [InlineData(nameof(KQ_UIBase.OpenAttendPopup), m_strAttendPopupUI, nameof(MissionProbe), 1, true, "attend")]
     [InlineData(nameof(KQ_UIBase.OpenMissionPopup), m_strMissionPopupUI, nameof(MissionProbe), 2, true, "daily daily")]
-    [InlineData(nameof(KQ_UIBase.OpenMissionArchivePopup), m_strMissionPopupUI, nameof(MissionProbe), 2, true, "loop loop")]
+    [InlineData(
+        nameof(KQ_UIBase.OpenMissionArchivePopup),
+        m_strMissionPopupUI,
+        nameof(MissionProbe),
+        2,
+        true,
+        "loop loop"
+    )]
     [InlineData(nameof(KQ_UIBase.OpenRaidSelect), m_strRaidSelectPopupUI, nameof(RaidProbe), 1, false, "")]
     [InlineData(nameof(KQ_UIBase.OpenChattingCTRL), m_strChatPopupUI, nameof(ChatProbe), 1, true, "")]
-    public void Opening_a_popup_twice_keeps_replaces_or_stacks_it_depending_on_its_kind(string opener, string path, string probe, int open,
-        bool firstStays, string calls)
+    public void Opening_a_popup_twice_keeps_replaces_or_stacks_it_depending_on_its_kind(
+        string opener,
+        string path,
+        string probe,
+        int open,
+        bool firstStays,
+        string calls
+    )
     {
         Give(path, probe);
         new Callback(Screen, opener).Run();
@@ -46,7 +59,11 @@ public sealed class PopupOpeningTests : IDisposable
     [InlineData(nameof(KQ_UIBase.OpenEntranceCTRL), m_strEntrancePopupUI, true)]
     [InlineData(nameof(KQ_UIBase.OnLoadMailComplete), m_strLetterBoxPopupUI, true)]
     [InlineData(nameof(KQ_UIBase.BeginLevelupLabelUI), m_strLevelupNotice, true)]
-    public void A_template_without_its_controller_is_destroyed_except_for_the_archive(string opener, string path, bool left)
+    public void A_template_without_its_controller_is_destroyed_except_for_the_archive(
+        string opener,
+        string path,
+        bool left
+    )
     {
         Give(path, nameof(KQ_IndexCtrl));
         if (!left)
@@ -143,7 +160,10 @@ public sealed class PopupOpeningTests : IDisposable
             Screen.OnLoadMailComplete();
         Screen.OpenReceiveGoldCTRL(null);
         client.Step();
-        Assert.Equal((letters ? 1 : 0, letters), (client.Popups, Screen.a_vLetterBoxCTRL.OrNull()?.Owner.Active == true));
+        Assert.Equal(
+            (letters ? 1 : 0, letters),
+            (client.Popups, Screen.a_vLetterBoxCTRL.OrNull()?.Owner.Active == true)
+        );
     }
 
     [Theory]
@@ -154,7 +174,9 @@ public sealed class PopupOpeningTests : IDisposable
     public void Only_a_stone_bundle_replaces_the_open_stone_selector(int shopID, bool replaced)
     {
         Give(m_strUpgradeStoneSelectorPopupUI, nameof(StoneProbe));
-        KQ_ShopMGR.a_inst.LoadShopData(AccountClient.Table("ID=0, GoodsType=36; ID=1, GoodsType=36, TabIndex=2; ID=2, GoodsType=39"));
+        KQ_ShopMGR.a_inst.LoadShopData(
+            AccountClient.Table("ID=0, GoodsType=36; ID=1, GoodsType=36, TabIndex=2; ID=2, GoodsType=39")
+        );
         Screen.OpenUpgradeStoneSelector(1, null);
         var first = Screen.a_vUpgradeStoneSelectorCTRL;
 
@@ -191,7 +213,10 @@ public sealed class PopupOpeningTests : IDisposable
         var network = KQ_ResMGR.a_inst.a_vNetworkCtrl;
         var list = new CS_GAMEROOMLIST_ACK
         {
-            lstGroup = [100003, 4, 5], lstTeam1 = [7, 30, 1], lstTeam2 = [254, 255], lstCanEnter = [true, false, true],
+            lstGroup = [100003, 4, 5],
+            lstTeam1 = [7, 30, 1],
+            lstTeam2 = [254, 255],
+            lstCanEnter = [true, false, true],
         };
         Screen.OnCS_GAMEROOMLIST_ACK(network.GetHost(GROUP_TYPE.CHAT_GUILD)!, list);
         client.Pass(0.3f);
@@ -227,7 +252,8 @@ public sealed class PopupOpeningTests : IDisposable
     public void The_exit_countdown_leads_to_the_town() =>
         ArriveAt("ui_castle_town01", () => Screen.OnExitWaitingTown("text_key_ui_format_end_waitting"));
 
-    private void Give(string path, string probe) => client.AddLayouts((path, $"<object><{probe} /><KQ_GameObjCtrl /></object>"));
+    private void Give(string path, string probe) =>
+        client.AddLayouts((path, $"<object><{probe} /><KQ_GameObjCtrl /></object>"));
 
     private void ArriveAt(string scene, Action open)
     {

@@ -71,7 +71,11 @@ public sealed class PopupTests : IDisposable
     [InlineData(KQ_ChannelWaitingCtrl.KQ_Button.Count, null, 1)]
     [InlineData(KQ_ChannelWaitingCtrl.KQ_Button.OK, "OK", 1)]
     [InlineData(KQ_ChannelWaitingCtrl.KQ_Button.Cancel, "Cancel", 0)]
-    public void The_waiting_popup_counts_the_given_seconds(KQ_ChannelWaitingCtrl.KQ_Button button, string? tapped, int runs)
+    public void The_waiting_popup_counts_the_given_seconds(
+        KQ_ChannelWaitingCtrl.KQ_Button button,
+        string? tapped,
+        int runs
+    )
     {
         game.Screen.AddPopup<KQ_ChannelWaitingCtrl>("Prefabs/UI/Common/popup_channel_waiting")!
             .ResetData("text_key_ui_format_channel_waitting", [game.Note("go")], button, 9);
@@ -87,13 +91,17 @@ public sealed class PopupTests : IDisposable
     [Fact]
     public void The_two_button_popup_has_default_captions_and_binds_each_button_by_name()
     {
-        var popup = game.Make("""
-            <object>
-              <KQ_TwoButtonPopupCtrl m_vButtonOK="#ok" m_vButtonOKText="#ok/caption"
-                                     m_vButtonCANCEL="#no" m_vButtonCANCELText="#no/caption" />
-              <button id="ok" at="left" /><button id="no" at="right" />
-            </object>
-            """, game.Screen.a_vPopupUIs).Get<KQ_TwoButtonPopupCtrl>()!;
+        var popup = game.Make(
+                """
+                <object>
+                  <KQ_TwoButtonPopupCtrl m_vButtonOK="#ok" m_vButtonOKText="#ok/caption"
+                                         m_vButtonCANCEL="#no" m_vButtonCANCELText="#no/caption" />
+                  <button id="ok" at="left" /><button id="no" at="right" />
+                </object>
+                """,
+                game.Screen.a_vPopupUIs
+            )
+            .Get<KQ_TwoButtonPopupCtrl>()!;
         const string switchInput = nameof(KQ_UIBase.EnableINPUT);
         popup.ResetTEXT("Switch input off?");
         popup.AddButtonEvent(game.Screen, switchInput, switchInput, switchInput, false, true, true);
@@ -115,10 +123,16 @@ public sealed class PopupTests : IDisposable
         steps.EntryEndingEvents([]);
         Explain(1);
         game.Settle();
-        Assert.Equal(("One", true, false), (game.TextOf("explanation"), game.Seek("herald") != null, KQ_UIBase.a_bCanPlay));
+        Assert.Equal(
+            ("One", true, false),
+            (game.TextOf("explanation"), game.Seek("herald") != null, KQ_UIBase.a_bCanPlay)
+        );
 
         game.Tap("Next");
-        Assert.Equal(("Two", true, false), (game.TextOf("explanation"), game.Seek("sage") != null, game.Seek("herald") != null));
+        Assert.Equal(
+            ("Two", true, false),
+            (game.TextOf("explanation"), game.Seek("sage") != null, game.Seek("herald") != null)
+        );
         game.Tap("Next");
         game.Settle();
         Assert.Equal("Always", game.TextOf("explanation"));
@@ -184,12 +198,17 @@ public sealed class PopupTests : IDisposable
         Assert.True(label.Owner.LocalPosition.X < 0);
     }
 
-    private static void LoadMessages() => TestTables.Load((KQ_ChartType.Message,
-    [
-        "iID=1 iMessageID=1 iNpcIndex=-3 strConfigKEY=SeenFirst strExplanationKEY=One",
-        "iID=2 iMessageID=1 iNpcIndex=2 strExplanationKEY=Two",
-        "iID=3 iMessageID=2 strExplanationKEY=Always",
-    ]));
+    private static void LoadMessages() =>
+        TestTables.Load(
+            (
+                KQ_ChartType.Message,
+                [
+                    "iID=1 iMessageID=1 iNpcIndex=-3 strConfigKEY=SeenFirst strExplanationKEY=One",
+                    "iID=2 iMessageID=1 iNpcIndex=2 strExplanationKEY=Two",
+                    "iID=3 iMessageID=2 strExplanationKEY=Always",
+                ]
+            )
+        );
 
     private void Explain(int group) => game.Screen.CheckMsgCtrl()!.InitMessage(group);
 

@@ -25,9 +25,15 @@ public sealed class RewardPopupTests : IDisposable
     [Fact]
     public void A_mission_reward_is_explained_until_another_popup_replaces_it()
     {
-        popup.ResetMissionReward(new KQ_MissionBase(TestTables.Make<KQ_MissionData>("btRewardType=6 iRewardGroupID=2")), 1500);
+        popup.ResetMissionReward(
+            new KQ_MissionBase(TestTables.Make<KQ_MissionData>("btRewardType=6 iRewardGroupID=2")),
+            1500
+        );
         game.Settle();
-        Assert.Equal(("Thunder Halcon", "1,500", "halcon_thunder"), (game.TextOf("rewardName"), game.TextOf("value"), Icon.SpriteName));
+        Assert.Equal(
+            ("Thunder Halcon", "1,500", "halcon_thunder"),
+            (game.TextOf("rewardName"), game.TextOf("value"), Icon.SpriteName)
+        );
         Assert.True(game.Shows("thunder gear"));
 
         game.Screen.OpenRewardInfoCTRL()!.ResetLetterReward(KQ_ResourceType.item, 1, 2);
@@ -58,7 +64,10 @@ public sealed class RewardPopupTests : IDisposable
         hero.a_vBuffCMD.AddBuff(Fervour, 3, 0);
         popup.InitBuff(Fervour);
         game.Pass(0.5f);
-        Assert.Equal(("Battle Fervour", "00:00:02", "buff_damage"), (game.TextOf("rewardName"), game.TextOf("timeLeft"), Icon.SpriteName));
+        Assert.Equal(
+            ("Battle Fervour", "00:00:02", "buff_damage"),
+            (game.TextOf("rewardName"), game.TextOf("timeLeft"), Icon.SpriteName)
+        );
         Assert.True(game.Shows("Damage dealt +") && game.Shows("Applies to: Stages"));
 
         game.Pass(4);
@@ -80,7 +89,9 @@ public sealed class RewardPopupTests : IDisposable
     [InlineData(-1, 1)]
     public void Level_up_rewards_show_halcons_only_for_valid_elements(int element, int popups)
     {
-        game.Screen.OnLevelUpReward(new(TestTables.Make<KQ_MissionData>($"btRewardType=6 iRewardGroupID={element} iRewardValue=3")));
+        game.Screen.OnLevelUpReward(
+            new(TestTables.Make<KQ_MissionData>($"btRewardType=6 iRewardGroupID={element} iRewardValue=3"))
+        );
         game.Settle();
         Assert.Equal(popups, game.Popups);
     }
@@ -104,7 +115,11 @@ public sealed class RewardPopupTests : IDisposable
     [Theory]
     [InlineData(true, "Set progress: 100%", SpriteEffect.None)]
     [InlineData(false, "Cooldown: 00:00:00", SpriteEffect.Grey)]
-    public void A_missing_ancient_soul_is_grey_unless_its_set_is_unlocked(bool liberated, string text, SpriteEffect effect)
+    public void A_missing_ancient_soul_is_grey_unless_its_set_is_unlocked(
+        bool liberated,
+        string text,
+        SpriteEffect effect
+    )
     {
         hero.a_dicAncientForce[EmberSet] = new KQ_AncientForce(EmberSet, true, liberated);
         popup.InitNoBuff(KQ_NoBuff.AncientSoul);
@@ -134,8 +149,14 @@ public sealed class RewardPopupTests : IDisposable
     public void The_ancient_force_applies_only_with_the_complete_set(int parts, string text, SpriteEffect effect)
     {
         hero.a_dicAncientForce[EmberSet] = new KQ_AncientForce(EmberSet, true);
-        foreach (var row in KQ_ItemData.a_vBookItemData.Where(row => row.a_iSetGroup == EmberSet && (int)row.a_eEquipPartID < parts))
+        foreach (
+            var row in KQ_ItemData.a_vBookItemData.Where(row =>
+                row.a_iSetGroup == EmberSet && (int)row.a_eEquipPartID < parts
+            )
+        )
+        {
             hero.EquipGEAR(KQ_ItemBase.CreateItem<KQ_GearItem>(row));
+        }
         popup.InitNoBuff(KQ_NoBuff.AncientForce);
 
         Assert.Equal(("sign_andarasa_s", effect), (Icon.SpriteName, Icon.ShownEffect));

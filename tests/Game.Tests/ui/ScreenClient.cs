@@ -6,13 +6,17 @@ public sealed class ScreenClient : GameClient
     public ScreenClient(string controller = nameof(KQ_UIBase))
     {
         AddLayouts(
-            ("scenes/menu", $"""
+            (
+                "scenes/menu",
+                $"""
                 <scene base="menu">
                   <{controller} m_vBMInfoCtrl="#ticker" />
                   <change of="#root"><use id="ticker" template="Prefabs/UI/Common/ui_announce" /></change>
                 </scene>
-                """),
-            ("scenes/elsewhere", """<scene base="plain"><KQ_UIBase /></scene>"""));
+                """
+            ),
+            ("scenes/elsewhere", """<scene base="plain"><KQ_UIBase /></scene>""")
+        );
         Scenes.Load("menu");
         Step();
     }

@@ -56,7 +56,11 @@ public sealed class ScreenSessionTests : IDisposable
     [InlineData(SOCK_ERROR.SELF, true, false)]
     [InlineData(SOCK_ERROR.NONE, true, false)]
     [InlineData(SOCK_ERROR.TIMEOUT, false, false)]
-    public void Only_networked_screens_reconnect_at_once_after_a_lost_connection(SOCK_ERROR reason, bool networked, bool reconnects)
+    public void Only_networked_screens_reconnect_at_once_after_a_lost_connection(
+        SOCK_ERROR reason,
+        bool networked,
+        bool reconnects
+    )
     {
         if (!networked)
             Scenes.Load("elsewhere");

@@ -19,7 +19,12 @@ public sealed class ScreenTests : IDisposable
         Assert.Equal((1, KQ_StageType.count), (KQ_UIBase.a_fActionDR, KQ_UIBase.a_eStageTYPE));
 
         static (bool, bool, bool, bool) Answers() =>
-            (KQ_UIBase.a_bCanPlay, KQ_UIBase.a_bCanUseNET, KQ_UIBase.a_bCanWaitForNET, KQ_UIBase.a_bCannotBeTeamWithMonster);
+            (
+                KQ_UIBase.a_bCanPlay,
+                KQ_UIBase.a_bCanUseNET,
+                KQ_UIBase.a_bCanWaitForNET,
+                KQ_UIBase.a_bCannotBeTeamWithMonster
+            );
     }
 
     [Theory]
@@ -30,7 +35,10 @@ public sealed class ScreenTests : IDisposable
     public void Popups_pause_their_kind_of_screen_until_the_last_one_is_closed(bool networked, string flags, bool holds)
     {
         var screen = networked ? new SceneObject("shared").Add<NetworkedScreen>() : game.Screen;
-        screen.m_vDynamicUIs = [game.AddLayouts(("popup", $"<object><KQ_PauseCtrl {flags}/></object>")).Load<SceneObject>("popup")];
+        screen.m_vDynamicUIs =
+        [
+            game.AddLayouts(("popup", $"<object><KQ_PauseCtrl {flags}/></object>")).Load<SceneObject>("popup"),
+        ];
         var first = screen.AddDynamicUI(0);
         var second = screen.AddDynamicUI(0);
 
@@ -152,7 +160,11 @@ public sealed class ScreenTests : IDisposable
     public void Every_button_of_the_developers_scene_opens_something()
     {
         Scenes.Load("dev_dialogs");
-        var buttons = game.Screen.Owner.FindAll<Button>().Select(button => button.Owner.Name).Where(name => name != "back").ToList();
+        var buttons = game
+            .Screen.Owner.FindAll<Button>()
+            .Select(button => button.Owner.Name)
+            .Where(name => name != "back")
+            .ToList();
         Assert.NotEmpty(buttons);
         TestTables.Load();
         foreach (var name in buttons)

@@ -45,12 +45,18 @@ public sealed class SoundTests : IDisposable
         game.Stage.Start(game.Hero.OnDIE());
         Assert.InRange(Highest(), 0.15f, 0.5f);
         Array.ForEach([CheerReason.Hit, CheerReason.Death, CheerReason.Victory, CheerReason.Death], Spectators.Cheer);
-        Assert.Equal(["crowd_fall", "crowd_victory"], Heard.Where(name => name.StartsWith("crowd", StringComparison.Ordinal)));
+        Assert.Equal(
+            ["crowd_fall", "crowd_victory"],
+            Heard.Where(name => name.StartsWith("crowd", StringComparison.Ordinal))
+        );
 
-        float Highest() => Enumerable.Range(0, 60).Max(_ =>
-        {
-            game.Step();
-            return row.LocalPosition.Y;
-        });
+        float Highest() =>
+            Enumerable
+                .Range(0, 60)
+                .Max(_ =>
+                {
+                    game.Step();
+                    return row.LocalPosition.Y;
+                });
     }
 }

@@ -11,13 +11,18 @@ public sealed class UnitRegistryTests : IDisposable
     [Fact]
     public void Scene_units_get_their_ID_from_their_position_in_the_list()
     {
-        game.AddLayouts(("scenes/placed", """
-            <scene base="plain">
-              <KQ_UIBaseEx m_vSceneUNITs="#smith none #sage" />
-              <object id="smith"><KQ_UnitBase /></object>
-              <object id="sage"><KQ_AnimatableUnit /></object>
-            </scene>
-            """));
+        game.AddLayouts(
+            (
+                "scenes/placed",
+                """
+                <scene base="plain">
+                  <KQ_UIBaseEx m_vSceneUNITs="#smith none #sage" />
+                  <object id="smith"><KQ_UnitBase /></object>
+                  <object id="sage"><KQ_AnimatableUnit /></object>
+                </scene>
+                """
+            )
+        );
         Scenes.Load("placed");
         game.Step();
 
@@ -59,7 +64,10 @@ public sealed class UnitRegistryTests : IDisposable
         Add("b").OnPass = Note;
         game.Step(1, Time.FixedDelta);
 
-        Assert.Equal("fixed a, fixed b, pre a, pre b, update a, update b, post a, post b, late a, late b", string.Join(", ", game.Ran));
+        Assert.Equal(
+            "fixed a, fixed b, pre a, pre b, update a, update b, post a, post b, late a, late b",
+            string.Join(", ", game.Ran)
+        );
     }
 
     [Fact]
@@ -81,7 +89,8 @@ public sealed class UnitRegistryTests : IDisposable
 
         Assert.Equal(
             "pre leaver, pre last, update last, post last, post heir, late last, late heir",
-            string.Join(", ", game.Ran.Where(line => !line.StartsWith("fixed"))));
+            string.Join(", ", game.Ran.Where(line => !line.StartsWith("fixed")))
+        );
     }
 
     [Fact]
@@ -90,7 +99,8 @@ public sealed class UnitRegistryTests : IDisposable
         int visits = 0;
         for (int i = 0; i < 500; i++)
             Add(spawn: "iGroupID=1").OnPass = (_, _) => visits++;
-        Add().OnPass = (_, _) => visits += Screen.ExistsAliveUnit(2) || Screen.GetAliveUnit<Probe>(2) != null ? int.MinValue : 0;
+        Add().OnPass = (_, _) =>
+            visits += Screen.ExistsAliveUnit(2) || Screen.GetAliveUnit<Probe>(2) != null ? int.MinValue : 0;
 
         Assert.Equal(0, game.BytesOfFrames(100));
         Assert.InRange(visits, 500 * 4 * 100, int.MaxValue);
@@ -100,17 +110,39 @@ public sealed class UnitRegistryTests : IDisposable
     [InlineData(false, "iSpawnAnim=7 iSpawnBlend=3", 500, 1)]
     [InlineData(true, "iSpawnAnim=7 iSpawnBlend=3", 7, 3)]
     [InlineData(true, null, 40, 2)]
-    public void A_unit_is_created_from_its_record_with_position_scale_and_animation(bool animated, string? spawn, int animation, int blend)
+    public void A_unit_is_created_from_its_record_with_position_scale_and_animation(
+        bool animated,
+        string? spawn,
+        int animation,
+        int blend
+    )
     {
         var model = SceneObject.NewTemplate("model");
         var body = SceneObject.NewTemplate("body");
         body.SetParent(model);
         body.Add<Probe>();
-        var screen = new SceneObject("stage").Add(new OneModelScreen { Model = model, m_iSpawnAnimID = 40, m_iSpawnBlend = 2 });
+        var screen = new SceneObject("stage").Add(
+            new OneModelScreen
+            {
+                Model = model,
+                m_iSpawnAnimID = 40,
+                m_iSpawnBlend = 2,
+            }
+        );
         screen.m_vRoot3D = new SceneObject("world") { Position = new Vector3(100, 0, 0) };
         var row = spawn == null ? null : TestTables.Make<KQ_SpawnData>(spawn);
 
-        var unit = (Probe)screen.CreateUnit(Record("fScale=2"), row, KQ_UnitType.None, default, new(1, 0, 3), new(0, 90, 0), animated, 77)!;
+        var unit = (Probe)
+            screen.CreateUnit(
+                Record("fScale=2"),
+                row,
+                KQ_UnitType.None,
+                default,
+                new(1, 0, 3),
+                new(0, 90, 0),
+                animated,
+                77
+            )!;
 
         Assert.Equal((animation, blend), unit.Entrance);
         Assert.Same(unit, screen.FindUnit<Probe>(77));
@@ -125,7 +157,9 @@ public sealed class UnitRegistryTests : IDisposable
     public void A_model_without_a_unit_component_creates_nothing(string model)
     {
         Screen.m_vRoot3D = new SceneObject("world");
-        Assert.Null(Screen.CreateUnit(Record($"strModel={model}"), null, KQ_UnitType.None, default, default, default, false, 0));
+        Assert.Null(
+            Screen.CreateUnit(Record($"strModel={model}"), null, KQ_UnitType.None, default, default, default, false, 0)
+        );
         game.Step();
         Assert.Empty(Screen.m_vRoot3D.Children);
     }
@@ -144,7 +178,10 @@ public sealed class UnitRegistryTests : IDisposable
         Assert.Equal("gate", Names(Screen.GetAliveUnit<Probe>(2)));
         Assert.Equal("foe corpse", Names(Screen.GetUnitList<Probe>(host, KQ_RelationType.enemy)));
         Assert.Equal("foe", Names(Screen.GetUnitList<Probe>(host, KQ_RelationType.enemy, iCountMAX: 1)));
-        Assert.Equal("host foe corpse gate placed", Names(Screen.GetUnitList<Probe>(null, KQ_RelationType.enemy, fDistance: 1)));
+        Assert.Equal(
+            "host foe corpse gate placed",
+            Names(Screen.GetUnitList<Probe>(null, KQ_RelationType.enemy, fDistance: 1))
+        );
         Assert.Equal("host foe corpse gate", Names(Screen.GetUnitList<Probe>(host, fDistance: 5)));
         Assert.Equal("gate", Names(Screen.GetUnitList<Probe>(host, bSquadGate: true)));
         Assert.Equal("host foe gate placed", Names(Screen.GetUnitList<Probe>(host, bCanControl: true)));
@@ -183,7 +220,10 @@ public sealed class UnitRegistryTests : IDisposable
         int third = Enumerable.Range(0, 3).Select(_ => KQ_Util.Random()).ToList()[2];
 
         KQ_Util.RandomSeed(5);
-        Assert.Equal("sure", Names(Screen.GetUnitList<Probe>(host, bCheckAlive: true, bCheckAdvRate: true, fDistance: 10)));
+        Assert.Equal(
+            "sure",
+            Names(Screen.GetUnitList<Probe>(host, bCheckAlive: true, bCheckAdvRate: true, fDistance: 10))
+        );
         Assert.Equal(third, KQ_Util.Random());
     }
 
@@ -195,19 +235,29 @@ public sealed class UnitRegistryTests : IDisposable
     [InlineData(KQ_StageType.freefight, 0, 0, KQ_UnitType.None, true, KQ_RelationType.enemy)]
     [InlineData(KQ_StageType.melee, 0, 0, KQ_UnitType.None, false, KQ_RelationType.enemy)]
     [InlineData(KQ_StageType.melee, 0, 1, KQ_UnitType.None, true, KQ_RelationType.alliance)]
-    public void Unit_relations_depend_on_mode_team_and_spectator_role(KQ_StageType stage, int side, int otherSide, KQ_UnitType otherType,
-        bool watches, KQ_RelationType relation)
+    public void Unit_relations_depend_on_mode_team_and_spectator_role(
+        KQ_StageType stage,
+        int side,
+        int otherSide,
+        KQ_UnitType otherType,
+        bool watches,
+        KQ_RelationType relation
+    )
     {
         new SceneObject("stage").Add(new OneModelScreen { Stage = stage });
         var other = Add("other", $"btRelationType={otherSide}", otherType);
-        (other.m_lUnitID, other.m_eMeleeBattleType) = (2, watches ? KQ_MeleeBattleType.Watch : KQ_MeleeBattleType.Battle);
+        (other.m_lUnitID, other.m_eMeleeBattleType) = (
+            2,
+            watches ? KQ_MeleeBattleType.Watch : KQ_MeleeBattleType.Battle
+        );
 
         Assert.Equal(relation, Add("unit", $"btRelationType={side}").GetRelationType(other));
     }
 
     private static string Names(List<Probe>? units) => string.Join(' ', units!.Select(unit => unit.Owner.Name));
 
-    private static KQ_UnitBaseDB Record(string row) => KQ_UnitBaseDB.CreateUnitBaseDB<KQ_UnitBaseDB>(TestTables.Make<KQ_UnitData>(row));
+    private static KQ_UnitBaseDB Record(string row) =>
+        KQ_UnitBaseDB.CreateUnitBaseDB<KQ_UnitBaseDB>(TestTables.Make<KQ_UnitData>(row));
 
     private static Probe Add(string name = "unit", string? spawn = null, KQ_UnitType type = KQ_UnitType.None)
     {
@@ -230,7 +280,8 @@ public sealed class UnitRegistryTests : IDisposable
 
         public override KQ_StageType a_eStageType => Stage;
 
-        public override SceneObject? CreateOBJ(SceneObject? vOBJ, SceneObject? vParent) => base.CreateOBJ(Model, vParent);
+        public override SceneObject? CreateOBJ(SceneObject? vOBJ, SceneObject? vParent) =>
+            base.CreateOBJ(Model, vParent);
     }
 
     private sealed class Probe : KQ_AnimatableUnit
@@ -241,7 +292,10 @@ public sealed class UnitRegistryTests : IDisposable
         internal KQ_SkillBase? Skill;
         internal List<int>? Grabs;
 
-        internal bool Dead { set => m_bIsDead = value; }
+        internal bool Dead
+        {
+            set => m_bIsDead = value;
+        }
 
         public override KQ_SkillBase? a_vActiveSkill => Skill;
 
@@ -262,7 +316,14 @@ public sealed class UnitRegistryTests : IDisposable
         public override void OnLateUPDATE() => OnPass?.Invoke(this, "late");
 
         public override void ResetDB(
-            KQ_UnitBaseDB? vDB, KQ_SpawnData? vSpawn, Vector3 vBasePOS, Vector3 vPOS, Vector3 vROT, int iSpawnAnimID, int iSpawnBlend)
+            KQ_UnitBaseDB? vDB,
+            KQ_SpawnData? vSpawn,
+            Vector3 vBasePOS,
+            Vector3 vPOS,
+            Vector3 vROT,
+            int iSpawnAnimID,
+            int iSpawnBlend
+        )
         {
             base.ResetDB(vDB, vSpawn, vBasePOS, vPOS, vROT, iSpawnAnimID, iSpawnBlend);
             Entrance = (iSpawnAnimID, iSpawnBlend);

@@ -26,7 +26,15 @@ public sealed class Arena : GameClient
     /// <summary>So far north of the hero, from rim to rim.</summary>
     public static KQ_MonsterCtrl Monster(string level, int unit, float gap, int set = 0)
     {
-        var monster = Field.Enter(new Pack { Level = level, Unit = unit, Set = set }, Vector3.UnitZ * 5);
+        var monster = Field.Enter(
+            new Pack
+            {
+                Level = level,
+                Unit = unit,
+                Set = set,
+            },
+            Vector3.UnitZ * 5
+        );
         monster.ResetPOS(Vector3.UnitZ * (gap + 0.4f + monster.a_fRadius));
         return monster;
     }

@@ -9,19 +9,26 @@ public sealed class Bout : GameClient
     public Bout(KQ_ClassType kind = KQ_ClassType.burster, int choice = 1)
     {
         TestTables.Load();
-        AddLayouts(("scenes/bout", """
-            <scene base="plain">
-              <Brawl />
-              <BoutScreen id="screen" m_vGameUIs="#controls" m_vRoot3D="#units" m_vFXs="#effects" m_vCamera3D="#follower/control"
-                          m_v3DCameraHandle="#follower" m_useSpeechBubble="false" />
-              <NavSurface Polygons="-20 0 -20, 20 0 -20, 20 0 20, -20 0 20" />
-              <object position="15 0 18"><BoxCollider Size="10 4 6" /><KQ_ColliderObjCtrl m_eAreaType="Fall" /></object>
-              <use id="follower" template="Prefabs/Units/camera" />
-              <object id="units" />
-              <object id="effects" />
-              <change of="#root"><object id="controls" size="fill" /></change>
-            </scene>
-            """));
+        AddLayouts(
+            (
+                "scenes/bout",
+                """
+                <scene base="plain">
+                  <Brawl />
+                  <BoutScreen id="screen" m_vGameUIs="#controls" m_vRoot3D="#units" m_vFXs="#effects"
+                      m_vCamera3D="#follower/control"
+                              m_v3DCameraHandle="#follower" m_useSpeechBubble="false" />
+                  <NavSurface Polygons="-20 0 -20, 20 0 -20, 20 0 20, -20 0 20" />
+                  <object position="15 0 18"><BoxCollider Size="10 4 6" /><KQ_ColliderObjCtrl m_eAreaType="Fall" />
+                  </object>
+                  <use id="follower" template="Prefabs/Units/camera" />
+                  <object id="units" />
+                  <object id="effects" />
+                  <change of="#root"><object id="controls" size="fill" /></change>
+                </scene>
+                """
+            )
+        );
         Scenes.Load("bout");
         Step(2);
         KQ_Util.RandomSeed(1);
@@ -37,20 +44,34 @@ public sealed class Bout : GameClient
     /// <summary>A monster of a level's tables that has finished entering.</summary>
     public KQ_MonsterCtrl Monster(string level, int unit, Vector3 place, int set = 0)
     {
-        var monster = Arena.Field.Enter(new Pack { Level = level, Unit = unit, Set = set }, place);
+        var monster = Arena.Field.Enter(
+            new Pack
+            {
+                Level = level,
+                Unit = unit,
+                Set = set,
+            },
+            place
+        );
         WaitFor(monster.CanControl);
         return monster;
     }
 
     /// <summary>One that neither fights, dodges a blow nor dies.</summary>
-    public KQ_MonsterCtrl Dummy(Vector3 place, bool pushed = false) => Monster(
-        TestTables.Make<KQ_UnitData>($"strModel=Prefabs/Units/skeleton iHP=9999999 btCanAttack=1 btCanPushed={(pushed ? 1 : 0)}"), place);
+    public KQ_MonsterCtrl Dummy(Vector3 place, bool pushed = false) =>
+        Monster(
+            TestTables.Make<KQ_UnitData>(
+                $"strModel=Prefabs/Units/skeleton iHP=9999999 btCanAttack=1 btCanPushed={(pushed ? 1 : 0)}"
+            ),
+            place
+        );
 
     public KQ_MonsterCtrl Monster(KQ_UnitData row, Vector3 place)
     {
         var spawn = TestTables.Make<KQ_SpawnData>("btRelationType=1 iAdvRate=100");
         var record = KQ_UnitBaseDB.CreateUnitBaseDB<KQ_UnitDB>(row);
-        var monster = (KQ_MonsterCtrl)Screen.CreateUnit(record, spawn, KQ_UnitType.None, place, place, default, false, 0)!;
+        var monster = (KQ_MonsterCtrl)
+            Screen.CreateUnit(record, spawn, KQ_UnitType.None, place, place, default, false, 0)!;
         monster.m_lUnitID = monster.a_iID;
         WaitFor(monster.CanControl);
         return monster;
@@ -66,7 +87,12 @@ public sealed class Bout : GameClient
     }
 
     /// <summary>What the unit begins during that time, as "skill id/blend".</summary>
-    public List<string> Watch(KQ_AnimatableUnit unit, float seconds, Action<int>? eachFrame = null, int framesASecond = 60)
+    public List<string> Watch(
+        KQ_AnimatableUnit unit,
+        float seconds,
+        Action<int>? eachFrame = null,
+        int framesASecond = 60
+    )
     {
         var begun = new List<string>();
         for (int frame = 0; frame < seconds * framesASecond; frame++)
@@ -74,8 +100,14 @@ public sealed class Bout : GameClient
             int before = unit.a_iActiveAnimState;
             eachFrame?.Invoke(frame);
             Step(1, 1f / framesASecond);
-            if (unit.a_iActiveAnimState != before && unit.a_vActiveSkill is { } skill && skill.GetAnimState() == unit.a_iActiveAnimState)
+            if (
+                unit.a_iActiveAnimState != before
+                && unit.a_vActiveSkill is { } skill
+                && skill.GetAnimState() == unit.a_iActiveAnimState
+            )
+            {
                 begun.Add($"{skill.a_iID}/{skill.GetBlend()}");
+            }
         }
 
         return begun;
@@ -95,7 +127,8 @@ public sealed class BoutScreen : KQ_UIBaseMMO
 
     public override void AddCS_DEFEND_REQ(CS_DEFEND_REQ vRecord) => Requests.Add(vRecord);
 
-    public override void AddMissionValue(KQ_UnitBaseDB vUnit, KQ_MissionConditionType eType, int iValue) => Kills += iValue;
+    public override void AddMissionValue(KQ_UnitBaseDB vUnit, KQ_MissionConditionType eType, int iValue) =>
+        Kills += iValue;
 
     public void Steer(KQ_CharacterCtrl hero)
     {

@@ -5,8 +5,15 @@ public sealed class CameraTests : IDisposable
     private readonly TestClient game = new();
     private readonly KQ_UnitBase hero = new SceneObject("hero").Add<KQ_UnitBase>();
     private readonly KQ_UnitBase centre = new SceneObject("centre").Add<KQ_UnitBase>();
-    private readonly KQ_CameraCtrl camera =
-        new SceneObject("camera").Add(new KQ_CameraCtrl { m_fDistance = 10, m_fPitchStart = 5, m_fPitchLength = 10, m_fWarpTime = 1 });
+    private readonly KQ_CameraCtrl camera = new SceneObject("camera").Add(
+        new KQ_CameraCtrl
+        {
+            m_fDistance = 10,
+            m_fPitchStart = 5,
+            m_fPitchLength = 10,
+            m_fWarpTime = 1,
+        }
+    );
 
     public void Dispose() => game.Dispose();
 
@@ -70,7 +77,10 @@ public sealed class CameraTests : IDisposable
     [InlineData(11, 0.74f)]
     [InlineData(-11, 0.26f)]
     [InlineData(3, 0.5f)]
-    public void The_camera_shows_more_ground_than_stands_when_the_hero_fights_at_the_arena_wall(float east, float heroAt)
+    public void The_camera_shows_more_ground_than_stands_when_the_hero_fights_at_the_arena_wall(
+        float east,
+        float heroAt
+    )
     {
         hero.Owner.Position = Vector3.UnitX * east;
         var view = ViewOf(camera.a_vRival = centre, 1.8f, new Vector3(east, 0, 2));

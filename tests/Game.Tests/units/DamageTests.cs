@@ -25,7 +25,11 @@ public sealed class DamageTests : IDisposable
     [InlineData("iAP=100 iPierceAP=25 iBloodAP=500", "iDP=40 iPierceDP=5", 80)]
     [InlineData("iAP=5000", "iDP=0", 501)]
     [InlineData("iAP=100 iAL=0", "iDL=1", 0)]
-    public void Damage_adds_up_its_parts_and_one_attack_hits_a_target_only_once(string attacker, string target, int damage)
+    public void Damage_adds_up_its_parts_and_one_attack_hits_a_target_only_once(
+        string attacker,
+        string target,
+        int damage
+    )
     {
         var (foe, victim) = (Unit(attacker, 3), Unit(target, 6));
 
@@ -55,7 +59,9 @@ public sealed class DamageTests : IDisposable
             int before = foe.a_iHP;
             game.Press(Key.Digit3);
             game.Pass(0.2f);
-            bool blazes = game.Hero.Owner.FindAll<CameraShake>().Exists(jolt => jolt.Owner.Name.StartsWith("fx_overforce"));
+            bool blazes = game
+                .Hero.Owner.FindAll<CameraShake>()
+                .Exists(jolt => jolt.Owner.Name.StartsWith("fx_overforce"));
             game.Pass(1.8f);
             return (before - foe.a_iHP, blazes);
         }
@@ -108,7 +114,10 @@ public sealed class DamageTests : IDisposable
     [Fact]
     public void A_quarter_of_the_damage_is_reflected_with_its_own_look_but_only_in_a_room()
     {
-        var (foe, thorned) = (Unit("iAP=200 btElementType=0 iElementAP=40", 3), new SceneObject("thorned").Add<Thorned>());
+        var (foe, thorned) = (
+            Unit("iAP=200 btElementType=0 iElementAP=40", 3),
+            new SceneObject("thorned").Add<Thorned>()
+        );
         var row = TestTables.Make<KQ_UnitData>("iHP=9000 btCanAttack=1");
         thorned.ResetDB(KQ_UnitBaseDB.CreateUnitBaseDB<KQ_UnitDB>(row), null, default, default, default, 0, 0);
         var weapon = foe.m_vWeapons![0];
@@ -126,9 +135,19 @@ public sealed class DamageTests : IDisposable
         Answer(thorned, blow);
         Assert.Equal((true, false), (Shows(foe, KQ_DamageType.reflect), Shows(thorned, KQ_DamageType.reflect)));
 
-        static void Answer(KQ_UnitBase unit, CS_DEFEND_REQ hit) => unit.OnCS_DEFEND_ACK(
-            new() { m_iDamage = hit.m_iDamage, m_vDT = hit.m_vDT, m_vDV = hit.m_vDV, m_fFreeFightAttackRate = hit.m_fFreeFightAttackRate },
-            null, null, null);
+        static void Answer(KQ_UnitBase unit, CS_DEFEND_REQ hit) =>
+            unit.OnCS_DEFEND_ACK(
+                new()
+                {
+                    m_iDamage = hit.m_iDamage,
+                    m_vDT = hit.m_vDT,
+                    m_vDV = hit.m_vDV,
+                    m_fFreeFightAttackRate = hit.m_fFreeFightAttackRate,
+                },
+                null,
+                null,
+                null
+            );
     }
 
     [Fact]
@@ -178,10 +197,29 @@ public sealed class DamageTests : IDisposable
         Assert.Equal(501, victim.a_iHP);
         Assert.Equal([1, 8, 60, 7], request.m_vDT.Concat(request.m_vDV));
 
-        victim.OnCS_DEFEND_ACK(new CS_DEFEND_ACK { m_iDamage = 67, m_vDT = [1, 99, -3, 8], m_vDV = [60, 1, 1] }, null, null, null);
+        victim.OnCS_DEFEND_ACK(
+            new CS_DEFEND_ACK
+            {
+                m_iDamage = 67,
+                m_vDT = [1, 99, -3, 8],
+                m_vDV = [60, 1, 1],
+            },
+            null,
+            null,
+            null
+        );
         Assert.Equal(434, victim.a_iHP);
 
-        foe.OnCC_UNIT_DATA(new CC_UNIT_DATA { m_lHostID = Stranger, m_fPosX = -4, m_fRotY = float.NaN, m_iHP = 1 }, false);
+        foe.OnCC_UNIT_DATA(
+            new CC_UNIT_DATA
+            {
+                m_lHostID = Stranger,
+                m_fPosX = -4,
+                m_fRotY = float.NaN,
+                m_iHP = 1,
+            },
+            false
+        );
         Bout.Strike(foe, victim);
         Assert.Equal((1, -4, 501), (game.Screen.Requests.Count, foe.Owner.Position.X, foe.a_iHP));
         Assert.True(float.IsFinite(foe.Owner.Euler.Y));
@@ -231,24 +269,33 @@ public sealed class DamageTests : IDisposable
         Assert.Equal(KQ_AnimatableUnit.m_iAnimDodge, other.a_iActiveAnimState);
 
         // A quarter turn from a camera that looks east.
-        void Tell(bool moving, bool dodge) => game.Screen.OnCC_JOYCMD(new CC_JOYCMD
-        {
-            m_btUnitTYPE = (byte)KQ_UnitType.Char,
-            m_lUnitID = other.m_lUnitID,
-            m_fPosX = -8,
-            m_fCamDIR = 90,
-            m_iLocalDIR = 18,
-            m_iMoveDIR = moving ? 4 : -1,
-            m_vCMDs = dodge ? [false, false, false, false, false, false, true] : [],
-        });
+        void Tell(bool moving, bool dodge) =>
+            game.Screen.OnCC_JOYCMD(
+                new CC_JOYCMD
+                {
+                    m_btUnitTYPE = (byte)KQ_UnitType.Char,
+                    m_lUnitID = other.m_lUnitID,
+                    m_fPosX = -8,
+                    m_fCamDIR = 90,
+                    m_iLocalDIR = 18,
+                    m_iMoveDIR = moving ? 4 : -1,
+                    m_vCMDs = dodge ? [false, false, false, false, false, false, true] : [],
+                }
+            );
     }
 
-    private bool Shows(KQ_UnitBase unit, KQ_DamageType kind) => game.Screen.m_vFXs!.FindAll<KQ_DamageCtrl>()
-        .Exists(display => display.a_vHostUnit == unit && display.m_vDAMAGEs![(int)kind]!.a_bEnabled);
+    private bool Shows(KQ_UnitBase unit, KQ_DamageType kind) =>
+        game
+            .Screen.m_vFXs!.FindAll<KQ_DamageCtrl>()
+            .Exists(display => display.a_vHostUnit == unit && display.m_vDAMAGEs![(int)kind]!.a_bEnabled);
 
-    private KQ_MonsterCtrl Unit(string stats, float north) => game.Monster(
-        TestTables.Make<KQ_UnitData>($"strModel=Prefabs/Units/goblin btCanAttack=1 {(stats.Contains("iHP") ? "" : "iHP=500 ")}{stats}"),
-        new Vector3(0, 0, north));
+    private KQ_MonsterCtrl Unit(string stats, float north) =>
+        game.Monster(
+            TestTables.Make<KQ_UnitData>(
+                $"strModel=Prefabs/Units/goblin btCanAttack=1 {(stats.Contains("iHP") ? "" : "iHP=500 ")}{stats}"
+            ),
+            new Vector3(0, 0, north)
+        );
 
     private sealed class Thorned : KQ_UnitBase
     {

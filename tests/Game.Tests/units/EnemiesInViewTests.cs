@@ -14,22 +14,36 @@ public sealed class EnemiesInViewTests : IDisposable
     [InlineData(1280, 3, -5)]
     [InlineData(1280, -3.7f, -3.3f)]
     public void The_camera_reveals_enemies_hidden_by_controls_or_the_screen_edge_and_then_stays_still(
-        int width, float aside, float ahead)
+        int width,
+        float aside,
+        float ahead
+    )
     {
         Screen.Resize(width, 720);
         var (hero, view) = (game.Stage.a_vMainChar!, game.Stage.a_vCamera3D!.Owner.Get<Camera>()!);
         var (right, forward) = (view.Owner.Right, Vector3.Normalize(view.Owner.Forward with { Y = 0 }));
         game.Stage.a_vJoystickCtrl!.ResetStickFixed(true);
-        var buttons = game.Stage.a_vGameUIs!.FindAll<Button>().ConvertAll(button => button.Owner)
-            .Append(game.Stage.a_vJoystickCtrl.a_vFixedStick!).Select(button => button.Get<Widget>()!.ScreenBounds).ToList();
+        var buttons = game
+            .Stage.a_vGameUIs!.FindAll<Button>()
+            .ConvertAll(button => button.Owner)
+            .Append(game.Stage.a_vJoystickCtrl.a_vFixedStick!)
+            .Select(button => button.Get<Widget>()!.ScreenBounds)
+            .ToList();
 
         // The first of them is seen from the beginning.
-        var foes = ((Vector2[])[new(0, 3), new(aside, ahead), new(aside + 1, ahead - 0.5f)]).Select((place, i) =>
-        {
-            var foe = new SceneObject("foe") { Position = hero.Owner.Position + right * place.X + forward * place.Y }.Add<Foe>();
-            (foe.m_fHeight, game.Stage.a_dicUNIT[90 + i]) = (1.6f, foe);
-            return foe;
-        }).ToList();
+        var foes = ((Vector2[])[new(0, 3), new(aside, ahead), new(aside + 1, ahead - 0.5f)])
+            .Select(
+                (place, i) =>
+                {
+                    var foe = new SceneObject("foe")
+                    {
+                        Position = hero.Owner.Position + right * place.X + forward * place.Y,
+                    }.Add<Foe>();
+                    (foe.m_fHeight, game.Stage.a_dicUNIT[90 + i]) = (1.6f, foe);
+                    return foe;
+                }
+            )
+            .ToList();
         Assert.Contains(foes, IsUnseen);
         game.Pass(3);
         Assert.DoesNotContain(foes, IsUnseen);
@@ -93,7 +107,10 @@ public sealed class EnemiesInViewTests : IDisposable
 
     private Foe Place(int id, float ahead, float height = 1.6f)
     {
-        var foe = new SceneObject("foe") { Position = game.Stage.a_vMainChar!.Owner.Position + Ahead * ahead }.Add<Foe>();
+        var foe = new SceneObject("foe")
+        {
+            Position = game.Stage.a_vMainChar!.Owner.Position + Ahead * ahead,
+        }.Add<Foe>();
         (foe.m_fHeight, game.Stage.a_dicUNIT[id]) = (height, foe);
         return foe;
     }

@@ -15,7 +15,10 @@ public sealed class FightReadabilityTests : IDisposable
         var hero = Hero(KQ_ClassType.blade);
         for (int i = 0; i < 20; i++)
         {
-            var place = Vector3.Transform(Vector3.UnitZ * (1.2f + i * 0.14f), Rotations.FromEuler(Vector3.UnitY * i * 137.5f));
+            var place = Vector3.Transform(
+                Vector3.UnitZ * (1.2f + i * 0.14f),
+                Rotations.FromEuler(Vector3.UnitY * i * 137.5f)
+            );
             Idle(Field.Enter(new Pack { Level = "stage_11000", Unit = 5 }, place));
         }
 
@@ -30,30 +33,46 @@ public sealed class FightReadabilityTests : IDisposable
         {
             var numbers = Numbers();
             Assert.InRange(numbers.Count, 16, 20);
-            Assert.All(numbers.Index(), one => Assert.All(
-                numbers.Skip(one.Index + 1), other => Assert.True(one.Item.Intersect(other).IsEmpty, $"{one.Item} lies on {other}")));
+            Assert.All(numbers.Index(), one =>
+                Assert.All(numbers.Skip(one.Index + 1), other =>
+                    Assert.True(one.Item.Intersect(other).IsEmpty, $"{one.Item} lies on {other}")
+                )
+            );
         }
 
         // Digits have a little air round them.
-        static List<Rect> Numbers() => [.. Scenes.FindAll<KQ_DamageCtrl>().SelectMany(blow => blow.m_vDAMAGEs!.OfType<KQ_NumberCtrl>())
-            .Where(number => number.a_bEnabled && number.Owner.ActiveInTree)
-            .Select(number => number.Owner.FindAll<Sprite>().Where(digit => digit.IsShown).Select(digit => digit.ScreenBounds))
-            .Where(digits => digits.Any()).Select(digits => digits.Aggregate((a, b) => a.Union(b)).Grown(-4))];
+        static List<Rect> Numbers() =>
+            [
+                .. Scenes
+                    .FindAll<KQ_DamageCtrl>()
+                    .SelectMany(blow => blow.m_vDAMAGEs!.OfType<KQ_NumberCtrl>())
+                    .Where(number => number.a_bEnabled && number.Owner.ActiveInTree)
+                    .Select(number =>
+                        number.Owner.FindAll<Sprite>().Where(digit => digit.IsShown).Select(digit => digit.ScreenBounds)
+                    )
+                    .Where(digits => digits.Any())
+                    .Select(digits => digits.Aggregate((a, b) => a.Union(b)).Grown(-4)),
+            ];
     }
 
     [Fact]
     public void Every_second_golem_in_a_group_is_paler_but_a_single_one_is_not()
     {
         Hero();
-        Assert.Equal([0, 0, 1, 1, 2], Enumerable.Range(0, 5).Select(number =>
-        {
-            var golem = Idle(Monster("stage_50100", 1108, 2 + number * 2));
-            game.Step(3);
-            if (number == 0)
-                golem.Owner.Destroy();
-            game.Step();
-            return Scenes.FindAll<PaleTwin>().Count(twin => twin.Owner.Get<Renderer>()!.Dye != null);
-        }));
+        Assert.Equal(
+            [0, 0, 1, 1, 2],
+            Enumerable
+                .Range(0, 5)
+                .Select(number =>
+                {
+                    var golem = Idle(Monster("stage_50100", 1108, 2 + number * 2));
+                    game.Step(3);
+                    if (number == 0)
+                        golem.Owner.Destroy();
+                    game.Step();
+                    return Scenes.FindAll<PaleTwin>().Count(twin => twin.Owner.Get<Renderer>()!.Dye != null);
+                })
+        );
     }
 
     [Fact]
@@ -79,18 +98,29 @@ public sealed class FightReadabilityTests : IDisposable
 
         game.Pass(0.2f);
         var covered = panel.Find<Sprite>()!.ScreenBounds;
-        var names = Scenes.FindAll<KQ_DynamicGaugeCtrl>().Where(plate => plate.m_vDisplay!.Get<Widget>()!.Alpha > 0)
-            .Select(plate => plate.m_vNameLabel!.ScreenBounds).ToList();
+        var names = Scenes
+            .FindAll<KQ_DynamicGaugeCtrl>()
+            .Where(plate => plate.m_vDisplay!.Get<Widget>()!.Alpha > 0)
+            .Select(plate => plate.m_vNameLabel!.ScreenBounds)
+            .ToList();
 
         // Digits have a little air round them.
-        var digits = Scenes.FindAll<KQ_DamageCtrl>().SelectMany(blow => blow.Owner.FindAll<Sprite>()).Where(digit => digit.IsShown)
-            .Select(digit => digit.ScreenBounds.Grown(-4)).ToList();
+        var digits = Scenes
+            .FindAll<KQ_DamageCtrl>()
+            .SelectMany(blow => blow.Owner.FindAll<Sprite>())
+            .Where(digit => digit.IsShown)
+            .Select(digit => digit.ScreenBounds.Grown(-4))
+            .ToList();
         Assert.InRange(names.Count, 3, 7);
         Assert.True(digits.Count >= 40);
-        Assert.All(names.Concat(digits), place => Assert.True(place.Intersect(covered).IsEmpty, $"{place} is under the panel"));
-        Assert.All(names.Index(), one => Assert.All(
-            names.Skip(one.Index + 1).Concat(digits),
-            other => Assert.True(one.Item.Grown(-2).Intersect(other).IsEmpty, $"{one.Item} lies on {other}")));
+        Assert.All(names.Concat(digits), place =>
+            Assert.True(place.Intersect(covered).IsEmpty, $"{place} is under the panel")
+        );
+        Assert.All(names.Index(), one =>
+            Assert.All(names.Skip(one.Index + 1).Concat(digits), other =>
+                Assert.True(one.Item.Grown(-2).Intersect(other).IsEmpty, $"{one.Item} lies on {other}")
+            )
+        );
 
         game.Pass(2);
         Assert.Equal(0, game.BytesOfFrames(60));
@@ -141,8 +171,13 @@ public sealed class FightReadabilityTests : IDisposable
         {
             camera.Owner.Position = chief.Owner.ToWorld(key.Position);
             camera.Owner.Rotation = chief.Owner.Rotation * Rotations.FromEuler(key.Euler);
-            var places = chief.Owner.Find<SkinnedMeshRenderer>()!.Bones.Select(bone => camera.WorldToViewport(bone!.Position)).ToList();
-            Assert.All(places, place => Assert.True(place is { X: > 0.05f and < 0.95f, Y: > 0.1f and < 0.9f, Z: > 1 }, $"{place}"));
+            var places = chief
+                .Owner.Find<SkinnedMeshRenderer>()!
+                .Bones.Select(bone => camera.WorldToViewport(bone!.Position))
+                .ToList();
+            Assert.All(places, place =>
+                Assert.True(place is { X: > 0.05f and < 0.95f, Y: > 0.1f and < 0.9f, Z: > 1 }, $"{place}")
+            );
             var size = places.Aggregate(Vector3.Max) - places.Aggregate(Vector3.Min);
             Assert.True(MathF.Max(size.X, size.Y) > 0.25f, $"{size}");
         }
@@ -159,7 +194,9 @@ public sealed class FightReadabilityTests : IDisposable
         wall.Add(new MeshRenderer { Mesh = new Mesh(new MeshChunk(0, TestModels.Square(2, Colour.White))) });
 
         Assert.False(Scenery.HasLineOfSight(chief.Owner.ToWorld(direct), middle));
-        Assert.All(ViewOf(chief), key => Assert.True(Scenery.HasLineOfSight(chief.Owner.ToWorld(key.Position), middle)));
+        Assert.All(ViewOf(chief), key =>
+            Assert.True(Scenery.HasLineOfSight(chief.Owner.ToWorld(key.Position), middle))
+        );
     }
 
     [Fact]
@@ -184,13 +221,15 @@ public sealed class FightReadabilityTests : IDisposable
     [Fact]
     public void Flame_effects_use_the_colours_of_their_element_and_dust_stays_unchanged()
     {
-        var effect = game.Make("""
+        var effect = game.Make(
+            """
             <object>
               <ElementColours />
               <particles look="flame" colour="#FF9A20" endColour="#C81C08" />
               <particles look="puff" colour="#D8CBB080" />
             </object>
-            """);
+            """
+        );
         var (flame, dust) = (effect.FindAll<ParticleEmitter>()[0], effect.FindAll<ParticleEmitter>()[1]);
         var (fire, grey) = (flame.Colour, dust.Colour);
 
@@ -204,10 +243,13 @@ public sealed class FightReadabilityTests : IDisposable
 
     private TrackKey[] ViewOf(KQ_MonsterCtrl chief) => EntranceOf(chief).Get<ActorTrack>()!.Keys;
 
-    private SceneObject EntranceOf(KQ_MonsterCtrl chief) => game.Make($"""
-        <object>
-          <ActorTrack id="track" />
-          <PortraitKeys m_vTrack="#track" m_iUnitID="{chief.a_iID}" m_vKeys="0 1.15; 3.9 0.9" />
-        </object>
-        """);
+    private SceneObject EntranceOf(KQ_MonsterCtrl chief) =>
+        game.Make(
+            $"""
+            <object>
+              <ActorTrack id="track" />
+              <PortraitKeys m_vTrack="#track" m_iUnitID="{chief.a_iID}" m_vKeys="0 1.15; 3.9 0.9" />
+            </object>
+            """
+        );
 }

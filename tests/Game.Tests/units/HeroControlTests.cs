@@ -49,7 +49,8 @@ public sealed class HeroControlTests
         Assert.Equal((true, shows), (IsSeen(game.Hero), IsSeen(lurker)));
 
         static bool IsSeen(KQ_UnitBase unit) =>
-            Camera.Main!.WorldToViewport(unit.Owner.Position) is { Z: > 0 } place && Camera.Main.Viewport.Contains(place.AsVector2());
+            Camera.Main!.WorldToViewport(unit.Owner.Position) is { Z: > 0 } place
+            && Camera.Main.Viewport.Contains(place.AsVector2());
     }
 
     [Theory]
@@ -77,7 +78,10 @@ public sealed class HeroControlTests
     [InlineData(KQ_ClassType.burster, 30)]
     [InlineData(KQ_ClassType.saber, 144)]
     [InlineData(KQ_ClassType.blade, 60)]
-    public void Holding_the_attack_key_runs_to_the_target_and_chains_three_attacks_that_each_hit_once(KQ_ClassType kind, int framesASecond)
+    public void Holding_the_attack_key_runs_to_the_target_and_chains_three_attacks_that_each_hit_once(
+        KQ_ClassType kind,
+        int framesASecond
+    )
     {
         using var game = new Bout(kind);
         var tally = new Arena.Tally(game.Dummy(new Vector3(7, 0, -9)));
@@ -180,7 +184,11 @@ public sealed class HeroControlTests
             game.Step(4);
 
             game.Feed.KeyDown(key);
-            var begun = game.Watch(game.Hero, 5, frame => { if (frame == 3) game.Feed.KeyUp(key); });
+            var begun = game.Watch(game.Hero, 5, frame =>
+            {
+                if (frame == 3)
+                    game.Feed.KeyUp(key);
+            });
 
             int first = (int)kind * 100_000 + 1 + slot;
             Assert.Equal([$"{first + choice * 10}/{(choice - 1) * 3 + slot}", $"{first + 30}/{6 + slot}"], begun);
@@ -222,7 +230,10 @@ public sealed class HeroControlTests
             game.Pass(0.2f);
 
             Assert.False(skill.IsReady(), $"It was tapped {frames} frames after the blow.");
-            game.WaitFor(() => game.Hero.a_iActiveAnimState == m_iAnimIdle && game.Hero.a_vAISkill == null, frames: 600);
+            game.WaitFor(
+                () => game.Hero.a_iActiveAnimState == m_iAnimIdle && game.Hero.a_vAISkill == null,
+                frames: 600
+            );
             game.Pass(0.5f);
             skill.ResetCoolTime();
             game.Step();
@@ -235,7 +246,11 @@ public sealed class HeroControlTests
     [InlineData(0.4f, true, "100011")]
     [InlineData(0.7f, false, "")]
     [InlineData(0.7f, true, "100001")]
-    public void Recovering_heroes_use_a_skill_tapped_in_the_last_half_second_but_no_older_one(float before, bool hammers, string first)
+    public void Recovering_heroes_use_a_skill_tapped_in_the_last_half_second_but_no_older_one(
+        float before,
+        bool hammers,
+        string first
+    )
     {
         using var game = new Bout();
         var foe = game.Dummy(InReach);
@@ -321,7 +336,9 @@ public sealed class HeroControlTests
     public void Dead_units_lie_along_a_slope_and_a_revived_hero_stands_upright()
     {
         using var game = new Bout();
-        game.Make("""<object position="60 0 0"><NavSurface Polygons="-9 -4.5 -9, 9 4.5 -9, 9 4.5 9, -9 -4.5 9" /></object>""");
+        game.Make(
+            """<object position="60 0 0"><NavSurface Polygons="-9 -4.5 -9, 9 4.5 -9, 9 4.5 9, -9 -4.5 9" /></object>"""
+        );
         var slope = Vector3.Normalize(new Vector3(-1, 2, 0));
         KQ_AnimatableUnit[] fallen = [game.Hero, game.Dummy(InReach)];
         foreach (var (i, unit) in fallen.Index())
@@ -399,7 +416,10 @@ public sealed class HeroControlTests
         var begun = game.Watch(game.Hero, 12);
 
         Assert.Equal(used, begun.Select(skill => int.Parse(skill.Split('/')[0]) - 200_000).Distinct().Order());
-        Assert.Contains("200001/0 200001/1 200001/2", string.Join(' ', begun.Where(skill => skill.StartsWith("200001"))));
+        Assert.Contains(
+            "200001/0 200001/1 200001/2",
+            string.Join(' ', begun.Where(skill => skill.StartsWith("200001")))
+        );
         foe.SetHP(0);
         game.WaitFor(() => game.Hero.Owner.Position.Length() < 1.1f);
     }
@@ -408,7 +428,11 @@ public sealed class HeroControlTests
     [InlineData(13, false, false)]
     [InlineData(13, true, true)]
     [InlineData(2, true, true)]
-    public void The_stick_moves_the_hero_away_from_a_target_they_run_to_or_attack(float distance, bool holdsAttack, bool dodges)
+    public void The_stick_moves_the_hero_away_from_a_target_they_run_to_or_attack(
+        float distance,
+        bool holdsAttack,
+        bool dodges
+    )
     {
         using var game = new Bout();
         game.Dummy(new Vector3(0, 0, distance));
@@ -449,10 +473,37 @@ public sealed class HeroControlTests
     public void Mashing_buttons_in_a_crowd_never_leaves_the_hero_stuck(KQ_ClassType kind, int framesASecond)
     {
         using var game = new Bout(kind, 2);
-        Key[] keys = [Key.W, Key.A, Key.S, Key.D, Key.J, Key.J, Key.Space, Key.Digit1, Key.Digit2, Key.Digit3, Key.Digit4];
+        Key[] keys =
+        [
+            Key.W,
+            Key.A,
+            Key.S,
+            Key.D,
+            Key.J,
+            Key.J,
+            Key.Space,
+            Key.Digit1,
+            Key.Digit2,
+            Key.Digit3,
+            Key.Digit4,
+        ];
         var hero = game.Hero;
-        Arena.Field.Add(new Pack { Level = "stage_10800", Unit = 4, Count = 3 });
-        Arena.Field.Add(new Pack { Level = "stage_10800", Unit = 11, Set = 1 });
+        Arena.Field.Add(
+            new Pack
+            {
+                Level = "stage_10800",
+                Unit = 4,
+                Count = 3,
+            }
+        );
+        Arena.Field.Add(
+            new Pack
+            {
+                Level = "stage_10800",
+                Unit = 11,
+                Set = 1,
+            }
+        );
         LocalRandom.Seed(framesASecond);
         var (state, since) = (m_iAnimNone, 0f);
         for (int frame = 0; frame < 90 * framesASecond; frame++)
@@ -465,7 +516,10 @@ public sealed class HeroControlTests
             hero.a_iHP = hero.a_iMaxHP;
             game.Step(1, 1f / framesASecond);
 
-            (state, since) = (hero.a_iActiveAnimState, hero.a_iActiveAnimState == state ? since + 1f / framesASecond : 0);
+            (state, since) = (
+                hero.a_iActiveAnimState,
+                hero.a_iActiveAnimState == state ? since + 1f / framesASecond : 0
+            );
             Assert.True(since < 3 || state <= m_iAnimDash, $"State {state} does not end.");
             bool armed = hero.m_vWeapons!.Any(weapon => weapon!.Owner.Get<Collider>()!.Enabled);
             Assert.False(hero.a_iLazeAnimState < m_iAnimAttack && armed, $"A weapon is out in state {state}.");
@@ -512,8 +566,12 @@ public sealed class HeroControlTests
         game.Hero.ResetGEARs();
 
         Assert.Same(
-            KQ_ResMGR.a_inst.Load<SceneObject>("Prefabs/MeshPacks/" + pack)!.Get<KQ_MeshPackCtrl>()!.a_vMeshPack.a_vMesh,
-            game.Hero.m_vMeshParts[(int)KQ_MeshPart.weapon]!.Get<Renderer>()!.Mesh);
+            KQ_ResMGR
+                .a_inst.Load<SceneObject>("Prefabs/MeshPacks/" + pack)!
+                .Get<KQ_MeshPackCtrl>()!
+                .a_vMeshPack.a_vMesh,
+            game.Hero.m_vMeshParts[(int)KQ_MeshPart.weapon]!.Get<Renderer>()!.Mesh
+        );
     }
 
     [Fact]
@@ -521,7 +579,10 @@ public sealed class HeroControlTests
     {
         using var game = new Bout();
         var (hero, record) = (game.Hero, game.Hero.a_vCharacterDB!);
-        var (whole, mixed) = (hero.m_vCompleteChemiFXs![(int)KQ_ElementType.Fire]!, hero.m_vInCompleteChemiFXs![(int)KQ_ElementType.Fire]!);
+        var (whole, mixed) = (
+            hero.m_vCompleteChemiFXs![(int)KQ_ElementType.Fire]!,
+            hero.m_vInCompleteChemiFXs![(int)KQ_ElementType.Fire]!
+        );
         var armour = hero.m_vMeshParts[(int)KQ_MeshPart.armor]!;
         for (int part = 0; part < (int)KQ_EquipPart.count; part++)
             Wear(2110100 + part);

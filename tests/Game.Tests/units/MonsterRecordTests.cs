@@ -11,11 +11,24 @@ public sealed class MonsterRecordTests : IDisposable
     {
         LoadLevel(
             (KQ_ChartType.Unit, ["iID=1 iHP=500 iRecoverHP=7 btElementType=1 iElementAP=300 btCanAttack=1"]),
-            (KQ_ChartType.UnitSkill, ["iID=1 btType=1 iStatCount=1 btUseStat0=1 iStatValue0=40", "iID=2 btType=3", "iID=3 btType=0"]),
-            (KQ_ChartType.AI,
-                ["iID=10 iUnitID=1 iSkill=1 iNextID=11 fReuseTime=3", "iID=11 iUnitID=1 iSkill=2 fReuseTime=3 fDelay=2",
-                 "iID=12 iUnitID=1 iSkill=404", "iID=20 iUnitID=1 iSetID=1 iSkill=3", "iID=30 iUnitID=2 iSkill=1"]));
-        monster = KQ_UnitBaseDB.CreateUnitBaseDB<KQ_UnitDB>(KQ_GameMGR.a_inst.GetData<KQ_UnitData>(KQ_ChartType.Unit, 1))!;
+            (
+                KQ_ChartType.UnitSkill,
+                ["iID=1 btType=1 iStatCount=1 btUseStat0=1 iStatValue0=40", "iID=2 btType=3", "iID=3 btType=0"]
+            ),
+            (
+                KQ_ChartType.AI,
+                [
+                    "iID=10 iUnitID=1 iSkill=1 iNextID=11 fReuseTime=3",
+                    "iID=11 iUnitID=1 iSkill=2 fReuseTime=3 fDelay=2",
+                    "iID=12 iUnitID=1 iSkill=404",
+                    "iID=20 iUnitID=1 iSetID=1 iSkill=3",
+                    "iID=30 iUnitID=2 iSkill=1",
+                ]
+            )
+        );
+        monster = KQ_UnitBaseDB.CreateUnitBaseDB<KQ_UnitDB>(
+            KQ_GameMGR.a_inst.GetData<KQ_UnitData>(KQ_ChartType.Unit, 1)
+        )!;
     }
 
     public void Dispose() => client.Dispose();
@@ -23,7 +36,14 @@ public sealed class MonsterRecordTests : IDisposable
     [Fact]
     public void Monster_stats_come_from_the_row_and_missing_ones_are_one()
     {
-        KQ_StatType[] stats = [KQ_StatType.HP, KQ_StatType.Recover, KQ_StatType.AP, KQ_StatType.ExtraHP, KQ_StatType.ElementAP];
+        KQ_StatType[] stats =
+        [
+            KQ_StatType.HP,
+            KQ_StatType.Recover,
+            KQ_StatType.AP,
+            KQ_StatType.ExtraHP,
+            KQ_StatType.ElementAP,
+        ];
 
         Assert.Equal([500, 7, 0, 1, 1], stats.Select(monster.GetSTAT));
         Assert.Equal((300, 0), (monster.GetElementAP(KQ_ElementType.Ice), monster.GetElementAP(KQ_ElementType.Fire)));

@@ -25,7 +25,11 @@ public sealed class MonsterTests : IDisposable
     {
         var monster = game.Monster(level, unit, new Vector3(3, 0, 14), set);
         var record = monster.a_vUnitBaseDB!;
-        var unused = record.GetActiveSKILLs()!.Select(skill => skill!.a_iID).Concat(record.m_dicSERIES_SKILLs.Keys).ToHashSet();
+        var unused = record
+            .GetActiveSKILLs()!
+            .Select(skill => skill!.a_iID)
+            .Concat(record.m_dicSERIES_SKILLs.Keys)
+            .ToHashSet();
         var tally = new Arena.Tally(game.Hero);
         for (int frame = 0; frame < 3000 && (unused.Count > 0 || tally.Blows == 0); frame++)
         {
@@ -51,7 +55,11 @@ public sealed class MonsterTests : IDisposable
     [InlineData("stage_10700", 8, 2.2f)]
     [InlineData("stage_10800", 11, 2.4f)]
     [InlineData("stage_10900", 6, 1.7f)]
-    public void Large_monsters_surround_the_hero_without_overlapping_and_each_can_attack(string level, int unit, float apart)
+    public void Large_monsters_surround_the_hero_without_overlapping_and_each_can_attack(
+        string level,
+        int unit,
+        float apart
+    )
     {
         var pack = Enumerable.Range(-2, 5).Select(x => game.Monster(level, unit, new Vector3(x, 0, 8))).ToList();
         var waiting = pack.ToHashSet();
@@ -62,7 +70,13 @@ public sealed class MonsterTests : IDisposable
             game.Hero.SetHP(game.Hero.a_iMaxHP);
             waiting.RemoveWhere(one => one.a_vActiveSkill != null);
             if (frame >= 150)
-                gaps.AddRange(pack.Select(one => pack.Except([one]).Min(other => (one.Owner.Position - other.Owner.Position).Length())));
+            {
+                gaps.AddRange(
+                    pack.Select(one =>
+                        pack.Except([one]).Min(other => (one.Owner.Position - other.Owner.Position).Length())
+                    )
+                );
+            }
         }
 
         Assert.Empty(waiting);
@@ -131,7 +145,11 @@ public sealed class MonsterTests : IDisposable
     [InlineData(0, 30, 2)]
     [InlineData(0, 144, 2)]
     [InlineData(Bout.Edge - 1, 30, Bout.Edge)]
-    public void A_hit_makes_a_monster_flinch_and_pushes_it_no_further_than_the_edge(float from, int framesASecond, float to)
+    public void A_hit_makes_a_monster_flinch_and_pushes_it_no_further_than_the_edge(
+        float from,
+        int framesASecond,
+        float to
+    )
     {
         game.Hero.ResetPOS(new Vector3(0, 0, from - 2));
         var foe = game.Dummy(new Vector3(0, 0, from), pushed: true);
@@ -183,11 +201,16 @@ public sealed class MonsterTests : IDisposable
     public void A_fight_allocates_nothing()
     {
         int[] kinds = [1, 1, 1, 2, 2, 4, 4, 11];
-        var foes = kinds.Select((unit, i) => Arena.Field.Enter(new Pack { Level = "stage_10800", Unit = unit }, new(i, 0, 4))).ToArray();
+        var foes = kinds
+            .Select((unit, i) => Arena.Field.Enter(new Pack { Level = "stage_10800", Unit = unit }, new(i, 0, 4)))
+            .ToArray();
         foreach (var foe in foes)
         {
             foe.a_vUnitDB!.Init(
-                TestTables.Make<KQ_UnitData>("iHP=9999999 iAP=300 iAL=300 iDL=100 fRange=30 btCanAttack=1 btCanPushed=1 lDropEXP=900"));
+                TestTables.Make<KQ_UnitData>(
+                    "iHP=9999999 iAP=300 iAL=300 iDL=100 fRange=30 btCanAttack=1 btCanPushed=1 lDropEXP=900"
+                )
+            );
             foe.ResetSTATs();
         }
 
@@ -211,5 +234,11 @@ public sealed class MonsterTests : IDisposable
     }
 
     private static KQ_ColliderCtrl Shove(float speed, float seconds) =>
-        new() { m_iHitAnimState = m_iAnimHit, m_ePushDIR = KQ_PushDIR.Radiate, m_fPushVelocity = speed, m_fPushTime = seconds };
+        new()
+        {
+            m_iHitAnimState = m_iAnimHit,
+            m_ePushDIR = KQ_PushDIR.Radiate,
+            m_fPushVelocity = speed,
+            m_fPushTime = seconds,
+        };
 }

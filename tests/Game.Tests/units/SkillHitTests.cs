@@ -2,7 +2,9 @@ using static Orvane.Game.Tests.Arena;
 
 namespace Orvane.Game.Tests;
 
-/// <summary>Holds figures, clips and effects against the tables: what a skill's row lets it begin must also land.</summary>
+/// <summary>
+/// Holds figures, clips and effects against the tables: what a skill's row lets it begin must also land.
+/// </summary>
 public sealed class SkillHitTests : IDisposable
 {
     private readonly Arena game = new();
@@ -29,7 +31,13 @@ public sealed class SkillHitTests : IDisposable
             Use(hero, id);
             game.Step(framesASecond * 3, 1f / framesASecond);
 
-            int blows = id switch { 100_022 => 2, 200_022 or 200_901 => 3, _ when id % 100_000 == 1 => 3, _ => 1 };
+            int blows = id switch
+            {
+                100_022 => 2,
+                200_022 or 200_901 => 3,
+                _ when id % 100_000 == 1 => 3,
+                _ => 1,
+            };
             Assert.Equal((id, blows), (id, tally.Blows));
             foe.Remove();
         }
@@ -92,8 +100,9 @@ public sealed class SkillHitTests : IDisposable
         {
             game.Step();
             hero.ResetPOS(Vector3.Zero);
-            var foes = Array.ConvertAll([new Vector3(0, 0, 2.4f), new(-1, 0, 2.8f), new(1, 0, 2.7f)],
-                place => Idle(Field.Enter(new Pack { Level = "stage_11200", Unit = 5 }, place)));
+            var foes = Array.ConvertAll([new Vector3(0, 0, 2.4f), new(-1, 0, 2.8f), new(1, 0, 2.7f)], place =>
+                Idle(Field.Enter(new Pack { Level = "stage_11200", Unit = 5 }, place))
+            );
             game.Pass(1.5f);
             ears.Heard.Clear();
 
@@ -101,7 +110,9 @@ public sealed class SkillHitTests : IDisposable
             var tallies = Array.ConvertAll(foes, foe => new Tally(foe));
             game.WaitFor(() => tallies.Any(tally => tally.Blows > 0));
 
-            Assert.Contains(Ui.Current.Canvas.Widgets.ToArray(), placed => placed.Widget.Owner.FindAbove<KQ_DamageCtrl>().Exists());
+            Assert.Contains(Ui.Current.Canvas.Widgets.ToArray(), placed =>
+                placed.Widget.Owner.FindAbove<KQ_DamageCtrl>().Exists()
+            );
             if (Array.Find(foes, foe => foe.a_iHP < foe.a_iMaxHP) is { } hurt)
             {
                 Assert.True(hurt.Owner.Find<SkinnedMeshRenderer>()!.Materials[0]!.Flash > 0.1f);
@@ -149,7 +160,9 @@ public sealed class SkillHitTests : IDisposable
 
         var shown = KQ_UIBaseEx.a_vCurrent3D!.m_vFXs!.FindAll<Sprite>();
         Assert.NotEmpty(Scenes.FindAll<KQ_DamageCtrl>());
-        Assert.All(shown.Concat<Component>(Scenes.FindAll<ParticleEmitter>()), part => Assert.True(part.InstanceId < newest, $"{part}"));
+        Assert.All(shown.Concat<Component>(Scenes.FindAll<ParticleEmitter>()), part =>
+            Assert.True(part.InstanceId < newest, $"{part}")
+        );
     }
 
     [Fact]
@@ -230,8 +243,13 @@ public sealed class SkillHitTests : IDisposable
         game.Pass(1);
         Assert.False(empty.IsShown);
 
-        string Digits() => string.Concat(first.Owner.FindAll<Sprite>().Where(sprite => sprite.Owner.Name == "digit")
-            .Select(sprite => sprite.SpriteName![^1]));
+        string Digits() =>
+            string.Concat(
+                first
+                    .Owner.FindAll<Sprite>()
+                    .Where(sprite => sprite.Owner.Name == "digit")
+                    .Select(sprite => sprite.SpriteName![^1])
+            );
     }
 
     [Fact]
@@ -241,7 +259,8 @@ public sealed class SkillHitTests : IDisposable
         hero.a_strNickName = "Aldric";
         var plate = hero.CreateDynamicGaugeCtrl(KQ_RelationType.alliance, KQ_UnitType.Char)!;
         plate.ResetGuildInfo("Dawn", 0, KQ_GuildLeague.Master, true);
-        hero.CreateSpeechBubbleCtrl()!.SetSpeeshBubble("Anybody for the ogre? I need two more.", GROUP_TYPE.GAME_ROOM, default);
+        hero.CreateSpeechBubbleCtrl()!
+            .SetSpeeshBubble("Anybody for the ogre? I need two more.", GROUP_TYPE.GAME_ROOM, default);
         game.Picture("plate");
 
         var head = Camera.Main!.WorldToViewport(hero.Owner.Position + Vector3.UnitY * hero.a_fHeight);
@@ -260,8 +279,11 @@ public sealed class SkillHitTests : IDisposable
     [Theory]
     [InlineData(KQ_ClassType.burster, KQ_ElementType.Fire, KQ_ItemGradeType.imperishability)]
     [InlineData(KQ_ClassType.saber, KQ_ElementType.Ice, KQ_ItemGradeType.legend)]
-    public void High_grade_gear_keeps_its_glow_after_a_hit_flash_and_common_gear_has_none(KQ_ClassType kind, KQ_ElementType element,
-        KQ_ItemGradeType grade)
+    public void High_grade_gear_keeps_its_glow_after_a_hit_flash_and_common_gear_has_none(
+        KQ_ClassType kind,
+        KQ_ElementType element,
+        KQ_ItemGradeType grade
+    )
     {
         var hero = Hero(kind);
         var record = hero.a_vCharacterDB!;

@@ -7,7 +7,11 @@ public sealed class WebCallTests : IDisposable
     private const string Fine = """{"result":"MA=="}""";
 
     private readonly GameClient client = new();
-    private readonly List<(WebTransfer Request, TaskCompletionSource<byte[]> Answer, CancellationToken Abort)> requests = [];
+    private readonly List<(
+        WebTransfer Request,
+        TaskCompletionSource<byte[]> Answer,
+        CancellationToken Abort
+    )> requests = [];
     private readonly Caller caller;
     private readonly KQ_UIBase screen;
 
@@ -32,8 +36,13 @@ public sealed class WebCallTests : IDisposable
     [InlineData(KQ_API.kq_delete_account, 0, 2, "1", 0)]
     [InlineData(KQ_API.kq_delete_account, int.MaxValue, 0, "1", 1)]
     [InlineData(KQ_API.kq_load_nick, 4, 1, "0", 4)]
-    public void A_call_is_tried_twice_and_its_number_advances_only_after_a_saving_call_succeeds(KQ_API call, int before, int failures,
-        string save, int after)
+    public void A_call_is_tried_twice_and_its_number_advances_only_after_a_saving_call_succeeds(
+        KQ_API call,
+        int before,
+        int failures,
+        string save,
+        int after
+    )
     {
         KQ_APICtrl.a_iSerialAPI = before;
         Call(call, "kept");
@@ -47,7 +56,10 @@ public sealed class WebCallTests : IDisposable
         Assert.All(requests.Select(sent => sent.Request), request =>
         {
             Assert.Equal($"first/{call}.html?lAccNo=12", request.Address);
-            Assert.Equal([new("Device-Id", Device.Current.Id), new("Packet-Seq", $"{before}"), new("Packet-Save", save)], request.Headers);
+            Assert.Equal(
+                [new("Device-Id", Device.Current.Id), new("Packet-Seq", $"{before}"), new("Packet-Save", save)],
+                request.Headers
+            );
         });
     }
 
@@ -56,7 +68,8 @@ public sealed class WebCallTests : IDisposable
     {
         Assert.Equal(
             "h/kq_mini_game_clear.html?TOKEN=a%20b&lCharNo=9007199254740993&iMercenaryGrade=&iScore=-2&fTime=0.3333333",
-            CallTable.Address("h/", KQ_API.kq_mini_game_clear, "a%20b", 9007199254740993, null, -2, 1f / 3, "surplus"));
+            CallTable.Address("h/", KQ_API.kq_mini_game_clear, "a%20b", 9007199254740993, null, -2, 1f / 3, "surplus")
+        );
         Assert.Throws<ArgumentException>(() => CallTable.Address("h/", KQ_API.kq_save_nick, 1));
         Assert.Equal([KQ_API.count], Enum.GetValues<KQ_API>().Where(call => CallTable.ParametersOf(call).Count == 0));
     }
@@ -118,7 +131,9 @@ public sealed class WebCallTests : IDisposable
         WaitUntilIdle();
 
         Assert.Equal([" False  "], caller.Heard);
-        Assert.Contains(client.LogLines, line => line.Contains("first/kq_load_nick") && line.Contains("<html> <title>Welcome"));
+        Assert.Contains(client.LogLines, line =>
+            line.Contains("first/kq_load_nick") && line.Contains("<html> <title>Welcome")
+        );
     }
 
     [Fact]

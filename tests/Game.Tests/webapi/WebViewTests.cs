@@ -54,7 +54,9 @@ public sealed class WebViewTests : IDisposable
     [Fact]
     public void A_link_to_one_of_the_games_own_pages_shows_its_text_in_the_game()
     {
-        var link = client.Make("""<object><KQ_UrlCtrl m_vUrlKEYs="text_key_url_service_info" /></object>""").Get<KQ_UrlCtrl>()!;
+        var link = client
+            .Make("""<object><KQ_UrlCtrl m_vUrlKEYs="text_key_url_service_info" /></object>""")
+            .Get<KQ_UrlCtrl>()!;
 
         link.OpenURL();
         client.WaitForText("Maintenance doesn't affect them.");

@@ -10,10 +10,31 @@ public sealed class BadConnectionScenarios : IDisposable
     // Every call from the sign-in to a saved character; the data load is met twice on the way.
     private static readonly KQ_API[] Chain =
     [
-        kq_change_accid, kq_server_list, kq_check_app_version, kq_login, kq_load_nick, kq_save_nick, kq_load_acc, kq_load_data,
-        kq_guild_load, kq_load_shop, kq_load_mail, kq_load_costume, kq_load_chat_group, kq_begin_update, kq_create_char,
-        kq_character_select, kq_begin_save, kq_save_acc, kq_save_resource, kq_save_char, kq_save_item, kq_save_skill, kq_commit_save,
-        kq_beforehand_load_firend, kq_save_char_ancient,
+        kq_change_accid,
+        kq_server_list,
+        kq_check_app_version,
+        kq_login,
+        kq_load_nick,
+        kq_save_nick,
+        kq_load_acc,
+        kq_load_data,
+        kq_guild_load,
+        kq_load_shop,
+        kq_load_mail,
+        kq_load_costume,
+        kq_load_chat_group,
+        kq_begin_update,
+        kq_create_char,
+        kq_character_select,
+        kq_begin_save,
+        kq_save_acc,
+        kq_save_resource,
+        kq_save_char,
+        kq_save_item,
+        kq_save_skill,
+        kq_commit_save,
+        kq_beforehand_load_firend,
+        kq_save_char_ancient,
     ];
 
     private readonly Scenario scenario = new();
@@ -125,7 +146,9 @@ public sealed class BadConnectionScenarios : IDisposable
     {
         var player = scenario.Start().SignIn();
         player.Choose("burster");
-        var buttons = new[] { "start", "start", "saber", "start" }.Select(name => player.Widget(name).Get<Button>()!).ToList();
+        var buttons = new[] { "start", "start", "saber", "start" }
+            .Select(name => player.Widget(name).Get<Button>()!)
+            .ToList();
 
         // Several clicks can fall into one frame, before any popup is there to take them.
         buttons.ForEach(button => button.Clicked.ForEach(callback => callback.Run()));
@@ -168,9 +191,18 @@ public sealed class BadConnectionScenarios : IDisposable
         return player;
     }
 
-    private void AssertOneOfEverything() => Assert.Equal("1 1 1 10", scenario.Service.Run(() => scenario.Service.Db.QueryScalar<string>(
-        $"""
-        SELECT concat_ws(' ', (SELECT count(*) FROM local_player), (SELECT count(*) FROM account),
-            (SELECT count(*) FROM character), (SELECT count(*) FROM item))
-        """)).Result);
+    private void AssertOneOfEverything() =>
+        Assert.Equal(
+            "1 1 1 10",
+            scenario
+                .Service.Run(() =>
+                    scenario.Service.Db.QueryScalar<string>(
+                        $"""
+                        SELECT concat_ws(' ', (SELECT count(*) FROM local_player), (SELECT count(*) FROM account),
+                            (SELECT count(*) FROM character), (SELECT count(*) FROM item))
+                        """
+                    )
+                )
+                .Result
+        );
 }

@@ -3,8 +3,9 @@ using System.Reflection;
 namespace Orvane.Scenarios;
 
 /// <summary>
-/// Marks <c>static IEnumerator Change(Player player)</c>, anywhere in this project, as a sound use of an update that a feature has added.
-/// <see cref="LostReplyScenarios"/> makes it with and without its answer, for a veteran who has plenty of everything.
+/// Marks <c>static IEnumerator Change(Player player)</c>, anywhere in this project, as a sound use of an update that a
+/// feature has added. <see cref="LostReplyScenarios"/> makes it with and without its answer, for a veteran who has
+/// plenty of everything.
 /// </summary>
 [AttributeUsage(AttributeTargets.Method)]
 public sealed class ChangeAttribute(string call) : Attribute

@@ -19,8 +19,14 @@ public partial class LostReplyScenarios
         for (int option = 0; option < 2; option++)
             ledger.Grant(hero, Items.Make(KQ_ItemData.GetItemData(Sword)!, KQ_ItemGradeType.ancient));
         record.GetBySkillGroups(Learned).First(skill => skill.a_IsLearning).a_IsLearning = false;
-        foreach (int set in AncientSets.IDsOf(record, KQ_InfluenceType.Andarasa).Except([record.a_vAncientForce!.a_iSetGroupID]))
+        foreach (
+            int set in AncientSets
+                .IDsOf(record, KQ_InfluenceType.Andarasa)
+                .Except([record.a_vAncientForce!.a_iSetGroupID])
+        )
+        {
             AncientForce.Liberate(record, set);
+        }
         ledger.Grant(hero, AncientKit.Piece(AncientSets.PiecesOf(NextSet(record))[0]));
         PlunderFighters.AddPlunderPoints(hero.Service.Db, hero.Account, 100_000);
         var served = MercenaryRecord.Of(hero);
@@ -29,20 +35,24 @@ public partial class LostReplyScenarios
         MeleeRewards.Award(hero, 500);
     }
 
-    private static int NextSet(KQ_CharacterDB hero) => AncientSets.IDsOf(hero, KQ_InfluenceType.Deva)
-        .First(set => set != hero.a_vAncientForce!.a_iSetGroupID);
+    private static int NextSet(KQ_CharacterDB hero) =>
+        AncientSets.IDsOf(hero, KQ_InfluenceType.Deva).First(set => set != hero.a_vAncientForce!.a_iSetGroupID);
 
     /// <summary>What a stage costs and pays. For a territory one must be in a guild.</summary>
     private static IEnumerable<(KQ_API Call, Func<IEnumerator> Change)> Runs(KQ_AccountCtrl account, Callback done)
     {
-        const int floor = 4000001, territory = 7000001;
+        const int floor = 4000001,
+            territory = 7000001;
         yield return (kq_stage_start, Explore);
         yield return (kq_stage_result, () =>
-            Finish(Explore, account.DoAPI_STAGE_RESULT(false, true, Adventure, 1, 30, 100, 50, false, done)));
+            Finish(Explore, account.DoAPI_STAGE_RESULT(false, true, Adventure, 1, 30, 100, 50, false, done))
+        );
         yield return (kq_pve_stage_start, Climb);
         yield return (kq_pve_stage_result, () => Finish(Climb, account.DoAPI_PVE_STAGE_RESULT(floor, true, done)));
         yield return (kq_guild_territory_join, Conquer);
-        yield return (kq_guild_territory_result, () => Finish(Conquer, account.DoAPI_GUILD_TERRITORY_RESULT(territory, 300, done)));
+        yield return (kq_guild_territory_result, () =>
+            Finish(Conquer, account.DoAPI_GUILD_TERRITORY_RESULT(territory, 300, done))
+        );
 
         IEnumerator Explore() => account.DoAPI_STAGE_START(Adventure, true, true, true, 0, 0, 0, 0, false, done);
 
@@ -68,12 +78,21 @@ public partial class LostReplyScenarios
 
         yield return (kq_skill_equip, () => account.DoAPI_SKILL_EQUIP(stunning, false));
         yield return (kq_skill_equip, () => account.DoAPI_SKILL_EQUIP(Hero().a_dicSKILLs[stunning.a_iID], true));
-        yield return (kq_skill_learn, () => account.DoAPI_SKILL_LEARN(
-            Hero().GetBySkillGroups(Learned).First(skill => !skill.a_IsLearning), KQ_AccountCtrl.PayGold));
-        yield return (kq_costume_select, () => account.DoAPI_COSTUME_SELECT(0, Costume().a_lGUID, 0, KQ_CostumeItem.SelectStats, null));
-        yield return (kq_costume_equip, () => account.DoAPI_COSTUME_EQUIP(0, Costume().a_lGUID, 0, account.a_btSlotIndex, null));
-        yield return (kq_costume_grow, () => account.DoAPI_COSTUME_GROW(
-            KQ_CostumeItem.MaxLevel - Costume().a_iUpgrade, Costume().a_lGUID, null));
+        yield return (kq_skill_learn, () =>
+            account.DoAPI_SKILL_LEARN(
+                Hero().GetBySkillGroups(Learned).First(skill => !skill.a_IsLearning),
+                KQ_AccountCtrl.PayGold
+            )
+        );
+        yield return (kq_costume_select, () =>
+            account.DoAPI_COSTUME_SELECT(0, Costume().a_lGUID, 0, KQ_CostumeItem.SelectStats, null)
+        );
+        yield return (kq_costume_equip, () =>
+            account.DoAPI_COSTUME_EQUIP(0, Costume().a_lGUID, 0, account.a_btSlotIndex, null)
+        );
+        yield return (kq_costume_grow, () =>
+            account.DoAPI_COSTUME_GROW(KQ_CostumeItem.MaxLevel - Costume().a_iUpgrade, Costume().a_lGUID, null)
+        );
         yield return (kq_costume_advance, () => account.DoAPI_COSTUME_ADVANCE(Costume().a_lGUID, null));
         int[] former = [];
         yield return (kq_costume_modify, () =>
@@ -81,16 +100,23 @@ public partial class LostReplyScenarios
             former = [.. Costume().GetIDs(KQ_CostumeModifyType.Stat)];
             return account.DoAPI_COSTUME_MODIFY(Costume().a_lGUID, (byte)KQ_CostumeModifyType.Stat, null);
         });
-        yield return (kq_costume_modify_rollback, () => account.DoAPI_COSTUME_MODIFY_ROLLBACK(
-            Costume().a_lGUID, (byte)KQ_CostumeModifyType.Stat, former, null));
+        yield return (kq_costume_modify_rollback, () =>
+            account.DoAPI_COSTUME_MODIFY_ROLLBACK(Costume().a_lGUID, (byte)KQ_CostumeModifyType.Stat, former, null)
+        );
         yield return (kq_option_trans, () =>
         {
             var swords = Hero().a_vITEMs.Where(item => item.a_eGrade == KQ_ItemGradeType.ancient).ToArray();
             int row = swords[0].a_dicItemOptions.IndexOf(swords[1].a_dicItemOptions.GetAt(0).Key);
             return account.DoAPI_OPTION_TRANS(swords[0].a_lGUID, swords[1].a_lGUID, (byte)Math.Max(0, row), 0);
         });
-        yield return (kq_save_passive_ancient, () => account.DoAPI_SAVE_PASSIVE_ANCIENT(
-            0, AncientSets.IDsOf(Hero(), KQ_InfluenceType.Andarasa), KQ_InfluenceType.Andarasa, null));
+        yield return (kq_save_passive_ancient, () =>
+            account.DoAPI_SAVE_PASSIVE_ANCIENT(
+                0,
+                AncientSets.IDsOf(Hero(), KQ_InfluenceType.Andarasa),
+                KQ_InfluenceType.Andarasa,
+                null
+            )
+        );
         yield return (kq_save_char_ancient, () => account.DoAPI_SAVE_CHAR_ANCIENT(NextSet(Hero()), true, null));
         yield return (kq_save_item_ancient, () =>
         {
@@ -103,22 +129,35 @@ public partial class LostReplyScenarios
         });
         yield return (kq_use_odin, () => account.DoAPI_USE_ODIN(50, null));
         yield return (kq_plunderpoint_exchange, () => account.DoAPI_PLUNDERPOINT_EXCHANGE(null));
-        yield return (kq_guild_create, () => account.DoAPI_CREATE_GUILD(
-            KQ_GuildChartDataMgr.Basic(KQ_GuildBasicType.CreatePrice), Founded, default, 0, 0, (byte)KQ_GuildRecruitType.invite, 0));
-        yield return (kq_guild_save_information, () => account.DoAPI_GUILD_SAVE_INFORMATION(
-            0, (byte)KQ_GuildRecruitType.request, 0, "Welcome"));
+        yield return (kq_guild_create, () =>
+            account.DoAPI_CREATE_GUILD(
+                KQ_GuildChartDataMgr.Basic(KQ_GuildBasicType.CreatePrice),
+                Founded,
+                default,
+                0,
+                0,
+                (byte)KQ_GuildRecruitType.invite,
+                0
+            )
+        );
+        yield return (kq_guild_save_information, () =>
+            account.DoAPI_GUILD_SAVE_INFORMATION(0, (byte)KQ_GuildRecruitType.request, 0, "Welcome")
+        );
         foreach (var change in Runs(account, new Callback(player.Town, nameof(KQ_UIBase.ResetLoginErrorUI))))
             yield return change;
         yield return (kq_guild_save_member, () => InGuild(GuildMemberAction.RaiseSkill, 2));
         yield return (kq_guild_save_member, () => InGuild(GuildMemberAction.ResetSkills, 0));
         yield return (kq_guild_save_member, Leave);
 
-        yield return (kq_melee_reward, () => account.DoAPI_MELEE_REWARD(
-            1, KQ_ArenaLeagueType.Bronze, KQ_MeleeGradeType.A, 500));
+        yield return (kq_melee_reward, () =>
+            account.DoAPI_MELEE_REWARD(1, KQ_ArenaLeagueType.Bronze, KQ_MeleeGradeType.A, 500)
+        );
 
         // The cards that these deal lie over the town.
         yield return (kq_mini_game_clear, () => account.DoAPI_MINI_GAME_CLEAR(1, 30_000, 60, null));
-        yield return (kq_melee_point_reward, () => account.DoAPI_MELEE_POINT_REWARD((int)KQ_FormulaData.GetRewardMeleeBoxPoint()));
+        yield return (kq_melee_point_reward, () =>
+            account.DoAPI_MELEE_POINT_REWARD((int)KQ_FormulaData.GetRewardMeleeBoxPoint())
+        );
 
         // The guild tells of it, also when the one who has left does not ask.
         IEnumerator Leave()
@@ -128,7 +167,14 @@ public partial class LostReplyScenarios
                 yield return null;
         }
 
-        IEnumerator InGuild(GuildMemberAction action, int skill) => account.DoAPI_GUILD_SAVE_MEMBER(
-            action, account.a_vGuildPersonalInfo.a_iGuildNo, account.a_lSerialNO, 0, skill, null);
+        IEnumerator InGuild(GuildMemberAction action, int skill) =>
+            account.DoAPI_GUILD_SAVE_MEMBER(
+                action,
+                account.a_vGuildPersonalInfo.a_iGuildNo,
+                account.a_lSerialNO,
+                0,
+                skill,
+                null
+            );
     }
 }

@@ -6,7 +6,9 @@ using static Orvane.Wire.KQ_API;
 
 namespace Orvane.Scenarios;
 
-/// <summary>What follows from a change, when its answer was lost, the player has given it up, and the account is loaded again.</summary>
+/// <summary>
+/// What follows from a change, when its answer was lost, the player has given it up, and the account is loaded again.
+/// </summary>
 public sealed partial class LostReplyScenarios : IDisposable
 {
     private const int Sword = 100200;
@@ -17,12 +19,26 @@ public sealed partial class LostReplyScenarios : IDisposable
     private const int Tribute = 50;
     private const int Adventure = 10200;
 
-    /// <summary>Changes that need a fight under way, a match or other players. Their features' scenarios lose their answers.</summary>
+    /// <summary>
+    /// Changes that need a fight under way, a match or other players. Their features' scenarios lose their answers.
+    /// </summary>
     private static readonly HashSet<KQ_API> NotPlayedHere =
     [
-        kq_commit_update_mission, kq_stage_result_item, kq_1vs1arena_start_payment, kq_1vs1arena_win_maintain, kq_bot_rivival,
-        kq_character_revival, kq_guild_save_invite, kq_save_stageresource_result, kq_guild_plunder_start, kq_guild_plunder_result,
-        kq_send_gold, kq_delete_account, kq_costume_mix, kq_create_char, kq_save_mercenary_point,
+        kq_commit_update_mission,
+        kq_stage_result_item,
+        kq_1vs1arena_start_payment,
+        kq_1vs1arena_win_maintain,
+        kq_bot_rivival,
+        kq_character_revival,
+        kq_guild_save_invite,
+        kq_save_stageresource_result,
+        kq_guild_plunder_start,
+        kq_guild_plunder_result,
+        kq_send_gold,
+        kq_delete_account,
+        kq_costume_mix,
+        kq_create_char,
+        kq_save_mercenary_point,
     ];
 
     private readonly Scenario scenario = new();
@@ -37,7 +53,9 @@ public sealed partial class LostReplyScenarios : IDisposable
         Assert.Equal(answered, Play(other, losesAnswers: true));
 
         // Whoever adds a call adds its change, in a method marked with [Change].
-        var changing = StepTable.Rows.Where(row => row is { Route: StepRoute.Update, Changes: true }).Select(row => row.Call);
+        var changing = StepTable
+            .Rows.Where(row => row is { Route: StepRoute.Update, Changes: true })
+            .Select(row => row.Call);
         var played = answered.Select(state => state.Split(' ')[0]);
         Assert.Empty(changing.Except(NotPlayedHere).Select(CallTable.NameOf).Except(played));
     }
@@ -46,44 +64,73 @@ public sealed partial class LostReplyScenarios : IDisposable
     public void A_mission_claim_with_a_lost_reply_still_updates_dependent_missions()
     {
         scenario.Meets = Meets.Achievements;
-        var player = scenario.StartInTown(prepare: (hero, _) =>
-        {
-            long today = hero.Service.Now.Date.Ticks;
-            Hold(
-                hero, new(101, 101, false, false, today, 0), new(102, 102, true, false, today, 100),
-                new(2001, 2001, true, true, 0, 0), new(2002, 2002, true, false, 0, 1230), new(2003, 2003, false, false, 0, 0),
-                new(102000, 10001, true, false, 0, 4));
-        });
+        var player = scenario.StartInTown(
+            prepare: (hero, _) =>
+            {
+                long today = hero.Service.Now.Date.Ticks;
+                Hold(
+                    hero,
+                    new(101, 101, false, false, today, 0),
+                    new(102, 102, true, false, today, 100),
+                    new(2001, 2001, true, true, 0, 0),
+                    new(2002, 2002, true, false, 0, 1230),
+                    new(2003, 2003, false, false, 0, 0),
+                    new(102000, 10001, true, false, 0, 4)
+                );
+            }
+        );
         foreach (long guid in (long[])[102, 2002, 102000])
         {
-            player.LoseAnswer(scenario.Faults, kq_mission_getreward, () => player.Account.Start(
-                player.Account.DoAPI_MISSION_GETREWARD(player.Missions.GetMission(guid)!, KQ_MissionData.NoElement, () => { })));
+            player.LoseAnswer(scenario.Faults, kq_mission_getreward, () =>
+                player.Account.Start(
+                    player.Account.DoAPI_MISSION_GETREWARD(
+                        player.Missions.GetMission(guid)!,
+                        KQ_MissionData.NoElement,
+                        () => { }
+                    )
+                )
+            );
             player.LoadAgain();
         }
 
         var exploration = player.Missions.GetMission(102000)!;
         Assert.Equal(1, player.Missions.GetMission(daily, 101)!.a_iProgressValue);
         Assert.Equal(1230, player.Missions.GetMission(loop, 2003)!.a_iProgressValue);
-        Assert.Equal((1, false, false), (exploration.a_iProgressValue, exploration.a_bComplete, exploration.a_bRewarded));
+        Assert.Equal(
+            (1, false, false),
+            (exploration.a_iProgressValue, exploration.a_bComplete, exploration.a_bRewarded)
+        );
         player.AssertInSync();
     }
 
     [Fact]
     public void A_raid_started_again_after_a_lost_reply_costs_one_key_and_counts_once()
     {
-        const int raid = 5000001, card = 103000, tries = 2101;
-        var player = scenario.StartInTown(level: 50, prepare: (hero, _) => Hold(hero, new StoredMission(tries, tries, false, false, 0, 0)));
+        const int raid = 5000001,
+            card = 103000,
+            tries = 2101;
+        var player = scenario.StartInTown(level: 50, prepare: (hero, _) =>
+            Hold(hero, new StoredMission(tries, tries, false, false, 0, 0))
+        );
         long keys = player.Account.GetResources(KQ_ResourceType.raid_key);
 
         player.LoseAnswer(scenario.Faults, kq_pve_stage_start, () => player.Account.Start(Enter())).LoadAgain();
         player.Run(Enter());
 
         Assert.Equal(
-            (keys - 1, 1), (player.Account.GetResources(KQ_ResourceType.raid_key), player.Missions.GetMission(tries)!.a_iProgressValue));
+            (keys - 1, 1),
+            (player.Account.GetResources(KQ_ResourceType.raid_key), player.Missions.GetMission(tries)!.a_iProgressValue)
+        );
         player.AssertInSync();
 
-        IEnumerator Enter() => player.Account.DoAPI_PVE_STAGE_START(
-            raid, KQ_ShopGoodsType.item, card, false, new Callback(player.Town, nameof(KQ_UIBase.ResetLoginErrorUI)));
+        IEnumerator Enter() =>
+            player.Account.DoAPI_PVE_STAGE_START(
+                raid,
+                KQ_ShopGoodsType.item,
+                card,
+                false,
+                new Callback(player.Town, nameof(KQ_UIBase.ResetLoginErrorUI))
+            );
     }
 
     [Fact]
@@ -91,8 +138,19 @@ public sealed partial class LostReplyScenarios : IDisposable
     {
         var player = scenario.StartInTown(level: 50);
         long keys = player.Account.GetResources(KQ_ResourceType.raid_key);
-        player.LoseAnswer(scenario.Faults, kq_pve_stage_start, () => player.Account.Start(player.Account.DoAPI_PVE_STAGE_START(
-            5000001, KQ_ShopGoodsType.item, 103000, false, new Callback(player.Town, nameof(KQ_UIBase.ResetLoginErrorUI))))).LoadAgain();
+        player
+            .LoseAnswer(scenario.Faults, kq_pve_stage_start, () =>
+                player.Account.Start(
+                    player.Account.DoAPI_PVE_STAGE_START(
+                        5000001,
+                        KQ_ShopGoodsType.item,
+                        103000,
+                        false,
+                        new Callback(player.Town, nameof(KQ_UIBase.ResetLoginErrorUI))
+                    )
+                )
+            )
+            .LoadAgain();
         player.GatherForRaid().Tap("startRaid");
         player.Enters(KQ_Constant.m_iREALTIMERAIDSTAGE, () => player.Agree("alone"));
         player.Pass(15);
@@ -113,7 +171,8 @@ public sealed partial class LostReplyScenarios : IDisposable
         Assert.NotNull(Seen(bo, id)!.GetGearItem(KQ_EquipPart.ring));
 
         ada.LoseAnswer(scenario.Faults, kq_item_equip, () =>
-            ada.Account.Start(ada.Account.DoAPI_ITEM_EQUIP(true, 0, ring.a_lGUID)));
+            ada.Account.Start(ada.Account.DoAPI_ITEM_EQUIP(true, 0, ring.a_lGUID))
+        );
         ada.LoadAgain();
         bo.WaitFor(() => Seen(bo, id) is { } seen && seen.GetGearItem(KQ_EquipPart.ring) == null);
     }
@@ -125,7 +184,8 @@ public sealed partial class LostReplyScenarios : IDisposable
         var ada = scenario.StartInTown("Ada", 30);
         var (guild, id) = (host.Account.a_vGuildPersonalInfo.a_iGuildNo, ada.Account.a_lSerialNO);
         ada.LoseAnswer(scenario.Faults, kq_guild_save_invite, () =>
-            ada.Account.Start(ada.Account.DoAPI_GUILD_SAVE_INVITE(GuildInviteAction.Ask, guild, null)));
+            ada.Account.Start(ada.Account.DoAPI_GUILD_SAVE_INVITE(GuildInviteAction.Ask, guild, null))
+        );
         ada.LoadAgain();
         ada.WaitFor(() => ada.IsOnline(GROUP_TYPE.CHAT_GUILD));
         ada.AssertInSync();
@@ -138,14 +198,30 @@ public sealed partial class LostReplyScenarios : IDisposable
         const int sum = 10_000;
         var (ada, bo) = (scenario.StartInTown("Ada", 80), scenario.StartInTown("Bo"));
         var (before, receiver) = (ada.Account.a_lGold, bo.Account.a_lSerialNO);
-        ada.LoseAnswer(scenario.Faults, kq_send_gold, () => ada.Account.Start(ada.Account.DoAPI_SEND_GOLD(
-            KQ_MailType.Exchange_FeePayment, "", receiver, "", "", (int)gold, 0, sum, 0, null)));
+        ada.LoseAnswer(scenario.Faults, kq_send_gold, () =>
+            ada.Account.Start(
+                ada.Account.DoAPI_SEND_GOLD(
+                    KQ_MailType.Exchange_FeePayment,
+                    "",
+                    receiver,
+                    "",
+                    "",
+                    (int)gold,
+                    0,
+                    sum,
+                    0,
+                    null
+                )
+            )
+        );
         ada.LoadAgain();
         ada.AssertInSync();
         Assert.Equal(before - sum, ada.Account.a_lGold);
         bo.WaitFor(() => KQ_MailMGR.a_inst.a_bNewMail);
         bo.Run(bo.Account.LoadFromAPI(KQ_AccountCtrl.STEP.API_LOAD_MAIL, null));
-        Assert.Single(bo.Ask(() => KQ_MailMGR.a_inst.a_vMail.FindAll(mail => mail.a_eMailType == KQ_MailType.Exchange_FeePayment)));
+        Assert.Single(
+            bo.Ask(() => KQ_MailMGR.a_inst.a_vMail.FindAll(mail => mail.a_eMailType == KQ_MailType.Exchange_FeePayment))
+        );
         bo.AssertInSync();
     }
 
@@ -205,21 +281,31 @@ public sealed partial class LostReplyScenarios : IDisposable
 
         return states;
 
-        string State() => scenario.InService(service =>
-        {
-            KQ_ResourceType[] kinds =
-            [
-                gold, odin, costume_stone, ancient_change_ticket, mysterybox_key,
-                .. Enumerable.Range(0, 5).Select(kind => fire_halcon + kind),
-            ];
-            var ledger = new Ledger(service, account, "");
-            return string.Join(' ', [
-                .. kinds.Select(kind => $"{kind}:{ledger.Amount(kind)}"),
-                $"items:{Hero.GetAll(service, account).Sum(hero => Items.Of(hero).Count)}",
-                .. Missions.Read(service.Db, account).Where(one => one.Progress > 0)
-                    .Select(one => $"{one.Id}:{one.Progress}{one.Complete}"),
-            ]);
-        });
+        string State() =>
+            scenario.InService(service =>
+            {
+                KQ_ResourceType[] kinds =
+                [
+                    gold,
+                    odin,
+                    costume_stone,
+                    ancient_change_ticket,
+                    mysterybox_key,
+                    .. Enumerable.Range(0, 5).Select(kind => fire_halcon + kind),
+                ];
+                var ledger = new Ledger(service, account, "");
+                return string.Join(
+                    ' ',
+                    [
+                        .. kinds.Select(kind => $"{kind}:{ledger.Amount(kind)}"),
+                        $"items:{Hero.GetAll(service, account).Sum(hero => Items.Of(hero).Count)}",
+                        .. Missions
+                            .Read(service.Db, account)
+                            .Where(one => one.Progress > 0)
+                            .Select(one => $"{one.Id}:{one.Progress}{one.Complete}"),
+                    ]
+                );
+            });
     }
 
     private static void Equip(Hero hero, Ledger ledger)
@@ -258,58 +344,102 @@ public sealed partial class LostReplyScenarios : IDisposable
     {
         var account = player.Account;
         KQ_CharacterDB Character() => account.GetCharacterDB()!;
-        long[] Swords(int level) => [.. Character().a_vITEMs
-            .Where(item => item.a_vItemData!.a_iID == Sword && item.a_iUpgrade == level).Select(item => item.a_lGUID)];
-        long[] PerfectSwords() => [.. Character().a_vITEMs
-            .Where(item => item.a_eGrade == KQ_ItemGradeType.imperishability).Select(item => item.a_lGUID)];
-        (KQ_CharSkillBase Skill, byte Stat) Raisable() => (
-            from skill in Character().a_dicSKILLs.Values
-            where skill.a_IsLearning
-            from stat in Enumerable.Range(0, skill.a_iSkillLevel?.Length ?? 0)
-            where skill.StatAt(stat) != SkillRules.UnusedStat && skill.GetSkillLevel(stat) < skill.GetMaximumLevel()
-                && skill.CalcStatCanLearning(stat, Character().a_iLevel)
-            select (skill, (byte)stat)).First();
+        long[] Swords(int level) =>
+            [
+                .. Character()
+                    .a_vITEMs.Where(item => item.a_vItemData!.a_iID == Sword && item.a_iUpgrade == level)
+                    .Select(item => item.a_lGUID),
+            ];
+        long[] PerfectSwords() =>
+            [
+                .. Character()
+                    .a_vITEMs.Where(item => item.a_eGrade == KQ_ItemGradeType.imperishability)
+                    .Select(item => item.a_lGUID),
+            ];
+        (KQ_CharSkillBase Skill, byte Stat) Raisable() =>
+            (
+                from skill in Character().a_dicSKILLs.Values
+                where skill.a_IsLearning
+                from stat in Enumerable.Range(0, skill.a_iSkillLevel?.Length ?? 0)
+                where
+                    skill.StatAt(stat) != SkillRules.UnusedStat
+                    && skill.GetSkillLevel(stat) < skill.GetMaximumLevel()
+                    && skill.CalcStatCanLearning(stat, Character().a_iLevel)
+                select (skill, (byte)stat)
+            ).First();
 
-        yield return (kq_item_grow, () => account.DoAPI_ITEM_GROW(
-            false, false, Swords(2)[0], 1, [Swords(1)[0], .. new long[Growth.MostMaterials - 1]]));
+        yield return (kq_item_grow, () =>
+            account.DoAPI_ITEM_GROW(
+                false,
+                false,
+                Swords(2)[0],
+                1,
+                [Swords(1)[0], .. new long[Growth.MostMaterials - 1]]
+            )
+        );
         yield return (kq_item_mix, () => account.DoAPI_ITEM_MIX(Swords(Ripe)[0], Swords(Ripe)[1]));
         yield return (kq_item_advance, () => account.DoAPI_ITEM_ADVANCE(Swords(Ripe)[0]));
         yield return (kq_shop_purchase, () => account.DoAPI_SHOP_PURCHASE(PaidDraw, null));
-        yield return (kq_mystery_reward, () => account.DoAPI_MYSTERY_LOAD_REWARD(
-            KQ_MysteryBoxCtrl.EntryOf(KQ_MysteryBoxPriceType.Odin)!.a_iID));
+        yield return (kq_mystery_reward, () =>
+            account.DoAPI_MYSTERY_LOAD_REWARD(KQ_MysteryBoxCtrl.EntryOf(KQ_MysteryBoxPriceType.Odin)!.a_iID)
+        );
         yield return (kq_mail_getreward, () =>
         {
             KQ_MailMGR.a_inst.Select(KQ_MailMGR.a_inst.a_vMail);
             return account.DoAPI_MAIL_GETREWARD(null, null);
         });
-        yield return (kq_mission_getreward, () => account.DoAPI_MISSION_GETREWARD(
-            player.Missions.GetMission(102000)!, KQ_MissionData.NoElement, () => { }));
-        yield return (kq_save_resource_ancient, () => account.DoAPI_SAVE_RESOURCES_ANCIENT(
-            Character().a_vAncientForce!.a_iSetGroupID, [Tribute, 0, 0], null));
-        yield return (kq_save_liberate_ancient, () => account.DoAPI_SAVE_LIBERATE_ANCIENT(
-            Character().a_vAncientForce!.a_iSetGroupID, null));
+        yield return (kq_mission_getreward, () =>
+            account.DoAPI_MISSION_GETREWARD(player.Missions.GetMission(102000)!, KQ_MissionData.NoElement, () => { })
+        );
+        yield return (kq_save_resource_ancient, () =>
+            account.DoAPI_SAVE_RESOURCES_ANCIENT(Character().a_vAncientForce!.a_iSetGroupID, [Tribute, 0, 0], null)
+        );
+        yield return (kq_save_liberate_ancient, () =>
+            account.DoAPI_SAVE_LIBERATE_ANCIENT(Character().a_vAncientForce!.a_iSetGroupID, null)
+        );
         yield return (kq_inven_levelup, () => account.DoAPI_INVEN_LEVELUP(null));
-        yield return (kq_item_rate_mix, () => account.DoAPI_ITEM_RATE_MIX(Swords(Ripe)[0], Swords(Ripe)[1], useSafe: true));
+        yield return (kq_item_rate_mix, () =>
+            account.DoAPI_ITEM_RATE_MIX(Swords(Ripe)[0], Swords(Ripe)[1], useSafe: true)
+        );
         yield return (kq_item_trans, () => account.DoAPI_ITEM_TRANS(PerfectSwords()[0], PerfectSwords()[1]));
         yield return (kq_reinforce, () =>
         {
             var (first, second, back) = Reinforcement.TicketsOf(KQ_ReinforceCostType.normal);
             return account.DoAPI_REINFORCE(PerfectSwords()[0], first, second, back);
         });
-        yield return (kq_item_lock, () => account.DoAPI_ITEM_LOCK(null, null, (KQ_GearItem)account.GetItem(PerfectSwords()[0])!));
-        yield return (kq_item_sell, () => account.DoAPI_ITEM_SELL(1, [Swords(3)[0], .. new long[KQ_AccountCtrl.SaleBatch - 1]]));
-        yield return (kq_item_equip, () => account.DoAPI_ITEM_EQUIP(
-            false, PerfectSwords()[0], Character().GetGearItem(KQ_EquipPart.weapon)!.a_lGUID));
-        yield return (kq_item_equip_auto, () => account.DoAPI_ITEM_EQUIP_AUTO(
-            string.Join(',', Enumerable.Range(0, (int)KQ_EquipPart.count).Select(part =>
-                Character().GetGearItem((KQ_EquipPart)part)?.a_lGUID ?? 0))));
+        yield return (kq_item_lock, () =>
+            account.DoAPI_ITEM_LOCK(null, null, (KQ_GearItem)account.GetItem(PerfectSwords()[0])!)
+        );
+        yield return (kq_item_sell, () =>
+            account.DoAPI_ITEM_SELL(1, [Swords(3)[0], .. new long[KQ_AccountCtrl.SaleBatch - 1]])
+        );
+        yield return (kq_item_equip, () =>
+            account.DoAPI_ITEM_EQUIP(false, PerfectSwords()[0], Character().GetGearItem(KQ_EquipPart.weapon)!.a_lGUID)
+        );
+        yield return (kq_item_equip_auto, () =>
+            account.DoAPI_ITEM_EQUIP_AUTO(
+                string.Join(
+                    ',',
+                    Enumerable
+                        .Range(0, (int)KQ_EquipPart.count)
+                        .Select(part => Character().GetGearItem((KQ_EquipPart)part)?.a_lGUID ?? 0)
+                )
+            )
+        );
         yield return (kq_gearset_change, () => account.DoAPI_GEARSET_CHANGE(1, null));
-        yield return (kq_skill_statup, () => account.DoAPI_SKILL_STATUP(
-            Raisable().Skill, Raisable().Stat, KQ_AccountCtrl.PayGold, false));
+        yield return (kq_skill_statup, () =>
+            account.DoAPI_SKILL_STATUP(Raisable().Skill, Raisable().Stat, KQ_AccountCtrl.PayGold, false)
+        );
         yield return (kq_costume_purchase, () => account.DoAPI_COSTUME_PURCHASE(Wings, Character(), null));
-        yield return (kq_costume_lock, () => account.DoAPI_COSTUME_LOCK(Character().a_vCOSTUMEITEMs[0].a_lGUID, 1, null));
-        yield return (kq_costume_lock, () => account.DoAPI_COSTUME_LOCK(Character().a_vCOSTUMEITEMs[0].a_lGUID, 0, null));
-        yield return (kq_costume_sell, () => account.DoAPI_COSTUME_SELL([Character().a_vCOSTUMEITEMs[0].a_lGUID], null));
+        yield return (kq_costume_lock, () =>
+            account.DoAPI_COSTUME_LOCK(Character().a_vCOSTUMEITEMs[0].a_lGUID, 1, null)
+        );
+        yield return (kq_costume_lock, () =>
+            account.DoAPI_COSTUME_LOCK(Character().a_vCOSTUMEITEMs[0].a_lGUID, 0, null)
+        );
+        yield return (kq_costume_sell, () =>
+            account.DoAPI_COSTUME_SELL([Character().a_vCOSTUMEITEMs[0].a_lGUID], null)
+        );
         yield return (kq_character_select, () => account.DoAPI_CHARACTER_SELECT(0, null));
         yield return (kq_save_mini_game, () => account.DoAPI_SAVE_MINI_GAME());
         foreach (var (call, change) in ChangeAttribute.All)

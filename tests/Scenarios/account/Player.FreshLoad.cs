@@ -11,8 +11,9 @@ public partial class Player
     private static readonly ConcurrentDictionary<string, JsonNode> Tables = [];
 
     /// <summary>
-    /// Fails unless resources, heroes, items, costumes, skills, stages, missions, mail, guild and arena standing here are what a new start
-    /// would load, and what is worked out from them too. A second client does the loading, so this player's game is left as it is.
+    /// Fails unless resources, heroes, items, costumes, skills, stages, missions, mail, guild and arena standing here
+    /// are what a new start would load, and what is worked out from them too. A second client does the loading, so this
+    /// player's game is left as it is.
     /// </summary>
     public void AssertInSync()
     {
@@ -26,30 +27,53 @@ public partial class Player
         held.AddRange(heldPart.Select(line => $"{line}"));
         loaded.AddRange(loadedPart.Where(line => subjects.Contains(line.Subject)).Select(line => $"{line}"));
         string[] differences =
-            [.. held.Except(loaded).Select(line => $"here:  {line}"), .. loaded.Except(held).Select(line => $"fresh: {line}")];
+        [
+            .. held.Except(loaded).Select(line => $"here:  {line}"),
+            .. loaded.Except(held).Select(line => $"fresh: {line}"),
+        ];
         Client.MakeCurrent();
         if (differences.Length > 0 || !Account.a_bDBSync)
-            Fail($"The account is not what a fresh load gives (in sync: {Account.a_bDBSync}):\n{string.Join('\n', differences)}");
+        {
+            Fail(
+                "The account is not what a fresh load gives (in sync: "
+                    + $"{Account.a_bDBSync}):\n{string.Join('\n', differences)}"
+            );
+        }
     }
 
     /// <summary>
-    /// What the game rightly holds only in part: mail comes unasked and runs out, and a mission's progress waits for the next update.
+    /// What the game rightly holds only in part: mail comes unasked and runs out, and a mission's progress waits for
+    /// the next update.
     /// </summary>
     private static IEnumerable<(string Subject, string State)> DescribePart()
     {
         var soon = KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetServerDateNow().AddSeconds(10);
         foreach (var mail in KQ_MailMGR.a_inst.a_vMail.Where(mail => mail.a_dtExpireTime > soon))
-            yield return ($"mail {mail.a_lGUID}", $"{mail.a_eMailType} {mail.a_eResourceType} {mail.a_iShopID} {mail.a_iCount}");
+        {
+            yield return (
+                $"mail {mail.a_lGUID}",
+                $"{mail.a_eMailType} {mail.a_eResourceType} {mail.a_iShopID} {mail.a_iCount}"
+            );
+        }
         foreach (var mission in KQ_MissionMGR.a_inst.Missions.Where(mission => !mission.a_bUpdate))
             yield return ($"mission {mission.a_lGUID}", $"{mission.ToAPI()}");
 
         // The standing is loaded with the arena's menu, and kept up to date until a match's result has been shown.
-        if (KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetCharacterDB() is { a_eArenaleague: not KQ_ArenaLeagueType.None } hero
-            && (KQ_ArenaPrepareSubCtrl.Current.OrNull()?.Owner.Active == true || KQ_UIBase.a_eStageTYPE == KQ_StageType.arena))
+        if (
+            KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetCharacterDB()
+                is { a_eArenaleague: not KQ_ArenaLeagueType.None } hero
+            && (
+                KQ_ArenaPrepareSubCtrl.Current.OrNull()?.Owner.Active == true
+                || KQ_UIBase.a_eStageTYPE == KQ_StageType.arena
+            )
+        )
+        {
             yield return (ArenaStanding, $"{hero.a_eArenaleague} {hero.a_iArenaPoint}");
+        }
     }
 
-    // Only the service recharges this key: the game's count rests until the next reply, so the periods since are added here.
+    // Only the service recharges this key: the game's count rests until the next reply, so the periods since are added
+    // here.
     private static long KeysDue(KQ_AccountCtrl account, KQ_ResourceType type)
     {
         var (rule, held) = (KQ_ResourceData.GetData(type)!, account.GetResources(type));
@@ -61,7 +85,10 @@ public partial class Player
     private static IEnumerable<string> Describe(KQ_AccountCtrl account, bool withStrength)
     {
         foreach (var type in Enum.GetValues<KQ_ResourceType>())
-            yield return $"{type} {(type == KQ_ResourceType.Plunder_key ? KeysDue(account, type) : account.GetResources(type))}";
+        {
+            var amount = type == KQ_ResourceType.Plunder_key ? KeysDue(account, type) : account.GetResources(type);
+            yield return $"{type} {amount}";
+        }
 
         yield return $"in guild {account.a_vGuildPersonalInfo.a_iGuildNo}";
         if (account.a_vGuild is { } guild)
@@ -70,7 +97,10 @@ public partial class Player
 
             // The other members are not told of its settings, but load them with the guild's screen.
             if (account.a_vGuildPersonalInfo.a_ePosition == KQ_GuildMemberPositionType.owner)
-                yield return $"{(guild.a_iSymbolID, guild.a_iGuildRecruitRegion, guild.a_eGuildRecruitType, guild.a_btGuildRecruitLevel)}";
+            {
+                yield return $"{(guild.a_iSymbolID, guild.a_iGuildRecruitRegion)}";
+                yield return $"{(guild.a_eGuildRecruitType, guild.a_btGuildRecruitLevel)}";
+            }
         }
 
         foreach (var hero in account.Characters.Where(hero => hero.a_lSerialNO != 0))
@@ -78,31 +108,43 @@ public partial class Player
             string who = $"hero {hero.a_lSerialNO}";
 
             // Not the chapter, which is the page that the world map was last left on.
-            yield return $"{who} {(hero.a_iID, hero.a_lEXP, hero.a_eGearSetID, hero.a_eAncientPassive, hero.a_iInvenCountMAX)}";
+            yield return $"{who} {(hero.a_iID, hero.a_lEXP, hero.a_eGearSetID)}";
+            yield return $"{who} {(hero.a_eAncientPassive, hero.a_iInvenCountMAX)}";
             foreach (var item in hero.a_vITEMs)
             {
-                var worn = KQ_CharacterDB.GearSets.ToArray().Where(set => item is KQ_GearItem gear && hero.IsEquipped(gear, set));
+                var worn = KQ_CharacterDB
+                    .GearSets.ToArray()
+                    .Where(set => item is KQ_GearItem gear && hero.IsEquipped(gear, set));
                 yield return $"{who} item {item.ToAPI()} worn in [{string.Join(' ', worn)}]";
             }
 
             foreach (var costume in hero.a_vCOSTUMEITEMs)
             {
                 var worn = KQ_CharacterDB.GearSets.ToArray().Where(set => hero.IsCostumeEquipped(costume, set));
-                yield return $"{who} costume {(costume.m_lGUID, costume.m_eGrade, costume.m_iUpgrade, costume.m_eElementType)} "
-                    + $"locked {costume.m_bLock} with [{string.Join(' ', costume.m_vUseSTATs)}] worn in [{string.Join(' ', worn)}] "
-                    + $"on [{string.Join(' ', costume.m_ePartID)}] element in [{string.Join(' ', costume.m_bEquipElement)}]";
+                yield return $"{who} costume "
+                    + $"{(costume.m_lGUID, costume.m_eGrade, costume.m_iUpgrade, costume.m_eElementType)} "
+                    + $"locked {costume.m_bLock} with [{string.Join(' ', costume.m_vUseSTATs)}] worn in "
+                    + $"[{string.Join(' ', worn)}] "
+                    + $"on [{string.Join(' ', costume.m_ePartID)}] element in "
+                    + $"[{string.Join(' ', costume.m_bEquipElement)}]";
             }
 
             foreach (var (set, selected) in hero.a_dicSelectCOSTUMEs.Index())
-                yield return $"{who} set {set} [{string.Join(' ', selected.Keys.Order())}] {hero.a_vEquipElementCOSTUMEs[set]?.a_lGUID}";
-            yield return $"{who} costume stats {string.Join(' ', Enum.GetValues<KQ_StatType>().Select(stat => hero.GetCostumeSTAT(stat)))}";
+            {
+                yield return $"{who} set {set} [{string.Join(' ', selected.Keys.Order())}] "
+                    + $"{hero.a_vEquipElementCOSTUMEs[set]?.a_lGUID}";
+            }
+            yield return $"{who} costume stats "
+                + $"{string.Join(' ', Enum.GetValues<KQ_StatType>().Select(stat => hero.GetCostumeSTAT(stat)))}";
 
             var served = hero.a_vMercenaryData;
-            yield return $"{who} points {served.a_iMercenaryPoint} {served.a_iCommandPoint} training {served.a_iMiniGameScore}";
+            yield return $"{who} points {served.a_iMercenaryPoint} {served.a_iCommandPoint} training "
+                + $"{served.a_iMiniGameScore}";
 
             foreach (var force in hero.a_dicAncientForce.Values)
             {
-                yield return $"{who} ancient {(force.a_iSetGroupID, force.a_eRegPart, force.a_bApplying, force.a_bLiberate)} "
+                yield return $"{who} ancient "
+                    + $"{(force.a_iSetGroupID, force.a_eRegPart, force.a_bApplying, force.a_bLiberate)} "
                     + $"fed [{string.Join(' ', force.a_lResources)}]";
             }
 
@@ -123,7 +165,8 @@ public partial class Player
     {
         var elements = Enumerable.Range(0, 5).Select(element => (KQ_ElementType)element);
         yield return $"level {hero.a_iLevel} rated {hero.a_vAverageRating?.a_iID} stats {StatsOf(hero)}";
-        yield return $"elements {string.Join(' ', elements.Select(one => (hero.GetElementAP(one), hero.GetElementDP(one))))}";
+        var elementStats = elements.Select(element => (hero.GetElementAP(element), hero.GetElementDP(element)));
+        yield return $"elements {string.Join(' ', elementStats)}";
         yield return $"ancient skill {hero.GetSKILL(KQ_SkillSLOT.ancient_Active)?.a_iID}";
         foreach (var skill in hero.a_dicSKILLs.Values)
             yield return $"skill {skill.a_iID} stats {StatsOf(skill)}";
@@ -134,25 +177,34 @@ public partial class Player
     private static string StatsOf(KQ_FormulaDB of) =>
         string.Join(' ', Enum.GetValues<KQ_StatType>().Where(KQ_FormulaDB.IsStat).Select(stat => of.GetSTAT(stat)));
 
-    private (List<string> Whole, List<(string Subject, string State)> Part) LoadAfresh(HashSet<string> subjects, bool withStrength)
+    private (List<string> Whole, List<(string Subject, string State)> Part) LoadAfresh(
+        HashSet<string> subjects,
+        bool withStrength
+    )
     {
-        var (serial, shard, address, now) =
-            Ask(() => (Account.a_lSerialNO, Account.a_strGameDB, KQ_APICtrl.GetURL(), Account.GetServerDateNow()));
+        var (serial, shard, address, now) = Ask(() =>
+            (Account.a_lSerialNO, Account.a_strGameDB, KQ_APICtrl.GetURL(), Account.GetServerDateNow())
+        );
         string shipped = Device.ShippedFolder;
         using var twin = new TestClient();
         twin.UseDevice(DataFolder, shipped);
         twin.AddLayouts(("scenes/bare", "<scene><KQ_UIBase /></scene>"));
         KQ_APICtrl.SetURL(address);
-        KQ_GlobalChartMGR.a_inst.LoadNow(file => Tables.GetOrAdd(
-            Path.Combine(shipped + KQ_ChartMGR.m_strCHART_PATH, file.m_strFileName + KQ_ChartMGR.m_strChartExt),
-            path => KQ_JSONCtrl.LoadFromFile(path)));
+        KQ_GlobalChartMGR.a_inst.LoadNow(file =>
+            Tables.GetOrAdd(
+                Path.Combine(shipped + KQ_ChartMGR.m_strCHART_PATH, file.m_strFileName + KQ_ChartMGR.m_strChartExt),
+                path => KQ_JSONCtrl.LoadFromFile(path)
+            )
+        );
         Scenes.Load("bare");
 
         // It takes the login's result over, since a second login would itself change the account.
         var account = KQ_GlobalChartMGR.a_inst.a_vAccountCtrl;
         account.a_lSerialNO = serial;
         account.SetServerDateNow(now);
-        typeof(KQ_AccountCtrl).GetField("m_strGameDB", BindingFlags.Instance | BindingFlags.NonPublic)!.SetValue(account, shard);
+        typeof(KQ_AccountCtrl)
+            .GetField("m_strGameDB", BindingFlags.Instance | BindingFlags.NonPublic)!
+            .SetValue(account, shard);
 
         // The load of the guild counts towards a mission, which this client must neither show nor send.
         List<(string, string)> part = [];
@@ -164,13 +216,24 @@ public partial class Player
                 account.LoadMISSIONs(JsonNode.Array());
             }
             else if (call == KQ_API.kq_1vs1arena_info && reply["table0"]?[0] is var row)
-                part.Add((ArenaStanding, $"{(KQ_ArenaLeagueType)KQ_JSONCtrl.GetINT(row, "League")} {KQ_JSONCtrl.GetINT(row, "Point")}"));
+            {
+                part.Add(
+                    (
+                        ArenaStanding,
+                        $"{(KQ_ArenaLeagueType)KQ_JSONCtrl.GetINT(row, "League")} {KQ_JSONCtrl.GetINT(row, "Point")}"
+                    )
+                );
+            }
         };
         twin.Run(account.LoadFromAPI(STEP.API_LOAD_ACCOUNT, null));
         twin.Run(account.LoadFromAPI(STEP.API_LOAD_COSTUME, null));
         twin.Run(account.LoadFromAPI(STEP.API_LOAD_MAIL, null));
         if (subjects.Contains(ArenaStanding))
-            twin.Run(account.LoadFromAPI(STEP.API_1VS1ARENA_INFO, null, shard, serial, account.GetCharacterDB()!.a_lSerialNO));
+        {
+            twin.Run(
+                account.LoadFromAPI(STEP.API_1VS1ARENA_INFO, null, shard, serial, account.GetCharacterDB()!.a_lSerialNO)
+            );
+        }
         account.UpdateSTATs();
         return ([.. Describe(account, withStrength)], [.. part, .. DescribePart()]);
     }

@@ -4,7 +4,9 @@ namespace Orvane.Scenarios;
 
 public partial class Player
 {
-    /// <summary>Does what sends the call, and gives it up when no answer comes, although the service has made the change.</summary>
+    /// <summary>
+    /// Does what sends the call, and gives it up when no answer comes, although the service has made the change.
+    /// </summary>
     public Player LoseAnswer(FaultInjection faults, KQ_API call, Action act)
     {
         faults.Fail(call, Fault.Lost, 2);

@@ -9,7 +9,9 @@ public partial class Player
     /// <summary>How often <see cref="Persist"/> has had to tap Retry.</summary>
     public int Retries { get; private set; }
 
-    /// <summary>Goes from wherever the game starts to the character screen, by way of the intro or the town if it leads there.</summary>
+    /// <summary>
+    /// Goes from wherever the game starts to the character screen, by way of the intro or the town if it leads there.
+    /// </summary>
     public Player SignIn(string nickname = "Aldric")
     {
         Persist(() => Scenes.Current == KQ_ResMGR.CharacterScene && IsAtRest() || LeaveTheWorld(), nickname);
@@ -24,7 +26,9 @@ public partial class Player
         return this;
     }
 
-    /// <summary>Presses the start button for a class, follows wherever that leads, and comes back to the character screen.</summary>
+    /// <summary>
+    /// Presses the start button for a class, follows wherever that leads, and comes back to the character screen.
+    /// </summary>
     public Player StartAndReturn(string hero)
     {
         Choose(hero).Tap("start");
@@ -58,7 +62,8 @@ public partial class Player
 
     private bool LeaveTheWorld()
     {
-        bool hasArrived = KQ_UIBase.a_vCurrentUI is KQ_UIBaseMMO || KQ_UIBase.a_vCurrentUI?.a_eUITYPE == KQ_UITYPE.StageUI;
+        bool hasArrived =
+            KQ_UIBase.a_vCurrentUI is KQ_UIBaseMMO || KQ_UIBase.a_vCurrentUI?.a_eUITYPE == KQ_UITYPE.StageUI;
         if (hasArrived && !KQ_ResMGR.a_inst.a_bIsSwitching && !Account.m_bAPIProcess)
             KQ_ResMGR.a_inst.LoadScene(KQ_ResMGR.CharacterScene);
         return false;
@@ -66,7 +71,14 @@ public partial class Player
 
     private bool AnswerQuestion(string nickname)
     {
-        string[] buttons = [Text("text_key_ui_popup_retry"), Text("text_key_ui_continue"), "newPlayer", "enter", Text("text_key_ui_ok")];
+        string[] buttons =
+        [
+            Text("text_key_ui_popup_retry"),
+            Text("text_key_ui_continue"),
+            "newPlayer",
+            "enter",
+            Text("text_key_ui_ok"),
+        ];
         if (Seek("popup_editbox")?.Find<TextField>() is { Text: "" })
         {
             Step();

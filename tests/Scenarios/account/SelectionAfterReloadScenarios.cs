@@ -3,7 +3,9 @@ using static Orvane.Wire.KQ_API;
 
 namespace Orvane.Scenarios;
 
-/// <summary>A change goes unheard, the player agrees to load the account again, and then presses the same button once more.</summary>
+/// <summary>
+/// A change goes unheard, the player agrees to load the account again, and then presses the same button once more.
+/// </summary>
 public sealed class SelectionAfterReloadScenarios : IDisposable
 {
     private const int Ember = 21101;
@@ -20,7 +22,9 @@ public sealed class SelectionAfterReloadScenarios : IDisposable
             hero.Service.Db.Execute($"DELETE FROM ancient_force WHERE character = {hero.Serial}");
             hero.Record.ClearAncient();
             hero.Record.m_dicAncientForce[Ember] = new KQ_AncientForce(Ember, bApplying: true);
-            hero.Service.Db.Execute($"INSERT INTO ancient_force (character, set_id, applying) VALUES ({hero.Serial}, {Ember}, 1)");
+            hero.Service.Db.Execute(
+                $"INSERT INTO ancient_force (character, set_id, applying) VALUES ({hero.Serial}, {Ember}, 1)"
+            );
             ledger.Pay(KQ_ResourceType.gold, 1_000_000);
             AncientForce.Liberate(hero.Record, Ember);
         });
@@ -45,14 +49,17 @@ public sealed class SelectionAfterReloadScenarios : IDisposable
         Assert.Equal(("Create", drawn), (player.TextOf("start"), player.TextOf("setName")));
     }
 
-    private static int[] LevelsOf(Player player, int skill) => player.Account.GetCharacterDB()!.a_dicSKILLs[skill].a_iSkillLevel!;
+    private static int[] LevelsOf(Player player, int skill) =>
+        player.Account.GetCharacterDB()!.a_dicSKILLs[skill].a_iSkillLevel!;
 
     private void LoseAndReload(Player player, KQ_API call, string button)
     {
         string ignore = Localization.Get("text_key_ui_ignore");
         scenario.Faults.Fail(call, Fault.Refused, 2);
         player.Tap(button);
-        player.WaitFor(() => player.CanTap(ignore) || player.Shows(Localization.Get("text_key_error_connect_instability")));
+        player.WaitFor(() =>
+            player.CanTap(ignore) || player.Shows(Localization.Get("text_key_error_connect_instability"))
+        );
         if (player.CanTap(ignore))
             player.Tap(ignore);
         else

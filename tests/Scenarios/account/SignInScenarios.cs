@@ -23,7 +23,10 @@ public sealed class SignInScenarios : IDisposable
         player.SignIn("용사1").StartAndReturn("saber");
 
         var hero = player.Account.GetCharDB(1)!;
-        Assert.Equal(("02", 2, 10), (player.Account.a_strGameDB, hero.a_vClassData!.a_iID, hero.a_vGEARs.Count(gear => gear != null)));
+        Assert.Equal(
+            ("02", 2, 10),
+            (player.Account.a_strGameDB, hero.a_vClassData!.a_iID, hero.a_vGEARs.Count(gear => gear != null))
+        );
         Assert.True(hero is { a_lSerialNO: > 0, a_vAncientForce: not null, a_iInvenNextCount: > 0 });
         Assert.NotNull(hero.GetSKILL(KQ_SkillSLOT.basic_attack));
         Assert.True(player.Account.a_lAdventurePoint > 0);
@@ -101,7 +104,11 @@ public sealed class SignInScenarios : IDisposable
         (KQ_ResMGR.a_eRightTopNotify, KQ_UIBase.a_bHasNewSKILL) = (KQ_RightTopNotify.friend, true);
 
         var choices = KQ_ResMGR.a_inst;
-        (choices.a_eArenaPremiumType, choices.a_iUseGoldBoost, choices.a_CheckArenaExplanation) = (KQ_ShopPriceType.odin, 1, true);
+        (choices.a_eArenaPremiumType, choices.a_iUseGoldBoost, choices.a_CheckArenaExplanation) = (
+            KQ_ShopPriceType.odin,
+            1,
+            true
+        );
         choices.SaveMessageReuse(KQ_MessageData.a_dicMessageDATA.First(rows => rows.Value[0].a_strConfigKEY != "").Key);
         SignOut(player);
         scenario.Advance(TimeSpan.FromMinutes(1));
@@ -115,7 +122,8 @@ public sealed class SignInScenarios : IDisposable
         // What somebody else spends and has been shown on this machine says nothing about a newcomer.
         Assert.Equal(
             (KQ_ShopPriceType.arenakey, 0, false),
-            (choices.a_eArenaPremiumType, choices.a_iUseGoldBoost, choices.a_CheckArenaExplanation));
+            (choices.a_eArenaPremiumType, choices.a_iUseGoldBoost, choices.a_CheckArenaExplanation)
+        );
         Assert.DoesNotContain(KQ_MessageData.a_dicMessageDATA.Values, rows => rows[0].a_iReuse != 0);
 
         SignOut(player);
@@ -228,9 +236,15 @@ public sealed class SignInScenarios : IDisposable
     private static string Describe(Player player)
     {
         var account = player.Account;
-        var heroes = account.Characters.Where(hero => hero.a_lSerialNO > 0).Select(hero =>
-            $"{hero.ToJSON()} {hero.GetSTAT(KQ_StatType.AP)} "
-            + $"{JsonNode.Array(hero.a_vITEMs.Select(item => item.ToJSON()!))} {hero.a_dicSKILLs.Count}");
-        return string.Join(' ', [account.a_lSerialNO, account.a_strNickName, account.a_btSlotIndex, account.a_lAdventurePoint, .. heroes]);
+        var heroes = account
+            .Characters.Where(hero => hero.a_lSerialNO > 0)
+            .Select(hero =>
+                $"{hero.ToJSON()} {hero.GetSTAT(KQ_StatType.AP)} "
+                + $"{JsonNode.Array(hero.a_vITEMs.Select(item => item.ToJSON()!))} {hero.a_dicSKILLs.Count}"
+            );
+        return string.Join(
+            ' ',
+            [account.a_lSerialNO, account.a_strNickName, account.a_btSlotIndex, account.a_lAdventurePoint, .. heroes]
+        );
     }
 }

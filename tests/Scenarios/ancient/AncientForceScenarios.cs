@@ -29,7 +29,13 @@ public sealed class AncientForceScenarios : SharedStage
             Veterans.Raise(Scenario.Service, Account.FindByNickname(Scenario.Service.Db, "Aldric", 1)!, 80);
             ledger.Pay(gold, 20_000);
             foreach (int mission in Challenges)
-                Missions.Store(Scenario.Service.Db, ledger.Account, new StoredMission(mission, mission, false, false, 0, 0));
+            {
+                Missions.Store(
+                    Scenario.Service.Db,
+                    ledger.Account,
+                    new StoredMission(mission, mission, false, false, 0, 0)
+                );
+            }
         });
         int owned = Character.a_vITEMs.Count;
         player.Tap("register");
@@ -97,11 +103,14 @@ public sealed class AncientForceScenarios : SharedStage
         Assert.InRange(Screen.m_vFigure.Turn - turn, 80, 120);
         player.Press(Key.PadLeftShoulder);
         Assert.Equal(24105, Screen.GetCurrentGroupID());
-        var seen = Enumerable.Range(0, 20).Select(_ =>
-        {
-            player.Tap("arrow_r");
-            return Screen.GetCurrentGroupID();
-        }).ToList();
+        var seen = Enumerable
+            .Range(0, 20)
+            .Select(_ =>
+            {
+                player.Tap("arrow_r");
+                return Screen.GetCurrentGroupID();
+            })
+            .ToList();
         Assert.Equal(20, seen.Distinct().Count());
         Go("category");
         player.Picture("picker");
@@ -157,9 +166,19 @@ public sealed class AncientForceScenarios : SharedStage
         Open(80, (hero, ledger) =>
         {
             ledger.Pay(gold, 60_000_000);
-            Missions.Store(Scenario.Service.Db, hero.Account, new StoredMission(PassiveChallenge, PassiveChallenge, false, false, 0, 0));
-            foreach (int set in Enumerable.Range(1, 4).SelectMany(category => AncientSets.IDsOf(hero.Record, (KQ_InfluenceType)category)))
+            Missions.Store(
+                Scenario.Service.Db,
+                hero.Account,
+                new StoredMission(PassiveChallenge, PassiveChallenge, false, false, 0, 0)
+            );
+            foreach (
+                int set in Enumerable
+                    .Range(1, 4)
+                    .SelectMany(category => AncientSets.IDsOf(hero.Record, (KQ_InfluenceType)category))
+            )
+            {
                 AncientForce.Liberate(hero.Record, set).a_iSkillLevel![0] = 10;
+            }
         });
         Assert.True(player.Shows("Unlock Legacy of Andarasa") && !player.CanTap("btn_skill_up/button"));
         Go("passive_skillinfo");
@@ -179,7 +198,9 @@ public sealed class AncientForceScenarios : SharedStage
         foreach (string passive in (string[])["britrah/passive", "deva/passive", "legends/passive", "final"])
         {
             Go(passive);
-            Assert.DoesNotContain(ScreenInspector.Faults(), static fault => fault.StartsWith("cut", StringComparison.Ordinal));
+            Assert.DoesNotContain(ScreenInspector.Faults(), static fault =>
+                fault.StartsWith("cut", StringComparison.Ordinal)
+            );
             Assert.Equal("primary", player.Widget("btn_skill_up/button").Get<Button>()!.Style);
             Confirm("btn_skill_up/button");
         }
@@ -385,7 +406,9 @@ public sealed class AncientForceScenarios : SharedStage
     [InlineData("store/button")]
     public void Tributes_offered_with_a_lost_reply_are_not_offered_twice(string button)
     {
-        var player = Scenario.StartHero(KQ_Constant.m_strSceneAncientForce, 30, prepare: (_, ledger) => ledger.Pay(ancient_bless, 10));
+        var player = Scenario.StartHero(KQ_Constant.m_strSceneAncientForce, 30, prepare: (_, ledger) =>
+            ledger.Pay(ancient_bless, 10)
+        );
         player.WaitAndTap("Resource_register");
         player.Pass(0.4f);
         string row = "tribute0/more";
@@ -433,7 +456,12 @@ public sealed class AncientForceScenarios : SharedStage
         var empty = JsonNode.Parse(new Reply().AddTable().AddTable().ToString());
         player.Ask(() =>
         {
-            account.OnAPI_SAVE_CHAR_ANCIENT(empty, false, null, screen.CreateEventDelegate(screen, nameof(screen.OnDisableUICamera)));
+            account.OnAPI_SAVE_CHAR_ANCIENT(
+                empty,
+                false,
+                null,
+                screen.CreateEventDelegate(screen, nameof(screen.OnDisableUICamera))
+            );
             return true;
         });
         player.Pass(0.3f);
@@ -494,12 +522,12 @@ public sealed class AncientForceScenarios : SharedStage
     {
         var ada = Enter(Hero("Ada"));
         player = Enter(Scenario.StartHero(level: 80, nickname: "Bo", prepare: (hero, _) =>
-        {
-            Follow(hero, 21102);
-            AncientForce.Liberate(hero.Record, 21102);
-            AncientForce.OpenPassive(hero.Record, Final).a_iSkillLevel![0] = 5;
-            AncientKit.Give(hero);
-        }));
+            {
+                Follow(hero, 21102);
+                AncientForce.Liberate(hero.Record, 21102);
+                AncientForce.OpenPassive(hero.Record, Final).a_iSkillLevel![0] = 5;
+                AncientKit.Give(hero);
+            }));
         var skill = Character.GetSKILL(KQ_SkillSLOT.ancient_Active)!;
         player.WaitFor(() => Sees(ada, player).Exists());
         skill.ResetCoolTime();
@@ -519,7 +547,9 @@ public sealed class AncientForceScenarios : SharedStage
         hero.Service.Db.Execute($"DELETE FROM ancient_force WHERE character = {hero.Serial}");
         hero.Record.ClearAncient();
         hero.Record.m_dicAncientForce[set] = new KQ_AncientForce(set, bApplying: true);
-        hero.Service.Db.Execute($"INSERT INTO ancient_force (character, set_id, applying) VALUES ({hero.Serial}, {set}, 1)");
+        hero.Service.Db.Execute(
+            $"INSERT INTO ancient_force (character, set_id, applying) VALUES ({hero.Serial}, {set}, 1)"
+        );
     }
 
     private void Open(int level, Action<Hero, Ledger>? prepare = null)
@@ -532,11 +562,15 @@ public sealed class AncientForceScenarios : SharedStage
         player.Pass(0.4f);
     }
 
-    private (float Gold, float Experience) BonusInAStage() => player.Ask(() =>
-    {
-        KQ_ResMGR.a_inst.a_iCurrentStageID = 10100;
-        return (Character.BonusRate(KQ_EventType.hottime_goldboost, KQ_BuffOptionType.gold), Character.GetEventEXP(100));
-    });
+    private (float Gold, float Experience) BonusInAStage() =>
+        player.Ask(() =>
+        {
+            KQ_ResMGR.a_inst.a_iCurrentStageID = 10100;
+            return (
+                Character.BonusRate(KQ_EventType.hottime_goldboost, KQ_BuffOptionType.gold),
+                Character.GetEventEXP(100)
+            );
+        });
 
     private void Go(string button)
     {
@@ -560,7 +594,9 @@ public sealed class AncientForceScenarios : SharedStage
     private void Mark(params int[] candidates) =>
         Array.ForEach(candidates, index => player.Tap(Screen.m_vCandidates.FindRow<KQ_ItemCtrl>(index)!.Owner));
 
-    /// <summary>Taps, says yes, and waits for the answer and for the effect, during which nothing may take input.</summary>
+    /// <summary>
+    /// Taps, says yes, and waits for the answer and for the effect, during which nothing may take input.
+    /// </summary>
     private void Confirm(string button, string? effect = null)
     {
         player.Tap(button);

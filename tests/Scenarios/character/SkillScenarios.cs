@@ -75,7 +75,9 @@ public sealed class SkillScenarios : IDisposable
         player.GoTo("ui_scene_stage").EnterStage(10100);
         string? picture = Row(MeteorSlam).a_strIconSprite;
         player.WaitFor(() =>
-            player.Stage.a_vJoystickCtrl?.m_vButton![1]!.Owner.FindAll<Sprite>().Any(s => s.SpriteName == picture) == true);
+            player.Stage.a_vJoystickCtrl?.m_vButton![1]!.Owner.FindAll<Sprite>().Any(s => s.SpriteName == picture)
+            == true
+        );
     }
 
     /// <summary>Both cost gold by one press, and "Raise" comes where "Learn" was.</summary>
@@ -87,10 +89,14 @@ public sealed class SkillScenarios : IDisposable
     public void Repeated_presses_after_learning_a_skill_level_it_up_only_after_a_pause(string way)
     {
         Open(level: 60, gold: 10_000_000, odin: 0);
-        foreach (var (column, skill, pace) in new[]
-                 {
-                     ("takedown", MeteorSlam, 5f), ("airborne", Whirlwind, 2), ("stun", IronCharge, 1.5f),
-                 })
+        foreach (
+            var (column, skill, pace) in new[]
+            {
+                ("takedown", MeteorSlam, 5f),
+                ("airborne", Whirlwind, 2),
+                ("stun", IronCharge, 1.5f),
+            }
+        )
         {
             player.WaitAndTap($"{column}/second");
             player.Feed.ReactionSeconds = 0.35f;
@@ -133,13 +139,19 @@ public sealed class SkillScenarios : IDisposable
         Assert.True(player.Account.a_lGold < gold);
     }
 
-    /// <summary>Where the hero's level allows no raise yet, and where the place was empty, "Equip" comes next.</summary>
+    /// <summary>
+    /// Where the hero's level allows no raise yet, and where the place was empty, "Equip" comes next.
+    /// </summary>
     [Theory]
     [InlineData("Enter", "activeTab", "takedown/second")]
     [InlineData("PadSouth", "activeTab", "takedown/second")]
     [InlineData("Enter", "linkedTab", "afterTakedown/first")]
     [InlineData("PadSouth", "linkedTab", "afterTakedown/first")]
-    public void Repeated_presses_after_learning_a_skill_equip_it_only_after_a_pause_at_no_cost(string way, string tab, string card)
+    public void Repeated_presses_after_learning_a_skill_equip_it_only_after_a_pause_at_no_cost(
+        string way,
+        string tab,
+        string card
+    )
     {
         Open(level: 12, gold: 100_000, odin: 0);
         player.Tap(tab);
@@ -169,7 +181,10 @@ public sealed class SkillScenarios : IDisposable
 
         player.Tap("passiveTab");
         player.Pass(0.5f);
-        foreach (var (id, stat) in ((int, KQ_StatType)[])[(900001, KQ_StatType.AP), (900003, KQ_StatType.DP), (900005, KQ_StatType.HP)])
+        foreach (
+            var (id, stat) in ((int, KQ_StatType)[])
+                [(900001, KQ_StatType.AP), (900003, KQ_StatType.DP), (900005, KQ_StatType.HP)]
+        )
         {
             int before = Character.GetSTAT(stat);
             var rows = Scenes.Find<KQ_SkillComponent_Passive>()!.Owner.FindAll<KQ_SkillTabItemPassiveCtrl>();
@@ -204,12 +219,17 @@ public sealed class SkillScenarios : IDisposable
         Assert.Equal(["equip", "raiseGold/button"], Steps());
         Assert.NotNull(player.Seek("afterTakedown/first/equipped"));
 
-        IEnumerable<string> Steps() => Enumerable.Range(0, 2).Select(_ =>
-        {
-            player.Press(Key.PadSouth);
-            player.Pass(1.5f);
-            return player.Framed!.Name == "button" ? $"{player.Framed.Parent!.Name}/button" : player.Framed.Name;
-        });
+        IEnumerable<string> Steps() =>
+            Enumerable
+                .Range(0, 2)
+                .Select(_ =>
+                {
+                    player.Press(Key.PadSouth);
+                    player.Pass(1.5f);
+                    return player.Framed!.Name == "button"
+                        ? $"{player.Framed.Parent!.Name}/button"
+                        : player.Framed.Name;
+                });
     }
 
     [Fact]
@@ -230,7 +250,9 @@ public sealed class SkillScenarios : IDisposable
         player.AssertInSync();
 
         int highest = Skill(Earthsplitter).GetMaximumLevel();
-        scenario.InService(service => service.Db.Execute($"UPDATE skill SET level0 = {highest} WHERE skill_id = {Earthsplitter}"));
+        scenario.InService(service =>
+            service.Db.Execute($"UPDATE skill SET level0 = {highest} WHERE skill_id = {Earthsplitter}")
+        );
         player.WaitAndTap("takedown/first");
         player.Tap("raiseGold/button");
         player.WaitForBox("text_key_ui_max_level_info");
@@ -258,7 +280,10 @@ public sealed class SkillScenarios : IDisposable
     public void The_service_checks_skill_prices_and_level_requirements_itself()
     {
         Open(level: 12, gold: 100_000, odin: 0);
-        long Raise() => Spent(gold, () => player.Run(player.Account.DoAPI_SKILL_STATUP(Skill(Earthsplitter), 0, 0, bTutorial: true)));
+        long Raise() =>
+            Spent(gold, () =>
+                player.Run(player.Account.DoAPI_SKILL_STATUP(Skill(Earthsplitter), 0, 0, bTutorial: true))
+            );
         Assert.Equal([0, Row(Earthsplitter).getCostGold(2)], [Raise(), Raise()]);
 
         // The third raise needs level 13.

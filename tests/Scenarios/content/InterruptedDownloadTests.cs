@@ -13,8 +13,9 @@ public sealed class InterruptedDownloadTests : IDisposable
     private readonly Scenario scenario = new(ownContent: true);
     private readonly Dictionary<string, Queue<Mishap>> mishaps = [];
 
-    public InterruptedDownloadTests() => scenario.Lockstep.Fate = (_, name) =>
-        mishaps.GetValueOrDefault(name, []).TryDequeue(out var mishap) ? mishap : Mishap.None;
+    public InterruptedDownloadTests() =>
+        scenario.Lockstep.Fate = (_, name) =>
+            mishaps.GetValueOrDefault(name, []).TryDequeue(out var mishap) ? mishap : Mishap.None;
 
     private int Asked => scenario.Faults.CountOf(FaultInjection.PatchFile);
 
@@ -88,7 +89,10 @@ public sealed class InterruptedDownloadTests : IDisposable
     public void A_corrupt_partial_download_is_replaced_with_the_right_content()
     {
         var player = StartWithNews();
-        AtomicFile.Write(Path.Combine(player.DataFolder, "Download", $"{scenario.Content.Version - 1}-one.part"), new byte[5000]);
+        AtomicFile.Write(
+            Path.Combine(player.DataFolder, "Download", $"{scenario.Content.Version - 1}-one.part"),
+            new byte[5000]
+        );
         player.RunTo(KQ_ResMGR.LoginScene);
 
         Assert.Equal(3, Asked);

@@ -16,12 +16,15 @@ public sealed class PatcherTests
         using var scenario = new Scenario();
         var player = scenario.StartFirstDay();
         var shown = new List<int>();
-        player.WaitFor(() =>
-        {
-            if (player.Shows(Localization.Get(KQ_PatchUI.m_strDownloadPatch)))
-                shown.Add(int.Parse(player.TextOf("percent").TrimEnd('%')));
-            return Scenes.Current == Login;
-        }, 3000);
+        player.WaitFor(
+            () =>
+            {
+                if (player.Shows(Localization.Get(KQ_PatchUI.m_strDownloadPatch)))
+                    shown.Add(int.Parse(player.TextOf("percent").TrimEnd('%')));
+                return Scenes.Current == Login;
+            },
+            3000
+        );
 
         Assert.Equal([KQ_ResMGR.StartScene, KQ_ResMGR.PatchScene, Login], player.ScenesSeen);
         Assert.Equal(shown.Order(), shown);
@@ -42,7 +45,10 @@ public sealed class PatcherTests
         scenario.Content.Publish("slow.txt", Encoding.UTF8.GetBytes(string.Join(' ', Enumerable.Range(0, 9000))));
         scenario.Faults.Fail(FaultInjection.PatchFile, Fault.Stalled);
         var player = scenario.Start();
-        bool IsNamed() => Ui.Current.Canvas.Widgets.ToArray().Any(placed => placed is { Widget: Label { Text: "slow.txt" }, Alpha: > 0 });
+        bool IsNamed() =>
+            Ui
+                .Current.Canvas.Widgets.ToArray()
+                .Any(placed => placed is { Widget: Label { Text: "slow.txt" }, Alpha: > 0 });
 
         player.WaitFor(() => player.Seek("download") != null, 3000);
         player.Pass(0.5f);
@@ -151,11 +157,21 @@ public sealed class PatcherTests
         scenario.Faults.Fail(KQ_API.kq_service_status, Fault.Refused, 2);
         scenario.Faults.Fail(KQ_API.kq_get_patch_list, Fault.Lost, 2);
 
-        player.Answer(KQ_PatchUI.m_strPermissionMSG, "text_key_ui_ok").Answer(KQ_PatchUI.m_strPermissionDeniedMSG, Retry);
-        player.WaitForBox("text_key_ui_network_state1").Device.Network = new FixedNetworkState(Reachability.CarrierData);
-        player.Answer("text_key_ui_network_state1", Retry).Answer(CannotConnect, Retry).WaitForBox("text_key_error_closed");
+        player
+            .Answer(KQ_PatchUI.m_strPermissionMSG, "text_key_ui_ok")
+            .Answer(KQ_PatchUI.m_strPermissionDeniedMSG, Retry);
+        player.WaitForBox("text_key_ui_network_state1").Device.Network = new FixedNetworkState(
+            Reachability.CarrierData
+        );
+        player
+            .Answer("text_key_ui_network_state1", Retry)
+            .Answer(CannotConnect, Retry)
+            .WaitForBox("text_key_error_closed");
         scenario.Faults.Status = ServiceStatus.Open;
-        player.Answer("text_key_error_closed", Retry).Answer(CannotConnect, Retry).WaitForBox("text_key_ui_network_state2");
+        player
+            .Answer("text_key_error_closed", Retry)
+            .Answer(CannotConnect, Retry)
+            .WaitForBox("text_key_ui_network_state2");
         Assert.Equal(0, scenario.Faults.CountOf(FaultInjection.PatchFile));
 
         // The back key must not leave a screen on which nothing else can be done.
@@ -167,8 +183,12 @@ public sealed class PatcherTests
     [Theory]
     [InlineData(false, "text_key_error_maintenance", "text_key_ui_detail", "text_key_url_service_info")]
     [InlineData(true, "text_key_app_mismatch", "text_key_goto_app_update", "text_key_url_google_store")]
-    public void Maintenance_and_a_rejected_game_version_open_their_web_page_and_quit(bool refused, string message, string button,
-        string page)
+    public void Maintenance_and_a_rejected_game_version_open_their_web_page_and_quit(
+        bool refused,
+        string message,
+        string button,
+        string page
+    )
     {
         using var scenario = new Scenario();
         scenario.Faults.RefusesVersion = refused;
@@ -251,14 +271,23 @@ public sealed class PatcherTests
         KQ_ResMGR.a_inst.LoadScene(KQ_ResMGR.LightLoadingScene);
         player.RunTo(Login);
 
-        Assert.Equal([KQ_ResMGR.LoadingScene, KQ_ResMGR.StartScene, KQ_ResMGR.PatchScene, Login], player.ScenesSeen.Skip(3));
-        Assert.Equal(before.Select(bundle => bundle.Name).Order(), Assets.OpenBundles.Select(bundle => bundle.Name).Order());
+        Assert.Equal(
+            [KQ_ResMGR.LoadingScene, KQ_ResMGR.StartScene, KQ_ResMGR.PatchScene, Login],
+            player.ScenesSeen.Skip(3)
+        );
+        Assert.Equal(
+            before.Select(bundle => bundle.Name).Order(),
+            Assets.OpenBundles.Select(bundle => bundle.Name).Order()
+        );
         Assert.Equal([Assets.BuiltIn!], Assets.OpenBundles.Intersect(before));
     }
 
     private static void AssertUpToDate(Scenario scenario, Player player)
     {
-        Assert.Equal(scenario.Content.Version, KQ_JSONCtrl.GetINT(KQ_JSONCtrl.LoadFromFile(KQ_ResMGR.a_strConfigPath), "Bundle Version"));
+        Assert.Equal(
+            scenario.Content.Version,
+            KQ_JSONCtrl.GetINT(KQ_JSONCtrl.LoadFromFile(KQ_ResMGR.a_strConfigPath), "Bundle Version")
+        );
         scenario.Content.AssertInstalledIn(player.DataFolder);
     }
 

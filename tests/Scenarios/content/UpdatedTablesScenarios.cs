@@ -14,10 +14,16 @@ public sealed class UpdatedTablesScenarios
         string path = scenario.Content.PathOf(Table);
         byte[] current = File.ReadAllBytes(path);
         var older = KQ_JSONCtrl.LoadFromFile(path);
-        KQ_JSONCtrl.Set(older["KQ_CHARSKILL_CHART"]!.Single(row => KQ_JSONCtrl.GetINT(row, "iID") == MeteorSlam), "iUseGoldLearn", 1234);
+        KQ_JSONCtrl.Set(
+            older["KQ_CHARSKILL_CHART"]!.Single(row => KQ_JSONCtrl.GetINT(row, "iID") == MeteorSlam),
+            "iUseGoldLearn",
+            1234
+        );
         scenario.Content.Publish(Table, DataFile.Encode(older, DataFile.PassPhraseOf(Table)));
         scenario.Service.Restart();
-        var player = scenario.StartInTown(level: 30, prepare: (hero, _) => hero.Record.a_dicSKILLs[MeteorSlam].a_IsLearning = false);
+        var player = scenario.StartInTown(level: 30, prepare: (hero, _) =>
+            hero.Record.a_dicSKILLs[MeteorSlam].a_IsLearning = false
+        );
 
         scenario.Service.RoomServer.AnnounceMaintenance();
         player.RunTo(KQ_ResMGR.StartScene);

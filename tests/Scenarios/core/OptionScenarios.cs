@@ -15,8 +15,19 @@ public sealed class OptionScenarios : IDisposable
         Open(player, "game");
         string[] taps =
         [
-            "quality/more", "apply", "volume/less", "music/less", "music/less", "effects/less", "subjugation/more", "battlefield/less",
-            "helmet", "duels", "stick", "generalTab", "screenOff",
+            "quality/more",
+            "apply",
+            "volume/less",
+            "music/less",
+            "music/less",
+            "effects/less",
+            "subjugation/more",
+            "battlefield/less",
+            "helmet",
+            "duels",
+            "stick",
+            "generalTab",
+            "screenOff",
         ];
         foreach (string tap in taps)
             player.WaitAndTap(tap);
@@ -29,8 +40,13 @@ public sealed class OptionScenarios : IDisposable
 
         Open(player.SignIn(), "game");
         string[] sliders = ["quality", "volume", "music", "effects", "subjugation", "battlefield"];
-        Assert.Equal(["High", "99%", "2", "3", "38%", "28%"], sliders.Select(slider => player.TextOf($"{slider}/value")));
-        Assert.All(["helmet", "duels", "stick"], (string toggle) => Assert.True(player.Widget(toggle).Get<Toggle>()!.Value));
+        Assert.Equal(
+            ["High", "99%", "2", "3", "38%", "28%"],
+            sliders.Select(slider => player.TextOf($"{slider}/value"))
+        );
+        Assert.All(["helmet", "duels", "stick"], (string toggle) =>
+            Assert.True(player.Widget(toggle).Get<Toggle>()!.Value)
+        );
         AssertChanged(player);
     }
 
@@ -38,8 +54,11 @@ public sealed class OptionScenarios : IDisposable
     public void Hiding_helmets_applies_at_once_and_after_a_restart()
     {
         static int Helmets(Player player) =>
-            player.Ask(
-                () => Scenes.FindAll<SkinnedMeshRenderer>().Count(renderer => renderer is { IsShown: true, Owner.Name: "part_helmet" }));
+            player.Ask(() =>
+                Scenes
+                    .FindAll<SkinnedMeshRenderer>()
+                    .Count(renderer => renderer is { IsShown: true, Owner.Name: "part_helmet" })
+            );
 
         var player = scenario.Start().SignIn();
         Open(player, "game");
@@ -77,7 +96,10 @@ public sealed class OptionScenarios : IDisposable
     [Theory]
     [InlineData("English")]
     [InlineData("한국어", Key.Up, Key.Enter)]
-    public void Keyboard_focus_starts_on_the_current_language_and_moves_to_the_done_button(string chosen, params Key[] way)
+    public void Keyboard_focus_starts_on_the_current_language_and_moves_to_the_done_button(
+        string chosen,
+        params Key[] way
+    )
     {
         var player = scenario.Start().SignIn();
         player.WaitAndTap("options");

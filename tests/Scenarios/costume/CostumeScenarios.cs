@@ -83,7 +83,11 @@ public sealed class CostumeScenarios : IDisposable
     public void Each_gear_set_keeps_its_own_costume_look_stats_and_element_after_a_restart(string scene)
     {
         Open(3, scene).ShowOwned();
-        var (costume, plain, attack) = (Screen.ListedCostumes.First(one => one.a_vUseSTATs[0] == KQ_StatType.AP), Looks(), Attack());
+        var (costume, plain, attack) = (
+            Screen.ListedCostumes.First(one => one.a_vUseSTATs[0] == KQ_StatType.AP),
+            Looks(),
+            Attack()
+        );
         OpenDetail(costume);
         Do($"{Detail}/wear");
         Assert.NotEqual(plain, Looks());
@@ -92,7 +96,10 @@ public sealed class CostumeScenarios : IDisposable
         Assert.Equal(attack + costume.GetSTAT(KQ_StatType.AP), Attack());
         player.Picture($"applied_{scene}");
         Do($"{Detail}/partUse");
-        Assert.Equal(KQ_ResMGR.GetElementIconName(costume.a_eElementType), player.Widget("gear/weapon/element").Get<Sprite>()!.SpriteName);
+        Assert.Equal(
+            KQ_ResMGR.GetElementIconName(costume.a_eElementType),
+            player.Widget("gear/weapon/element").Get<Sprite>()!.SpriteName
+        );
         player.Picture($"detail_{scene}");
         player.Back();
         Assert.Null(player.Seek(Detail));
@@ -160,7 +167,9 @@ public sealed class CostumeScenarios : IDisposable
         player.WaitForText("Retry");
         player.Back();
         player.Run(player.Account.Load(null));
-        player.WaitFor(() => Screen.ListedCostumes.Count == 1 && player.Seek(Detail) == null && player.CanTap("sellCostumes"));
+        player.WaitFor(() =>
+            Screen.ListedCostumes.Count == 1 && player.Seek(Detail) == null && player.CanTap("sellCostumes")
+        );
     }
 
     [Fact]
@@ -182,7 +191,14 @@ public sealed class CostumeScenarios : IDisposable
         Hero.a_vCOSTUMEITEMs[0].SetIDs(Part, [255, 9, 70]);
         ShowOwned();
         OpenDetail(Hero.a_vCOSTUMEITEMs[0]);
-        string[] lines = ["statLines/name1", "statLines/value2", "statLines/name3", "partLines/name1", "partLines/name2"];
+        string[] lines =
+        [
+            "statLines/name1",
+            "statLines/value2",
+            "statLines/name3",
+            "partLines/name1",
+            "partLines/name2",
+        ];
         Assert.Equal(["", "", "Attack", "", "Ring"], lines.Select(player.TextOf));
     }
 
@@ -323,7 +339,11 @@ public sealed class CostumeScenarios : IDisposable
         Assert.Equal(plain, Holdings());
 
         string[] Holdings() =>
-            [.. Hero.a_vCOSTUMEITEMs.Select(one => $"{one.a_eGrade} {one.a_iUpgrade} {one.IsInUse} {one.a_vUseSTATs[0]}")];
+            [
+                .. Hero.a_vCOSTUMEITEMs.Select(one =>
+                    $"{one.a_eGrade} {one.a_iUpgrade} {one.IsInUse} {one.a_vUseSTATs[0]}"
+                ),
+            ];
 
         void FailIn(string opener, string button, bool asks)
         {
@@ -411,13 +431,20 @@ public sealed class CostumeScenarios : IDisposable
         player.Run(account.DoAPI_COSTUME_EQUIP(KQ_GearSetType.set_2, second, 0, 0, null));
         Func<IEnumerator>[] refused =
         [
-            () => account.DoAPI_COSTUME_GROW(-1, first, null), () => account.DoAPI_COSTUME_GROW(20, first, null),
-            () => account.DoAPI_COSTUME_GROW(int.MaxValue, first, null), () => account.DoAPI_COSTUME_ADVANCE(first, null),
-            () => account.DoAPI_COSTUME_MODIFY(first, 2, null), () => account.DoAPI_COSTUME_MODIFY_ROLLBACK(first, 1, [4, 5, 7], null),
-            () => account.DoAPI_COSTUME_SELECT(0, 0, first, 0, null), () => account.DoAPI_COSTUME_SELECT(3, first, 0, 0, null),
-            () => account.DoAPI_COSTUME_PURCHASE(10027, Hero, null), () => account.DoAPI_COSTUME_PURCHASE(2030, Hero, null),
-            () => account.DoAPI_COSTUME_MIX(first, second, null), () => account.DoAPI_COSTUME_EQUIP(0, first, 0, 1, null),
-            () => account.DoAPI_COSTUME_SELL([first, first], null), () => account.DoAPI_COSTUME_SELL([first, second], null),
+            () => account.DoAPI_COSTUME_GROW(-1, first, null),
+            () => account.DoAPI_COSTUME_GROW(20, first, null),
+            () => account.DoAPI_COSTUME_GROW(int.MaxValue, first, null),
+            () => account.DoAPI_COSTUME_ADVANCE(first, null),
+            () => account.DoAPI_COSTUME_MODIFY(first, 2, null),
+            () => account.DoAPI_COSTUME_MODIFY_ROLLBACK(first, 1, [4, 5, 7], null),
+            () => account.DoAPI_COSTUME_SELECT(0, 0, first, 0, null),
+            () => account.DoAPI_COSTUME_SELECT(3, first, 0, 0, null),
+            () => account.DoAPI_COSTUME_PURCHASE(10027, Hero, null),
+            () => account.DoAPI_COSTUME_PURCHASE(2030, Hero, null),
+            () => account.DoAPI_COSTUME_MIX(first, second, null),
+            () => account.DoAPI_COSTUME_EQUIP(0, first, 0, 1, null),
+            () => account.DoAPI_COSTUME_SELL([first, first], null),
+            () => account.DoAPI_COSTUME_SELL([first, second], null),
         ];
         foreach (var (i, call) in refused.Index())
         {
@@ -462,9 +489,13 @@ public sealed class CostumeScenarios : IDisposable
 
     private int Attack() => int.Parse(player.TextOf("hero/attack").Replace(",", ""));
 
-    private string[] Looks() => player.Ask(() => Array.ConvertAll(
-        player.Widget("figure").Get<FigureRotator>()!.m_vPlaces[0].Find<KQ_CharacterCtrl>()!.m_vMeshParts,
-        part => part!.Active ? $"{RuntimeHelpers.GetHashCode(part.Get<Renderer>()!.Mesh)}" : "hidden"));
+    private string[] Looks() =>
+        player.Ask(() =>
+            Array.ConvertAll(
+                player.Widget("figure").Get<FigureRotator>()!.m_vPlaces[0].Find<KQ_CharacterCtrl>()!.m_vMeshParts,
+                part => part!.Active ? $"{RuntimeHelpers.GetHashCode(part.Get<Renderer>()!.Mesh)}" : "hidden"
+            )
+        );
 
     private void OpenDetail(KQ_CostumeItem costume)
     {

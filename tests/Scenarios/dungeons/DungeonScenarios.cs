@@ -11,16 +11,22 @@ public sealed class DungeonScenarios : IDisposable
     private readonly Scenario scenario = new();
 
     /// <summary>What the keys take in the window of a result.</summary>
-    private static string Amber => Scenes.Find<KQ_ResultCtrl>()!.Owner.FindAll<Button>()
-        .Single(static way => way.Shortcut == Key.Enter && way.Owner.ActiveInTree).Owner.Name;
+    private static string Amber =>
+        Scenes
+            .Find<KQ_ResultCtrl>()!
+            .Owner.FindAll<Button>()
+            .Single(static way => way.Shortcut == Key.Enter && way.Owner.ActiveInTree)
+            .Owner.Name;
 
     public void Dispose() => scenario.Dispose();
 
     [Fact]
     public void The_dungeon_NPC_keeps_talking_when_an_adventure_point_recharges()
     {
-        var player = scenario.StartInTown(level: 9, prepare: (_, ledger) => ledger.Charge(adv_point, 5))
-            .OpenContent("daily", Daily).CloseHelp("daily.html");
+        var player = scenario
+            .StartInTown(level: 9, prepare: (_, ledger) => ledger.Charge(adv_point, 5))
+            .OpenContent("daily", Daily)
+            .CloseHelp("daily.html");
         player.WaitAndTap("dailyElements");
         player.WaitAndTap("ice");
         player.Pass(0.5f);
@@ -54,7 +60,10 @@ public sealed class DungeonScenarios : IDisposable
             player.Pass(0.5f);
         }
 
-        player.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_eStageType: KQ_StageType.daily }, Player.FramesToAScene);
+        player.WaitFor(
+            () => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_eStageType: KQ_StageType.daily },
+            Player.FramesToAScene
+        );
     }
 
     [Fact]
@@ -92,7 +101,9 @@ public sealed class DungeonScenarios : IDisposable
 
         player.Enters(3010100 + 100 * (int)today, () => player.Agree("Enter for 40 Odin?"));
         Assert.Equal((0, odinHeld - 40), (player.Account.GetResources(daily_key), player.Account.a_lOdin));
-        player.Fight(() => player.Stage.FindUnit<KQ_UnitBase>(10301).OrNull() is { } king && king.a_iHP < king.a_iMaxHP * 0.8);
+        player.Fight(() =>
+            player.Stage.FindUnit<KQ_UnitBase>(10301).OrNull() is { } king && king.a_iHP < king.a_iMaxHP * 0.8
+        );
         player.Picture("daily_king", 0);
         player.Win().Picture("daily_result");
         player.Tap("againDaily");
@@ -102,7 +113,8 @@ public sealed class DungeonScenarios : IDisposable
         Assert.Null(player.Seek("popup_inapp_webview"));
         player.AssertInSync();
 
-        // With the window open the key is lost, and then the day turns: what was shown as a key is never taken in odin unasked.
+        // With the window open the key is lost, and then the day turns: what was shown as a key is never taken in odin
+        // unasked.
         long account = player.Account.a_lSerialNO;
         ChooseForAKey();
         scenario.InService(service => new Ledger(service, account, "test").Charge(daily_key, 1));
@@ -122,7 +134,8 @@ public sealed class DungeonScenarios : IDisposable
         player.WaitAndTap("dailyRate");
         Assert.Equal(
             [Theme.Colours["text1"], Theme.Colours["danger"]],
-            new[] { "fee2", "fee3" }.Select(fee => player.Widget(fee).Get<Label>()!.Colour));
+            new[] { "fee2", "fee3" }.Select(fee => player.Widget(fee).Get<Label>()!.Colour)
+        );
 
         void ChooseForAKey()
         {
@@ -139,8 +152,10 @@ public sealed class DungeonScenarios : IDisposable
     [Fact]
     public void An_open_drop_down_list_stays_open_when_resources_change()
     {
-        var player = scenario.StartInTown(level: 9, prepare: (_, ledger) => ledger.Charge(adv_point, 5))
-            .OpenContent("daily", Daily).CloseHelp("daily.html");
+        var player = scenario
+            .StartInTown(level: 9, prepare: (_, ledger) => ledger.Charge(adv_point, 5))
+            .OpenContent("daily", Daily)
+            .CloseHelp("daily.html");
         player.WaitAndTap("dailyElements");
         player.WaitAndTap("ice");
         player.WaitAndTap("dailyElements");
@@ -184,7 +199,12 @@ public sealed class DungeonScenarios : IDisposable
 
         Assert.Equal(
             (odinHeld + 20, 46, 104),
-            (player.Account.a_lOdin, player.Account.GetResources(ancient_bless), player.Account.GetResources(ancient_wreckage)));
+            (
+                player.Account.a_lOdin,
+                player.Account.GetResources(ancient_bless),
+                player.Account.GetResources(ancient_wreckage)
+            )
+        );
         player = scenario.Restart(player);
         player.Persist(() => Scenes.Current == KQ_Constant.m_strSceneTown);
         player.SettleInTown().OpenContent("kaya", Tower);
@@ -199,7 +219,11 @@ public sealed class DungeonScenarios : IDisposable
         {
             Veterans.CreateHero(hero.Service, hero.Account, 15, slot: 1);
             Characters.SelectHero(hero);
-            Friends.AddFriendship(hero.Service, Veterans.Make(hero.Service, "Brynn", 25, "elsewhere", slot: 2).Account, hero.Account);
+            Friends.AddFriendship(
+                hero.Service,
+                Veterans.Make(hero.Service, "Brynn", 25, "elsewhere", slot: 2).Account,
+                hero.Account
+            );
         });
         var other = player.Account.GetCharDB(1)!;
         string Worn() => string.Join(' ', other.a_vITEMs.Select(item => item.ToJSON())) + other.GetSTAT(KQ_StatType.AP);
@@ -271,7 +295,10 @@ public sealed class DungeonScenarios : IDisposable
         player.SettleInTown().AssertInSync();
 
         var won = Assert.Single(player.Account.GetCharacterDB()!.a_vITEMs.Skip(bag));
-        Assert.Equal((KQ_ItemGradeType.rare, true, worn), (won.a_eGrade, won.a_vItemData!.a_eEquipPartID >= KQ_EquipPart.amulet, Worn()));
+        Assert.Equal(
+            (KQ_ItemGradeType.rare, true, worn),
+            (won.a_eGrade, won.a_vItemData!.a_eEquipPartID >= KQ_EquipPart.amulet, Worn())
+        );
         player.OpenContent("raid", "popup_raid_select").Tap("partyRaid");
         player.Pass(0.5f);
         player.Enters(5000001, () => player.Press(Key.Enter));
@@ -296,7 +323,10 @@ public sealed class DungeonScenarios : IDisposable
         party.CreateBots(KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, stageId)!);
         var door = new SceneObject("door");
 
-        player.Enters(stageId, door.Add(new KQ_StageCtrl { a_vLoader = door.Add<KQ_SceneLoader>(), a_iStageID = stageId }).LoadScene);
+        player.Enters(
+            stageId,
+            door.Add(new KQ_StageCtrl { a_vLoader = door.Add<KQ_SceneLoader>(), a_iStageID = stageId }).LoadScene
+        );
 
         player.Win();
     }

@@ -16,11 +16,15 @@ public sealed class DungeonSpecialCaseScenarios : IDisposable
     [Fact]
     public void A_bonus_event_doubles_Halcons_and_a_raid_buff_raises_tower_tributes()
     {
-        var ada = scenario.StartInTown("Ada", 30, prepare: (hero, _) => Buffs.Grant(hero, (int)KQ_BuffID.RealTimeRaid4));
+        var ada = scenario.StartInTown("Ada", 30, prepare: (hero, _) =>
+            Buffs.Grant(hero, (int)KQ_BuffID.RealTimeRaid4)
+        );
         var today = KQ_DayDungeonCtrl.GetElementType(ada.Account.GetCharacterDB()!.GetTodayReward());
         long held = ada.Account.GetResources(fire_halcon + (int)today);
         ada.OpenContent("daily", "day_dungeon_prepare_popup").CloseHelp("daily.html");
-        Array.ForEach(["easy", "dailyElements", today.ToString().ToLowerInvariant(), "dailyRate", "rate1"], name => ada.WaitAndTap(name));
+        Array.ForEach(["easy", "dailyElements", today.ToString().ToLowerInvariant(), "dailyRate", "rate1"], name =>
+            ada.WaitAndTap(name)
+        );
         ada.Picture("daily_hot");
         ada.Enters(3010100 + 100 * (int)today, () => ada.WaitAndTap("dailyStart")).Win().Picture("daily_hot_result");
         ada.Tap("buyHalcons");
@@ -28,10 +32,15 @@ public sealed class DungeonSpecialCaseScenarios : IDisposable
         Assert.InRange(ada.Account.GetResources(fire_halcon + (int)today) - held, 16, 24);
 
         ada.Back();
-        ada.RunTo(KQ_Constant.m_strSceneTown).SettleInTown().OpenContent("kaya", "tower_of_kaya_prepare_popup").CloseHelp("kaya.html");
+        ada.RunTo(KQ_Constant.m_strSceneTown)
+            .SettleInTown()
+            .OpenContent("kaya", "tower_of_kaya_prepare_popup")
+            .CloseHelp("kaya.html");
         ada.Picture("tower_buff");
         long tribute = ada.Account.GetResources(ancient_bless);
-        float bonus = ada.Account.GetCharacterDB()!.a_vBuffCMD.GetTotalBuffOptionRate(KQ_BuffOptionType.kaya_reward, KQ_StageType.count);
+        float bonus = ada
+            .Account.GetCharacterDB()!
+            .a_vBuffCMD.GetTotalBuffOptionRate(KQ_BuffOptionType.kaya_reward, KQ_StageType.count);
         ada.Enters(4000001, () => ada.Press(Key.Enter));
         ada.Stage.a_vMainChar!.SetHP(0);
         ada.Stage.a_vMainChar.Start(ada.Stage.a_vMainChar.OnDIE());
@@ -54,7 +63,9 @@ public sealed class DungeonSpecialCaseScenarios : IDisposable
             var costume = Costumes.Grant(resident, Costumes.KindsFor(resident)[0]);
             hero.Service.Db.Execute($"UPDATE costume SET worn = 1 WHERE guid = {costume.a_lGUID}");
             Friends.AddFriendship(hero.Service, resident.Account, hero.Account);
-            name = hero.Service.Db.QueryScalar<string>($"SELECT nickname FROM account WHERE serial = {resident.Account}")!;
+            name = hero.Service.Db.QueryScalar<string>(
+                $"SELECT nickname FROM account WHERE serial = {resident.Account}"
+            )!;
         });
         ada.OpenContent("raid", "popup_raid_select").Tap("partyRaid");
         ada.CloseHelp("raid.html").WaitAndTap("card0");
@@ -78,7 +89,9 @@ public sealed class DungeonSpecialCaseScenarios : IDisposable
         Assert.Contains(friend.GetActiveCharSLOTSKILLs()!, skill => skill != null);
         Assert.Contains(friend.a_vCOSTUMEITEMs, costume => costume.IsEquip(friend) == KQ_EquipType.currentslot);
         Assert.InRange(ada.Stage.a_vGamePanel!.a_fRaidContribution.Sum(), 0.97f, 1.001f);
-        Assert.All([0, 1], slot => Assert.True(ada.Stage.GetBotChar(slot)!.Owner.Position.Z > ada.Stage.a_vMainChar!.Owner.Position.Z));
+        Assert.All([0, 1], slot =>
+            Assert.True(ada.Stage.GetBotChar(slot)!.Owner.Position.Z > ada.Stage.a_vMainChar!.Owner.Position.Z)
+        );
 
         Player Search(string text)
         {
@@ -96,7 +109,11 @@ public sealed class DungeonSpecialCaseScenarios : IDisposable
         {
             Veterans.CreateHero(hero.Service, hero.Account, 15, slot: 1);
             Characters.SelectHero(hero);
-            Friends.AddFriendship(hero.Service, Veterans.Make(hero.Service, "Brynn", 25, "elsewhere", slot: 2).Account, hero.Account);
+            Friends.AddFriendship(
+                hero.Service,
+                Veterans.Make(hero.Service, "Brynn", 25, "elsewhere", slot: 2).Account,
+                hero.Account
+            );
         });
         ada.OpenContent("raid", "popup_raid_select").Tap("partyRaid");
         ada.CloseHelp("raid.html").WaitAndTap("card0");
@@ -133,11 +150,16 @@ public sealed class DungeonSpecialCaseScenarios : IDisposable
     [Fact]
     public void Trial_bosses_leave_if_they_live_too_long_and_give_rewards_in_every_channel()
     {
-        var ada = scenario.StartInTown("Ada", 30, prepare: (hero, _) => Buffs.Grant(hero, (int)KQ_BuffID.RealTimeRaid3));
+        var ada = scenario.StartInTown("Ada", 30, prepare: (hero, _) =>
+            Buffs.Grant(hero, (int)KQ_BuffID.RealTimeRaid3)
+        );
         ada.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
-        float bonus = ada.Account.GetCharacterDB()!.a_vBuffCMD
-            .GetTotalBuffOptionRate(KQ_BuffOptionType.subjugate_reward, KQ_StageType.count);
-        scenario.InService(service => service.Db.Execute($"INSERT INTO war_holder SELECT 1, 1, min(id), 1 FROM guild WHERE world = 1"));
+        float bonus = ada
+            .Account.GetCharacterDB()!
+            .a_vBuffCMD.GetTotalBuffOptionRate(KQ_BuffOptionType.subjugate_reward, KQ_StageType.count);
+        scenario.InService(service =>
+            service.Db.Execute($"INSERT INTO war_holder SELECT 1, 1, min(id), 1 FROM guild WHERE world = 1")
+        );
         ada.OpenContent("valor", "subjugate_prepare_popup").CloseHelp("suppression.html");
         string holder = KQ_GuildTerritoryMapData.Find(1)!.Holder!.a_strGuildName;
         ada.WaitForText(holder);
@@ -201,7 +223,9 @@ public sealed class DungeonSpecialCaseScenarios : IDisposable
     [Fact]
     public void Players_in_a_live_raid_can_revive_three_times_and_then_return_to_town()
     {
-        var ada = scenario.StartInTown("Ada", 25, prepare: (hero, _) => Guilds.Admit(hero.Service, hero.Account, "Dawn"));
+        var ada = scenario.StartInTown("Ada", 25, prepare: (hero, _) =>
+            Guilds.Admit(hero.Service, hero.Account, "Dawn")
+        );
         scenario.StartInTown("Bo", 25, prepare: (hero, _) => Guilds.Admit(hero.Service, hero.Account, "Dawn"));
         ada.OpenContent("raid", "popup_raid_select").Tap("liveRaid");
         ada.RunTo(KQ_Constant.m_strSceneRTRaid).WaitFor(() => KQ_ResMGR.a_inst.a_vNetworkCtrl.IsReady());
@@ -212,7 +236,8 @@ public sealed class DungeonSpecialCaseScenarios : IDisposable
         ada.Picture("live_guild");
         ada.Back();
         ada.WaitAndTap("startRaid");
-        ada.Enters(KQ_Constant.m_iREALTIMERAIDSTAGE, () => ada.Agree("alone")).WaitFor(() => KQ_GameMGR.a_fRealTimeRaidStartOldTime == 0);
+        ada.Enters(KQ_Constant.m_iREALTIMERAIDSTAGE, () => ada.Agree("alone"))
+            .WaitFor(() => KQ_GameMGR.a_fRealTimeRaidStartOldTime == 0);
         ada.Back();
         ada.Picture("live_pause");
         ada.WaitAndTap("resume");
@@ -242,7 +267,13 @@ public sealed class DungeonSpecialCaseScenarios : IDisposable
     private static CS_MONITEMDROP_ACK WithTicket(int read)
     {
         List<T> After<T>(T last) => [.. new T[read], last];
-        return new() { lstType = After(601), lstCount = After(1), lstGain = After(1), lstUIType = After<byte>(1) };
+        return new()
+        {
+            lstType = After(601),
+            lstCount = After(1),
+            lstGain = After(1),
+            lstUIType = After<byte>(1),
+        };
     }
 
     private static KQ_UnitBase? LivingBoss(Player viewer) =>

@@ -3,10 +3,14 @@ using static Orvane.Game.KQ_ResourceType;
 
 namespace Orvane.Scenarios;
 
-/// <summary>Two of a guild raid together for an evening. Whatever a screen tells one of them, his account then has.</summary>
+/// <summary>
+/// Two of a guild raid together for an evening. Whatever a screen tells one of them, his account then has.
+/// </summary>
 public sealed class GroupModeRewardScenarios : IDisposable
 {
-    private const int Trial = 1010100, Battlefield = 10060100, Boss = 10301;
+    private const int Trial = 1010100,
+        Battlefield = 10060100,
+        Boss = 10301;
 
     private static readonly int[] RaidBosses = [10101, 10201, 10301, 10401];
 
@@ -43,8 +47,11 @@ public sealed class GroupModeRewardScenarios : IDisposable
         foreach (var player in Both)
         {
             player.WaitFor(
-                () => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_vDicCHARs.Count: 2 } && KQ_GameMGR.a_fRealTimeRaidStartOldTime == 0,
-                Player.FramesToAScene);
+                () =>
+                    KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_vDicCHARs.Count: 2 }
+                    && KQ_GameMGR.a_fRealTimeRaidStartOldTime == 0,
+                Player.FramesToAScene
+            );
             player.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
         }
 
@@ -52,7 +59,11 @@ public sealed class GroupModeRewardScenarios : IDisposable
         Array.ForEach(RaidBosses, Slay);
         foreach (var (player, before) in Both.Zip(had))
         {
-            player.WaitFor(() => player.Stage.a_vResultUI.OrNull()?.a_eResult == KQ_StageResult.Perfect, 2400, Player.FightFrame);
+            player.WaitFor(
+                () => player.Stage.a_vResultUI.OrNull()?.a_eResult == KQ_StageResult.Perfect,
+                2400,
+                Player.FightFrame
+            );
             player.Pass(4);
             player.Picture("raid_won");
             Assert.Equal(player.TextOf("gold"), $"{GoldOf(player) - before:N0}");
@@ -61,12 +72,16 @@ public sealed class GroupModeRewardScenarios : IDisposable
     }
 
     private void TrialWithExpulsion() => Fell(Trial, "valorRewards", ancient_token, () =>
-    {
-        var (guild, member) = (ada.Account.a_vGuildPersonalInfo.a_iGuildNo, bo.Account.a_lSerialNO);
-        ada.Ask(() => ada.Account.Start(ada.Account.DoAPI_GUILD_SAVE_MEMBER(GuildMemberAction.Remove, guild, member, 0, 0, null)));
-        bo.WaitFor(() => bo.HasRead("Bo was kicked from the guild.") && bo.Account.a_vGuild == null);
-        bo.Picture("expelled");
-    });
+        {
+            var (guild, member) = (ada.Account.a_vGuildPersonalInfo.a_iGuildNo, bo.Account.a_lSerialNO);
+            ada.Ask(() =>
+                ada.Account.Start(
+                    ada.Account.DoAPI_GUILD_SAVE_MEMBER(GuildMemberAction.Remove, guild, member, 0, 0, null)
+                )
+            );
+            bo.WaitFor(() => bo.HasRead("Bo was kicked from the guild.") && bo.Account.a_vGuild == null);
+            bo.Picture("expelled");
+        });
 
     /// <summary>The guest follows his host, both fell the boss, and what it drops for them is in the town.</summary>
     private void Fell(int stage, string store, KQ_ResourceType prize, Action? meanwhile = null)
@@ -75,7 +90,10 @@ public sealed class GroupModeRewardScenarios : IDisposable
         long guest = bo.Account.a_lSerialNO;
         ada.Room.SendCS_FRIENDINVITE_REQ(guest);
         bo.Agree("invites you");
-        bo.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true, a_vDicCHARs.Count: 2 }, Player.FramesToAScene);
+        bo.WaitFor(
+            () => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true, a_vDicCHARs.Count: 2 },
+            Player.FramesToAScene
+        );
         Idle(bo);
         Assert.Equal(ada.Stage.a_vMainChar!.m_btTEAM, bo.Stage.a_vMainChar!.m_btTEAM);
         scenario.Advance(TimeSpan.FromSeconds(61));
@@ -90,8 +108,13 @@ public sealed class GroupModeRewardScenarios : IDisposable
 
         foreach (var player in Both)
         {
-            player.WaitFor(() => player.Stage.a_vReinforceMaterialData!.a_DicLog.GetValueOrDefault(prize) > 0, 2400, Player.FightFrame);
-            long told = player.Stage.a_vReinforceMaterialData!.a_DicLog[prize], held = player.Account.GetResources(prize);
+            player.WaitFor(
+                () => player.Stage.a_vReinforceMaterialData!.a_DicLog.GetValueOrDefault(prize) > 0,
+                2400,
+                Player.FightFrame
+            );
+            long told = player.Stage.a_vReinforceMaterialData!.a_DicLog[prize],
+                held = player.Account.GetResources(prize);
             player.Back();
             player.WaitAndTap("exit");
 

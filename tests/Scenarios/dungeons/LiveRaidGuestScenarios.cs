@@ -117,7 +117,9 @@ public sealed class LiveRaidGuestScenarios : IDisposable
     {
         ada = scenario.StartInTown("Ada", 45);
         long host = ada.Account.a_lSerialNO;
-        bo = scenario.StartInTown("Bo", 45, slot: 1, prepare: (hero, _) => Friends.AddFriendship(hero.Service, host, hero.Account));
+        bo = scenario.StartInTown("Bo", 45, slot: 1, prepare: (hero, _) =>
+            Friends.AddFriendship(hero.Service, host, hero.Account)
+        );
         ada.GatherForRaid(inviteOnly: true).Tap("invitePlayers");
         ada.WaitForText("Bo");
         ada.TapInRow("Bo", "invite");
@@ -134,8 +136,11 @@ public sealed class LiveRaidGuestScenarios : IDisposable
     }
 
     /// <summary>Five seconds of countdown, six for who is late, and a few to load and to be counted in.</summary>
-    private void AwaitFight(int members) => ada.WaitFor(() => Fights(members), 20 * 60, what: $"Ada's raid with {members}");
+    private void AwaitFight(int members) =>
+        ada.WaitFor(() => Fights(members), 20 * 60, what: $"Ada's raid with {members}");
 
-    private static bool Fights(int members) => KQ_GameMGR.a_fRealTimeRaidStartOldTime == 0
-        && KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true } stage && stage.a_vDicCHARs.Count == members;
+    private static bool Fights(int members) =>
+        KQ_GameMGR.a_fRealTimeRaidStartOldTime == 0
+        && KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true } stage
+        && stage.a_vDicCHARs.Count == members;
 }

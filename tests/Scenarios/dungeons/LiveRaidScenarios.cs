@@ -199,7 +199,8 @@ public sealed class LiveRaidScenarios : IDisposable
                 return hero.Owner.Position.Z > 0;
             },
             400,
-            Player.FightFrame);
+            Player.FightFrame
+        );
     }
 
     private static KQ_UnitBase? Boss(Player viewer, int id) =>
@@ -209,7 +210,9 @@ public sealed class LiveRaidScenarios : IDisposable
     public void A_skill_change_with_a_lost_reply_is_in_sync_before_a_raid_begins()
     {
         ada = scenario.StartInTown("Ada", 45);
-        var skill = ada.Ask(() => ada.Account.GetCharacterDB()!.a_vSkillSLOTs.First(one => one?.GetSkillGROUP() == KQ_SkillGroup.Stun)!);
+        var skill = ada.Ask(() =>
+            ada.Account.GetCharacterDB()!.a_vSkillSLOTs.First(one => one?.GetSkillGROUP() == KQ_SkillGroup.Stun)!
+        );
         scenario.Faults.Fail(KQ_API.kq_skill_equip, Fault.Lost, 2);
         ada.Account.Start(ada.Account.DoAPI_SKILL_EQUIP(skill, false));
         ada.WaitForBox("text_key_error_connect_instability").Back();
@@ -243,7 +246,10 @@ public sealed class LiveRaidScenarios : IDisposable
     [InlineData(1.5f, 2f)]
     public void A_player_asleep_during_the_raid_countdown_still_joins_the_fight(float after, float away)
     {
-        (ada, bo) = (scenario.StartInTown("Ada", 45).GatherForRaid(), scenario.StartInTown("Bo", 45, slot: 1).GatherForRaid());
+        (ada, bo) = (
+            scenario.StartInTown("Ada", 45).GatherForRaid(),
+            scenario.StartInTown("Bo", 45, slot: 1).GatherForRaid()
+        );
         ada.WaitAndTap("startRaid");
         ada.Agree("with 2 players");
         bo.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_RealTimeRaidUI hall && hall.m_vStartCounterCtrl.Owner.Active);
@@ -272,17 +278,29 @@ public sealed class LiveRaidScenarios : IDisposable
     private string GainsOf(Player raider)
     {
         long account = raider.Account.a_lSerialNO;
-        return scenario.InService(service => $"{Buffs.HeldSince(Hero.FindCurrent(service, account)!, service.Now).Count} buffs, "
-            + $"{new Ledger(service, account, "").Amount(KQ_ResourceType.gold)} gold, {Hero.FindCurrent(service, account)!.Experience}");
+        return scenario.InService(service =>
+            $"{Buffs.HeldSince(Hero.FindCurrent(service, account)!, service.Now).Count} buffs, "
+            + $"{new Ledger(service, account, "").Amount(KQ_ResourceType.gold)} gold, "
+            + $"{Hero.FindCurrent(service, account)!.Experience}"
+        );
     }
 
     private void AssertWonAlike()
     {
         Player[] raiders = [ada, bo];
         foreach (var raider in raiders)
-            raider.WaitFor(() => raider.Stage.a_vResultUI.OrNull()?.a_eResult == KQ_StageResult.Perfect, 3000, Player.FightFrame);
+        {
+            raider.WaitFor(
+                () => raider.Stage.a_vResultUI.OrNull()?.a_eResult == KQ_StageResult.Perfect,
+                3000,
+                Player.FightFrame
+            );
+        }
         bo.Pass(1);
-        Assert.Equal(ada.Stage.a_vGamePanel!.a_fRaidContribution[..2].Reverse(), bo.Stage.a_vGamePanel!.a_fRaidContribution[..2]);
+        Assert.Equal(
+            ada.Stage.a_vGamePanel!.a_fRaidContribution[..2].Reverse(),
+            bo.Stage.a_vGamePanel!.a_fRaidContribution[..2]
+        );
         bo.Picture("won_raid");
         Assert.Equal("Answer", bo.Widget("result_window/exit").Find<Keycap>()?.Sign);
         foreach (var raider in raiders)
@@ -294,9 +312,12 @@ public sealed class LiveRaidScenarios : IDisposable
         Assert.Equal(GainsOf(ada), GainsOf(bo));
     }
 
-    private void AwaitBoth() => bo.WaitFor(
-        () => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true, a_vDicCHARs.Count: 2 }, Player.FramesToAScene,
-        what: "Bo beside Ada in the raid");
+    private void AwaitBoth() =>
+        bo.WaitFor(
+            () => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true, a_vDicCHARs.Count: 2 },
+            Player.FramesToAScene,
+            what: "Bo beside Ada in the raid"
+        );
 
     private void Begin(params string[] names)
     {
@@ -311,9 +332,12 @@ public sealed class LiveRaidScenarios : IDisposable
         foreach (var member in party)
         {
             member.WaitFor(
-                () => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true } stage && stage.a_vDicCHARs.Count == party.Length
+                () =>
+                    KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true } stage
+                    && stage.a_vDicCHARs.Count == party.Length
                     && KQ_GameMGR.a_fRealTimeRaidStartOldTime == 0,
-                Player.FramesToAScene);
+                Player.FramesToAScene
+            );
             member.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
         }
     }

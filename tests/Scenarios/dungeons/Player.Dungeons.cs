@@ -35,12 +35,17 @@ public partial class Player
         return this;
     }
 
-    /// <summary>Does what leads into a stage, and returns at the first playable frame of a new one with that id.</summary>
+    /// <summary>
+    /// Does what leads into a stage, and returns at the first playable frame of a new one with that id.
+    /// </summary>
     public Player Enters(int stageId, Action press)
     {
         var before = Ask(() => KQ_UIBase.a_vCurrentUI);
         press();
-        WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true } stage && stage != before, FramesToAScene);
+        WaitFor(
+            () => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true } stage && stage != before,
+            FramesToAScene
+        );
         Assert.Equal(stageId, Stage.a_vStageDB!.a_vStageData!.a_iID);
         return this;
     }

@@ -5,7 +5,8 @@ namespace Orvane.Scenarios;
 
 public sealed class RunPaymentScenarios : SharedStage
 {
-    private const int Adventure = 10200, Tower = 4000001;
+    private const int Adventure = 10200,
+        Tower = 4000001;
 
     [Fact]
     public void Potions_used_in_a_run_with_a_lost_reply_are_not_charged_again_in_the_next_run()
@@ -40,7 +41,9 @@ public sealed class RunPaymentScenarios : SharedStage
             player.Enters(Tower, () => player.Press(Key.Enter));
         }
         else
+        {
             player.EnterStage(stage);
+        }
         player.Pass(1);
         long left = player.Account.GetResources(price);
         player = Scenario.Restart(player, afterCrash: true).ReturnToTown();
@@ -53,10 +56,15 @@ public sealed class RunPaymentScenarios : SharedStage
     [InlineData(true, 46)]
     public void Playing_a_floor_again_after_a_lost_reply_costs_one_key_and_rewards_only_victories(bool wins, int paid)
     {
-        var player = Scenario.StartInTown(level: 14).OpenContent("kaya", "tower_of_kaya_prepare_popup").CloseHelp("kaya.html");
+        var player = Scenario
+            .StartInTown(level: 14)
+            .OpenContent("kaya", "tower_of_kaya_prepare_popup")
+            .CloseHelp("kaya.html");
         player.Enters(Tower, () => player.Press(Key.Enter)).Pass(1);
         if (wins)
+        {
             player.Win();
+        }
         else
         {
             player.Stage.a_vMainChar!.SetHP(0);

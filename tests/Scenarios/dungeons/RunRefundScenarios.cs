@@ -3,7 +3,9 @@ using static Orvane.Game.KQ_ResourceType;
 
 namespace Orvane.Scenarios;
 
-/// <summary>Whoever has paid for a run and never heard of it has his price back as soon as his game knows the account again.</summary>
+/// <summary>
+/// Whoever has paid for a run and never heard of it has his price back as soon as his game knows the account again.
+/// </summary>
 public sealed class RunRefundScenarios : SharedStage
 {
     [Theory]
@@ -31,9 +33,16 @@ public sealed class RunRefundScenarios : SharedStage
     [InlineData("card3")]
     public void The_last_raid_key_is_usable_with_any_card_after_a_start_with_a_lost_reply(string card)
     {
-        var player = Scenario.StartInTown(level: 20, prepare: (_, ledger) => ledger.Charge(raid_key, (int)ledger.Amount(raid_key) - 1));
+        var player = Scenario.StartInTown(level: 20, prepare: (_, ledger) =>
+            ledger.Charge(raid_key, (int)ledger.Amount(raid_key) - 1)
+        );
         var twin = KQ_RaidAlong.Own(player.Account.GetCharacterDB()!);
-        (KQ_AccountMGR.a_inst.a_vRaidConfig = new()).ResetConfig(KQ_RaidRewardKindType.accessories, 0, default, [twin, twin]);
+        (KQ_AccountMGR.a_inst.a_vRaidConfig = new()).ResetConfig(
+            KQ_RaidRewardKindType.accessories,
+            0,
+            default,
+            [twin, twin]
+        );
         player.OpenContent("raid", "popup_raid_select").Tap("partyRaid");
         player.CloseHelp("raid.html");
         LoseTheStart(player, () => player.Press(Key.Enter));
@@ -46,7 +55,9 @@ public sealed class RunRefundScenarios : SharedStage
     [InlineData(20)]
     public void The_daily_dungeon_key_is_usable_again_after_a_start_with_a_lost_reply(int odinHeld)
     {
-        var player = Scenario.StartInTown(level: 9, prepare: (_, ledger) => ledger.Charge(odin, (int)ledger.Amount(odin) - odinHeld));
+        var player = Scenario.StartInTown(level: 9, prepare: (_, ledger) =>
+            ledger.Charge(odin, (int)ledger.Amount(odin) - odinHeld)
+        );
         player.OpenContent("daily", "day_dungeon_prepare_popup").CloseHelp("daily.html");
         var today = KQ_DayDungeonCtrl.GetElementType(player.Account.GetCharacterDB()!.GetTodayReward());
         ChooseDaily(player, today);
@@ -61,7 +72,8 @@ public sealed class RunRefundScenarios : SharedStage
     public void A_dungeon_key_spent_with_a_lost_reply_is_never_replaced_by_Odin_without_asking(bool changesHero)
     {
         var player = Scenario.StartInTown(level: 9, prepare: (hero, _) =>
-            Characters.Create(hero.Service, hero.Account, 1, KQ_InfluenceType.Deva, (int)KQ_ElementType.Fire));
+            Characters.Create(hero.Service, hero.Account, 1, KQ_InfluenceType.Deva, (int)KQ_ElementType.Fire)
+        );
         player.OpenContent("daily", "day_dungeon_prepare_popup").CloseHelp("daily.html");
         ChooseDaily(player, KQ_DayDungeonCtrl.GetElementType(player.Account.GetCharacterDB()!.GetTodayReward()));
         LoseTheStart(player, () => player.WaitAndTap("dailyStart"));
@@ -74,7 +86,9 @@ public sealed class RunRefundScenarios : SharedStage
             player.Account.ResetSlotIndex(0);
         }
         else
+        {
             Scenario.Advance(TimeSpan.FromMinutes(6));
+        }
 
         long held = player.Account.a_lOdin;
         player.WaitAndTap("dailyStart");
@@ -85,18 +99,18 @@ public sealed class RunRefundScenarios : SharedStage
     [Fact]
     public void The_last_Odin_is_usable_again_after_a_daily_dungeon_start_with_a_lost_reply()
     {
-        var player = Scenario.StartInTown(level: 9, prepare: (_, ledger) => ledger.Charge(odin, (int)ledger.Amount(odin) - 20));
+        var player = Scenario.StartInTown(level: 9, prepare: (_, ledger) =>
+            ledger.Charge(odin, (int)ledger.Amount(odin) - 20)
+        );
         player.OpenContent("daily", "day_dungeon_prepare_popup").CloseHelp("daily.html");
         var today = KQ_DayDungeonCtrl.GetElementType(player.Account.GetCharacterDB()!.GetTodayReward());
         var other = (KQ_ElementType)(((int)today + 1) % (int)KQ_ElementType.Count);
         ChooseDaily(player, other);
-        LoseTheStart(
-            player,
-            () =>
-            {
-                player.WaitAndTap("dailyStart");
-                player.Agree("Enter for 20 Odin?");
-            });
+        LoseTheStart(player, () =>
+        {
+            player.WaitAndTap("dailyStart");
+            player.Agree("Enter for 20 Odin?");
+        });
 
         player.Enters(3010100 + 100 * (int)other, () =>
         {
@@ -109,7 +123,10 @@ public sealed class RunRefundScenarios : SharedStage
     [Fact]
     public void A_tower_key_is_refunded_after_a_lost_reply_even_if_another_stage_is_played()
     {
-        var player = Scenario.StartInTown(level: 14).OpenContent("kaya", "tower_of_kaya_prepare_popup").CloseHelp("kaya.html");
+        var player = Scenario
+            .StartInTown(level: 14)
+            .OpenContent("kaya", "tower_of_kaya_prepare_popup")
+            .CloseHelp("kaya.html");
         long had = player.Account.GetResources(kaya_key);
         LoseTheStart(player, () => player.Press(Key.Enter));
         Assert.Equal(had, player.Account.GetResources(kaya_key));

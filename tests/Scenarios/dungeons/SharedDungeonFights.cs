@@ -5,40 +5,53 @@ namespace Orvane.Scenarios;
 
 internal sealed class TrialFight : SharedFight
 {
-    private const int Trial = 1010100, Boss = 10301;
+    private const int Trial = 1010100,
+        Boss = 10301;
 
     public override KQ_StageType Kind => KQ_StageType.subjugate;
 
     public override IEnumerable<Moment> Moments =>
-    [
-        new("the boss's death", (scenario, players) =>
-        {
-            scenario.Advance(TimeSpan.FromSeconds(61));
-            Share(players, Boss);
-        },
-        (_, stayer) => stayer.Strike(Living(stayer, Boss)!), Drops, Paid),
-        new("the closing hour", (_, _) => { }, (scenario, _) => scenario.AdvanceTo(12, 55), Ending, Paid),
-    ];
+        [
+            new(
+                "the boss's death",
+                (scenario, players) =>
+                {
+                    scenario.Advance(TimeSpan.FromSeconds(61));
+                    Share(players, Boss);
+                },
+                (_, stayer) => stayer.Strike(Living(stayer, Boss)!),
+                Drops,
+                Paid
+            ),
+            new("the closing hour", (_, _) => { }, (scenario, _) => scenario.AdvanceTo(12, 55), Ending, Paid),
+        ];
 
     public override IEnumerable<Question> Questions =>
-    [
-        new("the boss", (scenario, _) => scenario.Advance(TimeSpan.FromSeconds(50)),
-            (scenario, _) => scenario.Advance(TimeSpan.FromSeconds(11)), BossOf),
-        new("the next boss, which finds nobody", (scenario, players) =>
-        {
-            players[^1].Strike(Living(players[^1], Boss)!);
-            players[^1].WaitFor(() => Living(players[^1], Boss) == null);
-            scenario.Advance(TimeSpan.FromSeconds(170));
-        },
-        (scenario, players) =>
-        {
-            players[^1].Client.SetPaused(true);
-            players[^1].Pass(1);
-            scenario.Advance(TimeSpan.FromSeconds(11));
-            players[^1].Client.SetPaused(false);
-        },
-        BossOf),
-    ];
+        [
+            new(
+                "the boss",
+                (scenario, _) => scenario.Advance(TimeSpan.FromSeconds(50)),
+                (scenario, _) => scenario.Advance(TimeSpan.FromSeconds(11)),
+                BossOf
+            ),
+            new(
+                "the next boss, which finds nobody",
+                (scenario, players) =>
+                {
+                    players[^1].Strike(Living(players[^1], Boss)!);
+                    players[^1].WaitFor(() => Living(players[^1], Boss) == null);
+                    scenario.Advance(TimeSpan.FromSeconds(170));
+                },
+                (scenario, players) =>
+                {
+                    players[^1].Client.SetPaused(true);
+                    players[^1].Pass(1);
+                    scenario.Advance(TimeSpan.FromSeconds(11));
+                    players[^1].Client.SetPaused(false);
+                },
+                BossOf
+            ),
+        ];
 
     public override Player[] Enter(Scenario scenario, int count)
     {
@@ -51,11 +64,14 @@ internal sealed class TrialFight : SharedFight
     private static string? BossOf(Player player) => Living(player, Boss) is { } boss ? $"{boss.a_iHP} life" : null;
 
     private static string? Drops(Player player) =>
-        player.Stage.a_vReinforceMaterialData!.a_DicLog.GetValueOrDefault(KQ_ResourceType.ancient_token) is > 0 and var count
+        player.Stage.a_vReinforceMaterialData!.a_DicLog.GetValueOrDefault(KQ_ResourceType.ancient_token)
+            is > 0
+                and var count
             ? $"{count} tokens"
             : null;
 
-    private static object Paid(LocalService service, long account) => DropsOf(service, account, KQ_ResourceType.ancient_token);
+    private static object Paid(LocalService service, long account) =>
+        DropsOf(service, account, KQ_ResourceType.ancient_token);
 }
 
 internal sealed class LiveRaidFight : SharedFight
@@ -67,19 +83,38 @@ internal sealed class LiveRaidFight : SharedFight
     public override ServiceSetup? Setup => null;
 
     public override IEnumerable<Moment> Moments =>
-    [
-        new("a boss's death", (_, _) => { }, (_, stayer) => Slay(stayer, 10101),
-            player => Living(player, 10201) == null ? null : "the next boss", Paid),
-        new("the last boss's death", (_, players) => Slay(players[0], 10201, 10301), (_, stayer) => Slay(stayer, 10401), Ending, Paid),
-    ];
+        [
+            new(
+                "a boss's death",
+                (_, _) => { },
+                (_, stayer) => Slay(stayer, 10101),
+                player => Living(player, 10201) == null ? null : "the next boss",
+                Paid
+            ),
+            new(
+                "the last boss's death",
+                (_, players) => Slay(players[0], 10201, 10301),
+                (_, stayer) => Slay(stayer, 10401),
+                Ending,
+                Paid
+            ),
+        ];
 
-    public override Gap[][] Gaps => [[Gap.Seconds, Gap.Long], [Gap.Restart]];
+    public override Gap[][] Gaps =>
+        [
+            [Gap.Seconds, Gap.Long],
+            [Gap.Restart],
+        ];
 
     public override IEnumerable<Question> Questions =>
-    [
-        new("the next boss", (_, _) => { }, (_, players) => Slay(players[^1], 10101),
-            player => Living(player, 10201) is { } boss ? $"{boss.a_iHP} life" : null),
-    ];
+        [
+            new(
+                "the next boss",
+                (_, _) => { },
+                (_, players) => Slay(players[^1], 10101),
+                player => Living(player, 10201) is { } boss ? $"{boss.a_iHP} life" : null
+            ),
+        ];
 
     public override Player[] Enter(Scenario scenario, int count)
     {
@@ -93,8 +128,11 @@ internal sealed class LiveRaidFight : SharedFight
         foreach (var member in party)
         {
             member.WaitFor(
-                () => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true } && KQ_GameMGR.a_fRealTimeRaidStartOldTime == 0,
-                Player.FramesToAScene);
+                () =>
+                    KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true }
+                    && KQ_GameMGR.a_fRealTimeRaidStartOldTime == 0,
+                Player.FramesToAScene
+            );
         }
 
         return party;
@@ -114,9 +152,11 @@ internal sealed class LiveRaidFight : SharedFight
     }
 
     /// <summary>Experience is only for those who stand.</summary>
-    private static object Paid(LocalService service, long account) => (
-        Buffs.HeldSince(Hero.FindCurrent(service, account)!, service.Now).Count,
-        new Ledger(service, account, "").Amount(KQ_ResourceType.gold));
+    private static object Paid(LocalService service, long account) =>
+        (
+            Buffs.HeldSince(Hero.FindCurrent(service, account)!, service.Now).Count,
+            new Ledger(service, account, "").Amount(KQ_ResourceType.gold)
+        );
 }
 
 /// <summary>Two wait for a live raid, which a third would start.</summary>
@@ -128,20 +168,33 @@ internal sealed class RaidHall : SharedFight
 
     public override IEnumerable<Moment> Moments => [];
 
-    public override Gap[][] Gaps => [[Gap.Seconds], [Gap.Long], [Gap.Restart]];
+    public override Gap[][] Gaps =>
+        [
+            [Gap.Seconds],
+            [Gap.Long],
+            [Gap.Restart],
+        ];
 
     public override IEnumerable<Question> Questions =>
-    [
-        new("its host", (_, _) => { }, (_, players) => players[^1].Pass(1),
-            player => player.CanTap("startRaid") == (player.Account.a_strNickName == "P0") ? "P0 may start" : null),
-        new("its start", (_, _) => { }, (_, players) =>
-        {
-            var host = players.First(one => !one.Client.IsPaused && one.CanTap("startRaid"));
-            host.Tap("startRaid");
-            host.Agree("Start the raid");
-        },
-        _ => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true } ? "the raid" : null),
-    ];
+        [
+            new(
+                "its host",
+                (_, _) => { },
+                (_, players) => players[^1].Pass(1),
+                player => player.CanTap("startRaid") == (player.Account.a_strNickName == "P0") ? "P0 may start" : null
+            ),
+            new(
+                "its start",
+                (_, _) => { },
+                (_, players) =>
+                {
+                    var host = players.First(one => !one.Client.IsPaused && one.CanTap("startRaid"));
+                    host.Tap("startRaid");
+                    host.Agree("Start the raid");
+                },
+                _ => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true } ? "the raid" : null
+            ),
+        ];
 
     public override Player[] Enter(Scenario scenario, int count) =>
         [.. Enumerable.Range(0, count).Select(i => scenario.StartInTown($"P{i}", 45).GatherForRaid())];
@@ -162,18 +215,26 @@ internal sealed class HiredFight : SharedFight
     public override KQ_StageType Kind => KQ_StageType.subjugate;
 
     public override IEnumerable<Moment> Moments =>
-    [
-        new("the host's leaving", (_, _) => { }, (_, _) =>
-        {
-            host.Back();
-            host.WaitAndTap("exit");
-        },
-        Ending, (_, _) => ""),
-    ];
+        [
+            new(
+                "the host's leaving",
+                (_, _) => { },
+                (_, _) =>
+                {
+                    host.Back();
+                    host.WaitAndTap("exit");
+                },
+                Ending,
+                (_, _) => ""
+            ),
+        ];
 
     public override Player[] Enter(Scenario scenario, int count)
     {
-        Player[] hired = [.. Enumerable.Range(0, count).Select(i => scenario.StartInTown($"P{i}", 30).RegisterAsMercenary())];
+        Player[] hired =
+        [
+            .. Enumerable.Range(0, count).Select(i => scenario.StartInTown($"P{i}", 30).RegisterAsMercenary()),
+        ];
         host = scenario.StartInTown("Host", 30).HireInto(Trial, hired[0], "P0");
         foreach (var (i, mercenary) in hired.Index().Skip(1))
             mercenary.Enters(Trial, () => host.TapInRow($"P{i}", "invite"));

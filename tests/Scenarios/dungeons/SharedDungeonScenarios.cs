@@ -22,7 +22,10 @@ public sealed class SharedDungeonScenarios : IDisposable
         scenario = new();
 
         // Strong enough that nobody falls, and is sent home, before the end.
-        Player[] party = [.. ((string[])["Ada", "Bo", "Cy"]).Select((name, slot) => scenario.StartInTown(name, 35, (byte)slot))];
+        Player[] party =
+        [
+            .. ((string[])["Ada", "Bo", "Cy"]).Select((name, slot) => scenario.StartInTown(name, 35, (byte)slot)),
+        ];
         var (ada, bo) = (party[0], party[1]);
         long gold = bo.Account.a_lGold;
         ada.GatherForRaid();
@@ -35,8 +38,12 @@ public sealed class SharedDungeonScenarios : IDisposable
         ada.Picture("ready");
         foreach (var member in party)
         {
-            member.WaitFor(() =>
-                KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_vDicCHARs.Count: 3 } && KQ_GameMGR.a_fRealTimeRaidStartOldTime == 0, 3000);
+            member.WaitFor(
+                () =>
+                    KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_vDicCHARs.Count: 3 }
+                    && KQ_GameMGR.a_fRealTimeRaidStartOldTime == 0,
+                3000
+            );
             member.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.use_active;
         }
 
@@ -49,9 +56,11 @@ public sealed class SharedDungeonScenarios : IDisposable
             network.OnSESSION_MSG(new CPacket((short)LOCAL_EVENT.SESSION_ALIVE_REQ));
         Assert.False(party[2].IsOnline(GROUP_TYPE.GAME_ROOM));
         ada.WaitFor(() => party[2].IsOnline(GROUP_TYPE.GAME_ROOM), 1000, Player.FightFrame);
-        ada.Fight(() =>
-            ada.Stage.FindUnit<KQ_UnitBase>(10401).OrNull() is { } last && last.a_iHP < last.a_iMaxHP * 0.7).Picture("live_fight", 0);
-        Array.ForEach(party, member => Assert.Equal(KQ_StageResult.Perfect, member.Fight().Stage.a_vResultUI!.a_eResult));
+        ada.Fight(() => ada.Stage.FindUnit<KQ_UnitBase>(10401).OrNull() is { } last && last.a_iHP < last.a_iMaxHP * 0.7)
+            .Picture("live_fight", 0);
+        Array.ForEach(party, member =>
+            Assert.Equal(KQ_StageResult.Perfect, member.Fight().Stage.a_vResultUI!.a_eResult)
+        );
         ada.Picture("live_result", 2);
         string time = ada.TextOf("time");
         ada.Pass(1.5f);
@@ -62,7 +71,10 @@ public sealed class SharedDungeonScenarios : IDisposable
         bo.SettleInTown().AssertInSync();
         Assert.True(bo.Account.a_lGold > gold);
         long account = bo.Account.a_lSerialNO;
-        Assert.Equal(4, scenario.InService(service => Buffs.HeldSince(Hero.FindCurrent(service, account)!, service.Now).Count));
+        Assert.Equal(
+            4,
+            scenario.InService(service => Buffs.HeldSince(Hero.FindCurrent(service, account)!, service.Now).Count)
+        );
     }
 
     [Fact]
@@ -71,7 +83,9 @@ public sealed class SharedDungeonScenarios : IDisposable
         scenario = new();
         var ada = scenario.StartInTown("Ada", 45);
         long host = ada.Account.a_lSerialNO;
-        var bo = scenario.StartInTown("Bo", 20, prepare: (hero, _) => Friends.AddFriendship(hero.Service, host, hero.Account));
+        var bo = scenario.StartInTown("Bo", 20, prepare: (hero, _) =>
+            Friends.AddFriendship(hero.Service, host, hero.Account)
+        );
         ada.GatherForRaid(inviteOnly: true).Picture("room_alone");
         ada.Tap("invitePlayers");
         ada.WaitForText("Bo");
@@ -90,7 +104,10 @@ public sealed class SharedDungeonScenarios : IDisposable
         ada.WaitFor(() => ((KQ_RealTimeRaidUI)KQ_UIBase.a_vCurrentUI!).a_vDicCHARs.Count == 2, Player.FramesToAScene);
         ada.WaitAndTap("startRaid");
         ada.Enters(Raid, () => ada.Agree("with 2 players"));
-        bo.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI && KQ_GameMGR.a_fRealTimeRaidStartOldTime == 0, Player.FramesToAScene);
+        bo.WaitFor(
+            () => KQ_UIBase.a_vCurrentUI is KQ_PlayUI && KQ_GameMGR.a_fRealTimeRaidStartOldTime == 0,
+            Player.FramesToAScene
+        );
 
         bo.Strike(bo.Stage.a_vMainChar!, 1_000_000);
         bo.WaitForText("Revive within");
@@ -105,7 +122,9 @@ public sealed class SharedDungeonScenarios : IDisposable
         scenario = new();
         var (ada, bo) = (scenario.StartInTown("Ada", 20), scenario.StartInTown("Bo", 20));
         var (host, asked) = (ada.Account.a_lSerialNO, bo.Account.a_lSerialNO);
-        scenario.InService(service => service.Db.Execute($"INSERT INTO friend_request VALUES ({host}, {asked}, {service.Now})"));
+        scenario.InService(service =>
+            service.Db.Execute($"INSERT INTO friend_request VALUES ({host}, {asked}, {service.Now})")
+        );
         ada.GatherForRaid(inviteOnly: true).Tap("invitePlayers");
         ada.WaitForText("There's no one in town to invite.");
 
@@ -157,14 +176,19 @@ public sealed class SharedDungeonScenarios : IDisposable
 
         static KQ_UnitBase? Boss(Player player) => player.Stage.FindUnit<KQ_UnitBase>(TrialBoss).OrNull();
 
-        static int Counted(Player player) => player.Missions.Missions
-            .Where(one => one.a_vProgressCondition?.a_vConditionData.a_eConditionType == KQ_MissionConditionType.subjugate_complete)
-            .Max(one => one.a_iProgressValue);
+        static int Counted(Player player) =>
+            player
+                .Missions.Missions.Where(one =>
+                    one.a_vProgressCondition?.a_vConditionData.a_eConditionType
+                    == KQ_MissionConditionType.subjugate_complete
+                )
+                .Max(one => one.a_iProgressValue);
 
         Player Join(string nickname)
         {
             var player = scenario.StartHero(level: 20, nickname: nickname, prepare: (hero, _) =>
-                Missions.Store(hero.Service.Db, hero.Account, new(TwentyBosses, TwentyBosses, false, false, 0, 0)));
+                Missions.Store(hero.Service.Db, hero.Account, new(TwentyBosses, TwentyBosses, false, false, 0, 0))
+            );
             player.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
             return player.EnterStage(Trial);
         }
@@ -176,7 +200,10 @@ public sealed class SharedDungeonScenarios : IDisposable
     {
         scenario = new(setup: new ServiceSetup { Timetable = true });
         scenario.AdvanceTo(12);
-        Player[] players = [.. ((string[])["Ada", "Bo", "Cy"]).Select(name => Join(scenario.StartHero(level: 20, nickname: name)))];
+        Player[] players =
+        [
+            .. ((string[])["Ada", "Bo", "Cy"]).Select(name => Join(scenario.StartHero(level: 20, nickname: name))),
+        ];
         var (ada, bo) = (players[0], players[1]);
         scenario.Advance(TimeSpan.FromSeconds(61));
         foreach (var (player, percent) in players.Zip([10, 20, 30]))
@@ -194,7 +221,9 @@ public sealed class SharedDungeonScenarios : IDisposable
         ada.Pass(8);
         bo.Client.SetPaused(false);
         Join(players[2].ReturnToTown());
-        Array.ForEach(players, player => player.WaitFor(() => player.Stage.a_vDicCHARs.Count == 3, 1800, Player.FightFrame));
+        Array.ForEach(players, player =>
+            player.WaitFor(() => player.Stage.a_vDicCHARs.Count == 3, 1800, Player.FightFrame)
+        );
         ada.Pass(1);
         Assert.All(players, player => Assert.Equal("Ada 49%, Bo 20%, Cy 30%", SharesOn(player)));
 
@@ -207,9 +236,14 @@ public sealed class SharedDungeonScenarios : IDisposable
         static string SharesOn(Player player)
         {
             var list = (KQ_SubjugatePlayerListCtrl)player.Stage.a_vGamePanel!.a_vSubjugatePlayerListCtrl!;
-            return string.Join(", ", list.a_vPlayerListCtrl.a_vITEMs
-                .Select(entry => $"{entry.a_vCharCtrl!.m_strNickName} {entry.m_vItemLables![(int)LabelKind.contribute]!.Text}")
-                .Append($"{player.Account.a_strNickName} {list.m_vOwnShare.Text}").Order());
+            return string.Join(
+                ", ",
+                list.a_vPlayerListCtrl.a_vITEMs.Select(entry =>
+                        $"{entry.a_vCharCtrl!.m_strNickName} {entry.m_vItemLables![(int)LabelKind.contribute]!.Text}"
+                    )
+                    .Append($"{player.Account.a_strNickName} {list.m_vOwnShare.Text}")
+                    .Order()
+            );
         }
 
         static Player Join(Player player)
@@ -254,7 +288,9 @@ public sealed class SharedDungeonScenarios : IDisposable
 
         // What is left at the end goes by mail, also from under an open list and the question about it.
         long collector = ada.Account.a_lSerialNO;
-        scenario.InService(service => DropStore.Add(service, collector, StageRun.FindStageData(Trial)!, ancient_token, 5));
+        scenario.InService(service =>
+            DropStore.Add(service, collector, StageRun.FindStageData(Trial)!, ancient_token, 5)
+        );
         ada.WaitAndTap("valorRewards");
         ada.WaitAndTap("button");
         ada.WaitForText("Collect for 10 Odin?");
@@ -266,10 +302,12 @@ public sealed class SharedDungeonScenarios : IDisposable
         bo.SettleInTown().AssertInSync();
         long account = bo.Account.a_lSerialNO;
         Assert.Contains(scenario.InService(service => Mailbox.Of(service, account)), mail =>
-            mail is { Resource: ancient_token, Count: 60 });
+            mail is { Resource: ancient_token, Count: 60 }
+        );
         var log = bo.Ask(() => KQ_ChattingMGR.a_inst.a_vChatLog.Select(line => line.a_strMSG).ToList());
         Assert.All((string[])["Trial of Valour is open!", "Boss in ", "Boss left ", "Trial of Valour is over"], part =>
-            Assert.Contains(log, line => line.Contains(part)));
+            Assert.Contains(log, line => line.Contains(part))
+        );
     }
 
     [Fact]
@@ -279,7 +317,9 @@ public sealed class SharedDungeonScenarios : IDisposable
         scenario.AdvanceTo(12);
         var ada = scenario.StartInTown("Ada", 20);
         long collector = ada.Account.a_lSerialNO;
-        scenario.InService(service => DropStore.Add(service, collector, StageRun.FindStageData(Trial)!, ancient_token, 30));
+        scenario.InService(service =>
+            DropStore.Add(service, collector, StageRun.FindStageData(Trial)!, ancient_token, 30)
+        );
         ada.WaitAndTap("valorRewards");
         ada.WaitAndTap("free");
         ada.LoseAnswer(scenario.Faults, KQ_API.kq_load_resource, () => ada.Agree("Collect now?"));
@@ -339,8 +379,11 @@ public sealed class SharedDungeonScenarios : IDisposable
         scenario.Advance(TimeSpan.FromSeconds(61));
         ada.Client.SetPaused(false);
         ada.WaitFor(
-            () => ada.Stage.a_dicUNIT.Values.Any(unit => unit.OrNull()?.a_vSpawnData?.a_eSquad == KQ_Squad.Boss), 1800, Player.FightFrame,
-            "the boss");
+            () => ada.Stage.a_dicUNIT.Values.Any(unit => unit.OrNull()?.a_vSpawnData?.a_eSquad == KQ_Squad.Boss),
+            1800,
+            Player.FightFrame,
+            "the boss"
+        );
     }
 
     [Fact]
@@ -378,7 +421,11 @@ public sealed class SharedDungeonScenarios : IDisposable
         ada.GatherForRaid();
         bo.GatherForRaid().WaitForText("Ada");
         (GROUP_TYPE Group, string Words)[] lines =
-            [(GROUP_TYPE.GAME_ROOM, "to the room"), (GROUP_TYPE.CHAT_GUILD, "to the guild"), (GROUP_TYPE.CHAT_CHANNEL, "from the town")];
+        [
+            (GROUP_TYPE.GAME_ROOM, "to the room"),
+            (GROUP_TYPE.CHAT_GUILD, "to the guild"),
+            (GROUP_TYPE.CHAT_CHANNEL, "from the town"),
+        ];
         foreach (var (group, words) in lines)
         {
             var speaker = group == GROUP_TYPE.CHAT_CHANNEL ? cy : ada;
@@ -395,7 +442,10 @@ public sealed class SharedDungeonScenarios : IDisposable
     public void The_question_to_start_with_two_players_closes_when_one_leaves()
     {
         scenario = new();
-        var (ada, bo) = (scenario.StartInTown("Ada", 35).GatherForRaid(), scenario.StartInTown("Bo", 35, slot: 1).GatherForRaid());
+        var (ada, bo) = (
+            scenario.StartInTown("Ada", 35).GatherForRaid(),
+            scenario.StartInTown("Bo", 35, slot: 1).GatherForRaid()
+        );
         ada.WaitForText("Bo");
         ada.Tap("startRaid");
         ada.WaitForText("with 2 players");

@@ -3,7 +3,9 @@ using static Orvane.Game.KQ_ResourceType;
 
 namespace Orvane.Scenarios;
 
-/// <summary>Whoever claims a row of rewards presses once for each, whatever he presses with, and whether he hurries or not.</summary>
+/// <summary>
+/// Whoever claims a row of rewards presses once for each, whatever he presses with, and whether he hurries or not.
+/// </summary>
 public sealed class ClaimScenarios : IDisposable
 {
     private const float Calm = 1.2f;
@@ -57,8 +59,15 @@ public sealed class ClaimScenarios : IDisposable
         const int Done = 3;
         scenario.Meets = Meets.Achievements;
         int[] ids = tab == "loop" ? Achievements : [102, 103, 104, 105, 106, 107];
-        var player = scenario.StartInTown(level: 30, prepare: (hero, _) => Array.ForEach(ids, id => Missions.Store(
-            hero.Service.Db, hero.Account, new(id, id, id < ids[Done], false, hero.Service.Now.Date.Ticks, 0))));
+        var player = scenario.StartInTown(level: 30, prepare: (hero, _) =>
+            Array.ForEach(ids, id =>
+                Missions.Store(
+                    hero.Service.Db,
+                    hero.Account,
+                    new(id, id, id < ids[Done], false, hero.Service.Now.Date.Ticks, 0)
+                )
+            )
+        );
         player.Ask(() => player.Town).OpenMissionPopup();
         player.WaitAndTap($"{tab}Tab");
         player.WaitFor(() => Claims().Count == Done);
@@ -77,11 +86,20 @@ public sealed class ClaimScenarios : IDisposable
 
         player.Picture($"{tab} claimed", afterSeconds: 0);
         new Hand(player, "mouse", player.Widget("go").Get<Widget>()!.ScreenBounds.Centre).Press();
-        player.WaitFor(() => !player.Ask(() => player.Town.a_vMissionCTRL.Exists()) || KQ_ResMGR.a_inst.a_bIsSwitching, frames: 30);
+        player.WaitFor(
+            () => !player.Ask(() => player.Town.a_vMissionCTRL.Exists()) || KQ_ResMGR.a_inst.a_bIsSwitching,
+            frames: 30
+        );
 
-        List<SceneObject> Claims() => [.. player.Ask(() => player.Town).a_vMissionCTRL!.Owner.FindAll<Button>()
-            .Select(button => button.Owner).Where(button => button.Name == "claim")
-            .OrderByDescending(button => button.Get<Widget>()!.ScreenBounds.Y)];
+        List<SceneObject> Claims() =>
+            [
+                .. player
+                    .Ask(() => player.Town)
+                    .a_vMissionCTRL!.Owner.FindAll<Button>()
+                    .Select(button => button.Owner)
+                    .Where(button => button.Name == "claim")
+                    .OrderByDescending(button => button.Get<Widget>()!.ScreenBounds.Y),
+            ];
     }
 
     [Theory]

@@ -74,8 +74,12 @@ public sealed class MissionScenarios : IDisposable
         player.Ask(() => player.Town).OpenMissionPopup();
         player.WaitFor(() => player.CanTap("claim"));
         player.Idle();
-        scenario.InService(service => Missions.Read(service.Db, account).FindAll(one => one.Complete)
-            .ForEach(one => Missions.Store(service.Db, account, one with { Rewarded = true })));
+        scenario.InService(service =>
+            Missions
+                .Read(service.Db, account)
+                .FindAll(one => one.Complete)
+                .ForEach(one => Missions.Store(service.Db, account, one with { Rewarded = true }))
+        );
         player.Ask(() => player.Account.Start(player.Account.Load(null)));
         player.Idle().Pass(1);
         Assert.False(player.CanTap("claim"));
@@ -142,7 +146,12 @@ public sealed class MissionScenarios : IDisposable
 
         (KQ_MissionConditionType Type, int Value)[] deeds =
         [
-            (adv_complete, 2), (mon_kill, 0), (gear_levelup, 1), (earn_gear, 5), (earn_star, 22), (char_levelup, 0),
+            (adv_complete, 2),
+            (mon_kill, 0),
+            (gear_levelup, 1),
+            (earn_gear, 5),
+            (earn_star, 22),
+            (char_levelup, 0),
             (daydungeon_complete, 1),
         ];
         foreach (var (done, (type, value)) in deeds.Index())
@@ -202,16 +211,21 @@ public sealed class MissionScenarios : IDisposable
         var exploration = player.Missions.GetMission(advloop, 0, 10200)!;
         var (goal, pay) = (exploration.a_vMissionData.a_iGoal, exploration.a_vMissionData.a_iRewardValue * 11 / 10);
         long account = player.Account.a_lSerialNO;
-        scenario.InService(service => service.Db.Execute($"INSERT INTO explored VALUES ({account}, 102000, {goal + 1})"));
+        scenario.InService(service =>
+            service.Db.Execute($"INSERT INTO explored VALUES ({account}, 102000, {goal + 1})")
+        );
         player.Missions.AddMissionValue(new Dictionary<KQ_MissionConditionType, int> { [adv_complete] = goal + 1 });
         player.Missions.ProgressMission();
         KQ_UIBase.a_vCurrentUI!.OnMissionRewarded();
         player.WaitAndTap("claimExploration");
         Acknowledge(player, $"You received {pay:N0} gold.");
-        Assert.Equal((1, false, false), (exploration.a_iProgressValue, exploration.a_bComplete, exploration.a_bRewarded));
-        Assert.Contains(
-            scenario.InService(service => Missions.Read(service.Db, account)),
-            one => one is { Guid: 102000, Progress: 1, Rewarded: false });
+        Assert.Equal(
+            (1, false, false),
+            (exploration.a_iProgressValue, exploration.a_bComplete, exploration.a_bRewarded)
+        );
+        Assert.Contains(scenario.InService(service => Missions.Read(service.Db, account)), one =>
+            one is { Guid: 102000, Progress: 1, Rewarded: false }
+        );
     }
 
     /// <summary>And a press too many answers none of it.</summary>
@@ -221,18 +235,25 @@ public sealed class MissionScenarios : IDisposable
         const int Sword = 2110100;
         scenario.Meets = Meets.Achievements;
         var player = scenario.StartInTown(level: 2, prepare: (hero, ledger) =>
-            ledger.Grant(hero, Items.Make(KQ_ItemData.GetItemData(Sword)!, KQ_ItemGradeType.legend)));
-        player.Account.GetCharacterDB()!.a_vITEMs.ForEach(item => KQ_ShiftItemMGR.a_inst.AddShiftITEM(item as KQ_GearItem));
+            ledger.Grant(hero, Items.Make(KQ_ItemData.GetItemData(Sword)!, KQ_ItemGradeType.legend))
+        );
+        player
+            .Account.GetCharacterDB()!
+            .a_vITEMs.ForEach(item => KQ_ShiftItemMGR.a_inst.AddShiftITEM(item as KQ_GearItem));
         player.Missions.AddLevelReached(player.Account.GetCharacterDB()!);
         KQ_AccountMGR.a_inst.a_vContinuityReward = new() { m_lGold = 1, m_lExp = 1 };
         Report(player, mon_kill, 230);
         player.GoTo("ui_scene_skill").GoTo(KQ_Constant.m_strSceneTown);
         player.Feed.ReactionSeconds = 0.35f;
-        foreach (var (title, key) in new[]
-                 {
-                     ("Level reward", Key.Enter), ("Repeat results", Key.Enter), ("Achievement complete", Key.Escape),
-                     ("Better gear", Key.Escape),
-                 })
+        foreach (
+            var (title, key) in new[]
+            {
+                ("Level reward", Key.Enter),
+                ("Repeat results", Key.Enter),
+                ("Achievement complete", Key.Escape),
+                ("Better gear", Key.Escape),
+            }
+        )
         {
             player.WaitForText(title);
             player.Pass(1);
@@ -254,9 +275,11 @@ public sealed class MissionScenarios : IDisposable
         var hero = player.Account.GetCharacterDB()!;
         while (!hero.IsFullInventory())
             hero.a_vITEMs.Add(hero.a_vITEMs[0]);
-        KQ_GlobalChartMGR.a_inst.GetRows<KQ_StageData>(KQ_ChartType.Stage)
+        KQ_GlobalChartMGR
+            .a_inst.GetRows<KQ_StageData>(KQ_ChartType.Stage)
             .Where(static row => row.a_vExtraRewardDATA?.a_eRewardsTYPE == KQ_ExtraRewardTYPE.equipment)
-            .Select(row => hero.GetStageDB(row.a_iID)).First(static stage => stage != null)!
+            .Select(row => hero.GetStageDB(row.a_iID))
+            .First(static stage => stage != null)!
             .a_eExtraRewardSTATE = KQ_ExtraRewardSTATE.waiting;
         Report(player, mon_kill, 230);
         player.GoTo("ui_scene_skill").GoTo(KQ_Constant.m_strSceneTown);
@@ -270,15 +293,18 @@ public sealed class MissionScenarios : IDisposable
     public void A_dismissed_achievement_reward_is_offered_again_only_after_a_restart()
     {
         scenario.Meets = Meets.Achievements;
-        var player = scenario.StartHero(
-            KQ_ResMGR.CharacterScene,
-            prepare: (hero, _) => Missions.Store(hero.Service.Db, hero.Account, new(2081, 2081, true, false, 0, 1)));
+        var player = scenario.StartHero(KQ_ResMGR.CharacterScene, prepare: (hero, _) =>
+            Missions.Store(hero.Service.Db, hero.Account, new(2081, 2081, true, false, 0, 1))
+        );
         player.GoTo(Map).WaitForText("Achievement complete");
         player.Back();
         foreach (string scene in new[] { KQ_Constant.m_strSceneTown, Map })
         {
             player.GoTo(scene).Pass(3);
-            Assert.Equal((false, true), (player.Shows("Achievement complete"), player.Missions.GetMission(loop, 2081)!.a_bClaimable));
+            Assert.Equal(
+                (false, true),
+                (player.Shows("Achievement complete"), player.Missions.GetMission(loop, 2081)!.a_bClaimable)
+            );
         }
 
         scenario.Restart(player).SignIn().GoTo(Map).WaitForText("Achievement complete");
@@ -290,7 +316,10 @@ public sealed class MissionScenarios : IDisposable
         scenario.Meets = Meets.Attendance;
         var player = scenario.StartHero(level: 10);
         Stamp("Welcome week", "You received 10,000 gold.");
-        player.GoTo(Map).GoTo(KQ_Constant.m_strSceneTown).WaitFor(() => player.Town.HasStartedUp || player.Town.a_bShowsPopup, 3000);
+        player
+            .GoTo(Map)
+            .GoTo(KQ_Constant.m_strSceneTown)
+            .WaitFor(() => player.Town.HasStartedUp || player.Town.a_bShowsPopup, 3000);
         Assert.False(player.Shows("newcomer"));
 
         scenario.Advance(TimeSpan.FromDays(3));
@@ -344,7 +373,9 @@ public sealed class MissionScenarios : IDisposable
         {
             player.WaitFor(() => player.Missions.CheckAttendReward());
             var today = player.Missions.GetMission(KQ_MissionMGR.m_iNEWBIE_ATTEND_START_ID + day - 1)!;
-            player.Ask(() => player.Account.Start(player.Account.DoAPI_MISSION_GETREWARD(today, KQ_MissionData.NoElement, () => { })));
+            player.Ask(() =>
+                player.Account.Start(player.Account.DoAPI_MISSION_GETREWARD(today, KQ_MissionData.NoElement, () => { }))
+            );
             player.WaitFor(() => today.a_bRewarded);
             player.Pass(1);
             Assert.False(player.Missions.CheckAttendReward());
@@ -355,7 +386,9 @@ public sealed class MissionScenarios : IDisposable
                 player = scenario.Start("Aldric").SignIn().GoTo(KQ_ResMGR.CharacterScene);
             }
             else
+            {
                 scenario.Advance(TimeSpan.FromDays(1));
+            }
         }
 
         player.GoTo(KQ_Constant.m_strSceneTown).WaitForText("Daily check-in", 3000);
@@ -403,17 +436,27 @@ public sealed class MissionScenarios : IDisposable
             player.Run(player.Account.DoAPI_MISSIONS_UPDATE(null));
 
             var held = scenario.InService(service => Missions.Read(service.Db, account)).FindAll(one => one.Guid < 400);
-            Assert.Equal(starts.SelectMany(day => Enumerable.Repeat(day, 5)), held.Select(one => new DateTime(one.Created).DayOfYear));
-            Assert.Equal(held.Select(one => one.Id), held.Select(one => player.Missions.GetMission(one.Guid)!.a_vMissionData.a_iID));
+            Assert.Equal(
+                starts.SelectMany(day => Enumerable.Repeat(day, 5)),
+                held.Select(one => new DateTime(one.Created).DayOfYear)
+            );
+            Assert.Equal(
+                held.Select(one => one.Id),
+                held.Select(one => player.Missions.GetMission(one.Guid)!.a_vMissionData.a_iID)
+            );
         }
     }
 
     [Fact]
     public void Every_daily_mission_except_the_fallback_can_be_drawn_for_an_experienced_hero()
     {
-        var player = scenario.StartHero(KQ_ResMGR.CharacterScene, level: 30, prepare: (hero, ledger) => Array.ForEach(
-            [3010100, 4000001, 5000001],
-            dungeon => StageRun.StartWithoutCharging(hero, StageRun.FindStageData(dungeon)!).End(ledger, KQ_StageResult.Perfect)));
+        var player = scenario.StartHero(KQ_ResMGR.CharacterScene, level: 30, prepare: (hero, ledger) =>
+            Array.ForEach([3010100, 4000001, 5000001], dungeon =>
+                StageRun
+                    .StartWithoutCharging(hero, StageRun.FindStageData(dungeon)!)
+                    .End(ledger, KQ_StageResult.Perfect)
+            )
+        );
         HashSet<int> drawn = [];
         for (int day = 0; day < 300; day++)
         {
@@ -428,15 +471,26 @@ public sealed class MissionScenarios : IDisposable
     public void New_gear_counts_for_missions_of_its_kind_and_for_the_ancient_set_challenge()
     {
         const int AncientPiece = 20602;
-        var player = scenario.StartInTown(prepare: (hero, ledger) =>
-        {
-            HoldDailySet(hero, 101, 107, 108, 109, 110);
-            Missions.Store(hero.Service.Db, hero.Account, new(AncientPiece, AncientPiece, false, false, 0, 0));
-            Mailbox.Of(hero.Service, hero.Account).ForEach(ledger.DeleteMail);
-            var pieces = AncientSets.PiecesOf(hero.Record.a_vAncientForce!.a_iSetGroupID).ToList();
-            foreach (var part in (KQ_EquipPart[])[KQ_EquipPart.weapon, KQ_EquipPart.gauntlet, KQ_EquipPart.cape, KQ_EquipPart.ring])
-                ledger.Send(Mail.WithItem(Items.Make(pieces.First(row => row.a_eEquipPartID == part), KQ_ItemGradeType.ancient)));
-        });
+        var player = scenario.StartInTown(
+            prepare: (hero, ledger) =>
+            {
+                HoldDailySet(hero, 101, 107, 108, 109, 110);
+                Missions.Store(hero.Service.Db, hero.Account, new(AncientPiece, AncientPiece, false, false, 0, 0));
+                Mailbox.Of(hero.Service, hero.Account).ForEach(ledger.DeleteMail);
+                var pieces = AncientSets.PiecesOf(hero.Record.a_vAncientForce!.a_iSetGroupID).ToList();
+                foreach (
+                    var part in (KQ_EquipPart[])
+                        [KQ_EquipPart.weapon, KQ_EquipPart.gauntlet, KQ_EquipPart.cape, KQ_EquipPart.ring]
+                )
+                {
+                    ledger.Send(
+                        Mail.WithItem(
+                            Items.Make(pieces.First(row => row.a_eEquipPartID == part), KQ_ItemGradeType.ancient)
+                        )
+                    );
+                }
+            }
+        );
 
         player.Picture("longest_title");
         for (int piece = 0; piece < 4; piece++)
@@ -447,20 +501,24 @@ public sealed class MissionScenarios : IDisposable
             player.Idle().SettleInTown();
         }
 
-        Assert.All([107, 108, 109, 110], id => Assert.Equal(1, player.Missions.GetMission(daily, id)!.a_iProgressValue));
+        Assert.All([107, 108, 109, 110], id =>
+            Assert.Equal(1, player.Missions.GetMission(daily, id)!.a_iProgressValue)
+        );
         Assert.True(player.Missions.GetMission(AncientPiece)!.a_bComplete);
     }
 
     [Fact]
     public void The_go_button_leads_to_the_NPC_in_town_and_a_Halcon_bundle_asks_for_an_element()
     {
-        var player = scenario.StartInTown(prepare: (hero, _) =>
-        {
-            HoldDailySet(hero, 101, 107, 111, 116, 104);
-            long tuesday = hero.Service.Now.Date.AddDays(-1).Ticks;
-            Missions.Store(hero.Service.Db, hero.Account, new(201, 210, true, false, tuesday, 5));
-            Missions.Store(hero.Service.Db, hero.Account, new(202, 201, false, false, tuesday, 0));
-        });
+        var player = scenario.StartInTown(
+            prepare: (hero, _) =>
+            {
+                HoldDailySet(hero, 101, 107, 111, 116, 104);
+                long tuesday = hero.Service.Now.Date.AddDays(-1).Ticks;
+                Missions.Store(hero.Service.Db, hero.Account, new(201, 210, true, false, tuesday, 5));
+                Missions.Store(hero.Service.Db, hero.Account, new(202, 201, false, false, tuesday, 0));
+            }
+        );
         long ice = player.Account.GetResources(KQ_ResourceType.ice_halcon);
         player.Press(Key.L);
         player.Pass(1);
@@ -494,12 +552,18 @@ public sealed class MissionScenarios : IDisposable
     {
         const int Achievement = 2083;
         scenario.Meets = Meets.Achievements;
-        var player = scenario.StartInTown(prepare: (hero, _) =>
-        {
-            Missions.Store(hero.Service.Db, hero.Account, new(Achievement - 1, Achievement - 1, true, true, 0, 0));
-            Missions.Store(hero.Service.Db, hero.Account, new(Achievement, Achievement, true, false, 0, 0));
-            Missions.Store(hero.Service.Db, hero.Account, new(201, 210, true, false, hero.Service.Now.Date.AddDays(-1).Ticks, 5));
-        });
+        var player = scenario.StartInTown(
+            prepare: (hero, _) =>
+            {
+                Missions.Store(hero.Service.Db, hero.Account, new(Achievement - 1, Achievement - 1, true, true, 0, 0));
+                Missions.Store(hero.Service.Db, hero.Account, new(Achievement, Achievement, true, false, 0, 0));
+                Missions.Store(
+                    hero.Service.Db,
+                    hero.Account,
+                    new(201, 210, true, false, hero.Service.Now.Date.AddDays(-1).Ticks, 5)
+                );
+            }
+        );
         long ice = player.Account.GetResources(KQ_ResourceType.ice_halcon);
         player.Town.OpenMissionPopup();
         player.WaitAndTap("loopTab");
@@ -531,7 +595,13 @@ public sealed class MissionScenarios : IDisposable
     private static void HoldDailySet(Hero hero, params int[] ids)
     {
         foreach (var (place, one) in ids.Index())
-            Missions.Store(hero.Service.Db, hero.Account, new(101 + place, one, false, false, hero.Service.Now.Date.Ticks, 0));
+        {
+            Missions.Store(
+                hero.Service.Db,
+                hero.Account,
+                new(101 + place, one, false, false, hero.Service.Now.Date.Ticks, 0)
+            );
+        }
     }
 
     private static void Report(Player player, KQ_MissionConditionType type, int value)
@@ -562,8 +632,11 @@ public sealed class MissionScenarios : IDisposable
     }
 
     private static List<(long, int, int, bool, bool)> StateOf(Player player) =>
-    [
-        .. player.Missions.Missions.OrderBy(one => one.a_lGUID)
-            .Select(one => (one.a_lGUID, one.a_vMissionData.a_iID, one.a_iProgressValue, one.a_bComplete, one.a_bRewarded)),
-    ];
+        [
+            .. player
+                .Missions.Missions.OrderBy(one => one.a_lGUID)
+                .Select(one =>
+                    (one.a_lGUID, one.a_vMissionData.a_iID, one.a_iProgressValue, one.a_bComplete, one.a_bRewarded)
+                ),
+        ];
 }

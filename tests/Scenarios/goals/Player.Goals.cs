@@ -1,6 +1,8 @@
 namespace Orvane.Scenarios;
 
-/// <summary>What opens by itself when a player arrives on a screen, and so would stand in the way of every other test.</summary>
+/// <summary>
+/// What opens by itself when a player arrives on a screen, and so would stand in the way of every other test.
+/// </summary>
 [Flags]
 public enum Meets
 {
@@ -17,16 +19,25 @@ public partial class Player
 {
     public KQ_MissionMGR Missions => Ask(() => KQ_MissionMGR.a_inst);
 
-    /// <summary>Swaps the missions for one of each condition, until the scene changes, and tells what they have counted.</summary>
+    /// <summary>
+    /// Swaps the missions for one of each condition, until the scene changes, and tells what they have counted.
+    /// </summary>
     public Func<int[]> Count(params KQ_MissionConditionType[] types)
     {
         var rows = Ask(() => KQ_GlobalChartMGR.a_inst.GetRows<KQ_MissionData>(KQ_ChartType.Mission))
-            .Where(row => row is { a_eMissionType: KQ_MissionType.loop or KQ_MissionType.challenge, a_vCondition.Count: 1 }).ToList();
-        Missions.LoadMISSIONs(JsonNode.Array(types.Select(type =>
-        {
-            int id = rows.First(row => row.GetCondition(type) != null).a_iID;
-            return new Service.StoredMission(id, id, false, false, 0, 0).ToRow().Node;
-        })));
+            .Where(row =>
+                row is { a_eMissionType: KQ_MissionType.loop or KQ_MissionType.challenge, a_vCondition.Count: 1 }
+            )
+            .ToList();
+        Missions.LoadMISSIONs(
+            JsonNode.Array(
+                types.Select(type =>
+                {
+                    int id = rows.First(row => row.GetCondition(type) != null).a_iID;
+                    return new Service.StoredMission(id, id, false, false, 0, 0).ToRow().Node;
+                })
+            )
+        );
         var held = Missions.Missions.ToArray();
         return () => Array.ConvertAll(held, one => one.a_iProgressValue + one.a_vProgressCondition!.a_iVirtualValue);
     }

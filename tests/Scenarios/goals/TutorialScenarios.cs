@@ -4,7 +4,8 @@ namespace Orvane.Scenarios;
 
 public sealed class TutorialScenarios : IDisposable
 {
-    private const string Town = KQ_Constant.m_strSceneTown, Map = "ui_scene_stage";
+    private const string Town = KQ_Constant.m_strSceneTown,
+        Map = "ui_scene_stage";
     private const string Call = "Someone's asking for you in town.";
 
     private Scenario scenario = new() { Meets = Meets.Tutorials };
@@ -32,7 +33,9 @@ public sealed class TutorialScenarios : IDisposable
         Play(player);
 
         Follow(player, Reinforce);
-        player.WaitFor(() => hero.GetGearItem(KQ_EquipPart.cape)!.a_lEXP > 0 || hero.GetGearItem(KQ_EquipPart.cape)!.a_iUpgrade > 1);
+        player.WaitFor(() =>
+            hero.GetGearItem(KQ_EquipPart.cape)!.a_lEXP > 0 || hero.GetGearItem(KQ_EquipPart.cape)!.a_iUpgrade > 1
+        );
         player.WaitFor(() => player.Missions.GetMission(KQ_MissionType.loop, 2041)!.a_iProgressValue == 1);
         player.EnterStage(10300);
         Play(player);
@@ -105,7 +108,9 @@ public sealed class TutorialScenarios : IDisposable
         for (; Scenes.Find<KQ_MessageCtrl>() != null; player.Pass(0.5f))
             player.Press(Key.Enter);
         var client = player.Client;
-        foreach (var leave in new Action<bool>[] { client.SetMinimised, away => client.SetFocused(!away), client.SetPaused })
+        foreach (
+            var leave in new Action<bool>[] { client.SetMinimised, away => client.SetFocused(!away), client.SetPaused }
+        )
         {
             leave(true);
             player.Pass(10);
@@ -129,7 +134,8 @@ public sealed class TutorialScenarios : IDisposable
 
         Assert.Equal(
             [Suppression, KQ_TutorialTYPE.Battlefield, KQ_TutorialTYPE.Guild],
-            Enum.GetValues<KQ_TutorialTYPE>().Where(lesson => Tutorials.a_vCanEXEC.ElementAtOrDefault((int)lesson)));
+            Enum.GetValues<KQ_TutorialTYPE>().Where(lesson => Tutorials.a_vCanEXEC.ElementAtOrDefault((int)lesson))
+        );
     }
 
     [Fact]
@@ -164,7 +170,8 @@ public sealed class TutorialScenarios : IDisposable
         // Whoever has been there already knows.
         Assert.True(Tutorials.CanEXEC(hero, KQ_TutorialTYPE.Battlefield));
         var stages = KQ_GlobalChartMGR.a_inst.GetRows<KQ_StageData>(KQ_ChartType.Stage);
-        hero.GetStageDB(stages.First(row => row.a_eType == KQ_StageType.battlefield).a_iID)!.a_eResult = KQ_StageResult.Failed;
+        hero.GetStageDB(stages.First(row => row.a_eType == KQ_StageType.battlefield).a_iID)!.a_eResult =
+            KQ_StageResult.Failed;
         Assert.False(Tutorials.CanEXEC(hero, KQ_TutorialTYPE.Battlefield));
 
         var cape = hero.GetGearItem(KQ_EquipPart.cape)!;
@@ -201,7 +208,9 @@ public sealed class TutorialScenarios : IDisposable
     {
         using var world = new Scenario(setup: new() { Timetable = true });
         world.AdvanceTo(13);
-        var player = world.StartInTown(level: 30, prepare: (hero, _) => Orvane.Service.Guilds.Admit(hero.Service, hero.Account, "Dawn"));
+        var player = world.StartInTown(level: 30, prepare: (hero, _) =>
+            Orvane.Service.Guilds.Admit(hero.Service, hero.Account, "Dawn")
+        );
         (Tutorials.a_vCanEXEC[(int)Suppression], Tutorials.a_vCanEXEC[(int)KQ_TutorialTYPE.Guild]) = (true, true);
         Assert.Equal(Count, Tutorials.FindAvailableTutorial());
 
@@ -214,7 +223,9 @@ public sealed class TutorialScenarios : IDisposable
     {
         var player = StartBefore(10200, (hero, ledger) =>
         {
-            var spare = hero.Record.a_vITEMs.OfType<KQ_GearItem>().Where(item => item.IsEquipped(hero.Record) == KQ_EquipType.none);
+            var spare = hero
+                .Record.a_vITEMs.OfType<KQ_GearItem>()
+                .Where(item => item.IsEquipped(hero.Record) == KQ_EquipType.none);
             Array.ForEach(spare.ToArray(), item => ledger.Remove(hero, item));
         });
 
@@ -245,7 +256,11 @@ public sealed class TutorialScenarios : IDisposable
 
     /// <summary>In town, where the lesson begins that clearing this stage has opened.</summary>
     /// <param name="isAtOnce">The place has no hours. He learns of those only in town.</param>
-    private Player StartBefore(int trigger, Action<Orvane.Service.Hero, Orvane.Service.Ledger>? prepare = null, bool isAtOnce = true)
+    private Player StartBefore(
+        int trigger,
+        Action<Orvane.Service.Hero, Orvane.Service.Ledger>? prepare = null,
+        bool isAtOnce = true
+    )
     {
         int level = scenario.InService(_ => Orvane.Service.StageRun.FindStageData(trigger)!.a_iCoreLevel) + 1;
         var player = scenario.StartHero(level: level, prepare: prepare);
@@ -286,12 +301,18 @@ public sealed class TutorialScenarios : IDisposable
 
         if (lesson == LordOfElemental)
         {
-            player.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_eStageType: KQ_StageType.daily }, Player.FramesToAScene);
+            player.WaitFor(
+                () => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_eStageType: KQ_StageType.daily },
+                Player.FramesToAScene
+            );
             Assert.Equal((1, odin), (player.Account.GetResources(KQ_ResourceType.daily_key), player.Account.a_lOdin));
         }
         else
         {
-            Assert.Equal(lesson == Raid ? 2 : 0, Scenes.Find<KQ_RaidPrepareCtrl>()?.a_vAlongFriends.Count(one => one != null) ?? 0);
+            Assert.Equal(
+                lesson == Raid ? 2 : 0,
+                Scenes.Find<KQ_RaidPrepareCtrl>()?.a_vAlongFriends.Count(one => one != null) ?? 0
+            );
             player = scenario.Restart(player.Idle());
             player.Persist(() => Scenes.Current == Town);
             Assert.False(Tutorials.a_vCanEXEC[(int)lesson]);
@@ -299,21 +320,29 @@ public sealed class TutorialScenarios : IDisposable
     }
 
     /// <summary>Prepares a hero who has had every lesson but this one.</summary>
-    internal static Action<Orvane.Service.Hero, Orvane.Service.Ledger> Owing(KQ_TutorialTYPE lesson) => (hero, _) =>
-    {
-        for (var other = Adventure; other < Count; other++)
-            if (other != lesson)
-                Orvane.Service.TutorialProgress.Skip(hero, other);
-    };
+    internal static Action<Orvane.Service.Hero, Orvane.Service.Ledger> Owing(KQ_TutorialTYPE lesson) =>
+        (hero, _) =>
+        {
+            for (var other = Adventure; other < Count; other++)
+            {
+                if (other != lesson)
+                    Orvane.Service.TutorialProgress.Skip(hero, other);
+            }
+        };
 
-    /// <summary>Reads, clicks into the hole, and says yes to whatever else comes up, until the lesson is over.</summary>
+    /// <summary>
+    /// Reads, clicks into the hole, and says yes to whatever else comes up, until the lesson is over.
+    /// </summary>
     internal static void Follow(Player player, KQ_TutorialTYPE lesson)
     {
         for (int turn = 0; Tutorials.a_vCanEXEC[(int)lesson]; turn++)
         {
             if (turn == 200)
                 player.Fail($"The lesson {lesson} does not end.");
-            player.WaitFor(() => !player.Account.m_bAPIProcess && !KQ_ResMGR.a_inst.a_bIsSwitching, Player.FramesToAScene);
+            player.WaitFor(
+                () => !player.Account.m_bAPIProcess && !KQ_ResMGR.a_inst.a_bIsSwitching,
+                Player.FramesToAScene
+            );
             player.Pass(0.6f);
             if (player.CanTap("tutorialHole"))
             {
@@ -321,8 +350,11 @@ public sealed class TutorialScenarios : IDisposable
                 player.Pass(lesson == KQ_TutorialTYPE.Guild ? 6 : 0);
                 var spot = Tutorials.a_vTutorialCTRL!.a_vSpot!;
                 player.Picture(spot.Owner.Name);
-                Assert.True(spot.Locate() is { } place && player.Widget("tutorialHole").Get<Widget>()!.ScreenBounds.Contains(place.Centre),
-                    $"{spot.Owner.Name} points at nothing.");
+                Assert.True(
+                    spot.Locate() is { } place
+                        && player.Widget("tutorialHole").Get<Widget>()!.ScreenBounds.Contains(place.Centre),
+                    $"{spot.Owner.Name} points at nothing."
+                );
                 string? price = spot.Owner.Name switch
                 {
                     "startSpot" => "cost",
@@ -332,11 +364,17 @@ public sealed class TutorialScenarios : IDisposable
                 };
                 Assert.True(
                     price == null || player.TextOf(price) == "0" && player.Widget(price).FindAbove<Button>()!.Usable,
-                    $"The teacher pays, and {price} still asks for something.");
+                    $"The teacher pays, and {price} still asks for something."
+                );
                 player.Tap("tutorialHole");
             }
-            else if (player.CanTap("next") || (Tutorials.a_vTutorialCTRL == null && KQ_UIBase.a_vCurrentUI.OrNull()?.a_bShowsPopup == true))
+            else if (
+                player.CanTap("next")
+                || (Tutorials.a_vTutorialCTRL == null && KQ_UIBase.a_vCurrentUI.OrNull()?.a_bShowsPopup == true)
+            )
+            {
                 player.Press(Key.Enter);
+            }
         }
     }
 
@@ -349,7 +387,11 @@ public sealed class TutorialScenarios : IDisposable
     private static void Win(Player player)
     {
         player.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true }, Player.FramesToAScene);
-        while (!player.Fight(() => player.Stage.a_vResultUI.Exists() || Scenes.Find<KQ_MessageCtrl>() != null).Stage.a_vResultUI.Exists())
+        while (
+            !player
+                .Fight(() => player.Stage.a_vResultUI.Exists() || Scenes.Find<KQ_MessageCtrl>() != null)
+                .Stage.a_vResultUI.Exists()
+        )
         {
             player.Picture($"intro_{player.TextOf("popup_Message_ctrl")}");
             player.WaitAndTap("next");

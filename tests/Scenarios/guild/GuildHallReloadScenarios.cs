@@ -3,8 +3,8 @@ using Orvane.Service;
 namespace Orvane.Scenarios;
 
 /// <summary>
-/// After a lost answer that was ignored, the next guild call is turned away with "Reload it?". Once the account has been loaded, the
-/// hall and the windows about guilds show what they would have shown at first.
+/// After a lost answer that was ignored, the next guild call is turned away with "Reload it?". Once the account has
+/// been loaded, the hall and the windows about guilds show what they would have shown at first.
 /// </summary>
 public sealed class GuildHallReloadScenarios : IDisposable
 {
@@ -49,10 +49,14 @@ public sealed class GuildHallReloadScenarios : IDisposable
     public void The_town_popups_show_the_territory_holders_after_the_account_reloads(string button, string untrue)
     {
         var ada = LoseAnAnswer(Enter("Ada", "Nightjar"));
-        scenario.InService(service => service.Db.Execute($"""
-            INSERT OR REPLACE INTO war_holder SELECT world, territory, (SELECT id FROM guild WHERE name = 'Stormwatch'), 1
-            FROM (SELECT 1 AS world), (SELECT 1 AS territory UNION SELECT 2 UNION SELECT 3)
-            """));
+        scenario.InService(service =>
+            service.Db.Execute(
+                $"""
+                INSERT OR REPLACE INTO war_holder SELECT world, territory, (SELECT id FROM guild WHERE name = 'Stormwatch'), 1
+                FROM (SELECT 1 AS world), (SELECT 1 AS territory UNION SELECT 2 UNION SELECT 3)
+                """
+            )
+        );
         ada.GoTo(KQ_Constant.m_strSceneTown).SettleInTown();
         if (button == "valor")
             ada.Tap(button);
@@ -96,8 +100,9 @@ public sealed class GuildHallReloadScenarios : IDisposable
         {
             ada.Tap("manage");
             ada.Idle().Tap("leave");
-            ada.LoseAnswer(
-                ada.Faults, KQ_API.kq_guild_save_member, () => ada.Answer("text_key_ui_delete_guild_message", "text_key_ui_ok"));
+            ada.LoseAnswer(ada.Faults, KQ_API.kq_guild_save_member, () =>
+                ada.Answer("text_key_ui_delete_guild_message", "text_key_ui_ok")
+            );
         }
 
         ada.LoadAgain().Pass(5);

@@ -45,7 +45,9 @@ public sealed class GuildHallUpdateScenarios : IDisposable
 
         long own = ada.Account.a_lSerialNO;
         ada.Idle().Tap("rankingTab");
-        bo.GoTo(KQ_Constant.m_strSceneTown).Ask(() => bo.Town).SelectOpenTotalRanking(KQ_TotalRankMainCategory.Guild, 0);
+        bo.GoTo(KQ_Constant.m_strSceneTown)
+            .Ask(() => bo.Town)
+            .SelectOpenTotalRanking(KQ_TotalRankMainCategory.Guild, 0);
         bo.Idle().Picture("rankings");
         ada.Idle();
         scenario.InService(service => Guild.FindByMember(service, own)!.AddHonour(own, 5));
@@ -53,8 +55,16 @@ public sealed class GuildHallUpdateScenarios : IDisposable
         bo.WaitFor(() => bo.Texts.Count(text => text == "12") == 2);
         ada.Picture("ranking");
 
-        string Honours(Player player) => $"{player.TextOf("honour")} " + string.Join(", ", player.Ask(() =>
-            Scenes.FindAll<KQ_GuildMemberItemCtrl>().ConvertAll(row => $"{row.a_vGuildMember!.a_strMemberName} {row.m_vHonor.PlainText}")));
+        string Honours(Player player) =>
+            $"{player.TextOf("honour")} "
+            + string.Join(
+                ", ",
+                player.Ask(() =>
+                    Scenes
+                        .FindAll<KQ_GuildMemberItemCtrl>()
+                        .ConvertAll(row => $"{row.a_vGuildMember!.a_strMemberName} {row.m_vHonor.PlainText}")
+                )
+            );
     }
 
     [Fact]
@@ -107,7 +117,11 @@ public sealed class GuildHallUpdateScenarios : IDisposable
     {
         var master = Enter("Bo");
         var member = scenario.StartHero(
-            KQ_ResMGR.CharacterScene, 30, prepare: (hero, _) => Guilds.Admit(hero.Service, hero.Account, "Nightjar"), nickname: "Ada");
+            KQ_ResMGR.CharacterScene,
+            30,
+            prepare: (hero, _) => Guilds.Admit(hero.Service, hero.Account, "Nightjar"),
+            nickname: "Ada"
+        );
         RaiseArmour(master);
         master.Idle();
         member.GoTo(KQ_Constant.m_strSceneTown).WaitFor(() => member.IsOnline(GROUP_TYPE.CHAT_GUILD));
@@ -231,12 +245,15 @@ public sealed class GuildHallUpdateScenarios : IDisposable
     {
         var (master, guest) = (Enter("Bo"), Enter("Ada", null));
         var (guild, own) = (GuildOf(master), guest.Account.a_lSerialNO);
-        scenario.InService(service => service.Db.Execute($"INSERT INTO guild_application VALUES ({own}, {guild}, 0, {service.Now})"));
+        scenario.InService(service =>
+            service.Db.Execute($"INSERT INTO guild_application VALUES ({own}, {guild}, 0, {service.Now})")
+        );
         master.Idle().Tap("manage");
         master.Idle().Tap("requestsTab");
         master.WaitForText("Ada");
         master.Idle();
-        scenario.Lockstep.Fate = (_, call) => call == CallTable.NameOf(KQ_API.kq_guild_save_invite) ? Mishap.Slow : Mishap.None;
+        scenario.Lockstep.Fate = (_, call) =>
+            call == CallTable.NameOf(KQ_API.kq_guild_save_invite) ? Mishap.Slow : Mishap.None;
         master.TapInRow("Ada", "accept");
         master.WaitFor(() => !master.Shows("Ada"));
         master.WaitFor(() => master.Account.IsSyncAPI());
@@ -249,11 +266,14 @@ public sealed class GuildHallUpdateScenarios : IDisposable
     {
         var (master, guest) = (Enter("Bo"), Enter("Ada", null));
         int guild = GuildOf(master);
-        scenario.InService(service => service.Db.Execute($"UPDATE guild SET recruit_type = {KQ_GuildRecruitType.request}"));
+        scenario.InService(service =>
+            service.Db.Execute($"UPDATE guild SET recruit_type = {KQ_GuildRecruitType.request}")
+        );
         Ask(GuildInviteAction.Ask);
         master.WaitFor(() => master.Account.a_bHasGuildRequests);
         master.Idle().Tap("manage");
-        scenario.Lockstep.Fate = (_, call) => call == CallTable.NameOf(KQ_API.kq_guild_load_charinfo) ? Mishap.Slow : Mishap.None;
+        scenario.Lockstep.Fate = (_, call) =>
+            call == CallTable.NameOf(KQ_API.kq_guild_load_charinfo) ? Mishap.Slow : Mishap.None;
         master.Idle().Tap("requestsTab");
         master.Pass(0.5f);
         Ask(GuildInviteAction.Refuse);
@@ -269,7 +289,9 @@ public sealed class GuildHallUpdateScenarios : IDisposable
     {
         var (master, guest) = (Enter("Bo"), Enter("Ada", null));
         int guild = GuildOf(master);
-        scenario.InService(service => service.Db.Execute($"UPDATE guild SET recruit_type = {KQ_GuildRecruitType.request}"));
+        scenario.InService(service =>
+            service.Db.Execute($"UPDATE guild SET recruit_type = {KQ_GuildRecruitType.request}")
+        );
         guest.Ask(() => guest.Account.Start(guest.Account.DoAPI_GUILD_SAVE_INVITE(GuildInviteAction.Ask, guild, null)));
         master.WaitFor(() => master.Account.a_bHasGuildRequests);
         master.Idle().Tap("manage");
@@ -300,11 +322,14 @@ public sealed class GuildHallUpdateScenarios : IDisposable
         guest.Answer("text_key_ui_guild_error_1104", "text_key_ui_ok");
         guest.WaitForText("No requests sent yet.");
 
-        void File(bool invited) => scenario.InService(service =>
-        {
-            int guild = Guilds.Admit(service, Veterans.Make(service, $"Host{invited}", 1, $"{invited}").Account, "Nightjar").Id;
-            service.Db.Execute($"INSERT INTO guild_application VALUES ({own}, {guild}, {invited}, {service.Now})");
-        });
+        void File(bool invited) =>
+            scenario.InService(service =>
+            {
+                int guild = Guilds
+                    .Admit(service, Veterans.Make(service, $"Host{invited}", 1, $"{invited}").Account, "Nightjar")
+                    .Id;
+                service.Db.Execute($"INSERT INTO guild_application VALUES ({own}, {guild}, {invited}, {service.Now})");
+            });
     }
 
     private static void Write(Player player, string title, bool opensBoard = true)
@@ -322,23 +347,50 @@ public sealed class GuildHallUpdateScenarios : IDisposable
     private static void Appoint(Player master, Player member, Position position)
     {
         var (guild, serial) = (GuildOf(master), member.Account.a_lSerialNO);
-        master.Idle().Ask(() => master.Account.Start(
-            master.Account.DoAPI_GUILD_SAVE_MEMBER(GuildMemberAction.Appoint, guild, serial, (byte)position, 0, null)));
+        master
+            .Idle()
+            .Ask(() =>
+                master.Account.Start(
+                    master.Account.DoAPI_GUILD_SAVE_MEMBER(
+                        GuildMemberAction.Appoint,
+                        guild,
+                        serial,
+                        (byte)position,
+                        0,
+                        null
+                    )
+                )
+            );
         member.WaitFor(() => member.Account.a_vGuildPersonalInfo.a_ePosition == position);
     }
 
     private static void RaiseArmour(Player master)
     {
         var (guild, serial) = (GuildOf(master), master.Account.a_lSerialNO);
-        master.Ask(() => master.Account.Start(master.Account.DoAPI_GUILD_SAVE_MEMBER(
-            GuildMemberAction.RaiseSkill, guild, serial, 0, (int)KQ_GuildSkillKind.ArmorBuff, null)));
+        master.Ask(() =>
+            master.Account.Start(
+                master.Account.DoAPI_GUILD_SAVE_MEMBER(
+                    GuildMemberAction.RaiseSkill,
+                    guild,
+                    serial,
+                    0,
+                    (int)KQ_GuildSkillKind.ArmorBuff,
+                    null
+                )
+            )
+        );
     }
 
     private static void Remove(Player actor, Player member)
     {
         var (guild, serial) = (GuildOf(actor), member.Account.a_lSerialNO);
-        actor.Idle().Ask(() => actor.Account.Start(
-            actor.Account.DoAPI_GUILD_SAVE_MEMBER(GuildMemberAction.Remove, guild, serial, 0, 0, null)));
+        actor
+            .Idle()
+            .Ask(() =>
+                actor.Account.Start(
+                    actor.Account.DoAPI_GUILD_SAVE_MEMBER(GuildMemberAction.Remove, guild, serial, 0, 0, null)
+                )
+            );
         member.WaitFor(() => member.Account.a_vGuild == null);
     }
 

@@ -97,7 +97,9 @@ public sealed class GuildMembershipScenarios : IDisposable
     public void Join_requests_mark_the_guild_masters_buttons_and_appear_in_the_open_list()
     {
         var (master, guest, other) = (Enter("Bo", "Nightjar"), Enter("Ada"), Enter("Cy"));
-        scenario.InService(service => service.Db.Execute($"UPDATE guild SET recruit_type = {KQ_GuildRecruitType.request}"));
+        scenario.InService(service =>
+            service.Db.Execute($"UPDATE guild SET recruit_type = {KQ_GuildRecruitType.request}")
+        );
         Assert.False(Marked(master, "more") || Marked(master, "guild"));
 
         // He asks while the master's session is down, who learns of it with the next.
@@ -127,7 +129,9 @@ public sealed class GuildMembershipScenarios : IDisposable
     public void Pending_join_requests_leave_no_mark_for_a_kicked_member()
     {
         var (master, member, guest) = (Enter("Bo", "Nightjar"), Enter("Ada", "Nightjar"), Enter("Cy"));
-        scenario.InService(service => service.Db.Execute($"UPDATE guild SET recruit_type = {KQ_GuildRecruitType.request}"));
+        scenario.InService(service =>
+            service.Db.Execute($"UPDATE guild SET recruit_type = {KQ_GuildRecruitType.request}")
+        );
         Ask(guest, master);
         member.WaitFor(() => member.Account.a_iGuildRequests == 1);
         Expel(member, master);
@@ -138,10 +142,18 @@ public sealed class GuildMembershipScenarios : IDisposable
     public void A_guild_invitation_is_announced_in_chat_marked_and_can_be_accepted()
     {
         var (master, guest) = (Enter("Bo", "Nightjar"), Enter("Ada"));
-        var (host, friend, guild) = (master.Account.a_lSerialNO, guest.Account.a_lSerialNO, master.Account.a_vGuildPersonalInfo.a_iGuildNo);
+        var (host, friend, guild) = (
+            master.Account.a_lSerialNO,
+            guest.Account.a_lSerialNO,
+            master.Account.a_vGuildPersonalInfo.a_iGuildNo
+        );
         scenario.InService(service => Friends.AddFriendship(service, host, friend));
-        master.Ask(() => master.Account.Start(master.Account.DoAPI_GUILD_SAVE_INVITE(GuildInviteAction.Invite, friend, guild, null)));
-        guest.WaitFor(() => guest.HasRead("The guild Nightjar invites you") && Marked(guest, "more") && Marked(guest, "guild"));
+        master.Ask(() =>
+            master.Account.Start(master.Account.DoAPI_GUILD_SAVE_INVITE(GuildInviteAction.Invite, friend, guild, null))
+        );
+        guest.WaitFor(() =>
+            guest.HasRead("The guild Nightjar invites you") && Marked(guest, "more") && Marked(guest, "guild")
+        );
 
         guest.TapSideButton("guild");
         guest.RunTo(KQ_Constant.m_strSceneGuild).Idle().Back();
@@ -154,7 +166,9 @@ public sealed class GuildMembershipScenarios : IDisposable
     public void Accepting_a_request_in_the_open_list_makes_the_player_a_member_at_once()
     {
         var (master, guest, other) = (Enter("Bo", "Nightjar"), Enter("Ada"), Enter("Cy"));
-        scenario.InService(service => service.Db.Execute($"UPDATE guild SET recruit_type = {KQ_GuildRecruitType.request}"));
+        scenario.InService(service =>
+            service.Db.Execute($"UPDATE guild SET recruit_type = {KQ_GuildRecruitType.request}")
+        );
         Ask(guest, master);
         Ask(other, master);
         master.GoTo(KQ_Constant.m_strSceneGuild).Idle().Back();

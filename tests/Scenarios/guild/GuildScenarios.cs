@@ -37,7 +37,10 @@ public sealed class GuildScenarios
 
         ada.Tap("takeOver");
         ada.WaitAndTap("OK");
-        ada.WaitFor(() => ada.Account.a_vGuildPersonalInfo.a_ePosition == KQ_GuildMemberPositionType.owner && ada.Seek("takeOver") == null);
+        ada.WaitFor(() =>
+            ada.Account.a_vGuildPersonalInfo.a_ePosition == KQ_GuildMemberPositionType.owner
+            && ada.Seek("takeOver") == null
+        );
         ada.Idle().Tap("nextCategory");
         ada.WaitForText("Plunder");
         ada.Tap("warTab");
@@ -107,7 +110,9 @@ public sealed class GuildScenarios
         using var scenario = new Scenario(setup: Peopled);
         var ada = Enter(scenario, "Ada");
         ada.TapInRow("Ember Pact", "ask");
-        ada.Idle().EnterStage(10200).WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true }, Player.FramesToAScene);
+        ada.Idle()
+            .EnterStage(10200)
+            .WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true }, Player.FramesToAScene);
         scenario.Advance(TimeSpan.FromSeconds(30));
         ada.WaitFor(() => ada.Account.a_vGuild != null && ada.IsOnline(GROUP_TYPE.CHAT_GUILD));
         int honour = ada.Account.a_vGuild!.a_iHonor;
@@ -189,7 +194,9 @@ public sealed class GuildScenarios
         ada.Idle().Back();
 
         long own = ada.Account.a_lSerialNO;
-        scenario.InService(service => Friends.AddFriendship(service, own, Account.FindByNickname(service.Db, rows[0], 1)!.Serial));
+        scenario.InService(service =>
+            Friends.AddFriendship(service, own, Account.FindByNickname(service.Db, rows[0], 1)!.Serial)
+        );
         ada.Idle().Tap("invite");
         ada.WaitFor(() => ada.CanTap("send"));
         ada.Picture("invite");
@@ -220,7 +227,9 @@ public sealed class GuildScenarios
         ada.Idle().Picture("skills");
         ada.Tap("Reset");
         ada.WaitAndTap("Yes");
-        bo.WaitFor(() => bo.TextOf("points") == "3" && bo.Account.a_vGuild!.a_vSKILLs.Sum(skill => skill.a_btLevel) == 1);
+        bo.WaitFor(() =>
+            bo.TextOf("points") == "3" && bo.Account.a_vGuild!.a_vSKILLs.Sum(skill => skill.a_btLevel) == 1
+        );
         bo.Idle().Back();
         ada.Idle().Back();
 
@@ -237,8 +246,10 @@ public sealed class GuildScenarios
         ada.Tap("handOver");
         ada.WaitAndTap("OK");
         bo.WaitFor(() => bo.Account.a_vGuildPersonalInfo.a_ePosition == KQ_GuildMemberPositionType.owner);
-        ada.WaitFor(() => ada.Account.a_vGuildPersonalInfo.a_ePosition == KQ_GuildMemberPositionType.member
-            && ada.Seek("handOver") == null);
+        ada.WaitFor(() =>
+            ada.Account.a_vGuildPersonalInfo.a_ePosition == KQ_GuildMemberPositionType.member
+            && ada.Seek("handOver") == null
+        );
 
         bo.Idle().Tap("manage");
         bo.Idle().Tap("leave");
@@ -295,7 +306,12 @@ public sealed class GuildScenarios
         Assert.Equal([0, 7, 6, 5, 4, 3, 1], Titles());
 
         List<int> Titles() =>
-            [.. ada.Idle().Widget("posts").FindAll<KQ_GuildNoticeItemCtrl>().Select(row => row.a_vNoticeDATA.a_strTitle[^1] - '0')];
+            [
+                .. ada.Idle()
+                    .Widget("posts")
+                    .FindAll<KQ_GuildNoticeItemCtrl>()
+                    .Select(row => row.a_vNoticeDATA.a_strTitle[^1] - '0'),
+            ];
     }
 
     [Fact]
@@ -390,9 +406,14 @@ public sealed class GuildScenarios
             ada.Idle().WaitForText($"{members} / 20");
         }
 
-        scenario.InService(service => Assert.All(
-            service.Db.QueryColumn<long>($"SELECT account FROM guild_member JOIN guild ON guild = id WHERE name = {"Newcomers"}"),
-            member => Assert.InRange(Orvane.Service.Presence.SecondsSinceOnline(service, member), 0, 600)));
+        scenario.InService(service =>
+            Assert.All(
+                service.Db.QueryColumn<long>(
+                    $"SELECT account FROM guild_member JOIN guild ON guild = id WHERE name = {"Newcomers"}"
+                ),
+                member => Assert.InRange(Orvane.Service.Presence.SecondsSinceOnline(service, member), 0, 600)
+            )
+        );
         scenario.Advance(TimeSpan.FromDays(3));
         ada.WaitFor(() => ada.HasRead("grade 2"));
         ada.Idle().Tap("guildSkills");
@@ -438,8 +459,12 @@ public sealed class GuildScenarios
     public void The_screen_of_a_full_guild_allocates_nothing_while_idle()
     {
         using var scenario = new Scenario();
-        scenario.InService(service => Enumerable.Range(0, 19)
-            .Select(n => Guilds.Admit(service, Veterans.Make(service, $"M{n}", 1, $"d{n}").Account, "Dawn")).ToList());
+        scenario.InService(service =>
+            Enumerable
+                .Range(0, 19)
+                .Select(n => Guilds.Admit(service, Veterans.Make(service, $"M{n}", 1, $"d{n}").Account, "Dawn"))
+                .ToList()
+        );
         var ada = Enter(scenario, "Ada", "Dawn");
         ada.WaitForText("20 / 20");
 
@@ -483,7 +508,10 @@ public sealed class GuildScenarios
     public void Different_guild_settings_changed_by_two_officers_are_both_kept()
     {
         using var scenario = new Scenario();
-        var (ada, bo) = (Enter(scenario, "Ada", "Lanterns"), Enter(scenario, "Bo", "Lanterns", KQ_GuildMemberPositionType.subowner));
+        var (ada, bo) = (
+            Enter(scenario, "Ada", "Lanterns"),
+            Enter(scenario, "Bo", "Lanterns", KQ_GuildMemberPositionType.subowner)
+        );
         ada.Idle().Tap("manage");
         bo.Idle().Tap("manage");
         bo.Idle().Tap("motto");
@@ -493,8 +521,15 @@ public sealed class GuildScenarios
         Save(ada);
 
         Assert.Equal(
-            (1, "Raids at nine"), scenario.InService(service => service.Db.Query(
-                $"SELECT region, description FROM guild", row => (row.Int("region"), row.Text("description"))).Single()));
+            (1, "Raids at nine"),
+            scenario.InService(service =>
+                service
+                    .Db.Query($"SELECT region, description FROM guild", row =>
+                        (row.Int("region"), row.Text("description"))
+                    )
+                    .Single()
+            )
+        );
         ada.AssertInSync();
 
         static void Save(Player player)
@@ -504,7 +539,12 @@ public sealed class GuildScenarios
         }
     }
 
-    private static Player Enter(Scenario scenario, string name, string? guild = null, KQ_GuildMemberPositionType? office = null)
+    private static Player Enter(
+        Scenario scenario,
+        string name,
+        string? guild = null,
+        KQ_GuildMemberPositionType? office = null
+    )
     {
         var player = scenario.StartInTown(name, 20, prepare: (hero, _) =>
         {
@@ -513,8 +553,11 @@ public sealed class GuildScenarios
             if (office is { } held)
                 Guild.FindByMember(hero.Service, hero.Account)!.Appoint(hero.Account, held);
         });
-        player.GoTo(Hall).WaitFor(() =>
-            player.Seek("popup_inapp_webview") != null && (guild == null || player.IsOnline(GROUP_TYPE.CHAT_GUILD)));
+        player
+            .GoTo(Hall)
+            .WaitFor(() =>
+                player.Seek("popup_inapp_webview") != null && (guild == null || player.IsOnline(GROUP_TYPE.CHAT_GUILD))
+            );
         return ClosePage(player);
     }
 

@@ -87,8 +87,12 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
         ada.Step(2);
         ada = scenario.Restart(ada, afterCrash: true).ReturnToTown();
         Assert.Equal(items + 3, ada.Account.GetCharacterDB()!.a_vITEMs.Count);
-        Assert.Equal(100, scenario.InService(service =>
-            service.Db.QueryScalar<int>($"SELECT sum(points) FROM war_fighter WHERE account = {account}")));
+        Assert.Equal(
+            100,
+            scenario.InService(service =>
+                service.Db.QueryScalar<int>($"SELECT sum(points) FROM war_fighter WHERE account = {account}")
+            )
+        );
     }
 
     [Fact]
@@ -140,7 +144,9 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
         var (own, guild) = (ada.Account.a_lSerialNO, ada.Account.a_vGuildPersonalInfo.a_iGuildNo);
         scenario.InService(service =>
         {
-            long mate = service.Db.QueryColumn<long>($"SELECT account FROM guild_member WHERE guild = {guild} AND account <> {own}")[0];
+            long mate = service.Db.QueryColumn<long>(
+                $"SELECT account FROM guild_member WHERE guild = {guild} AND account <> {own}"
+            )[0];
             WarStandings.AddBattle(service, guild, mate, 1, 9000);
         });
         scenario.Advance(TimeSpan.FromDays(6));
@@ -162,7 +168,9 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
             ada.WaitForText("Last week's best");
         }
         else
+        {
             ada.TapSideButton("warResults");
+        }
         string told = view == "the hall" ? "900,000" : "Dawn Patrol";
         int before = ada.Idle().Texts.Count(text => text.Contains(told));
         scenario.Advance(TimeSpan.FromDays(6));
@@ -190,10 +198,24 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
         scenario.AdvanceTo(18);
         OpenList(player).TapInRow("Stormwatch", "attack");
         player.WaitFor(
-            () => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true } stage && stage.FindUnit<KQ_UnitBase>(Core).Exists(),
-            Player.FramesToAScene);
-        player.Stage.FindUnit<KQ_UnitBase>(Core)!.SendCS_DEFEND_REQ(
-            KQ_DefendAction.Damage, (byte)KQ_UnitType.Char, player.Perform(10), 10, 0, null, null, 1, true);
+            () =>
+                KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true } stage
+                && stage.FindUnit<KQ_UnitBase>(Core).Exists(),
+            Player.FramesToAScene
+        );
+        player
+            .Stage.FindUnit<KQ_UnitBase>(Core)!
+            .SendCS_DEFEND_REQ(
+                KQ_DefendAction.Damage,
+                (byte)KQ_UnitType.Char,
+                player.Perform(10),
+                10,
+                0,
+                null,
+                null,
+                1,
+                true
+            );
         player.Pass(1);
         return player;
     }
@@ -209,7 +231,9 @@ public sealed class GuildWarInterruptionScenarios : IDisposable
 
     private Player Member(string guild, int level = 30)
     {
-        var player = scenario.StartInTown("Ada", level, prepare: (hero, _) => Guilds.Admit(hero.Service, hero.Account, guild));
+        var player = scenario.StartInTown("Ada", level, prepare: (hero, _) =>
+            Guilds.Admit(hero.Service, hero.Account, guild)
+        );
         player.WaitFor(() => player.IsOnline(GROUP_TYPE.CHAT_GUILD));
         return player;
     }

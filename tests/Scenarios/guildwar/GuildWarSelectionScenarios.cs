@@ -23,9 +23,12 @@ public sealed class GuildWarSelectionScenarios : IDisposable
         CutSession(ada);
         Assert.Equal(last, Chosen());
 
-        string Chosen() => ada.Idle().Widget("sides").FindAll<KQ_GuildListItemCtrl>()
-            .Single(row => row.GetActiveOBJ(KQ_GuildListItemCtrl.KQ_GameObj.select_mark)!.Active)
-            .a_vGuildPlunderDailyRankData!.a_strGuildName;
+        string Chosen() =>
+            ada.Idle()
+                .Widget("sides")
+                .FindAll<KQ_GuildListItemCtrl>()
+                .Single(row => row.GetActiveOBJ(KQ_GuildListItemCtrl.KQ_GameObj.select_mark)!.Active)
+                .a_vGuildPlunderDailyRankData!.a_strGuildName;
     }
 
     [Fact]
@@ -60,7 +63,9 @@ public sealed class GuildWarSelectionScenarios : IDisposable
 
     private Player Enter(string guild)
     {
-        var player = scenario.StartInTown("Ada", 30, prepare: (hero, _) => Guilds.Admit(hero.Service, hero.Account, guild));
+        var player = scenario.StartInTown("Ada", 30, prepare: (hero, _) =>
+            Guilds.Admit(hero.Service, hero.Account, guild)
+        );
         player.WaitFor(() => player.IsOnline(GROUP_TYPE.CHAT_GUILD));
         KQ_ResMGR.a_inst.a_CheckGuildExplanation = true;
         player.TapSideButton("territory");

@@ -2,7 +2,9 @@ using Orvane.Service;
 
 namespace Orvane.Scenarios;
 
-/// <summary>Dawn Patrol and Little Paws are of the bronze teams 3 and 1, Iron Crown and Stormwatch of the master league.</summary>
+/// <summary>
+/// Dawn Patrol and Little Paws are of the bronze teams 3 and 1, Iron Crown and Stormwatch of the master league.
+/// </summary>
 public sealed class PlunderScenarios : IDisposable
 {
     private const int Core = 10101;
@@ -48,13 +50,17 @@ public sealed class PlunderScenarios : IDisposable
         ada.Fight(() => CoreOf(ada) is { a_fHPpercentage: < 97 }).Picture("fight");
         scenario.Service.RoomServer.Disconnect(ada.Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
         ada.WaitFor(() => !ada.IsOnline(GROUP_TYPE.GAME_ROOM));
-        ada.WaitFor(() => ada.IsOnline(GROUP_TYPE.GAME_ROOM) && ada.Stage.a_bOBJReady && CoreOf(ada) is { a_fHPpercentage: < 97 });
+        ada.WaitFor(() =>
+            ada.IsOnline(GROUP_TYPE.GAME_ROOM) && ada.Stage.a_bOBJReady && CoreOf(ada) is { a_fHPpercentage: < 97 }
+        );
         Strike(ada, CoreOf(ada)!);
         ada.WaitForText("Core destroyed!");
         ada.Picture("victory");
         ada.Picture("shattered");
         ada.WaitForText("Core respawns in");
-        ada.WaitFor(() => Board(ada, KQ_GamePanelCtrl.KQ_PlunderLabel.guild_plunder_point) == "100" && CoreOf(ada) == null);
+        ada.WaitFor(() =>
+            Board(ada, KQ_GamePanelCtrl.KQ_PlunderLabel.guild_plunder_point) == "100" && CoreOf(ada) == null
+        );
         Assert.Equal("1", Board(ada, KQ_GamePanelCtrl.KQ_PlunderLabel.guild_plunder_rank));
         ada.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
         scenario.Advance(TimeSpan.FromSeconds(60));
@@ -128,16 +134,21 @@ public sealed class PlunderScenarios : IDisposable
         ada.TapSideButton("territory");
         ada.RunTo(KQ_Constant.m_strSceneGuild).WaitForText("Guild rank");
         ada.Idle().WaitAndTap("exchange");
-        var (points, keys) = (ada.Account.a_vGuildPersonalInfo.a_iPlunderPoint, ada.Account.GetResources(KQ_ResourceType.mysterybox_key));
+        var (points, keys) = (
+            ada.Account.a_vGuildPersonalInfo.a_iPlunderPoint,
+            ada.Account.GetResources(KQ_ResourceType.mysterybox_key)
+        );
         ada.WaitForText("Exchange 20 plunder points for 1");
         ada.Picture("exchange");
         ada.WaitAndTap("trade");
-        ada.WaitFor(() => ada.Account.a_vGuildPersonalInfo.a_iPlunderPoint == points % 20 && ada.Seek("noTrade") != null);
+        ada.WaitFor(() =>
+            ada.Account.a_vGuildPersonalInfo.a_iPlunderPoint == points % 20 && ada.Seek("noTrade") != null
+        );
         Assert.Equal(keys + points / 20, ada.Account.GetResources(KQ_ResourceType.mysterybox_key));
         ada.Back();
         ada.Ask(() => KQ_UIBase.a_vCurrentUI)!.OnOpenGuildWarPopupCTRL();
-        ada.Ask(() => KQ_UIBase.a_vCurrentUI!.a_vGuildWarPopupCTRL)!.OnCategoryChange(
-            KQ_UIBase.a_vCurrentUI!.a_vGuildWarPopupCTRL!.m_vCategoryBUTTONs[1]);
+        ada.Ask(() => KQ_UIBase.a_vCurrentUI!.a_vGuildWarPopupCTRL)!
+            .OnCategoryChange(KQ_UIBase.a_vCurrentUI!.a_vGuildWarPopupCTRL!.m_vCategoryBUTTONs[1]);
         ada.Idle().WaitFor(() => ada.Seek("prize") != null);
         ada.Picture("ranking");
     }
@@ -161,7 +172,9 @@ public sealed class PlunderScenarios : IDisposable
         Wait(ada, () => ada.Stage.a_vResultUI.Exists());
         ada.Picture("attacker_fallen");
         ada.RunTo("ui_castle_town01").WaitForText("Stormwatch");
-        var earned = scenario.InService(service => PlunderFighters.Of(service.Db, 1).ConvertAll(fighter => (long)fighter.BattlePoints));
+        var earned = scenario.InService(service =>
+            PlunderFighters.Of(service.Db, 1).ConvertAll(fighter => (long)fighter.BattlePoints)
+        );
         Assert.Equal([5, bo.Account.GetCharacterDB()!.a_lBattlePoint], earned);
         Assert.InRange(earned[1], 2, 7);
 
@@ -225,29 +238,40 @@ public sealed class PlunderScenarios : IDisposable
     [InlineData(KQ_StageType.battlefield, 10060100)]
     [InlineData(KQ_StageType.kaya, 4000001)]
     [InlineData(KQ_StageType.territory, 7000001)]
-    public void Players_can_join_a_plunder_from_another_stage_and_fight_at_its_level(
-        KQ_StageType type, int stageId)
+    public void Players_can_join_a_plunder_from_another_stage_and_fight_at_its_level(KQ_StageType type, int stageId)
     {
         var ada = Member("Ada", "Iron Crown", level: 45);
         var (account, hero) = (ada.Account, ada.Account.GetCharacterDB()!);
-        scenario.AdvanceTo(type == KQ_StageType.territory ? 17 : type == KQ_StageType.battlefield ? 19 : 18, 10);
+        scenario.AdvanceTo(
+            type == KQ_StageType.territory ? 17
+                : type == KQ_StageType.battlefield ? 19
+                : 18,
+            10
+        );
         ada.Pass(1);
         if (type is KQ_StageType.subjugate or KQ_StageType.battlefield)
+        {
             ada.EnterStage(stageId);
+        }
         else
         {
             var door = new SceneObject("door");
             var gate = door.Add(new KQ_StageCtrl { a_vLoader = door.Add<KQ_SceneLoader>(), a_iStageID = stageId });
             var enter = new Callback(gate, nameof(gate.LoadScene));
-            ada.Enters(stageId, () => ada.Run(type == KQ_StageType.kaya
-                ? account.DoAPI_PVE_STAGE_START(stageId, KQ_ShopGoodsType.item, 1, false, enter)
-                : account.DoAPI_GUILD_TERRITORY_JOIN(stageId, false, 0, 0, 0, 0, 0, enter)));
+            ada.Enters(stageId, () =>
+                ada.Run(
+                    type == KQ_StageType.kaya
+                        ? account.DoAPI_PVE_STAGE_START(stageId, KQ_ShopGoodsType.item, 1, false, enter)
+                        : account.DoAPI_GUILD_TERRITORY_JOIN(stageId, false, 0, 0, 0, 0, 0, enter)
+                )
+            );
         }
 
         if (type == KQ_StageType.territory)
             scenario.AdvanceTo(18);
         Wait(ada, () => ada.CanTap("plunder"));
-        Enters(ada, () => OpenPopup(ada, "Stormwatch").TapInRow("Stormwatch", "attack")).WaitFor(() => CoreOf(ada) != null);
+        Enters(ada, () => OpenPopup(ada, "Stormwatch").TapInRow("Stormwatch", "attack"))
+            .WaitFor(() => CoreOf(ada) != null);
         Assert.Equal((30, 1), (hero.GetCoreLevel(), ada.Stage.a_vMainChar!.a_vTeam));
         Strike(ada, CoreOf(ada)!, 10);
         ada.WaitFor(() => CoreOf(ada)!.a_iHP < CoreOf(ada)!.a_iMaxHP);
@@ -293,15 +317,20 @@ public sealed class PlunderScenarios : IDisposable
         ada.Run(ada.Account.DoAPI_GUILD_LOAD_PLUNDERRESULT(1, answer.Callback));
         Assert.Equal(
             ["0 Old Oak Inn 1 100", "1 Little Paws 0 100"],
-            answer.Rows<KQ_GuildTerriPlunderResultData>()
-                .Select(row => $"{row.m_btType} {row.a_strGuildName} {row.a_btResult} {row.a_iPoint}"));
+            answer
+                .Rows<KQ_GuildTerriPlunderResultData>()
+                .Select(row => $"{row.m_btType} {row.a_strGuildName} {row.a_btResult} {row.a_iPoint}")
+        );
         ada.Run(ada.Account.DoAPI_PLUNDER_BATTLE_INFO(own, answer.Callback));
         Assert.Equal(
-            [("Little Paws", own)], answer.Rows<KQ_GuildPlunderBattleInfoData>().Select(row => (row.a_strGuildName, row.a_iDefGuildNo)));
+            [("Little Paws", own)],
+            answer.Rows<KQ_GuildPlunderBattleInfoData>().Select(row => (row.a_strGuildName, row.a_iDefGuildNo))
+        );
         ada.Run(ada.Account.DoAPI_PLUNDER_DAILY_TEAM_INFO(0, answer.Callback));
         Assert.Equal(
             [(1, 100, 2), (2, 0, 5)],
-            answer.Rows<KQ_GuildPlunderDailyTeamInfoData>().Select(row => (row.a_iTeamRank, row.a_iPoint, row.a_iLevel)));
+            answer.Rows<KQ_GuildPlunderDailyTeamInfoData>().Select(row => (row.a_iTeamRank, row.a_iPoint, row.a_iLevel))
+        );
         ada.Run(ada.Account.DoAPI_PLUNDER_DAILY_TEAM_INFO(9, answer.Callback));
         Assert.Null(answer.Rows<KQ_GuildPlunderDailyTeamInfoData>());
     }
@@ -372,7 +401,10 @@ public sealed class PlunderScenarios : IDisposable
         ada.WaitForText("Core respawns in");
         bo.Client.SetPaused(false);
         bo.WaitForText("Core respawns in", 1200);
-        Assert.Equal(200, scenario.InService(service => service.Db.QueryScalar<int>($"SELECT sum(points) FROM plunder_feat")));
+        Assert.Equal(
+            200,
+            scenario.InService(service => service.Db.QueryScalar<int>($"SELECT sum(points) FROM plunder_feat"))
+        );
 
         scenario.Advance(TimeSpan.FromSeconds(70));
         scenario.Service.RoomServer.Disconnect(ada.Account.a_lSerialNO);
@@ -420,7 +452,16 @@ public sealed class PlunderScenarios : IDisposable
     {
         int taken = damage ?? target.a_iMaxHP;
         target.SendCS_DEFEND_REQ(
-            KQ_DefendAction.Damage, byHero ? (byte)KQ_UnitType.Char : default, player.Perform(taken), taken, 0, null, null, 1, true);
+            KQ_DefendAction.Damage,
+            byHero ? (byte)KQ_UnitType.Char : default,
+            player.Perform(taken),
+            taken,
+            0,
+            null,
+            null,
+            1,
+            true
+        );
     }
 
     private static Player OpenPopup(Player player, string shown)
@@ -453,13 +494,18 @@ public sealed class PlunderScenarios : IDisposable
     {
         var before = player.Ask(() => KQ_UIBase.a_vCurrentUI);
         press();
-        player.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true } stage && stage != before, Player.FramesToAScene);
+        player.WaitFor(
+            () => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true } stage && stage != before,
+            Player.FramesToAScene
+        );
         return player;
     }
 
     private Player Member(string nickname, string guild, int level = 30)
     {
-        var player = scenario.StartInTown(nickname, level, prepare: (hero, _) => Guilds.Admit(hero.Service, hero.Account, guild));
+        var player = scenario.StartInTown(nickname, level, prepare: (hero, _) =>
+            Guilds.Admit(hero.Service, hero.Account, guild)
+        );
         player.WaitFor(() => player.IsOnline(GROUP_TYPE.CHAT_GUILD));
         return player;
     }

@@ -10,15 +10,28 @@ internal sealed class PlunderFight : SharedFight
     public override ServiceSetup? Setup => new() { Residents = true, Timetable = true };
 
     public override IEnumerable<Moment> Moments =>
-    [
-        new("the closing hour", (_, _) => { }, (scenario, _) => scenario.AdvanceTo(22),
-            player => player.Shows("Plunder is over.") ? "the way to the guild" : null, (_, _) => ""),
-    ];
+        [
+            new(
+                "the closing hour",
+                (_, _) => { },
+                (scenario, _) => scenario.AdvanceTo(22),
+                player => player.Shows("Plunder is over.") ? "the way to the guild" : null,
+                (_, _) => ""
+            ),
+        ];
 
     public override Player[] Enter(Scenario scenario, int count)
     {
-        Player[] members = [.. Enumerable.Range(0, count).Select(i =>
-            scenario.StartInTown($"P{i}", 30, prepare: (hero, _) => Guilds.Admit(hero.Service, hero.Account, "Iron Crown")))];
+        Player[] members =
+        [
+            .. Enumerable
+                .Range(0, count)
+                .Select(i =>
+                    scenario.StartInTown($"P{i}", 30, prepare: (hero, _) =>
+                        Guilds.Admit(hero.Service, hero.Account, "Iron Crown")
+                    )
+                ),
+        ];
         scenario.AdvanceTo(21, 55);
         foreach (var member in members)
         {
@@ -45,21 +58,32 @@ internal sealed class PlunderAttack : SharedFight
     public override IEnumerable<Moment> Moments => [];
 
     public override IEnumerable<Question> Questions =>
-    [
-        new("the core's return", (scenario, players) =>
-        {
-            players[^1].Strike(Living(players[^1], Core)!);
-            players[^1].WaitForText("Core respawns in");
-            scenario.Advance(TimeSpan.FromSeconds(50));
-        },
-        (scenario, _) => scenario.Advance(TimeSpan.FromSeconds(20)),
-        player => Living(player, Core) is { } core ? $"{core.a_iHP} life" : null),
-    ];
+        [
+            new(
+                "the core's return",
+                (scenario, players) =>
+                {
+                    players[^1].Strike(Living(players[^1], Core)!);
+                    players[^1].WaitForText("Core respawns in");
+                    scenario.Advance(TimeSpan.FromSeconds(50));
+                },
+                (scenario, _) => scenario.Advance(TimeSpan.FromSeconds(20)),
+                player => Living(player, Core) is { } core ? $"{core.a_iHP} life" : null
+            ),
+        ];
 
     public override Player[] Enter(Scenario scenario, int count)
     {
-        Player[] members = [.. Enumerable.Range(0, count).Select(i =>
-            scenario.StartInTown($"P{i}", 30, prepare: (hero, _) => Guilds.Admit(hero.Service, hero.Account, "Iron Crown")))];
+        Player[] members =
+        [
+            .. Enumerable
+                .Range(0, count)
+                .Select(i =>
+                    scenario.StartInTown($"P{i}", 30, prepare: (hero, _) =>
+                        Guilds.Admit(hero.Service, hero.Account, "Iron Crown")
+                    )
+                ),
+        ];
         scenario.AdvanceTo(18);
         Array.ForEach(members, EnterAgain);
         return members;

@@ -16,7 +16,14 @@ public sealed class TerritoryRankBonusScenarios : SmithyVisit
     public void The_level_up_preview_matches_the_result_when_the_weekly_bonus_changes()
     {
         Begin([new(legend), new(rare), new(rare)], (hero, _) =>
-            WarStandings.AddBattle(hero.Service, Guilds.Admit(hero.Service, hero.Account, "Dawn").Id, hero.Account, 1, 300));
+            WarStandings.AddBattle(
+                hero.Service,
+                Guilds.Admit(hero.Service, hero.Account, "Dawn").Id,
+                hero.Account,
+                1,
+                300
+            )
+        );
         Player.GoTo("ui_castle_town01").SettleInTown().EnterStage(10200);
         Scenario.Advance(Week);
         Player.WaitFor(() => KQ_ChattingMGR.a_inst.a_vChatLog.Exists(line => line.a_strMSG.Contains("fame")));

@@ -30,12 +30,18 @@ public sealed class TerritoryScenarios
         Assert.Equal(4, party.Except([0, ada.Account.a_lSerialNO]).Count());
 
         var counted = ada.Count(KQ_MissionConditionType.dominion_win);
-        var (keys, stones, items) = (ada.Account.GetResources(KQ_ResourceType.Territory_key), Stones(ada), ItemsOf(scenario, ada));
+        var (keys, stones, items) = (
+            ada.Account.GetResources(KQ_ResourceType.Territory_key),
+            Stones(ada),
+            ItemsOf(scenario, ada)
+        );
         ada.Tap("startBattle");
         ada.RunTo("stage_keep_1").Pass(2);
         ada.Picture("bridge");
-        Assert.Equal([ada.Stage.a_vMainChar], ada.Ask(Scenes.FindAll<KQ_CharacterCtrl>).Where(
-            hero => hero.Owner.FindDescendant("fx_aura_own") != null));
+        Assert.Equal(
+            [ada.Stage.a_vMainChar],
+            ada.Ask(Scenes.FindAll<KQ_CharacterCtrl>).Where(hero => hero.Owner.FindDescendant("fx_aura_own") != null)
+        );
         ada.Fight(() => ada.Stage.a_iTerritoryStage == 1).Pass(3);
         ada.Picture("gate");
         ada.Fight(() => ada.Stage.a_iTerritoryStage == 2).Pass(3);
@@ -59,7 +65,8 @@ public sealed class TerritoryScenarios
         ada.RunTo(Hall).WaitForText("Guild rank");
         Assert.Equal(
             (keys - 1, stones + 3 * 4, items + 5),
-            (ada.Account.GetResources(KQ_ResourceType.Territory_key), Stones(ada), ItemsOf(scenario, ada)));
+            (ada.Account.GetResources(KQ_ResourceType.Territory_key), Stones(ada), ItemsOf(scenario, ada))
+        );
         Assert.Equal([1], counted());
         ada.Idle().AssertInSync();
         ada.Tap("ready");
@@ -84,12 +91,15 @@ public sealed class TerritoryScenarios
         ada.Idle().Tap("membersTab");
         ada.Idle().Tap("nextCategory");
         ada.WaitForText("9,300 points");
-        Assert.Contains(
-            ada.Account.a_vGuildMembers, mate => mate.a_lMemberID != ada.Account.a_lSerialNO && ada.Shows(mate.a_strMemberName));
+        Assert.Contains(ada.Account.a_vGuildMembers, mate =>
+            mate.a_lMemberID != ada.Account.a_lSerialNO && ada.Shows(mate.a_strMemberName)
+        );
         ada.Idle().Picture("last_week");
         ada.TapInRow("Ada");
         Assert.True(ada.Idle().CanTap("memberRewards"));
-        string other = ada.Account.a_vGuildMembers.Select(mate => mate.a_strMemberName).First(name => name != "Ada" && ada.Shows(name));
+        string other = ada
+            .Account.a_vGuildMembers.Select(mate => mate.a_strMemberName)
+            .First(name => name != "Ada" && ada.Shows(name));
         ada.TapInRow(other);
         ada.WaitFor(() => !ada.Shows("9,300 points") && ada.Shows(other));
         ada.Idle().Picture("last_week_profile");
@@ -130,7 +140,10 @@ public sealed class TerritoryScenarios
         ada.Idle().Tap("Snows of Valour");
         ada.Idle().Picture("targets");
         long account = ada.Account.a_lSerialNO;
-        Assert.Equal((1, 3), scenario.InService(service => WarStandings.TargetsOf(Guild.FindByMember(service, account)!)));
+        Assert.Equal(
+            (1, 3),
+            scenario.InService(service => WarStandings.TargetsOf(Guild.FindByMember(service, account)!))
+        );
 
         var (stones, items) = (Stones(ada), ItemsOf(scenario, ada));
         ada.Tap("ready");
@@ -217,12 +230,13 @@ public sealed class TerritoryScenarios
         Assert.Equal([0, 0], ada.Idle().Account.a_vGuild!.a_iTargetTerritory);
         Assert.Null(ada.Seek("aimMark"));
 
-        long Enlist(int level) => scenario.InService(service =>
-        {
-            long account = Veterans.Make(service, $"Mate{level}", level, $"mate{level}").Account;
-            Guilds.Admit(service, account, "Dawn");
-            return account;
-        });
+        long Enlist(int level) =>
+            scenario.InService(service =>
+            {
+                long account = Veterans.Make(service, $"Mate{level}", level, $"mate{level}").Account;
+                Guilds.Admit(service, account, "Dawn");
+                return account;
+            });
 
         void Reload()
         {
@@ -259,7 +273,9 @@ public sealed class TerritoryScenarios
             ada.Tap(button);
             if (refusal != null)
                 ada.Agree(refusal);
-            var ranks = ada.Idle().Widget("guilds").FindAll<KQ_GuildListItemCtrl>()
+            var ranks = ada.Idle()
+                .Widget("guilds")
+                .FindAll<KQ_GuildListItemCtrl>()
                 .ConvertAll(row => row.a_vGuildTerriRankingData!.a_iRank);
             return (ranks[0], ranks[^1]);
         }
@@ -272,7 +288,10 @@ public sealed class TerritoryScenarios
         var bo = scenario.StartInTown("Bo", 20, prepare: (hero, _) => Guilds.Admit(hero.Service, hero.Account, "Dawn"));
         KQ_ResMGR.a_inst.a_CheckGuildExplanation = true;
         var ada = Enter(scenario, "Dawn", level: 20);
-        scenario.InService(service => { Guilds.Admit(service, Veterans.Make(service, "Mate10", 10, "mate10").Account, "Dawn"); });
+        scenario.InService(service =>
+        {
+            Guilds.Admit(service, Veterans.Make(service, "Mate10", 10, "mate10").Account, "Dawn");
+        });
         bo.TapSideButton("guild");
         bo.RunTo(Hall).WaitForText("3 / 20");
         bo.Idle().TapInRow("Mate10");
@@ -300,7 +319,9 @@ public sealed class TerritoryScenarios
 
     private static Player Enter(Scenario scenario, string guild, int level)
     {
-        var player = scenario.StartInTown("Ada", level, prepare: (hero, _) => Guilds.Admit(hero.Service, hero.Account, guild));
+        var player = scenario.StartInTown("Ada", level, prepare: (hero, _) =>
+            Guilds.Admit(hero.Service, hero.Account, guild)
+        );
         KQ_ResMGR.a_inst.a_CheckGuildExplanation = true;
         player.TapSideButton("territory");
         player.RunTo(Hall).WaitForText("Snows of Valour");

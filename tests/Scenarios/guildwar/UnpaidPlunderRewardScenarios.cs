@@ -15,7 +15,9 @@ public sealed class UnpaidPlunderRewardScenarios : IDisposable
     {
         if (!dissolves)
             scenario.StartInTown("Bo", 30, prepare: (hero, _) => Guilds.Admit(hero.Service, hero.Account, "Nightjar"));
-        var ada = scenario.StartInTown("Ada", 30, prepare: (hero, _) => Guilds.Admit(hero.Service, hero.Account, "Nightjar"));
+        var ada = scenario.StartInTown("Ada", 30, prepare: (hero, _) =>
+            Guilds.Admit(hero.Service, hero.Account, "Nightjar")
+        );
         scenario.AdvanceTo(18);
         long account = ada.Account.a_lSerialNO;
         scenario.InService(service =>
@@ -28,7 +30,13 @@ public sealed class UnpaidPlunderRewardScenarios : IDisposable
         ada.Run(ada.Account.DoAPI_GUILD_SAVE_MEMBER(GuildMemberAction.Remove, own, account, 0, 0, null));
         scenario.AdvanceTo(23);
         ada.Pass(1);
-        Assert.Equal(1, scenario.InService(service => service.Db.QueryScalar<int>(
-            $"SELECT count(*) FROM mail WHERE account = {account} AND heading = {"text_key_mail_plunder_spoils"}")));
+        Assert.Equal(
+            1,
+            scenario.InService(service =>
+                service.Db.QueryScalar<int>(
+                    $"SELECT count(*) FROM mail WHERE account = {account} AND heading = {"text_key_mail_plunder_spoils"}"
+                )
+            )
+        );
     }
 }

@@ -69,7 +69,10 @@ public sealed class BulkSaleScenarios : SmithyVisit
         Player.Tap("grade5");
         Player.WaitAndTap("armorTab");
         Player.SettleInInventory();
-        Assert.Equal(legend, Assert.Single(Screen.a_vTabItemList, slot => slot.GetMaterialSetEnabled()).a_vItem!.a_eGrade);
+        Assert.Equal(
+            legend,
+            Assert.Single(Screen.a_vTabItemList, slot => slot.GetMaterialSetEnabled()).a_vItem!.a_eGrade
+        );
     }
 
     [Fact]

@@ -80,7 +80,10 @@ public sealed class InventoryScenarios : IDisposable
         player = scenario.Restart(player);
         player.Persist(() => player.ScenesSeen.SkipWhile(seen => seen != KQ_ResMGR.LoginScene).Count() > 1);
         player.GoTo(KQ_Constant.m_strSceneInven).SettleInInventory();
-        Assert.Equal((KQ_GearSetType.set_1, old.a_lGUID), (Hero.a_eGearSetID, Hero.GetGearItem(KQ_EquipPart.weapon)!.a_lGUID));
+        Assert.Equal(
+            (KQ_GearSetType.set_1, old.a_lGUID),
+            (Hero.a_eGearSetID, Hero.GetGearItem(KQ_EquipPart.weapon)!.a_lGUID)
+        );
         Assert.True(player.Widget("gearSet2").Get<Toggle>()!.Value);
         Assert.NotNull(player.Seek("smallGrid"));
 
@@ -93,23 +96,32 @@ public sealed class InventoryScenarios : IDisposable
         // The second set has nothing but the weapon, and so a passer-by sees it.
         player.GoTo(KQ_Constant.m_strSceneTown).SettleInTown();
         var other = scenario.StartInTown("Oriana", 20);
-        other.WaitFor(() => other.Town.a_dicUNIT.Values.Any(unit => unit.a_vCharacterDB is { } seen
-            && seen.GetGearItem(KQ_EquipPart.armor) == null
-            && seen.GetGearItem(KQ_EquipPart.weapon)?.a_vItemData?.a_iID == old.a_vItemData!.a_iID));
+        other.WaitFor(() =>
+            other.Town.a_dicUNIT.Values.Any(unit =>
+                unit.a_vCharacterDB is { } seen
+                && seen.GetGearItem(KQ_EquipPart.armor) == null
+                && seen.GetGearItem(KQ_EquipPart.weapon)?.a_vItemData?.a_iID == old.a_vItemData!.a_iID
+            )
+        );
 
         var fighter = player.EnterStage(10200).Stage.a_vMainChar!.a_vCharacterDB!;
-        Assert.Equal((old.a_lGUID, null), (fighter.GetGearItem(KQ_EquipPart.weapon)!.a_lGUID, fighter.GetGearItem(KQ_EquipPart.armor)));
+        Assert.Equal(
+            (old.a_lGUID, null),
+            (fighter.GetGearItem(KQ_EquipPart.weapon)!.a_lGUID, fighter.GetGearItem(KQ_EquipPart.armor))
+        );
     }
 
     [Fact]
     public void Equipping_a_weapon_with_equal_attack_shows_another_stat_that_has_improved()
     {
-        Open((hero, ledger) =>
-        {
-            var plain = Items.Make(Rows(hero).First(row => row.a_eEquipPartID == KQ_EquipPart.weapon), legend);
-            plain.a_dicItemOptions.Clear();
-            Assert.True(ledger.Grant(hero, plain) && ledger.Grant(hero, Items.Make(plain.a_vItemData!, legend)));
-        });
+        Open(
+            (hero, ledger) =>
+            {
+                var plain = Items.Make(Rows(hero).First(row => row.a_eEquipPartID == KQ_EquipPart.weapon), legend);
+                plain.a_dicItemOptions.Clear();
+                Assert.True(ledger.Grant(hero, plain) && ledger.Grant(hero, Items.Make(plain.a_vItemData!, legend)));
+            }
+        );
         player.TapItem(Spare.Single(item => item.a_eGrade == legend && item.a_dicItemOptions.Count == 0));
         Do("chosenItem/equip");
         player.Pass(3);
@@ -124,13 +136,17 @@ public sealed class InventoryScenarios : IDisposable
     [Fact]
     public void Gear_claimed_from_mail_appears_at_once_without_scrolling_the_list()
     {
-        Open((hero, ledger) =>
-        {
-            Mailbox.Of(hero.Service, hero.Account).ForEach(ledger.DeleteMail);
-            for (int count = 0; count < 30; count++)
-                Give(hero, ledger, KQ_EquipPart.weapon, normal);
-            ledger.Send(Mail.WithItem(Items.Make(hero.Record.GetGearItem(KQ_EquipPart.weapon)!.a_vItemData!, legend)));
-        });
+        Open(
+            (hero, ledger) =>
+            {
+                Mailbox.Of(hero.Service, hero.Account).ForEach(ledger.DeleteMail);
+                for (int count = 0; count < 30; count++)
+                    Give(hero, ledger, KQ_EquipPart.weapon, normal);
+                ledger.Send(
+                    Mail.WithItem(Items.Make(hero.Record.GetGearItem(KQ_EquipPart.weapon)!.a_vItemData!, legend))
+                );
+            }
+        );
         int held = Hero.a_vITEMs.Count;
         var list = player.Inventory.m_vItemScrollview.Get<ScrollView>()!;
         list.ScrollTo(200);
@@ -151,12 +167,18 @@ public sealed class InventoryScenarios : IDisposable
     [InlineData(true)]
     public void Gear_equipped_from_mail_also_updates_the_inventory_screen_behind_it(bool atTheSmith)
     {
-        Open((hero, ledger) =>
-        {
-            Mailbox.Of(hero.Service, hero.Account).ForEach(ledger.DeleteMail);
-            Array.ForEach([normal, normal], grade => Give(hero, ledger, KQ_EquipPart.weapon, grade));
-            ledger.Send(Mail.WithItem(Items.Make(Rows(hero).First(row => row.a_eEquipPartID == KQ_EquipPart.weapon), imperishability)));
-        });
+        Open(
+            (hero, ledger) =>
+            {
+                Mailbox.Of(hero.Service, hero.Account).ForEach(ledger.DeleteMail);
+                Array.ForEach([normal, normal], grade => Give(hero, ledger, KQ_EquipPart.weapon, grade));
+                ledger.Send(
+                    Mail.WithItem(
+                        Items.Make(Rows(hero).First(row => row.a_eEquipPartID == KQ_EquipPart.weapon), imperishability)
+                    )
+                );
+            }
+        );
         var old = Hero.GetGearItem(KQ_EquipPart.weapon)!;
         string attack = player.TextOf("hero/attack");
         player.TapItem(Spare[0]);
@@ -185,7 +207,9 @@ public sealed class InventoryScenarios : IDisposable
         Assert.NotEqual(old, worn);
         Assert.Null(player.Seek("worn"));
         if (atTheSmith)
+        {
             Assert.Equal((false, true), (Listed.Contains(worn), Listed.Contains(old)));
+        }
         else
         {
             Assert.Equal((worn, worn), (Listed[0], player.Widget("gear/weapon").Get<KQ_ItemCtrl>()!.a_vItem));
@@ -201,7 +225,9 @@ public sealed class InventoryScenarios : IDisposable
         var (dear, single) = (Spare[0], Spare[1]);
         long gold = player.Account.a_lGold;
         player.TapItem(single).Tap("chosenItem/sell");
-        player.WaitForText($"{Localization.Get(single.a_vItemData!.a_strNameKey)}\nSell for {single.SalePrice:N0} gold?");
+        player.WaitForText(
+            $"{Localization.Get(single.a_vItemData!.a_strNameKey)}\nSell for {single.SalePrice:N0} gold?"
+        );
         player.Picture("sale");
         Confirm();
         Assert.Equal(gold += single.SalePrice, player.Account.a_lGold);
@@ -243,13 +269,15 @@ public sealed class InventoryScenarios : IDisposable
     [Fact]
     public void Gear_sets_can_be_switched_with_a_full_bag_and_Odin_buys_more_slots()
     {
-        Open((hero, ledger) =>
-        {
-            while (!hero.Record.IsFullInventory())
-                Give(hero, ledger, KQ_EquipPart.ring, normal);
-            ledger.Charge(KQ_ResourceType.odin, ledger.Amount(KQ_ResourceType.odin));
-            ledger.Pay(KQ_ResourceType.odin, hero.Record.a_iInvenNeedOdin);
-        });
+        Open(
+            (hero, ledger) =>
+            {
+                while (!hero.Record.IsFullInventory())
+                    Give(hero, ledger, KQ_EquipPart.ring, normal);
+                ledger.Charge(KQ_ResourceType.odin, ledger.Amount(KQ_ResourceType.odin));
+                ledger.Pay(KQ_ResourceType.odin, hero.Record.a_iInvenNeedOdin);
+            }
+        );
         int room = Hero.GetInventoryMaxCount();
         Assert.StartsWith("[FF0000]", player.Inventory.m_vItemCount.Text);
         player.Tap("gearSet3");
@@ -274,13 +302,21 @@ public sealed class InventoryScenarios : IDisposable
     public void Auto_equip_fills_an_empty_gear_set_by_each_criterion()
     {
         int group = 0;
-        Open((hero, ledger) =>
-        {
-            var set = Rows(hero).Where(row => row.a_iSetGroup != hero.Record.a_vAncientForce?.a_iSetGroupID).Take(10).ToList();
-            group = set[0].a_iSetGroup;
-            set.ForEach(row => ledger.Grant(hero, Items.Make(row, mythology)));
-            ledger.Grant(hero, Items.Make(Rows(hero).Last(row => row.a_eEquipPartID == KQ_EquipPart.ring), imperishability));
-        });
+        Open(
+            (hero, ledger) =>
+            {
+                var set = Rows(hero)
+                    .Where(row => row.a_iSetGroup != hero.Record.a_vAncientForce?.a_iSetGroupID)
+                    .Take(10)
+                    .ToList();
+                group = set[0].a_iSetGroup;
+                set.ForEach(row => ledger.Grant(hero, Items.Make(row, mythology)));
+                ledger.Grant(
+                    hero,
+                    Items.Make(Rows(hero).Last(row => row.a_eEquipPartID == KQ_EquipPart.ring), imperishability)
+                );
+            }
+        );
         Do("gearSet2");
         Assert.Equal(10, Choose("auto_set").Count(item => item.a_vItemData!.a_iSetGroup == group));
         player.Picture("dressed");
@@ -310,7 +346,9 @@ public sealed class InventoryScenarios : IDisposable
         player.WaitForBox("text_key_error_connect").Back();
         player.WaitAndTap("gearSet2");
         player.Answer("text_key_error_dbsync", "text_key_ui_continue");
-        player.WaitFor(() => Listed.Count > 0 && Listed.TrueForAll(item => item.a_lGUID != sold && Hero.a_vITEMs.Contains(item)));
+        player.WaitFor(() =>
+            Listed.Count > 0 && Listed.TrueForAll(item => item.a_lGUID != sold && Hero.a_vITEMs.Contains(item))
+        );
         player.AssertInSync();
     }
 
@@ -322,15 +360,27 @@ public sealed class InventoryScenarios : IDisposable
         while (Hero.a_vITEMs.Count(item => item.a_vItemData!.a_eTabType == KQ_ItemTabType.weapon) < 200)
         {
             var item = KQ_ItemBase.CreateItem<KQ_GearItem>(row)!;
-            (item.a_eGrade, item.a_iUpgrade) = ((KQ_ItemGradeType)(Hero.a_vITEMs.Count % 8), 1 + Hero.a_vITEMs.Count % 20);
+            (item.a_eGrade, item.a_iUpgrade) = (
+                (KQ_ItemGradeType)(Hero.a_vITEMs.Count % 8),
+                1 + Hero.a_vITEMs.Count % 20
+            );
             Hero.AddITEM(item, true);
         }
 
-        var ring = KQ_ItemBase.CreateItem<KQ_GearItem>(KQ_ItemData.a_vBookItemData.First(one => one.a_eKind == KQ_ItemKind.ring))!;
+        var ring = KQ_ItemBase.CreateItem<KQ_GearItem>(
+            KQ_ItemData.a_vBookItemData.First(one => one.a_eKind == KQ_ItemKind.ring)
+        )!;
         Hero.AddITEM(ring, true);
         var counts = new List<int> { 0 };
         player.WaitFor(() => player.Inventory.a_bShowsPopup);
-        player.WaitFor(() => { counts.Add(Listed.Count); return !player.Inventory.a_bShowsPopup; }, frames: 15);
+        player.WaitFor(
+            () =>
+            {
+                counts.Add(Listed.Count);
+                return !player.Inventory.a_bShowsPopup;
+            },
+            frames: 15
+        );
         Assert.Equal(22, counts.Zip(counts.Skip(1), (before, after) => after - before).Max());
         Assert.Equal((false, true), (player.Seek("weaponNew") != null, player.Seek("accessoryNew") != null));
         Assert.Equal(Spare.OrderByDescending(item => (item.a_eGrade, item.a_iUpgrade)), Spare);
@@ -347,26 +397,33 @@ public sealed class InventoryScenarios : IDisposable
         Assert.Equal(0, player.BytesOfFrames());
 
         var list = player.Inventory.m_vItemScrollview.Get<ScrollView>()!;
-        Assert.Equal(0, Garbage.Of(() =>
-        {
-            for (int row = 0; row < 40; row++)
+        Assert.Equal(
+            0,
+            Garbage.Of(() =>
             {
-                list.ScrollTo(row * 100);
-                player.TakeFrames(1);
-            }
-        }));
+                for (int row = 0; row < 40; row++)
+                {
+                    list.ScrollTo(row * 100);
+                    player.TakeFrames(1);
+                }
+            })
+        );
     }
 
     [Fact]
     public void A_full_bag_of_200_items_blocks_stages_and_can_be_sold_in_one_request()
     {
-        Open((hero, ledger) =>
-        {
-            hero.Service.Db.Execute($"UPDATE character SET inventory_level = {LargestBag} WHERE serial = {hero.Serial}");
-            hero.Record.a_iInvenCountMAX = 200;
-            while (!hero.Record.IsFullInventory())
-                Give(hero, ledger, KQ_EquipPart.weapon, normal);
-        });
+        Open(
+            (hero, ledger) =>
+            {
+                hero.Service.Db.Execute(
+                    $"UPDATE character SET inventory_level = {LargestBag} WHERE serial = {hero.Serial}"
+                );
+                hero.Record.a_iInvenCountMAX = 200;
+                while (!hero.Record.IsFullInventory())
+                    Give(hero, ledger, KQ_EquipPart.weapon, normal);
+            }
+        );
         Assert.Equal("200/200", player.Inventory.m_vItemCount.PlainText);
         player.Inventory.Start(player.Account.DoAPI_STAGE_START(10200, false, false, false, 0, 0, 0, 0, false, null));
         player.Answer("text_key_error_inven_full_here", "text_key_ui_ok");
@@ -374,7 +431,10 @@ public sealed class InventoryScenarios : IDisposable
 
         Do("bulkSell");
         player.Tap("grade0");
-        var sold = player.Inventory.a_vTabItemList.Select(slot => slot.a_vItem!).Where(item => item.a_eGrade == normal).ToList();
+        var sold = player
+            .Inventory.a_vTabItemList.Select(slot => slot.a_vItem!)
+            .Where(item => item.a_eGrade == normal)
+            .ToList();
         long gold = player.Account.a_lGold + sold.Sum(item => item.SalePrice);
         player.Tap("sellMarked");
         Confirm();
@@ -385,7 +445,8 @@ public sealed class InventoryScenarios : IDisposable
         player.EnterStage(10200);
     }
 
-    private static int LargestBag => KQ_GlobalChartMGR.a_inst.GetRows<KQ_InvenLevelData>(KQ_ChartType.InvenLevel).Max(row => row.a_iID);
+    private static int LargestBag =>
+        KQ_GlobalChartMGR.a_inst.GetRows<KQ_InvenLevelData>(KQ_ChartType.InvenLevel).Max(row => row.a_iID);
 
     private static IEnumerable<KQ_ItemData> Rows(Hero hero) =>
         KQ_ItemData.a_vBookItemData.Where(row => hero.Record.CheckClassCode(row.a_iClassCode));

@@ -11,7 +11,8 @@ public sealed class ItemBookScenarios : IDisposable
 
     private KQ_ItemBase Weapon => Book.m_vItemCtrl[0].a_vItem!;
 
-    private (KQ_InfluenceType, int, int) Place => (Book.a_eCurrentSelectCategory, Book.a_iCurrentSelectGroup, Book.a_iCurrentSelectSet);
+    private (KQ_InfluenceType, int, int) Place =>
+        (Book.a_eCurrentSelectCategory, Book.a_iCurrentSelectGroup, Book.a_iCurrentSelectSet);
 
     public void Dispose() => scenario.Dispose();
 
@@ -71,13 +72,19 @@ public sealed class ItemBookScenarios : IDisposable
         player.Picture("preview");
         var list = Book.m_vKindList;
         Assert.Equal(40, list.Count);
-        var other = list.Owner.FindAll<KQ_ItemCtrl>().Where(slot => slot.a_vItem!.a_vItemData != Weapon.a_vItemData).ElementAt(2);
+        var other = list
+            .Owner.FindAll<KQ_ItemCtrl>()
+            .Where(slot => slot.a_vItem!.a_vItemData != Weapon.a_vItemData)
+            .ElementAt(2);
         var row = other.a_vItem!.a_vItemData;
         other.OnItemClick();
 
         Pick("sampleLevel", "Lv. 18");
         Pick("gradeChoice", Localization.Get("text_key_rarity8"));
-        Assert.Equal((row, KQ_ItemGradeType.imperishability, 18), (Previewed().a_vItemData, Previewed().a_eGrade, Previewed().a_iUpgrade));
+        Assert.Equal(
+            (row, KQ_ItemGradeType.imperishability, 18),
+            (Previewed().a_vItemData, Previewed().a_eGrade, Previewed().a_iUpgrade)
+        );
         Pick("sampleLevel", "Lv. 33");
         Pick("gradeChoice", Localization.Get("text_key_rarity6"));
         Assert.Equal((KQ_ItemGradeType.legend, 20, 20), (Weapon.a_eGrade, Weapon.a_iUpgrade, Previewed().a_iUpgrade));
@@ -96,7 +103,9 @@ public sealed class ItemBookScenarios : IDisposable
             for (int i = 0; choices.FindRow<KQ_StatusButtonCtrl>(i - 1)?.m_vLabel.PlainText != text; i++)
                 choices.ScrollIntoView(i < choices.Count ? i : throw new TestFailure($"No row says {text}."));
             player.Step();
-            player.Tap(choices.Owner.FindAll<KQ_StatusButtonCtrl>().Single(entry => entry.m_vLabel.PlainText == text).Owner);
+            player.Tap(
+                choices.Owner.FindAll<KQ_StatusButtonCtrl>().Single(entry => entry.m_vLabel.PlainText == text).Owner
+            );
             player.Picture(button);
             player.Back();
         }
@@ -107,11 +116,21 @@ public sealed class ItemBookScenarios : IDisposable
     [InlineData(5, 0, 0, false)]
     [InlineData(1, 5, 0, false)]
     [InlineData(1, 0, -1, false)]
-    public void The_package_view_shows_the_linked_set_or_the_heros_own_if_the_link_is_invalid(int category, int group, int set, bool sound)
+    public void The_package_view_shows_the_linked_set_or_the_heros_own_if_the_link_is_invalid(
+        int category,
+        int group,
+        int set,
+        bool sound
+    )
     {
         player = scenario.StartHero("ui_scene_skill", level: 20);
         KQ_ItemAtlasUI.a_eAtlasType = KQ_AtlasType.package;
-        KQ_ItemAtlasUI.a_vWebPopupData = new() { a_iCategory = category, a_iGroupID = group, a_iSetID = set };
+        KQ_ItemAtlasUI.a_vWebPopupData = new()
+        {
+            a_iCategory = category,
+            a_iGroupID = group,
+            a_iSetID = set,
+        };
         player.GoTo(KQ_Constant.m_strSceneItemAtlas).Picture(sound ? "package" : "own_package");
         int own = player.Account.GetCharacterDB()!.a_vAncientForce!.a_iSetGroupID;
         if (sound)
@@ -119,7 +138,10 @@ public sealed class ItemBookScenarios : IDisposable
         else
             Assert.Equal((own, true), (Weapon.a_vItemData!.a_iSetGroup, player.Shows("Your ancient force")));
 
-        Assert.Equal((KQ_ItemGradeType.hero, 1, null), (Weapon.a_eGrade, Weapon.a_iUpgrade, KQ_ItemAtlasUI.a_vWebPopupData));
+        Assert.Equal(
+            (KQ_ItemGradeType.hero, 1, null),
+            (Weapon.a_eGrade, Weapon.a_iUpgrade, KQ_ItemAtlasUI.a_vWebPopupData)
+        );
         player.WaitAndTap("gear/ring");
         player.WaitForText("when you buy the item");
         Assert.Equal((true, false, 0), (player.CanTap("back"), player.CanTap("gradeChoice"), Book.m_vKindList.Count));
@@ -146,10 +168,18 @@ public sealed class ItemBookScenarios : IDisposable
     {
         player = scenario.StartHero(KQ_Constant.m_strSceneInven, level: 2, prepare: (hero, ledger) =>
         {
-            foreach (var type in Enum.GetValues<KQ_ResourceType>().Where(type => type >= fame && ledger.Amount(type) > 0))
+            foreach (
+                var type in Enum.GetValues<KQ_ResourceType>().Where(type => type >= fame && ledger.Amount(type) > 0)
+            )
+            {
                 ledger.Charge(type, ledger.Amount(type));
-            foreach (var (type, count) in ((KQ_ResourceType, int)[])[(fire_halcon, 12_999), (ice_halcon, 45), (ori_ingot, 5)])
+            }
+            foreach (
+                var (type, count) in ((KQ_ResourceType, int)[])[(fire_halcon, 12_999), (ice_halcon, 45), (ori_ingot, 5)]
+            )
+            {
                 ledger.Pay(type, count);
+            }
             ledger.Pay(gold_boost, 3);
             ledger.Pay(ticket_B, 2);
         });
@@ -197,7 +227,10 @@ public sealed class ItemBookScenarios : IDisposable
         void Open(KQ_CallLocaleType place)
         {
             answered.Disable();
-            KQ_UIBase.a_vCurrentUI!.OpenSuppressionAutoSellSetPopupUI(place, new Callback(answered, nameof(answered.Enable)));
+            KQ_UIBase.a_vCurrentUI!.OpenSuppressionAutoSellSetPopupUI(
+                place,
+                new Callback(answered, nameof(answered.Enable))
+            );
             player.Pass(0.5f);
         }
 

@@ -50,13 +50,15 @@ public sealed class ItemRequestScenarios : IDisposable
     {
         Begin([Sword, Armour, Sabres]);
         var (sword, armour, sabres) = (Owned(Sword)[0], Owned(Armour)[0].a_lGUID, Owned(Sabres)[0].a_lGUID);
-        Account.Start(fault switch
-        {
-            "another class" => Account.DoAPI_ITEM_EQUIP_AUTO($"{sabres},{armour},0,0,0,0,0,0,0,0"),
-            "another part" => Account.DoAPI_ITEM_EQUIP_AUTO($"{armour},0,0,0,0,0,0,0,0,0"),
-            "too few parts" => Account.DoAPI_ITEM_EQUIP_AUTO($"{sword.a_lGUID},{armour}"),
-            _ => Sell([sword, sword]),
-        });
+        Account.Start(
+            fault switch
+            {
+                "another class" => Account.DoAPI_ITEM_EQUIP_AUTO($"{sabres},{armour},0,0,0,0,0,0,0,0"),
+                "another part" => Account.DoAPI_ITEM_EQUIP_AUTO($"{armour},0,0,0,0,0,0,0,0,0"),
+                "too few parts" => Account.DoAPI_ITEM_EQUIP_AUTO($"{sword.a_lGUID},{armour}"),
+                _ => Sell([sword, sword]),
+            }
+        );
         player.WaitForBox("text_key_error_connect").Back();
         player.WaitFor(() => !Account.m_bAPIProcess);
         player.Run(Account.Load(null));
@@ -80,7 +82,10 @@ public sealed class ItemRequestScenarios : IDisposable
         Call(Account.DoAPI_ITEM_EQUIP_AUTO($"0,{armour.a_lGUID},0,0,0,0,0,0,0,0"));
         Assert.Null(Weapon(set_2));
         Call(Account.DoAPI_ITEM_EQUIP_AUTO($"{sword.a_lGUID},{armour.a_lGUID},0,0,0,0,0,0,0,0"));
-        Assert.Equal((set_2, sword, armour), (Character.a_eGearSetID, Weapon(set_2), Character.GetGearItem(KQ_EquipPart.armor)));
+        Assert.Equal(
+            (set_2, sword, armour),
+            (Character.a_eGearSetID, Weapon(set_2), Character.GetGearItem(KQ_EquipPart.armor))
+        );
         player.AssertInSync();
 
         Call(Account.DoAPI_ITEM_EQUIP(false, 0, armour.a_lGUID));
@@ -107,7 +112,10 @@ public sealed class ItemRequestScenarios : IDisposable
 
         Call(Extend());
         Assert.True(grown.Owner.Active);
-        Assert.Equal((70, 40, 10), (Character.a_iInvenCountMAX, Character.a_iInvenNeedOdin, Character.a_iInvenNextCount));
+        Assert.Equal(
+            (70, 40, 10),
+            (Character.a_iInvenCountMAX, Character.a_iInvenNeedOdin, Character.a_iInvenNextCount)
+        );
         Refused(Extend(), "text_key_error_odin_shortage");
         Assert.Equal((false, 39), (grown.Owner.Active, Account.a_lOdin));
         player.AssertInSync();
@@ -123,8 +131,14 @@ public sealed class ItemRequestScenarios : IDisposable
         Begin([]);
         var (serial, nameKey, skill) = scenario.InService(service =>
         {
-            var weapon = Veterans.Make(service, "Oriana", 90, "another device", slot: 1).Record.GetGearItem(KQ_EquipPart.weapon)!;
-            return (weapon.a_lGUID, weapon.a_vItemData!.a_strNameKey!, weapon.a_vItemSkill!.a_vCharSkillData!.a_strNameKey);
+            var weapon = Veterans
+                .Make(service, "Oriana", 90, "another device", slot: 1)
+                .Record.GetGearItem(KQ_EquipPart.weapon)!;
+            return (
+                weapon.a_lGUID,
+                weapon.a_vItemData!.a_strNameKey!,
+                weapon.a_vItemSkill!.a_vCharSkillData!.a_strNameKey
+            );
         });
 
         Call(Account.DoAPI_ITEM_INFO(Account.a_strGameDB!, serial));
@@ -137,14 +151,20 @@ public sealed class ItemRequestScenarios : IDisposable
     }
 
     private void Begin(int[] items, Action<Hero>? prepare = null) =>
-        player = scenario.StartHero("ui_scene_skill", level: 2, gold: 0, items: items, prepare: (hero, _) => prepare?.Invoke(hero));
+        player = scenario.StartHero("ui_scene_skill", level: 2, gold: 0, items: items, prepare: (hero, _) =>
+            prepare?.Invoke(hero)
+        );
 
-    private KQ_GearItem[] Owned(int id) => [.. Character.a_vITEMs.OfType<KQ_GearItem>().Where(item => item.a_vItemData!.a_iID == id)];
+    private KQ_GearItem[] Owned(int id) =>
+        [.. Character.a_vITEMs.OfType<KQ_GearItem>().Where(item => item.a_vItemData!.a_iID == id)];
 
     private KQ_GearItem? Weapon(KQ_GearSetType set) => Character.GetGearItem(KQ_EquipPart.weapon, set);
 
     private IEnumerator Sell(KQ_GearItem[] items) =>
-        Account.DoAPI_ITEM_SELL(items.Length, [.. items.Select(item => item.a_lGUID), .. new long[(10 - items.Length % 10) % 10]]);
+        Account.DoAPI_ITEM_SELL(
+            items.Length,
+            [.. items.Select(item => item.a_lGUID), .. new long[(10 - items.Length % 10) % 10]]
+        );
 
     private void Call(IEnumerator call)
     {

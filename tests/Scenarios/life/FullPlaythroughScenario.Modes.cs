@@ -5,7 +5,8 @@ public sealed partial class FullPlaythroughScenario
 {
     private Player bo = null!;
 
-    private IEnumerable<KQ_UnitBase> Monsters => ada.Stage.a_dicUNIT.Values.Where(unit => unit.a_vSpawnData != null && !unit.IsDie());
+    private IEnumerable<KQ_UnitBase> Monsters =>
+        ada.Stage.a_dicUNIT.Values.Where(unit => unit.a_vSpawnData != null && !unit.IsDie());
 
     private void BoostedStage()
     {
@@ -162,13 +163,21 @@ public sealed partial class FullPlaythroughScenario
     private Player Enter(Action press)
     {
         press();
-        ada.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true }, Player.FramesToAScene, Player.FightFrame);
+        ada.WaitFor(
+            () => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true },
+            Player.FramesToAScene,
+            Player.FightFrame
+        );
         played.Add(ada.Stage.a_eStageType);
         return ada;
     }
 
     private static void Win(Player player) =>
-        Assert.InRange(player.FightByItself().Stage.a_vResultUI!.a_eResult, KQ_StageResult.Perfect, KQ_StageResult.NotBad);
+        Assert.InRange(
+            player.FightByItself().Stage.a_vResultUI!.a_eResult,
+            KQ_StageResult.Perfect,
+            KQ_StageResult.NotBad
+        );
 
     private void Leave()
     {

@@ -108,7 +108,13 @@ public sealed partial class FullPlaythroughScenario
         Work("transcend", (imperishability, 20), (imperishability, 1), "startTranscend", "Transcended");
         EscapeToTown();
 
-        void Work(string mode, (KQ_ItemGradeType, int) target, (KQ_ItemGradeType, int)? material, string start, string result)
+        void Work(
+            string mode,
+            (KQ_ItemGradeType, int) target,
+            (KQ_ItemGradeType, int)? material,
+            string start,
+            string result
+        )
         {
             Pick(target);
             Tap($"chosenItem/{mode}");
@@ -122,8 +128,12 @@ public sealed partial class FullPlaythroughScenario
             EscapeUntil(() => ada.Inventory.IsEquipMode);
         }
 
-        void Pick((KQ_ItemGradeType, int) kind) => ada.SettleInInventory().TapItem(
-            ada.Inventory.a_vTabItemList.Select(slot => slot.a_vItem!).Last(item => (item.a_eGrade, item.a_iUpgrade) == kind));
+        void Pick((KQ_ItemGradeType, int) kind) =>
+            ada.SettleInInventory()
+                .TapItem(
+                    ada.Inventory.a_vTabItemList.Select(slot => slot.a_vItem!)
+                        .Last(item => (item.a_eGrade, item.a_iUpgrade) == kind)
+                );
     }
 
     private void Sale()

@@ -4,8 +4,8 @@ using static Orvane.Game.KQ_MissionConditionType;
 namespace Orvane.Scenarios;
 
 /// <summary>
-/// One player's life, from an empty folder through a round of every mode. He reads whatever he likes, but acts by taps and keys alone;
-/// all other help is the order "raise" and the clock. Every step begins and ends in town.
+/// One player's life, from an empty folder through a round of every mode. He reads whatever he likes, but acts by taps
+/// and keys alone; all other help is the order "raise" and the clock. Every step begins and ends in town.
 /// </summary>
 public sealed partial class FullPlaythroughScenario : IDisposable
 {
@@ -14,12 +14,26 @@ public sealed partial class FullPlaythroughScenario : IDisposable
     // What takes longer than a round, or belongs to no mode, is counted in the scenarios of its own feature.
     private static readonly KQ_MissionConditionType[] CountedElsewhere =
     [
-        warzone_try, battlefield_item_acquisition, arena_winstreak, tribute_use, ancient_active_liberate, ancient_category_passive_liberate,
-        liberate_ancient_item_acquisition, earn_weapon, earn_subweapon, earn_armor, earn_accessory, dailymission_complete,
-        weeklymission_complete, challenge_complete,
+        warzone_try,
+        battlefield_item_acquisition,
+        arena_winstreak,
+        tribute_use,
+        ancient_active_liberate,
+        ancient_category_passive_liberate,
+        liberate_ancient_item_acquisition,
+        earn_weapon,
+        earn_subweapon,
+        earn_armor,
+        earn_accessory,
+        dailymission_complete,
+        weeklymission_complete,
+        challenge_complete,
     ];
 
-    private readonly Scenario scenario = new(setup: new() { Residents = true, Timetable = true }) { Meets = Meets.Everything };
+    private readonly Scenario scenario = new(setup: new() { Residents = true, Timetable = true })
+    {
+        Meets = Meets.Everything,
+    };
     private readonly HashSet<KQ_StageType> played = [];
     private Player ada = null!;
 
@@ -39,12 +53,20 @@ public sealed partial class FullPlaythroughScenario : IDisposable
         Live(Melee, FreeFight, Battlefield, Sale, Trial, Plunder, Duels, LiveRaid);
         Live(Restart);
 
-        Assert.Equal(Enum.GetValues<KQ_StageType>().Except([KQ_StageType.count, KQ_StageType.mercenary]), played.Order());
-        Assert.Empty(KindsOf(ada.Missions.Missions).Except(CountedElsewhere)
-            .Except(KindsOf(ada.Missions.Missions.Where(mission => mission.a_iProgressValue > 0))));
+        Assert.Equal(
+            Enum.GetValues<KQ_StageType>().Except([KQ_StageType.count, KQ_StageType.mercenary]),
+            played.Order()
+        );
+        Assert.Empty(
+            KindsOf(ada.Missions.Missions)
+                .Except(CountedElsewhere)
+                .Except(KindsOf(ada.Missions.Missions.Where(mission => mission.a_iProgressValue > 0)))
+        );
 
         static IEnumerable<KQ_MissionConditionType> KindsOf(IEnumerable<KQ_MissionBase> missions) =>
-            missions.Select(mission => mission.a_vMissionData.a_vProgressCondition).OfType<KQ_MissionConditionData>()
+            missions
+                .Select(mission => mission.a_vMissionData.a_vProgressCondition)
+                .OfType<KQ_MissionConditionData>()
                 .Select(condition => condition.a_eConditionType);
     }
 
@@ -67,16 +89,29 @@ public sealed partial class FullPlaythroughScenario : IDisposable
 
     private void Restart() => ada = scenario.Restart(ada).ReturnToTown();
 
-    /// <summary>Challenges count one after another, which takes weeks. Unchained, they show whether each deed is reported.</summary>
-    private void LetEveryChallengeCount() => ada.Missions.GetMissionBase(KQ_MissionType.challenge).ForEach(challenge =>
-        typeof(KQ_MissionData).GetProperty(nameof(KQ_MissionData.a_iLinkMission))!.SetValue(challenge.a_vMissionData, 0));
+    /// <summary>
+    /// Challenges count one after another, which takes weeks. Unchained, they show whether each deed is reported.
+    /// </summary>
+    private void LetEveryChallengeCount() =>
+        ada
+            .Missions.GetMissionBase(KQ_MissionType.challenge)
+            .ForEach(challenge =>
+                typeof(KQ_MissionData)
+                    .GetProperty(nameof(KQ_MissionData.a_iLinkMission))!
+                    .SetValue(challenge.a_vMissionData, 0)
+            );
 
     /// <summary>Taps one after the other, each when it is there, and lets the screen answer.</summary>
     private void Tap(params string[] buttons)
     {
         foreach (string button in buttons)
         {
-            ada.WaitFor(() => ada.CanTap(button), Player.FramesToAScene, Player.FightFrame, $"a chance to tap \"{button}\"");
+            ada.WaitFor(
+                () => ada.CanTap(button),
+                Player.FramesToAScene,
+                Player.FightFrame,
+                $"a chance to tap \"{button}\""
+            );
             ada.Idle().Tap(button);
         }
 

@@ -27,7 +27,14 @@ public sealed class MercenaryHireScenarios : IDisposable
         bo.WaitFor(() => bo.CanTap("takeBack") && !AutoButton(bo).Active && bo.Shows("Mercenary points 0"));
         bo.Fight(() => bo.Stage.a_vMainChar!.a_iMonsterKILL > 0, 60);
 
-        bo.Stage.OnCC_MERCENARY_SKILL_STATE(new() { lUnitID = 999, lTargetID = IdOf(bo), bReply = true });
+        bo.Stage.OnCC_MERCENARY_SKILL_STATE(
+            new()
+            {
+                lUnitID = 999,
+                lTargetID = IdOf(bo),
+                bReply = true,
+            }
+        );
         Assert.True(bo.Stage.a_vMainChar!.a_bUseMercenarySKILL);
         ada.WaitAndTap("usesSkills");
         ada.WaitFor(() => ada.Seek("usesBasic") != null);
@@ -151,8 +158,14 @@ public sealed class MercenaryHireScenarios : IDisposable
         ada.Back();
         ada.WaitAndTap("startRaid");
         ada.Agree("with 2 players");
-        bo.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_vMainChar.a_vMercenaryHost: not null }, Player.FramesToAScene);
-        ada.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI && KQ_GameMGR.a_fRealTimeRaidStartOldTime == 0, Player.FramesToAScene);
+        bo.WaitFor(
+            () => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_vMainChar.a_vMercenaryHost: not null },
+            Player.FramesToAScene
+        );
+        ada.WaitFor(
+            () => KQ_UIBase.a_vCurrentUI is KQ_PlayUI && KQ_GameMGR.a_fRealTimeRaidStartOldTime == 0,
+            Player.FramesToAScene
+        );
         ada.Pass(1);
         ada.Back();
         ada.WaitAndTap("exit");
@@ -187,7 +200,10 @@ public sealed class MercenaryHireScenarios : IDisposable
         ada.HireInto(Trial, bo.RegisterAsMercenary(), "Bo");
         scenario.Service.RoomServer.Disconnect(IdOf(ada), GROUP_TYPE.GAME_ROOM);
         bo.Pass(7);
-        Assert.Equal((false, IdOf(ada)), (bo.Shows("Your host has left"), bo.Stage.a_vMainChar!.a_vMercenaryHost!.m_lUnitID));
+        Assert.Equal(
+            (false, IdOf(ada)),
+            (bo.Shows("Your host has left"), bo.Stage.a_vMainChar!.a_vMercenaryHost!.m_lUnitID)
+        );
     }
 
     [Fact]
@@ -207,7 +223,10 @@ public sealed class MercenaryHireScenarios : IDisposable
     {
         scenario = new();
         var ada = scenario.StartInTown("Ada", 26);
-        var (bo, cy) = (scenario.StartInTown("Bo", 40, slot: 1), scenario.StartInTown("Cy", 26, slot: 2).RegisterAsMercenary());
+        var (bo, cy) = (
+            scenario.StartInTown("Bo", 40, slot: 1),
+            scenario.StartInTown("Cy", 26, slot: 2).RegisterAsMercenary()
+        );
         bo.RegisterAsMercenary();
         OpenRaidRoom(ada);
         ada.WaitForText("Bo");
@@ -217,8 +236,12 @@ public sealed class MercenaryHireScenarios : IDisposable
         ada.TapInRow("Cy", "invite");
         foreach (var member in (Player[])[ada, bo, cy])
         {
-            member.WaitFor(() =>
-                KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_vDicCHARs.Count: 3 } && KQ_GameMGR.a_fRealTimeRaidStartOldTime == 0, 6000);
+            member.WaitFor(
+                () =>
+                    KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_vDicCHARs.Count: 3 }
+                    && KQ_GameMGR.a_fRealTimeRaidStartOldTime == 0,
+                6000
+            );
         }
 
         var panel = ada.Stage.a_vGamePanel!;
@@ -226,7 +249,9 @@ public sealed class MercenaryHireScenarios : IDisposable
         Assert.Equal(2, panel.GetMercenaryCount(KQ_StageType.realtimeraid));
         scenario.Faults.Delay = TimeSpan.FromMilliseconds(50);
         ada.Tap(panel.m_vMercenarySkillRoot![slot]!.Children.Single(button => button.Name == "basic"));
-        Assert.True(panel.m_vMercenaryAutoSkill![slot]!.Active && panel.m_vMercenarySkillCollider!.All(area => !area!.Enabled));
+        Assert.True(
+            panel.m_vMercenaryAutoSkill![slot]!.Active && panel.m_vMercenarySkillCollider!.All(area => !area!.Enabled)
+        );
         scenario.Faults.Delay = TimeSpan.Zero;
         ada.WaitFor(() => panel.m_vMercenaryOnlyBasic![slot]!.Active && !panel.m_vMercenaryAutoSkill[slot]!.Active);
         Assert.False(cy.Stage.a_vMainChar!.a_bUseMercenarySKILL);
@@ -257,7 +282,9 @@ public sealed class MercenaryHireScenarios : IDisposable
 
         bo.TapSideButton("mercenaryOn");
         bo.Picture("log_raid");
-        Assert.All((string[])["Times hired", "Mercenary points", "75", "Gold"], text => Assert.True(bo.Shows(text), text));
+        Assert.All((string[])["Times hired", "Mercenary points", "75", "Gold"], text =>
+            Assert.True(bo.Shows(text), text)
+        );
         Assert.True(KQ_ResMGR.a_inst.a_lMercenaryEXP > 0);
         bo.Tap("resign");
         bo.WaitFor(() => bo.CanTap("mercenaryOff") && bo.Seek("training") == null);
@@ -268,7 +295,10 @@ public sealed class MercenaryHireScenarios : IDisposable
     public void A_mercenary_stays_hired_after_death_a_disconnect_and_a_service_restart()
     {
         scenario = new(setup: new ServiceSetup { Timetable = true });
-        var (ada, bo) = (scenario.StartInTown("Ada", 30), scenario.StartInTown("Bo", 30, slot: 2).RegisterAsMercenary());
+        var (ada, bo) = (
+            scenario.StartInTown("Ada", 30),
+            scenario.StartInTown("Bo", 30, slot: 2).RegisterAsMercenary()
+        );
         ada.HireInto(Trial, bo, "Bo");
         ada.Tap("invitePlayers");
         var hero = bo.Stage.a_vMainChar!;
@@ -324,11 +354,15 @@ public sealed class MercenaryHireScenarios : IDisposable
     public void Mercenaries_for_friends_only_are_listed_only_for_friends_and_guildmates()
     {
         scenario = new(setup: new ServiceSetup { Timetable = true });
-        var ada = scenario.StartInTown("Ada", 30, prepare: (hero, _) => Guilds.Admit(hero.Service, hero.Account, "Dawnwatch"));
+        var ada = scenario.StartInTown("Ada", 30, prepare: (hero, _) =>
+            Guilds.Admit(hero.Service, hero.Account, "Dawnwatch")
+        );
         long host = IdOf(ada);
-        var friend = scenario.StartInTown("Fritha", 30, prepare: (hero, _) => Friends.AddFriendship(hero.Service, host, hero.Account))
+        var friend = scenario
+            .StartInTown("Fritha", 30, prepare: (hero, _) => Friends.AddFriendship(hero.Service, host, hero.Account))
             .RegisterAsMercenary("friendsOnly");
-        scenario.StartInTown("Gilda", 30, prepare: (hero, _) => Guilds.Admit(hero.Service, hero.Account, "Dawnwatch"))
+        scenario
+            .StartInTown("Gilda", 30, prepare: (hero, _) => Guilds.Admit(hero.Service, hero.Account, "Dawnwatch"))
             .RegisterAsMercenary("friendsOnly");
         scenario.StartInTown("Stig", 30).RegisterAsMercenary("friendsOnly");
 
@@ -344,7 +378,10 @@ public sealed class MercenaryHireScenarios : IDisposable
     public void A_mercenary_whose_hire_failed_plays_the_next_stage_independently()
     {
         scenario = new(setup: new ServiceSetup { Timetable = true });
-        var (ada, bo) = (scenario.StartInTown("Ada", 30), scenario.StartInTown("Bo", 30, slot: 2).RegisterAsMercenary());
+        var (ada, bo) = (
+            scenario.StartInTown("Ada", 30),
+            scenario.StartInTown("Bo", 30, slot: 2).RegisterAsMercenary()
+        );
         ada.EnterStage(Trial).WaitAndTap("invitePlayers");
         ada.WaitForText("Bo");
         ada.TapInRow("Bo", "invite");
@@ -365,7 +402,10 @@ public sealed class MercenaryHireScenarios : IDisposable
     public void A_mercenary_stays_available_for_hire_after_the_account_reloads()
     {
         scenario = new(setup: new ServiceSetup { Timetable = true });
-        var (ada, bo) = (scenario.StartInTown("Ada", 30), scenario.StartInTown("Bo", 30, slot: 2).RegisterAsMercenary());
+        var (ada, bo) = (
+            scenario.StartInTown("Ada", 30),
+            scenario.StartInTown("Bo", 30, slot: 2).RegisterAsMercenary()
+        );
         bo.Account.a_bDBSync = false;
         bo.LoadAgain();
 
@@ -378,7 +418,10 @@ public sealed class MercenaryHireScenarios : IDisposable
     public void A_mercenary_returns_to_town_if_the_host_quits_during_the_arrival(bool raid)
     {
         scenario = new(setup: new ServiceSetup { Timetable = true });
-        var (ada, bo) = (scenario.StartInTown("Ada", 30), scenario.StartInTown("Bo", 30, slot: 2).RegisterAsMercenary());
+        var (ada, bo) = (
+            scenario.StartInTown("Ada", 30),
+            scenario.StartInTown("Bo", 30, slot: 2).RegisterAsMercenary()
+        );
         if (raid)
             OpenRaidRoom(ada);
         else
@@ -388,7 +431,10 @@ public sealed class MercenaryHireScenarios : IDisposable
         bo.WaitFor(() => KQ_UIBase.a_vCurrentUI is not KQ_SquareUI);
         scenario.Quit(ada);
 
-        bo.WaitFor(() => bo.IsOnline(GROUP_TYPE.GAME_ROOM) && KQ_UIBase.a_vCurrentUI is KQ_UIBaseMMO, Player.FramesToAScene);
+        bo.WaitFor(
+            () => bo.IsOnline(GROUP_TYPE.GAME_ROOM) && KQ_UIBase.a_vCurrentUI is KQ_UIBaseMMO,
+            Player.FramesToAScene
+        );
         Assert.False(bo.Ask(() => KQ_UIBase.a_vCurrentUI is KQ_SquareUI));
         bo.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_SquareUI, 3000, Player.FightFrame);
     }
@@ -397,7 +443,10 @@ public sealed class MercenaryHireScenarios : IDisposable
     public void A_mercenary_who_changes_channel_is_no_longer_hired()
     {
         scenario = new(setup: new ServiceSetup { Timetable = true });
-        var (ada, bo) = (scenario.StartInTown("Ada", 30), scenario.StartInTown("Bo", 30, slot: 2).RegisterAsMercenary());
+        var (ada, bo) = (
+            scenario.StartInTown("Ada", 30),
+            scenario.StartInTown("Bo", 30, slot: 2).RegisterAsMercenary()
+        );
         ada.HireInto(Trial, bo, "Bo");
         bo.WaitFor(() => bo.Stage.a_vMainChar!.a_vMercenaryHost.Exists());
 
@@ -416,7 +465,10 @@ public sealed class MercenaryHireScenarios : IDisposable
     public void A_mercenary_who_leaves_for_the_shop_plays_the_next_adventure_independently()
     {
         scenario = new(setup: new ServiceSetup { Timetable = true });
-        var (ada, bo) = (scenario.StartInTown("Ada", 30), scenario.StartInTown("Bo", 30, slot: 2).RegisterAsMercenary());
+        var (ada, bo) = (
+            scenario.StartInTown("Ada", 30),
+            scenario.StartInTown("Bo", 30, slot: 2).RegisterAsMercenary()
+        );
         ada.HireInto(Trial, bo, "Bo");
         bo.WaitFor(() => bo.CanTap("takeBack"));
 
@@ -430,7 +482,10 @@ public sealed class MercenaryHireScenarios : IDisposable
     public void A_mercenary_arriving_after_the_trial_has_closed_returns_to_town()
     {
         scenario = new(setup: new ServiceSetup { Timetable = true });
-        var (ada, bo) = (scenario.StartInTown("Ada", 30), scenario.StartInTown("Bo", 30, slot: 2).RegisterAsMercenary());
+        var (ada, bo) = (
+            scenario.StartInTown("Ada", 30),
+            scenario.StartInTown("Bo", 30, slot: 2).RegisterAsMercenary()
+        );
         ada.EnterStage(Trial).WaitAndTap("invitePlayers");
         ada.WaitForText("Bo");
         ada.TapInRow("Bo", "invite");
@@ -446,7 +501,10 @@ public sealed class MercenaryHireScenarios : IDisposable
     public void A_mercenary_who_takes_back_control_can_hire_another_mercenary()
     {
         scenario = new(setup: new ServiceSetup { Timetable = true });
-        var (ada, bo) = (scenario.StartInTown("Ada", 30), scenario.StartInTown("Bo", 30, slot: 2).RegisterAsMercenary());
+        var (ada, bo) = (
+            scenario.StartInTown("Ada", 30),
+            scenario.StartInTown("Bo", 30, slot: 2).RegisterAsMercenary()
+        );
         var cy = scenario.StartInTown("Cy", 30, slot: 1).RegisterAsMercenary();
         ada.HireInto(Trial, bo, "Bo");
         ada.Tap("invitePlayers");
@@ -471,7 +529,8 @@ public sealed class MercenaryHireScenarios : IDisposable
     }
 
     /// <summary>As the trial does for each who is paid for its boss. The last draw wins the ticket.</summary>
-    private static int DrawPrizes() => LocalRandom.Range(0, 2) + LocalRandom.Range(0, 5) < 0 ? -1 : LocalRandom.Range(0, 10);
+    private static int DrawPrizes() =>
+        LocalRandom.Range(0, 2) + LocalRandom.Range(0, 5) < 0 ? -1 : LocalRandom.Range(0, 10);
 
     private static long IdOf(Player player) => player.Account.a_lSerialNO;
 
@@ -508,13 +567,20 @@ public sealed class MercenaryHireScenarios : IDisposable
 
     private static void AssertPoints(Player player, int selection, int command)
     {
-        Assert.Equal((selection, command), (player.MercenaryData.a_iWeekMercenaryPoint, player.MercenaryData.a_iCommandPoint));
+        Assert.Equal(
+            (selection, command),
+            (player.MercenaryData.a_iWeekMercenaryPoint, player.MercenaryData.a_iCommandPoint)
+        );
         player.AssertInSync();
     }
 
     private void AssertTrainingSaved(Player player)
     {
         long account = IdOf(player);
-        Assert.InRange(scenario.InService(service => MercenaryRecord.Of(Hero.FindCurrent(service, account)!).Score), 100, 600);
+        Assert.InRange(
+            scenario.InService(service => MercenaryRecord.Of(Hero.FindCurrent(service, account)!).Score),
+            100,
+            600
+        );
     }
 }

@@ -12,7 +12,10 @@ public sealed class MercenaryMenuScenarios
         var ada = scenario.StartInTown("Ada", 30, prepare: (hero, _) => MercenaryPoints.Add(hero, Selection, 750));
         var bo = scenario.StartInTown("Bo", slot: 1);
         ada.OpenMercenaryMenu().Picture("menu");
-        Assert.Equal(["1", "750", "Ada", "Sellsword", "500"], Texts(ada, "rank0", "points0", "bestName", "title2", "reward"));
+        Assert.Equal(
+            ["1", "750", "Ada", "Sellsword", "500"],
+            Texts(ada, "rank0", "points0", "bestName", "title2", "reward")
+        );
         ada.Tap("rewardList");
         ada.Picture("rewards");
         Assert.Equal(["Top 10%", "Top 100%", "10,000"], Texts(ada, "band0", "band4", "value7"));
@@ -35,7 +38,8 @@ public sealed class MercenaryMenuScenarios
         ada.WaitFor(() => ada.Account.GetCharacterDB()!.a_vMercenaryTitleDatas.Count == 1);
         long account = ada.Account.a_lSerialNO;
         Assert.Contains(scenario.InService(service => Mailbox.Of(service, account)), mail =>
-            mail is { Heading: "text_key_mail_mercenary_selection", Resource: KQ_ResourceType.odin, Count: 500 });
+            mail is { Heading: "text_key_mail_mercenary_selection", Resource: KQ_ResourceType.odin, Count: 500 }
+        );
         string weekly = Localization.Get("text_key_mercenary_week_selection_8");
         ada.SettleInTown().OpenMercenaryMenu().Picture("new_week");
         Assert.Equal(["0", "-", "750"], Texts(ada, "points0", "points1", "points2"));
@@ -62,7 +66,9 @@ public sealed class MercenaryMenuScenarios
     public void The_open_mercenary_menu_shows_zero_points_after_the_weekly_reset()
     {
         using var scenario = new Scenario(setup: new ServiceSetup { Residents = true });
-        var player = scenario.StartInTown(level: 30, prepare: (hero, _) => MercenaryPoints.Add(hero, Selection, 1)).OpenMercenaryMenu();
+        var player = scenario
+            .StartInTown(level: 30, prepare: (hero, _) => MercenaryPoints.Add(hero, Selection, 1))
+            .OpenMercenaryMenu();
         Assert.Equal("1", player.TextOf("points0"));
 
         scenario.Advance(TimeSpan.FromDays(5) + TimeSpan.FromHours(14));

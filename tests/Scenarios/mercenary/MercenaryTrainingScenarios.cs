@@ -26,10 +26,14 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         player.StartTraining().TrainUntil(() => player.MercenaryData.a_iMiniGameScore > 1500).Picture("play", 0.15f);
 
         // A frozen ring scores nothing, however well it stands.
-        player.TrainUntil(() => player.Training.a_vItemCtrls.Any(lane => lane is { a_bShown: true, a_vTargetScale.X: > 0.82f and < 0.9f }));
+        player.TrainUntil(() =>
+            player.Training.a_vItemCtrls.Any(lane => lane is { a_bShown: true, a_vTargetScale.X: > 0.82f and < 0.9f })
+        );
         player.Back();
         var (score, seconds) = (player.MercenaryData.a_iMiniGameScore, player.MercenaryData.a_fMiniGamePlayTime);
-        Array.ForEach([Key.Digit1, Key.Digit2, Key.Digit3, Key.Digit4, Key.Digit5, Key.Space], key => player.Press(key));
+        Array.ForEach([Key.Digit1, Key.Digit2, Key.Digit3, Key.Digit4, Key.Digit5, Key.Space], key =>
+            player.Press(key)
+        );
         player.Picture("stopped", 2);
         player.Tap("close");
         player.WaitFor(() => !KQ_ResMGR.a_inst.a_bMainGame && !player.Account.m_bAPIProcess);
@@ -49,8 +53,10 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         player.OpenTraining().WaitFor(() => player.CanTap("claim") && !player.Account.m_bAPIProcess);
         Assert.Null(player.Town.a_vMiniGameCtrl);
         player.Picture("clear_popup", 1);
-        var before = ((KQ_ResourceType[])[gold, odin, hp_potion, .. Enumerable.Range(0, 5).Select(element => fire_halcon + element)])
-            .ToDictionary(type => type, type => player.Account.GetResources(type));
+        var before = (
+            (KQ_ResourceType[])
+                [gold, odin, hp_potion, .. Enumerable.Range(0, 5).Select(element => fire_halcon + element)]
+        ).ToDictionary(type => type, type => player.Account.GetResources(type));
 
         player.Tap("claim");
         player.WaitForText("Training reward");
@@ -62,7 +68,10 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         int picked = Array.IndexOf(view.m_vCards, view.m_vCards.MaxBy(card => card.LocalScale.X));
         var (won, held) = Assert.Single(before, one => player.Account.GetResources(one.Key) != one.Value);
         Assert.Equal(Localization.Get(KQ_ResourceData.GetNameKeyData(won)), view.m_vNames[picked].PlainText);
-        Assert.Equal($"{player.Account.GetResources(won) - held:N0}", view.m_vIconCards[picked].m_vMaterialItemLabel!.PlainText);
+        Assert.Equal(
+            $"{player.Account.GetResources(won) - held:N0}",
+            view.m_vIconCards[picked].m_vMaterialItemLabel!.PlainText
+        );
         player.Press(Key.Enter);
         player.Pass(0.3f);
         player.AssertInSync();
@@ -82,8 +91,11 @@ public sealed class MercenaryTrainingScenarios : IDisposable
     [InlineData(true)]
     public void Training_can_be_played_entirely_by_keyboard_or_gamepad(bool byPad)
     {
-        var (start, strike, stop) = byPad ? (Key.PadSouth, Key.PadSouth, Key.PadEast) : (Key.Enter, Key.Space, Key.Escape);
-        Key[] lanes = byPad ? [Key.PadLeftTrigger, Key.PadLeftShoulder, Key.PadWest, Key.PadRightShoulder, Key.PadRightTrigger]
+        var (start, strike, stop) = byPad
+            ? (Key.PadSouth, Key.PadSouth, Key.PadEast)
+            : (Key.Enter, Key.Space, Key.Escape);
+        Key[] lanes = byPad
+            ? [Key.PadLeftTrigger, Key.PadLeftShoulder, Key.PadWest, Key.PadRightShoulder, Key.PadRightTrigger]
             : [Key.Digit1, Key.Digit2, Key.Digit3, Key.Digit4, Key.Digit5];
         var player = scenario.StartInTown().RegisterAsMercenary().OpenTraining();
         player.Feed.ReactionSeconds = 0.35f;
@@ -104,7 +116,10 @@ public sealed class MercenaryTrainingScenarios : IDisposable
                     lane.m_vFallFlange.Owner.LocalScale = Vector3.One;
                     int score = player.MercenaryData.a_iMiniGameScore;
                     player.Press(key);
-                    Assert.True(player.MercenaryData.a_iMiniGameScore > score, $"{key} does not strike lane {lane.a_iIndex + 1}");
+                    Assert.True(
+                        player.MercenaryData.a_iMiniGameScore > score,
+                        $"{key} does not strike lane {lane.a_iIndex + 1}"
+                    );
                 }
             }
 
@@ -175,14 +190,20 @@ public sealed class MercenaryTrainingScenarios : IDisposable
     [InlineData(3, 1, 50_000, "Normal training")]
     [InlineData(10, 2, 105_000, "Hard training")]
     public void Harder_training_has_a_higher_target_and_announces_jackpots_to_the_channel(
-        int clears, byte slot, int target, string title)
+        int clears,
+        byte slot,
+        int target,
+        string title
+    )
     {
-        var player = scenario.StartInTown("Ada", slot: slot, prepare: (hero, _) =>
-        {
-            var record = MercenaryRecord.Of(hero);
-            record.Clears = clears;
-            record.Save();
-        }).RegisterAsMercenary();
+        var player = scenario
+            .StartInTown("Ada", slot: slot, prepare: (hero, _) =>
+            {
+                var record = MercenaryRecord.Of(hero);
+                record.Clears = clears;
+                record.Save();
+            })
+            .RegisterAsMercenary();
         KQ_ResMGR.a_inst.a_iMiniGameClearCount[slot] = clears;
         player.OpenTraining().WaitForText(title);
         player.StartTraining().TrainUntil(() => !player.Training.a_bIsPlaying).Picture($"cleared_{clears}");
@@ -209,7 +230,12 @@ public sealed class MercenaryTrainingScenarios : IDisposable
     [InlineData(KQ_API.kq_mini_game_clear, -20, null, true)]
     [InlineData(KQ_API.kq_mini_game_clear, 0, "table3", true)]
     [InlineData(KQ_API.kq_mini_game_clear, -1, null, false)]
-    public void An_invalid_training_reply_is_retried_or_fails_and_a_clear_counts_once(KQ_API call, int code, string? lacking, bool retries)
+    public void An_invalid_training_reply_is_retried_or_fails_and_a_clear_counts_once(
+        KQ_API call,
+        int code,
+        string? lacking,
+        bool retries
+    )
     {
         var player = scenario.StartInTown().RegisterAsMercenary();
         bool clears = call == KQ_API.kq_mini_game_clear;
@@ -251,7 +277,9 @@ public sealed class MercenaryTrainingScenarios : IDisposable
             player.AssertInSync();
         }
         else
+        {
             player.OpenTraining().WaitFor(() => player.CanTap(clears ? "claim" : "go"));
+        }
     }
 
     [Theory]
@@ -277,8 +305,10 @@ public sealed class MercenaryTrainingScenarios : IDisposable
     [Fact]
     public void One_heros_training_progress_is_saved_before_another_hero_trains()
     {
-        var player = scenario.StartInTown(prepare: (hero, _) =>
-            Characters.Create(hero.Service, hero.Account, 1, KQ_InfluenceType.Deva, (int)KQ_ElementType.Fire));
+        var player = scenario.StartInTown(
+            prepare: (hero, _) =>
+                Characters.Create(hero.Service, hero.Account, 1, KQ_InfluenceType.Deva, (int)KQ_ElementType.Fire)
+        );
         player.RegisterAsMercenary();
         player.Ask(() =>
         {
@@ -293,7 +323,12 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         player.Tap("close");
         player.WaitFor(() => player.Account.IsIdle && !KQ_ResMGR.a_inst.a_bMainGame);
 
-        Assert.Equal(2, scenario.InService(service => service.Db.QueryScalar<int>($"SELECT count(*) FROM mercenary WHERE score >= 300")));
+        Assert.Equal(
+            2,
+            scenario.InService(service =>
+                service.Db.QueryScalar<int>($"SELECT count(*) FROM mercenary WHERE score >= 300")
+            )
+        );
     }
 
     [Fact]
@@ -324,7 +359,13 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         var player = scenario.Start("Ada");
         player.Ask(() => KQ_ResMGR.a_inst.a_iMiniGameClearCount[0] = 9);
         for (int clear = 0; clear < 2; clear++)
-            player.Ask(() => { KQ_ResMGR.a_inst.SaveMiniGameCount(0); return true; });
+        {
+            player.Ask(() =>
+            {
+                KQ_ResMGR.a_inst.SaveMiniGameCount(0);
+                return true;
+            });
+        }
         player = scenario.Restart(player).SignIn("Ada").CreateHero("burster");
         Assert.Equal(0, player.Ask(() => KQ_ResMGR.a_inst.a_iMiniGameClearCount[0]));
     }
@@ -336,14 +377,28 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         KQ_ResMGR.a_inst.a_iMiniGameClearCount[1] = 3;
         player.OpenTraining().StartTraining();
         var (game, rows) = (player.Training, KQ_MiniGameIconData.a_dicIconDATA);
-        var (plain, gold, box) = (rows[KQ_ItemIconType.normal_saber][1], rows[KQ_ItemIconType.bonus][0], rows[KQ_ItemIconType.Empty][0]);
+        var (plain, gold, box) = (
+            rows[KQ_ItemIconType.normal_saber][1],
+            rows[KQ_ItemIconType.bonus][0],
+            rows[KQ_ItemIconType.Empty][0]
+        );
 
         // The normal grade makes them worth 137.5, 250 and -187. A ring of 0 is one that runs out.
         (KQ_MiniGameIconData Row, float Ring, int Score, string Rate)[] touches =
         [
-            (plain, 0.5f, 0, "1.0"), (plain, 0.85f, 154, "1.1"), (plain, 1.06f, 437, "1.3"), (gold, 1.25f, 437, "1.3"),
-            (gold, 0, 437, "1.3"), (box, 0, 437, "1.3"), (gold, 1, 1046, "1.6"), (plain, 1, 1432, "1.8"),
-            (plain, 1, 1870, "2.1"), (plain, 1, 2334, "2.2"), (box, 1, 2147, "1.0"), (plain, 0, 2010, "1.0"), (plain, 0.79f, 1873, "1.0"),
+            (plain, 0.5f, 0, "1.0"),
+            (plain, 0.85f, 154, "1.1"),
+            (plain, 1.06f, 437, "1.3"),
+            (gold, 1.25f, 437, "1.3"),
+            (gold, 0, 437, "1.3"),
+            (box, 0, 437, "1.3"),
+            (gold, 1, 1046, "1.6"),
+            (plain, 1, 1432, "1.8"),
+            (plain, 1, 1870, "2.1"),
+            (plain, 1, 2334, "2.2"),
+            (box, 1, 2147, "1.0"),
+            (plain, 0, 2010, "1.0"),
+            (plain, 0.79f, 1873, "1.0"),
         ];
         foreach (var (row, ring, score, rate) in touches)
         {
@@ -362,19 +417,26 @@ public sealed class MercenaryTrainingScenarios : IDisposable
     public void Training_rings_move_equally_at_any_frame_rate_and_idle_frames_allocate_nothing()
     {
         var player = scenario.StartInTown().RegisterAsMercenary();
-        var runs = ((int[])[30, 60, 144]).Select(rate =>
-        {
-            player.OpenTraining().StartTraining();
-            KQ_Util.RandomSeed(7);
-            var rings = Enumerable.Range(0, 40).Select(_ =>
+        var runs = ((int[])[30, 60, 144])
+            .Select(rate =>
             {
-                player.Step(rate / 2, 1f / rate);
-                return player.Training.a_vItemCtrls.Select(lane => lane.a_bShown ? lane.a_vTargetScale.X : 0).ToArray();
-            }).ToList();
-            player.Tap("close");
-            player.WaitFor(() => !KQ_ResMGR.a_inst.a_bMainGame && !player.Account.m_bAPIProcess);
-            return rings.SelectMany(ring => ring).ToList();
-        }).ToList();
+                player.OpenTraining().StartTraining();
+                KQ_Util.RandomSeed(7);
+                var rings = Enumerable
+                    .Range(0, 40)
+                    .Select(_ =>
+                    {
+                        player.Step(rate / 2, 1f / rate);
+                        return player
+                            .Training.a_vItemCtrls.Select(lane => lane.a_bShown ? lane.a_vTargetScale.X : 0)
+                            .ToArray();
+                    })
+                    .ToList();
+                player.Tap("close");
+                player.WaitFor(() => !KQ_ResMGR.a_inst.a_bMainGame && !player.Account.m_bAPIProcess);
+                return rings.SelectMany(ring => ring).ToList();
+            })
+            .ToList();
 
         const float frameOfFastestRing = 1.3f / 1.1f / 30;
         var inReach = runs[2].Index().Where(ring => ring.Item is > 0.5f and < 1.22f).ToList();
@@ -382,18 +444,28 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         Assert.All(runs, run => inReach.ForEach(ring => Assert.Equal(ring.Item, run[ring.Index], frameOfFastestRing)));
 
         player.OpenTraining().StartTraining().TrainUntil(() => player.MercenaryData.a_iMiniGameScore > 500);
-        player.WaitFor(() => player.Training.a_vItemCtrls.Any(lane => lane is { a_bShown: true, a_vTargetScale.X: > 0.1f and < 0.2f })
-            && player.MercenaryData.a_fMiniGamePlayTime % 1 < 0.7f);
+        player.WaitFor(() =>
+            player.Training.a_vItemCtrls.Any(lane => lane is { a_bShown: true, a_vTargetScale.X: > 0.1f and < 0.2f })
+            && player.MercenaryData.a_fMiniGamePlayTime % 1 < 0.7f
+        );
         Assert.Equal(0, player.BytesOfFrames(30, seconds: 0.001f));
 
-        var (lane, plain) = (player.Training.a_vItemCtrls[0], KQ_MiniGameIconData.a_dicIconDATA[KQ_ItemIconType.normal_buster][0]);
-        Assert.Equal(0, Enumerable.Range(0, 4).Min(_ =>
-        {
-            player.MercenaryData.a_iMiniGameScore = 1000;
-            lane.ResetCTRL([plain]);
-            (lane.m_vItemFlangeScale.Delay, lane.m_vItemFlangeScale.Duration) = (0, 0.002f);
-            return Garbage.Of(() => player.TakeFrames(5, 0.001f), rounds: 1);
-        }));
+        var (lane, plain) = (
+            player.Training.a_vItemCtrls[0],
+            KQ_MiniGameIconData.a_dicIconDATA[KQ_ItemIconType.normal_buster][0]
+        );
+        Assert.Equal(
+            0,
+            Enumerable
+                .Range(0, 4)
+                .Min(_ =>
+                {
+                    player.MercenaryData.a_iMiniGameScore = 1000;
+                    lane.ResetCTRL([plain]);
+                    (lane.m_vItemFlangeScale.Delay, lane.m_vItemFlangeScale.Duration) = (0, 0.002f);
+                    return Garbage.Of(() => player.TakeFrames(5, 0.001f), rounds: 1);
+                })
+        );
         Assert.Equal("900", player.TextOf("score"));
     }
 }

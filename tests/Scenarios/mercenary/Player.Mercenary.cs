@@ -55,12 +55,19 @@ public partial class Player
         WaitFor(
             () =>
             {
-                if (Training.a_vItemCtrls.FirstOrDefault(lane => lane is { a_bShown: true, a_vTargetScale.X: > 0.94f }) is
-                    { a_vIconData.a_eIconType: not KQ_ItemIconType.Empty } due)
+                if (
+                    Training.a_vItemCtrls.FirstOrDefault(lane =>
+                        lane is { a_bShown: true, a_vTargetScale.X: > 0.94f }
+                    ) is
+                    { a_vIconData.a_eIconType: not KQ_ItemIconType.Empty } due
+                )
+                {
                     Press(Key.Digit1 + due.a_iIndex);
+                }
                 return done();
             },
-            frames: 20_000);
+            frames: 20_000
+        );
         return this;
     }
 }

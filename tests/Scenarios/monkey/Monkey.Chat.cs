@@ -12,7 +12,9 @@ public sealed partial class Monkey
     private static TextField? ChatLine =>
         Screen?.a_vChattingCTRL.OrNull()?.m_vChatInput.OrNull() is { HasFocus: true } line ? line : null;
 
-    /// <summary>Fails if the line loses a letter to what comes up meanwhile, or if the Enter that ends it answers that.</summary>
+    /// <summary>
+    /// Fails if the line loses a letter to what comes up meanwhile, or if the Enter that ends it answers that.
+    /// </summary>
     private void WriteWhileCalled()
     {
         if (ChatLine == null && Controls().FindLast(control => control.Owner.Name == "chat") is { } chat)
@@ -45,17 +47,28 @@ public sealed partial class Monkey
         Press(Key.Enter);
 
         // A fight that has just been decided takes its own question along.
-        var gone = questions.Except(Questions()).Select(button => button.Exists() ? $"{button.Parent!.Name}/{button.Name}" : "a box");
-        if (!KQ_ResMGR.a_inst.a_bIsSwitching && KQ_UIBase.a_bCanPlay == playing && string.Join(", ", gone) is { Length: > 0 } answered)
+        var gone = questions
+            .Except(Questions())
+            .Select(button => button.Exists() ? $"{button.Parent!.Name}/{button.Name}" : "a box");
+        if (
+            !KQ_ResMGR.a_inst.a_bIsSwitching
+            && KQ_UIBase.a_bCanPlay == playing
+            && string.Join(", ", gone) is { Length: > 0 } answered
+        )
+        {
             Player.Fail($"The Enter that ends a line has answered a question: {answered}");
+        }
     }
 
     // A notice and the offer of the free fight's buff end by the clock, which may be in that very frame.
     private static List<SceneObject> Questions() =>
-    [
-        .. Scenes.FindAll<Button>().Where(button => button is { Shortcut: Key.Enter, Usable: true }).Select(button => button.Owner)
-            .Where(button => button.Name != "countdown" && button.Parent?.Name != "betting"),
-    ];
+        [
+            .. Scenes
+                .FindAll<Button>()
+                .Where(button => button is { Shortcut: Key.Enter, Usable: true })
+                .Select(button => button.Owner)
+                .Where(button => button.Name != "countdown" && button.Parent?.Name != "betting"),
+        ];
 
     private void BeCalled()
     {
@@ -68,9 +81,13 @@ public sealed partial class Monkey
             run.Scenario.InService(service => new Ledger(service, Serial, "monkey").SendAndNotify(gift));
         }
         else if (companion != null)
+        {
             companion.Call(call, Serial);
+        }
         else
+        {
             HearStranger(call);
+        }
         run.Scenario.Lockstep.Settle();
         Player.Client.MakeCurrent();
     }
@@ -92,12 +109,36 @@ public sealed partial class Monkey
     {
         var network = KQ_ResMGR.a_inst.a_vNetworkCtrl;
         var room = network.GetHost(GROUP_TYPE.GAME_ROOM);
-        long stranger = (Screen as KQ_SquareUI)?.a_vDicCHARs.Keys.Where(id => id != Serial).Order().FirstOrDefault() ?? 0;
+        long stranger = (Screen as KQ_SquareUI)?.a_vDicCHARs.Keys.Where(id => id != Serial).Order().FirstOrDefault()
+            ?? 0;
         if (call == "whisper")
-            network.OnCS_WHISPER_ACK(room, new() { lSender = stranger, strSenderName = "Bo", strText = "Psst" });
+        {
+            network.OnCS_WHISPER_ACK(
+                room,
+                new()
+                {
+                    lSender = stranger,
+                    strSenderName = "Bo",
+                    strText = "Psst",
+                }
+            );
+        }
         else if (call == "invitation")
-            network.OnCS_INVITE_FRIEND_ACK(room, new() { strName = "Bo", nGroupID = 1, nMapID = run.OneOf(Invited), lFriendID = stranger });
+        {
+            network.OnCS_INVITE_FRIEND_ACK(
+                room,
+                new()
+                {
+                    strName = "Bo",
+                    nGroupID = 1,
+                    nMapID = run.OneOf(Invited),
+                    lFriendID = stranger,
+                }
+            );
+        }
         else
+        {
             network.OnCS_RTDUEL_INVITE_ACK(room, new() { lInvitorID = stranger });
+        }
     }
 }

@@ -7,7 +7,11 @@ public sealed partial class Monkey
     {
         Player.Client.MakeCurrent();
         List<Control> controls = [.. People()];
-        foreach (var (area, point) in Ui.Current.Canvas.Uncovered().Where(touchable => Ui.Current.Reaches(touchable.Area.Owner)))
+        foreach (
+            var (area, point) in Ui
+                .Current.Canvas.Uncovered()
+                .Where(touchable => Ui.Current.Reaches(touchable.Area.Owner))
+        )
         {
             var names = new Stack<string>();
             for (var above = area.Owner; above.Parent != null; above = above.Parent)
@@ -24,11 +28,13 @@ public sealed partial class Monkey
     {
         if (!IsInTown || Screen is not KQ_SquareUI { m_vUserRaycastCtrl: { } sheet } town)
             return [];
-        var people = town.a_vDicCHARs.Where(one => one.Value != town.a_vMainChar)
+        var people = town
+            .a_vDicCHARs.Where(one => one.Value != town.a_vMainChar)
             .Select(one => (Figure: one.Value, Kind: run.IsMonkey(one.Key) ? "companion" : "walker"));
         if (town.a_vChampionCTRL.OrNull()?.Owner.Find<KQ_CharacterCtrl>().OrNull() is { } statue)
             people = people.Append((statue, "statue"));
-        return people.Select(one => new Control(one.Figure.Owner, $"town/{one.Kind}", Player.PointAt(one.Figure)))
+        return people
+            .Select(one => new Control(one.Figure.Owner, $"town/{one.Kind}", Player.PointAt(one.Figure)))
             .Where(one => Ui.Current.Canvas.AreaAt(one.Point)?.Owner == sheet.Owner);
     }
 
@@ -58,15 +64,19 @@ public sealed partial class Monkey
         public Key Shortcut => Owner.Get<Button>()?.Shortcut ?? Key.None;
 
         /// <summary>The question whether to give up a stage uses the same word, beside Cancel.</summary>
-        public bool Quits => Says("text_key_ui_quit") && !Owner.Parent!.Children.Any(
-            beside => (this with { Owner = beside }).Says("text_key_ui_cancel"));
+        public bool Quits =>
+            Says("text_key_ui_quit")
+            && !Owner.Parent!.Children.Any(beside => (this with { Owner = beside }).Says("text_key_ui_cancel"));
 
-        public bool LeadsOut => Shortcut == Key.Escape || Owner.Name is "back" or "close" or "veil" or "cancel" or "portrait"
+        public bool LeadsOut =>
+            Shortcut == Key.Escape
+            || Owner.Name is "back" or "close" or "veil" or "cancel" or "portrait"
             || Owner.Name.EndsWith("Close", StringComparison.Ordinal);
 
         /// <summary>What leads deeper comes before what leads out, and before what every screen has.</summary>
         public double Appeal =>
-            Owner.Get<Button>()?.Clicked.Exists(call => call.OperationName == nameof(KQ_SettingCtrl.LeaveGame)) == true ? 0
+            Owner.Get<Button>()?.Clicked.Exists(call => call.OperationName == nameof(KQ_SettingCtrl.LeaveGame)) == true
+                ? 0
             : Quits ? 0.02
             : LeadsOut ? 0.1
             : Owner.FindAbove<KQ_TopMenuCtrl>() != null ? 0.04
@@ -77,8 +87,10 @@ public sealed partial class Monkey
 
         public bool Says(string key) => Caption == Localization.Get(key);
 
-        public override string ToString() => Owner.FindAbove<KQ_MessageBoxCtrl>() is { } box
-            ? $"\"{Caption}\" under \"{box.m_vMessageLabel?.PlainText.ReplaceLineEndings(" ")}\""
-            : Caption == "" ? Name : $"{Name} \"{Caption}\"";
+        public override string ToString() =>
+            Owner.FindAbove<KQ_MessageBoxCtrl>() is { } box
+                ? $"\"{Caption}\" under \"{box.m_vMessageLabel?.PlainText.ReplaceLineEndings(" ")}\""
+            : Caption == "" ? Name
+            : $"{Name} \"{Caption}\"";
     }
 }

@@ -22,26 +22,40 @@ public sealed partial class Monkey
     private readonly HashSet<(KQ_UIBase? Screen, string Door)> turned = [];
 
     /// <summary>
-    /// No call is out, and the pointer leads. In the item book and before the heroes every button turns to another view, and the hall of
-    /// a raid soon counts down.
+    /// No call is out, and the pointer leads. In the item book and before the heroes every button turns to another
+    /// view, and the hall of a raid soon counts down.
     /// </summary>
-    private bool IsInSettledMenu => IsSignedIn
-        && Screen is not (null or KQ_PlayUI or KQ_LoginUI or KQ_ItemAtlasUI or KQ_CharacterUI or KQ_RealTimeRaidUI) && IsIdle
-        && Player.Account.a_bDBSync && !Player.HasFocus && !KQ_TutorialMGR.a_inst.m_vTutorialCTRL.Exists()
+    private bool IsInSettledMenu =>
+        IsSignedIn
+        && Screen is not (null or KQ_PlayUI or KQ_LoginUI or KQ_ItemAtlasUI or KQ_CharacterUI or KQ_RealTimeRaidUI)
+        && IsIdle
+        && Player.Account.a_bDBSync
+        && !Player.HasFocus
+        && !KQ_TutorialMGR.a_inst.m_vTutorialCTRL.Exists()
         && !Controls().Exists(control => control.Owner.FindAbove<KQ_MessageBoxCtrl>().Exists());
 
-    /// <summary>What the player has chosen there, and what is on offer because of it. The town's people come and go.</summary>
-    private string Look => string.Join('\n',
-        [
-            Scenes.Current, .. ScreenState.Glance(Player).Choices,
-            .. Controls().Select(control => control.Name).Where(name => !name.Contains("Post/")).Distinct().Order(),
-            .. Screen!.a_vPopupUIs.OrNull()?.Children.Where(popup => popup.Active).Select(popup => popup.Name) ?? [],
-        ]);
+    /// <summary>
+    /// What the player has chosen there, and what is on offer because of it. The town's people come and go.
+    /// </summary>
+    private string Look =>
+        string.Join(
+            '\n',
+            [
+                Scenes.Current,
+                .. ScreenState.Glance(Player).Choices,
+                .. Controls().Select(control => control.Name).Where(name => !name.Contains("Post/")).Distinct().Order(),
+                .. Screen!.a_vPopupUIs.OrNull()?.Children.Where(popup => popup.Active).Select(popup => popup.Name)
+                    ?? [],
+            ]
+        );
 
     private void NoteWay(Control control)
     {
-        if (Screen is KQ_SquareUI { a_bShowsPopup: false } && !control.Name.StartsWith("town/", StringComparison.Ordinal)
-            && Controls().Exists(one => one.Owner.Name == "items"))
+        if (
+            Screen is KQ_SquareUI { a_bShowsPopup: false }
+            && !control.Name.StartsWith("town/", StringComparison.Ordinal)
+            && Controls().Exists(one => one.Owner.Name == "items")
+        )
         {
             passedDoor = OtherButtons.Contains(control.Owner.Name) ? "" : control.Owner.Name;
             if (passedDoor != "")
@@ -53,8 +67,8 @@ public sealed partial class Monkey
     }
 
     /// <summary>
-    /// Fails if a settled menu does not show what a fresh one would. On a journey it is asked for only where nothing has been chosen
-    /// yet, so that the monkey keeps its place.
+    /// Fails if a settled menu does not show what a fresh one would. On a journey it is asked for only where nothing
+    /// has been chosen yet, so that the monkey keeps its place.
     /// </summary>
     public void HoldAgainstFresh(bool isLeaving)
     {
@@ -66,18 +80,32 @@ public sealed partial class Monkey
         if (turned.Contains((Screen, "")) || turned.Contains(place) || !IsInSettledMenu)
             return;
         if (hasArrived && (passedDoor != "" || !Screen!.a_bShowsPopup))
+        {
             freshLooks.Add(Look);
-        else if ((isLeaving || run.Sometimes(ShareHeldAgainstFresh)) && Look is var look && (isLeaving || freshLooks.Contains(look)))
+        }
+        else if (
+            (isLeaving || run.Sometimes(ShareHeldAgainstFresh))
+            && Look is var look
+            && (isLeaving || freshLooks.Contains(look))
+        )
+        {
             Compare(look);
+        }
     }
 
-    /// <summary>What may come between two looks: the next minute, news in the chat or their age, a recharged point or key.</summary>
+    /// <summary>
+    /// What may come between two looks: the next minute, news in the chat or their age, a recharged point or key.
+    /// </summary>
     private (int Minute, int Heard, DateTime Charged) ByItself =>
-    (
-        run.Scenario.Service.Now.Minute,
-        KQ_ChattingMGR.a_inst.a_vChatLog.Count(line => KQ_ChatInfo.AgeOf(line.a_vWriteTime).TotalMinutes < 1),
-        Enum.GetValues<KQ_ResourceType>().Select(Player.Account.GetResourceChargeTime).Where(time => time < DateTime.MaxValue)
-            .DefaultIfEmpty().Max());
+        (
+            run.Scenario.Service.Now.Minute,
+            KQ_ChattingMGR.a_inst.a_vChatLog.Count(line => KQ_ChatInfo.AgeOf(line.a_vWriteTime).TotalMinutes < 1),
+            Enum.GetValues<KQ_ResourceType>()
+                .Select(Player.Account.GetResourceChargeTime)
+                .Where(time => time < DateTime.MaxValue)
+                .DefaultIfEmpty()
+                .Max()
+        );
 
     private void Compare(string look)
     {
@@ -91,9 +119,17 @@ public sealed partial class Monkey
         var fresh = Look == look ? Reopen(scene, open) : null;
 
         // What differs between two fresh ones too is the hour's or chance's doing.
-        if (fresh != null && Look == look && open.Differences(fresh) is not "" and var difference
-            && Reopen(scene, open) is { } second && fresh.Differences(second) == "" && before == ByItself)
+        if (
+            fresh != null
+            && Look == look
+            && open.Differences(fresh) is not "" and var difference
+            && Reopen(scene, open) is { } second
+            && fresh.Differences(second) == ""
+            && before == ByItself
+        )
+        {
             Player.Fail($"What stands open does not show what a fresh view does:\n{difference}");
+        }
         place = (Screen, passedDoor);
         Array.ForEach(planned, mishaps.Enqueue);
     }

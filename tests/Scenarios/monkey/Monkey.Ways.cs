@@ -5,52 +5,96 @@ public sealed partial class Monkey
 {
     private const float SecondsToHome = 60;
 
-    // Every blow calls off the countdown that leads out of a melee, so the way home may have to wait for a lull or a death.
+    // Every blow calls off the countdown that leads out of a melee, so the way home may have to wait for a lull or a
+    // death.
     private const float SecondsOutOfMelee = 180;
 
     private string[] likes = [];
 
     public static IReadOnlyList<Door> Doors { get; } =
     [
-        new(""), new("adventure"), new("adventure"), new("skills"), new("skills", "first second head equip learnGold raiseGold"),
-        new("shop"), new("missions"), new("mail"), new("mail", "sendGold choose more send"), new("options"), new("portrait"),
-        new("portrait", "next otherSet start"), new("chest"), new("friends"), new("warResults"), new("rankings"), new("walker"),
-        new("statue"), new("chat", "whisperTab newWhisper whisper words sendWhisper delete"), new("kaya"), new("daily"),
-        new("arena"), new("arena", Minute: 30), new("battlefield", Minute: 66), new("valor", Minute: 1),
-        new("raid", "partyRaid card3 raidCompanion1 raidCompanion2 invite raidStart"), new("raid", "liveRaid startRaid"),
-        new("territory"), new("plunder", "attack defend", Hour: 18),
-        new("guild"), new("guild", "createTab guildName found"), new("guild", "boardTab write subject words post"),
+        new(""),
+        new("adventure"),
+        new("adventure"),
+        new("skills"),
+        new("skills", "first second head equip learnGold raiseGold"),
+        new("shop"),
+        new("missions"),
+        new("mail"),
+        new("mail", "sendGold choose more send"),
+        new("options"),
+        new("portrait"),
+        new("portrait", "next otherSet start"),
+        new("chest"),
+        new("friends"),
+        new("warResults"),
+        new("rankings"),
+        new("walker"),
+        new("statue"),
+        new("chat", "whisperTab newWhisper whisper words sendWhisper delete"),
+        new("kaya"),
+        new("daily"),
+        new("arena"),
+        new("arena", Minute: 30),
+        new("battlefield", Minute: 66),
+        new("valor", Minute: 1),
+        new("raid", "partyRaid card3 raidCompanion1 raidCompanion2 invite raidStart"),
+        new("raid", "liveRaid startRaid"),
+        new("territory"),
+        new("plunder", "attack defend", Hour: 18),
+        new("guild"),
+        new("guild", "createTab guildName found"),
+        new("guild", "boardTab write subject words post"),
         new("guild", "membersTab manage settingsTab requestsTab apply guildSkills invite"),
         new("guild", "warTab exchange trade aimForMe ready go"),
-        new("mercenaryOff", "register training go strike claim"), new("mercenaryOff", "register rewardList ranking titles mercenaryOn"),
-        new("ancients", "openStorage register feed btn_liberate btn_skill_up"), new("ancients", "passive_skillinfo btn_skill_up"),
-        new("costumes"), new("costumes", "ownedTab open raise advance start"),
+        new("mercenaryOff", "register training go strike claim"),
+        new("mercenaryOff", "register rewardList ranking titles mercenaryOn"),
+        new("ancients", "openStorage register feed btn_liberate btn_skill_up"),
+        new("ancients", "passive_skillinfo btn_skill_up"),
+        new("costumes"),
+        new("costumes", "ownedTab open raise advance start"),
         new("items", "costumeTab open raise advance partChange statChange start rollback"),
-        new("items"), new("items", "ui_item_small grow startGrowth"), new("items", "ui_item_small mix startMix safe"),
-        new("items", "ui_item_small advance startAdvance"), new("items", "optionChange ui_item_small row startTransfer"),
-        new("items", "ui_item_small transcend startTranscend"), new("items", "ui_item_small reinforce reinforceNormal"),
+        new("items"),
+        new("items", "ui_item_small grow startGrowth"),
+        new("items", "ui_item_small mix startMix safe"),
+        new("items", "ui_item_small advance startAdvance"),
+        new("items", "optionChange ui_item_small row startTransfer"),
+        new("items", "ui_item_small transcend startTranscend"),
+        new("items", "ui_item_small reinforce reinforceNormal"),
     ];
 
     /// <summary>Behind these two players meet.</summary>
     public static IReadOnlyList<Door> DoorsForTwo { get; } =
     [
-        new("companion", "duelLive accept"), new("arena", "arenaStart"), new("raid", "liveRaid startRaid"),
-        new("battlefield", "fieldEnter kick expel", Minute: 66), new("valor", Minute: 1),
+        new("companion", "duelLive accept"),
+        new("arena", "arenaStart"),
+        new("raid", "liveRaid startRaid"),
+        new("battlefield", "fieldEnter kick expel", Minute: 66),
+        new("valor", Minute: 1),
     ];
 
     private static bool IsInTown =>
-        Screen is KQ_SquareUI { HasStartedUp: true, a_bLobbyfirstStarted: true } && Scenes.Current == KQ_Constant.m_strSceneTown;
+        Screen is KQ_SquareUI { HasStartedUp: true, a_bLobbyfirstStarted: true }
+        && Scenes.Current == KQ_Constant.m_strSceneTown;
 
-    private bool IsHome => IsInTown && IsIdle && !Screen!.a_bShowsPopup && Screen.EnableKeyINPUT() && Player.IsOnline(GROUP_TYPE.GAME_ROOM)
+    private bool IsHome =>
+        IsInTown
+        && IsIdle
+        && !Screen!.a_bShowsPopup
+        && Screen.EnableKeyINPUT()
+        && Player.IsOnline(GROUP_TYPE.GAME_ROOM)
         && Controls().Exists(control => control.Owner.Name == "items");
 
     /// <summary>The choice of a server outlasts a restart. The veteran has no home there, and the run ends.</summary>
     private bool IsOnAnotherServer => IsSomebodyElse && Player.Account.a_strGameDB != "01";
 
-    private bool IsChatting => Player.IsOnline(GROUP_TYPE.CHAT_CHANNEL)
+    private bool IsChatting =>
+        Player.IsOnline(GROUP_TYPE.CHAT_CHANNEL)
         && (Player.IsOnline(GROUP_TYPE.CHAT_GUILD) || Player.Account.a_vGuild == null || !Player.Account.a_bDBSync);
 
-    /// <summary>Fails unless Escape and the buttons on offer lead to the town in time. The connection is sound meanwhile.</summary>
+    /// <summary>
+    /// Fails unless Escape and the buttons on offer lead to the town in time. The connection is sound meanwhile.
+    /// </summary>
     public void GoHome()
     {
         Player.Client.MakeCurrent();
@@ -67,15 +111,28 @@ public sealed partial class Monkey
             var controls = Controls().FindAll(control => !control.Quits && control.Appeal > 0);
 
             // The countdown before one leaves a field has only a button that calls it off.
-            if (IsBusy || controls.Exists(control => control.Name.Contains("popup_channel_waiting", StringComparison.Ordinal)))
+            if (
+                IsBusy
+                || controls.Exists(control => control.Name.Contains("popup_channel_waiting", StringComparison.Ordinal))
+            )
+            {
                 continue;
+            }
 
-            // Each time it stands before the same controls, it tries the next way out, and then by chance, lest it walk in a circle.
+            // Each time it stands before the same controls, it tries the next way out, and then by chance, lest it walk
+            // in a circle.
             string view = string.Join(' ', controls.Select(control => control.Name + control.Shortcut).Distinct());
             var ways = controls.DistinctBy(control => control.Name).Append(null).OrderBy(RankAsWayOut).ToList();
             tries[view] = tries.GetValueOrDefault(view, -1) + 1;
-            var next = tries[view] < ways.Count(way => RankAsWayOut(way) < 3) ? ways[tries[view]]
-                : Draw(ways, way => RankAsWayOut(way) switch { < 2 => 6, 2 => 1, _ => 2.0 / ways.Count });
+            var next =
+                tries[view] < ways.Count(way => RankAsWayOut(way) < 3)
+                    ? ways[tries[view]]
+                    : Draw(ways, way => RankAsWayOut(way) switch
+                        {
+                            < 2 => 6,
+                            2 => 1,
+                            _ => 2.0 / ways.Count,
+                        });
 
             // A window that has only just come hears nobody.
             if (run.ReactionSeconds > 0)
@@ -99,7 +156,9 @@ public sealed partial class Monkey
         }
     }
 
-    /// <summary>An account that knows that it is out of step is loaded again first, as the box would offer at the next change.</summary>
+    /// <summary>
+    /// An account that knows that it is out of step is loaded again first, as the box would offer at the next change.
+    /// </summary>
     public void CheckAccount()
     {
         // A player hears of the arena's new week in the arena's menu.
@@ -121,13 +180,23 @@ public sealed partial class Monkey
             Pass(1);
 
         // A training is saved when it is closed.
-        if (Player.Account.a_bDBSync && IsIdle && Screen is not KQ_PlayUI && IsSignedIn && !KQ_ResMGR.a_inst.a_bMainGame)
+        if (
+            Player.Account.a_bDBSync
+            && IsIdle
+            && Screen is not KQ_PlayUI
+            && IsSignedIn
+            && !KQ_ResMGR.a_inst.a_bMainGame
+        )
+        {
             Player.AssertInSync();
+        }
     }
 
     private DateTime ThisWeek => Orvane.Service.ResetSchedule.StartOfWeek(run.Scenario.Service.Now);
 
-    /// <summary>With whatever is at hand. Not if an opponent was found meanwhile: no account is loaded in a stage.</summary>
+    /// <summary>
+    /// With whatever is at hand. Not if an opponent was found meanwhile: no account is loaded in a stage.
+    /// </summary>
     public void FillBag()
     {
         Player.Client.MakeCurrent();
@@ -138,9 +207,11 @@ public sealed partial class Monkey
         {
             var hero = Orvane.Service.Hero.FindCurrent(service, Serial)!;
             var ledger = new Orvane.Service.Ledger(service, Serial, "monkey");
-            var kinds = KQ_GlobalChartMGR.a_inst.GetRows<KQ_ItemData>(KQ_ChartType.Item)
-                .Where(row => row.a_iSetGroup == 0 && hero.Record.CheckClassCode(row.a_iClassCode)).ToList();
-            for (bool fits = true; fits && !hero.Record.IsFullInventory();)
+            var kinds = KQ_GlobalChartMGR
+                .a_inst.GetRows<KQ_ItemData>(KQ_ChartType.Item)
+                .Where(row => row.a_iSetGroup == 0 && hero.Record.CheckClassCode(row.a_iClassCode))
+                .ToList();
+            for (bool fits = true; fits && !hero.Record.IsFullInventory(); )
                 fits = ledger.Grant(hero, Orvane.Service.Items.Make(run.OneOf(kinds), KQ_ItemGradeType.normal));
             hero.Save();
         });
@@ -150,8 +221,12 @@ public sealed partial class Monkey
     }
 
     private bool IsAboutToRecharge(KQ_ResourceType type) =>
-        KQ_ResourceData.GetData(type) is { a_iChargeTime: > 0 } rule && Player.Account.GetResources(type) < rule.a_iCountMAX
-        && Math.Abs((run.Scenario.Service.Now - Player.Account.GetResourceChargeTime(type)).TotalSeconds - 60 * rule.a_iChargeTime) < 3;
+        KQ_ResourceData.GetData(type) is { a_iChargeTime: > 0 } rule
+        && Player.Account.GetResources(type) < rule.a_iCountMAX
+        && Math.Abs(
+            (run.Scenario.Service.Now - Player.Account.GetResourceChargeTime(type)).TotalSeconds
+                - 60 * rule.a_iChargeTime
+        ) < 3;
 
     public void TakeDoor(Door door)
     {
@@ -182,19 +257,21 @@ public sealed partial class Monkey
     }
 
     /// <param name="control">None for Escape.</param>
-    private static int RankAsWayOut(Control? control) => control switch
-    {
-        null => 1,
-        _ when control.Says("text_key_ui_popup_retry") || control.Says("text_key_ui_quit") => 0,
-        { Owner.Name: "enter" or "toTown" or "town" or "exit" or "leave" or "quit" or "tutorialHole" } => 0,
-        { Owner.Name: "start" } when Screen is KQ_CharacterUI => 0,
-        { Shortcut: Key.Enter } => 2,
-        { LeadsOut: true } => 2,
-        _ => 3,
-    };
+    private static int RankAsWayOut(Control? control) =>
+        control switch
+        {
+            null => 1,
+            _ when control.Says("text_key_ui_popup_retry") || control.Says("text_key_ui_quit") => 0,
+            { Owner.Name: "enter" or "toTown" or "town" or "exit" or "leave" or "quit" or "tutorialHole" } => 0,
+            { Owner.Name: "start" } when Screen is KQ_CharacterUI => 0,
+            { Shortcut: Key.Enter } => 2,
+            { LeadsOut: true } => 2,
+            _ => 3,
+        };
 
     /// <param name="Button">Of the town.</param>
-    /// <param name="Likes">Controls behind it that never lose their appeal, because what they lead to takes many right steps.</param>
+    /// <param name="Likes">Controls behind it that never lose their appeal, because what they lead to takes many right
+    /// steps.</param>
     /// <param name="Minute">For a mode with opening hours: a minute of every two hours at which it is open.</param>
     /// <param name="Hour">The same for one that opens once a day.</param>
     public sealed record Door(string Button, string Likes = "", int? Minute = null, int? Hour = null);

@@ -7,13 +7,45 @@ public sealed partial class Monkey
     private const float Frame = 0.1f;
 
     private static readonly Key[] Keys = [.. Enum.GetValues<Key>().Except([Key.None, Key.Shift, Key.Control])];
-    private static readonly Key[] SteeringKeys = [Key.Enter, Key.Enter, Key.Tab, Key.Space, Key.Left, Key.Right, Key.Up, Key.Down];
-    private static readonly (int Width, int Height)[] Windows = [(1280, 720), (1024, 768), (2520, 1080), (640, 360), (720, 1280), (1, 1)];
+    private static readonly Key[] SteeringKeys =
+    [
+        Key.Enter,
+        Key.Enter,
+        Key.Tab,
+        Key.Space,
+        Key.Left,
+        Key.Right,
+        Key.Up,
+        Key.Down,
+    ];
+    private static readonly (int Width, int Height)[] Windows =
+    [
+        (1280, 720),
+        (1024, 768),
+        (2520, 1080),
+        (640, 360),
+        (720, 1280),
+        (1, 1),
+    ];
 
     private static readonly string[] Words =
     [
-        "Aldric", "Brenna", "Ember Pact", "Monkeys", "Hello there", "달빛 기사", "1", "3", "25", "0", "-1", "99999999999", " ",
-        "[ff0000]{0}%s&x=\"'\\", "😀", new('W', 300),
+        "Aldric",
+        "Brenna",
+        "Ember Pact",
+        "Monkeys",
+        "Hello there",
+        "달빛 기사",
+        "1",
+        "3",
+        "25",
+        "0",
+        "-1",
+        "99999999999",
+        " ",
+        "[ff0000]{0}%s&x=\"'\\",
+        "😀",
+        new('W', 300),
     ];
 
     private readonly MonkeyRun run;
@@ -28,10 +60,23 @@ public sealed partial class Monkey
         Player = Prepare(run.Scenario.Start(nickname));
         acts =
         [
-            (700, UseControl), (25, TapAnywhere), (25, Drag), (35, () => Press(run.OneOf(SteeringKeys))),
-            (30, () => Press(run.OneOf(Keys))), (20, () => Press(Key.Escape)), (25, Linger), (8, Resize), (6, JumpClock),
-            (6, DropSession), (run.MeetsManyFaults ? 130 : 22, PlanMishaps), (2, LookAway), (1, AnnounceMaintenance), (3, CloseGame),
-            (1, KillGame), (25, WriteWhileCalled), (6, BeCalled),
+            (700, UseControl),
+            (25, TapAnywhere),
+            (25, Drag),
+            (35, () => Press(run.OneOf(SteeringKeys))),
+            (30, () => Press(run.OneOf(Keys))),
+            (20, () => Press(Key.Escape)),
+            (25, Linger),
+            (8, Resize),
+            (6, JumpClock),
+            (6, DropSession),
+            (run.MeetsManyFaults ? 130 : 22, PlanMishaps),
+            (2, LookAway),
+            (1, AnnounceMaintenance),
+            (3, CloseGame),
+            (1, KillGame),
+            (25, WriteWhileCalled),
+            (6, BeCalled),
         ];
     }
 
@@ -52,18 +97,34 @@ public sealed partial class Monkey
     {
         Player.Client.MakeCurrent();
         if (Screen is KQ_PlayUI && run.Sometimes(0.01))
+        {
             CloseGame();
+        }
         else if (Screen is KQ_PlayUI && run.Sometimes(0.005))
+        {
             KillGame();
-        else if (Screen is KQ_PlayUI { a_bGameStarted: true } stage && !stage.a_vResultUI.Exists() && KQ_UIBase.a_bCanPlay
-            && run.Sometimes(0.3))
+        }
+        else if (
+            Screen is KQ_PlayUI { a_bGameStarted: true } stage
+            && !stage.a_vResultUI.Exists()
+            && KQ_UIBase.a_bCanPlay
+            && run.Sometimes(0.3)
+        )
+        {
             Fight();
+        }
         else if (Screen is KQ_PlayUI { a_bGameStarted: true, a_bUseNET: true } && run.Sometimes(0.05))
+        {
             LookAway();
+        }
         else if (Ui.Current.IsTyping && run.Sometimes(0.5))
+        {
             (ChatLine != null && run.Sometimes(0.5) ? WriteWhileCalled : (Action)Type)();
+        }
         else
+        {
             Draw(acts, act => act.Weight).Act();
+        }
 
         // Now and then the next step comes before the game has answered this one.
         if (run.Sometimes(0.85))
@@ -71,9 +132,19 @@ public sealed partial class Monkey
         NoteWhatShows();
         HoldAgainstFresh(isLeaving: false);
         if (Player.Client.WantsToQuit)
+        {
             StartAgain();
-        else if (run.Sometimes(0.01) && Screen is not (null or KQ_PlayUI or KQ_LoginUI) && IsSignedIn && IsIdle && Player.Account.a_bDBSync)
+        }
+        else if (
+            run.Sometimes(0.01)
+            && Screen is not (null or KQ_PlayUI or KQ_LoginUI)
+            && IsSignedIn
+            && IsIdle
+            && Player.Account.a_bDBSync
+        )
+        {
             CheckAccount();
+        }
     }
 
     public Mishap FateOf(string call)
@@ -87,12 +158,15 @@ public sealed partial class Monkey
         return mishaps.Dequeue();
     }
 
-    private bool IsSignedIn => Player.ScenesSeen.LastOrDefault(scene => !scene.StartsWith("ui_scene_load", StringComparison.Ordinal))
-        is not (null or KQ_ResMGR.StartScene or KQ_ResMGR.LoginScene or "ui_scene_patch");
+    private bool IsSignedIn =>
+        Player.ScenesSeen.LastOrDefault(scene => !scene.StartsWith("ui_scene_load", StringComparison.Ordinal))
+            is not (null or KQ_ResMGR.StartScene or KQ_ResMGR.LoginScene or "ui_scene_patch");
 
-    private bool IsIdle => !KQ_ResMGR.a_inst.a_bIsSwitching && !Player.Account.m_bAPIProcess && KQ_APICtrl.a_eAPI == KQ_API.count;
+    private bool IsIdle =>
+        !KQ_ResMGR.a_inst.a_bIsSwitching && !Player.Account.m_bAPIProcess && KQ_APICtrl.a_eAPI == KQ_API.count;
 
-    private bool IsBusy => KQ_ResMGR.a_inst.a_bIsSwitching || (!IsIdle && Player.Account.m_eSTEP != KQ_AccountCtrl.STEP.Wait);
+    private bool IsBusy =>
+        KQ_ResMGR.a_inst.a_bIsSwitching || (!IsIdle && Player.Account.m_eSTEP != KQ_AccountCtrl.STEP.Wait);
 
     private Player Prepare(Player player)
     {
@@ -111,7 +185,8 @@ public sealed partial class Monkey
         return choices[Math.Max(0, Array.FindIndex(weights, weight => (left -= weight) < 0))];
     }
 
-    private void Note(string step) => run.Trail.Add($"{run.Scenario.Service.Now:ddd HH:mm:ss} {Nickname} in {Scenes.Current}: {step}");
+    private void Note(string step) =>
+        run.Trail.Add($"{run.Scenario.Service.Now:ddd HH:mm:ss} {Nickname} in {Scenes.Current}: {step}");
 
     private void Pass(float seconds) => Player.Step((int)MathF.Ceiling(seconds / Frame), Frame);
 
@@ -135,7 +210,8 @@ public sealed partial class Monkey
         var alike = controls.CountBy(control => control.Name).ToDictionary();
         var chosen = Draw(controls, control =>
             (control.LastNames.Any(likes.Contains) ? 6 : control.Appeal / Math.Pow(1 + Uses(control), 1.5))
-            / Math.Sqrt(alike[control.Name]));
+            / Math.Sqrt(alike[control.Name])
+        );
         uses[chosen.Name] = Uses(chosen) + 1;
         if (run.Sometimes(0.03))
         {
@@ -144,7 +220,9 @@ public sealed partial class Monkey
             Pass(Frame);
         }
         else
+        {
             Tap(chosen, times: run.Sometimes(0.05) ? 2 : 1);
+        }
     }
 
     private int Uses(Control control) => uses.GetValueOrDefault(control.Name);
@@ -157,14 +235,15 @@ public sealed partial class Monkey
             TapAt(control.Point);
     }
 
-    private void TapAt(Vector2 point) => Player.Insist(() =>
-    {
-        Player.Feed.TouchDown(point);
-        if (run.ReactionSeconds > 0)
+    private void TapAt(Vector2 point) =>
+        Player.Insist(() =>
+        {
+            Player.Feed.TouchDown(point);
+            if (run.ReactionSeconds > 0)
+                Pass(Frame);
+            Player.Feed.TouchUp(point);
             Pass(Frame);
-        Player.Feed.TouchUp(point);
-        Pass(Frame);
-    });
+        });
 
     private Vector2 AnyPoint() => Engine.Screen.FromViewport(new Vector2(Dice.NextSingle(), Dice.NextSingle()));
 
@@ -239,8 +318,14 @@ public sealed partial class Monkey
 
         Note("let the hero fight");
         Player.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.use_active;
-        for (int second = 0; second < 12 && Screen is KQ_PlayUI stage && !stage.a_vResultUI.Exists() && KQ_UIBase.a_bCanPlay; second++)
+        for (
+            int second = 0;
+            second < 12 && Screen is KQ_PlayUI stage && !stage.a_vResultUI.Exists() && KQ_UIBase.a_bCanPlay;
+            second++
+        )
+        {
             Pass(1);
+        }
     }
 
     private void Resize()
@@ -263,7 +348,13 @@ public sealed partial class Monkey
 
     private void DropSession()
     {
-        var type = run.OneOf<GROUP_TYPE?>(null, GROUP_TYPE.GAME_ROOM, GROUP_TYPE.GAME_ROOM, GROUP_TYPE.CHAT_CHANNEL, GROUP_TYPE.CHAT_GUILD);
+        var type = run.OneOf<GROUP_TYPE?>(
+            null,
+            GROUP_TYPE.GAME_ROOM,
+            GROUP_TYPE.GAME_ROOM,
+            GROUP_TYPE.CHAT_CHANNEL,
+            GROUP_TYPE.CHAT_GUILD
+        );
         Note($"drop {type?.ToString() ?? "all sessions"}");
         run.Scenario.Service.RoomServer.Disconnect(Player.Account.a_lSerialNO, type);
         run.Scenario.Lockstep.Settle();
@@ -273,7 +364,9 @@ public sealed partial class Monkey
     // The game sends a failed call a second time before it tells the player.
     private void PlanMishaps()
     {
-        var mishap = run.Sometimes(0.35) ? run.OneOf(Mishap.Lost, Mishap.Cut) : run.OneOf(Enum.GetValues<Mishap>()[1..]);
+        var mishap = run.Sometimes(0.35)
+            ? run.OneOf(Mishap.Lost, Mishap.Cut)
+            : run.OneOf(Enum.GetValues<Mishap>()[1..]);
         if (run.Sometimes(0.4))
             mishaps.Enqueue(Mishap.None);
         for (int i = mishap is Mishap.Lost or Mishap.Refused && run.Sometimes(0.7) ? 2 : 1; i > 0; i--)
@@ -284,7 +377,10 @@ public sealed partial class Monkey
     {
         float seconds = run.OneOf(Frame, 1, 12, 40);
         var (what, leave) = run.OneOf<(string, Action<bool>)>(
-            ("sleep", Player.Client.SetPaused), ("minimise", Player.Client.SetMinimised), ("turn to another window", SetTurnedAway));
+            ("sleep", Player.Client.SetPaused),
+            ("minimise", Player.Client.SetMinimised),
+            ("turn to another window", SetTurnedAway)
+        );
         Note($"{what} for {seconds} s");
         leave(true);
         Pass(seconds);
@@ -318,7 +414,12 @@ public sealed partial class Monkey
         Note($"closes the window with {earned} experience");
         StartAgain();
         if (!IsSomebodyElse && Player.Account.GetCharacterDB()?.a_lEXP < earned)
-            Player.Fail($"Closing the window has cost experience: {Player.Account.GetCharacterDB()!.a_lEXP} are left of {earned}");
+        {
+            Player.Fail(
+                $"Closing the window has cost experience: {Player.Account.GetCharacterDB()!.a_lEXP} are left of "
+                    + $"{earned}"
+            );
+        }
     }
 
     private void KillGame()

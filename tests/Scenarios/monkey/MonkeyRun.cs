@@ -2,12 +2,16 @@ using Orvane.Service;
 
 namespace Orvane.Scenarios;
 
-/// <summary>One seed: a world, a veteran or two in it, and a monkey for each. The same seed takes the same steps.</summary>
+/// <summary>
+/// One seed: a world, a veteran or two in it, and a monkey for each. The same seed takes the same steps.
+/// </summary>
 public sealed class MonkeyRun(int seed, int steps = MonkeyRun.UsualSteps)
 {
     public const int UsualSteps = 500;
 
-    /// <summary>After so many steps the monkey must find home, has its account checked, and takes another door.</summary>
+    /// <summary>
+    /// After so many steps the monkey must find home, has its account checked, and takes another door.
+    /// </summary>
     private const int StepsOfATrip = 100;
 
     private static readonly ServiceSetup World = new() { Residents = true, Timetable = true };
@@ -44,18 +48,19 @@ public sealed class MonkeyRun(int seed, int steps = MonkeyRun.UsualSteps)
     public string? Play() => Try(PlayTrips);
 
     /// <summary>Goes through each door and back again.</summary>
-    public string? WalkEveryDoor() => Try(() =>
-    {
-        BeginPlay();
-        CheckAtHome();
-        foreach (var door in Monkey.Doors.DistinctBy(door => (door.Button, door.Minute)))
+    public string? WalkEveryDoor() =>
+        Try(() =>
         {
-            monkeys[0].TakeDoor(door);
-            monkeys[0].GoHome();
-        }
+            BeginPlay();
+            CheckAtHome();
+            foreach (var door in Monkey.Doors.DistinctBy(door => (door.Button, door.Minute)))
+            {
+                monkeys[0].TakeDoor(door);
+                monkeys[0].GoHome();
+            }
 
-        CheckAtHome();
-    });
+            CheckAtHome();
+        });
 
     private string? Try(Action play)
     {
@@ -64,7 +69,8 @@ public sealed class MonkeyRun(int seed, int steps = MonkeyRun.UsualSteps)
             using var scenario = Scenario = new Scenario(setup: World with { Seed = seed });
             scenario.Meets = BeginsFromNothing ? Meets.Everything & ~Meets.Tutorials : Meets.Everything;
             scenario.Service.RoomServer.Heard += message => Reach.Note(Reach.Messages, $"{message}");
-            scenario.Lockstep.Fate = (player, call) => monkeys.Find(monkey => monkey.Player == player)?.FateOf(call) ?? Mishap.None;
+            scenario.Lockstep.Fate = (player, call) =>
+                monkeys.Find(monkey => monkey.Player == player)?.FateOf(call) ?? Mishap.None;
             play();
             return null;
         }
@@ -129,9 +135,12 @@ public sealed class MonkeyRun(int seed, int steps = MonkeyRun.UsualSteps)
     private void TakeDoors(int trip)
     {
         bool together = monkeys.Count > 1 && trip % 2 == 1;
-        var door = together ? Monkey.DoorsForTwo[(seed / 5 + trip / 2) % Monkey.DoorsForTwo.Count]
+        var door = together
+            ? Monkey.DoorsForTwo[(seed / 5 + trip / 2) % Monkey.DoorsForTwo.Count]
             : Monkey.Doors[(seed * (steps / StepsOfATrip) + trip) % Monkey.Doors.Count];
-        monkeys.ForEach(monkey => monkey.TakeDoor(together || monkey == monkeys[0] || Sometimes(0.5) ? door : OneOf(Monkey.Doors)));
+        monkeys.ForEach(monkey =>
+            monkey.TakeDoor(together || monkey == monkeys[0] || Sometimes(0.5) ? door : OneOf(Monkey.Doors))
+        );
     }
 
     private void CheckAtHome()
@@ -177,7 +186,13 @@ public sealed class MonkeyRun(int seed, int steps = MonkeyRun.UsualSteps)
     private void MakeVeteran(LocalService service, string nickname, string device)
     {
         var (level, slot) = (OneOf(Levels), (byte)Dice.Next(KQ_AccountCtrl.m_btSlotCount));
-        var hero = Veterans.Make(service, nickname, OneOf(Levels), device, (byte)((slot + 1) % KQ_AccountCtrl.m_btSlotCount));
+        var hero = Veterans.Make(
+            service,
+            nickname,
+            OneOf(Levels),
+            device,
+            (byte)((slot + 1) % KQ_AccountCtrl.m_btSlotCount)
+        );
         hero = Veterans.CreateHero(service, monkeys[^1].Serial = hero.Account, level, slot);
         var account = Account.FindById(service.Db, hero.Account)!;
         var ledger = new Ledger(service, hero.Account, "monkey");
@@ -196,21 +211,39 @@ public sealed class MonkeyRun(int seed, int steps = MonkeyRun.UsualSteps)
                 FillAncientSets(hero.Record, force);
             hero.Save();
             PlunderFighters.AddPlunderPoints(service.Db, account.Serial, Dice.Next(2000));
-            foreach (var type in Enum.GetValues<KQ_ResourceType>().Where(type => KQ_ResourceData.GetData(type) != null).Distinct())
+            foreach (
+                var type in Enum.GetValues<KQ_ResourceType>()
+                    .Where(type => KQ_ResourceData.GetData(type) != null)
+                    .Distinct()
+            )
             {
                 int some = OneOf(Dice.Next(30), 2000);
-                ledger.Pay(type, type switch { KQ_ResourceType.gold => 3_000_000, KQ_ResourceType.odin => 9000, _ => some });
+                ledger.Pay(
+                    type,
+                    type switch
+                    {
+                        KQ_ResourceType.gold => 3_000_000,
+                        KQ_ResourceType.odin => 9000,
+                        _ => some,
+                    }
+                );
             }
         }
         else
         {
-            foreach (var type in (KQ_ResourceType[])[KQ_ResourceType.gold, KQ_ResourceType.odin, KQ_ResourceType.adv_point])
+            foreach (
+                var type in (KQ_ResourceType[])[KQ_ResourceType.gold, KQ_ResourceType.odin, KQ_ResourceType.adv_point]
+            )
+            {
                 ledger.Charge(type, ledger.Amount(type) * 49 / 50);
+            }
         }
 
         // Every third is a master; a second player always joins the first.
-        string? guild = monkeys.Count > 1 ? Guild.FindByMember(service, monkeys[0].Serial)?.Name
-            : OneOf(null, null, null, "Monkeys", "Monkeys", "Iron Crown", "Ember Pact");
+        string? guild =
+            monkeys.Count > 1
+                ? Guild.FindByMember(service, monkeys[0].Serial)?.Name
+                : OneOf(null, null, null, "Monkeys", "Monkeys", "Iron Crown", "Ember Pact");
         var residents = Residents.Of(service, 1);
         if (guild != null && Guilds.Admit(service, account.Serial, guild) is { Size: 1 } own)
         {
@@ -224,6 +257,8 @@ public sealed class MonkeyRun(int seed, int steps = MonkeyRun.UsualSteps)
         ServiceCommands.Execute(service, $"mail {nickname}");
         ServiceCommands.Execute(service, $"arena {nickname} {Dice.Next(2000)}");
         ServiceCommands.Execute(service, $"melee {nickname} {Dice.Next(8000)}");
-        Trail.Add($"{nickname} is of level {level} in slot {slot}, {(isRich ? "rich" : "poor")}, in the guild \"{guild}\"");
+        Trail.Add(
+            $"{nickname} is of level {level} in slot {slot}, {(isRich ? "rich" : "poor")}, in the guild \"{guild}\""
+        );
     }
 }

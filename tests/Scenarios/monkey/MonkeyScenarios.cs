@@ -2,7 +2,9 @@ namespace Orvane.Scenarios;
 
 public sealed class MonkeyScenarios
 {
-    /// <summary>"./monkey FROM TO": plays those seeds side by side, and tells what failed and what was reached.</summary>
+    /// <summary>
+    /// "./monkey FROM TO": plays those seeds side by side, and tells what failed and what was reached.
+    /// </summary>
     public static int Main(string[] arguments)
     {
         var (first, last, cores) = (int.Parse(arguments[0]), int.Parse(arguments[1]), int.Parse(arguments[2]));
@@ -11,12 +13,15 @@ public sealed class MonkeyScenarios
         var threads = Enumerable.Range(0, cores).Select(_ => new Thread(Work)).ToList();
         threads.ForEach(thread => thread.Start());
         threads.ForEach(thread => thread.Join());
-        Console.WriteLine($"\n{reach}\n\n{last - first + 1 - failed.Count} seeds passed, {failed.Count} failed {string.Join(' ', failed)}");
+        Console.WriteLine(
+            $"\n{reach}\n\n{last - first + 1 - failed.Count} seeds passed, {failed.Count} failed "
+                + $"{string.Join(' ', failed)}"
+        );
         return failed.Count == 0 ? 0 : 1;
 
         void Work()
         {
-            for (int seed; (seed = Interlocked.Increment(ref next)) <= last;)
+            for (int seed; (seed = Interlocked.Increment(ref next)) <= last; )
             {
                 var run = new MonkeyRun(seed);
                 string? failure = run.Play();

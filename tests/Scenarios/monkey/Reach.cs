@@ -5,7 +5,11 @@ namespace Orvane.Scenarios;
 /// <summary>What monkeys have come across, and in how many runs.</summary>
 public sealed class Reach
 {
-    public const string Screens = "Screens", Stages = "Stages", Results = "Results", Popups = "Popups", Calls = "Web calls",
+    public const string Screens = "Screens",
+        Stages = "Stages",
+        Results = "Results",
+        Popups = "Popups",
+        Calls = "Web calls",
         Messages = "Room messages";
 
     private readonly SortedDictionary<(string Kind, string Name), int> runs = [];
@@ -23,17 +27,21 @@ public sealed class Reach
             runs[key] = runs.GetValueOrDefault(key) + 1;
     }
 
-    public override string ToString() => string.Join("\n\n",
-        Tell(Screens, Files("scenes", "ui_*.xml")),
-        Tell(Stages, Enum.GetNames<KQ_StageType>().SkipLast(2)),
-        Tell(Results, []),
-        Tell(Popups, Files("templates", "popup_*.xml")),
-        Tell(Calls, CallRouter.Answered.Select(CallTable.NameOf)),
-        Tell(Messages, Enum.GetNames<CS_PROTOCOL>().Where(name => name.EndsWith("_REQ", StringComparison.Ordinal))));
+    public override string ToString() =>
+        string.Join(
+            "\n\n",
+            Tell(Screens, Files("scenes", "ui_*.xml")),
+            Tell(Stages, Enum.GetNames<KQ_StageType>().SkipLast(2)),
+            Tell(Results, []),
+            Tell(Popups, Files("templates", "popup_*.xml")),
+            Tell(Calls, CallRouter.Answered.Select(CallTable.NameOf)),
+            Tell(Messages, Enum.GetNames<CS_PROTOCOL>().Where(name => name.EndsWith("_REQ", StringComparison.Ordinal)))
+        );
 
-    private static IEnumerable<string> Files(string folder, string pattern) => Directory
-        .GetFiles(Path.Combine(Repository.Root, "content", folder), pattern, SearchOption.AllDirectories)
-        .Select(file => Path.GetFileNameWithoutExtension(file));
+    private static IEnumerable<string> Files(string folder, string pattern) =>
+        Directory
+            .GetFiles(Path.Combine(Repository.Root, "content", folder), pattern, SearchOption.AllDirectories)
+            .Select(file => Path.GetFileNameWithoutExtension(file));
 
     private string Tell(string kind, IEnumerable<string> all)
     {

@@ -35,7 +35,10 @@ public sealed class SessionScenarios : IDisposable
 
         player.Run(player.Account.Load(null));
 
-        player.WaitFor(() => Order("who") == "Aldric: chat 1\nAldric: guild 2\nAldric: room 1" && Chain.All(player.IsOnline), seconds: 0);
+        player.WaitFor(
+            () => Order("who") == "Aldric: chat 1\nAldric: guild 2\nAldric: room 1" && Chain.All(player.IsOnline),
+            seconds: 0
+        );
     }
 
     [Fact]
@@ -143,7 +146,8 @@ public sealed class SessionScenarios : IDisposable
         Assert.All(Chain, type => Assert.False(Session(player, type).a_bConnect));
     }
 
-    private static KQ_Session Session(Player player, GROUP_TYPE type) => player.Ask(() => KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(type)!);
+    private static KQ_Session Session(Player player, GROUP_TYPE type) =>
+        player.Ask(() => KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(type)!);
 
     private static List<GROUP_TYPE> OrderOfLogins(Player player)
     {
@@ -154,11 +158,13 @@ public sealed class SessionScenarios : IDisposable
                 order.AddRange([.. Chain.Where(player.IsOnline).Except(order)]);
                 return order.Count == Chain.Length;
             },
-            FramesToReconnect);
+            FramesToReconnect
+        );
         return order;
     }
 
-    private string Order(string order) => Service.ServiceCommands.Send(scenario.Service.DataFolder, scenario.Service.WebPort, order);
+    private string Order(string order) =>
+        Service.ServiceCommands.Send(scenario.Service.DataFolder, scenario.Service.WebPort, order);
 
     private T OnRules<T>(Func<T> work) => scenario.Service.Run(work).GetAwaiter().GetResult();
 

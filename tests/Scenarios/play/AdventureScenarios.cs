@@ -2,7 +2,9 @@ using Xunit.Abstractions;
 
 namespace Orvane.Scenarios;
 
-/// <summary>Every adventure stage, played by a hero of its level who gets no better gear on the way to the next boss.</summary>
+/// <summary>
+/// Every adventure stage, played by a hero of its level who gets no better gear on the way to the next boss.
+/// </summary>
 public sealed class AdventureScenarios(ITestOutputHelper output)
 {
     private const int StagesToABoss = 4;
@@ -28,18 +30,25 @@ public sealed class AdventureScenarios(ITestOutputHelper output)
                 player.Fight(() => !player.Stage.CutscenePopupCheck()).Picture($"{id} boss", 2.2f);
             player.Fight();
             var (stage, hero) = (player.Stage, player.Stage.a_vMainChar!);
-            output.WriteLine($"{id}: {stage.a_vGamePanel!.a_fTimer:F0} s of {stage.a_vStageDB!.a_vStageData!.a_vTimeLimit[0]}, "
-                + $"level {hero.a_vUnitBaseDB!.a_iLevel}, life {100 * hero.a_iHP / hero.a_iMaxHP} %");
+            output.WriteLine(
+                $"{id}: {stage.a_vGamePanel!.a_fTimer:F0} s of {stage.a_vStageDB!.a_vStageData!.a_vTimeLimit[0]}, "
+                    + $"level {hero.a_vUnitBaseDB!.a_iLevel}, life {100 * hero.a_iHP / hero.a_iMaxHP} %"
+            );
             Assert.False(stage.a_vResultUI!.a_bDieUI, $"The hero fell in stage {id}");
 
             // The service's bounds must never cut what an honest run has earned.
             var run = hero.a_vCharacterDB!;
             var earned = (
-                run.a_lEXP, player.Account.a_lGold + run.GetTotalStageGold() + run.a_lRewardGold,
-                run.a_vITEMs.Count + run.a_vStageITEMs.Values.Sum(drops => drops.Count));
+                run.a_lEXP,
+                player.Account.a_lGold + run.GetTotalStageGold() + run.a_lRewardGold,
+                run.a_vITEMs.Count + run.a_vStageITEMs.Values.Sum(drops => drops.Count)
+            );
             player.LeaveStage();
             Assert.Equal(earned, (run.a_lEXP, player.Account.a_lGold, run.a_vITEMs.Count));
-            Assert.True(player.Account.GetCharacterDB()!.GetStageDB(id)!.a_iStarCnt > 0, $"Stage {id} does not count as cleared");
+            Assert.True(
+                player.Account.GetCharacterDB()!.GetStageDB(id)!.a_iStarCnt > 0,
+                $"Stage {id} does not count as cleared"
+            );
         }
 
         // No map has opened, which alone turns to the next chapter.

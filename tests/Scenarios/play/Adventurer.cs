@@ -2,19 +2,30 @@ using static Orvane.Game.KQ_ResourceType;
 
 namespace Orvane.Scenarios;
 
-/// <summary>A sensible player, who keeps to the campaign: fights by automatic play, and does the rest through the real calls.</summary>
-/// <param name="drawn">What a Royal Draw brings him, which he buys of his first mail; without it he keeps the odin.</param>
-public sealed class Adventurer(Scenario scenario, Player player, bool visitsSmith, Func<KQ_GearItem, bool>? drawn = null)
+/// <summary>
+/// A sensible player, who keeps to the campaign: fights by automatic play, and does the rest through the real calls.
+/// </summary>
+/// <param name="drawn">What a Royal Draw brings him, which he buys of his first mail; without it he keeps the
+/// odin.</param>
+public sealed class Adventurer(
+    Scenario scenario,
+    Player player,
+    bool visitsSmith,
+    Func<KQ_GearItem, bool>? drawn = null
+)
 {
     private const float LowLife = 25;
-    private const int RoyalDraw = 1005, TicketC = 2031, TicketB = 2032;
+    private const int RoyalDraw = 1005,
+        TicketC = 2031,
+        TicketB = 2032;
 
     private static readonly (int FirstId, int Count, int Odin) HalconPack = (2011, 20, 30);
 
     /// <summary>The goods that are potions, and their price in gold.</summary>
     private static readonly (int Id, long Price)[] PotionPacks = [(3005, 8000), (3004, 2000)];
 
-    private long gold = player.Account.a_lGold, odin = player.Account.a_lOdin;
+    private long gold = player.Account.a_lGold,
+        odin = player.Account.a_lOdin;
     private int levelAtLastMail;
 
     /// <summary>So he saw on the potion's button in his last fight: what he has left would not fill his life.</summary>
@@ -30,13 +41,20 @@ public sealed class Adventurer(Scenario scenario, Player player, bool visitsSmit
     private KQ_AccountCtrl Account => player.Account;
 
     private List<KQ_GearItem> Worn =>
-        [.. Enumerable.Range(0, (int)KQ_EquipPart.count).Select(part => Hero.GetGearItem((KQ_EquipPart)part)).OfType<KQ_GearItem>()];
+        [
+            .. Enumerable
+                .Range(0, (int)KQ_EquipPart.count)
+                .Select(part => Hero.GetGearItem((KQ_EquipPart)part))
+                .OfType<KQ_GearItem>(),
+        ];
 
     private List<KQ_GearItem> Spare => [.. Hero.a_vITEMs.OfType<KQ_GearItem>().Except(Worn)];
 
     public double GearLevel => Worn.Sum(item => item.GetCoreLevel()) / (double)KQ_EquipPart.count;
 
-    /// <summary>Waits for the points that it costs, one by one, since the game adds only one however long the clock has run.</summary>
+    /// <summary>
+    /// Waits for the points that it costs, one by one, since the game adds only one however long the clock has run.
+    /// </summary>
     public void Enter(KQ_StageData stage)
     {
         var period = TimeSpan.FromMinutes(KQ_ResourceData.GetData(adv_point)!.a_iChargeTime);
@@ -141,15 +159,26 @@ public sealed class Adventurer(Scenario scenario, Player player, bool visitsSmit
         if (visitsSmith)
             VisitSmith();
         if (Spare is { Count: >= KQ_AccountCtrl.SaleBatch * 2 } spare)
-            Call(Account.DoAPI_ITEM_SELL(KQ_AccountCtrl.SaleBatch, [.. spare.Take(KQ_AccountCtrl.SaleBatch).Select(item => item.a_lGUID)]));
+        {
+            Call(
+                Account.DoAPI_ITEM_SELL(
+                    KQ_AccountCtrl.SaleBatch,
+                    [.. spare.Take(KQ_AccountCtrl.SaleBatch).Select(item => item.a_lGUID)]
+                )
+            );
+        }
         Learn();
     }
 
     /// <summary>Puts on whatever is better than what he wears.</summary>
     public void Dress()
     {
-        foreach (var best in Spare.Where(item => Hero.CheckClassCode(item.a_vItemData!.a_iClassCode))
-            .GroupBy(item => item.a_vItemData!.a_eEquipPartID).Select(part => part.MaxBy(Promise)!))
+        foreach (
+            var best in Spare
+                .Where(item => Hero.CheckClassCode(item.a_vItemData!.a_iClassCode))
+                .GroupBy(item => item.a_vItemData!.a_eEquipPartID)
+                .Select(part => part.MaxBy(Promise)!)
+        )
         {
             var worn = Hero.GetGearItem(best.a_vItemData!.a_eEquipPartID);
             if (best.a_vItemData.a_eEquipPartID < KQ_EquipPart.count && (worn == null || Promise(best) > Promise(worn)))
@@ -164,7 +193,8 @@ public sealed class Adventurer(Scenario scenario, Player player, bool visitsSmit
 
     private void Leave()
     {
-        isShortOfPotions = player.Stage.a_vStageDB!.a_vStageData!.a_btServiceablePotion > 0
+        isShortOfPotions =
+            player.Stage.a_vStageDB!.a_vStageData!.a_btServiceablePotion > 0
             && Account.a_iHPPotion * KQ_FormulaData.GetRecoveryAmountPerPotion() < player.Stage.a_vMainChar!.a_iMaxHP;
         player.LeaveStage();
     }
@@ -182,7 +212,8 @@ public sealed class Adventurer(Scenario scenario, Player player, bool visitsSmit
 
     private void Claim(KQ_MissionBase mission)
     {
-        bool isBundle = mission.a_vMissionData.a_eRewardType == KQ_MissionRewardType.UpgradeStone_bundle, isPaid = false;
+        bool isBundle = mission.a_vMissionData.a_eRewardType == KQ_MissionRewardType.UpgradeStone_bundle,
+            isPaid = false;
         int element = isBundle ? 1 + (int)Worn[0].GetElementType(false) % 5 : KQ_MissionData.NoElement;
         Call(Account.DoAPI_MISSION_GETREWARD(mission, (byte)element, () => isPaid = true));
         if (!isPaid)
@@ -214,14 +245,29 @@ public sealed class Adventurer(Scenario scenario, Player player, bool visitsSmit
     {
         foreach (var material in Spare)
         {
-            if (Worn.Where(Growth.CanGrow).MinBy(Need) is { } target && Growth.Price(target, material, false) <= Account.a_lGold)
-                Call(Account.DoAPI_ITEM_GROW(false, false, target.a_lGUID, 1, [material.a_lGUID, .. new long[Growth.MostMaterials - 1]]));
+            if (
+                Worn.Where(Growth.CanGrow).MinBy(Need) is { } target
+                && Growth.Price(target, material, false) <= Account.a_lGold
+            )
+            {
+                Call(
+                    Account.DoAPI_ITEM_GROW(
+                        false,
+                        false,
+                        target.a_lGUID,
+                        1,
+                        [material.a_lGUID, .. new long[Growth.MostMaterials - 1]]
+                    )
+                );
+            }
         }
 
         foreach (var item in Worn.Where(Smithing.CanAdvance).OrderBy(Need))
         {
-            int element = (int)item.GetElementType(false), stones = Smithing.GradeOf(item).a_iGradeupItem;
-            long packs = (stones - Account.GetResources(fire_halcon + element) + HalconPack.Count - 1) / HalconPack.Count;
+            int element = (int)item.GetElementType(false),
+                stones = Smithing.GradeOf(item).a_iGradeupItem;
+            long packs =
+                (stones - Account.GetResources(fire_halcon + element) + HalconPack.Count - 1) / HalconPack.Count;
             if (Smithing.AdvancePrice(item) > Account.a_lGold || packs * HalconPack.Odin > Account.a_lOdin)
                 continue;
             for (; packs > 0; packs--)
@@ -239,9 +285,14 @@ public sealed class Adventurer(Scenario scenario, Player player, bool visitsSmit
     /// <summary>With what is left beyond the price of the next advances, and never at a risk.</summary>
     private void Reinforce(KQ_GearItem item)
     {
-        if (item.a_iReinforce >= Reinforcement.FirstRiskyStep || KQ_ReinforceData.GetData(item.a_iReinforce + 1) is not { } next
-            || !Reinforcement.HasGradeFor(item, next))
+        if (
+            item.a_iReinforce >= Reinforcement.FirstRiskyStep
+            || KQ_ReinforceData.GetData(item.a_iReinforce + 1) is not { } next
+            || !Reinforcement.HasGradeFor(item, next)
+        )
+        {
             return;
+        }
         List<int> lacking =
         [
             .. Enumerable.Repeat(TicketB, (int)Math.Max(0, next.a_btTicket_B - Account.GetResources(ticket_B))),
@@ -256,8 +307,16 @@ public sealed class Adventurer(Scenario scenario, Player player, bool visitsSmit
 
     private void Learn()
     {
-        var skills = Hero.a_dicSKILLs.Values.Where(skill => skill.GetSkillGROUP()
-            is not (KQ_SkillGroup.Active_Ancient or KQ_SkillGroup.Passive_Ancient_1 or KQ_SkillGroup.Passive_Ancient_2)).ToList();
+        var skills = Hero
+            .a_dicSKILLs.Values.Where(skill =>
+                skill.GetSkillGROUP()
+                    is not (
+                        KQ_SkillGroup.Active_Ancient
+                        or KQ_SkillGroup.Passive_Ancient_1
+                        or KQ_SkillGroup.Passive_Ancient_2
+                    )
+            )
+            .ToList();
         foreach (var skill in skills)
         {
             var row = skill.a_vCharSkillData!;
@@ -273,16 +332,26 @@ public sealed class Adventurer(Scenario scenario, Player player, bool visitsSmit
         // The cheapest first, and never with more than a tenth of the purse.
         var raises =
             from skill in skills
-            where skill.a_IsLearning
-                && (Hero.IsEquippedSkills(skill) || skill.GetSkillGROUP() is < KQ_SkillGroup.TakeDown or > KQ_SkillGroup.Linked_Stun)
+            where
+                skill.a_IsLearning
+                && (
+                    Hero.IsEquippedSkills(skill)
+                    || skill.GetSkillGROUP() is < KQ_SkillGroup.TakeDown or > KQ_SkillGroup.Linked_Stun
+                )
             from stat in Enumerable.Range(0, skill.a_iSkillLevel?.Length ?? 0)
-            where skill.StatAt(stat) != SkillRules.UnusedStat && skill.GetSkillLevel(stat) < skill.GetMaximumLevel()
+            where
+                skill.StatAt(stat) != SkillRules.UnusedStat
+                && skill.GetSkillLevel(stat) < skill.GetMaximumLevel()
                 && skill.CalcStatCanLearning(stat, Hero.a_iLevel)
             let price = skill.GetNeedGold(stat)
             orderby price
             select (skill, stat, price);
-        foreach (var (skill, stat, _) in raises.Take(4).ToList().TakeWhile(raise => raise.price * 10 <= Account.a_lGold))
+        foreach (
+            var (skill, stat, _) in raises.Take(4).ToList().TakeWhile(raise => raise.price * 10 <= Account.a_lGold)
+        )
+        {
             Call(Account.DoAPI_SKILL_STATUP(skill, (byte)stat, KQ_AccountCtrl.PayGold, false));
+        }
     }
 
     private void Call(IEnumerator call)
@@ -293,10 +362,14 @@ public sealed class Adventurer(Scenario scenario, Player player, bool visitsSmit
 
     private void Count()
     {
-        (Sums.GoldIn, Sums.GoldOut) =
-            (Sums.GoldIn + Math.Max(0, Account.a_lGold - gold), Sums.GoldOut + Math.Max(0, gold - Account.a_lGold));
-        (Sums.OdinIn, Sums.OdinOut) =
-            (Sums.OdinIn + Math.Max(0, Account.a_lOdin - odin), Sums.OdinOut + Math.Max(0, odin - Account.a_lOdin));
+        (Sums.GoldIn, Sums.GoldOut) = (
+            Sums.GoldIn + Math.Max(0, Account.a_lGold - gold),
+            Sums.GoldOut + Math.Max(0, gold - Account.a_lGold)
+        );
+        (Sums.OdinIn, Sums.OdinOut) = (
+            Sums.OdinIn + Math.Max(0, Account.a_lOdin - odin),
+            Sums.OdinOut + Math.Max(0, odin - Account.a_lOdin)
+        );
         (gold, odin) = (Account.a_lGold, Account.a_lOdin);
     }
 

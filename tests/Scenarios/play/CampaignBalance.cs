@@ -2,7 +2,9 @@ using Xunit.Abstractions;
 
 namespace Orvane.Scenarios;
 
-/// <summary>Plays the campaign from a new hero on: the first chapter as a test, and as many as ./balance asks for.</summary>
+/// <summary>
+/// Plays the campaign from a new hero on: the first chapter as a test, and as many as ./balance asks for.
+/// </summary>
 public abstract class CampaignBalance(ITestOutputHelper output, byte slot)
 {
     private const int MostTries = 3;
@@ -10,26 +12,37 @@ public abstract class CampaignBalance(ITestOutputHelper output, byte slot)
     /// <summary>After a defeat the stage before is played so often for better gear.</summary>
     private const int Repeats = 3;
 
-    private const int LastGentleChapter = 2, LastWithoutSmith = 9, LastChapter = 24;
-    private const float ShortestFight = 35, LongestFight = 180;
+    private const int LastGentleChapter = 2,
+        LastWithoutSmith = 9,
+        LastChapter = 24;
+    private const float ShortestFight = 35,
+        LongestFight = 180;
 
     /// <summary>
-    /// The share of his life, in per cent, that he still has at the worst moment of a chapter's middle fight. Above it nothing asks him to
-    /// do more than watch, and below it whoever plays a little worse gets stuck.
+    /// The share of his life, in per cent, that he still has at the worst moment of a chapter's middle fight. Above it
+    /// nothing asks him to do more than watch, and below it whoever plays a little worse gets stuck.
     /// </summary>
-    private const int LeastKept = 35, MostKept = 93;
+    private const int LeastKept = 35,
+        MostKept = 93;
 
     /// <summary>Whoever has drawn a fine weapon may be a little quicker.</summary>
     private const float ShortestWithADraw = 30;
 
-    /// <summary>Lucky drops may carry somebody past the smith in one life, so he must get stuck in two of three.</summary>
-    private const int LivesWithoutSmith = 3, LivesStuck = 2;
+    /// <summary>
+    /// Lucky drops may carry somebody past the smith in one life, so he must get stuck in two of three.
+    /// </summary>
+    private const int LivesWithoutSmith = 3,
+        LivesStuck = 2;
 
-    private static readonly int Chapters = int.Parse(Environment.GetEnvironmentVariable("ORVANE_BALANCE_CHAPTERS") ?? "1");
+    private static readonly int Chapters = int.Parse(
+        Environment.GetEnvironmentVariable("ORVANE_BALANCE_CHAPTERS") ?? "1"
+    );
     private static readonly bool VisitsSmith = Environment.GetEnvironmentVariable("ORVANE_BALANCE_SMITH") != "no";
     private static readonly string? Folder = Environment.GetEnvironmentVariable("ORVANE_BALANCE_FOLDER");
 
-    /// <summary>What the odin of the welcome mail buys him, if anything: a fine piece of gear makes him strong for an hour.</summary>
+    /// <summary>
+    /// What the odin of the welcome mail buys him, if anything: a fine piece of gear makes him strong for an hour.
+    /// </summary>
     public static TheoryData<KQ_EquipPart?> Draws =>
         Folder != null && VisitsSmith ? [null, KQ_EquipPart.weapon, KQ_EquipPart.armor] : [null];
 
@@ -44,15 +57,31 @@ public abstract class CampaignBalance(ITestOutputHelper output, byte slot)
             return;
         }
 
-        int stuck = Enumerable.Range(1, LivesWithoutSmith).Where(life => Play(Chapters, life: life).GaveUp).Take(LivesStuck).Count();
-        Assert.True(stuck == LivesStuck || Chapters <= LastWithoutSmith, $"Without the smith he got stuck in {stuck} lives");
+        int stuck = Enumerable
+            .Range(1, LivesWithoutSmith)
+            .Where(life => Play(Chapters, life: life).GaveUp)
+            .Take(LivesStuck)
+            .Count();
+        Assert.True(
+            stuck == LivesStuck || Chapters <= LastWithoutSmith,
+            $"Without the smith he got stuck in {stuck} lives"
+        );
     }
 
     private (List<string> Faults, bool GaveUp) Play(int chapters, KQ_EquipPart? drawn = null, int life = 1)
     {
-        bool IsDrawn(KQ_GearItem item) => item.a_vItemData!.a_eEquipPartID == drawn && item.a_eGrade == KQ_ItemGradeType.hero;
-        using var scenario = new Scenario(setup: new() { Seed = life }) { Meets = Meets.Achievements | Meets.Attendance };
-        var adventurer = new Adventurer(scenario, scenario.StartHero(slot: slot), VisitsSmith, drawn == null ? null : IsDrawn);
+        bool IsDrawn(KQ_GearItem item) =>
+            item.a_vItemData!.a_eEquipPartID == drawn && item.a_eGrade == KQ_ItemGradeType.hero;
+        using var scenario = new Scenario(setup: new() { Seed = life })
+        {
+            Meets = Meets.Achievements | Meets.Attendance,
+        };
+        var adventurer = new Adventurer(
+            scenario,
+            scenario.StartHero(slot: slot),
+            VisitsSmith,
+            drawn == null ? null : IsDrawn
+        );
         List<string> faults = [];
         var began = scenario.Service.Now;
         var stage = adventurer.Hero.GetStageDB(KQ_Constant.m_iIntroStageID)!.a_vStageData;
@@ -68,7 +97,10 @@ public abstract class CampaignBalance(ITestOutputHelper output, byte slot)
 
         return (faults, mostTries > MostTries);
 
-        string Remark() => drawn != null ? $", with a drawn {drawn}" : VisitsSmith ? "" : $", life {life} without the smith";
+        string Remark() =>
+            drawn != null ? $", with a drawn {drawn}"
+            : VisitsSmith ? ""
+            : $", life {life} without the smith";
     }
 
     private static IEnumerable<string> Faults(int chapter, Adventurer adventurer, int mostTries, float shortest)
@@ -76,7 +108,10 @@ public abstract class CampaignBalance(ITestOutputHelper output, byte slot)
         // One unlucky fight is worth a look when the balance is struck, but must not fail the tests.
         bool isGentle = chapter <= LastGentleChapter && Chapters > 1;
         if (mostTries > (isGentle ? 1 : MostTries) || isGentle && adventurer.Sums.Waited > TimeSpan.Zero)
-            yield return $"Chapter {chapter} took {mostTries} tries at a stage, and {adventurer.Sums.Waited} of waiting";
+        {
+            yield return $"Chapter {chapter} took {mostTries} tries at a stage, and {adventurer.Sums.Waited} of "
+                + "waiting";
+        }
         if (chapter > 1 && MiddleOf(Kept(chapter, adventurer)) is (< LeastKept or > MostKept) and var kept)
             yield return $"He keeps {kept:F0} % of his life in the middle fight of chapter {chapter}";
         if (chapter == LastChapter && adventurer.Hero.a_iLevel < 95)
@@ -85,15 +120,24 @@ public abstract class CampaignBalance(ITestOutputHelper output, byte slot)
         // A stage is measured by its first victory: who comes back to it has outgrown it.
         foreach (var run in adventurer.Sums.Won.DistinctBy(run => run.Stage).Where(run => run.Stage / 10000 == chapter))
         {
-            if (run.Seconds > LongestFight || run.Seconds < shortest && Chapters > 1 && run.Stage != KQ_Constant.m_iIntroStageID)
+            if (
+                run.Seconds > LongestFight
+                || run.Seconds < shortest && Chapters > 1 && run.Stage != KQ_Constant.m_iIntroStageID
+            )
+            {
                 yield return $"Stage {run.Stage} lasted {run.Seconds:F0} s";
+            }
         }
     }
 
     /// <summary>The least that he had of his life at his first try in each stage; 0 if he fell.</summary>
     private static List<float> Kept(int chapter, Adventurer adventurer) =>
-        [.. adventurer.Sums.Runs.Where(run => run.Stage / 10000 == chapter).DistinctBy(run => run.Stage)
-            .Select(run => run.Stars > 0 ? run.LowestLife : 0)];
+        [
+            .. adventurer
+                .Sums.Runs.Where(run => run.Stage / 10000 == chapter)
+                .DistinctBy(run => run.Stage)
+                .Select(run => run.Stars > 0 ? run.LowestLife : 0),
+        ];
 
     private static float MiddleOf(List<float> kept) => kept.Order().ElementAt(kept.Count / 2);
 
@@ -121,14 +165,19 @@ public abstract class CampaignBalance(ITestOutputHelper output, byte slot)
         var (sums, hero) = (adventurer.Sums, adventurer.Hero);
         var own = sums.Won.Where(run => run.Stage / 10000 == chapter).DefaultIfEmpty().ToList();
         var kept = Kept(chapter, adventurer);
-        string line = $"{GetType().Name,-7} chapter {chapter,2}: level {hero.a_iLevel,3}, rating {hero.a_vAverageRating?.a_iID,3}, "
-            + $"gear {adventurer.GearLevel,3:F0}, runs {sums.Runs.Count,2}, most tries {mostTries}, "
-            + $"stars {own.GroupBy(run => run.Stage).Sum(runs => runs.Max(run => run.Stars)),2}, "
-            + $"deaths {sums.Runs.Count - sums.Won.Count()}, {own.Min(run => run.Seconds):F0}-{own.Max(run => run.Seconds):F0} s, "
-            + $"kept {MiddleOf(kept):F0} % in the middle fight and {kept[^1]:F0} % in the last, gold +{sums.GoldIn} -{sums.GoldOut}, "
+        string line =
+            $"{GetType().Name, -7} chapter {chapter, 2}: level {hero.a_iLevel, 3}, rating "
+            + $"{hero.a_vAverageRating?.a_iID, 3}, "
+            + $"gear {adventurer.GearLevel, 3:F0}, runs {sums.Runs.Count, 2}, most tries {mostTries}, "
+            + $"stars {own.GroupBy(run => run.Stage).Sum(runs => runs.Max(run => run.Stars)), 2}, "
+            + $"deaths {sums.Runs.Count - sums.Won.Count()}, "
+            + $"{own.Min(run => run.Seconds):F0}-{own.Max(run => run.Seconds):F0} s, "
+            + $"kept {MiddleOf(kept):F0} % in the middle fight and {kept[^1]:F0} % in the last, gold +{sums.GoldIn} "
+            + $"-{sums.GoldOut}, "
             + $"odin +{sums.OdinIn} -{sums.OdinOut}, waited {sums.Waited.TotalHours:F1} h, day {gone.TotalDays:F2}"
             + string.Concat(sums.Runs.Where(run => run.Stars == 0).Select(run => $", lost {run.Stage}"))
-            + string.Concat(sums.Overlong.Select(id => $", gave up {id}")) + remark;
+            + string.Concat(sums.Overlong.Select(id => $", gave up {id}"))
+            + remark;
         output.WriteLine(line);
         if (Folder == null)
             return;

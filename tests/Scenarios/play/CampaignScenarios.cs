@@ -27,8 +27,13 @@ public sealed class CampaignScenarios(ITestOutputHelper output)
             if (row.a_vBossID[0] > 0)
                 player.Fight(() => !player.Stage.CutscenePopupCheck()).Picture($"{id} 4", 2.2f);
             player.Fight(seconds: 120);
-            output.WriteLine($"{id} {row.a_strScenePath}: {player.Stage.a_vGamePanel!.a_fTimer:F0} s of {row.a_vTimeLimit[0]}");
-            Assert.False(player.Stage.a_vResultUI!.a_bDieUI || Shows("gate") || Shows("mark"), $"Stage {id} was not played to its end");
+            output.WriteLine(
+                $"{id} {row.a_strScenePath}: {player.Stage.a_vGamePanel!.a_fTimer:F0} s of {row.a_vTimeLimit[0]}"
+            );
+            Assert.False(
+                player.Stage.a_vResultUI!.a_bDieUI || Shows("gate") || Shows("mark"),
+                $"Stage {id} was not played to its end"
+            );
             player.LeaveStage();
         }
     }
@@ -41,7 +46,9 @@ public sealed class CampaignScenarios(ITestOutputHelper output)
         var hero = player.Stage.a_vMainChar!;
         var start = hero.Owner.Position;
         KQ_UnitBase? mark = null;
-        player.Fight(() => (mark = player.Stage.a_dicUNIT.Values.FirstOrDefault(unit => unit.Owner.Name == "mark")) != null);
+        player.Fight(() =>
+            (mark = player.Stage.a_dicUNIT.Values.FirstOrDefault(unit => unit.Owner.Name == "mark")) != null
+        );
         var goal = mark!.Owner.Position;
         var path = new NavPath();
         foreach (var strayed in (Vector3[])[start, start + new Vector3(3, 0, 2)])
@@ -50,8 +57,11 @@ public sealed class CampaignScenarios(ITestOutputHelper output)
             hero.ResetPOS(strayed);
             player.Pass(1);
             player.Picture($"strayed {strayed.X:F0}", 0);
-            var arrows = mark.Owner.FindAll<ParticleEmitter>().Where(emitter => emitter is { Look: ParticleLook.Arrow, Colour.A: > 0.05f })
-                .Select(emitter => emitter.Owner.Position).ToList();
+            var arrows = mark
+                .Owner.FindAll<ParticleEmitter>()
+                .Where(emitter => emitter is { Look: ParticleLook.Arrow, Colour.A: > 0.05f })
+                .Select(emitter => emitter.Owner.Position)
+                .ToList();
             Assert.InRange(arrows.Count, 4, 7);
             Assert.InRange(arrows.Min(arrow => Vector3.Distance(arrow, hero.Owner.Position)), 0, 2.5f);
             Assert.All(arrows, arrow => Assert.InRange(WayTo(goal, arrow), 1, WayTo(goal, hero.Owner.Position)));
@@ -66,7 +76,9 @@ public sealed class CampaignScenarios(ITestOutputHelper output)
         hero.ResetPOS(start);
         player.Pass(5);
         player.Picture("left behind", 0);
-        Assert.Contains(Scenes.Find<EnemyTrail>()!.Owner.FindAll<ParticleEmitter>(), emitter => emitter.Colour.A > 0.5f);
+        Assert.Contains(Scenes.Find<EnemyTrail>()!.Owner.FindAll<ParticleEmitter>(), emitter =>
+            emitter.Colour.A > 0.5f
+        );
 
         float WayTo(Vector3 to, Vector3 from)
         {
@@ -81,7 +93,8 @@ public sealed class CampaignScenarios(ITestOutputHelper output)
     {
         using var scenario = new Scenario();
         var player = scenario.StartHero(level: 40).EnterStage(30100);
-        List<KQ_MonsterCtrl> Standing() => [.. player.Stage.a_dicUNIT.Values.OfType<KQ_MonsterCtrl>().Where(foe => !foe.IsDead())];
+        List<KQ_MonsterCtrl> Standing() =>
+            [.. player.Stage.a_dicUNIT.Values.OfType<KQ_MonsterCtrl>().Where(foe => !foe.IsDead())];
         player.WaitFor(() => Standing().Count == 2);
         var last = Standing()[0];
         player.Pass(9);
@@ -107,8 +120,12 @@ public sealed class CampaignScenarios(ITestOutputHelper output)
         var player = scenario.StartHero(level: 40).EnterStage(30100);
         List<KQ_MonsterCtrl> Monsters() => [.. player.Stage.a_dicUNIT.Values.OfType<KQ_MonsterCtrl>()];
         player.WaitFor(() => Monsters().Count == 2);
-        var (hero, edge, victim, other) =
-            (player.Stage.a_vMainChar!, Scenes.Find<KQ_ColliderObjCtrl>()!.Owner, Monsters()[0], Monsters()[1]);
+        var (hero, edge, victim, other) = (
+            player.Stage.a_vMainChar!,
+            Scenes.Find<KQ_ColliderObjCtrl>()!.Owner,
+            Monsters()[0],
+            Monsters()[1]
+        );
         var home = other.Owner.Position;
 
         // Further from its home than its leash, the victim would only try to go back.
@@ -116,12 +133,15 @@ public sealed class CampaignScenarios(ITestOutputHelper output)
         victim.ResetPOS(edge.Position - edge.Forward * 0.3f);
         hero.PickAutoTarget(edge.Position - edge.Forward * 2);
         hero.ResetPOS(edge.Position - edge.Forward * 2);
-        player.Fight(() =>
-        {
-            if (!victim.IsDead())
-                victim.SetHP(victim.a_iMaxHP);
-            return victim.Owner.Position.Y < -1;
-        }, seconds: 20);
+        player.Fight(
+            () =>
+            {
+                if (!victim.IsDead())
+                    victim.SetHP(victim.a_iMaxHP);
+                return victim.Owner.Position.Y < -1;
+            },
+            seconds: 20
+        );
 
         player.Picture("fall", 0);
         Assert.True(victim.IsDead() && !hero.IsDead());

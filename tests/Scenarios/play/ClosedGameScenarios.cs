@@ -29,7 +29,10 @@ public sealed class ClosedGameScenarios : StageEnd
     [InlineData(LiveRaid, Moment.Fight)]
     [InlineData(LiveRaid, Moment.Fall, true)]
     public void Closing_the_game_during_a_stage_keeps_the_same_rewards_as_leaving_the_stage(
-        int stage, Moment moment, bool asleep = false)
+        int stage,
+        Moment moment,
+        bool asleep = false
+    )
     {
         if (stage == Battlefield)
             scenario.AdvanceTo(11, 10);
@@ -116,7 +119,10 @@ public sealed class ClosedGameScenarios : StageEnd
     [InlineData(Trial, Moment.Fall, true)]
     [InlineData(Battlefield, Moment.Fight, true)]
     public void An_account_taken_over_during_a_stage_keeps_the_same_rewards_as_leaving_it(
-        int stage, Moment moment, bool asleep = false)
+        int stage,
+        Moment moment,
+        bool asleep = false
+    )
     {
         if (stage == Battlefield)
             scenario.AdvanceTo(11, 10);
@@ -139,7 +145,10 @@ public sealed class ClosedGameScenarios : StageEnd
     [Fact]
     public void A_host_and_a_mercenary_keep_their_points_if_both_close_the_game()
     {
-        var (ada, bo) = (scenario.StartInTown("Ada", 30), scenario.StartInTown("Bo", 30, slot: 2).RegisterAsMercenary());
+        var (ada, bo) = (
+            scenario.StartInTown("Ada", 30),
+            scenario.StartInTown("Bo", 30, slot: 2).RegisterAsMercenary()
+        );
         ada.HireInto(Trial, bo, "Bo");
         ada.Tap("invitePlayers");
         bo.WaitFor(() => bo.Stage.a_vMainChar!.a_vMercenaryHost.Exists());
@@ -158,7 +167,9 @@ public sealed class ClosedGameScenarios : StageEnd
     [InlineData(true)]
     public void A_won_territory_battle_is_rewarded_even_if_the_game_closes_or_crashes_at_once(bool crashes)
     {
-        var ada = scenario.StartInTown("Ada", 85, prepare: (hero, _) => Guilds.Admit(hero.Service, hero.Account, "Dawn Patrol"));
+        var ada = scenario.StartInTown("Ada", 85, prepare: (hero, _) =>
+            Guilds.Admit(hero.Service, hero.Account, "Dawn Patrol")
+        );
         KQ_ResMGR.a_inst.a_CheckGuildExplanation = true;
         ada.TapSideButton("territory");
         ada.RunTo(KQ_Constant.m_strSceneGuild).WaitForText("Snows of Valour");
@@ -169,7 +180,10 @@ public sealed class ClosedGameScenarios : StageEnd
         ada.RunTo("stage_keep_1").Fight().Pass(2.5f);
 
         ada = scenario.Restart(ada, afterCrash: crashes).ReturnToTown();
-        Assert.Equal((2, items + 5), (ada.Account.GetResources(Territory_key), ada.Account.GetCharacterDB()!.a_vITEMs.Count));
+        Assert.Equal(
+            (2, items + 5),
+            (ada.Account.GetResources(Territory_key), ada.Account.GetCharacterDB()!.a_vITEMs.Count)
+        );
     }
 
     [Theory]
@@ -194,11 +208,20 @@ public sealed class ClosedGameScenarios : StageEnd
             TakeOver("Ada").AssertInSync();
         }
         else
+        {
             scenario.Quit(ada);
+        }
 
-        Assert.Equal(won ? (1, 0) : (0, 1), scenario.InService(service => service.Db.Query(
-            $"SELECT wins, losses FROM arena_standing WHERE account = {account}",
-            row => (row.Int("wins"), row.Int("losses")))).Single());
+        Assert.Equal(
+            won ? (1, 0) : (0, 1),
+            scenario
+                .InService(service =>
+                    service.Db.Query($"SELECT wins, losses FROM arena_standing WHERE account = {account}", row =>
+                        (row.Int("wins"), row.Int("losses"))
+                    )
+                )
+                .Single()
+        );
     }
 
     private Player TakeOver(string nickname)

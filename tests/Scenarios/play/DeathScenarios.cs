@@ -11,7 +11,11 @@ public sealed class DeathScenarios
     [InlineData(5000001, "Give up?", "but you'll lose")]
     [InlineData(1010100, "Leave this stage?", "you'll leave the battle")]
     [InlineData(10060100, null, "You'll revive for free when time runs out")]
-    public void Escape_takes_a_dead_hero_out_of_the_stage_but_never_at_the_first_press(int stageId, string? question, string outcome)
+    public void Escape_takes_a_dead_hero_out_of_the_stage_but_never_at_the_first_press(
+        int stageId,
+        string? question,
+        string outcome
+    )
     {
         using var scenario = new Scenario(setup: new ServiceSetup { Timetable = true });
         var type = scenario.InService(_ => StageRun.FindStageData(stageId)!.a_eType);
@@ -27,7 +31,9 @@ public sealed class DeathScenarios
             player.Enters(stageId, gate.LoadScene);
         }
         else
+        {
             player.EnterStage(stageId);
+        }
 
         player.WaitFor(() => player.CanTap("pause"));
         var (hero, odin, isShared) = (player.Stage.a_vMainChar!, player.Account.a_lOdin, player.Stage.a_bUseNET);
@@ -44,7 +50,13 @@ public sealed class DeathScenarios
         player.WaitFor(() => player.CanTap(button));
         Assert.True(player.Shows(outcome));
         if (isShared)
-            Assert.InRange(hero.a_fRemainRevivalTime, 1, player.Stage.a_vStageDB!.a_vStageData!.a_fRevivalRemainSec - 0.9f);
+        {
+            Assert.InRange(
+                hero.a_fRemainRevivalTime,
+                1,
+                player.Stage.a_vStageDB!.a_vStageData!.a_fRevivalRemainSec - 0.9f
+            );
+        }
         Ask();
         player.Back();
         player.WaitFor(() => player.CanTap(button));
@@ -77,7 +89,11 @@ public sealed class DeathScenarios
         var player = scenario.StartHero(level: 25);
         player.EnterStage(10200);
         player.WaitFor(() => player.CanTap("pause") && Enemies().Count > 0);
-        var (stage, hero, bag) = (player.Stage, player.Stage.a_vMainChar!, player.Account.GetCharacterDB()!.a_vITEMs.Count);
+        var (stage, hero, bag) = (
+            player.Stage,
+            player.Stage.a_vMainChar!,
+            player.Account.GetCharacterDB()!.a_vITEMs.Count
+        );
         hero.AddDropITEM(stage.a_vStageDB!.a_vStageData!.a_vDropGroup);
         hero.SetHP(0);
         player.WaitFor(() => player.CanTap("giveUp"));
@@ -99,8 +115,13 @@ public sealed class DeathScenarios
 
         Assert.Equal((hasGivenUp, bag + 1), (hasFailed, player.Account.GetCharacterDB()!.a_vITEMs.Count));
 
-        List<KQ_UnitBase> Enemies() => player.Stage.GetUnitList<KQ_UnitBase>(
-            player.Stage.a_vMainChar, KQ_RelationType.enemy, bCheckSpawnGroup: true, bExceptRelationNone: true) ?? [];
+        List<KQ_UnitBase> Enemies() =>
+            player.Stage.GetUnitList<KQ_UnitBase>(
+                player.Stage.a_vMainChar,
+                KQ_RelationType.enemy,
+                bCheckSpawnGroup: true,
+                bExceptRelationNone: true
+            ) ?? [];
     }
 
     [Theory]
@@ -115,7 +136,9 @@ public sealed class DeathScenarios
         hero.SetHP(0);
         player.Pass(before);
 
-        var exit = KQ_GameMGR.a_inst.GetRows<KQ_ActionData>(KQ_ChartType.Action).First(row => row.a_eType == KQ_ActionType.exit);
+        var exit = KQ_GameMGR
+            .a_inst.GetRows<KQ_ActionData>(KQ_ChartType.Action)
+            .First(row => row.a_eType == KQ_ActionType.exit);
         stage.Start(stage.ExitMission(new KQ_ActionExit(exit, null), null));
         player.WaitFor(() => player.CanTap("lobby"));
 
@@ -137,12 +160,18 @@ public sealed class DeathScenarios
         player.Stage.a_vMainChar!.SetHP(0);
         player.WaitAndTap("giveUp");
         player.WaitAndTap(door);
-        player.WaitFor(() => KQ_UIBase.a_vCurrentUI is not (null or KQ_PlayUI) && !KQ_ResMGR.a_inst.a_bIsSwitching, Player.FramesToAScene);
+        player.WaitFor(
+            () => KQ_UIBase.a_vCurrentUI is not (null or KQ_PlayUI) && !KQ_ResMGR.a_inst.a_bIsSwitching,
+            Player.FramesToAScene
+        );
         player.Idle();
 
         player.Back();
 
-        player.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bTutorialSTAGE: true, a_bGameStarted: true }, Player.FramesToAScene);
+        player.WaitFor(
+            () => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bTutorialSTAGE: true, a_bGameStarted: true },
+            Player.FramesToAScene
+        );
     }
 
     [Fact]

@@ -7,7 +7,9 @@ namespace Orvane.Scenarios;
 /// <param name="dodges">Every second blow that he sees coming.</param>
 public sealed class Hands(Player player, int drinksBelow = 30, int secondsToASkill = 1, bool dodges = false)
 {
-    private const float ArmsLength = 1.6f, SeesBlowsWithin = 5, Reaction = 0.3f;
+    private const float ArmsLength = 1.6f,
+        SeesBlowsWithin = 5,
+        Reaction = 0.3f;
 
     private readonly NavPath path = new();
     private readonly HashSet<KQ_UnitBase> announced = [];
@@ -19,8 +21,12 @@ public sealed class Hands(Player player, int drinksBelow = 30, int secondsToASki
     {
         var hero = player.Stage.a_vMainChar!;
         var here = hero.Owner.Position;
-        var foes = player.Stage
-            .GetUnitList<KQ_AnimatableUnit>(hero, KQ_RelationType.enemy, bCheckAttackable: true, bCheckAlive: true) ?? [];
+        var foes = player.Stage.GetUnitList<KQ_AnimatableUnit>(
+            hero,
+            KQ_RelationType.enemy,
+            bCheckAttackable: true,
+            bCheckAlive: true
+        ) ?? [];
         List<Key> keys = hero.a_fHPpercentage < drinksBelow ? [Key.Q] : [];
         if (dodges)
             foes.ForEach(foe => Watch(foe, here));
@@ -40,7 +46,10 @@ public sealed class Hands(Player player, int drinksBelow = 30, int secondsToASki
 
         if (!Navigation.TryFindPath(here, nearest?.Owner.Position ?? hero.a_vBasePOS, path))
             return keys;
-        var way = path.Corners.ToArray().Select(corner => Flat(corner - here)).FirstOrDefault(leg => leg.Length() > 0.5f);
+        var way = path
+            .Corners.ToArray()
+            .Select(corner => Flat(corner - here))
+            .FirstOrDefault(leg => leg.Length() > 0.5f);
         return [.. keys, .. Towards(way)];
     }
 
@@ -49,9 +58,17 @@ public sealed class Hands(Player player, int drinksBelow = 30, int secondsToASki
     private void Watch(KQ_AnimatableUnit foe, Vector3 here)
     {
         if (foe.GetCurrentAnimState() != KQ_AnimatableUnit.m_iAnimSkill)
+        {
             announced.Remove(foe);
-        else if (Vector3.Distance(here, foe.Owner.Position) < SeesBlowsWithin && announced.Add(foe) && blowsSeen++ % 2 == 0)
+        }
+        else if (
+            Vector3.Distance(here, foe.Owner.Position) < SeesBlowsWithin
+            && announced.Add(foe)
+            && blowsSeen++ % 2 == 0
+        )
+        {
             dodge = (foe, Time.UnscaledNow + Reaction);
+        }
     }
 
     private IEnumerable<Key> Towards(Vector3 way)

@@ -25,8 +25,12 @@ public sealed class IgnoredSaveScenarios : SharedStage
                     ada.Tap("Ignore");
                 return !left.Exists();
             },
-            3000);
-        ada.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bOBJReady: true, a_bGameStarted: true }, Player.FramesToAScene);
+            3000
+        );
+        ada.WaitFor(
+            () => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bOBJReady: true, a_bGameStarted: true },
+            Player.FramesToAScene
+        );
         DropOne(ada);
 
         Assert.Equal(had + 2, Stored());

@@ -11,7 +11,10 @@ public sealed class IntroRetryScenarios
         player.Stage.a_vMainChar!.SetHP(0);
         player.WaitAndTap("giveUp");
         player.WaitAndTap("bag");
-        player.WaitFor(() => KQ_UIBase.a_vCurrentUI is not (null or KQ_PlayUI) && !KQ_ResMGR.a_inst.a_bIsSwitching, Player.FramesToAScene);
+        player.WaitFor(
+            () => KQ_UIBase.a_vCurrentUI is not (null or KQ_PlayUI) && !KQ_ResMGR.a_inst.a_bIsSwitching,
+            Player.FramesToAScene
+        );
         player.Idle();
         var (gold, exp) = (player.Account.a_lGold, player.Account.GetCharacterDB()!.a_lEXP);
 
@@ -21,7 +24,10 @@ public sealed class IntroRetryScenarios
         var (shownGold, shownExp) = (hero.a_lStageGold + hero.a_lBonusGold, hero.a_lStageEXP + hero.a_lBonusEXP);
         player.LeaveStage();
 
-        Assert.Equal((gold + shownGold, exp + shownExp), (player.Idle().Account.a_lGold, player.Account.GetCharacterDB()!.a_lEXP));
+        Assert.Equal(
+            (gold + shownGold, exp + shownExp),
+            (player.Idle().Account.a_lGold, player.Account.GetCharacterDB()!.a_lEXP)
+        );
 
         KQ_CharacterDB FightUntil(long earned)
         {

@@ -26,6 +26,9 @@ public sealed class LostRoomEarningsScenarios : SharedStage
         ada.Tap("Ignore");
         ada.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_SquareUI, Player.FramesToAScene);
 
-        Assert.Equal(gold + 300, Scenario.InService(service => new Ledger(service, id, "").Amount(KQ_ResourceType.gold)));
+        Assert.Equal(
+            gold + 300,
+            Scenario.InService(service => new Ledger(service, id, "").Amount(KQ_ResourceType.gold))
+        );
     }
 }

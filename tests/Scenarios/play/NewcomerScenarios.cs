@@ -35,7 +35,10 @@ public sealed class NewcomerScenarios : IDisposable
         player.WaitForText(Localization.Get("text_key_message_move_title"), Player.FramesToAScene);
         Use();
         player.Picture($"move lesson by {hand}", 1);
-        Assert.Equal((hand == "keys", hand == "finger"), (player.Texts.Contains("W"), player.Seek("keys_move/stick") != null));
+        Assert.Equal(
+            (hand == "keys", hand == "finger"),
+            (player.Texts.Contains("W"), player.Seek("keys_move/stick") != null)
+        );
 
         player.Press(Key.Enter);
         player.WaitFor(() => player.Seek("lesson") != null);
@@ -53,7 +56,9 @@ public sealed class NewcomerScenarios : IDisposable
                 player.Step();
             }
             else
+            {
                 player.Press(hand == "pad" ? Key.PadLeftShoulder : Key.Shift);
+            }
         }
     }
 
@@ -67,7 +72,8 @@ public sealed class NewcomerScenarios : IDisposable
     public void The_first_daily_dungeon_can_be_won_by_hand_in_starting_gear(int stage, byte slot)
     {
         var player = scenario.StartHero(slot: slot, prepare: (hero, ledger) =>
-            ledger.AddExperience(hero, KQ_LevelData.GetLevelData(5)!.a_lTotalEXP));
+            ledger.AddExperience(hero, KQ_LevelData.GetLevelData(5)!.a_lTotalEXP)
+        );
         Assert.Equal(6, player.Account.GetCharacterDB()!.a_iLevel);
         var door = player.Ask(() => new SceneObject("door"));
         var gate = door.Add(new KQ_StageCtrl { a_vLoader = door.Add<KQ_SceneLoader>(), a_iStageID = stage });

@@ -7,7 +7,11 @@ public partial class Player
     public Player FightByItself(Func<bool>? until = null)
     {
         var hero = Account.GetCharacterDB()!;
-        WaitFor(() => hero.a_eAutoType == KQ_AutoPlayType.use_active || Switch(), seconds: FightFrame, what: "automatic play");
+        WaitFor(
+            () => hero.a_eAutoType == KQ_AutoPlayType.use_active || Switch(),
+            seconds: FightFrame,
+            what: "automatic play"
+        );
         return Watch(until, seconds: 400);
 
         bool Switch()
@@ -29,7 +33,7 @@ public partial class Player
     /// <summary>Lets these hands play, who also read the messages, until a result window is there.</summary>
     public void Fight(Hands hands, bool byPad = false, Action? read = null)
     {
-        for (float end = Ask(() => Time.UnscaledNow) + 400; !Stage.a_vResultUI.Exists();)
+        for (float end = Ask(() => Time.UnscaledNow) + 400; !Stage.a_vResultUI.Exists(); )
         {
             if (Time.UnscaledNow > end)
                 Fail("The fight does not end");
@@ -48,11 +52,19 @@ public partial class Player
         }
     }
 
-    private static Key OnPad(Key key) => key switch
-    {
-        Key.W => Key.PadUp, Key.A => Key.PadLeft, Key.S => Key.PadDown, Key.D => Key.PadRight,
-        Key.J => Key.PadWest, Key.Digit1 => Key.PadNorth, Key.Digit2 => Key.PadEast, Key.Digit3 => Key.PadLeftShoulder,
-        Key.Space => Key.PadSouth, Key.Q => Key.PadLeftTrigger,
-        _ => throw new ArgumentOutOfRangeException(nameof(key)),
-    };
+    private static Key OnPad(Key key) =>
+        key switch
+        {
+            Key.W => Key.PadUp,
+            Key.A => Key.PadLeft,
+            Key.S => Key.PadDown,
+            Key.D => Key.PadRight,
+            Key.J => Key.PadWest,
+            Key.Digit1 => Key.PadNorth,
+            Key.Digit2 => Key.PadEast,
+            Key.Digit3 => Key.PadLeftShoulder,
+            Key.Space => Key.PadSouth,
+            Key.Q => Key.PadLeftTrigger,
+            _ => throw new ArgumentOutOfRangeException(nameof(key)),
+        };
 }

@@ -16,11 +16,16 @@ public partial class Player
         var before = KQ_UIBase.a_vCurrentUI;
         var enter = new Callback(gate, nameof(gate.LoadScene));
         Run(Account.DoAPI_STAGE_START(stageID, false, false, false, 0, 0, 0, 0, false, enter), FramesToAScene);
-        WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true } stage && stage != before, FramesToAScene);
+        WaitFor(
+            () => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true } stage && stage != before,
+            FramesToAScene
+        );
         return this;
     }
 
-    /// <summary>Lets the hero fight by himself, whatever the panel allows, until that holds or else a result window is there.</summary>
+    /// <summary>
+    /// Lets the hero fight by himself, whatever the panel allows, until that holds or else a result window is there.
+    /// </summary>
     public Player Fight(Func<bool>? until = null, float seconds = 400)
     {
         Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.use_active;
@@ -28,13 +33,23 @@ public partial class Player
     }
 
     /// <summary>
-    /// Reports a hit of this player's hero to his room, as a blow that lands would, however hard he can strike. Without a number it takes a
-    /// whole life. Where there is no room, let him <see cref="Fight"/>.
+    /// Reports a hit of this player's hero to his room, as a blow that lands would, however hard he can strike. Without
+    /// a number it takes a whole life. Where there is no room, let him <see cref="Fight"/>.
     /// </summary>
     public void Strike(KQ_UnitBase target, int? damage = null)
     {
         int taken = damage ?? target.a_iMaxHP;
-        target.SendCS_DEFEND_REQ(KQ_DefendAction.Damage, (byte)KQ_UnitType.Char, Perform(taken), taken, 1, null, null, 0, false);
+        target.SendCS_DEFEND_REQ(
+            KQ_DefendAction.Damage,
+            (byte)KQ_UnitType.Char,
+            Perform(taken),
+            taken,
+            1,
+            null,
+            null,
+            0,
+            false
+        );
     }
 
     /// <summary>Lets the room believe his blows of that damage, and gives his id.</summary>
@@ -49,14 +64,21 @@ public partial class Player
     public Player LeaveStage()
     {
         var stage = Stage;
-        stage.a_vResultUI!.OnFinishStage(stage.Owner.Add(new KQ_SceneLoader { a_strTargetScene = "ui_scene_character" }));
+        stage.a_vResultUI!.OnFinishStage(
+            stage.Owner.Add(new KQ_SceneLoader { a_strTargetScene = "ui_scene_character" })
+        );
         WaitFor(() => !stage.Exists() && !KQ_ResMGR.a_inst.a_bIsSwitching, FramesToAScene);
         return this;
     }
 
     private Player Watch(Func<bool>? until, float seconds)
     {
-        WaitFor(() => until?.Invoke() ?? Stage.a_vResultUI.Exists(), (int)(seconds / FightFrame), FightFrame, what: "the end of the fight");
+        WaitFor(
+            () => until?.Invoke() ?? Stage.a_vResultUI.Exists(),
+            (int)(seconds / FightFrame),
+            FightFrame,
+            what: "the end of the fight"
+        );
         return this;
     }
 }

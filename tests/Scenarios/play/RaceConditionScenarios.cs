@@ -34,11 +34,18 @@ public sealed class RaceConditionScenarios : IDisposable
     [Fact]
     public void Points_and_keys_are_up_to_date_after_computer_sleep()
     {
-        var player = scenario.StartInTown(prepare: (_, ledger) =>
-        {
-            foreach (var type in (KQ_ResourceType[])[KQ_ResourceType.adv_point, KQ_ResourceType.arena_key, KQ_ResourceType.Plunder_key])
-                ledger.Charge(type, ledger.Amount(type));
-        });
+        var player = scenario.StartInTown(
+            prepare: (_, ledger) =>
+            {
+                foreach (
+                    var type in (KQ_ResourceType[])
+                        [KQ_ResourceType.adv_point, KQ_ResourceType.arena_key, KQ_ResourceType.Plunder_key]
+                )
+                {
+                    ledger.Charge(type, ledger.Amount(type));
+                }
+            }
+        );
 
         foreach (int minutes in (int[])[100, 500])
         {

@@ -13,7 +13,13 @@ public sealed class ResultWindowScenarios : IDisposable
     private const string Map = "ui_scene_stage";
     private const string Town = "ui_castle_town01";
 
-    private static readonly KQ_API[] RunCalls = [kq_stage_start, kq_character_revival, kq_stage_result_item, kq_stage_result];
+    private static readonly KQ_API[] RunCalls =
+    [
+        kq_stage_start,
+        kq_character_revival,
+        kq_stage_result_item,
+        kq_stage_result,
+    ];
 
     private readonly Scenario scenario = new();
     private readonly Wealth before;
@@ -29,14 +35,21 @@ public sealed class ResultWindowScenarios : IDisposable
 
     private KQ_StageData Row => Hero.GetStageDB(StageID)!.a_vStageData!;
 
-    private Wealth Kept => scenario.InService(service =>
-    {
-        var hero = Service.Hero.FindCurrent(service, Service.Account.FindByNickname(service.Db, "Aldric")!.Serial)!;
-        var (ledger, record) = (new Ledger(service, hero.Account, ""), hero.Record.GetStageDB(StageID)!);
-        return new Wealth(
-            ledger.Amount(KQ_ResourceType.gold), hero.Experience, hero.Record.a_vITEMs.Count, ledger.Amount(KQ_ResourceType.adv_point),
-            ledger.Amount(KQ_ResourceType.odin), record.a_iSucceeded.Sum(), record.a_iFailed);
-    });
+    private Wealth Kept =>
+        scenario.InService(service =>
+        {
+            var hero = Service.Hero.FindCurrent(service, Service.Account.FindByNickname(service.Db, "Aldric")!.Serial)!;
+            var (ledger, record) = (new Ledger(service, hero.Account, ""), hero.Record.GetStageDB(StageID)!);
+            return new Wealth(
+                ledger.Amount(KQ_ResourceType.gold),
+                hero.Experience,
+                hero.Record.a_vITEMs.Count,
+                ledger.Amount(KQ_ResourceType.adv_point),
+                ledger.Amount(KQ_ResourceType.odin),
+                record.a_iSucceeded.Sum(),
+                record.a_iFailed
+            );
+        });
 
     public void Dispose() => scenario.Dispose();
 
@@ -44,7 +57,11 @@ public sealed class ResultWindowScenarios : IDisposable
     [InlineData("next", Map, 10400)]
     [InlineData("retry", Map, StageID)]
     [InlineData("lobby", Town, 0)]
-    public void Rewards_shown_in_the_result_window_are_saved_whichever_button_closes_it(string button, string scene, int chosen)
+    public void Rewards_shown_in_the_result_window_are_saved_whichever_button_closes_it(
+        string button,
+        string scene,
+        int chosen
+    )
     {
         Enter();
         var promised = Win();
@@ -59,7 +76,10 @@ public sealed class ResultWindowScenarios : IDisposable
         Assert.Equal((promised, chosen), (Kept, KQ_ResMGR.a_inst.a_iCurrentStageID));
         player.AssertInSync();
         player = scenario.Restart(player).SignIn();
-        Assert.Equal((promised.Gold, promised.Experience, promised.Items), (player.Account.a_lGold, Hero.a_lEXP, Hero.a_vITEMs.Count));
+        Assert.Equal(
+            (promised.Gold, promised.Experience, promised.Items),
+            (player.Account.a_lGold, Hero.a_lEXP, Hero.a_vITEMs.Count)
+        );
     }
 
     [Fact]
@@ -73,7 +93,10 @@ public sealed class ResultWindowScenarios : IDisposable
         player.Account.a_vGuild = null;
         var window = player.Stage.a_vResultUI!;
         Assert.DoesNotContain(true, Enumerable.Range(0, 40).Select(_ => OffersShop(inPause: true)));
-        Assert.Contains(true, Enumerable.Range(0, 200).Select(_ => OffersShop(inPause: false) && player.Shows("Potions")));
+        Assert.Contains(
+            true,
+            Enumerable.Range(0, 200).Select(_ => OffersShop(inPause: false) && player.Shows("Potions"))
+        );
         player.Picture("hint");
 
         player.Tap("hintShop");
@@ -116,7 +139,10 @@ public sealed class ResultWindowScenarios : IDisposable
         player.WaitFor(() => KQ_UIBase.a_vCurrentUI is not (null or KQ_PlayUI), Player.FramesToAScene);
 
         player = scenario.Restart(player).SignIn();
-        Assert.Equal((2 * intro.a_lGold, 2 * intro.a_lEXP, items + 1), (player.Account.a_lGold, Hero.a_lEXP, Hero.a_vITEMs.Count));
+        Assert.Equal(
+            (2 * intro.a_lGold, 2 * intro.a_lEXP, items + 1),
+            (player.Account.a_lGold, Hero.a_lEXP, Hero.a_vITEMs.Count)
+        );
         Assert.Equal(3, Hero.GetStageDB(intro.a_iID)!.a_iStarCnt);
     }
 
@@ -207,7 +233,11 @@ public sealed class ResultWindowScenarios : IDisposable
     [InlineData("PadSelect", "next", Map)]
     [InlineData("mouse", "retry", Map)]
     [InlineData("touch", "next", Map)]
-    public void The_first_press_on_the_result_window_shows_all_rewards_and_the_second_closes_it(string way, string button, string scene)
+    public void The_first_press_on_the_result_window_shows_all_rewards_and_the_second_closes_it(
+        string way,
+        string button,
+        string scene
+    )
     {
         Enter();
         player.Feed.ReactionSeconds = 0.35f;
@@ -314,12 +344,22 @@ public sealed class ResultWindowScenarios : IDisposable
     public void Items_sold_automatically_in_a_repeat_are_marked_in_the_result_window()
     {
         Enter();
-        (KQ_GameMGR.a_bConsecutivelyFlag, KQ_ResMGR.a_inst.a_iSuppressionAutoSellCode) = (true, (int)KQ_ItemGradeType.legend);
+        (KQ_GameMGR.a_bConsecutivelyFlag, KQ_ResMGR.a_inst.a_iSuppressionAutoSellCode) = (
+            true,
+            (int)KQ_ItemGradeType.legend
+        );
         var drops = Hero.m_vStageITEMs.Values.SelectMany(run => run).ToList();
         var promised = Win();
         player.Picture("repeat_sold", 1);
         Assert.All(drops, drop => Assert.True(player.Shows($"{drop.SalePrice:N0}")));
-        Assert.Equal(promised with { Gold = promised.Gold + drops.Sum(drop => drop.SalePrice), Items = before.Items }, Kept);
+        Assert.Equal(
+            promised with
+            {
+                Gold = promised.Gold + drops.Sum(drop => drop.SalePrice),
+                Items = before.Items,
+            },
+            Kept
+        );
     }
 
     [Fact]
@@ -369,7 +409,15 @@ public sealed class ResultWindowScenarios : IDisposable
         }
 
         player.WaitFor(() => KQ_UIBase.a_vCurrentUI is not (null or KQ_PlayUI), Player.FramesToAScene);
-        Assert.Equal(before with { Gold = before.Gold + 300, Points = before.Points - Row.a_lUseAdventurePoint, Failures = 1 }, Kept);
+        Assert.Equal(
+            before with
+            {
+                Gold = before.Gold + 300,
+                Points = before.Points - Row.a_lUseAdventurePoint,
+                Failures = 1,
+            },
+            Kept
+        );
         Assert.Equal(0, scenario.Faults.CountOf(kq_stage_result_item));
     }
 
@@ -380,7 +428,13 @@ public sealed class ResultWindowScenarios : IDisposable
     [InlineData(0, 1, 1, 2000, "Your gear is too weak")]
     [InlineData(0, 1, 3, 2000, "You're low on potions. Buy")]
     [InlineData(0, 1, 1, 1999, "You're low on potions and gold")]
-    public void The_defeat_window_gives_advice_that_fits_the_cause(int potions, int drunk, int rating, long gold, string advice)
+    public void The_defeat_window_gives_advice_that_fits_the_cause(
+        int potions,
+        int drunk,
+        int rating,
+        long gold,
+        string advice
+    )
     {
         Enter();
         (player.Account.a_iHPPotion, player.Account.a_iUsePotionCount, player.Account.a_lGold) = (potions, drunk, gold);
@@ -398,7 +452,10 @@ public sealed class ResultWindowScenarios : IDisposable
         player.Account.a_lOdin = Row.a_iRevivalCost - 1;
         Die();
         player.Picture("too_dear");
-        Assert.Equal((null, false), (player.Seek("result_window/revive"), player.CanTap("result_window/reviveTooDear")));
+        Assert.Equal(
+            (null, false),
+            (player.Seek("result_window/revive"), player.CanTap("result_window/reviveTooDear"))
+        );
 
         player.Stage.a_iRevivalLimitCount = 0;
         player.Stage.RemoveResultWindow();
@@ -413,10 +470,17 @@ public sealed class ResultWindowScenarios : IDisposable
         string[] buttons = ["lobby", "exit", "giveUp", "previous", "retry", "next", "nextFloor", "resume", "revive"];
         (KQ_StageType Type, string Won, string Failed)[] kinds =
         [
-            (mission, "lobby retry next", "lobby previous retry"), (subjugate, "exit next", "lobby"),
-            (battlefield, "lobby retry next", "lobby retry"), (daily, "lobby next", "lobby"), (kaya, "lobby nextFloor", "lobby"),
-            (raid, "lobby next", "lobby"), (territory, "lobby next", "lobby"), (plunder, "lobby next", "lobby"),
-            (melee, "lobby retry next", "lobby"), (realtimeraid, "exit next", "lobby"), (freefight, "lobby retry next", "lobby"),
+            (mission, "lobby retry next", "lobby previous retry"),
+            (subjugate, "exit next", "lobby"),
+            (battlefield, "lobby retry next", "lobby retry"),
+            (daily, "lobby next", "lobby"),
+            (kaya, "lobby nextFloor", "lobby"),
+            (raid, "lobby next", "lobby"),
+            (territory, "lobby next", "lobby"),
+            (plunder, "lobby next", "lobby"),
+            (melee, "lobby retry next", "lobby"),
+            (realtimeraid, "exit next", "lobby"),
+            (freefight, "lobby retry next", "lobby"),
         ];
         Enter();
         Hero.a_vStageAddRewards[KQ_ShopGoodsType.UpgradeStone_ice] = [10];
@@ -426,12 +490,19 @@ public sealed class ResultWindowScenarios : IDisposable
         foreach (var (type, won, failed) in kinds)
         {
             // About what the best run in the last land comes to, with every boost and event.
-            (Hero.m_lStageEXP, Hero.m_lBoostEXP, Hero.m_lStageGold, Hero.m_lBoostGold) = (142_000, 284_000, 67_000, 134_000);
-            typeof(KQ_StageData).GetField("m_eType", BindingFlags.Instance | BindingFlags.NonPublic)!.SetValue(Row, type);
+            (Hero.m_lStageEXP, Hero.m_lBoostEXP, Hero.m_lStageGold, Hero.m_lBoostGold) = (
+                142_000,
+                284_000,
+                67_000,
+                134_000
+            );
+            typeof(KQ_StageData)
+                .GetField("m_eType", BindingFlags.Instance | BindingFlags.NonPublic)!
+                .SetValue(Row, type);
             Assert.Equal((type, won), Open(success: true, pause: false));
-            Assert.All(
-                [eLabelGroups.exp, eLabelGroups.gold],
-                gain => Assert.False(stage.a_vResultUI!.GetLabels(gain)!.Block.IsCut, $"{type} cuts {gain}"));
+            Assert.All([eLabelGroups.exp, eLabelGroups.gold], gain =>
+                Assert.False(stage.a_vResultUI!.GetLabels(gain)!.Block.IsCut, $"{type} cuts {gain}")
+            );
             Assert.Equal((type, "exit resume"), Open(success: true, pause: true));
             player.Step();
             string time = stage.a_vResultUI!.Owner.FindAll<Label>().First(label => label.Owner.Name == "time").Text;
@@ -439,7 +510,8 @@ public sealed class ResultWindowScenarios : IDisposable
             Assert.Equal((type, "giveUp revive"), Open(success: false, pause: false));
             Assert.False(
                 player.Seek("result_window/death") != null && player.Seek("result_window/itemView") != null,
-                $"What {type} pays lies under the question whether to rise again");
+                $"What {type} pays lies under the question whether to rise again"
+            );
             stage.a_vResultUI!.DeathToFail();
             Assert.Equal((type, failed), Offered());
 
@@ -502,12 +574,26 @@ public sealed class ResultWindowScenarios : IDisposable
         int items = player.Widget("result_window/items").FindAll<KQ_ItemCtrl>().Count;
         Assert.Equal(drops ?? Row.a_iDropMAX, items);
         return new Wealth(
-            before.Gold + Gain("gold"), before.Experience + Gain("exp"), before.Items + items, before.Points - Row.a_lUseAdventurePoint,
-            before.Odin, before.Clears + 1, 0);
+            before.Gold + Gain("gold"),
+            before.Experience + Gain("exp"),
+            before.Items + items,
+            before.Points - Row.a_lUseAdventurePoint,
+            before.Odin,
+            before.Clears + 1,
+            0
+        );
 
         long Gain(string label) =>
             player.TextOf($"result_window/{label}").Split('+').Sum(part => long.Parse([.. part.Where(char.IsDigit)]));
     }
 
-    private sealed record Wealth(long Gold, long Experience, int Items, long Points, long Odin, int Clears, int Failures);
+    private sealed record Wealth(
+        long Gold,
+        long Experience,
+        int Items,
+        long Points,
+        long Odin,
+        int Clears,
+        int Failures
+    );
 }

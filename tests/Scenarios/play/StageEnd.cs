@@ -2,7 +2,10 @@ using Orvane.Service;
 
 namespace Orvane.Scenarios;
 
-/// <summary>Two players come to the same moment of the same stage. One leaves by the door, and the other must keep as much as he.</summary>
+/// <summary>
+/// Two players come to the same moment of the same stage. One leaves by the door, and the other must keep as much as
+/// he.
+/// </summary>
 public abstract class StageEnd : IDisposable
 {
     protected const int Adventure = 10200;
@@ -65,7 +68,8 @@ public abstract class StageEnd : IDisposable
 
     protected Player Enter(string nickname, int stage)
     {
-        var player = stage == LiveRaid ? scenario.StartInTown(nickname, 50) : scenario.StartHero(level: 50, nickname: nickname);
+        var player =
+            stage == LiveRaid ? scenario.StartInTown(nickname, 50) : scenario.StartHero(level: 50, nickname: nickname);
         player.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
         if (stage is Daily or Tower or Raid)
         {
@@ -74,11 +78,22 @@ public abstract class StageEnd : IDisposable
             {
                 LocalRandom.Seed(1);
                 int difficulty = StageRun.FindStageData(Raid)!.a_iMission;
-                return Catalogue.Rows(service).First(row => row.Tab == KQ_ShopTabType.raid && row.Difficulty == difficulty).Draw;
+                return Catalogue
+                    .Rows(service)
+                    .First(row => row.Tab == KQ_ShopTabType.raid && row.Difficulty == difficulty)
+                    .Draw;
             });
             var door = player.Ask(() => new SceneObject("door"));
             var gate = door.Add(new KQ_StageCtrl { a_vLoader = door.Add<KQ_SceneLoader>(), a_iStageID = stage });
-            player.Run(player.Account.DoAPI_PVE_STAGE_START(stage, KQ_ShopGoodsType.item, stage == Raid ? card : 1, false, null));
+            player.Run(
+                player.Account.DoAPI_PVE_STAGE_START(
+                    stage,
+                    KQ_ShopGoodsType.item,
+                    stage == Raid ? card : 1,
+                    false,
+                    null
+                )
+            );
             player.Enters(stage, gate.LoadScene);
         }
         else if (stage == LiveRaid)
@@ -87,7 +102,9 @@ public abstract class StageEnd : IDisposable
             player.Enters(stage, () => player.Agree("alone"));
         }
         else
+        {
             player.EnterStage(stage);
+        }
 
         player.WaitFor(() => player.CanTap("pause"));
         return player;
@@ -125,14 +142,30 @@ public abstract class StageEnd : IDisposable
     }
 
     /// <summary>Wealth, hero and the records of his stages.</summary>
-    protected string Kept(long account) => scenario.InService(service => string.Join('\n',
-        service.Db.QueryColumn<string>($"SELECT type || ': ' || amount FROM resource WHERE account = {account} ORDER BY type")
-            .Concat(service.Db.QueryColumn<string>($"""
-                SELECT exp || ' exp, ' || (SELECT count(*) FROM item WHERE character = serial) || ' items'
-                FROM character WHERE account = {account}
-                """))
-            .Concat(service.Db.QueryColumn<string>($"""
-                SELECT stage_id || ' won ' || (perfect + good + not_bad) || ', lost ' || failed
-                FROM stage_record JOIN character ON serial = character WHERE account = {account} ORDER BY stage_id
-                """))));
+    protected string Kept(long account) =>
+        scenario.InService(service =>
+            string.Join(
+                '\n',
+                service
+                    .Db.QueryColumn<string>(
+                        $"SELECT type || ': ' || amount FROM resource WHERE account = {account} ORDER BY type"
+                    )
+                    .Concat(
+                        service.Db.QueryColumn<string>(
+                            $"""
+                            SELECT exp || ' exp, ' || (SELECT count(*) FROM item WHERE character = serial) || ' items'
+                            FROM character WHERE account = {account}
+                            """
+                        )
+                    )
+                    .Concat(
+                        service.Db.QueryColumn<string>(
+                            $"""
+                            SELECT stage_id || ' won ' || (perfect + good + not_bad) || ', lost ' || failed
+                            FROM stage_record JOIN character ON serial = character WHERE account = {account} ORDER BY stage_id
+                            """
+                        )
+                    )
+            )
+        );
 }

@@ -49,7 +49,10 @@ public sealed class StageScenarios : IDisposable
         player.Picture("entrance", 2.2f);
         Assert.False(stage.a_vCamera3D!.Enabled);
         Assert.True(player.Shows(Localization.Get("text_key_monster_chief")));
-        Assert.Equal((time, null, KQ_AnimatableUnit.m_iAnimEmote), (panel.a_fTimer, player.Seek("skip"), boss.a_iActiveAnimState));
+        Assert.Equal(
+            (time, null, KQ_AnimatableUnit.m_iAnimEmote),
+            (panel.a_fTimer, player.Seek("skip"), boss.a_iActiveAnimState)
+        );
 
         player.Fight(() => boss.a_iHP < boss.a_iMaxHP * 0.7);
         player.Picture("boss", 0);
@@ -98,11 +101,15 @@ public sealed class StageScenarios : IDisposable
         Assert.Equal(KQ_AutoPlayType.none, hero.a_eAutoType);
 
         player.EnterStage(10200);
-        foreach (var (button, type) in new[]
-        {
-            ("autoOff", KQ_AutoPlayType.use_active), ("autoSkills", KQ_AutoPlayType.only_basic), ("autoBasic", KQ_AutoPlayType.none),
-            ("autoOff", KQ_AutoPlayType.use_active),
-        })
+        foreach (
+            var (button, type) in new[]
+            {
+                ("autoOff", KQ_AutoPlayType.use_active),
+                ("autoSkills", KQ_AutoPlayType.only_basic),
+                ("autoBasic", KQ_AutoPlayType.none),
+                ("autoOff", KQ_AutoPlayType.use_active),
+            }
+        )
         {
             player.Pass(0.5f);
             player.Tap(button);
@@ -118,10 +125,15 @@ public sealed class StageScenarios : IDisposable
     {
         var player = scenario.StartHero(level: 8).EnterStage(10800);
         var stage = player.Stage;
-        foreach (var pause in new Action[]
-        {
-            player.Back, () => player.Client.SetPaused(true), () => player.Client.SetMinimised(true), () => player.Client.SetFocused(false),
-        })
+        foreach (
+            var pause in new Action[]
+            {
+                player.Back,
+                () => player.Client.SetPaused(true),
+                () => player.Client.SetMinimised(true),
+                () => player.Client.SetFocused(false),
+            }
+        )
         {
             float time = stage.a_vGamePanel!.a_fTimer;
             pause();
@@ -242,7 +254,10 @@ public sealed class StageScenarios : IDisposable
     [Fact]
     public void A_paid_revival_brings_the_hero_back_on_the_spot_and_the_fight_can_be_won()
     {
-        var player = scenario.StartHero(level: 3).EnterStage(10200).Fight(() => KQ_UIBaseEx.a_vCurrent3D!.a_dicUNIT.Count > 1);
+        var player = scenario
+            .StartHero(level: 3)
+            .EnterStage(10200)
+            .Fight(() => KQ_UIBaseEx.a_vCurrent3D!.a_dicUNIT.Count > 1);
         var (stage, hero) = (player.Stage, player.Stage.a_vMainChar!);
         var counted = player.Count(KQ_MissionConditionType.adv_try, KQ_MissionConditionType.adv_complete);
         hero.SetHP(0);
@@ -264,6 +279,10 @@ public sealed class StageScenarios : IDisposable
     {
         var player = scenario.StartHero(level: 3).EnterStage(10200);
         player.Step(30);
-        Assert.InRange(Vector3.Distance(player.Stage.a_vCamera3D!.Owner.Position, player.Stage.a_vMainChar!.Owner.Position), 7, 11);
+        Assert.InRange(
+            Vector3.Distance(player.Stage.a_vCamera3D!.Owner.Position, player.Stage.a_vMainChar!.Owner.Position),
+            7,
+            11
+        );
     }
 }

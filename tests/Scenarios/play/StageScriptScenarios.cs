@@ -3,7 +3,9 @@ using static Orvane.Game.KQ_TriggerType;
 
 namespace Orvane.Scenarios;
 
-/// <summary>Every kind of trigger and action on the monsters of one stage, alone and through the echo of a real room.</summary>
+/// <summary>
+/// Every kind of trigger and action on the monsters of one stage, alone and through the echo of a real room.
+/// </summary>
 public sealed class StageScriptScenarios : IDisposable
 {
     private const int StageID = 10800;
@@ -12,22 +14,43 @@ public sealed class StageScriptScenarios : IDisposable
     // Rows of trigger kinds set the damage rate to their own id. Group 3 is the boss, group 1 the first wave.
     private static readonly string[] Listeners =
     [
-        Trigger(1, none, 0, 0), Trigger(2, collision, 2, 3), Trigger(3, hp, 2, 3, 0, 1, 30), Trigger(4, hp, 0, 0, 1, 1, 10),
-        Trigger(7, die, 2, 1), Trigger(8, wiped, 2, 1), Trigger(9, leave, 2, 1), Trigger(10, wiped, 0, 0), Trigger(11, endpvp, 0, 0),
-        Trigger(12, action, 1, 108), Trigger(13, action, 1, 109), Trigger(14, action, 1, 110), Trigger(15, action, 1, 111),
+        Trigger(1, none, 0, 0),
+        Trigger(2, collision, 2, 3),
+        Trigger(3, hp, 2, 3, 0, 1, 30),
+        Trigger(4, hp, 0, 0, 1, 1, 10),
+        Trigger(7, die, 2, 1),
+        Trigger(8, wiped, 2, 1),
+        Trigger(9, leave, 2, 1),
+        Trigger(10, wiped, 0, 0),
+        Trigger(11, endpvp, 0, 0),
+        Trigger(12, action, 1, 108),
+        Trigger(13, action, 1, 109),
+        Trigger(14, action, 1, 110),
+        Trigger(15, action, 1, 111),
         Trigger(16, action, 1, 112),
     ];
 
     // From 100 on, each action has a trigger of its id that only the test hits.
     private static readonly string[] Deeds =
     [
-        Action(101, KQ_ActionType.unit, 0, 0, 3), Action(102, KQ_ActionType.unit, 0, 1, 1), Action(103, KQ_ActionType.unit, 2, 1, 3),
-        Action(105, KQ_ActionType.unit, 4, Boss, 0), Action(106, KQ_ActionType.unit, 5, Boss, 0),
-        Action(107, KQ_ActionType.ui, 0), Action(108, KQ_ActionType.none), Action(109, KQ_ActionType.timer),
-        Action(110, KQ_ActionType.step), Action(111, KQ_ActionType.camera), Action(112, KQ_ActionType.sound),
+        Action(101, KQ_ActionType.unit, 0, 0, 3),
+        Action(102, KQ_ActionType.unit, 0, 1, 1),
+        Action(103, KQ_ActionType.unit, 2, 1, 3),
+        Action(105, KQ_ActionType.unit, 4, Boss, 0),
+        Action(106, KQ_ActionType.unit, 5, Boss, 0),
+        Action(107, KQ_ActionType.ui, 0),
+        Action(108, KQ_ActionType.none),
+        Action(109, KQ_ActionType.timer),
+        Action(110, KQ_ActionType.step),
+        Action(111, KQ_ActionType.camera),
+        Action(112, KQ_ActionType.sound),
         Action(113, KQ_ActionType.reset, 1, 1),
-        Action(114, KQ_ActionType.cutscene, 0, 8), Action(115, KQ_ActionType.local_cutscene, 0, 8), Action(116, KQ_ActionType.unit, 1),
-        Action(117, KQ_ActionType.exit), Action(118, KQ_ActionType.tutorial, 0, 1), Action(119, KQ_ActionType.unit, 0, 1, 3, 2),
+        Action(114, KQ_ActionType.cutscene, 0, 8),
+        Action(115, KQ_ActionType.local_cutscene, 0, 8),
+        Action(116, KQ_ActionType.unit, 1),
+        Action(117, KQ_ActionType.exit),
+        Action(118, KQ_ActionType.tutorial, 0, 1),
+        Action(119, KQ_ActionType.unit, 0, 1, 3, 2),
     ];
 
     private readonly Scenario scenario = new();
@@ -55,14 +78,21 @@ public sealed class StageScriptScenarios : IDisposable
         (string What, Action Cause, Func<bool> Effect, bool IsPrivate)[] cases =
         [
             ("spawn", () => Hit(101), () => Chief != null, false),
-            ("collision", () => Level.DoTRIGGER(Chief.a_vSpawnGroup!.GetTriggers(collision), Chief, 3), () => Rate(2), false),
+            (
+                "collision",
+                () => Level.DoTRIGGER(Chief.a_vSpawnGroup!.GetTriggers(collision), Chief, 3),
+                () => Rate(2),
+                false
+            ),
             ("life in per cent", () => Wound(Chief.a_iMaxHP * 3 / 10), () => Rate(3), false),
             ("life in points", () => Wound(10), () => Rate(4), false),
             ("change of AI", () => Hit(103), () => Chief.a_vUnitBaseDB!.a_iAI == 1, false),
             ("hunt", () => Hit(105), () => hero.a_vBasePOS != start, false),
             ("move", () => Hit(106), () => Vector3.Distance(hero.Owner.Position, Chief.Owner.Position) < 2, false),
             ("popup", () => Hit(107), () => Scenes.Find<KQ_JackPotCtrl>().Exists(), false),
-            .. Enumerable.Range(0, 5).Select(i => ($"relay {i}", (Action)(() => Hit(108 + i)), (Func<bool>)(() => Rate(12 + i)), false)),
+            .. Enumerable
+                .Range(0, 5)
+                .Select(i => ($"relay {i}", (Action)(() => Hit(108 + i)), (Func<bool>)(() => Rate(12 + i)), false)),
             ("reset", () => Hit(113), () => Rate(1), false),
             ("end of a duel", () => Level.DoTRIGGER(endpvp, hero), () => Rate(11), false),
             ("spawn of the wiped out", () => Hit(102), () => Stage.GetAliveUnit<KQ_UnitBase>(1)?.Count == 4, false),
@@ -84,14 +114,18 @@ public sealed class StageScriptScenarios : IDisposable
             cause();
             Assert.True(!inRoom || effect() == isPrivate, $"{what}: must {(isPrivate ? "not " : "")}wait for the echo");
 
-            // The clock stands while an echo travels. On a busy machine the fight would else go on, and overtake the case.
+            // The clock stands while an echo travels. On a busy machine the fight would else go on, and overtake the
+            // case.
             player.WaitFor(effect, seconds: takeTime.Contains(what) ? TestClient.FrameSeconds : 0, what: what);
         }
 
         player.WaitFor(() => Stage.a_vResultUI.Exists());
 
         // Each listener has set a damage rate, and lessons are given by the first stage alone.
-        var kinds = Level.GetRows<KQ_ActionData>(KQ_ChartType.Action).Where(row => tried.Contains(row.a_iID)).Select(row => row.a_eType);
+        var kinds = Level
+            .GetRows<KQ_ActionData>(KQ_ChartType.Action)
+            .Where(row => tried.Contains(row.a_iID))
+            .Select(row => row.a_eType);
         KQ_ActionType[] elsewhere = [KQ_ActionType.damagerate, KQ_ActionType.tutorial, KQ_ActionType.count];
         Assert.Empty(Enum.GetValues<KQ_ActionType>().Except([.. kinds, .. elsewhere]));
     }
@@ -108,8 +142,13 @@ public sealed class StageScriptScenarios : IDisposable
         int skill = ordered.GetSKILLID();
         Array.Clear(Chief.a_vUnitBaseDB.GetActiveSKILLs()!);
         LoadScript(
-            [Trigger(5, usingskill, 2, 3, skill), Trigger(6, endskill, 2, 3, skill), Trigger(17, usingskill, 2, 3, skill + 1)],
-            [Action(104, KQ_ActionType.unit, 3, ordered.a_iID, 3), .. Deeds[^2..]]);
+            [
+                Trigger(5, usingskill, 2, 3, skill),
+                Trigger(6, endskill, 2, 3, skill),
+                Trigger(17, usingskill, 2, 3, skill + 1),
+            ],
+            [Action(104, KQ_ActionType.unit, 3, ordered.a_iID, 3), .. Deeds[^2..]]
+        );
 
         Array.ForEach([118, 119, 104], Hit);
         player.WaitFor(() => Rate(5));
@@ -148,7 +187,10 @@ public sealed class StageScriptScenarios : IDisposable
     private static void LoadScript(string[] listeners, string[] deeds)
     {
         Fill(KQ_ChartType.Trigger, listeners.Concat(deeds.Select(deed => Trigger(IdOf(deed), timer, 0, 0))));
-        Fill(KQ_ChartType.Action, deeds.Concat(listeners.Select(row => Action(IdOf(row), KQ_ActionType.damagerate, IdOf(row)))));
+        Fill(
+            KQ_ChartType.Action,
+            deeds.Concat(listeners.Select(row => Action(IdOf(row), KQ_ActionType.damagerate, IdOf(row))))
+        );
         foreach (var group in Level.GetRows<KQ_SpawnGroupData>(KQ_ChartType.SpawnGroup))
             group.a_vTriggers = null;
         Level.ArrangeLevel();
@@ -160,8 +202,12 @@ public sealed class StageScriptScenarios : IDisposable
     private static JsonNode Row(string cells)
     {
         var row = JsonNode.Object();
-        foreach (string[] cell in cells.Split(' ', StringSplitOptions.RemoveEmptyEntries).Select(cell => cell.Split('=')))
+        foreach (
+            string[] cell in cells.Split(' ', StringSplitOptions.RemoveEmptyEntries).Select(cell => cell.Split('='))
+        )
+        {
             KQ_JSONCtrl.Set(row, cell[0], cell[1]);
+        }
         return row;
     }
 
@@ -170,7 +216,9 @@ public sealed class StageScriptScenarios : IDisposable
     private void Enter(bool inRoom)
     {
         var row = KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, StageID)!;
-        typeof(KQ_StageData).GetField("m_bUseNET", BindingFlags.NonPublic | BindingFlags.Instance)!.SetValue(row, inRoom);
+        typeof(KQ_StageData)
+            .GetField("m_bUseNET", BindingFlags.NonPublic | BindingFlags.Instance)!
+            .SetValue(row, inRoom);
         Scenes.Loaded += Rewrite;
         player.EnterStage(StageID);
         Scenes.Loaded -= Rewrite;
@@ -195,5 +243,6 @@ public sealed class StageScriptScenarios : IDisposable
         Chief.DoSpawnTRAP(hp);
     }
 
-    private void Kill(int count) => Stage.GetAliveUnit<KQ_UnitBase>(1)!.Take(count).ToList().ForEach(unit => unit.Start(unit.OnDIE()));
+    private void Kill(int count) =>
+        Stage.GetAliveUnit<KQ_UnitBase>(1)!.Take(count).ToList().ForEach(unit => unit.Start(unit.OnDIE()));
 }

@@ -70,16 +70,25 @@ public sealed class StoredResultScenarios : StageEnd
         Assert.Equal(Kept(straight), Kept(open));
         ada.AssertInSync();
 
-        (long Gold, long Experience) Earned() => scenario.InService(service => (
-            service.Db.QueryScalar<long>($"SELECT amount FROM resource WHERE account = {open} AND type = {KQ_ResourceType.gold}"),
-            service.Db.QueryScalar<long>($"SELECT exp FROM character WHERE account = {open}")));
+        (long Gold, long Experience) Earned() =>
+            scenario.InService(service =>
+                (
+                    service.Db.QueryScalar<long>(
+                        $"SELECT amount FROM resource WHERE account = {open} AND type = {KQ_ResourceType.gold}"
+                    ),
+                    service.Db.QueryScalar<long>($"SELECT exp FROM character WHERE account = {open}")
+                )
+            );
     }
 
     [Theory]
     [InlineData(Adventure)]
     [InlineData(Adventure, true)]
     [InlineData(Trial)]
-    public void Gold_and_experience_stay_the_same_if_the_account_reloads_during_a_pause(int stage, bool hasLostForFree = false)
+    public void Gold_and_experience_stay_the_same_if_the_account_reloads_during_a_pause(
+        int stage,
+        bool hasLostForFree = false
+    )
     {
         var ada = Enter("Ada", stage);
         long account = ada.Account.a_lSerialNO;
@@ -156,7 +165,11 @@ public sealed class StoredResultScenarios : StageEnd
 
         long Gold() => scenario.InService(service => new Ledger(service, account, "").Amount(KQ_ResourceType.gold));
 
-        long Shown() => long.Parse(ada.Stage.a_vResultUI!.GetLabels(KQ_ResultCtrl.eLabelGroups.gold)!.Text, NumberStyles.AllowThousands);
+        long Shown() =>
+            long.Parse(
+                ada.Stage.a_vResultUI!.GetLabels(KQ_ResultCtrl.eLabelGroups.gold)!.Text,
+                NumberStyles.AllowThousands
+            );
     }
 
     [Fact]
@@ -189,10 +202,15 @@ public sealed class StoredResultScenarios : StageEnd
 
         Assert.Equal(before + 1, Clears());
 
-        int Clears() => scenario.InService(service => service.Db.QueryScalar<int>($"""
-            SELECT perfect + good + not_bad FROM stage_record JOIN character ON serial = character
-            WHERE account = {account} AND stage_id = {stage}
-            """));
+        int Clears() =>
+            scenario.InService(service =>
+                service.Db.QueryScalar<int>(
+                    $"""
+                    SELECT perfect + good + not_bad FROM stage_record JOIN character ON serial = character
+                    WHERE account = {account} AND stage_id = {stage}
+                    """
+                )
+            );
     }
 
     [Theory]
@@ -229,7 +247,8 @@ public sealed class StoredResultScenarios : StageEnd
     public void A_dead_hero_can_revive_at_once_even_if_the_earnings_cannot_be_saved()
     {
         var ada = Enter("Ada", Trial);
-        ada.Missions.Missions.First(one => one is { a_bComplete: false, a_vProgressCondition: not null })
+        ada
+            .Missions.Missions.First(one => one is { a_bComplete: false, a_vProgressCondition: not null })
             .a_vProgressCondition!.a_iVirtualValue = 1;
         scenario.Faults.Fail(kq_begin_update, Fault.Refused, 100);
         Reach(ada, Moment.Fall);
@@ -255,7 +274,12 @@ public sealed class StoredResultScenarios : StageEnd
         Reach(bo, moment).WaitFor(() => bo.Stage.a_vResultUI.Exists());
         scenario.Faults.Fail(call, Fault.Lost, 2);
         var left = bo.Stage;
-        string[] buttons = [.. new[] { "text_key_ui_ignore", "text_key_ui_continue" }.Select(key => bo.Ask(() => Localization.Get(key)))];
+        string[] buttons =
+        [
+            .. new[] { "text_key_ui_ignore", "text_key_ui_continue" }.Select(key =>
+                bo.Ask(() => Localization.Get(key))
+            ),
+        ];
         bo.WaitFor(() => !left.Exists() || Leaves(), Player.FramesToAScene);
         bo.WaitFor(() => bo.Account.IsIdle && !KQ_ResMGR.a_inst.a_bIsSwitching);
         if (!bo.Account.a_bDBSync)
@@ -268,9 +292,19 @@ public sealed class StoredResultScenarios : StageEnd
         bool Leaves()
         {
             if (Array.Find(buttons, bo.CanTap) is { } button)
+            {
                 bo.Tap(button);
-            else if (!KQ_ResMGR.a_inst.a_bIsSwitching && bo.Account.IsIdle && left.a_vResultUI is { IsClosing: false } window)
-                window.OnFinishStage(left.Owner.Add(new KQ_SceneLoader { a_strTargetScene = KQ_ResMGR.CharacterScene }));
+            }
+            else if (
+                !KQ_ResMGR.a_inst.a_bIsSwitching
+                && bo.Account.IsIdle
+                && left.a_vResultUI is { IsClosing: false } window
+            )
+            {
+                window.OnFinishStage(
+                    left.Owner.Add(new KQ_SceneLoader { a_strTargetScene = KQ_ResMGR.CharacterScene })
+                );
+            }
             return false;
         }
     }

@@ -3,23 +3,41 @@ using Xunit.Abstractions;
 namespace Orvane.Scenarios;
 
 /// <summary>
-/// Plays on from the first hour as somebody does who walks up, strikes and drinks, and puts on what drops. He never goes to the smith, and
-/// buys potions only when the result window tells him to. "./balance striker" plays six chapters in three lives of each class, a fourth in
-/// which he steps out of every second blow that he sees coming, and a test the beginning of the second chapter.
+/// Plays on from the first hour as somebody does who walks up, strikes and drinks, and puts on what drops. He never
+/// goes to the smith, and buys potions only when the result window tells him to. "./balance striker" plays six chapters
+/// in three lives of each class, a fourth in which he steps out of every second blow that he sees coming, and a test
+/// the beginning of the second chapter.
 /// </summary>
 public abstract class StrikerBalance(ITestOutputHelper output, byte slot)
 {
-    private const int FirstByHand = 20200, LastOfTest = 20500, LastStage = 61200, LevelThere = 14, LifeOfADodger = 4;
+    private const int FirstByHand = 20200,
+        LastOfTest = 20500,
+        LastStage = 61200,
+        LevelThere = 14,
+        LifeOfADodger = 4;
 
     private static readonly string? Folder = Environment.GetEnvironmentVariable("ORVANE_BALANCE_FOLDER");
 
-    /// <summary>He may lose so many of a chapter's twelve stages at the first try: he is to feel the climb, and to meet no cliff.</summary>
-    private static readonly Dictionary<int, int> MostLost = new() { [1] = 0, [2] = 2, [3] = 4, [4] = 7, [5] = 9, [6] = 11 };
+    /// <summary>
+    /// He may lose so many of a chapter's twelve stages at the first try: he is to feel the climb, and to meet no
+    /// cliff.
+    /// </summary>
+    private static readonly Dictionary<int, int> MostLost = new()
+    {
+        [1] = 0,
+        [2] = 2,
+        [3] = 4,
+        [4] = 7,
+        [5] = 9,
+        [6] = 11,
+    };
 
     /// <summary>In all six. Who loses less has no reason to ever see the smith.</summary>
     private const int LeastLost = 4;
 
-    /// <summary>Who steps aside loses none before this one: what asks that of him must not be harder for whoever does it.</summary>
+    /// <summary>
+    /// Who steps aside loses none before this one: what asks that of him must not be harder for whoever does it.
+    /// </summary>
     private const int FirstHardForADodger = 4;
 
     public static TheoryData<int> Lives => Folder != null ? [1, 2, 3, LifeOfADodger] : [1];
@@ -28,7 +46,10 @@ public abstract class StrikerBalance(ITestOutputHelper output, byte slot)
     [MemberData(nameof(Lives))]
     public void Basic_attacks_and_potions_win_stages_until_the_hero_needs_better_gear(int life)
     {
-        using var scenario = new Scenario(setup: new() { Seed = life }) { Meets = Meets.Achievements | Meets.Attendance };
+        using var scenario = new Scenario(setup: new() { Seed = life })
+        {
+            Meets = Meets.Achievements | Meets.Attendance,
+        };
         var player = scenario.StartHero(slot: slot, level: Folder == null ? LevelThere : 1);
         KQ_Util.RandomSeed(life);
         var adventurer = new Adventurer(scenario, player, visitsSmith: false);
@@ -42,7 +63,9 @@ public abstract class StrikerBalance(ITestOutputHelper output, byte slot)
         }
 
         var lost = fights.Where(fight => fight.Kept == 0).ToList();
-        Assert.DoesNotContain(lost.CountBy(fight => fight.Stage / 10000), chapter => chapter.Value > MostLost[chapter.Key]);
+        Assert.DoesNotContain(lost.CountBy(fight => fight.Stage / 10000), chapter =>
+            chapter.Value > MostLost[chapter.Key]
+        );
         Assert.DoesNotContain(lost, fight => fight.Advice == "");
         if (life == LifeOfADodger)
             Assert.DoesNotContain(lost, fight => fight.Stage / 10000 < FirstHardForADodger);
@@ -55,7 +78,12 @@ public abstract class StrikerBalance(ITestOutputHelper output, byte slot)
         // The first hour has a measure of its own.
         var hands = stage.a_iChapter > 1 || stage.a_iID == KQ_Constant.m_iIntroStageID ? Steer() : null;
         int potions = player.Account.a_iHPPotion;
-        var fight = new Fight(stage.a_iID, adventurer.Strike(stage, hands), potions - player.Account.a_iHPPotion, adventurer.Advice);
+        var fight = new Fight(
+            stage.a_iID,
+            adventurer.Strike(stage, hands),
+            potions - player.Account.a_iHPPotion,
+            adventurer.Advice
+        );
         if (fight.Kept == 0)
             adventurer.Strike(stage, hands, cannotFall: true);
         adventurer.TakeExtraReward(stage);
@@ -68,8 +96,10 @@ public abstract class StrikerBalance(ITestOutputHelper output, byte slot)
     private void Report(int life, Adventurer adventurer, List<Fight> fights)
     {
         var lost = fights.Where(fight => fight.Kept == 0).Select(fight => $"{fight.Stage / 100 % 100}").ToList();
-        string line = $"{GetType().Name,-7} life {life}, chapter {fights[0].Stage / 10000}: level {adventurer.Hero.a_iLevel,2}, "
-            + $"gear {adventurer.GearLevel,2:F0}, kept {fights.Average(fight => fight.Kept):F0} %, "
+        string line =
+            $"{GetType().Name, -7} life {life}, chapter {fights[0].Stage / 10000}: level "
+            + $"{adventurer.Hero.a_iLevel, 2}, "
+            + $"gear {adventurer.GearLevel, 2:F0}, kept {fights.Average(fight => fight.Kept):F0} %, "
             + $"drank {fights.Sum(fight => fight.Potions)} potions, lost {lost.Count} of {fights.Count} first tries"
             + string.Concat(lost.Select(place => $" {place}"));
         output.WriteLine(line);

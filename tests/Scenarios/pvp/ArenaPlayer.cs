@@ -4,12 +4,18 @@ public partial class Player
 {
     public KQ_CharacterCtrl Opponent => Ask(() => Stage.GetArenaReadyChar(Account.a_lSerialNO)!);
 
-    public bool SeesBothFighters => Ask(() => new[] { Stage.a_vMainChar!, Opponent }
-        .Select(fighter => Camera.Main!.WorldToViewport(fighter.Owner.Position))
-        .All(spot => spot is { X: > 0.1f and < 0.9f, Y: > 0.1f and < 0.9f, Z: > 0 }));
+    public bool SeesBothFighters =>
+        Ask(() =>
+            new[] { Stage.a_vMainChar!, Opponent }
+                .Select(fighter => Camera.Main!.WorldToViewport(fighter.Owner.Position))
+                .All(spot => spot is { X: > 0.1f and < 0.9f, Y: > 0.1f and < 0.9f, Z: > 0 })
+        );
 
-    public bool StandsBeforeOpponent => Ask(() => Camera.Main!.WorldToViewport(Stage.a_vMainChar!.Owner.Position).Y
-        < Camera.Main.WorldToViewport(Opponent.Owner.Position).Y);
+    public bool StandsBeforeOpponent =>
+        Ask(() =>
+            Camera.Main!.WorldToViewport(Stage.a_vMainChar!.Owner.Position).Y
+            < Camera.Main.WorldToViewport(Opponent.Owner.Position).Y
+        );
 
     /// <summary>Without the help page that a first visit opens.</summary>
     public Player OpenArena()
@@ -25,8 +31,12 @@ public partial class Player
     public Player ReachTheRing()
     {
         WaitFor(
-            () => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true, a_vResultUI: null } stage && stage.CanPlay(),
-            FramesToAScene, FightFrame);
+            () =>
+                KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true, a_vResultUI: null } stage
+                && stage.CanPlay(),
+            FramesToAScene,
+            FightFrame
+        );
         Step(2);
         return this;
     }
@@ -44,7 +54,9 @@ public partial class Player
         int idle = 0;
         WaitFor(
             () => (idle = Account.m_bAPIProcess || Seek("done") == null ? 0 : idle + 1) > 10 && CanTap("done"),
-            FramesToAScene, FightFrame);
+            FramesToAScene,
+            FightFrame
+        );
         return this;
     }
 

@@ -17,7 +17,10 @@ public sealed class ArenaScenarios : IDisposable
         var player = Enter(points: 1390, streak: 3).OpenArena();
         player.WaitFor(() => player.Texts.Count(text => text.StartsWith("Lv. ")) > 5);
         player.Picture("menu");
-        Assert.Equal(("Diamond", "1,390", "180"), (player.TextOf("league"), player.TextOf("points"), player.TextOf("weekly")));
+        Assert.Equal(
+            ("Diamond", "1,390", "180"),
+            (player.TextOf("league"), player.TextOf("points"), player.TextOf("weekly"))
+        );
 
         player.Tap("allTab");
         player.WaitForText("3,000 points");
@@ -38,7 +41,9 @@ public sealed class ArenaScenarios : IDisposable
 
         long account = player.Account.a_lSerialNO;
         scenario.Advance(TimeSpan.FromDays(7));
-        var mail = scenario.InService(service => Mailbox.Of(service, account).Single(one => one.Heading == "text_key_mail_arena_reward"));
+        var mail = scenario.InService(service =>
+            Mailbox.Of(service, account).Single(one => one.Heading == "text_key_mail_arena_reward")
+        );
         Assert.Equal((odin, 180), (mail.Resource, mail.Count));
     }
 
@@ -59,8 +64,14 @@ public sealed class ArenaScenarios : IDisposable
         Assert.True(player.Shows("AI opponent"));
 
         var hero = player.Stage.a_vMainChar!;
-        player.WaitFor(() => hero.a_iHP < hero.a_iMaxHP && player.Opponent.a_vActiveSkill is { } skill
-            && skill.GetSkillGROUP() != KQ_SkillGroup.Basic, 900, Player.FightFrame);
+        player.WaitFor(
+            () =>
+                hero.a_iHP < hero.a_iMaxHP
+                && player.Opponent.a_vActiveSkill is { } skill
+                && skill.GetSkillGROUP() != KQ_SkillGroup.Basic,
+            900,
+            Player.FightFrame
+        );
         player.Picture("fight");
         player.Opponent.SetHP(1);
         player.Fight().AwaitVerdict().Picture("victory", 1.5f);
@@ -77,14 +88,21 @@ public sealed class ArenaScenarios : IDisposable
         player.Tap("fightAgain");
         player.ReachTheRing().GiveUp();
         player.AwaitVerdict().Picture("broken", 1.5f);
-        Assert.InRange(player.Ask(() => Camera.Main!.WorldToViewport(player.Stage.a_vMainChar!.Owner.Position).X), 0.1f, 0.35f);
+        Assert.InRange(
+            player.Ask(() => Camera.Main!.WorldToViewport(player.Stage.a_vMainChar!.Owner.Position).X),
+            0.1f,
+            0.35f
+        );
         int life = player.Stage.a_vMainChar!.a_iHP;
         player.Pass(3);
         Assert.Equal((life, null), (player.Stage.a_vMainChar.a_iHP, player.Opponent.a_vActiveSkill));
         Assert.Equal(("55", "5 › 0"), (player.TextOf("verdict/points"), player.TextOf("bonus")));
         player.Tap("keepStreak");
         player.WaitForText("2-win streak kept");
-        Assert.Equal(("60", odinBefore - 100, fameBefore + 50), (player.TextOf("verdict/points"), Held(odin), Held(fame)));
+        Assert.Equal(
+            ("60", odinBefore - 100, fameBefore + 50),
+            (player.TextOf("verdict/points"), Held(odin), Held(fame))
+        );
         player.Step();
         Assert.Equal($"{Held(odin):N0}", player.TextOf("wallet/odin"));
         player.AwaitVerdict().Tap("done");
@@ -141,7 +159,10 @@ public sealed class ArenaScenarios : IDisposable
         player.ReachTheRing().Stage.a_vMainChar!.SetHP(1);
         player.AwaitVerdict().Picture("defeat", 1.5f);
 
-        Assert.Equal(("30", "5", true), (player.TextOf("fameGain"), player.TextOf("potionGain"), player.Shows("Defeat")));
+        Assert.Equal(
+            ("30", "5", true),
+            (player.TextOf("fameGain"), player.TextOf("potionGain"), player.Shows("Defeat"))
+        );
         Assert.Equal((keys, odinBefore - 20), (player.Account.GetResources(arena_key), player.Account.a_lOdin));
         Assert.Equal(1, scenario.Faults.CountOf(KQ_API.kq_1vs1arena_result));
         Assert.False(player.CanTap("keepStreak/button"));
@@ -183,7 +204,8 @@ public sealed class ArenaScenarios : IDisposable
     public void Lost_replies_cost_no_extra_keys_or_Odin_and_do_not_end_the_win_streak()
     {
         var player = Enter(points: 100, streak: 3).OpenArena();
-        long keys = player.Account.GetResources(arena_key), odinBefore = player.Account.a_lOdin;
+        long keys = player.Account.GetResources(arena_key),
+            odinBefore = player.Account.a_lOdin;
         scenario.Faults.Fail(KQ_API.kq_1vs1arena_start_payment, Fault.Lost, 2);
         player.Tap("arenaStart");
         player.Answer("text_key_error_connect", "text_key_ui_ignore");
@@ -264,8 +286,7 @@ public sealed class ArenaScenarios : IDisposable
     [Theory]
     [InlineData(KQ_API.kq_1vs1arena_check_fee, true)]
     [InlineData(KQ_API.kq_1vs1arena_cancel, false)]
-    public void Closing_the_menu_announces_a_search_that_is_starting_but_not_a_cancelled_one(
-        KQ_API call, bool isTold)
+    public void Closing_the_menu_announces_a_search_that_is_starting_but_not_a_cancelled_one(KQ_API call, bool isTold)
     {
         scenario.RealTime = true;
         var player = Enter().OpenArena();
@@ -300,7 +321,10 @@ public sealed class ArenaScenarios : IDisposable
         player.OpenContent("kaya", "tower_of_kaya_prepare_popup");
         player.WaitFor(() => scenario.Faults.CountOf(KQ_API.kq_1vs1arena_bot) == 1);
         player.Enters(4000001, () => player.Press(Key.Enter)).Pass(3);
-        Assert.Equal((floors - 1, matches), (player.Account.GetResources(kaya_key), player.Account.GetResources(arena_key)));
+        Assert.Equal(
+            (floors - 1, matches),
+            (player.Account.GetResources(kaya_key), player.Account.GetResources(arena_key))
+        );
     }
 
     [Fact]
@@ -308,11 +332,18 @@ public sealed class ArenaScenarios : IDisposable
     {
         var player = Enter();
         var hero = player.Account.GetCharacterDB()!;
-        (hero.a_eArenaleague, hero.a_eArenaRewardGrade, hero.a_fArenaRewardRemainTime) = (KQ_ArenaLeagueType.Gold, 0, 302_400);
+        (hero.a_eArenaleague, hero.a_eArenaRewardGrade, hero.a_fArenaRewardRemainTime) = (
+            KQ_ArenaLeagueType.Gold,
+            0,
+            302_400
+        );
         var window = player.Town.AddPopup<KQ_ArenaPrepareCtrl>(KQ_Constant.m_strArenaPreparePopup)!;
         window.SetRankList(null, null, 3725);
         player.Picture("full_window");
-        Assert.Equal((0.5f, "3d 12h left", "14,000"), (window.m_vWeeklyRewardGauge.Value, player.TextOf("left"), player.TextOf("weekly")));
+        Assert.Equal(
+            (0.5f, "3d 12h left", "14,000"),
+            (window.m_vWeeklyRewardGauge.Value, player.TextOf("left"), player.TextOf("weekly"))
+        );
         Assert.True(player.Shows("No battles in this league yet"));
         player.Tap("arenaRewards");
         player.WaitForText("10th and below");
@@ -371,8 +402,13 @@ public sealed class ArenaScenarios : IDisposable
     }
 
     private Player Enter(int points = 0, int streak = 0) => scenario.StartInTown(level: 30, prepare: (hero, _) =>
-    {
-        if (points > 0)
-            ArenaStandings.Save(hero.Service.Db, new ArenaStanding(hero.Serial, hero.Account, points, streak, 1, streak));
-    });
+        {
+            if (points > 0)
+            {
+                ArenaStandings.Save(
+                    hero.Service.Db,
+                    new ArenaStanding(hero.Serial, hero.Account, points, streak, 1, streak)
+                );
+            }
+        });
 }

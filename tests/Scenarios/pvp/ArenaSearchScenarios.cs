@@ -63,7 +63,9 @@ public sealed class ArenaSearchScenarios
         using var scenario = new Scenario(setup: new ServiceSetup { Residents = true });
         var player = scenario.StartInTown(level: 30).OpenArena();
         var (account, hero) = (player.Account, player.Account.GetCharacterDB()!);
-        int basic = hero.a_dicSKILLs.Values.First(skill => skill.GetSkillGROUP() == KQ_SkillGroup.Basic).a_vCharSkillData!.a_iID;
+        int basic = hero
+            .a_dicSKILLs.Values.First(skill => skill.GetSkillGROUP() == KQ_SkillGroup.Basic)
+            .a_vCharSkillData!.a_iID;
         void Offer(int classId)
         {
             // Opens the match that the made-up answer names.
@@ -74,9 +76,19 @@ public sealed class ArenaSearchScenarios
             var reply = new Reply(new ReplyRow { ["Serial No"] = serial, ["NickName"] = "Stranger" })
                 .AddTable(new ReplyRow { ["EXP"] = 5000, ["CLASS ID"] = classId })
                 .AddTable(new ReplyRow { ["ITEM ID"] = Unknown })
-                .AddTable(new ReplyRow { ["SKILL ID"] = Unknown }, new ReplyRow { ["SKILL ID"] = basic, ["SKILL LEVEL 0"] = 1 })
+                .AddTable(
+                    new ReplyRow { ["SKILL ID"] = Unknown },
+                    new ReplyRow { ["SKILL ID"] = basic, ["SKILL LEVEL 0"] = 1 }
+                )
                 .AddTable(new ReplyRow { ["ITEM ID"] = Unknown })
-                .AddTable(new ReplyRow { ["SetGroupID"] = Unknown, ["Applying"] = 1, ["Liberate"] = 1 });
+                .AddTable(
+                    new ReplyRow
+                    {
+                        ["SetGroupID"] = Unknown,
+                        ["Applying"] = 1,
+                        ["Liberate"] = 1,
+                    }
+                );
             Hand(reply, account, API_1VS1ARENA_BOT, account.OnAPI_ARENA_RESULT);
         }
 
@@ -98,14 +110,21 @@ public sealed class ArenaSearchScenarios
         var (town, account) = (player.Town, player.Account);
         town.SelectOpenTotalRanking(KQ_TotalRankMainCategory.Equipment, 0);
         player.WaitFor(() => player.Seek("ownRank") != null && !account.m_bAPIProcess);
-        var row = new ReplyRow { ["iRank"] = 1, ["strNickName"] = "Stranger", ["btClassID"] = 9, ["iItemID"] = Unknown };
+        var row = new ReplyRow
+        {
+            ["iRank"] = 1,
+            ["strNickName"] = "Stranger",
+            ["btClassID"] = 9,
+            ["iItemID"] = Unknown,
+        };
         Hand(new Reply().AddTable(row).AddTable(), account, API_RANKING_EQUIPMENT, account.OnAPI_RANKING_EQUIPMENT);
         player.WaitForText("Stranger");
 
         foreach (int classId in (int[])[9, 1])
         {
             var detail = new Reply(new ReplyRow { ["CLASS ID"] = classId })
-                .AddTable(new ReplyRow { ["ITEM ID"] = Unknown }).AddTable(new ReplyRow { ["SKILL ID"] = Unknown });
+                .AddTable(new ReplyRow { ["ITEM ID"] = Unknown })
+                .AddTable(new ReplyRow { ["SKILL ID"] = Unknown });
             Hand(detail, account, API_RANK_LOAD_CHARPOWERINFO, account.OnAPI_ARENA_RESULT);
             player.Pass(0.5f);
             Assert.Equal(classId == 1, town.ShowsProfile);
@@ -117,7 +136,12 @@ public sealed class ArenaSearchScenarios
     }
 
     // The local service names nothing that its own tables lack, so these answers are made up.
-    private static void Hand(Reply reply, KQ_AccountCtrl account, KQ_AccountCtrl.STEP step, Action<JsonNode?, bool, string?> handler)
+    private static void Hand(
+        Reply reply,
+        KQ_AccountCtrl account,
+        KQ_AccountCtrl.STEP step,
+        Action<JsonNode?, bool, string?> handler
+    )
     {
         account.m_eSTEP = step;
         handler(JsonNode.Parse(reply.ToString()), false, null);

@@ -70,8 +70,13 @@ public sealed class BattlefieldScenarios : IDisposable
         ada.WaitFor(() => ada.Account.GetResources(fame) == held + 40);
         ada.AssertInSync();
         AssertHeard(
-            ada, "The battlefield opens in", "The battlefield is open!", "The next boss appears in a minute.", "The Free Fight has begun",
-            "The Free Fight is over");
+            ada,
+            "The battlefield opens in",
+            "The battlefield is open!",
+            "The next boss appears in a minute.",
+            "The Free Fight has begun",
+            "The Free Fight is over"
+        );
     }
 
     [Fact]
@@ -122,7 +127,10 @@ public sealed class BattlefieldScenarios : IDisposable
         scenario.Advance(TimeSpan.FromMinutes(5));
         var late = Join("Cy", 2);
         late.WaitForText("12%");
-        Assert.Equal((2, Boss(red)!.a_iHP, Boss(red)!.a_iMaxHP), (late.Stage.a_fDR, Boss(late)!.a_iHP, Boss(late)!.a_iMaxHP));
+        Assert.Equal(
+            (2, Boss(red)!.a_iHP, Boss(red)!.a_iMaxHP),
+            (late.Stage.a_fDR, Boss(late)!.a_iHP, Boss(late)!.a_iMaxHP)
+        );
         late.Picture("latecomer", 3);
 
         blue.Stage.a_vMainChar!.a_iKILL = 4;
@@ -130,7 +138,11 @@ public sealed class BattlefieldScenarios : IDisposable
         late.WaitFor(() => late.Stage.a_vResultUI.Exists());
         late.Picture("death", 1);
         AssertHeard(red, "Bo has defeated 5 enemies!");
-        late.WaitFor(() => !late.Stage.a_vMainChar!.IsDie() && !late.Stage.a_vResultUI.Exists(), 400, Player.FightFrame);
+        late.WaitFor(
+            () => !late.Stage.a_vMainChar!.IsDie() && !late.Stage.a_vResultUI.Exists(),
+            400,
+            Player.FightFrame
+        );
         Assert.InRange(late.Stage.a_vMainChar!.Owner.Position.X, 28, 32);
 
         var townsman = scenario.StartInTown("Di", 23);
@@ -146,7 +158,9 @@ public sealed class BattlefieldScenarios : IDisposable
         scenario.AdvanceTo(11, 50);
         blue.WaitForText("The battle ends in");
         scenario.AdvanceTo(11, 55);
-        blue.WaitFor(() => blue.Stage.a_vReinforceMaterialData!.a_iReceiveIndex > 0 && Boss(blue) == null && Boss(red) == null);
+        blue.WaitFor(() =>
+            blue.Stage.a_vReinforceMaterialData!.a_iReceiveIndex > 0 && Boss(blue) == null && Boss(red) == null
+        );
         townsman.WaitAndTap("battlefieldRewards");
         townsman.WaitForText("Anything left at the end");
         townsman.Picture("collecting");
@@ -161,8 +175,16 @@ public sealed class BattlefieldScenarios : IDisposable
         red.WaitForText("No items found.");
         red.Picture("lost", 2);
         blue.LeaveStage().AssertInSync();
-        Assert.Equal([false, true, false], ((Player[])[red, blue, late]).Select(player => player.Account.a_lSerialNO).Select(account =>
-            scenario.InService(service => Mailbox.Of(service, account)).Any(mail => mail is { Resource: fame, Count: 40 })));
+        Assert.Equal(
+            [false, true, false],
+            ((Player[])[red, blue, late])
+                .Select(player => player.Account.a_lSerialNO)
+                .Select(account =>
+                    scenario
+                        .InService(service => Mailbox.Of(service, account))
+                        .Any(mail => mail is { Resource: fame, Count: 40 })
+                )
+        );
     }
 
     [Fact]
@@ -243,7 +265,9 @@ public sealed class BattlefieldScenarios : IDisposable
         var (ada, _) = (Join("Ada", 0), Join("Bo", 1));
         Assert.Equal(0, ada.BytesOfFrames(20));
         long host = ada.Account.a_lSerialNO;
-        var cy = Hold(scenario.StartInTown("Cy", 23, 2, (hero, _) => Friends.AddFriendship(hero.Service, host, hero.Account)));
+        var cy = Hold(
+            scenario.StartInTown("Cy", 23, 2, (hero, _) => Friends.AddFriendship(hero.Service, host, hero.Account))
+        );
         ada.WaitAndTap("inviteAllies");
         ada.WaitForText("Cy");
         ada.Picture("invite");
@@ -294,7 +318,9 @@ public sealed class BattlefieldScenarios : IDisposable
         scenario.AdvanceTo(11, 10);
         var ada = Join("Ada", 0);
         long host = ada.Account.a_lSerialNO;
-        var bo = Hold(scenario.StartInTown("Bo", 23, 1, (hero, _) => Friends.AddFriendship(hero.Service, host, hero.Account)));
+        var bo = Hold(
+            scenario.StartInTown("Bo", 23, 1, (hero, _) => Friends.AddFriendship(hero.Service, host, hero.Account))
+        );
         ada.WaitAndTap("inviteAllies");
         ada.WaitForText("Bo");
         ada.TapInRow("Bo", "invite");
@@ -319,10 +345,15 @@ public sealed class BattlefieldScenarios : IDisposable
         var ada = Join("Ada", 0);
         Push(ada, 0.5f);
         long account = ada.Account.a_lSerialNO;
-        scenario.InService(service => Missions.Store(service.Db, account, new StoredMission(Winner, Winner, false, false, 0, 0)));
+        scenario.InService(service =>
+            Missions.Store(service.Db, account, new StoredMission(Winner, Winner, false, false, 0, 0))
+        );
         ada = scenario.Restart(ada).ReturnToTown();
         scenario.AdvanceTo(11, 55);
-        ada.WaitFor(() => KQ_MissionMGR.a_inst.GetMission(KQ_MissionType.challenge, Winner)!.a_vProgressCondition!.a_iProgressValue == 1);
+        ada.WaitFor(() =>
+            KQ_MissionMGR.a_inst.GetMission(KQ_MissionType.challenge, Winner)!.a_vProgressCondition!.a_iProgressValue
+            == 1
+        );
     }
 
     [Fact]
@@ -342,7 +373,10 @@ public sealed class BattlefieldScenarios : IDisposable
         scenario.AdvanceTo(11, 10);
         var ada = scenario.StartInTown("Ada", 21).EnterStage(Easy);
         ada.WaitFor(() => !ada.Account.m_bAPIProcess);
-        var counts = ada.Count(KQ_MissionConditionType.warzone_try, KQ_MissionConditionType.battlefield_item_acquisition);
+        var counts = ada.Count(
+            KQ_MissionConditionType.warzone_try,
+            KQ_MissionConditionType.battlefield_item_acquisition
+        );
         ada.Fight(() => ada.Stage.a_vReinforceMaterialData!.a_iReceiveIndex > 0, 480);
         Assert.InRange(ada.Stage.a_vGamePanel!.a_fTimer, 300, 480);
 
@@ -355,7 +389,9 @@ public sealed class BattlefieldScenarios : IDisposable
     {
         scenario.AdvanceTo(11, 10);
         var ada = Hold(scenario.StartInTown("Ada", 66));
-        ada.OpenContent("battlefield", Menu).CloseHelp("battlefield.html").Enters(Easy + 100, () => ada.Tap("fieldEnter"));
+        ada.OpenContent("battlefield", Menu)
+            .CloseHelp("battlefield.html")
+            .Enters(Easy + 100, () => ada.Tap("fieldEnter"));
         ada.WaitAndTap("channel");
         ada.WaitForText("Channel 2");
         ada.Tap("Channel 2 (0:0)");
@@ -381,7 +417,12 @@ public sealed class BattlefieldScenarios : IDisposable
         TutorialScenarios.Follow(ada, KQ_TutorialTYPE.Battlefield);
 
         if (isOpen)
-            ada.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_eStageType: KQ_StageType.battlefield }, Player.FramesToAScene);
+        {
+            ada.WaitFor(
+                () => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_eStageType: KQ_StageType.battlefield },
+                Player.FramesToAScene
+            );
+        }
         else
         {
             ada.Pass(1);
@@ -408,9 +449,17 @@ public sealed class BattlefieldScenarios : IDisposable
     private static KQ_UnitBase? Boss(Player viewer) =>
         viewer.Stage.FindUnit<KQ_UnitBase>(BossId).OrNull() is { } boss && !boss.IsDead() ? boss : null;
 
-    private static IEnumerable<KQ_UnitBase> Guards(Player viewer) => viewer.Stage
-        .GetUnitList<KQ_UnitBase>(viewer.Stage.a_vMainChar, KQ_RelationType.enemy, bCheckAlive: true, bExceptRelationNone: true)
-        ?.Where(unit => unit != Boss(viewer)).ToList() ?? [];
+    private static IEnumerable<KQ_UnitBase> Guards(Player viewer) =>
+        viewer
+            .Stage.GetUnitList<KQ_UnitBase>(
+                viewer.Stage.a_vMainChar,
+                KQ_RelationType.enemy,
+                bCheckAlive: true,
+                bExceptRelationNone: true
+            )
+            ?.Where(unit => unit != Boss(viewer))
+            .ToList()
+        ?? [];
 
     private static Player Hold(Player player)
     {
@@ -418,8 +467,18 @@ public sealed class BattlefieldScenarios : IDisposable
         return player;
     }
 
-    private static void Strike(Player player, KQ_UnitBase target, int damage) => target.SendCS_DEFEND_REQ(
-        KQ_DefendAction.Damage, (byte)KQ_UnitType.Char, player.Perform(damage), damage, 0, null, null, 1, false);
+    private static void Strike(Player player, KQ_UnitBase target, int damage) =>
+        target.SendCS_DEFEND_REQ(
+            KQ_DefendAction.Damage,
+            (byte)KQ_UnitType.Char,
+            player.Perform(damage),
+            damage,
+            0,
+            null,
+            null,
+            1,
+            false
+        );
 
     /// <summary>Moves the boss towards the player's end, by that share of the way from the middle.</summary>
     private static void Push(Player player, float share)
@@ -436,8 +495,10 @@ public sealed class BattlefieldScenarios : IDisposable
         Assert.Equal(areAllies, one.Stage.a_vMainChar!.m_btTEAM == other.Stage.a_vMainChar!.m_btTEAM);
     }
 
-    private static void AssertHeard(Player player, params string[] lines) => Array.ForEach(lines, text => player.WaitFor(
-        () => KQ_ChattingMGR.a_inst.a_vChatLog.Any(line => line.a_strMSG.Contains(text)), what: text));
+    private static void AssertHeard(Player player, params string[] lines) =>
+        Array.ForEach(lines, text =>
+            player.WaitFor(() => KQ_ChattingMGR.a_inst.a_vChatLog.Any(line => line.a_strMSG.Contains(text)), what: text)
+        );
 
     private Player Join(string nickname, byte slot) => Hold(scenario.StartInTown(nickname, 23, slot)).EnterStage(Easy);
 }

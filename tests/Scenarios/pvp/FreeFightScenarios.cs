@@ -77,7 +77,10 @@ public sealed class FreeFightScenarios : MeleeCourt
         ada.Picture("final");
         ada.Tap("claim");
         AwaitTown(ada);
-        Assert.Equal((1, 400), (ada.Account.a_lFreeFightBuffTicket, ada.Account.GetCharacterDB()!.a_vMercenaryData.a_iMeleePoint));
+        Assert.Equal(
+            (1, 400),
+            (ada.Account.a_lFreeFightBuffTicket, ada.Account.GetCharacterDB()!.a_vMercenaryData.a_iMeleePoint)
+        );
         ada.AssertInSync();
     }
 
@@ -111,7 +114,8 @@ public sealed class FreeFightScenarios : MeleeCourt
         ada.Picture("hit");
 
         Until(ada, () => ada.CanTap("pause"));
-        Own(ada).ResetPOS(Bot(ada).Owner.Position with { X = -Bot(ada).Owner.Position.X, Z = -Bot(ada).Owner.Position.Z });
+        Own(ada)
+            .ResetPOS(Bot(ada).Owner.Position with { X = -Bot(ada).Owner.Position.X, Z = -Bot(ada).Owner.Position.Z });
         AskForTheWayHome();
         AwaitTown(ada);
 
@@ -120,7 +124,13 @@ public sealed class FreeFightScenarios : MeleeCourt
             ada.Back();
             ada.WaitAndTap("exit");
             ada.WaitForText("won't get a reward for this round");
-            ada.Tap(ada.Widget("popup_msgbox").FindAll<Label>().First(label => label.PlainText == "Quit").Owner.FindAbove<Button>()!.Owner);
+            ada.Tap(
+                ada.Widget("popup_msgbox")
+                    .FindAll<Label>()
+                    .First(label => label.PlainText == "Quit")
+                    .Owner.FindAbove<Button>()!
+                    .Owner
+            );
             ada.WaitForText("Getting hit cancels the countdown");
         }
     }
@@ -171,12 +181,18 @@ public sealed class FreeFightScenarios : MeleeCourt
         var ada = Enter(FreeFight, "Ada");
         Until(ada, () => Bot(ada).Exists() && ada.CanTap("dodge"));
         ada.Feed.ReactionSeconds = 0.35f;
-        var (odin, hand) = (ada.Account.a_lOdin, new Hand(ada, way, ada.Widget("dodge").Get<Widget>()!.ScreenBounds.Centre));
+        var (odin, hand) = (
+            ada.Account.a_lOdin,
+            new Hand(ada, way, ada.Widget("dodge").Get<Widget>()!.ScreenBounds.Centre)
+        );
         hand.StrikeOn(pace, 1);
         Strike(Bot(ada), Own(ada), Own(ada).a_iMaxHP);
         hand.StrikeOn(pace, 3.5f);
 
-        Assert.Equal((true, odin, false), (ada.CanTap("revive"), ada.Account.a_lOdin, ada.Shows("won't get a reward for this round")));
+        Assert.Equal(
+            (true, odin, false),
+            (ada.CanTap("revive"), ada.Account.a_lOdin, ada.Shows("won't get a reward for this round"))
+        );
     }
 
     [Theory]
@@ -196,7 +212,10 @@ public sealed class FreeFightScenarios : MeleeCourt
         Scenario.AdvanceTo(10, 40);
         ada.WaitForText("Free Fight result");
         ada.Picture($"cut_{isCutAgain}");
-        Assert.Superset(new HashSet<string> { "Ada", "Bo", "Shadow of Bo", $"{Own(bo).a_iFreeFightPoint}" }, ada.Texts.ToHashSet());
+        Assert.Superset(
+            new HashSet<string> { "Ada", "Bo", "Shadow of Bo", $"{Own(bo).a_iFreeFightPoint}" },
+            ada.Texts.ToHashSet()
+        );
 
         void Cut() => Scenario.Service.RoomServer.Disconnect(ada.Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
     }
@@ -250,7 +269,10 @@ public sealed class FreeFightScenarios : MeleeCourt
         Scenario.Kill(ada);
         Scenario.InService(service => Characters.SelectHero(Veterans.CreateHero(service, account, 5, slot: 1)));
         Scenario.AdvanceTo(10, 40);
-        Assert.Equal(fighter, Scenario.InService(service => service.Db.QueryScalar<long>($"SELECT character FROM melee_award")));
+        Assert.Equal(
+            fighter,
+            Scenario.InService(service => service.Db.QueryScalar<long>($"SELECT character FROM melee_award"))
+        );
     }
 
     [Fact]
@@ -282,7 +304,13 @@ public sealed class FreeFightScenarios : MeleeCourt
         bo.Back();
         bo.WaitAndTap("exit");
         bo.WaitForText("won't get a reward for this round");
-        bo.Tap(bo.Widget("popup_msgbox").FindAll<Label>().First(label => label.PlainText == "Quit").Owner.FindAbove<Button>()!.Owner);
+        bo.Tap(
+            bo.Widget("popup_msgbox")
+                .FindAll<Label>()
+                .First(label => label.PlainText == "Quit")
+                .Owner.FindAbove<Button>()!
+                .Owner
+        );
         AwaitTown(bo);
         Until(ada, () => ada.Stage.a_vDicCHARs.Count == 2);
 
@@ -296,7 +324,9 @@ public sealed class FreeFightScenarios : MeleeCourt
         int MeleePoints(Player player)
         {
             long account = player.Account.a_lSerialNO;
-            return Scenario.InService(service => Service.MercenaryRecord.Of(Service.Hero.FindCurrent(service, account)!).MeleePoints);
+            return Scenario.InService(service =>
+                Service.MercenaryRecord.Of(Service.Hero.FindCurrent(service, account)!).MeleePoints
+            );
         }
 
         void AssertAgree()
@@ -306,8 +336,13 @@ public sealed class FreeFightScenarios : MeleeCourt
             Assert.Equal(Scores(ada), Scores(bo));
         }
 
-        static string Scores(Player viewer) => string.Join(' ', viewer.Stage.a_vDicCHARs.Values.OrderBy(one => one.m_lUnitID)
-            .Select(one => $"{one.m_strNickName}:{one.a_iFreeFightPoint}/{one.a_iKILL}/{one.a_iContinuityKILL}"));
+        static string Scores(Player viewer) =>
+            string.Join(
+                ' ',
+                viewer
+                    .Stage.a_vDicCHARs.Values.OrderBy(one => one.m_lUnitID)
+                    .Select(one => $"{one.m_strNickName}:{one.a_iFreeFightPoint}/{one.a_iKILL}/{one.a_iContinuityKILL}")
+            );
     }
 
     [Fact]
@@ -361,7 +396,10 @@ public sealed class FreeFightScenarios : MeleeCourt
         Assert.Equal("Ada, Bo, Shadow of Ada; Ada, Bo, Shadow of Ada", $"{Board(ada)}; {Board(bo)}");
 
         static string Board(Player player) =>
-            string.Join(", ", player.Texts.Where(text => text is "Ada" or "Bo" || text.StartsWith("Shadow of")).Distinct().Order());
+            string.Join(
+                ", ",
+                player.Texts.Where(text => text is "Ada" or "Bo" || text.StartsWith("Shadow of")).Distinct().Order()
+            );
     }
 
     [Fact]
@@ -400,7 +438,8 @@ public sealed class FreeFightScenarios : MeleeCourt
         Assert.Equal("Shadow of Bo", Sees(ada, shadow)!.m_strNickName);
         Assert.Equal(
             ["Ada gauge_hp", "Bo gauge_enemy", "Shadow of Ada gauge_enemy", "Shadow of Bo gauge_enemy"],
-            ada.Stage.a_vDicCHARs.Values.Select(one => $"{one.m_strNickName} {BarOf(one)}").Order());
+            ada.Stage.a_vDicCHARs.Values.Select(one => $"{one.m_strNickName} {BarOf(one)}").Order()
+        );
 
         static string BarOf(KQ_CharacterCtrl fighter) => fighter.a_vDynamicGaugeCtrl!.m_vLifeBar!.SpriteName!;
     }
@@ -441,9 +480,15 @@ public sealed class FreeFightScenarios : MeleeCourt
         Assert.Equal(["Ada 1 row_on", "Shadow of Ada 0 row"], Rows());
         Assert.Equal(("1", "settings"), (ada.TextOf("own/kills"), ada.Framed?.Name));
 
-        IEnumerable<string> Rows() => ada.Stage.a_vFreeFightResultCtrl!.m_vPlayListGrid.Owner.Children
-            .Select(row => row.Get<KQ_FreeFightResuitItemCtrl>()!)
-            .Select(row => $"{TextOf(row, LabelKind.name)} {TextOf(row, LabelKind.accumulate_kill_value)} {row.m_vBoard.SpriteName}");
+        IEnumerable<string> Rows() =>
+            ada
+                .Stage.a_vFreeFightResultCtrl!.m_vPlayListGrid.Owner.Children.Select(row =>
+                    row.Get<KQ_FreeFightResuitItemCtrl>()!
+                )
+                .Select(row =>
+                    $"{TextOf(row, LabelKind.name)} {TextOf(row, LabelKind.accumulate_kill_value)} "
+                    + $"{row.m_vBoard.SpriteName}"
+                );
 
         static string TextOf(KQ_FreeFightResuitItemCtrl row, LabelKind kind) => row.GetLabel(kind)!.PlainText;
     }

@@ -12,7 +12,9 @@ public sealed class FullBagScenarios : MeleeCourt
         Scenario.AdvanceTo(12, 5);
         var ada = Scenario.StartInTown("Ada", 20, prepare: Fill);
         long account = ada.Account.a_lSerialNO;
-        Scenario.InService(service => DropStore.Add(service, account, StageRun.FindStageData(1010100)!, ancient_token, 5));
+        Scenario.InService(service =>
+            DropStore.Add(service, account, StageRun.FindStageData(1010100)!, ancient_token, 5)
+        );
         ada.WaitAndTap("valorRewards");
         ada.WaitFor(() => ada.CanTap("free"));
         ada.Tap("free");
@@ -52,13 +54,17 @@ public sealed class FullBagScenarios : MeleeCourt
         ada.Tap("claim");
         AwaitTown(ada);
         long account = ada.Account.a_lSerialNO;
-        Assert.Equal(400, Scenario.InService(service => MercenaryRecord.Of(Hero.FindCurrent(service, account)!).MeleePoints));
+        Assert.Equal(
+            400,
+            Scenario.InService(service => MercenaryRecord.Of(Hero.FindCurrent(service, account)!).MeleePoints)
+        );
     }
 
     [Fact]
     public void The_full_bag_message_appears_only_once_after_a_return_to_town()
     {
-        const int Boss = 11200, PieceForLevel = 1005;
+        const int Boss = 11200,
+            PieceForLevel = 1005;
         var ada = ArriveWithFullBag(level: 13, Boss, hero =>
         {
             for (int id = 1001; id <= PieceForLevel; id++)
@@ -77,9 +83,11 @@ public sealed class FullBagScenarios : MeleeCourt
     [Fact]
     public void Opening_a_mystery_box_with_a_full_bag_says_so_before_other_popups_appear()
     {
-        const int StageWithKey = 20600, Achievement = 2081;
+        const int StageWithKey = 20600,
+            Achievement = 2081;
         var ada = ArriveWithFullBag(level: 20, StageWithKey, hero =>
-            Missions.Store(hero.Service.Db, hero.Account, new(Achievement, Achievement, true, false, 0, 1)));
+            Missions.Store(hero.Service.Db, hero.Account, new(Achievement, Achievement, true, false, 0, 1))
+        );
         ada.TapButton("text_key_open_mystery_box");
         ada.WaitForText("Your bag is full.");
         ada.Pass(2);

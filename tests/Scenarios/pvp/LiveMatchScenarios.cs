@@ -20,17 +20,23 @@ public sealed class LiveMatchScenarios : IDisposable
     public void Two_players_who_search_at_the_same_time_fight_live_and_can_have_a_rematch()
     {
         // What an earlier raid has left must not become the opponent.
-        aldric.Ask(() => KQ_ResMGR.a_inst).AddBOT(null, null, null, null, 0, 0, KQ_ClassType.saber, "Old", default, default, 0, 0, "", -1);
+        aldric
+            .Ask(() => KQ_ResMGR.a_inst)
+            .AddBOT(null, null, null, null, 0, 0, KQ_ClassType.saber, "Old", default, default, 0, 0, "", -1);
         Meet();
         aldric.WaitFor(() => aldric.Seek("popup_arena_ready/number") != null, Player.FramesToAScene, Player.FightFrame);
         aldric.Picture("ready");
-        Assert.All([aldric, brenna], one => Assert.True(one.ReachTheRing() is { SeesBothFighters: true, StandsBeforeOpponent: true }));
+        Assert.All([aldric, brenna], one =>
+            Assert.True(one.ReachTheRing() is { SeesBothFighters: true, StandsBeforeOpponent: true })
+        );
         Assert.Equal("Brenna", aldric.ReachTheRing().Opponent.a_strNickName);
         Assert.True(aldric.Shows("Live"));
         brenna.ReachTheRing().Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.use_active;
         aldric.Fight(() => aldric.Opponent.a_iHP < aldric.Opponent.a_iMaxHP).Picture("live");
         brenna.Picture("live_across");
-        Assert.All([aldric, brenna], one => Assert.Equal(("gauge_hp", "gauge_enemy"), one.Ask(() => Bars(one.Stage.a_vGamePanel!))));
+        Assert.All([aldric, brenna], one =>
+            Assert.Equal(("gauge_hp", "gauge_enemy"), one.Ask(() => Bars(one.Stage.a_vGamePanel!)))
+        );
         aldric.Fight().AwaitVerdict().WaitForText("Victory");
         brenna.AwaitVerdict().WaitForText("Defeat");
         brenna.Picture("live_defeat", 1.5f);
@@ -49,21 +55,30 @@ public sealed class LiveMatchScenarios : IDisposable
         Assert.Equal(0, aldric.SettleInTown().Room.a_iMapID);
 
         static (string?, string?) Bars(KQ_GamePanelCtrl panel) =>
-            (panel.m_vCharHP!.m_vGaugeUI![0]!.SpriteName, panel.m_vRealTimeGaugeCtrl!.m_vBar!.m_vGaugeUI![0]!.SpriteName);
+            (
+                panel.m_vCharHP!.m_vGaugeUI![0]!.SpriteName,
+                panel.m_vRealTimeGaugeCtrl!.m_vBar!.m_vGaugeUI![0]!.SpriteName
+            );
     }
 
     [Fact]
     public void A_live_match_waits_for_both_players_and_both_clients_apply_the_same_fury()
     {
         // His payment has to wait for its turn.
-        Meet(meanwhile: () => aldric.WaitFor(() => !aldric.Account.m_bAPIProcess && (aldric.Account.m_bAPIProcess = true)));
+        Meet(meanwhile: () =>
+            aldric.WaitFor(() => !aldric.Account.m_bAPIProcess && (aldric.Account.m_bAPIProcess = true))
+        );
         brenna.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true }, Player.FramesToAScene);
         var (eager, record) = (brenna.Stage.a_vMainChar!, brenna.Account.GetCharacterDB()!);
         var place = eager.Owner.Position;
         record.a_eAutoType = KQ_AutoPlayType.use_active;
         brenna.Step(150, 0.1f);
         aldric.Account.m_bAPIProcess = false;
-        brenna.WaitFor(() => brenna.Seek("popup_arena_ready/number")?.Get<Label>()!.Text == "0", Player.FramesToAScene, Player.FightFrame);
+        brenna.WaitFor(
+            () => brenna.Seek("popup_arena_ready/number")?.Get<Label>()!.Text == "0",
+            Player.FramesToAScene,
+            Player.FightFrame
+        );
         Assert.InRange(Vector3.Distance(place, eager.Owner.Position), 0, 0.1f);
 
         record.a_eAutoType = KQ_AutoPlayType.none;
@@ -87,7 +102,9 @@ public sealed class LiveMatchScenarios : IDisposable
         aldric.ReachTheRing();
         long loser = brenna.Account.a_lSerialNO;
         if (closes)
+        {
             scenario.Quit(brenna.ReachTheRing());
+        }
         else
         {
             scenario.Service.RoomServer.Disconnect(brenna.ReachTheRing().Account.a_lSerialNO, GROUP_TYPE.GAME_ROOM);
@@ -103,7 +120,9 @@ public sealed class LiveMatchScenarios : IDisposable
     {
         var (absent, present) = (aldric, brenna);
         long account = absent.Account.a_lSerialNO;
-        Meet(meanwhile: () => scenario.InService(service => new Ledger(service, account, "test").Charge(KQ_ResourceType.arena_key, 5)));
+        Meet(meanwhile: () =>
+            scenario.InService(service => new Ledger(service, account, "test").Charge(KQ_ResourceType.arena_key, 5))
+        );
         absent.Answer("text_key_ui_warning_need_key", "text_key_ui_ok");
         absent.WaitFor(() => absent.CanTap("arenaStart") && absent.Room is { a_iMapID: 0, a_bReady: true });
         present.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_bGameStarted: true }, Player.FramesToAScene);
@@ -206,7 +225,9 @@ public sealed class LiveMatchScenarios : IDisposable
 
     private (int Points, int Wins, int Losses) StandingOf(long account)
     {
-        var standing = scenario.InService(service => ArenaStandings.Of(service.Db, Hero.FindCurrent(service, account)!));
+        var standing = scenario.InService(service =>
+            ArenaStandings.Of(service.Db, Hero.FindCurrent(service, account)!)
+        );
         return (standing.Points, standing.Wins, standing.Losses);
     }
 }

@@ -5,7 +5,8 @@ namespace Orvane.Scenarios;
 /// <summary>Players of a service that keeps its timetable, which stands at ten past the hour.</summary>
 public abstract class MeleeCourt(bool hasResidents = false) : IDisposable
 {
-    protected const int Field = 10040100, FreeFight = 10050100;
+    protected const int Field = 10040100,
+        FreeFight = 10050100;
 
     protected Scenario Scenario { get; } = new(setup: new ServiceSetup { Timetable = true, Residents = hasResidents });
 
@@ -25,14 +26,35 @@ public abstract class MeleeCourt(bool hasResidents = false) : IDisposable
         player.WaitFor(holds, (int)(seconds / Player.FightFrame), Player.FightFrame);
 
     /// <summary>Asks the room for a hit, as a weapon would.</summary>
-    protected static void Strike(KQ_UnitBase attacker, KQ_UnitBase target, int damage, float rate = 1) => target.SendCS_DEFEND_REQ(
-        KQ_DefendAction.Damage, (byte)attacker.m_eUnitTYPE, attacker.m_lUnitID, damage, attacker.m_btTEAM, null, null, rate, false);
+    protected static void Strike(KQ_UnitBase attacker, KQ_UnitBase target, int damage, float rate = 1) =>
+        target.SendCS_DEFEND_REQ(
+            KQ_DefendAction.Damage,
+            (byte)attacker.m_eUnitTYPE,
+            attacker.m_lUnitID,
+            damage,
+            attacker.m_btTEAM,
+            null,
+            null,
+            rate,
+            false
+        );
 
     protected static void AwaitTown(Player player) =>
-        player.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_SquareUI && !KQ_ResMGR.a_inst.a_bIsSwitching, Player.FramesToAScene);
+        player.WaitFor(
+            () => KQ_UIBase.a_vCurrentUI is KQ_SquareUI && !KQ_ResMGR.a_inst.a_bIsSwitching,
+            Player.FramesToAScene
+        );
 
-    /// <summary>Without the menu, which would have told the hero's band. He stands still until he is told to fight.</summary>
-    protected Player Enter(int stage, string nickname, byte slot = 0, int tickets = 0, Action<Hero, Ledger>? prepare = null)
+    /// <summary>
+    /// Without the menu, which would have told the hero's band. He stands still until he is told to fight.
+    /// </summary>
+    protected Player Enter(
+        int stage,
+        string nickname,
+        byte slot = 0,
+        int tickets = 0,
+        Action<Hero, Ledger>? prepare = null
+    )
     {
         var player = Scenario.StartHero(level: 30, nickname: nickname, slot: slot, prepare: (hero, ledger) =>
         {
@@ -310,7 +332,12 @@ public sealed class MeleeScenarios : MeleeCourt
         ada.WaitForText("The Free Fight is on!");
         ada.Picture("running");
         ada.Tap("enterMelee");
-        ada.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_eStageType: KQ_StageType.freefight } && ada.Shows("Shadow of Ada"), 3000);
+        ada.WaitFor(
+            () =>
+                KQ_UIBase.a_vCurrentUI is KQ_PlayUI { a_eStageType: KQ_StageType.freefight }
+                && ada.Shows("Shadow of Ada"),
+            3000
+        );
         Assert.StartsWith("00:09:5", ada.TextOf("played"));
     }
 

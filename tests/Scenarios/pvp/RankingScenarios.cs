@@ -76,8 +76,11 @@ public sealed class RankingScenarios : IDisposable
     [Fact]
     public void An_empty_or_failed_page_keeps_the_current_one_and_outdated_replies_are_ignored()
     {
-        scenario.InService(service => service.Db.Execute(
-            $"UPDATE account SET nickname = NULL WHERE serial NOT IN (SELECT serial FROM account WHERE world = 1 LIMIT 19)"));
+        scenario.InService(service =>
+            service.Db.Execute(
+                $"UPDATE account SET nickname = NULL WHERE serial NOT IN (SELECT serial FROM account WHERE world = 1 LIMIT 19)"
+            )
+        );
         var ada = Open(20);
         var first = Rows(ada);
         ada.Tap("nextPage");
@@ -112,10 +115,15 @@ public sealed class RankingScenarios : IDisposable
         ada.Idle().Back();
 
         // It has begun to ask for requests since it was listed.
-        scenario.InService(service => service.Db.Execute($"UPDATE guild SET recruit_type = 1 WHERE name = 'Old Oak Inn'"));
+        scenario.InService(service =>
+            service.Db.Execute($"UPDATE guild SET recruit_type = 1 WHERE name = 'Old Oak Inn'")
+        );
         ada.Idle().TapInRow("Old Oak Inn", "join");
         ada.Answer("text_key_ui_send_guild_enter_msg", OK).Idle().TapInRow("Dawn Patrol", "join");
-        ada.Idle().Answer("text_key_ui_enter_guild_success", OK).Idle().WaitFor(() => ada.IsOnline(GROUP_TYPE.CHAT_GUILD));
+        ada.Idle()
+            .Answer("text_key_ui_enter_guild_success", OK)
+            .Idle()
+            .WaitFor(() => ada.IsOnline(GROUP_TYPE.CHAT_GUILD));
         ada.Idle().Picture("joined");
         Assert.Equal("Dawn Patrol", Own(ada).m_vGuildName.Text);
         Assert.DoesNotContain(Listed(ada), row => row.m_vJoinButton.Usable);
@@ -134,7 +142,9 @@ public sealed class RankingScenarios : IDisposable
         var record = cleared[stage];
         cleared.Remove(stage);
         ada.TapInRow("Dawn Patrol", "join");
-        ada.WaitForText(Localization.Format("text_key_ui_guild_join_require", Localization.Get("text_key_stage_10300")));
+        ada.WaitForText(
+            Localization.Format("text_key_ui_guild_join_require", Localization.Get("text_key_stage_10300"))
+        );
         Assert.Equal(0, scenario.Faults.CountOf(KQ_API.kq_guild_save_invite));
 
         ada.Back();
@@ -184,8 +194,12 @@ public sealed class RankingScenarios : IDisposable
     private static KQ_TotalRankingItemCtrl Own(Player player) => player.Town.a_vTotalRankingCTRL!.m_vMyItem;
 
     private static List<KQ_TotalRankingItemCtrl> Listed(Player player) =>
-        [.. Enumerable.Range(0, KQ_Constant.m_iRankPageLength)
-            .Select(player.Town.a_vTotalRankingCTRL!.m_vList.FindRow<KQ_TotalRankingItemCtrl>).OfType<KQ_TotalRankingItemCtrl>()];
+        [
+            .. Enumerable
+                .Range(0, KQ_Constant.m_iRankPageLength)
+                .Select(player.Town.a_vTotalRankingCTRL!.m_vList.FindRow<KQ_TotalRankingItemCtrl>)
+                .OfType<KQ_TotalRankingItemCtrl>(),
+        ];
 
     private static List<string> Rows(Player player) => Listed(player).ConvertAll(row => row.m_vNickname.Text);
 

@@ -1,6 +1,8 @@
 namespace Orvane.Scenarios;
 
-/// <summary>Somebody is away as the room has a game do something, or reckons from who is there. He is still one of them.</summary>
+/// <summary>
+/// Somebody is away as the room has a game do something, or reckons from who is there. He is still one of them.
+/// </summary>
 public sealed class AbsentPartyMemberScenarios
 {
     private const string Nothing = "nothing";
@@ -51,11 +53,16 @@ public sealed class AbsentPartyMemberScenarios
                 fight.EnterAgain(players[crashed].ReturnToTown());
             scenario.Advance(TimeSpan.FromSeconds(38));
             SetAway(Gap.Long, false);
-            Assert.Equal(party, Agree(fight, $"{question.Name}, later", question.Passes ? _ => "over" : question.Answer, players));
+            Assert.Equal(
+                party,
+                Agree(fight, $"{question.Name}, later", question.Passes ? _ => "over" : question.Answer, players)
+            );
         }
 
         string? HasAllBeforeHim(Player player) =>
-            players.Index().All(one => fight.Party(player).Contains($"P{one.Index}", StringComparison.Ordinal)) ? "all" : null;
+            players.Index().All(one => fight.Party(player).Contains($"P{one.Index}", StringComparison.Ordinal))
+                ? "all"
+                : null;
 
         void SetAway(Gap gap, bool isAway)
         {
@@ -75,7 +82,9 @@ public sealed class AbsentPartyMemberScenarios
 
         bool HaveAgreed()
         {
-            views = Array.ConvertAll(players, player => player.Ask(() => $"{answer(player) ?? Nothing}: {fight.Party(player)}"));
+            views = Array.ConvertAll(players, player =>
+                player.Ask(() => $"{answer(player) ?? Nothing}: {fight.Party(player)}")
+            );
             players[^1].Client.MakeCurrent();
             return !views[0].StartsWith(Nothing, StringComparison.Ordinal) && views.Distinct().Count() == 1;
         }

@@ -3,8 +3,8 @@ using Orvane.Service;
 namespace Orvane.Scenarios;
 
 /// <summary>
-/// At each moment that decides something in a shared fight somebody is away, in each way that there is. He ends where those end who have
-/// stayed, and is paid as they are.
+/// At each moment that decides something in a shared fight somebody is away, in each way that there is. He ends where
+/// those end who have stayed, and is paid as they are.
 /// </summary>
 public sealed class AbsentPlayerOutcomeScenarios
 {
@@ -25,19 +25,28 @@ public sealed class AbsentPlayerOutcomeScenarios
     {
         var runs = new TheoryData<string, Absence[]>();
         foreach (var fight in SharedFight.All.Where(fight => fight.Moments.Any()))
-            Array.ForEach([.. Enum.GetValues<Absence>().Chunk(fight.Absentees)], ways => runs.Add(fight.GetType().Name, ways));
+        {
+            Array.ForEach([.. Enum.GetValues<Absence>().Chunk(fight.Absentees)], ways =>
+                runs.Add(fight.GetType().Name, ways)
+            );
+        }
         return runs;
     }
 
     [Theory]
     [MemberData(nameof(Runs))]
-    public void Players_absent_at_a_decisive_moment_get_the_same_outcome_and_rewards_as_the_others(string name, Absence[] ways)
+    public void Players_absent_at_a_decisive_moment_get_the_same_outcome_and_rewards_as_the_others(
+        string name,
+        Absence[] ways
+    )
     {
         var fight = SharedFight.All.First(one => one.GetType().Name == name);
         using var scenario = new Scenario(setup: fight.Setup);
         var players = fight.Enter(scenario, fight.Stayers + ways.Length);
         var (stayers, absent) = (players[..fight.Stayers], players[fight.Stayers..].Zip(ways).ToList());
-        var peers = absent.ConvertAll(one => Array.Find(stayers, stayer => TeamOf(stayer) == TeamOf(one.First)) ?? stayers[0]);
+        var peers = absent.ConvertAll(one =>
+            Array.Find(stayers, stayer => TeamOf(stayer) == TeamOf(one.First)) ?? stayers[0]
+        );
         SharedFight.Moment? decided = null;
         int frame = 0;
         var seen = new HashSet<(Player, string?)>();
@@ -56,7 +65,14 @@ public sealed class AbsentPlayerOutcomeScenarios
             string? expected = moment.Outcome(stayers[0]);
             absent.ForEach(one => Return(scenario, one.First, one.Second));
             foreach (var (player, way) in absent)
-                player.WaitFor(() => seen.Contains((player, expected)), 1800, Player.FightFrame, $"{expected} after {moment.Name}, {way}");
+            {
+                player.WaitFor(
+                    () => seen.Contains((player, expected)),
+                    1800,
+                    Player.FightFrame,
+                    $"{expected} after {moment.Name}, {way}"
+                );
+            }
 
             decided = null;
             stayers[0].Pass(1);
@@ -89,7 +105,9 @@ public sealed class AbsentPlayerOutcomeScenarios
         var shared =
             from rules in typeof(LocalService).Assembly.GetTypes()
             from mark in rules.GetCustomAttributesData()
-            where rules.BaseType!.Name == "RoomRules" && mark.AttributeType.Name == "RulesForAttribute"
+            where
+                rules.BaseType!.Name == "RoomRules"
+                && mark.AttributeType.Name == "RulesForAttribute"
                 && mark.ConstructorArguments[0].ArgumentType == typeof(KQ_StageType)
             select (KQ_StageType)Enum.ToObject(typeof(KQ_StageType), mark.ConstructorArguments[0].Value!);
 
@@ -119,7 +137,17 @@ public sealed class AbsentPlayerOutcomeScenarios
                 player.Client.SetPaused(true);
                 break;
             case Absence.Fallen:
-                player.Stage.a_vMainChar!.SendCS_DEFEND_REQ(KQ_DefendAction.Damage, 0, 0, 1_000_000, 1, null, null, 0, false);
+                player.Stage.a_vMainChar!.SendCS_DEFEND_REQ(
+                    KQ_DefendAction.Damage,
+                    0,
+                    0,
+                    1_000_000,
+                    1,
+                    null,
+                    null,
+                    0,
+                    false
+                );
                 player.WaitFor(() => player.Stage.a_vMainChar!.IsDie());
                 break;
             case Absence.AtAWindow:

@@ -33,7 +33,10 @@ public sealed class PlayerListScenarios : SharedStage
         {
             allies.a_vITEMs.Find(entry => entry.a_vCharCtrl!.m_strNickName == tapped)!.OnItemClick();
             Assert.Equal(target, ada.Stage.a_vTargetCharCtrl?.a_vCharCtrl!.m_strNickName);
-            Assert.Equal(target, allies.a_vITEMs.SingleOrDefault(entry => entry.a_vCharCtrl!.a_bTarget)?.a_vCharCtrl!.m_strNickName);
+            Assert.Equal(
+                target,
+                allies.a_vITEMs.SingleOrDefault(entry => entry.a_vCharCtrl!.a_bTarget)?.a_vCharCtrl!.m_strNickName
+            );
         }
 
         ada.Picture("target");
@@ -49,11 +52,19 @@ public sealed class PlayerListScenarios : SharedStage
         list.OnCS_INVITELIST_ACK(new CS_INVITELIST_ACK());
         ada.WaitForText("There's no one in town to invite right now.");
 
-        list.OnCS_INVITELIST_ACK(new CS_INVITELIST_ACK
-        {
-            lAccNo = [7, 8, 9, 10], strName = ["Kestrel", "Mirelle", "Torvald", "Nobody"], btClass = [2, 3, 200], lExp = [0, 90000, 500],
-            iBattleLevel = [1, 1, 1], btMercenaryType = [0, 7, 0], iGameDB = [1, 1, 1], btRelation = [1, 1, 2],
-        });
+        list.OnCS_INVITELIST_ACK(
+            new CS_INVITELIST_ACK
+            {
+                lAccNo = [7, 8, 9, 10],
+                strName = ["Kestrel", "Mirelle", "Torvald", "Nobody"],
+                btClass = [2, 3, 200],
+                lExp = [0, 90000, 500],
+                iBattleLevel = [1, 1, 1],
+                btMercenaryType = [0, 7, 0],
+                iGameDB = [1, 1, 1],
+                btRelation = [1, 1, 2],
+            }
+        );
 
         Array.ForEach(["Kestrel", "Friend", "Mercenary", "Guild"], text => ada.WaitForText(text));
         ada.Picture("invitations");
@@ -68,11 +79,19 @@ public sealed class PlayerListScenarios : SharedStage
         void ShowFriends(int count)
         {
             var (ones, friends) = (Enumerable.Repeat(1, count).ToList(), Enumerable.Repeat((byte)1, count).ToList());
-            list.OnCS_INVITELIST_ACK(new CS_INVITELIST_ACK
-            {
-                lAccNo = [.. Enumerable.Range(1, count)], strName = ones.ConvertAll(_ => "Kestrel"), btClass = friends, lExp = [.. ones],
-                iBattleLevel = ones, btMercenaryType = friends, iGameDB = ones, btRelation = friends,
-            });
+            list.OnCS_INVITELIST_ACK(
+                new CS_INVITELIST_ACK
+                {
+                    lAccNo = [.. Enumerable.Range(1, count)],
+                    strName = ones.ConvertAll(_ => "Kestrel"),
+                    btClass = friends,
+                    lExp = [.. ones],
+                    iBattleLevel = ones,
+                    btMercenaryType = friends,
+                    iGameDB = ones,
+                    btRelation = friends,
+                }
+            );
             ada.Step(3);
         }
     }
@@ -118,7 +137,8 @@ public sealed class PlayerListScenarios : SharedStage
     }
 
     private static T Add<T>(Player player, string template)
-        where T : KQ_SimpleComp => player.Stage.AddItem<T>($"Prefabs/UI/Common/{template}", player.Stage.a_vGamePanel!.Owner)!;
+        where T : KQ_SimpleComp =>
+        player.Stage.AddItem<T>($"Prefabs/UI/Common/{template}", player.Stage.a_vGamePanel!.Owner)!;
 
     private sealed class Forwarder : FieldPlayerList
     {
@@ -126,9 +146,22 @@ public sealed class PlayerListScenarios : SharedStage
 
         public override KQ_InvitePlayerListCtrl? a_vInvitePlayerListCtrl => null;
 
-        public override void SetContributeLabel(long lUnitID, float fPercent) => List.SetContributeLabel(lUnitID, fPercent, fPercent > 0);
+        public override void SetContributeLabel(long lUnitID, float fPercent) =>
+            List.SetContributeLabel(lUnitID, fPercent, fPercent > 0);
 
-        public override void Notify(KQ_NotifyType eNotify, long lUnitID, long lHostID, bool bMercenarySkill, bool bComeBackPlayer) =>
-            List.Notify(eNotify, ((KQ_PlayUI)KQ_UIBase.a_vCurrentUI!).FindCHAR(lUnitID), lHostID, bMercenarySkill, bComeBackPlayer);
+        public override void Notify(
+            KQ_NotifyType eNotify,
+            long lUnitID,
+            long lHostID,
+            bool bMercenarySkill,
+            bool bComeBackPlayer
+        ) =>
+            List.Notify(
+                eNotify,
+                ((KQ_PlayUI)KQ_UIBase.a_vCurrentUI!).FindCHAR(lUnitID),
+                lHostID,
+                bMercenarySkill,
+                bComeBackPlayer
+            );
     }
 }

@@ -18,7 +18,9 @@ public sealed class SharedFightScenarios : SharedStage
             Assert.Equal(KQ_RelationType.alliance, copy.a_eRelationType);
         }
 
-        Assert.Contains(ada.Ask(() => KQ_ChattingMGR.a_inst.a_vChatLog), line => line.a_strMSG.Contains("Bo has joined"));
+        Assert.Contains(ada.Ask(() => KQ_ChattingMGR.a_inst.a_vChatLog), line =>
+            line.a_strMSG.Contains("Bo has joined")
+        );
         var (hero, shown) = (bo.Stage.a_vMainChar!, Sees(ada, bo)!);
         var start = hero.Owner.Position;
         bo.Ask(() => InputQueue.Current).KeyDown(Key.D);
@@ -28,16 +30,29 @@ public sealed class SharedFightScenarios : SharedStage
         bo.Press(Key.Space);
         bo.WaitFor(() => shown.GetCurrentAnimState() == KQ_AnimatableUnit.m_iAnimDodge);
 
-        bo.Fight(() => shown.a_vActiveSkill?.GetSkillGROUP() is > KQ_SkillGroup.Basic and < KQ_SkillGroup.Active_Ancient, 30);
+        bo.Fight(
+            () => shown.a_vActiveSkill?.GetSkillGROUP() is > KQ_SkillGroup.Basic and < KQ_SkillGroup.Active_Ancient,
+            30
+        );
         ada.Picture("two");
         ada.Fight(() => Monster(ada, 10201).Exists() && Monster(bo, 10201).Exists(), 60);
         AssertAgree(ada, bo);
-        ada.WaitFor(() => Monsters(ada).TrueForAll(unit =>
-            Monster(bo, unit.a_iID) is { } twin && Vector3.Distance(unit.Owner.Position, twin.Owner.Position) < 1.5f));
+        ada.WaitFor(() =>
+            Monsters(ada)
+                .TrueForAll(unit =>
+                    Monster(bo, unit.a_iID) is { } twin
+                    && Vector3.Distance(unit.Owner.Position, twin.Owner.Position) < 1.5f
+                )
+        );
 
-        static string Describe(KQ_CharacterCtrl hero) => $"{hero.m_strNickName} {hero.a_vUnitBaseDB!.a_iLevel} {hero.a_iMaxHP} "
+        static string Describe(KQ_CharacterCtrl hero) =>
+            $"{hero.m_strNickName} {hero.a_vUnitBaseDB!.a_iLevel} {hero.a_iMaxHP} "
             + $"{hero.a_vUnitBaseDB.GetSTAT(KQ_StatType.AP)} {hero.a_vUnitBaseDB.GetSTAT(KQ_StatType.DP)} "
-            + string.Join(',', Enum.GetValues<KQ_EquipPart>().Select(part => hero.a_vCharacterDB!.GetGearItem(part)?.a_vItemData!.a_iID))
+            + string.Join(
+                ',',
+                Enum.GetValues<KQ_EquipPart>()
+                    .Select(part => hero.a_vCharacterDB!.GetGearItem(part)?.a_vItemData!.a_iID)
+            )
             + string.Join(',', hero.a_vCharacterDB!.GetActiveCharSLOTSKILLs()!.Select(skill => skill?.a_iID));
     }
 
@@ -177,7 +192,11 @@ public sealed class SharedFightScenarios : SharedStage
     public void Earnings_are_paid_in_full_and_only_once_if_the_account_reloads_during_a_fight()
     {
         var ada = Enter(Hero("Ada"));
-        var (hero, panel, gold) = (ada.Stage.a_vMainChar!.a_vCharacterDB!, ada.Stage.a_vGamePanel!, ada.Account.a_lGold);
+        var (hero, panel, gold) = (
+            ada.Stage.a_vMainChar!.a_vCharacterDB!,
+            ada.Stage.a_vGamePanel!,
+            ada.Account.a_lGold
+        );
         hero.AddGold(200);
         panel.SendPacket_Reward(KQ_SendResourceType.Resource, 0);
         ada.WaitFor(() => panel.GetSavedGold() == 200);
@@ -223,10 +242,13 @@ public sealed class SharedFightScenarios : SharedStage
         Assert.Equal(expected, Stored().Except(before).Order());
 
         List<string> Stored() =>
-            Scenario.InService(service => Service.Hero.FindCurrent(service, id)!.Record.a_vITEMs.Select(Describe).ToList());
+            Scenario.InService(service =>
+                Service.Hero.FindCurrent(service, id)!.Record.a_vITEMs.Select(Describe).ToList()
+            );
 
         static string Describe(KQ_ItemBase item) =>
-            $"{item.a_lGUID} {item.a_vItemData!.a_iID} {item.a_eGrade} {string.Join(',', item.a_dicItemOptions.Keys.Order())}";
+            $"{item.a_lGUID} {item.a_vItemData!.a_iID} {item.a_eGrade} "
+            + $"{string.Join(',', item.a_dicItemOptions.Keys.Order())}";
     }
 
     [Fact]
@@ -249,19 +271,30 @@ public sealed class SharedFightScenarios : SharedStage
     public void Four_players_with_network_delay_end_with_the_same_units_and_kill_counts()
     {
         Player[] players = [Hero("Ada", 0, 14), Hero("Bo", 1, 14), Hero("Cy", 2, 14), Hero("Di", 0, 14)];
-        (Scenario.Faults.Delay, Scenario.Faults.Jitter) = (TimeSpan.FromMilliseconds(150), TimeSpan.FromMilliseconds(80));
+        (Scenario.Faults.Delay, Scenario.Faults.Jitter) = (
+            TimeSpan.FromMilliseconds(150),
+            TimeSpan.FromMilliseconds(80)
+        );
         Array.ForEach(players, player => Enter(player));
         Array.ForEach(players, player => player.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.use_active);
 
         players[0].Fight(() => Monster(players[0], Boss)?.a_fHPpercentage < 70, 200);
         players[0].Picture("four");
         AssertAgree(players);
-        players[0].Fight(
-            () => players.All(player => player.Stage.a_vReinforceMaterialData!.a_iReceiveIndex > 0 || Kills(player) == 12), 200);
+        players[0]
+            .Fight(
+                () =>
+                    players.All(player =>
+                        player.Stage.a_vReinforceMaterialData!.a_iReceiveIndex > 0 || Kills(player) == 12
+                    ),
+                200
+            );
         players[0].Pass(3);
 
         AssertAgree(players);
-        Assert.All(players, player => Assert.Equal((12, 4, 0), (Kills(player), player.Stage.a_vDicCHARs.Count, Monsters(player).Count)));
+        Assert.All(players, player =>
+            Assert.Equal((12, 4, 0), (Kills(player), player.Stage.a_vDicCHARs.Count, Monsters(player).Count))
+        );
 
         static int Kills(Player player) => player.Stage.a_vDicCHARs.Values.Sum(hero => hero.a_iMonsterKILL);
     }
@@ -287,7 +320,10 @@ public sealed class SharedFightScenarios : SharedStage
         ada.WaitFor(() => shown.a_fHPpercentage > 55 && ada.Account.a_iHPPotion < potions);
         Assert.All(ears, each => Assert.Single(each.Heard, clip => clip.Name == "potion"));
         long id = IdOf(ada);
-        Assert.Equal(ada.Account.a_iHPPotion, Scenario.InService(service => new Ledger(service, id, "").Amount(KQ_ResourceType.hp_potion)));
+        Assert.Equal(
+            ada.Account.a_iHPPotion,
+            Scenario.InService(service => new Ledger(service, id, "").Amount(KQ_ResourceType.hp_potion))
+        );
 
         ada.Strike(hero, hero.a_iMaxHP);
         ada.WaitFor(() => shown.IsDead() && ada.Stage.a_vResultUI.Exists());
@@ -295,7 +331,10 @@ public sealed class SharedFightScenarios : SharedStage
         ada.Stage.a_vResultUI!.OnRevival();
         ada.WaitFor(() => !shown.IsDie() && !hero.IsDie() && !ada.Stage.a_vResultUI.Exists(), 1200);
 
-        ada.Fight(() => shown.a_vUnitBaseDB!.a_iLevel == 21 && ada.Account.GetCharacterDB()!.GetTotalStageGold() > 0, 60);
+        ada.Fight(
+            () => shown.a_vUnitBaseDB!.a_iLevel == 21 && ada.Account.GetCharacterDB()!.GetTotalStageGold() > 0,
+            60
+        );
         AssertAgree(ada, bo);
         ada.Fight(() => Monster(ada, Boss).Exists(), 120);
         ada.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
@@ -307,7 +346,8 @@ public sealed class SharedFightScenarios : SharedStage
         Scenario.Quit(ada);
         Scenario.Service.Restart();
         var (heldGold, level) = Scenario.InService(service =>
-            (new Ledger(service, id, "").Amount(KQ_ResourceType.gold), Service.Hero.FindCurrent(service, id)!.Level));
+            (new Ledger(service, id, "").Amount(KQ_ResourceType.gold), Service.Hero.FindCurrent(service, id)!.Level)
+        );
         Assert.True(heldGold >= gold + earned && level >= 21, $"{heldGold - gold} of {earned} gold, level {level}");
     }
 
@@ -407,7 +447,9 @@ public sealed class SharedFightScenarios : SharedStage
     [InlineData(0.35f)]
     public void Potions_whose_reply_is_lost_with_the_connection_heal_and_are_charged_once(float lostAfter)
     {
-        var ada = Scenario.StartHero(level: 20, nickname: "Ada", prepare: (_, ledger) => ledger.Pay(KQ_ResourceType.hp_potion, 12));
+        var ada = Scenario.StartHero(level: 20, nickname: "Ada", prepare: (_, ledger) =>
+            ledger.Pay(KQ_ResourceType.hp_potion, 12)
+        );
         Enter(ada).WaitFor(() => Monsters(ada).Count == 5 && ada.CanTap("pause"));
         var (hero, id) = (ada.Stage.a_vMainChar!, IdOf(ada));
         int had = ada.Account.a_iHPPotion;
@@ -424,8 +466,13 @@ public sealed class SharedFightScenarios : SharedStage
         ada.Pass(1);
 
         int left = had - Math.Min(had, needed);
-        Assert.Equal((left, left), (ada.Account.a_iHPPotion, Scenario.InService(service =>
-            (int)new Ledger(service, id, "").Amount(KQ_ResourceType.hp_potion))));
+        Assert.Equal(
+            (left, left),
+            (
+                ada.Account.a_iHPPotion,
+                Scenario.InService(service => (int)new Ledger(service, id, "").Amount(KQ_ResourceType.hp_potion))
+            )
+        );
     }
 
     [Fact]
@@ -438,7 +485,12 @@ public sealed class SharedFightScenarios : SharedStage
         {
             var bundle = new CC_ENTER(stage.a_vMainChar!.GetCC_UNIT_DATA()) { m_lUnitID = 5000 + round % 3 };
             record.WriteToRecord(bundle);
-            (bundle.m_vCOSTUMEs, bundle.m_vANCIENTs, bundle.m_vTRIGGERs, bundle.m_vACTIONs) = ([new()], [new()], [new()], [new()]);
+            (bundle.m_vCOSTUMEs, bundle.m_vANCIENTs, bundle.m_vTRIGGERs, bundle.m_vACTIONs) = (
+                [new()],
+                [new()],
+                [new()],
+                [new()]
+            );
             bundle.m_vBuffChar = new CC_BUFF { m_vBuffIDs = [11, 12], m_iDurations = [5] };
             var state = new CC_CHAR_UNIT(stage.a_vMainChar.GetCC_UNIT_DATA(), bundle.m_lUnitID, true);
             var unit = new CC_UNIT(new CC_UNIT_DATA { m_iHP = 500, m_lHostID = 5000 }) { m_iSpawnID = 201 + round % 6 };
@@ -457,7 +509,8 @@ public sealed class SharedFightScenarios : SharedStage
 
         Assert.Equal(before, Own());
 
-        string Own() => $"{record.a_lEXP} {record.a_vITEMs.Count} {record.GetSTAT(KQ_StatType.AP)} {ada.Account.a_lGold}";
+        string Own() =>
+            $"{record.a_lEXP} {record.a_vITEMs.Count} {record.GetSTAT(KQ_StatType.AP)} {ada.Account.a_lGold}";
 
         void Spoil(object part)
         {
@@ -472,7 +525,9 @@ public sealed class SharedFightScenarios : SharedStage
                         list.RemoveAt(0);
                 }
                 else if (value != null)
+                {
                     field.SetValue(part, Wild(value));
+                }
             }
         }
 
@@ -480,21 +535,25 @@ public sealed class SharedFightScenarios : SharedStage
         {
             if (value is not (ValueType or string))
                 Spoil(value);
-            return random.Next(6) > 0 ? value : value switch
-            {
-                int => OneOf(-1, 0, 1, 7, 1001, int.MaxValue, int.MinValue),
-                long => OneOf(-1, 0, long.MaxValue, long.MinValue),
-                float => OneOf(float.NaN, float.PositiveInfinity, -1e30f, 1e12f, 0),
-                byte => (byte)random.Next(256),
-                bool => random.Next(2) == 0,
-                string => "[FF0000{0}{",
-                _ => value,
-            };
+            return random.Next(6) > 0
+                ? value
+                : value switch
+                {
+                    int => OneOf(-1, 0, 1, 7, 1001, int.MaxValue, int.MinValue),
+                    long => OneOf(-1, 0, long.MaxValue, long.MinValue),
+                    float => OneOf(float.NaN, float.PositiveInfinity, -1e30f, 1e12f, 0),
+                    byte => (byte)random.Next(256),
+                    bool => random.Next(2) == 0,
+                    string => "[FF0000{0}{",
+                    _ => value,
+                };
         }
 
         T OneOf<T>(params T[] values) => values[random.Next(values.Length)];
     }
 
-    private Player StartBeforeLevel21() => Scenario.StartHero(level: 20, nickname: "Ada", prepare: (hero, ledger) =>
-        ledger.AddExperience(hero, KQ_LevelData.ExpToLevelData(hero.Experience)!.a_lTotalEXP - hero.Experience - 1));
+    private Player StartBeforeLevel21() =>
+        Scenario.StartHero(level: 20, nickname: "Ada", prepare: (hero, ledger) =>
+            ledger.AddExperience(hero, KQ_LevelData.ExpToLevelData(hero.Experience)!.a_lTotalEXP - hero.Experience - 1)
+        );
 }

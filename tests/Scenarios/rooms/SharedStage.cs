@@ -31,23 +31,33 @@ public abstract class SharedStage : IDisposable
         [.. viewer.Stage.a_dicUNIT.Values.Where(unit => unit.a_vSpawnData != null && !unit.IsDie())];
 
     /// <summary>Every hero and living monster with its life.</summary>
-    protected static string World(Player viewer) => string.Join(' ', Monsters(viewer).Concat(viewer.Stage.a_vDicCHARs.Values)
-        .OrderBy(unit => unit.m_lUnitID).Select(unit => $"{unit.m_lUnitID}:{unit.a_iHP}/{unit.a_iMaxHP}"));
+    protected static string World(Player viewer) =>
+        string.Join(
+            ' ',
+            Monsters(viewer)
+                .Concat(viewer.Stage.a_vDicCHARs.Values)
+                .OrderBy(unit => unit.m_lUnitID)
+                .Select(unit => $"{unit.m_lUnitID}:{unit.a_iHP}/{unit.a_iMaxHP}")
+        );
 
     protected static void AssertAgree(params Player[] players)
     {
         int frames = 0;
-        players[0].WaitFor(() => players.Select(World).Distinct().Count() == 1 || ++frames > 900, 1000, Player.FightFrame);
+        players[0]
+            .WaitFor(() => players.Select(World).Distinct().Count() == 1 || ++frames > 900, 1000, Player.FightFrame);
         Assert.Single(players.Select(World).Distinct());
     }
 
-    protected static void SkipToBoss(Player player) => player.WaitFor(
-        () =>
-        {
-            Monsters(player).FindAll(unit => unit.a_iID != Boss).ForEach(unit => player.Strike(unit, unit.a_iHP));
-            return Monster(player, Boss).Exists();
-        },
-        2000, Player.FightFrame);
+    protected static void SkipToBoss(Player player) =>
+        player.WaitFor(
+            () =>
+            {
+                Monsters(player).FindAll(unit => unit.a_iID != Boss).ForEach(unit => player.Strike(unit, unit.a_iHP));
+                return Monster(player, Boss).Exists();
+            },
+            2000,
+            Player.FightFrame
+        );
 
     /// <summary>This client then plays the trial as a stage of another mode.</summary>
     protected static KQ_StageData Disguise(Player player, KQ_StageType type)
@@ -57,9 +67,10 @@ public abstract class SharedStage : IDisposable
         return row;
     }
 
-    protected Player Hero(string nickname, byte slot = 0, int level = 30) => Scenario.StartHero(
-        level: level, nickname: nickname, slot: slot,
-        prepare: (hero, _) => hero.Record.GetStageDB(Orvane.Service.StageRun.FindStageData(Trial)!.a_vRequired!.a_iID)!.a_iSucceeded[0]++);
+    protected Player Hero(string nickname, byte slot = 0, int level = 30) =>
+        Scenario.StartHero(level: level, nickname: nickname, slot: slot, prepare: (hero, _) =>
+            hero.Record.GetStageDB(Orvane.Service.StageRun.FindStageData(Trial)!.a_vRequired!.a_iID)!.a_iSucceeded[0]++
+        );
 
     /// <summary>The hero stands still until he is told to fight.</summary>
     protected static Player Enter(Player player)
@@ -67,7 +78,9 @@ public abstract class SharedStage : IDisposable
         player.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
         // A trial's own packs never end, and its boss comes by the clock. This level has two waves and then the boss.
         var row = KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, Trial)!;
-        typeof(KQ_StageData).GetField("m_strChartPath", BindingFlags.Instance | BindingFlags.NonPublic)!.SetValue(row, "stage_1010100");
+        typeof(KQ_StageData)
+            .GetField("m_strChartPath", BindingFlags.Instance | BindingFlags.NonPublic)!
+            .SetValue(row, "stage_1010100");
         return player.EnterStage(Trial);
     }
 }

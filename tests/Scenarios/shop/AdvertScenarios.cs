@@ -31,7 +31,10 @@ public sealed class AdvertScenarios : IDisposable
 
         int downloads = scenario.Faults.CountOf(FaultInjection.Banner);
         player = ArriveInTown(scenario.Restart(player).SignIn().GoTo(KQ_Constant.m_strSceneTown));
-        Assert.Equal((5, downloads), (player.Town.a_vADScreenCTRL!.m_vStrip.Count, scenario.Faults.CountOf(FaultInjection.Banner)));
+        Assert.Equal(
+            (5, downloads),
+            (player.Town.a_vADScreenCTRL!.m_vStrip.Count, scenario.Faults.CountOf(FaultInjection.Banner))
+        );
         Follow(player, "The Ancient Sets of Andarasa");
         player.RunTo(KQ_Constant.m_strSceneItemAtlas);
         Assert.Equal(KQ_AtlasType.package, KQ_ItemAtlasUI.a_eAtlasType);
@@ -44,8 +47,13 @@ public sealed class AdvertScenarios : IDisposable
     public void Experienced_players_see_advertisements_for_their_level_and_the_daily_gift()
     {
         var player = ArriveInTown(scenario.StartHero(level: 100));
-        var pages = player.Town.a_vADScreenCTRL!.m_vStrip.m_vPages.Items.ConvertAll(page => page.Get<WebPicture>()!.m_vTitle!.PlainText);
-        Assert.Equal(["The 15-Day Supply", "The Ancient Sets of Andarasa", "The Smith's Bundle", "Today's gift"], pages.Order());
+        var pages = player.Town.a_vADScreenCTRL!.m_vStrip.m_vPages.Items.ConvertAll(page =>
+            page.Get<WebPicture>()!.m_vTitle!.PlainText
+        );
+        Assert.Equal(
+            ["The 15-Day Supply", "The Ancient Sets of Andarasa", "The Smith's Bundle", "Today's gift"],
+            pages.Order()
+        );
 
         Follow(player, "Today's gift");
         Assert.NotNull(player.SettleInShop().Card(7001));
@@ -97,7 +105,9 @@ public sealed class AdvertScenarios : IDisposable
 
     private static Player ArriveInTown(Player player)
     {
-        player.RunTo(KQ_Constant.m_strSceneTown).WaitFor(() => player.Town.a_vADScreenCTRL != null, Player.FramesToAScene);
+        player
+            .RunTo(KQ_Constant.m_strSceneTown)
+            .WaitFor(() => player.Town.a_vADScreenCTRL != null, Player.FramesToAScene);
         player.Pass(0.5f);
         return player;
     }

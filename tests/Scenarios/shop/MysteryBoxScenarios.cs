@@ -12,7 +12,9 @@ public sealed class MysteryBoxScenarios : IDisposable
     [Fact]
     public void A_mystery_box_costs_a_key_or_else_Odin_and_a_lack_of_both_leads_to_the_shop()
     {
-        var player = scenario.StartInTown(prepare: (_, ledger) => Scenario.Hold(ledger, (mysterybox_key, 1), (odin, 50)));
+        var player = scenario.StartInTown(
+            prepare: (_, ledger) => Scenario.Hold(ledger, (mysterybox_key, 1), (odin, 50))
+        );
         Open(player, "with 1 key");
         player.WaitFor(() => player.Town.a_vMysteryBoxCTRL!.CanStart());
         player.Picture("shaking", afterSeconds: 0.3f);
@@ -49,7 +51,9 @@ public sealed class MysteryBoxScenarios : IDisposable
     [Fact]
     public void A_mystery_box_never_costs_more_than_the_price_shown()
     {
-        var player = scenario.StartInTown(prepare: (_, ledger) => Scenario.Hold(ledger, (mysterybox_key, 0), (odin, 5000)));
+        var player = scenario.StartInTown(
+            prepare: (_, ledger) => Scenario.Hold(ledger, (mysterybox_key, 0), (odin, 5000))
+        );
         player.WaitAndTap("chest");
         player.WaitForText("for 50 Odin");
         int shown = KQ_MysteryBoxCtrl.m_iMysteryBoxOdinID;
@@ -74,7 +78,9 @@ public sealed class MysteryBoxScenarios : IDisposable
     [Fact]
     public void Repeated_Enter_presses_during_the_animation_buy_no_second_box()
     {
-        var player = scenario.StartInTown(prepare: (_, ledger) => Scenario.Hold(ledger, (mysterybox_key, 1), (odin, 500)));
+        var player = scenario.StartInTown(
+            prepare: (_, ledger) => Scenario.Hold(ledger, (mysterybox_key, 1), (odin, 500))
+        );
         Open(player, "with 1 key");
         player.Feed.ReactionSeconds = 0.35f;
         player.WaitFor(() => player.Town.a_vMysteryBoxCTRL!.CanStart());
@@ -133,7 +139,8 @@ public sealed class MysteryBoxScenarios : IDisposable
     public void A_key_given_by_a_stage_can_open_the_mystery_box_at_once()
     {
         var player = scenario.StartHero(level: 20, prepare: (hero, _) =>
-            hero.Record.GetStageDB(20600)!.a_eExtraRewardSTATE = KQ_ExtraRewardSTATE.waiting);
+            hero.Record.GetStageDB(20600)!.a_eExtraRewardSTATE = KQ_ExtraRewardSTATE.waiting
+        );
         player.WaitFor(() => KQ_UIBase.a_vCurrentUI?.a_vADScreenCTRL != null, Player.FramesToAScene);
         player.WaitAndTap("popup_ad_screen/close");
         player.TapButton("text_key_open_mystery_box");
@@ -152,5 +159,7 @@ public sealed class MysteryBoxScenarios : IDisposable
     }
 
     private void DrawOnlyGear() =>
-        scenario.InService(service => ((List<Prize>)service.Tables.Rows<Prize>()).RemoveAll(prize => prize.Grade == null));
+        scenario.InService(service =>
+            ((List<Prize>)service.Tables.Rows<Prize>()).RemoveAll(prize => prize.Grade == null)
+        );
 }

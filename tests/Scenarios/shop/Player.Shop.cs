@@ -7,8 +7,13 @@ public partial class Player
     public KQ_ShopUI Shop => Ask(() => (KQ_ShopUI)KQ_UIBase.a_vCurrentUI!);
 
     /// <summary>The package whose page is in sight.</summary>
-    public int PackageShown => Ask(() => Shop.m_vPackageStrip.m_vPages.Items[Shop.m_vPackageStrip.m_vScroll.Page]
-        .Get<KQ_ShopItemCtrl>()!.a_vShopItem!.a_vShopData.a_iID);
+    public int PackageShown =>
+        Ask(() =>
+            Shop
+                .m_vPackageStrip.m_vPages.Items[Shop.m_vPackageStrip.m_vScroll.Page]
+                .Get<KQ_ShopItemCtrl>()!
+                .a_vShopItem!.a_vShopData.a_iID
+        );
 
     /// <summary>Waits until the shop has opened, and sends away an advertisement.</summary>
     public Player SettleInShop()
@@ -29,7 +34,8 @@ public partial class Player
     }
 
     /// <summary>The card of a catalogue entry on the open tab.</summary>
-    public SceneObject Card(int id) => Shop.a_vShopItemList.Single(card => card.a_vShopItem!.a_vShopData.a_iID == id).Owner;
+    public SceneObject Card(int id) =>
+        Shop.a_vShopItemList.Single(card => card.a_vShopItem!.a_vShopData.a_iID == id).Owner;
 }
 
 public sealed partial class Scenario
@@ -37,7 +43,8 @@ public sealed partial class Scenario
     /// <summary>A veteran who has just this much, and has come from the character screen into the shop.</summary>
     public Player StartInShop(params (KQ_ResourceType Type, long Amount)[] wealth) =>
         StartHero(KQ_ResMGR.CharacterScene, level: 30, prepare: (_, ledger) => Hold(ledger, wealth))
-            .GoTo(KQ_Constant.m_strSceneShop).SettleInShop();
+            .GoTo(KQ_Constant.m_strSceneShop)
+            .SettleInShop();
 
     public static void Hold(Ledger ledger, params (KQ_ResourceType Type, long Amount)[] wealth)
     {

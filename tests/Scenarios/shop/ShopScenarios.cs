@@ -57,7 +57,10 @@ public sealed class ShopScenarios : IDisposable
         var player = scenario.StartInShop((odin, 1000));
         player.TapShopTab("gear");
         var counted = player.Count(
-            KQ_MissionConditionType.gacha_try, KQ_MissionConditionType.gacha_cash, KQ_MissionConditionType.earn_gear);
+            KQ_MissionConditionType.gacha_try,
+            KQ_MissionConditionType.gacha_cash,
+            KQ_MissionConditionType.earn_gear
+        );
         Confirm(player, 1001);
         CloseCards(player);
         Assert.Equal([1, 0, 1], counted());
@@ -137,7 +140,8 @@ public sealed class ShopScenarios : IDisposable
         Read(player, "You received: 20 Ice Halcons");
         player.AssertInSync();
 
-        (bool, bool, bool) Marks() => (player.Seek("shopNew") != null, player.Seek("gearGift") != null, player.Seek("odinGift") != null);
+        (bool, bool, bool) Marks() =>
+            (player.Seek("shopNew") != null, player.Seek("gearGift") != null, player.Seek("odinGift") != null);
     }
 
     [Fact]
@@ -148,7 +152,9 @@ public sealed class ShopScenarios : IDisposable
         var price = player.Card(5001).Get<KQ_ShopItemCtrl>()!.m_vPrice!;
         var tooHigh = price.Colour;
         long account = player.Account.a_lSerialNO;
-        scenario.InService(service => new Ledger(service, account, "gift").Send(new Mail("text_key_mail_gift", odin, 500)));
+        scenario.InService(service =>
+            new Ledger(service, account, "gift").Send(new Mail("text_key_mail_gift", odin, 500))
+        );
         player.Tap("mail");
         player.WaitAndTap("collectAll");
         player.Pass(1);
@@ -177,16 +183,22 @@ public sealed class ShopScenarios : IDisposable
     public void A_weekly_reset_during_a_purchase_never_charges_more_than_the_price_shown()
     {
         var player = scenario.StartInShop((odin, 5000), (gold, 500_000));
-        var (sale, next) = scenario.InService(service => (Catalogue.Sale(service)!.Value.Id, Catalogue.Rows(service)
-            .Where(row => row.Sale).Select(row => row.Id).ToList()));
+        var (sale, next) = scenario.InService(service =>
+            (
+                Catalogue.Sale(service)!.Value.Id,
+                Catalogue.Rows(service).Where(row => row.Sale).Select(row => row.Id).ToList()
+            )
+        );
         var row = scenario.InService(service => Catalogue.Find(service, sale)!);
-        player.TapShopTab(row.Tab switch
-        {
-            KQ_ShopTabType.gear => "gear",
-            KQ_ShopTabType.upgrade_stone => "stones",
-            KQ_ShopTabType.advpoint => "adventure",
-            _ => "boosts",
-        });
+        player.TapShopTab(
+            row.Tab switch
+            {
+                KQ_ShopTabType.gear => "gear",
+                KQ_ShopTabType.upgrade_stone => "stones",
+                KQ_ShopTabType.advpoint => "adventure",
+                _ => "boosts",
+            }
+        );
         Assert.True(player.Shows("This week only"));
         player.Tap(player.Card(sale));
         player.Pass(0.3f);
@@ -228,7 +240,13 @@ public sealed class ShopScenarios : IDisposable
     {
         var player = scenario.StartInShop((odin, 500), (gold, 8000));
         player.TapShopTab("stones");
-        KQ_ResourceType[] goods = [ticket_C, costume_stone, KQ_ResourceData.GetResourceType(KQ_ShopGoodsType.ancient_ticket), ancient_soul];
+        KQ_ResourceType[] goods =
+        [
+            ticket_C,
+            costume_stone,
+            KQ_ResourceData.GetResourceType(KQ_ShopGoodsType.ancient_ticket),
+            ancient_soul,
+        ];
         long[] before = Array.ConvertAll(goods, player.Account.GetResources);
         foreach (int id in (int[])[2031, 2030, 2040])
             BuyAndRead(player, id, "");
@@ -250,7 +268,10 @@ public sealed class ShopScenarios : IDisposable
     {
         var player = scenario.StartInShop((odin, 700), (gold, 8000));
         BuyPackage(player, 6010, "Recruit's Chest");
-        Assert.Equal((4, 800, 2), (player.Shop.m_vPackageStrip.Count, player.Account.a_lOdin, player.Account.a_iLevelupMail));
+        Assert.Equal(
+            (4, 800, 2),
+            (player.Shop.m_vPackageStrip.Count, player.Account.a_lOdin, player.Account.a_iLevelupMail)
+        );
         long account = player.Account.a_lSerialNO;
         Assert.Equal(3, scenario.InService(service => Mailbox.Of(service, account).Count(mail => mail.Item != null)));
 

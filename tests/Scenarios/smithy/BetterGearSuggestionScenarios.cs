@@ -18,8 +18,12 @@ public sealed class BetterGearSuggestionScenarios : IDisposable
     public void Better_gear_is_suggested_slot_by_slot_and_other_players_see_it_once_equipped()
     {
         var watcher = scenario.StartInTown("Brenna");
-        var player = scenario.StartInTown(prepare: (hero, ledger) => Array.ForEach([Ring, Armour, Sword], id =>
-            ledger.Grant(hero, Items.Make(KQ_ItemData.GetItemData(id)!, KQ_ItemGradeType.legend))));
+        var player = scenario.StartInTown(
+            prepare: (hero, ledger) =>
+                Array.ForEach([Ring, Armour, Sword], id =>
+                    ledger.Grant(hero, Items.Make(KQ_ItemData.GetItemData(id)!, KQ_ItemGradeType.legend))
+                )
+        );
         var character = player.Account.GetCharacterDB()!;
         var (offers, ring) = (KQ_ShiftItemMGR.a_inst, character.GetGearItem(KQ_EquipPart.ring));
         character.a_vITEMs.ForEach(item => offers.AddShiftITEM(item as KQ_GearItem));
@@ -46,16 +50,24 @@ public sealed class BetterGearSuggestionScenarios : IDisposable
     [Fact]
     public void Gear_found_before_the_game_closed_is_suggested_in_town_until_it_is_declined()
     {
-        var player = scenario.StartInTown(prepare: (hero, ledger) => Array.ForEach([Sword, Sword, Ring], id =>
-            ledger.Grant(hero, Items.Make(KQ_ItemData.GetItemData(id)!, KQ_ItemGradeType.legend))));
-        player.Account.GetCharacterDB()!.a_vITEMs.ForEach(item => KQ_ShiftItemMGR.a_inst.AddShiftITEM(item as KQ_GearItem));
+        var player = scenario.StartInTown(
+            prepare: (hero, ledger) =>
+                Array.ForEach([Sword, Sword, Ring], id =>
+                    ledger.Grant(hero, Items.Make(KQ_ItemData.GetItemData(id)!, KQ_ItemGradeType.legend))
+                )
+        );
+        player
+            .Account.GetCharacterDB()!
+            .a_vITEMs.ForEach(item => KQ_ShiftItemMGR.a_inst.AddShiftITEM(item as KQ_GearItem));
         player.Step();
         KQ_ShiftItemMGR.a_inst.ClearCache();
 
         player = Return(afterCrash: true);
         player.WaitFor(() => KQ_ShiftItemMGR.a_inst.a_vCtrl.Exists() && player.CanTap("skip"));
         player.Tap("skip");
-        player.WaitFor(() => KQ_ShiftItemMGR.a_inst.a_vCtrl!.m_vGainItem!.a_vItem!.a_vItemData!.a_iID == Ring && player.CanTap("wear"));
+        player.WaitFor(() =>
+            KQ_ShiftItemMGR.a_inst.a_vCtrl!.m_vGainItem!.a_vItem!.a_vItemData!.a_iID == Ring && player.CanTap("wear")
+        );
 
         player = Return();
         player.WaitFor(() => KQ_ShiftItemMGR.a_inst.a_vCtrl.Exists() && player.CanTap("wear"));
@@ -77,10 +89,15 @@ public sealed class BetterGearSuggestionScenarios : IDisposable
     public void The_suggestion_of_better_gear_waits_until_the_daily_check_in_is_closed()
     {
         scenario.Meets = Meets.Attendance;
-        var player = scenario.StartHero(level: 10, prepare: (hero, ledger) =>
-            ledger.Grant(hero, Items.Make(KQ_ItemData.GetItemData(Sword)!, KQ_ItemGradeType.legend))).RunTo(KQ_Constant.m_strSceneTown);
+        var player = scenario
+            .StartHero(level: 10, prepare: (hero, ledger) =>
+                ledger.Grant(hero, Items.Make(KQ_ItemData.GetItemData(Sword)!, KQ_ItemGradeType.legend))
+            )
+            .RunTo(KQ_Constant.m_strSceneTown);
         player.WaitFor(() => player.CanTap("stampDay") && player.Seek("popup_wait") == null, Player.FramesToAScene);
-        player.Account.GetCharacterDB()!.a_vITEMs.ForEach(item => KQ_ShiftItemMGR.a_inst.AddShiftITEM(item as KQ_GearItem));
+        player
+            .Account.GetCharacterDB()!
+            .a_vITEMs.ForEach(item => KQ_ShiftItemMGR.a_inst.AddShiftITEM(item as KQ_GearItem));
         player.Tap("stampDay");
         player.WaitForText("You received");
         player.WaitFor(() => !player.Shows("You received"));
@@ -132,21 +149,34 @@ public sealed class BetterGearSuggestionScenarios : IDisposable
 
     private Player StartWithFinds(params int[] items)
     {
-        var player = scenario.StartInTown(prepare: (hero, ledger) => Array.ForEach(items, id =>
-            ledger.Grant(hero, Items.Make(KQ_ItemData.GetItemData(id)!, KQ_ItemGradeType.legend))));
-        player.Account.GetCharacterDB()!.a_vITEMs.ForEach(item => KQ_ShiftItemMGR.a_inst.AddShiftITEM(item as KQ_GearItem));
+        var player = scenario.StartInTown(
+            prepare: (hero, ledger) =>
+                Array.ForEach(items, id =>
+                    ledger.Grant(hero, Items.Make(KQ_ItemData.GetItemData(id)!, KQ_ItemGradeType.legend))
+                )
+        );
+        player
+            .Account.GetCharacterDB()!
+            .a_vITEMs.ForEach(item => KQ_ShiftItemMGR.a_inst.AddShiftITEM(item as KQ_GearItem));
         return player;
     }
 
     [Fact]
     public void A_suggestion_shows_the_bonus_stats_that_break_a_tie_and_skips_gear_no_longer_better()
     {
-        var player = scenario.StartInTown(prepare: (hero, ledger) =>
-            ledger.Grant(hero, Items.Make(KQ_ItemData.GetItemData(Sword)!, KQ_ItemGradeType.legend)));
+        var player = scenario.StartInTown(
+            prepare: (hero, ledger) =>
+                ledger.Grant(hero, Items.Make(KQ_ItemData.GetItemData(Sword)!, KQ_ItemGradeType.legend))
+        );
         var (offers, character) = (KQ_ShiftItemMGR.a_inst, player.Account.GetCharacterDB()!);
         var worn = character.GetGearItem(KQ_EquipPart.weapon)!;
         var found = (KQ_GearItem)character.a_vITEMs.Single(item => item.a_vItemData!.a_iID == Sword);
-        (worn.m_vItemData, worn.a_eGrade, worn.a_iUpgrade, worn.a_iReinforce) = (found.a_vItemData, found.a_eGrade, 1, 0);
+        (worn.m_vItemData, worn.a_eGrade, worn.a_iUpgrade, worn.a_iReinforce) = (
+            found.a_vItemData,
+            found.a_eGrade,
+            1,
+            0
+        );
         foreach (var option in worn.a_dicItemOptions.Values)
             option.a_fOptionRating = 0;
         worn.UpdateSTATs();
@@ -155,7 +185,10 @@ public sealed class BetterGearSuggestionScenarios : IDisposable
         player.Picture("tie");
         Assert.True(player.Shows("Better bonuses"));
         var (stat, first) = found.a_dicItemOptions.GetAt(0);
-        Assert.Equal([$"{found.a_iPureMainSTAT:N0}"], offers.a_vCtrl!.m_vMainStats.Select(label => label.PlainText).Distinct());
+        Assert.Equal(
+            [$"{found.a_iPureMainSTAT:N0}"],
+            offers.a_vCtrl!.m_vMainStats.Select(label => label.PlainText).Distinct()
+        );
         Assert.Equal(($"{first.GetSTAT(stat):N0}", null), (player.TextOf("newOptions/value0"), player.Seek("higher")));
 
         worn.a_iUpgrade++;
@@ -167,8 +200,10 @@ public sealed class BetterGearSuggestionScenarios : IDisposable
     [Fact]
     public void A_suggestion_of_better_gear_does_not_cover_an_open_retry_message()
     {
-        var player = scenario.StartInTown(prepare: (hero, ledger) =>
-            ledger.Grant(hero, Items.Make(KQ_ItemData.GetItemData(Sword)!, KQ_ItemGradeType.legend)));
+        var player = scenario.StartInTown(
+            prepare: (hero, ledger) =>
+                ledger.Grant(hero, Items.Make(KQ_ItemData.GetItemData(Sword)!, KQ_ItemGradeType.legend))
+        );
         var (offers, character) = (KQ_ShiftItemMGR.a_inst, player.Account.GetCharacterDB()!);
         scenario.Faults.Fail(KQ_API.kq_gearset_change, Fault.Refused, 2);
         player.Town.Start(player.Account.DoAPI_GEARSET_CHANGE(1, null));
@@ -202,7 +237,9 @@ public sealed class BetterGearSuggestionScenarios : IDisposable
         player.Back();
         scenario.Faults.ClearFaults();
         Buy();
-        player.WaitFor(() => player.Shop.a_vUpgradeStoneSelectorCTRL == null || player.Account.GetResources(thunder_halcon) > 7);
+        player.WaitFor(() =>
+            player.Shop.a_vUpgradeStoneSelectorCTRL == null || player.Account.GetResources(thunder_halcon) > 7
+        );
         Assert.True(promised > 7 && promised == player.Account.GetResources(thunder_halcon));
 
         void Buy()

@@ -11,7 +11,12 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
     [Fact]
     public void Levelling_up_gives_the_previewed_result_and_only_fast_growth_costs_Odin()
     {
-        Begin([new(legend, 3, 4), new(rare), new(mythology), .. Enumerable.Range(2, 11).Select(level => new Piece(normal, level))]);
+        Begin([
+            new(legend, 3, 4),
+            new(rare),
+            new(mythology),
+            .. Enumerable.Range(2, 11).Select(level => new Piece(normal, level)),
+        ]);
         Open("grow", 0);
         Player.Picture("grow_empty");
         Player.TapItem(Item(1));
@@ -23,7 +28,12 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
         Player.Tap("levelOrder");
         Assert.Equal(Enumerable.Range(3, 10).Reverse(), Panel.Materials.Select(item => item.a_iUpgrade));
 
-        var (gold, odin, price, preview) = (Account.a_lGold, Account.a_lOdin, Panel.a_iRequireGrowGold, Lines("tab_grow"));
+        var (gold, odin, price, preview) = (
+            Account.a_lGold,
+            Account.a_lOdin,
+            Panel.a_iRequireGrowGold,
+            Lines("tab_grow")
+        );
         Player.Tap("fastGrowth");
         Answer($"costs {Panel.a_iRequireGrowCash} Odin");
         Answer(Question, yes: false);
@@ -124,12 +134,24 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
     {
         var chance = new Random(5);
         int[] rows = [100100, Sword, 100300, 2110100];
-        Begin([new(rare), .. Enumerable.Range(0, 36).Select(_ =>
-            new Piece((KQ_ItemGradeType)chance.Next(3), chance.Next(1, 20), chance.Next(6), rows[chance.Next(rows.Length)]))], (hero, _) =>
-        {
-            if (inGuild)
-                Service.Guilds.Admit(hero.Service, hero.Account, "Dawnwatch");
-        });
+        Begin(
+            [
+                new(rare),
+                .. Enumerable
+                    .Range(0, 36)
+                    .Select(_ => new Piece(
+                        (KQ_ItemGradeType)chance.Next(3),
+                        chance.Next(1, 20),
+                        chance.Next(6),
+                        rows[chance.Next(rows.Length)]
+                    )),
+            ],
+            (hero, _) =>
+            {
+                if (inGuild)
+                    Service.Guilds.Admit(hero.Service, hero.Account, "Dawnwatch");
+            }
+        );
         Open("grow", 0);
         Assert.Equal("Next stat boost at level 3", Player.TextOf("nextRise"));
         Assert.StartsWith(bonus, Player.TextOf("guildBonus"));
@@ -138,7 +160,11 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
         {
             foreach (var slot in Screen.a_vTabItemList.OrderBy(_ => chance.Next()).Take(chance.Next(1, 5)))
                 slot.OnItemClick();
-            var foreseen = (Account.a_lGold - Panel.a_iRequireGrowGold, Panel.a_vVirtualItem!.a_iUpgrade, Panel.a_vVirtualItem.a_lEXP);
+            var foreseen = (
+                Account.a_lGold - Panel.a_iRequireGrowGold,
+                Panel.a_vVirtualItem!.a_iUpgrade,
+                Panel.a_vVirtualItem.a_lEXP
+            );
             Screen.StartGrowth();
             AwaitResult("Levelled up");
             Assert.Equal(foreseen, (Account.a_lGold, Item(0).a_iUpgrade, Item(0).a_lEXP));
@@ -152,8 +178,12 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
     public void The_level_up_preview_includes_a_guild_skill_that_was_levelled_up_meanwhile()
     {
         const int Armour = Sword + 1;
-        var owner = Scenario.StartInTown("Ada", 20, prepare: (hero, _) => Service.Guilds.Admit(hero.Service, hero.Account, "Dawnwatch"));
-        Begin([new(rare, Id: Armour), new(rare, Id: Armour)], (hero, _) => Service.Guilds.Admit(hero.Service, hero.Account, "Dawnwatch"));
+        var owner = Scenario.StartInTown("Ada", 20, prepare: (hero, _) =>
+            Service.Guilds.Admit(hero.Service, hero.Account, "Dawnwatch")
+        );
+        Begin([new(rare, Id: Armour), new(rare, Id: Armour)], (hero, _) =>
+            Service.Guilds.Admit(hero.Service, hero.Account, "Dawnwatch")
+        );
         Player.GoTo("ui_castle_town01").WaitFor(() => Player.IsOnline(GROUP_TYPE.CHAT_GUILD));
         Player.SettleInTown().GoTo("ui_scene_inventory").SettleInInventory();
         Player.Tap("armorTab");
@@ -161,9 +191,16 @@ public sealed class ItemLevelUpScenarios : SmithyVisit
         Open("grow", 0);
         Player.TapItem(Item(1));
         string before = Player.TextOf("guildBonus");
-        owner.Run(owner.Account.DoAPI_GUILD_SAVE_MEMBER(
-            GuildMemberAction.RaiseSkill, owner.Account.a_vGuildPersonalInfo.a_iGuildNo, owner.Account.a_lSerialNO, 0,
-            (int)KQ_GuildSkillKind.ArmorBuff, null));
+        owner.Run(
+            owner.Account.DoAPI_GUILD_SAVE_MEMBER(
+                GuildMemberAction.RaiseSkill,
+                owner.Account.a_vGuildPersonalInfo.a_iGuildNo,
+                owner.Account.a_lSerialNO,
+                0,
+                (int)KQ_GuildSkillKind.ArmorBuff,
+                null
+            )
+        );
         Player.WaitFor(() => Account.a_vGuild!.SkillOf(KQ_GuildSkillKind.ArmorBuff)!.a_btLevel == 1);
         Player.Step(2);
         Assert.NotEqual(before, Player.TextOf("guildBonus"));

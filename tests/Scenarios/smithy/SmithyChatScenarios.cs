@@ -15,12 +15,26 @@ public sealed class SmithyChatScenarios : SmithyVisit
     {
         Write(begun);
         if (tab != null)
+        {
             Player.Tap(tab);
+        }
         else
-            KQ_ChattingMGR.a_inst.ReceiveWhisper(new() { lSender = 77, strSenderName = "Bo", strText = "psst" });
+        {
+            KQ_ChattingMGR.a_inst.ReceiveWhisper(
+                new()
+                {
+                    lSender = 77,
+                    strSenderName = "Bo",
+                    strText = "psst",
+                }
+            );
+        }
         Player.Step(3);
         Player.Type(" worth it?");
-        Assert.Equal($"{begun} worth it?", Player.Ask(() => KQ_UIBase.a_vCurrentUI!.a_vChattingCTRL!.m_vChatInput.Text));
+        Assert.Equal(
+            $"{begun} worth it?",
+            Player.Ask(() => KQ_UIBase.a_vCurrentUI!.a_vChattingCTRL!.m_vChatInput.Text)
+        );
         Player.Press(Key.Enter);
         Player.Step(20);
         Assert.False(Player.Shows("Reinforce this item?"));
@@ -55,7 +69,14 @@ public sealed class SmithyChatScenarios : SmithyVisit
     public void A_whisper_opened_in_the_smithy_can_be_replied_to_at_once()
     {
         Write(null);
-        KQ_ChattingMGR.a_inst.ReceiveWhisper(new() { lSender = 77, strSenderName = "Bo", strText = "psst" });
+        KQ_ChattingMGR.a_inst.ReceiveWhisper(
+            new()
+            {
+                lSender = 77,
+                strSenderName = "Bo",
+                strText = "psst",
+            }
+        );
         Player.TapInRow("psst");
         Player.WaitForText("No messages yet.");
         Player.Idle().Type("lips");
@@ -82,7 +103,9 @@ public sealed class SmithyChatScenarios : SmithyVisit
     {
         Write(null);
         if (way == "mouse")
+        {
             Player.Tap("popup_chat/group");
+        }
         else
         {
             Player.Framed = Player.Widget("popup_chat/group");

@@ -31,7 +31,9 @@ public sealed class SmithyFailureScenarios : SmithyVisit
             if (work.Material is { } material)
             {
                 Player.TapItem(Item(material));
-                Assert.False(Screen.a_vTabItemList.Single(slot => slot.a_vItem == Item(material)).GetMaterialSetEnabled());
+                Assert.False(
+                    Screen.a_vTabItemList.Single(slot => slot.a_vItem == Item(material)).GetMaterialSetEnabled()
+                );
             }
 
             Scenario.Faults.ClearFaults();
@@ -130,7 +132,9 @@ public sealed class SmithyFailureScenarios : SmithyVisit
     private void Prepare(Work work)
     {
         if (work.Mode != null)
+        {
             Open(work.Mode, work.Target);
+        }
         else
         {
             Player.Tap("optionChange");

@@ -43,9 +43,20 @@ public sealed class SmithyMissionScenarios : SmithyVisit
     public void Great_smithy_results_count_for_missions_and_are_announced_in_chat()
     {
         Begin(
-            [new(ancient, 20), new(ancient, 20), new(ancient, 20), new(legend, 19), new(legend, 20, 20), new(imperishability, 1, 9)],
-            (_, ledger) => Array.ForEach([KQ_ResourceType.ticket_P, KQ_ResourceType.fire_halcon], type => ledger.Pay(type, 500)));
-        Player.GoTo(KQ_Constant.m_strSceneTown).WaitFor(() => KQ_ResMGR.a_inst.a_vNetworkCtrl.CanUSE(GROUP_TYPE.CHAT_CHANNEL));
+            [
+                new(ancient, 20),
+                new(ancient, 20),
+                new(ancient, 20),
+                new(legend, 19),
+                new(legend, 20, 20),
+                new(imperishability, 1, 9),
+            ],
+            (_, ledger) =>
+                Array.ForEach([KQ_ResourceType.ticket_P, KQ_ResourceType.fire_halcon], type => ledger.Pay(type, 500))
+        );
+        Player
+            .GoTo(KQ_Constant.m_strSceneTown)
+            .WaitFor(() => KQ_ResMGR.a_inst.a_vNetworkCtrl.CanUSE(GROUP_TYPE.CHAT_CHANNEL));
         Player.GoTo("ui_scene_inventory").SettleInInventory();
         Work("mix", 0, 1, "startMix", "Combined", "combined gear into");
         Assert.Equal(1, Mission(MixedOrAdvanced).a_iProgressValue);
@@ -67,7 +78,8 @@ public sealed class SmithyMissionScenarios : SmithyVisit
         Player.WaitForText("+13");
         Player.Picture("rates_ahead");
 
-        static bool Told(string words) => KQ_ChattingMGR.a_inst.a_vChatLog.Exists(line => line.a_strMSG.Contains(words));
+        static bool Told(string words) =>
+            KQ_ChattingMGR.a_inst.a_vChatLog.Exists(line => line.a_strMSG.Contains(words));
 
         void Work(string mode, int target, int? material, string start, string result, string feat)
         {
@@ -84,5 +96,7 @@ public sealed class SmithyMissionScenarios : SmithyVisit
     }
 
     private KQ_MissionBase Mission(int id) =>
-        Enum.GetValues<KQ_MissionType>().SelectMany(Player.Missions.GetMissionBase).First(mission => mission.a_vMissionData.a_iID == id);
+        Enum.GetValues<KQ_MissionType>()
+            .SelectMany(Player.Missions.GetMissionBase)
+            .First(mission => mission.a_vMissionData.a_iID == id);
 }

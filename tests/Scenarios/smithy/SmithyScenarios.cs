@@ -18,7 +18,11 @@ public sealed class SmithyScenarios : SmithyVisit
         Player.Picture("mixed");
         Assert.Equal("Grade:  > Ancient", Lines("mixResult")[0]);
         CloseResult();
-        Assert.True(Screen.IsEquipMode && Item(0) == null && Screen.a_vTabItemList.Exists(slot => slot.a_vItem!.a_eGrade == ancient));
+        Assert.True(
+            Screen.IsEquipMode
+                && Item(0) == null
+                && Screen.a_vTabItemList.Exists(slot => slot.a_vItem!.a_eGrade == ancient)
+        );
         Assert.False(Account.GetCharacterDB()!.a_bNewItem);
 
         Open("advance", 2);
@@ -42,7 +46,9 @@ public sealed class SmithyScenarios : SmithyVisit
         var result = Scenes.FindAll<KQ_ItemResultCtrl>().Single(one => one.a_vAfterItem != null);
         Assert.Equal(
             ["20", "0/10", "22", "1/10"],
-            Enum.GetValues<KQ_ItemResultCtrl.KQ_TransecendTextType>().Select(type => result.GetTransecendText(type)!.Text));
+            Enum.GetValues<KQ_ItemResultCtrl.KQ_TransecendTextType>()
+                .Select(type => result.GetTransecendText(type)!.Text)
+        );
         Player.Back();
         Player.SettleInInventory();
         Assert.True(Screen.IsEquipMode && Item(3).a_iMaxUpgrade == 22);
@@ -95,7 +101,9 @@ public sealed class SmithyScenarios : SmithyVisit
     [Fact]
     public void Another_reinforcement_type_can_be_selected_while_a_success_is_being_shown()
     {
-        Begin([new(legend, 10)], (_, ledger) => Array.ForEach([ticket_B, ticket_C, ticket_P], ticket => ledger.Pay(ticket, 20)));
+        Begin([new(legend, 10)], (_, ledger) =>
+            Array.ForEach([ticket_B, ticket_C, ticket_P], ticket => ledger.Pay(ticket, 20))
+        );
         (KQ_ResMGR.a_inst.a_btReinforce_Normal, KQ_ResMGR.a_inst.a_btReinforce_Premium) = (1, 1);
         Open("reinforce", 0);
         Player.Framed = Player.Widget("reinforceNormal").Find<Button>()!.Owner;
@@ -114,10 +122,25 @@ public sealed class SmithyScenarios : SmithyVisit
         Begin([new(hero, 20), new(hero, 20), new(advanced, 20, 3), new(imperishability, 20), new(imperishability)]);
         Player.Press(Key.PadDown);
         object[] presses =
-            [0, "mix", 1, "startMix", "done", 2, "advance", "startAdvance", "done", 3, "transcend", 4, "startTranscend"];
+        [
+            0,
+            "mix",
+            1,
+            "startMix",
+            "done",
+            2,
+            "advance",
+            "startAdvance",
+            "done",
+            3,
+            "transcend",
+            4,
+            "startTranscend",
+        ];
         Assert.Equal(
             "equip item startMix done equip item startAdvance done grow item item startTranscend done".Split(' '),
-            presses.Select(Take));
+            presses.Select(Take)
+        );
 
         string Take(object what)
         {
@@ -131,19 +154,25 @@ public sealed class SmithyScenarios : SmithyVisit
             Player.Pass(0.7f);
             Player.WaitFor(() => Player.Framed != null);
             return Player.Framed!.Get<KQ_ItemCtrl>().Exists() ? "item"
-                : Player.Framed.Name == "button" ? Player.Framed.Parent!.Name : Player.Framed.Name;
+                : Player.Framed.Name == "button" ? Player.Framed.Parent!.Name
+                : Player.Framed.Name;
         }
     }
 
     [Theory]
     [InlineData("mix", hero)]
     [InlineData("transcend", imperishability)]
-    public void The_focus_starts_on_the_first_material_and_a_locked_material_shows_a_message(string work, KQ_ItemGradeType grade)
+    public void The_focus_starts_on_the_first_material_and_a_locked_material_shows_a_message(
+        string work,
+        KQ_ItemGradeType grade
+    )
     {
         Begin([.. Enumerable.Repeat(new Piece(grade, 20), 4)]);
         foreach (int partners in (int[])[3, 0])
         {
-            var chosen = Screen.a_vTabItemList.FindLast(slot => slot.a_vItem!.a_eGrade == grade && slot.a_vItem.a_iTranscendence == 0)!;
+            var chosen = Screen.a_vTabItemList.FindLast(slot =>
+                slot.a_vItem!.a_eGrade == grade && slot.a_vItem.a_iTranscendence == 0
+            )!;
             Player.PressByKeys(chosen.Owner);
             Player.Pass(1);
             Player.PressByKeys(Player.Widget("chosenItem").FindDescendant(work)!);
@@ -155,7 +184,9 @@ public sealed class SmithyScenarios : SmithyVisit
             Player.Press(Key.Enter, Key.Digit3);
             AwaitResult(work == "mix" ? "Combined" : "Transcended");
             CloseResult();
-            var next = Screen.a_vTabItemList.FindLast(slot => slot.a_vItem!.a_eGrade == grade && slot.a_vItem.a_iTranscendence == 0);
+            var next = Screen.a_vTabItemList.FindLast(slot =>
+                slot.a_vItem!.a_eGrade == grade && slot.a_vItem.a_iTranscendence == 0
+            );
             Screen.a_vTabItemList.ForEach(slot => slot.a_vItem!.a_bLock = slot != next);
         }
 
@@ -192,8 +223,12 @@ public sealed class SmithyScenarios : SmithyVisit
         Player.WaitFor(() => omen.Owner.Active, 20_000);
         Player.Picture("omen");
         Assert.Contains(
-            KQ_GuildChartDataMgr.m_dicSymbolDATA[KQ_GuildSymbolPartType.Mark].SkipLast(1).Cast<KQ_GuildSymbolMarkData>(),
-            mark => mark.a_strMarkSpriteName == omen.SpriteName);
+            KQ_GuildChartDataMgr
+                .m_dicSymbolDATA[KQ_GuildSymbolPartType.Mark]
+                .SkipLast(1)
+                .Cast<KQ_GuildSymbolMarkData>(),
+            mark => mark.a_strMarkSpriteName == omen.SpriteName
+        );
         Screen.ReinforcePanel.OnItemReinforceFinished();
         AwaitResult("Reinforced");
         int AttackAt(int step) => Item(2).GetItemVirtualSTAT(KQ_StatType.AP, legend, 1, step);
@@ -231,7 +266,9 @@ public sealed class SmithyScenarios : SmithyVisit
         Player.Picture("barred");
         Assert.Equal("- 100% -", Chances());
         Assert.Equal("barred barred barred", Styles());
-        Assert.True(Player.Shows("Requires Epic grade or higher.") && Player.Shows("You can only reforge reinforced items."));
+        Assert.True(
+            Player.Shows("Requires Epic grade or higher.") && Player.Shows("You can only reforge reinforced items.")
+        );
         Player.Press(Key.Enter);
         Player.WaitForText("Each transcendence counts as one grade.");
 
@@ -258,7 +295,9 @@ public sealed class SmithyScenarios : SmithyVisit
     [Fact]
     public void Items_can_be_reinforced_with_standard_or_premium_tickets_and_reforged()
     {
-        Begin([new(legend, 10)], (_, ledger) => Array.ForEach([ticket_B, ticket_C, ticket_P], ticket => ledger.Pay(ticket, 20)));
+        Begin([new(legend, 10)], (_, ledger) =>
+            Array.ForEach([ticket_B, ticket_C, ticket_P], ticket => ledger.Pay(ticket, 20))
+        );
         Open("reinforce", 0);
         Assert.True(Player.CanTap("popup_chat/send"));
         Player.Tap("reinforceBack");
@@ -286,7 +325,10 @@ public sealed class SmithyScenarios : SmithyVisit
         Assert.InRange(Item(0).a_iReinforce, 2, 3);
         Player.Picture("reinforce");
         Attempt("reinforceBack", "Reforge this item?");
-        Assert.Equal((19, 17, 18), (Account.GetResources(ticket_B), Account.GetResources(ticket_C), Account.GetResources(ticket_P)));
+        Assert.Equal(
+            (19, 17, 18),
+            (Account.GetResources(ticket_B), Account.GetResources(ticket_C), Account.GetResources(ticket_P))
+        );
 
         Player.Tap("rates");
         Player.Picture("rates");
@@ -317,7 +359,9 @@ public sealed class SmithyScenarios : SmithyVisit
     [Fact]
     public void Moving_a_bonus_stat_uses_up_the_material_even_if_it_fails()
     {
-        Begin([.. Enumerable.Repeat(new Piece(imperishability), 12), new(ancient)], (_, ledger) => ledger.Pay(odin, 5000));
+        Begin([.. Enumerable.Repeat(new Piece(imperishability), 12), new(ancient)], (_, ledger) =>
+            ledger.Pay(odin, 5000)
+        );
         Player.Tap("optionChange");
         Player.SettleInInventory().TapItem(Item(0)).TapItem(Item(12));
         Player.WaitForText("must be Eternal or better");
@@ -342,10 +386,15 @@ public sealed class SmithyScenarios : SmithyVisit
             if (moved)
             {
                 var taken = Item(0).a_dicItemOptions[stat];
-                Assert.Equal((option.a_fOptionRating, promised), (taken.a_fOptionRating, $"New value: {taken.GetSTAT(stat):N0}"));
+                Assert.Equal(
+                    (option.a_fOptionRating, promised),
+                    (taken.a_fOptionRating, $"New value: {taken.GetSTAT(stat):N0}")
+                );
             }
             else
+            {
                 Assert.Equal(before, Item(0).ToJSON()!.ToString());
+            }
             CloseResult();
             Assert.DoesNotContain(Screen.a_vTabItemList, slot => Account.GetItem(slot.a_vItem!.a_lGUID) == null);
         }

@@ -27,18 +27,20 @@ public abstract class SmithyVisit : IDisposable
 
     protected void Begin(IEnumerable<Piece> pieces, Action<Hero, Ledger>? prepare = null)
     {
-        Player = Scenario.StartHero("ui_scene_inventory", 30, 3_000_000, prepare: (hero, ledger) =>
-        {
-            foreach (var piece in pieces)
+        Player = Scenario
+            .StartHero("ui_scene_inventory", 30, 3_000_000, prepare: (hero, ledger) =>
             {
-                var item = Items.Make(KQ_ItemData.GetItemData(piece.Id)!, piece.Grade);
-                (item.a_iUpgrade, item.a_iReinforce) = (piece.Level, piece.Step);
-                Assert.True(ledger.Grant(hero, item));
-                serials.Add(item.a_lGUID);
-            }
+                foreach (var piece in pieces)
+                {
+                    var item = Items.Make(KQ_ItemData.GetItemData(piece.Id)!, piece.Grade);
+                    (item.a_iUpgrade, item.a_iReinforce) = (piece.Level, piece.Step);
+                    Assert.True(ledger.Grant(hero, item));
+                    serials.Add(item.a_lGUID);
+                }
 
-            prepare?.Invoke(hero, ledger);
-        }).SettleInInventory();
+                prepare?.Invoke(hero, ledger);
+            })
+            .SettleInInventory();
     }
 
     /// <summary>Chooses the smith's button in the item's details.</summary>
@@ -73,8 +75,16 @@ public abstract class SmithyVisit : IDisposable
     }
 
     /// <summary>What the lines of the sheet under that object say.</summary>
-    protected string[] Lines(string under) => [.. Player.Widget(under).Find<ChangeSheet>()!.Rows.Select(row =>
-        $"{row.m_vName.PlainText}: {row.m_vBefore.PlainText} > {row.m_vAfter.PlainText}{row.m_vTexts.PlainText}")];
+    protected string[] Lines(string under) =>
+        [
+            .. Player
+                .Widget(under)
+                .Find<ChangeSheet>()!
+                .Rows.Select(row =>
+                    $"{row.m_vName.PlainText}: {row.m_vBefore.PlainText} > "
+                    + $"{row.m_vAfter.PlainText}{row.m_vTexts.PlainText}"
+                ),
+        ];
 
     protected sealed record Piece(KQ_ItemGradeType Grade, int Level = 1, int Step = 0, int Id = Sword);
 }

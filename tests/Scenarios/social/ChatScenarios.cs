@@ -103,7 +103,11 @@ public sealed class ChatScenarios : IDisposable
         ada.WaitForText("Ada has found");
         scenario.Quit(bo);
 
-        ServiceCommands.Send(scenario.Service.DataFolder, scenario.Service.WebPort, "announce The gates close at midnight");
+        ServiceCommands.Send(
+            scenario.Service.DataFolder,
+            scenario.Service.WebPort,
+            "announce The gates close at midnight"
+        );
         ada.WaitFor(() => KQ_ChattingMGR.a_inst.a_iScrollCount == 1, 1200);
         ada.Picture("notice", 4);
         Assert.Equal(0, ada.BytesOfFrames(60));
@@ -171,8 +175,14 @@ public sealed class ChatScenarios : IDisposable
         bo.Widget("scroll").Get<ScrollView>()!.ResetToStart();
         bo.WaitAndTap("earlier");
         bo.WaitFor(() => Lines(bo).Count == 25);
-        Assert.Equal([.. Enumerable.Range(1, 23).Select(number => $"word {number}"), "I am back", "at last"], Lines(bo));
-        Assert.Equal(["I am back"], Items(bo).Where(item => item.m_vMyNickName.Owner.Active).Select(item => item.m_vChatItem.PlainText));
+        Assert.Equal(
+            [.. Enumerable.Range(1, 23).Select(number => $"word {number}"), "I am back", "at last"],
+            Lines(bo)
+        );
+        Assert.Equal(
+            ["I am back"],
+            Items(bo).Where(item => item.m_vMyNickName.Owner.Active).Select(item => item.m_vChatItem.PlainText)
+        );
 
         // What was read as it came is not new.
         bo.Tap("leave");
@@ -474,7 +484,9 @@ public sealed class ChatScenarios : IDisposable
             if (guild)
                 Guilds.Admit(hero.Service, hero.Account, "Dawnwatch");
         });
-        player.WaitFor(() => KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(guild ? GROUP_TYPE.CHAT_GUILD : GROUP_TYPE.CHAT_CHANNEL)!.a_bReady);
+        player.WaitFor(() =>
+            KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(guild ? GROUP_TYPE.CHAT_GUILD : GROUP_TYPE.CHAT_CHANNEL)!.a_bReady
+        );
         return player;
     }
 }

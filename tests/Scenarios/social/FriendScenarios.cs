@@ -40,7 +40,8 @@ public sealed class FriendScenarios
         ada.Back();
 
         ada.WaitAndTap("delete");
-        ada.Answer("text_key_delete_ask_ok", "text_key_ui_ok").Answer("text_key_impossible_delete_friend_date", "text_key_ui_ok");
+        ada.Answer("text_key_delete_ask_ok", "text_key_ui_ok")
+            .Answer("text_key_impossible_delete_friend_date", "text_key_ui_ok");
         scenario.Advance(TimeSpan.FromDays(1));
         ada.WaitAndTap("delete");
         ada.Answer("text_key_delete_ask_ok", "text_key_ui_ok").WaitForText("No friends yet.");
@@ -56,7 +57,9 @@ public sealed class FriendScenarios
         var (ada, bo) = (scenario.StartInTown("Ada"), scenario.StartInTown("Bo"));
         long asked = bo.Account.a_lSerialNO;
         ada.Ask(() => ada.Town).ShowGainMessage("10 gold");
-        ada.Ask(() => ada.Account.Start(ada.Account.DoAPI_FRIENDINVITE_GAME((byte)KQ_FriendItemEventAction.Req, asked, null)));
+        ada.Ask(() =>
+            ada.Account.Start(ada.Account.DoAPI_FRIENDINVITE_GAME((byte)KQ_FriendItemEventAction.Req, asked, null))
+        );
         ada.WaitForText("Friend request sent.");
     }
 
@@ -78,7 +81,10 @@ public sealed class FriendScenarios
         ada.WaitAndTap("sent");
         ada.WaitAndTap("withdraw");
         ada.Answer("text_key_ui_req_cancel_mssage", "text_key_ui_ok").WaitForText("0 / 30");
-        Assert.Equal(0, scenario.InService(service => service.Db.QueryScalar<int>($"SELECT count(*) FROM friend_request")));
+        Assert.Equal(
+            0,
+            scenario.InService(service => service.Db.QueryScalar<int>($"SELECT count(*) FROM friend_request"))
+        );
     }
 
     [Theory]
@@ -89,7 +95,8 @@ public sealed class FriendScenarios
     {
         using var scenario = new Scenario();
         var (ada, bo) = (scenario.StartInTown("Ada"), scenario.StartInTown("Bo"));
-        ada.Ask(() => ada.Town).ShowUserInfo(null, null, null, null, 0, "Bo", "", -1, 0, KQ_ClassType.blade, openedFrom, true, null);
+        ada.Ask(() => ada.Town)
+            .ShowUserInfo(null, null, null, null, 0, "Bo", "", -1, 0, KQ_ClassType.blade, openedFrom, true, null);
         ada.WaitAndTap("addFriend");
         ada.Answer("text_key_complete_invite_friend", "text_key_ui_ok");
         bo.WaitForText("Ada sent you a friend request.");
@@ -103,21 +110,39 @@ public sealed class FriendScenarios
         scenario.StartInTown("Cy");
         int before = scenario.Faults.CountOf(KQ_API.kq_load_friend_game);
         bool[] Offers(params string[] names) => Array.ConvertAll(names, name =>
-        {
-            ada.Ask(() => ada.Town).ShowUserInfo(
-                null, null, null, null, 0, name, "", -1, 0, KQ_ClassType.blade, KQ_MenuStyle.PersonalRank, true, null);
-            ada.Idle();
-            bool offers = ada.CanTap("addFriend");
-            ada.Back();
-            return offers;
-        });
+            {
+                ada.Ask(() => ada.Town)
+                    .ShowUserInfo(
+                        null,
+                        null,
+                        null,
+                        null,
+                        0,
+                        name,
+                        "",
+                        -1,
+                        0,
+                        KQ_ClassType.blade,
+                        KQ_MenuStyle.PersonalRank,
+                        true,
+                        null
+                    );
+                ada.Idle();
+                bool offers = ada.CanTap("addFriend");
+                ada.Back();
+                return offers;
+            });
 
         Assert.Equal([true, true, true], Offers("Bo", "Cy", "Bo"));
         Assert.Equal(before + 1, scenario.Faults.CountOf(KQ_API.kq_load_friend_game));
 
         var (own, other) = (ada.Account.a_lSerialNO, bo.Account.a_lSerialNO);
-        scenario.InService(service => service.Db.Execute($"INSERT INTO friend_request VALUES ({own}, {other}, {service.Now})"));
-        bo.Ask(() => bo.Account.Start(bo.Account.DoAPI_FRIENDINVITE_GAME((byte)KQ_FriendItemEventAction.Accept, own, null)));
+        scenario.InService(service =>
+            service.Db.Execute($"INSERT INTO friend_request VALUES ({own}, {other}, {service.Now})")
+        );
+        bo.Ask(() =>
+            bo.Account.Start(bo.Account.DoAPI_FRIENDINVITE_GAME((byte)KQ_FriendItemEventAction.Accept, own, null))
+        );
         ada.WaitForText("Bo is now your friend.");
         Assert.Equal([false, true, false], Offers("Bo", "Cy", "Bo"));
         Assert.Equal(before + 2, scenario.Faults.CountOf(KQ_API.kq_load_friend_game));
@@ -157,7 +182,9 @@ public sealed class FriendScenarios
         using var scenario = new Scenario();
         var (ada, bo, cy) = (scenario.StartInTown("Ada"), scenario.StartInTown("Bo"), scenario.StartInTown("Cy"));
         var (own, asked) = (bo.Account.a_lSerialNO, cy.Account.a_lSerialNO);
-        scenario.InService(service => service.Db.Execute($"INSERT INTO friend_request VALUES ({own}, {asked}, {service.Now})"));
+        scenario.InService(service =>
+            service.Db.Execute($"INSERT INTO friend_request VALUES ({own}, {asked}, {service.Now})")
+        );
         bo.TapSideButton("friends");
         bo.WaitForText("No friends yet.");
         Answer(ada, KQ_FriendItemEventAction.Req);
@@ -201,7 +228,9 @@ public sealed class FriendScenarios
         using var scenario = new Scenario();
         var ada = scenario.StartInTown("Ada");
         long own = ada.Account.a_lSerialNO;
-        scenario.InService(service => Friends.AddFriendship(service, own, Veterans.Make(service, "Bo", 42, "bo").Account));
+        scenario.InService(service =>
+            Friends.AddFriendship(service, own, Veterans.Make(service, "Bo", 42, "bo").Account)
+        );
         scenario.Faults.Fail(KQ_API.kq_friendcharlist, Fault.Refused, 2);
         ada.TapSideButton("friends");
         ada.Answer("text_key_error_connect", "text_key_ui_ignore");
@@ -231,11 +260,14 @@ public sealed class FriendScenarios
         int Offered() => ada.Ask(() => ada.Town.a_vFriendScreen!.m_vMakeGameFriendRightGrid.Count);
     }
 
-    /// <summary>The service has been asked for something else meanwhile, and so has forgotten what it had answered.</summary>
+    /// <summary>
+    /// The service has been asked for something else meanwhile, and so has forgotten what it had answered.
+    /// </summary>
     [Fact]
     public void A_gift_with_a_lost_reply_counts_for_missions_even_though_its_retry_is_refused()
     {
-        const int Mission = 301, GiftsInAMonth = 310;
+        const int Mission = 301,
+            GiftsInAMonth = 310;
         using var scenario = new Scenario();
         var ada = scenario.StartInTown("Ada", 20, prepare: (hero, _) =>
         {
@@ -276,7 +308,12 @@ public sealed class FriendScenarios
     [InlineData("friendsTab", KQ_API.kq_load_friend_game, "friendsTab", "delete")]
     [InlineData("findTab", KQ_API.kq_load_friend_invite, "findTab", "accept")]
     [InlineData("findTab", KQ_API.kq_load_friend_invite, "received", "accept")]
-    public void A_list_that_failed_to_load_appears_when_its_tab_is_clicked_again(string tab, KQ_API call, string again, string button)
+    public void A_list_that_failed_to_load_appears_when_its_tab_is_clicked_again(
+        string tab,
+        KQ_API call,
+        string again,
+        string button
+    )
     {
         using var scenario = new Scenario();
         var (ada, bo) = (scenario.StartInTown("Ada"), scenario.StartInTown("Bo"));
@@ -327,7 +364,9 @@ public sealed class FriendScenarios
 
         ada.Tap(Row("profile")!);
         ada.WaitFor(() => ada.CanTap("compare"));
-        Assert.All(ada.Town.a_vUserInformationCTRL!.m_vUserItemEquipStateCtrl.m_vEquipSLOTs, slot => Assert.True(slot.Owner.Active));
+        Assert.All(ada.Town.a_vUserInformationCTRL!.m_vUserItemEquipStateCtrl.m_vEquipSLOTs, slot =>
+            Assert.True(slot.Owner.Active)
+        );
         ada.Back();
         ada.WaitFor(() => ada.CanTap("byLevel"));
 
@@ -350,14 +389,21 @@ public sealed class FriendScenarios
         ada.WaitAndTap("giftAll");
         ada.WaitFor(() => ada.Account.a_iFriendshipPoint == points + 100);
         long account = ada.Account.a_lSerialNO;
-        Assert.Equal(5, scenario.InService(service =>
-            Mailbox.Of(service, account).Count(mail => mail.Resource == KQ_ResourceType.friendship)));
+        Assert.Equal(
+            5,
+            scenario.InService(service =>
+                Mailbox.Of(service, account).Count(mail => mail.Resource == KQ_ResourceType.friendship)
+            )
+        );
         ada.AssertInSync();
 
         string? NameBeside(string button) =>
             Row(button)?.FindAbove<KQ_FriendItemCtrl>()?.Owner.FindDescendant("nickname")?.Get<Label>()?.Text;
 
         SceneObject? Row(string button) =>
-            ada.Town.a_vFriendScreen?.Owner.FindAll<Button>().Select(one => one.Owner).FirstOrDefault(one => one.Name == button);
+            ada
+                .Town.a_vFriendScreen?.Owner.FindAll<Button>()
+                .Select(one => one.Owner)
+                .FirstOrDefault(one => one.Name == button);
     }
 }

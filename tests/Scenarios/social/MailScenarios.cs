@@ -70,14 +70,17 @@ public sealed class MailScenarios : IDisposable
     [Fact]
     public void New_mail_appears_in_the_open_mailbox()
     {
-        var ada = scenario.StartInTown("Ada", prepare: (hero, ledger) => Mailbox.Of(hero.Service, hero.Account).ForEach(ledger.DeleteMail));
+        var ada = scenario.StartInTown("Ada", prepare: (hero, ledger) =>
+            Mailbox.Of(hero.Service, hero.Account).ForEach(ledger.DeleteMail)
+        );
         long account = ada.Account.a_lSerialNO;
         ada.Tap("mail");
         ada.WaitForText("No mail.");
         for (int number = 1; number <= 3; number++)
         {
-            scenario.InService(
-                service => new Ledger(service, account, "scenario").SendAndNotify(new Mail("text_key_mail_friendship", gold, 7)));
+            scenario.InService(service =>
+                new Ledger(service, account, "scenario").SendAndNotify(new Mail("text_key_mail_friendship", gold, 7))
+            );
             ada.WaitFor(() => ada.Town.a_vLetterBoxCTRL!.m_vGrid.Count == number);
         }
     }
@@ -107,7 +110,8 @@ public sealed class MailScenarios : IDisposable
     public void Reaching_level_10_sends_a_gift_by_mail_and_shows_a_hint()
     {
         var ada = scenario.StartInTown("Ada", 9, prepare: (hero, ledger) =>
-            ledger.AddExperience(hero, KQ_LevelData.GetLevelData(9)!.a_lTotalEXP - hero.Experience - 1));
+            ledger.AddExperience(hero, KQ_LevelData.GetLevelData(9)!.a_lTotalEXP - hero.Experience - 1)
+        );
         ada.EnterStage(10200).Fight().LeaveStage().GoTo(KQ_Constant.m_strSceneTown);
         ada.WaitForText("You got a gift for levelling up");
         ada.Picture("hint");
@@ -120,15 +124,23 @@ public sealed class MailScenarios : IDisposable
     [Theory]
     [InlineData("accept", KQ_API.kq_mail_getreward, "text_key_ui_send_gold_msg_05")]
     [InlineData("return", KQ_API.kq_send_gold, "text_key_ui_send_gold_msg_07")]
-    public void Gold_accepted_or_returned_with_a_lost_reply_is_gone_after_the_account_reloads(string button, KQ_API call, string question)
+    public void Gold_accepted_or_returned_with_a_lost_reply_is_gone_after_the_account_reloads(
+        string button,
+        KQ_API call,
+        string question
+    )
     {
         var (ada, bo) = (scenario.StartInTown("Ada"), scenario.StartInTown("Bo"));
         var (from, to) = (ada.Account.a_lSerialNO, bo.Account.a_lSerialNO);
-        scenario.InService(
-            service => new Ledger(service, to, "scenario").SendAndNotify(new Mail("text_key_ui_send_gold_basic_msg", gold, 10_000)
-        {
-            Type = KQ_MailType.Exchange_FeePayment, Sender = from,
-        }));
+        scenario.InService(service =>
+            new Ledger(service, to, "scenario").SendAndNotify(
+                new Mail("text_key_ui_send_gold_basic_msg", gold, 10_000)
+                {
+                    Type = KQ_MailType.Exchange_FeePayment,
+                    Sender = from,
+                }
+            )
+        );
         bo.Tap("mail");
         bo.WaitAndTap("trades");
         bo.TapInRow("10,000 gold", "collect");

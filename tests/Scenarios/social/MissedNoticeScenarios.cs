@@ -50,7 +50,8 @@ public sealed class MissedNoticeScenarios : IDisposable
     {
         var (ada, bo) = (scenario.StartInTown("Ada"), scenario.StartInTown("Bo"));
         scenario.AdvanceTo(13, 6);
-        bo.Ask(() => KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.CHAT_CHANNEL))!.SendCS_WHISPER_REQ(ada.Account.a_lSerialNO, "psst");
+        bo.Ask(() => KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.CHAT_CHANNEL))!
+            .SendCS_WHISPER_REQ(ada.Account.a_lSerialNO, "psst");
         ada.WaitForText("psst");
         foreach (int minute in new[] { 27, 30, 40 })
         {
@@ -124,7 +125,13 @@ public sealed class MissedNoticeScenarios : IDisposable
         bo.WaitFor(() => bo.HasRead("psst 9"));
         Assert.Equal(
             Enumerable.Range(1, 9).Select(channel => $"psst {channel}"),
-            bo.Ask(() => KQ_ChattingMGR.a_inst.a_vChatLog.Select(line => line.a_strMSG).Where(line => line.StartsWith("psst")).ToList()));
+            bo.Ask(() =>
+                KQ_ChattingMGR
+                    .a_inst.a_vChatLog.Select(line => line.a_strMSG)
+                    .Where(line => line.StartsWith("psst"))
+                    .ToList()
+            )
+        );
 
         static KQ_Session ChannelOf(Player player) =>
             player.Ask(() => KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.CHAT_CHANNEL))!;
@@ -145,7 +152,9 @@ public sealed class MissedNoticeScenarios : IDisposable
 
     private Player Member(string nickname, string guild)
     {
-        var player = scenario.StartInTown(nickname, 30, prepare: (hero, _) => Guilds.Admit(hero.Service, hero.Account, guild));
+        var player = scenario.StartInTown(nickname, 30, prepare: (hero, _) =>
+            Guilds.Admit(hero.Service, hero.Account, guild)
+        );
         player.WaitFor(() => player.IsOnline(GROUP_TYPE.CHAT_GUILD));
         return player;
     }

@@ -77,7 +77,10 @@ public sealed class InvitationScenarios : IDisposable
         else
             guest.TapButton("text_key_friend_accept");
 
-        guest.WaitFor(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI stage && stage.FindCHAR(host) != null, Player.FramesToAScene);
+        guest.WaitFor(
+            () => KQ_UIBase.a_vCurrentUI is KQ_PlayUI stage && stage.FindCHAR(host) != null,
+            Player.FramesToAScene
+        );
         Assert.Equal(mercenary ? host : 0, KQ_ResMGR.a_inst.a_lMercenaryHost);
     }
 
@@ -152,8 +155,17 @@ public sealed class InvitationScenarios : IDisposable
     }
 
     /// <summary>An invitation of which the service knows nothing.</summary>
-    private void Pretend(string name, int map) => KQ_ResMGR.a_inst.a_vNetworkCtrl
-        .OnCS_INVITE_FRIEND_ACK(guest.Room, new() { strName = name, nGroupID = 1, nMapID = map, lFriendID = ++strangers });
+    private void Pretend(string name, int map) =>
+        KQ_ResMGR.a_inst.a_vNetworkCtrl.OnCS_INVITE_FRIEND_ACK(
+            guest.Room,
+            new()
+            {
+                strName = name,
+                nGroupID = 1,
+                nMapID = map,
+                lFriendID = ++strangers,
+            }
+        );
 
     private List<string> Asking()
     {

@@ -16,7 +16,11 @@ public partial class Player
 
         // In real time frames outrun a web call, so their count alone proves nothing.
         var waited = System.Diagnostics.Stopwatch.StartNew();
-        for (int frame = 1; !town.HasStartedUp || !town.a_bLobbyfirstStarted || town.a_bShowsPopup || !town.EnableKeyINPUT(); frame++)
+        for (
+            int frame = 1;
+            !town.HasStartedUp || !town.a_bLobbyfirstStarted || town.a_bShowsPopup || !town.EnableKeyINPUT();
+            frame++
+        )
         {
             if (frame >= FramesToAScene && (IsInLockstep || waited.Elapsed.TotalSeconds > 30))
                 Fail("The town does not settle");
@@ -38,7 +42,8 @@ public partial class Player
     /// <summary>Presses a button of the group that folds away on the right.</summary>
     public void TapSideButton(string name)
     {
-        // Left to itself the group folds at a moment that depends on how long the calls before took, perhaps under the click.
+        // Left to itself the group folds at a moment that depends on how long the calls before took, perhaps under the
+        // click.
         Town.FoldRightGroup(true);
         Pass(0.3f);
         Tap("more");
@@ -49,8 +54,15 @@ public partial class Player
 
 public sealed partial class Scenario
 {
-    /// <summary>A veteran who stands in the town, by day, with nothing open. His next stage will not be suggested.</summary>
-    public Player StartInTown(string nickname = "Aldric", int level = 10, byte slot = 0, Action<Hero, Ledger>? prepare = null)
+    /// <summary>
+    /// A veteran who stands in the town, by day, with nothing open. His next stage will not be suggested.
+    /// </summary>
+    public Player StartInTown(
+        string nickname = "Aldric",
+        int level = 10,
+        byte slot = 0,
+        Action<Hero, Ledger>? prepare = null
+    )
     {
         var player = StartHero(level: level, nickname: nickname, slot: slot, prepare: prepare);
         player.Ask(() => Time.DeviceNow = Service.Now);

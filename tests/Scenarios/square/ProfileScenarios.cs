@@ -50,8 +50,13 @@ public sealed class ProfileScenarios : IDisposable
     {
         object? Wings(Player seer, Func<KQ_CharacterCtrl?> unit) =>
             seer.Ask(() => unit()!.m_vMeshParts[(int)KQ_MeshPart.cape]!.Get<Renderer>()!.Mesh);
-        object? Pack(Player seer) => seer.Ask(() =>
-            KQ_ResMGR.a_inst.Load<SceneObject>("Prefabs/MeshPacks/saber_cape_4")!.Get<KQ_MeshPackCtrl>()!.a_vMeshPack.a_vMesh);
+        object? Pack(Player seer) =>
+            seer.Ask(() =>
+                KQ_ResMGR
+                    .a_inst.Load<SceneObject>("Prefabs/MeshPacks/saber_cape_4")!
+                    .Get<KQ_MeshPackCtrl>()!
+                    .a_vMeshPack.a_vMesh
+            );
 
         long id = brenna.Account.a_lSerialNO;
         Assert.Same(Pack(aldric), Wings(aldric, () => aldric.Town.a_vDicCHARs[id]));
@@ -98,17 +103,59 @@ public sealed class ProfileScenarios : IDisposable
     {
         var town = aldric.Town;
         var list = new SceneObject("list");
-        town.ShowUserInfo(null, null, null, null, 0, "Nobody", "", -1, 0, KQ_ClassType.none, KQ_MenuStyle.HallOfHonor, true, list);
+        town.ShowUserInfo(
+            null,
+            null,
+            null,
+            null,
+            0,
+            "Nobody",
+            "",
+            -1,
+            0,
+            KQ_ClassType.none,
+            KQ_MenuStyle.HallOfHonor,
+            true,
+            list
+        );
         Assert.True(list.Active && !town.ShowsProfile);
 
-        town.ShowUserInfo(null, null, null, null, 0, "Cora", "", -1, 0, KQ_ClassType.blade, KQ_MenuStyle.HallOfHonor, false, list);
+        town.ShowUserInfo(
+            null,
+            null,
+            null,
+            null,
+            0,
+            "Cora",
+            "",
+            -1,
+            0,
+            KQ_ClassType.blade,
+            KQ_MenuStyle.HallOfHonor,
+            false,
+            list
+        );
         aldric.Pass(0.5f);
         Assert.Equal((false, true), (list.Active, aldric.CanTap("duelCopy")));
         Assert.False(aldric.CanTap("duelLive") || aldric.CanTap("addFriend"));
         aldric.Back();
         Assert.True(list.Active && !town.ShowsProfile && town.EnableKeyINPUT());
 
-        town.ShowUserInfo(null, null, null, null, 0, "Brenna", "", -1, 0, KQ_ClassType.blade, KQ_MenuStyle.HallOfHonor, false, list);
+        town.ShowUserInfo(
+            null,
+            null,
+            null,
+            null,
+            0,
+            "Brenna",
+            "",
+            -1,
+            0,
+            KQ_ClassType.blade,
+            KQ_MenuStyle.HallOfHonor,
+            false,
+            list
+        );
         aldric.Pass(0.5f);
         aldric.Tap("duelLive");
         aldric.TapButton("text_key_ui_ok");

@@ -25,15 +25,19 @@ public sealed class TownScenarios : IDisposable
         }
 
         Assert.InRange(Walked(() => Hold(player, Key.D)), 1, 4);
-        Assert.InRange(Walked(() =>
-        {
-            player.Feed.TouchDown(new(60, -160));
-            player.Step();
-            player.Feed.Move(new(-40, -160));
-            player.Pass(0.5f);
-            player.Picture("dragging", 0);
-            player.Feed.TouchUp(new(-40, -160));
-        }), -4, -1);
+        Assert.InRange(
+            Walked(() =>
+            {
+                player.Feed.TouchDown(new(60, -160));
+                player.Step();
+                player.Feed.Move(new(-40, -160));
+                player.Pass(0.5f);
+                player.Picture("dragging", 0);
+                player.Feed.TouchUp(new(-40, -160));
+            }),
+            -4,
+            -1
+        );
 
         player.Tap("options");
         Assert.Equal(0, Walked(() => Hold(player, Key.D)), 0.01f);
@@ -124,7 +128,10 @@ public sealed class TownScenarios : IDisposable
             var own = SignOf(town.m_vPosts![(int)keeper]!).ScreenBounds;
             Assert.All(town.m_vPosts!.Where(npc => !npc!.HasVisitor), npc =>
             {
-                Assert.True(SignOf(npc!).Alpha == 0 || SignOf(npc!).ScreenBounds.Intersect(own).IsEmpty, $"{npc} covers {name}");
+                Assert.True(
+                    SignOf(npc!).Alpha == 0 || SignOf(npc!).ScreenBounds.Intersect(own).IsEmpty,
+                    $"{npc} covers {name}"
+                );
                 Assert.NotEqual(true, npc!.m_vKeeper!.a_vSpeechBubbleCtrl?.m_vChatOBJ?.Active);
             });
 
@@ -161,8 +168,31 @@ public sealed class TownScenarios : IDisposable
     public void Every_town_button_opens_something_and_Escape_leads_back_and_finally_asks_to_quit()
     {
         var player = scenario.StartInTown(level: 60);
-        string[] side = ["friends", "guild", "territory", "rankings", "costumes", "ancients", "materials", "mercenaryOff"];
-        string[] others = ["arena", "battlefield", "valor", "kaya", "daily", "raid", "adventure", "chest", "chat", "mail", "items"];
+        string[] side =
+        [
+            "friends",
+            "guild",
+            "territory",
+            "rankings",
+            "costumes",
+            "ancients",
+            "materials",
+            "mercenaryOff",
+        ];
+        string[] others =
+        [
+            "arena",
+            "battlefield",
+            "valor",
+            "kaya",
+            "daily",
+            "raid",
+            "adventure",
+            "chest",
+            "chat",
+            "mail",
+            "items",
+        ];
         foreach (string button in side.Concat(others).Concat(["skills", "missions", "shop", "channel", "options"]))
         {
             var town = player.Town;
@@ -171,7 +201,10 @@ public sealed class TownScenarios : IDisposable
             else
                 player.WaitAndTap(button);
             player.WaitFor(() => !town.Exists() || !town.EnableKeyINPUT(), what: $"what lies behind \"{button}\"");
-            player.WaitFor(() => !KQ_ResMGR.a_inst.a_bIsSwitching && !player.Account.m_bAPIProcess, Player.FramesToAScene);
+            player.WaitFor(
+                () => !KQ_ResMGR.a_inst.a_bIsSwitching && !player.Account.m_bAPIProcess,
+                Player.FramesToAScene
+            );
             if (!town.Exists())
                 player.GoTo(KQ_Constant.m_strSceneTown);
             player.SettleInTown();
@@ -187,10 +220,43 @@ public sealed class TownScenarios : IDisposable
     [Fact]
     public void The_town_shows_a_newcomer_only_the_buttons_of_unlocked_features()
     {
-        string[] buttons = ["adventure", "kaya", "more", "friends", "arena", "daily", "raid", "valor", "battlefield", "fold"];
+        string[] buttons =
+        [
+            "adventure",
+            "kaya",
+            "more",
+            "friends",
+            "arena",
+            "daily",
+            "raid",
+            "valor",
+            "battlefield",
+            "fold",
+        ];
         string[] side =
-            ["friends", "rankings", "costumes", "materials", "mercenaryOff", "ancients", "guild", "territory", "warResults"];
-        foreach (var (level, open, aside) in new[] { (2, 3, 3), (5, 5, 3), (7, 6, 5), (13, 7, 6), (17, 10, 6), (20, 10, 7), (30, 10, 9) })
+        [
+            "friends",
+            "rankings",
+            "costumes",
+            "materials",
+            "mercenaryOff",
+            "ancients",
+            "guild",
+            "territory",
+            "warResults",
+        ];
+        foreach (
+            var (level, open, aside) in new[]
+            {
+                (2, 3, 3),
+                (5, 5, 3),
+                (7, 6, 5),
+                (13, 7, 6),
+                (17, 10, 6),
+                (20, 10, 7),
+                (30, 10, 9),
+            }
+        )
         {
             var player = scenario.StartInTown($"Hero{level}", level);
             player.Pass(0.5f);
@@ -222,7 +288,8 @@ public sealed class TownScenarios : IDisposable
     {
         var aldric = scenario.StartInTown();
         var brenna = scenario.StartInTown("Brenna", 30, slot: 1, (hero, _) =>
-            Guilds.Admit(hero.Service, hero.Account, "Dawnwatch"));
+            Guilds.Admit(hero.Service, hero.Account, "Dawnwatch")
+        );
         long id = brenna.Account.a_lSerialNO;
         aldric.WaitForText("<Dawnwatch>");
         Hold(brenna, Key.A);
@@ -230,7 +297,9 @@ public sealed class TownScenarios : IDisposable
         aldric.WaitFor(() => Vector3.Distance(aldric.Town.FindCHAR(id)!.Owner.Position, there.Position) < 0.3f);
 
         const string title = "text_key_mercenary_command_2";
-        scenario.InService(service => MercenaryPoints.Add(Hero.FindCurrent(service, id)!, KQ_MercenaryKindType.Command, 300));
+        scenario.InService(service =>
+            MercenaryPoints.Add(Hero.FindCurrent(service, id)!, KQ_MercenaryKindType.Command, 300)
+        );
         brenna.Town.SendCC_MERCENARY_TITLE(title);
         aldric.WaitForText(Localization.Get(title));
         aldric.Picture("two");
@@ -262,7 +331,10 @@ public sealed class TownScenarios : IDisposable
     [Fact]
     public void Heroes_arriving_at_the_same_place_move_apart_on_every_client()
     {
-        var players = Enumerable.Range(0, 5).Select(i => scenario.StartInTown($"Hero{i}", slot: (byte)(i % 3))).ToList();
+        var players = Enumerable
+            .Range(0, 5)
+            .Select(i => scenario.StartInTown($"Hero{i}", slot: (byte)(i % 3)))
+            .ToList();
         AssertStandApart("arrived");
 
         players.ForEach(player => player.GoTo("ui_scene_character"));
@@ -277,7 +349,9 @@ public sealed class TownScenarios : IDisposable
             foreach (var player in players)
             {
                 var places = player.Town.a_vDicCHARs.Values.Select(hero => hero.Owner.Position).ToList();
-                Assert.All(places, place => Assert.InRange(places.Count(other => Vector3.Distance(other, place) < 1.2f), 1, 2));
+                Assert.All(places, place =>
+                    Assert.InRange(places.Count(other => Vector3.Distance(other, place) < 1.2f), 1, 2)
+                );
             }
         }
     }
@@ -289,7 +363,9 @@ public sealed class TownScenarios : IDisposable
         ada.WaitFor(() => ada.Town.a_vDicCHARs.Count == 2);
         var other = ada.Town.FindCHAR(bo.Account.a_lSerialNO)!;
         var plate = other.a_vDynamicGaugeCtrl!;
-        var panels = ((string[])["challenge", "items", "shop", "more"]).Select(name => ada.Widget(name).Get<Widget>()!).ToList();
+        var panels = ((string[])["challenge", "items", "shop", "more"])
+            .Select(name => ada.Widget(name).Get<Widget>()!)
+            .ToList();
         int seen = 0;
         foreach (int place in Enumerable.Range(0, 26))
         {
@@ -299,7 +375,9 @@ public sealed class TownScenarios : IDisposable
             if (plate.m_vDisplay!.Get<Widget>()!.Alpha > 0 && !name.Intersect(Screen.Bounds).IsEmpty)
             {
                 seen++;
-                Assert.All(panels, panel => Assert.True(panel.ScreenBounds.Intersect(name).IsEmpty, $"{name} is under {panel.Owner.Name}"));
+                Assert.All(panels, panel =>
+                    Assert.True(panel.ScreenBounds.Intersect(name).IsEmpty, $"{name} is under {panel.Owner.Name}")
+                );
             }
         }
 
@@ -317,7 +395,9 @@ public sealed class TownScenarios : IDisposable
         player.Pass(2);
         Assert.InRange(player.Town.a_vMainChar!.Owner.Position.Length(), 0, 1.5f);
         player.Back();
-        player.WaitFor(() => player.Town.m_vPosts![(int)KQ_ContentsMoveNPCType.kaya]!.HasVisitor && !player.Town.EnableKeyINPUT());
+        player.WaitFor(() =>
+            player.Town.m_vPosts![(int)KQ_ContentsMoveNPCType.kaya]!.HasVisitor && !player.Town.EnableKeyINPUT()
+        );
         player.SettleInTown();
 
         int loads = scenario.Faults.CountOf(KQ_API.kq_load_buffs);
@@ -394,11 +474,23 @@ public sealed class TownScenarios : IDisposable
     public void Night_in_town_lasts_from_7_pm_to_7_am()
     {
         var player = scenario.StartInTown();
-        foreach (var (hour, minute, night) in new[] { (18, 59, false), (19, 0, true), (6, 59, true), (7, 0, false), (23, 0, true) })
+        foreach (
+            var (hour, minute, night) in new[]
+            {
+                (18, 59, false),
+                (19, 0, true),
+                (6, 59, true),
+                (7, 0, false),
+                (23, 0, true),
+            }
+        )
         {
             Time.DeviceNow = new DateTime(2030, 1, 9, hour, minute, 0);
             player.Step();
-            Assert.Equal((night, !night), (Shows(player, KQ_SquareUIGroupType.night), Shows(player, KQ_SquareUIGroupType.morning)));
+            Assert.Equal(
+                (night, !night),
+                (Shows(player, KQ_SquareUIGroupType.night), Shows(player, KQ_SquareUIGroupType.morning))
+            );
         }
 
         player.Picture("night");
@@ -420,7 +512,13 @@ public sealed class TownScenarios : IDisposable
         Assert.InRange(statue.a_fRefreshTime, 45 * 60, 50 * 60);
 
         // An hour that leaves him in his place is not the last one that is waited for.
-        var header = new ReplyRow { ["Char No"] = statue.a_lCharNo, ["NickName"] = first, ["GameDB"] = 1, ["Rank Second"] = 0 };
+        var header = new ReplyRow
+        {
+            ["Char No"] = statue.a_lCharNo,
+            ["NickName"] = first,
+            ["GameDB"] = 1,
+            ["Rank Second"] = 0,
+        };
         statue.ParseHeader(JsonNode.Parse(new Reply(header).ToString())!["table0"]![0]!);
         Assert.False(statue.canParseRemain);
         long own = player.Account.a_lSerialNO;
@@ -442,10 +540,17 @@ public sealed class TownScenarios : IDisposable
     {
         var player = scenario.StartInTown(level: 60);
         player.Picture("missions");
-        var open = KQ_MissionMGR.a_inst.GetMissionBase(KQ_MissionType.daily)!.Where(mission => !mission.a_bComplete).ToList();
-        var marked = open.Select(mission => player.Town.m_vOutlineIconCount.At(mission.a_vMissionData.a_btStageType)).OfType<SceneObject>();
+        var open = KQ_MissionMGR
+            .a_inst.GetMissionBase(KQ_MissionType.daily)!
+            .Where(mission => !mission.a_bComplete)
+            .ToList();
+        var marked = open.Select(mission => player.Town.m_vOutlineIconCount.At(mission.a_vMissionData.a_btStageType))
+            .OfType<SceneObject>();
         Assert.NotEmpty(marked);
-        Assert.Equal(marked.ToHashSet(), player.Town.m_vOutlineIconCount!.OfType<SceneObject>().Where(mark => mark.Active).ToHashSet());
+        Assert.Equal(
+            marked.ToHashSet(),
+            player.Town.m_vOutlineIconCount!.OfType<SceneObject>().Where(mark => mark.Active).ToHashSet()
+        );
         Assert.False(player.CanTap("compass"));
 
         string free = Localization.Get("text_key_ui_free_item_ticket");
@@ -475,14 +580,20 @@ public sealed class TownScenarios : IDisposable
         {
             var record = KQ_CharacterDB.CreateDB(null, null, null, null, 0, (byte)(1 + i % 3), KQ_GearSetType.set_0);
             var spot = new Vector3(i % 10 - 5, 0, i / 10 - 4);
-            var walker = (KQ_CharacterCtrl)town.CreateUnit(record, null, KQ_UnitType.Char, spot, spot, default, false, 0)!;
+            var walker = (KQ_CharacterCtrl)
+                town.CreateUnit(record, null, KQ_UnitType.Char, spot, spot, default, false, 0)!;
             walker.m_lUnitID = 9000 + i;
             town.RegCHAR(walker, 0, false);
             walker.RunTO((KQ_AnimatableUnit)town.m_vSceneUNITs![1 + i % 2]!);
         }
 
         Assert.Equal(0, player.BytesOfFrames(40));
-        Assert.Equal(29, town.a_vDicCHARs.Values.Count(walker => walker.a_vAISkill?.IsMoveSKILL() == true && walker.Owner.Position.Z > -1));
+        Assert.Equal(
+            29,
+            town.a_vDicCHARs.Values.Count(walker =>
+                walker.a_vAISkill?.IsMoveSKILL() == true && walker.Owner.Position.Z > -1
+            )
+        );
     }
 
     [Fact]
@@ -516,7 +627,11 @@ public sealed class TownScenarios : IDisposable
         aldric.Ask(() => KQ_AccountCtrl.a_eBattleStatus = KQ_BattleStatusType.start);
         aldric.Tap("fold");
         aldric.Picture("folded");
-        Assert.True(Shows(aldric, KQ_SquareUIGroupType.battle_hottime_icon) && aldric.CanTap("battlefieldOpen") && !aldric.CanTap("arena"));
+        Assert.True(
+            Shows(aldric, KQ_SquareUIGroupType.battle_hottime_icon)
+                && aldric.CanTap("battlefieldOpen")
+                && !aldric.CanTap("arena")
+        );
         aldric.Tap("fold");
         aldric.Picture("marks");
         Assert.False(Shows(aldric, KQ_SquareUIGroupType.battle_hottime_icon) || aldric.CanTap("battlefieldOpen"));

@@ -18,14 +18,19 @@ public sealed class EarningsSubmissionScenarios : IDisposable
     public EarningsSubmissionScenarios()
     {
         player = scenario.Start().SignIn().CreateHero("burster");
-        player.AddLayouts(($"scenes/{Field}", """
-            <scene base="plain">
-              <RunningStage />
-              <KQ_GamePanelCtrl m_vWorldLocal="#gate" />
-              <KQ_StageCtrl id="gate" a_vLoader="#loader" />
-              <KQ_SceneLoader id="loader" />
-            </scene>
-            """));
+        player.AddLayouts(
+            (
+                $"scenes/{Field}",
+                """
+                <scene base="plain">
+                  <RunningStage />
+                  <KQ_GamePanelCtrl m_vWorldLocal="#gate" />
+                  <KQ_StageCtrl id="gate" a_vLoader="#loader" />
+                  <KQ_SceneLoader id="loader" />
+                </scene>
+                """
+            )
+        );
     }
 
     private static RunningStage Stage => (RunningStage)KQ_UIBase.a_vCurrentUI!;
@@ -34,8 +39,14 @@ public sealed class EarningsSubmissionScenarios : IDisposable
 
     private string Shown => $"{player.Account.a_lGold} gold, {Hero.a_lEXP} exp";
 
-    private string Kept => scenario.Service.Run(() => scenario.Service.Db.QueryScalar<string>(
-        $"SELECT coalesce((SELECT amount FROM resource WHERE type = 1), 0) || ' gold, ' || exp || ' exp' FROM character")).Result!;
+    private string Kept =>
+        scenario
+            .Service.Run(() =>
+                scenario.Service.Db.QueryScalar<string>(
+                    $"SELECT coalesce((SELECT amount FROM resource WHERE type = 1), 0) || ' gold, ' || exp || ' exp' FROM character"
+                )
+            )
+            .Result!;
 
     public void Dispose() => scenario.Dispose();
 
@@ -95,8 +106,12 @@ public sealed class EarningsSubmissionScenarios : IDisposable
     [InlineData(kq_begin_update, Fault.Refused, Nothing, true)]
     [InlineData(kq_save_stageresource_result, Fault.Refused, Nothing, false)]
     [InlineData(kq_save_stageresource_result, Fault.Lost, Paid, false)]
-    public void Ignoring_a_failed_save_shows_no_earnings_and_requires_a_reload_if_it_was_sent(KQ_API call, Fault fault, string kept,
-        bool inSync)
+    public void Ignoring_a_failed_save_shows_no_earnings_and_requires_a_reload_if_it_was_sent(
+        KQ_API call,
+        Fault fault,
+        string kept,
+        bool inSync
+    )
     {
         Earn(KQ_StageType.subjugate);
         scenario.Faults.Fail(call, fault, 2);
@@ -120,8 +135,9 @@ public sealed class EarningsSubmissionScenarios : IDisposable
 
         // The hero has earned by the intro so far, which pays but once.
         long id = player.Account.a_lSerialNO;
-        scenario.InService(
-            service => StageRun.StartWithoutCharging(Service.Hero.FindCurrent(service, id)!, StageRun.FindStageData(1010100)!));
+        scenario.InService(service =>
+            StageRun.StartWithoutCharging(Service.Hero.FindCurrent(service, id)!, StageRun.FindStageData(1010100)!)
+        );
         Earn(KQ_StageType.subjugate);
         player.Run(Stage.SaveEarnings(null));
         Assert.Equal("1400 gold, 180 exp", Kept);
@@ -200,7 +216,9 @@ public sealed class EarningsSubmissionScenarios : IDisposable
     private void Earn(KQ_StageType kind)
     {
         var row = player.Ask(() => KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, StageID));
-        typeof(KQ_StageData).GetField("m_strScenePath", BindingFlags.NonPublic | BindingFlags.Instance)!.SetValue(row, Field);
+        typeof(KQ_StageData)
+            .GetField("m_strScenePath", BindingFlags.NonPublic | BindingFlags.Instance)!
+            .SetValue(row, Field);
         player.GoTo(Field);
         Stage.Begin(StageID, kind);
         player.WaitFor(() => player.IsOnline(GROUP_TYPE.GAME_ROOM) && player.IsOnline(GROUP_TYPE.CHAT_CHANNEL));
@@ -219,7 +237,8 @@ public sealed class EarningsSubmissionScenarios : IDisposable
                     player.Tap(button);
                 return !left.Exists();
             },
-            frames: 3000);
+            frames: 3000
+        );
         player.RunTo(Field);
         Assert.Equal(5, room.a_iGroupID);
     }
@@ -235,7 +254,11 @@ public sealed class RunningStage : KQ_PlayUI
         KQ_JSONCtrl.Set(cells, "btUseNET", 1);
         var row = new KQ_StageData();
         row.Load(cells);
-        (a_vStageDB, a_vGamePanel, a_bGameStarted) = (KQ_StageDB.CreateStageDB<KQ_StageDB>(row), Owner.Get<KQ_GamePanelCtrl>(), true);
+        (a_vStageDB, a_vGamePanel, a_bGameStarted) = (
+            KQ_StageDB.CreateStageDB<KQ_StageDB>(row),
+            Owner.Get<KQ_GamePanelCtrl>(),
+            true
+        );
         KQ_ResMGR.a_inst.a_iCurrentStageID = stageID;
         KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetCharacterDB()!.ResetSTAGE(stageID);
         KQ_ResMGR.a_inst.a_vNetworkCtrl.ResetMapID(stageID);

@@ -78,11 +78,16 @@ public sealed class WorldMapScenarios : IDisposable
     public void The_M_key_opens_the_map_from_every_menu()
     {
         var player = OnMap(level: 60, (hero, _) => Array.ForEach([1, 2, 3, 4], buff => Buffs.Grant(hero, buff)));
-        foreach (string menu in new[]
-        {
-            KQ_Constant.m_strSceneInven, KQ_Constant.m_strSceneShop, KQ_Constant.m_strSceneItemAtlas, KQ_Constant.m_strSceneCostumeShop,
-            KQ_Constant.m_strSceneAncientForce,
-        })
+        foreach (
+            string menu in new[]
+            {
+                KQ_Constant.m_strSceneInven,
+                KQ_Constant.m_strSceneShop,
+                KQ_Constant.m_strSceneItemAtlas,
+                KQ_Constant.m_strSceneCostumeShop,
+                KQ_Constant.m_strSceneAncientForce,
+            }
+        )
         {
             player.GoTo(menu).Idle();
             player.Press(Key.M);
@@ -96,7 +101,8 @@ public sealed class WorldMapScenarios : IDisposable
         var player = OnMap(level: 4);
         player.Picture("map");
         Prepare(player, 4);
-        long goldBefore = player.Account.a_lGold, odinBefore = player.Account.a_lOdin;
+        long goldBefore = player.Account.a_lGold,
+            odinBefore = player.Account.a_lOdin;
         player.Tap("goldBoost/slot");
         player.Tap("attack/slot");
         player.Picture("prepare");
@@ -104,8 +110,10 @@ public sealed class WorldMapScenarios : IDisposable
 
         player.Press(Key.Enter);
         InStage(player);
-        Assert.Equal((goldBefore - 500, 1, 56),
-            (player.Account.a_lGold, player.Account.a_iBoostGOLDPoint, player.Account.a_lAdventurePoint));
+        Assert.Equal(
+            (goldBefore - 500, 1, 56),
+            (player.Account.a_lGold, player.Account.a_iBoostGOLDPoint, player.Account.a_lAdventurePoint)
+        );
         player.Fight().WaitAndTap("next", Player.FramesToAScene);
 
         player.WaitForText("First clear reward", Player.FramesToAScene);
@@ -122,8 +130,11 @@ public sealed class WorldMapScenarios : IDisposable
 
         player.Back();
         AtRest(player);
-        Assert.True(player.Seek("stage4/star1") != null && player.Seek("stage5/here") != null
-            && player.Seek("stage4/special_reward") == null);
+        Assert.True(
+            player.Seek("stage4/star1") != null
+                && player.Seek("stage5/here") != null
+                && player.Seek("stage4/special_reward") == null
+        );
         player.AssertInSync();
     }
 
@@ -131,7 +142,8 @@ public sealed class WorldMapScenarios : IDisposable
     public void An_unclaimed_reward_card_is_revealed_on_arrival_in_town()
     {
         var player = scenario.StartHero(level: 13, prepare: (hero, _) =>
-            hero.Record.GetStageDB(11200)!.a_eExtraRewardSTATE = KQ_ExtraRewardSTATE.waiting);
+            hero.Record.GetStageDB(11200)!.a_eExtraRewardSTATE = KQ_ExtraRewardSTATE.waiting
+        );
         player.WaitFor(() => KQ_UIBase.a_vCurrentUI?.a_vADScreenCTRL != null, Player.FramesToAScene);
         player.WaitAndTap("popup_ad_screen/close");
         player.WaitForText("Boss Drops ×1");
@@ -141,7 +153,10 @@ public sealed class WorldMapScenarios : IDisposable
         player.WaitFor(() => KQ_UIBase.a_vCurrentUI!.a_vShopResultCTRL.Exists());
         player.SettleInTown();
 
-        Assert.Equal(KQ_ExtraRewardSTATE.complete, player.Account.GetCharacterDB()!.GetStageDB(11200)!.a_eExtraRewardSTATE);
+        Assert.Equal(
+            KQ_ExtraRewardSTATE.complete,
+            player.Account.GetCharacterDB()!.GetStageDB(11200)!.a_eExtraRewardSTATE
+        );
         player.AssertInSync();
         Assert.Equal(items, player.Account.GetCharacterDB()!.a_vITEMs.Count);
     }
@@ -160,7 +175,9 @@ public sealed class WorldMapScenarios : IDisposable
     [Fact]
     public void The_sage_gives_a_speech_before_the_final_boss()
     {
-        var player = OnMap(level: 3, (hero, _) => hero.Record.GetStageDB(241100)!.a_iSucceeded[(int)KQ_StageResult.Good]++);
+        var player = OnMap(level: 3, (hero, _) =>
+            hero.Record.GetStageDB(241100)!.a_iSucceeded[(int)KQ_StageResult.Good]++
+        );
         player.Tap("stage12");
         player.WaitForText("Every road you have walked");
         Assert.NotNull(player.Seek("popup_msgbox/sage"));
@@ -215,7 +232,8 @@ public sealed class WorldMapScenarios : IDisposable
         KQ_ResMGR.a_inst.a_iCurrentStageID = 10300;
         map.ResetSTAGEs();
         Prepare(player, 2);
-        scenario.Lockstep.Fate = (_, call) => call == CallTable.NameOf(KQ_API.kq_stage_start) ? Mishap.Slow : Mishap.None;
+        scenario.Lockstep.Fate = (_, call) =>
+            call == CallTable.NameOf(KQ_API.kq_stage_start) ? Mishap.Slow : Mishap.None;
         player.Tap("start");
         player.Step(5);
         player.Ask(() => map.Start(map.CompleteENTER()));
@@ -242,7 +260,10 @@ public sealed class WorldMapScenarios : IDisposable
         var player = Prepare(OnMap(level: 3, (_, ledger) => ledger.Charge(adv_point, 58)), 6);
         player.Picture("locked");
         Assert.False(player.CanTap("sweepOne") || player.Shows("Clear this stage"));
-        Assert.Equal((true, "secondary"), (player.Shows("Clear The Burnt Mill (1-5) first."), player.Widget("start").Get<Button>()!.Style));
+        Assert.Equal(
+            (true, "secondary"),
+            (player.Shows("Clear The Burnt Mill (1-5) first."), player.Widget("start").Get<Button>()!.Style)
+        );
         Told(player, "start", "Clear the previous one first.");
 
         player.Back();
@@ -296,7 +317,10 @@ public sealed class WorldMapScenarios : IDisposable
     [Fact]
     public void A_run_paid_with_the_last_points_still_starts_after_a_lost_reply()
     {
-        var player = Prepare(OnMap(level: 3, (_, ledger) => ledger.Charge(adv_point, (int)ledger.Amount(adv_point) - 3)), 2);
+        var player = Prepare(
+            OnMap(level: 3, (_, ledger) => ledger.Charge(adv_point, (int)ledger.Amount(adv_point) - 3)),
+            2
+        );
         scenario.Faults.Fail(KQ_API.kq_stage_start, Fault.Lost, 2);
         player.Press(Key.Enter);
         player.Answer("text_key_error_connect", "text_key_ui_ignore");
@@ -350,7 +374,9 @@ public sealed class WorldMapScenarios : IDisposable
     public void A_sweep_during_a_bonus_event_pays_extra_gold_and_sells_items_automatically()
     {
         using var timed = new Scenario(setup: new() { Timetable = true, Date = new DateTime(2030, 1, 8, 11, 50, 0) });
-        var player = AtRest(timed.StartInTown(level: 8, prepare: (_, ledger) => ledger.Pay(suppress_boost, 7)).GoTo(Map));
+        var player = AtRest(
+            timed.StartInTown(level: 8, prepare: (_, ledger) => ledger.Pay(suppress_boost, 7)).GoTo(Map)
+        );
         var (account, hero) = (player.Account, player.Account.GetCharacterDB()!);
         var (gold, items, row) = (account.a_lGold, hero.a_vITEMs.Count, hero.GetStageDB(10200)!.a_vStageData!);
         KQ_ResMGR.a_inst.a_iSuppressionAutoSellCode = (int)KQ_ItemGradeType.normal;
@@ -364,12 +390,16 @@ public sealed class WorldMapScenarios : IDisposable
         player.WaitAndTap("saveRule");
         player.WaitFor(() => player.CanTap("done"));
         player.Picture("sold");
-        var drops = hero.m_vStageITEMs.Values.SelectMany(run => run).ToLookup(item => item.a_eGrade == KQ_ItemGradeType.normal);
+        var drops = hero
+            .m_vStageITEMs.Values.SelectMany(run => run)
+            .ToLookup(item => item.a_eGrade == KQ_ItemGradeType.normal);
         long sold = drops[true].Sum(item => item.SalePrice);
         Assert.True(sold > 0);
         Assert.Contains($"{sold:N0}", player.TextOf("sweep/sold"));
-        Assert.Equal((gold + 10 * (row.a_lGoldinfo + row.a_lGoldinfo / 4) + sold, items + drops[false].Count()),
-            (account.a_lGold, hero.a_vITEMs.Count));
+        Assert.Equal(
+            (gold + 10 * (row.a_lGoldinfo + row.a_lGoldinfo / 4) + sold, items + drops[false].Count()),
+            (account.a_lGold, hero.a_vITEMs.Count)
+        );
 
         player.Tap("done");
         player.Picture("explored");
@@ -381,11 +411,11 @@ public sealed class WorldMapScenarios : IDisposable
     public void A_sweep_names_the_bag_slots_that_it_needs_and_missing_tickets_lead_to_the_shop()
     {
         var player = Prepare(OnMap(level: 8, (hero, ledger) =>
-        {
-            ledger.Pay(suppress_boost, 7);
-            while (!hero.Record.IsFullInventory(20))
-                ledger.Grant(hero, Items.Make(KQ_ItemData.GetItemData(100100)!, KQ_ItemGradeType.normal));
-        }), 2);
+            {
+                ledger.Pay(suppress_boost, 7);
+                while (!hero.Record.IsFullInventory(20))
+                    ledger.Grant(hero, Items.Make(KQ_ItemData.GetItemData(100100)!, KQ_ItemGradeType.normal));
+            }), 2);
         player.Tap("sweepMany");
         player.WaitAndTap("saveRule");
         player.WaitForText("Free bag slots needed: 20.");
@@ -409,7 +439,10 @@ public sealed class WorldMapScenarios : IDisposable
         Assert.True(player.Shop.GetTabSelect(KQ_ShopTabType.advpoint)!.Active);
 
         player.Back();
-        player.WaitFor(() => player.CanTap("noPoints") && player.TextOf("prepare/number") == "1-2", Player.FramesToAScene);
+        player.WaitFor(
+            () => player.CanTap("noPoints") && player.TextOf("prepare/number") == "1-2",
+            Player.FramesToAScene
+        );
     }
 
     [Theory]
@@ -418,10 +451,10 @@ public sealed class WorldMapScenarios : IDisposable
     public void Repeated_presses_buy_nothing_when_the_points_run_out(string key)
     {
         var player = Prepare(OnMap(level: 3, (_, ledger) =>
-        {
-            ledger.Charge(adv_point, 58);
-            Scenario.Hold(ledger, (odin, 1000), (KQ_ResourceType.gold, 100_000));
-        }), 2);
+            {
+                ledger.Charge(adv_point, 58);
+                Scenario.Hold(ledger, (odin, 1000), (KQ_ResourceType.gold, 100_000));
+            }), 2);
         player.Feed.ReactionSeconds = 0.35f;
         foreach (var person in Hand.People)
         {
@@ -469,8 +502,12 @@ public sealed class WorldMapScenarios : IDisposable
         AtRest(player.GoTo("ui_scene_skill").GoTo(Map));
         player.Picture("buffs");
         player.Drag("ui_buff_items/open", new Vector2(-200, 0));
-        player.Tap(KQ_UIBase.a_vCurrentUI!.a_vBuffRoot!.Owner.FindAll<KQ_BuffItemCtrl>()
-            .Single(icon => icon.a_iBuffID == (int)KQ_BuffID.ChallengeLevel100).Owner);
+        player.Tap(
+            KQ_UIBase
+                .a_vCurrentUI!.a_vBuffRoot!.Owner.FindAll<KQ_BuffItemCtrl>()
+                .Single(icon => icon.a_iBuffID == (int)KQ_BuffID.ChallengeLevel100)
+                .Owner
+        );
         player.WaitFor(() => player.Seek("ui_challenge_level_item") != null);
         player.Picture("challenge");
         Assert.True(player.Shows("level 25") && player.Shows("200"));
@@ -527,16 +564,23 @@ public sealed class WorldMapScenarios : IDisposable
         player = scenario.Restart(player, afterCrash: true).ReturnToTown();
         player.WaitFor(() => player.Account.a_vGuild?.a_iHonor == Honour().Guild);
 
-        (int Guild, int Own) Honour() => scenario.InService(service =>
-            (Guild.FindByMember(service, account)!.Honour,
-            service.Db.QueryScalar<int>($"SELECT honour FROM guild_member WHERE account = {account}")));
+        (int Guild, int Own) Honour() =>
+            scenario.InService(service =>
+                (
+                    Guild.FindByMember(service, account)!.Honour,
+                    service.Db.QueryScalar<int>($"SELECT honour FROM guild_member WHERE account = {account}")
+                )
+            );
     }
 
     [Theory]
     [InlineData(true, false)]
     [InlineData(false, false)]
     [InlineData(false, true)]
-    public void A_level_reward_does_not_interrupt_a_repeat_while_the_game_is_in_the_background(bool isMinimised, bool isFocused)
+    public void A_level_reward_does_not_interrupt_a_repeat_while_the_game_is_in_the_background(
+        bool isMinimised,
+        bool isFocused
+    )
     {
         scenario.Meets = Meets.Achievements;
         var player = Prepare(OnMap(level: 12, (_, ledger) => ledger.Charge(adv_point, 54)), 2);
@@ -560,11 +604,11 @@ public sealed class WorldMapScenarios : IDisposable
     public void A_repeat_waits_while_it_asks_whether_to_stop_and_ends_before_an_uncleared_stage()
     {
         var player = Prepare(OnMap(level: 12, (hero, _) =>
-        {
-            var third = hero.Record.GetStageDB(10300)!;
-            Array.Clear(third.a_iSucceeded);
-            third.a_iFailed = 1;
-        }), 2);
+            {
+                var third = hero.Record.GetStageDB(10300)!;
+                Array.Clear(third.a_iSucceeded);
+                third.a_iFailed = 1;
+            }), 2);
         player.Tap("repeat");
         player.WaitAndTap("saveRule");
         player.WaitFor(() => player.CanTap("stopRepeat"), 20_000, Player.FightFrame);
@@ -597,10 +641,10 @@ public sealed class WorldMapScenarios : IDisposable
     public void A_full_bag_prevents_a_repeat_and_shows_no_summary()
     {
         var player = Prepare(OnMap(level: 3, (hero, ledger) =>
-        {
-            while (!hero.Record.IsFullInventory(1))
-                ledger.Grant(hero, Items.Make(KQ_ItemData.GetItemData(100100)!, KQ_ItemGradeType.normal));
-        }), 2);
+            {
+                while (!hero.Record.IsFullInventory(1))
+                    ledger.Grant(hero, Items.Make(KQ_ItemData.GetItemData(100100)!, KQ_ItemGradeType.normal));
+            }), 2);
         player.Tap("repeat");
         player.WaitAndTap("saveRule");
         player.WaitAndTap("Cancel");
@@ -659,7 +703,8 @@ public sealed class WorldMapScenarios : IDisposable
         player.WaitFor(() => player.Seek("popup_msgbox") == null);
     }
 
-    private Player OnMap(int level, Action<Hero, Ledger>? prepare = null) => AtRest(scenario.StartHero(Map, level, prepare: prepare));
+    private Player OnMap(int level, Action<Hero, Ledger>? prepare = null) =>
+        AtRest(scenario.StartHero(Map, level, prepare: prepare));
 
     [Theory]
     [InlineData("next")]
@@ -688,11 +733,14 @@ public sealed class WorldMapScenarios : IDisposable
         if (way == "next")
         {
             player.Fight().WaitAndTap("next", Player.FramesToAScene);
-            player.WaitFor(() =>
-            {
-                KQ_ShiftItemMGR.a_inst.a_vCtrl.OrNull()?.DoNextStep(false);
-                return player.CanTap("start");
-            }, Player.FramesToAScene);
+            player.WaitFor(
+                () =>
+                {
+                    KQ_ShiftItemMGR.a_inst.a_vCtrl.OrNull()?.DoNextStep(false);
+                    return player.CanTap("start");
+                },
+                Player.FramesToAScene
+            );
             player.Back();
         }
 
@@ -708,10 +756,10 @@ public sealed class WorldMapScenarios : IDisposable
     public void Starting_a_stage_without_enough_bag_slots_says_how_many_are_needed()
     {
         var player = Prepare(OnMap(level: 12, (hero, ledger) =>
-        {
-            while (!hero.Record.IsFullInventory(4))
-                ledger.Grant(hero, Items.Make(KQ_ItemData.GetItemData(100100)!, KQ_ItemGradeType.normal));
-        }), 2);
+            {
+                while (!hero.Record.IsFullInventory(4))
+                    ledger.Grant(hero, Items.Make(KQ_ItemData.GetItemData(100100)!, KQ_ItemGradeType.normal));
+            }), 2);
         player.Tap("itemBoost/slot");
         player.Tap("start");
         player.WaitForText("Free bag slots needed: 4.");

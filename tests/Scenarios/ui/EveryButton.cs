@@ -2,7 +2,9 @@ using static Orvane.Game.KQ_ResourceType;
 
 namespace Orvane.Scenarios;
 
-/// <summary>Finds every button of the town, of the menus behind it and of the windows that these open, and presses it.</summary>
+/// <summary>
+/// Finds every button of the town, of the menus behind it and of the windows that these open, and presses it.
+/// </summary>
 public abstract class EveryButton : IDisposable
 {
     protected const float SecondsToHear = 0.5f;
@@ -133,7 +135,8 @@ public abstract class EveryButton : IDisposable
             player.Rest(player.FramesAtOnce);
     }
 
-    private (string Name, SceneObject Owner, Vector2 Point) Find(string name) => Buttons().Find(button => button.Name == name);
+    private (string Name, SceneObject Owner, Vector2 Point) Find(string name) =>
+        Buttons().Find(button => button.Name == name);
 
     protected List<(string Name, SceneObject Owner, Vector2 Point)> Buttons()
     {
@@ -142,9 +145,9 @@ public abstract class EveryButton : IDisposable
         return
         [
             .. from touchable in Ui.Current.Canvas.Uncovered()
-               let owner = touchable.Area.Owner
-               where owner.Get<Button>() is { Usable: true } && Ui.Current.Reaches(owner)
-               select (NameOf(owner), owner, touchable.Point),
+            let owner = touchable.Area.Owner
+            where owner.Get<Button>() is { Usable: true } && Ui.Current.Reaches(owner)
+            select (NameOf(owner), owner, touchable.Point),
         ];
     }
 

@@ -16,7 +16,9 @@ public sealed class FastInputScenarios : IDisposable
     {
         var ada = Begin(60);
         ada.GoTo(KQ_Constant.m_strSceneStage).Pass(2);
-        Strike(ada, Key.Enter, keysPerSecond, () => KQ_ResMGR.a_inst.a_bIsSwitching || KQ_UIBase.a_vCurrentUI is KQ_PlayUI);
+        Strike(ada, Key.Enter, keysPerSecond, () =>
+            KQ_ResMGR.a_inst.a_bIsSwitching || KQ_UIBase.a_vCurrentUI is KQ_PlayUI
+        );
     }
 
     [Fact]

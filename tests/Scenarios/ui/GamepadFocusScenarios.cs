@@ -1,74 +1,96 @@
 namespace Orvane.Scenarios;
 
-/// <summary>Who has nothing but a gamepad finds the focus frame where his eye expects it, whatever has happened to a window.</summary>
+/// <summary>
+/// Who has nothing but a gamepad finds the focus frame where his eye expects it, whatever has happened to a window.
+/// </summary>
 public abstract class GamepadFocusScenarios : EveryButton
 {
     private static readonly (Key, Key)[] Ways =
-        [(Key.PadUp, Key.PadDown), (Key.PadLeft, Key.PadRight), (Key.PadDown, Key.PadUp), (Key.PadRight, Key.PadLeft)];
+    [
+        (Key.PadUp, Key.PadDown),
+        (Key.PadLeft, Key.PadRight),
+        (Key.PadDown, Key.PadUp),
+        (Key.PadRight, Key.PadLeft),
+    ];
 
     protected readonly List<string> faults = [];
     protected readonly HashSet<string> seen = [];
 
-    protected GamepadFocusScenarios(string[] begin, string[] leave) : base(byPad: true, begin, leave)
-    {
-    }
+    protected GamepadFocusScenarios(string[] begin, string[] leave)
+        : base(byPad: true, begin, leave) { }
 
     [Fact]
     public void The_gamepad_focus_stays_visible_and_reaches_every_clickable_button()
     {
         int opened = 0;
-        TryAll((button, _) =>
-        {
-            if (!IsForPads(button.Owner))
-                return;
-            var (scene, window, middle) = (Scenes.Current, player.Front?.Window, MiddleOf(button.Owner));
-            opened += Opens(button, byKey: true) ? 1 : 0;
-            player.Pass(SecondsToHear);
-            var (soon, canPress) = (player.Framed, Buttons().Exists(static other => IsForPads(other.Owner)));
-            player.Pass(1);
-            if (KQ_UIBase.a_vCurrentUI is KQ_PlayUI)
-                return;
-            var framed = player.Framed;
-            bool isMarked = framed == player.MainControl;
-            bool hasGone = !button.Owner.Exists() || !button.Owner.ActiveInTree;
-            var instead = Buttons().Find(other => IsForPads(other.Owner) && Vector2.Distance(MiddleOf(other.Owner), middle) < 10).Owner;
-            string what = $"{place}: {button.Name}";
-            if (canPress && soon != player.Framed)
-                faults.Add($"{what}: the frame strays from {soon} to {player.Framed}");
-            if (player.Front?.Window != window && soon?.Get<Button>() is { Style: "danger" })
-                faults.Add($"{what}: the window begins on {soon}, which may be regretted");
-            Look(what);
-            if (Scenes.Current != scene)
-                return;
-            if (player.Front?.Window == window)
+        TryAll(
+            (button, _) =>
             {
-                if (hasGone && instead != null && instead != framed && !isMarked)
-                    faults.Add($"{what}: {instead} has taken its place, but not the frame, which is on {framed}");
-                return;
-            }
-
-            player.Press(Key.PadEast);
-            player.Pass(1);
-            if (player.Front?.Window == window && Scenes.Current == scene && button.Owner.Exists() && player.Framed != button.Owner)
-                faults.Add($"{what}: what it opens leaves the frame on {player.Framed}");
-        }, look: () =>
-        {
-            player.Press(Key.PadDown);
-            Look($"{place}");
-            foreach (var key in (Key[])[Key.PadPageDown, Key.PadPageDown, Key.PadRightShoulder, Key.PadRightShoulder])
-            {
-                player.Press(key);
+                if (!IsForPads(button.Owner))
+                    return;
+                var (scene, window, middle) = (Scenes.Current, player.Front?.Window, MiddleOf(button.Owner));
+                opened += Opens(button, byKey: true) ? 1 : 0;
+                player.Pass(SecondsToHear);
+                var (soon, canPress) = (player.Framed, Buttons().Exists(static other => IsForPads(other.Owner)));
                 player.Pass(1);
-                Look($"{place} after {key}");
+                if (KQ_UIBase.a_vCurrentUI is KQ_PlayUI)
+                    return;
+                var framed = player.Framed;
+                bool isMarked = framed == player.MainControl;
+                bool hasGone = !button.Owner.Exists() || !button.Owner.ActiveInTree;
+                var instead = Buttons()
+                    .Find(other => IsForPads(other.Owner) && Vector2.Distance(MiddleOf(other.Owner), middle) < 10)
+                    .Owner;
+                string what = $"{place}: {button.Name}";
+                if (canPress && soon != player.Framed)
+                    faults.Add($"{what}: the frame strays from {soon} to {player.Framed}");
+                if (player.Front?.Window != window && soon?.Get<Button>() is { Style: "danger" })
+                    faults.Add($"{what}: the window begins on {soon}, which may be regretted");
+                Look(what);
+                if (Scenes.Current != scene)
+                    return;
+                if (player.Front?.Window == window)
+                {
+                    if (hasGone && instead != null && instead != framed && !isMarked)
+                        faults.Add($"{what}: {instead} has taken its place, but not the frame, which is on {framed}");
+                    return;
+                }
+
+                player.Press(Key.PadEast);
+                player.Pass(1);
+                if (
+                    player.Front?.Window == window
+                    && Scenes.Current == scene
+                    && button.Owner.Exists()
+                    && player.Framed != button.Owner
+                )
+                {
+                    faults.Add($"{what}: what it opens leaves the frame on {player.Framed}");
+                }
+            },
+            look: () =>
+            {
+                player.Press(Key.PadDown);
+                Look($"{place}");
+                foreach (
+                    var key in (Key[])[Key.PadPageDown, Key.PadPageDown, Key.PadRightShoulder, Key.PadRightShoulder]
+                )
+                {
+                    player.Press(key);
+                    player.Pass(1);
+                    Look($"{place} after {key}");
+                }
             }
-        });
+        );
         Assert.True(faults.Count == 0, string.Join('\n', faults));
         Assert.InRange(opened, 60, 1000);
         Assert.InRange(seen.Count, 60, 1000);
     }
 
-    private static bool IsForPads(SceneObject button) => button.Get<Button>()!.Style != null
-        && button.Get<IPointerHint>() is not { OffersClick: false } && button.FindAbove<UiRoot>() is not { Pinned: true };
+    private static bool IsForPads(SceneObject button) =>
+        button.Get<Button>()!.Style != null
+        && button.Get<IPointerHint>() is not { OffersClick: false }
+        && button.FindAbove<UiRoot>() is not { Pinned: true };
 
     private static Vector2 MiddleOf(SceneObject button) => button.Get<Widget>()?.ScreenBounds.Centre ?? default;
 
@@ -80,10 +102,13 @@ public abstract class GamepadFocusScenarios : EveryButton
         faults.AddRange(player.KeysOfSeveral().Select(key => $"{what}: {key}"));
         var buttons = Buttons();
 
-        // What another covers up to its rim is left to the mouse, and what is beside a window waits until that is closed.
+        // What another covers up to its rim is left to the mouse. What is beside a window waits until that is closed.
         var window = player.Front?.Window.Parent;
-        var wanted = buttons.FindAll(button => IsForPads(button.Owner) && (window == null || button.Owner.IsInside(window))
-            && Vector2.Distance(button.Point, MiddleOf(button.Owner)) < 2);
+        var wanted = buttons.FindAll(button =>
+            IsForPads(button.Owner)
+            && (window == null || button.Owner.IsInside(window))
+            && Vector2.Distance(button.Point, MiddleOf(button.Owner)) < 2
+        );
         if (wanted.Count == 0)
             return;
         if (player.Framed == null)
@@ -95,20 +120,31 @@ public abstract class GamepadFocusScenarios : EveryButton
         }
 
         if (player.Framed is not { } framed)
+        {
             faults.Add($"{what}: the cross brings no frame");
+        }
         else if (framed.Get<Button>() is { Usable: true } && !buttons.Exists(button => button.Owner == framed))
+        {
             faults.Add($"{what}: the frame is on {framed}, which is out of view");
+        }
         else if (seen.Add(string.Join(' ', wanted.Select(static button => $"{button.Name} {button.Point:0}").Order())))
         {
             var steps = player.StepsFrom(framed);
-            faults.AddRange(wanted.Where(button => button.Owner != framed && !steps.Exists(step => step.To == button.Owner))
-                .Select(button => $"{what}: the cross does not lead from {framed} to {button.Name}"));
+            faults.AddRange(
+                wanted
+                    .Where(button => button.Owner != framed && !steps.Exists(step => step.To == button.Owner))
+                    .Select(button => $"{what}: the cross does not lead from {framed} to {button.Name}")
+            );
 
             // Only a road winds.
-            faults.AddRange(steps
-                .Where(static step => Vector2.Dot(MiddleOf(step.To) - MiddleOf(step.From), step.Way) <= 0
-                    && step.From.FindAbove<FocusOrder>() is not { IsPath: true })
-                .Select(step => $"{what}: {step.Way} leads from {step.From} back, to {step.To}"));
+            faults.AddRange(
+                steps
+                    .Where(static step =>
+                        Vector2.Dot(MiddleOf(step.To) - MiddleOf(step.From), step.Way) <= 0
+                        && step.From.FindAbove<FocusOrder>() is not { IsPath: true }
+                    )
+                    .Select(step => $"{what}: {step.Way} leads from {step.From} back, to {step.To}")
+            );
 
             CheckWayBack(what, framed);
         }
@@ -133,9 +169,11 @@ public abstract class GamepadFocusScenarios : EveryButton
     }
 }
 
-public sealed class TownFocusScenarios() : GamepadFocusScenarios([KQ_Constant.m_strSceneTown], leave: ViewUpdateScenarios.Menus);
+public sealed class TownFocusScenarios()
+    : GamepadFocusScenarios([KQ_Constant.m_strSceneTown], leave: ViewUpdateScenarios.Menus);
 
-public sealed class MenuFocusScenarios() : GamepadFocusScenarios(ViewUpdateScenarios.Menus, leave: [KQ_Constant.m_strSceneTown])
+public sealed class MenuFocusScenarios()
+    : GamepadFocusScenarios(ViewUpdateScenarios.Menus, leave: [KQ_Constant.m_strSceneTown])
 {
     [Fact]
     public void The_gamepad_focus_is_visible_and_reaches_every_button_in_the_windows_of_a_fight()

@@ -191,8 +191,14 @@ public sealed class GamepadScenarios : IDisposable
             for (int frame = 0; frame < 90 || KQ_ResMGR.a_inst.a_bIsSwitching; frame++)
             {
                 player.Step();
-                if (KQ_UIBase.a_vCurrentUI is KQ_PlayUI or KQ_SquareUI && Time.SinceSceneLoad < 1 && player.Front == null)
+                if (
+                    KQ_UIBase.a_vCurrentUI is KQ_PlayUI or KQ_SquareUI
+                    && Time.SinceSceneLoad < 1
+                    && player.Front == null
+                )
+                {
                     Assert.Null(player.Framed);
+                }
             }
         }
     }
@@ -291,7 +297,11 @@ public sealed class GamepadScenarios : IDisposable
         {
             player.Picture($"lesson {lessons.Count + 1}");
             if (lessons.Add(player.TextOf("popup_Message_ctrl/title")))
-                Assert.DoesNotContain(player.Texts, text => Regex.IsMatch(text, @"\b(W A S D|[B-Z]|Space|Enter|Esc)\b"));
+            {
+                Assert.DoesNotContain(player.Texts, text =>
+                    Regex.IsMatch(text, @"\b(W A S D|[B-Z]|Space|Enter|Esc)\b")
+                );
+            }
         });
         Assert.InRange(lessons.Count, 3, 6);
         player.Picture("result", 3);
@@ -428,7 +438,8 @@ public sealed class GamepadScenarios : IDisposable
     }
 
     private static bool IsInTown(Player player) =>
-        player.Ask(() => !KQ_ResMGR.a_inst.a_bIsSwitching && Scenes.Current == Town) && player.Front == null
+        player.Ask(() => !KQ_ResMGR.a_inst.a_bIsSwitching && Scenes.Current == Town)
+        && player.Front == null
         && player.Town.EnableKeyINPUT();
 
     private static List<SceneObject> Buttons(Player player)
@@ -438,9 +449,11 @@ public sealed class GamepadScenarios : IDisposable
         return
         [
             .. from touchable in Ui.Current.Canvas.Uncovered()
-               let owner = touchable.Area.Owner
-               where owner.Get<Button>() is { Usable: true, Style: not null } && owner.FindAbove<UiRoot>() is not { Pinned: true }
-               select owner,
+            let owner = touchable.Area.Owner
+            where
+                owner.Get<Button>() is { Usable: true, Style: not null }
+                && owner.FindAbove<UiRoot>() is not { Pinned: true }
+            select owner,
         ];
     }
 

@@ -1,9 +1,12 @@
 namespace Orvane.Scenarios;
 
-/// <summary>Whoever fights on by keys or gamepad can answer whether he gives up, and finds out how while he is struck.</summary>
+/// <summary>
+/// Whoever fights on by keys or gamepad can answer whether he gives up, and finds out how while he is struck.
+/// </summary>
 public sealed class GiveUpScenarios() : MeleeCourt(hasResidents: true)
 {
-    private const int Stage = 20300, Raid = 1010100;
+    private const int Stage = 20300,
+        Raid = 1010100;
     private const float SecondsToSee = 0.4f;
 
     private Player player = null!;
@@ -13,13 +16,14 @@ public sealed class GiveUpScenarios() : MeleeCourt(hasResidents: true)
 
     private string No => fight == "arena" ? "surrender/fightOn" : "popup_msgbox/cancel";
 
-    private bool HasGivenUp => fight switch
-    {
-        "fall" => player.CanTap("result_window/previous"),
-        "arena" => player.Stage.a_vResultUI.Exists(),
-        "free fight" => player.Shows("Getting hit cancels the countdown"),
-        _ => player.Ask(() => KQ_ResMGR.a_inst.a_bIsSwitching || KQ_UIBase.a_vCurrentUI is not KQ_PlayUI),
-    };
+    private bool HasGivenUp =>
+        fight switch
+        {
+            "fall" => player.CanTap("result_window/previous"),
+            "arena" => player.Stage.a_vResultUI.Exists(),
+            "free fight" => player.Shows("Getting hit cancels the countdown"),
+            _ => player.Ask(() => KQ_ResMGR.a_inst.a_bIsSwitching || KQ_UIBase.a_vCurrentUI is not KQ_PlayUI),
+        };
 
     /// <param name="way">"Enter" is for who strikes that too: it answers him no longer.</param>
     [Theory]
@@ -40,7 +44,12 @@ public sealed class GiveUpScenarios() : MeleeCourt(hasResidents: true)
         player.Pass(SecondsToSee);
         var (yes, no, signs, blows) = way switch
         {
-            "pad" => (Key.PadSelect, Key.PadStart, ("pad_select", "pad_start"), new[] { Key.PadWest, Key.PadSouth, Key.PadNorth }),
+            "pad" => (
+                Key.PadSelect,
+                Key.PadStart,
+                ("pad_select", "pad_start"),
+                new[] { Key.PadWest, Key.PadSouth, Key.PadNorth }
+            ),
             _ => (Key.Enter, Key.Escape, ("Enter", "Esc"), [Key.J, Key.Space, Key.Digit1]),
         };
         if (fight.StartsWith("fall"))
@@ -138,7 +147,12 @@ public sealed class GiveUpScenarios() : MeleeCourt(hasResidents: true)
             Scenario.AdvanceTo(10, 30);
         else if (fight.Contains("raid"))
             Scenario.AdvanceTo(12);
-        return Enter(fight.Contains("free fight") ? FreeFight : fight.Contains("raid") ? Raid : Stage, "Ada");
+        return Enter(
+            fight.Contains("free fight") ? FreeFight
+                : fight.Contains("raid") ? Raid
+                : Stage,
+            "Ada"
+        );
     }
 
     private void Fall()

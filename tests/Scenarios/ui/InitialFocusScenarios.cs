@@ -121,13 +121,21 @@ public sealed class InitialFocusScenarios : IDisposable
             if (inGuild)
                 Guilds.Admit(hero.Service, hero.Account, "Stormwatch");
             Scenario.Hold(ledger, (odin, 500_000), (ticket_P, 50), (ancient_bless, 9), (ticket_B, 0), (ticket_C, 0));
-            hero.Record.a_vITEMs.OfType<KQ_GearItem>().First(item => item.a_vItemData!.a_eKind == KQ_ItemKind.weapon).a_iReinforce = 1;
-            foreach (var (grade, level, step) in new[]
-                     {
-                         (KQ_ItemGradeType.hero, 20, 7), (KQ_ItemGradeType.hero, 20, 0), (KQ_ItemGradeType.advanced, 20, 3),
-                         (KQ_ItemGradeType.ancient, 10, 5),
-                         (KQ_ItemGradeType.imperishability, 20, 9), (KQ_ItemGradeType.imperishability, 20, 0),
-                     })
+            hero
+                .Record.a_vITEMs.OfType<KQ_GearItem>()
+                .First(item => item.a_vItemData!.a_eKind == KQ_ItemKind.weapon)
+                .a_iReinforce = 1;
+            foreach (
+                var (grade, level, step) in new[]
+                {
+                    (KQ_ItemGradeType.hero, 20, 7),
+                    (KQ_ItemGradeType.hero, 20, 0),
+                    (KQ_ItemGradeType.advanced, 20, 3),
+                    (KQ_ItemGradeType.ancient, 10, 5),
+                    (KQ_ItemGradeType.imperishability, 20, 9),
+                    (KQ_ItemGradeType.imperishability, 20, 0),
+                }
+            )
             {
                 var item = Items.Make(KQ_ItemData.GetItemData(Sword)!, grade);
                 (item.a_iUpgrade, item.a_iReinforce) = (level, step);
@@ -173,11 +181,16 @@ public sealed class InitialFocusScenarios : IDisposable
         }
 
         if (button == "[3]")
+        {
             player.Insist(byPad ? Key.PadWest : Key.Digit3);
+        }
         else
         {
             var target = player.Widget(button);
-            player.PressByKeys((target.Find<Button>() ?? target.FindAbove<Button>())!.Owner, byPad ? Key.PadSouth : Key.Enter);
+            player.PressByKeys(
+                (target.Find<Button>() ?? target.FindAbove<Button>())!.Owner,
+                byPad ? Key.PadSouth : Key.Enter
+            );
         }
 
         player.Pass(0.5f);
@@ -201,18 +214,25 @@ public sealed class InitialFocusScenarios : IDisposable
         {
             var at = player.Framed;
             var (from, to) = (at?.Get<Widget>()!.ScreenBounds ?? default, target.Get<Widget>()!.ScreenBounds);
-            var (aside, up) = (to.Centre.X > from.Centre.X ? Key.Right : Key.Left, to.Centre.Y > from.Centre.Y ? Key.Up : Key.Down);
+            var (aside, up) = (
+                to.Centre.X > from.Centre.X ? Key.Right : Key.Left,
+                to.Centre.Y > from.Centre.Y ? Key.Up : Key.Down
+            );
             bool goesAside = isLevelFirst
                 ? from.Min.Y < to.Max.Y && to.Min.Y < from.Max.Y
                 : from.Min.X > to.Max.X || to.Min.X > from.Max.X;
             var key = goesAside == tried.Add((at, goesAside ? aside : up)) ? aside : up;
-            player.Press(!byPad ? key : key switch
-            {
-                Key.Up => Key.PadUp,
-                Key.Down => Key.PadDown,
-                Key.Left => Key.PadLeft,
-                _ => Key.PadRight,
-            });
+            player.Press(
+                !byPad
+                    ? key
+                    : key switch
+                    {
+                        Key.Up => Key.PadUp,
+                        Key.Down => Key.PadDown,
+                        Key.Left => Key.PadLeft,
+                        _ => Key.PadRight,
+                    }
+            );
             player.Pass(0.3f);
             way.Add($"{key} to {player.Framed}");
         }

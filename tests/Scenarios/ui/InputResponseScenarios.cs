@@ -13,16 +13,22 @@ public sealed class InputResponseScenarios : EveryButton
     {
         List<string> deaf = [];
         int opened = 0;
-        TryAll((button, byKey) =>
-        {
-            for (int press = 0; press < PressesByEachHand && button.Owner != null && Opens(button, byKey); press++)
+        TryAll(
+            (button, byKey) =>
             {
-                float rate = StrokesPerSecond[opened++ % StrokesPerSecond.Length];
-                if (!Hears(Key.Escape, rate) && !Hears(Key.Enter, rate))
-                    deaf.Add($"{place}: {button.Name} by {(byKey ? "key" : "mouse")}, then {rate} strokes a second");
-                button = FindAgain(button.Name);
+                for (int press = 0; press < PressesByEachHand && button.Owner != null && Opens(button, byKey); press++)
+                {
+                    float rate = StrokesPerSecond[opened++ % StrokesPerSecond.Length];
+                    if (!Hears(Key.Escape, rate) && !Hears(Key.Enter, rate))
+                    {
+                        deaf.Add(
+                            $"{place}: {button.Name} by {(byKey ? "key" : "mouse")}, then {rate} strokes a second"
+                        );
+                    }
+                    button = FindAgain(button.Name);
+                }
             }
-        });
+        );
         Assert.True(deaf.Count == 0, string.Join('\n', deaf));
         Assert.InRange(opened, 600, 6000);
     }
@@ -32,7 +38,7 @@ public sealed class InputResponseScenarios : EveryButton
     {
         var (scene, window) = (Scenes.Current, player.Front);
         float since = window?.Since ?? player.Ask(() => Time.UnscaledNow);
-        for (float seconds = 0; seconds < SecondsToHear;)
+        for (float seconds = 0; seconds < SecondsToHear; )
         {
             player.Rest((int)(60 / rate) - 2);
             seconds = player.Ask(() => Time.UnscaledNow) - since;
@@ -40,9 +46,15 @@ public sealed class InputResponseScenarios : EveryButton
             // A lesson and a training turn Escape away, and Enter leads on in them.
             var texts = player.Texts;
             player.Press(key);
-            if (IsLoading || Scenes.Current != scene || player.Front != window
-                || (key == Key.Enter && !player.Texts.SequenceEqual(texts)))
+            if (
+                IsLoading
+                || Scenes.Current != scene
+                || player.Front != window
+                || (key == Key.Enter && !player.Texts.SequenceEqual(texts))
+            )
+            {
                 return true;
+            }
         }
 
         return false;

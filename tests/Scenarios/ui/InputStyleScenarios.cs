@@ -3,8 +3,8 @@ using static Orvane.Game.KQ_ResourceType;
 namespace Orvane.Scenarios;
 
 /// <summary>
-/// The one measure of what a press may do: four kinds of people (<see cref="Hand.People"/>) play by keys, gamepad, mouse and finger. Each
-/// press that is meant counts at once, and no other does anything.
+/// The one measure of what a press may do: four kinds of people (<see cref="Hand.People"/>) play by keys, gamepad,
+/// mouse and finger. Each press that is meant counts at once, and no other does anything.
 /// </summary>
 public sealed class InputStyleScenarios(SharedFighter hero) : IClassFixture<SharedFighter>
 {
@@ -78,7 +78,14 @@ public sealed class InputStyleScenarios(SharedFighter hero) : IClassFixture<Shar
         void FightOn(float seconds) => StrikeOn(hands, person, seconds);
 
         void Press(string button, string key, string padKey) =>
-            (way switch { "keys" => new Hand(player, key), "pad" => new Hand(player, padKey), _ => On(way, button) }).Press();
+            (
+                way switch
+                {
+                    "keys" => new Hand(player, key),
+                    "pad" => new Hand(player, padKey),
+                    _ => On(way, button),
+                }
+            ).Press();
     }
 
     /// <summary>He presses once for what he has won, and strikes on before and after that.</summary>
@@ -98,16 +105,25 @@ public sealed class InputStyleScenarios(SharedFighter hero) : IClassFixture<Shar
     [InlineData("touch", "dodge skill1", "holding", false)]
     public void Attack_presses_after_a_victory_start_no_new_run(string way, string blows, string who, bool isSlow)
     {
-        var person = who == "brisk" ? (who, Rests: 0.3f, Holds: 0.07f, IsEven: true) : Hand.People.Single(person => person.Who == who);
+        var person =
+            who == "brisk"
+                ? (who, Rests: 0.3f, Holds: 0.07f, IsEven: true)
+                : Hand.People.Single(person => person.Who == who);
         player = hero.In(10200);
         long had = player.Account.a_lAdventurePoint;
-        List<Hand> hands = [.. blows.Split(' ').Select(blow => way is "keys" or "pad" ? new Hand(player, blow) : On(way, blow))];
+        List<Hand> hands =
+        [
+            .. blows.Split(' ').Select(blow => way is "keys" or "pad" ? new Hand(player, blow) : On(way, blow)),
+        ];
         player.Stage.Start(player.Stage.ExitMission(null, null));
         if (who == "brisk")
             player.WaitFor(() => player.CanTap("result_window/next"), 10 * AtOnce);
         StrikeOn(hands, person, 8);
         if (isSlow)
-            hero.Scenario.Lockstep.Fate = static (_, _) => Scenes.Current == KQ_Constant.m_strSceneStage ? Mishap.None : Mishap.Slow;
+        {
+            hero.Scenario.Lockstep.Fate = static (_, _) =>
+                Scenes.Current == KQ_Constant.m_strSceneStage ? Mishap.None : Mishap.Slow;
+        }
         Press("result_window/next", "PadSelect");
         StrikeOn(hands, person, 6);
         StrikeOn(hands, person, 9);
@@ -119,10 +135,19 @@ public sealed class InputStyleScenarios(SharedFighter hero) : IClassFixture<Shar
         player.WaitFor(() => KQ_ResMGR.a_inst.a_bIsSwitching || KQ_UIBase.a_vCurrentUI is KQ_PlayUI, 2 * AtOnce);
 
         void Press(string button, string padKey) =>
-            (way switch { "keys" => new Hand(player, "Enter"), "pad" => new Hand(player, padKey), _ => On(way, button) }).Press();
+            (
+                way switch
+                {
+                    "keys" => new Hand(player, "Enter"),
+                    "pad" => new Hand(player, padKey),
+                    _ => On(way, button),
+                }
+            ).Press();
     }
 
-    /// <summary>He may have paused by accident, and steers and dodges on. Who strikes more slowly has seen by then where he is.</summary>
+    /// <summary>
+    /// He may have paused by accident, and steers and dodges on. Who strikes more slowly has seen by then where he is.
+    /// </summary>
     [Theory]
     [InlineData("pad", "quick")]
     [InlineData("pad", "holding")]
@@ -133,7 +158,8 @@ public sealed class InputStyleScenarios(SharedFighter hero) : IClassFixture<Shar
         var person = Hand.People.Single(person => person.Who == who);
         var (left, dodge, pause) = way == "pad" ? ("PadLeft", "PadSouth", Key.PadStart) : ("Left", "Space", Key.Escape);
         player = hero.In(10200);
-        Hand steering = new(player, left), dodging = new(player, dodge);
+        Hand steering = new(player, left),
+            dodging = new(player, dodge);
         StrikeOn([steering, dodging], person, 5);
         player.Press(pause);
         player.WaitFor(() => player.CanTap("result_window/exit"));
@@ -172,13 +198,21 @@ public sealed class InputStyleScenarios(SharedFighter hero) : IClassFixture<Shar
         player.Town.OfferOdin();
         player.WaitFor(() => player.CanTap("confirm"));
         player.Pass(0.4f);
-        var hand = way switch { "keys" => new Hand(player, "Enter"), "pad" => new Hand(player, "PadSouth"), _ => On(way, "confirm") };
+        var hand = way switch
+        {
+            "keys" => new Hand(player, "Enter"),
+            "pad" => new Hand(player, "PadSouth"),
+            _ => On(way, "confirm"),
+        };
         var had = (Odin, player.Account.a_lGold);
         hand.StrikeAs(person, 12);
         player.Picture($"in the shop {way}", afterSeconds: 0);
 
         // What is free may be taken by the same key.
-        Assert.Equal((KQ_Constant.m_strSceneShop, had.a_lGold, true), (Scenes.Current, player.Account.a_lGold, Odin >= had.Odin));
+        Assert.Equal(
+            (KQ_Constant.m_strSceneShop, had.a_lGold, true),
+            (Scenes.Current, player.Account.a_lGold, Odin >= had.Odin)
+        );
     }
 
     /// <summary>He buys one thing, and strikes on for as long as he may strike in a fight.</summary>
@@ -190,7 +224,16 @@ public sealed class InputStyleScenarios(SharedFighter hero) : IClassFixture<Shar
         var person = Hand.People.Single(person => person.Who == who);
         var card = player.Card(goods.a_iID);
         player.Pass(1.1f);
-        Hand hand = new(player, way switch { "keys" => "Enter", "pad" => "PadSouth", _ => way }, card.Get<Widget>()!.ScreenBounds.Centre);
+        Hand hand = new(
+            player,
+            way switch
+            {
+                "keys" => "Enter",
+                "pad" => "PadSouth",
+                _ => way,
+            },
+            card.Get<Widget>()!.ScreenBounds.Centre
+        );
         if (!hand.IsPointer)
             player.Framed = card;
         hand.StrikeOnce(person);
@@ -211,12 +254,24 @@ public sealed class InputStyleScenarios(SharedFighter hero) : IClassFixture<Shar
     [InlineData("pad", "holding", 2.1f)]
     [InlineData("mouse", "quick", 0.3f)]
     [InlineData("touch", "holding", 0.3f)]
-    public void An_item_can_be_bought_three_times_in_a_row_and_repeated_presses_buy_no_more(string way, string who, float rest)
+    public void An_item_can_be_bought_three_times_in_a_row_and_repeated_presses_buy_no_more(
+        string way,
+        string who,
+        float rest
+    )
     {
         var goods = ComeToBuy();
         var person = Hand.People.Single(person => person.Who == who);
         int price = goods.a_iPriceValue;
-        Hand hand = new(player, way switch { "keys" => "Enter", "pad" => "PadSouth", _ => way });
+        Hand hand = new(
+            player,
+            way switch
+            {
+                "keys" => "Enter",
+                "pad" => "PadSouth",
+                _ => way,
+            }
+        );
         for (int bought = 1; bought <= 3; bought++)
         {
             player.Pass(rest);
@@ -267,8 +322,11 @@ public sealed class InputStyleScenarios(SharedFighter hero) : IClassFixture<Shar
         player.Pass(20);
         player.Town.MoveToNPC(keeper);
         player.WaitFor(
-            () => !KQ_ResMGR.a_inst.a_bIsSwitching && (Scenes.Current == KQ_Constant.m_strSceneStage || player.Front != null),
-            Player.FramesToAScene);
+            () =>
+                !KQ_ResMGR.a_inst.a_bIsSwitching
+                && (Scenes.Current == KQ_Constant.m_strSceneStage || player.Front != null),
+            Player.FramesToAScene
+        );
         var hand = new Hand(player, way);
         int presses = 0;
         for (; presses < 30 && !player.Ask(() => KQ_UIBase.a_vCurrentUI is KQ_PlayUI); presses++)
@@ -288,15 +346,21 @@ public sealed class InputStyleScenarios(SharedFighter hero) : IClassFixture<Shar
         player = hero.With((odin, 5000), (gold, 100_000)).GoTo(KQ_Constant.m_strSceneShop).SettleInShop();
         player.TapShopTab("odin");
         player.Feed.ReactionSeconds = 0.35f;
-        return player.Shop.a_vShopItemList.Select(static card => card.a_vShopItem!.a_vShopData)
+        return player
+            .Shop.a_vShopItemList.Select(static card => card.a_vShopItem!.a_vShopData)
             .First(static goods => goods is { a_ePriceType: KQ_ShopPriceType.odin, a_iDailyLimit: 0 });
     }
 
-    private static void StrikeOn(List<Hand> hands, (string Who, float Rests, float Holds, bool IsEven) person, float seconds)
+    private static void StrikeOn(
+        List<Hand> hands,
+        (string Who, float Rests, float Holds, bool IsEven) person,
+        float seconds
+    )
     {
         for (int stroke = 0; seconds > 0; stroke++)
             seconds -= hands[stroke % hands.Count].StrikeOnce(person);
     }
 
-    private Hand On(string way, string button) => new(player, way, player.Widget(button).Get<Widget>()!.ScreenBounds.Centre);
+    private Hand On(string way, string button) =>
+        new(player, way, player.Widget(button).Get<Widget>()!.ScreenBounds.Centre);
 }

@@ -21,11 +21,18 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
     {
         var player = hero.With((odin, 1000));
         player.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
-        foreach (var (way, button, pace) in new[]
-                 {
-                     ("Space", "dodge", 1.5f), ("PadSouth", "dodge", 2), ("Escape", "dodge", 2.5f),
-                     ("mouse", "dodge", 1.5f), ("touch", "dodge", 4), ("mouse", "attack", 3), ("touch", "attack", 2),
-                 })
+        foreach (
+            var (way, button, pace) in new[]
+            {
+                ("Space", "dodge", 1.5f),
+                ("PadSouth", "dodge", 2),
+                ("Escape", "dodge", 2.5f),
+                ("mouse", "dodge", 1.5f),
+                ("touch", "dodge", 4),
+                ("mouse", "attack", 3),
+                ("touch", "attack", 2),
+            }
+        )
         {
             player.GoTo(KQ_ResMGR.CharacterScene).EnterStage(20300);
             player.WaitFor(() => player.CanTap(button));
@@ -61,7 +68,10 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
     [InlineData("mouse", 0.7f, "dodge")]
     [InlineData("touch", 0.8f, "attack", "dodge")]
     public void Presses_of_several_buttons_while_the_hero_dies_neither_revive_nor_give_up(
-        string pointer, float pace, params string[] strokes)
+        string pointer,
+        float pace,
+        params string[] strokes
+    )
     {
         var player = hero.In(20300, (odin, 1000));
         var hands = HandsOn(player, pointer, strokes);
@@ -97,7 +107,8 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
             hand.StrikeOn(1 / rhythm, 8);
             Assert.Equal((rhythm, had, true), (rhythm, player.Account.a_lOdin, player.CanTap("result_window/revive")));
 
-            var answer = hand.IsPointer ? HandOn(player, way, "result_window/revive")
+            var answer = hand.IsPointer
+                ? HandOn(player, way, "result_window/revive")
                 : new Hand(player, way == "Space" ? "Enter" : "PadSelect");
             answer.Press();
             player.WaitFor(() => !player.Stage.a_vResultUI.Exists());
@@ -147,11 +158,16 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
     [Fact]
     public void A_dodge_after_death_with_another_key_held_buys_no_revival()
     {
-        var player = Own.StartHero(KQ_ResMGR.CharacterScene, level: 60, prepare: (_, ledger) => Scenario.Hold(ledger, (odin, 1000)));
+        var player = Own.StartHero(KQ_ResMGR.CharacterScene, level: 60, prepare: (_, ledger) =>
+            Scenario.Hold(ledger, (odin, 1000))
+        );
         player.Feed.ReactionSeconds = 0.35f;
-        foreach (var (held, dodge) in new[] { (Key.Right, Key.Space), (Key.PadWest, Key.PadSouth), (Key.Right, Key.Space) })
+        foreach (
+            var (held, dodge) in new[] { (Key.Right, Key.Space), (Key.PadWest, Key.PadSouth), (Key.Right, Key.Space) }
+        )
         {
-            player.GoTo(KQ_ResMGR.CharacterScene).EnterStage(20300).Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
+            player.GoTo(KQ_ResMGR.CharacterScene).EnterStage(20300).Account.GetCharacterDB()!.a_eAutoType =
+                KQ_AutoPlayType.none;
             player.WaitFor(() => player.CanTap("dodge"));
             player.Feed.KeyDown(held);
             HoldOn(held, 1);
@@ -181,7 +197,9 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
         player.WaitForText("with 1 key");
         player.Pass(0.3f);
         player.TapButton("text_key_ui_ok");
-        foreach (var (way, pace) in new[] { ("Enter", 1.5f), ("Enter", 3), ("PadSouth", 2), ("mouse", 2.5f), ("touch", 5) })
+        foreach (
+            var (way, pace) in new[] { ("Enter", 1.5f), ("Enter", 3), ("PadSouth", 2), ("mouse", 2.5f), ("touch", 5) }
+        )
         {
             player.WaitFor(() => player.Seek("again") != null);
             var hand = HandOn(player, way, "again");
@@ -189,10 +207,15 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
             hand.StrikeOn(pace, 8);
 
             // Keys go on to "Close", which costs nothing.
-            Assert.Equal(($"{way} {pace}", hand.IsPointer, had), ($"{way} {pace}", player.CanTap("again"), player.Account.a_lOdin));
+            Assert.Equal(
+                ($"{way} {pace}", hand.IsPointer, had),
+                ($"{way} {pace}", player.CanTap("again"), player.Account.a_lOdin)
+            );
             player.Picture("box", afterSeconds: 0);
             if (hand.IsPointer)
+            {
                 player.Tap("again");
+            }
             else
             {
                 player.Tap("chest");
@@ -231,7 +254,9 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
     [InlineData("PadSouth", 2)]
     public void Repeated_presses_after_expanding_the_bag_expand_it_only_once(string way, float pace)
     {
-        var player = Own.StartHero("ui_scene_inventory", level: 30, prepare: (_, ledger) => Scenario.Hold(ledger, (odin, 5000)))
+        var player = Own.StartHero("ui_scene_inventory", level: 30, prepare: (_, ledger) =>
+                Scenario.Hold(ledger, (odin, 5000))
+            )
             .SettleInInventory();
         player.Feed.ReactionSeconds = 0.35f;
         var hero = player.Account.GetCharacterDB()!;
@@ -296,7 +321,10 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
         var had = (player.Account.a_iBoostSUPPRESSIONPoint, player.Account.a_lAdventurePoint);
         var hand = HandOn(player, way, "done");
         hand.StrikeOn(2, 5);
-        Assert.Equal((true, had), (player.CanTap("start"), (player.Account.a_iBoostSUPPRESSIONPoint, player.Account.a_lAdventurePoint)));
+        Assert.Equal(
+            (true, had),
+            (player.CanTap("start"), (player.Account.a_iBoostSUPPRESSIONPoint, player.Account.a_lAdventurePoint))
+        );
     }
 
     /// <summary>The way to the next stage opens of itself behind it.</summary>
@@ -349,8 +377,11 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
     [InlineData("", 3, "PadEast")]
     [InlineData("", 4, "PadWest", "PadEast", "PadDown", "PadNorth")]
     [InlineData("", 2, "J", "Right", "Space")]
-    public void Presses_of_several_buttons_after_a_victory_leave_time_to_read_the_result_window(string pointer, float pace,
-        params string[] strokes)
+    public void Presses_of_several_buttons_after_a_victory_leave_time_to_read_the_result_window(
+        string pointer,
+        float pace,
+        params string[] strokes
+    )
     {
         var player = hero.In(10200);
         var hands = HandsOn(player, pointer, strokes);
@@ -359,12 +390,12 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
         int struck = 0;
         while (!stage.a_vResultUI.Exists())
             Strike();
-        for (int last = struck + (int)(3 * pace); struck < last;)
+        for (int last = struck + (int)(3 * pace); struck < last; )
             Strike();
         Assert.True(stage.a_vResultUI.Exists() && player.CanTap("lobby"));
 
         long had = player.Account.a_lAdventurePoint;
-        for (int last = struck + (int)(15 * pace); struck < last;)
+        for (int last = struck + (int)(15 * pace); struck < last; )
             Strike();
         Assert.Equal(had, player.Account.a_lAdventurePoint);
 
@@ -380,7 +411,8 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
     {
         var player = hero.In(10200);
         player.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.use_active;
-        Hand steering = new(player, "Right"), dodging = new(player, "Space");
+        Hand steering = new(player, "Right"),
+            dodging = new(player, "Space");
         while (!player.Stage.a_vResultUI.Exists())
             Strike();
         long had = player.Account.a_lAdventurePoint;
@@ -402,7 +434,11 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
     [InlineData("mouse", "dodge", 5)]
     [InlineData("mouse", "skill1", 2, 0)]
     public void Repeated_presses_after_the_final_death_leave_time_to_read_and_start_no_new_run(
-        string way, string button, float pace, int revivals = 3)
+        string way,
+        string button,
+        float pace,
+        int revivals = 3
+    )
     {
         var player = hero.In(10200);
         player.Stage.a_iRevivalLimitCount = revivals;
@@ -440,7 +476,17 @@ public sealed class MisclickGuardScenarios(SharedFighter hero) : IClassFixture<S
         var bo = Own.StartInTown("Bo", 60);
         long id = ada.Account.a_lSerialNO;
         ada.Feed.ReactionSeconds = 0.35f;
-        foreach (var (way, pace) in new[] { ("mouse", 2f), ("touch", 3), ("Enter", 1.5f), ("Enter", 4), ("Escape", 2.5f), ("PadEast", 3) })
+        foreach (
+            var (way, pace) in new[]
+            {
+                ("mouse", 2f),
+                ("touch", 3),
+                ("Enter", 1.5f),
+                ("Enter", 4),
+                ("Escape", 2.5f),
+                ("PadEast", 3),
+            }
+        )
         {
             var hand = new Hand(ada, way, WhereAcceptWillBe);
             if (!hand.IsPointer && ada.Front == null)

@@ -8,12 +8,17 @@ public sealed class OnlineScreenScenarios : IDisposable
     public OnlineScreenScenarios()
     {
         player = scenario.Start().SignIn().CreateHero("burster");
-        player.AddLayouts(("scenes/shared", """
-            <scene base="menu">
-              <SharedMenuScreen m_vBMInfoCtrl="#ticker" />
-              <change of="#root"><use id="ticker" template="Prefabs/UI/Common/ui_announce" /></change>
-            </scene>
-            """));
+        player.AddLayouts(
+            (
+                "scenes/shared",
+                """
+                <scene base="menu">
+                  <SharedMenuScreen m_vBMInfoCtrl="#ticker" />
+                  <change of="#root"><use id="ticker" template="Prefabs/UI/Common/ui_announce" /></change>
+                </scene>
+                """
+            )
+        );
         player.GoTo("shared");
         KQ_UIBase.a_vCurrentUI!.InitGameSession();
         player.WaitFor(() => player.IsOnline(GROUP_TYPE.GAME_ROOM) && player.CanTap("back"));

@@ -10,7 +10,9 @@ public sealed class ProfileFocusScenarios : IDisposable
 
     public ProfileFocusScenarios()
     {
-        player = scenario.StartInTown(level: 60, prepare: static (hero, _) => Guilds.Admit(hero.Service, hero.Account, "Stormwatch"));
+        player = scenario.StartInTown(level: 60, prepare: static (hero, _) =>
+            Guilds.Admit(hero.Service, hero.Account, "Stormwatch")
+        );
         player.Feed.ReactionSeconds = 0.35f;
     }
 
@@ -23,7 +25,11 @@ public sealed class ProfileFocusScenarios : IDisposable
     public void Closing_a_profile_returns_the_focus_to_the_row_that_opened_it(string place, string row)
     {
         Open(place);
-        var other = Scenes.FindAll<Button>().Where(button => button.Owner.Name == row && button.Owner.ActiveInTree).ElementAt(2).Owner;
+        var other = Scenes
+            .FindAll<Button>()
+            .Where(button => button.Owner.Name == row && button.Owner.ActiveInTree)
+            .ElementAt(2)
+            .Owner;
         Press(other);
         Assert.True(player.Town.ShowsProfile);
         player.Press(Key.PadEast);
@@ -37,8 +43,11 @@ public sealed class ProfileFocusScenarios : IDisposable
     public void The_focus_in_a_profile_starts_on_the_weapon_and_Down_skips_no_gear_slot()
     {
         Open("arena");
-        var rows = Scenes.FindAll<Button>().Where(static button => button.Owner.Name == "ui_item_arena_rank" && button.Owner.ActiveInTree)
-            .Select(static button => button.Owner).ToList();
+        var rows = Scenes
+            .FindAll<Button>()
+            .Where(static button => button.Owner.Name == "ui_item_arena_rank" && button.Owner.ActiveInTree)
+            .Select(static button => button.Owner)
+            .ToList();
         Press(rows[2]);
         Assert.Equal("weapon", player.Framed?.Name);
         player.Framed = player.Widget("helmet");
@@ -58,7 +67,9 @@ public sealed class ProfileFocusScenarios : IDisposable
     public void The_focus_starts_on_the_weapon_even_if_the_profile_has_to_load_first(string place, string button)
     {
         Open(place);
-        Press(Scenes.FindAll<Button>().Where(one => one.Owner.Name == button && one.Owner.ActiveInTree).ElementAt(2).Owner);
+        Press(
+            Scenes.FindAll<Button>().Where(one => one.Owner.Name == button && one.Owner.ActiveInTree).ElementAt(2).Owner
+        );
         Assert.Equal("weapon", player.Framed?.Name);
     }
 

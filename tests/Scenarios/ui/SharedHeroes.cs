@@ -3,8 +3,8 @@ using Orvane.Service;
 namespace Orvane.Scenarios;
 
 /// <summary>
-/// Veterans whom the cases of a class take one after another, since a sign-in takes as long as a look at a view. One with whom a case has
-/// failed is left alone, and the next case gets another.
+/// Veterans whom the cases of a class take one after another, since a sign-in takes as long as a look at a view. One
+/// with whom a case has failed is left alone, and the next case gets another.
 /// </summary>
 public sealed class SharedHeroes : IDisposable
 {
@@ -27,10 +27,10 @@ public sealed class SharedHeroes : IDisposable
         var scenario = new Scenario(setup: new() { Timetable = true });
         scenarios.Add(scenario);
         return (scenario, scenario.StartHero(level: 40, prepare: (hero, ledger) =>
-        {
-            ledger.Pay(KQ_ResourceType.ancient_bless, 10);
-            if (inGuild)
-                Guilds.Admit(hero.Service, hero.Account, "Nightjar");
-        }));
+            {
+                ledger.Pay(KQ_ResourceType.ancient_bless, 10);
+                if (inGuild)
+                    Guilds.Admit(hero.Service, hero.Account, "Nightjar");
+            }));
     }
 }

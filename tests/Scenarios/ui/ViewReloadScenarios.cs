@@ -3,12 +3,14 @@ using static Orvane.Wire.KQ_API;
 
 namespace Orvane.Scenarios;
 
-/// <summary>A change goes unheard while something other than the default is chosen everywhere, and the account is loaded again.</summary>
+/// <summary>
+/// A change goes unheard while something other than the default is chosen everywhere, and the account is loaded again.
+/// </summary>
 public sealed class ViewReloadScenarios(SharedHeroes heroes) : IClassFixture<SharedHeroes>
 {
     /// <summary>
-    /// What a view does with what is chosen there: the taps that choose what is neither tab nor row, and the button, if any, that then
-    /// asks for a change.
+    /// What a view does with what is chosen there: the taps that choose what is neither tab nor row, and the button, if
+    /// any, that then asks for a change.
     /// </summary>
     private static readonly Dictionary<string, (string[] Choices, string? Button)> Deeds = new()
     {
@@ -28,12 +30,16 @@ public sealed class ViewReloadScenarios(SharedHeroes heroes) : IClassFixture<Sha
     /// <summary>The first button of a question, whatever it says.</summary>
     private const string Agree = "confirm";
 
-    /// <summary>A reload tells the missions what the hero has, and draws the task of a stage anew until he has begun it.</summary>
+    /// <summary>
+    /// A reload tells the missions what the hero has, and draws the task of a stage anew until he has begun it.
+    /// </summary>
     private static readonly string[] Counting = ["/missionsNew ", "/popup_mission/", "/explore/"];
 
     private static readonly HashSet<string> Changes =
     [
-        .. StepTable.Rows.Where(row => row is { Route: StepRoute.Update, Changes: true }).Select(row => CallTable.NameOf(row.Call))
+        .. StepTable
+            .Rows.Where(row => row is { Route: StepRoute.Update, Changes: true })
+            .Select(row => CallTable.NameOf(row.Call))
             .Except([CallTable.NameOf(kq_commit_update_mission), CallTable.NameOf(kq_save_mercenary_point)]),
     ];
 
@@ -41,7 +47,8 @@ public sealed class ViewReloadScenarios(SharedHeroes heroes) : IClassFixture<Sha
     private readonly List<string> asked = [];
     private Player player = null!;
     private WebTransport send = null!;
-    private bool asksFirst, isCutOff;
+    private bool asksFirst,
+        isCutOff;
 
     public static TheoryData<string> Views => ViewUpdateScenarios.Views;
 
@@ -78,7 +85,10 @@ public sealed class ViewReloadScenarios(SharedHeroes heroes) : IClassFixture<Sha
         string wanted = LoseAChange(button);
         var after = Look();
         Assert.Equal(before.Choices, after.Choices);
-        string difference = string.Join('\n', before.Differences(after).Split('\n').Where(line => !Array.Exists(Counting, line.Contains)));
+        string difference = string.Join(
+            '\n',
+            before.Differences(after).Split('\n').Where(line => !Array.Exists(Counting, line.Contains))
+        );
         Assert.True(difference == "", difference);
         if (asksFirst)
         {
@@ -92,16 +102,33 @@ public sealed class ViewReloadScenarios(SharedHeroes heroes) : IClassFixture<Sha
         Assert.Equal(wanted, LoseAChange(button));
     }
 
-    /// <summary>Of tabs, rows and the like the last one, if another is chosen. Each choice may offer further ones.</summary>
-    private SceneObject? NextChoice(string view) => player.Ask(() => Ui.Current.Canvas.Uncovered()
-        .Select(touchable => touchable.Area.Owner)
-        .Where(owner => Ui.Current.Reaches(owner) && owner.Get<Button>()?.Usable == true && !owner.FindAbove<KQ_TopMenuCtrl>().Exists())
-        .GroupBy(owner => (owner.Parent!, owner.Get<Button>()!.Style, owner.Get<Widget>()!.Size))
-        .Where(alike => alike.Any(owner => owner.Get<Button>()!.Chosen) && !alike.Last().Get<Button>()!.Chosen
-            && !alike.Any(owner => owner.Name == view) && settled.Add(alike.Key.Item1))
-        .Select(alike => alike.Last()).FirstOrDefault());
+    /// <summary>
+    /// Of tabs, rows and the like the last one, if another is chosen. Each choice may offer further ones.
+    /// </summary>
+    private SceneObject? NextChoice(string view) =>
+        player.Ask(() =>
+            Ui
+                .Current.Canvas.Uncovered()
+                .Select(touchable => touchable.Area.Owner)
+                .Where(owner =>
+                    Ui.Current.Reaches(owner)
+                    && owner.Get<Button>()?.Usable == true
+                    && !owner.FindAbove<KQ_TopMenuCtrl>().Exists()
+                )
+                .GroupBy(owner => (owner.Parent!, owner.Get<Button>()!.Style, owner.Get<Widget>()!.Size))
+                .Where(alike =>
+                    alike.Any(owner => owner.Get<Button>()!.Chosen)
+                    && !alike.Last().Get<Button>()!.Chosen
+                    && !alike.Any(owner => owner.Name == view)
+                    && settled.Add(alike.Key.Item1)
+                )
+                .Select(alike => alike.Last())
+                .FirstOrDefault()
+        );
 
-    /// <summary>From now on changes are noted, and none of them reaches the service while the player is cut off.</summary>
+    /// <summary>
+    /// From now on changes are noted, and none of them reaches the service while the player is cut off.
+    /// </summary>
     private void Record(Lockstep lockstep)
     {
         lockstep.Fate = (_, call) => isCutOff && Changes.Contains(call) ? Mishap.Refused : Mishap.None;
@@ -118,8 +145,8 @@ public sealed class ViewReloadScenarios(SharedHeroes heroes) : IClassFixture<Sha
     }
 
     /// <summary>
-    /// Gives the first change that the button asks for, once the player has agreed to its price. Without a button it is one that has
-    /// nothing to do with the view.
+    /// Gives the first change that the button asks for, once the player has agreed to its price. Without a button it is
+    /// one that has nothing to do with the view.
     /// </summary>
     private string Press(string? button)
     {
@@ -137,7 +164,9 @@ public sealed class ViewReloadScenarios(SharedHeroes heroes) : IClassFixture<Sha
         return asked[0];
     }
 
-    /// <summary>Gives the change, which the player gives up for lost before he agrees to load the account again.</summary>
+    /// <summary>
+    /// Gives the change, which the player gives up for lost before he agrees to load the account again.
+    /// </summary>
     private string LoseAChange(string? button = null)
     {
         string ignore = Localization.Get("text_key_ui_ignore");

@@ -46,10 +46,13 @@ public sealed class ViewUpdateScenarios(SharedHeroes heroes) : IClassFixture<Sha
     private static readonly string[] GuildTabs = ["membersTab", "boardTab", "warTab", "rankingTab"];
 
     internal static string[] Menus =>
-    [
-        .. Directory.GetFiles(Path.Combine(Repository.Root, "content", "scenes"), "ui_*.xml")
-            .Where(file => File.ReadAllText(file).Contains("base=\"menu\"")).Select(file => Path.GetFileNameWithoutExtension(file)).Order(),
-    ];
+        [
+            .. Directory
+                .GetFiles(Path.Combine(Repository.Root, "content", "scenes"), "ui_*.xml")
+                .Where(file => File.ReadAllText(file).Contains("base=\"menu\""))
+                .Select(file => Path.GetFileNameWithoutExtension(file))
+                .Order(),
+        ];
 
     public static TheoryData<string> Views => [m_strSceneTown, .. InTown.Keys, StageWindow, .. GuildTabs, .. Menus];
 
@@ -57,32 +60,32 @@ public sealed class ViewUpdateScenarios(SharedHeroes heroes) : IClassFixture<Sha
     [MemberData(nameof(Views))]
     public void Open_views_show_the_same_as_newly_opened_ones_after_any_change(string view) =>
         heroes.Lend(NeedsGuild(view), (scenario, player) =>
-    {
-        BeginAnew(scenario, player);
-
-        // The first visit may open a page of help.
-        Open(player, view);
-        Open(player, view);
-        var before = ScreenState.Of(player);
-        ChangeEverything(scenario, player);
-        player.Pass(3);
-        var open = ScreenState.Of(player);
-
-        // In another language every view is drawn again, whatever it watches.
-        var translated = In("한국어");
-        Open(player, view);
-        var fresh = ScreenState.Of(player);
-        Assert.NotEqual("", before.Differences(fresh));
-        AssertSame(translated, fresh);
-        AssertSame(open, In("English"));
-
-        ScreenState In(string language)
         {
-            player.Ask(() => Localization.Language = language);
-            player.Pass(1);
-            return ScreenState.Of(player);
-        }
-    });
+            BeginAnew(scenario, player);
+
+            // The first visit may open a page of help.
+            Open(player, view);
+            Open(player, view);
+            var before = ScreenState.Of(player);
+            ChangeEverything(scenario, player);
+            player.Pass(3);
+            var open = ScreenState.Of(player);
+
+            // In another language every view is drawn again, whatever it watches.
+            var translated = In("한국어");
+            Open(player, view);
+            var fresh = ScreenState.Of(player);
+            Assert.NotEqual("", before.Differences(fresh));
+            AssertSame(translated, fresh);
+            AssertSame(open, In("English"));
+
+            ScreenState In(string language)
+            {
+                player.Ask(() => Localization.Language = language);
+                player.Pass(1);
+                return ScreenState.Of(player);
+            }
+        });
 
     internal static bool NeedsGuild(string view) => GuildTabs.Contains(view);
 
@@ -90,7 +93,9 @@ public sealed class ViewUpdateScenarios(SharedHeroes heroes) : IClassFixture<Sha
     {
         player.GoTo(m_strSceneTown).SettleInTown().Idle();
         if (InTown.TryGetValue(view, out var open))
+        {
             open(player.Town);
+        }
         else if (view == StageWindow)
         {
             player.GoTo("ui_scene_stage");
@@ -98,7 +103,9 @@ public sealed class ViewUpdateScenarios(SharedHeroes heroes) : IClassFixture<Sha
             KQ_UIBase.a_vCurrentUI!.OnSTAGE(10200, false);
         }
         else if (view != m_strSceneTown)
+        {
             player.GoTo(GuildTabs.Contains(view) ? m_strSceneGuild : view);
+        }
         player.Idle().Pass(1);
         if (player.Seek("popup_inapp_webview") != null)
             player.Back();
@@ -113,7 +120,9 @@ public sealed class ViewUpdateScenarios(SharedHeroes heroes) : IClassFixture<Sha
         Assert.True(difference == "", difference);
     }
 
-    /// <summary>What a view offers depends on the hour and the day of the week, and what others have brought would be no news.</summary>
+    /// <summary>
+    /// What a view offers depends on the hour and the day of the week, and what others have brought would be no news.
+    /// </summary>
     private static void BeginAnew(Scenario scenario, Player player)
     {
         long account = player.Account.a_lSerialNO;

@@ -7,14 +7,19 @@ public sealed class AttackEchoScenarios
     {
         using var scenario = new Scenario();
         var player = scenario.StartHero("ui_scene_skill", level: 5);
-        player.AddLayouts(("scenes/echo", """
-            <scene base="plain">
-              <EchoStage m_vGameUIs="#controls" m_vCamera3D="#follower/control" />
-              <NavSurface Polygons="-20 0 -20, 20 0 -20, 20 0 20, -20 0 20" />
-              <use id="follower" template="Prefabs/Units/camera" />
-              <change of="#root"><object id="controls" size="fill" /></change>
-            </scene>
-            """));
+        player.AddLayouts(
+            (
+                "scenes/echo",
+                """
+                <scene base="plain">
+                  <EchoStage m_vGameUIs="#controls" m_vCamera3D="#follower/control" />
+                  <NavSurface Polygons="-20 0 -20, 20 0 -20, 20 0 20, -20 0 20" />
+                  <use id="follower" template="Prefabs/Units/camera" />
+                  <change of="#root"><object id="controls" size="fill" /></change>
+                </scene>
+                """
+            )
+        );
         player.GoTo("echo");
         var stage = (EchoStage)KQ_UIBase.a_vCurrentUI!;
         stage.InitGameSession();

@@ -5,7 +5,11 @@ namespace Orvane.Service.Tests;
 public sealed class DatabaseTests : IDisposable
 {
     private static readonly Migration First = new("hero", "CREATE TABLE hero (name TEXT)");
-    private static readonly Migration Second = new("gold", "ALTER TABLE hero ADD gold INTEGER DEFAULT 5", After: "hero");
+    private static readonly Migration Second = new(
+        "gold",
+        "ALTER TABLE hero ADD gold INTEGER DEFAULT 5",
+        After: "hero"
+    );
     private const string Name = "x'); DROP TABLE hero; -- {0}";
 
     private readonly TempFolder folder = new();
@@ -20,7 +24,9 @@ public sealed class DatabaseTests : IDisposable
         using (var old = new Database(File, [First]))
             old.Execute($"INSERT INTO hero VALUES ({Name})");
 
-        Assert.Throws<SqliteException>(() => new Database(File, [First, Second with { Script = Second.Script + "; NONSENSE" }]));
+        Assert.Throws<SqliteException>(() =>
+            new Database(File, [First, Second with { Script = Second.Script + "; NONSENSE" }])
+        );
         using (var upgraded = new Database(File, [First, Second]))
             Assert.Equal(5, upgraded.QueryScalar<int>($"SELECT gold FROM hero WHERE name = {Name}"));
         Assert.Equal(ServiceError.NewerData, Assert.Throws<ServiceException>(() => new Database(File, [First])).Error);
@@ -41,12 +47,13 @@ public sealed class DatabaseTests : IDisposable
     {
         using var db = new Database(File, [First]);
         List<string> told = [];
-        void Add(string name, bool allowed) => db.InTransaction(() =>
-        {
-            db.Execute($"INSERT INTO hero VALUES ({name})");
-            db.AfterCommit(() => told.Add(name));
-            Refusal.ThrowUnless(allowed);
-        });
+        void Add(string name, bool allowed) =>
+            db.InTransaction(() =>
+            {
+                db.Execute($"INSERT INTO hero VALUES ({name})");
+                db.AfterCommit(() => told.Add(name));
+                Refusal.ThrowUnless(allowed);
+            });
 
         db.InTransaction(() =>
         {

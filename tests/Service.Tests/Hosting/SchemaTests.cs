@@ -13,17 +13,24 @@ public class SchemaTests : RunningService
         {
             old.Open();
             string steps = string.Join(';', Schema.Migrations.Take(Schema.Counted.Count).Select(step => step.Script));
-            new SqliteCommand($"""
+            new SqliteCommand(
+                $"""
                 {steps}; PRAGMA user_version = {Schema.Counted.Count};
                 INSERT INTO account (world, login_id, login_type, nickname, device, slot, created)
                 VALUES (1, 'Pip', 0, 'Pip', 'Pip', 0, '2026-01-01 00:00:00');
                 INSERT INTO resource VALUES (1, 1, 700, '2026-01-01 00:00:00');
                 INSERT INTO character (account, slot, class, exp) VALUES (1, 0, 1, 40);
                 INSERT INTO item (character, item_id, grade, level) VALUES (1, 100100, 0, 1)
-                """, old).ExecuteNonQuery();
+                """,
+                old
+            ).ExecuteNonQuery();
         }
 
-        using var service = new LocalService(folder.Path, Repository.BuiltContent, new ServiceSetup { Residents = true });
+        using var service = new LocalService(
+            folder.Path,
+            Repository.BuiltContent,
+            new ServiceSetup { Residents = true }
+        );
         Assert.Equal(1, new Peer.BarePlayer(service.Address, "Pip").LogIn().Account);
         service.RunInTransaction(() =>
         {
@@ -40,35 +47,48 @@ public class SchemaTests : RunningService
     {
         using var folder = new TempFolder();
         var (week, path) = (TimeSpan.FromDays(7), Path.Combine(folder.Path, "service.db"));
-        using (var old = new Database(path, [.. Schema.Migrations.Where(step => step.Name is not ("clock.seen" or "shop_shown.prices"))]))
+        using (
+            var old = new Database(
+                path,
+                [.. Schema.Migrations.Where(step => step.Name is not ("clock.seen" or "shop_shown.prices"))]
+            )
+        )
         {
-            old.Execute($"""
+            old.Execute(
+                $"""
                 INSERT INTO account (world, login_id, login_type, nickname, device, slot, created)
                 VALUES (1, 'Pip', 0, 'Pip', 'Pip', 0, '2026-01-01 00:00:00')
-                """);
+                """
+            );
             old.Execute($"INSERT INTO shop_shown (account, sale, percent) VALUES (1, 2030, 20)");
             var turned = ServiceSetup.TestDate + week - TimeSpan.FromMinutes(10);
             old.Execute($"INSERT INTO clock (id, shift, turned) VALUES (1, {week.Ticks}, {turned})");
         }
 
         using var service = new LocalService(folder.Path, Repository.BuiltContent);
-        Assert.Equal((1, ServiceSetup.TestDate + week), (new Peer.BarePlayer(service.Address, "Pip").LogIn().Account, service.Now));
+        Assert.Equal(
+            (1, ServiceSetup.TestDate + week),
+            (new Peer.BarePlayer(service.Address, "Pip").LogIn().Account, service.Now)
+        );
     }
 
     [Fact]
     public void Names_saved_in_decomposed_Unicode_by_an_earlier_version_are_still_found()
     {
-        const string brave = "\u110B\u116D\u11BC\u1100\u1161\u11B7", hero = "\u110B\u116D\u11BC\u1109\u1161";
+        const string brave = "\u110B\u116D\u11BC\u1100\u1161\u11B7",
+            hero = "\u110B\u116D\u11BC\u1109\u1161";
         using var folder = new TempFolder();
         var steps = Schema.Migrations.Where(step => !step.Name.EndsWith("whole_names"));
         using (var old = new Database(Path.Combine(folder.Path, "service.db"), [.. steps]))
         {
             foreach (string name in (string[])[brave, "용사", hero])
             {
-                old.Execute($"""
+                old.Execute(
+                    $"""
                     INSERT INTO account (world, login_id, login_type, nickname, device, slot, created)
                     VALUES (1, {name}, 0, {name}, {name}, 0, '2026-01-01 00:00:00')
-                    """);
+                    """
+                );
             }
 
             old.Execute($"INSERT INTO guild (world, name, created, changed) VALUES (1, {brave}, '', '')");
@@ -78,36 +98,57 @@ public class SchemaTests : RunningService
         service.RunInTransaction(() =>
         {
             // Two players who have shared a name till now are told apart by whoever copies it.
-            Assert.Equal([1, 1, 2, 3],
-                new[] { "용감", brave, "용사", hero }.Select(name => Account.FindByNickname(service.Db, name, 1)!.Serial));
+            Assert.Equal(
+                [1, 1, 2, 3],
+                new[] { "용감", brave, "용사", hero }.Select(name =>
+                    Account.FindByNickname(service.Db, name, 1)!.Serial
+                )
+            );
             Assert.Equal("용감", Guild.FindByName(service, 1, brave)!.Name);
         });
     }
 
     [Fact]
-    public void Every_column_that_names_an_account_or_hero_is_a_foreign_key() => Assert.Empty(
-        OnRules(() => Service.Db.QueryColumn<string>($"""
-            SELECT owner.name || '.' || field.name FROM sqlite_schema AS owner, pragma_table_info(owner.name) AS field
-            WHERE owner.type = 'table' AND field.name IN ('account', 'character', 'hero') AND owner.name <> 'room_pass' AND NOT EXISTS (
-                SELECT 1 FROM pragma_foreign_key_list(owner.name)
-                WHERE "from" = field.name AND ("table" = 'account' OR on_delete <> 'NO ACTION'))
-            """)));
+    public void Every_column_that_names_an_account_or_hero_is_a_foreign_key() =>
+        Assert.Empty(
+            OnRules(() =>
+                Service.Db.QueryColumn<string>(
+                    $"""
+                    SELECT owner.name || '.' || field.name FROM sqlite_schema AS owner, pragma_table_info(owner.name) AS field
+                    WHERE owner.type = 'table' AND field.name IN ('account', 'character', 'hero') AND owner.name <> 'room_pass' AND NOT EXISTS (
+                        SELECT 1 FROM pragma_foreign_key_list(owner.name)
+                        WHERE "from" = field.name AND ("table" = 'account' OR on_delete <> 'NO ACTION'))
+                    """
+                )
+            )
+        );
 
     [Fact]
     public void Deleting_an_account_deletes_its_rows_in_every_table_even_unknown_ones()
     {
         var (ada, bo) = (LogInVeteran("Ada", 20).Player, LogInVeteran("Bo", 20).Player);
-        OnRules(() => Service.Db.Execute($"""
-            CREATE TABLE pet (account INTEGER REFERENCES account, sitter INTEGER REFERENCES account ON DELETE SET NULL);
-            INSERT INTO pet VALUES ({ada.Account}, {bo.Account}), ({bo.Account}, {ada.Account})
-            """));
+        OnRules(() =>
+            Service.Db.Execute(
+                $"""
+                CREATE TABLE pet (account INTEGER REFERENCES account, sitter INTEGER REFERENCES account ON DELETE SET NULL);
+                INSERT INTO pet VALUES ({ada.Account}, {bo.Account}), ({bo.Account}, {ada.Account})
+                """
+            )
+        );
 
         ada.Call(KQ_API.kq_delete_account, ada.Account);
 
-        Assert.Equal([bo.Account], OnRules(() => Service.Db.QueryColumn<long>($"""
-            SELECT account FROM pet UNION SELECT sitter FROM pet WHERE sitter IS NOT NULL UNION SELECT account FROM ledger_entry
-            UNION SELECT account FROM resource UNION SELECT account FROM item LEFT JOIN character ON serial = character
-            """)));
+        Assert.Equal(
+            [bo.Account],
+            OnRules(() =>
+                Service.Db.QueryColumn<long>(
+                    $"""
+                    SELECT account FROM pet UNION SELECT sitter FROM pet WHERE sitter IS NOT NULL UNION SELECT account FROM ledger_entry
+                    UNION SELECT account FROM resource UNION SELECT account FROM item LEFT JOIN character ON serial = character
+                    """
+                )
+            )
+        );
         Assert.Equal(1, OnRules(() => Service.Db.QueryScalar<int>($"SELECT count(*) FROM pet")));
     }
 }

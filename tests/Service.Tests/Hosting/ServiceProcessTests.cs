@@ -31,7 +31,9 @@ public sealed class ServiceProcessTests : IDisposable
     {
         var (ada, bo) = (StartPeer(), StartPeer());
         string[] addresses = await Task.WhenAll(
-            Order(ada, $"join|{folder.Path}|{Repository.BuiltContent}|Ada"), Order(bo, $"join|{folder.Path}|{Repository.BuiltContent}|Bo"));
+            Order(ada, $"join|{folder.Path}|{Repository.BuiltContent}|Ada"),
+            Order(bo, $"join|{folder.Path}|{Repository.BuiltContent}|Bo")
+        );
         Assert.Equal(addresses[0], addresses[1]);
         await Meet(ada, bo);
 
@@ -41,10 +43,15 @@ public sealed class ServiceProcessTests : IDisposable
 
         ada.Kill();
         bo.StandardInput.Close();
-        Assert.True(SpinWait.SpinUntil(() => !Listens(new Uri(addresses[0]).Port), Patience), "The service outlives its clients.");
+        Assert.True(
+            SpinWait.SpinUntil(() => !Listens(new Uri(addresses[0]).Port), Patience),
+            "The service outlives its clients."
+        );
     }
 
-    /// <summary>A lone player's room would go with the service, and with it the boss that he has nearly felled.</summary>
+    /// <summary>
+    /// A lone player's room would go with the service, and with it the boss that he has nearly felled.
+    /// </summary>
     [Fact]
     public async Task A_service_waits_for_its_only_player_after_a_crash_but_not_after_a_normal_exit()
     {
@@ -54,7 +61,10 @@ public sealed class ServiceProcessTests : IDisposable
 
         TakePlace(lease.Address);
         lease.Dispose();
-        Assert.True(SpinWait.SpinUntil(HasEnded, TimeSpan.FromSeconds(60)), "The service waits for somebody who has closed his game.");
+        Assert.True(
+            SpinWait.SpinUntil(HasEnded, TimeSpan.FromSeconds(60)),
+            "The service waits for somebody who has closed his game."
+        );
     }
 
     [Fact]
@@ -88,13 +98,17 @@ public sealed class ServiceProcessTests : IDisposable
     public async Task Games_of_two_builds_that_start_at_the_same_moment_share_one_service()
     {
         string update = UnpackUpdate();
-        var leases = await Task.WhenAll(from game in Enumerable.Range(0, 6)
-            select ServiceLease.Join(folder.Path, game % 2 == 0 ? update : Repository.BuiltContent));
+        var leases = await Task.WhenAll(
+            from game in Enumerable.Range(0, 6)
+            select ServiceLease.Join(folder.Path, game % 2 == 0 ? update : Repository.BuiltContent)
+        );
         Assert.Single(leases.Select(lease => lease.Address).Distinct());
         Array.ForEach(leases, lease => lease.Dispose());
     }
 
-    /// <summary>Some systems run nothing from a player's own folders, and a virus scanner may take part of it away.</summary>
+    /// <summary>
+    /// Some systems run nothing from a player's own folders, and a virus scanner may take part of it away.
+    /// </summary>
     [UnixFact("No file there can be kept empty")]
     public async Task A_service_whose_own_copy_cannot_run_starts_from_the_games_files()
     {
@@ -125,7 +139,10 @@ public sealed class ServiceProcessTests : IDisposable
         Assert.NotEqual(0, new BarePlayer(lease.Address, "Ada").LogIn().Account);
         Assert.Equal(told, RunningService);
         lease.Dispose();
-        Assert.True(SpinWait.SpinUntil(() => !Listens(new Uri(lease.Address).Port), Patience), "The service does not end.");
+        Assert.True(
+            SpinWait.SpinUntil(() => !Listens(new Uri(lease.Address).Port), Patience),
+            "The service does not end."
+        );
     }
 
     [Theory]
@@ -147,13 +164,18 @@ public sealed class ServiceProcessTests : IDisposable
         damaged.AsSpan(from, length).Fill(0x55);
         File.WriteAllBytes(file, damaged);
 
-        var failure = await Assert.ThrowsAsync<ServiceException>(() => ServiceLease.Join(folder.Path, Repository.BuiltContent));
+        var failure = await Assert.ThrowsAsync<ServiceException>(() =>
+            ServiceLease.Join(folder.Path, Repository.BuiltContent)
+        );
         Assert.Equal((ServiceError.DamagedData, true), (failure.Error, failure.Message.Contains(file)));
         new AccountStore(folder.Path).RestoreBackup();
 
         using var again = await ServiceLease.Join(folder.Path, Repository.BuiltContent);
         Assert.Equal(account, new BarePlayer(again.Address, "Ada").LogIn().Account);
-        Assert.Equal(damaged, File.ReadAllBytes(Path.Combine(Directory.GetDirectories(folder.Path, "damaged-*").Single(), "service.db")));
+        Assert.Equal(
+            damaged,
+            File.ReadAllBytes(Path.Combine(Directory.GetDirectories(folder.Path, "damaged-*").Single(), "service.db"))
+        );
     }
 
     [Fact]
@@ -187,7 +209,9 @@ public sealed class ServiceProcessTests : IDisposable
         Assert.NotEqual(0, new BarePlayer(lease.Address, "Ada").LogIn().Account);
         string aside = Directory.GetDirectories(folder.Path, "damaged-*").Single();
         Assert.Equal(
-            ["torn", "torn too"], new[] { "service.db", "spare.db" }.Select(name => File.ReadAllText(Path.Combine(aside, name))));
+            ["torn", "torn too"],
+            new[] { "service.db", "spare.db" }.Select(name => File.ReadAllText(Path.Combine(aside, name)))
+        );
     }
 
     [Fact]
@@ -213,7 +237,10 @@ public sealed class ServiceProcessTests : IDisposable
         using var obstacle = new Socket(AddressFamily.Unix, SocketType.Stream, ProtocolType.Unspecified);
         obstacle.Bind(new UnixDomainSocketEndPoint(Path.Combine(folder.Path, "lock")));
         var joining = ServiceLease.Join(folder.Path, Repository.BuiltContent).WaitAsync(TimeSpan.FromSeconds(30));
-        Assert.Equal(ServiceError.CannotWrite, ServiceException.ErrorOf(await Assert.ThrowsAnyAsync<IOException>(() => joining)));
+        Assert.Equal(
+            ServiceError.CannotWrite,
+            ServiceException.ErrorOf(await Assert.ThrowsAnyAsync<IOException>(() => joining))
+        );
     }
 
     [Fact]
@@ -245,7 +272,12 @@ public sealed class ServiceProcessTests : IDisposable
         ending.Start();
         int port = ((IPEndPoint)ending.LocalEndpoint).Port;
         folder.Write("running", $"{port} {port} 1");
-        var sole = new FileStream(Path.Combine(folder.Path, "lock"), FileMode.Create, FileAccess.ReadWrite, FileShare.None);
+        var sole = new FileStream(
+            Path.Combine(folder.Path, "lock"),
+            FileMode.Create,
+            FileAccess.ReadWrite,
+            FileShare.None
+        );
         var joining = ServiceLease.Join(folder.Path, Repository.BuiltContent);
         for (int calls = 0; calls < 300; calls++)
         {
@@ -278,7 +310,9 @@ public sealed class ServiceProcessTests : IDisposable
 
         var back = KQ_JSONCtrl.LoadFromFile(file);
         Assert.Equal(
-            ("1.25", "1.5", "2027-01-03 00:00:00"), (back["plain"]?.Text, KQ_JSONCtrl.Get(back, "rate"), KQ_JSONCtrl.Get(back, "day")));
+            ("1.25", "1.5", "2027-01-03 00:00:00"),
+            (back["plain"]?.Text, KQ_JSONCtrl.Get(back, "rate"), KQ_JSONCtrl.Get(back, "day"))
+        );
     }
 
     /// <summary>A few seconds later, gives the service that had the player's place.</summary>
@@ -301,7 +335,9 @@ public sealed class ServiceProcessTests : IDisposable
     // The connection breaks without a word, whatever becomes of the game.
     private static void TakePlace(string address)
     {
-        using var hall = new BarePlayer(address, "Ada").LogIn().Enter(login => login.nMapID = Game.KQ_Constant.m_iREALTIMERAIDROOM_AUTO);
+        using var hall = new BarePlayer(address, "Ada")
+            .LogIn()
+            .Enter(login => login.nMapID = Game.KQ_Constant.m_iREALTIMERAIDROOM_AUTO);
         Assert.Equal(0, hall.Login.nResult);
     }
 
@@ -319,9 +355,10 @@ public sealed class ServiceProcessTests : IDisposable
         return update;
     }
 
-    private static IEnumerable<string> ChartFiles() => Directory
-        .GetFiles(Path.Combine(Repository.BuiltContent, "Charts"), "*", SearchOption.AllDirectories)
-        .Select(file => Path.GetRelativePath(Repository.BuiltContent, file));
+    private static IEnumerable<string> ChartFiles() =>
+        Directory
+            .GetFiles(Path.Combine(Repository.BuiltContent, "Charts"), "*", SearchOption.AllDirectories)
+            .Select(file => Path.GetRelativePath(Repository.BuiltContent, file));
 
     // Windows lets nobody else have a file before whoever held it is gone.
     private void KillService()
@@ -365,13 +402,17 @@ public sealed class ServiceProcessTests : IDisposable
 
     private Process StartPeer()
     {
-        peers.Add(Process.Start(new ProcessStartInfo(ServiceLease.DotnetHost, [typeof(BarePlayer).Assembly.Location])
-        {
-            RedirectStandardInput = true,
-            RedirectStandardOutput = true,
-            RedirectStandardError = true,
-            Environment = { ["LC_ALL"] = "de_DE.UTF-8" },
-        })!);
+        peers.Add(
+            Process.Start(
+                new ProcessStartInfo(ServiceLease.DotnetHost, [typeof(BarePlayer).Assembly.Location])
+                {
+                    RedirectStandardInput = true,
+                    RedirectStandardOutput = true,
+                    RedirectStandardError = true,
+                    Environment = { ["LC_ALL"] = "de_DE.UTF-8" },
+                }
+            )!
+        );
         return peers[^1];
     }
 }

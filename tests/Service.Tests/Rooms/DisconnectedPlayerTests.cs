@@ -2,10 +2,15 @@ using Orvane.Peer;
 
 namespace Orvane.Service.Tests;
 
-/// <summary>Somebody has closed his game without a word. His place is kept for a while, but nobody is led to it.</summary>
+/// <summary>
+/// Somebody has closed his game without a word. His place is kept for a while, but nobody is led to it.
+/// </summary>
 public sealed class DisconnectedPlayerTests() : RunningService(new ServiceSetup { Timetable = true })
 {
-    private const int Trial = 1010100, OtherTrial = 1010200, Battlefield = 10060100, FreeFight = 10050100;
+    private const int Trial = 1010100,
+        OtherTrial = 1010200,
+        Battlefield = 10060100,
+        FreeFight = 10050100;
 
     [Fact]
     public void A_trial_boss_spawns_in_a_channel_with_players_who_are_still_connected()
@@ -53,7 +58,13 @@ public sealed class DisconnectedPlayerTests() : RunningService(new ServiceSetup 
     public void Players_left_in_a_free_fight_get_bots_back_after_others_disconnect()
     {
         AdvanceTo(12, 30);
-        BareSession[] four = [Play("Ada", FreeFight), Play("Bo", FreeFight), Play("Gone", FreeFight), Play("GoneToo", FreeFight)];
+        BareSession[] four =
+        [
+            Play("Ada", FreeFight),
+            Play("Bo", FreeFight),
+            Play("Gone", FreeFight),
+            Play("GoneToo", FreeFight),
+        ];
         Crash(four[2..]);
         four[0].Drain();
         Service.Advance(TimeSpan.FromMinutes(3));

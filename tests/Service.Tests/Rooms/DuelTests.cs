@@ -66,7 +66,8 @@ public class DuelTests : RunningService
         Assert.Empty(ada.Drain());
     }
 
-    private static void Invite(BareSession from, BareSession to) => new CS_RTDUEL_INVITE_REQ { lTargetID = to.Login.lUserID }.Send(from);
+    private static void Invite(BareSession from, BareSession to) =>
+        new CS_RTDUEL_INVITE_REQ { lTargetID = to.Login.lUserID }.Send(from);
 
     private static CS_RTDUEL_ANSWER_ACK Accept(BareSession by, BareSession from)
     {

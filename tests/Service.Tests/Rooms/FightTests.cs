@@ -41,7 +41,10 @@ public class FightTests : RunningService
         Tell(ada, 1000, announces: true);
         Tell(ada, 0, removes: true);
         Tell(ada, 7);
-        Assert.Equal([1000, 1000], late.NextActions().Concat(late.NextActions()).Select(one => ((CC_UNIT)one.Record).m_vDATA.m_iHP));
+        Assert.Equal(
+            [1000, 1000],
+            late.NextActions().Concat(late.NextActions()).Select(one => ((CC_UNIT)one.Record).m_vDATA.m_iHP)
+        );
     }
 
     [Fact]
@@ -78,9 +81,17 @@ public class FightTests : RunningService
         long id = ada.Login.lUserID;
         OnRules(() => new Ledger(Service, id, "").Pay(KQ_ResourceType.hp_potion, 5));
         long held = OnRules(Potions);
-        new CS_DEFENDLIST_REQ([Own(1, 0, 500), Own(0, 0, 300), Own(3, held + 1, 90), Own(3, 0, 90), Own(3, -4, 90), Own(3, 2, 50)]).Send(
-            ada);
-        ada.Broadcast(new CC_ENTER(new() { m_iHP = 500, m_lHostID = bo.Login.lUserID }) { m_lUnitID = id, m_bBot = true });
+        new CS_DEFENDLIST_REQ([
+            Own(1, 0, 500),
+            Own(0, 0, 300),
+            Own(3, held + 1, 90),
+            Own(3, 0, 90),
+            Own(3, -4, 90),
+            Own(3, 2, 50),
+        ]).Send(ada);
+        ada.Broadcast(
+            new CC_ENTER(new() { m_iHP = 500, m_lHostID = bo.Login.lUserID }) { m_lUnitID = id, m_bBot = true }
+        );
         ada.Broadcast(new CC_CHAR_UNIT(new() { m_lHostID = bo.Login.lUserID }, id, false));
 
         Assert.Equal([500, 300, 50], bo.Next<CS_DEFENDLIST_ACK>().lstDefend.Select(answer => answer.m_iDamage));
@@ -94,7 +105,14 @@ public class FightTests : RunningService
         long Potions() => new Ledger(Service, id, "").Amount(KQ_ResourceType.hp_potion);
 
         CS_DEFEND_REQ Own(byte action, long value, int life) =>
-            new() { m_btAction = action, m_lAttackHost = value, m_btTargetTYPE = Character, m_lTargetID = id, m_iDamage = life };
+            new()
+            {
+                m_btAction = action,
+                m_lAttackHost = value,
+                m_btTargetTYPE = Character,
+                m_lTargetID = id,
+                m_iDamage = life,
+            };
     }
 
     [Fact]
@@ -109,22 +127,41 @@ public class FightTests : RunningService
                 ada.Drain();
         }
 
-        Assert.Equal([10, 21], bo.NextActions().Concat(bo.NextActions()).Select(one => ((CC_ACTION)one.Record).m_iSEED));
+        Assert.Equal(
+            [10, 21],
+            bo.NextActions().Concat(bo.NextActions()).Select(one => ((CC_ACTION)one.Record).m_iSEED)
+        );
     }
 
     private static BareSession Enter(BarePlayer player, bool returns = false) =>
         player.Enter(login => (login.nMapID, login.bGameStarted) = (Trial, returns));
 
-    private static void Tell(BareSession driver, int life, bool announces = false, bool removes = false) => driver.Act(
-        KQ_NetOBJType.Unit, Boss,
-        new CC_UNIT(new() { m_iHP = life, m_lHostID = driver.Login.lUserID, m_fOverforceRate = announces ? 0 : 1 })
-        {
-            m_iSpawnID = BossRow, m_bDeleted = removes,
-        });
+    private static void Tell(BareSession driver, int life, bool announces = false, bool removes = false) =>
+        driver.Act(
+            KQ_NetOBJType.Unit,
+            Boss,
+            new CC_UNIT(
+                new()
+                {
+                    m_iHP = life,
+                    m_lHostID = driver.Login.lUserID,
+                    m_fOverforceRate = announces ? 0 : 1,
+                }
+            )
+            {
+                m_iSpawnID = BossRow,
+                m_bDeleted = removes,
+            }
+        );
 
     private static void Hit(BareSession attacker, int damage) =>
-        new CS_DEFEND_REQ { m_btAttackTYPE = Character, m_lAttackHost = attacker.Login.lUserID, m_lTargetID = Boss, m_iDamage = damage }
-            .Send(attacker);
+        new CS_DEFEND_REQ
+        {
+            m_btAttackTYPE = Character,
+            m_lAttackHost = attacker.Login.lUserID,
+            m_lTargetID = Boss,
+            m_iDamage = damage,
+        }.Send(attacker);
 
     private static List<int> Claim(BareSession player)
     {

@@ -6,8 +6,11 @@ namespace Orvane.Service.Tests;
 /// <summary>What one who lies about monsters takes from the others in his room, or earns by it.</summary>
 public sealed class ForgedBossTests() : RunningService(new ServiceSetup { Timetable = true })
 {
-    private const int Trial = 1010100, Battlefield = 10060100, BossRow = 301;
-    private const long Boss = 10301, MadeUp = 20301;
+    private const int Trial = 1010100,
+        Battlefield = 10060100,
+        BossRow = 301;
+    private const long Boss = 10301,
+        MadeUp = 20301;
     private const int Blow = 60_000;
 
     [Theory]
@@ -32,7 +35,15 @@ public sealed class ForgedBossTests() : RunningService(new ServiceSetup { Timeta
             Strike(liar, MadeUp, 1);
         }
         else if (lie != "nothing")
-            Tell(liar, Boss, lie == "says that it is dead" ? 0 : 9, lie == "puts it out of reach" ? 500 : 0, lie == "removes the boss");
+        {
+            Tell(
+                liar,
+                Boss,
+                lie == "says that it is dead" ? 0 : 9,
+                lie == "puts it out of reach" ? 500 : 0,
+                lie == "removes the boss"
+            );
+        }
 
         Strike(bo, Boss, Blow, times: 4);
         Assert.Equal((3, 0), (Drops(bo), Drops(liar)));
@@ -68,7 +79,12 @@ public sealed class ForgedBossTests() : RunningService(new ServiceSetup { Timeta
 
     private static void Tell(BareSession driver, long id, int life, float x = 0, bool removes = false)
     {
-        var state = new CC_UNIT_DATA { m_iHP = life, m_lHostID = driver.Login.lUserID, m_fPosX = x };
+        var state = new CC_UNIT_DATA
+        {
+            m_iHP = life,
+            m_lHostID = driver.Login.lUserID,
+            m_fPosX = x,
+        };
         driver.Act(KQ_NetOBJType.Unit, id, new CC_UNIT(state) { m_iSpawnID = BossRow, m_bDeleted = removes });
         driver.Drain();
     }
@@ -77,7 +93,10 @@ public sealed class ForgedBossTests() : RunningService(new ServiceSetup { Timeta
     {
         var blow = new CS_DEFEND_REQ
         {
-            m_btAttackTYPE = (byte)KQ_UnitType.Char, m_lAttackHost = by.Login.lUserID, m_lTargetID = target, m_iDamage = damage,
+            m_btAttackTYPE = (byte)KQ_UnitType.Char,
+            m_lAttackHost = by.Login.lUserID,
+            m_lTargetID = target,
+            m_iDamage = damage,
         };
         for (int time = 0; time < times; time++)
             blow.Send(by);

@@ -42,8 +42,14 @@ public class RelayTests : RunningService
     [Fact]
     public void Players_cannot_speak_or_act_for_another_player()
     {
-        var aboutAUnit = Enum.GetValues<CC_PROTOCOL>().Select(Protocol.CreateRecord)
-            .Select(record => (Record: record, Id: record.GetType().GetFields().FirstOrDefault(field => field.Name.EndsWith("lUnitID"))))
+        var aboutAUnit = Enum.GetValues<CC_PROTOCOL>()
+            .Select(Protocol.CreateRecord)
+            .Select(record =>
+                (
+                    Record: record,
+                    Id: record.GetType().GetFields().FirstOrDefault(field => field.Name.EndsWith("lUnitID"))
+                )
+            )
             .Where(pair => pair.Id != null)
             .ToList();
         foreach (long claimed in new[] { BoId, AdaId })
@@ -56,9 +62,19 @@ public class RelayTests : RunningService
             }
 
             ada.Act(KQ_NetOBJType.Unit, Monster, Unit(10, driver: claimed));
-            new CS_DEFEND_REQ { m_btAction = 4, m_btTargetTYPE = Character, m_lTargetID = claimed }.Send(ada);
-            new CS_DEFEND_REQ { m_btAttackTYPE = Character, m_lAttackHost = claimed, m_btTargetTYPE = Character, m_lTargetID = 77 }
-                .Send(ada);
+            new CS_DEFEND_REQ
+            {
+                m_btAction = 4,
+                m_btTargetTYPE = Character,
+                m_lTargetID = claimed,
+            }.Send(ada);
+            new CS_DEFEND_REQ
+            {
+                m_btAttackTYPE = Character,
+                m_lAttackHost = claimed,
+                m_btTargetTYPE = Character,
+                m_lTargetID = 77,
+            }.Send(ada);
             Assert.Equal(claimed == AdaId ? aboutAUnit.Count + 3 : 0, ada.Drain().Count);
         }
     }
@@ -94,7 +110,16 @@ public class RelayTests : RunningService
         var revival = Hit(80);
         revival.m_btAction = 2;
 
-        new CS_DEFENDLIST_REQ([revival, Hit(int.MaxValue), Hit(int.MinValue), Hit(-5), Hit(60), Hit(40), Hit(1), revival]).Send(ada);
+        new CS_DEFENDLIST_REQ([
+            revival,
+            Hit(int.MaxValue),
+            Hit(int.MinValue),
+            Hit(-5),
+            Hit(60),
+            Hit(40),
+            Hit(1),
+            revival,
+        ]).Send(ada);
 
         Assert.Equal([-5, 60, 40], bo.Next<CS_DEFENDLIST_ACK>().lstDefend.Select(hit => hit.m_iDamage));
     }
@@ -125,11 +150,15 @@ public class RelayTests : RunningService
     [Fact]
     public void A_message_too_long_to_relay_is_dropped_without_closing_any_session()
     {
-        int longest = CSession.MaxSendSize - new CS_BROADCASTING(new CC_MELEE_WATCH { m_lUnitID = AdaId }).ToPacket().GetSize();
+        int longest =
+            CSession.MaxSendSize - new CS_BROADCASTING(new CC_MELEE_WATCH { m_lUnitID = AdaId }).ToPacket().GetSize();
         var message = new CPacket((short)CS_PROTOCOL.CS_BROADCASTING);
         message.ExpandIoBuffer(CPacket.MaxSize);
         message.SetSubData((short)CC_PROTOCOL.CC_MELEE_WATCH);
-        ada.Send(message, new CS_BROADCASTING(new CC_MELEE_WATCH { m_lUnitID = AdaId, m_strBattlelevel = new string('a', longest) }));
+        ada.Send(
+            message,
+            new CS_BROADCASTING(new CC_MELEE_WATCH { m_lUnitID = AdaId, m_strBattlelevel = new string('a', longest) })
+        );
 
         Assert.Empty(ada.Drain());
         Assert.Empty(bo.Drain());
@@ -139,8 +168,9 @@ public class RelayTests : RunningService
     public void Invalid_messages_from_one_player_harm_neither_the_service_nor_the_others()
     {
         var random = new Random(8);
-        var ids =
-            Enum.GetValues<CS_PROTOCOL>().Where(id => id != CS_PROTOCOL.CS_LEAVE_REQ && id != CS_PROTOCOL.CS_GAMEROOMLIST_REQ).ToArray();
+        var ids = Enum.GetValues<CS_PROTOCOL>()
+            .Where(id => id != CS_PROTOCOL.CS_LEAVE_REQ && id != CS_PROTOCOL.CS_GAMEROOMLIST_REQ)
+            .ToArray();
         int answers = 0;
         for (int round = 0; round < 6000; round++)
         {
@@ -149,7 +179,11 @@ public class RelayTests : RunningService
             var action = new CS_OBJACTION(Unit(random.Next(), AdaId));
             action.SetObj(2, Monster, round);
             CS_MESSAGE[] sound =
-                [new CS_OBJACTIONLIST { lstObjAction = [action.Make()!] }, new CS_BROADCASTING(new CC_ENTER { m_lUnitID = AdaId }), Hit(9)];
+            [
+                new CS_OBJACTIONLIST { lstObjAction = [action.Make()!] },
+                new CS_BROADCASTING(new CC_ENTER { m_lUnitID = AdaId }),
+                Hit(9),
+            ];
             var packet = sound[round % 3].ToPacket();
             for (int hits = 0; hits < 3; hits++)
                 packet.Bytes[random.Next(16, packet.GetSize())] = (byte)random.Next(256);
@@ -173,5 +207,11 @@ public class RelayTests : RunningService
     private static CC_UNIT Unit(int life, long driver) => new(new CC_UNIT_DATA { m_iHP = life, m_lHostID = driver });
 
     private CS_DEFEND_REQ Hit(int damage) =>
-        new() { m_btAttackTYPE = Character, m_lAttackHost = AdaId, m_lTargetID = Monster, m_iDamage = damage };
+        new()
+        {
+            m_btAttackTYPE = Character,
+            m_lAttackHost = AdaId,
+            m_lTargetID = Monster,
+            m_iDamage = damage,
+        };
 }

@@ -34,7 +34,10 @@ public sealed class RoomAbuseTests : RunningService
         for (int second = 0; second < 5; second++)
         {
             // A connection that has stalled delivers two seconds at once.
-            int frames = second == 3 ? 0 : second == 4 ? 2 * Frames : Frames;
+            int frames =
+                second == 3 ? 0
+                : second == 4 ? 2 * Frames
+                : Frames;
             for (int frame = 0; frame < frames; frame++)
                 PlayFrame(second * Frames + frame);
             Await(4 * frames);
@@ -96,10 +99,20 @@ public sealed class RoomAbuseTests : RunningService
     public void Item_announcements_in_chat_are_limited()
     {
         var chat = LogIn("Cy").Enter(login => login.eType = GROUP_TYPE.CHAT_CHANNEL);
-        var row = OnRules(() => KQ_ShowoffData.m_vShowoffData.Values.SelectMany(rows => rows)
-            .First(one => one is { a_eType: SHOW_TYPE.Item, a_eGroup: GROUP_TYPE.CHAT_CHANNEL }));
+        var row = OnRules(() =>
+            KQ_ShowoffData
+                .m_vShowoffData.Values.SelectMany(rows => rows)
+                .First(one => one is { a_eType: SHOW_TYPE.Item, a_eGroup: GROUP_TYPE.CHAT_CHANNEL })
+        );
         for (int i = 0; i < 200; i++)
-            new CS_SHOWOFF { eShowType = row.a_eType, btShowKind = (byte)row.a_eKind, strShowKey = row.a_strTextKey }.Send(chat);
+        {
+            new CS_SHOWOFF
+            {
+                eShowType = row.a_eType,
+                btShowKind = (byte)row.a_eKind,
+                strShowKey = row.a_strTextKey,
+            }.Send(chat);
+        }
 
         Assert.InRange(chat.Drain().Count, 5, 30);
     }
@@ -107,7 +120,8 @@ public sealed class RoomAbuseTests : RunningService
     [Fact]
     public void The_room_refuses_hits_on_allies_and_hits_that_are_too_strong_or_too_far_away()
     {
-        const long boss = 10301, pack = 10101;
+        const long boss = 10301,
+            pack = 10101;
         Tell(boss, BossRow, 10_000_000, x: 0);
         Tell(pack, PackRow, 1000, x: 0);
         Stand(ada, AdaId, 5);
@@ -125,7 +139,11 @@ public sealed class RoomAbuseTests : RunningService
         Refuses(Hit(0, pack, Character, BoId, 1_000_000));
 
         Accepts(Hit(Character, AdaId, 0, boss, 100));
-        Refuses(Hit(Character, AdaId, 0, boss, 5_000_000), Hit(Character, AdaId, 0, boss, -5_000_000), Hit(0, 0, 0, boss, 5_000_000));
+        Refuses(
+            Hit(Character, AdaId, 0, boss, 5_000_000),
+            Hit(Character, AdaId, 0, boss, -5_000_000),
+            Hit(0, 0, 0, boss, 5_000_000)
+        );
         Stand(ada, AdaId, 500);
         ada.Drain();
         Refuses(Hit(Character, AdaId, 0, boss, 100));
@@ -134,18 +152,44 @@ public sealed class RoomAbuseTests : RunningService
     }
 
     private static void Stand(BareSession session, long id, float x) =>
-        session.Broadcast(new CC_JOYCMD { m_lUnitID = id, m_btUnitTYPE = Character, m_fPosX = x });
+        session.Broadcast(
+            new CC_JOYCMD
+            {
+                m_lUnitID = id,
+                m_btUnitTYPE = Character,
+                m_fPosX = x,
+            }
+        );
 
-    private static CS_DEFEND_REQ Hit(byte by, long attacker, byte on, long target, int damage) => new()
-    {
-        m_btAttackTYPE = by, m_lAttackHost = attacker, m_btTargetTYPE = on, m_lTargetID = target, m_iDamage = damage,
-        m_fFreeFightAttackRate = 1,
-    };
+    private static CS_DEFEND_REQ Hit(byte by, long attacker, byte on, long target, int damage) =>
+        new()
+        {
+            m_btAttackTYPE = by,
+            m_lAttackHost = attacker,
+            m_btTargetTYPE = on,
+            m_lTargetID = target,
+            m_iDamage = damage,
+            m_fFreeFightAttackRate = 1,
+        };
 
     private BareSession Enter(string name) => LogInVeteran(name, Level).Player.Enter(login => login.nMapID = Trial);
 
-    private void Tell(long id, int row, int life, float x) => ada.Act(
-        KQ_NetOBJType.Unit, id, new CC_UNIT(new() { m_iHP = life, m_lHostID = AdaId, m_fPosX = x }) { m_iSpawnID = row });
+    private void Tell(long id, int row, int life, float x) =>
+        ada.Act(
+            KQ_NetOBJType.Unit,
+            id,
+            new CC_UNIT(
+                new()
+                {
+                    m_iHP = life,
+                    m_lHostID = AdaId,
+                    m_fPosX = x,
+                }
+            )
+            {
+                m_iSpawnID = row,
+            }
+        );
 
     private void Accepts(CS_DEFEND_REQ hit)
     {
@@ -164,19 +208,23 @@ public sealed class RoomAbuseTests : RunningService
         Assert.Empty(by.Drain());
     }
 
-    /// <summary>A hero who runs, turns his camera and strikes a pack that he plays, which is as much as a frame can bring.</summary>
+    /// <summary>
+    /// A hero who runs, turns his camera and strikes a pack that he plays, which is as much as a frame can bring.
+    /// </summary>
     private void PlayFrame(int frame)
     {
         for (int half = 0; half < 2; half++)
             ada.Broadcast(new CC_JOYCMD { m_lUnitID = AdaId, m_fCamDIR = 2 * frame + half });
         for (int list = 0; list < 2; list++)
         {
-            var actions = Enumerable.Range(0, 5).Select(id =>
-            {
-                var action = new CS_OBJACTION(new CC_TRIGGER());
-                action.SetObj((byte)KQ_NetOBJType.Trigger, 5 * list + id, frame);
-                return action.Make()!;
-            });
+            var actions = Enumerable
+                .Range(0, 5)
+                .Select(id =>
+                {
+                    var action = new CS_OBJACTION(new CC_TRIGGER());
+                    action.SetObj((byte)KQ_NetOBJType.Trigger, 5 * list + id, frame);
+                    return action.Make()!;
+                });
             new CS_OBJACTIONLIST { lstObjAction = [.. actions] }.Send(ada);
         }
     }
@@ -184,7 +232,9 @@ public sealed class RoomAbuseTests : RunningService
     // Messages are dealt with in turn, so the clock must not move on before they have had theirs.
     private void Await(int messages)
     {
-        Assert.True(SpinWait.SpinUntil(() => ada.Traffic == null || OnRules(() => heard) >= messages, TimeSpan.FromMinutes(1)));
+        Assert.True(
+            SpinWait.SpinUntil(() => ada.Traffic == null || OnRules(() => heard) >= messages, TimeSpan.FromMinutes(1))
+        );
         OnRules(() => heard = 0);
     }
 }

@@ -69,15 +69,16 @@ public class RoomLoginTests : RunningService
     public void Players_overflow_from_a_full_channel_into_the_next_and_cannot_change_to_a_full_one()
     {
         const int trial = 1010100;
-        var sessions = Enumerable.Range(0, 16).Select(i => LogIn($"P{i}").Enter(login => login.nMapID = trial)).ToList();
+        var sessions = Enumerable
+            .Range(0, 16)
+            .Select(i => LogIn($"P{i}").Enter(login => login.nMapID = trial))
+            .ToList();
         var last = sessions[^1];
         Assert.Equal([.. Enumerable.Repeat(1, 15), 2], sessions.Select(session => session.Login.nGroupID));
 
         new CS_GAMEROOMLIST_REQ().Send(last);
         var list = last.Next<CS_GAMEROOMLIST_ACK>();
-        Assert.Equal(
-            [(1, 15, false), (2, 1, true), (3, 0, true)],
-            list.lstGroup.Zip(list.lstTeam1, list.lstCanEnter));
+        Assert.Equal([(1, 15, false), (2, 1, true), (3, 0, true)], list.lstGroup.Zip(list.lstTeam1, list.lstCanEnter));
 
         Assert.NotEqual(0, Change(last, new() { nGroup = 1, nMapID = trial }).btResult);
         Assert.NotEqual(0, Change(sessions[0], new() { lTargetID = 999 }).btResult);

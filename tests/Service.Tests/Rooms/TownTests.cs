@@ -11,7 +11,12 @@ public class TownTests() : RunningService(new() { Timetable = true })
         var (host, guest, stranger) = (ada.Enter(login => login.nMapID = 1), bob.Enter(), LogIn("Eve").Enter());
         Assert.Equal(1, Follow(guest, ada.Account));
 
-        new CS_FRIENDINVITE_REQ { lTargetID = bob.Account, nGroupID = 9, nMapID = 2 }.Send(host);
+        new CS_FRIENDINVITE_REQ
+        {
+            lTargetID = bob.Account,
+            nGroupID = 9,
+            nMapID = 2,
+        }.Send(host);
         var invitation = guest.Next<CS_FRIENDINVITE_ACK>();
         Assert.Equal("Ada", invitation.strName);
         Assert.Equal(1, invitation.nGroupID);
@@ -36,11 +41,21 @@ public class TownTests() : RunningService(new() { Timetable = true })
     {
         var ada = LogIn("Ada");
         var session = ada.Enter();
-        session.Broadcast(new CC_GUILD_LEAGUE { m_lUnitID = ada.Account, m_strGuildName = "Kings", m_iGuildLeague = 6 });
+        session.Broadcast(
+            new CC_GUILD_LEAGUE
+            {
+                m_lUnitID = ada.Account,
+                m_strGuildName = "Kings",
+                m_iGuildLeague = 6,
+            }
+        );
         var guild = session.NextBroadcast<CC_GUILD_LEAGUE>();
         session.Broadcast(new CC_MERCENARY_TITLE { m_lUnitID = ada.Account, m_strTitleKEY = "text_key_ui_quit" });
 
-        Assert.Equal(("", 0, ""), (guild.m_strGuildName, guild.m_iGuildLeague, session.NextBroadcast<CC_MERCENARY_TITLE>().m_strTitleKEY));
+        Assert.Equal(
+            ("", 0, ""),
+            (guild.m_strGuildName, guild.m_iGuildLeague, session.NextBroadcast<CC_MERCENARY_TITLE>().m_strTitleKEY)
+        );
     }
 
     [Fact]
@@ -51,7 +66,10 @@ public class TownTests() : RunningService(new() { Timetable = true })
         session.Drain();
 
         var list = session.HotTimes!;
-        Assert.Equal([(101, 50, 3600.0), (110, 100, 11 * 3600.0)], list.btType.Select(type => (int)type).Zip(list.iValue, list.dDuration));
+        Assert.Equal(
+            [(101, 50, 3600.0), (110, 100, 11 * 3600.0)],
+            list.btType.Select(type => (int)type).Zip(list.iValue, list.dDuration)
+        );
     }
 
     [Fact]

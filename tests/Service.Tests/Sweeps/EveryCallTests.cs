@@ -4,13 +4,19 @@ using static Orvane.Wire.KQ_API;
 
 namespace Orvane.Service.Tests;
 
-/// <summary>What holds for every call that the service answers. One whose values can't be guessed brings a sample.</summary>
+/// <summary>
+/// What holds for every call that the service answers. One whose values can't be guessed brings a sample.
+/// </summary>
 public sealed partial class EveryCallTests(SweptService shared) : IClassFixture<SweptService>
 {
     public static TheoryData<KQ_API> Calls => [.. CallRouter.Answered];
 
     public static TheoryData<KQ_API> Updates =>
-        [.. CallRouter.Answered.Where(call => StepTable.Rows.Any(row => row.Call == call && row.Route == StepRoute.Update))];
+        [
+            .. CallRouter.Answered.Where(call =>
+                StepTable.Rows.Any(row => row.Call == call && row.Route == StepRoute.Update)
+            ),
+        ];
 
     [Theory]
     [MemberData(nameof(Calls))]
@@ -28,7 +34,8 @@ public sealed partial class EveryCallTests(SweptService shared) : IClassFixture<
             Assert.True(
                 changes.Count == 0,
                 $"{CallTable.Address("", call, forged)} changed {string.Join(", ", changes)}. "
-                + $"The sender's own request is {CallTable.Address("", call, own)}");
+                    + $"The sender's own request is {CallTable.Address("", call, own)}"
+            );
         }
     }
 
@@ -46,8 +53,11 @@ public sealed partial class EveryCallTests(SweptService shared) : IClassFixture<
             if (steps.Exists(step => step.Route == StepRoute.Update))
                 caller.BeginUpdate(again);
             world.Service.FaultInjection.Fail(call, fault);
-            using var answer = new StreamReader(caller.Player.Get(
-                CallTable.Address(world.Service.Address, call, [.. values.Select(Uri.EscapeDataString)])));
+            using var answer = new StreamReader(
+                caller.Player.Get(
+                    CallTable.Address(world.Service.Address, call, [.. values.Select(Uri.EscapeDataString)])
+                )
+            );
             return answer.ReadToEnd();
         }
 
@@ -61,10 +71,14 @@ public sealed partial class EveryCallTests(SweptService shared) : IClassFixture<
 
         Assert.True(
             first.Count > 0 || !steps.Exists(step => step.Changes) || Caller.MarkOf(call).ChangesNothing,
-            $"{CallTable.Address("", call, values)} changed nothing; its result was {KQ_AccountCtrl.GetResultCode(JsonNode.Parse(whole))}. "
-            + "Give the call a [Sample] beside its tests, as account/AccountSamples.cs does.");
+            $"{CallTable.Address("", call, values)} changed nothing; its result was "
+                + $"{KQ_AccountCtrl.GetResultCode(JsonNode.Parse(whole))}. "
+                + "Give the call a [Sample] beside its tests, as account/AccountSamples.cs does."
+        );
         if (CallRouter.MarkOf(CallTable.NameOf(call)).IsIdempotent)
+        {
             Assert.DoesNotContain("ledger_entry", later);
+        }
         else
         {
             Assert.Empty(later);
@@ -75,8 +89,9 @@ public sealed partial class EveryCallTests(SweptService shared) : IClassFixture<
     }
 
     /// <summary>
-    /// The game stops an update at a full bag only where its row says that it brings an item. All others have to do with a full bag what
-    /// they do with an empty one, and none may lose a piece over it. The shop's routine knows its goods, and asks for room itself.
+    /// The game stops an update at a full bag only where its row says that it brings an item. All others have to do
+    /// with a full bag what they do with an empty one, and none may lose a piece over it. The shop's routine knows its
+    /// goods, and asks for room itself.
     /// </summary>
     [Theory]
     [MemberData(nameof(Updates))]
@@ -101,9 +116,11 @@ public sealed partial class EveryCallTests(SweptService shared) : IClassFixture<
             return (result, Math.Max(0, Pieces(world.Service, caller.Account) - before));
         }
 
-        static int Pieces(LocalService service, long account) => service.RunInTransaction(() =>
-            Hero.GetAll(service, account).Sum(hero => hero.Record.a_vITEMs.Count)
-            + Mailbox.Of(service, account).Count(mail => mail.Item != null));
+        static int Pieces(LocalService service, long account) =>
+            service.RunInTransaction(() =>
+                Hero.GetAll(service, account).Sum(hero => hero.Record.a_vITEMs.Count)
+                + Mailbox.Of(service, account).Count(mail => mail.Item != null)
+            );
     }
 
     private static void FillBag(Hero hero, Ledger ledger)
@@ -115,7 +132,9 @@ public sealed partial class EveryCallTests(SweptService shared) : IClassFixture<
 
     private static SweptService? WorldApart(KQ_API call) => Caller.MarkOf(call).MovesClock ? new() : null;
 
-    /// <summary>The other player's whole request, and the own one with each single number exchanged for the other's.</summary>
+    /// <summary>
+    /// The other player's whole request, and the own one with each single number exchanged for the other's.
+    /// </summary>
     private static IEnumerable<string[]> Forgeries(string[] own, string[] foreign, KQ_API call)
     {
         var names = CallTable.ParametersOf(call);
@@ -125,8 +144,11 @@ public sealed partial class EveryCallTests(SweptService shared) : IClassFixture<
             where !Caller.MarkOf(call).MayBeForeign.Contains(names[place])
             from pair in Number().Matches(own[place]).Zip(Number().Matches(foreign[place]))
             where pair.First.Value != pair.Second.Value
-            let value = own[place].Remove(pair.First.Index, pair.First.Length).Insert(pair.First.Index, pair.Second.Value)
-            select (string[])[.. own[..place], value, .. own[(place + 1)..]]).ToList();
+            let value = own[place]
+                .Remove(pair.First.Index, pair.First.Length)
+                .Insert(pair.First.Index, pair.Second.Value)
+            select (string[])[.. own[..place], value, .. own[(place + 1)..]]
+        ).ToList();
         return exchanged.Count > 0 || namesLogin ? exchanged.Prepend(foreign) : [];
     }
 

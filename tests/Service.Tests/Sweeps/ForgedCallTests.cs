@@ -51,7 +51,9 @@ public sealed class ForgedCallTests : RunningService
     [Fact]
     public void Entering_a_field_again_gives_no_additional_drops()
     {
-        int item = caller.Arrange((hero, _) => StageRun.FindStageData(Trial)!.a_vDropGroup!.PickITEM(hero.Record.a_vClassData)!.a_iID);
+        int item = caller.Arrange(
+            (hero, _) => StageRun.FindStageData(Trial)!.a_vDropGroup!.PickITEM(hero.Record.a_vClassData)!.a_iID
+        );
         using var room = caller.Player.Enter(login => login.nMapID = Trial);
         int granted = 0;
         for (int entry = 0; entry < 4; entry++)
@@ -59,7 +61,12 @@ public sealed class ForgedCallTests : RunningService
             caller.Send(kq_stage_start, new { iStageID = Trial });
             for (int index = 0; index < 10; index++)
             {
-                new CS_SAVESTAGEITEM_REQ { nIndex = index, iItemID = item, btLevel = 1 }.Send(room);
+                new CS_SAVESTAGEITEM_REQ
+                {
+                    nIndex = index,
+                    iItemID = item,
+                    btLevel = 1,
+                }.Send(room);
                 granted += room.Next<CS_SAVESTAGEITEM_ACK>().lGUID != 0 ? 1 : 0;
             }
         }
@@ -71,11 +78,22 @@ public sealed class ForgedCallTests : RunningService
     public void The_intro_pays_a_hero_only_once_however_often_it_is_failed_or_left()
     {
         OnRules(() => Service.Db.Execute($"DELETE FROM stage_record WHERE stage_id = {Intro}"));
-        long before = Gold, most = 0;
+        long before = Gold,
+            most = 0;
         for (int time = 0; time < 20; time++)
         {
             caller.Send(kq_save_stageresource_result, new { lExp = long.MaxValue, lGold = Gold + 10_000 });
-            caller.Send(kq_stage_result, new { iStageID = Intro, iSecond = 30, lGold = 10_000, lEXP = 10_000, iRepeatCount = 1 });
+            caller.Send(
+                kq_stage_result,
+                new
+                {
+                    iStageID = Intro,
+                    iSecond = 30,
+                    lGold = 10_000,
+                    lEXP = 10_000,
+                    iRepeatCount = 1,
+                }
+            );
             most = time == 0 ? Gold - before : most;
         }
 
@@ -92,8 +110,17 @@ public sealed class ForgedCallTests : RunningService
         caller.Send(kq_stage_start, new { iStageID = Cleared });
         var drop = Enumerable.Range(3, 12).ToDictionary(place => $"v{place}", _ => "0");
         (drop["v3"], drop["v5"]) = ($"{caller.Account}", $"{Cleared}");
-        caller.Send(kq_stage_result_item, new { DATA = Caller.Rows(Enumerable.Range(1, 1900).Select(item =>
-            new Dictionary<string, string>(drop) { ["v7"] = $"{item}" })) });
+        caller.Send(
+            kq_stage_result_item,
+            new
+            {
+                DATA = Caller.Rows(
+                    Enumerable
+                        .Range(1, 1900)
+                        .Select(item => new Dictionary<string, string>(drop) { ["v7"] = $"{item}" })
+                ),
+            }
+        );
         Assert.Equal(2, Warnings.Count);
     }
 

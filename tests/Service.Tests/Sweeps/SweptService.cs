@@ -2,7 +2,9 @@ using System.Runtime.CompilerServices;
 
 namespace Orvane.Service.Tests;
 
-/// <summary>One lively world for all the cases of a sweep, which notes every table in which something lastingly changes.</summary>
+/// <summary>
+/// One lively world for all the cases of a sweep, which notes every table in which something lastingly changes.
+/// </summary>
 public sealed class SweptService : IDisposable
 {
     // What the service keeps of a device's requests, whatever becomes of them.
@@ -13,24 +15,35 @@ public sealed class SweptService : IDisposable
 
     public SweptService()
     {
-        Service = new LocalService(folder.Path, Repository.BuiltContent, new ServiceSetup { Residents = true, Timetable = true });
+        Service = new LocalService(
+            folder.Path,
+            Repository.BuiltContent,
+            new ServiceSetup { Residents = true, Timetable = true }
+        );
         Service.RunInTransaction(() =>
         {
             Run("CREATE TEMP TABLE changed (name TEXT)");
-            var tables = Service.Db.QueryColumn<string>($"SELECT name FROM sqlite_schema WHERE type = 'table' AND name NOT LIKE 'sqlite%'");
+            var tables = Service.Db.QueryColumn<string>(
+                $"SELECT name FROM sqlite_schema WHERE type = 'table' AND name NOT LIKE 'sqlite%'"
+            );
 
             // A later version may give any table one more column, which no statement may mind.
             tables.ForEach(table => Run($"ALTER TABLE \"{table}\" ADD COLUMN added_later"));
             foreach (string table in tables.Except(Bookkeeping))
             {
                 var columns = Service.Db.QueryColumn<string>($"SELECT name FROM pragma_table_info({table})");
-                string differs = string.Join(" OR ", columns.Select(column => $"old.\"{column}\" IS NOT new.\"{column}\""));
+                string differs = string.Join(
+                    " OR ",
+                    columns.Select(column => $"old.\"{column}\" IS NOT new.\"{column}\"")
+                );
                 foreach (var (change, when) in new[] { ("INSERT", "1"), ("DELETE", "1"), ("UPDATE", differs) })
                 {
-                    Run($"""
+                    Run(
+                        $"""
                         CREATE TEMP TRIGGER "{change} {table}" AFTER {change} ON main."{table}" WHEN {when}
                         BEGIN INSERT INTO changed VALUES ('{table}'); END
-                        """);
+                        """
+                    );
                 }
             }
         });
@@ -39,7 +52,8 @@ public sealed class SweptService : IDisposable
     public LocalService Service { get; }
 
     // Without digits, so that only serials tell two callers' requests apart.
-    public Caller NewCaller() => new(Service, "Caller" + string.Concat($"{++callers}".Select(digit => (char)(digit - '0' + 'a'))));
+    public Caller NewCaller() =>
+        new(Service, "Caller" + string.Concat($"{++callers}".Select(digit => (char)(digit - '0' + 'a'))));
 
     /// <summary>The tables that change while the work is done.</summary>
     public List<string> ChangesOf(Action work)

@@ -25,13 +25,18 @@ public class ServiceProtectionTests : RunningService
     public async Task Clients_with_a_lease_are_told_about_a_full_disk()
     {
         using var http = new HttpClient(new SocketsHttpHandler { UseProxy = false });
-        using var news = new StreamReader(await http.GetStreamAsync(
-            $"http://{LocalService.Host}:{Service.WebPort}/lease?folder={Uri.EscapeDataString(Service.DataFolder)}"));
-        Assert.Throws<SqliteException>(() => Service.RunInTransaction(() =>
-        {
-            Service.Db.Execute($"PRAGMA max_page_count = 1");
-            Service.Db.Execute($"CREATE TABLE big AS SELECT randomblob(9000000)");
-        }));
+        using var news = new StreamReader(
+            await http.GetStreamAsync(
+                $"http://{LocalService.Host}:{Service.WebPort}/lease?folder={Uri.EscapeDataString(Service.DataFolder)}"
+            )
+        );
+        Assert.Throws<SqliteException>(() =>
+            Service.RunInTransaction(() =>
+            {
+                Service.Db.Execute($"PRAGMA max_page_count = 1");
+                Service.Db.Execute($"CREATE TABLE big AS SELECT randomblob(9000000)");
+            })
+        );
         string? line = await news.ReadLineAsync().WaitAsync(TimeSpan.FromSeconds(60));
         Assert.Equal(ServiceError.CannotWrite, ServiceException.FromLine(line!)?.Error);
     }
@@ -40,8 +45,10 @@ public class ServiceProtectionTests : RunningService
     public void Long_texts_and_lists_are_refused_with_a_log_line_without_secrets()
     {
         var ada = LogIn("Ada");
-        string Rows(int count) => Uri.EscapeDataString($"[{string.Join(',', Enumerable.Range(1, count).Select(Mission))}]");
-        string Mission(int guid) => $$"""{"v3":"{{ada.Account}}","v4":"{{guid}}","v5":"9","v6":"0","v7":"0","v8":"77","v9":"1"}""";
+        string Rows(int count) =>
+            Uri.EscapeDataString($"[{string.Join(',', Enumerable.Range(1, count).Select(Mission))}]");
+        string Mission(int guid) =>
+            $$"""{"v3":"{{ada.Account}}","v4":"{{guid}}","v5":"9","v6":"0","v7":"0","v8":"77","v9":"1"}""";
 
         Assert.Equal(1200, ada.Call(KQ_API.kq_save_skill, 1, Rows(1200)).Rows("DATA").Count);
         Assert.Null(ada.Call(KQ_API.kq_save_skill, 1, Rows(WebCall.MostRows + 1))["DATA"]);

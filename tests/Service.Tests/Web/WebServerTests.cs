@@ -12,8 +12,13 @@ public class WebServerTests : RunningService
     [InlineData(ServiceStatus.Open, 103, 2, -1, -1)]
     [InlineData(ServiceStatus.Maintenance, 104, 1, 1, 0)]
     [InlineData(ServiceStatus.Closed, 104, 0, 0, 0)]
-    public void The_startup_calls_return_the_service_status_and_version(ServiceStatus status, int subVersion, int open, int version,
-        int patches)
+    public void The_startup_calls_return_the_service_status_and_version(
+        ServiceStatus status,
+        int subVersion,
+        int open,
+        int version,
+        int patches
+    )
     {
         Service.FaultInjection.Status = status;
         Assert.Equal(open, BarePlayer.ResultOf(Visitor.Call(KQ_API.kq_service_status, 9)));
@@ -50,17 +55,31 @@ public class WebServerTests : RunningService
         Assert.Empty(Visitor.Call(KQ_API.kq_get_patch_list, newest, 1, 104).Rows("table1"));
         Assert.All(
             new[] { folder + "patchlist.txt", folder + "..%2F..%2FOrvane.slnx", Service.Address + "kq_nothing.html" },
-            url => Assert.Equal(HttpStatusCode.NotFound, Assert.Throws<HttpRequestException>(() => Visitor.Get(url)).StatusCode));
+            url =>
+                Assert.Equal(
+                    HttpStatusCode.NotFound,
+                    Assert.Throws<HttpRequestException>(() => Visitor.Get(url)).StatusCode
+                )
+        );
     }
 
     [Fact]
     public void Patch_files_are_ordered_so_that_a_file_count_shows_the_real_download_progress()
     {
-        var build = Visitor.Call(KQ_API.kq_get_patch_list, 0, 1, 104).Rows("table1")
-            .GroupBy(file => KQ_JSONCtrl.GetINT(file, "iVersion")).MaxBy(files => files.Count())!
-            .Select(file => (double)new FileInfo(Path.Combine(Repository.BuiltContent, KQ_JSONCtrl.Get(file, "strLocalPath", ""))).Length)
+        var build = Visitor
+            .Call(KQ_API.kq_get_patch_list, 0, 1, 104)
+            .Rows("table1")
+            .GroupBy(file => KQ_JSONCtrl.GetINT(file, "iVersion"))
+            .MaxBy(files => files.Count())!
+            .Select(file =>
+                (double)
+                    new FileInfo(
+                        Path.Combine(Repository.BuiltContent, KQ_JSONCtrl.Get(file, "strLocalPath", ""))
+                    ).Length
+            )
             .ToList();
-        double all = build.Sum(), come = 0;
+        double all = build.Sum(),
+            come = 0;
         for (int i = 0; i < build.Count; i++)
         {
             come += build[i];
@@ -114,10 +133,14 @@ public class WebServerTests : RunningService
     public void A_change_is_made_once_for_a_direct_repeat_and_again_after_another_request()
     {
         var ada = LogIn("Ada");
-        OnRules(() => Service.Db.Execute($"""
-            CREATE TABLE applied (token TEXT);
-            CREATE TRIGGER note AFTER UPDATE ON account_device BEGIN INSERT INTO applied VALUES (new.push_token); END
-            """));
+        OnRules(() =>
+            Service.Db.Execute(
+                $"""
+                CREATE TABLE applied (token TEXT);
+                CREATE TRIGGER note AFTER UPDATE ON account_device BEGIN INSERT INTO applied VALUES (new.push_token); END
+                """
+            )
+        );
         ada.Call(KQ_API.kq_begin_update, 1, ada.Name, ada.Account, 10, 0);
 
         foreach (string token in new[] { "a", "a", "b", "a", "a" })
@@ -130,7 +153,8 @@ public class WebServerTests : RunningService
     public void A_refused_request_counts_as_a_request_between_two_repeats()
     {
         var (ada, hero) = LogInVeteran("Ada", 1);
-        int Save(long gold) => BarePlayer.ResultOf(ada.Call(KQ_API.kq_save_stageresource_result, 1, ada.Account, hero, 0, gold, 0));
+        int Save(long gold) =>
+            BarePlayer.ResultOf(ada.Call(KQ_API.kq_save_stageresource_result, 1, ada.Account, hero, 0, gold, 0));
         long held = AmountOf(ada.Account, Game.KQ_ResourceType.gold);
         Assert.Equal((0, -1), (Save(held), Save(-1)));
         OnRules(() => new Ledger(Service, ada.Account, "test").Pay(Game.KQ_ResourceType.gold, 1));

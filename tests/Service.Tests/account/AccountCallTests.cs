@@ -34,19 +34,41 @@ public sealed class AccountCallTests : IDisposable
         LogIn(Other, "somebody else");
         KQ_API[] calls =
         [
-            kq_load_nick, kq_save_nick, kq_load_acc, kq_chg_device, kq_load_data, kq_begin_update, kq_begin_save, kq_save_acc,
-            kq_commit_save, kq_create_char, kq_character_select, kq_delete_account, kq_load_resource, kq_guild_load, kq_fcm,
+            kq_load_nick,
+            kq_save_nick,
+            kq_load_acc,
+            kq_chg_device,
+            kq_load_data,
+            kq_begin_update,
+            kq_begin_save,
+            kq_save_acc,
+            kq_commit_save,
+            kq_create_char,
+            kq_character_select,
+            kq_delete_account,
+            kq_load_resource,
+            kq_guild_load,
+            kq_fcm,
             kq_commit_update_mission,
         ];
 
         Assert.All(calls, call =>
         {
             // Naming the holder's device among the values proves nothing.
-            var values = CallTable.ParametersOf(call).Select(name => name == "lAccNo" ? $"{serial}" : name == "strDeviceID" ? Home : "1");
+            var values = CallTable
+                .ParametersOf(call)
+                .Select(name =>
+                    name == "lAccNo" ? $"{serial}"
+                    : name == "strDeviceID" ? Home
+                    : "1"
+                );
             var reply = Call(Other, call, [.. values]);
             Assert.Equal((-1, null), (ResultOf(reply), reply["table1"]));
         });
-        Assert.Equal(-1, ResultOf(Call(Other, kq_save_resource, "01", $$"""[{"v3":"{{serial}}","v4":"1","v5":"1"}]""")));
+        Assert.Equal(
+            -1,
+            ResultOf(Call(Other, kq_save_resource, "01", $$"""[{"v3":"{{serial}}","v4":"1","v5":"1"}]"""))
+        );
         Assert.Equal(-1, ResultOf(Call(Other, kq_login, Home, 0, "android")));
         Assert.Equal(-1, ResultOf(Call(Other, kq_change_accid, "user", 1, "thief", 1)));
     }
@@ -119,19 +141,28 @@ public sealed class AccountCallTests : IDisposable
     [InlineData(0, 1, 255)]
     public void Creating_a_hero_needs_a_valid_slot_category_and_element(int slot, int category, int element)
     {
-        Assert.Equal(-1, GetINT(Call(Home, kq_create_char, "01", Home, serial, slot, category, element)["table0"]![0], "Result"));
+        Assert.Equal(
+            -1,
+            GetINT(Call(Home, kq_create_char, "01", Home, serial, slot, category, element)["table0"]![0], "Result")
+        );
         Assert.Equal(-1, GetINT(Call(Home, kq_character_select, "01", Home, serial, slot)["table0"]![0], "Result"));
     }
 
     [Fact]
     public void A_save_grants_nothing_and_stores_preferences_only_when_committed()
     {
-        (int, int) Kept() => Call(Home, kq_load_acc, "01", Home, serial)["table0"]![0] is var account
-            ? (GetINT(account, "File Version"), GetINT(account, "Slot Index"))
-            : default;
+        (int, int) Kept() =>
+            Call(Home, kq_load_acc, "01", Home, serial)["table0"]![0] is var account
+                ? (GetINT(account, "File Version"), GetINT(account, "Slot Index"))
+                : default;
         string before = Call(Home, kq_load_resource, "01", serial).ToString();
         Call(Home, kq_save_acc, "01", Home, serial, 1, 2, 77);
-        Call(Home, kq_save_resource, "01", $$"""[{"v3":"{{serial}}","v4":"1","v5":"999"},{"v3":"{{serial}}","v4":"301","v5":"999"}]""");
+        Call(
+            Home,
+            kq_save_resource,
+            "01",
+            $$"""[{"v3":"{{serial}}","v4":"1","v5":"999"},{"v3":"{{serial}}","v4":"301","v5":"999"}]"""
+        );
         Assert.Equal((0, 3), Kept());
 
         Call(Home, kq_commit_save, "01", Home, serial);
@@ -142,8 +173,10 @@ public sealed class AccountCallTests : IDisposable
     [Fact]
     public void Mission_progress_counts_once_committed_and_is_loaded_with_the_account()
     {
-        string Progress(int count) => $$"""[{"v3":"{{serial}}","v4":"2001","v5":"2001","v6":"0","v7":"0","v8":"0","v9":"{{count}}"}]""";
-        IEnumerable<int> Stored() => Call(Home, kq_load_data, "01", serial).Rows("table11").Select(row => GetINT(row, "Progress"));
+        string Progress(int count) =>
+            $$"""[{"v3":"{{serial}}","v4":"2001","v5":"2001","v6":"0","v7":"0","v8":"0","v9":"{{count}}"}]""";
+        IEnumerable<int> Stored() =>
+            Call(Home, kq_load_data, "01", serial).Rows("table11").Select(row => GetINT(row, "Progress"));
         Assert.Equal(-1, ResultOf(Call(Other, kq_mission_update, "01", Progress(9))));
 
         foreach (int count in new[] { 3, 5 })
@@ -168,7 +201,10 @@ public sealed class AccountCallTests : IDisposable
 
         (string Device, long Hero, long Exp, long Gold)[] refused =
         [
-            (Other, own, 60, 600), (Home, foreign, 60, 600), (Home, own, 49, 600), (Home, own, 60, 499),
+            (Other, own, 60, 600),
+            (Home, foreign, 60, 600),
+            (Home, own, 49, 600),
+            (Home, own, 60, 499),
             (Home, own, 60, long.MinValue),
         ];
         Assert.All(refused, claim => Assert.Equal(-1, Save(claim.Device, claim.Hero, claim.Exp, claim.Gold)));
@@ -177,7 +213,8 @@ public sealed class AccountCallTests : IDisposable
 
     private static int ResultOf(JsonNode reply) => KQ_AccountCtrl.GetResultCode(reply);
 
-    private long LogIn(string device, string user) => GetLONG(Call(device, kq_login, user, 1, "android")["table0"]![0], "Serial No");
+    private long LogIn(string device, string user) =>
+        GetLONG(Call(device, kq_login, user, 1, "android")["table0"]![0], "Serial No");
 
     private JsonNode Call(string device, KQ_API call, params object[] values)
     {

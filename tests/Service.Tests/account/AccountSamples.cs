@@ -5,7 +5,8 @@ namespace Orvane.Service.Tests;
 internal static class AccountSamples
 {
     [Sample(KQ_API.kq_change_accid)]
-    public static object ChangeLogin(Caller caller) => new { strNewID = $"new {caller.Player.Name}", btNewType = KQ_AccountType.google };
+    public static object ChangeLogin(Caller caller) =>
+        new { strNewID = $"new {caller.Player.Name}", btNewType = KQ_AccountType.google };
 
     [Sample(KQ_API.kq_create_char)]
     public static object CreateCharacter(Caller caller) => new { btSlotID = 1, btCategoryID = 1 };
@@ -26,7 +27,21 @@ internal static class AccountSamples
 
     [Sample(KQ_API.kq_mission_update)]
     public static object UpdateMissions(Caller caller) =>
-        new { DATA = Caller.Rows(new { v3 = caller.Account, v4 = 101, v5 = 102, v6 = 0, v7 = 0, v8 = 77, v9 = 1 }) };
+        new
+        {
+            DATA = Caller.Rows(
+                new
+                {
+                    v3 = caller.Account,
+                    v4 = 101,
+                    v5 = 102,
+                    v6 = 0,
+                    v7 = 0,
+                    v8 = 77,
+                    v9 = 1,
+                }
+            ),
+        };
 
     [Sample(KQ_API.kq_commit_update_mission)]
     public static object? CommitMissions(Caller caller)
@@ -36,9 +51,12 @@ internal static class AccountSamples
     }
 
     [Sample(KQ_API.kq_save_stageresource_result)]
-    public static object SaveField(Caller caller) => caller.Arrange((hero, ledger) =>
-    {
-        StageRun.StartWithoutCharging(hero, StageRun.FindStageData(KQ_TutorialMGR.IntroStageID)!);
-        return new { lExp = hero.Experience + 10, lGold = ledger.Amount(KQ_ResourceType.gold) + 10 };
-    });
+    public static object SaveField(Caller caller) =>
+        caller.Arrange(
+            (hero, ledger) =>
+            {
+                StageRun.StartWithoutCharging(hero, StageRun.FindStageData(KQ_TutorialMGR.IntroStageID)!);
+                return new { lExp = hero.Experience + 10, lGold = ledger.Amount(KQ_ResourceType.gold) + 10 };
+            }
+        );
 }

@@ -19,15 +19,18 @@ public sealed class AncientCallTests : RunningService
     public void Invalid_ancient_force_requests_are_refused_and_change_nothing()
     {
         Assert.Equal(0, ResultOf(caller.Send(kq_save_item_ancient, Registering(caller, Set, 0, 0, Piece(2)))));
-        long good = Piece(0), worn = Piece(0);
-        caller.Arrange((hero, ledger) =>
-        {
-            hero.Record.EquipGEAR(hero.Item(worn), KQ_CharacterDB.GearSets[2]);
-            ledger.Pay(ancient_bless, 3000);
-            ledger.Charge(gold, ledger.Amount(gold) - 1999);
-            foreach (int set in AncientSets.IDsOf(hero.Record, KQ_InfluenceType.Deva))
-                AncientForce.Liberate(hero.Record, set);
-        });
+        long good = Piece(0),
+            worn = Piece(0);
+        caller.Arrange(
+            (hero, ledger) =>
+            {
+                hero.Record.EquipGEAR(hero.Item(worn), KQ_CharacterDB.GearSets[2]);
+                ledger.Pay(ancient_bless, 3000);
+                ledger.Charge(gold, ledger.Amount(gold) - 1999);
+                foreach (int set in AncientSets.IDsOf(hero.Record, KQ_InfluenceType.Deva))
+                    AncientForce.Liberate(hero.Record, set);
+            }
+        );
         (KQ_API Call, object Values, int Code)[] cases =
         [
             (kq_save_item_ancient, Registering(caller, Set), -1),
@@ -37,7 +40,11 @@ public sealed class AncientCallTests : RunningService
             (kq_save_item_ancient, Registering(caller, Set, worn), -1),
             (kq_save_item_ancient, Registering(caller, Set, good, Piece(1, item => item.a_iUpgrade = 19)), -1),
             (kq_save_item_ancient, Registering(caller, Set, Piece(0, item => item.a_bLock = true)), -1),
-            (kq_save_item_ancient, Registering(caller, Set, Piece(0, item => item.a_eGrade = KQ_ItemGradeType.mythology)), -1),
+            (
+                kq_save_item_ancient,
+                Registering(caller, Set, Piece(0, item => item.a_eGrade = KQ_ItemGradeType.mythology)),
+                -1
+            ),
             (kq_save_resource_ancient, Feeding(Set, 0), -1),
             (kq_save_resource_ancient, Feeding(Set, 5, -4), -1),
             (kq_save_resource_ancient, Feeding(Set, long.MaxValue), -1),
@@ -53,9 +60,36 @@ public sealed class AncientCallTests : RunningService
             (kq_save_passive_ancient, Opening(5), -1),
             (kq_save_passive_ancient, Opening(6), -1),
             (kq_save_char_ancient, new { lSerialNo = caller.HeroSerial, iSetGroupID = SetOfAnotherClass }, -1),
-            (kq_save_char_ancient, new { lSerialNo = caller.HeroSerial, iSetGroupID = Set, useTicket = 1 }, -50),
-            (kq_skill_statup, new { iSkillID = Set * 10, iStatIndex = 0, btCostType = 0 }, -1),
-            (kq_skill_statup, new { iSkillID = 231010, iStatIndex = 0, btCostType = 1 }, -1),
+            (
+                kq_save_char_ancient,
+                new
+                {
+                    lSerialNo = caller.HeroSerial,
+                    iSetGroupID = Set,
+                    useTicket = 1,
+                },
+                -50
+            ),
+            (
+                kq_skill_statup,
+                new
+                {
+                    iSkillID = Set * 10,
+                    iStatIndex = 0,
+                    btCostType = 0,
+                },
+                -1
+            ),
+            (
+                kq_skill_statup,
+                new
+                {
+                    iSkillID = 231010,
+                    iStatIndex = 0,
+                    btCostType = 1,
+                },
+                -1
+            ),
         ];
 
         string before = Holdings();
@@ -66,35 +100,66 @@ public sealed class AncientCallTests : RunningService
     [Fact]
     public void Only_the_ancient_resources_still_needed_are_taken_and_paid_for()
     {
-        long goldBefore = caller.Arrange((_, ledger) =>
-        {
-            ledger.Pay(ancient_bless, 5000);
-            ledger.Pay(gold, 1_000_000);
-            return ledger.Amount(gold);
-        });
+        long goldBefore = caller.Arrange(
+            (_, ledger) =>
+            {
+                ledger.Pay(ancient_bless, 5000);
+                ledger.Pay(gold, 1_000_000);
+                return ledger.Amount(gold);
+            }
+        );
         caller.Send(kq_save_resource_ancient, Feeding(OtherSet, 2990));
         caller.Send(kq_save_resource_ancient, Feeding(OtherSet, 500));
 
-        Assert.Equal((3000, 2000, goldBefore - 3000 * 200), caller.Arrange((hero, ledger) =>
-            (hero.Record.GetAncientByGroupID(OtherSet)!.a_lResources[0], ledger.Amount(ancient_bless), ledger.Amount(gold))));
+        Assert.Equal(
+            (3000, 2000, goldBefore - 3000 * 200),
+            caller.Arrange(
+                (hero, ledger) =>
+                    (
+                        hero.Record.GetAncientByGroupID(OtherSet)!.a_lResources[0],
+                        ledger.Amount(ancient_bless),
+                        ledger.Amount(gold)
+                    )
+            )
+        );
     }
 
     [Fact]
     public void Each_hero_of_an_account_has_its_own_ancient_sets()
     {
-        long second = caller.Arrange((hero, ledger) =>
-        {
-            ledger.Pay(ancient_change_ticket, 1);
-            return Veterans.CreateHero(Service, hero.Account, 10, 1).Serial;
-        });
+        long second = caller.Arrange(
+            (hero, ledger) =>
+            {
+                ledger.Pay(ancient_change_ticket, 1);
+                return Veterans.CreateHero(Service, hero.Account, 10, 1).Serial;
+            }
+        );
         string before = SetsOf(caller.HeroSerial);
 
-        Assert.Equal(0, ResultOf(caller.Send(kq_save_char_ancient, new { lSerialNo = second, iSetGroupID = 24205, useTicket = 1 })));
+        Assert.Equal(
+            0,
+            ResultOf(
+                caller.Send(
+                    kq_save_char_ancient,
+                    new
+                    {
+                        lSerialNo = second,
+                        iSetGroupID = 24205,
+                        useTicket = 1,
+                    }
+                )
+            )
+        );
         Assert.Equal(before, SetsOf(caller.HeroSerial));
-        Assert.Equal(24205, Service.RunInTransaction(() => Hero.FindById(Service, second)!.Record.a_vAncientForce!.a_iSetGroupID));
+        Assert.Equal(
+            24205,
+            Service.RunInTransaction(() => Hero.FindById(Service, second)!.Record.a_vAncientForce!.a_iSetGroupID)
+        );
 
         string SetsOf(long serial) =>
-            Service.RunInTransaction(() => string.Concat(AncientForce.Of(Hero.FindById(Service, serial)!).Select(row => row.Node)));
+            Service.RunInTransaction(() =>
+                string.Concat(AncientForce.Of(Hero.FindById(Service, serial)!).Select(row => row.Node))
+            );
     }
 
     [Fact]
@@ -116,29 +181,60 @@ public sealed class AncientCallTests : RunningService
     private int RaiseToCap(int iSkillID)
     {
         int code;
-        do
-            code = ResultOf(caller.Send(kq_skill_statup, new { iSkillID, iStatIndex = 0, btCostType = 0 }));
+        do code = ResultOf(
+            caller.Send(
+                kq_skill_statup,
+                new
+                {
+                    iSkillID,
+                    iStatIndex = 0,
+                    btCostType = 0,
+                }
+            )
+        );
         while (code == 0);
         Assert.Equal(SkillErrorCode.HighestLevel, code);
         return caller.Arrange((hero, _) => hero.Record.a_dicSKILLs[iSkillID].GetSkillLevel(0));
     }
 
     private object Feeding(int iSetGroupID, long iResourceValue0, long iResourceValue1 = 0) =>
-        new { lSerialNo = caller.HeroSerial, iSetGroupID, iResourceValue0, iResourceValue1, iResourceValue2 = 0 };
+        new
+        {
+            lSerialNo = caller.HeroSerial,
+            iSetGroupID,
+            iResourceValue0,
+            iResourceValue1,
+            iResourceValue2 = 0,
+        };
 
-    private object Opening(int btCategory) => new { lSerialNo = caller.HeroSerial, btAncientPassive = 31, btCategory };
+    private object Opening(int btCategory) =>
+        new
+        {
+            lSerialNo = caller.HeroSerial,
+            btAncientPassive = 31,
+            btCategory,
+        };
 
-    private long Piece(int part, Action<KQ_GearItem>? change = null) => caller.Arrange((hero, ledger) =>
-    {
-        var piece = AncientKit.Piece(AncientSets.PiecesOf(Set)[part]);
-        change?.Invoke(piece);
-        Assert.True(ledger.Grant(hero, piece));
-        return piece.a_lGUID;
-    });
+    private long Piece(int part, Action<KQ_GearItem>? change = null) =>
+        caller.Arrange(
+            (hero, ledger) =>
+            {
+                var piece = AncientKit.Piece(AncientSets.PiecesOf(Set)[part]);
+                change?.Invoke(piece);
+                Assert.True(ledger.Grant(hero, piece));
+                return piece.a_lGUID;
+            }
+        );
 
-    private string Holdings() => caller.Arrange((hero, ledger) => string.Concat(
-        ((List<ReplyRow>[])[Items.Of(hero), AncientForce.Of(hero), ledger.AllResources, [hero.ToRow()]])
-        .SelectMany(rows => rows).Select(row => row.Node)));
+    private string Holdings() =>
+        caller.Arrange(
+            (hero, ledger) =>
+                string.Concat(
+                    ((List<ReplyRow>[])[Items.Of(hero), AncientForce.Of(hero), ledger.AllResources, [hero.ToRow()]])
+                        .SelectMany(rows => rows)
+                        .Select(row => row.Node)
+                )
+        );
 }
 
 public sealed class AncientResidentTests() : RunningService(new ServiceSetup { Residents = true })
@@ -146,8 +242,13 @@ public sealed class AncientResidentTests() : RunningService(new ServiceSetup { R
     [Fact]
     public void Only_residents_of_level_80_or_higher_have_unlocked_ancient_sets()
     {
-        var residents = Service.RunInTransaction(() => Residents.Of(Service, 1)
-            .ConvertAll(hero => (hero.Level, Sets: hero.Record.a_dicAncientForce.Values.Count(force => force.a_bLiberate))));
+        var residents = Service.RunInTransaction(() =>
+            Residents
+                .Of(Service, 1)
+                .ConvertAll(hero =>
+                    (hero.Level, Sets: hero.Record.a_dicAncientForce.Values.Count(force => force.a_bLiberate))
+                )
+        );
 
         Assert.Contains(residents, one => one.Level >= 80);
         Assert.All(residents, one => Assert.True(one.Level >= 80 ? one.Sets is >= 1 and <= 6 : one.Sets == 0));

@@ -5,12 +5,15 @@ namespace Orvane.Service.Tests;
 internal static class SkillSamples
 {
     [Sample(KQ_API.kq_skill_learn)]
-    public static object Learn(Caller caller) => caller.Arrange((hero, _) =>
-    {
-        var skill = hero.Record.GetBySkillGroups(KQ_SkillGroup.Passive_Attack).First(one => one.a_IsLearning);
-        skill.a_IsLearning = false;
-        return new { iSkillID = skill.a_iID, btUseCost = KQ_AccountCtrl.PayGold };
-    });
+    public static object Learn(Caller caller) =>
+        caller.Arrange(
+            (hero, _) =>
+            {
+                var skill = hero.Record.GetBySkillGroups(KQ_SkillGroup.Passive_Attack).First(one => one.a_IsLearning);
+                skill.a_IsLearning = false;
+                return new { iSkillID = skill.a_iID, btUseCost = KQ_AccountCtrl.PayGold };
+            }
+        );
 
     [Sample(KQ_API.kq_skill_statup)]
     [Sample(KQ_API.kq_skill_equip)]

@@ -4,12 +4,15 @@ namespace Orvane.Service.Tests;
 
 internal static class CostumeSamples
 {
-    public static long Costume(this Caller caller, Action<KQ_CostumeItem>? change = null) => caller.Arrange((hero, _) =>
-    {
-        var costume = Costumes.Grant(hero, Costumes.KindsFor(hero)[0]);
-        change?.Invoke(costume);
-        return costume.a_lGUID;
-    });
+    public static long Costume(this Caller caller, Action<KQ_CostumeItem>? change = null) =>
+        caller.Arrange(
+            (hero, _) =>
+            {
+                var costume = Costumes.Grant(hero, Costumes.KindsFor(hero)[0]);
+                change?.Invoke(costume);
+                return costume.a_lGUID;
+            }
+        );
 
     [Sample(KQ_API.kq_costume_purchase)]
     public static object Buy(Caller caller) => new { iShopID = 10001 };
@@ -24,7 +27,8 @@ internal static class CostumeSamples
     public static object Grow(Caller caller) => new { iUpgrade = 2, lBaseSerialNo = caller.Costume() };
 
     [Sample(KQ_API.kq_costume_advance)]
-    public static object Advance(Caller caller) => new { lBaseSerialNo = caller.Costume(one => one.a_iUpgrade = KQ_CostumeItem.MaxLevel) };
+    public static object Advance(Caller caller) =>
+        new { lBaseSerialNo = caller.Costume(one => one.a_iUpgrade = KQ_CostumeItem.MaxLevel) };
 
     [Sample(KQ_API.kq_costume_modify)]
     public static object Remodel(Caller caller) => new { lTargetID = caller.Costume() };
@@ -34,15 +38,23 @@ internal static class CostumeSamples
     {
         long guid = caller.Costume(one => one.SetIDs(KQ_CostumeModifyType.Part, [4, 5, 6]));
         caller.Send(KQ_API.kq_costume_modify, new { lTargetID = guid });
-        return new { lTargetID = guid, ID1 = 4, ID2 = 5, ID3 = 6 };
+        return new
+        {
+            lTargetID = guid,
+            ID1 = 4,
+            ID2 = 5,
+            ID3 = 6,
+        };
     }
 
     [Sample(KQ_API.kq_costume_sell)]
-    public static object Sell(Caller caller) => new { DATA = Caller.Rows(new { v2 = caller.Account, v3 = caller.Costume() }) };
+    public static object Sell(Caller caller) =>
+        new { DATA = Caller.Rows(new { v2 = caller.Account, v3 = caller.Costume() }) };
 
     [Sample(KQ_API.kq_costume_lock)]
     public static object Lock(Caller caller) => new { lGUID = caller.Costume(), btLock = 1 };
 
     [Sample(KQ_API.kq_costume_mix, ChangesNothing = true)]
-    public static object Mix(Caller caller) => new { lBaseSerialNo = caller.Costume(), lMatSerialNo = caller.Costume() };
+    public static object Mix(Caller caller) =>
+        new { lBaseSerialNo = caller.Costume(), lMatSerialNo = caller.Costume() };
 }

@@ -13,7 +13,12 @@ internal static class DungeonSamples
     public static object Finish(Caller caller)
     {
         caller.Send(kq_pve_stage_start, Start(caller));
-        return new { iStageID = Raid, btSuccess = 1, iUsePotionCount = 1 };
+        return new
+        {
+            iStageID = Raid,
+            btSuccess = 1,
+            iUsePotionCount = 1,
+        };
     }
 
     [Sample(kq_bot_rivival)]

@@ -26,7 +26,12 @@ public sealed class DungeonTests : RunningService
     [InlineData(Raid, 103004, item, -1)]
     [InlineData(Raid + 1, 103001, item, -1)]
     [InlineData(Raid, 103000, raid_key, -30)]
-    public void A_refused_dungeon_start_costs_nothing_and_leaves_no_reward(int stage, int rate, KQ_ResourceType lacking, int code)
+    public void A_refused_dungeon_start_costs_nothing_and_leaves_no_reward(
+        int stage,
+        int rate,
+        KQ_ResourceType lacking,
+        int code
+    )
     {
         if (lacking != item)
             OnRules(() => Books().TryCharge(lacking, Books().Amount(lacking)));
@@ -47,7 +52,9 @@ public sealed class DungeonTests : RunningService
 
         var paid = Assert.Single(Finish(Raid).Rows("table3"));
 
-        Assert.All((string[])["Item ID", "Grade"], key => Assert.Equal(KQ_JSONCtrl.GetINT(shown, key), KQ_JSONCtrl.GetINT(paid, key)));
+        Assert.All((string[])["Item ID", "Grade"], key =>
+            Assert.Equal(KQ_JSONCtrl.GetINT(shown, key), KQ_JSONCtrl.GetINT(paid, key))
+        );
         Assert.Empty(Finish(Raid).Rows("table3"));
     }
 
@@ -56,12 +63,17 @@ public sealed class DungeonTests : RunningService
     [InlineData(4000001, 1, KQ_MissionConditionType.kaya_try)]
     [InlineData(Raid, 103000, KQ_MissionConditionType.raid_try)]
     public void A_start_whose_reply_was_lost_is_charged_and_counted_once_with_the_same_rewards(
-        int stage, int rate, KQ_MissionConditionType deed)
+        int stage,
+        int rate,
+        KQ_MissionConditionType deed
+    )
     {
         int mission = OnRules(() =>
         {
-            int id = KQ_GlobalChartMGR.a_inst.GetRows<KQ_MissionData>(KQ_ChartType.Mission)
-                .First(row => row.a_vCondition is [var only] && only.a_eConditionType == deed).a_iID;
+            int id = KQ_GlobalChartMGR
+                .a_inst.GetRows<KQ_MissionData>(KQ_ChartType.Mission)
+                .First(row => row.a_vCondition is [var only] && only.a_eConditionType == deed)
+                .a_iID;
             Missions.Store(Service.Db, player.Account, new StoredMission(id, id, false, false, 0, 0));
             return id;
         });
@@ -71,7 +83,10 @@ public sealed class DungeonTests : RunningService
 
         Assert.Equal((promised, paid), (Promise(Start(stage, rate)), Holdings()));
         Assert.NotEqual(before, paid);
-        Assert.Equal(1, OnRules(() => Missions.Read(Service.Db, player.Account).Single(one => one.Id == mission).Progress));
+        Assert.Equal(
+            1,
+            OnRules(() => Missions.Read(Service.Db, player.Account).Single(one => one.Id == mission).Progress)
+        );
 
         Finish(stage, success: 0);
         Start(stage, rate);
@@ -132,9 +147,15 @@ public sealed class DungeonTests : RunningService
     [Fact]
     public void A_daily_dungeon_that_was_offered_for_a_key_at_midnight_costs_no_odin()
     {
-        int stage = OnRules(() => KQ_GlobalChartMGR.a_inst.GetRows<KQ_StageData>(KQ_ChartType.Stage).First(row =>
-            row is { a_eType: KQ_StageType.daily, a_eDifficulty: KQ_Difficulty.easy }
-            && row.a_iAddRewardID == (int)Hero.FindById(Service, hero)!.Record.GetTodayReward(Service.Now)).a_iID);
+        int stage = OnRules(() =>
+            KQ_GlobalChartMGR
+                .a_inst.GetRows<KQ_StageData>(KQ_ChartType.Stage)
+                .First(row =>
+                    row is { a_eType: KQ_StageType.daily, a_eDifficulty: KQ_Difficulty.easy }
+                    && row.a_iAddRewardID == (int)Hero.FindById(Service, hero)!.Record.GetTodayReward(Service.Now)
+                )
+                .a_iID
+        );
         long before = OnRules(() => Books().Amount(odin));
         Service.Advance(Service.Now.Date.AddDays(1).AddSeconds(2) - Service.Now);
         Assert.Equal((0, before), (ResultOf(Start(stage, 1)), OnRules(() => Books().Amount(odin))));
@@ -166,7 +187,9 @@ public sealed class DungeonTests : RunningService
         new CS_FRIENDINVITE_REQ { lTargetID = guest.Account }.Send(host);
         var second = Enter(guest, 2, inTown.Next<CS_FRIENDINVITE_ACK>().nGroupID);
         Assert.Equal(
-            (host.Login.nGroupID, 1, 0), (second.Login.nGroupID, (int)second.Login.btTeam, (int)second.Next<CS_RAIDHOST_ACK>().btSlot));
+            (host.Login.nGroupID, 1, 0),
+            (second.Login.nGroupID, (int)second.Login.btTeam, (int)second.Next<CS_RAIDHOST_ACK>().btSlot)
+        );
 
         new CS_RAIDSTART_REQ().Send(second);
         Assert.Equal(1, second.Next<CS_RAIDSTART_ACK>().btResult);
@@ -182,7 +205,9 @@ public sealed class DungeonTests : RunningService
         // He is the only one who has gone, and his connection fails for minutes.
         raider.Dispose();
         Service.Advance(TimeSpan.FromMinutes(5));
-        var again = guest.Enter(login => (login.nMapID, login.nGroupID, login.bGameStarted) = (grant.nMapID, grant.nGroup, true));
+        var again = guest.Enter(login =>
+            (login.nMapID, login.nGroupID, login.bGameStarted) = (grant.nMapID, grant.nGroup, true)
+        );
         Assert.Equal((0, 1), (again.Login.nResult, again.Login.btTeam));
     }
 
@@ -203,9 +228,12 @@ public sealed class DungeonTests : RunningService
 
         Assert.Equal(0, Take(pays: false));
         Assert.Equal((21, held - 10), OnRules(() => (Books().Amount(ancient_token), Books().Amount(odin))));
-        Assert.Single(OnRules(() => Mailbox.Of(Service, player.Account)), mail => mail is { Resource: ancient_token, Count: 7 });
+        Assert.Single(OnRules(() => Mailbox.Of(Service, player.Account)), mail =>
+            mail is { Resource: ancient_token, Count: 7 }
+        );
 
-        void Drop() => OnRules(() => DropStore.Add(Service, player.Account, StageRun.FindStageData(1010100)!, ancient_token, 7));
+        void Drop() =>
+            OnRules(() => DropStore.Add(Service, player.Account, StageRun.FindStageData(1010100)!, ancient_token, 7));
 
         int Take(bool pays)
         {

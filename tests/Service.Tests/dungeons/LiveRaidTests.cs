@@ -7,10 +7,12 @@ namespace Orvane.Service.Tests;
 /// <summary>The room counts what a raid brings, and to whom.</summary>
 public sealed class LiveRaidTests : RunningService
 {
-    private const int InviteRoom = 2, Life = 1000;
+    private const int InviteRoom = 2,
+        Life = 1000;
     private const byte Character = (byte)KQ_UnitType.Char;
 
-    private readonly BarePlayer ada, bo;
+    private readonly BarePlayer ada,
+        bo;
     private readonly long hero;
     private readonly CS_RAIDSTART_ACK raid;
 
@@ -57,7 +59,9 @@ public sealed class LiveRaidTests : RunningService
         Assert.Equal(had, ExperienceOf(hero));
     }
 
-    /// <summary>His place is kept for two minutes and goes on earning. He may need longer to start his game again.</summary>
+    /// <summary>
+    /// His place is kept for two minutes and goes on earning. He may need longer to start his game again.
+    /// </summary>
     [Fact]
     public void Rewards_earned_while_disconnected_are_paid_even_if_the_player_returns_too_late()
     {
@@ -80,7 +84,8 @@ public sealed class LiveRaidTests : RunningService
 
     private long ExperienceOf(long serial) => OnRules(() => Hero.FindById(Service, serial)!.Experience);
 
-    private BareSession Ask(BarePlayer who) => who.Enter(login => (login.nMapID, login.nGroupID) = (raid.nMapID, raid.nGroup));
+    private BareSession Ask(BarePlayer who) =>
+        who.Enter(login => (login.nMapID, login.nGroupID) = (raid.nMapID, raid.nGroup));
 
     private BareSession Enter(BarePlayer who)
     {
@@ -89,7 +94,10 @@ public sealed class LiveRaidTests : RunningService
         new CS_OBJACT_LIST_REQ().Send(room);
         new CS_DEFEND_REQ
         {
-            m_btAction = KQ_DefendAction.SetHP, m_btTargetTYPE = Character, m_lTargetID = who.Account, m_iDamage = 1000,
+            m_btAction = KQ_DefendAction.SetHP,
+            m_btTargetTYPE = Character,
+            m_lTargetID = who.Account,
+            m_iDamage = 1000,
         }.Send(room);
         room.Drain();
         return room;
@@ -99,11 +107,18 @@ public sealed class LiveRaidTests : RunningService
     {
         int spawn = OnRules(() => StageRun.FindStageData(raid.nMapID)!.a_vBossID[0]);
         long boss = 10000 + spawn;
-        room.Act(KQ_NetOBJType.Unit, boss, new CC_UNIT(new() { m_iHP = Life, m_lHostID = room.Login.lUserID }) { m_iSpawnID = spawn });
+        room.Act(
+            KQ_NetOBJType.Unit,
+            boss,
+            new CC_UNIT(new() { m_iHP = Life, m_lHostID = room.Login.lUserID }) { m_iSpawnID = spawn }
+        );
         room.Drain();
         new CS_DEFEND_REQ
         {
-            m_btAttackTYPE = Character, m_lAttackHost = room.Login.lUserID, m_lTargetID = boss, m_iDamage = Life,
+            m_btAttackTYPE = Character,
+            m_lAttackHost = room.Login.lUserID,
+            m_lTargetID = boss,
+            m_iDamage = Life,
         }.Send(room);
         room.Drain();
     }

@@ -45,16 +45,21 @@ public sealed class MissionCallTests : RunningService
     public void Completed_but_unclaimed_missions_are_mailed_when_their_time_is_up()
     {
         Hold(
-            new(101, 104, true, false, Today, 9), new(102, 111, true, false, Today, 9), new(103, 102, true, true, Today, 100),
-            new(104, 103, false, false, Today, 0));
+            new(101, 104, true, false, Today, 9),
+            new(102, 111, true, false, Today, 9),
+            new(103, 102, true, true, Today, 100),
+            new(104, 103, false, false, Today, 0)
+        );
         Service.Advance(TimeSpan.FromDays(1));
         foreach (int place in (int[])[1, 2, 3, 4, 1, 2])
             Send(new(100 + place, 112 + place, false, false, Today, 0));
 
-        var mails = OnRules(() => Mailbox.Of(Service, caller.Account)).Where(mail => mail.Heading == "text_key_mail_mission");
+        var mails = OnRules(() => Mailbox.Of(Service, caller.Account))
+            .Where(mail => mail.Heading == "text_key_mail_mission");
         Assert.Equal(
             [(KQ_ResourceType.hp_potion, 5, 0), (KQ_ResourceType.item, 1, 201006)],
-            mails.Select(mail => (mail.Resource, mail.Count, mail.ShopId)));
+            mails.Select(mail => (mail.Resource, mail.Count, mail.ShopId))
+        );
     }
 
     [Fact]
@@ -67,7 +72,9 @@ public sealed class MissionCallTests : RunningService
             Send(new(100 + place, 112 + place, false, false, Today, 0));
 
         Assert.Equal([-1, -1], [Claim(101), Claim(102)]);
-        Assert.Single(OnRules(() => Mailbox.Of(Service, caller.Account)), mail => mail.Heading == "text_key_mail_mission");
+        Assert.Single(OnRules(() => Mailbox.Of(Service, caller.Account)), mail =>
+            mail.Heading == "text_key_mail_mission"
+        );
     }
 
     [Fact]
@@ -83,33 +90,60 @@ public sealed class MissionCallTests : RunningService
     [Fact]
     public void Every_kind_of_mission_reward_can_be_paid()
     {
-        var kinds = Service.RunInTransaction(() => KQ_GlobalChartMGR.a_inst.GetRows<KQ_MissionData>(KQ_ChartType.Mission)
-            .Where(row => row.a_eMissionType == KQ_MissionType.challenge && row.a_iStageID == 0)
-            .DistinctBy(row => (row.a_eRewardType, row.a_iRewardGroupID)).ToList());
+        var kinds = Service.RunInTransaction(() =>
+            KQ_GlobalChartMGR
+                .a_inst.GetRows<KQ_MissionData>(KQ_ChartType.Mission)
+                .Where(row => row.a_eMissionType == KQ_MissionType.challenge && row.a_iStageID == 0)
+                .DistinctBy(row => (row.a_eRewardType, row.a_iRewardGroupID))
+                .ToList()
+        );
         Assert.Equal((int)KQ_MissionRewardType.count, kinds.DistinctBy(row => row.a_eRewardType).Count());
         foreach (var row in kinds)
         {
-            Hold(new(row.a_iLinkMission, row.a_iLinkMission, true, true, 0, 0), new(row.a_iID, row.a_iID, true, false, 0, 0));
+            Hold(
+                new(row.a_iLinkMission, row.a_iLinkMission, true, true, 0, 0),
+                new(row.a_iID, row.a_iID, true, false, 0, 0)
+            );
             bool isBundle = row.a_eRewardType == KQ_MissionRewardType.UpgradeStone_bundle;
             long ice = caller.Arrange((_, ledger) => ledger.Amount(KQ_ResourceType.ice_halcon));
             Assert.Equal(-1, Claim(row.a_iID, element: isBundle ? 255 : 2));
 
-            var reply = caller.Send(kq_mission_getreward, new { lSerialNo = row.a_iID, btElementIndex = isBundle ? 2 : 255 });
+            var reply = caller.Send(
+                kq_mission_getreward,
+                new { lSerialNo = row.a_iID, btElementIndex = isBundle ? 2 : 255 }
+            );
 
             bool isGear = row.a_eRewardType == KQ_MissionRewardType.item;
             Assert.Equal(
-                (isGear ? 0 : 1, isGear ? row.a_iRewardValue : 0, row.a_eRewardType == KQ_MissionRewardType.halcon_random ? 1 : 0),
-                (reply.Rows("table1").Count, reply.Rows("table3").Count, reply.Rows("table4").Count));
+                (
+                    isGear ? 0 : 1,
+                    isGear ? row.a_iRewardValue : 0,
+                    row.a_eRewardType == KQ_MissionRewardType.halcon_random ? 1 : 0
+                ),
+                (reply.Rows("table1").Count, reply.Rows("table3").Count, reply.Rows("table4").Count)
+            );
             if (isBundle)
-                Assert.Equal(ice + row.a_iRewardValue, caller.Arrange((_, ledger) => ledger.Amount(KQ_ResourceType.ice_halcon)));
+            {
+                Assert.Equal(
+                    ice + row.a_iRewardValue,
+                    caller.Arrange((_, ledger) => ledger.Amount(KQ_ResourceType.ice_halcon))
+                );
+            }
         }
     }
 
     [Fact]
     public void The_daily_check_in_advances_one_day_at_a_time_and_restarts_after_its_last()
     {
-        Hold(new(50001, 50001, true, true, 1, 0), new(50026, 50026, true, true, 1, 0), new(50027, 50027, true, false, 1, 0));
-        var (last, first) = (new StoredMission(50028, 50028, true, false, 1, 0), new StoredMission(50001, 50001, true, false, 1, 0));
+        Hold(
+            new(50001, 50001, true, true, 1, 0),
+            new(50026, 50026, true, true, 1, 0),
+            new(50027, 50027, true, false, 1, 0)
+        );
+        var (last, first) = (
+            new StoredMission(50028, 50028, true, false, 1, 0),
+            new StoredMission(50001, 50001, true, false, 1, 0)
+        );
         Assert.False(Send(last).Complete);
         Assert.Equal(0, Claim(50027));
         Assert.False(Send(last).Complete);
@@ -129,8 +163,12 @@ public sealed class MissionCallTests : RunningService
     {
         Assert.Equal(0, Send(new(102000, 10001, true, false, 0, 4)).Progress);
         for (int run = 0; run < 4; run++)
+        {
             caller.Arrange(
-                (hero, ledger) => StageRun.StartWithoutCharging(hero, StageRun.FindStageData(10200)!).End(ledger, KQ_StageResult.Good));
+                (hero, ledger) =>
+                    StageRun.StartWithoutCharging(hero, StageRun.FindStageData(10200)!).End(ledger, KQ_StageResult.Good)
+            );
+        }
         Send(new(102000, 10001, true, false, 0, 4));
         Assert.Equal(0, Claim(102000));
         var drawn = Held(102000);
@@ -143,8 +181,12 @@ public sealed class MissionCallTests : RunningService
     public void Claiming_a_mission_advances_the_missions_that_depend_on_it()
     {
         Hold(
-            new(101, 101, false, false, Today, 3), new(102, 102, true, false, Today, 100), new(202, 202, false, false, Today, 5),
-            new(2001, 2001, true, false, 0, 1230), new(2002, 2002, false, false, 0, 0));
+            new(101, 101, false, false, Today, 3),
+            new(102, 102, true, false, Today, 100),
+            new(202, 202, false, false, Today, 5),
+            new(2001, 2001, true, false, 0, 1230),
+            new(2002, 2002, false, false, 0, 0)
+        );
         Assert.Equal([0, 0, 0], [Claim(102), Claim(101), Claim(2001)]);
         Assert.Equal(4, Held(101).Progress);
         Assert.Equal(7, Held(202).Progress);
@@ -155,8 +197,14 @@ public sealed class MissionCallTests : RunningService
     [Fact]
     public void Linked_streak_missions_pass_on_no_more_than_the_longest_streak()
     {
-        caller.Arrange((hero, _) => ArenaStandings.Save(Service.Db, ArenaStandings.Of(Service.Db, hero) with { Streak = 3 }));
-        Hold(new(2111, 2111, true, false, 0, 9), new(2112, 2112, false, false, 0, 0), new(2113, 2113, false, false, 0, 0));
+        caller.Arrange(
+            (hero, _) => ArenaStandings.Save(Service.Db, ArenaStandings.Of(Service.Db, hero) with { Streak = 3 })
+        );
+        Hold(
+            new(2111, 2111, true, false, 0, 9),
+            new(2112, 2112, false, false, 0, 0),
+            new(2113, 2113, false, false, 0, 0)
+        );
         Assert.Equal([0, 0], [Claim(2111), Claim(2112)]);
         Assert.Equal((3, false), (Held(2113).Progress, Held(2113).Complete));
     }
@@ -168,13 +216,22 @@ public sealed class MissionCallTests : RunningService
     {
         long Points() => caller.Arrange((_, ledger) => ledger.Amount(KQ_ResourceType.adv_point));
         int Lessons() => GetINT(caller.Send(kq_load_acc)["table0"]![0], "Lessons");
-        void Start() => Assert.Equal(0, ResultOf(caller.Send(kq_stage_start, new { iStageID = 10200, btTutorial = 1 })));
+        void Start() =>
+            Assert.Equal(0, ResultOf(caller.Send(kq_stage_start, new { iStageID = 10200, btTutorial = 1 })));
         long before = Points();
         Start();
         Start();
         Assert.Equal((before, 0), (Points(), Lessons()));
 
-        caller.Send(kq_stage_result, new { iStageID = 10200, btSuccess = 0, iRepeatCount = 1 });
+        caller.Send(
+            kq_stage_result,
+            new
+            {
+                iStageID = 10200,
+                btSuccess = 0,
+                iRepeatCount = 1,
+            }
+        );
         Assert.Equal(1 << (int)KQ_TutorialTYPE.Adventure, Lessons());
         Start();
         Assert.Equal(before - 3, Points());
@@ -189,21 +246,37 @@ public sealed class MissionCallTests : RunningService
     private StoredMission Held(long guid) =>
         caller.Arrange((hero, _) => Missions.Read(hero.Service.Db, hero.Account).Single(one => one.Guid == guid));
 
-    private JsonNode Update(StoredMission one) => caller.Send(kq_mission_update, new
-    {
-        DATA = Caller.Rows(new
-        {
-            v3 = caller.Account, v4 = one.Guid, v5 = one.Id, v6 = one.Complete ? 1 : 0, v7 = one.Rewarded ? 1 : 0, v8 = one.Created,
-            v9 = one.Progress,
-        }),
-    });
+    private JsonNode Update(StoredMission one) =>
+        caller.Send(
+            kq_mission_update,
+            new
+            {
+                DATA = Caller.Rows(
+                    new
+                    {
+                        v3 = caller.Account,
+                        v4 = one.Guid,
+                        v5 = one.Id,
+                        v6 = one.Complete ? 1 : 0,
+                        v7 = one.Rewarded ? 1 : 0,
+                        v8 = one.Created,
+                        v9 = one.Progress,
+                    }
+                ),
+            }
+        );
 
     private StoredMission Send(StoredMission one)
     {
         Update(one);
         var row = caller.Send(kq_commit_update_mission)["table1"]![0];
         return new(
-            GetLONG(row, "GUID"), GetINT(row, "Mission ID"), GetINT(row, "Complete") == 1, GetINT(row, "Rewarded") == 1,
-            GetLONG(row, "CreateTick"), GetINT(row, "Progress"));
+            GetLONG(row, "GUID"),
+            GetINT(row, "Mission ID"),
+            GetINT(row, "Complete") == 1,
+            GetINT(row, "Rewarded") == 1,
+            GetLONG(row, "CreateTick"),
+            GetINT(row, "Progress")
+        );
     }
 }

@@ -3,9 +3,12 @@ namespace Orvane.Service.Tests;
 internal static class MissionSamples
 {
     [Sample(KQ_API.kq_mission_getreward)]
-    public static object Claim(Caller caller) => caller.Arrange((hero, _) =>
-    {
-        Missions.Store(hero.Service.Db, hero.Account, new StoredMission(2001, 2001, true, false, 0, 200));
-        return new { lSerialNo = 2001, btElementIndex = 255 };
-    });
+    public static object Claim(Caller caller) =>
+        caller.Arrange(
+            (hero, _) =>
+            {
+                Missions.Store(hero.Service.Db, hero.Account, new StoredMission(2001, 2001, true, false, 0, 200));
+                return new { lSerialNo = 2001, btElementIndex = 255 };
+            }
+        );
 }

@@ -8,16 +8,29 @@ internal static class GuildSamples
     public static object Found(Caller caller) => new { strName = $"New{caller.Account}" };
 
     [Sample(KQ_API.kq_guild_save_invite, MayBeForeign = ["iGuildNo"])]
-    public static object Join(Caller caller) => new
-    {
-        btAction = GuildInviteAction.Ask,
-        iGuildNo = caller.Service.RunInTransaction(() => Guilds.Admit(
-            caller.Service, Veterans.Make(caller.Service, $"Host{caller.Account}", 1, $"host{caller.Account}").Account,
-            $"Inn{caller.Account}").Id),
-    };
+    public static object Join(Caller caller) =>
+        new
+        {
+            btAction = GuildInviteAction.Ask,
+            iGuildNo = caller.Service.RunInTransaction(() =>
+                Guilds
+                    .Admit(
+                        caller.Service,
+                        Veterans.Make(caller.Service, $"Host{caller.Account}", 1, $"host{caller.Account}").Account,
+                        $"Inn{caller.Account}"
+                    )
+                    .Id
+            ),
+        };
 
     [Sample(KQ_API.kq_guild_save_member)]
-    public static object RaiseSkill(Caller caller) => new { btAction = GuildMemberAction.RaiseSkill, iGuildNo = Own(caller), iSkillID = 2 };
+    public static object RaiseSkill(Caller caller) =>
+        new
+        {
+            btAction = GuildMemberAction.RaiseSkill,
+            iGuildNo = Own(caller),
+            iSkillID = 2,
+        };
 
     [Sample(KQ_API.kq_guild_save_information)]
     public static object Describe(Caller caller)

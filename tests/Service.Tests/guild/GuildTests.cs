@@ -9,7 +9,9 @@ namespace Orvane.Service.Tests;
 
 public class GuildTests(ITestOutputHelper output) : RunningService
 {
-    private const int Free = 0, OnRequest = 1, ByInvitation = 2;
+    private const int Free = 0,
+        OnRequest = 1,
+        ByInvitation = 2;
 
     [Fact]
     public void Creating_a_guild_checks_its_name_requirements_and_price()
@@ -20,10 +22,21 @@ public class GuildTests(ITestOutputHelper output) : RunningService
         Assert.Equal(
             [-104, -2, -103, -103, -103, -103, -103, -103, -1, -1, 0, -1103, -102],
             [
-                Found(Veteran("Young", 8), "Dawn"), Found(poor, "Dawn"), Found(ada, "D"), Found(ada, "Thirteen more"), Found(ada, "Da\nwn"),
-                Found(ada, "\u3164\u3164"), Found(ada, "Dawn\u00A0Co"), Found(ada, "\U000E0041"), Found(ada, "Dawn", symbol: -1),
-                Found(ada, "Dawn", level: 11), Found(ada, "Dawn"), Found(ada, "Dusk"), Found(bo, "DAWN"),
-            ]);
+                Found(Veteran("Young", 8), "Dawn"),
+                Found(poor, "Dawn"),
+                Found(ada, "D"),
+                Found(ada, "Thirteen more"),
+                Found(ada, "Da\nwn"),
+                Found(ada, "\u3164\u3164"),
+                Found(ada, "Dawn\u00A0Co"),
+                Found(ada, "\U000E0041"),
+                Found(ada, "Dawn", symbol: -1),
+                Found(ada, "Dawn", level: 11),
+                Found(ada, "Dawn"),
+                Found(ada, "Dusk"),
+                Found(bo, "DAWN"),
+            ]
+        );
         Assert.Equal(gold - 10_000, GoldOf(ada));
         Assert.Empty(LogIn("Far", 2).Call(KQ_API.kq_guild_search, 2, "Dawn").Rows("table0"));
         Assert.Single(bo.Call(KQ_API.kq_guild_search, 1, "dAwN").Rows("table0"));
@@ -41,15 +54,25 @@ public class GuildTests(ITestOutputHelper output) : RunningService
         Assert.Equal(
             [-1102, -105, -105, 0, -106, -1104, -110, -110, -1103],
             [
-                Apply(cy, Ask, cy, 9), Apply(cy, Ask, cy, 2), Apply(di, Ask, di, 1), Apply(cy, Ask, cy, 1), Apply(cy, Ask, cy, 1),
-                Apply(cy, Accept, cy, 1), Apply(bo, Accept, cy, 1), Apply(bo, Invite, cy, 2), Apply(bo, Ask, bo, 1),
-            ]);
+                Apply(cy, Ask, cy, 9),
+                Apply(cy, Ask, cy, 2),
+                Apply(di, Ask, di, 1),
+                Apply(cy, Ask, cy, 1),
+                Apply(cy, Ask, cy, 1),
+                Apply(cy, Accept, cy, 1),
+                Apply(bo, Accept, cy, 1),
+                Apply(bo, Invite, cy, 2),
+                Apply(bo, Ask, bo, 1),
+            ]
+        );
         Assert.Empty(bo.Call(KQ_API.kq_guild_load_ask, 1, 1).Rows("table0"));
         Assert.Single(ada.Call(KQ_API.kq_guild_load_ask, 1, 1).Rows("table0"));
 
         Service.RunInTransaction(() => Friends.AddFriendship(Service, bo.Account, cy.Account));
         Assert.Equal(
-            [0, -106, -1104, 0], [Apply(bo, Invite, cy, 2), Apply(bo, Invite, cy, 2), Apply(bo, Accept, cy, 2), Apply(cy, Ask, cy, 2)]);
+            [0, -106, -1104, 0],
+            [Apply(bo, Invite, cy, 2), Apply(bo, Invite, cy, 2), Apply(bo, Accept, cy, 2), Apply(cy, Ask, cy, 2)]
+        );
         Assert.Equal("Closed", OnRules(() => Guild.FindByMember(Service, cy.Account)?.Name));
         Assert.Empty(ada.Call(KQ_API.kq_guild_load_ask, 1, 1).Rows("table0"));
 
@@ -62,9 +85,16 @@ public class GuildTests(ITestOutputHelper output) : RunningService
     public async Task Only_one_of_two_simultaneous_requests_gets_the_last_place_in_a_guild()
     {
         var (ada, bo) = (Veteran("Ada"), Veteran("Bo"));
-        OnRules(() => Enumerable.Range(0, 19)
-            .Select(n => Guilds.Admit(Service, Veterans.Make(Service, $"M{n}", 1, $"d{n}").Account, "Full")).ToList());
-        int[] results = await Task.WhenAll(Task.Run(() => Apply(ada, Ask, ada, 1)), Task.Run(() => Apply(bo, Ask, bo, 1)));
+        OnRules(() =>
+            Enumerable
+                .Range(0, 19)
+                .Select(n => Guilds.Admit(Service, Veterans.Make(Service, $"M{n}", 1, $"d{n}").Account, "Full"))
+                .ToList()
+        );
+        int[] results = await Task.WhenAll(
+            Task.Run(() => Apply(ada, Ask, ada, 1)),
+            Task.Run(() => Apply(bo, Ask, bo, 1))
+        );
         Assert.Equal([-103, 0], results.Order());
     }
 
@@ -98,11 +128,21 @@ public class GuildTests(ITestOutputHelper output) : RunningService
         Assert.Equal(
             [-110, -110, -1104, -110, -110, -110, 0, -110, 0, -110, -110, -110, 0],
             [
-                Act(stranger, Remove, bo), Act(bo, Remove, cy), Act(ada, Remove, stranger), Act(ada, Remove, ada),
-                Act(ada, Appoint, bo, 200), Act(ada, Appoint, bo, 7), Act(ada, Appoint, bo, 100), Act(bo, Remove, cy),
-                Act(ada, Appoint, bo, 200), Act(bo, Remove, ada),
-                Act(bo, Appoint, cy, 255), Act(cy, Succeed, cy, 255), Act(ada, Appoint, cy, 255),
-            ]);
+                Act(stranger, Remove, bo),
+                Act(bo, Remove, cy),
+                Act(ada, Remove, stranger),
+                Act(ada, Remove, ada),
+                Act(ada, Appoint, bo, 200),
+                Act(ada, Appoint, bo, 7),
+                Act(ada, Appoint, bo, 100),
+                Act(bo, Remove, cy),
+                Act(ada, Appoint, bo, 200),
+                Act(bo, Remove, ada),
+                Act(bo, Appoint, cy, 255),
+                Act(cy, Succeed, cy, 255),
+                Act(ada, Appoint, cy, 255),
+            ]
+        );
         Assert.Equal(["Cy 255", "Bo 200", "Ada 0"], Members());
 
         Service.Advance(TimeSpan.FromDays(7));
@@ -110,8 +150,11 @@ public class GuildTests(ITestOutputHelper output) : RunningService
         Assert.Equal(["Ada 255", "Bo 200"], Members());
         Assert.Equal([0, 0, -1102], [Act(bo, Remove, bo), Act(ada, Remove, ada), Apply(stranger, Ask, stranger, 1)]);
 
-        IEnumerable<string> Members() => stranger.Call(KQ_API.kq_guild_load_member, 1, 1, 0).Rows("table0")
-            .Select(row => $"{KQ_JSONCtrl.Get(row, "Name", "")} {KQ_JSONCtrl.GetINT(row, "Grade")}");
+        IEnumerable<string> Members() =>
+            stranger
+                .Call(KQ_API.kq_guild_load_member, 1, 1, 0)
+                .Rows("table0")
+                .Select(row => $"{KQ_JSONCtrl.Get(row, "Name", "")} {KQ_JSONCtrl.GetINT(row, "Grade")}");
     }
 
     [Fact]
@@ -120,10 +163,21 @@ public class GuildTests(ITestOutputHelper output) : RunningService
         var (ada, bo) = (Member("Ada"), Member("Bo"));
         var (adas, bos) = (Enter(ada), Enter(bo));
         Assert.Equal(0, Act(ada, Appoint, bo, 100));
-        new CS_GUILD_REQ { btAction = 2, lTarget = bo.Account, iValue = 255 }.Send(bos);
+        new CS_GUILD_REQ
+        {
+            btAction = 2,
+            lTarget = bo.Account,
+            iValue = 255,
+        }.Send(bos);
         Assert.Empty(bos.Drain());
 
-        new CS_GUILD_REQ { btAction = 2, lTarget = 77, iValue = 255, strName = "Forged" }.Send(adas);
+        new CS_GUILD_REQ
+        {
+            btAction = 2,
+            lTarget = 77,
+            iValue = 255,
+            strName = "Forged",
+        }.Send(adas);
         var notice = bos.Next<CS_GUILD_ACK>();
         Assert.Equal((bo.Account, 100, "Bo"), (notice.lTarget, notice.iValue, notice.strName));
 
@@ -134,7 +188,8 @@ public class GuildTests(ITestOutputHelper output) : RunningService
         bos.AwaitClose();
         Assert.NotEqual(0, Enter(bo).Login.nResult);
 
-        static BareSession Enter(BarePlayer player) => player.Enter(login => (login.eType, login.nGroupID) = (GROUP_TYPE.CHAT_GUILD, 1));
+        static BareSession Enter(BarePlayer player) =>
+            player.Enter(login => (login.eType, login.nGroupID) = (GROUP_TYPE.CHAT_GUILD, 1));
     }
 
     [Fact]
@@ -148,27 +203,41 @@ public class GuildTests(ITestOutputHelper output) : RunningService
         Assert.Equal((20, 6), Standing());
 
         Assert.Equal(
-            [-110, -103, 0, 0, 0, 0, 0, 0, -103], [Raise(1), Act(ada, ResetSkills, ada), .. Enumerable.Repeat(3, 7).Select(Raise)]);
-        Assert.Equal([4, 0, 12], [Bonus(KQ_ItemTabType.weapon), Bonus(KQ_ItemTabType.sub_weapon), Bonus(KQ_ItemTabType.armor)]);
+            [-110, -103, 0, 0, 0, 0, 0, 0, -103],
+            [Raise(1), Act(ada, ResetSkills, ada), .. Enumerable.Repeat(3, 7).Select(Raise)]
+        );
+        Assert.Equal(
+            [4, 0, 12],
+            [Bonus(KQ_ItemTabType.weapon), Bonus(KQ_ItemTabType.sub_weapon), Bonus(KQ_ItemTabType.armor)]
+        );
         Assert.Equal(0, Act(ada, ResetSkills, ada));
         Assert.Equal(((20, 6), 0), (Standing(), Bonus(KQ_ItemTabType.armor)));
 
         int Raise(int kind) => Update(ada, KQ_API.kq_guild_save_member, 1, (byte)RaiseSkill, 1, ada.Account, 0, kind);
 
         (int, int) Standing() =>
-            OnRules(() => Guild.FindByMember(Service, ada.Account) is var guild ? (guild!.Honour, guild.Points) : default);
+            OnRules(() =>
+                Guild.FindByMember(Service, ada.Account) is var guild ? (guild!.Honour, guild.Points) : default
+            );
 
-        void Run(int sweeps, KQ_StageResult result) => OnRules(() => StageRun
-            .StartWithoutCharging(
-                Hero.FindCurrent(Service, ada.Account)!, StageRun.FindStageData(10100)!, sweeps).End(
-                    new Ledger(Service, ada.Account, "test"), result));
+        void Run(int sweeps, KQ_StageResult result) =>
+            OnRules(() =>
+                StageRun
+                    .StartWithoutCharging(
+                        Hero.FindCurrent(Service, ada.Account)!,
+                        StageRun.FindStageData(10100)!,
+                        sweeps
+                    )
+                    .End(new Ledger(Service, ada.Account, "test"), result)
+            );
 
-        float Bonus(KQ_ItemTabType tab) => OnRules(() =>
-        {
-            var asked = new GrowthBonusRequested(Hero.FindCurrent(Service, ada.Account)!, tab);
-            Events.Raise(asked);
-            return asked.Bonus.Skill;
-        });
+        float Bonus(KQ_ItemTabType tab) =>
+            OnRules(() =>
+            {
+                var asked = new GrowthBonusRequested(Hero.FindCurrent(Service, ada.Account)!, tab);
+                Events.Raise(asked);
+                return asked.Bonus.Skill;
+            });
     }
 
     [Fact]
@@ -177,10 +246,14 @@ public class GuildTests(ITestOutputHelper output) : RunningService
         var (ada, bo) = (Member("Ada"), Member("Bo"));
         Assert.Equal(
             [-1, -3, 0, 0, 0, 0, 0, -2],
-            [Save(bo, "x"), Save(ada, new string('x', 121)), .. Enumerable.Repeat("x", 6).Select(x => Save(ada, x))]);
+            [Save(bo, "x"), Save(ada, new string('x', 121)), .. Enumerable.Repeat("x", 6).Select(x => Save(ada, x))]
+        );
         Service.Advance(TimeSpan.FromDays(1));
         Assert.Equal(0, Save(ada, "one\\ntwo"));
-        Assert.Equal("one\ntwo", KQ_JSONCtrl.Get(bo.Call(KQ_API.kq_guild_load, 1, bo.Account)["table1"]![0], "Description", ""));
+        Assert.Equal(
+            "one\ntwo",
+            KQ_JSONCtrl.Get(bo.Call(KQ_API.kq_guild_load, 1, bo.Account)["table1"]![0], "Description", "")
+        );
 
         int Save(BarePlayer who, string text) =>
             Update(who, KQ_API.kq_guild_save_information, 1, who.Account, 1, 1, 1, Uri.EscapeDataString(text));
@@ -206,36 +279,60 @@ public class GuildTests(ITestOutputHelper output) : RunningService
         Assert.Equal([4, 3, 2, 110], Page(bo, int.MaxValue).Take(4));
         Assert.Equal([14], Page(bo, 15));
 
-        static List<int> Numbers(JsonNode reply) => [.. reply.Rows("table0").Select(row => KQ_JSONCtrl.GetINT(row, "SeqNo"))];
+        static List<int> Numbers(JsonNode reply) =>
+            [.. reply.Rows("table0").Select(row => KQ_JSONCtrl.GetINT(row, "SeqNo"))];
 
-        static List<int> Page(BarePlayer who, int below) => Numbers(who.Call(KQ_API.kq_load_guild_notice_1, 1, who.Account, below));
+        static List<int> Page(BarePlayer who, int below) =>
+            Numbers(who.Call(KQ_API.kq_load_guild_notice_1, 1, who.Account, below));
 
         static List<int> Save(BarePlayer who, int post, bool pinned = false, bool delete = false) =>
-            Numbers(who.Call(KQ_API.kq_save_guild_notice_1, 1, who.Account, delete ? 1 : 0, post, pinned ? 0 : 1, $"t{post}", "words"));
+            Numbers(
+                who.Call(
+                    KQ_API.kq_save_guild_notice_1,
+                    1,
+                    who.Account,
+                    delete ? 1 : 0,
+                    post,
+                    pinned ? 0 : 1,
+                    $"t{post}",
+                    "words"
+                )
+            );
     }
 
     [Fact]
     public void A_thousand_guilds_are_ranked_by_honour_and_then_by_age()
     {
         var ada = Member("Ada");
-        OnRules(() => Service.Db.Execute($"""
-            WITH RECURSIVE n (i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < 999)
-            INSERT INTO guild (world, name, honour, created, changed) SELECT 1, 'G' || i, i / 2, {Service.Now}, {Service.Now} FROM n
-            """));
+        OnRules(() =>
+            Service.Db.Execute(
+                $"""
+                WITH RECURSIVE n (i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < 999)
+                INSERT INTO guild (world, name, honour, created, changed) SELECT 1, 'G' || i, i / 2, {Service.Now}, {Service.Now} FROM n
+                """
+            )
+        );
         var reply = Timed(KQ_API.kq_guild_load_rank, 1, ada.Account, 49);
-        Assert.Equal(["G2", "G3", "Dawn", "G1"], reply.Rows("table0").TakeLast(4).Select(row => KQ_JSONCtrl.Get(row, "Name", "")));
         Assert.Equal(
-            (1000, 999), (KQ_JSONCtrl.GetINT(reply["table0"]![19], "Rank"), KQ_JSONCtrl.GetINT(reply["table1"]![0], "Guild Rank")));
+            ["G2", "G3", "Dawn", "G1"],
+            reply.Rows("table0").TakeLast(4).Select(row => KQ_JSONCtrl.Get(row, "Name", ""))
+        );
+        Assert.Equal(
+            (1000, 999),
+            (KQ_JSONCtrl.GetINT(reply["table0"]![19], "Rank"), KQ_JSONCtrl.GetINT(reply["table1"]![0], "Guild Rank"))
+        );
         Assert.Equal(20, Timed(KQ_API.kq_guild_recommend, 1, ada.Account).Rows("table1").Count);
 
         JsonNode Timed(KQ_API call, params object[] values)
         {
-            var best = Enumerable.Range(0, 10).Min(_ =>
-            {
-                long began = Stopwatch.GetTimestamp();
-                ada.Call(call, values);
-                return Stopwatch.GetElapsedTime(began);
-            });
+            var best = Enumerable
+                .Range(0, 10)
+                .Min(_ =>
+                {
+                    long began = Stopwatch.GetTimestamp();
+                    ada.Call(call, values);
+                    return Stopwatch.GetElapsedTime(began);
+                });
             output.WriteLine($"{call}: {best.TotalMilliseconds:F1} ms");
             return ada.Call(call, values);
         }
@@ -249,7 +346,8 @@ public class GuildTests(ITestOutputHelper output) : RunningService
         using (var old = new Database(file, [.. Schema.Migrations.Where(step => Schema.Counted.Contains(step.Name))]))
         {
             old.Execute(
-                $"INSERT INTO account (world, login_type, device, created) VALUES (2, 0, '', '2030-01-01'), (2, 0, '', '2030-01-01')");
+                $"INSERT INTO account (world, login_type, device, created) VALUES (2, 0, '', '2030-01-01'), (2, 0, '', '2030-01-01')"
+            );
             old.Execute($"INSERT INTO guild (name) VALUES ('Empty'), ('Dawn')");
             old.Execute($"INSERT INTO guild_member (account, guild) VALUES (1, 2), (2, 2)");
         }
@@ -257,9 +355,12 @@ public class GuildTests(ITestOutputHelper output) : RunningService
         using var db = new Database(file, Schema.Migrations);
         Assert.Equal(
             ["Dawn 2 255", "Dawn 2 0"],
-            db.QueryColumn<string>($"""
+            db.QueryColumn<string>(
+                $"""
                 SELECT name || ' ' || world || ' ' || position FROM guild LEFT JOIN guild_member ON guild = id ORDER BY account
-                """));
+                """
+            )
+        );
     }
 
     private BarePlayer Veteran(string name, int level = 20)
@@ -277,10 +378,24 @@ public class GuildTests(ITestOutputHelper output) : RunningService
 
     private long GoldOf(BarePlayer player) => AmountOf(player.Account, KQ_ResourceType.gold);
 
-    private static int Update(BarePlayer who, KQ_API call, params object[] values) => BarePlayer.ResultOf(who.Change(call, values));
+    private static int Update(BarePlayer who, KQ_API call, params object[] values) =>
+        BarePlayer.ResultOf(who.Change(call, values));
 
     private int Found(BarePlayer who, string name, int type = Free, int level = 0, int symbol = 0) =>
-        Update(who, KQ_API.kq_guild_create, 1, who.Account, 1, Uri.EscapeDataString(name), 1, symbol, 0, type, level, "");
+        Update(
+            who,
+            KQ_API.kq_guild_create,
+            1,
+            who.Account,
+            1,
+            Uri.EscapeDataString(name),
+            1,
+            symbol,
+            0,
+            type,
+            level,
+            ""
+        );
 
     private int Apply(BarePlayer who, GuildInviteAction action, BarePlayer whom, int guild) =>
         Update(who, KQ_API.kq_guild_save_invite, 1, (byte)action, whom.Account, guild);

@@ -9,11 +9,13 @@ namespace Orvane.Service.Tests;
 /// <summary>The guilds are founded in order, so that Red, Blue and Green are the bronze teams 0, 1 and 2.</summary>
 public class PlunderTests : RunningService
 {
-    private const int Red = int.MaxValue, Blue = int.MaxValue - 1;
+    private const int Red = int.MaxValue,
+        Blue = int.MaxValue - 1;
     private const long Core = 10101;
     private const byte Character = (byte)KQ_UnitType.Char;
 
-    private readonly Warrior ada, bo;
+    private readonly Warrior ada,
+        bo;
 
     public PlunderTests()
         : base(new ServiceSetup { Timetable = true })
@@ -29,12 +31,17 @@ public class PlunderTests : RunningService
     {
         Assert.Equal(1, Ask(ada, Blue).btResult);
         AdvanceTo(18);
-        Assert.All([Ask(ada, Blue, Today + 1), Ask(ada, Blue - 1), Ask(ada, bo.Guild)], answer => Assert.Equal(1, answer.btResult));
+        Assert.All([Ask(ada, Blue, Today + 1), Ask(ada, Blue - 1), Ask(ada, bo.Guild)], answer =>
+            Assert.Equal(1, answer.btResult)
+        );
         Assert.Equal(-1, Start(ada, attacks: true));
 
         int room = Ask(ada, Blue).nGroup;
         Assert.Equal(4, Enter(ada, room).Login.nResult);
-        Assert.Equal([-1, 0, -1], new[] { Start(ada, attacks: false), Start(ada, attacks: true), Start(ada, attacks: true) });
+        Assert.Equal(
+            [-1, 0, -1],
+            new[] { Start(ada, attacks: false), Start(ada, attacks: true), Start(ada, attacks: true) }
+        );
         var (attacker, defender) = (Enter(ada, room + 1).Login, Join(bo, Blue).Login);
         Assert.Equal(room, attacker.nGroupID);
         Assert.Equal(1, attacker.btTeam);
@@ -75,7 +82,8 @@ public class PlunderTests : RunningService
         using var stored = JsonDocument.Parse(terms);
         Assert.Equal(
             ["Guild", "Side", "Attacks", "Day", "Halcon", "Count", "Team"],
-            stored.RootElement.EnumerateObject().Select(member => member.Name));
+            stored.RootElement.EnumerateObject().Select(member => member.Name)
+        );
     }
 
     [Fact]
@@ -85,8 +93,7 @@ public class PlunderTests : RunningService
         int stage = Today;
         Ask(ada, Blue);
         Start(ada, attacks: true);
-        do
-            Service.Advance(TimeSpan.FromDays(1));
+        do Service.Advance(TimeSpan.FromDays(1));
         while (Today != stage);
 
         var attacker = Join(ada, Blue);
@@ -174,15 +181,24 @@ public class PlunderTests : RunningService
         Service.Advance(TimeSpan.FromSeconds(30));
         SpawnCore(attacker);
         Hit(attacker, ada.Id, Core, 1000);
-        Assert.Equal(("Red 140 1/0, Blue 10 0/1", -30), (Standings(), OnRules(() => Cores.SecondsStanding(Service, 1, Blue))));
+        Assert.Equal(
+            ("Red 140 1/0, Blue 10 0/1", -30),
+            (Standings(), OnRules(() => Cores.SecondsStanding(Service, 1, Blue)))
+        );
         Service.Advance(TimeSpan.FromSeconds(30));
-        Assert.Equal([CS_PROTOCOL.CS_TERRITORY_ACK, CS_PROTOCOL.CS_MONSPAWN_ACK, CS_PROTOCOL.CS_MONSPAWN_ACK], attacker.Drain());
+        Assert.Equal(
+            [CS_PROTOCOL.CS_TERRITORY_ACK, CS_PROTOCOL.CS_MONSPAWN_ACK, CS_PROTOCOL.CS_MONSPAWN_ACK],
+            attacker.Drain()
+        );
 
         long before = Halcons(ada);
         Finish(ada);
         Finish(ada);
         Assert.Equal((20, 3), (Halcons(ada) - before, OnRules(() => Guild.FindByMember(Service, ada.Id)!.Honour)));
-        Assert.Equal([5, 2], OnRules(() => PlunderFighters.Of(Service.Db, 1).ConvertAll(fighter => fighter.BattlePoints)));
+        Assert.Equal(
+            [5, 2],
+            OnRules(() => PlunderFighters.Of(Service.Db, 1).ConvertAll(fighter => fighter.BattlePoints))
+        );
         Assert.Equal(4, Enter(ada, 2).Login.nResult);
 
         // Its ten minutes count from its return, also across a restart.
@@ -237,7 +253,10 @@ public class PlunderTests : RunningService
         new CS_DEFEND_REQ { m_lTargetID = Core, m_iDamage = 1000 }.Send(defender);
         defender.Drain();
         Assert.Equal("Red 0 0/0, Blue 0 0/1", Standings());
-        Assert.Equal([0, 7], OnRules(() => PlunderFighters.Of(Service.Db, 1).ConvertAll(fighter => fighter.BattlePoints)));
+        Assert.Equal(
+            [0, 7],
+            OnRules(() => PlunderFighters.Of(Service.Db, 1).ConvertAll(fighter => fighter.BattlePoints))
+        );
     }
 
     [Fact]
@@ -261,11 +280,15 @@ public class PlunderTests : RunningService
         using var line = ada.Player.Enter(login => login.eType = GROUP_TYPE.CHAT_CHANNEL);
         Assert.Equal(
             [CS_PROTOCOL.CS_PLUNDERRESULT_ACK, CS_PROTOCOL.CS_PLUNDERREWARD_ACK],
-            line.Drain().Where(id => id is CS_PROTOCOL.CS_PLUNDERRESULT_ACK or CS_PROTOCOL.CS_PLUNDERREWARD_ACK));
+            line.Drain().Where(id => id is CS_PROTOCOL.CS_PLUNDERRESULT_ACK or CS_PROTOCOL.CS_PLUNDERREWARD_ACK)
+        );
 
         long keys = Held(ada, mysterybox_key);
         Assert.Equal([0, -1], new[] { Exchange(ada), Exchange(ada) });
-        Assert.Equal((2, 5), (Held(ada, mysterybox_key) - keys, OnRules(() => PlunderFighters.PlunderPointsOf(Service.Db, ada.Id))));
+        Assert.Equal(
+            (2, 5),
+            (Held(ada, mysterybox_key) - keys, OnRules(() => PlunderFighters.PlunderPointsOf(Service.Db, ada.Id)))
+        );
     }
 
     [Fact]
@@ -283,18 +306,32 @@ public class PlunderTests : RunningService
         Assert.Equal(4, ada.Player.Call(kq_plunder_daily_rank, "01", 0, 1)["table0"]!.Count);
 
         string Teams() =>
-            OnRules(() => string.Join(", ", Leagues.Standings(Service.Db, 1).Select(one => $"{one.Name} {one.Team} {one.DemotionMarks}")));
+            OnRules(() =>
+                string.Join(
+                    ", ",
+                    Leagues.Standings(Service.Db, 1).Select(one => $"{one.Name} {one.Team} {one.DemotionMarks}")
+                )
+            );
     }
 
     private static void Forge(BareSession room)
     {
         new CS_TERRITORYEND_REQ { lDefender = Core }.Send(room);
-        new CS_PLUNDERPOINT_REQ { iPoint = 9999, iBattlePoint = 9999, btWin = 1 }.Send(room);
+        new CS_PLUNDERPOINT_REQ
+        {
+            iPoint = 9999,
+            iBattlePoint = 9999,
+            btWin = 1,
+        }.Send(room);
     }
 
     private static void SpawnCore(BareSession room)
     {
-        room.Act(KQ_NetOBJType.Unit, Core, new CC_UNIT(new() { m_iHP = 1000, m_lHostID = room.Login.lUserID }) { m_iSpawnID = 101 });
+        room.Act(
+            KQ_NetOBJType.Unit,
+            Core,
+            new CC_UNIT(new() { m_iHP = 1000, m_lHostID = room.Login.lUserID }) { m_iSpawnID = 101 }
+        );
         room.Drain();
     }
 
@@ -302,15 +339,23 @@ public class PlunderTests : RunningService
     {
         new CS_DEFEND_REQ
         {
-            m_btAttackTYPE = Character, m_lAttackHost = by, m_btTargetTYPE = onHero ? Character : default, m_lTargetID = target,
+            m_btAttackTYPE = Character,
+            m_lAttackHost = by,
+            m_btTargetTYPE = onHero ? Character : default,
+            m_lTargetID = target,
             m_iDamage = damage,
         }.Send(room);
         room.Drain();
     }
 
     private static void Own(BareSession room, byte action) =>
-        new CS_DEFEND_REQ { m_btAction = action, m_btTargetTYPE = Character, m_lTargetID = room.Login.lUserID, m_iDamage = 1000 }
-            .Send(room);
+        new CS_DEFEND_REQ
+        {
+            m_btAction = action,
+            m_btTargetTYPE = Character,
+            m_lTargetID = room.Login.lUserID,
+            m_iDamage = 1000,
+        }.Send(room);
 
     private static int Change(Warrior who, KQ_API call, params object[] values) =>
         BarePlayer.ResultOf(who.Player.Change(call, ["01", .. values]));
@@ -321,7 +366,24 @@ public class PlunderTests : RunningService
         Change(who, kq_guild_plunder_start, who.Player.Name, who.Id, who.Hero, Today, 0, attacks ? 1 : 0);
 
     private void Finish(Warrior who) =>
-        Assert.Equal(0, Change(who, kq_guild_plunder_result, who.Player.Name, who.Id, who.Hero, Today, Blue, 1, 1, 9999, 0, 9999, 9999));
+        Assert.Equal(
+            0,
+            Change(
+                who,
+                kq_guild_plunder_result,
+                who.Player.Name,
+                who.Id,
+                who.Hero,
+                Today,
+                Blue,
+                1,
+                1,
+                9999,
+                0,
+                9999,
+                9999
+            )
+        );
 
     private CS_PLUNDER_ACK Ask(Warrior who, int side, int? stage = null)
     {
@@ -330,12 +392,16 @@ public class PlunderTests : RunningService
         return who.Chat.Next<CS_PLUNDER_ACK>();
     }
 
-    private BareSession Enter(Warrior who, int room) => who.Player.Enter(login => (login.nMapID, login.nGroupID) = (Today, room));
+    private BareSession Enter(Warrior who, int room) =>
+        who.Player.Enter(login => (login.nMapID, login.nGroupID) = (Today, room));
 
     private BareSession Join(Warrior who, int side)
     {
         int group = Ask(who, side).nGroup;
-        Assert.Equal(0, Start(who, attacks: side != OnRules(() => Leagues.StandingOf(Guild.FindByMember(Service, who.Id))!.Side)));
+        Assert.Equal(
+            0,
+            Start(who, attacks: side != OnRules(() => Leagues.StandingOf(Guild.FindByMember(Service, who.Id))!.Side))
+        );
         var room = Enter(who, group);
         new CS_OBJACT_LIST_REQ().Send(room);
         Own(room, KQ_DefendAction.SetHP);
@@ -357,13 +423,26 @@ public class PlunderTests : RunningService
 
     private long Held(Warrior who, KQ_ResourceType type) => AmountOf(who.Id, type);
 
-    private long Halcons(Warrior who) => Enumerable.Range(0, (int)KQ_ElementType.Count).Sum(element => Held(who, fire_halcon + element));
+    private long Halcons(Warrior who) =>
+        Enumerable.Range(0, (int)KQ_ElementType.Count).Sum(element => Held(who, fire_halcon + element));
 
-    private List<string> Mails(Warrior who) => OnRules(() => Mailbox.Of(Service, who.Id).FindAll(mail => mail.Heading.Contains("plunder"))
-        .ConvertAll(mail => $"{mail.Heading.Split('_')[^1]} {mail.Count}"));
+    private List<string> Mails(Warrior who) =>
+        OnRules(() =>
+            Mailbox
+                .Of(Service, who.Id)
+                .FindAll(mail => mail.Heading.Contains("plunder"))
+                .ConvertAll(mail => $"{mail.Heading.Split('_')[^1]} {mail.Count}")
+        );
 
-    private string Standings() => OnRules(() =>
-        string.Join(", ", Leagues.Standings(Service.Db, 1).Select(one => $"{one.Name} {one.Points} {one.CoresTaken}/{one.CoresLost}")));
+    private string Standings() =>
+        OnRules(() =>
+            string.Join(
+                ", ",
+                Leagues
+                    .Standings(Service.Db, 1)
+                    .Select(one => $"{one.Name} {one.Points} {one.CoresTaken}/{one.CoresLost}")
+            )
+        );
 
     private sealed record Warrior(BarePlayer Player, long Hero, int Guild, BareSession Chat)
     {
@@ -381,7 +460,9 @@ public class ResidentPlunderTests() : RunningService(new ServiceSetup { Timetabl
         Assert.Equal([0, 0, 1, 2, 100, 100, 100, 100], Standings().Select(one => one.Team).Order());
 
         Service.Advance(new TimeOnly(18, 30) - TimeOnly.FromDateTime(Service.Now));
-        int stage = OnRules(() => PlunderCalls.TryGrantPlace(Service, player.Account, own.Side) ? PlunderDays.StageOfToday(Service) : 0);
+        int stage = OnRules(() =>
+            PlunderCalls.TryGrantPlace(Service, player.Account, own.Side) ? PlunderDays.StageOfToday(Service) : 0
+        );
         player.Call(kq_guild_plunder_start, "01", player.Name, player.Account, hero, stage, 0, 0);
         using var room = player.Enter(login => login.nMapID = stage);
         Service.Advance(TimeSpan.FromHours(3));

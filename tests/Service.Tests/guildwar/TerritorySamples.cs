@@ -10,16 +10,28 @@ internal static class TerritorySamples
     public static object Join(Caller caller)
     {
         Enlist(caller);
-        return new { iStageID = Stage, lTargetNo1 = 0, lTargetNo2 = 0, lTargetNo3 = 0, lTargetNo4 = 0, lTargetNo5 = 0 };
+        return new
+        {
+            iStageID = Stage,
+            lTargetNo1 = 0,
+            lTargetNo2 = 0,
+            lTargetNo3 = 0,
+            lTargetNo4 = 0,
+            lTargetNo5 = 0,
+        };
     }
 
     [Sample(KQ_API.kq_guild_territory_result)]
     public static object Finish(Caller caller)
     {
         Enlist(caller);
-        caller.Service.RunInTransaction(() => StageRun.StartWithoutCharging(
-            Hero.FindCurrent(caller.Service, caller.Account)!, StageRun.FindStageData(Stage)!,
-            terms: """{"Stone":7,"StonesAWave":2,"Pieces":[]}"""));
+        caller.Service.RunInTransaction(() =>
+            StageRun.StartWithoutCharging(
+                Hero.FindCurrent(caller.Service, caller.Account)!,
+                StageRun.FindStageData(Stage)!,
+                terms: """{"Stone":7,"StonesAWave":2,"Pieces":[]}"""
+            )
+        );
         return new { iStageID = Stage, iPoint = 200 };
     }
 

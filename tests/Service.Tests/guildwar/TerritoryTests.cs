@@ -21,10 +21,19 @@ public class TerritoryTests(ITestOutputHelper output) : RunningService(new() { T
             [-1, -1, -1, -1, -1, 0, 0, 0, 0, 0],
             new[]
             {
-                Join(loner), Join(ada, mates: [stranger]), Join(ada, mates: [bo, bo]), Join(ada, mates: [ada]), Join(ada, stage: 10100),
+                Join(loner),
+                Join(ada, mates: [stranger]),
+                Join(ada, mates: [bo, bo]),
+                Join(ada, mates: [ada]),
+                Join(ada, stage: 10100),
                 // Whoever asks for the very same again has not heard the answer, and pays once.
-                Join(ada, mates: [bo]), Join(ada), Join(ada), Join(ada, mates: [bo]), Join(ada),
-            }.Select(BarePlayer.ResultOf));
+                Join(ada, mates: [bo]),
+                Join(ada),
+                Join(ada),
+                Join(ada, mates: [bo]),
+                Join(ada),
+            }.Select(BarePlayer.ResultOf)
+        );
 
         // Whoever takes others along before he can know that he has paid gets his key back.
         Assert.Equal(Amount(bo, Territory_key) - 1, Amount(ada, Territory_key));
@@ -38,7 +47,10 @@ public class TerritoryTests(ITestOutputHelper output) : RunningService(new() { T
         OnRules(() => LedgerOf(ada).Pay(Territory_key, 1));
         Join(ada);
         Service.Advance(TimeSpan.FromHours(8));
-        Assert.Equal((KQ_AccountCtrl.StageClosed, 0), (BarePlayer.ResultOf(Join(bo)), BarePlayer.ResultOf(Finish(ada, 100))));
+        Assert.Equal(
+            (KQ_AccountCtrl.StageClosed, 0),
+            (BarePlayer.ResultOf(Join(bo)), BarePlayer.ResultOf(Finish(ada, 100)))
+        );
     }
 
     [Fact]
@@ -58,7 +70,11 @@ public class TerritoryTests(ITestOutputHelper output) : RunningService(new() { T
     [InlineData(100, 1, 3)]
     [InlineData(299, 2, 4)]
     [InlineData(int.MaxValue, 3, 5)]
-    public void A_territory_result_pays_the_rewards_of_its_own_run_by_waves_and_only_once(int points, int waves, int items)
+    public void A_territory_result_pays_the_rewards_of_its_own_run_by_waves_and_only_once(
+        int points,
+        int waves,
+        int items
+    )
     {
         var ada = Member("Ada");
         var plan = Join(ada, FirstStage + 1);
@@ -82,19 +98,33 @@ public class TerritoryTests(ITestOutputHelper output) : RunningService(new() { T
         var plan = Join(ada);
         var stone = KQ_ResourceData.GetResourceType((KQ_ShopGoodsType)Number(plan, "table2", "GoodsType")[0]);
         var (before, wave) = (Amount(ada, stone), Number(plan, "table2", "Count")[0]);
-        Assert.Equal([(1, 3), (1, 3), (2, 4)], new[] { 100, 100, 200 }.Select(points =>
-        {
-            ada.Call(CallTable.Find("kq_guild_territory_wave")!.Value, 1, ada.Account, heroes[ada], FirstStage, points);
-            return ((int)(Amount(ada, stone) - before) / wave, Pieces());
-        }));
+        Assert.Equal(
+            [(1, 3), (1, 3), (2, 4)],
+            new[] { 100, 100, 200 }.Select(points =>
+            {
+                ada.Call(
+                    CallTable.Find("kq_guild_territory_wave")!.Value,
+                    1,
+                    ada.Account,
+                    heroes[ada],
+                    FirstStage,
+                    points
+                );
+                return ((int)(Amount(ada, stone) - before) / wave, Pieces());
+            })
+        );
 
         Assert.Equal(Number(plan, "table3", "Item ID"), Number(Finish(ada, 300), "table2", "Item ID"));
         Assert.Equal((before + 3 * wave, 5), (Amount(ada, stone), Pieces()));
         Assert.Equal(3, OnRules(() => Guild.FindByMember(Service, ada.Account)!.Honour));
         Assert.Equal([300, 0, 0, 0, 0, 0], Number(Info(ada), "table1", "Point"));
 
-        int Pieces() => OnRules(() => Service.Db.QueryScalar<int>(
-            $"SELECT count(*) FROM ledger_entry WHERE account = {ada.Account} AND kind = {EntryKind.Item} AND reason LIKE 'kq_guild%'"));
+        int Pieces() =>
+            OnRules(() =>
+                Service.Db.QueryScalar<int>(
+                    $"SELECT count(*) FROM ledger_entry WHERE account = {ada.Account} AND kind = {EntryKind.Item} AND reason LIKE 'kq_guild%'"
+                )
+            );
     }
 
     [Fact]
@@ -105,7 +135,8 @@ public class TerritoryTests(ITestOutputHelper output) : RunningService(new() { T
         using var stored = JsonDocument.Parse(terms);
         Assert.Equal(
             ["Guild", "Stone", "StonesAWave", "Pieces", "Waves", "Granted"],
-            stored.RootElement.EnumerateObject().Select(member => member.Name));
+            stored.RootElement.EnumerateObject().Select(member => member.Name)
+        );
     }
 
     [Fact]
@@ -126,12 +157,18 @@ public class TerritoryTests(ITestOutputHelper output) : RunningService(new() { T
         Rivals(45, territory: 1, rank => 5000 - 100 * rank);
         Assert.Equal([43, 44, 45], Ranks(-1));
         Score(ada, 1, 2550);
-        Assert.Equal([(20, 1), (20, 21), (6, 41), (0, 0), (20, 22)], ((int[])[0, 1, 2, int.MaxValue, -1])
-            .Select(page => (Ranks(page).Length, Ranks(page).FirstOrDefault())));
-        Assert.Equal((25, 2600), (Number(Info(ada), "table1", "Rank")[0], Number(Info(ada), "table1", "UpperPoint")[0]));
+        Assert.Equal(
+            [(20, 1), (20, 21), (6, 41), (0, 0), (20, 22)],
+            ((int[])[0, 1, 2, int.MaxValue, -1]).Select(page => (Ranks(page).Length, Ranks(page).FirstOrDefault()))
+        );
+        Assert.Equal(
+            (25, 2600),
+            (Number(Info(ada), "table1", "Rank")[0], Number(Info(ada), "table1", "UpperPoint")[0])
+        );
         Assert.Equal(6, Info(Member("Di", null)).Rows("table3").Count);
 
-        int[] Ranks(int page) => Number(ada.Call(KQ_API.kq_guild_load_territoryrank, 1, ada.Account, 1, page), "table1", "Rank");
+        int[] Ranks(int page) =>
+            Number(ada.Call(KQ_API.kq_guild_load_territoryrank, 1, ada.Account, 1, page), "table1", "Rank");
     }
 
     [Fact]
@@ -141,8 +178,15 @@ public class TerritoryTests(ITestOutputHelper output) : RunningService(new() { T
         Rivals(2, territory: 2, _ => 900);
         Array.ForEach([(2, 800), (5, 100), (4, 200)], one => Score(ada, one.Item1, one.Item2));
         Assert.Equal(
-            [[0, 0], [0, 0], [0, 0], [0, 6], [4, 5]],
-            new[] { Aim(bo, 1, 2), Aim(ada, 3, 3), Aim(ada, 7, 0), Aim(ada, 0, 6), Aim(ada, -1, -1) });
+            [
+                [0, 0],
+                [0, 0],
+                [0, 0],
+                [0, 6],
+                [4, 5],
+            ],
+            new[] { Aim(bo, 1, 2), Aim(ada, 3, 3), Aim(ada, 7, 0), Aim(ada, 0, 6), Aim(ada, -1, -1) }
+        );
         Service.RunInTransaction(() => WarStandings.AddPointsToTarget(Guild.FindByMember(Service, ada.Account)!, 30));
         Service.Restart();
         Assert.Equal([0, 800, 0, 230, 100, 0], Number(Info(ada), "table1", "Point"));
@@ -160,16 +204,34 @@ public class TerritoryTests(ITestOutputHelper output) : RunningService(new() { T
         var (ada, bo, idle) = (Member("Ada"), Member("Bo"), Member("Cy"));
         Rivals(10, territory: 2, _ => 900);
         Rivals(10, territory: 3, _ => 900);
-        Array.ForEach([(ada, 1, 400), (bo, 1, 200), (bo, 2, 300), (bo, 3, 200)], one => Score(one.Item1, one.Item2, one.Item3));
-        Service.RunInTransaction(
-            () => WarStandings.AddPlunder(Service, Guild.FindByMember(Service, ada.Account)!.Id, ada.Account, 5, plunders: 1));
-        Assert.Equal([[400, 200], [700, 405], []], ((int[])[1, 0, 255]).Select(Fighters));
+        Array.ForEach([(ada, 1, 400), (bo, 1, 200), (bo, 2, 300), (bo, 3, 200)], one =>
+            Score(one.Item1, one.Item2, one.Item3)
+        );
+        Service.RunInTransaction(() =>
+            WarStandings.AddPlunder(Service, Guild.FindByMember(Service, ada.Account)!.Id, ada.Account, 5, plunders: 1)
+        );
+        Assert.Equal(
+            [
+                [400, 200],
+                [700, 405],
+                [],
+            ],
+            ((int[])[1, 0, 255]).Select(Fighters)
+        );
 
         Service.Advance(TimeSpan.FromDays(6));
         Service.Restart();
-        Assert.Equal([[], [700, 405]], ((int[])[0, 255]).Select(Fighters));
         Assert.Equal(
-            ["fame 200, gold 10000, fame 10", "fame 200, gold 7500, fame 10", "fame 200, fame 10"], new[] { ada, bo, idle }.Select(Paid));
+            [
+                [],
+                [700, 405],
+            ],
+            ((int[])[0, 255]).Select(Fighters)
+        );
+        Assert.Equal(
+            ["fame 200, gold 10000, fame 10", "fame 200, gold 7500, fame 10", "fame 200, fame 10"],
+            new[] { ada, bo, idle }.Select(Paid)
+        );
         Assert.Equal([600, 900, 900], Number(Info(ada), "table0", "Point"));
         Assert.Equal([2], Number(ada.Call(KQ_API.kq_guild_load, 1, ada.Account), "table0", "WeeklyRank"));
         Assert.Equal([15, 0], new[] { ada, idle }.Select(Bonus));
@@ -185,17 +247,24 @@ public class TerritoryTests(ITestOutputHelper output) : RunningService(new() { T
         using var unpaid = bo.LogIn().Enter(login => login.eType = GROUP_TYPE.CHAT_CHANNEL);
         Assert.Empty(unpaid.Next<CS_TERRITORYREWARD_ACK>().lstTerritory);
 
-        int[] Fighters(int land) => Number(ada.Call(KQ_API.kq_guild_load_terrimemberrank, 1, land, 1), "table0", "Point");
+        int[] Fighters(int land) =>
+            Number(ada.Call(KQ_API.kq_guild_load_terrimemberrank, 1, land, 1), "table0", "Point");
 
-        string Paid(BarePlayer who) => string.Join(", ", OnRules(() => Mailbox.Of(Service, who.Account))
-            .Where(mail => mail.Heading.StartsWith("text_key_mail_territory")).Select(mail => $"{mail.Resource} {mail.Count}"));
+        string Paid(BarePlayer who) =>
+            string.Join(
+                ", ",
+                OnRules(() => Mailbox.Of(Service, who.Account))
+                    .Where(mail => mail.Heading.StartsWith("text_key_mail_territory"))
+                    .Select(mail => $"{mail.Resource} {mail.Count}")
+            );
 
-        float Bonus(BarePlayer who) => OnRules(() =>
-        {
-            var asked = new GrowthBonusRequested(Hero.FindCurrent(Service, who.Account)!, default);
-            Events.Raise(asked);
-            return asked.Bonus.Territory;
-        });
+        float Bonus(BarePlayer who) =>
+            OnRules(() =>
+            {
+                var asked = new GrowthBonusRequested(Hero.FindCurrent(Service, who.Account)!, default);
+                Events.Raise(asked);
+                return asked.Bonus.Territory;
+            });
     }
 
     [Fact]
@@ -207,9 +276,13 @@ public class TerritoryTests(ITestOutputHelper output) : RunningService(new() { T
         output.WriteLine($"30 days with 200 guilds: {watch.ElapsedMilliseconds} ms");
         Assert.Equal(
             (200, 1100 + 190 * 10),
-            OnRules(() => Service.Db.Query(
-                $"SELECT count(*) AS mails, sum(count) AS fame FROM mail WHERE heading = 'text_key_mail_territory_fame'",
-                row => (row.Int("mails"), row.Int("fame")))[0]));
+            OnRules(() =>
+                Service.Db.Query(
+                    $"SELECT count(*) AS mails, sum(count) AS fame FROM mail WHERE heading = 'text_key_mail_territory_fame'",
+                    row => (row.Int("mails"), row.Int("fame"))
+                )[0]
+            )
+        );
     }
 
     private static int[] Number(JsonNode reply, string table, string column) =>
@@ -226,18 +299,32 @@ public class TerritoryTests(ITestOutputHelper output) : RunningService(new() { T
         return player;
     }
 
-    private void Rivals(int count, int territory, Func<int, int> pointsAt) => Service.RunInTransaction(() =>
-    {
-        foreach (int rank in Enumerable.Range(1, count))
+    private void Rivals(int count, int territory, Func<int, int> pointsAt) =>
+        Service.RunInTransaction(() =>
         {
-            long owner = Veterans.Make(Service, $"Rival{territory}x{rank}", 1, $"rival{territory}x{rank}").Account;
-            WarStandings.AddBattle(Service, Guilds.Admit(Service, owner, $"Foe{territory}x{rank}").Id, owner, territory, pointsAt(rank));
-        }
-    });
+            foreach (int rank in Enumerable.Range(1, count))
+            {
+                long owner = Veterans.Make(Service, $"Rival{territory}x{rank}", 1, $"rival{territory}x{rank}").Account;
+                WarStandings.AddBattle(
+                    Service,
+                    Guilds.Admit(Service, owner, $"Foe{territory}x{rank}").Id,
+                    owner,
+                    territory,
+                    pointsAt(rank)
+                );
+            }
+        });
 
     private void Score(BarePlayer who, int territory, int points) =>
-        Service.RunInTransaction(
-            () => WarStandings.AddBattle(Service, Guild.FindByMember(Service, who.Account)!.Id, who.Account, territory, points));
+        Service.RunInTransaction(() =>
+            WarStandings.AddBattle(
+                Service,
+                Guild.FindByMember(Service, who.Account)!.Id,
+                who.Account,
+                territory,
+                points
+            )
+        );
 
     private Ledger LedgerOf(BarePlayer who) => new(Service, who.Account, "test");
 
@@ -246,9 +333,16 @@ public class TerritoryTests(ITestOutputHelper output) : RunningService(new() { T
     private JsonNode Update(BarePlayer who, KQ_API call, params object[] values) =>
         who.Change(call, [1, who.Name, who.Account, heroes[who], .. values]);
 
-    private JsonNode Join(BarePlayer who, int stage = FirstStage, bool withOdin = false, BarePlayer[]? mates = null) => Update(
-        who, KQ_API.kq_guild_territory_join,
-        [stage, withOdin ? 1 : 0, .. Enumerable.Range(0, 5).Select(at => (object)(mates?.ElementAtOrDefault(at)?.Account ?? 0))]);
+    private JsonNode Join(BarePlayer who, int stage = FirstStage, bool withOdin = false, BarePlayer[]? mates = null) =>
+        Update(
+            who,
+            KQ_API.kq_guild_territory_join,
+            [
+                stage,
+                withOdin ? 1 : 0,
+                .. Enumerable.Range(0, 5).Select(at => (object)(mates?.ElementAtOrDefault(at)?.Account ?? 0)),
+            ]
+        );
 
     // The territory that the result names is never believed.
     private JsonNode Finish(BarePlayer who, int points, int stage = FirstStage) =>

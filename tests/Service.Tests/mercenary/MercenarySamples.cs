@@ -9,10 +9,21 @@ internal static class MercenarySamples
     public static object ClearTraining(Caller caller)
     {
         caller.Service.Advance(TimeSpan.FromSeconds(120));
-        return new { iMercenaryGrade = 1, iScore = 20_000, fTime = 120f };
+        return new
+        {
+            iMercenaryGrade = 1,
+            iScore = 20_000,
+            fTime = 120f,
+        };
     }
 
     /// <summary>Only what a room has seen is granted; MercenaryTests repeat a save that does.</summary>
     [Sample(KQ_API.kq_save_mercenary_point, ChangesNothing = true)]
-    public static object SavePoints(Caller caller) => new { iSavePoint = 5, iRate = 1, iStageID = 1010100 };
+    public static object SavePoints(Caller caller) =>
+        new
+        {
+            iSavePoint = 5,
+            iRate = 1,
+            iStageID = 1010100,
+        };
 }

@@ -11,10 +11,13 @@ public sealed class MercenaryTests : RunningService
     private const int Trial = 1010100;
     private const long Boss = 10301;
 
-    private readonly BarePlayer ada, bo;
-    private readonly long adaHero, boHero;
+    private readonly BarePlayer ada,
+        bo;
+    private readonly long adaHero,
+        boHero;
 
-    public MercenaryTests() => ((ada, adaHero), (bo, boHero)) = (LogInVeteran("Ada", 20), LogInVeteran("Bo", 20, slot: 2));
+    public MercenaryTests() =>
+        ((ada, adaHero), (bo, boHero)) = (LogInVeteran("Ada", 20), LogInVeteran("Bo", 20, slot: 2));
 
     [Fact]
     public void Mercenary_registration_is_possible_only_in_town_and_lasts_until_the_next_login()
@@ -35,7 +38,11 @@ public sealed class MercenaryTests : RunningService
     [InlineData(true, "takes his hero back", 0, 0)]
     [InlineData(true, "comes again on his own", 0, 0)]
     public void Mercenary_points_are_granted_once_and_only_for_boss_hits_while_invited_and_serving(
-        bool invited, string then, int selection, int command)
+        bool invited,
+        string then,
+        int selection,
+        int command
+    )
     {
         var (host, town) = (Enter(ada, Trial), Enter(bo, 0));
         Register(town, 7);
@@ -44,23 +51,44 @@ public sealed class MercenaryTests : RunningService
         host.Drain();
         var hired = Enter(bo, Trial);
         hired.Broadcast(
-            new CC_ENTER { m_lUnitID = bo.Account, m_lHostID = ada.Account, m_strMercenaryTitle = "text_key_mercenary_command_1" });
+            new CC_ENTER
+            {
+                m_lUnitID = bo.Account,
+                m_lHostID = ada.Account,
+                m_strMercenaryTitle = "text_key_mercenary_command_1",
+            }
+        );
         var seen = hired.NextBroadcast<CC_ENTER>();
         Assert.Equal((invited ? ada.Account : 0, ""), (seen.m_lHostID, seen.m_strMercenaryTitle));
 
-        host.Act(KQ_NetOBJType.Unit, Boss, new CC_UNIT(new() { m_iHP = 1000, m_lHostID = ada.Account }) { m_iSpawnID = 301 });
+        host.Act(
+            KQ_NetOBJType.Unit,
+            Boss,
+            new CC_UNIT(new() { m_iHP = 1000, m_lHostID = ada.Account }) { m_iSpawnID = 301 }
+        );
         host.Drain();
         if (then == "comes again on his own")
             hired.Broadcast(new CC_ENTER { m_lUnitID = bo.Account });
         else if (then != "")
             hired.Broadcast(new CC_MERCENARYSTATE { lUnitID = bo.Account, bComeBackPlayer = true }, ada.Account);
         for (int hit = 0; hit < 3; hit++)
-            new CS_DEFEND_REQ { m_btAttackTYPE = 2, m_lAttackHost = bo.Account, m_lTargetID = Boss, m_iDamage = 10 }.Send(hired);
+        {
+            new CS_DEFEND_REQ
+            {
+                m_btAttackTYPE = 2,
+                m_lAttackHost = bo.Account,
+                m_lTargetID = Boss,
+                m_iDamage = 10,
+            }.Send(hired);
+        }
         hired.Drain();
 
         Assert.Equal(0, Save(ada, adaHero, Selection));
         Assert.Equal([selection, command], new[] { Save(bo, boHero, Selection), Save(ada, adaHero, Command) });
-        Assert.Equal(selection, Number(bo.Call(kq_save_mercenary_point, 1, boHero, 0, 500, 1, 0, Trial), 1, "Mercenary Point"));
+        Assert.Equal(
+            selection,
+            Number(bo.Call(kq_save_mercenary_point, 1, boHero, 0, 500, 1, 0, Trial), 1, "Mercenary Point")
+        );
         Assert.Equal([0, 0], new[] { Save(bo, boHero, Selection), Save(ada, adaHero, Command) });
 
         int Save(BarePlayer player, long hero, KQ_MercenaryKindType kind) =>
@@ -76,19 +104,36 @@ public sealed class MercenaryTests : RunningService
         town.Drain();
         Assert.Empty(town.Titles!.iRank);
         Assert.Empty(ada.Call(kq_load_mercenary_info, 1, adaHero, 1).Rows("table1"));
-        foreach (var (hero, points) in new[] { (adaHero, 5), (boHero, 20_000), (adaHero, 19_995), (cyHero, 30), (diHero, 10) })
+        foreach (
+            var (hero, points) in new[]
+            {
+                (adaHero, 5),
+                (boHero, 20_000),
+                (adaHero, 19_995),
+                (cyHero, 30),
+                (diHero, 10),
+            }
+        )
+        {
             Service.RunInTransaction(() => MercenaryPoints.Add(Hero.FindById(Service, hero)!, Command, points));
+        }
 
         Assert.Equal(
             ["Bo", "Ada", "Cy", "Di"],
-            ada.Call(kq_ranking_mercenary, 1, adaHero, 1, 0, 0).Rows("table1").Select(row => KQ_JSONCtrl.Get(row, "strNickName", "")));
+            ada.Call(kq_ranking_mercenary, 1, adaHero, 1, 0, 0)
+                .Rows("table1")
+                .Select(row => KQ_JSONCtrl.Get(row, "strNickName", ""))
+        );
         Assert.Empty(ada.Call(kq_ranking_mercenary, 1, adaHero, 1, 1, 0).Rows("table1"));
         Assert.Equal(75, Number(cy.Call(kq_load_mercenary_info, 1, cyHero, 1), 0, "fWeekPercent"));
 
         Service.Advance(TimeSpan.FromDays(7));
         town.Drain();
-        Assert.Equal([(3, 1, 1), (3, 3, 1)], town.Titles!.btClass.Zip(town.Titles.btType, town.Titles.iRank)
-            .Select(title => ((int)title.First, (int)title.Second, title.Third)));
+        Assert.Equal(
+            [(3, 1, 1), (3, 3, 1)],
+            town.Titles!.btClass.Zip(town.Titles.btType, town.Titles.iRank)
+                .Select(title => ((int)title.First, (int)title.Second, title.Third))
+        );
         var third = Enter(cy, 0);
         third.Drain();
         Assert.Equal([1], third.Titles!.btType);
@@ -97,8 +142,14 @@ public sealed class MercenaryTests : RunningService
         Service.Advance(TimeSpan.FromDays(7));
         third.Drain();
         Assert.Empty(third.Titles.btType);
-        Assert.Equal([500, 300, 200, 10_000], ((BarePlayer[])[bo, ada, cy, di]).Select(player => OnRules(() =>
-            Mailbox.Of(Service, player.Account).Single(mail => mail.Heading.Contains("mercenary")).Count)));
+        Assert.Equal(
+            [500, 300, 200, 10_000],
+            ((BarePlayer[])[bo, ada, cy, di]).Select(player =>
+                OnRules(() =>
+                    Mailbox.Of(Service, player.Account).Single(mail => mail.Heading.Contains("mercenary")).Count
+                )
+            )
+        );
     }
 
     [Theory]
@@ -127,7 +178,8 @@ public sealed class MercenaryTests : RunningService
     public void A_minigame_clear_needs_its_score_pays_by_grade_and_pays_little_after_five_a_day()
     {
         Assert.All([Clear(1, 19_999, 100), Clear(1, 20_000, 9), Clear(2, 20_000, 100), Clear(9, 90_000, 100)], reply =>
-            Assert.Equal(-1, ResultOf(reply)));
+            Assert.Equal(-1, ResultOf(reply))
+        );
 
         Assert.Equal([2500, 2500, 2500, 5000, 5000, 200], Enumerable.Range(0, 6).Select(_ => LargestCard()));
         Service.Advance(TimeSpan.FromDays(1));
@@ -143,7 +195,10 @@ public sealed class MercenaryTests : RunningService
         {
             var reply = Clear(3, 70_000, 100);
             var cards = reply.Rows("table3");
-            Assert.Equal((5, 1, 0), (cards.Count, cards.Count(card => KQ_JSONCtrl.GetINT(card, "Fake") == 0), Number(reply, 1, "Score")));
+            Assert.Equal(
+                (5, 1, 0),
+                (cards.Count, cards.Count(card => KQ_JSONCtrl.GetINT(card, "Fake") == 0), Number(reply, 1, "Score"))
+            );
             return cards.Max(card => KQ_JSONCtrl.GetINT(card, "Count"));
         }
     }
@@ -159,5 +214,6 @@ public sealed class MercenaryTests : RunningService
         return session.Next<CS_MERCENARY_ACK>().btType;
     }
 
-    private static JsonNode Change(BarePlayer player, KQ_API call, params object?[] values) => player.Change(call, ["01", .. values]);
+    private static JsonNode Change(BarePlayer player, KQ_API call, params object?[] values) =>
+        player.Change(call, ["01", .. values]);
 }

@@ -14,7 +14,9 @@ public class ArenaTests : RunningService
     {
         var (ada, bo) = (Enter("Ada"), Enter("Bo"));
         int serial = Read(ada.Copy(), "Serial No");
-        Assert.All([ada.Report(serial, won: true), bo.Pay(serial), ada.Pay(serial + 1)], no => Assert.Equal(-1, BarePlayer.ResultOf(no)));
+        Assert.All([ada.Report(serial, won: true), bo.Pay(serial), ada.Pay(serial + 1)], no =>
+            Assert.Equal(-1, BarePlayer.ResultOf(no))
+        );
 
         ada.Pay(serial);
         ada.Info();
@@ -50,11 +52,17 @@ public class ArenaTests : RunningService
 
         long odinBefore = Held(ada, odin);
         ada.Keep(left);
-        Assert.Equal((95, 3, odinBefore - 100), (Read(ada.Info(), "Point"), Read(ada.Info(), "Win CR"), Held(ada, odin)));
+        Assert.Equal(
+            (95, 3, odinBefore - 100),
+            (Read(ada.Info(), "Point"), Read(ada.Info(), "Win CR"), Held(ada, odin))
+        );
 
         // Who asks again has not heard the answer.
         Assert.Equal(0, BarePlayer.ResultOf(ada.Keep(left)));
-        Assert.Equal((95, 3, odinBefore - 100), (Read(ada.Info(), "Point"), Read(ada.Info(), "Win CR"), Held(ada, odin)));
+        Assert.Equal(
+            (95, 3, odinBefore - 100),
+            (Read(ada.Info(), "Point"), Read(ada.Info(), "Win CR"), Held(ada, odin))
+        );
     }
 
     [Theory]
@@ -94,8 +102,11 @@ public class ArenaTests : RunningService
             Assert.Equal((keys, 0), (Held(ada, arena_key), Read(ada.Info(), "Point")));
         }
 
-        OnRules(() => new Ledger(Service, ada.Player.Account, "test") is var ledger
-            && ledger.TryCharge(arena_key, 4) && ledger.TryCharge(odin, ledger.Amount(odin) - 19));
+        OnRules(() =>
+            new Ledger(Service, ada.Player.Account, "test") is var ledger
+            && ledger.TryCharge(arena_key, 4)
+            && ledger.TryCharge(odin, ledger.Amount(odin) - 19)
+        );
         Assert.Equal((-19, -18), (BarePlayer.ResultOf(ada.Seek()), BarePlayer.ResultOf(ada.Seek(fee: 0))));
     }
 
@@ -146,11 +157,16 @@ public class ArenaTests : RunningService
         Assert.Equal((0, 1), (loser.Login.btTeam, winner.Login.btTeam));
 
         long id = ada.Player.Account;
-        void Act(BareSession by, byte action, int amount) => new CS_DEFEND_REQ
-        {
-            m_btAction = action, m_btAttackTYPE = Character, m_lAttackHost = by.Login.lUserID, m_btTargetTYPE = Character, m_lTargetID = id,
-            m_iDamage = amount,
-        }.Send(by);
+        void Act(BareSession by, byte action, int amount) =>
+            new CS_DEFEND_REQ
+            {
+                m_btAction = action,
+                m_btAttackTYPE = Character,
+                m_lAttackHost = by.Login.lUserID,
+                m_btTargetTYPE = Character,
+                m_lTargetID = id,
+                m_iDamage = amount,
+            }.Send(by);
         if (end == "falls")
         {
             // Neither a second word on his life nor a potion saves him.
@@ -163,14 +179,21 @@ public class ArenaTests : RunningService
             winner.Next<CS_DEFEND_ACK>();
         }
         else if (end == "gives up")
+        {
             loser.Broadcast(new CC_ARENAGIVEUP { m_lUnitID = id });
+        }
         else
+        {
             ada.Report(serial, won: true);
+        }
 
         // Both are booked with the end, whether or not anybody is left to report it.
         Assert.Equal(id, winner.NextBroadcast<CC_ARENAGIVEUP>().m_lUnitID);
         Assert.Equal((10, 20), (Read(ada.Info(), "Point"), Read(bo.Info(), "Point")));
-        Assert.Equal((0, 1), (Read(ada.Report(serial, won: true), "Result Win"), Read(bo.Report(serial, won: false), "Result Win")));
+        Assert.Equal(
+            (0, 1),
+            (Read(ada.Report(serial, won: true), "Result Win"), Read(bo.Report(serial, won: false), "Result Win"))
+        );
     }
 
     [Fact]
@@ -189,34 +212,65 @@ public class ArenaTests : RunningService
         late.Next<CS_OBJACT_LIST_ACK>();
 
         Assert.Equal(ada.Player.Account, late.Next<CS_LEAVE_ACK>().lUserID);
-        Assert.Equal((0, 1), (Read(ada.Report(serial, won: true), "Result Win"), Read(bo.Report(serial, won: true), "Result Win")));
+        Assert.Equal(
+            (0, 1),
+            (Read(ada.Report(serial, won: true), "Result Win"), Read(bo.Report(serial, won: true), "Result Win"))
+        );
     }
 
     [Fact]
     public void Weekly_arena_rewards_depend_on_league_and_rank_and_points_are_then_halved()
     {
         (string Name, int Points, int Wins)[] ladder =
-            [("Top", 2800, 1), ("Idle", 499, 0), ("Ada", 200, 1), ("Bo", 200, 1), ("Low", 199, 1)];
-        var players = ladder.Select(one =>
-        {
-            var entrant = Enter(one.Name, level: 2);
-            OnRules(() => ArenaStandings.Save(Service.Db, new ArenaStanding(entrant.Hero, entrant.Player.Account, one.Points, one.Wins)));
-            return entrant;
-        }).ToList();
+        [
+            ("Top", 2800, 1),
+            ("Idle", 499, 0),
+            ("Ada", 200, 1),
+            ("Bo", 200, 1),
+            ("Low", 199, 1),
+        ];
+        var players = ladder
+            .Select(one =>
+            {
+                var entrant = Enter(one.Name, level: 2);
+                OnRules(() =>
+                    ArenaStandings.Save(
+                        Service.Db,
+                        new ArenaStanding(entrant.Hero, entrant.Player.Account, one.Points, one.Wins)
+                    )
+                );
+                return entrant;
+            })
+            .ToList();
         Assert.Equal(
             [(6, 1, 1), (1, 2, 0), (1, 3, 2), (1, 4, 3), (0, 5, 1)],
-            players.Select(one => one.Info()).Select(info => (Read(info, "League"), Read(info, "Rank"), Read(info, "Reward Grade"))));
+            players
+                .Select(one => one.Info())
+                .Select(info => (Read(info, "League"), Read(info, "Rank"), Read(info, "Reward Grade")))
+        );
 
         Service.Advance(TimeSpan.FromDays(14));
 
-        Assert.Equal([500, 0, 60, 45, 50], players.Select(one => OnRules(() =>
-            Mailbox.Of(Service, one.Player.Account).Where(mail => mail.Heading == "text_key_mail_arena_reward").Sum(mail => mail.Count))));
+        Assert.Equal(
+            [500, 0, 60, 45, 50],
+            players.Select(one =>
+                OnRules(() =>
+                    Mailbox
+                        .Of(Service, one.Player.Account)
+                        .Where(mail => mail.Heading == "text_key_mail_arena_reward")
+                        .Sum(mail => mail.Count)
+                )
+            )
+        );
         Assert.Equal((700, 0), (Read(players[0].Info(), "Point"), Read(players[0].Info(), "Win")));
     }
 
-    private static int Read(JsonNode reply, string key, int table = 0) => KQ_JSONCtrl.GetINT(reply[$"table{table}"]![0], key, int.MinValue);
+    private static int Read(JsonNode reply, string key, int table = 0) =>
+        KQ_JSONCtrl.GetINT(reply[$"table{table}"]![0], key, int.MinValue);
 
-    /// <summary>Pairs two who look for an opponent, one from his chat and one from town, and gives the way into their room.</summary>
+    /// <summary>
+    /// Pairs two who look for an opponent, one from his chat and one from town, and gives the way into their room.
+    /// </summary>
     private static (int Serial, Func<Entrant, BareSession> Join) Match(Entrant one, Entrant other)
     {
         var (chat, town) = (one.Player.Enter(login => login.eType = GROUP_TYPE.CHAT_CHANNEL), other.Player.Enter());
@@ -225,7 +279,9 @@ public class ArenaTests : RunningService
         new CS_PVP_REQ { lTargetID = one.Hero, iArenaSerialNo = serial }.Send(town);
         var granted = chat.Next<CS_PVP_ACK>();
         Assert.Equal((serial, granted.nGroup), (granted.iArenaSerialNo, town.Next<CS_PVP_ACK>().nGroup));
-        return (serial, who => who.Player.Enter(login => (login.nMapID, login.nGroupID) = (granted.nMapID, granted.nGroup)));
+        return (serial, who =>
+            who.Player.Enter(login => (login.nMapID, login.nGroupID) = (granted.nMapID, granted.nGroup))
+        );
     }
 
     private long Held(Entrant who, KQ_ResourceType type) => AmountOf(who.Player.Account, type);
@@ -240,7 +296,8 @@ public class ArenaTests : RunningService
     {
         public JsonNode Info() => Player.Call(kq_1vs1arena_info, "01", Player.Account, Hero);
 
-        public JsonNode Seek(byte fee = 1) => Player.Call(kq_1vs1arena_check_fee, "01", Player.Name, Player.Account, Hero, fee, (byte)0);
+        public JsonNode Seek(byte fee = 1) =>
+            Player.Call(kq_1vs1arena_check_fee, "01", Player.Name, Player.Account, Hero, fee, (byte)0);
 
         public JsonNode Copy() => Player.Call(kq_1vs1arena_bot, "01", Player.Account, Hero);
 
@@ -249,11 +306,13 @@ public class ArenaTests : RunningService
         public JsonNode Pay(int serial, byte tutorial = 0) =>
             Player.Call(kq_1vs1arena_start_payment, "01", Player.Name, Player.Account, Hero, (byte)1, serial, tutorial);
 
-        public JsonNode Begin(int serial) => Player.Call(CallTable.Find("kq_1vs1arena_begin")!.Value, "01", Player.Account, serial);
+        public JsonNode Begin(int serial) =>
+            Player.Call(CallTable.Find("kq_1vs1arena_begin")!.Value, "01", Player.Account, serial);
 
         public JsonNode Report(int serial, bool won) =>
             Player.Call(kq_1vs1arena_result, "01", Player.Account, Hero, serial, (byte)(won ? 1 : 0));
 
-        public JsonNode Keep(int serial) => Player.Call(kq_1vs1arena_win_maintain, "01", Player.Name, Player.Account, serial, 1L);
+        public JsonNode Keep(int serial) =>
+            Player.Call(kq_1vs1arena_win_maintain, "01", Player.Name, Player.Account, serial, 1L);
     }
 }

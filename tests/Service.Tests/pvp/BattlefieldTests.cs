@@ -23,9 +23,19 @@ public class BattlefieldTests : RunningService
         AdvanceTo(17, 10);
 
         Array.ForEach(sessions, session => session.Drain());
-        const string changes = "ready 300, start 3000, addition 300, reward 180, normal 0, start 2700, normal 0, start 2700";
-        Assert.Equal(["", $"normal 0, {changes}", changes], sessions.Select(session =>
-            string.Join(", ", session.BattlefieldStatuses.Select(status => $"{(KQ_BattleStatusType)status.btStatus} {status.iSecond}"))));
+        const string changes =
+            "ready 300, start 3000, addition 300, reward 180, normal 0, start 2700, normal 0, start 2700";
+        Assert.Equal(
+            ["", $"normal 0, {changes}", changes],
+            sessions.Select(session =>
+                string.Join(
+                    ", ",
+                    session.BattlefieldStatuses.Select(status =>
+                        $"{(KQ_BattleStatusType)status.btStatus} {status.iSecond}"
+                    )
+                )
+            )
+        );
 
         static void Chat(CS_LOGIN_REQ login) => login.eType = GROUP_TYPE.CHAT_CHANNEL;
     }
@@ -86,7 +96,9 @@ public class BattlefieldTests : RunningService
 
         var again = Enter(player, returns: true);
         new CS_OBJACT_LIST_REQ().Send(again);
-        Assert.Contains(again.Next<CS_DEFENDLIST_ACK>().lstDefend, state => state is { m_btTargetTYPE: 0, m_iDamage: 900 });
+        Assert.Contains(again.Next<CS_DEFENDLIST_ACK>().lstDefend, state =>
+            state is { m_btTargetTYPE: 0, m_iDamage: 900 }
+        );
         Assert.Equal(900, ((CC_UNIT)again.NextActions().Single().Record).m_vDATA.m_iHP);
     }
 
@@ -154,16 +166,29 @@ public class BattlefieldTests : RunningService
 
         blue.AwaitClose();
         Assert.Equal(1, Spawns(Play("Cy")));
-        Assert.Equal([0, fame], ((BareSession[])[red, blue]).Select(player => OnRules(() =>
-            (int)Mailbox.Of(Service, player.Login.lUserID).Where(mail => mail is { Resource: KQ_ResourceType.fame, Count: 40 or 80 })
-                .Sum(mail => mail.Count))));
+        Assert.Equal(
+            [0, fame],
+            ((BareSession[])[red, blue]).Select(player =>
+                OnRules(() =>
+                    (int)
+                        Mailbox
+                            .Of(Service, player.Login.lUserID)
+                            .Where(mail => mail is { Resource: KQ_ResourceType.fame, Count: 40 or 80 })
+                            .Sum(mail => mail.Count)
+                )
+            )
+        );
     }
 
     [Theory]
     [InlineData("no yes", "no", false)]
     [InlineData("no yes", "", false)]
     [InlineData("yes no", "", true)]
-    public void Kick_votes_count_only_first_votes_treat_silence_as_yes_and_need_a_majority(string first, string second, bool expels)
+    public void Kick_votes_count_only_first_votes_treat_silence_as_yes_and_need_a_majority(
+        string first,
+        string second,
+        bool expels
+    )
     {
         AdvanceTo(11, 10);
         var all = Enumerable.Range(1, 5).Select(number => Play($"Hero{number}")).ToList();
@@ -172,8 +197,10 @@ public class BattlefieldTests : RunningService
         Service.Advance(TimeSpan.FromSeconds(60));
         Raise(ada);
         Hit(bo, 10);
-        Assert.Equal([1, 1, 1, 0, 1], (int[])
-            [Propose(foe, idler), Propose(ada, bo), Propose(ada, ada), Propose(ada, idler), Propose(bo, ada)]);
+        Assert.Equal(
+            [1, 1, 1, 0, 1],
+            (int[])[Propose(foe, idler), Propose(ada, bo), Propose(ada, ada), Propose(ada, idler), Propose(bo, ada)]
+        );
 
         foreach (var (voter, ballots) in new[] { (idler, "no"), (foe, "no"), (ada, first), (bo, second) })
         {
@@ -201,14 +228,22 @@ public class BattlefieldTests : RunningService
     private static void Raise(BareSession driver)
     {
         driver.Act(
-            KQ_NetOBJType.Unit, Boss, new CC_UNIT(new() { m_iHP = 1000, m_lHostID = driver.Login.lUserID }) { m_iSpawnID = BossRow });
+            KQ_NetOBJType.Unit,
+            Boss,
+            new CC_UNIT(new() { m_iHP = 1000, m_lHostID = driver.Login.lUserID }) { m_iSpawnID = BossRow }
+        );
         driver.Drain();
     }
 
     private static void Hit(BareSession attacker, int damage)
     {
-        new CS_DEFEND_REQ { m_btAttackTYPE = 2, m_lAttackHost = attacker.Login.lUserID, m_lTargetID = Boss, m_iDamage = damage }
-            .Send(attacker);
+        new CS_DEFEND_REQ
+        {
+            m_btAttackTYPE = 2,
+            m_lAttackHost = attacker.Login.lUserID,
+            m_lTargetID = Boss,
+            m_iDamage = damage,
+        }.Send(attacker);
         attacker.Drain();
     }
 

@@ -6,7 +6,9 @@ namespace Orvane.Service.Tests;
 
 public class FreeFightTests() : RunningService(new ServiceSetup { Timetable = true })
 {
-    private const int Field = 10040100, FreeFight = 10050100, Life = 1000;
+    private const int Field = 10040100,
+        FreeFight = 10050100,
+        Life = 1000;
     private const byte Character = 2;
 
     [Theory]
@@ -18,7 +20,11 @@ public class FreeFightTests() : RunningService(new ServiceSetup { Timetable = tr
     [InlineData(39, FreeFight, true)]
     [InlineData(39, FreeFight + 100, false)]
     [InlineData(40, FreeFight, false)]
-    public void Melee_fields_and_free_fights_open_at_their_own_times_and_for_their_own_levels(int minute, int stage, bool isOpen)
+    public void Melee_fields_and_free_fights_open_at_their_own_times_and_for_their_own_levels(
+        int minute,
+        int stage,
+        bool isOpen
+    )
     {
         var (ada, _) = LogInVeteran("Ada", 30);
         GoTo(minute);
@@ -38,7 +44,14 @@ public class FreeFightTests() : RunningService(new ServiceSetup { Timetable = tr
         Assert.True(Lands(bo, IdOf(bo), IdOf(ada)));
         bo.Broadcast(new CC_MELEE_WATCH { m_lUnitID = IdOf(bo), m_btMeleeBattleType = 9 });
         Assert.Empty(bo.Drain());
-        bo.Broadcast(new CC_MELEE_WATCH { m_lUnitID = IdOf(bo), m_btMeleeBattleType = 2, m_bRemove = true });
+        bo.Broadcast(
+            new CC_MELEE_WATCH
+            {
+                m_lUnitID = IdOf(bo),
+                m_btMeleeBattleType = 2,
+                m_bRemove = true,
+            }
+        );
         Assert.False(Lands(bo, IdOf(bo), IdOf(ada)));
     }
 
@@ -72,7 +85,9 @@ public class FreeFightTests() : RunningService(new ServiceSetup { Timetable = tr
         GoTo(30);
         var ada = Join("Ada");
         var (id, bot) = (IdOf(ada.Room), ada.Bot!.lUnitID);
-        Assert.False(Lands(ada.Room, id, id) || Lands(ada.Room, id, bot, rate: 1e6f) || Lands(ada.Room, id, bot, rate: float.NaN));
+        Assert.False(
+            Lands(ada.Room, id, id) || Lands(ada.Room, id, bot, rate: 1e6f) || Lands(ada.Room, id, bot, rate: float.NaN)
+        );
         for (int kill = 0; kill < 12; kill++)
         {
             Lands(ada.Room, id, bot, Life);
@@ -84,9 +99,19 @@ public class FreeFightTests() : RunningService(new ServiceSetup { Timetable = tr
         Tell(ada.Room, KQ_DefendAction.Revival, id);
         ada.Room.Broadcast(new CC_FREE_FIGHT_DATA { m_lUnitID = id, m_fFreeFightPoint = float.PositiveInfinity });
         Assert.DoesNotContain(CS_PROTOCOL.CS_BROADCASTING, ada.Room.Drain());
-        ada.Room.Broadcast(new CC_FREE_FIGHT_DATA { m_lUnitID = id, m_fFreeFightPoint = 9000, m_iContinuityKILL = 12 });
+        ada.Room.Broadcast(
+            new CC_FREE_FIGHT_DATA
+            {
+                m_lUnitID = id,
+                m_fFreeFightPoint = 9000,
+                m_iContinuityKILL = 12,
+            }
+        );
         var heard = ada.Room.NextBroadcast<CC_FREE_FIGHT_DATA>();
-        Assert.Equal((12 * 150 + 5 * 78 + 3, 0, 12), ((int)heard.m_fFreeFightPoint, heard.m_iContinuityKILL, heard.m_iBestContinuityKILL));
+        Assert.Equal(
+            (12 * 150 + 5 * 78 + 3, 0, 12),
+            ((int)heard.m_fFreeFightPoint, heard.m_iContinuityKILL, heard.m_iBestContinuityKILL)
+        );
 
         Assert.Equal((0, 0), Claim(ada));
         GoTo(40);
@@ -148,8 +173,9 @@ public class FreeFightTests() : RunningService(new ServiceSetup { Timetable = tr
         ada.Room.AwaitClose();
 
         Assert.Equal((0, 400), Claim(ada));
-        var mail = Assert.Single(
-            OnRules(() => Mailbox.Of(Service, ada.Player.Account)), one => one.Heading == "text_key_mail_melee_reward");
+        var mail = Assert.Single(OnRules(() => Mailbox.Of(Service, ada.Player.Account)), one =>
+            one.Heading == "text_key_mail_melee_reward"
+        );
         Assert.Equal((free_fight_buff_ticket, 1), (mail.Resource, mail.Count));
     }
 
@@ -180,14 +206,24 @@ public class FreeFightTests() : RunningService(new ServiceSetup { Timetable = tr
     private static long IdOf(BareSession session) => session.Login.lUserID;
 
     private static void Tell(BareSession host, byte action, long id) =>
-        new CS_DEFEND_REQ { m_btAction = action, m_btTargetTYPE = Character, m_lTargetID = id, m_iDamage = Life }.Send(host);
+        new CS_DEFEND_REQ
+        {
+            m_btAction = action,
+            m_btTargetTYPE = Character,
+            m_lTargetID = id,
+            m_iDamage = Life,
+        }.Send(host);
 
     private static bool Lands(BareSession sender, long attacker, long target, int damage = 1, float rate = 1)
     {
         sender.Drain();
         new CS_DEFEND_REQ
         {
-            m_btAttackTYPE = Character, m_lAttackHost = attacker, m_btTargetTYPE = Character, m_lTargetID = target, m_iDamage = damage,
+            m_btAttackTYPE = Character,
+            m_lAttackHost = attacker,
+            m_btTargetTYPE = Character,
+            m_lTargetID = target,
+            m_iDamage = damage,
             m_fFreeFightAttackRate = rate,
         }.Send(sender);
         return sender.Drain().Contains(CS_PROTOCOL.CS_DEFEND_ACK);
@@ -201,7 +237,13 @@ public class FreeFightTests() : RunningService(new ServiceSetup { Timetable = tr
         return Enter(player, hero, stage, withBot, channel);
     }
 
-    private static Fighter Enter(BarePlayer player, long hero, int stage = FreeFight, bool withBot = true, int channel = 0)
+    private static Fighter Enter(
+        BarePlayer player,
+        long hero,
+        int stage = FreeFight,
+        bool withBot = true,
+        int channel = 0
+    )
     {
         var room = player.Enter(login => (login.nMapID, login.nGroupID) = (stage, channel));
         var bot = withBot && stage == FreeFight ? room.Next<CS_BOTADD_ACK>() : null;
@@ -219,8 +261,11 @@ public class FreeFightTests() : RunningService(new ServiceSetup { Timetable = tr
         var reply = one.Player.Call(KQ_API.kq_melee_reward, 1, one.Player.Account, one.Hero, 30, 6, 0, 9000);
         Assert.Equal(0, BarePlayer.ResultOf(reply));
         return OnRules(() =>
-            (new Ledger(Service, one.Player.Account, "").Amount(free_fight_buff_ticket),
-                MercenaryRecord.Of(Hero.FindById(Service, one.Hero)!).MeleePoints));
+            (
+                new Ledger(Service, one.Player.Account, "").Amount(free_fight_buff_ticket),
+                MercenaryRecord.Of(Hero.FindById(Service, one.Hero)!).MeleePoints
+            )
+        );
     }
 
     private sealed record Fighter(BarePlayer Player, long Hero, BareSession Room, CS_BOTADD_ACK? Bot);

@@ -14,7 +14,9 @@ internal static class MeleeSamples
     [Sample(kq_melee_point_reward)]
     public static object OpenBox(Caller caller)
     {
-        caller.Arrange((hero, ledger) => MeleeRewards.Melee(hero.Service, Account.FindById(hero.Service.Db, hero.Account)!, 6000));
+        caller.Arrange(
+            (hero, ledger) => MeleeRewards.Melee(hero.Service, Account.FindById(hero.Service.Db, hero.Account)!, 6000)
+        );
         return new { iPoint = 6000 };
     }
 }

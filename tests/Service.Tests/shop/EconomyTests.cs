@@ -6,10 +6,24 @@ namespace Orvane.Service.Tests;
 /// <summary>The tables as a whole: what can be had, and whether going round in circles pays.</summary>
 public sealed class EconomyTests : RunningService
 {
-    private static readonly KQ_ResourceType[] Useless = [magicstone, ori_ingot, mithril_ingot, thorium_ingot, supp_point, RealTimeRaid_key];
+    private static readonly KQ_ResourceType[] Useless =
+    [
+        magicstone,
+        ori_ingot,
+        mithril_ingot,
+        thorium_ingot,
+        supp_point,
+        RealTimeRaid_key,
+    ];
 
     /// <summary>Friends and free fights pay the first two by themselves; the others only stand for a choice.</summary>
-    private static readonly KQ_ResourceType[] InNoTable = [friendship, free_fight_buff_ticket, upgradestone_bundle, tribute_choice];
+    private static readonly KQ_ResourceType[] InNoTable =
+    [
+        friendship,
+        free_fight_buff_ticket,
+        upgradestone_bundle,
+        tribute_choice,
+    ];
 
     private IEnumerable<ShopRow> Offers => Catalogue.Rows(Service).Where(row => row.Tab < KQ_ShopTabType.count);
 
@@ -26,8 +40,12 @@ public sealed class EconomyTests : RunningService
             [
                 .. all.Where(type => ledger.Amount(type) > 0),
                 .. Catalogue.Rows(Service).SelectMany(Goods).Select(goods => goods.Type),
-                .. charts.GetRows<KQ_MissionData>(KQ_ChartType.Mission).Select(row => IconKinds.ResourceOfReward[row.a_eRewardType]),
-                .. charts.GetRows<KQ_StageData>(KQ_ChartType.Stage).Select(row => row.a_vExtraRewardDATA)
+                .. charts
+                    .GetRows<KQ_MissionData>(KQ_ChartType.Mission)
+                    .Select(row => IconKinds.ResourceOfReward[row.a_eRewardType]),
+                .. charts
+                    .GetRows<KQ_StageData>(KQ_ChartType.Stage)
+                    .Select(row => row.a_vExtraRewardDATA)
                     .Where(reward => reward?.a_eRewardsTYPE == KQ_ExtraRewardTYPE.resource)
                     .Select(reward => (KQ_ResourceType)reward!.a_iRewardsID),
             ];
@@ -43,67 +61,106 @@ public sealed class EconomyTests : RunningService
         Service.Advance(TimeSpan.FromDays(2));
         Service.RunInTransaction(() =>
         {
-            var all = KQ_GlobalChartMGR.a_inst.GetRows<KQ_ResourceData>(KQ_ChartType.Resource).Select(row => row.a_eType);
-            var openings = Uses().GroupBy(use => use.Type, use => use.Chapter).ToDictionary(uses => uses.Key, uses => uses.Min());
+            var all = KQ_GlobalChartMGR
+                .a_inst.GetRows<KQ_ResourceData>(KQ_ChartType.Resource)
+                .Select(row => row.a_eType);
+            var openings = Uses()
+                .GroupBy(use => use.Type, use => use.Chapter)
+                .ToDictionary(uses => uses.Key, uses => uses.Min());
             Assert.Empty(all.Except(openings.Keys).Except(Useless).Except(InNoTable));
             foreach (var opening in openings.GroupBy(each => each.Value, each => each.Key))
-                Assert.Empty(opening.Except(SourcesBy(opening.Key, new Ledger(Service, account, "look"))).Except(InNoTable));
+            {
+                Assert.Empty(
+                    opening.Except(SourcesBy(opening.Key, new Ledger(Service, account, "look"))).Except(InNoTable)
+                );
+            }
         });
     }
 
-    // At the prices of a sale and with the club's bonus, and whatever is drawn sold again. What is sold only once is a gift.
+    // At the prices of a sale and with the club's bonus, and whatever is drawn sold again. What is sold only once is a
+    // gift.
     [Fact]
-    public void No_cycle_of_buying_and_selling_makes_a_profit() => Service.RunInTransaction(() =>
-    {
-        int sale = Service.Timetable.Rows.Where(row => row.Name == "shop").Max(row => row.Value);
-        double club = 1 + Offers.Max(row => row.BuffValue) / 100;
-        var trades = Offers.Where(row => row is { Currency: not null, Once: false, IsBundle: false }).Select(row => (
-            row.Id,
-            Currency: row.Currency!.Value,
-            Price: Catalogue.PriceOf(row, row.Sale || Catalogue.Find(Service, row.PartOf)?.Sale == true ? sale : 0),
-            Goods: Goods(row).Concat(Catalogue.PartsOf(Service, row).SelectMany(Goods)).ToList(),
-            Bonus: row.Tab == KQ_ShopTabType.jewel ? club : 1)).ToList();
-        foreach (var start in trades.Select(trade => trade.Currency).Distinct())
+    public void No_cycle_of_buying_and_selling_makes_a_profit() =>
+        Service.RunInTransaction(() =>
         {
-            // The most of the first currency that one of each resource can be turned into.
-            var worth = new Dictionary<KQ_ResourceType, double> { [start] = 1 };
-            for (int round = 0; round < trades.Count; round++)
+            int sale = Service.Timetable.Rows.Where(row => row.Name == "shop").Max(row => row.Value);
+            double club = 1 + Offers.Max(row => row.BuffValue) / 100;
+            var trades = Offers
+                .Where(row => row is { Currency: not null, Once: false, IsBundle: false })
+                .Select(row =>
+                    (
+                        row.Id,
+                        Currency: row.Currency!.Value,
+                        Price: Catalogue.PriceOf(
+                            row,
+                            row.Sale || Catalogue.Find(Service, row.PartOf)?.Sale == true ? sale : 0
+                        ),
+                        Goods: Goods(row).Concat(Catalogue.PartsOf(Service, row).SelectMany(Goods)).ToList(),
+                        Bonus: row.Tab == KQ_ShopTabType.jewel ? club : 1
+                    )
+                )
+                .ToList();
+            foreach (var start in trades.Select(trade => trade.Currency).Distinct())
             {
-                foreach (var (id, currency, price, goods, bonus) in trades)
+                // The most of the first currency that one of each resource can be turned into.
+                var worth = new Dictionary<KQ_ResourceType, double> { [start] = 1 };
+                for (int round = 0; round < trades.Count; round++)
                 {
-                    double yield = bonus * goods.Sum(one => one.Amount * worth.GetValueOrDefault(one.Type)) / price;
-                    Assert.False(currency == start && yield >= 1, $"A round that begins with row {id} makes {yield:0.00} {start} of one");
-                    worth[currency] = Math.Max(worth.GetValueOrDefault(currency), yield);
+                    foreach (var (id, currency, price, goods, bonus) in trades)
+                    {
+                        double yield = bonus * goods.Sum(one => one.Amount * worth.GetValueOrDefault(one.Type)) / price;
+                        Assert.False(
+                            currency == start && yield >= 1,
+                            $"A round that begins with row {id} makes {yield:0.00} {start} of one"
+                        );
+                        worth[currency] = Math.Max(worth.GetValueOrDefault(currency), yield);
+                    }
                 }
             }
-        }
-    });
+        });
 
     [Fact]
-    public void No_smithy_upgrade_raises_the_sale_price_of_an_item_by_more_than_it_costs() => Service.RunInTransaction(() =>
-    {
-        foreach (var row in KQ_GlobalChartMGR.a_inst.GetRows<KQ_ItemData>(KQ_ChartType.Item).DistinctBy(row => row.a_iCoreLevel))
+    public void No_smithy_upgrade_raises_the_sale_price_of_an_item_by_more_than_it_costs() =>
+        Service.RunInTransaction(() =>
         {
-            for (var grade = KQ_ItemGradeType.normal; grade < KQ_ItemGradeType.imperishability; grade++)
+            foreach (
+                var row in KQ_GlobalChartMGR
+                    .a_inst.GetRows<KQ_ItemData>(KQ_ChartType.Item)
+                    .DistinctBy(row => row.a_iCoreLevel)
+            )
             {
-                var item = Items.Make(row, grade);
-                var ripe = item.Copy(copy => copy.a_iUpgrade = Smithing.BaseMaxLevel);
-                var fed = item.Copy(copy => Growth.AddExperience(copy, Growth.ExperienceOf(item)));
-                Assert.True(fed.SalePrice < 2 * item.SalePrice + Growth.Price(item, item, false), $"Growing {grade}");
-                Assert.True(ripe.Copy(Smithing.Advance).SalePrice - ripe.SalePrice < Smithing.MixPrice(ripe), $"Advancing {grade}");
-                Assert.True(ripe.Copy(copy => copy.a_iReinforce++).SalePrice - ripe.SalePrice < KQ_ReinforceData.GetData(1)!.a_iGoldCost);
+                for (var grade = KQ_ItemGradeType.normal; grade < KQ_ItemGradeType.imperishability; grade++)
+                {
+                    var item = Items.Make(row, grade);
+                    var ripe = item.Copy(copy => copy.a_iUpgrade = Smithing.BaseMaxLevel);
+                    var fed = item.Copy(copy => Growth.AddExperience(copy, Growth.ExperienceOf(item)));
+                    Assert.True(
+                        fed.SalePrice < 2 * item.SalePrice + Growth.Price(item, item, false),
+                        $"Growing {grade}"
+                    );
+                    Assert.True(
+                        ripe.Copy(Smithing.Advance).SalePrice - ripe.SalePrice < Smithing.MixPrice(ripe),
+                        $"Advancing {grade}"
+                    );
+                    Assert.True(
+                        ripe.Copy(copy => copy.a_iReinforce++).SalePrice - ripe.SalePrice
+                            < KQ_ReinforceData.GetData(1)!.a_iGoldCost
+                    );
+                }
             }
-        }
-    });
+        });
 
-    /// <summary>A mode opens with the adventure before it, or at a level, of which there is one a stage at first.</summary>
-    private static int ChapterOf(KQ_StageData? stage) => stage switch
-    {
-        null => 1,
-        { a_eType: KQ_StageType.mission } => stage.a_iChapter,
-        { a_vRequired: null, a_iLevelREV: > 0 } => (stage.a_iLevelREV - 1) / 12 + 1,
-        _ => ChapterOf(stage.a_vRequired),
-    };
+    /// <summary>
+    /// A mode opens with the adventure before it, or at a level, of which there is one a stage at first.
+    /// </summary>
+    private static int ChapterOf(KQ_StageData? stage) =>
+        stage switch
+        {
+            null => 1,
+            { a_eType: KQ_StageType.mission } => stage.a_iChapter,
+            { a_vRequired: null, a_iLevelREV: > 0 } => (stage.a_iLevelREV - 1) / 12 + 1,
+            _ => ChapterOf(stage.a_vRequired),
+        };
 
     /// <summary>By the chapter in which it opens; the town's screens are there from the first.</summary>
     private IEnumerable<(KQ_ResourceType Type, int Chapter)> Uses()
@@ -119,16 +176,30 @@ public sealed class EconomyTests : RunningService
         }
 
         var bought = Offers.Select(row => row.Currency).OfType<KQ_ResourceType>();
-        var fed = charts.GetRows<KQ_AncientSkillLiberateData>(KQ_ChartType.Ancient_Skill_Liberate)
+        var fed = charts
+            .GetRows<KQ_AncientSkillLiberateData>(KQ_ChartType.Ancient_Skill_Liberate)
             .SelectMany(row => row.a_eMaterialIDs);
         var grades = charts.GetRows<KQ_ItemGradeData>(KQ_ChartType.ItemGrade).ToList();
         var advanced = grades.Exists(grade => grade.a_iGradeupItem > 0) ? Enumerable.Range((int)fire_halcon, 5) : [];
-        var grown = grades.Exists(grade => grade.a_iCostumeStone > 0) ? [costume_stone] : Array.Empty<KQ_ResourceType>();
-        var reinforced = KQ_ReinforceData.a_vDATA
-            .SelectMany(step => Enum.GetValues<KQ_ReinforceCostType>().SelectMany(way => Reinforcement.Price(way, step)))
-            .Where(price => price.Amount > 0).Select(price => price.Type);
+        var grown = grades.Exists(grade => grade.a_iCostumeStone > 0)
+            ? [costume_stone]
+            : Array.Empty<KQ_ResourceType>();
+        var reinforced = KQ_ReinforceData
+            .a_vDATA.SelectMany(step =>
+                Enum.GetValues<KQ_ReinforceCostType>().SelectMany(way => Reinforcement.Price(way, step))
+            )
+            .Where(price => price.Amount > 0)
+            .Select(price => price.Type);
         KQ_ResourceType[] always = [gold_boost, exp_boost, item_boost, suppress_boost, ancient_change_ticket];
-        KQ_ResourceType[] inTown = [.. bought, .. fed, .. advanced.Cast<KQ_ResourceType>(), .. grown, .. reinforced, .. always];
+        KQ_ResourceType[] inTown =
+        [
+            .. bought,
+            .. fed,
+            .. advanced.Cast<KQ_ResourceType>(),
+            .. grown,
+            .. reinforced,
+            .. always,
+        ];
         foreach (var type in inTown)
             yield return (type, 1);
     }
@@ -137,38 +208,58 @@ public sealed class EconomyTests : RunningService
     private HashSet<KQ_ResourceType> SourcesBy(int chapter, Ledger ledger)
     {
         var charts = KQ_GlobalChartMGR.a_inst;
-        var stages = charts.GetRows<KQ_StageData>(KQ_ChartType.Stage).Where(stage => ChapterOf(stage) <= chapter).ToList();
+        var stages = charts
+            .GetRows<KQ_StageData>(KQ_ChartType.Stage)
+            .Where(stage => ChapterOf(stage) <= chapter)
+            .ToList();
         HashSet<KQ_ResourceType> had =
         [
             gold,
-            .. Enum.GetValues<KQ_ResourceType>().Where(type => type is not (KQ_ResourceType.item or KQ_ResourceType.count)
-                && ledger.Amount(type) > 0),
-            .. stages.Select(stage => stage.a_vExtraRewardDATA).Where(reward => reward?.a_eRewardsTYPE == KQ_ExtraRewardTYPE.resource)
+            .. Enum.GetValues<KQ_ResourceType>()
+                .Where(type => type is not (KQ_ResourceType.item or KQ_ResourceType.count) && ledger.Amount(type) > 0),
+            .. stages
+                .Select(stage => stage.a_vExtraRewardDATA)
+                .Where(reward => reward?.a_eRewardsTYPE == KQ_ExtraRewardTYPE.resource)
                 .Select(reward => (KQ_ResourceType)reward!.a_iRewardsID),
-            .. charts.GetRows<KQ_MissionData>(KQ_ChartType.Mission).Where(row => row.a_eMissionType <= KQ_MissionType.monthly
-                && ChapterOf(charts.GetData<KQ_StageData>(KQ_ChartType.Stage, row.a_iStageID)) <= chapter)
+            .. charts
+                .GetRows<KQ_MissionData>(KQ_ChartType.Mission)
+                .Where(row =>
+                    row.a_eMissionType <= KQ_MissionType.monthly
+                    && ChapterOf(charts.GetData<KQ_StageData>(KQ_ChartType.Stage, row.a_iStageID)) <= chapter
+                )
                 .Select(row => IconKinds.ResourceOfReward[row.a_eRewardType]),
         ];
-        for (int before = 0; before < had.Count;)
+        for (int before = 0; before < had.Count; )
         {
             before = had.Count;
-            had.UnionWith(Offers.Where(row => row.PartOf == 0 && (row.Currency is not { } currency || had.Contains(currency)))
-                .SelectMany(row => Catalogue.PartsOf(Service, row).Prepend(row)).SelectMany(Goods).Select(goods => goods.Type));
+            had.UnionWith(
+                Offers
+                    .Where(row => row.PartOf == 0 && (row.Currency is not { } currency || had.Contains(currency)))
+                    .SelectMany(row => Catalogue.PartsOf(Service, row).Prepend(row))
+                    .SelectMany(Goods)
+                    .Select(goods => goods.Type)
+            );
         }
 
         return had;
     }
 
-    /// <summary>What a row gives on average; gear counts as the gold that the dearest piece of its grade sells for.</summary>
+    /// <summary>
+    /// What a row gives on average; gear counts as the gold that the dearest piece of its grade sells for.
+    /// </summary>
     private IEnumerable<(KQ_ResourceType Type, double Amount)> Goods(ShopRow row)
     {
         if (row.GrantedResource is { } type)
             return [(type, row.Count + row.BonusCount)];
         var prizes = Prize.Of(Service, row.Draw);
-        var dearest = KQ_GlobalChartMGR.a_inst.GetRows<KQ_ItemData>(KQ_ChartType.Item).MaxBy(item => item.a_iCoreLevel * item.a_fCostRate)!;
+        var dearest = KQ_GlobalChartMGR
+            .a_inst.GetRows<KQ_ItemData>(KQ_ChartType.Item)
+            .MaxBy(item => item.a_iCoreLevel * item.a_fCostRate)!;
         double Times(Prize prize) => (double)row.Count * prize.Weight / prizes.Sum(each => each.Weight);
-        return prizes.Select(prize => prize.Grade is { } grade
-            ? (gold, Times(prize) * Items.Make(dearest, grade).SalePrice)
-            : (prize.Resource, Times(prize) * (prize.Least + Math.Max(prize.Least, prize.Most)) / 2));
+        return prizes.Select(prize =>
+            prize.Grade is { } grade
+                ? (gold, Times(prize) * Items.Make(dearest, grade).SalePrice)
+                : (prize.Resource, Times(prize) * (prize.Least + Math.Max(prize.Least, prize.Most)) / 2)
+        );
     }
 }

@@ -63,7 +63,10 @@ public sealed class ShopTests : RunningService
     [InlineData(6020, 1, "2030-01-15 00:00")]
     public void A_purchase_limit_lasts_until_the_time_shown_in_the_shop(int id, int limit, string until)
     {
-        Assert.Equal([.. Enumerable.Repeat(0, limit), -1], Enumerable.Range(0, limit + 1).Select(_ => Buy(id)).ToList());
+        Assert.Equal(
+            [.. Enumerable.Repeat(0, limit), -1],
+            Enumerable.Range(0, limit + 1).Select(_ => Buy(id)).ToList()
+        );
         var next = KQ_JSONCtrl.GetDateTime(RowOf("table2", id), "EnableTime");
         Assert.Equal(DateTime.Parse(until, System.Globalization.CultureInfo.InvariantCulture), next);
 
@@ -78,7 +81,10 @@ public sealed class ShopTests : RunningService
     {
         Assert.Equal((0, -1), (Buy(Supply), Buy(Supply)));
         Service.Advance(TimeSpan.FromDays(4));
-        Assert.Equal((5, 11), (MailOf("text_key_mail_package_daily").Count, KQ_JSONCtrl.GetINT(RowOf("table2", Supply), "DailyBuyCount")));
+        Assert.Equal(
+            (5, 11),
+            (MailOf("text_key_mail_package_daily").Count, KQ_JSONCtrl.GetINT(RowOf("table2", Supply), "DailyBuyCount"))
+        );
 
         Service.Advance(TimeSpan.FromDays(60));
         Assert.Equal(15, MailOf("text_key_mail_package_daily").Count);
@@ -93,11 +99,13 @@ public sealed class ShopTests : RunningService
         Assert.Equal(50, KQ_JSONCtrl.GetINT(RowOf("table2", Challenge), "PackageLevel"));
         Assert.Contains(ada.Arrange((hero, _) => Buffs.HeldSince(hero, Service.Now)), buff => buff.a_iID == 5);
 
-        ada.Arrange((hero, ledger) =>
-        {
-            while (hero.Level < 51)
-                ledger.AddExperience(hero, 10_000);
-        });
+        ada.Arrange(
+            (hero, ledger) =>
+            {
+                while (hero.Level < 51)
+                    ledger.AddExperience(hero, 10_000);
+            }
+        );
         Assert.Equal(["10", "25", "50"], MailOf("text_key_mail_package_level").Select(mail => mail.Title));
 
         Service.Advance(TimeSpan.FromDays(8));
@@ -111,15 +119,19 @@ public sealed class ShopTests : RunningService
         for (int week = 0; week < 3; week++)
         {
             var catalogue = Load();
-            var offer = Assert.Single(
-                catalogue.Rows("table1"), row => KQ_JSONCtrl.GetINT(row, "SaleRate") > 0 && KQ_JSONCtrl.GetINT(row, "Enable") == 1);
+            var offer = Assert.Single(catalogue.Rows("table1"), row =>
+                KQ_JSONCtrl.GetINT(row, "SaleRate") > 0 && KQ_JSONCtrl.GetINT(row, "Enable") == 1
+            );
             var marked = Assert.Single(catalogue.Rows("table5"), tab => KQ_JSONCtrl.GetINT(tab, "Active") == 1);
             Assert.Equal(KQ_JSONCtrl.GetINT(offer, "TabIndex"), KQ_JSONCtrl.GetINT(marked, "TabID"));
 
             var row = OnRules(() => Catalogue.Find(Service, KQ_JSONCtrl.GetINT(offer, "ID"))!);
             long before = Amount(row.Currency!.Value);
             Assert.Equal(0, Buy(row.IsBundle ? row.Id + 1 : row.Id));
-            Assert.Equal((row.Price * 4 / 5, row.Price * 4 / 5), (PriceOf(row.Id), before - Amount(row.Currency.Value)));
+            Assert.Equal(
+                (row.Price * 4 / 5, row.Price * 4 / 5),
+                (PriceOf(row.Id), before - Amount(row.Currency.Value))
+            );
             Assert.True(seen.Add(row.Id));
             Service.Advance(TimeSpan.FromDays(7));
         }
@@ -128,7 +140,9 @@ public sealed class ShopTests : RunningService
     [Fact]
     public void A_price_shown_before_the_weekly_reset_is_refused_until_the_new_one_is_shown()
     {
-        var offer = Load().Rows("table1").First(row => KQ_JSONCtrl.GetINT(row, "SaleRate") > 0 && KQ_JSONCtrl.GetINT(row, "Enable") == 1);
+        var offer = Load()
+            .Rows("table1")
+            .First(row => KQ_JSONCtrl.GetINT(row, "SaleRate") > 0 && KQ_JSONCtrl.GetINT(row, "Enable") == 1);
         var row = OnRules(() => Catalogue.Find(Service, KQ_JSONCtrl.GetINT(offer, "ID"))!);
         int id = row.IsBundle ? row.Id + 1 : row.Id;
         Service.Advance(new DateTime(2030, 1, 15) - Service.Now);
@@ -142,11 +156,16 @@ public sealed class ShopTests : RunningService
     [Fact]
     public void Exchanging_odin_for_gold_and_back_never_makes_a_profit_even_with_the_club_bonus()
     {
-        var (tab, club) = OnRules(() => (
-            Catalogue.Rows(Service).Where(row => row.Tab == KQ_ShopTabType.jewel).ToList(),
-            1 + Catalogue.Rows(Service).Single(row => row.Goods == KQ_ShopGoodsType.bonus_odin).BuffValue / 100));
-        double goldForOdin = tab.Where(row => row.Currency == odin).Max(row => (row.Count * club + row.BonusCount) / row.Price);
-        double odinForGold = tab.Where(row => row.Currency == gold).Max(row => (row.Count * club + row.BonusCount) / row.Price);
+        var (tab, club) = OnRules(() =>
+            (
+                Catalogue.Rows(Service).Where(row => row.Tab == KQ_ShopTabType.jewel).ToList(),
+                1 + Catalogue.Rows(Service).Single(row => row.Goods == KQ_ShopGoodsType.bonus_odin).BuffValue / 100
+            )
+        );
+        double goldForOdin = tab.Where(row => row.Currency == odin)
+            .Max(row => (row.Count * club + row.BonusCount) / row.Price);
+        double odinForGold = tab.Where(row => row.Currency == gold)
+            .Max(row => (row.Count * club + row.BonusCount) / row.Price);
         Assert.InRange(goldForOdin * odinForGold, 0, 0.9);
     }
 
@@ -161,7 +180,14 @@ public sealed class ShopTests : RunningService
         {
             var offer = Catalogue.Find(Service, id)!;
             var prizes = Prize.Of(Service, offer.Draw);
-            return (offer, Enumerable.Range(0, Draws).CountBy(_ => Prize.Among(prizes).Grade!.Value).OrderBy(pair => pair.Key).ToList());
+            return (
+                offer,
+                Enumerable
+                    .Range(0, Draws)
+                    .CountBy(_ => Prize.Among(prizes).Grade!.Value)
+                    .OrderBy(pair => pair.Key)
+                    .ToList()
+            );
         });
         string texts = File.ReadLines(Path.Combine(Repository.Root, "content/text/shop_goods.csv"))
             .Single(line => line.StartsWith(row.Contents + ",", StringComparison.Ordinal));
@@ -169,20 +195,29 @@ public sealed class ShopTests : RunningService
 
         // Once in each language.
         Assert.Equal(2 * grades.Count, stated.Length);
-        Assert.All(stated.Index(), odds => Assert.Equal(odds.Item, 100.0 * grades[odds.Index % grades.Count].Value / Draws, 0.5));
+        Assert.All(stated.Index(), odds =>
+            Assert.Equal(odds.Item, 100.0 * grades[odds.Index % grades.Count].Value / Draws, 0.5)
+        );
     }
 
     [Fact]
-    public void Drawn_gear_fits_the_heros_class_and_ten_royal_draws_start_with_an_ancient_item() => ada.Arrange((hero, _) =>
-    {
-        for (int purchase = 0; purchase < 30; purchase++)
-        {
-            var items = Catalogue.Draw(hero, Catalogue.Find(Service, TenRoyalDraws)!).ConvertAll(drawn => drawn.Item!);
-            Assert.True(items is { Count: 10 } and [{ a_eGrade: >= KQ_ItemGradeType.ancient }, ..]);
-            Assert.All(items, item => Assert.True(hero.Record.CheckClassCode(item.a_vItemData!.a_iClassCode)));
-            Assert.All(items, item => Assert.Equal(item.a_eGrade >= KQ_ItemGradeType.ancient, item.a_vItemData!.a_iSetGroup > 0));
-        }
-    });
+    public void Drawn_gear_fits_the_heros_class_and_ten_royal_draws_start_with_an_ancient_item() =>
+        ada.Arrange(
+            (hero, _) =>
+            {
+                for (int purchase = 0; purchase < 30; purchase++)
+                {
+                    var items = Catalogue
+                        .Draw(hero, Catalogue.Find(Service, TenRoyalDraws)!)
+                        .ConvertAll(drawn => drawn.Item!);
+                    Assert.True(items is { Count: 10 } and [{ a_eGrade: >= KQ_ItemGradeType.ancient }, ..]);
+                    Assert.All(items, item => Assert.True(hero.Record.CheckClassCode(item.a_vItemData!.a_iClassCode)));
+                    Assert.All(items, item =>
+                        Assert.Equal(item.a_eGrade >= KQ_ItemGradeType.ancient, item.a_vItemData!.a_iSetGroup > 0)
+                    );
+                }
+            }
+        );
 
     [Fact]
     public void A_mystery_box_grants_its_one_real_prize_and_has_a_code_for_each_refusal()
@@ -206,25 +241,34 @@ public sealed class ShopTests : RunningService
 
     private JsonNode Load() => ada.Send(KQ_API.kq_load_shop);
 
-    private JsonNode RowOf(string table, int id) => Load().Rows(table).Single(row => KQ_JSONCtrl.GetINT(row, "ID") == id);
+    private JsonNode RowOf(string table, int id) =>
+        Load().Rows(table).Single(row => KQ_JSONCtrl.GetINT(row, "ID") == id);
 
     private int PriceOf(int id) => KQ_JSONCtrl.GetINT(RowOf("table1", id), "PriceValue");
 
     private long Amount(KQ_ResourceType type) => ada.Arrange((_, ledger) => ledger.Amount(type));
 
-    private long Entries() => OnRules(() => Service.Db.QueryScalar<long>($"SELECT count(*) FROM ledger_entry WHERE reason <> 'recharge'"));
+    private long Entries() =>
+        OnRules(() => Service.Db.QueryScalar<long>($"SELECT count(*) FROM ledger_entry WHERE reason <> 'recharge'"));
 
-    private List<Mail> MailOf(string heading) => OnRules(() => Mailbox.Of(Service, ada.Account).FindAll(mail => mail.Heading == heading));
+    private List<Mail> MailOf(string heading) =>
+        OnRules(() => Mailbox.Of(Service, ada.Account).FindAll(mail => mail.Heading == heading));
 
-    private void Hold(KQ_ResourceType type, long amount) => ada.Arrange((_, ledger) =>
-    {
-        ledger.Charge(type, ledger.Amount(type));
-        ledger.Pay(type, amount);
-    });
+    private void Hold(KQ_ResourceType type, long amount) =>
+        ada.Arrange(
+            (_, ledger) =>
+            {
+                ledger.Charge(type, ledger.Amount(type));
+                ledger.Pay(type, amount);
+            }
+        );
 
-    private void FillBag(int leaving) => ada.Arrange((hero, ledger) =>
-    {
-        while (!hero.Record.IsFullInventory(leaving + 1))
-            ledger.Grant(hero, Items.Make(hero.Record.a_vITEMs[0].a_vItemData!, KQ_ItemGradeType.normal));
-    });
+    private void FillBag(int leaving) =>
+        ada.Arrange(
+            (hero, ledger) =>
+            {
+                while (!hero.Record.IsFullInventory(leaving + 1))
+                    ledger.Grant(hero, Items.Make(hero.Record.a_vITEMs[0].a_vItemData!, KQ_ItemGradeType.normal));
+            }
+        );
 }

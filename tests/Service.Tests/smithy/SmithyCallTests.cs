@@ -18,21 +18,27 @@ public sealed class SmithyCallTests : RunningService
     public SmithyCallTests()
     {
         caller = new Caller(Service, "Ada");
-        caller.Arrange((_, ledger) =>
-        {
-            foreach (var type in (KQ_ResourceType[])[odin, ticket_B, ticket_C, ticket_P])
-                ledger.Pay(type, 50_000);
-            ledger.Pay(gold, 50_000_000);
-        });
+        caller.Arrange(
+            (_, ledger) =>
+            {
+                foreach (var type in (KQ_ResourceType[])[odin, ticket_B, ticket_C, ticket_P])
+                    ledger.Pay(type, 50_000);
+                ledger.Pay(gold, 50_000_000);
+            }
+        );
     }
 
     [Fact]
     public void Invalid_smithy_requests_are_refused_and_change_nothing()
     {
-        long young = Give(normal), ripe = Give(rare, 20), top = Give(imperishability, 20), old = Give(ancient);
+        long young = Give(normal),
+            ripe = Give(rare, 20),
+            top = Give(imperishability, 20),
+            old = Give(ancient);
         long locked = Give(rare, 20, change: item => item.a_bLock = true);
         long worn = caller.Arrange((hero, _) => hero.Record.GetGearItem(KQ_EquipPart.weapon)!.a_lGUID);
-        long spare = caller.Spares[0], last = Give(imperishability, change: item => item.a_iReinforce = 20);
+        long spare = caller.Spares[0],
+            last = Give(imperishability, change: item => item.a_iReinforce = 20);
         long perfect = Give(imperishability, 40, change: item => item.a_iTranscendence = 10);
         long nearlyLast = Give(imperishability, change: item => item.a_iReinforce = 17);
         var options = Look(old).a_dicItemOptions;
@@ -41,14 +47,61 @@ public sealed class SmithyCallTests : RunningService
         [
             (kq_item_grow, new { lBaseSerialNo = ripe }, -1),
             (kq_item_grow, new { lBaseSerialNo = young, lMatSerialNo1 = young }, -1),
-            (kq_item_grow, new { lBaseSerialNo = young, lMatSerialNo1 = spare, lMatSerialNo2 = spare, btMatCnt = 2 }, -1),
-            (kq_item_grow, new { lBaseSerialNo = young, lMatSerialNo1 = spare, lMatSerialNo2 = locked, btMatCnt = 2 }, -1),
+            (
+                kq_item_grow,
+                new
+                {
+                    lBaseSerialNo = young,
+                    lMatSerialNo1 = spare,
+                    lMatSerialNo2 = spare,
+                    btMatCnt = 2,
+                },
+                -1
+            ),
+            (
+                kq_item_grow,
+                new
+                {
+                    lBaseSerialNo = young,
+                    lMatSerialNo1 = spare,
+                    lMatSerialNo2 = locked,
+                    btMatCnt = 2,
+                },
+                -1
+            ),
             (kq_item_grow, new { lBaseSerialNo = young, lMatSerialNo1 = worn }, -1),
             (kq_item_grow, new { lBaseSerialNo = young, btMatCnt = 2 }, -1),
-            (kq_item_grow, new { lBaseSerialNo = young, lMatSerialNo1 = 0, btMatCnt = 0 }, -1),
+            (
+                kq_item_grow,
+                new
+                {
+                    lBaseSerialNo = young,
+                    lMatSerialNo1 = 0,
+                    btMatCnt = 0,
+                },
+                -1
+            ),
             (kq_item_grow, new { lBaseSerialNo = young, btTutorial = 1 }, -1),
-            (kq_item_grow_new, new { lBaseSerialNo = young, strMatIDs = $"{spare},x", btMatCnt = 2 }, -1),
-            (kq_item_grow_new, new { lBaseSerialNo = young, strMatIDs = $"{spare},{spare}", btMatCnt = 2 }, -1),
+            (
+                kq_item_grow_new,
+                new
+                {
+                    lBaseSerialNo = young,
+                    strMatIDs = $"{spare},x",
+                    btMatCnt = 2,
+                },
+                -1
+            ),
+            (
+                kq_item_grow_new,
+                new
+                {
+                    lBaseSerialNo = young,
+                    strMatIDs = $"{spare},{spare}",
+                    btMatCnt = 2,
+                },
+                -1
+            ),
             (kq_item_mix, new { lBaseSerialNo = ripe, lMatSerialNo = Give(rare, 19) }, -1),
             (kq_item_mix, new { lBaseSerialNo = ripe, lMatSerialNo = Give(advanced, 20) }, -1),
             (kq_item_mix, new { lBaseSerialNo = ripe, lMatSerialNo = Give(rare, 20, Armour) }, -1),
@@ -60,17 +113,89 @@ public sealed class SmithyCallTests : RunningService
             (kq_item_trans, new { lBaseSerialNo = top, lMatSerialNo = old }, -1),
             (kq_item_trans, new { lBaseSerialNo = top, lMatSerialNo = Give(imperishability, 1, SetSword) }, -1),
             (kq_item_trans, new { lBaseSerialNo = perfect, lMatSerialNo = top }, -1),
-            (kq_reinforce, new { lBaseSerialNo = old, iTicket1 = 601, iTicket2 = 602 }, -1),
-            (kq_reinforce, new { lBaseSerialNo = ripe, iTicket1 = 602, iTicket2 = 601 }, -1),
-            (kq_reinforce, new { lBaseSerialNo = old, iTicket1 = 603, btBack = 1 }, -1),
-            (kq_reinforce, new { lBaseSerialNo = last, iTicket1 = 603, btBack = 1 }, -1),
-            (kq_reinforce, new { lBaseSerialNo = nearlyLast, iTicket1 = 602, iTicket2 = 601 }, -1),
+            (
+                kq_reinforce,
+                new
+                {
+                    lBaseSerialNo = old,
+                    iTicket1 = 601,
+                    iTicket2 = 602,
+                },
+                -1
+            ),
+            (
+                kq_reinforce,
+                new
+                {
+                    lBaseSerialNo = ripe,
+                    iTicket1 = 602,
+                    iTicket2 = 601,
+                },
+                -1
+            ),
+            (
+                kq_reinforce,
+                new
+                {
+                    lBaseSerialNo = old,
+                    iTicket1 = 603,
+                    btBack = 1,
+                },
+                -1
+            ),
+            (
+                kq_reinforce,
+                new
+                {
+                    lBaseSerialNo = last,
+                    iTicket1 = 603,
+                    btBack = 1,
+                },
+                -1
+            ),
+            (
+                kq_reinforce,
+                new
+                {
+                    lBaseSerialNo = nearlyLast,
+                    iTicket1 = 602,
+                    iTicket2 = 601,
+                },
+                -1
+            ),
             (kq_option_trans, new { lBaseSerialNo = ripe, lMatSerialNo = old }, -101),
             (kq_option_trans, new { lBaseSerialNo = top, lMatSerialNo = old }, -101),
             (kq_option_trans, new { lBaseSerialNo = old, lMatSerialNo = Give(ancient, 1, Armour) }, -101),
-            (kq_option_trans, new { lBaseSerialNo = old, lMatSerialNo = twin, btBaseOption = 3 }, -101),
-            (kq_option_trans, new { lBaseSerialNo = old, lMatSerialNo = twin, btMatOption = 3 }, -101),
-            (kq_option_trans, new { lBaseSerialNo = old, lMatSerialNo = twin, btBaseOption = 1 }, -102),
+            (
+                kq_option_trans,
+                new
+                {
+                    lBaseSerialNo = old,
+                    lMatSerialNo = twin,
+                    btBaseOption = 3,
+                },
+                -101
+            ),
+            (
+                kq_option_trans,
+                new
+                {
+                    lBaseSerialNo = old,
+                    lMatSerialNo = twin,
+                    btMatOption = 3,
+                },
+                -101
+            ),
+            (
+                kq_option_trans,
+                new
+                {
+                    lBaseSerialNo = old,
+                    lMatSerialNo = twin,
+                    btBaseOption = 1,
+                },
+                -102
+            ),
             (kq_option_trans, new { lBaseSerialNo = old, lMatSerialNo = old }, -1),
             (kq_option_trans, new { lBaseSerialNo = old, lMatSerialNo = 999_999 }, -30),
         ];
@@ -86,12 +211,23 @@ public sealed class SmithyCallTests : RunningService
     [Fact]
     public void Level_up_costs_depend_on_grade_and_material_and_surplus_experience_is_lost()
     {
-        long target = Give(normal), goldBefore = Amount(gold), odinBefore = Amount(odin);
+        long target = Give(normal),
+            goldBefore = Amount(gold),
+            odinBefore = Amount(odin);
         caller.Send(kq_item_grow, new { lBaseSerialNo = target, lMatSerialNo1 = Give(normal) });
         Assert.Equal((6, 90, goldBefore - 100), (Look(target).a_iUpgrade, Look(target).a_lEXP, Amount(gold)));
 
         string plenty = string.Join(',', Enumerable.Range(0, 12).Select(_ => Give(legend, 1, SetSword)));
-        caller.Send(kq_item_grow_new, new { lBaseSerialNo = target, strMatIDs = plenty, btMatCnt = 12, btCash = 1 });
+        caller.Send(
+            kq_item_grow_new,
+            new
+            {
+                lBaseSerialNo = target,
+                strMatIDs = plenty,
+                btMatCnt = 12,
+                btCash = 1,
+            }
+        );
         Assert.Equal((20, 0), (Look(target).a_iUpgrade, Look(target).a_lEXP));
         Assert.Equal((goldBefore - 100, odinBefore - 12), (Amount(gold), Amount(odin)));
     }
@@ -99,8 +235,14 @@ public sealed class SmithyCallTests : RunningService
     [Fact]
     public void The_smithy_tutorial_levels_up_an_item_only_once()
     {
-        long target = Give(normal), before = Amount(gold);
-        var lesson = new { lBaseSerialNo = target, btTutorial = 1, lMatSerialNo1 = 0 };
+        long target = Give(normal),
+            before = Amount(gold);
+        var lesson = new
+        {
+            lBaseSerialNo = target,
+            btTutorial = 1,
+            lMatSerialNo1 = 0,
+        };
         for (int time = 0; time < 3; time++)
         {
             Assert.Equal(0, KQ_JSONCtrl.GetINT(caller.Send(kq_item_grow, lesson)["table0"]![0], "Result", -1));
@@ -112,9 +254,15 @@ public sealed class SmithyCallTests : RunningService
     [InlineData(normal, 20, advanced, false)]
     [InlineData(KQ_ItemGradeType.hero, 20, ancient, true)]
     [InlineData(imperishability, 1, mythology, true)]
-    public void Combining_gives_a_new_item_of_the_next_grade(KQ_ItemGradeType grade, int level, KQ_ItemGradeType made, bool ofASet)
+    public void Combining_gives_a_new_item_of_the_next_grade(
+        KQ_ItemGradeType grade,
+        int level,
+        KQ_ItemGradeType made,
+        bool ofASet
+    )
     {
-        long target = Give(grade, level), material = Give(grade, level, BetterSword);
+        long target = Give(grade, level),
+            material = Give(grade, level, BetterSword);
         var reply = caller.Send(kq_item_mix, new { lBaseSerialNo = target, lMatSerialNo = material });
 
         var item = Look(KQ_JSONCtrl.GetLONG(reply["table2"]![0], "GUID"));
@@ -131,8 +279,17 @@ public sealed class SmithyCallTests : RunningService
     {
         bool Mix(int safe)
         {
-            long target = Give(imperishability), material = Give(imperishability);
-            var reply = caller.Send(kq_item_rate_mix, new { lBaseSerialNo = target, lMatSerialNo = material, btUseSafe = safe });
+            long target = Give(imperishability),
+                material = Give(imperishability);
+            var reply = caller.Send(
+                kq_item_rate_mix,
+                new
+                {
+                    lBaseSerialNo = target,
+                    lMatSerialNo = material,
+                    btUseSafe = safe,
+                }
+            );
             bool failed = KQ_JSONCtrl.GetLONG(reply["table2"]![0], "GUID") == target;
             Assert.Equal(failed ? 1 : 2, reply["table3"]!.Count);
             return !failed;
@@ -151,7 +308,11 @@ public sealed class SmithyCallTests : RunningService
     [InlineData(KQ_ReinforceCostType.premium, 17, new[] { 0, 1 })]
     [InlineData(KQ_ReinforceCostType.back, 1, new[] { -1, 0, 1, 2 })]
     [InlineData(KQ_ReinforceCostType.back, 19, new[] { -2, -1, 0, 1 })]
-    public void Each_kind_of_reinforcement_has_its_own_possible_outcomes(KQ_ReinforceCostType way, int step, int[] outcomes)
+    public void Each_kind_of_reinforcement_has_its_own_possible_outcomes(
+        KQ_ReinforceCostType way,
+        int step,
+        int[] outcomes
+    )
     {
         long item = Give(imperishability);
         var (iTicket1, iTicket2, btBack) = Reinforcement.TicketsOf(way);
@@ -159,7 +320,16 @@ public sealed class SmithyCallTests : RunningService
         for (int i = 0; i < 30; i++)
         {
             caller.Arrange((hero, _) => hero.Item(item).a_iReinforce = step);
-            var reply = caller.Send(kq_reinforce, new { lBaseSerialNo = item, iTicket1, iTicket2, btBack });
+            var reply = caller.Send(
+                kq_reinforce,
+                new
+                {
+                    lBaseSerialNo = item,
+                    iTicket1,
+                    iTicket2,
+                    btBack,
+                }
+            );
             int changed = KQ_JSONCtrl.GetINT(reply["table0"]![0], "Changed");
             Assert.Equal(step + changed, Look(item).a_iReinforce);
             seen.Add(changed);
@@ -169,19 +339,23 @@ public sealed class SmithyCallTests : RunningService
     }
 
     private long Give(KQ_ItemGradeType grade, int level = 1, int id = Sword, Action<KQ_GearItem>? change = null) =>
-        caller.Arrange((hero, ledger) =>
-        {
-            var item = Items.Make(KQ_ItemData.GetItemData(id)!, grade);
-            item.a_iUpgrade = level;
-            change?.Invoke(item);
-            Assert.True(ledger.Grant(hero, item));
-            return item.a_lGUID;
-        });
+        caller.Arrange(
+            (hero, ledger) =>
+            {
+                var item = Items.Make(KQ_ItemData.GetItemData(id)!, grade);
+                item.a_iUpgrade = level;
+                change?.Invoke(item);
+                Assert.True(ledger.Grant(hero, item));
+                return item.a_lGUID;
+            }
+        );
 
     private KQ_GearItem Look(long serial) => caller.Arrange((hero, _) => hero.Item(serial));
 
     private long Amount(KQ_ResourceType type) => caller.Arrange((_, ledger) => ledger.Amount(type));
 
-    private string Holdings() => caller.Arrange((hero, ledger) =>
-        string.Concat(Items.Of(hero).Concat(ledger.AllResources).Select(row => row.Node)));
+    private string Holdings() =>
+        caller.Arrange(
+            (hero, ledger) => string.Concat(Items.Of(hero).Concat(ledger.AllResources).Select(row => row.Node))
+        );
 }

@@ -28,12 +28,14 @@ internal static class SmithySamples
 
     private static object Ripen(Caller caller, KQ_ItemGradeType grade)
     {
-        caller.Arrange((hero, ledger) =>
-        {
-            ledger.Pay(KQ_ResourceType.gold, 5_000_000);
-            foreach (var item in caller.Spares.Select(serial => hero.Item(serial)))
-                (item.a_eGrade, item.a_iUpgrade) = (grade, Smithing.BaseMaxLevel);
-        });
+        caller.Arrange(
+            (hero, ledger) =>
+            {
+                ledger.Pay(KQ_ResourceType.gold, 5_000_000);
+                foreach (var item in caller.Spares.Select(serial => hero.Item(serial)))
+                    (item.a_eGrade, item.a_iUpgrade) = (grade, Smithing.BaseMaxLevel);
+            }
+        );
         return new { };
     }
 }

@@ -11,9 +11,19 @@ public class ChatTests : RunningService
     public void Chat_lines_are_cleaned_and_shortened_and_repeated_lines_are_limited()
     {
         var (ada, bo) = (Channel(LogIn("Ada")), Channel(LogIn("Bo")));
-        ada.Broadcast(new CC_CHAT { m_eTYPE = COUNT, m_eShowType = SHOW_TYPE.Announce, m_strMSG = "a\nb" + new string('c', 99) });
+        ada.Broadcast(
+            new CC_CHAT
+            {
+                m_eTYPE = COUNT,
+                m_eShowType = SHOW_TYPE.Announce,
+                m_strMSG = "a\nb" + new string('c', 99),
+            }
+        );
         var heard = bo.NextBroadcast<CC_CHAT>();
-        Assert.Equal((CHAT_CHANNEL, SHOW_TYPE.None, "ab" + new string('c', 78)), (heard.m_eTYPE, heard.m_eShowType, heard.m_strMSG));
+        Assert.Equal(
+            (CHAT_CHANNEL, SHOW_TYPE.None, "ab" + new string('c', 78)),
+            (heard.m_eTYPE, heard.m_eShowType, heard.m_strMSG)
+        );
 
         for (int line = 0; line < 5; line++)
             ada.Broadcast(new CC_CHAT { m_strMSG = "again" });
@@ -29,8 +39,12 @@ public class ChatTests : RunningService
     {
         var (player, _) = LogInVeteran("Ada", 30);
         var (ada, bo, far) = (Channel(player), Channel(LogIn("Bo"), 7), Channel(LogIn("Flo", world: 2)));
-        Assert.Equal([-1, 0], new[] { 1, 50 }.Select(
-            price => BarePlayer.ResultOf(player.Call(KQ_API.kq_use_odin, 1, "Ada", player.Account, price))));
+        Assert.Equal(
+            [-1, 0],
+            new[] { 1, 50 }.Select(price =>
+                BarePlayer.ResultOf(player.Call(KQ_API.kq_use_odin, 1, "Ada", player.Account, price))
+            )
+        );
 
         new CS_CHAT_REQ { eShowType = SHOW_TYPE.Announce, strChat = "paid" }.Send(ada);
         new CS_CHAT_REQ { strChat = "unpaid" }.Send(ada);
@@ -46,7 +60,9 @@ public class ChatTests : RunningService
         var (ada, bo, cy) = (LogIn("Ada"), LogIn("Bo"), Channel(LogIn("Cy")));
         foreach (var member in new[] { ada, bo })
             OnRules(() => RoomPass.SetGuild(Service.Db, member.Account, 7));
-        var mates = Array.ConvertAll([ada, bo], member => member.Enter(login => (login.eType, login.nGroupID) = (CHAT_GUILD, 7)));
+        var mates = Array.ConvertAll([ada, bo], member =>
+            member.Enter(login => (login.eType, login.nGroupID) = (CHAT_GUILD, 7))
+        );
         var line = Channel(ada);
 
         new CS_CHAT_REQ { btGuild = 1, strChat = "to arms" }.Send(line);
@@ -72,8 +88,14 @@ public class ChatTests : RunningService
     [InlineData(SHOW_TYPE.Item, SHOW_KIND.Grade, "grade_6", "cheap gold here", false, false)]
     [InlineData(SHOW_TYPE.Item, SHOW_KIND.Grade, "level_50", "", false, false)]
     [InlineData(SHOW_TYPE.Friend, SHOW_KIND.FriendNotify, "friend_request", "", false, false)]
-    public void The_announcement_table_decides_which_players_see_an_announcement(SHOW_TYPE type, SHOW_KIND kind, string key, string thing,
-        bool near, bool far)
+    public void The_announcement_table_decides_which_players_see_an_announcement(
+        SHOW_TYPE type,
+        SHOW_KIND kind,
+        string key,
+        string thing,
+        bool near,
+        bool far
+    )
     {
         var (ada, bo, cy) = (Channel(LogIn("Ada")), Channel(LogIn("Bo")), Channel(LogIn("Cy"), 2));
         new CS_SHOWOFF
@@ -101,7 +123,10 @@ public class ChatTests : RunningService
         foreach (long target in Enumerable.Repeat(bo.Account, 205).Append(ada.Account).Append(999))
             Whisper(target);
         Assert.Equal((200, 200, 0), (Read(ada, bo), Read(bo, ada), Read(cy, ada)));
-        Assert.Equal(0, KQ_JSONCtrl.GetINT(bo.Call(KQ_API.kq_load_chat_group, 1, bo.Account).Rows("table0").Single(), "New"));
+        Assert.Equal(
+            0,
+            KQ_JSONCtrl.GetINT(bo.Call(KQ_API.kq_load_chat_group, 1, bo.Account).Rows("table0").Single(), "New")
+        );
 
         new CS_WHISPERDEL_REQ { lTarget = ada.Account }.Send(bos);
         bos.Drain();
@@ -116,7 +141,8 @@ public class ChatTests : RunningService
         }
 
         static int Read(BarePlayer reader, BarePlayer partner, long below = 0) =>
-            reader.Call(KQ_API.kq_load_chat_message, 1, reader.Account, partner.Account, below).Rows("table0") is [.., var oldest] page
+            reader.Call(KQ_API.kq_load_chat_message, 1, reader.Account, partner.Account, below).Rows("table0")
+                is [.., var oldest] page
                 ? page.Count + Read(reader, partner, KQ_JSONCtrl.GetLONG(oldest, "SerialNo"))
                 : 0;
     }
@@ -128,7 +154,11 @@ public class ChatTests : RunningService
         OnRules(() =>
         {
             for (int mail = 0; mail < 300; mail++)
-                new Ledger(Service, ada.Account, "test").SendAndNotify(new Mail("text_key_mail_gift", KQ_ResourceType.gold, 1));
+            {
+                new Ledger(Service, ada.Account, "test").SendAndNotify(
+                    new Mail("text_key_mail_gift", KQ_ResourceType.gold, 1)
+                );
+            }
             return true;
         });
 

@@ -5,21 +5,35 @@ namespace Orvane.Service.Tests;
 
 public class FriendTests : RunningService
 {
-    private const int Ask = 0, Accept = 1, Refuse = 2, Point = 0, Delete = 1;
+    private const int Ask = 0,
+        Accept = 1,
+        Refuse = 2,
+        Point = 0,
+        Delete = 1;
 
     [Fact]
     public void Friend_requests_need_free_places_and_an_answer_and_are_notified_once()
     {
         var (ada, bo, cy) = (LogIn("Ada"), LogIn("Bo"), LogIn("Cy"));
-        var (adas, bos) =
-            (ada.Enter(login => login.eType = GROUP_TYPE.CHAT_CHANNEL), bo.Enter(login => login.eType = GROUP_TYPE.CHAT_CHANNEL));
+        var (adas, bos) = (
+            ada.Enter(login => login.eType = GROUP_TYPE.CHAT_CHANNEL),
+            bo.Enter(login => login.eType = GROUP_TYPE.CHAT_CHANNEL)
+        );
         Assert.Equal(
             [-1, -1, -1, -1, 0, -100, -1],
-            [Invite(ada, Ask, ada), Invite(ada, Ask, LogIn("Flo", 2)), Invite(ada, Accept, bo), Invite(ada, Refuse, bo), Invite(
-                ada, Ask, bo),
-                Invite(ada, Ask, bo), Invite(ada, Accept, bo)]);
+            [
+                Invite(ada, Ask, ada),
+                Invite(ada, Ask, LogIn("Flo", 2)),
+                Invite(ada, Accept, bo),
+                Invite(ada, Refuse, bo),
+                Invite(ada, Ask, bo),
+                Invite(ada, Ask, bo),
+                Invite(ada, Accept, bo),
+            ]
+        );
 
-        // Told by the service, since the asker may not have heard that his request has arrived. What he says himself adds nothing.
+        // Told by the service, since the asker may not have heard that his request has arrived. What he says himself
+        // adds nothing.
         Assert.Equal(Ask, bos.Next<CS_FRIEND_ACK>().btType);
         foreach (int told in new[] { Accept, Ask, Ask })
             new CS_FRIEND_REQ { btType = (byte)told, lTargetID = bo.Account }.Send(adas);
@@ -39,7 +53,8 @@ public class FriendTests : RunningService
         var friends = Befriend(ada, 6);
         Assert.Equal(
             [(0, 10), (-101, 10), (-100, 10), (-103, 10)],
-            [Do(Point, friends[0]), Do(Point, friends[0]), Do(Point, ada.Account), Do(Delete, friends[0])]);
+            [Do(Point, friends[0]), Do(Point, friends[0]), Do(Point, ada.Account), Do(Delete, friends[0])]
+        );
 
         Service.Advance(TimeSpan.FromDays(1));
         Assert.Equal((0, 20), Do(Point, friends[0]));
@@ -60,8 +75,13 @@ public class FriendTests : RunningService
         var ada = LogIn("Ada");
         foreach (int friends in new[] { 1, 2 })
         {
-            Service.RunInTransaction(() => Friends.AddFriendship(
-                Service, ada.Account, Veterans.Make(Service, $"Pal{friends}", 1, $"pal{friends}").Account));
+            Service.RunInTransaction(() =>
+                Friends.AddFriendship(
+                    Service,
+                    ada.Account,
+                    Veterans.Make(Service, $"Pal{friends}", 1, $"pal{friends}").Account
+                )
+            );
             Assert.Equal(friends, ada.Call(KQ_API.kq_load_friend_game, 1, ada.Account).Rows("table0").Count);
         }
     }
@@ -72,7 +92,10 @@ public class FriendTests : RunningService
         var (ada, bo) = (LogIn("Ada"), LogIn("Bo"));
         for (int round = 0; round < 2; round++)
         {
-            Assert.Equal(0, BarePlayer.ResultOf(ada.Call(KQ_API.kq_friendinvite_game, 1, Ask, ada.Account, bo.Account)));
+            Assert.Equal(
+                0,
+                BarePlayer.ResultOf(ada.Call(KQ_API.kq_friendinvite_game, 1, Ask, ada.Account, bo.Account))
+            );
             Assert.Equal(0, Invite(bo, Refuse, ada));
         }
     }
@@ -84,11 +107,14 @@ public class FriendTests : RunningService
         return BarePlayer.ResultOf(player.Call(KQ_API.kq_friendinvite_game, 1, action, player.Account, other.Account));
     }
 
-    private List<long> Befriend(BarePlayer player, int count) => OnRules(() =>
-    {
-        var friends =
-            Enumerable.Range(0, count).Select(number => Veterans.Make(Service, $"Pal{number}", 1, $"pal{number}").Account).ToList();
-        friends.ForEach(friend => Friends.AddFriendship(Service, friend, player.Account));
-        return friends;
-    });
+    private List<long> Befriend(BarePlayer player, int count) =>
+        OnRules(() =>
+        {
+            var friends = Enumerable
+                .Range(0, count)
+                .Select(number => Veterans.Make(Service, $"Pal{number}", 1, $"pal{number}").Account)
+                .ToList();
+            friends.ForEach(friend => Friends.AddFriendship(Service, friend, player.Account));
+            return friends;
+        });
 }

@@ -5,23 +5,32 @@ namespace Orvane.Service.Tests;
 internal static class SocialSamples
 {
     [Sample(KQ_API.kq_mail_getreward)]
-    public static object Collect(Caller caller) => new
-    {
-        DATA = Caller.Rows(new
+    public static object Collect(Caller caller) =>
+        new
         {
-            v3 = caller.Account,
-            v4 = caller.HeroSerial,
-            v5 = caller.Arrange((_, ledger) => ledger.Send(new Mail("", KQ_ResourceType.gold, 500))),
-            v6 = 0,
-        }),
-    };
+            DATA = Caller.Rows(
+                new
+                {
+                    v3 = caller.Account,
+                    v4 = caller.HeroSerial,
+                    v5 = caller.Arrange((_, ledger) => ledger.Send(new Mail("", KQ_ResourceType.gold, 500))),
+                    v6 = 0,
+                }
+            ),
+        };
 
     [Sample(KQ_API.kq_use_odin)]
     public static object BuyWorldMessage(Caller caller) => new { lOdin = 50 };
 
     [Sample(KQ_API.kq_send_gold, MayBeForeign = ["lReceiveAccNo"])]
     public static object SendGold(Caller caller) =>
-        new { btMailType = KQ_MailType.Exchange_FeePayment, lReceiveAccNo = Stranger(caller), iResourceID = 1, iCount = 10_000 };
+        new
+        {
+            btMailType = KQ_MailType.Exchange_FeePayment,
+            lReceiveAccNo = Stranger(caller),
+            iResourceID = 1,
+            iCount = 10_000,
+        };
 
     [Sample(KQ_API.kq_friendinvite_game, MayBeForeign = ["lFriendNo"])]
     public static object Ask(Caller caller) => new { lFriendNo = Stranger(caller) };
@@ -38,6 +47,9 @@ internal static class SocialSamples
     public static object Look(Caller caller) => new { lFriendNo = Stranger(caller) };
 
     private static long Stranger(Caller caller) =>
-        caller.Arrange((hero, _) => Account.FindByNickname(hero.Service.Db, $"{caller.Player.Name}2")?.Serial
-            ?? Veterans.Make(caller.Service, $"{caller.Player.Name}2", 1, $"{caller.Player.Name}2").Account);
+        caller.Arrange(
+            (hero, _) =>
+                Account.FindByNickname(hero.Service.Db, $"{caller.Player.Name}2")?.Serial
+                ?? Veterans.Make(caller.Service, $"{caller.Player.Name}2", 1, $"{caller.Player.Name}2").Account
+        );
 }

@@ -8,7 +8,10 @@ namespace Orvane.Service.Tests;
 /// <summary>Whoever has paid for a run and never heard of it has his price back. Nobody gains by that.</summary>
 public sealed class LostReplyRefundTests : RunningService
 {
-    private const int Adventure = 10200, OtherAdventure = 10100, Raid = 5000001, Tower = 4000001;
+    private const int Adventure = 10200,
+        OtherAdventure = 10100,
+        Raid = 5000001,
+        Tower = 4000001;
 
     private readonly Caller caller;
 
@@ -38,11 +41,17 @@ public sealed class LostReplyRefundTests : RunningService
         using var room = sign == Sign.TakesAnItem ? caller.Player.Enter(login => login.nMapID = Adventure) : null;
         Start(kq_stage_start, Adventure);
         if (sign == Sign.Opens)
+        {
             caller.Send(kq_load_buffs);
+        }
         else if (sign == Sign.Enters)
+        {
             caller.Player.Enter(login => login.nMapID = Adventure).Dispose();
+        }
         else if (sign == Sign.Saves)
+        {
             caller.Send(kq_save_stageresource_result, new { lExp = long.MaxValue, lGold = Held(gold) + 1 });
+        }
         else if (room != null)
         {
             new CS_SAVESTAGEITEM_REQ { iItemID = item }.Send(room);
@@ -52,33 +61,52 @@ public sealed class LostReplyRefundTests : RunningService
         caller.Player.LogIn();
         Assert.Equal(points - (isSpent ? stage.a_lUseAdventurePoint : 0), Held(adv_point));
         Start(kq_stage_start, OtherAdventure);
-        Assert.Equal(isSpent, Held(adv_point) < points - OnRules(() => StageRun.FindStageData(OtherAdventure)!.a_lUseAdventurePoint));
+        Assert.Equal(
+            isSpent,
+            Held(adv_point) < points - OnRules(() => StageRun.FindStageData(OtherAdventure)!.a_lUseAdventurePoint)
+        );
     }
 
     /// <summary>
-    /// The answer to a start shows what a victory will bring, and missions count it. Whoever looks at every card finds his luck on each.
+    /// The answer to a start shows what a victory will bring, and missions count it. Whoever looks at every card finds
+    /// his luck on each.
     /// </summary>
     [Fact]
     public void A_refunded_key_gives_neither_a_new_prize_nor_another_mission_count()
     {
         int mission = OnRules(() =>
         {
-            int id = KQ_GlobalChartMGR.a_inst.GetRows<KQ_MissionData>(KQ_ChartType.Mission)
-                .Where(row => row.a_vCondition is [var only] && only.a_eConditionType == KQ_MissionConditionType.raid_try)
-                .MaxBy(row => row.a_iGoal)!.a_iID;
+            int id = KQ_GlobalChartMGR
+                .a_inst.GetRows<KQ_MissionData>(KQ_ChartType.Mission)
+                .Where(row =>
+                    row.a_vCondition is [var only] && only.a_eConditionType == KQ_MissionConditionType.raid_try
+                )
+                .MaxBy(row => row.a_iGoal)!
+                .a_iID;
             Missions.Store(Service.Db, caller.Account, new StoredMission(id, id, false, false, 0, 0));
             return id;
         });
-        int[] cards = OnRules(() => Catalogue.Rows(Service)
-            .Where(row => row.Tab == KQ_ShopTabType.raid && row.Difficulty == StageRun.FindStageData(Raid)!.a_iMission)
+        int[] cards = OnRules(() =>
+            Catalogue
+                .Rows(Service)
+                .Where(row =>
+                    row.Tab == KQ_ShopTabType.raid && row.Difficulty == StageRun.FindStageData(Raid)!.a_iMission
+                )
                 .Select(row => row.Draw)
-            .ToArray());
+                .ToArray()
+        );
         Assert.True(cards.Length > 2);
-        HashSet<string> prizes = [], ratings = [];
+        HashSet<string> prizes = [],
+            ratings = [];
         foreach (int card in cards.Append(cards[0]).Append(cards[0]))
         {
             var pieces = Start(kq_pve_stage_start, Raid, card).Rows("table2");
-            ratings.Add(string.Join(' ', Enumerable.Range(0, 3).Select(i => KQ_JSONCtrl.GetString(pieces[0], $"OptionRateID{i}"))));
+            ratings.Add(
+                string.Join(
+                    ' ',
+                    Enumerable.Range(0, 3).Select(i => KQ_JSONCtrl.GetString(pieces[0], $"OptionRateID{i}"))
+                )
+            );
             if (card == cards[0])
                 prizes.Add(string.Join(' ', pieces));
             Start(kq_pve_stage_start, Tower);
@@ -92,21 +120,31 @@ public sealed class LostReplyRefundTests : RunningService
         Start(kq_pve_stage_start, Raid, cards[0]);
         Assert.Equal(2, Counted());
 
-        int Counted() => OnRules(() => Missions.Read(Service.Db, caller.Account).Single(one => one.Id == mission).Progress);
+        int Counted() =>
+            OnRules(() => Missions.Read(Service.Db, caller.Account).Single(one => one.Id == mission).Progress);
     }
 
     [Fact]
     public void A_refunded_key_is_used_for_the_next_start_instead_of_odin()
     {
-        int easy = OnRules(() => KQ_GlobalChartMGR.a_inst.GetRows<KQ_StageData>(KQ_ChartType.Stage).First(row =>
-            row is { a_eType: KQ_StageType.daily, a_eDifficulty: KQ_Difficulty.easy }
-            && row.a_iAddRewardID == (int)Hero.FindById(Service, caller.HeroSerial)!.Record.GetTodayReward(Service.Now)).a_iID);
-        caller.Arrange((hero, ledger) =>
-        {
-            foreach (var stage in hero.Record.a_dicSTAGEs.Values)
-                stage.a_iSucceeded[0]++;
-            ledger.Charge(daily_key, ledger.Amount(daily_key) - 1);
-        });
+        int easy = OnRules(() =>
+            KQ_GlobalChartMGR
+                .a_inst.GetRows<KQ_StageData>(KQ_ChartType.Stage)
+                .First(row =>
+                    row is { a_eType: KQ_StageType.daily, a_eDifficulty: KQ_Difficulty.easy }
+                    && row.a_iAddRewardID
+                        == (int)Hero.FindById(Service, caller.HeroSerial)!.Record.GetTodayReward(Service.Now)
+                )
+                .a_iID
+        );
+        caller.Arrange(
+            (hero, ledger) =>
+            {
+                foreach (var stage in hero.Record.a_dicSTAGEs.Values)
+                    stage.a_iSucceeded[0]++;
+                ledger.Charge(daily_key, ledger.Amount(daily_key) - 1);
+            }
+        );
         long gems = Held(odin);
         Start(kq_pve_stage_start, easy);
         Start(kq_pve_stage_start, easy + 1);
@@ -115,7 +153,10 @@ public sealed class LostReplyRefundTests : RunningService
 
     private JsonNode Start(Wire.KQ_API call, int stage, int rate = 1)
     {
-        var reply = caller.Send(call, call == kq_stage_start ? new { iStageID = stage } : new { iStageID = stage, iRate = rate });
+        var reply = caller.Send(
+            call,
+            call == kq_stage_start ? new { iStageID = stage } : new { iStageID = stage, iRate = rate }
+        );
         Assert.Equal(0, BarePlayer.ResultOf(reply));
         return reply;
     }

@@ -29,7 +29,13 @@ public sealed class StageCallTests : RunningService
     [InlineData(Cleared, 2, 0, suppress_boost, -60)]
     [InlineData(Cleared, 0, KQ_StageConsumables.m_iPrice, gold, -40)]
     [InlineData(Cleared, 2, 0, adv_point, -30)]
-    public void A_refused_stage_start_costs_nothing_and_opens_no_run(int stage, int sweeps, int cost, KQ_ResourceType lacking, int code)
+    public void A_refused_stage_start_costs_nothing_and_opens_no_run(
+        int stage,
+        int sweeps,
+        int cost,
+        KQ_ResourceType lacking,
+        int code
+    )
     {
         if (lacking != item)
             Hold(lacking, 1);
@@ -94,7 +100,13 @@ public sealed class StageCallTests : RunningService
     [InlineData(1, "Good")]
     public void A_first_clear_is_graded_paid_once_and_has_its_extra_reward_claimed_once(int late, string grade)
     {
-        var (row, held, experience, gems, potions) = (Row(Boss), Amount(gold), Experience, Amount(odin), Amount(hp_potion));
+        var (row, held, experience, gems, potions) = (
+            Row(Boss),
+            Amount(gold),
+            Experience,
+            Amount(odin),
+            Amount(hp_potion)
+        );
         Start(Boss);
         Assert.Equal((long)KQ_ExtraRewardTYPE.none, Number(Claim(Boss), 2, "RewardsTYPE"));
         Service.Restart();
@@ -103,7 +115,10 @@ public sealed class StageCallTests : RunningService
 
         Assert.Equal((1, 1), (Number(result, 3, grade), Number(result, 3, "btClearReward")));
         Assert.Equal(-1, ResultOf(Finish(Boss, row.a_lGoldinfo, row.a_lEXPinfo)));
-        Assert.Equal((held + row.a_lGoldinfo, experience + row.a_lEXPinfo, potions - 2), (Amount(gold), Experience, Amount(hp_potion)));
+        Assert.Equal(
+            (held + row.a_lGoldinfo, experience + row.a_lEXPinfo, potions - 2),
+            (Amount(gold), Experience, Amount(hp_potion))
+        );
         Assert.Equal(2, Number(Claim(Boss), 1, "btClearReward"));
         Start(Boss);
         Finish(Boss, 0, 0);
@@ -115,15 +130,20 @@ public sealed class StageCallTests : RunningService
     public void A_card_waits_until_the_bag_has_room_for_its_item()
     {
         const int WithCard = 11200;
-        Arrange((holder, ledger) =>
-        {
-            var record = holder.Record.GetStageDB(WithCard)!;
-            (record.a_iSucceeded[0], record.a_eExtraRewardSTATE) = (1, KQ_ExtraRewardSTATE.waiting);
-            while (!holder.Record.IsFullInventory())
-                ledger.Grant(holder, Items.Make(holder.Record.a_vITEMs[0].a_vItemData!, KQ_ItemGradeType.normal));
-        });
+        Arrange(
+            (holder, ledger) =>
+            {
+                var record = holder.Record.GetStageDB(WithCard)!;
+                (record.a_iSucceeded[0], record.a_eExtraRewardSTATE) = (1, KQ_ExtraRewardSTATE.waiting);
+                while (!holder.Record.IsFullInventory())
+                    ledger.Grant(holder, Items.Make(holder.Record.a_vITEMs[0].a_vItemData!, KQ_ItemGradeType.normal));
+            }
+        );
         var early = Claim(WithCard);
-        Assert.Equal((1, (long)KQ_ExtraRewardTYPE.none), (Number(early, 1, "btClearReward"), Number(early, 2, "RewardsTYPE")));
+        Assert.Equal(
+            (1, (long)KQ_ExtraRewardTYPE.none),
+            (Number(early, 1, "btClearReward"), Number(early, 2, "RewardsTYPE"))
+        );
 
         Arrange((holder, ledger) => ledger.Remove(holder, (KQ_GearItem)holder.Record.a_vITEMs[^1]));
         var reply = Claim(WithCard);
@@ -156,9 +176,12 @@ public sealed class StageCallTests : RunningService
         var granted = Finish(Cleared, 0, 0).Rows("table5");
 
         Assert.Equal(Row(Cleared).a_iDropMAX, granted.Count);
-        Assert.All(granted, row => Assert.Equal(
-            (good.a_vItemData!.a_iID, good.a_dicItemOptions.GetAt(0).Value.a_fOptionRating),
-            (KQ_JSONCtrl.GetINT(row, "Item ID"), KQ_JSONCtrl.GetFLOAT(row, "OptionRateID0"))));
+        Assert.All(granted, row =>
+            Assert.Equal(
+                (good.a_vItemData!.a_iID, good.a_dicItemOptions.GetAt(0).Value.a_fOptionRating),
+                (KQ_JSONCtrl.GetINT(row, "Item ID"), KQ_JSONCtrl.GetFLOAT(row, "OptionRateID0"))
+            )
+        );
 
         Start(Cleared);
         Report(Cleared, good);
@@ -245,7 +268,12 @@ public sealed class StageCallTests : RunningService
         }
 
         List<int> Held() =>
-            [.. player.Call(kq_load_buffs, "01", player.Account, hero).Rows("table0").Select(row => KQ_JSONCtrl.GetINT(row, "BuffID"))];
+            [
+                .. player
+                    .Call(kq_load_buffs, "01", player.Account, hero)
+                    .Rows("table0")
+                    .Select(row => KQ_JSONCtrl.GetINT(row, "BuffID")),
+            ];
     }
 
     [Fact]
@@ -263,7 +291,15 @@ public sealed class StageCallTests : RunningService
 
         (long Gold, long Experience) Claim()
         {
-            player.Change(kq_save_stageresource_result, "01", player.Account, hero, long.MaxValue, Amount(gold) + 1_000_000, 0);
+            player.Change(
+                kq_save_stageresource_result,
+                "01",
+                player.Account,
+                hero,
+                long.MaxValue,
+                Amount(gold) + 1_000_000,
+                0
+            );
             return (Amount(gold), Experience);
         }
     }
@@ -276,7 +312,10 @@ public sealed class StageCallTests : RunningService
         Assert.Equal(1, Save(1, 100, potions).nResult);
         Start(Cleared);
 
-        Assert.Equal([100, 100, 250, 250], new[] { Save(1, 100, 999), Save(1, 100, 999), Save(2, 250, 1), Save(1, 100, 3) }.Select(Gold));
+        Assert.Equal(
+            [100, 100, 250, 250],
+            new[] { Save(1, 100, 999), Save(1, 100, 999), Save(2, 250, 1), Save(1, 100, 3) }.Select(Gold)
+        );
         Assert.Equal((held + 250, 1), (Amount(gold), Amount(hp_potion)));
         long[] serials = [Keep(3), Keep(3), Keep(4), Keep(5)];
         Assert.Equal([serials[0], serials[0], serials[0] + 1, 0], serials);
@@ -295,13 +334,23 @@ public sealed class StageCallTests : RunningService
 
         CS_SAVESTAGERESOURCE_ACK Save(int index, long total, long stock)
         {
-            new CS_SAVESTAGERESOURCE_REQ { nIndex = index, lGold = total, lPotion = stock }.Send(room);
+            new CS_SAVESTAGERESOURCE_REQ
+            {
+                nIndex = index,
+                lGold = total,
+                lPotion = stock,
+            }.Send(room);
             return room.Next<CS_SAVESTAGERESOURCE_ACK>();
         }
 
         long Keep(int index)
         {
-            new CS_SAVESTAGEITEM_REQ { nIndex = index, iItemID = drop.a_vItemData!.a_iID, btLevel = 1 }.Send(room);
+            new CS_SAVESTAGEITEM_REQ
+            {
+                nIndex = index,
+                iItemID = drop.a_vItemData!.a_iID,
+                btLevel = 1,
+            }.Send(room);
             return room.Next<CS_SAVESTAGEITEM_ACK>() is { nResult: 0 } answer ? answer.lGUID : -1;
         }
     }
@@ -309,8 +358,10 @@ public sealed class StageCallTests : RunningService
     [Fact]
     public void A_level_up_during_a_room_run_notifies_the_player_of_its_mail()
     {
-        Arrange((holder, ledger) =>
-            ledger.AddExperience(holder, KQ_LevelData.GetLevelData(9)!.a_lTotalEXP - 1 - holder.Experience));
+        Arrange(
+            (holder, ledger) =>
+                ledger.AddExperience(holder, KQ_LevelData.GetLevelData(9)!.a_lTotalEXP - 1 - holder.Experience)
+        );
         Start(Cleared);
         using var chat = player.Enter(login => (login.eType, login.nGroupID) = (GROUP_TYPE.CHAT_CHANNEL, 1));
         using var room = player.Enter(login => login.nMapID = Cleared);
@@ -320,56 +371,119 @@ public sealed class StageCallTests : RunningService
         Assert.Contains(CS_PROTOCOL.CS_FRIEND_ACK, chat.Drain());
     }
 
-    private static long Number(JsonNode reply, int table, string column) => KQ_JSONCtrl.GetLONG(reply[$"table{table}"]?[0], column, -1);
+    private static long Number(JsonNode reply, int table, string column) =>
+        KQ_JSONCtrl.GetLONG(reply[$"table{table}"]?[0], column, -1);
 
-    private static IEnumerable<int> Grades(JsonNode start) => start.Rows("table2").Select(row => KQ_JSONCtrl.GetINT(row, "Item Grade"));
+    private static IEnumerable<int> Grades(JsonNode start) =>
+        start.Rows("table2").Select(row => KQ_JSONCtrl.GetINT(row, "Item Grade"));
 
     private KQ_StageData Row(int stage) => OnRules(() => StageRun.FindStageData(stage)!);
 
     private long Amount(KQ_ResourceType type) => AmountOf(player.Account, type);
 
-    private void Hold(KQ_ResourceType type, long amount) => Arrange((_, ledger) =>
-    {
-        ledger.Charge(type, ledger.Amount(type));
-        ledger.Pay(type, amount);
-    });
+    private void Hold(KQ_ResourceType type, long amount) =>
+        Arrange(
+            (_, ledger) =>
+            {
+                ledger.Charge(type, ledger.Amount(type));
+                ledger.Pay(type, amount);
+            }
+        );
 
-    private void Arrange(Action<Hero, Ledger> change) => OnRules(() =>
-    {
-        var holder = Hero.FindById(Service, hero)!;
-        change(holder, new Ledger(Service, player.Account, "test"));
-        holder.Save();
-        return true;
-    });
+    private void Arrange(Action<Hero, Ledger> change) =>
+        OnRules(() =>
+        {
+            var holder = Hero.FindById(Service, hero)!;
+            change(holder, new Ledger(Service, player.Account, "test"));
+            holder.Save();
+            return true;
+        });
 
     private KQ_GearItem Rolled(int stage, KQ_ItemGradeType grade = KQ_ItemGradeType.normal) =>
-        OnRules(
-            () =>
-                Items.Make(StageRun.FindStageData(stage)!.a_vDropGroup!.PickITEM(Hero.FindById(Service, hero)!.Record.a_vClassData)!,
-                    grade));
+        OnRules(() =>
+            Items.Make(
+                StageRun
+                    .FindStageData(stage)!
+                    .a_vDropGroup!.PickITEM(Hero.FindById(Service, hero)!.Record.a_vClassData)!,
+                grade
+            )
+        );
 
     private JsonNode Claim(int stage) => player.Call(kq_get_additional_rewards, "01", player.Account, hero, stage);
 
     private JsonNode Start(int stage, int sweeps = 0, int cost = 0, int boosts = 0, int tutorial = 0) =>
-        player.Change(kq_stage_start, "01", player.Name, player.Account, hero, stage, boosts, boosts, 0, sweeps, 0, cost, 0, tutorial);
+        player.Change(
+            kq_stage_start,
+            "01",
+            player.Name,
+            player.Account,
+            hero,
+            stage,
+            boosts,
+            boosts,
+            0,
+            sweeps,
+            0,
+            cost,
+            0,
+            tutorial
+        );
 
     private void Earn(int stage, long won, long experience) =>
         player.Call(CallTable.Find("kq_stage_earned")!.Value, "01", player.Account, hero, stage, won, experience);
 
-    private JsonNode Finish(int stage, long won, long experience, int success = 1, int second = 20, int runs = 1, int potions = 0) =>
+    private JsonNode Finish(
+        int stage,
+        long won,
+        long experience,
+        int success = 1,
+        int second = 20,
+        int runs = 1,
+        int potions = 0
+    ) =>
         player.Change(
-            kq_stage_result, "01", player.Name, player.Account, hero, stage, success, second, won, experience, 2f, 1.5f, 1f, runs, 0,
-            potions, 0L);
+            kq_stage_result,
+            "01",
+            player.Name,
+            player.Account,
+            hero,
+            stage,
+            success,
+            second,
+            won,
+            experience,
+            2f,
+            1.5f,
+            1f,
+            runs,
+            0,
+            potions,
+            0L
+        );
 
     private void Report(int stage, params KQ_GearItem[] items)
     {
-        var rows = JsonNode.Array(items.Select(drop =>
-        {
-            var row = drop.ToAPIOption(JsonNode.Object(), 9)!;
-            foreach (var (place, value) in new[] { player.Account, 0, stage, 0, drop.a_vItemData!.a_iID, (long)drop.a_eGrade }.Index())
-                KQ_JSONCtrl.SetString(row, $"v{3 + place}", value);
-            return row;
-        }));
+        var rows = JsonNode.Array(
+            items.Select(drop =>
+            {
+                var row = drop.ToAPIOption(JsonNode.Object(), 9)!;
+                foreach (
+                    var (place, value) in new[]
+                    {
+                        player.Account,
+                        0,
+                        stage,
+                        0,
+                        drop.a_vItemData!.a_iID,
+                        (long)drop.a_eGrade,
+                    }.Index()
+                )
+                {
+                    KQ_JSONCtrl.SetString(row, $"v{3 + place}", value);
+                }
+                return row;
+            })
+        );
         Assert.Equal(0, ResultOf(player.Change(kq_stage_result_item, "01", Uri.EscapeDataString(rows.ToString()))));
     }
 }

@@ -11,14 +11,27 @@ internal static class StageSamples
     private const int StageWithAPrice = 10900;
 
     [Sample(kq_stage_start)]
-    public static object Start(Caller caller) => new { iStageID = Stage, btGoldBoost = 1, iAPCost = KQ_StageConsumables.m_iPrice };
+    public static object Start(Caller caller) =>
+        new
+        {
+            iStageID = Stage,
+            btGoldBoost = 1,
+            iAPCost = KQ_StageConsumables.m_iPrice,
+        };
 
     [Sample(kq_stage_result_item)]
     public static object Report(Caller caller)
     {
         caller.Send(kq_stage_start, Start(caller));
-        int item = caller.Arrange((hero, _) => StageRun.FindStageData(Stage)!.a_vDropGroup!.a_vItemExtData!
-            .First(entry => hero.Record.CheckClassCode(entry.a_vItemData!.a_iClassCode)).a_iItemID);
+        int item = caller.Arrange(
+            (hero, _) =>
+                StageRun
+                    .FindStageData(Stage)!
+                    .a_vDropGroup!.a_vItemExtData!.First(entry =>
+                        hero.Record.CheckClassCode(entry.a_vItemData!.a_iClassCode)
+                    )
+                    .a_iItemID
+        );
         var row = Enumerable.Range(3, 12).ToDictionary(place => $"v{place}", _ => "0");
         (row["v3"], row["v5"], row["v7"]) = ($"{caller.Account}", $"{Stage}", $"{item}");
         return new { DATA = Caller.Rows([row]) };
@@ -28,7 +41,16 @@ internal static class StageSamples
     public static object Finish(Caller caller)
     {
         caller.Send(kq_stage_result_item, Report(caller));
-        return new { iStageID = Stage, btSuccess = 1, iSecond = 30, lGold = 900, lEXP = 700, iRepeatCount = 1, iUsePotionCount = 1 };
+        return new
+        {
+            iStageID = Stage,
+            btSuccess = 1,
+            iSecond = 30,
+            lGold = 900,
+            lEXP = 700,
+            iRepeatCount = 1,
+            iUsePotionCount = 1,
+        };
     }
 
     [Sample(kq_character_revival)]

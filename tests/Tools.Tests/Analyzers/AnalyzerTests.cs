@@ -10,7 +10,9 @@ public sealed class AnalyzerTests
     private static readonly MetadataReference[] References =
     [
         MetadataReference.CreateFromFile(typeof(object).Assembly.Location),
-        MetadataReference.CreateFromFile(Path.Combine(Path.GetDirectoryName(typeof(object).Assembly.Location)!, "System.Runtime.dll")),
+        MetadataReference.CreateFromFile(
+            Path.Combine(Path.GetDirectoryName(typeof(object).Assembly.Location)!, "System.Runtime.dll")
+        ),
         MetadataReference.CreateFromFile(typeof(Component).Assembly.Location),
     ];
 
@@ -32,20 +34,37 @@ public sealed class AnalyzerTests
     [InlineData("object M() => new Callback(this, nameof(Buy), null, \"a\");", "ORV005")]
     [InlineData("object M() => new Callback(this, nameof(Buy), 1, \"a\", true, 0);", "ORV005")]
     [InlineData("object M() => new Callback(Owner, nameof(Buy), 1, \"a\");", "ORV005")]
-    [InlineData("object M() => Asking(nameof(Buy), \"a\"); Callback Asking(string then, string what) => new(this, then, 1, what);", null)]
+    [InlineData(
+        "object M() => Asking(nameof(Buy), \"a\"); Callback Asking(string then, string what) => new(this, then, 1, "
+            + "what);",
+        null
+    )]
     [InlineData("object M() => Asking(nameof(Buy)); Callback Asking(string then) => new(this, then, 1);", "ORV005")]
-    [InlineData("object M() => Ask(nameof(Buy), 1); Callback Ask(string then, int n) => n > 0 ? Ask(then, 0) : new(this, then);", "ORV005")]
-    [InlineData("void M() => Load(new(this, nameof(Buy), 0, \"a\")); void Load([CallbackArguments(typeof(int))] Callback then) { }", null)]
+    [InlineData(
+        "object M() => Ask(nameof(Buy), 1); Callback Ask(string then, int n) => n > 0 ? Ask(then, 0) : new(this, "
+            + "then);",
+        "ORV005"
+    )]
+    [InlineData(
+        "void M() => Load(new(this, nameof(Buy), 0, \"a\")); void Load([CallbackArguments(typeof(int))] Callback "
+            + "then) { }",
+        null
+    )]
     [InlineData(
         "void M() => Load(new(this, nameof(Buy))); "
-        + "void Load([CallbackArguments(typeof(int), typeof(string))] Callback then) { }",
-        null)]
+            + "void Load([CallbackArguments(typeof(int), typeof(string))] Callback then) { }",
+        null
+    )]
     [InlineData(
         "void M() => Load(new(this, nameof(Buy))); "
-        + "void Load([CallbackArguments(typeof(string), typeof(int))] Callback then) { }",
-        "ORV005")]
+            + "void Load([CallbackArguments(typeof(string), typeof(int))] Callback then) { }",
+        "ORV005"
+    )]
     public async Task The_analyzers_report_code_that_breaks_a_rule(string member, string? rule) =>
-        Assert.Equal(rule, await RuleBrokenBy(member, new PresenceAnalyzer(), new BaseCallAnalyzer(), new CallbackAnalyzer()));
+        Assert.Equal(
+            rule,
+            await RuleBrokenBy(member, new PresenceAnalyzer(), new BaseCallAnalyzer(), new CallbackAnalyzer())
+        );
 
     [Theory]
     [InlineData("void M() { int row = 1; }", "ORV006")]
@@ -57,10 +76,21 @@ public sealed class AnalyzerTests
     public async Task The_analyzers_enforce_one_naming_style(string member, string? rule) =>
         Assert.Equal(rule, await RuleBrokenBy(member, new NameAnalyzer()));
 
+    [Theory]
+    [InlineData("if (kept == null)\n return;", null)]
+    [InlineData("if (kept == null) { return; }", null)]
+    [InlineData("if (kept == null)\n return;\n else\n Buy(1, null);", null)]
+    [InlineData("if (kept == null)\n return;\n else\n { Buy(1, null); Buy(2, null); }", "ORV003")]
+    [InlineData("if (kept == null)\n { Buy(1, null); }\n else if (Kept == null)\n return;", "ORV003")]
+    [InlineData("if (kept == null)\n Buy(\n 1, null);", "ORV003")]
+    [InlineData("while (kept == null)\n if (Kept == null)\n return;", "ORV003")]
+    [InlineData("foreach (char letter in \"\")\n Buy(letter, null);", null)]
+    public async Task The_analyzers_ask_for_braces_around_several_lines(string statement, string? rule) =>
+        Assert.Equal(rule, await RuleBrokenBy($"void M() {{ {statement} }}", new StyleAnalyzer()));
+
     private static async Task<string?> RuleBrokenBy(string member, params DiagnosticAnalyzer[] rules)
     {
-        string code =
-            $$"""
+        string code = $$"""
             using Orvane.Engine;
             class C : Component
             {
@@ -70,8 +100,12 @@ public sealed class AnalyzerTests
                 {{member}}
             }
             """;
-        var compilation = CSharpCompilation.Create("Sample", [CSharpSyntaxTree.ParseText(code)], References,
-            new(OutputKind.DynamicallyLinkedLibrary));
+        var compilation = CSharpCompilation.Create(
+            "Sample",
+            [CSharpSyntaxTree.ParseText(code)],
+            References,
+            new(OutputKind.DynamicallyLinkedLibrary)
+        );
 
         var found = await compilation.WithAnalyzers([.. rules]).GetAllDiagnosticsAsync();
         return found.SingleOrDefault(finding => finding.Severity == DiagnosticSeverity.Error)?.Id;

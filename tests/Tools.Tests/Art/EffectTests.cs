@@ -10,9 +10,23 @@ public sealed class EffectTests
         using var client = new TestClient();
         Bundle Open(string name) => Bundle.Open(Path.Combine(Repository.BuiltContent, name));
         _ = (Open("builtin"), Open("Assets/default"), Open("Assets/sound"));
-        string[] others = ["/Bases/", "/Grades/", "_aura_", "/fx_shield", "/fx_post", "/grip", "/fight_stock", "/fx_melee_king"];
-        var paths = Open("Assets/fx").Contents.Select(entry => entry.Path).ToList()
-            .FindAll(path => !others.Any(path.Contains) && !Assets.Find<SceneObject>(path)!.Get<KQ_AncientElementalCtrl>().Exists());
+        string[] others =
+        [
+            "/Bases/",
+            "/Grades/",
+            "_aura_",
+            "/fx_shield",
+            "/fx_post",
+            "/grip",
+            "/fight_stock",
+            "/fx_melee_king",
+        ];
+        var paths = Open("Assets/fx")
+            .Contents.Select(entry => entry.Path)
+            .ToList()
+            .FindAll(path =>
+                !others.Any(path.Contains) && !Assets.Find<SceneObject>(path)!.Get<KQ_AncientElementalCtrl>().Exists()
+            );
         var unit = new SceneObject("unit").Add<KQ_SimpleComp>();
 
         Assert.Contains("Prefabs/FX/slash_burster", paths);
@@ -22,7 +36,8 @@ public sealed class EffectTests
             Assert.NotNull(effect);
             var emitters = effect.FindAll<ParticleEmitter>().ToList();
             float sound = SecondsOf(effect.Get<SoundSource>()?.Clip);
-            int frames = 0, lastAlive = 0;
+            int frames = 0,
+                lastAlive = 0;
             for (; effect.Active && frames < 180; frames++)
             {
                 lastAlive = emitters.Exists(emitter => emitter.IsAlive) ? frames : lastAlive;
@@ -38,5 +53,6 @@ public sealed class EffectTests
     }
 
     // The header of a WAV file tells how many bytes a second it holds.
-    private static float SecondsOf(SoundClip? clip) => clip == null ? 0 : (float)clip.Bytes.Length / BitConverter.ToInt32(clip.Bytes, 28);
+    private static float SecondsOf(SoundClip? clip) =>
+        clip == null ? 0 : (float)clip.Bytes.Length / BitConverter.ToInt32(clip.Bytes, 28);
 }

@@ -39,9 +39,16 @@ public sealed class FigureMotionTests
         float Lowest(Matrix4x4[] frames) => skins.Min(skin => skin(frames).Min(corner => corner.Y));
 
         // Some monsters break out of the ground in the first half of their spawn.
-        var depths = model.Clips.Where(clip => Regex.IsMatch(clip.Name, clips)).Select(clip => (clip.Name,
-            Depth: -Moments(clip, Frame * 2).Where(time => clip.Name != "spawn" || time > clip.Length / 2)
-                .Min(time => Lowest(Frames(model, clip, time)))));
+        var depths = model
+            .Clips.Where(clip => Regex.IsMatch(clip.Name, clips))
+            .Select(clip =>
+                (
+                    clip.Name,
+                    Depth: -Moments(clip, Frame * 2)
+                        .Where(time => clip.Name != "spawn" || time > clip.Length / 2)
+                        .Min(time => Lowest(Frames(model, clip, time)))
+                )
+            );
         return string.Join(", ", depths.Where(clip => clip.Depth > 0.07f));
     }
 
@@ -53,8 +60,10 @@ public sealed class FigureMotionTests
         return frames =>
         {
             var moves = mesh.BindPoses.Zip(nodes, (bind, node) => bind * frames[node]).ToArray();
-            return Array.ConvertAll(corners, corner => Vector3.Transform(corner.Position, moves[corner.Bones.X]) * corner.Weights.X / 255
-                + Vector3.Transform(corner.Position, moves[corner.Bones.Y]) * corner.Weights.Y / 255);
+            return Array.ConvertAll(corners, corner =>
+                Vector3.Transform(corner.Position, moves[corner.Bones.X]) * corner.Weights.X / 255
+                + Vector3.Transform(corner.Position, moves[corner.Bones.Y]) * corner.Weights.Y / 255
+            );
         };
     }
 
@@ -73,12 +82,21 @@ public sealed class FigureMotionTests
         int left = Array.FindIndex(model.Nodes, node => node.Name == "foot_l");
         float side = MathF.Sign(Frames(model, model.FindClip("idle")!, 0)[right].Translation.X);
 
-        float HemOf(Vector3[] posed, float way) => posed.Zip(corners, (now, corner) => (Now: now, corner.Position))
-            .Where(corner => corner.Position is { Y: < 0.45f, Z: > 0.05f } && corner.Position.X * way > 0.05f)
-            .Average(corner => corner.Now.Z);
-        var strides = Moments(clip, Frame).Select(time => Frames(model, clip, time)).Select(frames => (frames, Posed: skin(frames)))
-            .Select(now => (Feet: now.frames[right].Translation.Z - now.frames[left].Translation.Z,
-                Hem: HemOf(now.Posed, side) - HemOf(now.Posed, -side))).ToList();
+        float HemOf(Vector3[] posed, float way) =>
+            posed
+                .Zip(corners, (now, corner) => (Now: now, corner.Position))
+                .Where(corner => corner.Position is { Y: < 0.45f, Z: > 0.05f } && corner.Position.X * way > 0.05f)
+                .Average(corner => corner.Now.Z);
+        var strides = Moments(clip, Frame)
+            .Select(time => Frames(model, clip, time))
+            .Select(frames => (frames, Posed: skin(frames)))
+            .Select(now =>
+                (
+                    Feet: now.frames[right].Translation.Z - now.frames[left].Translation.Z,
+                    Hem: HemOf(now.Posed, side) - HemOf(now.Posed, -side)
+                )
+            )
+            .ToList();
 
         Assert.InRange(strides.MaxBy(stride => stride.Feet).Hem, 0.1f, 0.6f);
         Assert.InRange(strides.MinBy(stride => stride.Feet).Hem, -0.6f, -0.1f);
@@ -93,8 +111,14 @@ public sealed class FigureMotionTests
         var flips = model.Clips.SelectMany(clip =>
         {
             var turns = Moments(clip, Frame).Select(time => Turns(model, clip, time)).ToList();
-            return model.Nodes.Select((node, i) => (Clip: clip.Name, Bone: node.Name,
-                Degrees: turns.Zip(turns.Skip(1), (before, after) => DegreesBetween(before[i], after[i])).Max()));
+            return model.Nodes.Select(
+                (node, i) =>
+                    (
+                        Clip: clip.Name,
+                        Bone: node.Name,
+                        Degrees: turns.Zip(turns.Skip(1), (before, after) => DegreesBetween(before[i], after[i])).Max()
+                    )
+            );
         });
         Assert.Equal("", string.Join(", ", flips.Where(flip => flip.Degrees > 55)));
     }
@@ -135,7 +159,10 @@ public sealed class FigureMotionTests
     public void Every_sound_used_by_a_clip_exists(string name)
     {
         using var client = OpenContent();
-        var sounds = FigureTests.Read(name).Clips.SelectMany(clip => clip.Events).Where(each => each.Call.Name == "PlaySound")
+        var sounds = FigureTests
+            .Read(name)
+            .Clips.SelectMany(clip => clip.Events)
+            .Where(each => each.Call.Name == "PlaySound")
             .Select(each => Regex.Match(each.Call.ToString(), "'(.*)'").Groups[1].Value);
 
         Assert.DoesNotContain(sounds, sound => !Assets.Find<SoundClip>(sound).Exists());
@@ -192,7 +219,13 @@ public sealed class FigureMotionTests
     private static Quaternion[] Turns(Model model, Clip clip, float time) =>
         Composed(model, clip, time, own => own.Rotation, (own, above) => above * own);
 
-    private static T[] Composed<T>(Model model, Clip clip, float time, Func<LocalTransform, T> read, Func<T, T, T> below)
+    private static T[] Composed<T>(
+        Model model,
+        Clip clip,
+        float time,
+        Func<LocalTransform, T> read,
+        Func<T, T, T> below
+    )
     {
         var pose = Array.ConvertAll(model.Nodes, node => node.Rest);
         clip.Sample(time, pose);

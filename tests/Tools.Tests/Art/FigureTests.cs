@@ -16,9 +16,17 @@ public sealed class FigureTests
     private static readonly string[] Looks = [Wardrobe, "_fire", "_ice", "_thunder", "_poison", "_dark", "_deathless"];
 
     public static TheoryData<string> Names =>
-        [.. Directory.GetFiles(Figures, "*.glb").Select(file => Path.GetFileNameWithoutExtension(file))
-            .Where(name => !name.StartsWith("chief_", StringComparison.Ordinal))
-            .Where(name => !Looks.Any(look => name.EndsWith(look, StringComparison.Ordinal) && File.Exists(FileOf(name[..^look.Length]))))];
+        [
+            .. Directory
+                .GetFiles(Figures, "*.glb")
+                .Select(file => Path.GetFileNameWithoutExtension(file))
+                .Where(name => !name.StartsWith("chief_", StringComparison.Ordinal))
+                .Where(name =>
+                    !Looks.Any(look =>
+                        name.EndsWith(look, StringComparison.Ordinal) && File.Exists(FileOf(name[..^look.Length]))
+                    )
+                ),
+        ];
 
     [Theory]
     [MemberData(nameof(Names))]
@@ -26,21 +34,40 @@ public sealed class FigureTests
     {
         var model = Read(name);
         var meshes = LooksOf(name);
-        var states = XElement.Load(Path.Combine(Repository.Root, "content", "animators", "unit.xml")).Elements("state")
-            .Select(state => (Clips: ((string?)state.Attribute("clip") ?? (string)state.Attribute("name")!).Split(' '),
-            Loops: state.Attribute("loop") != null))
-            .Where(state => state.Clips is not [""]).ToList();
+        var states = XElement
+            .Load(Path.Combine(Repository.Root, "content", "animators", "unit.xml"))
+            .Elements("state")
+            .Select(state =>
+                (
+                    Clips: ((string?)state.Attribute("clip") ?? (string)state.Attribute("name")!).Split(' '),
+                    Loops: state.Attribute("loop") != null
+                )
+            )
+            .Where(state => state.Clips is not [""])
+            .ToList();
 
         Assert.InRange(meshes.GroupBy(mesh => mesh.Name.Split('_')[0]).Sum(looks => looks.Max(Triangles)), 1, 3999);
         Assert.InRange(model.Nodes.Count(node => node.Mesh < 0), 1, 59);
-        Assert.Empty(meshes.SelectMany(mesh => mesh.BoneNames).Concat(["root", "dock_hit", "dock_head", "dock_feet"])
-            .Except(model.Nodes.Select(node => node.Name)));
-        Assert.Empty(states.Where(state => state.Clips.All(clip => model.FindClip(clip) == null)).Select(state => state.Clips[0]));
-        Assert.Empty(states.Where(state => state.Loops && model.FindClip(state.Clips[0]) is { } clip && !EndsAsItBegins(clip))
-            .Select(state => state.Clips[0]));
-        Assert.Empty(model.Clips.Where(clip => Regex.IsMatch(clip.Name, "^(attack|skill|grab$)") && !StrikesInOrder(clip))
-            .Where(_ => !name.StartsWith("npc_", StringComparison.Ordinal))
-            .Select(clip => clip.Name));
+        Assert.Empty(
+            meshes
+                .SelectMany(mesh => mesh.BoneNames)
+                .Concat(["root", "dock_hit", "dock_head", "dock_feet"])
+                .Except(model.Nodes.Select(node => node.Name))
+        );
+        Assert.Empty(
+            states.Where(state => state.Clips.All(clip => model.FindClip(clip) == null)).Select(state => state.Clips[0])
+        );
+        Assert.Empty(
+            states
+                .Where(state => state.Loops && model.FindClip(state.Clips[0]) is { } clip && !EndsAsItBegins(clip))
+                .Select(state => state.Clips[0])
+        );
+        Assert.Empty(
+            model
+                .Clips.Where(clip => Regex.IsMatch(clip.Name, "^(attack|skill|grab$)") && !StrikesInOrder(clip))
+                .Where(_ => !name.StartsWith("npc_", StringComparison.Ordinal))
+                .Select(clip => clip.Name)
+        );
     }
 
     [Theory]
@@ -51,8 +78,14 @@ public sealed class FigureTests
     {
         string[] wanted =
         [
-            "attack_1", "attack_2", "emote_1", "grab", "ui", "ui_sit",
-            "skill", .. Enumerable.Range(1, 9).Select(blend => $"skill_{blend}"),
+            "attack_1",
+            "attack_2",
+            "emote_1",
+            "grab",
+            "ui",
+            "ui_sit",
+            "skill",
+            .. Enumerable.Range(1, 9).Select(blend => $"skill_{blend}"),
         ];
 
         Assert.Empty(wanted.Except(Read(name).Clips.Select(clip => clip.Name)));
@@ -87,17 +120,24 @@ public sealed class FigureTests
     [InlineData("spider", 3, "tip1_r tip2_l tip3_r tip4_l")]
     public void A_monster_plants_its_feet_firmly_at_its_walking_speed(string name, float speed, string feet)
     {
-        const int steps = 100, planted = 20;
+        const int steps = 100,
+            planted = 20;
         var model = Read(name);
         var move = model.FindClip("move")!;
 
         Assert.All(feet.Split(' '), foot =>
         {
             float ground = PlaceOf(model, foot, null, 0).Y;
-            var track = Enumerable.Range(0, steps * 2).Select(step => move.Length * step / steps)
-                .Select(time => PlaceOf(model, foot, move, time % move.Length) + Vector3.UnitZ * speed * time).ToList();
+            var track = Enumerable
+                .Range(0, steps * 2)
+                .Select(step => move.Length * step / steps)
+                .Select(time => PlaceOf(model, foot, move, time % move.Length) + Vector3.UnitZ * speed * time)
+                .ToList();
             Assert.Contains(Enumerable.Range(0, steps), first =>
-                track.GetRange(first, planted).TrueForAll(place => Vector3.Distance(place, track[first] with { Y = ground }) < 0.02f));
+                track
+                    .GetRange(first, planted)
+                    .TrueForAll(place => Vector3.Distance(place, track[first] with { Y = ground }) < 0.02f)
+            );
         });
     }
 
@@ -112,10 +152,15 @@ public sealed class FigureTests
         group.Make(new ArtOutput(elsewhere.Path, group));
 
         string again = Path.Combine(elsewhere.Path, "content", "generated");
-        var files = Directory.GetFiles(again, "*", SearchOption.AllDirectories).Select(file => Path.GetRelativePath(again, file)).ToList();
+        var files = Directory
+            .GetFiles(again, "*", SearchOption.AllDirectories)
+            .Select(file => Path.GetRelativePath(again, file))
+            .ToList();
         Assert.NotEmpty(files);
         Assert.DoesNotContain(files, file =>
-            !File.ReadAllBytes(Path.Combine(again, file)).SequenceEqual(File.ReadAllBytes(Path.Combine(Generated, file))));
+            !File.ReadAllBytes(Path.Combine(again, file))
+                .SequenceEqual(File.ReadAllBytes(Path.Combine(Generated, file)))
+        );
     }
 
     /// <summary>The figure whose skeleton and clips it has.</summary>
@@ -130,7 +175,10 @@ public sealed class FigureTests
     internal static Model Read(string name) => GltfReader.Read(File.ReadAllBytes(FileOf(name)));
 
     internal static Mesh[] LooksOf(string name) =>
-        [.. Read(name).Meshes, .. Looks.Where(look => File.Exists(FileOf(name + look))).SelectMany(look => Read(name + look).Meshes)];
+        [
+            .. Read(name).Meshes,
+            .. Looks.Where(look => File.Exists(FileOf(name + look))).SelectMany(look => Read(name + look).Meshes),
+        ];
 
     private static string FileOf(string name) => Path.Combine(Figures, name + ".glb");
 
@@ -139,26 +187,39 @@ public sealed class FigureTests
         var pose = Array.ConvertAll(model.Nodes, node => node.Rest);
         clip?.Sample(time, pose);
         var place = Vector3.Zero;
-        for (int node = Array.FindIndex(model.Nodes, each => each.Name == bone); node >= 0; node = model.Nodes[node].Parent)
+        for (
+            int node = Array.FindIndex(model.Nodes, each => each.Name == bone);
+            node >= 0;
+            node = model.Nodes[node].Parent
+        )
+        {
             place = Vector3.Transform(place, pose[node].ToMatrix());
+        }
         return place;
     }
 
-    /// <summary>It shoots, or switches each weapon on and then off again, and none is on where the player may break off.</summary>
+    /// <summary>
+    /// It shoots, or switches each weapon on and then off again, and none is on where the player may break off.
+    /// </summary>
     private static bool StrikesInOrder(Clip clip)
     {
         int armed = 0;
         return clip.Events.Any(each => each.Call.Name == "EnableWeapon" || each.Call.ToString().Contains("/shot_"))
-            && clip.Events.All(each => each.Call.Name switch
-            {
-                "EnableWeapon" => ++armed == 1,
-                "DisableWeapon" => --armed == 0,
-                "CheckSkillBreak" => armed == 0,
-                _ => true,
-            }) && armed == 0;
+            && clip.Events.All(each =>
+                each.Call.Name switch
+                {
+                    "EnableWeapon" => ++armed == 1,
+                    "DisableWeapon" => --armed == 0,
+                    "CheckSkillBreak" => armed == 0,
+                    _ => true,
+                }
+            )
+            && armed == 0;
     }
 
-    private static bool EndsAsItBegins(Clip clip) => clip.Tracks.All(track =>
-        (track.Rotations is [] || Math.Abs(Quaternion.Dot(track.Rotations[0], track.Rotations[^1])) > 0.9999f)
-        && (track.Positions is [] || Vector3.Distance(track.Positions[0], track.Positions[^1]) < 0.005f));
+    private static bool EndsAsItBegins(Clip clip) =>
+        clip.Tracks.All(track =>
+            (track.Rotations is [] || Math.Abs(Quaternion.Dot(track.Rotations[0], track.Rotations[^1])) > 0.9999f)
+            && (track.Positions is [] || Vector3.Distance(track.Positions[0], track.Positions[^1]) < 0.005f)
+        );
 }

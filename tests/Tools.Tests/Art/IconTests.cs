@@ -14,9 +14,12 @@ public sealed class IconTests
 
         using var picture = Paint(sheet.ToString(), 64);
 
-        Assert.All([(0, 32), (63, 32), (32, 0), (32, 63)], edge => Assert.Equal(0, picture.GetPixel(edge.Item1, edge.Item2).Alpha));
-        Assert.All([(2, 32), (61, 32), (32, 2), (32, 61)],
-            rim => Assert.True(picture.GetPixel(rim.Item1, rim.Item2) is { Alpha: > 200, Red: < 40 }));
+        Assert.All([(0, 32), (63, 32), (32, 0), (32, 63)], edge =>
+            Assert.Equal(0, picture.GetPixel(edge.Item1, edge.Item2).Alpha)
+        );
+        Assert.All([(2, 32), (61, 32), (32, 2), (32, 61)], rim =>
+            Assert.True(picture.GetPixel(rim.Item1, rim.Item2) is { Alpha: > 200, Red: < 40 })
+        );
     }
 
     [Theory]
@@ -42,15 +45,19 @@ public sealed class IconTests
             {
                 using var picture = Paint(File.ReadAllText(file), 32);
                 return (Name: Path.GetFileName(file), picture.Pixels);
-            }).ToList();
+            })
+            .ToList();
 
         Assert.NotEmpty(icons);
-        Assert.Empty(icons.Where(icon => icon.Pixels.Count(pixel => pixel.Alpha > 128) < 200).Select(icon => icon.Name));
+        Assert.Empty(
+            icons.Where(icon => icon.Pixels.Count(pixel => pixel.Alpha > 128) < 200).Select(icon => icon.Name)
+        );
         Assert.Empty(
             from pair in icons.Index()
             from other in icons.Take(pair.Index)
             where pair.Item.Pixels.Zip(other.Pixels, Differ).Count(differs => differs) < 100
-            select (pair.Item.Name, other.Name));
+            select (pair.Item.Name, other.Name)
+        );
     }
 
     private static bool Differ(SKColor one, SKColor other) =>

@@ -6,19 +6,34 @@ public sealed class MotionTests
 {
     private readonly Skeleton skeleton = new Skeleton()
         .Add("hips", "root", new(0, 0.9f, 0))
-        .Add("thigh_r", "hips", new(0.1f, 0.9f, 0)).Add("shin_r", "thigh_r", new(0.1f, 0.5f, 0)).Add("foot_r", "shin_r", new(0.1f, 0.1f, 0))
-        .Add("arm_r", "hips", new(0.2f, 1.4f, 0)).Add("forearm_r", "arm_r", new(0.2f, 1.15f, 0))
+        .Add("thigh_r", "hips", new(0.1f, 0.9f, 0))
+        .Add("shin_r", "thigh_r", new(0.1f, 0.5f, 0))
+        .Add("foot_r", "shin_r", new(0.1f, 0.1f, 0))
+        .Add("arm_r", "hips", new(0.2f, 1.4f, 0))
+        .Add("forearm_r", "arm_r", new(0.2f, 1.15f, 0))
         .Add("hand_r", "forearm_r", new(0.2f, 0.9f, 0))
-        .Add("weapon", "hand_r", new(0.2f, 0.82f, 0)).Add("weapon_l", "hand_l", new(-0.2f, 0.82f, 0))
+        .Add("weapon", "hand_r", new(0.2f, 0.82f, 0))
+        .Add("weapon_l", "hand_l", new(-0.2f, 0.82f, 0))
         .Add("cape", "hips", new(0, 0.9f, -0.15f))
-        .Leg("foot_r", Vector3.UnitZ).Arm("hand_r", "weapon", toolLength: 1.5f).Arm("hand_l", "weapon_l")
-        .Lag(new Chain(["cape"], new(0, 0.1f, -0.15f)) { Stiffness = 15, Weight = 1, Avoids = [("foot_r", 0.1f)] });
+        .Leg("foot_r", Vector3.UnitZ)
+        .Arm("hand_r", "weapon", toolLength: 1.5f)
+        .Arm("hand_l", "weapon_l")
+        .Lag(
+            new Chain(["cape"], new(0, 0.1f, -0.15f))
+            {
+                Stiffness = 15,
+                Weight = 1,
+                Avoids = [("foot_r", 0.1f)],
+            }
+        );
 
     [Fact]
     public void Feet_stay_planted_and_knees_bend_forwards_while_the_body_moves()
     {
-        var lunge = new Motion("lunge", Pose.Rest.Move("hips", 0, -0.05f, 0))
-            .Key(0.4f, Pose.Rest.Move("hips", 0.1f, -0.3f, 0.2f).Turn("hips", 20, 50));
+        var lunge = new Motion("lunge", Pose.Rest.Move("hips", 0, -0.05f, 0)).Key(
+            0.4f,
+            Pose.Rest.Move("hips", 0.1f, -0.3f, 0.2f).Turn("hips", 20, 50)
+        );
 
         Assert.All(new Take(skeleton, lunge).Postures, posture =>
         {
@@ -32,8 +47,15 @@ public sealed class MotionTests
     {
         const float distance = 2.4f;
         var places = ((float[])[0, 0.08f, 0.16f, 0.24f]).Select(phase =>
-            At(new Posture(skeleton, Pose.Rest.Move("hips", 0, -0.12f, 0).Stride("foot_r", phase, distance, 0.25f, 0.3f)), "foot_r")
-                + Vector3.UnitZ * distance * phase);
+            At(
+                new Posture(
+                    skeleton,
+                    Pose.Rest.Move("hips", 0, -0.12f, 0).Stride("foot_r", phase, distance, 0.25f, 0.3f)
+                ),
+                "foot_r"
+            )
+            + Vector3.UnitZ * distance * phase
+        );
 
         Assert.All(places, place => Assert.InRange(Vector3.Distance(place, places.First()), 0, 0.001f));
     }
@@ -41,7 +63,10 @@ public sealed class MotionTests
     [Fact]
     public void The_second_hand_keeps_its_grip_on_a_weapon_held_out_of_reach()
     {
-        var posture = new Posture(skeleton, Pose.Rest.Reach("hand_r", 0.7f, -0.2f, 0.6f).Aim("hand_r", -30, 40).Hold("hand_l", -0.15f));
+        var posture = new Posture(
+            skeleton,
+            Pose.Rest.Reach("hand_r", 0.7f, -0.2f, 0.6f).Aim("hand_r", -30, 40).Hold("hand_l", -0.15f)
+        );
 
         Assert.InRange(Vector3.Distance(At(posture, "weapon_l"), AlongWeapon(posture, -0.15f)), 0, 0.02f);
     }
@@ -57,15 +82,19 @@ public sealed class MotionTests
 
         Assert.All(new Take(skeleton, kick).Postures, posture =>
         {
-            var heel = Vector3.Transform(At(posture, "foot_r") - At(posture, "cape"),
-                Quaternion.Conjugate(posture.Rotations[skeleton["cape"]]));
+            var heel = Vector3.Transform(
+                At(posture, "foot_r") - At(posture, "cape"),
+                Quaternion.Conjugate(posture.Rotations[skeleton["cape"]])
+            );
             Assert.True(heel.Z > 0.05f);
         });
     }
 
     [Fact]
     public void A_pose_that_names_an_unknown_bone_is_refused() =>
-        Assert.Throws<ArgumentException>(() => new Take(skeleton, new Motion("nod", Pose.Rest).Key(1, Pose.Rest.Turn("haed", 10))));
+        Assert.Throws<ArgumentException>(() =>
+            new Take(skeleton, new Motion("nod", Pose.Rest).Key(1, Pose.Rest.Turn("haed", 10)))
+        );
 
     private Vector3 At(Posture posture, string bone) => posture.Positions[skeleton[bone]];
 

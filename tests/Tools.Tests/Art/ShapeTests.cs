@@ -30,7 +30,9 @@ public sealed class ShapeTests
 
         var points = read.GetVertexAccessor("POSITION").AsVector3Array();
         var faces = read.GetTriangleIndices()
-            .Select(three => (points[three.A], Vector3.Cross(points[three.B] - points[three.A], points[three.C] - points[three.A])))
+            .Select(three =>
+                (points[three.A], Vector3.Cross(points[three.B] - points[three.A], points[three.C] - points[three.A]))
+            )
             .ToList();
         Assert.All(faces, face => Assert.True(Vector3.Dot(face.Item1, face.Item2) > 0));
         Assert.True(faces.Aggregate(Vector3.Zero, (sum, face) => sum + face.Item2).Length() < 0.01f);

@@ -23,9 +23,15 @@ public sealed class StageGroundTests : IDisposable
 
     public static TheoryData<string> Stages => [.. Kinds];
 
-    /// <summary>Each arena and the routes of its kind, and the battlefield, which its two sides see from either end.</summary>
+    /// <summary>
+    /// Each arena and the routes of its kind, and the battlefield, which its two sides see from either end.
+    /// </summary>
     public static TheoryData<string> Grounds =>
-        [.. Kinds.SelectMany(kind => new[] { kind, $"{kind}_a", $"{kind}_b" }), .. Walks.Select(walk => $"march_{walk}"), "battlefield"];
+        [
+            .. Kinds.SelectMany(kind => new[] { kind, $"{kind}_a", $"{kind}_b" }),
+            .. Walks.Select(walk => $"march_{walk}"),
+            "battlefield",
+        ];
 
     public static TheoryData<string> Places => ["town", "fields", "ice", "ember", "dungeon", "tower"];
 
@@ -36,16 +42,22 @@ public sealed class StageGroundTests : IDisposable
     public void A_stage_has_walkable_ground_wherever_the_tables_place_units(string name)
     {
         var start = Show(name).FindDescendant("start")!.Position;
-        var levels = Table("stage.csv").Where(stage => stage["strScenePath"] == $"stage_{name}")
+        var levels = Table("stage.csv")
+            .Where(stage => stage["strScenePath"] == $"stage_{name}")
             .ToDictionary(stage => stage["strChartPath"]);
         var spawns = Table("levels/spawn.csv").Where(spawn => levels.ContainsKey(spawn["level"])).ToList();
-        var spots = spawns.SelectMany(spawn => Circle(new(Number(spawn["fPosX"]), 0, Number(spawn["fPosZ"])), Number(spawn["fRadius"])))
+        var spots = spawns
+            .SelectMany(spawn =>
+                Circle(new(Number(spawn["fPosX"]), 0, Number(spawn["fPosZ"])), Number(spawn["fRadius"]))
+            )
             .Concat(levels.Values.Select(stage => Vector3.UnitZ * Number(stage["fStartZ"])))
             .Concat(Circle(Vector3.Zero, StageRadius));
 
         // The other arenas hold only planned levels, whose spawns the table rules walk.
         Assert.True(name != "fields" || spawns.Count > 0);
-        Assert.All(spots, spot => Assert.False(Navigation.IsBlocked(start, spot, out var stop) || Vector3.Distance(stop, spot) > 0.01f));
+        Assert.All(spots, spot =>
+            Assert.False(Navigation.IsBlocked(start, spot, out var stop) || Vector3.Distance(stop, spot) > 0.01f)
+        );
     }
 
     [Theory]
@@ -54,11 +66,16 @@ public sealed class StageGroundTests : IDisposable
     {
         var start = Show(name).FindDescendant("start")!.Position;
         var path = new NavPath();
-        var spots = Enumerable.Range(1, 44).SelectMany(ring => Circle(Vector3.Zero, ring * 0.5f)).Where(spot => IsOnGround(spot, 0.001f))
+        var spots = Enumerable
+            .Range(1, 44)
+            .SelectMany(ring => Circle(Vector3.Zero, ring * 0.5f))
+            .Where(spot => IsOnGround(spot, 0.001f))
             .ToList();
 
         Assert.InRange(spots.Count, 1000, 4000);
-        Assert.All(spots, spot => Assert.True(Navigation.TryFindPath(start, spot, path) && path.Result == NavPathResult.Complete));
+        Assert.All(spots, spot =>
+            Assert.True(Navigation.TryFindPath(start, spot, path) && path.Result == NavPathResult.Complete)
+        );
     }
 
     [Theory]
@@ -67,9 +84,12 @@ public sealed class StageGroundTests : IDisposable
     {
         var solid = Show(name).FindAll<MeshRenderer>().Where(IsSolid);
 
-        var inTheWay = solid.SelectMany(
-            renderer => PointsOn(renderer).Where(point => point.Y is > 0.35f and < 1.7f && IsOnGround(point, 0.3f))
-            .Take(1).Select(point => $"{renderer.Owner.Name} at {point}"));
+        var inTheWay = solid.SelectMany(renderer =>
+            PointsOn(renderer)
+                .Where(point => point.Y is > 0.35f and < 1.7f && IsOnGround(point, 0.3f))
+                .Take(1)
+                .Select(point => $"{renderer.Owner.Name} at {point}")
+        );
 
         Assert.Empty(inTheWay);
     }
@@ -87,37 +107,64 @@ public sealed class StageGroundTests : IDisposable
 
         var blockers = new Occlusion(scenery);
         var body = Vector3.UnitY * 0.35f;
-        var cameras = (name == "battlefield" ? new[] { 90, 270 } : [0]).Select(yaw =>
-            Vector3.Transform(ToCamera, Rotations.FromEuler(new Vector3(0, yaw, 0)))).ToList();
+        var cameras = (name == "battlefield" ? new[] { 90, 270 } : [0])
+            .Select(yaw => Vector3.Transform(ToCamera, Rotations.FromEuler(new Vector3(0, yaw, 0))))
+            .ToList();
         var spots = GroundOf(name).ToList();
-        var hidden = spots.FindAll(spot => cameras.Exists(camera =>
-            blockers.IsHidden(spot + body, Vector3.Normalize(camera - body), camera.Length())));
+        var hidden = spots.FindAll(spot =>
+            cameras.Exists(camera => blockers.IsHidden(spot + body, Vector3.Normalize(camera - body), camera.Length()))
+        );
 
         // What a clearing is walked round hides a body that lies right behind it.
         Assert.InRange(spots.Count, 500, 5000);
-        Assert.True(hidden.Count <= spots.Count * 0.003f, $"{hidden.Count} of {spots.Count}, such as {hidden.FirstOrDefault()}");
+        Assert.True(
+            hidden.Count <= spots.Count * 0.003f,
+            $"{hidden.Count} of {spots.Count}, such as {hidden.FirstOrDefault()}"
+        );
     }
 
     /// <summary>One plan of battle serves them all.</summary>
     [Fact]
-    public void All_territories_have_the_same_walkable_ground() => Assert.Single(
-        Enumerable.Range(1, 6).Select(number => XElement.Load(Path.Combine(
-            Repository.Root, "content", "generated", "templates", "Prefabs", "Places", $"keep_{number}_land.xml")))
-            .Select(land => (string?)land.Element("NavSurface")!.Attribute("Polygons")).Distinct());
+    public void All_territories_have_the_same_walkable_ground() =>
+        Assert.Single(
+            Enumerable
+                .Range(1, 6)
+                .Select(number =>
+                    XElement.Load(
+                        Path.Combine(
+                            Repository.Root,
+                            "content",
+                            "generated",
+                            "templates",
+                            "Prefabs",
+                            "Places",
+                            $"keep_{number}_land.xml"
+                        )
+                    )
+                )
+                .Select(land => (string?)land.Element("NavSurface")!.Attribute("Polygons"))
+                .Distinct()
+        );
 
     [Fact]
     public void The_town_has_a_position_for_every_NPC_and_for_the_statue()
     {
         var town = Show("town");
 
-        foreach (var kind in Enum.GetValues<KQ_ContentsMoveNPCType>().Where(kind => kind != KQ_ContentsMoveNPCType.count))
+        foreach (
+            var kind in Enum.GetValues<KQ_ContentsMoveNPCType>().Where(kind => kind != KQ_ContentsMoveNPCType.count)
+        )
+        {
             Assert.True(IsOnGround(town.FindDescendant($"npc_{kind}")!.Position, 0.001f), kind.ToString());
+        }
         Assert.False(IsOnGround(town.FindDescendant("sculpture_pos")!.Position, 1));
     }
 
-    private static bool IsOnGround(Vector3 point, float within) => Navigation.TryFindNearest(point with { Y = 0 }, within, out _);
+    private static bool IsOnGround(Vector3 point, float within) =>
+        Navigation.TryFindNearest(point with { Y = 0 }, within, out _);
 
-    private static bool IsSolid(MeshRenderer renderer) => !renderer.IsDetail && renderer.Materials[0]!.Shading == Shading.Lit;
+    private static bool IsSolid(MeshRenderer renderer) =>
+        !renderer.IsDetail && renderer.Materials[0]!.Shading == Shading.Lit;
 
     /// <summary>Every half metre; of an arena, as far out as figures are put.</summary>
     private static IEnumerable<Vector3> GroundOf(string name) =>
@@ -134,9 +181,13 @@ public sealed class StageGroundTests : IDisposable
         List<Vector3> found = [];
         for (int height = 0; height < 5; height++)
         {
-            if (Navigation.TryFindNearest(spot + Vector3.UnitY * height, 0.6f, out var at)
-                && Vector3.Distance(at, spot with { Y = at.Y }) < 0.01f)
+            if (
+                Navigation.TryFindNearest(spot + Vector3.UnitY * height, 0.6f, out var at)
+                && Vector3.Distance(at, spot with { Y = at.Y }) < 0.01f
+            )
+            {
                 found.Add(at);
+            }
         }
 
         return found;
@@ -148,8 +199,11 @@ public sealed class StageGroundTests : IDisposable
     private static float Number(string cell) => cell == "" ? 0 : float.Parse(cell);
 
     private static IEnumerable<Vector3> Circle(Vector3 centre, float radius) =>
-        Enumerable.Range(0, 90)
-            .Select(step => centre + new Vector3(MathF.Sin(step * MathF.Tau / 90), 0, MathF.Cos(step * MathF.Tau / 90)) * radius);
+        Enumerable
+            .Range(0, 90)
+            .Select(step =>
+                centre + new Vector3(MathF.Sin(step * MathF.Tau / 90), 0, MathF.Cos(step * MathF.Tau / 90)) * radius
+            );
 
     // Along the edges too: a pole has corners only at the ground and above the head.
     private static IEnumerable<Vector3> PointsOn(MeshRenderer renderer) =>
@@ -161,7 +215,9 @@ public sealed class StageGroundTests : IDisposable
 
     private static List<Dictionary<string, string>> Table(string file)
     {
-        var lines = File.ReadLines(Path.Combine(Repository.Root, "content", "tables", file)).Where(line => line[0] != '#').ToList();
+        var lines = File.ReadLines(Path.Combine(Repository.Root, "content", "tables", file))
+            .Where(line => line[0] != '#')
+            .ToList();
         return [.. lines.Skip(1).Select(line => lines[0].Split(',').Zip(line.Split(',')).ToDictionary())];
     }
 

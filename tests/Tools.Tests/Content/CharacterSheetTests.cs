@@ -5,7 +5,9 @@ using Row = System.Collections.Generic.Dictionary<string, string>;
 
 namespace Orvane.Tools.Tests;
 
-/// <summary>Holds the printed sheet against a calculation from the CSV sources that uses none of the game's code.</summary>
+/// <summary>
+/// Holds the printed sheet against a calculation from the CSV sources that uses none of the game's code.
+/// </summary>
 public sealed class CharacterSheetTests : IDisposable
 {
     private const int ElementAttack = 11;
@@ -29,15 +31,24 @@ public sealed class CharacterSheetTests : IDisposable
     [InlineData(3, 61, 2330300, 2130310, 5, 20, 7, true)]
     [InlineData(1, 100, 2410500, 2410510, 7, 26, 20, true)]
     public void The_character_sheet_matches_an_independent_calculation(
-        int classId, int level, int visibleGear, int jewellery, int grade, int itemLevel, int step, bool applied)
+        int classId,
+        int level,
+        int visibleGear,
+        int jewellery,
+        int grade,
+        int itemLevel,
+        int step,
+        bool applied
+    )
     {
         Row[] worn = [.. Enumerable.Range(0, 10).Select(part => Items[(part < 7 ? visibleGear : jewellery) + part])];
         (int Id, float Rating)[] options = [(11, 0.8731f), (61, 1.2049f), (33, 0.5f)];
-        string settings = $",grade={grade},level={itemLevel},step={step}{(applied ? ",applied" : "")}"
+        string settings =
+            $",grade={grade},level={itemLevel},step={step}{(applied ? ",applied" : "")}"
             + string.Concat(options.Select(option => $",option={option.Id}@{option.Rating}"));
 
-        var passives = Table("char_skill").Values
-            .Where(skill => level > 1 && Whole(skill, "btGroupType") is >= 11 and <= 13)
+        var passives = Table("char_skill")
+            .Values.Where(skill => level > 1 && Whole(skill, "btGroupType") is >= 11 and <= 13)
             .Where(skill => (Whole(skill, "iClass") & (1 << (classId - 1))) != 0)
             .ToList();
         var costume = Table("costume_item")[classId * 1000 + 21];
@@ -50,55 +61,118 @@ public sealed class CharacterSheetTests : IDisposable
         ];
 
         var sheet = new StringWriter();
-        Assert.True(CharacterSheet.Print([$"{classId}", $"{level}", .. worn.Select(item => item["iID"] + settings), .. extras], sheet));
+        Assert.True(
+            CharacterSheet.Print(
+                [$"{classId}", $"{level}", .. worn.Select(item => item["iID"] + settings), .. extras],
+                sheet
+            )
+        );
 
         var (gradeRow, optionRows) = (Table("item_grade")[grade + 1], Table("item_option"));
         float stepLevels = step == 0 ? 0 : Number(Table("reinforce")[step], "btLevelInc");
         float CoreLevel(Row thing) =>
-            Number(gradeRow, "iCoreLevel") + Number(thing, "iCoreLevel") + (itemLevel - 1) * Number(gradeRow, "fCoreINC");
-        int Costume(int stat) => costumeStats.Contains(stat)
-            ? Value(stat, Groups[Whole(costume, "iSetGroup")], Number(Formulas[140], "fParam0"), (int)CoreLevel(costume))
-            : 0;
-        int Passives(int stat) => passives.Sum(skill => Enumerable.Range(0, Whole(skill, "iStatCount"))
-            .Where(i => Whole(skill, "btUseStat" + i) == stat + 1)
-            .Sum(i => Value(
-                stat, skill, Number(skill, "fStatRate" + i), Whole(skill, "iCoreLevel") + Whole(skill, "fCoreINC") * (skillLevel - 1))));
+            Number(gradeRow, "iCoreLevel")
+            + Number(thing, "iCoreLevel")
+            + (itemLevel - 1) * Number(gradeRow, "fCoreINC");
+        int Costume(int stat) =>
+            costumeStats.Contains(stat)
+                ? Value(
+                    stat,
+                    Groups[Whole(costume, "iSetGroup")],
+                    Number(Formulas[140], "fParam0"),
+                    (int)CoreLevel(costume)
+                )
+                : 0;
+        int Passives(int stat) =>
+            passives.Sum(skill =>
+                Enumerable
+                    .Range(0, Whole(skill, "iStatCount"))
+                    .Where(i => Whole(skill, "btUseStat" + i) == stat + 1)
+                    .Sum(i =>
+                        Value(
+                            stat,
+                            skill,
+                            Number(skill, "fStatRate" + i),
+                            Whole(skill, "iCoreLevel") + Whole(skill, "fCoreINC") * (skillLevel - 1)
+                        )
+                    )
+            );
         int GearStat(Row item, int stat)
         {
             int core = (int)(CoreLevel(item) + stepLevels);
-            bool used = Enumerable.Range(0, Whole(gradeRow, "iStatCount")).Any(i => Whole(item, "btUseStat" + i) == stat + 1);
-            return (used ? Value(stat, item, Rate(stat, "fEquipRate" + item["btEquipPartID"]), core) : 0) + options
-                .Where(option => Whole(optionRows[option.Id], "btStatID") == stat + 1)
-                .Sum(option => Value(stat, Groups[9000],
-                    Rate(stat, "fOptionRate" + item["btEquipPartID"]) * Number(optionRows[option.Id], "fRate") * option.Rating, core));
+            bool used = Enumerable
+                .Range(0, Whole(gradeRow, "iStatCount"))
+                .Any(i => Whole(item, "btUseStat" + i) == stat + 1);
+            return (used ? Value(stat, item, Rate(stat, "fEquipRate" + item["btEquipPartID"]), core) : 0)
+                + options
+                    .Where(option => Whole(optionRows[option.Id], "btStatID") == stat + 1)
+                    .Sum(option =>
+                        Value(
+                            stat,
+                            Groups[9000],
+                            Rate(stat, "fOptionRate" + item["btEquipPartID"])
+                                * Number(optionRows[option.Id], "fRate")
+                                * option.Rating,
+                            core
+                        )
+                    );
         }
 
-        var lines = Pairs.Values.Select(pair => (One: worn[Whole(pair, "iPartOne")], Two: worn[Whole(pair, "iPartTwo")]))
-            .Where(line => line.One["btElementType"] == line.Two["btElementType"]).ToList();
-        var setLines = lines.Where(line => Whole(line.One, "iSetGroup") > 0 && Whole(line.One, "iSetGroup") == Whole(line.Two, "iSetGroup"))
-            .CountBy(line => Groups[Whole(line.One, "iSetGroup")]).ToList();
+        var lines = Pairs
+            .Values.Select(pair => (One: worn[Whole(pair, "iPartOne")], Two: worn[Whole(pair, "iPartTwo")]))
+            .Where(line => line.One["btElementType"] == line.Two["btElementType"])
+            .ToList();
+        var setLines = lines
+            .Where(line =>
+                Whole(line.One, "iSetGroup") > 0 && Whole(line.One, "iSetGroup") == Whole(line.Two, "iSetGroup")
+            )
+            .CountBy(line => Groups[Whole(line.One, "iSetGroup")])
+            .ToList();
         int performLevel = Whole(Table("chemi_grade")[grade + 1], "iPerformLevel");
         int Chemistry(int stat, Row group, int count) =>
-            count == 0 ? 0 : Value(stat, group, Rate(stat, "fChemiRate") * Number(Pairs[count], "fChemiRate"), performLevel);
-        float ancientShare = applied && worn.DistinctBy(item => item["iSetGroup"]).Count() == 1 ? Number(Formulas[148], "fParam1") : 0;
+            count == 0
+                ? 0
+                : Value(stat, group, Rate(stat, "fChemiRate") * Number(Pairs[count], "fChemiRate"), performLevel);
+        float ancientShare =
+            applied && worn.DistinctBy(item => item["iSetGroup"]).Count() == 1 ? Number(Formulas[148], "fParam1") : 0;
 
         int ownLevel = Whole(Table("level")[level], "iCoreLevel");
         int Own(int stat) => Value(stat, Table("class")[classId], Rate(stat, "fCharRate"), ownLevel);
-        int Total(int stat) => Own(stat) + Passives(stat) + Costume(stat) + worn.Sum(item => GearStat(item, stat)) + setLines
-            .Where(set => Whole(set.Key, "btSetStat1") == stat + 1 || Whole(set.Key, "btSetStat2") == stat + 1)
-            .Select(set => Chemistry(stat, set.Key, set.Value)).Sum(value => value + (int)(value * ancientShare));
+        int Total(int stat) =>
+            Own(stat)
+            + Passives(stat)
+            + Costume(stat)
+            + worn.Sum(item => GearStat(item, stat))
+            + setLines
+                .Where(set => Whole(set.Key, "btSetStat1") == stat + 1 || Whole(set.Key, "btSetStat2") == stat + 1)
+                .Select(set => Chemistry(stat, set.Key, set.Value))
+                .Sum(value => value + (int)(value * ancientShare));
         int Element(int stat, int element)
         {
-            int value = (Own(stat) > 1 ? Own(stat) : 0)
+            int value =
+                (Own(stat) > 1 ? Own(stat) : 0)
                 + worn.Where(item => Whole(item, "btElementType") == element).Sum(item => GearStat(item, stat));
-            float bonus = Chemistry(stat, Groups[10000 + classId], lines.Count(line => Whole(line.One, "btElementType") == element))
-                + setLines.Where(set => Whole(set.Key, "iElement") == element).Sum(set => Chemistry(stat, set.Key, set.Value));
+            float bonus =
+                Chemistry(
+                    stat,
+                    Groups[10000 + classId],
+                    lines.Count(line => Whole(line.One, "btElementType") == element)
+                )
+                + setLines
+                    .Where(set => Whole(set.Key, "iElement") == element)
+                    .Sum(set => Chemistry(stat, set.Key, set.Value));
             return value == 0 ? 0 : value + Passives(stat) + (int)(bonus + bonus * ancientShare);
         }
 
         Assert.Equal(Enumerable.Range(0, 38).Select(Total), Column(sheet, "stat", ^1));
-        Assert.Equal(Enumerable.Range(0, 5).Select(element => Element(ElementAttack, element)), Column(sheet, "element", ^2));
-        Assert.Equal(Enumerable.Range(0, 5).Select(element => Element(ElementDefence, element)), Column(sheet, "element", ^1));
+        Assert.Equal(
+            Enumerable.Range(0, 5).Select(element => Element(ElementAttack, element)),
+            Column(sheet, "element", ^2)
+        );
+        Assert.Equal(
+            Enumerable.Range(0, 5).Select(element => Element(ElementDefence, element)),
+            Column(sheet, "element", ^1)
+        );
     }
 
     [Theory]
@@ -134,15 +208,25 @@ public sealed class CharacterSheetTests : IDisposable
 
     private static int Whole(Row row, string column) => (int)Number(row, column);
 
-    private static IEnumerable<int> Column(StringWriter sheet, string heading, Index column) => sheet.ToString().Split(sheet.NewLine)
-        .SkipWhile(line => !line.StartsWith(heading + ' ', StringComparison.Ordinal)).Skip(1).TakeWhile(line => line != "")
-        .Select(line => int.Parse(line.Split(' ', StringSplitOptions.RemoveEmptyEntries)[column]));
+    private static IEnumerable<int> Column(StringWriter sheet, string heading, Index column) =>
+        sheet
+            .ToString()
+            .Split(sheet.NewLine)
+            .SkipWhile(line => !line.StartsWith(heading + ' ', StringComparison.Ordinal))
+            .Skip(1)
+            .TakeWhile(line => line != "")
+            .Select(line => int.Parse(line.Split(' ', StringSplitOptions.RemoveEmptyEntries)[column]));
 
     private static Dictionary<int, Row> Table(string name)
     {
         string path = Path.Combine(Repository.Root, "content", "tables", name);
         return (Directory.Exists(path) ? Directory.GetFiles(path, "*.csv") : [path + ".csv"])
-            .Select(file => File.ReadLines(file).Where(line => line is not ([] or ['#', ..])).Select(line => line.Split(',')).ToList())
+            .Select(file =>
+                File.ReadLines(file)
+                    .Where(line => line is not ([] or ['#', ..]))
+                    .Select(line => line.Split(','))
+                    .ToList()
+            )
             .SelectMany(lines => lines.Skip(1).Select(cells => lines[0].Zip(cells).ToDictionary()))
             .ToDictionary(row => int.Parse(row["iID"]));
     }

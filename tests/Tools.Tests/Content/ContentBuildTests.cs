@@ -9,10 +9,13 @@ public sealed class ContentBuildTests : IDisposable
 
     public ContentBuildTests()
     {
-        folder.Write("content/bundles.xml", """
+        folder.Write(
+            "content/bundles.xml",
+            """
             <bundles><bundle name="builtin" arrives="builtIn">KQ_</bundle>
             <bundle name="base" arrives="shipped">Base/</bundle><bundle name="ui">UI/</bundle></bundles>
-            """);
+            """
+        );
         folder.Write("content/templates/Base/box.xml", "<object />");
         folder.Write("content/templates/UI/list.xml", """<object><use template="Base/box" /></object>""");
         folder.Write("content/text/a.csv", "key,한국어,English\ntext_key_a,가 {0},\"A, {0}\"\n");
@@ -54,7 +57,9 @@ public sealed class ContentBuildTests : IDisposable
     {
         Assert.Empty(Build());
         string own = folder.Write("own", "");
-        Assert.All(Versions().Keys, file => Assert.Equal(File.GetUnixFileMode(own), File.GetUnixFileMode(Path.Combine(Output, file))));
+        Assert.All(Versions().Keys, file =>
+            Assert.Equal(File.GetUnixFileMode(own), File.GetUnixFileMode(Path.Combine(Output, file)))
+        );
     }
 
     [UnixFact("Making a link there is a right of its own")]
@@ -76,22 +81,40 @@ public sealed class ContentBuildTests : IDisposable
 
         using var game = new TestClient();
         var bundle = Bundle.Open(Path.Combine(Output, "Assets/base"));
-        Assert.Equal(("box", "crate"), (bundle.Load<SceneObject>("Base/box")!.Name, bundle.Load<SceneObject>("Base/crate")!.Name));
+        Assert.Equal(
+            ("box", "crate"),
+            (bundle.Load<SceneObject>("Base/box")!.Name, bundle.Load<SceneObject>("Base/crate")!.Name)
+        );
     }
 
     [Theory]
     [InlineData("templates/UI/bad.xml", "<object>\n<object>\n</object>", 3, "not closed")]
     [InlineData("templates/Base/early.xml", "<object>\n<use template=\"UI/list\" /></object>", 2, "open by then")]
     [InlineData("templates/Lost/thing.xml", "<object />", 1, "No bundle")]
-    [InlineData("templates/UI/places.xml", "<object><KQ_ContentsMovePopupCtrl m_ePlaces=\"mercenary\" /></object>", 1, "names no Keeper")]
+    [InlineData(
+        "templates/UI/places.xml",
+        "<object><KQ_ContentsMovePopupCtrl m_ePlaces=\"mercenary\" /></object>",
+        1,
+        "names no Keeper"
+    )]
     [InlineData("text/b.csv", "key,한국어,English\n\ntext_key_a,가,A", 3, "already")]
     [InlineData("text/b.csv", "key,한국어,English\ntext_key_b,나,B, and more", 2, "double quotes")]
     [InlineData("text/b.csv", "key,한국어,English\ntext_key_b,나 {0},B {1}", 2, "placeholders")]
     [InlineData("text/b.csv", "key,한국어,English\ntext_key_b,오딘,Some odin", 2, "written \"Odin\"")]
     [InlineData("text/b.csv", "key,한국어,English\ntext_key_b,{0},×{0}", 2, "alone beside its icon")]
-    [InlineData("text/b.csv", "key,한국어,English\ntext_key_b,Pages/ko/b.html,Pages/en/b.html", 2, "no pages/ko/b.html")]
+    [InlineData(
+        "text/b.csv",
+        "key,한국어,English\ntext_key_b,Pages/ko/b.html,Pages/en/b.html",
+        2,
+        "no pages/ko/b.html"
+    )]
     [InlineData("sounds/noise.wav", "no sound", 1, "neither WAV nor OGG")]
-    public void A_broken_file_is_reported_with_its_line_and_the_rest_is_built(string file, string text, int line, string message)
+    public void A_broken_file_is_reported_with_its_line_and_the_rest_is_built(
+        string file,
+        string text,
+        int line,
+        string message
+    )
     {
         string path = folder.Write("content/" + file, text);
 
@@ -106,9 +129,13 @@ public sealed class ContentBuildTests : IDisposable
     [Fact]
     public void Only_scenes_bundled_with_a_place_can_use_its_templates()
     {
-        folder.Write("content/bundles.xml", """
-            <bundles><bundle name="all">KQ_ Base/ UI/</bundle><bundle name="cave">Places/ scenes/listed</bundle></bundles>
-            """);
+        folder.Write(
+            "content/bundles.xml",
+            """
+            <bundles><bundle name="all">KQ_ Base/ UI/</bundle><bundle name="cave">Places/ scenes/listed</bundle>
+            </bundles>
+            """
+        );
         const string scene = """<scene><use template="Places/cave" /></scene>""";
         folder.Write("content/templates/Places/cave.xml", """<object><use template="UI/list" /></object>""");
         folder.Write("content/scenes/listed.xml", scene);
@@ -137,6 +164,7 @@ public sealed class ContentBuildTests : IDisposable
     }
 
     private Dictionary<string, int> Versions() =>
-        File.ReadAllLines(Path.Combine(Output, "patchlist.txt")).Select(line => line.Split(' '))
+        File.ReadAllLines(Path.Combine(Output, "patchlist.txt"))
+            .Select(line => line.Split(' '))
             .ToDictionary(cells => cells[2], cells => int.Parse(cells[0]));
 }

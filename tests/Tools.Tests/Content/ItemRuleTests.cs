@@ -6,10 +6,25 @@ public sealed class ItemRuleTests
 {
     private static readonly (string File, string Sound, string Broken, string Finding)[] Slips =
     [
-        ("item/0_plain.csv", "_burster,1,0,0,0,0,0,0,0,1,1,12,10,", "_burster,1,0,0,0,0,0,0,,1,1,12,10,", "Gear needs an element"),
-        ("item/0_plain.csv", "_burster,1,0,0,0,0,0,0,1,1,1,12,10,", "_burster,1,0,0,0,0,0,0,1,1,1,12,12,", "three different used stats"),
+        (
+            "item/0_plain.csv",
+            "_burster,1,0,0,0,0,0,0,0,1,1,12,10,",
+            "_burster,1,0,0,0,0,0,0,,1,1,12,10,",
+            "Gear needs an element"
+        ),
+        (
+            "item/0_plain.csv",
+            "_burster,1,0,0,0,0,0,0,1,1,1,12,10,",
+            "_burster,1,0,0,0,0,0,0,1,1,1,12,12,",
+            "three different used stats"
+        ),
         ("item/1_andarasa.csv", ",21101,1,1", ",21101,1,0", "Variant 1 needs ten book items"),
-        ("item_ext/0_start.csv", "101001,101,1", "101001,101,2", "iGroup0 must name a group of ten items of this class"),
+        (
+            "item_ext/0_start.csv",
+            "101001,101,1",
+            "101001,101,2",
+            "iGroup0 must name a group of ten items of this class"
+        ),
         ("item_group/ancient.csv", "22101,2,1,0,", "22101,2,1,1,", "order of class, then element"),
         ("item_option.csv", "\n11,1,", "\n1000,1,", "must stay below 1000"),
         ("item_option.csv", ",937", ",936", "weapon needs three option groups"),
@@ -26,11 +41,20 @@ public sealed class ItemRuleTests
         using var folder = new TempFolder();
         string content = Path.Combine(Repository.Root, "content");
         folder.Write("content/bundles.xml", File.ReadAllText(Path.Combine(content, "bundles.xml")));
-        foreach (string file in Directory.EnumerateFiles(Path.Combine(content, "tables"), "*.csv", SearchOption.AllDirectories))
+        foreach (
+            string file in Directory.EnumerateFiles(
+                Path.Combine(content, "tables"),
+                "*.csv",
+                SearchOption.AllDirectories
+            )
+        )
         {
             string name = Path.GetRelativePath(content, file).Replace('\\', '/');
             var slips = Slips.Where(slip => name == "tables/" + slip.File);
-            folder.Write("content/" + name, slips.Aggregate(File.ReadAllText(file), (text, slip) => text.Replace(slip.Sound, slip.Broken)));
+            folder.Write(
+                "content/" + name,
+                slips.Aggregate(File.ReadAllText(file), (text, slip) => text.Replace(slip.Sound, slip.Broken))
+            );
         }
 
         var build = new ContentBuild(Path.Combine(folder.Path, "content"), Path.Combine(folder.Path, "built"));

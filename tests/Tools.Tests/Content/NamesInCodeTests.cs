@@ -9,7 +9,15 @@ public sealed class NamesInCodeTests
     [InlineData("""LoadScene("ui_scene_shop");""", "scenes/ui_scene_shop SceneObject")]
     [InlineData("""Sounds.Play(bWon ? "good" : "bad"); Find("child");""", "good SoundClip, bad SoundClip")]
     [InlineData("""vIcon.SpriteName = strKind == "gold" ? "coin" : IconOf("other");""", "coin Drawing")]
-    public void Asset_names_in_code_are_recognised_by_their_spelling_or_context(string line, string demanded) => Assert.Equal(
-        demanded,
-        string.Join(", ", NamesInCodeRule.NamesOn(line).Where(one => one.Kind != null).Select(one => $"{one.Name} {one.Kind!.Name}")));
+    public void Asset_names_in_code_are_recognised_by_their_spelling_or_context(string line, string demanded) =>
+        Assert.Equal(
+            demanded,
+            string.Join(
+                ", ",
+                NamesInCodeRule
+                    .NamesOn(line)
+                    .Where(one => one.Kind != null)
+                    .Select(one => $"{one.Name} {one.Kind!.Name}")
+            )
+        );
 }

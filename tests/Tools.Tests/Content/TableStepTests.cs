@@ -47,7 +47,8 @@ public sealed class TableStepTests : IDisposable
     {
         string content = Path.Combine(Repository.Root, "content");
         var files = ((string[])["tables", "text", "pages", "generated/tables", "generated/text"]).SelectMany(part =>
-            Directory.GetFiles(Path.Combine(content, part), "*", SearchOption.AllDirectories));
+            Directory.GetFiles(Path.Combine(content, part), "*", SearchOption.AllDirectories)
+        );
         foreach (string file in files.Append(Path.Combine(content, "bundles.xml")))
             Copy(file);
     }
@@ -72,12 +73,23 @@ public sealed class TableStepTests : IDisposable
 
         var errors = Build();
 
-        Assert.All(Faults.Zip(lines), pair => Assert.Contains(errors, error =>
-            error.File == TableFile(pair.First.File) && error.Line == pair.Second && error.Message.Contains(pair.First.Finding)));
+        Assert.All(Faults.Zip(lines), pair =>
+            Assert.Contains(errors, error =>
+                error.File == TableFile(pair.First.File)
+                && error.Line == pair.Second
+                && error.Message.Contains(pair.First.Finding)
+            )
+        );
         string[] others =
         [
-            "no table \"stages\"", "not read btKlingon", "not read btSelGrade", "3 cells instead of 2", "rows with iID 2",
-            "stage_11000 never comes to an exit", "no parameter for the column iWieght", "can't read \"free\" as its Id",
+            "no table \"stages\"",
+            "not read btKlingon",
+            "not read btSelGrade",
+            "3 cells instead of 2",
+            "rows with iID 2",
+            "stage_11000 never comes to an exit",
+            "no parameter for the column iWieght",
+            "can't read \"free\" as its Id",
             "No record of the service reads the table \"booth\"",
         ];
         Assert.All(others, text => Assert.Contains(errors, error => error.Message.Contains(text)));
@@ -87,18 +99,31 @@ public sealed class TableStepTests : IDisposable
     [Fact]
     public void A_level_file_contains_its_own_and_shared_rows_and_missing_tables_are_empty()
     {
-        string[] tables = ["stage", "levels/unit", "levels/spawn", "levels/spawn_group", "levels/trigger", "levels/action"];
+        string[] tables =
+        [
+            "stage",
+            "levels/unit",
+            "levels/spawn",
+            "levels/spawn_group",
+            "levels/trigger",
+            "levels/action",
+        ];
         foreach (string table in tables)
         {
             var rows = File.ReadAllLines(TableFile($"{table}.csv")).Where(row => row.Split(',')[0].EndsWith("10800"));
-            File.AppendAllLines(TableFile($"{table}.csv"),
-                rows.Select(row => row.Replace("10800", "20800").Replace(",0,1,8,8,", ",0,2,8,8,")));
+            File.AppendAllLines(
+                TableFile($"{table}.csv"),
+                rows.Select(row => row.Replace("10800", "20800").Replace(",0,1,8,8,", ",0,2,8,8,"))
+            );
         }
 
         Assert.Empty(Build());
 
         var level = KQ_JSONCtrl.LoadFromFile(Path.Combine(Output, "Charts/stage/stage_10100.quib"));
-        var units = level.Rows("KQ_UNIT_CHART").Where(row => KQ_JSONCtrl.Get(row, "strModel", "").Contains("/Units/")).ToList();
+        var units = level
+            .Rows("KQ_UNIT_CHART")
+            .Where(row => KQ_JSONCtrl.Get(row, "strModel", "").Contains("/Units/"))
+            .ToList();
         Assert.Equal([1, 14], units.Select(row => KQ_JSONCtrl.GetINT(row, "iID")));
         var unit = units[0];
         Assert.Equal("Prefabs/Units/goblin", KQ_JSONCtrl.Get(unit, "strModel"));
@@ -111,7 +136,10 @@ public sealed class TableStepTests : IDisposable
         Assert.All(replaced.Rows("KQ_UNIT_CHART"), row => Assert.InRange(KQ_JSONCtrl.GetINT(row, "iID"), 1, 99));
 
         var stages = KQ_JSONCtrl.LoadFromFile(Path.Combine(Output, "Charts/kq_stage_chart.quib"));
-        Assert.Equal((JsonKind.Array, 0), (stages["KQ_SVR_MONSPAWN_CHART"]?.Kind, stages["KQ_SVR_MONSPAWN_CHART"]?.Count));
+        Assert.Equal(
+            (JsonKind.Array, 0),
+            (stages["KQ_SVR_MONSPAWN_CHART"]?.Kind, stages["KQ_SVR_MONSPAWN_CHART"]?.Count)
+        );
     }
 
     [Fact]
@@ -119,13 +147,15 @@ public sealed class TableStepTests : IDisposable
     {
         foreach (string place in (string[])["Places/fields_b_3", "Places/fields_b_land", "Ways/gate_fields_open"])
             Copy(Path.Combine(Repository.Root, "content", $"generated/templates/Prefabs/{place}.xml"));
-        const string spawns = "../generated/tables/levels/spawn/campaign.csv", actions = "../generated/tables/levels/action/campaign.csv";
+        const string spawns = "../generated/tables/levels/spawn/campaign.csv",
+            actions = "../generated/tables/levels/action/campaign.csv";
         List<Finding> Unreached() => Build().FindAll(error => error.Message.Contains("Nobody can walk"));
         Assert.Empty(Unreached());
 
         // Without the action that opens the first gate, the mark and all that comes after it are shut away.
         int astray = Change(spawns, "level=stage_30300", "fPosX=90", skip: 3);
-        var opening = File.ReadLines(TableFile(actions)).First(line => line.StartsWith("stage_30100,") && line.Split(',')[3] == "11");
+        var opening = File.ReadLines(TableFile(actions))
+            .First(line => line.StartsWith("stage_30100,") && line.Split(',')[3] == "11");
         File.WriteAllLines(TableFile(actions), File.ReadAllLines(TableFile(actions)).Where(line => line != opening));
 
         string[] lines = File.ReadAllLines(TableFile(spawns));
@@ -148,8 +178,14 @@ public sealed class TableStepTests : IDisposable
     {
         var build = new ContentBuild(Source, Output);
         build.Run();
-        return [.. build.Findings.Where(finding => !finding.Message.Contains("There is no sprite")
-            && !finding.Message.Contains("There is no template") && !finding.Message.Contains("There is no place"))];
+        return
+        [
+            .. build.Findings.Where(finding =>
+                !finding.Message.Contains("There is no sprite")
+                && !finding.Message.Contains("There is no template")
+                && !finding.Message.Contains("There is no place")
+            ),
+        ];
     }
 
     private int Change(string file, string where, string change, int skip = 0)

@@ -32,8 +32,10 @@ public sealed class GltfReaderTests : IDisposable
         Assert.Equal((Vector3.UnitY, new Bytes4(128, 255, 0, 128)), (corners[0].Normal, corners[0].Colour));
         Assert.Equal((true, false), (renderer.IsDetail, renderer.CastsShadow));
         var material = renderer.Materials[0]!;
-        Assert.Equal((Shading.Blend, 0.5f, new Bytes4(255, 0, 0, 64)),
-            (material.Shading, material.GetFloat("_ScrollU"), material.Texture!.Pixels[0]));
+        Assert.Equal(
+            (Shading.Blend, 0.5f, new Bytes4(255, 0, 0, 64)),
+            (material.Shading, material.GetFloat("_ScrollU"), material.Texture!.Pixels[0])
+        );
     }
 
     [Fact]
@@ -44,14 +46,21 @@ public sealed class GltfReaderTests : IDisposable
         arm.LocalTransform = new SharpGLTF.Transforms.AffineTransform(null, null, new Vector3(1, 0, 0));
         var body = Scene.CreateNode("body");
         var primitive = AddMesh(body, Floor, [0, 1, 2]);
-        Set(primitive, "JOINTS_0", [.. Floor.Select(_ => new Bytes4(0, 1, 0, 0))],
-            new AttributeFormat(Gltf.DimensionType.VEC4, Gltf.EncodingType.UNSIGNED_BYTE));
+        Set(
+            primitive,
+            "JOINTS_0",
+            [.. Floor.Select(_ => new Bytes4(0, 1, 0, 0))],
+            new AttributeFormat(Gltf.DimensionType.VEC4, Gltf.EncodingType.UNSIGNED_BYTE)
+        );
         Set(primitive, "WEIGHTS_0", [.. Floor.Select(_ => new Vector4(0, 0.9f, 0, 0))]);
         body.Skin = file.CreateSkin();
         body.Skin.BindJoints(root, arm);
         var raise = file.CreateAnimation("raise");
         var upright = Quaternion.CreateFromAxisAngle(Vector3.UnitZ, MathF.PI / 2);
-        raise.CreateRotationChannel(arm, new Dictionary<float, Quaternion> { [0] = Quaternion.Identity, [0.5f] = upright });
+        raise.CreateRotationChannel(
+            arm,
+            new Dictionary<float, Quaternion> { [0] = Quaternion.Identity, [0.5f] = upright }
+        );
         raise.Extras = Json("""{ "events": [{ "time": 0.25, "call": "SetLayerOfTree('struck')" }] }""");
 
         var figure = Import("play='raise'");
@@ -83,9 +92,15 @@ public sealed class GltfReaderTests : IDisposable
         var grid = Enumerable.Range(0, side * side);
         AddMesh(
             Scene.CreateNode("hills"),
-            [.. grid.Select(i => new Vector2(i % side, i / side) * 0.2f).Select(at => new Vector3(at.X, Height(at.X, at.Y), at.Y))],
-            [.. grid.Where(i => i % side < side - 1 && i / side < side - 1)
-                .SelectMany(i => new[] { i, i + side, i + 1, i + 1, i + side, i + side + 1 })]);
+            [
+                .. grid.Select(i => new Vector2(i % side, i / side) * 0.2f)
+                    .Select(at => new Vector3(at.X, Height(at.X, at.Y), at.Y)),
+            ],
+            [
+                .. grid.Where(i => i % side < side - 1 && i / side < side - 1)
+                    .SelectMany(i => new[] { i, i + side, i + 1, i + 1, i + side, i + side + 1 }),
+            ]
+        );
 
         var chunks = Import().Find<Renderer>()!.Mesh!.Chunks;
         Assert.Equal((side - 1) * (side - 1) * 6, chunks.Sum(chunk => chunk.Levels[0].Indices.Length));
@@ -95,7 +110,8 @@ public sealed class GltfReaderTests : IDisposable
             var triangles = coarse.Indices.Select(index => coarse.Vertices[index].Position).Chunk(3).ToList();
             Assert.True(chunk.Bounds.Size.X < 13 && coarse.Indices.Length < chunk.Levels[0].Indices.Length / 4);
             Assert.All(triangles.Select(t => (t[0] + t[1] + t[2]) / 3), middle =>
-                Assert.Equal(Height(-middle.X, middle.Z), middle.Y, 0.08f));
+                Assert.Equal(Height(-middle.X, middle.Z), middle.Y, 0.08f)
+            );
             Assert.Equal(AreaFromAbove(chunk.Levels[0]), AreaFromAbove(coarse), 0.5f);
         });
     }
@@ -107,7 +123,8 @@ public sealed class GltfReaderTests : IDisposable
         AddMesh(
             Scene.CreateNode("grass"),
             [.. blades.SelectMany(i => new Vector3[] { new(0, 0, i), new(0.05f, 0, i), new(0, 0.3f, i) })],
-            [.. blades.SelectMany(i => new[] { 0, 1, 2, 0, 2, 1 }.Select(corner => i * 3 + corner))]);
+            [.. blades.SelectMany(i => new[] { 0, 1, 2, 0, 2, 1 }.Select(corner => i * 3 + corner))]
+        );
         Assert.Equal(600, Import().Find<Renderer>()!.Mesh!.Chunks[0].Within(0.01f).Indices.Length);
     }
 
@@ -116,17 +133,28 @@ public sealed class GltfReaderTests : IDisposable
     {
         const int side = 24;
         var grid = Enumerable.Range(0, side * side);
-        Vector3[] relief = [.. grid.Select(i => new Vector3(i % side, MathF.Sin(i % side) * MathF.Cos(i / side), i / side) * 0.1f)];
+        Vector3[] relief =
+        [
+            .. grid.Select(i => new Vector3(i % side, MathF.Sin(i % side) * MathF.Cos(i / side), i / side) * 0.1f),
+        ];
         var body = Scene.CreateNode("body");
         var primitive = AddMesh(
             body,
             [.. relief, .. relief.Select(at => at + new Vector3(9, 0, 0))],
-            [.. grid.Where(i => i % side < side - 1 && i / side < side - 1)
-                .SelectMany(i => new[] { i, i + side, i + 1, i + 1, i + side, i + side + 1 })
-                .SelectMany(i => new[] { i, i + side * side }).Chunk(6)
-                .SelectMany(six => new[] { six[0], six[2], six[4], six[1], six[3], six[5] })]);
-        Set(primitive, "JOINTS_0", [.. Enumerable.Range(0, side * side * 2).Select(i => new Bytes4((byte)(i / side / side), 0, 0, 0))],
-            new AttributeFormat(Gltf.DimensionType.VEC4, Gltf.EncodingType.UNSIGNED_BYTE));
+            [
+                .. grid.Where(i => i % side < side - 1 && i / side < side - 1)
+                    .SelectMany(i => new[] { i, i + side, i + 1, i + 1, i + side, i + side + 1 })
+                    .SelectMany(i => new[] { i, i + side * side })
+                    .Chunk(6)
+                    .SelectMany(six => new[] { six[0], six[2], six[4], six[1], six[3], six[5] }),
+            ]
+        );
+        Set(
+            primitive,
+            "JOINTS_0",
+            [.. Enumerable.Range(0, side * side * 2).Select(i => new Bytes4((byte)(i / side / side), 0, 0, 0))],
+            new AttributeFormat(Gltf.DimensionType.VEC4, Gltf.EncodingType.UNSIGNED_BYTE)
+        );
         Set(primitive, "WEIGHTS_0", [.. Enumerable.Range(0, side * side * 2).Select(_ => Vector4.UnitX)]);
         body.Skin = file.CreateSkin();
         var chest = Scene.CreateNode("chest");
@@ -135,7 +163,10 @@ public sealed class GltfReaderTests : IDisposable
         var mesh = Import().Find<SkinnedMeshRenderer>()!.Mesh!;
         var coarse = mesh.Chunks[0].Levels[2];
         var left = coarse.Indices.CountBy(index => mesh.BoneNames[coarse.Vertices[index].Bones.X]).ToDictionary();
-        Assert.True(left["head"] > left["chest"] * 1.3f, $"{left["head"]} corners of the face, {left["chest"]} of the back");
+        Assert.True(
+            left["head"] > left["chest"] * 1.3f,
+            $"{left["head"]} corners of the face, {left["chest"]} of the back"
+        );
     }
 
     [Theory]
@@ -146,7 +177,10 @@ public sealed class GltfReaderTests : IDisposable
     {
         Scene.CreateNode(otherNode);
         var clip = file.CreateAnimation("wave");
-        clip.CreateTranslationChannel(Scene.CreateNode("arm"), new Dictionary<float, Vector3> { [0] = Vector3.Zero, [1] = Vector3.One });
+        clip.CreateTranslationChannel(
+            Scene.CreateNode("arm"),
+            new Dictionary<float, Vector3> { [0] = Vector3.Zero, [1] = Vector3.One }
+        );
         clip.Extras = Json(extras);
         Assert.Contains(message, Record.Exception(() => Import()).Message);
     }
@@ -154,7 +188,9 @@ public sealed class GltfReaderTests : IDisposable
     private static System.Text.Json.Nodes.JsonNode Json(string text) => System.Text.Json.Nodes.JsonNode.Parse(text)!;
 
     private static float AreaFromAbove(Geometry geometry) =>
-        geometry.Indices.Select(index => geometry.Vertices[index].Position).Chunk(3)
+        geometry
+            .Indices.Select(index => geometry.Vertices[index].Position)
+            .Chunk(3)
             .Sum(t => Vector3.Cross(t[1] - t[0], t[2] - t[0]).Y / 2);
 
     private SceneObject Import(string settings = "")
@@ -171,7 +207,9 @@ public sealed class GltfReaderTests : IDisposable
         var material = file.CreateMaterial("water");
         (material.Alpha, material.Extras) = (Gltf.AlphaMode.BLEND, Json("""{ "_ScrollU": 0.5 }"""));
         material.InitializePBRMetallicRoughness();
-        material.FindChannel("BaseColor")!.Value.SetTexture(0, file.UseImage(picture.Encode(SKEncodedImageFormat.Png, 100).ToArray()));
+        material
+            .FindChannel("BaseColor")!
+            .Value.SetTexture(0, file.UseImage(picture.Encode(SKEncodedImageFormat.Png, 100).ToArray()));
         return material;
     }
 
@@ -186,15 +224,17 @@ public sealed class GltfReaderTests : IDisposable
         return primitive;
     }
 
-    private void Set(Gltf.MeshPrimitive primitive, string name, Vector4[] values) => Set(primitive, name, values, AttributeFormat.Float4);
+    private void Set(Gltf.MeshPrimitive primitive, string name, Vector4[] values) =>
+        Set(primitive, name, values, AttributeFormat.Float4);
 
-    private void Set<T>(Gltf.MeshPrimitive primitive, string name, T[] values, AttributeFormat format) where T : unmanaged
+    private void Set<T>(Gltf.MeshPrimitive primitive, string name, T[] values, AttributeFormat format)
+        where T : unmanaged
     {
         var accessor = file.CreateAccessor();
         accessor.SetVertexData(Stored(values), 0, values.Length, format);
         primitive.SetVertexAccessor(name, accessor);
     }
 
-    private Gltf.BufferView Stored<T>(T[] values) where T : unmanaged =>
-        file.UseBufferView(MemoryMarshal.AsBytes(values.AsSpan()).ToArray());
+    private Gltf.BufferView Stored<T>(T[] values)
+        where T : unmanaged => file.UseBufferView(MemoryMarshal.AsBytes(values.AsSpan()).ToArray());
 }

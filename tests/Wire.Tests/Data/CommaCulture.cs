@@ -2,7 +2,9 @@ using System.Globalization;
 
 namespace Orvane.Wire.Tests;
 
-/// <summary>Gives the thread a locale with a decimal comma and the day first, whatever locales the machine has.</summary>
+/// <summary>
+/// Gives the thread a locale with a decimal comma and the day first, whatever locales the machine has.
+/// </summary>
 internal sealed class CommaCulture : IDisposable
 {
     private readonly CultureInfo before = CultureInfo.CurrentCulture;

@@ -17,8 +17,13 @@ public sealed class DataFileTests : IDisposable
     public void A_file_from_another_program_opens_only_under_its_own_name()
     {
         byte[] bytes = Convert.FromBase64String(ForeignFile);
-        Assert.Equal(ForeignDocument, KQ_JSONCtrl.LoadFromWWW(new Download("https://host/a/b/Config.quib", bytes)).ToString());
-        Assert.Throws<InvalidDataException>(() => KQ_JSONCtrl.LoadFromWWW(new Download("https://host/Other.quib", bytes)));
+        Assert.Equal(
+            ForeignDocument,
+            KQ_JSONCtrl.LoadFromWWW(new Download("https://host/a/b/Config.quib", bytes)).ToString()
+        );
+        Assert.Throws<InvalidDataException>(() =>
+            KQ_JSONCtrl.LoadFromWWW(new Download("https://host/Other.quib", bytes))
+        );
     }
 
     [UnixFact("A file there is not replaced while it is open")]
@@ -26,8 +31,9 @@ public sealed class DataFileTests : IDisposable
     {
         string path = Path.Combine(folder, "Config.quib");
         File.WriteAllText(path, "old");
-        using var stillOpen =
-            new StreamReader(new FileStream(path, FileMode.Open, FileAccess.Read, FileShare.ReadWrite | FileShare.Delete));
+        using var stillOpen = new StreamReader(
+            new FileStream(path, FileMode.Open, FileAccess.Read, FileShare.ReadWrite | FileShare.Delete)
+        );
 
         KQ_JSONCtrl.SaveToFile(path, JsonNode.Parse(ForeignDocument)!);
 
@@ -102,11 +108,16 @@ public sealed class DataFileTests : IDisposable
     [Fact]
     public void Rows_with_the_same_columns_can_be_changed_independently()
     {
-        var rows = TagForm.Read(TagForm.Write(JsonNode.Parse("""[{"a":1,"b":{"a":0}}, {"a":3,"b":4}, {"a":5,"b":6}, {"b":7,"a":8}]""")!));
+        var rows = TagForm.Read(
+            TagForm.Write(JsonNode.Parse("""[{"a":1,"b":{"a":0}}, {"a":3,"b":4}, {"a":5,"b":6}, {"b":7,"a":8}]""")!)
+        );
         rows[0]!["c"] = JsonNode.Scalar("x");
         rows[1]!["a"] = null;
 
-        Assert.Equal("""[{"a":"1","b":{"a":"0"},"c":"x"},{"b":"4"},{"a":"5","b":"6"},{"b":"7","a":"8"}]""", rows.ToString());
+        Assert.Equal(
+            """[{"a":"1","b":{"a":"0"},"c":"x"},{"b":"4"},{"a":"5","b":"6"},{"b":"7","a":"8"}]""",
+            rows.ToString()
+        );
     }
 
     [Theory]
@@ -122,8 +133,12 @@ public sealed class DataFileTests : IDisposable
             text.Append((char)('!' + random.Next(letters)), random.Next(longestRun) + 1);
 
         // An exact repetition is the hardest to sort, and is packed in another way.
-        foreach (string sample in new[] { text.ToString(), string.Concat(Enumerable.Repeat("ab", Math.Min(runs, 20_000))) })
+        foreach (
+            string sample in new[] { text.ToString(), string.Concat(Enumerable.Repeat("ab", Math.Min(runs, 20_000))) }
+        )
+        {
             Assert.Equal(sample, DataFile.Decode(DataFile.Encode(JsonNode.Scalar(sample), "x"), "x").Text);
+        }
     }
 
     [Fact]
@@ -148,20 +163,29 @@ public sealed class DataFileTests : IDisposable
     [InlineData("0305616263", "cut off")]
     [InlineData("03FFFFFFFF0F", "cut off")]
     public void A_damaged_document_says_what_is_wrong(string bytes, string message) =>
-        Assert.Contains(message, Assert.Throws<InvalidDataException>(() => TagForm.Read(Convert.FromHexString(bytes))).Message);
+        Assert.Contains(
+            message,
+            Assert.Throws<InvalidDataException>(() => TagForm.Read(Convert.FromHexString(bytes))).Message
+        );
 
     [Fact]
     public void A_damaged_file_gives_the_same_document_or_an_InvalidDataException()
     {
         var random = new Random(5);
         byte[] packed = Convert.FromBase64String(
-            System.Text.Encoding.ASCII.GetString(Encryptor.DecryptByteToByte(Convert.FromBase64String(ForeignFile), "Config.quib")));
+            System.Text.Encoding.ASCII.GetString(
+                Encryptor.DecryptByteToByte(Convert.FromBase64String(ForeignFile), "Config.quib")
+            )
+        );
         for (int round = 0; round < 300; round++)
         {
             byte[] damaged = round % 3 == 0 ? packed[..random.Next(packed.Length)] : [.. packed];
             if (round % 3 != 0)
                 damaged[random.Next(damaged.Length)] ^= (byte)random.Next(1, 256);
-            byte[] file = Encryptor.EncryptByteToByte(System.Text.Encoding.ASCII.GetBytes(Convert.ToBase64String(damaged)), "x");
+            byte[] file = Encryptor.EncryptByteToByte(
+                System.Text.Encoding.ASCII.GetBytes(Convert.ToBase64String(damaged)),
+                "x"
+            );
             var failure = Record.Exception(() => Assert.Equal(ForeignDocument, DataFile.Decode(file, "x").ToString()));
             Assert.True(failure is null or InvalidDataException, $"Round {round}: {failure}");
         }
@@ -179,9 +203,14 @@ public sealed class DataFileTests : IDisposable
         string data = Path.Combine(folder, "data");
         Encryptor.Compress([1], data + "/Assets/kept", true, data);
 
-        Assert.Throws<IOException>(() => Encryptor.Compress(File.ReadAllBytes(data + "/Assets/kept"), data + tail, false, data));
+        Assert.Throws<IOException>(() =>
+            Encryptor.Compress(File.ReadAllBytes(data + "/Assets/kept"), data + tail, false, data)
+        );
 
-        Assert.Equal([Path.Combine(data, "Assets", "kept")], Directory.GetFiles(folder, "*", SearchOption.AllDirectories));
+        Assert.Equal(
+            [Path.Combine(data, "Assets", "kept")],
+            Directory.GetFiles(folder, "*", SearchOption.AllDirectories)
+        );
     }
 
     [Theory]
@@ -191,7 +220,8 @@ public sealed class DataFileTests : IDisposable
     {
         var bytes = new byte[size];
         new Random(1).NextBytes(bytes);
-        string packed = folder + "/packed", target = folder + "/deep/target";
+        string packed = folder + "/packed",
+            target = folder + "/deep/target";
         Encryptor.Compress(bytes, packed, true, folder);
         Encryptor.Compress(packed, target, false, folder);
 

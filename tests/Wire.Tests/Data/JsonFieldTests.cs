@@ -14,8 +14,13 @@ public class JsonFieldTests
     [InlineData("NaN", 9, 9, 9, 9)]
     [InlineData("", 9, 9, 9, 9)]
     [InlineData(null, 9, 9, 9, 9)]
-    public void Field_readers_return_the_value_or_the_default_under_any_locale(string? text, int asInt, long asLong, byte asByte,
-        float asFloat)
+    public void Field_readers_return_the_value_or_the_default_under_any_locale(
+        string? text,
+        int asInt,
+        long asLong,
+        byte asByte,
+        float asFloat
+    )
     {
         using var culture = new CommaCulture();
         var row = JsonNode.Object();
@@ -38,7 +43,9 @@ public class JsonFieldTests
         Assert.Equal("2027-01-02 03:04:05", KQ_JSONCtrl.Get(row, "at"));
         Assert.Equal(new DateTime(2027, 1, 2, 3, 4, 5), KQ_JSONCtrl.GetDateTime(row, "at", true));
         Assert.Equal(
-            (DateTime.MaxValue, DateTime.MinValue), (KQ_JSONCtrl.GetDateTime(row, "x", true), KQ_JSONCtrl.GetDateTime(row, "x", false)));
+            (DateTime.MaxValue, DateTime.MinValue),
+            (KQ_JSONCtrl.GetDateTime(row, "x", true), KQ_JSONCtrl.GetDateTime(row, "x", false))
+        );
     }
 
     [Fact]

@@ -28,7 +28,10 @@ internal sealed class HandClock : TimeProvider, ITimer
 
     public bool Change(TimeSpan dueTime, TimeSpan period)
     {
-        Volatile.Write(ref due, dueTime == Timeout.InfiniteTimeSpan ? long.MaxValue : GetTimestamp() + (long)dueTime.TotalMilliseconds);
+        Volatile.Write(
+            ref due,
+            dueTime == Timeout.InfiniteTimeSpan ? long.MaxValue : GetTimestamp() + (long)dueTime.TotalMilliseconds
+        );
         return true;
     }
 

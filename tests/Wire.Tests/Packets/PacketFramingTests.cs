@@ -22,17 +22,23 @@ public class PacketFramingTests
     public void Messages_of_any_size_are_read_from_a_stream_split_at_any_point()
     {
         var random = new Random(2);
-        var messages = Enumerable.Range(0, 200).Select(i => Message(random, i % 20 == 7 ? 20480 : random.Next(16, 3000))).ToList();
+        var messages = Enumerable
+            .Range(0, 200)
+            .Select(i => Message(random, i % 20 == 7 ? 20480 : random.Next(16, 3000)))
+            .ToList();
         byte[] wire = [.. messages.SelectMany(message => message)];
         var stream = Stream();
         List<byte[]> received = [];
         for (int at = 0; at < wire.Length; stream.Flush())
         {
-            int count = Math.Min(random.Next(1, 9000), Math.Min(wire.Length - at, stream.GetBufferSize() - stream.GetReadBytes()));
+            int count = Math.Min(
+                random.Next(1, 9000),
+                Math.Min(wire.Length - at, stream.GetBufferSize() - stream.GetReadBytes())
+            );
             Assert.True(count > 0, "The receive buffer has no room left.");
             wire.AsSpan(at, count).CopyTo(stream.GetBuffer().AsSpan(stream.GetReadBytes()));
             stream.SetReadBytes(count);
-            for (at += count; stream.CheckMessage() == CPacket.MessageComplete;)
+            for (at += count; stream.CheckMessage() == CPacket.MessageComplete; )
             {
                 var packet = new CPacket();
                 packet.Retrieve(stream);
@@ -62,14 +68,17 @@ public class PacketFramingTests
     [InlineData(26)]
     public void Scrambling_depends_on_the_message_number_and_detects_every_flipped_bit(int length)
     {
-        byte[] plain = Message(new Random(3), length), expected = [.. plain];
+        byte[] plain = Message(new Random(3), length),
+            expected = [.. plain];
         plain.AsSpan(2, 8).Clear();
         expected.AsSpan(2, 8).Clear();
         for (int at = 10; at < length; at++)
         {
             bool inTail = at >= length - ((length - 2) % 8);
             expected[2 + ((at - 2) % 8)] ^= plain[at];
-            expected[at] ^= inTail ? WireSettings.ScrambleByteKeys.Span[11] : WireSettings.ScrambleBlockKeys.Span[(3 * 8) + ((at - 2) % 8)];
+            expected[at] ^= inTail
+                ? WireSettings.ScrambleByteKeys.Span[11]
+                : WireSettings.ScrambleBlockKeys.Span[(3 * 8) + ((at - 2) % 8)];
         }
 
         var packet = Packets.From(plain);

@@ -10,24 +10,58 @@ public class SerialiserTests
 
     private static readonly Type[] RecordTypes =
     [
-        .. typeof(CS_MESSAGE).Assembly.GetTypes()
-            .Where(type => type is { Namespace: nameof(P6NetCommon), IsClass: true, IsAbstract: false, Name: ['C', 'S' or 'C', '_', ..] })
+        .. typeof(CS_MESSAGE)
+            .Assembly.GetTypes()
+            .Where(type =>
+                type
+                    is {
+                        Namespace: nameof(P6NetCommon),
+                        IsClass: true,
+                        IsAbstract: false,
+                        Name: ['C', 'S' or 'C', '_', ..]
+                    }
+            )
             .Where(type => !type.IsSubclassOf(typeof(CS_WRAPPER)))
             .OrderBy(type => type.Name, StringComparer.Ordinal),
     ];
 
-    public static TheoryData<object, string> Bodies => new()
-    {
-        { new CS_WHISPER_REQ { lTarget = 5, strText = "abc" }, "0500000000000000 0300 616263" },
-        { new CS_ADVERTISEMENT_ACK { strAD = null! }, "0000" },
-        { new CS_GAMEROOMLIST_REQ(), "" },
-        { new CC_TRIGGER { m_bDeleted = true, m_vCounts = [1, 2] }, $"01 {Int32Name} 02000000 01000000 02000000" },
-        { new CC_CHAR_ACTION(new CC_ACTION { m_iSEED = 7 }), "0E00 00 00 0000000000000000 07000000 00000000 0000000000000000" },
-        { new CS_DEFENDLIST_REQ([]), "0D00 43535F444546454E445F524551 00000000" },
-        { new CS_TERRITORY_ACK { tStart = TimeSpan.FromHours(1) }, "00 0000000040774B41 0000000000000000 00 00000000" },
-        { new Lists { Rates = [[1f]] }, "0600 4C6973746031 01000000 0600 53696E676C65 01000000 0000803F" },
-        { new Rare(), "FE 4100 FDFF 0400 05000000 0600000000000000 0100000000000040 0200 0708" },
-    };
+    public static TheoryData<object, string> Bodies =>
+        new()
+        {
+            {
+                new CS_WHISPER_REQ { lTarget = 5, strText = "abc" },
+                "0500000000000000 0300 616263"
+            },
+            {
+                new CS_ADVERTISEMENT_ACK { strAD = null! },
+                "0000"
+            },
+            { new CS_GAMEROOMLIST_REQ(), "" },
+            {
+                new CC_TRIGGER { m_bDeleted = true, m_vCounts = [1, 2] },
+                $"01 {Int32Name} 02000000 01000000 02000000"
+            },
+            {
+                new CC_CHAR_ACTION(new CC_ACTION { m_iSEED = 7 }),
+                "0E00 00 00 0000000000000000 07000000 00000000 0000000000000000"
+            },
+            { new CS_DEFENDLIST_REQ([]), "0D00 43535F444546454E445F524551 00000000" },
+            {
+                new CS_TERRITORY_ACK { tStart = TimeSpan.FromHours(1) },
+                "00 0000000040774B41 0000000000000000 00 00000000"
+            },
+            {
+                new Lists
+                {
+                    Rates =
+                    [
+                        [1f],
+                    ],
+                },
+                "0600 4C6973746031 01000000 0600 53696E676C65 01000000 0000803F"
+            },
+            { new Rare(), "FE 4100 FDFF 0400 05000000 0600000000000000 0100000000000040 0200 0708" },
+        };
 
     [Theory]
     [MemberData(nameof(Bodies), DisableDiscoveryEnumeration = true)]
@@ -41,16 +75,18 @@ public class SerialiserTests
         foreach (var type in RecordTypes)
         {
             int seed = 0;
-            object record = Filled(type, ref seed), blank = Activator.CreateInstance(type)!;
+            object record = Filled(type, ref seed),
+                blank = Activator.CreateInstance(type)!;
             Assert.Equal(Packets.BodyOf(record), Packets.BodyOf(Packets.From(Packets.Of(record).Bytes).Read(blank)));
             all.Append(type.Name).Append((record as CS_MESSAGE)?.Id.ToString("D")).Append(Packets.BodyOf(record));
         }
 
-        // Renaming a class or moving a field breaks the wire: change this only together with the protocol version. A new message that
-        // stands alone in the difference needs none, since whoever does not know it drops it.
+        // Renaming a class or moving a field breaks the wire: change this only together with the protocol version. A
+        // new message that stands alone in the difference needs none, since whoever does not know it drops it.
         Assert.Equal(
             (552, "DE283D9DC51C9AF5"),
-            (Constants.CS_VERSION, Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes(all.ToString())))[..16]));
+            (Constants.CS_VERSION, Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes(all.ToString())))[..16])
+        );
     }
 
     [Theory]
@@ -82,8 +118,13 @@ public class SerialiserTests
     [InlineData("0000")]
     [InlineData("0F00")]
     [InlineData("FF00")]
-    public void An_inner_packet_shorter_than_a_header_or_longer_than_the_rest_fails(string length) => Assert.Empty(
-        Packets.WithBody($"0700 435061636B6574 FFFFFF7F {length} {new string('0', 60)}").Read(new CS_OBJACTIONLIST()).lstObjAction);
+    public void An_inner_packet_shorter_than_a_header_or_longer_than_the_rest_fails(string length) =>
+        Assert.Empty(
+            Packets
+                .WithBody($"0700 435061636B6574 FFFFFF7F {length} {new string('0', 60)}")
+                .Read(new CS_OBJACTIONLIST())
+                .lstObjAction
+        );
 
     [Theory]
     [InlineData(1.5, 2)]
@@ -91,9 +132,14 @@ public class SerialiserTests
     [InlineData(3.5, 4)]
     [InlineData(double.NaN, 0)]
     [InlineData(1e300, 0)]
-    public void Durations_are_rounded_to_milliseconds_with_halves_to_even(double sent, long read) => Assert.Equal(
-        TimeSpan.FromMilliseconds(read),
-        Packets.WithBody("00" + Convert.ToHexString(BitConverter.GetBytes(sent))).Read(new CS_TERRITORY_ACK()).tStart);
+    public void Durations_are_rounded_to_milliseconds_with_halves_to_even(double sent, long read) =>
+        Assert.Equal(
+            TimeSpan.FromMilliseconds(read),
+            Packets
+                .WithBody("00" + Convert.ToHexString(BitConverter.GetBytes(sent)))
+                .Read(new CS_TERRITORY_ACK())
+                .tStart
+        );
 
     [Fact]
     public void Any_nonzero_byte_is_read_as_true()
@@ -112,9 +158,13 @@ public class SerialiserTests
 
         Assert.Equal(
             "2300 0000000000000000 0C00 01 00 0D10 0B 4D00000000000000 0800 0300000000000000".Replace(" ", ""),
-            Convert.ToHexString(packet.Bytes));
+            Convert.ToHexString(packet.Bytes)
+        );
         Assert.Equal(77, CS_BROADCASTING.GetTarget(packet));
-        Assert.Equal(3, Assert.IsType<CC_ARENAGIVEUP>(packet.Read(new CS_BROADCASTING(packet.GetSubData())).sub).m_lUnitID);
+        Assert.Equal(
+            3,
+            Assert.IsType<CC_ARENAGIVEUP>(packet.Read(new CS_BROADCASTING(packet.GetSubData())).sub).m_lUnitID
+        );
         Assert.All(new short[] { 14, 25, -1 }, id => Assert.IsType<CC_NONE>(new CS_BROADCASTING(id).sub));
     }
 
@@ -129,7 +179,10 @@ public class SerialiserTests
 
         CS_OBJACTION.GetObj(inner[0], out byte kind, out long id, out int sequence);
         Assert.Equal((4, 1L << 40, -3), (kind, id, sequence));
-        Assert.Equal(Enumerable.Range(0, 220), ((CC_TRIGGER)inner[0].Read(new CS_OBJACTION(inner[0].GetSubData())).sub).m_vCounts);
+        Assert.Equal(
+            Enumerable.Range(0, 220),
+            ((CC_TRIGGER)inner[0].Read(new CS_OBJACTION(inner[0].GetSubData())).sub).m_vCounts
+        );
         CS_OBJACTION.GetObj(inner[1], out kind, out id, out sequence);
         Assert.Equal((0, 0L, 0), (kind, id, sequence));
     }
@@ -145,7 +198,11 @@ public class SerialiserTests
         new CS_GUILDMEMBERCON_REQ { iGuild = [.. new int[6000]] }.Send(host);
         new CS_OBJACTIONLIST { lstObjAction = [action.Make()!] }.Send(host);
 
-        Assert.Collection(lines, line => Assert.Contains("CS_GUILDMEMBERCON_REQ", line), line => Assert.Contains("CS_OBJACTIONLIST", line));
+        Assert.Collection(
+            lines,
+            line => Assert.Contains("CS_GUILDMEMBERCON_REQ", line),
+            line => Assert.Contains("CS_OBJACTIONLIST", line)
+        );
     }
 
     [Fact]
@@ -160,7 +217,12 @@ public class SerialiserTests
             {
                 byte[] bytes = whole[..(round % 2 == 0 ? whole.Length : random.Next(16, whole.Length + 1))];
                 for (int hits = random.Next(4); hits > 0; hits--)
-                    bytes[random.Next(10, bytes.Length)] = random.GetItems<byte>([0, 1, 16, 0x7F, 0xFF, (byte)random.Next(256)], 1)[0];
+                {
+                    bytes[random.Next(10, bytes.Length)] = random.GetItems<byte>(
+                        [0, 1, 16, 0x7F, 0xFF, (byte)random.Next(256)],
+                        1
+                    )[0];
+                }
                 var packet = Packets.From(bytes);
                 packet.ReadPreData();
                 packet.Read(Activator.CreateInstance(type)!);
@@ -189,7 +251,9 @@ public class SerialiserTests
         }
     }
 
-    /// <summary>A value in which every field differs from its default and, as far as its type allows, from the others.</summary>
+    /// <summary>
+    /// A value in which every field differs from its default and, as far as its type allows, from the others.
+    /// </summary>
     private static object Filled(Type type, ref int seed)
     {
         int number = 1 + (seed++ % 250);

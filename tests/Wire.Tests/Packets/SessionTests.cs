@@ -24,7 +24,12 @@ public sealed class SessionTests : IDisposable
     public SessionTests()
     {
         listener.Start();
-        host = new CSessionHost { Clock = clock, KeepAlive = 30000, m_bHostType = HOST_TYPE.HOST_CLIENT };
+        host = new CSessionHost
+        {
+            Clock = clock,
+            KeepAlive = 30000,
+            m_bHostType = HOST_TYPE.HOST_CLIENT,
+        };
         host.SetEventCallback(events.Add);
     }
 
@@ -41,7 +46,14 @@ public sealed class SessionTests : IDisposable
     public void Messages_arrive_in_order_however_they_are_split_and_a_truncated_last_one_is_dropped()
     {
         Connect();
-        byte[] wire = [.. Scrambled(4100), .. Scrambled(ProbeAnswer), .. Scrambled(Closed), .. Scrambled(Probe), .. Scrambled(4101, 20480)];
+        byte[] wire =
+        [
+            .. Scrambled(4100),
+            .. Scrambled(ProbeAnswer),
+            .. Scrambled(Closed),
+            .. Scrambled(Probe),
+            .. Scrambled(4101, 20480),
+        ];
         foreach (byte[] piece in wire.Chunk(7))
             peer.Write(piece);
 
@@ -58,7 +70,8 @@ public sealed class SessionTests : IDisposable
     public void A_damaged_message_closes_the_session_after_the_messages_before_it(int at, SOCK_ERROR error)
     {
         Connect();
-        byte[] good = Scrambled(4100), bad = Scrambled(4101);
+        byte[] good = Scrambled(4100),
+            bad = Scrambled(4101);
         bad[at] ^= 16;
         peer.Write([.. good, .. bad, .. Scrambled(4102)]);
 
@@ -131,7 +144,9 @@ public sealed class SessionTests : IDisposable
         peer.Write([.. Scrambled(4100), .. Scrambled(4101)]);
         peer.Socket.LingerState = new LingerOption(true, 0);
         peer.Dispose();
-        Assert.True(SpinWait.SpinUntil(() => !host.Send(new CPacket(4102)) || host.GetSockError() != SOCK_ERROR.NONE, Patience));
+        Assert.True(
+            SpinWait.SpinUntil(() => !host.Send(new CPacket(4102)) || host.GetSockError() != SOCK_ERROR.NONE, Patience)
+        );
 
         mayRead.SetResult();
         Assert.Equal([4100, 4101], new[] { Next().GetID(), Next().GetID() });
@@ -243,9 +258,11 @@ public sealed class SessionTests : IDisposable
         Assert.Equal(Connected, Next().GetID());
     }
 
-    private void Accept() => peer = new NetworkStream(listener.AcceptSocket(), ownsSocket: true) { ReadTimeout = Patience };
+    private void Accept() =>
+        peer = new NetworkStream(listener.AcceptSocket(), ownsSocket: true) { ReadTimeout = Patience };
 
-    private CPacket Next() => events.TryTake(out var packet, Patience) ? packet : throw new TimeoutException("No event came.");
+    private CPacket Next() =>
+        events.TryTake(out var packet, Patience) ? packet : throw new TimeoutException("No event came.");
 
     private void WaitForTimer(long left) =>
         Assert.True(SpinWait.SpinUntil(() => clock.Left == left, Patience), $"{clock.Left} ms are left.");

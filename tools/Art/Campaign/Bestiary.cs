@@ -1,7 +1,18 @@
 namespace Orvane.Art.Campaign;
 
-/// <summary>A kind of monster. Its stats are multiples of a stage's strength, its reach is that of its plain attack.</summary>
-internal sealed record Kind(string Model, Words Name, int Life, int Attack, int Defence, int Evasion, float Reach, float Pause)
+/// <summary>
+/// A kind of monster. Its stats are multiples of a stage's strength, its reach is that of its plain attack.
+/// </summary>
+internal sealed record Kind(
+    string Model,
+    Words Name,
+    int Life,
+    int Attack,
+    int Defence,
+    int Evasion,
+    float Reach,
+    float Pause
+)
 {
     private static readonly OrderedDictionary<string, Kind> All = new()
     {
@@ -61,7 +72,12 @@ internal enum Rank
 
 internal readonly record struct Foe(Kind Kind, Rank Rank = Rank.Common)
 {
-    private const int Strike = 1, Shot = 2, HeavyBlow = 3, GreatAttack = 4, SecondStrike = 5, Grab = 6;
+    private const int Strike = 1,
+        Shot = 2,
+        HeavyBlow = 3,
+        GreatAttack = 4,
+        SecondStrike = 5,
+        Grab = 6;
 
     /// <summary>The chapter from which common monsters know a combo.</summary>
     public const int ComboFrom = 10;
@@ -75,32 +91,48 @@ internal readonly record struct Foe(Kind Kind, Rank Rank = Rank.Common)
     /// <summary>The id of a hand-written unit.</summary>
     public int? Row { get; init; }
 
-    /// <summary>By a leader, whose fall ends the stage. It carries nothing, or whoever goes for him first would be paid less.</summary>
+    /// <summary>
+    /// By a leader, whose fall ends the stage. It carries nothing, or whoever goes for him first would be paid less.
+    /// </summary>
     public bool IsCalled { get; init; }
 
     public bool Leads => Rank >= Rank.Champion;
 
-    public int Phases => Rank == Rank.Boss ? 3 : Leads ? 2 : 1;
+    public int Phases =>
+        Rank == Rank.Boss ? 3
+        : Leads ? 2
+        : 1;
 
-    public float Scale => Kind.IsGiant ? Kind.OwnScale ?? Kind.Growth : Rank switch
-    {
-        Rank.Small => 0.75f,
-        Rank.Elder => Kind.Grabs ? 1.15f : 1.3f,
-        Rank.Common => 1,
-        _ => Kind.Grabs ? 1.5f : 1.65f,
-    };
+    public float Scale =>
+        Kind.IsGiant
+            ? Kind.OwnScale ?? Kind.Growth
+            : Rank switch
+            {
+                Rank.Small => 0.75f,
+                Rank.Elder => Kind.Grabs ? 1.15f : 1.3f,
+                Rank.Common => 1,
+                _ => Kind.Grabs ? 1.5f : 1.65f,
+            };
 
-    public float Life => Rank switch
-    {
-        Rank.Small => Kind.Life * 0.7f,
-        Rank.Elder => 4200,
-        Rank.Champion => 15000,
-        Rank.Boss => 24000,
-        _ => Kind.Life * 1.4f,
-    };
+    public float Life =>
+        Rank switch
+        {
+            Rank.Small => Kind.Life * 0.7f,
+            Rank.Elder => 4200,
+            Rank.Champion => 15000,
+            Rank.Boss => 24000,
+            _ => Kind.Life * 1.4f,
+        };
 
     public float Attack =>
-        Kind.Attack * Rank switch { Rank.Small => 0.93f, Rank.Common or Rank.Champion => 0.98f, Rank.Elder => 1.05f, _ => 0.95f };
+        Kind.Attack
+        * Rank switch
+        {
+            Rank.Small => 0.93f,
+            Rank.Common or Rank.Champion => 0.98f,
+            Rank.Elder => 1.05f,
+            _ => 0.95f,
+        };
 
     public Words Name(string element)
     {
@@ -133,24 +165,47 @@ internal readonly record struct Foe(Kind Kind, Rank Rank = Rank.Common)
             var (foe, first, phase) = (this, Id * 100 + set * 10, set);
             float reach = Kind.Shoots || Kind.IsGiant ? Kind.Reach : Kind.Reach * MathF.Min(Scale, 1.4f);
             (string, object?)[] Row(int skill, int? rate, float? pause, float delay, float range, int? next = null) =>
-            [
-                ("iID", first + skill), ("iUnitID", foe.Id), ("iSetID", phase), ("iSkill", skill), ("iRate", rate), ("fReuseTime", pause),
-                ("fDelay", delay), ("fRangeMAX", range), ("fReviseMAX", foe.Kind.Shoots ? 1 : 0.3f), ("iNextID", next),
-                ("fRangeMIN", foe.Kind.Shoots && !foe.Leads ? 2 : null), ("fReviseMIN", foe.Kind.Shoots && !foe.Leads ? 1.5f : null),
-            ];
+                [
+                    ("iID", first + skill),
+                    ("iUnitID", foe.Id),
+                    ("iSetID", phase),
+                    ("iSkill", skill),
+                    ("iRate", rate),
+                    ("fReuseTime", pause),
+                    ("fDelay", delay),
+                    ("fRangeMAX", range),
+                    ("fReviseMAX", foe.Kind.Shoots ? 1 : 0.3f),
+                    ("iNextID", next),
+                    ("fRangeMIN", foe.Kind.Shoots && !foe.Leads ? 2 : null),
+                    ("fReviseMIN", foe.Kind.Shoots && !foe.Leads ? 1.5f : null),
+                ];
 
             bool chains = set > 0 || !Kind.Shoots && Rank != Rank.Small && chapter >= ComboFrom;
             float haste = Leads ? 1.1f - 0.2f * set : 1.5f;
-            yield return Row(Kind.Shoots ? Shot : Strike, 100, Kind.Pause * haste, 0.5f, reach, chains ? first + SecondStrike
-                : null);
+            yield return Row(
+                Kind.Shoots ? Shot : Strike,
+                100,
+                Kind.Pause * haste,
+                0.5f,
+                reach,
+                chains ? first + SecondStrike : null
+            );
 
-            // Automatic play goes only for whom it can run straight at, so who strikes across an obstacle must at times come round.
+            // Automatic play goes only for whom it can run straight at, so who strikes across an obstacle must at times
+            // come round.
             if (reach > 1.5f)
             {
                 yield return
                 [
-                    ("iID", first), ("iUnitID", Id), ("iSetID", set), ("iSkill", Kind.Shoots ? Shot : Strike), ("iRate", 60),
-                    ("fReuseTime", 5), ("fDelay", 0.8f), ("fRangeMAX", 1), ("fReviseMAX", 0.3f),
+                    ("iID", first),
+                    ("iUnitID", Id),
+                    ("iSetID", set),
+                    ("iSkill", Kind.Shoots ? Shot : Strike),
+                    ("iRate", 60),
+                    ("fReuseTime", 5),
+                    ("fDelay", 0.8f),
+                    ("fRangeMAX", 1),
+                    ("fReviseMAX", 0.3f),
                 ];
             }
 

@@ -24,18 +24,38 @@ internal interface IStaged
 /// <param name="Notice">Seconds that pass from then on.</param>
 internal readonly record struct Rhythm(float Fallen, float Notice);
 
-/// <summary>Writes the script of one stage: waves, gates and marks from clearing to clearing, and the leader at the end.</summary>
+/// <summary>
+/// Writes the script of one stage: waves, gates and marks from clearing to clearing, and the leader at the end.
+/// </summary>
 internal sealed class Level(Sheets sheets, IStaged stage)
 {
-    private const int AtStart = 0, Touched = 1, Hurt = 6, Died = 8, Wiped = 9;
-    private const int Exit = 3, Units = 5, Cutscene = 11;
-    private const int Spawn = 0, Remove = 1, ChangeAI = 2, AutoHunt = 4;
+    private const int AtStart = 0,
+        Touched = 1,
+        Hurt = 6,
+        Died = 8,
+        Wiped = 9;
+    private const int Exit = 3,
+        Units = 5,
+        Cutscene = 11;
+    private const int Spawn = 0,
+        Remove = 1,
+        ChangeAI = 2,
+        AutoHunt = 4;
 
     // Spawn groups. The first three are the same in every level; the others count up from these.
-    private const int Leader = 3, Entrance = 8, Victory = 9;
-    private const int Minions = 4, Waves = 11, ClosedGates = 41, OpenGates = 51, Marks = 61;
+    private const int Leader = 3,
+        Entrance = 8,
+        Victory = 9;
+    private const int Minions = 4,
+        Waves = 11,
+        ClosedGates = 41,
+        OpenGates = 51,
+        Marks = 61;
 
-    private const int EntranceUnit = 98, ClosedGateUnit = 1001, OpenGateUnit = 1002, MarkUnit = 1003;
+    private const int EntranceUnit = 98,
+        ClosedGateUnit = 1001,
+        OpenGateUnit = 1002,
+        MarkUnit = 1003;
     private const int FirstRegistryId = 10000;
 
     private int triggers;
@@ -46,7 +66,9 @@ internal sealed class Level(Sheets sheets, IStaged stage)
     /// <summary>Every monster that it spawns.</summary>
     public List<Foe> Foes { get; } = [];
 
-    /// <summary>Seconds that pass with waiting for waves and walking between them, however strong the hero is.</summary>
+    /// <summary>
+    /// Seconds that pass with waiting for waves and walking between them, however strong the hero is.
+    /// </summary>
     public float IdleSeconds { get; private set; }
 
     public void Write()
@@ -77,7 +99,8 @@ internal sealed class Level(Sheets sheets, IStaged stage)
         sheets.Add($"levels/{table}", [("level", stage.LevelName), .. cells]);
 
     /// <summary>
-    /// The next come as those before them fall: so nobody stands about, however quick he is, and whoever is slow isn't overrun.
+    /// The next come as those before them fall: so nobody stands about, however quick he is, and whoever is slow isn't
+    /// overrun.
     /// </summary>
     private int Fight(int trigger, Clearing clearing, string[] patterns)
     {
@@ -85,7 +108,11 @@ internal sealed class Level(Sheets sheets, IStaged stage)
         int before = 0;
         foreach (string pattern in patterns)
         {
-            foreach (var rush in stage.Wave(pattern, clearing, waves++).GroupBy(entry => entry.Rush, (_, foes) => foes.ToList()))
+            foreach (
+                var rush in stage
+                    .Wave(pattern, clearing, waves++)
+                    .GroupBy(entry => entry.Rush, (_, foes) => foes.ToList())
+            )
             {
                 if (called is [.., var last])
                     trigger = Trigger(Died, [last], Math.Max((int)(before * stage.Rhythm.Fallen), 1));
@@ -116,7 +143,18 @@ internal sealed class Level(Sheets sheets, IStaged stage)
     {
         var (spot, facing) = (clearing.At(0, 2.5f), clearing.Heading + 180);
         Group(Leader, 1);
-        Place(Leader, 1, leader.Id, spot, facing, ("btType", 2), ("btRelationType", 1), ("iAdvRate", 100), ("btSquad", 1), ("igaugeHP", 0));
+        Place(
+            Leader,
+            1,
+            leader.Id,
+            spot,
+            facing,
+            ("btType", 2),
+            ("btRelationType", 1),
+            ("iAdvRate", 100),
+            ("btSquad", 1),
+            ("igaugeHP", 0)
+        );
         Foes.Add(leader);
         Prop(EntranceUnit, "Prefabs/Cutscene/Cutscene_boss_call");
         Act(trigger, Units, Spawn, 0, Leader);
@@ -136,8 +174,18 @@ internal sealed class Level(Sheets sheets, IStaged stage)
         Group(group, entries.Count);
         foreach (var (index, (foe, spot, _)) in entries.Index())
         {
-            Place(group, index + 1, foe.Id, spot, MathF.Round(BearingOf(clearing.At(180, 3) - spot)), ("btType", 2), ("btRelationType", 1),
-                ("fRadius", 0.3f), ("fSpawnDelay", stage.Rhythm.Notice), ("iAdvRate", foe.Rank == Rank.Elder ? 100 : 50));
+            Place(
+                group,
+                index + 1,
+                foe.Id,
+                spot,
+                MathF.Round(BearingOf(clearing.At(180, 3) - spot)),
+                ("btType", 2),
+                ("btRelationType", 1),
+                ("fRadius", 0.3f),
+                ("fSpawnDelay", stage.Rhythm.Notice),
+                ("iAdvRate", foe.Rank == Rank.Elder ? 100 : 50)
+            );
             Foes.Add(foe);
         }
 
@@ -155,28 +203,54 @@ internal sealed class Level(Sheets sheets, IStaged stage)
     private void Prop(int id, string template, float scale = 1) =>
         Add("unit", ("iID", id), ("strModel", template), ("fScale", scale), ("btCanAttack", 0), ("iHP", 1));
 
-    private void Group(int id, int count) => Add("spawn_group", ("iID", id), ("iCountMIN", count), ("iCountMAX", count), ("iRate", 10000));
+    private void Group(int id, int count) =>
+        Add("spawn_group", ("iID", id), ("iCountMIN", count), ("iCountMAX", count), ("iRate", 10000));
 
-    private void Place(int group, int number, int unit, Vector2 spot, float bearing, params (string, object?)[] more) => Add("spawn",
-    [
-        ("iID", group * 100 + number), ("iGroupID", group), ("iUnitID", unit), ("iRate", 100), ("fPosX", spot.X), ("fPosZ", spot.Y),
-        ("fPosY", stage.Way.LevelAt(spot)), ("fRotY", bearing), .. more,
-    ]);
+    private void Place(int group, int number, int unit, Vector2 spot, float bearing, params (string, object?)[] more) =>
+        Add(
+            "spawn",
+            [
+                ("iID", group * 100 + number),
+                ("iGroupID", group),
+                ("iUnitID", unit),
+                ("iRate", 100),
+                ("fPosX", spot.X),
+                ("fPosZ", spot.Y),
+                ("fPosY", stage.Way.LevelAt(spot)),
+                ("fRotY", bearing),
+                .. more,
+            ]
+        );
 
     private int Trigger(int type, int group, params int[] values) => Trigger(type, [group], 1, values);
 
     private int Trigger(int type, List<int> groups, int count = 1, params int[] values)
     {
-        Add("trigger",
-        [
-            ("iID", ++triggers), ("btType", type), ("btTrapType", groups is [0] ? 0 : 2), ("iTrapCount", groups.Count),
-            .. Sheets.Numbered("iTrap", groups), .. Sheets.Numbered("iCount", groups.Select(_ => count)),
-            ("iParamCount", values.Length), .. Sheets.Numbered("iParam", values),
-        ]);
+        Add(
+            "trigger",
+            [
+                ("iID", ++triggers),
+                ("btType", type),
+                ("btTrapType", groups is [0] ? 0 : 2),
+                ("iTrapCount", groups.Count),
+                .. Sheets.Numbered("iTrap", groups),
+                .. Sheets.Numbered("iCount", groups.Select(_ => count)),
+                ("iParamCount", values.Length),
+                .. Sheets.Numbered("iParam", values),
+            ]
+        );
         return triggers;
     }
 
-    private void Act(int trigger, int type, params int[] values) => Add("action",
-        [("iID", ++actions), ("iTriggerID", trigger), ("btType", type), ("iParamCount", values.Length),
-            .. Sheets.Numbered("iParam", values)]);
+    private void Act(int trigger, int type, params int[] values) =>
+        Add(
+            "action",
+            [
+                ("iID", ++actions),
+                ("iTriggerID", trigger),
+                ("btType", type),
+                ("iParamCount", values.Length),
+                .. Sheets.Numbered("iParam", values),
+            ]
+        );
 }

@@ -10,7 +10,8 @@ internal sealed class Sheets
     public static (string, object?)[] Numbered(string column, IEnumerable<int> values) =>
         [.. values.Select((value, i) => (column + i, (object?)value))];
 
-    public void Add(string table, params (string Column, object? Value)[] cells) => AddTo($"tables/{table}/campaign.csv", cells);
+    public void Add(string table, params (string Column, object? Value)[] cells) =>
+        AddTo($"tables/{table}/campaign.csv", cells);
 
     /// <summary>Answers the key.</summary>
     public string Text(string name, Words words)
@@ -29,12 +30,13 @@ internal sealed class Sheets
         }
     }
 
-    private static string Cell(object? value) => value switch
-    {
-        float number => (Math.Round(number, 4) + 0).ToString(CultureInfo.InvariantCulture),
-        string text when text.Contains(',') => $"\"{text}\"",
-        _ => Convert.ToString(value, CultureInfo.InvariantCulture) ?? "",
-    };
+    private static string Cell(object? value) =>
+        value switch
+        {
+            float number => (Math.Round(number, 4) + 0).ToString(CultureInfo.InvariantCulture),
+            string text when text.Contains(',') => $"\"{text}\"",
+            _ => Convert.ToString(value, CultureInfo.InvariantCulture) ?? "",
+        };
 
     private void AddTo(string file, (string Column, object? Value)[] cells)
     {

@@ -3,7 +3,9 @@ using System.Text.RegularExpressions;
 
 namespace Orvane.Art.Icons;
 
-/// <summary>A flat shape or line. Text converts to it: SVG path data with the absolute commands M, L, H, V, Q, C and Z.</summary>
+/// <summary>
+/// A flat shape or line. Text converts to it: SVG path data with the absolute commands M, L, H, V, Q, C and Z.
+/// </summary>
 public sealed partial class Outline
 {
     private readonly Run[] runs;
@@ -22,7 +24,8 @@ public sealed partial class Outline
         }
     }
 
-    public static implicit operator Outline(string data) => new(RunData().Matches(data).Select(match => Run.Parse(match.Value)));
+    public static implicit operator Outline(string data) =>
+        new(RunData().Matches(data).Select(match => Run.Parse(match.Value)));
 
     public static Outline operator +(Outline first, Outline second) => new([.. first.runs, .. second.runs]);
 
@@ -35,13 +38,19 @@ public sealed partial class Outline
     }
 
     public static Outline Polygon(IEnumerable<Vector2> corners) =>
-        new([new Run([.. corners.SelectMany(corner => new[] { corner, corner, corner }).Skip(1).SkipLast(1)], Closed: true)]);
+        new([
+            new Run(
+                [.. corners.SelectMany(corner => new[] { corner, corner, corner }).Skip(1).SkipLast(1)],
+                Closed: true
+            ),
+        ]);
 
     public static Outline Box(float x, float y, float width, float height) =>
         Polygon([new(x, y), new(x + width, y), new(x + width, y + height), new(x, y + height)]);
 
     public static Outline Oval(float x, float y, float wide, float high) =>
-        Even("M0 -1C.5523 -1 1 -.5523 1 0C1 .5523 .5523 1 0 1").By(Matrix3x2.CreateScale(wide, high) * Matrix3x2.CreateTranslation(x, y));
+        Even("M0 -1C.5523 -1 1 -.5523 1 0C1 .5523 .5523 1 0 1")
+            .By(Matrix3x2.CreateScale(wide, high) * Matrix3x2.CreateTranslation(x, y));
 
     public static Outline Circle(float x, float y, float radius) => Oval(x, y, radius, radius);
 
@@ -57,12 +66,15 @@ public sealed partial class Outline
     {
         const int steps = 24;
         var shares = Enumerable.Range(0, steps + 1).Select(i => (float)i / steps).ToList();
-        Vector2 At(float share, float depth) => Towards(float.Lerp(from, to, share)) * (radius - depth * float.SinPi(share));
+        Vector2 At(float share, float depth) =>
+            Towards(float.Lerp(from, to, share)) * (radius - depth * float.SinPi(share));
         return Polygon([.. shares.Select(share => At(share, 0)), .. shares.Select(share => At(1 - share, thickness))]);
     }
 
     public Outline By(Matrix3x2 change) =>
-        new(runs.Select(run => run with { Points = [.. run.Points.Select(point => Vector2.Transform(point, change))] }));
+        new(
+            runs.Select(run => run with { Points = [.. run.Points.Select(point => Vector2.Transform(point, change))] })
+        );
 
     public override string ToString()
     {
@@ -94,7 +106,9 @@ public sealed partial class Outline
     [GeneratedRegex("[A-Za-z][^A-Za-z]*")]
     private static partial Regex Command();
 
-    /// <summary>A start, then three points for each curve. A straight piece is a curve whose handles lie on its ends.</summary>
+    /// <summary>
+    /// A start, then three points for each curve. A straight piece is a curve whose handles lie on its ends.
+    /// </summary>
     private sealed record Run(Vector2[] Points, bool Closed)
     {
         public static Run Parse(string data)
@@ -103,8 +117,22 @@ public sealed partial class Outline
             foreach (string command in Command().Matches(data).Select(match => match.Value))
             {
                 var numbers = command[1..].Split(' ', StringSplitOptions.RemoveEmptyEntries).Select(float.Parse);
-                foreach (float[] values in numbers.Chunk(command[0] switch { 'C' => 6, 'Q' => 4, 'H' or 'V' => 1, _ => 2 }))
-                    points.AddRange(points.Count == 0 ? [new(values[0], values[1])] : Piece(command[0], points[^1], values));
+                foreach (
+                    float[] values in numbers.Chunk(
+                        command[0] switch
+                        {
+                            'C' => 6,
+                            'Q' => 4,
+                            'H' or 'V' => 1,
+                            _ => 2,
+                        }
+                    )
+                )
+                {
+                    points.AddRange(
+                        points.Count == 0 ? [new(values[0], values[1])] : Piece(command[0], points[^1], values)
+                    );
+                }
             }
 
             return new Run([.. points], data.Contains('Z'));
@@ -118,19 +146,27 @@ public sealed partial class Outline
                 for (float t = 0.125f; t <= 1; t += 0.125f)
                 {
                     float s = 1 - t;
-                    yield return s * s * s * Points[i - 3] + 3 * s * t * (s * Points[i - 2] + t * Points[i - 1]) + t * t * t * Points[i];
+                    yield return s * s * s * Points[i - 3]
+                        + 3 * s * t * (s * Points[i - 2] + t * Points[i - 1])
+                        + t * t * t * Points[i];
                 }
             }
         }
 
-        private static Vector2[] Piece(char command, Vector2 from, float[] values) => (command, values) switch
-        {
-            ('M' or 'L', [var x, var y]) => [from, new(x, y), new(x, y)],
-            ('H', [var x]) => [from, new(x, from.Y), new(x, from.Y)],
-            ('V', [var y]) => [from, new(from.X, y), new(from.X, y)],
-            ('Q', [var a, var b, var x, var y]) => [(from + 2 * new Vector2(a, b)) / 3, new Vector2(x + 2 * a, y + 2 * b) / 3, new(x, y)],
-            ('C', [var a, var b, var c, var d, var x, var y]) => [new(a, b), new(c, d), new(x, y)],
-            _ => throw new FormatException($"\"{command}{string.Join(' ', values)}\" is no piece of an outline"),
-        };
+        private static Vector2[] Piece(char command, Vector2 from, float[] values) =>
+            (command, values) switch
+            {
+                ('M' or 'L', [var x, var y]) => [from, new(x, y), new(x, y)],
+                ('H', [var x]) => [from, new(x, from.Y), new(x, from.Y)],
+                ('V', [var y]) => [from, new(from.X, y), new(from.X, y)],
+                ('Q', [var a, var b, var x, var y]) =>
+                [
+                    (from + 2 * new Vector2(a, b)) / 3,
+                    new Vector2(x + 2 * a, y + 2 * b) / 3,
+                    new(x, y),
+                ],
+                ('C', [var a, var b, var c, var d, var x, var y]) => [new(a, b), new(c, d), new(x, y)],
+                _ => throw new FormatException($"\"{command}{string.Join(' ', values)}\" is no piece of an outline"),
+            };
     }
 }

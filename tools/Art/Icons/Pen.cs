@@ -1,8 +1,8 @@
 namespace Orvane.Art.Icons;
 
 /// <summary>
-/// Draws on a sheet from one place, y downwards. However it is turned or mirrored, the light comes from the top left of the sheet
-/// and the ink keeps its width. Every stroke answers the pen, so that a recipe reads as one sentence.
+/// Draws on a sheet from one place, y downwards. However it is turned or mirrored, the light comes from the top left of
+/// the sheet and the ink keeps its width. Every stroke answers the pen, so that a recipe reads as one sentence.
 /// </summary>
 public sealed class Pen(Sheet sheet, Matrix3x2 place)
 {
@@ -18,8 +18,14 @@ public sealed class Pen(Sheet sheet, Matrix3x2 place)
     private float Zoom => MathF.Sqrt(MathF.Abs(place.GetDeterminant()));
 
     /// <summary>A pen for something placed there; it turns clockwise, in degrees.</summary>
-    public Pen At(float x, float y, float scale = 1, float turn = 0) => new(sheet,
-        Matrix3x2.CreateScale(scale) * Matrix3x2.CreateRotation(float.DegreesToRadians(turn)) * Matrix3x2.CreateTranslation(x, y) * place);
+    public Pen At(float x, float y, float scale = 1, float turn = 0) =>
+        new(
+            sheet,
+            Matrix3x2.CreateScale(scale)
+                * Matrix3x2.CreateRotation(float.DegreesToRadians(turn))
+                * Matrix3x2.CreateTranslation(x, y)
+                * place
+        );
 
     public Pen Turned(float degrees) => At(0, 0, 1, degrees);
 
@@ -76,7 +82,10 @@ public sealed class Pen(Sheet sheet, Matrix3x2 place)
         var ridge = Vector2.Transform((min + max) / 2, place);
         var across = Vector2.Normalize(Vector2.TransformNormal(Vector2.UnitX, place));
         across *= Vector2.Dot(across, AwayFromLight) < 0 ? -0.3f : 0.3f;
-        sheet.Fill(placed, sheet.Linear(ridge - across, ridge + across, [new(0, stuff.Dark, 0), new(1, stuff.Dark, 0.45f)]));
+        sheet.Fill(
+            placed,
+            sheet.Linear(ridge - across, ridge + across, [new(0, stuff.Dark, 0), new(1, stuff.Dark, 0.45f)])
+        );
         return Gleam(placed);
     }
 
@@ -112,7 +121,10 @@ public sealed class Pen(Sheet sheet, Matrix3x2 place)
         {
             int next = (i + 1) % rim.Length;
             float away = Vector2.Dot(Vector2.Normalize((rim[i] + rim[next]) / 2 - middle), AwayFromLight);
-            sheet.Fill(Outline.Polygon([rim[i], rim[next], top[next], top[i]]), Sheet.Colour(stuff.At(0.5f + away / 2)));
+            sheet.Fill(
+                Outline.Polygon([rim[i], rim[next], top[next], top[i]]),
+                Sheet.Colour(stuff.At(0.5f + away / 2))
+            );
         }
 
         sheet.Fill(Outline.Polygon(top), Shaded(placed, [stuff.Light, stuff.Bright, stuff.Body]));

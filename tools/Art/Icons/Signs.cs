@@ -3,13 +3,16 @@ using static Orvane.Art.Icons.Stuff;
 
 namespace Orvane.Art.Icons;
 
-/// <summary>The marks of the four ancient forces. They are white, since an element tints them; the large form stands in a ring.</summary>
+/// <summary>
+/// The marks of the four ancient forces. They are white, since an element tints them; the large form stands in a ring.
+/// </summary>
 internal static class Signs
 {
     public static readonly Outline Horn = "M6 -8C18 -8 20 -16 15 -26C30 -18 28 1 11 3Z";
     public static readonly Outline Mask = Even("M0 -13 12 -8 14 5 8 12 6 22 0 26");
     public static readonly Outline MaskEye = "M2.5 6 11 0 9 7Z";
-    public static readonly Outline Coil = "M-4 -23C-32 -16 -29 25 1 25C18 25 27 11 22 -5C20 9 12 17 1 16C-17 14 -19 -8 -2 -12Z";
+    public static readonly Outline Coil =
+        "M-4 -23C-32 -16 -29 25 1 25C18 25 27 11 22 -5C20 9 12 17 1 16C-17 14 -19 -8 -2 -12Z";
     public static readonly Outline SerpentHead = "M-14 -27 -2 -24Q10 -25 21 -16L19 -12 8 -14 15 -7Q4 -5 -7 -12L-6 -19Z";
     public static readonly Outline SerpentEye = "M1 -21 8 -19 3 -17Z";
     public static readonly Outline Blade = Even("M0 -28 5 -21 3.5 -13 8 -12 7 -9 2 -8 2 -3");
@@ -22,11 +25,25 @@ internal static class Signs
         {
             var marks = new Recipes
             {
-                ["andarasa"] = pen => pen.Both(side => side.Soft(Horn, Chalk)).Part(Mask, Chalk).Both(side => side.Flat(MaskEye, Ink)),
-                ["britra"] = pen => pen.Soft(Coil, Chalk).Soft(SerpentHead, Chalk).Flat(SerpentEye, Ink).Soft(Circle(0, 4, 5.5f), Chalk),
-                ["deva"] = pen => pen.Around(2, half =>
-                    half.Each(ray => ray.Part(Even("M0 -27 4 -16"), Chalk), (0, 0, 1, -36), (0, 0, 1, 0), (0, 0, 1, 36)))
-                    .Soft("M-27 0Q0 -26 27 0Q0 26 -27 0Z", Chalk).Flat(Circle(0, 0, 9), Ink).Flat(Even("M0 -7 3.5 0 0 7"), White),
+                ["andarasa"] = pen =>
+                    pen.Both(side => side.Soft(Horn, Chalk)).Part(Mask, Chalk).Both(side => side.Flat(MaskEye, Ink)),
+                ["britra"] = pen =>
+                    pen.Soft(Coil, Chalk)
+                        .Soft(SerpentHead, Chalk)
+                        .Flat(SerpentEye, Ink)
+                        .Soft(Circle(0, 4, 5.5f), Chalk),
+                ["deva"] = pen =>
+                    pen.Around(2, half =>
+                            half.Each(
+                                ray => ray.Part(Even("M0 -27 4 -16"), Chalk),
+                                (0, 0, 1, -36),
+                                (0, 0, 1, 0),
+                                (0, 0, 1, 36)
+                            )
+                        )
+                        .Soft("M-27 0Q0 -26 27 0Q0 26 -27 0Z", Chalk)
+                        .Flat(Circle(0, 0, 9), Ink)
+                        .Flat(Even("M0 -7 3.5 0 0 7"), White),
                 ["hero"] = pen => pen.Around(5, arm => arm.Part(Blade, Chalk)).Soft(Circle(0, 0, 5), Chalk),
             };
             Recipes all = [];
@@ -47,5 +64,6 @@ internal static class Signs
     }
 
     private static Pen Ring(Pen pen) =>
-        pen.Cord(Circle(0, 0, 26.5f), Chalk, 2.2f).Around(4, corner => corner.Turned(45).Part(Even("M0 -37 4 -27 0 -24"), Chalk));
+        pen.Cord(Circle(0, 0, 26.5f), Chalk, 2.2f)
+            .Around(4, corner => corner.Turned(45).Part(Even("M0 -37 4 -27 0 -24"), Chalk));
 }

@@ -3,8 +3,9 @@ using Orvane.Art.Places;
 namespace Orvane.Art.Landmarks;
 
 /// <summary>
-/// The one large thing by which a chapter is told from all others. It is modelled six metres wide and four deep, its front to the south,
-/// and stands on a <see cref="Ways.Plot"/>. The follow camera looks down, so whatever tells what it is lies below three metres.
+/// The one large thing by which a chapter is told from all others. It is modelled six metres wide and four deep, its
+/// front to the south, and stands on a <see cref="Ways.Plot"/>. The follow camera looks down, so whatever tells what it
+/// is lies below three metres.
 /// </summary>
 internal sealed class LandmarkGroup : ArtGroup
 {
@@ -40,12 +41,18 @@ internal sealed class LandmarkGroup : ArtGroup
 
     public override string Name => "Landmarks";
 
-    public override string[] Inputs => ["tools/Art/Places/Kit", "tools/Art/Places/Site.cs", "tools/Art/Places/Site.Writing.cs"];
+    public override string[] Inputs =>
+        ["tools/Art/Places/Kit", "tools/Art/Places/Site.cs", "tools/Art/Places/Site.Writing.cs"];
 
     public override void Make(ArtOutput output) => Parallel.ForEach(Models, landmark =>
-    {
-        var site = new Site($"landmark_{landmark.Key}", landmark.Value.Palette, Polygon.Regular(4, 3), landmark.Key.Sum(letter => letter));
-        site.At(default, 0, () => landmark.Value.Model(site), Size);
-        site.WriteThing(output);
-    });
+        {
+            var site = new Site(
+                $"landmark_{landmark.Key}",
+                landmark.Value.Palette,
+                Polygon.Regular(4, 3),
+                landmark.Key.Sum(letter => letter)
+            );
+            site.At(default, 0, () => landmark.Value.Model(site), Size);
+            site.WriteThing(output);
+        });
 }

@@ -4,10 +4,15 @@ using static Orvane.Art.Maps.Region;
 
 namespace Orvane.Art.Maps;
 
-/// <summary>A page of the world map: the places of its stages 1 to 4, 5 to 8 and 9 to 12, and the seed that lays the land out.</summary>
+/// <summary>
+/// A page of the world map: the places of its stages 1 to 4, 5 to 8 and 9 to 12, and the seed that lays the land out.
+/// </summary>
 public sealed record Chapter(int Number, int Seed, Region First, Region Second, Region Third)
 {
-    public Region this[int third] => third == 0 ? First : third == 1 ? Second : Third;
+    public Region this[int third] =>
+        third == 0 ? First
+        : third == 1 ? Second
+        : Third;
 }
 
 internal sealed class MapGroup : ArtGroup
@@ -40,14 +45,17 @@ internal sealed class MapGroup : ArtGroup
 
     private static Chapter PageOf(ChapterPlan plan)
     {
-        var regions = Array.ConvertAll(plan.Places, place => Lit(plan.Look, place switch
-        {
-            "fields" => Fields,
-            "ice" => Ice,
-            "ember" => Ember,
-            "dungeon" => Dungeon,
-            _ => Tower,
-        }));
+        var regions = Array.ConvertAll(plan.Places, place => Lit(
+                plan.Look,
+                place switch
+                {
+                    "fields" => Fields,
+                    "ice" => Ice,
+                    "ember" => Ember,
+                    "dungeon" => Dungeon,
+                    _ => Tower,
+                }
+            ));
         return new Chapter(plan.Number, plan.Seed, regions[0], regions[1], regions[2]);
     }
 
@@ -56,11 +64,19 @@ internal sealed class MapGroup : ArtGroup
         if (look == null)
             return region;
         Tones Cast(Tones tones, float share) =>
-            new(Mix(tones.Lit, look.Sun, share * 0.7f), Mix(tones.Shade, look.Fog, share), Mix(tones.Top, look.Sky, share * 0.5f));
+            new(
+                Mix(tones.Lit, look.Sun, share * 0.7f),
+                Mix(tones.Shade, look.Fog, share),
+                Mix(tones.Top, look.Sky, share * 0.5f)
+            );
         return region with
         {
-            Zenith = Mix(region.Zenith, look.Sky, 0.8f), Sky = Mix(region.Sky, look.Fog, 0.75f), Haze = Mix(region.Haze, look.Sun, 0.7f),
-            Cloud = Mix(region.Cloud, look.Fill, 0.5f), Peaks = Cast(region.Peaks, 0.45f), Ground = Cast(region.Ground, 0.28f),
+            Zenith = Mix(region.Zenith, look.Sky, 0.8f),
+            Sky = Mix(region.Sky, look.Fog, 0.75f),
+            Haze = Mix(region.Haze, look.Sun, 0.7f),
+            Cloud = Mix(region.Cloud, look.Fill, 0.5f),
+            Peaks = Cast(region.Peaks, 0.45f),
+            Ground = Cast(region.Ground, 0.28f),
             Rock = Cast(region.Rock, 0.25f),
         };
     }

@@ -24,7 +24,9 @@ public sealed partial class Painting
         var crown = foot - new Vector2(0, 30 * scale);
         return Route.Road.Exists(point => Vector2.Distance(point, crown) < 10 + 20 * scale)
             || Route.Stages.Any(stage => Vector2.Distance(stage, crown) < 44)
-            || Enumerable.Range(0, 3).Select(Landmark)
+            || Enumerable
+                .Range(0, 3)
+                .Select(Landmark)
                 .Any(mark => foot.Y > mark.Foot.Y && Vector2.Distance(mark.Foot, crown) < 66 * mark.Scale);
     }
 
@@ -35,8 +37,14 @@ public sealed partial class Painting
         for (int third = 0; third < 3; third++)
         {
             var (foot, scale) = Landmark(third);
-            taken.AddRange([(foot + new Vector2(-44, -14) * scale, 58 * scale), (foot + new Vector2(44, -14) * scale, 58 * scale)]);
-            taken.AddRange([(foot + new Vector2(0, -70) * scale, 50 * scale), (foot + new Vector2(0, -130) * scale, 50 * scale)]);
+            taken.AddRange([
+                (foot + new Vector2(-44, -14) * scale, 58 * scale),
+                (foot + new Vector2(44, -14) * scale, 58 * scale),
+            ]);
+            taken.AddRange([
+                (foot + new Vector2(0, -70) * scale, 50 * scale),
+                (foot + new Vector2(0, -130) * scale, 50 * scale),
+            ]);
         }
 
         River(0, Chapter[1].WaterGlows ? Chapter[1] : Chapter[0]);
@@ -60,30 +68,43 @@ public sealed partial class Painting
             course.Add(new(ford.X + sway * bends * (y < -50 ? 34 : 20), y));
         }
 
-        float HalfWidth(int i) => MathF.Min(3 + i * 1.3f, 8 + (course[i].Y - Horizon) / 24) + MathF.Sin(i * 0.7f) * 1.2f;
+        float HalfWidth(int i) =>
+            MathF.Min(3 + i * 1.3f, 8 + (course[i].Y - Horizon) / 24) + MathF.Sin(i * 0.7f) * 1.2f;
         if (land.WaterGlows)
         {
             foreach (var point in course.Where((_, i) => i % 5 == 2))
                 pen.Halo(point.X, point.Y, 84 * ScaleAt(point.Y), land.Light, 0.35f);
         }
 
-        pen.Flat(Ribbon(course, i => HalfWidth(i) * 1.2f + 2), land.Water.Top, 0.85f).Flat(Ribbon(course, HalfWidth), land.Water.Shade)
+        pen.Flat(Ribbon(course, i => HalfWidth(i) * 1.2f + 2), land.Water.Top, 0.85f)
+            .Flat(Ribbon(course, HalfWidth), land.Water.Shade)
             .Flat(Ribbon(course, i => HalfWidth(i) * 0.72f), Mix(land.Water.Shade, land.Water.Lit, 0.5f))
             .Flat(Ribbon(course, i => HalfWidth(i) * (0.3f + 0.16f * MathF.Sin(i * 0.45f))), land.Water.Lit);
         foreach (var (i, point) in course.Index())
         {
             taken.Add((point, HalfWidth(i) + 6));
             if (i % 3 == 0 && i > 6)
-                Ripple(point + new Vector2(Between(-0.5f, 0.5f) * HalfWidth(i), 0), Vector2.Distance(point, ford) > 40 && i % 2 == 0);
+            {
+                Ripple(
+                    point + new Vector2(Between(-0.5f, 0.5f) * HalfWidth(i), 0),
+                    Vector2.Distance(point, ford) > 40 && i % 2 == 0
+                );
+            }
         }
     }
 
     private void Lake(Vector2 spot, int number)
     {
         var (land, size) = (RegionAt(spot.X), 76 * ScaleAt(spot.Y));
-        var shore = Polygon(Enumerable.Range(0, 18).Select(i =>
-            new Vector2(float.CosPi(i / 9f), float.SinPi(i / 9f) * 0.42f) * size * (0.92f + 0.1f * MathF.Sin(i * 1.05f + number)
-                + Between(0, 0.06f))));
+        var shore = Polygon(
+            Enumerable
+                .Range(0, 18)
+                .Select(i =>
+                    new Vector2(float.CosPi(i / 9f), float.SinPi(i / 9f) * 0.42f)
+                    * size
+                    * (0.92f + 0.1f * MathF.Sin(i * 1.05f + number) + Between(0, 0.06f))
+                )
+        );
         var at = pen.At(spot.X, spot.Y);
         if (land.WaterGlows)
             at.Stretched(1, 0.6f).Halo(0, 0, size * 1.8f, land.Light, 0.6f);
@@ -117,7 +138,11 @@ public sealed partial class Painting
             var (land, scale) = (RegionAt(spot.X), ScaleAt(spot.Y));
             if (!IsFree(spot, 30 * scale) || !IsFree(spot - new Vector2(0, 30 * scale), 16) || Woodiness(spot) > 0.1f)
                 continue;
-            bool isMill = land.HasSun && Sails.Count < 2 && MathF.Abs(spot.X) < 580 && spot.Y < 230
+            bool isMill =
+                land.HasSun
+                && Sails.Count < 2
+                && MathF.Abs(spot.X) < 580
+                && spot.Y < 230
                 && IsFree(spot - new Vector2(0, 44), 30);
             Stand(spot, scale, isMill ? Props.Mill : land.Scenery[dice.Next(land.Scenery.Length)], land);
             taken.Add((spot, 40 * scale));
@@ -134,11 +159,27 @@ public sealed partial class Painting
             if (Woodiness(spot) > 0.1f || dice.Next(30) == 0)
             {
                 float kind = (MathF.Sin(spot.X / 90 + spot.Y / 70) + 1) / 2 + Between(-0.25f, 0.25f);
-                Stand(spot, scale, land.Trees[Math.Clamp((int)(kind * land.Trees.Length), 0, land.Trees.Length - 1)], land);
-                taken.Add((spot, (land.WaterGlows ? 34 : land.HasMoon ? 18 : 14) * scale));
+                Stand(
+                    spot,
+                    scale,
+                    land.Trees[Math.Clamp((int)(kind * land.Trees.Length), 0, land.Trees.Length - 1)],
+                    land
+                );
+                taken.Add(
+                    (
+                        spot,
+                        (
+                            land.WaterGlows ? 34
+                            : land.HasMoon ? 18
+                            : 14
+                        ) * scale
+                    )
+                );
             }
             else if (tries % 4 == 0)
+            {
                 Tuft(pen.At(spot.X, spot.Y, scale), land);
+            }
         }
 
         foreach (var (_, paint) in standing.OrderBy(thing => thing.Y))
@@ -147,15 +188,24 @@ public sealed partial class Painting
 
     /// <summary>Above 0 where trees close up to woods, as they do towards the edges of the picture.</summary>
     private float Woodiness(Vector2 spot) =>
-        MathF.Sin(spot.X / 83 + Chapter.Seed) * MathF.Sin(spot.Y / 47 + spot.X / 190 + Chapter.Seed * 2) - 0.15f
-        + MathF.Max(0, MathF.Abs(spot.X) - 540) / 260 + MathF.Max(0, spot.Y - 240) / 120;
+        MathF.Sin(spot.X / 83 + Chapter.Seed) * MathF.Sin(spot.Y / 47 + spot.X / 190 + Chapter.Seed * 2)
+        - 0.15f
+        + MathF.Max(0, MathF.Abs(spot.X) - 540) / 260
+        + MathF.Max(0, spot.Y - 240) / 120;
 
     private void Tuft(Pen at, Region land)
     {
         if (land.HasSun && dice.Next(2) == 0)
-            at.Flat(Circle(0, 0, 1.8f) + Circle(7, 3, 1.6f) + Circle(-4, 5, 1.5f), dice.Next(2) == 0 ? 0xFFF8E8 : 0xFFD84C);
+        {
+            at.Flat(
+                Circle(0, 0, 1.8f) + Circle(7, 3, 1.6f) + Circle(-4, 5, 1.5f),
+                dice.Next(2) == 0 ? 0xFFF8E8 : 0xFFD84C
+            );
+        }
         else
+        {
             at.Flat("M-6 0 -7 -6 -3 -2 0 -9 2 -2 6 -6 5 0Z", land.Ground.Top, 0.25f);
+        }
     }
 
     private void Stand(Vector2 foot, float scale, Action<Pen, Region> draw, Region land) =>

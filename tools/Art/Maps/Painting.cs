@@ -5,7 +5,8 @@ using static Orvane.Art.Maps.Region;
 namespace Orvane.Art.Maps;
 
 /// <summary>
-/// A chapter as one landscape, its three places from left to right. It is larger than the screen, for windows of other shapes.
+/// A chapter as one landscape, its three places from left to right. It is larger than the screen, for windows of other
+/// shapes.
 /// </summary>
 public sealed partial class Painting
 {
@@ -47,11 +48,16 @@ public sealed partial class Painting
     {
         const float shown = 2.5f;
         var (foot, scale) = Landmark(third);
-        var corner = Vector2.Clamp(foot + new Vector2(Right, Bottom - 46 * scale) - new Vector2(width, height) * shown / 2,
-            Vector2.Zero, new Vector2(Width, Height) - new Vector2(width, height) * shown);
+        var corner = Vector2.Clamp(
+            foot + new Vector2(Right, Bottom - 46 * scale) - new Vector2(width, height) * shown / 2,
+            Vector2.Zero,
+            new Vector2(Width, Height) - new Vector2(width, height) * shown
+        );
         string frame = FormattableString.Invariant($"{corner.X:0} {corner.Y:0} {width * shown:0} {height * shown:0}");
-        return Svg.Replace($"viewBox=\"0 0 {Width} {Height}\" width=\"{Width}\" height=\"{Height}\"",
-            $"viewBox=\"{frame}\" width=\"{width}\" height=\"{height}\"");
+        return Svg.Replace(
+            $"viewBox=\"0 0 {Width} {Height}\" width=\"{Width}\" height=\"{Height}\"",
+            $"viewBox=\"{frame}\" width=\"{width}\" height=\"{height}\""
+        );
     }
 
     /// <summary>Where the sails of windmills turn, and how large they are.</summary>
@@ -75,12 +81,17 @@ public sealed partial class Painting
 
     private void FillAcross(Outline shape, float reach, Func<Region, int> colour, float opacity = 1)
     {
-        var stops = Enumerable.Range(0, 26).Select(i => new Stop(i / 25f, Blend(i / 25f * Width - Right, reach, colour)));
+        var stops = Enumerable
+            .Range(0, 26)
+            .Select(i => new Stop(i / 25f, Blend(i / 25f * Width - Right, reach, colour)));
         sheet.Fill(OnSheet(shape), sheet.Linear(Vector2.Zero, new(Width, 0), stops), opacity);
     }
 
-    private void FadeDown(Outline shape, float from, float to, int colour, float above, float below) => sheet.Fill(OnSheet(shape),
-        sheet.Linear(new(0, from + Bottom), new(0, to + Bottom), [new(0, colour, above), new(1, colour, below)]));
+    private void FadeDown(Outline shape, float from, float to, int colour, float above, float below) =>
+        sheet.Fill(
+            OnSheet(shape),
+            sheet.Linear(new(0, from + Bottom), new(0, to + Bottom), [new(0, colour, above), new(1, colour, below)])
+        );
 
     private static Outline OnSheet(Outline shape) => shape.By(Matrix3x2.CreateTranslation(Right, Bottom));
 
@@ -96,8 +107,15 @@ public sealed partial class Painting
         {
             var (x, y) = (Between(-Right, Right), Between(-Bottom, -215));
             if (!RegionAt(x + Between(-120, 120)).HasSun)
-                pen.Flat(i % 14 == 0 ? Star(4, 6, 1.2f)
-                    .By(Matrix3x2.CreateTranslation(x, y)) : Circle(x, y, Between(0.6f, 1.4f)), 0xFFF8E8, 0.75f);
+            {
+                pen.Flat(
+                    i % 14 == 0
+                        ? Star(4, 6, 1.2f).By(Matrix3x2.CreateTranslation(x, y))
+                        : Circle(x, y, Between(0.6f, 1.4f)),
+                    0xFFF8E8,
+                    0.75f
+                );
+            }
         }
 
         // The left of the sky lies behind the chapter's title.
@@ -109,8 +127,13 @@ public sealed partial class Painting
         foreach (int third in Enumerable.Range(0, 3).Where(third => Chapter[third].HasAurora))
         {
             pen.At(third * 400 - 360, -250)
-                .Each(veil => veil.Flat("M-300 10C-160 -70 -40 50 260 -60C-20 84 -160 -34 -300 10Z", 0x7CFFD8, 0.16f),
-                (0, 0, 1, 0), (10, -8, 1.05f, 0), (30, -18, 1.1f, -1), (-40, 22, 0.8f, 2));
+                .Each(
+                    veil => veil.Flat("M-300 10C-160 -70 -40 50 260 -60C-20 84 -160 -34 -300 10Z", 0x7CFFD8, 0.16f),
+                    (0, 0, 1, 0),
+                    (10, -8, 1.05f, 0),
+                    (30, -18, 1.1f, -1),
+                    (-40, 22, 0.8f, 2)
+                );
         }
 
         for (int i = 0; i < 14; i++)
@@ -120,31 +143,64 @@ public sealed partial class Painting
         }
     }
 
-    private void Sun(Vector2 at) => pen.At(at.X, at.Y).Halo(0, 0, 250, 0xFFF2C0, 0.75f)
-        .Around(14, ray => ray.Flat("M0 0 -11 -210H11Z", 0xFFF8D8, 0.07f)).Halo(0, 0, 64, Stuff.White).Flat(Circle(0, 0, 25), 0xFFFDF0);
+    private void Sun(Vector2 at) =>
+        pen.At(at.X, at.Y)
+            .Halo(0, 0, 250, 0xFFF2C0, 0.75f)
+            .Around(14, ray => ray.Flat("M0 0 -11 -210H11Z", 0xFFF8D8, 0.07f))
+            .Halo(0, 0, 64, Stuff.White)
+            .Flat(Circle(0, 0, 25), 0xFFFDF0);
 
-    private void Moon(Vector2 at) => pen.At(at.X, at.Y).Halo(0, 0, 110, 0xDCE5FF, 0.45f).Flat(Circle(0, 0, 26), 0xF8F2E4)
-        .Flat(Circle(-8, -7, 6) + Circle(9, 8, 4.5f) + Circle(-5, 13, 3), 0xD4D0DC);
+    private void Moon(Vector2 at) =>
+        pen.At(at.X, at.Y)
+            .Halo(0, 0, 110, 0xDCE5FF, 0.45f)
+            .Flat(Circle(0, 0, 26), 0xF8F2E4)
+            .Flat(Circle(-8, -7, 6) + Circle(9, 8, 4.5f) + Circle(-5, 13, 3), 0xD4D0DC);
 
     private void PaintPeaks()
     {
-        foreach (var (foot, least, most, haze) in ((float, float, float, float)[])[(-8, 60, 120, 0.55f), (8, 40, 104, 0.12f)])
+        foreach (
+            var (foot, least, most, haze) in ((float, float, float, float)[])[(-8, 60, 120, 0.55f), (8, 40, 104, 0.12f)]
+        )
         {
             var peaks = new List<(float X, float High)>();
             for (float x = -Right; x < Right + 80; x += Between(60, 130))
                 peaks.Add((x, Between(least, most) * (0.8f + 0.3f * MathF.Sin(x / 130 + Chapter.Seed + foot))));
             foreach (var (x, high) in peaks.OrderByDescending(peak => peak.High))
             {
-                int Tone(Func<Tones, int> tone) => Blend(x, 110, land => Mix(tone(land.Peaks), Mix(land.Haze, land.Sky, 0.5f), haze));
+                int Tone(Func<Tones, int> tone) =>
+                    Blend(x, 110, land => Mix(tone(land.Peaks), Mix(land.Haze, land.Sky, 0.5f), haze));
                 float lean = Between(-0.12f, 0.12f);
-                Vector2 At(float across, float up) => new(x + (across + lean * up) * high * 1.25f, Horizon + foot - up * high);
-                var (top, fold, shoulder) = (At(0, 1), At(Between(0.04f, 0.14f), 0.62f), At(Between(-0.5f, -0.36f), Between(0.5f, 0.62f)));
-                pen.Flat(Polygon([At(-1.2f, -0.2f), shoulder, At(-0.27f, 0.64f), top, At(0.6f, 0)]), Tone(tones => tones.Lit))
-                    .Flat(Polygon([top, At(0.3f, 0.62f), At(0.44f, 0.58f), At(1.2f, -0.2f), At(0.2f, -0.2f), At(-0.06f, 0.32f), fold])
-                        + Polygon([shoulder, At(-0.3f, 0.22f), At(-0.44f, -0.2f), At(-0.52f, 0.2f)]), Tone(tones => tones.Shade))
-                    .Flat(Polygon([top, fold, At(-0.03f, 0.7f), At(-0.12f, 0.58f), At(-0.17f, 0.68f), At(-0.27f, 0.64f)]),
-                        Tone(tones => tones.Top))
-                    .Flat(Polygon([top, At(0.24f, 0.69f), At(0.15f, 0.72f), fold]), Tone(tones => Mix(tones.Top, tones.Shade, 0.5f)));
+                Vector2 At(float across, float up) =>
+                    new(x + (across + lean * up) * high * 1.25f, Horizon + foot - up * high);
+                var (top, fold, shoulder) = (
+                    At(0, 1),
+                    At(Between(0.04f, 0.14f), 0.62f),
+                    At(Between(-0.5f, -0.36f), Between(0.5f, 0.62f))
+                );
+                pen.Flat(
+                        Polygon([At(-1.2f, -0.2f), shoulder, At(-0.27f, 0.64f), top, At(0.6f, 0)]),
+                        Tone(tones => tones.Lit)
+                    )
+                    .Flat(
+                        Polygon([
+                            top,
+                            At(0.3f, 0.62f),
+                            At(0.44f, 0.58f),
+                            At(1.2f, -0.2f),
+                            At(0.2f, -0.2f),
+                            At(-0.06f, 0.32f),
+                            fold,
+                        ]) + Polygon([shoulder, At(-0.3f, 0.22f), At(-0.44f, -0.2f), At(-0.52f, 0.2f)]),
+                        Tone(tones => tones.Shade)
+                    )
+                    .Flat(
+                        Polygon([top, fold, At(-0.03f, 0.7f), At(-0.12f, 0.58f), At(-0.17f, 0.68f), At(-0.27f, 0.64f)]),
+                        Tone(tones => tones.Top)
+                    )
+                    .Flat(
+                        Polygon([top, At(0.24f, 0.69f), At(0.15f, 0.72f), fold]),
+                        Tone(tones => Mix(tones.Top, tones.Shade, 0.5f))
+                    );
             }
 
             for (float x = -Right; x <= Right; x += 172)
@@ -160,7 +216,16 @@ public sealed partial class Painting
             var (phase, swell, haze) = (Between(0, 9), 7 + row * 4.5f, MathF.Max(0, 0.5f - row * 0.17f));
             var ridge = new List<Vector2>();
             for (float x = -Right - 40; x < Right + 90; x += Between(36, 64) + row * 5)
-                ridge.Add(new(x, y + swell * (MathF.Sin(x / (70 + row * 16) + phase) * 0.8f + MathF.Sin(x / 47 + phase * 3) * 0.3f)));
+            {
+                ridge.Add(
+                    new(
+                        x,
+                        y
+                            + swell
+                                * (MathF.Sin(x / (70 + row * 16) + phase) * 0.8f + MathF.Sin(x / 47 + phase * 3) * 0.3f)
+                    )
+                );
+            }
             float end = row + 1 < crests.Length ? crests[row + 1] + swell + 16 : Bottom;
             int Tone(Region land, float shade) => Mix(Mix(land.Ground.Lit, land.Ground.Shade, shade), land.Haze, haze);
 
@@ -171,7 +236,8 @@ public sealed partial class Painting
                 float sunk = step * (end - y) / (Steps + 1.5f);
                 var edge = ridge.Select(point => point + new Vector2(0, sunk * Between(0.8f, 1.2f))).ToList();
                 FillAcross(Polygon([.. edge, new(Right + 90, end), new(-Right - 40, end)]), 70, land =>
-                    Tone(land, row * 0.045f + step * 0.13f));
+                    Tone(land, row * 0.045f + step * 0.13f)
+                );
             }
 
             for (int i = 0; i + 1 < ridge.Count; i++)
@@ -179,7 +245,11 @@ public sealed partial class Painting
                 var (from, to) = (ridge[i], ridge[i + 1]);
                 var tip = new Vector2(Between(from.X, to.X + 30), to.Y + (end - y) * Between(0.2f, 0.5f));
                 bool isLit = to.Y < from.Y;
-                pen.Flat(Polygon([from, to, tip]), isLit ? Stuff.White : RegionAt(to.X).Ground.Top, isLit ? 0.1f : 0.08f);
+                pen.Flat(
+                    Polygon([from, to, tip]),
+                    isLit ? Stuff.White : RegionAt(to.X).Ground.Top,
+                    isLit ? 0.1f : 0.08f
+                );
             }
         }
     }
@@ -188,7 +258,12 @@ public sealed partial class Painting
     {
         var road = Route.Road;
         float HalfWidth(int i) => 12 * ScaleAt(road[i].Y) + MathF.Sin(i * 0.9f) * 0.8f + 2;
-        FillAcross(Ribbon(road, i => HalfWidth(i) + 2.5f).By(Matrix3x2.CreateTranslation(0, 2)), 60, land => land.Road.Shade, 0.75f);
+        FillAcross(
+            Ribbon(road, i => HalfWidth(i) + 2.5f).By(Matrix3x2.CreateTranslation(0, 2)),
+            60,
+            land => land.Road.Shade,
+            0.75f
+        );
         FillAcross(Ribbon(road, HalfWidth), 60, land => land.Road.Lit);
         foreach (var point in road)
         {
@@ -200,7 +275,12 @@ public sealed partial class Painting
         {
             var along = road[at + 1] - road[at - 1];
             var walls = new Tones(0xE0B078, 0x6C4430, 0);
-            pen.At(road[at].X, road[at].Y, ScaleAt(road[at].Y) + 0.1f, float.RadiansToDegrees(MathF.Atan2(along.Y, along.X)) * 0.8f)
+            pen.At(
+                    road[at].X,
+                    road[at].Y,
+                    ScaleAt(road[at].Y) + 0.1f,
+                    float.RadiansToDegrees(MathF.Atan2(along.Y, along.X)) * 0.8f
+                )
                 .Flat("M-38 10Q0 0 38 10V20H24Q0 4 -24 20H-38Z", walls.Shade)
                 .Flat("M-38 -11Q0 -21 38 -11V11Q0 1 -38 11Z", Mix(walls.Lit, walls.Shade, 0.4f))
                 .Line("M-24 -13V7M-12 -15V6M0 -15V5M12 -15V6M24 -13V7", walls.Shade, 1.2f, 0.6f)
@@ -218,7 +298,10 @@ public sealed partial class Painting
             return new Vector2(-along.Y, along.X * 0.75f) * halfWidth(i);
         }
 
-        return Polygon([.. line.Select((point, i) => point + Side(i)), .. line.Select((point, i) => point - Side(i)).Reverse()]);
+        return Polygon([
+            .. line.Select((point, i) => point + Side(i)),
+            .. line.Select((point, i) => point - Side(i)).Reverse(),
+        ]);
     }
 
     private void PaintNearEdge()
@@ -230,9 +313,13 @@ public sealed partial class Painting
             {
                 float rise = MathF.Pow(MathF.Min(MathF.Abs(x) / 640, 1.1f), 5);
                 int colour = Mix(Blend(x, 80, land => land.Ground.Top), 0x0A0C1C, dark);
-                pen.At(x, foot + Between(0, 16), Between(1.2f, 1.7f) + rise * 1.5f).Flat(RegionAt(x).WaterGlows
-                    ? "M-22 40 -13 -20 -6 -9 -2 -46 6 -12 12 -26 24 40Z"
-                    : "M0 -50 9 -33H5L13 -19H8L17 -4H11L26 40H-26L-11 -4H-17L-8 -19H-13L-5 -33H-9Z", colour);
+                pen.At(x, foot + Between(0, 16), Between(1.2f, 1.7f) + rise * 1.5f)
+                    .Flat(
+                        RegionAt(x).WaterGlows
+                            ? "M-22 40 -13 -20 -6 -9 -2 -46 6 -12 12 -26 24 40Z"
+                            : "M0 -50 9 -33H5L13 -19H8L17 -4H11L26 40H-26L-11 -4H-17L-8 -19H-13L-5 -33H-9Z",
+                        colour
+                    );
             }
         }
     }

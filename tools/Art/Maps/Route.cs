@@ -1,6 +1,8 @@
 namespace Orvane.Art.Maps;
 
-/// <summary>Where a chapter's twelve stages lie, and the road through them. The origin is the middle of the screen, y downwards.</summary>
+/// <summary>
+/// Where a chapter's twelve stages lie, and the road through them. The origin is the middle of the screen, y downwards.
+/// </summary>
 public sealed class Route
 {
     private const int StepsOfALeg = 14;
@@ -21,12 +23,20 @@ public sealed class Route
 
     public Route(Random dice)
     {
-        Vector2[] Place(Vector2[][] shapes, float middle) => Array.ConvertAll(shapes[dice.Next(shapes.Length)],
-            spot => spot + new Vector2(middle + dice.Next(-8, 9), dice.Next(-10, 11)));
+        Vector2[] Place(Vector2[][] shapes, float middle) =>
+            Array.ConvertAll(shapes[dice.Next(shapes.Length)], spot =>
+                spot + new Vector2(middle + dice.Next(-8, 9), dice.Next(-10, 11))
+            );
 
         Stages = [.. Place(Climbs, -375), .. Place(Middles, 0), .. Place(Climbs, 400)];
-        Vector2[] stops = [new(-1100, 260), new(-900, 210), Stages[0] + new Vector2(-130, 40), .. Stages, Stages[^1]
-            + new Vector2(20, -90)];
+        Vector2[] stops =
+        [
+            new(-1100, 260),
+            new(-900, 210),
+            Stages[0] + new Vector2(-130, 40),
+            .. Stages,
+            Stages[^1] + new Vector2(20, -90),
+        ];
         for (int leg = 1; leg < stops.Length - 2; leg++)
         {
             for (int step = 0; step < StepsOfALeg; step++)
@@ -42,10 +52,17 @@ public sealed class Route
 
     public Vector2 Boss(int third) => Stages[third * 4 + 3];
 
-    /// <summary>The place on the road halfway from a boss to the next third, as an index of <see cref="Road"/>.</summary>
+    /// <summary>
+    /// The place on the road halfway from a boss to the next third, as an index of <see cref="Road"/>.
+    /// </summary>
     public int Border(int third) => Road.IndexOf(Boss(third)) + StepsOfALeg / 2;
 
-    private static Vector2 Bend(Vector2 before, Vector2 from, Vector2 to, Vector2 after, float share) => share == 0 ? from : Vector2.Lerp(
-        Vector2.Lerp(from, from + (to - before) * 0.55f, share), Vector2.Lerp(to - (after - from) * 0.55f, to, share),
-            share * share * (3 - 2 * share));
+    private static Vector2 Bend(Vector2 before, Vector2 from, Vector2 to, Vector2 after, float share) =>
+        share == 0
+            ? from
+            : Vector2.Lerp(
+                Vector2.Lerp(from, from + (to - before) * 0.55f, share),
+                Vector2.Lerp(to - (after - from) * 0.55f, to, share),
+                share * share * (3 - 2 * share)
+            );
 }

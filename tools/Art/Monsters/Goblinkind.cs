@@ -1,28 +1,46 @@
 namespace Orvane.Art.Monsters;
 
-/// <summary>The body that all goblins share: a pot belly on thin legs, and a head that is mostly ears, nose and teeth.</summary>
+/// <summary>
+/// The body that all goblins share: a pot belly on thin legs, and a head that is mostly ears, nose and teeth.
+/// </summary>
 internal abstract class Goblinkind(string name, Skeleton bones) : Biped(name, bones, 0.5f)
 {
     private static readonly Paint Flush = 0xE58A6A;
 
     private static readonly Build Build = new(
-        Chest: new(0, 68, 0), Head: new(0, 89, 5), Jaw: new(0, 9, 0),
+        Chest: new(0, 68, 0),
+        Head: new(0, 89, 5),
+        Jaw: new(0, 9, 0),
         Arm: [new(18, 83, 0), new(26, 63, -2), new(30, 43, 1), new(31, 36, 2)],
-        Leg: [new(9, 51, 0), new(12, 29, 3), new(13, 7, 0)], Top: 142);
+        Leg: [new(9, 51, 0), new(12, 29, 3), new(13, 7, 0)],
+        Top: 142
+    );
 
     protected override float Pace => 0.46f;
 
-    protected static Skeleton GoblinBones() => Build.Bones()
-        .Joint("ear_r", "head", new(17, 109, 4)).Lag(new Chain(["ear_r"], new(0.46f, 1.2f, -0.06f)) { Stiffness = 420, Drag = 9 });
+    protected static Skeleton GoblinBones() =>
+        Build
+            .Bones()
+            .Joint("ear_r", "head", new(17, 109, 4))
+            .Lag(new Chain(["ear_r"], new(0.46f, 1.2f, -0.06f)) { Stiffness = 420, Drag = 9 });
 
     protected void Flesh(Paint skin, Paint belly)
     {
         Use(skin);
-        Jointed(["hips", "chest"], 10, () => Body.Loft(
-        [
-            Cut(43, 0, 9, 7, 8), Cut(50, 0, 15, 13, 12), Cut(59, 1, 16.5f, 16, 12), Cut(69, 1, 15, 13, 12), Cut(79, 0, 18, 12, 14),
-            Cut(87, 1, 14, 8, 11), Cut(94, 5, 6, 6, 6),
-        ], 10));
+        Jointed(["hips", "chest"], 10, () =>
+            Body.Loft(
+                [
+                    Cut(43, 0, 9, 7, 8),
+                    Cut(50, 0, 15, 13, 12),
+                    Cut(59, 1, 16.5f, 16, 12),
+                    Cut(69, 1, 15, 13, 12),
+                    Cut(79, 0, 18, 12, 14),
+                    Cut(87, 1, 14, 8, 11),
+                    Cut(94, 5, 6, 6, 6),
+                ],
+                10
+            )
+        );
         Spray(belly, new(0, 63, 16), new(15, 22, 12));
         BothSides(() =>
         {
@@ -43,12 +61,19 @@ internal abstract class Goblinkind(string name, Skeleton bones) : Biped(name, bo
 
     private void Head(Paint skin, Paint chin)
     {
-        Use(skin).Loft(
-        [
-            Cut(7, 4, 13, 13, 8), Cut(11, 3, 18.5f, 16, 13), Cut(17, 2, 19.5f, 16, 16), Cut(24, 1, 18.5f, 16.5f, 17),
-            Cut(31, 0, 16, 14.5f, 16),
-            Cut(36, 0, 10, 9, 11), Cut(38, 0, 0, 0, 0),
-        ], 12);
+        Use(skin)
+            .Loft(
+                [
+                    Cut(7, 4, 13, 13, 8),
+                    Cut(11, 3, 18.5f, 16, 13),
+                    Cut(17, 2, 19.5f, 16, 16),
+                    Cut(24, 1, 18.5f, 16.5f, 17),
+                    Cut(31, 0, 16, 14.5f, 16),
+                    Cut(36, 0, 10, 9, 11),
+                    Cut(38, 0, 0, 0, 0),
+                ],
+                12
+            );
         Spray(skin * 0.72f, new(0, 34, -8), new(24, 16, 24));
         BothSides(() =>
         {
@@ -64,8 +89,16 @@ internal abstract class Goblinkind(string name, Skeleton bones) : Biped(name, bo
         Use(skin * 1.05f, "head");
         Leaf(new(0, 20, 14), new(0, 20, 28), new(0, 11, 33), 4.8f, 4.6f, Vector3.UnitY, Flush, 6);
         Use(Gullet).Ball(new(0, 7, 6), new(14, 5, 12), 8, 2);
-        Use(skin, "jaw").Loft([Cut(-3, 7, 6, 7, 6, chin), Cut(0, 5, 13, 14, 10, chin), Cut(5.5f, 4, 17.5f, 17.5f, 11),
-            Cut(6, 4, 15, 15, 9, Gullet)], 10);
+        Use(skin, "jaw")
+            .Loft(
+                [
+                    Cut(-3, 7, 6, 7, 6, chin),
+                    Cut(0, 5, 13, 14, 10, chin),
+                    Cut(5.5f, 4, 17.5f, 17.5f, 11),
+                    Cut(6, 4, 15, 15, 9, Gullet),
+                ],
+                10
+            );
         BothSides(() =>
         {
             Use(Ivory);

@@ -8,7 +8,14 @@ internal static class Rigging
         bones.Add(name, parent, place * Monster.Centimetre);
 
     /// <summary>Adds bones "name_1", "name_2" and so on, that swing by themselves; the last place is the tip.</summary>
-    public static Skeleton Dangling(this Skeleton bones, string name, string parent, float stiffness, float weight, params Vector3[] places)
+    public static Skeleton Dangling(
+        this Skeleton bones,
+        string name,
+        string parent,
+        float stiffness,
+        float weight,
+        params Vector3[] places
+    )
     {
         string[] names = [.. Enumerable.Range(1, places.Length - 1).Select(link => $"{name}_{link}")];
         foreach (var (link, bone) in names.Index())
@@ -17,8 +24,9 @@ internal static class Rigging
     }
 
     /// <summary>The three docking points, for a monster whose name plate floats at that many centimetres.</summary>
-    public static Skeleton Docked(this Skeleton bones, float top) => bones
-        .Dock("dock_hit", "chest", bones.At("chest"))
-        .Dock("dock_head", "head", bones.At("head") with { Y = top * Monster.Centimetre })
-        .Dock("dock_feet", "root", Vector3.Zero);
+    public static Skeleton Docked(this Skeleton bones, float top) =>
+        bones
+            .Dock("dock_hit", "chest", bones.At("chest"))
+            .Dock("dock_head", "head", bones.At("head") with { Y = top * Monster.Centimetre })
+            .Dock("dock_feet", "root", Vector3.Zero);
 }

@@ -1,32 +1,57 @@
 namespace Orvane.Art.People;
 
 /// <summary>
-/// One of the classes that players choose from. Looks 1 to 3 of each part are the tiers of gear; 4 and 5 of armour, cape and
-/// weapon are the festival and the royal costume; weapon 6 is an ancient one whose set has been liberated.
-/// The last look of those three parts is the winter costume.
+/// One of the classes that players choose from. Looks 1 to 3 of each part are the tiers of gear; 4 and 5 of armour,
+/// cape and weapon are the festival and the royal costume; weapon 6 is an ancient one whose set has been liberated. The
+/// last look of those three parts is the winter costume.
 /// </summary>
 internal abstract class Hero
 {
     private const float DodgeMetres = 4.2f;
 
     /// <summary>
-    /// The cape is crumpled under the back: in its full length it would have to stand up to get out of the ground. The front of a robe lies
-    /// flat on stretched legs: over a bent knee it would be a tent.
+    /// The cape is crumpled under the back: in its full length it would have to stand up to get out of the ground. The
+    /// front of a robe lies flat on stretched legs: over a bent knee it would be a tent.
     /// </summary>
-    private static readonly Pose Flat =
-        Pose.Rest.Scale("cape_1", 0.8f, 0.2f, 0.2f).Scale("apron_1", 1, 1, 0.25f).Both(side => side.Scale("apron_1_r", 1, 1, 0.25f))
-            .Step("foot_l", 0, -0.13f, 0);
+    private static readonly Pose Flat = Pose
+        .Rest.Scale("cape_1", 0.8f, 0.2f, 0.2f)
+        .Scale("apron_1", 1, 1, 0.25f)
+        .Both(side => side.Scale("apron_1_r", 1, 1, 0.25f))
+        .Step("foot_l", 0, -0.13f, 0);
 
-    private static readonly Palette Festival =
-        new(0xC83870, Palette.Ivory, Palette.Silver, Palette.Gold, 0x1C8488, Paint.Glowing(0xF03888, 0.4f));
-    private static readonly Palette Royal =
-        new(0x48248C, Palette.Ivory, Palette.Gold, Palette.Gold, 0xA02034, Paint.Glowing(0x9040F0, 0.5f));
-    private static readonly Palette Winter =
-        new(0x1E7C9C, 0xD4DCE8, Paint.Glowing(0x58B8E0, 0.25f), Palette.Silver, 0x1C2C5C, Paint.Glowing(0x40E0E8, 0.5f));
+    private static readonly Palette Festival = new(
+        0xC83870,
+        Palette.Ivory,
+        Palette.Silver,
+        Palette.Gold,
+        0x1C8488,
+        Paint.Glowing(0xF03888, 0.4f)
+    );
+    private static readonly Palette Royal = new(
+        0x48248C,
+        Palette.Ivory,
+        Palette.Gold,
+        Palette.Gold,
+        0xA02034,
+        Paint.Glowing(0x9040F0, 0.5f)
+    );
+    private static readonly Palette Winter = new(
+        0x1E7C9C,
+        0xD4DCE8,
+        Paint.Glowing(0x58B8E0, 0.25f),
+        Palette.Silver,
+        0x1C2C5C,
+        Paint.Glowing(0x40E0E8, 0.5f)
+    );
 
-    private static readonly Palette Awakened =
-        new Palette(Palette.Ivory, Palette.Ivory, Paint.Glowing(0xF0C060, 0.35f), Palette.Gold, 0x281830, Paint.Glowing(0xFF7018, 0.9f))
-            .Dyeable;
+    private static readonly Palette Awakened = new Palette(
+        Palette.Ivory,
+        Palette.Ivory,
+        Paint.Glowing(0xF0C060, 0.35f),
+        Palette.Gold,
+        0x281830,
+        Paint.Glowing(0xFF7018, 0.9f)
+    ).Dyeable;
 
     protected abstract string Name { get; }
 
@@ -42,10 +67,14 @@ internal abstract class Hero
 
     protected abstract Edge[] Edges { get; }
 
-    /// <summary>The light of its class, that of the weapon: it breaks out with a charged skill, and stands round whoever enters.</summary>
+    /// <summary>
+    /// The light of its class, that of the weapon: it breaks out with a charged skill, and stands round whoever enters.
+    /// </summary>
     protected abstract Tint Light { get; }
 
-    /// <summary>What each of <see cref="Blows"/> does. It reaches as far as its skill's range and the hero's radius together.</summary>
+    /// <summary>
+    /// What each of <see cref="Blows"/> does. It reaches as far as its skill's range and the hero's radius together.
+    /// </summary>
     protected abstract Blow[] Strikes { get; }
 
     protected abstract Bearing Bearing { get; }
@@ -59,7 +88,12 @@ internal abstract class Hero
     public Figure Make()
     {
         var skeleton = AddOwnBones(Physique.MakeHeroSkeleton(WeaponLength));
-        var figure = new Figure(Name, skeleton) { Role = Role.Hero, Speeds = (Bearing.RunSpeed, Bearing.DashSpeed), Tint = Light };
+        var figure = new Figure(Name, skeleton)
+        {
+            Role = Role.Hero,
+            Speeds = (Bearing.RunSpeed, Bearing.DashSpeed),
+            Tint = Light,
+        };
         var tailor = new Tailor(figure.Body, skeleton, Physique);
         tailor.Head(Face, figure.Decals);
         tailor.OnHead(() => Hair(tailor, skeleton));
@@ -72,11 +106,17 @@ internal abstract class Hero
         }
 
         Shape[] Tiers(Action<Tailor, int, Palette> model) =>
-            [.. Palettes.Select((palette, i) => Cut(cutter => model(cutter, i + 1, i == 0 ? palette : palette.Dyeable)))];
+            [
+                .. Palettes.Select(
+                    (palette, i) => Cut(cutter => model(cutter, i + 1, i == 0 ? palette : palette.Dyeable))
+                ),
+            ];
         figure.Parts["weapon"] =
         [
             .. Tiers((cutter, tier, palette) => Weapon(cutter, tier, palette.Forged)),
-            Cut(cutter => Weapon(cutter, 2, Festival)), Cut(cutter => Weapon(cutter, 3, Royal)), Cut(AwakenedWeapon),
+            Cut(cutter => Weapon(cutter, 2, Festival)),
+            Cut(cutter => Weapon(cutter, 3, Royal)),
+            Cut(AwakenedWeapon),
             Cut(cutter => Weapon(cutter, WinterWeaponTier, Winter)),
         ];
         figure.Parts["armor"] = [.. Tiers(Armour), Cut(FestivalGarb), Cut(RoyalGarb), Cut(WinterGarb)];
@@ -93,10 +133,15 @@ internal abstract class Hero
         figure.Parts["shoes"] = Tiers((cutter, tier, palette) => cutter.Both(() => Shoe(cutter, tier, palette)));
         Tailor.Weather(figure);
         figure.Edges.AddRange(Edges);
-        figure.Motions.AddRange(
-        [
-            Bearing.Breathing("idle", Bearing.Stance, 1.5f), Bearing.Run("move"), Bearing.Walk("ui_enter", 2),
-            .. Shows(), Bearing.Flinch(), .. Bearing.Mishaps(), Bearing.Die(Flat), Bearing.Die(Flat).Ended("dead"),
+        figure.Motions.AddRange([
+            Bearing.Breathing("idle", Bearing.Stance, 1.5f),
+            Bearing.Run("move"),
+            Bearing.Walk("ui_enter", 2),
+            .. Shows(),
+            Bearing.Flinch(),
+            .. Bearing.Mishaps(),
+            Bearing.Die(Flat),
+            Bearing.Die(Flat).Ended("dead"),
         ]);
         figure.Motions.Single(motion => motion.Name == "emote_1").Event(0.4f, "Speech()");
         figure.Motions.Single(motion => motion.Name == "dodge").Travel(0, DodgeMetres, 0.56f).Effect(0, "fx_dust");
@@ -104,12 +149,17 @@ internal abstract class Hero
             figure.Add(motion.Swishing(Swishes[i % Swishes.Length]), blow);
 
         // Begun any sooner, it would end as the skill's own pose takes over.
-        figure.Motions.Single(motion => motion.Name == "skill_9").Event(0.2f, $"ExecCutscene(@Prefabs/Cutscene/ancient_{Name})");
+        figure
+            .Motions.Single(motion => motion.Name == "skill_9")
+            .Event(0.2f, $"ExecCutscene(@Prefabs/Cutscene/ancient_{Name})");
         figure.Add(Bearing.Grab(), new Blow(Zone.Ahead(1, 1), Impact.KnockDown, Flairs.Dust));
         return figure;
     }
 
-    protected static T ByTier<T>(int tier, T first, T second, T third) => tier == 1 ? first : tier == 2 ? second : third;
+    protected static T ByTier<T>(int tier, T first, T second, T third) =>
+        tier == 1 ? first
+        : tier == 2 ? second
+        : third;
 
     protected static Blow Ancient(Flair flair) =>
         new(Zone.Around(5.5f), Impact.KnockDown, Flairs.Shock, Flairs.Rune, flair) { IsAncient = true, Jolt = 1.6f };
@@ -146,8 +196,17 @@ internal abstract class Hero
         tailor.Lapels(Festival.Trim, Festival.Under);
         tailor.Belt(Festival, 0.11f);
         for (int petal = 0; petal < 6; petal++)
-            tailor.Skirt(petal * 60, petal * 60 + 60, 0.42f, petal % 2 == 0 ? Festival.Leather : Festival.Cloth, Festival.Trim, 0.3f,
-                0.12f);
+        {
+            tailor.Skirt(
+                petal * 60,
+                petal * 60 + 60,
+                0.42f,
+                petal % 2 == 0 ? Festival.Leather : Festival.Cloth,
+                Festival.Trim,
+                0.3f,
+                0.12f
+            );
+        }
     }
 
     private static void WinterGarb(Tailor tailor)

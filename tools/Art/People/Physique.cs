@@ -52,18 +52,27 @@ internal sealed record Physique(float Chest = 1, float Waist = 1, float Hips = 1
     }
 
     /// <summary>With what only heroes wear: a cape and wings.</summary>
-    public Skeleton MakeHeroSkeleton(float weaponLength) => MakeSkeleton(weaponLength)
-        .Add("cape_1", "chest", new(0, 1.4f, -0.135f * Chest))
-        .Add("cape_2", "cape_1", new(0, 1.05f, -0.135f * Chest - 0.07f))
-        .Add("cape_3", "cape_2", new(0, 0.68f, -0.135f * Chest - 0.13f))
-        .Add("wing_r", "chest", new(0.06f, 1.32f, -0.13f * Chest))
-        .Lag(new Chain(["wing_r"], new(0.6f, 1.6f, -0.45f)) { Stiffness = 260, Drag = 12 })
-        .Lag(new Chain(["cape_1", "cape_2", "cape_3"], new(0, 0.3f, -0.135f * Chest - 0.18f))
-        {
-            Stiffness = 22,
-            Weight = 0.8f,
-            Avoids = [("spine", 0.17f * Chest), ("hips", 0.22f * Hips), ("train_2", 0.11f), .. Legs(0.17f, 0.2f)],
-        });
+    public Skeleton MakeHeroSkeleton(float weaponLength) =>
+        MakeSkeleton(weaponLength)
+            .Add("cape_1", "chest", new(0, 1.4f, -0.135f * Chest))
+            .Add("cape_2", "cape_1", new(0, 1.05f, -0.135f * Chest - 0.07f))
+            .Add("cape_3", "cape_2", new(0, 0.68f, -0.135f * Chest - 0.13f))
+            .Add("wing_r", "chest", new(0.06f, 1.32f, -0.13f * Chest))
+            .Lag(new Chain(["wing_r"], new(0.6f, 1.6f, -0.45f)) { Stiffness = 260, Drag = 12 })
+            .Lag(
+                new Chain(["cape_1", "cape_2", "cape_3"], new(0, 0.3f, -0.135f * Chest - 0.18f))
+                {
+                    Stiffness = 22,
+                    Weight = 0.8f,
+                    Avoids =
+                    [
+                        ("spine", 0.17f * Chest),
+                        ("hips", 0.22f * Hips),
+                        ("train_2", 0.11f),
+                        .. Legs(0.17f, 0.2f),
+                    ],
+                }
+            );
 
     private static (string, float)[] Legs(float knees, float feet) =>
         [("shin_r", knees), ("shin_l", knees), ("foot_r", feet), ("foot_l", feet)];

@@ -1,6 +1,8 @@
 namespace Orvane.Art.Places;
 
-/// <summary>The arithmetic of laying out land. A spot is x and z; a bearing is in degrees, 0 north (+z) and 90 east (+x).</summary>
+/// <summary>
+/// The arithmetic of laying out land. A spot is x and z; a bearing is in degrees, 0 north (+z) and 90 east (+x).
+/// </summary>
 internal static class Measures
 {
     public static Vector2 Polar(float bearing, float distance)
@@ -26,7 +28,9 @@ internal static class Measures
 
     /// <summary>Blotches of about that size in metres, from 0 to 1 and mostly near the middle.</summary>
     public static float Noise(Vector2 spot, float size, int seed) =>
-        0.58f * Swell(spot / size, seed) + 0.28f * Swell(spot / size * 2.1f, seed + 1) + 0.14f * Swell(spot / size * 4.3f, seed + 2);
+        0.58f * Swell(spot / size, seed)
+        + 0.28f * Swell(spot / size * 2.1f, seed + 1)
+        + 0.14f * Swell(spot / size * 4.3f, seed + 2);
 
     /// <summary>From 0 to 1, and always the same for the same cell.</summary>
     public static float Hash(int column, int row, int seed)
@@ -39,22 +43,27 @@ internal static class Measures
 
     /// <summary>So many values from the first to the last, evenly apart.</summary>
     public static IEnumerable<float> Steps(float first, float last, int count) =>
-        Enumerable.Range(0, count).Select(step => float.Lerp(first, last, count == 1 ? 0.5f : (float)step / (count - 1)));
+        Enumerable
+            .Range(0, count)
+            .Select(step => float.Lerp(first, last, count == 1 ? 0.5f : (float)step / (count - 1)));
 
     /// <summary>So many bearings all the way round.</summary>
-    public static IEnumerable<float> Around(int count, float first = 0) => Steps(first, first + 360, count + 1).Take(count);
+    public static IEnumerable<float> Around(int count, float first = 0) =>
+        Steps(first, first + 360, count + 1).Take(count);
 
     public static ReadOnlySpan<int> BothSides => [-1, 1];
 
     /// <summary>Turns the paint towards another by a share.</summary>
-    public static Paint Towards(this Paint paint, Paint other, float share) => Paint.Mix(paint, other, Math.Clamp(share, 0, 1));
+    public static Paint Towards(this Paint paint, Paint other, float share) =>
+        Paint.Mix(paint, other, Math.Clamp(share, 0, 1));
 
     public static Paint Blend(Paint one, Paint other, float share) => one.Towards(other, share);
 
     private static float Swell(Vector2 at, int seed)
     {
         var (column, row) = ((int)MathF.Floor(at.X), (int)MathF.Floor(at.Y));
-        float Along(int line) => float.Lerp(Hash(column, line, seed), Hash(column + 1, line, seed), Ramp(0, 1, at.X - column));
+        float Along(int line) =>
+            float.Lerp(Hash(column, line, seed), Hash(column + 1, line, seed), Ramp(0, 1, at.X - column));
         return float.Lerp(Along(row), Along(row + 1), Ramp(0, 1, at.Y - row));
     }
 }

@@ -15,16 +15,29 @@ internal sealed class PlaceGroup : ArtGroup
         [
             Arena.Compose,
             Battlefield.Compose,
-            Town.Compose, Hall.Compose, Muster.Compose,
-            TailorsCorner.Compose, Shrine.Compose, Court.Compose, Valour.Compose,
-            Keep.Field, Keep.Snows, Keep.Crater, Keep.Stormgate, Keep.Longnight, Keep.WyrmsSeat,
+            Town.Compose,
+            Hall.Compose,
+            Muster.Compose,
+            TailorsCorner.Compose,
+            Shrine.Compose,
+            Court.Compose,
+            Valour.Compose,
+            Keep.Field,
+            Keep.Snows,
+            Keep.Crater,
+            Keep.Stormgate,
+            Keep.Longnight,
+            Keep.WyrmsSeat,
         ];
         Parallel.ForEach(places, compose => compose().Write(output));
 
         // Where the campaign fights too, a landmark stands on the ground.
         (string Name, Func<Site> Compose)[] arenas =
         [
-            ("fields", Fields.Compose), ("ice", Ice.Compose), ("ember", Ember.Compose), ("dungeon", Dungeon.Compose),
+            ("fields", Fields.Compose),
+            ("ice", Ice.Compose),
+            ("ember", Ember.Compose),
+            ("dungeon", Dungeon.Compose),
             ("tower", Tower.Compose),
         ];
         Parallel.ForEach(arenas, arena =>

@@ -2,12 +2,14 @@ using System.Xml.Linq;
 
 namespace Orvane.Art.Places;
 
-/// <summary>A mesh that a place holds once and shows many times. Details are left out at the low quality levels.</summary>
+/// <summary>
+/// A mesh that a place holds once and shows many times. Details are left out at the low quality levels.
+/// </summary>
 internal sealed record Prop(string Name, Shape Shape, bool IsDetail);
 
 /// <summary>
-/// A place being built. The building blocks of Kit model round the origin with their front to the south, where the camera is,
-/// into <see cref="Brush"/>; the site puts them on the land and keeps figures out of them.
+/// A place being built. The building blocks of Kit model round the origin with their front to the south, where the
+/// camera is, into <see cref="Brush"/>; the site puts them on the land and keeps figures out of them.
 /// </summary>
 internal sealed partial class Site
 {
@@ -56,7 +58,8 @@ internal sealed partial class Site
     public T Pick<T>(params IReadOnlyList<T> choices) => choices[dice.Next(choices.Count)];
 
     /// <summary>No two stones have quite the same colour.</summary>
-    public Paint AnyStone() => Palette.Stone.Towards(Palette.OtherStone, Roll() * Roll(0.3f, 1.3f)) * Roll(0.93f, 1.05f);
+    public Paint AnyStone() =>
+        Palette.Stone.Towards(Palette.OtherStone, Roll() * Roll(0.3f, 1.3f)) * Roll(0.93f, 1.05f);
 
     public bool IsFree(Vector2 spot, float radius) => walkable.IsFree(spot, radius);
 
@@ -79,7 +82,9 @@ internal sealed partial class Site
     public void At(Vector3 position, float bearing, Action model, float scale = 1) =>
         Brush.Placed(position, Turns.Euler(0, bearing), scale, model);
 
-    /// <summary>Models as if on level land, and then lifts each corner of floor and buildings. Lamps and fittings stay.</summary>
+    /// <summary>
+    /// Models as if on level land, and then lifts each corner of floor and buildings. Lamps and fittings stay.
+    /// </summary>
     public void Raised(Func<Vector2, float> height, Action model)
     {
         Corner Lift(Corner corner) => corner with { Position = corner.Position + Up(height(corner.Position.Spot())) };
@@ -129,48 +134,101 @@ internal sealed partial class Site
     public void Enliven(Prop prop, XElement mover) => lively.Add((prop, mover));
 
     /// <summary>Up to so many spots between two distances from the middle that suit and have that much room.</summary>
-    public IEnumerable<Vector2> Scatter(int count, float nearest, float furthest, float room, Func<Vector2, bool>? suits = null)
+    public IEnumerable<Vector2> Scatter(
+        int count,
+        float nearest,
+        float furthest,
+        float room,
+        Func<Vector2, bool>? suits = null
+    )
     {
         var found = new List<Vector2>();
         for (int tries = count * 30; tries > 0 && found.Count < count; tries--)
         {
             var spot = Polar(Roll(0, 360), Roll(nearest, furthest));
-            if (suits?.Invoke(spot) == false || found.Exists(other => Vector2.Distance(other, spot) < room * 2) || !IsFree(spot, room))
+            if (
+                suits?.Invoke(spot) == false
+                || found.Exists(other => Vector2.Distance(other, spot) < room * 2)
+                || !IsFree(spot, room)
+            )
+            {
                 continue;
+            }
             found.Add(spot);
             yield return spot;
         }
     }
 
-    /// <summary>A part of what is being modelled that turns about a point of it, by these degrees in so many seconds.</summary>
-    public void Turning(string partName, Vector3 hub, Vector3 degrees, float seconds, Action model) => Move(partName, hub, model,
-        XElement.Parse($"""<TurnTween to="{Text(degrees)}" duration="{(int)seconds}" ease="linear" style="loop" />"""));
+    /// <summary>
+    /// A part of what is being modelled that turns about a point of it, by these degrees in so many seconds.
+    /// </summary>
+    public void Turning(string partName, Vector3 hub, Vector3 degrees, float seconds, Action model) =>
+        Move(
+            partName,
+            hub,
+            model,
+            XElement.Parse(
+                $"""<TurnTween to="{Text(degrees)}" duration="{(int)seconds}" ease="linear" style="loop" />"""
+            )
+        );
 
     /// <summary>A part that drifts so many metres to the east and up, at so many a second, and back.</summary>
-    public void Drifting(string partName, Vector3 point, Vector2 metres, Vector2 speed, Action model) => Move(partName, point, model,
-        new XElement("Rulemovement", Number("x_length", metres.X), Number("x_speed", speed.X), Number("y_length", metres.Y),
-            Number("y_speed", speed.Y)));
+    public void Drifting(string partName, Vector3 point, Vector2 metres, Vector2 speed, Action model) =>
+        Move(
+            partName,
+            point,
+            model,
+            new XElement(
+                "Rulemovement",
+                Number("x_length", metres.X),
+                Number("x_speed", speed.X),
+                Number("y_length", metres.Y),
+                Number("y_speed", speed.Y)
+            )
+        );
 
     /// <summary>Cloth through which waves run, six of its own metres long: model it larger than it stands.</summary>
-    public void Billowing(string partName, Vector3 point, int speed, Action model) => Move(partName, point, model,
-        new XElement("Cloth", Number("scale", 1), Number("speed", speed)));
+    public void Billowing(string partName, Vector3 point, int speed, Action model) =>
+        Move(partName, point, model, new XElement("Cloth", Number("scale", 1), Number("speed", speed)));
 
-    public void Lamp(Vector3 point, int colour, float range, float intensity = 1, float halo = 0.9f) => lamps.Add(new XElement(
-        "light", Position(point), new XAttribute("colour", $"#{colour:X6}"),
-        Number("range", range), Number("intensity", intensity), Number("halo", halo)));
+    public void Lamp(Vector3 point, int colour, float range, float intensity = 1, float halo = 0.9f) =>
+        lamps.Add(
+            new XElement(
+                "light",
+                Position(point),
+                new XAttribute("colour", $"#{colour:X6}"),
+                Number("range", range),
+                Number("intensity", intensity),
+                Number("halo", halo)
+            )
+        );
 
     /// <summary>A lamp that flickers, no two neighbours in step.</summary>
     public void Flame(Vector3 point, int colour, float range, float intensity, float halo)
     {
         Lamp(point, colour, range, intensity, halo);
-        lamps[^1].Add(new XElement(
-            "Lighting", new XAttribute("flashingFlg", true), Number("lighting", intensity * (0.9f + lamps.Count * 0.37f % 0.8f)),
-            Number("minLight", intensity * 0.82f), Number("maxLight", intensity * 1.06f)));
+        lamps[^1]
+            .Add(
+                new XElement(
+                    "Lighting",
+                    new XAttribute("flashingFlg", true),
+                    Number("lighting", intensity * (0.9f + lamps.Count * 0.37f % 0.8f)),
+                    Number("minLight", intensity * 0.82f),
+                    Number("maxLight", intensity * 1.06f)
+                )
+            );
     }
 
     /// <summary>Places one of the templates of Prefabs/Ambience, such as a fire.</summary>
     public void Fit(string template, Vector3 point, float bearing = 0) =>
-        fittings.Add(new XElement("use", new XAttribute("template", $"Prefabs/Ambience/{template}"), Position(point), Rotation(bearing)));
+        fittings.Add(
+            new XElement(
+                "use",
+                new XAttribute("template", $"Prefabs/Ambience/{template}"),
+                Position(point),
+                Rotation(bearing)
+            )
+        );
 
     /// <summary>An empty object by which scenes find a spot and the way to face there.</summary>
     public void Mark(string id, Vector3 point, float bearing) =>
@@ -183,8 +241,13 @@ internal sealed partial class Site
 
     private static XAttribute Rotation(float bearing) => new("rotation", Text(Up(bearing)));
 
-    private static string Text(Vector3 point) => string.Join(' ', new[] { point.X, point.Y, point.Z }.Select(
-        value => (Math.Round(value, 4) + 0).ToString(System.Globalization.CultureInfo.InvariantCulture)));
+    private static string Text(Vector3 point) =>
+        string.Join(
+            ' ',
+            new[] { point.X, point.Y, point.Z }.Select(value =>
+                (Math.Round(value, 4) + 0).ToString(System.Globalization.CultureInfo.InvariantCulture)
+            )
+        );
 
     private XAttribute Position(Vector3 point) => new("position", Text(Vector3.Transform(point, Brush.Placement)));
 }

@@ -1,6 +1,8 @@
 namespace Orvane.Art.Places;
 
-/// <summary>Where the middle of a figure may be: an outline, less the footprint of everything that was put in the way.</summary>
+/// <summary>
+/// Where the middle of a figure may be: an outline, less the footprint of everything that was put in the way.
+/// </summary>
 internal sealed class WalkableGround(Polygon outline)
 {
     private const float Clearance = 0.5f;
@@ -18,12 +20,19 @@ internal sealed class WalkableGround(Polygon outline)
 
     public void Block(Polygon footprint) => footprints.Add(footprint);
 
-    /// <summary>Takes out the box round these triangles, turned by the bearing; for round things its corners are given back.</summary>
+    /// <summary>
+    /// Takes out the box round these triangles, turned by the bearing; for round things its corners are given back.
+    /// </summary>
     public void Block(ReadOnlySpan<Corner> triangles, float floor, float bearing)
     {
-        var spots = triangles.ToArray().Select(corner => corner.Position).Chunk(3)
+        var spots = triangles
+            .ToArray()
+            .Select(corner => corner.Position)
+            .Chunk(3)
             .Where(three => three.Max(point => point.Y) > floor + Ankle && three.Min(point => point.Y) < floor + Head)
-            .SelectMany(three => three).Select(point => point.Spot()).ToList();
+            .SelectMany(three => three)
+            .Select(point => point.Spot())
+            .ToList();
         if (spots.Count == 0)
             return;
 
@@ -38,7 +47,8 @@ internal sealed class WalkableGround(Polygon outline)
         footprints.Add(footprint);
     }
 
-    public bool IsFree(Vector2 spot, float radius) => footprints.TrueForAll(footprint => footprint.Outside(spot) > radius - Clearance);
+    public bool IsFree(Vector2 spot, float radius) =>
+        footprints.TrueForAll(footprint => footprint.Outside(spot) > radius - Clearance);
 
     /// <summary>The convex pieces that can be reached from a spot; nooks behind obstacles are left out.</summary>
     public List<Polygon> ReachedFrom(Vector2 start)
@@ -48,8 +58,13 @@ internal sealed class WalkableGround(Polygon outline)
             pieces = [.. pieces.SelectMany(piece => piece.Without(footprint))];
 
         List<Polygon> reached =
-            [.. islands.Select(island => island.Middle).Prepend(start).Select(spot =>
-                pieces.MinBy(piece => piece.Outside(spot))!).Distinct()];
+        [
+            .. islands
+                .Select(island => island.Middle)
+                .Prepend(start)
+                .Select(spot => pieces.MinBy(piece => piece.Outside(spot))!)
+                .Distinct(),
+        ];
         for (int i = 0; i < reached.Count; i++)
             reached.AddRange([.. pieces.Except(reached).Where(reached[i].Borders)]);
         return reached;

@@ -1,6 +1,8 @@
 namespace Orvane.Art;
 
-/// <summary>Bakes into each corner how much of the sky it sees, by casting rays against a tree of boxes around the triangles.</summary>
+/// <summary>
+/// Bakes into each corner how much of the sky it sees, by casting rays against a tree of boxes around the triangles.
+/// </summary>
 public sealed class Occlusion
 {
     private const int LeafSize = 4;
@@ -12,17 +14,32 @@ public sealed class Occlusion
     /// <summary>These shapes are what stands in the way.</summary>
     public Occlusion(params IEnumerable<Shape> blockers)
     {
-        triangles = [.. blockers.SelectMany(shape => shape.Corners.ToArray().Chunk(3))
-            .Select(three =>
-                new Triangle(three[0].Position, three[1].Position - three[0].Position, three[2].Position - three[0].Position))];
+        triangles =
+        [
+            .. blockers
+                .SelectMany(shape => shape.Corners.ToArray().Chunk(3))
+                .Select(three => new Triangle(
+                    three[0].Position,
+                    three[1].Position - three[0].Position,
+                    three[2].Position - three[0].Position
+                )),
+        ];
         Split(0, 0, triangles.Length);
     }
 
-    /// <summary>What is further away than <paramref name="reach"/> casts no shade. A ground at that height shades too.</summary>
+    /// <summary>What is further away than <paramref name="reach"/> casts no shade. A ground at that height shades
+    /// too.</summary>
     public void Bake(Shape shape, float reach, int rays = 24, float ground = float.NegativeInfinity)
     {
-        var spots = shape.Finish().Corners.ToArray().Select(corner => (corner.Position, corner.Normal)).Distinct().ToArray();
-        var openness = spots.AsParallel().ToDictionary(spot => spot, spot => OpennessAt(spot.Position, spot.Normal, reach, rays, ground));
+        var spots = shape
+            .Finish()
+            .Corners.ToArray()
+            .Select(corner => (corner.Position, corner.Normal))
+            .Distinct()
+            .ToArray();
+        var openness = spots
+            .AsParallel()
+            .ToDictionary(spot => spot, spot => OpennessAt(spot.Position, spot.Normal, reach, rays, ground));
         foreach (ref var corner in shape.Corners)
             corner.Openness = openness[(corner.Position, corner.Normal)];
     }
@@ -40,8 +57,15 @@ public sealed class Occlusion
             // Spread evenly over a disc and lifted onto the dome, so that steep light counts for more.
             float outwards = MathF.Sqrt((i + 0.5f) / rays);
             var (z, x) = MathF.SinCos(i * goldenAngle);
-            var way = Vector3.Transform(new Vector3(x * outwards, MathF.Sqrt(1 - outwards * outwards), z * outwards), turn);
-            float free = Cast(point + normal * Lift, way, way.Y < 0 ? Math.Clamp((ground - point.Y) / way.Y, 0, reach) : reach);
+            var way = Vector3.Transform(
+                new Vector3(x * outwards, MathF.Sqrt(1 - outwards * outwards), z * outwards),
+                turn
+            );
+            float free = Cast(
+                point + normal * Lift,
+                way,
+                way.Y < 0 ? Math.Clamp((ground - point.Y) / way.Y, 0, reach) : reach
+            );
             sum += MathF.Pow(free / reach, 0.6f);
         }
 
@@ -52,19 +76,27 @@ public sealed class Occlusion
     {
         Span<int> open = stackalloc int[64];
         var slowness = Vector3.One / way;
-        for (int count = 1; count > 0;)
+        for (int count = 1; count > 0; )
         {
             var branch = branches[open[--count]];
             var (one, two) = ((branch.Low - from) * slowness, (branch.High - from) * slowness);
             var (enter, leave) = (Vector3.MinNative(one, two), Vector3.MaxNative(one, two));
-            if (Math.Max(Math.Max(enter.X, enter.Y), Math.Max(enter.Z, 0))
-                > Math.Min(Math.Min(leave.X, leave.Y), Math.Min(leave.Z, nearest)))
+            if (
+                Math.Max(Math.Max(enter.X, enter.Y), Math.Max(enter.Z, 0))
+                > Math.Min(Math.Min(leave.X, leave.Y), Math.Min(leave.Z, nearest))
+            )
+            {
                 continue;
+            }
             if (branch.Count > LeafSize)
+            {
                 (open[count++], open[count++]) = (branch.First, branch.First + 1);
+            }
             else
+            {
                 foreach (ref var triangle in triangles.AsSpan(branch.First, branch.Count))
                     nearest = Math.Min(nearest, triangle.Distance(from, way));
+            }
         }
 
         return nearest;
@@ -85,16 +117,22 @@ public sealed class Occlusion
             return;
 
         var size = high - low;
-        int axis = size.X > size.Y && size.X > size.Z ? 0 : size.Y > size.Z ? 1 : 2;
+        int axis =
+            size.X > size.Y && size.X > size.Z ? 0
+            : size.Y > size.Z ? 1
+            : 2;
         float[] middles = Array.ConvertAll(triangles[first..(first + count)], triangle =>
-            (triangle.A + (triangle.ToB + triangle.ToC) / 3)[axis]);
+            (triangle.A + (triangle.ToB + triangle.ToC) / 3)[axis]
+        );
         middles.AsSpan().Sort(triangles.AsSpan(first, count));
         branches.AddRange(default(Branch), default(Branch));
         Split(halves, first, count / 2);
         Split(halves + 1, first + count / 2, count - count / 2);
     }
 
-    /// <summary>With few enough triangles a leaf, and First is the first of them; else First is the first of its two halves.</summary>
+    /// <summary>
+    /// With few enough triangles a leaf, and First is the first of them; else First is the first of its two halves.
+    /// </summary>
     private readonly record struct Branch(Vector3 Low, Vector3 High, int First, int Count);
 
     private readonly record struct Triangle(Vector3 A, Vector3 ToB, Vector3 ToC)

@@ -6,7 +6,11 @@ public readonly record struct Paint(Vector3 Colour, float Metal = 0, float Gloss
     public static implicit operator Paint(int rgb) => new(Rgb(rgb));
 
     /// <summary>Lighter or darker.</summary>
-    public static Paint operator *(Paint paint, float factor) => paint with { Colour = Vector3.Min(paint.Colour * factor, Vector3.One) };
+    public static Paint operator *(Paint paint, float factor) =>
+        paint with
+        {
+            Colour = Vector3.Min(paint.Colour * factor, Vector3.One),
+        };
 
     public static Vector3 Rgb(int rgb) => new Vector3(rgb >> 16 & 255, rgb >> 8 & 255, rgb & 255) / 255;
 
@@ -14,12 +18,19 @@ public readonly record struct Paint(Vector3 Colour, float Metal = 0, float Gloss
 
     public static Paint Glowing(int rgb, float glow = 1) => new(Rgb(rgb), 0, 0.4f, glow);
 
-    public static Paint Mix(Paint from, Paint to, float share) => new(
-        Vector3.Lerp(from.Colour, to.Colour, share), float.Lerp(from.Metal, to.Metal, share), float.Lerp(from.Gloss, to.Gloss, share),
-        float.Lerp(from.Glow, to.Glow, share), float.Lerp(from.Sway, to.Sway, share));
+    public static Paint Mix(Paint from, Paint to, float share) =>
+        new(
+            Vector3.Lerp(from.Colour, to.Colour, share),
+            float.Lerp(from.Metal, to.Metal, share),
+            float.Lerp(from.Gloss, to.Gloss, share),
+            float.Lerp(from.Glow, to.Glow, share),
+            float.Lerp(from.Sway, to.Sway, share)
+        );
 }
 
-/// <summary>The one or two bones that move a corner, by their place in the skeleton; the share is the second one's.</summary>
+/// <summary>
+/// The one or two bones that move a corner, by their place in the skeleton; the share is the second one's.
+/// </summary>
 public readonly record struct Binding(int Bone, int Other = 0, float Share = 0)
 {
     public static implicit operator Binding(int bone) => new(bone);
@@ -42,13 +53,13 @@ public record struct Corner(Vector3 Position, Paint Paint, Binding Binding, int 
     public float Openness { get; set; } = 1;
 }
 
-/// <summary>A cross-section of a loft, lying in its own x-z plane. Squareness 2 is an ellipse, 4 nearly a box.</summary>
+/// <summary>
+/// A cross-section of a loft, lying in its own x-z plane. Squareness 2 is an ellipse, 4 nearly a box.
+/// </summary>
 public readonly record struct Ring(Vector3 Centre, float Side, float Front, float Back)
 {
     public Ring(Vector3 centre, float radius)
-        : this(centre, radius, radius, radius)
-    {
-    }
+        : this(centre, radius, radius, radius) { }
 
     public Quaternion Turn { get; init; } = Quaternion.Identity;
 
@@ -63,7 +74,10 @@ public readonly record struct Ring(Vector3 Centre, float Side, float Front, floa
     public Vector3 PointAt(float degrees)
     {
         var (z, x) = MathF.SinCos(float.DegreesToRadians(degrees));
-        float reach = MathF.Pow(MathF.Pow(MathF.Abs(x), Squareness) + MathF.Pow(MathF.Abs(z), Squareness), -1 / Squareness);
+        float reach = MathF.Pow(
+            MathF.Pow(MathF.Abs(x), Squareness) + MathF.Pow(MathF.Abs(z), Squareness),
+            -1 / Squareness
+        );
         return Centre + Vector3.Transform(new Vector3(x * Side, 0, z * (z > 0 ? Front : Back)) * reach, Turn);
     }
 }

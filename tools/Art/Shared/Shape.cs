@@ -3,8 +3,8 @@ using System.Runtime.InteropServices;
 namespace Orvane.Art;
 
 /// <summary>
-/// A mesh being modelled in the game's space, as loose triangles whose cross(b - a, c - a) points outwards.
-/// Paint, binding and placement are like a brush: they hold for all that is added after them.
+/// A mesh being modelled in the game's space, as loose triangles whose cross(b - a, c - a) points outwards. Paint,
+/// binding and placement are like a brush: they hold for all that is added after them.
 /// </summary>
 public sealed partial class Shape
 {
@@ -20,7 +20,9 @@ public sealed partial class Shape
     /// <summary>Whether the solids added from now on show their facets instead of being shaded as round.</summary>
     public bool Faceted { get; set; }
 
-    /// <summary>Three a triangle. Keep its length as a mark, and what is added after it can be changed in place.</summary>
+    /// <summary>
+    /// Three a triangle. Keep its length as a mark, and what is added after it can be changed in place.
+    /// </summary>
     public Span<Corner> Corners => CollectionsMarshal.AsSpan(corners);
 
     public int TriangleCount => corners.Count / 3;
@@ -53,7 +55,11 @@ public sealed partial class Shape
     public void Placed(Vector3 position, Quaternion turn, float scale, Action model)
     {
         var outer = Placement;
-        Placement = Matrix4x4.CreateScale(scale) * Matrix4x4.CreateFromQuaternion(turn) * Matrix4x4.CreateTranslation(position) * outer;
+        Placement =
+            Matrix4x4.CreateScale(scale)
+            * Matrix4x4.CreateFromQuaternion(turn)
+            * Matrix4x4.CreateTranslation(position)
+            * outer;
         model();
         Placement = outer;
     }
@@ -70,13 +76,18 @@ public sealed partial class Shape
         for (int i = start, end = corners.Count; i < end; i += 3)
             corners.AddRange(Twin(corners[i]), Twin(corners[i + 2]), Twin(corners[i + 1]));
 
-        Corner Twin(Corner corner) => corner with
-        {
-            Position = Vector3.Transform(corner.Position, mirror),
-            Normal = Vector3.TransformNormal(corner.Normal, mirror),
-            Binding = corner.Binding with { Bone = twinOf(corner.Binding.Bone), Other = twinOf(corner.Binding.Other) },
-            Patch = twins.TryGetValue(corner.Patch, out int twin) ? twin : twins[corner.Patch] = ++patches,
-        };
+        Corner Twin(Corner corner) =>
+            corner with
+            {
+                Position = Vector3.Transform(corner.Position, mirror),
+                Normal = Vector3.TransformNormal(corner.Normal, mirror),
+                Binding = corner.Binding with
+                {
+                    Bone = twinOf(corner.Binding.Bone),
+                    Other = twinOf(corner.Binding.Other),
+                },
+                Patch = twins.TryGetValue(corner.Patch, out int twin) ? twin : twins[corner.Patch] = ++patches,
+            };
     }
 
     /// <summary>Models, and then changes each corner of what was added.</summary>
@@ -93,14 +104,17 @@ public sealed partial class Shape
     {
         foreach (var corner in other.corners)
         {
-            corners.Add(corner with
-            {
-                Position = Vector3.Transform(corner.Position, Placement),
-                Normal = corner.Normal == Vector3.Zero
-                    ? Vector3.Zero
-                    : Vector3.Normalize(Vector3.TransformNormal(corner.Normal, Placement)),
-                Patch = corner.Patch == 0 ? 0 : corner.Patch + patches,
-            });
+            corners.Add(
+                corner with
+                {
+                    Position = Vector3.Transform(corner.Position, Placement),
+                    Normal =
+                        corner.Normal == Vector3.Zero
+                            ? Vector3.Zero
+                            : Vector3.Normalize(Vector3.TransformNormal(corner.Normal, Placement)),
+                    Patch = corner.Patch == 0 ? 0 : corner.Patch + patches,
+                }
+            );
         }
 
         patches += other.patches;
@@ -114,7 +128,10 @@ public sealed partial class Shape
         for (int i = 0; i < all.Length; i++)
         {
             if (all[i].Normal == Vector3.Zero && all[i].Patch != 0)
-                CollectionsMarshal.GetValueRefOrAddDefault(sums, Meeting(all[i]), out _) += FaceNormal(all, i) * AngleAt(all, i);
+            {
+                CollectionsMarshal.GetValueRefOrAddDefault(sums, Meeting(all[i]), out _) +=
+                    FaceNormal(all, i) * AngleAt(all, i);
+            }
         }
 
         for (int i = 0; i < all.Length; i++)
@@ -129,7 +146,8 @@ public sealed partial class Shape
     }
 
     // Adding zero turns a negative zero into the one that equals its neighbour.
-    private static (Vector3, int) Meeting(in Corner corner) => (Vector3.Round(corner.Position * 4000) + Vector3.Zero, corner.Patch);
+    private static (Vector3, int) Meeting(in Corner corner) =>
+        (Vector3.Round(corner.Position * 4000) + Vector3.Zero, corner.Patch);
 
     private static Vector3 Edge(Span<Corner> all, int from, int ahead) =>
         all[from - from % 3 + (from + ahead) % 3].Position - all[from].Position;

@@ -33,7 +33,8 @@ internal static class Hall
         return (new Signal(left), new Signal(right));
     }
 
-    public static Signal InRoom(this Signal sound, float seconds, float share = 0.25f) => sound.Add(Echo(sound, seconds).Left, share);
+    public static Signal InRoom(this Signal sound, float seconds, float share = 0.25f) =>
+        sound.Add(Echo(sound, seconds).Left, share);
 
     // An all-pass, which turns each click into many.
     private static void Smear(float[] samples, int length)

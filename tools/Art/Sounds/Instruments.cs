@@ -19,17 +19,30 @@ internal static class Instruments
             .Map((sample, time) => sample * Math.Clamp((seconds + 0.12f - time) / 0.12f, 0, 1));
 
     public static Signal Flute(float hertz, float seconds) =>
-        Held(hertz, seconds + 0.12f, 0.004f, n => n switch { 1 => 1, 2 => 0.26f, 3 => 0.11f, 4 => 0.03f, _ => 0 })
-            .Add(Signal.Noise(seconds + 0.12f, (int)hertz).Band(hertz * 2, sharpness: 3), 0.09f).Swell(0.06f, 0.18f);
+        Held(hertz, seconds + 0.12f, 0.004f, n => n switch
+                {
+                    1 => 1,
+                    2 => 0.26f,
+                    3 => 0.11f,
+                    4 => 0.03f,
+                    _ => 0,
+                })
+            .Add(Signal.Noise(seconds + 0.12f, (int)hertz).Band(hertz * 2, sharpness: 3), 0.09f)
+            .Swell(0.06f, 0.18f);
 
     public static Signal Horn(float hertz, float seconds) =>
-        Held(hertz, seconds + 0.1f, 0.002f, n => MathF.Exp(-n * hertz / 1300) / MathF.Sqrt(n)).Peak(1).Swell(0.055f, 0.17f);
+        Held(hertz, seconds + 0.1f, 0.002f, n => MathF.Exp(-n * hertz / 1300) / MathF.Sqrt(n))
+            .Peak(1)
+            .Swell(0.055f, 0.17f);
 
     public static Signal Strings(float hertz, float seconds) => Section(hertz, seconds + 0.7f, 1900).Swell(0.55f, 0.9f);
 
-    public static Signal ShortStrings(float hertz, float seconds) => Section(hertz, seconds * 2.6f, 2300).Struck(0.018f);
+    public static Signal ShortStrings(float hertz, float seconds) =>
+        Section(hertz, seconds * 2.6f, 2300).Struck(0.018f);
 
-    /// <summary>A struck thing: its partials as multiples of the frequency, with their levels. The higher ones die sooner.</summary>
+    /// <summary>
+    /// A struck thing: its partials as multiples of the frequency, with their levels. The higher ones die sooner.
+    /// </summary>
     public static Signal Modes(float hertz, float seconds, params IEnumerable<(float Ratio, float Level)> modes)
     {
         var sum = Signal.Silence(seconds);
@@ -39,7 +52,8 @@ internal static class Instruments
     }
 
     /// <summary>
-    /// A waveform of harmonics, each as strong as <paramref name="levelOf"/> says, that stops short of what would fold back.
+    /// A waveform of harmonics, each as strong as <paramref name="levelOf"/> says, that stops short of what would fold
+    /// back.
     /// </summary>
     public static Func<double, double> Harmonics(float hertz, Func<int, float> levelOf)
     {
@@ -60,17 +74,27 @@ internal static class Instruments
     }
 
     public static Signal Drum(float hertz, float seconds) =>
-        Signal.Cycle(seconds, time => hertz * (1 + 0.7f * MathF.Exp(-time * 32)), Math.Sin).Struck()
+        Signal
+            .Cycle(seconds, time => hertz * (1 + 0.7f * MathF.Exp(-time * 32)), Math.Sin)
+            .Struck()
             .With(Signal.Tone(seconds / 2, hertz * 1.9f, hertz * 1.6f).Struck(), 0.35f)
-            .With(Signal.Noise(0.12f, (int)hertz).Low(hertz * 14).Struck(), 0.4f).Peak(1);
+            .With(Signal.Noise(0.12f, (int)hertz).Low(hertz * 14).Struck(), 0.4f)
+            .Peak(1);
 
     private static Signal Plucked(float hertz, float seconds, float softness) =>
-        Modes(hertz, seconds, Enumerable.Range(1, 12).Select(n => ((float)n, MathF.Abs(MathF.Sin(n * 0.72f)) / MathF.Pow(n, softness))));
+        Modes(
+            hertz,
+            seconds,
+            Enumerable.Range(1, 12).Select(n => ((float)n, MathF.Abs(MathF.Sin(n * 0.72f)) / MathF.Pow(n, softness)))
+        );
 
     // The vibrato sets in late, as a player's does.
     private static Signal Held(float hertz, float seconds, float vibrato, Func<int, float> levelOf) =>
-        Signal.Cycle(seconds, time => hertz * (1 + vibrato * MathF.Min(time / 0.6f, 1) * MathF.Sin(MathF.Tau * 5.1f * time)),
-            Harmonics(hertz, levelOf));
+        Signal.Cycle(
+            seconds,
+            time => hertz * (1 + vibrato * MathF.Min(time / 0.6f, 1) * MathF.Sin(MathF.Tau * 5.1f * time)),
+            Harmonics(hertz, levelOf)
+        );
 
     private static Signal Section(float hertz, float seconds, float brightness)
     {
@@ -79,8 +103,12 @@ internal static class Instruments
         foreach (int player in (int[])[-2, -1, 0, 1, 2])
         {
             float Pitch(float time) =>
-                hertz * (1 + 0.0017f * player + 0.002f * MathF.Sin(MathF.Tau * (4.9f + 0.37f * player) * time + player));
-            sum.Add(Signal.Cycle(seconds, Pitch, phase => shape((phase + player * player * 1.3 + player + 3) % Math.Tau)), 1);
+                hertz
+                * (1 + 0.0017f * player + 0.002f * MathF.Sin(MathF.Tau * (4.9f + 0.37f * player) * time + player));
+            sum.Add(
+                Signal.Cycle(seconds, Pitch, phase => shape((phase + player * player * 1.3 + player + 3) % Math.Tau)),
+                1
+            );
         }
 
         return sum.Peak(1);

@@ -9,7 +9,8 @@ internal static class Notes
     public static int Pitch(string note) => Class(note) + 12 * (note[^1] - '0' + 1);
 
     /// <summary>
-    /// Root, third and fifth of a chord such as "Bb" or "F#m", with the root in the octave from <paramref name="lowest"/> up.
+    /// Root, third and fifth of a chord such as "Bb" or "F#m", with the root in the octave from
+    /// <paramref name="lowest"/> up.
     /// </summary>
     public static int[] Chord(string name, int lowest)
     {
@@ -20,5 +21,11 @@ internal static class Notes
     /// <summary>The same note in the octave from <paramref name="lowest"/> up.</summary>
     public static int Lift(int pitch, int lowest) => lowest + ((pitch - lowest) % 12 + 12) % 12;
 
-    private static int Class(string name) => "C D EF G A B".IndexOf(name[0]) + (name is [_, '#', ..] ? 1 : name is [_, 'b', ..] ? -1 : 0);
+    private static int Class(string name) =>
+        "C D EF G A B".IndexOf(name[0])
+        + (
+            name is [_, '#', ..] ? 1
+            : name is [_, 'b', ..] ? -1
+            : 0
+        );
 }

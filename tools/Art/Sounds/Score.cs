@@ -1,6 +1,8 @@
 namespace Orvane.Art.Sounds;
 
-/// <summary>A piece being played into two channels, section by section. All parts of a section begin at its first bar.</summary>
+/// <summary>
+/// A piece being played into two channels, section by section. All parts of a section begin at its first bar.
+/// </summary>
 internal sealed class Score(float beatsAMinute, int beatsABar)
 {
     private const float Loudness = 0.085f;
@@ -25,14 +27,20 @@ internal sealed class Score(float beatsAMinute, int beatsABar)
         return this;
     }
 
-    /// <summary>Notes with their beats, such as "A4:1.5 D5:.5 -:2 | …"; a bar that does not add up is refused.</summary>
+    /// <summary>
+    /// Notes with their beats, such as "A4:1.5 D5:.5 -:2 | …"; a bar that does not add up is refused.
+    /// </summary>
     public Score Melody(Instrument instrument, string tune, float level, int octave = 0)
     {
         string[] bars = tune.Split('|');
         for (int bar = 0; bar < bars.Length; bar++)
         {
             float beat = 0;
-            foreach (string[] note in bars[bar].Split((char[]?)null, StringSplitOptions.RemoveEmptyEntries).Select(word => word.Split(':')))
+            foreach (
+                string[] note in bars[bar]
+                    .Split((char[]?)null, StringSplitOptions.RemoveEmptyEntries)
+                    .Select(word => word.Split(':'))
+            )
             {
                 float beats = note.Length > 1 ? float.Parse(note[1]) : 1;
                 if (note[0] != "-")
@@ -54,14 +62,24 @@ internal sealed class Score(float beatsAMinute, int beatsABar)
         {
             int[] chord = Notes.Chord(chords[bar], 0);
             for (int voice = 0; voice < chord.Length; voice++)
-                Play(instrument, Notes.Lift(chord[voice], Notes.Pitch(lowest)), bar * beatsABar, beatsABar, level, (voice - 1) * 0.55f);
+            {
+                Play(
+                    instrument,
+                    Notes.Lift(chord[voice], Notes.Pitch(lowest)),
+                    bar * beatsABar,
+                    beatsABar,
+                    level,
+                    (voice - 1) * 0.55f
+                );
+            }
         }
 
         return this;
     }
 
     /// <summary>
-    /// A figure that fills each bar in even steps: 0, 1 and 2 are root, third and fifth, 3 to 8 the same higher up, a dot rests.
+    /// A figure that fills each bar in even steps: 0, 1 and 2 are root, third and fifth, 3 to 8 the same higher up, a
+    /// dot rests.
     /// </summary>
     public Score Figure(Instrument instrument, string figure, float level, string lowest, float pan = -0.35f)
     {
@@ -75,7 +93,14 @@ internal sealed class Score(float beatsAMinute, int beatsABar)
                     continue;
                 int steps = 1 + figure.Skip(i + 1).TakeWhile(mark => mark == '.').Count();
                 float accent = i * step % 1 == 0 ? 1 : 0.75f;
-                Play(instrument, chord[place % 3] + 12 * (place / 3), bar * beatsABar + i * step, step * steps, level * accent, pan);
+                Play(
+                    instrument,
+                    chord[place % 3] + 12 * (place / 3),
+                    bar * beatsABar + i * step,
+                    step * steps,
+                    level * accent,
+                    pan
+                );
             }
         }
 
@@ -91,7 +116,14 @@ internal sealed class Score(float beatsAMinute, int beatsABar)
             for (int i = 0; i < marks.Length; i++)
             {
                 if (marks[i] != '.')
-                    Place(stroke, (bar + (float)i / marks.Length) * beatsABar, marks[i] == 'X' ? level : level * 0.5f, pan);
+                {
+                    Place(
+                        stroke,
+                        (bar + (float)i / marks.Length) * beatsABar,
+                        marks[i] == 'X' ? level : level * 0.5f,
+                        pan
+                    );
+                }
             }
         }
 
@@ -103,7 +135,9 @@ internal sealed class Score(float beatsAMinute, int beatsABar)
     {
         var echo = Hall.Echo(left.Copy().Add(right, 1), hallSeconds);
         float[][] channels = [Loop(left.Add(echo.Left, hallShare)), Loop(right.Add(echo.Right, hallShare))];
-        float gain = Loudness / (float)Math.Sqrt(channels.SelectMany(channel => channel).Average(sample => (double)sample * sample));
+        float gain =
+            Loudness
+            / (float)Math.Sqrt(channels.SelectMany(channel => channel).Average(sample => (double)sample * sample));
         return Array.ConvertAll(channels, channel => Array.ConvertAll(channel, sample => MathF.Tanh(sample * gain)));
     }
 

@@ -1,6 +1,8 @@
 namespace Orvane.Art.Sounds;
 
-/// <summary>One channel of sound. Every operation changes the signal itself and answers it, so that recipes read as chains.</summary>
+/// <summary>
+/// One channel of sound. Every operation changes the signal itself and answers it, so that recipes read as chains.
+/// </summary>
 internal sealed class Signal(float[] samples)
 {
     public const int Rate = 32000;
@@ -69,7 +71,8 @@ internal sealed class Signal(float[] samples)
 
     public Signal Saturate(float drive) => Peak(1).Map((sample, _) => MathF.Tanh(sample * drive));
 
-    public Signal Low(float hertz, float? toHertz = null) => Filter(Glide(hertz, toHertz ?? hertz, Seconds), 0.7f, (low, _, _) => low);
+    public Signal Low(float hertz, float? toHertz = null) =>
+        Filter(Glide(hertz, toHertz ?? hertz, Seconds), 0.7f, (low, _, _) => low);
 
     public Signal High(float hertz) => Filter(_ => hertz, 0.7f, (_, _, high) => high);
 
@@ -98,15 +101,20 @@ internal sealed class Signal(float[] samples)
     // A state-variable filter, which stays calm while its frequency moves.
     private Signal Filter(Func<float, float> hertzAt, float sharpness, Func<float, float, float, float> pick)
     {
-        float first = 0, second = 0, hertz = 0, g = 0;
-        return Map((sample, time) =>
-        {
-            if (hertzAt(time) is var now && now != hertz)
-                (hertz, g) = (now, MathF.Tan(MathF.PI * MathF.Min(now, Rate * 0.45f) / Rate));
-            float band = (first + g * (sample - second)) / (1 + g * (g + 1 / sharpness));
-            float low = second + g * band;
-            (first, second) = (2 * band - first, 2 * low - second);
-            return pick(low, band, sample - band / sharpness - low);
-        });
+        float first = 0,
+            second = 0,
+            hertz = 0,
+            g = 0;
+        return Map(
+            (sample, time) =>
+            {
+                if (hertzAt(time) is var now && now != hertz)
+                    (hertz, g) = (now, MathF.Tan(MathF.PI * MathF.Min(now, Rate * 0.45f) / Rate));
+                float band = (first + g * (sample - second)) / (1 + g * (g + 1 / sharpness));
+                float low = second + g * band;
+                (first, second) = (2 * band - first, 2 * low - second);
+                return pick(low, band, sample - band / sharpness - low);
+            }
+        );
     }
 }

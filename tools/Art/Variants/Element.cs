@@ -1,6 +1,8 @@
 namespace Orvane.Art.Variants;
 
-/// <summary>What a monster is dyed in, from its darkest to its lightest paint, and what glows and drifts about it.</summary>
+/// <summary>
+/// What a monster is dyed in, from its darkest to its lightest paint, and what glows and drifts about it.
+/// </summary>
 internal sealed record Element(string Name, Paint Dark, Paint Light, int Glow, string Particle, Tint Tint)
 {
     public static readonly Element[] All =
@@ -13,9 +15,14 @@ internal sealed record Element(string Name, Paint Dark, Paint Light, int Glow, s
     ];
 
     /// <summary>
-    /// These, and that of the last lich, who stands on ground as dark and red as his old robe: his is a pale shroud, and his fire is cold.
+    /// These, and that of the last lich, who stands on ground as dark and red as his old robe: his is a pale shroud,
+    /// and his fire is cold.
     /// </summary>
-    public static readonly Element[] Looks = [.. All, new("deathless", 0x988478, 0xFFF0D0, 0x58E8FF, "flame", Tint.Ice)];
+    public static readonly Element[] Looks =
+    [
+        .. All,
+        new("deathless", 0x988478, 0xFFF0D0, 0x58E8FF, "flame", Tint.Ice),
+    ];
 
     // Light and dark stay where they are, so that face and gear can still be read.
     public Paint Dye(Paint paint)
@@ -23,10 +30,14 @@ internal sealed record Element(string Name, Paint Dark, Paint Light, int Glow, s
         float light = Vector3.Dot(paint.Colour, new(0.3f, 0.5f, 0.2f));
         return paint with
         {
-            Colour = paint.Glow > 0.15f
-                ? Paint.Rgb(Glow) * MathF.Min(1, 0.3f + light)
-                : Vector3.Lerp(paint.Colour, Paint.Mix(Dark, Light, MathF.Min(1, light * 1.3f)).Colour, paint.Metal > 0.4f ? 0.3f
-                    : 0.8f),
+            Colour =
+                paint.Glow > 0.15f
+                    ? Paint.Rgb(Glow) * MathF.Min(1, 0.3f + light)
+                    : Vector3.Lerp(
+                        paint.Colour,
+                        Paint.Mix(Dark, Light, MathF.Min(1, light * 1.3f)).Colour,
+                        paint.Metal > 0.4f ? 0.3f : 0.8f
+                    ),
         };
     }
 }

@@ -22,16 +22,20 @@ internal sealed record Clearing(Vector2 Middle, float Radius, float Heading, boo
     }
 }
 
-/// <summary>The straight path, stairs or arched bridge from one clearing's edge to the next, with a gate near its start.</summary>
+/// <summary>
+/// The straight path, stairs or arched bridge from one clearing's edge to the next, with a gate near its start.
+/// </summary>
 internal sealed record Leg(float Bearing, float Length, float Rise = 0, bool IsBridge = false)
 {
     public const float HalfWidth = 1.8f;
 
     /// <summary>The gap in the ground that only an open gate fills.</summary>
-    public const float GapFrom = 0.4f, GapTo = 2;
+    public const float GapFrom = 0.4f,
+        GapTo = 2;
 
     /// <summary>It is level through the gate, and again for the length of a landing at its end.</summary>
-    public const float SlopeFrom = 2.2f, Landing = 1.2f;
+    public const float SlopeFrom = 2.2f,
+        Landing = 1.2f;
 
     private const float Arch = 0.75f;
 
@@ -57,7 +61,8 @@ internal sealed record Leg(float Bearing, float Length, float Rise = 0, bool IsB
     public float Along(Vector2 spot) => Vector2.Dot(spot - From, Polar(Bearing, 1));
 
     /// <summary>How far a spot is from its middle, across and along it.</summary>
-    public Vector2 Beside(Vector2 spot) => Vector2.Abs(new(Vector2.Dot(spot - From, Polar(Bearing + 90, 1)), Along(spot) - Length / 2));
+    public Vector2 Beside(Vector2 spot) =>
+        Vector2.Abs(new(Vector2.Dot(spot - From, Polar(Bearing + 90, 1)), Along(spot) - Length / 2));
 
     public float Outside(Vector2 spot) => MathF.Max(Beside(spot).X - HalfWidth, Beside(spot).Y - Length / 2);
 
@@ -90,7 +95,9 @@ internal sealed record Plot(Clearing Clearing, float Bearing, float Beyond = 2.4
     private Vector2 At(float across, float along) => Middle + Polar(Bearing + 90, across) + Polar(Bearing, along);
 }
 
-/// <summary>The ground plan of a route, which its scenery and its levels share. No leg leads south, towards the camera.</summary>
+/// <summary>
+/// The ground plan of a route, which its scenery and its levels share. No leg leads south, towards the camera.
+/// </summary>
 internal sealed class Way
 {
     private const float LastRadius = 9;
@@ -130,13 +137,32 @@ internal sealed class Way
         var middles = clearings.Select(clearing => clearing.Middle).ToList();
         var centre = Vector2.Round((middles.Aggregate(Vector2.Min) + middles.Aggregate(Vector2.Max)) / 2);
         float lowest = clearings.Min(clearing => clearing.Level);
-        Clearings = [.. clearings.Select(clearing => clearing with { Middle = clearing.Middle - centre, Level = clearing.Level - lowest })];
-        Legs = [.. legs.Zip(Clearings, (leg, from) =>
-            leg with { From = from.Middle + Polar(leg.Bearing, from.Radius), Level = from.Level })];
+        Clearings =
+        [
+            .. clearings.Select(clearing =>
+                clearing with
+                {
+                    Middle = clearing.Middle - centre,
+                    Level = clearing.Level - lowest,
+                }
+            ),
+        ];
+        Legs =
+        [
+            .. legs.Zip(Clearings, (leg, from) =>
+                leg with
+                {
+                    From = from.Middle + Polar(leg.Bearing, from.Radius),
+                    Level = from.Level,
+                }
+            ),
+        ];
         var gulf = Drop + Polar(drop, 4.5f);
 
         // Beside the fight rather than behind it, if there is room.
-        Plot first = new float[] { -45, 45, 0, -90 }.Except([legs[0].Bearing]).Select(bearing => new Plot(Clearings[0], bearing))
+        Plot first = new float[] { -45, 45, 0, -90 }
+            .Except([legs[0].Bearing])
+            .Select(bearing => new Plot(Clearings[0], bearing))
             .First(plot => plot.Outside(gulf) > 7);
         Plots = place == "fields" && letter == "" ? [first] : [first, new Plot(Clearings[^1], 0)];
     }
@@ -156,8 +182,8 @@ internal sealed class Way
     public Leg[] Legs { get; }
 
     /// <summary>
-    /// By the first clearing and by the last: what stands further off is above the follow camera's picture. The first chapter's walks end
-    /// at landmarks of their own.
+    /// By the first clearing and by the last: what stands further off is above the follow camera's picture. The first
+    /// chapter's walks end at landmarks of their own.
     /// </summary>
     public Plot[] Plots { get; } = [];
 
@@ -169,9 +195,10 @@ internal sealed class Way
     public Vector2 Start => Clearings[0].At(180, Legs is [] ? 4 : 5);
 
     /// <summary>The height of the walkable ground.</summary>
-    public float LevelAt(Vector2 spot) => Array.Find(Legs, leg => leg.Outside(spot) < 0.01f) is { } leg
-        ? leg.LevelAt(leg.Along(spot))
-        : Clearings.MinBy(clearing => clearing.Outside(spot))!.Level;
+    public float LevelAt(Vector2 spot) =>
+        Array.Find(Legs, leg => leg.Outside(spot) < 0.01f) is { } leg
+            ? leg.LevelAt(leg.Along(spot))
+            : Clearings.MinBy(clearing => clearing.Outside(spot))!.Level;
 
     public static Way Arena(string place) => new(place);
 
@@ -179,7 +206,8 @@ internal sealed class Way
         Array.Find(All, way => way.Name == name) ?? throw new InvalidDataException($"There is no route \"{name}\"");
 
     /// <summary>One of the first chapter's walks.</summary>
-    private static Way March(string name, float drop, params Leg[] legs) => new("fields", "", drop, legs) { Name = $"march_{name}" };
+    private static Way March(string name, float drop, params Leg[] legs) =>
+        new("fields", "", drop, legs) { Name = $"march_{name}" };
 
     private static Leg Path(float bearing) => new(bearing, 6.5f);
 

@@ -4,11 +4,13 @@ namespace Orvane.Content;
 public static class ClipEventCheck
 {
     /// <summary>What is wrong with the events of the figures in a layout.</summary>
-    public static IEnumerable<string> Faults(SceneObject layout) => (
-        from animator in layout.FindAll<Animator>(alsoInactive: true)
-        from clip in animator.Model.OrNull()?.Clips ?? []
-        from happening in clip.Events
-        let fault = happening.Call.FaultOn(animator.Owner)
-        where fault != null
-        select $"The clip \"{clip.Name}\" of \"{animator.Owner.Name}\" calls {happening.Call}, but {fault}").Distinct();
+    public static IEnumerable<string> Faults(SceneObject layout) =>
+        (
+            from animator in layout.FindAll<Animator>(alsoInactive: true)
+            from clip in animator.Model.OrNull()?.Clips ?? []
+            from happening in clip.Events
+            let fault = happening.Call.FaultOn(animator.Owner)
+            where fault != null
+            select $"The clip \"{clip.Name}\" of \"{animator.Owner.Name}\" calls {happening.Call}, but {fault}"
+        ).Distinct();
 }

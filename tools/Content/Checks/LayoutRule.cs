@@ -1,13 +1,16 @@
 namespace Orvane.Content;
 
-/// <summary>Reads every scene and template as the game will, with only those bundles open that the game has by then.</summary>
+/// <summary>
+/// Reads every scene and template as the game will, with only those bundles open that the game has by then.
+/// </summary>
 internal sealed class LayoutRule : ContentStep
 {
     public override ContentPhase Phase => ContentPhase.Check;
 
     public override void Run(ContentBuild build)
     {
-        var files = build.Assets.Where(asset => asset.Ending == AssetKind.Layout.Extension)
+        var files = build
+            .Assets.Where(asset => asset.Ending == AssetKind.Layout.Extension)
             .ToDictionary(asset => asset.Path, asset => asset.SourcePath);
         string reading = build.SourceFolder;
         using var client = new Client();
@@ -58,10 +61,12 @@ internal sealed class LayoutRule : ContentStep
     }
 
     private static IEnumerable<string> Faults(SceneObject layout) =>
-    [
-        .. ClipEventCheck.Faults(layout), .. PlaceCheck.Faults(layout), .. MisclickGuardCheck.Faults(layout),
-        .. KeycapCheck.Faults(layout),
-    ];
+        [
+            .. ClipEventCheck.Faults(layout),
+            .. PlaceCheck.Faults(layout),
+            .. MisclickGuardCheck.Faults(layout),
+            .. KeycapCheck.Faults(layout),
+        ];
 
     private static bool IsOpenOnlyForItsScenes(PlannedBundle bundle) =>
         bundle.Arrival == Arrival.Patched && bundle.Assets.Exists(asset => BundlePlan.SceneOf(asset) != null);

@@ -2,7 +2,9 @@ using Orvane.Game;
 
 namespace Orvane.Content;
 
-/// <summary>A row in the list of places leads to whoever keeps its kind of stage; without one its button does nothing.</summary>
+/// <summary>
+/// A row in the list of places leads to whoever keeps its kind of stage; without one its button does nothing.
+/// </summary>
 public static class PlaceCheck
 {
     public static IEnumerable<string> Faults(SceneObject layout) =>

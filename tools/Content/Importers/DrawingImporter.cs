@@ -3,12 +3,15 @@ using Svg.Skia;
 
 namespace Orvane.Content;
 
-/// <summary>Turns SVG art into recorded strokes, so that the game can paint it at any size without parsing it.</summary>
+/// <summary>
+/// Turns SVG art into recorded strokes, so that the game can paint it at any size without parsing it.
+/// </summary>
 internal sealed class DrawingImporter : Importer
 {
     public override string Ending => "drawing";
 
-    public override bool Takes(string name) => name.StartsWith("art/", StringComparison.Ordinal) && Path.GetExtension(name) == ".svg";
+    public override bool Takes(string name) =>
+        name.StartsWith("art/", StringComparison.Ordinal) && Path.GetExtension(name) == ".svg";
 
     public override byte[] Convert(SourceFile source)
     {
@@ -22,6 +25,10 @@ internal sealed class DrawingImporter : Importer
         if (svg.FromSvg(text) is not { CullRect.IsEmpty: false } picture)
             throw new InvalidDataException("This drawing has no size: give its <svg> a width and a height");
         using var strokes = picture.Serialize();
-        return new Drawing(new Vector2(picture.CullRect.Width, picture.CullRect.Height), new Vector4(margins), strokes.ToArray()).ToBytes();
+        return new Drawing(
+            new Vector2(picture.CullRect.Width, picture.CullRect.Height),
+            new Vector4(margins),
+            strokes.ToArray()
+        ).ToBytes();
     }
 }

@@ -11,9 +11,16 @@ internal sealed class ImportStep : ContentStep
         var importers = AllOfKind<Importer>();
         var used = new System.Collections.Concurrent.ConcurrentBag<string>();
         string code = FingerprintOfImporters(build);
-        var imported = build.Sources.AsParallel().AsOrdered()
-            .Select(source => importers.Find(importer => importer.Takes(source.Name)) is { } importer ? Import(source, importer) : null)
-            .OfType<PackedAsset>().ToList();
+        var imported = build
+            .Sources.AsParallel()
+            .AsOrdered()
+            .Select(source =>
+                importers.Find(importer => importer.Takes(source.Name)) is { } importer
+                    ? Import(source, importer)
+                    : null
+            )
+            .OfType<PackedAsset>()
+            .ToList();
         build.Assets.AddRange(imported);
 
         foreach (string stale in Directory.GetFiles(cache).Except(used))
@@ -23,7 +30,10 @@ internal sealed class ImportStep : ContentStep
         PackedAsset? Import(SourceFile source, Importer importer)
         {
             string input = ContentBuild.FingerprintOf(File.ReadAllBytes(source.FullPath));
-            string kept = Path.Combine(cache, ContentBuild.FingerprintOf([source.Name, input, code, $"{importer.Version}"]));
+            string kept = Path.Combine(
+                cache,
+                ContentBuild.FingerprintOf([source.Name, input, code, $"{importer.Version}"])
+            );
             used.Add(kept);
             try
             {
@@ -35,26 +45,43 @@ internal sealed class ImportStep : ContentStep
             }
             catch (Exception failure)
             {
-                build.Findings.Error(source.FullPath, (failure as System.Xml.XmlException)?.LineNumber ?? 1, failure.Message);
+                build.Findings.Error(
+                    source.FullPath,
+                    (failure as System.Xml.XmlException)?.LineNumber ?? 1,
+                    failure.Message
+                );
                 return null;
             }
 
             string fingerprint = ContentBuild.FingerprintOf(File.ReadAllBytes(kept));
-            return new PackedAsset(importer.PathOf(source.Name), importer.Ending, source.FullPath, fingerprint,
-                () => File.ReadAllBytes(kept));
+            return new PackedAsset(importer.PathOf(source.Name), importer.Ending, source.FullPath, fingerprint, () =>
+                File.ReadAllBytes(kept)
+            );
         }
     }
 
-    private static string FingerprintOfImporters(ContentBuild build) => build.CodeFolder == null ? ""
-        : ContentBuild.FingerprintOf(
-            Directory.GetFiles(Path.Combine(build.CodeFolder, "tools/Content/Importers"), "*", SearchOption.AllDirectories)
-            .Order(StringComparer.Ordinal).Select(File.ReadAllText));
+    private static string FingerprintOfImporters(ContentBuild build) =>
+        build.CodeFolder == null
+            ? ""
+            : ContentBuild.FingerprintOf(
+                Directory
+                    .GetFiles(
+                        Path.Combine(build.CodeFolder, "tools/Content/Importers"),
+                        "*",
+                        SearchOption.AllDirectories
+                    )
+                    .Order(StringComparer.Ordinal)
+                    .Select(File.ReadAllText)
+            );
 
     // Assets other than layouts are asked for by the last part of their path.
     private static void RefuseSharedNames(List<PackedAsset> assets, Findings findings)
     {
-        foreach (var alike in assets.Where(asset => asset.Ending != AssetKind.Layout.Extension)
-            .GroupBy(asset => Path.GetFileName(asset.EntryName)))
+        foreach (
+            var alike in assets
+                .Where(asset => asset.Ending != AssetKind.Layout.Extension)
+                .GroupBy(asset => Path.GetFileName(asset.EntryName))
+        )
         {
             foreach (var second in alike.Skip(1))
                 findings.Error(second.SourcePath, 1, $"\"{alike.First().Path}\" has the same name: rename one of them");

@@ -1,13 +1,16 @@
 namespace Orvane.Content;
 
-/// <summary>Turns one kind of source file into a bundle entry. Every class of this kind in the tool is found by itself.</summary>
+/// <summary>
+/// Turns one kind of source file into a bundle entry. Every class of this kind in the tool is found by itself.
+/// </summary>
 public abstract class Importer
 {
     /// <summary>The ending of the entries, as in <see cref="AssetKind.All"/>.</summary>
     public abstract string Ending { get; }
 
     /// <summary>
-    /// Results are kept until the source, a file of this folder or this number changes: raise it when code elsewhere changes them.
+    /// Results are kept until the source, a file of this folder or this number changes: raise it when code elsewhere
+    /// changes them.
     /// </summary>
     public virtual int Version => 1;
 
@@ -29,7 +32,10 @@ internal sealed class LayoutImporter : Importer
 
     public override bool Takes(string name) =>
         name.EndsWith(".xml", StringComparison.Ordinal)
-            && (name.StartsWith(Templates, StringComparison.Ordinal) || name.StartsWith(Scenes.Folder, StringComparison.Ordinal));
+        && (
+            name.StartsWith(Templates, StringComparison.Ordinal)
+            || name.StartsWith(Scenes.Folder, StringComparison.Ordinal)
+        );
 
     public override string PathOf(string name) =>
         base.PathOf(name.StartsWith(Templates, StringComparison.Ordinal) ? name[Templates.Length..] : name);
@@ -45,6 +51,7 @@ internal sealed class SoundImporter : Importer
     {
         byte[] bytes = base.Convert(source);
         return bytes.AsSpan().StartsWith("RIFF"u8) || bytes.AsSpan().StartsWith("OggS"u8)
-            ? bytes : throw new InvalidDataException("This is neither WAV nor OGG");
+            ? bytes
+            : throw new InvalidDataException("This is neither WAV nor OGG");
     }
 }

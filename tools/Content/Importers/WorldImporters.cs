@@ -32,12 +32,15 @@ internal sealed class TextureImporter : Importer
     public override byte[] Convert(SourceFile source) => Decode(base.Convert(source)).ToBytes();
 }
 
-/// <summary>XML files of one folder that travel as they are, after the engine has read them once without complaint.</summary>
+/// <summary>
+/// XML files of one folder that travel as they are, after the engine has read them once without complaint.
+/// </summary>
 internal abstract class XmlAssetImporter(string folder, string ending) : Importer
 {
     public override string Ending => ending;
 
-    public override bool Takes(string name) => name.StartsWith(folder, StringComparison.Ordinal) && Path.GetExtension(name) == ".xml";
+    public override bool Takes(string name) =>
+        name.StartsWith(folder, StringComparison.Ordinal) && Path.GetExtension(name) == ".xml";
 
     public override byte[] Convert(SourceFile source)
     {
@@ -50,7 +53,8 @@ internal abstract class XmlAssetImporter(string folder, string ending) : Importe
 internal sealed class MaterialImporter() : XmlAssetImporter("materials/", "material")
 {
     /// <summary>The game asks for a few materials by a path among the templates'.</summary>
-    public override string PathOf(string name) => base.PathOf(name.Replace("materials/Prefabs/", "Prefabs/", StringComparison.Ordinal));
+    public override string PathOf(string name) =>
+        base.PathOf(name.Replace("materials/Prefabs/", "Prefabs/", StringComparison.Ordinal));
 }
 
 internal sealed class GraphImporter() : XmlAssetImporter("animators/", "graph");

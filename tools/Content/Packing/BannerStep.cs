@@ -6,8 +6,8 @@ using Svg.Skia;
 namespace Orvane.Content;
 
 /// <summary>
-/// Packs each drawing of banners/ as a bundle of one picture for the service to hand out: NAME for Korean and NAME_EN for English.
-/// The game writes the captions, so one drawing serves both unless there is a NAME_EN.svg.
+/// Packs each drawing of banners/ as a bundle of one picture for the service to hand out: NAME for Korean and NAME_EN
+/// for English. The game writes the captions, so one drawing serves both unless there is a NAME_EN.svg.
 /// </summary>
 internal sealed class BannerStep : ContentStep
 {
@@ -18,15 +18,22 @@ internal sealed class BannerStep : ContentStep
 
     public override void Run(ContentBuild build)
     {
-        var files = build.Sources.Where(source => source.Name.StartsWith("banners/", StringComparison.Ordinal))
+        var files = build
+            .Sources.Where(source => source.Name.StartsWith("banners/", StringComparison.Ordinal))
             .ToDictionary(source => Path.GetFileNameWithoutExtension(source.Name), source => source.FullPath);
-        foreach (var (name, file) in files.Where(pair => !pair.Key.EndsWith(English, StringComparison.Ordinal)).ToList())
+        foreach (
+            var (name, file) in files.Where(pair => !pair.Key.EndsWith(English, StringComparison.Ordinal)).ToList()
+        )
+        {
             files.TryAdd(name + English, file);
+        }
 
         Parallel.ForEach(files, pair =>
         {
             string drawing = File.ReadAllText(pair.Value);
-            var asset = new PackedAsset(pair.Key, "texture", pair.Value, ContentBuild.FingerprintOf([drawing]), () => Paint(drawing));
+            var asset = new PackedAsset(pair.Key, "texture", pair.Value, ContentBuild.FingerprintOf([drawing]), () =>
+                Paint(drawing)
+            );
             build.Publish(KQ_WebDownData.Folder + pair.Key, asset.Fingerprint, () => BundleStep.Zip([asset]));
         });
     }

@@ -24,17 +24,26 @@ public sealed class BundlePlan
     {
         var plan = new BundlePlan();
         var beginnings = new List<(string Text, PlannedBundle Bundle)>();
-        foreach (var element in XmlAsset.Root(File.ReadAllBytes(Path.Combine(build.SourceFolder, FileName)), "bundles").Elements("bundle"))
+        foreach (
+            var element in XmlAsset
+                .Root(File.ReadAllBytes(Path.Combine(build.SourceFolder, FileName)), "bundles")
+                .Elements("bundle")
+        )
         {
-            var arrival = element.Attribute("arrives")?.Read(word => Enum.Parse<Arrival>(word, ignoreCase: true)) ?? Arrival.Patched;
+            var arrival = element.Attribute("arrives")?.Read(word => Enum.Parse<Arrival>(word, ignoreCase: true))
+                ?? Arrival.Patched;
             var bundle = new PlannedBundle(element.Needed("name").Value, arrival, []);
             plan.Bundles.Add(bundle);
-            beginnings.AddRange(element.Value.Split((char[]?)null, StringSplitOptions.RemoveEmptyEntries).Select(text => (text, bundle)));
+            beginnings.AddRange(
+                element.Value.Split((char[]?)null, StringSplitOptions.RemoveEmptyEntries).Select(text => (text, bundle))
+            );
         }
 
         foreach (var asset in build.Assets.OrderBy(asset => asset.EntryName, StringComparer.Ordinal))
         {
-            var fitting = beginnings.Where(beginning => asset.Path.StartsWith(beginning.Text, StringComparison.Ordinal));
+            var fitting = beginnings.Where(beginning =>
+                asset.Path.StartsWith(beginning.Text, StringComparison.Ordinal)
+            );
             if (fitting.OrderByDescending(beginning => beginning.Text.Length).FirstOrDefault().Bundle is { } bundle)
                 bundle.Assets.Add(asset);
             else if (SceneOf(asset) is { } scene)

@@ -16,21 +16,32 @@ internal sealed class BundleStep : ContentStep
             AtomicFile.Write(DevContent.FileBeside(build.OutputFolder), Zip(bundle.Assets), isForAll: true);
 
         var delivered = build.Plan.Bundles.FindAll(bundle => bundle.Arrival != Arrival.Never);
-        Parallel.ForEach(delivered, bundle => build.Publish(
-            bundle.Arrival == Arrival.BuiltIn ? bundle.Name : $"Assets/{bundle.Name}",
-            ContentBuild.FingerprintOf([Bundle.SealSpace, .. bundle.Assets.Select(asset => asset.EntryName + asset.Fingerprint)]),
-            () => Zip(bundle.Assets)));
+        Parallel.ForEach(delivered, bundle =>
+            build.Publish(
+                bundle.Arrival == Arrival.BuiltIn ? bundle.Name : $"Assets/{bundle.Name}",
+                ContentBuild.FingerprintOf([
+                    Bundle.SealSpace,
+                    .. bundle.Assets.Select(asset => asset.EntryName + asset.Fingerprint),
+                ]),
+                () => Zip(bundle.Assets)
+            )
+        );
 
         var directory = JsonNode.Object();
         foreach (var bundle in delivered.Where(bundle => bundle.Arrival != Arrival.BuiltIn))
         {
             var entry = directory[bundle.Name] = JsonNode.Object();
             entry["Scenes"] = Texts(bundle.Assets.Select(BundlePlan.SceneOf).OfType<string>());
-            entry["Assets"] = Texts(bundle.Assets.Where(asset => BundlePlan.SceneOf(asset) == null)
-                .Select(asset => asset.Path.ToLowerInvariant()));
+            entry["Assets"] = Texts(
+                bundle
+                    .Assets.Where(asset => BundlePlan.SceneOf(asset) == null)
+                    .Select(asset => asset.Path.ToLowerInvariant())
+            );
         }
 
-        build.Publish(DirectoryFile, ContentBuild.FingerprintOf([directory.ToString()]), () => DataFile.Encode(directory, DirectoryFile));
+        build.Publish(DirectoryFile, ContentBuild.FingerprintOf([directory.ToString()]), () =>
+            DataFile.Encode(directory, DirectoryFile)
+        );
     }
 
     private static JsonNode Texts(IEnumerable<string> texts) =>

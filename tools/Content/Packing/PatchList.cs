@@ -1,8 +1,8 @@
 namespace Orvane.Content;
 
 /// <summary>
-/// The files that the tool has written, each with the bundle version at which it last changed: "patchlist.txt",
-/// one line of version, fingerprint and path a file, in rising order of versions. The service lists patches from it.
+/// The files that the tool has written, each with the bundle version at which it last changed: "patchlist.txt", one
+/// line of version, fingerprint and path a file, in rising order of versions. The service lists patches from it.
 /// </summary>
 internal sealed class PatchList
 {
@@ -22,7 +22,8 @@ internal sealed class PatchList
                 files[path] = (version, fingerprint);
         }
 
-        // Counting minutes, versions rise even after the build folder was deleted, so a player's older download never wins.
+        // Counting minutes, versions rise even after the build folder was deleted, so a player's older download never
+        // wins.
         int last = files.Values.Select(file => file.Version).DefaultIfEmpty().Max();
         newVersion = Math.Max(last + 1, (int)(DateTime.UtcNow - FirstDay).TotalMinutes);
     }
@@ -47,7 +48,9 @@ internal sealed class PatchList
             files[path] = (newVersion, fingerprint);
     }
 
-    /// <summary>After a run with errors the last good form of a file is better than none, so nothing is dropped then.</summary>
+    /// <summary>
+    /// After a run with errors the last good form of a file is better than none, so nothing is dropped then.
+    /// </summary>
     public void Save(bool dropUnpublished)
     {
         foreach (string path in dropUnpublished ? files.Keys.Except(published).ToList() : [])
@@ -56,7 +59,9 @@ internal sealed class PatchList
             files.Remove(path);
         }
 
-        var lines = files.OrderBy(file => file.Value.Version).ThenBy(file => file.Key, StringComparer.Ordinal)
+        var lines = files
+            .OrderBy(file => file.Value.Version)
+            .ThenBy(file => file.Key, StringComparer.Ordinal)
             .Select(file => $"{file.Value.Version} {file.Value.Fingerprint} {file.Key}\n");
         AtomicFile.Write(ListFile, System.Text.Encoding.UTF8.GetBytes(string.Concat(lines)), isForAll: true);
     }

@@ -3,7 +3,9 @@ using Orvane.Game;
 
 namespace Orvane.Content;
 
-/// <summary>Outfits a character from the loaded tables and prints what each share adds to its stats: the tool for balancing.</summary>
+/// <summary>
+/// Outfits a character from the loaded tables and prints what each share adds to its stats: the tool for balancing.
+/// </summary>
 public static class CharacterSheet
 {
     public const string Usage = """
@@ -63,17 +65,26 @@ public static class CharacterSheet
 
     private static void Learn(KQ_CharacterDB character, int id, string level)
     {
-        var skill = character.a_dicSKILLs.GetValueOrDefault(id) ?? throw new FormatException($"This class has no skill {id}.");
+        var skill = character.a_dicSKILLs.GetValueOrDefault(id)
+            ?? throw new FormatException($"This class has no skill {id}.");
         skill.a_IsLearning = true;
-        skill.a_iSkillLevel.AsSpan().Fill(Number(level, 1, Math.Max(1, skill.a_vCharSkillData!.getMaximumSkillLevel())));
+        skill
+            .a_iSkillLevel.AsSpan()
+            .Fill(Number(level, 1, Math.Max(1, skill.a_vCharSkillData!.getMaximumSkillLevel())));
         skill.UpdateSTATs();
     }
 
     private static void Select(KQ_CharacterDB character, int id, KQ_ItemGradeType grade, int upgrade, string[] stats)
     {
         var row = KQ_GlobalChartMGR.a_inst.GetData<KQ_CostumeItemData>(KQ_ChartType.CostumeItem, id);
-        if (row == null || !character.CheckClassCode(row.a_iClassCode) || stats.Length != KQ_CostumeItem.m_iCOSTUME_STAT_COUNT)
+        if (
+            row == null
+            || !character.CheckClassCode(row.a_iClassCode)
+            || stats.Length != KQ_CostumeItem.m_iCOSTUME_STAT_COUNT
+        )
+        {
             throw new FormatException($"Costume {id} must be one of this class, with three stats.");
+        }
 
         var costume = KQ_CostumeItem.CreateCostume<KQ_CostumeItem>(row)!;
         (costume.a_lGUID, costume.a_eGrade, costume.a_iUpgrade) = (character.a_vCOSTUMEITEMs.Count + 1, grade, upgrade);
@@ -125,9 +136,11 @@ public static class CharacterSheet
             case ["option", var id, var rating]:
                 var row = KQ_GlobalChartMGR.a_inst.GetOption(Number(id, 1, int.MaxValue))
                     ?? throw new FormatException($"There is no option {id}.");
-                item.a_dicItemOptions[row.a_eStatType] =
-                    KQ_ItemOptionBase.CopyOption<KQ_ItemOptionBase>(row, item.a_vItemData,
-                        float.Parse(rating, CultureInfo.InvariantCulture));
+                item.a_dicItemOptions[row.a_eStatType] = KQ_ItemOptionBase.CopyOption<KQ_ItemOptionBase>(
+                    row,
+                    item.a_vItemData,
+                    float.Parse(rating, CultureInfo.InvariantCulture)
+                );
                 break;
             case ["applied"]:
                 int group = item.a_vItemData!.a_iSetGroup;
@@ -138,29 +151,37 @@ public static class CharacterSheet
         }
     }
 
-    private static KQ_ItemGradeType Grade(string text) => Named<KQ_ItemGradeType>(text) is < KQ_ItemGradeType.count and var grade
-        ? grade
-        : throw new FormatException($"There is no grade {text}.");
+    private static KQ_ItemGradeType Grade(string text) =>
+        Named<KQ_ItemGradeType>(text) is < KQ_ItemGradeType.count and var grade
+            ? grade
+            : throw new FormatException($"There is no grade {text}.");
 
-    private static int Number(string text, int least, int most) => int.TryParse(text, out int number) && number >= least && number <= most
-        ? number
-        : throw new FormatException($"\"{text}\" is no number from {least} to {most}.");
+    private static int Number(string text, int least, int most) =>
+        int.TryParse(text, out int number) && number >= least && number <= most
+            ? number
+            : throw new FormatException($"\"{text}\" is no number from {least} to {most}.");
 
-    private static T Named<T>(string text) where T : struct, Enum =>
+    private static T Named<T>(string text)
+        where T : struct, Enum =>
         Enum.TryParse(text, ignoreCase: true, out T value)
             ? value
             : throw new FormatException($"\"{text}\" is none of {string.Join(", ", Enum.GetNames<T>())}.");
 
     private static void Print(KQ_CharacterDB character, TextWriter output)
     {
-        output.WriteLine($"{(KQ_ClassType)character.a_iID}, level {character.a_iLevel}: item rating {character.a_iItemRating}, "
-            + $"as strong as core level {character.a_vAverageRating?.a_iID}");
+        output.WriteLine(
+            $"{(KQ_ClassType)character.a_iID}, level {character.a_iLevel}: item rating {character.a_iItemRating}, "
+                + $"as strong as core level {character.a_vAverageRating?.a_iID}"
+        );
         for (var part = KQ_EquipPart.weapon; part < KQ_EquipPart.count; part++)
         {
             if (character.GetGearItem(part) is { a_vItemData: { } row } item)
             {
-                output.WriteLine($"  {part,-9}{row.a_iID,8}  {row.a_eElementType,-8}"
-                    + $"{item.a_eGrade} level {item.a_iUpgrade} +{item.a_iReinforce}, core level {item.GetCoreLevel()}");
+                output.WriteLine(
+                    $"  {part, -9}{row.a_iID, 8}  {row.a_eElementType, -8}"
+                        + $"{item.a_eGrade} level {item.a_iUpgrade} +{item.a_iReinforce}, core level "
+                        + $"{item.GetCoreLevel()}"
+                );
             }
         }
 
@@ -170,14 +191,29 @@ public static class CharacterSheet
             // CriticalAP shares its value with the count of the basic stats.
             string name = stat == KQ_StatType.CriticalAP ? nameof(KQ_StatType.CriticalAP) : stat.ToString();
             int lines = character.GetCharChemiSetSTAT(stat);
-            WriteRow(output, name, character.GetCharSTAT(stat), character.GetItemSTAT(stat) - lines, lines,
-                character.GetCharSkillSTAT(stat), character.GetCostumeSTAT(stat), character.GetSTAT(stat));
+            WriteRow(
+                output,
+                name,
+                character.GetCharSTAT(stat),
+                character.GetItemSTAT(stat) - lines,
+                lines,
+                character.GetCharSkillSTAT(stat),
+                character.GetCostumeSTAT(stat),
+                character.GetSTAT(stat)
+            );
         }
 
         WriteHeading(output, "element", "lines", "attack", "defence");
         for (var element = KQ_ElementType.Fire; element < KQ_ElementType.Count; element++)
-            WriteRow(output, element.ToString(), character.a_vChemiLines[(int)element], character.GetElementAP(element),
-                character.GetElementDP(element));
+        {
+            WriteRow(
+                output,
+                element.ToString(),
+                character.a_vChemiLines[(int)element],
+                character.GetElementAP(element),
+                character.GetElementDP(element)
+            );
+        }
     }
 
     private static void WriteHeading(TextWriter output, string name, params object[] columns)
@@ -187,5 +223,5 @@ public static class CharacterSheet
     }
 
     private static void WriteRow(TextWriter output, string name, params object[] cells) =>
-        output.WriteLine($"{name,-12}{string.Concat(cells.Select(cell => $"{cell,11}"))}");
+        output.WriteLine($"{name, -12}{string.Concat(cells.Select(cell => $"{cell, 11}"))}");
 }

@@ -15,7 +15,8 @@ public sealed record TableRow(string File, int Line, OrderedDictionary<string, s
     public int Int(string column, int absent = 0) =>
         int.TryParse(this[column], CultureInfo.InvariantCulture, out int value) ? value : absent;
 
-    public double Number(string column) => double.TryParse(this[column], CultureInfo.InvariantCulture, out double value) ? value : 0;
+    public double Number(string column) =>
+        double.TryParse(this[column], CultureInfo.InvariantCulture, out double value) ? value : 0;
 
     public bool HasBit(string column, int bit) => (Int(column) & (1 << bit)) != 0;
 
@@ -25,7 +26,9 @@ public sealed record TableRow(string File, int Line, OrderedDictionary<string, s
 
     /// <summary>The filled cells of a column and of its numbered repetitions.</summary>
     public IEnumerable<KeyValuePair<string, string>> CellsOf(string column) =>
-        Cells.Where(cell => cell.Key.StartsWith(column, StringComparison.Ordinal) && cell.Key[column.Length..].All(char.IsAsciiDigit));
+        Cells.Where(cell =>
+            cell.Key.StartsWith(column, StringComparison.Ordinal) && cell.Key[column.Length..].All(char.IsAsciiDigit)
+        );
 
     public JsonNode ToJson()
     {

@@ -2,7 +2,9 @@ using Orvane.Game;
 
 namespace Orvane.Content;
 
-/// <summary>Something that the tables must keep, or the game plays wrongly. Every class of this kind is run; nothing lists them.</summary>
+/// <summary>
+/// Something that the tables must keep, or the game plays wrongly. Every class of this kind is run; nothing lists them.
+/// </summary>
 public abstract class TableRule
 {
     protected TableSet Tables { get; private set; } = null!;
@@ -23,7 +25,9 @@ public abstract class TableRule
             Build.Findings.Error(row.File, row.Line, message);
     }
 
-    /// <summary>For what a table as a whole lacks. A table that nobody has written yet counts as missing content.</summary>
+    /// <summary>
+    /// For what a table as a whole lacks. A table that nobody has written yet counts as missing content.
+    /// </summary>
     protected void Require(bool holds, KQ_ChartType type, string message)
     {
         if (holds)

@@ -5,7 +5,9 @@ using Orvane.Game;
 
 namespace Orvane.Content;
 
-/// <summary>The sources of all tables: "tables/NAME.csv" or the files of "tables/NAME/", and the same under "tables/levels/".</summary>
+/// <summary>
+/// The sources of all tables: "tables/NAME.csv" or the files of "tables/NAME/", and the same under "tables/levels/".
+/// </summary>
 public sealed class TableSet
 {
     private const string Folder = "tables/";
@@ -24,25 +26,46 @@ public sealed class TableSet
             if (Path.GetExtension(source.Name) != ".csv")
                 continue;
             string name = source.Name[Folder.Length..^".csv".Length];
-            if (typesByName.TryGetValue(name, out var type)
-                || typesByName.TryGetValue(name[..Math.Max(0, name.LastIndexOf('/'))], out type))
+            if (
+                typesByName.TryGetValue(name, out var type)
+                || typesByName.TryGetValue(name[..Math.Max(0, name.LastIndexOf('/'))], out type)
+            )
+            {
                 Read(source.FullPath, RowsOf(tables, type), IsOfLevel(type), build.Findings);
+            }
             else
-                build.Findings.Error(source.FullPath, 1, $"There is no table \"{name}\": see tables/README.md for the names");
+            {
+                build.Findings.Error(
+                    source.FullPath,
+                    1,
+                    $"There is no table \"{name}\": see tables/README.md for the names"
+                );
+            }
         }
 
-        DropReplacedRows(build.Sources.Where(source => source.IsGenerated).Select(source => source.FullPath).ToHashSet());
+        DropReplacedRows(
+            build.Sources.Where(source => source.IsGenerated).Select(source => source.FullPath).ToHashSet()
+        );
         foreach (var source in build.Sources)
         {
             if (source.Name.Split('/') is ["service", var name, ..] && Path.GetExtension(source.Name) == ".csv")
-                Read(source.FullPath, RowsOf(OfService, Path.GetFileNameWithoutExtension(name)), ofLevel: false, build.Findings);
+            {
+                Read(
+                    source.FullPath,
+                    RowsOf(OfService, Path.GetFileNameWithoutExtension(name)),
+                    ofLevel: false,
+                    build.Findings
+                );
+            }
         }
     }
 
     public static IReadOnlyList<KQ_ChartType> Types { get; } =
-        [.. KQ_ChartFILE.a_vGlobalFILEs.Append(KQ_ChartFILE.OfLevel("")).SelectMany(file => file.m_vChartTypes)];
+    [.. KQ_ChartFILE.a_vGlobalFILEs.Append(KQ_ChartFILE.OfLevel("")).SelectMany(file => file.m_vChartTypes)];
 
-    /// <summary>The tables that only the service reads, by name: "service/NAME.csv" or the files of "service/NAME/".</summary>
+    /// <summary>
+    /// The tables that only the service reads, by name: "service/NAME.csv" or the files of "service/NAME/".
+    /// </summary>
     public Dictionary<string, List<TableRow>> OfService { get; } = [];
 
     /// <summary>The game's tables and the service's.</summary>
@@ -62,16 +85,23 @@ public sealed class TableSet
     public static string NameOf(KQ_ChartType type)
     {
         // The start marks of the two ranges share their values with these tables.
-        string name = type == KQ_ChartType.Class ? nameof(KQ_ChartType.Class) : type == KQ_ChartType.Trigger
-            ? nameof(KQ_ChartType.Trigger) : $"{type}";
-        return (IsOfLevel(type) ? "levels/" : "") + JsonNamingPolicy.SnakeCaseLower.ConvertName(name.Replace("_S", "S").Replace("_L", "L"));
+        string name =
+            type == KQ_ChartType.Class ? nameof(KQ_ChartType.Class)
+            : type == KQ_ChartType.Trigger ? nameof(KQ_ChartType.Trigger)
+            : $"{type}";
+        return (IsOfLevel(type) ? "levels/" : "")
+            + JsonNamingPolicy.SnakeCaseLower.ConvertName(name.Replace("_S", "S").Replace("_L", "L"));
     }
 
-    /// <summary>The rows that the game sees of a table while that level is played. Its own replace those for every level.</summary>
+    /// <summary>
+    /// The rows that the game sees of a table while that level is played. Its own replace those for every level.
+    /// </summary>
     public IEnumerable<TableRow> Rows(KQ_ChartType type, string? level)
     {
         var rows = byLevel.GetOrAdd(type, _ => this[type].ToLookup(row => row.Level));
-        return level == null ? rows[null] : rows[null].ExceptBy(rows[level].Select(row => row.Id), row => row.Id).Concat(rows[level]);
+        return level == null
+            ? rows[null]
+            : rows[null].ExceptBy(rows[level].Select(row => row.Id), row => row.Id).Concat(rows[level]);
     }
 
     /// <summary>Where to report what a table lacks.</summary>
@@ -79,19 +109,28 @@ public sealed class TableSet
         this[type] is [var first, ..] ? first.File : Path.Combine(sourceFolder, $"{Folder}{NameOf(type)}.csv");
 
     /// <summary>
-    /// A level whose spawns are written by hand replaces the whole generated one of its name, any other row the generated one of its id.
+    /// A level whose spawns are written by hand replaces the whole generated one of its name, any other row the
+    /// generated one of its id.
     /// </summary>
     private void DropReplacedRows(HashSet<string> generated)
     {
-        var levels = RowsOf(tables, KQ_ChartType.Spawn).Where(row => !generated.Contains(row.File)).Select(row => row.Level).ToHashSet();
+        var levels = RowsOf(tables, KQ_ChartType.Spawn)
+            .Where(row => !generated.Contains(row.File))
+            .Select(row => row.Level)
+            .ToHashSet();
         foreach (var rows in tables.Values)
         {
             rows.RemoveAll(row => row.Level != null && generated.Contains(row.File) && levels.Contains(row.Level));
             foreach (var made in rows.FindAll(row => row.Level == null && generated.Contains(row.File)))
             {
                 // It takes the place too, since screens show the order.
-                if (rows.Find(row => row.Id == made.Id && !generated.Contains(row.File)) is { } written && rows.Remove(written))
+                if (
+                    rows.Find(row => row.Id == made.Id && !generated.Contains(row.File)) is { } written
+                    && rows.Remove(written)
+                )
+                {
                     rows[rows.IndexOf(made)] = written;
+                }
             }
         }
     }
@@ -107,7 +146,9 @@ public sealed class TableSet
             if (string.IsNullOrWhiteSpace(line) || line.StartsWith('#'))
                 continue;
             if (Split(line) is not { } cells)
+            {
                 findings.Error(file, index + 1, "A quotation mark is not closed");
+            }
             else if (header == null)
             {
                 header = cells;
@@ -115,14 +156,23 @@ public sealed class TableSet
                     findings.Error(file, index + 1, $"The column {twice.Key} stands here twice");
             }
             else if (cells.Length != header.Length)
+            {
                 findings.Error(file, index + 1, $"{cells.Length} cells instead of {header.Length}");
+            }
             else
+            {
                 rows.AddRange(MakeRows(file, index + 1, header.Zip(cells), ofLevel));
+            }
         }
     }
 
     /// <summary>One, or one for each level that it names.</summary>
-    private static IEnumerable<TableRow> MakeRows(string file, int line, IEnumerable<(string Column, string Text)> cells, bool ofLevel)
+    private static IEnumerable<TableRow> MakeRows(
+        string file,
+        int line,
+        IEnumerable<(string Column, string Text)> cells,
+        bool ofLevel
+    )
     {
         OrderedDictionary<string, string> filled = [];
         foreach (var (column, text) in cells.Where(cell => cell.Text != ""))

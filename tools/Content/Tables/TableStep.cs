@@ -27,7 +27,9 @@ internal sealed class TableStep : ContentStep
         foreach (var (name, rows) in tables.OfService)
             document[name] = JsonNode.Array(rows.Select(row => row.ToJson()));
         string text = document.ToString();
-        build.Publish(KQ_ChartFILE.m_strServiceFile, ContentBuild.FingerprintOf([text]), () => Encoding.UTF8.GetBytes(text));
+        build.Publish(KQ_ChartFILE.m_strServiceFile, ContentBuild.FingerprintOf([text]), () =>
+            Encoding.UTF8.GetBytes(text)
+        );
     }
 
     private static void Publish(ContentBuild build, TableSet tables, KQ_ChartFILE file, string? level)
@@ -38,6 +40,7 @@ internal sealed class TableStep : ContentStep
 
         string path = KQ_ChartMGR.m_strCHART_PATH.TrimStart('/') + file.m_strFileName + KQ_ChartMGR.m_strChartExt;
         build.Publish(path, ContentBuild.FingerprintOf([document.ToString()]), () =>
-            DataFile.Encode(document, DataFile.PassPhraseOf(path)));
+            DataFile.Encode(document, DataFile.PassPhraseOf(path))
+        );
     }
 }

@@ -4,7 +4,9 @@ using Microsoft.VisualBasic.FileIO;
 
 namespace Orvane.Content;
 
-/// <summary>Joins the files of text/ into the one table that the game reads, and checks that every language is whole.</summary>
+/// <summary>
+/// Joins the files of text/ into the one table that the game reads, and checks that every language is whole.
+/// </summary>
 internal sealed partial class TextStep : ContentStep
 {
     public override ContentPhase Phase => ContentPhase.Import;
@@ -13,8 +15,14 @@ internal sealed partial class TextStep : ContentStep
     {
         string[]? header = null;
         var table = new StringBuilder();
-        foreach (var source in build.Sources.Where(source => source.Name.StartsWith("text/", StringComparison.Ordinal)
-            && source.Name.EndsWith(".csv", StringComparison.Ordinal)).OrderBy(source => source.IsGenerated))
+        foreach (
+            var source in build
+                .Sources.Where(source =>
+                    source.Name.StartsWith("text/", StringComparison.Ordinal)
+                    && source.Name.EndsWith(".csv", StringComparison.Ordinal)
+                )
+                .OrderBy(source => source.IsGenerated)
+        )
         {
             var rows = ReadRows(source, build.Findings);
             if (rows.Count == 0)
@@ -28,21 +36,33 @@ internal sealed partial class TextStep : ContentStep
             }
 
             // A hand-written text replaces the generated one of its key.
-            foreach (var (line, cells) in rows.Skip(1).Where(row => !source.IsGenerated || !build.TextKeys.Contains(row.Cells[0])))
+            foreach (
+                var (line, cells) in rows.Skip(1)
+                    .Where(row => !source.IsGenerated || !build.TextKeys.Contains(row.Cells[0]))
+            )
             {
                 if ((FaultOf(cells, header, build.TextKeys) ?? PageStep.FaultOf(cells, build)) is { } fault)
+                {
                     build.Findings.Error(source.FullPath, line, fault);
+                }
                 else
                 {
                     Append(table, cells);
-                    build.TextArguments[cells[0]] =
-                        Placeholder().Matches(cells[^1]).Select(match => int.Parse(match.Groups[1].Value) + 1).DefaultIfEmpty().Max();
+                    build.TextArguments[cells[0]] = Placeholder()
+                        .Matches(cells[^1])
+                        .Select(match => int.Parse(match.Groups[1].Value) + 1)
+                        .DefaultIfEmpty()
+                        .Max();
                 }
             }
         }
 
         byte[] bytes = Encoding.UTF8.GetBytes(table.ToString());
-        build.Assets.Add(new PackedAsset("KQ_LOCALIZATION", "text", build.SourceFolder, ContentBuild.FingerprintOf(bytes), () => bytes));
+        build.Assets.Add(
+            new PackedAsset("KQ_LOCALIZATION", "text", build.SourceFolder, ContentBuild.FingerprintOf(bytes), () =>
+                bytes
+            )
+        );
     }
 
     private static string? FaultOf(string[] cells, string[] header, HashSet<string> keys)
@@ -67,8 +87,12 @@ internal sealed partial class TextStep : ContentStep
         string[] lines = File.ReadAllLines(source.FullPath);
         for (int i = 0; i < lines.Length; i++)
         {
-            using var parser = new TextFieldParser(new StringReader(lines[i])) { Delimiters = [","], CommentTokens = ["#"],
-                TrimWhiteSpace = false };
+            using var parser = new TextFieldParser(new StringReader(lines[i]))
+            {
+                Delimiters = [","],
+                CommentTokens = ["#"],
+                TrimWhiteSpace = false,
+            };
             try
             {
                 if (parser.ReadFields() is { } cells)
@@ -76,7 +100,11 @@ internal sealed partial class TextStep : ContentStep
             }
             catch (MalformedLineException)
             {
-                findings.Error(source.FullPath, i + 1, "A double quote is not closed on this line; write \\n for a line break");
+                findings.Error(
+                    source.FullPath,
+                    i + 1,
+                    "A double quote is not closed on this line; write \\n for a line break"
+                );
             }
         }
 
@@ -84,7 +112,11 @@ internal sealed partial class TextStep : ContentStep
     }
 
     private static void Append(StringBuilder table, string[] cells) =>
-        table.AppendJoin(',', cells.Select(cell => cell.AsSpan().ContainsAny(",\"") ? $"\"{cell.Replace("\"", "\"\"")}\"" : cell))
+        table
+            .AppendJoin(
+                ',',
+                cells.Select(cell => cell.AsSpan().ContainsAny(",\"") ? $"\"{cell.Replace("\"", "\"\"")}\"" : cell)
+            )
             .Append('\n');
 
     [GeneratedRegex(@"\{(\d+)")]

@@ -23,14 +23,25 @@ internal class ButtonShorthand : WidgetShorthand
 
         // Plates that can be pressed have a lip at the bottom, so their middle lies higher.
         var face = Part("face", "object").Set("size", "fill").Set("at", $"center 0 {(style.Sink > 2 ? -2 : 0)}");
-        var button = new Button { Style = styleName, Plate = plate, Sound = style.Sound, Shortcut = style.Key };
+        var button = new Button
+        {
+            Style = styleName,
+            Plate = plate,
+            Sound = style.Sound,
+            Shortcut = style.Key,
+        };
         Link<Widget>(face, found => button.Face = found);
 
         // What a box or a switch has beside it is pressed with it.
         bool isNamed = Node.Has("key") || Node.Has("text");
         float beside = styleName is "switch" or "tick" ? Element.Take("captionWidth", isNamed ? 240f : 0) : 0;
         if (beside > 0)
-            (area.Size, area.Offset) = (plate.Size + new Vector2(beside + BesideGap, 0), new Vector2((beside + BesideGap) / 2, 0));
+        {
+            (area.Size, area.Offset) = (
+                plate.Size + new Vector2(beside + BesideGap, 0),
+                new Vector2((beside + BesideGap) / 2, 0)
+            );
+        }
         var caption = isNamed || style.Sink > 2 ? AddCaption(button, style, face, beside) : null;
         if (Node.Has("icon"))
             AddIcon(button, face, styleName == "icon" ? null : caption);
@@ -55,9 +66,14 @@ internal class ButtonShorthand : WidgetShorthand
             return caption.Set("at", $"left {size.X + BesideGap} 0").Set("size", $"{beside} {size.Y}");
 
         float fontSize = button.Style == "tab" ? Theme.Texts["body"].Size : Theme.CaptionSize(size.Y);
-        caption.Set("fontSize", $"{fontSize}").Set("weight", $"{style.Weight}").Set("colour", $"#{style.Colour}")
+        caption
+            .Set("fontSize", $"{fontSize}")
+            .Set("weight", $"{style.Weight}")
+            .Set("colour", $"#{style.Colour}")
             .Set("shadow", $"{style.Shadow}");
-        return Node.Has("icon") ? caption : caption.Set("size", $"{-MathF.Min(SideRoom, size.X / 8)} -8").Set("lineSpacing", "-4");
+        return Node.Has("icon")
+            ? caption
+            : caption.Set("size", $"{-MathF.Min(SideRoom, size.X / 8)} -8").Set("lineSpacing", "-4");
     }
 
     /// <summary>In the middle, or before a caption, as a price has it.</summary>
@@ -91,7 +107,9 @@ internal sealed class GaugeShorthand : WidgetShorthand
     protected override void Build()
     {
         var style = Lookup(Theme.Gauges, Node.Take("style")?.Value ?? "progress", "gauge style");
-        var bar = Part("bar", "sprite").Set("sprite", style.Fill).Set("at", $"{style.Inset.X} {style.Inset.Y}")
+        var bar = Part("bar", "sprite")
+            .Set("sprite", style.Fill)
+            .Set("at", $"{style.Inset.X} {style.Inset.Y}")
             .Set("size", $"{-style.Inset.X - style.Inset.Z} {-style.Inset.Y - style.Inset.W}");
         Node.Move("colour", bar);
         PlaceSprite(style.Back, new Vector2(240, 24));
@@ -125,7 +143,9 @@ internal sealed class InputShorthand : WidgetShorthand
         bool multiline = Node.Peek("multiline") == "true";
         var label = Text("label", view, multiline).Set("readsTags", "false");
         // A caret's width further on, or the caret would lie over its first letter.
-        var hint = Text("hint", view, multiline).Set("colour", "text3").Set("at", multiline ? "top-left 5 6" : "left 5 0");
+        var hint = Text("hint", view, multiline)
+            .Set("colour", "text3")
+            .Set("at", multiline ? "top-left 5 6" : "left 5 0");
         var caret = Mark("caret", label);
         Node.Move("hint", hint, "key").Move("hintText", hint, "text");
         var field = Element.Add<TextField>();
@@ -139,12 +159,17 @@ internal sealed class InputShorthand : WidgetShorthand
         Link<Sprite>(Mark("last", label), found => field.LastMark = found);
     }
 
-    private LayoutNode Text(string name, LayoutNode view, bool multiline) => multiline
-        ? Part(name, "label", view).Set("at", "top-left 2 6").Set("width", "-6")
-        : Part(name, "label", view).Set("at", "left 2 0");
+    private LayoutNode Text(string name, LayoutNode view, bool multiline) =>
+        multiline
+            ? Part(name, "label", view).Set("at", "top-left 2 6").Set("width", "-6")
+            : Part(name, "label", view).Set("at", "left 2 0");
 
     private LayoutNode Mark(string name, LayoutNode label) =>
-        Part(name, "sprite", label).Set("sprite", "solid").Set("size", "2 22").Set("pivot", "top-left").Set("colour", "accent");
+        Part(name, "sprite", label)
+            .Set("sprite", "solid")
+            .Set("size", "2 22")
+            .Set("pivot", "top-left")
+            .Set("colour", "accent");
 }
 
 internal sealed class FigureShorthand : WidgetShorthand

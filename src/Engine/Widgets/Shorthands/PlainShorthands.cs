@@ -3,7 +3,18 @@ namespace Orvane.Engine;
 /// <summary>Any object. It becomes a widget only by an attribute that needs one.</summary>
 internal sealed class ObjectShorthand : WidgetShorthand
 {
-    private static readonly string[] WidgetAttributes = ["at", "size", "width", "height", "alpha", "depth", "motion", "touch", "click"];
+    private static readonly string[] WidgetAttributes =
+    [
+        "at",
+        "size",
+        "width",
+        "height",
+        "alpha",
+        "depth",
+        "motion",
+        "touch",
+        "click",
+    ];
 
     protected override void Build()
     {
@@ -48,7 +59,14 @@ internal sealed class VeilShorthand : WidgetShorthand
 
         // It comes as gradually as it goes, so the screen does not flicker when one popup follows another.
         Element.Object.Add(
-            new FadeTween { To = veil.Alpha, Duration = Theme.Motions["close"].Seconds, Ease = Ease.QuadIn, Replays = true });
+            new FadeTween
+            {
+                To = veil.Alpha,
+                Duration = Theme.Motions["close"].Seconds,
+                Ease = Ease.QuadIn,
+                Replays = true,
+            }
+        );
         Element.Object.Add<Afterimage>();
         Element.Object.Add<PopupLayer>();
         AddArea();
@@ -63,9 +81,14 @@ internal sealed class LabelShorthand : WidgetShorthand
     {
         var label = new Label();
         label.Apply(Lookup(Theme.Texts, Node.Take("style")?.Value ?? "body", "text style"));
-        label.Face = new FontFace(Element.Take("weight", label.Face.Weight), Element.Take("condensed", label.Face.Condensed));
-        label.Overflow = Node.Has("size") || Node.Has("height") ? TextOverflow.Fit
-            : Node.Has("width") ? TextOverflow.Wrap : TextOverflow.Free;
+        label.Face = new FontFace(
+            Element.Take("weight", label.Face.Weight),
+            Element.Take("condensed", label.Face.Condensed)
+        );
+        label.Overflow =
+            Node.Has("size") || Node.Has("height") ? TextOverflow.Fit
+            : Node.Has("width") ? TextOverflow.Wrap
+            : TextOverflow.Free;
         var align = TakePoint("align");
         Place(label);
         label.Align = align ?? label.Pivot with { Y = 0.5f };
@@ -81,7 +104,9 @@ internal sealed class PlateShorthand : WidgetShorthand
         var label = Part("label", "label").Set("at", $"center 0 {Element.Take("drop", 0f)}");
         Node.Default("style", "badge").Move("style", label).Move("key", label).Move("text", label);
         var sprite = Place(SpriteShorthand.Prepare(Node.Default("sprite", "badge")), new Vector2(24));
-        var plate = Element.Object.Add(new TextPlate { LeastWidth = sprite.Width, Padding = Element.Take("padding", 14f) });
+        var plate = Element.Object.Add(
+            new TextPlate { LeastWidth = sprite.Width, Padding = Element.Take("padding", 14f) }
+        );
         Link<Label>(label, found => plate.Label = found);
     }
 }
@@ -95,7 +120,14 @@ internal sealed class KeycapShorthand : WidgetShorthand
         string sign = Node.Take("sign")?.Value ?? "";
         Lookup(KeyPrompts.All, sign, "key");
         var cap = Element.Object.Add(
-            new Keycap { Sign = sign, Plate = plate, LeastWidth = plate.Width, Touched = Element.Take("touched", "") });
+            new Keycap
+            {
+                Sign = sign,
+                Plate = plate,
+                LeastWidth = plate.Width,
+                Touched = Element.Take("touched", ""),
+            }
+        );
         Link<Label>(label, found => cap.Letters = found);
     }
 }
@@ -117,7 +149,11 @@ internal sealed class WindowShorthand : WidgetShorthand
         // A click anywhere on it may hurry what it shows, but that makes it no control.
         if (Node.Has("click"))
             AddButton(new Button());
-        Part("shadow", "sprite").Set("sprite", "shadow").Set("at", "center 0 8").Set("size", "fill").Set("extra", $"{shadow}");
+        Part("shadow", "sprite")
+            .Set("sprite", "shadow")
+            .Set("at", "center 0 8")
+            .Set("size", "fill")
+            .Set("extra", $"{shadow}");
         Part("plate", "sprite").Set("sprite", "window").Set("size", "fill");
         if (Node.Has("title") || Node.Has("titleText"))
             AddTitle();
@@ -128,7 +164,9 @@ internal sealed class WindowShorthand : WidgetShorthand
     /// <summary>Makes it as high as what holds on to its top, and its foot, need.</summary>
     private void Fit(Widget frame)
     {
-        float? lowest = frame.Owner.Children.Select(child => child.Get<Widget>()).Where(part => part is { Anchor.Y: 1, Stretch.Y: 0 })
+        float? lowest = frame
+            .Owner.Children.Select(child => child.Get<Widget>())
+            .Where(part => part is { Anchor.Y: 1, Stretch.Y: 0 })
             .Min(part => part?.Owner.LocalPosition.Y + part?.Bounds.Min.Y);
         float foot = Node.Children.Exists(child => child.Name == "foot") ? FootShorthand.Height + FootShorthand.Gap : 0;
         frame.Height = frame.Bounds.Max.Y - (lowest ?? 0) + foot + FootShorthand.Margin;
@@ -136,18 +174,31 @@ internal sealed class WindowShorthand : WidgetShorthand
 
     private void AddTitle()
     {
-        var plate = Part("heading", "sprite").Set("sprite", "window_title").Set("at", "top 0 -28").Set("size", "208 56");
+        var plate = Part("heading", "sprite")
+            .Set("sprite", "window_title")
+            .Set("at", "top 0 -28")
+            .Set("size", "208 56");
         var label = Part("title", "label", plate).Set("style", "plate").Set("at", "center 0 -1");
         Node.Move("title", label, "key").Move("titleText", label, "text");
-        Element.Later(() => ((SceneObject)plate.Made!).Add(new TextPlate
-        {
-            Label = ((SceneObject)label.Made!).Get<Label>(), Padding = 112, LeastWidth = 208,
-        }));
+        Element.Later(() =>
+            ((SceneObject)plate.Made!).Add(
+                new TextPlate
+                {
+                    Label = ((SceneObject)label.Made!).Get<Label>(),
+                    Padding = 112,
+                    LeastWidth = 208,
+                }
+            )
+        );
     }
 
     private void AddCloseButton()
     {
-        var button = Part("close", "button").Set("style", "icon").Set("icon", "btn_close").Set("at", "top-right 12 -16").Set("depth", "1");
+        var button = Part("close", "button")
+            .Set("style", "icon")
+            .Set("icon", "btn_close")
+            .Set("at", "top-right 12 -16")
+            .Set("depth", "1");
         Node.Move("close", button.Set("shortcut", nameof(Key.Escape)).Set("sound", "ui_close"), "click");
     }
 }
@@ -178,8 +229,11 @@ internal sealed class FootShorthand : ChildLayoutShorthand<Table>
 
     protected override void Build()
     {
-        Node.Default("at", $"bottom 0 {-Margin}").Default("size", $"{-2 * Margin} {Height}").Default("align", "center")
-            .Default("columns", "0").Default("gap", $"{Gap} 0");
+        Node.Default("at", $"bottom 0 {-Margin}")
+            .Default("size", $"{-2 * Margin} {Height}")
+            .Default("align", "center")
+            .Default("columns", "0")
+            .Default("gap", $"{Gap} 0");
         base.Build();
     }
 }
@@ -193,7 +247,11 @@ internal class ScrollShorthand : WidgetShorthand
         var view = Element.Add<ScrollView>();
         if (!Element.Take("bar", !view.Horizontal))
             return;
-        var thumb = Part("thumb", "sprite").Set("sprite", "scroll_thumb").Set("size", "12").Set("depth", "1").Set("enabled", "false");
+        var thumb = Part("thumb", "sprite")
+            .Set("sprite", "scroll_thumb")
+            .Set("size", "12")
+            .Set("depth", "1")
+            .Set("enabled", "false");
         thumb.AddChild(nameof(TouchArea)).Set(nameof(TouchArea.KeepsDrag), "true");
         thumb.AddChild(nameof(ScrollThumb));
         Link<Sprite>(thumb, found => view.Thumb = found);
@@ -210,7 +268,13 @@ internal sealed class ListShorthand : ScrollShorthand
         var empty = Part("empty", "label").Set("width", "-64").Set("colour", "text2").Set("active", "false");
         Node.Move("emptyKey", empty, "key");
         if (Node.Take("emptyIcon") is { } icon)
-            Part("emptyIcon", "sprite", empty).Set("sprite", icon.Value).Set("at", "top 0 -108").Set("size", "96").Set("alpha", "0.3");
+        {
+            Part("emptyIcon", "sprite", empty)
+                .Set("sprite", icon.Value)
+                .Set("at", "top 0 -108")
+                .Set("size", "96")
+                .Set("alpha", "0.3");
+        }
         Link<Widget>(rows, found => list.Extent = found);
         Link<Label>(empty, found => list.Empty = found);
     }

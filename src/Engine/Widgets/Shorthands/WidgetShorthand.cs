@@ -2,14 +2,23 @@ using System.Collections.Frozen;
 
 namespace Orvane.Engine;
 
-/// <summary>What the elements of the interface have in common: place, size, tooltip, motion and touch. See content/LAYOUTS.md.</summary>
+/// <summary>
+/// What the elements of the interface have in common: place, size, tooltip, motion and touch. See content/LAYOUTS.md.
+/// </summary>
 internal abstract class WidgetShorthand : Shorthand
 {
     private static readonly FrozenDictionary<string, Vector2> Points = new Dictionary<string, Vector2>
     {
-        ["top-left"] = new(0, 1), ["top"] = new(0.5f, 1), ["top-right"] = new(1, 1),
-        ["left"] = new(0, 0.5f), ["center"] = new(0.5f), ["centre"] = new(0.5f), ["right"] = new(1, 0.5f),
-        ["bottom-left"] = new(0, 0), ["bottom"] = new(0.5f, 0), ["bottom-right"] = new(1, 0),
+        ["top-left"] = new(0, 1),
+        ["top"] = new(0.5f, 1),
+        ["top-right"] = new(1, 1),
+        ["left"] = new(0, 0.5f),
+        ["center"] = new(0.5f),
+        ["centre"] = new(0.5f),
+        ["right"] = new(1, 0.5f),
+        ["bottom-left"] = new(0, 0),
+        ["bottom"] = new(0.5f, 0),
+        ["bottom-right"] = new(1, 0),
     }.ToFrozenDictionary();
 
     private readonly List<LayoutNode> parts = [];
@@ -55,7 +64,9 @@ internal abstract class WidgetShorthand : Shorthand
         return widget;
     }
 
-    /// <summary>A widget that draws nothing: as large as its frame, or a mere point if it is given a place and no size.</summary>
+    /// <summary>
+    /// A widget that draws nothing: as large as its frame, or a mere point if it is given a place and no size.
+    /// </summary>
     protected T PlaceFrame<T>(T widget)
         where T : Widget
     {
@@ -66,9 +77,12 @@ internal abstract class WidgetShorthand : Shorthand
 
     protected Sprite PlaceSprite(string? name, Vector2 size = default) => Place(new Sprite { SpriteName = name }, size);
 
-    protected Vector2? TakePoint(string name) => Node.Take(name) is { } point ? Lookup(Points, point.Value, name) : null;
+    protected Vector2? TakePoint(string name) =>
+        Node.Take(name) is { } point ? Lookup(Points, point.Value, name) : null;
 
-    /// <summary>Adds a child that the layout can refer to as "#id/part". Parts lie below the children that the layout gives.</summary>
+    /// <summary>
+    /// Adds a child that the layout can refer to as "#id/part". Parts lie below the children that the layout gives.
+    /// </summary>
     protected LayoutNode Part(string name, string element, LayoutNode? inside = null)
     {
         var holder = inside ?? Node;
@@ -82,9 +96,12 @@ internal abstract class WidgetShorthand : Shorthand
     protected void Link<T>(LayoutNode part, Action<T?> set)
         where T : Component => Element.Later(() => set((part.Made.OrNull() as SceneObject).OrNull()?.Get<T>()));
 
-    protected static T Lookup<T>(FrozenDictionary<string, T> table, string name, string what) => table.TryGetValue(name, out var found)
-        ? found
-        : throw new FormatException($"There is no {what} \"{name}\": write one of {string.Join(", ", table.Keys.Order())}");
+    protected static T Lookup<T>(FrozenDictionary<string, T> table, string name, string what) =>
+        table.TryGetValue(name, out var found)
+            ? found
+            : throw new FormatException(
+                $"There is no {what} \"{name}\": write one of {string.Join(", ", table.Keys.Order())}"
+            );
 
     protected Button AddButton(Button button)
     {
@@ -100,7 +117,8 @@ internal abstract class WidgetShorthand : Shorthand
         return area;
     }
 
-    private static string[] Words(LayoutAttribute? attribute) => attribute?.Value.Split(' ', StringSplitOptions.RemoveEmptyEntries) ?? [];
+    private static string[] Words(LayoutAttribute? attribute) =>
+        attribute?.Value.Split(' ', StringSplitOptions.RemoveEmptyEntries) ?? [];
 
     private static float Number(string word) =>
         float.TryParse(word, out float number) ? number : throw new FormatException($"\"{word}\" is no number");
@@ -112,9 +130,16 @@ internal abstract class WidgetShorthand : Shorthand
         float length = word == "fill" ? 0 : Number(word);
         bool stretches = word == "fill" || length < 0;
         if (stretches)
-            (widget.Stretch, widget.Extra) = (widget.Stretch.WithElement(axis, 1), widget.Extra.WithElement(axis, length));
+        {
+            (widget.Stretch, widget.Extra) = (
+                widget.Stretch.WithElement(axis, 1),
+                widget.Extra.WithElement(axis, length)
+            );
+        }
         else
+        {
             widget.Size = widget.GivenSize.WithElement(axis, length);
+        }
     }
 
     private void ReadPlace(Widget widget, LayoutAttribute at)

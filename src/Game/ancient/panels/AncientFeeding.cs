@@ -4,10 +4,13 @@ namespace Orvane.Game;
 public abstract class AncientFeeding : KQ_SimpleComp, ILiveView
 {
     public KQ_AncientMaterialStorageItemCtrl[] m_vRows = [];
-    [Needed] public PriceButton m_vPrice = null!;
+
+    [Needed]
+    public PriceButton m_vPrice = null!;
 
     /// <summary>How many tributes are chosen, and the gold for them.</summary>
-    protected long m_lTotal, m_lPriceGold;
+    protected long m_lTotal,
+        m_lPriceGold;
 
     private KQ_AncientSkillLiberateData? m_vAncientLiberateDATA;
 
@@ -36,9 +39,13 @@ public abstract class AncientFeeding : KQ_SimpleComp, ILiveView
 
     public void ResetCTRL(int iGroupID)
     {
-        if (AncientSets.FindLiberationCosts(iGroupID) is not { } vCosts
-            || Account.GetCharacterDB()?.AncientOrEmpty(iGroupID) is not { } vForce)
+        if (
+            AncientSets.FindLiberationCosts(iGroupID) is not { } vCosts
+            || Account.GetCharacterDB()?.AncientOrEmpty(iGroupID) is not { } vForce
+        )
+        {
             return;
+        }
 
         m_vAncientLiberateDATA = vCosts;
         ResetTable(vCosts, vForce);
@@ -52,8 +59,14 @@ public abstract class AncientFeeding : KQ_SimpleComp, ILiveView
     }
 
     /// <param name="lAmounts">By material, what the player agreed to give.</param>
-    public void OnSaveAncientResources(int iGroupID, long[] lAmounts) => CurrentScreen?.StartWithInputLocked(
-        Account.DoAPI_SAVE_RESOURCES_ANCIENT(iGroupID, lAmounts, CreateEventDelegate(this, nameof(MaterialStorageResponse))));
+    public void OnSaveAncientResources(int iGroupID, long[] lAmounts) =>
+        CurrentScreen?.StartWithInputLocked(
+            Account.DoAPI_SAVE_RESOURCES_ANCIENT(
+                iGroupID,
+                lAmounts,
+                CreateEventDelegate(this, nameof(MaterialStorageResponse))
+            )
+        );
 
     public virtual void MaterialStorageResponse()
     {
@@ -64,7 +77,10 @@ public abstract class AncientFeeding : KQ_SimpleComp, ILiveView
     protected void AskToFeed()
     {
         long[] lAmounts = Array.ConvertAll(m_vRows, vRow => vRow.a_lAmount);
-        CurrentScreen?.AskToConfirm(GetMessage(), CreateEventDelegate(this, nameof(OnSaveAncientResources), a_iGurrentGroupID, lAmounts));
+        CurrentScreen?.AskToConfirm(
+            GetMessage(),
+            CreateEventDelegate(this, nameof(OnSaveAncientResources), a_iGurrentGroupID, lAmounts)
+        );
     }
 
     private void ResetTable(KQ_AncientSkillLiberateData vCosts, KQ_AncientForce vForce)
@@ -90,16 +106,27 @@ public abstract class AncientFeeding : KQ_SimpleComp, ILiveView
 
     private string GetMessage()
     {
-        object[] vNames = [.. m_vRows.Select(vRow => Localization.Get(KQ_ResourceData.GetNameKeyData(vRow.a_eResType)))];
+        object[] vNames =
+        [
+            .. m_vRows.Select(vRow => Localization.Get(KQ_ResourceData.GetNameKeyData(vRow.a_eResType))),
+        ];
         string strPrice = Localization.Format("text_key_ui_format_wealth", m_lPriceGold);
-        return Localization.Format("text_key_ancient_resourec_check_msg", vNames[0], vNames[1], vNames[2], m_lTotal, strPrice);
+        return Localization.Format(
+            "text_key_ancient_resourec_check_msg",
+            vNames[0],
+            vNames[1],
+            vNames[2],
+            m_lTotal,
+            strPrice
+        );
     }
 }
 
 /// <summary>The feeding page of the ancient force screen.</summary>
 public class KQ_AncientForecResourceSliderCtrl : AncientFeeding
 {
-    [Needed] public AncientProgress m_vProgress = null!;
+    [Needed]
+    public AncientProgress m_vProgress = null!;
 
     public override void ResetPriceGold()
     {
@@ -121,10 +148,14 @@ public class KQ_AncientForecResourceSliderCtrl : AncientFeeding
         else if (LacksGold)
         {
             CurrentScreen?.AskToConfirm(
-                Localization.Get("text_key_ui_not_enough_gold"), CreateEventDelegate(this, nameof(OnOpenShopPackage), vBanner));
+                Localization.Get("text_key_ui_not_enough_gold"),
+                CreateEventDelegate(this, nameof(OnOpenShopPackage), vBanner)
+            );
         }
         else
+        {
             AskToFeed();
+        }
     }
 }
 
@@ -132,7 +163,8 @@ public class KQ_AncientForecResourceSliderCtrl : AncientFeeding
 public class KQ_AncientMaterialStorageCtrl : AncientFeeding
 {
     /// <summary>Stands in the button's place for whoever has nothing to give.</summary>
-    [Needed] public SceneObject m_vSources = null!;
+    [Needed]
+    public SceneObject m_vSources = null!;
 
     public override void ResetPriceGold()
     {

@@ -3,9 +3,14 @@ namespace Orvane.Game;
 /// <summary>A set's name and, for the applied one, its progress with what the player is about to add.</summary>
 public class AncientProgress : KQ_SimpleComp
 {
-    [Needed] public Label m_vName = null!;
-    [Needed] public TintTween m_vNameTween = null!;
-    [Needed] public SceneObject m_vTrack = null!;
+    [Needed]
+    public Label m_vName = null!;
+
+    [Needed]
+    public TintTween m_vNameTween = null!;
+
+    [Needed]
+    public SceneObject m_vTrack = null!;
 
     /// <summary>What is reached, and what would be.</summary>
     public Sprite[] m_vAncientProgressBar = [];
@@ -38,11 +43,16 @@ public class AncientProgress : KQ_SimpleComp
 /// <summary>A picture, a name and a value: something that a skill needs, or one of its stats.</summary>
 public class AncientLine : KQ_SimpleComp
 {
-    [Needed] public Sprite m_vIcon = null!;
-    [Needed] public Label m_vName = null!, m_vValue = null!;
+    [Needed]
+    public Sprite m_vIcon = null!;
+
+    [Needed]
+    public Label m_vName = null!,
+        m_vValue = null!;
 
     /// <summary>The tick of a condition that is met, or the arrow of a stat that can rise.</summary>
-    [Needed] public SceneObject m_vMark = null!;
+    [Needed]
+    public SceneObject m_vMark = null!;
 
     public void Show(string strIcon, string strNameKEY, bool bMarked)
     {
@@ -51,5 +61,6 @@ public class AncientLine : KQ_SimpleComp
         m_vMark.SetActive(bMarked);
     }
 
-    public void ShowCount(long lCount, long lOf) => ResetFormatKEY(m_vValue, "text_key_ui_format_val_per_val", lCount, lOf);
+    public void ShowCount(long lCount, long lOf) =>
+        ResetFormatKEY(m_vValue, "text_key_ui_format_val_per_val", lCount, lOf);
 }

@@ -4,11 +4,17 @@ namespace Orvane.Game;
 public class KQ_AncientForcePopupCtrl : KQ_SimpleComp
 {
     /// <summary>By category, and by element.</summary>
-    public Button[] m_vCategories = [], m_vElements = [];
+    public Button[] m_vCategories = [],
+        m_vElements = [];
 
     public LocalizedLabel[] m_vElementKEYsByCategory = [];
-    [Needed] public Sprite m_vSign = null!;
-    [Needed] public Label m_vInfoTitle = null!, m_vInfoBody = null!;
+
+    [Needed]
+    public Sprite m_vSign = null!;
+
+    [Needed]
+    public Label m_vInfoTitle = null!,
+        m_vInfoBody = null!;
 
     private KQ_InfluenceType m_eCurrInfluenceType;
     private KQ_ElementType m_eCurrElementType;
@@ -36,11 +42,17 @@ public class KQ_AncientForcePopupCtrl : KQ_SimpleComp
         ResetElement();
     }
 
-    public int GetGroupID() => AncientSets.IDsOf(Account.GetCharacterDB()!, m_eCurrInfluenceType)[(int)m_eCurrElementType];
+    public int GetGroupID() =>
+        AncientSets.IDsOf(Account.GetCharacterDB()!, m_eCurrInfluenceType)[(int)m_eCurrElementType];
 
     public void DoAncientForceApply() =>
-        CurrentScreen?.StartWithInputLocked(Account.DoAPI_SAVE_CHAR_ANCIENT(GetGroupID(), false,
-            CreateEventDelegate(this, nameof(AncientForceApplyResponse))));
+        CurrentScreen?.StartWithInputLocked(
+            Account.DoAPI_SAVE_CHAR_ANCIENT(
+                GetGroupID(),
+                false,
+                CreateEventDelegate(this, nameof(AncientForceApplyResponse))
+            )
+        );
 
     public void DoClose() => CurrentScreen?.CloseAncientForcePopup();
 
@@ -81,8 +93,13 @@ public class KQ_AncientForcePopupCtrl : KQ_SimpleComp
     private void ResetInfoTitle(string strSetKEY) =>
         ResetFormatKEY(m_vInfoTitle, "text_key_ui_ancient_force_descendants", new LocalizedText(strSetKEY));
 
-    private void ResetInfoBody(string strSetKEY) => ResetFormatKEY(
-        m_vInfoBody, "text_key_ui_ancient_force_effect_format", new LocalizedText(strSetKEY),
-        new LocalizedText(KQ_FormulaData.GetStatTypename(a_vCurrDATA.a_eSetStat1)),
-        new LocalizedText(KQ_FormulaData.GetStatTypename(a_vCurrDATA.a_eSetStat2)), KQ_FormulaData.GetChemiStatByAncientForce(0));
+    private void ResetInfoBody(string strSetKEY) =>
+        ResetFormatKEY(
+            m_vInfoBody,
+            "text_key_ui_ancient_force_effect_format",
+            new LocalizedText(strSetKEY),
+            new LocalizedText(KQ_FormulaData.GetStatTypename(a_vCurrDATA.a_eSetStat1)),
+            new LocalizedText(KQ_FormulaData.GetStatTypename(a_vCurrDATA.a_eSetStat2)),
+            KQ_FormulaData.GetChemiStatByAncientForce(0)
+        );
 }

@@ -12,16 +12,22 @@ public partial class KQ_AncientForceSkillCtrl
     /// <summary>Met, and not met.</summary>
     public Colour[] m_vPassiveOpenTextColor = [];
 
-    [Needed] public Label m_vPassiveExplain = null!;
-    [Needed] public Sprite m_vEmblem = null!;
+    [Needed]
+    public Label m_vPassiveExplain = null!;
+
+    [Needed]
+    public Sprite m_vEmblem = null!;
 
     public static string NotReadyText(KQ_InfluenceType ePassive)
     {
         string strName = Localization.Get(GetSkillNameKey((int)ePassive));
         return ePassive == KQ_InfluenceType.Final
             ? Localization.Format("text_key_ui_ancient_final_skill_not_ready", strName)
-            : Localization.Format("text_key_ui_ancient_category_skill_not_ready", strName,
-                Localization.Get(AncientSets.CategoryKey(ePassive)));
+            : Localization.Format(
+                "text_key_ui_ancient_category_skill_not_ready",
+                strName,
+                Localization.Get(AncientSets.CategoryKey(ePassive))
+            );
     }
 
     public void ResetPassive(int iPassiveID)
@@ -43,28 +49,45 @@ public partial class KQ_AncientForceSkillCtrl
         bool bFinal = ePassive == KQ_InfluenceType.Final;
         if (!Character.IsAncientPassive(ePassive) || LearnedSkill is not { } vSkill)
         {
-            float fCap = bFinal ? KQ_FormulaData.GetAncientActiveLevelMAX(0) : KQ_FormulaData.GetAncientCategoryPassiveLevelMAX();
+            float fCap = bFinal
+                ? KQ_FormulaData.GetAncientActiveLevelMAX(0)
+                : KQ_FormulaData.GetAncientCategoryPassiveLevelMAX();
             ResetFormatKEY(m_vSkillSubExplain[0], "text_key_ancient_level_of", 0, (int)fCap);
             m_vPassiveExplain.Text = NotReadyText(ePassive);
             OfferOpening(true, Character.CanOpenAncientPassive(ePassive));
             return;
         }
 
-        ResetFormatKEY(m_vSkillSubExplain[0], "text_key_ancient_level_of", vSkill.GetSkillLevel(0), Character.GetAncientLevelCap(vSkill));
-        ResetFormatKEY(m_vPassiveExplain, "text_key_ui_ancient_already_open_skill", new LocalizedText(GetSkillNameKey((int)ePassive)));
-        OfferStrengthening(vSkill, KQ_InfluenceType.Final, iLevel => bFinal
-            ? iLevel * KQ_FormulaData.GetAncientFinalPassiveCoolTimeCOUNT()
-            : (object)KQ_CharacterDB.AncientCapAt(iLevel));
+        ResetFormatKEY(
+            m_vSkillSubExplain[0],
+            "text_key_ancient_level_of",
+            vSkill.GetSkillLevel(0),
+            Character.GetAncientLevelCap(vSkill)
+        );
+        ResetFormatKEY(
+            m_vPassiveExplain,
+            "text_key_ui_ancient_already_open_skill",
+            new LocalizedText(GetSkillNameKey((int)ePassive))
+        );
+        OfferStrengthening(vSkill, KQ_InfluenceType.Final, iLevel =>
+            bFinal
+                ? iLevel * KQ_FormulaData.GetAncientFinalPassiveCoolTimeCOUNT()
+                : (object)KQ_CharacterDB.AncientCapAt(iLevel)
+        );
     }
 
     private void ResetPassiveCondition(KQ_InfluenceType ePassive)
     {
         bool bFinal = ePassive == KQ_InfluenceType.Final;
-        int[] iNeeded = bFinal ? [.. Enumerable.Range(1, AncientSets.Categories)] : AncientSets.IDsOf(Character, ePassive);
+        int[] iNeeded = bFinal
+            ? [.. Enumerable.Range(1, AncientSets.Categories)]
+            : AncientSets.IDsOf(Character, ePassive);
         m_vPassiveConditions[^1].Owner.SetActive(!bFinal);
         foreach (var (i, iPanelID) in iNeeded.Index())
         {
-            bool bMet = bFinal ? Character.IsAncientPassive((KQ_InfluenceType)iPanelID) : Character.AncientOrEmpty(iPanelID).a_bLiberate;
+            bool bMet = bFinal
+                ? Character.IsAncientPassive((KQ_InfluenceType)iPanelID)
+                : Character.AncientOrEmpty(iPanelID).a_bLiberate;
             string strIcon = bFinal ? GetSkillICONName(iPanelID) : KQ_ResMGR.GetElementIconName((KQ_ElementType)i);
             m_vPassiveConditions[i].Show(strIcon, GetSkillNameKey(iPanelID), bMet);
             PassiveConditionCheck(m_vPassiveConditions[i], bMet);
@@ -72,5 +95,8 @@ public partial class KQ_AncientForceSkillCtrl
     }
 
     private void PassiveConditionCheck(AncientLine vLine, bool bMet) =>
-        (vLine.m_vIcon.Material, vLine.m_vName.Colour) = (bMet ? null : m_vElementMat, m_vPassiveOpenTextColor[bMet ? 0 : 1]);
+        (vLine.m_vIcon.Material, vLine.m_vName.Colour) = (
+            bMet ? null : m_vElementMat,
+            m_vPassiveOpenTextColor[bMet ? 0 : 1]
+        );
 }

@@ -6,13 +6,26 @@ public class KQ_AncientMaterialStorageItemCtrl : KQ_SimpleComp
     /// <summary>The slider with its buttons, and the warning that stands in its place.</summary>
     public SceneObject[] m_vVIEWs = [];
 
-    [Needed] public Sprite m_vMaterialICON = null!;
-    [Needed] public Label m_vMaterialNAME = null!, m_vHoldingVALUE = null!, m_vInfoVALUE = null!, m_vWarnnig = null!;
-    [Needed] public Slider m_vSlider = null!;
-    public Colour m_vEmptyCOLOR, m_vFullCOLOR;
+    [Needed]
+    public Sprite m_vMaterialICON = null!;
+
+    [Needed]
+    public Label m_vMaterialNAME = null!,
+        m_vHoldingVALUE = null!,
+        m_vInfoVALUE = null!,
+        m_vWarnnig = null!;
+
+    [Needed]
+    public Slider m_vSlider = null!;
+    public Colour m_vEmptyCOLOR,
+        m_vFullCOLOR;
 
     private KQ_ResourceType m_eResType = KQ_ResourceType.count;
-    private long m_lChangeValue, m_lAlreadyStorageValue, m_lHoldingValue, m_lNeedValue, m_lSilderMaxValue;
+    private long m_lChangeValue,
+        m_lAlreadyStorageValue,
+        m_lHoldingValue,
+        m_lNeedValue,
+        m_lSilderMaxValue;
     private AncientFeeding? m_vAncientMaterialStorageCtrl;
     private bool m_bOnSlider = true;
 
@@ -29,7 +42,9 @@ public class KQ_AncientMaterialStorageItemCtrl : KQ_SimpleComp
         ResetSlider(0);
     }
 
-    /// <summary>What the player has chosen to give stays, as far as he still has it, unless he has given it unheard.</summary>
+    /// <summary>
+    /// What the player has chosen to give stays, as far as he still has it, unless he has given it unheard.
+    /// </summary>
     public void Follow(long lFed)
     {
         long lChosen = lFed == m_lAlreadyStorageValue ? m_lChangeValue : 0;
@@ -58,7 +73,11 @@ public class KQ_AncientMaterialStorageItemCtrl : KQ_SimpleComp
     private void ResetSlider(long lChosen)
     {
         long lLacking = m_lNeedValue - m_lAlreadyStorageValue;
-        m_lSilderMaxValue = Math.Clamp(Math.Min(m_lHoldingValue, lLacking), 0, KQ_ResourceData.GetAncientResourcesCountMax(m_eResType));
+        m_lSilderMaxValue = Math.Clamp(
+            Math.Min(m_lHoldingValue, lLacking),
+            0,
+            KQ_ResourceData.GetAncientResourcesCountMax(m_eResType)
+        );
         m_vVIEWs.ShowOnly(m_lSilderMaxValue > 0 ? 0 : 1);
         ResetFormatKEY(m_vWarnnig, lLacking <= 0 ? "text_key_ui_material_full_storage" : "text_key_ui_material_empty");
         m_vWarnnig.Colour = lLacking <= 0 ? m_vFullCOLOR : m_vEmptyCOLOR;
@@ -77,7 +96,12 @@ public class KQ_AncientMaterialStorageItemCtrl : KQ_SimpleComp
     private void ResetInfoBySlider(long lAmount)
     {
         m_lChangeValue = lAmount;
-        ResetFormatKEY(m_vInfoVALUE, "text_key_ui_format_reinforce_max_value", m_lAlreadyStorageValue + lAmount, m_lNeedValue);
+        ResetFormatKEY(
+            m_vInfoVALUE,
+            "text_key_ui_format_reinforce_max_value",
+            m_lAlreadyStorageValue + lAmount,
+            m_lNeedValue
+        );
         m_vInfoVALUE.Colour = Theme.Colours[lAmount > 0 ? "accent" : "text1"];
         m_vAncientMaterialStorageCtrl.OrNull()?.ResetPriceGold();
     }

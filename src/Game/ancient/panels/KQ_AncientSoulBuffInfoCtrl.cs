@@ -3,7 +3,11 @@ namespace Orvane.Game;
 /// <summary>Tells what the applied set's soul would give, and calls it.</summary>
 public class KQ_AncientSoulBuffInfoCtrl : KQ_SimpleComp
 {
-    [Needed] public Label m_vName = null!, m_vCount = null!, m_vExplain = null!, m_vTimes = null!;
+    [Needed]
+    public Label m_vName = null!,
+        m_vCount = null!,
+        m_vExplain = null!,
+        m_vTimes = null!;
 
     public void ResetCTRL()
     {
@@ -27,14 +31,22 @@ public class KQ_AncientSoulBuffInfoCtrl : KQ_SimpleComp
         CurrentScreen?.DestroyUI(Owner);
     }
 
-    private void ResetName(KQ_AncientForce vForce) => ResetFormatKEY(
-        m_vName, "text_key_ui_current_ancient_soui",
-        new LocalizedText(KQ_ItemGroupData.GetItemGroupData(vForce.a_iSetGroupID)?.a_strNameSetKey ?? ""));
+    private void ResetName(KQ_AncientForce vForce) =>
+        ResetFormatKEY(
+            m_vName,
+            "text_key_ui_current_ancient_soui",
+            new LocalizedText(KQ_ItemGroupData.GetItemGroupData(vForce.a_iSetGroupID)?.a_strNameSetKey ?? "")
+        );
 
     private void ResetExplain(KQ_CharacterDB vCharacter)
     {
         float fRatio = MathF.Round(vCharacter.GetAncientSoulBuffRatio(), 2);
         ResetFormatKEY(m_vCount, "text_key_ui_format_val_rate", fRatio);
-        ResetFormatKEY(m_vExplain, "text_key_ancient_soul_info_explain", vCharacter.GetAncientApplyingProgress(0, 0), fRatio);
+        ResetFormatKEY(
+            m_vExplain,
+            "text_key_ancient_soul_info_explain",
+            vCharacter.GetAncientApplyingProgress(0, 0),
+            fRatio
+        );
     }
 }

@@ -1,14 +1,21 @@
 namespace Orvane.Game;
 
-/// <summary>Chooses which of the six tributes to buy. The catalogue lists them in the order of their resource types.</summary>
+/// <summary>
+/// Chooses which of the six tributes to buy. The catalogue lists them in the order of their resource types.
+/// </summary>
 public class KQ_AncientTributeSelectorCtrl : KQ_SimpleComp
 {
     /// <summary>Each is a button too, and shows the amount that is held.</summary>
     public AncientLine[] m_vSlots = [];
 
-    public Colour m_vBaseColor = Colour.White, m_vSelectColor = Colour.White;
-    [Needed] public PriceButton m_vOkButton = null!;
-    [Needed] public SceneObject m_vNoSelectLabel = null!;
+    public Colour m_vBaseColor = Colour.White,
+        m_vSelectColor = Colour.White;
+
+    [Needed]
+    public PriceButton m_vOkButton = null!;
+
+    [Needed]
+    public SceneObject m_vNoSelectLabel = null!;
     public float m_fCalcTime = 0.25f;
 
     private const int NothingPicked = 100;
@@ -27,9 +34,12 @@ public class KQ_AncientTributeSelectorCtrl : KQ_SimpleComp
     {
         m_vShopData =
         [
-            .. (KQ_ShopMGR.a_inst.a_dicShop.GetValueOrDefault(eTabType) ?? []).Select(vEntry => vEntry.a_vShopData).Where(vRow =>
-                vRow.a_iUseClientGroup == iShopID
-                    && vRow.a_eGoodsType is >= KQ_ShopGoodsType.ancient_bless and <= KQ_ShopGoodsType.ancient_crystal),
+            .. (KQ_ShopMGR.a_inst.a_dicShop.GetValueOrDefault(eTabType) ?? [])
+                .Select(vEntry => vEntry.a_vShopData)
+                .Where(vRow =>
+                    vRow.a_iUseClientGroup == iShopID
+                    && vRow.a_eGoodsType is >= KQ_ShopGoodsType.ancient_bless and <= KQ_ShopGoodsType.ancient_crystal
+                ),
         ];
         if (m_vShopData.Count == 0)
         {
@@ -66,10 +76,10 @@ public class KQ_AncientTributeSelectorCtrl : KQ_SimpleComp
             Ask(Localization.Get("text_key_ui_Tribute_rec"), nameof(DoSelect));
     }
 
-    /// <summary>The service has no call that grants a mailed choice of tribute, so the catalogue must not offer one.</summary>
-    public void DoSelect()
-    {
-    }
+    /// <summary>
+    /// The service has no call that grants a mailed choice of tribute, so the catalogue must not offer one.
+    /// </summary>
+    public void DoSelect() { }
 
     public void DoPurchaseCancel()
     {
@@ -77,9 +87,16 @@ public class KQ_AncientTributeSelectorCtrl : KQ_SimpleComp
             CurrentScreen?.DestroyUI(Owner);
     }
 
-    private void Ask(string strText, string strOperation) => CurrentScreen?.MessageBox(
-        KQ_MBType.TwoButton, strText, [m_strOkKEY, "text_key_ui_cancel"],
-        [[CreateEventDelegate(this, strOperation)], [CreateEventDelegate(this, nameof(DoPurchaseCancel))]]);
+    private void Ask(string strText, string strOperation) =>
+        CurrentScreen?.MessageBox(
+            KQ_MBType.TwoButton,
+            strText,
+            [m_strOkKEY, "text_key_ui_cancel"],
+            [
+                [CreateEventDelegate(this, strOperation)],
+                [CreateEventDelegate(this, nameof(DoPurchaseCancel))],
+            ]
+        );
 
     private void initSelectorICON()
     {
@@ -112,8 +129,15 @@ public class KQ_AncientTributeSelectorCtrl : KQ_SimpleComp
         long lAfter = lHeld + m_vShopData[iSlot].a_iCount + m_vShopData[iSlot].a_iBonusCount;
         if (CurrentScreen != null)
         {
-            m_vCounting = Start(CurrentScreen.OnRealtimeChangeLabelValue(
-                m_vSlots[iSlot].m_vValue, "text_key_ui_format_wealth", lHeld, lAfter, m_fCalcTime));
+            m_vCounting = Start(
+                CurrentScreen.OnRealtimeChangeLabelValue(
+                    m_vSlots[iSlot].m_vValue,
+                    "text_key_ui_format_wealth",
+                    lHeld,
+                    lAfter,
+                    m_fCalcTime
+                )
+            );
         }
     }
 
@@ -132,7 +156,9 @@ public class KQ_AncientTributeSelectorCtrl : KQ_SimpleComp
     {
         KQ_ShopItemCtrl.m_iClickedShopID = iShopID;
         (m_bBackButtonFlag, m_vOkButton.m_vButton.Usable) = (false, false);
-        yield return Account.Start(Account.DoAPI_SHOP_PURCHASE(iShopID, CreateEventDelegate(this, nameof(OnCloseTimeStart))));
+        yield return Account.Start(
+            Account.DoAPI_SHOP_PURCHASE(iShopID, CreateEventDelegate(this, nameof(OnCloseTimeStart)))
+        );
         (m_bBackButtonFlag, m_vOkButton.m_vButton.Usable) = (true, true);
     }
 

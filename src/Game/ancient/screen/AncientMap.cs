@@ -3,8 +3,12 @@ namespace Orvane.Game;
 /// <summary>The sets round their passives: one category until a passive is open, and from then on all four.</summary>
 public class AncientMap : KQ_SimpleComp
 {
-    [Needed] public SceneObject m_vPast = null!, m_vAfter = null!;
-    [Needed] public AncientRing m_vPastRing = null!;
+    [Needed]
+    public SceneObject m_vPast = null!,
+        m_vAfter = null!;
+
+    [Needed]
+    public AncientRing m_vPastRing = null!;
 
     /// <summary>By category.</summary>
     public AncientRing[] m_vRings = [];
@@ -35,21 +39,36 @@ public class AncientMap : KQ_SimpleComp
     /// <summary>Sends light along the lines of the view that is shown, and answers where it meets.</summary>
     public Vector3 GlowTowards(KQ_InfluenceType ePassive)
     {
-        var vRing = ePassive == KQ_InfluenceType.Final ? null : m_vPast.Active ? m_vPastRing : m_vRings[(int)ePassive - 1];
+        var vRing =
+            ePassive == KQ_InfluenceType.Final ? null
+            : m_vPast.Active ? m_vPastRing
+            : m_vRings[(int)ePassive - 1];
         foreach (var vGlow in vRing?.m_vCategoryglowTweenPosition ?? m_vFinalglowTweenPosition)
             vGlow.SetActive(true);
 
-        return (m_vPast.Active ? m_vPastAncientPassiveICONs[0] : m_vAncientPassiveICONs[(int)ePassive - 1]).Owner.Position;
+        return (m_vPast.Active ? m_vPastAncientPassiveICONs[0] : m_vAncientPassiveICONs[(int)ePassive - 1])
+            .Owner
+            .Position;
     }
 
-    private void CheckPastPage(KQ_CharacterDB vCharacter, KQ_InfluenceType eCategory, int iPosition, KQ_InfluenceType? ePassive)
+    private void CheckPastPage(
+        KQ_CharacterDB vCharacter,
+        KQ_InfluenceType eCategory,
+        int iPosition,
+        KQ_InfluenceType? ePassive
+    )
     {
         m_vPastRing.Show(vCharacter, eCategory, 0, iPosition, ePassive == null);
         m_vPastAncientPassiveICONs[0].CheckPassiveICON(vCharacter, eCategory, ePassive);
         m_vPastAncientPassiveICONs[1].CheckPassiveICON(vCharacter, KQ_InfluenceType.Final, ePassive);
     }
 
-    private void CheckAfterPage(KQ_CharacterDB vCharacter, KQ_InfluenceType eCategory, int iPosition, KQ_InfluenceType? ePassive)
+    private void CheckAfterPage(
+        KQ_CharacterDB vCharacter,
+        KQ_InfluenceType eCategory,
+        int iPosition,
+        KQ_InfluenceType? ePassive
+    )
     {
         for (var eRing = KQ_InfluenceType.Andarasa; eRing < KQ_InfluenceType.Count; eRing++)
         {
@@ -65,7 +84,8 @@ public class AncientMap : KQ_SimpleComp
 /// <summary>A category on the map.</summary>
 public class AncientRing : KQ_SimpleComp
 {
-    [Needed] public LocalizedLabel m_vName = null!;
+    [Needed]
+    public LocalizedLabel m_vName = null!;
 
     /// <summary>There is room for the names of its sets, which stand nowhere else.</summary>
     public bool m_bNamesSets;
@@ -92,14 +112,24 @@ public class AncientRing : KQ_SimpleComp
     }
 }
 
-/// <summary>A set or a passive on the map. Each kind takes taps on its own page; on the other it is faint until it is open.</summary>
+/// <summary>
+/// A set or a passive on the map. Each kind takes taps on its own page; on the other it is faint until it is open.
+/// </summary>
 public class AncientNode : KQ_IndexCtrl
 {
-    [Needed] public Button m_vButton = null!;
-    [Needed] public Sprite m_vIcon = null!, m_vAncientNewPoint = null!;
-    [Needed] public SceneObject m_vSelected = null!, m_vApplied = null!;
+    [Needed]
+    public Button m_vButton = null!;
 
-    [Needed] public Tooltip m_vTip = null!;
+    [Needed]
+    public Sprite m_vIcon = null!,
+        m_vAncientNewPoint = null!;
+
+    [Needed]
+    public SceneObject m_vSelected = null!,
+        m_vApplied = null!;
+
+    [Needed]
+    public Tooltip m_vTip = null!;
 
     /// <summary>The look of what is not open.</summary>
     public Material? m_vElementMat;
@@ -123,8 +153,14 @@ public class AncientNode : KQ_IndexCtrl
         if (vForce.a_bLiberate || AncientSets.FindLiberationCosts(vForce.a_iSetGroupID) is not { } vCosts)
             return null;
 
-        if (vCosts.a_eMaterialIDs.Where((eType, i) => vForce.GetMissingAmount(i) > 0 && vAccount.GetResources(eType) > 0).Any())
+        if (
+            vCosts
+                .a_eMaterialIDs.Where((eType, i) => vForce.GetMissingAmount(i) > 0 && vAccount.GetResources(eType) > 0)
+                .Any()
+        )
+        {
             return KQ_NewPointColorType.Resources_color;
+        }
 
         return LiberateNewPoint(vForce, vCosts) ? KQ_NewPointColorType.Liberate_color : null;
     }
@@ -158,7 +194,11 @@ public class AncientNode : KQ_IndexCtrl
 
     private void CheckSubPageSprite(string strIcon, bool bOpen, bool bOwnPage, bool bChosen)
     {
-        (m_vIcon.SpriteName, m_vIcon.Material, m_vIcon.Alpha) = (strIcon, bOpen ? null : m_vElementMat, bOpen || bOwnPage ? 1 : 0.3f);
+        (m_vIcon.SpriteName, m_vIcon.Material, m_vIcon.Alpha) = (
+            strIcon,
+            bOpen ? null : m_vElementMat,
+            bOpen || bOwnPage ? 1 : 0.3f
+        );
         m_vButton.Usable = bOwnPage;
         m_vButton.Chosen = bOwnPage && bChosen;
         m_vSelected.SetActive(m_vButton.Chosen);

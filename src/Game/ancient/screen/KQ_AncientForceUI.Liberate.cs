@@ -4,7 +4,10 @@ namespace Orvane.Game;
 public partial class KQ_AncientForceUI
 {
     /// <summary>Each calls the operation that ends it.</summary>
-    [Needed] public SceneObject m_vLiberateEffect = null!, m_vPassiveEffect = null!, m_vFinalEffect = null!;
+    [Needed]
+    public SceneObject m_vLiberateEffect = null!,
+        m_vPassiveEffect = null!,
+        m_vFinalEffect = null!;
 
     private static KQ_MissionMGR Missions => KQ_MissionMGR.a_inst;
 
@@ -35,23 +38,39 @@ public partial class KQ_AncientForceUI
     public void OnAncientForceChange()
     {
         if (CheckInfluence(m_eCurrentCategory, false) >= 0)
+        {
             MessageBox(KQ_MBType.OneButton, Localization.Get("text_key_ui_ancient_set_aready"), null, bTimer: true);
+        }
         else if (Account.a_lAncientTicket > 0)
+        {
             AncientMessageBox(Localization.Get("text_key_ui_change_ancient_ask"), nameof(AncientForceChangeCheck));
+        }
         else
-            AncientMessageBox(Localization.Get("text_key_ui_ancient_change_ticket_shortage"), nameof(OpenShopAncientTicket));
+        {
+            AncientMessageBox(
+                Localization.Get("text_key_ui_ancient_change_ticket_shortage"),
+                nameof(OpenShopAncientTicket)
+            );
+        }
     }
 
-    private static string SkillName(int iPanelID) => Localization.Get(KQ_AncientForceSkillCtrl.GetSkillNameKey(iPanelID));
+    private static string SkillName(int iPanelID) =>
+        Localization.Get(KQ_AncientForceSkillCtrl.GetSkillNameKey(iPanelID));
 
-    private static string OpeningQuestion(int iPanelID) => Localization.Format(
-        "text_key_ui_ancient_skill_liberate", SkillName(iPanelID), AncientSets.FindLiberationCosts(iPanelID)?.a_lLiberateCost);
+    private static string OpeningQuestion(int iPanelID) =>
+        Localization.Format(
+            "text_key_ui_ancient_skill_liberate",
+            SkillName(iPanelID),
+            AncientSets.FindLiberationCosts(iPanelID)?.a_lLiberateCost
+        );
 
     /// <summary>The pieces that were collected for the former set do not count for the new one.</summary>
     private static void RestartCollecting()
     {
-        var vOpen = Missions.Missions
-            .Where(vMission => !vMission.a_bRewarded && AncientSets.CollectsPieces(vMission.a_vMissionData, Account.a_btSlotIndex))
+        var vOpen = Missions
+            .Missions.Where(vMission =>
+                !vMission.a_bRewarded && AncientSets.CollectsPieces(vMission.a_vMissionData, Account.a_btSlotIndex)
+            )
             .ToList();
         foreach (var vMission in vOpen)
         {
@@ -78,11 +97,19 @@ public partial class KQ_AncientForceUI
     {
         int iGroupID = GetCurrentGroupID();
         if (ShownForce.a_bLiberate)
+        {
             AncientMessageBox(Localization.Format("text_key_ui_ancient_already_open_skill", SkillName(iGroupID)));
+        }
         else if (!ShownForce.CanBeLiberated())
+        {
             AncientMessageBox(Localization.Format("text_key_ui_ancient_active_skill_not_item", SkillName(iGroupID)));
+        }
         else if (CanPay(iGroupID))
-            StartWithInputLocked(Account.DoAPI_SAVE_LIBERATE_ANCIENT(iGroupID, CreateEventDelegate(this, nameof(LiberateNext))));
+        {
+            StartWithInputLocked(
+                Account.DoAPI_SAVE_LIBERATE_ANCIENT(iGroupID, CreateEventDelegate(this, nameof(LiberateNext)))
+            );
+        }
     }
 
     private void LiberateNext()
@@ -97,25 +124,39 @@ public partial class KQ_AncientForceUI
     {
         int iPassive = (int)ShownPassive;
         if (!Character.CanOpenAncientPassive(ShownPassive))
+        {
             AncientMessageBox(KQ_AncientForceSkillCtrl.NotReadyText(ShownPassive));
+        }
         else if (CanPay(iPassive))
         {
             AncientMessageBox(
                 OpeningQuestion(iPassive),
-                ShownPassive == KQ_InfluenceType.Final ? nameof(OnAncientFinalPassiveOpen) : nameof(OnAncientCategoryPassiveOpen));
+                ShownPassive == KQ_InfluenceType.Final
+                    ? nameof(OnAncientFinalPassiveOpen)
+                    : nameof(OnAncientCategoryPassiveOpen)
+            );
         }
     }
 
     private void OnAncientCategoryPassiveOpen() =>
-        SendPassive(m_eCurrentCategory, AncientSets.IDsOf(Character, m_eCurrentCategory), nameof(CheckCategoryPassiveOpen));
+        SendPassive(
+            m_eCurrentCategory,
+            AncientSets.IDsOf(Character, m_eCurrentCategory),
+            nameof(CheckCategoryPassiveOpen)
+        );
 
     private void OnAncientFinalPassiveOpen() =>
         SendPassive(KQ_InfluenceType.Final, new int[AncientSets.InACategory], nameof(CheckFinalPassiveOpen));
 
     private void SendPassive(KQ_InfluenceType ePassive, int[] iGroupIDs, string strResponse) =>
-        StartWithInputLocked(Account.DoAPI_SAVE_PASSIVE_ANCIENT(
-            Character.a_eAncientPassive | Character.AncientPassiveFlag(ePassive), iGroupIDs, ePassive,
-            CreateEventDelegate(this, strResponse)));
+        StartWithInputLocked(
+            Account.DoAPI_SAVE_PASSIVE_ANCIENT(
+                Character.a_eAncientPassive | Character.AncientPassiveFlag(ePassive),
+                iGroupIDs,
+                ePassive,
+                CreateEventDelegate(this, strResponse)
+            )
+        );
 
     private void CheckCategoryPassiveOpen() => PlayOnMap(m_vPassiveEffect, m_eCurrentCategory);
 
@@ -129,7 +170,12 @@ public partial class KQ_AncientForceUI
 
     private void AncientForceChangeCheck() =>
         StartWithInputLocked(
-            Account.DoAPI_SAVE_CHAR_ANCIENT(GetCurrentGroupID(), true, CreateEventDelegate(this, nameof(ResetAncientForce))));
+            Account.DoAPI_SAVE_CHAR_ANCIENT(
+                GetCurrentGroupID(),
+                true,
+                CreateEventDelegate(this, nameof(ResetAncientForce))
+            )
+        );
 
     private void ResetAncientForce()
     {

@@ -6,11 +6,15 @@ public partial class KQ_AncientForceUI
     /// <summary>The weapon leans this many degrees ahead, and covers that five times a second.</summary>
     private const float m_WaePonRotY = 5;
 
-    [Needed] public FigureView m_vFigure = null!;
-    [Needed] public KQ_ChemistrySetEffectCtrl m_vChemiLine = null!;
+    [Needed]
+    public FigureView m_vFigure = null!;
+
+    [Needed]
+    public KQ_ChemistrySetEffectCtrl m_vChemiLine = null!;
 
     /// <summary>Has the look of a weapon that is still sealed.</summary>
-    [Needed] public KQ_MaterialCtrl m_vWaeponMaterialCtrls = null!;
+    [Needed]
+    public KQ_MaterialCtrl m_vWaeponMaterialCtrls = null!;
 
     /// <summary>By part.</summary>
     public KQ_ItemCtrl[] m_vItemCtrl = [];
@@ -40,7 +44,9 @@ public partial class KQ_AncientForceUI
         foreach (var (i, vPiece) in vPieces.Index())
         {
             bool bRegistered = KQ_AncientForce.IsRegPart((KQ_EquipPart)i, vForce.a_eRegPart);
-            var vGear = bRegistered ? Gear(vPiece, i > 0 || vForce.a_bLiberate) : Gear(m_vSaveReadyItem[i]?.a_vItemData, false);
+            var vGear = bRegistered
+                ? Gear(vPiece, i > 0 || vForce.a_bLiberate)
+                : Gear(m_vSaveReadyItem[i]?.a_vItemData, false);
             ResetEquipItem(m_vItemCtrl[i], vGear, vShown);
             vShown.a_vGEARs[i] = vGear ?? (bBuff ? Gear(vPiece, false) : null);
         }
@@ -76,7 +82,8 @@ public partial class KQ_AncientForceUI
     private void InItChar()
     {
         var vRecord = KQ_UnitBaseDB.CreateUnitBaseDB<KQ_CharacterDB>(Character.a_vClassData);
-        m_vMainChar = CreateUnit(vRecord, null, KQ_UnitType.Char, default, default, default, false, 0) as KQ_CharacterCtrl;
+        m_vMainChar =
+            CreateUnit(vRecord, null, KQ_UnitType.Char, default, default, default, false, 0) as KQ_CharacterCtrl;
         if (!m_vMainChar.Exists())
             return;
 
@@ -93,8 +100,10 @@ public partial class KQ_AncientForceUI
                 return;
 
             var vTurn = vStand.Rotation * vSide;
-            (vBone.Position, vBone.Rotation) =
-                (vStand.Position + Vector3.Transform(vGrip.LocalPosition, vTurn), vTurn * vGrip.LocalRotation);
+            (vBone.Position, vBone.Rotation) = (
+                vStand.Position + Vector3.Transform(vGrip.LocalPosition, vTurn),
+                vTurn * vGrip.LocalRotation
+            );
             vBone.LocalScale = vGrip.LocalScale;
         }
     }

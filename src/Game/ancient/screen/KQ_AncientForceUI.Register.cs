@@ -3,13 +3,15 @@ namespace Orvane.Game;
 // Giving up pieces of the shown set.
 public partial class KQ_AncientForceUI
 {
-    [Needed] public ListView m_vCandidates = null!;
+    [Needed]
+    public ListView m_vCandidates = null!;
 
     /// <summary>By part, the flash on its slot.</summary>
     public SceneObject[] m_vRegistItemEffect = [];
 
     /// <summary>Plays with them, and calls <see cref="OnSaveItemEnd"/>.</summary>
-    [Needed] public SceneObject m_vRegistEffect = null!;
+    [Needed]
+    public SceneObject m_vRegistEffect = null!;
 
     // Items and not their slots, which the list hands out again as it scrolls.
     private readonly KQ_GearItem?[] m_vSaveReadyItem = new KQ_GearItem?[(int)KQ_EquipPart.count];
@@ -20,9 +22,12 @@ public partial class KQ_AncientForceUI
         get
         {
             var (vCharacter, vForce) = (Character, ShownForce);
-            return vCharacter.a_vITEMs.OfType<KQ_GearItem>().Where(vItem =>
-                AncientSets.IsOffering(vCharacter, vItem, vForce.a_iSetGroupID)
-                && !KQ_AncientForce.IsRegPart((KQ_EquipPart)PartOf(vItem), vForce.a_eRegPart));
+            return vCharacter
+                .a_vITEMs.OfType<KQ_GearItem>()
+                .Where(vItem =>
+                    AncientSets.IsOffering(vCharacter, vItem, vForce.a_iSetGroupID)
+                    && !KQ_AncientForce.IsRegPart((KQ_EquipPart)PartOf(vItem), vForce.a_eRegPart)
+                );
         }
     }
 
@@ -97,11 +102,20 @@ public partial class KQ_AncientForceUI
 
     private void OnRegistItem()
     {
-        var eParts = m_vSaveReadyItem.OfType<KQ_GearItem>().Aggregate(
-            ShownForce.a_eRegPart, (eSoFar, vItem) => eSoFar | KQ_AncientForce.EquipPartToAncientPartFlag((KQ_EquipPart)PartOf(vItem)));
+        var eParts = m_vSaveReadyItem
+            .OfType<KQ_GearItem>()
+            .Aggregate(ShownForce.a_eRegPart, (eSoFar, vItem) =>
+                eSoFar | KQ_AncientForce.EquipPartToAncientPartFlag((KQ_EquipPart)PartOf(vItem))
+            );
         long[] lSerials = Array.ConvertAll(m_vSaveReadyItem, vItem => vItem?.a_lGUID ?? 0);
-        StartWithInputLocked(Account.DoAPI_SAVE_ITEM_ANCIENT(GetCurrentGroupID(), eParts, lSerials,
-            CreateEventDelegate(this, nameof(ItemRegistCheck))));
+        StartWithInputLocked(
+            Account.DoAPI_SAVE_ITEM_ANCIENT(
+                GetCurrentGroupID(),
+                eParts,
+                lSerials,
+                CreateEventDelegate(this, nameof(ItemRegistCheck))
+            )
+        );
     }
 
     private void ItemRegistCheck()

@@ -6,10 +6,15 @@ public partial class KQ_AncientForceUI
     private const int AncientSoul = (int)KQ_BuffID.AncientSoul;
 
     /// <summary>Holds the button and the time.</summary>
-    [Needed] public SceneObject m_vSoulBuff = null!;
+    [Needed]
+    public SceneObject m_vSoulBuff = null!;
 
-    [Needed] public SceneObject m_vSoulBuffButton = null!, m_vBuffApplyEffect = null!;
-    [Needed] public CountdownLabel m_vSoulBuffTime = null!;
+    [Needed]
+    public SceneObject m_vSoulBuffButton = null!,
+        m_vBuffApplyEffect = null!;
+
+    [Needed]
+    public CountdownLabel m_vSoulBuffTime = null!;
 
     /// <summary>While it runs, and while it rests.</summary>
     public Colour[] m_vBuffTimeLabelColor = [];
@@ -21,13 +26,15 @@ public partial class KQ_AncientForceUI
         Ready,
     }
 
-    private static double SoulSeconds => Account.GetCharacterDB()?.a_vBuffCMD is { } vBuffs
-        ? vBuffs.GetBuff(AncientSoul)?.a_fDuration ?? vBuffs.GetBuffDB(AncientSoul)?.GetCool() ?? 0
-        : 0;
+    private static double SoulSeconds =>
+        Account.GetCharacterDB()?.a_vBuffCMD is { } vBuffs
+            ? vBuffs.GetBuff(AncientSoul)?.a_fDuration ?? vBuffs.GetBuffDB(AncientSoul)?.GetCool() ?? 0
+            : 0;
 
     public static bool IsSoulBuffTime() => Account.GetCharacterDB()?.a_vBuffCMD.ContainsKey(AncientSoul) == true;
 
-    public void OnAncientSoulBuff() => AddPopup<KQ_AncientSoulBuffInfoCtrl>(KQ_Constant.m_strAncientSoulBuffInfoUI).OrNull()?.ResetCTRL();
+    public void OnAncientSoulBuff() =>
+        AddPopup<KQ_AncientSoulBuffInfoCtrl>(KQ_Constant.m_strAncientSoulBuffInfoUI).OrNull()?.ResetCTRL();
 
     /// <summary>The light keeps nobody from going on.</summary>
     public void OnBuffEffect()
@@ -54,7 +61,10 @@ public partial class KQ_AncientForceUI
     {
         for (SoulState? eShown = null; ; )
         {
-            var eState = IsSoulBuffTime() ? SoulState.Running : SoulSeconds > 0 ? SoulState.Resting : SoulState.Ready;
+            var eState =
+                IsSoulBuffTime() ? SoulState.Running
+                : SoulSeconds > 0 ? SoulState.Resting
+                : SoulState.Ready;
             if (eState != eShown)
             {
                 CheckBuffable(eState);
@@ -76,7 +86,8 @@ public partial class KQ_AncientForceUI
             return;
 
         m_vSoulBuffTime.Owner.Get<Label>()!.Colour = m_vBuffTimeLabelColor[(int)eState];
-        m_vSoulBuffTime.Key = eState == SoulState.Running ? "text_key_ancient_soul_runs" : "text_key_ancient_soul_rests";
+        m_vSoulBuffTime.Key =
+            eState == SoulState.Running ? "text_key_ancient_soul_runs" : "text_key_ancient_soul_rests";
         m_vSoulBuffTime.Run(static () => SoulSeconds);
     }
 }

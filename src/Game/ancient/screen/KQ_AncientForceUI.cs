@@ -1,23 +1,41 @@
 namespace Orvane.Game;
 
-/// <summary>The ancient force screen. It keeps only the shown set and the page; all else is drawn anew from the records.</summary>
+/// <summary>
+/// The ancient force screen. It keeps only the shown set and the page; all else is drawn anew from the records.
+/// </summary>
 public partial class KQ_AncientForceUI : KQ_UIBaseEx, ISetPickerScreen
 {
     /// <summary>The weapon with its slots, and the map that takes its place on the inner pages.</summary>
-    [Needed] public SceneObject m_vCharacterInfo = null!, m_vSkillOpenTab = null!;
+    [Needed]
+    public SceneObject m_vCharacterInfo = null!,
+        m_vSkillOpenTab = null!;
 
     /// <summary>Holds the skill panel and the candidates.</summary>
-    [Needed] public SceneObject m_vInventoryItemlistObj = null!;
+    [Needed]
+    public SceneObject m_vInventoryItemlistObj = null!;
 
     /// <summary>Shown while that is hidden.</summary>
     public SceneObject[] m_vHideSetting = [];
 
-    [Needed] public KQ_AncientForceSkillCtrl m_vAncientForceSkillCtrl = null!;
-    [Needed] public KQ_AncientForecResourceSliderCtrl m_vResourceSliderCtrl = null!;
-    [Needed] public AncientMap m_vMap = null!;
-    [Needed] public LocalizedLabel m_vCategoryName = null!, m_vGroupName = null!;
-    [Needed] public Sprite m_vBackSprite = null!, m_vBackGlow = null!;
-    [Needed] public SceneObject m_vChangeButton = null!;
+    [Needed]
+    public KQ_AncientForceSkillCtrl m_vAncientForceSkillCtrl = null!;
+
+    [Needed]
+    public KQ_AncientForecResourceSliderCtrl m_vResourceSliderCtrl = null!;
+
+    [Needed]
+    public AncientMap m_vMap = null!;
+
+    [Needed]
+    public LocalizedLabel m_vCategoryName = null!,
+        m_vGroupName = null!;
+
+    [Needed]
+    public Sprite m_vBackSprite = null!,
+        m_vBackGlow = null!;
+
+    [Needed]
+    public SceneObject m_vChangeButton = null!;
 
     /// <summary>The marks of the applied set, on the category's button and on the set's.</summary>
     public Sprite[] m_vButtonSetSpriet = [];
@@ -60,9 +78,11 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, ISetPickerScreen
     public static KQ_ItemGroupData? GetCurrentAncientGroupData() =>
         KQ_ItemGroupData.GetItemGroupData(Character.a_vAncientForce?.a_iSetGroupID ?? 0);
 
-    public int GetCurrentGroupID() => AncientSets.At(m_iCurrentCharacterIndex, m_eCurrentCategory, m_iCurrentSelectGroup).a_iID;
+    public int GetCurrentGroupID() =>
+        AncientSets.At(m_iCurrentCharacterIndex, m_eCurrentCategory, m_iCurrentSelectGroup).a_iID;
 
-    public bool CheckCurrentAncientCategory(int iCategory) => (int?)GetCurrentAncientGroupData()?.a_eCategoryID == iCategory;
+    public bool CheckCurrentAncientCategory(int iCategory) =>
+        (int?)GetCurrentAncientGroupData()?.a_eCategoryID == iCategory;
 
     public bool CheckCurrentAncientGroup(int iGroup) => CheckInfluence(m_eCurrentCategory, true) == iGroup;
 
@@ -70,11 +90,14 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, ISetPickerScreen
     public int CheckInfluence(KQ_InfluenceType eCategory, bool bStart) =>
         CheckCurrentAncientCategory((int)eCategory) ? CheckElement(bStart) : -1;
 
-    /// <param name="bStart">Asks for the applied set's position; else 0 tells that it is the shown one, and -1 that it is not.</param>
+    /// <param name="bStart">Asks for the applied set's position; else 0 tells that it is the shown one, and -1 that it
+    /// is not.</param>
     public int CheckElement(bool bStart)
     {
         int iApplied = (int?)GetCurrentAncientGroupData()?.a_eElement ?? -1;
-        return bStart ? iApplied : iApplied == m_iCurrentSelectGroup ? 0 : -1;
+        return bStart ? iApplied
+            : iApplied == m_iCurrentSelectGroup ? 0
+            : -1;
     }
 
     public void CategoryLeftButtonUpdate() => ResetGroupUpdate(0);
@@ -86,16 +109,23 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, ISetPickerScreen
     {
         bool bSets = vIndex.a_iIndex == 1;
         var strKEYs = bSets
-            ? Enumerable.Range(0, AncientSets.InACategory).Select(i => AncientSets.GetAncientNameKEY(m_eCurrentCategory, i))
+            ? Enumerable
+                .Range(0, AncientSets.InACategory)
+                .Select(i => AncientSets.GetAncientNameKEY(m_eCurrentCategory, i))
             : Enumerable.Range(1, AncientSets.Categories).Select(i => AncientSets.CategoryKey((KQ_InfluenceType)i));
         KQ_SelectItemAtlasCtrl.Open(
-            vAnchor, [.. strKEYs], (byte)vIndex.a_iIndex, bSets ? m_iCurrentSelectGroup : (int)m_eCurrentCategory - 1,
-            KQ_Constant.m_strSelectAtlasAncinetCategoryPopupUI);
+            vAnchor,
+            [.. strKEYs],
+            (byte)vIndex.a_iIndex,
+            bSets ? m_iCurrentSelectGroup : (int)m_eCurrentCategory - 1,
+            KQ_Constant.m_strSelectAtlasAncinetCategoryPopupUI
+        );
     }
 
     public void ResetSelectEquip(byte btType, int iSelect)
     {
-        var vPicked = btType == 1 ? (m_eCurrentCategory, iSelect) : ((KQ_InfluenceType)(iSelect + 1), m_iCurrentSelectGroup);
+        var vPicked =
+            btType == 1 ? (m_eCurrentCategory, iSelect) : ((KQ_InfluenceType)(iSelect + 1), m_iCurrentSelectGroup);
         if (vPicked == (m_eCurrentCategory, m_iCurrentSelectGroup))
             return;
 
@@ -140,7 +170,9 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, ISetPickerScreen
             m_bAutoRot = true;
         }
         else
+        {
             CheckAncientResponse();
+        }
 
         ResetSkillInfo();
         SetBackSpriteName();
@@ -160,12 +192,17 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, ISetPickerScreen
     public void OnPassiveSkillInfo() => OnSubPage(KQ_AncientForceResourcesBtnType.ancient_skill);
 
     /// <summary>Draws the map anew, with its marks.</summary>
-    public void CheckAncientResponse() => SubPageCheck(m_eSkillInfoButtonTyep == KQ_SkillInfoType.skill_active
-        ? KQ_AncientForceResourcesBtnType.Resources_regist
-        : KQ_AncientForceResourcesBtnType.ancient_skill);
+    public void CheckAncientResponse() =>
+        SubPageCheck(
+            m_eSkillInfoButtonTyep == KQ_SkillInfoType.skill_active
+                ? KQ_AncientForceResourcesBtnType.Resources_regist
+                : KQ_AncientForceResourcesBtnType.ancient_skill
+        );
 
     public void OnOpenMaterialStorage() =>
-        AddPopup<KQ_AncientMaterialStorageCtrl>(KQ_Constant.m_strAncientMaterialStoragePopupUI).OrNull()?.ResetCTRL(GetCurrentGroupID());
+        AddPopup<KQ_AncientMaterialStorageCtrl>(KQ_Constant.m_strAncientMaterialStoragePopupUI)
+            .OrNull()
+            ?.ResetCTRL(GetCurrentGroupID());
 
     /// <summary>Back to the first page, and to the set that it showed last.</summary>
     public void CheckBackButton()
@@ -229,8 +266,10 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, ISetPickerScreen
         int iStep = iSelect == 1 ? 1 : -1;
         const int iSets = AncientSets.Categories * AncientSets.InACategory;
         int iNext = (AncientMap.GetPointIndex(m_eCurrentCategory, m_iCurrentSelectGroup) + iStep + iSets) % iSets;
-        (m_eCurrentCategory, m_iCurrentSelectGroup) =
-            ((KQ_InfluenceType)(iNext / AncientSets.InACategory + 1), iNext % AncientSets.InACategory);
+        (m_eCurrentCategory, m_iCurrentSelectGroup) = (
+            (KQ_InfluenceType)(iNext / AncientSets.InACategory + 1),
+            iNext % AncientSets.InACategory
+        );
         ResetInforMation();
     }
 
@@ -253,8 +292,13 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, ISetPickerScreen
     }
 
     /// <summary>On the tributes' page the sets take taps, on the other the passives.</summary>
-    private void SubPageCheck(KQ_AncientForceResourcesBtnType ePage) => m_vMap.Show(
-        Character, m_eCurrentCategory, m_iCurrentSelectGroup, ePage == KQ_AncientForceResourcesBtnType.ancient_skill ? ShownPassive : null);
+    private void SubPageCheck(KQ_AncientForceResourcesBtnType ePage) =>
+        m_vMap.Show(
+            Character,
+            m_eCurrentCategory,
+            m_iCurrentSelectGroup,
+            ePage == KQ_AncientForceResourcesBtnType.ancient_skill ? ShownPassive : null
+        );
 
     private void ActiveDefaultMenu(bool bShown)
     {
@@ -296,8 +340,12 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, ISetPickerScreen
             return;
 
         foreach (var vMark in m_vButtonSetSpriet)
-            (vMark.SpriteName, vMark.Colour) =
-                (KQ_ResMGR.GetSimpleAncientMarkICOM((int)vSet.a_eCategoryID - 1), AncientSets.ColourOf(vSet.a_eElement));
+        {
+            (vMark.SpriteName, vMark.Colour) = (
+                KQ_ResMGR.GetSimpleAncientMarkICOM((int)vSet.a_eCategoryID - 1),
+                AncientSets.ColourOf(vSet.a_eElement)
+            );
+        }
     }
 
     private void CheckAncientChangeButton()
@@ -313,7 +361,8 @@ public partial class KQ_AncientForceUI : KQ_UIBaseEx, ISetPickerScreen
     }
 
     private void SetBackSpriteColor() =>
-        m_vBackSprite.Colour = m_vBackGlow.Colour = m_eSkillInfoButtonTyep == KQ_SkillInfoType.skill_active
-            ? AncientSets.ColourOf((KQ_ElementType)m_iCurrentSelectGroup)
-            : Theme.Colours["off"];
+        m_vBackSprite.Colour = m_vBackGlow.Colour =
+            m_eSkillInfoButtonTyep == KQ_SkillInfoType.skill_active
+                ? AncientSets.ColourOf((KQ_ElementType)m_iCurrentSelectGroup)
+                : Theme.Colours["off"];
 }

@@ -1,29 +1,60 @@
 namespace Orvane.Game;
 
-/// <summary>The sheet of a character: who it is, its ancient set, what costumes and chemistry give, and all its stats.</summary>
+/// <summary>
+/// The sheet of a character: who it is, its ancient set, what costumes and chemistry give, and all its stats.
+/// </summary>
 public class KQ_CharacterInfoCtrl : KQ_SimpleComp
 {
-    [AssetName(typeof(SceneObject))] public const string Template = "Prefabs/UI/Character/ui_character_info";
+    [AssetName(typeof(SceneObject))]
+    public const string Template = "Prefabs/UI/Character/ui_character_info";
 
     private const int Percent = 100;
 
-    [Needed] public Label m_vName = null!;
-    [Needed] public Label m_vLevel = null!;
-    [Needed] public ProgressBar m_vEXP = null!;
-    [Needed] public Label m_vEXPText = null!;
-    [Needed] public Label m_vAttack = null!;
-    [Needed] public Label m_vDefense = null!;
-    [Needed] public Label m_vHP = null!;
-    [Needed] public Label m_vItemRating = null!;
-    [Needed] public Label m_vAverageRating = null!;
-    [Needed] public SheetSection m_vCurrentAncientStatObject = null!;
-    [Needed] public SheetSection m_vCostumeStatObject = null!;
-    [Needed] public SheetSection m_vChemiStatObject = null!;
-    [Needed] public SheetSection m_vBaseStatObject = null!;
-    [Needed] public ScrollView m_vScrollView = null!;
+    [Needed]
+    public Label m_vName = null!;
+
+    [Needed]
+    public Label m_vLevel = null!;
+
+    [Needed]
+    public ProgressBar m_vEXP = null!;
+
+    [Needed]
+    public Label m_vEXPText = null!;
+
+    [Needed]
+    public Label m_vAttack = null!;
+
+    [Needed]
+    public Label m_vDefense = null!;
+
+    [Needed]
+    public Label m_vHP = null!;
+
+    [Needed]
+    public Label m_vItemRating = null!;
+
+    [Needed]
+    public Label m_vAverageRating = null!;
+
+    [Needed]
+    public SheetSection m_vCurrentAncientStatObject = null!;
+
+    [Needed]
+    public SheetSection m_vCostumeStatObject = null!;
+
+    [Needed]
+    public SheetSection m_vChemiStatObject = null!;
+
+    [Needed]
+    public SheetSection m_vBaseStatObject = null!;
+
+    [Needed]
+    public ScrollView m_vScrollView = null!;
 
     /// <summary>Stacks the sections.</summary>
-    [Needed] public Table m_vTable = null!;
+    [Needed]
+    public Table m_vTable = null!;
 
     /// <summary>Shown again when the sheet closes.</summary>
     public SceneObject? m_vUserItemInfo;
@@ -35,7 +66,11 @@ public class KQ_CharacterInfoCtrl : KQ_SimpleComp
     private readonly List<(KQ_StatType Stat, int Total, SheetRow Row)> m_vCostumeRows = [];
     private KQ_CharacterDB? m_vSelectUserDB;
 
-    [NotContent] public bool ShowCostumeSTAT { set => m_bShowCostumeSTAT = value; }
+    [NotContent]
+    public bool ShowCostumeSTAT
+    {
+        set => m_bShowCostumeSTAT = value;
+    }
 
     public KQ_CharacterDB? a_vBasicDB => Account.GetCharacterDB();
 
@@ -56,7 +91,9 @@ public class KQ_CharacterInfoCtrl : KQ_SimpleComp
             ResetCharacterDetailInfo(vShown);
     }
 
-    /// <summary>Stats are held against the other character; chemistry is always the own character's against it.</summary>
+    /// <summary>
+    /// Stats are held against the other character; chemistry is always the own character's against it.
+    /// </summary>
     public void ResetCompareInfoArrow(KQ_CharacterDB? vOther)
     {
         if (vOther == null || a_vBasicDB is not { } vOwn)
@@ -110,12 +147,16 @@ public class KQ_CharacterInfoCtrl : KQ_SimpleComp
     }
 
     // The formula never gives less than 1, which therefore means nothing.
-    private static int ShownValue(KQ_CharacterDB vDB, KQ_StatType eStat) => vDB.GetSTAT(eStat) is not 1 and var iValue ? iValue : 0;
+    private static int ShownValue(KQ_CharacterDB vDB, KQ_StatType eStat) =>
+        vDB.GetSTAT(eStat) is not 1 and var iValue ? iValue : 0;
 
-    private static ILookup<KQ_StatType, KQ_CostumeItem> CostumesByStat(KQ_CharacterDB vDB) => (
-        from vCostume in vDB.m_dicSelectCOSTUMEs.ElementAtOrDefault((int)vDB.a_eGearSetID)?.Values.AsEnumerable() ?? []
-        from eStat in vCostume.a_vUseSTATs.Take(vCostume.a_iUseSTATs)
-        select (eStat, vCostume)).ToLookup(vPair => vPair.eStat, vPair => vPair.vCostume);
+    private static ILookup<KQ_StatType, KQ_CostumeItem> CostumesByStat(KQ_CharacterDB vDB) =>
+        (
+            from vCostume in vDB.m_dicSelectCOSTUMEs.ElementAtOrDefault((int)vDB.a_eGearSetID)?.Values.AsEnumerable()
+                ?? []
+            from eStat in vCostume.a_vUseSTATs.Take(vCostume.a_iUseSTATs)
+            select (eStat, vCostume)
+        ).ToLookup(vPair => vPair.eStat, vPair => vPair.vCostume);
 
     private static SheetRow AddStat(SheetSection vSection, KQ_StatType eStat, long? lValue) =>
         vSection.Add(KQ_FormulaData.GetStatIcon(eStat)).Show(eStat, lValue);
@@ -134,7 +175,13 @@ public class KQ_CharacterInfoCtrl : KQ_SimpleComp
         {
             string strColour = KQ_ResMGR.GetRatingColorHex((KQ_ItemGradeType)vRating.a_iRatingCode);
             string strRating = Localization.Get(vRating.a_strRatingKEY ?? "");
-            ResetFormatKEY(m_vAverageRating, "text_key_format_rating_level_incolor", strColour, strRating, vRating.a_iRatingLevel);
+            ResetFormatKEY(
+                m_vAverageRating,
+                "text_key_format_rating_level_incolor",
+                strColour,
+                strRating,
+                vRating.a_iRatingLevel
+            );
         }
 
         m_vLevel.Text = $"Lv. {vDB.a_iLevel}";
@@ -146,8 +193,16 @@ public class KQ_CharacterInfoCtrl : KQ_SimpleComp
         ResetWealth(m_vHP, vDB.GetSTAT(KQ_StatType.HP));
 
         var eGrade = (KQ_ItemGradeType)vDB.a_iItemRating;
-        string strGrade = eGrade < KQ_ItemGradeType.count ? KQ_ItemCtrl.GetGradeName(eGrade) : "text_key_ui_inven_smith_menu_transcend";
-        ResetFormatKEY(m_vItemRating, "text_key_ui_chemi_effect", KQ_ItemCtrl.GetGradeColorHex(eGrade), new LocalizedText(strGrade));
+        string strGrade =
+            eGrade < KQ_ItemGradeType.count
+                ? KQ_ItemCtrl.GetGradeName(eGrade)
+                : "text_key_ui_inven_smith_menu_transcend";
+        ResetFormatKEY(
+            m_vItemRating,
+            "text_key_ui_chemi_effect",
+            KQ_ItemCtrl.GetGradeColorHex(eGrade),
+            new LocalizedText(strGrade)
+        );
     }
 
     private void ResetCurrentAncientInfo(KQ_CharacterDB vDB)
@@ -179,7 +234,11 @@ public class KQ_CharacterInfoCtrl : KQ_SimpleComp
             var vRow = AddStat(m_vCostumeStatObject, vGivers.Key, iTotal);
             m_vCostumeRows.Add((vGivers.Key, iTotal, vRow));
             vRow.m_vGauge.OrNull()?.Value = fShare;
-            ResetFormatKEY(vRow.m_vShare, fShare < 1 ? "text_key_ui_format_val_rate" : "text_key_ui_max", (int)(fShare * Percent));
+            ResetFormatKEY(
+                vRow.m_vShare,
+                fShare < 1 ? "text_key_ui_format_val_rate" : "text_key_ui_max",
+                (int)(fShare * Percent)
+            );
         }
     }
 
@@ -192,14 +251,29 @@ public class KQ_CharacterInfoCtrl : KQ_SimpleComp
             foreach (var eStat in (ReadOnlySpan<KQ_StatType>)[KQ_StatType.ElementAP, KQ_StatType.ElementDP])
             {
                 if (vDB.GetCharChemiElementSTAT(eStat, eElement) is not 0 and var iValue)
-                    m_vChemiCompareList.Add(new(eElement, eStat, AddElement(m_vChemiStatObject, eElement, eStat, iValue)));
+                {
+                    m_vChemiCompareList.Add(
+                        new(eElement, eStat, AddElement(m_vChemiStatObject, eElement, eStat, iValue))
+                    );
+                }
             }
         }
 
-        foreach (var (eStat, iValue) in vDB.a_dicChemiSetSTATs.Where(vPair => KQ_FormulaDB.IsStat(vPair.Key)).OrderBy(vPair => vPair.Key))
+        foreach (
+            var (eStat, iValue) in vDB
+                .a_dicChemiSetSTATs.Where(vPair => KQ_FormulaDB.IsStat(vPair.Key))
+                .OrderBy(vPair => vPair.Key)
+        )
+        {
             m_vChemiCompareList.Add(new(KQ_ElementType.Count, eStat, AddStat(m_vChemiStatObject, eStat, iValue)));
+        }
         if (vDB.AncientForceCheck(vDB))
-            m_vChemiStatObject.ShowNote("text_key_ui_ancient_force_additional_info", KQ_FormulaData.GetChemiStatByAncientForce(0));
+        {
+            m_vChemiStatObject.ShowNote(
+                "text_key_ui_ancient_force_additional_info",
+                KQ_FormulaData.GetChemiStatByAncientForce(0)
+            );
+        }
     }
 
     private void ResetStatInfo(KQ_CharacterDB vDB)
@@ -209,7 +283,12 @@ public class KQ_CharacterInfoCtrl : KQ_SimpleComp
         for (var eStat = KQ_StatType.AP; eStat < KQ_StatType.Count; eStat++)
         {
             if (vDB.GetSTAT(eStat) != 0 || eStat == KQ_StatType.Count - 1)
-                m_StatComparevDic[eStat] = (ShownValue(vDB, eStat), AddStat(m_vBaseStatObject, eStat, ShownValue(vDB, eStat)));
+            {
+                m_StatComparevDic[eStat] = (
+                    ShownValue(vDB, eStat),
+                    AddStat(m_vBaseStatObject, eStat, ShownValue(vDB, eStat))
+                );
+            }
         }
     }
 }

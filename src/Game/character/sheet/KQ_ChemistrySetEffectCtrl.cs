@@ -1,9 +1,12 @@
 namespace Orvane.Game;
 
-/// <summary>The ten parts and the lines between them: thick where two share an element, with a core where also a set.</summary>
+/// <summary>
+/// The ten parts and the lines between them: thick where two share an element, with a core where also a set.
+/// </summary>
 public class KQ_ChemistrySetEffectCtrl : KQ_SimpleComp
 {
-    [AssetName(typeof(SceneObject))] public const string Template = "Prefabs/UI/Character/ui_chemistry_lines";
+    [AssetName(typeof(SceneObject))]
+    public const string Template = "Prefabs/UI/Character/ui_chemistry_lines";
 
     /// <summary>Line n of the chemistry table at place n - 1. Code lays each between its two parts.</summary>
     public Sprite?[]? m_vThinSet;
@@ -13,7 +16,9 @@ public class KQ_ChemistrySetEffectCtrl : KQ_SimpleComp
     /// <summary>The unlit lines.</summary>
     public Sprite?[]? m_vTracks;
 
-    /// <summary>The markers, in the order of <see cref="KQ_EquipPart"/>. Each is the child of its part, a sibling of the lines.</summary>
+    /// <summary>
+    /// The markers, in the order of <see cref="KQ_EquipPart"/>. Each is the child of its part, a sibling of the lines.
+    /// </summary>
     public Sprite?[]? m_vItemColorSet;
 
     public enum KQ_ChemistryLineThickType
@@ -42,8 +47,18 @@ public class KQ_ChemistrySetEffectCtrl : KQ_SimpleComp
 
             var (eOne, eTwo) = ((KQ_EquipPart)vRow.a_iPartOne, (KQ_EquipPart)vRow.a_iPartTwo);
             Lay(m_vTracks.At(i), eOne, eTwo, true);
-            Lay(m_vThickSet.At(i), eOne, eTwo, IsEnableObject(m_vThickSet.At(i), eOne, eTwo, KQ_ChemistryLineThickType.thick, vDB));
-            Lay(m_vThinSet.At(i), eOne, eTwo, IsEnableObject(m_vThinSet.At(i), eOne, eTwo, KQ_ChemistryLineThickType.thin, vDB));
+            Lay(
+                m_vThickSet.At(i),
+                eOne,
+                eTwo,
+                IsEnableObject(m_vThickSet.At(i), eOne, eTwo, KQ_ChemistryLineThickType.thick, vDB)
+            );
+            Lay(
+                m_vThinSet.At(i),
+                eOne,
+                eTwo,
+                IsEnableObject(m_vThinSet.At(i), eOne, eTwo, KQ_ChemistryLineThickType.thin, vDB)
+            );
         }
 
         for (var ePart = KQ_EquipPart.weapon; ePart < KQ_EquipPart.count; ePart++)
@@ -57,15 +72,28 @@ public class KQ_ChemistrySetEffectCtrl : KQ_SimpleComp
     public virtual Sprite? GetItemColorSet(KQ_EquipPart ePart) => m_vItemColorSet.At((int)ePart);
 
     /// <summary>Whether the line between two parts is lit; if so, the sprite takes its colour.</summary>
-    public bool IsEnableObject(Sprite? vSprite, KQ_EquipPart eOne, KQ_EquipPart eTwo, KQ_ChemistryLineThickType eThick, KQ_CharacterDB? vDB)
+    public bool IsEnableObject(
+        Sprite? vSprite,
+        KQ_EquipPart eOne,
+        KQ_EquipPart eTwo,
+        KQ_ChemistryLineThickType eThick,
+        KQ_CharacterDB? vDB
+    )
     {
         if (vDB?.GetGearItem(eOne) is not { } vOne || vDB.GetGearItem(eTwo) is not { } vTwo)
             return false;
 
         var eElement = vOne.GetElementType(true, vDB);
-        if (eElement != vTwo.GetElementType(true, vDB)
-            || (eThick == KQ_ChemistryLineThickType.thin && vOne.a_vItemData?.a_iSetGroup != vTwo.a_vItemData?.a_iSetGroup))
+        if (
+            eElement != vTwo.GetElementType(true, vDB)
+            || (
+                eThick == KQ_ChemistryLineThickType.thin
+                && vOne.a_vItemData?.a_iSetGroup != vTwo.a_vItemData?.a_iSetGroup
+            )
+        )
+        {
             return false;
+        }
 
         SetLineColor(vSprite, eElement);
         return true;
@@ -74,9 +102,11 @@ public class KQ_ChemistrySetEffectCtrl : KQ_SimpleComp
     public void SetLineColor(Sprite? vSprite, KQ_ElementType eElement) =>
         vSprite.OrNull()?.Colour = ColourTags.MakeReadable(KQ_ItemCtrl.GetElementTypeColor(eElement) with { A = 1 });
 
-    private static KQ_CharacterDB? RecordOf(KQ_UnitBase? vUnit) => vUnit.Exists() ? vUnit.a_vCharacterDB : Account.GetCharacterDB();
+    private static KQ_CharacterDB? RecordOf(KQ_UnitBase? vUnit) =>
+        vUnit.Exists() ? vUnit.a_vCharacterDB : Account.GetCharacterDB();
 
-    private Vector3 PlaceOf(KQ_EquipPart ePart) => GetItemColorSet(ePart).OrNull()?.Owner.Parent.OrNull()?.LocalPosition ?? default;
+    private Vector3 PlaceOf(KQ_EquipPart ePart) =>
+        GetItemColorSet(ePart).OrNull()?.Owner.Parent.OrNull()?.LocalPosition ?? default;
 
     private void Lay(Sprite? vLine, KQ_EquipPart eOne, KQ_EquipPart eTwo, bool bShown)
     {

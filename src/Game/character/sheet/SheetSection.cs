@@ -4,10 +4,13 @@ namespace Orvane.Game;
 public class SheetSection : KQ_SimpleComp
 {
     public Label? m_vTitle;
-    [Needed] public Grid m_vRows = null!;
+
+    [Needed]
+    public Grid m_vRows = null!;
 
     /// <summary>The template of a row.</summary>
-    [Needed] public SceneObject m_vRow = null!;
+    [Needed]
+    public SceneObject m_vRow = null!;
 
     /// <summary>A line below the rows, for which the section makes room while it is shown.</summary>
     public Label? m_vNote;
@@ -44,8 +47,11 @@ public class SheetSection : KQ_SimpleComp
     {
         var vRow = Add(KQ_FormulaData.GetStatIcon(eStat)).Show(eStat, lValue);
         ResetFormatKEY(
-            vRow.m_vName, "text_key_ui_format_itemrating", new LocalizedText(KQ_FormulaData.GetStatTypename(eStat)),
-            KQ_FormulaData.GetOptionRATEtoSTR(fRating));
+            vRow.m_vName,
+            "text_key_ui_format_itemrating",
+            new LocalizedText(KQ_FormulaData.GetStatTypename(eStat)),
+            KQ_FormulaData.GetOptionRATEtoSTR(fRating)
+        );
         vRow.Tint(vColours[KQ_FormulaData.GetOptionRATEtoINDEX(fRating)]);
         return vRow;
     }
@@ -57,17 +63,29 @@ public class SheetSection : KQ_SimpleComp
         Fit();
     }
 
-    private void Fit() => Owner.Get<Widget>()!.Height =
-        m_fBareHeight + m_iCount * m_vRows.Cell.Y + (m_vNote.OrNull() is { Owner.Active: true } vNote ? vNote.Height : 0);
+    private void Fit() =>
+        Owner.Get<Widget>()!.Height =
+            m_fBareHeight
+            + m_iCount * m_vRows.Cell.Y
+            + (m_vNote.OrNull() is { Owner.Active: true } vNote ? vNote.Height : 0);
 }
 
-/// <summary>One stat of a sheet: picture, name and value, and where there is use for them an arrow and a gauge.</summary>
+/// <summary>
+/// One stat of a sheet: picture, name and value, and where there is use for them an arrow and a gauge.
+/// </summary>
 public class SheetRow : KQ_SimpleComp
 {
-    [Needed] public Sprite m_vIcon = null!;
-    [Needed] public Label m_vName = null!;
-    [Needed] public Label m_vValue = null!;
-    [Needed] public Sprite m_vArrow = null!;
+    [Needed]
+    public Sprite m_vIcon = null!;
+
+    [Needed]
+    public Label m_vName = null!;
+
+    [Needed]
+    public Label m_vValue = null!;
+
+    [Needed]
+    public Sprite m_vArrow = null!;
     public ProgressBar? m_vGauge;
     public Label? m_vShare;
 
@@ -88,7 +106,8 @@ public class SheetRow : KQ_SimpleComp
         return this;
     }
 
-    public void Tint(Colour vColour) => m_vName.Colour = m_vValue.Colour = ColourTags.MakeReadable(vColour with { A = 1 });
+    public void Tint(Colour vColour) =>
+        m_vName.Colour = m_vValue.Colour = ColourTags.MakeReadable(vColour with { A = 1 });
 
     public void ShowArrow(long lLead) => Point(m_vArrow, lLead);
 

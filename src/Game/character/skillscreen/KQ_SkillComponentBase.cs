@@ -5,10 +5,15 @@ public class KQ_SkillComponentBase : KQ_SimpleComp
 {
     private const int StatsWithNextText = (int)KQ_StatType.Count;
 
-    private static readonly IReadOnlyList<string> Stems = string.Join(' ',
-        "AP DP HP AR DR AS CriticalAR CriticalDR MS CriticalAP CriticalDP ElementAP ExtraAP PierceAP BloodAP ElementDP ExtraDP PierceDP",
-        "BloodDP Recover ExtraHP ExtraMS ExtraAS SS SkillAP SkillDP ReflectAP ReflectDP KnockDownAP DisorderAP StunAP KnockDownDP",
-        "DisorderDP StunDP PvpAP PvpDP PveAP PveDP maxLvup cooldown").Split(' ');
+    private static readonly IReadOnlyList<string> Stems = string.Join(
+            ' ',
+            "AP DP HP AR DR AS CriticalAR CriticalDR MS CriticalAP CriticalDP ElementAP ExtraAP PierceAP BloodAP "
+                + "ElementDP ExtraDP PierceDP",
+            "BloodDP Recover ExtraHP ExtraMS ExtraAS SS SkillAP SkillDP ReflectAP ReflectDP KnockDownAP DisorderAP "
+                + "StunAP KnockDownDP",
+            "DisorderDP StunDP PvpAP PvpDP PveAP PveDP maxLvup cooldown"
+        )
+        .Split(' ');
 
     /// <summary>Shows and hides the page.</summary>
     public KQ_GameObjCtrl? m_vGameObjectCtrl;
@@ -17,17 +22,20 @@ public class KQ_SkillComponentBase : KQ_SimpleComp
     protected KQ_CanLearningMarkCtrl? m_vTotalLearning;
 
     /// <summary>By stat type, the format of a stat's present value.</summary>
-    public static IReadOnlyList<string> a_vCurrentSTATKeys { get; } = [.. Stems.Select(strStem => StatKey(strStem, "curr"))];
+    public static IReadOnlyList<string> a_vCurrentSTATKeys { get; } =
+    [.. Stems.Select(strStem => StatKey(strStem, "curr"))];
 
     /// <summary>By stat type, the format of a stat's value at the next level.</summary>
     public static IReadOnlyList<string> a_vNextSTATKeys { get; } =
-        [.. Stems.Select((strStem, i) => StatKey(strStem, i < StatsWithNextText ? "next" : "curr"))];
+    [.. Stems.Select((strStem, i) => StatKey(strStem, i < StatsWithNextText ? "next" : "curr"))];
 
     public bool a_IsEnable => Owner.Active;
 
-    public static string GetCurrentStatTypePerformance(KQ_StatType eType) => a_vCurrentSTATKeys.ElementAtOrDefault((int)eType) ?? "";
+    public static string GetCurrentStatTypePerformance(KQ_StatType eType) =>
+        a_vCurrentSTATKeys.ElementAtOrDefault((int)eType) ?? "";
 
-    public static string GetNextStatTypePerformance(KQ_StatType eType) => a_vNextSTATKeys.ElementAtOrDefault((int)eType) ?? "";
+    public static string GetNextStatTypePerformance(KQ_StatType eType) =>
+        a_vNextSTATKeys.ElementAtOrDefault((int)eType) ?? "";
 
     public virtual void InitSkillData(KQ_TopMenuCtrl? vTopmenu) => m_vMainChar = Account.GetCharacterDB();
 

@@ -3,20 +3,31 @@ namespace Orvane.Game;
 /// <summary>The card of an active or linked skill.</summary>
 public class KQ_SkillContent : KQ_SimpleComp
 {
-    [Needed] public Sprite m_SkillIcon = null!;
-    [Needed] public LocalizedLabel m_vName = null!;
+    [Needed]
+    public Sprite m_SkillIcon = null!;
+
+    [Needed]
+    public LocalizedLabel m_vName = null!;
 
     /// <summary>The levels of the stats, or what learning needs.</summary>
-    [Needed] public Label m_vState = null!;
+    [Needed]
+    public Label m_vState = null!;
 
-    [Needed] public SceneObject m_SlotLock = null!;
-    [Needed] public Button m_SlotSelect = null!;
-    [Needed] public SceneObject m_SlotEquipState = null!;
+    [Needed]
+    public SceneObject m_SlotLock = null!;
+
+    [Needed]
+    public Button m_SlotSelect = null!;
+
+    [Needed]
+    public SceneObject m_SlotEquipState = null!;
 
     /// <summary>Lit when the skill can be learned or raised with gold.</summary>
-    [Needed] public SceneObject m_CanLearn = null!;
+    [Needed]
+    public SceneObject m_CanLearn = null!;
 
-    public static bool HasMark(KQ_CharSkillBase vSkill, int iCharLevel) => vSkill.CanLearn(iCharLevel) || vSkill.CanSTATUP(iCharLevel);
+    public static bool HasMark(KQ_CharSkillBase vSkill, int iCharLevel) =>
+        vSkill.CanLearn(iCharLevel) || vSkill.CanSTATUP(iCharLevel);
 
     /// <summary>Grey for a skill that has not been learned.</summary>
     public static Material? LookOf(KQ_CharSkillBase vSkill) =>

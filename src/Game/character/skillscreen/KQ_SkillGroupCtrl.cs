@@ -18,7 +18,8 @@ public class KQ_SkillGroupCtrl : KQ_SimpleComp
     public SkillSlotType m_vSkillSlotType = SkillSlotType.none;
 
     /// <summary>The heading, which shows whether the column is selected.</summary>
-    [Needed] public Button m_vSelect = null!;
+    [Needed]
+    public Button m_vSelect = null!;
 
     /// <summary>One place for each skill.</summary>
     public KQ_SkillContent[] m_vSkillContent = [];
@@ -34,12 +35,14 @@ public class KQ_SkillGroupCtrl : KQ_SimpleComp
     /// <summary>The skill of each place; none at all when the character has too few to fill them.</summary>
     public IReadOnlyList<KQ_CharSkillBase> a_vCharSkillBases { get; private set; } = [];
 
-    private KQ_SkillGroup Group => m_vSkillSlotType switch
-    {
-        SkillSlotType.none => KQ_SkillGroup.None,
-        >= SkillSlotType.Linked_TakeDown => KQ_SkillGroup.Linked_TakeDown + (byte)(m_vSkillSlotType - SkillSlotType.Linked_TakeDown),
-        _ => (KQ_SkillGroup)m_vSkillSlotType,
-    };
+    private KQ_SkillGroup Group =>
+        m_vSkillSlotType switch
+        {
+            SkillSlotType.none => KQ_SkillGroup.None,
+            >= SkillSlotType.Linked_TakeDown => KQ_SkillGroup.Linked_TakeDown
+                + (byte)(m_vSkillSlotType - SkillSlotType.Linked_TakeDown),
+            _ => (KQ_SkillGroup)m_vSkillSlotType,
+        };
 
     public void Reset(KQ_CharacterDB? vMainChar, SkillSlotPage vRoot)
     {

@@ -6,10 +6,14 @@ public class KQ_SkillPassiveGroupCtrl : KQ_SimpleComp
     public KQ_PassiveSection m_vPassiveType = KQ_PassiveSection.none;
 
     /// <summary>The heading, which shows whether the category is selected.</summary>
-    [Needed] public Button m_vSelect = null!;
+    [Needed]
+    public Button m_vSelect = null!;
 
-    [Needed] public SceneObject m_vCanLearning = null!;
-    [Needed] public ListView m_vList = null!;
+    [Needed]
+    public SceneObject m_vCanLearning = null!;
+
+    [Needed]
+    public ListView m_vList = null!;
 
     public IReadOnlyList<KQ_CharSkillBase> a_vCharSkillBases { get; private set; } = [];
 
@@ -28,7 +32,9 @@ public class KQ_SkillPassiveGroupCtrl : KQ_SimpleComp
     {
         m_vSelect.Chosen = bSelected;
         m_vCanLearning.SetActive(CalcCanLearningCount());
-        m_vList.Show(a_vCharSkillBases, (KQ_SkillTabItemPassiveCtrl vRow, KQ_CharSkillBase vSkill) => vRow.ResetITEM(vSkill, this));
+        m_vList.Show(a_vCharSkillBases, (KQ_SkillTabItemPassiveCtrl vRow, KQ_CharSkillBase vSkill) =>
+            vRow.ResetITEM(vSkill, this)
+        );
     }
 
     public void OnTap() => Page.OnSelectSection(this);

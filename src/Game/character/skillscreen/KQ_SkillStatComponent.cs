@@ -5,15 +5,27 @@ public class KQ_SkillStatComponent : KQ_SimpleComp
 {
     private const float ToCome = 0.4f;
 
-    [Needed] public Button m_SELECT = null!;
-    [Needed] public Sprite m_ICON = null!;
-    [Needed] public LocalizedLabel m_NAME = null!;
-    [Needed] public Label m_LEVEL = null!;
-    [Needed] public ProgressBar m_vProgress = null!;
-    [Needed] public SceneObject m_CanLEARN = null!;
+    [Needed]
+    public Button m_SELECT = null!;
+
+    [Needed]
+    public Sprite m_ICON = null!;
+
+    [Needed]
+    public LocalizedLabel m_NAME = null!;
+
+    [Needed]
+    public Label m_LEVEL = null!;
+
+    [Needed]
+    public ProgressBar m_vProgress = null!;
+
+    [Needed]
+    public SceneObject m_CanLEARN = null!;
 
     /// <summary>Takes the button's place where the skill has no stat.</summary>
-    [Needed] public SceneObject m_NOTUSE = null!;
+    [Needed]
+    public SceneObject m_NOTUSE = null!;
 
     public static void ShowLevel(Label vLabel, KQ_CharSkillBase vSkill, int iIndex)
     {
@@ -39,7 +51,9 @@ public class KQ_SkillStatComponent : KQ_SimpleComp
 
         // It is the level that the skill will begin with.
         m_LEVEL.Alpha = vSkill.a_IsLearning ? 1 : ToCome;
-        m_vProgress.Value = vSkill.a_IsLearning ? vSkill.GetSkillLevel(iIndex) / (float)Math.Max(1, vSkill.GetMaximumLevel()) : 0;
+        m_vProgress.Value = vSkill.a_IsLearning
+            ? vSkill.GetSkillLevel(iIndex) / (float)Math.Max(1, vSkill.GetMaximumLevel())
+            : 0;
         m_CanLEARN.SetActive(vSkill.a_IsLearning && vSkill.CalcStatCanLearning(iIndex, iCharLevel));
     }
 }

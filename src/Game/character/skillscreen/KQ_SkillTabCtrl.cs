@@ -1,15 +1,19 @@
 namespace Orvane.Game;
 
-/// <summary>One tab of the skill screen. It shows or hides its page, and hands on to it what the screen learns.</summary>
+/// <summary>
+/// One tab of the skill screen. It shows or hides its page, and hands on to it what the screen learns.
+/// </summary>
 public class KQ_SkillTabCtrl : KQ_SimpleComp
 {
     /// <summary>Lit while the page has something to learn or to raise.</summary>
     public KQ_CanLearningMarkCtrl m_vCanLearning = new();
 
-    [Needed] public Button m_vButton = null!;
+    [Needed]
+    public Button m_vButton = null!;
 
     /// <summary>The page.</summary>
-    [Needed] public KQ_SkillComponentBase m_vTabComponent = null!;
+    [Needed]
+    public KQ_SkillComponentBase m_vTabComponent = null!;
 
     [NotContent]
     public bool a_TabActive

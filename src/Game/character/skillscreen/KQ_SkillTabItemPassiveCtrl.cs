@@ -3,11 +3,20 @@ namespace Orvane.Game;
 /// <summary>The row of a passive skill, which goes by the name and the picture of the stat that it raises.</summary>
 public class KQ_SkillTabItemPassiveCtrl : KQ_SimpleComp
 {
-    [Needed] public Sprite m_vICON = null!;
-    [Needed] public LocalizedLabel m_vNAME = null!;
-    [Needed] public Label m_vLEVEL = null!;
-    [Needed] public Button m_vSelectMark = null!;
-    [Needed] public SceneObject m_vCanLevelup = null!;
+    [Needed]
+    public Sprite m_vICON = null!;
+
+    [Needed]
+    public LocalizedLabel m_vNAME = null!;
+
+    [Needed]
+    public Label m_vLEVEL = null!;
+
+    [Needed]
+    public Button m_vSelectMark = null!;
+
+    [Needed]
+    public SceneObject m_vCanLevelup = null!;
 
     private KQ_CharSkillBase? m_vSKILLBASE;
     private KQ_SkillPassiveGroupCtrl? m_vParent;
@@ -28,7 +37,10 @@ public class KQ_SkillTabItemPassiveCtrl : KQ_SimpleComp
 
     private void SetAttribute(KQ_CharSkillBase vSkill)
     {
-        (m_vICON.SpriteName, m_vICON.Material) = (KQ_FormulaData.GetStatIcon(vSkill.StatAt(0)), KQ_SkillContent.LookOf(vSkill));
+        (m_vICON.SpriteName, m_vICON.Material) = (
+            KQ_FormulaData.GetStatIcon(vSkill.StatAt(0)),
+            KQ_SkillContent.LookOf(vSkill)
+        );
         ResetLocalizeKEY(m_vNAME, KQ_FormulaData.GetStatTypename(vSkill.StatAt(0)));
     }
 

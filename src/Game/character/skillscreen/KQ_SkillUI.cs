@@ -4,7 +4,8 @@ namespace Orvane.Game;
 public class KQ_SkillUI : KQ_UIBase
 {
     /// <summary>The tab that is selected when the screen opens.</summary>
-    [Needed] public KQ_SkillTabCtrl? m_vInitalizeTab;
+    [Needed]
+    public KQ_SkillTabCtrl? m_vInitalizeTab;
 
     public KQ_SkillTabCtrl[] m_vTabCtrls = [];
 

@@ -1,35 +1,53 @@
 namespace Orvane.Game;
 
-/// <summary>The detail column of the skill screen. It shows the open page's selection, and hands that page its taps.</summary>
+/// <summary>
+/// The detail column of the skill screen. It shows the open page's selection, and hands that page its taps.
+/// </summary>
 public class SkillDetail : KQ_SimpleComp
 {
     /// <summary>All that is shown of a skill.</summary>
-    [Needed] public SceneObject m_vBody = null!;
+    [Needed]
+    public SceneObject m_vBody = null!;
 
     /// <summary>Shown while nothing is selected.</summary>
-    [Needed] public SceneObject m_vEmpty = null!;
+    [Needed]
+    public SceneObject m_vEmpty = null!;
 
-    [Needed] public Sprite m_vIcon = null!;
-    [Needed] public LocalizedLabel m_vName = null!;
-    [Needed] public LocalizedLabel m_vDetailInfoBody = null!;
+    [Needed]
+    public Sprite m_vIcon = null!;
+
+    [Needed]
+    public LocalizedLabel m_vName = null!;
+
+    [Needed]
+    public LocalizedLabel m_vDetailInfoBody = null!;
 
     /// <summary>The cooldown, or the kind of a skill that has none.</summary>
-    [Needed] public Label m_vCoolDown = null!;
+    [Needed]
+    public Label m_vCoolDown = null!;
 
-    [Needed] public Button m_vEquipCompoent = null!;
+    [Needed]
+    public Button m_vEquipCompoent = null!;
 
     /// <summary>Asks for a learned skill whose place in a fight is still empty: to learn it is not enough.</summary>
-    [Needed] public SceneObject m_vEquipMark = null!;
+    [Needed]
+    public SceneObject m_vEquipMark = null!;
 
     /// <summary>One for each stat of a skill.</summary>
     public KQ_SkillStatComponent[] m_STAT = [];
 
     /// <summary>The selected stat's value at its level and at the next.</summary>
-    [Needed] public Label m_PerformancesLearnCurr = null!;
+    [Needed]
+    public Label m_PerformancesLearnCurr = null!;
 
-    [Needed] public Label m_PerformancesLearnNext = null!;
-    [Needed] public KQ_StrengthenSTAT m_vStrengthenSTAT = null!;
-    [Needed] public KQ_SKillLearningBefore m_LearningBefore = null!;
+    [Needed]
+    public Label m_PerformancesLearnNext = null!;
+
+    [Needed]
+    public KQ_StrengthenSTAT m_vStrengthenSTAT = null!;
+
+    [Needed]
+    public KQ_SKillLearningBefore m_LearningBefore = null!;
 
     /// <summary>Played when the skill has changed.</summary>
     public Tween[] m_vFlashes = [];
@@ -91,7 +109,8 @@ public class SkillDetail : KQ_SimpleComp
         string strWhenEquipped = bLinked ? "text_key_ui_skill_release" : "text_key_ui_skill_equipped";
         ResetFormatKEY(m_vEquipCompoent.Caption, bEquipped ? strWhenEquipped : "text_key_ui_skill_equip");
         m_vEquipMark.SetActive(
-            Account.GetCharacterDB() is { } vHero && !vHero.GetBySkillGroups(vRow.a_eGroup).Any(vHero.IsEquippedSkills));
+            Account.GetCharacterDB() is { } vHero && !vHero.GetBySkillGroups(vRow.a_eGroup).Any(vHero.IsEquippedSkills)
+        );
     }
 
     private void ResetStrengthenUI(KQ_CharSkillBase vSkill, int iIndex, int iCharLevel)
@@ -101,8 +120,14 @@ public class SkillDetail : KQ_SimpleComp
             ? (0, 0)
             : (vSkill.GetNeedGold(iIndex), vSkill.GetNeedLevel(iIndex));
         m_vStrengthenSTAT.SetUI(
-            vSkill.GetNeedOdin(iIndex), iGold, iLevel, vSkill.GetSkillLevel(iIndex), vSkill.GetMaximumLevel(), iCharLevel,
-            vSkill.a_IsLearning);
+            vSkill.GetNeedOdin(iIndex),
+            iGold,
+            iLevel,
+            vSkill.GetSkillLevel(iIndex),
+            vSkill.GetMaximumLevel(),
+            iCharLevel,
+            vSkill.a_IsLearning
+        );
     }
 
     private void SetPerformance(KQ_CharSkillBase vSkill, int iIndex)
@@ -114,12 +139,26 @@ public class SkillDetail : KQ_SimpleComp
             return;
 
         if (vSkill.a_IsLearning)
-            ResetFormatKEY(vNow, KQ_SkillComponentBase.GetCurrentStatTypePerformance(eStat), vSkill.ValueAtLevel(iIndex, iLevel));
+        {
+            ResetFormatKEY(
+                vNow,
+                KQ_SkillComponentBase.GetCurrentStatTypePerformance(eStat),
+                vSkill.ValueAtLevel(iIndex, iLevel)
+            );
+        }
         else
+        {
             ResetFormatKEY(vNow, "text_key_ui_skill_passive_learn_beforce");
+        }
 
         int iNext = vSkill.a_IsLearning ? iLevel + 1 : iLevel;
         if (iNext <= vSkill.GetMaximumLevel())
-            ResetFormatKEY(vNext, KQ_SkillComponentBase.GetNextStatTypePerformance(eStat), vSkill.ValueAtLevel(iIndex, iNext));
+        {
+            ResetFormatKEY(
+                vNext,
+                KQ_SkillComponentBase.GetNextStatTypePerformance(eStat),
+                vSkill.ValueAtLevel(iIndex, iNext)
+            );
+        }
     }
 }

@@ -1,14 +1,17 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// What the three pages of the skill screen share: one skill is selected, the detail column shows it, and the column's buttons
-/// act on it. A page keeps only what is selected; all that it shows is read from the records after every change.
+/// What the three pages of the skill screen share: one skill is selected, the detail column shows it, and the column's
+/// buttons act on it. A page keeps only what is selected; all that it shows is read from the records after every
+/// change.
 /// </summary>
 public abstract class SkillPage : KQ_SkillComponentBase
 {
-    [TextKey] private const string OdinQuestionKey = "text_key_ui_format_skill_cost_odin";
+    [TextKey]
+    private const string OdinQuestionKey = "text_key_ui_format_skill_cost_odin";
 
-    [Needed] public SkillDetail m_vDetail = null!;
+    [Needed]
+    public SkillDetail m_vDetail = null!;
 
     /// <summary>The selected skill.</summary>
     public KQ_CharSkillBase? a_vCharSkillBase { get; private set; }

@@ -11,9 +11,12 @@ public static class SkillRules
     public static KQ_StatType StatAt(this KQ_CharSkillBase vSkill, int iIndex) =>
         (uint)iIndex < vSkill.StatCount() ? vSkill.a_vCharSkillData!.a_eUseSTATs[iIndex] : UnusedStat;
 
-    public static int GetMaximumLevel(this KQ_CharSkillBase vSkill) => vSkill.a_vCharSkillData?.getMaximumSkillLevel() ?? 0;
+    public static int GetMaximumLevel(this KQ_CharSkillBase vSkill) =>
+        vSkill.a_vCharSkillData?.getMaximumSkillLevel() ?? 0;
 
-    /// <summary>The character level from which a stat's next level costs gold. All three are 0 where there is no next level.</summary>
+    /// <summary>
+    /// The character level from which a stat's next level costs gold. All three are 0 where there is no next level.
+    /// </summary>
     public static int GetNeedLevel(this KQ_CharSkillBase vSkill, int iIndex) =>
         vSkill.a_vCharSkillData?.getNeedCharLevel(vSkill.GetSkillLevel(iIndex)) ?? 0;
 
@@ -33,13 +36,19 @@ public static class SkillRules
         !vSkill.a_IsLearning && iCharLevel >= vSkill.a_vCharSkillData?.a_iCanLearnLevel;
 
     public static bool CanSTATUP(this KQ_CharSkillBase vSkill, int iCharLevel) =>
-        vSkill.a_IsLearning && Enumerable.Range(0, vSkill.StatCount()).Any(i => vSkill.CalcStatCanLearning(i, iCharLevel));
+        vSkill.a_IsLearning
+        && Enumerable.Range(0, vSkill.StatCount()).Any(i => vSkill.CalcStatCanLearning(i, iCharLevel));
 
     /// <summary>What a stat would be at another level. The skill itself stays as it is.</summary>
     public static int ValueAtLevel(this KQ_CharSkillBase vSkill, int iIndex, int iLevel)
     {
-        if (KQ_CharSkillBase.CreateSkill<KQ_CharSkillBase>(vSkill.a_vCharSkillData) is not { a_iSkillLevel: { } vLevels } vPreview)
+        if (
+            KQ_CharSkillBase.CreateSkill<KQ_CharSkillBase>(vSkill.a_vCharSkillData)
+            is not { a_iSkillLevel: { } vLevels } vPreview
+        )
+        {
             return 0;
+        }
 
         vSkill.a_iSkillLevel?.CopyTo(vLevels, 0);
         vLevels[iIndex] = iLevel;

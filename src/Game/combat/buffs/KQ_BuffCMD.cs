@@ -1,6 +1,8 @@
 namespace Orvane.Game;
 
-/// <summary>The buffs of a character record or unit, the sums of their option rates and the server's records of them.</summary>
+/// <summary>
+/// The buffs of a character record or unit, the sums of their option rates and the server's records of them.
+/// </summary>
 public class KQ_BuffCMD
 {
     private readonly OrderedDictionary<int, KQ_Buff> m_dicBuff = [];
@@ -63,14 +65,22 @@ public class KQ_BuffCMD
             AddBuffOptionRate(vBuff);
     }
 
-    /// <summary>Adds a buff's rates to the sums, provided that a stage is being played in which the buff applies.</summary>
+    /// <summary>
+    /// Adds a buff's rates to the sums, provided that a stage is being played in which the buff applies.
+    /// </summary>
     public virtual void AddBuffOptionRate(KQ_Buff vBuff)
     {
-        if (KQ_UIBase.a_vCurrentUI.OrNull() is not KQ_PlayUI vStage || vBuff.a_vData?.IsStageFlag(vStage.a_eStageType) != true)
+        if (
+            KQ_UIBase.a_vCurrentUI.OrNull() is not KQ_PlayUI vStage
+            || vBuff.a_vData?.IsStageFlag(vStage.a_eStageType) != true
+        )
+        {
             return;
+        }
         foreach (var vOption in vBuff.a_vData.GetOptions())
         {
-            m_dicBuffOptionRate[vOption.GetKey()] = m_dicBuffOptionRate.GetValueOrDefault(vOption.GetKey()) + vOption.a_fRate;
+            m_dicBuffOptionRate[vOption.GetKey()] =
+                m_dicBuffOptionRate.GetValueOrDefault(vOption.GetKey()) + vOption.a_fRate;
             m_vAdded.Add((vBuff.a_iBuffID, vOption));
         }
     }
@@ -91,7 +101,9 @@ public class KQ_BuffCMD
     public virtual float GetBuffOptionRate(KQ_BuffOptionType eOptionType, KQ_StatType eStatType) =>
         m_dicBuffOptionRate.GetValueOrDefault(KQ_BuffOptionData.GetKey(eOptionType, eStatType));
 
-    /// <summary>What the buffs would give in a stage of that kind, whatever the screen; <c>count</c> stands for any kind.</summary>
+    /// <summary>
+    /// What the buffs would give in a stage of that kind, whatever the screen; <c>count</c> stands for any kind.
+    /// </summary>
     public virtual float GetTotalBuffOptionRate(KQ_BuffOptionType eOptionType, KQ_StageType eStageType)
     {
         // PERF: every hit that earns experience asks.

@@ -15,5 +15,6 @@ public class KQ_BuffDB(JsonNode vData)
 
     public double GetCool() => SecondsUntil(m_dtCool);
 
-    private static double SecondsUntil(DateTime dtEnd) => Math.Max(0, (dtEnd - Account.GetServerDateNow()).TotalSeconds);
+    private static double SecondsUntil(DateTime dtEnd) =>
+        Math.Max(0, (dtEnd - Account.GetServerDateNow()).TotalSeconds);
 }

@@ -24,15 +24,23 @@ public partial class KQ_BuffData : KQ_ChartData
     }
 
     private Type m_eBuffType;
-    [Column("strNameKey")] private string? m_strNameKEY = "";
+
+    [Column("strNameKey")]
+    private string? m_strNameKEY = "";
     private string? m_strMsgKey = "";
-    [Column("iImageType", DefaultValue = 0)] private IMAGE_TYPE m_eImageType = IMAGE_TYPE.NONE;
+
+    [Column("iImageType", DefaultValue = 0)]
+    private IMAGE_TYPE m_eImageType = IMAGE_TYPE.NONE;
     private int m_iDuration;
-    [NoColumn] private float m_fCoolTime;
+
+    [NoColumn]
+    private float m_fCoolTime;
     private Save m_eSaveType;
     private int m_iLimitLevel;
     private int m_iStageFlag;
-    [NoColumn] private float m_fVersion;
+
+    [NoColumn]
+    private float m_fVersion;
 
     public Type a_eBuffType => m_eBuffType;
     public string? a_strNameKEY => m_strNameKEY;
@@ -57,9 +65,10 @@ public partial class KQ_BuffData : KQ_ChartData
     public bool IsStageFlag(KQ_StageType eStageType) => IsStageFlag(eStageType, m_iStageFlag);
 
     /// <summary>The linked options that have a row, in link order.</summary>
-    public IEnumerable<KQ_BuffOptionData> GetOptions() => (BuffLinkData.a_dicBuffLinkData.GetValueOrDefault(m_iID) ?? [])
-        .Select(iID => KQ_GlobalChartMGR.a_inst.GetData<KQ_BuffOptionData>(KQ_ChartType.BuffOption, iID))
-        .OfType<KQ_BuffOptionData>();
+    public IEnumerable<KQ_BuffOptionData> GetOptions() =>
+        (BuffLinkData.a_dicBuffLinkData.GetValueOrDefault(m_iID) ?? [])
+            .Select(iID => KQ_GlobalChartMGR.a_inst.GetData<KQ_BuffOptionData>(KQ_ChartType.BuffOption, iID))
+            .OfType<KQ_BuffOptionData>();
 
     public KQ_BuffOptionData? GetOptionData(KQ_BuffOptionType eType)
     {
@@ -75,13 +84,18 @@ public partial class KQ_BuffData : KQ_ChartData
     }
 
     public string GetAllOptionText() =>
-        string.Join('\n', GetOptions().Select(vOption => Localization.Format(vOption.a_strOptionKEY ?? "", vOption.a_fRate)));
+        string.Join(
+            '\n',
+            GetOptions().Select(vOption => Localization.Format(vOption.a_strOptionKEY ?? "", vOption.a_fRate))
+        );
 
     public string GetApplyStageText()
     {
         if (m_iStageFlag == KQ_StageData.GetAllStageFlag())
             return Localization.Get("text_key_ui_apply_all_stage");
-        var vTitles = StageMode.All.Where(vMode => IsStageFlag(vMode.Type)).Select(vMode => Localization.Get(vMode.TitleKey));
+        var vTitles = StageMode
+            .All.Where(vMode => IsStageFlag(vMode.Type))
+            .Select(vMode => Localization.Get(vMode.TitleKey));
         return Localization.Format("text_key_ui_format_apply", string.Join(", ", vTitles));
     }
 }

@@ -4,10 +4,12 @@ namespace Orvane.Game;
 public class KQ_BuffItemCtrl : KQ_SimpleComp
 {
     /// <summary>The picture.</summary>
-    [Needed] public KQ_IconCtrl m_vIcon = null!;
+    [Needed]
+    public KQ_IconCtrl m_vIcon = null!;
 
     /// <summary>The time left, in its largest unit.</summary>
-    [Needed] public Label m_vBuffTimeLabel = null!;
+    [Needed]
+    public Label m_vBuffTimeLabel = null!;
 
     /// <summary>Points the ancient force out in the inventory.</summary>
     public SceneObject? m_vBuffEffect;
@@ -22,7 +24,9 @@ public class KQ_BuffItemCtrl : KQ_SimpleComp
     public Colour m_vRestColor = Colour.White;
 
     private const int AncientSoul = (int)KQ_BuffID.AncientSoul;
-    [TextKey] private const string SoulName = "text_key_resource_ancient_soul";
+
+    [TextKey]
+    private const string SoulName = "text_key_resource_ancient_soul";
 
     private (string Key, int Count) m_vShownTime;
 
@@ -41,28 +45,43 @@ public class KQ_BuffItemCtrl : KQ_SimpleComp
     {
         a_iBuffID = iBuffID;
         var vScreen = CurrentScreen;
-        KQ_StageType? eStage = vScreen is KQ_PlayUI ? vScreen.a_eStageType
+        KQ_StageType? eStage =
+            vScreen is KQ_PlayUI ? vScreen.a_eStageType
             : vScreen?.a_eUITYPE == KQ_UITYPE.StageUI ? KQ_StageType.mission
             : null;
-        if (Character?.a_vBuffCMD.GetBuff(iBuffID)?.a_vData is { a_eImageType: >= 0 } vRow
-            && (eStage == null || vRow.IsStageFlag(eStage.Value)) && m_vIcon.SetImage(vRow.a_eImageType) != null)
+        if (
+            Character?.a_vBuffCMD.GetBuff(iBuffID)?.a_vData is { a_eImageType: >= 0 } vRow
+            && (eStage == null || vRow.IsStageFlag(eStage.Value))
+            && m_vIcon.SetImage(vRow.a_eImageType) != null
+        )
         {
             Name(iBuffID == AncientSoul ? SoulName : vRow.a_strNameKEY);
             OnUpdate();
         }
         else
+        {
             Owner.Destroy();
+        }
     }
 
     public void InitNoBuffItem(KQ_NoBuff eType)
     {
         a_eNoBuff = eType;
         if (eType >= KQ_NoBuff.Count || Character is not { a_vAncientForce: { } vForce } vCharacter)
+        {
             Owner.Destroy();
+        }
         else if (eType == KQ_NoBuff.AncientSoul)
+        {
             ShowSoul(vForce);
+        }
         else
-            ShowForce(KQ_ItemGroupData.GetItemGroupData(vForce.a_iSetGroupID), vCharacter.AncientForceCheck(vCharacter));
+        {
+            ShowForce(
+                KQ_ItemGroupData.GetItemGroupData(vForce.a_iSetGroupID),
+                vCharacter.AncientForceCheck(vCharacter)
+            );
+        }
     }
 
     public void OnUpdate()
@@ -82,7 +101,9 @@ public class KQ_BuffItemCtrl : KQ_SimpleComp
                 ShowBuffTime((float)dRest);
             }
             else
+            {
                 m_vBuffTimeLabel.Owner.SetActive(false);
+            }
         }
     }
 
@@ -97,11 +118,17 @@ public class KQ_BuffItemCtrl : KQ_SimpleComp
                 vPopup.Start(vPopup.OnInit(a_iBuffID));
         }
         else if (IsBuff)
+        {
             vScreen.OpenRewardInfoCTRL().OrNull()?.InitBuff(a_iBuffID);
+        }
         else if (a_eNoBuff == KQ_NoBuff.AncientSoul && m_vBuffableEffect.OrNull()?.Active == true)
+        {
             KQ_ResMGR.a_inst.LoadScene("ui_scene_ancientforce");
+        }
         else
+        {
             vScreen.OpenRewardInfoCTRL().OrNull()?.InitNoBuff(a_eNoBuff);
+        }
     }
 
     public void ShowBuffTime(float fSeconds)
@@ -126,16 +153,25 @@ public class KQ_BuffItemCtrl : KQ_SimpleComp
         if (CurrentScreen is KQ_SquareUI)
             m_vBuffableEffect.OrNull()?.SetActive(Character!.a_bCanCallSoul);
 
-        GreyUnless(vForce.a_bLiberate, m_vIcon.SetBuffImage(KQ_BuffType.AncientSoul, KQ_InfluenceType.None, KQ_ElementType.None, false));
+        GreyUnless(
+            vForce.a_bLiberate,
+            m_vIcon.SetBuffImage(KQ_BuffType.AncientSoul, KQ_InfluenceType.None, KQ_ElementType.None, false)
+        );
     }
 
     private void ShowForce(KQ_ItemGroupData? vSet, bool bApplies)
     {
         if (vSet != null)
-            GreyUnless(bApplies, m_vIcon.SetBuffImage(KQ_BuffType.AncientForce, vSet.a_eCategoryID, vSet.a_eElement, bApplies));
+        {
+            GreyUnless(
+                bApplies,
+                m_vIcon.SetBuffImage(KQ_BuffType.AncientForce, vSet.a_eCategoryID, vSet.a_eElement, bApplies)
+            );
+        }
 
         m_vBuffEffect.OrNull()?.SetActive(CurrentScreen?.a_eUITYPE == KQ_UITYPE.InvenUI);
     }
 
-    private void GreyUnless(bool bApplies, KQ_ImageData? vImage) => vImage?.m_SPRITE.OrNull()?.Material = bApplies ? null : m_vGrayMaterial;
+    private void GreyUnless(bool bApplies, KQ_ImageData? vImage) =>
+        vImage?.m_SPRITE.OrNull()?.Material = bApplies ? null : m_vGrayMaterial;
 }

@@ -4,10 +4,12 @@ namespace Orvane.Game;
 public class KQ_BuffItemsCtrl : KQ_Component, ILiveView
 {
     /// <summary>The room for the icons.</summary>
-    [Needed] public Panel m_vBuffMgrPanel = null!;
+    [Needed]
+    public Panel m_vBuffMgrPanel = null!;
 
     /// <summary>Lays out the icons, which are its children.</summary>
-    [Needed] public Grid m_vBuffMgrGrid = null!;
+    [Needed]
+    public Grid m_vBuffMgrGrid = null!;
 
     private const int AncientSoul = (int)KQ_BuffID.AncientSoul;
     private const float Gap = 4;
@@ -18,7 +20,9 @@ public class KQ_BuffItemsCtrl : KQ_Component, ILiveView
     // What the screen has a place for. While the soul is with the hero, its buff stands there.
     private readonly HashSet<KQ_NoBuff> m_vPlaces = [];
 
-    /// <summary>Shows what the character is known to have, so that the row is not empty until the service has answered.</summary>
+    /// <summary>
+    /// Shows what the character is known to have, so that the row is not empty until the service has answered.
+    /// </summary>
     public void Init() => SyncUI();
 
     public void AddShownValues(ref StateHash hash) => hash.AddBuffs();
@@ -61,9 +65,11 @@ public class KQ_BuffItemsCtrl : KQ_Component, ILiveView
 
     public void RemoveNoBuffItem(KQ_NoBuff eType) => GetNoBuffItem(eType).OrNull()?.Owner.Destroy();
 
-    public KQ_BuffItemCtrl? GetBuffItem(int iBuffID) => m_lstBuffItem.Find(vItem => Stays(vItem) && vItem.a_iBuffID == iBuffID);
+    public KQ_BuffItemCtrl? GetBuffItem(int iBuffID) =>
+        m_lstBuffItem.Find(vItem => Stays(vItem) && vItem.a_iBuffID == iBuffID);
 
-    public KQ_BuffItemCtrl? GetNoBuffItem(KQ_NoBuff eType) => m_lstNoBuffItem.Find(vItem => Stays(vItem) && vItem.a_eNoBuff == eType);
+    public KQ_BuffItemCtrl? GetNoBuffItem(KQ_NoBuff eType) =>
+        m_lstNoBuffItem.Find(vItem => Stays(vItem) && vItem.a_eNoBuff == eType);
 
     public bool ContainsBuffItem(int iBuffID) => GetBuffItem(iBuffID).Exists();
 
@@ -76,7 +82,8 @@ public class KQ_BuffItemsCtrl : KQ_Component, ILiveView
         Update(m_lstNoBuffItem);
 
         // Only then, since it would also cut off the glow round an icon.
-        m_vBuffMgrPanel.Clips = (m_lstBuffItem.Count + m_lstNoBuffItem.Count) * m_vBuffMgrGrid.Cell.X > m_vBuffMgrPanel.Width + Gap;
+        m_vBuffMgrPanel.Clips =
+            (m_lstBuffItem.Count + m_lstNoBuffItem.Count) * m_vBuffMgrGrid.Cell.X > m_vBuffMgrPanel.Width + Gap;
     }
 
     private static bool Stays(KQ_BuffItemCtrl vItem) => vItem.Exists() && !vItem.Owner.IsPendingDestroy;

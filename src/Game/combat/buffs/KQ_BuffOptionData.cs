@@ -6,8 +6,12 @@ public partial class KQ_BuffOptionData : KQ_ChartData
 {
     private KQ_BuffOptionType m_eBuffOptionType;
     private KQ_StatType m_btStatType;
-    [NoColumn] private float m_fRate;
-    [Column("strOptionKey")] private string? m_strOptionKEY = "";
+
+    [NoColumn]
+    private float m_fRate;
+
+    [Column("strOptionKey")]
+    private string? m_strOptionKEY = "";
 
     public KQ_BuffOptionType a_eBuffOptionType => m_eBuffOptionType;
     public KQ_StatType a_btStatType => m_btStatType;
@@ -22,7 +26,8 @@ public partial class KQ_BuffOptionData : KQ_ChartData
             m_btStatType--;
     }
 
-    public static int GetKey(KQ_BuffOptionType eOptionType, KQ_StatType eStatType) => (int)eOptionType * 100 + (int)eStatType;
+    public static int GetKey(KQ_BuffOptionType eOptionType, KQ_StatType eStatType) =>
+        (int)eOptionType * 100 + (int)eStatType;
 
     public int GetKey() => GetKey(m_eBuffOptionType, m_btStatType);
 }

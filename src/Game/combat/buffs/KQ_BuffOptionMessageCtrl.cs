@@ -5,7 +5,8 @@ public class KQ_BuffOptionMessageCtrl : KQ_SimpleComp
 {
     private const float m_fInterval = 0.25f;
 
-    public void ResetCTRL(KQ_BuffData? vBuff, SceneObject? vParent) => Start(ShowOptions([.. vBuff?.GetOptions() ?? []], vParent));
+    public void ResetCTRL(KQ_BuffData? vBuff, SceneObject? vParent) =>
+        Start(ShowOptions([.. vBuff?.GetOptions() ?? []], vParent));
 
     private IEnumerator ShowOptions(List<KQ_BuffOptionData> vOptions, SceneObject? vParent)
     {

@@ -10,7 +10,8 @@ public class KQ_BuffPlayerCtrl : KQ_SimpleComp
     public LocalizedLabel? m_vOptionText;
 
     /// <summary>Lays out the icons, which are its children.</summary>
-    [Needed] public Grid m_vIconGrid = null!;
+    [Needed]
+    public Grid m_vIconGrid = null!;
 
     /// <summary>Marks the rare buffs.</summary>
     public SceneObject? m_vSpecialEffect;
@@ -33,7 +34,9 @@ public class KQ_BuffPlayerCtrl : KQ_SimpleComp
 
         var vBuff = KQ_GlobalChartMGR.a_inst.GetData<KQ_BuffData>(KQ_ChartType.Buff, iBuffID);
         ResetLocalizeKEY(m_vOptionText, vBuff?.a_strMsgKey);
-        m_vSpecialEffect.OrNull()?.SetActive(vBuff?.a_eBuffType is KQ_BuffData.Type.MeleeSpecial or KQ_BuffData.Type.MeleeKing);
+        m_vSpecialEffect
+            .OrNull()
+            ?.SetActive(vBuff?.a_eBuffType is KQ_BuffData.Type.MeleeSpecial or KQ_BuffData.Type.MeleeKing);
         return true;
     }
 

@@ -1,13 +1,17 @@
 namespace Orvane.Game;
 
-/// <summary>The challenge of reaching a level in time: its buff, and what the shop's package holds at the next step.</summary>
+/// <summary>
+/// The challenge of reaching a level in time: its buff, and what the shop's package holds at the next step.
+/// </summary>
 public class KQ_ChallengeLevelPopupCtrl : KQ_SimpleComp
 {
     private const int ChallengeBuff = (int)KQ_BuffID.ChallengeLevel100;
 
-    [TextKey] private const string LevelKey = "text_key_ui_format_achieve_level";
+    [TextKey]
+    private const string LevelKey = "text_key_ui_format_achieve_level";
 
-    [Needed] public Grid m_vGrid = null!;
+    [Needed]
+    public Grid m_vGrid = null!;
 
     /// <summary>By <see cref="Labels"/>.</summary>
     public Label?[]? m_vLabels;
@@ -23,7 +27,8 @@ public class KQ_ChallengeLevelPopupCtrl : KQ_SimpleComp
         Stage,
     }
 
-    private static List<KQ_ShopBase> Packages => KQ_ShopMGR.a_inst.a_dicShop.GetValueOrDefault(KQ_ShopTabType.package) ?? [];
+    private static List<KQ_ShopBase> Packages =>
+        KQ_ShopMGR.a_inst.a_dicShop.GetValueOrDefault(KQ_ShopTabType.package) ?? [];
 
     public Label? GetLabel(Labels eLabel) => m_vLabels.At((int)eLabel);
 
@@ -69,7 +74,11 @@ public class KQ_ChallengeLevelPopupCtrl : KQ_SimpleComp
     public void SetTitle(float fSeconds)
     {
         var vLeft = TimeSpan.FromSeconds(fSeconds);
-        ResetFormatKEY(GetLabel(Labels.Title), "text_key_ui_format_challenge_level", vLeft.Days > 0 ? vLeft.Days : vLeft.Hours);
+        ResetFormatKEY(
+            GetLabel(Labels.Title),
+            "text_key_ui_format_challenge_level",
+            vLeft.Days > 0 ? vLeft.Days : vLeft.Hours
+        );
     }
 
     public void SetRemainTime(float fSeconds, int iLevel)
@@ -80,19 +89,28 @@ public class KQ_ChallengeLevelPopupCtrl : KQ_SimpleComp
 
     public void SetRewardItem(int iGroupID, int iLevel)
     {
-        foreach (var vGoods in Packages.Select(vOne => vOne.a_vShopData)
-            .Where(vOne => vOne.a_iGroupID == iGroupID && vOne.a_iRank == iLevel))
+        foreach (
+            var vGoods in Packages
+                .Select(vOne => vOne.a_vShopData)
+                .Where(vOne => vOne.a_iGroupID == iGroupID && vOne.a_iRank == iLevel)
+        )
         {
             if (vGoods.a_eGoodsType != KQ_ShopGoodsType.buff)
             {
-                CreateItem().OrNull()?.ResetDATA(KQ_ResourceData.GetResourceType(vGoods.a_eGoodsType), vGoods.a_iCount, vGoods.a_iID);
+                CreateItem()
+                    .OrNull()
+                    ?.ResetDATA(KQ_ResourceData.GetResourceType(vGoods.a_eGoodsType), vGoods.a_iCount, vGoods.a_iID);
                 continue;
             }
 
             foreach (var iOption in BuffLinkData.a_dicBuffLinkData.GetValueOrDefault(vGoods.a_btBuffID) ?? [])
             {
-                if (KQ_GlobalChartMGR.a_inst.GetData<KQ_BuffOptionData>(KQ_ChartType.BuffOption, iOption) is { } vOption)
+                if (
+                    KQ_GlobalChartMGR.a_inst.GetData<KQ_BuffOptionData>(KQ_ChartType.BuffOption, iOption) is { } vOption
+                )
+                {
                     CreateItem().OrNull()?.ResetBuff(ChallengeBuff, vOption.a_strOptionKEY, vOption.a_fRate);
+                }
             }
         }
 

@@ -26,28 +26,37 @@ public class KQ_ActionExit(KQ_ActionData vData, KQ_TriggerCtrl? vCtrl) : KQ_Acti
 /// <summary>Does something to the units of spawn groups: what, with which value, and to which groups.</summary>
 public class KQ_ActionUnit(KQ_ActionData vData, KQ_TriggerCtrl? vCtrl) : KQ_ActionBase(vData, vCtrl)
 {
-    public KQ_ActionUnitType a_eActionUnitType => a_vParam is [var iType, ..] ? (KQ_ActionUnitType)iType : KQ_ActionUnitType.count;
+    public KQ_ActionUnitType a_eActionUnitType =>
+        a_vParam is [var iType, ..] ? (KQ_ActionUnitType)iType : KQ_ActionUnitType.count;
 
     public KQ_ActionSpawnType a_eActionSpawnType =>
-        a_vParam is [(int)KQ_ActionUnitType.spawn, var iType, ..] ? (KQ_ActionSpawnType)iType : KQ_ActionSpawnType.count;
+        a_vParam is [(int)KQ_ActionUnitType.spawn, var iType, ..]
+            ? (KQ_ActionSpawnType)iType
+            : KQ_ActionSpawnType.count;
 
     /// <summary>The AI set, the skill's index or the target's id.</summary>
     public int a_iValue => a_vParam is [_, var iValue, ..] ? iValue : 0;
 
     /// <summary>A removal has no value, so that its groups begin one place earlier.</summary>
-    public ReadOnlySpan<int> a_vGroups => a_vParam[Math.Min(a_vParam.Length, a_eActionUnitType == KQ_ActionUnitType.remove ? 1 : 2)..];
+    public ReadOnlySpan<int> a_vGroups =>
+        a_vParam[Math.Min(a_vParam.Length, a_eActionUnitType == KQ_ActionUnitType.remove ? 1 : 2)..];
 
-    public override bool IsOrphaned => a_eActionUnitType == KQ_ActionUnitType.spawn && a_vGroups.Length > 0 && Traces == 0;
+    public override bool IsOrphaned =>
+        a_eActionUnitType == KQ_ActionUnitType.spawn && a_vGroups.Length > 0 && Traces == 0;
 
-    protected override int Traces => a_eActionUnitType == KQ_ActionUnitType.spawn ? Stage.OrNull()?.CountHeardOf(a_vGroups) ?? 0 : 0;
+    protected override int Traces =>
+        a_eActionUnitType == KQ_ActionUnitType.spawn ? Stage.OrNull()?.CountHeardOf(a_vGroups) ?? 0 : 0;
 
-    public override bool CanInvoke(KQ_OBJBase? vHost) => base.CanInvoke(vHost) && a_eActionUnitType switch
-    {
-        KQ_ActionUnitType.remove => true,
-        KQ_ActionUnitType.spawn when a_eActionSpawnType == KQ_ActionSpawnType.wiped => a_vGroups.Length > 0 && !AnyAlive(),
-        >= KQ_ActionUnitType.spawn and < KQ_ActionUnitType.count => a_vGroups.Length > 0,
-        _ => false,
-    };
+    public override bool CanInvoke(KQ_OBJBase? vHost) =>
+        base.CanInvoke(vHost)
+        && a_eActionUnitType switch
+        {
+            KQ_ActionUnitType.remove => true,
+            KQ_ActionUnitType.spawn when a_eActionSpawnType == KQ_ActionSpawnType.wiped => a_vGroups.Length > 0
+                && !AnyAlive(),
+            >= KQ_ActionUnitType.spawn and < KQ_ActionUnitType.count => a_vGroups.Length > 0,
+            _ => false,
+        };
 
     private bool AnyAlive()
     {

@@ -26,7 +26,9 @@ public partial class KQ_ActionBase(KQ_ActionData vActionData, KQ_TriggerCtrl? vT
     /// <summary>Grows when the room tells of something that only a run of it can have caused.</summary>
     protected virtual int Traces => 0;
 
-    /// <summary>The room has it started, and has heard nothing of what it does: whoever was to perform it has left.</summary>
+    /// <summary>
+    /// The room has it started, and has heard nothing of what it does: whoever was to perform it has left.
+    /// </summary>
     public virtual bool IsOrphaned => false;
 
     protected static KQ_PlayUI? Stage => KQ_SingletonOBJ<KQ_GameMGR>.a_vExisting.OrNull()?.a_vHostUI;
@@ -35,25 +37,30 @@ public partial class KQ_ActionBase(KQ_ActionData vActionData, KQ_TriggerCtrl? vT
     public ReadOnlySpan<int> a_vParam => vActionData.a_vParam;
 
     /// <summary>Every client runs it by itself, so that it is neither sent nor taken from a room.</summary>
-    public static bool IsPrivate(KQ_ActionData vData) => vData.a_eType is KQ_ActionType.exit or KQ_ActionType.local_cutscene;
+    public static bool IsPrivate(KQ_ActionData vData) =>
+        vData.a_eType is KQ_ActionType.exit or KQ_ActionType.local_cutscene;
 
     /// <summary>None for an unknown kind.</summary>
-    public static KQ_ActionBase? CreateAction(KQ_ActionData? vData, KQ_TriggerCtrl? vCtrl) => vData?.a_eType switch
-    {
-        KQ_ActionType.reset => new KQ_ActionReset(vData, vCtrl),
-        KQ_ActionType.damagerate => new KQ_ActionDamageRate(vData, vCtrl),
-        KQ_ActionType.exit => new KQ_ActionExit(vData, vCtrl),
-        KQ_ActionType.unit => new KQ_ActionUnit(vData, vCtrl),
-        KQ_ActionType.ui => new KQ_ActionUI(vData, vCtrl),
-        KQ_ActionType.tutorial => new KQ_ActionTutorial(vData, vCtrl),
-        KQ_ActionType.cutscene => new KQ_ActionCutscene(vData, vCtrl),
-        KQ_ActionType.local_cutscene => new KQ_ActionLocalCutscene(vData, vCtrl),
+    public static KQ_ActionBase? CreateAction(KQ_ActionData? vData, KQ_TriggerCtrl? vCtrl) =>
+        vData?.a_eType switch
+        {
+            KQ_ActionType.reset => new KQ_ActionReset(vData, vCtrl),
+            KQ_ActionType.damagerate => new KQ_ActionDamageRate(vData, vCtrl),
+            KQ_ActionType.exit => new KQ_ActionExit(vData, vCtrl),
+            KQ_ActionType.unit => new KQ_ActionUnit(vData, vCtrl),
+            KQ_ActionType.ui => new KQ_ActionUI(vData, vCtrl),
+            KQ_ActionType.tutorial => new KQ_ActionTutorial(vData, vCtrl),
+            KQ_ActionType.cutscene => new KQ_ActionCutscene(vData, vCtrl),
+            KQ_ActionType.local_cutscene => new KQ_ActionLocalCutscene(vData, vCtrl),
 
-        // These do nothing themselves: their timers and the triggers that listen to them chain a script.
-        KQ_ActionType.none or KQ_ActionType.timer or KQ_ActionType.step or KQ_ActionType.camera or KQ_ActionType.sound =>
-            new KQ_ActionBase(vData, vCtrl),
-        _ => null,
-    };
+            // These do nothing themselves: their timers and the triggers that listen to them chain a script.
+            KQ_ActionType.none
+            or KQ_ActionType.timer
+            or KQ_ActionType.step
+            or KQ_ActionType.camera
+            or KQ_ActionType.sound => new KQ_ActionBase(vData, vCtrl),
+            _ => null,
+        };
 
     public virtual void ResetTIMERs()
     {
@@ -79,7 +86,9 @@ public partial class KQ_ActionBase(KQ_ActionData vActionData, KQ_TriggerCtrl? vT
             Send(vHost);
         }
         else
+        {
             DoAction(vHost);
+        }
     }
 
     /// <summary>Hands itself to the host if the row is local, else to the stage.</summary>
@@ -98,7 +107,8 @@ public partial class KQ_ActionBase(KQ_ActionData vActionData, KQ_TriggerCtrl? vT
     /// <summary>One frame of its timers; true when it has ended.</summary>
     public virtual bool UpdateAction(KQ_OBJBase? vHost)
     {
-        // A record that was on its way when the connection broke never comes back. It is sent again, unless the others have run it.
+        // A record that was on its way when the connection broke never comes back. It is sent again, unless the others
+        // have run it.
         if (m_bPause && KQ_UIBase.a_bCanUseNET && Stage.OrNull()?.IsInRoom != true)
             m_bUnsent = true;
         else if (m_bUnsent && Traces > m_iTracesAtStart)
@@ -121,12 +131,15 @@ public partial class KQ_ActionBase(KQ_ActionData vActionData, KQ_TriggerCtrl? vT
         return false;
     }
 
-    public virtual CC_ACTION ToCC_ACTION(KQ_OBJBase? vHost, bool bDeleted) => bDeleted ? new() { m_bDeleted = true } : new()
-    {
-        m_btNetHostTYPE = (byte)(vHost.OrNull()?.a_eNetHostTYPE ?? KQ_NetOBJType.None),
-        m_lNetHostID = vHost.OrNull()?.a_lNetHostID ?? 0,
-        m_iSEED = KQ_Util.Random(),
-    };
+    public virtual CC_ACTION ToCC_ACTION(KQ_OBJBase? vHost, bool bDeleted) =>
+        bDeleted
+            ? new() { m_bDeleted = true }
+            : new()
+            {
+                m_btNetHostTYPE = (byte)(vHost.OrNull()?.a_eNetHostTYPE ?? KQ_NetOBJType.None),
+                m_lNetHostID = vHost.OrNull()?.a_lNetHostID ?? 0,
+                m_iSEED = KQ_Util.Random(),
+            };
 
     /// <param name="bRun">False for an action that ran before this client came.</param>
     public virtual void OnCC_ACTION(CC_ACTION vRecord, KQ_OBJBase? vHost, bool bRun)

@@ -11,14 +11,15 @@ public partial class KQ_TriggerBase(KQ_TriggerData vTriggerData) : KQ_NetOBJ
     public int[] a_vCounts { get; } = new int[vTriggerData.a_vCount?.Length ?? 0];
 
     /// <summary>None for an unknown kind. Most kinds differ only in who fires them.</summary>
-    public static KQ_TriggerBase? CreateTrigger(KQ_TriggerData? vData) => vData?.a_eType switch
-    {
-        KQ_TriggerType.hp => new KQ_TriggerHP(vData),
-        KQ_TriggerType.usingskill => new KQ_TriggerUsingSKILL(vData),
-        KQ_TriggerType.endskill => new KQ_TriggerEndsSKILL(vData),
-        < KQ_TriggerType.count => new KQ_TriggerBase(vData),
-        _ => null,
-    };
+    public static KQ_TriggerBase? CreateTrigger(KQ_TriggerData? vData) =>
+        vData?.a_eType switch
+        {
+            KQ_TriggerType.hp => new KQ_TriggerHP(vData),
+            KQ_TriggerType.usingskill => new KQ_TriggerUsingSKILL(vData),
+            KQ_TriggerType.endskill => new KQ_TriggerEndsSKILL(vData),
+            < KQ_TriggerType.count => new KQ_TriggerBase(vData),
+            _ => null,
+        };
 
     public virtual bool CanInvoke(KQ_TriggerCtrl? vCtrl, KQ_OBJBase? vHost, int iTrap) =>
         vTriggerData.a_vActions != null && vTriggerData.a_dicTRAP.ContainsKey(iTrap);
@@ -45,7 +46,8 @@ public partial class KQ_TriggerBase(KQ_TriggerData vTriggerData) : KQ_NetOBJ
         return true;
     }
 
-    public virtual CC_TRIGGER ToCC_TRIGGER(bool bDeleted) => new() { m_bDeleted = bDeleted, m_vCounts = bDeleted ? [] : [.. a_vCounts] };
+    public virtual CC_TRIGGER ToCC_TRIGGER(bool bDeleted) =>
+        new() { m_bDeleted = bDeleted, m_vCounts = bDeleted ? [] : [.. a_vCounts] };
 
     /// <summary>Takes over the counts of another client; they never start actions here.</summary>
     public virtual void OnCC_TRIGGER(CC_TRIGGER vRecord) =>

@@ -1,6 +1,8 @@
 namespace Orvane.Game;
 
-/// <summary>The live triggers and actions of one object. In a room, what is dropped stays until its removal record comes back.</summary>
+/// <summary>
+/// The live triggers and actions of one object. In a room, what is dropped stays until its removal record comes back.
+/// </summary>
 public partial class KQ_TriggerCtrl : KQ_Component
 {
     private readonly OrderedDictionary<int, KQ_TriggerBase> m_dicTRIGGER = [];
@@ -11,15 +13,20 @@ public partial class KQ_TriggerCtrl : KQ_Component
     private KQ_OBJBase? m_vHost;
 
     [NotContent]
-    public KQ_OBJBase? a_vHost { get => m_vHost.OrNull(); set => m_vHost = value; }
+    public KQ_OBJBase? a_vHost
+    {
+        get => m_vHost.OrNull();
+        set => m_vHost = value;
+    }
 
     /// <summary>None unless the host is shared and this client speaks for it.</summary>
-    private KQ_Session? MirrorRoom => a_vHost.OrNull() switch
-    {
-        { a_eNetHostTYPE: KQ_NetOBJType.MainUI or KQ_NetOBJType.Unit } => RoomSession,
-        KQ_UnitBase { a_eNetHostTYPE: KQ_NetOBJType.Char } vCharacter when !vCharacter.CanREV() => RoomSession,
-        _ => null,
-    };
+    private KQ_Session? MirrorRoom =>
+        a_vHost.OrNull() switch
+        {
+            { a_eNetHostTYPE: KQ_NetOBJType.MainUI or KQ_NetOBJType.Unit } => RoomSession,
+            KQ_UnitBase { a_eNetHostTYPE: KQ_NetOBJType.Char } vCharacter when !vCharacter.CanREV() => RoomSession,
+            _ => null,
+        };
 
     /// <summary>Counts a hit, and starts those actions of a completed trigger that are not running.</summary>
     public virtual void Invoke(KQ_TriggerData? vData, KQ_OBJBase? vHost, int iTrap)
@@ -70,19 +77,26 @@ public partial class KQ_TriggerCtrl : KQ_Component
     }
 
     /// <summary>A bundle around the unit's state, with all that is live here.</summary>
-    public virtual CC_ENTER ToCC_ENTER(KQ_UnitBase vUnit) => new(vUnit.GetCC_UNIT_DATA())
-    {
-        m_vTRIGGERs =
-        [
-            .. m_dicTRIGGER.Select(vLive =>
-                new CC_CHAR_TRIGGER(vLive.Value.ToCC_TRIGGER(false)) { m_iTriggerID = vLive.Key, m_lUnitID = vUnit.m_lUnitID }),
-        ],
-        m_vACTIONs =
-        [
-            .. m_dicACTION.Select(vLive =>
-                new CC_CHAR_ACTION(vLive.Value.ToCC_ACTION(a_vHost, false)) { m_iActionID = vLive.Key, m_lUnitID = vUnit.m_lUnitID }),
-        ],
-    };
+    public virtual CC_ENTER ToCC_ENTER(KQ_UnitBase vUnit) =>
+        new(vUnit.GetCC_UNIT_DATA())
+        {
+            m_vTRIGGERs =
+            [
+                .. m_dicTRIGGER.Select(vLive => new CC_CHAR_TRIGGER(vLive.Value.ToCC_TRIGGER(false))
+                {
+                    m_iTriggerID = vLive.Key,
+                    m_lUnitID = vUnit.m_lUnitID,
+                }),
+            ],
+            m_vACTIONs =
+            [
+                .. m_dicACTION.Select(vLive => new CC_CHAR_ACTION(vLive.Value.ToCC_ACTION(a_vHost, false))
+                {
+                    m_iActionID = vLive.Key,
+                    m_lUnitID = vUnit.m_lUnitID,
+                }),
+            ],
+        };
 
     public virtual void OnCC_TRIGGER(CC_TRIGGER vRecord, int iID)
     {
@@ -95,9 +109,16 @@ public partial class KQ_TriggerCtrl : KQ_Component
     public virtual void OnCC_ACTION(CC_ACTION vRecord, KQ_OBJBase? vHost, int iID, bool bRun)
     {
         if (vRecord.m_bDeleted)
+        {
             m_dicACTION.Remove(iID);
-        else if (KQ_GameMGR.a_inst.GetData<KQ_ActionData>(KQ_ChartType.Action, iID) is { } vData && !KQ_ActionBase.IsPrivate(vData))
+        }
+        else if (
+            KQ_GameMGR.a_inst.GetData<KQ_ActionData>(KQ_ChartType.Action, iID) is { } vData
+            && !KQ_ActionBase.IsPrivate(vData)
+        )
+        {
             GetACTION(vData)?.OnCC_ACTION(vRecord, vHost, bRun);
+        }
     }
 
     /// <summary>For whoever comes back to a room: the level would wait for them for ever.</summary>
@@ -112,7 +133,11 @@ public partial class KQ_TriggerCtrl : KQ_Component
         if (MirrorRoom is { } vRoom)
         {
             var (iID, vRecord) = (vTrigger.a_vTriggerData.a_iID, vTrigger.ToCC_TRIGGER(bDeleted));
-            Mirror(vRoom, vTrigger, iID, vRecord, lUnitID => new CC_CHAR_TRIGGER(vRecord) { m_iTriggerID = iID, m_lUnitID = lUnitID });
+            Mirror(vRoom, vTrigger, iID, vRecord, lUnitID => new CC_CHAR_TRIGGER(vRecord)
+            {
+                m_iTriggerID = iID,
+                m_lUnitID = lUnitID,
+            });
         }
     }
 
@@ -132,16 +157,26 @@ public partial class KQ_TriggerCtrl : KQ_Component
 
     public virtual KQ_TriggerBase? GetTRIGGER(KQ_TriggerData vData)
     {
-        if (!m_dicTRIGGER.TryGetValue(vData.a_iID, out var vLive) && (vLive = KQ_TriggerBase.CreateTrigger(vData)) != null)
+        if (
+            !m_dicTRIGGER.TryGetValue(vData.a_iID, out var vLive)
+            && (vLive = KQ_TriggerBase.CreateTrigger(vData)) != null
+        )
+        {
             m_dicTRIGGER[vData.a_iID] = vLive;
+        }
 
         return vLive;
     }
 
     public virtual KQ_ActionBase? GetACTION(KQ_ActionData vData)
     {
-        if (!m_dicACTION.TryGetValue(vData.a_iID, out var vLive) && (vLive = KQ_ActionBase.CreateAction(vData, this)) != null)
+        if (
+            !m_dicACTION.TryGetValue(vData.a_iID, out var vLive)
+            && (vLive = KQ_ActionBase.CreateAction(vData, this)) != null
+        )
+        {
             m_dicACTION[vData.a_iID] = vLive;
+        }
 
         return vLive;
     }
@@ -161,16 +196,35 @@ public partial class KQ_TriggerCtrl : KQ_Component
     private void SendAction(KQ_Session vRoom, KQ_ActionBase vAction, CC_ACTION vRecord)
     {
         var iID = vAction.a_vActionData.a_iID;
-        Mirror(vRoom, vAction, iID, vRecord, lUnitID => new CC_CHAR_ACTION(vRecord) { m_iActionID = iID, m_lUnitID = lUnitID });
+        Mirror(vRoom, vAction, iID, vRecord, lUnitID => new CC_CHAR_ACTION(vRecord)
+        {
+            m_iActionID = iID,
+            m_lUnitID = lUnitID,
+        });
     }
 
-    // The room keeps the last state of the level and of monsters for those who join later; a character brings its own along.
-    private void Mirror(KQ_Session vRoom, KQ_NetOBJ vOBJ, int iID, CC_RECORD vRecord, Func<long, CC_RECORD> vForCharacter)
+    // The room keeps the last state of the level and of monsters for those who join later; a character brings its own
+    // along.
+    private void Mirror(
+        KQ_Session vRoom,
+        KQ_NetOBJ vOBJ,
+        int iID,
+        CC_RECORD vRecord,
+        Func<long, CC_RECORD> vForCharacter
+    )
     {
         var vHost = m_vHost!;
         if (vHost.a_eNetHostTYPE == KQ_NetOBJType.Char)
+        {
             vRoom.SendCS_BROADCASTING(EveryoneInRoom, vForCharacter(vHost.a_lNetHostID));
+        }
         else
-            vRoom.SendCS_OBJACTION(vOBJ.a_eNetHostTYPE, KQ_Util.ToNetObjID(vHost.a_eNetHostTYPE, vHost.a_lNetHostID, iID), vRecord);
+        {
+            vRoom.SendCS_OBJACTION(
+                vOBJ.a_eNetHostTYPE,
+                KQ_Util.ToNetObjID(vHost.a_eNetHostTYPE, vHost.a_lNetHostID, iID),
+                vRecord
+            );
+        }
     }
 }

@@ -1,6 +1,8 @@
 namespace Orvane.Game;
 
-/// <summary>The condition half of a level script: which traps must be hit how often, and by what kind of event.</summary>
+/// <summary>
+/// The condition half of a level script: which traps must be hit how often, and by what kind of event.
+/// </summary>
 [ChartRow(KQ_ChartType.Trigger)]
 public partial class KQ_TriggerData : KQ_ChartData
 {
@@ -16,7 +18,11 @@ public partial class KQ_TriggerData : KQ_ChartData
     private int m_iStep;
     private bool m_bIsLocalTrigger;
 
-    public KQ_ActionData[]? a_vActions { get => m_vActions; set => m_vActions = value; }
+    public KQ_ActionData[]? a_vActions
+    {
+        get => m_vActions;
+        set => m_vActions = value;
+    }
     public Dictionary<int, int> a_dicTRAP => m_dicTRAP;
     public KQ_TriggerType a_eType => m_eType;
     public KQ_TrapType a_eTrapType => m_eTrapType;

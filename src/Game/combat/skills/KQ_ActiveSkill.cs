@@ -4,9 +4,13 @@ namespace Orvane.Game;
 public class KQ_ActiveSkill : KQ_CharSkillBase
 {
     public override float GetReviseMIN() => a_vCharSkillData?.a_fReviseMIN ?? 0;
+
     public override float GetReviseMAX() => a_vCharSkillData?.a_fReviseMAX ?? 0;
+
     public override float GetRangeMIN() => a_vCharSkillData?.a_fRangeMIN ?? 0;
+
     public override float GetRangeMAX() => a_vCharSkillData?.a_fRangeMAX ?? 0;
+
     public override int GetRate() => a_vCharSkillData?.a_iRate ?? 0;
 
     /// <summary>The cooldown for this user. Buffs take off whole seconds only.</summary>

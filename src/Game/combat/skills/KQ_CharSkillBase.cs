@@ -1,6 +1,9 @@
 namespace Orvane.Game;
 
-/// <summary>A player's skill, with a level for each stat it uses and the overforce charge. Passive skills are of this very class.</summary>
+/// <summary>
+/// A player's skill, with a level for each stat it uses and the overforce charge. Passive skills are of this very
+/// class.
+/// </summary>
 public class KQ_CharSkillBase : KQ_SkillBase
 {
     public const string m_strSkillLevelKEY = "StatLevel";
@@ -16,15 +19,28 @@ public class KQ_CharSkillBase : KQ_SkillBase
     private bool m_isEquip;
     private KQ_CharSkillData? m_vCharSkillData;
 
-    public int[]? a_iSkillLevel { get => m_iSkillLevel; set => m_iSkillLevel = value; }
-    public bool a_IsLearning { get => m_isLearning; set => m_isLearning = value; }
-    public bool a_IsEquip { get => m_isEquip && !a_bAncient; set => m_isEquip = value; }
+    public int[]? a_iSkillLevel
+    {
+        get => m_iSkillLevel;
+        set => m_iSkillLevel = value;
+    }
+    public bool a_IsLearning
+    {
+        get => m_isLearning;
+        set => m_isLearning = value;
+    }
+    public bool a_IsEquip
+    {
+        get => m_isEquip && !a_bAncient;
+        set => m_isEquip = value;
+    }
     public virtual KQ_CharSkillData? a_vCharSkillData => m_vCharSkillData;
     public override KQ_SkillBaseData? a_vSkillBaseData => m_vCharSkillData;
     public override bool a_bAncient => GetSkillGROUP() == KQ_SkillGroup.Active_Ancient;
     public override float a_fOverforceCoolTime => m_fOverforceCoolTime;
 
-    public static T? CreateSkill<T>(KQ_CharSkillData? vData) where T : KQ_CharSkillBase
+    public static T? CreateSkill<T>(KQ_CharSkillData? vData)
+        where T : KQ_CharSkillBase
     {
         var vSkill = vData?.a_eType switch
         {
@@ -46,18 +62,21 @@ public class KQ_CharSkillBase : KQ_SkillBase
         InitBlend();
     }
 
-    public virtual int GetSkillLevel(int iIndex) => iIndex >= 0 && iIndex < m_iSkillLevel?.Length ? m_iSkillLevel[iIndex] : 0;
+    public virtual int GetSkillLevel(int iIndex) =>
+        iIndex >= 0 && iIndex < m_iSkillLevel?.Length ? m_iSkillLevel[iIndex] : 0;
 
     public virtual int GetCoreLevel(KQ_StatType eType) =>
         m_vCharSkillData?.IndexOfSTAT(eType) is >= 0 and int iIndex
             ? m_vCharSkillData.a_iCoreLevel + (int)m_vCharSkillData.a_fCoreINC * (GetSkillLevel(iIndex) - 1)
             : 0;
 
-    public override int CalcSTAT(KQ_StatType eType) => GetCoreLevel(eType) is >= 1 and var iCoreLevel ? CalcSTAT(eType, iCoreLevel) : 0;
+    public override int CalcSTAT(KQ_StatType eType) =>
+        GetCoreLevel(eType) is >= 1 and var iCoreLevel ? CalcSTAT(eType, iCoreLevel) : 0;
 
     public override float GetBASIC(KQ_StatType eType) =>
         m_vCharSkillData != null && (uint)eType < (uint)KQ_StatType.BasicCount
-            ? m_vCharSkillData.a_vSTATs[(int)eType] : base.GetBASIC(eType);
+            ? m_vCharSkillData.a_vSTATs[(int)eType]
+            : base.GetBASIC(eType);
 
     public override float GetStatRate(KQ_FormulaData? vFormula) =>
         vFormula != null && m_vCharSkillData?.IndexOfSTAT((KQ_StatType)(vFormula.a_iID - 1)) is >= 0 and int iIndex
@@ -74,8 +93,13 @@ public class KQ_CharSkillBase : KQ_SkillBase
 
     public override bool NeedLastHIT() => m_vCharSkillData?.a_bNeedLastHIT ?? false;
 
-    public override KQ_SkillBase? CreateNEXT(KQ_SkillBase? vHost) => LinkNEXT(vHost, m_vCharSkillData?.a_iNextID ?? 0, iID =>
-        KQ_CharSeriesSkill.CreateCharSeriesSkill(vHost, KQ_GlobalChartMGR.a_inst.GetData<KQ_CharSkillData>(KQ_ChartType.CharSkill, iID)));
+    public override KQ_SkillBase? CreateNEXT(KQ_SkillBase? vHost) =>
+        LinkNEXT(vHost, m_vCharSkillData?.a_iNextID ?? 0, iID =>
+            KQ_CharSeriesSkill.CreateCharSeriesSkill(
+                vHost,
+                KQ_GlobalChartMGR.a_inst.GetData<KQ_CharSkillData>(KQ_ChartType.CharSkill, iID)
+            )
+        );
 
     public override void Update()
     {
@@ -98,7 +122,9 @@ public class KQ_CharSkillBase : KQ_SkillBase
         return a_bAncient ? ShortenAncient(fTime, Account.GetCharacterDB()) : fTime;
     }
 
-    /// <summary>The damage multiplier: 1 up to a threshold, then rising with the charge, and the final rate once it is full.</summary>
+    /// <summary>
+    /// The damage multiplier: 1 up to a threshold, then rising with the charge, and the final rate once it is full.
+    /// </summary>
     public override float GetOverforceRate()
     {
         if (m_vCharSkillData == null)
@@ -108,12 +134,16 @@ public class KQ_CharSkillBase : KQ_SkillBase
         float fThreshold = KQ_FormulaData.Params(KQ_StatType.OverForceMinimumDB) is [var fFirst, ..] ? fFirst : 0;
         float fCharged = m_fFullChargingGaugeValue - m_fOverforceCoolTime / GetOverforceChargingTime();
         if (fCharged < fThreshold)
+        {
             m_fOverforceRate = m_fBasicMagnification;
+        }
         else if (fCharged > fThreshold)
         {
             // The detour over per cent decides the last digit.
             float fPercent = (fCharged - fThreshold) / (m_fFullChargingGaugeValue - fThreshold) * 100;
-            m_fOverforceRate = (m_vCharSkillData.a_fOverforceChargingRate - m_fBasicMagnification) * fPercent / 100 + m_fBasicMagnification;
+            m_fOverforceRate =
+                (m_vCharSkillData.a_fOverforceChargingRate - m_fBasicMagnification) * fPercent / 100
+                + m_fBasicMagnification;
         }
         return m_fOverforceRate;
     }
@@ -158,5 +188,7 @@ public class KQ_CharSkillBase : KQ_SkillBase
             : fTime;
 
     private int[]? CreateLevels(Func<int, int> vLevelAt) =>
-        m_vCharSkillData?.a_eUseSTATs.Length is > 0 and int iCount ? [.. Enumerable.Range(0, iCount).Select(vLevelAt)] : null;
+        m_vCharSkillData?.a_eUseSTATs.Length is > 0 and int iCount
+            ? [.. Enumerable.Range(0, iCount).Select(vLevelAt)]
+            : null;
 }

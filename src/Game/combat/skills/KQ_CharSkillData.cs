@@ -4,9 +4,12 @@ namespace Orvane.Game;
 [ChartRow(KQ_ChartType.CharSkill)]
 public partial class KQ_CharSkillData : KQ_SkillBaseData
 {
-    [NoColumn] private bool m_isLearning;
+    [NoColumn]
+    private bool m_isLearning;
     private KQ_CharSkillLevelData[]? m_vSkillLevelData;
-    [Column("strExplain")] private string? m_strExplainKey;
+
+    [Column("strExplain")]
+    private string? m_strExplainKey;
     private string? m_strIconSprite;
     private string? m_strNameKey;
     private float m_fReuseTime;
@@ -15,14 +18,22 @@ public partial class KQ_CharSkillData : KQ_SkillBaseData
     private float m_fRangeMIN;
     private float m_fRangeMAX;
     private float m_fCoreINC;
-    [Column("fOverForceTime")] private float m_fOverforceChargingTime;
-    [Column("fOverForceChargingRate")] private float m_fOverforceChargingRate;
-    [Column("fOverForceFinalRate")] private float m_fOverforceFinalRate;
+
+    [Column("fOverForceTime")]
+    private float m_fOverforceChargingTime;
+
+    [Column("fOverForceChargingRate")]
+    private float m_fOverforceChargingRate;
+
+    [Column("fOverForceFinalRate")]
+    private float m_fOverforceFinalRate;
     private int m_iCanLearnLevel;
     private int m_iUseGoldLearn;
     private int m_iUseOdinLearn;
     private int m_iParamCount;
-    [Column("iClass")] private int m_iClassCode;
+
+    [Column("iClass")]
+    private int m_iClassCode;
     private int m_iCoreLevel;
     private int m_iNextID;
     private int m_iLastID;
@@ -32,10 +43,20 @@ public partial class KQ_CharSkillData : KQ_SkillBaseData
     private float[] m_vSTATs = new float[(int)KQ_StatType.BasicCount];
     private float[]? m_fSTATRates;
     private int[]? m_vParam;
-    [Column("btGroupType")] private KQ_SkillGroup m_eGroup = KQ_SkillGroup.None;
 
-    public bool a_IsLearning { get => m_isLearning; set => m_isLearning = value; }
-    public KQ_CharSkillLevelData[]? a_vSkillLevelData { get => m_vSkillLevelData; set => m_vSkillLevelData = value; }
+    [Column("btGroupType")]
+    private KQ_SkillGroup m_eGroup = KQ_SkillGroup.None;
+
+    public bool a_IsLearning
+    {
+        get => m_isLearning;
+        set => m_isLearning = value;
+    }
+    public KQ_CharSkillLevelData[]? a_vSkillLevelData
+    {
+        get => m_vSkillLevelData;
+        set => m_vSkillLevelData = value;
+    }
     public string? a_strExplainKey => m_strExplainKey;
     public string? a_strIconSprite => m_strIconSprite;
     public string? a_strNameKey => m_strNameKey;
@@ -89,7 +110,9 @@ public partial class KQ_CharSkillData : KQ_SkillBaseData
 
     public int getNeedCharLevel(int iLevel) => GetLevelRow(iLevel)?.a_iNeedCharLevel ?? 0;
 
-    /// <summary>The first skill level that a character of this level cannot reach yet, or the last level when all are in reach.</summary>
+    /// <summary>
+    /// The first skill level that a character of this level cannot reach yet, or the last level when all are in reach.
+    /// </summary>
     public int CharLevelToSkillLevel(int iCharLevel)
     {
         int iLevel = 0;

@@ -8,7 +8,9 @@ public partial class KQ_CharSkillLevelData : KQ_ChartData
     private int m_iLevel;
     private int m_iGoldCost;
     private int m_iOdinCost;
-    [Column("iNeedLevel")] private int m_iNeedCharLevel;
+
+    [Column("iNeedLevel")]
+    private int m_iNeedCharLevel;
 
     public int a_iSkillID => m_iSkillID;
     public int a_iLevel => m_iLevel;

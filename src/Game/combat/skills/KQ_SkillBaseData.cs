@@ -4,14 +4,18 @@ namespace Orvane.Game;
 public partial class KQ_SkillBaseData : KQ_ChartData
 {
     private bool m_bFixDIR;
-    [NoColumn] private bool m_bImmortal;
+
+    [NoColumn]
+    private bool m_bImmortal;
     private float m_fDirCosMIN;
     private float m_fDirCosMAX;
     private float m_fDirWeight;
     private int m_iBlendCount;
     private int m_iAnimID;
     private int m_iGrabCount;
-    [Column("iStatCount")] private int m_iUseStatCount;
+
+    [Column("iStatCount")]
+    private int m_iUseStatCount;
     private KQ_StatType[] m_eUseSTATs = [];
     private float[]? m_vBlendRates;
     private int[]? m_vBlends;
@@ -49,10 +53,14 @@ public partial class KQ_SkillBaseData : KQ_ChartData
         // The first blend is the one without a grab.
         for (int i = 1; i < m_iBlendCount; i++)
             m_dicGrabBlends?.TryAdd(m_vBlends![i], i);
-        var vStats = ReadRepeated(vData, "btUseStat", m_iUseStatCount, (vRow, strKey) => (int)KQ_JSONCtrl.GetBYTE(vRow, strKey, 0));
+        var vStats = ReadRepeated(vData, "btUseStat", m_iUseStatCount, (vRow, strKey) =>
+            (int)KQ_JSONCtrl.GetBYTE(vRow, strKey, 0)
+        );
         m_eUseSTATs = Array.ConvertAll(Array.FindAll(vStats, iStat => iStat != 0), iStat => (KQ_StatType)(iStat - 1));
     }
 
-    /// <summary>The place of a stat among the used stats, or -1. Rates, values and levels pair with the stats by this place.</summary>
+    /// <summary>
+    /// The place of a stat among the used stats, or -1. Rates, values and levels pair with the stats by this place.
+    /// </summary>
     public int IndexOfSTAT(KQ_StatType eType) => Array.IndexOf(m_eUseSTATs, eType);
 }

@@ -15,9 +15,13 @@ public class KQ_UnitSeriesSkill : KQ_UnitSkillBase
     }
 
     public override int GetSTAT(KQ_StatType eType) => m_vHostSKILL?.GetSTAT(eType) ?? 0;
+
     public override KQ_SkillType GetSkillType() => KQ_SkillType.series;
+
     public override int GetHostSkillID() => m_vHostSKILL?.GetHostSkillID() ?? base.GetHostSkillID();
+
     public override int GetSKILLID() => m_vHostSKILL?.GetSKILLID() ?? base.GetSKILLID();
+
     public override float GetReuseTime(KQ_UnitBase? vUnit) => 0;
 
     public override void InitSERIES()

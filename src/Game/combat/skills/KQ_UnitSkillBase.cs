@@ -20,18 +20,28 @@ public class KQ_UnitSkillBase : KQ_SkillBase
     }
 
     public override bool IsReTARGET() => m_vAI?.a_bReTarget ?? false;
+
     public override bool NeedLastHIT() => m_vAI?.a_bNeedLastHIT ?? false;
+
     public override float GetReviseMIN() => m_vAI?.a_fReviseMIN ?? 0;
+
     public override float GetReviseMAX() => m_vAI?.a_fReviseMAX ?? 0;
+
     public override float GetRangeMIN() => m_vAI?.a_fRangeMIN ?? 0;
+
     public override float GetRangeMAX() => m_vAI?.a_fRangeMAX ?? 0;
+
     public override float GetReuseTime(KQ_UnitBase? vUnit) => m_vAI?.a_fReuseTime ?? 0;
+
     public override float GetDelay() => m_vAI?.a_fDelay ?? 0;
+
     public override int GetRate() => m_vAI?.a_iRate ?? 0;
 
     public override int GetSTAT(KQ_StatType eType) =>
         a_vUnitSkillData?.IndexOfSTAT(eType) is >= 0 and int iIndex ? a_vUnitSkillData.a_iUseSTATVALUEs[iIndex] : 0;
 
-    public override KQ_SkillBase? CreateNEXT(KQ_SkillBase? vHost) => LinkNEXT(vHost, m_vAI?.a_iNextID ?? 0, iID =>
-        KQ_UnitSeriesSkill.CreateUnitSeriesSkill(vHost, KQ_GameMGR.a_inst.GetData<KQ_AIData>(KQ_ChartType.AI, iID)));
+    public override KQ_SkillBase? CreateNEXT(KQ_SkillBase? vHost) =>
+        LinkNEXT(vHost, m_vAI?.a_iNextID ?? 0, iID =>
+            KQ_UnitSeriesSkill.CreateUnitSeriesSkill(vHost, KQ_GameMGR.a_inst.GetData<KQ_AIData>(KQ_ChartType.AI, iID))
+        );
 }

@@ -1,6 +1,8 @@
 namespace Orvane.Game;
 
-/// <summary>One write at a time, left to another thread unless its file is needed sooner. The client does not end before it.</summary>
+/// <summary>
+/// One write at a time, left to another thread unless its file is needed sooner. The client does not end before it.
+/// </summary>
 internal sealed class BackgroundWrite : IDisposable
 {
     private readonly Lock gate = new();

@@ -2,13 +2,19 @@ using System.Globalization;
 
 namespace Orvane.Game;
 
-/// <summary>One key of the local configuration: how its value is taken from the file, and the text that is stored for it.</summary>
+/// <summary>
+/// One key of the local configuration: how its value is taken from the file, and the text that is stored for it.
+/// </summary>
 internal sealed record ConfigEntry(string Key, Action<JsonNode> Read, Func<string?> Text)
 {
     public void Write(JsonNode file) => KQ_JSONCtrl.Set(file, Key, Text());
 
     public static ConfigEntry Words(string key, Func<string> get, Action<string> set) =>
-        new(key, vFile => set(KQ_JSONCtrl.Get(vFile, key, "")), () => get() is { Length: > 0 } strText ? strText : null);
+        new(
+            key,
+            vFile => set(KQ_JSONCtrl.Get(vFile, key, "")),
+            () => get() is { Length: > 0 } strText ? strText : null
+        );
 
     public static ConfigEntry Number(string key, Func<int> get, Action<int> set, int missing = 0) =>
         new(key, vFile => set(KQ_JSONCtrl.GetINT(vFile, key, missing)), () => FieldText.Format(get()));
@@ -21,7 +27,11 @@ internal sealed record ConfigEntry(string Key, Action<JsonNode> Read, Func<strin
         new(key, vFile => set(KQ_JSONCtrl.GetLONG(vFile, key)), () => FieldText.Format(get()));
 
     public static ConfigEntry Byte(string key, Func<byte> get, Action<byte> set, bool keepWhenMissing = false) =>
-        new(key, vFile => set(KQ_JSONCtrl.GetBYTE(vFile, key, keepWhenMissing ? get() : default)), () => FieldText.Format(get()));
+        new(
+            key,
+            vFile => set(KQ_JSONCtrl.GetBYTE(vFile, key, keepWhenMissing ? get() : default)),
+            () => FieldText.Format(get())
+        );
 
     public static ConfigEntry Flag(string key, Func<bool> get, Action<bool> set) =>
         Number(key, () => get() ? 1 : 0, iValue => set(iValue != 0));
@@ -30,5 +40,9 @@ internal sealed record ConfigEntry(string Key, Action<JsonNode> Read, Func<strin
         new(key, vFile => set(KQ_JSONCtrl.GetFLOAT(vFile, key)), () => get().ToString(CultureInfo.InvariantCulture));
 
     public static ConfigEntry Date(string key, Func<DateTime> get, Action<DateTime> set) =>
-        new(key, vFile => set(KQ_JSONCtrl.GetDateTime(vFile, key)), () => get().ToString("o", CultureInfo.InvariantCulture));
+        new(
+            key,
+            vFile => set(KQ_JSONCtrl.GetDateTime(vFile, key)),
+            () => get().ToString("o", CultureInfo.InvariantCulture)
+        );
 }

@@ -1,6 +1,8 @@
 namespace Orvane.Game;
 
-/// <summary>Makes a cutscene's actors when it is created, and gives them to its tracks in place of their placeholders.</summary>
+/// <summary>
+/// Makes a cutscene's actors when it is created, and gives them to its tracks in place of their placeholders.
+/// </summary>
 public class KQ_ActorLoaderCtrl : KQ_SimpleComp
 {
     /// <summary>A track whose actors are all placeholders.</summary>
@@ -12,7 +14,8 @@ public class KQ_ActorLoaderCtrl : KQ_SimpleComp
     /// <summary>One more placeholder, whose actor no track moves.</summary>
     public KQ_ActorDescCtrl? m_vActorDESC;
 
-    public SceneObject? Load(SceneObject? vPlaceholder) => (vPlaceholder.OrNull()?.Get<KQ_ActorDescCtrl>()).OrNull()?.Load();
+    public SceneObject? Load(SceneObject? vPlaceholder) =>
+        (vPlaceholder.OrNull()?.Get<KQ_ActorDescCtrl>()).OrNull()?.Load();
 
     protected override void OnCreate()
     {

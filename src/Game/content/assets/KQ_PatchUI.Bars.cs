@@ -23,7 +23,8 @@ public partial class KQ_PatchUI
             ProgressDisplay.Show(vBar, vNUM, bReset ? fValue : MathF.Max(vBar.Value, fValue));
     }
 
-    public void ResetProgressValue(float fValue, bool bReset) => ResetProgressValue(m_vProgressBar, m_vProgressNUM, fValue, bReset);
+    public void ResetProgressValue(float fValue, bool bReset) =>
+        ResetProgressValue(m_vProgressBar, m_vProgressNUM, fValue, bReset);
 
     public void ResetDownloadValue(float fValue) => ResetProgressValue(m_vDownloadBar, m_vDownloadNUM, fValue, true);
 
@@ -36,7 +37,9 @@ public partial class KQ_PatchUI
     private void ShowProgress()
     {
         if (a_eSTEP == STEP.LoadABs)
+        {
             ResetProgressValue(BundleBoost * KQ_Progress.a_inst.GetValue(), true);
+        }
         else if (a_eSTEP == STEP.DownloadPatch && !m_bStopped && m_vPatchFiles.Count > 0)
         {
             var fFile = KQ_Progress.a_inst.GetValue();

@@ -27,7 +27,9 @@ public partial class KQ_PatchUI
     private int m_iProgressID = m_iProgressNULL;
     private int m_iPatchID;
 
-    /// <summary>Files of earlier starts that the list no longer names. They count, so the bar goes on from where it stood.</summary>
+    /// <summary>
+    /// Files of earlier starts that the list no longer names. They count, so the bar goes on from where it stood.
+    /// </summary>
     private int storedBefore;
 
     /// <summary>A file could not be had, so no further one is begun. Those under way may still arrive.</summary>
@@ -68,7 +70,12 @@ public partial class KQ_PatchUI
         EnableProgressBar(true);
 
         var strFolder = KQ_ResMGR.a_strDataPath + "/";
-        foreach (var vDownload in Enumerable.Range(0, m_iCoCount).Select(iIndex => Start(DownloadPatchFile(iIndex, strFolder))).ToList())
+        foreach (
+            var vDownload in Enumerable
+                .Range(0, m_iCoCount)
+                .Select(iIndex => Start(DownloadPatchFile(iIndex, strFolder)))
+                .ToList()
+        )
         {
             yield return vDownload;
             m_bERROR |= vDownload.Failed;
@@ -92,7 +99,8 @@ public partial class KQ_PatchUI
 
     public IEnumerator DownloadPatchFile(int iIndex, string strFolder)
     {
-        // PERF: each wait costs a frame, and most files are tiny. So the next ones are asked for ahead, and files are stored meanwhile.
+        // PERF: each wait costs a frame, and most files are tiny. So the next ones are asked for ahead, and files are
+        // stored meanwhile.
         Queue<Download> vComing = [];
         Queue<Coroutine> vStoring = [];
         try
@@ -122,7 +130,9 @@ public partial class KQ_PatchUI
             yield return vLast;
     }
 
-    /// <summary>Saves the highest version of which no file is missing, so that the next start goes on from there.</summary>
+    /// <summary>
+    /// Saves the highest version of which no file is missing, so that the next start goes on from there.
+    /// </summary>
     public void CancelDownloadAndQuit()
     {
         foreach (var vFile in m_vPatchIDs.Select(m_vPatchFiles.ElementAtOrDefault).Concat(m_dicPatchFiles.Values))
@@ -146,14 +156,20 @@ public partial class KQ_PatchUI
         foreach (var vRow in vRows)
         {
             var vFile = new PatchItemNode(
-                KQ_JSONCtrl.Get(vRow, "strRemotePath", ""), KQ_JSONCtrl.Get(vRow, "strLocalPath", ""),
-                    KQ_JSONCtrl.GetINT(vRow, "iVersion"));
+                KQ_JSONCtrl.Get(vRow, "strRemotePath", ""),
+                KQ_JSONCtrl.Get(vRow, "strLocalPath", ""),
+                KQ_JSONCtrl.GetINT(vRow, "iVersion")
+            );
             var iPlace = m_vPatchFiles.Count;
             m_dicPatchFiles[iPlace] = vFile;
             m_vPatchFiles.Add(vFile);
-            if (dicStored.GetValueOrDefault(vFile.a_strLocalPath, -1) == vFile.a_iVersion
-                && File.Exists(Path.Join(KQ_ResMGR.a_strDataPath, vFile.a_strLocalPath)))
+            if (
+                dicStored.GetValueOrDefault(vFile.a_strLocalPath, -1) == vFile.a_iVersion
+                && File.Exists(Path.Join(KQ_ResMGR.a_strDataPath, vFile.a_strLocalPath))
+            )
+            {
                 CountStored(iPlace);
+            }
         }
 
         storedBefore = dicStored.Keys.Except(m_vPatchFiles.Select(vFile => vFile.a_strLocalPath)).Count();
@@ -177,18 +193,30 @@ public partial class KQ_PatchUI
         return null;
     }
 
-    /// <summary>Sees to it that so many files are under way, and gives the first of them; none after a failure or at the end.</summary>
+    /// <summary>
+    /// Sees to it that so many files are under way, and gives the first of them; none after a failure or at the end.
+    /// </summary>
     private Download? AskAhead(int iRoutine, string strFolder, Queue<Download> vComing, int iMost)
     {
         while (!m_bERROR && vComing.Count < iMost && TakeNextFile(iRoutine) is { } iPlace)
         {
             var vFile = m_vPatchFiles[iPlace];
             if (Storage.Resolve(strFolder, vFile.a_strLocalPath) is { } strPath)
-                vComing.Enqueue(new Download(
-                    iPlace, vFile, strPath, m_strPathURL + EscapeURL(vFile.a_strRemotePath),
-                    m_vJournal.PartOf(vFile.a_strLocalPath, vFile.a_iVersion)));
+            {
+                vComing.Enqueue(
+                    new Download(
+                        iPlace,
+                        vFile,
+                        strPath,
+                        m_strPathURL + EscapeURL(vFile.a_strRemotePath),
+                        m_vJournal.PartOf(vFile.a_strLocalPath, vFile.a_iVersion)
+                    )
+                );
+            }
             else
+            {
                 Fail(vFile, $"its target \"{vFile.a_strLocalPath}\" is no file inside the data folder");
+            }
         }
 
         return !m_bERROR && vComing.TryPeek(out var vNext) ? vNext : null;
@@ -214,8 +242,7 @@ public partial class KQ_PatchUI
             var vWatchdog = Start(CheckAlive(vNext.Request));
             yield return vNext.Request.WaitForWWW();
             vWatchdog.Stop();
-        }
-        while (vNext.Fault is { } strFault && AskAgain(vNext, strFault));
+        } while (vNext.Fault is { } strFault && AskAgain(vNext, strFault));
     }
 
     private bool AskAgain(Download vFailed, string strFault)
@@ -300,11 +327,14 @@ public partial class KQ_PatchUI
         Log.Warning($"The update file \"{vFile.a_strRemotePath}\" was not stored: {strReason}");
     }
 
-    /// <summary>One file of the patch list: where it is on the server, where it goes, and the bundle version it belongs to.</summary>
+    /// <summary>
+    /// One file of the patch list: where it is on the server, where it goes, and the bundle version it belongs to.
+    /// </summary>
     public sealed record PatchItemNode(string a_strRemotePath, string a_strLocalPath, int a_iVersion);
 
     /// <summary>A file under way to its place in the list and on the disk.</summary>
-    private sealed class Download(int iPlace, PatchItemNode vFile, string strPath, string strURL, string strPart) : IHasProgress
+    private sealed class Download(int iPlace, PatchItemNode vFile, string strPath, string strURL, string strPart)
+        : IHasProgress
     {
         public int Place => iPlace;
 

@@ -2,7 +2,9 @@ namespace Orvane.Game;
 
 public partial class KQ_PatchUI
 {
-    /// <summary>Downloads one file of the data folder anew, without a screen. When that fails, the file stays as it is.</summary>
+    /// <summary>
+    /// Downloads one file of the data folder anew, without a screen. When that fails, the file stays as it is.
+    /// </summary>
     public sealed class Repair(string path)
     {
         private string? address;
@@ -16,7 +18,12 @@ public partial class KQ_PatchUI
 
             // Version 0 lists every file.
             yield return KQ_APICtrl.ExecAPI(
-                KQ_API.kq_get_patch_list, new Callback(this, nameof(OnList)), 0, KQ_ResMGR.a_iMainVersion, KQ_ResMGR.a_iSubVersion);
+                KQ_API.kq_get_patch_list,
+                new Callback(this, nameof(OnList)),
+                0,
+                KQ_ResMGR.a_iMainVersion,
+                KQ_ResMGR.a_iSubVersion
+            );
             if (address == null)
                 yield break;
 
@@ -31,8 +38,12 @@ public partial class KQ_PatchUI
 
         public void OnList(JsonNode? vData, bool bError, string? strError)
         {
-            var vFile = vData?.Rows("table1").LastOrDefault(vRow =>
-                Storage.Resolve(KQ_ResMGR.a_strDataPath + "/", KQ_JSONCtrl.Get(vRow, "strLocalPath", "")) == Path.GetFullPath(path));
+            var vFile = vData
+                ?.Rows("table1")
+                .LastOrDefault(vRow =>
+                    Storage.Resolve(KQ_ResMGR.a_strDataPath + "/", KQ_JSONCtrl.Get(vRow, "strLocalPath", ""))
+                    == Path.GetFullPath(path)
+                );
             if (Succeeded(vData, bError) && vFile != null && FileFolderOf(vData?["table0"]?[0]) is { } strFolder)
                 address = strFolder + EscapeURL(KQ_JSONCtrl.Get(vFile, "strRemotePath", ""));
         }

@@ -1,24 +1,43 @@
 namespace Orvane.Game;
 
-/// <summary>The screen that brings the content up to date at every start: permission, network, service, download, bundles.</summary>
+/// <summary>
+/// The screen that brings the content up to date at every start: permission, network, service, download, bundles.
+/// </summary>
 [OptionalColumns("URL", Call = KQ_API.kq_service_status)]
 [OptionalColumns("iVersion", "strLocalPath", "strRemotePath", Call = KQ_API.kq_get_patch_list)]
 public partial class KQ_PatchUI : KQ_UIBase
 {
-    [TextKey] public const string m_strPermissionMSG = "text_key_permission_req";
-    [TextKey] public const string m_strPermissionDeniedMSG = "text_key_permission_denied";
-    [TextKey] public const string m_strDownloadPatch = "text_key_download_patch";
-    [TextKey] public const string m_strLoadABs = "text_key_loading_base_asset";
+    [TextKey]
+    public const string m_strPermissionMSG = "text_key_permission_req";
 
-    [TextKey] private const string CannotConnect = "text_key_error_connect";
-    [TextKey] private const string Offline = "text_key_ui_network_state1";
-    [TextKey] private const string Retry = "text_key_ui_popup_retry";
-    [TextKey] private const string Quit = "text_key_ui_quit";
+    [TextKey]
+    public const string m_strPermissionDeniedMSG = "text_key_permission_denied";
+
+    [TextKey]
+    public const string m_strDownloadPatch = "text_key_download_patch";
+
+    [TextKey]
+    public const string m_strLoadABs = "text_key_loading_base_asset";
+
+    [TextKey]
+    private const string CannotConnect = "text_key_error_connect";
+
+    [TextKey]
+    private const string Offline = "text_key_ui_network_state1";
+
+    [TextKey]
+    private const string Retry = "text_key_ui_popup_retry";
+
+    [TextKey]
+    private const string Quit = "text_key_ui_quit";
     private const string m_strPatchRoot = "Android";
     private const int Closed = 0;
     private const int Maintenance = 1;
 
-    private static readonly IReadOnlyList<string> m_strSDWritePermission = ["android.permission.WRITE_EXTERNAL_STORAGE"];
+    private static readonly IReadOnlyList<string> m_strSDWritePermission =
+    [
+        "android.permission.WRITE_EXTERNAL_STORAGE",
+    ];
 
     /// <summary>Run when the screen starts; one of them must be <see cref="CheckRuntimePermission"/>.</summary>
     public List<Callback> m_vOnStartUI = [];
@@ -27,7 +46,8 @@ public partial class KQ_PatchUI : KQ_UIBase
     public Label? m_vVersionNUM;
 
     /// <summary>Shown when everything is done; it leads on to the login scene.</summary>
-    [Needed] public SceneObject? m_vFinishCtrl;
+    [Needed]
+    public SceneObject? m_vFinishCtrl;
 
     /// <summary>Shown while the service is being asked, before there is any progress to show.</summary>
     public SceneObject? m_vCheckingCtrl;
@@ -50,20 +70,26 @@ public partial class KQ_PatchUI : KQ_UIBase
 
     public void StartUI() => m_vOnStartUI.Run();
 
-    public void PlayMovie()
-    {
-    }
+    public void PlayMovie() { }
 
     public void CheckRuntimePermission()
     {
         a_eSTEP = STEP.CheckPermission;
-        Device.Current.Permissions.Check(m_strSDWritePermission, Answer(nameof(OnRPGranted)), Answer(nameof(OnCheckRPDenied)));
+        Device.Current.Permissions.Check(
+            m_strSDWritePermission,
+            Answer(nameof(OnRPGranted)),
+            Answer(nameof(OnCheckRPDenied))
+        );
     }
 
     public void OnCheckRPDenied() => Ask(m_strPermissionMSG, ("text_key_ui_ok", Call(nameof(RequestRP))));
 
     public void RequestRP() =>
-        Device.Current.Permissions.Request(m_strSDWritePermission, Answer(nameof(OnRPGranted)), Answer(nameof(OnRequestRPDenied)));
+        Device.Current.Permissions.Request(
+            m_strSDWritePermission,
+            Answer(nameof(OnRPGranted)),
+            Answer(nameof(OnRequestRPDenied))
+        );
 
     public void OnRequestRPDenied() => AskRetryOrQuit(m_strPermissionDeniedMSG, Call(nameof(RequestRP)));
 
@@ -117,8 +143,12 @@ public partial class KQ_PatchUI : KQ_UIBase
         a_eSTEP = STEP.CheckNetwork;
         m_vCheckingCtrl.OrNull()?.SetActive(true);
         KQ_APICtrl.Exec(
-            KQ_API.kq_get_patch_list, Call(nameof(OnPatchList)),
-            KQ_ResMGR.a_iBundleVersion, KQ_ResMGR.a_iMainVersion, KQ_ResMGR.a_iSubVersion);
+            KQ_API.kq_get_patch_list,
+            Call(nameof(OnPatchList)),
+            KQ_ResMGR.a_iBundleVersion,
+            KQ_ResMGR.a_iMainVersion,
+            KQ_ResMGR.a_iSubVersion
+        );
     }
 
     public void OnPatchList(JsonNode? vData, bool bError, string? strError)
@@ -127,11 +157,17 @@ public partial class KQ_PatchUI : KQ_UIBase
         var vHead = vData?["table0"]?[0];
         var vFiles = vData?.Rows("table1") ?? [];
         if (!Succeeded(vData, bError))
+        {
             AskRetryOrQuit(CannotConnect, Call(nameof(GetPatchList)));
+        }
         else if (KQ_JSONCtrl.GetINT(vHead, "Result") != 0)
+        {
             OnAppVersionMismatch();
+        }
         else if (vFiles.Count == 0)
+        {
             LoadGlobalAssetBundles();
+        }
         else if (FileFolderOf(vHead) is { } strFolder)
         {
             m_strPathURL = strFolder;
@@ -142,7 +178,9 @@ public partial class KQ_PatchUI : KQ_UIBase
             DownloadAfterNetworkScan();
         }
         else
+        {
             AskRetryOrQuit(CannotConnect, Call(nameof(GetPatchList)));
+        }
     }
 
     public void OnAppVersionMismatch()
@@ -160,10 +198,12 @@ public partial class KQ_PatchUI : KQ_UIBase
                 DoStartPatch();
                 break;
             case Reachability.CarrierData:
-                Ask("text_key_ui_network_state2",
+                Ask(
+                    "text_key_ui_network_state2",
                     (Retry, onAgain),
                     ("text_key_ui_continue", Call(nameof(DoStartPatch))),
-                    (Quit, Call(nameof(QuitApplication))));
+                    (Quit, Call(nameof(QuitApplication)))
+                );
                 break;
             default:
                 AskRetryOrQuit(Offline, onAgain);
@@ -215,7 +255,9 @@ public partial class KQ_PatchUI : KQ_UIBase
 
     public void ResetVersionLabel() => m_vVersionNUM.OrNull()?.Text = KQ_ResMGR.a_strAppVersion;
 
-    /// <summary>Only a running download can be left by the back key, and only through the question whether to quit.</summary>
+    /// <summary>
+    /// Only a running download can be left by the back key, and only through the question whether to quit.
+    /// </summary>
     public override void OnTouchBackButton()
     {
         var bDownloading = a_eSTEP == STEP.DownloadPatch;
@@ -226,7 +268,9 @@ public partial class KQ_PatchUI : KQ_UIBase
             CloseQuitMsgUI();
         }
         else if (bBack && !m_bStopped)
+        {
             OnQuitApplication();
+        }
     }
 
     protected override void OnCreate()
@@ -250,19 +294,25 @@ public partial class KQ_PatchUI : KQ_UIBase
         ShowProgress();
     }
 
-    private static bool Succeeded(JsonNode? vAnswer, bool bFailed) => !bFailed && KQ_JSONCtrl.GetINT(vAnswer, "result", -1) == 0;
+    private static bool Succeeded(JsonNode? vAnswer, bool bFailed) =>
+        !bFailed && KQ_JSONCtrl.GetINT(vAnswer, "result", -1) == 0;
 
-    /// <summary>The row's address, if the account's calls and the game's content can't be read or swapped on the way there.</summary>
+    /// <summary>
+    /// The row's address, if the account's calls and the game's content can't be read or swapped on the way there.
+    /// </summary>
     private static string? TrustedAddress(JsonNode? vRow) =>
-        KQ_JSONCtrl.Get(vRow, "URL") is { } strText && PageAddress.IsWeb(strText, out var vAddress)
-            && (vAddress.Scheme == Uri.UriSchemeHttps || vAddress.IsLoopback)
+        KQ_JSONCtrl.Get(vRow, "URL") is { } strText
+        && PageAddress.IsWeb(strText, out var vAddress)
+        && (vAddress.Scheme == Uri.UriSchemeHttps || vAddress.IsLoopback)
             ? strText
             : null;
 
     private static string? FileFolderOf(JsonNode? vHead)
     {
         var strTail = KQ_JSONCtrl.Get(vHead, "PathTail", "");
-        return TrustedAddress(vHead) is { } strServer ? $"{strServer}{m_strPatchRoot}/{(strTail.Length > 0 ? strTail + "/" : "")}" : null;
+        return TrustedAddress(vHead) is { } strServer
+            ? $"{strServer}{m_strPatchRoot}/{(strTail.Length > 0 ? strTail + "/" : "")}"
+            : null;
     }
 
     private void ForgetInstalledContent()
@@ -283,11 +333,14 @@ public partial class KQ_PatchUI : KQ_UIBase
 
     // Nothing can be done behind any box of this screen, so Back leaves it open.
     private void Ask(string strMessageKey, params (string Caption, Callback Action)[] vButtons) =>
-        KQ_MessageBoxCtrl.RequireAnswer(MessageBox(
-            (KQ_MBType)(vButtons.Length - 1),
-            Localization.Get(strMessageKey),
-            [.. vButtons.Select(vButton => vButton.Caption)],
-            [.. vButtons.Select(vButton => new[] { vButton.Action })]));
+        KQ_MessageBoxCtrl.RequireAnswer(
+            MessageBox(
+                (KQ_MBType)(vButtons.Length - 1),
+                Localization.Get(strMessageKey),
+                [.. vButtons.Select(vButton => vButton.Caption)],
+                [.. vButtons.Select(vButton => new[] { vButton.Action })]
+            )
+        );
 
     private Callback Call(string strOperation) => new(this, strOperation);
 

@@ -7,7 +7,17 @@ public partial class KQ_ResMGR
     public const string m_strAssetBundleDir = "/Assets/";
 
     /// <summary>The file names of the global bundles, by <see cref="BUNDLE_TYPE"/>.</summary>
-    public static readonly IReadOnlyList<string> m_vGlobalAssetNames = ["default", "sound", "fx", "ui", "base", "atlas", "patch", "load"];
+    public static readonly IReadOnlyList<string> m_vGlobalAssetNames =
+    [
+        "default",
+        "sound",
+        "fx",
+        "ui",
+        "base",
+        "atlas",
+        "patch",
+        "load",
+    ];
 
     private readonly Bundle?[] m_vGlobalAssets = new Bundle?[(int)BUNDLE_TYPE.Count];
     private readonly Dictionary<string, string> m_dicSceneBundleDir = [];
@@ -43,18 +53,24 @@ public partial class KQ_ResMGR
 
     public static string a_strBaseAssetURL => a_strDataURL + m_strAssetBundleDir + NameOf(BUNDLE_TYPE.Base);
 
-    public static string a_strFirstBaseAssetURL => a_strStreamingAssetsURL + m_strAssetBundleDir + NameOf(BUNDLE_TYPE.Base);
+    public static string a_strFirstBaseAssetURL =>
+        a_strStreamingAssetsURL + m_strAssetBundleDir + NameOf(BUNDLE_TYPE.Base);
 
     public static string a_strPatchUIAssetPath => a_strAssetsPath + NameOf(BUNDLE_TYPE.PatchUI);
 
     public static string a_strPatchUIAssetURL => a_strDataURL + m_strAssetBundleDir + NameOf(BUNDLE_TYPE.PatchUI);
 
-    public static string a_strFirstPatchUIAssetURL => a_strStreamingAssetsURL + m_strAssetBundleDir + NameOf(BUNDLE_TYPE.PatchUI);
+    public static string a_strFirstPatchUIAssetURL =>
+        a_strStreamingAssetsURL + m_strAssetBundleDir + NameOf(BUNDLE_TYPE.PatchUI);
 
-    /// <summary>Whether the directory or a global bundle could not be read from the data folder since the last repair.</summary>
+    /// <summary>
+    /// Whether the directory or a global bundle could not be read from the data folder since the last repair.
+    /// </summary>
     public bool a_bContentDamaged { get; private set; }
 
-    /// <summary>Reads the directory: the downloaded one, or the shipped one when there is no other that can be read.</summary>
+    /// <summary>
+    /// Reads the directory: the downloaded one, or the shipped one when there is no other that can be read.
+    /// </summary>
     public IEnumerator InitializeAssetBundle()
     {
         JsonNode? vDirectory = null;
@@ -94,7 +110,9 @@ public partial class KQ_ResMGR
         m_strSceneAsset = NameOf(BUNDLE_TYPE.PatchUI);
     }
 
-    /// <summary>Opens a global bundle from the data folder. One that is open already serves until its successor has opened.</summary>
+    /// <summary>
+    /// Opens a global bundle from the data folder. One that is open already serves until its successor has opened.
+    /// </summary>
     public IEnumerator InitGlobalAssetBundle(BUNDLE_TYPE eType)
     {
         if (eType >= BUNDLE_TYPE.Count)
@@ -108,7 +126,9 @@ public partial class KQ_ResMGR
             m_vGlobalAssets[(int)eType] = vBundle;
         }
         else
+        {
             a_bContentDamaged = true;
+        }
     }
 
     public IEnumerator InitDefaultAsset() => InitGlobalAssetBundle(BUNDLE_TYPE.Default);
@@ -156,8 +176,11 @@ public partial class KQ_ResMGR
         m_strSceneAsset = strName;
     }
 
-    /// <summary>The downloaded file of the bundle that holds the asset; null when the directory does not list it.</summary>
-    public string? GetBundlePath(string strPath) => BundleNameOf(strPath) is { } strName ? a_strAssetsPath + strName : null;
+    /// <summary>
+    /// The downloaded file of the bundle that holds the asset; null when the directory does not list it.
+    /// </summary>
+    public string? GetBundlePath(string strPath) =>
+        BundleNameOf(strPath) is { } strName ? a_strAssetsPath + strName : null;
 
     /// <summary>Opens a bundle file at once; null, with a line in the log, when it is missing or damaged.</summary>
     public static Bundle? TryOpenBundle(string strFile)
@@ -173,7 +196,9 @@ public partial class KQ_ResMGR
         }
     }
 
-    /// <summary>Forgets which content is installed, so that the patcher fetches all of it again, in this run or the next.</summary>
+    /// <summary>
+    /// Forgets which content is installed, so that the patcher fetches all of it again, in this run or the next.
+    /// </summary>
     public void ForgetInstalledContent()
     {
         new DownloadJournal(a_strDataPath).Clear();
@@ -216,7 +241,11 @@ public partial class KQ_ResMGR
         onAnswer(vDecoding.Value);
     }
 
-    private static void ListUnder(string strBundle, IReadOnlyList<JsonNode> vEncodedNames, Dictionary<string, string> dicDirectory)
+    private static void ListUnder(
+        string strBundle,
+        IReadOnlyList<JsonNode> vEncodedNames,
+        Dictionary<string, string> dicDirectory
+    )
     {
         foreach (var strName in vEncodedNames.Select(vEncoded => FieldText.Decode(vEncoded.Text)).OfType<string>())
             dicDirectory.TryAdd(strName, strBundle);

@@ -9,7 +9,9 @@ public partial class KQ_ResMGR
 
     private static BackgroundWrite ConfigWrite => Client.State<BackgroundWrite>();
 
-    /// <summary>Loads the texts, restores what the configuration holds and applies the settings that belong to the device.</summary>
+    /// <summary>
+    /// Loads the texts, restores what the configuration holds and applies the settings that belong to the device.
+    /// </summary>
     public void LoadLocalConfig()
     {
         if (Load<TextAsset>("KQ_LOCALIZATION") is { } vTexts)
@@ -36,16 +38,21 @@ public partial class KQ_ResMGR
         a_bOFFLINE = false;
     }
 
-    public void PickLanguage() => Localization.Language = Device.Current.Language == DeviceLanguage.Korean ? Korean : English;
+    public void PickLanguage() =>
+        Localization.Language = Device.Current.Language == DeviceLanguage.Korean ? Korean : English;
 
-    /// <summary>Makes the version that of the installed content and writes every key. Keys of others stay in the file.</summary>
+    /// <summary>
+    /// Makes the version that of the installed content and writes every key. Keys of others stay in the file.
+    /// </summary>
     public void SaveLocalConfig(int iVersion)
     {
         m_iBundleVersion = iVersion;
         WriteConfig(ReadConfig() ?? JsonNode.Object(), AllEntries());
     }
 
-    /// <summary>The same without waiting for the disk. The next use of the file waits instead, and so does the end of the game.</summary>
+    /// <summary>
+    /// The same without waiting for the disk. The next use of the file waits instead, and so does the end of the game.
+    /// </summary>
     public Job SaveLocalConfigSoon(int iVersion)
     {
         m_iBundleVersion = iVersion;
@@ -102,7 +109,8 @@ public partial class KQ_ResMGR
 
     public void SaveRealtimeduelInvite() => SaveNumber(m_strKeyRealTimeDuelInvite, a_bRealtimeDuelInvite ? 1 : 0);
 
-    public void SaveSelectUpgradeOneLevel() => SaveNumber(m_strKeyUpgradeSelectOneLevel, a_bSelectUpgradeOneLevel ? 1 : 0);
+    public void SaveSelectUpgradeOneLevel() =>
+        SaveNumber(m_strKeyUpgradeSelectOneLevel, a_bSelectUpgradeOneLevel ? 1 : 0);
 
     public void SaveSuppressionAutoUsePotionValue(int iValue) => SaveNumber(m_strKeySuppressionAutoPotion, iValue);
 
@@ -148,15 +156,21 @@ public partial class KQ_ResMGR
 
     public void SaveMessageReuse(int iMessageID)
     {
-        if (KQ_MessageData.a_dicMessageDATA.TryGetValue(iMessageID, out var vRows)
+        if (
+            KQ_MessageData.a_dicMessageDATA.TryGetValue(iMessageID, out var vRows)
             && vRows is [{ a_strConfigKEY: { Length: > 0 } strKey } vFirst, ..]
-            && SaveNumber(strKey, 1))
+            && SaveNumber(strKey, 1)
+        )
+        {
             vFirst.a_iReuse = 1;
+        }
     }
 
     /// <summary>True unless one of the keys belongs to an explanation that the player has not seen.</summary>
     public bool CheckReuseMsgSET(string[] strKEYs) =>
-        strKEYs.All(strKey => FirstMessageRows().FirstOrDefault(vFirst => vFirst.a_strConfigKEY == strKey) is not { a_iReuse: 0 });
+        strKEYs.All(strKey =>
+            FirstMessageRows().FirstOrDefault(vFirst => vFirst.a_strConfigKEY == strKey) is not { a_iReuse: 0 }
+        );
 
     /// <summary>For another player on this machine, who has chosen and been shown nothing yet.</summary>
     public void ForgetPlayer()
@@ -180,7 +194,9 @@ public partial class KQ_ResMGR
     private static IEnumerable<KQ_MessageData> FirstMessageRows() =>
         KQ_MessageData.a_dicMessageDATA.Values.Where(vRows => vRows.Count > 0).Select(vRows => vRows[0]);
 
-    /// <summary>What another build or service has left in the data folder fits neither this one's tables nor its versions.</summary>
+    /// <summary>
+    /// What another build or service has left in the data folder fits neither this one's tables nor its versions.
+    /// </summary>
     private void CheckContentSource()
     {
         var (strBefore, strNow) = (m_strContentSource, Device.Current.ContentSource);
@@ -220,18 +236,27 @@ public partial class KQ_ResMGR
             WriteConfig(vFile, vEntries);
     }
 
-    /// <summary>The stored configuration, or null. An unreadable file is moved aside, where no later save overwrites it.</summary>
+    /// <summary>
+    /// The stored configuration, or null. An unreadable file is moved aside, where no later save overwrites it.
+    /// </summary>
     private static JsonNode? ReadConfig()
     {
         ConfigWrite.Finish();
         if (!File.Exists(a_strConfigPath))
             return null;
 
-        if (KQ_JSONCtrl.TryLoadFromFile(a_strConfigPath, out var vFile, out var strError) && vFile.Kind == JsonKind.Object)
+        if (
+            KQ_JSONCtrl.TryLoadFromFile(a_strConfigPath, out var vFile, out var strError)
+            && vFile.Kind == JsonKind.Object
+        )
+        {
             return vFile;
+        }
 
         Log.Warning($"The configuration cannot be read and is kept as {a_strConfigPath}{SetAsideSuffix}. {strError}");
-        Storage.Try("set the configuration aside", () => File.Move(a_strConfigPath, a_strConfigPath + SetAsideSuffix, overwrite: true));
+        Storage.Try("set the configuration aside", () =>
+            File.Move(a_strConfigPath, a_strConfigPath + SetAsideSuffix, overwrite: true)
+        );
         return null;
     }
 

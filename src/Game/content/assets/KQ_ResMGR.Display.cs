@@ -28,14 +28,29 @@ public partial class KQ_ResMGR
     private static readonly ElementLook NoElement = new(0xB4000096, "", null, null);
 
     private static readonly IReadOnlyList<string> m_strSellConditionKEYs =
-        ["text_key_ui_key_no_use", "text_key_ui_under_3_option_del", "text_key_ui_under_2_option_del"];
+    [
+        "text_key_ui_key_no_use",
+        "text_key_ui_under_3_option_del",
+        "text_key_ui_under_2_option_del",
+    ];
 
     [AssetName(typeof(Drawing))]
-    private static readonly IReadOnlyList<string> m_strAncientMark = ["sign_andarasa", "sign_britra", "sign_deva", "sign_hero"];
+    private static readonly IReadOnlyList<string> m_strAncientMark =
+    [
+        "sign_andarasa",
+        "sign_britra",
+        "sign_deva",
+        "sign_hero",
+    ];
 
     [AssetName(typeof(Drawing))]
     private static readonly IReadOnlyList<string> m_strSimpleAncientMark =
-        ["sign_andarasa_s", "sign_britra_s", "sign_deva_s", "sign_hero_s"];
+    [
+        "sign_andarasa_s",
+        "sign_britra_s",
+        "sign_deva_s",
+        "sign_hero_s",
+    ];
 
     private KQ_ItemIconCtrl? m_vItemIconCtrl;
 
@@ -70,7 +85,8 @@ public partial class KQ_ResMGR
     /// <summary>The sprite of an ancient set; the index is its influence type less one.</summary>
     public static string GetAncientMarkICOM(int iIndex) => m_strAncientMark.ElementAtOrDefault(iIndex) ?? "";
 
-    public static string GetSimpleAncientMarkICOM(int iIndex) => m_strSimpleAncientMark.ElementAtOrDefault(iIndex) ?? "";
+    public static string GetSimpleAncientMarkICOM(int iIndex) =>
+        m_strSimpleAncientMark.ElementAtOrDefault(iIndex) ?? "";
 
     public void InitItemICONs()
     {
@@ -86,7 +102,8 @@ public partial class KQ_ResMGR
 
     private static GradeLook LookOf(KQ_ItemGradeType eGrade) => Grades.ElementAtOrDefault((int)eGrade) ?? NoGrade;
 
-    private static ElementLook LookOf(KQ_ElementType eElement) => Elements.ElementAtOrDefault((int)eElement) ?? NoElement;
+    private static ElementLook LookOf(KQ_ElementType eElement) =>
+        Elements.ElementAtOrDefault((int)eElement) ?? NoElement;
 
     private static string InElementColor(KQ_ElementType eElement, string? strKey) =>
         strKey == null ? "" : $"[{GetElementColorHex(eElement)}]{Localization.Get(strKey)}[-]";

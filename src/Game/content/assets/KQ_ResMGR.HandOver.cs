@@ -21,8 +21,13 @@ public partial class KQ_ResMGR
         set
         {
             field = value;
-            if (KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, value) is { a_eType: KQ_StageType.mission })
+            if (
+                KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, value) is
+                { a_eType: KQ_StageType.mission }
+            )
+            {
                 Account.GetCharacterDB()?.a_iLastAdventureID = value;
+            }
         }
     }
 
@@ -45,17 +50,47 @@ public partial class KQ_ResMGR
     /// <summary>Counts the seconds up from the value last written; 0 before the first.</summary>
     public int a_iMyGuildCoreTime
     {
-        get => m_dPlunderMyGuildCoreTime is { } dRead ? (int)(Account.a_dServerSeconds - dRead) + m_iPlunderMyGuildCoreWaiting : 0;
+        get =>
+            m_dPlunderMyGuildCoreTime is { } dRead
+                ? (int)(Account.a_dServerSeconds - dRead) + m_iPlunderMyGuildCoreWaiting
+                : 0;
         set => (m_dPlunderMyGuildCoreTime, m_iPlunderMyGuildCoreWaiting) = (Account.a_dServerSeconds, value);
     }
 
     public void AddBOT(
-        KQ_GearItem?[]? vBotITEMs, KQ_CharSkillBase?[]? vBOTSKILLs, KQ_CostumeItem?[]? vBOTCOSTUMEs, KQ_AncientForce?[]? vANCIENT,
-        long lExp, KQ_GearSetType eGearSet, KQ_ClassType eClassType, string strNicName, Vector3 vPos, Vector3 vRot,
-        KQ_RelationType eRelationType, float fRange, string strGuildName, int iGuildSymbolID) =>
-        m_vBOT.Add(new KQ_BOT(
-            vBotITEMs, vBOTSKILLs, vBOTCOSTUMEs, vANCIENT, lExp, eGearSet, eClassType, strNicName, vPos, vRot, eRelationType, fRange,
-            strGuildName, iGuildSymbolID));
+        KQ_GearItem?[]? vBotITEMs,
+        KQ_CharSkillBase?[]? vBOTSKILLs,
+        KQ_CostumeItem?[]? vBOTCOSTUMEs,
+        KQ_AncientForce?[]? vANCIENT,
+        long lExp,
+        KQ_GearSetType eGearSet,
+        KQ_ClassType eClassType,
+        string strNicName,
+        Vector3 vPos,
+        Vector3 vRot,
+        KQ_RelationType eRelationType,
+        float fRange,
+        string strGuildName,
+        int iGuildSymbolID
+    ) =>
+        m_vBOT.Add(
+            new KQ_BOT(
+                vBotITEMs,
+                vBOTSKILLs,
+                vBOTCOSTUMEs,
+                vANCIENT,
+                lExp,
+                eGearSet,
+                eClassType,
+                strNicName,
+                vPos,
+                vRot,
+                eRelationType,
+                fRange,
+                strGuildName,
+                iGuildSymbolID
+            )
+        );
 
     public void ClearBOTs() => m_vBOT.Clear();
 }

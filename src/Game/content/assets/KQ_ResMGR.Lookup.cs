@@ -3,7 +3,8 @@ namespace Orvane.Game;
 // Assets by path: the two caches, the bundles that the directory names, and what is built into the program.
 public partial class KQ_ResMGR
 {
-    // PERF: reading and painting a template takes far longer than copying it, and would be felt when the popup first opens.
+    // PERF: reading and painting a template takes far longer than copying it, and would be felt when the popup first
+    // opens.
     private static readonly IReadOnlyList<string> SharedPopups =
     [
         "Prefabs/UI/Common/ui_icon_set",
@@ -22,7 +23,9 @@ public partial class KQ_ResMGR
     private readonly Dictionary<string, EngineObject?> m_dicGlobalCache = [];
     private readonly Dictionary<string, EngineObject> m_dicCache = [];
 
-    /// <summary>The asset itself, shared with everyone who asks; templates are of the class <see cref="SceneObject"/>.</summary>
+    /// <summary>
+    /// The asset itself, shared with everyone who asks; templates are of the class <see cref="SceneObject"/>.
+    /// </summary>
     public T? Load<T>(string? strPath)
         where T : EngineObject
     {
@@ -55,7 +58,9 @@ public partial class KQ_ResMGR
         return vBundle.OrNull()?.Load<T>(strPath);
     }
 
-    /// <summary>Loads an asset and keeps it across scenes. One that is missing now stays missing until the next restart.</summary>
+    /// <summary>
+    /// Loads an asset and keeps it across scenes. One that is missing now stays missing until the next restart.
+    /// </summary>
     public T? LoadGlobalOBJ<T>(string? strPath)
         where T : EngineObject
     {
@@ -69,7 +74,8 @@ public partial class KQ_ResMGR
 
     /// <summary>A new copy of a template or a material. Assets that nobody can change are shared instead.</summary>
     public T? Instantiate<T>(string? strPath)
-        where T : EngineObject => Load<T>(strPath).OrNull() switch
+        where T : EngineObject =>
+        Load<T>(strPath).OrNull() switch
         {
             SceneObject vTemplate => vTemplate.Clone() as T,
             Material vMaterial => vMaterial.Copy() as T,
@@ -78,7 +84,9 @@ public partial class KQ_ResMGR
 
     public SceneObject? Instantiate(SceneObject? vTemplate) => vTemplate.OrNull()?.Clone();
 
-    /// <summary>A copy under the parent, at the template's place in the world or else at its place relative to the parent.</summary>
+    /// <summary>
+    /// A copy under the parent, at the template's place in the world or else at its place relative to the parent.
+    /// </summary>
     public SceneObject? Instantiate(SceneObject? vTemplate, SceneObject? vParent, bool bWorldPOS)
     {
         if (!vTemplate.Exists())
@@ -104,7 +112,9 @@ public partial class KQ_ResMGR
         m_dicCache.Clear();
     }
 
-    /// <summary>Loads the paths for this scene. Half of the progress range follows the bundles to open, the rest the objects.</summary>
+    /// <summary>
+    /// Loads the paths for this scene. Half of the progress range follows the bundles to open, the rest the objects.
+    /// </summary>
     public IEnumerator PreLoadOBJs(IEnumerable<string?>? vPaths, float fMIN, float fRANGE)
     {
         var vTargets = (vPaths ?? []).OfType<string>().Where(NeedsLoading).Distinct().ToList();
@@ -161,12 +171,15 @@ public partial class KQ_ResMGR
             yield break;
 
         var vSource = vBundle.OrNull() ?? Assets.BuiltIn;
-        var vLoaded = vSource.OrNull()?.Load<SceneObject>(strPath).OrNull() ?? vSource.OrNull()?.Load<EngineObject>(strPath);
+        var vLoaded = vSource.OrNull()?.Load<SceneObject>(strPath).OrNull()
+            ?? vSource.OrNull()?.Load<EngineObject>(strPath);
         if (vLoaded.Exists())
             m_dicCache[strPath] = vLoaded;
     }
 
-    /// <summary>Loads what every scene after the login needs: the heroes' models, the item icon and the shared popups.</summary>
+    /// <summary>
+    /// Loads what every scene after the login needs: the heroes' models, the item icon and the shared popups.
+    /// </summary>
     public IEnumerator InitGlobalOBJs()
     {
         yield return KQ_GlobalChartMGR.a_inst.WarmingUP(0, 1);
@@ -201,8 +214,8 @@ public partial class KQ_ResMGR
         return -1;
     }
 
-    private bool NeedsLoading(string strPath) => strPath.Length > 0 && !m_dicGlobalCache.ContainsKey(strPath)
-        && !m_dicCache.ContainsKey(strPath);
+    private bool NeedsLoading(string strPath) =>
+        strPath.Length > 0 && !m_dicGlobalCache.ContainsKey(strPath) && !m_dicCache.ContainsKey(strPath);
 
     private bool TryGetOpened(string strName, out Bundle? vBundle)
     {

@@ -1,6 +1,7 @@
 namespace Orvane.Game;
 
-// The player's options and remembered choices. A change holds at once; it reaches the file with its saver or the next whole save.
+// The player's options and remembered choices. A change holds at once; it reaches the file with its saver or the next
+// whole save.
 public partial class KQ_ResMGR
 {
     private const int SlotCount = 3;
@@ -107,7 +108,9 @@ public partial class KQ_ResMGR
 
     public int a_iFeedbackStageClear3_7 { get; set; }
 
-    /// <summary>The highest grade to sell in the low byte, a <see cref="KQ_SellCondition"/> in the next; 255 sells nothing.</summary>
+    /// <summary>
+    /// The highest grade to sell in the low byte, a <see cref="KQ_SellCondition"/> in the next; 255 sells nothing.
+    /// </summary>
     public int a_iSuppressionAutoSellCode { get; set; } = AutoSellOff;
 
     public bool a_bAutoAncientSkill { get; set; }
@@ -115,7 +118,8 @@ public partial class KQ_ResMGR
     /// <summary>Whether the player has ever drunk a potion, and so knows how.</summary>
     public bool a_bHasUsedPotion { get; set; }
 
-    public KQ_MercenaryKindType[] a_eTitleMercenaryType { get; set; } = [.. Enumerable.Repeat(KQ_MercenaryKindType.None, SlotCount)];
+    public KQ_MercenaryKindType[] a_eTitleMercenaryType { get; set; } =
+    [.. Enumerable.Repeat(KQ_MercenaryKindType.None, SlotCount)];
 
     public bool[] a_bTitleMercenaryWeek { get; set; } = new bool[SlotCount];
 
@@ -137,17 +141,22 @@ public partial class KQ_ResMGR
     /// <summary>Whether a newly found item falls under the player's rule for selling loot.</summary>
     public bool IsAutoSellItem(KQ_ItemBase? vITEM)
     {
-        if (a_iSuppressionAutoSellCode == AutoSellOff
-            || vITEM is not { a_vItemData: not null, a_dicItemOptions.Count: > 0 and var iOptions })
+        if (
+            a_iSuppressionAutoSellCode == AutoSellOff
+            || vITEM is not { a_vItemData: not null, a_dicItemOptions.Count: > 0 and var iOptions }
+        )
+        {
             return false;
+        }
 
         var eLimit = (KQ_ItemGradeType)(a_iSuppressionAutoSellCode & 0xFF);
-        return vITEM.a_eGrade <= eLimit && (KQ_SellCondition)((a_iSuppressionAutoSellCode >> 8) & 0xFF) switch
-        {
-            KQ_SellCondition.none => true,
-            KQ_SellCondition.under3 => vITEM.a_eGrade < eLimit || iOptions < 3,
-            KQ_SellCondition.under2 => vITEM.a_eGrade < eLimit || iOptions < 2,
-            _ => false,
-        };
+        return vITEM.a_eGrade <= eLimit
+            && (KQ_SellCondition)((a_iSuppressionAutoSellCode >> 8) & 0xFF) switch
+            {
+                KQ_SellCondition.none => true,
+                KQ_SellCondition.under3 => vITEM.a_eGrade < eLimit || iOptions < 3,
+                KQ_SellCondition.under2 => vITEM.a_eGrade < eLimit || iOptions < 2,
+                _ => false,
+            };
     }
 }

@@ -28,21 +28,22 @@ public partial class KQ_ResMGR
                 if (vWWW.a_bERROR)
                     yield break;
             }
-        }
-        while (vWWW.a_fProgress > fBefore);
+        } while (vWWW.a_fProgress > fBefore);
 
         vWWW.Dispose();
     }
 
     /// <summary>The name of the picture's file in the player's language.</summary>
     public string GetRemoteAssetName(string strName, KQ_WebDownloadType eType) =>
-        eType == KQ_WebDownloadType.localization ? strName : Localization.Language switch
-        {
-            Korean => strName,
-            "中文简体" => $"{strName}_CN",
-            "日本語" => $"{strName}_JP",
-            _ => $"{strName}_EN",
-        };
+        eType == KQ_WebDownloadType.localization
+            ? strName
+            : Localization.Language switch
+            {
+                Korean => strName,
+                "中文简体" => $"{strName}_CN",
+                "日本語" => $"{strName}_JP",
+                _ => $"{strName}_EN",
+            };
 
     public IEnumerator LoadRemoteAssetFromLocal(List<EngineObject?> vAssets, KQ_WebDownData vData)
     {
@@ -56,7 +57,9 @@ public partial class KQ_ResMGR
             yield return TakePicture(vBundle, strName, vAssets);
     }
 
-    /// <summary>Fetches one picture, offering retry or ignore when that fails. Only one of these may run at a time.</summary>
+    /// <summary>
+    /// Fetches one picture, offering retry or ignore when that fails. Only one of these may run at a time.
+    /// </summary>
     public IEnumerator LoadRemoteAssetFromWWW(List<EngineObject?> vAssets, KQ_WebDownData vData, SceneObject? vWaitUI)
     {
         var strName = GetRemoteAssetName(vData.a_strFileName, vData.a_eType);
@@ -142,6 +145,11 @@ public partial class KQ_ResMGR
         var onRetry = new Callback(this, nameof(ResetRemoteAssetSTEP), REMOTE_ASSET_STEP.Download);
         var onIgnore = new Callback(this, nameof(ResetRemoteAssetSTEP), REMOTE_ASSET_STEP.Completed);
         vScreen.AskToConfirm(
-            Localization.Get("text_key_error_connect"), onRetry, "text_key_ui_popup_retry", "text_key_ui_ignore", onNo: onIgnore);
+            Localization.Get("text_key_error_connect"),
+            onRetry,
+            "text_key_ui_popup_retry",
+            "text_key_ui_ignore",
+            onNo: onIgnore
+        );
     }
 }

@@ -36,8 +36,13 @@ public partial class KQ_ResMGR
     /// During a switch the request waits, and of several that wait the latest wins. An empty name is ignored.
     /// </summary>
     public void LoadScene(
-        string? strTargetScene, string? strLoadingScene = null, string? strChartData = null, Vector3 vStartPOS = default,
-        Vector3 vStartDIR = default, bool bReturns = false)
+        string? strTargetScene,
+        string? strLoadingScene = null,
+        string? strChartData = null,
+        Vector3 vStartPOS = default,
+        Vector3 vStartDIR = default,
+        bool bReturns = false
+    )
     {
         if (string.IsNullOrEmpty(strTargetScene) || WouldUndoRestart(strTargetScene))
             return;
@@ -48,7 +53,14 @@ public partial class KQ_ResMGR
             return;
         }
 
-        var vRequest = new SceneRequest(strTargetScene, strLoadingScene ?? "", strChartData ?? "", vStartPOS, vStartDIR, bReturns);
+        var vRequest = new SceneRequest(
+            strTargetScene,
+            strLoadingScene ?? "",
+            strChartData ?? "",
+            vStartPOS,
+            vStartDIR,
+            bReturns
+        );
         waitingSwitch = vRequest == runningSwitch ? null : vRequest;
         if (!a_bIsSwitching)
             Start(RunSwitches());
@@ -63,7 +75,9 @@ public partial class KQ_ResMGR
         LoadScene(StartScene, LoadingScene);
     }
 
-    /// <summary>Tells the player that content is damaged. Retrying, like the next start, fetches everything anew.</summary>
+    /// <summary>
+    /// Tells the player that content is damaged. Retrying, like the next start, fetches everything anew.
+    /// </summary>
     public void ReportDamagedContent()
     {
         ForgetInstalledContent();
@@ -73,7 +87,12 @@ public partial class KQ_ResMGR
     }
 
     protected virtual IEnumerator LoadLevel(
-        string strTargetScene, string strLoadingScene, string strChartData, Vector3 vStartPOS, Vector3 vStartDIR)
+        string strTargetScene,
+        string strLoadingScene,
+        string strChartData,
+        Vector3 vStartPOS,
+        Vector3 vStartDIR
+    )
     {
         var vScreen = KQ_UIBase.a_vCurrentUI.OrNull();
         var vWaitPopup = vScreen?.BeginWaitUI(KQ_Constant.m_strWaitUI);
@@ -131,7 +150,8 @@ public partial class KQ_ResMGR
     }
 
     /// <summary>Without these the game can't be entered at all, so there is nowhere to lead back to.</summary>
-    private static bool IsEssential(string strScene) => strScene is StartScene or PatchScene or LoginScene or CharacterScene;
+    private static bool IsEssential(string strScene) =>
+        strScene is StartScene or PatchScene or LoginScene or CharacterScene;
 
     // A restart that the service has forced must not give way to a button of the screen that it is leaving.
     private bool WouldUndoRestart(string strTarget) =>
@@ -144,9 +164,17 @@ public partial class KQ_ResMGR
         while (waitingSwitch is { } vRequest)
         {
             (runningSwitch, waitingSwitch, HasReturned) = (vRequest, null, vRequest.Returns);
-            var vChange = Start(HasScene(vRequest.Target) || IsEssential(vRequest.Target)
-                ? LoadLevel(vRequest.Target, vRequest.LoadingScene, vRequest.ChartData, vRequest.Position, vRequest.Direction)
-                : LeadBackFrom(vRequest.Target));
+            var vChange = Start(
+                HasScene(vRequest.Target) || IsEssential(vRequest.Target)
+                    ? LoadLevel(
+                        vRequest.Target,
+                        vRequest.LoadingScene,
+                        vRequest.ChartData,
+                        vRequest.Position,
+                        vRequest.Direction
+                    )
+                    : LeadBackFrom(vRequest.Target)
+            );
             yield return vChange;
             if (vChange.Failed)
                 ReportDamagedContent();
@@ -194,5 +222,11 @@ public partial class KQ_ResMGR
     }
 
     private sealed record SceneRequest(
-        string Target, string LoadingScene, string ChartData, Vector3 Position, Vector3 Direction, bool Returns);
+        string Target,
+        string LoadingScene,
+        string ChartData,
+        Vector3 Position,
+        Vector3 Direction,
+        bool Returns
+    );
 }

@@ -1,7 +1,8 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// The one object that every screen can reach: paths and versions, the player's options, assets by path and the change of scenes.
+/// The one object that every screen can reach: paths and versions, the player's options, assets by path and the change
+/// of scenes.
 /// </summary>
 public partial class KQ_ResMGR : KQ_SimpleMGR
 {
@@ -10,8 +11,12 @@ public partial class KQ_ResMGR : KQ_SimpleMGR
     public const long m_lLocalNotiTime6H = 21600;
     public const int m_iLocalNoti24H = 0;
     public const int m_iLocalNoti6H = 1;
-    [TextKey] public const string m_strLocalNoti24H = "text_key_local_noti_24h";
-    [TextKey] public const string m_strLocalNoti6H = "text_key_local_noti_6h";
+
+    [TextKey]
+    public const string m_strLocalNoti24H = "text_key_local_noti_24h";
+
+    [TextKey]
+    public const string m_strLocalNoti6H = "text_key_local_noti_6h";
 
     private const int BuiltInBundleVersion = 92;
     private const int LowestFullApiLevel = 22;

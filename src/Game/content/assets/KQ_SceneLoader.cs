@@ -17,19 +17,44 @@ public class KQ_SceneLoader : KQ_SimpleComp
     /// <summary>Where the hero looks when the stage begins.</summary>
     public Vector3 m_vStartDIR;
 
-    public string a_strLoadingScene { get => m_strLoadingScene; set => m_strLoadingScene = value; }
+    public string a_strLoadingScene
+    {
+        get => m_strLoadingScene;
+        set => m_strLoadingScene = value;
+    }
 
-    public string a_strTargetScene { get => m_strTargetScene; set => m_strTargetScene = value; }
+    public string a_strTargetScene
+    {
+        get => m_strTargetScene;
+        set => m_strTargetScene = value;
+    }
 
-    public string a_strChartData { get => m_strChartData; set => m_strChartData = value; }
+    public string a_strChartData
+    {
+        get => m_strChartData;
+        set => m_strChartData = value;
+    }
 
-    public Vector3 a_vStartPOS { get => m_vStartPOS; set => m_vStartPOS = value; }
+    public Vector3 a_vStartPOS
+    {
+        get => m_vStartPOS;
+        set => m_vStartPOS = value;
+    }
 
-    public Vector3 a_vStartDIR { get => m_vStartDIR; set => m_vStartDIR = value; }
+    public Vector3 a_vStartDIR
+    {
+        get => m_vStartDIR;
+        set => m_vStartDIR = value;
+    }
 
     /// <summary>Takes scene, level tables and start pose from a stage's row.</summary>
-    public void SetTargetStage(KQ_StageData vStage) => (m_strTargetScene, m_strChartData, m_vStartPOS, m_vStartDIR) =
-        (vStage.a_strScenePath ?? "", vStage.a_strChartPath ?? "", vStage.a_vStartPOS, vStage.a_vStartROT);
+    public void SetTargetStage(KQ_StageData vStage) =>
+        (m_strTargetScene, m_strChartData, m_vStartPOS, m_vStartDIR) = (
+            vStage.a_strScenePath ?? "",
+            vStage.a_strChartPath ?? "",
+            vStage.a_vStartPOS,
+            vStage.a_vStartROT
+        );
 
     public virtual void SaveAccountAndLoadScene() => CurrentScreen?.SaveAccountAndLoadScene(this);
 
@@ -52,9 +77,13 @@ public class KQ_SceneLoader : KQ_SimpleComp
     private void ReturnTo(string? strScene)
     {
         if (strScene is { Length: > 0 } and not (KQ_ResMGR.StartScene or KQ_ResMGR.PatchScene or KQ_ResMGR.LoginScene))
+        {
             SwitchTo(strScene, bReturns: true);
+        }
         else if (!KQ_TutorialMGR.a_inst.NeedToPlayINTRO())
+        {
             SwitchTo(KQ_Constant.m_strSceneTown);
+        }
         else
         {
             m_strLoadingScene = KQ_ResMGR.LoadingScene;

@@ -1,11 +1,15 @@
 namespace Orvane.Game;
 
-/// <summary>The game's writes into its data folder, where a full disk or a hostile path must cost only the one file.</summary>
+/// <summary>
+/// The game's writes into its data folder, where a full disk or a hostile path must cost only the one file.
+/// </summary>
 internal static class Storage
 {
     public static bool IsRefusal(Exception? failure) => failure is IOException or UnauthorizedAccessException;
 
-    /// <summary>Runs a write that the game can do without; false, with a line in the log, when the disk refuses it.</summary>
+    /// <summary>
+    /// Runs a write that the game can do without; false, with a line in the log, when the disk refuses it.
+    /// </summary>
     public static bool Try(string what, Action write)
     {
         try
@@ -20,7 +24,9 @@ internal static class Storage
         }
     }
 
-    /// <summary>The file that a path from a reply names; null unless it lies strictly inside the folder and takes no step up.</summary>
+    /// <summary>
+    /// The file that a path from a reply names; null unless it lies strictly inside the folder and takes no step up.
+    /// </summary>
     public static string? Resolve(string folder, string? relativePath)
     {
         if (string.IsNullOrWhiteSpace(relativePath) || relativePath.Contains('\0'))
@@ -28,7 +34,9 @@ internal static class Storage
 
         var vSteps = relativePath.Split('/', '\\');
         var strPath = Path.Join(folder, relativePath);
-        return vSteps.Contains("..") || vSteps[^1] is "" or "." || !AtomicFile.IsInside(strPath, folder) ? null : strPath;
+        return vSteps.Contains("..") || vSteps[^1] is "" or "." || !AtomicFile.IsInside(strPath, folder)
+            ? null
+            : strPath;
     }
 
     /// <summary>Clears the place of a file at which a folder stands.</summary>

@@ -22,5 +22,6 @@ public class KQ_ChartDB
 
     public OrderedDictionary<int, KQ_ChartData> GetDIC() => m_dicDATA;
 
-    public T? GetData<T>(int iID) where T : KQ_ChartData => m_dicDATA.TryGetValue(iID, out var vRow) ? vRow as T : null;
+    public T? GetData<T>(int iID)
+        where T : KQ_ChartData => m_dicDATA.TryGetValue(iID, out var vRow) ? vRow as T : null;
 }

@@ -14,7 +14,8 @@ public sealed class KQ_ChartFILE(string strFileName, string[] vChartNames, KQ_Ch
 
     public static IReadOnlyList<KQ_ChartFILE> a_vGlobalFILEs { get; } =
     [
-        Of("kq_class_chart",
+        Of(
+            "kq_class_chart",
             (KQ_ChartType.Class, "KQ_CLASS_CHART"),
             (KQ_ChartType.Formula, "KQ_FORMULA_CHART"),
             (KQ_ChartType.Level, "KQ_LEVEL_CHART"),
@@ -28,8 +29,10 @@ public sealed class KQ_ChartFILE(string strFileName, string[] vChartNames, KQ_Ch
             (KQ_ChartType.MiniGameHit, "KQ_MINIGAME_HITGRADE_CHART"),
             (KQ_ChartType.MercenaryGrade, "KQ_MERCENARY_CHART"),
             (KQ_ChartType.WeekMercenaryGrade, "KQ_MERCENARY_REWARD_CHART"),
-            (KQ_ChartType.MercenaryExp, "KQ_MERCENARY_EXP_CHART")),
-        Of("kq_item_chart",
+            (KQ_ChartType.MercenaryExp, "KQ_MERCENARY_EXP_CHART")
+        ),
+        Of(
+            "kq_item_chart",
             (KQ_ChartType.Item, "KQ_ITEM_CHART"),
             (KQ_ChartType.CostumeItem, "KQ_COSTUME_CHART"),
             (KQ_ChartType.CostumePrice, "KQ_COSTUME_PRICE_CHART"),
@@ -43,40 +46,53 @@ public sealed class KQ_ChartFILE(string strFileName, string[] vChartNames, KQ_Ch
             (KQ_ChartType.Resource, "KQ_RESOURCE_ITEM_CHART"),
             (KQ_ChartType.Boost, "KQ_BOOST_CHART"),
             (KQ_ChartType.Reinforce, "KQ_REINFORCE_CHART"),
-            (KQ_ChartType.Ancient_Skill_Liberate, "KQ_ANCIENT_SKILL_LIBERATE_CHART")),
-        Of("kq_mission_chart",
+            (KQ_ChartType.Ancient_Skill_Liberate, "KQ_ANCIENT_SKILL_LIBERATE_CHART")
+        ),
+        Of(
+            "kq_mission_chart",
             (KQ_ChartType.Mission, "KQ_MISSION_CHART"),
-            (KQ_ChartType.MissionCondition, "KQ_CONDITION_CHART")),
-        Of("kq_skill_chart",
+            (KQ_ChartType.MissionCondition, "KQ_CONDITION_CHART")
+        ),
+        Of(
+            "kq_skill_chart",
             (KQ_ChartType.CharSkill, "KQ_CHARSKILL_CHART"),
             (KQ_ChartType.CharSkillLevel, "KQ_CHARSKILL_LEVEL_CHART"),
-            (KQ_ChartType.Ancient_skillgroup, "KQ_ANCIENT_SKILLGROUP_CHART")),
-        Of("kq_stage_chart",
+            (KQ_ChartType.Ancient_skillgroup, "KQ_ANCIENT_SKILLGROUP_CHART")
+        ),
+        Of(
+            "kq_stage_chart",
             (KQ_ChartType.Chapter, "KQ_CHAPTER_CHART"),
             (KQ_ChartType.Stage, "KQ_STAGE_CHART"),
             (KQ_ChartType.BotData, "KQ_STAGE_BOT_CHART"),
             (KQ_ChartType.BattleFieldData, "KQ_BATTLEFIELD_CHART"),
             (KQ_ChartType.MonSpawn, "KQ_SVR_MONSPAWN_CHART"),
             (KQ_ChartType.BattleFieldDefine, "KQ_BATTLEFIELD_DEFINE"),
-            (KQ_ChartType.LinkResource, "KQ_LINK_RESOURCE_CHART")),
-        Of("kq_message_chart",
+            (KQ_ChartType.LinkResource, "KQ_LINK_RESOURCE_CHART")
+        ),
+        Of(
+            "kq_message_chart",
             (KQ_ChartType.Message, "KQ_MESSAGE_CHART"),
-            (KQ_ChartType.Language, "KQ_LANGUAGE_CHART")),
-        Of("kq_showoff_chart",
-            (KQ_ChartType.Showoff, "KQ_SHOWOFF_CHART")),
-        Of("kq_weekly_reward_chart",
+            (KQ_ChartType.Language, "KQ_LANGUAGE_CHART")
+        ),
+        Of("kq_showoff_chart", (KQ_ChartType.Showoff, "KQ_SHOWOFF_CHART")),
+        Of(
+            "kq_weekly_reward_chart",
             (KQ_ChartType.ArenaReward, "KQ_1VS1ARENA_REWARD_CHART"),
             (KQ_ChartType.GuildTerritoyReward, "KQ_TERRITORY_REWARD_CHART"),
             (KQ_ChartType.MeleeLeague, "KQ_MELEE_LEAGUE_CHART"),
             (KQ_ChartType.MeleeGrade, "KQ_MELEE_GRADE_CHART"),
             (KQ_ChartType.Buff, "KQ_BUFF_CHART"),
             (KQ_ChartType.BuffLink, "KQ_BUFF_LINK_CHART"),
-            (KQ_ChartType.BuffOption, "KQ_BUFF_OPTION_CHART")),
-        Of("kq_tutorial_chart",
+            (KQ_ChartType.BuffOption, "KQ_BUFF_OPTION_CHART")
+        ),
+        Of(
+            "kq_tutorial_chart",
             (KQ_ChartType.TutorialGroup, "KQ_TUTORIAL_GROUP_CHART"),
             (KQ_ChartType.TutorialUI, "KQ_TUTORIAL_UI_CHART"),
-            (KQ_ChartType.Tutorial, "KQ_TUTORIAL_CHART")),
-        Of("kq_guild_chart",
+            (KQ_ChartType.Tutorial, "KQ_TUTORIAL_CHART")
+        ),
+        Of(
+            "kq_guild_chart",
             (KQ_ChartType.GuildBasic, "KQ_GUILD_BASIC_CHART"),
             (KQ_ChartType.GuildSymbolColor, "KQ_GUILD_SYMBOL_COLOR_CHART"),
             (KQ_ChartType.GuildSymbolMark, "KQ_GUILD_SYMBOL_MARK_CHART"),
@@ -91,21 +107,23 @@ public sealed class KQ_ChartFILE(string strFileName, string[] vChartNames, KQ_Ch
             (KQ_ChartType.GuildSkill, "KQ_GUILD_SKILL_CHART"),
             (KQ_ChartType.GuildTier, "KQ_GUILD_TIER_CHART"),
             (KQ_ChartType.GuildBonusReinforce, "KQ_BONUS_REINFORCE_CHART"),
-            (KQ_ChartType.GuildPlunderReward, "KQ_GUILD_PLUNDER_REWARD_CHART")),
-        Of("kq_shop_chart",
-            (KQ_ChartType.BannerGuide, "KQ_BANNER_GUIDE")),
+            (KQ_ChartType.GuildPlunderReward, "KQ_GUILD_PLUNDER_REWARD_CHART")
+        ),
+        Of("kq_shop_chart", (KQ_ChartType.BannerGuide, "KQ_BANNER_GUIDE")),
     ];
 
     /// <summary>The file of the level that a stage row names as its chart path.</summary>
     public static KQ_ChartFILE OfLevel(string strChartPath) =>
-        Of(m_strLevelFolder + strChartPath,
+        Of(
+            m_strLevelFolder + strChartPath,
             (KQ_ChartType.Trigger, "KQ_TRIGGER_CHART"),
             (KQ_ChartType.Action, "KQ_ACTION_CHART"),
             (KQ_ChartType.Unit, "KQ_UNIT_CHART"),
             (KQ_ChartType.UnitSkill, "KQ_UNITSKILL_CHART"),
             (KQ_ChartType.AI, "KQ_AI_CHART"),
             (KQ_ChartType.Spawn, "KQ_SPAWN_CHART"),
-            (KQ_ChartType.SpawnGroup, "KQ_SPAWNGROUP_CHART"));
+            (KQ_ChartType.SpawnGroup, "KQ_SPAWNGROUP_CHART")
+        );
 
     private static KQ_ChartFILE Of(string strFileName, params (KQ_ChartType Type, string Name)[] vTables) =>
         new(strFileName, Array.ConvertAll(vTables, v => v.Name), Array.ConvertAll(vTables, v => v.Type));

@@ -22,7 +22,9 @@ public partial class KQ_ChartMGR : KQ_SimpleMGR
 
     public static string m_strBaseChartPath => Device.Current.ShippedFolder + m_strCHART_PATH;
 
-    /// <summary>Whether a file of the last load had no readable copy. Its tables are as they were; the caller tells the player.</summary>
+    /// <summary>
+    /// Whether a file of the last load had no readable copy. Its tables are as they were; the caller tells the player.
+    /// </summary>
     public bool a_bLoadFailed { get; protected set; }
 
     /// <summary>Work on another thread that making rows has to wait for.</summary>
@@ -37,14 +39,19 @@ public partial class KQ_ChartMGR : KQ_SimpleMGR
         return (uint)iSlot < (uint)m_vDBs.Length ? m_vDBs[iSlot] ??= new KQ_ChartDB() : null;
     }
 
-    public T? GetData<T>(KQ_ChartType eType, int iID) where T : KQ_ChartData => GetChartDB(eType)?.GetData<T>(iID);
+    public T? GetData<T>(KQ_ChartType eType, int iID)
+        where T : KQ_ChartData => GetChartDB(eType)?.GetData<T>(iID);
 
-    public T? GetDic<T>(KQ_ChartType eType) where T : KQ_ChartDB => GetChartDB(eType) as T;
+    public T? GetDic<T>(KQ_ChartType eType)
+        where T : KQ_ChartDB => GetChartDB(eType) as T;
 
     /// <summary>The rows of a table, in table order.</summary>
-    public IEnumerable<T> GetRows<T>(KQ_ChartType eType) where T : KQ_ChartData => GetChartDB(eType)?.GetDIC().Values.OfType<T>() ?? [];
+    public IEnumerable<T> GetRows<T>(KQ_ChartType eType)
+        where T : KQ_ChartData => GetChartDB(eType)?.GetDIC().Values.OfType<T>() ?? [];
 
-    /// <summary>Reads and decodes a file on a pool thread, then fills one table a frame; a large one takes several.</summary>
+    /// <summary>
+    /// Reads and decodes a file on a pool thread, then fills one table a frame; a large one takes several.
+    /// </summary>
     public virtual IEnumerator Load(KQ_ChartFILE vFile)
     {
         var vProgress = new KQ_ProgressValue();
@@ -71,7 +78,9 @@ public partial class KQ_ChartMGR : KQ_SimpleMGR
         }
     }
 
-    /// <summary>Fills all tables of a decoded file at once, for those who have no frames to spread the work over.</summary>
+    /// <summary>
+    /// Fills all tables of a decoded file at once, for those who have no frames to spread the work over.
+    /// </summary>
     public void LoadNow(KQ_ChartFILE vFile, JsonNode vDocument)
     {
         for (int i = 0; i < vFile.m_vChartNames.Length; i++)
@@ -100,7 +109,9 @@ public partial class KQ_ChartMGR : KQ_SimpleMGR
         yield return new KQ_PatchUI.Repair(strDownloaded).Run(this);
         yield return Read(strDownloaded, vCopy);
         if (vCopy.Value != null)
+        {
             Log.Info($"The table file {strName} has been repaired by a fresh download.");
+        }
         else
         {
             KQ_ResMGR.a_inst.ForgetInstalledContent();

@@ -16,7 +16,9 @@ public partial class KQ_ClassData : KQ_UnitBaseData
     private KQ_CharSkillData[]? m_vSKILLs;
     private int[]? m_vSkillIDs;
     private float m_fLowHP;
-    [NoColumn] private int m_iClassCode = 1;
+
+    [NoColumn]
+    private int m_iClassCode = 1;
 
     public KQ_GearItem?[] a_vGEARs => m_vGEARs;
     public float[] a_vSTATs => m_vSTATs;
@@ -44,7 +46,11 @@ public partial class KQ_ClassData : KQ_UnitBaseData
     {
         var vCharts = KQ_GlobalChartMGR.a_inst;
         for (int i = 0; i < m_iPartCount; i++)
-            m_vGEARs[i] = KQ_ItemBase.CreateItem<KQ_GearItem>(vCharts.GetData<KQ_ItemData>(KQ_ChartType.Item, m_vParts[i]));
+        {
+            m_vGEARs[i] = KQ_ItemBase.CreateItem<KQ_GearItem>(
+                vCharts.GetData<KQ_ItemData>(KQ_ChartType.Item, m_vParts[i])
+            );
+        }
         if (m_vSkillIDs != null)
         {
             var vSkills = m_vSkillIDs.Select(iID => vCharts.GetData<KQ_CharSkillData>(KQ_ChartType.CharSkill, iID));
@@ -53,7 +59,10 @@ public partial class KQ_ClassData : KQ_UnitBaseData
     }
 
     public virtual KQ_ItemGroupData? PickStartItemGroupData() =>
-        KQ_GlobalChartMGR.a_inst.GetData<KQ_ItemGroupData>(KQ_ChartType.ItemGroup, m_vStartItemGroups[KQ_Util.Random(m_iGroupCount)]);
+        KQ_GlobalChartMGR.a_inst.GetData<KQ_ItemGroupData>(
+            KQ_ChartType.ItemGroup,
+            m_vStartItemGroups[KQ_Util.Random(m_iGroupCount)]
+        );
 
     /// <summary>Whether a class mask, as items, options and skills carry it, includes this class.</summary>
     public virtual bool CheckClassCode(int iClassCode) => (iClassCode & m_iClassCode) == m_iClassCode;

@@ -161,7 +161,8 @@ public static partial class KQ_Constant
     public const string m_strBattleField200Call = "Prefabs/Cutscene/Cutscene_guildwar_frenzy_call";
     public const string m_strBattleField500Call = "Prefabs/Cutscene/Cutscene_battlefield_frenzy_call";
 
-    [AssetName(typeof(Material))] public const string m_strSkillGrayMtrl = "Prefabs/Atlas/UI/skill_gray";
+    [AssetName(typeof(Material))]
+    public const string m_strSkillGrayMtrl = "Prefabs/Atlas/UI/skill_gray";
 
     public const string m_strGuildTerritoryAreaListItem = "Prefabs/UI/Guild/ui_guild_territory_area_item";
     public const string m_strGuildPlunderPopupUI = "Prefabs/UI/Guild/popup_guild_plunder";

@@ -1,6 +1,8 @@
 namespace Orvane.Game;
 
-/// <summary>A core level, the common measure of characters, items and skills: its stat coefficient, prices and rating.</summary>
+/// <summary>
+/// A core level, the common measure of characters, items and skills: its stat coefficient, prices and rating.
+/// </summary>
 [ChartRow(KQ_ChartType.CoreLevel)]
 public partial class KQ_CoreLevelData : KQ_ChartData
 {
@@ -10,7 +12,9 @@ public partial class KQ_CoreLevelData : KQ_ChartData
     private int m_iSalePrice;
     private int m_iRatingLevel;
     private int m_iRatingCode;
-    [Column("strRatingKey")] private string? m_strRatingKEY = "";
+
+    [Column("strRatingKey")]
+    private string? m_strRatingKEY = "";
     private long m_lSearchAP;
     private long m_lSearchDP;
     private long m_lSearchHP;
@@ -36,7 +40,10 @@ public partial class KQ_CoreLevelData : KQ_ChartData
     }
 
     public static KQ_CoreLevelData? GetCoreLevelData(int iCoreLevel) =>
-        KQ_GlobalChartMGR.a_inst.GetData<KQ_CoreLevelData>(KQ_ChartType.CoreLevel, Math.Min(m_iMaximumCoreLavel, iCoreLevel));
+        KQ_GlobalChartMGR.a_inst.GetData<KQ_CoreLevelData>(
+            KQ_ChartType.CoreLevel,
+            Math.Min(m_iMaximumCoreLavel, iCoreLevel)
+        );
 
     public static float GetLC(int iCoreLevel) => GetCoreLevelData(iCoreLevel)?.m_fLC ?? 0;
 
@@ -45,7 +52,9 @@ public partial class KQ_CoreLevelData : KQ_ChartData
     {
         var vCharts = KQ_GlobalChartMGR.a_inst;
         int iMAX = m_iMaximumCoreLavel;
-        int? iAttack = null, iDefence = null, iHealth = null;
+        int? iAttack = null,
+            iDefence = null,
+            iHealth = null;
         for (int k = 1; k <= iMAX && (iAttack == null || iDefence == null || iHealth == null); k++)
         {
             if (vCharts.GetData<KQ_CoreLevelData>(KQ_ChartType.CoreLevel, k) is { } vRow)

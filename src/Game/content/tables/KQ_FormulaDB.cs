@@ -1,6 +1,8 @@
 namespace Orvane.Game;
 
-/// <summary>Holds the 38 computed stats of something. A subclass shapes them through its basic values, rate and core level.</summary>
+/// <summary>
+/// Holds the 38 computed stats of something. A subclass shapes them through its basic values, rate and core level.
+/// </summary>
 public class KQ_FormulaDB
 {
     protected readonly int[] m_vSTAT = new int[(int)KQ_StatType.Count];

@@ -12,10 +12,46 @@ public partial class KQ_FormulaData : KQ_ChartData
     [
         .. new[]
         {
-            "AP", "DP", "HP", "AR", "DR", "AS", "CriticalAR", "CriticalDR", "MS", "CriticalAP", "CriticalDP", "ElementAP", "ExtraAP",
-            "PierceAP", "BloodAP", "ElementDP", "ExtraDP", "PierceDP", "BloodDP", "Recover", "ExtraHP", "ExtraMS", "ExtraAS", "SS",
-            "SkillAP", "SkillDP", "ReflectAP", "ReflectDP", "KnockDownAP", "DisorderAP", "StunAP", "KnockDownDP", "DisorderDP", "StunDP",
-            "pvpAP", "pvpDP", "pveAP", "pveDP", "maxLvup", "cooldown",
+            "AP",
+            "DP",
+            "HP",
+            "AR",
+            "DR",
+            "AS",
+            "CriticalAR",
+            "CriticalDR",
+            "MS",
+            "CriticalAP",
+            "CriticalDP",
+            "ElementAP",
+            "ExtraAP",
+            "PierceAP",
+            "BloodAP",
+            "ElementDP",
+            "ExtraDP",
+            "PierceDP",
+            "BloodDP",
+            "Recover",
+            "ExtraHP",
+            "ExtraMS",
+            "ExtraAS",
+            "SS",
+            "SkillAP",
+            "SkillDP",
+            "ReflectAP",
+            "ReflectDP",
+            "KnockDownAP",
+            "DisorderAP",
+            "StunAP",
+            "KnockDownDP",
+            "DisorderDP",
+            "StunDP",
+            "pvpAP",
+            "pvpDP",
+            "pveAP",
+            "pveDP",
+            "maxLvup",
+            "cooldown",
         }.Select(strName => "text_key_status_" + strName),
     ];
 
@@ -24,7 +60,9 @@ public partial class KQ_FormulaData : KQ_ChartData
     private float[]? m_vParam;
     private float m_fCharRate;
     private float m_fChemiRate;
-    [NoColumn] private KQ_StatType m_eBasicSTAT = KQ_StatType.None;
+
+    [NoColumn]
+    private KQ_StatType m_eBasicSTAT = KQ_StatType.None;
     private string? m_strIcon;
 
     public float[] a_vEquipRate => m_vEquipRate;
@@ -37,8 +75,9 @@ public partial class KQ_FormulaData : KQ_ChartData
 
     // The other stats (speeds, skill, reflect and crowd-control values) are always 0.
     private bool Computes =>
-        (KQ_StatType)(a_iID - 1) is (>= KQ_StatType.AP and <= KQ_StatType.ExtraHP and not KQ_StatType.AS and not KQ_StatType.MS)
-        or (>= KQ_StatType.pvpAP and <= KQ_StatType.pveDP);
+        (KQ_StatType)(a_iID - 1)
+            is (>= KQ_StatType.AP and <= KQ_StatType.ExtraHP and not KQ_StatType.AS and not KQ_StatType.MS)
+                or (>= KQ_StatType.pvpAP and <= KQ_StatType.pveDP);
 
     public override void Load(JsonNode vData)
     {
@@ -60,16 +99,24 @@ public partial class KQ_FormulaData : KQ_ChartData
     public static KQ_FormulaData? GetFormulaData(KQ_StatType eFormula) =>
         KQ_GlobalChartMGR.a_inst.GetData<KQ_FormulaData>(KQ_ChartType.Formula, (int)eFormula + 1);
 
-    public static string GetStatTypename(KQ_StatType eType) => (uint)eType < m_strStatName.Length ? m_strStatName[(int)eType] : "";
+    public static string GetStatTypename(KQ_StatType eType) =>
+        (uint)eType < m_strStatName.Length ? m_strStatName[(int)eType] : "";
 
-    public static string GetStatIcon(KQ_StatType eTYPE) => KQ_FormulaDB.IsStat(eTYPE) ? GetFormulaData(eTYPE)?.m_strIcon ?? "" : "";
+    public static string GetStatIcon(KQ_StatType eTYPE) =>
+        KQ_FormulaDB.IsStat(eTYPE) ? GetFormulaData(eTYPE)?.m_strIcon ?? "" : "";
 
-    public static string GetOptionRATEtoSTR(float fCurRate) => m_strOptionGrades.Substring(GetOptionRATEtoINDEX(fCurRate), 1);
+    public static string GetOptionRATEtoSTR(float fCurRate) =>
+        m_strOptionGrades.Substring(GetOptionRATEtoINDEX(fCurRate), 1);
 
     public static int GetOptionRATEtoINDEX(float fCurRate)
     {
-        if (Params(KQ_StatType.OptionRateLimit) is not [var fLimitC, var fLimitB, var fLimitA, ..] || !(fCurRate >= fLimitC))
+        if (
+            Params(KQ_StatType.OptionRateLimit) is not [var fLimitC, var fLimitB, var fLimitA, ..]
+            || !(fCurRate >= fLimitC)
+        )
+        {
             return 0;
+        }
         if (fCurRate < fLimitB)
             return 1;
         // The third limit is the best ordinary draw, so it still belongs to "A".
@@ -87,7 +134,8 @@ public partial class KQ_FormulaData : KQ_ChartData
                 return 0;
             fHigh = fOrdinary;
         }
-        return KQ_Util.Random((int)(fLow * m_iOptionRateSteps), (int)(fHigh * m_iOptionRateSteps) + 1) / (float)m_iOptionRateSteps;
+        return KQ_Util.Random((int)(fLow * m_iOptionRateSteps), (int)(fHigh * m_iOptionRateSteps) + 1)
+            / (float)m_iOptionRateSteps;
     }
 
     public static float PickRANGE(KQ_StatType eFormula, float fValue) =>
@@ -103,9 +151,14 @@ public partial class KQ_FormulaData : KQ_ChartData
     /// <summary>Rolls a hit or a critical hit from the attacker's and the defender's level and basic value.</summary>
     public static bool CheckRATE(KQ_StatType eFormula, int iAL, float fBAL, int iDL, float fBDL)
     {
-        if (iAL <= 0 || eFormula is not (KQ_StatType.HR or KQ_StatType.CriticalHR)
-            || Params(eFormula) is not [var fSlope, var fLeast, var fSpan, var fBasicShare, ..])
+        if (
+            iAL <= 0
+            || eFormula is not (KQ_StatType.HR or KQ_StatType.CriticalHR)
+            || Params(eFormula) is not [var fSlope, var fLeast, var fSpan, var fBasicShare, ..]
+        )
+        {
             return false;
+        }
         float fRatio = (iAL - fBasicShare * fBAL) / (iDL - fBasicShare * fBDL);
         float fShare = fSlope * (fRatio - 1) + 0.5f;
         // Nothing against nothing is an even match, not a sure miss.
@@ -113,21 +166,32 @@ public partial class KQ_FormulaData : KQ_ChartData
         return KQ_Util.Random(100) < (int)(fLeast + fShare * fSpan);
     }
 
-    public static bool IsShowNextStageMsg() => LocalRandom.Range(0f, 1f) <= Param(KQ_StatType.TryNextStage, 0, 0.2f, iExactCount: 1);
+    public static bool IsShowNextStageMsg() =>
+        LocalRandom.Range(0f, 1f) <= Param(KQ_StatType.TryNextStage, 0, 0.2f, iExactCount: 1);
 
     private static (int Share, long Whole)? DrawShare(KQ_StatType eFormula)
     {
-        if (eFormula is < KQ_StatType.DI or > KQ_StatType.ReflectDI
-            || Params(eFormula) is not [var fMin, var fMax, var fWhole, ..] || (long)fWhole == 0)
+        if (
+            eFormula is < KQ_StatType.DI or > KQ_StatType.ReflectDI
+            || Params(eFormula) is not [var fMin, var fMax, var fWhole, ..]
+            || (long)fWhole == 0
+        )
+        {
             return null;
+        }
         return (KQ_Util.Random((int)fMin, (int)fMax), (long)fWhole);
     }
 
-    private static T Bound<T>(KQ_StatType eFormula, T vValue) where T : INumber<T>
+    private static T Bound<T>(KQ_StatType eFormula, T vValue)
+        where T : INumber<T>
     {
-        if (eFormula is < KQ_StatType.DB or > KQ_StatType.ReflectDB
-            || Params(eFormula) is not [var fUseMin, var fMin, var fUseMax, var fMax, ..])
+        if (
+            eFormula is < KQ_StatType.DB or > KQ_StatType.ReflectDB
+            || Params(eFormula) is not [var fUseMin, var fMin, var fUseMax, var fMax, ..]
+        )
+        {
             return vValue;
+        }
         if (fUseMin > 0)
             vValue = T.Max(vValue, T.CreateSaturating(fMin));
         return fUseMax > 0 ? T.Min(vValue, T.CreateSaturating(fMax)) : vValue;

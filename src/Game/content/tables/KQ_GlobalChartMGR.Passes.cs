@@ -1,7 +1,7 @@
 namespace Orvane.Game;
 
-// The passes that link rows of different tables after a load. A feature implements its passes in its own share of this class.
-// The tables load again at every sign-in, so a pass empties what it fills.
+// The passes that link rows of different tables after a load. A feature implements its passes in its own share of this
+// class. The tables load again at every sign-in, so a pass empties what it fills.
 public partial class KQ_GlobalChartMGR
 {
     // Later passes read what earlier ones built: the raid helpers, for one, need the level totals.
@@ -40,9 +40,12 @@ public partial class KQ_GlobalChartMGR
             vClass.ArrangeData();
     }
 
-    protected virtual void ArrangeMessageData() => Index(KQ_ChartType.Message, (KQ_MessageData vRow) => vRow.a_iMessageID);
+    protected virtual void ArrangeMessageData() =>
+        Index(KQ_ChartType.Message, (KQ_MessageData vRow) => vRow.a_iMessageID);
 
-    private void Index<TKey, TRow>(KQ_ChartType eType, Func<TRow, TKey> vKeyOf) where TKey : notnull where TRow : KQ_ChartData
+    private void Index<TKey, TRow>(KQ_ChartType eType, Func<TRow, TKey> vKeyOf)
+        where TKey : notnull
+        where TRow : KQ_ChartData
     {
         RowIndex<TKey, TRow>.Lists.Clear();
         foreach (var vRow in GetRows<TRow>(eType))

@@ -18,7 +18,8 @@ public partial class KQ_GlobalChartMGR : KQ_ChartMGR
         a_bLoadFailed = false;
         m_vPreparation = Job.Run(Rehearse);
 
-        // PERF: the caller's frame has had its own work, and starting eleven files for the first time is half a frame's.
+        // PERF: the caller's frame has had its own work, and starting eleven files for the first time is half a
+        // frame's.
         yield return null;
         KQ_Progress.a_inst.Init(0, 1, 0, KQ_Constant.m_fWWW_RANGE);
         foreach (var vRoutine in m_vFILEs.Select(vFile => Start(Load(vFile))).ToList())
@@ -69,14 +70,18 @@ public partial class KQ_GlobalChartMGR : KQ_ChartMGR
         return true;
     }
 
-    // PERF: compiling the row classes and the passes takes longer than running them, and would hold two frames for 40 ms each.
-    // So a throwaway client loads one made-up row of every table while the files are being decoded.
+    // PERF: compiling the row classes and the passes takes longer than running them, and would hold two frames for 40
+    // ms each. So a throwaway client loads one made-up row of every table while the files are being decoded.
     private static void Rehearse()
     {
         var vRow = JsonNode.Object();
-        foreach (string strColumn in
-            (string[])["iID", "iClassCode", "iItemKindCode", "iGroupID", "iItemID", "iPart0", "iSkillID", "iSkillCount"])
+        foreach (
+            string strColumn in (string[])
+                ["iID", "iClassCode", "iItemKindCode", "iGroupID", "iItemID", "iPart0", "iSkillID", "iSkillCount"]
+        )
+        {
             KQ_JSONCtrl.Set(vRow, strColumn, 1);
+        }
 
         var vDocument = JsonNode.Object();
         foreach (string strTable in KQ_ChartFILE.a_vGlobalFILEs.SelectMany(vFile => vFile.m_vChartNames))

@@ -8,8 +8,10 @@ public class KQ_ImageData
     public Sprite? m_SPRITE;
 
     /// <summary>The text key of the kind's name.</summary>
-    [TextKey] public string m_NAME = "";
+    [TextKey]
+    public string m_NAME = "";
 
     /// <summary>The name of the picture.</summary>
-    [AssetName(typeof(Drawing))] public string m_ICON = "";
+    [AssetName(typeof(Drawing))]
+    public string m_ICON = "";
 }

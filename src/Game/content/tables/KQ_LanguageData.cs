@@ -21,11 +21,17 @@ public partial class KQ_LanguageData : KQ_ChartData
 {
     private static readonly KQ_LanguageType[] m_vLANGs =
     [
-        KQ_LanguageType.Korean, KQ_LanguageType.English, KQ_LanguageType.German, KQ_LanguageType.Spanish,
-        KQ_LanguageType.French, KQ_LanguageType.Chinese, KQ_LanguageType.Japanese,
+        KQ_LanguageType.Korean,
+        KQ_LanguageType.English,
+        KQ_LanguageType.German,
+        KQ_LanguageType.Spanish,
+        KQ_LanguageType.French,
+        KQ_LanguageType.Chinese,
+        KQ_LanguageType.Japanese,
     ];
 
-    [NoColumn] private KQ_LanguageType m_eLanguageType;
+    [NoColumn]
+    private KQ_LanguageType m_eLanguageType;
 
     public KQ_LanguageType a_eLanguageType => m_eLanguageType;
 

@@ -4,7 +4,8 @@ namespace Orvane.Game;
 [ChartRow(KQ_ChartType.Level)]
 public partial class KQ_LevelData : KQ_ChartData
 {
-    [NoColumn] private long m_lTotalEXP;
+    [NoColumn]
+    private long m_lTotalEXP;
     private long m_lEXP;
     private int m_iCoreLevel;
 

@@ -1,6 +1,8 @@
 namespace Orvane.Game;
 
-/// <summary>A place where a resource can be had: a stage kind or a shop tab. The column that does not apply is negative.</summary>
+/// <summary>
+/// A place where a resource can be had: a stage kind or a shop tab. The column that does not apply is negative.
+/// </summary>
 [ChartRow(KQ_ChartType.LinkResource)]
 public partial class KQ_LinkResourceData : KQ_ChartData
 {

@@ -1,11 +1,16 @@
 namespace Orvane.Game;
 
-/// <summary>A countable resource: its name, icon, cap and charge time (minutes), and the mappings from other enumerations.</summary>
+/// <summary>
+/// A countable resource: its name, icon, cap and charge time (minutes), and the mappings from other enumerations.
+/// </summary>
 [ChartRow(KQ_ChartType.Resource)]
 public partial class KQ_ResourceData : KQ_ChartData
 {
-    [Column(DefaultValue = 0)] private KQ_ResourceKind m_eKind = KQ_ResourceKind.count;
-    [Column("iType", DefaultValue = 0)] private KQ_ResourceType m_eType = KQ_ResourceType.count;
+    [Column(DefaultValue = 0)]
+    private KQ_ResourceKind m_eKind = KQ_ResourceKind.count;
+
+    [Column("iType", DefaultValue = 0)]
+    private KQ_ResourceType m_eType = KQ_ResourceType.count;
     private string? m_strNameKey = "";
     private string? m_strIconKey = "";
     private int m_iCountMAX;
@@ -42,41 +47,48 @@ public partial class KQ_ResourceData : KQ_ChartData
     public static int GetAncientResourcesCountMax(KQ_ResourceType eType) => GetResourcesCountMax(eType);
 
     public static List<KQ_ResourceData> GetKindData(KQ_ResourceKind eKind) =>
-        [.. KQ_GlobalChartMGR.a_inst.GetRows<KQ_ResourceData>(KQ_ChartType.Resource).Where(vRow => vRow.m_eKind == eKind)];
+        [
+            .. KQ_GlobalChartMGR
+                .a_inst.GetRows<KQ_ResourceData>(KQ_ChartType.Resource)
+                .Where(vRow => vRow.m_eKind == eKind),
+        ];
 
-    public static KQ_ResourceType GetMineralResourceType(KQ_MineralType eType) => KQ_ResourceType.fire_halcon + (int)eType;
+    public static KQ_ResourceType GetMineralResourceType(KQ_MineralType eType) =>
+        KQ_ResourceType.fire_halcon + (int)eType;
 
     public static KQ_ResourceType GetBoostResourceType(KQ_BoostType eType) => KQ_ResourceType.gold_boost + (int)eType;
 
-    public static KQ_ResourceType GetAncientResourceType(KQ_AncientResourcesType eType) => KQ_ResourceType.ancient_bless + (int)eType;
+    public static KQ_ResourceType GetAncientResourceType(KQ_AncientResourcesType eType) =>
+        KQ_ResourceType.ancient_bless + (int)eType;
 
     public static KQ_ResourceType GetContentsResourceType(KQ_KeyType eType) => KQ_ResourceType.daily_key + (int)eType;
 
-    public static KQ_ResourceType GetResourceType(KQ_ShopGoodsType eGoods) => eGoods switch
-    {
-        KQ_ShopGoodsType.item or KQ_ShopGoodsType.random_halcon => KQ_ResourceType.item,
-        KQ_ShopGoodsType.advpoint => KQ_ResourceType.adv_point,
-        KQ_ShopGoodsType.supp_boost => KQ_ResourceType.suppress_boost,
-        KQ_ShopGoodsType.gold_boost => KQ_ResourceType.gold_boost,
-        KQ_ShopGoodsType.exp_boost => KQ_ResourceType.exp_boost,
-        KQ_ShopGoodsType.item_boost => KQ_ResourceType.item_boost,
-        KQ_ShopGoodsType.gold => KQ_ResourceType.gold,
-        >= KQ_ShopGoodsType.UpgradeStone_fire and <= KQ_ShopGoodsType.UpgradeStone_dark =>
-            KQ_ResourceType.fire_halcon + (eGoods - KQ_ShopGoodsType.UpgradeStone_fire),
-        KQ_ShopGoodsType.potion => KQ_ResourceType.hp_potion,
-        KQ_ShopGoodsType.FamePoint => KQ_ResourceType.fame,
-        KQ_ShopGoodsType.odin => KQ_ResourceType.odin,
-        KQ_ShopGoodsType.territory_key => KQ_ResourceType.Territory_key,
-        KQ_ShopGoodsType.costume_stone => KQ_ResourceType.costume_stone,
-        KQ_ShopGoodsType.gear_refine => KQ_ResourceType.ticket_P,
-        KQ_ShopGoodsType.mysterykey => KQ_ResourceType.mysterybox_key,
-        KQ_ShopGoodsType.UpgradeStone_bundle => KQ_ResourceType.upgradestone_bundle,
-        KQ_ShopGoodsType.ancient_ticket => KQ_ResourceType.ancient_change_ticket,
-        KQ_ShopGoodsType.tribute_choice => KQ_ResourceType.tribute_choice,
-        >= KQ_ShopGoodsType.ancient_bless and <= KQ_ShopGoodsType.ancient_crystal =>
-            KQ_ResourceType.ancient_bless + (eGoods - KQ_ShopGoodsType.ancient_bless),
-        _ => KQ_ResourceType.count,
-    };
+    public static KQ_ResourceType GetResourceType(KQ_ShopGoodsType eGoods) =>
+        eGoods switch
+        {
+            KQ_ShopGoodsType.item or KQ_ShopGoodsType.random_halcon => KQ_ResourceType.item,
+            KQ_ShopGoodsType.advpoint => KQ_ResourceType.adv_point,
+            KQ_ShopGoodsType.supp_boost => KQ_ResourceType.suppress_boost,
+            KQ_ShopGoodsType.gold_boost => KQ_ResourceType.gold_boost,
+            KQ_ShopGoodsType.exp_boost => KQ_ResourceType.exp_boost,
+            KQ_ShopGoodsType.item_boost => KQ_ResourceType.item_boost,
+            KQ_ShopGoodsType.gold => KQ_ResourceType.gold,
+            >= KQ_ShopGoodsType.UpgradeStone_fire and <= KQ_ShopGoodsType.UpgradeStone_dark =>
+                KQ_ResourceType.fire_halcon + (eGoods - KQ_ShopGoodsType.UpgradeStone_fire),
+            KQ_ShopGoodsType.potion => KQ_ResourceType.hp_potion,
+            KQ_ShopGoodsType.FamePoint => KQ_ResourceType.fame,
+            KQ_ShopGoodsType.odin => KQ_ResourceType.odin,
+            KQ_ShopGoodsType.territory_key => KQ_ResourceType.Territory_key,
+            KQ_ShopGoodsType.costume_stone => KQ_ResourceType.costume_stone,
+            KQ_ShopGoodsType.gear_refine => KQ_ResourceType.ticket_P,
+            KQ_ShopGoodsType.mysterykey => KQ_ResourceType.mysterybox_key,
+            KQ_ShopGoodsType.UpgradeStone_bundle => KQ_ResourceType.upgradestone_bundle,
+            KQ_ShopGoodsType.ancient_ticket => KQ_ResourceType.ancient_change_ticket,
+            KQ_ShopGoodsType.tribute_choice => KQ_ResourceType.tribute_choice,
+            >= KQ_ShopGoodsType.ancient_bless and <= KQ_ShopGoodsType.ancient_crystal => KQ_ResourceType.ancient_bless
+                + (eGoods - KQ_ShopGoodsType.ancient_bless),
+            _ => KQ_ResourceType.count,
+        };
 
     /// <summary>What entering a stage of this kind costs.</summary>
     public static KQ_ResourceType GetResourceType(KQ_StageType eStage) => StageMode.Get(eStage).Price;

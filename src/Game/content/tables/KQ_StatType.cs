@@ -1,7 +1,8 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// The 38 computed stats and, from 100 on, the tuning rows of the formula table. The row of a type has its value + 1 as id.
+/// The 38 computed stats and, from 100 on, the tuning rows of the formula table. The row of a type has its value + 1 as
+/// id.
 /// </summary>
 public enum KQ_StatType
 {

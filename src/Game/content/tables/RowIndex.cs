@@ -1,7 +1,10 @@
 namespace Orvane.Game;
 
-/// <summary>One client's rows of a table, sorted into lists by a key; each list keeps the order in which its rows came.</summary>
-internal sealed class RowIndex<TKey, TRow> where TKey : notnull
+/// <summary>
+/// One client's rows of a table, sorted into lists by a key; each list keeps the order in which its rows came.
+/// </summary>
+internal sealed class RowIndex<TKey, TRow>
+    where TKey : notnull
 {
     private readonly OrderedDictionary<TKey, List<TRow>> lists = [];
 

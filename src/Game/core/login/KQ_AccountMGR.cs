@@ -43,11 +43,17 @@ public partial class KQ_AccountMGR : KQ_SimpleMGR
         vService.Repair(() =>
         {
             if (vService.IsAvailable)
+            {
                 InitializeFirebase();
+            }
             else
             {
                 Log.Warning("Nobody can be signed in: this device has no such service.");
-                AskOrQuit(Localization.Get("text_key_ui_login_error"), RetryKEY, CreateEventDelegate(this, nameof(InitMGR), [m_onFinish]));
+                AskOrQuit(
+                    Localization.Get("text_key_ui_login_error"),
+                    RetryKEY,
+                    CreateEventDelegate(this, nameof(InitMGR), [m_onFinish])
+                );
             }
         });
     }
@@ -61,7 +67,11 @@ public partial class KQ_AccountMGR : KQ_SimpleMGR
         }
 
         KQ_TutorialMGR.a_inst.ClearFLAGs();
-        AskOrQuit(Localization.Get("text_key_ui_login_init"), "text_key_ui_continue", CreateEventDelegate(this, nameof(GoogleLogin)));
+        AskOrQuit(
+            Localization.Get("text_key_ui_login_init"),
+            "text_key_ui_continue",
+            CreateEventDelegate(this, nameof(GoogleLogin))
+        );
     }
 
     public void GoogleLogin() => Execute(SignInCommand.SignIn, onSigninSuccess, onSigninFailed);
@@ -94,17 +104,28 @@ public partial class KQ_AccountMGR : KQ_SimpleMGR
     {
         var strMSG = FailureText("logout", strFault);
         if (!m_bAccountDeleted)
+        {
             AskOrCancel(strMSG, nameof(GoogleLogout));
+        }
         else
         {
-            KQ_MessageBoxCtrl.RequireAnswer(CurrentScreen?.MessageBox(
-                KQ_MBType.OneButton, strMSG, [RetryKEY], [[CreateEventDelegate(this, nameof(GoogleLogout))]]));
+            KQ_MessageBoxCtrl.RequireAnswer(
+                CurrentScreen?.MessageBox(
+                    KQ_MBType.OneButton,
+                    strMSG,
+                    [RetryKEY],
+                    [
+                        [CreateEventDelegate(this, nameof(GoogleLogout))],
+                    ]
+                )
+            );
         }
     }
 
     public void onRevoke(string strResult) => onSignout(strResult);
 
-    public void onRevokeFailed(string strFault) => AskOrCancel(FailureText("accountbreak", strFault), nameof(GoogleRevoke));
+    public void onRevokeFailed(string strFault) =>
+        AskOrCancel(FailureText("accountbreak", strFault), nameof(GoogleRevoke));
 
     public void HandleSigninResult(AuthenticationResult vResult)
     {
@@ -156,15 +177,20 @@ public partial class KQ_AccountMGR : KQ_SimpleMGR
         SignoutFirebase();
     }
 
-    public void GoToLogin() => KQ_ResMGR.a_inst.LoadScene("ui_scene_login", "ui_scene_load", null, Vector3.Zero, Vector3.Zero);
+    public void GoToLogin() =>
+        KQ_ResMGR.a_inst.LoadScene("ui_scene_login", "ui_scene_load", null, Vector3.Zero, Vector3.Zero);
 
-    /// <summary>Sets a character's chapter from its cleared mission stages; the last one in the order of the records decides.</summary>
+    /// <summary>
+    /// Sets a character's chapter from its cleared mission stages; the last one in the order of the records decides.
+    /// </summary>
     public void CalcClearStage(KQ_CharacterDB? vCharDB)
     {
         if (vCharDB == null)
             return;
 
-        foreach (var vStage in vCharDB.Missions.Where(vRecord => vRecord.IsCleared).Select(vRecord => vRecord.a_vStageData!))
+        foreach (
+            var vStage in vCharDB.Missions.Where(vRecord => vRecord.IsCleared).Select(vRecord => vRecord.a_vStageData!)
+        )
         {
             vCharDB.a_iChapterID = (vStage.a_vNext ?? vStage).a_iChapter;
             if (vStage.a_vNext == null)
@@ -173,23 +199,44 @@ public partial class KQ_AccountMGR : KQ_SimpleMGR
     }
 
     private static void Execute(SignInCommand eCommand, Action<string> onDone, Action<string> onFailed) =>
-        Device.Current.SignIn.Execute(
-            Device.Current.Settings.SignInClientId, eCommand, (bDone, strText) => (bDone ? onDone : onFailed)(strText));
+        Device.Current.SignIn.Execute(Device.Current.Settings.SignInClientId, eCommand, (bDone, strText) =>
+            (bDone ? onDone : onFailed)(strText)
+        );
 
-    private static string FailureText(string strAction, string strFault) => string.IsNullOrEmpty(strFault)
-        ? Localization.Get($"text_key_ui_{strAction}_error")
-        : Localization.Get($"text_key_ui_{strAction}_faulted") + strFault;
+    private static string FailureText(string strAction, string strFault) =>
+        string.IsNullOrEmpty(strFault)
+            ? Localization.Get($"text_key_ui_{strAction}_error")
+            : Localization.Get($"text_key_ui_{strAction}_faulted") + strFault;
 
-    private void OfferLoginAgain(string strMSG) => AskOrQuit(strMSG, RetryKEY, CreateEventDelegate(this, nameof(GoogleLogin)));
+    private void OfferLoginAgain(string strMSG) =>
+        AskOrQuit(strMSG, RetryKEY, CreateEventDelegate(this, nameof(GoogleLogin)));
 
     private void AskOrQuit(string strMSG, string strKEY, Callback? onGoOn)
     {
         var vScreen = CurrentScreen;
         var onQuit = CreateEventDelegate(vScreen, nameof(KQ_UIBase.QuitApplication));
         KQ_MessageBoxCtrl.RequireAnswer(
-            vScreen?.MessageBox(KQ_MBType.TwoButton, strMSG, [strKEY, "text_key_ui_quit"], [[onGoOn], [onQuit]], true));
+            vScreen?.MessageBox(
+                KQ_MBType.TwoButton,
+                strMSG,
+                [strKEY, "text_key_ui_quit"],
+                [
+                    [onGoOn],
+                    [onQuit],
+                ],
+                true
+            )
+        );
     }
 
-    private void AskOrCancel(string strMSG, string strRetry) => CurrentScreen?.MessageBox(
-        KQ_MBType.TwoButton, strMSG, [RetryKEY, "text_key_ui_cancel"], [[CreateEventDelegate(this, strRetry)]], true);
+    private void AskOrCancel(string strMSG, string strRetry) =>
+        CurrentScreen?.MessageBox(
+            KQ_MBType.TwoButton,
+            strMSG,
+            [RetryKEY, "text_key_ui_cancel"],
+            [
+                [CreateEventDelegate(this, strRetry)],
+            ],
+            true
+        );
 }

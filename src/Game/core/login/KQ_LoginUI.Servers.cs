@@ -3,7 +3,8 @@ namespace Orvane.Game;
 // The choice of a server.
 public partial class KQ_LoginUI
 {
-    [AssetName(typeof(SceneObject))] private const string ServerRow = "Prefabs/UI/Common/ui_server_item";
+    [AssetName(typeof(SceneObject))]
+    private const string ServerRow = "Prefabs/UI/Common/ui_server_item";
 
     /// <summary>Lies behind the server list.</summary>
     public Sprite? m_vServerBackIMG;
@@ -27,21 +28,32 @@ public partial class KQ_LoginUI
     private readonly List<KQ_ServerItemCtrl> m_vServerRows = [];
     private bool m_bToggle;
 
-    private static int ChosenID { get => KQ_ResMGR.a_inst.a_iWorldServerID; set => KQ_ResMGR.a_inst.a_iWorldServerID = value; }
+    private static int ChosenID
+    {
+        get => KQ_ResMGR.a_inst.a_iWorldServerID;
+        set => KQ_ResMGR.a_inst.a_iWorldServerID = value;
+    }
 
     public void OnFinishFireBaseLogin()
     {
         ShowProgressLabel(m_strLoadServerKEY, true);
         var onFinish = CreateEventDelegate(this, nameof(OnFinishServerList), null, false, null)!;
-        KQ_APICtrl.Exec(KQ_API.kq_server_list, onFinish, Uri.EscapeDataString(Account.a_strAccountID), (byte)Account.a_eAccountType);
+        KQ_APICtrl.Exec(
+            KQ_API.kq_server_list,
+            onFinish,
+            Uri.EscapeDataString(Account.a_strAccountID),
+            (byte)Account.a_eAccountType
+        );
     }
 
     public void OnFinishServerList(JsonNode? vRESULT, bool bERROR, string? strERROR)
     {
         ShowProgressLabel(null, false);
-        if (!KQ_AccountCtrl.IsValidReply(vRESULT, bERROR)
+        if (
+            !KQ_AccountCtrl.IsValidReply(vRESULT, bERROR)
             || KQ_AccountCtrl.GetResultCode(vRESULT, 0) != 0
-            || vRESULT.Rows("table1").Count == 0)
+            || vRESULT.Rows("table1").Count == 0
+        )
         {
             OfferRetry(nameof(OnFinishFireBaseLogin));
             return;
@@ -53,9 +65,13 @@ public partial class KQ_LoginUI
             ChosenID = DrawServer();
 
         if (ChosenID == 0)
+        {
             OfferRetry(nameof(OnFinishFireBaseLogin));
+        }
         else if (m_dicServerItems.Values.All(vItem => vItem.IsClosed))
+        {
             OfferRetry(nameof(OnFinishFireBaseLogin), "text_key_error_closed");
+        }
         else if (bReset || m_dicServerItems.Count > 1)
         {
             EnableServerList();
@@ -120,9 +136,13 @@ public partial class KQ_LoginUI
         }
 
         // The last choice may be that of another player on this machine, and here he would have to begin anew.
-        if (m_dicServerItems.GetValueOrDefault(ChosenID) is not { a_bHasNick: true }
-            && m_dicServerItems.Values.FirstOrDefault(vItem => vItem.a_bHasNick) is { } vOwn)
+        if (
+            m_dicServerItems.GetValueOrDefault(ChosenID) is not { a_bHasNick: true }
+            && m_dicServerItems.Values.FirstOrDefault(vItem => vItem.a_bHasNick) is { } vOwn
+        )
+        {
             ChosenID = vOwn.a_iID;
+        }
     }
 
     private int DrawServer() =>
@@ -157,7 +177,13 @@ public partial class KQ_LoginUI
         DestroyGridChild(m_vServerGrid);
         foreach (var vItem in m_dicServerItems.Values)
         {
-            if (AddDynamicUI(ServerRow, m_vServerGrid.OrNull()?.Owner, null).OrNull()?.Get<KQ_ServerItemCtrl>().OrNull() is { } vRow)
+            if (
+                AddDynamicUI(ServerRow, m_vServerGrid.OrNull()?.Owner, null)
+                    .OrNull()
+                    ?.Get<KQ_ServerItemCtrl>()
+                    .OrNull() is
+                { } vRow
+            )
             {
                 vRow.ResetITEM(vItem);
                 vRow.EnableSelectSet(vItem.a_iID == ChosenID);

@@ -1,14 +1,24 @@
 namespace Orvane.Game;
 
-/// <summary>The login screen: sign-in, server, version check, tables and account, and then the first scene of play.</summary>
+/// <summary>
+/// The login screen: sign-in, server, version check, tables and account, and then the first scene of play.
+/// </summary>
 public partial class KQ_LoginUI : KQ_UIBase
 {
-    [TextKey] public const string m_strLoadServerKEY = "text_key_loading_server_list";
-    [TextKey] public const string m_strLoadChartKEY = "text_key_loading_chart_data";
-    [TextKey] public const string m_strLoadUserKEY = "text_key_loading_user_data";
-    [TextKey] public const string m_strLoginKEY = "text_key_loading_login";
+    [TextKey]
+    public const string m_strLoadServerKEY = "text_key_loading_server_list";
 
-    // The tables fill so much of the bar. The account's calls report nothing, so the rest creeps up with time and never quite ends.
+    [TextKey]
+    public const string m_strLoadChartKEY = "text_key_loading_chart_data";
+
+    [TextKey]
+    public const string m_strLoadUserKEY = "text_key_loading_user_data";
+
+    [TextKey]
+    public const string m_strLoginKEY = "text_key_loading_login";
+
+    // The tables fill so much of the bar. The account's calls report nothing, so the rest creeps up with time and never
+    // quite ends.
     private const float TablesShare = 0.7f;
     private const float MostShown = 0.99f;
     private const float UsualAccountSeconds = 1;
@@ -38,7 +48,13 @@ public partial class KQ_LoginUI : KQ_UIBase
     public void CheckAppVER()
     {
         var onFinish = CreateEventDelegate(this, nameof(OnFinishCheckAppVER), null, false, null)!;
-        KQ_APICtrl.Exec(KQ_API.kq_check_app_version, onFinish, KQ_ResMGR.a_iTrialNO, KQ_ResMGR.a_iMainVersion, KQ_ResMGR.a_iSubVersion);
+        KQ_APICtrl.Exec(
+            KQ_API.kq_check_app_version,
+            onFinish,
+            KQ_ResMGR.a_iTrialNO,
+            KQ_ResMGR.a_iMainVersion,
+            KQ_ResMGR.a_iSubVersion
+        );
     }
 
     public void OnFinishCheckAppVER(JsonNode? vRESULT, bool bERROR, string? strERROR)
@@ -72,7 +88,9 @@ public partial class KQ_LoginUI : KQ_UIBase
         m_fAccountSince = null;
         ResetProgressValue(0);
         KQ_GlobalChartMGR.a_inst.Initialize(
-            CreateEventDelegate(this, nameof(OnFinishInitCHART)), CreateEventDelegate(this, nameof(OnFailInitCHART)));
+            CreateEventDelegate(this, nameof(OnFinishInitCHART)),
+            CreateEventDelegate(this, nameof(OnFailInitCHART))
+        );
     }
 
     public void OnFailInitCHART() => KQ_ResMGR.a_inst.ReportDamagedContent();
@@ -90,9 +108,13 @@ public partial class KQ_LoginUI : KQ_UIBase
             CloseQuitMsgUI();
         }
         else if (m_bToggle)
+        {
             OnClickSelectCtrl();
+        }
         else
+        {
             OnQuitApplication();
+        }
     }
 
     protected override void OnCreate()
@@ -175,7 +197,9 @@ public partial class KQ_LoginUI : KQ_UIBase
             return;
         }
         else
+        {
             vLoader.a_strTargetScene = KQ_Constant.m_strSceneTown;
+        }
 
         vLoader.LoadScene();
     }

@@ -40,7 +40,10 @@ public class KQ_ServerItemCtrl : KQ_SimpleComp
         ResetFormatKEY(m_vServerName, vItem.a_strNameKey);
         ResetFormatKEY(m_vServerCondition, vItem.a_strConditionKey);
         var strColour = vItem.a_strConditionColor;
-        if (strColour.Length >= 6 && uint.TryParse(strColour.AsSpan(0, 6), NumberStyles.AllowHexSpecifier, null, out var iURGB))
+        if (
+            strColour.Length >= 6
+            && uint.TryParse(strColour.AsSpan(0, 6), NumberStyles.AllowHexSpecifier, null, out var iURGB)
+        )
         {
             m_vPointColor.OrNull()?.Colour = Colour.FromRgb(iURGB);
             m_vConditionColor.OrNull()?.Colour = Colour.FromRgb(iURGB);

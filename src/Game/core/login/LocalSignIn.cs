@@ -1,8 +1,8 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// Signs in with the service on this machine, which knows its players without passwords. A device stays signed in as one of
-/// them until it signs out; one that is not signed in is asked who plays, if there is anybody to choose from.
+/// Signs in with the service on this machine, which knows its players without passwords. A device stays signed in as
+/// one of them until it signs out; one that is not signed in is asked who plays, if there is anybody to choose from.
 /// </summary>
 public sealed class LocalSignIn : ISignIn, IAuthentication
 {
@@ -36,9 +36,7 @@ public sealed class LocalSignIn : ISignIn, IAuthentication
         });
 
     // The user id is not kept here, so there is nothing to forget.
-    public void SignOut()
-    {
-    }
+    public void SignOut() { }
 
     private static void Identify(JsonNode? vReply, Action<bool, string> onAnswer)
     {
@@ -49,7 +47,8 @@ public sealed class LocalSignIn : ISignIn, IAuthentication
         else
             KQ_UIBase.a_vCurrentUI.OrNull()?.AddPopup<PlayerChoiceCtrl>(PlayerChoice).OrNull()?.Offer(vPlayers, Choose);
 
-        void Choose(long lPlayer) => Call(SignInCalls.Choose, $"?lPlayer={lPlayer}", vChosen => HandOverToken(vChosen, onAnswer));
+        void Choose(long lPlayer) =>
+            Call(SignInCalls.Choose, $"?lPlayer={lPlayer}", vChosen => HandOverToken(vChosen, onAnswer));
     }
 
     private static void HandOverToken(JsonNode? vReply, Action<bool, string> onAnswer)

@@ -3,8 +3,11 @@ namespace Orvane.Game;
 /// <summary>Asks which of this machine's players is signing in.</summary>
 public class PlayerChoiceCtrl : KQ_SimpleComp
 {
-    [Needed] public ListView m_vList = null!;
-    [Needed] public KeyBinding m_vEnter = null!;
+    [Needed]
+    public ListView m_vList = null!;
+
+    [Needed]
+    public KeyBinding m_vEnter = null!;
 
     private Action<long>? m_onChosen;
 

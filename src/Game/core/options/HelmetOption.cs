@@ -1,6 +1,8 @@
 namespace Orvane.Game;
 
-/// <summary>Put on the helmet of one of the player's own heroes: it is not drawn while the option hides helmets.</summary>
+/// <summary>
+/// Put on the helmet of one of the player's own heroes: it is not drawn while the option hides helmets.
+/// </summary>
 public sealed class HelmetOption : Component
 {
     // The view is switched and not the object, which costumes hide for reasons of their own.

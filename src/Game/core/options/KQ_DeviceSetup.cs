@@ -28,7 +28,8 @@ public class KQ_DeviceSetup : KQ_OptionAttribute
 
     public void BackGroundMusicIncrease() => Increase(m_BGMSlider);
 
-    public void BackGroundMusicChange() => StoreStep(m_BGMSlider, m_BGMLabel, iStep => Options.a_BackGroundMusicVolume = iStep);
+    public void BackGroundMusicChange() =>
+        StoreStep(m_BGMSlider, m_BGMLabel, iStep => Options.a_BackGroundMusicVolume = iStep);
 
     public void SoundDecrease() => Decrease(m_SoundSlider);
 
@@ -38,13 +39,14 @@ public class KQ_DeviceSetup : KQ_OptionAttribute
 
     public void ChangeVibration() => Store(m_Vibration, bOn => Options.a_Vibration = bOn ? 1 : 0);
 
-    public void ChangeAutoExpeditionVibration() => Store(m_AutoExpeditionVibration, bOn => Options.a_AutoExpeditionVibration = bOn ? 1 : 0);
+    public void ChangeAutoExpeditionVibration() =>
+        Store(m_AutoExpeditionVibration, bOn => Options.a_AutoExpeditionVibration = bOn ? 1 : 0);
 
     public void ChangeScreenAutoOFF() => Store(m_ScreenAutoOff, bOn =>
-    {
-        Options.a_AutoCloseScreen = bOn ? 1 : 0;
-        Device.Current.KeepScreenAwake = !bOn;
-    });
+        {
+            Options.a_AutoCloseScreen = bOn ? 1 : 0;
+            Device.Current.KeepScreenAwake = !bOn;
+        });
 
     private void StoreStep(Slider? vSlider, Label? vLabel, Action<int> vStore)
     {

@@ -44,8 +44,18 @@ public class KQ_GameSetup : KQ_OptionAttribute
 
         Options.a_SubjugateAutoUsePotion = Whole(Options.a_SubjugateAutoUsePotion);
         Options.a_BattleFieldAutoUsePotion = Whole(Options.a_BattleFieldAutoUsePotion);
-        ShowShare((int)Options.a_SubjugateAutoUsePotion, TopThreshold, m_SuppressionAutoUsePotionSlider, m_SuppressionAutoUsePotionLevel);
-        ShowShare((int)Options.a_BattleFieldAutoUsePotion, TopThreshold, m_BattleFieldAutoUsePotionSlider, m_BattleFieldAutoUsePotionLevel);
+        ShowShare(
+            (int)Options.a_SubjugateAutoUsePotion,
+            TopThreshold,
+            m_SuppressionAutoUsePotionSlider,
+            m_SuppressionAutoUsePotionLevel
+        );
+        ShowShare(
+            (int)Options.a_BattleFieldAutoUsePotion,
+            TopThreshold,
+            m_BattleFieldAutoUsePotionSlider,
+            m_BattleFieldAutoUsePotionLevel
+        );
         ShowShare(Options.a_iGameSoundVolume, FullVolume, m_GameSoundSlider, m_GameSoundVolume);
 
         m_HelmetHide.OrNull()?.Value = Options.a_HelmetHide != 0;
@@ -57,7 +67,8 @@ public class KQ_GameSetup : KQ_OptionAttribute
 
     public void GraphicQualityIncrease() => Increase(m_GraphicQualitySlider);
 
-    public void GraphicQualityChange() => ShowQuality(bApplied: GetSliderValue(m_GraphicQualitySlider) == Quality.Level);
+    public void GraphicQualityChange() =>
+        ShowQuality(bApplied: GetSliderValue(m_GraphicQualitySlider) == Quality.Level);
 
     public void GraphicQualityApply()
     {
@@ -117,10 +128,10 @@ public class KQ_GameSetup : KQ_OptionAttribute
     public void RealTimeDuelInvite() => Store(m_RealTimeDuelInvite, bOn => Options.a_bRealtimeDuelInvite = bOn);
 
     public void Controller() => Store(m_ControlFixed, bOn =>
-    {
-        Options.a_ControllerFixed = bOn;
-        Stage.OrNull()?.a_vJoystickCtrl.OrNull()?.ResetStickFixed(bOn);
-    });
+        {
+            Options.a_ControllerFixed = bOn;
+            Stage.OrNull()?.a_vJoystickCtrl.OrNull()?.ResetStickFixed(bOn);
+        });
 
     public void GameSoundCange()
     {
@@ -153,12 +164,16 @@ public class KQ_GameSetup : KQ_OptionAttribute
             Device.Current.Forum.StopWidget();
     }
 
-    /// <summary>Rounded on the stored number, not on the slider's, whose binary fraction would raise it at every visit.</summary>
+    /// <summary>
+    /// Rounded on the stored number, not on the slider's, whose binary fraction would raise it at every visit.
+    /// </summary>
     private static int Whole(double dThreshold) => (int)Math.Clamp(Math.Ceiling(dThreshold), 0, TopThreshold);
 
     /// <summary>None while the slider means the stored threshold, as it does when the page is loaded.</summary>
     private static int? NewThreshold(Slider? vSlider, double dStored) =>
-        vSlider.Exists() && (int)(MathF.Round(vSlider.Value * 100) * 0.5f) is var iThreshold && iThreshold != dStored ? iThreshold : null;
+        vSlider.Exists() && (int)(MathF.Round(vSlider.Value * 100) * 0.5f) is var iThreshold && iThreshold != dStored
+            ? iThreshold
+            : null;
 
     // PERF: writing the file at every step would make a drag stutter; the layout saves when the slider is let go.
     private static void SaveThreshold(Slider? vSlider, Action<int> vSaver, int iThreshold)

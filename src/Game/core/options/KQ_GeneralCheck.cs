@@ -5,7 +5,8 @@ namespace Orvane.Game;
 public class KQ_GeneralCheck : KQ_OptionAttribute
 {
     /// <summary>Off until the cache option has changed once.</summary>
-    [NotContent] public bool m_bUseCacheWarning;
+    [NotContent]
+    public bool m_bUseCacheWarning;
 
     public SceneObject? m_CouponButton;
 
@@ -54,7 +55,12 @@ public class KQ_GeneralCheck : KQ_OptionAttribute
         {
             var strID = Uri.EscapeDataString(Account.a_strAccountID);
             var strURL = string.Format(
-                vLink.a_strURL, strID, (int)Account.a_eAccountType, Options.a_iWorldServerID, KQ_AccountCtrl.a_btPlatformID);
+                vLink.a_strURL,
+                strID,
+                (int)Account.a_eAccountType,
+                Options.a_iWorldServerID,
+                KQ_AccountCtrl.a_btPlatformID
+            );
             KQ_UIBase.a_vCurrentUI.OrNull()?.OpenURL(strURL, vOnClose);
         }
     }

@@ -4,7 +4,8 @@ namespace Orvane.Game;
 public class KQ_LanguageItemCtrl : KQ_SimpleComp
 {
     /// <summary>Shows the language's own name, which is also its key.</summary>
-    [Needed] public Label m_vLanguageName = null!;
+    [Needed]
+    public Label m_vLanguageName = null!;
 
     /// <summary>Shown on the current language.</summary>
     public SceneObject? m_vSelectMark;

@@ -3,10 +3,14 @@ namespace Orvane.Game;
 /// <summary>Holds the three groups of options and gives every control an operation to call.</summary>
 public class KQ_SettingBase : KQ_Component
 {
-    [TextKey] protected const string m_strCancelKEY = "text_key_ui_cancel";
+    [TextKey]
+    protected const string m_strCancelKEY = "text_key_ui_cancel";
 
-    [TextKey] private const string CacheOnKey = "text_key_ui_usecache_check";
-    [TextKey] private const string CacheDeleteKey = "text_key_ui_usecache_delete_check";
+    [TextKey]
+    private const string CacheOnKey = "text_key_ui_usecache_check";
+
+    [TextKey]
+    private const string CacheDeleteKey = "text_key_ui_usecache_delete_check";
 
     /// <summary>The controls for graphics, potions and play.</summary>
     public KQ_GameSetup m_vGameSetup = new();
@@ -84,7 +88,8 @@ public class KQ_SettingBase : KQ_Component
     public void CustomerCenterLink(KQ_UrlCtrl? vLink) => m_vGeneralCheckup.CustomerCenterLink(vLink);
 
     /// <summary>What a coupon brings arrives by mail.</summary>
-    public void CouponRegist(KQ_UrlCtrl? vLink) => m_vGeneralCheckup.CouponRegist(vLink, [CreateEventDelegate(this, nameof(RefreshMail))]);
+    public void CouponRegist(KQ_UrlCtrl? vLink) =>
+        m_vGeneralCheckup.CouponRegist(vLink, [CreateEventDelegate(this, nameof(RefreshMail))]);
 
     public void RefreshMail() => StartOnScreen(Account.DoAPI_LOAD_MAIL(null));
 
@@ -110,9 +115,15 @@ public class KQ_SettingBase : KQ_Component
     public void UseCacheDeleteCheck(bool bDelete)
     {
         if (bDelete)
-            Storage.Try("delete the cached pictures", () => Directory.Delete(KQ_ResMGR.a_strWebCachePath, recursive: true));
+        {
+            Storage.Try("delete the cached pictures", () =>
+                Directory.Delete(KQ_ResMGR.a_strWebCachePath, recursive: true)
+            );
+        }
         else
+        {
             m_vGeneralCheckup.KeepCache();
+        }
     }
 
     public void IsYetReady() => CurrentScreen?.IsYetReady();

@@ -12,9 +12,14 @@ public enum KQ_UseOption
 /// <summary>The options popup with its three pages. However it ends, it saves what was chosen.</summary>
 public class KQ_SettingCtrl : KQ_SettingBase
 {
-    [TextKey] private const string LeaveGameKey = "text_key_confirm_leave_game";
-    [TextKey] private const string ContinueKey = "text_key_ui_continue";
-    [TextKey] private const string CopiedKey = "text_key_ui_option_id_copied";
+    [TextKey]
+    private const string LeaveGameKey = "text_key_confirm_leave_game";
+
+    [TextKey]
+    private const string ContinueKey = "text_key_ui_continue";
+
+    [TextKey]
+    private const string CopiedKey = "text_key_ui_option_id_copied";
 
     /// <summary>By page: an effect that runs on a tab while its page is not shown.</summary>
     public Tween?[]? m_vTabTweens;
@@ -60,8 +65,16 @@ public class KQ_SettingCtrl : KQ_SettingBase
     public void LeaveGame()
     {
         var vDelete = CreateEventDelegate(this, nameof(DeleteAccount));
-        KQ_MessageBoxCtrl.WarnOfFirstAnswer(CurrentScreen?.MessageBox(
-            KQ_MBType.TwoButton, Localization.Get(LeaveGameKey), [ContinueKey, m_strCancelKEY], [[vDelete]]));
+        KQ_MessageBoxCtrl.WarnOfFirstAnswer(
+            CurrentScreen?.MessageBox(
+                KQ_MBType.TwoButton,
+                Localization.Get(LeaveGameKey),
+                [ContinueKey, m_strCancelKEY],
+                [
+                    [vDelete],
+                ]
+            )
+        );
     }
 
     public void DeleteAccount() => StartOnScreen(Account.DoAPI_DELETE_ACCOUNT());
@@ -89,10 +102,11 @@ public class KQ_SettingCtrl : KQ_SettingBase
             Save();
     }
 
-    private KQ_OptionAttribute? GroupOf(KQ_UseOption ePage) => ePage switch
-    {
-        KQ_UseOption.GameSetting => m_vGameSetup,
-        KQ_UseOption.GeneralSettinge => m_vGeneralCheckup,
-        _ => null,
-    };
+    private KQ_OptionAttribute? GroupOf(KQ_UseOption ePage) =>
+        ePage switch
+        {
+            KQ_UseOption.GameSetting => m_vGameSetup,
+            KQ_UseOption.GeneralSettinge => m_vGeneralCheckup,
+            _ => null,
+        };
 }

@@ -3,10 +3,12 @@ namespace Orvane.Game;
 /// <summary>The list of languages. A choice holds at once and is saved when the list goes.</summary>
 public class KQ_SettingLanguageCtrl : KQ_SimpleComp
 {
-    [AssetName(typeof(SceneObject))] public const string kLanguageItem = "Prefabs/UI/Common/ui_item_language";
+    [AssetName(typeof(SceneObject))]
+    public const string kLanguageItem = "Prefabs/UI/Common/ui_item_language";
 
     /// <summary>Holds one row a language.</summary>
-    [Needed] public ChildLayout m_vLanguageTable = null!;
+    [Needed]
+    public ChildLayout m_vLanguageTable = null!;
 
     private List<string> m_vEntryLanguages = [];
 
@@ -26,8 +28,13 @@ public class KQ_SettingLanguageCtrl : KQ_SimpleComp
         yield return Wait.EndOfFrame;
 
         // Whoever comes here wants another one, and not the way out.
-        if (m_vLanguageTable.Owner.FindAll<KQ_LanguageItemCtrl>().FirstOrDefault(vItem => vItem.IsCurrent) is { } vCurrent)
+        if (
+            m_vLanguageTable.Owner.FindAll<KQ_LanguageItemCtrl>().FirstOrDefault(vItem => vItem.IsCurrent) is
+            { } vCurrent
+        )
+        {
             FocusOrder.MoveFocusTo(vCurrent.Owner);
+        }
     }
 
     public void OnSelectLanguage(KQ_LanguageItemCtrl vChosen)

@@ -6,15 +6,20 @@ public partial class KQ_UIBase
     protected KQ_SettingCtrl? m_vSettingCTRL;
     protected KQ_SettingLanguageCtrl? m_vSettingLanguageCTRL;
 
-    public KQ_SettingLanguageCtrl? a_vSettingLanguageCTRL { get => m_vSettingLanguageCTRL.OrNull(); set => m_vSettingLanguageCTRL = value; }
+    public KQ_SettingLanguageCtrl? a_vSettingLanguageCTRL
+    {
+        get => m_vSettingLanguageCTRL.OrNull();
+        set => m_vSettingLanguageCTRL = value;
+    }
 
     public virtual void OpenOptionSettingMenu()
     {
         if (!m_vSettingMenuCTRL.Exists())
         {
             var bChoice = KQ_SettingLanguageCtrl.a_vOffer?.GetLanguageCount() >= 2;
-            m_vSettingMenuCTRL =
-                AddPopup<KQ_SettingMenuCtrl>(bChoice ? KQ_Constant.m_strSettingMenuUI : KQ_Constant.m_strSettingMenuSingleLanguageUI);
+            m_vSettingMenuCTRL = AddPopup<KQ_SettingMenuCtrl>(
+                bChoice ? KQ_Constant.m_strSettingMenuUI : KQ_Constant.m_strSettingMenuSingleLanguageUI
+            );
             m_vSettingMenuCTRL.OrNull()?.ResetHostUI(this);
         }
     }

@@ -3,9 +3,15 @@ namespace Orvane.Game;
 /// <summary>A popup that shows a costume and its step from one level or grade to another.</summary>
 public abstract class CostumeUpgradeCtrl : KQ_SimpleComp, ILiveView
 {
-    [Needed] public KQ_CostumeCtrl m_vHeader = null!;
-    [Needed] public Label m_vBefore = null!, m_vAfter = null!;
-    [Needed] public CostumeLines m_vStats = null!;
+    [Needed]
+    public KQ_CostumeCtrl m_vHeader = null!;
+
+    [Needed]
+    public Label m_vBefore = null!,
+        m_vAfter = null!;
+
+    [Needed]
+    public CostumeLines m_vStats = null!;
 
     /// <summary>The stones held, by <see cref="KQ_MineralType"/>.</summary>
     public Label?[]? m_vValueSet;
@@ -36,7 +42,8 @@ public abstract class CostumeUpgradeCtrl : KQ_SimpleComp, ILiveView
 
     protected static void EnableINPUT(bool bEnable) => CurrentScreen?.EnableINPUT(bEnable);
 
-    protected void CalcTargetITEM(KQ_ItemGradeType eGrade, int iLevel) => m_vTargetITEM = m_vITEM.CopyAt(eGrade, iLevel);
+    protected void CalcTargetITEM(KQ_ItemGradeType eGrade, int iLevel) =>
+        m_vTargetITEM = m_vITEM.CopyAt(eGrade, iLevel);
 
     protected void ResetCostumeStatView(KQ_CostumeItem vBefore, KQ_CostumeItem vAfter)
     {
@@ -50,7 +57,9 @@ public abstract class CostumeUpgradeCtrl : KQ_SimpleComp, ILiveView
         void Describe(Label vLabel, KQ_CostumeItem vState)
         {
             if (vBefore.a_eGrade == vAfter.a_eGrade)
+            {
                 ResetFormatKEY(vLabel, "text_key_ui_format_level", vState.a_iUpgrade);
+            }
             else
             {
                 ResetFormatKEY(vLabel, KQ_ResMGR.GetGradeName(vState.a_eGrade));

@@ -3,14 +3,22 @@ namespace Orvane.Game;
 /// <summary>Takes a costume of the top level to the next grade, for gold and stones of its element.</summary>
 public class KQ_CostumeAdvancementCtrl : CostumeUpgradeCtrl
 {
-    [AssetName(typeof(SceneObject))] public const string Template = KQ_Constant.m_strCostumeAdvencementPopupUI;
+    [AssetName(typeof(SceneObject))]
+    public const string Template = KQ_Constant.m_strCostumeAdvencementPopupUI;
 
-    [Needed] public Sprite m_vCostMaterialIcon = null!;
-    [Needed] public Label m_vCostMaterialName = null!, m_vCostMaterialValue = null!;
-    [Needed] public PriceButton m_vCostValue = null!;
+    [Needed]
+    public Sprite m_vCostMaterialIcon = null!;
+
+    [Needed]
+    public Label m_vCostMaterialName = null!,
+        m_vCostMaterialValue = null!;
+
+    [Needed]
+    public PriceButton m_vCostValue = null!;
 
     /// <summary>Its end must run <see cref="OnFinishEffect"/>.</summary>
-    [Needed] public TweenPlayer m_vPlayTween = null!;
+    [Needed]
+    public TweenPlayer m_vPlayTween = null!;
 
     public void ResetCTRL(KQ_CostumeItem vITEM, Callback? vCloseDelegate)
     {
@@ -20,8 +28,13 @@ public class KQ_CostumeAdvancementCtrl : CostumeUpgradeCtrl
         ResetCostView();
     }
 
-    public void OnAdvancement() => CostumeScreen.Send(
-        CostumeScreen.a_vAccountCtrl.DoAPI_COSTUME_ADVANCE(m_vITEM.a_lGUID, CreateEventDelegate(this, nameof(AdvancementResponse))));
+    public void OnAdvancement() =>
+        CostumeScreen.Send(
+            CostumeScreen.a_vAccountCtrl.DoAPI_COSTUME_ADVANCE(
+                m_vITEM.a_lGUID,
+                CreateEventDelegate(this, nameof(AdvancementResponse))
+            )
+        );
 
     public void OnFinishEffect()
     {
@@ -40,8 +53,9 @@ public class KQ_CostumeAdvancementCtrl : CostumeUpgradeCtrl
         m_vCostMaterialIcon.SpriteName = KQ_ResourceData.GetIconKeyData(m_vITEM.ElementStone);
         ResetFormatKEY(m_vCostMaterialName, KQ_ResourceData.GetData(m_vITEM.ElementStone)?.a_strNameKey);
         ResetFormatKEY(m_vCostMaterialValue, "text_key_ui_format_magnification_val", iStones);
-        m_vCostMaterialValue.Colour =
-            Theme.Colours[CostumeScreen.a_vAccountCtrl.GetResources(m_vITEM.ElementStone) < iStones ? "danger" : "text1"];
+        m_vCostMaterialValue.Colour = Theme.Colours[
+            CostumeScreen.a_vAccountCtrl.GetResources(m_vITEM.ElementStone) < iStones ? "danger" : "text1"
+        ];
     }
 
     private void AdvancementResponse()

@@ -3,19 +3,28 @@ namespace Orvane.Game;
 /// <summary>One owned costume and all that can be done with it. It only ever shows what the records hold.</summary>
 public class KQ_CostumeDetailInfoCtrl : KQ_SimpleComp
 {
-    [AssetName(typeof(SceneObject))] public const string Template = KQ_Constant.m_strCostumeDetailInfoPopupUI;
+    [AssetName(typeof(SceneObject))]
+    public const string Template = KQ_Constant.m_strCostumeDetailInfoPopupUI;
 
     /// <summary>The header, the parts and the stats, with their two toggles.</summary>
-    [Needed] public KQ_CostumeCtrl m_vView = null!;
+    [Needed]
+    public KQ_CostumeCtrl m_vView = null!;
 
-    [Needed] public PriceButton m_vPartChangeCost = null!, m_vStatChangeCost = null!;
-    [Needed] public Label m_vLockButtonNames = null!, m_vEquipButtonNames = null!;
+    [Needed]
+    public PriceButton m_vPartChangeCost = null!,
+        m_vStatChangeCost = null!;
+
+    [Needed]
+    public Label m_vLockButtonNames = null!,
+        m_vEquipButtonNames = null!;
 
     /// <summary>Levelling and advancing.</summary>
-    [Needed] public Button[] m_vMenuButtons = [];
+    [Needed]
+    public Button[] m_vMenuButtons = [];
 
     /// <summary>The limits of stats and of the element.</summary>
-    [Needed] public Label[] m_vNotices = [];
+    [Needed]
+    public Label[] m_vNotices = [];
 
     private KQ_CharacterCtrl? m_vCharCTRL;
     private Callback? m_vCloseDelegate;
@@ -50,8 +59,13 @@ public class KQ_CostumeDetailInfoCtrl : KQ_SimpleComp
         bool bWorn = vItem.IsEquip(WearerDB) == KQ_EquipType.currentslot;
         ResetFormatKEY(m_vEquipButtonNames, bWorn ? "text_key_ui_inven_unequip" : "text_key_ui_inven_equip");
         Offer(m_vMenuButtons[0], vItem.a_iUpgrade < KQ_CostumeItem.MaxLevel, "text_key_ui_costume_top_level");
-        Offer(m_vMenuButtons[1], vItem.CanAdvance,
-            vItem.a_eGrade < KQ_ItemGradeType.imperishability ? "text_key_ui_costume_needs_level" : "text_key_ui_costume_top_grade");
+        Offer(
+            m_vMenuButtons[1],
+            vItem.CanAdvance,
+            vItem.a_eGrade < KQ_ItemGradeType.imperishability
+                ? "text_key_ui_costume_needs_level"
+                : "text_key_ui_costume_top_grade"
+        );
     }
 
     public void OnLevelUp() => CurrentScreen?.OpenCostumeReinforceUI(a_vITEM, Owner);
@@ -78,10 +92,15 @@ public class KQ_CostumeDetailInfoCtrl : KQ_SimpleComp
             return;
 
         bool bWear = vDB.canEquipCostume(vItem);
-        CostumeScreen.Send(Account.DoAPI_COSTUME_EQUIP(
-            vDB.a_eGearSetID, bWear ? vItem.a_lGUID : 0, vDB.GetCostumeItem(vRow.a_eCostumePartID)?.a_lGUID ?? 0,
-            (CurrentScreen as CostumeScreen)?.WearerSlot ?? Account.a_btSlotIndex,
-            CreateEventDelegate(this, nameof(EquipResponse), bWear)));
+        CostumeScreen.Send(
+            Account.DoAPI_COSTUME_EQUIP(
+                vDB.a_eGearSetID,
+                bWear ? vItem.a_lGUID : 0,
+                vDB.GetCostumeItem(vRow.a_eCostumePartID)?.a_lGUID ?? 0,
+                (CurrentScreen as CostumeScreen)?.WearerSlot ?? Account.a_btSlotIndex,
+                CreateEventDelegate(this, nameof(EquipResponse), bWear)
+            )
+        );
     }
 
     /// <summary>Runs after a failure too, so the request says nothing about what is worn.</summary>
@@ -93,8 +112,14 @@ public class KQ_CostumeDetailInfoCtrl : KQ_SimpleComp
         CurrentScreen?.CostumeEquip();
     }
 
-    public void OnLock() => CostumeScreen.Send(Account.DoAPI_COSTUME_LOCK(
-        a_vITEM?.a_lGUID ?? 0, (byte)(a_vITEM?.a_bLock == true ? 0 : 1), CreateEventDelegate(this, nameof(LockReponse))));
+    public void OnLock() =>
+        CostumeScreen.Send(
+            Account.DoAPI_COSTUME_LOCK(
+                a_vITEM?.a_lGUID ?? 0,
+                (byte)(a_vITEM?.a_bLock == true ? 0 : 1),
+                CreateEventDelegate(this, nameof(LockReponse))
+            )
+        );
 
     public void LockReponse() => CurrentScreen?.CostumeProtected();
 
@@ -112,7 +137,9 @@ public class KQ_CostumeDetailInfoCtrl : KQ_SimpleComp
     }
 
     public void DoSELL() =>
-        CostumeScreen.Send(Account.DoAPI_COSTUME_SELL([a_vITEM!.a_lGUID], CreateEventDelegate(this, nameof(SellResponse))));
+        CostumeScreen.Send(
+            Account.DoAPI_COSTUME_SELL([a_vITEM!.a_lGUID], CreateEventDelegate(this, nameof(SellResponse)))
+        );
 
     public void SellResponse(List<long>? vSellCostumeIDs)
     {
@@ -125,11 +152,18 @@ public class KQ_CostumeDetailInfoCtrl : KQ_SimpleComp
     {
         var strQuestion = TextFormatter.AskAbout(
             Localization.Get(vItem.a_vCostumeItemData?.a_strNameKey),
-            Localization.Format("text_key_ui_costume_sale_price_ask", vItem.a_Price));
-        var vSets = Enumerable.Range(0, vItem.m_bSelected.Length).Where(i => vItem.m_bSelected[i] || vItem.m_bEquipElement[i]).ToList();
-        return vSets.Count == 0
-            ? strQuestion
-            : $"{strQuestion}\n{Localization.Format("text_key_ui_costume_sale_in_use", string.Join(", ", vSets.Select(i => i + 1)))}";
+            Localization.Format("text_key_ui_costume_sale_price_ask", vItem.a_Price)
+        );
+        var vSetNumbers = Enumerable
+            .Range(0, vItem.m_bSelected.Length)
+            .Where(i => vItem.m_bSelected[i] || vItem.m_bEquipElement[i])
+            .Select(i => i + 1)
+            .ToList();
+        if (vSetNumbers.Count == 0)
+            return strQuestion;
+
+        var strWarning = Localization.Format("text_key_ui_costume_sale_in_use", string.Join(", ", vSetNumbers));
+        return $"{strQuestion}\n{strWarning}";
     }
 
     private static void Offer(Button vButton, bool bUsable, string strWhyNot)

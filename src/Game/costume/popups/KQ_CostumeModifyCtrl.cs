@@ -2,21 +2,39 @@ using static Orvane.Game.KQ_CostumeModifyType;
 
 namespace Orvane.Game;
 
-/// <summary>Draws a costume's parts or stats anew and can take that back. It also reveals what a bought costume has drawn.</summary>
+/// <summary>
+/// Draws a costume's parts or stats anew and can take that back. It also reveals what a bought costume has drawn.
+/// </summary>
 public class KQ_CostumeModifyCtrl : KQ_SimpleComp
 {
-    [AssetName(typeof(SceneObject))] public const string Template = KQ_Constant.m_strCostumeModifyResultPopupUI;
+    [AssetName(typeof(SceneObject))]
+    public const string Template = KQ_Constant.m_strCostumeModifyResultPopupUI;
 
     private const float RevealSeconds = 0.4f;
 
-    [Needed] public KQ_CostumeCtrl m_vHeader = null!;
-    [Needed] public Label m_vModifyTitle = null!, m_vOldTitle = null!, m_vNewTitle = null!;
+    [Needed]
+    public KQ_CostumeCtrl m_vHeader = null!;
 
-    /// <summary>Before and after a change, or the stats and parts of a bought costume. Showing them plays their reveal.</summary>
-    [Needed] public CostumeLines m_vOld = null!, m_vNew = null!;
+    [Needed]
+    public Label m_vModifyTitle = null!,
+        m_vOldTitle = null!,
+        m_vNewTitle = null!;
 
-    [Needed] public SceneObject m_vQuestionMarks = null!, m_vChangeButtons = null!, m_vPurchaseView = null!;
-    [Needed] public PriceButton m_vChange = null!, m_vRollback = null!;
+    /// <summary>
+    /// Before and after a change, or the stats and parts of a bought costume. Showing them plays their reveal.
+    /// </summary>
+    [Needed]
+    public CostumeLines m_vOld = null!,
+        m_vNew = null!;
+
+    [Needed]
+    public SceneObject m_vQuestionMarks = null!,
+        m_vChangeButtons = null!,
+        m_vPurchaseView = null!;
+
+    [Needed]
+    public PriceButton m_vChange = null!,
+        m_vRollback = null!;
 
     private Callback? m_vCloseDelegate;
 
@@ -33,7 +51,12 @@ public class KQ_CostumeModifyCtrl : KQ_SimpleComp
 
     private int RollbackCost => m_vRealCostume.GradeRow?.a_iRollbackCost ?? 0;
 
-    public void ResetCTRL(KQ_CharacterCtrl? vCharCTRL, KQ_CostumeItem vITEM, KQ_CostumeModifyType eTYPE, Callback? vCloseDelegate)
+    public void ResetCTRL(
+        KQ_CharacterCtrl? vCharCTRL,
+        KQ_CostumeItem vITEM,
+        KQ_CostumeModifyType eTYPE,
+        Callback? vCloseDelegate
+    )
     {
         (m_vRealCostume, eModifyType, m_vCloseDelegate) = (vITEM, eTYPE, vCloseDelegate);
         m_vTemplateCostume = MakeCopyCostumeDATA();
@@ -60,7 +83,8 @@ public class KQ_CostumeModifyCtrl : KQ_SimpleComp
 
     public void ModifyByType()
     {
-        string strQuestion = eModifyType == Part ? "text_key_ui_costume_chemi_modify_cost" : "text_key_ui_costume_stat_modify_cost";
+        string strQuestion =
+            eModifyType == Part ? "text_key_ui_costume_chemi_modify_cost" : "text_key_ui_costume_stat_modify_cost";
         Ask(strQuestion, m_vRealCostume.ChangeCost(eModifyType), nameof(DoModify));
     }
 
@@ -72,7 +96,8 @@ public class KQ_CostumeModifyCtrl : KQ_SimpleComp
 
     public void EndOfEffect() => CurrentScreen?.EnableINPUT(true);
 
-    private KQ_CostumeItem MakeCopyCostumeDATA() => m_vRealCostume.CopyAt(m_vRealCostume.a_eGrade, m_vRealCostume.a_iUpgrade);
+    private KQ_CostumeItem MakeCopyCostumeDATA() =>
+        m_vRealCostume.CopyAt(m_vRealCostume.a_eGrade, m_vRealCostume.a_iUpgrade);
 
     private void ResetView()
     {
@@ -117,8 +142,13 @@ public class KQ_CostumeModifyCtrl : KQ_SimpleComp
     private void DoModify()
     {
         m_vBeforeRequest = MakeCopyCostumeDATA();
-        CostumeScreen.Send(CostumeScreen.a_vAccountCtrl.DoAPI_COSTUME_MODIFY(
-            m_vRealCostume.a_lGUID, (byte)eModifyType, CreateEventDelegate(this, nameof(ModifyResponse))));
+        CostumeScreen.Send(
+            CostumeScreen.a_vAccountCtrl.DoAPI_COSTUME_MODIFY(
+                m_vRealCostume.a_lGUID,
+                (byte)eModifyType,
+                CreateEventDelegate(this, nameof(ModifyResponse))
+            )
+        );
     }
 
     private void ModifyResponse(int[] iNews)
@@ -129,9 +159,15 @@ public class KQ_CostumeModifyCtrl : KQ_SimpleComp
         Start(Reveal("ui_forge_good"));
     }
 
-    private void DoRollback() => CostumeScreen.Send(CostumeScreen.a_vAccountCtrl.DoAPI_COSTUME_MODIFY_ROLLBACK(
-        m_vRealCostume.a_lGUID, (byte)eModifyType, m_vTemplateCostume.GetIDs(eModifyType),
-        CreateEventDelegate(KQ_UIBase.a_vCurrentUI, nameof(KQ_UIBase.CostumeModifyRollbackResponse))));
+    private void DoRollback() =>
+        CostumeScreen.Send(
+            CostumeScreen.a_vAccountCtrl.DoAPI_COSTUME_MODIFY_ROLLBACK(
+                m_vRealCostume.a_lGUID,
+                (byte)eModifyType,
+                m_vTemplateCostume.GetIDs(eModifyType),
+                CreateEventDelegate(KQ_UIBase.a_vCurrentUI, nameof(KQ_UIBase.CostumeModifyRollbackResponse))
+            )
+        );
 
     private IEnumerator Reveal(string strSound)
     {

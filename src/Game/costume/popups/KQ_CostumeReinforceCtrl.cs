@@ -3,15 +3,26 @@ namespace Orvane.Game;
 /// <summary>Raises a costume by any number of levels in one request.</summary>
 public class KQ_CostumeReinforceCtrl : CostumeUpgradeCtrl
 {
-    [AssetName(typeof(SceneObject))] public const string Template = KQ_Constant.m_strCostumeReinforcePopupUI;
-    [AssetName(typeof(SceneObject))] private const string Effect = KQ_Constant.m_strCostumeReinforceEffect;
+    [AssetName(typeof(SceneObject))]
+    public const string Template = KQ_Constant.m_strCostumeReinforcePopupUI;
+
+    [AssetName(typeof(SceneObject))]
+    private const string Effect = KQ_Constant.m_strCostumeReinforceEffect;
 
     private const float SecondsALevel = 0.2f;
 
-    [Needed] public Label m_vTargetLevel = null!;
-    [Needed] public PriceButton m_vReinforceCostValue = null!;
-    [Needed] public Button m_vDownBTN = null!, m_vUpBTN = null!;
-    [Needed] public SceneObject m_vEffectParent = null!;
+    [Needed]
+    public Label m_vTargetLevel = null!;
+
+    [Needed]
+    public PriceButton m_vReinforceCostValue = null!;
+
+    [Needed]
+    public Button m_vDownBTN = null!,
+        m_vUpBTN = null!;
+
+    [Needed]
+    public SceneObject m_vEffectParent = null!;
 
     private int m_iTargetLevel;
     private int m_iIntervalLevel;
@@ -28,7 +39,10 @@ public class KQ_CostumeReinforceCtrl : CostumeUpgradeCtrl
     public void OnTargetLevelUp() => Aim(m_iTargetLevel + 1);
 
     public void AskReinforce() =>
-        CostumeScreen.Confirm(Localization.Get("text_key_ui_ask_do_upgrade_costume"), CreateEventDelegate(this, nameof(OnReinforce)));
+        CostumeScreen.Confirm(
+            Localization.Get("text_key_ui_ask_do_upgrade_costume"),
+            CreateEventDelegate(this, nameof(OnReinforce))
+        );
 
     public void OnExit() => Report(true, null);
 
@@ -53,8 +67,13 @@ public class KQ_CostumeReinforceCtrl : CostumeUpgradeCtrl
     private void OnReinforce()
     {
         MakeBackup();
-        CostumeScreen.Send(CostumeScreen.a_vAccountCtrl.DoAPI_COSTUME_GROW(
-            m_iIntervalLevel, m_vITEM.a_lGUID, CreateEventDelegate(this, nameof(ReinforceResponse))));
+        CostumeScreen.Send(
+            CostumeScreen.a_vAccountCtrl.DoAPI_COSTUME_GROW(
+                m_iIntervalLevel,
+                m_vITEM.a_lGUID,
+                CreateEventDelegate(this, nameof(ReinforceResponse))
+            )
+        );
     }
 
     private void ReinforceResponse()

@@ -3,12 +3,18 @@ namespace Orvane.Game;
 /// <summary>The bar of the sell mode. The screen keeps the ticks and does the selling.</summary>
 public class KQ_CostumeSellCtrl : KQ_SimpleComp
 {
-    [AssetName(typeof(SceneObject))] public const string Template = KQ_Constant.m_strCostumeSellPopupUI;
+    [AssetName(typeof(SceneObject))]
+    public const string Template = KQ_Constant.m_strCostumeSellPopupUI;
 
-    [Needed] public Label m_vSelectCountLabel = null!, m_vTotalPriceLabel = null!;
-    [Needed] public Button m_vSellBTN = null!;
+    [Needed]
+    public Label m_vSelectCountLabel = null!,
+        m_vTotalPriceLabel = null!;
 
-    private Callback? m_vSellDelegate, m_vCloseDelegate;
+    [Needed]
+    public Button m_vSellBTN = null!;
+
+    private Callback? m_vSellDelegate,
+        m_vCloseDelegate;
 
     public void ResetCTRL(Callback? vSellDelegate, [CallbackArguments(typeof(SceneObject))] Callback? vCloseDelegate)
     {

@@ -12,7 +12,9 @@ public abstract partial class CostumeScreen
             ShowDetail(Push<KQ_CostumeDetailInfoCtrl>(KQ_CostumeDetailInfoCtrl.Template), vItem);
     }
 
-    /// <summary>For the worn slots, which stay in reach beside the detail panel: an open one changes to that costume.</summary>
+    /// <summary>
+    /// For the worn slots, which stay in reach beside the detail panel: an open one changes to that costume.
+    /// </summary>
     public void CostumeSlotDetailInfo(KQ_CostumeItem? vItem)
     {
         if (PopupOf<KQ_CostumeDetailInfoCtrl>() is { } vPanel)
@@ -55,10 +57,21 @@ public abstract partial class CostumeScreen
     public override void OpenCostumeReinforceUI(KQ_CostumeItem? vItem, SceneObject? vParent)
     {
         if (vItem != null && OpenUpgrade<KQ_CostumeReinforceCtrl>(KQ_CostumeReinforceCtrl.Template) is { } vPopup)
-            vPopup.ResetCTRL(Wearer, vItem, CreateEventDelegate(this, nameof(CloseCostumeReinforceUI), vPopup.Owner, vParent, false, null));
+        {
+            vPopup.ResetCTRL(
+                Wearer,
+                vItem,
+                CreateEventDelegate(this, nameof(CloseCostumeReinforceUI), vPopup.Owner, vParent, false, null)
+            );
+        }
     }
 
-    public override void CloseCostumeReinforceUI(SceneObject? vOBJ, SceneObject? vParent, bool bClose, KQ_CostumeItem? vBefore)
+    public override void CloseCostumeReinforceUI(
+        SceneObject? vOBJ,
+        SceneObject? vParent,
+        bool bClose,
+        KQ_CostumeItem? vBefore
+    )
     {
         Pop(bClose ? vOBJ : null);
         RedrawCostumes();
@@ -69,7 +82,12 @@ public abstract partial class CostumeScreen
     public override void OpenCostumeAdvencementUI(KQ_CostumeItem? vItem, SceneObject? vParent)
     {
         if (vItem != null && OpenUpgrade<KQ_CostumeAdvancementCtrl>(KQ_CostumeAdvancementCtrl.Template) is { } vPopup)
-            vPopup.ResetCTRL(vItem, CreateEventDelegate(this, nameof(CloseCostumeAdvancementUI), false, vPopup.Owner, vParent));
+        {
+            vPopup.ResetCTRL(
+                vItem,
+                CreateEventDelegate(this, nameof(CloseCostumeAdvancementUI), false, vPopup.Owner, vParent)
+            );
+        }
     }
 
     public override void CloseCostumeAdvancementUI(bool bUsed, SceneObject? vOBJ, SceneObject? vParent)
@@ -95,16 +113,23 @@ public abstract partial class CostumeScreen
     /// <summary>After a reload a popup closes whose costume is gone, or is no longer what the popup says.</summary>
     private void FollowPopups()
     {
-        if (PopupOf<KQ_CostumeDetailInfoCtrl>()?.a_vITEM is { } vShown && WearerDB?.a_vCOSTUMEITEMs.Contains(vShown) == false)
+        if (
+            PopupOf<KQ_CostumeDetailInfoCtrl>()?.a_vITEM is { } vShown
+            && WearerDB?.a_vCOSTUMEITEMs.Contains(vShown) == false
+        )
+        {
             CloseCostumePopups();
+        }
 
         Pop(m_vPopupStack.Find(vOBJ => vOBJ.OrNull()?.Find<CostumeUpgradeCtrl>() is { IsOutdated: true }));
     }
 
-    protected T? PopupOf<T>() where T : Component =>
+    protected T? PopupOf<T>()
+        where T : Component =>
         m_vPopupStack.Select(vOBJ => vOBJ.OrNull()?.Get<T>()).FirstOrDefault(vCtrl => vCtrl != null);
 
-    protected T? Push<T>(string strPath) where T : Component
+    protected T? Push<T>(string strPath)
+        where T : Component
     {
         var vCtrl = AddPopup<T>(strPath).OrNull();
         if (vCtrl != null)
@@ -122,20 +147,33 @@ public abstract partial class CostumeScreen
         return bOwn;
     }
 
-    private static KQ_CostumeItem? CostumeOf(SceneObject? vPanel) => vPanel.OrNull()?.Get<KQ_CostumeDetailInfoCtrl>()?.a_vITEM;
+    private static KQ_CostumeItem? CostumeOf(SceneObject? vPanel) =>
+        vPanel.OrNull()?.Get<KQ_CostumeDetailInfoCtrl>()?.a_vITEM;
 
     private void ShowDetail(KQ_CostumeDetailInfoCtrl? vPanel, KQ_CostumeItem? vItem) =>
         vPanel?.ResetCTRL(Wearer, vItem, CreateEventDelegate(this, nameof(CostumeDetailInfoClose), vPanel.Owner));
 
-    private T? OpenUpgrade<T>(string strPath) where T : Component
+    private T? OpenUpgrade<T>(string strPath)
+        where T : Component
     {
         ShowWearerSheet(false);
         return Push<T>(strPath);
     }
 
-    private void ShowUpgradeResult(KQ_CostumeItem vItem, KQ_ItemGradeType eGrade, int iLevel, KQ_CostumeRemodelingType eType)
+    private void ShowUpgradeResult(
+        KQ_CostumeItem vItem,
+        KQ_ItemGradeType eGrade,
+        int iLevel,
+        KQ_CostumeRemodelingType eType
+    )
     {
         var vPopup = Push<KQ_CostumeRemodelingResultCtrl>(KQ_CostumeRemodelingResultCtrl.Template);
-        vPopup?.ResetCTRL(vItem, CreateEventDelegate(this, nameof(CloseCostumeAdvancementResultUI), vPopup.Owner), eGrade, iLevel, eType);
+        vPopup?.ResetCTRL(
+            vItem,
+            CreateEventDelegate(this, nameof(CloseCostumeAdvancementResultUI), vPopup.Owner),
+            eGrade,
+            iLevel,
+            eType
+        );
     }
 }

@@ -1,9 +1,12 @@
 namespace Orvane.Game;
 
-/// <summary>What the costume shop and the inventory share: the list of owned costumes, the worn slots and the sell mode.</summary>
+/// <summary>
+/// What the costume shop and the inventory share: the list of owned costumes, the worn slots and the sell mode.
+/// </summary>
 public abstract partial class CostumeScreen : KQ_UIBaseEx
 {
-    [Needed] public ListView m_vCostumeList = null!;
+    [Needed]
+    public ListView m_vCostumeList = null!;
 
     /// <summary>The worn slots, by <see cref="KQ_CostumePart"/>.</summary>
     public KQ_CostumeCtrl[] m_vCostumeCTRL = [];
@@ -42,7 +45,9 @@ public abstract partial class CostumeScreen : KQ_UIBaseEx
     private IEnumerable<KQ_CostumeItem> Offered =>
         (WearerDB?.a_vCOSTUMEITEMs ?? []).Where(vOne => SellBar == null || !vOne.IsInUse);
 
-    /// <summary>Runs a costume call with input off, so that no second one is built on what the first is about to change.</summary>
+    /// <summary>
+    /// Runs a costume call with input off, so that no second one is built on what the first is about to change.
+    /// </summary>
     public static void Send(IEnumerator vCall) => a_vCurrentUI.OrNull()?.StartWithInputLocked(vCall);
 
     /// <summary>Tells of a shortage; OK runs that opener of the current screen.</summary>
@@ -73,7 +78,9 @@ public abstract partial class CostumeScreen : KQ_UIBaseEx
         }
     }
 
-    /// <summary>Sorts and shows the owned costumes from the top; in the sell mode only those that may be sold.</summary>
+    /// <summary>
+    /// Sorts and shows the owned costumes from the top; in the sell mode only those that may be sold.
+    /// </summary>
     public void ResetGridOffset(KQ_CostumeSortType eSortType)
     {
         KQ_CostumeShopUI.m_eCostumeCompareSortType = eSortType;
@@ -97,9 +104,15 @@ public abstract partial class CostumeScreen : KQ_UIBaseEx
 
         var vGiver = vDB.a_vCOSTUMEITEMs.FindLast(vOne => vOne.GetElementEquipState(vDB.a_eGearSetID));
         m_vChemiApplyMartk.OrNull()?.Owner.SetActive(vGiver != null);
-        m_vChemiApplyMartk.OrNull()?.SpriteName = KQ_ResMGR.GetElementIconName(vGiver?.a_eElementType ?? KQ_ElementType.None);
-        ResetFormatKEY(m_vCostumeStatApplyCnt, "text_key_ui_format_val_per_val",
-            vDB.a_dicSelectCOSTUMEs.ElementAtOrDefault((int)vDB.a_eGearSetID)?.Count ?? 0, KQ_FormulaData.GetCostumeMaxCOUNT());
+        m_vChemiApplyMartk
+            .OrNull()
+            ?.SpriteName = KQ_ResMGR.GetElementIconName(vGiver?.a_eElementType ?? KQ_ElementType.None);
+        ResetFormatKEY(
+            m_vCostumeStatApplyCnt,
+            "text_key_ui_format_val_per_val",
+            vDB.a_dicSelectCOSTUMEs.ElementAtOrDefault((int)vDB.a_eGearSetID)?.Count ?? 0,
+            KQ_FormulaData.GetCostumeMaxCOUNT()
+        );
     }
 
     public void ElementSelectNotify() => CostumeChemiPartSelect();
@@ -127,7 +140,10 @@ public abstract partial class CostumeScreen : KQ_UIBaseEx
         if (SellBar != null || Push<KQ_CostumeSellCtrl>(KQ_CostumeSellCtrl.Template) is not { } vBar)
             return;
 
-        vBar.ResetCTRL(CreateEventDelegate(this, nameof(CosutmeSell)), CreateEventDelegate(this, nameof(CancelSellPopup)));
+        vBar.ResetCTRL(
+            CreateEventDelegate(this, nameof(CosutmeSell)),
+            CreateEventDelegate(this, nameof(CancelSellPopup))
+        );
         vBar.UpdateInfo(null);
         m_vTicked.Clear();
         ShowCostumeButtons(false);
@@ -142,8 +158,13 @@ public abstract partial class CostumeScreen : KQ_UIBaseEx
         SellBar?.UpdateInfo([.. m_vTicked]);
     }
 
-    public void CosutmeSell() => Send(a_vAccountCtrl.DoAPI_COSTUME_SELL(
-        [.. ListedCostumes.Intersect(m_vTicked).Select(vOne => vOne.a_lGUID)], CreateEventDelegate(this, nameof(SellCostumeResponse))));
+    public void CosutmeSell() =>
+        Send(
+            a_vAccountCtrl.DoAPI_COSTUME_SELL(
+                [.. ListedCostumes.Intersect(m_vTicked).Select(vOne => vOne.a_lGUID)],
+                CreateEventDelegate(this, nameof(SellCostumeResponse))
+            )
+        );
 
     public override void SellCostumeResponse(List<long>? vCostumeIDs)
     {
@@ -177,7 +198,9 @@ public abstract partial class CostumeScreen : KQ_UIBaseEx
         RedrawCostumes();
     }
 
-    /// <summary>Redraws what the screen itself shows of the character: gear slots, chemistry, stats and an open sheet.</summary>
+    /// <summary>
+    /// Redraws what the screen itself shows of the character: gear slots, chemistry, stats and an open sheet.
+    /// </summary>
     protected abstract void RedrawWearer();
 
     protected abstract void ShowWearerSheet(bool bShown);

@@ -10,10 +10,12 @@ public partial class KQ_CostumeShopUI : CostumeScreen
     public SceneObject?[]? m_vCharSLOTs;
 
     /// <summary>By <see cref="KQ_TabType"/>, like their marks.</summary>
-    public SceneObject?[]? m_vTABs, m_vNEWs;
+    public SceneObject?[]? m_vTABs,
+        m_vNEWs;
 
     /// <summary>What only the one tab shows.</summary>
-    public SceneObject[] m_vShopParts = [], m_vHoldingParts = [];
+    public SceneObject[] m_vShopParts = [],
+        m_vHoldingParts = [];
 
     /// <summary>By character slot.</summary>
     public Button[] m_vCharacterBTNs = [];
@@ -27,11 +29,19 @@ public partial class KQ_CostumeShopUI : CostumeScreen
     public SceneObject[] m_vChemiIcon = [];
 
     public Label[] m_vChemiValue = [];
-    public Label? m_vAttack, m_vDefense, m_vHP;
+    public Label? m_vAttack,
+        m_vDefense,
+        m_vHP;
     public SceneObject? m_vNoChemi;
-    [Needed] public KQ_ChemistrySetEffectCtrl m_vChemiLineSet = null!;
-    [Needed] public SceneObject m_vSheet = null!;
-    [Needed] public KQ_CharacterInfoCtrl m_vCharDetailINFO = null!;
+
+    [Needed]
+    public KQ_ChemistrySetEffectCtrl m_vChemiLineSet = null!;
+
+    [Needed]
+    public SceneObject m_vSheet = null!;
+
+    [Needed]
+    public KQ_CharacterInfoCtrl m_vCharDetailINFO = null!;
 
     private KQ_CharacterCtrl? m_vMainChar;
     private KQ_TabType m_eTabType = KQ_TabType.shop;
@@ -39,7 +49,10 @@ public partial class KQ_CostumeShopUI : CostumeScreen
 
     public enum KQ_TabType
     {
-        package, shop, holding, count,
+        package,
+        shop,
+        holding,
+        count,
     }
 
     public static KQ_GearSetType m_eCostumeCompareGearset
@@ -64,13 +77,23 @@ public partial class KQ_CostumeShopUI : CostumeScreen
 
     public static int CompareCostumeITEM(KQ_CostumeItem? vOne, KQ_CostumeItem? vTwo)
     {
-        var (eSet, iSign) = (m_eCostumeCompareGearset, m_eCostumeCompareSortType == KQ_CostumeSortType.Ascending ? 1 : -1);
+        var (eSet, iSign) = (
+            m_eCostumeCompareGearset,
+            m_eCostumeCompareSortType == KQ_CostumeSortType.Ascending ? 1 : -1
+        );
         return vOne == null || vTwo == null || eSet >= KQ_GearSetType.count ? 0 : KeyOf(vOne).CompareTo(KeyOf(vTwo));
 
-        (bool, bool, bool, bool, int, int, int, int) KeyOf(KQ_CostumeItem vItem) => (
-            !vItem.a_bNew, !vItem.a_bGearSet[(int)eSet], !vItem.GetSelect(eSet), !vItem.GetElementEquipState(eSet),
-            iSign * (int)vItem.a_eGrade, iSign * vItem.a_iUpgrade, (int)vItem.a_eElementType,
-            (int)(vItem.a_vCostumeItemData?.a_eCostumePartID ?? 0));
+        (bool, bool, bool, bool, int, int, int, int) KeyOf(KQ_CostumeItem vItem) =>
+            (
+                !vItem.a_bNew,
+                !vItem.a_bGearSet[(int)eSet],
+                !vItem.GetSelect(eSet),
+                !vItem.GetElementEquipState(eSet),
+                iSign * (int)vItem.a_eGrade,
+                iSign * vItem.a_iUpgrade,
+                (int)vItem.a_eElementType,
+                (int)(vItem.a_vCostumeItemData?.a_eCostumePartID ?? 0)
+            );
     }
 
     public virtual SceneObject? GetTab(KQ_TabType eType) => m_vTABs.At((int)eType).OrNull();
@@ -179,7 +202,8 @@ public partial class KQ_CostumeShopUI : CostumeScreen
         ResetCharacterSelectButtons();
     }
 
-    private static KQ_CharacterDB? CreatedIn(int iSlot) => a_vAccountCtrl.GetCharDB((byte)iSlot) is { a_lSerialNO: not 0 } vDB ? vDB : null;
+    private static KQ_CharacterDB? CreatedIn(int iSlot) =>
+        a_vAccountCtrl.GetCharDB((byte)iSlot) is { a_lSerialNO: not 0 } vDB ? vDB : null;
 
     private void InitView()
     {
@@ -198,15 +222,26 @@ public partial class KQ_CostumeShopUI : CostumeScreen
             ShowOffers();
     }
 
-    /// <summary>The account's own record for managing; for trying on, a new one that only wears the same gear.</summary>
+    /// <summary>
+    /// The account's own record for managing; for trying on, a new one that only wears the same gear.
+    /// </summary>
     private KQ_CharacterDB? InitCharDB()
     {
         if (IsHolding && CreatedIn(m_btSelectCharIndex) == null)
-            m_btSelectCharIndex = (byte)Enumerable.Range(0, m_vCharacterBTNs.Length).FirstOrDefault(iSlot => CreatedIn(iSlot) != null);
+        {
+            m_btSelectCharIndex = (byte)
+                Enumerable.Range(0, m_vCharacterBTNs.Length).FirstOrDefault(iSlot => CreatedIn(iSlot) != null);
+        }
 
         var vOwn = CreatedIn(m_btSelectCharIndex);
-        if (IsHolding || KQ_GlobalChartMGR.a_inst.GetData<KQ_ClassData>(KQ_ChartType.Class, m_btSelectCharIndex + 1) is not { } vClass)
+        if (
+            IsHolding
+            || KQ_GlobalChartMGR.a_inst.GetData<KQ_ClassData>(KQ_ChartType.Class, m_btSelectCharIndex + 1)
+                is not { } vClass
+        )
+        {
             return vOwn;
+        }
 
         var vPreview = KQ_UnitBaseDB.CreateUnitBaseDB<KQ_CharacterDB>(vClass);
         vOwn?.a_vGEARs.CopyTo(vPreview.a_vGEARs, 0);
@@ -243,7 +278,11 @@ public partial class KQ_CostumeShopUI : CostumeScreen
         {
             var vRow = iLines == 0 ? null : KQ_ItemChemiData.GetData(iLines);
             m_vChemiIcon.At(i)?.SetActive(vRow != null);
-            ResetFormatKEY(m_vChemiValue.At(i), "text_key_ui_format_val_rate", MathF.Round((vRow?.a_fChemiRate ?? 0) * Percent, 1));
+            ResetFormatKEY(
+                m_vChemiValue.At(i),
+                "text_key_ui_format_val_rate",
+                MathF.Round((vRow?.a_fChemiRate ?? 0) * Percent, 1)
+            );
         }
 
         m_vNoChemi.OrNull()?.SetActive(!m_vChemiIcon.Any(vIcon => vIcon.Active));

@@ -4,7 +4,8 @@ namespace Orvane.Game;
 public partial class KQ_InventoryUI
 {
     /// <summary>What the idle column asks for, which depends on the tab.</summary>
-    [Needed] public LocalizedLabel m_vChooseHint = null!;
+    [Needed]
+    public LocalizedLabel m_vChooseHint = null!;
 
     protected override KQ_CharacterCtrl? Wearer => m_vMainChar;
 

@@ -1,8 +1,20 @@
 namespace Orvane.Game;
 
-public enum KQ_BattleInfo { kq_daydungeon, kq_tower_of_kaya, kq_raid, kq_battlefield, kq_suppression, count }
+public enum KQ_BattleInfo
+{
+    kq_daydungeon,
+    kq_tower_of_kaya,
+    kq_raid,
+    kq_battlefield,
+    kq_suppression,
+    count,
+}
 
-public enum KQ_BattleInfoList { kq_Battleway, kq_statbonus }
+public enum KQ_BattleInfoList
+{
+    kq_Battleway,
+    kq_statbonus,
+}
 
 /// <summary>Help window that explains each kind of battle, and the stat bonuses that apply in all of them.</summary>
 public class KQ_BattleInfoCtrl : KQ_SimpleComp
@@ -24,7 +36,8 @@ public class KQ_BattleInfoCtrl : KQ_SimpleComp
     /// <summary>Tabs, indexed by <see cref="KQ_BattleInfoList"/>.</summary>
     public Button[] m_vMenus = [];
 
-    [Needed] public Label? m_vExplainLabel;
+    [Needed]
+    public Label? m_vExplainLabel;
 
     private KQ_BattleInfo m_iCurrentCategory;
     private KQ_BattleInfoList m_iCurrentMenu;
@@ -57,9 +70,10 @@ public class KQ_BattleInfoCtrl : KQ_SimpleComp
 
     public void UpdateExplain()
     {
-        string strTextKey = m_iCurrentMenu == KQ_BattleInfoList.kq_Battleway
-            ? m_strBattleInfoExplainKey[(int)m_iCurrentCategory]
-            : "text_key_day_dungeon_statebonus_explain1";
+        string strTextKey =
+            m_iCurrentMenu == KQ_BattleInfoList.kq_Battleway
+                ? m_strBattleInfoExplainKey[(int)m_iCurrentCategory]
+                : "text_key_day_dungeon_statebonus_explain1";
         ResetFormatKEY(m_vExplainLabel, strTextKey);
 
         for (int i = 0; i < m_vCategories.Length; i++)

@@ -11,7 +11,13 @@ public class KQ_DayDungeonCtrl : DungeonMenu
 
     /// <summary>Indexed by <see cref="KQ_ElementType"/>.</summary>
     private static readonly IReadOnlyList<string> BossIcons =
-        ["mission_icon_9-5", "mission_icon_9-6", "mission_icon_9-2", "mission_icon_9-3", "mission_icon_9-4"];
+    [
+        "mission_icon_9-5",
+        "mission_icon_9-6",
+        "mission_icon_9-2",
+        "mission_icon_9-3",
+        "mission_icon_9-4",
+    ];
 
     /// <summary>Indexed by <see cref="KQ_ElementType"/>.</summary>
     [TextKey]
@@ -26,8 +32,11 @@ public class KQ_DayDungeonCtrl : DungeonMenu
 
     /// <summary>Text keys of what the NPC says about each boss, line by line.</summary>
     [TextKey]
-    public string[] m_strFireBossExplainKEYs = [], m_strIceBossExplainKEYs = [], m_strThunderBossExplainKEYs = [],
-        m_strPoisonBossExplainKEYs = [], m_strDarkBossExplainKEYs = [];
+    public string[] m_strFireBossExplainKEYs = [],
+        m_strIceBossExplainKEYs = [],
+        m_strThunderBossExplainKEYs = [],
+        m_strPoisonBossExplainKEYs = [],
+        m_strDarkBossExplainKEYs = [];
 
     /// <summary>Figures of the bosses, indexed by <see cref="KQ_ElementType"/>. One is shown at a time.</summary>
     public SceneObject?[]? m_vBossFigures;
@@ -39,18 +48,23 @@ public class KQ_DayDungeonCtrl : DungeonMenu
     public SceneObject?[]? m_vDifficultyLocks;
 
     /// <summary>Shown while the selected difficulty is locked.</summary>
-    [Needed] public SceneObject m_vLock = null!;
+    [Needed]
+    public SceneObject m_vLock = null!;
 
     /// <summary>Says which stage unlocks the selected difficulty.</summary>
-    [Needed] public Label m_vLockText = null!;
+    [Needed]
+    public Label m_vLockText = null!;
 
-    [Needed] public Button m_vStartButton = null!;
+    [Needed]
+    public Button m_vStartButton = null!;
 
     /// <summary>Prices in the list of elements, indexed by <see cref="KQ_ElementType"/>.</summary>
     public Label?[]? m_vElementOdinCount;
 
     /// <summary>Icons and marks in the list of elements, indexed by <see cref="KQ_ElementType"/>.</summary>
-    public SceneObject?[]? m_vElementOdinSprite, m_vElementKeySprite, m_vElementTodayMark;
+    public SceneObject?[]? m_vElementOdinSprite,
+        m_vElementKeySprite,
+        m_vElementTodayMark;
 
     /// <summary>Prices of the reward multipliers: [0] for X1, [1] for X2 and so on.</summary>
     public Label?[]? m_vRateOdinCount;
@@ -65,7 +79,8 @@ public class KQ_DayDungeonCtrl : DungeonMenu
     public Sprite?[]? m_vSprite;
 
     /// <summary>Shows how many halcons the player has of those that the next item grade needs.</summary>
-    [Needed] public KQ_GaugeCtrl m_vGaugeCtrl = null!;
+    [Needed]
+    public KQ_GaugeCtrl m_vGaugeCtrl = null!;
 
     private KQ_Difficulty m_eDifficulty;
 
@@ -80,16 +95,41 @@ public class KQ_DayDungeonCtrl : DungeonMenu
 
     public enum KQ_GameObj
     {
-        effect_element, effect_magnification, popup_element, popup_magnification, reward_group, boss_enable,
-        boss_disable, btn_start, upgrade_group, key_cost, odin_cost, battle_info,
+        effect_element,
+        effect_magnification,
+        popup_element,
+        popup_magnification,
+        reward_group,
+        boss_enable,
+        boss_disable,
+        btn_start,
+        upgrade_group,
+        key_cost,
+        odin_cost,
+        battle_info,
     }
 
     public enum KQ_Label
     {
-        boss, btn_element, btn_magnification, reward, reward_min_max, odin, gauge, need, up_grade, current_grade, key,
+        boss,
+        btn_element,
+        btn_magnification,
+        reward,
+        reward_min_max,
+        odin,
+        gauge,
+        need,
+        up_grade,
+        current_grade,
+        key,
     }
 
-    public enum KQ_Sprite { boss, reward, upgrade }
+    public enum KQ_Sprite
+    {
+        boss,
+        reward,
+        upgrade,
+    }
 
     /// <summary>Element of the selected stage, or <c>Count</c> if none is selected.</summary>
     public KQ_ElementType a_eElement =>
@@ -153,9 +193,9 @@ public class KQ_DayDungeonCtrl : DungeonMenu
         if (IsTutorialRunning)
             Tutorial_INIT();
 
-        ShowHelpOnFirstVisit(
-            KQ_ExplanatinTYPE.Daily, KQ_ResMGR.a_inst.a_CheckDailyExplanation,
-            vSettings => vSettings.a_CheckDailyExplanation = true);
+        ShowHelpOnFirstVisit(KQ_ExplanatinTYPE.Daily, KQ_ResMGR.a_inst.a_CheckDailyExplanation, vSettings =>
+            vSettings.a_CheckDailyExplanation = true
+        );
     }
 
     public override void Redraw()
@@ -369,7 +409,12 @@ public class KQ_DayDungeonCtrl : DungeonMenu
 
         var onStarted = new Callback(this, nameof(OnLoadScene));
         var vRequest = Account.DoAPI_PVE_STAGE_START(
-            m_vStage.a_iID, GetShopGoodsType(a_eElement), m_iMagnification, bTutorial, onStarted);
+            m_vStage.a_iID,
+            GetShopGoodsType(a_eElement),
+            m_iMagnification,
+            bTutorial,
+            onStarted
+        );
         SendStartRequest(m_vStage, vRequest);
     }
 
@@ -472,14 +517,17 @@ public class KQ_DayDungeonCtrl : DungeonMenu
         SetLabel(KQ_Label.boss, BossNameKeys[iElement]);
     }
 
-    private void UpdateBossExplain() => m_vNpcDialogue.Begin(a_eElement switch
-    {
-        KQ_ElementType.Fire => m_strFireBossExplainKEYs,
-        KQ_ElementType.Ice => m_strIceBossExplainKEYs,
-        KQ_ElementType.Thunder => m_strThunderBossExplainKEYs,
-        KQ_ElementType.Poison => m_strPoisonBossExplainKEYs,
-        _ => m_strDarkBossExplainKEYs,
-    });
+    private void UpdateBossExplain() =>
+        m_vNpcDialogue.Begin(
+            a_eElement switch
+            {
+                KQ_ElementType.Fire => m_strFireBossExplainKEYs,
+                KQ_ElementType.Ice => m_strIceBossExplainKEYs,
+                KQ_ElementType.Thunder => m_strThunderBossExplainKEYs,
+                KQ_ElementType.Poison => m_strPoisonBossExplainKEYs,
+                _ => m_strDarkBossExplainKEYs,
+            }
+        );
 
     /// <summary>Shows how many halcons the player still needs to advance an item to the next grade.</summary>
     private void RefreshUpgrade()

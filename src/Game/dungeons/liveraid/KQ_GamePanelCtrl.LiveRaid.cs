@@ -16,7 +16,8 @@ public partial class KQ_GamePanelCtrl
     public Colour[] m_vRealTimeRaideIconColors = [];
 
     /// <summary>
-    /// Shows the raid as far as that boss, also to a member who has missed the earlier ones, and gives the segment that his life fills.
+    /// Shows the raid as far as that boss, also to a member who has missed the earlier ones, and gives the segment that
+    /// his life fills.
     /// </summary>
     public virtual Sprite? ResetRealTimeRaidGauge(int iUnitID)
     {
@@ -29,8 +30,11 @@ public partial class KQ_GamePanelCtrl
         {
             var iColour = i == iPhase ? i + 1 : 0;
             m_vRealTimeRaidGaugeIcons.At(i).OrNull()?.Owner.SetActive(true);
-            m_vRealTimeRaidGaugeIcons.At(i).OrNull()?.Colour =
-                iColour < m_vRealTimeRaideIconColors.Length ? m_vRealTimeRaideIconColors[iColour] : Colour.White;
+            m_vRealTimeRaidGaugeIcons
+                .At(i)
+                .OrNull()
+                ?.Colour =
+                    iColour < m_vRealTimeRaideIconColors.Length ? m_vRealTimeRaideIconColors[iColour] : Colour.White;
             if (i <= iPhase && m_vRealTimeRaidGauges.At(i).OrNull() is { } vSegment)
             {
                 vSegment.Owner.SetActive(true);

@@ -28,8 +28,9 @@ public class KQ_RaidSelecterCtrl : KQ_SimpleComp
     {
         if (!CanUse() || !vLoader.Exists())
             return;
-        KQ_ResMGR.a_inst.a_iCurrentStageID =
-            vInviteOnly.Value ? KQ_Constant.m_iREALTIMERAIDROOM_INVITE : KQ_Constant.m_iREALTIMERAIDROOM_AUTO;
+        KQ_ResMGR.a_inst.a_iCurrentStageID = vInviteOnly.Value
+            ? KQ_Constant.m_iREALTIMERAIDROOM_INVITE
+            : KQ_Constant.m_iREALTIMERAIDROOM_AUTO;
         vLoader.LoadScene();
     }
 

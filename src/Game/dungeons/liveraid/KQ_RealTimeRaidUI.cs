@@ -1,19 +1,29 @@
 namespace Orvane.Game;
 
-public enum KQ_RealTimeRoomType { auto, invite, count }
+public enum KQ_RealTimeRoomType
+{
+    auto,
+    invite,
+    count,
+}
 
 /// <summary>The room in which up to three players gather for the real-time raid.</summary>
 public class KQ_RealTimeRaidUI : KQ_UIBaseMMO
 {
     /// <summary>The first always shows the player himself.</summary>
     public KQ_RealTimeRaidPrepareSlot[] m_vCharSLOTs = [];
+
     /// <summary>What the host sees, and what the others do.</summary>
     public SceneObject?[]? m_vHostAuthority;
+
     /// <summary>The room's widgets, and the profile that takes their place.</summary>
     public SceneObject?[]? m_vUserInfoLayer;
+
     /// <summary>All that could lead elsewhere; it goes when the start is granted.</summary>
     public SceneObject? m_vActions;
-    [Needed] public KQ_RealTimeRaidStartCounterCtrl m_vStartCounterCtrl = null!;
+
+    [Needed]
+    public KQ_RealTimeRaidStartCounterCtrl m_vStartCounterCtrl = null!;
 
     private KQ_RealTimeRoomType m_eRealTimeRoomType;
     private KQ_RealTimeRaidInviteCtrl? m_vInviteCtrl;
@@ -40,7 +50,9 @@ public class KQ_RealTimeRaidUI : KQ_UIBaseMMO
         return true;
     }
 
-    /// <summary>Once the start is granted, the line leads to the raid's own room, which only the raid may enter.</summary>
+    /// <summary>
+    /// Once the start is granted, the line leads to the raid's own room, which only the raid may enter.
+    /// </summary>
     public override void OnSessionClose(KQ_Session vSession, SOCK_ERROR eError)
     {
         if (!IsStarting)
@@ -70,8 +82,13 @@ public class KQ_RealTimeRaidUI : KQ_UIBaseMMO
         vStand.ResetInfo(vChar);
         if (m_dicCHARs.Count == m_vCharSLOTs.Length)
             RealTimeRaidStartREQ();
-        if (KQ_ResMGR.a_inst is { a_eMercenaryType: not KQ_MercenaryType.None } vRes && vRes.a_lMercenaryHost == vMSG.m_lUnitID)
+        if (
+            KQ_ResMGR.a_inst is { a_eMercenaryType: not KQ_MercenaryType.None } vRes
+            && vRes.a_lMercenaryHost == vMSG.m_lUnitID
+        )
+        {
             m_vMainChar.ResetMercenaryHOST(vChar);
+        }
     }
 
     /// <summary>He is counted as one of the raid from now on.</summary>
@@ -94,7 +111,11 @@ public class KQ_RealTimeRaidUI : KQ_UIBaseMMO
 
         // A guest who does not come after all, or a host whom his guest has missed.
         if (!FindCHAR(vRecord.lUserID).Exists())
-            ShowBriefMessage(Localization.Format("text_key_chat_notice_player_leave", ColourTags.Escape(vRecord.strName)));
+        {
+            ShowBriefMessage(
+                Localization.Format("text_key_chat_notice_player_leave", ColourTags.Escape(vRecord.strName))
+            );
+        }
         base.OnCS_LEAVE_ACK(vSession, vRecord);
         if (bHiredBy)
             OnHostGone();
@@ -113,12 +134,13 @@ public class KQ_RealTimeRaidUI : KQ_UIBaseMMO
         if (m_dicCHARs.Count is not (1 or 2))
             return;
         var iMembers = Members;
-        var strQuestion = iMembers == 1
-            ? Localization.Get("text_key_ui_rtraid_start_ask_01")
-            : Localization.Format("text_key_ui_rtraid_start_ask_02", iMembers);
-        StaysOpenWhile.Set(
-            AskToConfirm(strQuestion, new Callback(this, nameof(RealTimeRaidStartREQ))),
-            () => !IsStarting && Members == iMembers);
+        var strQuestion =
+            iMembers == 1
+                ? Localization.Get("text_key_ui_rtraid_start_ask_01")
+                : Localization.Format("text_key_ui_rtraid_start_ask_02", iMembers);
+        StaysOpenWhile.Set(AskToConfirm(strQuestion, new Callback(this, nameof(RealTimeRaidStartREQ))), () =>
+            !IsStarting && Members == iMembers
+        );
     }
 
     public override void RealTimeRaidStartREQ()
@@ -168,21 +190,60 @@ public class KQ_RealTimeRaidUI : KQ_UIBaseMMO
         m_vInviteCtrl.OrNull()?.ResetCTRL();
     }
 
-    public override void RequestDetailInfo(long lUserNo, int iGameDB, string strNickName) => Start(Account.DoAPI_FRIENDDETAILINFO(
-        lUserNo, iGameDB,
-        CreateEventDelegate(
-            this, nameof(DoUserInfomationBEGIN), null, null, null, null, 0L, (byte)0, "", -1, KQ_GearSetType.none, strNickName)));
+    public override void RequestDetailInfo(long lUserNo, int iGameDB, string strNickName) =>
+        Start(
+            Account.DoAPI_FRIENDDETAILINFO(
+                lUserNo,
+                iGameDB,
+                CreateEventDelegate(
+                    this,
+                    nameof(DoUserInfomationBEGIN),
+                    null,
+                    null,
+                    null,
+                    null,
+                    0L,
+                    (byte)0,
+                    "",
+                    -1,
+                    KQ_GearSetType.none,
+                    strNickName
+                )
+            )
+        );
 
     public void DoUserInfomationBEGIN(
-        KQ_GearItem?[]? vGEARs, KQ_CharSkillBase?[]? vSKILLs, KQ_CostumeItem?[]? vCOSTUMEs, KQ_AncientForce?[]? vANCIENTs, long lExp,
-        byte btClass, string strGuildName, int iGuildSymbolID, KQ_GearSetType eGearSet, string strNickName)
+        KQ_GearItem?[]? vGEARs,
+        KQ_CharSkillBase?[]? vSKILLs,
+        KQ_CostumeItem?[]? vCOSTUMEs,
+        KQ_AncientForce?[]? vANCIENTs,
+        long lExp,
+        byte btClass,
+        string strGuildName,
+        int iGuildSymbolID,
+        KQ_GearSetType eGearSet,
+        string strNickName
+    )
     {
         if (IsStarting || ShowsProfile || !m_vUserInformationCtrl.Exists() || a_vTopMenu.OrNull() is not { } vBar)
             return;
         Array.ForEach(vSKILLs ?? [], vSkill => vSkill?.a_IsEquip = true);
         var vWho = new KQ_BOT(
-            vGEARs, vSKILLs, vCOSTUMEs, vANCIENTs, lExp, eGearSet, (KQ_ClassType)btClass, strNickName, default, default,
-            KQ_RelationType.none, 0, strGuildName, iGuildSymbolID);
+            vGEARs,
+            vSKILLs,
+            vCOSTUMEs,
+            vANCIENTs,
+            lExp,
+            eGearSet,
+            (KQ_ClassType)btClass,
+            strNickName,
+            default,
+            default,
+            KQ_RelationType.none,
+            0,
+            strGuildName,
+            iGuildSymbolID
+        );
         if (CreateProfileHero(vWho).OrNull() is not { } vCopy)
             return;
 
@@ -228,7 +289,8 @@ public class KQ_RealTimeRaidUI : KQ_UIBaseMMO
         m_vCharSLOTs.At(0).OrNull()?.ResetInfo(m_vMainChar);
         Account.SaveMiniGameIfPlayed();
 
-        // A raid costs nothing, so no call on the way there notices that the account is out of sync. In it the record can't be replaced.
+        // A raid costs nothing, so no call on the way there notices that the account is out of sync. In it the record
+        // can't be replaced.
         Account.Start(Account.ReloadIfOutdated());
         if (!a_bUseNET)
             return;
@@ -238,8 +300,10 @@ public class KQ_RealTimeRaidUI : KQ_UIBaseMMO
 
     private void OnRaidStartCounter() => m_vStartCounterCtrl.ResetCTRL(KQ_FormulaData.GetRealTimeRaidStartCount());
 
-    private KQ_RealTimeRaidPrepareSlot? StandOf(long lUnitID) => Array.Find(
-        m_vCharSLOTs, vStand => vStand.a_vCharacterCTRL.OrNull()?.m_lUnitID == lUnitID || vStand.a_vGuest?.lUserID == lUnitID);
+    private KQ_RealTimeRaidPrepareSlot? StandOf(long lUnitID) =>
+        Array.Find(m_vCharSLOTs, vStand =>
+            vStand.a_vCharacterCTRL.OrNull()?.m_lUnitID == lUnitID || vStand.a_vGuest?.lUserID == lUnitID
+        );
 
     // The raid waits for each of them.
     private void NoteSeats()

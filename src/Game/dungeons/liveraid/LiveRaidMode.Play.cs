@@ -16,9 +16,12 @@ internal sealed partial class LiveRaidMode
 
     /// <summary>Each member has the seat that he took in the room before the raid.</summary>
     public override KQ_StageBotData? FindSpawnPoint(KQ_CharacterCtrl vHero, KQ_StageData vRow) =>
-        vRow.a_vStageBotData?.ElementAtOrDefault(KQ_AccountMGR.a_inst.m_dicRealTimeRaidConfig.GetValueOrDefault(vHero.m_lUnitID));
+        vRow.a_vStageBotData?.ElementAtOrDefault(
+            KQ_AccountMGR.a_inst.m_dicRealTimeRaidConfig.GetValueOrDefault(vHero.m_lUnitID)
+        );
 
-    public override void FillEnterRecord(CC_ENTER vMSG) => vMSG.m_iCurrRealTimeRaidStep = (int)Play.a_eCurrRealTimeRaidStep;
+    public override void FillEnterRecord(CC_ENTER vMSG) =>
+        vMSG.m_iCurrRealTimeRaidStep = (int)Play.a_eCurrRealTimeRaidStep;
 
     public override void OnPlayerEntered(CC_ENTER vMSG, KQ_CharacterCtrl? vChar)
     {

@@ -5,8 +5,20 @@ public class KQ_RealTimeRaidPrepareSlot : KQ_SimpleComp
 {
     /// <summary>Where the figure stands.</summary>
     public SceneObject? m_CharSLOT;
-    [Needed] public SceneObject m_Board = null!, m_HostSet = null!, m_AutoSet = null!, m_InviteSet = null!, m_GuestSet = null!;
-    [Needed] public Label? m_GuestLabel, m_LevelLabel, m_NickNameLabel, m_APValueLabel, m_DPValueLabel;
+
+    [Needed]
+    public SceneObject m_Board = null!,
+        m_HostSet = null!,
+        m_AutoSet = null!,
+        m_InviteSet = null!,
+        m_GuestSet = null!;
+
+    [Needed]
+    public Label? m_GuestLabel,
+        m_LevelLabel,
+        m_NickNameLabel,
+        m_APValueLabel,
+        m_DPValueLabel;
 
     private byte m_btHostNo;
 
@@ -69,21 +81,30 @@ public class KQ_RealTimeRaidInviteCtrl : KQ_SimpleComp, ILiveView
 {
     /// <summary>By <see cref="KQ_TabType"/>.</summary>
     public Button[] m_vTabBTNs = [];
-    [Needed] public ListView m_vList = null!;
+
+    [Needed]
+    public ListView m_vList = null!;
 
     private readonly HashSet<long> m_vInvited = [];
 
     private KQ_TabType m_eTabType;
 
-    public enum KQ_TabType { friend, mercenary, guild, count }
-
-    public static KQ_MercenaryType GetMercenaryType(KQ_TabType eTab) => eTab switch
+    public enum KQ_TabType
     {
-        KQ_TabType.friend => KQ_MercenaryType.Friend,
-        KQ_TabType.mercenary => KQ_MercenaryType.Public,
-        KQ_TabType.guild => KQ_MercenaryType.Guild,
-        _ => KQ_MercenaryType.None,
-    };
+        friend,
+        mercenary,
+        guild,
+        count,
+    }
+
+    public static KQ_MercenaryType GetMercenaryType(KQ_TabType eTab) =>
+        eTab switch
+        {
+            KQ_TabType.friend => KQ_MercenaryType.Friend,
+            KQ_TabType.mercenary => KQ_MercenaryType.Public,
+            KQ_TabType.guild => KQ_MercenaryType.Guild,
+            _ => KQ_MercenaryType.None,
+        };
 
     public void ResetCTRL()
     {
@@ -118,20 +139,31 @@ public class KQ_RealTimeRaidInviteCtrl : KQ_SimpleComp, ILiveView
             return;
         var (vInTown, iLimit) = (KQ_InviteListData.AllOf(vMSG), (int)KQ_FormulaData.GetRealTimeRaidUseLimitLevel());
         Show(vInTown.FindAll(vOne => vOne.a_iLevel >= iLimit));
-        ResetFormatKEY(m_vList.Empty, vInTown.Count > 0 ? "text_key_raid_too_low_in_town" : "text_key_raid_nobody_in_town", iLimit);
+        ResetFormatKEY(
+            m_vList.Empty,
+            vInTown.Count > 0 ? "text_key_raid_too_low_in_town" : "text_key_raid_nobody_in_town",
+            iLimit
+        );
     }
 
     public void OnPopupClose() => CurrentScreen?.DestroyUI(Owner);
 
     private void Show(List<KQ_InviteListData> vPlayers) =>
-        m_vList.Show(vPlayers, (KQ_RealTimeRaidInviteItemCtrl vRow, KQ_InviteListData vOne) => vRow.ResetCTRL(vOne, m_vInvited));
+        m_vList.Show(vPlayers, (KQ_RealTimeRaidInviteItemCtrl vRow, KQ_InviteListData vOne) =>
+            vRow.ResetCTRL(vOne, m_vInvited)
+        );
 }
 
 /// <summary>One player who can be invited into the room.</summary>
 public class KQ_RealTimeRaidInviteItemCtrl : KQ_SimpleComp
 {
-    [Needed] public Sprite m_vClassICON = null!;
-    [Needed] public Label? m_vLevel, m_vNickName, m_vItemCategory;
+    [Needed]
+    public Sprite m_vClassICON = null!;
+
+    [Needed]
+    public Label? m_vLevel,
+        m_vNickName,
+        m_vItemCategory;
 
     private KQ_InviteListData m_vInviteDATA = new();
     private HashSet<long> m_vInvited = [];
@@ -156,15 +188,22 @@ public class KQ_RealTimeRaidInviteItemCtrl : KQ_SimpleComp
         ResetCategory();
     }
 
-    private void ResetCategory() => ResetFormatKEY(
-        m_vItemCategory, m_vInvited.Contains(m_vInviteDATA.a_lAccNo) ? "text_key_raid_invited" : m_vInviteDATA.GetMercenaryText());
+    private void ResetCategory() =>
+        ResetFormatKEY(
+            m_vItemCategory,
+            m_vInvited.Contains(m_vInviteDATA.a_lAccNo) ? "text_key_raid_invited" : m_vInviteDATA.GetMercenaryText()
+        );
 }
 
 /// <summary>Counts down to the raid. What happens then is bound to its timer.</summary>
 public class KQ_RealTimeRaidStartCounterCtrl : KQ_Component
 {
-    [Needed] public KQ_TimerCtrl m_vTimerCtrl = null!;
-    [Needed] public Sprite m_vCountNumber = null!;
+    [Needed]
+    public KQ_TimerCtrl m_vTimerCtrl = null!;
+
+    [Needed]
+    public Sprite m_vCountNumber = null!;
+
     /// <summary>Played with every new number.</summary>
     public Tween? m_vBeat;
 
@@ -198,10 +237,16 @@ public class KQ_RealTimeRaidStartCounterCtrl : KQ_Component
 /// <summary>Holds the raid back until all have arrived, and then counts them in.</summary>
 public class KQ_RealTimeRaidReadyCtrl : KQ_SimpleComp
 {
-    [Needed] public KQ_TimerCtrl m_vWaitTimer = null!, m_vStartTimer = null!;
-    [Needed] public LocalizedLabel? m_vTITLE;
+    [Needed]
+    public KQ_TimerCtrl m_vWaitTimer = null!,
+        m_vStartTimer = null!;
+
+    [Needed]
+    public LocalizedLabel? m_vTITLE;
+
     /// <summary>While it waits, and while it starts.</summary>
-    [TextKey] public string[] m_vTITLEKEYs = [];
+    [TextKey]
+    public string[] m_vTITLEKEYs = [];
 
     public void ResetCTRL(float fRemainTime)
     {

@@ -64,14 +64,20 @@ public partial class KQ_AccountCtrl
 
     private static KQ_GamePanelCtrl? RaidPanel => (KQ_UIBase.a_vCurrentUI as KQ_PlayUI).OrNull()?.a_vGamePanel.OrNull();
 
-    public IEnumerator DoAPI_BOT_RIVIVAL(long lOdin) => PayRevival(
-        RaidPanel?.a_vSelectedBot, lOdin, () => RaidPanel?.RivivalBotHP(),
-        APIUpdate(STEP.API_BOT_RIVIVAL, null, m_strGameDB, Device.Current.Id, a_lSerialNO, lOdin));
+    public IEnumerator DoAPI_BOT_RIVIVAL(long lOdin) =>
+        PayRevival(
+            RaidPanel?.a_vSelectedBot,
+            lOdin,
+            () => RaidPanel?.RivivalBotHP(),
+            APIUpdate(STEP.API_BOT_RIVIVAL, null, m_strGameDB, Device.Current.Id, a_lSerialNO, lOdin)
+        );
 
     public void OnAPI_BOT_RIVIVAL(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
-        Reply(vRESULT, bERROR).Refuse(BotRevivalOdinShort, "text_key_error_odin_shortage").Apply(vReply =>
-        {
-            OnAPI_RESOURCE_UPDATE(vReply["table1"]);
-            RaidPanel?.RivivalBotHP();
-        });
+        Reply(vRESULT, bERROR)
+            .Refuse(BotRevivalOdinShort, "text_key_error_odin_shortage")
+            .Apply(vReply =>
+            {
+                OnAPI_RESOURCE_UPDATE(vReply["table1"]);
+                RaidPanel?.RivivalBotHP();
+            });
 }

@@ -47,10 +47,21 @@ public sealed class KQ_RaidConfig
     public static KQ_RaidRewardKindType KindOf(int iShopID) => (KQ_RaidRewardKindType)(iShopID % FirstRewardID / 100);
 
     public void ResetConfig(
-        KQ_RaidRewardKindType eReward, int iGambleGroupID, KQ_RaidStageDifficulty eDifficulty, KQ_RaidAlong?[] vALONGs) =>
-        (a_eRewardSelect, a_iGambleGroupID, a_eDifficulty, m_vALONGs) = (eReward, iGambleGroupID, eDifficulty, [.. vALONGs]);
+        KQ_RaidRewardKindType eReward,
+        int iGambleGroupID,
+        KQ_RaidStageDifficulty eDifficulty,
+        KQ_RaidAlong?[] vALONGs
+    ) =>
+        (a_eRewardSelect, a_iGambleGroupID, a_eDifficulty, m_vALONGs) = (
+            eReward,
+            iGambleGroupID,
+            eDifficulty,
+            [.. vALONGs]
+        );
 
-    /// <summary>Hands fresh companions to the coming stage, one for each of its bot rows, in place of any earlier fight's.</summary>
+    /// <summary>
+    /// Hands fresh companions to the coming stage, one for each of its bot rows, in place of any earlier fight's.
+    /// </summary>
     public void CreateBots(KQ_StageData vStage)
     {
         KQ_ResMGR.a_inst.ClearBOTs();
@@ -59,9 +70,21 @@ public sealed class KQ_RaidConfig
             if (vAlong?.Copy() is not { } vBot)
                 continue;
             KQ_ResMGR.a_inst.AddBOT(
-                vBot.a_vITEMs, vBot.a_vSKILLs, vBot.a_vCOSTUMEs, vBot.a_vANCIENTs, vBot.a_lExp, vBot.a_eGearSet, vBot.a_eClassType,
-                vBot.a_strNickName, vPlace.a_vPosition, vPlace.a_vRotation, vPlace.a_eRelation, vPlace.a_fRange, vBot.a_strGuildName,
-                vBot.a_iGuildSymbolID);
+                vBot.a_vITEMs,
+                vBot.a_vSKILLs,
+                vBot.a_vCOSTUMEs,
+                vBot.a_vANCIENTs,
+                vBot.a_lExp,
+                vBot.a_eGearSet,
+                vBot.a_eClassType,
+                vBot.a_strNickName,
+                vPlace.a_vPosition,
+                vPlace.a_vRotation,
+                vPlace.a_eRelation,
+                vPlace.a_fRange,
+                vBot.a_strGuildName,
+                vBot.a_iGuildSymbolID
+            );
         }
     }
 }

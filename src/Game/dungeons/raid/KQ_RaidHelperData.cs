@@ -12,7 +12,8 @@ public partial class KQ_RaidHelperData : KQ_ChartData
     public long a_lExp { get; private set; }
 
     /// <summary>Drawn when the tables are loaded.</summary>
-    [NoColumn] public string a_strNickNameKEY { get; private set; } = "";
+    [NoColumn]
+    public string a_strNickNameKEY { get; private set; } = "";
     public KQ_GearItem[]? a_vITEMs => NullIfEmpty(m_vITEMs.ToArray());
     public KQ_CharSkillBase[]? a_vSKILLs => NullIfEmpty(m_vSKILLs.ToArray());
 
@@ -25,14 +26,22 @@ public partial class KQ_RaidHelperData : KQ_ChartData
         m_eGEARGRADEs = ReadGrades(vData, "btGrade", (int)KQ_EquipPart.count);
     }
 
-    /// <summary>Builds the gear, and the skills that the class starts with at the highest level that the companion has reached.</summary>
+    /// <summary>
+    /// Builds the gear, and the skills that the class starts with at the highest level that the companion has reached.
+    /// </summary>
     public void UpdateINFO(IReadOnlyDictionary<int, KQ_ChartData> dicSkills)
     {
         m_vSKILLs.Clear();
         m_vITEMs.Clear();
         var vClass = KQ_ClassData.GetClassData((KQ_ClassType)m_iID);
-        foreach (var vRow in dicSkills.Values.OfType<KQ_CharSkillData>().Where(vRow => vClass?.CheckClassCode(vRow.a_iClassCode) == true))
+        foreach (
+            var vRow in dicSkills
+                .Values.OfType<KQ_CharSkillData>()
+                .Where(vRow => vClass?.CheckClassCode(vRow.a_iClassCode) == true)
+        )
+        {
             AddSkill(vRow);
+        }
 
         foreach (var (iItemID, eGrade) in m_iGEARIDs.Zip(m_eGEARGRADEs))
         {
@@ -51,7 +60,9 @@ public partial class KQ_RaidHelperData : KQ_ChartData
             return;
 
         int iCharLevel = KQ_LevelData.LevelOf(a_lExp);
-        var vReached = vRow.a_vSkillLevelData?.TakeWhile(vLevel => vLevel.a_iNeedCharLevel <= iCharLevel).LastOrDefault();
+        var vReached = vRow
+            .a_vSkillLevelData?.TakeWhile(vLevel => vLevel.a_iNeedCharLevel <= iCharLevel)
+            .LastOrDefault();
         vSkill.a_iSkillLevel.AsSpan().Fill(vReached?.a_iLevel ?? 1);
         vSkill.UpdateSTATs();
         m_vSKILLs.Add(vSkill);

@@ -5,16 +5,25 @@ public class KQ_RaidPrepareCtrl : DungeonMenu
 {
     /// <summary>By difficulty.</summary>
     public KQ_RaidDifficultyItemCtrl[] m_vDifficulties = [];
+
     /// <summary>By difficulty: the bosses' figures, of which one is shown.</summary>
     public SceneObject?[]? m_vBosses;
+
     /// <summary>By <see cref="KQ_RaidRewardKindType"/>.</summary>
     public KQ_RaidRewardSlotCtrl[] m_vCards = [];
+
     /// <summary>Shown until a card is chosen.</summary>
-    [Needed] public SceneObject m_vAskReward = null!;
+    [Needed]
+    public SceneObject m_vAskReward = null!;
+
     /// <summary>By <see cref="KQ_RaidSlotInfo"/>.</summary>
     public KQ_RaidInviteSlotCtrl[] m_vSLOTs = [];
-    [Needed] public KQ_RaidInviteFriendCtrl m_vFriendListCTRL = null!;
-    [Needed] public PriceButton m_vStartButton = null!;
+
+    [Needed]
+    public KQ_RaidInviteFriendCtrl m_vFriendListCTRL = null!;
+
+    [Needed]
+    public PriceButton m_vStartButton = null!;
 
     private KQ_RaidInviteSlotCtrl? m_vSelectSLOT;
     private KQ_RaidRewardSlotCtrl? m_vSelectReward;
@@ -39,8 +48,12 @@ public class KQ_RaidPrepareCtrl : DungeonMenu
         InitRewards(vLast);
         m_vNpcDialogue.Begin();
         KQ_TutorialMGR.a_inst.ContinueTutorial(KQ_TutorialTYPE.Raid);
-        SelectDifficultyResponse(IsTutorialRunning || vLast == null ? KQ_RaidStageDifficulty.very_easy : vLast.a_eDifficulty);
-        ShowHelpOnFirstVisit(KQ_ExplanatinTYPE.Raid, KQ_ResMGR.a_inst.a_CheckRaidExplanation, vRes => vRes.a_CheckRaidExplanation = true);
+        SelectDifficultyResponse(
+            IsTutorialRunning || vLast == null ? KQ_RaidStageDifficulty.very_easy : vLast.a_eDifficulty
+        );
+        ShowHelpOnFirstVisit(KQ_ExplanatinTYPE.Raid, KQ_ResMGR.a_inst.a_CheckRaidExplanation, vRes =>
+            vRes.a_CheckRaidExplanation = true
+        );
     }
 
     public override void Redraw()
@@ -138,7 +151,11 @@ public class KQ_RaidPrepareCtrl : DungeonMenu
     {
         var vConfig = KQ_AccountMGR.a_inst.a_vRaidConfig ??= new();
         vConfig.ResetConfig(
-            m_vSelectReward!.a_eRewardType, m_vSelectReward.a_iGambleGroupID, a_vDifficultyItemCTRL!.difficulty, a_vAlongFriends);
+            m_vSelectReward!.a_eRewardType,
+            m_vSelectReward.a_iGambleGroupID,
+            a_vDifficultyItemCTRL!.difficulty,
+            a_vAlongFriends
+        );
         return vConfig;
     }
 
@@ -160,7 +177,9 @@ public class KQ_RaidPrepareCtrl : DungeonMenu
     private void CalcSlot(KQ_RaidInviteSlotCtrl vSlot)
     {
         if (vSlot.eINDEX == KQ_RaidSlotInfo.slot1)
+        {
             vSlot.ResetSLOT(Hero, Account.a_strNickName, null);
+        }
         else
         {
             var vAlong = a_vAlongFriends[(int)vSlot.eINDEX - 1];

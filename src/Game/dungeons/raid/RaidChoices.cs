@@ -5,12 +5,24 @@ public class KQ_RaidDifficultyItemCtrl : KQ_SimpleComp
 {
     [TextKey]
     public static readonly IReadOnlyList<string> NameKeys =
-        ["text_key_stage_very_easy", "text_key_stage_easy", "text_key_stage_normal", "text_key_stage_difficult",
-            "text_key_stage_very_difficult"];
+    [
+        "text_key_stage_very_easy",
+        "text_key_stage_easy",
+        "text_key_stage_normal",
+        "text_key_stage_difficult",
+        "text_key_stage_very_difficult",
+    ];
 
-    [Needed] public Button m_vButton = null!;
-    [Needed] public Label? m_vItemName, m_vItemLevel, m_vItemRcommValue;
-    [Needed] public SceneObject m_vLock = null!;
+    [Needed]
+    public Button m_vButton = null!;
+
+    [Needed]
+    public Label? m_vItemName,
+        m_vItemLevel,
+        m_vItemRcommValue;
+
+    [Needed]
+    public SceneObject m_vLock = null!;
 
     private Action<KQ_RaidStageDifficulty>? m_vSelectResponse;
 
@@ -18,7 +30,11 @@ public class KQ_RaidDifficultyItemCtrl : KQ_SimpleComp
 
     public KQ_StageData? a_vStageDATA { get; private set; }
 
-    public void ResetITEM(KQ_RaidStageDifficulty eDifficulty, KQ_StageData vStage, Action<KQ_RaidStageDifficulty>? select)
+    public void ResetITEM(
+        KQ_RaidStageDifficulty eDifficulty,
+        KQ_StageData vStage,
+        Action<KQ_RaidStageDifficulty>? select
+    )
     {
         (difficulty, a_vStageDATA, m_vSelectResponse) = (eDifficulty, vStage, select);
         ResetDifficultyInfo(vStage);
@@ -43,17 +59,33 @@ public class KQ_RaidRewardSlotCtrl : KQ_SimpleComp
     [TextKey]
     private static readonly IReadOnlyList<string> kREWARDTITLEs =
     [
-        "text_key_ui_weapon_summon_ticket", "text_key_ui_armor_summon_ticket", "text_key_ui_subweapon_ticket",
+        "text_key_ui_weapon_summon_ticket",
+        "text_key_ui_armor_summon_ticket",
+        "text_key_ui_subweapon_ticket",
         "text_key_ui_acaccessory_summon_ticket",
     ];
 
     private static readonly IReadOnlyList<string> kICONs =
-        ["card_weapon_gold", "card_armor_n_weapon_gold", "card_sub_armor_gold", "card_accessory_gold"];
+    [
+        "card_weapon_gold",
+        "card_armor_n_weapon_gold",
+        "card_sub_armor_gold",
+        "card_accessory_gold",
+    ];
 
-    [Needed] public Button m_vButton = null!;
-    [Needed] public Label? m_vTITLE, m_vRating, m_vQuantity;
-    [Needed] public Sprite m_vICON = null!;
-    [Needed] public SceneObject m_vSelectTween = null!;
+    [Needed]
+    public Button m_vButton = null!;
+
+    [Needed]
+    public Label? m_vTITLE,
+        m_vRating,
+        m_vQuantity;
+
+    [Needed]
+    public Sprite m_vICON = null!;
+
+    [Needed]
+    public SceneObject m_vSelectTween = null!;
 
     private KQ_ShopData[] m_vDifficultyByReward = [];
     private Action<KQ_RaidRewardKindType>? m_vResponse;
@@ -65,7 +97,11 @@ public class KQ_RaidRewardSlotCtrl : KQ_SimpleComp
     /// <summary>Of the difficulty that it shows; 0 without an entry.</summary>
     public int a_iGambleGroupID { get; private set; }
 
-    public void InitRaidReward(KQ_RaidRewardKindType eKind, Action<KQ_RaidRewardKindType> select, IEnumerable<KQ_ShopData> vEntries)
+    public void InitRaidReward(
+        KQ_RaidRewardKindType eKind,
+        Action<KQ_RaidRewardKindType> select,
+        IEnumerable<KQ_ShopData> vEntries
+    )
     {
         (a_eRewardType, m_vResponse, m_vDifficultyByReward) = (eKind, select, [.. vEntries]);
         ResetFormatKEY(m_vTITLE, kREWARDTITLEs[(int)eKind]);
@@ -93,10 +129,16 @@ public class KQ_RaidRewardSlotCtrl : KQ_SimpleComp
 public class KQ_RaidInviteSlotCtrl : KQ_SimpleComp
 {
     public KQ_RaidSlotInfo m_eSLOTINDEX = KQ_RaidSlotInfo.count;
+
     /// <summary>Its look with somebody in it, and without.</summary>
     public SceneObject?[]? m_vSlotState;
-    [Needed] public Sprite m_vFaceIcon = null!;
-    [Needed] public Label? m_vNickName, m_vRating;
+
+    [Needed]
+    public Sprite m_vFaceIcon = null!;
+
+    [Needed]
+    public Label? m_vNickName,
+        m_vRating;
 
     private KQ_CharacterDB? m_vCharDB;
 
@@ -124,12 +166,21 @@ public class KQ_RaidInviteSlotCtrl : KQ_SimpleComp
 /// <summary>A request to join a raid, with its difficulty and price.</summary>
 public class KQ_InviteRaidScreenCtrl : KQ_SimpleComp
 {
-    public Label? m_vMsgLabel, m_vStageLevelLabel, m_vKeyCountLabel;
+    public Label? m_vMsgLabel,
+        m_vStageLevelLabel,
+        m_vKeyCountLabel;
 
     public void UpdateKeyCount()
     {
         if (Account is var vAccount && vAccount.GetCharacterDB() != null)
-            ResetFormatKEY(m_vKeyCountLabel, "text_key_ui_format_key_count", 1, vAccount.GetResources(KQ_ResourceType.raid_key));
+        {
+            ResetFormatKEY(
+                m_vKeyCountLabel,
+                "text_key_ui_format_key_count",
+                1,
+                vAccount.GetResources(KQ_ResourceType.raid_key)
+            );
+        }
     }
 
     public void UpdateMsg(string strName) =>

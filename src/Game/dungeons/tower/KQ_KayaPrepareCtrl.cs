@@ -6,20 +6,31 @@ public class KQ_KayaPrepareCtrl : DungeonMenu
     /// <summary>Number of floors above and below the selected one that must be in view.</summary>
     private const int FloorsInViewAround = 2;
 
-    [Needed] public ListView m_vFloors = null!;
-    [Needed] public Label? m_vFloorName, m_vStageClearCount, m_vStageTopClearFloor, m_vHaveItemCount;
+    [Needed]
+    public ListView m_vFloors = null!;
+
+    [Needed]
+    public Label? m_vFloorName,
+        m_vStageClearCount,
+        m_vStageTopClearFloor,
+        m_vHaveItemCount;
 
     /// <summary>Shown if the hero has already received the reward for the first clear of the floor.</summary>
-    [Needed] public SceneObject m_vCompleteIcon = null!;
+    [Needed]
+    public SceneObject m_vCompleteIcon = null!;
 
-    [Needed] public SceneObject m_vLockIcon = null!;
-    [Needed] public PriceButton m_vInsertButton = null!;
+    [Needed]
+    public SceneObject m_vLockIcon = null!;
+
+    [Needed]
+    public PriceButton m_vInsertButton = null!;
 
     /// <summary>[0] reward for the first clear, [1] reward for every clear.</summary>
     public Sprite?[]? m_vRewardItemIcon;
 
     /// <summary>[0] reward for the first clear, [1] reward for every clear.</summary>
-    public Label?[]? m_vRewardItemCount, m_vRewardItemName;
+    public Label?[]? m_vRewardItemCount,
+        m_vRewardItemName;
 
     /// <summary>All floors from the bottom up. Floor 1 is at index 0.</summary>
     private List<KQ_StageData> m_vStageList = [];
@@ -45,9 +56,9 @@ public class KQ_KayaPrepareCtrl : DungeonMenu
         InitStage();
         AddStageItem();
         SelectNextFloor();
-        ShowHelpOnFirstVisit(
-            KQ_ExplanatinTYPE.Kaya, KQ_ResMGR.a_inst.a_CheckKayaExplanation,
-            vSettings => vSettings.a_CheckKayaExplanation = true);
+        ShowHelpOnFirstVisit(KQ_ExplanatinTYPE.Kaya, KQ_ResMGR.a_inst.a_CheckKayaExplanation, vSettings =>
+            vSettings.a_CheckKayaExplanation = true
+        );
     }
 
     public override void Redraw() => UpdateStageInfo(m_iCurrentLevel);
@@ -208,10 +219,20 @@ public class KQ_KayaPrepareCtrl : DungeonMenu
 /// <summary>Row of the tower menu that shows one floor.</summary>
 public class KQ_KayaStageItemCtrl : KQ_SimpleComp
 {
-    [Needed] public Button m_vButton = null!;
-    [Needed] public Label m_vStageLevel = null!;
-    [Needed] public Sprite m_vRewardSprite = null!;
-    [Needed] public SceneObject m_vLock = null!, m_vCleared = null!, m_vBossMark = null!, m_vSelectArrow = null!;
+    [Needed]
+    public Button m_vButton = null!;
+
+    [Needed]
+    public Label m_vStageLevel = null!;
+
+    [Needed]
+    public Sprite m_vRewardSprite = null!;
+
+    [Needed]
+    public SceneObject m_vLock = null!,
+        m_vCleared = null!,
+        m_vBossMark = null!,
+        m_vSelectArrow = null!;
 
     private KQ_KayaPrepareCtrl? m_vMenu;
 

@@ -29,8 +29,10 @@ internal sealed class TowerMode : DungeonMode
     public override void OnCleared(KQ_StageData vRow)
     {
         var vMissions = KQ_MissionMGR.a_inst;
-        bool bFloorMissionsComplete =
-            vMissions.CompleteMissionCheck(KQ_MissionType.challenge, KQ_MissionConditionType.kaya_floor);
+        bool bFloorMissionsComplete = vMissions.CompleteMissionCheck(
+            KQ_MissionType.challenge,
+            KQ_MissionConditionType.kaya_floor
+        );
         if (!bFloorMissionsComplete)
             vMissions.AddMissionValue(KQ_MissionConditionType.kaya_floor, vRow.a_iMission);
 
@@ -77,17 +79,27 @@ internal sealed class TowerMode : DungeonMode
 
     /// <summary>Shows how much of a resource the player has once the reward has been paid.</summary>
     private static void ShowNewBalance(
-        KQ_ResultCtrl vWindow, KQ_ResourceType eResource, KQ_ResourceData vResource, int iReward)
+        KQ_ResultCtrl vWindow,
+        KQ_ResourceType eResource,
+        KQ_ResourceData vResource,
+        int iReward
+    )
     {
         long lBalance = Account.GetResources(eResource) + iReward;
         vWindow.Show(Line.public_top);
-        vWindow.Write(Line.public_top, "text_key_format_total_ratio", new LocalizedText(vResource.a_strNameKey), lBalance);
+        vWindow.Write(
+            Line.public_top,
+            "text_key_format_total_ratio",
+            new LocalizedText(vResource.a_strNameKey),
+            lBalance
+        );
     }
 
     private void AddRewardRow(KQ_ResultCtrl vWindow, KQ_ResourceType eResource, int iCount, int iBonus)
     {
-        var vRow = Stage.OrNull()?.AddItem<KQ_MaterialBoxItemCtrl>(
-            KQ_Constant.m_strItemMaterialKaya, vWindow.m_vRewardGrid.Owner);
+        var vRow = Stage
+            .OrNull()
+            ?.AddItem<KQ_MaterialBoxItemCtrl>(KQ_Constant.m_strItemMaterialKaya, vWindow.m_vRewardGrid.Owner);
 
         // With its real kind, the row would show the count as a part of the most that the player can have.
         vRow.OrNull()?.ResetITEM(eResource, KQ_ResourceKind.etc, iCount, iBonus);

@@ -7,10 +7,14 @@ namespace Orvane.Game;
 public class KQ_SubjugatePlayerListCtrl : FieldPlayerList
 {
     /// <summary>The player's own share of the damage, in percent.</summary>
-    [Needed] public Label m_vOwnShare = null!;
+    [Needed]
+    public Label m_vOwnShare = null!;
 
-    [Needed] public KQ_PlayerListCtrl m_vPlayerListCtrl = null!;
-    [Needed] public KQ_InvitePlayerListCtrl m_vInvitePlayerListCtrl = null!;
+    [Needed]
+    public KQ_PlayerListCtrl m_vPlayerListCtrl = null!;
+
+    [Needed]
+    public KQ_InvitePlayerListCtrl m_vInvitePlayerListCtrl = null!;
 
     private bool m_bInitFlag;
     private int m_iShownPercent = -1;
@@ -41,7 +45,12 @@ public class KQ_SubjugatePlayerListCtrl : FieldPlayerList
     }
 
     public override void Notify(
-        KQ_NotifyType eNotify, long lUnitID, long lHostID, bool bMercenarySkill, bool bComeBackPlayer)
+        KQ_NotifyType eNotify,
+        long lUnitID,
+        long lHostID,
+        bool bMercenarySkill,
+        bool bComeBackPlayer
+    )
     {
         var vStage = Stage;
         if (vStage == null || !vStage.a_vMainChar.Exists())

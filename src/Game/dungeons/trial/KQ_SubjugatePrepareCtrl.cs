@@ -7,13 +7,15 @@ namespace Orvane.Game;
 public class KQ_SubjugatePrepareCtrl : DungeonMenu
 {
     /// <summary>Holds the rows of the maps.</summary>
-    [Needed] public Grid m_vGrid = null!;
+    [Needed]
+    public Grid m_vGrid = null!;
 
     /// <summary>Difficulty buttons, indexed by <see cref="KQ_Difficulty"/>.</summary>
     public Button[] m_vDifficultyOpens = [];
 
     /// <summary>Lock icons and boss marks on the difficulty buttons, indexed by <see cref="KQ_Difficulty"/>.</summary>
-    public SceneObject?[]? m_vDifficultyLocks, m_vAppearMarks;
+    public SceneObject?[]? m_vDifficultyLocks,
+        m_vAppearMarks;
 
     /// <summary>Indexed by <see cref="KQ_SubjugatePrepareLabel"/>.</summary>
     public Label?[]? m_vLabels;
@@ -31,7 +33,14 @@ public class KQ_SubjugatePrepareCtrl : DungeonMenu
 
     public enum KQ_SubjugatePrepareLabel
     {
-        Magnification, Gold, EXP, OwnedRewardMin, OwnedRewardMax, participant, ButtonDisable, Contribute,
+        Magnification,
+        Gold,
+        EXP,
+        OwnedRewardMin,
+        OwnedRewardMax,
+        participant,
+        ButtonDisable,
+        Contribute,
     }
 
     protected override string HelpUrlKey => "text_key_url_suppression_explanation";
@@ -55,7 +64,9 @@ public class KQ_SubjugatePrepareCtrl : DungeonMenu
         m_vHottimeCtrl.OrNull()?.ResetEvent(KQ_StageType.subjugate, false);
         OnItemSelect(m_vITEMs.FirstOrDefault());
 
-        CurrentScreen?.Start(Account.DoAPI_GUILD_LOAD_TERRITORYINFO(new Callback(this, nameof(TerritoryOccupyGuildReponse)), 0));
+        CurrentScreen?.Start(
+            Account.DoAPI_GUILD_LOAD_TERRITORYINFO(new Callback(this, nameof(TerritoryOccupyGuildReponse)), 0)
+        );
     }
 
     /// <summary>Called when the service has sent which guild holds each map.</summary>
@@ -66,9 +77,9 @@ public class KQ_SubjugatePrepareCtrl : DungeonMenu
 
         ResetTerritoryOwnedRewardLabel();
         KQ_TutorialMGR.a_inst.ContinueTutorial(KQ_TutorialTYPE.Suppression);
-        ShowHelpOnFirstVisit(
-            KQ_ExplanatinTYPE.Suppression, KQ_ResMGR.a_inst.a_CheckSuppressionExplanation,
-            vSettings => vSettings.a_CheckSuppressionExplanation = true);
+        ShowHelpOnFirstVisit(KQ_ExplanatinTYPE.Suppression, KQ_ResMGR.a_inst.a_CheckSuppressionExplanation, vSettings =>
+            vSettings.a_CheckSuppressionExplanation = true
+        );
     }
 
     public override void Redraw()
@@ -150,8 +161,17 @@ public class KQ_SubjugatePrepareCtrl : DungeonMenu
             return;
 
         var vRequest = Account.DoAPI_STAGE_START(
-            vStage.a_iID, bGoldBoost: false, bEXPBoost: false, bItemBoost: false,
-            iSuppBoost: 0, iHPCost: 0, iAPCost: 0, iDPCost: 0, bTutorial: false, new Callback(this, nameof(OnAPIComplete)));
+            vStage.a_iID,
+            bGoldBoost: false,
+            bEXPBoost: false,
+            bItemBoost: false,
+            iSuppBoost: 0,
+            iHPCost: 0,
+            iAPCost: 0,
+            iDPCost: 0,
+            bTutorial: false,
+            new Callback(this, nameof(OnAPIComplete))
+        );
         SendStartRequest(vStage, vRequest);
     }
 
@@ -249,10 +269,20 @@ public class KQ_SubjugatePrepareCtrl : DungeonMenu
 /// <summary>Row of the trial menu that shows one map.</summary>
 public class KQ_SubjugateMapItemCtrl : KQ_SimpleComp
 {
-    [Needed] public Button m_vButton = null!;
-    [Needed] public Sprite m_vPicture = null!, m_vGuildFrame = null!, m_vGuildMark = null!;
-    [Needed] public SceneObject m_vLockMark = null!, m_vAppearMark = null!;
-    [Needed] public Label? m_vItemTITLE;
+    [Needed]
+    public Button m_vButton = null!;
+
+    [Needed]
+    public Sprite m_vPicture = null!,
+        m_vGuildFrame = null!,
+        m_vGuildMark = null!;
+
+    [Needed]
+    public SceneObject m_vLockMark = null!,
+        m_vAppearMark = null!;
+
+    [Needed]
+    public Label? m_vItemTITLE;
 
     /// <summary>The stages of the map, one for each difficulty, the easiest first.</summary>
     private KQ_StageData[] m_vStageDATA = [];
@@ -261,7 +291,11 @@ public class KQ_SubjugateMapItemCtrl : KQ_SimpleComp
 
     public string a_strMapNameKey { get; private set; } = "";
 
-    [NotContent] public bool a_bSelect { set => m_vButton.Chosen = value; }
+    [NotContent]
+    public bool a_bSelect
+    {
+        set => m_vButton.Chosen = value;
+    }
 
     /// <summary>True while the boss is on this map, at any difficulty.</summary>
     public bool HasBoss

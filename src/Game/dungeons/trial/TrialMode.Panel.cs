@@ -7,10 +7,12 @@ internal sealed partial class TrialMode
 
     public override int MaxPlayersPerTeam => 15;
 
-    public override (double Below, bool On, string Key)? AutoPotion => (
-        Below: KQ_ResMGR.a_inst.a_SubjugateAutoUsePotion,
-        On: KQ_ResMGR.a_inst.a_iSubjugateAutoUsePotionState == 1,
-        Key: KQ_ResMGR.m_strKeySuppressionPotionState);
+    public override (double Below, bool On, string Key)? AutoPotion =>
+        (
+            Below: KQ_ResMGR.a_inst.a_SubjugateAutoUsePotion,
+            On: KQ_ResMGR.a_inst.a_iSubjugateAutoUsePotionState == 1,
+            Key: KQ_ResMGR.m_strKeySuppressionPotionState
+        );
 
     public override FieldPlayerList? FindPlayerList(KQ_GamePanelCtrl vPanel) => vPanel.m_vSubjugatePlayerListCtrl;
 

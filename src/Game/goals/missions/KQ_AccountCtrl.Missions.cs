@@ -20,10 +20,14 @@ public partial class KQ_AccountCtrl
 
     public void OnAPI_COMMIT_UPDATE_MISSION(JsonNode? vRESULT, bool bERROR, string? strERROR)
     {
-        if (!OnAPI_WWWRESULT_CHECK(vRESULT, bERROR, strERROR, STEP.API_BEGIN_UPDATE)
+        if (
+            !OnAPI_WWWRESULT_CHECK(vRESULT, bERROR, strERROR, STEP.API_BEGIN_UPDATE)
             || !OnAPI_RESULT_CHECK(vRESULT, bERROR, strERROR, STEP.API_BEGIN_UPDATE)
-            || !PassOrRetry(vRESULT.Rows("table1").Count > 0, STEP.API_BEGIN_UPDATE))
+            || !PassOrRetry(vRESULT.Rows("table1").Count > 0, STEP.API_BEGIN_UPDATE)
+        )
+        {
             return;
+        }
 
         KQ_MissionMGR.a_inst.ApplyRows(vRESULT.Rows("table1"), bAnswersUpdate: true);
         m_eSTEP = STEP.Next;
@@ -49,8 +53,16 @@ public partial class KQ_AccountCtrl
         }
 
         yield return APIUpdate(
-            STEP.API_MISSION_GETREWARD, null, m_strGameDB, Device.Current.Id, m_lSerialNO, GetServerDateNow().Ticks, vMission.a_lGUID,
-            vCharacter.a_lSerialNO, btElementIndex);
+            STEP.API_MISSION_GETREWARD,
+            null,
+            m_strGameDB,
+            Device.Current.Id,
+            m_lSerialNO,
+            GetServerDateNow().Ticks,
+            vMission.a_lGUID,
+            vCharacter.a_lSerialNO,
+            btElementIndex
+        );
 
         // After an answer that could not be read, the account has been loaded afresh, and what was paid is not known.
         if (!WasAccepted)
@@ -61,14 +73,18 @@ public partial class KQ_AccountCtrl
         yield return DoAPI_MISSIONS_UPDATE(null);
     }
 
-    public void OnAPI_MISSION_GETREWARD(JsonNode? vRESULT, bool bERROR, string? strERROR) => Reply(vRESULT, bERROR).Apply(vReply =>
-    {
-        OnAPI_RESOURCE_UPDATE(vReply["table1"]);
-        KQ_MissionMGR.a_inst.ApplyRows(vReply.Rows("table2"), bAnswersUpdate: false);
-        ReadRewardCards(vReply["table3"], vReply["table4"]?[0], STEP.API_BEGIN_UPDATE);
-    });
+    public void OnAPI_MISSION_GETREWARD(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
+        Reply(vRESULT, bERROR)
+            .Apply(vReply =>
+            {
+                OnAPI_RESOURCE_UPDATE(vReply["table1"]);
+                KQ_MissionMGR.a_inst.ApplyRows(vReply.Rows("table2"), bAnswersUpdate: false);
+                ReadRewardCards(vReply["table3"], vReply["table4"]?[0], STEP.API_BEGIN_UPDATE);
+            });
 
-    /// <summary>It comes between one claim and the next, or as the player arrives, so nobody is led to the bag by striking on.</summary>
+    /// <summary>
+    /// It comes between one claim and the next, or as the player arrives, so nobody is led to the bag by striking on.
+    /// </summary>
     public SceneObject? OfferRoomForReward(int iPieces)
     {
         var vBox = PopupFullInventory(iPieces);

@@ -38,7 +38,8 @@ public sealed class KQ_MissionBase
 
     /// <summary>The mission before this one is done with, or there is none.</summary>
     public bool a_bLinkRewarded =>
-        KQ_MissionMGR.a_inst.GetMission(a_vMissionData.a_eMissionType, a_vMissionData.a_iLinkMission)?.a_bFinished ?? true;
+        KQ_MissionMGR.a_inst.GetMission(a_vMissionData.a_eMissionType, a_vMissionData.a_iLinkMission)?.a_bFinished
+        ?? true;
 
     public bool a_bClaimable => a_bComplete && !a_bRewarded && a_bLinkRewarded;
 
@@ -47,10 +48,17 @@ public sealed class KQ_MissionBase
 
     public int a_iRewardValue => a_vMissionData.GetRewardValue(Character?.GetStageDB(a_iStageID)?.a_vStageData);
 
-    /// <summary>What the title's key is formatted with: the goal, or the ancient set that is collected, and then the filter.</summary>
-    public object[] a_vTitleValues => a_vMissionData.GetCondition(KQ_MissionConditionType.liberate_ancient_item_acquisition) != null
-        ? [Localization.Get(AncientSetKey()), a_vMissionData.a_iGoal]
-        : [a_vMissionData.a_iGoal, Array.Find(a_vCondition, vOne => vOne != a_vProgressCondition)?.a_vConditionData.a_iGoalCount ?? 0];
+    /// <summary>
+    /// What the title's key is formatted with: the goal, or the ancient set that is collected, and then the filter.
+    /// </summary>
+    public object[] a_vTitleValues =>
+        a_vMissionData.GetCondition(KQ_MissionConditionType.liberate_ancient_item_acquisition) != null
+            ? [Localization.Get(AncientSetKey()), a_vMissionData.a_iGoal]
+            :
+            [
+                a_vMissionData.a_iGoal,
+                Array.Find(a_vCondition, vOne => vOne != a_vProgressCondition)?.a_vConditionData.a_iGoalCount ?? 0,
+            ];
 
     private static KQ_CharacterDB? Character => Account.GetCharacterDB();
 
@@ -104,14 +112,19 @@ public sealed class KQ_MissionBase
     private void SetConditionData(List<KQ_MissionConditionData> vRows)
     {
         a_vCondition = [.. vRows.Select(vRow => new KQ_MissionConditionBase(vRow))];
-        a_vProgressCondition = Array.Find(a_vCondition, vOne => vOne.a_vConditionData == a_vMissionData.a_vProgressCondition);
+        a_vProgressCondition = Array.Find(a_vCondition, vOne =>
+            vOne.a_vConditionData == a_vMissionData.a_vProgressCondition
+        );
     }
 
     private static string AncientSetKey() =>
-        KQ_ItemGroupData.GetItemGroupData(Character?.a_vAncientForce?.a_iSetGroupID ?? 0)?.a_strNameSetKey ?? "text_key_ui_ancient_sign";
+        KQ_ItemGroupData.GetItemGroupData(Character?.a_vAncientForce?.a_iSetGroupID ?? 0)?.a_strNameSetKey
+        ?? "text_key_ui_ancient_sign";
 }
 
-/// <summary>The order of a list: what can be claimed, what is furthest along, and at the end what is done with.</summary>
+/// <summary>
+/// The order of a list: what can be claimed, what is furthest along, and at the end what is done with.
+/// </summary>
 public sealed class KQ_SortMISSION : IComparer<KQ_MissionBase>
 {
     public int Compare(KQ_MissionBase? x, KQ_MissionBase? y) => x == null || y == null ? 0 : Rank(x).CompareTo(Rank(y));

@@ -31,12 +31,18 @@ public partial class KQ_MissionCtrl
 
         switch (vData.a_eRewardType)
         {
-            case gold: return Localization.Format("text_key_ui_format_accpet_gold", iCount);
-            case cash: return Localization.Format("text_key_ui_format_accpet_odin", iCount);
-            case advpoint: return Localization.Format("text_key_ui_format_accpet_life", iCount);
-            case famepoint: return Localization.Format("text_key_ui_format_accpet_reputation", iCount);
-            case halcon: return Resource(KQ_ResourceType.fire_halcon + vData.a_iRewardGroupID);
-            case UpgradeStone_bundle: return Resource(KQ_ResourceType.fire_halcon + btElement - 1);
+            case gold:
+                return Localization.Format("text_key_ui_format_accpet_gold", iCount);
+            case cash:
+                return Localization.Format("text_key_ui_format_accpet_odin", iCount);
+            case advpoint:
+                return Localization.Format("text_key_ui_format_accpet_life", iCount);
+            case famepoint:
+                return Localization.Format("text_key_ui_format_accpet_reputation", iCount);
+            case halcon:
+                return Resource(KQ_ResourceType.fire_halcon + vData.a_iRewardGroupID);
+            case UpgradeStone_bundle:
+                return Resource(KQ_ResourceType.fire_halcon + btElement - 1);
             case halcon_random when KQ_ShopMGR.a_inst.a_vRandResourceItem is [var vDrawn, ..]:
                 iCount = vDrawn.a_iValue;
                 return Resource(vDrawn.a_eType);
@@ -45,7 +51,8 @@ public partial class KQ_MissionCtrl
                 return iCount > 1
                     ? Localization.Format("text_key_ui_format_accpet_item_multi", Localization.Get(strName), iCount - 1)
                     : Named(strName);
-            default: return Resource(IconKinds.ResourceOfReward.GetValueOrDefault(vData.a_eRewardType));
+            default:
+                return Resource(IconKinds.ResourceOfReward.GetValueOrDefault(vData.a_eRewardType));
         }
     }
 
@@ -88,5 +95,6 @@ public partial class KQ_MissionCtrl
         OnGetRewardResultMessageBox(vScreen, strMessage);
     }
 
-    private static void OnGetRewardResultMessageBox(KQ_UIBase vScreen, string strMessage) => vScreen.OrNull()?.ShowGainMessage(strMessage);
+    private static void OnGetRewardResultMessageBox(KQ_UIBase vScreen, string strMessage) =>
+        vScreen.OrNull()?.ShowGainMessage(strMessage);
 }

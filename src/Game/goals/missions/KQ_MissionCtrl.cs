@@ -3,12 +3,17 @@ using Category = Orvane.Game.KQ_MissionCategoryType;
 
 namespace Orvane.Game;
 
-/// <summary>One mission as a row of a list, a day of the calendar or a line in another window. Each form has only some parts.</summary>
+/// <summary>
+/// One mission as a row of a list, a day of the calendar or a line in another window. Each form has only some parts.
+/// </summary>
 public partial class KQ_MissionCtrl : KQ_SimpleComp, ILiveView
 {
     public KQ_IconCtrl? m_vMissionRewardIconCtrl;
     public Sprite? m_vCategoryIMG;
-    public Label? m_vTitle, m_vAttendDay, m_vProgress, m_vRewardVALUE;
+    public Label? m_vTitle,
+        m_vAttendDay,
+        m_vProgress,
+        m_vRewardVALUE;
     public CountdownLabel? m_vRemain;
     public ProgressBar? m_vProgressBar;
     public Button? m_vMoveBTN;
@@ -29,27 +34,34 @@ public partial class KQ_MissionCtrl : KQ_SimpleComp, ILiveView
     public static List<long> a_vLIST => Client.State<Received>().m_vSerials;
 
     [NotContent]
-    public KQ_MissionBase? a_vMission { get => m_vMission; set => ResetMISSION(value); }
+    public KQ_MissionBase? a_vMission
+    {
+        get => m_vMission;
+        set => ResetMISSION(value);
+    }
 
     private static KQ_MissionMGR Missions => KQ_MissionMGR.a_inst;
 
     private Category Place => m_vMission?.a_vMissionData.a_vProgressCondition?.a_eCategory ?? Category.count;
 
     // A bundle shows how many stones each of its choices holds.
-    private int RewardCount => m_vMission!.a_vMissionData is { a_eRewardType: KQ_MissionRewardType.UpgradeStone_bundle } vBundle
-        ? KQ_ShopMGR.a_inst.GetShopData(vBundle.a_iRewardGroupID + 1)?.a_iCount ?? vBundle.a_iRewardValue
-        : m_vMission.a_iRewardValue;
+    private int RewardCount =>
+        m_vMission!.a_vMissionData is { a_eRewardType: KQ_MissionRewardType.UpgradeStone_bundle } vBundle
+            ? KQ_ShopMGR.a_inst.GetShopData(vBundle.a_iRewardGroupID + 1)?.a_iCount ?? vBundle.a_iRewardValue
+            : m_vMission.a_iRewardValue;
 
-    public static KQ_ContentsMoveNPCType GetNPCType(Category eCategory) => eCategory switch
-    {
-        Category.daydungeon or Category.earn_halcon => KQ_ContentsMoveNPCType.dayli,
-        Category.arena => KQ_ContentsMoveNPCType.arena,
-        Category.suppresion or Category.earn_gold or Category.earn_gear or Category.grow_char => KQ_ContentsMoveNPCType.valor,
-        Category.warzone => KQ_ContentsMoveNPCType.battlefield,
-        Category.kaya => KQ_ContentsMoveNPCType.kaya,
-        Category.raid or Category.realtimeraid => KQ_ContentsMoveNPCType.raid,
-        _ => KQ_ContentsMoveNPCType.count,
-    };
+    public static KQ_ContentsMoveNPCType GetNPCType(Category eCategory) =>
+        eCategory switch
+        {
+            Category.daydungeon or Category.earn_halcon => KQ_ContentsMoveNPCType.dayli,
+            Category.arena => KQ_ContentsMoveNPCType.arena,
+            Category.suppresion or Category.earn_gold or Category.earn_gear or Category.grow_char =>
+                KQ_ContentsMoveNPCType.valor,
+            Category.warzone => KQ_ContentsMoveNPCType.battlefield,
+            Category.kaya => KQ_ContentsMoveNPCType.kaya,
+            Category.raid or Category.realtimeraid => KQ_ContentsMoveNPCType.raid,
+            _ => KQ_ContentsMoveNPCType.count,
+        };
 
     public void SetMissionInfoCtrl(KQ_MissionInfoCtrl vCtrl) => m_vCtrl = vCtrl;
 
@@ -95,13 +107,21 @@ public partial class KQ_MissionCtrl : KQ_SimpleComp, ILiveView
     public void OnMoveButtonClick()
     {
         var eNPC = GetNPCType(Place);
-        if (m_vMission?.a_vMissionData.GetCondition(KQ_MissionConditionType.liberate_ancient_item_acquisition) != null
-            && Account.GetCharacterDB()?.a_vAncientForce == null)
+        if (
+            m_vMission?.a_vMissionData.GetCondition(KQ_MissionConditionType.liberate_ancient_item_acquisition) != null
+            && Account.GetCharacterDB()?.a_vAncientForce == null
+        )
+        {
             CurrentScreen?.ShowMessage(Localization.Get("text_key_mission_not_ancient"));
+        }
         else if (Place == Category.shop)
+        {
             CurrentScreen?.OpenShopGear();
+        }
         else if (SceneOf(Place) is { } strScene)
+        {
             KQ_ResMGR.a_inst.LoadScene(strScene);
+        }
         else if (CurrentScreen.OrNull() is KQ_SquareUI vTown)
         {
             m_vCtrl.OrNull()?.Close();
@@ -114,23 +134,25 @@ public partial class KQ_MissionCtrl : KQ_SimpleComp, ILiveView
         }
     }
 
-    private static string? SceneOf(Category eCategory) => eCategory switch
-    {
-        Category.adventure or Category.earn_gold or Category.earn_gear => KQ_Constant.m_strSceneStage,
-        Category.grow_gear => KQ_Constant.m_strSceneInven,
-        Category.shop => KQ_Constant.m_strSceneShop,
-        Category.guild => KQ_Constant.m_strSceneGuild,
-        Category.ancientforce => KQ_Constant.m_strSceneAncientForce,
-        _ => null,
-    };
+    private static string? SceneOf(Category eCategory) =>
+        eCategory switch
+        {
+            Category.adventure or Category.earn_gold or Category.earn_gear => KQ_Constant.m_strSceneStage,
+            Category.grow_gear => KQ_Constant.m_strSceneInven,
+            Category.shop => KQ_Constant.m_strSceneShop,
+            Category.guild => KQ_Constant.m_strSceneGuild,
+            Category.ancientforce => KQ_Constant.m_strSceneAncientForce,
+            _ => null,
+        };
 
-    private static string PictureOf(Category eCategory) => eCategory switch
-    {
-        (>= Category.earn_gold and <= Category.grow_gear) or Category.shop or Category.ancientforce => "mission_02",
-        Category.arena or Category.suppresion or Category.warzone => "mission_03",
-        Category.social or Category.guild => "mission_04",
-        _ => "mission_01",
-    };
+    private static string PictureOf(Category eCategory) =>
+        eCategory switch
+        {
+            (>= Category.earn_gold and <= Category.grow_gear) or Category.shop or Category.ancientforce => "mission_02",
+            Category.arena or Category.suppresion or Category.warzone => "mission_03",
+            Category.social or Category.guild => "mission_04",
+            _ => "mission_01",
+        };
 
     private void ResetRemain(DateTime dtEnd)
     {
@@ -142,12 +164,17 @@ public partial class KQ_MissionCtrl : KQ_SimpleComp, ILiveView
     private void ResetProgress(KQ_MissionBase vMission)
     {
         var vData = vMission.a_vMissionData;
-        var (iDone, iGoal) = (vMission.a_bFinished ? vData.a_iGoal : Math.Min(vMission.a_iProgressValue, vData.a_iGoal), vData.a_iGoal);
+        var (iDone, iGoal) = (
+            vMission.a_bFinished ? vData.a_iGoal : Math.Min(vMission.a_iProgressValue, vData.a_iGoal),
+            vData.a_iGoal
+        );
         if (vData.GetCondition(KQ_MissionConditionType.challenge_complete) != null)
         {
             iGoal = KQ_MissionMGR.PrizeIndex;
-            iDone = vMission.a_bComplete ? iGoal
-                : KQ_MissionMGR.GetChallengeChapter(vData.a_iID) == Missions.a_iChallengeChapter ? Missions.a_iChallengeIndex
+            iDone =
+                vMission.a_bComplete ? iGoal
+                : KQ_MissionMGR.GetChallengeChapter(vData.a_iID) == Missions.a_iChallengeChapter
+                    ? Missions.a_iChallengeIndex
                 : 0;
         }
 
@@ -158,8 +185,14 @@ public partial class KQ_MissionCtrl : KQ_SimpleComp, ILiveView
     private void ResetReward(KQ_MissionData vData)
     {
         string? strExplain = null;
-        m_vMissionRewardIconCtrl.OrNull()?.MissionRewardResource(
-            vData.a_eRewardType, vData.a_iRewardGroupID, KQ_IconCtrl.m_iPlainPicture, ref strExplain);
+        m_vMissionRewardIconCtrl
+            .OrNull()
+            ?.MissionRewardResource(
+                vData.a_eRewardType,
+                vData.a_iRewardGroupID,
+                KQ_IconCtrl.m_iPlainPicture,
+                ref strExplain
+            );
         if (vData.a_strItemRewardKey.Length > 0)
             ResetFormatKEY(m_vRewardVALUE, vData.a_strItemRewardKey, RewardCount);
         else

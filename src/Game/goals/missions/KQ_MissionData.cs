@@ -15,9 +15,11 @@ public partial class KQ_MissionData : KQ_ChartData
     public string a_strTitleKey { get; private set; } = "";
 
     /// <summary>What a reward that is drawn shows in place of its number.</summary>
-    [Column("strRewardKey")] public string a_strItemRewardKey { get; private set; } = "";
+    [Column("strRewardKey")]
+    public string a_strItemRewardKey { get; private set; } = "";
 
-    [Column("btType")] public KQ_MissionType a_eMissionType { get; private set; }
+    [Column("btType")]
+    public KQ_MissionType a_eMissionType { get; private set; }
 
     /// <summary>The mission that comes before this one; 0 or less for none.</summary>
     public int a_iLinkMission { get; private set; }
@@ -30,7 +32,9 @@ public partial class KQ_MissionData : KQ_ChartData
     /// <summary>Its weight in the draw of a set.</summary>
     public float a_fRate { get; private set; }
 
-    /// <summary>The stage whose record decides whether it can be drawn, or the group of challenges that are rewarded as one.</summary>
+    /// <summary>
+    /// The stage whose record decides whether it can be drawn, or the group of challenges that are rewarded as one.
+    /// </summary>
     public int a_iStageID { get; private set; }
 
     /// <summary>0 marks the adventures, of which each daily set has exactly one.</summary>
@@ -70,9 +74,10 @@ public partial class KQ_MissionData : KQ_ChartData
         GetCondition(KQ_MissionConditionType.condition_class) is not { } vClass || vClass.a_iGoalCount == iSlot + 1;
 
     /// <param name="vStage">The stage of an exploration.</param>
-    public int GetRewardValue(KQ_StageData? vStage) => a_eMissionType == KQ_MissionType.advloop && a_bRewardRate
-        ? (int)((vStage?.a_fRewardRate ?? 0) * a_iRewardValue + 0.5f)
-        : a_iRewardValue;
+    public int GetRewardValue(KQ_StageData? vStage) =>
+        a_eMissionType == KQ_MissionType.advloop && a_bRewardRate
+            ? (int)((vStage?.a_fRewardRate ?? 0) * a_iRewardValue + 0.5f)
+            : a_iRewardValue;
 }
 
 /// <summary>One condition of a mission: the one that counts, or a filter on what is counted.</summary>
@@ -85,7 +90,8 @@ public partial class KQ_MissionConditionData : KQ_ChartData
 
     public KQ_MissionConditionType a_eConditionType { get; private set; }
 
-    [Column("lGoalCount")] public int a_iGoalCount { get; private set; }
+    [Column("lGoalCount")]
+    public int a_iGoalCount { get; private set; }
 
     public bool a_bProgress { get; private set; }
 }

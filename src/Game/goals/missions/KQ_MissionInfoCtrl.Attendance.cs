@@ -3,13 +3,17 @@ namespace Orvane.Game;
 // The calendar: four weeks, or the one week of a newcomer.
 public partial class KQ_MissionInfoCtrl
 {
-    [AssetName(typeof(SceneObject))] private const string DayTemplate = "Prefabs/UI/Common/ui_attend_day";
-    [AssetName(typeof(SceneObject))] private const string LargeDayTemplate = "Prefabs/UI/Common/ui_attend_day_large";
+    [AssetName(typeof(SceneObject))]
+    private const string DayTemplate = "Prefabs/UI/Common/ui_attend_day";
+
+    [AssetName(typeof(SceneObject))]
+    private const string LargeDayTemplate = "Prefabs/UI/Common/ui_attend_day_large";
 
     private const int NewbieWeek = 7;
 
     /// <summary>Where the days of the month go, and those of the newcomer's week.</summary>
-    public SceneObject? m_vMonth, m_vWeek;
+    public SceneObject? m_vMonth,
+        m_vWeek;
 
     public Label? m_vNewbieDDay;
 
@@ -34,11 +38,18 @@ public partial class KQ_MissionInfoCtrl
         }
 
         (bNewbie ? m_vWeek : m_vMonth).OrNull()?.SetActive(true);
-        while (m_vAttendList.Count < vDays.Count
-            && CurrentScreen?.AddItem<KQ_MissionCtrl>(bNewbie ? LargeDayTemplate : DayTemplate, bNewbie ? m_vWeek : m_vMonth)
-                .OrNull() is { } vNew)
+        while (
+            m_vAttendList.Count < vDays.Count
+            && CurrentScreen
+                ?.AddItem<KQ_MissionCtrl>(bNewbie ? LargeDayTemplate : DayTemplate, bNewbie ? m_vWeek : m_vMonth)
+                .OrNull()
+                is { } vNew
+        )
         {
-            vNew.m_vCompleteBTN.OrNull()?.Get<Tween>().OrNull()?.Finished.Add(new Callback(this, nameof(OnCompleteTweenFinished)));
+            vNew.m_vCompleteBTN.OrNull()
+                ?.Get<Tween>()
+                .OrNull()
+                ?.Finished.Add(new Callback(this, nameof(OnCompleteTweenFinished)));
             m_vAttendList.Add(vNew);
         }
 
@@ -50,9 +61,16 @@ public partial class KQ_MissionInfoCtrl
         m_vAttendList.ForEach(vDay => vDay.EnableTodayIMG(vDay == vToday));
         var iLeft = NewbieWeek - KQ_AccountCtrl.iNewbieElapsedDays;
         ResetFormatKEY(m_vTitle, bNewbie ? "text_key_ui_newbie_attend_check" : "text_key_ui_mission_attend_check");
-        ResetFormatKEY(m_vNewbieDDay, iLeft > 0 ? "text_key_ui_newbie_attend_d_day" : "text_key_ui_newbie_attend_end_event", iLeft);
+        ResetFormatKEY(
+            m_vNewbieDDay,
+            iLeft > 0 ? "text_key_ui_newbie_attend_d_day" : "text_key_ui_newbie_attend_end_event",
+            iLeft
+        );
         m_vNewbieDDay.OrNull()?.Owner.Parent!.SetActive(bNewbie);
-        ResetFormatKEY(m_vStampButton.OrNull()?.Caption, WaitingDay.Exists() ? "text_key_ui_attend_stamp" : "text_key_ui_close");
+        ResetFormatKEY(
+            m_vStampButton.OrNull()?.Caption,
+            WaitingDay.Exists() ? "text_key_ui_attend_stamp" : "text_key_ui_close"
+        );
     }
 
     /// <summary>Whether the window may be destroyed now. A day that waits is stamped first.</summary>

@@ -15,7 +15,8 @@ public partial class KQ_MissionInfoCtrl
 
     private static List<KQ_MissionBase> Challenges => Missions.GetMissionBase(KQ_MissionType.challenge);
 
-    private static int LastChapter => Challenges is [.., var vLast] ? GetChallengeChapter(vLast.a_vMissionData.a_iID) : 0;
+    private static int LastChapter =>
+        Challenges is [.., var vLast] ? GetChallengeChapter(vLast.a_vMissionData.a_iID) : 0;
 
     /// <summary>Shows the chapter that the player is in.</summary>
     public virtual void ResetChallengeINFO()
@@ -44,8 +45,10 @@ public partial class KQ_MissionInfoCtrl
         var iChapter = m_iChallengeNumber;
         m_vSelectChallenge.At(0).OrNull()?.SetActive(iChapter > 0);
         m_vSelectChallenge.At(1).OrNull()?.SetActive(iChapter < LastChapter);
-        var vChapter = Challenges.FindAll(vMission => GetChallengeChapter(vMission.a_vMissionData.a_iID) == iChapter
-            && vMission.a_vMissionData.IsForSlot(Account.a_btSlotIndex));
+        var vChapter = Challenges.FindAll(vMission =>
+            GetChallengeChapter(vMission.a_vMissionData.a_iID) == iChapter
+            && vMission.a_vMissionData.IsForSlot(Account.a_btSlotIndex)
+        );
         foreach (var vMission in vChapter)
             Fill(m_vChallengeMissionList.At(GetChallengeIndex(vMission.a_vMissionData.a_iID)), vMission);
 

@@ -2,7 +2,9 @@ using static Orvane.Game.KQ_MissionType;
 
 namespace Orvane.Game;
 
-/// <summary>The window of missions, of challenges or of attendance; each template has the parts of one. Here is the list.</summary>
+/// <summary>
+/// The window of missions, of challenges or of attendance; each template has the parts of one. Here is the list.
+/// </summary>
 public partial class KQ_MissionInfoCtrl : KQ_SimpleComp, ILiveView
 {
     /// <summary>Which of the three the template is: challenge, attend, or any other for the list.</summary>
@@ -20,7 +22,8 @@ public partial class KQ_MissionInfoCtrl : KQ_SimpleComp, ILiveView
     public KQ_MissionCtrl? m_vMission;
 
     /// <summary>The list below that row, and the list that has the whole window.</summary>
-    public ListView? m_vDailyGrid, m_vGrid;
+    public ListView? m_vDailyGrid,
+        m_vGrid;
 
     /// <summary>All that could be claimed since the tab was opened.</summary>
     private readonly HashSet<KQ_MissionBase> m_vOffered = [];
@@ -52,11 +55,20 @@ public partial class KQ_MissionInfoCtrl : KQ_SimpleComp, ILiveView
 
     public void InitScrollView()
     {
-        var vShown = Missions.GetMissionBase(m_eTabType).FindAll(vMission =>
-            vMission.a_bLinkRewarded && KQ_MissionMGR.FitsCharacter(vMission)
-            && !(m_eTabType == loop && vMission.a_bRewarded && !m_vOffered.Contains(vMission)));
-        var vPinned = vShown.Find(vMission => (m_eTabType, vMission.a_vMissionData.a_vProgressCondition?.a_eConditionType)
-            is (daily, KQ_MissionConditionType.dailymission_complete) or (weekly, KQ_MissionConditionType.weeklymission_complete));
+        var vShown = Missions
+            .GetMissionBase(m_eTabType)
+            .FindAll(vMission =>
+                vMission.a_bLinkRewarded
+                && KQ_MissionMGR.FitsCharacter(vMission)
+                && !(m_eTabType == loop && vMission.a_bRewarded && !m_vOffered.Contains(vMission))
+            );
+        var vPinned = vShown.Find(vMission =>
+            (m_eTabType, vMission.a_vMissionData.a_vProgressCondition?.a_eConditionType)
+                is
+                    (daily, KQ_MissionConditionType.dailymission_complete)
+                    or
+                    (weekly, KQ_MissionConditionType.weeklymission_complete)
+        );
         m_vMission.OrNull()?.Owner.SetActive(vPinned != null);
         m_vDailyGrid.OrNull()?.Owner.Parent!.SetActive(vPinned != null);
         m_vGrid.OrNull()?.Owner.Parent!.SetActive(vPinned == null);
@@ -66,12 +78,13 @@ public partial class KQ_MissionInfoCtrl : KQ_SimpleComp, ILiveView
             Fill(m_vMission, vPinned);
         }
 
-        // Whoever claims one reward after the other presses the same place. So the next one comes there, or what he has just claimed stays,
-        // and no button that leads away.
+        // Whoever claims one reward after the other presses the same place. So the next one comes there, or what he has
+        // just claimed stays, and no button that leads away.
         m_vOffered.UnionWith(vShown.Where(vMission => vMission.a_bClaimable));
         if (m_eTabType != loop)
             vShown.Sort(new KQ_SortMISSION());
-        var vOrdered = vShown.OrderBy(vMission => !vMission.a_bClaimable)
+        var vOrdered = vShown
+            .OrderBy(vMission => !vMission.a_bClaimable)
             .ThenBy(vMission => !(vMission.a_bRewarded && m_vOffered.Contains(vMission)));
         (vPinned == null ? m_vGrid : m_vDailyGrid).OrNull()?.Show<KQ_MissionCtrl, KQ_MissionBase>([.. vOrdered], Fill);
         OnTabNew();

@@ -40,13 +40,14 @@ public partial class KQ_MissionMGR
         AddMissionValue(new Report { [earn_star] = vCharacter.GetChapterTotalStarCnt(vStage.a_iChapter) });
 
     /// <summary>No mission asks for the level of an off-hand piece.</summary>
-    public static KQ_MissionConditionType LevelConditionOf(KQ_ItemBase vItem) => vItem.a_vItemData?.a_eTabType switch
-    {
-        KQ_ItemTabType.weapon => weapon_lv,
-        KQ_ItemTabType.armor => armor_lv,
-        KQ_ItemTabType.accessory => accessory_lv,
-        _ => count,
-    };
+    public static KQ_MissionConditionType LevelConditionOf(KQ_ItemBase vItem) =>
+        vItem.a_vItemData?.a_eTabType switch
+        {
+            KQ_ItemTabType.weapon => weapon_lv,
+            KQ_ItemTabType.armor => armor_lv,
+            KQ_ItemTabType.accessory => accessory_lv,
+            _ => count,
+        };
 
     public void AddGrownItem(KQ_ItemBase vItem) => AddMissionValue(LevelConditionOf(vItem), vItem.a_iUpgrade);
 
@@ -84,20 +85,31 @@ public partial class KQ_MissionMGR
     private static bool Meets(Report dicReport, KQ_MissionBase vMission, KQ_MissionConditionBase vCondition)
     {
         var (eType, iGoal) = (vCondition.a_vConditionData.a_eConditionType, vCondition.a_vConditionData.a_iGoalCount);
-        if (!dicReport.TryGetValue(eType, out int iValue) || (eType == gear_levelup && vMission.a_vCondition.Length < 2))
-            return false;
-        if (eType == adv_complete && vMission.a_vMissionData.a_eMissionType == KQ_MissionType.advloop
-            && vMission.a_lGUID != KQ_ResMGR.a_inst.a_iCurrentStageID * 10L + Account.a_btSlotIndex)
-            return false;
-
-        return vCondition == vMission.a_vProgressCondition || iValue == iGoal || eType switch
+        if (
+            !dicReport.TryGetValue(eType, out int iValue) || (eType == gear_levelup && vMission.a_vCondition.Length < 2)
+        )
         {
-            armor_lv or weapon_lv or accessory_lv => iValue >= iGoal,
+            return false;
+        }
+        if (
+            eType == adv_complete
+            && vMission.a_vMissionData.a_eMissionType == KQ_MissionType.advloop
+            && vMission.a_lGUID != KQ_ResMGR.a_inst.a_iCurrentStageID * 10L + Account.a_btSlotIndex
+        )
+        {
+            return false;
+        }
 
-            // A goal of two digits is a range: 35 means the grades 3 to 5.
-            condition_itemgrade => iGoal >= 10 && iValue >= iGoal / 10 && iValue <= iGoal % 10,
-            _ => false,
-        };
+        return vCondition == vMission.a_vProgressCondition
+            || iValue == iGoal
+            || eType switch
+            {
+                armor_lv or weapon_lv or accessory_lv => iValue >= iGoal,
+
+                // A goal of two digits is a range: 35 means the grades 3 to 5.
+                condition_itemgrade => iGoal >= 10 && iValue >= iGoal / 10 && iValue <= iGoal % 10,
+                _ => false,
+            };
     }
 
     private void Count(Report dicReport, KQ_MissionConditionType eType)
@@ -115,8 +127,12 @@ public partial class KQ_MissionMGR
         }
     }
 
-    private bool WaitsForItsOwnKind(KQ_MissionBase vMission) => IsOpen(KQ_MissionType.loop, vMission.a_vMissionData.a_iLinkMission)
-        || (vMission.a_vMissionData is not { a_eMissionType: KQ_MissionType.challenge, a_bRewardRate: true } && !vMission.a_bLinkRewarded);
+    private bool WaitsForItsOwnKind(KQ_MissionBase vMission) =>
+        IsOpen(KQ_MissionType.loop, vMission.a_vMissionData.a_iLinkMission)
+        || (
+            vMission.a_vMissionData is not { a_eMissionType: KQ_MissionType.challenge, a_bRewardRate: true }
+            && !vMission.a_bLinkRewarded
+        );
 
     private void ReportGrade(KQ_MissionConditionType eEarned, KQ_ItemBase vItem, KQ_StageType? eStage = null)
     {
@@ -127,7 +143,14 @@ public partial class KQ_MissionMGR
     }
 
     // The filter is no count: the number of the accessories' tab must not pass for so many accessories found.
-    private void ReportAncient(KQ_MissionConditionType eFilter, int iValue) => Count(
-        new Report { [liberate_ancient_item_acquisition] = 1, [eFilter] = iValue, [condition_class] = CurrentClassID },
-        liberate_ancient_item_acquisition);
+    private void ReportAncient(KQ_MissionConditionType eFilter, int iValue) =>
+        Count(
+            new Report
+            {
+                [liberate_ancient_item_acquisition] = 1,
+                [eFilter] = iValue,
+                [condition_class] = CurrentClassID,
+            },
+            liberate_ancient_item_acquisition
+        );
 }

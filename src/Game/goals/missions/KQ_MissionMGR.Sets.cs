@@ -20,16 +20,18 @@ public partial class KQ_MissionMGR
     /// <summary>The GUID of a set's first mission; the others follow it.</summary>
     public static int FirstGUIDOf(KQ_MissionType eType) => ((int)eType + 1) * GUIDsOfASet + 1;
 
-    public static long ExplorationGUID(int iSlot, int iStageID) => (long)iStageID * KQ_MissionBase.m_iDIV_ADVLOOP_GUID_ID + iSlot;
+    public static long ExplorationGUID(int iSlot, int iStageID) =>
+        (long)iStageID * KQ_MissionBase.m_iDIV_ADVLOOP_GUID_ID + iSlot;
 
     /// <summary>When the period of a list that is made on that day begins; a week's begins on its Tuesday.</summary>
-    public static long ResetTicks(KQ_MissionType eType, DateTime dtNow) => eType switch
-    {
-        daily or attend or newbie_attend => dtNow.Date.Ticks,
-        weekly => dtNow.Date.AddDays(DayOfWeek.Tuesday - dtNow.DayOfWeek).Ticks,
-        monthly => dtNow.Date.AddDays(1 - dtNow.Day).Ticks,
-        _ => 0,
-    };
+    public static long ResetTicks(KQ_MissionType eType, DateTime dtNow) =>
+        eType switch
+        {
+            daily or attend or newbie_attend => dtNow.Date.Ticks,
+            weekly => dtNow.Date.AddDays(DayOfWeek.Tuesday - dtNow.DayOfWeek).Ticks,
+            monthly => dtNow.Date.AddDays(1 - dtNow.Day).Ticks,
+            _ => 0,
+        };
 
     /// <summary>When a period that began at that tick is over. One that has not begun never is.</summary>
     public static DateTime EndOf(KQ_MissionType eType, long lCreateTick)
@@ -78,7 +80,8 @@ public partial class KQ_MissionMGR
 
         if (vSet.Count < m_iMAX_MISSION)
         {
-            var vDrawn = KQ_Util.Pick([.. vCandidates.Select(vData => (int)vData.a_fRate)], m_iMAX_MISSION - vSet.Count) ?? [];
+            var vDrawn = KQ_Util.Pick([.. vCandidates.Select(vData => (int)vData.a_fRate)], m_iMAX_MISSION - vSet.Count)
+                ?? [];
             vSet.AddRange(vDrawn.Select(iIndex => vCandidates[iIndex]));
         }
 
@@ -95,7 +98,9 @@ public partial class KQ_MissionMGR
         foreach (var vMission in Replace(eType, RowsOf(eType)))
         {
             if (eType == newbie_attend && !KQ_AccountCtrl.IsNewbie)
+            {
                 vMission.a_bComplete = vMission.a_bRewarded = true;
+            }
             else if (vMission.a_vMissionData.a_iID is m_iATTEND_START_ID or m_iNEWBIE_ATTEND_START_ID)
             {
                 vMission.a_bComplete = true;
@@ -122,13 +127,19 @@ public partial class KQ_MissionMGR
         var iProgress = vMission.a_iProgressValue;
         vMission.Initialize(DrawExploration() ?? vMission.a_vMissionData);
         vMission.a_vProgressCondition?.a_iProgressValue = iProgress;
-        (vMission.a_bComplete, vMission.a_bRewarded, vMission.a_bUpdate) = (iProgress >= vMission.a_vMissionData.a_iGoal, false, true);
+        (vMission.a_bComplete, vMission.a_bRewarded, vMission.a_bUpdate) = (
+            iProgress >= vMission.a_vMissionData.a_iGoal,
+            false,
+            true
+        );
         Reindex();
     }
 
     public void ResetTimeNOW(long lTicks) => m_vDateTime = new DateTime(Math.Clamp(lTicks, 0, DateTime.MaxValue.Ticks));
 
-    /// <summary>Draws the sets whose time is up and counts the day's attendance. Both go out with the next update.</summary>
+    /// <summary>
+    /// Draws the sets whose time is up and counts the day's attendance. Both go out with the next update.
+    /// </summary>
     public void CheckMissionResetTime()
     {
         foreach (var eType in (ReadOnlySpan<KQ_MissionType>)[daily, weekly, monthly])
@@ -165,14 +176,24 @@ public partial class KQ_MissionMGR
     public static KQ_MissionData? DrawExploration()
     {
         var vRows = RowsOf(advloop).FindAll(vData => vData.a_vCondition.Count > 0);
-        return KQ_Util.Pick([.. vRows.Select(vData => (int)vData.a_fRate)], 1) is [var iIndex, ..] ? vRows[iIndex] : null;
+        return KQ_Util.Pick([.. vRows.Select(vData => (int)vData.a_fRate)], 1) is [var iIndex, ..]
+            ? vRows[iIndex]
+            : null;
     }
 
     private static List<KQ_MissionData> RowsOf(KQ_MissionType eType) =>
-        [.. KQ_GlobalChartMGR.a_inst.GetRows<KQ_MissionData>(KQ_ChartType.Mission).Where(vData => vData.a_eMissionType == eType)];
+        [
+            .. KQ_GlobalChartMGR
+                .a_inst.GetRows<KQ_MissionData>(KQ_ChartType.Mission)
+                .Where(vData => vData.a_eMissionType == eType),
+        ];
 
-    private static bool CountsOtherMissions(KQ_MissionData vData) => (vData.a_eMissionType, vData.a_vCondition[0].a_eConditionType)
-        is (daily or weekly, dailymission_complete) or (weekly or monthly, weeklymission_complete);
+    private static bool CountsOtherMissions(KQ_MissionData vData) =>
+        (vData.a_eMissionType, vData.a_vCondition[0].a_eConditionType)
+            is
+                (daily or weekly, dailymission_complete)
+                or
+                (weekly or monthly, weeklymission_complete);
 
     private static bool IsWithinReach(KQ_MissionData vData) =>
         vData.a_iStageID <= (vData.a_eMissionType == daily ? LastUngatedStageID : 0)
@@ -181,13 +202,16 @@ public partial class KQ_MissionMGR
     // For what leaves no record of a clear, the stage that opens it stands in.
     private static int GateOf(KQ_MissionData vData) =>
         KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, vData.a_iStageID)
-            is { a_vRequired: { } vOpener } vStage && !StageMode.Get(vStage).RecordsClears
+            is { a_vRequired: { } vOpener } vStage
+        && !StageMode.Get(vStage).RecordsClears
             ? vOpener.a_iID
             : vData.a_iStageID;
 
-    private bool HasRunOut(KQ_MissionBase vMission) => m_vDateTime >= EndOf(vMission.a_vMissionData.a_eMissionType, vMission.a_lCreateTick);
+    private bool HasRunOut(KQ_MissionBase vMission) =>
+        m_vDateTime >= EndOf(vMission.a_vMissionData.a_eMissionType, vMission.a_lCreateTick);
 
-    private IEnumerable<KQ_MissionType> Lacking(params KQ_MissionType[] vTypes) => vTypes.Where(eType => GetMissionBase(eType).Count == 0);
+    private IEnumerable<KQ_MissionType> Lacking(params KQ_MissionType[] vTypes) =>
+        vTypes.Where(eType => GetMissionBase(eType).Count == 0);
 
     private List<KQ_MissionBase> Replace(KQ_MissionType eType, List<KQ_MissionData> vRows)
     {

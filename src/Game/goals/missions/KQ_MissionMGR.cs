@@ -24,13 +24,17 @@ public partial class KQ_MissionMGR : KQ_Manager
     public int a_iStageStartPrevCharLv { get; set; }
 
     /// <summary>Whether the current character's class and chapter are those that the mission asks for.</summary>
-    public static bool FitsCharacter(KQ_MissionBase vMission) => vMission.a_vMissionData.IsForSlot(Account.a_btSlotIndex)
-        && (vMission.a_vMissionData.GetCondition(condition_chapter) is not { } vChapter
-            || vChapter.a_iGoalCount <= (Account.GetCharDB(Account.a_btSlotIndex)?.GetFinalClearStageDB()?.a_vStageData?.a_iChapter ?? 1));
+    public static bool FitsCharacter(KQ_MissionBase vMission) =>
+        vMission.a_vMissionData.IsForSlot(Account.a_btSlotIndex)
+        && (
+            vMission.a_vMissionData.GetCondition(condition_chapter) is not { } vChapter
+            || vChapter.a_iGoalCount
+                <= (Account.GetCharDB(Account.a_btSlotIndex)?.GetFinalClearStageDB()?.a_vStageData?.a_iChapter ?? 1)
+        );
 
     /// <summary>
-    /// Takes over the account's missions. An account that is loaded again, perhaps in the middle of a run, keeps what has been counted
-    /// and not been sent, and an open list goes on with the missions that it shows.
+    /// Takes over the account's missions. An account that is loaded again, perhaps in the middle of a run, keeps what
+    /// has been counted and not been sent, and an open list goes on with the missions that it shows.
     /// </summary>
     public virtual bool LoadMISSIONs(JsonNode? vDATA)
     {
@@ -70,7 +74,8 @@ public partial class KQ_MissionMGR : KQ_Manager
     }
 
     /// <summary>The manager's own list of that type, which may be empty.</summary>
-    public List<KQ_MissionBase> GetMissionBase(KQ_MissionType eType) => m_vByType[Math.Min((int)eType, m_vByType.Length - 1)];
+    public List<KQ_MissionBase> GetMissionBase(KQ_MissionType eType) =>
+        m_vByType[Math.Min((int)eType, m_vByType.Length - 1)];
 
     public List<KQ_MissionBase> GetConditionTypeMission(KQ_MissionType eType, KQ_MissionConditionType eCondition) =>
         GetMissionBase(eType).FindAll(vMission => vMission.a_vMissionData.GetCondition(eCondition) != null);
@@ -89,22 +94,32 @@ public partial class KQ_MissionMGR : KQ_Manager
     /// <param name="isOpen">Whether the account holds that mission and is not done with it.</param>
     public static bool IsHeldBack(KQ_MissionData vData, Func<KQ_MissionType, int, bool> isOpen)
     {
-        var bSkipsChallenge = vData is { a_eMissionType: challenge, a_bRewardRate: true } or { a_eMissionType: loop, a_bLoop: false };
+        var bSkipsChallenge =
+            vData is { a_eMissionType: challenge, a_bRewardRate: true } or { a_eMissionType: loop, a_bLoop: false };
         return (!bSkipsChallenge && isOpen(challenge, vData.a_iLinkMission)) || isOpen(loop, vData.a_iLinkMission);
     }
 
-    /// <summary>Counts towards the missions that have this one condition. It shows once <see cref="ProgressMission"/> has run.</summary>
+    /// <summary>
+    /// Counts towards the missions that have this one condition. It shows once <see cref="ProgressMission"/> has run.
+    /// </summary>
     public void AddMissionValue(KQ_MissionConditionType eType, int iValue)
     {
         foreach (var vMission in Counting(eType))
         {
-            if (vMission.a_vCondition is [var vCondition] && vMission.a_vMissionData.a_eMissionType != advloop
-                && !IsHeldBack(vMission.a_vMissionData))
+            if (
+                vMission.a_vCondition is [var vCondition]
+                && vMission.a_vMissionData.a_eMissionType != advloop
+                && !IsHeldBack(vMission.a_vMissionData)
+            )
+            {
                 vCondition.a_iVirtualValue = PendingAfter(vCondition, iValue);
+            }
         }
     }
 
-    /// <summary>Counts, commits and sends, unless every mission of the type with such a condition is complete already.</summary>
+    /// <summary>
+    /// Counts, commits and sends, unless every mission of the type with such a condition is complete already.
+    /// </summary>
     public void AddMissionCheck(KQ_MissionType eMissionType, KQ_MissionConditionType eType, int iValue)
     {
         if (!CompleteMissionCheck(eMissionType, eType))
@@ -115,7 +130,9 @@ public partial class KQ_MissionMGR : KQ_Manager
         }
     }
 
-    /// <summary>The next update brings what the service has counted, which may be more than this game has heard of.</summary>
+    /// <summary>
+    /// The next update brings what the service has counted, which may be more than this game has heard of.
+    /// </summary>
     public void RequestUpdate(KQ_MissionConditionType eType) =>
         Counting(eType).ForEach(vMission => vMission.a_bUpdate |= !vMission.a_bFinished);
 
@@ -130,16 +147,21 @@ public partial class KQ_MissionMGR : KQ_Manager
 
     /// <summary>True when no mission of the type with such a condition is left to complete.</summary>
     public bool CompleteMissionCheck(KQ_MissionType eMissionType, KQ_MissionConditionType eType) =>
-        !GetMissionBase(eMissionType).Exists(vMission => !vMission.a_bComplete && vMission.a_vMissionData.GetCondition(eType) != null);
+        !GetMissionBase(eMissionType)
+            .Exists(vMission => !vMission.a_bComplete && vMission.a_vMissionData.GetCondition(eType) != null);
 
     /// <summary>Turns what was counted into progress.</summary>
     public void ProgressMission()
     {
         foreach (var vMission in m_vMissions)
         {
-            if (vMission.a_vProgressCondition is not { a_iVirtualValue: > 0 } vCondition
-                || vMission.a_vMissionData.a_eMissionType is attend or newbie_attend)
+            if (
+                vMission.a_vProgressCondition is not { a_iVirtualValue: > 0 } vCondition
+                || vMission.a_vMissionData.a_eMissionType is attend or newbie_attend
+            )
+            {
                 continue;
+            }
 
             var iGoal = vCondition.a_vConditionData.a_iGoalCount;
             var iProgress = Sum(vCondition.a_iProgressValue, vCondition.a_iVirtualValue);
@@ -159,13 +181,17 @@ public partial class KQ_MissionMGR : KQ_Manager
 
     public bool IsCompleteArchive(KQ_MissionType eType) => GetMissionBase(eType).Exists(IsRewardWaiting);
 
-    private static List<KQ_MissionBase>[] Lists(int iCount) => [.. Enumerable.Range(0, iCount).Select(_ => new List<KQ_MissionBase>())];
+    private static List<KQ_MissionBase>[] Lists(int iCount) =>
+        [.. Enumerable.Range(0, iCount).Select(_ => new List<KQ_MissionBase>())];
 
     // A lifetime's gold outgrows the counter.
     private static int Sum(int iOne, int iOther) => (int)Math.Min((long)iOne + iOther, int.MaxValue);
 
-    private static KQ_MissionData? RowNamedBy(JsonNode vRow) => KQ_GlobalChartMGR.a_inst.GetData<KQ_MissionData>(
-        KQ_ChartType.Mission, KQ_JSONCtrl.GetINT(vRow, KQ_AccountCtrl.m_strMissionIDKEY));
+    private static KQ_MissionData? RowNamedBy(JsonNode vRow) =>
+        KQ_GlobalChartMGR.a_inst.GetData<KQ_MissionData>(
+            KQ_ChartType.Mission,
+            KQ_JSONCtrl.GetINT(vRow, KQ_AccountCtrl.m_strMissionIDKEY)
+        );
 
     private static int PendingAfter(KQ_MissionConditionBase vCondition, int iValue)
     {
@@ -183,7 +209,8 @@ public partial class KQ_MissionMGR : KQ_Manager
         vMission is { a_bClaimable: true, a_vMissionData.a_eMissionType: not (advloop or attend or newbie_attend) }
         && FitsCharacter(vMission);
 
-    private List<KQ_MissionBase> Counting(KQ_MissionConditionType eType) => m_vByCondition[Math.Min((int)eType, m_vByCondition.Length - 1)];
+    private List<KQ_MissionBase> Counting(KQ_MissionConditionType eType) =>
+        m_vByCondition[Math.Min((int)eType, m_vByCondition.Length - 1)];
 
     private bool IsHeldBack(KQ_MissionData vData) => IsHeldBack(vData, m_isOpen ??= IsOpen);
 

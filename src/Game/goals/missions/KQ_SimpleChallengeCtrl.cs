@@ -4,7 +4,8 @@ namespace Orvane.Game;
 public class KQ_SimpleChallengeCtrl : KQ_SimpleComp
 {
     public ProgressBar? m_vBar;
-    public Label? m_vTitleLocalize, m_vCountLabel;
+    public Label? m_vTitleLocalize,
+        m_vCountLabel;
 
     /// <summary>Pulses while the reward waits.</summary>
     public SceneObject? m_vReady;
@@ -14,7 +15,12 @@ public class KQ_SimpleChallengeCtrl : KQ_SimpleComp
     {
         var (iDone, iGoal) = (vMission.a_iProgressValue, vMission.a_vMissionData.a_iGoal);
         ResetFormatKEY(m_vTitleLocalize, vMission.a_vMissionData.a_strTitleKey, vMission.a_vTitleValues);
-        ResetFormatKEY(m_vCountLabel, bComplete ? "text_key_ui_complete_challenge0" : "text_key_ui_mission_progress", iDone, iGoal);
+        ResetFormatKEY(
+            m_vCountLabel,
+            bComplete ? "text_key_ui_complete_challenge0" : "text_key_ui_mission_progress",
+            iDone,
+            iGoal
+        );
         m_vBar.OrNull()?.Value = iDone / (float)Math.Max(1, iGoal);
         m_vReady.OrNull()?.SetActive(bComplete);
     }

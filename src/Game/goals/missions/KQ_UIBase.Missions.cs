@@ -9,7 +9,11 @@ public partial class KQ_UIBase
     protected KQ_ArchivePopupCtrl? m_vArchiveCTRL;
     private bool m_bToldOfRoom;
 
-    public KQ_MissionInfoCtrl? a_vMissionCTRL { get => m_vMissionCTRL.OrNull(); set => m_vMissionCTRL = value; }
+    public KQ_MissionInfoCtrl? a_vMissionCTRL
+    {
+        get => m_vMissionCTRL.OrNull();
+        set => m_vMissionCTRL = value;
+    }
 
     /// <summary>What waits for the hero's levels and for the bosses he has beaten, one after the other.</summary>
     public IEnumerator CollectWaitingRewards()
@@ -31,8 +35,11 @@ public partial class KQ_UIBase
         }
 
         // On the manager, so that the chain moves on even if this screen is left meanwhile.
-        yield return KQ_MissionMGR.a_inst.Start(Account.DoAPI_MISSION_GETREWARD(
-            vMission, KQ_MissionData.NoElement, () => a_vCurrentUI.OrNull()?.OnLevelUpReward(vMission)));
+        yield return KQ_MissionMGR.a_inst.Start(
+            Account.DoAPI_MISSION_GETREWARD(vMission, KQ_MissionData.NoElement, () =>
+                a_vCurrentUI.OrNull()?.OnLevelUpReward(vMission)
+            )
+        );
         while (IsExtraRewardSTEP())
             yield return null;
     }
@@ -42,11 +49,18 @@ public partial class KQ_UIBase
         var vData = vMission.a_vMissionData;
         var (eKind, iID) = vData.a_eRewardType switch
         {
-            item or halcon_random =>
-                (KQ_ExtraRewardTYPE.equipment, KQ_ShopMGR.a_inst.GetShopData(vData.a_iRewardGroupID)?.a_iGambleGroupID ?? 0),
-            halcon when vData.a_iRewardGroupID is >= 0 and < (int)KQ_ElementType.Count =>
-                (KQ_ExtraRewardTYPE.resource, (int)KQ_ResourceType.fire_halcon + vData.a_iRewardGroupID),
-            < UpgradeStone_bundle and not halcon => (KQ_ExtraRewardTYPE.resource, (int)IconKinds.ResourceOfReward[vData.a_eRewardType]),
+            item or halcon_random => (
+                KQ_ExtraRewardTYPE.equipment,
+                KQ_ShopMGR.a_inst.GetShopData(vData.a_iRewardGroupID)?.a_iGambleGroupID ?? 0
+            ),
+            halcon when vData.a_iRewardGroupID is >= 0 and < (int)KQ_ElementType.Count => (
+                KQ_ExtraRewardTYPE.resource,
+                (int)KQ_ResourceType.fire_halcon + vData.a_iRewardGroupID
+            ),
+            < UpgradeStone_bundle and not halcon => (
+                KQ_ExtraRewardTYPE.resource,
+                (int)IconKinds.ResourceOfReward[vData.a_eRewardType]
+            ),
             _ => (KQ_ExtraRewardTYPE.count, 0),
         };
         OnExtraReward("text_key_levelup_reward", eKind, iID, vData.a_iRewardValue);
@@ -62,7 +76,8 @@ public partial class KQ_UIBase
         vMission.a_bPutOff = true;
         var vBox = AskToConfirm(
             Localization.Format("text_key_ui_level_up_mission_reward", strTitle),
-            CreateEventDelegate(this, nameof(OpenMissionArchivePopup)));
+            CreateEventDelegate(this, nameof(OpenMissionArchivePopup))
+        );
         vBox.OrNull()?.Add<MisclickGuard>();
         while (vBox.Exists() || m_vMissionCTRL.Exists() || KQ_ShiftItemMGR.a_inst.a_vCtrl.Exists())
             yield return null;
@@ -97,7 +112,8 @@ public partial class KQ_UIBase
             ClosePopup(ref m_vMissionCTRL);
     }
 
-    public virtual void OpenMissionPopup() => AddMissionPopup(KQ_Constant.m_strMissionPopupUI).OrNull()?.ResetINFO(KQ_MissionType.daily);
+    public virtual void OpenMissionPopup() =>
+        AddMissionPopup(KQ_Constant.m_strMissionPopupUI).OrNull()?.ResetINFO(KQ_MissionType.daily);
 
     [Harmless]
     public virtual void OpenMissionArchivePopup() =>
@@ -108,7 +124,9 @@ public partial class KQ_UIBase
 
     private static bool IsBagFullFor(int iPieces) => Account.GetCharacterDB()?.IsFullInventory(iPieces) == true;
 
-    /// <summary>Says, once a visit, that a reward waits for room in the bag, and lasts until the player has read it.</summary>
+    /// <summary>
+    /// Says, once a visit, that a reward waits for room in the bag, and lasts until the player has read it.
+    /// </summary>
     private IEnumerator ShowBagFullMessage(int iPieces)
     {
         // The box would end a repeat, whose next start asks for room by itself.

@@ -5,12 +5,14 @@ namespace Orvane.Game;
 public partial class KQ_AccountCtrl
 {
     /// <summary>
-    /// Whether a lesson is over with its last step. The others have done their work only when a fight has been fought, or a piece or a
-    /// skill has grown, which the service sees by itself.
+    /// Whether a lesson is over with its last step. The others have done their work only when a fight has been fought,
+    /// or a piece or a skill has grown, which the service sees by itself.
     /// </summary>
     public static bool EndsWithItsSteps(KQ_TutorialTYPE eTYPE) => eTYPE is Suppression or Raid or Battlefield or Guild;
 
-    /// <summary>Has the service remember the lesson, so that a restart does not bring it back. Nobody waits for this.</summary>
+    /// <summary>
+    /// Has the service remember the lesson, so that a restart does not bring it back. Nobody waits for this.
+    /// </summary>
     public IEnumerator DoAPI_LESSON_LEARNED(KQ_TutorialTYPE eTYPE)
     {
         if (EndsWithItsSteps(eTYPE))

@@ -10,21 +10,26 @@ public partial class KQ_TutorialCtrl
     /// <summary>By slot: the scrap that the smith lends.</summary>
     private static readonly IReadOnlyList<int> m_vTutorialItemIDs = [400110, 401004, 410004];
 
-    [Needed] public KQ_SceneLoader m_vSceneLoader = null!;
+    [Needed]
+    public KQ_SceneLoader m_vSceneLoader = null!;
 
     /// <summary>Shows the lent scrap in place of the bag.</summary>
-    [Needed] public KQ_ItemCtrl m_vMaterialCTRL = null!;
+    [Needed]
+    public KQ_ItemCtrl m_vMaterialCTRL = null!;
 
     private KQ_CharSkillBase? m_vSelectSkill;
 
     private static KQ_InventoryUI? Inventory => CurrentScreen as KQ_InventoryUI;
 
     /// <summary>Presses the screen's own button under the hole.</summary>
-    public void Press(TutorialSpot vSpot) => vSpot.Found.FirstOrDefault().OrNull()?.Owner.Find<Button>().OrNull()?.OnClick();
+    public void Press(TutorialSpot vSpot) =>
+        vSpot.Found.FirstOrDefault().OrNull()?.Owner.Find<Button>().OrNull()?.OnClick();
 
     public void GoTo(string strScene) => KQ_ResMGR.a_inst.LoadScene(strScene);
 
-    /// <summary>Walks to the step's person in town. Input is off until the tutorial goes on there, or for a long walk's time.</summary>
+    /// <summary>
+    /// Walks to the step's person in town. Input is off until the tutorial goes on there, or for a long walk's time.
+    /// </summary>
     public void MoveTo()
     {
         if (Step?.a_iNpcID is not >= FirstNpcID || CurrentScreen is not KQ_SquareUI vTown)
@@ -36,12 +41,30 @@ public partial class KQ_TutorialCtrl
 
     public void PointAtStage(int iStageID)
     {
-        if ((CurrentScreen as KQ_StageUI).OrNull()?.GetCurrentStageCtrl(iStageID).OrNull()?.Owner.Get<Widget>() is { } vNode)
+        if (
+            (CurrentScreen as KQ_StageUI).OrNull()?.GetCurrentStageCtrl(iStageID).OrNull()?.Owner.Get<Widget>() is
+            { } vNode
+        )
+        {
             a_vSpot.OrNull()?.Found.Add(vNode);
+        }
     }
 
-    public void DoStartStage() => CurrentScreen?.StartWithInputLocked(Account.DoAPI_STAGE_START(
-        KQ_ResMGR.a_inst.a_iCurrentStageID, false, false, false, 0, 0, 0, 0, true, CreateEventDelegate(this, nameof(OnAPIComplete))));
+    public void DoStartStage() =>
+        CurrentScreen?.StartWithInputLocked(
+            Account.DoAPI_STAGE_START(
+                KQ_ResMGR.a_inst.a_iCurrentStageID,
+                false,
+                false,
+                false,
+                0,
+                0,
+                0,
+                0,
+                true,
+                CreateEventDelegate(this, nameof(OnAPIComplete))
+            )
+        );
 
     public void OnAPIComplete() => GoOnInto(KQ_ResMGR.a_inst.a_iCurrentStageID);
 
@@ -89,22 +112,44 @@ public partial class KQ_TutorialCtrl
         Scenes.Find<KQ_DayDungeonCtrl>().OrNull()?.Tutorial_startDaily();
     }
 
-    /// <summary>Makes the player's own double the opponent of the next match, which the menu then starts in its tutorial form.</summary>
+    /// <summary>
+    /// Makes the player's own double the opponent of the next match, which the menu then starts in its tutorial form.
+    /// </summary>
     public void SetTutorialArena()
     {
-        if (Scenes.Find<KQ_ArenaPrepareSubCtrl>() is not { } vMenu || Account.GetCharacterDB() is not { } vHero
-            || vHero.GetStageDB(ArenaStageID)?.a_vStageData?.a_vStageBotData is not [_, var vPlace, ..])
+        if (
+            Scenes.Find<KQ_ArenaPrepareSubCtrl>() is not { } vMenu
+            || Account.GetCharacterDB() is not { } vHero
+            || vHero.GetStageDB(ArenaStageID)?.a_vStageData?.a_vStageBotData is not [_, var vPlace, ..]
+        )
+        {
             return;
+        }
 
         (vMenu.IsTutorial, vMenu.a_vTutorialEnd) = (true, CreateEventDelegate(this, nameof(OnNEXT)));
-        var vSkills = vHero.a_dicSKILLs.Values.Where(vSkill => vHero.IsEquippedSkills(vSkill)
-            || vSkill.GetSkillGROUP() is KQ_SkillGroup.Basic or (>= KQ_SkillGroup.Passive_Attack and <= KQ_SkillGroup.Passive_Assistant));
+        var vSkills = vHero.a_dicSKILLs.Values.Where(vSkill =>
+            vHero.IsEquippedSkills(vSkill)
+            || vSkill.GetSkillGROUP()
+                is KQ_SkillGroup.Basic
+                    or (>= KQ_SkillGroup.Passive_Attack and <= KQ_SkillGroup.Passive_Assistant)
+        );
         KQ_ResMGR.a_inst.ClearBOTs();
         KQ_ResMGR.a_inst.AddBOT(
-            [.. vHero.a_vGEARs], [.. vSkills.Select(KQ_SquareUI.CopyOf)], [.. vHero.a_vCOSTUMEITEMs], [.. vHero.a_dicAncientForce.Values],
-            vHero.a_lEXP, vHero.a_eGearSetID, (KQ_ClassType)vHero.a_iID,
+            [.. vHero.a_vGEARs],
+            [.. vSkills.Select(KQ_SquareUI.CopyOf)],
+            [.. vHero.a_vCOSTUMEITEMs],
+            [.. vHero.a_dicAncientForce.Values],
+            vHero.a_lEXP,
+            vHero.a_eGearSetID,
+            (KQ_ClassType)vHero.a_iID,
             Localization.Format("text_key_tutorial_character_bot", Account.a_strNickName),
-            vPlace.a_vPosition, vPlace.a_vRotation, vPlace.a_eRelation, vPlace.a_fRange, "", -1);
+            vPlace.a_vPosition,
+            vPlace.a_vRotation,
+            vPlace.a_eRelation,
+            vPlace.a_fRange,
+            "",
+            -1
+        );
     }
 
     /// <summary>Into the ring without the menu's payment.</summary>
@@ -114,9 +159,14 @@ public partial class KQ_TutorialCtrl
     {
         vTown.EnableINPUT(false);
         vTown.a_isMoveTutorial = true;
-        for (var fEnd = Time.UnscaledNow + LongestWalk; Time.UnscaledNow < fEnd
-            && (KQ_TutorialMGR.a_inst.a_vTutorialCTRL ?? vSender) == vSender;)
+        for (
+            var fEnd = Time.UnscaledNow + LongestWalk;
+            Time.UnscaledNow < fEnd && (KQ_TutorialMGR.a_inst.a_vTutorialCTRL ?? vSender) == vSender;
+
+        )
+        {
             yield return null;
+        }
 
         vTown.a_isMoveTutorial = false;
         vTown.EnableINPUT(true);
@@ -137,8 +187,11 @@ public partial class KQ_TutorialCtrl
 
     private void InitSKILLs()
     {
-        if (m_eTYPE == KQ_TutorialTYPE.Skill && CurrentScreen is KQ_SkillUI vSkills
-            && Account.GetCharacterDB()?.GetBySkillGroups(KQ_SkillGroup.Stun) is [{ a_IsLearning: true } vSkill, ..])
+        if (
+            m_eTYPE == KQ_TutorialTYPE.Skill
+            && CurrentScreen is KQ_SkillUI vSkills
+            && Account.GetCharacterDB()?.GetBySkillGroups(KQ_SkillGroup.Stun) is [{ a_IsLearning: true } vSkill, ..]
+        )
         {
             m_vSelectSkill = vSkill;
             vSkills.a_vTutorialINITs.Run();

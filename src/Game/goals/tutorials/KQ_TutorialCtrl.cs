@@ -1,12 +1,16 @@
 namespace Orvane.Game;
 
-/// <summary>Leads the player through the steps of one tutorial on one screen: each is a message, or a spot with words beside it.</summary>
+/// <summary>
+/// Leads the player through the steps of one tutorial on one screen: each is a message, or a spot with words beside it.
+/// </summary>
 public partial class KQ_TutorialCtrl : KQ_SimpleComp
 {
     /// <summary>By a step's "iROOT".</summary>
-    [Needed] public TutorialSpot[] m_vTutorial = [];
+    [Needed]
+    public TutorialSpot[] m_vTutorial = [];
 
-    [Needed] public TutorialVeil m_vVeil = null!;
+    [Needed]
+    public TutorialVeil m_vVeil = null!;
 
     private KQ_TutorialTYPE m_eTYPE = KQ_TutorialTYPE.Count;
     private KQ_TutorialData[] m_vDATA = [];
@@ -98,7 +102,10 @@ public partial class KQ_TutorialCtrl : KQ_SimpleComp
         var iMsgID = Step?.a_iMsgID ?? 0;
 
         // What there is to see or to press is explained where it is, so that a step takes one press.
-        if (StepSpot is { IsPlace: true } vSight && KQ_MessageData.a_dicMessageDATA.GetValueOrDefault(iMsgID) is [var vLesson])
+        if (
+            StepSpot is { IsPlace: true } vSight
+            && KQ_MessageData.a_dicMessageDATA.GetValueOrDefault(iMsgID) is [var vLesson]
+        )
         {
             PointAt(vSight, vLesson);
             return;

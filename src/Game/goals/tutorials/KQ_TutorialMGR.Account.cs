@@ -6,7 +6,8 @@ namespace Orvane.Game;
 [ChartRow(KQ_ChartType.TutorialGroup)]
 public partial class KQ_TutorialGroupData : KQ_ChartData
 {
-    [Column("btType", DefaultValue = 0)] public KQ_TutorialTYPE a_eTYPE { get; private set; } = KQ_TutorialTYPE.Count;
+    [Column("btType", DefaultValue = 0)]
+    public KQ_TutorialTYPE a_eTYPE { get; private set; } = KQ_TutorialTYPE.Count;
 
     public int a_iCheckID { get; private set; }
 
@@ -24,9 +25,12 @@ public partial class KQ_TutorialMGR
 
     private static IEnumerable<KQ_CharacterDB> Characters => Account.Characters;
 
-    public bool NeedToPlayINTRO() => !Characters.Any(vCharacter => ResultOf(vCharacter, IntroStageID) < KQ_StageResult.Count);
+    public bool NeedToPlayINTRO() =>
+        !Characters.Any(vCharacter => ResultOf(vCharacter, IntroStageID) < KQ_StageResult.Count);
 
-    /// <summary>Offers the tutorials that no character of this account is past, wherever it has come so far, and no others.</summary>
+    /// <summary>
+    /// Offers the tutorials that no character of this account is past, wherever it has come so far, and no others.
+    /// </summary>
     public void ResetExecFLAGs()
     {
         var bChanged = false;
@@ -43,35 +47,44 @@ public partial class KQ_TutorialMGR
 
     public bool VerifyExecFLAGs(KQ_TutorialTYPE eTYPE)
     {
-        return (a_iLearned >> (int)eTYPE & 1) == 0 && m_vGROUPs.ElementAtOrDefault((int)eTYPE) is { } vGroups
-            && !Characters.Any(vCharacter => vGroups.Any(vRow => IsPast(vCharacter, vRow)) || HasFoundOut(vCharacter, eTYPE));
+        return (a_iLearned >> (int)eTYPE & 1) == 0
+            && m_vGROUPs.ElementAtOrDefault((int)eTYPE) is { } vGroups
+            && !Characters.Any(vCharacter =>
+                vGroups.Any(vRow => IsPast(vCharacter, vRow)) || HasFoundOut(vCharacter, eTYPE)
+            );
     }
 
     private static KQ_StageResult ResultOf(KQ_CharacterDB vCharacter, int iStageID) =>
         vCharacter.a_dicSTAGEs.GetValueOrDefault(iStageID)?.a_eResult ?? KQ_StageResult.None;
 
-    private static bool IsPast(KQ_CharacterDB vCharacter, KQ_TutorialGroupData vRow) => ResultOf(vCharacter, vRow.a_iCheckID) is var eResult
+    private static bool IsPast(KQ_CharacterDB vCharacter, KQ_TutorialGroupData vRow) =>
+        ResultOf(vCharacter, vRow.a_iCheckID) is var eResult
         && (eResult < KQ_StageResult.Count || (eResult == KQ_StageResult.Failed && !vRow.a_bCheckSuccess));
 
-    private static bool HasFoundOut(KQ_CharacterDB vCharacter, KQ_TutorialTYPE eTYPE) => eTYPE switch
-    {
-        KQ_TutorialTYPE.Skill => HasHighLevelSKILLs(vCharacter),
-        KQ_TutorialTYPE.Reinforce => HasReinforceITEMs(vCharacter),
-        KQ_TutorialTYPE.Guild => Account.a_vGuildPersonalInfo.a_iGuildNo > 0,
+    private static bool HasFoundOut(KQ_CharacterDB vCharacter, KQ_TutorialTYPE eTYPE) =>
+        eTYPE switch
+        {
+            KQ_TutorialTYPE.Skill => HasHighLevelSKILLs(vCharacter),
+            KQ_TutorialTYPE.Reinforce => HasReinforceITEMs(vCharacter),
+            KQ_TutorialTYPE.Guild => Account.a_vGuildPersonalInfo.a_iGuildNo > 0,
 
-        // These lessons may wait for some hours or for room in the bag, and he need not.
-        KQ_TutorialTYPE.Raid => HasBeenAt(vCharacter, KQ_StageType.raid),
-        KQ_TutorialTYPE.Suppression => HasBeenAt(vCharacter, KQ_StageType.subjugate),
-        KQ_TutorialTYPE.Battlefield => HasBeenAt(vCharacter, KQ_StageType.battlefield),
-        _ => false,
-    };
+            // These lessons may wait for some hours or for room in the bag, and he need not.
+            KQ_TutorialTYPE.Raid => HasBeenAt(vCharacter, KQ_StageType.raid),
+            KQ_TutorialTYPE.Suppression => HasBeenAt(vCharacter, KQ_StageType.subjugate),
+            KQ_TutorialTYPE.Battlefield => HasBeenAt(vCharacter, KQ_StageType.battlefield),
+            _ => false,
+        };
 
     private static bool HasBeenAt(KQ_CharacterDB vCharacter, KQ_StageType ePlace) =>
-        vCharacter.a_dicSTAGEs.Values.Any(vStage => vStage.a_vStageData?.a_eType == ePlace && vStage.a_eResult != KQ_StageResult.None);
+        vCharacter.a_dicSTAGEs.Values.Any(vStage =>
+            vStage.a_vStageData?.a_eType == ePlace && vStage.a_eResult != KQ_StageResult.None
+        );
 
-    private static bool HasReinforceITEMs(KQ_CharacterDB vCharacter) => vCharacter.a_vITEMs.Exists(vItem => vItem.a_lEXP > 0);
+    private static bool HasReinforceITEMs(KQ_CharacterDB vCharacter) =>
+        vCharacter.a_vITEMs.Exists(vItem => vItem.a_lEXP > 0);
 
-    private static bool HasHighLevelSKILLs(KQ_CharacterDB vCharacter) => vCharacter.a_dicSKILLs.Values.Any(IsHighLevelSKILL);
+    private static bool HasHighLevelSKILLs(KQ_CharacterDB vCharacter) =>
+        vCharacter.a_dicSKILLs.Values.Any(IsHighLevelSKILL);
 
     private static bool IsHighLevelSKILL(KQ_CharSkillBase vSkill) =>
         vSkill.GetSkillGROUP() is (>= TakeDown and <= Linked_Stun) or (>= Passive_Attack and <= Passive_Assistant)

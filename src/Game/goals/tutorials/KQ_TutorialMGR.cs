@@ -4,7 +4,8 @@ namespace Orvane.Game;
 public partial class KQ_TutorialMGR : KQ_SimpleMGR
 {
     /// <summary>The overlay while a tutorial runs.</summary>
-    [NotContent] public KQ_TutorialCtrl? m_vTutorialCTRL;
+    [NotContent]
+    public KQ_TutorialCtrl? m_vTutorialCTRL;
 
     private SceneObject? m_vDenyBackButtonMSG;
 
@@ -24,7 +25,8 @@ public partial class KQ_TutorialMGR : KQ_SimpleMGR
 
     public void ResetDATA(KQ_TutorialTYPE eTYPE, IEnumerable<KQ_TutorialData>? vRows) => Store(m_vDATA, eTYPE, vRows);
 
-    public void ResetGROUPs(KQ_TutorialTYPE eTYPE, IEnumerable<KQ_TutorialGroupData>? vRows) => Store(m_vGROUPs, eTYPE, vRows);
+    public void ResetGROUPs(KQ_TutorialTYPE eTYPE, IEnumerable<KQ_TutorialGroupData>? vRows) =>
+        Store(m_vGROUPs, eTYPE, vRows);
 
     public void ClearFLAGs()
     {
@@ -47,7 +49,11 @@ public partial class KQ_TutorialMGR : KQ_SimpleMGR
     public void DenyBackButton()
     {
         if (!m_vDenyBackButtonMSG.Exists())
-            m_vDenyBackButtonMSG = CurrentScreen?.ShowBriefMessage(Localization.Get(KQ_Constant.m_strCannotCancelTutorialMSG));
+        {
+            m_vDenyBackButtonMSG = CurrentScreen?.ShowBriefMessage(
+                Localization.Get(KQ_Constant.m_strCannotCancelTutorialMSG)
+            );
+        }
     }
 
     protected override void OnCreate()
@@ -56,9 +62,14 @@ public partial class KQ_TutorialMGR : KQ_SimpleMGR
         ClearFLAGs();
     }
 
-    private static void Store<T>(T[]?[] vByType, KQ_TutorialTYPE eTYPE, IEnumerable<T>? vRows) where T : KQ_ChartData
+    private static void Store<T>(T[]?[] vByType, KQ_TutorialTYPE eTYPE, IEnumerable<T>? vRows)
+        where T : KQ_ChartData
     {
         if ((uint)eTYPE < vByType.Length)
-            vByType[(int)eTYPE] = vRows?.OrderBy(vRow => vRow.a_iID).ToArray() is { Length: > 0 } vSorted ? vSorted : null;
+        {
+            vByType[(int)eTYPE] = vRows?.OrderBy(vRow => vRow.a_iID).ToArray() is { Length: > 0 } vSorted
+                ? vSorted
+                : null;
+        }
     }
 }

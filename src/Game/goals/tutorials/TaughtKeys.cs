@@ -1,6 +1,8 @@
 namespace Orvane.Game;
 
-/// <summary>The keys that a lesson's picture shows. Whoever presses one has understood, and need not confirm it.</summary>
+/// <summary>
+/// The keys that a lesson's picture shows. Whoever presses one has understood, and need not confirm it.
+/// </summary>
 public sealed class TaughtKeys : Component
 {
     public Key[] Keys = [];
@@ -8,5 +10,6 @@ public sealed class TaughtKeys : Component
     /// <summary>Whether the gamepad's stick does the same.</summary>
     public bool Stick;
 
-    public bool WentDown => Array.Exists(Keys, static eKey => Input.WasPressed(eKey)) || Stick && InputQueue.Current.Stick != Vector2.Zero;
+    public bool WentDown =>
+        Array.Exists(Keys, static eKey => Input.WasPressed(eKey)) || Stick && InputQueue.Current.Stick != Vector2.Zero;
 }

@@ -7,11 +7,17 @@ public partial class KQ_AccountCtrl
     private int m_iTerritoryWeeklyTime;
     private double m_dTerritoryWeekTold;
 
-    public KQ_Guild? a_vGuild { get => m_vGuild; set => m_vGuild = value; }
+    public KQ_Guild? a_vGuild
+    {
+        get => m_vGuild;
+        set => m_vGuild = value;
+    }
 
     public KQ_GuildPersonalInfomation a_vGuildPersonalInfo => m_vGuildPersonalInfo;
 
-    /// <summary>Of the own guild. Empty until they are loaded, and again whenever they have to be loaded anew.</summary>
+    /// <summary>
+    /// Of the own guild. Empty until they are loaded, and again whenever they have to be loaded anew.
+    /// </summary>
     public List<KQ_GuildMember> a_vGuildMembers { get; } = [];
 
     /// <summary>Grows when another member has come or gone; the guild's screen then loads them anew.</summary>
@@ -31,21 +37,31 @@ public partial class KQ_AccountCtrl
     }
 
     /// <summary>
-    /// How many players wait to be taken into the own guild. For whoever has none: whether one has invited him since he last looked.
+    /// How many players wait to be taken into the own guild. For whoever has none: whether one has invited him since he
+    /// last looked.
     /// </summary>
     public int a_iGuildRequests { get; private set; }
 
-    /// <summary>Grows when somebody has asked to join, or has been answered; an open list of them is then loaded anew.</summary>
+    /// <summary>
+    /// Grows when somebody has asked to join, or has been answered; an open list of them is then loaded anew.
+    /// </summary>
     public int a_iGuildRequestNews { get; private set; }
 
-    /// <summary>Grows when another member has posted on the board, or deleted there; an open board is then loaded anew.</summary>
+    /// <summary>
+    /// Grows when another member has posted on the board, or deleted there; an open board is then loaded anew.
+    /// </summary>
     public int a_iGuildPostNews { get; private set; }
 
     /// <summary>Somebody waits for an answer that the player may give.</summary>
-    public bool a_bHasGuildRequests => a_iGuildRequests > 0 && (m_vGuild == null
-        || KQ_GuildChartDataMgr.HasRight(m_vGuildPersonalInfo.a_ePosition, KQ_GuildAuthorityType.AccpetOrRefuse));
+    public bool a_bHasGuildRequests =>
+        a_iGuildRequests > 0
+        && (
+            m_vGuild == null
+            || KQ_GuildChartDataMgr.HasRight(m_vGuildPersonalInfo.a_ePosition, KQ_GuildAuthorityType.AccpetOrRefuse)
+        );
 
-    public void NoteGuildRequests(int iCount) => (a_iGuildRequests, a_iGuildRequestNews) = (iCount, a_iGuildRequestNews + 1);
+    public void NoteGuildRequests(int iCount) =>
+        (a_iGuildRequests, a_iGuildRequestNews) = (iCount, a_iGuildRequestNews + 1);
 
     public void NoteGuildPosts() => a_iGuildPostNews++;
 
@@ -59,14 +75,18 @@ public partial class KQ_AccountCtrl
         vMember.a_iHonor = iHonor;
         KQ_GuildMember[] vOrdered =
         [
-            .. a_vGuildMembers.OrderByDescending(vOne => vOne.a_eMemberPosition).ThenByDescending(vOne => vOne.a_iHonor)
+            .. a_vGuildMembers
+                .OrderByDescending(vOne => vOne.a_eMemberPosition)
+                .ThenByDescending(vOne => vOne.a_iHonor)
                 .ThenByDescending(vOne => vOne.a_iJoinTime),
         ];
         a_vGuildMembers.Clear();
         a_vGuildMembers.AddRange(vOrdered);
     }
 
-    /// <summary>Loads the guild without a word, as its skills count everywhere, and an open hall then its members.</summary>
+    /// <summary>
+    /// Loads the guild without a word, as its skills count everywhere, and an open hall then its members.
+    /// </summary>
     public IEnumerator CatchUpWithGuild()
     {
         yield return LoadFromAPI(STEP.API_GUILD_LOAD, null);
@@ -97,7 +117,8 @@ public partial class KQ_AccountCtrl
         ExecDelegate(vResponse);
     }
 
-    public KQ_GuildMember? GetGuildMember(long lAccountNo) => a_vGuildMembers.Find(vMember => vMember.a_lMemberID == lAccountNo);
+    public KQ_GuildMember? GetGuildMember(long lAccountNo) =>
+        a_vGuildMembers.Find(vMember => vMember.a_lMemberID == lAccountNo);
 
     private static KQ_Guild? ReadGuild(JsonNode vRESULT)
     {
@@ -111,15 +132,15 @@ public partial class KQ_AccountCtrl
     }
 
     private static KQ_GuildSkill[] ReadGuildSkills(IEnumerable<JsonNode> vRows, int iHonor) =>
-    [
-        .. vRows.Select(vRow =>
-        {
-            var vSkill = new KQ_GuildSkill();
-            vSkill.FromJSON(vRow);
-            vSkill.CalcSkillLevel(iHonor);
-            return vSkill;
-        }),
-    ];
+        [
+            .. vRows.Select(vRow =>
+            {
+                var vSkill = new KQ_GuildSkill();
+                vSkill.FromJSON(vRow);
+                vSkill.CalcSkillLevel(iHonor);
+                return vSkill;
+            }),
+        ];
 
     private void FollowGuildWithChat()
     {

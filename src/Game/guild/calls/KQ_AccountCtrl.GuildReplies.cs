@@ -1,6 +1,7 @@
 namespace Orvane.Game;
 
-// The handlers of the guild calls. They end their update at once: no guild call saves the account or changes a hero's stats.
+// The handlers of the guild calls. They end their update at once: no guild call saves the account or changes a hero's
+// stats.
 public partial class KQ_AccountCtrl
 {
     public void OnGuildErrorMessage(string strMsgKEY)
@@ -15,41 +16,58 @@ public partial class KQ_AccountCtrl
             var vInviting = GuildRows<KQ_GuildListDATA>(vReply, "table0");
             Array.ForEach(vInviting, vGuild => vGuild.m_eGuildListItemType = KQ_GuildListItemType.Invite);
             KQ_GuildListDATA[] vGuilds =
-                [.. vInviting, .. GuildRows<KQ_GuildListDATA>(vReply, "table1"), .. GuildRows<KQ_GuildListDATA>(vReply, "table2")];
+            [
+                .. vInviting,
+                .. GuildRows<KQ_GuildListDATA>(vReply, "table1"),
+                .. GuildRows<KQ_GuildListDATA>(vReply, "table2"),
+            ];
             if (KQ_GuildUI.Current != null && vGuilds.Length > 0)
                 RunWithValues(vResponse, [vGuilds]);
         });
 
     /// <param name="strGuildName">As it was sent, escaped.</param>
-    public void OnAPI_GUILD_SEARCH(JsonNode? vRESULT, bool bERROR, string? strERROR, string strGuildName, Callback? vResponse) =>
-        EndGuildStep(GuildReply(vRESULT, bERROR), vReply =>
+    public void OnAPI_GUILD_SEARCH(
+        JsonNode? vRESULT,
+        bool bERROR,
+        string? strERROR,
+        string strGuildName,
+        Callback? vResponse
+    ) => EndGuildStep(GuildReply(vRESULT, bERROR), vReply =>
         {
             if (GuildRows<KQ_GuildListDATA>(vReply, "table0") is [var vFound, ..])
+            {
                 RunWithValues(vResponse, [vFound]);
+            }
             else if (vReply["table0"] != null)
             {
                 GuildUiHelper.ShowMessage("text_key_ui_guild_search_error", Uri.UnescapeDataString(strGuildName));
-                (KQ_GuildUI.Current?.a_vCurrView.OrNull()?.a_vCurrInnerFrame as KQ_GuildSearchInnerFrame)?.OnListRefresh();
+                (
+                    KQ_GuildUI.Current?.a_vCurrView.OrNull()?.a_vCurrInnerFrame as KQ_GuildSearchInnerFrame
+                )?.OnListRefresh();
             }
         });
 
     public void OnAPI_GUILD_LOAD_INVITE(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResponse) =>
-        EndGuildStep(GuildReply(vRESULT, bERROR), vReply => RunWithValues(vResponse, [GuildRows<KQ_GuildListDATA>(vReply, "table0")]));
+        EndGuildStep(GuildReply(vRESULT, bERROR), vReply =>
+            RunWithValues(vResponse, [GuildRows<KQ_GuildListDATA>(vReply, "table0")])
+        );
 
-    public void OnAPI_GUILD_SAVE_INVITE(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResponse) => EndGuildStep(
-        MembershipReply(vRESULT, bERROR)
-            .Refuse(-103, "text_key_ui_guild_error_103")
-            .Refuse(-105, "text_key_ui_guild_error_105")
-            .Refuse(-106, "text_key_ui_guild_error_106")
-            .Refuse(-107, TellGuildWait)
-            .Refuse(-1102, () => TellOutdated("text_key_ui_guild_error_1102"))
-            .Refuse(-1104, () => TellOutdated("text_key_ui_guild_error_1104")),
-        vReply =>
-        {
-            if (vResponse is { Values.Count: > 0 })
-                vResponse.SetValue(vResponse.Values.Count - 1, KQ_JSONCtrl.GetINT(vReply["table1"]?[0], "Status"));
-            ExecDelegate(vResponse);
-        });
+    public void OnAPI_GUILD_SAVE_INVITE(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResponse) =>
+        EndGuildStep(
+            MembershipReply(vRESULT, bERROR)
+                .Refuse(-103, "text_key_ui_guild_error_103")
+                .Refuse(-105, "text_key_ui_guild_error_105")
+                .Refuse(-106, "text_key_ui_guild_error_106")
+                .Refuse(-107, TellGuildWait)
+                .Refuse(-1102, () => TellOutdated("text_key_ui_guild_error_1102"))
+                .Refuse(-1104, () => TellOutdated("text_key_ui_guild_error_1104")),
+            vReply =>
+            {
+                if (vResponse is { Values.Count: > 0 })
+                    vResponse.SetValue(vResponse.Values.Count - 1, KQ_JSONCtrl.GetINT(vReply["table1"]?[0], "Status"));
+                ExecDelegate(vResponse);
+            }
+        );
 
     public void OnAPI_GUILD_CREATE(JsonNode? vRESULT, bool bERROR, string? strERROR)
     {
@@ -65,7 +83,8 @@ public partial class KQ_AccountCtrl
             {
                 OnAPI_RESOURCE_UPDATE(vReply["table1"]);
                 Reload();
-            });
+            }
+        );
 
         // The service knows of a membership or a wait, which this copy may lack.
         void TellBound()
@@ -77,12 +96,25 @@ public partial class KQ_AccountCtrl
             Reload();
         }
 
-        void Reload() => Start(DoAPI_GUILD_LOAD(
-            CreateEventDelegate(KQ_GuildUI.Current, nameof(KQ_GuildUI.InitView), KQ_GuildInnerFrameKind.Management)));
+        void Reload() =>
+            Start(
+                DoAPI_GUILD_LOAD(
+                    CreateEventDelegate(
+                        KQ_GuildUI.Current,
+                        nameof(KQ_GuildUI.InitView),
+                        KQ_GuildInnerFrameKind.Management
+                    )
+                )
+            );
     }
 
-    public void OnAPI_GUILD_LOAD_MEMBER(JsonNode? vRESULT, bool bERROR, string? strERROR, int iGuildNo, Callback? vResponse) =>
-        EndGuildStep(GuildReply(vRESULT, bERROR), vReply =>
+    public void OnAPI_GUILD_LOAD_MEMBER(
+        JsonNode? vRESULT,
+        bool bERROR,
+        string? strERROR,
+        int iGuildNo,
+        Callback? vResponse
+    ) => EndGuildStep(GuildReply(vRESULT, bERROR), vReply =>
         {
             var vMembers = GuildRows<KQ_GuildMember>(vReply, "table0");
             if (vMembers.Length > 0 && iGuildNo == m_vGuildPersonalInfo.a_iGuildNo)
@@ -126,7 +158,11 @@ public partial class KQ_AccountCtrl
             {
                 RunWithValues(
                     vResponse,
-                    [GuildRows<KQ_GuildRankingDATA>(vReply, "table0"), .. vKEYs.Select(strKEY => KQ_JSONCtrl.GetINT(vOwn, strKEY))]);
+                    [
+                        GuildRows<KQ_GuildRankingDATA>(vReply, "table0"),
+                        .. vKEYs.Select(strKEY => KQ_JSONCtrl.GetINT(vOwn, strKEY)),
+                    ]
+                );
             }
         });
 
@@ -148,50 +184,81 @@ public partial class KQ_AccountCtrl
                 Start(DoAPI_GUILD_LOAD_INVITE_FIRENDINFO(vResponse));
         });
 
-    public void OnAPI_GUILD_LOAD_REQUESTUSERINFO(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResponse) =>
-        EndGuildStep(GuildReply(vRESULT, bERROR), vReply => TakeHeroesOfPlayers(vReply, "Member ID", vResponse));
+    public void OnAPI_GUILD_LOAD_REQUESTUSERINFO(
+        JsonNode? vRESULT,
+        bool bERROR,
+        string? strERROR,
+        Callback? vResponse
+    ) => EndGuildStep(GuildReply(vRESULT, bERROR), vReply => TakeHeroesOfPlayers(vReply, "Member ID", vResponse));
 
-    public void OnAPI_GUILD_LOAD_INVITE_FRIENDINFO(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResponse) =>
-        EndGuildStep(GuildReply(vRESULT, bERROR), vReply => TakeHeroesOfPlayers(vReply, "Friend No", vResponse));
+    public void OnAPI_GUILD_LOAD_INVITE_FRIENDINFO(
+        JsonNode? vRESULT,
+        bool bERROR,
+        string? strERROR,
+        Callback? vResponse
+    ) => EndGuildStep(GuildReply(vRESULT, bERROR), vReply => TakeHeroesOfPlayers(vReply, "Friend No", vResponse));
 
     public void OnAPI_GUILD_LOAD_USERINFO(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResponse) =>
-        EndGuildStep(GuildReply(vRESULT, bERROR).Refuse(-1, "text_key_friend_no_hero"), vReply => RunWithValues(
-            vResponse,
-            [
-                KQ_JSONCtrl.GetLONG(vReply["table0"]?[0], "EXP"),
-                (KQ_ClassType)KQ_JSONCtrl.GetBYTE(vReply["table0"]?[0], "CLASS ID"),
-                vReply.Rows("table1").Select(ReadFriendGear).ToArray(),
-                .. ReadFriendTables(vReply),
-                (KQ_GearSetType)KQ_JSONCtrl.GetBYTE(vReply["table0"]?[0], "Gear Set"),
-            ]));
+        EndGuildStep(GuildReply(vRESULT, bERROR).Refuse(-1, "text_key_friend_no_hero"), vReply =>
+            RunWithValues(
+                vResponse,
+                [
+                    KQ_JSONCtrl.GetLONG(vReply["table0"]?[0], "EXP"),
+                    (KQ_ClassType)KQ_JSONCtrl.GetBYTE(vReply["table0"]?[0], "CLASS ID"),
+                    vReply.Rows("table1").Select(ReadFriendGear).ToArray(),
+                    .. ReadFriendTables(vReply),
+                    (KQ_GearSetType)KQ_JSONCtrl.GetBYTE(vReply["table0"]?[0], "Gear Set"),
+                ]
+            )
+        );
 
-    public void OnAPI_GUILD_SAVE_INFORMATION(JsonNode? vRESULT, bool bERROR, string? strERROR) => EndGuildStep(
-        GuildReply(vRESULT, bERROR).WithoutStatus().Refuse(-1, "text_key_ui_guild_error_001").Refuse(-2, "text_key_ui_guild_error_002"),
-        _ => { });
+    public void OnAPI_GUILD_SAVE_INFORMATION(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
+        EndGuildStep(
+            GuildReply(vRESULT, bERROR)
+                .WithoutStatus()
+                .Refuse(-1, "text_key_ui_guild_error_001")
+                .Refuse(-2, "text_key_ui_guild_error_002"),
+            _ => { }
+        );
 
-    public void OnAPI_GUILD_LOAD_SKILL(JsonNode? vRESULT, bool bERROR, string? strERROR, int iGuildNo, int iHonor, Callback? vResponse) =>
-        EndGuildStep(GuildReply(vRESULT, bERROR), vReply =>
+    public void OnAPI_GUILD_LOAD_SKILL(
+        JsonNode? vRESULT,
+        bool bERROR,
+        string? strERROR,
+        int iGuildNo,
+        int iHonor,
+        Callback? vResponse
+    ) => EndGuildStep(GuildReply(vRESULT, bERROR), vReply =>
         {
             var vSkills = ReadGuildSkills(vReply.Rows("table0"), iHonor);
             RunWithValues(vResponse, [vSkills.LastOrDefault()?.a_iGuildNo == iGuildNo ? vSkills : null]);
         });
 
     public void OnAPI_SAVE_GUILD_NOTICE(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResponse) =>
-        EndGuildStep(GuildReply(vRESULT, bERROR), vReply => RunWithValues(vResponse, [GuildRows<KQ_GuildNotice>(vReply, "table0")]));
+        EndGuildStep(GuildReply(vRESULT, bERROR), vReply =>
+            RunWithValues(vResponse, [GuildRows<KQ_GuildNotice>(vReply, "table0")])
+        );
 
     public void OnAPI_LOAD_GUILD_NOTICE(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResponse) =>
         EndGuildStep(GuildReply(vRESULT, bERROR), vReply =>
-            RunWithValues(vResponse, [vResponse?.Values.ElementAtOrDefault(0), GuildRows<KQ_GuildNotice>(vReply, "table0")]));
+            RunWithValues(
+                vResponse,
+                [vResponse?.Values.ElementAtOrDefault(0), GuildRows<KQ_GuildNotice>(vReply, "table0")]
+            )
+        );
 
-    private static T[] GuildRows<T>(JsonNode vReply, string strTable) where T : IGuildRow, new() =>
-    [
-        .. vReply.Rows(strTable).Select(vRow =>
-        {
-            var vRecord = new T();
-            vRecord.FromJSON(vRow);
-            return vRecord;
-        }),
-    ];
+    private static T[] GuildRows<T>(JsonNode vReply, string strTable)
+        where T : IGuildRow, new() =>
+        [
+            .. vReply
+                .Rows(strTable)
+                .Select(vRow =>
+                {
+                    var vRecord = new T();
+                    vRecord.FromJSON(vRow);
+                    return vRecord;
+                }),
+        ];
 
     private static void TakeHeroesOfPlayers(JsonNode vReply, string strPlayerKEY, Callback? vResponse)
     {
@@ -214,21 +281,24 @@ public partial class KQ_AccountCtrl
     }
 
     /// <summary>Every result but 0 is a refusal; those that the handler does not name share one text.</summary>
-    private StepReply GuildReply(JsonNode? vRESULT, bool bERROR) => GetResultCode(vRESULT, 0) is not 0 and var iCode
-        ? Reply(vRESULT, bERROR).Refuse(iCode, "text_key_ui_guild_error_default")
-        : Reply(vRESULT, bERROR);
+    private StepReply GuildReply(JsonNode? vRESULT, bool bERROR) =>
+        GetResultCode(vRESULT, 0) is not 0 and var iCode
+            ? Reply(vRESULT, bERROR).Refuse(iCode, "text_key_ui_guild_error_default")
+            : Reply(vRESULT, bERROR);
 
-    private StepReply MembershipReply(JsonNode? vRESULT, bool bERROR) => GuildReply(vRESULT, bERROR)
-        .Refuse(-110, "text_key_ui_guild_error_110")
-        .Refuse(-1102, "text_key_ui_guild_error_1102")
-        .Refuse(-1103, "text_key_ui_guild_error_1103")
-        .Refuse(-1104, "text_key_ui_guild_error_1104");
+    private StepReply MembershipReply(JsonNode? vRESULT, bool bERROR) =>
+        GuildReply(vRESULT, bERROR)
+            .Refuse(-110, "text_key_ui_guild_error_110")
+            .Refuse(-1102, "text_key_ui_guild_error_1102")
+            .Refuse(-1103, "text_key_ui_guild_error_1103")
+            .Refuse(-1104, "text_key_ui_guild_error_1104");
 
-    private void EndGuildStep(StepReply vStep, Action<JsonNode> onApply) => vStep.Apply(vReply =>
-    {
-        m_eSTEP = STEP.Completed;
-        onApply(vReply);
-    });
+    private void EndGuildStep(StepReply vStep, Action<JsonNode> onApply) =>
+        vStep.Apply(vReply =>
+        {
+            m_eSTEP = STEP.Completed;
+            onApply(vReply);
+        });
 
     private static void TellOutdated(string strKEY)
     {
@@ -238,7 +308,9 @@ public partial class KQ_AccountCtrl
 
     private void TellGuildWait()
     {
-        var vLeft = TimeSpan.FromSeconds(KQ_GuildPersonalInfomation.m_iWaitAfterLeaving - m_vGuildPersonalInfo.a_iDeletedSecond);
+        var vLeft = TimeSpan.FromSeconds(
+            KQ_GuildPersonalInfomation.m_iWaitAfterLeaving - m_vGuildPersonalInfo.a_iDeletedSecond
+        );
         GuildUiHelper.ShowMessage("text_key_ui_guild_error_107", vLeft.Hours, vLeft.Minutes);
     }
 }

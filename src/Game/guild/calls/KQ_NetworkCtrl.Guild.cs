@@ -14,19 +14,45 @@ public partial class KQ_NetworkCtrl
         var (vGuild, iTarget) = (Account.a_vGuild, unchecked((int)vMSG.lTarget));
         switch ((KQ_GuildCSAction)vMSG.btAction)
         {
-            case join: OnGuildJoined(vMSG); break;
-            case secede: OnGuildLeft(vMSG, SHOW_KIND.Guild_Leave); break;
-            case KickOut: OnGuildLeft(vMSG, SHOW_KIND.Guild_KickOut); break;
-            case position: OnGuildPosition(vMSG); break;
-            case level: OnGuildGrade(vMSG.iValue); break;
-            case skillreset when vGuild != null: OnGuildSkillsReset(vGuild); break;
-            case skillup when vGuild?.SkillOf((KQ_GuildSkillKind)iTarget) is { } vSkill: OnGuildSkillUp(vGuild, vSkill, vMSG.iValue); break;
-            case CoreGen when vGuild != null: OnGuildCore(vGuild, vMSG); break;
-            case LeagueChange when vGuild != null: OnGuildLeague(vGuild, iTarget); break;
-            case requests: Account.NoteGuildRequests(vMSG.iValue); break;
-            case invited when vGuild == null: OnGuildInvited(vMSG.strName); break;
-            case honour when vGuild != null: Account.NoteGuildHonour(vGuild, vMSG.iValue, vMSG.lTarget, vMSG.iSecond); break;
-            case posts when vMSG.lTarget != Account.a_lSerialNO: Account.NoteGuildPosts(); break;
+            case join:
+                OnGuildJoined(vMSG);
+                break;
+            case secede:
+                OnGuildLeft(vMSG, SHOW_KIND.Guild_Leave);
+                break;
+            case KickOut:
+                OnGuildLeft(vMSG, SHOW_KIND.Guild_KickOut);
+                break;
+            case position:
+                OnGuildPosition(vMSG);
+                break;
+            case level:
+                OnGuildGrade(vMSG.iValue);
+                break;
+            case skillreset when vGuild != null:
+                OnGuildSkillsReset(vGuild);
+                break;
+            case skillup when vGuild?.SkillOf((KQ_GuildSkillKind)iTarget) is { } vSkill:
+                OnGuildSkillUp(vGuild, vSkill, vMSG.iValue);
+                break;
+            case CoreGen when vGuild != null:
+                OnGuildCore(vGuild, vMSG);
+                break;
+            case LeagueChange when vGuild != null:
+                OnGuildLeague(vGuild, iTarget);
+                break;
+            case requests:
+                Account.NoteGuildRequests(vMSG.iValue);
+                break;
+            case invited when vGuild == null:
+                OnGuildInvited(vMSG.strName);
+                break;
+            case honour when vGuild != null:
+                Account.NoteGuildHonour(vGuild, vMSG.iValue, vMSG.lTarget, vMSG.iSecond);
+                break;
+            case posts when vMSG.lTarget != Account.a_lSerialNO:
+                Account.NoteGuildPosts();
+                break;
             case Attack:
                 GuildLine(SHOW_KIND.Guild_Attack, iTarget, vMSG.strName);
                 CurrentScreen?.OnPlunderOutlune(true);
@@ -40,8 +66,8 @@ public partial class KQ_NetworkCtrl
     }
 
     /// <summary>
-    /// Much may have happened while the session was down, or before it first came up, and no notice tells it again. The requests that still
-    /// wait are told of next, an open board is loaded anew.
+    /// Much may have happened while the session was down, or before it first came up, and no notice tells it again. The
+    /// requests that still wait are told of next, an open board is loaded anew.
     /// </summary>
     private void CatchUpWithGuild(KQ_Session vHOST)
     {
@@ -117,7 +143,11 @@ public partial class KQ_NetworkCtrl
     {
         var iTeam = KQ_Guild.GetTeam(unchecked((int)vMSG.lTarget));
         var bBronze = KQ_Guild.GetLeague(iTeam) == KQ_GuildLeague.Bronze;
-        GuildLine(SHOW_KIND.Guild_Core, vMSG.iValue, bBronze ? Localization.Format("text_key_format_team", iTeam + 1) : vMSG.strName);
+        GuildLine(
+            SHOW_KIND.Guild_Core,
+            vMSG.iValue,
+            bBronze ? Localization.Format("text_key_format_team", iTeam + 1) : vMSG.strName
+        );
         if (vMSG.lTarget != vGuild.a_iMyGuildOrTeamNumber)
             return;
 
@@ -131,8 +161,11 @@ public partial class KQ_NetworkCtrl
         if (eLeague == vGuild.a_eLeague)
             return;
 
-        var strKEY = eLeague > vGuild.a_eLeague ? "text_key_ui_guild_looting_msg_0" : "text_key_ui_guild_team_looting_msg_1";
-        KQ_ChattingMGR.a_inst.AddChatLog(KQ_ChatInfo.Now(GROUP_TYPE.CHAT_GUILD, SHOW_TYPE.None, Localization.Get(strKEY)));
+        var strKEY =
+            eLeague > vGuild.a_eLeague ? "text_key_ui_guild_looting_msg_0" : "text_key_ui_guild_team_looting_msg_1";
+        KQ_ChattingMGR.a_inst.AddChatLog(
+            KQ_ChatInfo.Now(GROUP_TYPE.CHAT_GUILD, SHOW_TYPE.None, Localization.Get(strKEY))
+        );
         vGuild.a_iTeam = iTeam;
         if (CurrentScreen is not KQ_SquareUI vTown)
             return;
@@ -145,7 +178,9 @@ public partial class KQ_NetworkCtrl
     {
         var bOwn = vMSG.lTarget == Account.a_lSerialNO;
         if (!bOwn && KQ_GuildUI.Current != null)
+        {
             Account.ForgetGuildMembers();
+        }
         else if (bOwn && Account.a_vGuild == null && GetHost(GROUP_TYPE.CHAT_GUILD) is { } vSession)
         {
             vSession.a_iGroupID = vMSG.iValue;
@@ -153,14 +188,17 @@ public partial class KQ_NetworkCtrl
             ReloadMembership(bMember: true);
         }
         else
+        {
             return;
+        }
 
         GuildLine(SHOW_KIND.Guild_Join, 0, vMSG.strName);
     }
 
     private void OnGuildLeft(CS_GUILD_ACK vMSG, SHOW_KIND eHow)
     {
-        // What he was doing in the guild's hall vanishes with this. Whoever was away then has signed in without his guild.
+        // What he was doing in the guild's hall vanishes with this. Whoever was away then has signed in without his
+        // guild.
         if (eHow == SHOW_KIND.Guild_KickOut && vMSG.lTarget == Account.a_lSerialNO)
             Account.Start(TellAfterFight("text_key_guild_expelled"));
 
@@ -176,9 +214,13 @@ public partial class KQ_NetworkCtrl
             ReloadMembership(bMember: false);
         }
         else if (KQ_GuildUI.Current != null)
+        {
             Account.ForgetGuildMembers();
+        }
         else if (eHow == SHOW_KIND.Guild_KickOut)
+        {
             return;
+        }
 
         GuildLine(eHow, 0, vMSG.strName);
     }
@@ -201,11 +243,16 @@ public partial class KQ_NetworkCtrl
         {
             yield return Account.LoadFromAPI(KQ_AccountCtrl.STEP.API_GUILD_LOAD, null);
             if (bMember != (Account.a_vGuild != null))
+            {
                 Account.a_bDBSync = false;
-
+            }
             // The others in the town learn of it too; the service writes the badge into the record.
             else if (CurrentScreen is KQ_SquareUI vTown)
-                vTown.CheckSession(GROUP_TYPE.GAME_ROOM)?.SendCS_BROADCASTING(0, new CC_GUILD_LEAGUE { m_lUnitID = Account.a_lSerialNO });
+            {
+                vTown
+                    .CheckSession(GROUP_TYPE.GAME_ROOM)
+                    ?.SendCS_BROADCASTING(0, new CC_GUILD_LEAGUE { m_lUnitID = Account.a_lSerialNO });
+            }
         }
     }
 }

@@ -7,9 +7,11 @@ namespace Orvane.Game;
 public class KQ_GuildSettingMgrCtrl : KQ_SimpleComp
 {
     /// <summary>It opens on the first.</summary>
-    [Needed] public KQ_GuildPopupTabView[] m_vPopupTabView = [];
+    [Needed]
+    public KQ_GuildPopupTabView[] m_vPopupTabView = [];
 
-    [Needed] public Button[] m_vTabToggle = [];
+    [Needed]
+    public Button[] m_vTabToggle = [];
 
     private KQ_GuildPopupTabView? m_vCurrentTabView;
 
@@ -46,13 +48,22 @@ public abstract class KQ_GuildPopupTabView : KQ_SimpleComp
 /// <summary>The guild's conditions and description, and the way out of it.</summary>
 public class KQ_GuildSettingFrame : KQ_GuildPopupTabView, ILiveView
 {
-    [Needed] public GuildConditions m_vConditions = null!;
-    [Needed] public TextField m_vDescriptionInput = null!;
-    [Needed] public Label m_vDescriptionLength = null!;
-    [Needed] public LocalizedLabel m_vLeaveCaption = null!;
+    [Needed]
+    public GuildConditions m_vConditions = null!;
+
+    [Needed]
+    public TextField m_vDescriptionInput = null!;
+
+    [Needed]
+    public Label m_vDescriptionLength = null!;
+
+    [Needed]
+    public LocalizedLabel m_vLeaveCaption = null!;
 
     /// <summary>What only those see who may change the settings, and what the others see in its place.</summary>
-    [Needed] public SceneObject m_vEditing = null!, m_vReading = null!;
+    [Needed]
+    public SceneObject m_vEditing = null!,
+        m_vReading = null!;
 
     private Settings m_vShown = null!;
 
@@ -63,8 +74,10 @@ public class KQ_GuildSettingFrame : KQ_GuildPopupTabView, ILiveView
 
         m_vShown = Settings.Of(vGuild);
         m_vConditions.Show(vGuild);
-        (m_vDescriptionInput.MaxLength, m_vDescriptionInput.Text) =
-            (Basic(KQ_GuildBasicType.GuildDescriptionMaxLen), vGuild.a_strDescription);
+        (m_vDescriptionInput.MaxLength, m_vDescriptionInput.Text) = (
+            Basic(KQ_GuildBasicType.GuildDescriptionMaxLen),
+            vGuild.a_strDescription
+        );
         UpdateDescriptionLength(m_vDescriptionInput);
         Redraw();
     }
@@ -83,14 +96,20 @@ public class KQ_GuildSettingFrame : KQ_GuildPopupTabView, ILiveView
             m_vConditions.Show(vGuild);
         m_vEditing.SetActive(m_vConditions.Editable = bEditable);
         m_vReading.SetActive(!bEditable);
-        ResetLocalizeKEY(m_vLeaveCaption, KQ_GuildSettingMgrCtrl.a_CanDestroy ? "text_key_ui_guild_destroy" : "text_key_ui_guild_secede");
+        ResetLocalizeKEY(
+            m_vLeaveCaption,
+            KQ_GuildSettingMgrCtrl.a_CanDestroy ? "text_key_ui_guild_destroy" : "text_key_ui_guild_secede"
+        );
     }
 
     public void UpdateDescriptionLength(TextField vInput) =>
         ResetFormatKEY(m_vDescriptionLength, "text_key_ui_format_val_per_val", vInput.Text.Length, vInput.MaxLength);
 
     public void OnSettingApply(TextField vInput) =>
-        AskToConfirm(CreateEventDelegate(this, nameof(DoSetteingChange), vInput.Text.Trim()), "text_key_ui_guild_Infochange_ask");
+        AskToConfirm(
+            CreateEventDelegate(this, nameof(DoSetteingChange), vInput.Text.Trim()),
+            "text_key_ui_guild_Infochange_ask"
+        );
 
     public void DoSetteingChange(string strDescription)
     {
@@ -98,17 +117,27 @@ public class KQ_GuildSettingFrame : KQ_GuildPopupTabView, ILiveView
         Request(Save(m_vShown, new Settings(iRegion, btType, btLevel, strDescription)));
     }
 
-    public void OnSecedeOrDestroy() => AskToConfirm(CreateEventDelegate(this, nameof(SendAPI)), "text_key_ui_delete_guild_message");
+    public void OnSecedeOrDestroy() =>
+        AskToConfirm(CreateEventDelegate(this, nameof(SendAPI)), "text_key_ui_delete_guild_message");
 
     public void SendAPI()
     {
         if (OwnPosition == KQ_GuildMemberPositionType.owner && !KQ_GuildSettingMgrCtrl.a_CanDestroy)
+        {
             ShowMessage("text_key_ui_guild_dont_secede");
+        }
         else
         {
-            Request(Account.DoAPI_GUILD_SAVE_MEMBER(
-                GuildMemberAction.Remove, OwnGuildNo, Account.a_lSerialNO, 0, 0,
-                CreateEventDelegate(this, nameof(OnSecedeOrDestroyResult))));
+            Request(
+                Account.DoAPI_GUILD_SAVE_MEMBER(
+                    GuildMemberAction.Remove,
+                    OwnGuildNo,
+                    Account.a_lSerialNO,
+                    0,
+                    0,
+                    CreateEventDelegate(this, nameof(OnSecedeOrDestroyResult))
+                )
+            );
         }
     }
 
@@ -127,20 +156,27 @@ public class KQ_GuildSettingFrame : KQ_GuildPopupTabView, ILiveView
             vWanted.Region != vShown.Region ? vWanted.Region : vNewest.Region,
             vWanted.Type != vShown.Type ? vWanted.Type : vNewest.Type,
             vWanted.Level != vShown.Level ? vWanted.Level : vNewest.Level,
-            vWanted.Description != vShown.Description ? vWanted.Description : vNewest.Description);
+            vWanted.Description != vShown.Description ? vWanted.Description : vNewest.Description
+        );
     }
 
     private sealed record Settings(int Region, byte Type, byte Level, string Description)
     {
-        public static Settings Of(IGuildFacts vGuild) => new(
-            vGuild.a_iGuildRecruitRegion, (byte)vGuild.a_eGuildRecruitType, vGuild.a_btGuildRecruitLevel, vGuild.a_strDescription);
+        public static Settings Of(IGuildFacts vGuild) =>
+            new(
+                vGuild.a_iGuildRecruitRegion,
+                (byte)vGuild.a_eGuildRecruitType,
+                vGuild.a_btGuildRecruitLevel,
+                vGuild.a_strDescription
+            );
     }
 }
 
 /// <summary>The players who have asked to join.</summary>
 public class KQ_GuildRequestFrame : KQ_GuildPopupTabView, ILiveView
 {
-    [Needed] public GuildList m_vList = null!;
+    [Needed]
+    public GuildList m_vList = null!;
 
     public void AddShownValues(ref StateHash hash)
     {
@@ -173,10 +209,19 @@ public class KQ_GuildRequestFrame : KQ_GuildPopupTabView, ILiveView
 
         var bMayAnswer = HasRight(OwnPosition, KQ_GuildAuthorityType.AccpetOrRefuse);
         m_vList.Show(
-            KQ_GuildPlayerListItemCtrl.Template, vPlayers, (KQ_GuildPlayerListItemCtrl vRow, KQ_GuildUserDATA vPlayer) =>
-                vRow.ResetITEM(KQ_GuildPlayerListItemType.Request_mgr, OwnGuildNo, vPlayer, bMayAnswer), bSameList: true);
+            KQ_GuildPlayerListItemCtrl.Template,
+            vPlayers,
+            (KQ_GuildPlayerListItemCtrl vRow, KQ_GuildUserDATA vPlayer) =>
+                vRow.ResetITEM(KQ_GuildPlayerListItemType.Request_mgr, OwnGuildNo, vPlayer, bMayAnswer),
+            bSameList: true
+        );
     }
 
-    private void Load() => Request(Account.DoAPI_GUILD_LOAD_ASK(
-        OwnGuildNo, CreateEventDelegate(this, nameof(DoGuildManagement), null, Account.a_iGuildRequestNews)));
+    private void Load() =>
+        Request(
+            Account.DoAPI_GUILD_LOAD_ASK(
+                OwnGuildNo,
+                CreateEventDelegate(this, nameof(DoGuildManagement), null, Account.a_iGuildRequestNews)
+            )
+        );
 }

@@ -7,8 +7,14 @@ namespace Orvane.Game;
 /// <summary>What one member may do to another: promote, demote, expel, or hand him the guild.</summary>
 public class KQ_GuildMemberMgrCtrl : KQ_SimpleComp
 {
-    [Needed] public KQ_GuildMemberItemCtrl m_vMemberITEM = null!;
-    [Needed] public Button m_vBan = null!, m_vDemotion = null!, m_vPromotion = null!, m_vMandate = null!;
+    [Needed]
+    public KQ_GuildMemberItemCtrl m_vMemberITEM = null!;
+
+    [Needed]
+    public Button m_vBan = null!,
+        m_vDemotion = null!,
+        m_vPromotion = null!,
+        m_vMandate = null!;
 
     private KQ_GuildMember m_vMember = new();
 
@@ -22,7 +28,9 @@ public class KQ_GuildMemberMgrCtrl : KQ_SimpleComp
         ResetAuthorityByButtons();
     }
 
-    /// <summary>The members have been loaded anew: an open panel shows its member as he is now, and closes if he has gone.</summary>
+    /// <summary>
+    /// The members have been loaded anew: an open panel shows its member as he is now, and closes if he has gone.
+    /// </summary>
     public void Follow(KQ_GuildMember[] vMembers)
     {
         if (Owner.Active)
@@ -43,14 +51,22 @@ public class KQ_GuildMemberMgrCtrl : KQ_SimpleComp
 
     public void OnDemotion() => Appoint(m_vMember, Below(m_vMember.a_eMemberPosition), nameof(OnDemotionResponse));
 
-    public void OnMandate() => AskToConfirm(
-        CreateEventDelegate(this, nameof(Appoint), m_vMember, Position.owner, nameof(OnMandateResponse)), "text_key_guild_ask_hand_over",
-        m_vMember.a_strMemberName);
+    public void OnMandate() =>
+        AskToConfirm(
+            CreateEventDelegate(this, nameof(Appoint), m_vMember, Position.owner, nameof(OnMandateResponse)),
+            "text_key_guild_ask_hand_over",
+            m_vMember.a_strMemberName
+        );
 
     public void OnBan() =>
-        AskToConfirm(CreateEventDelegate(this, nameof(Expel), m_vMember), "text_key_guild_ask_expel", m_vMember.a_strMemberName);
+        AskToConfirm(
+            CreateEventDelegate(this, nameof(Expel), m_vMember),
+            "text_key_guild_ask_expel",
+            m_vMember.a_strMemberName
+        );
 
-    public void OnPromotionRepsonse(KQ_GuildMember vMember, Position ePosition) => OnDemotionResponse(vMember, ePosition);
+    public void OnPromotionRepsonse(KQ_GuildMember vMember, Position ePosition) =>
+        OnDemotionResponse(vMember, ePosition);
 
     /// <summary>The own position changes only with the notice.</summary>
     public void OnMandateResponse(KQ_GuildMember vMember, Position ePosition) => OnDemotionResponse(vMember, ePosition);
@@ -59,7 +75,12 @@ public class KQ_GuildMemberMgrCtrl : KQ_SimpleComp
     {
         vMember.a_eMemberPosition = ePosition;
         Follow([vMember]);
-        KQ_GuildUI.SendCS_GUILD_REQ(KQ_GuildCSAction.position, vMember.a_lMemberID, (int)ePosition, vMember.a_strMemberName);
+        KQ_GuildUI.SendCS_GUILD_REQ(
+            KQ_GuildCSAction.position,
+            vMember.a_lMemberID,
+            (int)ePosition,
+            vMember.a_strMemberName
+        );
     }
 
     public void OnBanResponse(KQ_GuildMember vMember)
@@ -72,12 +93,28 @@ public class KQ_GuildMemberMgrCtrl : KQ_SimpleComp
     {
         if (eWanted is { } ePosition)
         {
-            Request(Account.DoAPI_GUILD_SAVE_MEMBER(
-                GuildMemberAction.Appoint, OwnGuildNo, vMember.a_lMemberID, (byte)ePosition, 0,
-                CreateEventDelegate(this, strCompletion, vMember, ePosition)));
+            Request(
+                Account.DoAPI_GUILD_SAVE_MEMBER(
+                    GuildMemberAction.Appoint,
+                    OwnGuildNo,
+                    vMember.a_lMemberID,
+                    (byte)ePosition,
+                    0,
+                    CreateEventDelegate(this, strCompletion, vMember, ePosition)
+                )
+            );
         }
     }
 
-    private void Expel(KQ_GuildMember vMember) => Request(Account.DoAPI_GUILD_SAVE_MEMBER(
-        GuildMemberAction.Remove, OwnGuildNo, vMember.a_lMemberID, 0, 0, CreateEventDelegate(this, nameof(OnBanResponse), vMember)));
+    private void Expel(KQ_GuildMember vMember) =>
+        Request(
+            Account.DoAPI_GUILD_SAVE_MEMBER(
+                GuildMemberAction.Remove,
+                OwnGuildNo,
+                vMember.a_lMemberID,
+                0,
+                0,
+                CreateEventDelegate(this, nameof(OnBanResponse), vMember)
+            )
+        );
 }

@@ -48,7 +48,11 @@ public sealed class KQ_GuildListDATA : KQ_GuildListBase, IGuildFacts
     public int a_iGuildRecruitRegion { get; private set; }
     public KQ_GuildRecruitType a_eGuildRecruitType { get; private set; }
     public byte a_btGuildRecruitLevel { get; private set; }
-    public string a_strDescription { get => Localization.Get(field); private set; } = "";
+    public string a_strDescription
+    {
+        get => Localization.Get(field);
+        private set;
+    } = "";
     public DateTime a_dtUpdate { get; private set; }
     public DateTime a_dtCreate { get; private set; }
     public int a_iTeam { get; private set; }
@@ -124,8 +128,16 @@ public sealed class KQ_GuildNotice : IGuildRow
     public string a_strWriterName { get; set; } = "";
     public long a_lAccNo { get; set; }
     public int a_iSeqNo { get; set; }
-    public string a_strBody { get => Localization.Get(field); set; } = "";
-    public string a_strTitle { get => Localization.Get(field); set; } = "";
+    public string a_strBody
+    {
+        get => Localization.Get(field);
+        set;
+    } = "";
+    public string a_strTitle
+    {
+        get => Localization.Get(field);
+        set;
+    } = "";
 
     /// <summary>Its age.</summary>
     public int a_iWriteSecond { get; set; }

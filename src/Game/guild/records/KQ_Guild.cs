@@ -32,9 +32,8 @@ public sealed class KQ_Guild : IGuildFacts
     public KQ_GuildLeague a_eLeague => GetLeague(a_iTeam);
 
     /// <summary>What stands for it in the lists that mix bronze teams and guilds.</summary>
-    public int a_iMyGuildOrTeamNumber => a_eLeague == KQ_GuildLeague.Bronze
-        ? GetTeamNumber(a_iTeam)
-        : Account.a_vGuildPersonalInfo.a_iGuildNo;
+    public int a_iMyGuildOrTeamNumber =>
+        a_eLeague == KQ_GuildLeague.Bronze ? GetTeamNumber(a_iTeam) : Account.a_vGuildPersonalInfo.a_iGuildNo;
 
     public int a_iHonor { get; set; }
 
@@ -48,7 +47,11 @@ public sealed class KQ_Guild : IGuildFacts
 
     public byte a_btGuildRecruitLevel { get; set; }
 
-    public string a_strDescription { get => Localization.Get(field); set; } = "";
+    public string a_strDescription
+    {
+        get => Localization.Get(field);
+        set;
+    } = "";
 
     public DateTime a_dtUpdate { get; private set; }
 
@@ -64,7 +67,8 @@ public sealed class KQ_Guild : IGuildFacts
 
     public KQ_GuildSkill[] a_vSKILLs { get; set; } = [];
 
-    public static KQ_GuildLeague GetLeague(int iTeam) => iTeam < m_iBronzeLeagueTeamCount ? KQ_GuildLeague.Bronze : KQ_GuildLeague.Master;
+    public static KQ_GuildLeague GetLeague(int iTeam) =>
+        iTeam < m_iBronzeLeagueTeamCount ? KQ_GuildLeague.Bronze : KQ_GuildLeague.Master;
 
     public static int GetTeamNumber(int iTeam) => GetLeague(iTeam) == KQ_GuildLeague.Bronze ? int.MaxValue - iTeam : 0;
 
@@ -72,8 +76,12 @@ public sealed class KQ_Guild : IGuildFacts
 
     public KQ_GuildSkill? SkillOf(KQ_GuildSkillKind eKind) => a_vSKILLs.ElementAtOrDefault((int)eKind - 1);
 
-    public void ParseTargetTerritory(JsonNode vDATA) => a_iTargetTerritory =
-        [.. Enumerable.Range(1, m_iTargetTerritoryCount).Select(iTarget => KQ_JSONCtrl.GetINT(vDATA, $"{m_strTargetTerriKEY}{iTarget}"))];
+    public void ParseTargetTerritory(JsonNode vDATA) =>
+        a_iTargetTerritory = [
+            .. Enumerable
+                .Range(1, m_iTargetTerritoryCount)
+                .Select(iTarget => KQ_JSONCtrl.GetINT(vDATA, $"{m_strTargetTerriKEY}{iTarget}")),
+        ];
 
     public void FromJSON(JsonNode vDATA)
     {

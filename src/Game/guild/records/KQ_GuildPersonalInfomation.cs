@@ -22,8 +22,10 @@ public sealed class KQ_GuildPersonalInfomation
 
     /// <summary>Seconds since the player last left a guild; 0 once he may join another.</summary>
     public int a_iDeletedSecond =>
-        m_iDeletedSecond > 0 && m_iDeletedSecond + (int)(Account.a_dServerSeconds - m_dRead) is < m_iWaitAfterLeaving and var iNow
-            ? iNow : 0;
+        m_iDeletedSecond > 0
+        && m_iDeletedSecond + (int)(Account.a_dServerSeconds - m_dRead) is < m_iWaitAfterLeaving and var iNow
+            ? iNow
+            : 0;
 
     public int a_iPlunderPoint { get; set; }
 

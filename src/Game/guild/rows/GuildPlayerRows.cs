@@ -5,9 +5,14 @@ namespace Orvane.Game;
 /// <summary>What all rows of the guild screen show of a player, and the way to his profile.</summary>
 public abstract class GuildPlayerRow : KQ_SimpleComp
 {
-    [Needed] public Sprite m_vClassIcon = null!;
-    [Needed] public Label m_vName = null!, m_vLevel = null!;
-    public Label? m_vPosition, m_vLoginTime;
+    [Needed]
+    public Sprite m_vClassIcon = null!;
+
+    [Needed]
+    public Label m_vName = null!,
+        m_vLevel = null!;
+    public Label? m_vPosition,
+        m_vLoginTime;
 
     protected void ResetClassICON(KQ_ClassType eClass) =>
         m_vClassIcon.SpriteName = eClass == KQ_ClassType.none ? "menu_friend" : KQ_UIBase.GetClassSprite(eClass);
@@ -17,13 +22,20 @@ public abstract class GuildPlayerRow : KQ_SimpleComp
 
     protected void ShowPosition(KQ_GuildMemberPositionType ePosition)
     {
-        ResetFormatKEY(m_vPosition, KQ_GuildChartDataMgr.m_dicGuildPositionDATA.GetValueOrDefault(ePosition)?.a_strPositionNameKey);
-        m_vPosition.OrNull()?.Colour = Theme.Colours[ePosition switch
-        {
-            KQ_GuildMemberPositionType.owner => "accent",
-            KQ_GuildMemberPositionType.member => "text2",
-            _ => "info",
-        }];
+        ResetFormatKEY(
+            m_vPosition,
+            KQ_GuildChartDataMgr.m_dicGuildPositionDATA.GetValueOrDefault(ePosition)?.a_strPositionNameKey
+        );
+        m_vPosition
+            .OrNull()
+            ?.Colour = Theme.Colours[
+                ePosition switch
+                {
+                    KQ_GuildMemberPositionType.owner => "accent",
+                    KQ_GuildMemberPositionType.member => "text2",
+                    _ => "info",
+                }
+            ];
     }
 
     protected void ShowLastLogin(int iSeconds) => TextFormatter.ShowLastLogin(m_vLoginTime, iSeconds);
@@ -33,20 +45,41 @@ public abstract class GuildPlayerRow : KQ_SimpleComp
     {
         if (btGameDB != 0 && lAccountNo != 0)
         {
-            Request(Account.DoAPI_GUILD_LOAD_USERINFO(
-                btGameDB, lAccountNo, new Callback(new Wanted(lAccountNo, strName, vGuild), nameof(Wanted.OnUserDetailInfoResponse))));
+            Request(
+                Account.DoAPI_GUILD_LOAD_USERINFO(
+                    btGameDB,
+                    lAccountNo,
+                    new Callback(new Wanted(lAccountNo, strName, vGuild), nameof(Wanted.OnUserDetailInfoResponse))
+                )
+            );
         }
     }
 
     private sealed record Wanted(long AccountNo, string Name, KQ_Guild? Guild)
     {
         public void OnUserDetailInfoResponse(
-            long lEXP, KQ_ClassType eClass, KQ_GearItem?[] vGEARs, KQ_CharSkillBase[] vSKILLs, KQ_CostumeItem?[]? vCOSTUMEs,
-            KQ_AncientForce[]? vANCIENTs, KQ_GearSetType eGearSet)
+            long lEXP,
+            KQ_ClassType eClass,
+            KQ_GearItem?[] vGEARs,
+            KQ_CharSkillBase[] vSKILLs,
+            KQ_CostumeItem?[]? vCOSTUMEs,
+            KQ_AncientForce[]? vANCIENTs,
+            KQ_GearSetType eGearSet
+        )
         {
             KQ_GuildUI.Current?.DoUserInfomationBEGIN(
-                AccountNo, lEXP, eGearSet, eClass, vGEARs, vSKILLs, vCOSTUMEs, vANCIENTs, Name, Guild?.a_strGuildName ?? "",
-                Guild?.a_iSymbolID ?? -1);
+                AccountNo,
+                lEXP,
+                eGearSet,
+                eClass,
+                vGEARs,
+                vSKILLs,
+                vCOSTUMEs,
+                vANCIENTs,
+                Name,
+                Guild?.a_strGuildName ?? "",
+                Guild?.a_iSymbolID ?? -1
+            );
             KQ_GuildUI.Current?.DestroyUI(KQ_GuildUI.Current.a_vGuildWarStatePopupCtrl?.Owner);
         }
     }
@@ -66,11 +99,15 @@ public class KQ_GuildMemberItem2Ctrl : GuildPlayerRow
 /// <summary>A player who has asked to join, or a friend to invite. The row goes once it has been answered.</summary>
 public class KQ_GuildPlayerListItemCtrl : GuildPlayerRow
 {
-    [AssetName(typeof(SceneObject))] public const string Template = "Prefabs/UI/Guild/ui_guild_playerlist_item";
+    [AssetName(typeof(SceneObject))]
+    public const string Template = "Prefabs/UI/Guild/ui_guild_playerlist_item";
 
     private const float AlphaWithoutAuthority = 0.4f;
 
-    [Needed] public Button m_vAccept = null!, m_vRefuse = null!, m_vInvite = null!;
+    [Needed]
+    public Button m_vAccept = null!,
+        m_vRefuse = null!,
+        m_vInvite = null!;
 
     private KQ_GuildUserDATA m_vUserDATA = new();
     private int m_iGuildNo;
@@ -99,7 +136,8 @@ public class KQ_GuildPlayerListItemCtrl : GuildPlayerRow
             Send(GuildInviteAction.Invite, nameof(Asked.OnFriendInviteResponse));
     }
 
-    public void OnUserInfomation() => OpenProfile(m_vUserDATA.a_btGameDB, m_vUserDATA.a_lUserNo, m_vUserDATA.a_strUserName, null);
+    public void OnUserInfomation() =>
+        OpenProfile(m_vUserDATA.a_btGameDB, m_vUserDATA.a_lUserNo, m_vUserDATA.a_strUserName, null);
 
     private void ResetButton(KQ_GuildPlayerListItemType eType)
     {
@@ -125,8 +163,15 @@ public class KQ_GuildPlayerListItemCtrl : GuildPlayerRow
             OnImpossible();
     }
 
-    private void Send(GuildInviteAction eAction, string strCompletion) => Request(Account.DoAPI_GUILD_SAVE_INVITE(
-        eAction, m_vUserDATA.a_lUserNo, m_iGuildNo, new Callback(new Asked(this, m_vUserDATA, m_iGuildNo), strCompletion, 0)));
+    private void Send(GuildInviteAction eAction, string strCompletion) =>
+        Request(
+            Account.DoAPI_GUILD_SAVE_INVITE(
+                eAction,
+                m_vUserDATA.a_lUserNo,
+                m_iGuildNo,
+                new Callback(new Asked(this, m_vUserDATA, m_iGuildNo), strCompletion, 0)
+            )
+        );
 
     // Apart from the row: the notice that a request is answered may come before the answer, and takes the row away.
     private sealed record Asked(KQ_GuildPlayerListItemCtrl Row, KQ_GuildUserDATA Player, int GuildNo)
@@ -143,7 +188,9 @@ public class KQ_GuildPlayerListItemCtrl : GuildPlayerRow
         public void OnFriendInviteResponse(int iStatus)
         {
             if (iStatus == NowAMember)
+            {
                 OnUserRequestResponse(iStatus);
+            }
             else
             {
                 Toast("text_key_guild_invited", Player.a_strUserName);

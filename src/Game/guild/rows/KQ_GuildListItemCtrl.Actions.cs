@@ -30,13 +30,17 @@ public partial class KQ_GuildListItemCtrl
 
     public void OnInviteRefuse() => Send(GuildInviteAction.Refuse, nameof(OnInviteRefuseResponse));
 
-    /// <summary>The service decides whether asking is joining: the guild may have changed its ways since it was listed.</summary>
+    /// <summary>
+    /// The service decides whether asking is joining: the guild may have changed its ways since it was listed.
+    /// </summary>
     public void OnJoinNowResponse(int iStatus) => OnSignupRequestResponse(iStatus);
 
     public void OnSignupRequestResponse(int iStatus)
     {
         if (iStatus == NowAMember)
+        {
             AnnounceEntry(m_iGuildNo);
+        }
         else
         {
             Toast("text_key_guild_requested", a_vGuildData?.a_strGuildName ?? "");
@@ -56,7 +60,8 @@ public partial class KQ_GuildListItemCtrl
 
     public void OnGuildInformation()
     {
-        var strName = a_vGuildRankingData?.a_strGuildName ?? a_vGuildTerriRankingData?.a_strGuildName
+        var strName = a_vGuildRankingData?.a_strGuildName
+            ?? a_vGuildTerriRankingData?.a_strGuildName
             ?? a_vGuildPlunderDailyRankData?.a_strGuildName;
         if (m_eItemType == KQ_GuildListItemType.PlunderBronze)
             GuildTeamInfoPopup();

@@ -11,13 +11,18 @@ public partial class KQ_GuildListItemCtrl : KQ_SimpleComp
     private const int MostDemotions = 3;
 
     /// <summary>By <see cref="KQ_GameObj"/>. A part that says something is a label itself.</summary>
-    [Needed] public SceneObject[] m_vItemObjects = [];
+    [Needed]
+    public SceneObject[] m_vItemObjects = [];
 
-    [Needed] public TouchArea m_vSelectCollider = null!;
-    [Needed] public LocalizedLabel m_vInformationCaption = null!;
+    [Needed]
+    public TouchArea m_vSelectCollider = null!;
+
+    [Needed]
+    public LocalizedLabel m_vInformationCaption = null!;
 
     /// <summary>Symbol, name and grade, which a rank moves aside by so much.</summary>
-    [Needed] public SceneObject m_vWho = null!;
+    [Needed]
+    public SceneObject m_vWho = null!;
 
     public float m_fRoomForRank = 56;
 
@@ -28,20 +33,52 @@ public partial class KQ_GuildListItemCtrl : KQ_SimpleComp
 
     public enum KQ_GameObj
     {
-        top3_above, top3_below, grade, symbol_frame, symbol_mark, name, counter, marit, btn_request_cancel, btn_request, btn_impossible,
-        btn_joinnow, btn_information, btn_invite, territory_point, select_box, select_mark, plunder_point, bronze_team, member_label,
-        league_icon_master, league_icon_bronze, demote_count_1, demote_count_2, demote_count_3, conditions, count,
+        top3_above,
+        top3_below,
+        grade,
+        symbol_frame,
+        symbol_mark,
+        name,
+        counter,
+        marit,
+        btn_request_cancel,
+        btn_request,
+        btn_impossible,
+        btn_joinnow,
+        btn_information,
+        btn_invite,
+        territory_point,
+        select_box,
+        select_mark,
+        plunder_point,
+        bronze_team,
+        member_label,
+        league_icon_master,
+        league_icon_bronze,
+        demote_count_1,
+        demote_count_2,
+        demote_count_3,
+        conditions,
+        count,
     }
 
     public int a_iGuildNo => m_iGuildNo;
 
-    [NotContent] public KQ_GuildListDATA? a_vGuildData { get; set; }
-    [NotContent] public KQ_GuildRankingDATA? a_vGuildRankingData { get; set; }
-    [NotContent] public KQ_GuildTerritoryRankingDATA? a_vGuildTerriRankingData { get; set; }
-    [NotContent] public KQ_GuildPlunderDailyRankData? a_vGuildPlunderDailyRankData { get; set; }
+    [NotContent]
+    public KQ_GuildListDATA? a_vGuildData { get; set; }
+
+    [NotContent]
+    public KQ_GuildRankingDATA? a_vGuildRankingData { get; set; }
+
+    [NotContent]
+    public KQ_GuildTerritoryRankingDATA? a_vGuildTerriRankingData { get; set; }
+
+    [NotContent]
+    public KQ_GuildPlunderDailyRankData? a_vGuildPlunderDailyRankData { get; set; }
 
     /// <summary>The guilds of one bronze team.</summary>
-    [NotContent] public List<KQ_GuildPlunderDailyRankData>? a_vGuildPlunderDailyRankDATAs { get; set; }
+    [NotContent]
+    public List<KQ_GuildPlunderDailyRankData>? a_vGuildPlunderDailyRankDATAs { get; set; }
 
     /// <summary>Players count the teams from 1.</summary>
     private int ShownTeam => KQ_Guild.GetTeam(m_iGuildNo) + 1;
@@ -60,9 +97,19 @@ public partial class KQ_GuildListItemCtrl : KQ_SimpleComp
     public Label? GetLabel(Part ePart) => GetActiveOBJ(ePart)?.Get<Label>();
 
     /// <param name="vSelectDelegate">Gets this row when it is tapped, in the kinds that can be chosen.</param>
-    public void ResetITEM(KQ_GuildListItemType eITEMTYPE, int iGuildNo, KQ_GuildBaseView? vParentView, Callback? vSelectDelegate)
+    public void ResetITEM(
+        KQ_GuildListItemType eITEMTYPE,
+        int iGuildNo,
+        KQ_GuildBaseView? vParentView,
+        Callback? vSelectDelegate
+    )
     {
-        (m_eItemType, m_iGuildNo, m_vSelectDelegate, m_vSelectCollider.Enabled) = (eITEMTYPE, iGuildNo, vSelectDelegate, false);
+        (m_eItemType, m_iGuildNo, m_vSelectDelegate, m_vSelectCollider.Enabled) = (
+            eITEMTYPE,
+            iGuildNo,
+            vSelectDelegate,
+            false
+        );
         m_vWho.LocalPosition = m_vWhoWithoutRank ??= m_vWho.LocalPosition;
         Array.ForEach(m_vItemObjects, vPart => vPart.SetActive(false));
         switch (eITEMTYPE)
@@ -113,20 +160,30 @@ public partial class KQ_GuildListItemCtrl : KQ_SimpleComp
         ShowGuild(vGuild, 0);
         Write(Part.counter, "text_key_ui_format_val_per_val", vGuild.a_iMemberCount, iMost);
         if (m_eItemType == Invite)
+        {
             Write(Part.conditions, "text_key_guild_invites_you");
+        }
         else
-            Write(Part.conditions, "text_key_ui_recruit_level", KQ_GuildChartDataMgr.LevelAt(vGuild.a_btGuildRecruitLevel));
+        {
+            Write(
+                Part.conditions,
+                "text_key_ui_recruit_level",
+                KQ_GuildChartDataMgr.LevelAt(vGuild.a_btGuildRecruitLevel)
+            );
+        }
         if (m_eItemType == Basic)
             ShowLeague(vGuild.a_iTeam);
-        Show((m_eItemType, vGuild.a_eGuildRecruitType) switch
-        {
-            (Invite, _) => Part.btn_invite,
-            (RequestCancel, _) => Part.btn_request_cancel,
-            _ when vGuild.a_iMemberCount >= iMost => Part.btn_impossible,
-            (_, KQ_GuildRecruitType.freedom) => Part.btn_joinnow,
-            (_, KQ_GuildRecruitType.request) => Part.btn_request,
-            _ => Part.btn_impossible,
-        });
+        Show(
+            (m_eItemType, vGuild.a_eGuildRecruitType) switch
+            {
+                (Invite, _) => Part.btn_invite,
+                (RequestCancel, _) => Part.btn_request_cancel,
+                _ when vGuild.a_iMemberCount >= iMost => Part.btn_impossible,
+                (_, KQ_GuildRecruitType.freedom) => Part.btn_joinnow,
+                (_, KQ_GuildRecruitType.request) => Part.btn_request,
+                _ => Part.btn_impossible,
+            }
+        );
     }
 
     private void ShowPlunderer(KQ_GuildPlunderDailyRankData vGuild)
@@ -135,7 +192,9 @@ public partial class KQ_GuildListItemCtrl : KQ_SimpleComp
         ShowGuild(vGuild.a_strGuildName, vGuild.a_iSymbol, vGuild.a_iLevel, iRank);
         Write(Part.plunder_point, "text_key_ui_format_wealth", vGuild.a_iPoint);
         if (m_eItemType == PlunderRanking)
+        {
             ShowLeague(vGuild.a_iTeam);
+        }
         else if (m_eItemType == PlunderMaster)
         {
             ShowDemotions(vGuild.a_btDemote);
@@ -150,14 +209,22 @@ public partial class KQ_GuildListItemCtrl : KQ_SimpleComp
     }
 
     private void ShowGuild(KQ_GuildListBase vGuild, int iRank) =>
-        ShowGuild(vGuild.a_strGuildName, vGuild.a_iSymbolID, KQ_GuildChartDataMgr.GetGrade(vGuild.a_iGuildHonor), iRank);
+        ShowGuild(
+            vGuild.a_strGuildName,
+            vGuild.a_iSymbolID,
+            KQ_GuildChartDataMgr.GetGrade(vGuild.a_iGuildHonor),
+            iRank
+        );
 
     private void ShowGuild(string strName, int iSymbol, int iGrade, int iRank)
     {
         Write(Part.name, PlainFormatKey, strName);
         Write(Part.grade, "text_key_ui_guild_grade", iGrade);
         Show(Part.symbol_frame, Part.symbol_mark, Part.btn_information);
-        DrawSymbol(iSymbol, [GetActiveOBJ(Part.symbol_mark)!.Get<Sprite>(), GetActiveOBJ(Part.symbol_frame)!.Get<Sprite>()]);
+        DrawSymbol(
+            iSymbol,
+            [GetActiveOBJ(Part.symbol_mark)!.Get<Sprite>(), GetActiveOBJ(Part.symbol_frame)!.Get<Sprite>()]
+        );
         ShowRank(iRank, GetActiveOBJ(Part.top3_above)!.Get<Sprite>()!, GetLabel(Part.top3_below)!);
         m_vWho.LocalPosition += new Vector3(m_eItemType >= GuildRanking ? m_fRoomForRank : 0, 0, 0);
     }
@@ -168,7 +235,8 @@ public partial class KQ_GuildListItemCtrl : KQ_SimpleComp
     private void ShowDemotions(int iCount) =>
         Show([.. Enumerable.Range(0, Math.Min(iCount, MostDemotions)).Select(iPlace => Part.demote_count_1 + iPlace)]);
 
-    private void Offer(bool bSelectable) => GetActiveOBJ(Part.select_box)!.SetActive(m_vSelectCollider.Enabled = bSelectable);
+    private void Offer(bool bSelectable) =>
+        GetActiveOBJ(Part.select_box)!.SetActive(m_vSelectCollider.Enabled = bSelectable);
 
     private void Write(Part ePart, string strKEY, params object[] vValues)
     {

@@ -9,18 +9,32 @@ public class KQ_GuildMemberItemCtrl : GuildPlayerRow
     private const byte NoSlot = 255;
 
     /// <summary>Portrait, name, level and position, which a rank moves aside.</summary>
-    [Needed] public SceneObject m_vWho = null!;
+    [Needed]
+    public SceneObject m_vWho = null!;
 
     /// <summary>Last login, tier and points.</summary>
-    [Needed] public SceneObject m_vStanding = null!;
+    [Needed]
+    public SceneObject m_vStanding = null!;
 
-    [Needed] public Label m_vHonor = null!, m_vTier = null!, m_vRanking = null!;
-    [Needed] public Sprite m_vMedal = null!, m_vPointIcon = null!;
-    [Needed] public TouchArea m_vCollider = null!;
-    [Needed] public SceneObject m_vDetailButton = null!, m_vSucceedOwnerBtn = null!;
+    [Needed]
+    public Label m_vHonor = null!,
+        m_vTier = null!,
+        m_vRanking = null!;
+
+    [Needed]
+    public Sprite m_vMedal = null!,
+        m_vPointIcon = null!;
+
+    [Needed]
+    public TouchArea m_vCollider = null!;
+
+    [Needed]
+    public SceneObject m_vDetailButton = null!,
+        m_vSucceedOwnerBtn = null!;
 
     /// <summary>What a taken place of the formation shows, and what a free one does.</summary>
-    [Needed] public SceneObject[] m_vTerritorySlotActive = [];
+    [Needed]
+    public SceneObject[] m_vTerritorySlotActive = [];
 
     private (byte GameDB, long AccountNo, string Name) m_vPlayer = (0, 0, "");
     private KQ_Guild? m_vGuild;
@@ -30,13 +44,19 @@ public class KQ_GuildMemberItemCtrl : GuildPlayerRow
 
     public KQ_GuildMember? a_vGuildMember => m_vGuildMember;
 
-    [NotContent] public int a_iTerritorySlotIndex { get; set; } = NoSlot;
+    [NotContent]
+    public int a_iTerritorySlotIndex { get; set; } = NoSlot;
 
     /// <param name="vReaction">Runs at a tap; without one the row is only read.</param>
     public void ResetITEM(KQ_GuildMember vMember, KQ_Guild? vGuild, Callback? vReaction)
     {
         (m_vGuildMember, m_vGuild, m_vReactionDelegate) = (vMember, vGuild, vReaction);
-        ShowMember((vMember.a_btGameDB, vMember.a_lMemberID, vMember.a_strMemberName), vMember.a_eClassID, vMember.a_lExp, 0);
+        ShowMember(
+            (vMember.a_btGameDB, vMember.a_lMemberID, vMember.a_strMemberName),
+            vMember.a_eClassID,
+            vMember.a_lExp,
+            0
+        );
         ShowStanding(vMember.a_iLoginTime, vMember.a_eMemberPosition, vMember.a_iHonor);
         m_vCollider.Enabled = vReaction != null;
         m_vDetailButton.SetActive(vReaction != null);
@@ -45,7 +65,12 @@ public class KQ_GuildMemberItemCtrl : GuildPlayerRow
     public void ResetITEM(KQ_GuildTerriRankMemberData vEntry, KQ_Guild? vGuild)
     {
         (m_vGuildMember, m_vGuild, m_vCollider.Enabled) = (null, vGuild, false);
-        ShowMember((vEntry.a_btGameDB, vEntry.a_lAccNo, vEntry.a_strNickName), vEntry.a_eClassType, vEntry.a_lExp, vEntry.a_iRanking);
+        ShowMember(
+            (vEntry.a_btGameDB, vEntry.a_lAccNo, vEntry.a_strNickName),
+            vEntry.a_eClassType,
+            vEntry.a_lExp,
+            vEntry.a_iRanking
+        );
         ShowStanding(vEntry.a_iLoginTime, vEntry.a_eMemberPosition, vEntry.a_iHonor);
         ResetPointIcon(KQ_GuildWarState.Territory, vEntry.a_iTerriPoint);
     }
@@ -59,8 +84,12 @@ public class KQ_GuildMemberItemCtrl : GuildPlayerRow
         if (vRecord.a_vAverageRating is { } vRating)
         {
             ResetFormatKEY(
-                m_vPosition, "text_key_format_rating_level_incolor", KQ_ResMGR.GetRatingColorHex((KQ_ItemGradeType)vRating.a_iRatingCode),
-                new LocalizedText(vRating.a_strRatingKEY), vRating.a_iRatingLevel);
+                m_vPosition,
+                "text_key_format_rating_level_incolor",
+                KQ_ResMGR.GetRatingColorHex((KQ_ItemGradeType)vRating.a_iRatingCode),
+                new LocalizedText(vRating.a_strRatingKEY),
+                vRating.a_iRatingLevel
+            );
         }
     }
 
@@ -75,9 +104,12 @@ public class KQ_GuildMemberItemCtrl : GuildPlayerRow
 
     public void OnMemberDetailInfo() => OpenProfile(m_vPlayer.GameDB, m_vPlayer.AccountNo, m_vPlayer.Name, m_vGuild);
 
-    public void OnClickSucceedOwner() => AskToConfirm(
-        new Callback(new Succession(m_vPlayer.AccountNo), nameof(Succession.SendChangeAPI)), "text_key_ui_format_ask_guild_succeed_owner",
-        m_vGuild?.a_strGuildName ?? "");
+    public void OnClickSucceedOwner() =>
+        AskToConfirm(
+            new Callback(new Succession(m_vPlayer.AccountNo), nameof(Succession.SendChangeAPI)),
+            "text_key_ui_format_ask_guild_succeed_owner",
+            m_vGuild?.a_strGuildName ?? ""
+        );
 
     public void OnClickActiveSlot()
     {
@@ -107,7 +139,12 @@ public class KQ_GuildMemberItemCtrl : GuildPlayerRow
     }
 
     /// <param name="iRank">0 outside a ranking.</param>
-    private void ShowMember((byte GameDB, long AccountNo, string Name) vPlayer, KQ_ClassType eClass, long lEXP, int iRank)
+    private void ShowMember(
+        (byte GameDB, long AccountNo, string Name) vPlayer,
+        KQ_ClassType eClass,
+        long lEXP,
+        int iRank
+    )
     {
         // The service has the hero as he was last saved.
         if (vPlayer.AccountNo == Account.a_lSerialNO && Account.GetCharacterDB() is { a_vClassData: { } vClass } vOwn)
@@ -135,18 +172,32 @@ public class KQ_GuildMemberItemCtrl : GuildPlayerRow
     private void ResetLoginTime(int iSecondsAway, KQ_GuildMemberPositionType ePosition)
     {
         ShowLastLogin(iSecondsAway);
-        m_vSucceedOwnerBtn.SetActive(ePosition == KQ_GuildMemberPositionType.owner && iSecondsAway >= KQ_GuildMember.SecondsToSuccession);
+        m_vSucceedOwnerBtn.SetActive(
+            ePosition == KQ_GuildMemberPositionType.owner && iSecondsAway >= KQ_GuildMember.SecondsToSuccession
+        );
     }
 
     // Apart from the row, which a notice may rebuild while the question is open.
     private sealed record Succession(long AbsentOwner)
     {
-        public void SendChangeAPI() => Request(Account.DoAPI_GUILD_SAVE_MEMBER(
-            GuildMemberAction.Succeed, OwnGuildNo, Account.a_lSerialNO, (byte)KQ_GuildMemberPositionType.owner, 0,
-            new Callback(this, nameof(OnMandateResponse))));
+        public void SendChangeAPI() =>
+            Request(
+                Account.DoAPI_GUILD_SAVE_MEMBER(
+                    GuildMemberAction.Succeed,
+                    OwnGuildNo,
+                    Account.a_lSerialNO,
+                    (byte)KQ_GuildMemberPositionType.owner,
+                    0,
+                    new Callback(this, nameof(OnMandateResponse))
+                )
+            );
 
         public void OnMandateResponse() =>
             KQ_GuildUI.SendCS_GUILD_REQ(
-                KQ_GuildCSAction.position, AbsentOwner, (int)KQ_GuildMemberPositionType.owner, Account.a_strNickName);
+                KQ_GuildCSAction.position,
+                AbsentOwner,
+                (int)KQ_GuildMemberPositionType.owner,
+                Account.a_strNickName
+            );
     }
 }

@@ -1,14 +1,19 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// A short list whose rows all exist, since they differ in height or take themselves away. Its empty sentence follows the rows and not the
-/// replies, many of which say nothing when there is nothing.
+/// A short list whose rows all exist, since they differ in height or take themselves away. Its empty sentence follows
+/// the rows and not the replies, many of which say nothing when there is nothing.
 /// </summary>
 public class GuildList : Component
 {
-    [Needed] public ScrollView m_vScroll = null!;
-    [Needed] public ChildLayout m_vRows = null!;
-    [Needed] public LocalizedLabel m_vEmpty = null!;
+    [Needed]
+    public ScrollView m_vScroll = null!;
+
+    [Needed]
+    public ChildLayout m_vRows = null!;
+
+    [Needed]
+    public LocalizedLabel m_vEmpty = null!;
 
     public int Count
     {
@@ -21,7 +26,8 @@ public class GuildList : Component
         }
     }
 
-    public IEnumerable<TRow> Rows<TRow>() where TRow : Component =>
+    public IEnumerable<TRow> Rows<TRow>()
+        where TRow : Component =>
         m_vRows.Owner.Children.Where(vRow => !vRow.IsPendingDestroy).Select(vRow => vRow.Get<TRow>()).OfType<TRow>();
 
     public void Clear()
@@ -32,7 +38,12 @@ public class GuildList : Component
 
     /// <param name="bSameList">It was shown already, and keeps its place.</param>
     public void Show<TRow, TRecord>(
-        string strTemplate, IEnumerable<TRecord>? vRecords, Action<TRow, TRecord> fill, bool bSameList = false) where TRow : Component
+        string strTemplate,
+        IEnumerable<TRecord>? vRecords,
+        Action<TRow, TRecord> fill,
+        bool bSameList = false
+    )
+        where TRow : Component
     {
         Empty();
         if (!bSameList)

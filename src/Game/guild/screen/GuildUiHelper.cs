@@ -3,7 +3,9 @@ namespace Orvane.Game;
 /// <summary>What all parts of the guild screen do alike.</summary>
 internal static class GuildUiHelper
 {
-    /// <summary>A format that is only its value: players' words go into it, and are never a format themselves.</summary>
+    /// <summary>
+    /// A format that is only its value: players' words go into it, and are never a format themselves.
+    /// </summary>
     public const string PlainFormatKey = "text_key_ui_format_val";
 
     /// <summary>The status with which a request or invitation has ended in membership.</summary>
@@ -27,14 +29,14 @@ internal static class GuildUiHelper
         KQ_UIBase.a_vCurrentUI.OrNull()?.SimpleMessageBox(Word(strKEY, vValues));
 
     public static void AskToConfirm(Callback? onOK, string strKEY, params object[] vValues) =>
-        KQ_UIBase.a_vCurrentUI.OrNull()?.AskToConfirm(
-        Word(strKEY, vValues), onOK);
+        KQ_UIBase.a_vCurrentUI.OrNull()?.AskToConfirm(Word(strKEY, vValues), onOK);
 
     /// <summary>Over the chat channel: a newcomer has no guild session yet.</summary>
     public static void AnnounceEntry(int iGuildNo)
     {
         Sounds.Play("ui_reward");
-        KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.CHAT_CHANNEL)
+        KQ_ResMGR
+            .a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.CHAT_CHANNEL)
             ?.SendCS_GUILD_REQ((byte)KQ_GuildCSAction.join, Account.a_lSerialNO, iGuildNo, Account.a_strNickName);
     }
 
@@ -45,14 +47,23 @@ internal static class GuildUiHelper
 
     /// <summary>The name of the stage that a basic value asks for; empty when there is no such stage.</summary>
     public static string StageNameOf(KQ_GuildBasicType eStage) =>
-        KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, KQ_GuildChartDataMgr.Basic(eStage)) is { } vRow
+        KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, KQ_GuildChartDataMgr.Basic(eStage))
+            is { } vRow
             ? Localization.Get(vRow.a_strNameKey)
             : "";
 
     /// <summary>By any of the account's heroes.</summary>
-    public static bool HasCleared(KQ_GuildBasicType eStage) => Enumerable.Range(0, 3).Any(iSlot =>
-        Account.GetCharDB((byte)iSlot)?.GetStageDB(KQ_GuildChartDataMgr.Basic(eStage))?.GetBestRank() < KQ_StageResult.Count);
+    public static bool HasCleared(KQ_GuildBasicType eStage) =>
+        Enumerable
+            .Range(0, 3)
+            .Any(iSlot =>
+                Account.GetCharDB((byte)iSlot)?.GetStageDB(KQ_GuildChartDataMgr.Basic(eStage))?.GetBestRank()
+                < KQ_StageResult.Count
+            );
 
     private static string Word(string strKEY, object[] vValues) =>
-        Localization.Format(strKEY, Array.ConvertAll(vValues, vValue => vValue is string strText ? ColourTags.Escape(strText) : vValue));
+        Localization.Format(
+            strKEY,
+            Array.ConvertAll(vValues, vValue => vValue is string strText ? ColourTags.Escape(strText) : vValue)
+        );
 }

@@ -15,15 +15,18 @@ public class KQ_GuildViewInnerFrameBase : KQ_Component
 /// <summary>A row of tabs, of which one frame is shown at a time.</summary>
 public abstract class KQ_GuildBaseView : KQ_Component
 {
-    [Needed] public KQ_GuildViewInnerFrameBase[] m_vInnerFrames = [];
+    [Needed]
+    public KQ_GuildViewInnerFrameBase[] m_vInnerFrames = [];
 
     /// <summary>One for each frame.</summary>
-    [Needed] public Button[] m_vTab = [];
+    [Needed]
+    public Button[] m_vTab = [];
 
     private KQ_GuildViewInnerFrameBase? m_vCurrInnerFrame;
     private KQ_GuildUI? m_vScreen;
 
-    [NotContent] public KQ_GuildInnerFrameKind a_eInnerFrame { get; set; } = KQ_GuildInnerFrameKind.InnerFrameNone;
+    [NotContent]
+    public KQ_GuildInnerFrameKind a_eInnerFrame { get; set; } = KQ_GuildInnerFrameKind.InnerFrameNone;
 
     public KQ_GuildViewInnerFrameBase? a_vCurrInnerFrame => m_vCurrInnerFrame;
 
@@ -74,8 +77,11 @@ public class KQ_GuildBaseViewJoinNo : KQ_GuildBaseView
 /// <summary>A member's four tabs, and the gauge of the way to the next grade.</summary>
 public class KQ_GuildBaseViewJoinOk : KQ_GuildBaseView
 {
-    [Needed] public Label m_vGuildExpLabel = null!;
-    [Needed] public ProgressBar m_vGuildExpGauge = null!;
+    [Needed]
+    public Label m_vGuildExpLabel = null!;
+
+    [Needed]
+    public ProgressBar m_vGuildExpGauge = null!;
 
     protected override KQ_GuildInnerFrameKind FirstKind => KQ_GuildInnerFrameKind.Management;
 

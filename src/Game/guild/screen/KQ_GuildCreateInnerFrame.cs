@@ -4,25 +4,46 @@ using static Orvane.Game.KQ_GuildChartDataMgr;
 
 namespace Orvane.Game;
 
-/// <summary>Founding a guild: its symbol, its name and whom it looks for. The choices last as long as the scene.</summary>
+/// <summary>
+/// Founding a guild: its symbol, its name and whom it looks for. The choices last as long as the scene.
+/// </summary>
 public class KQ_GuildCreateInnerFrame : KQ_GuildViewInnerFrameBase
 {
-    [AssetName(typeof(SceneObject))] public const string m_strCustomItem = "Prefabs/UI/Guild/ui_guild_symbol_item";
+    [AssetName(typeof(SceneObject))]
+    public const string m_strCustomItem = "Prefabs/UI/Guild/ui_guild_symbol_item";
 
     private static readonly string[] m_strSelections =
-        [nameof(OnSymbolMarkSelect), nameof(OnSymbolMarkColorSelect), nameof(OnSymbolFrameSelect), nameof(OnSymbolFrameColorSelect)];
+    [
+        nameof(OnSymbolMarkSelect),
+        nameof(OnSymbolMarkColorSelect),
+        nameof(OnSymbolFrameSelect),
+        nameof(OnSymbolFrameColorSelect),
+    ];
 
     /// <summary>By <see cref="KQ_GuildSymbolPartType"/>.</summary>
-    [Needed] public Button[] m_vCustomTabs = [];
+    [Needed]
+    public Button[] m_vCustomTabs = [];
 
     /// <summary>The preview's mark and frame.</summary>
-    [Needed] public Sprite[] m_vSymbol = [];
+    [Needed]
+    public Sprite[] m_vSymbol = [];
 
-    [Needed] public ListView m_vCells = null!;
-    [Needed] public TextField m_vInputGuildName = null!;
-    [Needed] public Label m_vNameLength = null!, m_vNamePreview = null!, m_vPriceNotice = null!;
-    [Needed] public GuildConditions m_vConditions = null!;
-    [Needed] public PriceButton m_vCreateButton = null!;
+    [Needed]
+    public ListView m_vCells = null!;
+
+    [Needed]
+    public TextField m_vInputGuildName = null!;
+
+    [Needed]
+    public Label m_vNameLength = null!,
+        m_vNamePreview = null!,
+        m_vPriceNotice = null!;
+
+    [Needed]
+    public GuildConditions m_vConditions = null!;
+
+    [Needed]
+    public PriceButton m_vCreateButton = null!;
 
     private readonly byte[] m_btSymbolCustom = new byte[(int)KQ_GuildSymbolPartType.Count];
     private KQ_GuildSymbolPartType m_eCurrShowTab;
@@ -48,8 +69,11 @@ public class KQ_GuildCreateInnerFrame : KQ_GuildViewInnerFrameBase
         UpdateGuildNameLength(m_vInputGuildName);
         m_vPriceNotice.Owner.SetActive(strStage != "");
         ResetFormatKEY(
-            m_vPriceNotice, HasCleared(TryCreateRequireStage) ? "text_key_guild_price_notice" : "text_key_ui_create_guild_price_notice",
-            Basic(CreatePrice), strStage);
+            m_vPriceNotice,
+            HasCleared(TryCreateRequireStage) ? "text_key_guild_price_notice" : "text_key_ui_create_guild_price_notice",
+            Basic(CreatePrice),
+            strStage
+        );
         m_vConditions.ResetLabels();
         m_vCreateButton.Show(Basic(CreatePrice));
     }
@@ -74,8 +98,13 @@ public class KQ_GuildCreateInnerFrame : KQ_GuildViewInnerFrameBase
     public void EntryCustom()
     {
         var (ePart, vRows) = (m_eCurrShowTab, m_dicSymbolDATA[m_eCurrShowTab]);
-        m_vCells.Show(vRows.Count, (KQ_GuildSymbolItemCtrl vCell, int iPlace) => vCell.ResetITEM(
-            vRows[iPlace], m_btSymbolCustom[(int)ePart] == iPlace, CreateEventDelegate(this, m_strSelections[(int)ePart], (byte)iPlace)));
+        m_vCells.Show(vRows.Count, (KQ_GuildSymbolItemCtrl vCell, int iPlace) =>
+            vCell.ResetITEM(
+                vRows[iPlace],
+                m_btSymbolCustom[(int)ePart] == iPlace,
+                CreateEventDelegate(this, m_strSelections[(int)ePart], (byte)iPlace)
+            )
+        );
     }
 
     public void OnSymbolMarkSelect(byte btPlace) => Select(KQ_GuildSymbolPartType.Mark, btPlace);
@@ -86,7 +115,9 @@ public class KQ_GuildCreateInnerFrame : KQ_GuildViewInnerFrameBase
 
     public void OnSymbolFrameColorSelect(byte btPlace) => Select(KQ_GuildSymbolPartType.Frame_color, btPlace);
 
-    /// <summary>On one that was suggested, a gamepad's A brings another. Whoever has written one may still choose the rest.</summary>
+    /// <summary>
+    /// On one that was suggested, a gamepad's A brings another. Whoever has written one may still choose the rest.
+    /// </summary>
     public void OnGuildNameEntered()
     {
         if (SuggestName())
@@ -100,13 +131,27 @@ public class KQ_GuildCreateInnerFrame : KQ_GuildViewInnerFrameBase
     {
         var (strName, strStage) = (vInput.Text.Trim(), StageNameOf(TryCreateRequireStage));
         if (strName == "" || strName.Length > Basic(GuildNameMaxlen))
+        {
             ShowMessage("text_key_guild_name_over_len");
+        }
         else if (strStage != "" && !HasCleared(TryCreateRequireStage))
+        {
             ShowMessage("text_key_ui_guild_create_require", strStage);
+        }
         else
         {
             var (iRegion, btType, btLevel) = m_vConditions.Chosen;
-            Request(Account.DoAPI_CREATE_GUILD(Basic(CreatePrice), strName, KQ_GuildType.normal, Symbol, iRegion, btType, btLevel));
+            Request(
+                Account.DoAPI_CREATE_GUILD(
+                    Basic(CreatePrice),
+                    strName,
+                    KQ_GuildType.normal,
+                    Symbol,
+                    iRegion,
+                    btType,
+                    btLevel
+                )
+            );
         }
     }
 
@@ -116,7 +161,9 @@ public class KQ_GuildCreateInnerFrame : KQ_GuildViewInnerFrameBase
         if (!Input.IsUsingGamepad || m_vInputGuildName.Text != "" && !m_vInputGuildName.IsSuggested)
             return false;
 
-        m_vInputGuildName.Suggest($"{Localization.Get($"text_key_guild_suggested_{KQ_Util.Random(8)}")} {KQ_Util.Random(10, 100)}");
+        m_vInputGuildName.Suggest(
+            $"{Localization.Get($"text_key_guild_suggested_{KQ_Util.Random(8)}")} {KQ_Util.Random(10, 100)}"
+        );
         return true;
     }
 

@@ -5,21 +5,40 @@ namespace Orvane.Game;
 /// <summary>The own guild's facts and members, and the way to its settings, skills and invitations.</summary>
 public class KQ_GuildManagementInnerFrame : KQ_GuildViewInnerFrameBase, ILiveView
 {
-    [AssetName(typeof(SceneObject))] public const string m_strGuildListItem = "Prefabs/UI/Guild/ui_guild_member_item";
-    [AssetName(typeof(SceneObject))] public const string m_strGuildPersonalRankItem = "Prefabs/UI/Guild/ui_guild_personal_rank_item";
+    [AssetName(typeof(SceneObject))]
+    public const string m_strGuildListItem = "Prefabs/UI/Guild/ui_guild_member_item";
+
+    [AssetName(typeof(SceneObject))]
+    public const string m_strGuildPersonalRankItem = "Prefabs/UI/Guild/ui_guild_personal_rank_item";
 
     private static readonly string[] m_strCategoryKey =
-        ["text_key_ui_guild_list_001", "text_key_ui_guild_list_002", "text_key_ui_guild_personal_rank_status"];
+    [
+        "text_key_ui_guild_list_001",
+        "text_key_ui_guild_list_002",
+        "text_key_ui_guild_personal_rank_status",
+    ];
 
     private static readonly string[] m_strEmptyKey =
-        ["text_key_guild_no_members", "text_key_guild_no_last_week", "text_key_guild_no_war_ranking"];
+    [
+        "text_key_guild_no_members",
+        "text_key_guild_no_last_week",
+        "text_key_guild_no_war_ranking",
+    ];
 
     private static readonly string[] m_strCalculateDays = ["", "text_key_renewal_days", "text_key_reset_days"];
 
-    [Needed] public GuildList m_vList = null!;
-    [Needed] public GuildFacts m_vFacts = null!;
-    [Needed] public Label m_vCategoryTitle = null!, m_vCalculateDays = null!;
-    [Needed] public SceneObject m_vRewardButton = null!;
+    [Needed]
+    public GuildList m_vList = null!;
+
+    [Needed]
+    public GuildFacts m_vFacts = null!;
+
+    [Needed]
+    public Label m_vCategoryTitle = null!,
+        m_vCalculateDays = null!;
+
+    [Needed]
+    public SceneObject m_vRewardButton = null!;
 
     private KQ_Category m_eCurrentCategory;
     private int m_iMemberCount;
@@ -27,7 +46,10 @@ public class KQ_GuildManagementInnerFrame : KQ_GuildViewInnerFrameBase, ILiveVie
     /// <summary>The lists that the tab can show.</summary>
     public enum KQ_Category
     {
-        basic, lastweekrank, rankstate, count,
+        basic,
+        lastweekrank,
+        rankstate,
+        count,
     }
 
     // Their heroes come with a call of their own, which may have failed.
@@ -54,8 +76,16 @@ public class KQ_GuildManagementInnerFrame : KQ_GuildViewInnerFrameBase, ILiveVie
     }
 
     /// <summary>The list that is shown stays.</summary>
-    public void LoadMembers() => Request(Account.DoAPI_GUILD_LOAD_MEMBER(
-        OwnGuildNo, Account.a_lSerialNO, a_vGUILD?.a_iHonor ?? 0, CreateEventDelegate(this, nameof(OnMemberResponse)), null));
+    public void LoadMembers() =>
+        Request(
+            Account.DoAPI_GUILD_LOAD_MEMBER(
+                OwnGuildNo,
+                Account.a_lSerialNO,
+                a_vGUILD?.a_iHonor ?? 0,
+                CreateEventDelegate(this, nameof(OnMemberResponse)),
+                null
+            )
+        );
 
     public void ResetLabels() => m_vFacts.Show(a_vGUILD, m_iMemberCount);
 
@@ -81,11 +111,14 @@ public class KQ_GuildManagementInnerFrame : KQ_GuildViewInnerFrameBase, ILiveVie
             EntryGuildMemberList(vMembers, vOwn);
     }
 
-    public void OnLastWeekRankResponse(KQ_GuildTerriRankMemberData[]? vFighters) => EntryRankList(KQ_Category.lastweekrank, vFighters);
+    public void OnLastWeekRankResponse(KQ_GuildTerriRankMemberData[]? vFighters) =>
+        EntryRankList(KQ_Category.lastweekrank, vFighters);
 
-    public void OnRankStateResponse(KQ_GuildTerriRankMemberData[]? vFighters) => EntryRankList(KQ_Category.rankstate, vFighters);
+    public void OnRankStateResponse(KQ_GuildTerriRankMemberData[]? vFighters) =>
+        EntryRankList(KQ_Category.rankstate, vFighters);
 
-    public void OnMemberItemReaction(KQ_GuildMember vMember) => m_vParentView.OrNull()?.a_vGuildMemberCTRL.OrNull()?.ResetCTRL(vMember);
+    public void OnMemberItemReaction(KQ_GuildMember vMember) =>
+        m_vParentView.OrNull()?.a_vGuildMemberCTRL.OrNull()?.ResetCTRL(vMember);
 
     public void OnGuildManagement() => m_vParentView.OrNull()?.a_vGuildSettingCTRL.OrNull()?.ResetCTRL();
 
@@ -95,9 +128,17 @@ public class KQ_GuildManagementInnerFrame : KQ_GuildViewInnerFrameBase, ILiveVie
 
     /// <summary>Nobody manages himself.</summary>
     private void EntryGuildMemberList(KQ_GuildMember[] vMembers, KQ_GuildMember? vOwn) =>
-        m_vList.Show(m_strGuildListItem, vMembers, (KQ_GuildMemberItemCtrl vRow, KQ_GuildMember vMember) =>
-            vRow.ResetITEM(vMember, a_vGUILD, vMember == vOwn ? null : CreateEventDelegate(this, nameof(OnMemberItemReaction), vMember)),
-            bSameList: true);
+        m_vList.Show(
+            m_strGuildListItem,
+            vMembers,
+            (KQ_GuildMemberItemCtrl vRow, KQ_GuildMember vMember) =>
+                vRow.ResetITEM(
+                    vMember,
+                    a_vGUILD,
+                    vMember == vOwn ? null : CreateEventDelegate(this, nameof(OnMemberItemReaction), vMember)
+                ),
+            bSameList: true
+        );
 
     private void LoadRanking(byte btWeek, string strResponse) =>
         Request(Account.DoAPI_GUILD_LOAD_TERRIMEMBERRANK(btWeek, CreateEventDelegate(this, strResponse)));
@@ -106,8 +147,12 @@ public class KQ_GuildManagementInnerFrame : KQ_GuildViewInnerFrameBase, ILiveVie
     {
         if (eCategory == m_eCurrentCategory)
         {
-            m_vList.Show(m_strGuildPersonalRankItem, vFighters, (KQ_PersonalRankItemCtrl vRow, KQ_GuildTerriRankMemberData vFighter) =>
-                vRow.ResetCTRL(vFighter), bSameList: true);
+            m_vList.Show(
+                m_strGuildPersonalRankItem,
+                vFighters,
+                (KQ_PersonalRankItemCtrl vRow, KQ_GuildTerriRankMemberData vFighter) => vRow.ResetCTRL(vFighter),
+                bSameList: true
+            );
         }
     }
 

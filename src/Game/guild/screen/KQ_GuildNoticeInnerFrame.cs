@@ -10,13 +10,17 @@ public class KQ_GuildNoticeInnerFrame : KQ_GuildViewInnerFrameBase, ILiveView
 
     private const int kFirstPage = 1;
 
-    [Needed] public GuildList m_vList = null!;
-    [Needed] public Label m_vPageLabel = null!;
+    [Needed]
+    public GuildList m_vList = null!;
+
+    [Needed]
+    public Label m_vPageLabel = null!;
 
     // The writing window lies over the whole screen, so the scene binds it and not the tab's template.
     public SceneObject m_vWritingPanel = null!;
     public Toggle m_vEntryTypeCheckBox = null!;
-    public TextField m_vTitleInput = null!, m_vBodyInput = null!;
+    public TextField m_vTitleInput = null!,
+        m_vBodyInput = null!;
 
     // The keys that have loaded the pages up to the one that is shown. They change only when a page has come.
     private readonly List<int> m_vPage = [KQ_GuildNotice.NewestPage];
@@ -44,12 +48,18 @@ public class KQ_GuildNoticeInnerFrame : KQ_GuildViewInnerFrameBase, ILiveView
     }
 
     /// <summary>
-    /// Another member has posted or deleted, or the player's own rights have changed. The page stays until its newer state has come.
+    /// Another member has posted or deleted, or the player's own rights have changed. The page stays until its newer
+    /// state has come.
     /// </summary>
     public void Redraw()
     {
         OfferToPin();
-        Request(Account.DoAPI_LOAD_GUILD_NOTICE(m_vPage[^1], CreateEventDelegate(this, nameof(OnNewsOfPage), m_vPage[^1], null)));
+        Request(
+            Account.DoAPI_LOAD_GUILD_NOTICE(
+                m_vPage[^1],
+                CreateEventDelegate(this, nameof(OnNewsOfPage), m_vPage[^1], null)
+            )
+        );
     }
 
     public void OnNewsOfPage(int iKey, KQ_GuildNotice[] vNotices)
@@ -66,14 +76,19 @@ public class KQ_GuildNoticeInnerFrame : KQ_GuildViewInnerFrameBase, ILiveView
     }
 
     public void RequestNoticeList(int iKey) =>
-        Request(Account.DoAPI_LOAD_GUILD_NOTICE(iKey, CreateEventDelegate(this, nameof(OnResponseNoticeList), iKey, null)));
+        Request(
+            Account.DoAPI_LOAD_GUILD_NOTICE(iKey, CreateEventDelegate(this, nameof(OnResponseNoticeList), iKey, null))
+        );
 
     public void OnResponseNoticeList(int iKey, KQ_GuildNotice[] vNotices)
     {
         m_vPage.RemoveAll(iLater => iLater <= iKey);
         m_vPage.Add(iKey);
         ResetFormatKEY(m_vPageLabel, PlainFormatKey, m_vPage.Count);
-        ResetLocalizeKEY(m_vList.m_vEmpty, m_vPage.Count == kFirstPage ? "text_key_guild_no_posts" : "text_key_guild_no_older_posts");
+        ResetLocalizeKEY(
+            m_vList.m_vEmpty,
+            m_vPage.Count == kFirstPage ? "text_key_guild_no_posts" : "text_key_guild_no_older_posts"
+        );
         UpdateLIST(vNotices);
     }
 
@@ -124,8 +139,8 @@ public class KQ_GuildNoticeInnerFrame : KQ_GuildViewInnerFrameBase, ILiveView
             return;
         }
 
-        // The same words are replaced where they are newer than the entry that is named here: the last that the writer has seen, or had
-        // seen when he first tried, since the board may have shown his own words meanwhile.
+        // The same words are replaced where they are newer than the entry that is named here: the last that the writer
+        // has seen, or had seen when he first tried, since the board may have shown his own words meanwhile.
         var bAgain = (m_vReturned?.a_strTitle, m_vReturned?.a_strBody) == (vNotice.a_strTitle, vNotice.a_strBody);
         vNotice.a_iSeqNo = (bAgain ? m_vReturned?.a_iSeqNo : null) ?? m_iLatestNo;
         m_vWritingPanel.SetActive(false);
@@ -133,7 +148,13 @@ public class KQ_GuildNoticeInnerFrame : KQ_GuildViewInnerFrameBase, ILiveView
     }
 
     public void DoNoticeDelete(KQ_GuildNotice vNotice) =>
-        Request(Account.DoAPI_SAVE_GUILD_NOTICE(vNotice, KQ_GuildNoticeAction.Remove, CreateEventDelegate(this, nameof(DoResponseEntry))));
+        Request(
+            Account.DoAPI_SAVE_GUILD_NOTICE(
+                vNotice,
+                KQ_GuildNoticeAction.Remove,
+                CreateEventDelegate(this, nameof(DoResponseEntry))
+            )
+        );
 
     private void OfferToPin() => m_vEntryTypeCheckBox.Owner.Get<Button>()!.Usable = MayPin;
 
@@ -143,11 +164,18 @@ public class KQ_GuildNoticeInnerFrame : KQ_GuildViewInnerFrameBase, ILiveView
         if (m_vPage.Count == kFirstPage)
             m_iLatestNo = vNotices.Select(vNotice => vNotice.a_iSeqNo).DefaultIfEmpty().Max();
         m_iNextNo = Array.FindLast(vNotices, vNotice => vNotice.a_eType == KQ_GuildNoticeType.Normal)?.a_iSeqNo ?? 0;
-        m_vList.Show(KQ_Constant.m_strGuildNoticeItem, vNotices, (KQ_GuildNoticeItemCtrl vRow, KQ_GuildNotice vNotice) =>
-            vRow.ResetNotice(vNotice, CreateEventDelegate(this, nameof(DoNoticeDelete), vNotice)), bSamePage);
+        m_vList.Show(
+            KQ_Constant.m_strGuildNoticeItem,
+            vNotices,
+            (KQ_GuildNoticeItemCtrl vRow, KQ_GuildNotice vNotice) =>
+                vRow.ResetNotice(vNotice, CreateEventDelegate(this, nameof(DoNoticeDelete), vNotice)),
+            bSamePage
+        );
     }
 
-    /// <summary>The window is free for the next entry at once. What can't be posted comes back, unless another has been begun.</summary>
+    /// <summary>
+    /// The window is free for the next entry at once. What can't be posted comes back, unless another has been begun.
+    /// </summary>
     private IEnumerator Post(KQ_GuildNotice vNotice)
     {
         m_vTitleInput.Text = m_vBodyInput.Text = "";

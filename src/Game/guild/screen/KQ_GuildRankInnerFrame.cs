@@ -5,14 +5,24 @@ namespace Orvane.Game;
 /// <summary>All guilds by honour, page by page. The tab remembers its page.</summary>
 public class KQ_GuildRankInnerFrame : KQ_GuildViewInnerFrameBase, ILiveView
 {
-    [Needed] public GuildList m_vList = null!;
+    [Needed]
+    public GuildList m_vList = null!;
 
     /// <summary>The own guild's mark and frame.</summary>
-    [Needed] public Sprite[] m_vSymbol = [];
+    [Needed]
+    public Sprite[] m_vSymbol = [];
 
-    [Needed] public Label m_vName = null!, m_vRank = null!, m_vGuildHonor = null!, m_vOwnHonor = null!;
-    [Needed] public RankPager m_vPager = null!;
-    [Needed] public CountdownLabel m_vRefreshTime = null!;
+    [Needed]
+    public Label m_vName = null!,
+        m_vRank = null!,
+        m_vGuildHonor = null!,
+        m_vOwnHonor = null!;
+
+    [Needed]
+    public RankPager m_vPager = null!;
+
+    [Needed]
+    public CountdownLabel m_vRefreshTime = null!;
 
     public override void ResetInnerFrame(KQ_GuildBaseView? vParentView)
     {
@@ -23,7 +33,9 @@ public class KQ_GuildRankInnerFrame : KQ_GuildViewInnerFrameBase, ILiveView
         DrawSymbol(vGuild.a_iSymbolID, m_vSymbol);
         ResetFormatKEY(m_vName, PlainFormatKey, vGuild.a_strGuildName);
         m_vPager.Open(
-            iPage => Account.DoAPI_GUILD_LOAD_RANK(iPage, CreateEventDelegate(this, nameof(OnGuildRankingResponse))), m_vPager.Page);
+            iPage => Account.DoAPI_GUILD_LOAD_RANK(iPage, CreateEventDelegate(this, nameof(OnGuildRankingResponse))),
+            m_vPager.Page
+        );
     }
 
     public void AddShownValues(ref StateHash hash) => hash.Add(a_vGUILD?.a_iHonor ?? 0);
@@ -37,7 +49,14 @@ public class KQ_GuildRankInnerFrame : KQ_GuildViewInnerFrameBase, ILiveView
 
     public void DoNextPage() => m_vPager.Next();
 
-    public void OnGuildRankingResponse(KQ_GuildRankingDATA[] vGuilds, int iRank, int iGuildHonor, int iOwnHonor, int iSeconds, int iMembers)
+    public void OnGuildRankingResponse(
+        KQ_GuildRankingDATA[] vGuilds,
+        int iRank,
+        int iGuildHonor,
+        int iOwnHonor,
+        int iSeconds,
+        int iMembers
+    )
     {
         if (!m_vPager.AcceptPage(vGuilds.Length))
             return;
@@ -46,12 +65,17 @@ public class KQ_GuildRankInnerFrame : KQ_GuildViewInnerFrameBase, ILiveView
         ResetWealth(m_vGuildHonor, iGuildHonor);
         ResetWealth(m_vOwnHonor, iOwnHonor);
         UpdateRefreshTime(iSeconds);
-        m_vList.Show(KQ_Constant.m_strGuildListItem, vGuilds, (KQ_GuildListItemCtrl vRow, KQ_GuildRankingDATA vGuild) =>
-        {
-            vRow.a_vGuildRankingData = vGuild;
-            vRow.ResetITEM(KQ_GuildListItemType.GuildRanking, vGuild.a_iGuildNo, m_vParentView, null);
-            vRow.Owner.Get<Button>().OrNull()?.Chosen = vGuild.a_iGuildNo == OwnGuildNo;
-        }, m_vPager.HasRenewed);
+        m_vList.Show(
+            KQ_Constant.m_strGuildListItem,
+            vGuilds,
+            (KQ_GuildListItemCtrl vRow, KQ_GuildRankingDATA vGuild) =>
+            {
+                vRow.a_vGuildRankingData = vGuild;
+                vRow.ResetITEM(KQ_GuildListItemType.GuildRanking, vGuild.a_iGuildNo, m_vParentView, null);
+                vRow.Owner.Get<Button>().OrNull()?.Chosen = vGuild.a_iGuildNo == OwnGuildNo;
+            },
+            m_vPager.HasRenewed
+        );
     }
 
     private void UpdateRefreshTime(int iSeconds) => m_vRefreshTime.RunFor(Math.Max(1, iSeconds));

@@ -5,8 +5,11 @@ namespace Orvane.Game;
 /// <summary>The recommended guilds, and the search by name.</summary>
 public class KQ_GuildSearchInnerFrame : KQ_GuildViewInnerFrameBase, ILiveView
 {
-    [Needed] public GuildList m_vList = null!;
-    [Needed] public Label m_vJoinConditionLabel = null!;
+    [Needed]
+    public GuildList m_vList = null!;
+
+    [Needed]
+    public Label m_vJoinConditionLabel = null!;
 
     public override void ResetInnerFrame(KQ_GuildBaseView? vParentView)
     {
@@ -37,7 +40,8 @@ public class KQ_GuildSearchInnerFrame : KQ_GuildViewInnerFrameBase, ILiveView
             OnListRefresh();
     }
 
-    public void OnListRefresh() => Request(Account.DoAPI_GUILD_RECOMMEND(CreateEventDelegate(this, nameof(OnRecommendResponse))));
+    public void OnListRefresh() =>
+        Request(Account.DoAPI_GUILD_RECOMMEND(CreateEventDelegate(this, nameof(OnRecommendResponse))));
 
     /// <summary>The last one of a search leaves all the others to be listed.</summary>
     public void OnRowGone()

@@ -3,31 +3,56 @@ using Frame = Orvane.Game.KQ_GuildInnerFrameKind;
 
 namespace Orvane.Game;
 
-/// <summary>The guild hall. It loads the own guild and then shows the view of a member, or of a player without a guild.</summary>
+/// <summary>
+/// The guild hall. It loads the own guild and then shows the view of a member, or of a player without a guild.
+/// </summary>
 public partial class KQ_GuildUI : KQ_UIBaseEx
 {
-    [TextKey] public const string m_strInfoKEY = "text_key_url_guild_explanation";
+    [TextKey]
+    public const string m_strInfoKEY = "text_key_url_guild_explanation";
 
     private const int LayersWithoutProfile = 4;
 
     /// <summary>For a player without a guild, and for a member.</summary>
-    [Needed] public KQ_GuildBaseView[] m_vGuildBaseViews = [];
+    [Needed]
+    public KQ_GuildBaseView[] m_vGuildBaseViews = [];
 
-    [Needed] public KQ_GuildSignupRequestMgrCtrl m_vGuildSignupRequestMgrCtrl = null!;
-    [Needed] public KQ_GuildSettingMgrCtrl m_vGuildSettingMgrCTRL = null!;
-    [Needed] public KQ_GuildSkillMgrCtrl m_vGuildSkillMgrCTRL = null!;
-    [Needed] public KQ_GuildInviteMgrCtrl m_vGuildInviteMgrCTRL = null!;
-    [Needed] public KQ_GuildMemberMgrCtrl m_vGuildMemberMgrCTRL = null!;
-    [Needed] public KQ_GuildTerritoryRewardMgrCtrl m_vGuildTerritoryRewardCTRL = null!;
-    [Needed] public KQ_GuildTerritoryInviteMgrCtrl m_vGuildTerritoryInviteCTRL = null!;
-    [Needed] public KQ_GuildTerritoryTargetSettingCtrl m_vGuildTerritoryTargetSettingCTRL = null!;
-    [Needed] public KQ_GuildTerritoryMemberMgrCtrl m_vGuildTerritoryMemberPopupCtrl = null!;
-    [Needed] public KQ_HottimeCtrl m_vHottimeCtrl = null!;
+    [Needed]
+    public KQ_GuildSignupRequestMgrCtrl m_vGuildSignupRequestMgrCtrl = null!;
+
+    [Needed]
+    public KQ_GuildSettingMgrCtrl m_vGuildSettingMgrCTRL = null!;
+
+    [Needed]
+    public KQ_GuildSkillMgrCtrl m_vGuildSkillMgrCTRL = null!;
+
+    [Needed]
+    public KQ_GuildInviteMgrCtrl m_vGuildInviteMgrCTRL = null!;
+
+    [Needed]
+    public KQ_GuildMemberMgrCtrl m_vGuildMemberMgrCTRL = null!;
+
+    [Needed]
+    public KQ_GuildTerritoryRewardMgrCtrl m_vGuildTerritoryRewardCTRL = null!;
+
+    [Needed]
+    public KQ_GuildTerritoryInviteMgrCtrl m_vGuildTerritoryInviteCTRL = null!;
+
+    [Needed]
+    public KQ_GuildTerritoryTargetSettingCtrl m_vGuildTerritoryTargetSettingCTRL = null!;
+
+    [Needed]
+    public KQ_GuildTerritoryMemberMgrCtrl m_vGuildTerritoryMemberPopupCtrl = null!;
+
+    [Needed]
+    public KQ_HottimeCtrl m_vHottimeCtrl = null!;
 
     /// <summary>The first four make way for a profile; the others are shown only with one.</summary>
-    [Needed] public SceneObject[] m_vUserInfoLayer = [];
+    [Needed]
+    public SceneObject[] m_vUserInfoLayer = [];
 
-    [Needed] public SceneObject m_vChatNewMsgNotify = null!;
+    [Needed]
+    public SceneObject m_vChatNewMsgNotify = null!;
 
     private KQ_GuildBaseView? m_vCurrView;
     private long m_lTargetNo;
@@ -48,10 +73,13 @@ public partial class KQ_GuildUI : KQ_UIBaseEx
 
     public bool ShowsProfile => a_vTopMenu.OrNull()?.a_eMenuType == KQ_MenuStyle.GuildUserInfo;
 
-    private KQ_GuildManagementInnerFrame? Management => m_vCurrView.OrNull()?.a_vCurrInnerFrame as KQ_GuildManagementInnerFrame;
+    private KQ_GuildManagementInnerFrame? Management =>
+        m_vCurrView.OrNull()?.a_vCurrInnerFrame as KQ_GuildManagementInnerFrame;
 
     public static void SendCS_GUILD_REQ(KQ_GuildCSAction eAction, long lTarget, int iValue, string strName) =>
-        KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.CHAT_GUILD)?.SendCS_GUILD_REQ((byte)eAction, lTarget, iValue, strName);
+        KQ_ResMGR
+            .a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.CHAT_GUILD)
+            ?.SendCS_GUILD_REQ((byte)eAction, lTarget, iValue, strName);
 
     public void InitView(Frame eKind)
     {
@@ -70,14 +98,23 @@ public partial class KQ_GuildUI : KQ_UIBaseEx
         {
             m_vCurrView = m_vGuildBaseViews[bMember ? 1 : 0];
             m_vCurrView.a_eInnerFrame =
-                bMember == bForMembers ? KQ_GuildChartDataMgr.m_eShowInnerFrame : bMember ? Frame.Management : Frame.Search;
+                bMember == bForMembers ? KQ_GuildChartDataMgr.m_eShowInnerFrame
+                : bMember ? Frame.Management
+                : Frame.Search;
         }
 
         DoUserInfomationEnd();
         Component?[] vPanels =
         [
-            m_vGuildSignupRequestMgrCtrl, m_vGuildSettingMgrCTRL, m_vGuildSkillMgrCTRL, m_vGuildInviteMgrCTRL, m_vGuildMemberMgrCTRL,
-            m_vGuildTerritoryInviteCTRL, m_vGuildTerritoryTargetSettingCTRL, m_vGuildTerritoryMemberPopupCtrl, m_vGuildTerritoryRewardCTRL,
+            m_vGuildSignupRequestMgrCtrl,
+            m_vGuildSettingMgrCTRL,
+            m_vGuildSkillMgrCTRL,
+            m_vGuildInviteMgrCTRL,
+            m_vGuildMemberMgrCTRL,
+            m_vGuildTerritoryInviteCTRL,
+            m_vGuildTerritoryTargetSettingCTRL,
+            m_vGuildTerritoryMemberPopupCtrl,
+            m_vGuildTerritoryRewardCTRL,
             .. m_vGuildBaseViews,
         ];
         Array.ForEach(vPanels, vPanel => vPanel.OrNull()?.Owner.SetActive(vPanel == m_vCurrView));
@@ -131,18 +168,27 @@ public partial class KQ_GuildUI : KQ_UIBaseEx
     {
         Account.a_vGuildMembers.Clear();
         if (Management is { } vShown)
+        {
             vShown.LoadMembers();
+        }
         else if (Account.a_vGuild is { } vGuild)
         {
-            Request(Account.DoAPI_GUILD_LOAD_MEMBER(
-                OwnGuildNo, 0, vGuild.a_iHonor,
-                CreateEventDelegate(m_vCurrView, nameof(KQ_GuildBaseView.OnJustMemeberListUpdateReponse)), null));
+            Request(
+                Account.DoAPI_GUILD_LOAD_MEMBER(
+                    OwnGuildNo,
+                    0,
+                    vGuild.a_iHonor,
+                    CreateEventDelegate(m_vCurrView, nameof(KQ_GuildBaseView.OnJustMemeberListUpdateReponse)),
+                    null
+                )
+            );
         }
     }
 
     public void OnPositionChanged(KQ_GuildMemberPositionType ePosition)
     {
-        // A new owner unseats the former one, whom no notice names, and the own rights may be among those that have changed.
+        // A new owner unseats the former one, whom no notice names, and the own rights may be among those that have
+        // changed.
         var bNewOwner = ePosition == KQ_GuildMemberPositionType.owner;
         if (bNewOwner)
             m_vGuildMemberMgrCTRL.Owner.SetActive(false);
@@ -184,18 +230,37 @@ public partial class KQ_GuildUI : KQ_UIBaseEx
     }
 
     public void DoUserInfomationBEGIN(
-        long lAccountNo, long lEXP, KQ_GearSetType eGearSet, KQ_ClassType eClass, KQ_GearItem?[]? vGEARs, KQ_CharSkillBase?[]? vSKILLs,
-        KQ_CostumeItem?[]? vCOSTUMEs, KQ_AncientForce?[]? vANCIENTs, string strNickName, string strGuildName, int iGuildSymbolID)
+        long lAccountNo,
+        long lEXP,
+        KQ_GearSetType eGearSet,
+        KQ_ClassType eClass,
+        KQ_GearItem?[]? vGEARs,
+        KQ_CharSkillBase?[]? vSKILLs,
+        KQ_CostumeItem?[]? vCOSTUMEs,
+        KQ_AncientForce?[]? vANCIENTs,
+        string strNickName,
+        string strGuildName,
+        int iGuildSymbolID
+    )
     {
         if (ShowsProfile || !m_vUserInformationCtrl.Exists() || a_vTopMenu.OrNull() is not { } vBar)
             return;
 
-        var vCopy = CreateProfileHero(new KQ_BOT
-        {
-            m_vBotITEMs = vGEARs, m_vBOTSKILLs = vSKILLs, m_vBOTCOSTUMEs = vCOSTUMEs, m_vANCIENTs = vANCIENTs, m_lBotExp = lEXP,
-            m_eGearSet = eGearSet, m_eBotClassType = eClass, m_strBotNickName = strNickName, m_strGuildName = strGuildName,
-            m_iGuildSymbolID = iGuildSymbolID,
-        });
+        var vCopy = CreateProfileHero(
+            new KQ_BOT
+            {
+                m_vBotITEMs = vGEARs,
+                m_vBOTSKILLs = vSKILLs,
+                m_vBOTCOSTUMEs = vCOSTUMEs,
+                m_vANCIENTs = vANCIENTs,
+                m_lBotExp = lEXP,
+                m_eGearSet = eGearSet,
+                m_eBotClassType = eClass,
+                m_strBotNickName = strNickName,
+                m_strGuildName = strGuildName,
+                m_iGuildSymbolID = iGuildSymbolID,
+            }
+        );
         if (!vCopy.Exists())
             return;
 

@@ -11,13 +11,22 @@ public partial class KQ_GamePanelCtrl
 
     public enum KQ_PlunderSprite
     {
-        plunder_point_board, plunder_guild_core, count,
+        plunder_point_board,
+        plunder_guild_core,
+        count,
     }
 
     public enum KQ_PlunderLabel
     {
-        guild_plunder_point, guild_plunder_rank, my_key_point, plunder_guild_name, plunder_buff, guild_core_enable, guild_core_disable,
-        guild_core_alive_point_time, count,
+        guild_plunder_point,
+        guild_plunder_rank,
+        my_key_point,
+        plunder_guild_name,
+        plunder_buff,
+        guild_core_enable,
+        guild_core_disable,
+        guild_core_alive_point_time,
+        count,
     }
 
     public Label? a_vPlunderBuff => GetPlunderLabel(KQ_PlunderLabel.plunder_buff);
@@ -41,10 +50,15 @@ public partial class KQ_GamePanelCtrl
         GetPlunderSprite(KQ_PlunderSprite.plunder_point_board).OrNull()?.Owner.SetActive(true);
         ResetFormatKEY(GetPlunderLabel(KQ_PlunderLabel.guild_plunder_point), GuildUiHelper.PlainFormatKey, iPoint);
         ResetFormatKEY(
-            GetPlunderLabel(KQ_PlunderLabel.guild_plunder_rank), "text_key_format_ranking",
-            iRank < 1 ? TextFormatter.None : FieldText.Format(iRank));
-        ResetFormatKEY(GetPlunderLabel(KQ_PlunderLabel.my_key_point), GuildUiHelper.PlainFormatKey,
-            Account.a_vGuildPersonalInfo.a_iPlunderPoint);
+            GetPlunderLabel(KQ_PlunderLabel.guild_plunder_rank),
+            "text_key_format_ranking",
+            iRank < 1 ? TextFormatter.None : FieldText.Format(iRank)
+        );
+        ResetFormatKEY(
+            GetPlunderLabel(KQ_PlunderLabel.my_key_point),
+            GuildUiHelper.PlainFormatKey,
+            Account.a_vGuildPersonalInfo.a_iPlunderPoint
+        );
     }
 
     /// <param name="iSecond">How long the own core has stood; below 0, how long until it is back.</param>
@@ -52,7 +66,10 @@ public partial class KQ_GamePanelCtrl
     {
         GetPlunderSprite(KQ_PlunderSprite.plunder_guild_core).OrNull()?.Owner.SetActive(true);
         Plunder.ShowCoreTime(
-            iSecond, GetPlunderLabel(KQ_PlunderLabel.guild_core_enable), GetPlunderLabel(KQ_PlunderLabel.guild_core_disable));
+            iSecond,
+            GetPlunderLabel(KQ_PlunderLabel.guild_core_enable),
+            GetPlunderLabel(KQ_PlunderLabel.guild_core_disable)
+        );
         var iPeriod = (int)(Plunder.Value(KQ_GuildTerritoryBasicType.GuildCoreAlivePointTime) ?? 0);
         var vNext = GetPlunderLabel(KQ_PlunderLabel.guild_core_alive_point_time).OrNull();
         vNext?.Owner.SetActive(iSecond >= 1 && iPeriod >= 1);

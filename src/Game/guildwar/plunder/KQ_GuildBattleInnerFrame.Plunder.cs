@@ -5,7 +5,8 @@ namespace Orvane.Game;
 // The own guild's standing in the plunder, and the sides of its league.
 public partial class KQ_GuildBattleInnerFrame
 {
-    [Needed] public GuildList m_vPlunderList = null!;
+    [Needed]
+    public GuildList m_vPlunderList = null!;
 
     private int m_iTodayStage;
     private KQ_GuildListItemCtrl? m_vCurrSelectGuild;
@@ -28,18 +29,23 @@ public partial class KQ_GuildBattleInnerFrame
         if (Plunder.IsBronze)
         {
             m_vPlunderList.Show(
-                KQ_Constant.m_strGuildListItem, Plunder.Teams(vRows),
+                KQ_Constant.m_strGuildListItem,
+                Plunder.Teams(vRows),
                 (KQ_GuildListItemCtrl vRow, (int Side, List<KQ_GuildPlunderDailyRankData> Guilds) vTeam) =>
                 {
                     vRow.a_vGuildPlunderDailyRankDATAs = vTeam.Guilds;
                     vRow.ResetITEM(KQ_GuildListItemType.PlunderBronze, vTeam.Side, m_vParentView, onTap);
-                });
+                }
+            );
         }
         else
         {
             KQ_GuildPlunderResultFrame.Fill(
-                m_vPlunderList, vRows.Where(vRow => KQ_Guild.GetLeague(vRow.a_iTeam) == KQ_GuildLeague.Master),
-                KQ_GuildListItemType.PlunderMaster, onTap);
+                m_vPlunderList,
+                vRows.Where(vRow => KQ_Guild.GetLeague(vRow.a_iTeam) == KQ_GuildLeague.Master),
+                KQ_GuildListItemType.PlunderMaster,
+                onTap
+            );
         }
 
         OnTerritoryListSelectNotify(Targets.Find(vRow => vRow.a_iGuildNo == iChosen) ?? Targets.FirstOrDefault());
@@ -86,14 +92,20 @@ public partial class KQ_GuildBattleInnerFrame
 
     public void OnPlunderStart(bool bAttack) => Plunder.Enter(m_vStageCtrl, m_iTodayStage, bAttack, m_strTarget);
 
-    public void OnButtonExchange() => CurrentScreen?.AddPopup<KQ_GuildExchangeCtrl>(KQ_GuildExchangeCtrl.Template).OrNull()?.ResetInfo();
+    public void OnButtonExchange() =>
+        CurrentScreen?.AddPopup<KQ_GuildExchangeCtrl>(KQ_GuildExchangeCtrl.Template).OrNull()?.ResetInfo();
 
     private List<KQ_GuildListItemCtrl> Targets =>
         [.. m_vPlunderList.Rows<KQ_GuildListItemCtrl>().Where(vRow => vRow.a_iGuildNo != Plunder.OwnSide)];
 
     private void RequestPlunderInfo() =>
-        Request(Account.DoAPI_PLUNDER_DAILY_RANK(
-            Account.a_lSerialNO, Plunder.Today, CreateEventDelegate(this, nameof(OnPlunderInfoResponse))));
+        Request(
+            Account.DoAPI_PLUNDER_DAILY_RANK(
+                Account.a_lSerialNO,
+                Plunder.Today,
+                CreateEventDelegate(this, nameof(OnPlunderInfoResponse))
+            )
+        );
 
     private void ShowPlunderStanding(KQ_GuildPlunderDailyRankData vOwn)
     {
@@ -107,6 +119,10 @@ public partial class KQ_GuildBattleInnerFrame
         ResetFormatKEY(GetLabel(KQ_Label.Team), "text_key_format_team", vOwn.a_iTeam + 1);
     }
 
-    private void AskForRoom(bool bAttack, int iSide) => CurrentScreen
-        ?.PlunderReq(m_iTodayStage, iSide, new Callback(this, nameof(DoGuildPlunderStart), bAttack, iSide));
+    private void AskForRoom(bool bAttack, int iSide) =>
+        CurrentScreen?.PlunderReq(
+            m_iTodayStage,
+            iSide,
+            new Callback(this, nameof(DoGuildPlunderStart), bAttack, iSide)
+        );
 }

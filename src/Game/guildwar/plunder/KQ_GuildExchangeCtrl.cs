@@ -5,12 +5,18 @@ namespace Orvane.Game;
 /// <summary>Turns the player's plunder points into mystery keys, outside the hours of the plunder.</summary>
 public class KQ_GuildExchangeCtrl : KQ_SimpleComp, ILiveView
 {
-    [AssetName(typeof(SceneObject))] public const string Template = "Prefabs/UI/Guild/popup_guild_exchange";
+    [AssetName(typeof(SceneObject))]
+    public const string Template = "Prefabs/UI/Guild/popup_guild_exchange";
 
     /// <summary>The button, and its look when it cannot be used.</summary>
-    [Needed] public SceneObject[] m_vExchangeButtons = [];
+    [Needed]
+    public SceneObject[] m_vExchangeButtons = [];
 
-    [Needed] public Label m_vExpain = null!, m_vPlunderPoint = null!, m_vPointToKeyValue = null!, m_vMysteryKEY = null!;
+    [Needed]
+    public Label m_vExpain = null!,
+        m_vPlunderPoint = null!,
+        m_vPointToKeyValue = null!,
+        m_vMysteryKEY = null!;
 
     public void AddShownValues(ref StateHash hash)
     {
@@ -21,8 +27,10 @@ public class KQ_GuildExchangeCtrl : KQ_SimpleComp, ILiveView
 
     public void Redraw() => ResetInfo();
 
-    public void OnPointToKey() => CurrentScreen?.StartWithInputLocked(
-        Account.DoAPI_PLUNDERPOINT_EXCHANGE(CreateEventDelegate(this, nameof(OnResponseExchange))));
+    public void OnPointToKey() =>
+        CurrentScreen?.StartWithInputLocked(
+            Account.DoAPI_PLUNDERPOINT_EXCHANGE(CreateEventDelegate(this, nameof(OnResponseExchange)))
+        );
 
     public void OnResponseExchange()
     {

@@ -2,46 +2,75 @@ using static Orvane.Game.GuildUiHelper;
 
 namespace Orvane.Game;
 
-/// <summary>One side in the plunder popup: a bronze team or a master guild, with its core and who is fighting there.</summary>
+/// <summary>
+/// One side in the plunder popup: a bronze team or a master guild, with its core and who is fighting there.
+/// </summary>
 public class KQ_GuildPlunderItemCtrl : KQ_SimpleComp
 {
     /// <summary>By <see cref="KQ_Label"/>.</summary>
-    [Needed] public Label[] m_vLabel = [];
+    [Needed]
+    public Label[] m_vLabel = [];
 
     /// <summary>By <see cref="KQ_Sprite"/>.</summary>
-    [Needed] public Sprite[] m_vSprite = [];
+    [Needed]
+    public Sprite[] m_vSprite = [];
 
     /// <summary>By <see cref="KQ_GameObj"/>.</summary>
-    [Needed] public SceneObject[] m_vGameObj = [];
+    [Needed]
+    public SceneObject[] m_vGameObj = [];
 
     /// <summary>Of the background, by <see cref="KQ_Color"/>.</summary>
-    [Needed] public Colour[] m_vColor = [];
+    [Needed]
+    public Colour[] m_vColor = [];
 
     public enum KQ_Label
     {
-        guild_ranking, guild_level, guild_name, in_game_member, plunder_point, guild_core_time, guild_core_time_disable, bronze_team,
-        btn_guild_info_label, count,
+        guild_ranking,
+        guild_level,
+        guild_name,
+        in_game_member,
+        plunder_point,
+        guild_core_time,
+        guild_core_time_disable,
+        bronze_team,
+        btn_guild_info_label,
+        count,
     }
 
     public enum KQ_Sprite
     {
-        guild_mark, guild_frame, background, guild_core_icon, count,
+        guild_mark,
+        guild_frame,
+        background,
+        guild_core_icon,
+        count,
     }
 
     public enum KQ_GameObj
     {
-        btn_information, btn_start_enable, btn_start_disable, demote_count_1, demote_count_2, demote_count_3, btn_defend, count,
+        btn_information,
+        btn_start_enable,
+        btn_start_disable,
+        demote_count_1,
+        demote_count_2,
+        demote_count_3,
+        btn_defend,
+        count,
     }
 
     public enum KQ_Color
     {
-        nothing, active, count,
+        nothing,
+        active,
+        count,
     }
 
     /// <summary>The guilds of a team's row.</summary>
-    [NotContent] public List<KQ_GuildPlunderDailyRankData>? a_vGuildPlunderDailyRankDATAs { get; set; }
+    [NotContent]
+    public List<KQ_GuildPlunderDailyRankData>? a_vGuildPlunderDailyRankDATAs { get; set; }
 
-    [NotContent] public KQ_GuildPlunderDailyRankData? a_vGuildPlunderDailyRankData { get; set; }
+    [NotContent]
+    public KQ_GuildPlunderDailyRankData? a_vGuildPlunderDailyRankData { get; set; }
 
     /// <summary>The side's number.</summary>
     public int a_iGuildNo { get; private set; }
@@ -77,7 +106,12 @@ public class KQ_GuildPlunderItemCtrl : KQ_SimpleComp
         Write(KQ_Label.guild_ranking, "text_key_ui_format_ranking", vGuild.a_iLeagueRank);
         Write(KQ_Label.guild_level, PlainFormatKey, vGuild.a_iLevel);
         Write(KQ_Label.guild_name, PlainFormatKey, vGuild.a_strGuildName);
-        Write(KQ_Label.plunder_point, "text_key_ui_exchange_ratio", new LocalizedText("text_key_ui_plunder_point"), vGuild.a_iPoint);
+        Write(
+            KQ_Label.plunder_point,
+            "text_key_ui_exchange_ratio",
+            new LocalizedText("text_key_ui_plunder_point"),
+            vGuild.a_iPoint
+        );
         GetSprite(KQ_Sprite.guild_frame)?.Owner.SetActive(true);
         DrawSymbol(vGuild.a_iSymbol, [GetSprite(KQ_Sprite.guild_mark), GetSprite(KQ_Sprite.guild_frame)]);
         for (var eMark = KQ_GameObj.demote_count_1; eMark <= KQ_GameObj.demote_count_3; eMark++)
@@ -94,10 +128,13 @@ public class KQ_GuildPlunderItemCtrl : KQ_SimpleComp
         Start(GuildCoreTimer(iSecond));
     }
 
-    public IEnumerator GuildCoreTimer(int iSecond) => Plunder.Count(
-        iSecond, iNow => Plunder.ShowCoreTime(iNow, GetLabel(KQ_Label.guild_core_time), GetLabel(KQ_Label.guild_core_time_disable)));
+    public IEnumerator GuildCoreTimer(int iSecond) =>
+        Plunder.Count(iSecond, iNow =>
+            Plunder.ShowCoreTime(iNow, GetLabel(KQ_Label.guild_core_time), GetLabel(KQ_Label.guild_core_time_disable))
+        );
 
-    public void OnButtonStart() => CurrentScreen?.a_vPlunderMgrCTRL.OrNull()?.ItemStartButton(this, a_iGuildNo != Plunder.OwnSide);
+    public void OnButtonStart() =>
+        CurrentScreen?.a_vPlunderMgrCTRL.OrNull()?.ItemStartButton(this, a_iGuildNo != Plunder.OwnSide);
 
     public void OnButtonInformation() => KQ_GuildTeamInfoPopupCtrl.Open(a_vGuildPlunderDailyRankDATAs, ShownTeam);
 

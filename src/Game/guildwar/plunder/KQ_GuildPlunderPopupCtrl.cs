@@ -2,20 +2,27 @@ using static Orvane.Game.GuildUiHelper;
 
 namespace Orvane.Game;
 
-/// <summary>The sides of the own league, from the town or from within any stage: to attack one, or to defend the own.</summary>
+/// <summary>
+/// The sides of the own league, from the town or from within any stage: to attack one, or to defend the own.
+/// </summary>
 public class KQ_GuildPlunderPopupCtrl : KQ_SimpleComp, ILiveView
 {
-    [AssetName(typeof(SceneObject))] private const string ShortWait = "Prefabs/Base/UI/Common/popup_wait";
+    [AssetName(typeof(SceneObject))]
+    private const string ShortWait = "Prefabs/Base/UI/Common/popup_wait";
 
-    [Needed] public GuildList m_vList = null!;
+    [Needed]
+    public GuildList m_vList = null!;
 
     /// <summary>By <see cref="KQ_Label"/>.</summary>
-    [Needed] public Label[] m_vLabel = [];
+    [Needed]
+    public Label[] m_vLabel = [];
 
     /// <summary>By <see cref="KQ_GameObj"/>.</summary>
-    [Needed] public SceneObject[] m_vGameObj = [];
+    [Needed]
+    public SceneObject[] m_vGameObj = [];
 
-    [Needed] public KQ_StageCtrl m_vStageCtrl = null!;
+    [Needed]
+    public KQ_StageCtrl m_vStageCtrl = null!;
 
     private int m_iTodayStage;
     private int m_iLoads;
@@ -29,12 +36,19 @@ public class KQ_GuildPlunderPopupCtrl : KQ_SimpleComp, ILiveView
 
     public enum KQ_Label
     {
-        attack_success, defense_fail, bronze_team, exchange, my_plunder_point, count,
+        attack_success,
+        defense_fail,
+        bronze_team,
+        exchange,
+        my_plunder_point,
+        count,
     }
 
     public enum KQ_GameObj
     {
-        league_bronze, league_master, count,
+        league_bronze,
+        league_master,
+        count,
     }
 
     public Label? GetLabel(KQ_Label eLabel) => m_vLabel.At((int)eLabel);
@@ -50,8 +64,8 @@ public class KQ_GuildPlunderPopupCtrl : KQ_SimpleComp, ILiveView
     }
 
     /// <summary>
-    /// Nobody can start from here once the hours are over, or once he has left his guild. A start that is on its way leads on through this
-    /// popup, and out of a stage that has been given up for it.
+    /// Nobody can start from here once the hours are over, or once he has left his guild. A start that is on its way
+    /// leads on through this popup, and out of a stage that has been given up for it.
     /// </summary>
     public void Redraw()
     {
@@ -74,7 +88,13 @@ public class KQ_GuildPlunderPopupCtrl : KQ_SimpleComp, ILiveView
     {
         Owner.SetActive(true);
         m_iLoads = Account.a_iLoads;
-        Request(Account.DoAPI_PLUNDER_DAILY_RANK(Account.a_lSerialNO, Plunder.Today, new(this, nameof(OnPlunderDailyRank), null, 0)));
+        Request(
+            Account.DoAPI_PLUNDER_DAILY_RANK(
+                Account.a_lSerialNO,
+                Plunder.Today,
+                new(this, nameof(OnPlunderDailyRank), null, 0)
+            )
+        );
     }
 
     public void OnPlunderDailyRank(KQ_GuildPlunderDailyRankData[]? vRows, int iMapID)
@@ -103,8 +123,17 @@ public class KQ_GuildPlunderPopupCtrl : KQ_SimpleComp, ILiveView
             Account.a_vGuild?.a_iTeam = vOwn.a_iTeam;
         }
 
-        ResetFormatKEY(GetLabel(KQ_Label.exchange), "text_key_ui_terripoint_exchange_explain", Plunder.Rate.Points, Plunder.Rate.Keys);
-        ResetFormatKEY(GetLabel(KQ_Label.my_plunder_point), PlainFormatKey, Account.a_vGuildPersonalInfo.a_iPlunderPoint);
+        ResetFormatKEY(
+            GetLabel(KQ_Label.exchange),
+            "text_key_ui_terripoint_exchange_explain",
+            Plunder.Rate.Points,
+            Plunder.Rate.Keys
+        );
+        ResetFormatKEY(
+            GetLabel(KQ_Label.my_plunder_point),
+            PlainFormatKey,
+            Account.a_vGuildPersonalInfo.a_iPlunderPoint
+        );
     }
 
     public void ResetActiveGameObj()
@@ -113,16 +142,22 @@ public class KQ_GuildPlunderPopupCtrl : KQ_SimpleComp, ILiveView
         GetGameObj(KQ_GameObj.league_master)?.SetActive(!Plunder.IsBronze);
     }
 
-    public void CreateListBronze(KQ_GuildPlunderDailyRankData[] vRows) => m_vList.Show(
-        KQ_Constant.m_strGuildPlunderItem, Plunder.Teams(vRows).OrderBy(vTeam => vTeam.Side != Plunder.OwnSide),
-        (KQ_GuildPlunderItemCtrl vItem, (int Side, List<KQ_GuildPlunderDailyRankData> Guilds) vTeam) =>
-            vItem.ResetItem(vTeam.Guilds, vTeam.Side));
+    public void CreateListBronze(KQ_GuildPlunderDailyRankData[] vRows) =>
+        m_vList.Show(
+            KQ_Constant.m_strGuildPlunderItem,
+            Plunder.Teams(vRows).OrderBy(vTeam => vTeam.Side != Plunder.OwnSide),
+            (KQ_GuildPlunderItemCtrl vItem, (int Side, List<KQ_GuildPlunderDailyRankData> Guilds) vTeam) =>
+                vItem.ResetItem(vTeam.Guilds, vTeam.Side)
+        );
 
-    public void CreateListMaster(KQ_GuildPlunderDailyRankData[] vRows) => m_vList.Show(
-        KQ_Constant.m_strGuildPlunderItem,
-        vRows.Where(vRow => vRow.a_iGuildNo == OwnGuildNo)
-            .Concat(vRows.Where(vRow => vRow.a_strGuildName != Account.a_vGuild?.a_strGuildName)),
-        (KQ_GuildPlunderItemCtrl vItem, KQ_GuildPlunderDailyRankData vRow) => vItem.ResetItem(vRow));
+    public void CreateListMaster(KQ_GuildPlunderDailyRankData[] vRows) =>
+        m_vList.Show(
+            KQ_Constant.m_strGuildPlunderItem,
+            vRows
+                .Where(vRow => vRow.a_iGuildNo == OwnGuildNo)
+                .Concat(vRows.Where(vRow => vRow.a_strGuildName != Account.a_vGuild?.a_strGuildName)),
+            (KQ_GuildPlunderItemCtrl vItem, KQ_GuildPlunderDailyRankData vRow) => vItem.ResetItem(vRow)
+        );
 
     public void SendGuildBattleInfo() => Plunder.AskForBattles();
 
@@ -169,9 +204,16 @@ public class KQ_GuildPlunderPopupCtrl : KQ_SimpleComp, ILiveView
     public void WatingPopup(string strOperation)
     {
         if (KQ_UIBase.CurrentMode is PlunderMode)
-            CurrentScreen?.CreateWaitingPopup().OrNull()?.ResetData("text_key_ui_format_end_waitting", [new Callback(this, strOperation)]);
+        {
+            CurrentScreen
+                ?.CreateWaitingPopup()
+                .OrNull()
+                ?.ResetData("text_key_ui_format_end_waitting", [new Callback(this, strOperation)]);
+        }
         else
+        {
             ExecDelegate(new Callback(this, strOperation));
+        }
     }
 
     public void ClickStartButton()
@@ -193,7 +235,10 @@ public class KQ_GuildPlunderPopupCtrl : KQ_SimpleComp, ILiveView
 
         IEnumerator GiveUp(KQ_PlayUI vStage)
         {
-            yield return vStage.SubmitEarnings(bWon: false, new Callback(this, nameof(DoGuildPlunderStart), bAttack, iGuildNo));
+            yield return vStage.SubmitEarnings(
+                bWon: false,
+                new Callback(this, nameof(DoGuildPlunderStart), bAttack, iGuildNo)
+            );
 
             // The room session is aimed at the plunder by now, and would not come back to this stage.
             if (!m_bStarts && vStage.a_bUseNET)
@@ -209,7 +254,17 @@ public class KQ_GuildPlunderPopupCtrl : KQ_SimpleComp, ILiveView
 
     public void OnPlunderStart(bool bAttack) => Plunder.Enter(m_vStageCtrl, m_iTodayStage, bAttack, m_strTarget);
 
-    private void AskForRoom(bool bAttack, int iSide) => CurrentScreen?.PlunderReq(m_iTodayStage, iSide, new Callback(
-        this, CurrentScreen is KQ_PlayUI { a_vStageDB.a_vStageData: not null } ? nameof(OnAPIStageResult) : nameof(DoGuildPlunderStart),
-        bAttack, iSide));
+    private void AskForRoom(bool bAttack, int iSide) =>
+        CurrentScreen?.PlunderReq(
+            m_iTodayStage,
+            iSide,
+            new Callback(
+                this,
+                CurrentScreen is KQ_PlayUI { a_vStageDB.a_vStageData: not null }
+                    ? nameof(OnAPIStageResult)
+                    : nameof(DoGuildPlunderStart),
+                bAttack,
+                iSide
+            )
+        );
 }

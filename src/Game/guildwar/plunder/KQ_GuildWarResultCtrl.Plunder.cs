@@ -9,10 +9,18 @@ public partial class KQ_GuildWarResultCtrl
 
     public void OnPlunderInfoResponse(KQ_GuildPlunderRankData[]? vGuilds)
     {
-        m_vView[(int)KQ_GuildWarResultCategoryType.DailyPlunder].Show(
-            KQ_Constant.m_strPlunderResultItem, vGuilds,
-            (KQ_PlunderResultItemCtrl vRow, KQ_GuildPlunderRankData vGuild) => vRow.ResetCTRL(vGuild));
-        if (m_eCurrCategory == KQ_GuildWarResultCategoryType.DailyPlunder && vGuilds is [.., { a_eInWar: KQ_InWarType.plunder_realtime }])
+        m_vView[(int)KQ_GuildWarResultCategoryType.DailyPlunder]
+            .Show(
+                KQ_Constant.m_strPlunderResultItem,
+                vGuilds,
+                (KQ_PlunderResultItemCtrl vRow, KQ_GuildPlunderRankData vGuild) => vRow.ResetCTRL(vGuild)
+            );
+        if (
+            m_eCurrCategory == KQ_GuildWarResultCategoryType.DailyPlunder
+            && vGuilds is [.., { a_eInWar: KQ_InWarType.plunder_realtime }]
+        )
+        {
             ResetLocalizeKEY(m_vTitle, "text_key_ui_guildwar_daily_status");
+        }
     }
 }

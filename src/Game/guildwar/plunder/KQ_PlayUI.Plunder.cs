@@ -5,9 +5,11 @@ namespace Orvane.Game;
 /// <summary>What a defender has done to one intruder.</summary>
 public sealed class KQ_PlunderIntruderFlag
 {
-    public bool m_isIntruderHit, m_isIntruderKill;
+    public bool m_isIntruderHit,
+        m_isIntruderKill;
 
-    public long Points => (m_isIntruderHit ? (long)(Plunder.Value(IntruderHitBattlePoint) ?? 0) : 0)
+    public long Points =>
+        (m_isIntruderHit ? (long)(Plunder.Value(IntruderHitBattlePoint) ?? 0) : 0)
         + (m_isIntruderKill ? (long)(Plunder.Value(IntruderKillBattlePoint) ?? 0) : 0);
 }
 
@@ -15,7 +17,8 @@ public sealed class KQ_PlunderIntruderFlag
 public partial class KQ_PlayUI
 {
     private readonly Dictionary<long, KQ_PlunderIntruderFlag> m_dicPlunderIntruderFlag = [];
-    private Coroutine? m_vDamageRateRoutine, m_vRoutineMyGuildCore;
+    private Coroutine? m_vDamageRateRoutine,
+        m_vRoutineMyGuildCore;
 
     /// <summary>The guild's points and the battle points of the periods that a fall of the core has closed.</summary>
     [NotContent]
@@ -63,12 +66,13 @@ public partial class KQ_PlayUI
     }
 
     /// <summary>The battle points of the running period that are not in the hero's record yet.</summary>
-    public long GetUnreportedPoint(bool isFinish) => OwnTeam switch
-    {
-        KQ_TeamType.Red when m_vMainChar!.a_isCrystalHit => (long)(Plunder.Value(DefenderHitBattlePoint) ?? 0),
-        KQ_TeamType.Blue => GetBattlePoint(isFinish),
-        _ => 0,
-    };
+    public long GetUnreportedPoint(bool isFinish) =>
+        OwnTeam switch
+        {
+            KQ_TeamType.Red when m_vMainChar!.a_isCrystalHit => (long)(Plunder.Value(DefenderHitBattlePoint) ?? 0),
+            KQ_TeamType.Blue => GetBattlePoint(isFinish),
+            _ => 0,
+        };
 
     /// <param name="iGenSecond">How long the core of this room has stood; below 0, how long until it is back.</param>
     public void PlunderBuffTimer(int iGenSecond)
@@ -88,8 +92,14 @@ public partial class KQ_PlayUI
     /// <summary>Ends a plunder that has outlasted its hours.</summary>
     public void OnPlunderSettleTime()
     {
-        if (Mode is not PlunderMode || KQ_AccountCtrl.a_eWarState == KQ_GuildWarState.Plunder || !m_bRealTimePlunderFlag)
+        if (
+            Mode is not PlunderMode
+            || KQ_AccountCtrl.a_eWarState == KQ_GuildWarState.Plunder
+            || !m_bRealTimePlunderFlag
+        )
+        {
             return;
+        }
 
         m_bCannotUseNetOnExitMission = true;
         Start(KQ_ResMGR.a_inst.a_vNetworkCtrl.Close(GROUP_TYPE.GAME_ROOM));
@@ -99,8 +109,10 @@ public partial class KQ_PlayUI
             // Nothing else may replace or close it: it is the only way out.
             m_vChannelWaitingCTRL = null;
             vPopup.ResetData(
-                "text_key_format_plunder_end_waitting", [new Callback(this, nameof(OnOpenGuildTerritory))],
-                KQ_ChannelWaitingCtrl.KQ_Button.OK);
+                "text_key_format_plunder_end_waitting",
+                [new Callback(this, nameof(OnOpenGuildTerritory))],
+                KQ_ChannelWaitingCtrl.KQ_Button.OK
+            );
         }
 
         m_bRealTimePlunderFlag = false;
@@ -116,10 +128,19 @@ public partial class KQ_PlayUI
 
         if (OwnTeam == KQ_TeamType.Red)
         {
-            Start(Account.DoAPI_GUILD_PLUNDER_RESULT(
-                false, 0, vHero.a_lPlunderPoint, vHero.a_lBattlePoint, new Callback(this, nameof(OnOpenGuildTerritory))));
+            Start(
+                Account.DoAPI_GUILD_PLUNDER_RESULT(
+                    false,
+                    0,
+                    vHero.a_lPlunderPoint,
+                    vHero.a_lBattlePoint,
+                    new Callback(this, nameof(OnOpenGuildTerritory))
+                )
+            );
         }
         else
+        {
             m_vMainChar!.OnRevival(false, m_vMainChar.Owner.LocalPosition, m_vMainChar.Owner.Euler, m_vMainChar);
+        }
     }
 }

@@ -8,7 +8,11 @@ public partial class KQ_UIBase
     /// <summary>Runs when the pending request for a plunder room is granted.</summary>
     protected Callback? m_OnPlunderReq;
 
-    public KQ_GuildPlunderPopupCtrl? a_vPlunderMgrCTRL { get => m_vPlunderMgrCTRL.OrNull(); set => m_vPlunderMgrCTRL = value; }
+    public KQ_GuildPlunderPopupCtrl? a_vPlunderMgrCTRL
+    {
+        get => m_vPlunderMgrCTRL.OrNull();
+        set => m_vPlunderMgrCTRL = value;
+    }
 
     public KQ_GuildTeamInfoPopupCtrl? a_vGuildTeamInfoPopupCtrl
     {
@@ -20,15 +24,21 @@ public partial class KQ_UIBase
     public void ResetPlunderMGR()
     {
         Account.a_bPlunderCall = false;
-        m_vPlunderMgrCTRL = m_vPlunderMgrCTRL.OrNull() ?? AddPopup<KQ_GuildPlunderPopupCtrl>(KQ_Constant.m_strGuildPlunderPopupUI);
+        m_vPlunderMgrCTRL = m_vPlunderMgrCTRL.OrNull()
+            ?? AddPopup<KQ_GuildPlunderPopupCtrl>(KQ_Constant.m_strGuildPlunderPopupUI);
         m_vPlunderMgrCTRL.OrNull()?.Activate();
     }
 
     /// <summary>One request at a time.</summary>
     public virtual void PlunderReq(int iMapID, int iGuildNo, Callback? onGranted)
     {
-        if (m_OnPlunderReq != null || KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.CHAT_GUILD) is not { } vSession)
+        if (
+            m_OnPlunderReq != null
+            || KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.CHAT_GUILD) is not { } vSession
+        )
+        {
             return;
+        }
 
         if (CheckSession(GROUP_TYPE.CHAT_GUILD) != null)
         {
@@ -36,7 +46,9 @@ public partial class KQ_UIBase
             vSession.SendCS_PLUNDER_REQ(iMapID, iGuildNo);
         }
         else if (vSession.a_iGroupID > 0)
+        {
             vSession.TryConnect();
+        }
     }
 
     /// <summary>A list that has been closed meanwhile has no more use for the room.</summary>

@@ -5,10 +5,17 @@ namespace Orvane.Game;
 /// <summary>What the plunder's popup, its page of the battle tab and its stage do alike.</summary>
 public static class Plunder
 {
-    [AssetName(typeof(SceneObject))] public const string VictoryBanner = "Prefabs/Cutscene/Cutscene_guildwar_attack_success_call";
-    [AssetName(typeof(SceneObject))] public const string DefeatBanner = "Prefabs/Cutscene/Cutscene_guildwar_defense_fail_call";
-    [AssetName(typeof(SceneObject))] public const string FuryBanner = "Prefabs/Cutscene/Cutscene_guildwar_fury_call";
-    [AssetName(typeof(SceneObject))] public const string FrenzyBanner = "Prefabs/Cutscene/Cutscene_guildwar_frenzy_call";
+    [AssetName(typeof(SceneObject))]
+    public const string VictoryBanner = "Prefabs/Cutscene/Cutscene_guildwar_attack_success_call";
+
+    [AssetName(typeof(SceneObject))]
+    public const string DefeatBanner = "Prefabs/Cutscene/Cutscene_guildwar_defense_fail_call";
+
+    [AssetName(typeof(SceneObject))]
+    public const string FuryBanner = "Prefabs/Cutscene/Cutscene_guildwar_fury_call";
+
+    [AssetName(typeof(SceneObject))]
+    public const string FrenzyBanner = "Prefabs/Cutscene/Cutscene_guildwar_frenzy_call";
 
     /// <summary>The type of the standings that every screen asks for.</summary>
     public const byte Today = 1;
@@ -21,16 +28,20 @@ public static class Plunder
     public static bool IsBronze => Account.a_vGuild?.a_eLeague == KQ_GuildLeague.Bronze;
 
     /// <summary>So many points buy so many keys.</summary>
-    public static (float Points, float Keys) Rate => (
-        Value(KQ_GuildTerritoryBasicType.MysteryKeyExchangePointValue) ?? 20,
-        Value(KQ_GuildTerritoryBasicType.PlunderPointExchangeResultValue) ?? 1);
+    public static (float Points, float Keys) Rate =>
+        (
+            Value(KQ_GuildTerritoryBasicType.MysteryKeyExchangePointValue) ?? 20,
+            Value(KQ_GuildTerritoryBasicType.PlunderPointExchangeResultValue) ?? 1
+        );
 
     /// <summary>None when the table lacks it.</summary>
     public static float? Value(KQ_GuildTerritoryBasicType eValue) =>
         KQ_GuildChartDataMgr.m_dicTerritoryBasicDATA.TryGetValue(eValue, out var fValue) ? fValue : null;
 
     /// <summary>The guilds of each bronze team in the reply's order, the lowest team first.</summary>
-    public static IEnumerable<(int Side, List<KQ_GuildPlunderDailyRankData> Guilds)> Teams(KQ_GuildPlunderDailyRankData[] vRows) =>
+    public static IEnumerable<(int Side, List<KQ_GuildPlunderDailyRankData> Guilds)> Teams(
+        KQ_GuildPlunderDailyRankData[] vRows
+    ) =>
         from vRow in vRows
         where KQ_Guild.GetLeague(vRow.a_iTeam) == KQ_GuildLeague.Bronze
         group vRow by vRow.a_iTeam into vTeam
@@ -43,7 +54,9 @@ public static class Plunder
     /// <summary>A side that the overview leaves out has stood untouched since the opening.</summary>
     public static (int Attackers, int Defenders, int Seconds) BattleOf(CS_GUILDBATTLEINFO_ACK vMSG, int iSide) =>
         vMSG.lstGuildNo.IndexOf(iSide) is >= 0 and var i
-        && i < vMSG.lstAtkCount.Count && i < vMSG.lstDefCount.Count && i < vMSG.lstSecond.Count
+        && i < vMSG.lstAtkCount.Count
+        && i < vMSG.lstDefCount.Count
+        && i < vMSG.lstSecond.Count
             ? (vMSG.lstAtkCount[i], vMSG.lstDefCount[i], vMSG.lstSecond[i])
             : (0, 0, vMSG.nPassSecond);
 
@@ -51,7 +64,9 @@ public static class Plunder
     public static void Start(int iStageID, bool bAttack, int iSide, Callback? onStarted)
     {
         Account.a_lPlunderGuildID = iSide;
-        KQ_UIBase.a_vCurrentUI.OrNull()?.StartWithInputLocked(Account.DoAPI_GUILD_PLUNDER_START(iStageID, false, bAttack, onStarted));
+        KQ_UIBase
+            .a_vCurrentUI.OrNull()
+            ?.StartWithInputLocked(Account.DoAPI_GUILD_PLUNDER_START(iStageID, false, bAttack, onStarted));
     }
 
     /// <summary>Leads into the stage that has been started.</summary>
@@ -64,7 +79,15 @@ public static class Plunder
             : (bAttack ? strTarget : Account.a_vGuild?.a_strGuildName) ?? "";
         KQ_TerritoryConfig.Held.a_strPlunderAttackGuild = strSide;
         if (bAttack)
-            KQ_ChatCtrl.CheckShowoff(SHOW_TYPE.Guild, SHOW_KIND.Guild_Help, SHOW_ACTION_TYPE.None, 0, IsBronze ? iTeam : strSide);
+        {
+            KQ_ChatCtrl.CheckShowoff(
+                SHOW_TYPE.Guild,
+                SHOW_KIND.Guild_Help,
+                SHOW_ACTION_TYPE.None,
+                0,
+                IsBronze ? iTeam : strSide
+            );
+        }
 
         vGate.LoadStage(iStageID);
     }

@@ -5,8 +5,11 @@ namespace Orvane.Game;
 /// <summary>The guilds of one bronze team.</summary>
 public class KQ_GuildTeamInfoPopupCtrl : KQ_SimpleComp
 {
-    [Needed] public GuildList m_vList = null!;
-    [Needed] public Label m_vTitle = null!;
+    [Needed]
+    public GuildList m_vList = null!;
+
+    [Needed]
+    public Label m_vTitle = null!;
 
     /// <summary>In place of the one that is open.</summary>
     public static void Open(List<KQ_GuildPlunderDailyRankData>? vGuilds, int iTeamNo)
@@ -15,7 +18,9 @@ public class KQ_GuildTeamInfoPopupCtrl : KQ_SimpleComp
             return;
 
         vScreen.DestroyUI(vScreen.a_vGuildTeamInfoPopupCtrl?.Owner);
-        vScreen.a_vGuildTeamInfoPopupCtrl = vScreen.AddPopup<KQ_GuildTeamInfoPopupCtrl>(KQ_Constant.m_strGuildTeamInfoPopupUI);
+        vScreen.a_vGuildTeamInfoPopupCtrl = vScreen.AddPopup<KQ_GuildTeamInfoPopupCtrl>(
+            KQ_Constant.m_strGuildTeamInfoPopupUI
+        );
         vScreen.a_vGuildTeamInfoPopupCtrl?.Activate(vGuilds, iTeamNo);
     }
 
@@ -34,16 +39,25 @@ public class KQ_GuildTeamInfoPopupCtrl : KQ_SimpleComp
 /// <summary>The day's standings of all guilds, a tab of the war state popup.</summary>
 public class KQ_GuildPlunderResultFrame : KQ_GuildPopupTabView
 {
-    [Needed] public GuildList m_vList = null!;
+    [Needed]
+    public GuildList m_vList = null!;
 
     public static void Fill(
-        GuildList vList, IEnumerable<KQ_GuildPlunderDailyRankData>? vGuilds, KQ_GuildListItemType eKind, Callback? onTap = null) =>
-        vList.Show(KQ_Constant.m_strGuildListItem, vGuilds, (KQ_GuildListItemCtrl vRow, KQ_GuildPlunderDailyRankData vGuild) =>
-        {
-            vRow.a_vGuildPlunderDailyRankData = vGuild;
-            vRow.ResetITEM(eKind, vGuild.a_iGuildNo, null, onTap);
-            vRow.Owner.Get<Button>().OrNull()?.Chosen = vGuild.a_iGuildNo == OwnGuildNo;
-        });
+        GuildList vList,
+        IEnumerable<KQ_GuildPlunderDailyRankData>? vGuilds,
+        KQ_GuildListItemType eKind,
+        Callback? onTap = null
+    ) =>
+        vList.Show(
+            KQ_Constant.m_strGuildListItem,
+            vGuilds,
+            (KQ_GuildListItemCtrl vRow, KQ_GuildPlunderDailyRankData vGuild) =>
+            {
+                vRow.a_vGuildPlunderDailyRankData = vGuild;
+                vRow.ResetITEM(eKind, vGuild.a_iGuildNo, null, onTap);
+                vRow.Owner.Get<Button>().OrNull()?.Chosen = vGuild.a_iGuildNo == OwnGuildNo;
+            }
+        );
 
     public override void ResetTabView()
     {
@@ -53,21 +67,34 @@ public class KQ_GuildPlunderResultFrame : KQ_GuildPopupTabView
 
     public void OnPlunderDailyRank(KQ_GuildPlunderDailyRankData[]? vRows, int iMapID) => CreateList(vRows);
 
-    public void CreateList(KQ_GuildPlunderDailyRankData[]? vRows) => Fill(m_vList, vRows, KQ_GuildListItemType.PlunderRanking);
+    public void CreateList(KQ_GuildPlunderDailyRankData[]? vRows) =>
+        Fill(m_vList, vRows, KQ_GuildListItemType.PlunderRanking);
 }
 
 /// <summary>A guild in the plunder ranking of the war result popup.</summary>
 public class KQ_PlunderResultItemCtrl : KQ_SimpleComp
 {
-    [Needed] public RankBadge m_vRank = null!;
-    [Needed] public Button m_vPlate = null!;
+    [Needed]
+    public RankBadge m_vRank = null!;
+
+    [Needed]
+    public Button m_vPlate = null!;
 
     /// <summary>Mark and frame.</summary>
-    [Needed] public Sprite[] m_vSymbol = [];
+    [Needed]
+    public Sprite[] m_vSymbol = [];
 
-    [Needed] public Label m_vGuildLevel = null!, m_vGuildName = null!, m_vDailyPlunderPoint = null!, m_vTop1RewardValue = null!;
-    [Needed] public SceneObject m_vTop1RewardIcon = null!;
-    [Needed] public SceneObject[] m_vDemoteCount = [];
+    [Needed]
+    public Label m_vGuildLevel = null!,
+        m_vGuildName = null!,
+        m_vDailyPlunderPoint = null!,
+        m_vTop1RewardValue = null!;
+
+    [Needed]
+    public SceneObject m_vTop1RewardIcon = null!;
+
+    [Needed]
+    public SceneObject[] m_vDemoteCount = [];
 
     private KQ_GuildPlunderRankData? m_vDATA;
 
@@ -77,8 +104,11 @@ public class KQ_PlunderResultItemCtrl : KQ_SimpleComp
         m_vRank.Show(vDATA.a_iRanking);
         m_vPlate.Chosen = vDATA.a_iGuildNo == OwnGuildNo;
         m_vTop1RewardIcon.SetActive(vDATA.a_iRanking == 1);
-        ResetFormatKEY(m_vTop1RewardValue, PlainFormatKey,
-            (object?)Plunder.Value(KQ_GuildTerritoryBasicType.DailyPlunderReward) ?? TextFormatter.None);
+        ResetFormatKEY(
+            m_vTop1RewardValue,
+            PlainFormatKey,
+            (object?)Plunder.Value(KQ_GuildTerritoryBasicType.DailyPlunderReward) ?? TextFormatter.None
+        );
         DrawSymbol(vDATA.a_iGuildSymbol, m_vSymbol);
         ResetFormatKEY(m_vGuildLevel, PlainFormatKey, vDATA.a_iGuildLevel);
         ResetFormatKEY(m_vGuildName, PlainFormatKey, vDATA.a_strGuildName);
@@ -90,7 +120,14 @@ public class KQ_PlunderResultItemCtrl : KQ_SimpleComp
     public void OnGuildDetailInfo()
     {
         if (m_vDATA != null)
-            Request(Account.DoAPI_GUILD_SEARCH(m_vDATA.a_strGuildName, CreateEventDelegate(this, nameof(OnGuildDetailInfoResponse))));
+        {
+            Request(
+                Account.DoAPI_GUILD_SEARCH(
+                    m_vDATA.a_strGuildName,
+                    CreateEventDelegate(this, nameof(OnGuildDetailInfoResponse))
+                )
+            );
+        }
     }
 
     private void OnGuildDetailInfoResponse(KQ_GuildListDATA vGuild) => CurrentScreen?.CreateGuildInfoPopup(vGuild);

@@ -12,5 +12,6 @@ internal sealed partial class PlunderMode
     public int? ShareOf(KQ_CharacterCtrl vChar) =>
         vChar.m_btTEAM == (int)KQ_TeamType.Red ? (int)Math.Ceiling((decimal)vChar.a_fPlunderContribution * 100) : null;
 
-    public override void ShowPlayerScore(KQ_FieldPlayerListItemCtrl vEntry, KQ_CharacterCtrl vChar) => vEntry.ShowScore(vChar);
+    public override void ShowPlayerScore(KQ_FieldPlayerListItemCtrl vEntry, KQ_CharacterCtrl vChar) =>
+        vEntry.ShowScore(vChar);
 }

@@ -28,7 +28,8 @@ internal sealed partial class PlunderMode
 
     public void OnStart() => Play.DoPlunderCutscene(true);
 
-    public override void OnHeroPlaced() => Play.a_vGamePanel.OrNull()?.a_vBattlefieldPlayerListCtrl.OrNull()?.OnButtonPlayerList();
+    public override void OnHeroPlaced() =>
+        Play.a_vGamePanel.OrNull()?.a_vBattlefieldPlayerListCtrl.OrNull()?.OnButtonPlayerList();
 
     public override void OnPlayerEntered(CC_ENTER vMSG, KQ_CharacterCtrl? vChar)
     {
@@ -38,7 +39,8 @@ internal sealed partial class PlunderMode
         RestoreShare(vChar);
     }
 
-    public override void ShowContribution(KQ_UnitBase vAlly, int iDamage) => m_dicDoneToCore[vAlly.a_lUnitID] = vAlly.a_lDmgCrystal;
+    public override void ShowContribution(KQ_UnitBase vAlly, int iDamage) =>
+        m_dicDoneToCore[vAlly.a_lUnitID] = vAlly.a_lDmgCrystal;
 
     /// <summary>The room's count of what each raider has done to the core that stands.</summary>
     public override void OnModeRecord(CC_RECORD? vMSG)
@@ -78,7 +80,11 @@ internal sealed partial class PlunderMode
         if (vHero.a_fNOTATTACKTIME < 0)
         {
             vHero.a_fNOTATTACKTIME = fLimit;
-            Play.ShowMessage("text_key_ui_ban_txt", new Callback(Play, nameof(Play.OpenGuildTerritory), Type), bTimer: true);
+            Play.ShowMessage(
+                "text_key_ui_ban_txt",
+                new Callback(Play, nameof(Play.OpenGuildTerritory), Type),
+                bTimer: true
+            );
         }
     }
 
@@ -90,7 +96,12 @@ internal sealed partial class PlunderMode
 
         m_bPointsBanked = true;
         return Account.DoAPI_GUILD_PLUNDER_RESULT(
-            bWon && Play.OwnTeam == KQ_TeamType.Red, vHero.a_lTerritoryPoint, 0, vHero.a_lBattlePoint, onFinish);
+            bWon && Play.OwnTeam == KQ_TeamType.Red,
+            vHero.a_lTerritoryPoint,
+            0,
+            vHero.a_lBattlePoint,
+            onFinish
+        );
     }
 
     public override void ShowEarnings(KQ_ResultCtrl vWindow, KQ_CharacterDB vHero, bool bCleared)
@@ -114,11 +125,13 @@ internal sealed partial class PlunderMode
 
         vLabel?.Text = "";
         var (iWait, iWaited) = (-iSecond, 0);
-        foreach (var (eWait, eRate, strBanner, strKEY) in new[]
-        {
-            (DamageRateWaiting300, DamageRate150, Plunder.FuryBanner, "text_key_ui_guildwar_01"),
-            (DamageRateWaiting600, DamageRate200, Plunder.FrenzyBanner, "text_key_ui_guildwar_02"),
-        })
+        foreach (
+            var (eWait, eRate, strBanner, strKEY) in new[]
+            {
+                (DamageRateWaiting300, DamageRate150, Plunder.FuryBanner, "text_key_ui_guildwar_01"),
+                (DamageRateWaiting600, DamageRate200, Plunder.FrenzyBanner, "text_key_ui_guildwar_02"),
+            }
+        )
         {
             if (Plunder.Value(eWait) is not { } fDue || Plunder.Value(eRate) is not { } fRate)
                 yield break;

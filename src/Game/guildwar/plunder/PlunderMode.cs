@@ -73,8 +73,13 @@ internal sealed partial class PlunderMode : WarMode
         if (vHero.a_vTeam > Intruders)
             return vHero.a_fRemainRevivalTime;
 
-        if (vHero.a_vTeam == Intruders && Plunder.Value(KQ_GuildTerritoryBasicType.PlunderRedTeamRevivalSecond) is > 0 and var fMost)
+        if (
+            vHero.a_vTeam == Intruders
+            && Plunder.Value(KQ_GuildTerritoryBasicType.PlunderRedTeamRevivalSecond) is > 0 and var fMost
+        )
+        {
             vHero.a_fRemainRevivalTime = Math.Min(vHero.a_fRemainRevivalTime, fMost);
+        }
 
         return base.UpdateRevivalCountdown(vWindow, vHero);
     }
@@ -92,7 +97,8 @@ internal sealed partial class PlunderMode : WarMode
     public override void LeaveDuringFight(KQ_ResultCtrl vWindow, KQ_SceneLoader? vLoader) =>
         vWindow.CountDownAndThen(new Callback(vWindow, nameof(vWindow.TerritoryOrPlunderExit)));
 
-    protected override bool LeadsElsewhere(string? strScene) => strScene == KQ_Constant.m_strSceneTown || base.LeadsElsewhere(strScene);
+    protected override bool LeadsElsewhere(string? strScene) =>
+        strScene == KQ_Constant.m_strSceneTown || base.LeadsElsewhere(strScene);
 
     protected override void OnRevivalTimeout(KQ_ResultCtrl vWindow, KQ_CharacterCtrl vHero)
     {

@@ -12,6 +12,12 @@ public partial class KQ_GamePanelCtrl
     public virtual void UpdateTerritoryPlayerPoint()
     {
         if (Account.GetCharacterDB() is { } vDB && vDB.a_lTerritoryPoint != m_lShownTerritoryPoint)
-            ResetFormatKEY(m_vPlayerPointLabel, "text_key_ui_format_territory_point", m_lShownTerritoryPoint = vDB.a_lTerritoryPoint);
+        {
+            ResetFormatKEY(
+                m_vPlayerPointLabel,
+                "text_key_ui_format_territory_point",
+                m_lShownTerritoryPoint = vDB.a_lTerritoryPoint
+            );
+        }
     }
 }

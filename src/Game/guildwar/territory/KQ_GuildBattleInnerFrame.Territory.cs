@@ -5,32 +5,49 @@ namespace Orvane.Game;
 // The territories, and the standing and ranking of the chosen one.
 public partial class KQ_GuildBattleInnerFrame
 {
-    [Needed] public GuildList m_vAreaList = null!, m_vRankingList = null!;
-    [Needed] public RankPager m_vPager = null!;
-    [Needed] public Label m_vAreaName = null!;
+    [Needed]
+    public GuildList m_vAreaList = null!,
+        m_vRankingList = null!;
+
+    [Needed]
+    public RankPager m_vPager = null!;
+
+    [Needed]
+    public Label m_vAreaName = null!;
 
     private readonly List<KQ_GuildTerritoryAreaItemCtrl> m_vAreas = [];
     private KQ_GuildTerritoryAreaItemCtrl? m_vCurrSelectedArea;
     private KQ_TerritoryRalatedGuildListSortType m_eTerritoryRalatedGuildListSortType;
     private int m_iRankedLand;
 
-    public enum KQ_TerritoryRalatedGuildListSortType { Ranking, Recommend, Count }
+    public enum KQ_TerritoryRalatedGuildListSortType
+    {
+        Ranking,
+        Recommend,
+        Count,
+    }
 
     public KQ_GuildTerritoryAreaItemCtrl? a_vCurrSelectedArea => m_vCurrSelectedArea.OrNull();
 
-    private bool ShowsNeighbours => m_eTerritoryRalatedGuildListSortType == KQ_TerritoryRalatedGuildListSortType.Recommend;
+    private bool ShowsNeighbours =>
+        m_eTerritoryRalatedGuildListSortType == KQ_TerritoryRalatedGuildListSortType.Recommend;
 
     public void OnTerritoryInfoResponse(KQ_GuildTerritoryMapData[] vLands)
     {
-        var (iChosen, onTap) = (KQ_AccountMGR.a_inst.a_vTerritoryConfig?.a_iAlongTerritoryID ?? 1, nameof(OnTerritoryAreaItemSelect));
+        var (iChosen, onTap) = (
+            KQ_AccountMGR.a_inst.a_vTerritoryConfig?.a_iAlongTerritoryID ?? 1,
+            nameof(OnTerritoryAreaItemSelect)
+        );
         m_vAreas.Clear();
         m_vAreaList.Show(
-            KQ_Constant.m_strGuildTerritoryAreaListItem, vLands.OrderBy(vLand => vLand.a_iTerritoryStageID),
+            KQ_Constant.m_strGuildTerritoryAreaListItem,
+            vLands.OrderBy(vLand => vLand.a_iTerritoryStageID),
             (KQ_GuildTerritoryAreaItemCtrl vArea, KQ_GuildTerritoryMapData vLand) =>
             {
                 m_vAreas.Add(vArea);
                 vArea.ResetITEM(vLand, CreateEventDelegate(this, onTap));
-            });
+            }
+        );
         ShowArea(m_vAreas.ElementAtOrDefault(iChosen - 1) ?? m_vAreas.FirstOrDefault());
     }
 
@@ -51,10 +68,13 @@ public partial class KQ_GuildBattleInnerFrame
 
     public void OnPlunderSortTypeSwitching(LocalizedLabel vTitle)
     {
-        m_eTerritoryRalatedGuildListSortType =
-            ShowsNeighbours ? KQ_TerritoryRalatedGuildListSortType.Ranking : KQ_TerritoryRalatedGuildListSortType.Recommend;
+        m_eTerritoryRalatedGuildListSortType = ShowsNeighbours
+            ? KQ_TerritoryRalatedGuildListSortType.Ranking
+            : KQ_TerritoryRalatedGuildListSortType.Recommend;
         ResetLocalizeKEY(
-            vTitle, ShowsNeighbours ? "text_key_ui_guild_territory_sort_type_002" : "text_key_ui_guild_territory_sort_type_001");
+            vTitle,
+            ShowsNeighbours ? "text_key_ui_guild_territory_sort_type_002" : "text_key_ui_guild_territory_sort_type_001"
+        );
         RequestRanking();
     }
 
@@ -64,12 +84,16 @@ public partial class KQ_GuildBattleInnerFrame
         if (!m_vPager.AcceptPage(Math.Min(vGuilds?.Length ?? 0, ShowsNeighbours ? 1 : int.MaxValue)))
             return;
 
-        m_vRankingList.Show(KQ_Constant.m_strGuildListItem, vGuilds, (KQ_GuildListItemCtrl vRow, KQ_GuildTerritoryRankingDATA vGuild) =>
-        {
-            vRow.a_vGuildTerriRankingData = vGuild;
-            vRow.ResetITEM(KQ_GuildListItemType.TerriRankingState, vGuild.a_iGuildNo, m_vParentView, null);
-            vRow.Owner.Get<Button>().OrNull()?.Chosen = vGuild.a_iGuildNo == OwnGuildNo;
-        });
+        m_vRankingList.Show(
+            KQ_Constant.m_strGuildListItem,
+            vGuilds,
+            (KQ_GuildListItemCtrl vRow, KQ_GuildTerritoryRankingDATA vGuild) =>
+            {
+                vRow.a_vGuildTerriRankingData = vGuild;
+                vRow.ResetITEM(KQ_GuildListItemType.TerriRankingState, vGuild.a_iGuildNo, m_vParentView, null);
+                vRow.Owner.Get<Button>().OrNull()?.Chosen = vGuild.a_iGuildNo == OwnGuildNo;
+            }
+        );
     }
 
     public void OnButtonReady()
@@ -86,7 +110,9 @@ public partial class KQ_GuildBattleInnerFrame
         // Once a visit, however often the tab is drawn again.
         var bOwner = OwnPosition == KQ_GuildMemberPositionType.owner;
         if (!bOwner)
+        {
             vQuestion.Owner.SetActive(false);
+        }
         else if (!m_bAskedForTargets && a_vGUILD!.a_iTargetTerritory.Contains(0))
         {
             vQuestion.ResetCTRL(CreateEventDelegate(this, nameof(ResetTerriTarget)));
@@ -113,11 +139,15 @@ public partial class KQ_GuildBattleInnerFrame
         var vGap = GetLabel(KQ_Label.DifferencePoint);
         ResetFormatKEY(m_vAreaName, vLand?.a_strMapNameKEY ?? "text_key_guild_area_category_001");
         ResetFormatKEY(
-            GetLabel(KQ_Label.TerritoryRank), "text_key_ui_format_territory_myguild_rank",
-            vLand?.a_lMyGuildTerritoryPoint > 0 ? vLand.a_iMyGuildPosition : TextFormatter.None);
+            GetLabel(KQ_Label.TerritoryRank),
+            "text_key_ui_format_territory_myguild_rank",
+            vLand?.a_lMyGuildTerritoryPoint > 0 ? vLand.a_iMyGuildPosition : TextFormatter.None
+        );
         ResetFormatKEY(
-            GetLabel(KQ_Label.TerritoryPoint), "text_key_ui_format_territory_point",
-            (object?)vLand?.a_lMyGuildTerritoryPoint ?? TextFormatter.None);
+            GetLabel(KQ_Label.TerritoryPoint),
+            "text_key_ui_format_territory_point",
+            (object?)vLand?.a_lMyGuildTerritoryPoint ?? TextFormatter.None
+        );
         if (vLand == null)
         {
             ResetFormatKEY(vGap, "text_key_ui_territory_upper_guild_gap", TextFormatter.None, TextFormatter.None);
@@ -125,11 +155,22 @@ public partial class KQ_GuildBattleInnerFrame
         }
 
         if (vLand is { a_lUpperTerritoryPoint: -1, a_iMyGuildPosition: 1 })
+        {
             ResetFormatKEY(vGap, "text_key_ui_territory_top1");
+        }
         else if (vLand.a_lUpperTerritoryPoint > 0)
-            ResetFormatKEY(vGap, "text_key_ui_territory_upper_guild_gap", vLand.a_iUpperPosition, vLand.a_lUpperTerritoryPoint);
+        {
+            ResetFormatKEY(
+                vGap,
+                "text_key_ui_territory_upper_guild_gap",
+                vLand.a_iUpperPosition,
+                vLand.a_lUpperTerritoryPoint
+            );
+        }
         else
+        {
             ResetFormatKEY(vGap, PlainFormatKey, "");
+        }
 
         var vCountdown = GetLabel(KQ_Label.GuildWarRewardTime).OrNull()?.Owner.Get<CountdownLabel>();
         vCountdown?.RunFor(Account.a_iTerritoryWeeklyTime);
@@ -139,9 +180,15 @@ public partial class KQ_GuildBattleInnerFrame
     {
         if (a_vCurrSelectedArea?.a_vDATA is { } vLand)
         {
-            m_vPager.Open(iWanted => Account.DoAPI_GUILD_LOAD_TERRITORYRANK(
-                (byte)vLand.a_iID, ShowsNeighbours ? KQ_GuildTerritoryRankingDATA.Neighbours : iWanted,
-                CreateEventDelegate(this, nameof(OnTerritoryRankingListResponse))), iPage);
+            m_vPager.Open(
+                iWanted =>
+                    Account.DoAPI_GUILD_LOAD_TERRITORYRANK(
+                        (byte)vLand.a_iID,
+                        ShowsNeighbours ? KQ_GuildTerritoryRankingDATA.Neighbours : iWanted,
+                        CreateEventDelegate(this, nameof(OnTerritoryRankingListResponse))
+                    ),
+                iPage
+            );
         }
     }
 }

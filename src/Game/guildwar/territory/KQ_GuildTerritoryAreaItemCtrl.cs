@@ -5,14 +5,21 @@ namespace Orvane.Game;
 /// <summary>A territory's picture with its name, and the guild that holds it.</summary>
 public abstract class TerritoryCard : KQ_SimpleComp
 {
-    [Needed] public Sprite m_vPicture = null!;
-    [Needed] public Label m_vStageName = null!, m_vOccupyGuildName = null!, m_vTerriPoint = null!;
+    [Needed]
+    public Sprite m_vPicture = null!;
+
+    [Needed]
+    public Label m_vStageName = null!,
+        m_vOccupyGuildName = null!,
+        m_vTerriPoint = null!;
 
     /// <summary>The holder's mark and frame.</summary>
-    [Needed] public Sprite[] m_vSymbol = [];
+    [Needed]
+    public Sprite[] m_vSymbol = [];
 
     /// <summary>The empty place of a symbol.</summary>
-    [Needed] public SceneObject m_vNoSymbol = null!;
+    [Needed]
+    public SceneObject m_vNoSymbol = null!;
 
     public KQ_GuildTerritoryMapData? a_vDATA { get; private set; }
 
@@ -25,8 +32,15 @@ public abstract class TerritoryCard : KQ_SimpleComp
         m_vPicture.SpriteName = StageOf(vLand)?.a_strStageImageNameKey ?? "";
         ResetFormatKEY(m_vStageName, vLand.a_strMapNameKEY);
         ResetFormatKEY(
-            m_vOccupyGuildName, vHolder == null ? "text_key_ui_guild_territory_no_occupy" : PlainFormatKey, vHolder?.a_strGuildName ?? "");
-        m_vOccupyGuildName.Colour = Theme.Colours[vHolder == null ? "text3" : vHolder.a_iGuildNo == OwnGuildNo ? "success" : "text1"];
+            m_vOccupyGuildName,
+            vHolder == null ? "text_key_ui_guild_territory_no_occupy" : PlainFormatKey,
+            vHolder?.a_strGuildName ?? ""
+        );
+        m_vOccupyGuildName.Colour = Theme.Colours[
+            vHolder == null ? "text3"
+            : vHolder.a_iGuildNo == OwnGuildNo ? "success"
+            : "text1"
+        ];
         ResetWealth(m_vTerriPoint, vHolder?.a_iTerriPoint ?? 0);
         m_vTerriPoint.Owner.SetActive(vHolder != null);
         m_vNoSymbol.SetActive(vHolder == null);
@@ -48,16 +62,23 @@ public class KQ_TerritoryResultItemCtrl : TerritoryCard
 /// <summary>A territory in the battle tab, where it can be chosen and the owner can make it a target.</summary>
 public class KQ_GuildTerritoryAreaItemCtrl : TerritoryCard
 {
-    [Needed] public Button m_vButton = null!;
-    [Needed] public KQ_StageCtrl m_vStageCTRL = null!;
-    [Needed] public Label m_vLevel = null!;
+    [Needed]
+    public Button m_vButton = null!;
+
+    [Needed]
+    public KQ_StageCtrl m_vStageCTRL = null!;
+
+    [Needed]
+    public Label m_vLevel = null!;
     public SceneObject? m_vPlunderWarning;
 
     /// <summary>The owner's button, and the mark that the others see.</summary>
-    [Needed] public SceneObject[] m_vTargets = [];
+    [Needed]
+    public SceneObject[] m_vTargets = [];
 
     /// <summary>The mark on the owner's button.</summary>
-    [Needed] public SceneObject m_vTargetMark = null!;
+    [Needed]
+    public SceneObject m_vTargetMark = null!;
 
     private Callback? m_vItemReactionDelegate;
 
@@ -84,7 +105,11 @@ public class KQ_GuildTerritoryAreaItemCtrl : TerritoryCard
     public void ResetTarget()
     {
         var bTargeted = a_vDATA != null && Account.a_vGuild?.a_iTargetTerritory.Contains(a_vDATA.a_iID) == true;
-        m_vTargets.ShowOnly(OwnPosition == KQ_GuildMemberPositionType.owner ? 0 : bTargeted ? 1 : -1);
+        m_vTargets.ShowOnly(
+            OwnPosition == KQ_GuildMemberPositionType.owner ? 0
+            : bTargeted ? 1
+            : -1
+        );
         m_vTargetMark.SetActive(bTargeted);
     }
 

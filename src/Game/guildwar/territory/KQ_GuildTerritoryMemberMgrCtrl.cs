@@ -5,15 +5,26 @@ namespace Orvane.Game;
 /// <summary>The formation: the player and up to four guild mates, whose copies fight beside him.</summary>
 public class KQ_GuildTerritoryMemberMgrCtrl : KQ_Component
 {
-    [Needed] public KQ_GuildMemberItemCtrl m_vMySlot = null!;
-    [Needed] public KQ_GuildMemberItemCtrl[] m_vMemberSlot = [];
+    [Needed]
+    public KQ_GuildMemberItemCtrl m_vMySlot = null!;
+
+    [Needed]
+    public KQ_GuildMemberItemCtrl[] m_vMemberSlot = [];
 
     /// <summary>Lets the keyboard focus start at the first free place.</summary>
-    [Needed] public FocusStart m_vFreePlaces = null!;
+    [Needed]
+    public FocusStart m_vFreePlaces = null!;
 
-    [Needed] public PriceButton m_vStartButton = null!;
-    [Needed] public Sprite m_vPicture = null!;
-    [Needed] public Label m_vAreaName = null!, m_vAreaLevel = null!, m_vWavePoints = null!;
+    [Needed]
+    public PriceButton m_vStartButton = null!;
+
+    [Needed]
+    public Sprite m_vPicture = null!;
+
+    [Needed]
+    public Label m_vAreaName = null!,
+        m_vAreaLevel = null!,
+        m_vWavePoints = null!;
 
     /// <summary>The heroes that the fill by rating has loaded, in the order of the members.</summary>
     private readonly List<KQ_TerritoryAlong> m_vGuildMemberDetailInfo = [];
@@ -26,7 +37,8 @@ public class KQ_GuildTerritoryMemberMgrCtrl : KQ_Component
     public KQ_GuildMemberItemCtrl[] a_vMemberSlot => m_vMemberSlot;
 
     /// <summary>The guild mates who have no place yet.</summary>
-    public IEnumerable<KQ_GuildMember> Candidates => Account.a_vGuildMembers.Where(vMember => IsFree(vMember.a_lMemberID));
+    public IEnumerable<KQ_GuildMember> Candidates =>
+        Account.a_vGuildMembers.Where(vMember => IsFree(vMember.a_lMemberID));
 
     private static List<KQ_TerritoryAlong> Party => KQ_TerritoryConfig.Held.a_vTerritoryMemberList;
 
@@ -34,7 +46,9 @@ public class KQ_GuildTerritoryMemberMgrCtrl : KQ_Component
         (KQ_GuildUI.Current?.a_vCurrView.OrNull()?.a_vCurrInnerFrame as KQ_GuildBattleInnerFrame)?.a_vCurrSelectedArea;
 
     private static IEnumerable<KQ_ShopData> Prices =>
-        (KQ_ShopMGR.a_inst.a_dicShop.GetValueOrDefault(KQ_ShopTabType.territory) ?? []).Select(vEntry => vEntry.a_vShopData);
+        (KQ_ShopMGR.a_inst.a_dicShop.GetValueOrDefault(KQ_ShopTabType.territory) ?? []).Select(vEntry =>
+            vEntry.a_vShopData
+        );
 
     private int FreeSlot => Array.IndexOf(m_vSeated, null);
 
@@ -42,10 +56,17 @@ public class KQ_GuildTerritoryMemberMgrCtrl : KQ_Component
         vAlong == null || KQ_ClassData.GetClassData(vAlong.a_eClassType) == null
             ? null
             : KQ_CharacterDB.CreateDB(
-                vAlong.a_vGEARs, vAlong.a_vSKILLs, vAlong.a_vCOSTUMEs, vAlong.a_vANCIENTs, vAlong.a_lExp, (byte)vAlong.a_eClassType,
-                vAlong.a_eGearSet);
+                vAlong.a_vGEARs,
+                vAlong.a_vSKILLs,
+                vAlong.a_vCOSTUMEs,
+                vAlong.a_vANCIENTs,
+                vAlong.a_lExp,
+                (byte)vAlong.a_eClassType,
+                vAlong.a_eGearSet
+            );
 
-    public static bool GetUseOdin() => Account.GetResources(KQ_ResourceType.Territory_key)
+    public static bool GetUseOdin() =>
+        Account.GetResources(KQ_ResourceType.Territory_key)
         < Prices.FirstOrDefault(vPrice => vPrice.a_ePriceType == KQ_ShopPriceType.terrikey)?.a_iPriceValue;
 
     public void Activate()
@@ -64,7 +85,10 @@ public class KQ_GuildTerritoryMemberMgrCtrl : KQ_Component
         ResetFormatKEY(m_vAreaName, vLand.a_strMapNameKEY);
         ResetFormatKEY(m_vAreaLevel, "text_key_territory_level", vStage.a_iCoreLevel);
         ResetFormatKEY(
-            m_vWavePoints, "text_key_territory_wave_points", KQ_GuildChartDataMgr.WarValue(KQ_GuildTerritoryBasicType.OneWaveClearPoint));
+            m_vWavePoints,
+            "text_key_territory_wave_points",
+            KQ_GuildChartDataMgr.WarValue(KQ_GuildTerritoryBasicType.OneWaveClearPoint)
+        );
     }
 
     /// <summary>The remembered party moves up into the first places, without those who have left the guild.</summary>
@@ -97,10 +121,10 @@ public class KQ_GuildTerritoryMemberMgrCtrl : KQ_Component
     public void OnClose(KQ_GameObjCtrl? vCtrl) => vCtrl.OrNull()?.Disable();
 
     public void OnSelectGuildMember(KQ_GuildMember vMember, int iSlotIndex) => Lock(Load(vMember, vAlong =>
-    {
-        if (Seat(iSlotIndex, vAlong))
-            KQ_GuildUI.Current?.m_vGuildTerritoryInviteCTRL.Owner.SetActive(false);
-    }));
+            {
+                if (Seat(iSlotIndex, vAlong))
+                    KQ_GuildUI.Current?.m_vGuildTerritoryInviteCTRL.Owner.SetActive(false);
+            }));
 
     /// <summary>Fills the free places by experience.</summary>
     public void OnClickAutoFormation()
@@ -129,13 +153,15 @@ public class KQ_GuildTerritoryMemberMgrCtrl : KQ_Component
 
         IEnumerator Fill()
         {
-            var vMates = Account.a_vGuildMembers
-                .FindAll(vOne => vOne.a_lMemberID != Account.a_lSerialNO && vOne.a_eClassID != KQ_ClassType.none);
+            var vMates = Account.a_vGuildMembers.FindAll(vOne =>
+                vOne.a_lMemberID != Account.a_lSerialNO && vOne.a_eClassID != KQ_ClassType.none
+            );
             yield return SetGuildMemberDetailInfo(vMates);
             if (m_vGuildMemberDetailInfo.Count < vMates.Count)
                 yield break;
 
-            var vBestFirst = from vAlong in m_vGuildMemberDetailInfo
+            var vBestFirst =
+                from vAlong in m_vGuildMemberDetailInfo
                 let vHero = GetCharacterDB(vAlong)
                 where vHero != null
                 let vRating = vHero.a_vAverageRating
@@ -160,12 +186,20 @@ public class KQ_GuildTerritoryMemberMgrCtrl : KQ_Component
 
     public void AddTerritoryMember(KQ_TerritoryAlong? vAlong)
     {
-        if (vAlong != null && !Party.Exists(vOne =>
-            vOne.a_eClassType == vAlong.a_eClassType && vOne.a_vGuildMember.a_lMemberID == vAlong.a_vGuildMember.a_lMemberID))
+        if (
+            vAlong != null
+            && !Party.Exists(vOne =>
+                vOne.a_eClassType == vAlong.a_eClassType
+                && vOne.a_vGuildMember.a_lMemberID == vAlong.a_vGuildMember.a_lMemberID
+            )
+        )
+        {
             Party.Add(vAlong);
+        }
     }
 
-    public void ClearSelectBotData(int iSlotIndex) => Party.RemoveAll(vAlong => vAlong.a_vGuildMember.a_lMemberID == MemberIn(iSlotIndex));
+    public void ClearSelectBotData(int iSlotIndex) =>
+        Party.RemoveAll(vAlong => vAlong.a_vGuildMember.a_lMemberID == MemberIn(iSlotIndex));
 
     public void ClearBot(int iSlotIndex)
     {
@@ -181,15 +215,29 @@ public class KQ_GuildTerritoryMemberMgrCtrl : KQ_Component
         // One who has left while this was open would have the battle refused.
         if (Party.Exists(HasLeft))
             ResetTerritoryMember();
-        Lock(Account.DoAPI_GUILD_TERRITORY_JOIN(
-            vArea.a_vStageCTRL.a_iStageID, GetUseOdin(), MemberIn(0), MemberIn(1), MemberIn(2), MemberIn(3), 0,
-            CreateEventDelegate(this, nameof(OnTerritoryStart))));
+        Lock(
+            Account.DoAPI_GUILD_TERRITORY_JOIN(
+                vArea.a_vStageCTRL.a_iStageID,
+                GetUseOdin(),
+                MemberIn(0),
+                MemberIn(1),
+                MemberIn(2),
+                MemberIn(3),
+                0,
+                CreateEventDelegate(this, nameof(OnTerritoryStart))
+            )
+        );
     }
 
     public void OnTerritoryStart()
     {
-        if (Area is not { a_vDATA: { } vLand } vArea || Account.GetCharacterDB()?.GetStageDB(vLand.a_iTerritoryStageID) is not { } vRecord)
+        if (
+            Area is not { a_vDATA: { } vLand } vArea
+            || Account.GetCharacterDB()?.GetStageDB(vLand.a_iTerritoryStageID) is not { } vRecord
+        )
+        {
             return;
+        }
 
         Account.a_btSelectedTerritoryID = (byte)vLand.a_iID;
         CreateBots(vRecord);
@@ -204,9 +252,21 @@ public class KQ_GuildTerritoryMemberMgrCtrl : KQ_Component
             if (vAlong is { a_vGuildMember.a_eClassID: not KQ_ClassType.none })
             {
                 KQ_ResMGR.a_inst.AddBOT(
-                    vAlong.a_vGEARs, vAlong.a_vSKILLs, vAlong.a_vCOSTUMEs, vAlong.a_vANCIENTs, vAlong.a_lExp, vAlong.a_eGearSet,
-                    vAlong.a_eClassType, vAlong.a_vGuildMember.a_strMemberName, vPlace.a_vPosition, vPlace.a_vRotation, vPlace.a_eRelation,
-                    vPlace.a_fRange, Account.a_vGuild?.a_strGuildName ?? "", Account.a_vGuild?.a_iSymbolID ?? -1);
+                    vAlong.a_vGEARs,
+                    vAlong.a_vSKILLs,
+                    vAlong.a_vCOSTUMEs,
+                    vAlong.a_vANCIENTs,
+                    vAlong.a_lExp,
+                    vAlong.a_eGearSet,
+                    vAlong.a_eClassType,
+                    vAlong.a_vGuildMember.a_strMemberName,
+                    vPlace.a_vPosition,
+                    vPlace.a_vRotation,
+                    vPlace.a_eRelation,
+                    vPlace.a_fRange,
+                    Account.a_vGuild?.a_strGuildName ?? "",
+                    Account.a_vGuild?.a_iSymbolID ?? -1
+                );
             }
         }
     }
@@ -227,8 +287,12 @@ public class KQ_GuildTerritoryMemberMgrCtrl : KQ_Component
 
     private static Coroutine? Lock(IEnumerator vWork) => KQ_UIBase.a_vCurrentUI.OrNull()?.StartWithInputLocked(vWork);
 
-    private static IEnumerator Load(KQ_GuildMember vMember, Action<KQ_TerritoryAlong> onTake) => Account.DoAPI_GUILD_LOAD_USERINFO(
-        vMember.a_btGameDB, vMember.a_lMemberID, new Callback(new Wanted(vMember, onTake), nameof(Wanted.OnUserDetailInfo)));
+    private static IEnumerator Load(KQ_GuildMember vMember, Action<KQ_TerritoryAlong> onTake) =>
+        Account.DoAPI_GUILD_LOAD_USERINFO(
+            vMember.a_btGameDB,
+            vMember.a_lMemberID,
+            new Callback(new Wanted(vMember, onTake), nameof(Wanted.OnUserDetailInfo))
+        );
 
     /// <summary>With nobody left to choose, the frame goes on to the start, as soon as that can be pressed.</summary>
     private IEnumerator FillAndGoOn(IEnumerator vFill)
@@ -247,7 +311,9 @@ public class KQ_GuildTerritoryMemberMgrCtrl : KQ_Component
         return false;
     }
 
-    /// <summary>Loads those of these members who are not known yet, and stops at the first who can't be loaded.</summary>
+    /// <summary>
+    /// Loads those of these members who are not known yet, and stops at the first who can't be loaded.
+    /// </summary>
     private IEnumerator SetGuildMemberDetailInfo(List<KQ_GuildMember> vMembers)
     {
         var dicKnown = m_vGuildMemberDetailInfo.ToDictionary(vAlong => vAlong.a_vGuildMember.a_lMemberID);
@@ -268,12 +334,20 @@ public class KQ_GuildTerritoryMemberMgrCtrl : KQ_Component
     private long MemberIn(int iSlotIndex) => m_vSeated.ElementAtOrDefault(iSlotIndex)?.a_vGuildMember.a_lMemberID ?? 0;
 
     private bool IsFree(long lMemberID) =>
-        lMemberID != Account.a_lSerialNO && !Array.Exists(m_vSeated, vAlong => vAlong?.a_vGuildMember.a_lMemberID == lMemberID);
+        lMemberID != Account.a_lSerialNO
+        && !Array.Exists(m_vSeated, vAlong => vAlong?.a_vGuildMember.a_lMemberID == lMemberID);
 
     private bool Seat(int iSlotIndex, KQ_TerritoryAlong vAlong)
     {
-        if (iSlotIndex < 0 || m_vSeated[iSlotIndex] != null || !IsFree(vAlong.a_vGuildMember.a_lMemberID) || !SetSlot(iSlotIndex, vAlong))
+        if (
+            iSlotIndex < 0
+            || m_vSeated[iSlotIndex] != null
+            || !IsFree(vAlong.a_vGuildMember.a_lMemberID)
+            || !SetSlot(iSlotIndex, vAlong)
+        )
+        {
             return false;
+        }
 
         AddTerritoryMember(vAlong);
         return true;
@@ -282,27 +356,40 @@ public class KQ_GuildTerritoryMemberMgrCtrl : KQ_Component
     private sealed record Wanted(KQ_GuildMember Member, Action<KQ_TerritoryAlong> Take)
     {
         public void OnUserDetailInfo(
-            long lEXP, KQ_ClassType eClass, KQ_GearItem?[] vGEARs, KQ_CharSkillBase[] vSKILLs, KQ_CostumeItem?[]? vCOSTUMEs,
-            KQ_AncientForce[]? vANCIENTs, KQ_GearSetType eGearSet) =>
-            Take(new(lEXP, eGearSet, eClass, vGEARs, vSKILLs, vCOSTUMEs, vANCIENTs, Member));
+            long lEXP,
+            KQ_ClassType eClass,
+            KQ_GearItem?[] vGEARs,
+            KQ_CharSkillBase[] vSKILLs,
+            KQ_CostumeItem?[]? vCOSTUMEs,
+            KQ_AncientForce[]? vANCIENTs,
+            KQ_GearSetType eGearSet
+        ) => Take(new(lEXP, eGearSet, eClass, vGEARs, vSKILLs, vCOSTUMEs, vANCIENTs, Member));
     }
 }
 
 /// <summary>Lists the guild mates who can take a free place of the formation.</summary>
 public class KQ_GuildTerritoryInviteMgrCtrl : KQ_SimpleComp
 {
-    [Needed] public GuildList m_vList = null!;
+    [Needed]
+    public GuildList m_vList = null!;
 
     public void ResetCTRL(KQ_GuildMemberItemCtrl vSlot, int iSlotIndex)
     {
         var vFormation = KQ_GuildUI.Current?.m_vGuildTerritoryMemberPopupCtrl;
         m_vList.Show(
-            KQ_GuildManagementInnerFrame.m_strGuildListItem, vFormation?.Candidates,
+            KQ_GuildManagementInnerFrame.m_strGuildListItem,
+            vFormation?.Candidates,
             (KQ_GuildMemberItemCtrl vRow, KQ_GuildMember vMember) =>
             {
-                var onTap = CreateEventDelegate(vFormation, nameof(vFormation.OnSelectGuildMember), vMember, iSlotIndex);
+                var onTap = CreateEventDelegate(
+                    vFormation,
+                    nameof(vFormation.OnSelectGuildMember),
+                    vMember,
+                    iSlotIndex
+                );
                 vRow.ResetITEM(vMember, Account.a_vGuild, onTap);
                 vRow.m_vSucceedOwnerBtn.SetActive(false);
-            });
+            }
+        );
     }
 }

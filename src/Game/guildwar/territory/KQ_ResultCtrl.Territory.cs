@@ -13,7 +13,13 @@ public partial class KQ_ResultCtrl
     /// <summary>The verdict after a defeat.</summary>
     public Label? m_vWavesWon;
 
-    public void ResetPlayerPoint(bool bSuccess, long lPoint, long lPlunderPoint, long lBattlePoint, KQ_CharacterCtrl? vCharCtrl)
+    public void ResetPlayerPoint(
+        bool bSuccess,
+        long lPoint,
+        long lPlunderPoint,
+        long lBattlePoint,
+        KQ_CharacterCtrl? vCharCtrl
+    )
     {
         ShowWarGain(eLabelGroups.exp, "text_key_guild_territory_point", "point_territory", lPoint);
         if (WarValue(KQ_GuildTerritoryBasicType.OneWaveClearPoint) is > 0 and var iWave)
@@ -26,9 +32,14 @@ public partial class KQ_ResultCtrl
     /// <summary>Settles the battle while a war is on.</summary>
     public void OnFinishGuildTerritory()
     {
-        if (!m_bClosing && KQ_AccountCtrl.a_eWarState is KQ_GuildWarState.Territory or KQ_GuildWarState.Plunder
-            && Stage.OrNull() is { } vStage)
+        if (
+            !m_bClosing
+            && KQ_AccountCtrl.a_eWarState is KQ_GuildWarState.Territory or KQ_GuildWarState.Plunder
+            && Stage.OrNull() is { } vStage
+        )
+        {
             Close(vStage.SubmitEarnings(HasWon, CreateEventDelegate(this, nameof(OnRetryGuildTerritory))));
+        }
     }
 
     public void OnTerritoryOrPlunderExit(KQ_SceneLoader? vSceneLoader)
@@ -47,9 +58,13 @@ public partial class KQ_ResultCtrl
     {
         Hide(LevelRow);
         SetPartsActive(m_eResult != KQ_StageResult.Pause, m_vRankDecoBack);
-        if (m_eResult != KQ_StageResult.Pause
-            && Stage.OrNull()?.a_iTerritoryStage is > 0 and <= (int)KQ_TerritoryStepType.clear and var iWaves)
+        if (
+            m_eResult != KQ_StageResult.Pause
+            && Stage.OrNull()?.a_iTerritoryStage is > 0 and <= (int)KQ_TerritoryStepType.clear and var iWaves
+        )
+        {
             Show(eSuccessGroups.notbad + 1 - iWaves);
+        }
         if (m_vItemGrid.OrNull() is not { } vGrid)
             return;
 
@@ -68,7 +83,15 @@ public partial class KQ_ResultCtrl
     {
         vSlot.OnSubHideObject(iStep == 0 || iIndex >= iStep + 2 ? KQ_SubHideType.sub : KQ_SubHideType.main);
         if (iStep == (int)KQ_TerritoryStepType.clear)
-            KQ_ChatCtrl.CheckShowoff(SHOW_TYPE.Item, SHOW_KIND.Grade, SHOW_ACTION_TYPE.Territory, (int)vItem.a_eGrade, vItem);
+        {
+            KQ_ChatCtrl.CheckShowoff(
+                SHOW_TYPE.Item,
+                SHOW_KIND.Grade,
+                SHOW_ACTION_TYPE.Territory,
+                (int)vItem.a_eGrade,
+                vItem
+            );
+        }
     }
 
     /// <summary>The spoils stay in sight after a defeat, so the verdict moves up and the advice makes way.</summary>

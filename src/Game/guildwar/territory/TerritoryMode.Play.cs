@@ -18,12 +18,22 @@ internal sealed partial class TerritoryMode
         vPanel.ShowPlayerPointLabel(true);
     }
 
-    public override IEnumerator SubmitEarnings(KQ_StageData vRow, KQ_CharacterDB vHero, bool bWon, Callback? onFinish) =>
-        Account.DoAPI_GUILD_TERRITORY_RESULT(vRow.a_iID, vHero.a_lTerritoryPoint, onFinish);
+    public override IEnumerator SubmitEarnings(
+        KQ_StageData vRow,
+        KQ_CharacterDB vHero,
+        bool bWon,
+        Callback? onFinish
+    ) => Account.DoAPI_GUILD_TERRITORY_RESULT(vRow.a_iID, vHero.a_lTerritoryPoint, onFinish);
 
     public override void ShowEarnings(KQ_ResultCtrl vWindow, KQ_CharacterDB vHero, bool bCleared)
     {
-        vWindow.ResetPlayerPoint(bCleared, vHero.a_lTerritoryPoint, vHero.a_lPlunderPoint, vHero.a_lBattlePoint, Play.a_vMainChar);
+        vWindow.ResetPlayerPoint(
+            bCleared,
+            vHero.a_lTerritoryPoint,
+            vHero.a_lPlunderPoint,
+            vHero.a_lBattlePoint,
+            Play.a_vMainChar
+        );
         vWindow.AddMeterialITEM();
     }
 }

@@ -53,7 +53,9 @@ internal sealed partial class TerritoryMode : WarMode
         if (!vMonster.IsBossOf(Play.Row))
             return;
 
-        var fPoints = KQ_GuildChartDataMgr.m_dicTerritoryBasicDATA.GetValueOrDefault(KQ_GuildTerritoryBasicType.OneWaveClearPoint);
+        var fPoints = KQ_GuildChartDataMgr.m_dicTerritoryBasicDATA.GetValueOrDefault(
+            KQ_GuildTerritoryBasicType.OneWaveClearPoint
+        );
         Stage!.a_vMainChar.OrNull()?.AddPoint((long)fPoints);
         Stage.a_iTerritoryStage++;
         Account.Start(Account.DoAPI_GUILD_TERRITORY_WAVE(Play.Row!.a_iID, Account.GetCharacterDB()!.a_lTerritoryPoint));

@@ -12,14 +12,29 @@ public partial class KQ_UIBaseEx
             return null;
 
         var vRecord = KQ_CharacterDB.CreateDB(
-            vPlayer.m_vBotITEMs, vPlayer.m_vBOTSKILLs, vPlayer.m_vBOTCOSTUMEs, vPlayer.m_vANCIENTs, vPlayer.m_lBotExp,
-            (byte)vPlayer.m_eBotClassType, vPlayer.m_eGearSet);
+            vPlayer.m_vBotITEMs,
+            vPlayer.m_vBOTSKILLs,
+            vPlayer.m_vBOTCOSTUMEs,
+            vPlayer.m_vANCIENTs,
+            vPlayer.m_lBotExp,
+            (byte)vPlayer.m_eBotClassType,
+            vPlayer.m_eGearSet
+        );
         foreach (var vSkill in vRecord.a_dicSKILLs.Values.Where(vSkill => vSkill.a_IsEquip))
             vRecord.EquipSkill(vSkill);
 
-        var vUnit = CreateInMenuPose(() => CreateUnit(
-            vRecord, vSpawn: null, KQ_UnitType.Char, vBasePOS: default, vPOS: default, vROT: default,
-            bDoSpawnANI: true, iInstID: 0));
+        var vUnit = CreateInMenuPose(() =>
+            CreateUnit(
+                vRecord,
+                vSpawn: null,
+                KQ_UnitType.Char,
+                vBasePOS: default,
+                vPOS: default,
+                vROT: default,
+                bDoSpawnANI: true,
+                iInstID: 0
+            )
+        );
         if (!vUnit.Exists())
             return null;
 

@@ -7,34 +7,50 @@ public partial class KQ_UserInformationCtrl : KQ_SimpleComp
 {
     public const string kLayerName = "DefaultEX";
 
-    [AssetName(typeof(SceneObject))] public const string Template = "Prefabs/UI/Profile/ui_user_information";
+    [AssetName(typeof(SceneObject))]
+    public const string Template = "Prefabs/UI/Profile/ui_user_information";
 
     private const float OpponentRange = 12;
 
     // Index of the opponent's start position in KQ_StageData.a_vStageBotData.
     private const int OpponentPosition = 1;
 
-    [Needed] public KQ_UserStatInfoCtrl m_vUserStatInfoCtrl = null!;
-    [Needed] public KQ_UserItemEquipStateCtrl m_vUserItemEquipStateCtrl = null!;
-    [Needed] public KQ_UserItemInfoCtrl m_vUserItemInfoCtrl = null!;
-    [Needed] public KQ_UserShortInfoCtrl m_vUserShortInfoCtrl = null!;
+    [Needed]
+    public KQ_UserStatInfoCtrl m_vUserStatInfoCtrl = null!;
+
+    [Needed]
+    public KQ_UserItemEquipStateCtrl m_vUserItemEquipStateCtrl = null!;
+
+    [Needed]
+    public KQ_UserItemInfoCtrl m_vUserItemInfoCtrl = null!;
+
+    [Needed]
+    public KQ_UserShortInfoCtrl m_vUserShortInfoCtrl = null!;
 
     /// <summary>Widget that displays the hero.</summary>
-    [Needed] public FigureView m_vFigure = null!;
+    [Needed]
+    public FigureView m_vFigure = null!;
 
     /// <summary>Parent of the guild's name and symbol.</summary>
-    [Needed] public SceneObject m_vSymbolMGR = null!;
+    [Needed]
+    public SceneObject m_vSymbolMGR = null!;
 
     /// <summary>Guild symbol. [0] emblem, [1] frame.</summary>
-    [Needed] public Sprite[] m_vSymbol = [];
+    [Needed]
+    public Sprite[] m_vSymbol = [];
 
-    [Needed] public Label m_vGuildName = null!;
-    [Needed] public SceneObject m_vChemiTitle = null!;
+    [Needed]
+    public Label m_vGuildName = null!;
+
+    [Needed]
+    public SceneObject m_vChemiTitle = null!;
 
     /// <summary>Rows of the gear chemistry, one for each element. Elements without a bonus are hidden.</summary>
-    [Needed] public SceneObject[] m_vChemiIcon = [];
+    [Needed]
+    public SceneObject[] m_vChemiIcon = [];
 
-    [Needed] public Label[] m_vChemiValue = [];
+    [Needed]
+    public Label[] m_vChemiValue = [];
 
     private long m_lBackUpID;
     private KQ_ClassType m_eClassType;
@@ -53,8 +69,13 @@ public partial class KQ_UserInformationCtrl : KQ_SimpleComp
     /// <param name="lBackUpID">Unit id of the displayed player in the current room, or 0.</param>
     /// <param name="onClose">Runs instead of <see cref="End"/> when the profile closes itself.</param>
     public void Begin(
-        KQ_GearItem?[]? vGEARs, KQ_ClassType eClass, KQ_CharacterDB? vRecord, KQ_CharacterCtrl? vUnit, long lBackUpID,
-        Callback? onClose)
+        KQ_GearItem?[]? vGEARs,
+        KQ_ClassType eClass,
+        KQ_CharacterDB? vRecord,
+        KQ_CharacterCtrl? vUnit,
+        long lBackUpID,
+        Callback? onClose
+    )
     {
         m_vEquipITEMs = vGEARs;
         m_eClassType = eClass;
@@ -196,10 +217,21 @@ public partial class KQ_UserInformationCtrl : KQ_SimpleComp
 
         var vSkills = GetDuelSkills(vRecord);
         KQ_ResMGR.a_inst.AddBOT(
-            [.. vRecord.a_vGEARs], [.. vSkills], [.. vRecord.a_vCOSTUMEITEMs], [.. vRecord.a_dicAncientForce.Values],
-            vRecord.a_lEXP, vRecord.a_eGearSetID, m_eClassType, vUnit.m_strNickName,
-            vPlace.a_vPosition, vPlace.a_vRotation, KQ_RelationType.enemy, OpponentRange,
-            vUnit.m_strGuildName, vUnit.m_iGuildSymbolID);
+            [.. vRecord.a_vGEARs],
+            [.. vSkills],
+            [.. vRecord.a_vCOSTUMEITEMs],
+            [.. vRecord.a_dicAncientForce.Values],
+            vRecord.a_lEXP,
+            vRecord.a_eGearSetID,
+            m_eClassType,
+            vUnit.m_strNickName,
+            vPlace.a_vPosition,
+            vPlace.a_vRotation,
+            KQ_RelationType.enemy,
+            OpponentRange,
+            vUnit.m_strGuildName,
+            vUnit.m_iGuildSymbolID
+        );
         vStageCTRL.LoadScene();
     }
 
@@ -222,11 +254,12 @@ public partial class KQ_UserInformationCtrl : KQ_SimpleComp
         return vSkills;
     }
 
-    private static bool IsUsedInDuel(KQ_CharSkillBase vSkill) => vSkill.a_vCharSkillData?.a_eGroup switch
-    {
-        Basic => true,
-        TakeDown or AirBorne or Stun or Linked_TakeDown or Linked_AirBorne or Linked_Stun => vSkill.a_IsEquip,
-        Passive_Attack or Passive_Defense or Passive_Assistant => vSkill.a_IsLearning,
-        _ => false,
-    };
+    private static bool IsUsedInDuel(KQ_CharSkillBase vSkill) =>
+        vSkill.a_vCharSkillData?.a_eGroup switch
+        {
+            Basic => true,
+            TakeDown or AirBorne or Stun or Linked_TakeDown or Linked_AirBorne or Linked_Stun => vSkill.a_IsEquip,
+            Passive_Attack or Passive_Defense or Passive_Assistant => vSkill.a_IsLearning,
+            _ => false,
+        };
 }

@@ -4,13 +4,16 @@ namespace Orvane.Game;
 public partial class KQ_UserItemEquipStateCtrl : KQ_SimpleComp
 {
     /// <summary>Gear slots. The index is a <see cref="KQ_EquipPart"/>.</summary>
-    [Needed] public KQ_ItemCtrl[] m_vEquipSLOTs = [];
+    [Needed]
+    public KQ_ItemCtrl[] m_vEquipSLOTs = [];
 
     /// <summary>Comparison arrows. The index is a <see cref="KQ_EquipPart"/>.</summary>
-    [Needed] public Sprite[] m_vUpArrowSprite = [];
+    [Needed]
+    public Sprite[] m_vUpArrowSprite = [];
 
     /// <summary>Lines between gear slots that have chemistry with each other.</summary>
-    [Needed] public KQ_ChemistrySetEffectCtrl m_vLines = null!;
+    [Needed]
+    public KQ_ChemistrySetEffectCtrl m_vLines = null!;
 
     /// <summary>Costume slots. The index is a <see cref="KQ_CostumePart"/>.</summary>
     public KQ_CostumeCtrl[] m_vCostumeCTRL = [];

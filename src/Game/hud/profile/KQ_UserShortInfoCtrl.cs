@@ -6,7 +6,8 @@ namespace Orvane.Game;
 public class KQ_UserShortInfoCtrl : KQ_SimpleComp
 {
     /// <summary>The index is a <see cref="KQ_ShortInfoLabelType"/>.</summary>
-    [Needed] public Label[] m_vShortStatValues = [];
+    [Needed]
+    public Label[] m_vShortStatValues = [];
 
     public enum KQ_ShortInfoLabelType
     {

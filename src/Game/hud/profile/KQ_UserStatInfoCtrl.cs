@@ -3,7 +3,8 @@ namespace Orvane.Game;
 /// <summary>Stats of the hero in a profile. Arrows compare the values with the player's own.</summary>
 public class KQ_UserStatInfoCtrl : KQ_SimpleComp
 {
-    [Needed] public KQ_CharacterInfoCtrl m_vSheet = null!;
+    [Needed]
+    public KQ_CharacterInfoCtrl m_vSheet = null!;
 
     public void ResetStatInfoCtrl(KQ_CharacterDB vRecord, string strNickName)
     {

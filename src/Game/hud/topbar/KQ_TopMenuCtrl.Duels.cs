@@ -89,7 +89,8 @@ public partial class KQ_TopMenuCtrl
         StaysOpenWhile.Set(
             m_vRTDuelMessageBox,
             isTrue: () => vTown.FindCHAR(lTargetID).Exists(),
-            onFallen: () => vTown.CompleteRTDuel_ANSWER_MSG(DuelAnswer.Refused));
+            onFallen: () => vTown.CompleteRTDuel_ANSWER_MSG(DuelAnswer.Refused)
+        );
     }
 
     /// <summary>Loads the stage of the live duel.</summary>

@@ -43,15 +43,32 @@ public partial class KQ_TopMenuCtrl
 
     /// <summary>Current style. Call <see cref="ResetMenuStyle"/> after changing it.</summary>
     [NotContent]
-    public KQ_MenuStyle a_eMenuType { get => m_eMenuType; set => m_eMenuType = value; }
+    public KQ_MenuStyle a_eMenuType
+    {
+        get => m_eMenuType;
+        set => m_eMenuType = value;
+    }
 
     /// <summary>Character of the player whose profile is open.</summary>
     [NotContent]
-    public KQ_CharacterCtrl? a_vUserCtrl { get => m_vUserCtrl; set => m_vUserCtrl = value; }
+    public KQ_CharacterCtrl? a_vUserCtrl
+    {
+        get => m_vUserCtrl;
+        set => m_vUserCtrl = value;
+    }
 
-    private bool IsProfileStyle => m_eMenuType is Style.UserInfo or Style.FriendInfoClose or Style.RaidDungeonClose
-        or Style.ArenaUserDetialInfo or Style.GuildUserInfo or Style.RankingInfoPrepare or Style.RankingInfoClose or Style.HallOfHonor
-        or Style.PersonalRank or Style.RealTimeRaidUserInfo;
+    private bool IsProfileStyle =>
+        m_eMenuType
+            is Style.UserInfo
+                or Style.FriendInfoClose
+                or Style.RaidDungeonClose
+                or Style.ArenaUserDetialInfo
+                or Style.GuildUserInfo
+                or Style.RankingInfoPrepare
+                or Style.RankingInfoClose
+                or Style.HallOfHonor
+                or Style.PersonalRank
+                or Style.RealTimeRaidUserInfo;
 
     /// <summary>Applies the current style.</summary>
     public void ResetMenuStyle()
@@ -120,54 +137,56 @@ public partial class KQ_TopMenuCtrl
         m_vCharIMG.ShowOnly(Account.a_btSlotIndex);
     }
 
-    private string? GetTitleKey() => m_eMenuType switch
-    {
-        Style.Inventory => "text_key_ui_inven_text",
-        Style.Skill => "text_key_ui_go_skill",
-        Style.Shop => "text_key_ui_go_shop",
-        Style.StageSelect => "text_key_ui_stage",
-        Style.Book => "text_key_item_book",
-        Style.Friend => "text_key_friends",
-        Style.FriendInfoClose or Style.RaidDungeonClose => "text_key_ui_char_info",
-        Style.DaliyDungeonPrepare => "text_key_ui_day_dungeon",
-        Style.KayaPrepare => "text_key_ui_kaya",
-        Style.RaidDungeonPrepare => "text_key_ui_raid_title",
-        Style.ArenaPrepare => "text_key_ui_arena",
-        Style.SubjugatePrepare => "text_key_ui_playlist_trialofvalor",
-        Style.BattlefieldPrepare => "text_key_ui_playlist_battlefield",
-        Style.Guild => "text_key_chat_guild",
-        Style.ChemiPackage => "text_key_ui_chemi_set_package",
-        Style.RealTimeRaid => "text_key_ui_realtimeraid",
-        Style.CostumeShop => "text_key_ui_costumeshop",
-        Style.AncientForce => "text_key_ancient_force",
-        _ => null,
-    };
-
-    private KQ_MenuObjects[] GetPartsOfStyle() => m_eMenuType switch
-    {
-        Style.Inventory or Style.StageSelect => WithCommonParts(Title, Back, AdventurePoints, Gold, Mail, BuffUI),
-        Style.Skill or Style.Book => WithCommonParts(Title, Back, AdventurePoints, Gold, Mail),
-        Style.Shop => WithCommonParts(Title, Back, Friend, Gold, Mail),
-        Style.StagePrepare => WithCommonParts(Title, StagePrepareClose, AdventurePoints, Gold, Mail),
-        Style.Lobby => WithCommonParts(CharInfo, ExpBar, AdventurePoints, Gold, Mail, Option, Channel, BuffUI),
-        Style.Friend => WithCommonParts(Title, AdventurePoints, Gold, Option),
-        Style.DaliyDungeonPrepare => WithCommonParts(Title, DaliyKey, Gold, Mail, Option),
-        Style.KayaPrepare => WithCommonParts(Title, KayaKey, Gold, Mail, Option),
-        Style.RaidDungeonPrepare => WithCommonParts(Title, RaidKey, Gold, Mail, Option),
-        Style.ArenaPrepare => WithCommonParts(Title, ExpBar, ArenaKey, FamePoint, Mail, Option),
-        Style.SubjugatePrepare or Style.BattlefieldPrepare => WithCommonParts(Title, Gold, Mail, Option),
-        Style.Guild => KQ_AccountCtrl.a_eWarState switch
+    private string? GetTitleKey() =>
+        m_eMenuType switch
         {
-            KQ_GuildWarState.Territory => WithCommonParts(Title, Back, TerritoryKey, Gold, Mail),
-            KQ_GuildWarState.Plunder => WithCommonParts(Title, Back, PlunderKey, Gold, Mail),
-            _ => WithCommonParts(Title, Back, Gold, Mail),
-        },
-        Style.CostumeShop => WithCommonParts(Title, Back, CostumeStone, Gold, Mail),
-        Style.AncientForce => WithCommonParts(Title, Back, btt_ancient_ticket, Gold, Mail, BuffUI),
-        Style.RealTimeRaid => [TitleBG, TitleOnly, Back],
-        _ when IsProfileStyle => [UserInformationClose, CharInfoTitle, ExpBar],
-        _ => [],
-    };
+            Style.Inventory => "text_key_ui_inven_text",
+            Style.Skill => "text_key_ui_go_skill",
+            Style.Shop => "text_key_ui_go_shop",
+            Style.StageSelect => "text_key_ui_stage",
+            Style.Book => "text_key_item_book",
+            Style.Friend => "text_key_friends",
+            Style.FriendInfoClose or Style.RaidDungeonClose => "text_key_ui_char_info",
+            Style.DaliyDungeonPrepare => "text_key_ui_day_dungeon",
+            Style.KayaPrepare => "text_key_ui_kaya",
+            Style.RaidDungeonPrepare => "text_key_ui_raid_title",
+            Style.ArenaPrepare => "text_key_ui_arena",
+            Style.SubjugatePrepare => "text_key_ui_playlist_trialofvalor",
+            Style.BattlefieldPrepare => "text_key_ui_playlist_battlefield",
+            Style.Guild => "text_key_chat_guild",
+            Style.ChemiPackage => "text_key_ui_chemi_set_package",
+            Style.RealTimeRaid => "text_key_ui_realtimeraid",
+            Style.CostumeShop => "text_key_ui_costumeshop",
+            Style.AncientForce => "text_key_ancient_force",
+            _ => null,
+        };
+
+    private KQ_MenuObjects[] GetPartsOfStyle() =>
+        m_eMenuType switch
+        {
+            Style.Inventory or Style.StageSelect => WithCommonParts(Title, Back, AdventurePoints, Gold, Mail, BuffUI),
+            Style.Skill or Style.Book => WithCommonParts(Title, Back, AdventurePoints, Gold, Mail),
+            Style.Shop => WithCommonParts(Title, Back, Friend, Gold, Mail),
+            Style.StagePrepare => WithCommonParts(Title, StagePrepareClose, AdventurePoints, Gold, Mail),
+            Style.Lobby => WithCommonParts(CharInfo, ExpBar, AdventurePoints, Gold, Mail, Option, Channel, BuffUI),
+            Style.Friend => WithCommonParts(Title, AdventurePoints, Gold, Option),
+            Style.DaliyDungeonPrepare => WithCommonParts(Title, DaliyKey, Gold, Mail, Option),
+            Style.KayaPrepare => WithCommonParts(Title, KayaKey, Gold, Mail, Option),
+            Style.RaidDungeonPrepare => WithCommonParts(Title, RaidKey, Gold, Mail, Option),
+            Style.ArenaPrepare => WithCommonParts(Title, ExpBar, ArenaKey, FamePoint, Mail, Option),
+            Style.SubjugatePrepare or Style.BattlefieldPrepare => WithCommonParts(Title, Gold, Mail, Option),
+            Style.Guild => KQ_AccountCtrl.a_eWarState switch
+            {
+                KQ_GuildWarState.Territory => WithCommonParts(Title, Back, TerritoryKey, Gold, Mail),
+                KQ_GuildWarState.Plunder => WithCommonParts(Title, Back, PlunderKey, Gold, Mail),
+                _ => WithCommonParts(Title, Back, Gold, Mail),
+            },
+            Style.CostumeShop => WithCommonParts(Title, Back, CostumeStone, Gold, Mail),
+            Style.AncientForce => WithCommonParts(Title, Back, btt_ancient_ticket, Gold, Mail, BuffUI),
+            Style.RealTimeRaid => [TitleBG, TitleOnly, Back],
+            _ when IsProfileStyle => [UserInformationClose, CharInfoTitle, ExpBar],
+            _ => [],
+        };
 
     private static KQ_MenuObjects[] WithCommonParts(params KQ_MenuObjects[] vParts) =>
         [TitleBG, Odin, .. Shortcuts, .. vParts];
@@ -175,12 +194,13 @@ public partial class KQ_TopMenuCtrl
     /// <summary>
     /// Returns whether the back button leads to the town. Only correct once the scene has been loaded.
     /// </summary>
-    private bool BackLeadsToTown() => m_eMenuType switch
-    {
-        Style.Inventory or Style.Skill or Style.Book or Style.Guild =>
-            KQ_ResMGR.a_inst.a_strLastScene == KQ_Constant.m_strSceneTown,
-        Style.Shop => KQ_ResMGR.a_inst.a_strPrevScene == KQ_Constant.m_strSceneTown,
-        Style.StageSelect or Style.RealTimeRaid or Style.CostumeShop or Style.AncientForce => true,
-        _ => false,
-    };
+    private bool BackLeadsToTown() =>
+        m_eMenuType switch
+        {
+            Style.Inventory or Style.Skill or Style.Book or Style.Guild => KQ_ResMGR.a_inst.a_strLastScene
+                == KQ_Constant.m_strSceneTown,
+            Style.Shop => KQ_ResMGR.a_inst.a_strPrevScene == KQ_Constant.m_strSceneTown,
+            Style.StageSelect or Style.RealTimeRaid or Style.CostumeShop or Style.AncientForce => true,
+            _ => false,
+        };
 }

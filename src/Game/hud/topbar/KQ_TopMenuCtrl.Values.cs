@@ -106,12 +106,24 @@ public partial class KQ_TopMenuCtrl
     {
         switch (m_eMenuType)
         {
-            case KQ_MenuStyle.DaliyDungeonPrepare: UpdateKeyHolding(KQ_KeyType.Daliy, DaliyKey); break;
-            case KQ_MenuStyle.KayaPrepare: UpdateKeyHolding(KQ_KeyType.Kaya, KayaKey); break;
-            case KQ_MenuStyle.RaidDungeonPrepare: UpdateKeyHolding(KQ_KeyType.Raid, RaidKey); break;
-            case KQ_MenuStyle.ArenaPrepare: UpdateKeyHolding(KQ_KeyType.Arena, ArenaKey); break;
-            case KQ_MenuStyle.RealTimeRaid: UpdateKeyHolding(KQ_KeyType.RealTimeRaid, RealTimeRaidKey); break;
-            case KQ_MenuStyle.Guild: UpdateGuildWarKeys(); break;
+            case KQ_MenuStyle.DaliyDungeonPrepare:
+                UpdateKeyHolding(KQ_KeyType.Daliy, DaliyKey);
+                break;
+            case KQ_MenuStyle.KayaPrepare:
+                UpdateKeyHolding(KQ_KeyType.Kaya, KayaKey);
+                break;
+            case KQ_MenuStyle.RaidDungeonPrepare:
+                UpdateKeyHolding(KQ_KeyType.Raid, RaidKey);
+                break;
+            case KQ_MenuStyle.ArenaPrepare:
+                UpdateKeyHolding(KQ_KeyType.Arena, ArenaKey);
+                break;
+            case KQ_MenuStyle.RealTimeRaid:
+                UpdateKeyHolding(KQ_KeyType.RealTimeRaid, RealTimeRaidKey);
+                break;
+            case KQ_MenuStyle.Guild:
+                UpdateGuildWarKeys();
+                break;
         }
     }
 

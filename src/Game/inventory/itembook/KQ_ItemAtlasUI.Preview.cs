@@ -3,15 +3,22 @@ namespace Orvane.Game;
 // One piece looked at closely, beside all pieces of its kind.
 public partial class KQ_ItemAtlasUI
 {
-    [AssetName(typeof(SceneObject))] private const string BigRow = "Prefabs/UI/Common/ui_item";
-    [AssetName(typeof(SceneObject))] private const string SmallRow = "Prefabs/UI/Common/ui_item_small";
+    [AssetName(typeof(SceneObject))]
+    private const string BigRow = "Prefabs/UI/Common/ui_item";
 
-    [Needed] public KQ_UserItemInfoCtrl m_vUserItemInfoCtrl = null!;
+    [AssetName(typeof(SceneObject))]
+    private const string SmallRow = "Prefabs/UI/Common/ui_item_small";
+
+    [Needed]
+    public KQ_UserItemInfoCtrl m_vUserItemInfoCtrl = null!;
 
     /// <summary>The windows round the item's panel and round the list.</summary>
-    [Needed] public SceneObject m_vPreview = null!, m_vKindPage = null!;
+    [Needed]
+    public SceneObject m_vPreview = null!,
+        m_vKindPage = null!;
 
-    [Needed] public ListView m_vKindList = null!;
+    [Needed]
+    public ListView m_vKindList = null!;
 
     /// <summary>What the preview takes the place of in the book.</summary>
     public SceneObject[] m_vHideSetting = [];
@@ -50,7 +57,9 @@ public partial class KQ_ItemAtlasUI
     {
         bool bBig = m_eListSize != KQ_InventoryIconType.big;
         m_eListSize = bBig ? KQ_InventoryIconType.big : KQ_InventoryIconType.small;
-        vSprite.OrNull()?.SpriteName = bBig ? KQ_InventoryUI.m_strBigIconSpriteName : KQ_InventoryUI.m_strSmallIconSpriteName;
+        vSprite
+            .OrNull()
+            ?.SpriteName = bBig ? KQ_InventoryUI.m_strBigIconSpriteName : KQ_InventoryUI.m_strSmallIconSpriteName;
         m_vKindList.Row = KQ_ResMGR.a_inst.Load<SceneObject>(bBig ? BigRow : SmallRow);
         m_vKindList.Columns = bBig ? 1 : 4;
         m_vKindList.Scroll.ResetToStart();
@@ -79,9 +88,11 @@ public partial class KQ_ItemAtlasUI
     }
 
     private List<KQ_ItemData> RowsOfKind(KQ_ItemKind eKind) =>
-    [
-        .. KQ_ItemData.a_vBookItemData
-            .Where(vRow => vRow.a_eKind == eKind && Sample?.a_vCharacterDB?.CheckClassCode(vRow.a_iClassCode) == true)
-            .OrderBy(vRow => (vRow.a_eElementType, vRow.a_iSetGroup)),
-    ];
+        [
+            .. KQ_ItemData
+                .a_vBookItemData.Where(vRow =>
+                    vRow.a_eKind == eKind && Sample?.a_vCharacterDB?.CheckClassCode(vRow.a_iClassCode) == true
+                )
+                .OrderBy(vRow => (vRow.a_eElementType, vRow.a_iSetGroup)),
+        ];
 }

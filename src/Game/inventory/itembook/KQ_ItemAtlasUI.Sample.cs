@@ -8,30 +8,55 @@ public partial class KQ_ItemAtlasUI
     private const int NextClass = 2;
 
     /// <summary>Where the sample of each class stands.</summary>
-    [Needed] public SceneObject[] m_vCharSLOTs = [];
+    [Needed]
+    public SceneObject[] m_vCharSLOTs = [];
 
     /// <summary>The arrows to the previous and the next class.</summary>
-    [Needed] public Button[] m_vCharacterSelectButton = [];
+    [Needed]
+    public Button[] m_vCharacterSelectButton = [];
 
-    [Needed] public Label m_vClassName = null!;
+    [Needed]
+    public Label m_vClassName = null!;
 
     /// <summary>The ten slots, by <see cref="KQ_EquipPart"/>.</summary>
-    [Needed] public KQ_ItemCtrl[] m_vItemCtrl = [];
+    [Needed]
+    public KQ_ItemCtrl[] m_vItemCtrl = [];
 
-    [Needed] public KQ_ChemistrySetEffectCtrl m_vChemiLine = null!;
-    [Needed] public SheetSection m_vChemistry = null!;
-    [Needed] public SheetSection m_vEquipState = null!;
-    [Needed] public Label[] m_vGradeNames = [];
-    [Needed] public Label m_vLevelName = null!;
-    [Needed] public Label m_vGroupExplain = null!;
-    [Needed] public Sprite[] m_vSetMarks = [];
+    [Needed]
+    public KQ_ChemistrySetEffectCtrl m_vChemiLine = null!;
 
-    /// <summary>The package view's lines: the set, its variant, what it gives, its ancient bonus, and whether that is the hero's.</summary>
-    [Needed] public Label m_vPackageName = null!, m_vPackageVariant = null!, m_vItemExplain = null!, m_vAncientEffect = null!,
+    [Needed]
+    public SheetSection m_vChemistry = null!;
+
+    [Needed]
+    public SheetSection m_vEquipState = null!;
+
+    [Needed]
+    public Label[] m_vGradeNames = [];
+
+    [Needed]
+    public Label m_vLevelName = null!;
+
+    [Needed]
+    public Label m_vGroupExplain = null!;
+
+    [Needed]
+    public Sprite[] m_vSetMarks = [];
+
+    /// <summary>
+    /// The package view's lines: the set, its variant, what it gives, its ancient bonus, and whether that is the
+    /// hero's.
+    /// </summary>
+    [Needed]
+    public Label m_vPackageName = null!,
+        m_vPackageVariant = null!,
+        m_vItemExplain = null!,
+        m_vAncientEffect = null!,
         m_vCurrentAncientforce = null!;
 
     /// <summary>Pulses behind the mark of the hero's own set.</summary>
-    [Needed] public SceneObject m_vCurrentAncientforceEffect = null!;
+    [Needed]
+    public SceneObject m_vCurrentAncientforceEffect = null!;
 
     private readonly KQ_CharacterCtrl?[] m_vMainChar = new KQ_CharacterCtrl?[m_iCharacterClassCount];
 
@@ -108,8 +133,10 @@ public partial class KQ_ItemAtlasUI
 
     public void OnClickStatusMenu(SceneObject vParent, KQ_IndexCtrl vCtrl) =>
         AddPopup<KQ_StatusScreenCtrl>(
-            IsPackage ? KQ_Constant.m_strSelectAtlasScreenPackagePopupUI : KQ_Constant.m_strSelectAtlasScreenPopupUI)
-            .OrNull()?.ResetStatusScreenCtrl(this, (KQ_StatusType)vCtrl.a_iIndex, vParent.Get<Widget>()!);
+                IsPackage ? KQ_Constant.m_strSelectAtlasScreenPackagePopupUI : KQ_Constant.m_strSelectAtlasScreenPopupUI
+            )
+            .OrNull()
+            ?.ResetStatusScreenCtrl(this, (KQ_StatusType)vCtrl.a_iIndex, vParent.Get<Widget>()!);
 
     public void SelectStatusButton(int iIndex, KQ_StatusType eType)
     {
@@ -133,7 +160,12 @@ public partial class KQ_ItemAtlasUI
 
     public void OnClickSelectCharClass(KQ_IndexCtrl vCtrl)
     {
-        int iStep = vCtrl.a_iIndex switch { PreviousClass => -1, NextClass => 1, _ => 0 };
+        int iStep = vCtrl.a_iIndex switch
+        {
+            PreviousClass => -1,
+            NextClass => 1,
+            _ => 0,
+        };
         m_iCurrentSelectCharacter = Math.Clamp(m_iCurrentSelectCharacter + iStep, 0, m_iCharacterClassCount - 1);
         ActiveDefaultMenu(false);
         SetVisibleCharacter();
@@ -165,10 +197,16 @@ public partial class KQ_ItemAtlasUI
         m_iSpawnAnimID = MenuPose;
         for (int i = 0; i < m_iCharacterClassCount; i++)
         {
-            var vDB = KQ_UnitBaseDB.CreateUnitBaseDB<KQ_CharacterDB>(KQ_ClassData.GetClassData(KQ_ClassType.burster + (byte)i));
+            var vDB = KQ_UnitBaseDB.CreateUnitBaseDB<KQ_CharacterDB>(
+                KQ_ClassData.GetClassData(KQ_ClassType.burster + (byte)i)
+            );
             vDB.UpdateSTATs();
-            m_iBaseStat[i] = [.. Enumerable.Range(0, (int)KQ_StatType.Count).Select(iStat => vDB.GetSTAT((KQ_StatType)iStat))];
-            m_vMainChar[i] = CreateUnit(vDB, null, KQ_UnitType.Char, default, default, default, true, 0) as KQ_CharacterCtrl;
+            m_iBaseStat[i] =
+            [
+                .. Enumerable.Range(0, (int)KQ_StatType.Count).Select(iStat => vDB.GetSTAT((KQ_StatType)iStat)),
+            ];
+            m_vMainChar[i] =
+                CreateUnit(vDB, null, KQ_UnitType.Char, default, default, default, true, 0) as KQ_CharacterCtrl;
         }
 
         foreach (var vSlot in m_vItemCtrl)
@@ -210,7 +248,9 @@ public partial class KQ_ItemAtlasUI
     {
         bool bAncient = CheckCurrentAncient();
         int iBonus = bAncient ? (int)(iValue * KQ_FormulaData.GetChemiStatByAncientForce(1)) : 0;
-        AddRow(m_vChemistry, eStat, eElement, iValue + iBonus).m_vValue.Colour = Theme.Colours[bAncient ? "success" : "text1"];
+        AddRow(m_vChemistry, eStat, eElement, iValue + iBonus).m_vValue.Colour = Theme.Colours[
+            bAncient ? "success" : "text1"
+        ];
     }
 
     private void ResetCurrentStat(KQ_CharacterDB vDB, KQ_ElementType eElement)
@@ -218,7 +258,10 @@ public partial class KQ_ItemAtlasUI
         m_vEquipState.Clear();
         foreach (var eStat in m_vClassItem.SelectMany(vRow => vRow.a_vUseSTATs).Distinct())
         {
-            int iGain = vDB.GetSTAT(eStat) - vDB.GetCharChemiSetSTAT(eStat) - m_iBaseStat[m_iCurrentSelectCharacter][(int)eStat];
+            int iGain =
+                vDB.GetSTAT(eStat)
+                - vDB.GetCharChemiSetSTAT(eStat)
+                - m_iBaseStat[m_iCurrentSelectCharacter][(int)eStat];
             AddRow(m_vEquipState, eStat, eElement, Math.Abs(iGain));
         }
     }
@@ -231,15 +274,27 @@ public partial class KQ_ItemAtlasUI
         ResetFormatKEY(m_vPackageName, Texts.a_strNameSetKey);
         ResetFormatKEY(m_vPackageVariant, VariantKey);
         ResetFormatKEY(
-            m_vItemExplain, "text_key_ui_setshop_information_format", strGroup,
+            m_vItemExplain,
+            "text_key_ui_setshop_information_format",
+            strGroup,
             new LocalizedText(KQ_FormulaData.GetStatTypename(Texts.a_eSetStat1)),
-            new LocalizedText(KQ_FormulaData.GetStatTypename(Texts.a_eSetStat2)), new LocalizedText(Texts.a_strSetKey2));
+            new LocalizedText(KQ_FormulaData.GetStatTypename(Texts.a_eSetStat2)),
+            new LocalizedText(Texts.a_strSetKey2)
+        );
         bool bWorn = bAncient && OwnHero!.AncientForceCheck(OwnHero);
         ResetFormatKEY(
-            m_vAncientEffect, bWorn ? "text_key_ui_ancient_force_buff_apply" : "text_key_ui_create_char_ancient_info", strGroup,
-            KQ_FormulaData.GetChemiStatByAncientForce(0));
+            m_vAncientEffect,
+            bWorn ? "text_key_ui_ancient_force_buff_apply" : "text_key_ui_create_char_ancient_info",
+            strGroup,
+            KQ_FormulaData.GetChemiStatByAncientForce(0)
+        );
         m_vCurrentAncientforceEffect.SetActive(bAncient);
         m_vCurrentAncientforce.Owner.SetActive(bAncient || OwnHero?.a_vAncientForce == null);
-        ResetFormatKEY(m_vCurrentAncientforce, bAncient ? "text_key_setshop_my_mark" : "text_key_setshop_no_mark", strCategory, strGroup);
+        ResetFormatKEY(
+            m_vCurrentAncientforce,
+            bAncient ? "text_key_setshop_my_mark" : "text_key_setshop_no_mark",
+            strCategory,
+            strGroup
+        );
     }
 }

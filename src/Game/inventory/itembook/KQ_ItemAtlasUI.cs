@@ -15,11 +15,20 @@ public partial class KQ_ItemAtlasUI : KQ_UIBaseEx, ISetPickerScreen
 
     [TextKey]
     private static readonly IReadOnlyList<string> m_strCategoryKEYs =
-        ["text_key_item_category_01", "text_key_item_category_02", "text_key_item_category_03", "text_key_item_category_04"];
+    [
+        "text_key_item_category_01",
+        "text_key_item_category_02",
+        "text_key_item_category_03",
+        "text_key_item_category_04",
+    ];
 
     [TextKey]
     private static readonly IReadOnlyList<string> m_vCharacterClassTypeKey =
-        ["text_key_berserker", "text_key_assassin", "text_key_warlock"];
+    [
+        "text_key_berserker",
+        "text_key_assassin",
+        "text_key_warlock",
+    ];
 
     /// <summary>What only the book shows.</summary>
     public SceneObject[] m_vBasicObjects = [];
@@ -27,12 +36,18 @@ public partial class KQ_ItemAtlasUI : KQ_UIBaseEx, ISetPickerScreen
     /// <summary>What only the package view shows.</summary>
     public SceneObject[] m_vPackageObjects = [];
 
-    [Needed] public Label m_vCategoryName = null!;
-    [Needed] public Label m_vGroupName = null!;
-    [Needed] public Label m_vSetName = null!;
+    [Needed]
+    public Label m_vCategoryName = null!;
+
+    [Needed]
+    public Label m_vGroupName = null!;
+
+    [Needed]
+    public Label m_vSetName = null!;
 
     /// <summary>Which of all the sets this is.</summary>
-    [Needed] public Label m_vPage = null!;
+    [Needed]
+    public Label m_vPage = null!;
 
     private int m_iCurrentSelectGrade;
     private int m_iCurrentSelectLevel;
@@ -49,7 +64,11 @@ public partial class KQ_ItemAtlasUI : KQ_UIBaseEx, ISetPickerScreen
     }
 
     /// <summary>What the book shows when it next opens.</summary>
-    public static KQ_AtlasType a_eAtlasType { get => Client.State<Opening>().Type; set => Client.State<Opening>().Type = value; }
+    public static KQ_AtlasType a_eAtlasType
+    {
+        get => Client.State<Opening>().Type;
+        set => Client.State<Opening>().Type = value;
+    }
 
     /// <summary>Counted from 1, unlike an item's.</summary>
     public int a_iCurrentSelectGrade => m_iCurrentSelectGrade;
@@ -69,11 +88,13 @@ public partial class KQ_ItemAtlasUI : KQ_UIBaseEx, ISetPickerScreen
     private static int OwnClass => Math.Clamp((OwnHero?.a_iID ?? 1) - 1, 0, m_iCharacterClassCount - 1);
 
     /// <summary>Of one class in one category. A table rule keeps it the same for all.</summary>
-    private static int GroupCount => KQ_ItemGroupData.a_dicCategoryDATA[KQ_InfluenceType.Andarasa].Count / m_iCharacterClassCount;
+    private static int GroupCount =>
+        KQ_ItemGroupData.a_dicCategoryDATA[KQ_InfluenceType.Andarasa].Count / m_iCharacterClassCount;
 
     private static int PageCount => m_strCategoryKEYs.Count * GroupCount * SetsInAGroup;
 
-    private int Page => (((int)m_eCurrentSelectCategory - 1) * GroupCount + m_iCurrentSelectGroup) * SetsInAGroup + m_iCurrentSelectSet;
+    private int Page =>
+        (((int)m_eCurrentSelectCategory - 1) * GroupCount + m_iCurrentSelectGroup) * SetsInAGroup + m_iCurrentSelectSet;
 
     /// <summary>The first class's row, which has the texts of all three.</summary>
     private KQ_ItemGroupData Texts => GroupRow(0, m_iCurrentSelectGroup);
@@ -95,10 +116,18 @@ public partial class KQ_ItemAtlasUI : KQ_UIBaseEx, ISetPickerScreen
         switch ((Picker?)vCtrl.OrNull()?.a_iIndex)
         {
             case Picker.Category:
-                KQ_SelectItemAtlasCtrl.Open(vOBJ, m_strCategoryKEYs, (byte)Picker.Category, (int)m_eCurrentSelectCategory - 1);
+                KQ_SelectItemAtlasCtrl.Open(
+                    vOBJ,
+                    m_strCategoryKEYs,
+                    (byte)Picker.Category,
+                    (int)m_eCurrentSelectCategory - 1
+                );
                 break;
             case Picker.Group:
-                string[] vNames = [.. Enumerable.Range(0, GroupCount).Select(iGroup => GroupRow(0, iGroup).a_strNameSetKey)];
+                string[] vNames =
+                [
+                    .. Enumerable.Range(0, GroupCount).Select(iGroup => GroupRow(0, iGroup).a_strNameSetKey),
+                ];
                 KQ_SelectItemAtlasCtrl.Open(vOBJ, vNames, (byte)Picker.Group, m_iCurrentSelectGroup);
                 break;
             case Picker.Set:
@@ -112,16 +141,24 @@ public partial class KQ_ItemAtlasUI : KQ_UIBaseEx, ISetPickerScreen
     {
         switch ((Picker)btType)
         {
-            case Picker.Category: m_eCurrentSelectCategory = (KQ_InfluenceType)(iSelect + 1); break;
-            case Picker.Group: m_iCurrentSelectGroup = iSelect; break;
-            case Picker.Set: m_iCurrentSelectSet = iSelect; break;
+            case Picker.Category:
+                m_eCurrentSelectCategory = (KQ_InfluenceType)(iSelect + 1);
+                break;
+            case Picker.Group:
+                m_iCurrentSelectGroup = iSelect;
+                break;
+            case Picker.Set:
+                m_iCurrentSelectSet = iSelect;
+                break;
         }
 
         ShowSet();
     }
 
-    public void OnClickQuestionMark(KQ_IndexCtrl vCtrl) => ShowMessage(
-        Localization.Get((Picker)vCtrl.a_iIndex == Picker.Group ? Texts.a_strGroupKey : Texts.a_strCategoryKey));
+    public void OnClickQuestionMark(KQ_IndexCtrl vCtrl) =>
+        ShowMessage(
+            Localization.Get((Picker)vCtrl.a_iIndex == Picker.Group ? Texts.a_strGroupKey : Texts.a_strCategoryKey)
+        );
 
     protected override void OnFirstFrame()
     {
@@ -155,9 +192,14 @@ public partial class KQ_ItemAtlasUI : KQ_UIBaseEx, ISetPickerScreen
     private void PickCurrentVAR(bool bRandom)
     {
         Select(KQ_Util.Random(PageCount));
-        if (bRandom
-            || KQ_ItemGroupData.GetItemGroupData(OwnHero?.a_vAncientForce?.a_iSetGroupID ?? 0) is not { a_eCategoryID: > 0 } vOwn)
+        if (
+            bRandom
+            || KQ_ItemGroupData.GetItemGroupData(OwnHero?.a_vAncientForce?.a_iSetGroupID ?? 0)
+                is not { a_eCategoryID: > 0 } vOwn
+        )
+        {
             return;
+        }
 
         m_eCurrentSelectCategory = vOwn.a_eCategoryID;
         m_iCurrentSelectGroup = KQ_ItemGroupData.a_dicCategoryDATA[vOwn.a_eCategoryID].IndexOf(vOwn) % GroupCount;
@@ -165,8 +207,11 @@ public partial class KQ_ItemAtlasUI : KQ_UIBaseEx, ISetPickerScreen
 
     private void InitWebData()
     {
-        if (a_vWebPopupData is { a_iCategory: >= 1, a_iGroupID: >= 0, a_iSetID: >= 0 and < SetsInAGroup } vLink
-            && vLink.a_iCategory <= m_strCategoryKEYs.Count && vLink.a_iGroupID < GroupCount)
+        if (
+            a_vWebPopupData is { a_iCategory: >= 1, a_iGroupID: >= 0, a_iSetID: >= 0 and < SetsInAGroup } vLink
+            && vLink.a_iCategory <= m_strCategoryKEYs.Count
+            && vLink.a_iGroupID < GroupCount
+        )
         {
             m_eCurrentSelectCategory = (KQ_InfluenceType)vLink.a_iCategory;
             (m_iCurrentSelectGroup, m_iCurrentSelectSet) = (vLink.a_iGroupID, vLink.a_iSetID);
@@ -178,7 +223,10 @@ public partial class KQ_ItemAtlasUI : KQ_UIBaseEx, ISetPickerScreen
     private void Select(int iPage)
     {
         (int iGroup, m_iCurrentSelectSet) = Math.DivRem(iPage % PageCount, SetsInAGroup);
-        (m_eCurrentSelectCategory, m_iCurrentSelectGroup) = ((KQ_InfluenceType)(iGroup / GroupCount + 1), iGroup % GroupCount);
+        (m_eCurrentSelectCategory, m_iCurrentSelectGroup) = (
+            (KQ_InfluenceType)(iGroup / GroupCount + 1),
+            iGroup % GroupCount
+        );
     }
 
     private void TurnTo(int iPage)

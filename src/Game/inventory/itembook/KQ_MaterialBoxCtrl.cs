@@ -20,17 +20,29 @@ public class KQ_MaterialBoxCtrl : KQ_SimpleComp, ILiveView
     [
         (KQ_MaterialType.mineral, [fire_halcon, ice_halcon, thunder_halcon, poison_halcon, dark_halcon, costume_stone]),
         (KQ_MaterialType.boost, [gold_boost, exp_boost, item_boost, suppress_boost]),
-        (KQ_MaterialType.ancient,
-            [ancient_bless, ancient_wreckage, ancient_soul, ancient_token, ancient_force, ancient_crystal, ancient_change_ticket]),
+        (
+            KQ_MaterialType.ancient,
+            [
+                ancient_bless,
+                ancient_wreckage,
+                ancient_soul,
+                ancient_token,
+                ancient_force,
+                ancient_crystal,
+                ancient_change_ticket,
+            ]
+        ),
         (KQ_MaterialType.etc1, [daily_key, arena_key, raid_key, kaya_key, Territory_key]),
         (KQ_MaterialType.etc1, [hp_potion, fame, mysterybox_key, RealTimeRaid_key, free_fight_buff_ticket]),
         (KQ_MaterialType.mineral, [ticket_B, ticket_C, ticket_P]),
     ];
 
-    [Needed] public ListView m_vList = null!;
+    [Needed]
+    public ListView m_vList = null!;
 
     /// <summary>By <see cref="KQ_MaterialType"/>.</summary>
-    [Needed] public SceneObject[] m_vTabObjs = [];
+    [Needed]
+    public SceneObject[] m_vTabObjs = [];
 
     private KQ_MaterialType m_eType;
 
@@ -64,7 +76,12 @@ public class KQ_MaterialBoxCtrl : KQ_SimpleComp, ILiveView
             .OfType<KQ_ResourceData>();
         m_vList.Show(vHeld, (KQ_MaterialBoxItemCtrl vRow, KQ_ResourceData vData) =>
         {
-            vRow.ResetITEM(vData.a_eType, vData.a_eKind, (int)Math.Min(int.MaxValue, vAccount.GetResources(vData.a_eType)), 0);
+            vRow.ResetITEM(
+                vData.a_eType,
+                vData.a_eKind,
+                (int)Math.Min(int.MaxValue, vAccount.GetResources(vData.a_eType)),
+                0
+            );
             if (vData.a_eType is >= fire_halcon and <= dark_halcon)
                 vRow.ResetMineral((KQ_MineralType)(vData.a_eType - fire_halcon));
         });

@@ -31,38 +31,70 @@ public partial class KQ_MaterialBoxItemCtrl : KQ_SimpleComp
             return;
 
         string? strExplain = null;
-        ResetFormatKEY(m_vName, m_vIcon.SetResourceImage(eResourceType, 0, KQ_IconCtrl.m_iPlainPicture, ref strExplain)?.m_NAME);
+        ResetFormatKEY(
+            m_vName,
+            m_vIcon.SetResourceImage(eResourceType, 0, KQ_IconCtrl.m_iPlainPicture, ref strExplain)?.m_NAME
+        );
         m_vNew.OrNull()?.SetActive(false);
         m_vGaugeCtrl.OrNull()?.Owner.SetActive(false);
         m_vUpgrade.OrNull()?.Owner.SetActive(false);
         if (eKind == KQ_ResourceKind.ancientforce && eResourceType != KQ_ResourceType.ancient_change_ticket)
-            ResetFormatKEY(m_vCount, "text_key_ui_format_val_per_val", iCount, KQ_ResourceData.GetAncientResourcesCountMax(eResourceType));
+        {
+            ResetFormatKEY(
+                m_vCount,
+                "text_key_ui_format_val_per_val",
+                iCount,
+                KQ_ResourceData.GetAncientResourcesCountMax(eResourceType)
+            );
+        }
         else if (eKind == KQ_ResourceKind.mineral && iHottimeCount != 0)
+        {
             ResetFormatKEY(m_vCount, "text_key_ui_format_magnification_val_hottime", iCount, iHottimeCount);
+        }
         else if (eKind == KQ_ResourceKind.mineral && iCount < m_iShortenedFrom)
+        {
             ResetFormatKEY(m_vCount, "text_key_ui_format_magnification_val", iCount);
+        }
         else if (eKind != KQ_ResourceKind.ancientforce && iHottimeCount != 0)
+        {
             ResetWealthAdded(m_vCount, iCount, iHottimeCount);
+        }
         else
+        {
             ResetWealthK(m_vCount, iCount);
+        }
     }
 
     /// <summary>Adds to a halcon's row how far it is from the next advancement.</summary>
     public void ResetMineral(KQ_MineralType eType)
     {
         int iHave = Account.GetMineral(eType);
-        if (eType > KQ_MineralType.darkhalcon
-            || KQ_ItemGradeData.GetItemGradeData(KQ_ItemGradeData.GetNextGoalGradeType(iHave))?.a_iGradeupItem is not (> 0 and var iGoal))
+        if (
+            eType > KQ_MineralType.darkhalcon
+            || KQ_ItemGradeData.GetItemGradeData(KQ_ItemGradeData.GetNextGoalGradeType(iHave))?.a_iGradeupItem
+                is not (> 0 and var iGoal)
+        )
+        {
             return;
+        }
 
-        ResetFormatKEY(m_vCount, "text_key_ui_format_val_per_val", GetK(iHave, HalconsShortenedFrom), GetK(iGoal, HalconsShortenedFrom));
+        ResetFormatKEY(
+            m_vCount,
+            "text_key_ui_format_val_per_val",
+            GetK(iHave, HalconsShortenedFrom),
+            GetK(iGoal, HalconsShortenedFrom)
+        );
         m_vGaugeCtrl.OrNull()?.Owner.SetActive(true);
         m_vGaugeCtrl.OrNull()?.Value = Math.Min(1, iHave / (float)iGoal);
         if (KQ_ItemGradeData.GetPossibleGradeType(iHave) is not KQ_ItemGradeType.none and var eGrade)
         {
             m_vUpgrade.OrNull()?.Owner.SetActive(true);
             ResetFormatKEY(
-                m_vUpgrade, "text_key_format_shift", KQ_MineralInfoCtrl.InItsColour(eGrade), KQ_MineralInfoCtrl.InItsColour(eGrade + 1));
+                m_vUpgrade,
+                "text_key_format_shift",
+                KQ_MineralInfoCtrl.InItsColour(eGrade),
+                KQ_MineralInfoCtrl.InItsColour(eGrade + 1)
+            );
         }
     }
 

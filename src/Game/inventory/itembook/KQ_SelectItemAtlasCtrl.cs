@@ -12,18 +12,31 @@ public interface ISetPickerScreen
     bool CheckCurrentAncientGroup(int iGroup) => false;
 }
 
-/// <summary>The drop-down of categories, groups or sets. It tells the current <see cref="ISetPickerScreen"/> what was picked.</summary>
+/// <summary>
+/// The drop-down of categories, groups or sets. It tells the current <see cref="ISetPickerScreen"/> what was picked.
+/// </summary>
 public class KQ_SelectItemAtlasCtrl : KQ_SimpleComp
 {
-    [AssetName(typeof(SceneObject))] public const string Template = "Prefabs/UI/Common/popup_select_item_category";
+    [AssetName(typeof(SceneObject))]
+    public const string Template = "Prefabs/UI/Common/popup_select_item_category";
 
     private DropDownList DropDown => Owner.Get<DropDownList>()!;
 
-    public static void Open(SceneObject? vUnder, IReadOnlyList<string> strKEYs, byte btType, int iChosen, string strTemplate = Template)
+    public static void Open(
+        SceneObject? vUnder,
+        IReadOnlyList<string> strKEYs,
+        byte btType,
+        int iChosen,
+        string strTemplate = Template
+    )
     {
-        if (vUnder.OrNull()?.Get<Widget>() is not { } vButton
-            || CurrentScreen?.AddPopup<KQ_SelectItemAtlasCtrl>(strTemplate) is not { } vPicker)
+        if (
+            vUnder.OrNull()?.Get<Widget>() is not { } vButton
+            || CurrentScreen?.AddPopup<KQ_SelectItemAtlasCtrl>(strTemplate) is not { } vPicker
+        )
+        {
             return;
+        }
 
         vPicker.DropDown.Place(vButton.ScreenBounds, strKEYs.Count);
         vPicker.Init(strKEYs, btType, iChosen);

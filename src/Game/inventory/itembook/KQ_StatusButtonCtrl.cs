@@ -9,28 +9,37 @@ public enum KQ_StatusType
     count,
 }
 
-/// <summary>One entry of a list of choices. Its template binds the handler that fits; a feature with another use adds its own.</summary>
+/// <summary>
+/// One entry of a list of choices. Its template binds the handler that fits; a feature with another use adds its own.
+/// </summary>
 public partial class KQ_StatusButtonCtrl : KQ_SimpleComp
 {
-    [Needed] public Label m_vLabel = null!;
+    [Needed]
+    public Label m_vLabel = null!;
     public Sprite? m_vSprite;
 
     private string m_vstrKEY = "";
 
-    [NotContent] public int a_iIndex { get; set; }
-    [NotContent] public KQ_StatusType a_eStatusType { get; set; } = KQ_StatusType.count;
+    [NotContent]
+    public int a_iIndex { get; set; }
+
+    [NotContent]
+    public KQ_StatusType a_eStatusType { get; set; } = KQ_StatusType.count;
 
     /// <summary>In a picker: 0 category, 1 group, 2 set.</summary>
-    [NotContent] public byte a_btType { get; set; }
+    [NotContent]
+    public byte a_btType { get; set; }
 
     /// <summary>The popup that a choice closes.</summary>
-    [NotContent] public SceneObject? a_vParent { get; set; }
+    [NotContent]
+    public SceneObject? a_vParent { get; set; }
 
     public Sprite? a_vSprite => m_vSprite;
 
     public void ResetLabel(string strFormat) => ResetFormatKEY(m_vLabel, m_vstrKEY = strFormat);
 
-    public void ResetFormatLabel(string strFormat, int iIndex) => ResetFormatKEY(m_vLabel, m_vstrKEY = strFormat, iIndex);
+    public void ResetFormatLabel(string strFormat, int iIndex) =>
+        ResetFormatKEY(m_vLabel, m_vstrKEY = strFormat, iIndex);
 
     public void ResetText(string strKey, params object?[] args) => ResetFormatKEY(m_vLabel, strKey, args);
 
@@ -55,7 +64,10 @@ public partial class KQ_StatusButtonCtrl : KQ_SimpleComp
         if (!m_vSprite.Exists() || CurrentScreen is not ISetPickerScreen vScreen)
             return;
 
-        bool bOwn = a_btType == 0 ? vScreen.CheckCurrentAncientCategory(a_iIndex + 1) : vScreen.CheckCurrentAncientGroup(a_iIndex);
+        bool bOwn =
+            a_btType == 0
+                ? vScreen.CheckCurrentAncientCategory(a_iIndex + 1)
+                : vScreen.CheckCurrentAncientGroup(a_iIndex);
         m_vSprite.Owner.SetActive(bOwn);
         int iGroup = Account.GetCharacterDB()?.a_vAncientForce?.a_iSetGroupID ?? 0;
         if (bOwn && KQ_ItemGroupData.GetItemGroupData(iGroup) is { a_eElement: < KQ_ElementType.Count } vSet)

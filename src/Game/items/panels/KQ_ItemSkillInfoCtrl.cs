@@ -3,7 +3,8 @@ namespace Orvane.Game;
 /// <summary>Explains the skill of an item: each of its stats now, and near its highest level.</summary>
 public class KQ_ItemSkillInfoCtrl : KQ_SimpleComp
 {
-    [AssetName(typeof(SceneObject))] public const string Template = "Prefabs/UI/Common/popup_item_skill";
+    [AssetName(typeof(SceneObject))]
+    public const string Template = "Prefabs/UI/Common/popup_item_skill";
 
     public LocalizedLabel? m_vSkillName;
     public Sprite? m_vSkillIcon;

@@ -1,19 +1,30 @@
 namespace Orvane.Game;
 
-/// <summary>The stones and ingots that the account holds, and how far each kind of stone would advance an item.</summary>
+/// <summary>
+/// The stones and ingots that the account holds, and how far each kind of stone would advance an item.
+/// </summary>
 public class KQ_MineralInfoCtrl : KQ_SimpleComp, ILiveView
 {
-    [AssetName(typeof(SceneObject))] public const string Template = "Prefabs/UI/Common/ui_mineral_info";
+    [AssetName(typeof(SceneObject))]
+    public const string Template = "Prefabs/UI/Common/ui_mineral_info";
 
     [TextKey]
     private static readonly IReadOnlyList<string> m_strResourceName =
     [
-        "text_key_item_halcon_fire", "text_key_item_halcon_ice", "text_key_item_halcon_thunder", "text_key_item_halcon_posion",
-        "text_key_item_halcon_dark", "text_key_ui_resource_magic", "text_key_ui_resource_ori", "text_key_ui_resource_mithril",
+        "text_key_item_halcon_fire",
+        "text_key_item_halcon_ice",
+        "text_key_item_halcon_thunder",
+        "text_key_item_halcon_posion",
+        "text_key_item_halcon_dark",
+        "text_key_ui_resource_magic",
+        "text_key_ui_resource_ori",
+        "text_key_ui_resource_mithril",
         "text_key_ui_resource_thorium",
     ];
 
-    /// <summary>The names. This and the other lists are in the order of <see cref="KQ_MineralType"/>, and may end early.</summary>
+    /// <summary>
+    /// The names. This and the other lists are in the order of <see cref="KQ_MineralType"/>, and may end early.
+    /// </summary>
     public Label?[]? m_vNameSet;
 
     public Label?[]? m_vValueSet;
@@ -44,9 +55,18 @@ public class KQ_MineralInfoCtrl : KQ_SimpleComp, ILiveView
             var ePossible = KQ_ItemGradeData.GetPossibleGradeType(iHave);
             m_vPossibleGroup.At(i).OrNull()?.Owner.SetActive(ePossible != KQ_ItemGradeType.none);
             if (ePossible != KQ_ItemGradeType.none)
-                ResetFormatKEY(m_vPossibleGroup.At(i), "text_key_format_shift", InItsColour(ePossible), InItsColour(ePossible + 1));
+            {
+                ResetFormatKEY(
+                    m_vPossibleGroup.At(i),
+                    "text_key_format_shift",
+                    InItsColour(ePossible),
+                    InItsColour(ePossible + 1)
+                );
+            }
 
-            int iNeed = (KQ_ItemGradeData.GetItemGradeData(KQ_ItemGradeData.GetNextGoalGradeType(iHave))?.a_iGradeupItem ?? 0) - iHave;
+            int iNeed =
+                (KQ_ItemGradeData.GetItemGradeData(KQ_ItemGradeData.GetNextGoalGradeType(iHave))?.a_iGradeupItem ?? 0)
+                - iHave;
             m_vNeedGroup.At(i).OrNull()?.Owner.SetActive(iNeed > 0);
             ResetFormatKEY(m_vNeedGroup.At(i), "text_key_format_need", iNeed);
             m_vEffectGroup.At(i).OrNull()?.SetActive(i == (int)eTarget);

@@ -1,26 +1,39 @@
 namespace Orvane.Game;
 
-/// <summary>An item that is only looked at: another player's, or a sample. With a second panel it compares with what is worn.</summary>
+/// <summary>
+/// An item that is only looked at: another player's, or a sample. With a second panel it compares with what is worn.
+/// </summary>
 public class KQ_UserItemInfoCtrl : KQ_SimpleComp
 {
-    [AssetName(typeof(SceneObject))] public const string Template = "Prefabs/UI/Common/ui_user_item_info";
+    [AssetName(typeof(SceneObject))]
+    public const string Template = "Prefabs/UI/Common/ui_user_item_info";
 
     private const float LockedAlpha = 0.2f;
 
-    [Needed] public KQ_ItemCtrl m_vItemIconCtrl = null!;
-    [Needed] public Label m_vItemName = null!;
+    [Needed]
+    public KQ_ItemCtrl m_vItemIconCtrl = null!;
+
+    [Needed]
+    public Label m_vItemName = null!;
 
     /// <summary>The owner's name.</summary>
     public Label? m_vMyNameLabel;
 
-    [Needed] public SheetSection m_vStats = null!;
-    [Needed] public SheetSection m_vOptions = null!;
+    [Needed]
+    public SheetSection m_vStats = null!;
+
+    [Needed]
+    public SheetSection m_vOptions = null!;
 
     /// <summary>All that tells of a weapon's skill.</summary>
-    [Needed] public SceneObject m_vSkillSet = null!;
+    [Needed]
+    public SceneObject m_vSkillSet = null!;
 
-    [Needed] public LocalizedLabel m_vSkillName = null!;
-    [Needed] public Sprite m_vSkillIcon = null!;
+    [Needed]
+    public LocalizedLabel m_vSkillName = null!;
+
+    [Needed]
+    public Sprite m_vSkillIcon = null!;
 
     /// <summary>The item book's two lines on options.</summary>
     public LocalizedLabel?[]? m_vAtlasSampleOptionDescLabel;
@@ -28,13 +41,20 @@ public class KQ_UserItemInfoCtrl : KQ_SimpleComp
     /// <summary>The invitation to compare, hidden during a comparison.</summary>
     public SceneObject? m_vUserItemInfo;
 
-    /// <summary>The panel for the player's own item; none on that panel itself, and where nothing is compared.</summary>
+    /// <summary>
+    /// The panel for the player's own item; none on that panel itself, and where nothing is compared.
+    /// </summary>
     public KQ_UserItemInfoCtrl? m_vMyUserInfoCtrl;
 
     private readonly List<(SheetRow Row, Func<KQ_GearItem, int> ValueOf)> m_vRows = [];
     private KQ_GearItem? m_vGearItem;
 
-    public void ResetItemInfo(KQ_GearItem? vItem, string strNickName, KQ_GearItem? vCompare = null, KQ_CharacterDB? vOwner = null)
+    public void ResetItemInfo(
+        KQ_GearItem? vItem,
+        string strNickName,
+        KQ_GearItem? vCompare = null,
+        KQ_CharacterDB? vOwner = null
+    )
     {
         if (vItem?.a_vItemData is not { } vRow)
             return;
@@ -62,7 +82,8 @@ public class KQ_UserItemInfoCtrl : KQ_SimpleComp
         m_vUserItemInfo.OrNull()?.SetActive(true);
     }
 
-    /// <param name="vCaller">None from the compare button, which then says so when nothing is worn on that part.</param>
+    /// <param name="vCaller">None from the compare button, which then says so when nothing is worn on that
+    /// part.</param>
     public void OnClickCompareItem(KQ_UserItemInfoCtrl? vCaller)
     {
         if (!m_vMyUserInfoCtrl.Exists() || m_vGearItem?.a_vItemData is not { } vRow)
@@ -97,17 +118,26 @@ public class KQ_UserItemInfoCtrl : KQ_SimpleComp
     public void ResetAtlasSampleOptionLabel(KQ_AtlasType eType)
     {
         bool bPackage = eType == KQ_AtlasType.package;
-        ResetLocalizeKEY(m_vAtlasSampleOptionDescLabel.At(0), bPackage ? "text_key_ui_item_option_shop_01" : "text_key_ui_item_option_01");
-        ResetLocalizeKEY(m_vAtlasSampleOptionDescLabel.At(1), bPackage ? "text_key_ui_item_option_shop_02" : "text_key_ui_item_option_02");
+        ResetLocalizeKEY(
+            m_vAtlasSampleOptionDescLabel.At(0),
+            bPackage ? "text_key_ui_item_option_shop_01" : "text_key_ui_item_option_01"
+        );
+        ResetLocalizeKEY(
+            m_vAtlasSampleOptionDescLabel.At(1),
+            bPackage ? "text_key_ui_item_option_shop_02" : "text_key_ui_item_option_02"
+        );
     }
 
     private void ResetIcon(KQ_GearItem vItem, KQ_ItemData vRow, KQ_CharacterDB? vOwner)
     {
         m_vItemIconCtrl.a_eUIType = KQ_EventUIType.detailinfo;
         m_vItemIconCtrl.ResetITEM(vItem, KQ_InventoryIconType.big);
-        m_vItemIconCtrl.m_vItemUpgradeBG.OrNull()?.Colour =
-            Colour.FromRgba(vItem.a_iTranscendence < 1 ? KQ_ItemCtrl.m_uBookCLR : KQ_ItemCtrl.m_uNotBookCLR);
-        m_vItemIconCtrl.m_vAncientElementEffect.OrNull()?.SetActive(vOwner?.a_vAncientForce?.a_iSetGroupID == vRow.a_iSetGroup);
+        m_vItemIconCtrl
+            .m_vItemUpgradeBG.OrNull()
+            ?.Colour = Colour.FromRgba(vItem.a_iTranscendence < 1 ? KQ_ItemCtrl.m_uBookCLR : KQ_ItemCtrl.m_uNotBookCLR);
+        m_vItemIconCtrl
+            .m_vAncientElementEffect.OrNull()
+            ?.SetActive(vOwner?.a_vAncientForce?.a_iSetGroupID == vRow.a_iSetGroup);
     }
 
     private void ResetItemCtrl(KQ_GearItem vItem, KQ_ItemData vRow)
@@ -136,7 +166,12 @@ public class KQ_UserItemInfoCtrl : KQ_SimpleComp
         m_vOptions.Clear();
         foreach (var (eStat, vOption) in vItem.a_dicItemOptions)
         {
-            var vLine = m_vOptions.AddOption(eStat, vOption.GetSTAT(eStat), vOption.a_fOptionRating, m_vItemIconCtrl.m_vItemOptionClrs);
+            var vLine = m_vOptions.AddOption(
+                eStat,
+                vOption.GetSTAT(eStat),
+                vOption.a_fOptionRating,
+                m_vItemIconCtrl.m_vItemOptionClrs
+            );
             m_vRows.Add((vLine, vOf => vOf.a_dicItemOptions.GetValueOrDefault(eStat)?.GetSTAT(eStat) ?? 0));
         }
     }

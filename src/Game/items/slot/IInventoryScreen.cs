@@ -1,6 +1,8 @@
 namespace Orvane.Game;
 
-/// <summary>What item slots ask of the current screen when it is the inventory, or the gallery that shows them as it would.</summary>
+/// <summary>
+/// What item slots ask of the current screen when it is the inventory, or the gallery that shows them as it would.
+/// </summary>
 public interface IInventoryScreen
 {
     /// <summary>In the equip mode, in which slots compare their item with the worn one.</summary>

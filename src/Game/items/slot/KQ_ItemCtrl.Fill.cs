@@ -12,8 +12,11 @@ public partial class KQ_ItemCtrl
     private const float BestRating = 1;
     private const float GradeRangeWidth = 100;
 
-    [AssetName(typeof(SceneObject))] private const string ResourceAtlas = "Prefabs/Atlas/Item/item_It@Element_Stone";
-    [TextKey] private const string RangeKey = "text_key_format_val_swungdesh_val";
+    [AssetName(typeof(SceneObject))]
+    private const string ResourceAtlas = "Prefabs/Atlas/Item/item_It@Element_Stone";
+
+    [TextKey]
+    private const string RangeKey = "text_key_format_val_swungdesh_val";
 
     private static readonly Colour EmptyColour = Colour.FromBytes(50, 50, 50);
 
@@ -284,7 +287,11 @@ public partial class KQ_ItemCtrl
 
         Show(m_vReinforceLine, iStep > LastStepWithoutFrame);
         if (iStep > LastStepWithoutFrame)
-            m_vReinforceLine.OrNull()?.Colour = KQ_ResMGR.a_inst.a_vItemIconCtrl.OrNull()?.GetReinforceColor(iStep) ?? Colour.White;
+        {
+            m_vReinforceLine
+                .OrNull()
+                ?.Colour = KQ_ResMGR.a_inst.a_vItemIconCtrl.OrNull()?.GetReinforceColor(iStep) ?? Colour.White;
+        }
     }
 
     private void ShowElement(string? strSprite)

@@ -17,12 +17,21 @@ public partial class KQ_ItemCtrl
 
     [TextKey]
     private static readonly IReadOnlyList<string> m_strElementName =
-        ["text_key_element_fire", "text_key_element_ice", "text_key_element_thunder", "text_key_element_poison", "text_key_element_dark"];
+    [
+        "text_key_element_fire",
+        "text_key_element_ice",
+        "text_key_element_thunder",
+        "text_key_element_poison",
+        "text_key_element_dark",
+    ];
 
     [TextKey]
     private static readonly IReadOnlyList<string> m_strUpgradeStoneKEYs =
     [
-        "text_key_item_halcon_fire", "text_key_item_halcon_ice", "text_key_item_halcon_thunder", "text_key_item_halcon_posion",
+        "text_key_item_halcon_fire",
+        "text_key_item_halcon_ice",
+        "text_key_item_halcon_thunder",
+        "text_key_item_halcon_posion",
         "text_key_item_halcon_dark",
     ];
 
@@ -32,7 +41,8 @@ public partial class KQ_ItemCtrl
     public static string GetGradeName(KQ_ItemGradeType eGrade) => KQ_ResMGR.GetGradeName(eGrade);
 
     public static Colour GetGradeColor(KQ_ItemGradeType eGrade) =>
-        Inventory?.GetRarityColorSet(eGrade) ?? (eGrade < KQ_ItemGradeType.count ? m_fGradeColor[(int)eGrade] : Colour.White);
+        Inventory?.GetRarityColorSet(eGrade)
+        ?? (eGrade < KQ_ItemGradeType.count ? m_fGradeColor[(int)eGrade] : Colour.White);
 
     public static string GetGradeColorHex(KQ_ItemGradeType eGrade)
     {
@@ -40,12 +50,15 @@ public partial class KQ_ItemCtrl
         return $"{(int)(r * 255):X2}{(int)(g * 255):X2}{(int)(b * 255):X2}{(int)(a * 255):X2}";
     }
 
-    public static string GetElementTypeName(KQ_ElementType eElement) => m_strElementName.ElementAtOrDefault((int)eElement) ?? "";
+    public static string GetElementTypeName(KQ_ElementType eElement) =>
+        m_strElementName.ElementAtOrDefault((int)eElement) ?? "";
 
     public static string GetElementTypeIconName(KQ_ElementType eElement) => KQ_ResMGR.GetElementIconName(eElement);
 
-    public static string GetUpgradeStoneName(KQ_ElementType eElement) => m_strUpgradeStoneKEYs.ElementAtOrDefault((int)eElement) ?? "";
+    public static string GetUpgradeStoneName(KQ_ElementType eElement) =>
+        m_strUpgradeStoneKEYs.ElementAtOrDefault((int)eElement) ?? "";
 
     public static Colour GetElementTypeColor(KQ_ElementType eElement) =>
-        Inventory?.GetElementColorSet(eElement) ?? (eElement < KQ_ElementType.Count ? KQ_ResMGR.GetElementColor(eElement) : Colour.White);
+        Inventory?.GetElementColorSet(eElement)
+        ?? (eElement < KQ_ElementType.Count ? KQ_ResMGR.GetElementColor(eElement) : Colour.White);
 }

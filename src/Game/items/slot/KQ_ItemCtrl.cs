@@ -23,12 +23,13 @@ public enum KQ_SubHideType
 }
 
 /// <summary>
-/// Shows an item, an empty place or an amount of a resource. A layout may leave out any part. Filling leaves the marks that a
-/// screen has set; whoever hands a slot out again calls <see cref="ResetToEmpty"/> first.
+/// Shows an item, an empty place or an amount of a resource. A layout may leave out any part. Filling leaves the marks
+/// that a screen has set; whoever hands a slot out again calls <see cref="ResetToEmpty"/> first.
 /// </summary>
 public partial class KQ_ItemCtrl : KQ_SimpleComp, IPointerHint
 {
-    [AssetName(typeof(SceneObject))] public const string NamedTemplate = "Prefabs/UI/Common/ui_item_named";
+    [AssetName(typeof(SceneObject))]
+    public const string NamedTemplate = "Prefabs/UI/Common/ui_item_named";
 
     public LocalizedLabel? m_vItemName;
 
@@ -114,9 +115,22 @@ public partial class KQ_ItemCtrl : KQ_SimpleComp, IPointerHint
         count,
     }
 
-    [NotContent] public KQ_ItemBase? a_vItem { get => m_vItem; set => m_vItem = value; }
-    [NotContent] public KQ_EventUIType a_eUIType { get => m_eUIType; set => m_eUIType = value; }
-    [NotContent] public bool a_bMaterialRotation { get; set; }
+    [NotContent]
+    public KQ_ItemBase? a_vItem
+    {
+        get => m_vItem;
+        set => m_vItem = value;
+    }
+
+    [NotContent]
+    public KQ_EventUIType a_eUIType
+    {
+        get => m_eUIType;
+        set => m_eUIType = value;
+    }
+
+    [NotContent]
+    public bool a_bMaterialRotation { get; set; }
 
     public Sprite? a_vItemIcon => m_vItemIcon.OrNull()?.Find<Sprite>(alsoInactive: true);
     public Sprite? a_vItemLock => m_vItemLock;
@@ -140,8 +154,10 @@ public partial class KQ_ItemCtrl : KQ_SimpleComp, IPointerHint
 
     /// <summary>Not where the slot merely shows its item, without so much as a name to read.</summary>
     public bool OffersClick =>
-        m_eUIType is not (KQ_EventUIType.none or KQ_EventUIType.detailinfo) || CurrentScreen is KQ_ItemAtlasUI
-        || Owner.Get<Tooltip>() is { Text.Length: > 0 } || HasOtherUse;
+        m_eUIType is not (KQ_EventUIType.none or KQ_EventUIType.detailinfo)
+        || CurrentScreen is KQ_ItemAtlasUI
+        || Owner.Get<Tooltip>() is { Text.Length: > 0 }
+        || HasOtherUse;
 
     private bool HasOtherUse
     {
@@ -149,8 +165,13 @@ public partial class KQ_ItemCtrl : KQ_SimpleComp, IPointerHint
         {
             foreach (var vPart in Owner.Components)
             {
-                if (vPart is Button { Clicked: var vCalls } && (vCalls.Count > 1 || vCalls.Count == 1 && vCalls[0].Target != this))
+                if (
+                    vPart is Button { Clicked: var vCalls }
+                    && (vCalls.Count > 1 || vCalls.Count == 1 && vCalls[0].Target != this)
+                )
+                {
                     return true;
+                }
             }
 
             return false;
@@ -199,7 +220,8 @@ public partial class KQ_ItemCtrl : KQ_SimpleComp, IPointerHint
     public void ActiveBackSprite(bool bActive, int iIndex) => Show(m_vBackSprite.At(iIndex), bActive);
 
     /// <summary>True when the card lies face up.</summary>
-    public bool GetActiveBackSprite() => Array.TrueForAll(m_vBackSprite ?? [], vBack => vBack.OrNull()?.Owner.Active != true);
+    public bool GetActiveBackSprite() =>
+        Array.TrueForAll(m_vBackSprite ?? [], vBack => vBack.OrNull()?.Owner.Active != true);
 
     public void SetWhiteBack(float fDelay)
     {
@@ -226,14 +248,30 @@ public partial class KQ_ItemCtrl : KQ_SimpleComp, IPointerHint
     {
         switch (m_eUIType)
         {
-            case KQ_EventUIType.none: (CurrentScreen as KQ_ItemAtlasUI)?.OnClickEquipItem(this, null); break;
-            case KQ_EventUIType.itemlist: OnShowDetailPopup(); break;
-            case KQ_EventUIType.growlist: OnClickGrowItem(); break;
-            case KQ_EventUIType.itemmix: OnClickMixItem(); break;
-            case KQ_EventUIType.transcend: OnClickTranscendItem(); break;
-            case KQ_EventUIType.sell_all: OnClickSellAllItem(); break;
-            case KQ_EventUIType.option_change: OnClickOptionChange(); break;
-            case KQ_EventUIType.ancientforce: OnClickAncientForceItem(); break;
+            case KQ_EventUIType.none:
+                (CurrentScreen as KQ_ItemAtlasUI)?.OnClickEquipItem(this, null);
+                break;
+            case KQ_EventUIType.itemlist:
+                OnShowDetailPopup();
+                break;
+            case KQ_EventUIType.growlist:
+                OnClickGrowItem();
+                break;
+            case KQ_EventUIType.itemmix:
+                OnClickMixItem();
+                break;
+            case KQ_EventUIType.transcend:
+                OnClickTranscendItem();
+                break;
+            case KQ_EventUIType.sell_all:
+                OnClickSellAllItem();
+                break;
+            case KQ_EventUIType.option_change:
+                OnClickOptionChange();
+                break;
+            case KQ_EventUIType.ancientforce:
+                OnClickAncientForceItem();
+                break;
         }
     }
 

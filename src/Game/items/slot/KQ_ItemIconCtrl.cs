@@ -1,6 +1,8 @@
 namespace Orvane.Game;
 
-/// <summary>The sprites from which the pictures of items and costumes are copied, and the colours of the reinforcement frame.</summary>
+/// <summary>
+/// The sprites from which the pictures of items and costumes are copied, and the colours of the reinforcement frame.
+/// </summary>
 public class KQ_ItemIconCtrl : KQ_SimpleComp
 {
     private const int StepsInABand = 5;
@@ -16,15 +18,18 @@ public class KQ_ItemIconCtrl : KQ_SimpleComp
 
     public Sprite? GetIcon(int iIndex) => m_vIconDefaultSet.At(iIndex);
 
-    public Sprite? GetItemIconOBJ(KQ_ItemBase? vItem, KQ_InventoryIconType eSize) => vItem?.a_vItemData is { } vRow
-        ? (eSize == KQ_InventoryIconType.small ? m_vIconSmallSet : m_vIconDefaultSet).At((int)vRow.a_eIconType)
-        : null;
+    public Sprite? GetItemIconOBJ(KQ_ItemBase? vItem, KQ_InventoryIconType eSize) =>
+        vItem?.a_vItemData is { } vRow
+            ? (eSize == KQ_InventoryIconType.small ? m_vIconSmallSet : m_vIconDefaultSet).At((int)vRow.a_eIconType)
+            : null;
 
     public SceneObject? GetItemIcon(KQ_ItemBase? vItem, KQ_InventoryIconType eSize, SceneObject? vParent) =>
         Copy(GetItemIconOBJ(vItem, eSize), vItem?.a_vItemData?.a_strIconSprite, vParent);
 
     public Sprite? GetCostumeIconOBJ(KQ_CostumeItem? vCostume) =>
-        vCostume?.a_vCostumeItemData is { a_eIconType: <= KQ_IconType.Costume and var eType } ? GetIcon((int)eType) : null;
+        vCostume?.a_vCostumeItemData is { a_eIconType: <= KQ_IconType.Costume and var eType }
+            ? GetIcon((int)eType)
+            : null;
 
     public SceneObject? GetCostumeIcon(KQ_CostumeItem? vCostume, SceneObject? vParent) =>
         Copy(GetCostumeIconOBJ(vCostume), vCostume?.a_vCostumeItemData?.a_strIconSprite, vParent);

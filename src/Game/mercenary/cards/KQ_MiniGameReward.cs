@@ -1,41 +1,57 @@
 namespace Orvane.Game;
 
 /// <summary>What one card of the pick shows.</summary>
-public sealed record KQ_MiniGameRewardDATA(KQ_ResourceType m_eResourceType, int m_ResourceCount, byte btHIT, byte btFake)
+public sealed record KQ_MiniGameRewardDATA(
+    KQ_ResourceType m_eResourceType,
+    int m_ResourceCount,
+    byte btHIT,
+    byte btFake
+)
 {
-    public static KQ_MiniGameRewardDATA Of(JsonNode vRow) => new(
-        (KQ_ResourceType)KQ_JSONCtrl.GetINT(vRow, "ID"),
-        KQ_JSONCtrl.GetINT(vRow, "Count"),
-        KQ_JSONCtrl.GetBYTE(vRow, "HIT"),
-        KQ_JSONCtrl.GetBYTE(vRow, "Fake"));
+    public static KQ_MiniGameRewardDATA Of(JsonNode vRow) =>
+        new(
+            (KQ_ResourceType)KQ_JSONCtrl.GetINT(vRow, "ID"),
+            KQ_JSONCtrl.GetINT(vRow, "Count"),
+            KQ_JSONCtrl.GetBYTE(vRow, "HIT"),
+            KQ_JSONCtrl.GetBYTE(vRow, "Fake")
+        );
 }
 
-/// <summary>Shows five prizes, mixes them face down, and turns the picked card into the one that has been granted.</summary>
+/// <summary>
+/// Shows five prizes, mixes them face down, and turns the picked card into the one that has been granted.
+/// </summary>
 public class KQ_MiniGameReward : KQ_SimpleComp
 {
     private const float PickSeconds = 0.2f;
 
     /// <summary>Each with move, scale and turn tweens, a timer and its index.</summary>
-    [Needed] public SceneObject[] m_vCards = [];
+    [Needed]
+    public SceneObject[] m_vCards = [];
 
     /// <summary>The slots on the faces.</summary>
-    [Needed] public KQ_ItemCtrl[] m_vIconCards = [];
+    [Needed]
+    public KQ_ItemCtrl[] m_vIconCards = [];
 
     /// <summary>What is shown and hidden with each slot.</summary>
-    [Needed] public SceneObject[] m_vFaces = [];
+    [Needed]
+    public SceneObject[] m_vFaces = [];
 
-    [Needed] public Label[] m_vNames = [];
+    [Needed]
+    public Label[] m_vNames = [];
 
     /// <summary>Each with a fade.</summary>
-    [Needed] public SceneObject[] m_vIconCardBack = [];
+    [Needed]
+    public SceneObject[] m_vIconCardBack = [];
 
-    [Needed] public TouchArea[] m_vCardCollider = [];
+    [Needed]
+    public TouchArea[] m_vCardCollider = [];
 
     /// <summary>The place and size that the picked card takes.</summary>
     public SceneObject? m_vRewardEndTransform;
 
     /// <summary>Those of the other cards.</summary>
-    [Needed] public SceneObject[] m_vFakeEndTransform = [];
+    [Needed]
+    public SceneObject[] m_vFakeEndTransform = [];
 
     public SceneObject? m_vHitSound;
 
@@ -63,7 +79,10 @@ public class KQ_MiniGameReward : KQ_SimpleComp
     /// <summary>Opens it over the current screen; none if that cannot be done.</summary>
     public static KQ_MiniGameReward? Open(JsonNode? vDATA, SHOW_ACTION_TYPE eACTION_TYPE)
     {
-        var vView = KQ_UIBase.a_vCurrentUI.OrNull()?.AddPopup<KQ_MiniGameReward>(KQ_Constant.m_strMiniGameReward).OrNull();
+        var vView = KQ_UIBase
+            .a_vCurrentUI.OrNull()
+            ?.AddPopup<KQ_MiniGameReward>(KQ_Constant.m_strMiniGameReward)
+            .OrNull();
         vView?.ResetCTRL(vDATA, eACTION_TYPE);
         return vView;
     }
@@ -157,8 +176,13 @@ public class KQ_MiniGameReward : KQ_SimpleComp
     /// <summary>For the keys: the card that lies at this place, counted from the left.</summary>
     public void PickAt(int iPlace)
     {
-        if (m_vCardCollider.OrderBy(vArea => vArea.Owner.Position.X).ElementAtOrDefault(iPlace) is { Enabled: true } vArea)
+        if (
+            m_vCardCollider.OrderBy(vArea => vArea.Owner.Position.X).ElementAtOrDefault(iPlace) is
+            { Enabled: true } vArea
+        )
+        {
             vArea.Owner.Get<Button>().OrNull()?.OnClick();
+        }
     }
 
     public void DoPick(KQ_IndexCtrl vCard)
@@ -173,7 +197,12 @@ public class KQ_MiniGameReward : KQ_SimpleComp
 
         var vPicked = m_vCards[m_iRewardIndex];
         var (vMove, vScale) = (MoveOf(vPicked), ScaleOf(vPicked));
-        (vMove.From, vMove.To, vMove.Duration, vMove.Delay) = (vPicked.LocalPosition, vEnd.LocalPosition, PickSeconds, 0);
+        (vMove.From, vMove.To, vMove.Duration, vMove.Delay) = (
+            vPicked.LocalPosition,
+            vEnd.LocalPosition,
+            PickSeconds,
+            0
+        );
         (vScale.From, vScale.To, vScale.Duration, vScale.Delay) = (vPicked.LocalScale, vEnd.LocalScale, PickSeconds, 0);
         vMove.Restart();
         vScale.Restart();
@@ -193,7 +222,12 @@ public class KQ_MiniGameReward : KQ_SimpleComp
         m_vHitSound.OrNull()?.SetActive(true);
         m_vHitEffects.At(vCard.a_iIndex).OrNull()?.SetActive(true);
         KQ_ChatCtrl.CheckShowoff(
-            SHOW_TYPE.Resource, SHOW_KIND.Level, m_eACTION_TYPE, (int)vReward.m_eResourceType, vReward.m_ResourceCount);
+            SHOW_TYPE.Resource,
+            SHOW_KIND.Level,
+            m_eACTION_TYPE,
+            (int)vReward.m_eResourceType,
+            vReward.m_ResourceCount
+        );
     }
 
     public void ResetFakePosition()
@@ -202,7 +236,12 @@ public class KQ_MiniGameReward : KQ_SimpleComp
             return;
 
         m_bEnd = true;
-        foreach (var (i, vEnd) in Enumerable.Range(0, m_vCards.Length).Where(i => i != m_iRewardIndex).Zip(m_vFakeEndTransform))
+        foreach (
+            var (i, vEnd) in Enumerable
+                .Range(0, m_vCards.Length)
+                .Where(i => i != m_iRewardIndex)
+                .Zip(m_vFakeEndTransform)
+        )
         {
             m_vCards[i].SetLocal(vEnd.LocalPosition, Rotations.FromEuler(new Vector3(0, 0, 20)), vEnd.LocalScale);
             ShowSide(i, bFace: true);

@@ -1,10 +1,15 @@
 namespace Orvane.Game;
 
-/// <summary>Shows a character's standing in both kinds of points, lets it choose its title, and registers it as a mercenary.</summary>
+/// <summary>
+/// Shows a character's standing in both kinds of points, lets it choose its title, and registers it as a mercenary.
+/// </summary>
 public partial class KQ_MercenaryRegisterMenuCtrl : KQ_SimpleComp, ILiveView
 {
-    [TextKey] private const string m_strInfoKEY = "text_key_url_mercenary_explanation";
-    [TextKey] private const string NoTitleKey = "text_key_none";
+    [TextKey]
+    private const string m_strInfoKEY = "text_key_url_mercenary_explanation";
+
+    [TextKey]
+    private const string NoTitleKey = "text_key_none";
 
     private static readonly KQ_MercenaryType[] m_eScopes = [KQ_MercenaryType.All, KQ_MercenaryType.Community];
 
@@ -72,7 +77,8 @@ public partial class KQ_MercenaryRegisterMenuCtrl : KQ_SimpleComp, ILiveView
         ResetBottom();
     }
 
-    public void TabCollider(bool bEnabled) => Array.ForEach(m_vTabColliders ?? [], vTab => vTab.OrNull()?.Usable = bEnabled);
+    public void TabCollider(bool bEnabled) =>
+        Array.ForEach(m_vTabColliders ?? [], vTab => vTab.OrNull()?.Usable = bEnabled);
 
     public void DoInfoType(KQ_IndexCtrl? vCTRL)
     {
@@ -102,7 +108,10 @@ public partial class KQ_MercenaryRegisterMenuCtrl : KQ_SimpleComp, ILiveView
     public void InitCurrentTitle()
     {
         var bChange = true;
-        ResetLocalizeKEY(m_vCurrentTitle, Hero?.GetCurrentTitle(ref bChange, null) is { Length: > 0 } strKEY ? strKEY : NoTitleKey);
+        ResetLocalizeKEY(
+            m_vCurrentTitle,
+            Hero?.GetCurrentTitle(ref bChange, null) is { Length: > 0 } strKEY ? strKEY : NoTitleKey
+        );
     }
 
     /// <summary>Offers the titles of ranks, and for a kind without a total one the grade of its points.</summary>
@@ -115,12 +124,24 @@ public partial class KQ_MercenaryRegisterMenuCtrl : KQ_SimpleComp, ILiveView
         m_vCurrentTitleData.AddRange(vHero.a_vMercenaryTitleDatas);
         foreach (var eKind in (KQ_MercenaryKindType[])[KQ_MercenaryKindType.Selection, KQ_MercenaryKindType.Command])
         {
-            if (!m_vCurrentTitleData.Exists(vTitle => !vTitle.a_bWeek && vTitle.a_eKindType == eKind)
-                && KQ_MercenaryGradeData.GetMercenaryGradeData(eKind, vHero.a_vMercenaryData.GetPoint(eKind, bWeek: false)) is { } vGrade)
-                m_vCurrentTitleData.Add(new KQ_MercenaryTitleData { a_eKindType = eKind, a_eGradeType = vGrade.a_eGrade });
+            if (
+                !m_vCurrentTitleData.Exists(vTitle => !vTitle.a_bWeek && vTitle.a_eKindType == eKind)
+                && KQ_MercenaryGradeData.GetMercenaryGradeData(
+                    eKind,
+                    vHero.a_vMercenaryData.GetPoint(eKind, bWeek: false)
+                )
+                    is { } vGrade
+            )
+            {
+                m_vCurrentTitleData.Add(
+                    new KQ_MercenaryTitleData { a_eKindType = eKind, a_eGradeType = vGrade.a_eGrade }
+                );
+            }
         }
 
-        var strKEYs = m_vCurrentTitleData.Select(vTitle => vHero.GetTitle(vTitle.a_bWeek, vTitle.a_eKindType, vTitle.a_eGradeType));
+        var strKEYs = m_vCurrentTitleData.Select(vTitle =>
+            vHero.GetTitle(vTitle.a_bWeek, vTitle.a_eKindType, vTitle.a_eGradeType)
+        );
         m_vMercenaryTitleCtrl = CurrentScreen?.AddPopup<KQ_MercenaryTitleCtrl>(KQ_Constant.m_strMercenaryTitleListUI);
         m_vMercenaryTitleCtrl.OrNull()?.InitCTRL([NoTitleKey, .. strKEYs], vListRoot, m_vCurrentTitle.OrNull()?.Key);
     }
@@ -128,16 +149,22 @@ public partial class KQ_MercenaryRegisterMenuCtrl : KQ_SimpleComp, ILiveView
     public void SetMercenaryTitle(int iindex, string strKEY)
     {
         ResetLocalizeKEY(m_vCurrentTitle, strKEY);
-        CurrentScreen?.OnMercenaryTitleChange(iindex == 0 ? new() { a_bWeek = true } : m_vCurrentTitleData.ElementAtOrDefault(iindex - 1));
+        CurrentScreen?.OnMercenaryTitleChange(
+            iindex == 0 ? new() { a_bWeek = true } : m_vCurrentTitleData.ElementAtOrDefault(iindex - 1)
+        );
         ResetMercenaryTitleCtrl();
     }
 
     public void ResetMercenaryTitleCtrl() => m_vMercenaryTitleCtrl = null;
 
     public void OnRewardList() =>
-        CurrentScreen?.AddPopup<KQ_MercenaryRankingRewardCtrl>(KQ_Constant.m_strMercenaryRankingRewardUI).OrNull()?.InitCTRL();
+        CurrentScreen
+            ?.AddPopup<KQ_MercenaryRankingRewardCtrl>(KQ_Constant.m_strMercenaryRankingRewardUI)
+            .OrNull()
+            ?.InitCTRL();
 
-    public void GoRanking() => CurrentScreen?.SelectOpenTotalRanking(KQ_TotalRankMainCategory.Mercenary, (int)m_eCurrentKindType);
+    public void GoRanking() =>
+        CurrentScreen?.SelectOpenTotalRanking(KQ_TotalRankMainCategory.Mercenary, (int)m_eCurrentKindType);
 
     public void OnClick_MercenaryInfo() => CurrentScreen?.OpenURL(Localization.Get(m_strInfoKEY), null);
 
@@ -145,7 +172,9 @@ public partial class KQ_MercenaryRegisterMenuCtrl : KQ_SimpleComp, ILiveView
 
     private void ResetBottom()
     {
-        var bOffered = KQ_ResMGR.a_inst.a_eMercenaryType == KQ_MercenaryType.None && m_eCurrentKindType == KQ_MercenaryKindType.Selection;
+        var bOffered =
+            KQ_ResMGR.a_inst.a_eMercenaryType == KQ_MercenaryType.None
+            && m_eCurrentKindType == KQ_MercenaryKindType.Selection;
         m_vBottomButtonSet.OrNull()?.SetActive(bOffered);
         m_vBottomNotes.ShowOnly(bOffered ? -1 : (int)m_eCurrentKindType);
     }

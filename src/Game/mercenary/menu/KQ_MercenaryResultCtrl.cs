@@ -3,14 +3,19 @@ namespace Orvane.Game;
 /// <summary>The run log: the stages that the present registration has led to, and what they brought.</summary>
 public class KQ_MercenaryResultCtrl : KQ_SimpleComp
 {
-    [TextKey] private const string m_strTotalKEY = "text_key_total_join_count";
+    [TextKey]
+    private const string m_strTotalKEY = "text_key_total_join_count";
 
-    public SceneObject? m_vExistLOG, m_vNoLOG;
+    public SceneObject? m_vExistLOG,
+        m_vNoLOG;
 
     /// <summary>The templates of the rows.</summary>
-    public SceneObject? m_vContentsITEM, m_vRewardsITEM;
+    public SceneObject? m_vContentsITEM,
+        m_vRewardsITEM;
 
-    [Needed] public Grid m_vContentsLIST = null!, m_vRewardsLIST = null!;
+    [Needed]
+    public Grid m_vContentsLIST = null!,
+        m_vRewardsLIST = null!;
     public Label? m_vTotalCOUNT;
 
     /// <summary>Shown when the stages have brought nothing so far.</summary>

@@ -13,7 +13,9 @@ public partial class KQ_MercenaryResultItemCtrl : KQ_SimpleComp
             m_vImageCtrl.OrNull()?.SetImage(vBuff.a_eImageType);
 
         // The rate has a label of its own.
-        m_vNAME.OrNull()?.Text = Localization.Get(strOptionKEY).Replace("+{0}%", "").Replace("{0}%", "").Replace("  ", " ").Trim();
+        m_vNAME
+            .OrNull()
+            ?.Text = Localization.Get(strOptionKEY).Replace("+{0}%", "").Replace("{0}%", "").Replace("  ", " ").Trim();
         ResetFormatKEY(m_vVALUE, "text_key_ui_format_val_rate", fRate);
     }
 
@@ -44,15 +46,22 @@ public partial class KQ_MercenaryResultItemCtrl : KQ_SimpleComp
     {
         string? strExplain = null;
         m_vImageCtrl.OrNull()?.SetResourceImage(eType, iShopID, KQ_IconCtrl.m_iPlainPicture, ref strExplain);
-        Write(KQ_ResourceData.GetData(eType)?.a_strNameKey ?? KQ_ShopMGR.a_inst.GetShopData(iShopID)?.a_strName, lCount);
+        Write(
+            KQ_ResourceData.GetData(eType)?.a_strNameKey ?? KQ_ShopMGR.a_inst.GetShopData(iShopID)?.a_strName,
+            lCount
+        );
     }
 
     private static KQ_MercenaryGradeType? TotalSelectionGrade()
     {
         const KQ_MercenaryKindType eKind = KQ_MercenaryKindType.Selection;
         var vHero = Account.GetCharacterDB();
-        return vHero?.a_vMercenaryTitleDatas.Find(vTitle => !vTitle.a_bWeek && vTitle.a_eKindType == eKind)?.a_eGradeType
-            ?? KQ_MercenaryGradeData.GetMercenaryGradeData(eKind, vHero?.a_vMercenaryData.a_iMercenaryPoint ?? 0)?.a_eGrade;
+        return vHero
+            ?.a_vMercenaryTitleDatas.Find(vTitle => !vTitle.a_bWeek && vTitle.a_eKindType == eKind)
+            ?.a_eGradeType
+            ?? KQ_MercenaryGradeData
+                .GetMercenaryGradeData(eKind, vHero?.a_vMercenaryData.a_iMercenaryPoint ?? 0)
+                ?.a_eGrade;
     }
 
     private void Write(string? strNameKEY, long lCount)

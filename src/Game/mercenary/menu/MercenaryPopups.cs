@@ -47,7 +47,8 @@ public class KQ_MercenaryRankingRewardCtrl : KQ_SimpleComp
     public Label?[]? m_vRewardScopes;
 
     /// <summary>By rank.</summary>
-    public LocalizedLabel?[]? m_vMercenaryTitles, m_vCommandTitles;
+    public LocalizedLabel?[]? m_vMercenaryTitles,
+        m_vCommandTitles;
 
     public void InitCTRL()
     {
@@ -57,13 +58,22 @@ public class KQ_MercenaryRankingRewardCtrl : KQ_SimpleComp
 
     public void ResetReward()
     {
-        var vRows = KQ_WeekMercenaryGradeData.a_dicWeekMercenaryGradeData.GetValueOrDefault(KQ_MercenaryKindType.Selection) ?? [];
+        var vRows = KQ_WeekMercenaryGradeData.a_dicWeekMercenaryGradeData.GetValueOrDefault(
+            KQ_MercenaryKindType.Selection
+        ) ?? [];
         var (iBand, iBandStart) = (0, 0);
         foreach (var (i, vRow) in vRows.Index())
         {
             string? strExplain = null;
-            m_vRewardIcons.At(i).OrNull()
-                ?.SetResourceImage(vRow.a_eRewardType, 0, i == 0 ? LargePile : KQ_IconCtrl.m_iPlainPicture, ref strExplain);
+            m_vRewardIcons
+                .At(i)
+                .OrNull()
+                ?.SetResourceImage(
+                    vRow.a_eRewardType,
+                    0,
+                    i == 0 ? LargePile : KQ_IconCtrl.m_iPlainPicture,
+                    ref strExplain
+                );
             ResetWealth(m_vRewardValues.At(i), vRow.a_iRewardVaiue);
             if (!vRow.a_bRanking)
                 ResetFormatKEY(m_vRewardScopes.At(iBand++), "text_key_ui_scope", iBandStart, vRow.a_iRewardGrade);
@@ -79,7 +89,12 @@ public class KQ_MercenaryRankingRewardCtrl : KQ_SimpleComp
         void Name(KQ_MercenaryKindType eKind, LocalizedLabel?[]? vLabels)
         {
             foreach (var (i, vLabel) in (vLabels ?? []).Index())
-                ResetLocalizeKEY(vLabel, KQ_WeekMercenaryGradeData.GetMercenaryGradeData(eKind, i + 1)?.a_strRankTitleKEY);
+            {
+                ResetLocalizeKEY(
+                    vLabel,
+                    KQ_WeekMercenaryGradeData.GetMercenaryGradeData(eKind, i + 1)?.a_strRankTitleKEY
+                );
+            }
         }
     }
 }

@@ -8,7 +8,8 @@ public partial class KQ_GamePanelCtrl
     private static readonly Colour m_vPointColour = new(1, 0.92f, 0.016f, 1);
 
     /// <summary>By slot: the markers of the confirmed order.</summary>
-    public SceneObject?[]? m_vMercenaryAutoSkill, m_vMercenaryOnlyBasic;
+    public SceneObject?[]? m_vMercenaryAutoSkill,
+        m_vMercenaryOnlyBasic;
 
     /// <summary>Of all order buttons.</summary>
     public TouchArea?[]? m_vMercenarySkillCollider;
@@ -24,7 +25,9 @@ public partial class KQ_GamePanelCtrl
 
     public Label? a_vMercenaryPointLabel => m_vMercenaryPointLabel;
 
-    /// <summary>True when the player serves another, and the mercenary's button stands in for those of automatic play.</summary>
+    /// <summary>
+    /// True when the player serves another, and the mercenary's button stands in for those of automatic play.
+    /// </summary>
     public bool ShowMercenaryButton()
     {
         var bServes = KQ_ResMGR.a_inst is { a_eMercenaryType: not KQ_MercenaryType.None, a_lMercenaryHost: > 0 };
@@ -36,7 +39,8 @@ public partial class KQ_GamePanelCtrl
 
     public void SetMercenaryBasic(KQ_IndexCtrl? vIndex) => OrderMercenary(vIndex, bSkill: false);
 
-    public void SetColliderDisable() => Array.ForEach(m_vMercenarySkillCollider ?? [], vArea => vArea.OrNull()?.Enabled = false);
+    public void SetColliderDisable() =>
+        Array.ForEach(m_vMercenarySkillCollider ?? [], vArea => vArea.OrNull()?.Enabled = false);
 
     public IEnumerator ColliderActive()
     {
@@ -66,12 +70,22 @@ public partial class KQ_GamePanelCtrl
 
     public void OnButtonMercenary()
     {
-        if (Account.GetCharacterDB() is not { } vHero || Stage.OrNull() is not { } vStage || MainChar.OrNull() is not { } vChar)
+        if (
+            Account.GetCharacterDB() is not { } vHero
+            || Stage.OrNull() is not { } vStage
+            || MainChar.OrNull() is not { } vChar
+        )
+        {
             return;
+        }
 
         vStage.SendCC_MERCENARY_SKILL_STATE(
-            KQ_ResMGR.a_inst.a_lMercenaryHost, vChar.a_bUseMercenarySKILL, bReply: false, (byte)KQ_NotifyType.Update,
-            bComeBackPlayer: true);
+            KQ_ResMGR.a_inst.a_lMercenaryHost,
+            vChar.a_bUseMercenarySKILL,
+            bReply: false,
+            (byte)KQ_NotifyType.Update,
+            bComeBackPlayer: true
+        );
         vChar.a_bMercenaryReward = false;
         vChar.ResetMercenaryHOST(null);
         vStage.CancelMercenary();
@@ -115,7 +129,9 @@ public partial class KQ_GamePanelCtrl
 
     /// <summary>They stand in the list of players, or where there is none in the party's slots.</summary>
     public int GetMercenaryCount(KQ_StageType eType) =>
-        ModeOf(eType).FindPlayerList(this).OrNull() is { } vList ? vList.GetMercenaryCount() : MercenaryIDs.Count(lID => lID != 0);
+        ModeOf(eType).FindPlayerList(this).OrNull() is { } vList
+            ? vList.GetMercenaryCount()
+            : MercenaryIDs.Count(lID => lID != 0);
 
     private void OrderMercenary(KQ_IndexCtrl? vIndex, bool bSkill)
     {
@@ -125,6 +141,8 @@ public partial class KQ_GamePanelCtrl
 
         SetColliderDisable();
         Start(ColliderActive());
-        Stage.OrNull()?.SendCC_MERCENARY_SKILL_STATE(lMercenaryID, bSkill, bReply: true, NoNotice, bComeBackPlayer: false);
+        Stage
+            .OrNull()
+            ?.SendCC_MERCENARY_SKILL_STATE(lMercenaryID, bSkill, bReply: true, NoNotice, bComeBackPlayer: false);
     }
 }

@@ -22,14 +22,16 @@ public partial class KQ_PlayUI
     public int a_iSelectionPoint { get; private set; }
 
     /// <summary>What the player's part has earned in this stage.</summary>
-    public int a_iMercenaryPoint => a_eMercenaryKindType switch
-    {
-        Selection => a_iSelectionPoint,
-        Command => a_dicCommandPoint.Values.Sum(),
-        _ => 0,
-    };
+    public int a_iMercenaryPoint =>
+        a_eMercenaryKindType switch
+        {
+            Selection => a_iSelectionPoint,
+            Command => a_dicCommandPoint.Values.Sum(),
+            _ => 0,
+        };
 
-    private KQ_MercenaryExpData? PointRow => KQ_MercenaryExpData.GetMercenaryExpData(a_eMercenaryKindType, Row?.a_iID ?? 0);
+    private KQ_MercenaryExpData? PointRow =>
+        KQ_MercenaryExpData.GetMercenaryExpData(a_eMercenaryKindType, Row?.a_iID ?? 0);
 
     public int MercenaryRealtimeRaidPhaseCheck() => m_iRaidStep;
 
@@ -43,34 +45,52 @@ public partial class KQ_PlayUI
     }
 
     public void SendCC_MERCENARY_SKILL_STATE(
-        long lTargetID, bool bMercenarySkill, bool bReply, byte btNotifyType, bool bComeBackPlayer)
+        long lTargetID,
+        bool bMercenarySkill,
+        bool bReply,
+        byte btNotifyType,
+        bool bComeBackPlayer
+    )
     {
         if (!m_vMainChar.Exists())
             return;
 
-        RoomSession?.SendCS_BROADCASTING(lTargetID, new CC_MERCENARYSTATE
-        {
-            lUnitID = m_vMainChar.m_lUnitID,
-            lTargetID = lTargetID,
-            bMercenarySKILL = bMercenarySkill,
-            bReply = bReply,
-            btNotifyType = btNotifyType,
-            bComeBackPlayer = bComeBackPlayer,
-        });
+        RoomSession?.SendCS_BROADCASTING(
+            lTargetID,
+            new CC_MERCENARYSTATE
+            {
+                lUnitID = m_vMainChar.m_lUnitID,
+                lTargetID = lTargetID,
+                bMercenarySKILL = bMercenarySkill,
+                bReply = bReply,
+                btNotifyType = btNotifyType,
+                bComeBackPlayer = bComeBackPlayer,
+            }
+        );
     }
 
     public void OnCC_MERCENARY_SKILL_STATE(CC_MERCENARYSTATE vMSG)
     {
-        if (m_vMainChar.OrNull() is not { } vMain || a_vGamePanel.OrNull() is not { } vPanel || vMSG.lTargetID != vMain.m_lUnitID)
+        if (
+            m_vMainChar.OrNull() is not { } vMain
+            || a_vGamePanel.OrNull() is not { } vPanel
+            || vMSG.lTargetID != vMain.m_lUnitID
+        )
+        {
             return;
+        }
 
         if (vMSG.bComeBackPlayer && a_dicCommandCheck.ContainsKey(vMSG.lUnitID))
             a_dicCommandCheck[vMSG.lUnitID] = false;
 
         if (vMSG.bReply)
+        {
             Obey(vMain, vMSG);
+        }
         else if (!a_dicCommandCheck.TryGetValue(vMSG.lUnitID, out var bServes))
+        {
             return;
+        }
         else
         {
             // He stands in the list of players or in that of the party.
@@ -96,7 +116,9 @@ public partial class KQ_PlayUI
             m_iSavedMercenaryPoint += iPoint;
             var iRate = a_eMercenaryKindType == Command ? a_dicCommandPoint.Count : 1;
             var iBoss = MercenaryRealtimeRaidPhaseCheck();
-            yield return Start(Account.DoAPI_SAVE_MERCENARY_POINT(a_eMercenaryKindType, iPoint, iRate, iBoss, vRow.a_iStageID));
+            yield return Start(
+                Account.DoAPI_SAVE_MERCENARY_POINT(a_eMercenaryKindType, iPoint, iRate, iBoss, vRow.a_iStageID)
+            );
         }
 
         ExecDelegate(onFinish);
@@ -119,7 +141,13 @@ public partial class KQ_PlayUI
             return;
 
         vMain.a_bUseMercenarySKILL = vOrder.bMercenarySKILL;
-        SendCC_MERCENARY_SKILL_STATE(vOrder.lUnitID, vOrder.bMercenarySKILL, bReply: false, vOrder.btNotifyType, bComeBackPlayer: false);
+        SendCC_MERCENARY_SKILL_STATE(
+            vOrder.lUnitID,
+            vOrder.bMercenarySKILL,
+            bReply: false,
+            vOrder.btNotifyType,
+            bComeBackPlayer: false
+        );
     }
 
     private void SelectionStageCheck()
@@ -133,17 +161,28 @@ public partial class KQ_PlayUI
 
     private void CommandStageCheck(long lUserID)
     {
-        if (!a_dicCommandCheck.GetValueOrDefault(lUserID)
-            || PointRow?.GainOfHit(a_dicCommandPoint[lUserID], MercenaryRealtimeRaidPhaseCheck()) is not (> 0 and var iGain))
+        if (
+            !a_dicCommandCheck.GetValueOrDefault(lUserID)
+            || PointRow?.GainOfHit(a_dicCommandPoint[lUserID], MercenaryRealtimeRaidPhaseCheck())
+                is not (> 0 and var iGain)
+        )
+        {
             return;
+        }
 
         a_dicCommandPoint[lUserID] += iGain;
         ShowMercenaryPoint();
     }
 
-    private void ShowMercenaryPoint() => a_vGamePanel.OrNull()?.ResetMercenaryPoint(
-        a_eMercenaryKindType == Command ? "text_key_ui_ranking_command_point" : "text_key_ui_ranking_selection_point",
-        a_iMercenaryPoint > 0 ? a_iMercenaryPoint : NoPointsYet);
+    private void ShowMercenaryPoint() =>
+        a_vGamePanel
+            .OrNull()
+            ?.ResetMercenaryPoint(
+                a_eMercenaryKindType == Command
+                    ? "text_key_ui_ranking_command_point"
+                    : "text_key_ui_ranking_selection_point",
+                a_iMercenaryPoint > 0 ? a_iMercenaryPoint : NoPointsYet
+            );
 
     /// <summary>The label is set only once, or every newcomer would put it back to 0.</summary>
     private void TakeRole(KQ_MercenaryKindType eRole)

@@ -3,7 +3,8 @@ namespace Orvane.Game;
 public partial class KQ_ResultCtrl
 {
     /// <summary>The caption of the points, in a trial and in a real-time raid.</summary>
-    public LocalizedLabel? m_vMercenaryPoint, m_vRealTimeRaidTitleSet;
+    public LocalizedLabel? m_vMercenaryPoint,
+        m_vRealTimeRaidTitleSet;
 
     /// <summary>A mercenary is already being counted home.</summary>
     public bool a_bCountsDownToExit => GetLabels(eLabelGroups.countdown_and_exit).OrNull()?.Owner.Active == true;

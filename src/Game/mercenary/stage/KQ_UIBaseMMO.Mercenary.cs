@@ -12,23 +12,27 @@ public partial class KQ_UIBaseMMO
     private const float SecondsToReturn = 5;
 
     /// <summary>False for one who has taken his hero back.</summary>
-    private bool LacksHost => KQ_ResMGR.a_inst is { a_eMercenaryType: not KQ_MercenaryType.None, a_lMercenaryHost: > 0 and var lHost }
+    private bool LacksHost =>
+        KQ_ResMGR.a_inst is { a_eMercenaryType: not KQ_MercenaryType.None, a_lMercenaryHost: > 0 and var lHost }
         && !FindCHAR(lHost).Exists();
 
     protected virtual void OnHostGone() { }
 
-    /// <summary>The room tells alike of who has left and of who has lost the connection, and will be back in a moment.</summary>
+    /// <summary>
+    /// The room tells alike of who has left and of who has lost the connection, and will be back in a moment.
+    /// </summary>
     protected void MissHost() => Start(AwaitHost(SecondsToReturn));
 
-    /// <summary>He may have left while his mercenary was on the way, or had lost the connection, and nobody tells of it then.</summary>
+    /// <summary>
+    /// He may have left while his mercenary was on the way, or had lost the connection, and nobody tells of it then.
+    /// </summary>
     private IEnumerator AwaitHost(float fSeconds)
     {
         do
         {
             yield return null;
             fSeconds -= Time.Delta;
-        }
-        while (fSeconds > 0 && LacksHost);
+        } while (fSeconds > 0 && LacksHost);
 
         if (LacksHost && CheckSession(GROUP_TYPE.GAME_ROOM) != null)
             OnHostGone();

@@ -13,13 +13,25 @@ public class KQ_MiniGameClearPopupCtrl : KQ_SimpleComp
     private int m_iGameScore;
     private float m_fPlayTime;
 
-    public enum KQ_LabelType { clear_time_label, clear_score_label, count }
+    public enum KQ_LabelType
+    {
+        clear_time_label,
+        clear_score_label,
+        count,
+    }
 
     /// <summary>False for a score below the grade's target.</summary>
     public bool ResetCTRL(KQ_MiniGameLevelType eMiniGameLevel, int iGameScore, float fPlayTime)
     {
-        if (iGameScore < KQ_GlobalChartMGR.a_inst.GetData<KQ_MiniGameData>(KQ_ChartType.MiniGame, (int)eMiniGameLevel)?.a_iClearScore)
+        if (
+            iGameScore
+            < KQ_GlobalChartMGR
+                .a_inst.GetData<KQ_MiniGameData>(KQ_ChartType.MiniGame, (int)eMiniGameLevel)
+                ?.a_iClearScore
+        )
+        {
             return false;
+        }
 
         (m_eMiniGameLevelType, m_iGameScore, m_fPlayTime) = (eMiniGameLevel, iGameScore, fPlayTime);
         m_vClearICON.OrNull()?.SpriteName = Localization.Get("text_key_ui_result_pve_success_text");
@@ -34,10 +46,16 @@ public class KQ_MiniGameClearPopupCtrl : KQ_SimpleComp
     public void ResetScore() => ResetWealth(GetLabels(KQ_LabelType.clear_score_label), m_iGameScore);
 
     public void UserPlayTime() =>
-        ResetFormatKEY(GetLabels(KQ_LabelType.clear_time_label), m_strValueKEY, KQ_MiniGameCtrl.PlayTimeText(m_fPlayTime));
+        ResetFormatKEY(
+            GetLabels(KQ_LabelType.clear_time_label),
+            m_strValueKEY,
+            KQ_MiniGameCtrl.PlayTimeText(m_fPlayTime)
+        );
 
     public Label? GetLabels(KQ_LabelType eType) => m_vLabels.At((int)eType);
 
-    public void OnMiniGameReward() => CurrentScreen?.StartWithInputLocked(
-        Account.DoAPI_MINI_GAME_CLEAR((int)m_eMiniGameLevelType, m_iGameScore, m_fPlayTime, null));
+    public void OnMiniGameReward() =>
+        CurrentScreen?.StartWithInputLocked(
+            Account.DoAPI_MINI_GAME_CLEAR((int)m_eMiniGameLevelType, m_iGameScore, m_fPlayTime, null)
+        );
 }

@@ -5,22 +5,31 @@ public partial class KQ_MiniGameCtrl
 {
     public const int m_iComboMaxCount = 5;
 
-    [AssetName(typeof(Drawing))] private static readonly string[] m_strComboIconKEY = ["BtnSkill", "BtnUniqueSkill2"];
+    [AssetName(typeof(Drawing))]
+    private static readonly string[] m_strComboIconKEY = ["BtnSkill", "BtnUniqueSkill2"];
 
     /// <summary>By <see cref="Word"/>. Each text is the name of the word's picture in the player's language.</summary>
     [TextKey]
     private static readonly string[] m_strWordKEYs =
     [
-        "text_key_ui_minigame_bad_text", "text_key_ui_minigame_great_text", "text_key_ui_minigame_excellent_text",
-        "text_key_ui_minigame_hit_text", "text_key_ui_minigame_critical_text", "text_key_ui_minigame_miss_text",
+        "text_key_ui_minigame_bad_text",
+        "text_key_ui_minigame_great_text",
+        "text_key_ui_minigame_excellent_text",
+        "text_key_ui_minigame_hit_text",
+        "text_key_ui_minigame_critical_text",
+        "text_key_ui_minigame_miss_text",
     ];
 
-    [Needed] public KQ_DirectValueCtrl m_vValueCtrl = null!;
+    [Needed]
+    public KQ_DirectValueCtrl m_vValueCtrl = null!;
     public ProgressBar? m_vProgress;
-    [Needed] public Sprite[] m_vCombos = [];
+
+    [Needed]
+    public Sprite[] m_vCombos = [];
 
     /// <summary>Its tint and scale tweens play while the combo is nearly perfect.</summary>
-    [Needed] public Label m_vComboRate = null!;
+    [Needed]
+    public Label m_vComboRate = null!;
 
     public Sprite? m_vClearICON;
 
@@ -31,21 +40,39 @@ public partial class KQ_MiniGameCtrl
     private int m_iClearScore;
     private float m_fComboEffectRate = 1;
 
-    private enum Word { Bad, Great, Excellent, Hit, Critical, Miss }
+    private enum Word
+    {
+        Bad,
+        Great,
+        Excellent,
+        Hit,
+        Critical,
+        Miss,
+    }
 
     private int Score => m_vMercenaryData.a_iMiniGameScore;
 
     /// <summary>The touch button takes the largest ring; of equal ones the leftmost.</summary>
     public void DoTouch()
     {
-        if (m_vItemCtrls.Where(vLane => vLane.a_bShown).MaxBy(vLane => vLane.a_vTargetScale.X) is { a_vTargetScale.X: > 0 } vLargest)
+        if (
+            m_vItemCtrls.Where(vLane => vLane.a_bShown).MaxBy(vLane => vLane.a_vTargetScale.X) is
+            { a_vTargetScale.X: > 0 } vLargest
+        )
+        {
             TouchCheck(vLargest.a_iIndex);
+        }
     }
 
     public void TouchCheck(int iIndex)
     {
-        if (!a_bIsPlaying || m_vItemCtrls.ElementAtOrDefault(iIndex) is not { a_bShown: true, a_vIconData: { } vRow } vLane)
+        if (
+            !a_bIsPlaying
+            || m_vItemCtrls.ElementAtOrDefault(iIndex) is not { a_bShown: true, a_vIconData: { } vRow } vLane
+        )
+        {
             return;
+        }
 
         var eHit = KQ_HitType.miss;
         if (vRow.a_eIconType == KQ_ItemIconType.Empty)
@@ -64,7 +91,8 @@ public partial class KQ_MiniGameCtrl
         Release(vLane);
     }
 
-    public KQ_HitType HitResult(float fDistance) => fDistance <= HitData(KQ_HitType.critical).a_fHitRange ? KQ_HitType.critical
+    public KQ_HitType HitResult(float fDistance) =>
+        fDistance <= HitData(KQ_HitType.critical).a_fHitRange ? KQ_HitType.critical
         : fDistance <= HitData(KQ_HitType.hit).a_fHitRange ? KQ_HitType.hit
         : KQ_HitType.miss;
 
@@ -83,7 +111,9 @@ public partial class KQ_MiniGameCtrl
             m_eCombos.RemoveAt(0);
 
         float fValue = vRow.a_iValue;
-        var iChange = (int)(ResetCombos() * ((fValue + fValue * m_vCurrentGradeData.a_fGradeRate) * HitData(eHit).a_fHitRate));
+        var iChange = (int)(
+            ResetCombos() * ((fValue + fValue * m_vCurrentGradeData.a_fGradeRate) * HitData(eHit).a_fHitRate)
+        );
         SetScore(Score + iChange);
         m_vItemCtrls[iIndex].ResetChangevalue(iChange, bIncrease: true);
         if (Score >= m_iClearScore)
@@ -98,7 +128,8 @@ public partial class KQ_MiniGameCtrl
 
         m_eCombos.Clear();
         ResetCombos();
-        var iChange = Score == 0 ? 0 : Math.Min(vRow.a_iValue + (int)(vRow.a_iValue * m_vCurrentGradeData.a_fGradeRate), Score);
+        var iChange =
+            Score == 0 ? 0 : Math.Min(vRow.a_iValue + (int)(vRow.a_iValue * m_vCurrentGradeData.a_fGradeRate), Score);
         SetScore(Math.Max(0, vRow.a_eIconType == KQ_ItemIconType.Empty ? Score + iChange : Score - iChange));
         if (iChange != 0)
             m_vItemCtrls[iIndex].ResetChangevalue(iChange, bIncrease: false);
@@ -126,7 +157,12 @@ public partial class KQ_MiniGameCtrl
         if (m_vValueCtrl.a_vCurrentValueLabel.OrNull()?.Owner.GetOrAdd<ScaleTween>() is not { } vBounce)
             return;
 
-        (vBounce.From, vBounce.To, vBounce.Duration, vBounce.Style) = (Vector3.One, new Vector3(1.3f), 0.3f, TweenStyle.PingPong);
+        (vBounce.From, vBounce.To, vBounce.Duration, vBounce.Style) = (
+            Vector3.One,
+            new Vector3(1.3f),
+            0.3f,
+            TweenStyle.PingPong
+        );
         vBounce.Restart();
     }
 
@@ -161,11 +197,16 @@ public partial class KQ_MiniGameCtrl
         Timer();
         m_vHitData =
         [
-            .. Enumerable.Range(1, (int)KQ_HitType.Count)
-                .Select(iID => KQ_GlobalChartMGR.a_inst.GetData<KQ_MiniGameHitData>(KQ_ChartType.MiniGameHit, iID) ?? new()),
+            .. Enumerable
+                .Range(1, (int)KQ_HitType.Count)
+                .Select(iID =>
+                    KQ_GlobalChartMGR.a_inst.GetData<KQ_MiniGameHitData>(KQ_ChartType.MiniGameHit, iID) ?? new()
+                ),
         ];
         m_fComboEffectRate =
-            1 + (m_iComboMaxCount - 1) * HitData(KQ_HitType.critical).a_fComboValue + HitData(KQ_HitType.hit).a_fComboValue;
+            1
+            + (m_iComboMaxCount - 1) * HitData(KQ_HitType.critical).a_fComboValue
+            + HitData(KQ_HitType.hit).a_fComboValue;
         ResetFormatKEY(m_vClearCount, "text_key_ui_minigame_clear_count", ClearCount);
     }
 
@@ -202,11 +243,15 @@ public partial class KQ_MiniGameCtrl
         return fRate;
     }
 
-    private void ResetComboRate(float fRate) => m_vComboRate.SetNumbers("text_key_training_rate", (int)fRate, (int)(fRate % 1 * 10));
+    private void ResetComboRate(float fRate) =>
+        m_vComboRate.SetNumbers("text_key_training_rate", (int)fRate, (int)(fRate % 1 * 10));
 
     private void ResetComboEffect(float fRate)
     {
-        foreach (var vTween in (ReadOnlySpan<Tween?>)[m_vComboRate.Owner.Get<TintTween>(), m_vComboRate.Owner.Get<ScaleTween>()])
+        foreach (
+            var vTween in (ReadOnlySpan<Tween?>)
+                [m_vComboRate.Owner.Get<TintTween>(), m_vComboRate.Owner.Get<ScaleTween>()]
+        )
         {
             vTween.OrNull()?.Enabled = fRate >= m_fComboEffectRate;
             if (fRate < m_fComboEffectRate)

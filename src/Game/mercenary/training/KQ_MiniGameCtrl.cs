@@ -6,27 +6,42 @@ public partial class KQ_MiniGameCtrl : KQ_SimpleComp
     public const int m_iMiniItemIconCount = 5;
 
     [AssetName(typeof(Drawing))]
-    private static readonly string[] m_strWeaponKEYs = ["btn_attack_warrior", "btn_attack_Assasin", "btn_attack_Wizard"];
+    private static readonly string[] m_strWeaponKEYs =
+    [
+        "btn_attack_warrior",
+        "btn_attack_Assasin",
+        "btn_attack_Wizard",
+    ];
 
     /// <summary>The parent of the lanes.</summary>
-    [Needed] public Grid m_vGameItemRoot = null!;
+    [Needed]
+    public Grid m_vGameItemRoot = null!;
 
     /// <summary>By <see cref="KQ_ObjectType"/>.</summary>
     public SceneObject?[]? m_vGameObjs;
 
-    /// <summary>3, 2, 1 and the start. Each one's timer shows the next, and the last calls <see cref="OnStart"/>.</summary>
-    [Needed] public SceneObject[] m_vCountDowns = [];
+    /// <summary>
+    /// 3, 2, 1 and the start. Each one's timer shows the next, and the last calls <see cref="OnStart"/>.
+    /// </summary>
+    [Needed]
+    public SceneObject[] m_vCountDowns = [];
 
-    public TouchArea? m_vStartCollider, m_vButtonCollider;
-    public Label? m_vTimer, m_vMaxLabel, m_vClearCount, m_vGradeLabel;
+    public TouchArea? m_vStartCollider,
+        m_vButtonCollider;
+    public Label? m_vTimer,
+        m_vMaxLabel,
+        m_vClearCount,
+        m_vGradeLabel;
 
     /// <summary>The picture on the touch button.</summary>
     public Sprite? m_vTouchICON;
 
     /// <summary>Tells of a lull.</summary>
-    [Needed] public SceneObject m_vPauseTime = null!;
+    [Needed]
+    public SceneObject m_vPauseTime = null!;
 
-    [Needed] public KQ_TimerCtrl m_vPauseTimer = null!;
+    [Needed]
+    public KQ_TimerCtrl m_vPauseTimer = null!;
 
     private readonly List<KQ_MiniGameItemCtrl> m_vItemCtrls = [];
     private readonly List<int> m_iIndexs = [];
@@ -37,13 +52,30 @@ public partial class KQ_MiniGameCtrl : KQ_SimpleComp
     private List<KQ_MiniGameIconData> m_vNextIconList = [];
     private int m_iNextIndex = -1;
     private int m_iShownSeconds = -1;
-    private float m_fSwponTime, m_fPauseTime, m_fCoolTime;
+    private float m_fSwponTime,
+        m_fPauseTime,
+        m_fCoolTime;
     private bool m_bGameClear;
     private Coroutine? m_vCurrentRoutine;
 
-    public enum KQ_ObjectType { btn_stop, btn_go, start_arrow_icon, touch_btn_effect, bg_count, cleared }
+    public enum KQ_ObjectType
+    {
+        btn_stop,
+        btn_go,
+        start_arrow_icon,
+        touch_btn_effect,
+        bg_count,
+        cleared,
+    }
 
-    public enum KQ_PlayIconType { Bonus, Empty, Normal, Pause, count }
+    public enum KQ_PlayIconType
+    {
+        Bonus,
+        Empty,
+        Normal,
+        Pause,
+        count,
+    }
 
     public float a_vCurrentSpeedRate => m_vCurrentGradeData.a_fSpeedRate;
 
@@ -56,13 +88,14 @@ public partial class KQ_MiniGameCtrl : KQ_SimpleComp
 
     private static int ClearCount => KQ_ResMGR.a_inst.a_iMiniGameClearCount[Account.a_btSlotIndex];
 
-    public static string? GetTitleKey(KQ_MiniGameLevelType eGrade) => eGrade switch
-    {
-        KQ_MiniGameLevelType.easy => "text_key_ui_mercenary_training_title_01",
-        KQ_MiniGameLevelType.normal => "text_key_ui_mercenary_training_title_02",
-        KQ_MiniGameLevelType.hard => "text_key_ui_mercenary_training_title_03",
-        _ => null,
-    };
+    public static string? GetTitleKey(KQ_MiniGameLevelType eGrade) =>
+        eGrade switch
+        {
+            KQ_MiniGameLevelType.easy => "text_key_ui_mercenary_training_title_01",
+            KQ_MiniGameLevelType.normal => "text_key_ui_mercenary_training_title_02",
+            KQ_MiniGameLevelType.hard => "text_key_ui_mercenary_training_title_03",
+            _ => null,
+        };
 
     public static string PlayTimeText(float fSeconds)
     {
@@ -165,11 +198,20 @@ public partial class KQ_MiniGameCtrl : KQ_SimpleComp
     /// <summary>False when the clear popup has not taken over.</summary>
     public bool RewardPopup()
     {
-        if (CurrentScreen is not KQ_SquareUI vTown
-            || vTown.AddPopup<KQ_MiniGameClearPopupCtrl>(KQ_Constant.m_strMiniGameClearPopupUI).OrNull() is not { } vPopup)
+        if (
+            CurrentScreen is not KQ_SquareUI vTown
+            || vTown.AddPopup<KQ_MiniGameClearPopupCtrl>(KQ_Constant.m_strMiniGameClearPopupUI).OrNull()
+                is not { } vPopup
+        )
+        {
             return false;
+        }
 
-        var bTaken = vPopup.ResetCTRL(m_eMiniGameType, m_vMercenaryData.a_iMiniGameScore, m_vMercenaryData.a_fMiniGamePlayTime);
+        var bTaken = vPopup.ResetCTRL(
+            m_eMiniGameType,
+            m_vMercenaryData.a_iMiniGameScore,
+            m_vMercenaryData.a_fMiniGamePlayTime
+        );
         if (bTaken)
             Leave();
         else
@@ -215,7 +257,11 @@ public partial class KQ_MiniGameCtrl : KQ_SimpleComp
             return false;
 
         ResetFormatKEY(m_vGradeLabel, GetTitleKey(m_eMiniGameType));
-        ResetFormatKEY(m_vMaxLabel, "text_key_ui_max_point", new LocalizedText("text_key_ui_format_wealth", vGrade.a_iClearScore));
+        ResetFormatKEY(
+            m_vMaxLabel,
+            "text_key_ui_max_point",
+            new LocalizedText("text_key_ui_format_wealth", vGrade.a_iClearScore)
+        );
         m_fSwponTime = vGrade.a_fSpawn - vGrade.a_fSpawn * vGrade.a_fSpawnRate;
         return true;
     }
@@ -234,8 +280,13 @@ public partial class KQ_MiniGameCtrl : KQ_SimpleComp
 
     private void LoadMiniGameItem()
     {
-        while (m_vItemCtrls.Count < m_iMiniItemIconCount && CurrentScreen
-            ?.AddItem<KQ_MiniGameItemCtrl>(KQ_Constant.m_strMiniGameItemUI, m_vGameItemRoot.Owner).OrNull() is { } vLane)
+        while (
+            m_vItemCtrls.Count < m_iMiniItemIconCount
+            && CurrentScreen
+                ?.AddItem<KQ_MiniGameItemCtrl>(KQ_Constant.m_strMiniGameItemUI, m_vGameItemRoot.Owner)
+                .OrNull()
+                is { } vLane
+        )
         {
             vLane.InitCTRL(this, m_vItemCtrls.Count);
             m_iIndexs.Add(vLane.a_iIndex);
@@ -248,7 +299,12 @@ public partial class KQ_MiniGameCtrl : KQ_SimpleComp
         var btSlot = Account.a_btSlotIndex;
         m_vTouchICON.OrNull()?.SpriteName = m_strWeaponKEYs[btSlot];
         KQ_ItemIconType[] eKinds =
-            [KQ_ItemIconType.bonus, KQ_ItemIconType.Empty, KQ_ItemIconType.normal_buster + btSlot, KQ_ItemIconType.Pause];
+        [
+            KQ_ItemIconType.bonus,
+            KQ_ItemIconType.Empty,
+            KQ_ItemIconType.normal_buster + btSlot,
+            KQ_ItemIconType.Pause,
+        ];
         foreach (var (iPlay, eKind) in eKinds.Index())
             m_dicPlayIcon[(KQ_PlayIconType)iPlay] = KQ_MiniGameIconData.a_dicIconDATA.GetValueOrDefault(eKind) ?? [];
     }
@@ -304,7 +360,12 @@ public partial class KQ_MiniGameCtrl : KQ_SimpleComp
     private KQ_PlayIconType ResetIconType()
     {
         var vGrade = m_vCurrentGradeData;
-        return (KQ_PlayIconType)Draw([vGrade.a_fBonusRate, vGrade.a_fEmptyRate, vGrade.a_fNormalRate, vGrade.a_fPauseRate]);
+        return (KQ_PlayIconType)Draw([
+            vGrade.a_fBonusRate,
+            vGrade.a_fEmptyRate,
+            vGrade.a_fNormalRate,
+            vGrade.a_fPauseRate,
+        ]);
     }
 
     private void ItemIndexShuffle()

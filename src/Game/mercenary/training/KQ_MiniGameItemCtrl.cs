@@ -1,22 +1,34 @@
 namespace Orvane.Game;
 
-/// <summary>One lane of the training: its goal, the target that comes and goes there, and the marks that a touch leaves.</summary>
+/// <summary>
+/// One lane of the training: its goal, the target that comes and goes there, and the marks that a touch leaves.
+/// </summary>
 public class KQ_MiniGameItemCtrl : KQ_SimpleComp
 {
     public const float m_fMiniGameGoal = 1;
 
-    [AssetName(typeof(Drawing))] private static readonly string[] m_strTouchComboIconKEY = ["Btn_good_position", "Btn_excellent_position"];
+    [AssetName(typeof(Drawing))]
+    private static readonly string[] m_strTouchComboIconKEY = ["Btn_good_position", "Btn_excellent_position"];
 
     /// <summary>Picture and ring; shown while the lane is busy.</summary>
-    [Needed] public SceneObject m_vTarget = null!;
+    [Needed]
+    public SceneObject m_vTarget = null!;
 
-    [Needed] public KQ_IconCtrl m_vIconCtrl = null!;
-    [Needed] public Sprite m_vFallFlange = null!;
-    [Needed] public TintTween m_vItemFlangeColor = null!;
-    [Needed] public ScaleTween m_vItemFlangeScale = null!;
+    [Needed]
+    public KQ_IconCtrl m_vIconCtrl = null!;
+
+    [Needed]
+    public Sprite m_vFallFlange = null!;
+
+    [Needed]
+    public TintTween m_vItemFlangeColor = null!;
+
+    [Needed]
+    public ScaleTween m_vItemFlangeScale = null!;
 
     /// <summary>Of the ring: a bonus, what must not be touched, any other target.</summary>
-    [Needed] public Colour[] m_vItemColor = [];
+    [Needed]
+    public Colour[] m_vItemColor = [];
 
     /// <summary>For every sprite of the picture. Without one they keep their colours.</summary>
     public Material? m_vMaterialGray;
@@ -24,21 +36,38 @@ public class KQ_MiniGameItemCtrl : KQ_SimpleComp
     /// <summary>By <see cref="SoundType"/>.</summary>
     public SoundSource?[]? m_vSounds;
 
-    [Needed] public Button m_vButton = null!;
+    [Needed]
+    public Button m_vButton = null!;
     public Keycap? m_vKeycap;
 
     /// <summary>Each of these marks has tweens that bring it and take it away.</summary>
-    [Needed] public Sprite m_vResultICON = null!, m_vTouchComboICON = null!, m_vTouchPoint = null!;
+    [Needed]
+    public Sprite m_vResultICON = null!,
+        m_vTouchComboICON = null!,
+        m_vTouchPoint = null!;
 
-    [Needed] public Label m_vChangeValue = null!;
-    [Needed] public Sprite m_vArrow = null!;
+    [Needed]
+    public Label m_vChangeValue = null!;
+
+    [Needed]
+    public Sprite m_vArrow = null!;
 
     /// <summary>Of a rise and of a fall.</summary>
-    [Needed] public Colour[] m_vArrowColor = [];
+    [Needed]
+    public Colour[] m_vArrowColor = [];
 
     private KQ_MiniGameCtrl? m_vMiniGameCtrl;
 
-    public enum SoundType { normal_hit, normal_critical, normal_bonus_miss, empty_hit, bonus_hit, bonus_critical, count }
+    public enum SoundType
+    {
+        normal_hit,
+        normal_critical,
+        normal_bonus_miss,
+        empty_hit,
+        bonus_hit,
+        bonus_critical,
+        count,
+    }
 
     public int a_iIndex { get; private set; }
 
@@ -48,7 +77,8 @@ public class KQ_MiniGameItemCtrl : KQ_SimpleComp
 
     public bool a_bShown => m_vTarget.Active;
 
-    public static int ResetIconIndex(List<KQ_MiniGameIconData> vDATAs) => KQ_MiniGameCtrl.Draw(vDATAs.ConvertAll(vRow => vRow.a_fRate));
+    public static int ResetIconIndex(List<KQ_MiniGameIconData> vDATAs) =>
+        KQ_MiniGameCtrl.Draw(vDATAs.ConvertAll(vRow => vRow.a_fRate));
 
     public void InitCTRL(KQ_MiniGameCtrl vOwner, int iIndex)
     {
@@ -136,7 +166,10 @@ public class KQ_MiniGameItemCtrl : KQ_SimpleComp
 
     public void ResetChangevalue(int iChange, bool bIncrease)
     {
-        m_vChangeValue.SetNumbers(bIncrease ? "text_key_ui_format_up_value" : "text_key_ui_format_down_value", Math.Abs(iChange));
+        m_vChangeValue.SetNumbers(
+            bIncrease ? "text_key_ui_format_up_value" : "text_key_ui_format_down_value",
+            Math.Abs(iChange)
+        );
         m_vChangeValue.Colour = m_vArrow.Colour = m_vArrowColor[bIncrease ? 0 : 1];
         m_vArrow.Owner.LocalEuler = new Vector3(0, 0, bIncrease ? 0 : 180);
         Replay(m_vChangeValue);

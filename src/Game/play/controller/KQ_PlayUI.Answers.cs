@@ -51,15 +51,27 @@ public partial class KQ_PlayUI
     public override void OnCS_MONSPAWN_ACK(CS_MONSPAWN_ACK vRecord) =>
         Array.ForEach(Pick(vRecord.iSpawnID), vSpawn => SpawnUnit(vSpawn, Vector3.Zero));
 
-    /// <summary>A boss whose time is up dies where it stands. Who comes back hears from the room itself how it has ended.</summary>
+    /// <summary>
+    /// A boss whose time is up dies where it stands. Who comes back hears from the room itself how it has ended.
+    /// </summary>
     public override void OnCS_BOSSSPAWN_ACK(CS_BOSSSPAWN_ACK vRecord)
     {
         base.OnCS_BOSSSPAWN_ACK(vRecord);
-        if (vRecord.btAction != 0 || !IsInRoom || vRecord.iMapID != KQ_ResMGR.a_inst.a_iCurrentStageID
-            || vRecord.iChannel != KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.GAME_ROOM)?.a_iGroupID)
+        if (
+            vRecord.btAction != 0
+            || !IsInRoom
+            || vRecord.iMapID != KQ_ResMGR.a_inst.a_iCurrentStageID
+            || vRecord.iChannel != KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.GAME_ROOM)?.a_iGroupID
+        )
+        {
             return;
+        }
 
-        foreach (var vUnit in a_dicUNIT.Values.Where(vUnit => vUnit.OrNull()?.a_vSpawnData?.a_iGroupID == vRecord.nSpawnID).ToList())
+        foreach (
+            var vUnit in a_dicUNIT
+                .Values.Where(vUnit => vUnit.OrNull()?.a_vSpawnData?.a_iGroupID == vRecord.nSpawnID)
+                .ToList()
+        )
         {
             if (!vUnit.IsDead())
                 vUnit.Start(vUnit.OnDIE());
@@ -77,10 +89,15 @@ public partial class KQ_PlayUI
         foreach (var (iType, iGain, btUIType) in vDrops.Skip(vLog.a_iReceiveIndex))
         {
             if (iGain >= 1)
+            {
                 vLog.ResetData(iType, iGain, btUIType);
+            }
             else if (KQ_ResourceData.GetData((KQ_ResourceType)iType) is { } vResource)
+            {
                 KQ_ChatCtrl.SystemNotice(
-                    Localization.Format("text_key_enough_gain_caution", Localization.Get(vResource.a_strNameKey ?? "")));
+                    Localization.Format("text_key_enough_gain_caution", Localization.Get(vResource.a_strNameKey ?? ""))
+                );
+            }
 
             bNotable |= iGain >= 1 && btUIType != 0;
         }
@@ -97,10 +114,13 @@ public partial class KQ_PlayUI
         }
     }
 
-    /// <summary>Plays what has happened to a monster while this client was away, as one blow of whoever has struck it last.</summary>
+    /// <summary>
+    /// Plays what has happened to a monster while this client was away, as one blow of whoever has struck it last.
+    /// </summary>
     private void CatchUp(CS_DEFEND_ACK vRecord, KQ_UnitBase vTarget)
     {
-        var vAttacker = vRecord.m_btAttackTYPE == (byte)KQ_UnitType.Char ? FindCHAR(vRecord.m_lAttackHost).OrNull() : null;
+        var vAttacker =
+            vRecord.m_btAttackTYPE == (byte)KQ_UnitType.Char ? FindCHAR(vRecord.m_lAttackHost).OrNull() : null;
         var iMissed = vTarget.a_iHP - vRecord.m_iDamage;
         vTarget.SetHP(Math.Min(vRecord.m_iDamage, vTarget.a_iMaxHP));
         vTarget.DoSpawnTRAP(KQ_TriggerType.hp);
@@ -131,9 +151,14 @@ public partial class KQ_PlayUI
         vTarget.OnCS_DEFEND_ACK(vMSG, vAttacker, this, vRow);
 
         // A field's bosses are called by the room, and only their squad tells what they are.
-        if (vAttacker.Exists() && vTarget.a_vSpawnData is { } vSpawn
-            && (a_bIsField ? vSpawn.a_eSquad == KQ_Squad.Boss : vRow.a_vBossID.Contains(vSpawn.a_iID)))
+        if (
+            vAttacker.Exists()
+            && vTarget.a_vSpawnData is { } vSpawn
+            && (a_bIsField ? vSpawn.a_eSquad == KQ_Squad.Boss : vRow.a_vBossID.Contains(vSpawn.a_iID))
+        )
+        {
             MercenaryDamageCheck(vMSG, vAttacker);
+        }
 
         (Mode as FreeFightMode)?.CountBlow(vMSG, vAttacker, vTarget);
         if (vTarget.IsDie() && vAttacker.Exists())
@@ -162,7 +187,9 @@ public partial class KQ_PlayUI
                 Mode.OnMonsterKill(vTarget, vSpawn, btTeam);
         }
         else if (vAttacker.Exists())
+        {
             Mode.OnKill(vAttacker, vDefender);
+        }
     }
 
     private void CountKill(KQ_CharacterCtrl vAttacker, KQ_CharacterCtrl? vDefender, KQ_StageData vRow)
@@ -177,11 +204,19 @@ public partial class KQ_PlayUI
         NotifyUpdate(vAttacker);
         if (vAttacker == m_vMainChar)
         {
-            KQ_ChatCtrl.CheckShowoff(SHOW_TYPE.Char, SHOW_KIND.MMO, SHOW_ACTION_TYPE.None, vAttacker.a_iKILL, vRow.a_strNameKey);
+            KQ_ChatCtrl.CheckShowoff(
+                SHOW_TYPE.Char,
+                SHOW_KIND.MMO,
+                SHOW_ACTION_TYPE.None,
+                vAttacker.a_iKILL,
+                vRow.a_strNameKey
+            );
             KQ_ChatCtrl.PlayNotice(KQ_ChatCtrl.NoticeKill, vDefender.m_strNickName);
         }
         else if (vDefender == m_vMainChar)
+        {
             KQ_ChatCtrl.PlayNotice(KQ_ChatCtrl.NoticeDeath, vAttacker.m_strNickName);
+        }
 
         vDefender.a_iDEATH++;
         NotifyUpdate(vDefender);

@@ -24,7 +24,9 @@ public partial class KQ_PlayUI
     public void MoveTo()
     {
         var iFirst = KQ_Util.GetUnitBaseID(KQ_UnitType.Scene) + 1;
-        var vMarks = a_dicUNIT.Where(vEntry => vEntry.Key >= iFirst && vEntry.Value.m_eUnitTYPE == KQ_UnitType.Scene).ToList();
+        var vMarks = a_dicUNIT
+            .Where(vEntry => vEntry.Key >= iFirst && vEntry.Value.m_eUnitTYPE == KQ_UnitType.Scene)
+            .ToList();
         if (vMarks.Count == 0)
             return;
 
@@ -33,15 +35,18 @@ public partial class KQ_PlayUI
             vBot.OrNull()?.PickAutoTarget(vGoal);
     }
 
-    /// <summary>Companions and allies would stand between the winner and the camera, so they take their places behind him.</summary>
+    /// <summary>
+    /// Companions and allies would stand between the winner and the camera, so they take their places behind him.
+    /// </summary>
     /// <param name="fBearing">The way that the camera looks.</param>
     public void LineUpParty(Vector3 vLeader, float fBearing)
     {
         if (Mode.IsPvp)
             return;
 
-        var vAllies = m_dicCHARs.Values.Where(
-            vOne => vOne != m_vMainChar && Vector3.Distance(vOne.Owner.Position, vLeader) < CloseUpReach);
+        var vAllies = m_dicCHARs.Values.Where(vOne =>
+            vOne != m_vMainChar && Vector3.Distance(vOne.Owner.Position, vLeader) < CloseUpReach
+        );
         foreach (var (iPlace, vBot) in (m_vCharacterBOTs ?? [.. vAllies]).Index())
         {
             if (!vBot.Exists() || vBot.IsDie())
@@ -59,19 +64,30 @@ public partial class KQ_PlayUI
 
     /// <summary>Companions have nothing more to fight.</summary>
     internal void DisarmBots() =>
-        Array.ForEach(m_vCharacterBOTs ?? [], vBot => vBot.OrNull()?.a_vCharacterDB?.a_eAutoType = KQ_AutoPlayType.none);
+        Array.ForEach(m_vCharacterBOTs ?? [], vBot =>
+            vBot.OrNull()?.a_vCharacterDB?.a_eAutoType = KQ_AutoPlayType.none
+        );
 
-    public void ResetAutoNavBOT() => m_vMainChar.OrNull()?.ResetAutoNavBASE(m_vCharacterBOTs?.FirstOrDefault(vBot => vBot.Exists()));
+    public void ResetAutoNavBOT() =>
+        m_vMainChar.OrNull()?.ResetAutoNavBASE(m_vCharacterBOTs?.FirstOrDefault(vBot => vBot.Exists()));
 
     private KQ_CharacterDB? RecordOf(KQ_BOT vBOT)
     {
         if (KQ_ClassData.GetClassData(vBOT.a_eBotClassType) == null)
             return null;
 
-        var vForces = vBOT.a_vANCIENTs?.OfType<KQ_AncientForce>()
+        var vForces = vBOT
+            .a_vANCIENTs?.OfType<KQ_AncientForce>()
             .Select(vForce => new KQ_AncientForce(vForce.a_iSetGroupID, vForce.a_bApplying, vForce.a_bLiberate));
         var vDB = KQ_CharacterDB.CreateDB(
-            vBOT.a_vBotITEMs, null, vBOT.a_vBOTCOSTUMEs, [.. vForces ?? []], vBOT.a_lBotExp, (byte)vBOT.a_eBotClassType, vBOT.a_eGearSet);
+            vBOT.a_vBotITEMs,
+            null,
+            vBOT.a_vBOTCOSTUMEs,
+            [.. vForces ?? []],
+            vBOT.a_lBotExp,
+            (byte)vBOT.a_eBotClassType,
+            vBOT.a_eGearSet
+        );
         (vDB.a_eAutoType, vDB.a_bUseAutoAncientSKILL) = (KQ_AutoPlayType.use_active, true);
         foreach (var vGear in vBOT.a_vBotITEMs?.OfType<KQ_GearItem>() ?? [])
             vDB.AddITEM(vGear, false);
@@ -91,7 +107,16 @@ public partial class KQ_PlayUI
 
     private KQ_CharacterCtrl? CreateBot(KQ_BOT vBOT)
     {
-        var vUnit = CreateUnit(RecordOf(vBOT), null, KQ_UnitType.Char, Vector3.Zero, vBOT.a_vPosition, vBOT.a_vRotation, Mode.IsPvp, 0);
+        var vUnit = CreateUnit(
+            RecordOf(vBOT),
+            null,
+            KQ_UnitType.Char,
+            Vector3.Zero,
+            vBOT.a_vPosition,
+            vBOT.a_vRotation,
+            Mode.IsPvp,
+            0
+        );
         if (vUnit.OrNull() is not KQ_CharacterCtrl vBot)
             return null;
 
@@ -105,7 +130,8 @@ public partial class KQ_PlayUI
         vBot.m_lHostID = Account.a_lSerialNO;
         vBot.a_vTeam = 1;
         vBot.a_vDynamicGaugeCtrl.OrNull()?.SetNameLabel(vBOT.a_strBotNickName);
-        vBot.a_vDynamicGaugeCtrl.OrNull()?.ResetGuildInfo(vBOT.a_strGuildName, vBOT.a_iGuildSymbolID, ShowsGuildOf(vBot));
+        vBot.a_vDynamicGaugeCtrl.OrNull()
+            ?.ResetGuildInfo(vBOT.a_strGuildName, vBOT.a_iGuildSymbolID, ShowsGuildOf(vBot));
         return vBot;
     }
 

@@ -16,7 +16,9 @@ public partial class KQ_PlayUI
 
     internal bool MainCharIsDead => m_vMainChar.Exists() && m_vMainChar.IsDie() && m_vMainChar.IsDead();
 
-    /// <summary>True while the main character is dead; opens what the player needs once he lies, unless a revival is on its way.</summary>
+    /// <summary>
+    /// True while the main character is dead; opens what the player needs once he lies, unless a revival is on its way.
+    /// </summary>
     public bool CheckMainCharDeath()
     {
         m_fFallen = MainCharIsDead ? m_fFallen + Time.Delta : 0;
@@ -33,8 +35,8 @@ public partial class KQ_PlayUI
     }
 
     /// <summary>
-    /// Once for each death the camera goes to him, and as he touches the ground the window opens. A fight that has been decided has another
-    /// to show.
+    /// Once for each death the camera goes to him, and as he touches the ground the window opens. A fight that has been
+    /// decided has another to show.
     /// </summary>
     internal void ShowDeath()
     {
@@ -59,8 +61,14 @@ public partial class KQ_PlayUI
     /// <summary>Once for each death, also while the room has yet to confirm it.</summary>
     public void ExecRevival(bool bPay)
     {
-        if (m_vPaidRevival is { IsDone: false } || m_vMainChar.OrNull() is not { } vChar || vChar.a_iRevival < vChar.a_iNextRevival)
+        if (
+            m_vPaidRevival is { IsDone: false }
+            || m_vMainChar.OrNull() is not { } vChar
+            || vChar.a_iRevival < vChar.a_iNextRevival
+        )
+        {
             return;
+        }
 
         if (bPay)
             m_vPaidRevival = Start(Account.DoAPI_CHARACTER_REVIVAL(KQ_ResMGR.a_inst.a_iCurrentStageID));
@@ -68,7 +76,9 @@ public partial class KQ_PlayUI
             Revival(false);
     }
 
-    /// <summary>Who falls with the last enemy stands beside his victory all the same. A room has its own say over his life.</summary>
+    /// <summary>
+    /// Who falls with the last enemy stands beside his victory all the same. A room has its own say over his life.
+    /// </summary>
     internal void RaiseWinner()
     {
         if (!a_bUseNET)
@@ -96,7 +106,11 @@ public partial class KQ_PlayUI
     {
         var vPlace = Mode.IsPvp ? Mode.FindSpawnPoint(vChar, vRow) : null;
         vChar.OnRevival(
-            bIsPay && Mode is not RoundMode, vPlace?.a_vPosition ?? vRow.a_vStartPOS, vPlace?.a_vRotation ?? vRow.a_vStartROT, vChar);
+            bIsPay && Mode is not RoundMode,
+            vPlace?.a_vPosition ?? vRow.a_vStartPOS,
+            vPlace?.a_vRotation ?? vRow.a_vStartROT,
+            vChar
+        );
         (Mode as FreeFightMode)?.OnRevival(vChar, bIsPay);
     }
 }

@@ -20,8 +20,7 @@ public partial class KQ_PlayUI
         {
             yield return null;
             fWaited += a_bCanPlay ? Time.Delta : 0;
-        }
-        while (!a_bCanPlay || (fWaited < LongestDying && SpawnedEnemies() != null));
+        } while (!a_bCanPlay || (fWaited < LongestDying && SpawnedEnemies() != null));
 
         SpawnedEnemies()?.ForEach(vUnit => vUnit.Remove());
         if (m_bVerdict != null && a_vResultUI.Exists())
@@ -36,12 +35,21 @@ public partial class KQ_PlayUI
     /// <summary>Ends the level as its script does, unless that has been quicker.</summary>
     internal void FinishLevel()
     {
-        if (!m_bLockAction && Level.GetRows<KQ_ActionData>(KQ_ChartType.Action).FirstOrDefault(vRow => vRow.a_eType == KQ_ActionType.exit)
-            is { } vExit)
+        if (
+            !m_bLockAction
+            && Level
+                .GetRows<KQ_ActionData>(KQ_ChartType.Action)
+                .FirstOrDefault(vRow => vRow.a_eType == KQ_ActionType.exit)
+                is { } vExit
+        )
+        {
             OnACTION_EXIT(new(vExit, null), m_vMainChar);
+        }
     }
 
-    /// <summary>Announces something over the fight, in place of what was announced last, and never beside a window.</summary>
+    /// <summary>
+    /// Announces something over the fight, in place of what was announced last, and never beside a window.
+    /// </summary>
     public void ShowBanner(SceneObject? vTemplate)
     {
         DestroyUI(m_vBanner);
@@ -68,7 +76,8 @@ public partial class KQ_PlayUI
         m_bPaused = bPause;
         m_vCamera3D.OrNull()?.a_bBesideWindow = true;
 
-        // What the window of a field tells of is saved with it. A pause sends no more than that, so that nothing covers its buttons.
+        // What the window of a field tells of is saved with it. A pause sends no more than that, so that nothing covers
+        // its buttons.
         m_fUnsaved = bPause ? m_fUnsaved : SecondsBetweenSaves;
         if (Mode.SavesDuringPlay)
             vWindow.Start(SaveWhatItTells(vWindow));
@@ -80,7 +89,8 @@ public partial class KQ_PlayUI
 
         var bCleared = bSuccess && !bPause;
         var iLevel = vHero.a_iLevel;
-        var eResult = bCleared ? vRow.CalcResult((long)(a_vGamePanel.OrNull()?.a_fTimer ?? 0))
+        var eResult =
+            bCleared ? vRow.CalcResult((long)(a_vGamePanel.OrNull()?.a_fTimer ?? 0))
             : bSuccess ? KQ_StageResult.Pause
             : KQ_StageResult.Failed;
 
@@ -161,7 +171,8 @@ public partial class KQ_PlayUI
     /// <summary>Answers whether the player has won.</summary>
     private bool EndFight(KQ_ActionExit? vAction, Vector3 vHostPOS)
     {
-        // A pause in the frame of the last blow would stop the time that the end waits for, with no input left to resume.
+        // A pause in the frame of the last blow would stop the time that the end waits for, with no input left to
+        // resume.
         if (m_bPaused)
             RemoveResultWindow();
 
@@ -200,7 +211,13 @@ public partial class KQ_PlayUI
     }
 
     // The window's later steps need what the earlier ones have set, so the order stands.
-    private void FillOutcome(KQ_ResultCtrl vWindow, KQ_CharacterDB vHero, KQ_StageResult eResult, bool bSuccess, bool bDieUI)
+    private void FillOutcome(
+        KQ_ResultCtrl vWindow,
+        KQ_CharacterDB vHero,
+        KQ_StageResult eResult,
+        bool bSuccess,
+        bool bDieUI
+    )
     {
         vWindow.ResetExp(vHero.a_lStageEXP, vHero.a_lBonusEXP);
         vWindow.ResetMerit(0, false);

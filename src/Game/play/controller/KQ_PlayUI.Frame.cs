@@ -11,7 +11,9 @@ public partial class KQ_PlayUI
 
     private bool InputIsOn => m_vUICamera.OrNull() is not { Enabled: false };
 
-    /// <summary>Stricter than the pause registry: a window, the input switch and the main character's death count too.</summary>
+    /// <summary>
+    /// Stricter than the pause registry: a window, the input switch and the main character's death count too.
+    /// </summary>
     public bool CanPlay()
     {
         if (m_vArenaReadyPopupUI.Exists())
@@ -20,10 +22,18 @@ public partial class KQ_PlayUI
         // The room of a live raid plays on behind the window of its result.
         if ((a_vResultUI.Exists() || !InputIsOn) && (Mode is not LiveRaidMode || m_bPaused))
         {
-            // A room goes on behind the pause window, which must make way for that of a death, unless it is leading him out already.
-            if (m_bPaused && a_bUseNET && a_vResultUI.OrNull() is { a_bDoSaveRES: false, IsClosing: false } && MainCharIsDead
-                && !m_vChannelWaitingCTRL.Exists())
+            // A room goes on behind the pause window, which must make way for that of a death, unless it is leading him
+            // out already.
+            if (
+                m_bPaused
+                && a_bUseNET
+                && a_vResultUI.OrNull() is { a_bDoSaveRES: false, IsClosing: false }
+                && MainCharIsDead
+                && !m_vChannelWaitingCTRL.Exists()
+            )
+            {
                 RemoveResultWindow();
+            }
 
             return false;
         }
@@ -31,7 +41,9 @@ public partial class KQ_PlayUI
         return !CheckMainCharDeath() && a_bCanPlay;
     }
 
-    /// <summary>Offline the stage's clock stands while the controls are hidden, so that a cutscene costs no star.</summary>
+    /// <summary>
+    /// Offline the stage's clock stands while the controls are hidden, so that a cutscene costs no star.
+    /// </summary>
     public override void ShowGameUIs(bool bShow)
     {
         if (!m_vGameUIs.Exists() || m_vGameUIs.Active == bShow)
@@ -72,9 +84,10 @@ public partial class KQ_PlayUI
         m_vAutoUpdateMsgCTRL = AddPopup<KQ_AutoUpdateMsgCtrl>(KQ_Constant.m_strAutoUpdateMsg);
         if (m_vAutoUpdateMsgCTRL.Exists())
         {
-            a_eAutoUpdate = a_bIsField || (a_vResultUI.Exists() && !m_bPaused)
-                ? KQ_AutoUpdateMsgType.After_5Sec_ForcedProgress
-                : KQ_AutoUpdateMsgType.After_Completion_Progress;
+            a_eAutoUpdate =
+                a_bIsField || (a_vResultUI.Exists() && !m_bPaused)
+                    ? KQ_AutoUpdateMsgType.After_5Sec_ForcedProgress
+                    : KQ_AutoUpdateMsgType.After_Completion_Progress;
             m_vAutoUpdateMsgCTRL.ResetAutoUpdateMsg(eType);
         }
     }
@@ -97,10 +110,14 @@ public partial class KQ_PlayUI
                 a_vResultUI.Resume();
             }
             else if (!m_bPaused)
+            {
                 a_vResultUI.OnBack();
+            }
         }
         else if (!CloseFreeFightResult() && a_bCanPlay && !a_vRevivalUI.Exists())
+        {
             AskToPause(a_vGamePanel);
+        }
     }
 
     public bool UserInputCheck() => Input.WasAnyPressed || Input.TouchCount > 0;
@@ -111,7 +128,8 @@ public partial class KQ_PlayUI
             Mode.UpdateIdlePlayers();
     }
 
-    public bool CutscenePopupCheck() => !m_vPopupUIs.OrNull()?.Find<KQ_CutscenePopupCtrl>(alsoInactive: true).Exists() ?? true;
+    public bool CutscenePopupCheck() =>
+        !m_vPopupUIs.OrNull()?.Find<KQ_CutscenePopupCtrl>(alsoInactive: true).Exists() ?? true;
 
     protected override void OnFrame()
     {
@@ -158,12 +176,17 @@ public partial class KQ_PlayUI
             PauseSoon();
     }
 
-    // Nobody else is in the fight, and the hero does nothing by himself. A pause holds the fight without stopping its own window.
-    private bool WaitsForEyes() => !IsShared && Hero?.a_eAutoType == KQ_AutoPlayType.none
-        && !m_bPaused && a_vGamePanel.OrNull()?.a_vCutsceneCtrl.OrNull() is not { a_bPlaying: true };
+    // Nobody else is in the fight, and the hero does nothing by himself. A pause holds the fight without stopping its
+    // own window.
+    private bool WaitsForEyes() =>
+        !IsShared
+        && Hero?.a_eAutoType == KQ_AutoPlayType.none
+        && !m_bPaused
+        && a_vGamePanel.OrNull()?.a_vCutsceneCtrl.OrNull() is not { a_bPlaying: true };
 
     // He finds it paused, unless all that can be asked there is whether he gives up.
-    private bool IsLeftAlone => Client.Current.SecondsLeftAlone > SecondsOfAMoment && Mode is not ArenaMode && WaitsForEyes();
+    private bool IsLeftAlone =>
+        Client.Current.SecondsLeftAlone > SecondsOfAMoment && Mode is not ArenaMode && WaitsForEyes();
 
     private void PauseSoon()
     {
@@ -171,7 +194,8 @@ public partial class KQ_PlayUI
         PauseIfDue();
     }
 
-    // A pause would freeze a cutscene, whose hold on play keeps the back key from ever resuming. The tutorial knows none: it just goes on.
+    // A pause would freeze a cutscene, whose hold on play keeps the back key from ever resuming. The tutorial knows
+    // none: it just goes on.
     private void PauseIfDue()
     {
         if (!m_bPauseDue && !IsLeftAlone || !a_bCanPlay)
@@ -179,9 +203,16 @@ public partial class KQ_PlayUI
 
         // The question that was opened the last time stays open.
         m_bPauseDue = false;
-        if (!a_vResultUI.Exists() && InputIsOn && a_vGamePanel.OrNull() is { AsksToGiveUp: false } vPanel
-            && Row != null && !a_bTutorialSTAGE)
+        if (
+            !a_vResultUI.Exists()
+            && InputIsOn
+            && a_vGamePanel.OrNull() is { AsksToGiveUp: false } vPanel
+            && Row != null
+            && !a_bTutorialSTAGE
+        )
+        {
             AskToPause(vPanel);
+        }
     }
 
     private void AskToPause(KQ_GamePanelCtrl vPanel)
@@ -202,8 +233,17 @@ public partial class KQ_PlayUI
 
         Component?[] vPopups =
         [
-            m_vChannelWaitingCTRL, m_vChannelCTRL, m_vGuildInfoCTRL, m_vGuildTeamInfoPopupCtrl, m_vGuildWarStatePopupCtrl,
-            m_vPlunderMgrCTRL, m_vChallengeLevelPopupCtrl, m_vReinforceGainListCtrl, m_vRewardInfoCTRL, m_vSettingMenuCTRL, m_vSettingCTRL,
+            m_vChannelWaitingCTRL,
+            m_vChannelCTRL,
+            m_vGuildInfoCTRL,
+            m_vGuildTeamInfoPopupCtrl,
+            m_vGuildWarStatePopupCtrl,
+            m_vPlunderMgrCTRL,
+            m_vChallengeLevelPopupCtrl,
+            m_vReinforceGainListCtrl,
+            m_vRewardInfoCTRL,
+            m_vSettingMenuCTRL,
+            m_vSettingCTRL,
         ];
         var vTop = Array.Find(vPopups, vPopup => vPopup.Exists());
         DestroyUI(vTop.OrNull()?.Owner);
@@ -212,7 +252,12 @@ public partial class KQ_PlayUI
 
     /// <summary>Whoever fights has his hands full: what he is told goes by none of his blows.</summary>
     public override SceneObject? MessageBox(
-        KQ_MBType eType, string? strMSG, string?[]? vKEYs, Callback?[]?[]? vDelegates = null, bool bTimer = false)
+        KQ_MBType eType,
+        string? strMSG,
+        string?[]? vKEYs,
+        Callback?[]?[]? vDelegates = null,
+        bool bTimer = false
+    )
     {
         var vBox = base.MessageBox(eType, strMSG, vKEYs, vDelegates, bTimer);
         if (eType == KQ_MBType.OneButton)
@@ -223,5 +268,14 @@ public partial class KQ_PlayUI
 
     /// <summary>A box with one way on, which Back takes too.</summary>
     internal void ShowMessage(string strKEY, Callback vThen, bool bTimer) =>
-        MessageBox(KQ_MBType.OneButton, Localization.Get(strKEY), [m_strOkKEY], [[vThen], [vThen]], bTimer);
+        MessageBox(
+            KQ_MBType.OneButton,
+            Localization.Get(strKEY),
+            [m_strOkKEY],
+            [
+                [vThen],
+                [vThen],
+            ],
+            bTimer
+        );
 }

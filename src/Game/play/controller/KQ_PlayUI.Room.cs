@@ -14,12 +14,20 @@ public partial class KQ_PlayUI
     /// <summary>Connected, and told how things stand there.</summary>
     internal bool IsInRoom => a_bOBJReady && KQ_ResMGR.a_inst.a_vNetworkCtrl.IsReady();
 
-    /// <summary>Of how many spawn rows of these groups the room has ever told, whether their monsters live or not.</summary>
+    /// <summary>
+    /// Of how many spawn rows of these groups the room has ever told, whether their monsters live or not.
+    /// </summary>
     public int CountHeardOf(ReadOnlySpan<int> vGroups)
     {
         var iCount = 0;
         foreach (var iSpawnID in m_vHeardSpawns)
-            iCount += Level.GetData<KQ_SpawnData>(KQ_ChartType.Spawn, iSpawnID) is { } vRow && vGroups.Contains(vRow.a_iGroupID) ? 1 : 0;
+        {
+            iCount +=
+                Level.GetData<KQ_SpawnData>(KQ_ChartType.Spawn, iSpawnID) is { } vRow
+                && vGroups.Contains(vRow.a_iGroupID)
+                    ? 1
+                    : 0;
+        }
 
         return iCount;
     }
@@ -28,9 +36,15 @@ public partial class KQ_PlayUI
     {
         switch (vRecord.sub)
         {
-            case CC_TRIGGER vMSG: OnCC_TRIGGER(vMSG, lObjID); break;
-            case CC_ACTION vMSG: OnCC_ACTION(vMSG, lObjID); break;
-            case CC_UNIT vMSG: OnCC_UNIT(vMSG, lObjID); break;
+            case CC_TRIGGER vMSG:
+                OnCC_TRIGGER(vMSG, lObjID);
+                break;
+            case CC_ACTION vMSG:
+                OnCC_ACTION(vMSG, lObjID);
+                break;
+            case CC_UNIT vMSG:
+                OnCC_UNIT(vMSG, lObjID);
+                break;
         }
     }
 
@@ -57,18 +71,28 @@ public partial class KQ_PlayUI
         if (vUnit is KQ_CharacterCtrl)
             return;
 
-        // The room passes a living monster on only when it has been spawned anew, which a faster client may do over this one's corpse.
-        if (vUnit is { a_vSpawnData: not null } && vUnit.IsDie() && !vMSG.m_bDeleted && vMSG.m_vDATA.m_iHP > 0
-            && (vMSG.IsAnnouncement || !a_bOBJReady))
+        // The room passes a living monster on only when it has been spawned anew, which a faster client may do over
+        // this one's corpse.
+        if (
+            vUnit is { a_vSpawnData: not null }
+            && vUnit.IsDie()
+            && !vMSG.m_bDeleted
+            && vMSG.m_vDATA.m_iHP > 0
+            && (vMSG.IsAnnouncement || !a_bOBJReady)
+        )
         {
             vUnit.Remove();
             vUnit = null;
         }
 
         if (vUnit.Exists())
+        {
             ApplyToUnit(vUnit, vMSG);
+        }
         else if (m_dicSpawnDATA.ContainsKey(iInstID) && !vMSG.m_bDeleted && vMSG.m_fSpawnDELAY > 0)
+        {
             RegSpawnDATA(iInstID, vMSG.m_vDATA);
+        }
         else
         {
             UnRegSpawnDATA(iInstID);
@@ -84,9 +108,17 @@ public partial class KQ_PlayUI
         base.UnRegUNIT(iInstID);
     }
 
-    public override void SendCC_UNIT(CC_UNIT_DATA? vDATA, Vector3 vBasePOS, long lUnitID, int iSpawnID, float fSpawnDELAY, bool bDeleted)
+    public override void SendCC_UNIT(
+        CC_UNIT_DATA? vDATA,
+        Vector3 vBasePOS,
+        long lUnitID,
+        int iSpawnID,
+        float fSpawnDELAY,
+        bool bDeleted
+    )
     {
-        m_dicAnnounced[(int)lUnitID] = () => base.SendCC_UNIT(vDATA, vBasePOS, lUnitID, iSpawnID, fSpawnDELAY, bDeleted);
+        m_dicAnnounced[(int)lUnitID] = () =>
+            base.SendCC_UNIT(vDATA, vBasePOS, lUnitID, iSpawnID, fSpawnDELAY, bDeleted);
         m_dicAnnounced[(int)lUnitID]();
     }
 
@@ -101,19 +133,25 @@ public partial class KQ_PlayUI
         a_vResultUI.UnconnectState();
     }
 
-    /// <summary>The room keeps a corpse for whoever was away, if its driver has left before he could take it off.</summary>
+    /// <summary>
+    /// The room keeps a corpse for whoever was away, if its driver has left before he could take it off.
+    /// </summary>
     private bool IsBuried(int iInstID, CC_UNIT vMSG) => vMSG.m_vDATA.m_iHP <= 0 && m_vBuried.Contains(iInstID);
 
     private void ApplyToUnit(KQ_UnitBase vUnit, CC_UNIT vMSG)
     {
         if (vMSG.m_bDeleted && a_bOBJReady)
+        {
             vUnit.OnLEAVE(false);
+        }
         else if (vMSG.m_bDeleted && vUnit.IsDie() && !vUnit.IsDead())
         {
             // It has fallen while this client was away, and dies by itself: the level waits for that.
         }
         else if (vMSG.m_bDeleted)
+        {
             vUnit.Remove();
+        }
         else if (!vMSG.IsAnnouncement || !vUnit.IsDie())
         {
             ClaimGauge(vUnit);
@@ -124,9 +162,15 @@ public partial class KQ_PlayUI
     // Monsters that share a gauge take it in turns: it shows the one that was heard of last.
     private void ClaimGauge(KQ_UnitBase vUnit)
     {
-        if (vUnit is { a_vSpawnData: { } vSpawn, a_vUnitBaseDB: { } vDB } && !vUnit.IsDie() && a_vGamePanel.OrNull() is { } vPanel
-            && vPanel.a_strBossNameKey != vDB.a_strNameKey)
+        if (
+            vUnit is { a_vSpawnData: { } vSpawn, a_vUnitBaseDB: { } vDB }
+            && !vUnit.IsDie()
+            && a_vGamePanel.OrNull() is { } vPanel
+            && vPanel.a_strBossNameKey != vDB.a_strNameKey
+        )
+        {
             vPanel.ResetUnitGaugeHP(vUnit, vDB.a_strNameKey, vSpawn.a_iGaugeHP);
+        }
     }
 
     // A wave whose announcement was lost with the connection would never come, and the level never end.
@@ -140,8 +184,23 @@ public partial class KQ_PlayUI
     {
         var vPOS = new Vector3(vMSG.m_vDATA.m_fPosX, vMSG.m_vDATA.m_fPosY, vMSG.m_vDATA.m_fPosZ);
         var vBasePOS = new Vector3(vMSG.m_fBaseX, vMSG.m_fBaseY, vMSG.m_fBaseZ);
-        if (Level.GetData<KQ_SpawnData>(KQ_ChartType.Spawn, vMSG.m_iSpawnID) is { } vSpawn && UnitOf(vSpawn) is { } vRow
-            && KQ_UnitBase.IsPlausible(vPOS) && KQ_UnitBase.IsPlausible(vBasePOS) && float.IsFinite(vMSG.m_fSpawnDELAY))
-            DoSpawnUnit(vSpawn, KQ_UnitBaseDB.CreateUnitBaseDB<KQ_UnitDB>(vRow), vBasePOS, vPOS, iInstID, vMSG.m_fSpawnDELAY, vMSG.m_vDATA);
+        if (
+            Level.GetData<KQ_SpawnData>(KQ_ChartType.Spawn, vMSG.m_iSpawnID) is { } vSpawn
+            && UnitOf(vSpawn) is { } vRow
+            && KQ_UnitBase.IsPlausible(vPOS)
+            && KQ_UnitBase.IsPlausible(vBasePOS)
+            && float.IsFinite(vMSG.m_fSpawnDELAY)
+        )
+        {
+            DoSpawnUnit(
+                vSpawn,
+                KQ_UnitBaseDB.CreateUnitBaseDB<KQ_UnitDB>(vRow),
+                vBasePOS,
+                vPOS,
+                iInstID,
+                vMSG.m_fSpawnDELAY,
+                vMSG.m_vDATA
+            );
+        }
     }
 }

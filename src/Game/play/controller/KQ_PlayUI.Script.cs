@@ -8,9 +8,14 @@ public partial class KQ_PlayUI
 
     private Vector3? m_vTaughtToMoveAt;
 
-    /// <summary>The lesson on moving holds the level's script until the hero has moved, or has had long enough to.</summary>
-    public bool a_bAwaitsFirstSteps => m_vTaughtToMoveAt is { } vFrom && a_vGamePanel.OrNull()?.a_fTimer < m_fLongestStand
-        && m_vMainChar.OrNull() is { } vHero && Vector3.Distance(vFrom, vHero.Owner.Position) < m_fFirstSteps;
+    /// <summary>
+    /// The lesson on moving holds the level's script until the hero has moved, or has had long enough to.
+    /// </summary>
+    public bool a_bAwaitsFirstSteps =>
+        m_vTaughtToMoveAt is { } vFrom
+        && a_vGamePanel.OrNull()?.a_fTimer < m_fLongestStand
+        && m_vMainChar.OrNull() is { } vHero
+        && Vector3.Distance(vFrom, vHero.Owner.Position) < m_fFirstSteps;
 
     public override bool OnACTION(KQ_ActionBase? vAction, KQ_OBJBase? vHost)
     {
@@ -42,11 +47,13 @@ public partial class KQ_PlayUI
         return true;
     }
 
-    public virtual void OnACTION_DAMAGE_RATE(KQ_ActionDamageRate vAction, KQ_OBJBase? vHost) => m_fDR = vAction.a_fDamageRate;
+    public virtual void OnACTION_DAMAGE_RATE(KQ_ActionDamageRate vAction, KQ_OBJBase? vHost) =>
+        m_fDR = vAction.a_fDamageRate;
 
     public virtual void OnACTION_EXIT(KQ_ActionExit vAction, KQ_OBJBase? vHost) => Start(ExitMission(vAction, vHost));
 
-    public virtual void OnACTION_UI(KQ_ActionUI vAction, KQ_OBJBase? vHost) => vAction.a_vUI = AddDynamicUI(vAction.a_iUI, m_vPopupUIs);
+    public virtual void OnACTION_UI(KQ_ActionUI vAction, KQ_OBJBase? vHost) =>
+        vAction.a_vUI = AddDynamicUI(vAction.a_iUI, m_vPopupUIs);
 
     public virtual void OnACTION_TUTORIAL(KQ_ActionTutorial vAction, KQ_OBJBase? vHost)
     {
@@ -96,11 +103,19 @@ public partial class KQ_PlayUI
     }
 
     /// <summary>Lets the spawned units die that are this to the main character; group 0 is any.</summary>
-    public void RemoveUNITs(KQ_RelationType eRelation, int iGroupID, bool bExceptRelationNone) => GetUnitList<KQ_UnitBase>(
-        m_vMainChar, eRelation, iGroupID: iGroupID, bCheckAlive: true, bCheckSpawnGroup: true, bExceptRelationNone: bExceptRelationNone)
-        ?.ForEach(vUnit => vUnit.Start(vUnit.OnDIE()));
+    public void RemoveUNITs(KQ_RelationType eRelation, int iGroupID, bool bExceptRelationNone) =>
+        GetUnitList<KQ_UnitBase>(
+            m_vMainChar,
+            eRelation,
+            iGroupID: iGroupID,
+            bCheckAlive: true,
+            bCheckSpawnGroup: true,
+            bExceptRelationNone: bExceptRelationNone
+        )
+            ?.ForEach(vUnit => vUnit.Start(vUnit.OnDIE()));
 
-    public void ChangeAI(KQ_ActionUnit vAction) => Living(vAction, bZeroIsMainChar: false).ForEach(vUnit => vUnit.ChangeAI(vAction, this));
+    public void ChangeAI(KQ_ActionUnit vAction) =>
+        Living(vAction, bZeroIsMainChar: false).ForEach(vUnit => vUnit.ChangeAI(vAction, this));
 
     public void ExecSkill(KQ_ActionUnit vAction)
     {
@@ -145,9 +160,13 @@ public partial class KQ_PlayUI
     /// <summary>Only places the template that the row's unit names; that plays by itself.</summary>
     public void ExecCutscene(KQ_SpawnData vSpawn, Vector3 vHostPOS)
     {
-        if (UnitOf(vSpawn) is not { } vRow
-            || CreateOBJ(KQ_ResMGR.a_inst.Load<SceneObject>(vRow.a_strModel), m_vRoot3D).OrNull() is not { } vOBJ)
+        if (
+            UnitOf(vSpawn) is not { } vRow
+            || CreateOBJ(KQ_ResMGR.a_inst.Load<SceneObject>(vRow.a_strModel), m_vRoot3D).OrNull() is not { } vOBJ
+        )
+        {
             return;
+        }
 
         vOBJ.LocalScale = new Vector3(vRow.a_fScale);
         vOBJ.Position = vSpawn.PickPOS(vHostPOS);
@@ -179,8 +198,14 @@ public partial class KQ_PlayUI
 
     public void ResetTutorialPad(KQ_TutorialStageType eType, KQ_CharacterDB? vDB)
     {
-        for (var eSlot = (KQ_SkillSLOT)0; vDB != null && eSlot <= KQ_SkillSLOT.ancient_Active && m_vNetstick.CanUSE(); eSlot++)
+        for (
+            var eSlot = (KQ_SkillSLOT)0;
+            vDB != null && eSlot <= KQ_SkillSLOT.ancient_Active && m_vNetstick.CanUSE();
+            eSlot++
+        )
+        {
             m_vNetstick.ResetTutorialPad(eType, eSlot, vDB.GetActiveCharSLOTSKILLs()[(int)eSlot]);
+        }
     }
 
     /// <summary>The buffs with which a character has entered the room.</summary>
@@ -195,7 +220,8 @@ public partial class KQ_PlayUI
 
     private static Vector3 PositionOf(KQ_OBJBase? vHost) => vHost.OrNull()?.Owner.Position ?? Vector3.Zero;
 
-    private static KQ_SpawnData[] Pick(int iGroupID) => Level.GetData<KQ_SpawnGroupData>(KQ_ChartType.SpawnGroup, iGroupID)?.Pick() ?? [];
+    private static KQ_SpawnData[] Pick(int iGroupID) =>
+        Level.GetData<KQ_SpawnGroupData>(KQ_ChartType.SpawnGroup, iGroupID)?.Pick() ?? [];
 
     /// <summary>The living units of the action's groups.</summary>
     private List<KQ_UnitBase> Living(KQ_ActionUnit vAction, bool bZeroIsMainChar)

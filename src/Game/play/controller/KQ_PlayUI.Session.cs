@@ -20,7 +20,9 @@ public partial class KQ_PlayUI
             (Mode as FieldMode)?.SendClaim();
         }
         else
+        {
             TakePlace(vSession.a_btTEAM);
+        }
 
         vSession.SendCS_OBJACT_LIST_REQ();
         m_vMainChar.OrNull()?.OnLoginGameSession();
@@ -33,7 +35,12 @@ public partial class KQ_PlayUI
     /// <summary>The fight stands still until the room is back, and the player must know why.</summary>
     public override void OnSessionClose(KQ_Session vSession, SOCK_ERROR eError)
     {
-        if (eError is not (SOCK_ERROR.NONE or SOCK_ERROR.SELF) && a_bUseNET && a_bGameStarted && vSession.a_iDelayConnect == 0)
+        if (
+            eError is not (SOCK_ERROR.NONE or SOCK_ERROR.SELF)
+            && a_bUseNET
+            && a_bGameStarted
+            && vSession.a_iDelayConnect == 0
+        )
         {
             if (InputIsOn && !a_vResultUI.Exists())
                 BeginNetworkWaitUI();
@@ -50,18 +57,26 @@ public partial class KQ_PlayUI
             return false;
 
         if (iError == LoginNotStarted)
+        {
             OpenGuildTerritory(a_eStageType);
+        }
         else if (iError == LoginOver)
+        {
             ShowExitResultWindow(false);
+        }
         else if (iError == LoginKicked)
+        {
             ShowMessage("text_key_ui_kick_message", new Callback(this, nameof(LeaveExpelled)), bTimer: false);
+        }
         else if (!a_bGameStarted && Mode.JoinsRunningBattle)
         {
             Start(OffBattleFieldStartScreen());
             ShowMessage("text_key_stage_closed", new Callback(this, nameof(GoToTown)), bTimer: false);
         }
         else
+        {
             GoToTown();
+        }
 
         return true;
     }
@@ -74,7 +89,8 @@ public partial class KQ_PlayUI
             CloseNetworkWaitUI();
             (Mode as MeleeMode)?.OnRoomReady();
 
-            // Also for a fighter of the melee field who has lost the connection: the others have taken him off their fields.
+            // Also for a fighter of the melee field who has lost the connection: the others have taken him off their
+            // fields.
             if (m_vMainChar.OrNull()?.m_eMeleeBattleType != KQ_MeleeBattleType.Watch)
                 SendCC_ENTER(EveryoneInRoom);
 
@@ -129,12 +145,24 @@ public partial class KQ_PlayUI
     {
         switch (vRecord.sub)
         {
-            case CC_CHAR_TRIGGER vMSG: OnCC_CHAR_TRIGGER(vMSG); break;
-            case CC_CHAR_ACTION vMSG: OnCC_CHAR_ACTION(vMSG); break;
-            case CC_CHAR_UNIT vMSG: OnCC_CHAR_UNIT(vMSG); break;
-            case CC_FIXLOCATION vMSG: OnCC_FIXLOCATION(vMSG); break;
-            case CC_MERCENARYSTATE vMSG: OnCC_MERCENARY_SKILL_STATE(vMSG); break;
-            default: base.OnSESSION_MSG(vRecord, eKind); break;
+            case CC_CHAR_TRIGGER vMSG:
+                OnCC_CHAR_TRIGGER(vMSG);
+                break;
+            case CC_CHAR_ACTION vMSG:
+                OnCC_CHAR_ACTION(vMSG);
+                break;
+            case CC_CHAR_UNIT vMSG:
+                OnCC_CHAR_UNIT(vMSG);
+                break;
+            case CC_FIXLOCATION vMSG:
+                OnCC_FIXLOCATION(vMSG);
+                break;
+            case CC_MERCENARYSTATE vMSG:
+                OnCC_MERCENARY_SKILL_STATE(vMSG);
+                break;
+            default:
+                base.OnSESSION_MSG(vRecord, eKind);
+                break;
         }
     }
 
@@ -187,7 +215,9 @@ public partial class KQ_PlayUI
             TakeRole(KQ_MercenaryKindType.Command);
         }
         else if (a_dicCommandCheck.ContainsKey(vChar.m_lUnitID))
+        {
             a_dicCommandCheck[vChar.m_lUnitID] = false;
+        }
     }
 
     public override void UnRegCHAR(long lUnitID)
@@ -212,7 +242,8 @@ public partial class KQ_PlayUI
         base.OnCS_LEAVE_ACK(vSession, vRecord);
     }
 
-    private void NotifyUpdate(KQ_UnitBase vUnit) => NotifyList(KQ_NotifyType.Update, vUnit.m_lUnitID, 0, bMercenarySkill: true);
+    private void NotifyUpdate(KQ_UnitBase vUnit) =>
+        NotifyList(KQ_NotifyType.Update, vUnit.m_lUnitID, 0, bMercenarySkill: true);
 
     private void TakePlace(byte btTeam)
     {
@@ -220,7 +251,17 @@ public partial class KQ_PlayUI
         ResetTeamProperty(btTeam);
         if (m_vMainChar.OrNull() is { } vChar)
         {
-            vChar.SendCS_DEFEND_REQ(KQ_DefendAction.SetHP, 0, 0, vChar.a_iMaxHP, vChar.m_btTEAM, null, null, 0, bSendNOW: true);
+            vChar.SendCS_DEFEND_REQ(
+                KQ_DefendAction.SetHP,
+                0,
+                0,
+                vChar.a_iMaxHP,
+                vChar.m_btTEAM,
+                null,
+                null,
+                0,
+                bSendNOW: true
+            );
             if (OpensDark)
                 vChar.m_vDynamicGaugeCtrl.OrNull()?.ResetPosition(vChar);
         }

@@ -1,7 +1,7 @@
 namespace Orvane.Game;
 
-// Whatever ends a stay in a stage settles it, and all ways lead through here: a door, the end of the fight or of its room, a plunder that
-// calls, a restart, and the closed window.
+// Whatever ends a stay in a stage settles it, and all ways lead through here: a door, the end of the fight or of its
+// room, a plunder that calls, a restart, and the closed window.
 public partial class KQ_PlayUI
 {
     private const float SecondsBetweenSaves = 60;
@@ -26,14 +26,19 @@ public partial class KQ_PlayUI
 
     private bool IsDecided => m_bDecided || m_bVerdict != null;
 
-    /// <summary>The player has his hands full: he fights, or has but seconds to rise again, and nothing leads him out.</summary>
+    /// <summary>
+    /// The player has his hands full: he fights, or has but seconds to rise again, and nothing leads him out.
+    /// </summary>
     public bool IsFighting =>
         a_bGameStarted && !m_bSettling && a_vResultUI.OrNull() is null or { a_bDieUI: true, IsClosing: false };
 
     /// <summary>The run is being reported, and the player still looks at what it has brought.</summary>
-    public bool IsReporting => m_vReport is { IsDone: false } && !m_bSettling && a_vResultUI.OrNull() is { IsClosing: false };
+    public bool IsReporting =>
+        m_vReport is { IsDone: false } && !m_bSettling && a_vResultUI.OrNull() is { IsClosing: false };
 
-    /// <summary>Hands all that the stay has earned to the service. Whoever has not won has given up, and keeps his gains.</summary>
+    /// <summary>
+    /// Hands all that the stay has earned to the service. Whoever has not won has given up, and keeps his gains.
+    /// </summary>
     public IEnumerator SubmitEarnings(bool bWon, Callback? onFinish)
     {
         var vCall = HandOver(bWon, onFinish);
@@ -49,7 +54,9 @@ public partial class KQ_PlayUI
         }
     }
 
-    /// <summary>The routine that hands the latest earnings to the service, with the mercenary points that are not saved yet.</summary>
+    /// <summary>
+    /// The routine that hands the latest earnings to the service, with the mercenary points that are not saved yet.
+    /// </summary>
     public IEnumerator SaveEarnings(Callback? onFinish)
     {
         var vPanel = a_vGamePanel.OrNull();
@@ -58,7 +65,8 @@ public partial class KQ_PlayUI
             (int)((vPanel?.a_fTimer ?? 0) + 1),
             vPanel?.GetNotSavedExp() ?? 0,
             vPanel?.GetNotSavedGold() ?? 0,
-            onFinish);
+            onFinish
+        );
         return Save();
 
         IEnumerator Save()
@@ -68,7 +76,9 @@ public partial class KQ_PlayUI
         }
     }
 
-    /// <summary>For an end that asks nobody: the game is closed, or has to start again. None when nothing is left to settle.</summary>
+    /// <summary>
+    /// For an end that asks nobody: the game is closed, or has to start again. None when nothing is left to settle.
+    /// </summary>
     public Coroutine? SettleAtOnce()
     {
         // On the account, since the scene may go before the answer comes.
@@ -109,14 +119,21 @@ public partial class KQ_PlayUI
     }
 
     /// <summary>
-    /// What the window shows is the player's, whatever becomes of the game before he leaves it. So a run is reported as soon as nothing can
-    /// change it any more.
+    /// What the window shows is the player's, whatever becomes of the game before he leaves it. So a run is reported as
+    /// soon as nothing can change it any more.
     /// </summary>
     private void ReportOutcome()
     {
-        if (m_vReport != null || m_bSettling || !Mode.ReportsRunAtEnd || a_vResultUI.OrNull() is not { IsClosing: false } vWindow
-            || !(vWindow.HasWon ? m_bDecided : IsBeaten(vWindow)))
+        if (
+            m_vReport != null
+            || m_bSettling
+            || !Mode.ReportsRunAtEnd
+            || a_vResultUI.OrNull() is not { IsClosing: false } vWindow
+            || !(vWindow.HasWon ? m_bDecided : IsBeaten(vWindow))
+        )
+        {
             return;
+        }
 
         m_vReport = Account.Start(Report(HandOver(vWindow.HasWon, null)));
     }
@@ -129,11 +146,13 @@ public partial class KQ_PlayUI
     }
 
     /// <summary>
-    /// His companions may still win the run for him, also one whose revival is being paid. Once it has been lost for good, nothing does.
+    /// His companions may still win the run for him, also one whose revival is being paid. Once it has been lost for
+    /// good, nothing does.
     /// </summary>
     private bool IsBeaten(KQ_ResultCtrl vWindow)
     {
-        m_fAbandoned = vWindow.HasFailed && !IsDecided && !HasCompanions() && Account.IsIdle ? m_fAbandoned + Time.Delta : 0;
+        m_fAbandoned =
+            vWindow.HasFailed && !IsDecided && !HasCompanions() && Account.IsIdle ? m_fAbandoned + Time.Delta : 0;
         if (m_fAbandoned <= SecondsToTurnTheTide)
             return false;
 
@@ -143,9 +162,10 @@ public partial class KQ_PlayUI
     private bool HasCompanions() =>
         GetUnitList<KQ_UnitBase>(m_vMainChar, KQ_RelationType.alliance, bCheckAlive: true, iCountMAX: 1) != null;
 
-    private IEnumerator HandOver(bool bWon, Callback? onFinish) => Row is { } vRow && Account.GetCharacterDB() is { } vHero
-        ? Mode.SubmitEarnings(vRow, vHero, bWon, onFinish)
-        : StageMode.FinishAtOnce(onFinish);
+    private IEnumerator HandOver(bool bWon, Callback? onFinish) =>
+        Row is { } vRow && Account.GetCharacterDB() is { } vHero
+            ? Mode.SubmitEarnings(vRow, vHero, bWon, onFinish)
+            : StageMode.FinishAtOnce(onFinish);
 
     /// <summary>The fight may go on around him, but is over for the player's hero.</summary>
     private void Retire()
@@ -161,8 +181,16 @@ public partial class KQ_PlayUI
 
     internal IEnumerator ReportRun(KQ_StageData vRow, KQ_CharacterDB vHero, bool bWon, Callback? onFinish) =>
         Account.DoAPI_STAGE_RESULT_ITEM(
-            bSubjugateType: false, bWon, vRow.a_iID, iRepeatCount: 1, (int)((a_vGamePanel.OrNull()?.a_fTimer ?? 0) + 1),
-            vHero.a_lStageGold + vHero.a_lBonusGold, vHero.a_lStageEXP + vHero.a_lBonusEXP, bTutorial: false, onFinish);
+            bSubjugateType: false,
+            bWon,
+            vRow.a_iID,
+            iRepeatCount: 1,
+            (int)((a_vGamePanel.OrNull()?.a_fTimer ?? 0) + 1),
+            vHero.a_lStageGold + vHero.a_lBonusGold,
+            vHero.a_lStageEXP + vHero.a_lBonusEXP,
+            bTutorial: false,
+            onFinish
+        );
 
     /// <summary>The fight may go on behind the window, which tells only what is stored.</summary>
     private IEnumerator SaveWhatItTells(KQ_ResultCtrl vWindow)

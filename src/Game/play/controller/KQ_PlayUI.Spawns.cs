@@ -15,8 +15,13 @@ public partial class KQ_PlayUI
     {
         foreach (var iInstID in m_dicSpawnDATA.Keys)
         {
-            if (iGroupID == 0 || Level.GetData<KQ_SpawnData>(KQ_ChartType.Spawn, iInstID - FirstMonsterID)?.a_iGroupID == iGroupID)
+            if (
+                iGroupID == 0
+                || Level.GetData<KQ_SpawnData>(KQ_ChartType.Spawn, iInstID - FirstMonsterID)?.a_iGroupID == iGroupID
+            )
+            {
                 return true;
+            }
         }
 
         return base.ExistsAliveUnit(iGroupID);
@@ -35,8 +40,14 @@ public partial class KQ_PlayUI
     public void SpawnUnit(KQ_SpawnData vSpawn, Vector3 vHostPOS)
     {
         var iInstID = FirstMonsterID + vSpawn.a_iID;
-        if (UnitOf(vSpawn) is not { } vRow || FindUnit<KQ_UnitBase>(iInstID).Exists() || m_dicSpawnDATA.ContainsKey(iInstID))
+        if (
+            UnitOf(vSpawn) is not { } vRow
+            || FindUnit<KQ_UnitBase>(iInstID).Exists()
+            || m_dicSpawnDATA.ContainsKey(iInstID)
+        )
+        {
             return;
+        }
 
         var vDB = KQ_UnitBaseDB.CreateUnitBaseDB<KQ_UnitDB>(vRow);
         var vPOS = vSpawn.PickPOS(vHostPOS);
@@ -53,13 +64,24 @@ public partial class KQ_PlayUI
             m_lHostID = Account.a_lSerialNO,
         };
         (vDATA.m_fPosX, vDATA.m_fPosY, vDATA.m_fPosZ) = (vPOS.X, vPOS.Y, vPOS.Z);
-        (vDATA.m_fRotX, vDATA.m_fRotY, vDATA.m_fRotZ) = (vSpawn.a_vSpawnROT.X, vSpawn.a_vSpawnROT.Y, vSpawn.a_vSpawnROT.Z);
+        (vDATA.m_fRotX, vDATA.m_fRotY, vDATA.m_fRotZ) = (
+            vSpawn.a_vSpawnROT.X,
+            vSpawn.a_vSpawnROT.Y,
+            vSpawn.a_vSpawnROT.Z
+        );
         SendCC_UNIT(vDATA, vPOS, iInstID, vSpawn.a_iID, vSpawn.a_fSpawnDelay, bDeleted: false);
         (Mode as LiveRaidMode)?.OnSpawn(vSpawn);
     }
 
     public void DoSpawnUnit(
-        KQ_SpawnData vSpawn, KQ_UnitBaseDB vDB, Vector3 vBasePOS, Vector3 vPOS, int iInstID, float fDelay, CC_UNIT_DATA? vDATA)
+        KQ_SpawnData vSpawn,
+        KQ_UnitBaseDB vDB,
+        Vector3 vBasePOS,
+        Vector3 vPOS,
+        int iInstID,
+        float fDelay,
+        CC_UNIT_DATA? vDATA
+    )
     {
         if (fDelay <= 0)
             SpawnUNIT(vSpawn, vDB, vBasePOS, vPOS, iInstID, vDATA);
@@ -77,9 +99,25 @@ public partial class KQ_PlayUI
 
     public void UnRegSpawnDATA(int iInstID) => m_dicSpawnDATA.Remove(iInstID);
 
-    public KQ_UnitBase? SpawnUNIT(KQ_SpawnData vSpawn, KQ_UnitBaseDB vDB, Vector3 vBasePOS, Vector3 vPOS, int iInstID, CC_UNIT_DATA? vDATA)
+    public KQ_UnitBase? SpawnUNIT(
+        KQ_SpawnData vSpawn,
+        KQ_UnitBaseDB vDB,
+        Vector3 vBasePOS,
+        Vector3 vPOS,
+        int iInstID,
+        CC_UNIT_DATA? vDATA
+    )
     {
-        var vUnit = CreateUnit(vDB, vSpawn, KQ_UnitType.None, vBasePOS, vPOS, vSpawn.a_vSpawnROT, !a_bUseNET || a_bOBJReady, iInstID);
+        var vUnit = CreateUnit(
+            vDB,
+            vSpawn,
+            KQ_UnitType.None,
+            vBasePOS,
+            vPOS,
+            vSpawn.a_vSpawnROT,
+            !a_bUseNET || a_bOBJReady,
+            iInstID
+        );
         if (!vUnit.Exists())
             return null;
 
@@ -94,7 +132,14 @@ public partial class KQ_PlayUI
         return vUnit;
     }
 
-    private IEnumerator SpawnLater(KQ_SpawnData vSpawn, KQ_UnitBaseDB vDB, Vector3 vBasePOS, Vector3 vPOS, int iInstID, float fDelay)
+    private IEnumerator SpawnLater(
+        KQ_SpawnData vSpawn,
+        KQ_UnitBaseDB vDB,
+        Vector3 vBasePOS,
+        Vector3 vPOS,
+        int iInstID,
+        float fDelay
+    )
     {
         // PERF: one a frame, since a whole wave at once would be felt as a stutter.
         while (fDelay > 0 || m_lLastSpawnFrame == Time.Frame)

@@ -101,9 +101,15 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
     {
         if (Row is { a_eCamType: KQ_StageCamType.Free or KQ_StageCamType.Centered } vRow)
         {
-            m_vCamera3D.OrNull()?.InitCamera(
-                vRow.a_eCamType == KQ_StageCamType.Free ? KQ_CamTYPE.free : KQ_CamTYPE.centered,
-                FindUnit<KQ_UnitBase>(vRow.a_iCamCenterUNIT), vRow.a_fCamPitch, vRow.a_fCamDIR, vRow.a_fCenterDIR);
+            m_vCamera3D
+                .OrNull()
+                ?.InitCamera(
+                    vRow.a_eCamType == KQ_StageCamType.Free ? KQ_CamTYPE.free : KQ_CamTYPE.centered,
+                    FindUnit<KQ_UnitBase>(vRow.a_iCamCenterUNIT),
+                    vRow.a_fCamPitch,
+                    vRow.a_fCamDIR,
+                    vRow.a_fCenterDIR
+                );
         }
     }
 
@@ -123,7 +129,9 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
         vPanel.InitAutoSetting(!a_bTutorialSTAGE);
         vPanel.InitMelee();
         vPanel.a_vPotionCtrl.OrNull()?.ResetCTRL(vRow, m_vMainChar);
-        vPanel.a_iRaidBossHP += vRow.a_vBossID.Sum(iID => UnitOf(Level.GetData<KQ_SpawnData>(KQ_ChartType.Spawn, iID))?.a_iHP ?? 0);
+        vPanel.a_iRaidBossHP += vRow.a_vBossID.Sum(iID =>
+            UnitOf(Level.GetData<KQ_SpawnData>(KQ_ChartType.Spawn, iID))?.a_iHP ?? 0
+        );
         NotifyList(KQ_NotifyType.Join, m_vMainChar.a_lUnitID, 0, bMercenarySkill: true);
     }
 
@@ -161,7 +169,8 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
             m_vNetstick.ResetSKILL((KQ_SkillSLOT)i, vSKILLs![i], bCheckTutorial);
     }
 
-    public void ResetSkillCooltime(KQ_CharacterDB? vDB) => ResetSkillButton(vDB, bCheckTutorial: false, bRevival: false);
+    public void ResetSkillCooltime(KQ_CharacterDB? vDB) =>
+        ResetSkillButton(vDB, bCheckTutorial: false, bRevival: false);
 
     public void NotifyList(KQ_NotifyType eType, long lUserID, long lHostID, bool bMercenarySkill) =>
         a_vGamePanel.OrNull()?.Notify(eType, lUserID, lHostID, bMercenarySkill, bComeBackPlayer: false);
@@ -194,7 +203,8 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
         base.OnDestroyed();
     }
 
-    private static KQ_UnitData? UnitOf(KQ_SpawnData? vSpawn) => Level.GetData<KQ_UnitData>(KQ_ChartType.Unit, vSpawn?.a_iUnitID ?? 0);
+    private static KQ_UnitData? UnitOf(KQ_SpawnData? vSpawn) =>
+        Level.GetData<KQ_UnitData>(KQ_ChartType.Unit, vSpawn?.a_iUnitID ?? 0);
 
     private void OpenStage()
     {
@@ -220,7 +230,8 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
         if (a_vGamePanel.OrNull() is { } vPanel)
             Mode.Open(vPanel);
 
-        // Last, since a buff's rates count only once they are added on this screen, and must not shorten the buttons' cooldowns.
+        // Last, since a buff's rates count only once they are added on this screen, and must not shorten the buttons'
+        // cooldowns.
         Start(Account.DoAPI_LOAD_BUFFS(null, null));
     }
 

@@ -7,7 +7,9 @@ public partial class KQ_CharacterDB
 
     public override void RewardGold(long lGold) => m_lRewardGold += lGold;
 
-    /// <summary>It ends with the save, as experience does: the room would pay more than the balance in the save knows of.</summary>
+    /// <summary>
+    /// It ends with the save, as experience does: the room would pay more than the balance in the save knows of.
+    /// </summary>
     public override void AddGold(long lGold) => m_lStageGold += m_bEarningsSubmitted ? 0 : lGold;
 
     public override void BoostGold(long lGold) => m_lBoostGold += lGold;
@@ -41,7 +43,8 @@ public partial class KQ_CharacterDB
         return AddCharEXP(lEXP);
     }
 
-    public override float GetEventEXP(float fEXP) => BonusRate(KQ_EventType.hottime_expboost, KQ_BuffOptionType.exp) * fEXP / 100;
+    public override float GetEventEXP(float fEXP) =>
+        BonusRate(KQ_EventType.hottime_expboost, KQ_BuffOptionType.exp) * fEXP / 100;
 
     /// <summary>Only whole points are credited; the gain and its bonus share one carry.</summary>
     public override bool AddEXP(float fEXP, float fEventEXP)
@@ -60,7 +63,9 @@ public partial class KQ_CharacterDB
 
     public override void AddBattlePoint(long lPoint) => m_lBattlePoint += lPoint;
 
-    /// <summary>With a drop plan, the item and the copies that boosts add take the plan's next grade together.</summary>
+    /// <summary>
+    /// With a drop plan, the item and the copies that boosts add take the plan's next grade together.
+    /// </summary>
     public override void AddDropITEM(KQ_ItemBase? vItem, byte btSuppressTime)
     {
         if (vItem?.a_vItemData is not { } vRow)
@@ -70,8 +75,14 @@ public partial class KQ_CharacterDB
             m_vStageITEMs[btSuppressTime] = vDropped = [];
 
         var iCopies = CopiesOfDrop(btSuppressTime);
-        if (m_vStageItemRates.TryGetValue(btSuppressTime, out var vPlan) && CountDrops(vDropped) is var iPlace && iPlace < vPlan.Count)
+        if (
+            m_vStageItemRates.TryGetValue(btSuppressTime, out var vPlan)
+            && CountDrops(vDropped) is var iPlace
+            && iPlace < vPlan.Count
+        )
+        {
             vItem.a_eGrade = (KQ_ItemGradeType)vPlan[iPlace];
+        }
 
         vDropped.Add(Rolled(vItem));
         for (var i = 0; i < iCopies && KQ_ItemBase.CreateItem<KQ_ItemBase>(vRow) is { } vCopy; i++)
@@ -85,13 +96,15 @@ public partial class KQ_CharacterDB
 
     public override void AddDropITEM(KQ_ItemGroupData? vDropGroup, byte btSuppressTime)
     {
-        var bFull = m_vStageITEMs.TryGetValue(btSuppressTime, out var vDropped) && CountDrops(vDropped) >= m_iStageItemMAX;
+        var bFull =
+            m_vStageITEMs.TryGetValue(btSuppressTime, out var vDropped) && CountDrops(vDropped) >= m_iStageItemMAX;
         if (vDropGroup != null && !bFull)
             AddDropITEM(KQ_ItemBase.CreateItem<KQ_ItemBase>(vDropGroup.PickITEM(m_vClassData)), btSuppressTime);
     }
 
     /// <summary>However many copies each had: a hot time may have begun or ended since.</summary>
-    internal static int CountDrops(IReadOnlyList<KQ_ItemBase> vDropped) => vDropped.Count(static vItem => !vItem.a_bCopyOfDrop);
+    internal static int CountDrops(IReadOnlyList<KQ_ItemBase> vDropped) =>
+        vDropped.Count(static vItem => !vItem.a_bCopyOfDrop);
 
     private static KQ_ItemBase Rolled(KQ_ItemBase vItem)
     {
@@ -107,7 +120,9 @@ public partial class KQ_CharacterDB
         if (!m_vStageItemRates.ContainsKey(btRun))
             return 0;
 
-        var vEvent = KQ_EventMGR.a_inst.GetEventData(KQ_EventType.hottime_itemboost).FindLast(vEvent => vEvent.IsEvent());
+        var vEvent = KQ_EventMGR
+            .a_inst.GetEventData(KQ_EventType.hottime_itemboost)
+            .FindLast(vEvent => vEvent.IsEvent());
         var fBoost = btRun < Account.a_iUsedBoostItem ? KQ_BoostData.RateOf(KQ_BoostType.Item) : 0;
         return Math.Max(0, (vEvent?.a_iValue ?? 0) / 100 + (int)fBoost);
     }

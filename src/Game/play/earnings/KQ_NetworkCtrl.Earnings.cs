@@ -45,6 +45,11 @@ public partial class KQ_NetworkCtrl
     {
         Callback?[] vLeave = [new Callback(vStage, nameof(KQ_PlayUI.ShowExitResultWindow), false)];
         vStage.MessageBox(
-            KQ_MBType.OneButton, Localization.Get("text_key_error_connect"), ["text_key_ui_ok"], [vLeave, vLeave], bTimer: true);
+            KQ_MBType.OneButton,
+            Localization.Get("text_key_error_connect"),
+            ["text_key_ui_ok"],
+            [vLeave, vLeave],
+            bTimer: true
+        );
     }
 }

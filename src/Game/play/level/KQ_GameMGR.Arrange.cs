@@ -2,7 +2,9 @@ namespace Orvane.Game;
 
 public partial class KQ_GameMGR
 {
-    /// <summary>Links the freshly loaded rows of a level: units to drops and AI sets, triggers to actions, spawn rows to groups.</summary>
+    /// <summary>
+    /// Links the freshly loaded rows of a level: units to drops and AI sets, triggers to actions, spawn rows to groups.
+    /// </summary>
     public void ArrangeLevel()
     {
         ArrangeUnitData();
@@ -38,9 +40,13 @@ public partial class KQ_GameMGR
         var vByKind = vTrigger.a_eTrapType switch
         {
             KQ_TrapType.none => a_vTriggers ??= new KQ_TriggerData[iKinds][],
-            KQ_TrapType.act => GetData<KQ_ActionData>(KQ_ChartType.Action, iTrap)?.a_vTriggers ??= new KQ_TriggerData[iKinds][],
-            KQ_TrapType.unit or KQ_TrapType.Tutorial =>
-                GetData<KQ_SpawnGroupData>(KQ_ChartType.SpawnGroup, iTrap)?.a_vTriggers ??= new KQ_TriggerData[iKinds][],
+            KQ_TrapType.act => GetData<KQ_ActionData>(KQ_ChartType.Action, iTrap)?.a_vTriggers ??= new KQ_TriggerData[
+                iKinds
+            ][],
+            KQ_TrapType.unit or KQ_TrapType.Tutorial => GetData<KQ_SpawnGroupData>(
+                KQ_ChartType.SpawnGroup,
+                iTrap
+            )?.a_vTriggers ??= new KQ_TriggerData[iKinds][],
             _ => null,
         };
         var iKind = (int)vTrigger.a_eType;

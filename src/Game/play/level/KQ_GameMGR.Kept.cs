@@ -4,10 +4,18 @@ namespace Orvane.Game;
 public partial class KQ_GameMGR
 {
     /// <summary>An automatic repeat run is going on.</summary>
-    public static bool a_bConsecutivelyFlag { get => Kept.m_bConsecutivelyFlag; set => Kept.m_bConsecutivelyFlag = value; }
+    public static bool a_bConsecutivelyFlag
+    {
+        get => Kept.m_bConsecutivelyFlag;
+        set => Kept.m_bConsecutivelyFlag = value;
+    }
 
     /// <summary>The nickname that the player last searched for.</summary>
-    public static string a_strFindTargetName { get => Kept.m_strFindTargetName; set => Kept.m_strFindTargetName = value; }
+    public static string a_strFindTargetName
+    {
+        get => Kept.m_strFindTargetName;
+        set => Kept.m_strFindTargetName = value;
+    }
 
     /// <summary>Above 0 once a real-time raid has started.</summary>
     public static float a_fRealTimeRaidStartOldTime
@@ -33,7 +41,8 @@ public partial class KQ_GameMGR
 public sealed class KQ_SubjugateBossAppear
 {
     /// <summary>Values of <see cref="m_btAction"/>.</summary>
-    public const byte Removed = 0, Appeared = 1;
+    public const byte Removed = 0,
+        Appeared = 1;
 
     public byte m_btAction;
     public int m_iMapID;

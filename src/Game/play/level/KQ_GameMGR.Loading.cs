@@ -20,23 +20,38 @@ public partial class KQ_GameMGR
         ArrangeLevel();
     }
 
-    /// <summary>Preloads what would else be read in the middle of the fight: units, their effects and the result window.</summary>
+    /// <summary>
+    /// Preloads what would else be read in the middle of the fight: units, their effects and the result window.
+    /// </summary>
     public IEnumerator WarmingUP(float fMIN, float fRANGE)
     {
-        var vModels = GetRows<KQ_UnitData>(KQ_ChartType.Unit).Select(vRow => vRow.a_strModel)
-            .Append(Account.GetCharacterDB()?.a_strModel).ToList();
+        var vModels = GetRows<KQ_UnitData>(KQ_ChartType.Unit)
+            .Select(vRow => vRow.a_strModel)
+            .Append(Account.GetCharacterDB()?.a_strModel)
+            .ToList();
         yield return KQ_ResMGR.a_inst.PreLoadOBJs([.. vModels, KQ_Constant.m_strResultUI], fMIN, fRANGE);
 
         var vEffects = vModels
-            .SelectMany(strPath => KQ_ResMGR.a_inst.Load<SceneObject>(strPath).OrNull()?.FindAll<Animator>(alsoInactive: true) ?? [])
+            .SelectMany(strPath =>
+                KQ_ResMGR.a_inst.Load<SceneObject>(strPath).OrNull()?.FindAll<Animator>(alsoInactive: true) ?? []
+            )
             .SelectMany(vAnimator => vAnimator.Model.OrNull()?.Clips ?? [])
             .SelectMany(vClip => vClip.Events)
             .SelectMany(vEvent => vEvent.Call.Templates);
         foreach (var strPath in vEffects.Distinct())
             Assets.Find<SceneObject>(strPath);
 
-        foreach (var strPath in new[] { KQ_Constant.m_strDamageFX, KQ_Constant.m_strDynamicGaugeBaseFX, KQ_Constant.m_strLevelupNotice })
+        foreach (
+            var strPath in new[]
+            {
+                KQ_Constant.m_strDamageFX,
+                KQ_Constant.m_strDynamicGaugeBaseFX,
+                KQ_Constant.m_strLevelupNotice,
+            }
+        )
+        {
             KQ_ResMGR.a_inst.Load<SceneObject>(strPath);
+        }
     }
 
     protected override void OnCreate()

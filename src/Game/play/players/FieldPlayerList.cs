@@ -14,5 +14,11 @@ public abstract class FieldPlayerList : KQ_SimpleComp
     public virtual int GetMercenaryCount() => 0;
 
     /// <summary>Only the list of a subjugation looks at more than the notice and the player.</summary>
-    public virtual void Notify(KQ_NotifyType eNotify, long lUnitID, long lHostID, bool bMercenarySkill, bool bComeBackPlayer) { }
+    public virtual void Notify(
+        KQ_NotifyType eNotify,
+        long lUnitID,
+        long lHostID,
+        bool bMercenarySkill,
+        bool bComeBackPlayer
+    ) { }
 }

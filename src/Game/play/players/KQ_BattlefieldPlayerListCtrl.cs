@@ -9,8 +9,12 @@ public class KQ_BattlefieldPlayerListCtrl : FieldPlayerList
     public Label?[]? m_vLabels;
 
     /// <summary>The own team's, and the other's.</summary>
-    [Needed] public KQ_PlayerListCtrl m_vLeftPlayerList = null!, m_vRightPlayerList = null!;
-    [Needed] public KQ_InvitePlayerListCtrl m_vInvitePlayerListCtrl = null!;
+    [Needed]
+    public KQ_PlayerListCtrl m_vLeftPlayerList = null!,
+        m_vRightPlayerList = null!;
+
+    [Needed]
+    public KQ_InvitePlayerListCtrl m_vInvitePlayerListCtrl = null!;
 
     /// <summary>By <see cref="KQ_View"/>.</summary>
     public SceneObject?[]? m_vView;
@@ -25,9 +29,20 @@ public class KQ_BattlefieldPlayerListCtrl : FieldPlayerList
     private (int Kills, int Deaths) m_vShownScore = (-1, -1);
     private int m_iShownPercent = -1;
 
-    public enum KQ_Label { kill, death, contribute, count }
+    public enum KQ_Label
+    {
+        kill,
+        death,
+        contribute,
+        count,
+    }
 
-    public enum KQ_View { player, invite, count }
+    public enum KQ_View
+    {
+        player,
+        invite,
+        count,
+    }
 
     public KQ_PlayerListCtrl a_vLeftPlayerList => m_vLeftPlayerList;
 
@@ -65,20 +80,29 @@ public class KQ_BattlefieldPlayerListCtrl : FieldPlayerList
             m_vShownScore = (vMain.a_iKILL, vMain.a_iDEATH);
             ResetFormatKEY(GetLabel(KQ_Label.kill), "text_key_ui_format_kill", vMain.a_iKILL);
             ResetFormatKEY(GetLabel(KQ_Label.death), "text_key_ui_format_death", vMain.a_iDEATH);
-            GetLabel(KQ_Label.kill).OrNull()?.Colour = Theme.Colours[vMain.a_iKILL > MostQuietKills ? "accent" : "success"];
+            GetLabel(KQ_Label.kill)
+                .OrNull()
+                ?.Colour = Theme.Colours[vMain.a_iKILL > MostQuietKills ? "accent" : "success"];
         }
 
         if ((vStage.Mode as PlunderMode)?.ShareOf(vMain) is { } iShare)
             SetContributeLabel(vMain.m_lUnitID, iShare);
     }
 
-    public override void Notify(KQ_NotifyType eNotify, long lUnitID, long lHostID, bool bMercenarySkill, bool bComeBackPlayer) =>
-        Notify(eNotify, lUnitID);
+    public override void Notify(
+        KQ_NotifyType eNotify,
+        long lUnitID,
+        long lHostID,
+        bool bMercenarySkill,
+        bool bComeBackPlayer
+    ) => Notify(eNotify, lUnitID);
 
     public void Notify(KQ_NotifyType eNotify, long lUnitID)
     {
         if (Stage?.a_vMainChar.OrNull()?.m_lUnitID == lUnitID)
+        {
             ResetKillDeath();
+        }
         else
         {
             InitCtrl();
@@ -93,7 +117,10 @@ public class KQ_BattlefieldPlayerListCtrl : FieldPlayerList
 
         if (eNotify == KQ_NotifyType.Join)
         {
-            vChar.a_eRelationType = vStage.Mode.RelationOf(vChar.m_btTEAM, vStage.a_vMainChar.OrNull()?.m_btTEAM ?? byte.MaxValue);
+            vChar.a_eRelationType = vStage.Mode.RelationOf(
+                vChar.m_btTEAM,
+                vStage.a_vMainChar.OrNull()?.m_btTEAM ?? byte.MaxValue
+            );
             if (vStage.a_vStageDB?.a_vStageData?.a_vStageBattleFieldData is { } vField)
                 vChar.a_fNOTATTACKTIME = vField.a_fNoActionTime;
         }

@@ -1,6 +1,8 @@
 namespace Orvane.Game;
 
-/// <summary>One player in a list of a shared stage: somebody who takes part, or somebody who could be invited.</summary>
+/// <summary>
+/// One player in a list of a shared stage: somebody who takes part, or somebody who could be invited.
+/// </summary>
 public partial class KQ_FieldPlayerListItemCtrl : KQ_Component
 {
     private const float m_vColliderDisableTime = 0.3f;
@@ -19,7 +21,8 @@ public partial class KQ_FieldPlayerListItemCtrl : KQ_Component
     public SceneObject?[]? m_vGameObjs;
 
     /// <summary>By team.</summary>
-    public Colour[] m_vBoardColors = [], m_vHPGaugeColors = [];
+    public Colour[] m_vBoardColors = [],
+        m_vHPGaugeColors = [];
 
     /// <summary>Of a share that is too small for a reward, and of one that earns it.</summary>
     public Colour[] m_vContributeColors = [];
@@ -35,13 +38,40 @@ public partial class KQ_FieldPlayerListItemCtrl : KQ_Component
     private HashSet<long>? m_vInvited;
     private bool m_bTargetMode;
 
-    public enum LabelKind { level, name, kill, death, revival, invite, contribute, freefight_grade, freefight_kill_title, freefight_kill }
+    public enum LabelKind
+    {
+        level,
+        name,
+        kill,
+        death,
+        revival,
+        invite,
+        contribute,
+        freefight_grade,
+        freefight_kill_title,
+        freefight_kill,
+    }
 
-    public enum ObjectKind { icon_target, btn_kick, btn_invite, gauge }
+    public enum ObjectKind
+    {
+        icon_target,
+        btn_kick,
+        btn_invite,
+        gauge,
+    }
 
-    public enum MercenaryButton { btn_root, auto_Skill, only_basic }
+    public enum MercenaryButton
+    {
+        btn_root,
+        auto_Skill,
+        only_basic,
+    }
 
-    private enum SpriteKind { board, gauge_hp }
+    private enum SpriteKind
+    {
+        board,
+        gauge_hp,
+    }
 
     public KQ_CharacterCtrl? a_vCharCtrl => m_vCharCtrl.OrNull();
 
@@ -62,7 +92,10 @@ public partial class KQ_FieldPlayerListItemCtrl : KQ_Component
         if (Stage.OrNull() is not { } vStage || !vStage.a_vMainChar.Exists())
             return;
 
-        var iColour = vStage.Mode.IsFreeForAll ? 1 : vStage.Mode.IsPvp ? vChar.m_btTEAM : 0;
+        var iColour =
+            vStage.Mode.IsFreeForAll ? 1
+            : vStage.Mode.IsPvp ? vChar.m_btTEAM
+            : 0;
         if (iColour < m_vBoardColors.Length && iColour < m_vHPGaugeColors.Length)
         {
             GetSprite(SpriteKind.board).OrNull()?.Colour = m_vBoardColors[iColour];
@@ -119,7 +152,9 @@ public partial class KQ_FieldPlayerListItemCtrl : KQ_Component
         vMark.SetActive(bActive && !bAgain);
         m_vCharCtrl.OrNull()?.a_bTarget = vMark.Active;
         if (bAgain)
+        {
             vStage?.ResetTargetCharCtrl(null);
+        }
         else if (bActive && vStage.Exists())
         {
             if (vStage.a_vTargetCharCtrl != this)

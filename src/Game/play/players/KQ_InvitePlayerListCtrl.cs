@@ -3,8 +3,11 @@ namespace Orvane.Game;
 /// <summary>Those who can be invited into the running battle.</summary>
 public class KQ_InvitePlayerListCtrl : KQ_SimpleComp, ILiveView
 {
-    [Needed] public Grid? m_vGrid;
-    [Needed] public ScrollView? m_vScrollView;
+    [Needed]
+    public Grid? m_vGrid;
+
+    [Needed]
+    public ScrollView? m_vScrollView;
 
     /// <summary>Shown when the answer names nobody.</summary>
     public SceneObject? m_vEmpty;
@@ -49,8 +52,12 @@ public class KQ_InvitePlayerListCtrl : KQ_SimpleComp, ILiveView
         m_vInvited.IntersectWith(vPlayers.Select(vOne => vOne.a_lAccNo));
         vScreen.DestroyGridChild(m_vGrid);
         foreach (var vPlayer in vPlayers)
-            vScreen.AddItem<KQ_FieldPlayerListItemCtrl>(KQ_Constant.m_strFieldPlayerListItem, m_vGrid!.Owner).OrNull()?.InitInviteITEM(
-                vPlayer, vMSG.btType != (byte)KQ_MercenaryType.Community, m_vInvited);
+        {
+            vScreen
+                .AddItem<KQ_FieldPlayerListItemCtrl>(KQ_Constant.m_strFieldPlayerListItem, m_vGrid!.Owner)
+                .OrNull()
+                ?.InitInviteITEM(vPlayer, vMSG.btType != (byte)KQ_MercenaryType.Community, m_vInvited);
+        }
 
         m_vEmpty.OrNull()?.SetActive(vPlayers.Count == 0);
         m_vGrid!.RepositionNow();
@@ -69,16 +76,21 @@ public partial struct StateHash
 /// <summary>One player who can be invited.</summary>
 public class KQ_InviteListData
 {
-    public KQ_InviteListData()
-    {
-    }
+    public KQ_InviteListData() { }
 
     public KQ_InviteListData(CS_INVITELIST_ACK vMSG, int iIndex)
     {
-        (a_lAccNo, a_strName, a_eClassType) = (vMSG.lAccNo[iIndex], vMSG.strName[iIndex], (KQ_ClassType)vMSG.btClass[iIndex]);
+        (a_lAccNo, a_strName, a_eClassType) = (
+            vMSG.lAccNo[iIndex],
+            vMSG.strName[iIndex],
+            (KQ_ClassType)vMSG.btClass[iIndex]
+        );
         a_iLevel = KQ_LevelData.ExpToLevelData(vMSG.lExp[iIndex])?.a_iLevel ?? 0;
         (a_iBattleLevel, a_iGameDB) = (vMSG.iBattleLevel[iIndex], vMSG.iGameDB[iIndex]);
-        (a_eMercenaryType, a_eRelationType) = ((KQ_MercenaryType)vMSG.btMercenaryType[iIndex], (KQ_MercenaryType)vMSG.btRelation[iIndex]);
+        (a_eMercenaryType, a_eRelationType) = (
+            (KQ_MercenaryType)vMSG.btMercenaryType[iIndex],
+            (KQ_MercenaryType)vMSG.btRelation[iIndex]
+        );
     }
 
     public long a_lAccNo { get; set; }
@@ -95,19 +107,27 @@ public class KQ_InviteListData
     {
         int[] vLengths =
         [
-            vMSG.lAccNo.Count, vMSG.strName.Count, vMSG.btClass.Count, vMSG.lExp.Count, vMSG.iBattleLevel.Count, vMSG.btMercenaryType.Count,
-            vMSG.iGameDB.Count, vMSG.btRelation.Count,
+            vMSG.lAccNo.Count,
+            vMSG.strName.Count,
+            vMSG.btClass.Count,
+            vMSG.lExp.Count,
+            vMSG.iBattleLevel.Count,
+            vMSG.btMercenaryType.Count,
+            vMSG.iGameDB.Count,
+            vMSG.btRelation.Count,
         ];
         return [.. Enumerable.Range(0, vLengths.Min()).Select(i => new KQ_InviteListData(vMSG, i))];
     }
 
-    public string GetMercenaryText() => a_eMercenaryType != KQ_MercenaryType.None ? "text_key_mercenary" : GetRelationText();
+    public string GetMercenaryText() =>
+        a_eMercenaryType != KQ_MercenaryType.None ? "text_key_mercenary" : GetRelationText();
 
-    public string GetRelationText() => a_eRelationType switch
-    {
-        KQ_MercenaryType.Friend => "text_key_friend",
-        KQ_MercenaryType.Guild => "text_key_ui_lobby_guild",
-        KQ_MercenaryType.Public => "text_key_mercenary",
-        _ => "text_key_none",
-    };
+    public string GetRelationText() =>
+        a_eRelationType switch
+        {
+            KQ_MercenaryType.Friend => "text_key_friend",
+            KQ_MercenaryType.Guild => "text_key_ui_lobby_guild",
+            KQ_MercenaryType.Public => "text_key_mercenary",
+            _ => "text_key_none",
+        };
 }

@@ -7,7 +7,9 @@ public enum KQ_TeamType
     None,
 }
 
-/// <summary>The other players of one team in a shared stage. The mode's panel owns it, and hands it the notices of that team.</summary>
+/// <summary>
+/// The other players of one team in a shared stage. The mode's panel owns it, and hands it the notices of that team.
+/// </summary>
 public class KQ_PlayerListCtrl : KQ_SimpleComp
 {
     private static readonly Colour[] m_vBoardColor = [new(0.0039f, 0.2392f, 0.302f, 1), new(0.3529f, 0, 0, 1)];
@@ -16,8 +18,11 @@ public class KQ_PlayerListCtrl : KQ_SimpleComp
     private static readonly string[] m_vSymbolSpriteName = ["battle_team_mark_02", "battle_team_mark_01"];
     private static readonly string[] m_vTitleNameKey = ["text_key_team_blue", "text_key_team_red"];
 
-    [Needed] public Grid? m_vListGrid;
-    [Needed] public ScrollView? m_vListView;
+    [Needed]
+    public Grid? m_vListGrid;
+
+    [Needed]
+    public ScrollView? m_vListView;
 
     /// <summary>The board behind the title, and the team's mark.</summary>
     public Sprite?[]? m_vSprites;
@@ -37,9 +42,17 @@ public class KQ_PlayerListCtrl : KQ_SimpleComp
     // By id, also of those who are away.
     private readonly Dictionary<long, (float Percent, bool Earned)> m_dicShares = [];
 
-    private enum SpriteKind { board, icon }
+    private enum SpriteKind
+    {
+        board,
+        icon,
+    }
 
-    private enum LabelKind { title, count }
+    private enum LabelKind
+    {
+        title,
+        count,
+    }
 
     public KQ_TeamType a_eTeamType { get; private set; } = KQ_TeamType.None;
 
@@ -68,13 +81,21 @@ public class KQ_PlayerListCtrl : KQ_SimpleComp
 
     public void SetTitleLabel(string strKEY) => ResetFormatKEY(GetLabel(LabelKind.title), strKEY);
 
-    public void Notify(KQ_NotifyType eNotify, KQ_CharacterCtrl? vChar, long lHostID, bool bMercenarySkill, bool bComeBackPlayer)
+    public void Notify(
+        KQ_NotifyType eNotify,
+        KQ_CharacterCtrl? vChar,
+        long lHostID,
+        bool bMercenarySkill,
+        bool bComeBackPlayer
+    )
     {
         if (!vChar.Exists())
             return;
 
         if (eNotify == KQ_NotifyType.Update)
+        {
             EntryOf(vChar.m_lUnitID).OrNull()?.OnUpdate(lHostID, bMercenarySkill, bComeBackPlayer);
+        }
         else if (eNotify is KQ_NotifyType.Join or KQ_NotifyType.Quit)
         {
             DestroyITEM(EntryOf(vChar.m_lUnitID));
@@ -104,7 +125,8 @@ public class KQ_PlayerListCtrl : KQ_SimpleComp
         m_vListGrid.OrNull()?.Compare = static (vOne, vOther) => IsHired(vOther).CompareTo(IsHired(vOne));
         m_vListGrid.OrNull()?.RepositionLater();
 
-        static bool IsHired(SceneObject vRow) => vRow.Get<KQ_FieldPlayerListItemCtrl>().OrNull()?.a_bMercenarySkillBtn == true;
+        static bool IsHired(SceneObject vRow) =>
+            vRow.Get<KQ_FieldPlayerListItemCtrl>().OrNull()?.a_bMercenarySkillBtn == true;
     }
 
     public int GetMercenaryCount() => a_vITEMs.Count(vEntry => vEntry.a_lMercenaryHostID == Account.a_lSerialNO);
@@ -134,10 +156,16 @@ public class KQ_PlayerListCtrl : KQ_SimpleComp
 
     private void CreateITEM(KQ_CharacterCtrl vChar, long lHostID, bool bMercenarySkill, bool bComeBackPlayer)
     {
-        if (Stage.OrNull() is not { } vStage
-            || vStage.AddItem<KQ_FieldPlayerListItemCtrl>(
-                KQ_Constant.m_strFieldPlayerListItem, m_vListGrid!.Owner).OrNull() is not { } vEntry)
+        if (
+            Stage.OrNull() is not { } vStage
+            || vStage
+                .AddItem<KQ_FieldPlayerListItemCtrl>(KQ_Constant.m_strFieldPlayerListItem, m_vListGrid!.Owner)
+                .OrNull()
+                is not { } vEntry
+        )
+        {
             return;
+        }
 
         vEntry.InitITEM(vChar, lHostID, bMercenarySkill, bComeBackPlayer);
         a_vITEMs.Add(vEntry);
@@ -169,7 +197,11 @@ public class KQ_PlayerListCtrl : KQ_SimpleComp
             Owner.SetActive(a_vITEMs.Count > 0);
 
         ResetFormatKEY(
-            GetLabel(LabelKind.count), "text_key_ui_format_participants", GetParticipant(), KQ_UIBase.CurrentMode.MaxPlayersPerTeam);
+            GetLabel(LabelKind.count),
+            "text_key_ui_format_participants",
+            GetParticipant(),
+            KQ_UIBase.CurrentMode.MaxPlayersPerTeam
+        );
     }
 
     private void ResetScrollView()

@@ -60,7 +60,9 @@ public class KQ_ReinforceGainListCtrl : KQ_SimpleComp
         m_vEmpty.OrNull()?.SetActive(vDrops.Count == 0);
         foreach (var (eType, iCount, dtTime) in vDrops)
         {
-            vScreen.AddItem<KQ_ReinforceGainDropCtrl>(KQ_Constant.m_strReinforceGainItemUI, m_vGrid.OrNull()?.Owner).OrNull()
+            vScreen
+                .AddItem<KQ_ReinforceGainDropCtrl>(KQ_Constant.m_strReinforceGainItemUI, m_vGrid.OrNull()?.Owner)
+                .OrNull()
                 ?.ResetITEM(eType, iCount, dtTime);
         }
 
@@ -99,7 +101,8 @@ public class KQ_ReinforceGainDropCtrl : KQ_SimpleComp
         {
             { Days: > 0 } => ("text_key_ui_format_time1", 0, 0),
             { Hours: > 0 } vAge => ("text_key_ui_format_time0", vAge.Hours, vAge.Minutes),
-            var vAge => ("text_key_chat_datetime", Math.Max(0, vAge.Minutes), 0), // The device's clock may have been set back.
+            // The player may have set the clock back, so the age can be negative.
+            var vAge => ("text_key_chat_datetime", Math.Max(0, vAge.Minutes), 0),
         };
         m_vTimeLabel.OrNull()?.SetNumbers(strKEY, iFirst, iSecond);
     }

@@ -1,14 +1,18 @@
 namespace Orvane.Game;
 
-/// <summary>Leads a hero who has strayed from the fight back to the nearest foe, who may wait at home for him.</summary>
+/// <summary>
+/// Leads a hero who has strayed from the fight back to the nearest foe, who may wait at home for him.
+/// </summary>
 public sealed class EnemyTrail : KQ_CompBase
 {
-    [AssetName(typeof(SceneObject))] public const string Template = "Prefabs/Ways/trail";
+    [AssetName(typeof(SceneObject))]
+    public const string Template = "Prefabs/Ways/trail";
 
     private const float SecondsAstray = 3;
 
     /// <summary>Has the arrows, and is put where they lead.</summary>
-    [Needed] public SceneObject m_vGoal = null!;
+    [Needed]
+    public SceneObject m_vGoal = null!;
 
     private float m_fAstray;
 
@@ -28,9 +32,14 @@ public sealed class EnemyTrail : KQ_CompBase
         float? fNearest = null;
         foreach (var (_, vUnit) in vStage.a_dicUNIT)
         {
-            if (KQ_CameraCtrl.IsEnemy(vStage, vHero, vUnit)
-                && Vector3.Distance(vUnit.Owner.Position, vHero.Owner.Position) is var fApart && !(fApart >= fNearest))
+            if (
+                KQ_CameraCtrl.IsEnemy(vStage, vHero, vUnit)
+                && Vector3.Distance(vUnit.Owner.Position, vHero.Owner.Position) is var fApart
+                && !(fApart >= fNearest)
+            )
+            {
                 (fNearest, m_vGoal.Position) = (fApart, vUnit.Owner.Position);
+            }
         }
 
         return fNearest;

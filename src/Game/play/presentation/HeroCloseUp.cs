@@ -1,6 +1,8 @@
 namespace Orvane.Game;
 
-/// <summary>Brings the camera close to the main character and then leaves him at the left, beside the result window.</summary>
+/// <summary>
+/// Brings the camera close to the main character and then leaves him at the left, beside the result window.
+/// </summary>
 public sealed class HeroCloseUp : KQ_CompBase
 {
     private const int VictoryGesture = 1;
@@ -8,7 +10,9 @@ public sealed class HeroCloseUp : KQ_CompBase
     private const float FollowRate = 5;
 
     // From the brighter one on no lamp is lit, and up to the dimmer one all of it.
-    private const float BrightSun = 0.75f, DimSun = 0.55f, LampIntensity = 1.3f;
+    private const float BrightSun = 0.75f,
+        DimSun = 0.55f,
+        LampIntensity = 1.3f;
 
     // The directions that it tries, in degrees apart.
     private const float Turn = 30;
@@ -16,14 +20,23 @@ public sealed class HeroCloseUp : KQ_CompBase
     // To either side of the line from the camera to the hero.
     private const float ChiefsRoom = 3;
 
-    // Of one who lies: the share of the way from his feet to his chest, his height beside that of one who stands, and half his length.
-    private const float Waist = 0.7f, Flat = 0.4f, HalfLength = 1.2f;
+    // Of one who lies: the share of the way from his feet to his chest, his height beside that of one who stands, and
+    // half his length.
+    private const float Waist = 0.7f,
+        Flat = 0.4f,
+        HalfLength = 1.2f;
 
     // As seen by the camera, from the winner's feet.
     private static readonly Vector3 m_vLampPlace = new(-1.6f, 2.8f, -3);
 
     private static readonly Vector3[] m_vSpots =
-        [new(-1.2f, 0.3f, 0), new(-1.2f, 1.8f, 0), new(0, 0.3f, 0), new(0, 1.8f, 0), new(1.2f, 1, 0)];
+    [
+        new(-1.2f, 0.3f, 0),
+        new(-1.2f, 1.8f, 0),
+        new(0, 0.3f, 0),
+        new(0, 1.8f, 0),
+        new(1.2f, 1, 0),
+    ];
 
     /// <summary>From the hero's feet, seen along the camera's direction: right, up and ahead.</summary>
     public Vector3 Place = new(0, 1.5f, -4.6f);
@@ -37,7 +50,9 @@ public sealed class HeroCloseUp : KQ_CompBase
     /// <summary>Degrees that the camera looks down from there.</summary>
     public float Pitch = 5;
 
-    /// <summary>Both in place of these once somebody stands before a fallen hero, to look at him over all heads.</summary>
+    /// <summary>
+    /// Both in place of these once somebody stands before a fallen hero, to look at him over all heads.
+    /// </summary>
     public Vector3 HighPlace = new(0, 5.2f, -2.9f);
 
     public float HighPitch = 58;
@@ -109,11 +124,15 @@ public sealed class HeroCloseUp : KQ_CompBase
     }
 
     /// <summary>Degrees away from where the fight was seen: no more than it takes to find an open direction.</summary>
-    private float FindTurn(KQ_CharacterCtrl vChar) => Scenery.Clearest(
-        Enumerable.Range(0, (int)(360 / Turn)).Select(iStep => (iStep + 1) / 2 * (iStep % 2 == 0 ? -Turn : Turn)),
-        fTurn => CountHidden(vChar, Rotations.FromEuler(new Vector3(0, Bearing + fTurn, 0))));
+    private float FindTurn(KQ_CharacterCtrl vChar) =>
+        Scenery.Clearest(
+            Enumerable.Range(0, (int)(360 / Turn)).Select(iStep => (iStep + 1) / 2 * (iStep % 2 == 0 ? -Turn : Turn)),
+            fTurn => CountHidden(vChar, Rotations.FromEuler(new Vector3(0, Bearing + fTurn, 0)))
+        );
 
-    /// <summary>How much of the hero and of what is beside him stands behind something, from both ends of its way aside.</summary>
+    /// <summary>
+    /// How much of the hero and of what is beside him stands behind something, from both ends of its way aside.
+    /// </summary>
     private int CountHidden(KQ_CharacterCtrl vChar, Quaternion vTurn)
     {
         var (vMiddle, fHeight) = (MiddleOf(vChar), vChar.IsDie() ? Flat : 1);
@@ -143,15 +162,26 @@ public sealed class HeroCloseUp : KQ_CompBase
 
         foreach (var vUnit in vStage.a_dicUNIT.Values)
         {
-            if (vUnit is KQ_AnimatableUnit && vUnit != vChar && !vUnit.IsDead()
-                && IsBefore(Vector3.Transform(vUnit.Owner.Position - vMiddle, Quaternion.Conjugate(vTurn)), vUnit.a_fRadius))
+            if (
+                vUnit is KQ_AnimatableUnit
+                && vUnit != vChar
+                && !vUnit.IsDead()
+                && IsBefore(
+                    Vector3.Transform(vUnit.Owner.Position - vMiddle, Quaternion.Conjugate(vTurn)),
+                    vUnit.a_fRadius
+                )
+            )
+            {
                 iCount++;
+            }
         }
 
         return iCount;
     }
 
-    /// <summary>Whether one who is there stands between one who lies and the camera, once that has gone aside.</summary>
+    /// <summary>
+    /// Whether one who is there stands between one who lies and the camera, once that has gone aside.
+    /// </summary>
     private bool IsBefore(Vector3 vSpot, float fRadius)
     {
         var fShare = vSpot.Z / Place.Z;
@@ -183,7 +213,11 @@ public sealed class HeroCloseUp : KQ_CompBase
         var (vQHero, vMiddle) = (vHero.Rotation, MiddleOf(vChar));
         var vFrom = Vector3.Transform(vCamera.Position - vMiddle, Quaternion.Conjugate(Turned(0, 0)));
         var fRise = 0f;
-        for (var fTime = 0f; (bFallen || fTime < SlideDelay + Seconds) && vChar.Exists() && vChar.IsDie() == bFallen; fTime += Time.Delta)
+        for (
+            var fTime = 0f;
+            (bFallen || fTime < SlideDelay + Seconds) && vChar.Exists() && vChar.IsDie() == bFallen;
+            fTime += Time.Delta
+        )
         {
             vMiddle = Vector3.Lerp(vMiddle, MiddleOf(vChar), 1 - MathF.Exp(-FollowRate * Time.Delta));
             var fNear = Smooth(fTime / Seconds);
@@ -191,9 +225,11 @@ public sealed class HeroCloseUp : KQ_CompBase
                 fRise += Time.Delta / Seconds;
 
             var fHigh = Smooth(fRise);
-            var vPlace = Vector3.Lerp(Place, HighPlace, fHigh)
+            var vPlace =
+                Vector3.Lerp(Place, HighPlace, fHigh)
                 + Vector3.Lerp(StepBack, Vector3.UnitX * Aside, Smooth((fTime - SlideDelay) / Seconds));
-            vCamera.Position = vMiddle + Vector3.Transform(Vector3.Lerp(vFrom, vPlace, fNear), Turned(0, fTurn * fNear));
+            vCamera.Position =
+                vMiddle + Vector3.Transform(Vector3.Lerp(vFrom, vPlace, fNear), Turned(0, fTurn * fNear));
             vCamera.Rotation = Turned(float.Lerp(fPitch, float.Lerp(Pitch, HighPitch, fHigh), fNear), fTurn * fNear);
             if (!bFallen)
             {

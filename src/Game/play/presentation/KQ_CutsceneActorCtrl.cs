@@ -12,7 +12,9 @@ public enum KQ_CutsceneActorType
     Bot,
 }
 
-/// <summary>Gives a track of a cutscene the live object that it stands for. That must exist when the sequence is made.</summary>
+/// <summary>
+/// Gives a track of a cutscene the live object that it stands for. That must exist when the sequence is made.
+/// </summary>
 public class KQ_CutsceneActorCtrl : KQ_Component
 {
     /// <summary>Who plays the track.</summary>
@@ -41,7 +43,8 @@ public class KQ_CutsceneActorCtrl : KQ_Component
             KQ_CutsceneActorType.Bot => vScreen.GetBotChar(m_iUnitID),
             _ => null,
         };
-        var vActor = m_eActorType == KQ_CutsceneActorType.CameraHandle ? vScreen.a_v3DCameraHandle : vPlayer.OrNull()?.Owner;
+        var vActor =
+            m_eActorType == KQ_CutsceneActorType.CameraHandle ? vScreen.a_v3DCameraHandle : vPlayer.OrNull()?.Owner;
         m_vTrack.Actor = vActor.OrNull() ?? m_vTrack.Actor;
     }
 
@@ -51,11 +54,14 @@ public class KQ_CutsceneActorCtrl : KQ_Component
         ResetActor();
     }
 
-    // The camera's own controller would overwrite the keys in every frame. Copies that only wait for their turn must leave it alone.
+    // The camera's own controller would overwrite the keys in every frame. Copies that only wait for their turn must
+    // leave it alone.
     protected override void OnShown()
     {
         base.OnShown();
-        m_vHeldCamera = m_vTrack.OrNull() is { Keys.Length: > 0 } vTrack ? vTrack.Actor.OrNull()?.Get<KQ_CameraCtrl>() : null;
+        m_vHeldCamera = m_vTrack.OrNull() is { Keys.Length: > 0 } vTrack
+            ? vTrack.Actor.OrNull()?.Get<KQ_CameraCtrl>()
+            : null;
         m_vHeldCamera.OrNull()?.Hold(true);
     }
 

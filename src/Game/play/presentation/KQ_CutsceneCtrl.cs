@@ -46,15 +46,20 @@ public class KQ_CutsceneCtrl : KQ_PauseCtrl
 
     public bool a_bPlaying => m_vCutscene.Exists();
 
-    private SceneObject? NamedParent => m_eParentType switch
-    {
-        PARENT_TYPE.MainCamera => KQ_UIBaseEx.a_vCurrent3D.OrNull()?.a_vCamera3D.OrNull()?.Owner,
-        PARENT_TYPE.MainChar => (KQ_UIBase.a_vCurrentUI as KQ_UIBaseMMO).OrNull()?.a_vMainChar.OrNull()?.Owner,
-        PARENT_TYPE.Unit => KQ_UIBaseEx.a_vCurrent3D.OrNull()?.FindUnit<KQ_UnitBase>(m_iParentUnitID).OrNull()?.Owner,
-        PARENT_TYPE.Root3D => KQ_UIBaseEx.a_vCurrent3D.OrNull()?.a_vRoot3D,
-        PARENT_TYPE.Object => m_vParentOBJ,
-        _ => null,
-    };
+    private SceneObject? NamedParent =>
+        m_eParentType switch
+        {
+            PARENT_TYPE.MainCamera => KQ_UIBaseEx.a_vCurrent3D.OrNull()?.a_vCamera3D.OrNull()?.Owner,
+            PARENT_TYPE.MainChar => (KQ_UIBase.a_vCurrentUI as KQ_UIBaseMMO).OrNull()?.a_vMainChar.OrNull()?.Owner,
+            PARENT_TYPE.Unit => KQ_UIBaseEx
+                .a_vCurrent3D.OrNull()
+                ?.FindUnit<KQ_UnitBase>(m_iParentUnitID)
+                .OrNull()
+                ?.Owner,
+            PARENT_TYPE.Root3D => KQ_UIBaseEx.a_vCurrent3D.OrNull()?.a_vRoot3D,
+            PARENT_TYPE.Object => m_vParentOBJ,
+            _ => null,
+        };
 
     public virtual void Execute()
     {
@@ -120,7 +125,9 @@ public class KQ_CutsceneCtrl : KQ_PauseCtrl
             m_vPopupCtrl.ResetCutsceneCtrl(this);
         }
         else
+        {
             vOBJ.Destroy();
+        }
     }
 
     public virtual void ClosePopup() => KQ_UIBaseEx.a_vCurrent3D.OrNull()?.CloseUI(m_vPopupCtrl.OrNull()?.Owner);

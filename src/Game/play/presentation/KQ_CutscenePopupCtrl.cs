@@ -1,6 +1,8 @@
 namespace Orvane.Game;
 
-/// <summary>Lies over a cutscene: it names the boss, and offers a skip to those who have cleared the stage before.</summary>
+/// <summary>
+/// Lies over a cutscene: it names the boss, and offers a skip to those who have cleared the stage before.
+/// </summary>
 public class KQ_CutscenePopupCtrl : KQ_SimpleComp
 {
     /// <summary>Starts hidden.</summary>

@@ -42,8 +42,18 @@ public class KQ_RevivalCtrl : KQ_PauseCtrl
     public Sprite? GetNPC(int iIndex) => m_vNPCs.At(iIndex);
 
     public virtual void InitUI(
-        KQ_MBType eType, string? strMSG, string? strCAUTION, float fTIME, int iNPC, IMAGE_TYPE[]? vICONs, string?[]? vKEYs,
-        string?[]? vCOUNTs, bool[]? vFXs, Callback?[]? vTimerDelegates, Callback?[]?[]? vDelegates)
+        KQ_MBType eType,
+        string? strMSG,
+        string? strCAUTION,
+        float fTIME,
+        int iNPC,
+        IMAGE_TYPE[]? vICONs,
+        string?[]? vKEYs,
+        string?[]? vCOUNTs,
+        bool[]? vFXs,
+        Callback?[]? vTimerDelegates,
+        Callback?[]?[]? vDelegates
+    )
     {
         if (GetButtonGROUP((int)eType).OrNull() is not { } vLayout)
             return;
@@ -67,9 +77,16 @@ public class KQ_RevivalCtrl : KQ_PauseCtrl
         };
         for (var i = 0; i < vButtons?.Length; i++)
         {
-            vButtons[i].OrNull()?.InitBUTTON(
-                m_vImageSET, i < vICONs?.Length ? vICONs[i] : IMAGE_TYPE.NONE, vKEYs?.ElementAtOrDefault(i), vCOUNTs?.ElementAtOrDefault(i),
-                vFXs?.ElementAtOrDefault(i) ?? false, vDelegates?.ElementAtOrDefault(i));
+            vButtons[i]
+                .OrNull()
+                ?.InitBUTTON(
+                    m_vImageSET,
+                    i < vICONs?.Length ? vICONs[i] : IMAGE_TYPE.NONE,
+                    vKEYs?.ElementAtOrDefault(i),
+                    vCOUNTs?.ElementAtOrDefault(i),
+                    vFXs?.ElementAtOrDefault(i) ?? false,
+                    vDelegates?.ElementAtOrDefault(i)
+                );
         }
     }
 

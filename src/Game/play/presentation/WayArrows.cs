@@ -1,10 +1,14 @@
 namespace Orvane.Game;
 
-/// <summary>The arrows below it run before the hero, along his way to this object from wherever he has strayed.</summary>
+/// <summary>
+/// The arrows below it run before the hero, along his way to this object from wherever he has strayed.
+/// </summary>
 public sealed class WayArrows : KQ_CompBase
 {
-    private const float MetresApart = 1.6f, Speed = 4;
-    private const float FadeNear = 1, FadeFar = 5;
+    private const float MetresApart = 1.6f,
+        Speed = 4;
+    private const float FadeNear = 1,
+        FadeFar = 5;
     private const float SecondsToAppear = 0.6f;
 
     // So near, the hero wakes the mark, which goes and takes them along.
@@ -38,7 +42,10 @@ public sealed class WayArrows : KQ_CompBase
         foreach (var vArrow in m_vArrows)
         {
             Place(vArrow.Owner, fAhead);
-            var fSeen = Rise(fAhead, FadeNear) * Rise(m_vArrows.Count * MetresApart - fAhead, FadeFar) * Rise(fLength - fAhead, FadeNear);
+            var fSeen =
+                Rise(fAhead, FadeNear)
+                * Rise(m_vArrows.Count * MetresApart - fAhead, FadeFar)
+                * Rise(fLength - fAhead, FadeNear);
             vArrow.Colour = vArrow.Colour with { A = fSeen * fShown };
             fAhead += MetresApart;
         }
@@ -54,7 +61,8 @@ public sealed class WayArrows : KQ_CompBase
         return fLength;
     }
 
-    private bool FindWay() => Stage?.a_vMainChar.OrNull() is { } vHero && !vHero.IsDead() && vHero.CanMoveTo(Owner, m_vPath);
+    private bool FindWay() =>
+        Stage?.a_vMainChar.OrNull() is { } vHero && !vHero.IsDead() && vHero.CanMoveTo(Owner, m_vPath);
 
     private void Place(SceneObject vArrow, float fAhead)
     {

@@ -7,7 +7,8 @@ namespace Orvane.Game;
 // The screens of a death and of a failure, the revival, and the counters that run while the window is open.
 public partial class KQ_ResultCtrl
 {
-    [TextKey] public const string ShortOfPotions = "text_key_ui_result_no_potions";
+    [TextKey]
+    public const string ShortOfPotions = "text_key_ui_result_no_potions";
 
     /// <summary>Run when the time for a revival has run out in a shared stage.</summary>
     public Callback?[]? m_vMMOModeDeathTrigger;
@@ -15,7 +16,8 @@ public partial class KQ_ResultCtrl
     /// <summary>Stand before the price of a revival, unless it is free.</summary>
     public SceneObject?[]? m_vRevivalFor;
 
-    [TextKey] private const string m_strFreeKEY = "text_key_ui_result_revive_free";
+    [TextKey]
+    private const string m_strFreeKEY = "text_key_ui_result_revive_free";
 
     private const byte m_btNoRevivalLimit = 255;
     private const float m_fUsualRevivalSeconds = 10;
@@ -37,12 +39,19 @@ public partial class KQ_ResultCtrl
     internal float RevivalSeconds => m_vStageData?.a_fRevivalRemainSec ?? m_fUsualRevivalSeconds;
 
     /// <summary>He is short of them and can pay for more: without gold the shop is no help.</summary>
-    private bool ShouldBuyPotions => IsShortOfPotions && KQ_ShopMGR.a_inst.a_dicShop.GetValueOrDefault(KQ_ShopTabType.advpoint)
-        ?.Exists(vGoods => vGoods.a_vShopData is { a_eGoodsType: KQ_ShopGoodsType.potion, a_bEnable: true } vRow
-            && vRow.a_iPriceValue <= Account.a_lGold) == true;
+    private bool ShouldBuyPotions =>
+        IsShortOfPotions
+        && KQ_ShopMGR
+            .a_inst.a_dicShop.GetValueOrDefault(KQ_ShopTabType.advpoint)
+            ?.Exists(vGoods =>
+                vGoods.a_vShopData is { a_eGoodsType: KQ_ShopGoodsType.potion, a_bEnable: true } vRow
+                && vRow.a_iPriceValue <= Account.a_lGold
+            ) == true;
 
     /// <summary>What he has left would not heal him once.</summary>
-    private bool IsShortOfPotions => m_vStageData?.a_btServiceablePotion > 0 && m_vMainChar.OrNull() is { } vChar
+    private bool IsShortOfPotions =>
+        m_vStageData?.a_btServiceablePotion > 0
+        && m_vMainChar.OrNull() is { } vChar
         && Account.a_iHPPotion * KQ_FormulaData.GetRecoveryAmountPerPotion() < vChar.a_iMaxHP;
 
     public void ActiveDeathUI()
@@ -51,7 +60,10 @@ public partial class KQ_ResultCtrl
         if (!KQ_UIBase.a_bCanUseNET)
             ResetResultLineColor(GetResultColor(KQ_StageResult.Failed));
 
-        if (m_vStageData?.a_btRevivalLimitCount != m_btNoRevivalLimit && Stage.OrNull()?.a_iRevivalLimitCount is null or 0)
+        if (
+            m_vStageData?.a_btRevivalLimitCount != m_btNoRevivalLimit
+            && Stage.OrNull()?.a_iRevivalLimitCount is null or 0
+        )
         {
             CurrentScreen?.ShowBriefMessage(Localization.Get("text_key_ui_revival_limit_warning"));
             DeathToFail();
@@ -60,7 +72,11 @@ public partial class KQ_ResultCtrl
 
         var iCost = m_vStageData?.a_iRevivalCost ?? 0;
         var bAffordable = Account.a_lOdin >= iCost;
-        Write(bAffordable ? Line.revival_cost_enable : Line.revival_cost_disable, iCost == 0 ? m_strFreeKEY : m_strValueKEY, iCost);
+        Write(
+            bAffordable ? Line.revival_cost_enable : Line.revival_cost_disable,
+            iCost == 0 ? m_strFreeKEY : m_strValueKEY,
+            iCost
+        );
         SetPartsActive(iCost > 0, m_vRevivalFor);
         Show(bAffordable ? Death.btt_revival_enable : Death.btt_revival_disable, Death.btt_give_up);
         Hide(Line.reward_label, Line.remain_level_reward);
@@ -75,10 +91,16 @@ public partial class KQ_ResultCtrl
             Hide(Death.btt_give_up);
         }
         else
+        {
             m_fRevivalRemain = RevivalSeconds;
+        }
 
-        Write(Line.death_ask, Mode.RevivesAutomatically ? "text_key_ui_melee_death_explain"
-            : KQ_UIBase.a_bCanUseNET ? "text_key_ui_result_leads_out" : "text_key_ui_result_ends_run");
+        Write(
+            Line.death_ask,
+            Mode.RevivesAutomatically ? "text_key_ui_melee_death_explain"
+                : KQ_UIBase.a_bCanUseNET ? "text_key_ui_result_leads_out"
+                : "text_key_ui_result_ends_run"
+        );
         Mode.ShowDeath(this);
         SetPartsActive(!Offers(Death.death_label), RewardPlace);
     }
@@ -120,9 +142,11 @@ public partial class KQ_ResultCtrl
     /// <summary>The nearest thing that would have helped him. Potions don't make up for weak gear.</summary>
     private string Advice(KQ_StageData vStage) =>
         IsShortOfPotions && !ShouldBuyPotions ? "text_key_ui_result_no_gold"
-        : !IsShortOfPotions && vStage.a_btServiceablePotion > 0 && Account.a_iUsePotionCount == 0 ? "text_key_ui_result_drink"
+        : !IsShortOfPotions && vStage.a_btServiceablePotion > 0 && Account.a_iUsePotionCount == 0
+            ? "text_key_ui_result_drink"
         : m_vMainChar.OrNull()?.a_vCharacterDB?.a_vAverageRating?.a_iRatingCodeAndLevel
-            < KQ_CoreLevelData.GetCoreLevelData(vStage.a_iCoreLevel)?.a_iRatingCodeAndLevel ? "text_key_ui_result_weak"
+        < KQ_CoreLevelData.GetCoreLevelData(vStage.a_iCoreLevel)?.a_iRatingCodeAndLevel
+            ? "text_key_ui_result_weak"
         : IsShortOfPotions ? ShortOfPotions
         : "text_key_ui_result_grow";
 
@@ -187,8 +211,16 @@ public partial class KQ_ResultCtrl
 
     private void UpdateDeathCount()
     {
-        if (!a_bCounterFlag || IsGraded || !Mode.HasRevivalCountdown || m_vMainChar.OrNull() is not { } vChar || !vChar.IsDie())
+        if (
+            !a_bCounterFlag
+            || IsGraded
+            || !Mode.HasRevivalCountdown
+            || m_vMainChar.OrNull() is not { } vChar
+            || !vChar.IsDie()
+        )
+        {
             return;
+        }
 
         if (!KQ_UIBase.a_bCanUseNET && (m_fRevivalRemain == 0 || (m_fRevivalRemain -= KQ_TimeMGR.a_inst.a_fDelta) <= 0))
             DeathToFail();
@@ -201,7 +233,11 @@ public partial class KQ_ResultCtrl
         Write(Line.death_counter, m_strValueKEY, m_iShownCounter);
         Write(Line.current_timer, m_strValueKEY, m_iShownCounter);
         var bLast = Stage.OrNull()?.a_iRevivalLimitCount < 1;
-        Write(Fail.rtr_cant_revival_label, bLast ? "text_key_ui_rtr_cant_revival" : "text_key_ui_rtr_revival", m_iShownCounter);
+        Write(
+            Fail.rtr_cant_revival_label,
+            bLast ? "text_key_ui_rtr_cant_revival" : "text_key_ui_rtr_revival",
+            m_iShownCounter
+        );
     }
 
     private void UpdatePlayTime()
@@ -218,9 +254,14 @@ public partial class KQ_ResultCtrl
 
     private void UpdateKillCount()
     {
-        if (Mode is not FieldMode vField || m_vMainChar.OrNull() is not { a_vCharacterDB: not null } vChar
-            || vField.KillsOf(vChar) is var iKills && iKills == m_iShownKills)
+        if (
+            Mode is not FieldMode vField
+            || m_vMainChar.OrNull() is not { a_vCharacterDB: not null } vChar
+            || vField.KillsOf(vChar) is var iKills && iKills == m_iShownKills
+        )
+        {
             return;
+        }
 
         ResetDefaultGainLabel(false, vField.Explanation);
         ResetFormatKEY(vField.FindKillLabel(this), m_strValueKEY, m_iShownKills = iKills);

@@ -66,17 +66,29 @@ public partial class KQ_ResultCtrl
 
     public void InitLevelReward()
     {
-        if (KQ_MissionMGR.a_inst.Missions.FirstOrDefault(KQ_MissionMGR.a_inst.IsNextLevelReward)
-            is not { a_vProgressCondition: { } vCondition } vMission)
+        if (
+            KQ_MissionMGR.a_inst.Missions.FirstOrDefault(KQ_MissionMGR.a_inst.IsNextLevelReward)
+            is not { a_vProgressCondition: { } vCondition } vMission
+        )
+        {
             return;
+        }
 
         var vRecord = Account.GetCharacterDB();
         var iLeft = vCondition.a_vConditionData.a_iGoalCount - (vRecord?.a_iLevel ?? vMission.a_iProgressValue);
         var lDone = vRecord?.a_lMaxEXP > 0 ? vRecord.a_lLevelEXP * 100 / vRecord.a_lMaxEXP : 0;
         if (iLeft == 1)
+        {
             Write(Line.remain_level_reward, "text_key_format_remain_percent", 100 - lDone);
+        }
         else
-            Write(Line.remain_level_reward, iLeft > 1 ? "text_key_format_remain_level" : "text_key_loop_mission_complete", iLeft);
+        {
+            Write(
+                Line.remain_level_reward,
+                iLeft > 1 ? "text_key_format_remain_level" : "text_key_loop_mission_complete",
+                iLeft
+            );
+        }
 
         m_vLevelReward.OrNull()?.a_vMission = vMission;
     }
@@ -96,7 +108,13 @@ public partial class KQ_ResultCtrl
     public void ShowRetryNeedItem(bool bClear)
     {
         if (bClear && m_vRetryItemSprite.Exists() && m_vStageData != null && Mode.Price != KQ_ResourceType.count)
-            Write(Line.retry_item, m_strValueKEY, Mode.Price == KQ_ResourceType.adv_point ? m_vStageData.a_lUseAdventurePoint : 1);
+        {
+            Write(
+                Line.retry_item,
+                m_strValueKEY,
+                Mode.Price == KQ_ResourceType.adv_point ? m_vStageData.a_lUseAdventurePoint : 1
+            );
+        }
     }
 
     public void SetGaugeHalcon(KQ_ResourceType eType, string strIcon, int iCount, int iHotTimeBonus)
@@ -123,5 +141,6 @@ public partial class KQ_ResultCtrl
     }
 
     // The division comes first, as it does on the panel.
-    private static long PerMinute(long lGain) => (long)PlayedSeconds is > 0 and var lSeconds ? lGain / lSeconds * 60 : 0;
+    private static long PerMinute(long lGain) =>
+        (long)PlayedSeconds is > 0 and var lSeconds ? lGain / lSeconds * 60 : 0;
 }

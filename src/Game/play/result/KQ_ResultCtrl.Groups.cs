@@ -5,40 +5,110 @@ public partial class KQ_ResultCtrl
 {
     public enum eSuccessGroups
     {
-        btt_go_lobby, btt_retry_stage, btt_next_stage_enable, btt_next_stage_disable, perfect, good, notbad, magnification,
-        btt_next_stage, btt_retry_kaya, btt_retry_raid, btt_retry_daily, btt_halcon_buy, count,
+        btt_go_lobby,
+        btt_retry_stage,
+        btt_next_stage_enable,
+        btt_next_stage_disable,
+        perfect,
+        good,
+        notbad,
+        magnification,
+        btt_next_stage,
+        btt_retry_kaya,
+        btt_retry_raid,
+        btt_retry_daily,
+        btt_halcon_buy,
+        count,
     }
 
     public enum eDeathGroups
     {
-        death_label, btt_revival_enable, btt_revival_disable, exit, btt_give_up, btt_free_rivival, death_msg_label, count,
+        death_label,
+        btt_revival_enable,
+        btt_revival_disable,
+        exit,
+        btt_give_up,
+        btt_free_rivival,
+        death_msg_label,
+        count,
     }
 
     public enum eFailGroups
     {
-        btt_go_lobby, btt_retry_stage, btt_prev_stage_enable, btt_prev_stage_disable, btt_go_skill, btt_go_shop, btt_go_inven, fail,
-        btt_retry_raid, btt_retry_kaya, rtr_cant_revival, rtr_cant_revival_label, count,
+        btt_go_lobby,
+        btt_retry_stage,
+        btt_prev_stage_enable,
+        btt_prev_stage_disable,
+        btt_go_skill,
+        btt_go_shop,
+        btt_go_inven,
+        fail,
+        btt_retry_raid,
+        btt_retry_kaya,
+        rtr_cant_revival,
+        rtr_cant_revival_label,
+        count,
     }
 
     public enum ePauseGroups
     {
-        btt_exit, btt_device_setup, btt_resume, count,
+        btt_exit,
+        btt_device_setup,
+        btt_resume,
+        count,
     }
 
     public enum eLabelGroups
     {
-        Title, playtime, level, currentexp, exp, gold, merit, death_title, death_ask, death_counter, death_caution, fail,
-        revival_cost_enable, revival_cost_disable, exp_title, gold_title, magnification, death_pve, current_timer, merit_title, retry_item,
-        plunder_score_title, personal_terri_point_title, plunder_score_value, personal_terri_point_value, reward_label,
-        battlefield_explain, plunder_notice, subjugate_explain, public_notice, gauge_halcon, gauge_need, gauge_up_grade,
-        gauge_current_grade, public_top, remain_level_reward, countdown_and_exit, real_time_raid_mercenary_point_value,
-        mercenary_point_value, count,
+        Title,
+        playtime,
+        level,
+        currentexp,
+        exp,
+        gold,
+        merit,
+        death_title,
+        death_ask,
+        death_counter,
+        death_caution,
+        fail,
+        revival_cost_enable,
+        revival_cost_disable,
+        exp_title,
+        gold_title,
+        magnification,
+        death_pve,
+        current_timer,
+        merit_title,
+        retry_item,
+        plunder_score_title,
+        personal_terri_point_title,
+        plunder_score_value,
+        personal_terri_point_value,
+        reward_label,
+        battlefield_explain,
+        plunder_notice,
+        subjugate_explain,
+        public_notice,
+        gauge_halcon,
+        gauge_need,
+        gauge_up_grade,
+        gauge_current_grade,
+        public_top,
+        remain_level_reward,
+        countdown_and_exit,
+        real_time_raid_mercenary_point_value,
+        mercenary_point_value,
+        count,
     }
 
     /// <summary>The waves of a territory that have been won.</summary>
     public enum KQ_TerritoryStepType
     {
-        nothing, first, second, clear,
+        nothing,
+        first,
+        second,
+        clear,
     }
 
     public enum KQ_Sprite
@@ -48,7 +118,13 @@ public partial class KQ_ResultCtrl
 
     public enum KQ_m_FreeFightValueType
     {
-        main_continuity_kill, grade, point, accrue_kill, continuity_kill, continuity_kill_failure, melee_attack_count,
+        main_continuity_kill,
+        grade,
+        point,
+        accrue_kill,
+        continuity_kill,
+        continuity_kill_failure,
+        melee_attack_count,
     }
 
     public virtual SceneObject? GetSuccessUI(eSuccessGroups eGroup) => m_vSuccessGroups.At((int)eGroup);
@@ -63,7 +139,8 @@ public partial class KQ_ResultCtrl
 
     public Sprite? GetSprite(KQ_Sprite eSprite) => m_vSprite.At((int)eSprite);
 
-    public virtual void ResetAllGroups() => Hide(m_vSuccessGroups, m_vDeathGroups, m_vFailGroups, m_vPauseGroups, m_vNote);
+    public virtual void ResetAllGroups() =>
+        Hide(m_vSuccessGroups, m_vDeathGroups, m_vFailGroups, m_vPauseGroups, m_vNote);
 
     internal void Show(params ReadOnlySpan<Part> vParts) => SetPartsActive(true, vParts);
 
@@ -85,20 +162,23 @@ public partial class KQ_ResultCtrl
     internal void Write(Part vPart, string strKEY, params object?[] vPARAMs) =>
         ResetFormatKEY(ObjectOf(vPart).OrNull()?.Find<Label>(alsoInactive: true), strKEY, vPARAMs);
 
-    private SceneObject? ObjectOf(Part vPart) => vPart.Thing switch
-    {
-        eSuccessGroups eGroup => GetSuccessUI(eGroup),
-        eDeathGroups eGroup => GetDeathUI(eGroup),
-        eFailGroups eGroup => GetFailUI(eGroup),
-        ePauseGroups eGroup => GetPauseUI(eGroup),
-        eLabelGroups eLabel => GetLabels(eLabel).OrNull()?.Owner,
-        Component vComponent => vComponent.OrNull()?.Owner,
-        var vObject => vObject as SceneObject,
-    };
+    private SceneObject? ObjectOf(Part vPart) =>
+        vPart.Thing switch
+        {
+            eSuccessGroups eGroup => GetSuccessUI(eGroup),
+            eDeathGroups eGroup => GetDeathUI(eGroup),
+            eFailGroups eGroup => GetFailUI(eGroup),
+            ePauseGroups eGroup => GetPauseUI(eGroup),
+            eLabelGroups eLabel => GetLabels(eLabel).OrNull()?.Owner,
+            Component vComponent => vComponent.OrNull()?.Owner,
+            var vObject => vObject as SceneObject,
+        };
 
     private bool Offers(Part vPart) => ObjectOf(vPart).OrNull() is { Active: true };
 
-    /// <summary>What the window shows and hides: a place in one of its arrays, an object, a component, or several of these.</summary>
+    /// <summary>
+    /// What the window shows and hides: a place in one of its arrays, an object, a component, or several of these.
+    /// </summary>
     internal readonly struct Part
     {
         private Part(object? vThing) => Thing = vThing;
@@ -106,13 +186,21 @@ public partial class KQ_ResultCtrl
         public object? Thing { get; }
 
         public static implicit operator Part(eSuccessGroups eGroup) => new(eGroup);
+
         public static implicit operator Part(eDeathGroups eGroup) => new(eGroup);
+
         public static implicit operator Part(eFailGroups eGroup) => new(eGroup);
+
         public static implicit operator Part(ePauseGroups eGroup) => new(eGroup);
+
         public static implicit operator Part(eLabelGroups eLabel) => new(eLabel);
+
         public static implicit operator Part(SceneObject? vObject) => new(vObject);
+
         public static implicit operator Part(Component? vComponent) => new(vComponent);
+
         public static implicit operator Part(SceneObject?[]? vObjects) => new(vObjects);
+
         public static implicit operator Part(Part[] vRow) => new(vRow);
     }
 }

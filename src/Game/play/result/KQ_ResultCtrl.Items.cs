@@ -33,8 +33,14 @@ public partial class KQ_ResultCtrl
 
         // The best come first, but in a territory each stands for its wave.
         ClearITEMs(false);
-        foreach (var (iIndex, vItem) in (vITEMs ?? []).Index().OrderByDescending(vOne => Mode is TerritoryMode ? 0 : vOne.Item.a_eGrade))
+        foreach (
+            var (iIndex, vItem) in (vITEMs ?? [])
+                .Index()
+                .OrderByDescending(vOne => Mode is TerritoryMode ? 0 : vOne.Item.a_eGrade)
+        )
+        {
             AddITEM(vItem, false, iIndex);
+        }
 
         ShowRewardCard(vITEMs);
         Slots!.RepositionNow();
@@ -52,7 +58,11 @@ public partial class KQ_ResultCtrl
         vSlot.a_eUIType = KQ_EventUIType.itemlist;
         vSlot.ResetITEM(vITEM, Slots == m_vRaidItemGrid ? KQ_InventoryIconType.big : KQ_InventoryIconType.small, true);
         Hide(vSlot.a_vItemUpgradeBase, vSlot.a_vItemLock);
-        vSlot.a_vAutoSell = IsGraded && Mode is AdventureMode && KQ_GameMGR.a_bConsecutivelyFlag && KQ_ResMGR.a_inst.IsAutoSellItem(vITEM);
+        vSlot.a_vAutoSell =
+            IsGraded
+            && Mode is AdventureMode
+            && KQ_GameMGR.a_bConsecutivelyFlag
+            && KQ_ResMGR.a_inst.IsAutoSellItem(vITEM);
         vSlot.Owner.Get<Tooltip>().OrNull()?.Text = vITEM.a_vItemData?.a_strNameKey ?? "";
         vSlot.ResetOnTween(m_vStageData == null || vITEM.a_eGrade >= Mode.MinHighlightedGrade(m_vStageData));
         vSlot.m_vFillamount.OrNull()?.Get<Widget>().OrNull()?.Colour = KQ_ResMGR.GetRatingColor(vITEM.a_eGrade);
@@ -78,7 +88,9 @@ public partial class KQ_ResultCtrl
     public virtual void AddMeterialITEM() => Mode.ShowStones(this);
 
     internal void AddStones(Stones vStones, string strTemplate, SceneObject? vPlace) =>
-        CurrentScreen?.AddItem<KQ_MaterialBoxItemCtrl>(strTemplate, vPlace).OrNull()
+        CurrentScreen
+            ?.AddItem<KQ_MaterialBoxItemCtrl>(strTemplate, vPlace)
+            .OrNull()
             ?.ResetITEM(vStones.Type, KQ_ResourceKind.mineral, vStones.Count, vStones.HotTime);
 
     /// <summary>Lists the items at large, with their names.</summary>

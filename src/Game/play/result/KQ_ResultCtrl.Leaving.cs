@@ -30,9 +30,12 @@ public partial class KQ_ResultCtrl
     /// <summary>From the first way out that is taken until its call has failed or the scene goes.</summary>
     public bool IsClosing => m_bClosing;
 
-    public void OnFinishStage(KQ_SceneLoader? vLoader) => OnAPIStageResult(false, nameof(OnFinishStageComplete), vLoader);
+    public void OnFinishStage(KQ_SceneLoader? vLoader) =>
+        OnAPIStageResult(false, nameof(OnFinishStageComplete), vLoader);
 
-    /// <summary>Settles the stay, and then runs the window's operation of that name, if the mode has no way of its own.</summary>
+    /// <summary>
+    /// Settles the stay, and then runs the window's operation of that name, if the mode has no way of its own.
+    /// </summary>
     public void OnAPIStageResult(bool bExit, string strFunc, KQ_SceneLoader? vLoader)
     {
         if (!m_bClosing && Stage.Exists() && m_vStageData != null && !EndsShow())
@@ -51,7 +54,9 @@ public partial class KQ_ResultCtrl
             GotoStartUI();
         }
         else
+        {
             vLoader.OrNull()?.LoadScene();
+        }
     }
 
     public virtual void MissionStageExit() => OnAPIStageResult(true, nameof(OnMissionStageExitComplete), null);
@@ -76,8 +81,8 @@ public partial class KQ_ResultCtrl
     }
 
     /// <summary>
-    /// Back, where no lobby button takes it. A hero may fall in the moment in which the player wants to pause, so a death asks first,
-    /// unless the way out is a countdown that can be called off.
+    /// Back, where no lobby button takes it. A hero may fall in the moment in which the player wants to pause, so a
+    /// death asks first, unless the way out is a countdown that can be called off.
     /// </summary>
     public void OnBack()
     {
@@ -127,7 +132,9 @@ public partial class KQ_ResultCtrl
         OnAPIStageResult(false, nameof(OnFinishStageComplete), vLoader);
     }
 
-    /// <summary>Finishes the run on a way that does not lead to the world map, where alone a repeat can go on.</summary>
+    /// <summary>
+    /// Finishes the run on a way that does not lead to the world map, where alone a repeat can go on.
+    /// </summary>
     public void OnLeaveStage(KQ_SceneLoader? vLoader)
     {
         if (m_bClosing || EndsShow())
@@ -170,7 +177,13 @@ public partial class KQ_ResultCtrl
 
         m_fConsecutivelyTime -= Time.Delta;
         if ((int)m_fConsecutivelyTime != m_iShownRepeatSeconds)
-            ResetFormatKEY(m_vConsecutivelyTimeLabel, "text_key_seconds", m_iShownRepeatSeconds = (int)m_fConsecutivelyTime);
+        {
+            ResetFormatKEY(
+                m_vConsecutivelyTimeLabel,
+                "text_key_seconds",
+                m_iShownRepeatSeconds = (int)m_fConsecutivelyTime
+            );
+        }
 
         if (m_fConsecutivelyTime < 0 && m_vExitSceneLoader.Exists())
         {
@@ -179,12 +192,18 @@ public partial class KQ_ResultCtrl
         }
     }
 
-    public void AskCancelConsecutivelyExplore() => m_vStopQuestion = KQ_UIBase.a_vCurrentUI.OrNull()?.MessageBox(
-        KQ_MBType.TwoButton,
-        Localization.Get("text_key_ui_ask_cancel_consecutively"),
-        [m_strOkKEY, "text_key_ui_cancel"],
-        [[CreateEventDelegate(this, nameof(CancelConsecutivelyExplore))]],
-        bTimer: true);
+    public void AskCancelConsecutivelyExplore() =>
+        m_vStopQuestion = KQ_UIBase
+            .a_vCurrentUI.OrNull()
+            ?.MessageBox(
+                KQ_MBType.TwoButton,
+                Localization.Get("text_key_ui_ask_cancel_consecutively"),
+                [m_strOkKEY, "text_key_ui_cancel"],
+                [
+                    [CreateEventDelegate(this, nameof(CancelConsecutivelyExplore))],
+                ],
+                bTimer: true
+            );
 
     public void CancelConsecutivelyExplore()
     {
@@ -220,8 +239,10 @@ public partial class KQ_ResultCtrl
 
     public void CloseReslutWindow() => Stage.OrNull()?.RemoveResultWindow();
 
-    public void PopupDeviceSetup() => KQ_UIBase.a_vCurrentUI.OrNull()?.OptionSettingOpen(
-        KQ_UseOption.GameSetting, [KQ_UseOption.GeneralSettinge, KQ_UseOption.LanguageSetting]);
+    public void PopupDeviceSetup() =>
+        KQ_UIBase
+            .a_vCurrentUI.OrNull()
+            ?.OptionSettingOpen(KQ_UseOption.GameSetting, [KQ_UseOption.GeneralSettinge, KQ_UseOption.LanguageSetting]);
 
     public void ClosePopupMSG() => a_vPopupMSG = null;
 
@@ -261,7 +282,8 @@ public partial class KQ_ResultCtrl
             KQ_FeedbackMGR.NoteClear(m_vStageData.a_iID);
     }
 
-    private static bool IsNew(KQ_StageData vRow) => Account.GetCharacterDB()?.GetStageDB(vRow.a_iID)?.IsCleared == false;
+    private static bool IsNew(KQ_StageData vRow) =>
+        Account.GetCharacterDB()?.GetStageDB(vRow.a_iID)?.IsCleared == false;
 
     private void DropQuestion()
     {

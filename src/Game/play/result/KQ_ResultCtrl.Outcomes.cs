@@ -44,8 +44,13 @@ public partial class KQ_ResultCtrl
             Mode.ShowNextButtons(this, vStage, m_vStageData.a_vNext != null);
 
         // Where there is only one way out, the same keys take it after every kind of stage.
-        if (GetSuccessUI(Success.btt_go_lobby).OrNull()?.Parent?.Children.Where(static vWay => vWay.Active).ToArray() is [var vOnly])
+        if (
+            GetSuccessUI(Success.btt_go_lobby).OrNull()?.Parent?.Children.Where(static vWay => vWay.Active).ToArray()
+            is [var vOnly]
+        )
+        {
             SetDefaultButton(vOnly);
+        }
     }
 
     public void ActivePauseUI()
@@ -61,7 +66,14 @@ public partial class KQ_ResultCtrl
     public void UnconnectState()
     {
         ResetFormatKEY(m_vHeadline, (Mode as BattlefieldMode)?.ClosedKey ?? "text_key_ui_result_disconnected");
-        Hide(Success.btt_retry_stage, Success.perfect, Success.good, Success.notbad, Success.magnification, Death.btt_free_rivival);
+        Hide(
+            Success.btt_retry_stage,
+            Success.perfect,
+            Success.good,
+            Success.notbad,
+            Success.magnification,
+            Death.btt_free_rivival
+        );
         ResetResultLineColor(GetResultColor(KQ_StageResult.Pause));
         PlayTween(KQ_StageResult.Pause);
     }
@@ -91,8 +103,8 @@ public partial class KQ_ResultCtrl
     }
 
     /// <summary>
-    /// Takes the place of the rewards, and of what is said of a defeat. A fall has words of its own there, with its countdown:
-    /// write <see cref="eLabelGroups.death_ask"/> in their place.
+    /// Takes the place of the rewards, and of what is said of a defeat. A fall has words of its own there, with its
+    /// countdown: write <see cref="eLabelGroups.death_ask"/> in their place.
     /// </summary>
     internal void ShowNote(string strKEY, string strEmblem, params object?[] vValues)
     {
@@ -123,14 +135,28 @@ public partial class KQ_ResultCtrl
         SetPartsActive(!bDeath, Value(KQ_m_FreeFightValueType.main_continuity_kill));
         SetPartsActive(bDeath, Value(KQ_m_FreeFightValueType.continuity_kill_failure));
         ResetFormatKEY(Value(KQ_m_FreeFightValueType.main_continuity_kill), "text_key_ui_continuity_kill", iStreak);
-        ResetFormatKEY(Value(KQ_m_FreeFightValueType.continuity_kill_failure), "text_key_ui_melee_multi_kill_fail", iStreak + 1);
-        ResetFormatKEY(Value(KQ_m_FreeFightValueType.continuity_kill), bDeath ? "text_key_format_shift" : m_strValueKEY, iStreak, 0);
+        ResetFormatKEY(
+            Value(KQ_m_FreeFightValueType.continuity_kill_failure),
+            "text_key_ui_melee_multi_kill_fail",
+            iStreak + 1
+        );
+        ResetFormatKEY(
+            Value(KQ_m_FreeFightValueType.continuity_kill),
+            bDeath ? "text_key_format_shift" : m_strValueKEY,
+            iStreak,
+            0
+        );
         ResetFormatKEY(Value(KQ_m_FreeFightValueType.point), m_strValueKEY, vChar.a_iFreeFightPoint);
         ResetFormatKEY(Value(KQ_m_FreeFightValueType.accrue_kill), m_strValueKEY, vChar.a_iKILL);
         ResetFormatKEY(Value(KQ_m_FreeFightValueType.melee_attack_count), m_strValueKEY, vChar.a_iFreeFightAttackCount);
-        if (vChar.a_vCharacterDB is { } vRecord
-            && KQ_MeleeGradeData.GetCurrentMeleeGradeData(vRecord.a_eMeleeLeagueMax, (int)vChar.a_iFreeFightPoint) is { } vGrade)
+        if (
+            vChar.a_vCharacterDB is { } vRecord
+            && KQ_MeleeGradeData.GetCurrentMeleeGradeData(vRecord.a_eMeleeLeagueMax, (int)vChar.a_iFreeFightPoint)
+                is { } vGrade
+        )
+        {
             ResetFormatKEY(Value(KQ_m_FreeFightValueType.grade), m_strValueKEY, vGrade.a_eGradeType.ToString());
+        }
 
         foreach (var vTween in m_vContinuityKillTween ?? [])
             vTween.OrNull()?.Enabled = bDeath && iStreak > KQ_FormulaData.GetMeleeContinuityKillLimitLevel();

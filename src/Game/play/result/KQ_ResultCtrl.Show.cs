@@ -16,7 +16,11 @@ public partial class KQ_ResultCtrl
 
     [TextKey]
     internal static readonly IReadOnlyList<string> m_strGradeKEYs =
-        ["text_key_ui_result_perfect", "text_key_ui_result_good", "text_key_ui_result_cleared"];
+    [
+        "text_key_ui_result_perfect",
+        "text_key_ui_result_good",
+        "text_key_ui_result_cleared",
+    ];
 
     // From 0 to 1.
     private float m_fCounted = 1;
@@ -24,7 +28,8 @@ public partial class KQ_ResultCtrl
 
     /// <summary>Something of a victory is still to come.</summary>
     public bool IsOnShow =>
-        IsGraded && Owner.FindAll<Tween>().Exists(static vTween => vTween is { Style: TweenStyle.Once, IsPlaying: true });
+        IsGraded
+        && Owner.FindAll<Tween>().Exists(static vTween => vTween is { Style: TweenStyle.Once, IsPlaying: true });
 
     public void FinishShow()
     {
@@ -46,13 +51,15 @@ public partial class KQ_ResultCtrl
             vHero.InvokeFX(vHero.m_vLevelUpFX);
     }
 
-    public void UpdateExpGoldLabelColor(eLabelGroups eLabel) => GetLabels(eLabel).OrNull()?.Colour = m_vGoldExpLabelFinishColor;
+    public void UpdateExpGoldLabelColor(eLabelGroups eLabel) =>
+        GetLabels(eLabel).OrNull()?.Colour = m_vGoldExpLabelFinishColor;
 
     /// <summary>Gold and experience run up to what they are.</summary>
     internal void CountUp() => m_fCounted = 0;
 
     /// <summary>
-    /// Whoever presses a way out while he is still being shown what he has won sees all of it first, and leaves with his next press.
+    /// Whoever presses a way out while he is still being shown what he has won sees all of it first, and leaves with
+    /// his next press.
     /// </summary>
     private bool EndsShow()
     {
@@ -66,7 +73,12 @@ public partial class KQ_ResultCtrl
     private void BeginShow()
     {
         SetPartsActive(IsGraded, m_vHeroName.OrNull()?.Owner.Parent);
-        ResetFormatKEY(m_vHeroName, "text_key_ui_result_hero", Account.a_strNickName, Account.GetCharacterDB()?.a_iLevel ?? 1);
+        ResetFormatKEY(
+            m_vHeroName,
+            "text_key_ui_result_hero",
+            Account.a_strNickName,
+            Account.GetCharacterDB()?.a_iLevel ?? 1
+        );
     }
 
     private void UpdateShow()

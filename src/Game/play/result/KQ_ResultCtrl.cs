@@ -87,7 +87,8 @@ public partial class KQ_ResultCtrl : KQ_Component
     private static StageMode Mode => KQ_UIBase.CurrentMode;
 
     /// <summary>A fight with others goes on behind the window.</summary>
-    private static string PauseKey => KQ_UIBase.a_bCanUseNET ? "text_key_ui_result_ongoing" : "text_key_ui_result_paused";
+    private static string PauseKey =>
+        KQ_UIBase.a_bCanUseNET ? "text_key_ui_result_ongoing" : "text_key_ui_result_paused";
 
     public bool HasWon => IsGraded && !m_bForfeited;
 
@@ -116,9 +117,13 @@ public partial class KQ_ResultCtrl : KQ_Component
             ActiveSuccessUI(eResult);
         }
         else if (eResult == KQ_StageResult.Failed)
+        {
             ActiveDeathUI();
+        }
         else if (eResult == KQ_StageResult.Pause)
+        {
             ActivePauseUI();
+        }
 
         if (Mode.ShowsStars)
             PlayTween(eResult);
@@ -128,18 +133,24 @@ public partial class KQ_ResultCtrl : KQ_Component
             Hide(m_vRankDecoBack);
     }
 
-    public virtual Colour GetResultColor(KQ_StageResult eResult) => eResult switch
-    {
-        KQ_StageResult.Perfect => m_vResultPerfectColors,
-        KQ_StageResult.Good => m_vResultGoodColors,
-        KQ_StageResult.NotBad => m_vResultNotbadColors,
-        _ => Colour.FromRgba(0xFFCC66FF),
-    };
+    public virtual Colour GetResultColor(KQ_StageResult eResult) =>
+        eResult switch
+        {
+            KQ_StageResult.Perfect => m_vResultPerfectColors,
+            KQ_StageResult.Good => m_vResultGoodColors,
+            KQ_StageResult.NotBad => m_vResultNotbadColors,
+            _ => Colour.FromRgba(0xFFCC66FF),
+        };
 
     public void ResetResultLineColor(Colour vColour)
     {
-        foreach (var eLabel in (ReadOnlySpan<eLabelGroups>)[Line.exp, Line.exp_title, Line.gold, Line.gold_title, Line.merit_title])
+        foreach (
+            var eLabel in (ReadOnlySpan<eLabelGroups>)
+                [Line.exp, Line.exp_title, Line.gold, Line.gold_title, Line.merit_title]
+        )
+        {
             GetLabels(eLabel).OrNull()?.Colour = vColour;
+        }
     }
 
     public void ResetMagnification(KQ_StageResult eResult)
@@ -153,9 +164,15 @@ public partial class KQ_ResultCtrl : KQ_Component
     public void PlayTween(KQ_StageResult eResult)
     {
         // Playing the empty stars would show them again where a mode has put something else.
-        if (m_vRankPerTweenPlayer?.Length == (int)KQ_StageResult.Count
-            && (eResult < KQ_StageResult.Count || m_vRankDecoBack.OrNull()?.Active != false))
-            (eResult < KQ_StageResult.Count ? m_vRankPerTweenPlayer.At((int)eResult) : m_vFixedTweenPlayer).OrNull()?.PlayForward();
+        if (
+            m_vRankPerTweenPlayer?.Length == (int)KQ_StageResult.Count
+            && (eResult < KQ_StageResult.Count || m_vRankDecoBack.OrNull()?.Active != false)
+        )
+        {
+            (eResult < KQ_StageResult.Count ? m_vRankPerTweenPlayer.At((int)eResult) : m_vFixedTweenPlayer)
+                .OrNull()
+                ?.PlayForward();
+        }
     }
 
     public void ShowGuideCtrl(bool bPause)
@@ -208,7 +225,10 @@ public partial class KQ_ResultCtrl : KQ_Component
     {
         (m_eResult, m_bSuccess, m_vMainChar) = (eResult, bSuccess, vMainChar);
         ResetAllGroups();
-        m_vStageData = KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, KQ_ResMGR.a_inst.a_iCurrentStageID);
+        m_vStageData = KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(
+            KQ_ChartType.Stage,
+            KQ_ResMGR.a_inst.a_iCurrentStageID
+        );
         Write(Line.Title, m_vStageData?.a_strNameKey ?? "");
         ResetMagnification(KQ_StageResult.None);
         BeginShow();

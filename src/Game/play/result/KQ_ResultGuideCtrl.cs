@@ -8,7 +8,8 @@ public class KQ_ResultGuideCtrl : KQ_SimpleComp
     /// <summary>Grows with the text; whatever is anchored to it follows.</summary>
     public Widget? m_vBack;
 
-    [Needed] public Label m_vLabel = null!;
+    [Needed]
+    public Label m_vLabel = null!;
 
     private const float m_fMargins = 24;
     private const float m_fLeastHeight = 64;
@@ -22,8 +23,10 @@ public class KQ_ResultGuideCtrl : KQ_SimpleComp
         (m_vResultCtrl, m_vStageData) = (vResultCtrl, vStageData);
         var vCharts = KQ_GlobalChartMGR.a_inst;
         var bInFight = bPause && StageMode.Get(vStageData) is not FieldMode;
-        var vHints = vCharts.GetRows<KQ_BannerGuideData>(KQ_ChartType.BannerGuide)
-            .Where(vHint => CheckDATA(vHint, vCharts.a_vAccountCtrl.GetServerDateNow(), bInFight)).ToList();
+        var vHints = vCharts
+            .GetRows<KQ_BannerGuideData>(KQ_ChartType.BannerGuide)
+            .Where(vHint => CheckDATA(vHint, vCharts.a_vAccountCtrl.GetServerDateNow(), bInFight))
+            .ToList();
         Owner.SetActive(vHints.Count > 0);
         if (vHints.Count == 0)
             return;
@@ -41,24 +44,37 @@ public class KQ_ResultGuideCtrl : KQ_SimpleComp
             return false;
 
         return vDATA.a_btUseShortCut == 0
-            || (!bPause && GoodsOf(vDATA) is { a_vShopData.a_bEnable: true } vGoods && vTIME >= vGoods.a_dtEnableBuyTime);
+            || (
+                !bPause && GoodsOf(vDATA) is { a_vShopData.a_bEnable: true } vGoods && vTIME >= vGoods.a_dtEnableBuyTime
+            );
     }
 
-    public void OnClickShopBtn(KQ_SceneLoader? vLoader) => CurrentScreen?.AskToConfirm(
-        Localization.Get("text_key_ui_move_shop_msg"), CreateEventDelegate(this, nameof(MoveShop), [vLoader]));
+    public void OnClickShopBtn(KQ_SceneLoader? vLoader) =>
+        CurrentScreen?.AskToConfirm(
+            Localization.Get("text_key_ui_move_shop_msg"),
+            CreateEventDelegate(this, nameof(MoveShop), [vLoader])
+        );
 
     [Harmless]
     public void MoveShop(KQ_SceneLoader? vLoader)
     {
-        if (!m_vResultCtrl.Exists() || !vLoader.Exists() || m_vGuideData is not { a_btUseShortCut: > 0, a_iIndex: > 0 } vHint)
+        if (
+            !m_vResultCtrl.Exists()
+            || !vLoader.Exists()
+            || m_vGuideData is not { a_btUseShortCut: > 0, a_iIndex: > 0 } vHint
+        )
+        {
             return;
+        }
 
         (KQ_ShopMGR.a_inst.a_eShopCallTabType, KQ_ShopMGR.a_inst.a_iShopPakegeIndex) = (TabOf(vHint), vHint.a_iIndex);
         m_vResultCtrl.LeaveForShop(vLoader);
     }
 
     private static KQ_ShopBase? GoodsOf(KQ_BannerGuideData vHint) =>
-        KQ_ShopMGR.a_inst.a_dicShop.GetValueOrDefault(TabOf(vHint))?.Find(vEntry => vEntry.a_vShopData.a_iID == vHint.a_iIndex);
+        KQ_ShopMGR
+            .a_inst.a_dicShop.GetValueOrDefault(TabOf(vHint))
+            ?.Find(vEntry => vEntry.a_vShopData.a_iID == vHint.a_iIndex);
 
     private static KQ_ShopTabType TabOf(KQ_BannerGuideData vHint) => (KQ_ShopTabType)(vHint.a_btUseShortCut - 1);
 }

@@ -39,7 +39,12 @@ public class KQ_ResultMenuCtrl : KQ_SimpleComp, ILiveView
         void Show(KQ_ResultMenuItemType eItem, long lCount, string strFullKEY, string strThousandsKEY)
         {
             var bFull = lCount <= m_lMostInFull;
-            ResetFormatKEY(m_vLabel.At((int)eItem), bFull ? strFullKEY : strThousandsKEY, bFull ? lCount : lCount / 1000, vRow.a_iCountMAX);
+            ResetFormatKEY(
+                m_vLabel.At((int)eItem),
+                bFull ? strFullKEY : strThousandsKEY,
+                bFull ? lCount : lCount / 1000,
+                vRow.a_iCountMAX
+            );
         }
     }
 }

@@ -19,6 +19,10 @@ internal readonly record struct Stones(KQ_ResourceType Type, int Count, int HotT
         }
 
         var bStones = eGoods is >= KQ_ShopGoodsType.UpgradeStone_fire and <= KQ_ShopGoodsType.UpgradeStone_dark;
-        return new(bStones ? KQ_ResourceData.GetResourceType(eGoods) : KQ_ResourceType.fire_halcon, iBasic, iTotal - iBasic);
+        return new(
+            bStones ? KQ_ResourceData.GetResourceType(eGoods) : KQ_ResourceType.fire_halcon,
+            iBasic,
+            iTotal - iBasic
+        );
     }
 }

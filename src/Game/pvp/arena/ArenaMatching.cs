@@ -1,15 +1,16 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// The way into a match, from the town's menu and from the result window alike: fee check, the wait for a live opponent, else a copy,
-/// and the payment. Its calls run on the screen, so that hiding a menu ends none of them.
+/// The way into a match, from the town's menu and from the result window alike: fee check, the wait for a live
+/// opponent, else a copy, and the payment. Its calls run on the screen, so that hiding a menu ends none of them.
 /// </summary>
 /// <param name="showWaiting">Switches the owner's display between waiting and ready.</param>
 /// <param name="start">Loads the stage.</param>
 public sealed class ArenaMatching(Action<bool> showWaiting, Action start)
 {
     public const int StageID = 10010100;
-    public const byte OdinFee = 0, KeyFee = 1;
+    public const byte OdinFee = 0,
+        KeyFee = 1;
 
     private const float Idle = -1;
     private const float UsualRange = 12;
@@ -20,16 +21,20 @@ public sealed class ArenaMatching(Action<bool> showWaiting, Action start)
     private float m_fArenaMatchWatingTime = Idle;
     private float m_fAnswerTime = Idle;
     private byte m_btArenaPayType = KeyFee;
-    private bool m_bChecking, m_bPaying, m_bStarted;
-    private Coroutine? m_vClock, m_vCancel;
+    private bool m_bChecking,
+        m_bPaying,
+        m_bStarted;
+    private Coroutine? m_vClock,
+        m_vCancel;
 
     /// <summary>That of the screen which is shown; none where no match can be looked for.</summary>
-    public static ArenaMatching? Current => Screen.OrNull() switch
-    {
-        KQ_SquareUI => KQ_ArenaPrepareSubCtrl.Current.OrNull()?.Matching,
-        KQ_PlayUI { Mode: ArenaMode } vStage => vStage.Matching,
-        _ => null,
-    };
+    public static ArenaMatching? Current =>
+        Screen.OrNull() switch
+        {
+            KQ_SquareUI => KQ_ArenaPrepareSubCtrl.Current.OrNull()?.Matching,
+            KQ_PlayUI { Mode: ArenaMode } vStage => vStage.Matching,
+            _ => null,
+        };
 
     public bool IsWaiting { get; private set; }
 
@@ -43,14 +48,16 @@ public sealed class ArenaMatching(Action<bool> showWaiting, Action start)
     private static KQ_UIBase? Screen => KQ_UIBase.a_vCurrentUI;
 
     // Behind the closed menu. If it takes the player away, the search ends with the screen.
-    private static bool IsOtherStartUnderWay => KQ_ResMGR.a_inst.a_bIsSwitching || Screen.OrNull()?.IsInputLocked == true;
+    private static bool IsOtherStartUnderWay =>
+        KQ_ResMGR.a_inst.a_bIsSwitching || Screen.OrNull()?.IsInputLocked == true;
 
     /// <summary>The shop's rows of what a match so paid costs, and what a defeat in it brings.</summary>
     public static List<KQ_ShopData> Terms(KQ_ShopPriceType eFee) =>
-    [
-        .. (KQ_ShopMGR.a_inst.a_dicShop.GetValueOrDefault(KQ_ShopTabType.Arena) ?? [])
-            .Select(vEntry => vEntry.a_vShopData).Where(vRow => vRow.a_ePriceType == eFee),
-    ];
+        [
+            .. (KQ_ShopMGR.a_inst.a_dicShop.GetValueOrDefault(KQ_ShopTabType.Arena) ?? [])
+                .Select(vEntry => vEntry.a_vShopData)
+                .Where(vRow => vRow.a_ePriceType == eFee),
+        ];
 
     public static int RewardOf(KQ_ShopPriceType eFee, KQ_ShopGoodsType eGoods) =>
         Terms(eFee).FindLast(vRow => vRow.a_eGoodsType == eGoods)?.a_iCount ?? 0;
@@ -59,7 +66,8 @@ public sealed class ArenaMatching(Action<bool> showWaiting, Action start)
     public static void TellTooLate() => Screen.OrNull()?.ShowBriefMessage(Localization.Get("text_key_arena_too_late"));
 
     public static bool UseOdin() =>
-        Account.GetResources(KQ_ResourceType.arena_key) <= 0 || KQ_ResMGR.a_inst.a_eArenaPremiumType != KQ_ShopPriceType.arenakey;
+        Account.GetResources(KQ_ResourceType.arena_key) <= 0
+        || KQ_ResMGR.a_inst.a_eArenaPremiumType != KQ_ShopPriceType.arenakey;
 
     public IEnumerator CheckArenaFee(byte btFeeType)
     {
@@ -99,7 +107,9 @@ public sealed class ArenaMatching(Action<bool> showWaiting, Action start)
     {
         Hero.a_iArenaSerialNo = iArenaSerialNo;
         if (lTargetNo > 0)
+        {
             SendPvP(lTargetNo, iArenaSerialNo);
+        }
         else if (lTargetNo == 0 && vCopy == null)
         {
             ResetArenaMatchingUI();
@@ -200,12 +210,25 @@ public sealed class ArenaMatching(Action<bool> showWaiting, Action start)
         var vPlace = vStage?.a_vStageBotData is [_, var vSecond] ? vSecond : null;
         KQ_ResMGR.a_inst.ClearBOTs();
         KQ_ResMGR.a_inst.AddBOT(
-            vCopy.a_vBotITEMs, vCopy.a_vBOTSKILLs, vCopy.a_vBOTCOSTUMEs, vCopy.a_vANCIENTs, vCopy.a_lBotExp, vCopy.a_eGearSet,
-            vCopy.a_eBotClassType, vCopy.a_strBotNickName, vPlace?.a_vPosition ?? default, vPlace?.a_vRotation ?? default,
-            vPlace?.a_eRelation ?? KQ_RelationType.enemy, vPlace?.a_fRange ?? UsualRange, vCopy.a_strGuildName, vCopy.a_iGuildSymbolID);
+            vCopy.a_vBotITEMs,
+            vCopy.a_vBOTSKILLs,
+            vCopy.a_vBOTCOSTUMEs,
+            vCopy.a_vANCIENTs,
+            vCopy.a_lBotExp,
+            vCopy.a_eGearSet,
+            vCopy.a_eBotClassType,
+            vCopy.a_strBotNickName,
+            vPlace?.a_vPosition ?? default,
+            vPlace?.a_vRotation ?? default,
+            vPlace?.a_eRelation ?? KQ_RelationType.enemy,
+            vPlace?.a_fRange ?? UsualRange,
+            vCopy.a_strGuildName,
+            vCopy.a_iGuildSymbolID
+        );
     }
 
-    private void TakeFee(byte btFeeType) => (m_btArenaPayType, KQ_ResMGR.a_inst.a_bArenaPremiumStart) = (btFeeType, btFeeType == OdinFee);
+    private void TakeFee(byte btFeeType) =>
+        (m_btArenaPayType, KQ_ResMGR.a_inst.a_bArenaPremiumStart) = (btFeeType, btFeeType == OdinFee);
 
     private void ShowWaiting(bool bWaiting)
     {
@@ -235,7 +258,11 @@ public sealed class ArenaMatching(Action<bool> showWaiting, Action start)
             yield return null;
 
         yield return Account.DoAPI_1VS1ARENA_START_PAYMENT(
-            Hero.a_lSerialNO, m_btArenaPayType, Hero.a_iArenaSerialNo, (byte)(bTutorial ? 1 : 0));
+            Hero.a_lSerialNO,
+            m_btArenaPayType,
+            Hero.a_iArenaSerialNo,
+            (byte)(bTutorial ? 1 : 0)
+        );
         if (m_bStarted)
             yield break;
 

@@ -9,7 +9,15 @@ public enum KQ_RankTabKind
 
 /// <summary>One ranked character. Class and experience come after the rest.</summary>
 public sealed record KQ_ArenaRankITEMINFO(
-    int m_iRank, long m_lAccountNo, string m_strNickName, long m_lCharNo, byte m_btGameDB, int m_iPoint, int m_iWin, int m_iLose)
+    int m_iRank,
+    long m_lAccountNo,
+    string m_strNickName,
+    long m_lCharNo,
+    byte m_btGameDB,
+    int m_iPoint,
+    int m_iWin,
+    int m_iLose
+)
 {
     public long m_lExp;
     public KQ_ClassType m_eClassType;
@@ -19,11 +27,20 @@ public sealed record KQ_ArenaRankITEMINFO(
 public abstract partial class ArenaMenu
 {
     /// <summary>By <see cref="KQ_RankTabKind"/>.</summary>
-    [Needed] public Button[] m_vTabs = [];
-    [Needed] public ListView m_vRankList = null!;
-    [Needed] public CountdownLabel m_vRankingRefreshTimeLabel = null!;
+    [Needed]
+    public Button[] m_vTabs = [];
 
-    private KQ_ArenaRankITEMINFO[][] m_vRanks = [[], []];
+    [Needed]
+    public ListView m_vRankList = null!;
+
+    [Needed]
+    public CountdownLabel m_vRankingRefreshTimeLabel = null!;
+
+    private KQ_ArenaRankITEMINFO[][] m_vRanks =
+    [
+        [],
+        [],
+    ];
     private KQ_RankTabKind m_eRankTabKind = KQ_RankTabKind.Count;
     private KQ_ArenaRankITEMINFO? m_vAskedDetail;
 
@@ -62,7 +79,9 @@ public abstract partial class ArenaMenu
         foreach (var (iTab, vTab) in m_vTabs.Index())
             vTab.Chosen = iTab == (int)eKind;
 
-        m_vRankList.Show(m_vRanks[(int)eKind], (KQ_ArenaRankListItemCtrl vRow, KQ_ArenaRankITEMINFO vOne) => vRow.ResetITEM(vOne, this));
+        m_vRankList.Show(m_vRanks[(int)eKind], (KQ_ArenaRankListItemCtrl vRow, KQ_ArenaRankITEMINFO vOne) =>
+            vRow.ResetITEM(vOne, this)
+        );
         m_vRankList.Scroll.ResetToStart();
     }
 
@@ -89,7 +108,13 @@ public abstract partial class ArenaMenu
     // The list is hidden until the answer, or it would say that nobody has fought.
     private void ClearItem()
     {
-        (m_vRanks, m_eRankTabKind) = ([[], []], KQ_RankTabKind.Count);
+        (m_vRanks, m_eRankTabKind) = (
+            [
+                [],
+                [],
+            ],
+            KQ_RankTabKind.Count
+        );
         m_vRankList.Owner.SetActive(false);
     }
 
@@ -98,8 +123,7 @@ public abstract partial class ArenaMenu
         foreach (var vRecord in vRanks.SelectMany(vList => vList).Where(vOne => vOne.m_eClassType == KQ_ClassType.none))
         {
             // Whatever the player asks for goes first.
-            do
-                yield return null;
+            do yield return null;
             while (Matching.IsBusy || m_vAskedDetail != null);
 
             if (vRanks != m_vRanks)
@@ -113,10 +137,19 @@ public abstract partial class ArenaMenu
 /// <summary>One row of the arena's rankings.</summary>
 public class KQ_ArenaRankListItemCtrl : KQ_SimpleComp
 {
-    [Needed] public RankBadge m_vRank = null!;
-    [Needed] public Sprite m_vClassIcon = null!;
-    [Needed] public Label m_vNickName = null!, m_vScore = null!, m_vLevel = null!;
-    [Needed] public Button m_vButton = null!;
+    [Needed]
+    public RankBadge m_vRank = null!;
+
+    [Needed]
+    public Sprite m_vClassIcon = null!;
+
+    [Needed]
+    public Label m_vNickName = null!,
+        m_vScore = null!,
+        m_vLevel = null!;
+
+    [Needed]
+    public Button m_vButton = null!;
 
     private ArenaMenu? m_vMenu;
 
@@ -128,9 +161,17 @@ public class KQ_ArenaRankListItemCtrl : KQ_SimpleComp
         m_vRank.Show(vRecord.m_iRank);
         m_vClassIcon.Owner.SetActive(vRecord.m_eClassType != KQ_ClassType.none);
         KQ_OBJBase.ShowPlayer(
-            m_vClassIcon, m_vLevel, m_vNickName, vRecord.m_eClassType, KQ_LevelData.LevelOf(vRecord.m_lExp), vRecord.m_strNickName);
-        m_vScore.Text = Localization.Format("text_key_format_score", vRecord.m_iPoint)
-            + " · " + Localization.Format("text_key_ui_format_win_lose", vRecord.m_iWin, vRecord.m_iLose);
+            m_vClassIcon,
+            m_vLevel,
+            m_vNickName,
+            vRecord.m_eClassType,
+            KQ_LevelData.LevelOf(vRecord.m_lExp),
+            vRecord.m_strNickName
+        );
+        m_vScore.Text =
+            Localization.Format("text_key_format_score", vRecord.m_iPoint)
+            + " · "
+            + Localization.Format("text_key_ui_format_win_lose", vRecord.m_iWin, vRecord.m_iLose);
         m_vButton.Chosen = vRecord.m_lCharNo == Account.GetCharacterDB()?.a_lSerialNO;
     }
 

@@ -6,30 +6,63 @@ namespace Orvane.Game;
 public abstract partial class ArenaMenu : DungeonMenu
 {
     /// <summary>Appears when the standing has come.</summary>
-    [Needed] public SceneObject m_vStanding = null!;
-    [Needed] public Sprite m_vTierIcon = null!, m_vRewardTypeIcon = null!;
-    [Needed] public Label m_vTierName = null!, m_vTotalBattlePointValue = null!, m_vRecordValue = null!, m_vConsecutiveValue = null!;
-    [Needed] public Label m_vRank = null!, m_vRewardValue = null!;
-    [Needed] public Label m_vFixedRewardArenaPoint = null!, m_vFixedRewardFamePoint = null!, m_vFixedRewardPotion = null!;
-    [Needed] public Label m_vPremiumOdinCost = null!;
-    [Needed] public SceneObject m_vPremiumBattleCheck = null!, m_vPremiumBattleEffect = null!;
+    [Needed]
+    public SceneObject m_vStanding = null!;
+
+    [Needed]
+    public Sprite m_vTierIcon = null!,
+        m_vRewardTypeIcon = null!;
+
+    [Needed]
+    public Label m_vTierName = null!,
+        m_vTotalBattlePointValue = null!,
+        m_vRecordValue = null!,
+        m_vConsecutiveValue = null!;
+
+    [Needed]
+    public Label m_vRank = null!,
+        m_vRewardValue = null!;
+
+    [Needed]
+    public Label m_vFixedRewardArenaPoint = null!,
+        m_vFixedRewardFamePoint = null!,
+        m_vFixedRewardPotion = null!;
+
+    [Needed]
+    public Label m_vPremiumOdinCost = null!;
+
+    [Needed]
+    public SceneObject m_vPremiumBattleCheck = null!,
+        m_vPremiumBattleEffect = null!;
     public ScaleTween[] m_vPremiumIconTweenScale = [];
-    [Needed] public PriceButton m_vStartButton = null!;
+
+    [Needed]
+    public PriceButton m_vStartButton = null!;
 
     /// <summary>Stands in the start button's place, and carries Cancel.</summary>
-    [Needed] public SceneObject m_vMatchWait = null!;
+    [Needed]
+    public SceneObject m_vMatchWait = null!;
 
     private const int DoNotSeeAgainOfArena = 3;
 
-    private Callback? m_vCloseDelegate, m_vTutorialEnd;
+    private Callback? m_vCloseDelegate,
+        m_vTutorialEnd;
     private bool m_isTutorial;
     private bool m_bShowsOdin;
 
     /// <summary>Whether the next start is paid in the tutorial's form.</summary>
-    [NotContent] public bool IsTutorial { set => m_isTutorial = value; }
+    [NotContent]
+    public bool IsTutorial
+    {
+        set => m_isTutorial = value;
+    }
 
     /// <summary>Runs once, before the stage loads.</summary>
-    [NotContent] public Callback? a_vTutorialEnd { set => m_vTutorialEnd = value; }
+    [NotContent]
+    public Callback? a_vTutorialEnd
+    {
+        set => m_vTutorialEnd = value;
+    }
 
     public ArenaMatching Matching => field ??= new(ShowMatching, ArenaStart);
 
@@ -52,7 +85,9 @@ public abstract partial class ArenaMenu : DungeonMenu
         ResetFixedRewardData();
         Owner.SetActive(true);
         KQ_TutorialMGR.a_inst.ContinueTutorial(KQ_TutorialTYPE.Arena);
-        ShowHelpOnFirstVisit(KQ_ExplanatinTYPE.Arena, Settings.a_CheckArenaExplanation, vRes => vRes.a_CheckArenaExplanation = true);
+        ShowHelpOnFirstVisit(KQ_ExplanatinTYPE.Arena, Settings.a_CheckArenaExplanation, vRes =>
+            vRes.a_CheckArenaExplanation = true
+        );
     }
 
     public bool IsMatching() => Matching.IsWaiting;
@@ -72,7 +107,9 @@ public abstract partial class ArenaMenu : DungeonMenu
 
         // Who has not fought this week is shown the least that a match would bring him.
         var vRewards = KQ_1vs1ArenaRewardData.GetDATA(vHero.a_eArenaleague) ?? [];
-        var vReward = vRewards.ElementAtOrDefault((vHero.a_eArenaRewardGrade == 0 ? vRewards.Length : (int)vHero.a_eArenaRewardGrade) - 1);
+        var vReward = vRewards.ElementAtOrDefault(
+            (vHero.a_eArenaRewardGrade == 0 ? vRewards.Length : (int)vHero.a_eArenaRewardGrade) - 1
+        );
         m_vRewardTypeIcon.SpriteName = ArenaLeagues.IconOf(vReward);
         ResetReward(vReward?.Amount ?? 0);
         ResetFixedRewardData();
@@ -88,7 +125,8 @@ public abstract partial class ArenaMenu : DungeonMenu
 
     public void ResetFixedRewardData()
     {
-        // Without a key the match is paid in odin, and the service then pays the premium rewards whatever the tick says.
+        // Without a key the match is paid in odin, and the service then pays the premium rewards whatever the tick
+        // says.
         var eFee = (m_bShowsOdin = ArenaMatching.UseOdin()) ? KQ_ShopPriceType.odin : KQ_ShopPriceType.arenakey;
         ResetWealth(m_vFixedRewardArenaPoint, ArenaMatching.RewardOf(eFee, ArenaPoint));
         ResetWealth(m_vFixedRewardFamePoint, ArenaMatching.RewardOf(eFee, FamePoint));
@@ -103,7 +141,10 @@ public abstract partial class ArenaMenu : DungeonMenu
     {
         m_vStartButton.m_eResource = m_bShowsOdin ? KQ_ResourceType.odin : KQ_ResourceType.arena_key;
         m_vStartButton.Show(
-            m_bShowsOdin ? KQ_FormulaData.GetArenaPlay_OdinPrice() : KQ_ResourceData.GetData(KQ_ResourceType.arena_key)?.a_iCostCount);
+            m_bShowsOdin
+                ? KQ_FormulaData.GetArenaPlay_OdinPrice()
+                : KQ_ResourceData.GetData(KQ_ResourceType.arena_key)?.a_iCostCount
+        );
     }
 
     public void OnClickPremiumBattle()
@@ -118,8 +159,13 @@ public abstract partial class ArenaMenu : DungeonMenu
         }
 
         m_vRequestMsgUI = CurrentScreen?.MessageBox(
-            KQ_MBType.OneButton, Localization.Get("text_key_premium_battle_warning"), [m_strOkKEY],
-            [[CreateEventDelegate(this, nameof(AcceptPremiumBattle), true)]]);
+            KQ_MBType.OneButton,
+            Localization.Get("text_key_premium_battle_warning"),
+            [m_strOkKEY],
+            [
+                [CreateEventDelegate(this, nameof(AcceptPremiumBattle), true)],
+            ]
+        );
         m_vRequestMsgUI.OrNull()?.Get<KQ_MessageBoxCtrl>().OrNull()?.EnableDoNotSeeAgain(DoNotSeeAgainOfArena);
     }
 
@@ -189,7 +235,8 @@ public abstract partial class ArenaMenu : DungeonMenu
 
     protected abstract void ResetReward(long lAmount);
 
-    private bool MayEnter() => Hero?.GetStageDB(ArenaMatching.StageID)?.a_vStageData is { } vStage && IsRequiredStageClear(vStage);
+    private bool MayEnter() =>
+        Hero?.GetStageDB(ArenaMatching.StageID)?.a_vStageData is { } vStage && IsRequiredStageClear(vStage);
 
     private void ShowMatching(bool bWaiting)
     {

@@ -8,14 +8,20 @@ public static class ArenaLeagues
     [TextKey]
     private static readonly IReadOnlyList<string> m_vTierNameKEYs =
     [
-        "text_key_tier_bronze", "text_key_tier_silver", "text_key_tier_gold", "text_key_tier_diamond", "text_key_tier_platinum",
-        "text_key_tier_legend", "text_key_tier_master",
+        "text_key_tier_bronze",
+        "text_key_tier_silver",
+        "text_key_tier_gold",
+        "text_key_tier_diamond",
+        "text_key_tier_platinum",
+        "text_key_tier_legend",
+        "text_key_tier_master",
     ];
 
     /// <summary>None for what is no league.</summary>
     public static string? NameKeyOf(KQ_ArenaLeagueType eLeague) => m_vTierNameKEYs.ElementAtOrDefault((int)eLeague);
 
-    public static string IconOf(KQ_1vs1ArenaRewardData? vReward) => vReward?.Resource == KQ_ResourceType.odin ? "icon_odin" : "icon_gold";
+    public static string IconOf(KQ_1vs1ArenaRewardData? vReward) =>
+        vReward?.Resource == KQ_ResourceType.odin ? "icon_odin" : "icon_gold";
 
     public static void Show(KQ_ArenaLeagueType eLeague, Sprite vEmblem, Label vName)
     {
@@ -25,18 +31,25 @@ public static class ArenaLeagues
         vName.SetFormat(strKEY ?? "text_key_ui_format_val", "");
     }
 
-    public static void ShowFame(Label vLabel, long lHeld, long lGained) => vLabel.SetFormat(
-        lHeld <= MostFameInFull ? "text_key_ui_format_wealth" : "text_key_format_damge_unit",
-        (lHeld + lGained) / (lHeld <= MostFameInFull ? 1 : 1000));
+    public static void ShowFame(Label vLabel, long lHeld, long lGained) =>
+        vLabel.SetFormat(
+            lHeld <= MostFameInFull ? "text_key_ui_format_wealth" : "text_key_format_damge_unit",
+            (lHeld + lGained) / (lHeld <= MostFameInFull ? 1 : 1000)
+        );
 }
 
 /// <summary>The seven leagues, and the ten weekly rewards of the chosen one.</summary>
 public class ArenaRewardTable : KQ_SimpleComp
 {
     /// <summary>By league.</summary>
-    [Needed] public Button[] m_vLeagues = [];
-    [Needed] public ListView m_vRows = null!;
-    [Needed] public CountdownLabel m_vRemainTime = null!;
+    [Needed]
+    public Button[] m_vLeagues = [];
+
+    [Needed]
+    public ListView m_vRows = null!;
+
+    [Needed]
+    public CountdownLabel m_vRemainTime = null!;
 
     private const int Grades = 10;
 
@@ -59,11 +72,17 @@ public class ArenaRewardTable : KQ_SimpleComp
 /// <summary>What one place of a league is paid.</summary>
 public class ArenaRewardRow : KQ_SimpleComp
 {
-    [Needed] public Label m_vPlace = null!, m_vName = null!, m_vValue = null!;
-    [Needed] public Sprite m_vIcon = null!;
+    [Needed]
+    public Label m_vPlace = null!,
+        m_vName = null!,
+        m_vValue = null!;
+
+    [Needed]
+    public Sprite m_vIcon = null!;
 
     /// <summary>Shown where the hero stands.</summary>
-    [Needed] public SceneObject m_vOwnMark = null!;
+    [Needed]
+    public SceneObject m_vOwnMark = null!;
 
     public void Show(KQ_1vs1ArenaRewardData vReward)
     {
@@ -77,18 +96,22 @@ public class ArenaRewardRow : KQ_SimpleComp
                 < 10 => "text_key_arena_place",
                 _ => "text_key_arena_place_last",
             },
-            vReward.a_btGrade);
+            vReward.a_btGrade
+        );
         m_vName.SetFormat(vReward.Resource == KQ_ResourceType.odin ? "text_key_ui_odin" : "text_key_ui_gold");
         m_vIcon.SpriteName = ArenaLeagues.IconOf(vReward);
         ResetWealth(m_vValue, vReward.Amount);
-        m_vOwnMark.SetActive(vHero?.a_eArenaleague == vReward.a_eLeagueType && (byte)vHero.a_eArenaRewardGrade == vReward.a_btGrade);
+        m_vOwnMark.SetActive(
+            vHero?.a_eArenaleague == vReward.a_eLeagueType && (byte)vHero.a_eArenaRewardGrade == vReward.a_btGrade
+        );
     }
 }
 
 /// <summary>The weekly rewards by themselves.</summary>
 public class KQ_ArenaRewardCtrl : KQ_SimpleComp
 {
-    [Needed] public ArenaRewardTable m_vTable = null!;
+    [Needed]
+    public ArenaRewardTable m_vTable = null!;
 
     [NotContent]
     public float a_fRewardRemainTime { get; set; }
@@ -113,9 +136,14 @@ public partial class KQ_ArenaRewardInfoCtrl : KQ_SimpleComp
     }
 
     /// <summary>By <see cref="KQ_TabType"/>.</summary>
-    [Needed] public SceneObject[] m_vRewardRoots = [];
-    [Needed] public Button[] m_vSelectTabMark = [];
-    [Needed] public ArenaRewardTable m_vTable = null!;
+    [Needed]
+    public SceneObject[] m_vRewardRoots = [];
+
+    [Needed]
+    public Button[] m_vSelectTabMark = [];
+
+    [Needed]
+    public ArenaRewardTable m_vTable = null!;
 
     private KQ_ArenaLeagueType m_vMyArenaLeagueType = KQ_ArenaLeagueType.Count;
 

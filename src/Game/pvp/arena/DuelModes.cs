@@ -20,12 +20,28 @@ internal sealed class ArenaMode : OneOnOneMode
     }
 
     // The window of a match asks for the verdict by itself.
-    public override IEnumerator SubmitEarnings(KQ_StageData vRow, KQ_CharacterDB vHero, bool bWon, Callback? onFinish) => Play.ShowsOutcome
-        ? FinishAtOnce(onFinish)
-        : Account.DoAPI_1VS1ARENA_REULT(Account.a_lSerialNO, vHero.a_lSerialNO, vHero.a_iArenaSerialNo, btWIN: 0, onFinish);
+    public override IEnumerator SubmitEarnings(
+        KQ_StageData vRow,
+        KQ_CharacterDB vHero,
+        bool bWon,
+        Callback? onFinish
+    ) =>
+        Play.ShowsOutcome
+            ? FinishAtOnce(onFinish)
+            : Account.DoAPI_1VS1ARENA_REULT(
+                Account.a_lSerialNO,
+                vHero.a_lSerialNO,
+                vHero.a_iArenaSerialNo,
+                btWIN: 0,
+                onFinish
+            );
 
-    public override void ShowOutcome(KQ_ResultCtrl vWindow, KQ_CharacterDB vHero, KQ_StageResult eResult, bool bSuccess) =>
-        vWindow.ResetArenaResult(Play.a_vMainChar, bSuccess);
+    public override void ShowOutcome(
+        KQ_ResultCtrl vWindow,
+        KQ_CharacterDB vHero,
+        KQ_StageResult eResult,
+        bool bSuccess
+    ) => vWindow.ResetArenaResult(Play.a_vMainChar, bSuccess);
 }
 
 [ModeOf(KQ_StageType.duel)]

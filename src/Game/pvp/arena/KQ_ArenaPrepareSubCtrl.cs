@@ -3,13 +3,19 @@ namespace Orvane.Game;
 /// <summary>The menu of the arena's keeper, which is also the door to the melee.</summary>
 public partial class KQ_ArenaPrepareSubCtrl : ArenaMenu
 {
-    [AssetName(typeof(SceneObject))] private const string RewardPopup = "Prefabs/UI/Common/popup_arena_reward_info";
+    [AssetName(typeof(SceneObject))]
+    private const string RewardPopup = "Prefabs/UI/Common/popup_arena_reward_info";
 
     /// <summary>The town's, shown or not; none on any other screen.</summary>
-    public static KQ_ArenaPrepareSubCtrl? Current => Town?.GetPopupMenu(KQ_NpcPrepareMenu.Arena).OrNull()?.Get<KQ_ArenaPrepareSubCtrl>();
+    public static KQ_ArenaPrepareSubCtrl? Current =>
+        Town?.GetPopupMenu(KQ_NpcPrepareMenu.Arena).OrNull()?.Get<KQ_ArenaPrepareSubCtrl>();
 
     /// <summary>The popup of the rewards while it is open.</summary>
-    public KQ_ArenaRewardInfoCtrl? a_vArenaRewardInfoCtrl { get => field.OrNull(); private set; }
+    public KQ_ArenaRewardInfoCtrl? a_vArenaRewardInfoCtrl
+    {
+        get => field.OrNull();
+        private set;
+    }
 
     public override void InitRequestArenaDATA(KQ_CharacterCtrl? vMainChar, Callback? onClose)
     {
@@ -30,7 +36,11 @@ public partial class KQ_ArenaPrepareSubCtrl : ArenaMenu
         a_vArenaRewardInfoCtrl = Town?.AddPopup<KQ_ArenaRewardInfoCtrl>(RewardPopup);
         m_vRequestMsgUI = a_vArenaRewardInfoCtrl.OrNull()?.Owner;
         if (Hero is { } vHero)
-            a_vArenaRewardInfoCtrl.OrNull()?.InitCTRL(vHero.a_eArenaleague, vHero.a_fArenaRewardRemainTime, vButton.a_iIndex);
+        {
+            a_vArenaRewardInfoCtrl
+                .OrNull()
+                ?.InitCTRL(vHero.a_eArenaleague, vHero.a_fArenaRewardRemainTime, vButton.a_iIndex);
+        }
     }
 
     public void CloseRewardInfo()
@@ -56,13 +66,23 @@ public partial class KQ_ArenaPrepareSubCtrl : ArenaMenu
 /// <summary>The arena's window without the melee, and with the week in its place. Nothing opens it.</summary>
 public class KQ_ArenaPrepareCtrl : ArenaMenu
 {
-    [Needed] public Label m_vFame = null!;
-    [Needed] public CountdownLabel m_vRewardRemainTime = null!;
-    [Needed] public ProgressBar m_vWeeklyRewardGauge = null!;
-    [Needed] public SceneObject m_vWeeklyRewardEffect = null!;
-    [Needed] public Button m_vWeeklyRewardCollider = null!;
+    [Needed]
+    public Label m_vFame = null!;
 
-    [AssetName(typeof(SceneObject))] private const string RewardPopup = "Prefabs/UI/Common/popup_arena_reward";
+    [Needed]
+    public CountdownLabel m_vRewardRemainTime = null!;
+
+    [Needed]
+    public ProgressBar m_vWeeklyRewardGauge = null!;
+
+    [Needed]
+    public SceneObject m_vWeeklyRewardEffect = null!;
+
+    [Needed]
+    public Button m_vWeeklyRewardCollider = null!;
+
+    [AssetName(typeof(SceneObject))]
+    private const string RewardPopup = "Prefabs/UI/Common/popup_arena_reward";
     private const float SecondsOfWeek = 7 * 24 * 3600;
 
     private static float SecondsLeft => Hero?.a_fArenaRewardRemainTime ?? 0;

@@ -3,14 +3,31 @@ namespace Orvane.Game;
 /// <summary>Holds a live fight until the opponent is there, and counts it in.</summary>
 public class KQ_ArenaReadyCtrl : KQ_SimpleComp
 {
-    [Needed] public Label m_vMyNameLabel = null!, m_vMyLevelLabel = null!, m_vTargetNameLabel = null!, m_vTargetLevelLabel = null!;
-    [Needed] public Sprite m_vMyFaceSprite = null!, m_vTargetFaceSprite = null!;
-    [Needed] public Tween m_vTweenScale = null!, m_vTweenAlpha = null!, m_vTweenBackAlpha = null!;
-    [Needed] public SceneObject m_vAILabel = null!, m_vTitle = null!;
-    [Needed] public Label m_vNumber = null!;
+    [Needed]
+    public Label m_vMyNameLabel = null!,
+        m_vMyLevelLabel = null!,
+        m_vTargetNameLabel = null!,
+        m_vTargetLevelLabel = null!;
+
+    [Needed]
+    public Sprite m_vMyFaceSprite = null!,
+        m_vTargetFaceSprite = null!;
+
+    [Needed]
+    public Tween m_vTweenScale = null!,
+        m_vTweenAlpha = null!,
+        m_vTweenBackAlpha = null!;
+
+    [Needed]
+    public SceneObject m_vAILabel = null!,
+        m_vTitle = null!;
+
+    [Needed]
+    public Label m_vNumber = null!;
 
     /// <summary>Takes the popup away, from the end of the countdown.</summary>
-    [Needed] public KQ_TimerCtrl m_vTimerCtrl = null!;
+    [Needed]
+    public KQ_TimerCtrl m_vTimerCtrl = null!;
 
     public float m_fMaxTime = 3;
 
@@ -54,7 +71,13 @@ public class KQ_ArenaReadyCtrl : KQ_SimpleComp
 
     public void ResetTargetInfo(KQ_CharacterCtrl vTarget)
     {
-        ShowSide(m_vTargetNameLabel, m_vTargetLevelLabel, m_vTargetFaceSprite, vTarget.a_strNickName, vTarget.a_vCharacterDB);
+        ShowSide(
+            m_vTargetNameLabel,
+            m_vTargetLevelLabel,
+            m_vTargetFaceSprite,
+            vTarget.a_strNickName,
+            vTarget.a_vCharacterDB
+        );
         Start(OnStartCount());
     }
 

@@ -13,9 +13,10 @@ public partial class KQ_PlayUI
 
     public ArenaMatching Matching => field ??= new(ShowArenaMatching, ArenaStart);
 
-    public KQ_CharacterCtrl? GetArenaReadyChar(long lMyID) => a_bUseNET
-        ? m_dicCHARs.Values.FirstOrDefault(vChar => vChar.Exists() && vChar.a_lUnitID != lMyID)
-        : m_vCharacterBOTs?.FirstOrDefault(vBot => vBot.Exists());
+    public KQ_CharacterCtrl? GetArenaReadyChar(long lMyID) =>
+        a_bUseNET
+            ? m_dicCHARs.Values.FirstOrDefault(vChar => vChar.Exists() && vChar.a_lUnitID != lMyID)
+            : m_vCharacterBOTs?.FirstOrDefault(vBot => vBot.Exists());
 
     public void KeepInView(KQ_CharacterCtrl? vOpponent) => m_vCamera3D.OrNull()?.a_vRival = vOpponent;
 
@@ -29,7 +30,8 @@ public partial class KQ_PlayUI
 
     public void ArenaStart() => m_vArenaStageCtrl.OrNull()?.LoadStage(KQ_ResMGR.a_inst.a_iCurrentStageID);
 
-    public void OnCC_ARENAGIVEUP(CC_ARENAGIVEUP vMSG) => EndDuel(vMSG.m_lUnitID != m_vMainChar.OrNull()?.m_lUnitID, this);
+    public void OnCC_ARENAGIVEUP(CC_ARENAGIVEUP vMSG) =>
+        EndDuel(vMSG.m_lUnitID != m_vMainChar.OrNull()?.m_lUnitID, this);
 
     public void EndDuel(bool bWin, KQ_OBJBase vSource) => (Mode as OneOnOneMode)?.Decide(bWin, vSource);
 
@@ -41,7 +43,9 @@ public partial class KQ_PlayUI
             a_vResultUI.OrNull()?.ShowWaiting();
         }
         else
+        {
             a_vResultUI.OrNull()?.DestroyWaitUI();
+        }
     }
 }
 
@@ -51,7 +55,8 @@ public partial class KQ_GamePanelCtrl
     /// <summary>Carries the opponent's rating and says who plays him.</summary>
     public SceneObject? m_vBotGradeObject;
 
-    public Label? m_vArenaBotGrade, m_vArenaMatchingState;
+    public Label? m_vArenaBotGrade,
+        m_vArenaMatchingState;
 
     /// <summary>The opponent's life.</summary>
     public KQ_RealTimeGaugeCtrl? m_vRealTimeGaugeCtrl;
@@ -70,7 +75,10 @@ public partial class KQ_GamePanelCtrl
         ShowGainResourceLabel(false);
         m_vBotGradeObject.OrNull()?.SetActive(true);
         DungeonMenu.ShowRating(m_vArenaBotGrade, vRating);
-        ResetFormatKEY(m_vArenaMatchingState, KQ_UIBase.a_bCanUseNET ? "text_key_ui_arena_matching_live" : "text_key_ui_arena_matching_ai");
+        ResetFormatKEY(
+            m_vArenaMatchingState,
+            KQ_UIBase.a_bCanUseNET ? "text_key_ui_arena_matching_live" : "text_key_ui_arena_matching_ai"
+        );
     }
 
     public void ResetRealtimeGauge(KQ_CharacterCtrl? vCHAR)

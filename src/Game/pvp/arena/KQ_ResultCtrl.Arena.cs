@@ -4,26 +4,63 @@ namespace Orvane.Game;
 public class ArenaResultView : KQ_SimpleComp
 {
     /// <summary>The verdict of a match; the outcome of a duel, its pause, or that no verdict came.</summary>
-    [Needed] public SceneObject m_vVerdict = null!, m_vDuel = null!;
-    [Needed] public SceneObject m_vRays = null!, m_vExit = null!, m_vLeave = null!, m_vResume = null!, m_vStreakEffect = null!;
-    [Needed] public Sprite m_vTier = null!;
-    [Needed] public Label m_vHeadline = null!, m_vTierName = null!, m_vTime = null!, m_vPoints = null!, m_vFame = null!;
-    [Needed] public Label m_vPointGain = null!, m_vBonus = null!, m_vFameGain = null!, m_vPotionGain = null!, m_vRemainVictory = null!;
-    [Needed] public Label m_vDuelHeadline = null!, m_vDuelTime = null!, m_vDuelNote = null!;
+    [Needed]
+    public SceneObject m_vVerdict = null!,
+        m_vDuel = null!;
+
+    [Needed]
+    public SceneObject m_vRays = null!,
+        m_vExit = null!,
+        m_vLeave = null!,
+        m_vResume = null!,
+        m_vStreakEffect = null!;
+
+    [Needed]
+    public Sprite m_vTier = null!;
+
+    [Needed]
+    public Label m_vHeadline = null!,
+        m_vTierName = null!,
+        m_vTime = null!,
+        m_vPoints = null!,
+        m_vFame = null!;
+
+    [Needed]
+    public Label m_vPointGain = null!,
+        m_vBonus = null!,
+        m_vFameGain = null!,
+        m_vPotionGain = null!,
+        m_vRemainVictory = null!;
+
+    [Needed]
+    public Label m_vDuelHeadline = null!,
+        m_vDuelTime = null!,
+        m_vDuelNote = null!;
+
     /// <summary>Of the player, then of his opponent.</summary>
-    [Needed] public Sprite[] m_vFaces = [];
-    [Needed] public Label[] m_vNames = [];
-    [Needed] public KQ_MissionCtrl m_vMission = null!;
-    [Needed] public PriceButton m_vKeep = null!, m_vRetry = null!;
+    [Needed]
+    public Sprite[] m_vFaces = [];
+
+    [Needed]
+    public Label[] m_vNames = [];
+
+    [Needed]
+    public KQ_MissionCtrl m_vMission = null!;
+
+    [Needed]
+    public PriceButton m_vKeep = null!,
+        m_vRetry = null!;
 }
 
 // The arena's verdict with its streak and its retry, and the outcome of a duel.
 public partial class KQ_ResultCtrl
 {
-    [Needed] public ArenaResultView m_vArena = null!;
+    [Needed]
+    public ArenaResultView m_vArena = null!;
 
     /// <summary>All of the ordinary result.</summary>
-    [Needed] public SceneObject m_vArenaInActiveGroup = null!;
+    [Needed]
+    public SceneObject m_vArenaInActiveGroup = null!;
 
     private int m_iArenaSuccessiveWinCount;
     private Coroutine? m_vKeeping;
@@ -39,8 +76,11 @@ public partial class KQ_ResultCtrl
         OpenForTwo(bWin, bPause, Stage.OrNull()?.a_vMainChar);
         SetPartsActive(!bPause, m_vArena.m_vExit);
         ShowDuel(
-            bPause ? PauseKey : bWin ? "text_key_arena_victory" : "text_key_arena_defeat",
-            bPause && KQ_UIBase.a_bCanUseNET ? "text_key_ui_result_goes_on" : "text_key_arena_duel_note");
+            bPause ? PauseKey
+                : bWin ? "text_key_arena_victory"
+                : "text_key_arena_defeat",
+            bPause && KQ_UIBase.a_bCanUseNET ? "text_key_ui_result_goes_on" : "text_key_arena_duel_note"
+        );
         SetPartsActive(bPause, m_vArena.m_vResume, m_vArena.m_vLeave);
         SetPartsActive(bWin && !bPause, m_vArena.m_vRays);
     }
@@ -48,7 +88,15 @@ public partial class KQ_ResultCtrl
     public IEnumerator ArenaRequestReset(byte btWIN)
     {
         if (Account.GetCharacterDB() is { } vHero)
-            yield return Account.DoAPI_1VS1ARENA_REULT(Account.a_lSerialNO, vHero.a_lSerialNO, vHero.a_iArenaSerialNo, btWIN, null);
+        {
+            yield return Account.DoAPI_1VS1ARENA_REULT(
+                Account.a_lSerialNO,
+                vHero.a_lSerialNO,
+                vHero.a_iArenaSerialNo,
+                btWIN,
+                null
+            );
+        }
 
         Show(m_vArena.m_vExit);
         if (!m_vArena.m_vVerdict.Active)
@@ -57,7 +105,14 @@ public partial class KQ_ResultCtrl
 
     /// <param name="iGainPoint">Without the streak's bonus.</param>
     /// <param name="iPoint">With all that the match has brought.</param>
-    public void ArenaResult(KQ_ArenaLeagueType eLeague, int iWinCount, int iGainPoint, int iGainTotal, int iPoint, bool bWin)
+    public void ArenaResult(
+        KQ_ArenaLeagueType eLeague,
+        int iWinCount,
+        int iGainPoint,
+        int iGainTotal,
+        int iPoint,
+        bool bWin
+    )
     {
         if (m_bSuccess && !bWin)
             Stage.OrNull()?.ShowMessage(Localization.Get("text_key_areana_net_error"));
@@ -83,7 +138,8 @@ public partial class KQ_ResultCtrl
                 (false, true) => "text_key_ui_successive_break",
                 _ => "text_key_arena_defeat",
             },
-            bWin ? iWinCount : iWinCount + 1);
+            bWin ? iWinCount : iWinCount + 1
+        );
         ResetPlayTime(m_vArena.m_vTime);
         ShowArenaGains(bWin, iGainPoint);
         SetSuccessiveWin(!bWin && iWinCount > 1);
@@ -106,7 +162,11 @@ public partial class KQ_ResultCtrl
     public void OnSuccessiveWinMaintain()
     {
         if (m_vKeeping is not { IsDone: false } && Account.GetCharacterDB() is { } vHero)
-            m_vKeeping = Start(Account.DoAPI_1VS1ARENA_WIN_MAINTAIN(Account.a_lSerialNO, vHero.a_iArenaSerialNo, ArenaStreak.Price));
+        {
+            m_vKeeping = Start(
+                Account.DoAPI_1VS1ARENA_WIN_MAINTAIN(Account.a_lSerialNO, vHero.a_iArenaSerialNo, ArenaStreak.Price)
+            );
+        }
     }
 
     public void OnWinMaintainOK()
@@ -125,7 +185,9 @@ public partial class KQ_ResultCtrl
     public void RetryArena(KQ_StageCtrl vStageCtrl)
     {
         if (KQ_UIBase.IsRestartDue)
+        {
             GotoStartUI();
+        }
         else if (m_vKeeping is not { IsDone: false })
         {
             var bOdin = m_vArena.m_vRetry.m_eResource == KQ_ResourceType.odin;
@@ -140,7 +202,13 @@ public partial class KQ_ResultCtrl
 
     private void OpenForTwo(bool bWin, bool bPause, KQ_CharacterCtrl? vMainChar)
     {
-        Open(bPause ? KQ_StageResult.Pause : bWin ? KQ_StageResult.Perfect : KQ_StageResult.Failed, bWin, vMainChar);
+        Open(
+            bPause ? KQ_StageResult.Pause
+                : bWin ? KQ_StageResult.Perfect
+                : KQ_StageResult.Failed,
+            bWin,
+            vMainChar
+        );
         Hide(m_vArenaInActiveGroup);
         Show(m_vArena);
         if (!bWin && !bPause)
@@ -182,7 +250,11 @@ public partial class KQ_ResultCtrl
     private void ResetRetryPrice()
     {
         var bOdin = ArenaMatching.UseOdin();
-        var iPrice = ArenaMatching.Terms(bOdin ? KQ_ShopPriceType.odin : KQ_ShopPriceType.arenakey).FirstOrDefault()?.a_iPriceValue ?? 0;
+        var iPrice = ArenaMatching
+            .Terms(bOdin ? KQ_ShopPriceType.odin : KQ_ShopPriceType.arenakey)
+            .FirstOrDefault()
+            ?.a_iPriceValue
+            ?? 0;
         SetPartsActive(!bOdin || Account.a_lOdin >= iPrice, m_vArena.m_vRetry);
         m_vArena.m_vRetry.m_eResource = bOdin ? KQ_ResourceType.odin : KQ_ResourceType.arena_key;
         m_vArena.m_vRetry.Show(iPrice);
@@ -190,7 +262,8 @@ public partial class KQ_ResultCtrl
 
     private void ShowStreakMission(int iStreak)
     {
-        var vMission = KQ_MissionMGR.a_inst.GetConditionTypeMission(KQ_MissionType.loop, KQ_MissionConditionType.arena_winstreak)
+        var vMission = KQ_MissionMGR
+            .a_inst.GetConditionTypeMission(KQ_MissionType.loop, KQ_MissionConditionType.arena_winstreak)
             .FirstOrDefault(vOne => !vOne.a_bFinished);
         SetPartsActive(vMission != null, m_vArena.m_vRemainVictory);
         if (vMission == null)
@@ -198,6 +271,9 @@ public partial class KQ_ResultCtrl
 
         var iLeft = vMission.a_bComplete ? 0 : vMission.a_vMissionData.a_iGoal - iStreak;
         m_vArena.m_vMission.a_vMission = vMission;
-        m_vArena.m_vRemainVictory.SetFormat(iLeft < 1 ? "text_key_loop_mission_complete" : "text_key_format_remain_victory", iLeft);
+        m_vArena.m_vRemainVictory.SetFormat(
+            iLeft < 1 ? "text_key_loop_mission_complete" : "text_key_format_remain_victory",
+            iLeft
+        );
     }
 }

@@ -1,6 +1,8 @@
 namespace Orvane.Game;
 
-/// <summary>A fight of two. Its outcome is shown by <see cref="ArenaResultView"/> in place of the ordinary window's groups.</summary>
+/// <summary>
+/// A fight of two. Its outcome is shown by <see cref="ArenaResultView"/> in place of the ordinary window's groups.
+/// </summary>
 internal abstract class OneOnOneMode : StageMode
 {
     private (string Name, string Face)? m_vOpponent;
@@ -85,8 +87,12 @@ internal abstract class OneOnOneMode : StageMode
         return bWon;
     }
 
-    public override void ShowOutcome(KQ_ResultCtrl vWindow, KQ_CharacterDB vHero, KQ_StageResult eResult, bool bSuccess) =>
-        vWindow.ResetDuelResult(bSuccess, bPause: !Play.ShowsOutcome);
+    public override void ShowOutcome(
+        KQ_ResultCtrl vWindow,
+        KQ_CharacterDB vHero,
+        KQ_StageResult eResult,
+        bool bSuccess
+    ) => vWindow.ResetDuelResult(bSuccess, bPause: !Play.ShowsOutcome);
 
     public override void Leave(KQ_ResultCtrl vWindow, KQ_SceneLoader? vLoader, bool bWon, Callback? onLeft) =>
         LeaveAtOnce(vWindow, vLoader);

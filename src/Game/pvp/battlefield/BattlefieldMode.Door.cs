@@ -15,13 +15,19 @@ internal sealed partial class BattlefieldMode
 
     public override KQ_BattleStatusType Phase => KQ_AccountCtrl.a_eBattleStatus;
 
-    public override KQ_ContentsRewardPopupCtrl.KQ_GameObj DropsHeader => KQ_ContentsRewardPopupCtrl.KQ_GameObj.battlefield;
+    public override KQ_ContentsRewardPopupCtrl.KQ_GameObj DropsHeader =>
+        KQ_ContentsRewardPopupCtrl.KQ_GameObj.battlefield;
 
     public override void OnInvited(KQ_SquareUI vTown, CS_FRIENDINVITE_ACK vCall, KQ_StageData vStage)
     {
-        if (KQ_ResMGR.a_inst.a_BattleFieldInviteOption && Account.GetCharacterDB() is { } vHero
-            && KQ_BattleFieldDefine.Takes(vStage, vHero))
+        if (
+            KQ_ResMGR.a_inst.a_BattleFieldInviteOption
+            && Account.GetCharacterDB() is { } vHero
+            && KQ_BattleFieldDefine.Takes(vStage, vHero)
+        )
+        {
             vTown.AskToFollow(vCall, vStage.a_strNameKey, bHires: false);
+        }
     }
 
     public override bool OwnsBonusLabel(KQ_HotTimeType ePlace) => ePlace == KQ_HotTimeType.BattlefieldPrepare;

@@ -7,9 +7,12 @@ internal sealed partial class BattlefieldMode
 
     public override int MaxPlayersPerTeam => 4;
 
-    public override (double Below, bool On, string Key)? AutoPotion => (
-        KQ_ResMGR.a_inst.a_BattleFieldAutoUsePotion, KQ_ResMGR.a_inst.a_iBattleFieldAutoUsePotionState == 1,
-        KQ_ResMGR.m_strKeyBattleFieldPotionState);
+    public override (double Below, bool On, string Key)? AutoPotion =>
+        (
+            KQ_ResMGR.a_inst.a_BattleFieldAutoUsePotion,
+            KQ_ResMGR.a_inst.a_iBattleFieldAutoUsePotionState == 1,
+            KQ_ResMGR.m_strKeyBattleFieldPotionState
+        );
 
     public override FieldPlayerList? FindPlayerList(KQ_GamePanelCtrl vPanel) => vPanel.m_vBattlefieldPlayerListCtrl;
 

@@ -2,8 +2,11 @@ namespace Orvane.Game;
 
 internal sealed partial class BattlefieldMode
 {
-    [AssetName(typeof(SceneObject))] private const string WonBanner = "Prefabs/Cutscene/battlefield_won";
-    [AssetName(typeof(SceneObject))] private const string LostBanner = "Prefabs/Cutscene/battlefield_lost";
+    [AssetName(typeof(SceneObject))]
+    private const string WonBanner = "Prefabs/Cutscene/battlefield_won";
+
+    [AssetName(typeof(SceneObject))]
+    private const string LostBanner = "Prefabs/Cutscene/battlefield_lost";
 
     public override bool IsPvp => true;
 
@@ -19,9 +22,16 @@ internal sealed partial class BattlefieldMode
 
     public override void OnKill(KQ_CharacterCtrl vAttacker, KQ_CharacterCtrl vDefender)
     {
-        if (vAttacker == Play.a_vMainChar && (vAttacker.a_iKILL == KQ_FormulaData.GetBattleFieldMessageKillCount(0)
-            || vAttacker.a_iKILL == KQ_FormulaData.GetBattleFieldMessageKillCount(1)))
+        if (
+            vAttacker == Play.a_vMainChar
+            && (
+                vAttacker.a_iKILL == KQ_FormulaData.GetBattleFieldMessageKillCount(0)
+                || vAttacker.a_iKILL == KQ_FormulaData.GetBattleFieldMessageKillCount(1)
+            )
+        )
+        {
             Play.AddKillMessage(vAttacker);
+        }
 
         vDefender.a_iKICK_DEATH++;
     }
@@ -40,7 +50,10 @@ internal sealed partial class BattlefieldMode
         foreach (var (_, vChar) in Play.a_vDicCHARs)
         {
             if (vChar.Exists() && vChar.a_vTeam == Play.a_vMainChar!.a_vTeam)
-                vChar.a_fNOTATTACKTIME = vChar.a_vActiveSkill != null ? vField.a_fNoActionTime : vChar.a_fNOTATTACKTIME - Time.Delta;
+            {
+                vChar.a_fNOTATTACKTIME =
+                    vChar.a_vActiveSkill != null ? vField.a_fNoActionTime : vChar.a_fNOTATTACKTIME - Time.Delta;
+            }
         }
     }
 
@@ -70,12 +83,18 @@ internal sealed partial class BattlefieldMode
 
         // In extra time none follows, which is announced as that begins.
         if (KQ_AccountCtrl.a_eBattleStatus == KQ_BattleStatusType.start)
-            KQ_ChatCtrl.SystemNotice(Localization.Get(IsOneMoreDue ? "text_key_battlefield_next_boss" : "text_key_battlefield_last_boss"));
+        {
+            KQ_ChatCtrl.SystemNotice(
+                Localization.Get(IsOneMoreDue ? "text_key_battlefield_next_boss" : "text_key_battlefield_last_boss")
+            );
+        }
     }
 
     // None is called any more once the extra time has begun, with which the schedule ends.
-    private bool IsOneMoreDue => !Play.GetBattleSchedule(KQ_BattleScheduleType.battlefield, out _, out var dtEnd)
-        || (dtEnd - Time.DeviceNow).TotalSeconds > KQ_BattleFieldData.ExtraSeconds + KQ_BattleFieldData.SecondsBetweenBosses;
+    private bool IsOneMoreDue =>
+        !Play.GetBattleSchedule(KQ_BattleScheduleType.battlefield, out _, out var dtEnd)
+        || (dtEnd - Time.DeviceNow).TotalSeconds
+            > KQ_BattleFieldData.ExtraSeconds + KQ_BattleFieldData.SecondsBetweenBosses;
 
     private void AnnounceWinner(byte btTeam)
     {

@@ -12,7 +12,9 @@ internal sealed partial class BattlefieldMode : FieldMode
 
     /// <summary>Between two battles the room closes by itself.</summary>
     public string? ClosedKey =>
-        KQ_AccountCtrl.a_eBattleStatus is KQ_BattleStatusType.normal or KQ_BattleStatusType.reward ? "text_key_battlefield_over" : null;
+        KQ_AccountCtrl.a_eBattleStatus is KQ_BattleStatusType.normal or KQ_BattleStatusType.reward
+            ? "text_key_battlefield_over"
+            : null;
 
     public override Line Explanation => Line.battlefield_explain;
 
@@ -27,8 +29,11 @@ internal sealed partial class BattlefieldMode : FieldMode
         vWindow.Show(FindKillLabel(vWindow));
     }
 
-    public override void LeaveDuringFight(KQ_ResultCtrl vWindow, KQ_SceneLoader? vLoader) => vWindow.CountDownAndThen(
-        new(vWindow, nameof(vWindow.ResetSaveState), true), new(vWindow, nameof(vWindow.DoAPI_SaveCheck_Result), vLoader));
+    public override void LeaveDuringFight(KQ_ResultCtrl vWindow, KQ_SceneLoader? vLoader) =>
+        vWindow.CountDownAndThen(
+            new(vWindow, nameof(vWindow.ResetSaveState), true),
+            new(vWindow, nameof(vWindow.DoAPI_SaveCheck_Result), vLoader)
+        );
 
     public override bool RevivesAutomatically => true;
 

@@ -6,7 +6,8 @@ public class CameraDescent : KQ_Component
     public float Seconds = 2;
 
     /// <summary>The metres and degrees that are added to the camera's own at first.</summary>
-    public float Distance, Pitch;
+    public float Distance,
+        Pitch;
 
     private float m_fPassed;
     private float m_fApplied;

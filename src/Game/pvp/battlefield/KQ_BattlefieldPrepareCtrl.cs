@@ -1,29 +1,43 @@
 namespace Orvane.Game;
 
-public enum KQ_BattlefieldPrepareLabel { LimitRating, MyRating, Contribute, Count }
+public enum KQ_BattlefieldPrepareLabel
+{
+    LimitRating,
+    MyRating,
+    Contribute,
+    Count,
+}
 
-/// <summary>The battlefield's menu: the difficulty that suits the hero, whether he takes invitations, and when it opens.</summary>
+/// <summary>
+/// The battlefield's menu: the difficulty that suits the hero, whether he takes invitations, and when it opens.
+/// </summary>
 public class KQ_BattlefieldPrepareCtrl : DungeonMenu
 {
     /// <summary>By <see cref="KQ_BattlefieldPrepareLabel"/>.</summary>
     public Label?[]? m_vLabels;
 
     /// <summary>By difficulty.</summary>
-    public Button[] m_vDifficultyOPENs = [], m_vDifficultyLOCKs = [];
+    public Button[] m_vDifficultyOPENs = [],
+        m_vDifficultyLOCKs = [];
 
     /// <summary>The switch while it is on, and while it is off.</summary>
     public SceneObject?[]? m_vInviteAllow;
 
-    [Needed] public Sprite m_vStagePreviewIMG = null!;
+    [Needed]
+    public Sprite m_vStagePreviewIMG = null!;
 
     /// <summary>What the difficulty multiplies the drops by.</summary>
-    [Needed] public Label? m_vFactor;
+    [Needed]
+    public Label? m_vFactor;
 
     /// <summary>The second stands in the first one's place outside the hours.</summary>
-    [Needed] public SceneObject m_vStartButton = null!, m_vClosed = null!;
+    [Needed]
+    public SceneObject m_vStartButton = null!,
+        m_vClosed = null!;
 
     /// <summary>Names the next opening.</summary>
-    [Needed] public Label? m_vCloseNotice;
+    [Needed]
+    public Label? m_vCloseNotice;
 
     private readonly OrderedDictionary<KQ_Difficulty, KQ_StageData> m_dicStageDATA = [];
     private KQ_Difficulty m_eCurrentDifficulty = KQ_Difficulty.count;
@@ -50,12 +64,15 @@ public class KQ_BattlefieldPrepareCtrl : DungeonMenu
         m_vNpcDialogue.Begin();
         m_vHottimeCtrl.OrNull()?.ResetEvent(KQ_StageType.battlefield, false);
         KQ_TutorialMGR.a_inst.ContinueTutorial(KQ_TutorialTYPE.Battlefield);
-        ShowHelpOnFirstVisit(
-            KQ_ExplanatinTYPE.Battlefield, KQ_ResMGR.a_inst.a_CheckBattlefieldExplanation,
-            vRes => vRes.a_CheckBattlefieldExplanation = true);
+        ShowHelpOnFirstVisit(KQ_ExplanatinTYPE.Battlefield, KQ_ResMGR.a_inst.a_CheckBattlefieldExplanation, vRes =>
+            vRes.a_CheckBattlefieldExplanation = true
+        );
         ResetStartButton();
-        ResetFormatKEY(GetLabel(KQ_BattlefieldPrepareLabel.Contribute), "text_key_ui_reinforce_ready_information_04",
-            KQ_FormulaData.GetEnableGainRewardBossHP(KQ_StageType.battlefield));
+        ResetFormatKEY(
+            GetLabel(KQ_BattlefieldPrepareLabel.Contribute),
+            "text_key_ui_reinforce_ready_information_04",
+            KQ_FormulaData.GetEnableGainRewardBossHP(KQ_StageType.battlefield)
+        );
     }
 
     public override void Redraw()
@@ -73,8 +90,12 @@ public class KQ_BattlefieldPrepareCtrl : DungeonMenu
     /// <summary>Chooses the last difficulty of the run whose ratings the hero reaches, locked or not.</summary>
     public void OnSelectDifficultys()
     {
-        var vReached = m_dicStageDATA.Values.TakeWhile(vStage => Hero is { } vHero && GetRatingInStage(vStage, vHero) is { } vRating
-            && DefineOf(vStage)?.InspectionGradeLevel((KQ_ItemGradeType)vRating.a_iRatingCode, vRating.a_iRatingLevel) == true);
+        var vReached = m_dicStageDATA.Values.TakeWhile(vStage =>
+            Hero is { } vHero
+            && GetRatingInStage(vStage, vHero) is { } vRating
+            && DefineOf(vStage)?.InspectionGradeLevel((KQ_ItemGradeType)vRating.a_iRatingCode, vRating.a_iRatingLevel)
+                == true
+        );
         Select(vReached.LastOrDefault()?.a_eDifficulty ?? KQ_Difficulty.easy);
     }
 
@@ -82,8 +103,13 @@ public class KQ_BattlefieldPrepareCtrl : DungeonMenu
 
     public void OnDifficultyLockNotice(Button vButton)
     {
-        if (m_dicStageDATA.GetValueOrDefault((KQ_Difficulty)Array.IndexOf(m_vDifficultyLOCKs, vButton))?.a_vRequired is { } vFirst)
+        if (
+            m_dicStageDATA.GetValueOrDefault((KQ_Difficulty)Array.IndexOf(m_vDifficultyLOCKs, vButton))?.a_vRequired is
+            { } vFirst
+        )
+        {
             ShowMessage(Localization.Format("text_key_format_open_condition", Localization.Get(vFirst.a_strNameKey)));
+        }
     }
 
     public void ResetRecommended()
@@ -95,7 +121,11 @@ public class KQ_BattlefieldPrepareCtrl : DungeonMenu
         if (Hero is not { } vHero || GetRatingInStage(vStage, vHero) is not { } vRating)
             return;
 
-        ResetFormatKEY(GetLabel(KQ_BattlefieldPrepareLabel.LimitRating), m_strValueKEY, vField.ToString(m_eCurrentDifficulty));
+        ResetFormatKEY(
+            GetLabel(KQ_BattlefieldPrepareLabel.LimitRating),
+            m_strValueKEY,
+            vField.ToString(m_eCurrentDifficulty)
+        );
         ShowRating(GetLabel(KQ_BattlefieldPrepareLabel.MyRating), vRating);
         if (vRating.a_iRatingCode < (int)vField.a_eMinGrade)
             RatingWarningTweenPLAY();
@@ -113,10 +143,27 @@ public class KQ_BattlefieldPrepareCtrl : DungeonMenu
     public void OnStartBattlefield()
     {
         if (KQ_AccountCtrl.a_eBattleStatus is not (KQ_BattleStatusType.start or KQ_BattleStatusType.addition))
+        {
             ShowMessage(Localization.Get("text_key_ui_deny_insert_battle_field"));
+        }
         else if (CurrentStage is { } vStage && Hero != null && IsRequiredStageClear(vStage))
+        {
             SendStartRequest(
-                vStage, Account.DoAPI_STAGE_START(vStage.a_iID, false, false, false, 0, 0, 0, 0, false, new(this, nameof(OnAPIComplete))));
+                vStage,
+                Account.DoAPI_STAGE_START(
+                    vStage.a_iID,
+                    false,
+                    false,
+                    false,
+                    0,
+                    0,
+                    0,
+                    0,
+                    false,
+                    new(this, nameof(OnAPIComplete))
+                )
+            );
+        }
     }
 
     public void OnAPIComplete() => m_vStageCtrl.LoadScene();

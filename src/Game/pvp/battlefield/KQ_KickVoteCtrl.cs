@@ -1,6 +1,11 @@
 namespace Orvane.Game;
 
-public enum KQ_KickVoteLabelType { title, timer, count }
+public enum KQ_KickVoteLabelType
+{
+    title,
+    timer,
+    count,
+}
 
 /// <summary>Asks whether an idle teammate is to be sent away. It sends one ballot a vote, and silence agrees.</summary>
 public class KQ_KickVoteCtrl : KQ_Component
@@ -17,7 +22,11 @@ public class KQ_KickVoteCtrl : KQ_Component
     public void Init(string strName)
     {
         ResetUI();
-        ResetFormatKEY(m_vLabels.At((int)KQ_KickVoteLabelType.title), "text_key_ui_format_vote_title", ColourTags.Escape(strName));
+        ResetFormatKEY(
+            m_vLabels.At((int)KQ_KickVoteLabelType.title),
+            "text_key_ui_format_vote_title",
+            ColourTags.Escape(strName)
+        );
     }
 
     /// <summary>Winds the countdown up for the next vote.</summary>
@@ -50,7 +59,10 @@ public class KQ_KickVoteCtrl : KQ_Component
             return;
 
         m_fTime -= Time.Delta;
-        m_vLabels.At((int)KQ_KickVoteLabelType.timer).OrNull()?.SetNumbers("text_key_seconds", Math.Max(0, (int)m_fTime));
+        m_vLabels
+            .At((int)KQ_KickVoteLabelType.timer)
+            .OrNull()
+            ?.SetNumbers("text_key_seconds", Math.Max(0, (int)m_fTime));
         if (m_fTime < 0)
             OnClickButton(null);
     }
@@ -68,9 +80,15 @@ public partial class KQ_GamePanelCtrl
 
     public virtual void StartKickVote(CS_KICKVOTESTART_ACK vMSG)
     {
-        if (vMSG.btResult != 0 || Stage.OrNull() is not { } vStage || !m_vKickVoteCtrl.Exists()
-            || vStage.FindCHAR(vMSG.lTargetID).OrNull() is not { } vTarget)
+        if (
+            vMSG.btResult != 0
+            || Stage.OrNull() is not { } vStage
+            || !m_vKickVoteCtrl.Exists()
+            || vStage.FindCHAR(vMSG.lTargetID).OrNull() is not { } vTarget
+        )
+        {
             return;
+        }
 
         m_vKickFailMessage.OrNull()?.SetActive(false);
         m_vKickVoteCtrl.Owner.SetActive(true);
@@ -82,7 +100,9 @@ public partial class KQ_GamePanelCtrl
     {
         m_vKickFailMessage.OrNull()?.SetActive(true);
         m_vKickFailMessage.OrNull()?.Get<Tween>().OrNull()?.Restart();
-        var vEntry = m_vBattlefieldPlayerListCtrl.OrNull()?.a_vLeftPlayerList.a_vITEMs.Find(vOne => vOne.UnitID == lTarget);
+        var vEntry = m_vBattlefieldPlayerListCtrl
+            .OrNull()
+            ?.a_vLeftPlayerList.a_vITEMs.Find(vOne => vOne.UnitID == lTarget);
         if (vEntry.OrNull()?.a_vCharCtrl is { } vChar && m_vStageData?.a_vStageBattleFieldData is { } vField)
             (vChar.a_fNOTATTACKTIME, vChar.a_iKICK_DEATH) = (vField.a_fNoActionTime, 0);
     }

@@ -17,7 +17,9 @@ public partial class KQ_PlayUI
 
     public void UpdateMissionTimer() => m_fMissionTimer += a_bIsField ? Time.Delta : 0;
 
-    /// <summary>Counts the minutes on a battlefield towards the missions. False while they are too few, and are kept.</summary>
+    /// <summary>
+    /// Counts the minutes on a battlefield towards the missions. False while they are too few, and are kept.
+    /// </summary>
     public bool AddMissionWartime()
     {
         var iMinutes = (int)(m_fMissionTimer / 60);
@@ -44,7 +46,9 @@ public partial class KQ_PlayUI
             return;
 
         if (vRecord.btStatus == (byte)KQ_BattleStatusType.reward)
+        {
             vBattle.Decide();
+        }
         else if (vRecord.btStatus == (byte)KQ_BattleStatusType.addition)
         {
             var strText = Localization.Format("text_key_ui_battle_status_msg3", GetTimeToFormat(vRecord.iSecond));
@@ -57,9 +61,14 @@ public partial class KQ_PlayUI
     /// <param name="iGenSecond">Below 0 when a boss has fallen after so many: the rate has stayed there.</param>
     public void CalcBattlefieldFury(int iGenSecond)
     {
-        if (KQ_AccountCtrl.a_eBattleStatus != KQ_BattleStatusType.start || !m_bCanCoroutine
-            || m_vBattleFieldDefineDATA is not { a_iDmgIncreaseTIMEs: [var iFirst, var iSecond] } vField)
+        if (
+            KQ_AccountCtrl.a_eBattleStatus != KQ_BattleStatusType.start
+            || !m_bCanCoroutine
+            || m_vBattleFieldDefineDATA is not { a_iDmgIncreaseTIMEs: [var iFirst, var iSecond] } vField
+        )
+        {
             return;
+        }
 
         if (iGenSecond < 0)
         {
@@ -86,7 +95,9 @@ public partial class KQ_PlayUI
         if (m_fDR == 1)
         {
             BeginFury(0);
-            yield return Wait.Seconds(m_fBattleFieldBossGenTime = vField.a_iDmgIncreaseTIMEs[1] - vField.a_iDmgIncreaseTIMEs[0]);
+            yield return Wait.Seconds(
+                m_fBattleFieldBossGenTime = vField.a_iDmgIncreaseTIMEs[1] - vField.a_iDmgIncreaseTIMEs[0]
+            );
         }
 
         if (m_fDR == vField.a_fDmgIncreaseRATEs[0])
@@ -106,10 +117,22 @@ public partial class KQ_PlayUI
             return;
 
         var (iKills, iGreat) = (vChar.a_iKILL, (int)KQ_FormulaData.GetBattleFieldMessageKillCount(1));
-        var strText = iKills == iGreat
-            ? Localization.Format("text_key_ui_battle_message_kill1", iKills, vChar.m_strNickName, Localization.Get(vRow.a_strNameKey))
-            : Localization.Format("text_key_ui_battle_message_kill0", iKills, vChar.m_strNickName);
-        KQ_ChatCtrl.SendChat(iKills >= iGreat ? KQ_ChatInfo.World : GROUP_TYPE.GAME_ROOM, strText, SHOW_TYPE.None, 0, SHOW_KIND.Count);
+        var strText =
+            iKills == iGreat
+                ? Localization.Format(
+                    "text_key_ui_battle_message_kill1",
+                    iKills,
+                    vChar.m_strNickName,
+                    Localization.Get(vRow.a_strNameKey)
+                )
+                : Localization.Format("text_key_ui_battle_message_kill0", iKills, vChar.m_strNickName);
+        KQ_ChatCtrl.SendChat(
+            iKills >= iGreat ? KQ_ChatInfo.World : GROUP_TYPE.GAME_ROOM,
+            strText,
+            SHOW_TYPE.None,
+            0,
+            SHOW_KIND.Count
+        );
     }
 
     public void StartKickVote()

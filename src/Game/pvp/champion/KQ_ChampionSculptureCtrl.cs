@@ -1,21 +1,28 @@
 namespace Orvane.Game;
 
-/// <summary>The arena's champion in stone, on the town's fountain. It asks again whenever the ranking has been made anew.</summary>
+/// <summary>
+/// The arena's champion in stone, on the town's fountain. It asks again whenever the ranking has been made anew.
+/// </summary>
 public class KQ_ChampionSculptureCtrl : KQ_Component
 {
     /// <summary>What a click meets. It is enabled only while a figure stands.</summary>
-    [Needed] public Collider m_vSculptureCapsuleCollider = null!;
+    [Needed]
+    public Collider m_vSculptureCapsuleCollider = null!;
 
     /// <summary>What the whole figure is made of.</summary>
-    [Needed] public Material m_vStone = null!;
+    [Needed]
+    public Material m_vStone = null!;
 
     /// <summary>Carries the title and the name.</summary>
-    [Needed] public SceneObject m_vPlate = null!;
+    [Needed]
+    public SceneObject m_vPlate = null!;
 
-    [Needed] public Label m_vName = null!;
+    [Needed]
+    public Label m_vName = null!;
 
     /// <summary>Mark and frame of his guild.</summary>
-    [Needed] public Sprite[] m_vGuildSymbol = [];
+    [Needed]
+    public Sprite[] m_vGuildSymbol = [];
 
     private const float ShortestPause = 10;
 
@@ -28,7 +35,10 @@ public class KQ_ChampionSculptureCtrl : KQ_Component
     private bool m_bRecalled;
     private double m_dRefreshAt;
 
-    public bool a_bSculptureColliderEnable { set => m_vSculptureCapsuleCollider.Enabled = value; }
+    public bool a_bSculptureColliderEnable
+    {
+        set => m_vSculptureCapsuleCollider.Enabled = value;
+    }
 
     /// <summary>The last header named another champion than the one who stands here.</summary>
     public bool canParseRemain { get; private set; }
@@ -58,8 +68,8 @@ public class KQ_ChampionSculptureCtrl : KQ_Component
     public void ResetSculpture(bool bUse) => (m_bUseChampion, a_bSculptureColliderEnable) = (bUse, false);
 
     /// <summary>
-    /// Takes the champion of the last visit, who stands there until the service has told who it is now, and what he wears. False on the
-    /// first visit.
+    /// Takes the champion of the last visit, who stands there until the service has told who it is now, and what he
+    /// wears. False on the first visit.
     /// </summary>
     public bool Recall()
     {
@@ -82,7 +92,11 @@ public class KQ_ChampionSculptureCtrl : KQ_Component
         Last.m_vHeader = vRow;
         if (lCharNo == 0)
             RemoveFigure();
-        (a_lCharNo, a_strName, a_btGameDB) = (lCharNo, KQ_JSONCtrl.Get(vRow, "NickName", ""), KQ_JSONCtrl.GetBYTE(vRow, "GameDB"));
+        (a_lCharNo, a_strName, a_btGameDB) = (
+            lCharNo,
+            KQ_JSONCtrl.Get(vRow, "NickName", ""),
+            KQ_JSONCtrl.GetBYTE(vRow, "GameDB")
+        );
     }
 
     public bool ParseRemain(JsonNode vReply)
@@ -90,8 +104,14 @@ public class KQ_ChampionSculptureCtrl : KQ_Component
         if (vReply.Rows("table0") is not [var vHead, ..])
             return false;
 
-        (a_lEXP, a_eClassType) = (KQ_JSONCtrl.GetLONG(vHead, "EXP"), (KQ_ClassType)KQ_JSONCtrl.GetBYTE(vHead, "CLASS ID"));
-        (a_strGuildName, a_iGuildSymbol) = (KQ_JSONCtrl.Get(vHead, "Guild Name", ""), KQ_JSONCtrl.GetINT(vHead, "Guild Symbol", -1));
+        (a_lEXP, a_eClassType) = (
+            KQ_JSONCtrl.GetLONG(vHead, "EXP"),
+            (KQ_ClassType)KQ_JSONCtrl.GetBYTE(vHead, "CLASS ID")
+        );
+        (a_strGuildName, a_iGuildSymbol) = (
+            KQ_JSONCtrl.Get(vHead, "Guild Name", ""),
+            KQ_JSONCtrl.GetINT(vHead, "Guild Symbol", -1)
+        );
         a_vGEARs = [.. vReply.Rows("table1").Select(KQ_AccountCtrl.ReadFriendGear)];
         Last.m_vDetails = vReply;
         return a_vGEARs.Length > 0;
@@ -126,10 +146,12 @@ public class KQ_ChampionSculptureCtrl : KQ_Component
 
     /// <summary>A hit offers the champion's blessing.</summary>
     public bool HitTest(Ray vRay) =>
-        m_vSculptureCapsuleCollider.Enabled && m_vSculptureCapsuleCollider.Raycast(vRay, float.PositiveInfinity, out _)
+        m_vSculptureCapsuleCollider.Enabled
+        && m_vSculptureCapsuleCollider.Raycast(vRay, float.PositiveInfinity, out _)
         && CurrentScreen?.OnOpenSculptureExplanCTRL(CreateEventDelegate(this, nameof(TryCallAPI))) == true;
 
-    public void TryCallAPI() => Start(Account.DoAPI_SAVE_BUFFS((int)KQ_BuffID.GodOfFight, CreateEventDelegate(this, nameof(TellBlessed))));
+    public void TryCallAPI() =>
+        Start(Account.DoAPI_SAVE_BUFFS((int)KQ_BuffID.GodOfFight, CreateEventDelegate(this, nameof(TellBlessed))));
 
     protected override void OnFrame()
     {
@@ -167,6 +189,7 @@ public class KQ_ChampionSculptureCtrl : KQ_Component
 
     private sealed class LastSeen
     {
-        public JsonNode? m_vHeader, m_vDetails;
+        public JsonNode? m_vHeader,
+            m_vDetails;
     }
 }

@@ -38,7 +38,10 @@ public sealed class KQ_HallOfHonorData
         a_iRanking = KQ_JSONCtrl.GetINT(vRow, eType == accumulate ? "RankS" : "RankC");
         a_iSecond = KQ_JSONCtrl.GetINT(vRow, eType == accumulate ? "SumSecond" : "ConSecond");
         (a_lAccNo, a_lCharNo) = (KQ_JSONCtrl.GetLONG(vRow, "AccNo"), KQ_JSONCtrl.GetLONG(vRow, "CharNo"));
-        (a_strNickName, a_strGameDB) = (KQ_JSONCtrl.Get(vRow, "NickName", ""), $"{KQ_JSONCtrl.GetBYTE(vRow, "GameDB")}");
+        (a_strNickName, a_strGameDB) = (
+            KQ_JSONCtrl.Get(vRow, "NickName", ""),
+            $"{KQ_JSONCtrl.GetBYTE(vRow, "GameDB")}"
+        );
         a_eClassType = (KQ_ClassType)KQ_JSONCtrl.GetBYTE(vRow, "Class");
         if (KQ_ClassData.GetClassData(a_eClassType) is not { } vClass)
             return;
@@ -62,25 +65,47 @@ public sealed class KQ_HallOfHonorData
 /// <summary>The champions of all time, in two lists.</summary>
 public class KQ_HallOfHonorCtrl : KQ_SimpleComp
 {
-    private static readonly string[] m_strCategoryKEYs = ["text_key_ui_hall_of_honor_category001", "text_key_ui_hall_of_honor_category002"];
+    private static readonly string[] m_strCategoryKEYs =
+    [
+        "text_key_ui_hall_of_honor_category001",
+        "text_key_ui_hall_of_honor_category002",
+    ];
 
     private static readonly string[] m_strRankingCategoryExplainKEYs =
-        ["text_key_ui_hall_of_honor_for_accumulate_ex", "text_key_ui_hall_of_honor_for_continuity_ex"];
+    [
+        "text_key_ui_hall_of_honor_for_accumulate_ex",
+        "text_key_ui_hall_of_honor_for_continuity_ex",
+    ];
 
-    [Needed] public LocalizedLabel m_vCategoryName = null!, m_vCategoryExplain = null!;
-    [Needed] public ListView m_vList = null!;
-    [Needed] public KQ_HallOfHonorItemCtrl m_vMyInfo = null!;
+    [Needed]
+    public LocalizedLabel m_vCategoryName = null!,
+        m_vCategoryExplain = null!;
 
-    // What was asked for last, and what is shown until that has come. The answer does not say which of the two lists it is.
-    private KQ_HallOfHonorCategoryType m_eCurrCategory, m_eShown = count;
+    [Needed]
+    public ListView m_vList = null!;
+
+    [Needed]
+    public KQ_HallOfHonorItemCtrl m_vMyInfo = null!;
+
+    // What was asked for last, and what is shown until that has come. The answer does not say which of the two lists it
+    // is.
+    private KQ_HallOfHonorCategoryType m_eCurrCategory,
+        m_eShown = count;
 
     public void ResetCTRL() => Show(accumulate);
 
     /// <summary>Of two categories, the one before is also the next.</summary>
     public void DoCategoryChange() => Show(m_eShown == accumulate ? duration : accumulate);
 
-    public void DoRequestHallOfHonorList() => KQ_UIBase.a_vCurrentUI.OrNull()?.StartWithInputLocked(
-        Account.DoAPI_LOAD_HALL_OF_HONOR(m_eCurrCategory, CreateEventDelegate(this, nameof(OnHallOfHonorListResponse))));
+    public void DoRequestHallOfHonorList() =>
+        KQ_UIBase
+            .a_vCurrentUI.OrNull()
+            ?.StartWithInputLocked(
+                Account.DoAPI_LOAD_HALL_OF_HONOR(
+                    m_eCurrCategory,
+                    CreateEventDelegate(this, nameof(OnHallOfHonorListResponse))
+                )
+            );
 
     public void OnHallOfHonorListResponse(KQ_HallOfHonorData vMyDATA, KQ_HallOfHonorData[] vDATAs)
     {
@@ -95,7 +120,9 @@ public class KQ_HallOfHonorCtrl : KQ_SimpleComp
     public void OnResponseHallOfHonorList(KQ_HallOfHonorData[] vDATAs)
     {
         var eCategory = m_eCurrCategory;
-        m_vList.Show(vDATAs, (KQ_HallOfHonorItemCtrl vRow, KQ_HallOfHonorData vDATA) => vRow.ResetCTRL(eCategory, vDATA));
+        m_vList.Show(vDATAs, (KQ_HallOfHonorItemCtrl vRow, KQ_HallOfHonorData vDATA) =>
+            vRow.ResetCTRL(eCategory, vDATA)
+        );
         m_vList.Scroll.ResetToStart();
     }
 
@@ -109,17 +136,31 @@ public class KQ_HallOfHonorCtrl : KQ_SimpleComp
 public class KQ_HallOfHonorItemCtrl : KQ_SimpleComp
 {
     private static readonly string[] m_strRankInfoByCategoryKEYs =
-        ["text_key_ui_hall_of_honor_for_accumulate_top1", "text_key_ui_hall_of_honor_for_continuity_top1"];
+    [
+        "text_key_ui_hall_of_honor_for_accumulate_top1",
+        "text_key_ui_hall_of_honor_for_continuity_top1",
+    ];
 
-    [Needed] public RankBadge m_vRank = null!;
-    [Needed] public Sprite m_vClassIcon = null!;
-    [Needed] public Label m_vLevelLabel = null!, m_vNameLabel = null!, m_vTimeLabel = null!;
-    [Needed] public LocalizedLabel m_vRankInfoByCategory = null!;
+    [Needed]
+    public RankBadge m_vRank = null!;
+
+    [Needed]
+    public Sprite m_vClassIcon = null!;
+
+    [Needed]
+    public Label m_vLevelLabel = null!,
+        m_vNameLabel = null!,
+        m_vTimeLabel = null!;
+
+    [Needed]
+    public LocalizedLabel m_vRankInfoByCategory = null!;
 
     private KQ_HallOfHonorData? m_vDATA;
 
     public static string WordReign(int iSeconds) =>
-        iSeconds > 0 ? TextFormatter.FullSpan(TimeSpan.FromSeconds(iSeconds)) : Localization.Get("text_key_ui_hall_of_honor_unregistered");
+        iSeconds > 0
+            ? TextFormatter.FullSpan(TimeSpan.FromSeconds(iSeconds))
+            : Localization.Get("text_key_ui_hall_of_honor_unregistered");
 
     public void ResetCTRL(KQ_HallOfHonorCategoryType eCategory, KQ_HallOfHonorData vDATA)
     {
@@ -132,24 +173,54 @@ public class KQ_HallOfHonorItemCtrl : KQ_SimpleComp
 
     public void OnDetailInfo()
     {
-        if (m_vDATA is not { a_lCharNo: not 0 } vWho || vWho.a_lAccNo == Account.a_lSerialNO
-            || vWho.a_lCharNo == Account.GetCharacterDB()?.a_lSerialNO)
+        if (
+            m_vDATA is not { a_lCharNo: not 0 } vWho
+            || vWho.a_lAccNo == Account.a_lSerialNO
+            || vWho.a_lCharNo == Account.GetCharacterDB()?.a_lSerialNO
+        )
+        {
             return;
+        }
 
-        KQ_UIBase.a_vCurrentUI.OrNull()?.StartWithInputLocked(
-            Account.DoAPI_HALL_OF_HONOR_DETAILINFO(vWho.a_strGameDB, vWho.a_lCharNo, CreateEventDelegate(this, nameof(OnDetailResponse))));
+        KQ_UIBase
+            .a_vCurrentUI.OrNull()
+            ?.StartWithInputLocked(
+                Account.DoAPI_HALL_OF_HONOR_DETAILINFO(
+                    vWho.a_strGameDB,
+                    vWho.a_lCharNo,
+                    CreateEventDelegate(this, nameof(OnDetailResponse))
+                )
+            );
     }
 
     public void OnDetailResponse(
-        KQ_GearItem?[] vGEARs, KQ_CharSkillBase?[] vSKILLs, KQ_CostumeItem?[]? vCOSTUMEs, KQ_AncientForce[]? vANCIENTs, string strGuildName,
-        int iGuildSymbol, KQ_GearSetType eGearSet)
+        KQ_GearItem?[] vGEARs,
+        KQ_CharSkillBase?[] vSKILLs,
+        KQ_CostumeItem?[]? vCOSTUMEs,
+        KQ_AncientForce[]? vANCIENTs,
+        string strGuildName,
+        int iGuildSymbol,
+        KQ_GearSetType eGearSet
+    )
     {
         if (m_vDATA is not { } vWho || KQ_UIBase.a_vCurrentUI.OrNull() is not KQ_SquareUI vTown)
             return;
 
         vTown.ShowUserInfo(
-            vGEARs, vSKILLs, vCOSTUMEs, vANCIENTs, vWho.a_lExp, vWho.a_strNickName, strGuildName, iGuildSymbol, eGearSet, vWho.a_eClassType,
-            KQ_MenuStyle.HallOfHonor, true, vTown.a_vSculptureExplanCTRL?.Owner);
+            vGEARs,
+            vSKILLs,
+            vCOSTUMEs,
+            vANCIENTs,
+            vWho.a_lExp,
+            vWho.a_strNickName,
+            strGuildName,
+            iGuildSymbol,
+            eGearSet,
+            vWho.a_eClassType,
+            KQ_MenuStyle.HallOfHonor,
+            true,
+            vTown.a_vSculptureExplanCTRL?.Owner
+        );
     }
 
     private void ResetClassIcon(string? strIcon)

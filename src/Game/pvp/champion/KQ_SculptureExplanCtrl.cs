@@ -6,12 +6,21 @@ namespace Orvane.Game;
 public class KQ_SculptureExplanCtrl : KQ_Component
 {
     /// <summary>By <see cref="KQ_ButtonState"/>.</summary>
-    [Needed] public SceneObject?[] m_vButtons = [];
+    [Needed]
+    public SceneObject?[] m_vButtons = [];
 
-    [Needed] public Label m_vIncrement = null!, m_vChampion = null!;
-    [Needed] public Sprite m_vFace = null!;
-    [Needed] public CountdownLabel m_vRefreshTime = null!;
-    [Needed] public KQ_HallOfHonorCtrl m_vHall = null!;
+    [Needed]
+    public Label m_vIncrement = null!,
+        m_vChampion = null!;
+
+    [Needed]
+    public Sprite m_vFace = null!;
+
+    [Needed]
+    public CountdownLabel m_vRefreshTime = null!;
+
+    [Needed]
+    public KQ_HallOfHonorCtrl m_vHall = null!;
 
     private Callback? m_vApplyBuffDelegate;
 

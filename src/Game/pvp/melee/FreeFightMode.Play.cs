@@ -19,7 +19,9 @@ internal sealed partial class FreeFightMode
             Play.a_vGamePanel.OrNull()?.ResetFreeFightTime(vRecord);
     }
 
-    /// <summary>The room takes a bot away with its host's connection, and gives a new one if there is still need.</summary>
+    /// <summary>
+    /// The room takes a bot away with its host's connection, and gives a new one if there is still need.
+    /// </summary>
     public void OnReturn() => Play.DropFreeFightBot();
 
     public override void OnPlayerEntered(CC_ENTER vMSG, KQ_CharacterCtrl? vChar)
@@ -49,8 +51,8 @@ internal sealed partial class FreeFightMode
     public override void OnFightOver() => Play.ResetFreeFightResult();
 
     /// <summary>
-    /// The room keeps a fighter's place to the end of the round, so it is over for whoever is not let back in. His bot has gone with his
-    /// connection, and stands on nobody else's board.
+    /// The room keeps a fighter's place to the end of the round, so it is over for whoever is not let back in. His bot
+    /// has gone with his connection, and stands on nobody else's board.
     /// </summary>
     public override void OnRoomLost()
     {
@@ -61,11 +63,18 @@ internal sealed partial class FreeFightMode
     /// <summary>Each blow at another player is worth something, by how hard it was.</summary>
     public void CountBlow(CS_DEFEND_ACK vHit, KQ_CharacterCtrl? vAttacker, KQ_UnitBase vTarget)
     {
-        if (vAttacker.Exists() && vTarget is KQ_CharacterCtrl && vHit is { m_iDamage: >= 0, m_fFreeFightAttackRate: > 0 })
+        if (
+            vAttacker.Exists()
+            && vTarget is KQ_CharacterCtrl
+            && vHit is { m_iDamage: >= 0, m_fFreeFightAttackRate: > 0 }
+        )
+        {
             Play.SetFreeFightAttackPonit(vAttacker, vHit.m_fFreeFightAttackRate);
+        }
     }
 
-    public override void OnKill(KQ_CharacterCtrl vAttacker, KQ_CharacterCtrl vDefender) => Play.FreeFightScore(vAttacker, vDefender);
+    public override void OnKill(KQ_CharacterCtrl vAttacker, KQ_CharacterCtrl vDefender) =>
+        Play.FreeFightScore(vAttacker, vDefender);
 
     public void OnFallen()
     {
@@ -84,13 +93,23 @@ internal sealed partial class FreeFightMode
         Play.SendCC_FREE_FIGHT_DATA(Play.CheckSession(GROUP_TYPE.GAME_ROOM), vHero, KQ_OBJBase.EveryoneInRoom);
     }
 
-    public override IEnumerator SubmitEarnings(KQ_StageData vRow, KQ_CharacterDB vHero, bool bWon, Callback? onFinish) =>
-        m_bOver ? KQ_FreeFightResultCtrl.OnFreefightExit(onFinish) : Play.ReportRun(vRow, vHero, bWon, onFinish);
+    public override IEnumerator SubmitEarnings(
+        KQ_StageData vRow,
+        KQ_CharacterDB vHero,
+        bool bWon,
+        Callback? onFinish
+    ) => m_bOver ? KQ_FreeFightResultCtrl.OnFreefightExit(onFinish) : Play.ReportRun(vRow, vHero, bWon, onFinish);
 
-    public override void ShowOutcome(KQ_ResultCtrl vWindow, KQ_CharacterDB vHero, KQ_StageResult eResult, bool bSuccess) =>
-        vWindow.ResetStageResult(eResult, bSuccess, Play.a_vMainChar);
+    public override void ShowOutcome(
+        KQ_ResultCtrl vWindow,
+        KQ_CharacterDB vHero,
+        KQ_StageResult eResult,
+        bool bSuccess
+    ) => vWindow.ResetStageResult(eResult, bSuccess, Play.a_vMainChar);
 
-    /// <summary>Whoever is cut off has heard it elsewhere. Who has fought, and how well, only the room can tell him.</summary>
+    /// <summary>
+    /// Whoever is cut off has heard it elsewhere. Who has fought, and how well, only the room can tell him.
+    /// </summary>
     private IEnumerator EndRound()
     {
         var fDue = Time.UnscaledNow + SecondsToHearTheRoom;

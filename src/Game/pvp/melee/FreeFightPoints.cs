@@ -1,6 +1,8 @@
 namespace Orvane.Game;
 
-/// <summary>What a hit and a kill are worth. Every client and the room add these up, in single precision, and must agree.</summary>
+/// <summary>
+/// What a hit and a kill are worth. Every client and the room add these up, in single precision, and must agree.
+/// </summary>
 public static class FreeFightPoints
 {
     private const float PerCent = 0.01f;
@@ -15,6 +17,9 @@ public static class FreeFightPoints
         var iBeyond = Math.Max(0, iStreak - KQ_FormulaData.GetMeleeContinuityKillLimitLevel());
         var iBasic = KQ_FormulaData.GetMeleeBasicKillPoint();
         var fBase = iBasic + iBasic * (fBuffRate * PerCent) + KQ_FormulaData.GetMeleeContinuityKillPoint() * iStreak;
-        return MathF.Min(KQ_FormulaData.GetMeleeMaxKillPoint(), MathF.Pow(iBeyond, KQ_FormulaData.GetMeleeContinuityKillRate()) + fBase);
+        return MathF.Min(
+            KQ_FormulaData.GetMeleeMaxKillPoint(),
+            MathF.Pow(iBeyond, KQ_FormulaData.GetMeleeContinuityKillRate()) + fBase
+        );
     }
 }

@@ -3,20 +3,31 @@ namespace Orvane.Game;
 // The menu's door to the melee field and the free fight, and the box.
 public partial class KQ_ArenaPrepareSubCtrl
 {
-    [TextKey] private const string m_strMeleeInfoKEY = "text_key_url_melee_explanation";
+    [TextKey]
+    private const string m_strMeleeInfoKEY = "text_key_url_melee_explanation";
 
-    [Needed] public LocalizedLabel m_vMeleeTitleLocalize = null!;
-    [Needed] public Label m_vMeleeLeagueValue = null!, m_vMeleeRewardPoint = null!, m_vMeleeNoticeText = null!;
-    [Needed] public ProgressBar m_vMeleeProgressBar = null!;
+    [Needed]
+    public LocalizedLabel m_vMeleeTitleLocalize = null!;
+
+    [Needed]
+    public Label m_vMeleeLeagueValue = null!,
+        m_vMeleeRewardPoint = null!,
+        m_vMeleeNoticeText = null!;
+
+    [Needed]
+    public ProgressBar m_vMeleeProgressBar = null!;
 
     /// <summary>Shown while the box can be opened.</summary>
-    [Needed] public SceneObject m_vMeleeReward = null!;
+    [Needed]
+    public SceneObject m_vMeleeReward = null!;
 
     /// <summary>The usual button, and that of a free fight which is about to begin.</summary>
-    [Needed] public SceneObject[] m_vMeleeButtons = [];
+    [Needed]
+    public SceneObject[] m_vMeleeButtons = [];
 
     /// <summary>Shown while a free fight runs.</summary>
-    [Needed] public SceneObject m_vFreeFightButtonEffect = null!;
+    [Needed]
+    public SceneObject m_vFreeFightButtonEffect = null!;
 
     private SceneObject? m_vMeleeSchedule;
 
@@ -34,7 +45,8 @@ public partial class KQ_ArenaPrepareSubCtrl
         m_vMeleeButtons.ShowOnly(eStatus == KQ_FreeFightStatusType.ready ? 1 : 0);
         ResetLocalizeKEY(
             m_vMeleeTitleLocalize,
-            eStatus == KQ_FreeFightStatusType.normal ? "text_key_ui_melee_field" : "text_key_ui_melee_instance_field");
+            eStatus == KQ_FreeFightStatusType.normal ? "text_key_ui_melee_field" : "text_key_ui_melee_instance_field"
+        );
         m_vFreeFightButtonEffect.SetActive(eStatus == KQ_FreeFightStatusType.start);
         ShowMeleeTime(m_vMeleeNoticeText);
         if (a_vArenaRewardInfoCtrl.OrNull() is { } vRewards)
@@ -66,18 +78,26 @@ public partial class KQ_ArenaPrepareSubCtrl
             CurrentScreen?.SimpleMessageBox(Localization.Get("text_key_melee_box_hint"));
     }
 
-    /// <summary>Which free fight is the hero's comes with the arena's information; until then its button does nothing.</summary>
+    /// <summary>
+    /// Which free fight is the hero's comes with the arena's information; until then its button does nothing.
+    /// </summary>
     public void OnStartMelee(KQ_StageCtrl vNode, int iStageID)
     {
-        var iTarget = KQ_AccountCtrl.a_eFreeFightStatus == KQ_FreeFightStatusType.normal ? iStageID : Hero?.a_iMeleeStageID ?? 0;
+        var iTarget =
+            KQ_AccountCtrl.a_eFreeFightStatus == KQ_FreeFightStatusType.normal ? iStageID : Hero?.a_iMeleeStageID ?? 0;
         if (iTarget > 0 && !Matching.IsBusy)
             vNode.LoadStage(iTarget);
     }
 
     public void OnFreeFightSchedule()
     {
-        if (m_vMeleeSchedule.Exists() || Town?.AddPopup<KQ_FreeFightScheduleCtrl>(KQ_Constant.m_strFreefightSchedule) is not { } vPopup)
+        if (
+            m_vMeleeSchedule.Exists()
+            || Town?.AddPopup<KQ_FreeFightScheduleCtrl>(KQ_Constant.m_strFreefightSchedule) is not { } vPopup
+        )
+        {
             return;
+        }
 
         m_vMeleeSchedule = vPopup.Owner;
         if (vPopup.ResetCTRL())

@@ -3,9 +3,14 @@ namespace Orvane.Game;
 // The tab with what the grades of each band pay.
 public partial class KQ_ArenaRewardInfoCtrl
 {
-    [Needed] public KQ_MeleeLeagueButtonCtrl m_vMeleeLeagueButtonCtrl = null!;
-    [Needed] public ListView m_vMeleeRewardList = null!;
-    [Needed] public Label m_vMeleeTimeLabel = null!;
+    [Needed]
+    public KQ_MeleeLeagueButtonCtrl m_vMeleeLeagueButtonCtrl = null!;
+
+    [Needed]
+    public ListView m_vMeleeRewardList = null!;
+
+    [Needed]
+    public Label m_vMeleeTimeLabel = null!;
 
     private List<KQ_MeleeLeague> m_vMeleeLeagueList = [];
 
@@ -19,10 +24,19 @@ public partial class KQ_ArenaRewardInfoCtrl
     /// <summary>The lowest grade pays nothing, and is left out.</summary>
     public void MeleeInfo(KQ_ArenaLeagueType eLeague)
     {
-        var eBand = m_vMeleeLeagueList.Find(vBand => vBand.a_eMinLeague <= eLeague && eLeague <= vBand.a_eMaxLeague)?.a_eMaxLeague
+        var eBand = m_vMeleeLeagueList
+            .Find(vBand => vBand.a_eMinLeague <= eLeague && eLeague <= vBand.a_eMaxLeague)
+            ?.a_eMaxLeague
             ?? eLeague;
-        if (m_vMeleeLeagueButtonCtrl.SelectMeleeLeague(eBand) && KQ_MeleeGradeData.a_dicMeleeGradeData.TryGetValue(eBand, out var vGrades))
-            m_vMeleeRewardList.Show(vGrades.SkipLast(1), (KQ_MeleeRewardCtrl vRow, KQ_MeleeGradeData vGrade) => vRow.ResetCTRL(vGrade));
+        if (
+            m_vMeleeLeagueButtonCtrl.SelectMeleeLeague(eBand)
+            && KQ_MeleeGradeData.a_dicMeleeGradeData.TryGetValue(eBand, out var vGrades)
+        )
+        {
+            m_vMeleeRewardList.Show(vGrades.SkipLast(1), (KQ_MeleeRewardCtrl vRow, KQ_MeleeGradeData vGrade) =>
+                vRow.ResetCTRL(vGrade)
+            );
+        }
     }
 
     public void OnFreeFightSchedule() => KQ_ArenaPrepareSubCtrl.Current.OrNull()?.OnFreeFightSchedule();
@@ -30,5 +44,6 @@ public partial class KQ_ArenaRewardInfoCtrl
 
 public partial class KQ_StatusButtonCtrl
 {
-    public void SelectMeleeLeague() => Owner.FindAbove<KQ_ArenaRewardInfoCtrl>().OrNull()?.MeleeInfo((KQ_ArenaLeagueType)a_iIndex);
+    public void SelectMeleeLeague() =>
+        Owner.FindAbove<KQ_ArenaRewardInfoCtrl>().OrNull()?.MeleeInfo((KQ_ArenaLeagueType)a_iIndex);
 }

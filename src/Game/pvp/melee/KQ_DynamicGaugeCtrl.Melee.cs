@@ -9,9 +9,14 @@ public partial class KQ_DynamicGaugeCtrl
 
     public void ResetFreeFightBuffICON(int iBuffID, int iDuration)
     {
-        if (StageMode.Get(a_eStageTyep) is not FreeFightMode || !m_vFreeFightBuffICON.Exists()
-            || KQ_GlobalChartMGR.a_inst.GetData<KQ_BuffData>(KQ_ChartType.Buff, iBuffID) is not { } vBuff)
+        if (
+            StageMode.Get(a_eStageTyep) is not FreeFightMode
+            || !m_vFreeFightBuffICON.Exists()
+            || KQ_GlobalChartMGR.a_inst.GetData<KQ_BuffData>(KQ_ChartType.Buff, iBuffID) is not { } vBuff
+        )
+        {
             return;
+        }
 
         m_vFreeFightBuffICON.Owner.SetActive(true);
         m_dFreeFightBuffEnd = Account.a_dServerSeconds + iDuration;
@@ -31,7 +36,12 @@ public partial class KQ_DynamicGaugeCtrl
     protected override void OnFrame()
     {
         base.OnFrame();
-        if (m_vFreeFightBuffICON.OrNull() is { Owner.Active: true } vIcon && m_dFreeFightBuffEnd <= Account.a_dServerSeconds)
+        if (
+            m_vFreeFightBuffICON.OrNull() is { Owner.Active: true } vIcon
+            && m_dFreeFightBuffEnd <= Account.a_dServerSeconds
+        )
+        {
             vIcon.Owner.SetActive(false);
+        }
     }
 }

@@ -8,7 +8,8 @@ public partial class KQ_FieldPlayerListItemCtrl
         if (IsStale(LabelKind.freefight_grade, vChar.a_iFreeFightPoint))
         {
             var vGrade = Account.GetCharacterDB() is { } vDB
-                ? KQ_MeleeGradeData.GetCurrentMeleeGradeData(vDB.a_eMeleeLeagueMax, vChar.a_iFreeFightPoint) : null;
+                ? KQ_MeleeGradeData.GetCurrentMeleeGradeData(vDB.a_eMeleeLeagueMax, vChar.a_iFreeFightPoint)
+                : null;
             ResetFormatKEY(GetLabel(LabelKind.freefight_grade), "text_key_ui_format_val", $"{vGrade?.a_eGradeType}");
         }
 

@@ -5,8 +5,11 @@ public class KQ_FreeFightBuffIconCtrl : KQ_Component
 {
     private const float BlinkSeconds = 10;
 
-    [Needed] public KQ_IconCtrl m_vIcon = null!;
-    [Needed] public Label m_TimeText = null!;
+    [Needed]
+    public KQ_IconCtrl m_vIcon = null!;
+
+    [Needed]
+    public Label m_TimeText = null!;
 
     /// <summary>Of the icon, and of the time.</summary>
     public Tween[] m_vTweenAlpha = [];
@@ -25,9 +28,13 @@ public class KQ_FreeFightBuffIconCtrl : KQ_Component
     {
         (m_lUnitID, m_iID, m_bOnBuff, m_bAlpha, m_iShownSeconds) = (lUnitID, iBuffID, bOnBuff, false, -1);
         m_dEnd = Account.a_dServerSeconds + fDuration;
-        if (KQ_GlobalChartMGR.a_inst.GetData<KQ_BuffData>(KQ_ChartType.Buff, iBuffID) is not { } vBuff
-            || m_vIcon.SetMeleeBuffImage(vBuff.a_eImageType) == null)
+        if (
+            KQ_GlobalChartMGR.a_inst.GetData<KQ_BuffData>(KQ_ChartType.Buff, iBuffID) is not { } vBuff
+            || m_vIcon.SetMeleeBuffImage(vBuff.a_eImageType) == null
+        )
+        {
             return false;
+        }
 
         foreach (var (iKind, vTween) in m_vTweenAlpha.Index())
         {
@@ -45,7 +52,10 @@ public class KQ_FreeFightBuffIconCtrl : KQ_Component
         var dLeft = m_dEnd - Account.a_dServerSeconds;
         if (dLeft <= 0)
         {
-            (KQ_UIBase.a_vCurrentUI as KQ_PlayUI).OrNull()?.a_vGamePanel.OrNull()?.RemoveMeleeBuffICON(m_lUnitID, m_iID, m_bOnBuff);
+            (KQ_UIBase.a_vCurrentUI as KQ_PlayUI)
+                .OrNull()
+                ?.a_vGamePanel.OrNull()
+                ?.RemoveMeleeBuffICON(m_lUnitID, m_iID, m_bOnBuff);
             Owner.Destroy();
             return;
         }
@@ -53,7 +63,10 @@ public class KQ_FreeFightBuffIconCtrl : KQ_Component
         if (int.CreateSaturating(dLeft) is var iLeft && iLeft != m_iShownSeconds)
         {
             m_iShownSeconds = iLeft;
-            m_TimeText.SetNumbers(iLeft < 60 ? m_strValueKEY : "text_key_minutes2", iLeft < 60 ? iLeft : iLeft / 60 % 60);
+            m_TimeText.SetNumbers(
+                iLeft < 60 ? m_strValueKEY : "text_key_minutes2",
+                iLeft < 60 ? iLeft : iLeft / 60 % 60
+            );
         }
 
         if (dLeft <= BlinkSeconds && !m_bAlpha)

@@ -14,7 +14,8 @@ public class KQ_FreeFightNoticeCtrl : KQ_SimpleComp
     /// <summary>By <see cref="ObjectKind"/>.</summary>
     public SceneObject?[]? m_vSounds;
 
-    [Needed] public KQ_IconCtrl m_vIcon = null!;
+    [Needed]
+    public KQ_IconCtrl m_vIcon = null!;
 
     private KQ_NoticeType m_eNoticeType;
 
@@ -42,19 +43,31 @@ public class KQ_FreeFightNoticeCtrl : KQ_SimpleComp
         else if (BuffOf(unchecked((int)vMSG.lValue)) is { } vCard)
         {
             Show(ObjectKind.pre_set, vCard.a_eImageType);
-            ResetFormatKEY(m_vPreTitleText, "text_key_ui_betting_buff_notice", vMSG.iSecond, new LocalizedText(vCard.a_strNameKEY ?? ""));
+            ResetFormatKEY(
+                m_vPreTitleText,
+                "text_key_ui_betting_buff_notice",
+                vMSG.iSecond,
+                new LocalizedText(vCard.a_strNameKEY ?? "")
+            );
             OnBetting = true;
         }
         else
+        {
             NoticeClose();
+        }
     }
 
     public void OnBuffNotice(CS_MELEEBUFF_ACK vMSG)
     {
         // The bets are over even if the winner is not to be seen here.
         Panel.OrNull()?.ResetBuffBettingData(false);
-        if (Stage.OrNull() is not { } vStage || vStage.FindCHAR(vMSG.lAccountNo).OrNull() is not { } vChar
-            || BuffOf(vMSG.iBuffID) is not { } vBuff || !vBuff.GetOptions().Any() || !vStage.OnFreeFightBuff(vMSG))
+        if (
+            Stage.OrNull() is not { } vStage
+            || vStage.FindCHAR(vMSG.lAccountNo).OrNull() is not { } vChar
+            || BuffOf(vMSG.iBuffID) is not { } vBuff
+            || !vBuff.GetOptions().Any()
+            || !vStage.OnFreeFightBuff(vMSG)
+        )
         {
             NoticeClose();
             return;
@@ -69,7 +82,11 @@ public class KQ_FreeFightNoticeCtrl : KQ_SimpleComp
         m_vOwnBuff = vChar == vStage.a_vMainChar && m_eNoticeType != KQ_NoticeType.None ? vBuff : null;
         Show(ObjectKind.on_buff_set, vBuff.a_eImageType);
         ResetFormatKEY(m_vOnBuffTexts.At(0), "text_key_ui_buff_apply_target", ColourTags.Escape(vChar.m_strNickName));
-        ResetFormatKEY(m_vOnBuffTexts.At(1), "text_key_ui_buff_apply_notice", new LocalizedText(vBuff.a_strMsgKey ?? ""));
+        ResetFormatKEY(
+            m_vOnBuffTexts.At(1),
+            "text_key_ui_buff_apply_notice",
+            new LocalizedText(vBuff.a_strMsgKey ?? "")
+        );
         Panel.OrNull()?.OnMeleeBuffIcon(m_eNoticeType, vMSG.lAccountNo, vMSG, null);
         vChar.OnMeleeBuffEffext(vBuff.a_eBuffType);
     }
@@ -90,12 +107,15 @@ public class KQ_FreeFightNoticeCtrl : KQ_SimpleComp
     {
         if (m_vOwnBuff != null && Stage.OrNull() is { } vStage)
         {
-            vStage.AddPopup<KQ_BuffOptionMessageCtrl>(KQ_Constant.m_strBuffOptionMessageCtrl).OrNull()
+            vStage
+                .AddPopup<KQ_BuffOptionMessageCtrl>(KQ_Constant.m_strBuffOptionMessageCtrl)
+                .OrNull()
                 ?.ResetCTRL(m_vOwnBuff, vStage.m_vPopupUIs);
         }
     }
 
-    private static KQ_BuffData? BuffOf(int iBuffID) => KQ_GlobalChartMGR.a_inst.GetData<KQ_BuffData>(KQ_ChartType.Buff, iBuffID);
+    private static KQ_BuffData? BuffOf(int iBuffID) =>
+        KQ_GlobalChartMGR.a_inst.GetData<KQ_BuffData>(KQ_ChartType.Buff, iBuffID);
 
     private void Show(ObjectKind eKind, IMAGE_TYPE eImage)
     {

@@ -3,7 +3,8 @@ namespace Orvane.Game;
 /// <summary>The other fighters of a free fight, all of them enemies.</summary>
 public class KQ_FreeFightPlayerListCtrl : FieldPlayerList
 {
-    [Needed] public KQ_PlayerListCtrl m_vPlayerListCtrl = null!;
+    [Needed]
+    public KQ_PlayerListCtrl m_vPlayerListCtrl = null!;
 
     private bool m_bInitFlag;
 
@@ -16,10 +17,18 @@ public class KQ_FreeFightPlayerListCtrl : FieldPlayerList
 
         m_bInitFlag = true;
         m_vPlayerListCtrl.InitCtrl(KQ_TeamType.Red);
-        m_vPlayerListCtrl.SetTitleLabel(Stage.OrNull()?.a_vStageDB?.a_vStageData?.a_strNameKey ?? "text_key_ui_melee_instance_field");
+        m_vPlayerListCtrl.SetTitleLabel(
+            Stage.OrNull()?.a_vStageDB?.a_vStageData?.a_strNameKey ?? "text_key_ui_melee_instance_field"
+        );
     }
 
-    public override void Notify(KQ_NotifyType eNotify, long lUnitID, long lHostID, bool bMercenarySkill, bool bComeBackPlayer)
+    public override void Notify(
+        KQ_NotifyType eNotify,
+        long lUnitID,
+        long lHostID,
+        bool bMercenarySkill,
+        bool bComeBackPlayer
+    )
     {
         InitCtrl();
         if (lUnitID != Account.a_lSerialNO)

@@ -1,6 +1,9 @@
 namespace Orvane.Game;
 
-/// <summary>One fighter on the board of a free fight. The player's own row at its top also has the parts of <see cref="MyData"/>.</summary>
+/// <summary>
+/// One fighter on the board of a free fight. The player's own row at its top also has the parts of
+/// <see cref="MyData"/>.
+/// </summary>
 public class KQ_FreeFightResuitItemCtrl : KQ_SimpleComp
 {
     /// <summary>Of the arena points, the melee points and the resource.</summary>
@@ -12,7 +15,8 @@ public class KQ_FreeFightResuitItemCtrl : KQ_SimpleComp
     /// <summary>Stands in for that where it pays nothing.</summary>
     public SceneObject? m_vNoReward;
 
-    [Needed] public Sprite m_vBoard = null!;
+    [Needed]
+    public Sprite m_vBoard = null!;
 
     /// <summary>By class, from the first.</summary>
     public SceneObject?[]? m_vCharIcons;
@@ -36,8 +40,16 @@ public class KQ_FreeFightResuitItemCtrl : KQ_SimpleComp
 
     public enum LabelKind
     {
-        level, name, accumulate_kill_value, continuity_kill_value, grade, arena_point_value, freefight_point_value, resource_value,
-        get_point_value, place,
+        level,
+        name,
+        accumulate_kill_value,
+        continuity_kill_value,
+        grade,
+        arena_point_value,
+        freefight_point_value,
+        resource_value,
+        get_point_value,
+        place,
     }
 
     public void ResetCTRL(KQ_CharacterCtrl vChar, bool bFinish)
@@ -45,7 +57,10 @@ public class KQ_FreeFightResuitItemCtrl : KQ_SimpleComp
         if (vChar.a_vCharacterDB is not { a_vClassData: { } vClass } vDB || vChar.GetMeleeGrade() is not { } vGrade)
             return;
 
-        (m_bFinish, m_bPays) = (bFinish, vGrade.a_iRewardMellePoint + vGrade.a_iRewardArenaPoint + vGrade.a_iRewardValue01 > 0);
+        (m_bFinish, m_bPays) = (
+            bFinish,
+            vGrade.a_iRewardMellePoint + vGrade.a_iRewardArenaPoint + vGrade.a_iRewardValue01 > 0
+        );
         SetCharIcon(vClass.a_iID);
         SetCharData(vChar, vGrade);
         SetRewardIcon(vGrade);
@@ -70,12 +85,23 @@ public class KQ_FreeFightResuitItemCtrl : KQ_SimpleComp
         ResetFormatKEY(GetLabel(LabelKind.name), m_strValueKEY, vChar.m_strNickName);
         ResetWealth(GetLabel(LabelKind.accumulate_kill_value), vChar.a_iKILL);
         ResetLocalizeKEY(
-            m_vBastContinuityLocalize, m_bFinish ? "text_key_ui_melee_muti_kill_result_format" : "text_key_ui_melee_multi_kill");
+            m_vBastContinuityLocalize,
+            m_bFinish ? "text_key_ui_melee_muti_kill_result_format" : "text_key_ui_melee_multi_kill"
+        );
         var vStreak = GetLabel(LabelKind.continuity_kill_value);
         if (m_bFinish)
+        {
             ResetWealth(vStreak, vChar.a_iBestContinuityKILL);
+        }
         else
-            ResetFormatKEY(vStreak, "text_key_format_num_per_num", vChar.a_iContinuityKILL, vChar.a_iBestContinuityKILL);
+        {
+            ResetFormatKEY(
+                vStreak,
+                "text_key_format_num_per_num",
+                vChar.a_iContinuityKILL,
+                vChar.a_iBestContinuityKILL
+            );
+        }
 
         ResetFormatKEY(GetLabel(LabelKind.grade), m_strValueKEY, vGrade.a_eGradeType.ToString());
         ResetWealth(GetLabel(LabelKind.arena_point_value), vGrade.a_iRewardArenaPoint);
@@ -94,14 +120,22 @@ public class KQ_FreeFightResuitItemCtrl : KQ_SimpleComp
         var vNext = KQ_MeleeGradeData.GetNextMeleeGradeData(vGrade.a_eLeagueType, vGrade.a_eGradeType) ?? vGrade;
         m_vMyLabels.At(0).OrNull()?.Owner.SetActive(vNext != vGrade);
         ResetFormatKEY(
-            m_vMyLabels.At(0), "text_key_melee_popup_grade_experience", iPoints - vGrade.a_iCutValue,
-            vNext.a_iCutValue - vGrade.a_iCutValue);
+            m_vMyLabels.At(0),
+            "text_key_melee_popup_grade_experience",
+            iPoints - vGrade.a_iCutValue,
+            vNext.a_iCutValue - vGrade.a_iCutValue
+        );
     }
 
     public void MeleePointProgress(int iMeleePoints)
     {
         m_vMyMeleePointProgress.OrNull()?.Value = iMeleePoints / KQ_FormulaData.GetRewardMeleeBoxPoint();
-        ResetFormatKEY(m_vMyLabels.At(1), "text_key_ui_format_val_per_val", iMeleePoints, KQ_FormulaData.GetRewardMeleeBoxPoint());
+        ResetFormatKEY(
+            m_vMyLabels.At(1),
+            "text_key_ui_format_val_per_val",
+            iMeleePoints,
+            KQ_FormulaData.GetRewardMeleeBoxPoint()
+        );
     }
 
     public void RewardEffect()

@@ -3,9 +3,14 @@ namespace Orvane.Game;
 /// <summary>The standings of a free fight, and in its final form the way to the reward.</summary>
 public class KQ_FreeFightResultCtrl : KQ_SimpleComp, ILiveView
 {
-    [Needed] public KQ_FreeFightResuitItemCtrl m_vMyFreeFightResuitItemCtrl = null!;
-    [Needed] public Grid m_vPlayListGrid = null!;
-    [Needed] public Label m_vLeagueLabel = null!;
+    [Needed]
+    public KQ_FreeFightResuitItemCtrl m_vMyFreeFightResuitItemCtrl = null!;
+
+    [Needed]
+    public Grid m_vPlayListGrid = null!;
+
+    [Needed]
+    public Label m_vLeagueLabel = null!;
 
     /// <summary>Hidden on the final board.</summary>
     public SceneObject?[]? m_vResultHideMenu;
@@ -13,17 +18,25 @@ public class KQ_FreeFightResultCtrl : KQ_SimpleComp, ILiveView
     /// <summary>Shown on the final board only.</summary>
     public SceneObject? m_vFinishMenu;
 
-    [Needed] public LocalizedLabel m_vTitle = null!;
+    [Needed]
+    public LocalizedLabel m_vTitle = null!;
 
-    private bool m_bFinal, m_bLeaving;
+    private bool m_bFinal,
+        m_bLeaving;
 
-    /// <summary>Claims the reward of the own grade, if there is one, and runs the completion however that ends.</summary>
+    /// <summary>
+    /// Claims the reward of the own grade, if there is one, and runs the completion however that ends.
+    /// </summary>
     public static IEnumerator OnFreefightExit(Callback? onFinish)
     {
         if (Stage.OrNull()?.a_vMainChar.OrNull() is { } vChar && vChar.GetMeleeGrade() is { } vGrade)
         {
             yield return Account.DoAPI_MELEE_REWARD(
-                vGrade.a_iID, vGrade.a_eLeagueType, vGrade.a_eGradeType, vChar.a_iFreeFightPoint);
+                vGrade.a_iID,
+                vGrade.a_eLeagueType,
+                vGrade.a_eGradeType,
+                vChar.a_iFreeFightPoint
+            );
         }
 
         onFinish?.Run();
@@ -86,7 +99,14 @@ public class KQ_FreeFightResultCtrl : KQ_SimpleComp, ILiveView
     public void SetLeague(KQ_CharacterCtrl vChar)
     {
         if (vChar.a_vCharacterDB is { a_eMeleeLeagueMax: < KQ_ArenaLeagueType.Count } vDB)
-            KQ_MeleeLeague.Show(m_vLeagueLabel, "text_key_ui_melee_current_section", vDB.a_eMeleeLeagueMin, vDB.a_eMeleeLeagueMax);
+        {
+            KQ_MeleeLeague.Show(
+                m_vLeagueLabel,
+                "text_key_ui_melee_current_section",
+                vDB.a_eMeleeLeagueMin,
+                vDB.a_eMeleeLeagueMax
+            );
+        }
     }
 
     public void OnExit()
@@ -94,8 +114,11 @@ public class KQ_FreeFightResultCtrl : KQ_SimpleComp, ILiveView
         if (Stage.OrNull() is not { } vStage || m_bLeaving)
             return;
 
-        if (KQ_AccountCtrl.a_eFreeFightStatus == KQ_FreeFightStatusType.start && !vStage.Mode.IsOver
-            && KQ_ResMGR.a_inst.a_vNetworkCtrl.IsReady())
+        if (
+            KQ_AccountCtrl.a_eFreeFightStatus == KQ_FreeFightStatusType.start
+            && !vStage.Mode.IsOver
+            && KQ_ResMGR.a_inst.a_vNetworkCtrl.IsReady()
+        )
         {
             vStage.ExitSTAGE();
             OnClose();
@@ -109,5 +132,7 @@ public class KQ_FreeFightResultCtrl : KQ_SimpleComp, ILiveView
     public void OnClose() => Stage.OrNull()?.CloseFreeFightResult();
 
     public void PopupDeviceSetup() =>
-        Stage.OrNull()?.OptionSettingOpen(KQ_UseOption.GameSetting, [KQ_UseOption.GeneralSettinge, KQ_UseOption.LanguageSetting]);
+        Stage
+            .OrNull()
+            ?.OptionSettingOpen(KQ_UseOption.GameSetting, [KQ_UseOption.GeneralSettinge, KQ_UseOption.LanguageSetting]);
 }

@@ -7,8 +7,10 @@ public partial class KQ_GamePanelCtrl
     private const int LastMinute = 60;
     private const int CountedAloud = 10;
     private const int CountdownNotice = 4;
-    private const int GradeName = 0, GradeFigures = 2;
-    private const int ChoiceFight = 1, ChoiceWatch = 2;
+    private const int GradeName = 0,
+        GradeFigures = 2;
+    private const int ChoiceFight = 1,
+        ChoiceWatch = 2;
 
     private static readonly string[] m_strNumKEYs = [.. Enumerable.Range(0, 10).Select(iDigit => $"num_{iDigit}")];
     private static readonly Colour m_vFormerBestColor = new(1, 160 / 255f, 0, 1);
@@ -80,7 +82,8 @@ public partial class KQ_GamePanelCtrl
         if (!bFreeFight)
             return;
 
-        m_eSaveMeleeGradeType = Stage.OrNull()?.a_vMainChar.OrNull()?.GetMeleeGrade()?.a_eGradeType ?? KQ_MeleeGradeType.None;
+        m_eSaveMeleeGradeType = Stage.OrNull()?.a_vMainChar.OrNull()?.GetMeleeGrade()?.a_eGradeType
+            ?? KQ_MeleeGradeType.None;
         if (Stage.OrNull()?.GetBattleSchedule(KQ_BattleScheduleType.melee, out _, out var dtEnd) == true)
             m_fFreeFightTime = (float)(dtEnd - Time.DeviceNow).TotalSeconds;
 
@@ -92,8 +95,13 @@ public partial class KQ_GamePanelCtrl
     {
         var bReady = vStatus.btStatus == (byte)KQ_FreeFightStatusType.ready;
         m_fFreeFightTime = vStatus.iSecond;
-        if (bReady && Stage.OrNull()?.GetBattleSchedule(KQ_BattleScheduleType.melee, out var dtStart, out var dtEnd) == true)
+        if (
+            bReady
+            && Stage.OrNull()?.GetBattleSchedule(KQ_BattleScheduleType.melee, out var dtStart, out var dtEnd) == true
+        )
+        {
             m_fFreeFightTime += (float)(dtEnd - dtStart).TotalSeconds;
+        }
 
         ShowTime(m_vSingleTimer, m_fFreeFightTime);
         m_vFreeFightStart.OrNull()?.Owner.SetActive(bReady);
@@ -102,9 +110,14 @@ public partial class KQ_GamePanelCtrl
 
     public void ResetMeleeGrade()
     {
-        if (Stage.OrNull()?.a_vMainChar.OrNull() is not { } vChar || vChar.GetMeleeGrade() is not { } vGrade
-            || KQ_MeleeGradeData.GetNextMeleeGradeData(vGrade.a_eLeagueType, vGrade.a_eGradeType) is not { } vNext)
+        if (
+            Stage.OrNull()?.a_vMainChar.OrNull() is not { } vChar
+            || vChar.GetMeleeGrade() is not { } vGrade
+            || KQ_MeleeGradeData.GetNextMeleeGradeData(vGrade.a_eLeagueType, vGrade.a_eGradeType) is not { } vNext
+        )
+        {
             return;
+        }
 
         var (iGained, iNeeded) = (vChar.a_iFreeFightPoint - vGrade.a_iCutValue, vNext.a_iCutValue - vGrade.a_iCutValue);
         var bFull = vGrade.a_eGradeType == KQ_MeleeGradeType.S;
@@ -113,8 +126,14 @@ public partial class KQ_GamePanelCtrl
 
         m_vMeleeGradeBars.At((int)vGrade.a_eGradeType).OrNull()?.Fill = bFull ? 1 : (float)iGained / iNeeded;
         m_vMeleeGradeText.At(GradeName).OrNull()?.Text = vGrade.a_eGradeType.ToString();
-        m_vMeleeGradeText.At(GradeFigures).OrNull()?.SetNumbers(
-            bFull ? "text_key_ui_format_wealth" : "text_key_ui_format_val_per_val", bFull ? vChar.a_iFreeFightPoint : iGained, iNeeded);
+        m_vMeleeGradeText
+            .At(GradeFigures)
+            .OrNull()
+            ?.SetNumbers(
+                bFull ? "text_key_ui_format_wealth" : "text_key_ui_format_val_per_val",
+                bFull ? vChar.a_iFreeFightPoint : iGained,
+                iNeeded
+            );
         if (vGrade.a_eGradeType == m_eSaveMeleeGradeType)
             return;
 
@@ -132,7 +151,10 @@ public partial class KQ_GamePanelCtrl
         if (!m_bMeleePlayerList)
             ActiveMeleeKillBoard(true);
 
-        var iDigits = iKILL < 10 ? 1 : iKILL < 100 ? 2 : 3;
+        var iDigits =
+            iKILL < 10 ? 1
+            : iKILL < 100 ? 2
+            : 3;
         Array.ForEach(m_vKillCounts, vDigit => vDigit.Owner.SetActive(false));
         for (var i = 0; i < iDigits; i++)
         {
@@ -156,7 +178,10 @@ public partial class KQ_GamePanelCtrl
         if (iKILL > 0 && m_vMeleeKillEffectTimer.OrNull()?.Owner is { } vEffect)
         {
             var iWidth = m_vKillCounts.Take(iDigits).Sum(vDigit => (int)vDigit.Width);
-            vEffect.LocalPosition = vEffect.LocalPosition with { X = m_vKillCounts[0].Owner.LocalPosition.X + iWidth / 2 };
+            vEffect.LocalPosition = vEffect.LocalPosition with
+            {
+                X = m_vKillCounts[0].Owner.LocalPosition.X + iWidth / 2,
+            };
             ShowAfresh(vEffect);
         }
     }
@@ -189,9 +214,17 @@ public partial class KQ_GamePanelCtrl
     /// <summary>Only who stands can change sides.</summary>
     public void MeleeBattleMessage(KQ_IndexCtrl vChoice)
     {
-        var vQuestion = Stage.OrNull()?.MessageBox(
-            KQ_MBType.TwoButton, Localization.Get("text_key_ui_melee_battle_check"), [m_strOkKEY, "text_key_ui_cancel"],
-            [[new Callback(this, nameof(SelectMeleeType), vChoice)]], bTimer: true);
+        var vQuestion = Stage
+            .OrNull()
+            ?.MessageBox(
+                KQ_MBType.TwoButton,
+                Localization.Get("text_key_ui_melee_battle_check"),
+                [m_strOkKEY, "text_key_ui_cancel"],
+                [
+                    [new Callback(this, nameof(SelectMeleeType), vChoice)],
+                ],
+                bTimer: true
+            );
         StaysOpenWhile.Set(vQuestion, () => Stage is { MainCharIsDead: false });
     }
 

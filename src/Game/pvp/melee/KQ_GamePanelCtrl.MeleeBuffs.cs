@@ -12,10 +12,15 @@ public enum KQ_NoticeType
 // Who holds which buff of a free fight, and the bets on the next card.
 public partial class KQ_GamePanelCtrl
 {
-    private const int OwnIcons = 0, PlayersRows = 1;
+    private const int OwnIcons = 0,
+        PlayersRows = 1;
 
     private static readonly string[] m_vBettingErrorKEYs =
-        ["text_key_ui_betting_error_notice_00", "text_key_ui_betting_error_notice_01", "text_key_ui_betting_error_notice_02"];
+    [
+        "text_key_ui_betting_error_notice_00",
+        "text_key_ui_betting_error_notice_01",
+        "text_key_ui_betting_error_notice_02",
+    ];
 
     /// <summary>Of the buffs that are announced for the player, and of the rows of those who hold one.</summary>
     public SceneObject?[]? m_vMeleeBuffParents;
@@ -46,17 +51,32 @@ public partial class KQ_GamePanelCtrl
     public void OnMeleeBuffIcon(KQ_NoticeType eType, long lUnitID, CS_MELEEBUFF_ACK? vBuff, CS_MELEENOTICE_ACK? vNotice)
     {
         if (eType is KQ_NoticeType.on_card or KQ_NoticeType.on_king && vBuff != null)
+        {
             MeleeEntranceBuffIcon(lUnitID, vBuff.iBuffID, vBuff.iDuration);
-        else if (eType == KQ_NoticeType.pre_king && vNotice != null && lUnitID == Account.a_lSerialNO
-            && KQ_GlobalChartMGR.a_inst.GetRows<KQ_BuffData>(KQ_ChartType.Buff)
-                .FirstOrDefault(vRow => vRow.a_eBuffType == KQ_BuffData.Type.MeleeKing) is { } vKing)
+        }
+        else if (
+            eType == KQ_NoticeType.pre_king
+            && vNotice != null
+            && lUnitID == Account.a_lSerialNO
+            && KQ_GlobalChartMGR
+                .a_inst.GetRows<KQ_BuffData>(KQ_ChartType.Buff)
+                .FirstOrDefault(vRow => vRow.a_eBuffType == KQ_BuffData.Type.MeleeKing)
+                is { } vKing
+        )
+        {
             MyMeleeBuffICON(vKing.a_iID, vNotice.iSecond);
+        }
     }
 
     public void MyMeleeBuffICON(int iBuffID, int iDuration)
     {
         var vIcon = m_dicMyFreeFightBuffIconCtrl.GetValueOrDefault(iBuffID).OrNull()
-            ?? Stage.OrNull()?.AddItem<KQ_FreeFightBuffIconCtrl>(KQ_Constant.m_strFreeFightBuffIcon, m_vMeleeBuffParents.At(OwnIcons));
+            ?? Stage
+                .OrNull()
+                ?.AddItem<KQ_FreeFightBuffIconCtrl>(
+                    KQ_Constant.m_strFreeFightBuffIcon,
+                    m_vMeleeBuffParents.At(OwnIcons)
+                );
         if (!vIcon.Exists())
             return;
 
@@ -68,7 +88,9 @@ public partial class KQ_GamePanelCtrl
     public void UserMeleeBuffICON(long lUnitID, int iBuffID, float fDuration)
     {
         var vRow = m_dicUserFreeFightBuffPlay.GetValueOrDefault(lUnitID).OrNull()
-            ?? Stage.OrNull()?.AddItem<KQ_BuffPlayerCtrl>(KQ_Constant.m_strBuffPlayer, m_vMeleeBuffParents.At(PlayersRows));
+            ?? Stage
+                .OrNull()
+                ?.AddItem<KQ_BuffPlayerCtrl>(KQ_Constant.m_strBuffPlayer, m_vMeleeBuffParents.At(PlayersRows));
         if (!vRow.Exists())
             return;
 
@@ -121,14 +143,20 @@ public partial class KQ_GamePanelCtrl
             ShowBets(m_iBettingCounting + 1);
         }
         else if (bOwn && m_vBettingErrorKEYs.ElementAtOrDefault(vMSG.nResult - 1) is { } strKEY)
+        {
             ShowRefusal(strKEY);
+        }
     }
 
     private void ShowBets(int iCount)
     {
         m_iBettingCounting = iCount;
         ResetFormatKEY(TicketLabel, "text_key_format_count", Account.a_lFreeFightBuffTicket);
-        ResetFormatKEY(m_vMeleeBettingLabels.At((int)KQ_MeleeBettingLabelType.betting_counting), "text_key_format_persons", iCount);
+        ResetFormatKEY(
+            m_vMeleeBettingLabels.At((int)KQ_MeleeBettingLabelType.betting_counting),
+            "text_key_format_persons",
+            iCount
+        );
     }
 
     // The refusal takes the place of the tickets.

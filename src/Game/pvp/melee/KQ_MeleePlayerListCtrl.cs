@@ -3,8 +3,11 @@ namespace Orvane.Game;
 /// <summary>The others on the melee field: those who watch, and below them those who fight.</summary>
 public class KQ_MeleePlayerListCtrl : KQ_SimpleComp
 {
-    [Needed] public Grid m_vGrid = null!;
-    [Needed] public Label m_vPlayerCountText = null!;
+    [Needed]
+    public Grid m_vGrid = null!;
+
+    [Needed]
+    public Label m_vPlayerCountText = null!;
 
     /// <summary>Shown while there are no rows.</summary>
     public SceneObject? m_vEmpty;
@@ -25,9 +28,13 @@ public class KQ_MeleePlayerListCtrl : KQ_SimpleComp
 
     public void AddPlayer(CC_MELEE_WATCH vMSG)
     {
-        if (CurrentScreen?.AddItem<KQ_MeleePlayerCtrl>(KQ_Constant.m_strMeleePlayerlist, m_vGrid.Owner).OrNull()
-            is not { } vRow)
+        if (
+            CurrentScreen?.AddItem<KQ_MeleePlayerCtrl>(KQ_Constant.m_strMeleePlayerlist, m_vGrid.Owner).OrNull()
+            is not { } vRow
+        )
+        {
             return;
+        }
 
         vRow.ResetCTRL(vMSG);
         m_dicMeleePlayer[vMSG.m_lUnitID] = vRow;
@@ -66,14 +73,16 @@ public class KQ_MeleePlayerListCtrl : KQ_SimpleComp
         ResetFormatKEY(m_vPlayerCountText, "text_key_ui_player_attend_count", m_dicMeleePlayer.Count + 1);
     }
 
-    private static KQ_MeleeBattleType RoleOf(SceneObject vRow) => vRow.Get<KQ_MeleePlayerCtrl>().OrNull()?.a_eCurrentBattleType ?? default;
+    private static KQ_MeleeBattleType RoleOf(SceneObject vRow) =>
+        vRow.Get<KQ_MeleePlayerCtrl>().OrNull()?.a_eCurrentBattleType ?? default;
 }
 
 /// <summary>One row of that list. Only a watcher can be challenged.</summary>
 public class KQ_MeleePlayerCtrl : KQ_SimpleComp
 {
     /// <summary>Shows the role by its colour.</summary>
-    [Needed] public Sprite m_vBoard = null!;
+    [Needed]
+    public Sprite m_vBoard = null!;
 
     /// <summary>By class, from the first.</summary>
     public SceneObject?[]? m_vIcons;
@@ -112,9 +121,17 @@ public class KQ_MeleePlayerCtrl : KQ_SimpleComp
     {
         if (a_eCurrentBattleType != KQ_MeleeBattleType.Battle)
         {
-            var vQuestion = Stage.OrNull()?.MessageBox(
-                KQ_MBType.TwoButton, Localization.Format("text_key_ui_melee_battle_msg", ColourTags.Escape(a_strName)),
-                [m_strOkKEY, "text_key_ui_cancel"], [[new Callback(this, nameof(OnBattleRequest))]], bTimer: true);
+            var vQuestion = Stage
+                .OrNull()
+                ?.MessageBox(
+                    KQ_MBType.TwoButton,
+                    Localization.Format("text_key_ui_melee_battle_msg", ColourTags.Escape(a_strName)),
+                    [m_strOkKEY, "text_key_ui_cancel"],
+                    [
+                        [new Callback(this, nameof(OnBattleRequest))],
+                    ],
+                    bTimer: true
+                );
             StaysOpenWhile.Set(vQuestion, () => this.Exists() && a_eCurrentBattleType != KQ_MeleeBattleType.Battle);
         }
     }

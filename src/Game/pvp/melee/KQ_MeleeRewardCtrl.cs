@@ -9,9 +9,21 @@ public class KQ_MeleeRewardCtrl : KQ_SimpleComp
     /// <summary>By <see cref="LabelKind"/>.</summary>
     public Label?[]? m_vLabels;
 
-    public enum LabelKind { melee_grade, melee_grade_cut, melee_point_value, arena_point_value, resource_reward_value }
+    public enum LabelKind
+    {
+        melee_grade,
+        melee_grade_cut,
+        melee_point_value,
+        arena_point_value,
+        resource_reward_value,
+    }
 
-    public static void ShowIcons(KQ_MeleeGradeData vGrade, KQ_IconCtrl? vMeleePoint, KQ_IconCtrl? vArenaPoint, KQ_IconCtrl? vResource)
+    public static void ShowIcons(
+        KQ_MeleeGradeData vGrade,
+        KQ_IconCtrl? vMeleePoint,
+        KQ_IconCtrl? vArenaPoint,
+        KQ_IconCtrl? vResource
+    )
     {
         string? strExplain = null;
         vMeleePoint.OrNull()?.SetMeleeRewardPointImage();
@@ -35,7 +47,8 @@ public class KQ_MeleeRewardCtrl : KQ_SimpleComp
 /// <summary>One button for each band of leagues. A button's index is its band's highest league.</summary>
 public class KQ_MeleeLeagueButtonCtrl : KQ_SimpleComp
 {
-    [Needed] public Grid m_vGrid = null!;
+    [Needed]
+    public Grid m_vGrid = null!;
 
     private readonly List<KQ_StatusButtonCtrl> vStatusButtonCtrl = [];
 
@@ -43,11 +56,20 @@ public class KQ_MeleeLeagueButtonCtrl : KQ_SimpleComp
     {
         foreach (var vBand in vBands)
         {
-            if (CurrentScreen?.AddItem<KQ_StatusButtonCtrl>(KQ_Constant.m_strMeleeLeagueButton, m_vGrid.Owner).OrNull()
-                is not { } vButton)
+            if (
+                CurrentScreen?.AddItem<KQ_StatusButtonCtrl>(KQ_Constant.m_strMeleeLeagueButton, m_vGrid.Owner).OrNull()
+                is not { } vButton
+            )
+            {
                 return;
+            }
 
-            KQ_MeleeLeague.Show(vButton.m_vLabel, "text_key_ui_melee_league_button", vBand.a_eMinLeague, vBand.a_eMaxLeague);
+            KQ_MeleeLeague.Show(
+                vButton.m_vLabel,
+                "text_key_ui_melee_league_button",
+                vBand.a_eMinLeague,
+                vBand.a_eMaxLeague
+            );
             vButton.a_iIndex = (int)vBand.a_eMaxLeague;
             vStatusButtonCtrl.Add(vButton);
         }
@@ -56,11 +78,21 @@ public class KQ_MeleeLeagueButtonCtrl : KQ_SimpleComp
     /// <summary>False when that band is chosen already.</summary>
     public bool SelectMeleeLeague(KQ_ArenaLeagueType eLeague)
     {
-        if (vStatusButtonCtrl.Count == 0
-            || vStatusButtonCtrl.Find(vButton => vButton.a_iIndex == (int)eLeague).OrNull()?.a_vSprite.OrNull()?.Owner.Active == true)
+        if (
+            vStatusButtonCtrl.Count == 0
+            || vStatusButtonCtrl
+                .Find(vButton => vButton.a_iIndex == (int)eLeague)
+                .OrNull()
+                ?.a_vSprite.OrNull()
+                ?.Owner.Active == true
+        )
+        {
             return false;
+        }
 
-        vStatusButtonCtrl.ForEach(vButton => vButton.a_vSprite.OrNull()?.Owner.SetActive(vButton.a_iIndex == (int)eLeague));
+        vStatusButtonCtrl.ForEach(vButton =>
+            vButton.a_vSprite.OrNull()?.Owner.SetActive(vButton.a_iIndex == (int)eLeague)
+        );
         return true;
     }
 }

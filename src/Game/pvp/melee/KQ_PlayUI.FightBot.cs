@@ -17,9 +17,15 @@ public partial class KQ_PlayUI
 
     public void MeleeBotRevival(long lUnitID)
     {
-        if (Mode is not FreeFightMode || GetBotChar(0).OrNull() is not { } vBot || vBot.m_lUnitID != lUnitID
-            || Row?.a_vStageBotData?.ElementAtOrDefault(vBot.m_btTEAM) is not { } vPlace)
+        if (
+            Mode is not FreeFightMode
+            || GetBotChar(0).OrNull() is not { } vBot
+            || vBot.m_lUnitID != lUnitID
+            || Row?.a_vStageBotData?.ElementAtOrDefault(vBot.m_btTEAM) is not { } vPlace
+        )
+        {
             return;
+        }
 
         vBot.OnRevival(false, vPlace.a_vPosition, vPlace.a_vRotation, vBot);
         vBot.a_iContinuityKILL = 0;

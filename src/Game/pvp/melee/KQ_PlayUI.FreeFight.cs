@@ -3,7 +3,8 @@ namespace Orvane.Game;
 // The free fight: every client scores all fighters from the room's answers, and shows the board at the end.
 public partial class KQ_PlayUI
 {
-    [AssetName(typeof(SceneObject))] private const string EndCutscene = "Prefabs/Cutscene/Cutscene_game_end_call";
+    [AssetName(typeof(SceneObject))]
+    private const string EndCutscene = "Prefabs/Cutscene/Cutscene_game_end_call";
 
     private KQ_FreeFightResultCtrl? m_vFreeFightResultCtrl;
     private KQ_FreeFightNoticeCtrl? m_vFreeFightNoticeCtrl;
@@ -20,7 +21,8 @@ public partial class KQ_PlayUI
 
     private bool IsScoring => KQ_AccountCtrl.a_eFreeFightStatus == KQ_FreeFightStatusType.start && !Mode.IsOver;
 
-    public static int Compare(KQ_CharacterCtrl vOne, KQ_CharacterCtrl vOther) => vOther.a_iFreeFightPoint.CompareTo(vOne.a_iFreeFightPoint);
+    public static int Compare(KQ_CharacterCtrl vOne, KQ_CharacterCtrl vOther) =>
+        vOther.a_iFreeFightPoint.CompareTo(vOne.a_iFreeFightPoint);
 
     public override KQ_ChannelWaitingCtrl? CreateWaitingPopup()
     {
@@ -60,7 +62,11 @@ public partial class KQ_PlayUI
         if (vAttacker == m_vMainChar && a_vGamePanel.OrNull() is { } vPanel)
         {
             vPanel.ResetMeleeGrade();
-            vPanel.OnFreeFightKillBoard(iStreak, vAttacker.a_iFreeFightPoint - iBefore, vAttacker.a_iBestContinuityKILL);
+            vPanel.OnFreeFightKillBoard(
+                iStreak,
+                vAttacker.a_iFreeFightPoint - iBefore,
+                vAttacker.a_iBestContinuityKILL
+            );
         }
     }
 
@@ -75,8 +81,14 @@ public partial class KQ_PlayUI
 
     public void OnCC_FREE_FIGHT_DATA(CC_FREE_FIGHT_DATA vMSG)
     {
-        if (FindCHAR(vMSG.m_lUnitID).OrNull() is not { } vChar || vChar == m_vMainChar || !float.IsFinite(vMSG.m_fFreeFightPoint))
+        if (
+            FindCHAR(vMSG.m_lUnitID).OrNull() is not { } vChar
+            || vChar == m_vMainChar
+            || !float.IsFinite(vMSG.m_fFreeFightPoint)
+        )
+        {
             return;
+        }
 
         (vChar.m_fFreeFightPoint, vChar.m_iFreeFightAttackCount) = (vMSG.m_fFreeFightPoint, vMSG.m_iAttackCount);
         (vChar.a_iContinuityKILL, vChar.a_iBestContinuityKILL) = (vMSG.m_iContinuityKILL, vMSG.m_iBestContinuityKILL);
@@ -85,7 +97,10 @@ public partial class KQ_PlayUI
     public KQ_FreeFightNoticeCtrl? InitFreeFightNotice()
     {
         FreeFightNoticeClose();
-        return m_vFreeFightNoticeCtrl = AddItem<KQ_FreeFightNoticeCtrl>(KQ_Constant.m_strFreeFightNoticeCtrlUI, m_vGameUIs);
+        return m_vFreeFightNoticeCtrl = AddItem<KQ_FreeFightNoticeCtrl>(
+            KQ_Constant.m_strFreeFightNoticeCtrlUI,
+            m_vGameUIs
+        );
     }
 
     public void FreeFightPreBuffNotice(CS_MELEENOTICE_ACK vMSG) => InitFreeFightNotice().OrNull()?.PreBuffNotice(vMSG);
@@ -133,11 +148,18 @@ public partial class KQ_PlayUI
     }
 
     /// <summary>
-    /// Who was about to give up as the round ended has stayed to the end after all, and is paid. Who is felled meanwhile still wants to.
+    /// Who was about to give up as the round ended has stayed to the end after all, and is paid. Who is felled
+    /// meanwhile still wants to.
     /// </summary>
-    public void ExitSTAGE() => StaysOpenWhile.Set(
-        AskToConfirm(Localization.Get("text_key_ui_melee_exit_warning"), new Callback(this, nameof(GiveUpFreeFight)), "text_key_ui_quit"),
-        () => !Mode.IsOver);
+    public void ExitSTAGE() =>
+        StaysOpenWhile.Set(
+            AskToConfirm(
+                Localization.Get("text_key_ui_melee_exit_warning"),
+                new Callback(this, nameof(GiveUpFreeFight)),
+                "text_key_ui_quit"
+            ),
+            () => !Mode.IsOver
+        );
 
     /// <summary>Nobody can keep the fallen from leaving.</summary>
     public void GiveUpFreeFight()
@@ -164,7 +186,7 @@ public partial class KQ_PlayUI
 
     public IEnumerator FreeFightResult()
     {
-        for (var vShow = AddDynamicUI(EndCutscene, m_vPopupUIs); vShow.Exists();)
+        for (var vShow = AddDynamicUI(EndCutscene, m_vPopupUIs); vShow.Exists(); )
             yield return null;
 
         OnFreeFightPopUp(true);
@@ -180,24 +202,36 @@ public partial class KQ_PlayUI
         }
     }
 
-    /// <summary>The window lies under those that the player has open, or it would take the answer that he is about to give there.</summary>
+    /// <summary>
+    /// The window lies under those that the player has open, or it would take the answer that he is about to give
+    /// there.
+    /// </summary>
     internal void DoRevivalUI(KQ_StageData vRow, int iStreak)
     {
         a_vRevivalUI = AddPopup<KQ_RevivalCtrl>(KQ_Constant.m_strRevivalUI);
         m_vCamera3D.OrNull()?.a_bBesideWindow = true;
-        a_vRevivalUI.OrNull()?.InitUI(
-            KQ_MBType.TwoButton,
-            Localization.Get(iStreak < 1 ? "text_key_ui_melee_death_default_notice" : "text_key_ui_melee_death_notice"),
-            iStreak < 1 ? null : Localization.Format("text_key_ui_melee_death_multi_kill_record", iStreak + 1),
-            vRow.a_fRevivalRemainSec,
-            iNPC: 0,
-            [IMAGE_TYPE.NONE, IMAGE_TYPE.odin_icon],
-            ["text_key_ui_quit", "text_key_ui_revival"],
-            [null, Localization.Format("text_key_ui_format_magnification_val_k", vRow.a_iRevivalCost)],
-            [false, true],
-            [new Callback(this, nameof(ExecRevival), false)],
-            [[new Callback(this, nameof(ExitSTAGE))], [new Callback(this, nameof(ExecRevival), true)]]);
+        a_vRevivalUI
+            .OrNull()
+            ?.InitUI(
+                KQ_MBType.TwoButton,
+                Localization.Get(
+                    iStreak < 1 ? "text_key_ui_melee_death_default_notice" : "text_key_ui_melee_death_notice"
+                ),
+                iStreak < 1 ? null : Localization.Format("text_key_ui_melee_death_multi_kill_record", iStreak + 1),
+                vRow.a_fRevivalRemainSec,
+                iNPC: 0,
+                [IMAGE_TYPE.NONE, IMAGE_TYPE.odin_icon],
+                ["text_key_ui_quit", "text_key_ui_revival"],
+                [null, Localization.Format("text_key_ui_format_magnification_val_k", vRow.a_iRevivalCost)],
+                [false, true],
+                [new Callback(this, nameof(ExecRevival), false)],
+                [
+                    [new Callback(this, nameof(ExitSTAGE))],
+                    [new Callback(this, nameof(ExecRevival), true)],
+                ]
+            );
     }
 
-    private static float PointBonusOf(KQ_UnitBase vUnit) => vUnit.GetBuffOptionRate(KQ_BuffOptionType.melee_point, KQ_StatType.AP);
+    private static float PointBonusOf(KQ_UnitBase vUnit) =>
+        vUnit.GetBuffOptionRate(KQ_BuffOptionType.melee_point, KQ_StatType.AP);
 }

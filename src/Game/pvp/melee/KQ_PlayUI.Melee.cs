@@ -3,8 +3,11 @@ namespace Orvane.Game;
 // The melee field: fighting or watching, and the challenges between those who are there.
 public partial class KQ_PlayUI
 {
-    private const byte OwnSide = 0, ChallengersSide = 1, OpponentsSide = 2;
-    private const int NoticeAccepted = 2, NoticeRefused = 3;
+    private const byte OwnSide = 0,
+        ChallengersSide = 1,
+        OpponentsSide = 2;
+    private const int NoticeAccepted = 2,
+        NoticeRefused = 3;
 
     // Those who have been challenged and have not answered. Nobody else's answer may pull the player into the fight.
     private readonly HashSet<long> m_vChallenged = [];
@@ -13,9 +16,15 @@ public partial class KQ_PlayUI
     public void OnMeleeBattleTypeChange(bool bWatch)
     {
         if (bWatch)
-            CreateWaitingPopup().OrNull()?.ResetData("text_key_ui_watch_waiting", [new Callback(this, nameof(OnMeleeWatch))]);
+        {
+            CreateWaitingPopup()
+                .OrNull()
+                ?.ResetData("text_key_ui_watch_waiting", [new Callback(this, nameof(OnMeleeWatch))]);
+        }
         else
+        {
             OnMeleeBattle(OwnSide);
+        }
     }
 
     /// <param name="btPosition">0 for the side of the own team, else the side's number from 1.</param>
@@ -32,7 +41,10 @@ public partial class KQ_PlayUI
 
         Hero?.GetSKILL(KQ_SkillSLOT.ancient_Active)?.AncinetFirstReuseTime();
         vChar.m_eMeleeBattleType = KQ_MeleeBattleType.Battle;
-        if (Row?.a_vStageBotData?.ElementAtOrDefault(btPosition == OwnSide ? vChar.m_btTEAM & 1 : btPosition - 1) is { } vPlace)
+        if (
+            Row?.a_vStageBotData?.ElementAtOrDefault(btPosition == OwnSide ? vChar.m_btTEAM & 1 : btPosition - 1) is
+            { } vPlace
+        )
         {
             vChar.ResetPOS(vPlace.a_vPosition);
             vChar.ResetROT(vPlace.a_vRotation);
@@ -67,7 +79,10 @@ public partial class KQ_PlayUI
 
         DestroyUI(m_vMeleeBattleMessageBox);
         m_vMeleeBattleMessageBox = AskToAccept(
-            Localization.Format("text_key_ui_format_melee_fight_msg", ColourTags.Escape(vMSG.m_strName)), Answer(true), Answer(false));
+            Localization.Format("text_key_ui_format_melee_fight_msg", ColourTags.Escape(vMSG.m_strName)),
+            Answer(true),
+            Answer(false)
+        );
         StaysOpenWhile.Set(m_vMeleeBattleMessageBox, () => MeleeList.OrNull()?.CheckList(vMSG.m_lUnitID) == true);
 
         Callback Answer(bool bBattle) => new(this, nameof(MeleeBattleRequestReply), vMSG.m_lUnitID, bBattle);

@@ -46,12 +46,23 @@ public partial class KQ_UIBaseMMO
     {
         var vDATA = new CC_UNIT_DATA
         {
-            m_lHostID = Account.a_lSerialNO, m_lEXP = vModel.a_lEXP, m_iHP = vModel.a_iMaxHP, m_fOverforceRate = 1,
+            m_lHostID = Account.a_lSerialNO,
+            m_lEXP = vModel.a_lEXP,
+            m_iHP = vModel.a_iMaxHP,
+            m_fOverforceRate = 1,
         };
         if (BotRowOf(m_btFreeFightBotTeam) is { } vRow)
         {
-            (vDATA.m_fPosX, vDATA.m_fPosY, vDATA.m_fPosZ) = (vRow.a_vPosition.X, vRow.a_vPosition.Y, vRow.a_vPosition.Z);
-            (vDATA.m_fRotX, vDATA.m_fRotY, vDATA.m_fRotZ) = (vRow.a_vRotation.X, vRow.a_vRotation.Y, vRow.a_vRotation.Z);
+            (vDATA.m_fPosX, vDATA.m_fPosY, vDATA.m_fPosZ) = (
+                vRow.a_vPosition.X,
+                vRow.a_vPosition.Y,
+                vRow.a_vPosition.Z
+            );
+            (vDATA.m_fRotX, vDATA.m_fRotY, vDATA.m_fRotZ) = (
+                vRow.a_vRotation.X,
+                vRow.a_vRotation.Y,
+                vRow.a_vRotation.Z
+            );
         }
 
         return vDATA;

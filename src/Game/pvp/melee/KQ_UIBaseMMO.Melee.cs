@@ -15,14 +15,17 @@ public partial class KQ_UIBaseMMO
         if (!vChar.Exists())
             return;
 
-        vSession?.SendCS_BROADCASTING(lTargetID, new CC_FREE_FIGHT_DATA
-        {
-            m_lUnitID = vChar.m_lUnitID,
-            m_fFreeFightPoint = vChar.m_fFreeFightPoint,
-            m_iContinuityKILL = vChar.a_iContinuityKILL,
-            m_iBestContinuityKILL = vChar.a_iBestContinuityKILL,
-            m_iAttackCount = vChar.m_iFreeFightAttackCount,
-        });
+        vSession?.SendCS_BROADCASTING(
+            lTargetID,
+            new CC_FREE_FIGHT_DATA
+            {
+                m_lUnitID = vChar.m_lUnitID,
+                m_fFreeFightPoint = vChar.m_fFreeFightPoint,
+                m_iContinuityKILL = vChar.a_iContinuityKILL,
+                m_iBestContinuityKILL = vChar.a_iBestContinuityKILL,
+                m_iAttackCount = vChar.m_iFreeFightAttackCount,
+            }
+        );
     }
 
     public void SendCC_MELEE_WATCH(bool bRemove, long lTargetID)
@@ -37,9 +40,16 @@ public partial class KQ_UIBaseMMO
 
     public virtual void OnCC_MELEE_WATCH(CC_MELEE_WATCH vMSG)
     {
-        if (Mode is not MeleeMode || !m_vMainChar.Exists() || vMSG.m_lUnitID == m_vMainChar.m_lUnitID
-            || (KQ_MeleeBattleType)vMSG.m_btMeleeBattleType is not (KQ_MeleeBattleType.Battle or KQ_MeleeBattleType.Watch))
+        if (
+            Mode is not MeleeMode
+            || !m_vMainChar.Exists()
+            || vMSG.m_lUnitID == m_vMainChar.m_lUnitID
+            || (KQ_MeleeBattleType)vMSG.m_btMeleeBattleType
+                is not (KQ_MeleeBattleType.Battle or KQ_MeleeBattleType.Watch)
+        )
+        {
             return;
+        }
 
         vMSG.m_strBattlelevel = vMSG.m_strBattlelevel[..Math.Min(vMSG.m_strBattlelevel.Length, LongestRating)];
         MeleeList.OrNull()?.SetPlayerData(vMSG);
@@ -62,8 +72,11 @@ public partial class KQ_UIBaseMMO
     {
         if (m_vMainChar.OrNull() is { } vChar)
         {
-            CheckSession(GROUP_TYPE.GAME_ROOM)?.SendCS_BROADCASTING(
-                lTargetID, new CC_MELEE_BATTLE_REQUEST { m_lUnitID = vChar.m_lUnitID, m_strName = vChar.m_strNickName });
+            CheckSession(GROUP_TYPE.GAME_ROOM)
+                ?.SendCS_BROADCASTING(
+                    lTargetID,
+                    new CC_MELEE_BATTLE_REQUEST { m_lUnitID = vChar.m_lUnitID, m_strName = vChar.m_strNickName }
+                );
         }
     }
 
@@ -71,23 +84,35 @@ public partial class KQ_UIBaseMMO
     {
         if (m_vMainChar.OrNull() is { } vChar)
         {
-            CheckSession(GROUP_TYPE.GAME_ROOM)?.SendCS_BROADCASTING(lTargetID, new CC_MELEE_BATTLE_REQUEST_REPLY
-            {
-                m_lUnitID = vChar.m_lUnitID, m_strName = vChar.m_strNickName, m_bBattle = bBattle,
-            });
+            CheckSession(GROUP_TYPE.GAME_ROOM)
+                ?.SendCS_BROADCASTING(
+                    lTargetID,
+                    new CC_MELEE_BATTLE_REQUEST_REPLY
+                    {
+                        m_lUnitID = vChar.m_lUnitID,
+                        m_strName = vChar.m_strNickName,
+                        m_bBattle = bBattle,
+                    }
+                );
         }
     }
 
-    private static CC_MELEE_WATCH RoleOf(KQ_CharacterCtrl vChar) => new()
-    {
-        m_lUnitID = vChar.m_lUnitID,
-        m_btMeleeBattleType = (byte)vChar.m_eMeleeBattleType,
-        m_strName = vChar.m_strNickName,
-        m_btClass = (byte)(vChar.a_vCharacterDB?.a_vClassData?.a_iID - 1 ?? 0),
-        m_strBattlelevel = vChar.a_vCharacterDB?.a_vAverageRating is not { } vRating ? "" : Localization.Format(
-            "text_key_format_rating_level_incolor", KQ_ResMGR.GetRatingColorHex((KQ_ItemGradeType)vRating.a_iRatingCode),
-            Localization.Get(vRating.a_strRatingKEY ?? ""), vRating.a_iRatingLevel),
-    };
+    private static CC_MELEE_WATCH RoleOf(KQ_CharacterCtrl vChar) =>
+        new()
+        {
+            m_lUnitID = vChar.m_lUnitID,
+            m_btMeleeBattleType = (byte)vChar.m_eMeleeBattleType,
+            m_strName = vChar.m_strNickName,
+            m_btClass = (byte)(vChar.a_vCharacterDB?.a_vClassData?.a_iID - 1 ?? 0),
+            m_strBattlelevel = vChar.a_vCharacterDB?.a_vAverageRating is not { } vRating
+                ? ""
+                : Localization.Format(
+                    "text_key_format_rating_level_incolor",
+                    KQ_ResMGR.GetRatingColorHex((KQ_ItemGradeType)vRating.a_iRatingCode),
+                    Localization.Get(vRating.a_strRatingKEY ?? ""),
+                    vRating.a_iRatingLevel
+                ),
+        };
 
     internal void EnterMelee(KQ_CharacterCtrl vChar)
     {

@@ -98,9 +98,15 @@ internal sealed partial class MeleeMode
     {
         switch (vMSG)
         {
-            case CC_MELEE_WATCH vWatch: Play.OnCC_MELEE_WATCH(vWatch); break;
-            case CC_MELEE_BATTLE_REQUEST vRequest: Play.OnCC_MELEE_BATTLE_REQUEST(vRequest); break;
-            case CC_MELEE_BATTLE_REQUEST_REPLY vReply: Play.OnCC_MELEE_BATTLE_REQUEST_REPLY(vReply); break;
+            case CC_MELEE_WATCH vWatch:
+                Play.OnCC_MELEE_WATCH(vWatch);
+                break;
+            case CC_MELEE_BATTLE_REQUEST vRequest:
+                Play.OnCC_MELEE_BATTLE_REQUEST(vRequest);
+                break;
+            case CC_MELEE_BATTLE_REQUEST_REPLY vReply:
+                Play.OnCC_MELEE_BATTLE_REQUEST_REPLY(vReply);
+                break;
         }
     }
 

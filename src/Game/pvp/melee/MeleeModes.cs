@@ -70,7 +70,8 @@ internal sealed partial class FreeFightMode : RoundMode
 
     public override void UpdateTimer(KQ_GamePanelCtrl vPanel) => vPanel.CountDownFreeFight();
 
-    public override void ShowPlayerScore(KQ_FieldPlayerListItemCtrl vEntry, KQ_CharacterCtrl vChar) => vEntry.ShowGrade(vChar);
+    public override void ShowPlayerScore(KQ_FieldPlayerListItemCtrl vEntry, KQ_CharacterCtrl vChar) =>
+        vEntry.ShowGrade(vChar);
 
     public override void ShowDeath(KQ_ResultCtrl vWindow)
     {
@@ -79,13 +80,24 @@ internal sealed partial class FreeFightMode : RoundMode
         vWindow.ShowFreeFight("text_key_ui_melee_death_explain", bDeath: true);
     }
 
-    public override void ShowPause(KQ_ResultCtrl vWindow) => vWindow.ShowFreeFight("text_key_ui_melee_result_notice", bDeath: false);
+    public override void ShowPause(KQ_ResultCtrl vWindow) =>
+        vWindow.ShowFreeFight("text_key_ui_melee_result_notice", bDeath: false);
 
     public override void Exit(KQ_ResultCtrl vWindow)
     {
-        if (KQ_AccountCtrl.a_eFreeFightStatus == KQ_FreeFightStatusType.start && KQ_ResMGR.a_inst.a_vNetworkCtrl.IsReady())
-            vWindow.AskToQuit("text_key_ui_melee_exit_warning", new Callback(vWindow, nameof(vWindow.SaveCheckResource), [null]));
+        if (
+            KQ_AccountCtrl.a_eFreeFightStatus == KQ_FreeFightStatusType.start
+            && KQ_ResMGR.a_inst.a_vNetworkCtrl.IsReady()
+        )
+        {
+            vWindow.AskToQuit(
+                "text_key_ui_melee_exit_warning",
+                new Callback(vWindow, nameof(vWindow.SaveCheckResource), [null])
+            );
+        }
         else
+        {
             vWindow.Start(vWindow.OnFreefightExit(new Callback(vWindow, nameof(vWindow.NotMissionStageExit))));
+        }
     }
 }

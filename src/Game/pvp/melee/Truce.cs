@@ -1,14 +1,15 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// On a countdown that a blow calls off. While it stands, its hero starts no fight by himself, and his own shadow lets him go once it
-/// cannot reach him.
+/// On a countdown that a blow calls off. While it stands, its hero starts no fight by himself, and his own shadow lets
+/// him go once it cannot reach him.
 /// </summary>
 public sealed class Truce : KQ_CompBase
 {
     private const float Reach = 4;
 
-    private KQ_CharacterCtrl? m_vHero, m_vShadow;
+    private KQ_CharacterCtrl? m_vHero,
+        m_vShadow;
 
     public static void Set(KQ_ChannelWaitingCtrl vCountdown, KQ_CharacterCtrl vHero, KQ_CharacterCtrl? vShadow)
     {

@@ -24,7 +24,10 @@ public class KQ_TotalRankingCtrl : KQ_SimpleComp, ILiveView
 
     private static readonly string[] m_strMainCategotyKEYs =
     [
-        "text_key_ui_ranking_main_category_01", "text_key_ui_ranking_main_category_02", "text_key_ui_lobby_guild", "text_key_mercenary",
+        "text_key_ui_ranking_main_category_01",
+        "text_key_ui_ranking_main_category_02",
+        "text_key_ui_lobby_guild",
+        "text_key_mercenary",
     ];
 
     private static readonly string[] m_strSubCategotyClassKEYs = ItemCategoryKEYs(11, SUB_CATEGORY_CLASS_COUNT);
@@ -32,38 +35,56 @@ public class KQ_TotalRankingCtrl : KQ_SimpleComp, ILiveView
 
     private static readonly string[] m_strSubmercenaryMercenaryKEY =
     [
-        "text_key_ui_mercenary_all_selection", "text_key_ui_mercenary_all_command",
-        "text_key_ui_mercenary_week_selection", "text_key_ui_mercenary_week_command",
+        "text_key_ui_mercenary_all_selection",
+        "text_key_ui_mercenary_all_command",
+        "text_key_ui_mercenary_week_selection",
+        "text_key_ui_mercenary_week_command",
     ];
 
-    [Needed] public LocalizedLabel m_vMainCategoryLabel = null!, m_vSubCategoryLabel = null!;
-    [Needed] public CountdownLabel m_vRankingRefreshTimerLabel = null!;
-    [Needed] public Widget m_vSubCategoryBtn = null!;
-    [Needed] public RankPager m_vPager = null!;
-    [Needed] public ListView m_vList = null!;
-    [Needed] public KQ_TotalRankingItemCtrl m_vMyItem = null!;
+    [Needed]
+    public LocalizedLabel m_vMainCategoryLabel = null!,
+        m_vSubCategoryLabel = null!;
+
+    [Needed]
+    public CountdownLabel m_vRankingRefreshTimerLabel = null!;
+
+    [Needed]
+    public Widget m_vSubCategoryBtn = null!;
+
+    [Needed]
+    public RankPager m_vPager = null!;
+
+    [Needed]
+    public ListView m_vList = null!;
+
+    [Needed]
+    public KQ_TotalRankingItemCtrl m_vMyItem = null!;
 
     /// <summary>By category.</summary>
-    [Needed] public SceneObject?[] m_vCategoryIcons = [];
+    [Needed]
+    public SceneObject?[] m_vCategoryIcons = [];
 
     /// <summary>Previous and next.</summary>
-    [Needed] public SceneObject[] m_vMainCategoryChangeButtons = [];
+    [Needed]
+    public SceneObject[] m_vMainCategoryChangeButtons = [];
 
     /// <summary>All that an answer fills. It is hidden from a change of ranking until then.</summary>
-    [Needed] public SceneObject m_vPage = null!;
+    [Needed]
+    public SceneObject m_vPage = null!;
 
     private KQ_TotalRankMainCategory m_eMainCategoryIndex;
     private int m_iSubCategoryIndex;
 
     public int a_iCurrentPage => m_vPager.Page;
 
-    private string[] SubCategoryKEYs => m_eMainCategoryIndex switch
-    {
-        Character => m_strSubCategotyClassKEYs,
-        Equipment => m_strSubCategotyEquipmentKEYs,
-        Mercenary => m_strSubmercenaryMercenaryKEY,
-        _ => [],
-    };
+    private string[] SubCategoryKEYs =>
+        m_eMainCategoryIndex switch
+        {
+            Character => m_strSubCategotyClassKEYs,
+            Equipment => m_strSubCategotyEquipmentKEYs,
+            Mercenary => m_strSubmercenaryMercenaryKEY,
+            _ => [],
+        };
 
     /// <summary>The hero whose rank the character list tells. Slot and class go together.</summary>
     private byte RankedSlot => m_iSubCategoryIndex == 0 ? Account.a_btSlotIndex : (byte)(m_iSubCategoryIndex - 1);
@@ -88,10 +109,13 @@ public class KQ_TotalRankingCtrl : KQ_SimpleComp, ILiveView
         ChangeCategoryTab((KQ_TotalRankMainCategory)(((int)m_eMainCategoryIndex + iStep) % (int)Count));
     }
 
-    public void OnClickCategoryTab(Widget vBtn) => CurrentScreen
-        ?.AddPopup<KQ_SelectRankingTabCtrl>(KQ_Constant.m_strSelectRankingTabPopupUI)?.Open(vBtn, m_eMainCategoryIndex);
+    public void OnClickCategoryTab(Widget vBtn) =>
+        CurrentScreen
+            ?.AddPopup<KQ_SelectRankingTabCtrl>(KQ_Constant.m_strSelectRankingTabPopupUI)
+            ?.Open(vBtn, m_eMainCategoryIndex);
 
-    public void OnSubCategoryOnOff() => DropDownList.Open(m_vSubCategoryBtn, SubCategoryKEYs, m_iSubCategoryIndex, OnSubCategoryItemSelect);
+    public void OnSubCategoryOnOff() =>
+        DropDownList.Open(m_vSubCategoryBtn, SubCategoryKEYs, m_iSubCategoryIndex, OnSubCategoryItemSelect);
 
     public void OnSubCategoryItemSelect(int iIndex)
     {
@@ -125,17 +149,30 @@ public class KQ_TotalRankingCtrl : KQ_SimpleComp, ILiveView
             m_vPager.Reload();
     }
 
-    public void RankCharacterResult(tagRANKINGINFO vMYINFO, float fRefreshTime, IReadOnlyList<tagRANKINGINFO> vRANKINGINFOs)
+    public void RankCharacterResult(
+        tagRANKINGINFO vMYINFO,
+        float fRefreshTime,
+        IReadOnlyList<tagRANKINGINFO> vRANKINGINFOs
+    )
     {
         if (!TakePage(Character, vRANKINGINFOs.Count, fRefreshTime, "text_key_ui_rank_last_page"))
             return;
 
         if (vMYINFO.m_iRanking == 0)
-            (vMYINFO.m_btClassID, vMYINFO.m_lEXP) = ((byte)(RankedSlot + 1), Account.GetCharDB(RankedSlot)?.a_lEXP ?? 0);
+        {
+            (vMYINFO.m_btClassID, vMYINFO.m_lEXP) = (
+                (byte)(RankedSlot + 1),
+                Account.GetCharDB(RankedSlot)?.a_lEXP ?? 0
+            );
+        }
         ResetRankingList(vMYINFO, vRANKINGINFOs, (vRow, vINFO) => vRow.ResetCharacterRankInfo(vINFO));
     }
 
-    public void RankEquipmentResult(tagRANKINGINFO vMYINFO, float fRefreshTime, IReadOnlyList<tagRANKINGINFO> vRANKINGINFOs)
+    public void RankEquipmentResult(
+        tagRANKINGINFO vMYINFO,
+        float fRefreshTime,
+        IReadOnlyList<tagRANKINGINFO> vRANKINGINFOs
+    )
     {
         if (!TakePage(Equipment, vRANKINGINFOs.Count, fRefreshTime, "text_key_ui_ranking_renewaling_msg"))
             return;
@@ -144,7 +181,11 @@ public class KQ_TotalRankingCtrl : KQ_SimpleComp, ILiveView
         ResetRankingList(vMYINFO, vRANKINGINFOs, (vRow, vINFO) => vRow.ResetEquipmentRankInfo(vINFO));
     }
 
-    public void RankMercenaryResult(tagRANKINGINFO vMYINFO, float fRefreshTime, IReadOnlyList<tagRANKINGINFO> vRANKINGINFOs)
+    public void RankMercenaryResult(
+        tagRANKINGINFO vMYINFO,
+        float fRefreshTime,
+        IReadOnlyList<tagRANKINGINFO> vRANKINGINFOs
+    )
     {
         var btType = (byte)m_iSubCategoryIndex;
         if (TakePage(Mercenary, vRANKINGINFOs.Count, fRefreshTime))
@@ -152,7 +193,13 @@ public class KQ_TotalRankingCtrl : KQ_SimpleComp, ILiveView
     }
 
     public void ResetGuildRankInfo(
-        KQ_GuildRankingDATA[] vRankDATA, int iGuildRank, int iGuildHonor, int iMyHonor, int iSecond, int iMemberCount)
+        KQ_GuildRankingDATA[] vRankDATA,
+        int iGuildRank,
+        int iGuildHonor,
+        int iMyHonor,
+        int iSecond,
+        int iMemberCount
+    )
     {
         if (!TakePage(Guild, vRankDATA.Length, iSecond))
             return;
@@ -165,7 +212,9 @@ public class KQ_TotalRankingCtrl : KQ_SimpleComp, ILiveView
             a_iSymbolID = Account.a_vGuild?.a_iSymbolID ?? -1,
             a_strGuildName = Account.a_vGuild?.a_strGuildName ?? "",
         };
-        ResetRankingList(vOwn, vRankDATA, (vRow, vGuild) => vRow.ResetGuildRankInfo(vGuild, vGuild == vOwn, vGuild == vOwn ? iMyHonor : 0));
+        ResetRankingList(vOwn, vRankDATA, (vRow, vGuild) =>
+            vRow.ResetGuildRankInfo(vGuild, vGuild == vOwn, vGuild == vOwn ? iMyHonor : 0)
+        );
     }
 
     private static string[] ItemCategoryKEYs(int iFirst, int iCount) =>
@@ -188,11 +237,24 @@ public class KQ_TotalRankingCtrl : KQ_SimpleComp, ILiveView
         var btType = (byte)m_iSubCategoryIndex;
         return m_eMainCategoryIndex switch
         {
-            Character => Account.DoAPI_RANKING_CHARACTER(Account.GetCharDB(RankedSlot)?.a_lSerialNO ?? 0, btType, iPage),
-            Equipment when Account.GetCharacterDB() is { } vHero =>
-                Account.DoAPI_RANKING_EQUIPMENT(vHero.a_lSerialNO, WornItem?.a_lGUID ?? 0, btType, iPage),
+            Character => Account.DoAPI_RANKING_CHARACTER(
+                Account.GetCharDB(RankedSlot)?.a_lSerialNO ?? 0,
+                btType,
+                iPage
+            ),
+            Equipment when Account.GetCharacterDB() is { } vHero => Account.DoAPI_RANKING_EQUIPMENT(
+                vHero.a_lSerialNO,
+                WornItem?.a_lGUID ?? 0,
+                btType,
+                iPage
+            ),
             Guild => Account.DoAPI_GUILD_LOAD_RANK(iPage, CreateEventDelegate(this, nameof(ResetGuildRankInfo))),
-            Mercenary => Account.DoAPI_RANKING_MERCENARY((byte)(btType & 1), iPage, (byte)(btType < FirstWeeklyList ? 1 : 0), null),
+            Mercenary => Account.DoAPI_RANKING_MERCENARY(
+                (byte)(btType & 1),
+                iPage,
+                (byte)(btType < FirstWeeklyList ? 1 : 0),
+                null
+            ),
             _ => null,
         };
     }
@@ -225,15 +287,21 @@ public class KQ_SelectRankingTabCtrl : KQ_Component
 {
     private const float Gap = 4;
 
-    [Needed] public Widget m_vPlate = null!;
+    [Needed]
+    public Widget m_vPlate = null!;
 
     /// <summary>By category.</summary>
-    [Needed] public Button[] m_vTabs = [];
+    [Needed]
+    public Button[] m_vTabs = [];
 
     public void Open(Widget vUnder, KQ_TotalRankMainCategory eShown)
     {
         var vBounds = vUnder.ScreenBounds;
-        m_vPlate.Owner.Position = new Vector3(vBounds.Centre.X, vBounds.Centre.Y - (vBounds.Height + m_vPlate.Size.Y) / 2 - Gap, 0);
+        m_vPlate.Owner.Position = new Vector3(
+            vBounds.Centre.X,
+            vBounds.Centre.Y - (vBounds.Height + m_vPlate.Size.Y) / 2 - Gap,
+            0
+        );
         m_vTabs.At((int)eShown)?.Chosen = true;
     }
 

@@ -7,19 +7,38 @@ namespace Orvane.Game;
 public partial class KQ_TotalRankingItemCtrl
 {
     private static readonly string[] m_strJoinKEYs =
-        ["text_key_ui_guild_join_now", "text_key_ui_guild_request", "text_key_ui_recruit_type_03"];
+    [
+        "text_key_ui_guild_join_now",
+        "text_key_ui_guild_request",
+        "text_key_ui_recruit_type_03",
+    ];
 
     /// <summary>A guild's facts, and what the own row says without a guild.</summary>
-    [Needed] public SceneObject?[] m_vGuildState = [];
+    [Needed]
+    public SceneObject?[] m_vGuildState = [];
 
     /// <summary>Mark and frame.</summary>
-    [Needed] public Sprite?[] m_vGuildSymbol = [];
+    [Needed]
+    public Sprite?[] m_vGuildSymbol = [];
 
-    [Needed] public Label m_vGuildName = null!, m_vGuildGrade = null!, m_vGuildHonor = null!, m_vHonorPer = null!;
-    [Needed] public Label m_vMemberCount = null!, m_vMyHonor = null!;
-    [Needed] public ProgressBar m_vHonorGauge = null!;
-    [Needed] public Button m_vJoinButton = null!;
-    [Needed] public LocalizedLabel m_vJoinLabel = null!;
+    [Needed]
+    public Label m_vGuildName = null!,
+        m_vGuildGrade = null!,
+        m_vGuildHonor = null!,
+        m_vHonorPer = null!;
+
+    [Needed]
+    public Label m_vMemberCount = null!,
+        m_vMyHonor = null!;
+
+    [Needed]
+    public ProgressBar m_vHonorGauge = null!;
+
+    [Needed]
+    public Button m_vJoinButton = null!;
+
+    [Needed]
+    public LocalizedLabel m_vJoinLabel = null!;
 
     private KQ_GuildRankingDATA? m_vGuildRankingDATA;
 
@@ -48,30 +67,56 @@ public partial class KQ_TotalRankingItemCtrl
         ResetFormatKEY(m_vGuildGrade, "text_key_ui_guild_grade", iGrade);
         ResetWealth(m_vGuildHonor, vDATA.a_iGuildHonor);
         ResetFormatKEY(
-            m_vMemberCount, "text_key_ui_format_chapter_star_count", vDATA.a_iMemberCount, Basic(KQ_GuildBasicType.MaxinumMember));
-        ResetGauge(m_vHonorGauge, m_vHonorPer, vDATA.a_iGuildHonor, m_vGuildGradeDATA.ElementAtOrDefault(iGrade)?.a_iHonor ?? 0);
+            m_vMemberCount,
+            "text_key_ui_format_chapter_star_count",
+            vDATA.a_iMemberCount,
+            Basic(KQ_GuildBasicType.MaxinumMember)
+        );
+        ResetGauge(
+            m_vHonorGauge,
+            m_vHonorPer,
+            vDATA.a_iGuildHonor,
+            m_vGuildGradeDATA.ElementAtOrDefault(iGrade)?.a_iHonor ?? 0
+        );
         DrawSymbol(vDATA.a_iSymbolID, m_vGuildSymbol);
     }
 
-    public void OnGuildDetailInfoResponse(KQ_GuildListDATA vGUILDSEARCH) => CurrentScreen?.CreateGuildInfoPopup(vGUILDSEARCH);
+    public void OnGuildDetailInfoResponse(KQ_GuildListDATA vGUILDSEARCH) =>
+        CurrentScreen?.CreateGuildInfoPopup(vGUILDSEARCH);
 
     public void OnClickSendEnterGuild()
     {
-        if (m_vGuildRankingDATA is not { } vGuild || CurrentScreen is not { } vScreen
+        if (
+            m_vGuildRankingDATA is not { } vGuild
+            || CurrentScreen is not { } vScreen
             || !KQ_GuildListItemCtrl.IsRequireStageClear()
-            || GetRecruiteConditionData<KQ_GuildRecruitLevelData>(KQ_GuildRecruitCondition.Recruit_Level, vGuild.a_iRecruitLevel)
-                is not { } vLeast)
+            || GetRecruiteConditionData<KQ_GuildRecruitLevelData>(
+                KQ_GuildRecruitCondition.Recruit_Level,
+                vGuild.a_iRecruitLevel
+            )
+                is not { } vLeast
+        )
+        {
             return;
+        }
 
         // The row may show another guild by the time of the answer.
         var onAnswer = CreateEventDelegate(this, nameof(OnSignupRequestResponse), vGuild.a_iGuildNo, 0);
         if (Account.GetCharacterDB()?.a_iLevel >= vLeast.a_iLevel)
-            vScreen.StartWithInputLocked(Account.DoAPI_GUILD_SAVE_INVITE(GuildInviteAction.Ask, vGuild.a_iGuildNo, onAnswer));
+        {
+            vScreen.StartWithInputLocked(
+                Account.DoAPI_GUILD_SAVE_INVITE(GuildInviteAction.Ask, vGuild.a_iGuildNo, onAnswer)
+            );
+        }
         else
+        {
             ShowMessage("text_key_ui_guild_join_condition_001", vGuild.a_strGuildName, vLeast.a_iLevel);
+        }
     }
 
-    /// <summary>The status alone says whether he is in: the guild may have changed its ways since it was listed.</summary>
+    /// <summary>
+    /// The status alone says whether he is in: the guild may have changed its ways since it was listed.
+    /// </summary>
     public void OnSignupRequestResponse(int iGuildNo, int iStatus)
     {
         ShowMessage(iStatus == NowAMember ? "text_key_ui_enter_guild_success" : "text_key_ui_send_guild_enter_msg");

@@ -17,23 +17,46 @@ public partial class KQ_TotalRankingItemCtrl : KQ_SimpleComp
     private const string Percentage = "text_key_ui_format_val_rate";
 
     /// <summary>By <see cref="KQ_RankStateType"/>.</summary>
-    [Needed] public SceneObject?[] m_vRankingType = [];
+    [Needed]
+    public SceneObject?[] m_vRankingType = [];
 
     /// <summary>Face, level and name.</summary>
-    [Needed] public SceneObject m_vPlayer = null!;
+    [Needed]
+    public SceneObject m_vPlayer = null!;
 
-    [Needed] public Button m_vBoard = null!;
-    [Needed] public RankBadge m_vRank = null!;
-    [Needed] public Sprite m_vClassIcon = null!;
-    [Needed] public Label m_vLevel = null!, m_vNickname = null!, m_vEXP = null!, m_vExpPer = null!, m_vItemName = null!;
-    [Needed] public ProgressBar m_vExpGauge = null!;
-    [Needed] public KQ_ItemCtrl m_vItemCTRL = null!;
+    [Needed]
+    public Button m_vBoard = null!;
+
+    [Needed]
+    public RankBadge m_vRank = null!;
+
+    [Needed]
+    public Sprite m_vClassIcon = null!;
+
+    [Needed]
+    public Label m_vLevel = null!,
+        m_vNickname = null!,
+        m_vEXP = null!,
+        m_vExpPer = null!,
+        m_vItemName = null!;
+
+    [Needed]
+    public ProgressBar m_vExpGauge = null!;
+
+    [Needed]
+    public KQ_ItemCtrl m_vItemCTRL = null!;
 
     /// <summary>With an item, and without one.</summary>
-    [Needed] public SceneObject?[] m_vItemEquipState = [];
+    [Needed]
+    public SceneObject?[] m_vItemEquipState = [];
 
-    [Needed] public Label[] m_vItemStatNames = [], m_vItemStatValues = [];
-    [Needed] public Label m_vMercenaryPoint = null!, m_vMercenaryGrade = null!;
+    [Needed]
+    public Label[] m_vItemStatNames = [],
+        m_vItemStatValues = [];
+
+    [Needed]
+    public Label m_vMercenaryPoint = null!,
+        m_vMercenaryGrade = null!;
 
     private KQ_RankStateType m_eRankType = KQ_RankStateType.Count;
     private tagRANKINGINFO m_vINFO;
@@ -63,14 +86,18 @@ public partial class KQ_TotalRankingItemCtrl : KQ_SimpleComp
     {
         ResetBasicLabel(KQ_RankStateType.Mercenary, vINFO);
         var eKind = (KQ_MercenaryKindType)(btType & 1);
-        var (strPointKEY, strGradeKEY) = eKind == KQ_MercenaryKindType.Selection
-            ? ("text_key_ui_ranking_selection_point", "text_key_ui_ranking_selection_grade")
-            : ("text_key_ui_ranking_command_point", "text_key_ui_ranking_command_grade");
-        var strGrade = btType < KQ_TotalRankingCtrl.FirstWeeklyList
-            ? KQ_MercenaryGradeData.GetRankedGradeData(eKind, vINFO.m_iRanking, vINFO.m_iMercenaryPoint)?.a_strGradeName
+        var (strPointKEY, strGradeKEY) =
+            eKind == KQ_MercenaryKindType.Selection
+                ? ("text_key_ui_ranking_selection_point", "text_key_ui_ranking_selection_grade")
+                : ("text_key_ui_ranking_command_point", "text_key_ui_ranking_command_grade");
+        var strGrade =
+            btType < KQ_TotalRankingCtrl.FirstWeeklyList
+                ? KQ_MercenaryGradeData
+                    .GetRankedGradeData(eKind, vINFO.m_iRanking, vINFO.m_iMercenaryPoint)
+                    ?.a_strGradeName
             : vINFO.m_iRanking is > 0 and <= RankBadge.Medals
                 ? KQ_WeekMercenaryGradeData.GetMercenaryGradeData(eKind, vINFO.m_iRanking)?.a_strRankTitleKEY
-                : null;
+            : null;
         ResetFormatKEY(m_vMercenaryPoint, strPointKEY, vINFO.m_iMercenaryPoint);
         m_vMercenaryGrade.Owner.SetActive(strGrade != null);
         if (strGrade != null)
@@ -87,14 +114,17 @@ public partial class KQ_TotalRankingItemCtrl : KQ_SimpleComp
         {
             case KQ_RankStateType.Char or KQ_RankStateType.Mercenary when !CheckMyChar():
                 Client.State<Picked>().m_strPickName = m_vINFO.m_strNickName;
-                vScreen.StartWithInputLocked(Account.DoAPI_RANK_LOAD_CHARPOWERINFO($"{m_vINFO.m_btGameDB}", m_vINFO.m_lCharNo, null));
+                vScreen.StartWithInputLocked(
+                    Account.DoAPI_RANK_LOAD_CHARPOWERINFO($"{m_vINFO.m_btGameDB}", m_vINFO.m_lCharNo, null)
+                );
                 break;
             case KQ_RankStateType.Item when m_vINFO.m_vGearITEM is { } vItem && !CheckMyChar():
                 vScreen.StartWithInputLocked(Account.DoAPI_ITEM_INFO($"{m_vINFO.m_btItemGameDB}", vItem.a_lGUID));
                 break;
             case KQ_RankStateType.Guild when m_vGuildRankingDATA is { a_strGuildName: not "" and var strName }:
                 vScreen.StartWithInputLocked(
-                    Account.DoAPI_GUILD_SEARCH(strName, CreateEventDelegate(this, nameof(OnGuildDetailInfoResponse))));
+                    Account.DoAPI_GUILD_SEARCH(strName, CreateEventDelegate(this, nameof(OnGuildDetailInfoResponse)))
+                );
                 break;
         }
     }
@@ -142,8 +172,11 @@ public partial class KQ_TotalRankingItemCtrl : KQ_SimpleComp
 
         m_vItemCTRL.ResetToEmpty();
         m_vItemCTRL.ResetITEM(vItem, KQ_InventoryIconType.small, true);
-        ResetFormatKEY(m_vItemName, PlainFormatKey,
-            $"[{KQ_ResMGR.GetRatingColorHex(vItem.a_eGrade)}]{Localization.Get(vData.a_strNameKey)}[-]");
+        ResetFormatKEY(
+            m_vItemName,
+            PlainFormatKey,
+            $"[{KQ_ResMGR.GetRatingColorHex(vItem.a_eGrade)}]{Localization.Get(vData.a_strNameKey)}[-]"
+        );
         for (var i = 0; i < m_vItemStatNames.Length; i++)
         {
             // A low grade has not all of its row's stats yet.

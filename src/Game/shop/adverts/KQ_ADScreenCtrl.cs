@@ -15,23 +15,33 @@ public class KQ_ADScreenItemDATA(KQ_WebDownData vDATA, Texture? vTexture)
 /// <summary>The carousel of advertisements.</summary>
 public class KQ_ADScreenCtrl : KQ_Component
 {
-    [Needed] public PageStrip m_vStrip = null!;
+    [Needed]
+    public PageStrip m_vStrip = null!;
 
     /// <summary>The seconds for which a page stays.</summary>
     public float m_fRefreshTime = 5;
 
-    /// <summary>Links come first and in their order; the rest is shuffled, without what can't be bought today.</summary>
+    /// <summary>
+    /// Links come first and in their order; the rest is shuffled, without what can't be bought today.
+    /// </summary>
     public void CreateADItem(List<KQ_ADScreenItemDATA> vITEMs)
     {
         var vPages = vITEMs.FindAll(vItem => vItem.a_eType == vip_url);
         vPages.AddRange(vITEMs.Where(vItem => vItem.a_eType == normal_url));
-        var vPopups = vITEMs.Except(vPages).Where(vItem => vItem.a_eType == town_popup || IsOnOffer(vItem.a_vDATA.a_iLinkIndex)).ToList();
-        vPages.AddRange(KQ_Util.Pick([.. vPopups.Select(_ => 1), 0], vPopups.Count)?.Select(iPlace => vPopups[iPlace]) ?? []);
+        var vPopups = vITEMs
+            .Except(vPages)
+            .Where(vItem => vItem.a_eType == town_popup || IsOnOffer(vItem.a_vDATA.a_iLinkIndex))
+            .ToList();
+        vPages.AddRange(
+            KQ_Util.Pick([.. vPopups.Select(_ => 1), 0], vPopups.Count)?.Select(iPlace => vPopups[iPlace]) ?? []
+        );
 
         vITEMs.Except(vPages).ToList().ForEach(vItem => vItem.a_vTexture.OrNull()?.Destroy());
         foreach (var vPage in vPages.Where(vItem => vItem.a_vTexture.Exists()))
         {
-            KQ_UIBase.a_vCurrentUI.OrNull()?.AddItem<KQ_ADScreenItemCtrl>(KQ_Constant.m_strADScreenItem, m_vStrip.m_vPages.Owner)
+            KQ_UIBase
+                .a_vCurrentUI.OrNull()
+                ?.AddItem<KQ_ADScreenItemCtrl>(KQ_Constant.m_strADScreenItem, m_vStrip.m_vPages.Owner)
                 ?.ResetITEM(vPage.a_vDATA, vPage.a_vTexture!);
         }
     }
@@ -66,7 +76,8 @@ public class KQ_ADScreenCtrl : KQ_Component
 /// <summary>One page of the carousel: a picture that asks before it leads somewhere.</summary>
 public class KQ_ADScreenItemCtrl : KQ_SimpleComp
 {
-    [Needed] public WebPicture m_vTexture = null!;
+    [Needed]
+    public WebPicture m_vTexture = null!;
 
     private KQ_WebDownData m_vDATA = new() { m_eType = count };
 
@@ -81,15 +92,29 @@ public class KQ_ADScreenItemCtrl : KQ_SimpleComp
         PauseADScroll(true);
         var (strQuestion, onOK) = m_vDATA.a_eType switch
         {
-            town_popup => ("text_key_ui_ask_set_package", CreateEventDelegate(this, nameof(OnSendContents), vBookLoader)),
-            town_package => ("text_key_ui_move_shop_msg", CreateEventDelegate(this, nameof(OnSendContents), vShopLoader)),
-            vip_url or normal_url =>
-                ("text_key_open_banner_url", CreateEventDelegate(this, nameof(OnOpenBannerURL), m_vDATA.a_strLabelKey)),
+            town_popup => (
+                "text_key_ui_ask_set_package",
+                CreateEventDelegate(this, nameof(OnSendContents), vBookLoader)
+            ),
+            town_package => (
+                "text_key_ui_move_shop_msg",
+                CreateEventDelegate(this, nameof(OnSendContents), vShopLoader)
+            ),
+            vip_url or normal_url => (
+                "text_key_open_banner_url",
+                CreateEventDelegate(this, nameof(OnOpenBannerURL), m_vDATA.a_strLabelKey)
+            ),
             shop_popup => ("text_key_shop_popup_package", CreateEventDelegate(this, nameof(OnShopPopup))),
             _ => (null, null),
         };
         if (strQuestion != null)
-            CurrentScreen?.AskToConfirm(Localization.Get(strQuestion), onOK, onNo: CreateEventDelegate(this, nameof(PauseADScroll), false));
+        {
+            CurrentScreen?.AskToConfirm(
+                Localization.Get(strQuestion),
+                onOK,
+                onNo: CreateEventDelegate(this, nameof(PauseADScroll), false)
+            );
+        }
     }
 
     public void PauseADScroll(bool bPause) => CurrentScreen?.a_vADScreenCTRL?.PauseScroll(bPause);
@@ -136,7 +161,8 @@ public class KQ_ADScreenItemCtrl : KQ_SimpleComp
 /// <summary>Shows a downloaded picture under its caption, and releases the picture when it goes itself.</summary>
 public class WebPicture : KQ_SimpleComp
 {
-    [Needed] public Sprite m_vSprite = null!;
+    [Needed]
+    public Sprite m_vSprite = null!;
     public Label? m_vTitle;
     public Label? m_vLine;
 

@@ -26,7 +26,8 @@ public partial class KQ_ShopMGR
     {
         var vByKind = ByKind(vRows);
         a_vShopBannerData = [.. vByKind[KQ_WebDownloadType.banner]];
-        a_dicShopPopUpData = vByKind[KQ_WebDownloadType.shop_popup].GroupBy(vData => (KQ_ShopTabType)(vData.a_iLinkIndex % 10 - 1))
+        a_dicShopPopUpData = vByKind[KQ_WebDownloadType.shop_popup]
+            .GroupBy(vData => (KQ_ShopTabType)(vData.a_iLinkIndex % 10 - 1))
             .ToDictionary(vTab => vTab.Key, vTab => vTab.ToList());
         foreach (var vPopup in vByKind[KQ_WebDownloadType.shop_popup])
             vPopup.a_iLinkIndex /= 100;
@@ -44,8 +45,8 @@ public partial class KQ_ShopMGR
     }
 
     /// <summary>
-    /// Fetches rows of one kind, from the stored copy unless that is missing or older; a row without a sound file is passed over.
-    /// Every row is held against the version that was stored before the first of them.
+    /// Fetches rows of one kind, from the stored copy unless that is missing or older; a row without a sound file is
+    /// passed over. Every row is held against the version that was stored before the first of them.
     /// </summary>
     public IEnumerator LoadPictures<T>(List<KQ_WebDownData> vRows, SceneObject? vWaitUI, Action<KQ_WebDownData, T> take)
     {
@@ -77,12 +78,15 @@ public partial class KQ_ShopMGR
             vResources.SaveLocalConfig(KQ_ResMGR.a_iBundleVersion);
     }
 
-    private static ILookup<KQ_WebDownloadType, KQ_WebDownData> ByKind(IEnumerable<JsonNode> vRows) => vRows.Select(vRow =>
-    {
-        var vData = new KQ_WebDownData();
-        vData.FromJSON(vRow);
-        return vData;
-    }).ToLookup(vData => vData.a_eType);
+    private static ILookup<KQ_WebDownloadType, KQ_WebDownData> ByKind(IEnumerable<JsonNode> vRows) =>
+        vRows
+            .Select(vRow =>
+            {
+                var vData = new KQ_WebDownData();
+                vData.FromJSON(vRow);
+                return vData;
+            })
+            .ToLookup(vData => vData.a_eType);
 }
 
 public partial class KQ_AccountCtrl
@@ -108,10 +112,12 @@ public partial class KQ_AccountCtrl
     }
 
     /// <summary>The reply also sets the clock, at every visit to the town.</summary>
-    public void OnAPI_LOAD_BUTTON_IMG(JsonNode? vRESULT, bool bERROR, string? strERROR) => Reply(vRESULT, bERROR).Apply(vReply =>
-    {
-        KQ_ShopMGR.a_inst.LoadButtonImgData(vReply.Rows("table0"));
-        if (vReply.Rows("table1") is [var vClock, ..])
-            SetServerDateNow(KQ_JSONCtrl.GetDateTime(vClock, "Now"));
-    });
+    public void OnAPI_LOAD_BUTTON_IMG(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
+        Reply(vRESULT, bERROR)
+            .Apply(vReply =>
+            {
+                KQ_ShopMGR.a_inst.LoadButtonImgData(vReply.Rows("table0"));
+                if (vReply.Rows("table1") is [var vClock, ..])
+                    SetServerDateNow(KQ_JSONCtrl.GetDateTime(vClock, "Now"));
+            });
 }

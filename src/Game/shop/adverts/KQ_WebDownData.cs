@@ -33,7 +33,11 @@ public partial class KQ_WebDownData
     public KQ_WebDownloadType a_eType => m_eType;
     public int a_iShopID => m_iShopID;
     public int a_iVersion => m_iVersion;
-    public int a_iLinkIndex { get => m_iLinkIndex; set => m_iLinkIndex = value; }
+    public int a_iLinkIndex
+    {
+        get => m_iLinkIndex;
+        set => m_iLinkIndex = value;
+    }
     public byte a_btEnableRate => m_btEnableRate;
     public string a_strLabelKey => m_strLabelKey;
 

@@ -8,10 +8,26 @@ public class KQ_WebPopupData
     public int m_iSetID;
     public int m_iClassCode;
 
-    public int a_iCategory { get => m_iCategory; set => m_iCategory = value; }
-    public int a_iGroupID { get => m_iGroupID; set => m_iGroupID = value; }
-    public int a_iSetID { get => m_iSetID; set => m_iSetID = value; }
-    public int a_iClassCode { get => m_iClassCode; set => m_iClassCode = value; }
+    public int a_iCategory
+    {
+        get => m_iCategory;
+        set => m_iCategory = value;
+    }
+    public int a_iGroupID
+    {
+        get => m_iGroupID;
+        set => m_iGroupID = value;
+    }
+    public int a_iSetID
+    {
+        get => m_iSetID;
+        set => m_iSetID = value;
+    }
+    public int a_iClassCode
+    {
+        get => m_iClassCode;
+        set => m_iClassCode = value;
+    }
 
     public static KQ_WebPopupData Of(int iLink)
     {
@@ -29,7 +45,11 @@ public class KQ_WebPopupData
 public partial class KQ_ItemAtlasUI
 {
     /// <summary>Where the book next opens; it forgets that once it has.</summary>
-    public static KQ_WebPopupData? a_vWebPopupData { get => Client.State<DeepLink>().Place; set => Client.State<DeepLink>().Place = value; }
+    public static KQ_WebPopupData? a_vWebPopupData
+    {
+        get => Client.State<DeepLink>().Place;
+        set => Client.State<DeepLink>().Place = value;
+    }
 
     private sealed class DeepLink
     {

@@ -24,7 +24,8 @@ public class KQ_MysteryBoxCtrl : KQ_SimpleComp, ILiveView
     private const float m_fPrizeSeconds = 0.5f;
 
     /// <summary>The four around the chest, and the one in the middle.</summary>
-    [Needed] public MysterySlot[] m_vSlots = [];
+    [Needed]
+    public MysterySlot[] m_vSlots = [];
 
     /// <summary>The key's icon and odin's.</summary>
     public SceneObject?[]? m_vPriceIcon;
@@ -41,13 +42,16 @@ public class KQ_MysteryBoxCtrl : KQ_SimpleComp, ILiveView
     public Button[] m_vButtons = [];
 
     /// <summary>Runs from the request until the lid opens.</summary>
-    [Needed] public Tween m_vShake = null!;
+    [Needed]
+    public Tween m_vShake = null!;
 
     /// <summary>The last moment before the lid opens; it ends in <see cref="OpenLid"/>.</summary>
-    [Needed] public Tween m_vSwell = null!;
+    [Needed]
+    public Tween m_vSwell = null!;
 
     /// <summary>The light under which the slots fill; it ends in <see cref="DoNEXT"/>.</summary>
-    [Needed] public Tween m_vBurst = null!;
+    [Needed]
+    public Tween m_vBurst = null!;
 
     public float[] m_vFakeDELAYs = [];
 
@@ -74,7 +78,8 @@ public class KQ_MysteryBoxCtrl : KQ_SimpleComp, ILiveView
     public static int m_iMysteryBoxOdinID => KQ_ShopMGR.a_inst.GetMysteryBox(KQ_ShopPriceType.odin)?.a_iID ?? 0;
 
     /// <summary>A key while there is one.</summary>
-    public static KQ_MysteryBoxPriceType PriceType => Keys > 0 ? KQ_MysteryBoxPriceType.Key : KQ_MysteryBoxPriceType.Odin;
+    public static KQ_MysteryBoxPriceType PriceType =>
+        Keys > 0 ? KQ_MysteryBoxPriceType.Key : KQ_MysteryBoxPriceType.Odin;
 
     private static long Keys => Account.GetResources(KQ_ResourceType.mysterybox_key);
 
@@ -129,7 +134,11 @@ public class KQ_MysteryBoxCtrl : KQ_SimpleComp, ILiveView
     public void PickPOSs()
     {
         int[] vWeights = [1, 1, 1, 1, 0];
-        (m_vRandomDELAYs, m_vRandomPOSs, m_iFakeIndex) = (KQ_Util.Pick(vWeights, FinalSlot)!, KQ_Util.Pick(vWeights, FinalSlot)!, 0);
+        (m_vRandomDELAYs, m_vRandomPOSs, m_iFakeIndex) = (
+            KQ_Util.Pick(vWeights, FinalSlot)!,
+            KQ_Util.Pick(vWeights, FinalSlot)!,
+            0
+        );
     }
 
     /// <summary>A refusal is told, and closes the box.</summary>
@@ -183,7 +192,12 @@ public class KQ_MysteryBoxCtrl : KQ_SimpleComp, ILiveView
         }
 
         var iFake = m_iFakeIndex++;
-        Start(DropFake(m_vSlots[m_vRandomPOSs[iFake]].m_vFakeTween, m_vFakeDELAYs.ElementAtOrDefault(m_vRandomDELAYs[iFake])));
+        Start(
+            DropFake(
+                m_vSlots[m_vRandomPOSs[iFake]].m_vFakeTween,
+                m_vFakeDELAYs.ElementAtOrDefault(m_vRandomDELAYs[iFake])
+            )
+        );
     }
 
     public IEnumerator DropFake(Tween vTween, float fDelay)
@@ -224,15 +238,37 @@ public class KQ_MysteryBoxCtrl : KQ_SimpleComp, ILiveView
         ResetWealthK(GetLabel(KQ_MysteryBoxLabelType.Odin), Account.a_lOdin);
         ResetWealthK(GetLabel(KQ_MysteryBoxLabelType.Key), Keys);
         if (EntryOf(PriceType) is { } vEntry)
-            ResetFormatKEY(GetLabel(KQ_MysteryBoxLabelType.Price), "text_key_ui_format_magnification_val", vEntry.a_iPriceValue);
+        {
+            ResetFormatKEY(
+                GetLabel(KQ_MysteryBoxLabelType.Price),
+                "text_key_ui_format_magnification_val",
+                vEntry.a_iPriceValue
+            );
+        }
     }
 
     public void CheckHitMSG()
     {
         if (m_vPrize is { IsHit: true, Item: { } vItem })
-            KQ_ChatCtrl.CheckShowoff(SHOW_TYPE.Item, SHOW_KIND.Grade, SHOW_ACTION_TYPE.MysteryBox, (int)vItem.a_eGrade, vItem);
+        {
+            KQ_ChatCtrl.CheckShowoff(
+                SHOW_TYPE.Item,
+                SHOW_KIND.Grade,
+                SHOW_ACTION_TYPE.MysteryBox,
+                (int)vItem.a_eGrade,
+                vItem
+            );
+        }
         else if (m_vPrize is { IsHit: true, Resource: < KQ_ResourceType.count and var eType })
-            KQ_ChatCtrl.CheckShowoff(SHOW_TYPE.Resource, SHOW_KIND.Level, SHOW_ACTION_TYPE.MysteryBox, (int)eType, m_vPrize.Count);
+        {
+            KQ_ChatCtrl.CheckShowoff(
+                SHOW_TYPE.Resource,
+                SHOW_KIND.Level,
+                SHOW_ACTION_TYPE.MysteryBox,
+                (int)eType,
+                m_vPrize.Count
+            );
+        }
     }
 
     /// <summary>For Escape.</summary>
@@ -281,18 +317,24 @@ public class KQ_MysteryBoxCtrl : KQ_SimpleComp, ILiveView
 public class MysterySlot : KQ_SimpleComp
 {
     /// <summary>Shown when the slot fills.</summary>
-    [Needed] public SceneObject m_vContent = null!;
+    [Needed]
+    public SceneObject m_vContent = null!;
 
-    [Needed] public KQ_ItemCtrl m_vItemCtrl = null!;
-    [Needed] public SceneObject m_vHitMark = null!;
+    [Needed]
+    public KQ_ItemCtrl m_vItemCtrl = null!;
+
+    [Needed]
+    public SceneObject m_vHitMark = null!;
 
     /// <summary>Names the prize, in the middle slot.</summary>
     public Label? m_vName;
 
-    [Needed] public Tween m_vFakeTween = null!;
+    [Needed]
+    public Tween m_vFakeTween = null!;
 
     /// <summary>The flight to the middle.</summary>
-    [Needed] public Tween m_vFinalTween = null!;
+    [Needed]
+    public Tween m_vFinalTween = null!;
 
     private MysteryResult? m_vHeld;
 

@@ -7,10 +7,13 @@ public partial class KQ_UIBase
     public void OnClickItemChest()
     {
         var eType = KQ_MysteryBoxCtrl.PriceType;
-        var strQuestion = eType == KQ_MysteryBoxPriceType.Key
-            ? Localization.Format("text_key_ui_format_mystery_box_ask_open_key", 1)
-            : Localization.Format(
-                "text_key_ui_format_mystery_box_ask_open_odin", KQ_MysteryBoxCtrl.EntryOf(eType)?.a_iPriceValue ?? PriceOfUnlistedBox);
+        var strQuestion =
+            eType == KQ_MysteryBoxPriceType.Key
+                ? Localization.Format("text_key_ui_format_mystery_box_ask_open_key", 1)
+                : Localization.Format(
+                    "text_key_ui_format_mystery_box_ask_open_odin",
+                    KQ_MysteryBoxCtrl.EntryOf(eType)?.a_iPriceValue ?? PriceOfUnlistedBox
+                );
         AskToConfirm(strQuestion, CreateEventDelegate(this, nameof(SendMysteryBoxAPI), eType));
     }
 
@@ -40,7 +43,13 @@ public partial class KQ_AccountCtrl
         if (iShopID < 1 || KQ_ShopMGR.a_inst.GetShopData(iShopID) == null)
             yield break;
 
-        yield return APIUpdate(STEP.API_MYSTERY_LOAD_REWARD, null, m_strGameDB, GetCharacterDB()?.a_lSerialNO ?? 0, iShopID);
+        yield return APIUpdate(
+            STEP.API_MYSTERY_LOAD_REWARD,
+            null,
+            m_strGameDB,
+            GetCharacterDB()?.a_lSerialNO ?? 0,
+            iShopID
+        );
         var vBox = CurrentScreen?.a_vMysteryBoxCTRL;
         if (vBox?.CanStart() == true)
             vBox.StartBOX();
@@ -48,12 +57,13 @@ public partial class KQ_AccountCtrl
             vBox?.CloseBOX();
     }
 
-    public void OnAPI_MYSTERY_LOAD_REWARD(JsonNode? vRESULT, bool bERROR, string? strERROR) => Reply(vRESULT, bERROR)
-        .Refuse(BoxKeysShort, () => CurrentScreen?.TellMysteryBoxShortage(KQ_MysteryBoxPriceType.Key))
-        .Refuse(BoxOdinShort, () => CurrentScreen?.TellMysteryBoxShortage(KQ_MysteryBoxPriceType.Odin))
-        .Refuse(ShopPriceRisen, TellPriceRisen)
-        .RetryOtherCodes()
-        .Apply(ReadMysteryBox);
+    public void OnAPI_MYSTERY_LOAD_REWARD(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
+        Reply(vRESULT, bERROR)
+            .Refuse(BoxKeysShort, () => CurrentScreen?.TellMysteryBoxShortage(KQ_MysteryBoxPriceType.Key))
+            .Refuse(BoxOdinShort, () => CurrentScreen?.TellMysteryBoxShortage(KQ_MysteryBoxPriceType.Odin))
+            .Refuse(ShopPriceRisen, TellPriceRisen)
+            .RetryOtherCodes()
+            .Apply(ReadMysteryBox);
 
     // The prize has been paid for, whether or not there still is a box to show it.
     private void ReadMysteryBox(JsonNode vReply)

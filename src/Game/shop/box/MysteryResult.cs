@@ -7,9 +7,14 @@ public sealed record MysteryResult(bool IsHit, bool IsFake, KQ_GearItem? Item, K
     private const byte OfItem = 1;
     private const int Options = 3;
 
-    public string Name => Item is { a_vItemData: { } vRow }
-        ? $"[{KQ_ItemCtrl.GetGradeColorHex(Item.a_eGrade)}]{Localization.Get(vRow.a_strNameKey)}[-]"
-        : Localization.Format("text_key_extra_reward_format", Localization.Get(KQ_ResourceData.GetData(Resource)?.a_strNameKey), Count);
+    public string Name =>
+        Item is { a_vItemData: { } vRow }
+            ? $"[{KQ_ItemCtrl.GetGradeColorHex(Item.a_eGrade)}]{Localization.Get(vRow.a_strNameKey)}[-]"
+            : Localization.Format(
+                "text_key_extra_reward_format",
+                Localization.Get(KQ_ResourceData.GetData(Resource)?.a_strNameKey),
+                Count
+            );
 
     /// <summary>Null for a row of an unknown kind or item.</summary>
     public static MysteryResult? Read(JsonNode vRow)
@@ -36,10 +41,15 @@ public sealed record MysteryResult(bool IsHit, bool IsFake, KQ_GearItem? Item, K
 
             var fRating = KQ_JSONCtrl.GetFLOAT(vRow, $"OptionRateID{i}");
             vItem.a_dicItemOptions.TryAdd(
-                vOption.a_eStatType, KQ_ItemOptionBase.CopyOption<KQ_ItemOptionBase>(vOption, vItem.a_vItemData, fRating));
+                vOption.a_eStatType,
+                KQ_ItemOptionBase.CopyOption<KQ_ItemOptionBase>(vOption, vItem.a_vItemData, fRating)
+            );
         }
 
-        (vItem.a_eGrade, vItem.a_lGUID) = ((KQ_ItemGradeType)KQ_JSONCtrl.GetBYTE(vRow, "Grade"), KQ_JSONCtrl.GetLONG(vRow, "GUID"));
+        (vItem.a_eGrade, vItem.a_lGUID) = (
+            (KQ_ItemGradeType)KQ_JSONCtrl.GetBYTE(vRow, "Grade"),
+            KQ_JSONCtrl.GetLONG(vRow, "GUID")
+        );
         vItem.CreateItemSkill();
         vItem.UpdateSTATs();
         return vItem;

@@ -3,16 +3,25 @@ namespace Orvane.Game;
 /// <summary>One entry of the catalogue, as a card or as the page of a package.</summary>
 public class KQ_ShopItemCtrl : KQ_SimpleComp, ILiveView
 {
-    [TextKey] private const string CompleteKey = "text_key_shop_purchase_complete";
-    [TextKey] private const string FreeKey = "text_key_shop_free_purchase";
-    [TextKey] private const string FreeNowKey = "text_key_shop_free_purchase_enable";
-    [TextKey] private const string PurchaseKey = "text_key_ui_purchase";
+    [TextKey]
+    private const string CompleteKey = "text_key_shop_purchase_complete";
+
+    [TextKey]
+    private const string FreeKey = "text_key_shop_free_purchase";
+
+    [TextKey]
+    private const string FreeNowKey = "text_key_shop_free_purchase_enable";
+
+    [TextKey]
+    private const string PurchaseKey = "text_key_ui_purchase";
 
     public Label? m_vNameLabel;
     public Label? m_vContentsLabel;
     public Sprite? m_vIcon;
 
-    /// <summary>The copies of the icon that fan out behind it, for a draw of many and for the larger packs of boosts.</summary>
+    /// <summary>
+    /// The copies of the icon that fan out behind it, for a draw of many and for the larger packs of boosts.
+    /// </summary>
     public Sprite[] m_vCardSet = [];
 
     /// <summary>The poster of a package.</summary>
@@ -55,10 +64,18 @@ public class KQ_ShopItemCtrl : KQ_SimpleComp, ILiveView
     }
 
     /// <summary>The entry that is being bought. The selectors set it too.</summary>
-    public static int m_iClickedShopID { get => Client.State<Clicked>().m_iShopID; set => Client.State<Clicked>().m_iShopID = value; }
+    public static int m_iClickedShopID
+    {
+        get => Client.State<Clicked>().m_iShopID;
+        set => Client.State<Clicked>().m_iShopID = value;
+    }
 
     /// <summary>False when the entry last tapped is a draw of gear that costs odin.</summary>
-    public static bool a_bFreeTry { get => Client.State<Clicked>().m_bFreeTry; set => Client.State<Clicked>().m_bFreeTry = value; }
+    public static bool a_bFreeTry
+    {
+        get => Client.State<Clicked>().m_bFreeTry;
+        set => Client.State<Clicked>().m_bFreeTry = value;
+    }
 
     public KQ_ShopBase? a_vShopItem { get; private set; }
 
@@ -69,14 +86,16 @@ public class KQ_ShopItemCtrl : KQ_SimpleComp, ILiveView
     private bool IsOnSale => Goods.a_eEventCode.HasFlag(KQ_ShopEventFlag.sale_event);
 
     /// <summary>Null while the player can pay. Prices in keys are left to the service.</summary>
-    private string? ShortageKey => Goods.a_ePriceType switch
-    {
-        KQ_ShopPriceType.gold when Account.a_lGold < Goods.a_iPriceValue => "text_key_ui_gold_shortage",
-        KQ_ShopPriceType.odin when Account.a_lOdin < Goods.a_iPriceValue => "text_key_ui_odin_shortage",
-        KQ_ShopPriceType.friendshippoint when Account.a_iFriendshipPoint < Goods.a_iPriceValue => "text_key_ui_friendshippoint_shortage",
-        KQ_ShopPriceType.honorpoint when Account.a_lFame < Goods.a_iPriceValue => "text_key_ui_honorpoint_shortage",
-        _ => null,
-    };
+    private string? ShortageKey =>
+        Goods.a_ePriceType switch
+        {
+            KQ_ShopPriceType.gold when Account.a_lGold < Goods.a_iPriceValue => "text_key_ui_gold_shortage",
+            KQ_ShopPriceType.odin when Account.a_lOdin < Goods.a_iPriceValue => "text_key_ui_odin_shortage",
+            KQ_ShopPriceType.friendshippoint when Account.a_iFriendshipPoint < Goods.a_iPriceValue =>
+                "text_key_ui_friendshippoint_shortage",
+            KQ_ShopPriceType.honorpoint when Account.a_lFame < Goods.a_iPriceValue => "text_key_ui_honorpoint_shortage",
+            _ => null,
+        };
 
     private int DaysLeft => Goods.a_iGroupID >= 1 ? a_vShopItem!.a_iDailyBuyCount : 0;
 
@@ -104,7 +123,12 @@ public class KQ_ShopItemCtrl : KQ_SimpleComp, ILiveView
     public void ResetEventBonus()
     {
         var bLimited = Goods.a_eEventCode.HasFlag(KQ_ShopEventFlag.limited_time_event);
-        Write(m_vEventFinalLabel, bLimited, "text_key_ui_format_val", bLimited ? Localization.Get(Goods.a_strEventContentKey) : "");
+        Write(
+            m_vEventFinalLabel,
+            bLimited,
+            "text_key_ui_format_val",
+            bLimited ? Localization.Get(Goods.a_strEventContentKey) : ""
+        );
         Write(m_vEventBonusLabel, IsOnSale, "text_key_ui_shop_event_sale_format", Goods.a_fSaleRate);
         m_vEventBonusLabel.OrNull()?.Colour = m_vEventLabelColor;
     }
@@ -137,12 +161,19 @@ public class KQ_ShopItemCtrl : KQ_SimpleComp, ILiveView
     {
         m_vPriceIcon.OrNull()?.SpriteName = Goods.a_strPriceIcon;
         m_vPrice.OrNull()?.Text = $" {InsertComma(FieldText.Format(Goods.a_iPriceValue))}";
-        m_vPrice.OrNull()?.Colour = ShortageKey != null ? Theme.Colours["danger"] : IsOnSale ? m_vEventLabelColor : Theme.Colours["text1"];
+        m_vPrice
+            .OrNull()
+            ?.Colour =
+                ShortageKey != null ? Theme.Colours["danger"]
+                : IsOnSale ? m_vEventLabelColor
+                : Theme.Colours["text1"];
     }
 
     public void AddShownValues(ref StateHash hash) => hash.Add(a_vShopItem != null && ShortageKey != null);
 
-    /// <summary>Whether the price can be paid changes with the purse, which a letter fills as well as a purchase empties it.</summary>
+    /// <summary>
+    /// Whether the price can be paid changes with the purse, which a letter fills as well as a purchase empties it.
+    /// </summary>
     public void Redraw() => ResetITEM(a_vShopItem);
 
     /// <summary>For every frame: it writes only when the entry has become free, or can be bought again.</summary>
@@ -151,7 +182,8 @@ public class KQ_ShopItemCtrl : KQ_SimpleComp, ILiveView
         if (a_vShopItem is not { a_dtEnableBuyTime: var dtEnable })
             return;
 
-        var eOffer = dtEnable == DateTime.MaxValue ? Offer.Locked
+        var eOffer =
+            dtEnable == DateTime.MaxValue ? Offer.Locked
             : dtEnable > Account.GetServerDateNow() ? Offer.Waiting
             : Goods.a_ePriceType == KQ_ShopPriceType.none ? Offer.Free
             : Offer.Priced;
@@ -161,8 +193,12 @@ public class KQ_ShopItemCtrl : KQ_SimpleComp, ILiveView
         m_eShown = eOffer;
         m_vPriceSet.OrNull()?.SetActive(eOffer == Offer.Priced);
         m_vMessageSet.OrNull()?.SetActive(eOffer is Offer.Free or Offer.Waiting);
-        m_vFoot.OrNull()?.SpriteName =
-            eOffer == Offer.Free ? "btn_primary" : eOffer == Offer.Priced ? "btn_secondary" : "btn_secondary_disabled";
+        m_vFoot
+            .OrNull()
+            ?.SpriteName =
+                eOffer == Offer.Free ? "btn_primary"
+                : eOffer == Offer.Priced ? "btn_secondary"
+                : "btn_secondary_disabled";
         m_vFree.OrNull()?.Owner.Get<Label>()?.Colour = Theme.Colours[eOffer == Offer.Free ? "accentInk" : "text3"];
         ResetLocalizeKEY(m_vFree, eOffer == Offer.Free ? FreeKey : CompleteKey);
         ResetLimit(eOffer == Offer.Priced);
@@ -180,9 +216,13 @@ public class KQ_ShopItemCtrl : KQ_SimpleComp, ILiveView
 
     public void OnItemClick(SceneObject? vOBJ)
     {
-        if (vOBJ.OrNull()?.Get<KQ_ShopItemCtrl>().OrNull() is { a_vShopItem: not null } vTapped
-            && KQ_UIBase.a_vCurrentUI.OrNull() is { } vScreen)
+        if (
+            vOBJ.OrNull()?.Get<KQ_ShopItemCtrl>().OrNull() is { a_vShopItem: not null } vTapped
+            && KQ_UIBase.a_vCurrentUI.OrNull() is { } vScreen
+        )
+        {
             vTapped.Ask(vScreen);
+        }
     }
 
     [Harmless]
@@ -213,7 +253,9 @@ public class KQ_ShopItemCtrl : KQ_SimpleComp, ILiveView
             _ => "text_key_shop_purchase_check",
         };
         return TextFormatter.AskAbout(
-            Localization.Format(vGoods.a_strName, vGoods.a_iCount), Localization.Format(strPriceKEY, vGoods.a_iPriceValue));
+            Localization.Format(vGoods.a_strName, vGoods.a_iCount),
+            Localization.Format(strPriceKEY, vGoods.a_iPriceValue)
+        );
     }
 
     private static void Tell(KQ_UIBase vScreen, string strText) => vScreen.ShowBriefMessage(strText);
@@ -227,19 +269,30 @@ public class KQ_ShopItemCtrl : KQ_SimpleComp, ILiveView
 
         // What is running needs no odin, so that is said before any shortage.
         if (DaysLeft >= 1)
+        {
             Tell(vScreen, Localization.Format("text_key_daily_package_remain", DaysLeft));
+        }
         else if (ShortageKey is { } strShortage)
+        {
             TellShortage(vScreen, strShortage);
+        }
         else if (Goods.a_eGoodsType == KQ_ShopGoodsType.UpgradeStone_bundle)
+        {
             vScreen.OpenUpgradeStoneSelector(Goods.a_iID, null);
+        }
         else if (Goods.a_eGoodsType == KQ_ShopGoodsType.tribute_choice)
+        {
             vScreen.OpenAncientTributeSelector(Goods.a_iID);
+        }
         else
         {
             var bFree = Goods.a_ePriceType == KQ_ShopPriceType.none;
             vScreen.AskToConfirm(
-                Question(Goods), CreateEventDelegate(this, nameof(OnAPIShopPurchase)),
-                bFree ? "text_key_ui_defore_accept" : PurchaseKey, KQ_Constant.m_strCancelBT);
+                Question(Goods),
+                CreateEventDelegate(this, nameof(OnAPIShopPurchase)),
+                bFree ? "text_key_ui_defore_accept" : PurchaseKey,
+                KQ_Constant.m_strCancelBT
+            );
         }
     }
 
@@ -254,8 +307,12 @@ public class KQ_ShopItemCtrl : KQ_SimpleComp, ILiveView
         }
 
         vScreen.AskToConfirm(
-            Localization.Get(strKEY), CreateEventDelegate(this, nameof(OnPopupGoShop)), PurchaseKey, KQ_Constant.m_strCancelBT,
-            onNo: CreateEventDelegate(this, nameof(ForgetTab)));
+            Localization.Get(strKEY),
+            CreateEventDelegate(this, nameof(OnPopupGoShop)),
+            PurchaseKey,
+            KQ_Constant.m_strCancelBT,
+            onNo: CreateEventDelegate(this, nameof(ForgetTab))
+        );
     }
 
     private void ForgetTab() => Shop.a_eShopCallTabType = KQ_ShopTabType.count;
@@ -263,7 +320,9 @@ public class KQ_ShopItemCtrl : KQ_SimpleComp, ILiveView
     private void ResetLimit(bool bPriced)
     {
         // A time that has passed was the turnover at which the count fell.
-        var iLeft = Goods.a_iDailyLimit - (a_vShopItem!.a_dtEnableBuyTime == DateTime.MinValue ? a_vShopItem.a_iDailyBuyCount : 0);
+        var iLeft =
+            Goods.a_iDailyLimit
+            - (a_vShopItem!.a_dtEnableBuyTime == DateTime.MinValue ? a_vShopItem.a_iDailyBuyCount : 0);
         if (DaysLeft >= 1)
             Write(m_vLimitLabel, true, "text_key_shop_days_left", DaysLeft);
         else if (Goods.a_bOnlyOnece)
@@ -277,7 +336,9 @@ public class KQ_ShopItemCtrl : KQ_SimpleComp, ILiveView
         if (m_vParts.Length == 0)
             return;
 
-        var vParts = Shop.a_dicShop[Goods.a_eTabType].Select(vOne => vOne.a_vShopData).Where(vOne => vOne.a_iUseClientGroup == Goods.a_iID)
+        var vParts = Shop.a_dicShop[Goods.a_eTabType]
+            .Select(vOne => vOne.a_vShopData)
+            .Where(vOne => vOne.a_iUseClientGroup == Goods.a_iID)
             .ToList();
         foreach (var (iPlace, vLine) in m_vParts.Index())
         {
@@ -285,7 +346,8 @@ public class KQ_ShopItemCtrl : KQ_SimpleComp, ILiveView
             if (vParts.ElementAtOrDefault(iPlace) is not { } vPart)
                 continue;
 
-            var strWhen = vPart.a_iRank > 0 ? Localization.Format("text_key_shop_at_level", vPart.a_iRank)
+            var strWhen =
+                vPart.a_iRank > 0 ? Localization.Format("text_key_shop_at_level", vPart.a_iRank)
                 : vPart.a_iGroupID > 0 ? Localization.Get("text_key_shop_every_day")
                 : "";
             vLine.Show(vPart.a_strIcon, Localization.Format(vPart.a_strName, vPart.a_iCount), strWhen);

@@ -1,6 +1,8 @@
 namespace Orvane.Game;
 
-/// <summary>The shop: a row of cards for each tab under a strip of banners, and the packages as pages of their own.</summary>
+/// <summary>
+/// The shop: a row of cards for each tab under a strip of banners, and the packages as pages of their own.
+/// </summary>
 public class KQ_ShopUI : KQ_UIBase
 {
     private const float CardGap = 8;
@@ -28,22 +30,35 @@ public class KQ_ShopUI : KQ_UIBase
     public SceneObject?[]? m_vTabGift;
 
     /// <summary>Holds the banners and the cards.</summary>
-    [Needed] public SceneObject m_vShelf = null!;
+    [Needed]
+    public SceneObject m_vShelf = null!;
 
-    [Needed] public ScrollView m_vListPanel = null!;
-    [Needed] public Grid m_vGrid = null!;
-    [Needed] public SceneObject m_vEmpty = null!;
-    [Needed] public PageStrip m_vBannerStrip = null!;
-    [Needed] public PageStrip m_vPackageStrip = null!;
+    [Needed]
+    public ScrollView m_vListPanel = null!;
+
+    [Needed]
+    public Grid m_vGrid = null!;
+
+    [Needed]
+    public SceneObject m_vEmpty = null!;
+
+    [Needed]
+    public PageStrip m_vBannerStrip = null!;
+
+    [Needed]
+    public PageStrip m_vPackageStrip = null!;
 
     /// <summary>The template of a banner.</summary>
-    [Needed] public SceneObject m_vBanner = null!;
+    [Needed]
+    public SceneObject m_vBanner = null!;
 
     /// <summary>The template of a package's page.</summary>
-    [Needed] public SceneObject m_vPackage = null!;
+    [Needed]
+    public SceneObject m_vPackage = null!;
 
     /// <summary>The ways to earn odin, which end the cards of that tab.</summary>
-    [Needed] public Grid m_vFriendGrid = null!;
+    [Needed]
+    public Grid m_vFriendGrid = null!;
 
     public SceneObject? m_vPlusClubMark;
     public SceneObject? m_vPlusClubTabMark;
@@ -87,7 +102,9 @@ public class KQ_ShopUI : KQ_UIBase
         ResetList();
     }
 
-    /// <summary>Goes to the tab that was asked for; to the packages if none was, or one that this screen lacks.</summary>
+    /// <summary>
+    /// Goes to the tab that was asked for; to the packages if none was, or one that this screen lacks.
+    /// </summary>
     public void OpenAskedTab()
     {
         ResetTabType(GetTabSelect(Shop.a_eShopCallTabType).Exists() ? Shop.a_eShopCallTabType : KQ_ShopTabType.package);
@@ -106,8 +123,15 @@ public class KQ_ShopUI : KQ_UIBase
         ChangeSelectBanner(iShopID);
     }
 
-    public void AddPotalItem() => AddItem<KQ_ShopPotalItemCtrl>(KQ_Constant.m_strShopPotalItem, m_vGrid.Owner).OrNull()?.ResetINFO(
-        KQ_ShopPotalType.chemi_shop, "text_key_ui_set_item", "text_key_ui_chemi_shop_sell_grade", "text_key_ui_buy");
+    public void AddPotalItem() =>
+        AddItem<KQ_ShopPotalItemCtrl>(KQ_Constant.m_strShopPotalItem, m_vGrid.Owner)
+            .OrNull()
+            ?.ResetINFO(
+                KQ_ShopPotalType.chemi_shop,
+                "text_key_ui_set_item",
+                "text_key_ui_chemi_shop_sell_grade",
+                "text_key_ui_buy"
+            );
 
     public void ResetPlusClubUI()
     {
@@ -143,11 +167,22 @@ public class KQ_ShopUI : KQ_UIBase
 
         ResetCards();
         if (m_eType == KQ_ShopTabType.gear)
+        {
             KQ_ShopResultItemCtrl.Open(KQ_RewardType.Shop, SHOW_ACTION_TYPE.Pick, Shop.a_vPurchaseGearGUID.Count);
+        }
         else
         {
             Sounds.Play("ui_coin");
-            MessageBox(KQ_MBType.OneButton, WordPurchase(vGoods), [m_strOkKEY], [[onFinish], [onFinish]], bTimer: true);
+            MessageBox(
+                KQ_MBType.OneButton,
+                WordPurchase(vGoods),
+                [m_strOkKEY],
+                [
+                    [onFinish],
+                    [onFinish],
+                ],
+                bTimer: true
+            );
         }
     }
 
@@ -225,7 +260,11 @@ public class KQ_ShopUI : KQ_UIBase
         var strName = Localization.Format(vGoods.a_strName, vGoods.a_iCount);
         return vGoods.a_strContents == ""
             ? Localization.Format("text_key_shop_get_item_no_bonus", strName)
-            : Localization.Format("text_key_shop_get_item", strName, Localization.Format(vGoods.a_strContents, vGoods.a_iBonusCount));
+            : Localization.Format(
+                "text_key_shop_get_item",
+                strName,
+                Localization.Format(vGoods.a_strContents, vGoods.a_iBonusCount)
+            );
     }
 
     private static IEnumerable<(int Place, KQ_ShopBase Entry)> Offered(KQ_ShopTabType eTab) =>
@@ -237,7 +276,8 @@ public class KQ_ShopUI : KQ_UIBase
             vLine.Get<ShopLine>()?.Show(strIcon, Localization.Get(strNameKEY), Localization.Get(strHelpKEY));
     }
 
-    private int PageOf(int iShopID) => m_vPackageSet.FindLastIndex(vPage => vPage.a_vShopItem!.a_vShopData.a_iID == iShopID);
+    private int PageOf(int iShopID) =>
+        m_vPackageSet.FindLastIndex(vPage => vPage.a_vShopItem!.a_vShopData.a_iID == iShopID);
 
     private IEnumerator Renew()
     {
@@ -280,8 +320,9 @@ public class KQ_ShopUI : KQ_UIBase
 
         // All at once, or the first would be seen until the one that opens the strip has come.
         List<(KQ_WebDownData, Texture)> vBanners = [];
-        yield return Shop.LoadPictures<Texture>(
-            Linked(Shop.a_vShopBannerData), vWaitUI, (vRow, vPicture) => vBanners.Add((vRow, vPicture)));
+        yield return Shop.LoadPictures<Texture>(Linked(Shop.a_vShopBannerData), vWaitUI, (vRow, vPicture) =>
+            vBanners.Add((vRow, vPicture))
+        );
         foreach (var (vRow, vPicture) in vBanners)
             AddBanner(vRow, vPicture);
 
@@ -289,15 +330,27 @@ public class KQ_ShopUI : KQ_UIBase
         m_vBannerStrip.JumpTo(KQ_Util.Random(m_vBannerStrip.Count));
 
         List<KQ_ADScreenItemDATA> vPages = [];
-        if (Shop.a_dicShopPopUpData.GetValueOrDefault(m_eType) is [var vFirst, ..] vPopups && KQ_Util.Random(100) < vFirst.a_btEnableRate)
-            yield return Shop.LoadPictures<Texture>(Linked(vPopups), vWaitUI, (vRow, vPicture) => vPages.Add(new(vRow, vPicture)));
+        if (
+            Shop.a_dicShopPopUpData.GetValueOrDefault(m_eType) is [var vFirst, ..] vPopups
+            && KQ_Util.Random(100) < vFirst.a_btEnableRate
+        )
+        {
+            yield return Shop.LoadPictures<Texture>(Linked(vPopups), vWaitUI, (vRow, vPicture) =>
+                vPages.Add(new(vRow, vPicture))
+            );
+        }
 
         DestroyUI(vWaitUI);
         if (vPages.Count > 0)
             CreatePackagePopup(vPages);
 
         IsOpen = true;
-        if (a_vShopItemList.Find(static vCard => vCard.a_vShopItem!.a_vShopData.a_eGoodsType == Shop.a_eShopCallGoods) is { } vWanted)
+        if (
+            a_vShopItemList.Find(static vCard =>
+                vCard.a_vShopItem!.a_vShopData.a_eGoodsType == Shop.a_eShopCallGoods
+            ) is
+            { } vWanted
+        )
         {
             // He may be striking on from the question that has led here.
             MisclickGuard.NotePayment();
@@ -307,7 +360,8 @@ public class KQ_ShopUI : KQ_UIBase
         Shop.a_eShopCallGoods = KQ_ShopGoodsType.count;
     }
 
-    private List<KQ_WebDownData> Linked(List<KQ_WebDownData> vRows) => vRows.FindAll(vRow => PageOf(vRow.a_iLinkIndex) >= 0);
+    private List<KQ_WebDownData> Linked(List<KQ_WebDownData> vRows) =>
+        vRows.FindAll(vRow => PageOf(vRow.a_iLinkIndex) >= 0);
 
     private void AddBanner(KQ_WebDownData vRow, Texture vPicture)
     {
@@ -371,7 +425,10 @@ public class KQ_ShopUI : KQ_UIBase
         var fInSight = vCards.Count > MostCardsInSight ? MostCardsInSight - 0.5f : Math.Max(1, vCards.Count);
         var fCell = MathF.Min(MathF.Floor(fRoom / fInSight), WidestCell);
         m_vGrid.Cell = m_vGrid.Cell with { X = fCell };
-        m_vGrid.Owner.Get<Widget>()!.Size = m_vGrid.Cell with { X = MathF.Max(fRoom - CardGap, fCell * vCards.Count - CardGap) };
+        m_vGrid.Owner.Get<Widget>()!.Size = m_vGrid.Cell with
+        {
+            X = MathF.Max(fRoom - CardGap, fCell * vCards.Count - CardGap),
+        };
         foreach (var vCard in vCards.Select(vOBJ => vOBJ.Get<Widget>()!))
             vCard.Size = vCard.Size with { X = fCell - CardGap };
 

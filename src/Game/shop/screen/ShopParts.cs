@@ -53,20 +53,32 @@ public class KQ_ShopBannerCtrl : KQ_CompBase
 /// <summary>An icon with a name and a remark: a part of a package, or a way to earn odin.</summary>
 public class ShopLine : KQ_SimpleComp
 {
-    [Needed] public Sprite m_vIcon = null!;
-    [Needed] public Label m_vName = null!;
-    [Needed] public Label m_vRemark = null!;
+    [Needed]
+    public Sprite m_vIcon = null!;
+
+    [Needed]
+    public Label m_vName = null!;
+
+    [Needed]
+    public Label m_vRemark = null!;
 
     public void Show(string strIcon, string strName, string strRemark) =>
         (m_vIcon.SpriteName, m_vName.Text, m_vRemark.Text) = (strIcon, strName, strRemark);
 }
 
-/// <summary>Pages side by side in a scroll view that turns them, with a point for each of which the one in sight is lit.</summary>
+/// <summary>
+/// Pages side by side in a scroll view that turns them, with a point for each of which the one in sight is lit.
+/// </summary>
 public class PageStrip : KQ_SimpleComp
 {
-    [Needed] public ScrollView m_vScroll = null!;
-    [Needed] public Grid m_vPages = null!;
-    [Needed] public Grid m_vPoints = null!;
+    [Needed]
+    public ScrollView m_vScroll = null!;
+
+    [Needed]
+    public Grid m_vPages = null!;
+
+    [Needed]
+    public Grid m_vPoints = null!;
 
     /// <summary>The arrows, which like the points are hidden beside a single page.</summary>
     public SceneObject[] m_vArrows = [];

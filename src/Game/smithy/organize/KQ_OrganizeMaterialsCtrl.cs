@@ -3,15 +3,21 @@ namespace Orvane.Game;
 /// <summary>Makes room in the bag by growing many items of one tab at once.</summary>
 public class KQ_OrganizeMaterialsCtrl : KQ_SimpleComp, ILiveView
 {
-    [AssetName(typeof(SceneObject))] public const string m_strObjectITEM = "Prefabs/UI/Common/ui_organize_object_item";
+    [AssetName(typeof(SceneObject))]
+    public const string m_strObjectITEM = "Prefabs/UI/Common/ui_organize_object_item";
 
-    [Needed] public SceneObject m_vObjectTable = null!;
+    [Needed]
+    public SceneObject m_vObjectTable = null!;
 
     /// <summary>By <see cref="KQ_ItemTabType"/>.</summary>
-    [Needed] public SceneObject[] m_vTabIMGs = [];
+    [Needed]
+    public SceneObject[] m_vTabIMGs = [];
 
-    [Needed] public Label m_vBuffInfoLabel = null!;
-    [Needed] public PriceButton m_vTotalCostByGrade = null!;
+    [Needed]
+    public Label m_vBuffInfoLabel = null!;
+
+    [Needed]
+    public PriceButton m_vTotalCostByGrade = null!;
 
     private readonly List<KQ_OrganizeObjectItemCtrl> m_vRows = [];
     private Callback? m_vCloseDelegate;
@@ -20,9 +26,11 @@ public class KQ_OrganizeMaterialsCtrl : KQ_SimpleComp, ILiveView
     private int m_iGuildTerritoryRankBuffValue;
     private long m_lTotalCost;
 
-    [NotContent] public bool IsWorking { get; private set; }
+    [NotContent]
+    public bool IsWorking { get; private set; }
 
-    /// <param name="vCloseDelegate">Runs when the popup goes. Its first value becomes true once anything has been sent.</param>
+    /// <param name="vCloseDelegate">Runs when the popup goes. Its first value becomes true once anything has been
+    /// sent.</param>
     public void ResetCTRL(KQ_ItemTabType eTabType, Callback? vCloseDelegate)
     {
         (m_eTabType, m_vCloseDelegate) = (eTabType, vCloseDelegate);
@@ -78,7 +86,12 @@ public class KQ_OrganizeMaterialsCtrl : KQ_SimpleComp, ILiveView
         int iLevel = vGuild?.a_vSKILLs.ElementAtOrDefault((int)m_eTabType)?.a_btLevel ?? 0;
         m_iGuildSkillBuffValue = iLevel * (int)GrowthBonus.PerLevel(m_eTabType);
         m_iGuildTerritoryRankBuffValue = vGuild == null ? 0 : (int)Account.a_vGuildPersonalInfo.a_fBounsReinforceValue;
-        ResetFormatKEY(m_vBuffInfoLabel, "text_key_ui_guild_skill_applying_format", m_iGuildSkillBuffValue, m_iGuildTerritoryRankBuffValue);
+        ResetFormatKEY(
+            m_vBuffInfoLabel,
+            "text_key_ui_guild_skill_applying_format",
+            m_iGuildSkillBuffValue,
+            m_iGuildTerritoryRankBuffValue
+        );
     }
 
     private void ResetObjectView()
@@ -86,13 +99,22 @@ public class KQ_OrganizeMaterialsCtrl : KQ_SimpleComp, ILiveView
         int iLast = (int)KQ_FormulaData.GetOrganizeMaterialsGrade(false);
         for (int i = (int)KQ_FormulaData.GetOrganizeMaterialsGrade(true); i <= iLast; i++)
         {
-            if (CurrentScreen?.AddItem<KQ_OrganizeObjectItemCtrl>(m_strObjectITEM, m_vObjectTable).OrNull() is not { } vRow)
+            if (
+                CurrentScreen?.AddItem<KQ_OrganizeObjectItemCtrl>(m_strObjectITEM, m_vObjectTable).OrNull()
+                is not { } vRow
+            )
+            {
                 continue;
+            }
 
             m_vRows.Add(vRow);
             vRow.ResetCTRL(
-                m_eTabType, (KQ_ItemGradeType)i, m_iGuildSkillBuffValue, m_iGuildTerritoryRankBuffValue,
-                CreateEventDelegate(this, nameof(OnClickEvent)));
+                m_eTabType,
+                (KQ_ItemGradeType)i,
+                m_iGuildSkillBuffValue,
+                m_iGuildTerritoryRankBuffValue,
+                CreateEventDelegate(this, nameof(OnClickEvent))
+            );
         }
     }
 
@@ -123,7 +145,11 @@ public class KQ_OrganizeMaterialsCtrl : KQ_SimpleComp, ILiveView
 
         Sounds.Play("ui_forge_good");
         Callback?[] vClose = [CreateEventDelegate(this, nameof(DoClosePopup))];
-        CurrentScreen?.MessageBox(KQ_MBType.OneButton, Localization.Get("text_key_ui_organize_materials_finish"), [m_strOkKEY],
-            [vClose, vClose]);
+        CurrentScreen?.MessageBox(
+            KQ_MBType.OneButton,
+            Localization.Get("text_key_ui_organize_materials_finish"),
+            [m_strOkKEY],
+            [vClose, vClose]
+        );
     }
 }

@@ -4,10 +4,14 @@ namespace Orvane.Game;
 public class KQ_OrganizeObjectItemCtrl : KQ_SimpleComp
 {
     /// <summary>By <see cref="E_LABELs"/>.</summary>
-    [Needed] public Label[] m_vLABELs = [];
+    [Needed]
+    public Label[] m_vLABELs = [];
 
-    [Needed] public Button m_vSelectMark = null!;
-    [Needed] public SceneObject m_vArrow = null!;
+    [Needed]
+    public Button m_vSelectMark = null!;
+
+    [Needed]
+    public SceneObject m_vArrow = null!;
 
     // All items in these are working copies.
     private readonly List<KQ_GearItem> m_vHoldingByTabGroup = [];
@@ -20,13 +24,19 @@ public class KQ_OrganizeObjectItemCtrl : KQ_SimpleComp
 
     public enum E_LABELs
     {
-        grade, hoding, result, empty, count,
+        grade,
+        hoding,
+        result,
+        empty,
+        count,
     }
 
-    [NotContent] public long a_lCost { get; private set; }
+    [NotContent]
+    public long a_lCost { get; private set; }
 
     /// <summary>The materials of each target's serial, both in the order of feeding.</summary>
-    [NotContent] public OrderedDictionary<long, List<KQ_GearItem>> a_dicTARGETs { get; } = [];
+    [NotContent]
+    public OrderedDictionary<long, List<KQ_GearItem>> a_dicTARGETs { get; } = [];
 
     public bool IsCheck => m_vSelectMark.Chosen;
 
@@ -38,7 +48,12 @@ public class KQ_OrganizeObjectItemCtrl : KQ_SimpleComp
     public Label? GetLabel(E_LABELs eLabel) => m_vLABELs.ElementAtOrDefault((int)eLabel);
 
     public void ResetCTRL(
-        KQ_ItemTabType eTabType, KQ_ItemGradeType eGradeType, int iGuildBuffValue, int iGuildTerrRankValue, Callback? vClickEvent)
+        KQ_ItemTabType eTabType,
+        KQ_ItemGradeType eGradeType,
+        int iGuildBuffValue,
+        int iGuildTerrRankValue,
+        Callback? vClickEvent
+    )
     {
         (m_eItemTabType, m_eGradeType, m_vClickEvent) = (eTabType, eGradeType, vClickEvent);
         ResetGrade();
@@ -93,11 +108,14 @@ public class KQ_OrganizeObjectItemCtrl : KQ_SimpleComp
         if (!IsCheck || Account.GetCharacterDB() is not { } vCharacter)
             return;
 
-        m_vHoldingByTabGroup.AddRange(vCharacter.a_vITEMs.OfType<KQ_GearItem>()
-            .Where(vItem => vItem.a_eGrade == m_eGradeType && vItem.a_vItemData?.a_eTabType == m_eItemTabType)
-            .Where(vItem => !vItem.a_bLock && vItem.IsEquipped(vCharacter) == KQ_EquipType.none)
-            .OrderByDescending(vItem => vItem.a_iUpgrade)
-            .Select(vItem => vItem.BareCopy()));
+        m_vHoldingByTabGroup.AddRange(
+            vCharacter
+                .a_vITEMs.OfType<KQ_GearItem>()
+                .Where(vItem => vItem.a_eGrade == m_eGradeType && vItem.a_vItemData?.a_eTabType == m_eItemTabType)
+                .Where(vItem => !vItem.a_bLock && vItem.IsEquipped(vCharacter) == KQ_EquipType.none)
+                .OrderByDescending(vItem => vItem.a_iUpgrade)
+                .Select(vItem => vItem.BareCopy())
+        );
     }
 
     private void SetMaterialITEMs()

@@ -5,26 +5,52 @@ public class KQ_AdvancementItemCtrl : KQ_SimpleComp, ISmithyPanel, ILiveView
 {
     [AssetName(typeof(Drawing))]
     private static readonly IReadOnlyList<string> StonePictures =
-        ["It@Element_Stone_Red", "It@Element_Stone_Gray", "It@Element_Stone_Blue", "It@Element_Stone_Green", "It@Element_Stone_Puple"];
+    [
+        "It@Element_Stone_Red",
+        "It@Element_Stone_Gray",
+        "It@Element_Stone_Blue",
+        "It@Element_Stone_Green",
+        "It@Element_Stone_Puple",
+    ];
 
-    [Needed] public ItemHeading m_vItemUI = null!;
-    [Needed] public ChangeSheet m_vInfoTextSet = null!;
-    [Needed] public PriceButton m_vAdvancementBtn = null!;
-    [Needed] public SceneObject m_vGotoUpgradeStoneShopBtn = null!;
+    [Needed]
+    public ItemHeading m_vItemUI = null!;
+
+    [Needed]
+    public ChangeSheet m_vInfoTextSet = null!;
+
+    [Needed]
+    public PriceButton m_vAdvancementBtn = null!;
+
+    [Needed]
+    public SceneObject m_vGotoUpgradeStoneShopBtn = null!;
 
     /// <summary>The stone, which flies into the target.</summary>
-    [Needed] public Sprite m_vRequireElementalStoneIMGInfo = null!;
+    [Needed]
+    public Sprite m_vRequireElementalStoneIMGInfo = null!;
 
-    [Needed] public Label m_vRequireElementalStoneInfo = null!;
-    [Needed] public Label m_vRequireElementalStoneNameInfo = null!;
-    [Needed] public Label m_vLackUpgradeStone = null!;
-    [Needed] public KQ_MineralInfoCtrl m_vMineralInfo = null!;
+    [Needed]
+    public Label m_vRequireElementalStoneInfo = null!;
+
+    [Needed]
+    public Label m_vRequireElementalStoneNameInfo = null!;
+
+    [Needed]
+    public Label m_vLackUpgradeStone = null!;
+
+    [Needed]
+    public KQ_MineralInfoCtrl m_vMineralInfo = null!;
 
     private KQ_GearItem? m_vBefore;
 
-    [NotContent] public KQ_GearItem? a_vItem { get; set; }
-    [NotContent] public int a_iRequireGold { get; private set; }
-    [NotContent] public int a_iRequireElementalStone { get; private set; }
+    [NotContent]
+    public KQ_GearItem? a_vItem { get; set; }
+
+    [NotContent]
+    public int a_iRequireGold { get; private set; }
+
+    [NotContent]
+    public int a_iRequireElementalStone { get; private set; }
 
     int ISmithyPanel.GoldNeeded => a_iRequireGold;
 
@@ -33,7 +59,8 @@ public class KQ_AdvancementItemCtrl : KQ_SimpleComp, ISmithyPanel, ILiveView
     public static KQ_ResourceType ElementTypeToResourceType(KQ_ElementType eElement) =>
         eElement < KQ_ElementType.Count ? KQ_ResourceType.fire_halcon + (int)eElement : KQ_ResourceType.count;
 
-    public static string GetElementIMGName(KQ_ElementType eElement) => StonePictures.ElementAtOrDefault((int)eElement) ?? "";
+    public static string GetElementIMGName(KQ_ElementType eElement) =>
+        StonePictures.ElementAtOrDefault((int)eElement) ?? "";
 
     void ISmithyPanel.Follow() => ResetINFO();
 
@@ -59,7 +86,10 @@ public class KQ_AdvancementItemCtrl : KQ_SimpleComp, ISmithyPanel, ILiveView
         m_vMineralInfo.ResetINFO();
         m_vInfoTextSet.Clear().AddGrade(vTarget, vPreview).AddLevel(vTarget, vPreview);
         m_vInfoTextSet.AddStats(vTarget, vPreview).AddOptions(vTarget, vPreview);
-        (a_iRequireGold, a_iRequireElementalStone) = (Smithing.AdvancePrice(vTarget), Smithing.GradeOf(vTarget).a_iGradeupItem);
+        (a_iRequireGold, a_iRequireElementalStone) = (
+            Smithing.AdvancePrice(vTarget),
+            Smithing.GradeOf(vTarget).a_iGradeupItem
+        );
         m_vAdvancementBtn.Show(a_iRequireGold);
 
         var eElement = vTarget.GetElementType(false);
@@ -75,9 +105,11 @@ public class KQ_AdvancementItemCtrl : KQ_SimpleComp, ISmithyPanel, ILiveView
         m_vAdvancementBtn.Owner.SetActive(lLack <= 0);
     }
 
-    public void GotoUpgradeStoneShop() => SmithyTexts.Ask(
-        Localization.Get("text_key_ui_ask_goto_shop_by_stone"),
-        CreateEventDelegate(KQ_UIBase.a_vCurrentUI, nameof(KQ_UIBase.OpenShopUpgradeStone)));
+    public void GotoUpgradeStoneShop() =>
+        SmithyTexts.Ask(
+            Localization.Get("text_key_ui_ask_goto_shop_by_stone"),
+            CreateEventDelegate(KQ_UIBase.a_vCurrentUI, nameof(KQ_UIBase.OpenShopUpgradeStone))
+        );
 
     public void OnItemAdvancementStart()
     {

@@ -9,54 +9,95 @@ public class KQ_GrowItemCtrl : KQ_SimpleComp, ISmithyPanel, ILiveView
     [TextKey]
     private static readonly IReadOnlyList<string> GuildBonusKeys =
     [
-        "text_key_ui_format_guild_bonus_upgrade_01", "text_key_ui_format_guild_bonus_upgrade_02",
-        "text_key_ui_format_guild_bonus_upgrade_03", "text_key_ui_format_guild_bonus_upgrade_04",
+        "text_key_ui_format_guild_bonus_upgrade_01",
+        "text_key_ui_format_guild_bonus_upgrade_02",
+        "text_key_ui_format_guild_bonus_upgrade_03",
+        "text_key_ui_format_guild_bonus_upgrade_04",
     ];
 
-    [Needed] public ItemHeading m_vItemUI = null!;
-    [Needed] public ChangeSheet m_vGrowStatSet = null!;
-    [Needed] public PriceButton m_vGrowBtn = null!;
-    [Needed] public PriceButton m_vFastGrowBtn = null!;
-    [Needed] public Label m_vGrowListCount = null!;
+    [Needed]
+    public ItemHeading m_vItemUI = null!;
+
+    [Needed]
+    public ChangeSheet m_vGrowStatSet = null!;
+
+    [Needed]
+    public PriceButton m_vGrowBtn = null!;
+
+    [Needed]
+    public PriceButton m_vFastGrowBtn = null!;
+
+    [Needed]
+    public Label m_vGrowListCount = null!;
 
     /// <summary>The ten places. The first child of each carries the slot and the tweens of its flight.</summary>
-    [Needed] public SceneObject[] m_vGrowSlotSet = [];
+    [Needed]
+    public SceneObject[] m_vGrowSlotSet = [];
 
     /// <summary>Says what to do while no material is registered.</summary>
-    [Needed] public SceneObject m_vNoMaterial = null!;
+    [Needed]
+    public SceneObject m_vNoMaterial = null!;
 
-    [Needed] public ProgressBar m_vItemEXP = null!;
-    [Needed] public Sprite m_vSliderSprite = null!;
+    [Needed]
+    public ProgressBar m_vItemEXP = null!;
+
+    [Needed]
+    public Sprite m_vSliderSprite = null!;
 
     /// <summary>The bar's colour for the member of a guild.</summary>
     public Colour m_vSliderColor;
 
-    [Needed] public Label m_vItemEXPText = null!;
-    [Needed] public Label m_vItemLVText = null!;
-    [Needed] public Label m_vNextRise = null!;
+    [Needed]
+    public Label m_vItemEXPText = null!;
+
+    [Needed]
+    public Label m_vItemLVText = null!;
+
+    [Needed]
+    public Label m_vNextRise = null!;
 
     /// <summary>By grade, like their labels.</summary>
-    [Needed] public Button[] m_vPopupAutoRegCheckBox = [];
+    [Needed]
+    public Button[] m_vPopupAutoRegCheckBox = [];
 
-    [Needed] public Label[] m_vPopupAutoRegCheckLabel = [];
-    [Needed] public Label m_vGuildBonusLabel = null!;
-    [Needed] public Label m_vGuildTerriPersonalRewardLabel = null!;
-    [Needed] public LocalizedLabel m_vGradeSortingLabel = null!;
+    [Needed]
+    public Label[] m_vPopupAutoRegCheckLabel = [];
+
+    [Needed]
+    public Label m_vGuildBonusLabel = null!;
+
+    [Needed]
+    public Label m_vGuildTerriPersonalRewardLabel = null!;
+
+    [Needed]
+    public LocalizedLabel m_vGradeSortingLabel = null!;
 
     private KQ_GearItem? m_vItem;
     private KQ_GearItem? m_vResultOriginItem;
 
-    [NotContent] public KQ_GearItem? a_vItem { get => m_vItem; set => ResetINFO(value); }
+    [NotContent]
+    public KQ_GearItem? a_vItem
+    {
+        get => m_vItem;
+        set => ResetINFO(value);
+    }
 
     /// <summary>The target as the registered materials would leave it.</summary>
-    [NotContent] public KQ_GearItem? a_vVirtualItem { get; private set; }
+    [NotContent]
+    public KQ_GearItem? a_vVirtualItem { get; private set; }
 
     /// <summary>Slots of the list, which hands them out anew whenever it is filled.</summary>
-    [NotContent] public List<KQ_ItemCtrl> a_vGrowItemList { get; } = [];
+    [NotContent]
+    public List<KQ_ItemCtrl> a_vGrowItemList { get; } = [];
 
-    [NotContent] public int a_iRequireGrowGold { get; private set; }
-    [NotContent] public int a_iRequireGrowCash { get; private set; }
-    [NotContent] public bool a_bFastGrowth { get; set; }
+    [NotContent]
+    public int a_iRequireGrowGold { get; private set; }
+
+    [NotContent]
+    public int a_iRequireGrowCash { get; private set; }
+
+    [NotContent]
+    public bool a_bFastGrowth { get; set; }
 
     public IEnumerable<KQ_ItemBase> Materials => a_vGrowItemList.Select(vSlot => vSlot.a_vItem).OfType<KQ_ItemBase>();
 
@@ -69,9 +110,11 @@ public class KQ_GrowItemCtrl : KQ_SimpleComp, ISmithyPanel, ILiveView
 
     private KQ_ItemTabType Tab => m_vItem?.a_vItemData?.a_eTabType ?? KQ_ItemTabType.count;
 
-    private GrowthBonus Bonus => new(
-        (Account.a_vGuild?.a_vSKILLs.ElementAtOrDefault((int)Tab)?.a_btLevel ?? 0) * GrowthBonus.PerLevel(Tab),
-        Account.a_vGuildPersonalInfo.a_fBounsReinforceValue);
+    private GrowthBonus Bonus =>
+        new(
+            (Account.a_vGuild?.a_vSKILLs.ElementAtOrDefault((int)Tab)?.a_btLevel ?? 0) * GrowthBonus.PerLevel(Tab),
+            Account.a_vGuildPersonalInfo.a_fBounsReinforceValue
+        );
 
     void ISmithyPanel.GiveUpOdin() => a_bFastGrowth = false;
 
@@ -185,7 +228,8 @@ public class KQ_GrowItemCtrl : KQ_SimpleComp, ISmithyPanel, ILiveView
         ResetGrowItemList();
     }
 
-    public void EnableAllAutoRegMark(bool bEnable) => Array.ForEach(m_vPopupAutoRegCheckBox, vBox => vBox.Chosen = bEnable);
+    public void EnableAllAutoRegMark(bool bEnable) =>
+        Array.ForEach(m_vPopupAutoRegCheckBox, vBox => vBox.Chosen = bEnable);
 
     public void ResetMaterialItem()
     {
@@ -203,11 +247,15 @@ public class KQ_GrowItemCtrl : KQ_SimpleComp, ISmithyPanel, ILiveView
         }
 
         if (a_vGrowItemList.Count == 0)
+        {
             OnItemGrowthTweenFinished();
+        }
         else
         {
-            m_vGrowSlotSet[a_vGrowItemList.Count - 1].Children[0].Get<MoveTween>()!.Finished
-                .Add(new Callback(this, nameof(OnItemGrowthTweenFinished)));
+            m_vGrowSlotSet[a_vGrowItemList.Count - 1]
+                .Children[0]
+                .Get<MoveTween>()!
+                .Finished.Add(new Callback(this, nameof(OnItemGrowthTweenFinished)));
         }
     }
 
@@ -226,8 +274,11 @@ public class KQ_GrowItemCtrl : KQ_SimpleComp, ISmithyPanel, ILiveView
 
     private static KQ_GearItem CreateOriginITEM(KQ_GearItem vTarget) => vTarget.Copy();
 
-    private void ResetSekectUpgradeSortingLabel() => ResetLocalizeKEY(
-        m_vGradeSortingLabel, KQ_ResMGR.a_inst.a_bSelectUpgradeOneLevel ? "text_key_ui_select_low_level" : "text_key_ui_select_top_level");
+    private void ResetSekectUpgradeSortingLabel() =>
+        ResetLocalizeKEY(
+            m_vGradeSortingLabel,
+            KQ_ResMGR.a_inst.a_bSelectUpgradeOneLevel ? "text_key_ui_select_low_level" : "text_key_ui_select_top_level"
+        );
 
     private void ApplyTick(int iGrade)
     {
@@ -239,9 +290,16 @@ public class KQ_GrowItemCtrl : KQ_SimpleComp, ISmithyPanel, ILiveView
 
     private void Register(KQ_ItemCtrl vSlot)
     {
-        if (m_vItem == null || vSlot.a_vItem == null || a_vGrowItemList.Count >= Growth.MostMaterials || a_vGrowItemList.Contains(vSlot)
-            || !Growth.CanGrow(a_vVirtualItem!))
+        if (
+            m_vItem == null
+            || vSlot.a_vItem == null
+            || a_vGrowItemList.Count >= Growth.MostMaterials
+            || a_vGrowItemList.Contains(vSlot)
+            || !Growth.CanGrow(a_vVirtualItem!)
+        )
+        {
             return;
+        }
 
         vSlot.SetMaterialSetEnabled(true);
         a_vGrowItemList.Add(vSlot);
@@ -256,12 +314,16 @@ public class KQ_GrowItemCtrl : KQ_SimpleComp, ISmithyPanel, ILiveView
 
     private void CreateVirtualITEM(KQ_GearItem vTarget) => a_vVirtualItem = vTarget.Copy(GrowItemEXP);
 
-    private void GrowItemEXP(KQ_GearItem vPreview) => Growth.AddExperience(vPreview, Growth.ExperienceOf(Materials, Bonus));
+    private void GrowItemEXP(KQ_GearItem vPreview) =>
+        Growth.AddExperience(vPreview, Growth.ExperienceOf(Materials, Bonus));
 
     private void ResetGrowEXP(KQ_GearItem vTarget)
     {
         CreateVirtualITEM(vTarget);
-        (a_iRequireGrowGold, a_iRequireGrowCash) = (Growth.Price(vTarget, Materials, false), Growth.Price(vTarget, Materials, true));
+        (a_iRequireGrowGold, a_iRequireGrowCash) = (
+            Growth.Price(vTarget, Materials, false),
+            Growth.Price(vTarget, Materials, true)
+        );
 
         // The smith pays for the one that he teaches.
         if (KQ_TutorialMGR.a_inst.IsFreeInTutorial(KQ_TutorialTYPE.Reinforce))
@@ -273,14 +335,20 @@ public class KQ_GrowItemCtrl : KQ_SimpleComp, ISmithyPanel, ILiveView
     private void ResetStatInfo(KQ_GearItem vTarget, KQ_GearItem vPreview)
     {
         m_vGrowStatSet.Clear().AddLevel(vTarget, vPreview).AddStats(vTarget, vPreview).AddOptions(vTarget, vPreview);
-        m_vNextRise.Text = Growth.NextStrongerLevel(vPreview) is { } iLevel ? Localization.Format("text_key_smith_next_rise", iLevel) : "";
+        m_vNextRise.Text = Growth.NextStrongerLevel(vPreview) is { } iLevel
+            ? Localization.Format("text_key_smith_next_rise", iLevel)
+            : "";
     }
 
     private void ResetGrowValue(KQ_GearItem vPreview)
     {
-        var (lGathered, lNeeded) = Growth.Threshold(vPreview) is > 0 and var lThreshold ? (vPreview.a_lEXP, lThreshold) : (0, 1);
+        var (lGathered, lNeeded) = Growth.Threshold(vPreview) is > 0 and var lThreshold
+            ? (vPreview.a_lEXP, lThreshold)
+            : (0, 1);
         m_vItemEXP.Value = (float)lGathered / lNeeded;
-        m_vItemEXPText.Text = Growth.CanGrow(vPreview) ? $"{lGathered * 100 / lNeeded}%" : Localization.Get("text_key_ui_max");
+        m_vItemEXPText.Text = Growth.CanGrow(vPreview)
+            ? $"{lGathered * 100 / lNeeded}%"
+            : Localization.Get("text_key_ui_max");
         ResetFormatKEY(m_vItemLVText, "text_key_ui_format_level", vPreview.a_iUpgrade);
     }
 
@@ -293,15 +361,25 @@ public class KQ_GrowItemCtrl : KQ_SimpleComp, ISmithyPanel, ILiveView
             return;
         }
 
-        string? strKEY = vGuild.a_vSKILLs.Length >= GuildBonusKeys.Count ? GuildBonusKeys.ElementAtOrDefault((int)Tab) : null;
+        string? strKEY =
+            vGuild.a_vSKILLs.Length >= GuildBonusKeys.Count ? GuildBonusKeys.ElementAtOrDefault((int)Tab) : null;
         ResetFormatKEY(m_vGuildBonusLabel, strKEY ?? "text_key_ui_format_guild_bonus_upgrade_05", (int)Bonus.Skill);
-        ResetFormatKEY(m_vGuildTerriPersonalRewardLabel, "text_key_ui_weekly_terri_personal_reward", (int)Bonus.Territory);
+        ResetFormatKEY(
+            m_vGuildTerriPersonalRewardLabel,
+            "text_key_ui_weekly_terri_personal_reward",
+            (int)Bonus.Territory
+        );
         m_vSliderSprite.Colour = m_vSliderColor;
     }
 
     private void SetResultPopup()
     {
-        KQ_InventoryUI.Current?.OnItemResultPopup(m_vResultOriginItem, m_vItem, true, KQ_InventoryUI.KQ_PopupDetailType.result);
+        KQ_InventoryUI.Current?.OnItemResultPopup(
+            m_vResultOriginItem,
+            m_vItem,
+            true,
+            KQ_InventoryUI.KQ_PopupDetailType.result
+        );
         KQ_InventoryUI.Current?.ShowItemResult();
     }
 }

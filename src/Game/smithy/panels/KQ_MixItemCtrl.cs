@@ -3,17 +3,30 @@ namespace Orvane.Game;
 /// <summary>A panel whose work uses up one other item.</summary>
 public abstract class PairPanel : KQ_SimpleComp
 {
-    [Needed] public ItemHeading m_vItemUI = null!;
-    [Needed] public KQ_ItemCtrl m_vMatItemUI = null!;
-    [Needed] public PriceButton m_vStartBtn = null!;
+    [Needed]
+    public ItemHeading m_vItemUI = null!;
+
+    [Needed]
+    public KQ_ItemCtrl m_vMatItemUI = null!;
+
+    [Needed]
+    public PriceButton m_vStartBtn = null!;
 
     /// <summary>Says which material is wanted, while none is chosen.</summary>
-    [Needed] public Label m_vMaterialMSG = null!;
+    [Needed]
+    public Label m_vMaterialMSG = null!;
 
-    [NotContent] public KQ_GearItem? a_vItem { get; set; }
-    [NotContent] public KQ_GearItem? a_vMatItem { get; set; }
-    [NotContent] public bool a_bOnMatItem { get; set; }
-    [NotContent] public int a_iRequireGold { get; private set; }
+    [NotContent]
+    public KQ_GearItem? a_vItem { get; set; }
+
+    [NotContent]
+    public KQ_GearItem? a_vMatItem { get; set; }
+
+    [NotContent]
+    public bool a_bOnMatItem { get; set; }
+
+    [NotContent]
+    public int a_iRequireGold { get; private set; }
 
     /// <summary>The material that a start would use.</summary>
     public KQ_GearItem? Chosen => a_bOnMatItem ? a_vMatItem : null;
@@ -55,27 +68,49 @@ public class KQ_MixItemCtrl : PairPanel, ISmithyPanel
     public SceneObject[] m_vEnableWhenGlobalOBJs = [];
 
     /// <summary>The two slots that slide together.</summary>
-    [Needed] public KQ_ItemCtrl m_vLeftMatItem = null!;
+    [Needed]
+    public KQ_ItemCtrl m_vLeftMatItem = null!;
 
-    [Needed] public SceneObject m_vRightMatItem = null!;
-    [Needed] public Label m_vItemResultGrade = null!;
-    [Needed] public LocalizedLabel m_vButtonText = null!;
+    [Needed]
+    public SceneObject m_vRightMatItem = null!;
+
+    [Needed]
+    public Label m_vItemResultGrade = null!;
+
+    [Needed]
+    public LocalizedLabel m_vButtonText = null!;
     public KQ_MixItemResultCtrl? m_vMixResultCtrl;
 
     /// <summary>Of the plain rate, and of the insured one.</summary>
-    [Needed] public Colour[] m_vRateColors = [];
+    [Needed]
+    public Colour[] m_vRateColors = [];
 
-    [Needed] public Label m_vMixRateByGradeLabel = null!;
-    [Needed] public Label m_vSafeMixCost = null!;
-    [Needed] public SceneObject m_vSafeMixOption = null!;
-    [Needed] public Button m_vUseSafeMark = null!;
+    [Needed]
+    public Label m_vMixRateByGradeLabel = null!;
+
+    [Needed]
+    public Label m_vSafeMixCost = null!;
+
+    [Needed]
+    public SceneObject m_vSafeMixOption = null!;
+
+    [Needed]
+    public Button m_vUseSafeMark = null!;
 
     private bool m_isCombine;
 
     /// <summary>The serial of the item that the last mix gave; 0 before the first.</summary>
-    public static long a_lResultNewSerialNo { get => Client.State<LastMix>().Serial; set => Client.State<LastMix>().Serial = value; }
+    public static long a_lResultNewSerialNo
+    {
+        get => Client.State<LastMix>().Serial;
+        set => Client.State<LastMix>().Serial = value;
+    }
 
-    public static bool a_IsSuccess { get => Client.State<LastMix>().Succeeded; set => Client.State<LastMix>().Succeeded = value; }
+    public static bool a_IsSuccess
+    {
+        get => Client.State<LastMix>().Succeeded;
+        set => Client.State<LastMix>().Succeeded = value;
+    }
 
     public bool isSafeMix => m_vUseSafeMark.Chosen;
 
@@ -134,11 +169,17 @@ public class KQ_MixItemCtrl : PairPanel, ISmithyPanel
         ItemHeading.Fill(m_vLeftMatItem, vTarget);
         ResetLocalizeKEY(m_vButtonText, KQ_DetailinfoCtrl.MixKeyOf(vTarget));
         ResetFormatKEY(
-            m_vMaterialMSG, m_isCombine ? "text_key_ui_explain_material_combine" : "text_key_ui_explain_material_mix",
-            SmithyTexts.Grade(vTarget.a_eGrade), SmithyTexts.Part(vTarget));
+            m_vMaterialMSG,
+            m_isCombine ? "text_key_ui_explain_material_combine" : "text_key_ui_explain_material_mix",
+            SmithyTexts.Grade(vTarget.a_eGrade),
+            SmithyTexts.Part(vTarget)
+        );
         ResetFormatKEY(
-            m_vItemResultGrade, m_isCombine ? "text_key_item_result_mixture" : "text_key_item_result_synthesis",
-            SmithyTexts.Grade(Smithing.MixedGrade(vTarget.a_eGrade)), SmithyTexts.Part(vTarget));
+            m_vItemResultGrade,
+            m_isCombine ? "text_key_item_result_mixture" : "text_key_item_result_synthesis",
+            SmithyTexts.Grade(Smithing.MixedGrade(vTarget.a_eGrade)),
+            SmithyTexts.Part(vTarget)
+        );
         ResetUseSafeCost();
     }
 

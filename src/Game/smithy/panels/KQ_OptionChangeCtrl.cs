@@ -18,9 +18,14 @@ public sealed class KQ_OptionChangeResultData
 /// <summary>One option of the base or of the material, to be chosen.</summary>
 public class OptionRow : KQ_SimpleComp
 {
-    [Needed] public Button m_vButton = null!;
-    [Needed] public Label m_vName = null!;
-    [Needed] public Label m_vValue = null!;
+    [Needed]
+    public Button m_vButton = null!;
+
+    [Needed]
+    public Label m_vName = null!;
+
+    [Needed]
+    public Label m_vValue = null!;
 }
 
 /// <summary>Moves one option of a material onto a base item.</summary>
@@ -28,19 +33,36 @@ public class KQ_OptionChangeCtrl : KQ_SimpleComp, ISmithyPanel
 {
     private const float BarredAlpha = 0.4f;
 
-    [Needed] public KQ_ItemCtrl m_vBaseItem = null!;
-    [Needed] public KQ_ItemCtrl m_vMaterialItem = null!;
-    [Needed] public OptionRow[] m_vBaseRows = [];
-    [Needed] public OptionRow[] m_vMaterialRows = [];
+    [Needed]
+    public KQ_ItemCtrl m_vBaseItem = null!;
+
+    [Needed]
+    public KQ_ItemCtrl m_vMaterialItem = null!;
+
+    [Needed]
+    public OptionRow[] m_vBaseRows = [];
+
+    [Needed]
+    public OptionRow[] m_vMaterialRows = [];
 
     /// <summary>The hints in the two slots while they are empty, by <see cref="KQ_OptionChangeDataType"/>.</summary>
-    [Needed] public SceneObject[] m_vHints = [];
+    [Needed]
+    public SceneObject[] m_vHints = [];
 
-    [Needed] public Label m_vExplain = null!;
-    [Needed] public Label m_vSuccessRate = null!;
-    [Needed] public Label m_vBubbleLabel = null!;
-    [Needed] public SceneObject m_vBubble = null!;
-    [Needed] public PriceButton m_vStartBtn = null!;
+    [Needed]
+    public Label m_vExplain = null!;
+
+    [Needed]
+    public Label m_vSuccessRate = null!;
+
+    [Needed]
+    public Label m_vBubbleLabel = null!;
+
+    [Needed]
+    public SceneObject m_vBubble = null!;
+
+    [Needed]
+    public PriceButton m_vStartBtn = null!;
 
     private KQ_GearItem? m_vBase;
     private KQ_GearItem? m_vMaterial;
@@ -52,10 +74,13 @@ public class KQ_OptionChangeCtrl : KQ_SimpleComp, ISmithyPanel
     private int m_iMaterialSelectOption;
     private int m_iCost;
 
-    /// <summary>False while the base has the chosen stat already, which then is the only row that can take it.</summary>
+    /// <summary>
+    /// False while the base has the chosen stat already, which then is the only row that can take it.
+    /// </summary>
     private bool m_bEnableOptionSelectCheck = true;
 
-    [NotContent] public KQ_OptionChangeResultData a_vResultDATA { get; set; } = new();
+    [NotContent]
+    public KQ_OptionChangeResultData a_vResultDATA { get; set; } = new();
 
     /// <summary>This panel's work shows its result without the missions.</summary>
     void ISmithyPanel.PlayResult() { }
@@ -68,16 +93,18 @@ public class KQ_OptionChangeCtrl : KQ_SimpleComp, ISmithyPanel
         static KQ_GearItem? Held(KQ_GearItem? vItem) => Account.GetItem(vItem?.a_lGUID ?? 0) as KQ_GearItem;
     }
 
-    private KQ_ItemOptionBase? Moving => m_vMaterial?.a_dicItemOptions.Values.ElementAtOrDefault(m_iMaterialSelectOption);
+    private KQ_ItemOptionBase? Moving =>
+        m_vMaterial?.a_dicItemOptions.Values.ElementAtOrDefault(m_iMaterialSelectOption);
 
     private KQ_StatType MovingStat => Moving?.a_vItemOptionData?.a_eStatType ?? KQ_StatType.None;
 
-    public KQ_GearItem? GetItemINFO(KQ_OptionChangeDataType eType) => eType switch
-    {
-        KQ_OptionChangeDataType.base_item => m_vBase,
-        KQ_OptionChangeDataType.material_item => m_vMaterial,
-        _ => null,
-    };
+    public KQ_GearItem? GetItemINFO(KQ_OptionChangeDataType eType) =>
+        eType switch
+        {
+            KQ_OptionChangeDataType.base_item => m_vBase,
+            KQ_OptionChangeDataType.material_item => m_vMaterial,
+            _ => null,
+        };
 
     public void Init()
     {
@@ -93,13 +120,27 @@ public class KQ_OptionChangeCtrl : KQ_SimpleComp, ISmithyPanel
             return;
 
         if (vItem == m_vBase)
+        {
             m_vBase = null;
+        }
         else if (vItem == m_vMaterial)
+        {
             m_vMaterial = null;
+        }
         else if (m_vBase == null && (m_vMaterial == null || Match(vItem, m_vMaterial)))
+        {
             (m_vBase, m_iChosenRow) = (vItem, null);
-        else if (m_vBase != null && m_vMaterial == null && Match(m_vBase, vItem) && GetEquipItemState(vItem) && GetOptionCountState(vItem))
+        }
+        else if (
+            m_vBase != null
+            && m_vMaterial == null
+            && Match(m_vBase, vItem)
+            && GetEquipItemState(vItem)
+            && GetOptionCountState(vItem)
+        )
+        {
             (m_vMaterial, m_iMaterialSelectOption) = (vItem, 0);
+        }
 
         vCtrl!.SetMaterialSetEnabled(vItem == m_vBase || vItem == m_vMaterial);
         Redraw();
@@ -156,8 +197,16 @@ public class KQ_OptionChangeCtrl : KQ_SimpleComp, ISmithyPanel
     {
         if (m_vBase != null && m_vMaterial != null)
         {
-            KQ_UIBase.a_vCurrentUI.OrNull()?.StartWithInputLocked(
-                Account.DoAPI_OPTION_TRANS(m_vBase.a_lGUID, m_vMaterial.a_lGUID, (byte)m_iBaseSelectOption, (byte)m_iMaterialSelectOption));
+            KQ_UIBase
+                .a_vCurrentUI.OrNull()
+                ?.StartWithInputLocked(
+                    Account.DoAPI_OPTION_TRANS(
+                        m_vBase.a_lGUID,
+                        m_vMaterial.a_lGUID,
+                        (byte)m_iBaseSelectOption,
+                        (byte)m_iMaterialSelectOption
+                    )
+                );
         }
     }
 
@@ -182,7 +231,10 @@ public class KQ_OptionChangeCtrl : KQ_SimpleComp, ISmithyPanel
         var (vMoving, vLost) = (m_vMaterialRows[m_iMaterialSelectOption], m_vBaseRows[m_iBaseSelectOption]);
         string strThing = $"{vMoving.m_vName.Text} {vMoving.m_vValue.Text}";
         if (m_iBaseSelectOption < m_vBase!.a_dicItemOptions.Count)
-            strThing += $"\n{Localization.Format("text_key_smith_option_replaced", vLost.m_vName.Text, vLost.m_vValue.Text)}";
+        {
+            strThing +=
+                $"\n{Localization.Format("text_key_smith_option_replaced", vLost.m_vName.Text, vLost.m_vValue.Text)}";
+        }
 
         string strQuestion = Localization.Format("text_key_ui_format_option_change", m_iCost);
         SmithyTexts.Ask(TextFormatter.AskAbout(strThing, strQuestion), CreateEventDelegate(this, nameof(StartAPI)));
@@ -195,13 +247,21 @@ public class KQ_OptionChangeCtrl : KQ_SimpleComp, ISmithyPanel
         Smithing.IsSameKind(vBase, vMaterial) || SmithyTexts.Refuse(Localization.Get("text_key_ui_option_no_select"));
 
     private static bool GetCompareGradeState(KQ_GearItem vBase, KQ_GearItem vMaterial) =>
-        vMaterial.a_eGrade >= vBase.a_eGrade || SmithyTexts.Refuse(Localization.Format(
-            "text_key_ui_can_same_grade_item", KQ_UIBase.GetGradeColorCode(vBase.a_eGrade),
-            Localization.Get(KQ_ItemCtrl.GetGradeName(vBase.a_eGrade))));
+        vMaterial.a_eGrade >= vBase.a_eGrade
+        || SmithyTexts.Refuse(
+            Localization.Format(
+                "text_key_ui_can_same_grade_item",
+                KQ_UIBase.GetGradeColorCode(vBase.a_eGrade),
+                Localization.Get(KQ_ItemCtrl.GetGradeName(vBase.a_eGrade))
+            )
+        );
 
     private static bool GetEquipItemState(KQ_GearItem vMaterial) =>
         (!vMaterial.a_bLock || SmithyTexts.Refuse(Localization.Get("text_key_ui_option_change_protect_item_state")))
-        && (vMaterial.a_bEquip == KQ_EquipType.none || SmithyTexts.Refuse(Localization.Get("text_key_ui_option_change_equip_item_state")));
+        && (
+            vMaterial.a_bEquip == KQ_EquipType.none
+            || SmithyTexts.Refuse(Localization.Get("text_key_ui_option_change_equip_item_state"))
+        );
 
     private static bool GetOptionCountState(KQ_GearItem vMaterial) =>
         vMaterial.a_dicItemOptions.Count > 0 || SmithyTexts.Refuse(Localization.Get("text_key_ui_option_count_state"));
@@ -227,7 +287,8 @@ public class KQ_OptionChangeCtrl : KQ_SimpleComp, ISmithyPanel
         m_iBaseSelectOption = iHeld < 0 ? m_iChosenRow ?? iFree : iHeld;
     }
 
-    private void ResetBaseItemOptionLabel() => SetOptionLabel(m_vBase, m_vBaseRows, Localization.Get("text_key_ui_enable_option_add"));
+    private void ResetBaseItemOptionLabel() =>
+        SetOptionLabel(m_vBase, m_vBaseRows, Localization.Get("text_key_ui_enable_option_add"));
 
     private void ResetMaterialItemOptionLabel() => SetOptionLabel(m_vMaterial, m_vMaterialRows, null);
 
@@ -248,14 +309,22 @@ public class KQ_OptionChangeCtrl : KQ_SimpleComp, ISmithyPanel
         foreach (var (i, vRow) in vRows.Index())
         {
             vRow.Owner.SetActive(i < vITEM?.a_dicItemOptions.Count + (strFreeRow == null ? 0 : 1));
-            (vRow.m_vName.Text, vRow.m_vName.Colour, vRow.m_vValue.Text) = (strFreeRow ?? "", Theme.Colours["text3"], "");
+            (vRow.m_vName.Text, vRow.m_vName.Colour, vRow.m_vValue.Text) = (
+                strFreeRow ?? "",
+                Theme.Colours["text3"],
+                ""
+            );
             if (!(i < vITEM?.a_dicItemOptions.Count))
                 continue;
 
             var (eStat, vOption) = vITEM.a_dicItemOptions.GetAt(i);
-            (vRow.m_vName.Text, vRow.m_vValue.Text) = (ChangeSheet.NameOf(eStat, vOption), SmithyTexts.Amount(vOption.GetSTAT(eStat)));
-            vRow.m_vName.Colour = vRow.m_vValue.Colour =
-                m_vBaseItem.m_vItemOptionClrs[KQ_FormulaData.GetOptionRATEtoINDEX(vOption.a_fOptionRating)];
+            (vRow.m_vName.Text, vRow.m_vValue.Text) = (
+                ChangeSheet.NameOf(eStat, vOption),
+                SmithyTexts.Amount(vOption.GetSTAT(eStat))
+            );
+            vRow.m_vName.Colour = vRow.m_vValue.Colour = m_vBaseItem.m_vItemOptionClrs[
+                KQ_FormulaData.GetOptionRATEtoINDEX(vOption.a_fOptionRating)
+            ];
         }
     }
 
@@ -267,8 +336,9 @@ public class KQ_OptionChangeCtrl : KQ_SimpleComp, ISmithyPanel
         ResetFormatKEY(
             m_vExplain,
             m_vBase == null ? "text_key_ui_option_item_material1"
-            : m_vMaterial == null ? "text_key_ui_option_item_material2"
-            : "text_key_ui_option_item_material3");
+                : m_vMaterial == null ? "text_key_ui_option_item_material2"
+                : "text_key_ui_option_item_material3"
+        );
     }
 
     private void ResetCost()
@@ -276,7 +346,8 @@ public class KQ_OptionChangeCtrl : KQ_SimpleComp, ISmithyPanel
         var vGrade = m_vBase == null ? null : Smithing.GradeOf(m_vBase);
         m_iCost = vGrade?.a_iRemodelCost ?? 0;
         m_vStartBtn.Show(m_iCost, m_vBase != null && m_vMaterial != null);
-        m_vSuccessRate.Text = vGrade == null ? "" : Localization.Format("text_key_ui_format_success_rate", vGrade.a_fRemodelRate);
+        m_vSuccessRate.Text =
+            vGrade == null ? "" : Localization.Format("text_key_ui_format_success_rate", vGrade.a_fRemodelRate);
     }
 
     private void ResetAfterValue()
@@ -288,6 +359,10 @@ public class KQ_OptionChangeCtrl : KQ_SimpleComp, ISmithyPanel
         var vPreview = m_vBase.BareCopy();
         Smithing.PutOption(vPreview, 0, vOption);
         vPreview.UpdateSTATs();
-        ResetFormatKEY(m_vBubbleLabel, "text_key_ui_option_change_result_state", vPreview.a_dicItemOptions[MovingStat].GetSTAT(MovingStat));
+        ResetFormatKEY(
+            m_vBubbleLabel,
+            "text_key_ui_option_change_result_state",
+            vPreview.a_dicItemOptions[MovingStat].GetSTAT(MovingStat)
+        );
     }
 }

@@ -4,16 +4,24 @@ namespace Orvane.Game;
 public class KQ_ReinforceDirectCtrl : KQ_SimpleComp
 {
     /// <summary>The last one is the real number.</summary>
-    [Needed] public KQ_ReinforceDirectItemCtrl[] m_vItemCtrl = [];
+    [Needed]
+    public KQ_ReinforceDirectItemCtrl[] m_vItemCtrl = [];
 
-    /// <summary>The places from which the numbers start. This and the three lists below have an entry for each number.</summary>
-    [Needed] public SceneObject[] m_vTransform = [];
+    /// <summary>
+    /// The places from which the numbers start. This and the three lists below have an entry for each number.
+    /// </summary>
+    [Needed]
+    public SceneObject[] m_vTransform = [];
 
     /// <summary>What the decoys show. Both signs must be among them.</summary>
-    [Needed] public int[] m_iPremiumNumber = [];
+    [Needed]
+    public int[] m_iPremiumNumber = [];
 
-    [Needed] public int[] m_iNormalNumber = [];
-    [Needed] public float[] m_fDelay = [];
+    [Needed]
+    public int[] m_iNormalNumber = [];
+
+    [Needed]
+    public float[] m_fDelay = [];
     public float m_fRealDelay;
     public Vector3 m_vecToPosition;
 
@@ -34,7 +42,11 @@ public class KQ_ReinforceDirectCtrl : KQ_SimpleComp
         {
             bool bReal = i == m_vItemCtrl.Length - 1;
             bool bRival = !bReal && vDelays[i] == m_fRealDelay;
-            vItem.ResetITEM(bReal ? iNumber : bRival ? vRivals[LocalRandom.Range(0, vRivals.Length)] : vNumbers[i]);
+            vItem.ResetITEM(
+                bReal ? iNumber
+                : bRival ? vRivals[LocalRandom.Range(0, vRivals.Length)]
+                : vNumbers[i]
+            );
             vItem.Fly(vPlaces[i].LocalPosition, m_vecToPosition, bReal ? m_fRealDelay : vDelays[i], bSounds: !bRival);
         }
     }
@@ -48,7 +60,15 @@ public class KQ_ReinforceDirectCtrl : KQ_SimpleComp
         m_vParent = null;
         vPanel.ResetINFO(true, m_iChange);
         if (m_iChange > 0 && vPanel.a_vItem is { } vItem)
-            KQ_ChatCtrl.CheckShowoff(SHOW_TYPE.Item, SHOW_KIND.Reinforce_level, SHOW_ACTION_TYPE.None, vItem.a_iReinforce, vItem);
+        {
+            KQ_ChatCtrl.CheckShowoff(
+                SHOW_TYPE.Item,
+                SHOW_KIND.Reinforce_level,
+                SHOW_ACTION_TYPE.None,
+                vItem.a_iReinforce,
+                vItem
+            );
+        }
     }
 
     /// <summary>Equal weights for drawing so many things in a random order.</summary>
@@ -60,10 +80,17 @@ public class KQ_ReinforceDirectCtrl : KQ_SimpleComp
 
 public class KQ_ReinforceDirectItemCtrl : KQ_SimpleComp
 {
-    [Needed] public Sprite m_vPlus = null!;
-    [Needed] public Sprite m_vMinus = null!;
-    [Needed] public Sprite m_vNumber = null!;
-    [Needed] public MoveTween m_vFlight = null!;
+    [Needed]
+    public Sprite m_vPlus = null!;
+
+    [Needed]
+    public Sprite m_vMinus = null!;
+
+    [Needed]
+    public Sprite m_vNumber = null!;
+
+    [Needed]
+    public MoveTween m_vFlight = null!;
 
     private bool m_bSounds;
 
@@ -96,10 +123,12 @@ public class KQ_ReinforceRateCtrl : KQ_SimpleComp
 {
     private const int FirstListedStep = 2;
 
-    [Needed] public ListView m_vList = null!;
+    [Needed]
+    public ListView m_vList = null!;
 
     /// <summary>By a step's colour index, of which 0 is a plain row.</summary>
-    [Needed] public Colour[] m_vColor = [];
+    [Needed]
+    public Colour[] m_vColor = [];
 
     /// <param name="iReached">The row after this step is marked.</param>
     public void ResetLabel(int iReached)
@@ -120,15 +149,24 @@ public class KQ_ReinforceRateCtrl : KQ_SimpleComp
         vRow.m_vStep.Text = $"+{iStep}";
         vRow.m_vRate.Text = vData.a_btPremium == 1 ? TextFormatter.None : $"{vData.a_btRate}%";
         vRow.m_vPremiumRate.Text = $"{Reinforcement.ChanceOf(KQ_ReinforceCostType.premium, vData)}%";
-        vRow.m_vStep.Colour = vRow.m_vRate.Colour = vRow.m_vPremiumRate.Colour =
-            m_vColor[Math.Min(vData.a_btColorIndex, m_vColor.Length - 1)];
+        vRow.m_vStep.Colour =
+            vRow.m_vRate.Colour =
+            vRow.m_vPremiumRate.Colour =
+                m_vColor[Math.Min(vData.a_btColorIndex, m_vColor.Length - 1)];
     }
 }
 
 public class ReinforceRateRow : KQ_SimpleComp
 {
-    [Needed] public Label m_vStep = null!;
-    [Needed] public Label m_vRate = null!;
-    [Needed] public Label m_vPremiumRate = null!;
-    [Needed] public SceneObject m_vNext = null!;
+    [Needed]
+    public Label m_vStep = null!;
+
+    [Needed]
+    public Label m_vRate = null!;
+
+    [Needed]
+    public Label m_vPremiumRate = null!;
+
+    [Needed]
+    public SceneObject m_vNext = null!;
 }

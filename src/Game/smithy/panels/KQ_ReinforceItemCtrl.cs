@@ -2,53 +2,81 @@ using static Orvane.Game.KQ_ReinforceCostType;
 
 namespace Orvane.Game;
 
-/// <summary>Offers the three ways to change an item's reinforcement step, and shows how each attempt has ended.</summary>
+/// <summary>
+/// Offers the three ways to change an item's reinforcement step, and shows how each attempt has ended.
+/// </summary>
 public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
 {
-    [AssetName(typeof(SceneObject))] public const string RatePopup = "Prefabs/UI/Common/popup_reinforce_rate";
+    [AssetName(typeof(SceneObject))]
+    public const string RatePopup = "Prefabs/UI/Common/popup_reinforce_rate";
 
     [TextKey]
     private static readonly IReadOnlyList<string> RiskKeys =
-        ["text_key_smith_risk_none", "text_key_smith_risk_premium", "text_key_smith_risk_back"];
+    [
+        "text_key_smith_risk_none",
+        "text_key_smith_risk_premium",
+        "text_key_smith_risk_back",
+    ];
 
     /// <summary>Stands beside the chat while that is open.</summary>
-    [Needed] public Widget m_vWindow = null!;
+    [Needed]
+    public Widget m_vWindow = null!;
 
-    [Needed] public ItemHeading m_vItemCtrl = null!;
-    [Needed] public ChangeSheet m_vSheet = null!;
-    [Needed] public Label m_vGradeLabel = null!;
-    [Needed] public Label m_vAfterGradeLabel = null!;
+    [Needed]
+    public ItemHeading m_vItemCtrl = null!;
+
+    [Needed]
+    public ChangeSheet m_vSheet = null!;
+
+    [Needed]
+    public Label m_vGradeLabel = null!;
+
+    [Needed]
+    public Label m_vAfterGradeLabel = null!;
 
     /// <summary>The flash after a result. Its end calls <see cref="EnableEffectSub"/>.</summary>
-    [Needed] public FadeTween m_vEffect = null!;
+    [Needed]
+    public FadeTween m_vEffect = null!;
 
     /// <summary>The omen that now and then drifts over the anvil. It tells nothing.</summary>
-    [Needed] public Sprite m_vHiddenMark = null!;
+    [Needed]
+    public Sprite m_vHiddenMark = null!;
 
     /// <summary>The B and C tickets of the plain way, then the P tickets of the other two.</summary>
-    [Needed] public NeedCounter[] m_vTickets = [];
+    [Needed]
+    public NeedCounter[] m_vTickets = [];
 
-    [Needed] public PriceButton m_vNormalBtn = null!;
+    [Needed]
+    public PriceButton m_vNormalBtn = null!;
 
-    /// <summary>By <see cref="KQ_ReinforceCostType"/>: the chance, and what a failure costs or why there can be no attempt.</summary>
-    [Needed] public Label[] m_vChances = [];
+    /// <summary>
+    /// By <see cref="KQ_ReinforceCostType"/>: the chance, and what a failure costs or why there can be no attempt.
+    /// </summary>
+    [Needed]
+    public Label[] m_vChances = [];
 
-    [Needed] public Label[] m_vRisks = [];
+    [Needed]
+    public Label[] m_vRisks = [];
 
-    [Needed] public Button[] m_vStarts = [];
+    [Needed]
+    public Button[] m_vStarts = [];
 
     /// <summary>Takes the tap that cuts the counter short.</summary>
-    [Needed] public SceneObject m_vSkip = null!;
+    [Needed]
+    public SceneObject m_vSkip = null!;
 
     private int m_iReinforceGrade;
     private float m_fHiddenTime;
 
-    [NotContent] public KQ_GearItem? a_vItem { get; set; }
+    [NotContent]
+    public KQ_GearItem? a_vItem { get; set; }
 
     /// <summary>The row of the next step; none at the last.</summary>
-    [NotContent] public KQ_ReinforceData? a_vDATA { get; private set; }
+    [NotContent]
+    public KQ_ReinforceData? a_vDATA { get; private set; }
 
-    [NotContent] public KQ_ReinforceCostType a_eCostType { get; private set; }
+    [NotContent]
+    public KQ_ReinforceCostType a_eCostType { get; private set; }
 
     void ISmithyPanel.Follow() => ResetINFO(false, 0);
 
@@ -78,7 +106,8 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
     public void ResetCost()
     {
         var vNext = a_vDATA = KQ_ReinforceData.GetData((a_vItem?.a_iReinforce ?? 0) + 1);
-        int[] vNeeds = vNext == null ? [] : [vNext.a_btTicket_B, vNext.a_btTicket_C, vNext.a_btTicket_P, vNext.a_btTicket_P];
+        int[] vNeeds =
+            vNext == null ? [] : [vNext.a_btTicket_B, vNext.a_btTicket_C, vNext.a_btTicket_P, vNext.a_btTicket_P];
         foreach (var (i, vCounter) in m_vTickets.Index())
             vCounter.Show(vNeeds.ElementAtOrDefault(i));
 
@@ -154,9 +183,13 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
 
     public void ShowHiddenEffect(KQ_ReinforceData vData)
     {
-        if (KQ_FormulaData.GetReinforceHiddenEffectRate() is not [var iLeast, var iMost, ..]
-            || LocalRandom.Range(0, 100) >= Math.Min(Math.Max(vData.a_btRate, iLeast), iMost))
+        if (
+            KQ_FormulaData.GetReinforceHiddenEffectRate() is not [var iLeast, var iMost, ..]
+            || LocalRandom.Range(0, 100) >= Math.Min(Math.Max(vData.a_btRate, iLeast), iMost)
+        )
+        {
             return;
+        }
 
         ResetMark();
         m_vHiddenMark.Owner.SetActive(true);
@@ -175,7 +208,11 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
     public void OnItemReinforceFinished()
     {
         KQ_InventoryUI.Current?.OnItemResultPopup(
-            a_vItem?.Copy(vCopy => vCopy.a_iReinforce--), a_vItem, true, KQ_InventoryUI.KQ_PopupDetailType.result);
+            a_vItem?.Copy(vCopy => vCopy.a_iReinforce--),
+            a_vItem,
+            true,
+            KQ_InventoryUI.KQ_PopupDetailType.result
+        );
         KQ_InventoryUI.Current?.ShowItemResult();
     }
 
@@ -212,8 +249,13 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
             return;
 
         m_fHiddenTime = 0;
-        if (KQ_ReinforceData.GetData(a_vItem.a_iReinforce) is { } vRow && CurrentScreen?.a_vUICamera.OrNull() is { Enabled: true })
+        if (
+            KQ_ReinforceData.GetData(a_vItem.a_iReinforce) is { } vRow
+            && CurrentScreen?.a_vUICamera.OrNull() is { Enabled: true }
+        )
+        {
             ShowHiddenEffect(vRow);
+        }
     }
 
     private void MakeRoomForChat()
@@ -235,7 +277,8 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
         m_vAfterGradeLabel.Colour = Theme.Colours[iChange < 0 ? "danger" : "success"];
     }
 
-    private void ResetResources(KQ_GearItem vItem, int iChange) => ResetLeftINFO(vItem.Copy(vCopy => vCopy.a_iReinforce -= iChange), vItem);
+    private void ResetResources(KQ_GearItem vItem, int iChange) =>
+        ResetLeftINFO(vItem.Copy(vCopy => vCopy.a_iReinforce -= iChange), vItem);
 
     private void ResetLeftINFO(KQ_GearItem vBefore, KQ_GearItem vItem)
     {
@@ -258,25 +301,40 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
             return;
         }
 
-        SmithyTexts.Ask(
+        SmithyTexts
+            .Ask(
                 Localization.Get(eType == back ? "text_key_ui_ask_reinforce1" : "text_key_ui_ask_reinforce0"),
-                CreateEventDelegate(this, nameof(OnItemReinforceStartBtnClick), (int)eType))
-            .OrNull()?.Get<KQ_MessageBoxCtrl>().OrNull()?.EnableDoNotSeeAgain((int)eType);
+                CreateEventDelegate(this, nameof(OnItemReinforceStartBtnClick), (int)eType)
+            )
+            .OrNull()
+            ?.Get<KQ_MessageBoxCtrl>()
+            .OrNull()
+            ?.EnableDoNotSeeAgain((int)eType);
     }
 
     private void ShowWay(KQ_ReinforceCostType eType)
     {
         var (i, vWhy) = ((int)eType, ObstacleTo(eType));
-        m_vChances[i].Text = a_vDATA is not { } vNext || vWhy is { IsPrice: false } ? TextFormatter.None
+        m_vChances[i].Text =
+            a_vDATA is not { } vNext || vWhy is { IsPrice: false } ? TextFormatter.None
             : eType == back ? $"±{Reinforcement.WidestSwing}"
             : $"{Reinforcement.ChanceOf(eType, vNext)}%";
 
         bool bRisky = eType == normal && a_vItem?.a_iReinforce >= Reinforcement.FirstRiskyStep;
-        ResetFormatKEY(m_vRisks[i], vWhy?.ReasonKey ?? (bRisky ? "text_key_smith_risk_step" : RiskKeys[i]), vWhy?.Grade);
+        ResetFormatKEY(
+            m_vRisks[i],
+            vWhy?.ReasonKey ?? (bRisky ? "text_key_smith_risk_step" : RiskKeys[i]),
+            vWhy?.Grade
+        );
         m_vRisks[i].Colour = Theme.Colours[vWhy != null || bRisky ? "danger" : "text2"];
 
         // It still answers, and keeps its key.
-        m_vStarts[i].Restyle(vWhy != null ? "barred" : eType == normal ? "primary" : "secondary");
+        m_vStarts[i]
+            .Restyle(
+                vWhy != null ? "barred"
+                : eType == normal ? "primary"
+                : "secondary"
+            );
         m_vStarts[i].Shortcut = eType == normal ? Key.Enter : Key.None;
     }
 
@@ -304,20 +362,31 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
         return eType == normal && vNext.a_btPremium == 1 ? new("text_key_ui_enable_premium") : null;
     }
 
-    private static Obstacle LackOf(KQ_ResourceType eResource) => eResource switch
-    {
-        KQ_ResourceType.ticket_B => new("text_key_ui_not_enough_ticketB"),
-        KQ_ResourceType.ticket_C => new("text_key_ui_not_enough_ticketC"),
-        KQ_ResourceType.gold => new("text_key_ui_not_enough_gold", "text_key_error_gold_shortage") { Shop = KQ_ShopTabType.package },
-        _ => new("text_key_ui_not_enough_ticketP", "text_key_smith_lacks_ticket_p") { Shop = KQ_ShopTabType.upgrade_stone },
-    };
+    private static Obstacle LackOf(KQ_ResourceType eResource) =>
+        eResource switch
+        {
+            KQ_ResourceType.ticket_B => new("text_key_ui_not_enough_ticketB"),
+            KQ_ResourceType.ticket_C => new("text_key_ui_not_enough_ticketC"),
+            KQ_ResourceType.gold => new("text_key_ui_not_enough_gold", "text_key_error_gold_shortage")
+            {
+                Shop = KQ_ShopTabType.package,
+            },
+            _ => new("text_key_ui_not_enough_ticketP", "text_key_smith_lacks_ticket_p")
+            {
+                Shop = KQ_ShopTabType.upgrade_stone,
+            },
+        };
 
     // The last of the guilds' emblems is never picked.
     private void ResetMark()
     {
-        if (KQ_GuildChartDataMgr.m_dicSymbolDATA.GetValueOrDefault(KQ_GuildSymbolPartType.Mark) is { Count: > 0 } vMarks
-            && vMarks[LocalRandom.Range(0, vMarks.Count - 1)] is KQ_GuildSymbolMarkData vMark)
+        if (
+            KQ_GuildChartDataMgr.m_dicSymbolDATA.GetValueOrDefault(KQ_GuildSymbolPartType.Mark) is { Count: > 0 } vMarks
+            && vMarks[LocalRandom.Range(0, vMarks.Count - 1)] is KQ_GuildSymbolMarkData vMark
+        )
+        {
             m_vHiddenMark.SpriteName = vMark.a_strMarkSpriteName;
+        }
     }
 
     /// <param name="AnswerKey">Told at a click.</param>
@@ -325,9 +394,7 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
     private sealed record Obstacle(string AnswerKey, string ReasonKey)
     {
         public Obstacle(string strKEY)
-            : this(strKEY, strKEY)
-        {
-        }
+            : this(strKEY, strKEY) { }
 
         /// <summary>It can be bought away, so the chance is of interest all the same.</summary>
         public bool IsPrice { get; init; }

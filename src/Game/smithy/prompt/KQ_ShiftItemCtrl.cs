@@ -17,10 +17,12 @@ public class KQ_ShiftItemCtrl : KQ_SimpleComp
     public Label? m_vBetterOptions;
 
     /// <summary>The main stat of the worn item and of the new one.</summary>
-    [Needed] public Label[] m_vMainStats = [];
+    [Needed]
+    public Label[] m_vMainStats = [];
 
     /// <summary>The options of the two, which decide where the main stats are equal.</summary>
-    [Needed] public OptionList[] m_vOptionLists = [];
+    [Needed]
+    public OptionList[] m_vOptionLists = [];
 
     /// <summary>The first offer comes unasked. Whoever has answered it expects the others.</summary>
     public MisclickGuard? m_vUnasked;
@@ -33,7 +35,8 @@ public class KQ_ShiftItemCtrl : KQ_SimpleComp
     private Callback? m_vFinish;
 
     /// <summary>The manager's own array: what is settled here is not offered again.</summary>
-    [NotContent] public KQ_GearItem?[] a_vShiftCache { get; set; } = [];
+    [NotContent]
+    public KQ_GearItem?[] a_vShiftCache { get; set; } = [];
 
     private KQ_GearItem? Candidate => a_vShiftCache.ElementAtOrDefault((int)m_eCurrentPart);
 
@@ -61,9 +64,14 @@ public class KQ_ShiftItemCtrl : KQ_SimpleComp
 
     public void OnShiftITEM()
     {
-        if (Candidate is not { a_vItemData: { } vRow } vItem || Account.GetCharacterDB() is not { } vCharacter
-            || CurrentScreen is not { } vScreen)
+        if (
+            Candidate is not { a_vItemData: { } vRow } vItem
+            || Account.GetCharacterDB() is not { } vCharacter
+            || CurrentScreen is not { } vScreen
+        )
+        {
             return;
+        }
 
         if (!vCharacter.CheckClassCode(vRow.a_iClassCode))
         {
@@ -83,18 +91,26 @@ public class KQ_ShiftItemCtrl : KQ_SimpleComp
             return;
 
         vTown.a_vMainChar.ResetGEARs();
-        CheckSession(GROUP_TYPE.GAME_ROOM)?.SendCS_BROADCASTING(EveryoneInRoom, new CC_EQUIPITEMINFO
-        {
-            m_lUnitID = Account.a_lSerialNO,
-            m_iItemID = vItems.ConvertAll(vItem => vItem.a_vItemData!.a_iID),
-            m_iTranscendence = vItems.ConvertAll(vItem => vItem.a_iTranscendence),
-            m_iReinforce = vItems.ConvertAll(vItem => vItem.a_iReinforce),
-            m_iUpgrade = vItems.ConvertAll(vItem => vItem.a_iUpgrade),
-            m_btGrade = vItems.ConvertAll(vItem => (byte)vItem.a_eGrade),
-            m_lGUID = vItems.ConvertAll(vItem => vItem.a_lGUID),
-            m_iOption = vItems.ConvertAll(vItem => vItem.a_dicItemOptions.Values.Select(vOne => vOne.a_vItemOptionData!.a_iID).ToList()),
-            m_fOptionRate = vItems.ConvertAll(vItem => vItem.a_dicItemOptions.Values.Select(vOne => vOne.a_fOptionRating).ToList()),
-        });
+        CheckSession(GROUP_TYPE.GAME_ROOM)
+            ?.SendCS_BROADCASTING(
+                EveryoneInRoom,
+                new CC_EQUIPITEMINFO
+                {
+                    m_lUnitID = Account.a_lSerialNO,
+                    m_iItemID = vItems.ConvertAll(vItem => vItem.a_vItemData!.a_iID),
+                    m_iTranscendence = vItems.ConvertAll(vItem => vItem.a_iTranscendence),
+                    m_iReinforce = vItems.ConvertAll(vItem => vItem.a_iReinforce),
+                    m_iUpgrade = vItems.ConvertAll(vItem => vItem.a_iUpgrade),
+                    m_btGrade = vItems.ConvertAll(vItem => (byte)vItem.a_eGrade),
+                    m_lGUID = vItems.ConvertAll(vItem => vItem.a_lGUID),
+                    m_iOption = vItems.ConvertAll(vItem =>
+                        vItem.a_dicItemOptions.Values.Select(vOne => vOne.a_vItemOptionData!.a_iID).ToList()
+                    ),
+                    m_fOptionRate = vItems.ConvertAll(vItem =>
+                        vItem.a_dicItemOptions.Values.Select(vOne => vOne.a_fOptionRating).ToList()
+                    ),
+                }
+            );
     }
 
     protected override void OnCreate()
@@ -151,7 +167,11 @@ public class KQ_ShiftItemCtrl : KQ_SimpleComp
         m_eMainStatType = MainStatOf(Worn ?? vItem);
         ResetLocalizeKEY(m_vMainStatTitle, KQ_FormulaData.GetStatTypename(m_eMainStatType));
         float fBest = vItem.a_dicItemOptions.Values.Select(vOption => vOption.a_fOptionRating).DefaultIfEmpty().Max();
-        ResetFormatKEY(m_vOption.At(1).OrNull()?.Get<Label>(), "text_key_ui_format_var_option", KQ_FormulaData.GetOptionRATEtoSTR(fBest));
+        ResetFormatKEY(
+            m_vOption.At(1).OrNull()?.Get<Label>(),
+            "text_key_ui_format_var_option",
+            KQ_FormulaData.GetOptionRATEtoSTR(fBest)
+        );
         m_vOption.At(1).OrNull()?.SetActive(vItem.a_dicItemOptions.Count > 0);
         int iGain = vItem.a_iPureMainSTAT - (Worn?.a_iPureMainSTAT ?? 0);
         m_vOption.At(0).OrNull()?.SetActive(iGain >= 1);

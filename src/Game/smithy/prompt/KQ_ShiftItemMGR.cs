@@ -7,7 +7,8 @@ public class KQ_ShiftItemMGR : KQ_SimpleMGR
 
     private readonly KQ_GearItem?[] m_vShiftItemCache = new KQ_GearItem?[(int)KQ_EquipPart.count];
 
-    // The serials of what any hero has found and not decided on. The candidates go with the next run, another hero or the end of the game.
+    // The serials of what any hero has found and not decided on. The candidates go with the next run, another hero or
+    // the end of the game.
     private readonly HashSet<long> m_lFound = [];
     private bool m_bFoundChanged;
     private Action? m_onFound;
@@ -37,7 +38,9 @@ public class KQ_ShiftItemMGR : KQ_SimpleMGR
         }
     }
 
-    /// <summary>Makes the offer and then runs the completion; with nothing to offer there is only the completion.</summary>
+    /// <summary>
+    /// Makes the offer and then runs the completion; with nothing to offer there is only the completion.
+    /// </summary>
     public void DoOpenShiftCtrl(Callback? vFinish)
     {
         var vScreen = CurrentScreen;
@@ -49,8 +52,13 @@ public class KQ_ShiftItemMGR : KQ_SimpleMGR
         // Since it was gained, an item may have been sold or put on, or the worn one may have overtaken it.
         for (var ePart = KQ_EquipPart.weapon; ePart < KQ_EquipPart.count; ePart++)
         {
-            if (m_vShiftItemCache[(int)ePart] is { } vItem && !(vCharacter.a_vITEMs.Contains(vItem) && Inspection(vItem, ePart)))
+            if (
+                m_vShiftItemCache[(int)ePart] is { } vItem
+                && !(vCharacter.a_vITEMs.Contains(vItem) && Inspection(vItem, ePart))
+            )
+            {
                 m_vShiftItemCache[(int)ePart] = null;
+            }
         }
 
         if (Array.TrueForAll(m_vShiftItemCache, vItem => vItem == null))
@@ -66,24 +74,35 @@ public class KQ_ShiftItemMGR : KQ_SimpleMGR
         a_vCtrl.OrNull()?.ResetShiftCtrl(KQ_EquipPart.weapon, vFinish);
     }
 
-    /// <summary>Makes candidates again of all that the hero has found and not decided on, as long as it is better.</summary>
+    /// <summary>
+    /// Makes candidates again of all that the hero has found and not decided on, as long as it is better.
+    /// </summary>
     public void Recall()
     {
         if (m_lFound.Count == 0 || Account.GetCharacterDB() is not { } vCharacter)
             return;
 
         m_lFound.IntersectWith(Account.Characters.SelectMany(vOwner => vOwner.a_vITEMs).Select(vItem => vItem.a_lGUID));
-        foreach (var vItem in vCharacter.a_vITEMs.OfType<KQ_GearItem>().Where(vItem => m_lFound.Contains(vItem.a_lGUID)))
+        foreach (
+            var vItem in vCharacter.a_vITEMs.OfType<KQ_GearItem>().Where(vItem => m_lFound.Contains(vItem.a_lGUID))
+        )
+        {
             AddShiftITEM(vItem);
+        }
     }
 
-    /// <summary>Whoever has put on or declined a find has no use for what is no better. An earlier run may have brought better.</summary>
+    /// <summary>
+    /// Whoever has put on or declined a find has no use for what is no better. An earlier run may have brought better.
+    /// </summary>
     public void Settle(KQ_GearItem vItem)
     {
         var ePart = vItem.a_vItemData!.a_eEquipPartID;
         m_vShiftItemCache[(int)ePart] = null;
         m_lFound.RemoveWhere(lSerial =>
-            Account.GetItem(lSerial) is KQ_GearItem vFound && vFound.a_vItemData?.a_eEquipPartID == ePart && !Inspection(vItem, vFound));
+            Account.GetItem(lSerial) is KQ_GearItem vFound
+            && vFound.a_vItemData?.a_eEquipPartID == ePart
+            && !Inspection(vItem, vFound)
+        );
         SaveFoundSoon();
     }
 
@@ -91,8 +110,13 @@ public class KQ_ShiftItemMGR : KQ_SimpleMGR
 
     public void AddShiftITEM(KQ_GearItem? vITEM)
     {
-        if (vITEM?.a_vItemData is not { a_eEquipPartID: < KQ_EquipPart.count and var ePart } || !Inspection(vITEM, ePart))
+        if (
+            vITEM?.a_vItemData is not { a_eEquipPartID: < KQ_EquipPart.count and var ePart }
+            || !Inspection(vITEM, ePart)
+        )
+        {
             return;
+        }
         if (m_vShiftItemCache[(int)ePart] is not { } vCandidate || Inspection(vCandidate, vITEM))
             m_vShiftItemCache[(int)ePart] = vITEM;
         if (m_lFound.Add(vITEM.a_lGUID))
@@ -130,5 +154,7 @@ public class KQ_ShiftItemMGR : KQ_SimpleMGR
     }
 
     private static int OptionsOfGrade(KQ_GearItem vItem, int iGrade) =>
-        vItem.a_dicItemOptions.Values.Count(vOption => KQ_FormulaData.GetOptionRATEtoINDEX(vOption.a_fOptionRating) == iGrade);
+        vItem.a_dicItemOptions.Values.Count(vOption =>
+            KQ_FormulaData.GetOptionRATEtoINDEX(vOption.a_fOptionRating) == iGrade
+        );
 }

@@ -11,7 +11,9 @@ public readonly record struct GrowthBonus(float Skill, float Territory)
     public long AddTo(long lEXP) => lEXP + (long)(lEXP * (Skill + Territory)) / 100;
 }
 
-/// <summary>What feeding items to another costs and gives. The panel, the organiser and the service all count with this.</summary>
+/// <summary>
+/// What feeding items to another costs and gives. The panel, the organiser and the service all count with this.
+/// </summary>
 public static class Growth
 {
     public const int MostMaterials = 10;
@@ -20,7 +22,10 @@ public static class Growth
 
     /// <summary>The target's grade sets the price, and the material's row the rate.</summary>
     public static int Price(KQ_ItemBase vTarget, KQ_ItemBase vMaterial, bool bOdin) =>
-        Smithing.AtRateOf(vMaterial, bOdin ? Smithing.GradeOf(vTarget).a_iCashLevelupCost : Smithing.GradeOf(vTarget).a_iLevelupCost);
+        Smithing.AtRateOf(
+            vMaterial,
+            bOdin ? Smithing.GradeOf(vTarget).a_iCashLevelupCost : Smithing.GradeOf(vTarget).a_iLevelupCost
+        );
 
     public static int Price(KQ_ItemBase vTarget, IEnumerable<KQ_ItemBase> vMaterials, bool bOdin) =>
         vMaterials.Sum(vMaterial => Price(vTarget, vMaterial, bOdin));
@@ -28,12 +33,16 @@ public static class Growth
     public static long ExperienceOf(KQ_ItemBase vMaterial) =>
         KQ_CoreLevelData.GetCoreLevelData(vMaterial.GetItemCoreLevel(true))?.a_lMatEXP ?? 0;
 
-    public static long ExperienceOf(IEnumerable<KQ_ItemBase> vMaterials, GrowthBonus vBonus) => vBonus.AddTo(vMaterials.Sum(ExperienceOf));
+    public static long ExperienceOf(IEnumerable<KQ_ItemBase> vMaterials, GrowthBonus vBonus) =>
+        vBonus.AddTo(vMaterials.Sum(ExperienceOf));
 
     /// <summary>The experience that takes the item from its level to the next.</summary>
-    public static long Threshold(KQ_ItemBase vItem) => KQ_CoreLevelData.GetCoreLevelData(vItem.GetItemCoreLevel(false))?.a_lTotalEXP ?? 0;
+    public static long Threshold(KQ_ItemBase vItem) =>
+        KQ_CoreLevelData.GetCoreLevelData(vItem.GetItemCoreLevel(false))?.a_lTotalEXP ?? 0;
 
-    /// <summary>Below the high grades it takes several levels to raise the stats. Null when no level up to the cap does.</summary>
+    /// <summary>
+    /// Below the high grades it takes several levels to raise the stats. Null when no level up to the cap does.
+    /// </summary>
     public static int? NextStrongerLevel(KQ_ItemBase vItem)
     {
         var vGrown = vItem.BareCopy();

@@ -20,12 +20,13 @@ public static class Reinforcement
     public const int WidestSwing = 2;
 
     /// <summary>The three values by which a call names the way.</summary>
-    public static (int Ticket1, int Ticket2, byte Back) TicketsOf(KQ_ReinforceCostType eType) => eType switch
-    {
-        KQ_ReinforceCostType.normal => ((int)ticket_B, (int)ticket_C, 0),
-        KQ_ReinforceCostType.premium => ((int)ticket_P, 0, 0),
-        _ => ((int)ticket_P, 0, 1),
-    };
+    public static (int Ticket1, int Ticket2, byte Back) TicketsOf(KQ_ReinforceCostType eType) =>
+        eType switch
+        {
+            KQ_ReinforceCostType.normal => ((int)ticket_B, (int)ticket_C, 0),
+            KQ_ReinforceCostType.premium => ((int)ticket_P, 0, 0),
+            _ => ((int)ticket_P, 0, 1),
+        };
 
     /// <summary>In the order in which a lack is told.</summary>
     public static (KQ_ResourceType Type, int Amount)[] Price(KQ_ReinforceCostType eType, KQ_ReinforceData vNext) =>

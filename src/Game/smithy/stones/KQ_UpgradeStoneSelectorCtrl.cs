@@ -1,6 +1,8 @@
 namespace Orvane.Game;
 
-/// <summary>Chooses the element of a bundle of upgrade stones, which is being bought, collected from the mail, or earned.</summary>
+/// <summary>
+/// Chooses the element of a bundle of upgrade stones, which is being bought, collected from the mail, or earned.
+/// </summary>
 public class KQ_UpgradeStoneSelectorCtrl : KQ_SimpleComp
 {
     /// <summary>One for each element, fire first, like the other lists.</summary>
@@ -24,15 +26,19 @@ public class KQ_UpgradeStoneSelectorCtrl : KQ_SimpleComp
     private bool m_bOkFlag;
 
     /// <summary>False while a purchase runs, which Back must not walk away from.</summary>
-    [NotContent] public bool a_bBackButtonFlag { get; private set; } = true;
+    [NotContent]
+    public bool a_bBackButtonFlag { get; private set; } = true;
 
     private KQ_ShopData? Choice => m_vCurrSelectItem.OrNull()?.a_vShopDATA;
 
     public virtual void ResetCTRL(int iShopID, KQ_ShopTabType eTabType, KQ_MissionCtrl? vMission)
     {
         m_vPICKs.Clear();
-        m_vPICKs.AddRange((KQ_ShopMGR.a_inst.a_dicShop.GetValueOrDefault(eTabType) ?? [])
-            .Where(vEntry => vEntry.a_vShopData.a_iUseClientGroup == iShopID && StoneOf(vEntry.a_vShopData) != null));
+        m_vPICKs.AddRange(
+            (KQ_ShopMGR.a_inst.a_dicShop.GetValueOrDefault(eTabType) ?? []).Where(vEntry =>
+                vEntry.a_vShopData.a_iUseClientGroup == iShopID && StoneOf(vEntry.a_vShopData) != null
+            )
+        );
         if (m_vPICKs.Count == 0)
         {
             CurrentScreen?.DestroyUI(Owner);
@@ -62,7 +68,9 @@ public class KQ_UpgradeStoneSelectorCtrl : KQ_SimpleComp
 
         Lock(true);
         if (vChoice.a_eTabType is KQ_ShopTabType.upgrade_stone or KQ_ShopTabType.boost)
+        {
             Ask(KQ_ShopItemCtrl.Question(vChoice), "text_key_ui_purchase", nameof(DoPurchase));
+        }
         else if (vChoice.a_eTabType == KQ_ShopTabType.archive_mail)
         {
             var strOperation = m_vEarned != null ? nameof(DoMissionReward) : nameof(DoSelect);
@@ -91,7 +99,9 @@ public class KQ_UpgradeStoneSelectorCtrl : KQ_SimpleComp
     {
         foreach (var (i, vPick) in m_vPICKs.Index().Take(m_vSLOTs?.Length ?? 0))
         {
-            var vWidget = CurrentScreen?.AddItem<KQ_UpgradeStoneItemCtrl>(KQ_UpgradeStoneItemCtrl.Template, m_vSLOTs![i]).OrNull();
+            var vWidget = CurrentScreen
+                ?.AddItem<KQ_UpgradeStoneItemCtrl>(KQ_UpgradeStoneItemCtrl.Template, m_vSLOTs![i])
+                .OrNull();
             vWidget?.ResetCTRL(vPick.a_vShopData, i, CreateEventDelegate(this, nameof(OnSelector), vWidget));
         }
     }
@@ -116,9 +126,15 @@ public class KQ_UpgradeStoneSelectorCtrl : KQ_SimpleComp
 
         ShowHolding(vWidget.a_iIndex, eStone, m_vCalcColor);
         long lHeld = Account.GetResources(eStone);
-        m_vCalculation = Start(CurrentScreen.OnRealtimeChangeLabelValue(
-            m_vHoldingStoneVALUEs.At(vWidget.a_iIndex), "text_key_ui_format_wealth", lHeld, lHeld + vEntry.a_iCount + vEntry.a_iBonusCount,
-            m_fCalcTime));
+        m_vCalculation = Start(
+            CurrentScreen.OnRealtimeChangeLabelValue(
+                m_vHoldingStoneVALUEs.At(vWidget.a_iIndex),
+                "text_key_ui_format_wealth",
+                lHeld,
+                lHeld + vEntry.a_iCount + vEntry.a_iBonusCount,
+                m_fCalcTime
+            )
+        );
     }
 
     private void ShowHolding(int iRow, KQ_ResourceType eStone, Colour vColour)
@@ -136,9 +152,13 @@ public class KQ_UpgradeStoneSelectorCtrl : KQ_SimpleComp
         m_vNoSelect.OrNull()?.SetActive(Choice == null);
     }
 
-    private void Ask(string strText, string strYesKEY, string strOperation) => CurrentScreen?.AskToConfirm(
-        strText, CreateEventDelegate(this, strOperation), strYesKEY,
-        onNo: CreateEventDelegate(this, nameof(DoPurchaseCancel)));
+    private void Ask(string strText, string strYesKEY, string strOperation) =>
+        CurrentScreen?.AskToConfirm(
+            strText,
+            CreateEventDelegate(this, strOperation),
+            strYesKEY,
+            onNo: CreateEventDelegate(this, nameof(DoPurchaseCancel))
+        );
 
     private void DoPurchaseCancel() => CurrentScreen?.DestroyUI(Owner);
 
@@ -158,7 +178,14 @@ public class KQ_UpgradeStoneSelectorCtrl : KQ_SimpleComp
             return;
 
         KQ_MailMGR.a_inst.a_iSelectID = vChoice.a_iID;
-        Start(Request(Account.DoAPI_MAIL_GETREWARD(CurrentScreen?.a_vLetterBoxCTRL, CreateEventDelegate(this, nameof(OnCloseTimeStart)))));
+        Start(
+            Request(
+                Account.DoAPI_MAIL_GETREWARD(
+                    CurrentScreen?.a_vLetterBoxCTRL,
+                    CreateEventDelegate(this, nameof(OnCloseTimeStart))
+                )
+            )
+        );
     }
 
     private void DoMissionReward()

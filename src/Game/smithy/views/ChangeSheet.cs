@@ -1,12 +1,16 @@
 namespace Orvane.Game;
 
-/// <summary>Lines of "before, arrow, after" for an item and what becomes of it. A line that stays the same shows one value.</summary>
+/// <summary>
+/// Lines of "before, arrow, after" for an item and what becomes of it. A line that stays the same shows one value.
+/// </summary>
 public class ChangeSheet : KQ_SimpleComp
 {
-    [Needed] public SceneObject m_vRows = null!;
+    [Needed]
+    public SceneObject m_vRows = null!;
 
     /// <summary>The template of a line.</summary>
-    [Needed] public SceneObject m_vRow = null!;
+    [Needed]
+    public SceneObject m_vRow = null!;
 
     /// <summary>By option grade, the lowest first.</summary>
     public Colour[] m_vOptionColor = [];
@@ -16,11 +20,15 @@ public class ChangeSheet : KQ_SimpleComp
 
     public IEnumerable<ChangeRow> Rows => m_vMade.Take(m_iCount);
 
-    public static string NameOf(KQ_StatType eStat, KQ_ItemOptionBase vOption) => Localization.Format(
-        "text_key_ui_format_itemrating", Localization.Get(KQ_FormulaData.GetStatTypename(eStat)),
-        KQ_FormulaData.GetOptionRATEtoSTR(vOption.a_fOptionRating));
+    public static string NameOf(KQ_StatType eStat, KQ_ItemOptionBase vOption) =>
+        Localization.Format(
+            "text_key_ui_format_itemrating",
+            Localization.Get(KQ_FormulaData.GetStatTypename(eStat)),
+            KQ_FormulaData.GetOptionRATEtoSTR(vOption.a_fOptionRating)
+        );
 
-    public Colour GetItemOptionRateColor(int iIndex) => iIndex < m_vOptionColor.Length ? m_vOptionColor[iIndex] : Colour.White;
+    public Colour GetItemOptionRateColor(int iIndex) =>
+        iIndex < m_vOptionColor.Length ? m_vOptionColor[iIndex] : Colour.White;
 
     public ChangeSheet Clear()
     {
@@ -50,8 +58,10 @@ public class ChangeSheet : KQ_SimpleComp
 
     public ChangeSheet AddTranscendence(KQ_ItemBase vBefore, KQ_ItemBase vAfter)
     {
-        Add("smith_grow", Localization.Get("text_key_smith_level_cap")).ShowValues(vBefore.a_iMaxUpgrade, vAfter.a_iMaxUpgrade);
-        Add("smith_transcend", Localization.Get("text_key_smith_transcendence")).ShowTexts(Steps(vBefore), Steps(vAfter));
+        Add("smith_grow", Localization.Get("text_key_smith_level_cap"))
+            .ShowValues(vBefore.a_iMaxUpgrade, vAfter.a_iMaxUpgrade);
+        Add("smith_transcend", Localization.Get("text_key_smith_transcendence"))
+            .ShowTexts(Steps(vBefore), Steps(vAfter));
         return this;
 
         static string Steps(KQ_ItemBase vItem) => $"{vItem.a_iTranscendence}/{Smithing.MostTranscendence}";
@@ -75,7 +85,10 @@ public class ChangeSheet : KQ_SimpleComp
         {
             var vRow = Add(KQ_FormulaData.GetStatIcon(eStat), NameOf(eStat, vOption));
             vRow.m_vName.Colour = GetItemOptionRateColor(KQ_FormulaData.GetOptionRATEtoINDEX(vOption.a_fOptionRating));
-            vRow.ShowValues(vBefore.a_dicItemOptions.GetValueOrDefault(eStat)?.GetSTAT(eStat) ?? 0, vOption.GetSTAT(eStat));
+            vRow.ShowValues(
+                vBefore.a_dicItemOptions.GetValueOrDefault(eStat)?.GetSTAT(eStat) ?? 0,
+                vOption.GetSTAT(eStat)
+            );
         }
 
         return this;
@@ -98,30 +111,53 @@ public class ChangeRow : KQ_SimpleComp
 {
     private const float LockedAlpha = 0.5f;
 
-    [Needed] public Sprite m_vIcon = null!;
-    [Needed] public Label m_vName = null!;
-    [Needed] public Label m_vBefore = null!;
-    [Needed] public Label m_vAfter = null!;
-    [Needed] public Label m_vChange = null!;
-    [Needed] public SceneObject m_vArrow = null!;
-    [Needed] public SceneObject m_vBeforeLock = null!;
-    [Needed] public SceneObject m_vLock = null!;
+    [Needed]
+    public Sprite m_vIcon = null!;
+
+    [Needed]
+    public Label m_vName = null!;
+
+    [Needed]
+    public Label m_vBefore = null!;
+
+    [Needed]
+    public Label m_vAfter = null!;
+
+    [Needed]
+    public Label m_vChange = null!;
+
+    [Needed]
+    public SceneObject m_vArrow = null!;
+
+    [Needed]
+    public SceneObject m_vBeforeLock = null!;
+
+    [Needed]
+    public SceneObject m_vLock = null!;
 
     /// <summary>The frame that sets one line apart.</summary>
-    [Needed] public SceneObject m_vMark = null!;
+    [Needed]
+    public SceneObject m_vMark = null!;
 
     /// <summary>Stands for the value after and the difference together, where a line holds words.</summary>
-    [Needed] public Label m_vTexts = null!;
+    [Needed]
+    public Label m_vTexts = null!;
 
     public void ShowValues(long lBefore, long lAfter)
     {
         bool bChanges = lBefore != lAfter;
-        var vColour = Theme.Colours[!bChanges ? "text1" : lAfter > lBefore ? "success" : "danger"];
+        var vColour = Theme.Colours[
+            !bChanges ? "text1"
+            : lAfter > lBefore ? "success"
+            : "danger"
+        ];
         m_vTexts.Text = "";
         m_vBefore.Text = bChanges && lBefore != 0 ? SmithyTexts.Amount(lBefore) : "";
         (m_vAfter.Text, m_vAfter.Colour) = (lAfter != 0 ? SmithyTexts.Amount(lAfter) : "", vColour);
-        (m_vChange.Text, m_vChange.Colour) = (bChanges ? (lAfter > lBefore ? "+" : "") + SmithyTexts.Amount(lAfter - lBefore) : "",
-            vColour);
+        (m_vChange.Text, m_vChange.Colour) = (
+            bChanges ? (lAfter > lBefore ? "+" : "") + SmithyTexts.Amount(lAfter - lBefore) : "",
+            vColour
+        );
         m_vArrow.SetActive(bChanges);
         m_vBeforeLock.SetActive(bChanges && lBefore == 0);
         m_vLock.SetActive(lAfter == 0);

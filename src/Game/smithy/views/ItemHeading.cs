@@ -1,10 +1,15 @@
 namespace Orvane.Game;
 
-/// <summary>The item at the top of a smithy panel or of a result: its slot, name and element, in the light of its grade.</summary>
+/// <summary>
+/// The item at the top of a smithy panel or of a result: its slot, name and element, in the light of its grade.
+/// </summary>
 public class ItemHeading : KQ_SimpleComp
 {
-    [Needed] public KQ_ItemCtrl m_vItemUI = null!;
-    [Needed] public Label m_vItemName = null!;
+    [Needed]
+    public KQ_ItemCtrl m_vItemUI = null!;
+
+    [Needed]
+    public Label m_vItemName = null!;
     public Label? m_vItemElement;
     public Label? m_vGrade;
 
@@ -22,11 +27,13 @@ public class ItemHeading : KQ_SimpleComp
     public static void Launch(SceneObject vOBJ) => TweensOf(vOBJ).ForEach(vTween => vTween.Restart());
 
     /// <summary>Stops them and puts the object back.</summary>
-    public static void Rewind(SceneObject vOBJ) => TweensOf(vOBJ).ForEach(vTween =>
-    {
-        vTween.ResetToStart();
-        vTween.Enabled = false;
-    });
+    public static void Rewind(SceneObject vOBJ) =>
+        TweensOf(vOBJ)
+            .ForEach(vTween =>
+            {
+                vTween.ResetToStart();
+                vTween.Enabled = false;
+            });
 
     public void Show(KQ_ItemBase vItem)
     {
@@ -35,7 +42,9 @@ public class ItemHeading : KQ_SimpleComp
         m_vItemName.Text = KQ_UIBase.NameWithStep(vItem);
         m_vGrade.OrNull()?.Text = SmithyTexts.Grade(vItem.a_eGrade);
         m_vItemElement.OrNull()?.Text = SmithyTexts.Element(eElement);
-        m_vItemElement.OrNull()?.Colour = ColourTags.MakeReadable(KQ_ItemCtrl.GetElementTypeColor(eElement) with { A = 1 });
+        m_vItemElement
+            .OrNull()
+            ?.Colour = ColourTags.MakeReadable(KQ_ItemCtrl.GetElementTypeColor(eElement) with { A = 1 });
         foreach (var vLight in m_vLights)
             vLight.Colour = ColourTags.MakeReadable(vColour) with { A = vLight.Colour.A };
     }
@@ -48,9 +57,14 @@ public class NeedCounter : KQ_SimpleComp, ILiveView
 {
     public KQ_ResourceType m_eResource;
 
-    [Needed] public Sprite m_vIcon = null!;
-    [Needed] public Label m_vHeld = null!;
-    [Needed] public Label m_vNeeded = null!;
+    [Needed]
+    public Sprite m_vIcon = null!;
+
+    [Needed]
+    public Label m_vHeld = null!;
+
+    [Needed]
+    public Label m_vNeeded = null!;
 
     private long m_lNeeded;
 

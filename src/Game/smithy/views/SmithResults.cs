@@ -3,14 +3,21 @@ namespace Orvane.Game;
 /// <summary>The window in which the smith presents his work.</summary>
 public class SmithResult : KQ_SimpleComp
 {
-    [Needed] public LocalizedLabel m_vTITLE = null!;
-    [Needed] public ItemHeading m_vHeading = null!;
-    [Needed] public ChangeSheet m_vSheet = null!;
+    [Needed]
+    public LocalizedLabel m_vTITLE = null!;
+
+    [Needed]
+    public ItemHeading m_vHeading = null!;
+
+    [Needed]
+    public ChangeSheet m_vSheet = null!;
 
     /// <summary>The rays, which a failure goes without.</summary>
-    [Needed] public SceneObject m_vGlory = null!;
+    [Needed]
+    public SceneObject m_vGlory = null!;
 
-    [Needed] public Label m_vNote = null!;
+    [Needed]
+    public Label m_vNote = null!;
 
     private string m_strSound = "";
 
@@ -34,15 +41,20 @@ public class SmithResult : KQ_SimpleComp
     }
 }
 
-/// <summary>Compares an item with what it was before a growth, an advancement, a transcendence or a reinforcement.</summary>
+/// <summary>
+/// Compares an item with what it was before a growth, an advancement, a transcendence or a reinforcement.
+/// </summary>
 public class KQ_ItemResultCtrl : KQ_SimpleComp
 {
-    [Needed] public SmithResult m_vView = null!;
+    [Needed]
+    public SmithResult m_vView = null!;
 
-    [NotContent] public KQ_GearItem? a_vItem { get; set; }
+    [NotContent]
+    public KQ_GearItem? a_vItem { get; set; }
 
     /// <summary>The account's own record.</summary>
-    [NotContent] public KQ_GearItem? a_vAfterItem { get; set; }
+    [NotContent]
+    public KQ_GearItem? a_vAfterItem { get; set; }
 
     public enum KQ_TransecendTextType
     {
@@ -52,7 +64,9 @@ public class KQ_ItemResultCtrl : KQ_SimpleComp
         after_transcount,
     }
 
-    /// <summary>The label that tells a side of the level cap or of the steps; none unless a transcendence is shown.</summary>
+    /// <summary>
+    /// The label that tells a side of the level cap or of the steps; none unless a transcendence is shown.
+    /// </summary>
     public Label? GetTransecendText(KQ_TransecendTextType eType)
     {
         if (a_vItem?.a_iTranscendence == a_vAfterItem?.a_iTranscendence)
@@ -85,12 +99,14 @@ public class KQ_ItemResultCtrl : KQ_SimpleComp
             ResetInfoValueSet(bActive ? a_vItem : a_vAfterItem, a_vAfterItem);
     }
 
-    private void ResetItemINFO(KQ_GearItem vBefore, KQ_GearItem vAfter) => m_vView.Fill(
-        vBefore.a_iTranscendence != vAfter.a_iTranscendence ? "text_key_smith_transcended"
-        : vBefore.a_eGrade != vAfter.a_eGrade ? "text_key_smith_advanced"
-        : vBefore.a_iReinforce != vAfter.a_iReinforce ? "text_key_smith_reinforced"
-        : "text_key_smith_grown",
-        vAfter);
+    private void ResetItemINFO(KQ_GearItem vBefore, KQ_GearItem vAfter) =>
+        m_vView.Fill(
+            vBefore.a_iTranscendence != vAfter.a_iTranscendence ? "text_key_smith_transcended"
+                : vBefore.a_eGrade != vAfter.a_eGrade ? "text_key_smith_advanced"
+                : vBefore.a_iReinforce != vAfter.a_iReinforce ? "text_key_smith_reinforced"
+                : "text_key_smith_grown",
+            vAfter
+        );
 
     private void ResetInfoValueSet(KQ_GearItem vBefore, KQ_GearItem vAfter)
     {
@@ -106,7 +122,8 @@ public class KQ_ItemResultCtrl : KQ_SimpleComp
 /// <summary>Shows the item that a mix has made.</summary>
 public class KQ_MixItemResultCtrl : KQ_SimpleComp
 {
-    [Needed] public SmithResult m_vView = null!;
+    [Needed]
+    public SmithResult m_vView = null!;
 
     public void ResetITEM(KQ_GearItem? vItem, bool isCombine)
     {
@@ -120,7 +137,8 @@ public class KQ_MixItemResultCtrl : KQ_SimpleComp
         m_vView.Present();
     }
 
-    private void UpdateStat(KQ_GearItem vItem) => m_vView.m_vSheet.AddGrade(vItem, vItem).AddLevel(vItem, vItem).AddStats(vItem, vItem);
+    private void UpdateStat(KQ_GearItem vItem) =>
+        m_vView.m_vSheet.AddGrade(vItem, vItem).AddLevel(vItem, vItem).AddStats(vItem, vItem);
 
     private void UpdateOptionLabel(KQ_GearItem vItem) => m_vView.m_vSheet.AddOptions(vItem, vItem);
 }
@@ -128,7 +146,8 @@ public class KQ_MixItemResultCtrl : KQ_SimpleComp
 /// <summary>Shows an item's options after a transfer.</summary>
 public class KQ_OptionChangeResultCtrl : KQ_SimpleComp
 {
-    [Needed] public SmithResult m_vView = null!;
+    [Needed]
+    public SmithResult m_vView = null!;
 
     /// <param name="iChangeIndex">The row that was to take the option.</param>
     public void Init(KQ_GearItem? vITEM, int iResult, int iChangeIndex)
@@ -139,7 +158,12 @@ public class KQ_OptionChangeResultCtrl : KQ_SimpleComp
         bool bMoved = iResult != OptionTransferResult.Failed;
         var vSheet = bMoved
             ? m_vView.Fill("text_key_ui_option_change_result1", vITEM)
-            : m_vView.Fill("text_key_ui_option_change_result0", vITEM, false, Localization.Get("text_key_smith_option_kept"));
+            : m_vView.Fill(
+                "text_key_ui_option_change_result0",
+                vITEM,
+                false,
+                Localization.Get("text_key_smith_option_kept")
+            );
         int iStats = vSheet.AddStats(vITEM, vITEM).Rows.Count();
         vSheet.AddOptions(vITEM, vITEM).Rows.ElementAtOrDefault(iStats + iChangeIndex)?.m_vMark.SetActive(bMoved);
         m_vView.Present();

@@ -6,16 +6,24 @@ public static class SmithyTexts
     [TextKey]
     private static readonly IReadOnlyList<string> PartKeys =
     [
-        "text_key_ui_ranking_item_category_01", "text_key_ui_ranking_item_category_02", "text_key_ui_ranking_item_category_03",
-        "text_key_ui_ranking_item_category_04", "text_key_ui_ranking_item_category_05", "text_key_ui_ranking_item_category_06",
-        "text_key_ui_ranking_item_category_07", "text_key_ui_ranking_item_category_08", "text_key_ui_ranking_item_category_09",
+        "text_key_ui_ranking_item_category_01",
+        "text_key_ui_ranking_item_category_02",
+        "text_key_ui_ranking_item_category_03",
+        "text_key_ui_ranking_item_category_04",
+        "text_key_ui_ranking_item_category_05",
+        "text_key_ui_ranking_item_category_06",
+        "text_key_ui_ranking_item_category_07",
+        "text_key_ui_ranking_item_category_08",
+        "text_key_ui_ranking_item_category_09",
         "text_key_ui_ranking_item_category_10",
     ];
 
     [TextKey]
     private static readonly IReadOnlyList<string> TabKeys =
     [
-        "text_key_ui_inven_tab_weapon", "text_key_ui_inven_tab_subweapon", "text_key_ui_inven_tab_armor",
+        "text_key_ui_inven_tab_weapon",
+        "text_key_ui_inven_tab_subweapon",
+        "text_key_ui_inven_tab_armor",
         "text_key_ui_inven_tab_accessory",
     ];
 
@@ -29,15 +37,23 @@ public static class SmithyTexts
     public static string Tab(KQ_ItemTabType? eTab) => Named(TabKeys, (int?)eTab);
 
     /// <summary>"Fire element".</summary>
-    public static string Element(KQ_ElementType eElement) => eElement < KQ_ElementType.Count
-        ? $"{Localization.Get(KQ_ItemCtrl.GetElementTypeName(eElement))} {Localization.Get("text_key_ui_element")}"
-        : "";
+    public static string Element(KQ_ElementType eElement) =>
+        eElement < KQ_ElementType.Count
+            ? $"{Localization.Get(KQ_ItemCtrl.GetElementTypeName(eElement))} {Localization.Get("text_key_ui_element")}"
+            : "";
 
-    /// <summary>A question about items that will be gone. Whoever marks a whole grade may not know what better gear is in it.</summary>
+    /// <summary>
+    /// A question about items that will be gone. Whoever marks a whole grade may not know what better gear is in it.
+    /// </summary>
     public static string AskAboutLoss(IEnumerable<KQ_ItemBase> vLost, string strQuestion) =>
         vLost.MaxBy(KQ_ItemCtrl.DifferenceToEquipped) is { } vBest && KQ_ItemCtrl.DifferenceToEquipped(vBest) > 0
             ? TextFormatter.AskAbout(
-                Localization.Format("text_key_smith_better_among", $"{Grade(vBest.a_eGrade)} {KQ_UIBase.NameWithStep(vBest)}"), strQuestion)
+                Localization.Format(
+                    "text_key_smith_better_among",
+                    $"{Grade(vBest.a_eGrade)} {KQ_UIBase.NameWithStep(vBest)}"
+                ),
+                strQuestion
+            )
             : strQuestion;
 
     /// <summary>Always false, for a check that ends with telling why it fails.</summary>

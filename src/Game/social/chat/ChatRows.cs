@@ -1,22 +1,33 @@
 namespace Orvane.Game;
 
-/// <summary>One line in the chat window: a player's words under his name, his own on the right, or a notice across the width.</summary>
+/// <summary>
+/// One line in the chat window: a player's words under his name, his own on the right, or a notice across the width.
+/// </summary>
 public class KQ_ChatItemCtrl : KQ_SimpleComp
 {
     private const float HeadHeight = 22;
 
     private static readonly Vector2 Padding = new(12, 6);
 
-    [Needed] public Label m_vChatItem = null!;
-    [Needed] public Label m_vTargetNickName = null!;
-    [Needed] public Label m_vMyNickName = null!;
-    [Needed] public Label m_vDateTime = null!;
+    [Needed]
+    public Label m_vChatItem = null!;
+
+    [Needed]
+    public Label m_vTargetNickName = null!;
+
+    [Needed]
+    public Label m_vMyNickName = null!;
+
+    [Needed]
+    public Label m_vDateTime = null!;
 
     /// <summary>Holds names and age.</summary>
-    [Needed] public Table m_vHead = null!;
+    [Needed]
+    public Table m_vHead = null!;
 
     /// <summary>The plate under a player's words.</summary>
-    [Needed] public Sprite m_vUI = null!;
+    [Needed]
+    public Sprite m_vUI = null!;
 
     private DateTime m_vWriteTime;
 
@@ -26,9 +37,11 @@ public class KQ_ChatItemCtrl : KQ_SimpleComp
         var bDated = bPlain || vInfo.a_eShowKind is SHOW_KIND.Guild_Attack or SHOW_KIND.Guild_Help;
         SetLog(
             bPlain ? KQ_ChatInfo.TextKeyOf(vInfo.a_eType)
-            : vInfo.a_eShowType is SHOW_TYPE.Announce or SHOW_TYPE.Friend ? "text_key_chat_filter_show_off_notice_msg"
-            : "text_key_chat_filter_show_off_msg",
-            vInfo.a_strMSG);
+                : vInfo.a_eShowType is SHOW_TYPE.Announce or SHOW_TYPE.Friend
+                    ? "text_key_chat_filter_show_off_notice_msg"
+                : "text_key_chat_filter_show_off_msg",
+            vInfo.a_strMSG
+        );
         m_vWriteTime = vInfo.a_vWriteTime;
         SetTimeLabel();
         m_vHead.Owner.SetActive(bDated);
@@ -41,7 +54,9 @@ public class KQ_ChatItemCtrl : KQ_SimpleComp
         m_vChatItem.Owner.LocalPosition += new Vector3(vPadding.X, -fTop - vPadding.Y, 0);
         Owner.Get<Widget>()!.Height = m_vUI.Height + fTop;
 
-        var strName = bPlain ? Localization.Format(KQ_ChatInfo.NameKeyOf(vInfo.a_eType), ColourTags.Escape(vInfo.a_strWritter)) : "";
+        var strName = bPlain
+            ? Localization.Format(KQ_ChatInfo.NameKeyOf(vInfo.a_eType), ColourTags.Escape(vInfo.a_strWritter))
+            : "";
         if (bPlain && bOwn)
             SetMyChatPosition(strName);
         else
@@ -78,10 +93,17 @@ public class KQ_ChatItemCtrl : KQ_SimpleComp
 /// <summary>One conversation in the list of whispers.</summary>
 public class KQ_WhisperRoomCtrl : KQ_SimpleComp
 {
-    [Needed] public Label m_vMessage = null!;
-    [Needed] public Label m_vNickName = null!;
-    [Needed] public Label m_vDateTime = null!;
-    [Needed] public SceneObject m_vNew = null!;
+    [Needed]
+    public Label m_vMessage = null!;
+
+    [Needed]
+    public Label m_vNickName = null!;
+
+    [Needed]
+    public Label m_vDateTime = null!;
+
+    [Needed]
+    public SceneObject m_vNew = null!;
 
     public KQ_WhisperRoom? a_vRoom { get; private set; }
 

@@ -21,12 +21,21 @@ public partial class KQ_AccountCtrl
     public IEnumerator DoAPI_LOAD_CHAT_MESSAGE(long lTargetNo, long lSerialNo, Callback? onFinish) =>
         LoadBehindWaitPopup(STEP.API_LOAD_CHAT_MESSAGE, onFinish, m_strGameDB, m_lSerialNO, lTargetNo, lSerialNo);
 
-    public void OnAPI_LOAD_CHAT_MESSAGE(JsonNode? vRESULT, bool bERROR, string? strERROR, long lTargetNo, long lSerialNo)
+    public void OnAPI_LOAD_CHAT_MESSAGE(
+        JsonNode? vRESULT,
+        bool bERROR,
+        string? strERROR,
+        long lTargetNo,
+        long lSerialNo
+    )
     {
         if (!CheckLoad(vRESULT, bERROR, STEP.API_LOAD_CHAT_MESSAGE))
             return;
 
-        if (CurrentScreen?.a_vChattingCTRL.OrNull()?.a_vSelcetWhisperRoom is { } vRoom && vRoom.a_lTargetNo == lTargetNo)
+        if (
+            CurrentScreen?.a_vChattingCTRL.OrNull()?.a_vSelcetWhisperRoom is { } vRoom
+            && vRoom.a_lTargetNo == lTargetNo
+        )
         {
             // What has arrived live since the room was opened is on its first page too.
             if (lSerialNo == 0)
@@ -39,7 +48,14 @@ public partial class KQ_AccountCtrl
 
     /// <summary>Pays for a world message.</summary>
     public IEnumerator DoAPI_USE_ODIN(long lOdin, Callback? onFinish) =>
-        APIUpdate(STEP.API_USE_ODIN, onFinish, m_strGameDB, Uri.EscapeDataString(Device.Current.Id), m_lSerialNO, lOdin);
+        APIUpdate(
+            STEP.API_USE_ODIN,
+            onFinish,
+            m_strGameDB,
+            Uri.EscapeDataString(Device.Current.Id),
+            m_lSerialNO,
+            lOdin
+        );
 
     public void OnAPI_USE_ODIN(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
         Reply(vRESULT, bERROR).RefuseSilently().Apply(vReply => OnAPI_RESOURCE_UPDATE(vReply["table1"]));

@@ -3,10 +3,12 @@ namespace Orvane.Game;
 // Nothing is drawn when sending: the echo draws it.
 public partial class KQ_ChatCtrl
 {
-    [Needed] public SceneObject m_vChannelInputPopupScreen = null!;
+    [Needed]
+    public SceneObject m_vChannelInputPopupScreen = null!;
 
     /// <summary>The hundreds first.</summary>
-    [Needed] public WheelPicker[] m_vChannelSelectCenter = [];
+    [Needed]
+    public WheelPicker[] m_vChannelSelectCenter = [];
 
     private bool m_bPaying;
 
@@ -21,19 +23,24 @@ public partial class KQ_ChatCtrl
             return false;
 
         if (eGroup == KQ_ChatInfo.World || btGuild != 0)
+        {
             vSession.SendCS_CHAT_REQ(KQ_ChatInfo.World, strText, eShowType, btGuild);
+        }
         else
         {
             Manager.CountSpoken();
-            vSession.SendCS_BROADCASTING(EveryoneInRoom, new CC_CHAT
-            {
-                m_eTYPE = eGroup,
-                m_lUnitID = (CurrentScreen as KQ_UIBaseMMO).OrNull()?.a_vMainChar.OrNull()?.a_lUnitID ?? 0,
-                m_eShowType = eShowType,
-                m_eShowKind = eKind,
-                m_strNAME = Account.a_strNickName,
-                m_strMSG = strText,
-            });
+            vSession.SendCS_BROADCASTING(
+                EveryoneInRoom,
+                new CC_CHAT
+                {
+                    m_eTYPE = eGroup,
+                    m_lUnitID = (CurrentScreen as KQ_UIBaseMMO).OrNull()?.a_vMainChar.OrNull()?.a_lUnitID ?? 0,
+                    m_eShowType = eShowType,
+                    m_eShowKind = eKind,
+                    m_strNAME = Account.a_strNickName,
+                    m_strMSG = strText,
+                }
+            );
         }
 
         return true;
@@ -86,7 +93,8 @@ public partial class KQ_ChatCtrl
         for (var i = m_vChannelSelectCenter.Length - 1; i >= 0; i--, iNumber /= 10)
         {
             var vDigits = m_vChannelSelectCenter[i].Owner.FindAll<KQ_ChattingChannelSelectorCtrl>(alsoInactive: true);
-            m_vChannelSelectCenter[i].CentreOn(vDigits.Select(vDigit => vDigit.IsNumber(iNumber % 10)).OfType<SceneObject>().First());
+            m_vChannelSelectCenter[i]
+                .CentreOn(vDigits.Select(vDigit => vDigit.IsNumber(iNumber % 10)).OfType<SceneObject>().First());
         }
     }
 
@@ -100,7 +108,9 @@ public partial class KQ_ChatCtrl
     {
         CloseSelectChannel();
         var iNumber = m_vChannelSelectCenter.Aggregate(0, (iSoFar, vWheel) =>
-            iSoFar * 10 + (vWheel.Centred.OrNull()?.Get<KQ_ChattingChannelSelectorCtrl>().OrNull()?.a_btSelectNumber ?? 0));
+            iSoFar * 10
+            + (vWheel.Centred.OrNull()?.Get<KQ_ChattingChannelSelectorCtrl>().OrNull()?.a_btSelectNumber ?? 0)
+        );
         if (CheckSession(GROUP_TYPE.CHAT_CHANNEL) is not { } vSession)
             Tell("text_key_chat_offline");
         else if (iNumber == vSession.a_iGroupID)
@@ -122,7 +132,10 @@ public partial class KQ_ChatCtrl
     }
 
     private static KQ_Session? SessionFor(GROUP_TYPE eGroup, byte btGuild) =>
-        HostOf(eGroup == KQ_ChatInfo.World || btGuild != 0 ? GROUP_TYPE.CHAT_CHANNEL : eGroup) is { a_bReady: true } vReady ? vReady : null;
+        HostOf(eGroup == KQ_ChatInfo.World || btGuild != 0 ? GROUP_TYPE.CHAT_CHANNEL : eGroup)
+            is { a_bReady: true } vReady
+            ? vReady
+            : null;
 
     private static void Tell(string strKEY) => CurrentScreen.OrNull()?.ShowBriefMessage(Localization.Get(strKEY));
 

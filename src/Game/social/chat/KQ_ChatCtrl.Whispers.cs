@@ -11,36 +11,60 @@ public partial class KQ_ChatCtrl
 
     private float m_fTypedAt = float.MinValue;
 
-    [Needed] public SceneObject m_vSendWhisperButton = null!;
-    [Needed] public SceneObject m_vPopupWhisperRoom = null!;
-    [Needed] public ListView m_vWhisperRoomGrid = null!;
-    [Needed] public SceneObject m_vPopupWhisperInvite = null!;
-    [Needed] public ListView m_vWhisperInviteGrid = null!;
-    [Needed] public TextField m_vWhisperInviteTargetInput = null!;
+    [Needed]
+    public SceneObject m_vSendWhisperButton = null!;
+
+    [Needed]
+    public SceneObject m_vPopupWhisperRoom = null!;
+
+    [Needed]
+    public ListView m_vWhisperRoomGrid = null!;
+
+    [Needed]
+    public SceneObject m_vPopupWhisperInvite = null!;
+
+    [Needed]
+    public ListView m_vWhisperInviteGrid = null!;
+
+    [Needed]
+    public TextField m_vWhisperInviteTargetInput = null!;
 
     /// <summary>The bar over an open room, with its partner's name and the way out.</summary>
-    [Needed] public SceneObject m_vWhisperTargetSet = null!;
+    [Needed]
+    public SceneObject m_vWhisperTargetSet = null!;
 
-    [Needed] public Label m_vWhisperTargetLabel = null!;
-    [Needed] public SceneObject m_vWhisperPrevList = null!;
+    [Needed]
+    public Label m_vWhisperTargetLabel = null!;
+
+    [Needed]
+    public SceneObject m_vWhisperPrevList = null!;
 
     /// <summary>The mark for unread whispers.</summary>
-    [Needed] public SceneObject m_vWhisperEffect = null!;
+    [Needed]
+    public SceneObject m_vWhisperEffect = null!;
 
     /// <summary>Lines and input, which the lists of rooms and partners replace.</summary>
-    [Needed] public SceneObject m_vConversation = null!;
+    [Needed]
+    public SceneObject m_vConversation = null!;
 
     public KQ_WhisperRoom? a_vSelcetWhisperRoom { get; private set; }
 
     public bool a_bWhisperMode { get; private set; }
 
     /// <summary>
-    /// A begun line stands in its field, and nothing that arrives may take that away. Nor an empty one to which the player has given the
-    /// keys himself, as he does beside a menu: there the next letters would be orders. Whoever chooses for whom to write is about to.
+    /// A begun line stands in its field, and nothing that arrives may take that away. Nor an empty one to which the
+    /// player has given the keys himself, as he does beside a menu: there the next letters would be orders. Whoever
+    /// chooses for whom to write is about to.
     /// </summary>
-    public bool IsWriting => m_vConversation.Active
-        && (m_vChatInput.Text != "" || !m_vChatInput.AutoFocus && m_vChatInput.HasFocus || Time.CappedNow - m_fTypedAt < SecondsToRest
-            || m_vChannelInputPopupScreen.Active || m_vInputTabButton.Active);
+    public bool IsWriting =>
+        m_vConversation.Active
+        && (
+            m_vChatInput.Text != ""
+            || !m_vChatInput.AutoFocus && m_vChatInput.HasFocus
+            || Time.CappedNow - m_fTypedAt < SecondsToRest
+            || m_vChannelInputPopupScreen.Active
+            || m_vInputTabButton.Active
+        );
 
     public void NoteTyping() => m_fTypedAt = Time.CappedNow;
 
@@ -83,7 +107,11 @@ public partial class KQ_ChatCtrl
 
         a_vSelcetWhisperRoom = vRoom;
         SendWhisperView(vRoom.a_lTargetNo);
-        ResetFormatKEY(m_vWhisperTargetLabel, "text_key_ui_whisper_target", ColourTags.Escape(vRoom.a_strFinalNickName));
+        ResetFormatKEY(
+            m_vWhisperTargetLabel,
+            "text_key_ui_whisper_target",
+            ColourTags.Escape(vRoom.a_strFinalNickName)
+        );
         ShowPage(m_vConversation);
         LoadPage(vRoom, 0);
     }
@@ -118,17 +146,27 @@ public partial class KQ_ChatCtrl
         }
 
         var iOlder = vRoom.a_vWHISPERs.FindIndex(vWhisper => vWhisper.a_lUniqueID == lBelow);
-        m_vWhisperPrevList.SetActive(vRoom.GetNextUniqueID() > 0 && (lBelow == 0 || iOlder == KQ_WhisperRoom.m_iPAGE_COUNT));
+        m_vWhisperPrevList.SetActive(
+            vRoom.GetNextUniqueID() > 0 && (lBelow == 0 || iOlder == KQ_WhisperRoom.m_iPAGE_COUNT)
+        );
         m_vEmpty.SetActive(m_lChatItem.Count == 0);
         ScrollTo(
-            lBelow == 0 ? float.MaxValue : m_lChatItem.Take(iOlder).Sum(vItem => vItem.CalcHeight() + m_vTable.Gap.Y) - PeekAtOlderPage);
+            lBelow == 0
+                ? float.MaxValue
+                : m_lChatItem.Take(iOlder).Sum(vItem => vItem.CalcHeight() + m_vTable.Gap.Y) - PeekAtOlderPage
+        );
     }
 
     public void OnSendWhisper()
     {
-        if (a_vSelcetWhisperRoom is { } vRoom && KQ_ChatInfo.Clean(m_vChatInput.Text) is { Length: > 0 } strText
-            && Manager.MaySpeak())
+        if (
+            a_vSelcetWhisperRoom is { } vRoom
+            && KQ_ChatInfo.Clean(m_vChatInput.Text) is { Length: > 0 } strText
+            && Manager.MaySpeak()
+        )
+        {
             SendWhisper(vRoom, strText);
+        }
     }
 
     public void OnLeaveRoom() => OnWhisperMode();
@@ -137,9 +175,13 @@ public partial class KQ_ChatCtrl
     {
         if (vRoom == null)
             return;
-        var strQuestion = Localization.Format("text_key_ui_whisper_delete_check", ColourTags.Escape(vRoom.a_strFinalNickName));
+        var strQuestion = Localization.Format(
+            "text_key_ui_whisper_delete_check",
+            ColourTags.Escape(vRoom.a_strFinalNickName)
+        );
         KQ_MessageBoxCtrl.WarnOfFirstAnswer(
-            CurrentScreen?.AskToConfirm(strQuestion, CreateEventDelegate(this, nameof(DeleteRoom), vRoom)));
+            CurrentScreen?.AskToConfirm(strQuestion, CreateEventDelegate(this, nameof(DeleteRoom), vRoom))
+        );
     }
 
     public void DeleteRoom(KQ_WhisperRoom vRoom)
@@ -168,16 +210,20 @@ public partial class KQ_ChatCtrl
 
     public void OnFindTarget() => Account.FindPlayer(m_vWhisperInviteTargetInput);
 
-    public void OnFindTargetResult(long lAccountNo, long lExp, KQ_ClassType eClass, int iLoginDate) => OnFindFriendResult([new()
-    {
-        a_lUserID = lAccountNo,
-        a_strUserName = KQ_GameMGR.a_strFindTargetName,
-        a_lExp = lExp,
-        a_eClassType = eClass,
-        a_iLoginDate = iLoginDate,
-    }]);
+    public void OnFindTargetResult(long lAccountNo, long lExp, KQ_ClassType eClass, int iLoginDate) =>
+        OnFindFriendResult([
+            new()
+            {
+                a_lUserID = lAccountNo,
+                a_strUserName = KQ_GameMGR.a_strFindTargetName,
+                a_lExp = lExp,
+                a_eClassType = eClass,
+                a_iLoginDate = iLoginDate,
+            },
+        ]);
 
-    public void OnFindFriend() => Account.Start(Account.DoAPI_LOAD_SENDGOLD_TARGETS(CreateEventDelegate(this, nameof(OnFindFriendResult))));
+    public void OnFindFriend() =>
+        Account.Start(Account.DoAPI_LOAD_SENDGOLD_TARGETS(CreateEventDelegate(this, nameof(OnFindFriendResult))));
 
     public void OnFindFriendResult(KQ_FriendRequestResponse[] vPlayers)
     {
@@ -190,9 +236,11 @@ public partial class KQ_ChatCtrl
     }
 
     /// <summary>A new room joins the list only with its first whisper.</summary>
-    public void OnWhisperStartResponse(KQ_FriendRequestResponse vPlayer) => OnWhisperRoomEnter(
-        Manager.a_dicWHISPERROOMs.GetValueOrDefault(vPlayer.a_lUserID)
-        ?? new KQ_WhisperRoom { a_lTargetNo = vPlayer.a_lUserID, a_strFinalNickName = vPlayer.a_strUserName });
+    public void OnWhisperStartResponse(KQ_FriendRequestResponse vPlayer) =>
+        OnWhisperRoomEnter(
+            Manager.a_dicWHISPERROOMs.GetValueOrDefault(vPlayer.a_lUserID)
+                ?? new KQ_WhisperRoom { a_lTargetNo = vPlayer.a_lUserID, a_strFinalNickName = vPlayer.a_strUserName }
+        );
 
     public void SendWhisperView(long lTargetID)
     {
@@ -245,12 +293,20 @@ public partial class KQ_ChatCtrl
 
     private void ShowRooms()
     {
-        m_vWhisperRoomGrid.Show(Manager.a_dicWHISPERROOMs.Values, (KQ_WhisperRoomCtrl vRow, KQ_WhisperRoom vRoom) => vRow.ResetINFO(vRoom));
+        m_vWhisperRoomGrid.Show(Manager.a_dicWHISPERROOMs.Values, (KQ_WhisperRoomCtrl vRow, KQ_WhisperRoom vRoom) =>
+            vRow.ResetINFO(vRoom)
+        );
         ResetWhisperEffect();
     }
 
-    private void LoadPage(KQ_WhisperRoom vRoom, long lBelow) => Account.Start(
-        Account.DoAPI_LOAD_CHAT_MESSAGE(vRoom.a_lTargetNo, lBelow, CreateEventDelegate(this, nameof(ResetWhisperList), vRoom, lBelow)));
+    private void LoadPage(KQ_WhisperRoom vRoom, long lBelow) =>
+        Account.Start(
+            Account.DoAPI_LOAD_CHAT_MESSAGE(
+                vRoom.a_lTargetNo,
+                lBelow,
+                CreateEventDelegate(this, nameof(ResetWhisperList), vRoom, lBelow)
+            )
+        );
 
     private void CloseRoom()
     {

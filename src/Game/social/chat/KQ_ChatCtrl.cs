@@ -11,31 +11,54 @@ public partial class KQ_ChatCtrl : KQ_SimpleComp, ILiveView
     /// <summary>How far the layout keeps the window from the screen's edge.</summary>
     private const float EdgeGap = 8;
 
-    [Needed] public TextField m_vChatInput = null!;
-    [Needed] public Table m_vTable = null!;
-    [Needed] public ScrollView m_vScroll = null!;
+    [Needed]
+    public TextField m_vChatInput = null!;
+
+    [Needed]
+    public Table m_vTable = null!;
+
+    [Needed]
+    public ScrollView m_vScroll = null!;
 
     /// <summary>Shown in place of no lines.</summary>
-    [Needed] public SceneObject m_vEmpty = null!;
+    [Needed]
+    public SceneObject m_vEmpty = null!;
 
-    [Needed] public SceneObject m_vSendServerButton = null!;
-    [Needed] public SceneObject m_vSendNormalButton = null!;
-    [Needed] public SceneObject m_vChangeChannelButton = null!;
-    [Needed] public Label m_vServerMessageCostLabel = null!;
+    [Needed]
+    public SceneObject m_vSendServerButton = null!;
+
+    [Needed]
+    public SceneObject m_vSendNormalButton = null!;
+
+    [Needed]
+    public SceneObject m_vChangeChannelButton = null!;
+
+    [Needed]
+    public Label m_vServerMessageCostLabel = null!;
 
     /// <summary>The tabs, by group; the last one is for whispers.</summary>
-    [Needed] public Button[] m_vSelectBigButton = [];
+    [Needed]
+    public Button[] m_vSelectBigButton = [];
 
     /// <summary>The groups that can be written to, by group.</summary>
-    [Needed] public Button[] m_vFilterButton = [];
+    [Needed]
+    public Button[] m_vFilterButton = [];
 
     /// <summary>Holds them, and slides in.</summary>
-    [Needed] public SceneObject m_vInputTabButton = null!;
+    [Needed]
+    public SceneObject m_vInputTabButton = null!;
 
-    [Needed] public SceneObject m_vCurrentFilterButton = null!;
-    [Needed] public Label m_vCurrentFilterLabel = null!;
-    [Needed] public Label[] m_vChannelChatlabels = [];
-    [Needed] public Label[] m_vLocalChatLabels = [];
+    [Needed]
+    public SceneObject m_vCurrentFilterButton = null!;
+
+    [Needed]
+    public Label m_vCurrentFilterLabel = null!;
+
+    [Needed]
+    public Label[] m_vChannelChatlabels = [];
+
+    [Needed]
+    public Label[] m_vLocalChatLabels = [];
 
     /// <summary>By group.</summary>
     public Colour[] m_vInputBackColor = [];
@@ -186,7 +209,8 @@ public partial class KQ_ChatCtrl : KQ_SimpleComp, ILiveView
     {
         // The service's word that a whisper was held back belongs where the whisper would stand.
         var bListed = a_bWhisperMode
-            ? a_vSelcetWhisperRoom is { } vRoom && (vInfo.a_lPartnerNo == vRoom.a_lTargetNo || vInfo.a_eShowType == SHOW_TYPE.ChatBan)
+            ? a_vSelcetWhisperRoom is { } vRoom
+                && (vInfo.a_lPartnerNo == vRoom.a_lTargetNo || vInfo.a_eShowType == SHOW_TYPE.ChatBan)
             : Lists(vInfo);
         if (!bListed)
             return;
@@ -227,7 +251,9 @@ public partial class KQ_ChatCtrl : KQ_SimpleComp, ILiveView
             vExit.OrNull()?.SetActive(!vExit!.Active);
     }
 
-    /// <summary>Moves to the right end of a menu's page, and leaves touches and keys to what stands beside it.</summary>
+    /// <summary>
+    /// Moves to the right end of a menu's page, and leaves touches and keys to what stands beside it.
+    /// </summary>
     public void StandAside(SceneObject vPage)
     {
         if (!m_vWindow.Exists())
@@ -235,8 +261,14 @@ public partial class KQ_ChatCtrl : KQ_SimpleComp, ILiveView
 
         Owner.Get<TouchArea>().OrNull()?.Enabled = false;
         m_vWindow.Owner.Add<FocusOrder>().IsSidePanel = true;
-        foreach (var vClose in m_vWindow.Owner.FindAll<Button>(alsoInactive: true).Where(vButton => vButton.Shortcut == Key.Escape))
+        foreach (
+            var vClose in m_vWindow
+                .Owner.FindAll<Button>(alsoInactive: true)
+                .Where(vButton => vButton.Shortcut == Key.Escape)
+        )
+        {
             vClose.Shortcut = default;
+        }
         m_vChatInput.AutoFocus = false;
         m_vChatInput.Blur();
         (m_vWindow.AnchorTarget, m_vWindow.Anchor, m_vWindow.Extra) = (vPage, new Vector2(1, 0.5f), Vector2.Zero);
@@ -244,7 +276,8 @@ public partial class KQ_ChatCtrl : KQ_SimpleComp, ILiveView
         m_vWindow.UpdateAnchor();
     }
 
-    public void OnClickReinforceInfo() => CurrentScreen?.AddDynamicUI(KQ_Constant.m_strReinforceInfoPopupUI, CurrentScreen!.a_vPopupUIs);
+    public void OnClickReinforceInfo() =>
+        CurrentScreen?.AddDynamicUI(KQ_Constant.m_strReinforceInfoPopupUI, CurrentScreen!.a_vPopupUIs);
 
     protected override void OnCreate()
     {
@@ -253,7 +286,9 @@ public partial class KQ_ChatCtrl : KQ_SimpleComp, ILiveView
         Initialize();
     }
 
-    /// <summary>Takes up the view and the input group that the last window had, as far as this screen allows them.</summary>
+    /// <summary>
+    /// Takes up the view and the input group that the last window had, as far as this screen allows them.
+    /// </summary>
     protected virtual void Initialize()
     {
         m_iServerMessageCost = KQ_FormulaData.GetServerMessageCost();
@@ -280,7 +315,8 @@ public partial class KQ_ChatCtrl : KQ_SimpleComp, ILiveView
     }
 
     /// <summary>
-    /// Whoever loses his guild reads on elsewhere. To whom he writes stays his own choice, or what he means for his guild would reach all.
+    /// Whoever loses his guild reads on elsewhere. To whom he writes stays his own choice, or what he means for his
+    /// guild would reach all.
     /// </summary>
     private void ResetGroups()
     {
@@ -291,10 +327,16 @@ public partial class KQ_ChatCtrl : KQ_SimpleComp, ILiveView
     }
 
     private static bool CanWriteTo(GROUP_TYPE eGroup) =>
-        eGroup switch { GAME_ROOM => KQ_UIBase.a_bCanUseNET, CHAT_GUILD => Account.a_vGuild != null, _ => true };
+        eGroup switch
+        {
+            GAME_ROOM => KQ_UIBase.a_bCanUseNET,
+            CHAT_GUILD => Account.a_vGuild != null,
+            _ => true,
+        };
 
     // There is no number before the session has logged in.
-    private static string ChannelKeyOf(int iChannel) => iChannel > 0 ? "text_key_chat_channel_format" : "text_key_chat_channel";
+    private static string ChannelKeyOf(int iChannel) =>
+        iChannel > 0 ? "text_key_chat_channel_format" : "text_key_chat_channel";
 
     private static bool Lists(KQ_ChatInfo vLine) =>
         ViewGroup == KQ_ChatInfo.World || vLine.a_eType == KQ_ChatInfo.World || vLine.a_eType == ViewGroup;
@@ -304,8 +346,12 @@ public partial class KQ_ChatCtrl : KQ_SimpleComp, ILiveView
 
     private void AddLine(KQ_ChatInfo vInfo, bool bOwn)
     {
-        if (CurrentScreen?.AddItem<KQ_ChatItemCtrl>(KQ_Constant.m_strChatItem, m_vTable.Owner).OrNull() is not { } vItem)
+        if (
+            CurrentScreen?.AddItem<KQ_ChatItemCtrl>(KQ_Constant.m_strChatItem, m_vTable.Owner).OrNull() is not { } vItem
+        )
+        {
             return;
+        }
         vItem.Show(vInfo, bOwn);
         m_lChatItem.Add(vItem);
         m_vEmpty.SetActive(false);

@@ -12,18 +12,25 @@ public sealed class KQ_ChatInfo
     public const int LongestText = 80;
 
     /// <summary>Of so many lines in so short a time each is passed on, and of more none.</summary>
-    public const int MostLinesInABurst = 5, SecondsOfABurst = 5;
+    public const int MostLinesInABurst = 5,
+        SecondsOfABurst = 5;
 
     private static readonly string[] m_strFilterKey =
     [
-        "text_key_chat_filter_area", "text_key_chat_filter_channel", "text_key_chat_filter_guild", "text_key_chat_filter_world",
+        "text_key_chat_filter_area",
+        "text_key_chat_filter_channel",
+        "text_key_chat_filter_guild",
+        "text_key_chat_filter_world",
         "text_key_chat_filter_whisper",
     ];
 
     private static readonly string[] m_strFilterMsgKey =
     [
-        "text_key_chat_filter_area_msg", "text_key_chat_filter_channel_msg", "text_key_chat_filter_guild_msg",
-        "text_key_chat_filter_world_msg", "text_key_chat_filter_whisper_msg",
+        "text_key_chat_filter_area_msg",
+        "text_key_chat_filter_channel_msg",
+        "text_key_chat_filter_guild_msg",
+        "text_key_chat_filter_world_msg",
+        "text_key_chat_filter_whisper_msg",
     ];
 
     public GROUP_TYPE a_eType { get; set; }
@@ -46,22 +53,31 @@ public sealed class KQ_ChatInfo
     /// <summary>Of a whisper: the other one of the two, whoever wrote it.</summary>
     public long a_lPartnerNo { get; set; }
 
-    /// <summary>Of a line about the hours of a battle: the stage that has to be open to a hero who would go there.</summary>
+    /// <summary>
+    /// Of a line about the hours of a battle: the stage that has to be open to a hero who would go there.
+    /// </summary>
     public int a_iBattleStageID { get; set; }
 
     /// <summary>True if a player has written the line, and not the game.</summary>
     public bool a_bFromPlayer => a_eShowType == SHOW_TYPE.None && a_strWritter != "";
 
     /// <summary>A line of this moment.</summary>
-    public static KQ_ChatInfo Now(GROUP_TYPE eGroup, SHOW_TYPE eShowType, string strMSG, string strWritter = "", long lUnitID = 0) => new()
-    {
-        a_eType = eGroup,
-        a_eShowType = eShowType,
-        a_strMSG = strMSG,
-        a_strWritter = strWritter,
-        a_lUnitID = lUnitID,
-        a_vWriteTime = KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetServerDateNow(),
-    };
+    public static KQ_ChatInfo Now(
+        GROUP_TYPE eGroup,
+        SHOW_TYPE eShowType,
+        string strMSG,
+        string strWritter = "",
+        long lUnitID = 0
+    ) =>
+        new()
+        {
+            a_eType = eGroup,
+            a_eShowType = eShowType,
+            a_strMSG = strMSG,
+            a_strWritter = strWritter,
+            a_lUnitID = lUnitID,
+            a_vWriteTime = KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetServerDateNow(),
+        };
 
     /// <summary>What the service passes on of a player's words.</summary>
     public static string Clean(string? strText, int iLongest = LongestText)
@@ -73,12 +89,16 @@ public sealed class KQ_ChatInfo
     }
 
     /// <summary>The format that puts the group's name before a writer's.</summary>
-    public static string NameKeyOf(GROUP_TYPE eGroup) => m_strFilterKey.ElementAtOrDefault((int)eGroup) ?? m_strFilterKey[(int)World];
+    public static string NameKeyOf(GROUP_TYPE eGroup) =>
+        m_strFilterKey.ElementAtOrDefault((int)eGroup) ?? m_strFilterKey[(int)World];
 
     /// <summary>The format that gives a text the group's colour.</summary>
-    public static string TextKeyOf(GROUP_TYPE eGroup) => m_strFilterMsgKey.ElementAtOrDefault((int)eGroup) ?? m_strFilterMsgKey[(int)World];
+    public static string TextKeyOf(GROUP_TYPE eGroup) =>
+        m_strFilterMsgKey.ElementAtOrDefault((int)eGroup) ?? m_strFilterMsgKey[(int)World];
 
     /// <summary>A time that is ahead of the clock counts as now.</summary>
     public static TimeSpan AgeOf(DateTime vTime) =>
-        KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetServerDateNow() is var vNow && vNow > vTime ? vNow - vTime : TimeSpan.Zero;
+        KQ_GlobalChartMGR.a_inst.a_vAccountCtrl.GetServerDateNow() is var vNow && vNow > vTime
+            ? vNow - vTime
+            : TimeSpan.Zero;
 }

@@ -10,9 +10,11 @@ public class KQ_ChatNoticeCtrl : KQ_Component
     public Label?[]? m_vLabel;
 
     /// <summary>Shown while a notice runs.</summary>
-    [Needed] public SceneObject m_vBack = null!;
+    [Needed]
+    public SceneObject m_vBack = null!;
 
-    [Needed] public Panel m_vPanel = null!;
+    [Needed]
+    public Panel m_vPanel = null!;
 
     private bool m_bScroll;
     private float m_fScrolled;

@@ -1,6 +1,8 @@
 namespace Orvane.Game;
 
-/// <summary>The newest lines of the chat over the world, the newest on top. A long one ends early at first, and then runs.</summary>
+/// <summary>
+/// The newest lines of the chat over the world, the newest on top. A long one ends early at first, and then runs.
+/// </summary>
 public class KQ_ChatPreViewCtrl : KQ_Component, ILiveView
 {
     private const float m_iScrollSpeed = 35;
@@ -11,13 +13,16 @@ public class KQ_ChatPreViewCtrl : KQ_Component, ILiveView
     private const float SecondsOfNews = 60;
 
     /// <summary>Group and writer of each line.</summary>
-    [Needed] public Label[] m_vChatLabel = [];
+    [Needed]
+    public Label[] m_vChatLabel = [];
 
     /// <summary>Each lies in a panel of its own, which gets the room that the name leaves.</summary>
-    [Needed] public Label[] m_vChatMsg = [];
+    [Needed]
+    public Label[] m_vChatMsg = [];
 
     /// <summary>As wide as a whole line.</summary>
-    [Needed] public Widget m_vPanel = null!;
+    [Needed]
+    public Widget m_vPanel = null!;
 
     /// <summary>Shown while there is a line.</summary>
     public SceneObject? m_vLines;
@@ -45,8 +50,16 @@ public class KQ_ChatPreViewCtrl : KQ_Component, ILiveView
     {
         var bPlain = eShowType == SHOW_TYPE.None;
         var strWriter = bPlain && strName != "" ? $"{ColourTags.Escape(strName)}:" : "";
-        ResetFormatKEY(m_vChatLabel[iIndex], bPlain ? KQ_ChatInfo.NameKeyOf(eGroup) : "text_key_chat_filter_show_off", strWriter);
-        ResetFormatKEY(m_vChatMsg[iIndex], bPlain ? KQ_ChatInfo.TextKeyOf(eGroup) : "text_key_chat_filter_show_off_msg", strMSG);
+        ResetFormatKEY(
+            m_vChatLabel[iIndex],
+            bPlain ? KQ_ChatInfo.NameKeyOf(eGroup) : "text_key_chat_filter_show_off",
+            strWriter
+        );
+        ResetFormatKEY(
+            m_vChatMsg[iIndex],
+            bPlain ? KQ_ChatInfo.TextKeyOf(eGroup) : "text_key_chat_filter_show_off_msg",
+            strMSG
+        );
     }
 
     public void ResetMsgLabelPosition()
@@ -83,8 +96,12 @@ public class KQ_ChatPreViewCtrl : KQ_Component, ILiveView
     public void UpdatePlunderShortCut()
     {
         Account.a_bPlunderCall &= Plunder.IsOpen;
-        m_vPlunderOBJ.OrNull()?.SetActive(
-            CurrentScreen.OrNull()?.a_vMiniGameCtrl.OrNull() is not { Owner.IsPendingDestroy: false } && Plunder.IsOpen);
+        m_vPlunderOBJ
+            .OrNull()
+            ?.SetActive(
+                CurrentScreen.OrNull()?.a_vMiniGameCtrl.OrNull() is not { Owner.IsPendingDestroy: false }
+                    && Plunder.IsOpen
+            );
     }
 
     public void OnPlunderShortCut() => CurrentScreen.OrNull()?.ResetPlunderMGR();
@@ -133,8 +150,8 @@ public class KQ_ChatPreViewCtrl : KQ_Component, ILiveView
     }
 
     /// <summary>
-    /// Returns the lines to show, the newest first. If one of the last lines is no longer news, an earlier line that a player has written
-    /// takes its place. Of all notices about the same battle, only the latest is shown.
+    /// Returns the lines to show, the newest first. If one of the last lines is no longer news, an earlier line that a
+    /// player has written takes its place. Of all notices about the same battle, only the latest is shown.
     /// </summary>
     private List<KQ_ChatInfo> FindNewestLines()
     {
@@ -145,7 +162,8 @@ public class KQ_ChatPreViewCtrl : KQ_Component, ILiveView
         {
             var vLine = vLog[i];
             bool bCanBeShown = i >= iFirstOfLastLines || vLine.a_bFromPlayer;
-            bool bHasLaterNotice = vLine.a_iBattleStageID != 0
+            bool bHasLaterNotice =
+                vLine.a_iBattleStageID != 0
                 && vNewest.Exists(vShown => vShown.a_iBattleStageID == vLine.a_iBattleStageID);
             if (bCanBeShown && !bHasLaterNotice && IsNews(vLine))
                 vNewest.Add(vLine);

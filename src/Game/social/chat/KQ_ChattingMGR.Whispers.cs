@@ -22,12 +22,13 @@ public partial class KQ_ChattingMGR
     }
 
     /// <param name="btSender">1 when the lower account number of the two wrote it, 2 for the higher.</param>
-    public bool IsMyWhisper(long lPartner, byte btSender) => btSender switch
-    {
-        1 => Account.a_lSerialNO < lPartner,
-        2 => Account.a_lSerialNO > lPartner,
-        _ => true,
-    };
+    public bool IsMyWhisper(long lPartner, byte btSender) =>
+        btSender switch
+        {
+            1 => Account.a_lSerialNO < lPartner,
+            2 => Account.a_lSerialNO > lPartner,
+            _ => true,
+        };
 
     public bool GetWhisperNewCheck()
     {
@@ -43,7 +44,9 @@ public partial class KQ_ChattingMGR
     /// <summary>The echo of a whisper does not say to whom it went.</summary>
     public void AwaitEcho(KQ_WhisperRoom vRoom, string strText) => m_vUnechoed.Add((vRoom, strText, Time.UnscaledNow));
 
-    /// <summary>Of all whispers to a partner, the first without an answer is the one that the service has dropped.</summary>
+    /// <summary>
+    /// Of all whispers to a partner, the first without an answer is the one that the service has dropped.
+    /// </summary>
     public void ForgetEcho(long lPartner)
     {
         if (m_vUnechoed.FindIndex(vSent => vSent.Room.a_lTargetNo == lPartner) is >= 0 and var iIndex)
@@ -56,7 +59,8 @@ public partial class KQ_ChattingMGR
         var bOwn = vMSG.lSender == Account.a_lSerialNO;
         var vWindow = CurrentScreen?.a_vChattingCTRL;
         var vOpen = vWindow.OrNull()?.a_vSelcetWhisperRoom;
-        var vNamed = bOwn ? TakeEchoed(vMSG.strText)
+        var vNamed =
+            bOwn ? TakeEchoed(vMSG.strText)
             : vOpen?.a_lTargetNo == vMSG.lSender ? vOpen
             : new KQ_WhisperRoom { a_lTargetNo = vMSG.lSender, a_strFinalNickName = vMSG.strSenderName };
         if (vNamed == null)
@@ -65,19 +69,27 @@ public partial class KQ_ChattingMGR
         var lPartner = vNamed.a_lTargetNo;
         m_dicWHISPERROOMs.TryAdd(lPartner, vNamed);
         var vRoom = m_dicWHISPERROOMs[lPartner];
-        var vLine = KQ_ChatInfo.Now(KQ_ChatInfo.Whisper, SHOW_TYPE.None, ColourTags.Escape(vMSG.strText), vMSG.strSenderName, vMSG.lSender);
+        var vLine = KQ_ChatInfo.Now(
+            KQ_ChatInfo.Whisper,
+            SHOW_TYPE.None,
+            ColourTags.Escape(vMSG.strText),
+            vMSG.strSenderName,
+            vMSG.lSender
+        );
         vLine.a_lPartnerNo = lPartner;
         (vRoom.a_strFinalMSG, vRoom.a_dtFinalWriteTime) = (vMSG.strText, vLine.a_vWriteTime);
         vRoom.a_btNew = (byte)(bOwn || vOpen?.a_lTargetNo == lPartner ? 0 : 1);
         if (vOpen?.a_lTargetNo == lPartner)
         {
-            vOpen.a_vWHISPERs.Add(new KQ_Whisper
-            {
-                a_strNickName = vMSG.strSenderName,
-                a_strMSG = vMSG.strText,
-                a_vWriteTime = vLine.a_vWriteTime,
-                a_btSender = (byte)(bOwn == Account.a_lSerialNO < lPartner ? 1 : 2),
-            });
+            vOpen.a_vWHISPERs.Add(
+                new KQ_Whisper
+                {
+                    a_strNickName = vMSG.strSenderName,
+                    a_strMSG = vMSG.strText,
+                    a_vWriteTime = vLine.a_vWriteTime,
+                    a_btSender = (byte)(bOwn == Account.a_lSerialNO < lPartner ? 1 : 2),
+                }
+            );
         }
 
         AddChatLog(vLine);
@@ -92,7 +104,9 @@ public partial class KQ_ChattingMGR
     // Echoes come in the order of sending, but a whisper that the service dropped has none.
     private KQ_WhisperRoom? TakeEchoed(string strText)
     {
-        var iIndex = m_vUnechoed.FindIndex(vSent => vSent.Text == strText && Time.UnscaledNow - vSent.At < SecondsForAnEcho);
+        var iIndex = m_vUnechoed.FindIndex(vSent =>
+            vSent.Text == strText && Time.UnscaledNow - vSent.At < SecondsForAnEcho
+        );
         if (iIndex < 0)
             return null;
         var vRoom = m_vUnechoed[iIndex].Room;

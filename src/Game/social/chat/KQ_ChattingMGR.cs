@@ -22,7 +22,9 @@ public partial class KQ_ChattingMGR : KQ_SimpleMGR
     /// <summary>The kept lines, oldest first.</summary>
     public List<KQ_ChatInfo> a_vChatLog { get; } = [];
 
-    /// <summary>What has been begun and not sent, by group and whisper partner. A scene may change in the middle of a line.</summary>
+    /// <summary>
+    /// What has been begun and not sent, by group and whisper partner. A scene may change in the middle of a line.
+    /// </summary>
     public Dictionary<(GROUP_TYPE, long), string> a_dicBegun { get; } = [];
 
     /// <summary>The server's notices that the ticker draws from.</summary>
@@ -37,7 +39,9 @@ public partial class KQ_ChattingMGR : KQ_SimpleMGR
     /// <summary>The passes that it has made, on all screens together.</summary>
     public int a_iScrollCount { get; set; }
 
-    /// <summary>The one way in for every line: it is kept, and shown wherever the current screen has a place for it.</summary>
+    /// <summary>
+    /// The one way in for every line: it is kept, and shown wherever the current screen has a place for it.
+    /// </summary>
     public void AddChatLog(KQ_ChatInfo vInfo)
     {
         if (vInfo.a_strMSG == ColourTags.Escape(m_vOnItsWay?.Text))
@@ -50,9 +54,15 @@ public partial class KQ_ChattingMGR : KQ_SimpleMGR
         vScreen.a_vChattingCTRL.OrNull()?.Receive_Output_CHAT(vInfo);
         vScreen.FindChatPreView().OrNull()?.Receive_CHAT(vInfo);
         vScreen.OnNewChattingMsgNotify();
-        if (vInfo is { a_lUnitID: not 0, a_eType: not (GROUP_TYPE.CHAT_GUILD or KQ_ChatInfo.Whisper) } && vScreen is KQ_UIBaseMMO vShared)
+        if (
+            vInfo is { a_lUnitID: not 0, a_eType: not (GROUP_TYPE.CHAT_GUILD or KQ_ChatInfo.Whisper) }
+            && vScreen is KQ_UIBaseMMO vShared
+        )
         {
-            vShared.FindUNIT<KQ_UnitBase>(KQ_UnitType.Char, vInfo.a_lUnitID).OrNull()?.a_vSpeechBubbleCtrl.OrNull()
+            vShared
+                .FindUNIT<KQ_UnitBase>(KQ_UnitType.Char, vInfo.a_lUnitID)
+                .OrNull()
+                ?.a_vSpeechBubbleCtrl.OrNull()
                 ?.SetSpeeshBubble(vInfo.a_strMSG, vInfo.a_eType, vInfo.a_eShowType);
         }
     }
@@ -62,7 +72,9 @@ public partial class KQ_ChattingMGR : KQ_SimpleMGR
     /// <summary>Whoever would write more than the service passes on is told so before his line is gone.</summary>
     public bool MaySpeak()
     {
-        m_vSpokeAt.RemoveAll(static dAt => Account.a_dServerSeconds - dAt >= KQ_ChatInfo.SecondsOfABurst + SecondsOnTheWay);
+        m_vSpokeAt.RemoveAll(static dAt =>
+            Account.a_dServerSeconds - dAt >= KQ_ChatInfo.SecondsOfABurst + SecondsOnTheWay
+        );
         if (m_vSpokeAt.Count < KQ_ChatInfo.MostLinesInABurst)
             return true;
 
@@ -75,7 +87,9 @@ public partial class KQ_ChattingMGR : KQ_SimpleMGR
 
     public void AwaitHearing((GROUP_TYPE, long) vReaders, string strText) => m_vOnItsWay = (vReaders, strText);
 
-    /// <summary>A line that the service has dropped stands in its field again, before what has been begun there since.</summary>
+    /// <summary>
+    /// A line that the service has dropped stands in its field again, before what has been begun there since.
+    /// </summary>
     public void GiveLineBack()
     {
         if (m_vOnItsWay is not var (vReaders, strText))

@@ -20,7 +20,12 @@ public partial class KQ_NetworkCtrl
         if (vMSG.eShowType == SHOW_TYPE.Announce)
         {
             CurrentScreen?.FindChatNotice().OrNull()?.ReceiveCS_MSG(vMSG, false);
-            vLine = new KQ_ChatInfo { a_eType = KQ_ChatInfo.World, a_eShowType = SHOW_TYPE.Announce, a_strMSG = strText };
+            vLine = new KQ_ChatInfo
+            {
+                a_eType = KQ_ChatInfo.World,
+                a_eShowType = SHOW_TYPE.Announce,
+                a_strMSG = strText,
+            };
         }
 
         KQ_ChattingMGR.a_inst.AddChatLog(vLine);
@@ -31,7 +36,9 @@ public partial class KQ_NetworkCtrl
         if (KQ_ChatCtrl.DescribeShowoff(vMSG) is not { } strText)
             return;
 
-        KQ_ChattingMGR.a_inst.AddChatLog(KQ_ChatInfo.Now(vMSG.eType, vMSG.eShowType, strText, vMSG.strName, vMSG.lUserID));
+        KQ_ChattingMGR.a_inst.AddChatLog(
+            KQ_ChatInfo.Now(vMSG.eType, vMSG.eShowType, strText, vMSG.strName, vMSG.lUserID)
+        );
         CurrentScreen?.HeedCallForHelp(vMSG.eShowType, (SHOW_KIND)vMSG.btShowKind);
     }
 

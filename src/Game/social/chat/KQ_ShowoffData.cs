@@ -15,7 +15,9 @@ public partial class KQ_ShowoffData : KQ_ChartData
     public SHOW_KIND a_eKind { get; private set; }
     public int a_iValue { get; private set; }
     public GROUP_TYPE a_eGroup { get; private set; }
-    [Column("strTextKEY")] public string a_strTextKey { get; private set; } = "";
+
+    [Column("strTextKEY")]
+    public string a_strTextKey { get; private set; } = "";
     public byte a_btNotifyToGuild { get; private set; }
 
     /// <summary>Item rows answer from their value upwards, all others only to their very value.</summary>
@@ -26,23 +28,28 @@ public partial class KQ_ShowoffData : KQ_ChartData
             return vRows.Find(vRow => vRow.a_iValue == iValue);
         if (eKind != SHOW_KIND.Level)
             return vRows.Find(vRow => vRow.a_iValue <= iValue);
-        return vRows.Where(vRow => vRow.a_iValue / PerGrade <= iValue / PerGrade && vRow.a_iValue % PerGrade <= iValue % PerGrade)
+        return vRows
+            .Where(vRow =>
+                vRow.a_iValue / PerGrade <= iValue / PerGrade && vRow.a_iValue % PerGrade <= iValue % PerGrade
+            )
             .MaxBy(vRow => vRow.a_iValue);
     }
 
     /// <summary>How many values the text of such a row is given.</summary>
-    public static int ArgumentsOf(SHOW_TYPE eType, SHOW_KIND eKind, GROUP_TYPE eGroup) => (eType, eKind) switch
-    {
-        (SHOW_TYPE.Char, SHOW_KIND.MMO) => eGroup == GROUP_TYPE.GAME_ROOM ? 2 : 3,
-        (SHOW_TYPE.Char, SHOW_KIND.Level) => 2,
-        (SHOW_TYPE.Item, SHOW_KIND.Level) or (SHOW_TYPE.Resource, SHOW_KIND.MMO) => 4,
-        (SHOW_TYPE.Item or SHOW_TYPE.Resource, _) => 3,
-        (SHOW_TYPE.Guild, SHOW_KIND.Guild_Help or SHOW_KIND.Guild_Position or SHOW_KIND.Guild_SkillUp) => 2,
-        (SHOW_TYPE.Guild, not SHOW_KIND.Guild_SkillReset) or (SHOW_TYPE.Friend, _) => 1,
-        _ => 0,
-    };
+    public static int ArgumentsOf(SHOW_TYPE eType, SHOW_KIND eKind, GROUP_TYPE eGroup) =>
+        (eType, eKind) switch
+        {
+            (SHOW_TYPE.Char, SHOW_KIND.MMO) => eGroup == GROUP_TYPE.GAME_ROOM ? 2 : 3,
+            (SHOW_TYPE.Char, SHOW_KIND.Level) => 2,
+            (SHOW_TYPE.Item, SHOW_KIND.Level) or (SHOW_TYPE.Resource, SHOW_KIND.MMO) => 4,
+            (SHOW_TYPE.Item or SHOW_TYPE.Resource, _) => 3,
+            (SHOW_TYPE.Guild, SHOW_KIND.Guild_Help or SHOW_KIND.Guild_Position or SHOW_KIND.Guild_SkillUp) => 2,
+            (SHOW_TYPE.Guild, not SHOW_KIND.Guild_SkillReset) or (SHOW_TYPE.Friend, _) => 1,
+            _ => 0,
+        };
 
     public static void ClearShowOffData() => m_vShowoffData.Clear();
 
-    public static void Add(KQ_ShowoffData vRow) => RowIndex<(SHOW_TYPE, SHOW_KIND), KQ_ShowoffData>.Add((vRow.a_eType, vRow.a_eKind), vRow);
+    public static void Add(KQ_ShowoffData vRow) =>
+        RowIndex<(SHOW_TYPE, SHOW_KIND), KQ_ShowoffData>.Add((vRow.a_eType, vRow.a_eKind), vRow);
 }

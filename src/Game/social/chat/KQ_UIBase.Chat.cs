@@ -4,7 +4,11 @@ public partial class KQ_UIBase
 {
     protected KQ_ChatCtrl? m_vChattingCTRL;
 
-    public KQ_ChatCtrl? a_vChattingCTRL { get => m_vChattingCTRL.OrNull(); set => m_vChattingCTRL = value; }
+    public KQ_ChatCtrl? a_vChattingCTRL
+    {
+        get => m_vChattingCTRL.OrNull();
+        set => m_vChattingCTRL = value;
+    }
 
     public KQ_ChatPreViewCtrl? FindChatPreView() => m_vRootUI.OrNull()?.Find<KQ_ChatPreViewCtrl>(alsoInactive: true);
 
@@ -16,7 +20,12 @@ public partial class KQ_UIBase
     public virtual void OnCC_CHAT(CC_CHAT vRecord)
     {
         var vLine = KQ_ChatInfo.Now(
-            vRecord.m_eTYPE, vRecord.m_eShowType, ColourTags.Escape(vRecord.m_strMSG), vRecord.m_strNAME, vRecord.m_lUnitID);
+            vRecord.m_eTYPE,
+            vRecord.m_eShowType,
+            ColourTags.Escape(vRecord.m_strMSG),
+            vRecord.m_strNAME,
+            vRecord.m_lUnitID
+        );
         vLine.a_eShowKind = vRecord.m_eShowKind;
         KQ_ChattingMGR.a_inst.AddChatLog(vLine);
         HeedCallForHelp(vRecord.m_eShowType, vRecord.m_eShowKind);

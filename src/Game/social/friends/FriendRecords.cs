@@ -46,7 +46,14 @@ public sealed class KQ_FriendInfo
 
     /// <summary>For those who stand in a list of friends without being one.</summary>
     public void Init(
-        long lFriendAccNo, long lExp, string strFriendName, int iGameDB, KQ_ClassType eClassType, int iLastLoginTime, int iHeartSendTime)
+        long lFriendAccNo,
+        long lExp,
+        string strFriendName,
+        int iGameDB,
+        KQ_ClassType eClassType,
+        int iLastLoginTime,
+        int iHeartSendTime
+    )
     {
         (a_lFriendAccNo, a_lExp, a_strFriendName, a_iGameDB) = (lFriendAccNo, lExp, strFriendName, iGameDB);
         (a_eClassType, a_iLastLoginTime, a_iHeartSendTime) = (eClassType, iLastLoginTime, iHeartSendTime);
@@ -55,7 +62,17 @@ public sealed class KQ_FriendInfo
     public void FromJSON(JsonNode? vDATA)
     {
         if (KQ_FriendRequestResponse.Read(vDATA) is { } vHead)
-            Init(vHead.a_lUserID, a_lExp, vHead.a_strUserName, vHead.a_iGameDB, a_eClassType, vHead.a_iLoginDate, vHead.a_iHeartDate);
+        {
+            Init(
+                vHead.a_lUserID,
+                a_lExp,
+                vHead.a_strUserName,
+                vHead.a_iGameDB,
+                a_eClassType,
+                vHead.a_iLoginDate,
+                vHead.a_iHeartDate
+            );
+        }
     }
 
     public bool TryTailDATA(long lAccNo, long lExp, KQ_ClassType eClassType)
@@ -125,15 +142,16 @@ public sealed class KQ_FriendRequestResponse
 
     /// <summary>From a search hit or a recommendation, which come with their hero.</summary>
     /// <param name="strSought">The name as it was typed, which may differ from his own in capitals.</param>
-    public static KQ_FriendRequestResponse Found(JsonNode? vDATA, int iGameDB, string strSought = "") => new()
-    {
-        a_lUserID = KQ_JSONCtrl.GetLONG(vDATA, "Account No"),
-        a_strUserName = KQ_JSONCtrl.Get(vDATA, "Nick Name", strSought),
-        a_iGameDB = iGameDB,
-        a_lExp = KQ_JSONCtrl.GetLONG(vDATA, "EXP"),
-        a_eClassType = (KQ_ClassType)KQ_JSONCtrl.GetBYTE(vDATA, "Class ID"),
-        a_iLoginDate = KQ_JSONCtrl.GetINT(vDATA, "Login Date"),
-    };
+    public static KQ_FriendRequestResponse Found(JsonNode? vDATA, int iGameDB, string strSought = "") =>
+        new()
+        {
+            a_lUserID = KQ_JSONCtrl.GetLONG(vDATA, "Account No"),
+            a_strUserName = KQ_JSONCtrl.Get(vDATA, "Nick Name", strSought),
+            a_iGameDB = iGameDB,
+            a_lExp = KQ_JSONCtrl.GetLONG(vDATA, "EXP"),
+            a_eClassType = (KQ_ClassType)KQ_JSONCtrl.GetBYTE(vDATA, "Class ID"),
+            a_iLoginDate = KQ_JSONCtrl.GetINT(vDATA, "Login Date"),
+        };
 
     public void FromJSON(JsonNode vDATA)
     {

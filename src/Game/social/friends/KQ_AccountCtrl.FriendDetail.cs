@@ -8,16 +8,26 @@ public partial class KQ_AccountCtrl
     /// <param name="onFinish">Gets gear, skills, costumes, ancient sets, experience, class id, guild name, guild
     /// symbol and gear set.</param>
     public virtual IEnumerator DoAPI_FRIENDDETAILINFO(
-        long lFriendNo, int iGameDB,
+        long lFriendNo,
+        int iGameDB,
         [CallbackArguments(
-            typeof(KQ_GearItem[]), typeof(KQ_CharSkillBase[]), typeof(KQ_CostumeItem[]), typeof(KQ_AncientForce[]), typeof(long),
-            typeof(byte), typeof(string), typeof(int), typeof(KQ_GearSetType))]
-        Callback? onFinish) =>
-        LoadBehindWaitPopup(STEP.API_FRIENDDETAILINFO, null, $"{iGameDB}", lFriendNo, onFinish);
+            typeof(KQ_GearItem[]),
+            typeof(KQ_CharSkillBase[]),
+            typeof(KQ_CostumeItem[]),
+            typeof(KQ_AncientForce[]),
+            typeof(long),
+            typeof(byte),
+            typeof(string),
+            typeof(int),
+            typeof(KQ_GearSetType)
+        )]
+            Callback? onFinish
+    ) => LoadBehindWaitPopup(STEP.API_FRIENDDETAILINFO, null, $"{iGameDB}", lFriendNo, onFinish);
 
     public virtual void OnAPI_FRIENDDETAILINFO(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResponse) =>
-        Reply(vRESULT, bERROR).Refuse(-1, "text_key_friend_no_hero").Apply(
-            vReply => OnAPI_FRIEND_DETAIL_INFO(vReply, vResponse), vResponse);
+        Reply(vRESULT, bERROR)
+            .Refuse(-1, "text_key_friend_no_hero")
+            .Apply(vReply => OnAPI_FRIEND_DETAIL_INFO(vReply, vResponse), vResponse);
 
     private static void OnAPI_FRIEND_DETAIL_INFO(JsonNode vReply, Callback? vResponse)
     {
@@ -46,8 +56,11 @@ public partial class KQ_AccountCtrl
         {
             if (KQ_GlobalChartMGR.a_inst.GetOption(KQ_JSONCtrl.GetINT(vRow, $"OPTION {i}")) is not { } vOptionRow)
                 continue;
-            var vOption =
-                KQ_ItemOptionBase.CopyOption<KQ_ItemOptionBase>(vOptionRow, vData, KQ_JSONCtrl.GetFLOAT(vRow, $"OPTION RATE {i}"));
+            var vOption = KQ_ItemOptionBase.CopyOption<KQ_ItemOptionBase>(
+                vOptionRow,
+                vData,
+                KQ_JSONCtrl.GetFLOAT(vRow, $"OPTION RATE {i}")
+            );
             vOption.UpdateSTATs();
             vItem.a_dicItemOptions.TryAdd(vOptionRow.a_eStatType, vOption);
         }
@@ -63,7 +76,10 @@ public partial class KQ_AccountCtrl
 
     private static KQ_CharSkillBase? ReadFriendSkill(JsonNode vRow)
     {
-        var vData = KQ_GlobalChartMGR.a_inst.GetData<KQ_CharSkillData>(KQ_ChartType.CharSkill, KQ_JSONCtrl.GetINT(vRow, "SKILL ID"));
+        var vData = KQ_GlobalChartMGR.a_inst.GetData<KQ_CharSkillData>(
+            KQ_ChartType.CharSkill,
+            KQ_JSONCtrl.GetINT(vRow, "SKILL ID")
+        );
         if (KQ_CharSkillBase.CreateSkill<KQ_CharSkillBase>(vData) is not { } vSkill)
             return null;
 
@@ -76,7 +92,10 @@ public partial class KQ_AccountCtrl
 
     private static KQ_CostumeItem? ReadFriendCostume(JsonNode vRow)
     {
-        var vData = KQ_GlobalChartMGR.a_inst.GetData<KQ_CostumeItemData>(KQ_ChartType.CostumeItem, KQ_JSONCtrl.GetINT(vRow, "ITEM ID"));
+        var vData = KQ_GlobalChartMGR.a_inst.GetData<KQ_CostumeItemData>(
+            KQ_ChartType.CostumeItem,
+            KQ_JSONCtrl.GetINT(vRow, "ITEM ID")
+        );
         var vCostume = KQ_CostumeItem.CreateCostume<KQ_CostumeItem>(vData);
         vCostume?.Parse(vRow);
         vCostume?.UpdateSTATs();
@@ -84,13 +103,19 @@ public partial class KQ_AccountCtrl
     }
 
     private static KQ_AncientForce ReadFriendSet(JsonNode vRow) =>
-        new(KQ_JSONCtrl.GetINT(vRow, "SetGroupID"), KQ_JSONCtrl.GetBYTE(vRow, "Applying") == 1, KQ_JSONCtrl.GetINT(vRow, "Liberate") == 1);
+        new(
+            KQ_JSONCtrl.GetINT(vRow, "SetGroupID"),
+            KQ_JSONCtrl.GetBYTE(vRow, "Applying") == 1,
+            KQ_JSONCtrl.GetINT(vRow, "Liberate") == 1
+        );
 
-    /// <summary>Skills, costumes and ancient sets, which follow the gear in every reply that describes another player's hero.</summary>
+    /// <summary>
+    /// Skills, costumes and ancient sets, which follow the gear in every reply that describes another player's hero.
+    /// </summary>
     private static object?[] ReadFriendTables(JsonNode vReply) =>
-    [
-        vReply.Rows("table2").Select(ReadFriendSkill).OfType<KQ_CharSkillBase>().ToArray(),
-        vReply.Rows("table3") is { Count: > 0 } vCostumes ? vCostumes.Select(ReadFriendCostume).ToArray() : null,
-        vReply.Rows("table4") is { Count: > 0 } vSets ? vSets.Select(ReadFriendSet).ToArray() : null,
-    ];
+        [
+            vReply.Rows("table2").Select(ReadFriendSkill).OfType<KQ_CharSkillBase>().ToArray(),
+            vReply.Rows("table3") is { Count: > 0 } vCostumes ? vCostumes.Select(ReadFriendCostume).ToArray() : null,
+            vReply.Rows("table4") is { Count: > 0 } vSets ? vSets.Select(ReadFriendSet).ToArray() : null,
+        ];
 }

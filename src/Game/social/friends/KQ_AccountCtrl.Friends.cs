@@ -5,47 +5,80 @@ namespace Orvane.Game;
 // All friend calls are loads, also those that change a friendship: a full bag keeps nobody from his friends.
 public partial class KQ_AccountCtrl
 {
-    public const byte FriendPoint = 0, FriendDelete = 1;
+    public const byte FriendPoint = 0,
+        FriendDelete = 1;
 
-    private const int AskedAlready = -100, OwnListFull = -101, HisListFull = -102, FriendsAlready = -103;
-    private const int NoFriend = -100, PointSentAlready = -101, TooManyDeleted = -102, TooNewToDelete = -103;
+    private const int AskedAlready = -100,
+        OwnListFull = -101,
+        HisListFull = -102,
+        FriendsAlready = -103;
+    private const int NoFriend = -100,
+        PointSentAlready = -101,
+        TooManyDeleted = -102,
+        TooNewToDelete = -103;
 
     private const int RequestGone = -1;
 
-    /// <summary>Grows when others have changed the lists of friends and requests, which an open window then loads anew.</summary>
+    /// <summary>
+    /// Grows when others have changed the lists of friends and requests, which an open window then loads anew.
+    /// </summary>
     public int a_iFriendNews { get; set; }
 
     // By name, as they were after so much news. None once the player has changed them himself.
     private (int News, HashSet<string> Names)? m_vFriends;
 
-    private static KQ_FriendScreenCtrl? FriendScreen => (KQ_UIBase.a_vCurrentUI as KQ_SquareUI).OrNull()?.a_vFriendScreen;
+    private static KQ_FriendScreenCtrl? FriendScreen =>
+        (KQ_UIBase.a_vCurrentUI as KQ_SquareUI).OrNull()?.a_vFriendScreen;
 
-    /// <param name="vResponse">Gets the array of <see cref="KQ_FriendInfo"/> once all game databases have answered.</param>
+    /// <param name="vResponse">Gets the array of <see cref="KQ_FriendInfo"/> once all game databases have
+    /// answered.</param>
     public virtual IEnumerator DoAPI_LOAD_FRIEND_GAME(Callback? onFinish, Callback? vResponse) =>
         LoadThen(STEP.API_LOAD_FRIEND_GAME, onFinish, vResponse);
 
-    public virtual IEnumerator DoAPI_LOAD_FRIEND_INVITE(Callback? onFinish) => LoadThen(STEP.API_LOAD_FRIEND_INVITE, onFinish);
+    public virtual IEnumerator DoAPI_LOAD_FRIEND_INVITE(Callback? onFinish) =>
+        LoadThen(STEP.API_LOAD_FRIEND_INVITE, onFinish);
 
-    /// <param name="btAction">Asks, accepts, or refuses and withdraws: a <see cref="KQ_FriendItemEventAction"/>.</param>
-    /// <param name="onFinish">Runs only for the friend window. Its last value becomes true where no request is left to list.</param>
+    /// <param name="btAction">Asks, accepts, or refuses and withdraws: a
+    /// <see cref="KQ_FriendItemEventAction"/>.</param>
+    /// <param name="onFinish">Runs only for the friend window. Its last value becomes true where no request is left to
+    /// list.</param>
     public virtual IEnumerator DoAPI_FRIENDINVITE_GAME(byte btAction, long lFriendNo, Callback? onFinish) =>
         LoadThen(STEP.API_FRIENDINVITE_GAME, null, btAction, lFriendNo, onFinish);
 
     /// <param name="onResponse">Runs when it was done. Its last value becomes true if it had been done before.</param>
     public virtual IEnumerator DoAPI_FRIEND(
-        byte btAction, byte btType, long lFriendID, byte btFriendType, string strFriendSnsID, Callback? onResponse, Callback? onFinish) =>
-        LoadThen(STEP.API_FRIEND, onFinish, btAction, btType, lFriendID, btFriendType, Uri.EscapeDataString(strFriendSnsID), onResponse);
+        byte btAction,
+        byte btType,
+        long lFriendID,
+        byte btFriendType,
+        string strFriendSnsID,
+        Callback? onResponse,
+        Callback? onFinish
+    ) =>
+        LoadThen(
+            STEP.API_FRIEND,
+            onFinish,
+            btAction,
+            btType,
+            lFriendID,
+            btFriendType,
+            Uri.EscapeDataString(strFriendSnsID),
+            onResponse
+        );
 
     /// <summary>The caller keeps the name in <see cref="KQ_GameMGR.a_strFindTargetName"/>.</summary>
     public virtual IEnumerator DoAPI_FRIENDFIND(string strGameDB, string strName, Callback? onFinish) =>
         LoadThen(STEP.API_FRIENDFIND, onFinish, strGameDB, Uri.EscapeDataString(strName));
 
-    public virtual IEnumerator DoAPI_FRIEND_RAID(long lFriendNo, Callback? onFinish) => LoadThen(STEP.API_FRIENDRAID, onFinish, lFriendNo);
+    public virtual IEnumerator DoAPI_FRIEND_RAID(long lFriendNo, Callback? onFinish) =>
+        LoadThen(STEP.API_FRIENDRAID, onFinish, lFriendNo);
 
-    public IEnumerator DoAPI_BEFOREHAND_LOAD_FRIEND(SceneObject? vWaitUI) => LoadFromAPI(STEP.API_BEFOREHAND_LOAD_FRIEND, vWaitUI);
+    public IEnumerator DoAPI_BEFOREHAND_LOAD_FRIEND(SceneObject? vWaitUI) =>
+        LoadFromAPI(STEP.API_BEFOREHAND_LOAD_FRIEND, vWaitUI);
 
     /// <summary>None if the list of friends has to be loaded first.</summary>
-    public bool? IsFriend(string strName) => m_vFriends is var (iNews, vNames) && iNews == a_iFriendNews ? vNames.Contains(strName) : null;
+    public bool? IsFriend(string strName) =>
+        m_vFriends is var (iNews, vNames) && iNews == a_iFriendNews ? vNames.Contains(strName) : null;
 
     /// <summary>Searches for the name in the field, and empties it.</summary>
     public void FindPlayer(TextField vInput)
@@ -70,26 +103,41 @@ public partial class KQ_AccountCtrl
     public IEnumerator UpdateFriendInfo(IEnumerable<int> vGAMEDBs, KQ_FriendListRequestType eType, Callback? onFinish)
     {
         foreach (var iGameDB in vGAMEDBs.Distinct().ToArray())
-            yield return AskForTail(KQ_API.kq_friendcharlist, iGameDB, (byte)eType, nameof(OnAPI_FRIENDCHARLIST), onFinish);
+        {
+            yield return AskForTail(
+                KQ_API.kq_friendcharlist,
+                iGameDB,
+                (byte)eType,
+                nameof(OnAPI_FRIENDCHARLIST),
+                onFinish
+            );
+        }
         ExecDelegate(onFinish);
     }
 
-    public void OnAPI_BEFOREHAND_LOAD_FRIEND(JsonNode? vRESULT, bool bERROR, string? strERROR) => Reply(vRESULT, bERROR).Apply(vReply =>
-    {
-        m_vFriends = null;
-        var bNews = vReply.Rows("table0").Count + vReply.Rows("table2").Count > 0;
-        CurrentScreen?.RightTopNotify(KQ_RightTopNotify.friend, bNews);
+    public void OnAPI_BEFOREHAND_LOAD_FRIEND(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
+        Reply(vRESULT, bERROR)
+            .Apply(vReply =>
+            {
+                m_vFriends = null;
+                var bNews = vReply.Rows("table0").Count + vReply.Rows("table2").Count > 0;
+                CurrentScreen?.RightTopNotify(KQ_RightTopNotify.friend, bNews);
 
-        // The player may have been quicker than the answer, and an open list takes the mark away as it follows.
-        if (bNews)
-            a_iFriendNews++;
-    });
+                // The player may have been quicker than the answer, and an open list takes the mark away as it follows.
+                if (bNews)
+                    a_iFriendNews++;
+            });
 
     public virtual void OnAPI_LOAD_FRIEND_GAME(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResponse) =>
         Reply(vRESULT, bERROR).Apply(vReply => OnAPI_ADD_FRIEND_ITEM(vReply, vResponse));
 
     public virtual void OnAPI_FRIENDCHARLIST(
-        JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResponse = null, Callback? onRetry = null)
+        JsonNode? vRESULT,
+        bool bERROR,
+        string? strERROR,
+        Callback? vResponse = null,
+        Callback? onRetry = null
+    )
     {
         var vFriends = vResponse?.Values.ElementAtOrDefault(0) as KQ_FriendInfo[] ?? [];
         foreach (var (lNo, lExp, eClass) in ReadTail(vRESULT, bERROR, onRetry) ?? [])
@@ -123,7 +171,8 @@ public partial class KQ_AccountCtrl
     public virtual void OnAPI_FRIENDFIND(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
         Reply(vRESULT, bERROR).Apply(vReply => OnAPI_FINDFRIEND(vReply, bERROR, strERROR, int.Parse(m_strGameDB)));
 
-    public virtual void OnAPI_FRIENDRAID(JsonNode? vRESULT, bool bERROR, string? strERROR) => Reply(vRESULT, bERROR).Apply();
+    public virtual void OnAPI_FRIENDRAID(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
+        Reply(vRESULT, bERROR).Apply();
 
     private static List<KQ_FriendRequestResponse> PlayersOf(JsonNode vReply, string strTable) =>
         [.. vReply.Rows(strTable).Select(KQ_FriendRequestResponse.Read).OfType<KQ_FriendRequestResponse>()];
@@ -144,13 +193,26 @@ public partial class KQ_AccountCtrl
     }
 
     // A tail call is no step, so its failure must leave the step of whatever else is running alone.
-    private static (long No, long Exp, KQ_ClassType Class)[]? ReadTail(JsonNode? vRESULT, bool bERROR, Callback? onRetry)
+    private static (long No, long Exp, KQ_ClassType Class)[]? ReadTail(
+        JsonNode? vRESULT,
+        bool bERROR,
+        Callback? onRetry
+    )
     {
         if (IsValidReply(vRESULT, bERROR))
         {
-            return [.. vRESULT.Rows("table0").Select(vRow => (
-                KQ_JSONCtrl.GetLONG(vRow, "Friend No"), KQ_JSONCtrl.GetLONG(vRow, "Exp"), (KQ_ClassType)KQ_JSONCtrl.GetBYTE(
-                    vRow, "Class ID")))];
+            return
+            [
+                .. vRESULT
+                    .Rows("table0")
+                    .Select(vRow =>
+                        (
+                            KQ_JSONCtrl.GetLONG(vRow, "Friend No"),
+                            KQ_JSONCtrl.GetLONG(vRow, "Exp"),
+                            (KQ_ClassType)KQ_JSONCtrl.GetBYTE(vRow, "Class ID")
+                        )
+                    ),
+            ];
         }
 
         CurrentScreen?.AskToConfirm(ConnectError, onRetry, RetryKEY, IgnoreKEY);
@@ -172,19 +234,24 @@ public partial class KQ_AccountCtrl
 
     private void OnAPI_ADD_FRIEND_ITEM(JsonNode vReply, Callback? vResponse)
     {
-        var vFriends = vReply.Rows("table0").Select(vRow =>
-        {
-            var vFriend = new KQ_FriendInfo();
-            vFriend.FromJSON(vRow);
-            return vFriend;
-        }).ToArray();
+        var vFriends = vReply
+            .Rows("table0")
+            .Select(vRow =>
+            {
+                var vFriend = new KQ_FriendInfo();
+                vFriend.FromJSON(vRow);
+                return vFriend;
+            })
+            .ToArray();
         m_vFriends = (a_iFriendNews, [.. vFriends.Select(vFriend => vFriend.a_strFriendName)]);
         if (vResponse == null && !FriendScreen.Exists())
             return;
 
         FriendScreen.OrNull()?.UpdateFriendList(PlayersOf(vReply, "table0"));
         vResponse?.SetValue(0, vFriends);
-        Start(UpdateFriendInfo(vFriends.Select(vFriend => vFriend.a_iGameDB), KQ_FriendListRequestType.basic, vResponse));
+        Start(
+            UpdateFriendInfo(vFriends.Select(vFriend => vFriend.a_iGameDB), KQ_FriendListRequestType.basic, vResponse)
+        );
     }
 
     private void OnAPI_INVITE_FRIEND(JsonNode vReply)
@@ -195,12 +262,21 @@ public partial class KQ_AccountCtrl
         var bReceived = vScreen.a_eMakeFriendTab == KQ_MakeFriendTabType.kq_accept;
         var vRequests = PlayersOf(vReply, bReceived ? "table0" : "table2");
         vScreen.UpdateSentFriendList(vRequests);
-        Start(UpdateFriendInfo(
-            vRequests.Select(vOne => vOne.a_iGameDB), bReceived ? KQ_FriendListRequestType.req : KQ_FriendListRequestType.ack, null));
+        Start(
+            UpdateFriendInfo(
+                vRequests.Select(vOne => vOne.a_iGameDB),
+                bReceived ? KQ_FriendListRequestType.req : KQ_FriendListRequestType.ack,
+                null
+            )
+        );
         if (!vScreen.a_bWaitTabCheck)
         {
-            vScreen.UpdateRecommendationFriendList(vReply.Rows("table1").Where(vRow => KQ_JSONCtrl.GetLONG(vRow, "Account No") != 0)
-                .Select(vRow => KQ_FriendRequestResponse.Found(vRow, int.Parse(m_strGameDB))));
+            vScreen.UpdateRecommendationFriendList(
+                vReply
+                    .Rows("table1")
+                    .Where(vRow => KQ_JSONCtrl.GetLONG(vRow, "Account No") != 0)
+                    .Select(vRow => KQ_FriendRequestResponse.Found(vRow, int.Parse(m_strGameDB)))
+            );
         }
     }
 
@@ -218,16 +294,18 @@ public partial class KQ_AccountCtrl
         if (CurrentScreen is not (KQ_SquareUI or { a_eUITYPE: KQ_UITYPE.GuildUI }))
             return;
 
-        TellOnce(iResult switch
-        {
-            0 when !bListed => eDone == Accept ? "text_key_friend_made" : "text_key_complete_invite_friend",
-            RequestGone when bListed => "text_key_friend_request_gone",
-            AskedAlready => "text_key_ui_already_send_friend",
-            OwnListFull when bListed => "text_key_have_limit_friend",
-            HisListFull => "text_key_target_have_limit_friend",
-            FriendsAlready => "text_key_already_friend",
-            _ => null,
-        });
+        TellOnce(
+            iResult switch
+            {
+                0 when !bListed => eDone == Accept ? "text_key_friend_made" : "text_key_complete_invite_friend",
+                RequestGone when bListed => "text_key_friend_request_gone",
+                AskedAlready => "text_key_ui_already_send_friend",
+                OwnListFull when bListed => "text_key_have_limit_friend",
+                HisListFull => "text_key_target_have_limit_friend",
+                FriendsAlready => "text_key_already_friend",
+                _ => null,
+            }
+        );
     }
 
     private void OnAPI_UPDATE_FRIEND(JsonNode vRESULT, Callback? vResponse)
@@ -243,14 +321,18 @@ public partial class KQ_AccountCtrl
                 a_iFriendNews++;
             if (iResult == 0 && KQ_JSONCtrl.GetBYTE(vRow, "Action", byte.MaxValue) == FriendDelete)
                 CheckSession(GROUP_TYPE.CHAT_CHANNEL)?.SendCS_FRIEND_REQ(Delete, KQ_JSONCtrl.GetLONG(vRow, "FriendNo"));
-            TellOnce(!FriendScreen.Exists() ? null : iResult switch
-            {
-                NoFriend => "text_key_not_found_friend",
-                PointSentAlready => "text_key_ui_already_send_friend",
-                TooManyDeleted => "text_key_Limit_delete_oneday_friend",
-                TooNewToDelete => "text_key_impossible_delete_friend_date",
-                _ => null,
-            });
+            TellOnce(
+                !FriendScreen.Exists()
+                    ? null
+                    : iResult switch
+                    {
+                        NoFriend => "text_key_not_found_friend",
+                        PointSentAlready => "text_key_ui_already_send_friend",
+                        TooManyDeleted => "text_key_Limit_delete_oneday_friend",
+                        TooNewToDelete => "text_key_impossible_delete_friend_date",
+                        _ => null,
+                    }
+            );
         }
     }
 
@@ -266,18 +348,35 @@ public partial class KQ_AccountCtrl
             return;
         }
 
-        var vHit = KQ_FriendRequestResponse.Found(vRow, KQ_JSONCtrl.GetBYTE(vRow, "Game DB"), KQ_GameMGR.a_strFindTargetName);
+        var vHit = KQ_FriendRequestResponse.Found(
+            vRow,
+            KQ_JSONCtrl.GetBYTE(vRow, "Game DB"),
+            KQ_GameMGR.a_strFindTargetName
+        );
         KQ_GameMGR.a_strFindTargetName = vHit.a_strUserName;
         if (vHit.a_iGameDB != iAskedDB)
         {
             var onReply = CreateEventDelegate(this, nameof(OnAPI_FINDFRIEND), null, false, null, vHit.a_iGameDB);
-            Start(KQ_APICtrl.ExecAPI(KQ_API.kq_friendfind, onReply, $"{vHit.a_iGameDB:D2}", Uri.EscapeDataString(vHit.a_strUserName)));
+            Start(
+                KQ_APICtrl.ExecAPI(
+                    KQ_API.kq_friendfind,
+                    onReply,
+                    $"{vHit.a_iGameDB:D2}",
+                    Uri.EscapeDataString(vHit.a_strUserName)
+                )
+            );
         }
         else if (CurrentScreen?.a_vChattingCTRL.OrNull() is { } vChat)
+        {
             vChat.OnFindTargetResult(vHit.a_lUserID, vHit.a_lExp, vHit.a_eClassType, vHit.a_iLoginDate);
+        }
         else if (CurrentScreen is KQ_SquareUI { ShowsProfile: true } vTown)
+        {
             vTown.AddFriend(vHit.a_lUserID);
+        }
         else
+        {
             FriendScreen.OrNull()?.UpdateFindFriendResult(vHit);
+        }
     }
 }

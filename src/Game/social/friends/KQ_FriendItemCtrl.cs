@@ -27,16 +27,26 @@ public enum KQ_FriendButtonType
 }
 
 /// <summary>
-/// Another player in a list. The list uses its rows again, so whatever a button starts belongs to the record, not the row.
+/// Another player in a list. The list uses its rows again, so whatever a button starts belongs to the record, not the
+/// row.
 /// </summary>
 public class KQ_FriendItemCtrl : KQ_SimpleComp
 {
-    private const int Minute = 60, Hour = 3600, Day = 86_400;
+    private const int Minute = 60,
+        Hour = 3600,
+        Day = 86_400;
 
-    [Needed] public Sprite m_vCharacterFaceSprite = null!;
-    [Needed] public Label m_vLevelLabel = null!;
-    [Needed] public Label m_vNickNameLabel = null!;
-    [Needed] public Label m_vLogOutTime = null!;
+    [Needed]
+    public Sprite m_vCharacterFaceSprite = null!;
+
+    [Needed]
+    public Label m_vLevelLabel = null!;
+
+    [Needed]
+    public Label m_vNickNameLabel = null!;
+
+    [Needed]
+    public Label m_vLogOutTime = null!;
 
     /// <summary>By <see cref="KQ_FriendButtonType"/>.</summary>
     public Button[] m_vMenuButton = [];
@@ -79,7 +89,14 @@ public class KQ_FriendItemCtrl : KQ_SimpleComp
     public void UpdateInfo(KQ_FriendRequestResponse vPlayer, Callback? vAction)
     {
         (m_vPlayer, m_vSendGoldTargetDelegate) = (vPlayer, vAction);
-        ShowPlayer(m_vCharacterFaceSprite, m_vLevelLabel, m_vNickNameLabel, vPlayer.a_eClassType, vPlayer.Level, vPlayer.a_strUserName);
+        ShowPlayer(
+            m_vCharacterFaceSprite,
+            m_vLevelLabel,
+            m_vNickNameLabel,
+            vPlayer.a_eClassType,
+            vPlayer.Level,
+            vPlayer.a_strUserName
+        );
 
         ShowLastLogin(vPlayer.a_iLoginDate);
         if (m_vButtonIndexList.Contains(FRIENDSHIP_POINT))
@@ -100,10 +117,13 @@ public class KQ_FriendItemCtrl : KQ_SimpleComp
 
     public void OnClickNegative() => Ask("text_key_negative_ask_ok", nameof(KQ_FriendScreenCtrl.StartNegativeFriend));
 
-    public void OnClickCancelReq() => Ask("text_key_ui_req_cancel_mssage", nameof(KQ_FriendScreenCtrl.StartNegativeFriend));
+    public void OnClickCancelReq() =>
+        Ask("text_key_ui_req_cancel_mssage", nameof(KQ_FriendScreenCtrl.StartNegativeFriend));
 
     public void OnClickDeleteFriend() =>
-        KQ_MessageBoxCtrl.WarnOfFirstAnswer(Ask("text_key_delete_ask_ok", nameof(KQ_FriendScreenCtrl.StartDeleteFriend)));
+        KQ_MessageBoxCtrl.WarnOfFirstAnswer(
+            Ask("text_key_delete_ask_ok", nameof(KQ_FriendScreenCtrl.StartDeleteFriend))
+        );
 
     /// <summary>In a list nobody is away for a single hour or day, but for so many minutes or hours.</summary>
     private void ShowLastLogin(int iSeconds)
@@ -118,8 +138,11 @@ public class KQ_FriendItemCtrl : KQ_SimpleComp
             m_vLogOutTime.SetNumbers("text_key_Logout_day", iSeconds / Day);
     }
 
-    private SceneObject? Ask(string strKEY, string strOperation) => CurrentScreen?.AskToConfirm(
-        Localization.Format(strKEY, ColourTags.Escape(a_strFriendName)), CreateEventDelegate(Window, strOperation, m_vPlayer));
+    private SceneObject? Ask(string strKEY, string strOperation) =>
+        CurrentScreen?.AskToConfirm(
+            Localization.Format(strKEY, ColourTags.Escape(a_strFriendName)),
+            CreateEventDelegate(Window, strOperation, m_vPlayer)
+        );
 
     private void UpdateFriendShipButton()
     {
@@ -134,7 +157,9 @@ public class KQ_FriendItemCtrl : KQ_SimpleComp
     {
         var iLeft = KQ_FriendRequestResponse.SecondsBetweenPoints - Math.Max(1, iSinceSent);
         ResetFormatKEY(
-            m_vSendFriendShipDisableLabel, iLeft > Hour ? "text_key_ui_format_hour" : "text_key_ui_format_minute",
-            iLeft / (iLeft > Hour ? Hour : Minute));
+            m_vSendFriendShipDisableLabel,
+            iLeft > Hour ? "text_key_ui_format_hour" : "text_key_ui_format_minute",
+            iLeft / (iLeft > Hour ? Hour : Minute)
+        );
     }
 }

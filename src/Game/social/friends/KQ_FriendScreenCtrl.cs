@@ -32,47 +32,72 @@ public enum KQ_FriendViewType
     management,
 }
 
-/// <summary>The town's window of friends, requests and recommendations. The replies of the friend calls fill it.</summary>
+/// <summary>
+/// The town's window of friends, requests and recommendations. The replies of the friend calls fill it.
+/// </summary>
 public class KQ_FriendScreenCtrl : KQ_SimpleComp, ILiveView
 {
     /// <summary>The tabs and their pages, by <see cref="KQ_FriendScreenTabType"/>.</summary>
-    [Needed] public Button[] m_vSelectTabMenuButton = [];
+    [Needed]
+    public Button[] m_vSelectTabMenuButton = [];
 
-    [Needed] public SceneObject[] m_vSelectMenu = [];
+    [Needed]
+    public SceneObject[] m_vSelectMenu = [];
 
-    [Needed] public ListView m_vGameFriendListGrid = null!;
-    [Needed] public Label m_vGameFriendListFriendCountLabel = null!;
+    [Needed]
+    public ListView m_vGameFriendListGrid = null!;
+
+    [Needed]
+    public Label m_vGameFriendListFriendCountLabel = null!;
 
     /// <summary>Shown once there is somebody to give to.</summary>
-    [Needed] public SceneObject m_vGiftAll = null!;
+    [Needed]
+    public SceneObject m_vGiftAll = null!;
 
     /// <summary>The player's own points, which grow with every gift.</summary>
-    [Needed] public Label m_vFriendshipLabel = null!;
+    [Needed]
+    public Label m_vFriendshipLabel = null!;
 
     /// <summary>By <see cref="KQ_FriendListSortType"/>.</summary>
-    [Needed] public Button[] m_vSortButtons = [];
+    [Needed]
+    public Button[] m_vSortButtons = [];
 
-    [Needed] public ListView m_vMakeGameFriendLeftGrid = null!;
-    [Needed] public ListView m_vMakeGameFriendRightGrid = null!;
-    [Needed] public Label m_vMakeGameFriendCountLabel = null!;
-    [Needed] public TextField m_vMakeGameFriendInput = null!;
-    [Needed] public Label m_vMakeGameFriendActionLabel = null!;
+    [Needed]
+    public ListView m_vMakeGameFriendLeftGrid = null!;
+
+    [Needed]
+    public ListView m_vMakeGameFriendRightGrid = null!;
+
+    [Needed]
+    public Label m_vMakeGameFriendCountLabel = null!;
+
+    [Needed]
+    public TextField m_vMakeGameFriendInput = null!;
+
+    [Needed]
+    public Label m_vMakeGameFriendActionLabel = null!;
 
     /// <summary>By <see cref="KQ_MakeFriendTabType"/>.</summary>
-    [Needed] public Button[] m_vMakeGameFriendTabTypeSprite = [];
+    [Needed]
+    public Button[] m_vMakeGameFriendTabTypeSprite = [];
 
     /// <summary>On the second tab, for whoever came because of the town's mark.</summary>
     public SceneObject? m_vNews;
 
     // None until its reply has come, so that no list says "empty" while it loads.
-    private List<KQ_FriendRequestResponse>? m_vFriendItemList, m_vSentFriendItemList, m_vRecommendationFriendList;
+    private List<KQ_FriendRequestResponse>? m_vFriendItemList,
+        m_vSentFriendItemList,
+        m_vRecommendationFriendList;
     private KQ_FriendListSortType m_eCompareType;
     private KQ_FriendScreenTabType m_iCurrentTab;
     private int m_iNews;
 
-    [NotContent] public Callback? a_vCloseDelegate { get; set; }
+    [NotContent]
+    public Callback? a_vCloseDelegate { get; set; }
 
-    /// <summary>The page shows whom it recommends, or who was found. A load of the requests leaves them there.</summary>
+    /// <summary>
+    /// The page shows whom it recommends, or who was found. A load of the requests leaves them there.
+    /// </summary>
     public bool a_bWaitTabCheck => m_vRecommendationFriendList != null;
 
     public KQ_MakeFriendTabType a_eMakeFriendTab { get; private set; }
@@ -111,8 +136,10 @@ public class KQ_FriendScreenCtrl : KQ_SimpleComp, ILiveView
         var bReceived = a_eMakeFriendTab == KQ_MakeFriendTabType.kq_accept;
         Draw(m_vMakeGameFriendRightGrid, m_vRecommendationFriendList, KQ_FriendMenuType.MENU_INVITE_FRIEND_RIGHT);
         Draw(
-            m_vMakeGameFriendLeftGrid, m_vSentFriendItemList,
-            bReceived ? KQ_FriendMenuType.MENU_INVITE_FRIEND_LEFT_ACCEPT : KQ_FriendMenuType.MENU_INVITE_FRIEND_LEFT_REQ);
+            m_vMakeGameFriendLeftGrid,
+            m_vSentFriendItemList,
+            bReceived ? KQ_FriendMenuType.MENU_INVITE_FRIEND_LEFT_ACCEPT : KQ_FriendMenuType.MENU_INVITE_FRIEND_LEFT_REQ
+        );
         ResetFormatKEY(m_vMakeGameFriendCountLabel, "text_key_friend_max_count", m_vSentFriendItemList?.Count ?? 0);
     }
 
@@ -185,12 +212,17 @@ public class KQ_FriendScreenCtrl : KQ_SimpleComp, ILiveView
         m_vGameFriendListGrid.Scroll.ResetToStart();
     }
 
-    public int CompareFriend(KQ_FriendRequestResponse vOne, KQ_FriendRequestResponse vOther) => m_eCompareType switch
-    {
-        KQ_FriendListSortType.date => vOne.a_iLoginDate.CompareTo(vOther.a_iLoginDate),
-        KQ_FriendListSortType.name => string.Compare(vOne.a_strUserName, vOther.a_strUserName, StringComparison.OrdinalIgnoreCase),
-        _ => vOther.Level.CompareTo(vOne.Level),
-    };
+    public int CompareFriend(KQ_FriendRequestResponse vOne, KQ_FriendRequestResponse vOther) =>
+        m_eCompareType switch
+        {
+            KQ_FriendListSortType.date => vOne.a_iLoginDate.CompareTo(vOther.a_iLoginDate),
+            KQ_FriendListSortType.name => string.Compare(
+                vOne.a_strUserName,
+                vOther.a_strUserName,
+                StringComparison.OrdinalIgnoreCase
+            ),
+            _ => vOther.Level.CompareTo(vOne.Level),
+        };
 
     public void UpdateFriendList(IEnumerable<KQ_FriendRequestResponse> vFriends) => m_vFriendItemList = [.. vFriends];
 
@@ -211,21 +243,44 @@ public class KQ_FriendScreenCtrl : KQ_SimpleComp, ILiveView
 
     public KQ_FriendRequestResponse? FindFriend(long lAccountNo) =>
         new[] { m_vSentFriendItemList, m_vRecommendationFriendList, m_vFriendItemList }
-            .SelectMany(vList => vList ?? []).FirstOrDefault(vPlayer => vPlayer.a_lUserID == lAccountNo);
+            .SelectMany(vList => vList ?? [])
+            .FirstOrDefault(vPlayer => vPlayer.a_lUserID == lAccountNo);
 
     /// <summary>Asks for a friendship, accepts or refuses one.</summary>
-    public void Answer(KQ_FriendItemEventAction eAction, KQ_FriendRequestResponse vPlayer) => Town.OrNull()?.StartWithInputLocked(
-        Account.DoAPI_FRIENDINVITE_GAME((byte)eAction, vPlayer.a_lUserID, Completion(KQ_FriendViewType.management, eAction, vPlayer)));
+    public void Answer(KQ_FriendItemEventAction eAction, KQ_FriendRequestResponse vPlayer) =>
+        Town.OrNull()
+            ?.StartWithInputLocked(
+                Account.DoAPI_FRIENDINVITE_GAME(
+                    (byte)eAction,
+                    vPlayer.a_lUserID,
+                    Completion(KQ_FriendViewType.management, eAction, vPlayer)
+                )
+            );
 
-    public void StartNegativeFriend(KQ_FriendRequestResponse vPlayer) => Answer(KQ_FriendItemEventAction.Refuse, vPlayer);
+    public void StartNegativeFriend(KQ_FriendRequestResponse vPlayer) =>
+        Answer(KQ_FriendItemEventAction.Refuse, vPlayer);
 
-    public void StartDeleteFriend(KQ_FriendRequestResponse vPlayer) => Town.OrNull()?.StartWithInputLocked(Account.DoAPI_FRIEND(
-        KQ_AccountCtrl.FriendDelete, 0, vPlayer.a_lUserID, 0, "",
-        Completion(KQ_FriendViewType.friendlist, KQ_FriendItemEventAction.Refuse, vPlayer), null));
+    public void StartDeleteFriend(KQ_FriendRequestResponse vPlayer) =>
+        Town.OrNull()
+            ?.StartWithInputLocked(
+                Account.DoAPI_FRIEND(
+                    KQ_AccountCtrl.FriendDelete,
+                    0,
+                    vPlayer.a_lUserID,
+                    0,
+                    "",
+                    Completion(KQ_FriendViewType.friendlist, KQ_FriendItemEventAction.Refuse, vPlayer),
+                    null
+                )
+            );
 
     /// <param name="bDeleteOnly">No new request is waiting for its answer.</param>
     public void UpdateFriendItem(
-        KQ_FriendViewType eView, KQ_FriendItemEventAction eAction, KQ_FriendRequestResponse vPlayer, bool bDeleteOnly)
+        KQ_FriendViewType eView,
+        KQ_FriendItemEventAction eAction,
+        KQ_FriendRequestResponse vPlayer,
+        bool bDeleteOnly
+    )
     {
         if (eView == KQ_FriendViewType.friendlist)
             Remove(m_vFriendItemList, vPlayer);
@@ -246,15 +301,50 @@ public class KQ_FriendScreenCtrl : KQ_SimpleComp, ILiveView
     public void ShowProfile(KQ_FriendRequestResponse vPlayer)
     {
         var onLoaded = CreateEventDelegate(
-            this, nameof(DoFriendDetailInfo), null, null, null, null, 0L, (byte)0, "", -1, KQ_GearSetType.none, vPlayer.a_strUserName);
+            this,
+            nameof(DoFriendDetailInfo),
+            null,
+            null,
+            null,
+            null,
+            0L,
+            (byte)0,
+            "",
+            -1,
+            KQ_GearSetType.none,
+            vPlayer.a_strUserName
+        );
         Account.Start(Account.DoAPI_FRIENDDETAILINFO(vPlayer.a_lUserID, vPlayer.a_iGameDB, onLoaded));
     }
 
     public void DoFriendDetailInfo(
-        KQ_GearItem?[] vGEARs, KQ_CharSkillBase[] vSKILLs, KQ_CostumeItem?[]? vCOSTUMEs, KQ_AncientForce[]? vANCIENTs, long lEXP,
-        byte btClass, string strGuildName, int iGuildSymbolID, KQ_GearSetType eGearSet, string strName) => Town.OrNull()?.ShowUserInfo(
-        vGEARs, vSKILLs, vCOSTUMEs, vANCIENTs, lEXP, strName, strGuildName, iGuildSymbolID, eGearSet, (KQ_ClassType)btClass,
-        KQ_MenuStyle.FriendInfoClose, false, Owner);
+        KQ_GearItem?[] vGEARs,
+        KQ_CharSkillBase[] vSKILLs,
+        KQ_CostumeItem?[]? vCOSTUMEs,
+        KQ_AncientForce[]? vANCIENTs,
+        long lEXP,
+        byte btClass,
+        string strGuildName,
+        int iGuildSymbolID,
+        KQ_GearSetType eGearSet,
+        string strName
+    ) =>
+        Town.OrNull()
+            ?.ShowUserInfo(
+                vGEARs,
+                vSKILLs,
+                vCOSTUMEs,
+                vANCIENTs,
+                lEXP,
+                strName,
+                strGuildName,
+                iGuildSymbolID,
+                eGearSet,
+                (KQ_ClassType)btClass,
+                KQ_MenuStyle.FriendInfoClose,
+                false,
+                Owner
+            );
 
     protected override void OnCreate()
     {
@@ -293,7 +383,11 @@ public class KQ_FriendScreenCtrl : KQ_SimpleComp, ILiveView
         vList?.RemoveAll(vOne => vOne.a_lUserID == vPlayer.a_lUserID);
 
     // Whoever has just been asked joins the sent requests, if those are shown.
-    private void UpdateManagementLIST(KQ_FriendItemEventAction eAction, KQ_FriendRequestResponse vPlayer, bool bDeleteOnly)
+    private void UpdateManagementLIST(
+        KQ_FriendItemEventAction eAction,
+        KQ_FriendRequestResponse vPlayer,
+        bool bDeleteOnly
+    )
     {
         Remove(m_vRecommendationFriendList, vPlayer);
         if (eAction != KQ_FriendItemEventAction.Req || a_eMakeFriendTab == KQ_MakeFriendTabType.kq_accept)
@@ -302,8 +396,11 @@ public class KQ_FriendScreenCtrl : KQ_SimpleComp, ILiveView
             m_vSentFriendItemList?.Add(vPlayer);
     }
 
-    private Callback? Completion(KQ_FriendViewType eView, KQ_FriendItemEventAction eAction, KQ_FriendRequestResponse vPlayer) =>
-        CreateEventDelegate(this, nameof(UpdateFriendItem), eView, eAction, vPlayer, false);
+    private Callback? Completion(
+        KQ_FriendViewType eView,
+        KQ_FriendItemEventAction eAction,
+        KQ_FriendRequestResponse vPlayer
+    ) => CreateEventDelegate(this, nameof(UpdateFriendItem), eView, eAction, vPlayer, false);
 
     // What is listed stays until the reply has come.
     private void LoadNews()
@@ -316,7 +413,9 @@ public class KQ_FriendScreenCtrl : KQ_SimpleComp, ILiveView
             Account.Start(Account.DoAPI_LOAD_FRIEND_GAME(null, null));
         }
         else
+        {
             Account.Start(Account.DoAPI_LOAD_FRIEND_INVITE(null));
+        }
 
         KQ_UIBase.a_vCurrentUI.OrNull()?.RightTopNotify(KQ_RightTopNotify.friend, false);
     }
@@ -334,7 +433,9 @@ public class KQ_FriendScreenCtrl : KQ_SimpleComp, ILiveView
         foreach (var (iType, vTab) in m_vMakeGameFriendTabTypeSprite.Index())
             vTab.Chosen = iType == (int)eType;
         ResetFormatKEY(
-            m_vMakeGameFriendActionLabel, eType == KQ_MakeFriendTabType.kq_accept ? "text_key_accept_wait" : "text_key_send_wait");
+            m_vMakeGameFriendActionLabel,
+            eType == KQ_MakeFriendTabType.kq_accept ? "text_key_accept_wait" : "text_key_send_wait"
+        );
     }
 
     private IEnumerator SendPoints(List<KQ_FriendRequestResponse> vFriends)

@@ -7,12 +7,18 @@ public class KQ_LetterBoxCtrl : KQ_SimpleComp, ILiveView
 {
     public const int m_iLetterMaxCount = 300;
 
-    [Needed] public Label m_LetterCountLabel = null!;
-    [Needed] public Button m_vAllGetButton = null!;
-    [Needed] public ListView m_vGrid = null!;
+    [Needed]
+    public Label m_LetterCountLabel = null!;
+
+    [Needed]
+    public Button m_vAllGetButton = null!;
+
+    [Needed]
+    public ListView m_vGrid = null!;
 
     /// <summary>By <see cref="eLetterTabType"/>.</summary>
-    [Needed] public LetterTab[] m_vTabs = [];
+    [Needed]
+    public LetterTab[] m_vTabs = [];
 
     private eLetterTabType m_eTabType = Letter_TabEnd;
     private int m_iArrivals;
@@ -35,10 +41,12 @@ public class KQ_LetterBoxCtrl : KQ_SimpleComp, ILiveView
 
     public static eLetterTabType TabOf(KQ_Mail vMail) =>
         vMail.a_iShopID > 0 ? Letter_Summons
-        : vMail.a_eMailType is >= KQ_MailType.Exchange_FeeCollect and <= KQ_MailType.Exchange_Return_FeePayment ? Letter_Exchange
+        : vMail.a_eMailType is >= KQ_MailType.Exchange_FeeCollect and <= KQ_MailType.Exchange_Return_FeePayment
+            ? Letter_Exchange
         : vMail.GetResourceData()?.a_eKind switch
         {
-            KQ_ResourceKind.wealth or KQ_ResourceKind.mineral or KQ_ResourceKind.etc or KQ_ResourceKind.ancientforce => Letter_Present,
+            KQ_ResourceKind.wealth or KQ_ResourceKind.mineral or KQ_ResourceKind.etc or KQ_ResourceKind.ancientforce =>
+                Letter_Present,
             KQ_ResourceKind.boost => Letter_Coupon,
             KQ_ResourceKind.key => Letter_Tickets,
             _ => Letter_TabEnd,
@@ -102,13 +110,16 @@ public class KQ_LetterBoxCtrl : KQ_SimpleComp, ILiveView
     }
 
     /// <summary>Collects the mail manager's selection.</summary>
-    public void Collect(Callback? onFinish) => CurrentScreen.OrNull()?.StartWithInputLocked(Account.DoAPI_MAIL_GETREWARD(this, onFinish));
+    public void Collect(Callback? onFinish) =>
+        CurrentScreen.OrNull()?.StartWithInputLocked(Account.DoAPI_MAIL_GETREWARD(this, onFinish));
 
     /// <summary>Tells what a collection has brought, and shows the list anew.</summary>
     public void OnGetMailRewardComplete()
     {
         var strText = $"{Mails.a_strResultMSG}\n\n{Mails.a_strRefusal}".Trim();
-        CurrentScreen.OrNull()?.ShowGainMessage(Localization.Format("text_key_mail_received", strText), bLong: strText.Contains('\n'));
+        CurrentScreen
+            .OrNull()
+            ?.ShowGainMessage(Localization.Format("text_key_mail_received", strText), bLong: strText.Contains('\n'));
         Sounds.Play("ui_coin");
         InitGrid();
     }
@@ -156,8 +167,11 @@ public class KQ_LetterBoxCtrl : KQ_SimpleComp, ILiveView
 /// <summary>The hint at the mail button that level-up rewards are waiting.</summary>
 public class KQ_MailPreviewMsgCtrl : KQ_SimpleComp
 {
-    [Needed] public Label m_vMSG = null!;
-    [Needed] public KQ_TimerCtrl m_vTimer = null!;
+    [Needed]
+    public Label m_vMSG = null!;
+
+    [Needed]
+    public KQ_TimerCtrl m_vTimer = null!;
 
     public void ResetCTRL(int iLevelupMail, int iSeconds)
     {
@@ -167,12 +181,15 @@ public class KQ_MailPreviewMsgCtrl : KQ_SimpleComp
             return;
         }
 
-        ResetFormatKEY(m_vMSG, (KQ_MailPreviewMsgType)iLevelupMail switch
-        {
-            KQ_MailPreviewMsgType.Event => "text_key_ui_mail_preview_msg_02",
-            KQ_MailPreviewMsgType.Package => "text_key_ui_mail_preview_msg_01",
-            _ => "text_key_ui_mail_preview_msg_03",
-        });
+        ResetFormatKEY(
+            m_vMSG,
+            (KQ_MailPreviewMsgType)iLevelupMail switch
+            {
+                KQ_MailPreviewMsgType.Event => "text_key_ui_mail_preview_msg_02",
+                KQ_MailPreviewMsgType.Package => "text_key_ui_mail_preview_msg_01",
+                _ => "text_key_ui_mail_preview_msg_03",
+            }
+        );
         m_vTimer.a_vTimer.m_fTime = iSeconds;
         m_vTimer.ResetTimer();
         Account.a_iLevelupMail = 0;

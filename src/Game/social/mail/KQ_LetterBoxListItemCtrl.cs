@@ -8,12 +8,23 @@ public class KQ_LetterBoxListItemCtrl : KQ_SimpleComp
     // Nobody needs to count down a mail that never expires.
     private static readonly TimeSpan LongestCountdown = TimeSpan.FromDays(3650);
 
-    [Needed] public Label m_vLetterTitle = null!;
-    [Needed] public Label m_vLetterMsg = null!;
-    [Needed] public CountdownLabel m_vTimeLimit = null!;
-    [Needed] public Label m_vContentQuantity = null!;
-    [Needed] public KQ_IconCtrl m_vIconCtrl = null!;
-    [Needed] public Label m_vButtonLocalize = null!;
+    [Needed]
+    public Label m_vLetterTitle = null!;
+
+    [Needed]
+    public Label m_vLetterMsg = null!;
+
+    [Needed]
+    public CountdownLabel m_vTimeLimit = null!;
+
+    [Needed]
+    public Label m_vContentQuantity = null!;
+
+    [Needed]
+    public KQ_IconCtrl m_vIconCtrl = null!;
+
+    [Needed]
+    public Label m_vButtonLocalize = null!;
 
     private KQ_LetterBoxCtrl? m_vMailCtrl;
 
@@ -23,9 +34,10 @@ public class KQ_LetterBoxListItemCtrl : KQ_SimpleComp
     {
         (a_vMail, m_vMailCtrl) = (vMail, vLetterBox);
         m_vLetterTitle.Text = ColourTags.Escape(vMail.a_strSendNickname);
-        m_vLetterMsg.Text = vMail.a_eMailType == KQ_MailType.Exchange_FeeCollect
-            ? $"{HeadingOf(vMail)} {ContentsOf(vMail)}\n{Localization.Format("text_key_ui_recevie_fee", vMail.Fee)}"
-            : $"{HeadingOf(vMail)}\n{ContentsOf(vMail)}".Trim();
+        m_vLetterMsg.Text =
+            vMail.a_eMailType == KQ_MailType.Exchange_FeeCollect
+                ? $"{HeadingOf(vMail)} {ContentsOf(vMail)}\n{Localization.Format("text_key_ui_recevie_fee", vMail.Fee)}"
+                : $"{HeadingOf(vMail)}\n{ContentsOf(vMail)}".Trim();
         m_vTimeLimit.RunUntil(vMail.a_dtExpireTime);
         if (vMail.a_dtExpireTime - Account.GetServerDateNow() > LongestCountdown)
         {
@@ -34,7 +46,12 @@ public class KQ_LetterBoxListItemCtrl : KQ_SimpleComp
         }
 
         string? strExplain = null;
-        m_vIconCtrl.SetResourceImage(vMail.a_eResourceType, vMail.a_iShopID, KQ_IconCtrl.m_iPlainPicture, ref strExplain);
+        m_vIconCtrl.SetResourceImage(
+            vMail.a_eResourceType,
+            vMail.a_iShopID,
+            KQ_IconCtrl.m_iPlainPicture,
+            ref strExplain
+        );
         if (vMail is { a_eResourceType: KQ_ResourceType.gold, a_iCount: >= Thousand })
             ResetFormatKEY(m_vContentQuantity, "text_key_format_damge_unit", vMail.a_iCount / Thousand);
         else
@@ -71,20 +88,32 @@ public class KQ_LetterBoxListItemCtrl : KQ_SimpleComp
         if (a_vMail == null)
             return;
         var bBundle = a_vMail.GetShopData()?.a_eGoodsType == KQ_ShopGoodsType.UpgradeStone_bundle;
-        CurrentScreen?.OpenRewardInfoCTRL().OrNull()?.ResetLetterReward(
-            bBundle ? KQ_ResourceType.upgradestone_bundle : a_vMail.a_eResourceType, a_vMail.a_iShopID, a_vMail.a_iCount);
+        CurrentScreen
+            ?.OpenRewardInfoCTRL()
+            .OrNull()
+            ?.ResetLetterReward(
+                bBundle ? KQ_ResourceType.upgradestone_bundle : a_vMail.a_eResourceType,
+                a_vMail.a_iShopID,
+                a_vMail.a_iCount
+            );
     }
 
     // A heading that is no key may be anybody's words, and is never taken for a format.
-    private static string HeadingOf(KQ_Mail vMail) => Localization.Has(vMail.a_strMailType)
-        ? Localization.Get(vMail.a_strMailType).Replace("{0}", ColourTags.Escape(Localization.Get(vMail.a_strTitle)))
-        : ColourTags.Escape(vMail.a_strMailType.Replace("{0}", vMail.a_strTitle));
+    private static string HeadingOf(KQ_Mail vMail) =>
+        Localization.Has(vMail.a_strMailType)
+            ? Localization
+                .Get(vMail.a_strMailType)
+                .Replace("{0}", ColourTags.Escape(Localization.Get(vMail.a_strTitle)))
+            : ColourTags.Escape(vMail.a_strMailType.Replace("{0}", vMail.a_strTitle));
 
     // A mail that holds one very item has its name for a title.
-    private static string ContentsOf(KQ_Mail vMail) => vMail.GetShopData() is not { } vGoods
-        ? KQ_Mail.Describe(vMail.a_eResourceType, vMail.a_iCount)
-        : KQ_Mail.Describe(
-            vGoods.a_eGoodsType == KQ_ShopGoodsType.item && Localization.Has(vMail.a_strTitle) ? Localization.Get(vMail.a_strTitle)
-            : Localization.Get(vGoods.a_strName).Replace("{0}", $"{vGoods.a_iRank}"),
-            vMail.a_iCount);
+    private static string ContentsOf(KQ_Mail vMail) =>
+        vMail.GetShopData() is not { } vGoods
+            ? KQ_Mail.Describe(vMail.a_eResourceType, vMail.a_iCount)
+            : KQ_Mail.Describe(
+                vGoods.a_eGoodsType == KQ_ShopGoodsType.item && Localization.Has(vMail.a_strTitle)
+                    ? Localization.Get(vMail.a_strTitle)
+                    : Localization.Get(vGoods.a_strName).Replace("{0}", $"{vGoods.a_iRank}"),
+                vMail.a_iCount
+            );
 }

@@ -67,22 +67,29 @@ public sealed class KQ_Mail
     /// <summary>Gold is sent in whole steps of this much.</summary>
     public static int GoldStep => Math.Max(1, (int)KQ_FormulaData.GetSendGoldValue(KQ_SendGoldParamType.SG_Min));
 
-    public static int MostGoldSteps => Math.Max(1, (int)(KQ_FormulaData.GetSendGoldValue(KQ_SendGoldParamType.SG_Max) / GoldStep));
+    public static int MostGoldSteps =>
+        Math.Max(1, (int)(KQ_FormulaData.GetSendGoldValue(KQ_SendGoldParamType.SG_Max) / GoldStep));
 
-    public static long FeeFor(long lGold) => lGold / GoldStep * (int)KQ_FormulaData.GetSendGoldValue(KQ_SendGoldParamType.SG_Fee);
+    public static long FeeFor(long lGold) =>
+        lGold / GoldStep * (int)KQ_FormulaData.GetSendGoldValue(KQ_SendGoldParamType.SG_Fee);
 
     /// <summary>"500 gold"; empty for a type that the resource table lacks.</summary>
-    public static string Describe(KQ_ResourceType eType, long lAmount) => eType switch
-    {
-        KQ_ResourceType.gold => Localization.Format("text_key_ui_format_accpet_gold", lAmount),
-        KQ_ResourceType.odin => Localization.Format("text_key_ui_format_accpet_odin", lAmount),
-        KQ_ResourceType.adv_point => Localization.Format("text_key_ui_format_accpet_life", lAmount),
-        _ => KQ_ResourceData.GetNameKeyData(eType) is { Length: > 0 } strKEY ? Describe(Localization.Get(strKEY), lAmount) : "",
-    };
+    public static string Describe(KQ_ResourceType eType, long lAmount) =>
+        eType switch
+        {
+            KQ_ResourceType.gold => Localization.Format("text_key_ui_format_accpet_gold", lAmount),
+            KQ_ResourceType.odin => Localization.Format("text_key_ui_format_accpet_odin", lAmount),
+            KQ_ResourceType.adv_point => Localization.Format("text_key_ui_format_accpet_life", lAmount),
+            _ => KQ_ResourceData.GetNameKeyData(eType) is { Length: > 0 } strKEY
+                ? Describe(Localization.Get(strKEY), lAmount)
+                : "",
+        };
 
-    public static string Describe(string strName, long lAmount) => Localization.Format("text_key_ui_format_accpet_item", strName, lAmount);
+    public static string Describe(string strName, long lAmount) =>
+        Localization.Format("text_key_ui_format_accpet_item", strName, lAmount);
 
-    public KQ_ResourceData? GetResourceData() => a_eResourceType == KQ_ResourceType.item ? null : KQ_ResourceData.GetData(a_eResourceType);
+    public KQ_ResourceData? GetResourceData() =>
+        a_eResourceType == KQ_ResourceType.item ? null : KQ_ResourceData.GetData(a_eResourceType);
 
     public KQ_ShopData? GetShopData() => a_iShopID > 0 ? KQ_ShopMGR.a_inst.GetShopData(a_iShopID) : null;
 

@@ -13,7 +13,9 @@ public partial class KQ_MailMGR : KQ_Manager
     /// <summary>Earliest expiry first.</summary>
     public List<KQ_Mail> a_vMail => m_vMail;
 
-    /// <summary>The box holds mail. To write it is to tell that some has come, which an open letter box then fetches.</summary>
+    /// <summary>
+    /// The box holds mail. To write it is to tell that some has come, which an open letter box then fetches.
+    /// </summary>
     public bool a_bNewMail
     {
         get => m_bNewMail;
@@ -70,13 +72,18 @@ public partial class KQ_MailMGR : KQ_Manager
     /// <summary>Words what the last collection has brought.</summary>
     public void ResetGetRewardApiResult()
     {
-        var vNames = a_vResultItemGUID.Select(Account.GetItem).OfType<KQ_ItemBase>()
-            .Select(vItem => Localization.Get(vItem.a_vItemData?.a_strNameKey)).ToList();
-        var vLines = a_dicResultResources.Select(vGain => KQ_Mail.Describe(vGain.Key, vGain.Value))
+        var vNames = a_vResultItemGUID
+            .Select(Account.GetItem)
+            .OfType<KQ_ItemBase>()
+            .Select(vItem => Localization.Get(vItem.a_vItemData?.a_strNameKey))
+            .ToList();
+        var vLines = a_dicResultResources
+            .Select(vGain => KQ_Mail.Describe(vGain.Key, vGain.Value))
             .Concat(vNames.Select(strName => KQ_Mail.Describe(strName, 1)));
-        a_strResultMSG = vNames.Count >= ItemsNamedAsOne
-            ? Localization.Format("text_key_ui_format_accpet_item_multi", vNames[0], a_vResultItemGUID.Count - 1)
-            : string.Concat(vLines.Where(strLine => strLine != "").Select(strLine => $"\n{strLine}"));
+        a_strResultMSG =
+            vNames.Count >= ItemsNamedAsOne
+                ? Localization.Format("text_key_ui_format_accpet_item_multi", vNames[0], a_vResultItemGUID.Count - 1)
+                : string.Concat(vLines.Where(strLine => strLine != "").Select(strLine => $"\n{strLine}"));
     }
 
     public virtual void LoadMailData(JsonNode? vDATA)

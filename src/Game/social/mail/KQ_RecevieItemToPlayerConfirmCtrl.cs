@@ -4,7 +4,8 @@ namespace Orvane.Game;
 public class KQ_RecevieItemToPlayerConfirmCtrl : KQ_SimpleComp, ILiveView
 {
     /// <summary>Sender, amount and fee.</summary>
-    [Needed] public Label[] m_vLabel = [];
+    [Needed]
+    public Label[] m_vLabel = [];
 
     private Callback? m_vExitDelegate;
     private KQ_Mail m_vMail = new();
@@ -48,8 +49,13 @@ public class KQ_RecevieItemToPlayerConfirmCtrl : KQ_SimpleComp, ILiveView
     public void TryReceipt()
     {
         var strKEY =
-            m_vMail.a_eMailType == KQ_MailType.Exchange_FeeCollect ? "text_key_ui_send_gold_msg_06" : "text_key_ui_send_gold_msg_05";
-        Ask(Localization.Format(strKEY, Sender, m_vMail.a_iCount, m_vMail.Fee), CreateEventDelegate(this, nameof(OnReceipt)));
+            m_vMail.a_eMailType == KQ_MailType.Exchange_FeeCollect
+                ? "text_key_ui_send_gold_msg_06"
+                : "text_key_ui_send_gold_msg_05";
+        Ask(
+            Localization.Format(strKEY, Sender, m_vMail.a_iCount, m_vMail.Fee),
+            CreateEventDelegate(this, nameof(OnReceipt))
+        );
     }
 
     public void OnReceipt()
@@ -64,14 +70,26 @@ public class KQ_RecevieItemToPlayerConfirmCtrl : KQ_SimpleComp, ILiveView
         m_vMailCtrl.OrNull()?.Collect(CloseWith(m_vMail.a_lGUID));
     }
 
-    public void TryReturn() => Ask(Localization.Get("text_key_ui_send_gold_msg_07"), CreateEventDelegate(this, nameof(OnReturn)));
+    public void TryReturn() =>
+        Ask(Localization.Get("text_key_ui_send_gold_msg_07"), CreateEventDelegate(this, nameof(OnReturn)));
 
-    public void OnReturn() => CurrentScreen?.StartWithInputLocked(Account.DoAPI_SEND_GOLD(
-        m_vMail.a_eMailType == KQ_MailType.Exchange_FeeCollect
-            ? KQ_MailType.Exchange_Return_FeeCollect
-            : KQ_MailType.Exchange_Return_FeePayment,
-        Localization.Get("text_key_ui_send_gold_return_msg"), m_vMail.a_lSendAccountNo, "", "", (int)KQ_ResourceType.gold, 0,
-        m_vMail.a_iCount, m_vMail.a_lGUID, CloseWith(m_vMail.a_lGUID)));
+    public void OnReturn() =>
+        CurrentScreen?.StartWithInputLocked(
+            Account.DoAPI_SEND_GOLD(
+                m_vMail.a_eMailType == KQ_MailType.Exchange_FeeCollect
+                    ? KQ_MailType.Exchange_Return_FeeCollect
+                    : KQ_MailType.Exchange_Return_FeePayment,
+                Localization.Get("text_key_ui_send_gold_return_msg"),
+                m_vMail.a_lSendAccountNo,
+                "",
+                "",
+                (int)KQ_ResourceType.gold,
+                0,
+                m_vMail.a_iCount,
+                m_vMail.a_lGUID,
+                CloseWith(m_vMail.a_lGUID)
+            )
+        );
 
     public void TryCancel() => Ask(Localization.Get("text_key_ui_trade_cancel"), CloseWith(0));
 

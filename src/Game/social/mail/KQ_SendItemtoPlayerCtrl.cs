@@ -10,9 +10,11 @@ public enum KQ_SendInnerFrame
 public class KQ_SendItemtoPlayerCtrl : KQ_SimpleComp
 {
     /// <summary>By <see cref="KQ_SendInnerFrame"/>.</summary>
-    [Needed] public KQ_SendItemToPlayerInnerFrameBase[] m_vInnerFrame = [];
+    [Needed]
+    public KQ_SendItemToPlayerInnerFrameBase[] m_vInnerFrame = [];
 
-    [NotContent] public KQ_FriendRequestResponse? a_vSendTargetINFO { get; set; }
+    [NotContent]
+    public KQ_FriendRequestResponse? a_vSendTargetINFO { get; set; }
 
     public Callback? a_vExitDelegate { get; private set; }
 
@@ -29,7 +31,8 @@ public class KQ_SendItemtoPlayerCtrl : KQ_SimpleComp
         m_vInnerFrame[(int)eFrame].ResetInnerFrame(this);
     }
 
-    public KQ_SendItemToPlayerInnerFrameBase? GetCurrInnerFrame() => Array.Find(m_vInnerFrame, vFrame => vFrame.Owner.Active);
+    public KQ_SendItemToPlayerInnerFrameBase? GetCurrInnerFrame() =>
+        Array.Find(m_vInnerFrame, vFrame => vFrame.Owner.Active);
 
     public void TryCancel() => GetCurrInnerFrame().OrNull()?.TryCancel();
 }
@@ -42,7 +45,10 @@ public class KQ_SendItemToPlayerInnerFrameBase : KQ_SimpleComp
     public virtual void ResetInnerFrame(KQ_SendItemtoPlayerCtrl vParent) => m_vParent = vParent;
 
     public void TryCancel() =>
-        CurrentScreen?.AskToConfirm(Localization.Get("text_key_ui_send_gold_msg_03"), CreateEventDelegate(this, nameof(OnCancel)));
+        CurrentScreen?.AskToConfirm(
+            Localization.Get("text_key_ui_send_gold_msg_03"),
+            CreateEventDelegate(this, nameof(OnCancel))
+        );
 
     public void OnCancel() => ExecDelegate(m_vParent.a_vExitDelegate);
 }
@@ -50,8 +56,11 @@ public class KQ_SendItemToPlayerInnerFrameBase : KQ_SimpleComp
 /// <summary>The page of receivers: the friends, or one player who was found by name.</summary>
 public class KQ_SendGoldToPlayerInnerFrameSelect : KQ_SendItemToPlayerInnerFrameBase
 {
-    [Needed] public ListView m_vGrid = null!;
-    [Needed] public TextField m_vSearchInput = null!;
+    [Needed]
+    public ListView m_vGrid = null!;
+
+    [Needed]
+    public TextField m_vSearchInput = null!;
 
     public override void ResetInnerFrame(KQ_SendItemtoPlayerCtrl vParent)
     {
@@ -69,8 +78,15 @@ public class KQ_SendGoldToPlayerInnerFrameSelect : KQ_SendItemToPlayerInnerFrame
     public void TrySearchUser()
     {
         if (Account.NameToSearch(m_vSearchInput.Text, "text_key_ui_send_gold_msg_08") is { } strName)
+        {
             Account.Start(
-                Account.DoAPI_LOAD_SENDGOLD_TARGET_SEARCH(Account.a_strGameDB, strName, CreateEventDelegate(this, nameof(DoEntryList))));
+                Account.DoAPI_LOAD_SENDGOLD_TARGET_SEARCH(
+                    Account.a_strGameDB,
+                    strName,
+                    CreateEventDelegate(this, nameof(DoEntryList))
+                )
+            );
+        }
     }
 
     public void DoEntryList(KQ_FriendRequestResponse[] vTargets)
@@ -93,13 +109,21 @@ public class KQ_SendGoldToPlayerInnerFrameSelect : KQ_SendItemToPlayerInnerFrame
 /// <summary>The page for the amount, and for who pays the fee.</summary>
 public class KQ_SendGoldToPlayerInnerFrameSetting : KQ_SendItemToPlayerInnerFrameBase
 {
-    [Needed] public Slider m_vGoldQuantitySlider = null!;
-    [Needed] public Label m_vAmount = null!;
-    [Needed] public Label m_vFee = null!;
-    [Needed] public KQ_FriendItemCtrl m_vTarget = null!;
+    [Needed]
+    public Slider m_vGoldQuantitySlider = null!;
+
+    [Needed]
+    public Label m_vAmount = null!;
+
+    [Needed]
+    public Label m_vFee = null!;
+
+    [Needed]
+    public KQ_FriendItemCtrl m_vTarget = null!;
 
     /// <summary>On when the receiver pays.</summary>
-    [Needed] public Toggle m_vCollectFee = null!;
+    [Needed]
+    public Toggle m_vCollectFee = null!;
 
     private int m_iNumberOfStep;
     private int m_iMaxSTEP = 1;
@@ -148,11 +172,16 @@ public class KQ_SendGoldToPlayerInnerFrameSetting : KQ_SendItemToPlayerInnerFram
         ShowPrice(m_vFee, a_iSendFee, LacksOdin);
     }
 
-    public void TrySend() => CurrentScreen?.AskToConfirm(
-        Localization.Format(
-            a_isCollectFee ? "text_key_ui_send_gold_msg_02" : "text_key_ui_send_gold_msg_01",
-            ColourTags.Escape(m_vTarget.a_strFriendName), a_iSendGoldQuantity, a_iSendFee),
-        CreateEventDelegate(this, nameof(OnSend)));
+    public void TrySend() =>
+        CurrentScreen?.AskToConfirm(
+            Localization.Format(
+                a_isCollectFee ? "text_key_ui_send_gold_msg_02" : "text_key_ui_send_gold_msg_01",
+                ColourTags.Escape(m_vTarget.a_strFriendName),
+                a_iSendGoldQuantity,
+                a_iSendFee
+            ),
+            CreateEventDelegate(this, nameof(OnSend))
+        );
 
     public void OnSend()
     {
@@ -160,15 +189,29 @@ public class KQ_SendGoldToPlayerInnerFrameSetting : KQ_SendItemToPlayerInnerFram
             return;
 
         if (LacksGold)
+        {
             vScreen.AskToConfirm(Localization.Get("text_key_ui_gold_shortage"), null);
+        }
         else if (LacksOdin)
+        {
             vScreen.OfferOdin();
+        }
         else
         {
-            vScreen.StartWithInputLocked(Account.DoAPI_SEND_GOLD(
-                a_isCollectFee ? KQ_MailType.Exchange_FeeCollect : KQ_MailType.Exchange_FeePayment,
-                Localization.Get("text_key_ui_send_gold_basic_msg"), m_vTarget.a_lFriendID, "", "", (int)KQ_ResourceType.gold, 0,
-                a_iSendGoldQuantity, 0, CreateEventDelegate(this, nameof(OnSent))));
+            vScreen.StartWithInputLocked(
+                Account.DoAPI_SEND_GOLD(
+                    a_isCollectFee ? KQ_MailType.Exchange_FeeCollect : KQ_MailType.Exchange_FeePayment,
+                    Localization.Get("text_key_ui_send_gold_basic_msg"),
+                    m_vTarget.a_lFriendID,
+                    "",
+                    "",
+                    (int)KQ_ResourceType.gold,
+                    0,
+                    a_iSendGoldQuantity,
+                    0,
+                    CreateEventDelegate(this, nameof(OnSent))
+                )
+            );
         }
     }
 
@@ -176,6 +219,8 @@ public class KQ_SendGoldToPlayerInnerFrameSetting : KQ_SendItemToPlayerInnerFram
     {
         Sounds.Play("ui_coin");
         OnCancel();
-        CurrentScreen?.SimpleMessageBox(Localization.Format("text_key_mail_gold_sent", ColourTags.Escape(m_vTarget.a_strFriendName)));
+        CurrentScreen?.SimpleMessageBox(
+            Localization.Format("text_key_mail_gold_sent", ColourTags.Escape(m_vTarget.a_strFriendName))
+        );
     }
 }

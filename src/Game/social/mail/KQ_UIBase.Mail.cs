@@ -31,11 +31,17 @@ public partial class KQ_UIBase
         if (m_vReceiveGoldCTRL.Exists() || !m_vLetterBoxCTRL.Exists())
             return;
 
-        m_vReceiveGoldCTRL = AddPopupUnchecked<KQ_RecevieItemToPlayerConfirmCtrl>(KQ_Constant.m_strReceiveItemToPlayerpopupUI);
+        m_vReceiveGoldCTRL = AddPopupUnchecked<KQ_RecevieItemToPlayerConfirmCtrl>(
+            KQ_Constant.m_strReceiveItemToPlayerpopupUI
+        );
         if (m_vReceiveGoldCTRL.Exists())
         {
             m_vLetterBoxCTRL.Owner.Get<KQ_GameObjCtrl>().OrNull()?.Disable();
-            var vOnExit = CreateEventDelegate(m_vLetterBoxCTRL, nameof(KQ_LetterBoxCtrl.DoRecevieGoldInfoPopupClose), 0L);
+            var vOnExit = CreateEventDelegate(
+                m_vLetterBoxCTRL,
+                nameof(KQ_LetterBoxCtrl.DoRecevieGoldInfoPopupClose),
+                0L
+            );
             m_vReceiveGoldCTRL.ResetCTRL(vOnExit, vRow.OrNull()?.a_vMail, m_vLetterBoxCTRL);
         }
     }
@@ -43,7 +49,10 @@ public partial class KQ_UIBase
     /// <summary>Hangs the hint on the top bar's mail button, while that is shown.</summary>
     public virtual void OpenMailPreviewCTRL()
     {
-        if (!m_vMailPreviewCTRL.Exists() && a_vCurrentUI.OrNull()?.a_vTopMenu.OrNull()?.GetMailTransform().OrNull() is { } vButton)
+        if (
+            !m_vMailPreviewCTRL.Exists()
+            && a_vCurrentUI.OrNull()?.a_vTopMenu.OrNull()?.GetMailTransform().OrNull() is { } vButton
+        )
         {
             m_vMailPreviewCTRL = AddPopupUnchecked<KQ_MailPreviewMsgCtrl>(KQ_Constant.m_strMailPreviewPopupUI, vButton);
             m_vMailPreviewCTRL.OrNull()?.ResetCTRL(Account.a_iLevelupMail, MailPreviewSeconds);

@@ -32,7 +32,9 @@ public partial class KQ_CharacterDB
     public float m_fEXP;
     public int m_iStageItemMAX;
 
-    /// <summary>The totals have been paid into the account, or given up. They stay readable until the next stage starts.</summary>
+    /// <summary>
+    /// The totals have been paid into the account, or given up. They stay readable until the next stage starts.
+    /// </summary>
     public bool m_bEarningsSubmitted;
 
     private readonly OrderedDictionary<int, KQ_StageDB> m_dicSTAGEs = [];
@@ -70,7 +72,8 @@ public partial class KQ_CharacterDB
     public int a_iLastAdventureID { get; set; }
 
     /// <summary>The records of the adventure.</summary>
-    internal IEnumerable<KQ_StageDB> Missions => m_dicSTAGEs.Values.Where(vStage => vStage.a_vStageData?.a_eType == KQ_StageType.mission);
+    internal IEnumerable<KQ_StageDB> Missions =>
+        m_dicSTAGEs.Values.Where(vStage => vStage.a_vStageData?.a_eType == KQ_StageType.mission);
 
     public long GetTotalStageGold() => m_lStageGold + m_lEventGold;
 
@@ -82,7 +85,9 @@ public partial class KQ_CharacterDB
         if (m_dicSTAGEs.TryGetValue(iStageID, out var vStage))
             return vStage;
 
-        vStage = KQ_StageDB.CreateStageDB<KQ_StageDB>(KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, iStageID));
+        vStage = KQ_StageDB.CreateStageDB<KQ_StageDB>(
+            KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, iStageID)
+        );
         if (vStage != null)
             m_dicSTAGEs.Add(iStageID, vStage);
 
@@ -92,7 +97,8 @@ public partial class KQ_CharacterDB
     public bool HasCleared(KQ_StageData vStage) => m_dicSTAGEs.GetValueOrDefault(vStage.a_iID)?.IsCleared ?? false;
 
     /// <summary>A stage can be started once it or the one before it has been cleared.</summary>
-    public bool MayStart(KQ_StageData vStage) => HasCleared(vStage) || vStage.a_vPrev == null || HasCleared(vStage.a_vPrev);
+    public bool MayStart(KQ_StageData vStage) =>
+        HasCleared(vStage) || vStage.a_vPrev == null || HasCleared(vStage.a_vPrev);
 
     /// <summary>Forgets what the last run was promised and has brought, before the next is paid for.</summary>
     public void ForgetRun()
@@ -138,7 +144,8 @@ public partial class KQ_CharacterDB
         KQ_ShopGoodsType.UpgradeStone_fire + (dtNow - m_dtFirstStoneDay).Days % m_iStoneKinds;
 
     public virtual int GetFinalClearStageID() =>
-        Missions.Where(vStage => vStage.GetBestRank() < KQ_StageResult.Count).Max(vStage => vStage.a_vStageData?.a_iID) ?? 0;
+        Missions.Where(vStage => vStage.GetBestRank() < KQ_StageResult.Count).Max(vStage => vStage.a_vStageData?.a_iID)
+        ?? 0;
 
     public virtual KQ_StageDB? GetFinalClearStageDB() => GetStageDB(GetFinalClearStageID());
 

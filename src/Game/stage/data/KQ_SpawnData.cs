@@ -7,23 +7,37 @@ public partial class KQ_SpawnData : KQ_ChartData
     public const int m_iNoUseGaugeHP = 255;
 
     private KQ_SpawnGroupData? m_vSpawnGroup;
-    [Column("btPosType")] private KQ_PositionType m_ePositionType;
+
+    [Column("btPosType")]
+    private KQ_PositionType m_ePositionType;
     private KQ_RelationType m_eRelationType = KQ_RelationType.none;
     private KQ_SpawnType m_eType;
-    [Column("fPos")] private Vector3 m_vSpawnPOS;
-    [Column("fRot")] private Vector3 m_vSpawnROT;
-    [Column("iSpawnAnim")] private int m_iSpawnAnimID = 100;
+
+    [Column("fPos")]
+    private Vector3 m_vSpawnPOS;
+
+    [Column("fRot")]
+    private Vector3 m_vSpawnROT;
+
+    [Column("iSpawnAnim")]
+    private int m_iSpawnAnimID = 100;
     private int m_iSpawnBlend;
     private int m_iGroupID;
     private int m_iUnitID;
     private int m_iRate;
     private int m_iAdvRate;
-    [Column("igaugeHP")] private int m_iGaugeHP = m_iNoUseGaugeHP;
+
+    [Column("igaugeHP")]
+    private int m_iGaugeHP = m_iNoUseGaugeHP;
     private float m_fSpawnDelay;
     private float m_fRadius;
     private KQ_Squad m_eSquad;
 
-    public KQ_SpawnGroupData? a_vSpawnGroup { get => m_vSpawnGroup; set => m_vSpawnGroup = value; }
+    public KQ_SpawnGroupData? a_vSpawnGroup
+    {
+        get => m_vSpawnGroup;
+        set => m_vSpawnGroup = value;
+    }
     public KQ_PositionType a_ePositionType => m_ePositionType;
     public KQ_RelationType a_eRelationType => m_eRelationType;
     public KQ_SpawnType a_eType => m_eType;

@@ -11,12 +11,18 @@ public partial class KQ_SpawnGroupData : KQ_ChartData
     private int m_iCountMAX;
     private int m_iRate;
 
-    public KQ_SpawnData[]? a_vSpawnData { get => m_vSpawnData; set => m_vSpawnData = value; }
+    public KQ_SpawnData[]? a_vSpawnData
+    {
+        get => m_vSpawnData;
+        set => m_vSpawnData = value;
+    }
     public int a_iCountMIN => m_iCountMIN;
     public int a_iCountMAX => m_iCountMAX;
     public int a_iRate => m_iRate;
 
-    /// <summary>The rows to place this time, or none. The clients of a room must all draw the same numbers in the same order.</summary>
+    /// <summary>
+    /// The rows to place this time, or none. The clients of a room must all draw the same numbers in the same order.
+    /// </summary>
     public KQ_SpawnData[]? Pick()
     {
         if (m_vSpawnData is not { Length: > 0 } vRows || KQ_Util.Random(m_iRateMAX) > m_iRate)

@@ -6,9 +6,15 @@ public partial class KQ_StageBotData : KQ_ChartData
 {
     private int m_iStageID;
     private float m_fRange;
-    [Column("fStart")] private Vector3 m_vPosition;
-    [Column("fRot")] private Vector3 m_vRotation;
-    [Column("btRelation", DefaultValue = 0)] private KQ_RelationType m_eReleation = KQ_RelationType.none;
+
+    [Column("fStart")]
+    private Vector3 m_vPosition;
+
+    [Column("fRot")]
+    private Vector3 m_vRotation;
+
+    [Column("btRelation", DefaultValue = 0)]
+    private KQ_RelationType m_eReleation = KQ_RelationType.none;
 
     public int a_iStageID => m_iStageID;
     public float a_fRange => m_fRange;

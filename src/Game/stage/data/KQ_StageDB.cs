@@ -14,16 +14,37 @@ public class KQ_StageDB
     private KQ_ExtraRewardSTATE m_eExtraRewardSTATE;
     private KQ_StageData? m_vStageData;
 
-    public KQ_StageResult a_eResult { get => m_eResult; set => m_eResult = value; }
-    public int[] a_iSucceeded { get => m_iSucceeded; set => m_iSucceeded = value; }
-    public int a_iFailed { get => m_iFailed; set => m_iFailed = value; }
-    public DateTime a_timeLastClear { get => m_timeLastClear; set => m_timeLastClear = value; }
-    public KQ_ExtraRewardSTATE a_eExtraRewardSTATE { get => m_eExtraRewardSTATE; set => m_eExtraRewardSTATE = value; }
+    public KQ_StageResult a_eResult
+    {
+        get => m_eResult;
+        set => m_eResult = value;
+    }
+    public int[] a_iSucceeded
+    {
+        get => m_iSucceeded;
+        set => m_iSucceeded = value;
+    }
+    public int a_iFailed
+    {
+        get => m_iFailed;
+        set => m_iFailed = value;
+    }
+    public DateTime a_timeLastClear
+    {
+        get => m_timeLastClear;
+        set => m_timeLastClear = value;
+    }
+    public KQ_ExtraRewardSTATE a_eExtraRewardSTATE
+    {
+        get => m_eExtraRewardSTATE;
+        set => m_eExtraRewardSTATE = value;
+    }
     public KQ_StageData? a_vStageData => m_vStageData;
     public int a_iStarCnt => m_eResult < KQ_StageResult.Count ? KQ_StageResult.Count - m_eResult : 0;
     public bool IsCleared => m_eResult < KQ_StageResult.Count;
 
-    public static T? CreateStageDB<T>(KQ_StageData? vData) where T : KQ_StageDB
+    public static T? CreateStageDB<T>(KQ_StageData? vData)
+        where T : KQ_StageDB
     {
         var vRecord = StageMode.Get(vData).NewRecord();
         vRecord?.Init(vData);
@@ -92,16 +113,29 @@ public class KQ_StageDB
 
 // One record class for each of the first stage kinds; they only tell the kind.
 public class KQ_MissionDB : KQ_StageDB;
+
 public class KQ_ValorDB : KQ_StageDB;
+
 public class KQ_JudgmentDB : KQ_StageDB;
+
 public class KQ_DayliDungeonDB : KQ_StageDB;
+
 public class KQ_KayaTowerDB : KQ_StageDB;
+
 public class KQ_RaidDB : KQ_StageDB;
+
 public class KQ_ArenaDB : KQ_StageDB;
+
 public class KQ_TerritoryDB : KQ_StageDB;
+
 public class KQ_PlunderDB : KQ_StageDB;
+
 public class KQ_DuelDB : KQ_StageDB;
+
 public class KQ_RTDuelDB : KQ_StageDB;
+
 public class KQ_MeleeDB : KQ_StageDB;
+
 public class KQ_RealTimeRaidDB : KQ_StageDB;
+
 public class KQ_FreeFight : KQ_StageDB;

@@ -19,10 +19,16 @@ public partial class KQ_StageData : KQ_ChartData
     private long m_lUseAdventurePoint;
     private float m_fRevivalRemainSec;
     private int m_iRevivalCost;
-    [Column("iSpawnAnim")] private int m_iSpawnAnimID = 100;
+
+    [Column("iSpawnAnim")]
+    private int m_iSpawnAnimID = 100;
     private int m_iSpawnBlend;
-    [Column("iCamCenter")] private int m_iCamCenterUNIT;
-    [Column("iDropGroup")] private int m_iDropGroupID;
+
+    [Column("iCamCenter")]
+    private int m_iCamCenterUNIT;
+
+    [Column("iDropGroup")]
+    private int m_iDropGroupID;
     private int m_iDropMAX;
     private int m_iDropGradeMIN;
     private int m_iDropGradeMAX;
@@ -39,14 +45,26 @@ public partial class KQ_StageData : KQ_ChartData
     private float m_fCenterDIR;
     private float m_fCamPitch;
     private float m_fCamDIR;
-    [Column("btPotion")] private byte m_btServiceablePotion;
-    [Column("fPotionTime")] private float m_fRechargePotionTime;
-    [Column("btRevival")] private byte m_btRevivalLimitCount;
+
+    [Column("btPotion")]
+    private byte m_btServiceablePotion;
+
+    [Column("fPotionTime")]
+    private float m_fRechargePotionTime;
+
+    [Column("btRevival")]
+    private byte m_btRevivalLimitCount;
     private int m_iNpcCount;
-    [Column("strNpcTalkkey")] private string m_strNPCTalkKey = "";
-    [Column("strNpcSprite")] private string m_strNPCSprite = "";
+
+    [Column("strNpcTalkkey")]
+    private string m_strNPCTalkKey = "";
+
+    [Column("strNpcSprite")]
+    private string m_strNPCSprite = "";
     private string m_strTabIcon = "";
-    [Column("iMsgNPCIndex", DefaultValue = 0)] private int m_iMsgNPCSprite = 255;
+
+    [Column("iMsgNPCIndex", DefaultValue = 0)]
+    private int m_iMsgNPCSprite = 255;
     private string m_strMsgText = "";
     private string m_strGainMaxGrade = "";
     private readonly List<int> m_vBossID = [];
@@ -58,8 +76,12 @@ public partial class KQ_StageData : KQ_ChartData
     private KQ_StageData? m_vRequired;
     private KQ_StageData? m_vPrev;
     private KQ_StageData? m_vNext;
-    [Column("fStart")] private Vector3 m_vStartPOS;
-    [Column("fRot")] private Vector3 m_vStartROT;
+
+    [Column("fStart")]
+    private Vector3 m_vStartPOS;
+
+    [Column("fRot")]
+    private Vector3 m_vStartROT;
     private List<KQ_StageBotData>? m_vStageBotData;
     private KQ_BattleFieldData? m_vStageBattleFieldData;
     private KQ_ExtraRewardDATA? m_vExtraRewardDATA;
@@ -159,5 +181,6 @@ public partial class KQ_StageData : KQ_ChartData
             (m_vStageBotData ??= []).Add(vBot);
     }
 
-    public void EntryBattleFieldData(KQ_BattleFieldData? vField) => m_vStageBattleFieldData = vField ?? m_vStageBattleFieldData;
+    public void EntryBattleFieldData(KQ_BattleFieldData? vField) =>
+        m_vStageBattleFieldData = vField ?? m_vStageBattleFieldData;
 }

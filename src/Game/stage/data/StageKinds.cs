@@ -1,7 +1,8 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// The modes of play. <c>mercenary</c> is no stage: it only tags mercenary logs. The numbers are stored, so a new one comes last.
+/// The modes of play. <c>mercenary</c> is no stage: it only tags mercenary logs. The numbers are stored, so a new one
+/// comes last.
 /// </summary>
 public enum KQ_StageType : byte
 {

@@ -7,13 +7,16 @@ public class KQ_ExtraRewardCtrl : KQ_SimpleComp
     public SceneObject?[]? m_vShowOBJECTs;
 
     public void ResetCTRL(KQ_ExtraRewardSTATE eRewardSTATE, KQ_StageData? vStageDATA) =>
-        m_vShowOBJECTs.ShowOnly(eRewardSTATE == KQ_ExtraRewardSTATE.none ? vStageDATA?.a_vExtraRewardDATA?.a_iObjectIndex ?? -1 : -1);
+        m_vShowOBJECTs.ShowOnly(
+            eRewardSTATE == KQ_ExtraRewardSTATE.none ? vStageDATA?.a_vExtraRewardDATA?.a_iObjectIndex ?? -1 : -1
+        );
 }
 
 /// <summary>Presents a reward that is the player's already: a resource, or a card to turn.</summary>
 public class KQ_ExtraRewardPopupCtrl : KQ_SimpleComp
 {
-    [TextKey] private const string RewardKey = "text_key_extra_reward_format";
+    [TextKey]
+    private const string RewardKey = "text_key_extra_reward_format";
 
     public Sprite? m_vMysteryBoxICON;
     public Sprite? m_vResourceICON;
@@ -53,7 +56,8 @@ public class KQ_ExtraRewardPopupCtrl : KQ_SimpleComp
         }
 
         // The shop's catalogue may have a better name for it.
-        var strName = eRewardType == KQ_ExtraRewardTYPE.equipment ? "text_key_extra_reward_gear" : "text_key_extra_reward_halcon";
+        var strName =
+            eRewardType == KQ_ExtraRewardTYPE.equipment ? "text_key_extra_reward_gear" : "text_key_extra_reward_halcon";
         ResetFormatKEY(m_vResultLabel, RewardKey, new LocalizedText(strName), iCount);
         ResetCardUI(iRewardID, iCount);
     }
@@ -66,7 +70,11 @@ public class KQ_ExtraRewardPopupCtrl : KQ_SimpleComp
         ResetButtonTITLE(BUTTON_TITLE.center, m_strOkKEY);
         ResetButtonTITLE(BUTTON_TITLE.left, KQ_Constant.m_strOpenBoxBT);
         ResetButtonTITLE(BUTTON_TITLE.right, KQ_Constant.m_strSkipBoxBT);
-        m_vOnLeftButton = CreateEventDelegate(KQ_UIBase.a_vCurrentUI, nameof(KQ_UIBase.SendMysteryBoxAPI), KQ_MysteryBoxPriceType.Key);
+        m_vOnLeftButton = CreateEventDelegate(
+            KQ_UIBase.a_vCurrentUI,
+            nameof(KQ_UIBase.SendMysteryBoxAPI),
+            KQ_MysteryBoxPriceType.Key
+        );
         if (KQ_ResourceData.GetData(eType) is { } vRow)
         {
             ResetFormatKEY(m_vResultLabel, RewardKey, new LocalizedText(vRow.a_strNameKey), iCount);
@@ -92,11 +100,14 @@ public class KQ_ExtraRewardPopupCtrl : KQ_SimpleComp
         ResetResultCount(iCount);
     }
 
-    public void ResetButtonTITLE(BUTTON_TITLE eTITLE, string strTextKEY) => ResetLocalizeKEY(m_vButtonTEXTs.At((int)eTITLE), strTextKEY);
+    public void ResetButtonTITLE(BUTTON_TITLE eTITLE, string strTextKEY) =>
+        ResetLocalizeKEY(m_vButtonTEXTs.At((int)eTITLE), strTextKEY);
 
     public void ResetResultCount(int iCount) => ResetWealth(m_vResultCount, iCount);
 
-    /// <summary>What comes up next may have a price, and the player may be putting one reward after another away.</summary>
+    /// <summary>
+    /// What comes up next may have a price, and the player may be putting one reward after another away.
+    /// </summary>
     public void OnCenterButton()
     {
         MisclickGuard.NotePayment();

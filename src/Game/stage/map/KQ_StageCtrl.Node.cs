@@ -43,8 +43,12 @@ public partial class KQ_StageCtrl
     public void EntryAdditionalReward(KQ_ExtraRewardSTATE eRewardSTATE, KQ_StageData vStageDATA)
     {
         if (eRewardSTATE == KQ_ExtraRewardSTATE.none && vStageDATA.a_vExtraRewardDATA != null)
-            CurrentScreen?.AddItem<KQ_ExtraRewardCtrl>(KQ_Constant.m_strSpecialRewardUI, Owner)
-                .OrNull()?.ResetCTRL(eRewardSTATE, vStageDATA);
+        {
+            CurrentScreen
+                ?.AddItem<KQ_ExtraRewardCtrl>(KQ_Constant.m_strSpecialRewardUI, Owner)
+                .OrNull()
+                ?.ResetCTRL(eRewardSTATE, vStageDATA);
+        }
     }
 
     public void SetButtonLock(bool bLock) => m_vLock.OrNull()?.EnableObject(bLock);
@@ -88,11 +92,13 @@ public partial class KQ_StageCtrl
 public class KQ_StageBtnSetCtrl : KQ_SimpleComp
 {
     /// <summary>In the order of the road.</summary>
-    [Needed] public SceneObject[] m_vBtnSet = [];
+    [Needed]
+    public SceneObject[] m_vBtnSet = [];
 
     private ScaleTween? m_vAutoTWEEN;
 
-    public IEnumerable<KQ_StageCtrl> Nodes => m_vBtnSet.Select(vNode => vNode.Get<KQ_StageCtrl>()).OfType<KQ_StageCtrl>();
+    public IEnumerable<KQ_StageCtrl> Nodes =>
+        m_vBtnSet.Select(vNode => vNode.Get<KQ_StageCtrl>()).OfType<KQ_StageCtrl>();
 
     public void ResetStageBtnSet(ScaleTween? vTweener, int iAutoStageID)
     {
@@ -114,7 +120,9 @@ public class KQ_StageBtnSetCtrl : KQ_SimpleComp
             vNode.Owner.Get<Button>().OrNull()?.Shortcut = vNode == vOpen[iBegin] ? Key.Enter : Key.None;
     }
 
-    /// <summary>True when that stage is not the one that was current when the chapter came up, so that nothing was started.</summary>
+    /// <summary>
+    /// True when that stage is not the one that was current when the chapter came up, so that nothing was started.
+    /// </summary>
     public bool DoCurrentSTAGE(int iStageID)
     {
         if (m_vAutoTWEEN.OrNull() is not { } vTween || vTween.Owner.Get<KQ_StageCtrl>()?.a_iStageID != iStageID)

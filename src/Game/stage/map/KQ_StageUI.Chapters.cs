@@ -13,13 +13,16 @@ public partial class KQ_StageUI
     public TweenPlayer? m_vEnterNextCtrl;
 
     /// <summary>Covers the map, and ends in <see cref="OnFinishEXIT"/>.</summary>
-    [Needed] public TweenPlayer m_vExitCtrl = null!;
+    [Needed]
+    public TweenPlayer m_vExitCtrl = null!;
 
     /// <summary>Uncovers it, and ends in <see cref="OnFinishENTER"/>.</summary>
-    [Needed] public TweenPlayer m_vEnterCtrl = null!;
+    [Needed]
+    public TweenPlayer m_vEnterCtrl = null!;
 
     /// <summary>Holds the chapter's stage set.</summary>
-    [Needed] public SceneObject m_vChapterParent = null!;
+    [Needed]
+    public SceneObject m_vChapterParent = null!;
 
     public SceneObject? m_vButtonP;
     public SceneObject? m_vButtonN;
@@ -103,21 +106,34 @@ public partial class KQ_StageUI
         if (vRecords.Count == 0)
             return;
 
-        ResetFormatKEY(m_vStarCountLabel, "text_key_ui_format_chapter_star_count", vRecords.Sum(vOne => vOne?.a_iStarCnt ?? 0), MostStars);
+        ResetFormatKEY(
+            m_vStarCountLabel,
+            "text_key_ui_format_chapter_star_count",
+            vRecords.Sum(vOne => vOne?.a_iStarCnt ?? 0),
+            MostStars
+        );
         if (vRecords[^1]?.a_vStageData is { } vLast)
         {
-            m_vMaxDropGrade.OrNull()?.Text = $"{Localization.Get("text_key_max_drop_grade")}{GradeText(vLast.a_iDropGradeMAX)} "
-                + Localization.Get(vLast.a_strGainMaxGrade);
+            m_vMaxDropGrade
+                .OrNull()
+                ?.Text =
+                    $"{Localization.Get("text_key_max_drop_grade")}{GradeText(vLast.a_iDropGradeMAX)} "
+                    + Localization.Get(vLast.a_strGainMaxGrade);
         }
     }
 
     /// <summary>Fills the row of icons, and points out the stages whose drops an open daily mission asks for.</summary>
     public void OnStageObjectIcon()
     {
-        var strWanted = KQ_MissionMGR.a_inst.GetMissionBase(KQ_MissionType.daily)
-            .Where(vMission => !vMission.a_bComplete && vMission.a_vMissionData.a_btStageType == (byte)KQ_StageType.mission)
-            .Select(vMission => (KQ_PrevIconRewardType)vMission.a_vMissionData.a_iID).Where(Enum.IsDefined)
-            .Select(eKind => $"achieve_{eKind}").FirstOrDefault();
+        var strWanted = KQ_MissionMGR
+            .a_inst.GetMissionBase(KQ_MissionType.daily)
+            .Where(vMission =>
+                !vMission.a_bComplete && vMission.a_vMissionData.a_btStageType == (byte)KQ_StageType.mission
+            )
+            .Select(vMission => (KQ_PrevIconRewardType)vMission.a_vMissionData.a_iID)
+            .Where(Enum.IsDefined)
+            .Select(eKind => $"achieve_{eKind}")
+            .FirstOrDefault();
         var vNodes = Nodes.ToList();
         for (var i = 0; i < m_vStageIcons?.Length; i++)
             m_vStageIcons[i].OrNull()?.Show(vNodes.At(i), strWanted);
@@ -125,13 +141,19 @@ public partial class KQ_StageUI
 
     /// <summary>A chapter's picture takes several frames to paint, so the window is told which may come next.</summary>
     public static void Forecast(int iChapter) =>
-        Ui.Current.Preloader.Expect([KQ_ResMGR.a_inst.LoadGlobalOBJ<SceneObject>(ChapterOf(iChapter)?.a_strStagesetPath)]);
+        Ui.Current.Preloader.Expect([
+            KQ_ResMGR.a_inst.LoadGlobalOBJ<SceneObject>(ChapterOf(iChapter)?.a_strStagesetPath),
+        ]);
 
     /// <summary>The name of an item grade in its colour.</summary>
-    public static string GradeText(int iGrade) =>
-        $"[{KQ_ResMGR.GetRatingColorHex((KQ_ItemGradeType)iGrade)}]{Localization.Get(KQ_ResMGR.GetGradeName((KQ_ItemGradeType)iGrade))}[-]";
+    public static string GradeText(int iGrade)
+    {
+        var eGrade = (KQ_ItemGradeType)iGrade;
+        return $"[{KQ_ResMGR.GetRatingColorHex(eGrade)}]{Localization.Get(KQ_ResMGR.GetGradeName(eGrade))}[-]";
+    }
 
-    private static KQ_ChapterData? ChapterOf(int iID) => KQ_GlobalChartMGR.a_inst.GetData<KQ_ChapterData>(KQ_ChartType.Chapter, iID);
+    private static KQ_ChapterData? ChapterOf(int iID) =>
+        KQ_GlobalChartMGR.a_inst.GetData<KQ_ChapterData>(KQ_ChartType.Chapter, iID);
 
     private static IEnumerator ForecastNeighbours(int iChapter)
     {

@@ -10,7 +10,8 @@ public partial class KQ_StageUI
     public SceneObject? m_vConsecutively;
 
     /// <summary>Its seconds. Hidden once they have run out, so that they start only one run.</summary>
-    [Needed] public Label m_vConsecutivelyTimeLabel = null!;
+    [Needed]
+    public Label m_vConsecutivelyTimeLabel = null!;
 
     private float m_fConsecutivelyTime;
     private int m_iShownSeconds = -1;
@@ -41,7 +42,9 @@ public partial class KQ_StageUI
         if (Account.a_lAdventurePoint < lPrice)
         {
             CancelConsecutivelyExplore();
-            OfferAdventurePoints(CreateEventDelegate(this, nameof(CheckContinuityExploreRsult))).OrNull()?.Add<MisclickGuard>();
+            OfferAdventurePoints(CreateEventDelegate(this, nameof(CheckContinuityExploreRsult)))
+                .OrNull()
+                ?.Add<MisclickGuard>();
             return;
         }
 
@@ -60,17 +63,29 @@ public partial class KQ_StageUI
     }
 
     /// <summary>Says that the points are too few, and leads to the shop.</summary>
-    public SceneObject? OfferAdventurePoints(Callback? onDecline) => AskToConfirm(
-        Localization.Get("text_key_error_advpoint_shortage"), CreateEventDelegate(this, nameof(OpenShopLife)),
-        "text_key_ui_yes", "text_key_ui_no", onNo: onDecline);
+    public SceneObject? OfferAdventurePoints(Callback? onDecline) =>
+        AskToConfirm(
+            Localization.Get("text_key_error_advpoint_shortage"),
+            CreateEventDelegate(this, nameof(OpenShopLife)),
+            "text_key_ui_yes",
+            "text_key_ui_no",
+            onNo: onDecline
+        );
 
     private void UpdateRepeat()
     {
         if (!KQ_GameMGR.a_bConsecutivelyFlag)
-            m_vConsecutively.OrNull()?.SetActive(false);
-        else if (m_bDonotInitPOPUPs && m_vUICamera.OrNull() is { Enabled: true } && m_vStageDB?.a_vStageData is { } vStage)
         {
-            // Input is back and the stage has not begun: its start was refused. And a stage that is new to him the hero can't play alone.
+            m_vConsecutively.OrNull()?.SetActive(false);
+        }
+        else if (
+            m_bDonotInitPOPUPs
+            && m_vUICamera.OrNull() is { Enabled: true }
+            && m_vStageDB?.a_vStageData is { } vStage
+        )
+        {
+            // Input is back and the stage has not begun: its start was refused. And a stage that is new to him the hero
+            // can't play alone.
             if (m_vConsecutivelyTimeLabel.Owner.Active && m_vCHAR?.HasCleared(vStage) == true)
                 ConsecutivelyExploreTime(StageMode.Get(vStage).PriceOf(vStage));
             else

@@ -3,16 +3,20 @@ namespace Orvane.Game;
 /// <summary>The world map: one chapter at a time, and over it the window that prepares a stage.</summary>
 public partial class KQ_StageUI : KQ_UIBase
 {
-    [AssetName(typeof(SceneObject))] private const string ItemSlot = "Prefabs/UI/Common/ui_item_small";
+    [AssetName(typeof(SceneObject))]
+    private const string ItemSlot = "Prefabs/UI/Common/ui_item_small";
     private const float HandsOffSeconds = 20;
 
-    [Needed] public KQ_StagePrepareCtrl m_vPrepareWindow = null!;
+    [Needed]
+    public KQ_StagePrepareCtrl m_vPrepareWindow = null!;
 
     /// <summary>What is zoomed towards a stage; its tweens run from there to the whole chapter.</summary>
-    [Needed] public SceneObject m_vSTAGERoot = null!;
+    [Needed]
+    public SceneObject m_vSTAGERoot = null!;
 
     /// <summary>Plays those tweens: forward shows the whole chapter.</summary>
-    [Needed] public TweenPlayer m_vStageSetCtrl = null!;
+    [Needed]
+    public TweenPlayer m_vStageSetCtrl = null!;
 
     /// <summary>The widgets round the map, hidden while a stage is prepared.</summary>
     public SceneObject? m_vChapterSET;
@@ -35,9 +39,14 @@ public partial class KQ_StageUI : KQ_UIBase
 
     public SceneObject a_vSTAGERoot => m_vSTAGERoot;
 
-    private static int CurrentStageID { get => KQ_ResMGR.a_inst.a_iCurrentStageID; set => KQ_ResMGR.a_inst.a_iCurrentStageID = value; }
+    private static int CurrentStageID
+    {
+        get => KQ_ResMGR.a_inst.a_iCurrentStageID;
+        set => KQ_ResMGR.a_inst.a_iCurrentStageID = value;
+    }
 
-    /// <param name="bFlag">The player has stepped here from the neighbouring stage, and keeps the chosen boosts.</param>
+    /// <param name="bFlag">The player has stepped here from the neighbouring stage, and keeps the chosen
+    /// boosts.</param>
     public override void OnSTAGE(int iStageID, bool bFlag)
     {
         m_vStageDB = m_vCHAR?.GetStageDB(iStageID);
@@ -77,11 +86,16 @@ public partial class KQ_StageUI : KQ_UIBase
     public void ResetTweenPOS(KQ_StageCtrl vNode) =>
         m_vSTAGERoot.Get<MoveTween>()!.From = vNode.Owner.LocalPosition * (1 - m_vSTAGERoot.Get<ScaleTween>()!.From.X);
 
-    public KQ_StageCtrl? GetCurrentStageCtrl(int iStageID) => Nodes.FirstOrDefault(vNode => vNode.a_iStageID == iStageID);
+    public KQ_StageCtrl? GetCurrentStageCtrl(int iStageID) =>
+        Nodes.FirstOrDefault(vNode => vNode.a_iStageID == iStageID);
 
-    /// <summary>False when the map has begun to close in on the current stage, whose window then gives input back.</summary>
+    /// <summary>
+    /// False when the map has begun to close in on the current stage, whose window then gives input back.
+    /// </summary>
     public virtual bool DoCurrentSTAGE() =>
-        CurrentStageID == 0 || m_vPrepareWindow.Owner.Active || (m_vNodes.OrNull()?.DoCurrentSTAGE(CurrentStageID) ?? true);
+        CurrentStageID == 0
+        || m_vPrepareWindow.Owner.Active
+        || (m_vNodes.OrNull()?.DoCurrentSTAGE(CurrentStageID) ?? true);
 
     public override void AddShownValues(ref StateHash hash)
     {
@@ -109,7 +123,9 @@ public partial class KQ_StageUI : KQ_UIBase
         }
     }
 
-    /// <summary>Popups, the countdown and the windows take the key themselves; what arrives here leaves the map.</summary>
+    /// <summary>
+    /// Popups, the countdown and the windows take the key themselves; what arrives here leaves the map.
+    /// </summary>
     public override void OnTouchBackButton()
     {
         if (!Input.Back || !m_vBackLoader.Exists() || m_vUICamera.OrNull() is { Enabled: false })
@@ -233,7 +249,9 @@ public partial class KQ_StageUI : KQ_UIBase
     private void ChooseChapter()
     {
         if (KQ_TutorialMGR.a_inst.NeedToPlayINTRO())
+        {
             CurrentStageID = KQ_TutorialMGR.IntroStageID;
+        }
         else if (KQ_TutorialMGR.a_inst.a_vCanEXEC[(int)KQ_TutorialTYPE.Adventure])
         {
             CurrentStageID = 0;
@@ -241,8 +259,13 @@ public partial class KQ_StageUI : KQ_UIBase
         }
 
         // A dungeon or a field that was played last has no place on this map.
-        if (KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, CurrentStageID) is { a_eType: KQ_StageType.mission } vStage)
+        if (
+            KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, CurrentStageID) is
+            { a_eType: KQ_StageType.mission } vStage
+        )
+        {
             m_vCHAR?.a_iChapterID = vStage.a_iChapter;
+        }
         else
         {
             CurrentStageID = 0;

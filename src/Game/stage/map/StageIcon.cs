@@ -5,11 +5,15 @@ public sealed class StageIcon : KQ_SimpleComp
 {
     private const float Dimmed = 0.5f;
 
-    [Needed] public Sprite m_vIcon = null!;
-    [Needed] public Label m_vNumber = null!;
+    [Needed]
+    public Sprite m_vIcon = null!;
+
+    [Needed]
+    public Label m_vNumber = null!;
 
     /// <summary>Shown while a daily mission asks for these drops.</summary>
-    [Needed] public SceneObject m_vHint = null!;
+    [Needed]
+    public SceneObject m_vHint = null!;
 
     private KQ_StageCtrl? m_vNode;
 

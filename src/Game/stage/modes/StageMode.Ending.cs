@@ -7,7 +7,8 @@ internal abstract partial class StageMode
     public virtual bool HidesResultForRewards => false;
 
     /// <summary>
-    /// The room says that the fight has been decided. Who was there for its end is past this; whoever was away comes to the same end by it.
+    /// The room says that the fight has been decided. Who was there for its end is past this; whoever was away comes to
+    /// the same end by it.
     /// </summary>
     public virtual void OnFightOver() => Play.FinishLevel();
 

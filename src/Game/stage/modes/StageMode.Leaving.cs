@@ -3,10 +3,13 @@ namespace Orvane.Game;
 // The ways out of the result window.
 internal abstract partial class StageMode
 {
-    /// <summary>The exit takes effect without a countdown that could still be called off, so the back key asks first.</summary>
+    /// <summary>
+    /// The exit takes effect without a countdown that could still be called off, so the back key asks first.
+    /// </summary>
     public virtual bool ExitsAtOnce => false;
 
-    /// <summary>Ends the stay by a button that leads to the loader's scene, or where <paramref name="onLeft"/> does.</summary>
+    /// <summary>Ends the stay by a button that leads to the loader's scene, or where <paramref name="onLeft"/>
+    /// does.</summary>
     public virtual void Leave(KQ_ResultCtrl vWindow, KQ_SceneLoader? vLoader, bool bWon, Callback? onLeft) =>
         vWindow.SubmitEarnings(bWon, onLeft);
 

@@ -5,7 +5,8 @@ internal abstract partial class StageMode
 {
     protected const string LostRoomKey = "text_key_error_connect_instability";
 
-    [AssetName(typeof(SceneObject))] private const string OwnRing = "Prefabs/FX/fx_aura_own";
+    [AssetName(typeof(SceneObject))]
+    private const string OwnRing = "Prefabs/FX/fx_aura_own";
 
     /// <summary>One steps into a battle that is under way, unless it is over by then.</summary>
     public virtual bool JoinsRunningBattle => false;
@@ -47,18 +48,28 @@ internal abstract partial class StageMode
         vPanel.ShowGainResourceLabel(false);
     }
 
-    /// <summary>Where he starts, and rises again if teams meet. The rows of the stage's bots are the teams' places.</summary>
+    /// <summary>
+    /// Where he starts, and rises again if teams meet. The rows of the stage's bots are the teams' places.
+    /// </summary>
     public virtual KQ_StageBotData? FindSpawnPoint(KQ_CharacterCtrl vHero, KQ_StageData vRow) =>
         vRow.a_vStageBotData?.ElementAtOrDefault(vHero.m_btTEAM);
 
     /// <summary>The player stands in his place for the first time.</summary>
     public virtual void OnHeroPlaced() { }
 
-    /// <summary>Whoever starts across the field from the first place sees it from there, and not from behind his opponents.</summary>
+    /// <summary>
+    /// Whoever starts across the field from the first place sees it from there, and not from behind his opponents.
+    /// </summary>
     protected void LookFromPlace()
     {
-        if (Play.a_vMainChar.OrNull() is not { } vHero || Play.Row is not { } vRow || FindSpawnPoint(vHero, vRow) is not { } vPlace)
+        if (
+            Play.a_vMainChar.OrNull() is not { } vHero
+            || Play.Row is not { } vRow
+            || FindSpawnPoint(vHero, vRow) is not { } vPlace
+        )
+        {
             return;
+        }
 
         // The stick counts from the camera: without a look at the new one it would turn him round.
         Play.m_vCamera3D.OrNull()?.TurnTo(vRow.a_fCamDIR + vPlace.a_vRotation.Y - vRow.a_vStartROT.Y);

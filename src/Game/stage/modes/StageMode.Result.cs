@@ -52,7 +52,9 @@ internal abstract partial class StageMode
     /// <summary>A fallen hero stands up by himself, for nothing, when his time is over.</summary>
     public virtual bool RevivesAutomatically => false;
 
-    /// <summary>In a shared stage: lets the time pass that a fallen hero has left, and answers how much that is.</summary>
+    /// <summary>
+    /// In a shared stage: lets the time pass that a fallen hero has left, and answers how much that is.
+    /// </summary>
     public virtual float UpdateRevivalCountdown(KQ_ResultCtrl vWindow, KQ_CharacterCtrl vHero)
     {
         // Where players fight each other one leaves by a countdown, and nothing else must lead away meanwhile.
@@ -66,5 +68,6 @@ internal abstract partial class StageMode
     protected virtual void OnRevivalTimeout(KQ_ResultCtrl vWindow, KQ_CharacterCtrl vHero) => vWindow.MMORevival();
 
     /// <summary>True in the one frame in which the time runs out.</summary>
-    protected static bool CountDown(ref float fSeconds) => fSeconds > 0 && (fSeconds -= KQ_TimeMGR.a_inst.a_fDelta) <= 0;
+    protected static bool CountDown(ref float fSeconds) =>
+        fSeconds > 0 && (fSeconds -= KQ_TimeMGR.a_inst.a_fDelta) <= 0;
 }

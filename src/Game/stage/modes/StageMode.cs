@@ -11,8 +11,9 @@ internal sealed class ModeOfAttribute(KQ_StageType eType) : Attribute
 }
 
 /// <summary>
-/// What one kind of stage decides in the game, as its <c>RoomRules</c> do in the service. The class lies in the mode's own folder and
-/// answers where it differs from a fight of one hero without an end; who plays or shows a stage asks it and never for the kind.
+/// What one kind of stage decides in the game, as its <c>RoomRules</c> do in the service. The class lies in the mode's
+/// own folder and answers where it differs from a fight of one hero without an end; who plays or shows a stage asks it
+/// and never for the kind.
 /// </summary>
 internal abstract partial class StageMode
 {
@@ -20,10 +21,13 @@ internal abstract partial class StageMode
         from type in typeof(StageMode).Assembly.GetTypes()
         let mark = type.GetCustomAttribute<ModeOfAttribute>()
         where mark != null
-        select KeyValuePair.Create(mark.Type, type)).ToFrozenDictionary();
+        select KeyValuePair.Create(mark.Type, type)
+    ).ToFrozenDictionary();
 
-    private static readonly FrozenDictionary<KQ_StageType, StageMode> Answers =
-        Modes.Keys.ToFrozenDictionary(eType => eType, eType => Create(eType, null));
+    private static readonly FrozenDictionary<KQ_StageType, StageMode> Answers = Modes.Keys.ToFrozenDictionary(
+        eType => eType,
+        eType => Create(eType, null)
+    );
 
     /// <summary>One of each kind, in the order of the kinds.</summary>
     public static IReadOnlyList<StageMode> All { get; } = [.. Answers.Values.OrderBy(vMode => vMode.Type)];

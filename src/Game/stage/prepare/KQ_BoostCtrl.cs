@@ -11,7 +11,8 @@ public class KQ_BoostCtrl : KQ_Component
     public Sprite? m_vBoostItem;
 
     /// <summary>Whether this is active is the selection.</summary>
-    [Needed] public SceneObject m_vBoostSelectMark = null!;
+    [Needed]
+    public SceneObject m_vBoostSelectMark = null!;
 
     public Label? m_vBoostQuantitys;
 
@@ -21,7 +22,11 @@ public class KQ_BoostCtrl : KQ_Component
     private KQ_StagePrepareCtrl? m_vParent;
 
     [NotContent]
-    public bool a_isUse { get => m_vBoostSelectMark.Active; set => m_vBoostSelectMark.SetActive(value); }
+    public bool a_isUse
+    {
+        get => m_vBoostSelectMark.Active;
+        set => m_vBoostSelectMark.SetActive(value);
+    }
 
     public int a_iResource => Account.GetBoost(m_vBoostType);
 
@@ -65,9 +70,15 @@ public class KQ_BoostCtrl : KQ_Component
         var (vRes, iUse) = (KQ_ResMGR.a_inst, a_isUse && a_iResource > 0 ? 1 : 0);
         switch (m_vBoostType)
         {
-            case KQ_BoostType.Gold: vRes.a_iUseGoldBoost = iUse; break;
-            case KQ_BoostType.Exp: vRes.a_iUseExpBoost = iUse; break;
-            case KQ_BoostType.Item: vRes.a_iUseItemBoost = iUse; break;
+            case KQ_BoostType.Gold:
+                vRes.a_iUseGoldBoost = iUse;
+                break;
+            case KQ_BoostType.Exp:
+                vRes.a_iUseExpBoost = iUse;
+                break;
+            case KQ_BoostType.Item:
+                vRes.a_iUseItemBoost = iUse;
+                break;
         }
     }
 
@@ -88,13 +99,18 @@ public class KQ_ConsumItemCtrl : KQ_SimpleComp
     public Label? m_vPay;
 
     /// <summary>Whether this is active is the selection.</summary>
-    [Needed] public SceneObject m_vSelectMark = null!;
+    [Needed]
+    public SceneObject m_vSelectMark = null!;
 
     /// <summary>Off while the gold is too little.</summary>
     public TouchArea? m_vCollider;
 
     [NotContent]
-    public bool isUse { get => m_vSelectMark.Active; set => m_vSelectMark.SetActive(value); }
+    public bool isUse
+    {
+        get => m_vSelectMark.Active;
+        set => m_vSelectMark.SetActive(value);
+    }
 
     public int Pay => KQ_StageConsumables.m_iPrice;
 

@@ -20,13 +20,16 @@ public class KQ_ExploreButtonCtrl : KQ_Component
     {
         (m_vParent, m_vCHAR) = (vParent, Account.GetCharacterDB());
         m_vStageDB = m_vCHAR?.GetStageDB(KQ_ResMGR.a_inst.a_iCurrentStageID);
-        var lPrice = KQ_TutorialMGR.a_inst.IsFreeInTutorial(KQ_TutorialTYPE.Adventure) ? 0
+        var lPrice = KQ_TutorialMGR.a_inst.IsFreeInTutorial(KQ_TutorialTYPE.Adventure)
+            ? 0
             : m_vStageDB?.a_vStageData?.a_lUseAdventurePoint ?? 0;
         foreach (var vLabel in m_vPoint ?? [])
             ResetFormatKEY(vLabel, "text_key_ui_format_magnification_val", lPrice);
     }
 
-    /// <summary>Whether the stage may be started. If the one before it is still to be cleared, the player is told.</summary>
+    /// <summary>
+    /// Whether the stage may be started. If the one before it is still to be cleared, the player is told.
+    /// </summary>
     public bool CheckNextStage()
     {
         if (m_vStageDB?.a_vStageData is not { } vStage)
@@ -67,12 +70,20 @@ public class KQ_ExploreButtonCtrl : KQ_Component
             return;
 
         if (!m_vStageDB!.IsCleared)
+        {
             Tell("text_key_Auto_Repeat_stage");
+        }
         else if (!Account.CanPay(m_vStageDB.a_vStageData!))
+        {
             vUI.OfferAdventurePoints(null);
+        }
         else
-            vUI.OpenSuppressionAutoSellSetPopupUI(KQ_CallLocaleType.Prepare,
-                CreateEventDelegate(vUI, nameof(vUI.ResetConsecutivelyExplore)));
+        {
+            vUI.OpenSuppressionAutoSellSetPopupUI(
+                KQ_CallLocaleType.Prepare,
+                CreateEventDelegate(vUI, nameof(vUI.ResetConsecutivelyExplore))
+            );
+        }
     }
 
     private static void Tell(string strKEY) => CurrentScreen?.ShowBriefMessage(Localization.Get(strKEY));

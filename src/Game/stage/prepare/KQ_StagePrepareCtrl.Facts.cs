@@ -41,9 +41,24 @@ public partial class KQ_StagePrepareCtrl
 
     public enum E_PrepareWIndowFormatLabels
     {
-        ClearCondition, Maximum_Gold, Maximum_Exp, Recommend_AP, Recommend_DP, Recommend_HP, Revival_limit, PerfectClearCondition,
-        GoodClearCondition, Mission_contents, Mission_reward_gold, Continuing, Explore, Suppression_count, ConsumMessage, Recommend_Rating,
-        Recommend_Rating_Title, My_Rating,
+        ClearCondition,
+        Maximum_Gold,
+        Maximum_Exp,
+        Recommend_AP,
+        Recommend_DP,
+        Recommend_HP,
+        Revival_limit,
+        PerfectClearCondition,
+        GoodClearCondition,
+        Mission_contents,
+        Mission_reward_gold,
+        Continuing,
+        Explore,
+        Suppression_count,
+        ConsumMessage,
+        Recommend_Rating,
+        Recommend_Rating_Title,
+        My_Rating,
     }
 
     public enum E_RecommendedTYPE
@@ -107,8 +122,20 @@ public partial class KQ_StagePrepareCtrl
         if (Stage is not { } vStage)
             return;
 
-        ShowMaximum(Line.Maximum_Gold, vStage.a_lGoldinfo / 2, E_BoostItem.Gold, KQ_EventType.hottime_goldboost, KQ_BuffOptionType.gold);
-        ShowMaximum(Line.Maximum_Exp, vStage.a_lEXPinfo / 2, E_BoostItem.Exp, KQ_EventType.hottime_expboost, KQ_BuffOptionType.exp);
+        ShowMaximum(
+            Line.Maximum_Gold,
+            vStage.a_lGoldinfo / 2,
+            E_BoostItem.Gold,
+            KQ_EventType.hottime_goldboost,
+            KQ_BuffOptionType.gold
+        );
+        ShowMaximum(
+            Line.Maximum_Exp,
+            vStage.a_lEXPinfo / 2,
+            E_BoostItem.Exp,
+            KQ_EventType.hottime_expboost,
+            KQ_BuffOptionType.exp
+        );
     }
 
     public void WarningTweensSTOP() => m_vWarnings.ShowOnly(-1);
@@ -128,16 +155,25 @@ public partial class KQ_StagePrepareCtrl
     private void ShowLimit(Line eLine, float fSeconds)
     {
         var vLimit = TimeSpan.FromSeconds(fSeconds);
-        ResetFormatKEY(GetPrepareWindowFormatLabel(eLine), "text_key_ui_format_clear_condition", vLimit.Minutes, vLimit.Seconds);
+        ResetFormatKEY(
+            GetPrepareWindowFormatLabel(eLine),
+            "text_key_ui_format_clear_condition",
+            vLimit.Minutes,
+            vLimit.Seconds
+        );
     }
 
     private void ShowRating(Line eLine, KQ_CoreLevelData? vRow)
     {
         if (vRow != null)
         {
-            ResetFormatKEY(GetPrepareWindowFormatLabel(eLine), "text_key_format_rating_level_incolor",
-                KQ_ResMGR.GetRatingColorHex((KQ_ItemGradeType)vRow.a_iRatingCode), new LocalizedText(vRow.a_strRatingKEY),
-                    vRow.a_iRatingLevel);
+            ResetFormatKEY(
+                GetPrepareWindowFormatLabel(eLine),
+                "text_key_format_rating_level_incolor",
+                KQ_ResMGR.GetRatingColorHex((KQ_ItemGradeType)vRow.a_iRatingCode),
+                new LocalizedText(vRow.a_strRatingKEY),
+                vRow.a_iRatingLevel
+            );
         }
     }
 
@@ -155,8 +191,14 @@ public partial class KQ_StagePrepareCtrl
     {
         m_vStageImage.OrNull()?.SpriteName = vStage.a_strStageImageNameKey;
         m_vRewardSprite.OrNull()?.SpriteName = PictureOfDrops(vStage);
-        m_vRewardGrade.OrNull()?.Text = string.Join(
-            " ~ ", new[] { vStage.a_iDropGradeMIN, vStage.a_iDropGradeMAX }.Distinct().Select(iGrade => KQ_StageUI.GradeText(iGrade)));
+        m_vRewardGrade
+            .OrNull()
+            ?.Text = string.Join(
+                " ~ ",
+                new[] { vStage.a_iDropGradeMIN, vStage.a_iDropGradeMAX }
+                    .Distinct()
+                    .Select(iGrade => KQ_StageUI.GradeText(iGrade))
+            );
         ResetLocalizeKEY(m_vExplainLabel, vStage.a_strNPCTalkKey);
         m_vNPCSprite.OrNull()?.SpriteName = vStage.a_strNPCSprite;
     }
@@ -164,13 +206,18 @@ public partial class KQ_StagePrepareCtrl
     private void ResetAutoHunt(KQ_StageData vStage)
     {
         var bOpen = vStage.a_iChapter > LastChapterToClearByHand || m_vStageDB!.IsCleared;
-        m_vAttackIconByClass.OrNull()?.SpriteName = (KQ_ClassType)m_vCHAR!.a_iID switch
-        {
-            KQ_ClassType.saber => "btn_attack_Assasin",
-            KQ_ClassType.blade => "btn_attack_Wizard",
-            _ => "btn_attack_warrior",
-        };
+        m_vAttackIconByClass
+            .OrNull()
+            ?.SpriteName = (KQ_ClassType)m_vCHAR!.a_iID switch
+            {
+                KQ_ClassType.saber => "btn_attack_Assasin",
+                KQ_ClassType.blade => "btn_attack_Wizard",
+                _ => "btn_attack_warrior",
+            };
         m_vAutoHuntLockIMG.OrNull()?.SetActive(!bOpen);
-        ResetLocalizeKEY(m_vAutoHuntExplainLabel, bOpen ? "text_key_ui_unlock_auto_hunt" : "text_key_ui_lock_auto_hunt");
+        ResetLocalizeKEY(
+            m_vAutoHuntExplainLabel,
+            bOpen ? "text_key_ui_unlock_auto_hunt" : "text_key_ui_lock_auto_hunt"
+        );
     }
 }

@@ -9,16 +9,22 @@ public partial class KQ_StagePrepareCtrl : KQ_Component, ILiveView
     public KQ_SuppressResultCtrl? m_vSuppressResult;
 
     /// <summary>By <see cref="E_StageCtrlButton"/>.</summary>
-    [Needed] public Button[] m_vStageCtrlButton = [];
+    [Needed]
+    public Button[] m_vStageCtrlButton = [];
 
     /// <summary>By <see cref="E_ConsumItems"/>.</summary>
-    [Needed] public KQ_ConsumItemCtrl[] m_vConsumItems = [];
+    [Needed]
+    public KQ_ConsumItemCtrl[] m_vConsumItems = [];
 
     /// <summary>By <see cref="E_BoostItem"/>.</summary>
-    [Needed] public KQ_BoostCtrl[] m_vBoostItems = [];
+    [Needed]
+    public KQ_BoostCtrl[] m_vBoostItems = [];
 
-    [Needed] public KQ_SuppressionCtrl[] m_vSuppressionButtons = [];
-    [Needed] public KQ_ExploreButtonCtrl[] m_vExploreButtons = [];
+    [Needed]
+    public KQ_SuppressionCtrl[] m_vSuppressionButtons = [];
+
+    [Needed]
+    public KQ_ExploreButtonCtrl[] m_vExploreButtons = [];
 
     /// <summary>Played whenever another stage is shown.</summary>
     public ScaleTween? m_vStageChangeEffect;
@@ -32,9 +38,11 @@ public partial class KQ_StagePrepareCtrl : KQ_Component, ILiveView
     public SceneObject?[]? m_vStageStartLock;
 
     /// <summary>Which stage that is.</summary>
-    [Needed] public Label m_vStageLockText = null!;
+    [Needed]
+    public Label m_vStageLockText = null!;
 
-    [Needed] public Button m_vStart = null!;
+    [Needed]
+    public Button m_vStart = null!;
 
     /// <summary>Tells how a hero grows stronger.</summary>
     public SceneObject? m_vLinkPopup;
@@ -196,7 +204,9 @@ public partial class KQ_StagePrepareCtrl : KQ_Component, ILiveView
             m_vExploreMission.Owner.SetActive(false);
     }
 
-    /// <summary>Selects the boosts that were used last time, unless the player has only stepped to the neighbouring stage.</summary>
+    /// <summary>
+    /// Selects the boosts that were used last time, unless the player has only stepped to the neighbouring stage.
+    /// </summary>
     public void SetBoostItem(bool bActive)
     {
         if (!bActive)
@@ -212,10 +222,17 @@ public partial class KQ_StagePrepareCtrl : KQ_Component, ILiveView
 
     public void SetStageMsgBox()
     {
-        if (Stage is { a_strMsgText.Length: > 0, a_iMsgNPCSprite: not NoSpeaker } vStage && !KQ_GameMGR.a_bConsecutivelyFlag)
+        if (
+            Stage is { a_strMsgText.Length: > 0, a_iMsgNPCSprite: not NoSpeaker } vStage
+            && !KQ_GameMGR.a_bConsecutivelyFlag
+        )
         {
-            CurrentScreen?.ShowMessage(Localization.Get(vStage.a_strMsgText))
-                .OrNull()?.Get<KQ_MessageBoxCtrl>().OrNull()?.SetNPC(vStage.a_iMsgNPCSprite);
+            CurrentScreen
+                ?.ShowMessage(Localization.Get(vStage.a_strMsgText))
+                .OrNull()
+                ?.Get<KQ_MessageBoxCtrl>()
+                .OrNull()
+                ?.SetNPC(vStage.a_iMsgNPCSprite);
         }
     }
 
@@ -233,13 +250,16 @@ public partial class KQ_StagePrepareCtrl : KQ_Component, ILiveView
 
     public void OnClickLinkButton(KQ_IndexCtrl? vCtrl)
     {
-        ResetLocalizeKEY(m_vLinkExplain, vCtrl.OrNull()?.a_iIndex switch
-        {
-            0 => "text_key_ui_link_explain0",
-            1 => "text_key_ui_link_explain1",
-            2 => "text_key_ui_link_explain2",
-            _ => null,
-        });
+        ResetLocalizeKEY(
+            m_vLinkExplain,
+            vCtrl.OrNull()?.a_iIndex switch
+            {
+                0 => "text_key_ui_link_explain0",
+                1 => "text_key_ui_link_explain1",
+                2 => "text_key_ui_link_explain2",
+                _ => null,
+            }
+        );
         m_vLinkPopup.OrNull()?.SetActive(true);
     }
 
@@ -253,15 +273,27 @@ public partial class KQ_StagePrepareCtrl : KQ_Component, ILiveView
 
     public void OnClickShopPackage() => KQ_ShopMGR.a_inst.a_eShopCallTabType = KQ_ShopTabType.package;
 
-    /// <summary>Asks the service for a run, or for a sweep of so many, with the chosen boosts. Input is off meanwhile.</summary>
+    /// <summary>
+    /// Asks the service for a run, or for a sweep of so many, with the chosen boosts. Input is off meanwhile.
+    /// </summary>
     public void RequestStart(int iSweeps, Callback? onStarted)
     {
         int Cost(E_ConsumItems eItem) => iSweeps == 0 && GetConsumItem(eItem).isUse ? GetConsumItem(eItem).Pay : 0;
 
-        CurrentScreen?.StartWithInputLocked(Account.DoAPI_STAGE_START(
-            KQ_ResMGR.a_inst.a_iCurrentStageID, GetBoostItem(E_BoostItem.Gold).a_isUse, GetBoostItem(E_BoostItem.Exp).a_isUse,
-            GetBoostItem(E_BoostItem.Item).a_isUse, iSweeps, Cost(E_ConsumItems.HP), Cost(E_ConsumItems.AP), Cost(E_ConsumItems.DP), false,
-            onStarted));
+        CurrentScreen?.StartWithInputLocked(
+            Account.DoAPI_STAGE_START(
+                KQ_ResMGR.a_inst.a_iCurrentStageID,
+                GetBoostItem(E_BoostItem.Gold).a_isUse,
+                GetBoostItem(E_BoostItem.Exp).a_isUse,
+                GetBoostItem(E_BoostItem.Item).a_isUse,
+                iSweeps,
+                Cost(E_ConsumItems.HP),
+                Cost(E_ConsumItems.AP),
+                Cost(E_ConsumItems.DP),
+                false,
+                onStarted
+            )
+        );
     }
 
     protected override void OnCreate()

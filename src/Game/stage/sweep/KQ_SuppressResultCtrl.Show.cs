@@ -3,12 +3,16 @@ namespace Orvane.Game;
 // The runs row by row, with totals that count up beside them.
 public partial class KQ_SuppressResultCtrl
 {
-    [AssetName(typeof(SceneObject))] public const string m_strAcquisitionITEM = "Prefabs/UI/Common/ui_item_suppress";
+    [AssetName(typeof(SceneObject))]
+    public const string m_strAcquisitionITEM = "Prefabs/UI/Common/ui_item_suppress";
 
     private const float RowSeconds = 0.4f;
 
-    [Needed] public ScrollView m_vScrollView = null!;
-    [Needed] public Grid m_vGrid = null!;
+    [Needed]
+    public ScrollView m_vScrollView = null!;
+
+    [Needed]
+    public Grid m_vGrid = null!;
 
     public Label? m_vResultGold;
     public Label? m_vResultExp;
@@ -16,7 +20,8 @@ public partial class KQ_SuppressResultCtrl
     public Label? m_vResultAutoSell;
 
     /// <summary>The number of items of each grade. They stand in a layout that closes the gaps.</summary>
-    [Needed] public Label[] m_vResultGradeLabel = [];
+    [Needed]
+    public Label[] m_vResultGradeLabel = [];
 
     public Label? m_vLevelLabel;
     public SceneObject? m_vNewLevel;
@@ -40,7 +45,9 @@ public partial class KQ_SuppressResultCtrl
 
     /// <summary>What a clear earns the hero's guild.</summary>
     public static int MeritOfARun =>
-        Account.a_vGuild == null ? 0 : KQ_GuildChartDataMgr.m_dicExpMethodDATA.GetValueOrDefault(KQ_GuildMethodType.mission);
+        Account.a_vGuild == null
+            ? 0
+            : KQ_GuildChartDataMgr.m_dicExpMethodDATA.GetValueOrDefault(KQ_GuildMethodType.mission);
 
     /// <summary>Shows the remaining runs at once.</summary>
     public void Hurry() => m_bHurried = true;
@@ -75,10 +82,18 @@ public partial class KQ_SuppressResultCtrl
 
     private void AddAcquisitionITEM(byte btRun, List<KQ_ItemBase> vItems)
     {
-        CurrentScreen?.AddItem<KQ_AcquisitionITEM>(m_strAcquisitionITEM, m_vGrid.Owner).OrNull()?.ResetITEM(
-            btRun, (int)m_vCHAR.m_vStageEXPs[btRun], (int)m_vCHAR.m_vStageGOLDs[btRun],
-            (int)(m_vCHAR.m_vStageBoostEXPs[btRun] + m_vCHAR.m_vStageEventEXPs[btRun]),
-            (int)(m_vCHAR.m_vStageBoostGOLDs[btRun] + m_vCHAR.m_vStageEventGOLDs[btRun]), vItems, true);
+        CurrentScreen
+            ?.AddItem<KQ_AcquisitionITEM>(m_strAcquisitionITEM, m_vGrid.Owner)
+            .OrNull()
+            ?.ResetITEM(
+                btRun,
+                (int)m_vCHAR.m_vStageEXPs[btRun],
+                (int)m_vCHAR.m_vStageGOLDs[btRun],
+                (int)(m_vCHAR.m_vStageBoostEXPs[btRun] + m_vCHAR.m_vStageEventEXPs[btRun]),
+                (int)(m_vCHAR.m_vStageBoostGOLDs[btRun] + m_vCHAR.m_vStageEventGOLDs[btRun]),
+                vItems,
+                true
+            );
         m_vGrid.RepositionNow();
         if (!m_bHurried)
             Sounds.Play("ui_reward");
@@ -145,7 +160,9 @@ public partial class KQ_SuppressResultCtrl
         var iLevels = m_vLevels.Shown - m_vLevels.First;
         ResetFormatKEY(
             m_vNewLevel.OrNull()?.Find<Label>(alsoInactive: true),
-            iLevels > 1 ? "text_key_fight_levels_up" : "text_key_fight_level_up", iLevels);
+            iLevels > 1 ? "text_key_fight_levels_up" : "text_key_fight_level_up",
+            iLevels
+        );
         m_vNewLevel.OrNull()?.SetActive(true);
         Sounds.Play("ui_levelup");
     }
@@ -161,13 +178,25 @@ public partial class KQ_SuppressResultCtrl
 
     private void ResetRemainLevel()
     {
-        if (m_vLevelMission?.a_vProgressCondition?.a_vConditionData.a_iGoalCount - m_vTempCHAR.a_iLevel is not { } iLeft)
+        if (
+            m_vLevelMission?.a_vProgressCondition?.a_vConditionData.a_iGoalCount - m_vTempCHAR.a_iLevel is not { } iLeft
+        )
+        {
             return;
+        }
 
         if (iLeft == 1)
+        {
             ResetFormatKEY(m_vRemainLevelLabel, "text_key_format_remain_percent", 100 - m_lCurrentPercent);
+        }
         else
-            ResetFormatKEY(m_vRemainLevelLabel, iLeft > 1 ? "text_key_format_remain_level" : "text_key_loop_mission_complete", iLeft);
+        {
+            ResetFormatKEY(
+                m_vRemainLevelLabel,
+                iLeft > 1 ? "text_key_format_remain_level" : "text_key_loop_mission_complete",
+                iLeft
+            );
+        }
     }
 
     private void ClearTotals()
@@ -186,12 +215,14 @@ public partial class KQ_SuppressResultCtrl
 /// <summary>One run of a sweep.</summary>
 public class KQ_AcquisitionITEM : KQ_Component
 {
-    [AssetName(typeof(SceneObject))] private const string ItemSlot = "Prefabs/UI/Common/ui_item_suppression";
+    [AssetName(typeof(SceneObject))]
+    private const string ItemSlot = "Prefabs/UI/Common/ui_item_suppression";
 
     /// <summary>By <see cref="E_ValueLabels"/>.</summary>
     public Label?[]? m_vValues;
 
-    [Needed] public Grid m_vListGrid = null!;
+    [Needed]
+    public Grid m_vListGrid = null!;
 
     public enum E_ValueLabels
     {
@@ -203,7 +234,15 @@ public class KQ_AcquisitionITEM : KQ_Component
 
     public Label? GetValueLabel(E_ValueLabels eLabel) => m_vValues.At((int)eLabel);
 
-    public virtual void ResetITEM(int iIndex, int iEXP, int iGold, int iBonusEXP, int iBonusGold, List<KQ_ItemBase> vItems, bool bMarkSold)
+    public virtual void ResetITEM(
+        int iIndex,
+        int iEXP,
+        int iGold,
+        int iBonusEXP,
+        int iBonusGold,
+        List<KQ_ItemBase> vItems,
+        bool bMarkSold
+    )
     {
         ShowGain(E_ValueLabels.Exp, iEXP, iBonusEXP);
         ShowGain(E_ValueLabels.Gold, iGold, iBonusGold);

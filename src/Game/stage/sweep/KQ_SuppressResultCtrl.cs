@@ -3,16 +3,20 @@ using Report = System.Collections.Generic.Dictionary<Orvane.Game.KQ_MissionCondi
 
 namespace Orvane.Game;
 
-/// <summary>The window of a sweep. It works out what each run brings, reports that, and then shows the runs one by one.</summary>
+/// <summary>
+/// The window of a sweep. It works out what each run brings, reports that, and then shows the runs one by one.
+/// </summary>
 public partial class KQ_SuppressResultCtrl : KQ_SimpleComp
 {
     public KQ_StagePrepareCtrl? m_vPrepareWindow;
 
     /// <summary>To sweep again.</summary>
-    [Needed] public KQ_SuppressionCtrl[] m_vSuppressionButtons = [];
+    [Needed]
+    public KQ_SuppressionCtrl[] m_vSuppressionButtons = [];
 
     /// <summary>The ways out, which are shut until all runs have been shown.</summary>
-    [Needed] public Button[] m_vExits = [];
+    [Needed]
+    public Button[] m_vExits = [];
 
     /// <summary>Lies over the window while the runs are shown, and takes the touch that hurries them.</summary>
     public SceneObject? m_vBusy;
@@ -31,8 +35,13 @@ public partial class KQ_SuppressResultCtrl : KQ_SimpleComp
     /// <summary>For a sweep of so many runs, whose start the service has accepted.</summary>
     public virtual void Enable(int iRepeatCount)
     {
-        if (iRepeatCount < 1 || Account.GetCharacterDB()?.GetStageDB(KQ_ResMGR.a_inst.a_iCurrentStageID)?.a_vStageData is not { } vStage)
+        if (
+            iRepeatCount < 1
+            || Account.GetCharacterDB()?.GetStageDB(KQ_ResMGR.a_inst.a_iCurrentStageID)?.a_vStageData is not { } vStage
+        )
+        {
             return;
+        }
 
         (m_iRepeatCount, m_vCHAR, m_vStage) = (iRepeatCount, Account.GetCharacterDB()!, vStage);
         Owner.SetActive(true);
@@ -43,7 +52,15 @@ public partial class KQ_SuppressResultCtrl : KQ_SimpleComp
     {
         ClearTotals();
         ResetFormatKEY(m_vHeadline, "text_key_ui_sweep_result", new LocalizedText(m_vStage.a_strNameKey));
-        m_vTempCHAR = KQ_CharacterDB.CreateDB(null, null, null, null, m_vCHAR.a_lEXP, (byte)m_vCHAR.a_iID, m_vCHAR.a_eGearSetID);
+        m_vTempCHAR = KQ_CharacterDB.CreateDB(
+            null,
+            null,
+            null,
+            null,
+            m_vCHAR.a_lEXP,
+            (byte)m_vCHAR.a_iID,
+            m_vCHAR.a_eGearSetID
+        );
         m_vTempCHAR.UpdateSTATs();
         m_vLevels.First = m_vLevels.Told = m_vTempCHAR.a_iLevel;
         Array.ForEach(m_vSuppressionButtons, vButton => vButton.ResetSuppression(m_vPrepareWindow, this));
@@ -83,16 +100,31 @@ public partial class KQ_SuppressResultCtrl : KQ_SimpleComp
             EarnRun((byte)i);
 
         var vMissions = KQ_MissionMGR.a_inst;
-        if (m_vStage.a_vNext?.a_iChapter > m_vStage.a_iChapter
-            || m_vStage is { a_iChapter: KQ_Constant.m_iLASTSTAGECHAPTER, a_iMission: KQ_Constant.m_iMaxChapterStageCount })
+        if (
+            m_vStage.a_vNext?.a_iChapter > m_vStage.a_iChapter
+            || m_vStage
+                is { a_iChapter: KQ_Constant.m_iLASTSTAGECHAPTER, a_iMission: KQ_Constant.m_iMaxChapterStageCount }
+        )
+        {
             vMissions.AddMissionValue(new Report { [chapter_complete] = 1, [condition_chapter] = m_vStage.a_iChapter });
+        }
 
         vMissions.AddMissionValue(new Report { [adv_complete] = m_iRepeatCount });
         vMissions.AddMissionValue(adv_try, m_iRepeatCount);
         vMissions.ProgressMission();
-        Start(Account.DoAPI_STAGE_RESULT_ITEM(
-            false, true, m_vStage.a_iID, m_iRepeatCount, 0, m_lTotalGold, m_lTotalExp, false,
-            CreateEventDelegate(this, nameof(OnRewardResultAPIComplete))));
+        Start(
+            Account.DoAPI_STAGE_RESULT_ITEM(
+                false,
+                true,
+                m_vStage.a_iID,
+                m_iRepeatCount,
+                0,
+                m_lTotalGold,
+                m_lTotalExp,
+                false,
+                CreateEventDelegate(this, nameof(OnRewardResultAPIComplete))
+            )
+        );
     }
 
     /// <summary>The row's figures are those of a perfect run, so they hold its bonus already.</summary>
@@ -109,13 +141,18 @@ public partial class KQ_SuppressResultCtrl : KQ_SimpleComp
         m_vCHAR.AddGold(lGold);
         m_vCHAR.RewardGold((long)(fBonus * lGold));
         m_vCHAR.RewardEXP((long)(fBonus * lEXP));
-        m_vCHAR.BoostGold(btRun < Account.a_iUsedBoostGold ? (long)(KQ_BoostData.RateOf(KQ_BoostType.Gold) * lGold) : 0);
+        m_vCHAR.BoostGold(
+            btRun < Account.a_iUsedBoostGold ? (long)(KQ_BoostData.RateOf(KQ_BoostType.Gold) * lGold) : 0
+        );
         m_vCHAR.BoostEXP(btRun < Account.a_iUsedBoostEXP ? (long)(KQ_BoostData.RateOf(KQ_BoostType.Exp) * lEXP) : 0);
         m_vCHAR.EventGold(lGold);
         m_vCHAR.EventEXP(lEXP);
 
         (m_vCHAR.m_vStageGOLDs[btRun], m_vCHAR.m_vStageEXPs[btRun]) = (lGold, lEXP);
-        (m_vCHAR.m_vStageEventGOLDs[btRun], m_vCHAR.m_vStageEventEXPs[btRun]) = (m_vCHAR.m_lEventGold, m_vCHAR.m_lEventEXP);
+        (m_vCHAR.m_vStageEventGOLDs[btRun], m_vCHAR.m_vStageEventEXPs[btRun]) = (
+            m_vCHAR.m_lEventGold,
+            m_vCHAR.m_lEventEXP
+        );
         m_vCHAR.m_vStageBoostGOLDs[btRun] = m_vCHAR.m_lRewardGold + m_vCHAR.m_lBoostGold;
         m_vCHAR.m_vStageBoostEXPs[btRun] = m_vCHAR.m_lRewardEXP + m_vCHAR.m_lBoostEXP;
         m_lOneChanceGainExp = m_vCHAR.GetTotalStageExp() + m_vCHAR.m_vStageBoostEXPs[btRun];

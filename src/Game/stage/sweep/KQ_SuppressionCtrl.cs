@@ -6,7 +6,8 @@ public class KQ_SuppressionCtrl : KQ_Component
     /// <summary>The runs of one sweep.</summary>
     public long m_lUseTicketQuantity = 1;
 
-    [Needed] public Button m_vTrigger = null!;
+    [Needed]
+    public Button m_vTrigger = null!;
 
     /// <summary>The number of runs.</summary>
     public Label? m_vTEXT;
@@ -52,20 +53,31 @@ public class KQ_SuppressionCtrl : KQ_Component
         if (!HasTickets)
         {
             vScreen.AskToConfirm(
-                Localization.Get("text_key_not_enough_suppressboost"), CreateEventDelegate(vScreen, nameof(vScreen.OpenShopSuppress)));
+                Localization.Get("text_key_not_enough_suppressboost"),
+                CreateEventDelegate(vScreen, nameof(vScreen.OpenShopSuppress))
+            );
         }
         else if (IsPerfect && m_vSuppressResultCTRL.Exists())
         {
             Account.GetCharacterDB()!.ResetSTAGE(KQ_ResMGR.a_inst.a_iCurrentStageID);
             if (m_eCallLocaleType == KQ_CallLocaleType.Result)
+            {
                 OnResponse();
+            }
             else
-                vScreen.OpenSuppressionAutoSellSetPopupUI(KQ_CallLocaleType.Prepare, CreateEventDelegate(this, nameof(OnResponse)));
+            {
+                vScreen.OpenSuppressionAutoSellSetPopupUI(
+                    KQ_CallLocaleType.Prepare,
+                    CreateEventDelegate(this, nameof(OnResponse))
+                );
+            }
         }
     }
 
     public void OnResponse() =>
-        m_vPrepareWindowCTRL.OrNull()?.RequestStart((int)m_lUseTicketQuantity, CreateEventDelegate(this, nameof(OnAPIComplete)));
+        m_vPrepareWindowCTRL
+            .OrNull()
+            ?.RequestStart((int)m_lUseTicketQuantity, CreateEventDelegate(this, nameof(OnAPIComplete)));
 
     public void OnAPIComplete()
     {

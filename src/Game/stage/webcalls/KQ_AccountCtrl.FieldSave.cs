@@ -9,10 +9,11 @@ public partial class KQ_AccountCtrl
     private (long EXP, long Gold) m_vSaved;
 
     /// <summary>
-    /// Saves the gold and experience of a stage that is left in the middle of play. <paramref name="onFinish"/> runs however that
-    /// ended, unless an earlier save was still running or another device has taken the account.
+    /// Saves the gold and experience of a stage that is left in the middle of play. <paramref name="onFinish"/> runs
+    /// however that ended, unless an earlier save was still running or another device has taken the account.
     /// </summary>
-    /// <param name="lExp">Like <paramref name="lGold"/>, the share that the room has not saved, and that a failure takes back.</param>
+    /// <param name="lExp">Like <paramref name="lGold"/>, the share that the room has not saved, and that a failure
+    /// takes back.</param>
     public IEnumerator DoAPI_STAGE_RESULT_MISSION(int iStageID, int iSecond, long lExp, long lGold, Callback? onFinish)
     {
         return CloseOnce(() => ref m_bAPI_STAGE_RESULT_MISSION, Save, onFinish);
@@ -30,14 +31,19 @@ public partial class KQ_AccountCtrl
     }
 
     public void OnAPI_SAVE_STAGERESOURCE_RESULT(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
-        Reply(vRESULT, bERROR).RetryOtherCodes().Apply(vReply =>
-        {
-            if (vReply["table1"]?[0] is not { } vRow)
-                return;
+        Reply(vRESULT, bERROR)
+            .RetryOtherCodes()
+            .Apply(vReply =>
+            {
+                if (vReply["table1"]?[0] is not { } vRow)
+                    return;
 
-            (m_iLevelupMail, m_iUsePotionCount) = (KQ_JSONCtrl.GetINT(vRow, "Levelup Mail"), 0);
-            m_vSaved = (KQ_JSONCtrl.GetLONG(vRow, "EXP", m_vSaved.EXP), KQ_JSONCtrl.GetLONG(vRow, "Gold", m_vSaved.Gold));
-        });
+                (m_iLevelupMail, m_iUsePotionCount) = (KQ_JSONCtrl.GetINT(vRow, "Levelup Mail"), 0);
+                m_vSaved = (
+                    KQ_JSONCtrl.GetLONG(vRow, "EXP", m_vSaved.EXP),
+                    KQ_JSONCtrl.GetLONG(vRow, "Gold", m_vSaved.Gold)
+                );
+            });
 
     private static void CountFieldMissions(KQ_CharacterDB vCharacter, int iStageID, List<KQ_ItemBase> vDrops)
     {
@@ -59,7 +65,16 @@ public partial class KQ_AccountCtrl
     {
         vCharacter.m_bEarningsSubmitted = true;
         var (lExp, lGold) = m_vSaved = (vCharacter.a_lEXP, a_lGold + vCharacter.GetTotalStageGold());
-        yield return APIUpdate(STEP.API_SAVE_STAGERESOURCE, null, m_strGameDB, m_lSerialNO, vCharacter.a_lSerialNO, lExp, lGold, 0);
+        yield return APIUpdate(
+            STEP.API_SAVE_STAGERESOURCE,
+            null,
+            m_strGameDB,
+            m_lSerialNO,
+            vCharacter.a_lSerialNO,
+            lExp,
+            lGold,
+            0
+        );
 
         // The fight has gone on meanwhile. What that has earned was not sent, and so does not count.
         var bSaved = WasAccepted;

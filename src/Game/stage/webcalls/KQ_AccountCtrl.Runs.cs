@@ -9,7 +9,8 @@ public partial class KQ_AccountCtrl
 
     private bool WasAccepted => m_bDBSync && !m_bAPIResultFail;
 
-    public bool CanPay(KQ_StageData vRow) => StageMode.Get(vRow) is var vMode && GetResources(vMode.Price) >= vMode.PriceOf(vRow);
+    public bool CanPay(KQ_StageData vRow) =>
+        StageMode.Get(vRow) is var vMode && GetResources(vMode.Price) >= vMode.PriceOf(vRow);
 
     /// <summary>Asks for a run, in place of the last one and all that it has brought.</summary>
     private IEnumerator StartRun(STEP eSTEP, Callback? onFinish, int iStageID, params object?[] vOrder)
@@ -20,11 +21,17 @@ public partial class KQ_AccountCtrl
 
         // An earlier result may have paid for them unheard.
         m_iUsePotionCount = 0;
-        yield return APIUpdate(eSTEP, onFinish, [m_strGameDB, Device.Current.Id, m_lSerialNO, vHero.a_lSerialNO, iStageID, .. vOrder]);
+        yield return APIUpdate(
+            eSTEP,
+            onFinish,
+            [m_strGameDB, Device.Current.Id, m_lSerialNO, vHero.a_lSerialNO, iStageID, .. vOrder]
+        );
         m_bMissedStart = !m_bDBSync;
     }
 
-    /// <summary>Reports how a run has ended, once. One that goes unheard stays open, and is reported by the next way out.</summary>
+    /// <summary>
+    /// Reports how a run has ended, once. One that goes unheard stays open, and is reported by the next way out.
+    /// </summary>
     /// <param name="onFinish">Runs only once the service has it.</param>
     private IEnumerator EndRun(STEP eSTEP, Callback? onFinish, int iStageID, params object?[] vResult)
     {
@@ -32,7 +39,11 @@ public partial class KQ_AccountCtrl
         if (!vHero.m_bEarningsSubmitted)
         {
             yield return ReloadIfOutdated();
-            yield return APIUpdate(eSTEP, null, [m_strGameDB, Device.Current.Id, m_lSerialNO, vHero.a_lSerialNO, iStageID, .. vResult]);
+            yield return APIUpdate(
+                eSTEP,
+                null,
+                [m_strGameDB, Device.Current.Id, m_lSerialNO, vHero.a_lSerialNO, iStageID, .. vResult]
+            );
             vHero.m_bEarningsSubmitted |= WasAccepted;
         }
 
@@ -42,10 +53,11 @@ public partial class KQ_AccountCtrl
     }
 
     /// <summary>
-    /// Ends a stay, unless that is under way already. It is the account's work, since whoever asks may go with his scene before the answer
-    /// comes.
+    /// Ends a stay, unless that is under way already. It is the account's work, since whoever asks may go with his
+    /// scene before the answer comes.
     /// </summary>
-    /// <param name="onFinish">Runs however that ended. A takeover lowers the guard: nothing must lead away from its notice.</param>
+    /// <param name="onFinish">Runs however that ended. A takeover lowers the guard: nothing must lead away from its
+    /// notice.</param>
     private IEnumerator CloseOnce(Guard vGuard, Func<IEnumerator> vWork, Callback? onFinish)
     {
         if (!vGuard())

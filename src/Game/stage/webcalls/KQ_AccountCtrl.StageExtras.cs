@@ -8,23 +8,34 @@ public partial class KQ_AccountCtrl
     // The fall whose price went unanswered, and what it leaves if it was taken.
     private (KQ_CharacterCtrl? Fallen, int Fall, long OdinLeft) m_vUnheardRevival;
 
-    /// <summary>Has no completion: the answer itself revives the hero, or the balance that is loaded after that was lost.</summary>
-    public IEnumerator DoAPI_CHARACTER_REVIVAL(int iStageID) => PayRevival(
-        Stage.OrNull()?.a_vMainChar.OrNull(),
-        KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, iStageID)?.a_iRevivalCost ?? 0,
-        ReviveHero,
-        APIUpdate(STEP.API_CHARACTER_REVIVAL, null, m_strGameDB, Device.Current.Id, m_lSerialNO, iStageID));
+    /// <summary>
+    /// Has no completion: the answer itself revives the hero, or the balance that is loaded after that was lost.
+    /// </summary>
+    public IEnumerator DoAPI_CHARACTER_REVIVAL(int iStageID) =>
+        PayRevival(
+            Stage.OrNull()?.a_vMainChar.OrNull(),
+            KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, iStageID)?.a_iRevivalCost ?? 0,
+            ReviveHero,
+            APIUpdate(STEP.API_CHARACTER_REVIVAL, null, m_strGameDB, Device.Current.Id, m_lSerialNO, iStageID)
+        );
 
-    public void OnAPI_CHARACTER_REVIVAL(JsonNode? vRESULT, bool bERROR, string? strERROR) => Reply(vRESULT, bERROR)
-        .Refuse(RevivalPriceShort, "text_key_error_odin_shortage")
-        .Accept(Math.Max(0, GetResultCode(vRESULT)))
-        .RetryOtherCodes()
-        .Apply(Revive);
+    public void OnAPI_CHARACTER_REVIVAL(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
+        Reply(vRESULT, bERROR)
+            .Refuse(RevivalPriceShort, "text_key_error_odin_shortage")
+            .Accept(Math.Max(0, GetResultCode(vRESULT)))
+            .RetryOtherCodes()
+            .Apply(Revive);
 
     /// <summary><paramref name="onFinish"/> runs only when the reward was paid.</summary>
     public IEnumerator DoAPI_GET_ADDITIONAL_REWARDS(int iStageID, Callback? onFinish)
     {
-        yield return LoadBehindWaitPopup(STEP.API_GET_ADDITIONAL_REWARDS, null, m_lSerialNO, GetCharacterDB()?.a_lSerialNO ?? 0, iStageID);
+        yield return LoadBehindWaitPopup(
+            STEP.API_GET_ADDITIONAL_REWARDS,
+            null,
+            m_lSerialNO,
+            GetCharacterDB()?.a_lSerialNO ?? 0,
+            iStageID
+        );
         if (onFinish != null && !m_bAPIResultFail)
         {
             KQ_MissionMGR.a_inst.ProgressMission();
@@ -91,6 +102,8 @@ public partial class KQ_AccountCtrl
 
         ReadRewardCards(
             eType == KQ_ExtraRewardTYPE.equipment ? vReply["table3"] : null,
-            eType == KQ_ExtraRewardTYPE.random_halcon ? vReply["table4"]?[0] : null, STEP.API_GET_ADDITIONAL_REWARDS);
+            eType == KQ_ExtraRewardTYPE.random_halcon ? vReply["table4"]?[0] : null,
+            STEP.API_GET_ADDITIONAL_REWARDS
+        );
     }
 }

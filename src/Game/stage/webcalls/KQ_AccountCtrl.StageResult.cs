@@ -10,20 +10,46 @@ public partial class KQ_AccountCtrl
     // A room's saves are numbered from 1.
     private const int SaveWithoutRoom = 0;
 
-    /// <summary>Reports the drops of a successful run, and then its result. <paramref name="onFinish"/> runs however that ended.</summary>
+    /// <summary>Reports the drops of a successful run, and then its result. <paramref name="onFinish"/> runs however
+    /// that ended.</summary>
     public IEnumerator DoAPI_STAGE_RESULT_ITEM(
-        bool bSubjugateType, bool bSuccess, int iStageID, int iRepeatCount, int iSecond, long lGold, long lEXP, bool bTutorial,
-        Callback? onFinish) =>
-        CloseRun(ReportItems, new(bSubjugateType, bSuccess, iStageID, iRepeatCount, iSecond, lGold, lEXP, bTutorial), onFinish);
+        bool bSubjugateType,
+        bool bSuccess,
+        int iStageID,
+        int iRepeatCount,
+        int iSecond,
+        long lGold,
+        long lEXP,
+        bool bTutorial,
+        Callback? onFinish
+    ) =>
+        CloseRun(
+            ReportItems,
+            new(bSubjugateType, bSuccess, iStageID, iRepeatCount, iSecond, lGold, lEXP, bTutorial),
+            onFinish
+        );
 
     /// <summary>Reports outcome and earnings of a run. <paramref name="onFinish"/> runs however that ended.</summary>
     public IEnumerator DoAPI_STAGE_RESULT(
-        bool bSubjugateType, bool bSuccess, int iStageID, int iRepeatCount, int iSecond, long lGold, long lEXP, bool bTutorial,
-        Callback? onFinish) =>
-        CloseRun(ReportResult, new(bSubjugateType, bSuccess, iStageID, iRepeatCount, iSecond, lGold, lEXP, bTutorial), onFinish);
+        bool bSubjugateType,
+        bool bSuccess,
+        int iStageID,
+        int iRepeatCount,
+        int iSecond,
+        long lGold,
+        long lEXP,
+        bool bTutorial,
+        Callback? onFinish
+    ) =>
+        CloseRun(
+            ReportResult,
+            new(bSubjugateType, bSuccess, iStageID, iRepeatCount, iSecond, lGold, lEXP, bTutorial),
+            onFinish
+        );
 
     /// <summary>
-    /// Has a run that may still go on paid for what it has brought so far. Nobody waits for this, since the result pays whatever is left.
+    /// Has a run that may still go on paid for what it has brought so far. Nobody waits for this, since the result pays
+    /// whatever is left.
     /// </summary>
     public IEnumerator DoAPI_STAGE_EARNED(int iStageID, long lGold, long lEXP)
     {
@@ -31,12 +57,17 @@ public partial class KQ_AccountCtrl
         return SendWithoutWaiting(nameof(OnAPI_STAGE_EARNED), GetCharacterDB()?.a_lSerialNO, iStageID, lGold, lEXP);
     }
 
-    /// <summary>Closes a daily dungeon, a floor or a raid. <paramref name="onFinish"/> runs only once the service has it.</summary>
-    public IEnumerator DoAPI_PVE_STAGE_RESULT(int iStageID, bool bSuccess, Callback? onFinish) => CloseOnce(
-        () => ref m_bAPI_PVE_STAGE_RESULT,
-        () => EndRun(STEP.API_PVE_STAGE_RESULT, onFinish, iStageID, bSuccess ? 1 : 0, m_iUsePotionCount, 0L), null);
+    /// <summary>Closes a daily dungeon, a floor or a raid. <paramref name="onFinish"/> runs only once the service has
+    /// it.</summary>
+    public IEnumerator DoAPI_PVE_STAGE_RESULT(int iStageID, bool bSuccess, Callback? onFinish) =>
+        CloseOnce(
+            () => ref m_bAPI_PVE_STAGE_RESULT,
+            () => EndRun(STEP.API_PVE_STAGE_RESULT, onFinish, iStageID, bSuccess ? 1 : 0, m_iUsePotionCount, 0L),
+            null
+        );
 
-    public void OnAPI_STAGE_RESULT_ITEM(JsonNode? vRESULT, bool bERROR, string? strERROR) => Reply(vRESULT, bERROR).WithoutStatus().Apply();
+    public void OnAPI_STAGE_RESULT_ITEM(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
+        Reply(vRESULT, bERROR).WithoutStatus().Apply();
 
     [AddsCall(StepRoute.Direct, "kq_stage_earned", "TOKEN lAccNo lCharNo iStageID lGold lEXP")]
     public void OnAPI_STAGE_EARNED(JsonNode? vRESULT, bool bERROR, string? strERROR)
@@ -72,7 +103,10 @@ public partial class KQ_AccountCtrl
         vMissions.AddLevelReached(vCharacter);
         vMissions.ProgressMission();
         m_iUsePotionCount = 0;
-        TakeDrops(vReply.Rows("table5"), vCharacter.GetStageDB(KQ_ResMGR.a_inst.a_iCurrentStageID)?.a_vStageData?.a_eType);
+        TakeDrops(
+            vReply.Rows("table5"),
+            vCharacter.GetStageDB(KQ_ResMGR.a_inst.a_iCurrentStageID)?.a_vStageData?.a_eType
+        );
     }
 
     private void ReadDungeonResult(JsonNode vReply)
@@ -95,7 +129,10 @@ public partial class KQ_AccountCtrl
 
     /// <summary>Tells the window of a sweep what its automatically sold drops have brought.</summary>
     private static void OnSweepSold(long lGold) =>
-        (KQ_UIBase.a_vCurrentUI as KQ_StageUI).OrNull()?.a_vPrepareWindow.a_vSuppressResult.OrNull()?.OnSuppressionAutoSell(lGold);
+        (KQ_UIBase.a_vCurrentUI as KQ_StageUI)
+            .OrNull()
+            ?.a_vPrepareWindow.a_vSuppressResult.OrNull()
+            ?.OnSuppressionAutoSell(lGold);
 
     private KQ_StageDB? RecordNamedBy(JsonNode? vRow) =>
         vRow == null ? null : GetCharacterDB()?.GetStageDB(KQ_JSONCtrl.GetINT(vRow, m_strStageIDKEY));
@@ -107,14 +144,24 @@ public partial class KQ_AccountCtrl
         {
             if (FindOwner(vRow) is { } vOwner && AddItem(vOwner, vRow, isNew: true) is { } vItem)
             {
-                KQ_ChatCtrl.CheckShowoff(SHOW_TYPE.Item, SHOW_KIND.Grade, SHOW_ACTION_TYPE.None, (int)vItem.a_eGrade, vItem);
+                KQ_ChatCtrl.CheckShowoff(
+                    SHOW_TYPE.Item,
+                    SHOW_KIND.Grade,
+                    SHOW_ACTION_TYPE.None,
+                    (int)vItem.a_eGrade,
+                    vItem
+                );
                 KQ_MissionMGR.a_inst.AddMissionValue(vItem, eStageType);
                 KQ_ShiftItemMGR.a_inst.AddShiftITEM(vItem);
             }
         }
     }
 
-    private IEnumerator CloseRun(Func<KQ_CharacterDB, RunReport, IEnumerator> onReport, RunReport vRun, Callback? onFinish)
+    private IEnumerator CloseRun(
+        Func<KQ_CharacterDB, RunReport, IEnumerator> onReport,
+        RunReport vRun,
+        Callback? onFinish
+    )
     {
         return CloseOnce(() => ref m_bAPI_STAGE_RESULT, Close, onFinish);
 
@@ -138,13 +185,21 @@ public partial class KQ_AccountCtrl
         var bRepeats = StageMode.Get(vCharacter.GetStageDB(vRun.StageID)?.a_vStageData) is AdventureMode;
         var bRepeating = bRepeats && KQ_GameMGR.a_bConsecutivelyFlag;
         var bSweep = bRepeats && !bRepeating && KQ_UIBase.a_vCurrentUI.OrNull()?.a_eUITYPE == KQ_UITYPE.StageUI;
-        var vDrops = vCharacter.m_vStageITEMs.Where(_ => vRun.Success).OrderBy(vList => vList.Key).SelectMany(vList => vList.Value)
+        var vDrops = vCharacter
+            .m_vStageITEMs.Where(_ => vRun.Success)
+            .OrderBy(vList => vList.Key)
+            .SelectMany(vList => vList.Value)
             .ToLookup(vItem => (bRepeating || bSweep) && KQ_ResMGR.a_inst.IsAutoSellItem(vItem));
         var lSold = vDrops[true].Sum(vItem => (long)vItem.SalePrice);
         var vRows = JsonNode.Array(vDrops[false].Select((vItem, iIndex) => DropRow(vItem, vRun.StageID, iIndex)));
         if (vRows.Count > 0)
         {
-            yield return APIUpdate(STEP.API_STAGE_RESULT_ITEM, null, m_strGameDB, Uri.EscapeDataString(vRows.ToString()));
+            yield return APIUpdate(
+                STEP.API_STAGE_RESULT_ITEM,
+                null,
+                m_strGameDB,
+                Uri.EscapeDataString(vRows.ToString())
+            );
             if (!WasAccepted)
             {
                 vCharacter.ResetSTAGE(vRun.StageID);
@@ -153,8 +208,15 @@ public partial class KQ_AccountCtrl
             }
         }
 
-        Action? onPaid = bSweep ? () => OnSweepSold(lSold)
-            : bRepeating ? () => KQ_AccountMGR.a_inst.a_vContinuityReward?.Add(vCharacter, vDrops.SelectMany(vItems => vItems), lSold)
+        Action? onPaid =
+            bSweep ? () => OnSweepSold(lSold)
+            : bRepeating
+                ? () =>
+                    KQ_AccountMGR.a_inst.a_vContinuityReward?.Add(
+                        vCharacter,
+                        vDrops.SelectMany(vItems => vItems),
+                        lSold
+                    )
             : null;
         yield return ReportResult(vCharacter, vRun with { Gold = vRun.Gold + lSold, OnPaid = onPaid });
     }
@@ -165,10 +227,25 @@ public partial class KQ_AccountCtrl
             vCharacter.m_vStageITEMs.Clear();
 
         yield return APIUpdate(
-            STEP.API_STAGE_RESULT, null, m_strGameDB, Device.Current.Id, m_lSerialNO, vCharacter.a_lSerialNO, vRun.StageID,
-            vRun.Success ? 1 : 0, vRun.Second, vRun.Gold, vRun.EXP + vCharacter.m_iRevEXP,
-            KQ_FormulaData.GetRewardRATE(KQ_StageResult.Perfect), KQ_FormulaData.GetRewardRATE(KQ_StageResult.Good),
-            KQ_FormulaData.GetRewardRATE(KQ_StageResult.NotBad), vRun.RepeatCount, vRun.Tutorial ? 1 : 0, m_iUsePotionCount, 0L);
+            STEP.API_STAGE_RESULT,
+            null,
+            m_strGameDB,
+            Device.Current.Id,
+            m_lSerialNO,
+            vCharacter.a_lSerialNO,
+            vRun.StageID,
+            vRun.Success ? 1 : 0,
+            vRun.Second,
+            vRun.Gold,
+            vRun.EXP + vCharacter.m_iRevEXP,
+            KQ_FormulaData.GetRewardRATE(KQ_StageResult.Perfect),
+            KQ_FormulaData.GetRewardRATE(KQ_StageResult.Good),
+            KQ_FormulaData.GetRewardRATE(KQ_StageResult.NotBad),
+            vRun.RepeatCount,
+            vRun.Tutorial ? 1 : 0,
+            m_iUsePotionCount,
+            0L
+        );
         if (!WasAccepted)
         {
             vCharacter.m_vStageITEMs.Clear();
@@ -178,9 +255,14 @@ public partial class KQ_AccountCtrl
 
         vRun.OnPaid?.Invoke();
         var vMissions = KQ_MissionMGR.a_inst;
-        if (vRun.Success && m_iUsedBoostGold + m_iUsedBoostEXP + m_iUsedBoostItem > 0
-            && !vMissions.CompleteMissionCheck(KQ_MissionType.challenge, boost_use))
+        if (
+            vRun.Success
+            && m_iUsedBoostGold + m_iUsedBoostEXP + m_iUsedBoostItem > 0
+            && !vMissions.CompleteMissionCheck(KQ_MissionType.challenge, boost_use)
+        )
+        {
             vMissions.AddMissionValue(boost_use, 1);
+        }
 
         vMissions.ProgressMission();
         yield return DoAPI_MISSIONS_UPDATE(null);
@@ -207,7 +289,15 @@ public partial class KQ_AccountCtrl
     }
 
     private sealed record RunReport(
-        bool SubjugateType, bool Success, int StageID, int RepeatCount, int Second, long Gold, long EXP, bool Tutorial)
+        bool SubjugateType,
+        bool Success,
+        int StageID,
+        int RepeatCount,
+        int Second,
+        long Gold,
+        long EXP,
+        bool Tutorial
+    )
     {
         public Action? OnPaid { get; init; }
     }

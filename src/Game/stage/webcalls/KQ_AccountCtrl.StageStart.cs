@@ -20,12 +20,23 @@ public partial class KQ_AccountCtrl
     /// <summary><paramref name="onFinish"/> runs only when the run may begin.</summary>
     /// <param name="iSuppBoost">The repetitions of a sweep; 0 for a run that is played.</param>
     public IEnumerator DoAPI_STAGE_START(
-        int iStageID, bool bGoldBoost, bool bEXPBoost, bool bItemBoost, int iSuppBoost, int iHPCost, int iAPCost, int iDPCost,
-        bool bTutorial, Callback? onFinish)
+        int iStageID,
+        bool bGoldBoost,
+        bool bEXPBoost,
+        bool bItemBoost,
+        int iSuppBoost,
+        int iHPCost,
+        int iAPCost,
+        int iDPCost,
+        bool bTutorial,
+        Callback? onFinish
+    )
     {
         var vCharacter = GetCharacterDB()!;
         var fCopies = 1 + (bItemBoost ? KQ_BoostData.RateOf(KQ_BoostType.Item) : 0);
-        var iDrops = (int)(fCopies * ((vCharacter.GetStageDB(iStageID)?.a_vStageData?.a_iDropMAX ?? 0) * Math.Max(1, iSuppBoost)));
+        var iDrops = (int)(
+            fCopies * ((vCharacter.GetStageDB(iStageID)?.a_vStageData?.a_iDropMAX ?? 0) * Math.Max(1, iSuppBoost))
+        );
         if (iDrops > 0 && vCharacter.IsFullInventory(iDrops))
         {
             PopupFullInventory(iDrops);
@@ -33,20 +44,38 @@ public partial class KQ_AccountCtrl
         }
 
         yield return StartRun(
-            STEP.API_STAGE_START, onFinish, iStageID,
-            bGoldBoost ? 1 : 0, bEXPBoost ? 1 : 0, bItemBoost ? 1 : 0, iSuppBoost, iHPCost, iAPCost, iDPCost, bTutorial ? 1 : 0);
+            STEP.API_STAGE_START,
+            onFinish,
+            iStageID,
+            bGoldBoost ? 1 : 0,
+            bEXPBoost ? 1 : 0,
+            bItemBoost ? 1 : 0,
+            iSuppBoost,
+            iHPCost,
+            iAPCost,
+            iDPCost,
+            bTutorial ? 1 : 0
+        );
     }
 
-    public void OnAPI_STAGE_START(JsonNode? vRESULT, bool bERROR, string? strERROR) => Reply(vRESULT, bERROR)
-        .Refuse(TicketsShort, "text_key_error_suppressboost_shortage")
-        .Refuse(GoldShort, "text_key_error_gold_shortage")
-        .Refuse(PointsShort, OfferAdventurePoints)
-        .Refuse(StageClosed, "text_key_stage_closed")
-        .RetryOtherCodes()
-        .Apply(ReadStageStart);
+    public void OnAPI_STAGE_START(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
+        Reply(vRESULT, bERROR)
+            .Refuse(TicketsShort, "text_key_error_suppressboost_shortage")
+            .Refuse(GoldShort, "text_key_error_gold_shortage")
+            .Refuse(PointsShort, OfferAdventurePoints)
+            .Refuse(StageClosed, "text_key_stage_closed")
+            .RetryOtherCodes()
+            .Apply(ReadStageStart);
 
-    /// <summary>Enters the daily dungeon, a tower floor or a raid. <paramref name="onFinish"/> runs only when it may begin.</summary>
-    public IEnumerator DoAPI_PVE_STAGE_START(int iStageID, KQ_ShopGoodsType eType, int iRate, bool bTutorial, Callback? onFinish)
+    /// <summary>Enters the daily dungeon, a tower floor or a raid. <paramref name="onFinish"/> runs only when it may
+    /// begin.</summary>
+    public IEnumerator DoAPI_PVE_STAGE_START(
+        int iStageID,
+        KQ_ShopGoodsType eType,
+        int iRate,
+        bool bTutorial,
+        Callback? onFinish
+    )
     {
         var vCharacter = GetCharacterDB()!;
         var vMode = StageMode.Get(vCharacter.GetStageDB(iStageID)?.a_vStageData) as DungeonMode;
@@ -68,12 +97,13 @@ public partial class KQ_AccountCtrl
         yield return DoAPI_MISSIONS_UPDATE(onFinish);
     }
 
-    public void OnAPI_PVE_STAGE_START(JsonNode? vRESULT, bool bERROR, string? strERROR) => Reply(vRESULT, bERROR)
-        .Refuse(OdinShort, "text_key_error_odin_shortage")
-        .Refuse(GoldShort, "text_key_error_gold_shortage")
-        .Refuse(PointsShort, "text_key_ui_warning_need_key")
-        .RetryOtherCodes()
-        .Apply(ReadDungeonStart);
+    public void OnAPI_PVE_STAGE_START(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
+        Reply(vRESULT, bERROR)
+            .Refuse(OdinShort, "text_key_error_odin_shortage")
+            .Refuse(GoldShort, "text_key_error_gold_shortage")
+            .Refuse(PointsShort, "text_key_ui_warning_need_key")
+            .RetryOtherCodes()
+            .Apply(ReadDungeonStart);
 
     /// <summary>Only the world map sells adventure points.</summary>
     [Harmless]
@@ -83,7 +113,8 @@ public partial class KQ_AccountCtrl
             vMap.OpenShopLife();
     }
 
-    private static void Append<TKey, TValue>(OrderedDictionary<TKey, List<TValue>> dicLists, TKey vKey, TValue vValue) where TKey : notnull
+    private static void Append<TKey, TValue>(OrderedDictionary<TKey, List<TValue>> dicLists, TKey vKey, TValue vValue)
+        where TKey : notnull
     {
         if (!dicLists.TryGetValue(vKey, out var vList))
             dicLists.Add(vKey, vList = []);
@@ -93,7 +124,9 @@ public partial class KQ_AccountCtrl
 
     // What an earlier run earned here and never reported goes to the service with the next result.
     private static void NoteUnsavedExperience(KQ_CharacterDB vCharacter, JsonNode vRESULT) =>
-        vCharacter.m_iRevEXP = (int)(vCharacter.a_lEXP - KQ_JSONCtrl.GetLONG(vRESULT["table0"]?[0], m_strExpKEY, vCharacter.a_lEXP));
+        vCharacter.m_iRevEXP = (int)(
+            vCharacter.a_lEXP - KQ_JSONCtrl.GetLONG(vRESULT["table0"]?[0], m_strExpKEY, vCharacter.a_lEXP)
+        );
 
     private void ForgetUsedBoosts() => m_iUsedBoostGold = m_iUsedBoostEXP = m_iUsedBoostItem = 0;
 
@@ -103,7 +136,13 @@ public partial class KQ_AccountCtrl
         NoteUnsavedExperience(vCharacter, vReply);
         OnAPI_RESOURCE_UPDATE(vReply["table1"]);
         foreach (var vRow in vReply.Rows("table2"))
-            Append(vCharacter.m_vStageItemRates, KQ_JSONCtrl.GetBYTE(vRow, "Time Index"), KQ_JSONCtrl.GetBYTE(vRow, "Item Grade"));
+        {
+            Append(
+                vCharacter.m_vStageItemRates,
+                KQ_JSONCtrl.GetBYTE(vRow, "Time Index"),
+                KQ_JSONCtrl.GetBYTE(vRow, "Item Grade")
+            );
+        }
 
         if (vReply["table3"]?[0] is { } vBoosts)
         {
@@ -123,8 +162,15 @@ public partial class KQ_AccountCtrl
 
     private void ReadDungeonStart(JsonNode vReply)
     {
-        if (!PassOrRetry(vReply["table1"]?.Count > 0 && vReply["table2"] != null && vReply["table3"] != null, STEP.API_BEGIN_UPDATE))
+        if (
+            !PassOrRetry(
+                vReply["table1"]?.Count > 0 && vReply["table2"] != null && vReply["table3"] != null,
+                STEP.API_BEGIN_UPDATE
+            )
+        )
+        {
             return;
+        }
 
         var vCharacter = GetCharacterDB()!;
         NoteUnsavedExperience(vCharacter, vReply);
@@ -138,7 +184,12 @@ public partial class KQ_AccountCtrl
     {
         foreach (var vRow in vRows)
         {
-            if (KQ_ItemBase.CreateItem<KQ_GearItem>(KQ_ItemData.GetItemData(KQ_JSONCtrl.GetINT(vRow, m_strItemIDKEY))) is { } vItem)
+            if (
+                KQ_ItemBase.CreateItem<KQ_GearItem>(
+                    KQ_ItemData.GetItemData(KQ_JSONCtrl.GetINT(vRow, m_strItemIDKEY))
+                ) is
+                { } vItem
+            )
             {
                 vItem.Parse(vRow);
                 vItem.UpdateSTATs();

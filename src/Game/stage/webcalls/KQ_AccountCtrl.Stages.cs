@@ -16,7 +16,9 @@ public partial class KQ_AccountCtrl
             var vData = KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, iID);
             if (FindOwner(vRow) is not { } vCharacter || KQ_StageDB.CreateStageDB<KQ_StageDB>(vData) is not { } vRecord)
             {
-                Log.Warning($"The record of stage {iID} is passed over: the stage is unknown, or its slot holds no character.");
+                Log.Warning(
+                    $"The record of stage {iID} is passed over: the stage is unknown, or its slot holds no character."
+                );
                 continue;
             }
 

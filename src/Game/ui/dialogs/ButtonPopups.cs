@@ -33,7 +33,8 @@ public class KQ_OneButtonPopupCtrl : ButtonPopupBase
 {
     public void ResetTEXT(string? vText, string? vOKKey = null) => ResetMessage(vText, vOKKey);
 
-    public void AddButtonEvent(Component? vTarget, string vOKMethod, object? vOKParam) => Bind(m_vButtonOK, vTarget, vOKMethod, vOKParam);
+    public void AddButtonEvent(Component? vTarget, string vOKMethod, object? vOKParam) =>
+        Bind(m_vButtonOK, vTarget, vOKMethod, vOKParam);
 }
 
 /// <summary>A question with a button to confirm, one to cancel and one to close.</summary>
@@ -55,8 +56,14 @@ public class KQ_TwoButtonPopupCtrl : ButtonPopupBase
     }
 
     public void AddButtonEvent(
-        Component? vTarget, string vOKMethod, string vCANCELMethod, string vCLOSEMethod,
-        object? vOKParam, object? vCANCELParam, object? vCLOSEParam)
+        Component? vTarget,
+        string vOKMethod,
+        string vCANCELMethod,
+        string vCLOSEMethod,
+        object? vOKParam,
+        object? vCANCELParam,
+        object? vCLOSEParam
+    )
     {
         Bind(m_vButtonOK, vTarget, vOKMethod, vOKParam);
         Bind(m_vButtonCANCEL, vTarget, vCANCELMethod, vCANCELParam);

@@ -1,6 +1,8 @@
 namespace Orvane.Game;
 
-/// <summary>One notice of the ticker. Too long for its frame, it scrolls half its length, jumps back and rests.</summary>
+/// <summary>
+/// One notice of the ticker. Too long for its frame, it scrolls half its length, jumps back and rests.
+/// </summary>
 public class KQ_BMInfoMessageItemCtrl : KQ_Component
 {
     private const int m_iScrollSpeed = 35;
@@ -50,7 +52,9 @@ public class KQ_BMInfoMessageItemCtrl : KQ_Component
             m_bStop = m_fTime < m_fMaxStopTime;
         }
         else
+        {
             vText.LocalPosition -= Vector3.UnitX * m_iScrollSpeed * Time.Delta;
+        }
 
         if (MathF.Abs(vText.LocalPosition.X) > (int)m_vMsgLabel.Width / 2)
         {

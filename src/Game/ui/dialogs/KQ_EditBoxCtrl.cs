@@ -21,10 +21,19 @@ public class KQ_EditBoxCtrl : KQ_SimpleComp
     /// <summary>The text must have more characters than this.</summary>
     public uint m_iInputMinimum;
 
-    public uint a_MinimumLength { get => m_iInputMinimum; set => m_iInputMinimum = value; }
+    public uint a_MinimumLength
+    {
+        get => m_iInputMinimum;
+        set => m_iInputMinimum = value;
+    }
 
     /// <summary>The first value of <paramref name="vEventOk"/> becomes the label that holds the entered text.</summary>
-    public void ResetEditBox(string? strMSG, string? strKEY, [CallbackArguments(typeof(Label))] Callback? vEventOk, Callback? vEventDefault)
+    public void ResetEditBox(
+        string? strMSG,
+        string? strKEY,
+        [CallbackArguments(typeof(Label))] Callback? vEventOk,
+        Callback? vEventDefault
+    )
     {
         var vCaption = m_vButton.OrNull()?.Find<LocalizedLabel>();
         var vTrigger = m_vButton.OrNull()?.Get<Button>();

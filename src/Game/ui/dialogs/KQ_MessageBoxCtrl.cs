@@ -1,6 +1,8 @@
 namespace Orvane.Game;
 
-/// <summary>A message with up to three buttons. Closed in any other way than by a button, it runs only its dismiss list.</summary>
+/// <summary>
+/// A message with up to three buttons. Closed in any other way than by a button, it runs only its dismiss list.
+/// </summary>
 public partial class KQ_MessageBoxCtrl : KQ_PauseCtrl
 {
     private const float ThreeButtonWidth = 560;
@@ -76,13 +78,14 @@ public partial class KQ_MessageBoxCtrl : KQ_PauseCtrl
 
     private Widget? Board => m_vBoardSprite.OrNull()?.Get<Widget>();
 
-    private (Button?[]? Triggers, LocalizedLabel?[]? Captions, int Count) Buttons => m_eType switch
-    {
-        KQ_MBType.OneButton => (m_vOneButtonTriggers, m_vOneButtonKEYs, 1),
-        KQ_MBType.TwoButton => (m_vTwoButtonTriggers, m_vTwoButtonKEYs, 2),
-        KQ_MBType.ThreeButton => (m_vThreeButtonTriggers, m_vThreeButtonKEYs, 3),
-        _ => default,
-    };
+    private (Button?[]? Triggers, LocalizedLabel?[]? Captions, int Count) Buttons =>
+        m_eType switch
+        {
+            KQ_MBType.OneButton => (m_vOneButtonTriggers, m_vOneButtonKEYs, 1),
+            KQ_MBType.TwoButton => (m_vTwoButtonTriggers, m_vTwoButtonKEYs, 2),
+            KQ_MBType.ThreeButton => (m_vThreeButtonTriggers, m_vThreeButtonKEYs, 3),
+            _ => default,
+        };
 
     /// <summary>Back leaves this box open. For questions behind which the player could do nothing.</summary>
     public static void RequireAnswer(SceneObject? vBox)
@@ -91,14 +94,18 @@ public partial class KQ_MessageBoxCtrl : KQ_PauseCtrl
         StaysOpenWhile.Unanswered(vBox);
     }
 
-    /// <summary>For an answer that cannot be taken back: the first button turns red, and Enter no longer presses it.</summary>
+    /// <summary>
+    /// For an answer that cannot be taken back: the first button turns red, and Enter no longer presses it.
+    /// </summary>
     public static void WarnOfFirstAnswer(SceneObject? vBox)
     {
         if (vBox.OrNull()?.Get<KQ_MessageBoxCtrl>().OrNull()?.Buttons.Triggers.At(0).OrNull() is { } vButton)
             vButton.Restyle("danger");
     }
 
-    /// <summary>A routine that ends after a button's callbacks have run, or as failed when the box goes unanswered.</summary>
+    /// <summary>
+    /// A routine that ends after a button's callbacks have run, or as failed when the box goes unanswered.
+    /// </summary>
     public Coroutine AwaitAnswer()
     {
         return Start(UntilAnswered());
@@ -146,7 +153,9 @@ public partial class KQ_MessageBoxCtrl : KQ_PauseCtrl
 
     /// <summary>Lifts the board for each kind of resource that the last mail brought.</summary>
     public void OutLineMessage() =>
-        m_vBoardSprite.OrNull()?.LocalPosition += Vector3.UnitY * RisePerResource * KQ_MailMGR.a_inst.a_dicResultResources.Count;
+        m_vBoardSprite
+            .OrNull()
+            ?.LocalPosition += Vector3.UnitY * RisePerResource * KQ_MailMGR.a_inst.a_dicResultResources.Count;
 
     public void ActiveOneButton(bool bActive)
     {
@@ -154,7 +163,9 @@ public partial class KQ_MessageBoxCtrl : KQ_PauseCtrl
         m_vCountdown.OrNull()?.SetActive(!bActive);
     }
 
-    /// <summary>Tells the same where it covers nothing, and holds up neither presses nor play. Only its timer answers it.</summary>
+    /// <summary>
+    /// Tells the same where it covers nothing, and holds up neither presses nor play. Only its timer answers it.
+    /// </summary>
     public void StandAside()
     {
         ResetDestroyFlag();
@@ -237,8 +248,14 @@ public partial class KQ_MessageBoxCtrl : KQ_PauseCtrl
         if (m_eType != KQ_MBType.TwoButton || Board.OrNull()?.ScreenBounds is not { } vBoard)
             return;
 
-        if (MisclickGuard.WasLastPressNear(Rect.Between(vBoard.Min, new Vector2(vBoard.Max.X, vBoard.Min.Y + ButtonRowHeight))))
+        if (
+            MisclickGuard.WasLastPressNear(
+                Rect.Between(vBoard.Min, new Vector2(vBoard.Max.X, vBoard.Min.Y + ButtonRowHeight))
+            )
+        )
+        {
             m_vBoardSprite.OrNull()?.LocalPosition += Vector3.UnitY * RiseFromHand;
+        }
     }
 
     // A line between the message and the buttons, for which the board grows.

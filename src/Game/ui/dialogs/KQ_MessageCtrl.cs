@@ -1,6 +1,8 @@
 namespace Orvane.Game;
 
-/// <summary>Shows the steps of one message group, a speaker and a text at a time. Show-once groups are remembered as seen.</summary>
+/// <summary>
+/// Shows the steps of one message group, a speaker and a text at a time. Show-once groups are remembered as seen.
+/// </summary>
 public class KQ_MessageCtrl : KQ_PauseCtrl
 {
     private const int NoGroup = -1;
@@ -30,9 +32,15 @@ public class KQ_MessageCtrl : KQ_PauseCtrl
     private int m_iExplantionCurrentSTEP;
     private int m_iCurrentMessageID = NoGroup;
 
-    public KQ_TutorialStageType a_eTYPE { set => m_eType = value; }
+    public KQ_TutorialStageType a_eTYPE
+    {
+        set => m_eType = value;
+    }
 
-    public KQ_JoystickCtrl? a_vJoyStickCtrl { set => m_vJoyStickCtrl = value; }
+    public KQ_JoystickCtrl? a_vJoyStickCtrl
+    {
+        set => m_vJoyStickCtrl = value;
+    }
 
     /// <summary>Shows the group's first step. A missing group, or one that was seen, closes the popup.</summary>
     public void InitMessage(int iMessageGroupID)
@@ -54,8 +62,12 @@ public class KQ_MessageCtrl : KQ_PauseCtrl
         m_iExplantionCurrentSTEP = 0;
         foreach (var vRow in KQ_MessageData.a_dicMessageDATA[iMessageID])
         {
-            var vObject = string.IsNullOrEmpty(vRow.a_strPrefab) ? null : vScreen.OrNull()?.AddDynamicUI(vRow.a_strPrefab, m_vPrefabParent);
-            m_vSTEPs.Add(new KQ_TutorialStageSTEPs(vRow.a_strTitleKEY, vRow.a_strExplanationKEY, vRow.a_iNpcIndex, vObject));
+            var vObject = string.IsNullOrEmpty(vRow.a_strPrefab)
+                ? null
+                : vScreen.OrNull()?.AddDynamicUI(vRow.a_strPrefab, m_vPrefabParent);
+            m_vSTEPs.Add(
+                new KQ_TutorialStageSTEPs(vRow.a_strTitleKEY, vRow.a_strExplanationKEY, vRow.a_iNpcIndex, vObject)
+            );
         }
 
         return true;
@@ -129,9 +141,13 @@ public class KQ_MessageCtrl : KQ_PauseCtrl
         base.OnFrame();
 
         // The key stays down for the game, so that the hero obeys it as soon as the last step is gone.
-        if (m_iExplantionCurrentSTEP < m_vSTEPs.Count
-            && m_vSTEPs[m_iExplantionCurrentSTEP].a_vExplanationOBJ.OrNull()?.Get<TaughtKeys>() is { WentDown: true })
+        if (
+            m_iExplantionCurrentSTEP < m_vSTEPs.Count
+            && m_vSTEPs[m_iExplantionCurrentSTEP].a_vExplanationOBJ.OrNull()?.Get<TaughtKeys>() is { WentDown: true }
+        )
+        {
             DoNext();
+        }
     }
 
     private void ShowStep()

@@ -20,7 +20,9 @@ public class KQ_SimpleMessageBoxCtrl : KQ_SimpleComp
     /// <summary>Tells the player that an untimed box waits for a touch.</summary>
     public SceneObject? m_vTouchHint;
 
-    /// <summary>How much lower it stands where the screen's edge is taken. Elsewhere the tabs and titles of windows lie there.</summary>
+    /// <summary>
+    /// How much lower it stands where the screen's edge is taken. Elsewhere the tabs and titles of windows lie there.
+    /// </summary>
     public float m_fDrop;
 
     private bool m_bTimer = true;

@@ -1,8 +1,8 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// Lets a question, a notice or a countdown fall with what it is about. Whoever opens it names that, and whoever takes it away, be it
-/// another player, a lost room or the clock, need not know of the window.
+/// Lets a question, a notice or a countdown fall with what it is about. Whoever opens it names that, and whoever takes
+/// it away, be it another player, a lost room or the clock, need not know of the window.
 /// </summary>
 public sealed class StaysOpenWhile : KQ_CompBase, ILiveView
 {

@@ -4,10 +4,12 @@ namespace Orvane.Game;
 public sealed class GaugeUnderlay : Component
 {
     /// <summary>The gauge with several bars.</summary>
-    [Needed] public KQ_GaugeCtrl Gauge = null!;
+    [Needed]
+    public KQ_GaugeCtrl Gauge = null!;
 
     /// <summary>Lies behind the bars and takes the look of one.</summary>
-    [Needed] public Sprite Underlay = null!;
+    [Needed]
+    public Sprite Underlay = null!;
 
     protected override void OnLateFrame()
     {

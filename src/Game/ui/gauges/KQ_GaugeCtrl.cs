@@ -1,10 +1,15 @@
 namespace Orvane.Game;
 
-/// <summary>A share from 0 to 1 on one bar or on several that lie on each other. It moves to a new target, or jumps there.</summary>
+/// <summary>
+/// A share from 0 to 1 on one bar or on several that lie on each other. It moves to a new target, or jumps there.
+/// </summary>
 public class KQ_GaugeCtrl : KQ_Component
 {
     // PERF: gauges are set at every hit, so their texts are made once.
-    private static readonly IReadOnlyList<string> Percentages = [.. Enumerable.Range(0, 101).Select(iPercent => $"{iPercent:D} %")];
+    private static readonly IReadOnlyList<string> Percentages =
+    [
+        .. Enumerable.Range(0, 101).Select(iPercent => $"{iPercent:D} %"),
+    ];
 
     /// <summary>Makes the gauge a tug of war between two teams.</summary>
     public KQ_TwoWayGaugeCtrl? m_vTwoWayGaugeCtrl;
@@ -201,10 +206,12 @@ public class KQ_GaugeCtrl : KQ_Component
 
     public virtual void ResetValueUI(int iValue) => NumberText.ShowGrouped(m_vValueUI, iValue);
 
-    public virtual void ResetValueUI(int iValue, int iMAX) => ResetValueUI(m_vTwoWayGaugeCtrl.OrNull()?.CalcHP(iValue, iMAX) ?? iValue);
+    public virtual void ResetValueUI(int iValue, int iMAX) =>
+        ResetValueUI(m_vTwoWayGaugeCtrl.OrNull()?.CalcHP(iValue, iMAX) ?? iValue);
 
     /// <summary>Gives the life that it shows the colour of a team.</summary>
-    public void ResetTeam(byte btTeam) => m_vGaugeUI.At(0).OrNull()?.SpriteName = btTeam == 0 ? "gauge_blue" : "gauge_enemy";
+    public void ResetTeam(byte btTeam) =>
+        m_vGaugeUI.At(0).OrNull()?.SpriteName = btTeam == 0 ? "gauge_blue" : "gauge_enemy";
 
     /// <summary>Held within 0 and 1. Nothing of nothing is no number, and counts as 0.</summary>
     internal static float ShareOf(float fValue) => fValue > 0 ? MathF.Min(fValue, 1) : 0;

@@ -1,10 +1,15 @@
 namespace Orvane.Game;
 
-/// <summary>Face, name, level and life of one character, such as the opponent in the arena. It follows the life by itself.</summary>
+/// <summary>
+/// Face, name, level and life of one character, such as the opponent in the arena. It follows the life by itself.
+/// </summary>
 public class KQ_RealTimeGaugeCtrl : KQ_Component
 {
-    [TextKey] private const string PlayerLevelKey = "text_key_arena_ready_realtime";
-    [TextKey] private const string BotLevelKey = "text_key_arena_ready_ai";
+    [TextKey]
+    private const string PlayerLevelKey = "text_key_arena_ready_realtime";
+
+    [TextKey]
+    private const string BotLevelKey = "text_key_arena_ready_ai";
 
     /// <summary>The character that is followed.</summary>
     public KQ_CharacterCtrl? m_vTarget;

@@ -2,13 +2,18 @@ using System.Diagnostics.CodeAnalysis;
 
 namespace Orvane.Game;
 
-/// <summary>Turns a gauge into a tug of war between two teams, with the player's own team always on the first side.</summary>
+/// <summary>
+/// Turns a gauge into a tug of war between two teams, with the player's own team always on the first side.
+/// </summary>
 public class KQ_TwoWayGaugeCtrl : KQ_SimpleComp
 {
     private const int Teams = 2;
 
     // PERF: set at every hit, so the texts are made once.
-    private static readonly IReadOnlyList<string> Percentages = [.. Enumerable.Range(0, 101).Select(iPercent => $"{iPercent:#}%")];
+    private static readonly IReadOnlyList<string> Percentages =
+    [
+        .. Enumerable.Range(0, 101).Select(iPercent => $"{iPercent:#}%"),
+    ];
 
     /// <summary>The bar, which is turned for the player's team.</summary>
     public Sprite? m_vHPBar;

@@ -8,5 +8,6 @@ public static class NumberText
 
     public static void Show(Label? vLabel, int iValue) => vLabel.OrNull()?.SetNumbers(Digits, iValue);
 
-    public static void ShowGrouped(Label? vLabel, int iValue) => vLabel.OrNull()?.SetNumbers("text_key_ui_format_wealth", iValue);
+    public static void ShowGrouped(Label? vLabel, int iValue) =>
+        vLabel.OrNull()?.SetNumbers("text_key_ui_format_wealth", iValue);
 }

@@ -10,12 +10,20 @@ public class AnchorCtrl : Component
     public Widget? m_UI;
 
     /// <summary>Each edge's offset, to the right and upwards.</summary>
-    public int m_Left, m_Top, m_Right, m_Bottom;
+    public int m_Left,
+        m_Top,
+        m_Right,
+        m_Bottom;
 
     protected override void OnFirstFrame()
     {
         base.OnFirstFrame();
-        if (m_UI.Exists() && (m_Target.OrNull() ?? m_UI.Owner.FindAbove<UiRoot>().OrNull()?.Owner).OrNull() is { } vTarget)
+        if (
+            m_UI.Exists()
+            && (m_Target.OrNull() ?? m_UI.Owner.FindAbove<UiRoot>().OrNull()?.Owner).OrNull() is { } vTarget
+        )
+        {
             m_UI.AnchorEdges(vTarget, m_Left, m_Bottom, m_Right, m_Top);
+        }
     }
 }

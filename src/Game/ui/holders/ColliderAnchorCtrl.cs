@@ -1,6 +1,8 @@
 namespace Orvane.Game;
 
-/// <summary>An anchored widget that keeps another object's touch area, or else its box volume, on its own rectangle.</summary>
+/// <summary>
+/// An anchored widget that keeps another object's touch area, or else its box volume, on its own rectangle.
+/// </summary>
 public class ColliderAnchorCtrl : Widget
 {
     /// <summary>The object with the area or the volume.</summary>

@@ -16,11 +16,21 @@ public class KQ_ChangeSpriteProperty
     /// <summary>A key whose text is the name.</summary>
     public string m_strSpriteNameKEY = "";
 
-    public string a_strSpriteName { get => m_strSpriteName; set => m_strSpriteName = value; }
+    public string a_strSpriteName
+    {
+        get => m_strSpriteName;
+        set => m_strSpriteName = value;
+    }
 
-    public string a_strSpriteNameKEY { get => m_strSpriteNameKEY; set => m_strSpriteNameKEY = value; }
+    public string a_strSpriteNameKEY
+    {
+        get => m_strSpriteNameKEY;
+        set => m_strSpriteNameKEY = value;
+    }
 
-    /// <summary>Shows the key's sprite, else the named one, and answers the name. With neither the sprite stays as it is.</summary>
+    /// <summary>
+    /// Shows the key's sprite, else the named one, and answers the name. With neither the sprite stays as it is.
+    /// </summary>
     internal static string Show(Sprite? vSprite, string strName, string strKEY)
     {
         var strShown = Localization.Has(strKEY) ? Localization.Get(strKEY) : strName;
@@ -46,18 +56,34 @@ public class KQ_ChangeSpriteCtrl : KQ_SimpleComp
     /// <summary>The sprites to choose from.</summary>
     public List<KQ_ChangeSpriteProperty> m_vSpriteProperty = [];
 
-    public Sprite? a_vSprite { get => m_vSprite; set => m_vSprite = value; }
+    public Sprite? a_vSprite
+    {
+        get => m_vSprite;
+        set => m_vSprite = value;
+    }
 
-    public KQ_ChangeSpriteType a_eType { get => m_eType; set => m_eType = value; }
+    public KQ_ChangeSpriteType a_eType
+    {
+        get => m_eType;
+        set => m_eType = value;
+    }
 
-    public List<KQ_ChangeSpriteProperty> a_vSpriteProperty { get => m_vSpriteProperty; set => m_vSpriteProperty = value; }
+    public List<KQ_ChangeSpriteProperty> a_vSpriteProperty
+    {
+        get => m_vSpriteProperty;
+        set => m_vSpriteProperty = value;
+    }
 
     public void DoChangeSprite()
     {
         if (m_vSpriteProperty.Count > 0)
         {
             var vChosen = m_vSpriteProperty[NextIndex(m_vSpriteProperty.Count - 1)];
-            vChosen.a_strSpriteName = KQ_ChangeSpriteProperty.Show(m_vSprite, vChosen.a_strSpriteName, vChosen.a_strSpriteNameKEY);
+            vChosen.a_strSpriteName = KQ_ChangeSpriteProperty.Show(
+                m_vSprite,
+                vChosen.a_strSpriteName,
+                vChosen.a_strSpriteNameKEY
+            );
         }
     }
 

@@ -1,6 +1,7 @@
 namespace Orvane.Game;
 
-// Material presets: "Renderer" forms act on given controllers, the singular on this object, the plural on all below it too.
+// Material presets: "Renderer" forms act on given controllers, the singular on this object, the plural on all below it
+// too.
 public partial class KQ_GameObjCtrl
 {
     private KQ_MaterialCtrl? OwnMaterials => Owner.Get<KQ_MaterialCtrl>();
@@ -26,9 +27,11 @@ public partial class KQ_GameObjCtrl
     public void ChangeRendererMaterials(KQ_MaterialCtrl?[]? vCtrls, int iSetID) =>
         Array.ForEach(vCtrls ?? [], vCtrl => ChangeRendererMaterial(vCtrl, iSetID));
 
-    public void BackupRendererMaterials(KQ_MaterialCtrl?[]? vCtrls) => Array.ForEach(vCtrls ?? [], BackupRendererMaterial);
+    public void BackupRendererMaterials(KQ_MaterialCtrl?[]? vCtrls) =>
+        Array.ForEach(vCtrls ?? [], BackupRendererMaterial);
 
-    public void RestoreRendererMaterials(KQ_MaterialCtrl?[]? vCtrls) => Array.ForEach(vCtrls ?? [], RestoreRendererMaterial);
+    public void RestoreRendererMaterials(KQ_MaterialCtrl?[]? vCtrls) =>
+        Array.ForEach(vCtrls ?? [], RestoreRendererMaterial);
 
     public void ChangeMaterial(int iSetID) => ChangeRendererMaterial(OwnMaterials, iSetID);
 

@@ -1,6 +1,8 @@
 namespace Orvane.Game;
 
-/// <summary>Operations that layouts bind to clicks, timers, tween ends and clip events, to act on this object without code.</summary>
+/// <summary>
+/// Operations that layouts bind to clicks, timers, tween ends and clip events, to act on this object without code.
+/// </summary>
 public partial class KQ_GameObjCtrl : KQ_SimpleComp
 {
     public virtual void EnableObject(bool bEnable) => Owner.SetActive(bEnable);
@@ -33,11 +35,15 @@ public partial class KQ_GameObjCtrl : KQ_SimpleComp
     public void PlayTweenBackward() => PlayTween(Owner.Get<TweenPlayer>(), false);
 
     /// <summary>Leaves an effect standing where it is, no longer following what made it.</summary>
-    public void FreeFX() => Owner.SetParent(KQ_UIBaseEx.a_vCurrent3D.OrNull()?.a_vRoot3D.OrNull(), keepWorldPlacement: true);
+    public void FreeFX() =>
+        Owner.SetParent(KQ_UIBaseEx.a_vCurrent3D.OrNull()?.a_vRoot3D.OrNull(), keepWorldPlacement: true);
 
     /// <summary>Asks whether to sign out.</summary>
-    public void Signout() => CurrentScreen?.AskToConfirm(
-        Localization.Get("text_key_ui_logout_check"), CreateEventDelegate(this, nameof(SignoutCheck)));
+    public void Signout() =>
+        CurrentScreen?.AskToConfirm(
+            Localization.Get("text_key_ui_logout_check"),
+            CreateEventDelegate(this, nameof(SignoutCheck))
+        );
 
     public void SignoutCheck() => KQ_AccountMGR.a_inst.SignoutFirebase();
 }

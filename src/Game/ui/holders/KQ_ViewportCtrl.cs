@@ -27,12 +27,20 @@ public class KQ_ViewportCtrl : KQ_Component
         if (fHeight * 16 / 9 > fWidth)
         {
             var fShare = m_bFitH ? fWidth * 9 / (fHeight * 16) : 1;
-            return m_vViewPort with { Y = m_vViewPort.Y * fShare + (1 - fShare) / 2, Height = m_vViewPort.Height * fShare };
+            return m_vViewPort with
+            {
+                Y = m_vViewPort.Y * fShare + (1 - fShare) / 2,
+                Height = m_vViewPort.Height * fShare,
+            };
         }
         else
         {
             var fShare = m_bFitW ? fHeight * 16 / (fWidth * 9) : 1;
-            return m_vViewPort with { X = m_vViewPort.X * fShare + (1 - fShare) / 2, Width = m_vViewPort.Width * fShare };
+            return m_vViewPort with
+            {
+                X = m_vViewPort.X * fShare + (1 - fShare) / 2,
+                Width = m_vViewPort.Width * fShare,
+            };
         }
     }
 }

@@ -12,19 +12,34 @@ public class RowData : Component
     public Toggle? m_SelectCtrl;
 
     /// <summary>The row's two texts.</summary>
-    public Label? m_Head, m_Body;
+    public Label? m_Head,
+        m_Body;
 
     private Action<RowData>? m_vOnSelected;
     private object? m_data;
 
-    public bool a_is_selected { get => m_SelectCtrl.OrNull()?.Value ?? false; set => Select(value); }
+    public bool a_is_selected
+    {
+        get => m_SelectCtrl.OrNull()?.Value ?? false;
+        set => Select(value);
+    }
 
-    public string? a_head { get => m_Head.OrNull()?.Text; set => m_Head.OrNull()?.Text = value ?? ""; }
+    public string? a_head
+    {
+        get => m_Head.OrNull()?.Text;
+        set => m_Head.OrNull()?.Text = value ?? "";
+    }
 
-    public string? a_body { get => m_Body.OrNull()?.Text; set => m_Body.OrNull()?.Text = value ?? ""; }
+    public string? a_body
+    {
+        get => m_Body.OrNull()?.Text;
+        set => m_Body.OrNull()?.Text = value ?? "";
+    }
 
     public void UpdateHeight() =>
-        m_LayoutElement.OrNull()?.Height = MathF.Max(m_Head.OrNull()?.TextSize.Y ?? 0, m_Body.OrNull()?.TextSize.Y ?? 0) + Padding;
+        m_LayoutElement
+            .OrNull()
+            ?.Height = MathF.Max(m_Head.OrNull()?.TextSize.Y ?? 0, m_Body.OrNull()?.TextSize.Y ?? 0) + Padding;
 
     public void AddSelectEvent(Action<RowData>? vListener) => m_vOnSelected += vListener;
 
@@ -32,7 +47,8 @@ public class RowData : Component
 
     public void SetData(object? vData) => m_data = vData;
 
-    public T? GetData<T>() where T : class => m_data as T;
+    public T? GetData<T>()
+        where T : class => m_data as T;
 
     /// <summary>Without raising the select event.</summary>
     public void Select(bool bSelected) => m_SelectCtrl.OrNull()?.SetSilently(bSelected);

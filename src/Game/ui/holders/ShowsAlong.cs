@@ -1,6 +1,8 @@
 namespace Orvane.Game;
 
-/// <summary>Shows and hides other objects with its own: the plate behind a label that code switches, for instance.</summary>
+/// <summary>
+/// Shows and hides other objects with its own: the plate behind a label that code switches, for instance.
+/// </summary>
 public sealed class ShowsAlong : KQ_Component
 {
     public SceneObject?[] m_vOthers = [];

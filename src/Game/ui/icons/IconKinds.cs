@@ -7,7 +7,10 @@ namespace Orvane.Game;
 public static class IconKinds
 {
     /// <summary>Without those that come in several sizes, and without shop grants.</summary>
-    public static readonly FrozenDictionary<KQ_ResourceType, IMAGE_TYPE> OfResource = new Dictionary<KQ_ResourceType, IMAGE_TYPE>
+    public static readonly FrozenDictionary<KQ_ResourceType, IMAGE_TYPE> OfResource = new Dictionary<
+        KQ_ResourceType,
+        IMAGE_TYPE
+    >
     {
         [KQ_ResourceType.friendship] = friendship_point,
         [KQ_ResourceType.fame] = battle_medal,
@@ -47,45 +50,54 @@ public static class IconKinds
     }.ToFrozenDictionary();
 
     /// <summary>A halcon reward is the one of fire; its element is added to that.</summary>
-    public static readonly FrozenDictionary<KQ_MissionRewardType, KQ_ResourceType> ResourceOfReward =
-        new Dictionary<KQ_MissionRewardType, KQ_ResourceType>
+    public static readonly FrozenDictionary<KQ_MissionRewardType, KQ_ResourceType> ResourceOfReward = new Dictionary<
+        KQ_MissionRewardType,
+        KQ_ResourceType
+    >
+    {
+        [KQ_MissionRewardType.gold] = KQ_ResourceType.gold,
+        [KQ_MissionRewardType.cash] = KQ_ResourceType.odin,
+        [KQ_MissionRewardType.advpoint] = KQ_ResourceType.adv_point,
+        [KQ_MissionRewardType.potion] = KQ_ResourceType.hp_potion,
+        [KQ_MissionRewardType.suppress] = KQ_ResourceType.suppress_boost,
+        [KQ_MissionRewardType.item] = KQ_ResourceType.item,
+        [KQ_MissionRewardType.halcon] = KQ_ResourceType.fire_halcon,
+        [KQ_MissionRewardType.expboost] = KQ_ResourceType.exp_boost,
+        [KQ_MissionRewardType.goldboost] = KQ_ResourceType.gold_boost,
+        [KQ_MissionRewardType.itemboost] = KQ_ResourceType.item_boost,
+        [KQ_MissionRewardType.famepoint] = KQ_ResourceType.fame,
+        [KQ_MissionRewardType.halcon_random] = KQ_ResourceType.item,
+        [KQ_MissionRewardType.mysterykey] = KQ_ResourceType.mysterybox_key,
+        [KQ_MissionRewardType.UpgradeStone_bundle] = KQ_ResourceType.upgradestone_bundle,
+        [KQ_MissionRewardType.ancient_ticket] = KQ_ResourceType.ancient_change_ticket,
+        [KQ_MissionRewardType.costume_stone] = KQ_ResourceType.costume_stone,
+        [KQ_MissionRewardType.reinforce_ticket] = KQ_ResourceType.ticket_P,
+    }.ToFrozenDictionary();
+
+    public static IMAGE_TYPE? OfMiniGame(KQ_MiniGameIconType eType) =>
+        eType switch
         {
-            [KQ_MissionRewardType.gold] = KQ_ResourceType.gold,
-            [KQ_MissionRewardType.cash] = KQ_ResourceType.odin,
-            [KQ_MissionRewardType.advpoint] = KQ_ResourceType.adv_point,
-            [KQ_MissionRewardType.potion] = KQ_ResourceType.hp_potion,
-            [KQ_MissionRewardType.suppress] = KQ_ResourceType.suppress_boost,
-            [KQ_MissionRewardType.item] = KQ_ResourceType.item,
-            [KQ_MissionRewardType.halcon] = KQ_ResourceType.fire_halcon,
-            [KQ_MissionRewardType.expboost] = KQ_ResourceType.exp_boost,
-            [KQ_MissionRewardType.goldboost] = KQ_ResourceType.gold_boost,
-            [KQ_MissionRewardType.itemboost] = KQ_ResourceType.item_boost,
-            [KQ_MissionRewardType.famepoint] = KQ_ResourceType.fame,
-            [KQ_MissionRewardType.halcon_random] = KQ_ResourceType.item,
-            [KQ_MissionRewardType.mysterykey] = KQ_ResourceType.mysterybox_key,
-            [KQ_MissionRewardType.UpgradeStone_bundle] = KQ_ResourceType.upgradestone_bundle,
-            [KQ_MissionRewardType.ancient_ticket] = KQ_ResourceType.ancient_change_ticket,
-            [KQ_MissionRewardType.costume_stone] = KQ_ResourceType.costume_stone,
-            [KQ_MissionRewardType.reinforce_ticket] = KQ_ResourceType.ticket_P,
-        }.ToFrozenDictionary();
+            KQ_MiniGameIconType.gold => gold_icon,
+            KQ_MiniGameIconType.odin => odin_icon,
+            KQ_MiniGameIconType.losing => empty_box,
+            >= KQ_MiniGameIconType.buster_basic and <= KQ_MiniGameIconType.buster_skill_6 => buster_basic
+                + PlaceInHundred((int)eType),
+            >= KQ_MiniGameIconType.saber_basic and <= KQ_MiniGameIconType.saber_skill_6 => saber_basic
+                + PlaceInHundred((int)eType),
+            >= KQ_MiniGameIconType.blade_basic and <= KQ_MiniGameIconType.blade_skill_6 => blade_basic
+                + PlaceInHundred((int)eType),
+            _ => null,
+        };
 
-    public static IMAGE_TYPE? OfMiniGame(KQ_MiniGameIconType eType) => eType switch
-    {
-        KQ_MiniGameIconType.gold => gold_icon,
-        KQ_MiniGameIconType.odin => odin_icon,
-        KQ_MiniGameIconType.losing => empty_box,
-        >= KQ_MiniGameIconType.buster_basic and <= KQ_MiniGameIconType.buster_skill_6 => buster_basic + PlaceInHundred((int)eType),
-        >= KQ_MiniGameIconType.saber_basic and <= KQ_MiniGameIconType.saber_skill_6 => saber_basic + PlaceInHundred((int)eType),
-        >= KQ_MiniGameIconType.blade_basic and <= KQ_MiniGameIconType.blade_skill_6 => blade_basic + PlaceInHundred((int)eType),
-        _ => null,
-    };
-
-    public static IMAGE_TYPE? OfMercenary(KQ_MercenaryGradeType eGrade) => eGrade switch
-    {
-        >= KQ_MercenaryGradeType.Selection_1 and <= KQ_MercenaryGradeType.Selection_8 => mercenary_grade_1 + BadgeOf(eGrade),
-        >= KQ_MercenaryGradeType.Command_1 and <= KQ_MercenaryGradeType.Command_8 => command_grade_1 + BadgeOf(eGrade),
-        _ => null,
-    };
+    public static IMAGE_TYPE? OfMercenary(KQ_MercenaryGradeType eGrade) =>
+        eGrade switch
+        {
+            >= KQ_MercenaryGradeType.Selection_1 and <= KQ_MercenaryGradeType.Selection_8 => mercenary_grade_1
+                + BadgeOf(eGrade),
+            >= KQ_MercenaryGradeType.Command_1 and <= KQ_MercenaryGradeType.Command_8 => command_grade_1
+                + BadgeOf(eGrade),
+            _ => null,
+        };
 
     private static int PlaceInHundred(int iValue) => iValue % 100;
 

@@ -1,6 +1,8 @@
 namespace Orvane.Game;
 
-/// <summary>A button with a caption alone, or with an icon, a caption and a count. Its parts start hidden and are filled once.</summary>
+/// <summary>
+/// A button with a caption alone, or with an icon, a caption and a count. Its parts start hidden and are filled once.
+/// </summary>
 public class KQ_IconButtonCtrl : KQ_SimpleComp
 {
     /// <summary>Gets the callbacks.</summary>
@@ -22,7 +24,13 @@ public class KQ_IconButtonCtrl : KQ_SimpleComp
     public SceneObject? m_vFX;
 
     public virtual void InitBUTTON(
-        SceneObject? vImageSET, IMAGE_TYPE eIcon, string? strKEY, string? strCOUNT, bool bFX, Callback?[]? vDelegates)
+        SceneObject? vImageSET,
+        IMAGE_TYPE eIcon,
+        string? strKEY,
+        string? strCOUNT,
+        bool bFX,
+        Callback?[]? vDelegates
+    )
     {
         var vIcon = eIcon == IMAGE_TYPE.NONE ? null : KQ_IconCtrl.CreateImageCTRL(vImageSET, m_vICON);
         if (vIcon.Exists())

@@ -1,17 +1,22 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// The picture of anything that is not an item, as large as the widget it is put into. Every show operation answers the entry
-/// that it showed, whose name key is the caption, or none.
+/// The picture of anything that is not an item, as large as the widget it is put into. Every show operation answers the
+/// entry that it showed, whose name key is the caption, or none.
 /// </summary>
 public class KQ_IconCtrl : KQ_SimpleComp
 {
     /// <summary>The sub index of a currency's plain picture; from 1 on they are ever larger piles.</summary>
     public const int m_iPlainPicture = -1;
 
-    [AssetName(typeof(Drawing))] private const string SummonsCard = "card_silver";
-    [TextKey] private const string RandomHalconKey = "text_key_shop_item_105007";
-    [TextKey] private const string GearKey = "text_key_shop_grant_gear_help";
+    [AssetName(typeof(Drawing))]
+    private const string SummonsCard = "card_silver";
+
+    [TextKey]
+    private const string RandomHalconKey = "text_key_shop_item_105007";
+
+    [TextKey]
+    private const string GearKey = "text_key_shop_grant_gear_help";
 
     /// <summary>Every sprite of the icon; one at most is shown.</summary>
     public Sprite?[]? m_vIconOBJs;
@@ -32,11 +37,14 @@ public class KQ_IconCtrl : KQ_SimpleComp
         return vIcon;
     }
 
-    public static IMAGE_TYPE GetGoldType(int iSubIndex) => PileOf(iSubIndex, IMAGE_TYPE.gold_icon, IMAGE_TYPE.gold_1, IMAGE_TYPE.gold_4);
+    public static IMAGE_TYPE GetGoldType(int iSubIndex) =>
+        PileOf(iSubIndex, IMAGE_TYPE.gold_icon, IMAGE_TYPE.gold_1, IMAGE_TYPE.gold_4);
 
-    public static IMAGE_TYPE GetOdinType(int iSubIndex) => PileOf(iSubIndex, IMAGE_TYPE.odin_icon, IMAGE_TYPE.odin_1, IMAGE_TYPE.odin_4);
+    public static IMAGE_TYPE GetOdinType(int iSubIndex) =>
+        PileOf(iSubIndex, IMAGE_TYPE.odin_icon, IMAGE_TYPE.odin_1, IMAGE_TYPE.odin_4);
 
-    public static IMAGE_TYPE GetAdvpoint(int iSubIndex) => IMAGE_TYPE.Progress_1 + (iSubIndex is >= 1 and <= 4 ? iSubIndex - 1 : 0);
+    public static IMAGE_TYPE GetAdvpoint(int iSubIndex) =>
+        IMAGE_TYPE.Progress_1 + (iSubIndex is >= 1 and <= 4 ? iSubIndex - 1 : 0);
 
     public KQ_ImageData? GetImageData(IMAGE_TYPE eType) => m_vImageDATA?.ElementAtOrDefault((int)eType);
 
@@ -76,7 +84,12 @@ public class KQ_IconCtrl : KQ_SimpleComp
     }
 
     /// <param name="iShopID">For a halcon reward, its element.</param>
-    public KQ_ImageData? MissionRewardResource(KQ_MissionRewardType eType, int iShopID, int iSubIndex, ref string? strSubExplain)
+    public KQ_ImageData? MissionRewardResource(
+        KQ_MissionRewardType eType,
+        int iShopID,
+        int iSubIndex,
+        ref string? strSubExplain
+    )
     {
         if (!IconKinds.ResourceOfReward.TryGetValue(eType, out var eResource))
             return null;
@@ -90,7 +103,12 @@ public class KQ_IconCtrl : KQ_SimpleComp
     }
 
     /// <param name="bApply">Gives the mark of an ancient force its element's colour.</param>
-    public KQ_ImageData? SetBuffImage(KQ_BuffType eType, KQ_InfluenceType eInfluence, KQ_ElementType eElement, bool bApply)
+    public KQ_ImageData? SetBuffImage(
+        KQ_BuffType eType,
+        KQ_InfluenceType eInfluence,
+        KQ_ElementType eElement,
+        bool bApply
+    )
     {
         if (eType == KQ_BuffType.AncientSoul)
             return SetImage(IMAGE_TYPE.ancient_soul_buff);
@@ -109,7 +127,8 @@ public class KQ_IconCtrl : KQ_SimpleComp
 
     public KQ_ImageData? SetMiniGameImage(KQ_MiniGameIconType eType) => SetImageIfAny(IconKinds.OfMiniGame(eType));
 
-    public KQ_ImageData? SetMercenaryImage(KQ_MercenaryGradeType eGrade) => SetImageIfAny(IconKinds.OfMercenary(eGrade));
+    public KQ_ImageData? SetMercenaryImage(KQ_MercenaryGradeType eGrade) =>
+        SetImageIfAny(IconKinds.OfMercenary(eGrade));
 
     public KQ_ImageData? SetMeleeBuffImage(IMAGE_TYPE eType) => SetImage(eType);
 
@@ -122,16 +141,19 @@ public class KQ_IconCtrl : KQ_SimpleComp
     /// <summary>Tints the entry's sprite in the colour of an element drawn by chance.</summary>
     public KQ_ImageData? ResetMiniAncientIconGroup(KQ_ImageData? vData)
     {
-        vData?.m_SPRITE.OrNull()?.Colour = KQ_ResMGR.GetElementColor((KQ_ElementType)KQ_Util.Random((int)KQ_ElementType.Count));
+        vData
+            ?.m_SPRITE.OrNull()
+            ?.Colour = KQ_ResMGR.GetElementColor((KQ_ElementType)KQ_Util.Random((int)KQ_ElementType.Count));
         return vData;
     }
 
-    private static IMAGE_TYPE PileOf(int iSubIndex, IMAGE_TYPE ePlain, IMAGE_TYPE eSmallest, IMAGE_TYPE eUsual) => iSubIndex switch
-    {
-        m_iPlainPicture => ePlain,
-        >= 1 and <= 6 => eSmallest + (iSubIndex - 1),
-        _ => eUsual,
-    };
+    private static IMAGE_TYPE PileOf(int iSubIndex, IMAGE_TYPE ePlain, IMAGE_TYPE eSmallest, IMAGE_TYPE eUsual) =>
+        iSubIndex switch
+        {
+            m_iPlainPicture => ePlain,
+            >= 1 and <= 6 => eSmallest + (iSubIndex - 1),
+            _ => eUsual,
+        };
 
     private KQ_ImageData? SetImageIfAny(IMAGE_TYPE? eType) => eType is { } eKind ? SetImage(eKind) : null;
 

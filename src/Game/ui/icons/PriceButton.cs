@@ -1,13 +1,20 @@
 namespace Orvane.Game;
 
-/// <summary>A button that bears its price. A price that the account cannot pay turns red; the button stays usable, to say so.</summary>
+/// <summary>
+/// A button that bears its price. A price that the account cannot pay turns red; the button stays usable, to say so.
+/// </summary>
 public class PriceButton : KQ_Component
 {
     public KQ_ResourceType m_eResource = KQ_ResourceType.gold;
 
-    [Needed] public Button m_vButton = null!;
-    [Needed] public Sprite m_vIcon = null!;
-    [Needed] public Label m_vPrice = null!;
+    [Needed]
+    public Button m_vButton = null!;
+
+    [Needed]
+    public Sprite m_vIcon = null!;
+
+    [Needed]
+    public Label m_vPrice = null!;
 
     private long m_lPrice;
 
@@ -39,6 +46,10 @@ public class PriceButton : KQ_Component
     private void Tint()
     {
         bool bTooHigh = Account.GetResources(m_eResource) < m_lPrice;
-        m_vPrice.Colour = Theme.Colours[!m_vButton.Usable ? "text3" : bTooHigh ? "danger" : "text1"];
+        m_vPrice.Colour = Theme.Colours[
+            !m_vButton.Usable ? "text3"
+            : bTooHigh ? "danger"
+            : "text1"
+        ];
     }
 }

@@ -3,7 +3,8 @@ namespace Orvane.Game;
 /// <summary>The button beside a resource that leads to where more of it can be had.</summary>
 public class KQ_LinkResourceCtrl : KQ_SimpleComp
 {
-    [AssetName(typeof(SceneObject))] public const string m_strPopupUI = "Prefabs/UI/Common/popup_link_resource";
+    [AssetName(typeof(SceneObject))]
+    public const string m_strPopupUI = "Prefabs/UI/Common/popup_link_resource";
 
     /// <summary>The resource that the button stands beside.</summary>
     public KQ_ResourceType m_eResourceType;
@@ -20,7 +21,9 @@ public class KQ_LinkResourceCtrl : KQ_SimpleComp
             vOnly.ExecByMessageBox(CreateEventDelegate(this, nameof(OnButtonYes)));
         }
         else if (vList?.Count > 1)
+        {
             OpenPopup(vList);
+        }
     }
 
     /// <summary>The places in the table's order; none while there is no table.</summary>

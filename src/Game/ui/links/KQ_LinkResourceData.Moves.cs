@@ -3,13 +3,19 @@ namespace Orvane.Game;
 // Asking the player whether to go to the place, and going there.
 public partial class KQ_LinkResourceData
 {
-    [TextKey] public const string m_strShopKEY = "text_key_ui_top_menu_shop";
+    [TextKey]
+    public const string m_strShopKEY = "text_key_ui_top_menu_shop";
 
     private const string ShopScene = "ui_scene_shop";
 
-    [TextKey] private const string MoveKey = "text_key_move_contents";
-    [TextKey] private const string OpensAtKey = "text_key_contents_start_time";
-    [TextKey] private const string FailureKey = "text_key_ui_system_fail";
+    [TextKey]
+    private const string MoveKey = "text_key_move_contents";
+
+    [TextKey]
+    private const string OpensAtKey = "text_key_contents_start_time";
+
+    [TextKey]
+    private const string FailureKey = "text_key_ui_system_fail";
 
     public KQ_StageType a_eStageType => (KQ_StageType)m_iStageType;
 
@@ -18,7 +24,8 @@ public partial class KQ_LinkResourceData
     private bool IsShopLink => m_iStageType < 0 && m_iShopTabType >= 0;
 
     /// <summary>The timetable that a kind of stage is waiting for; none while it is open.</summary>
-    public static KQ_BattleScheduleType? ScheduleWhileClosed(KQ_StageType eType) => StageMode.Get(eType).ScheduleWhileClosed;
+    public static KQ_BattleScheduleType? ScheduleWhileClosed(KQ_StageType eType) =>
+        StageMode.Get(eType).ScheduleWhileClosed;
 
     /// <summary>When it next opens, as a time of day; empty while the timetable is unknown.</summary>
     public static string GetEventStageTime(KQ_BattleScheduleType eType)
@@ -35,9 +42,20 @@ public partial class KQ_LinkResourceData
     {
         var vScreen = KQ_UIBase.a_vCurrentUI.OrNull();
         if (IsStageLink && ScheduleWhileClosed(a_eStageType) != null)
+        {
             vScreen?.ShowMessage(GetButtonMSG());
+        }
         else if (IsStageLink || IsShopLink)
-            vScreen?.MessageBox(KQ_MBType.TwoButton, GetButtonMSG(), ["text_key_ui_yes", "text_key_ui_no"], [[vDelegate]]);
+        {
+            vScreen?.MessageBox(
+                KQ_MBType.TwoButton,
+                GetButtonMSG(),
+                ["text_key_ui_yes", "text_key_ui_no"],
+                [
+                    [vDelegate],
+                ]
+            );
+        }
     }
 
     public string GetButtonMSG()

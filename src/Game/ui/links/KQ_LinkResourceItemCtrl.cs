@@ -1,6 +1,8 @@
 namespace Orvane.Game;
 
-/// <summary>One place in the list of where to get a resource: its name, the keys that the player has for it, and the way there.</summary>
+/// <summary>
+/// One place in the list of where to get a resource: its name, the keys that the player has for it, and the way there.
+/// </summary>
 public class KQ_LinkResourceItemCtrl : ModeRow
 {
     /// <summary>In the order of <see cref="KQ_Label"/>. The maximum and the count start hidden.</summary>
@@ -10,7 +12,8 @@ public class KQ_LinkResourceItemCtrl : ModeRow
     public Sprite?[]? m_vSprite;
 
     /// <summary>The picture of each kind of stage. The layout's own stays for the shop.</summary>
-    [AssetName(typeof(Drawing))] public string[] m_vStagePictures = [];
+    [AssetName(typeof(Drawing))]
+    public string[] m_vStagePictures = [];
 
     private KQ_LinkResourceData? m_vData;
 

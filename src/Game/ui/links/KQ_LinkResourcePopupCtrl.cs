@@ -3,7 +3,8 @@ namespace Orvane.Game;
 /// <summary>The list of the places where a resource can be had.</summary>
 public class KQ_LinkResourcePopupCtrl : KQ_SimpleComp
 {
-    [AssetName(typeof(SceneObject))] public const string m_strItemUI = "Prefabs/UI/Common/ui_link_resource_item";
+    [AssetName(typeof(SceneObject))]
+    public const string m_strItemUI = "Prefabs/UI/Common/ui_link_resource_item";
 
     /// <summary>Scrolls the rows.</summary>
     public ScrollView? m_vScrollView;

@@ -1,11 +1,18 @@
 namespace Orvane.Game;
 
-/// <summary>The popup that counts a value from what it was to what it is, between its caption and the difference.</summary>
+/// <summary>
+/// The popup that counts a value from what it was to what it is, between its caption and the difference.
+/// </summary>
 public class KQ_DirectValueCtrl : KQ_SimpleComp
 {
-    [TextKey] private const string WealthKey = "text_key_ui_format_wealth";
-    [TextKey] private const string RiseKey = "text_key_ui_format_up_value";
-    [TextKey] private const string FallKey = "text_key_ui_format_down_value";
+    [TextKey]
+    private const string WealthKey = "text_key_ui_format_wealth";
+
+    [TextKey]
+    private const string RiseKey = "text_key_ui_format_up_value";
+
+    [TextKey]
+    private const string FallKey = "text_key_ui_format_down_value";
 
     /// <summary>The popup of a reinforcement gives the screen its input back when it goes.</summary>
     public KQ_DirectShowType m_eDirectType = KQ_DirectShowType.count;
@@ -22,7 +29,9 @@ public class KQ_DirectValueCtrl : KQ_SimpleComp
     /// <summary>The caption.</summary>
     public LocalizedLabel? m_vNameLocalize;
 
-    /// <summary>The counting value. Its neighbours keep its whole width from its middle, so it is shown at twice its size.</summary>
+    /// <summary>
+    /// The counting value. Its neighbours keep its whole width from its middle, so it is shown at twice its size.
+    /// </summary>
     public Label? m_vCurrentValueLabel;
 
     /// <summary>The difference.</summary>
@@ -39,7 +48,11 @@ public class KQ_DirectValueCtrl : KQ_SimpleComp
 
     private Coroutine? m_vCounting;
 
-    public KQ_DirectShowType a_eDirectType { get => m_eDirectType; set => m_eDirectType = value; }
+    public KQ_DirectShowType a_eDirectType
+    {
+        get => m_eDirectType;
+        set => m_eDirectType = value;
+    }
 
     public Label? a_vCurrentValueLabel => m_vCurrentValueLabel;
 
@@ -71,7 +84,9 @@ public class KQ_DirectValueCtrl : KQ_SimpleComp
 
     public void OnEndDelegate() => m_vEndDelegate.ExecDelegates();
 
-    /// <summary>Keeps caption and difference beside the value while it grows or shrinks. The caller starts it.</summary>
+    /// <summary>
+    /// Keeps caption and difference beside the value while it grows or shrinks. The caller starts it.
+    /// </summary>
     public IEnumerator OnRealTimeResetPosition()
     {
         while (m_vCurrentValueLabel.Exists())
@@ -99,11 +114,20 @@ public class KQ_DirectValueCtrl : KQ_SimpleComp
         m_vCounting?.Stop();
         var fSeconds = m_vTimerCtrl.OrNull()?.a_vTimer.a_fTime ?? 0;
         if (fSeconds <= 0)
+        {
             m_vCurrentValueLabel.OrNull()?.SetNumbers(WealthKey, vData.a_lAfterValue);
+        }
         else if (CurrentScreen is { } vScreen)
         {
             m_vCounting = Start(
-                vScreen.OnRealtimeChangeLabelValue(m_vCurrentValueLabel, WealthKey, vData.a_lBeforeValue, vData.a_lAfterValue, fSeconds));
+                vScreen.OnRealtimeChangeLabelValue(
+                    m_vCurrentValueLabel,
+                    WealthKey,
+                    vData.a_lBeforeValue,
+                    vData.a_lAfterValue,
+                    fSeconds
+                )
+            );
         }
     }
 

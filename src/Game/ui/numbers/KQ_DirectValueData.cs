@@ -22,9 +22,21 @@ public class KQ_DirectValueData
     public long m_lBeforeValue;
     public long m_lAfterValue;
 
-    public string a_strKey { get => m_strKey; set => m_strKey = value; }
+    public string a_strKey
+    {
+        get => m_strKey;
+        set => m_strKey = value;
+    }
 
-    public long a_lBeforeValue { get => m_lBeforeValue; set => m_lBeforeValue = value; }
+    public long a_lBeforeValue
+    {
+        get => m_lBeforeValue;
+        set => m_lBeforeValue = value;
+    }
 
-    public long a_lAfterValue { get => m_lAfterValue; set => m_lAfterValue = value; }
+    public long a_lAfterValue
+    {
+        get => m_lAfterValue;
+        set => m_lAfterValue = value;
+    }
 }

@@ -1,8 +1,8 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// A whole number made of digit sprites. It is laid out to be read from the front, as when its object looks at the camera:
-/// among flat widgets, turn the object half round.
+/// A whole number made of digit sprites. It is laid out to be read from the front, as when its object looks at the
+/// camera: among flat widgets, turn the object half round.
 /// </summary>
 public class KQ_NumberCtrl : KQ_SimpleComp
 {
@@ -12,7 +12,11 @@ public class KQ_NumberCtrl : KQ_SimpleComp
     private const int DigitsInGroup = 3;
     private const int UsualDigits = 6;
 
-    private static readonly IReadOnlyList<string> SpriteNames = [.. "0123456789+-".Select(vCSign => $"num_{vCSign}"), "num_comma"];
+    private static readonly IReadOnlyList<string> SpriteNames =
+    [
+        .. "0123456789+-".Select(vCSign => $"num_{vCSign}"),
+        "num_comma",
+    ];
 
     /// <summary>What the owner plays when the number appears.</summary>
     public TweenPlayer? m_vTweenGroup;
@@ -44,10 +48,18 @@ public class KQ_NumberCtrl : KQ_SimpleComp
     protected Colour m_vColor = Colour.White;
     protected int m_iNumber;
 
-    public bool a_bEnabled { get => m_bEnabled; set => m_bEnabled = value; }
+    public bool a_bEnabled
+    {
+        get => m_bEnabled;
+        set => m_bEnabled = value;
+    }
 
     /// <summary>The owner's mark that it has played this number.</summary>
-    public bool a_bFinished { get => m_bFinished; set => m_bFinished = value; }
+    public bool a_bFinished
+    {
+        get => m_bFinished;
+        set => m_bFinished = value;
+    }
 
     public TweenPlayer? a_vTweenGroup => m_vTweenGroup;
 
@@ -87,7 +99,9 @@ public class KQ_NumberCtrl : KQ_SimpleComp
         }
     }
 
-    /// <summary>Shows a digit, with 10 the plus, with 11 the minus and with 12 a comma, and answers its width.</summary>
+    /// <summary>
+    /// Shows a digit, with 10 the plus, with 11 the minus and with 12 a comma, and answers its width.
+    /// </summary>
     public virtual int ResetDIGIT(int iIndex, int iDigit)
     {
         if (iDigit is < 0 or > Comma || GetDIGIT(iIndex).OrNull() is not { } vDigit)

@@ -6,14 +6,29 @@ public partial class KQ_RewardPopupCtrl
     private const int AncientSoul = (int)KQ_BuffID.AncientSoul;
     private const int GreyMaterial = 2;
 
-    [TextKey] private const string ClockKey = "text_key_ui_playtime2_value";
-    [TextKey] private const string RemainingKey = "text_key_remain_time";
-    [TextKey] private const string DaysKey = "text_key_days";
-    [TextKey] private const string SoulActiveKey = "text_key_ancient_soul_info_explain";
-    [TextKey] private const string SoulRestingKey = "text_key_ancient_soul_none_pplying";
-    [TextKey] private const string ForceNameKey = "text_key_ui_ancient_force_descendants";
-    [TextKey] private const string ForceAppliedKey = "text_key_ui_ancient_force_buff_apply";
-    [TextKey] private const string ForceMissingKey = "text_key_ui_ancient_force_buff_none_apply";
+    [TextKey]
+    private const string ClockKey = "text_key_ui_playtime2_value";
+
+    [TextKey]
+    private const string RemainingKey = "text_key_remain_time";
+
+    [TextKey]
+    private const string DaysKey = "text_key_days";
+
+    [TextKey]
+    private const string SoulActiveKey = "text_key_ancient_soul_info_explain";
+
+    [TextKey]
+    private const string SoulRestingKey = "text_key_ancient_soul_none_pplying";
+
+    [TextKey]
+    private const string ForceNameKey = "text_key_ui_ancient_force_descendants";
+
+    [TextKey]
+    private const string ForceAppliedKey = "text_key_ui_ancient_force_buff_apply";
+
+    [TextKey]
+    private const string ForceMissingKey = "text_key_ui_ancient_force_buff_none_apply";
 
     private KQ_CharacterDB? m_vCharDB;
     private int m_iBuffID;
@@ -89,16 +104,29 @@ public partial class KQ_RewardPopupCtrl
         ResetFormatKEY(GetLabel(Label.name), ForceNameKey, strSet);
         GreyUnless(bApply, vSprite);
         if (bApply)
-            ResetFormatKEY(GetLabel(Label.explain), ForceAppliedKey, strSet, (int)KQ_FormulaData.GetChemiStatByAncientForce(0));
+        {
+            ResetFormatKEY(
+                GetLabel(Label.explain),
+                ForceAppliedKey,
+                strSet,
+                (int)KQ_FormulaData.GetChemiStatByAncientForce(0)
+            );
+        }
         else
+        {
             ResetFormatKEY(GetLabel(Label.explain), ForceMissingKey, strSet, strSet);
+        }
     }
 
     public KQ_ImageData? SetBuffIcon(int iBuffID) =>
         BuffRow(iBuffID) is { } vRow ? CreateIcon().OrNull()?.SetImage(vRow.a_eImageType) : null;
 
-    public KQ_ImageData? SetNoBuffIcon(KQ_BuffType eBuff, KQ_InfluenceType eInfluence, KQ_ElementType eElement, bool bApply) =>
-        CreateIcon().OrNull()?.SetBuffImage(eBuff, eInfluence, eElement, bApply);
+    public KQ_ImageData? SetNoBuffIcon(
+        KQ_BuffType eBuff,
+        KQ_InfluenceType eInfluence,
+        KQ_ElementType eElement,
+        bool bApply
+    ) => CreateIcon().OrNull()?.SetBuffImage(eBuff, eInfluence, eElement, bApply);
 
     public void SetApplyStage(int iBuffID)
     {
@@ -127,8 +155,12 @@ public partial class KQ_RewardPopupCtrl
 
         m_vShownTime = vLeft;
         m_vTimeIcon.OrNull()?.SetActive(true);
-        GetLabel(Label.timeleft).OrNull()?.Text =
-            vLeft.Days < 1 ? ClockText(vLeft) : Localization.Format(RemainingKey, Localization.Format(DaysKey, vLeft.Days));
+        GetLabel(Label.timeleft)
+            .OrNull()
+            ?.Text =
+                vLeft.Days < 1
+                    ? ClockText(vLeft)
+                    : Localization.Format(RemainingKey, Localization.Format(DaysKey, vLeft.Days));
     }
 
     public void SetAncientSoulExplan()
@@ -138,14 +170,19 @@ public partial class KQ_RewardPopupCtrl
 
         var fProgress = MathF.Round(vCharacter.GetAncientApplyingProgress(0, 0), 2);
         var fRatio = MathF.Round(vCharacter.GetAncientSoulBuffRatio(), 2);
-        TimeSpan? vRest = IsBuff || vForce.a_bLiberate ? null : WholeSeconds(vCharacter.a_vBuffCMD.GetBuffDB(AncientSoul)?.GetCool() ?? 0);
+        TimeSpan? vRest =
+            IsBuff || vForce.a_bLiberate
+                ? null
+                : WholeSeconds(vCharacter.a_vBuffCMD.GetBuffDB(AncientSoul)?.GetCool() ?? 0);
         if (m_vShownSoul == (fProgress, fRatio, vRest))
             return;
 
         m_vShownSoul = (fProgress, fRatio, vRest);
-        GetLabel(Label.explain).OrNull()?.Text = vRest is { } vCool
-            ? Localization.Format(SoulRestingKey, ClockText(vCool), fRatio)
-            : Localization.Format(SoulActiveKey, fProgress, fRatio);
+        GetLabel(Label.explain)
+            .OrNull()
+            ?.Text = vRest is { } vCool
+                ? Localization.Format(SoulRestingKey, ClockText(vCool), fRatio)
+                : Localization.Format(SoulActiveKey, fProgress, fRatio);
     }
 
     protected override void OnFrame()
@@ -157,14 +194,20 @@ public partial class KQ_RewardPopupCtrl
             UpdateNoBuff();
     }
 
-    private static KQ_BuffData? BuffRow(int iBuffID) => KQ_GlobalChartMGR.a_inst.GetData<KQ_BuffData>(KQ_ChartType.Buff, iBuffID);
+    private static KQ_BuffData? BuffRow(int iBuffID) =>
+        KQ_GlobalChartMGR.a_inst.GetData<KQ_BuffData>(KQ_ChartType.Buff, iBuffID);
 
     private static TimeSpan WholeSeconds(double dSeconds) => TimeSpan.FromSeconds((long)Math.Max(0, dSeconds));
 
-    private static string ClockText(TimeSpan vSpan) => Localization.Format(ClockKey, vSpan.Hours, vSpan.Minutes, vSpan.Seconds);
+    private static string ClockText(TimeSpan vSpan) =>
+        Localization.Format(ClockKey, vSpan.Hours, vSpan.Minutes, vSpan.Seconds);
 
     private void ShowSoulName(KQ_ItemGroupData vSet) =>
-        ResetFormatKEY(GetLabel(Label.name), BuffRow(AncientSoul)?.a_strNameKEY, new LocalizedText(vSet.a_strNameSetKey));
+        ResetFormatKEY(
+            GetLabel(Label.name),
+            BuffRow(AncientSoul)?.a_strNameKEY,
+            new LocalizedText(vSet.a_strNameSetKey)
+        );
 
     private void GreyUnless(bool bApplies, Sprite? vSprite) =>
         vSprite.OrNull()?.Material = bApplies ? null : m_vGrayMaterials.At(GreyMaterial);

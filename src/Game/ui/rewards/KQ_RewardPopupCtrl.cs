@@ -35,7 +35,12 @@ public partial class KQ_RewardPopupCtrl : KQ_Component
             return;
 
         string? strExplain = null;
-        var vImage = vIcon.MissionRewardResource(vRow.a_eRewardType, vRow.a_iRewardGroupID, KQ_IconCtrl.m_iPlainPicture, ref strExplain);
+        var vImage = vIcon.MissionRewardResource(
+            vRow.a_eRewardType,
+            vRow.a_iRewardGroupID,
+            KQ_IconCtrl.m_iPlainPicture,
+            ref strExplain
+        );
         if (vImage != null)
             ShowReward(vImage, strExplain, iCount);
     }

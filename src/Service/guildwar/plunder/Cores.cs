@@ -47,7 +47,8 @@ public sealed class Cores
         if (day == null)
             return 0;
 
-        var standingSince = service.Db.QueryColumn<DateTime>($"SELECT since FROM plunder_core WHERE (world, side) = ({world}, {side})")
+        var standingSince = service
+            .Db.QueryColumn<DateTime>($"SELECT since FROM plunder_core WHERE (world, side) = ({world}, {side})")
             .FirstOrDefault(day.Start);
         return (int)(service.Now - standingSince).TotalSeconds;
     }
@@ -65,20 +66,25 @@ public sealed class Cores
         foreach (var (guild, attackers) in attackerGuilds.CountBy(guild => guild))
         {
             int gain = attackers * WarValue(ObjectDestroyPoint);
-            db.Execute($"UPDATE guild SET plunder_points = plunder_points + {gain}, cores_taken = cores_taken + 1 WHERE id = {guild}");
+            db.Execute(
+                $"UPDATE guild SET plunder_points = plunder_points + {gain}, cores_taken = cores_taken + 1 WHERE id = {guild}"
+            );
             db.Execute($"INSERT INTO plunder_feat (guild, against, points) VALUES ({guild}, {side}, {gain})");
         }
 
-        db.Execute($"""
+        db.Execute(
+            $"""
             UPDATE guild SET plunder_points = max(0, plunder_points - {WarValue(DestroyGuildCoreMinusPoint)}),
                 cores_lost = cores_lost + 1
             WHERE world = {world} AND side = {side}
-            """);
+            """
+        );
         db.Execute(
             $"""
             INSERT OR REPLACE INTO plunder_core (world, side, since, periods_paid, is_back)
             VALUES ({world}, {side}, {service.Now + RespawnTime}, 0, 0)
-            """);
+            """
+        );
         AnnounceChange(service, world, side, Destroyed);
     }
 
@@ -90,7 +96,9 @@ public sealed class Cores
     {
         var db = service.Db;
         var now = service.Now < day.End ? service.Now : day.End;
-        db.Execute($"INSERT OR IGNORE INTO plunder_core (world, side, since) SELECT DISTINCT world, side, {day.Start} FROM guild");
+        db.Execute(
+            $"INSERT OR IGNORE INTO plunder_core (world, side, since) SELECT DISTINCT world, side, {day.Start} FROM guild"
+        );
         foreach (var core in LoadAll(db).Where(core => core.Since <= now))
         {
             int periods = (int)((now - core.Since) / EarningPeriod);
@@ -98,7 +106,9 @@ public sealed class Cores
             if (core.IsBack && newPeriods <= 0)
                 continue;
 
-            db.Execute($"UPDATE plunder_core SET periods_paid = {periods}, is_back = 1 WHERE (world, side) = ({core.World}, {core.Side})");
+            db.Execute(
+                $"UPDATE plunder_core SET periods_paid = {periods}, is_back = 1 WHERE (world, side) = ({core.World}, {core.Side})"
+            );
             if (!core.IsBack)
                 AnnounceChange(service, core.World, core.Side, Returned);
 
@@ -138,32 +148,47 @@ public sealed class Cores
     private static void AddPoints(LocalService service, Core core, int gain)
     {
         service.Db.Execute(
-            $"UPDATE guild SET plunder_points = plunder_points + {gain} WHERE world = {core.World} AND side = {core.Side}");
-        SendToGuilds(service, core.World, guild => guild.Side == core.Side, guild => new CS_GUILD_ACK
-        {
-            btAction = (byte)KQ_GuildCSAction.CoreAlive,
-            lTarget = guild.LeagueRank,
-            strName = FieldText.Format(guild.Points),
-        });
+            $"UPDATE guild SET plunder_points = plunder_points + {gain} WHERE world = {core.World} AND side = {core.Side}"
+        );
+        SendToGuilds(
+            service,
+            core.World,
+            guild => guild.Side == core.Side,
+            guild => new CS_GUILD_ACK
+            {
+                btAction = (byte)KQ_GuildCSAction.CoreAlive,
+                lTarget = guild.LeagueRank,
+                strName = FieldText.Format(guild.Points),
+            }
+        );
     }
 
     /// <summary>Tells all guilds of the side's league that its core was destroyed or has returned.</summary>
     private static void AnnounceChange(LocalService service, int world, int side, int change)
     {
         PlunderRules.Of(service, world, side)?.OnCoreChanged();
-        SendToGuilds(service, world, guild => guild.League == Leagues.LeagueOfSide(side), _ => new CS_GUILD_ACK
-        {
-            btAction = (byte)KQ_GuildCSAction.CoreGen,
-            lTarget = side,
-            iValue = change,
-            strName = Guild.Find(service, world, side)?.Name ?? "",
-            iSecond = SecondsStanding(service, world, side),
-        });
+        SendToGuilds(
+            service,
+            world,
+            guild => guild.League == Leagues.LeagueOfSide(side),
+            _ => new CS_GUILD_ACK
+            {
+                btAction = (byte)KQ_GuildCSAction.CoreGen,
+                lTarget = side,
+                iValue = change,
+                strName = Guild.Find(service, world, side)?.Name ?? "",
+                iSecond = SecondsStanding(service, world, side),
+            }
+        );
     }
 
     /// <summary>Sends a message to the chats of some guilds.</summary>
     private static void SendToGuilds(
-        LocalService service, int world, Predicate<PlunderStanding> isReceiver, Func<PlunderStanding, CS_MESSAGE> createMessage)
+        LocalService service,
+        int world,
+        Predicate<PlunderStanding> isReceiver,
+        Func<PlunderStanding, CS_MESSAGE> createMessage
+    )
     {
         // After the service was off, it catches up on what would have happened. That is no longer news.
         bool isOutdated = service.Clock.Exact - service.Now >= RespawnTime;
@@ -181,9 +206,14 @@ public sealed class Cores
         }
     }
 
-    private static List<Core> LoadAll(Database db) => db.Query(
-        $"SELECT * FROM plunder_core",
-        row => new Core(row.Int("world"), row.Int("side"), row.Date("since"), row.Int("periods_paid"), row.Flag("is_back")));
+    private static List<Core> LoadAll(Database db) =>
+        db.Query($"SELECT * FROM plunder_core", row => new Core(
+            row.Int("world"),
+            row.Int("side"),
+            row.Date("since"),
+            row.Int("periods_paid"),
+            row.Flag("is_back")
+        ));
 
     /// <param name="Since">When the core began to stand, or when it will return.</param>
     /// <param name="PaidPeriods">The earning periods since then for which the side has been given points.</param>

@@ -11,7 +11,16 @@ namespace Orvane.Service;
 /// <param name="CoresTaken">How many cores the guild has helped to destroy.</param>
 /// <param name="CoresLost">How often the core of the guild's side has been destroyed.</param>
 public sealed record PlunderStanding(
-    int Guild, string Name, int Symbol, int Honour, int Team, int Side, int Points, int CoresTaken, int CoresLost)
+    int Guild,
+    string Name,
+    int Symbol,
+    int Honour,
+    int Team,
+    int Side,
+    int Points,
+    int CoresTaken,
+    int CoresLost
+)
 {
     /// <summary>
     /// Counts the evenings that the guild ended as the last one of the master league. Enough of them demote it.
@@ -64,13 +73,22 @@ public static class Leagues
             FROM guild WHERE world = {world} ORDER BY plunder_points DESC, team < {MasterTeam}, id
             """,
             row => new PlunderStanding(
-                row.Int("id"), row.Text("name"), row.Int("symbol"), row.Int("honour"), row.Int("team"), row.Int("side"),
-                row.Int("plunder_points"), row.Int("cores_taken"), row.Int("cores_lost"))
+                row.Int("id"),
+                row.Text("name"),
+                row.Int("symbol"),
+                row.Int("honour"),
+                row.Int("team"),
+                row.Int("side"),
+                row.Int("plunder_points"),
+                row.Int("cores_taken"),
+                row.Int("cores_lost")
+            )
             {
                 DemotionMarks = row.Int("demotion_marks"),
                 TotalRank = ++totalRank,
                 LeagueRank = ++leagueRanks[(int)KQ_Guild.GetLeague(row.Int("team"))],
-            });
+            }
+        );
     }
 
     public static PlunderStanding? StandingOf(Guild? guild) =>
@@ -81,8 +99,13 @@ public static class Leagues
     /// <summary>Puts a new guild into the bronze team with the fewest guilds.</summary>
     public static void AssignTeam(Database db, int world, long guild)
     {
-        int smallestTeam = Enumerable.Range(0, BronzeTeamCount).MinBy(
-            team => db.QueryScalar<int>($"SELECT count(*) FROM guild WHERE world = {world} AND team = {team} AND id <> {guild}"));
+        int smallestTeam = Enumerable
+            .Range(0, BronzeTeamCount)
+            .MinBy(team =>
+                db.QueryScalar<int>(
+                    $"SELECT count(*) FROM guild WHERE world = {world} AND team = {team} AND id <> {guild}"
+                )
+            );
         SetTeam(db, guild, smallestTeam);
     }
 
@@ -96,7 +119,9 @@ public static class Leagues
         if (lastMaster == null)
             return [];
 
-        db.Execute($"UPDATE guild SET demotion_marks = min(demotion_marks + 1, {MarksToDemote}) WHERE id = {lastMaster.Guild}");
+        db.Execute(
+            $"UPDATE guild SET demotion_marks = min(demotion_marks + 1, {MarksToDemote}) WHERE id = {lastMaster.Guild}"
+        );
         var bestBronze = standings.Find(standing => standing.League == KQ_GuildLeague.Bronze);
         if (lastMaster.DemotionMarks + 1 < MarksToDemote || bestBronze == null)
             return [];
@@ -116,10 +141,12 @@ public static class Leagues
     [ResidentMigration("leagues", After = "guilds")]
     private static void AssignResidentGuilds(LocalService service, int world)
     {
-        var residentGuilds = service.Db.QueryColumn<int>($"""
+        var residentGuilds = service.Db.QueryColumn<int>(
+            $"""
             SELECT id FROM guild JOIN guild_member ON guild = id AND position = {KQ_GuildMemberPositionType.owner}
             JOIN resident USING (account) WHERE guild.world = {world} ORDER BY guild.honour DESC, id
-            """);
+            """
+        );
         foreach (var (index, guild) in residentGuilds.Index())
         {
             bool isMaster = index < InitialMasterGuilds;

@@ -45,14 +45,16 @@ public static class PlunderCalls
             return;
         }
 
-        sender.Connection.Send(new CS_PLUNDER_ACK
-        {
-            btResult = Granted,
-            nGroup = PlunderRules.RoomIdOf(request.iGuildNo),
-            nMapID = request.iMapID,
-            strIP = LocalService.Host,
-            nPort = sender.Service.RoomPort,
-        });
+        sender.Connection.Send(
+            new CS_PLUNDER_ACK
+            {
+                btResult = Granted,
+                nGroup = PlunderRules.RoomIdOf(request.iGuildNo),
+                nMapID = request.iMapID,
+                strIP = LocalService.Host,
+                nPort = sender.Service.RoomPort,
+            }
+        );
     }
 
     /// <summary>
@@ -72,11 +74,13 @@ public static class PlunderCalls
         if (!isInOwnLeague || !HasFreePlace(service, guild.World, side, attacks, account))
             return false;
 
-        service.Db.Execute($"""
+        service.Db.Execute(
+            $"""
             INSERT INTO plunder_grant (account, world, side, attacks, at)
             VALUES ({account}, {guild.World}, {side}, {attacks}, {service.Now})
             ON CONFLICT DO UPDATE SET (world, side, attacks, at, is_used) = ({guild.World}, {side}, {attacks}, {service.Now}, 0)
-            """);
+            """
+        );
         return true;
     }
 
@@ -105,22 +109,30 @@ public static class PlunderCalls
         var ledger = call.LedgerOf(hero.Account);
         var run = FindRunToResume(hero, own.Guild, side);
         if (run != null)
+        {
             PlunderFighters.KeepPlace(service, hero.Account);
+        }
         else
         {
             var price = new Price(KQ_ResourceType.Plunder_key, attacks ? 1 : 0, NotEnoughKeys);
-            run = StageRun.Start(new(ledger, hero, stage), () => [price], () => DrawTerms(call, own.Guild, side, attacks, day));
+            run = StageRun.Start(
+                new(ledger, hero, stage),
+                () => [price],
+                () => DrawTerms(call, own.Guild, side, attacks, day)
+            );
             PlunderFighters.Register(service, hero.Account, own.Guild, plunders: run.IsRepeated ? 0 : 1);
         }
 
         var terms = run.ReadTerms<PlunderTerms>();
         return new Reply(new ReplyRow { ["PlunderRank"] = own.ShownRank, ["GuildPlunderPoint"] = own.Points })
             .AddTable(ledger.ChangedResources)
-            .AddTable(new ReplyRow
-            {
-                ["GoodsType"] = KQ_ShopGoodsType.UpgradeStone_fire + (terms.Halcon - KQ_ResourceType.fire_halcon),
-                ["Count"] = terms.HalconCount,
-            });
+            .AddTable(
+                new ReplyRow
+                {
+                    ["GoodsType"] = KQ_ShopGoodsType.UpgradeStone_fire + (terms.Halcon - KQ_ResourceType.fire_halcon),
+                    ["Count"] = terms.HalconCount,
+                }
+            );
     }
 
     /// <summary>
@@ -157,26 +169,34 @@ public static class PlunderCalls
         int price = exchanges * pointsPerExchange;
         PlunderFighters.AddPlunderPoints(call.Db, account, -price);
         ledger.Pay(KQ_ResourceType.mysterybox_key, exchanges * keysPerExchange);
-        return new Reply().AddTable(new ReplyRow { ["PlunderPoint"] = points - price }).AddTable(ledger.ChangedResources);
+        return new Reply()
+            .AddTable(new ReplyRow { ["PlunderPoint"] = points - price })
+            .AddTable(ledger.ChangedResources);
     }
 
     /// <summary>Counts the players who are in the room's team or have just been granted a place there.</summary>
     private static bool HasFreePlace(LocalService service, int world, int side, bool attacks, long account)
     {
         var party = PlunderRules.Of(service, world, side)?.Room.Party ?? [];
-        var present = party.Where(fighter => fighter.Team == PlunderRules.TeamFor(attacks)).Select(fighter => fighter.Id);
-        var expected = service.Db.QueryColumn<long>($"""
+        var present = party
+            .Where(fighter => fighter.Team == PlunderRules.TeamFor(attacks))
+            .Select(fighter => fighter.Id);
+        var expected = service.Db.QueryColumn<long>(
+            $"""
             SELECT account FROM plunder_grant
             WHERE (world, side, attacks) = ({world}, {side}, {attacks}) AND at > {service.Now - Room.ReconnectTime}
-            """);
+            """
+        );
         return present.Union(expected).Count(other => other != account) < KQ_Constant.m_iPlunderMaximum;
     }
 
     /// <summary>
     /// Marks a player's grant as used, and returns the side that it is for. Returns 0 if there is none.
     /// </summary>
-    private static int UseGrant(Database db, long account, bool attacks) => db.QueryScalar<int>(
-        $"UPDATE plunder_grant SET is_used = 1 WHERE account = {account} AND attacks = {attacks} AND NOT is_used RETURNING side");
+    private static int UseGrant(Database db, long account, bool attacks) =>
+        db.QueryScalar<int>(
+            $"UPDATE plunder_grant SET is_used = 1 WHERE account = {account} AND attacks = {attacks} AND NOT is_used RETURNING side"
+        );
 
     /// <summary>
     /// Returns the run from which the player was disconnected, if it was for the same guild and side. It goes on

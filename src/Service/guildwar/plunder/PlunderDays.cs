@@ -25,16 +25,18 @@ public static class PlunderDays
     /// <summary>Returns the stage in which today's plunder takes place. It changes every day.</summary>
     public static int StageOfToday(LocalService service)
     {
-        var stages = KQ_GlobalChartMGR.a_inst.GetRows<KQ_StageData>(KQ_ChartType.Stage)
+        var stages = KQ_GlobalChartMGR
+            .a_inst.GetRows<KQ_StageData>(KQ_ChartType.Stage)
             .Where(stage => stage.a_eType == KQ_StageType.plunder)
             .ToList();
         return stages.Count == 0 ? 0 : stages[DateOnly.FromDateTime(service.Now).DayNumber % stages.Count].a_iID;
     }
 
     /// <summary>Returns the chats of all guilds that have a member online, by guild.</summary>
-    internal static Dictionary<int, Room> GuildChatsOf(LocalService service, int world) => service.RoomServer.Rooms
-        .Where(room => room.Key.Type == GROUP_TYPE.CHAT_GUILD && room.Key.World == world)
-        .ToDictionary(room => room.Key.Id);
+    internal static Dictionary<int, Room> GuildChatsOf(LocalService service, int world) =>
+        service
+            .RoomServer.Rooms.Where(room => room.Key.Type == GROUP_TYPE.CHAT_GUILD && room.Key.World == world)
+            .ToDictionary(room => room.Key.Id);
 
     /// <summary>Returns the plunder that is on, or otherwise the last one.</summary>
     private static Occurrence LatestPlunder(LocalService service) =>
@@ -101,7 +103,8 @@ public static class PlunderDays
             SELECT id, side FROM guild JOIN guild_member ON guild = id AND position = {KQ_GuildMemberPositionType.owner}
             JOIN resident USING (account) WHERE guild.world = {world} ORDER BY id
             """,
-            row => (Id: row.Int("id"), Side: row.Int("side")));
+            row => (Id: row.Int("id"), Side: row.Int("side"))
+        );
 
         // The order is random, because the last side often finds all other cores destroyed.
         var attackingSides = residentGuilds
@@ -123,7 +126,9 @@ public static class PlunderDays
         {
             var room = PlunderRules.Of(service, world, side)?.Room;
             bool hasPlayers = room != null && room.Party.Count > 0;
-            return Leagues.LeagueOfSide(side) == league && !hasPlayers && Cores.SecondsStanding(service, world, side) >= 0;
+            return Leagues.LeagueOfSide(side) == league
+                && !hasPlayers
+                && Cores.SecondsStanding(service, world, side) >= 0;
         }
     }
 
@@ -150,8 +155,13 @@ public static class PlunderDays
     /// Rewards a guild and its fighters for the guild's rank in the league, and tells all members the result.
     /// </summary>
     private static void RewardGuild(
-        LocalService service, int world, Occurrence day, PlunderStanding guild, List<PlunderFighter> fighters,
-        KQ_GuildPlunderRewardData reward)
+        LocalService service,
+        int world,
+        Occurrence day,
+        PlunderStanding guild,
+        List<PlunderFighter> fighters,
+        KQ_GuildPlunderRewardData reward
+    )
     {
         foreach (var fighter in fighters)
             PlunderFighters.Reward(service, fighter.Account, reward);
@@ -174,7 +184,8 @@ public static class PlunderDays
     private static void RewardBestGuild(LocalService service, Occurrence day, int guild)
     {
         var players = service.Db.QueryColumn<long>(
-            $"SELECT account FROM guild_member WHERE guild = {guild} AND account NOT IN (SELECT account FROM resident)");
+            $"SELECT account FROM guild_member WHERE guild = {guild} AND account NOT IN (SELECT account FROM resident)"
+        );
         foreach (long account in players)
         {
             var mail = new Mail("text_key_mail_plunder_first", KQ_ResourceType.odin, WarValue(DailyPlunderReward));
@@ -193,7 +204,12 @@ public static class PlunderDays
     /// only those get it who are online or lose their connection for a moment.
     /// </param>
     private static void NotifyMembers(
-        LocalService service, Occurrence day, int guild, bool isKeptAtSignIn, Func<long, CS_MESSAGE> createMessage)
+        LocalService service,
+        Occurrence day,
+        int guild,
+        bool isKeptAtSignIn,
+        Func<long, CS_MESSAGE> createMessage
+    )
     {
         bool isOutdated = service.Clock.Exact - service.Now >= TimeSpan.FromDays(1);
         if (isOutdated)

@@ -16,7 +16,8 @@ internal sealed record PlunderTerms(
     [property: JsonPropertyName("Attacks")] bool IsAttacker,
     [property: JsonPropertyName("Day")] DateTime PlunderStart,
     KQ_ResourceType Halcon,
-    [property: JsonPropertyName("Count")] int HalconCount)
+    [property: JsonPropertyName("Count")] int HalconCount
+)
 {
     public byte Team => PlunderRules.TeamFor(IsAttacker);
 
@@ -61,7 +62,8 @@ public static class PlunderFighters
 
     // This is in the database, because the service ends together with the last client, for example if that has crashed.
     [Migration("plunder.kept", After = "plunder.fighters")]
-    internal const string KeptPlace = "ALTER TABLE plunder_fighter ADD COLUMN place_kept_until TEXT NOT NULL DEFAULT ''";
+    internal const string KeptPlace =
+        "ALTER TABLE plunder_fighter ADD COLUMN place_kept_until TEXT NOT NULL DEFAULT ''";
 
     private const string LedgerReason = "plunder";
 
@@ -78,12 +80,14 @@ public static class PlunderFighters
     /// <summary>
     /// Returns today's fighters of a world, without those who have left the guild that they fought for.
     /// </summary>
-    public static List<PlunderFighter> Of(Database db, int world) => db.Query(
-        $"""
-        SELECT plunder_fighter.* FROM plunder_fighter JOIN guild_member USING (account, guild) JOIN guild ON id = guild
-        WHERE world = {world}
-        """,
-        row => new PlunderFighter(row.Long("account"), row.Int("guild"), row.Int("battle_points")));
+    public static List<PlunderFighter> Of(Database db, int world) =>
+        db.Query(
+            $"""
+            SELECT plunder_fighter.* FROM plunder_fighter JOIN guild_member USING (account, guild) JOIN guild ON id = guild
+            WHERE world = {world}
+            """,
+            row => new PlunderFighter(row.Long("account"), row.Int("guild"), row.Int("battle_points"))
+        );
 
     /// <summary>Registers the start of a player's run, and pays what the player's last run has earned.</summary>
     /// <param name="plunders">
@@ -92,21 +96,25 @@ public static class PlunderFighters
     public static void Register(LocalService service, long account, int guild, int plunders = 1)
     {
         PayRun(service, account, ledger: null);
-        service.Db.Execute($"""
+        service.Db.Execute(
+            $"""
             INSERT INTO plunder_fighter (account, guild) VALUES ({account}, {guild})
             ON CONFLICT DO UPDATE SET guild = excluded.guild, has_fallen = 0, place_kept_until = ''
-            """);
+            """
+        );
         WarStandings.AddPlunder(service, guild, account, battlePoints: 0, plunders);
     }
 
     /// <summary>Adds battle points for a player. The first one of a run also earns its halcons.</summary>
     internal static void AddBattlePoints(LocalService service, long account, PlunderTerms terms, int points)
     {
-        service.Db.Execute($"""
+        service.Db.Execute(
+            $"""
             UPDATE plunder_fighter
             SET battle_points = battle_points + {points}, owed_type = {terms.Halcon}, owed = {terms.HalconCount}
             WHERE account = {account}
-            """);
+            """
+        );
         WarStandings.AddPlunder(service, terms.GuildId, account, points, plunders: 0);
     }
 
@@ -121,8 +129,10 @@ public static class PlunderFighters
     /// True if a player who has lost the connection or restarted the game can go on with the run that they have paid
     /// for.
     /// </summary>
-    public static bool CanResume(LocalService service, long account) => service.Db.QueryScalar<bool>(
-        $"SELECT place_kept_until > {service.Now} AND NOT has_fallen FROM plunder_fighter WHERE account = {account}");
+    public static bool CanResume(LocalService service, long account) =>
+        service.Db.QueryScalar<bool>(
+            $"SELECT place_kept_until > {service.Now} AND NOT has_fallen FROM plunder_fighter WHERE account = {account}"
+        );
 
     /// <summary>
     /// Pays the honour and the halcons that the player's last run has earned. Does nothing if they have been paid.
@@ -132,19 +142,28 @@ public static class PlunderFighters
     /// </param>
     public static void PayRun(LocalService service, long account, Ledger? ledger)
     {
-        var (guild, halcon, count) = service.Db.Query(
-                $"SELECT * FROM plunder_fighter WHERE account = {account}",
-                row => (row.Int("guild"), row.Get<KQ_ResourceType>("owed_type"), row.Int("owed")))
+        var (guild, halcon, count) = service
+            .Db.Query($"SELECT * FROM plunder_fighter WHERE account = {account}", row =>
+                (row.Int("guild"), row.Get<KQ_ResourceType>("owed_type"), row.Int("owed"))
+            )
             .FirstOrDefault();
         if (count == 0)
             return;
 
         service.Db.Execute($"UPDATE plunder_fighter SET owed = 0 WHERE account = {account}");
-        Guild.Find(service, guild)?.AddHonour(account, KQ_GuildChartDataMgr.m_dicExpMethodDATA[KQ_GuildMethodType.plunder]);
+        Guild
+            .Find(service, guild)
+            ?.AddHonour(account, KQ_GuildChartDataMgr.m_dicExpMethodDATA[KQ_GuildMethodType.plunder]);
         if (ledger != null)
+        {
             ledger.Pay(halcon, count);
+        }
         else
-            new Ledger(service, account, LedgerReason).SendAndNotify(new Mail("text_key_mail_plunder_spoils", halcon, count));
+        {
+            new Ledger(service, account, LedgerReason).SendAndNotify(
+                new Mail("text_key_mail_plunder_spoils", halcon, count)
+            );
+        }
     }
 
     /// <summary>
@@ -153,7 +172,9 @@ public static class PlunderFighters
     /// </summary>
     public static void PayRunsFor(Guild guild)
     {
-        var accounts = guild.Service.Db.QueryColumn<long>($"SELECT account FROM plunder_fighter WHERE guild = {guild.Id}");
+        var accounts = guild.Service.Db.QueryColumn<long>(
+            $"SELECT account FROM plunder_fighter WHERE guild = {guild.Id}"
+        );
         foreach (long account in accounts)
             PayRun(guild.Service, account, ledger: null);
     }
@@ -195,6 +216,10 @@ public static class PlunderFighters
 
         // A player who has left on purpose no longer takes part.
         bool mayReturn = member.Room.IsInParty(member.Account);
-        KeepPlaceUntil(member.Service, member.Account, mayReturn ? member.Service.Now + Room.ReconnectTime : DateTime.MinValue);
+        KeepPlaceUntil(
+            member.Service,
+            member.Account,
+            mayReturn ? member.Service.Now + Room.ReconnectTime : DateTime.MinValue
+        );
     }
 }

@@ -15,34 +15,53 @@ internal static class PlunderLists
         if (own != null)
             standings.RemoveAll(standing => standing.League != own.League);
 
-        var rows = standings.Select(standing => AddGuild(standing, new ReplyRow
-        {
-            ["InWar"] = WarTypeOf(call),
-            ["LeagueRank"] = standing.LeagueRank,
-            ["TotalRank"] = standing.TotalRank,
-            ["Team"] = standing.Team,
-            ["Defence"] = standing.CoresLost,
-            ["Attack"] = standing.CoresTaken,
-            ["Demote"] = standing.DemotionMarks,
-        }));
-        return Reply.CreateWithoutResult().AddTable(rows).AddTable(new ReplyRow { ["MapID"] = PlunderDays.StageOfToday(call.Service) });
+        var rows = standings.Select(standing =>
+            AddGuild(
+                standing,
+                new ReplyRow
+                {
+                    ["InWar"] = WarTypeOf(call),
+                    ["LeagueRank"] = standing.LeagueRank,
+                    ["TotalRank"] = standing.TotalRank,
+                    ["Team"] = standing.Team,
+                    ["Defence"] = standing.CoresLost,
+                    ["Attack"] = standing.CoresTaken,
+                    ["Demote"] = standing.DemotionMarks,
+                }
+            )
+        );
+        return Reply
+            .CreateWithoutResult()
+            .AddTable(rows)
+            .AddTable(new ReplyRow { ["MapID"] = PlunderDays.StageOfToday(call.Service) });
     }
 
     [Answers(KQ_API.kq_daily_plunder_rank)]
-    public static Reply LoadTotalRanking(WebCall call) => Reply.CreateWithoutResult().AddTable(Standings(call).Select(standing =>
-        AddGuild(standing, new ReplyRow
-        {
-            ["Rank"] = standing.TotalRank,
-            ["InWar"] = WarTypeOf(call),
-            ["Demote"] = standing.DemotionMarks,
-        })));
+    public static Reply LoadTotalRanking(WebCall call) =>
+        Reply
+            .CreateWithoutResult()
+            .AddTable(
+                Standings(call)
+                    .Select(standing =>
+                        AddGuild(
+                            standing,
+                            new ReplyRow
+                            {
+                                ["Rank"] = standing.TotalRank,
+                                ["InWar"] = WarTypeOf(call),
+                                ["Demote"] = standing.DemotionMarks,
+                            }
+                        )
+                    )
+            );
 
     /// <summary>Ranks the guilds of one team.</summary>
     [Answers(KQ_API.kq_plunder_daily_team_info)]
     public static Reply LoadTeam(WebCall call)
     {
         var team = Standings(call).Where(standing => standing.Team == call.Int("iTeam"));
-        return Reply.CreateWithoutResult()
+        return Reply
+            .CreateWithoutResult()
             .AddTable(team.Select((standing, index) => AddGuild(standing, new ReplyRow { ["TeamRank"] = index + 1 })));
     }
 
@@ -50,17 +69,25 @@ internal static class PlunderLists
     /// Lists the guilds that have destroyed the core of the requested guild today, with the points they got for that.
     /// </summary>
     [Answers(KQ_API.kq_plunder_battle_info)]
-    public static Reply LoadAttackers(WebCall call) => Reply.CreateWithoutResult()
-        .AddTable(AttackersOfRequestedGuild(call).Select(attacker =>
-            AddGuild(attacker, new ReplyRow { ["DefGuildNo"] = call.Int("iGuildNo") })));
+    public static Reply LoadAttackers(WebCall call) =>
+        Reply
+            .CreateWithoutResult()
+            .AddTable(
+                AttackersOfRequestedGuild(call)
+                    .Select(attacker => AddGuild(attacker, new ReplyRow { ["DefGuildNo"] = call.Int("iGuildNo") }))
+            );
 
     /// <summary>
     /// Lists the guilds whose core the requested guild has destroyed today, and those that have destroyed its core.
     /// </summary>
     [Answers(KQ_API.kq_guild_load_plunderresult)]
-    public static Reply LoadResults(WebCall call) => Reply.CreateWithoutResult()
-        .AddTable(VictimsOfRequestedGuild(call).Select(victim => AddGuild(victim, new ReplyRow { ["Result"] = 1 })))
-        .AddTable(AttackersOfRequestedGuild(call).Select(attacker => AddGuild(attacker, new ReplyRow { ["Result"] = 0 })));
+    public static Reply LoadResults(WebCall call) =>
+        Reply
+            .CreateWithoutResult()
+            .AddTable(VictimsOfRequestedGuild(call).Select(victim => AddGuild(victim, new ReplyRow { ["Result"] = 1 })))
+            .AddTable(
+                AttackersOfRequestedGuild(call).Select(attacker => AddGuild(attacker, new ReplyRow { ["Result"] = 0 }))
+            );
 
     /// <summary>
     /// Sends the number of attackers and defenders on each side, and how long its core has been standing.
@@ -90,7 +117,8 @@ internal static class PlunderLists
         sender.Connection.Send(answer);
     }
 
-    private static List<PlunderStanding> Standings(WebCall call) => Leagues.Standings(call.Db, Account.GetCaller(call).World);
+    private static List<PlunderStanding> Standings(WebCall call) =>
+        Leagues.Standings(call.Db, Account.GetCaller(call).World);
 
     private static KQ_InWarType WarTypeOf(WebCall call) =>
         PlunderDays.Running(call.Service) != null ? KQ_InWarType.plunder_realtime : KQ_InWarType.plunder_result;
@@ -103,11 +131,13 @@ internal static class PlunderLists
     {
         var standings = Standings(call);
         var requested = standings.Find(standing => standing.Guild == call.Int("iGuildNo"));
-        return
-            from attack in LoadAttacks(call.Db)
+        return from attack in LoadAttacks(call.Db)
             where attack.Side == requested?.Side
             join attacker in standings on attack.Guild equals attacker.Guild
-            select attacker with { Points = attack.Points };
+            select attacker with
+            {
+                Points = attack.Points,
+            };
     }
 
     /// <summary>
@@ -118,19 +148,22 @@ internal static class PlunderLists
     {
         var standings = Standings(call);
         var requested = standings.Find(standing => standing.Guild == call.Int("iGuildNo"));
-        return
-            from attack in LoadAttacks(call.Db)
+        return from attack in LoadAttacks(call.Db)
             where attack.Guild == requested?.Guild
             join victim in standings on attack.Side equals victim.Side
-            select victim with { Points = attack.Points };
+            select victim with
+            {
+                Points = attack.Points,
+            };
     }
 
     /// <summary>
     /// Returns which guilds have destroyed the core of which side today, and the points they got for that.
     /// </summary>
-    private static List<(int Guild, int Side, int Points)> LoadAttacks(Database db) => db.Query(
-        $"SELECT guild, against, sum(points) AS points FROM plunder_feat GROUP BY guild, against",
-        row => (row.Int("guild"), row.Int("against"), row.Int("points")));
+    private static List<(int Guild, int Side, int Points)> LoadAttacks(Database db) =>
+        db.Query($"SELECT guild, against, sum(points) AS points FROM plunder_feat GROUP BY guild, against", row =>
+            (row.Int("guild"), row.Int("against"), row.Int("points"))
+        );
 
     /// <summary>Adds the columns that all lists of guilds share to a row.</summary>
     private static ReplyRow AddGuild(PlunderStanding guild, ReplyRow row)

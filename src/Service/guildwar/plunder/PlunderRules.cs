@@ -42,9 +42,8 @@ internal sealed class PlunderRules : RoomRules
     public override int MaxFuryMultiplier => 2;
 
     /// <summary>The side whose core is in this room. See <see cref="RoomIdOf"/>.</summary>
-    public int Side => Room.Key.Id <= Leagues.MasterTeam
-        ? KQ_Guild.GetTeamNumber(Room.Key.Id - 1)
-        : Room.Key.Id - Leagues.MasterTeam;
+    public int Side =>
+        Room.Key.Id <= Leagues.MasterTeam ? KQ_Guild.GetTeamNumber(Room.Key.Id - 1) : Room.Key.Id - Leagues.MasterTeam;
 
     protected override int[] DueSpawnGroups => Boss == null && IsCoreStanding ? [CoreGroup, GuardGroup] : [];
 
@@ -56,15 +55,15 @@ internal sealed class PlunderRules : RoomRules
     /// Returns the id of a side's room. Bronze teams have the ids from 1 to <see cref="Leagues.MasterTeam"/>, master
     /// guilds those above it.
     /// </summary>
-    public static int RoomIdOf(int side) => Leagues.LeagueOfSide(side) == KQ_GuildLeague.Bronze
-        ? KQ_Guild.GetTeam(side) + 1
-        : Leagues.MasterTeam + side;
+    public static int RoomIdOf(int side) =>
+        Leagues.LeagueOfSide(side) == KQ_GuildLeague.Bronze ? KQ_Guild.GetTeam(side) + 1 : Leagues.MasterTeam + side;
 
     /// <summary>Returns the rules of a side's room in today's stage, or null while the room is not open.</summary>
     public static PlunderRules? Of(LocalService service, int world, int side)
     {
         int stage = PlunderDays.StageOfToday(service);
-        return service.RoomServer.GetRooms<PlunderRules>()
+        return service
+            .RoomServer.GetRooms<PlunderRules>()
             .Find(rules => rules.Room.Key.World == world && rules.Room.Key.Map == stage && rules.Side == side);
     }
 
@@ -76,7 +75,9 @@ internal sealed class PlunderRules : RoomRules
     /// </summary>
     public static int CoreSecondsFor(RoomMember session)
     {
-        var rules = session.Server.GetRooms<PlunderRules>().Find(candidate => candidate.Room.Find(session.Account) != null);
+        var rules = session
+            .Server.GetRooms<PlunderRules>()
+            .Find(candidate => candidate.Room.Find(session.Account) != null);
         return rules?.CoreSeconds ?? 0;
     }
 
@@ -103,12 +104,14 @@ internal sealed class PlunderRules : RoomRules
         var terms = PlunderTerms.Of(service, sender.Account);
         var guild = terms != null ? Guild.Find(service, terms.GuildId) : Guild.FindByMember(service, sender.Account);
         var standing = Leagues.StandingOf(guild);
-        sender.Connection.Send(new CS_PLUNDERPOINT_ACK
-        {
-            lAccountNo = sender.Account,
-            iGuildPoint = standing?.Points ?? 0,
-            iGuildRank = standing?.ShownRank ?? 0,
-        });
+        sender.Connection.Send(
+            new CS_PLUNDERPOINT_ACK
+            {
+                lAccountNo = sender.Account,
+                iGuildPoint = standing?.Points ?? 0,
+                iGuildRank = standing?.ShownRank ?? 0,
+            }
+        );
     }
 
     /// <summary>Leads players to the room that they have paid for, whichever one they ask for.</summary>
@@ -194,7 +197,9 @@ internal sealed class PlunderRules : RoomRules
             return;
 
         if (IsBoss(target))
+        {
             EarnPoints(attacker, target, DefenderHitBattlePoint);
+        }
         else if (IsHero(target) && intruders.Contains(target.Id))
         {
             EarnPoints(attacker, target, IntruderHitBattlePoint);
@@ -238,8 +243,8 @@ internal sealed class PlunderRules : RoomRules
             lDefender = core.Id,
         };
 
-        var attackerGuilds = Room.Party
-            .Where(fighter => fighter.Team == Attackers && !fighter.IsDead)
+        var attackerGuilds = Room
+            .Party.Where(fighter => fighter.Team == Attackers && !fighter.IsDead)
             .Select(fighter => TermsOf(fighter.Id))
             .OfType<PlunderTerms>()
             .Select(terms => terms.GuildId);
@@ -259,15 +264,19 @@ internal sealed class PlunderRules : RoomRules
             lTarget = attackingGuild.Id,
             strName = attackingGuild.Name,
         };
-        var defendingGuilds = Service.Db.QueryColumn<int>($"SELECT id FROM guild WHERE (world, side) = ({Room.Key.World}, {Side})");
+        var defendingGuilds = Service.Db.QueryColumn<int>(
+            $"SELECT id FROM guild WHERE (world, side) = ({Room.Key.World}, {Side})"
+        );
         foreach (int guild in defendingGuilds)
             GuildNotices.SendToMembers(Service, guild, _ => alarm, IsUnderAttack);
 
         bool IsUnderAttack()
         {
             bool isRoomOpen = Room.Server.Find(Room.Key) == Room;
-            return isRoomOpen && Room.Party.Exists(fighter =>
-                fighter.Team == Attackers && !fighter.IsDead && TermsOf(fighter.Id)?.GuildId == attackingGuild.Id);
+            return isRoomOpen
+                && Room.Party.Exists(fighter =>
+                    fighter.Team == Attackers && !fighter.IsDead && TermsOf(fighter.Id)?.GuildId == attackingGuild.Id
+                );
         }
     }
 

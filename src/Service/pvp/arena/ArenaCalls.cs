@@ -2,7 +2,9 @@ using static Orvane.Game.KQ_ResourceType;
 
 namespace Orvane.Service;
 
-/// <summary>The arena's ladder as a player sees it, and his way from the search for an opponent to the verdict.</summary>
+/// <summary>
+/// The arena's ladder as a player sees it, and his way from the search for an opponent to the verdict.
+/// </summary>
 internal static class ArenaCalls
 {
     private const int OdinShort = -18;
@@ -40,11 +42,22 @@ internal static class ArenaCalls
     public static Reply LoadBase(WebCall call)
     {
         Account.GetCaller(call);
-        return Reply.CreateWithoutResult().AddTable(Hero.FindById(call.Service, call.Long("lCharNo")) is not { } hero ? [] :
-        [
-            new ReplyRow { ["Account No"] = hero.Account, ["Char No"] = hero.Serial, ["Exp"] = hero.Experience,
-                ["Class ID"] = hero.ClassId },
-        ]);
+        return Reply
+            .CreateWithoutResult()
+            .AddTable(
+                Hero.FindById(call.Service, call.Long("lCharNo")) is not { } hero
+                    ? []
+                    :
+                    [
+                        new ReplyRow
+                        {
+                            ["Account No"] = hero.Account,
+                            ["Char No"] = hero.Serial,
+                            ["Exp"] = hero.Experience,
+                            ["Class ID"] = hero.ClassId,
+                        },
+                    ]
+            );
     }
 
     [Answers(KQ_API.kq_arena_load_charpowerinfo)]
@@ -53,15 +66,20 @@ internal static class ArenaCalls
     public static Reply LoadDetail(WebCall call)
     {
         Account.GetCaller(call);
-        return FriendLists.AddProfile(Reply.CreateWithoutResult(),
-            Hero.FindById(call.Service, call.Long("lCharNo")) ?? throw new Refusal());
+        return FriendLists.AddProfile(
+            Reply.CreateWithoutResult(),
+            Hero.FindById(call.Service, call.Long("lCharNo")) ?? throw new Refusal()
+        );
     }
 
     [Answers(KQ_API.kq_1vs1arena_check_fee, IsIdempotent = true)]
     public static Reply CheckFee(WebCall call)
     {
         var hero = Entrant(call);
-        var (ledger, (currency, price, whenShort)) = (call.LedgerOf(hero.Account), Fee(call, FeeType(call, "btFeeType")));
+        var (ledger, (currency, price, whenShort)) = (
+            call.LedgerOf(hero.Account),
+            Fee(call, FeeType(call, "btFeeType"))
+        );
         Refusal.ThrowUnless(ledger.Amount(currency) >= price, whenShort);
         var row = Seek(call, hero);
         row["Point"] = ArenaStandings.Of(call.Db, hero).Points;
@@ -89,8 +107,15 @@ internal static class ArenaCalls
         if (DrawCopy(call, hero) is not { } copy)
             return new Reply(MatchRow(call, hero, null));
 
-        var entry = new ArenaEntry(hero.Account, hero.Serial, matchmaker.NextSerial(), copy.Serial, IsLive: false).Open(call.Service);
-        var head = new ReplyRow { ["Target No"] = 0, ["Serial No"] = entry.Serial, ["NickName"] = NicknameOf(call, copy.Account) };
+        var entry = new ArenaEntry(hero.Account, hero.Serial, matchmaker.NextSerial(), copy.Serial, IsLive: false).Open(
+            call.Service
+        );
+        var head = new ReplyRow
+        {
+            ["Target No"] = 0,
+            ["Serial No"] = entry.Serial,
+            ["NickName"] = NicknameOf(call, copy.Account),
+        };
         return FriendLists.AddProfile(new Reply(head), copy);
     }
 
@@ -107,12 +132,17 @@ internal static class ArenaCalls
     public static Reply Pay(WebCall call)
     {
         var (hero, type) = (Entrant(call), FeeType(call, "btPayType"));
-        var entry = call.Byte("btTutorial") != 0
-            ? new ArenaEntry(hero.Account, hero.Serial, 0, hero.Serial, IsLive: false).Open(call.Service)
-            : EntryOf(call, hero, "iSerialNo");
+        var entry =
+            call.Byte("btTutorial") != 0
+                ? new ArenaEntry(hero.Account, hero.Serial, 0, hero.Serial, IsLive: false).Open(call.Service)
+                : EntryOf(call, hero, "iSerialNo");
         Refusal.ThrowUnless(!entry.IsSettled && (entry.Paid != null || entry.Won != false));
         var (ledger, (currency, price, whenShort)) = (call.LedgerOf(hero.Account), Fee(call, type));
-        ledger.Charge(currency, entry.Paid != null || TutorialProgress.IsFree(call, hero, TutorialProgress.Arena) ? 0 : price, whenShort);
+        ledger.Charge(
+            currency,
+            entry.Paid != null || TutorialProgress.IsFree(call, hero, TutorialProgress.Arena) ? 0 : price,
+            whenShort
+        );
         if (entry.Paid == null)
             (entry with { Paid = type }).Save(call.Db);
         call.Service.RoomServer.Matchmaker.Leave(hero.Account);
@@ -153,7 +183,9 @@ internal static class ArenaCalls
     public static Reply KeepStreak(WebCall call)
     {
         var entry = ArenaEntry.Of(call.Db, Account.GetForUpdate(call).Serial);
-        Refusal.ThrowUnless(entry is { IsSettled: true, Won: false, WinCount: > 1 } && entry.Serial == call.Int("iSerialNo"));
+        Refusal.ThrowUnless(
+            entry is { IsSettled: true, Won: false, WinCount: > 1 } && entry.Serial == call.Int("iSerialNo")
+        );
         var ledger = call.LedgerOf(entry.Account);
 
         // Who has not heard that it is kept asks again.
@@ -170,21 +202,26 @@ internal static class ArenaCalls
     private static Hero Entrant(WebCall call)
     {
         var hero = Hero.GetForUpdate(call);
-        Refusal.ThrowUnless(StageRun.FindStageData(ArenaMatching.StageID) is { } stage && StageRecords.HasCleared(hero, stage.a_vRequired));
+        Refusal.ThrowUnless(
+            StageRun.FindStageData(ArenaMatching.StageID) is { } stage
+                && StageRecords.HasCleared(hero, stage.a_vRequired)
+        );
         return hero;
     }
 
     private static ArenaEntry EntryOf(WebCall call, Hero hero, string parameter) =>
-        ArenaEntry.Of(call.Db, hero.Account) is { } entry && (entry.Character, entry.Serial) == (hero.Serial, call.Int(parameter))
+        ArenaEntry.Of(call.Db, hero.Account) is { } entry
+        && (entry.Character, entry.Serial) == (hero.Serial, call.Int(parameter))
             ? entry
             : throw new Refusal();
 
-    private static KQ_ShopPriceType FeeType(WebCall call, string parameter) => call.Byte(parameter) switch
-    {
-        ArenaMatching.KeyFee => KQ_ShopPriceType.arenakey,
-        ArenaMatching.OdinFee => KQ_ShopPriceType.odin,
-        _ => throw new Refusal(),
-    };
+    private static KQ_ShopPriceType FeeType(WebCall call, string parameter) =>
+        call.Byte(parameter) switch
+        {
+            ArenaMatching.KeyFee => KQ_ShopPriceType.arenakey,
+            ArenaMatching.OdinFee => KQ_ShopPriceType.odin,
+            _ => throw new Refusal(),
+        };
 
     private static (KQ_ResourceType Currency, int Price, int WhenShort) Fee(WebCall call, KQ_ShopPriceType type) =>
         ArenaEntry.Terms(call.Service, type) is [var row, ..]
@@ -201,23 +238,26 @@ internal static class ArenaCalls
         return MatchRow(call, hero, call.Service.RoomServer.Matchmaker.Seek(hero, call.World));
     }
 
-    private static ReplyRow MatchRow(WebCall call, Hero hero, Pairing? pairing) => new()
-    {
-        ["Target No"] = pairing?.Against(hero.Account).Character ?? 0,
-        ["Serial No"] = pairing?.Serial ?? 0,
-        ["NickName"] = pairing == null ? "" : NicknameOf(call, pairing.Against(hero.Account).Account),
-    };
+    private static ReplyRow MatchRow(WebCall call, Hero hero, Pairing? pairing) =>
+        new()
+        {
+            ["Target No"] = pairing?.Against(hero.Account).Character ?? 0,
+            ["Serial No"] = pairing?.Serial ?? 0,
+            ["NickName"] = pairing == null ? "" : NicknameOf(call, pairing.Against(hero.Account).Account),
+        };
 
     private static Hero? DrawCopy(WebCall call, Hero hero)
     {
         static int RatingOf(Hero one) => one.Record.a_vAverageRating?.a_iID ?? 0;
-        var near = call.Db
-            .QueryColumn<long>($"""
+        var near = call
+            .Db.QueryColumn<long>(
+                $"""
                 SELECT character.serial FROM character JOIN account ON account.serial = character.account
                 WHERE world = {call.World} AND nickname IS NOT NULL AND account <> {hero.Account}
                     AND character.serial <> {ArenaEntry.Of(call.Db, hero.Account)?.Opponent ?? 0}
                 ORDER BY abs(exp - {hero.Experience}) LIMIT {CopiesToRate}
-                """)
+                """
+            )
             .Select(serial => Hero.FindById(call.Service, serial)!)
             .OrderBy(other => Math.Abs(RatingOf(other) - RatingOf(hero)))
             .Take(CopiesToDrawFrom)

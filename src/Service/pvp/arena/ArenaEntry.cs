@@ -2,17 +2,31 @@ using static Orvane.Game.KQ_ResourceType;
 
 namespace Orvane.Service;
 
-/// <summary>An account's side of its latest match, from the pairing over the payment to the verdict. It outlives a restart.</summary>
+/// <summary>
+/// An account's side of its latest match, from the pairing over the payment to the verdict. It outlives a restart.
+/// </summary>
 /// <param name="Serial">0 for the tutorial's match, which is unrated.</param>
 /// <param name="Opponent">His character.</param>
 /// <param name="Paid">With what; none until then.</param>
 /// <param name="Won">None until the room has decided or the match is settled.</param>
 /// <param name="WinCount">The streak after a win, or the one that a defeat broke.</param>
 /// <param name="Gain">The points without the streak's bonus.</param>
-/// <param name="HasBegun">The player knows that he has paid, or has come into the ring. Until then the match costs him nothing.</param>
+/// <param name="HasBegun">The player knows that he has paid, or has come into the ring. Until then the match costs him
+/// nothing.</param>
 internal sealed record ArenaEntry(
-    long Account, long Character, int Serial, long Opponent, bool IsLive, KQ_ShopPriceType? Paid = null, bool? Won = null,
-    bool IsSettled = false, int WinCount = 0, int Gain = 0, bool IsKept = false, bool HasBegun = false)
+    long Account,
+    long Character,
+    int Serial,
+    long Opponent,
+    bool IsLive,
+    KQ_ShopPriceType? Paid = null,
+    bool? Won = null,
+    bool IsSettled = false,
+    int WinCount = 0,
+    int Gain = 0,
+    bool IsKept = false,
+    bool HasBegun = false
+)
 {
     [Migration("arena_entry")]
     internal const string Tables = """
@@ -35,20 +49,30 @@ internal sealed record ArenaEntry(
 
     public int Bonus => ArenaStreak.BonusOf(WinCount);
 
-    public static ArenaEntry? Of(Database db, long account) => db.Query(
-        $"SELECT * FROM arena_entry WHERE account = {account}",
-        row => new ArenaEntry(
-            account, row.Long("character"), row.Int("serial"), row.Long("opponent"), row.Flag("live"),
-            (KQ_ShopPriceType?)row.Get<int?>("paid"), row.Get<bool?>("won"), row.Flag("settled"), row.Int("win_count"),
-            row.Int("gain"), row.Flag("kept"), row.Flag("begun"))).FirstOrDefault();
+    public static ArenaEntry? Of(Database db, long account) =>
+        db.Query($"SELECT * FROM arena_entry WHERE account = {account}", row => new ArenaEntry(
+                account,
+                row.Long("character"),
+                row.Int("serial"),
+                row.Long("opponent"),
+                row.Flag("live"),
+                (KQ_ShopPriceType?)row.Get<int?>("paid"),
+                row.Get<bool?>("won"),
+                row.Flag("settled"),
+                row.Int("win_count"),
+                row.Int("gain"),
+                row.Flag("kept"),
+                row.Flag("begun")
+            ))
+            .FirstOrDefault();
 
     /// <summary>The rows of the catalogue that say what a match so paid costs and brings.</summary>
     public static List<ShopRow> Terms(LocalService service, KQ_ShopPriceType fee) =>
         [.. Catalogue.Rows(service).Where(row => row.Tab == KQ_ShopTabType.Arena && row.PriceType == fee)];
 
     /// <summary>
-    /// A match that was begun and never reported is lost, unless its room has decided otherwise. The tutorial's is not: it can be
-    /// tried again.
+    /// A match that was begun and never reported is lost, unless its room has decided otherwise. The tutorial's is not:
+    /// it can be tried again.
     /// </summary>
     public static void CloseAbandoned(LocalService service, long account)
     {
@@ -58,7 +82,9 @@ internal sealed record ArenaEntry(
     }
 
     public static void MarkBegun(Database db, long account, int serial) =>
-        db.Execute($"UPDATE arena_entry SET begun = 1 WHERE account = {account} AND serial = {serial} AND paid IS NOT NULL");
+        db.Execute(
+            $"UPDATE arena_entry SET begun = 1 WHERE account = {account} AND serial = {serial} AND paid IS NOT NULL"
+        );
 
     /// <summary>The answer to the payment was lost, and the player has gone on without the match.</summary>
     [EventListener]
@@ -73,16 +99,20 @@ internal sealed record ArenaEntry(
 
     public ArenaEntry Save(Database db)
     {
-        db.Execute($"""
+        db.Execute(
+            $"""
             INSERT OR REPLACE INTO arena_entry
                 (account, character, serial, opponent, live, paid, won, settled, win_count, gain, kept, begun)
             VALUES ({Account}, {Character}, {Serial}, {Opponent}, {IsLive}, {Paid}, {Won}, {IsSettled}, {WinCount}, {Gain}, {IsKept},
                 {HasBegun})
-            """);
+            """
+        );
         return this;
     }
 
-    /// <summary>For a live match that its room has decided: whoever has fought in it is paid, also if his game has gone.</summary>
+    /// <summary>
+    /// For a live match that its room has decided: whoever has fought in it is paid, also if his game has gone.
+    /// </summary>
     public static void Decide(LocalService service, long account, int serial, bool won)
     {
         if (Of(service.Db, account) is not { IsLive: true, Won: null } entry || entry.Serial != serial)
@@ -118,9 +148,22 @@ internal sealed record ArenaEntry(
 
         var before = ArenaStandings.Of(db, Hero.FindById(service, Character)!);
         settled = settled with { WinCount = before.Streak + (won ? 1 : 0), Gain = Share(KQ_ShopGoodsType.ArenaPoint) };
-        ArenaStandings.Save(db, won
-            ? before with { Points = before.Points + settled.Gain + settled.Bonus, Wins = before.Wins + 1, Streak = settled.WinCount }
-            : before with { Points = before.Points + settled.Gain, Losses = before.Losses + 1, Streak = 0 });
+        ArenaStandings.Save(
+            db,
+            won
+                ? before with
+                {
+                    Points = before.Points + settled.Gain + settled.Bonus,
+                    Wins = before.Wins + 1,
+                    Streak = settled.WinCount,
+                }
+                : before with
+                {
+                    Points = before.Points + settled.Gain,
+                    Losses = before.Losses + 1,
+                    Streak = 0,
+                }
+        );
         return settled.Save(db);
     }
 

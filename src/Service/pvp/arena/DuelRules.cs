@@ -10,7 +10,8 @@ internal class DuelRules : RoomRules
 
     public override int MaxFuryMultiplier => 3;
 
-    public override bool HasPlaceFor(RoomJoinRequest joinRequest) => AllowedAccounts?.Contains(joinRequest.Account) == true;
+    public override bool HasPlaceFor(RoomJoinRequest joinRequest) =>
+        AllowedAccounts?.Contains(joinRequest.Account) == true;
 
     public override LoginResult Admit(RoomJoinRequest joinRequest) =>
         joinRequest.IsReconnect || joinRequest.Account == loser ? LoginResult.Over : base.Admit(joinRequest);
@@ -22,7 +23,9 @@ internal class DuelRules : RoomRules
         base.Ready(member);
         long other = AllowedAccounts![1 - member.Team];
         if (loser == other)
+        {
             SendAway(other);
+        }
         else
         {
             Room.After(LongestWait, () =>
@@ -35,16 +38,20 @@ internal class DuelRules : RoomRules
 
     public override void OnLeft(RoomMember member) => Decide(member.Account);
 
-    public override bool TryPrepareRelay(RoomMember sender, CC_RECORD record) => record is not CC_ARENAGIVEUP || Decide(sender.Account);
+    public override bool TryPrepareRelay(RoomMember sender, CC_RECORD record) =>
+        record is not CC_ARENAGIVEUP || Decide(sender.Account);
 
     /// <summary>No potion and no revival, and no hit after the last one.</summary>
-    public override bool IsActionAllowed(RoomMember sender, CS_DEFEND_REQ request) => request.m_btAction == KQ_DefendAction.SetHP
-        ? sender.Fighter.MaxHealth == 0
-        : request.m_btAction == KQ_DefendAction.Damage && loser == null;
+    public override bool IsActionAllowed(RoomMember sender, CS_DEFEND_REQ request) =>
+        request.m_btAction == KQ_DefendAction.SetHP
+            ? sender.Fighter.MaxHealth == 0
+            : request.m_btAction == KQ_DefendAction.Damage && loser == null;
 
     public override void OnKilled(Fighter victim, Fighter? killer) => Defeat(victim.Id);
 
-    /// <summary>Both are told as of a surrender, so that the fight ends even for a client that has counted another life.</summary>
+    /// <summary>
+    /// Both are told as of a surrender, so that the fight ends even for a client that has counted another life.
+    /// </summary>
     public void Defeat(long account)
     {
         if (AllowedAccounts!.Contains(account) && Decide(account))
@@ -72,7 +79,8 @@ internal sealed class ArenaRules : DuelRules
     public int Serial { get; set; }
 
     public override bool HasPlaceFor(RoomJoinRequest joinRequest) =>
-        base.HasPlaceFor(joinRequest) && ArenaEntry.Of(Service.Db, joinRequest.Account) is { Paid: not null } entry
+        base.HasPlaceFor(joinRequest)
+        && ArenaEntry.Of(Service.Db, joinRequest.Account) is { Paid: not null } entry
         && entry.Serial == Serial;
 
     public override void OnJoined(RoomMember member) => ArenaEntry.MarkBegun(Service.Db, member.Account, Serial);

@@ -3,7 +3,9 @@ namespace Orvane.Service;
 /// <summary>A character who looks for a live opponent.</summary>
 internal sealed record Seeker(long Account, long Character, int World, TimeSpan Since);
 
-/// <summary>Two who have been found for each other. It is granted, with a room, when one of them asks for that.</summary>
+/// <summary>
+/// Two who have been found for each other. It is granted, with a room, when one of them asks for that.
+/// </summary>
 internal sealed record Pairing(int Serial, Seeker First, Seeker Second)
 {
     public bool IsGranted { get; set; }
@@ -21,12 +23,15 @@ internal sealed class Matchmaker(LocalService service)
     private int lastSerial = service.Db.QueryScalar<int>($"SELECT max(serial) FROM arena_entry");
 
     [Receives]
-    public static void Request(RoomMember sender, CS_PVP_REQ request) => sender.Server.Matchmaker.Grant(sender, request);
+    public static void Request(RoomMember sender, CS_PVP_REQ request) =>
+        sender.Server.Matchmaker.Grant(sender, request);
 
     public int NextSerial() => ++lastSerial;
 
     public Pairing? PairingOf(long account) =>
-        pairings.GetValueOrDefault(account) is { } pairing && service.Clock.Elapsed - pairing.Second.Since <= Patience ? pairing : null;
+        pairings.GetValueOrDefault(account) is { } pairing && service.Clock.Elapsed - pairing.Second.Since <= Patience
+            ? pairing
+            : null;
 
     /// <summary>None if he has to wait.</summary>
     public Pairing? Seek(Hero hero, int world)
@@ -54,7 +59,9 @@ internal sealed class Matchmaker(LocalService service)
             pairings.Remove(pairing.Against(account).Account);
     }
 
-    /// <summary>Who leaves the town has given up his search, and nobody should pay to wait for him in the ring.</summary>
+    /// <summary>
+    /// Who leaves the town has given up his search, and nobody should pay to wait for him in the ring.
+    /// </summary>
     [EventListener]
     private static void EndSearch(RoomMemberLeft left)
     {
@@ -64,12 +71,15 @@ internal sealed class Matchmaker(LocalService service)
 
     // After a fight against a copy a player has no room, only his chat.
     private RoomMember? SessionOf(long account) =>
-        service.RoomServer.Players.FirstOrDefault(member => member.Account == account && member.Room.Key.Type != GROUP_TYPE.CHAT_GUILD);
+        service.RoomServer.Players.FirstOrDefault(member =>
+            member.Account == account && member.Room.Key.Type != GROUP_TYPE.CHAT_GUILD
+        );
 
     private void Grant(RoomMember sender, CS_PVP_REQ request)
     {
         var pairing = PairingOf(sender.Account);
-        bool isSound = pairing?.Serial == request.iArenaSerialNo && pairing.Against(sender.Account).Character == request.lTargetID;
+        bool isSound =
+            pairing?.Serial == request.iArenaSerialNo && pairing.Against(sender.Account).Character == request.lTargetID;
 
         // Both have asked, and the answer to the first is on its way to this one too.
         if (isSound && pairing!.IsGranted)
@@ -82,8 +92,21 @@ internal sealed class Matchmaker(LocalService service)
         }
 
         foreach (var side in (Seeker[])[pairing.First, pairing.Second])
-            new ArenaEntry(side.Account, side.Character, pairing.Serial, pairing.Against(side.Account).Character, true).Open(service);
-        var room = service.RoomServer.Reserve(sender.Pass.World, ArenaMatching.StageID, pairing.First.Account, pairing.Second.Account);
+        {
+            new ArenaEntry(
+                side.Account,
+                side.Character,
+                pairing.Serial,
+                pairing.Against(side.Account).Character,
+                true
+            ).Open(service);
+        }
+        var room = service.RoomServer.Reserve(
+            sender.Pass.World,
+            ArenaMatching.StageID,
+            pairing.First.Account,
+            pairing.Second.Account
+        );
         (((ArenaRules)room.Rules).Serial, pairing.IsGranted) = (pairing.Serial, true);
         var answer = new CS_PVP_ACK { iArenaSerialNo = pairing.Serial };
         (answer.nGroup, answer.nMapID, answer.strIP, answer.nPort) = service.RoomServer.AddressOf(room.Key);

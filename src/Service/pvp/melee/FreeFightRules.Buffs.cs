@@ -3,9 +3,14 @@ namespace Orvane.Service;
 // The cards with their bets, and the king.
 internal sealed partial class FreeFightRules
 {
-    private const int SecondsBetweenCards = 90, CardNoticeSeconds = 15, KingNoticeSeconds = 10;
-    private const byte CardNotice = 0, KingNotice = 1;
-    private const int NoTicket = 1, HasBet = 2, NoBetting = 3;
+    private const int SecondsBetweenCards = 90,
+        CardNoticeSeconds = 15,
+        KingNoticeSeconds = 10;
+    private const byte CardNotice = 0,
+        KingNotice = 1;
+    private const int NoTicket = 1,
+        HasBet = 2,
+        NoBetting = 3;
 
     private static readonly int[] CrowningSeconds = [240, 480];
 
@@ -18,7 +23,8 @@ internal sealed partial class FreeFightRules
     public static void Bet(RoomMember sender, CS_MELEEBETTING_REQ request)
     {
         var (fight, ledger) = (sender.Rules<FreeFightRules>(), new Ledger(sender.Service, sender.Account, "bet"));
-        int result = fight.card == null || fight.IsOver ? NoBetting
+        int result =
+            fight.card == null || fight.IsOver ? NoBetting
             : fight.bettors.Contains(sender.Account) ? HasBet
             : ledger.TryCharge(KQ_ResourceType.free_fight_buff_ticket, 1) ? 0
             : NoTicket;
@@ -36,7 +42,11 @@ internal sealed partial class FreeFightRules
     }
 
     private static List<KQ_BuffData> BuffsOf(params KQ_BuffData.Type[] types) =>
-        [.. KQ_GlobalChartMGR.a_inst.GetRows<KQ_BuffData>(KQ_ChartType.Buff).Where(buff => types.Contains(buff.a_eBuffType))];
+        [
+            .. KQ_GlobalChartMGR
+                .a_inst.GetRows<KQ_BuffData>(KQ_ChartType.Buff)
+                .Where(buff => types.Contains(buff.a_eBuffType)),
+        ];
 
     private static T AnyOf<T>(List<T> choices) => choices[LocalRandom.Range(0, choices.Count)];
 
@@ -78,7 +88,16 @@ internal sealed partial class FreeFightRules
         var (buff, ends) = ScoreOf(winner).Unheard;
         ScoreOf(winner).Unheard = default;
         if ((int)(ends - Service.Clock.Elapsed).TotalSeconds is > 0 and var left)
-            Room.Send(new CS_MELEEBUFF_ACK { lAccountNo = winner.Id, iBuffID = buff, iDuration = left });
+        {
+            Room.Send(
+                new CS_MELEEBUFF_ACK
+                {
+                    lAccountNo = winner.Id,
+                    iBuffID = buff,
+                    iDuration = left,
+                }
+            );
+        }
     }
 
     private void TellOfCard(RoomMember member)
@@ -86,7 +105,13 @@ internal sealed partial class FreeFightRules
         if (card is var (buff, due))
         {
             member.Connection.Send(
-                new CS_MELEENOTICE_ACK { btType = CardNotice, iSecond = (int)(due - Service.Now).TotalSeconds, lValue = buff.a_iID });
+                new CS_MELEENOTICE_ACK
+                {
+                    btType = CardNotice,
+                    iSecond = (int)(due - Service.Now).TotalSeconds,
+                    lValue = buff.a_iID,
+                }
+            );
         }
     }
 
@@ -95,7 +120,14 @@ internal sealed partial class FreeFightRules
         if (Leader() is not { } announced)
             return;
 
-        Room.Send(new CS_MELEENOTICE_ACK { btType = KingNotice, iSecond = KingNoticeSeconds, lValue = announced.Id });
+        Room.Send(
+            new CS_MELEENOTICE_ACK
+            {
+                btType = KingNotice,
+                iSecond = KingNoticeSeconds,
+                lValue = announced.Id,
+            }
+        );
         Room.After(TimeSpan.FromSeconds(KingNoticeSeconds), () =>
         {
             if ((Present.Contains(announced) ? announced : Leader()) is { } king)
@@ -108,9 +140,21 @@ internal sealed partial class FreeFightRules
     private void Grant(Fighter fighter, KQ_BuffData buff)
     {
         if (buff.GetOptionData(KQ_BuffOptionType.melee_point) is { } bonus && ScoreOf(fighter) is var score)
-            (score.Bonus, score.BonusEnds) = (bonus.a_fRate, Service.Clock.Elapsed + TimeSpan.FromSeconds(buff.a_iDuration));
+        {
+            (score.Bonus, score.BonusEnds) = (
+                bonus.a_fRate,
+                Service.Clock.Elapsed + TimeSpan.FromSeconds(buff.a_iDuration)
+            );
+        }
         if (Room.Find(fighter.Owner) is not { IsReady: true })
             ScoreOf(fighter).Unheard = (buff.a_iID, Service.Clock.Elapsed + TimeSpan.FromSeconds(buff.a_iDuration));
-        Room.Send(new CS_MELEEBUFF_ACK { lAccountNo = fighter.Id, iBuffID = buff.a_iID, iDuration = buff.a_iDuration });
+        Room.Send(
+            new CS_MELEEBUFF_ACK
+            {
+                lAccountNo = fighter.Id,
+                iBuffID = buff.a_iID,
+                iDuration = buff.a_iDuration,
+            }
+        );
     }
 }

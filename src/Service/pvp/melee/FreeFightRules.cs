@@ -1,6 +1,8 @@
 namespace Orvane.Service;
 
-/// <summary>One round of all against all. The room keeps the scores that count, and gives bots while players are few.</summary>
+/// <summary>
+/// One round of all against all. The room keeps the scores that count, and gives bots while players are few.
+/// </summary>
 [RulesFor(KQ_StageType.freefight, IsOpenField = true)]
 internal sealed partial class FreeFightRules : RoomRules
 {
@@ -35,8 +37,11 @@ internal sealed partial class FreeFightRules : RoomRules
     /// <summary>Those who can win something now.</summary>
     private List<Fighter> Present => [.. Fighters.Values.Where(one => one.MaxHealth > 0 && Room.IsInParty(one.Owner))];
 
-    private byte? FreeTeam => Enumerable.Range(0, MaxPlayers).Select(team => (byte?)team)
-        .FirstOrDefault(team => Fighters.Values.All(one => one.Team != team));
+    private byte? FreeTeam =>
+        Enumerable
+            .Range(0, MaxPlayers)
+            .Select(team => (byte?)team)
+            .FirstOrDefault(team => Fighters.Values.All(one => one.Team != team));
 
     public static bool IsOpenTo(Hero hero, KQ_StageData stage) =>
         !MeleeRules.IsOpen(hero.Service) && MeleeRewards.StageOf(hero) == stage.a_iID;
@@ -48,18 +53,23 @@ internal sealed partial class FreeFightRules : RoomRules
     public override RoomKey ChooseRoom(RoomJoinRequest joinRequest) =>
         IsOver && joinRequest.IsReconnect ? Room.Key : base.ChooseRoom(joinRequest);
 
-    /// <summary>Who has lost the connection has all of the round behind him but its end, which he can see without the room.</summary>
+    /// <summary>
+    /// Who has lost the connection has all of the round behind him but its end, which he can see without the room.
+    /// </summary>
     public override LoginResult Admit(RoomJoinRequest joinRequest) =>
         Hero.FindCurrent(Service, joinRequest.Account) is { } hero && IsOpenTo(hero, Stage!) && HasPlaceFor(joinRequest)
-        ? LoginResult.Accepted
+            ? LoginResult.Accepted
         : joinRequest.IsReconnect ? LoginResult.Over
         : LoginResult.Unknown;
 
-    public override byte TeamOf(RoomJoinRequest joinRequest) => Fighters.GetValueOrDefault(joinRequest.Account)?.Team ?? FreeTeam!.Value;
+    public override byte TeamOf(RoomJoinRequest joinRequest) =>
+        Fighters.GetValueOrDefault(joinRequest.Account)?.Team ?? FreeTeam!.Value;
 
     public override void OnOpened()
     {
-        round = Service.Timetable.Row(FieldHours.FreeFightName, nameof(KQ_FreeFightStatusType.start)).RunningOrNextAt(Service.Now);
+        round = Service
+            .Timetable.Row(FieldHours.FreeFightName, nameof(KQ_FreeFightStatusType.start))
+            .RunningOrNextAt(Service.Now);
         PlanBuffs();
     }
 
@@ -74,7 +84,9 @@ internal sealed partial class FreeFightRules : RoomRules
 
     public override void OnLeft(RoomMember member) => ShareOutBots();
 
-    /// <summary>He misses the hits on those who have not introduced themselves to him yet, and is told the scores once all have.</summary>
+    /// <summary>
+    /// He misses the hits on those who have not introduced themselves to him yet, and is told the scores once all have.
+    /// </summary>
     public override void Ready(RoomMember member)
     {
         TellOfCard(member);
@@ -105,13 +117,21 @@ internal sealed partial class FreeFightRules : RoomRules
 
     public override bool IsActionAllowed(RoomMember sender, CS_DEFEND_REQ request)
     {
-        if (IsOver || request.m_btTargetTYPE != (byte)KQ_UnitType.Char || !Fighters.TryGetValue(request.m_lTargetID, out var target))
+        if (
+            IsOver
+            || request.m_btTargetTYPE != (byte)KQ_UnitType.Char
+            || !Fighters.TryGetValue(request.m_lTargetID, out var target)
+        )
+        {
             return false;
+        }
 
         if (request.m_btAction == KQ_DefendAction.Revival && target.IsDead && ScoreOf(target) is var score)
             (score.Streak, score.HasPaidRevival) = (score.HasPaidRevival ? score.Streak : 0, false);
-        bool byFighter = request.m_btAction == KQ_DefendAction.Damage && request.m_btAttackTYPE == (byte)KQ_UnitType.Char;
-        return !byFighter || (request.m_lAttackHost != target.Id && request.m_fFreeFightAttackRate is >= 0 and <= GreatestAttackRate);
+        bool byFighter =
+            request.m_btAction == KQ_DefendAction.Damage && request.m_btAttackTYPE == (byte)KQ_UnitType.Char;
+        return !byFighter
+            || (request.m_lAttackHost != target.Id && request.m_fFreeFightAttackRate is >= 0 and <= GreatestAttackRate);
     }
 
     /// <summary>The kill is counted here too, since sums in single precision depend on their order.</summary>
@@ -127,7 +147,12 @@ internal sealed partial class FreeFightRules : RoomRules
 
         float bonus = Service.Clock.Elapsed < score.BonusEnds ? score.Bonus : 0;
         if (hit is { m_iDamage: >= 0, m_fFreeFightAttackRate: > 0 })
-            (score.Points, score.Hits) = (score.Points + FreeFightPoints.OfHit(hit.m_fFreeFightAttackRate, bonus), score.Hits + 1);
+        {
+            (score.Points, score.Hits) = (
+                score.Points + FreeFightPoints.OfHit(hit.m_fFreeFightAttackRate, bonus),
+                score.Hits + 1
+            );
+        }
         if (target.IsDead)
         {
             score.BestStreak = Math.Max(score.BestStreak, ++score.Streak);
@@ -139,14 +164,21 @@ internal sealed partial class FreeFightRules : RoomRules
     internal static void KeepHours(StageStarting start)
     {
         bool isMeleeOpen = MeleeRules.IsOpen(start.Hero.Service);
-        Refusal.ThrowUnless(start.Stage.a_eType != (isMeleeOpen ? KQ_StageType.freefight : KQ_StageType.melee), KQ_AccountCtrl.StageClosed);
+        Refusal.ThrowUnless(
+            start.Stage.a_eType != (isMeleeOpen ? KQ_StageType.freefight : KQ_StageType.melee),
+            KQ_AccountCtrl.StageClosed
+        );
         Refusal.ThrowUnless(start.Stage.a_eType != KQ_StageType.freefight || IsOpenTo(start.Hero, start.Stage));
     }
 
     [EventListener]
     internal static void KeepStreak(RevivalPaid paid)
     {
-        foreach (var fight in paid.Service.RoomServer.GetRooms<FreeFightRules>().Where(fight => fight.Stage!.a_iID == paid.Stage.a_iID))
+        foreach (
+            var fight in paid
+                .Service.RoomServer.GetRooms<FreeFightRules>()
+                .Where(fight => fight.Stage!.a_iID == paid.Stage.a_iID)
+        )
         {
             if (fight.Fighters.GetValueOrDefault(paid.Account) is { IsDead: true } fallen)
                 fight.ScoreOf(fallen).HasPaidRevival = true;
@@ -157,22 +189,41 @@ internal sealed partial class FreeFightRules : RoomRules
     internal static void Settle(RoundEnded ended)
     {
         if (ended.Name == FieldHours.FreeFightName)
-            ended.Service.RoomServer.GetRooms<FreeFightRules>().FindAll(fight => !fight.IsOver).ForEach(fight => fight.End());
+        {
+            ended
+                .Service.RoomServer.GetRooms<FreeFightRules>()
+                .FindAll(fight => !fight.IsOver)
+                .ForEach(fight => fight.End());
+        }
     }
 
     private void End()
     {
-        // All boards show the same, whatever a game has missed. They are told before the games hear that the round is over. Those who are
-        // there have lost sight of whoever is away, and he may not have been greeted since he was cut off the last time.
+        // All boards show the same, whatever a game has missed. They are told before the games hear that the round is
+        // over. Those who are there have lost sight of whoever is away, and he may not have been greeted since he was
+        // cut off the last time.
         var fighters = Fighters.Values.Select(one => ScoreOf(one).Introduction).OfType<CC_ENTER>().ToList();
-        fighters.ForEach(fighter => (fighter.m_bReply, fighter.m_vTRIGGERs, fighter.m_vACTIONs, fighter.m_iKillCount)
-            = (false, [], [], ScoreOf(Fighters[fighter.m_lUnitID]).Kills));
+        fighters.ForEach(fighter =>
+            (fighter.m_bReply, fighter.m_vTRIGGERs, fighter.m_vACTIONs, fighter.m_iKillCount) = (
+                false,
+                [],
+                [],
+                ScoreOf(Fighters[fighter.m_lUnitID]).Kills
+            )
+        );
         var standings = Fighters.Keys.Select(id => Fill(new() { m_lUnitID = id })).ToList();
-        foreach (var record in fighters.Where(fighter => Room.Find(Fighters[fighter.m_lUnitID].Owner) == null).Concat<CC_RECORD>(standings))
+        foreach (
+            var record in fighters
+                .Where(fighter => Room.Find(Fighters[fighter.m_lUnitID].Owner) == null)
+                .Concat<CC_RECORD>(standings)
+        )
+        {
             Room.Send(new CS_BROADCASTING(record));
+        }
         resultRecords = [.. fighters, .. standings];
 
-        // Also those whose connection has failed, and for whom the round has kept their place. They may play another hero by now.
+        // Also those whose connection has failed, and for whom the round has kept their place. They may play another
+        // hero by now.
         foreach (var score in Fighters.Values.Where(one => !one.IsBot).Select(ScoreOf))
         {
             if (Hero.FindById(Service, score.Hero) is { } hero)
@@ -221,7 +272,10 @@ internal sealed partial class FreeFightRules : RoomRules
     {
         public long Hero;
         public float Points;
-        public int Hits, Kills, Streak, BestStreak;
+        public int Hits,
+            Kills,
+            Streak,
+            BestStreak;
         public bool HasPaidRevival;
 
         /// <summary>The last that his client has given of him.</summary>

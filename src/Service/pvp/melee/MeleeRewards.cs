@@ -16,23 +16,32 @@ public static class MeleeRewards
     private static KQ_GlobalChartMGR Charts => KQ_GlobalChartMGR.a_inst;
 
     /// <summary>The free fights stand in the stage table in the order of their bands.</summary>
-    public static int StageOf(Hero hero) => Charts.GetRows<KQ_StageData>(KQ_ChartType.Stage)
-        .Where(stage => stage.a_eType == KQ_StageType.freefight).ElementAt(BandOf(hero).Index).a_iID;
+    public static int StageOf(Hero hero) =>
+        Charts
+            .GetRows<KQ_StageData>(KQ_ChartType.Stage)
+            .Where(stage => stage.a_eType == KQ_StageType.freefight)
+            .ElementAt(BandOf(hero).Index)
+            .a_iID;
 
     /// <summary>For the arena's menu.</summary>
-    public static ReplyRow RowOf(Hero hero) => new()
-    {
-        ["Min"] = BandOf(hero).Band.a_eMinLeague,
-        ["Max"] = BandOf(hero).Band.a_eMaxLeague,
-        ["Stage"] = StageOf(hero),
-        ["MeleePoint"] = MercenaryRecord.Of(hero).MeleePoints,
-    };
+    public static ReplyRow RowOf(Hero hero) =>
+        new()
+        {
+            ["Min"] = BandOf(hero).Band.a_eMinLeague,
+            ["Max"] = BandOf(hero).Band.a_eMaxLeague,
+            ["Stage"] = StageOf(hero),
+            ["MeleePoint"] = MercenaryRecord.Of(hero).MeleePoints,
+        };
 
     /// <summary>Keeps the grade of a round's points until it is claimed.</summary>
     public static void Award(Hero hero, int points)
     {
         if (KQ_MeleeGradeData.GetCurrentMeleeGradeData(BandOf(hero).Band.a_eMaxLeague, points) is { } grade)
-            hero.Service.Db.Execute($"INSERT OR REPLACE INTO melee_award (character, grade) VALUES ({hero.Serial}, {grade.a_iID})");
+        {
+            hero.Service.Db.Execute(
+                $"INSERT OR REPLACE INTO melee_award (character, grade) VALUES ({hero.Serial}, {grade.a_iID})"
+            );
+        }
     }
 
     /// <summary>What the client says of its grade is not asked.</summary>
@@ -43,7 +52,8 @@ public static class MeleeRewards
         var ledger = call.LedgerOf(hero.Account);
         if (TakeAward(hero) is { } grade)
             ledger.PayInFull(grade.a_eRewardType01, grade.a_iRewardValue01, MailHeading);
-        return new Reply().AddTable(ledger.ChangedResources)
+        return new Reply()
+            .AddTable(ledger.ChangedResources)
             .AddTable(new ReplyRow { ["Melee Point"] = MercenaryRecord.Of(hero).MeleePoints });
     }
 
@@ -58,10 +68,16 @@ public static class MeleeRewards
         var cards = CardPick.Deal(
             ledger,
             [
-                (new Card(odin, 150, IsJackpot: true), 1), (new Card(odin, 40), 5), (new Card(gold, 60_000), 5),
-                (new Card(Prize.DrawHalcon(), 60), 5), (new Card(free_fight_buff_ticket, 10), 4),
-            ]);
-        return new Reply().AddTable(new ReplyRow { ["Melee Point"] = record.MeleePoints }).AddTable(ledger.ChangedResources)
+                (new Card(odin, 150, IsJackpot: true), 1),
+                (new Card(odin, 40), 5),
+                (new Card(gold, 60_000), 5),
+                (new Card(Prize.DrawHalcon(), 60), 5),
+                (new Card(free_fight_buff_ticket, 10), 4),
+            ]
+        );
+        return new Reply()
+            .AddTable(new ReplyRow { ["Melee Point"] = record.MeleePoints })
+            .AddTable(ledger.ChangedResources)
             .AddTable(cards);
     }
 
@@ -71,12 +87,15 @@ public static class MeleeRewards
     {
         if (began.Occurrence.Row.Name != FieldHours.FreeFightName)
             return;
-        foreach (long serial in began.Service.Db.Query($"SELECT character FROM melee_award", row => row.Long("character")))
+        foreach (
+            long serial in began.Service.Db.Query($"SELECT character FROM melee_award", row => row.Long("character"))
+        )
         {
             if (Hero.FindById(began.Service, serial) is { } hero && TakeAward(hero) is { a_iRewardValue01: > 0 } grade)
             {
-                new Ledger(began.Service, hero.Account, "free fight")
-                    .SendAndNotify(new Mail(MailHeading, grade.a_eRewardType01, grade.a_iRewardValue01));
+                new Ledger(began.Service, hero.Account, "free fight").SendAndNotify(
+                    new Mail(MailHeading, grade.a_eRewardType01, grade.a_iRewardValue01)
+                );
             }
         }
     }
@@ -93,10 +112,15 @@ public static class MeleeRewards
     private static (int Index, KQ_MeleeLeague Band) BandOf(Hero hero)
     {
         var league = ArenaStandings.Of(hero.Service.Db, hero).League;
-        return Charts.GetRows<KQ_MeleeLeague>(KQ_ChartType.MeleeLeague).Index().Last(one => one.Item.a_eMinLeague <= league);
+        return Charts
+            .GetRows<KQ_MeleeLeague>(KQ_ChartType.MeleeLeague)
+            .Index()
+            .Last(one => one.Item.a_eMinLeague <= league);
     }
 
-    /// <summary>Credits the points of the waiting grade, which no mail can hold. Its resource is the caller's to pay.</summary>
+    /// <summary>
+    /// Credits the points of the waiting grade, which no mail can hold. Its resource is the caller's to pay.
+    /// </summary>
     private static KQ_MeleeGradeData? TakeAward(Hero hero)
     {
         int id = hero.Service.Db.QueryScalar<int>($"SELECT grade FROM melee_award WHERE character = {hero.Serial}");

@@ -9,19 +9,23 @@ public sealed class AssetLookupTests : IDisposable
     {
         game.UseDevice(data.Path, data.Path);
         var directory = JsonNode.Object();
-        foreach (var (bundle, scenes, assets) in new (string, string[], string[])[]
-        {
-            ("base", [], ["Prefabs/Box", "Prefabs/Twice"]),
-            ("cave", ["cave_1", "cave_2"], ["Prefabs/Bat", "Prefabs/Twice"]),
-            ("ice", ["ice_1"], ["Prefabs/Yeti"]),
-        })
+        foreach (
+            var (bundle, scenes, assets) in new (string, string[], string[])[]
+            {
+                ("base", [], ["Prefabs/Box", "Prefabs/Twice"]),
+                ("cave", ["cave_1", "cave_2"], ["Prefabs/Bat", "Prefabs/Twice"]),
+                ("ice", ["ice_1"], ["Prefabs/Yeti"]),
+            }
+        )
         {
             var layouts = assets.Concat(scenes.Select(scene => Scenes.Folder + scene));
             byte[] packed = BundleFile.Of(layouts.Select(path => ($"{path}.layout", $"<object name=\"{bundle}\" />")));
             AtomicFile.Write(KQ_ResMGR.a_strAssetsPath + bundle, packed);
             var entry = directory[bundle] = JsonNode.Object();
             entry["Scenes"] = JsonNode.Array(scenes.Select(scene => JsonNode.Scalar(FieldText.Encode(scene))));
-            entry["Assets"] = JsonNode.Array(assets.Select(path => JsonNode.Scalar(FieldText.Encode(path.ToLowerInvariant()))));
+            entry["Assets"] = JsonNode.Array(
+                assets.Select(path => JsonNode.Scalar(FieldText.Encode(path.ToLowerInvariant())))
+            );
         }
 
         KQ_JSONCtrl.SaveToFile(KQ_ResMGR.a_strAssetBundleConfigPath, directory);

@@ -22,7 +22,10 @@ public sealed class ConfigTests : IDisposable
     [Theory]
     [InlineData(DeviceLanguage.Korean, "한국어")]
     [InlineData(DeviceLanguage.German, "English")]
-    public void A_first_start_takes_the_language_of_the_device_and_has_no_content_version(DeviceLanguage device, string language)
+    public void A_first_start_takes_the_language_of_the_device_and_has_no_content_version(
+        DeviceLanguage device,
+        string language
+    )
     {
         Device.Current.Language = device;
         Resources.a_bOFFLINE = true;
@@ -42,12 +45,30 @@ public sealed class ConfigTests : IDisposable
     {
         string[] unstored =
         [
-            "a_fWarmingUP", "a_bPlayMovie", "a_bOFFLINE", "a_bIsLowDevice", "m_bCafeOpenCheck", "a_iCurrentStageID", "a_eMoveToNPC",
-            "a_bArenaPremiumStart", "a_bKickState", "a_iMyGuildCoreTime", "a_eMercenaryType", "a_eMercenaryInfoType", "a_bTitleSET",
-            "a_lMercenaryHost", "a_bSubjugateMercenaryReward", "a_bMainGame",
+            "a_fWarmingUP",
+            "a_bPlayMovie",
+            "a_bOFFLINE",
+            "a_bIsLowDevice",
+            "m_bCafeOpenCheck",
+            "a_iCurrentStageID",
+            "a_eMoveToNPC",
+            "a_bArenaPremiumStart",
+            "a_bKickState",
+            "a_iMyGuildCoreTime",
+            "a_eMercenaryType",
+            "a_eMercenaryInfoType",
+            "a_bTitleSET",
+            "a_lMercenaryHost",
+            "a_bSubjugateMercenaryReward",
+            "a_bMainGame",
         ];
-        var options = typeof(KQ_ResMGR).GetProperties(BindingFlags.Public | BindingFlags.Instance | BindingFlags.DeclaredOnly)
-            .Where(option => option.SetMethod is { IsPublic: true } && option.PropertyType.IsValueType && !unstored.Contains(option.Name))
+        var options = typeof(KQ_ResMGR)
+            .GetProperties(BindingFlags.Public | BindingFlags.Instance | BindingFlags.DeclaredOnly)
+            .Where(option =>
+                option.SetMethod is { IsPublic: true }
+                && option.PropertyType.IsValueType
+                && !unstored.Contains(option.Name)
+            )
             .ToList();
         Assert.True(options.Count > 35);
 
@@ -65,8 +86,12 @@ public sealed class ConfigTests : IDisposable
     [Fact]
     public void Account_language_tutorials_and_picture_versions_survive_a_restart()
     {
-        (Account.a_eAccountType, Account.a_strAccountID, Account.a_strNickName, Account.a_lSerialNO) =
-            (KQ_AccountType.google, "id", "별", 1L << 40);
+        (Account.a_eAccountType, Account.a_strAccountID, Account.a_strNickName, Account.a_lSerialNO) = (
+            KQ_AccountType.google,
+            "id",
+            "별",
+            1L << 40
+        );
         Localization.Language = "한국어";
         Resources.a_iClassLevel[2] = 31;
         Resources.a_iGameSoundVolume = 40;
@@ -86,8 +111,12 @@ public sealed class ConfigTests : IDisposable
         Assert.Equal([0, 1, 0], Resources.a_iMiniGameClearCount);
         Assert.Equal([false, true, false], Resources.a_bTitleMercenaryWeek);
         Assert.Equal(KQ_MercenaryGradeType.Command_3, Resources.a_eTitleMercenaryGradeType[1]);
-        Assert.Equal([5],
-            Enumerable.Range(0, 9).Where(type => KQ_TutorialMGR.a_inst.a_vCanINIT[type] || KQ_TutorialMGR.a_inst.a_vCanEXEC[type]));
+        Assert.Equal(
+            [5],
+            Enumerable
+                .Range(0, 9)
+                .Where(type => KQ_TutorialMGR.a_inst.a_vCanINIT[type] || KQ_TutorialMGR.a_inst.a_vCanEXEC[type])
+        );
         Assert.Equal(12, KQ_ShopMGR.a_inst.GetWebDownVER(KQ_WebDownloadType.localization));
         Assert.Equal(("12", "0"), (Stored()["Localizaion Version"], Stored()["TitleMercenaryWeek_1"]));
     }
@@ -95,10 +124,19 @@ public sealed class ConfigTests : IDisposable
     [Fact]
     public void Missing_settings_are_zero_with_three_exceptions_and_out_of_range_values_are_clamped()
     {
-        Store(("BgmVolume", "9"), ("EffectVolume", "-3"), ("AutoCloseScreen", "1"), ("HideHelmet", "many"), ("Foreign", "1"));
+        Store(
+            ("BgmVolume", "9"),
+            ("EffectVolume", "-3"),
+            ("AutoCloseScreen", "1"),
+            ("HideHelmet", "many"),
+            ("Foreign", "1")
+        );
         Restart();
 
-        Assert.Equal((92, 1f, 255), (KQ_ResMGR.a_iBundleVersion, Sounds.MasterVolume, Resources.a_iSuppressionAutoSellCode));
+        Assert.Equal(
+            (92, 1f, 255),
+            (KQ_ResMGR.a_iBundleVersion, Sounds.MasterVolume, Resources.a_iSuppressionAutoSellCode)
+        );
         Assert.Equal(0, Quality.Level);
         Assert.Equal(0, Resources.a_Vibration);
         Assert.Equal(0d, Resources.a_SubjugateAutoUsePotion);
@@ -168,7 +206,11 @@ public sealed class ConfigTests : IDisposable
         (Action Save, string Key, string Value)[] savers =
         [
             (() => Resources.SaveCheckExplanation(KQ_ExplanatinTYPE.Kaya), "KayaExplanation", "1"),
-            (() => Resources.SaveSuppresionAutoSellCode(Resources.a_iSuppressionAutoSellCode == 3 ? 515 : 3), "AutoSellCode", "515"),
+            (
+                () => Resources.SaveSuppresionAutoSellCode(Resources.a_iSuppressionAutoSellCode == 3 ? 515 : 3),
+                "AutoSellCode",
+                "515"
+            ),
             (() => Resources.SaveAutoHuntMode(KQ_AutoPlayType.only_basic), "AutoType", "2"),
             (() => Resources.SaveBattleFieldInviteFlag(0), "BattlefieldInviteOption", "0"),
             (() => Resources.SaveReinforceInfo(KQ_ReinforceCostType.back, 0), "Reinforce_Back", "0"),
@@ -208,7 +250,10 @@ public sealed class ConfigTests : IDisposable
         foreach (var leave in new Action<bool>[] { game.Client.SetPaused, game.Client.SetMinimised })
         {
             leave(true);
-            Assert.Equal([(0, 24d), (1, 6d)], game.Reminders.Values.Select(reminder => (reminder.Id, reminder.Delay.TotalHours)).Order());
+            Assert.Equal(
+                [(0, 24d), (1, 6d)],
+                game.Reminders.Values.Select(reminder => (reminder.Id, reminder.Delay.TotalHours)).Order()
+            );
             Assert.DoesNotContain(game.Reminders.Values, reminder => reminder.Message.StartsWith("text_key"));
 
             leave(false);
@@ -219,18 +264,20 @@ public sealed class ConfigTests : IDisposable
         Assert.Equal(2, game.Reminders.Count);
     }
 
-    private static object Other(object value) => value switch
-    {
-        bool flag => !flag,
-        double share => share == 12.5 ? 20d : 12.5,
-        DateTime date => date == DateTime.MinValue ? new DateTime(2031, 4, 5, 6, 7, 8, 9) : DateTime.MinValue,
-        Enum choice => Enum.ToObject(choice.GetType(), Convert.ToInt32(choice) == 1 ? 2 : 1),
-        _ => Convert.ChangeType(Convert.ToInt32(value) == 3 ? 1 : 3, value.GetType()),
-    };
+    private static object Other(object value) =>
+        value switch
+        {
+            bool flag => !flag,
+            double share => share == 12.5 ? 20d : 12.5,
+            DateTime date => date == DateTime.MinValue ? new DateTime(2031, 4, 5, 6, 7, 8, 9) : DateTime.MinValue,
+            Enum choice => Enum.ToObject(choice.GetType(), Convert.ToInt32(choice) == 1 ? 2 : 1),
+            _ => Convert.ChangeType(Convert.ToInt32(value) == 3 ? 1 : 3, value.GetType()),
+        };
 
     private static Dictionary<string, string?> Stored() =>
-        KQ_JSONCtrl.LoadFromFile(KQ_ResMGR.a_strConfigPath).Members
-            .ToDictionary(member => member.Key, member => FieldText.Decode(member.Value.Text));
+        KQ_JSONCtrl
+            .LoadFromFile(KQ_ResMGR.a_strConfigPath)
+            .Members.ToDictionary(member => member.Key, member => FieldText.Decode(member.Value.Text));
 
     private static void Store(params (string Key, string Value)[] entries)
     {

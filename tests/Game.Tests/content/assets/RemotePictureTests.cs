@@ -31,8 +31,10 @@ public sealed class RemotePictureTests : IDisposable
 
         game.Answer("text_key_error_connect", "text_key_ui_popup_retry").WaitFor(() => loading.IsDone);
         game.Run(Resources.LoadRemoteAssetFromLocal(pictures, banner));
-        Assert.Equal(["https://pictures.example/spring_EN", "https://pictures.example/spring_EN"],
-            pictures.Select(picture => ((TextAsset)picture!).Text));
+        Assert.Equal(
+            ["https://pictures.example/spring_EN", "https://pictures.example/spring_EN"],
+            pictures.Select(picture => ((TextAsset)picture!).Text)
+        );
         Assert.True(wait.Active);
     }
 
@@ -65,12 +67,14 @@ public sealed class RemotePictureTests : IDisposable
     public void A_failed_picture_download_stores_nothing(string name, string outcome)
     {
         banner.m_strFileName = name;
-        answers.Enqueue(_ => outcome switch
-        {
-            "ignored" => Task.FromException<byte[]>(new IOException()),
-            "no bundle" => Task.FromResult("<html>"u8.ToArray()),
-            _ => Task.FromResult(BundleFile.Of(("any.text", ""))),
-        });
+        answers.Enqueue(_ =>
+            outcome switch
+            {
+                "ignored" => Task.FromException<byte[]>(new IOException()),
+                "no bundle" => Task.FromResult("<html>"u8.ToArray()),
+                _ => Task.FromResult(BundleFile.Of(("any.text", ""))),
+            }
+        );
         var loading = Resources.Start(Resources.LoadRemoteAssetFromWWW(pictures, banner, null));
         if (outcome == "ignored")
             game.Answer("text_key_error_connect", "text_key_ui_ignore");

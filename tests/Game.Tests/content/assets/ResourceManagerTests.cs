@@ -21,7 +21,12 @@ public sealed class ResourceManagerTests : IDisposable
     [InlineData(3 + 256, KQ_ItemGradeType.hero, 3, false)]
     [InlineData(3, KQ_ItemGradeType.hero, 3, true)]
     [InlineData(3 + 3 * 256, KQ_ItemGradeType.normal, 1, false)]
-    public void Drops_are_auto_sold_by_grade_and_number_of_bonus_stats(int code, KQ_ItemGradeType grade, int options, bool sold)
+    public void Drops_are_auto_sold_by_grade_and_number_of_bonus_stats(
+        int code,
+        KQ_ItemGradeType grade,
+        int options,
+        bool sold
+    )
     {
         var item = new KQ_GearItem { m_vItemData = new KQ_ItemData(), a_eGrade = grade };
         for (int stat = 0; stat < options; stat++)
@@ -59,11 +64,19 @@ public sealed class ResourceManagerTests : IDisposable
     [Fact]
     public void Display_names_and_colours_have_fallbacks_for_unknown_values()
     {
-        Assert.Equal(("", "5894A0FF"), (KQ_ResMGR.GetGradeName(KQ_ItemGradeType.none), KQ_ResMGR.GetRatingColorHex(KQ_ItemGradeType.none)));
-        Assert.Equal((Colour.FromBytes(180, 0, 0, 150), ""),
-            (KQ_ResMGR.GetElementColor(KQ_ElementType.None), KQ_ResMGR.GetElementAP(KQ_ElementType.None)));
+        Assert.Equal(
+            ("", "5894A0FF"),
+            (KQ_ResMGR.GetGradeName(KQ_ItemGradeType.none), KQ_ResMGR.GetRatingColorHex(KQ_ItemGradeType.none))
+        );
+        Assert.Equal(
+            (Colour.FromBytes(180, 0, 0, 150), ""),
+            (KQ_ResMGR.GetElementColor(KQ_ElementType.None), KQ_ResMGR.GetElementAP(KQ_ElementType.None))
+        );
         Assert.Equal("[65FF8C96]Poison Defence[-]", KQ_ResMGR.GetElementDP(KQ_ElementType.Poison));
-        Assert.Equal(KQ_ResMGR.GetSellConditionName(KQ_SellCondition.none), KQ_ResMGR.GetSellConditionName(KQ_SellCondition.count));
+        Assert.Equal(
+            KQ_ResMGR.GetSellConditionName(KQ_SellCondition.none),
+            KQ_ResMGR.GetSellConditionName(KQ_SellCondition.count)
+        );
         Assert.Equal(("sign_deva_s", ""), (KQ_ResMGR.GetSimpleAncientMarkICOM(2), KQ_ResMGR.GetAncientMarkICOM(-1)));
     }
 

@@ -10,7 +10,8 @@ public sealed class SceneScriptTests : IDisposable
     public void A_cutscene_gets_a_copy_of_each_actor_under_its_placeholder()
     {
         game.AddLayouts(("Prefabs/Hero", """<object name="hero" />"""));
-        var cutscene = game.Make("""
+        var cutscene = game.Make(
+            """
             <object>
               <KQ_ActorLoaderCtrl m_vMultiActorGroup="#crowd" m_vActorGroup="#lead" m_vActorDESC="#extra" />
               <MultiActorTrack id="crowd" Actors="#left #empty" />
@@ -20,7 +21,8 @@ public sealed class SceneScriptTests : IDisposable
               <object id="extra"><KQ_ActorDescCtrl m_vActor="Prefabs/Hero" /></object>
               <object id="empty" />
             </object>
-            """);
+            """
+        );
 
         Assert.Equal([cutscene.FindChild("left")!.FindChild("hero")!, null], cutscene.Get<MultiActorTrack>()!.Actors);
         Assert.Equal("right", cutscene.Get<ActorTrack>()!.Actor!.Parent!.Name);
@@ -30,12 +32,17 @@ public sealed class SceneScriptTests : IDisposable
     [Fact]
     public void A_flickering_light_swings_between_its_bounds_and_then_fades_out()
     {
-        var light = game.Make("""
-            <object>
-              <PointLight />
-              <Lighting flashingFlg="true" minLight="0.2" flashingOff="4" flashingOffPower="2" flashingOffIntensity="3" />
-            </object>
-            """).Get<PointLight>()!;
+        var light = game.Make(
+                """
+                <object>
+                  <PointLight />
+                  <Lighting flashingFlg="true" minLight="0.2" flashingOff="4" flashingOffPower="2"
+                      flashingOffIntensity="3"
+                      />
+                </object>
+                """
+            )
+            .Get<PointLight>()!;
         var seen = Enumerable.Range(0, 39).Select(_ => StepAndRead(() => light.Intensity)).ToList();
         Assert.InRange(seen.Min(), 0.09f, 0.21f);
         Assert.InRange(seen.Skip(20).Max(), 0.99f, 1.11f);
@@ -50,7 +57,9 @@ public sealed class SceneScriptTests : IDisposable
     [Fact]
     public void Cloth_animates_its_own_copy_of_the_mesh()
     {
-        var shared = new Mesh(new MeshChunk(0, new Geometry([new(Vector3.Zero), new(Vector3.UnitZ), new(Vector3.UnitX)], [0, 1, 2])));
+        var shared = new Mesh(
+            new MeshChunk(0, new Geometry([new(Vector3.Zero), new(Vector3.UnitZ), new(Vector3.UnitX)], [0, 1, 2]))
+        );
         var banner = new SceneObject("banner");
         var renderer = banner.Add(new MeshRenderer { Mesh = shared });
         banner.Add<Cloth>();
@@ -129,7 +138,10 @@ public sealed class SceneScriptTests : IDisposable
         Assert.All([wheel, rock], prop => Assert.Equal(1, prop.Up.Z, 1e-4f));
         Assert.Equal(1, wheel.Forward.X, 1e-4f);
 
-        static SceneObject Lying(Component script) => new SceneObject("prop") { Euler = new Vector3(90, 0, 0) }.Add(script).Owner;
+        static SceneObject Lying(Component script) =>
+            new SceneObject("prop") { Euler = new Vector3(90, 0, 0) }
+                .Add(script)
+                .Owner;
     }
 
     [Theory]
@@ -149,7 +161,9 @@ public sealed class SceneScriptTests : IDisposable
     [InlineData(new[] { Key.Right, Key.Control }, 0, 5)]
     public void The_free_camera_moves_with_the_arrow_keys_and_zooms_with_Control(Key[] held, float x, float z)
     {
-        var flier = game.Make("""<object><RigidBody UsesGravity="false" /><CameraController moveSpeed="2" zoomSpeed="5" /></object>""");
+        var flier = game.Make(
+            """<object><RigidBody UsesGravity="false" /><CameraController moveSpeed="2" zoomSpeed="5" /></object>"""
+        );
         Array.ForEach(held, game.Feed.KeyDown);
         game.Pass(1);
 
@@ -160,7 +174,9 @@ public sealed class SceneScriptTests : IDisposable
     public void The_first_tap_hides_the_background_and_the_second_shows_it_again()
     {
         new SceneObject("camera").Add<Camera>();
-        var backdrop = game.Make("""<object position="0 0 5"><BoxCollider /><VisibleBG BG="#sky" /><object id="sky" /></object>""");
+        var backdrop = game.Make(
+            """<object position="0 0 5"><BoxCollider /><VisibleBG BG="#sky" /><object id="sky" /></object>"""
+        );
         var background = backdrop.FindChild("sky")!;
         game.TapAt(Vector2.Zero);
         Assert.False(background.Active);

@@ -8,8 +8,12 @@ public sealed class SceneSwitchTests : IDisposable
     public SceneSwitchTests()
     {
         game.AddLayouts(
-            Screen("hub", """m_bUseBack="true" """), Screen("bag"), Screen("shop"), Screen("stage", """m_bUsePrev="false" """),
-            Screen(KQ_ResMGR.CharacterScene));
+            Screen("hub", """m_bUseBack="true" """),
+            Screen("bag"),
+            Screen("shop"),
+            Screen("stage", """m_bUsePrev="false" """),
+            Screen(KQ_ResMGR.CharacterScene)
+        );
         Scenes.Loaded += () => seen.Add(Scenes.Current);
     }
 
@@ -59,7 +63,11 @@ public sealed class SceneSwitchTests : IDisposable
     [InlineData(22, KQ_ResMGR.LoadingScene, "ui_scene_load bag")]
     [InlineData(21, null, "ui_scene_load_l bag")]
     [InlineData(21, KQ_ResMGR.LoadingScene, "ui_scene_load bag")]
-    public void Low_end_devices_use_the_light_loading_scene_unless_another_is_named(int? apiLevel, string? named, string loaded)
+    public void Low_end_devices_use_the_light_loading_scene_unless_another_is_named(
+        int? apiLevel,
+        string? named,
+        string loaded
+    )
     {
         Device.Current.ApiLevel = apiLevel;
         KQ_SingletonOBJ<KQ_ResMGR>.Destroy();
@@ -125,13 +133,17 @@ public sealed class SceneSwitchTests : IDisposable
         Assert.Equal(["hub", KQ_ResMGR.CharacterScene], seen);
     }
 
-    private static (string, string) Screen(string name, string flags = "") => (Scenes.Folder + name, $"""
-        <scene>
-          <KQ_UIBase m_vRootUI="#root" m_vPopupUIs="#root" {flags}/>
-          <KQ_SceneLoader />
-          <ui id="root" />
-        </scene>
-        """);
+    private static (string, string) Screen(string name, string flags = "") =>
+        (
+            Scenes.Folder + name,
+            $"""
+            <scene>
+              <KQ_UIBase m_vRootUI="#root" m_vPopupUIs="#root" {flags}/>
+              <KQ_SceneLoader />
+              <ui id="root" />
+            </scene>
+            """
+        );
 
     private void Settle() => game.WaitFor(() => !Resources.a_bIsSwitching);
 }

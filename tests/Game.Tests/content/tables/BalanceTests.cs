@@ -2,7 +2,9 @@ using static Orvane.Game.KQ_StatType;
 
 namespace Orvane.Game.Tests;
 
-/// <summary>Plays the game's own tables through on paper: a number with a zero too many or too few shows here.</summary>
+/// <summary>
+/// Plays the game's own tables through on paper: a number with a zero too many or too few shows here.
+/// </summary>
 public sealed class BalanceTests : IDisposable
 {
     private readonly TestClient client = new();
@@ -22,7 +24,11 @@ public sealed class BalanceTests : IDisposable
         TestTables.Charts.EquipStartPartsItem(hero);
         TestTables.Charts.AddAllSkill(hero);
         int played = 0;
-        for (var stage = hero.GetStageDB(KQ_Constant.m_iIntroStageID)!.a_vStageData; stage != null; stage = stage.a_vNext, played++)
+        for (
+            var stage = hero.GetStageDB(KQ_Constant.m_iIntroStageID)!.a_vStageData;
+            stage != null;
+            stage = stage.a_vNext, played++
+        )
         {
             // From here on it takes the smith, whom only the campaign's own scenario can visit.
             if (stage.a_iChapter > 3)
@@ -44,7 +50,9 @@ public sealed class BalanceTests : IDisposable
             Assert.InRange(hero.a_iLevel, played, played + 4);
             TestTables.LoadLevel(stage.a_strChartPath!);
             var spawns = KQ_GameMGR.a_inst.GetRows<KQ_SpawnData>(KQ_ChartType.Spawn);
-            Assert.All(spawns.Where(spawn => spawn.a_eRelationType == KQ_RelationType.enemy), spawn => Fight(hero, spawn, stage.a_iID));
+            Assert.All(spawns.Where(spawn => spawn.a_eRelationType == KQ_RelationType.enemy), spawn =>
+                Fight(hero, spawn, stage.a_iID)
+            );
             hero.AddCharEXP(stage.a_lEXPinfo);
         }
 
@@ -56,31 +64,45 @@ public sealed class BalanceTests : IDisposable
     public void Rewards_shown_for_boss_stages_do_not_depend_on_killing_summoned_helpers()
     {
         int[] called = [4, 5];
-        var stages = KQ_GlobalChartMGR.a_inst.GetRows<KQ_StageData>(KQ_ChartType.Stage)
-            .Where(stage => stage.a_eType == KQ_StageType.mission && stage.a_iChapter > 1 && stage.a_iMission % 4 == 0).ToList();
+        var stages = KQ_GlobalChartMGR
+            .a_inst.GetRows<KQ_StageData>(KQ_ChartType.Stage)
+            .Where(stage => stage.a_eType == KQ_StageType.mission && stage.a_iChapter > 1 && stage.a_iMission % 4 == 0)
+            .ToList();
         Assert.Equal(69, stages.Count);
         foreach (var stage in stages)
         {
             TestTables.LoadLevel(stage.a_strChartPath!);
-            var felled = KQ_GameMGR.a_inst.GetRows<KQ_SpawnData>(KQ_ChartType.Spawn).Where(spawn => !called.Contains(spawn.a_iGroupID))
-                .Select(spawn => KQ_GameMGR.a_inst.GetData<KQ_UnitData>(KQ_ChartType.Unit, spawn.a_iUnitID)!).ToList();
-            Assert.Equal((stage.a_lGoldinfo, stage.a_lEXPinfo),
-                (2 * (stage.a_lGold + felled.Sum(unit => unit.a_lDropGold)), 2 * (stage.a_lEXP + felled.Sum(unit => unit.a_lDropEXP))));
+            var felled = KQ_GameMGR
+                .a_inst.GetRows<KQ_SpawnData>(KQ_ChartType.Spawn)
+                .Where(spawn => !called.Contains(spawn.a_iGroupID))
+                .Select(spawn => KQ_GameMGR.a_inst.GetData<KQ_UnitData>(KQ_ChartType.Unit, spawn.a_iUnitID)!)
+                .ToList();
+            Assert.Equal(
+                (stage.a_lGoldinfo, stage.a_lEXPinfo),
+                (
+                    2 * (stage.a_lGold + felled.Sum(unit => unit.a_lDropGold)),
+                    2 * (stage.a_lEXP + felled.Sum(unit => unit.a_lDropEXP))
+                )
+            );
         }
     }
 
     private static void Fight(KQ_CharacterDB hero, KQ_SpawnData spawn, int stage)
     {
-        var monster =
-            KQ_UnitBaseDB.CreateUnitBaseDB<KQ_UnitDB>(KQ_GameMGR.a_inst.GetData<KQ_UnitData>(KQ_ChartType.Unit, spawn.a_iUnitID))!;
+        var monster = KQ_UnitBaseDB.CreateUnitBaseDB<KQ_UnitDB>(
+            KQ_GameMGR.a_inst.GetData<KQ_UnitData>(KQ_ChartType.Unit, spawn.a_iUnitID)
+        )!;
         monster.ResetSKILLs(0);
         var skill = monster.GetActiveSKILLs()![0]!;
         float rate = skill.a_vSkillBaseData!.a_vBlendRates![0];
 
         double hitsToWin = monster.GetSTAT(HP) / (double)(hero.GetSTAT(AP) - monster.GetSTAT(DP));
-        double shareLostAHit = rate * (monster.GetSTAT(AP) + skill.GetSTAT(AP) - hero.GetSTAT(DP)) / (double)hero.GetSTAT(HP);
+        double shareLostAHit =
+            rate * (monster.GetSTAT(AP) + skill.GetSTAT(AP) - hero.GetSTAT(DP)) / (double)hero.GetSTAT(HP);
         var (least, most) = spawn.a_eSquad == KQ_Squad.Boss ? (20, 180) : (1, 30);
-        Assert.True(hitsToWin >= least && hitsToWin <= most && shareLostAHit is > 0 and < 0.08,
-            $"{monster.a_strNameKey} of stage {stage} takes {hitsToWin:0.0} hits and deals {shareLostAHit:P1}");
+        Assert.True(
+            hitsToWin >= least && hitsToWin <= most && shareLostAHit is > 0 and < 0.08,
+            $"{monster.a_strNameKey} of stage {stage} takes {hitsToWin:0.0} hits and deals {shareLostAHit:P1}"
+        );
     }
 }

@@ -21,7 +21,13 @@ public sealed class FormulaTests : IDisposable
     [InlineData(MS, 100, 1, 2, 0)]
     [InlineData(ExtraMS, 100, 1, 2, 0)]
     [InlineData(StunDP, 100, 1, 2, 0)]
-    public void A_stat_is_computed_in_single_precision_and_truncated(KQ_StatType stat, float basic, float rate, int coreLevel, int expected)
+    public void A_stat_is_computed_in_single_precision_and_truncated(
+        KQ_StatType stat,
+        float basic,
+        float rate,
+        int coreLevel,
+        int expected
+    )
     {
         Fill(KQ_ChartType.CoreLevel, "iID=1 fLC=1", "iID=2 fLC=2");
 
@@ -67,17 +73,31 @@ public sealed class FormulaTests : IDisposable
     [Fact]
     public void Only_damage_formulas_randomise_and_clamp_their_values()
     {
-        Fill(KQ_ChartType.Formula, Formula(DI, 90, 111, 100), Formula(CriticalDI, 90, 111, 0.5f), Formula(DropExpI, 10, 20, 100),
-            Formula(DB, 1, 5.5f, 1, 20), Formula(CriticalDB, 0, 5, 0, 20), Formula(DropExpB, 1, 5, 1, 20));
+        Fill(
+            KQ_ChartType.Formula,
+            Formula(DI, 90, 111, 100),
+            Formula(CriticalDI, 90, 111, 0.5f),
+            Formula(DropExpI, 10, 20, 100),
+            Formula(DB, 1, 5.5f, 1, 20),
+            Formula(CriticalDB, 0, 5, 0, 20),
+            Formula(DropExpB, 1, 5, 1, 20)
+        );
 
         long[] spread = [.. Enumerable.Range(0, 500).Select(_ => KQ_FormulaData.PickRANGE(DI, 10_000_000_000))];
 
         Assert.Equal((9_000_000_000, 11_000_000_000), (spread.Min(), spread.Max()));
-        Assert.Equal([7, 7, 7], new[] { CriticalDI, DropExpI, BloodDI }.Select(row => KQ_FormulaData.PickRANGE(row, 7f)));
+        Assert.Equal(
+            [7, 7, 7],
+            new[] { CriticalDI, DropExpI, BloodDI }.Select(row => KQ_FormulaData.PickRANGE(row, 7f))
+        );
         Assert.Equal([5, 9, 20], new long[] { -3, 9, 99 }.Select(value => KQ_FormulaData.CheckBOUND(DB, value)));
         Assert.Equal(5.5f, KQ_FormulaData.CheckBOUND(DB, 0f));
-        Assert.Equal([-3, 99, -3],
-            new[] { (CriticalDB, -3L), (CriticalDB, 99), (DropExpB, -3) }.Select(c => KQ_FormulaData.CheckBOUND(c.Item1, c.Item2)));
+        Assert.Equal(
+            [-3, 99, -3],
+            new[] { (CriticalDB, -3L), (CriticalDB, 99), (DropExpB, -3) }.Select(c =>
+                KQ_FormulaData.CheckBOUND(c.Item1, c.Item2)
+            )
+        );
     }
 
     [Theory]
@@ -94,22 +114,38 @@ public sealed class FormulaTests : IDisposable
         KQ_Util.RandomSeed(7);
 
         // Refusals draw nothing, or the clients of a room would fall out of step.
-        Assert.False(KQ_FormulaData.CheckRATE(HR, 0, 100, 1, 100) || KQ_FormulaData.CheckRATE(CriticalHR, 9, 100, 1, 100));
+        Assert.False(
+            KQ_FormulaData.CheckRATE(HR, 0, 100, 1, 100) || KQ_FormulaData.CheckRATE(CriticalHR, 9, 100, 1, 100)
+        );
         Assert.Equal(expected, expected.Select(_ => KQ_FormulaData.CheckRATE(HR, accuracy, 100, evasion, 100)));
     }
 
     [Fact]
     public void Formula_rows_of_the_wrong_length_fall_back_to_default_values()
     {
-        Fill(KQ_ChartType.Formula, Formula(TrySendMinimumLevel, 30, 1), Formula(ArenaData, 20.9f, 7.9f), Formula(MeleeBetting, 9),
-            Formula(RewardRate, 2, 1.5f, 1, 8), Formula(EnableGainRewardBossHP, 3, 4), Formula(ReinforceHiddenEffectTime, 9));
+        Fill(
+            KQ_ChartType.Formula,
+            Formula(TrySendMinimumLevel, 30, 1),
+            Formula(ArenaData, 20.9f, 7.9f),
+            Formula(MeleeBetting, 9),
+            Formula(RewardRate, 2, 1.5f, 1, 8),
+            Formula(EnableGainRewardBossHP, 3, 4),
+            Formula(ReinforceHiddenEffectTime, 9)
+        );
 
         Assert.Equal(80, KQ_FormulaData.GetSendGoldMinimumLevel());
         Assert.Equal((20, 7), (KQ_FormulaData.GetArenaPlay_OdinPrice(), KQ_FormulaData.GetArenaMatchWaitTime()));
         Assert.Equal((9, 6000), (KQ_FormulaData.GetMeleeBettingTime(), KQ_FormulaData.GetRewardMeleeBoxPoint()));
-        Assert.Equal([1.5f, 0, 0],
-            new[] { KQ_StageResult.Good, KQ_StageResult.Count, KQ_StageResult.Failed }.Select(KQ_FormulaData.GetRewardRATE));
-        Assert.Equal([0, 3, 4, 0], Enumerable.Range(0, 4).Select(type => KQ_FormulaData.GetEnableGainRewardBossHP((KQ_StageType)type)));
+        Assert.Equal(
+            [1.5f, 0, 0],
+            new[] { KQ_StageResult.Good, KQ_StageResult.Count, KQ_StageResult.Failed }.Select(
+                KQ_FormulaData.GetRewardRATE
+            )
+        );
+        Assert.Equal(
+            [0, 3, 4, 0],
+            Enumerable.Range(0, 4).Select(type => KQ_FormulaData.GetEnableGainRewardBossHP((KQ_StageType)type))
+        );
         Assert.Equal(2, KQ_FormulaData.GetReinforceHiddenEffectTime(0));
     }
 

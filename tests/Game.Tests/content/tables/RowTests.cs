@@ -11,7 +11,9 @@ public sealed class RowTests : IDisposable
     [Fact]
     public void Columns_are_read_by_member_name_and_missing_or_invalid_ones_use_defaults()
     {
-        var full = Make<KQ_UnitData>("iID=7 strNameKey=wolf fScale=2.5 fReturn=9 btCanPushed=1 btElementType=3 lDropGold=5000000000");
+        var full = Make<KQ_UnitData>(
+            "iID=7 strNameKey=wolf fScale=2.5 fReturn=9 btCanPushed=1 btElementType=3 lDropGold=5000000000"
+        );
         var bare = Make<KQ_UnitData>("iID=8 fScale=tall");
 
         Assert.Equal((7, "wolf", 2.5f), (full.a_iID, full.a_strNameKey, full.a_fScale));
@@ -28,7 +30,10 @@ public sealed class RowTests : IDisposable
         Assert.Null(KQ_LevelData.ExpToLevelData(0));
         Load((KQ_ChartType.Level, ["iID=4 lEXP=300", "iID=1 lEXP=100", "iID=3 lEXP=200"]));
 
-        Assert.Equal([1, 3, 3, 4, 4], new long[] { 99, 100, 299, 300, 10000 }.Select(exp => KQ_LevelData.ExpToLevelData(exp)!.a_iLevel));
+        Assert.Equal(
+            [1, 3, 3, 4, 4],
+            new long[] { 99, 100, 299, 300, 10000 }.Select(exp => KQ_LevelData.ExpToLevelData(exp)!.a_iLevel)
+        );
         Assert.Equal([1, 3, 4], new[] { -5, 2, 99 }.Select(level => KQ_LevelData.GetLevelData(level)!.a_iLevel));
     }
 
@@ -38,9 +43,17 @@ public sealed class RowTests : IDisposable
     [InlineData(99, 20, 29, 2)]
     [InlineData(99, 30, 20, 3)]
     [InlineData(99, 99, 99, 4)]
-    public void The_core_level_is_the_average_of_attack_defence_and_health(long attack, long defence, long health, int expected)
+    public void The_core_level_is_the_average_of_attack_defence_and_health(
+        long attack,
+        long defence,
+        long health,
+        int expected
+    )
     {
-        Fill(KQ_ChartType.CoreLevel, [.. Enumerable.Range(1, 4).Select(k => $"iID={k} lSearchAP={k}0 lSearchDP={k}0 lSearchHP={k}0")]);
+        Fill(
+            KQ_ChartType.CoreLevel,
+            [.. Enumerable.Range(1, 4).Select(k => $"iID={k} lSearchAP={k}0 lSearchDP={k}0 lSearchHP={k}0")]
+        );
 
         Assert.Equal(expected, KQ_CoreLevelData.GetStatAverage(attack, defence, health)!.a_iID);
     }
@@ -48,8 +61,13 @@ public sealed class RowTests : IDisposable
     [Fact]
     public void A_class_matches_its_bit_in_a_class_code_and_lists_only_existing_skills()
     {
-        Load((KQ_ChartType.Class, ["iID=1 iSkillCount=3 iSkill0=8 iSkill1=5 iSkill2=7", "iID=2 iSkillCount=1 iSkill0=5", "iID=3"]),
-            (KQ_ChartType.CharSkill, ["iID=7", "iID=8"]));
+        Load(
+            (
+                KQ_ChartType.Class,
+                ["iID=1 iSkillCount=3 iSkill0=8 iSkill1=5 iSkill2=7", "iID=2 iSkillCount=1 iSkill0=5", "iID=3"]
+            ),
+            (KQ_ChartType.CharSkill, ["iID=7", "iID=8"])
+        );
         var classes = Charts.GetRows<KQ_ClassData>(KQ_ChartType.Class).ToList();
 
         Assert.Equal([false, true, true], classes.Select(row => row.CheckClassCode(6)));
@@ -66,7 +84,10 @@ public sealed class RowTests : IDisposable
         Assert.Equal(2, Assert.Single(KQ_ResourceData.GetKindData(KQ_ResourceKind.wealth)).a_iID);
         Assert.Equal("", KQ_ResourceData.GetNameKeyData(KQ_ResourceType.gold));
         int[] goods = [7, 11, 13, 16, 40, 45, 46];
-        Assert.Equal([101, 105, 802, 0, 701, 706, 802], goods.Select(kind => (int)KQ_ResourceData.GetResourceType((KQ_ShopGoodsType)kind)));
+        Assert.Equal(
+            [101, 105, 802, 0, 701, 706, 802],
+            goods.Select(kind => (int)KQ_ResourceData.GetResourceType((KQ_ShopGoodsType)kind))
+        );
     }
 
     [Fact]

@@ -3,7 +3,9 @@ using static Orvane.Game.Tests.TestTables;
 
 namespace Orvane.Game.Tests;
 
-/// <summary>The passes of the tables that are shipped empty. Every case loads twice, as a second sign-in does.</summary>
+/// <summary>
+/// The passes of the tables that are shipped empty. Every case loads twice, as a second sign-in does.
+/// </summary>
 public sealed class TableIndexTests : IDisposable
 {
     private readonly TestClient client = new();
@@ -13,7 +15,9 @@ public sealed class TableIndexTests : IDisposable
     [Fact]
     public void Every_table_except_MonSpawn_creates_rows()
     {
-        var tables = KQ_ChartFILE.a_vGlobalFILEs.Append(KQ_ChartFILE.OfLevel("")).SelectMany(file => file.m_vChartTypes);
+        var tables = KQ_ChartFILE
+            .a_vGlobalFILEs.Append(KQ_ChartFILE.OfLevel(""))
+            .SelectMany(file => file.m_vChartTypes);
 
         Assert.Equal([MonSpawn], tables.Where(type => KQ_ChartData.CreateChartData(type) == null));
     }
@@ -27,20 +31,27 @@ public sealed class TableIndexTests : IDisposable
             (MiniGameIcon, ["iID=2 btIconType=5", "iID=1"]),
             (Mission, ["iID=7 btType=1", "iID=6 btType=1"]),
             (MissionCondition, ["iID=1 iMissionID=6", "iID=2 iMissionID=99"]),
-            (Showoff, ["iID=9 btType=3 btKind=1", "iID=8 btType=3", "iID=7 btType=3 btKind=1"]));
+            (Showoff, ["iID=9 btType=3 btKind=1", "iID=8 btType=3", "iID=7 btType=3 btKind=1"])
+        );
 
         Assert.Equal([3, 1], Ids(KQ_1vs1ArenaRewardData.a_dicArenaWeeklyRewarDATA[KQ_ArenaLeagueType.Gold]));
         Assert.Equal([5, 4], Ids(KQ_MeleeGradeData.a_dicMeleeGradeData[KQ_ArenaLeagueType.Silver]));
         Assert.Equal([3], Ids(KQ_MeleeGradeData.a_dicMeleeGradeData[KQ_ArenaLeagueType.None]));
         Assert.Equal([2], Ids(KQ_MiniGameIconData.a_dicIconDATA[KQ_ItemIconType.Pause]));
-        Assert.Equal([0, 1], KQ_MissionData.a_dicMissionData[(KQ_MissionType)1].Select(mission => mission.a_vCondition.Count));
+        Assert.Equal(
+            [0, 1],
+            KQ_MissionData.a_dicMissionData[(KQ_MissionType)1].Select(mission => mission.a_vCondition.Count)
+        );
         Assert.Equal([9, 7], Ids(KQ_ShowoffData.m_vShowoffData[(SHOW_TYPE.Item, SHOW_KIND.Grade)]));
     }
 
     [Fact]
     public void Tutorial_steps_are_sorted_by_id_and_unknown_types_are_ignored()
     {
-        LoadTwice((Tutorial, ["iID=2 btType=1", "iID=1 btType=1", "iID=3 btType=9"]), (TutorialGroup, ["iID=10300 btType=8"]));
+        LoadTwice(
+            (Tutorial, ["iID=2 btType=1", "iID=1 btType=1", "iID=3 btType=9"]),
+            (TutorialGroup, ["iID=10300 btType=8"])
+        );
 
         var tutorials = KQ_TutorialMGR.a_inst;
         Assert.Equal([1, 2], Ids(tutorials.m_vDATA[(int)KQ_TutorialTYPE.Reinforce]!));
@@ -55,12 +66,16 @@ public sealed class TableIndexTests : IDisposable
             (GuildBasic, ["iID=2 iData=5000"]),
             (GuildPosition, ["iID=1 btPositionCode=200 btCanMemberBan=1"]),
             (GuildSymbolColor, ["iID=4"]),
-            (GuildTier, ["iID=2", "iID=1"]));
+            (GuildTier, ["iID=2", "iID=1"])
+        );
 
         Assert.Equal(5000, KQ_GuildChartDataMgr.m_dicBasicDATA[KQ_GuildBasicType.CreatePrice]);
         var deputy = KQ_GuildChartDataMgr.m_dicGuildPositionDATA[KQ_GuildMemberPositionType.subowner];
         Assert.Equal([0, 0, 1, 0], deputy.a_eAuthority.Select(right => (int)right));
-        Assert.Equal([0, 1, 0, 1], KQ_GuildChartDataMgr.m_dicSymbolDATA.OrderBy(part => part.Key).Select(part => part.Value.Count));
+        Assert.Equal(
+            [0, 1, 0, 1],
+            KQ_GuildChartDataMgr.m_dicSymbolDATA.OrderBy(part => part.Key).Select(part => part.Value.Count)
+        );
         Assert.Equal([2, 1], Ids(KQ_GuildChartDataMgr.m_vGuildTierDATA));
     }
 
@@ -71,9 +86,20 @@ public sealed class TableIndexTests : IDisposable
             (Class, ["iID=2"]),
             (Level, ["iID=1 lEXP=10", "iID=2 lEXP=10", "iID=3 lEXP=10"]),
             (Item, ["iID=50 btType=0"]),
-            (CharSkill, ["iID=1 iClass=2 IsLearning=1 iStatCount=1 btUseStat0=1", "iID=2 iClass=2", "iID=3 iClass=1 IsLearning=1"]),
-            (CharSkillLevel, [.. Enumerable.Range(1, 3).Select(level => $"iID={level} iSkillID=1 iLevel={level} iNeedLevel={level}")]),
-            (RaidHelper, ["iID=2 lExp=15 iPart0=404 iPart2=50 btGrade0=1 btGrade2=5"]));
+            (
+                CharSkill,
+                [
+                    "iID=1 iClass=2 IsLearning=1 iStatCount=1 btUseStat0=1",
+                    "iID=2 iClass=2",
+                    "iID=3 iClass=1 IsLearning=1",
+                ]
+            ),
+            (
+                CharSkillLevel,
+                [.. Enumerable.Range(1, 3).Select(level => $"iID={level} iSkillID=1 iLevel={level} iNeedLevel={level}")]
+            ),
+            (RaidHelper, ["iID=2 lExp=15 iPart0=404 iPart2=50 btGrade0=1 btGrade2=5"])
+        );
 
         var helper = Charts.GetData<KQ_RaidHelperData>(RaidHelper, 2)!;
         Assert.Equal([(1, 2)], helper.a_vSKILLs!.Select(skill => (skill.a_iID, skill.GetSkillLevel(0))));

@@ -32,8 +32,13 @@ public sealed class TableLoadTests : IDisposable
         var second = KQ_ClassData.GetClassData(KQ_ClassType.saber)!;
         Assert.NotSame(first, second);
         Assert.All(second.a_vGEARs, Assert.NotNull);
-        Assert.All(second.a_vSKILLs!, skill => Assert.Same(Charts.GetData<KQ_CharSkillData>(KQ_ChartType.CharSkill, skill.a_iID), skill));
-        Assert.Equal((steps, options), (KQ_MessageData.a_dicMessageDATA[6].Count, BuffLinkData.a_dicBuffLinkData[5].Count));
+        Assert.All(second.a_vSKILLs!, skill =>
+            Assert.Same(Charts.GetData<KQ_CharSkillData>(KQ_ChartType.CharSkill, skill.a_iID), skill)
+        );
+        Assert.Equal(
+            (steps, options),
+            (KQ_MessageData.a_dicMessageDATA[6].Count, BuffLinkData.a_dicBuffLinkData[5].Count)
+        );
         Assert.Same(Charts.GetData<KQ_LevelData>(KQ_ChartType.Level, 100), KQ_LevelData.ExpToLevelData(long.MaxValue));
     }
 
@@ -41,7 +46,10 @@ public sealed class TableLoadTests : IDisposable
     public void A_downloaded_table_file_is_preferred_and_loads_one_table_per_frame()
     {
         Directory.CreateDirectory(KQ_ChartMGR.m_strChartPath);
-        KQ_JSONCtrl.SaveToFile(Downloaded, Document(ClassFile, (KQ_ChartType.Class, ["iID=9"]), (KQ_ChartType.Level, ["iID=1 lEXP=7"])));
+        KQ_JSONCtrl.SaveToFile(
+            Downloaded,
+            Document(ClassFile, (KQ_ChartType.Class, ["iID=9"]), (KQ_ChartType.Level, ["iID=1 lEXP=7"]))
+        );
 
         var coroutine = Charts.Start(Charts.Load(ClassFile));
         client.WaitFor(() => Charts.GetData<KQ_ClassData>(KQ_ChartType.Class, 9) != null);
@@ -60,7 +68,10 @@ public sealed class TableLoadTests : IDisposable
     {
         string[] rows = [.. Enumerable.Range(1, 2000).Select(id => $"iID={id}")];
         Directory.CreateDirectory(KQ_ChartMGR.m_strChartPath);
-        KQ_JSONCtrl.SaveToFile(Downloaded, Document(ClassFile, (KQ_ChartType.Class, ["iID=9"]), (KQ_ChartType.Formula, rows)));
+        KQ_JSONCtrl.SaveToFile(
+            Downloaded,
+            Document(ClassFile, (KQ_ChartType.Class, ["iID=9"]), (KQ_ChartType.Formula, rows))
+        );
         var formulas = Charts.GetChartDB(KQ_ChartType.Formula)!.GetDIC();
 
         Charts.Start(Charts.Load(ClassFile));
@@ -108,8 +119,9 @@ public sealed class TableLoadTests : IDisposable
         client.WaitFor(() => outcomes.Count == 2);
 
         Assert.Equal(Charts.GetRows<KQ_ReinforceData>(KQ_ChartType.Reinforce), KQ_ReinforceData.a_vDATA);
-        Assert.All(KQ_ClassData.GetClassData(KQ_ClassType.saber)!.a_vGEARs,
-            gear => Assert.Same(KQ_ItemData.GetItemData(gear!.a_vItemData!.a_iID), gear.a_vItemData));
+        Assert.All(KQ_ClassData.GetClassData(KQ_ClassType.saber)!.a_vGEARs, gear =>
+            Assert.Same(KQ_ItemData.GetItemData(gear!.a_vItemData!.a_iID), gear.a_vItemData)
+        );
     }
 
     [Fact]
@@ -118,7 +130,10 @@ public sealed class TableLoadTests : IDisposable
         Fill(KQ_ChartType.Level, "iID=5 lEXP=1", "iID=0", "lEXP=3", "iID=2", "iID=5 lEXP=9");
         Fill(KQ_ChartType.MonSpawn, "iID=1");
 
-        Assert.Equal([(5, 9), (2, 0)], Charts.GetRows<KQ_LevelData>(KQ_ChartType.Level).Select(row => (row.a_iID, row.a_lEXP)));
+        Assert.Equal(
+            [(5, 9), (2, 0)],
+            Charts.GetRows<KQ_LevelData>(KQ_ChartType.Level).Select(row => (row.a_iID, row.a_lEXP))
+        );
         Assert.Null(Charts.GetData<KQ_ClassData>(KQ_ChartType.Level, 5));
         Assert.Null(Charts.GetChartDB(KQ_ChartType.Trigger));
         Assert.Null(KQ_GameMGR.a_inst.GetChartDB(KQ_ChartType.Level));

@@ -2,7 +2,9 @@ using System.Collections.Concurrent;
 
 namespace Orvane.Game.Tests;
 
-/// <summary>Gives the current client tables: the game's own, decoded once for all tests, or a few rows written out in the test.</summary>
+/// <summary>
+/// Gives the current client tables: the game's own, decoded once for all tests, or a few rows written out in the test.
+/// </summary>
 public static class TestTables
 {
     private static readonly ConcurrentDictionary<string, Lazy<JsonNode>> Documents = [];
@@ -13,7 +15,8 @@ public static class TestTables
     public static void Load() => Charts.LoadNow(Built);
 
     /// <summary>Only the given global tables, with the passes run over them. A row is written "iID=1 fLC=2".</summary>
-    public static void Load(params (KQ_ChartType Type, string[] Rows)[] tables) => Charts.LoadNow(file => Document(file, tables));
+    public static void Load(params (KQ_ChartType Type, string[] Rows)[] tables) =>
+        Charts.LoadNow(file => Document(file, tables));
 
     public static void LoadLevel(string chartPath) => LoadLevel(KQ_ChartFILE.OfLevel(chartPath), Built);
 
@@ -24,7 +27,8 @@ public static class TestTables
     public static void Fill(KQ_ChartType type, params string[] rows) =>
         Charts.GetChartDB(type)!.Load(JsonNode.Array(rows.Select(Row)), type);
 
-    public static T Make<T>(string row) where T : KQ_ChartData, new()
+    public static T Make<T>(string row)
+        where T : KQ_ChartData, new()
     {
         var made = new T();
         made.Load(Row(row));
@@ -33,13 +37,18 @@ public static class TestTables
 
     /// <summary>A formula row that holds nothing but these parameters.</summary>
     public static string Formula(KQ_StatType type, params float[] parameters) =>
-        $"iID={(int)type + 1} iParamCount={parameters.Length} " + string.Join(' ', parameters.Select((value, i) => $"fParam{i}={value}"));
+        $"iID={(int)type + 1} iParamCount={parameters.Length} "
+        + string.Join(' ', parameters.Select((value, i) => $"fParam{i}={value}"));
 
     public static JsonNode Row(string cells)
     {
         var row = JsonNode.Object();
-        foreach (string[] cell in cells.Split(' ', StringSplitOptions.RemoveEmptyEntries).Select(cell => cell.Split('=')))
+        foreach (
+            string[] cell in cells.Split(' ', StringSplitOptions.RemoveEmptyEntries).Select(cell => cell.Split('='))
+        )
+        {
             KQ_JSONCtrl.Set(row, cell[0], cell[1]);
+        }
         return row;
     }
 
@@ -57,7 +66,14 @@ public static class TestTables
         KQ_GameMGR.a_inst.ArrangeLevel();
     }
 
-    private static JsonNode Built(KQ_ChartFILE file) => Documents.GetOrAdd(file.m_strFileName, name =>
-        new(() => KQ_JSONCtrl.LoadFromFile(Repository.BuiltContent + KQ_ChartMGR.m_strCHART_PATH + name
-            + KQ_ChartMGR.m_strChartExt))).Value;
+    private static JsonNode Built(KQ_ChartFILE file) =>
+        Documents
+            .GetOrAdd(file.m_strFileName, name =>
+                new(() =>
+                    KQ_JSONCtrl.LoadFromFile(
+                        Repository.BuiltContent + KQ_ChartMGR.m_strCHART_PATH + name + KQ_ChartMGR.m_strChartExt
+                    )
+                )
+            )
+            .Value;
 }

@@ -20,14 +20,20 @@ public sealed class ServerChoiceTests : IDisposable
     [InlineData(1, $"{First}, HasNick=1; {Second}, HasNick=1", 1)]
     [InlineData(1, $"{First}; {Second}", 1)]
     [InlineData(9, Second, 2)]
-    public void The_server_list_preselects_by_account_then_last_choice_then_weight(int remembered, string servers,
-        int expected)
+    public void The_server_list_preselects_by_account_then_last_choice_then_weight(
+        int remembered,
+        string servers,
+        int expected
+    )
     {
         Open(remembered, servers);
 
         client.WaitFor(() => client.CanTap("enter"));
 
-        Assert.Equal((expected, $"http://localhost/{expected}/"), (KQ_ResMGR.a_inst.a_iWorldServerID, KQ_APICtrl.GetURL()));
+        Assert.Equal(
+            (expected, $"http://localhost/{expected}/"),
+            (KQ_ResMGR.a_inst.a_iWorldServerID, KQ_APICtrl.GetURL())
+        );
         Assert.Equal(["kq_server_list"], client.Calls);
     }
 
@@ -51,7 +57,10 @@ public sealed class ServerChoiceTests : IDisposable
     [InlineData(3, Closed)]
     [InlineData(0, $"{Closed}, HasNick=1")]
     [InlineData(3, $"{Closed}; ID=4, StatusCode=0")]
-    public void Players_see_a_message_while_all_servers_are_closed_and_can_enter_once_one_opens(int remembered, string servers)
+    public void Players_see_a_message_while_all_servers_are_closed_and_can_enter_once_one_opens(
+        int remembered,
+        string servers
+    )
     {
         Open(remembered, servers);
         client.WaitForBox("text_key_error_closed");

@@ -41,7 +41,10 @@ public sealed class SignInTests : IDisposable
         KQ_AccountMGR.a_inst.InitMGR(client.Completion);
         client.Step();
         Assert.Contains(Localization.Get(key) + fault, client.Texts);
-        Assert.Equal(failure != "cancelled", client.LogLines.Any(line => line.Contains("signed in") && line.Contains(fault)));
+        Assert.Equal(
+            failure != "cancelled",
+            client.LogLines.Any(line => line.Contains("signed in") && line.Contains(fault))
+        );
 
         signIn.Failure = "";
         client.TapButton("text_key_ui_popup_retry");
@@ -64,7 +67,10 @@ public sealed class SignInTests : IDisposable
         client.TapButton("text_key_ui_popup_retry");
         client.WaitForBox("text_key_ui_login_init");
 
-        Assert.Equal(("ui_scene_login", null, null), (Scenes.Current, manager.a_vRaidConfig, manager.a_vTerritoryConfig));
+        Assert.Equal(
+            ("ui_scene_login", null, null),
+            (Scenes.Current, manager.a_vRaidConfig, manager.a_vTerritoryConfig)
+        );
         Assert.NotNull(manager.a_vContinuityReward);
     }
 
@@ -96,17 +102,26 @@ public sealed class ScriptedSignIn : ISignIn, IAuthentication
     public void Execute(string clientId, SignInCommand command, Action<bool, string> answer)
     {
         Commands.Add(command);
-        answer(Failure != "device refuses", Failure switch { "device refuses" => "busy", "empty token" => "", _ => "token" });
+        answer(
+            Failure != "device refuses",
+            Failure switch
+            {
+                "device refuses" => "busy",
+                "empty token" => "",
+                _ => "token",
+            }
+        );
     }
 
-    public void SignIn(string identityToken, Action<AuthenticationResult> answer) => answer(Failure switch
-    {
-        "cancelled" => new(AuthenticationStatus.Cancelled, ""),
-        "faulted" => new(AuthenticationStatus.Faulted, ""),
-        _ => new(AuthenticationStatus.Completed, "user"),
-    });
+    public void SignIn(string identityToken, Action<AuthenticationResult> answer) =>
+        answer(
+            Failure switch
+            {
+                "cancelled" => new(AuthenticationStatus.Cancelled, ""),
+                "faulted" => new(AuthenticationStatus.Faulted, ""),
+                _ => new(AuthenticationStatus.Completed, "user"),
+            }
+        );
 
-    public void SignOut()
-    {
-    }
+    public void SignOut() { }
 }

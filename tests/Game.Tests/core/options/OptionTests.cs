@@ -23,9 +23,15 @@ public sealed class OptionTests : IDisposable
             Options.a_iGameSoundVolume = percent;
             client.Screen.OptionSettingOpen(KQ_UseOption.GameSetting, null);
 
-            Assert.Equal((percent / 2, 50 - percent / 2), (Options.a_SubjugateAutoUsePotion, Options.a_BattleFieldAutoUsePotion));
+            Assert.Equal(
+                (percent / 2, 50 - percent / 2),
+                (Options.a_SubjugateAutoUsePotion, Options.a_BattleFieldAutoUsePotion)
+            );
             Assert.Equal(percent, Options.a_iGameSoundVolume);
-            Assert.Equal(($"{percent / 2}%", $"{percent}%"), (client.TextOf("subjugation/value"), client.TextOf("volume/value")));
+            Assert.Equal(
+                ($"{percent / 2}%", $"{percent}%"),
+                (client.TextOf("subjugation/value"), client.TextOf("volume/value"))
+            );
             client.Screen.OnCloseOptionSetting();
             client.Step();
         }
@@ -44,7 +50,10 @@ public sealed class OptionTests : IDisposable
         client.Tap($"battlefield/{button}");
 
         Assert.Equal($"{after}%", client.TextOf("battlefield/value"));
-        Assert.Equal((after, 33), (Stored(KQ_ResMGR.m_strKeyBattleAutoUsePotion), Stored(KQ_ResMGR.m_strKeySuppressionAutoPotion)));
+        Assert.Equal(
+            (after, 33),
+            (Stored(KQ_ResMGR.m_strKeyBattleAutoUsePotion), Stored(KQ_ResMGR.m_strKeySuppressionAutoPotion))
+        );
     }
 
     [Fact]
@@ -93,7 +102,9 @@ public sealed class OptionTests : IDisposable
 
     [Fact]
     public void Every_graphics_quality_has_a_name() =>
-        Assert.All(Quality.Names, name => Assert.True(Localization.Has($"text_key_ui_graphicquality_{name.ToLowerInvariant()}")));
+        Assert.All(Quality.Names, name =>
+            Assert.True(Localization.Has($"text_key_ui_graphicquality_{name.ToLowerInvariant()}"))
+        );
 
     [Fact]
     public void The_fixed_stick_setting_applies_at_once_to_a_running_stage()
@@ -119,17 +130,27 @@ public sealed class OptionTests : IDisposable
     [Theory]
     [InlineData("inSubjugation", "subjugation", "battlefield")]
     [InlineData("onBattlefield", "battlefield", "subjugation")]
-    public void The_potion_threshold_of_the_current_mode_applies_at_once_to_a_running_stage(string stage, string own, string other)
+    public void The_potion_threshold_of_the_current_mode_applies_at_once_to_a_running_stage(
+        string stage,
+        string own,
+        string other
+    )
     {
         using var game = StageWithOptionsOpen(stage, "wound");
         int Percent() => (int)MathF.Round(Scenes.Find<KQ_CharacterCtrl>()!.a_fHPpercentage);
         game.Tap($"{other}/more");
         game.Tap($"{other}/more");
         game.Tap($"{own}/more");
-        Assert.Equal(("Potion at 38%", 40, 0), (game.TextOf("onLimit"), Percent(), SampleGame.Account.a_iUsePotionCount));
+        Assert.Equal(
+            ("Potion at 38%", 40, 0),
+            (game.TextOf("onLimit"), Percent(), SampleGame.Account.a_iUsePotionCount)
+        );
 
         game.Tap($"{own}/more");
-        Assert.Equal(("Potion at 43%", 100, 1), (game.TextOf("onLimit"), Percent(), SampleGame.Account.a_iUsePotionCount));
+        Assert.Equal(
+            ("Potion at 43%", 100, 1),
+            (game.TextOf("onLimit"), Percent(), SampleGame.Account.a_iUsePotionCount)
+        );
     }
 
     [Theory]
@@ -223,7 +244,10 @@ public sealed class OptionTests : IDisposable
         toggle.Value = false;
         client.Answer("text_key_ui_usecache_delete_check", answer);
 
-        Assert.Equal((kept, kept, kept), (Directory.Exists(KQ_ResMGR.a_strWebCachePath), toggle.Value, Options.a_bUseCache));
+        Assert.Equal(
+            (kept, kept, kept),
+            (Directory.Exists(KQ_ResMGR.a_strWebCachePath), toggle.Value, Options.a_bUseCache)
+        );
         Assert.Equal(kept ? 1 : 0, Stored(KQ_ResMGR.m_strKeyUseCache));
     }
 

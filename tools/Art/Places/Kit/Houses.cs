@@ -19,17 +19,21 @@ internal static class Houses
         site.GroundFloor(width, depth, roof);
         for (int storey = 1; storey < storeys; storey++)
         {
-            site.Brush.With(Timber).Box(Up(storey * Storey), new(width + Jetty * 2 + 0.2f, 0.26f, depth + Jetty * 2 + 0.2f));
+            site.Brush.With(Timber)
+                .Box(Up(storey * Storey), new(width + Jetty * 2 + 0.2f, 0.26f, depth + Jetty * 2 + 0.2f));
             foreach (var (side, bearing) in Around(4).Index())
             {
                 var (across, away) = side % 2 == 0 ? (width, depth) : (depth, width);
                 site.At(Polar(bearing, -away / 2 - Jetty).Lifted(storey * Storey), bearing, () =>
-                    site.TimberWall(across + Jetty * 2, plaster, side == 0));
+                    site.TimberWall(across + Jetty * 2, plaster, side == 0)
+                );
             }
         }
 
         var (span, length) = showsGable ? (width, depth) : (depth, width);
-        site.At(Up(storeys * Storey), showsGable ? 0 : 90, () => site.Roof(span + Jetty * 2, length + Jetty * 2, plaster, roof));
+        site.At(Up(storeys * Storey), showsGable ? 0 : 90, () =>
+            site.Roof(span + Jetty * 2, length + Jetty * 2, plaster, roof)
+        );
         site.Stone(new(width * 0.27f, storeys * Storey + 2, 0.9f), new(0.75f, 3, 0.75f), 0);
         site.Stone(new(width * 0.27f, storeys * Storey + 3.5f, 0.9f), new(0.95f, 0.25f, 0.95f), 0);
     }
@@ -39,18 +43,23 @@ internal static class Houses
         var shape = site.Brush;
         shape.With(Wood * 0.85f).Box(new(0, 0.42f, -0.45f), new(2.8f, 0.85f, 0.8f));
         shape.With(Wood * 1.15f).Box(new(0, 0.88f, -0.45f), new(3.05f, 0.08f, 1));
-        shape.With(Timber).Mirrored(() =>
-        {
-            shape.Beam(new(1.45f, 0, -0.85f), new(1.45f, 2.3f, -0.85f), 0.11f);
-            shape.Beam(new(1.45f, 0, 0.9f), new(1.45f, 2.85f, 0.9f), 0.11f);
-        });
+        shape
+            .With(Timber)
+            .Mirrored(() =>
+            {
+                shape.Beam(new(1.45f, 0, -0.85f), new(1.45f, 2.3f, -0.85f), 0.11f);
+                shape.Beam(new(1.45f, 0, 0.9f), new(1.45f, 2.85f, 0.9f), 0.11f);
+            });
         site.At(new(0, 2.9f, 1), 0, () => site.Awning(3.3f, 2.15f, stripe));
         foreach (var (paint, x) in goods.Zip(Steps(-0.95f, 0.95f, goods.Length)))
         {
             shape.With(Wood * 0.7f).Box(new(x, 0.98f, -0.5f), new(0.8f, 0.14f, 0.66f));
             foreach (float bearing in Around(5))
-                shape.With(paint * site.Roll(0.85f, 1.1f))
+            {
+                shape
+                    .With(paint * site.Roll(0.85f, 1.1f))
                     .Ball(Polar(bearing, 0.19f).Lifted(1.12f) + new Vector3(x, 0, -0.5f), new(0.13f), 5, 3);
+            }
         }
     }
 
@@ -82,22 +91,43 @@ internal static class Houses
     public static void Balloon(this Site site, Paint stripe, Paint other)
     {
         var shape = site.Brush;
-        (float Radius, float Height)[] profile = [(0.5f, 2.2f), (1.7f, 4), (2.5f, 6), (2.2f, 7.8f), (1.2f, 8.9f), (0, 9.2f)];
+        (float Radius, float Height)[] profile =
+        [
+            (0.5f, 2.2f),
+            (1.7f, 4),
+            (2.5f, 6),
+            (2.2f, 7.8f),
+            (1.2f, 8.9f),
+            (0, 9.2f),
+        ];
         foreach (var (panel, bearing) in Around(12).Index())
         {
-            shape.With(panel % 2 == 0 ? stripe : other).Sheet(1, profile.Length - 1, (column, row) =>
-                shape.At(Polar(bearing + column * 30, profile[row].Radius).Lifted(profile[row].Height)), bothSides: true);
+            shape
+                .With(panel % 2 == 0 ? stripe : other)
+                .Sheet(
+                    1,
+                    profile.Length - 1,
+                    (column, row) =>
+                        shape.At(Polar(bearing + column * 30, profile[row].Radius).Lifted(profile[row].Height)),
+                    bothSides: true
+                );
         }
 
         shape.With(Wood).Lathe(default, 8, (0.5f, -0.5f), (0.62f, 0.35f), (0.5f, 0.35f), (0.4f, -0.4f));
         foreach (float bearing in Around(4, 45))
-            shape.With(Timber).Rod(Polar(bearing, 0.55f).Lifted(0.3f), Polar(bearing, 0.5f).Lifted(2.3f), 0.03f, sides: 3);
+        {
+            shape
+                .With(Timber)
+                .Rod(Polar(bearing, 0.55f).Lifted(0.3f), Polar(bearing, 0.5f).Lifted(2.3f), 0.03f, sides: 3);
+        }
     }
 
     private static void GroundFloor(this Site site, float width, float depth, Paint door)
     {
         var shape = site.Brush;
-        shape.With(site.Palette.Stone * 0.8f).Box(new(0, Storey / 2 - 0.5f, 0.05f), new(width - 0.1f, Storey + 1, depth - 0.2f));
+        shape
+            .With(site.Palette.Stone * 0.8f)
+            .Box(new(0, Storey / 2 - 0.5f, 0.05f), new(width - 0.1f, Storey + 1, depth - 0.2f));
         foreach (int side in BothSides)
             site.At(new(side * width / 2, 0, 0), side * -90, () => site.Rampart(depth - 0.1f, Storey, 0.675f));
         site.At(new(0, 0, -depth / 2), 0, () =>
@@ -118,32 +148,55 @@ internal static class Houses
         var shape = site.Brush;
         int bays = isFront ? (int)MathF.Round(width / 1.9f) : 3;
         float bay = width / bays;
-        shape.With(plaster).Sheet(bays * 2, 2, (column, row) => shape.At(new(column * bay / 2 - width / 2, row * Storey / 2, 0)));
+        shape
+            .With(plaster)
+            .Sheet(bays * 2, 2, (column, row) => shape.At(new(column * bay / 2 - width / 2, row * Storey / 2, 0)));
         shape.With(Timber).Box(Up(0.85f), new(width, 0.14f, 0.1f));
         foreach (var (index, left) in Steps(-width / 2, width / 2 - bay, bays).Index())
         {
             shape.With(Timber).Beam(new(left, 0, 0), new(left, Storey, 0), 0.2f);
             if (isFront || index == 1)
+            {
                 site.Window(new(left + bay / 2, 1.6f, 0), isFront);
+            }
             else
-                shape.Beam(new(left + (index == 0 ? 0 : bay), 0.85f, 0), new(left + (index == 0 ? bay : 0), Storey, 0), 0.14f, 0.08f);
+            {
+                shape.Beam(
+                    new(left + (index == 0 ? 0 : bay), 0.85f, 0),
+                    new(left + (index == 0 ? bay : 0), Storey, 0),
+                    0.14f,
+                    0.08f
+                );
+            }
         }
     }
 
     private static void Window(this Site site, Vector3 centre, bool isDressed) => site.At(centre, 0, () =>
-    {
-        var shape = site.Brush;
-        shape.With(Timber).Box(default, new(0.95f, 1.15f, 0.12f));
-        foreach (var low in (Vector2[])[new(-0.37f, -0.47f), new(0.03f, -0.47f), new(-0.37f, 0.03f), new(0.03f, 0.03f)])
-            shape.With(Pane)
-                .Face([.. Polygon.Between(low, low + new Vector2(0.34f, 0.44f)).Corners.Select(corner => new Vector3(corner, -0.08f))]);
-        if (!isDressed)
-            return;
-        shape.With(Wood).Box(new(0, -0.66f, -0.17f), new(1.1f, 0.22f, 0.3f));
-        foreach (float x in Steps(-0.38f, 0.38f, 4))
-            shape.With(site.Pick<Paint>(0x4F8A38, 0x4F8A38, 0xD8485A, 0xE8B040))
-                .Ball(new(x, -0.52f, -0.2f), new(0.18f, 0.14f, 0.16f), 5, 2);
-    });
+        {
+            var shape = site.Brush;
+            shape.With(Timber).Box(default, new(0.95f, 1.15f, 0.12f));
+            foreach (
+                var low in (Vector2[])[new(-0.37f, -0.47f), new(0.03f, -0.47f), new(-0.37f, 0.03f), new(0.03f, 0.03f)]
+            )
+            {
+                shape
+                    .With(Pane)
+                    .Face([
+                        .. Polygon
+                            .Between(low, low + new Vector2(0.34f, 0.44f))
+                            .Corners.Select(corner => new Vector3(corner, -0.08f)),
+                    ]);
+            }
+            if (!isDressed)
+                return;
+            shape.With(Wood).Box(new(0, -0.66f, -0.17f), new(1.1f, 0.22f, 0.3f));
+            foreach (float x in Steps(-0.38f, 0.38f, 4))
+            {
+                shape
+                    .With(site.Pick<Paint>(0x4F8A38, 0x4F8A38, 0xD8485A, 0xE8B040))
+                    .Ball(new(x, -0.52f, -0.2f), new(0.18f, 0.14f, 0.16f), 5, 2);
+            }
+        });
 
     /// <summary>Striped cloth that slopes from the origin down to the south and ends in scallops.</summary>
     private static void Awning(this Site site, float width, float reach, Paint stripe)
@@ -155,8 +208,22 @@ internal static class Houses
         {
             float Across(int column, int row) => left + (row == 0 ? 0.2f + column * 0.6f : column) * width / stripes;
             var cloth = index % 2 == 0 ? stripe : 0xE0D2B0;
-            shape.Sheet(1, 3, (column, row) => shape.At(new(Across(column, row), -fall[row].Down, -fall[row].Out * reach),
-                paint: cloth with { Sway = row == 0 ? 0.6f : row == 1 ? 0.25f : 0 }), bothSides: true);
+            shape.Sheet(
+                1,
+                3,
+                (column, row) =>
+                    shape.At(
+                        new(Across(column, row), -fall[row].Down, -fall[row].Out * reach),
+                        paint: cloth with
+                        {
+                            Sway =
+                                row == 0 ? 0.6f
+                                : row == 1 ? 0.25f
+                                : 0,
+                        }
+                    ),
+                bothSides: true
+            );
         }
     }
 
@@ -170,13 +237,19 @@ internal static class Houses
             {
                 shape.With(plaster).Face(new(-span / 2, 0, 0), Up(rise), new(span / 2, 0, 0));
                 shape.With(Timber).Box(default, new(span, 0.22f, 0.2f));
-                shape.Mirrored(() => shape.Beam(new(span / 2 + 0.5f, -0.5f, -0.45f), new(-0.05f, rise + 0.1f, -0.45f), 0.26f, 0.16f));
+                shape.Mirrored(() =>
+                    shape.Beam(new(span / 2 + 0.5f, -0.5f, -0.45f), new(-0.05f, rise + 0.1f, -0.45f), 0.26f, 0.16f)
+                );
                 site.Window(Up(rise * 0.34f), isDressed: false);
             });
-            site.At(default, bearing + 90, () => site.Tiles(length + 0.9f, new(0, -0.42f, -span / 2 - 0.5f), Up(rise + 0.16f), tiles));
+            site.At(default, bearing + 90, () =>
+                site.Tiles(length + 0.9f, new(0, -0.42f, -span / 2 - 0.5f), Up(rise + 0.16f), tiles)
+            );
         }
 
-        shape.With(tiles * 0.7f).Rod(new(0, rise + 0.2f, -length / 2 - 0.55f), new(0, rise + 0.2f, length / 2 + 0.55f), 0.15f);
+        shape
+            .With(tiles * 0.7f)
+            .Rod(new(0, rise + 0.2f, -length / 2 - 0.55f), new(0, rise + 0.2f, length / 2 + 0.55f), 0.15f);
     }
 
     private static void Tiles(this Site site, float length, Vector3 eaves, Vector3 ridge, Paint tiles)
@@ -187,13 +260,19 @@ internal static class Houses
         shape.With(Timber * 0.8f).Face(eaves - along, eaves + along, ridge + along, ridge - along);
         for (int row = 0; row < rows; row++)
         {
-            var (low, high) = (Vector3.Lerp(eaves, ridge, (float)row / rows), Vector3.Lerp(eaves, ridge, (row + 1f) / rows));
+            var (low, high) = (
+                Vector3.Lerp(eaves, ridge, (float)row / rows),
+                Vector3.Lerp(eaves, ridge, (row + 1f) / rows)
+            );
             var lip = low + Up(0.13f);
             shape.With(tiles * 0.5f).Face(low - along, lip - along, lip + along, low + along);
             float[] joints = [.. Steps(-1, 1, 7 + row % 2)];
             foreach (var (left, right) in joints.Zip(joints.Skip(1)))
-                shape.With(tiles * site.Roll(0.88f, 1.12f))
+            {
+                shape
+                    .With(tiles * site.Roll(0.88f, 1.12f))
                     .Face(lip + along * left, high + along * left, high + along * right, lip + along * right);
+            }
         }
     }
 }

@@ -10,7 +10,9 @@ internal static class Marches
     private static readonly Paint Silk = 0xC8D0D8;
     private static readonly Paint Soot = 0x2C2624;
 
-    /// <summary>A patch of corn, 1.2 by 1.8 m, whose ears face the camera. Standing, it reaches up to a man's thighs.</summary>
+    /// <summary>
+    /// A patch of corn, 1.2 by 1.8 m, whose ears face the camera. Standing, it reaches up to a man's thighs.
+    /// </summary>
     public static void Corn(this Site site, bool stands)
     {
         var shape = site.Brush;
@@ -18,15 +20,29 @@ internal static class Marches
         float breadth = stands ? 0.085f : 0.045f;
         foreach (var (stalk, x) in Steps(-0.6f, 0.6f, 9).SelectMany(x => Enumerable.Repeat(x, stands ? 6 : 5)).Index())
         {
-            var foot = new Vector3(x + site.Roll(-0.07f, 0.07f), -0.04f, (stalk % 6 - 2.5f) * 0.3f + site.Roll(-0.1f, 0.1f));
+            var foot = new Vector3(
+                x + site.Roll(-0.07f, 0.07f),
+                -0.04f,
+                (stalk % 6 - 2.5f) * 0.3f + site.Roll(-0.1f, 0.1f)
+            );
             var way = stands
                 ? new Vector3(site.Roll(-0.1f, 0.16f), site.Roll(0.5f, 0.68f), site.Roll(-0.06f, 0.06f))
                 : Polar(site.Roll(50, 80), 0.7f).Lifted(site.Roll(0.06f, 0.12f));
             var side = Vector3.Normalize(Vector3.Cross(way, stands ? Vector3.UnitZ : Vector3.UnitY));
             var paint = Straw * (site.Roll(0.85f, 1.1f) * (stands ? 1 : 0.85f));
             Corner Ear(float along, float across) =>
-                Lit(foot + way * along + side * across, (paint * (0.75f + along * 0.3f)) with { Sway = stands ? 0.5f * along : 0 });
-            shape.Triangle(Lit(foot + side * 0.05f, Straw * 0.45f), Lit(foot - side * 0.05f, Straw * 0.45f), Ear(0.8f, 0));
+                Lit(
+                    foot + way * along + side * across,
+                    (paint * (0.75f + along * 0.3f)) with
+                    {
+                        Sway = stands ? 0.5f * along : 0,
+                    }
+                );
+            shape.Triangle(
+                Lit(foot + side * 0.05f, Straw * 0.45f),
+                Lit(foot - side * 0.05f, Straw * 0.45f),
+                Ear(0.8f, 0)
+            );
             shape.Triangle(Ear(0.6f, 0), Ear(0.85f, -breadth), Ear(0.85f, breadth));
             shape.Triangle(Ear(0.85f, breadth), Ear(0.85f, -breadth), Ear(1.2f, 0));
         }
@@ -36,15 +52,30 @@ internal static class Marches
     public static void Sheaf(this Site site)
     {
         var shape = site.Brush;
-        shape.With(Straw * 0.8f).Loft([new(default, 0.34f), new(Up(0.5f), 0.19f), new(Up(0.98f), 0.42f) { Paint = Straw * 1.1f }], 9);
+        shape
+            .With(Straw * 0.8f)
+            .Loft([new(default, 0.34f), new(Up(0.5f), 0.19f), new(Up(0.98f), 0.42f) { Paint = Straw * 1.1f }], 9);
         shape.With(0x9C3C2C).Lathe(Up(0.44f), 9, (0.21f, 0), (0.215f, 0.1f));
         foreach (float bearing in Around(9))
-            shape.With(Straw * site.Roll(1, 1.2f)).Spike(Polar(bearing, 0.22f).Lifted(0.85f), Polar(bearing, 0.38f).Lifted(1.1f),
-                Polar(bearing, 0.56f).Lifted(1.16f), 0.09f, 0.09f, steps: 2, sides: 4);
+        {
+            shape
+                .With(Straw * site.Roll(1, 1.2f))
+                .Spike(
+                    Polar(bearing, 0.22f).Lifted(0.85f),
+                    Polar(bearing, 0.38f).Lifted(1.1f),
+                    Polar(bearing, 0.56f).Lifted(1.16f),
+                    0.09f,
+                    0.09f,
+                    steps: 2,
+                    sides: 4
+                );
+        }
     }
 
     public static void Haystack(this Site site) =>
-        site.Brush.With(Straw * 0.8f).Lathe(default, 10, (1, -0.3f), (1.2f, 0.45f), (0.95f, 1.25f), (0.45f, 1.8f), (0, 2.05f));
+        site
+            .Brush.With(Straw * 0.8f)
+            .Lathe(default, 10, (1, -0.3f), (1.2f, 0.45f), (0.95f, 1.25f), (0.45f, 1.8f), (0, 2.05f));
 
     public static void Scarecrow(this Site site)
     {
@@ -68,8 +99,10 @@ internal static class Marches
         var shape = site.Brush;
         foreach (float x in Steps(-length / 2, length / 2, (int)(length / 0.42f)))
         {
-            var (foot, top) = (new Vector3(x, -0.3f, 0), new Vector3(x + site.Roll(-0.08f, 0.08f), site.Roll(1.9f, 2.5f),
-                site.Roll(-0.1f, 0.1f)));
+            var (foot, top) = (
+                new Vector3(x, -0.3f, 0),
+                new Vector3(x + site.Roll(-0.08f, 0.08f), site.Roll(1.9f, 2.5f), site.Roll(-0.1f, 0.1f))
+            );
             shape.With(Wood * site.Roll(0.65f, 0.85f)).Rod(foot, top, 0.2f, 0.18f);
             shape.With(Wood * 1.25f).Rod(top, top + Up(0.42f), 0.18f, 0.01f);
         }
@@ -85,12 +118,14 @@ internal static class Marches
         var shape = site.Brush;
         foreach (var (panel, bearing) in Around(panels, 180f / panels).Index())
         {
-            Vector3 On(float turn, float reach, float height) => Polar(bearing + turn * 360 / panels, reach).Lifted(height);
+            Vector3 On(float turn, float reach, float height) =>
+                Polar(bearing + turn * 360 / panels, reach).Lifted(height);
             var hide = Hide * site.Roll(0.75f, 1.05f);
             var lower = panel % 4 == 1 ? patch ?? site.Palette.Cloth : hide * 0.95f;
             shape.With(hide).Face(On(0, 0.22f, 2.9f), On(1, 0.22f, 2.9f), On(1, 1.05f, 1.5f), On(0, 1.05f, 1.5f));
-            shape.With(panel == panels / 2 ? Soot : lower).Face(On(0, 1.05f, 1.5f), On(1, 1.05f, 1.5f), On(1, 1.9f, -0.15f),
-                On(0, 1.9f, -0.15f));
+            shape
+                .With(panel == panels / 2 ? Soot : lower)
+                .Face(On(0, 1.05f, 1.5f), On(1, 1.05f, 1.5f), On(1, 1.9f, -0.15f), On(0, 1.9f, -0.15f));
             shape.With(Timber).Rod(On(0, 1.95f, -0.1f), On(0, -0.4f, 3.7f), 0.065f, 0.04f, 4);
         }
 
@@ -124,10 +159,19 @@ internal static class Marches
 
         shape.With(Wood).Box(Up(3.1f), new(2.6f, 0.2f, 2.6f));
         foreach (float bearing in Around(4))
-            site.At(Polar(bearing, 1.2f).Lifted(3.55f), bearing, () => site.Brush.With(Wood * 0.85f).Box(default, new(2.5f, 0.5f, 0.1f)));
+        {
+            site.At(Polar(bearing, 1.2f).Lifted(3.55f), bearing, () =>
+                site.Brush.With(Wood * 0.85f).Box(default, new(2.5f, 0.5f, 0.1f))
+            );
+        }
         foreach (float bearing in Around(4))
-            site.At(Up(5), bearing, () => site.Brush.With(Hide * site.Roll(0.8f, 1)).Face(new(-1.7f, -0.1f, -1.7f), Up(1.5f),
-                new(1.7f, -0.1f, -1.7f)));
+        {
+            site.At(Up(5), bearing, () =>
+                site
+                    .Brush.With(Hide * site.Roll(0.8f, 1))
+                    .Face(new(-1.7f, -0.1f, -1.7f), Up(1.5f), new(1.7f, -0.1f, -1.7f))
+            );
+        }
         site.At(new(0, 3.3f, -1.35f), 0, () => site.Hanging());
     }
 
@@ -139,11 +183,23 @@ internal static class Marches
         foreach (var (panel, bearing) in Around(10, 18).Index())
         {
             Vector3 On(float turn, float reach, float height) => Polar(bearing + turn, reach).Lifted(height);
-            float top = panel % 3 == 0 ? 3.4f : panel % 3 == 1 ? 5.2f : 6.3f;
+            float top =
+                panel % 3 == 0 ? 3.4f
+                : panel % 3 == 1 ? 5.2f
+                : 6.3f;
             var wall = ((Paint)0x8C7C68).Towards(Soot, 0.35f + 0.25f * (panel % 3));
-            shape.With(wall).Sheet(1, 2, (column, row) => shape.At(On(column * 36, 2.45f - row * 0.17f * top / 2.6f,
-                1.6f + row * (top - 1.6f) / 2),
-                paint: wall.Towards(Soot, row * 0.5f)), bothSides: true);
+            shape
+                .With(wall)
+                .Sheet(
+                    1,
+                    2,
+                    (column, row) =>
+                        shape.At(
+                            On(column * 36, 2.45f - row * 0.17f * top / 2.6f, 1.6f + row * (top - 1.6f) / 2),
+                            paint: wall.Towards(Soot, row * 0.5f)
+                        ),
+                    bothSides: true
+                );
             shape.With(Soot).Rod(On(0, 2.45f, 1.2f), On(0, 1.95f, top + site.Roll(0.4f, 1.5f)), 0.12f, 0.07f, 5);
         }
 
@@ -178,18 +234,29 @@ internal static class Marches
             shape.With(Timber).Beam(new(side * 0.5f, -2.5f, 0.7f), new(0, 0.5f, 0.7f), 0.24f);
         shape.Rod(new(0, 0, 1.4f), new(0, 0, -0.8f), 0.16f);
         site.Turning("water_wheel", default, new(0, 0, -360), 14, () => site.Brush.Upright(default, () =>
-        {
-            foreach (float height in (float[])[-0.4f, 0.4f])
             {
-                site.Brush.With(Wood * 0.9f).Lathe(Up(height), 16, (1.75f, -0.06f), (2.05f, -0.06f), (2.05f, 0.06f), (1.75f, 0.06f),
-                    (1.75f, -0.06f));
-                foreach (float bearing in Steps(0, 135, 4))
-                    site.Brush.With(Timber).Box(Up(height), new(3.8f, 0.09f, 0.14f), Turns.Euler(0, bearing));
-            }
+                foreach (float height in (float[])[-0.4f, 0.4f])
+                {
+                    site.Brush.With(Wood * 0.9f)
+                        .Lathe(
+                            Up(height),
+                            16,
+                            (1.75f, -0.06f),
+                            (2.05f, -0.06f),
+                            (2.05f, 0.06f),
+                            (1.75f, 0.06f),
+                            (1.75f, -0.06f)
+                        );
+                    foreach (float bearing in Steps(0, 135, 4))
+                        site.Brush.With(Timber).Box(Up(height), new(3.8f, 0.09f, 0.14f), Turns.Euler(0, bearing));
+                }
 
-            foreach (float bearing in Around(12))
-                site.Brush.With(Wood).Box(Polar(bearing, 2.1f).Lifted(0), new(0.08f, 1, 0.6f), Turns.Euler(0, bearing));
-        }));
+                foreach (float bearing in Around(12))
+                {
+                    site.Brush.With(Wood)
+                        .Box(Polar(bearing, 2.1f).Lifted(0), new(0.08f, 1, 0.6f), Turns.Euler(0, bearing));
+                }
+            }));
     }
 
     public static void CharredBeams(this Site site)
@@ -197,8 +264,8 @@ internal static class Marches
         foreach (var (index, bearing) in Around(5, site.Roll(0, 60)).Index())
         {
             var foot = Polar(bearing, 0.85f).Lifted(0);
-            site.Brush.With(index % 2 == 0 ? Soot : Timber * 0.6f).Beam(foot, new Vector3(-foot.X * 0.2f, 0.75f + 0.1f * index,
-                -foot.Z * 0.2f), 0.2f);
+            site.Brush.With(index % 2 == 0 ? Soot : Timber * 0.6f)
+                .Beam(foot, new Vector3(-foot.X * 0.2f, 0.75f + 0.1f * index, -foot.Z * 0.2f), 0.2f);
         }
 
         site.Brush.With(Paint.Glowing(0xE8400C, 0.5f)).Ball(Up(0.05f), new(0.45f, 0.14f, 0.45f), 7, 2, lowest: 0);
@@ -206,9 +273,22 @@ internal static class Marches
 
     public static void Sacks(this Site site)
     {
-        foreach (var (x, z, height) in new[] { (-0.4f, 0.1f, 0f), (0.42f, 0.2f, 0), (0.02f, -0.45f, 0), (0.05f, 0.1f, 0.55f) })
-            site.At(new(x, height, z), site.Roll(0, 90), () => site.Brush.With(((Paint)0xB89C6A) * site.Roll(0.85f, 1))
-                .Loft([new(default, 0.34f), new(Up(0.28f), 0.42f), new(Up(0.6f), 0.13f), new(Up(0.74f), 0.2f)], 7));
+        foreach (
+            var (x, z, height) in new[]
+            {
+                (-0.4f, 0.1f, 0f),
+                (0.42f, 0.2f, 0),
+                (0.02f, -0.45f, 0),
+                (0.05f, 0.1f, 0.55f),
+            }
+        )
+        {
+            site.At(new(x, height, z), site.Roll(0, 90), () =>
+                site
+                    .Brush.With(((Paint)0xB89C6A) * site.Roll(0.85f, 1))
+                    .Loft([new(default, 0.34f), new(Up(0.28f), 0.42f), new(Up(0.6f), 0.13f), new(Up(0.74f), 0.2f)], 7)
+            );
+        }
     }
 
     /// <summary>A worn millstone leaning on a block.</summary>
@@ -217,22 +297,28 @@ internal static class Marches
         site.Stone(new(0, 0.2f, 0.5f), new(1, 0.5f, 0.6f), 3);
         site.Brush.Placed(new(0, 0.62f, 0), Turns.Euler(-62, 10), 1, () =>
         {
-            site.Brush.With(site.Palette.Stone).Lathe(default, 14, (0.16f, 0.12f), (0.16f, -0.12f), (0.8f, -0.12f), (0.8f, 0.12f),
-                (0.16f, 0.12f));
+            site.Brush.With(site.Palette.Stone)
+                .Lathe(default, 14, (0.16f, 0.12f), (0.16f, -0.12f), (0.8f, -0.12f), (0.8f, 0.12f), (0.16f, 0.12f));
             foreach (float bearing in Around(8))
-                site.Brush.With(site.Palette.OtherStone * 0.6f).Stroke(Polar(bearing, 0.22f).Lifted(0.125f),
-                    Polar(bearing + 16, 0.74f).Lifted(0.125f), 0.05f);
+            {
+                site.Brush.With(site.Palette.OtherStone * 0.6f)
+                    .Stroke(Polar(bearing, 0.22f).Lifted(0.125f), Polar(bearing + 16, 0.74f).Lifted(0.125f), 0.05f);
+            }
         });
     }
 
     /// <summary>An orb web that hangs upright at the origin and faces south.</summary>
     public static void Web(this Site site, float width, float height)
     {
-        const int rays = 11, rings = 5;
+        const int rays = 11,
+            rings = 5;
         var shape = site.Brush;
-        Vector3 On(int ray, float share) => new(
-            MathF.Sin(ray * MathF.Tau / rays) * width / 2 * share, MathF.Cos(ray * MathF.Tau / rays) * height / 2 * share,
-                0.12f * MathF.Sin(ray * 2.3f) * share);
+        Vector3 On(int ray, float share) =>
+            new(
+                MathF.Sin(ray * MathF.Tau / rays) * width / 2 * share,
+                MathF.Cos(ray * MathF.Tau / rays) * height / 2 * share,
+                0.12f * MathF.Sin(ray * 2.3f) * share
+            );
         void Strand(Vector3 from, Vector3 to, float thick)
         {
             var side = Vector3.Normalize(Vector3.Cross(to - from, Vector3.UnitZ)) * thick / 2;
@@ -253,12 +339,29 @@ internal static class Marches
     public static void Cocoon(this Site site, float length = 1.5f)
     {
         var shape = site.Brush;
-        shape.With(Silk * 0.9f).Loft([new(default, 0.05f), new(Up(length * 0.2f), 0.26f), new(Up(length * 0.6f), 0.33f),
-            new(Up(length * 0.88f), 0.2f),
-            new(Up(length), 0.05f)], 8);
+        shape
+            .With(Silk * 0.9f)
+            .Loft(
+                [
+                    new(default, 0.05f),
+                    new(Up(length * 0.2f), 0.26f),
+                    new(Up(length * 0.6f), 0.33f),
+                    new(Up(length * 0.88f), 0.2f),
+                    new(Up(length), 0.05f),
+                ],
+                8
+            );
         foreach (float height in Steps(0.18f, 0.85f, 5))
-            shape.With(Silk * 1.15f).Lathe(Up(length * height), 8, (0.37f - MathF.Abs(height - 0.5f) * 0.3f, 0),
-                (0.36f - MathF.Abs(height - 0.5f) * 0.3f, 0.07f));
+        {
+            shape
+                .With(Silk * 1.15f)
+                .Lathe(
+                    Up(length * height),
+                    8,
+                    (0.37f - MathF.Abs(height - 0.5f) * 0.3f, 0),
+                    (0.36f - MathF.Abs(height - 0.5f) * 0.3f, 0.07f)
+                );
+        }
     }
 
     public static void Eggs(this Site site)
@@ -267,8 +370,12 @@ internal static class Marches
         {
             float size = site.Roll(0.2f, 0.36f);
             site.Brush.With(Silk.Towards(Paint.Glowing(0x9CD87C, 0.35f), index % 3 * 0.4f))
-                .Ball(Polar(bearing, index == 0 ? 0 : 0.42f).Lifted(size * 0.7f + (index == 0 ? 0.2f : 0)), new(size, size * 1.25f, size),
-                    7, 4);
+                .Ball(
+                    Polar(bearing, index == 0 ? 0 : 0.42f).Lifted(size * 0.7f + (index == 0 ? 0.2f : 0)),
+                    new(size, size * 1.25f, size),
+                    7,
+                    4
+                );
         }
     }
 
@@ -280,8 +387,14 @@ internal static class Marches
             site.At(Polar(bearing, index * 0.13f).Lifted(0), bearing, () =>
             {
                 site.Brush.With(0xC8C4B0).Rod(Up(-0.05f), Up(height), height * 0.16f, height * 0.11f);
-                site.Brush.With(cap).Lathe(Up(height), 8, (height * 0.5f, -0.08f * height), (height * 0.4f, height * 0.22f),
-                    (0, height * 0.36f));
+                site.Brush.With(cap)
+                    .Lathe(
+                        Up(height),
+                        8,
+                        (height * 0.5f, -0.08f * height),
+                        (height * 0.4f, height * 0.22f),
+                        (0, height * 0.36f)
+                    );
                 site.Brush.With(cap * 0.5f).Lathe(Up(height), 8, (0, -0.04f), (height * 0.5f, -0.08f * height));
             });
         }
@@ -293,18 +406,39 @@ internal static class Marches
         var shape = site.Brush;
         float girth = 0.42f + height * 0.09f;
         var lean = new Vector3(site.Roll(-0.06f, 0.06f), 0, site.Roll(-0.04f, 0.04f)) * height;
-        shape.Facets(() => shape.Shaded(() => shape.With(site.AnyStone() * 0.95f).Loft(
-            [
-                new(Up(-0.4f), girth * 1.25f, girth * 0.8f, girth * 0.8f) { Squareness = 3 }, new(Up(height * 0.45f) + lean / 2, girth,
-                    girth * 0.66f, girth * 0.6f) { Squareness = 3 },
-                new(Up(height * 0.9f) + lean, girth * 0.78f, girth * 0.5f, girth * 0.5f) { Squareness = 3 },
-                    new(Up(height) + lean, girth * 0.4f, girth * 0.25f, girth * 0.3f),
-            ], 7), (point, paint) => paint.Towards(site.Palette.Cover, Ramp(height * 0.86f, height, point.Y) * 0.8f)));
+        shape.Facets(() =>
+            shape.Shaded(
+                () =>
+                    shape
+                        .With(site.AnyStone() * 0.95f)
+                        .Loft(
+                            [
+                                new(Up(-0.4f), girth * 1.25f, girth * 0.8f, girth * 0.8f) { Squareness = 3 },
+                                new(Up(height * 0.45f) + lean / 2, girth, girth * 0.66f, girth * 0.6f)
+                                {
+                                    Squareness = 3,
+                                },
+                                new(Up(height * 0.9f) + lean, girth * 0.78f, girth * 0.5f, girth * 0.5f)
+                                {
+                                    Squareness = 3,
+                                },
+                                new(Up(height) + lean, girth * 0.4f, girth * 0.25f, girth * 0.3f),
+                            ],
+                            7
+                        ),
+                (point, paint) => paint.Towards(site.Palette.Cover, Ramp(height * 0.86f, height, point.Y) * 0.8f)
+            )
+        );
         foreach (float rise in Steps(height * 0.35f, height * 0.75f, Math.Max(1, (int)(height / 0.95f))))
         {
-            shape.With(site.Palette.Accent).Placed(new Vector3(0, rise, -girth * (0.86f - rise / height * 0.26f)) + lean * rise / height,
-                Turns.Euler(-86), 1,
-                () => site.Rune(default, 0, 0.2f + height * 0.09f));
+            shape
+                .With(site.Palette.Accent)
+                .Placed(
+                    new Vector3(0, rise, -girth * (0.86f - rise / height * 0.26f)) + lean * rise / height,
+                    Turns.Euler(-86),
+                    1,
+                    () => site.Rune(default, 0, 0.2f + height * 0.09f)
+                );
         }
     }
 
@@ -313,8 +447,10 @@ internal static class Marches
     {
         foreach (int side in BothSides)
             site.At(new(side * height * 0.4f, 0, 0), side * 4, () => site.Menhir(height));
-        site.Brush.Shaded(() => site.Stone(Up(height + 0.2f), new(height * 1.25f, 0.75f, 1.1f), 1.5f),
-            (point, paint) => paint.Towards(site.Palette.Cover, Ramp(height + 0.4f, height + 0.56f, point.Y) * 0.7f));
+        site.Brush.Shaded(
+            () => site.Stone(Up(height + 0.2f), new(height * 1.25f, 0.75f, 1.1f), 1.5f),
+            (point, paint) => paint.Towards(site.Palette.Cover, Ramp(height + 0.4f, height + 0.56f, point.Y) * 0.7f)
+        );
     }
 
     /// <summary>A cave between boulders.</summary>
@@ -324,8 +460,11 @@ internal static class Marches
         foreach (int side in BothSides)
             site.At(new(side * 2.2f, 0, -0.9f), side * 50, () => site.Rock(1.3f), 1.1f);
         site.Brush.With(0x14181C).Opening(new(0, -0.3f, -2.5f), 1, 1.1f);
-        site.Brush.Mirrored(() => site.Brush.With(Paint.Glowing(0xE8C040, 0.8f)).Ball(new(0.17f, 0.85f, -2.55f), new(0.07f, 0.045f, 0.02f),
-            5, 2));
+        site.Brush.Mirrored(() =>
+            site
+                .Brush.With(Paint.Glowing(0xE8C040, 0.8f))
+                .Ball(new(0.17f, 0.85f, -2.55f), new(0.07f, 0.045f, 0.02f), 5, 2)
+        );
         site.At(new(1, 0, -3), 30, site.Bones, 1.4f);
     }
 
@@ -334,9 +473,21 @@ internal static class Marches
     {
         site.Brush.With(Ivory * 0.85f).Rod(new(0, 0.14f, -1), new(0, 0.1f, 1.1f), 0.09f, 0.05f);
         foreach (float z in Steps(-0.75f, 0.75f, 5))
-            site.Brush.Mirrored(() => site.Brush.With(Ivory * 0.9f)
-                .Spike(new(0.02f, 0.1f, z), new(0.72f, 0.5f, z), new(0.32f, 1.05f - MathF.Abs(z) * 0.3f, z + 0.05f), 0.085f, 0.085f,
-                    steps: 4, sides: 5));
+        {
+            site.Brush.Mirrored(() =>
+                site
+                    .Brush.With(Ivory * 0.9f)
+                    .Spike(
+                        new(0.02f, 0.1f, z),
+                        new(0.72f, 0.5f, z),
+                        new(0.32f, 1.05f - MathF.Abs(z) * 0.3f, z + 0.05f),
+                        0.085f,
+                        0.085f,
+                        steps: 4,
+                        sides: 5
+                    )
+            );
+        }
         site.At(new(0, 0, -1.45f), 0, () => site.Skull(0x1C1620, isHorned: true), 0.6f);
     }
 }

@@ -23,8 +23,22 @@ internal static class Nature
         shape.Tube([root, new(Up(0.4f), 0.27f), new(new(-crown.X / 3, 1.5f, 0), 0.2f), new(crown, 0.12f)], 7);
         foreach (float bearing in Around(4, site.Roll(0, 90)))
         {
-            shape.Spike(Up(0.4f), Polar(bearing, 0.35f).Lifted(0.08f), Polar(bearing, 0.85f).Lifted(-0.12f), 0.15f, 0.15f, steps: 2);
-            shape.Spike(Up(1.95f), Polar(bearing + 30, 0.7f).Lifted(2.3f), Polar(bearing + 30, 1.3f).Lifted(3.3f), 0.1f, 0.1f, steps: 2);
+            shape.Spike(
+                Up(0.4f),
+                Polar(bearing, 0.35f).Lifted(0.08f),
+                Polar(bearing, 0.85f).Lifted(-0.12f),
+                0.15f,
+                0.15f,
+                steps: 2
+            );
+            shape.Spike(
+                Up(1.95f),
+                Polar(bearing + 30, 0.7f).Lifted(2.3f),
+                Polar(bearing + 30, 1.3f).Lifted(3.3f),
+                0.1f,
+                0.1f,
+                steps: 2
+            );
         }
 
         site.Foliage(crown + Up(0.85f), 1.2f, crown, 1.6f, leaves, sides: isFar ? 7 : 9, sprigs: Fewer(44));
@@ -43,8 +57,15 @@ internal static class Nature
             var centre = Polar(bearing, 0.4f).Lifted(radius * 0.55f);
             site.Foliage(centre, radius, Up(0.2f), 0.7f, leaves, sides: 7, sprigs: 18);
             foreach (float side in berries == null ? [] : Around(4, bearing))
+            {
                 site.Brush.With(berries ?? default)
-                    .Ball(centre + Polar(side, radius * 0.7f).Lifted(radius * site.Roll(0.5f, 0.7f)), new(0.085f), 4, 2);
+                    .Ball(
+                        centre + Polar(side, radius * 0.7f).Lifted(radius * site.Roll(0.5f, 0.7f)),
+                        new(0.085f),
+                        4,
+                        2
+                    );
+            }
         }
     }
 
@@ -60,13 +81,19 @@ internal static class Nature
             var top = (snow ?? needles.Towards(light, 0.6f)) with { Sway = 0.2f };
             (float Reach, float Rise, Paint Paint)[] rows =
             [
-                (0, 1.65f, top), (0.7f, 0.32f, snow == null ? needles * 1.1f : top),
-                (0.76f, 0.2f, needles), (1, -0.18f, needles * 1.15f), (0, 0.2f, dark * 0.5f),
+                (0, 1.65f, top),
+                (0.7f, 0.32f, snow == null ? needles * 1.1f : top),
+                (0.76f, 0.2f, needles),
+                (1, -0.18f, needles * 1.15f),
+                (0, 0.2f, dark * 0.5f),
             ];
             shape.Sheet(boughs * 2, rows.Length - 1, (column, row) =>
             {
                 float notch = column % 2 * rows[row].Reach;
-                var spot = Polar(first + column % (boughs * 2) * 180f / boughs, radius * rows[row].Reach * (1 - notch * 0.25f));
+                var spot = Polar(
+                    first + column % (boughs * 2) * 180f / boughs,
+                    radius * rows[row].Reach * (1 - notch * 0.25f)
+                );
                 return shape.At(spot.Lifted(height + rows[row].Rise + notch * 0.22f), paint: rows[row].Paint);
             });
         }
@@ -81,21 +108,40 @@ internal static class Nature
             var fork = new Vector3(0.22f, 1.5f + index * 2 % 5 * 0.33f, 0.08f);
             var elbow = fork + Polar(bearing, site.Roll(1.1f, 1.6f)).Lifted(0.3f);
             shape.Spike(fork, elbow, elbow + Polar(bearing + 40, 0.3f).Lifted(1.3f), 0.15f, 0.15f, tipPaint: tips);
-            shape.Spike(Up(0.45f), Polar(bearing, 0.4f).Lifted(0.1f), Polar(bearing, 1).Lifted(-0.1f), 0.17f, 0.17f, steps: 2);
+            shape.Spike(
+                Up(0.45f),
+                Polar(bearing, 0.4f).Lifted(0.1f),
+                Polar(bearing, 1).Lifted(-0.1f),
+                0.17f,
+                0.17f,
+                steps: 2
+            );
         }
     }
 
     /// <summary>A boulder about two metres wide, chiselled by a few planes, with the palette's cover on top.</summary>
     public static void Rock(this Site site, float height = 0.8f)
     {
-        var cuts = Around(11).Select(bearing =>
-            (Way: Vector3.Normalize(Polar(bearing * 4, 1).Lifted(site.Roll(-0.1f, 1.6f))), Limit: site.Roll(0.62f, 0.88f))).ToList();
+        var cuts = Around(11)
+            .Select(bearing =>
+                (
+                    Way: Vector3.Normalize(Polar(bearing * 4, 1).Lifted(site.Roll(-0.1f, 1.6f))),
+                    Limit: site.Roll(0.62f, 0.88f)
+                )
+            )
+            .ToList();
         Vector3 Chiselled(Vector3 point) =>
             cuts.Aggregate(point, (rest, cut) => rest - cut.Way * MathF.Max(Vector3.Dot(rest, cut.Way) - cut.Limit, 0));
 
         var rock = new Shape { Faceted = true };
-        rock.Changed(() => rock.Ball(default, Vector3.One, 9, 4, lowest: -35), corner =>
-            corner with { Position = Chiselled(corner.Position) * new Vector3(1.25f, height * 1.2f, 1.05f) + Up(0.12f) });
+        rock.Changed(
+            () => rock.Ball(default, Vector3.One, 9, 4, lowest: -35),
+            corner =>
+                corner with
+                {
+                    Position = Chiselled(corner.Position) * new Vector3(1.25f, height * 1.2f, 1.05f) + Up(0.12f),
+                }
+        );
         foreach (ref var corner in rock.Finish().Corners)
         {
             var stone = site.Palette.Rock * (0.85f + 0.22f * corner.Position.Y / height);
@@ -111,11 +157,21 @@ internal static class Nature
         {
             var size = new Vector3(1, 0.55f, 0.8f) * 0.27f / (1 + index * 0.7f);
             site.Brush.With(site.Palette.Rock * site.Roll(0.9f, 1.3f))
-                .Ball(Polar(bearing, index * 0.12f + 0.15f).Lifted(0.02f), size, 5, 2, Turns.Euler(0, bearing), lowest: -30);
+                .Ball(
+                    Polar(bearing, index * 0.12f + 0.15f).Lifted(0.02f),
+                    size,
+                    5,
+                    2,
+                    Turns.Euler(0, bearing),
+                    lowest: -30
+                );
         }
     }
 
-    /// <summary>Single blades over a disc, lit like the ground that they grow from. For details, which are drawn from both sides.</summary>
+    /// <summary>
+    /// Single blades over a disc, lit like the ground that they grow from. For details, which are drawn from both
+    /// sides.
+    /// </summary>
     public static void Grass(this Site site, Paint root, Paint tip, float radius, int tufts, float height = 0.3f)
     {
         var shape = site.Brush;
@@ -128,12 +184,17 @@ internal static class Nature
                 var side = Polar(bearing + 90, 0.04f).Lifted(0);
                 var end = foot + Polar(bearing, height * site.Roll(0.2f, 0.6f)).Lifted(height * site.Roll(0.6f, 1.25f));
                 shape.Triangle(
-                    Lit(foot - side, root), Lit(end, (tip * site.Roll(0.9f, 1.08f)) with { Sway = 0.6f }), Lit(foot + side, root));
+                    Lit(foot - side, root),
+                    Lit(end, (tip * site.Roll(0.9f, 1.08f)) with { Sway = 0.6f }),
+                    Lit(foot + side, root)
+                );
             }
         }
     }
 
-    /// <summary>A clump of broad leaves and blooms, low enough to walk through and large enough for every quality level.</summary>
+    /// <summary>
+    /// A clump of broad leaves and blooms, low enough to walk through and large enough for every quality level.
+    /// </summary>
     public static void Flowers(this Site site, Paint petals, int blooms = 6, int heart = 0xF0B030)
     {
         var shape = site.Brush;
@@ -143,15 +204,23 @@ internal static class Nature
             var head = foot + Up(site.Roll(0.15f, 0.23f));
             foreach (float leaf in Around(3, bearing))
             {
-                shape.With(Green.Dark.Towards(Green.Light, site.Roll(0.3f, 0.6f)))
-                    .Face(foot, foot + Polar(leaf - 30, 0.15f).Lifted(0.1f), foot + Polar(leaf, 0.28f).Lifted(0.11f),
-                        foot + Polar(leaf + 30, 0.15f).Lifted(0.1f));
+                shape
+                    .With(Green.Dark.Towards(Green.Light, site.Roll(0.3f, 0.6f)))
+                    .Face(
+                        foot,
+                        foot + Polar(leaf - 30, 0.15f).Lifted(0.1f),
+                        foot + Polar(leaf, 0.28f).Lifted(0.11f),
+                        foot + Polar(leaf + 30, 0.15f).Lifted(0.1f)
+                    );
             }
 
             foreach (float petal in Around(5, bearing))
             {
                 Corner Rim(float side) =>
-                    shape.At(head + Polar(petal + side, 0.125f).Lifted(0.02f), paint: petals) with { Normal = Vector3.UnitY };
+                    shape.At(head + Polar(petal + side, 0.125f).Lifted(0.02f), paint: petals) with
+                    {
+                        Normal = Vector3.UnitY,
+                    };
                 shape.Triangle(shape.At(head, paint: heart) with { Normal = Vector3.UnitY }, Rim(-27), Rim(27));
             }
         }
@@ -163,8 +232,12 @@ internal static class Nature
         site.Crystal(2.1f, 0.3f, root, tip);
         foreach (float bearing in Around(count, site.Roll(0, 60)))
         {
-            site.Brush.Placed(Polar(bearing, 0.25f).Lifted(-0.1f), Turns.Euler(site.Roll(18, 48), bearing), site.Roll(0.35f, 0.72f), () =>
-                site.Crystal(2.1f, 0.36f, root, tip));
+            site.Brush.Placed(
+                Polar(bearing, 0.25f).Lifted(-0.1f),
+                Turns.Euler(site.Roll(18, 48), bearing),
+                site.Roll(0.35f, 0.72f),
+                () => site.Crystal(2.1f, 0.36f, root, tip)
+            );
         }
     }
 
@@ -172,19 +245,43 @@ internal static class Nature
     {
         var shape = site.Brush;
         Corner On(float bearing, float reach, float rise, float light) =>
-            shape.At(Polar(bearing, radius * reach).Lifted(height * rise), paint: (root.Towards(tip, rise) * light) with { Gloss = 0.8f });
+            shape.At(
+                Polar(bearing, radius * reach).Lifted(height * rise),
+                paint: (root.Towards(tip, rise) * light) with
+                {
+                    Gloss = 0.8f,
+                }
+            );
         foreach (var (side, bearing) in Around(6).Index())
         {
             float light = 0.58f + side * 5 % 3 * 0.21f;
             float next = bearing + 60;
-            shape.Quad(On(bearing, 0.7f, 0, light), On(next, 0.7f, 0, light), On(next, 1, 0.76f, light), On(bearing, 1, 0.76f, light));
-            shape.Triangle(On(bearing, 1, 0.76f, light * 1.35f), On(next, 1, 0.76f, light * 1.35f), On(0, 0, 1, light * 1.7f));
+            shape.Quad(
+                On(bearing, 0.7f, 0, light),
+                On(next, 0.7f, 0, light),
+                On(next, 1, 0.76f, light),
+                On(bearing, 1, 0.76f, light)
+            );
+            shape.Triangle(
+                On(bearing, 1, 0.76f, light * 1.35f),
+                On(next, 1, 0.76f, light * 1.35f),
+                On(0, 0, 1, light * 1.7f)
+            );
         }
     }
 
-    /// <summary>A lump of leaves or cloud, lit partly as the whole crown round <paramref name="heart"/> that it belongs to.</summary>
+    /// <summary>A lump of leaves or cloud, lit partly as the whole crown round <paramref name="heart"/> that it belongs
+    /// to.</summary>
     public static void Foliage(
-        this Site site, Vector3 centre, float radius, Vector3 heart, float spread, Shades paints, int sides, int sprigs = 0)
+        this Site site,
+        Vector3 centre,
+        float radius,
+        Vector3 heart,
+        float spread,
+        Shades paints,
+        int sides,
+        int sprigs = 0
+    )
     {
         var lump = new Shape();
         int seed = (int)site.Roll(0, 1000);
@@ -196,9 +293,21 @@ internal static class Nature
             var way = Polar(sprig * 137.5f, MathF.Sqrt(1 - height * height)).Lifted(height);
             float lighter = site.Roll(0.04f, 0.26f);
             lump.Changed(
-                () => lump.Placed(way, Turns.Along(way, Polar(site.Roll(0, 360), 0.6f).Lifted(-1)), site.Roll(0.26f, 0.38f), () =>
-                    lump.Face(new(0, -0.05f, -0.7f), new(-0.55f, 0.15f, 0.1f), new(0, 0.32f, 0.9f), new(0.55f, 0.15f, 0.1f))),
-                corner => Grown(corner, lighter));
+                () =>
+                    lump.Placed(
+                        way,
+                        Turns.Along(way, Polar(site.Roll(0, 360), 0.6f).Lifted(-1)),
+                        site.Roll(0.26f, 0.38f),
+                        () =>
+                            lump.Face(
+                                new(0, -0.05f, -0.7f),
+                                new(-0.55f, 0.15f, 0.1f),
+                                new(0, 0.32f, 0.9f),
+                                new(0.55f, 0.15f, 0.1f)
+                            )
+                    ),
+                corner => Grown(corner, lighter)
+            );
         }
 
         site.Brush.Add(lump);
@@ -209,7 +318,9 @@ internal static class Nature
             float swell = Noise(new Vector2(way.X + way.Y * 1.7f, way.Z - way.Y), 0.55f, seed);
             var point = centre + way * new Vector3(1, 0.82f, 1) * radius * (0.74f + 0.52f * swell);
             float light =
-                Ramp(-spread * 0.8f, spread * 1.1f, point.Y - heart.Y) * 0.65f + MathF.Max(way.Y, 0) * 0.15f + (swell - 0.5f) * 0.3f;
+                Ramp(-spread * 0.8f, spread * 1.1f, point.Y - heart.Y) * 0.65f
+                + MathF.Max(way.Y, 0) * 0.15f
+                + (swell - 0.5f) * 0.3f;
             var normal = Vector3.Normalize(way + (point - heart) / spread * 0.6f);
             var paint = paints.Dark.Towards(paints.Light, light + lighter) with { Sway = 0.3f };
             return corner with { Position = point, Normal = normal, Paint = paint };

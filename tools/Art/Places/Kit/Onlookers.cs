@@ -13,25 +13,35 @@ internal static class Onlookers
     private static readonly Paint[] Hair = [0x3A2A20, 0xB88A48, 0x6A4028];
 
     /// <summary>
-    /// Rows of so many seats on a curve round the place, here and there an empty one. All copies of a row rise and cheer together,
-    /// which costs no more than one figure.
+    /// Rows of so many seats on a curve round the place, here and there an empty one. All copies of a row rise and
+    /// cheer together, which costs no more than one figure.
     /// </summary>
     public static Prop[] Crowd(this Site site, int seats, float apart, float distance, params Paint[] clothes) =>
-        [.. Enumerable.Range(0, Kinds).Select(kind =>
-        {
-            var row = site.Prop($"onlookers{kind}", () =>
-            {
-                for (int seat = 0; seat < seats; seat++)
+        [
+            .. Enumerable
+                .Range(0, Kinds)
+                .Select(kind =>
                 {
-                    float bearing = float.RadiansToDegrees((seat - (seats - 1) / 2f) * apart / distance);
-                    if ((seat + kind) % EmptySeat != 0)
-                        site.At((Polar(bearing, distance) - Polar(0, distance)).Lifted(0), bearing + site.Roll(-20, 20),
-                            () => site.Onlooker(site.Pick(clothes), site.Pick(Hair), site.Roll() < 0.3f), site.Roll(1, 1.25f));
-                }
-            });
-            site.Enliven(row, new XElement("Spectators", new XAttribute("Turn", (float)kind / Kinds)));
-            return row;
-        })];
+                    var row = site.Prop($"onlookers{kind}", () =>
+                    {
+                        for (int seat = 0; seat < seats; seat++)
+                        {
+                            float bearing = float.RadiansToDegrees((seat - (seats - 1) / 2f) * apart / distance);
+                            if ((seat + kind) % EmptySeat != 0)
+                            {
+                                site.At(
+                                    (Polar(bearing, distance) - Polar(0, distance)).Lifted(0),
+                                    bearing + site.Roll(-20, 20),
+                                    () => site.Onlooker(site.Pick(clothes), site.Pick(Hair), site.Roll() < 0.3f),
+                                    site.Roll(1, 1.25f)
+                                );
+                            }
+                        }
+                    });
+                    site.Enliven(row, new XElement("Spectators", new XAttribute("Turn", (float)kind / Kinds)));
+                    return row;
+                }),
+        ];
 
     // Nobody sees them from behind, so they have no backs.
     private static void Onlooker(this Site site, Paint cloth, Paint hair, bool waves)
@@ -48,16 +58,32 @@ internal static class Onlookers
             var shoulder = Sleeve(0.19f, 0.48f, 0, 0.08f);
             site.Brush.Tube(
                 waves
-                    ? [shoulder, Sleeve(0.32f, 0.83f, 0.09f, 0.07f), new(Beside(0.36f, 0.96f, 0.12f), 0.05f) { Paint = skin }]
+                    ?
+                    [
+                        shoulder,
+                        Sleeve(0.32f, 0.83f, 0.09f, 0.07f),
+                        new(Beside(0.36f, 0.96f, 0.12f), 0.05f) { Paint = skin },
+                    ]
                     : [shoulder, Sleeve(0.34f, 0.2f, 0.1f, 0.06f)],
-                sides: 3, capFirst: false, capLast: false);
+                sides: 3,
+                capFirst: false,
+                capLast: false
+            );
 
             Vector3 Eyelid(float aside, float height) => Beside(aside, height, 0.175f - aside / 2);
             Vector3[] eye = [Eyelid(0.04f, 0.77f), Eyelid(0.075f, 0.77f), Eyelid(0.075f, 0.71f), Eyelid(0.04f, 0.71f)];
             site.Brush.With(0x2A1C18).Face(side < 0 ? [.. eye.Reverse()] : eye);
         }
 
-        void Front(Paint paint, params (float Radius, float Height)[] profile) => site.Brush.With(paint).Loft(
-            [.. profile.Select(point => new Ring(Up(point.Height), point.Radius))], 4, capFirst: false, capLast: false, arc: (165, 375));
+        void Front(Paint paint, params (float Radius, float Height)[] profile) =>
+            site
+                .Brush.With(paint)
+                .Loft(
+                    [.. profile.Select(point => new Ring(Up(point.Height), point.Radius))],
+                    4,
+                    capFirst: false,
+                    capLast: false,
+                    arc: (165, 375)
+                );
     }
 }

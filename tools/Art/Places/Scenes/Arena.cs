@@ -2,13 +2,17 @@ using static Orvane.Art.Places.Palette;
 
 namespace Orvane.Art.Places;
 
-/// <summary>A ring of sand under full stands. Towards the camera they are left out, so that they never hide a fighter.</summary>
+/// <summary>
+/// A ring of sand under full stands. Towards the camera they are left out, so that they never hide a fighter.
+/// </summary>
 internal static class Arena
 {
     private const float Radius = 12;
     private const int Bays = 36;
     private const int Tiers = 5;
-    private const float TierDepth = 1.15f, TierRise = 0.62f, WallHeight = 1.7f;
+    private const float TierDepth = 1.15f,
+        TierRise = 0.62f,
+        WallHeight = 1.7f;
 
     private static readonly Paint Sand = 0xC4A36E;
     private static readonly Paint Blue = 0x2B4E92;
@@ -16,7 +20,10 @@ internal static class Arena
 
     public static Site Compose()
     {
-        var site = new Site("arena", Palette.Town, Polygon.Regular(16, Radius - 0.3f), seed: 77) { Start = new(-4.8f, -3.6f) };
+        var site = new Site("arena", Palette.Town, Polygon.Regular(16, Radius - 0.3f), seed: 77)
+        {
+            Start = new(-4.8f, -3.6f),
+        };
         Ring(site);
         Stands(site);
         Crowd(site);
@@ -29,10 +36,14 @@ internal static class Arena
 
     private static void Ring(Site site)
     {
-        site.Terrain(spot => spot.Length() > Radius + 1
-            ? Blend(0x8C8468, 0x6F8448, Ramp(17, 26, spot.Length()))
-            : Sand.Towards(0x9C7A4C, Noise(spot, 2.6f, 5) * 0.55f + Ramp(9, Radius + 1, spot.Length()) * 0.35f));
-        site.PaveRings([Radius, Radius + 1.2f, Radius + 2.4f, Radius + 3.6f, Radius + 4.8f], 1.7f, (_, _) => site.AnyStone() * 0.85f);
+        site.Terrain(spot =>
+            spot.Length() > Radius + 1
+                ? Blend(0x8C8468, 0x6F8448, Ramp(17, 26, spot.Length()))
+                : Sand.Towards(0x9C7A4C, Noise(spot, 2.6f, 5) * 0.55f + Ramp(9, Radius + 1, spot.Length()) * 0.35f)
+        );
+        site.PaveRings([Radius, Radius + 1.2f, Radius + 2.4f, Radius + 3.6f, Radius + 4.8f], 1.7f, (_, _) =>
+            site.AnyStone() * 0.85f
+        );
         var chalk = site.Floor.With(0xE2D2AC);
         chalk.Band(Up(Land.Inlay), 2.7f, 0.12f, 48);
         chalk.Band(Up(Land.Inlay), 9.6f, 0.1f, 72);
@@ -51,7 +62,8 @@ internal static class Arena
     private static void Stands(Site site)
     {
         static float Bay(float distance) => 2 * distance * MathF.Tan(MathF.PI / Bays) + 0.04f;
-        const float front = Radius + 0.9f, back = front + (Tiers + 1) * TierDepth;
+        const float front = Radius + 0.9f,
+            back = front + (Tiers + 1) * TierDepth;
         var rail = site.Prop("balustrade", () => site.Balustrade(Bay(front)));
         var bay = site.Prop("bay", () =>
         {
@@ -60,7 +72,10 @@ internal static class Arena
             {
                 float height = HeightOf(tier);
                 site.Brush.With(site.Palette.Stone * (tier % 2 == 0 ? 0.92f : 0.8f))
-                    .Block(new(0, height / 2, tier * TierDepth - 0.2f), new(Bay(front + (tier + 0.5f) * TierDepth), height, TierDepth));
+                    .Block(
+                        new(0, height / 2, tier * TierDepth - 0.2f),
+                        new(Bay(front + (tier + 0.5f) * TierDepth), height, TierDepth)
+                    );
             }
 
             site.At(new(0, 0, back - front - 0.4f), 0, () => site.Rampart(Bay(back), HeightOf(Tiers) + 1.4f));
@@ -69,7 +84,14 @@ internal static class Arena
         {
             site.Plant(IsOpen(bearing) ? rail : bay, Polar(bearing, front), 1, bearing);
             if (!IsOpen(bearing) && index % 2 == 0)
-                site.At(Polar(bearing, back - 1.3f).Lifted(HeightOf(Tiers)), bearing, () => site.Banner(bearing > 180 ? Blue : Red), 1.3f);
+            {
+                site.At(
+                    Polar(bearing, back - 1.3f).Lifted(HeightOf(Tiers)),
+                    bearing,
+                    () => site.Banner(bearing > 180 ? Blue : Red),
+                    1.3f
+                );
+            }
         }
 
         foreach (int way in BothSides)
@@ -86,7 +108,17 @@ internal static class Arena
     {
         const int seats = 6;
         const float apart = 0.92f;
-        var rows = site.Crowd(seats, apart, Radius + 0.7f + 3 * TierDepth, Red, Blue, 0x4E7A3C, 0xD8C8A0, 0xC88430, 0x6A4488);
+        var rows = site.Crowd(
+            seats,
+            apart,
+            Radius + 0.7f + 3 * TierDepth,
+            Red,
+            Blue,
+            0x4E7A3C,
+            0xD8C8A0,
+            0xC88430,
+            0x6A4488
+        );
         for (int tier = 1; tier <= Tiers; tier++)
         {
             float distance = Radius + 0.7f + tier * TierDepth;
@@ -99,7 +131,9 @@ internal static class Arena
         }
     }
 
-    /// <summary>Stands behind whoever ends a fight at the open side, farther out than the fight's camera ever is.</summary>
+    /// <summary>
+    /// Stands behind whoever ends a fight at the open side, farther out than the fight's camera ever is.
+    /// </summary>
     private static void Camp(Site site)
     {
         foreach (int way in BothSides)

@@ -2,7 +2,9 @@ using static Orvane.Art.Places.Palette;
 
 namespace Orvane.Art.Places;
 
-/// <summary>The hall of a buried king: torchlit arcades and tombs round a seal, a throne to the north, a chasm to the south.</summary>
+/// <summary>
+/// The hall of a buried king: torchlit arcades and tombs round a seal, a throne to the north, a chasm to the south.
+/// </summary>
 internal static class Dungeon
 {
     private const int Sides = 16;
@@ -25,7 +27,12 @@ internal static class Dungeon
             // Painted on, since only eight lamps shine at a time, and torches and braziers take them all.
             site.At(spot.Lifted(Land.Inlay), 0, () => Grate(site));
             foreach (ref var corner in site.Floor.Corners)
-                corner.Paint = corner.Paint.Towards(0xE0945C, 0.6f * Ramp(3.6f, 0, Vector2.Distance(corner.Position.Spot(), spot)));
+            {
+                corner.Paint = corner.Paint.Towards(
+                    0xE0945C,
+                    0.6f * Ramp(3.6f, 0, Vector2.Distance(corner.Position.Spot(), spot))
+                );
+            }
         }
 
         foreach (float x in (float[])[-7, 1, 9])
@@ -43,9 +50,14 @@ internal static class Dungeon
         {
             var low = new Vector2(cell % 32 - 16, cell / 32 - 16) * tile;
             var square = Polygon.Between(low, low + new Vector2(tile));
-            var fitted = square.Within(hall).Cut(-Vector2.Normalize(square.Middle), 0.05f - Seal).WithoutEdgesUnder(0.1f);
-            var stone = (site.AnyStone() * ((cell + cell / 32) % 2 == 0 ? 1 : 0.86f))
-                .Towards(site.Palette.Cover, Ramp(0.52f, 0.75f, Noise(low, 4, 3)) * 0.7f);
+            var fitted = square
+                .Within(hall)
+                .Cut(-Vector2.Normalize(square.Middle), 0.05f - Seal)
+                .WithoutEdgesUnder(0.1f);
+            var stone = (site.AnyStone() * ((cell + cell / 32) % 2 == 0 ? 1 : 0.86f)).Towards(
+                site.Palette.Cover,
+                Ramp(0.52f, 0.75f, Noise(low, 4, 3)) * 0.7f
+            );
             if (fitted.Area > 0.1f)
                 Pave(site, fitted, stone);
         }
@@ -66,7 +78,8 @@ internal static class Dungeon
     {
         var crack = Polar(site.Roll(0, 360), 1);
         float line = Vector2.Dot(tile.Middle, crack) + 0.1f;
-        Polygon[] pieces = tile.Area > 1.4f && site.Roll() < 0.13f ? [tile.Cut(crack, line), tile.Cut(-crack, -line)] : [tile];
+        Polygon[] pieces =
+            tile.Area > 1.4f && site.Roll() < 0.13f ? [tile.Cut(crack, line), tile.Cut(-crack, -line)] : [tile];
         foreach (var piece in pieces)
             site.Slab(piece.WithoutEdgesUnder(0.1f), stone);
     }
@@ -75,12 +88,21 @@ internal static class Dungeon
     {
         var cloth = site.Palette.Cloth;
         (float Left, float Right, Paint Paint)[] stripes =
-            [(-1.4f, -1.2f, cloth), (-1.2f, -1.06f, 0xA8823E), (-1.06f, 1.06f, cloth), (1.06f, 1.2f, 0xA8823E), (1.2f, 1.4f, cloth)];
+        [
+            (-1.4f, -1.2f, cloth),
+            (-1.2f, -1.06f, 0xA8823E),
+            (-1.06f, 1.06f, cloth),
+            (1.06f, 1.2f, 0xA8823E),
+            (1.2f, 1.4f, cloth),
+        ];
         foreach (var (left, right, paint) in stripes)
         {
-            site.Floor.Sheet(1, 9, (column, row) => site.Floor.At(
-                new(column == 0 ? left : right, Land.Inlay, float.Lerp(from, to, row / 9f)),
-                paint: paint * (0.8f + 0.25f * Hash(column, row, 4))));
+            site.Floor.Sheet(1, 9, (column, row) =>
+                site.Floor.At(
+                    new(column == 0 ? left : right, Land.Inlay, float.Lerp(from, to, row / 9f)),
+                    paint: paint * (0.8f + 0.25f * Hash(column, row, 4))
+                )
+            );
         }
 
         foreach (float z in Steps(from + 1.3f, to - 1.3f, 4))

@@ -1,6 +1,8 @@
 namespace Orvane.Art.Places;
 
-/// <summary>An island of cracked basalt in a lava lake, with a horned gate to the north and the volcano behind it.</summary>
+/// <summary>
+/// An island of cracked basalt in a lava lake, with a horned gate to the north and the volcano behind it.
+/// </summary>
 internal static class Ember
 {
     private const float LavaLevel = -0.55f;
@@ -35,7 +37,8 @@ internal static class Ember
         float island = MathF.Max(Ramp(17.6f, 15.4f, shore), Ramp(5.5f, 3.5f, MathF.Abs(spot.X)) * Ramp(0, 5, spot.Y));
         float beyond = Ramp(0.36f, 0.5f, Noise(spot, 15, 5) + Ramp(25, 70, away) * 0.12f) * Ramp(20.5f, 25, shore);
         float level = Land.Level - Land.Bed * Ramp(Crust + 0.5f, Crust - 1.5f, away);
-        return float.Lerp(-1.3f, level, MathF.Max(island, beyond)) + beyond * Noise(spot, 9, 6) * 4 * Ramp(24, 50, away);
+        return float.Lerp(-1.3f, level, MathF.Max(island, beyond))
+            + beyond * Noise(spot, 9, 6) * 4 * Ramp(24, 50, away);
     }
 
     private static Paint Ash(Vector2 spot) =>
@@ -54,8 +57,16 @@ internal static class Ember
             .Where(floe => Height(floe.Middle) < -0.9f && Noise(floe.Middle, 4, 13) > site.Roll(0.36f, 0.62f));
         foreach (var floe in floes.Select(floe => floe.Shrunk(site.Roll(0.04f, 0.2f))))
         {
-            var heart = site.Liquid.At(floe.Middle.Lifted(LavaLevel + 0.14f), paint: 0x2C1C24) with { Normal = Vector3.UnitY };
-            Corner Rim(Vector2 spot) => heart with { Position = spot.Lifted(LavaLevel + 0.05f), Paint = Paint.Glowing(0x58140C, 0.15f) };
+            var heart = site.Liquid.At(floe.Middle.Lifted(LavaLevel + 0.14f), paint: 0x2C1C24) with
+            {
+                Normal = Vector3.UnitY,
+            };
+            Corner Rim(Vector2 spot) =>
+                heart with
+                {
+                    Position = spot.Lifted(LavaLevel + 0.05f),
+                    Paint = Paint.Glowing(0x58140C, 0.15f),
+                };
             foreach (var (from, to) in floe.Edges)
                 site.Liquid.Triangle(heart, Rim(from), Rim(to));
         }
@@ -85,9 +96,10 @@ internal static class Ember
         foreach (ref var corner in site.Floor.Corners[start..])
         {
             float vein = Ramp(0.06f, 0.012f, MathF.Abs(Noise(corner.Position.Spot(), 9, 15) - 0.5f));
-            corner.Paint = corner.Position.Y < 0
-                ? corner.Paint.Towards(site.Palette.Accent, vein)
-                : corner.Paint.Towards(0x5C3C40, vein * 0.4f);
+            corner.Paint =
+                corner.Position.Y < 0
+                    ? corner.Paint.Towards(site.Palette.Accent, vein)
+                    : corner.Paint.Towards(0x5C3C40, vein * 0.4f);
         }
     }
 
@@ -99,29 +111,62 @@ internal static class Ember
             site.Put(new(side * 4.2f, 17.6f), 0, () =>
             {
                 site.Wall(2, 1.8f, course: 0.6f, thickness: 2);
-                site.Brush.Facets(() => site.Brush.Shaded(
-                    () => site.Brush.Spike(Up(1.6f), new(side * 2.4f, 5.5f, 0), new(-side * 2.6f, 8.6f, 0), 0.95f, 0.95f, steps: 8,
-                        sides: 6),
-                    (point, _) => site.Palette.Rock.Towards(Heat, Ramp(5, 9, point.Y))));
+                site.Brush.Facets(() =>
+                    site.Brush.Shaded(
+                        () =>
+                            site.Brush.Spike(
+                                Up(1.6f),
+                                new(side * 2.4f, 5.5f, 0),
+                                new(-side * 2.6f, 8.6f, 0),
+                                0.95f,
+                                0.95f,
+                                steps: 8,
+                                sides: 6
+                            ),
+                        (point, _) => site.Palette.Rock.Towards(Heat, Ramp(5, 9, point.Y))
+                    )
+                );
             });
             site.Put(new(side * 4.4f, 14.9f), 0, site.Brazier);
             site.PutFacing(side * 27, 15.5f, () => site.Banner());
         }
 
-        site.Put(new(0, 18.3f), 0, () => site.At(Up(0.8f), 0, () => site.Skull(site.Palette.Accent, isHorned: true), 2.8f));
+        site.Put(new(0, 18.3f), 0, () =>
+            site.At(Up(0.8f), 0, () => site.Skull(site.Palette.Accent, isHorned: true), 2.8f)
+        );
     }
 
     private static void Columns(Site site)
     {
         Vector2[] spots =
-            [default, .. Around(6).Select(bearing => Polar(bearing, 0.86f)), .. Around(3, 30).Select(bearing => Polar(bearing, 1.5f))];
+        [
+            default,
+            .. Around(6).Select(bearing => Polar(bearing, 0.86f)),
+            .. Around(3, 30).Select(bearing => Polar(bearing, 1.5f)),
+        ];
         foreach (var spot in spots)
         {
             float height = site.Roll(0.55f, 1.1f) * (2.6f - spot.Length() * 1.25f);
             site.Brush.Shaded(
-                () => site.Brush.Facets(() => site.Brush.With(site.AnyStone() * 0.85f)
-                    .Lathe(spot.Lifted(0), 6, (0.48f, -1.2f), (0.48f, 0.1f), (0.48f, height - 0.06f), (0.41f, height), (0, height))),
-                (point, paint) => point.Y < -1 ? Heat : point.Y > height - 0.01f ? paint * 1.25f : paint);
+                () =>
+                    site.Brush.Facets(() =>
+                        site
+                            .Brush.With(site.AnyStone() * 0.85f)
+                            .Lathe(
+                                spot.Lifted(0),
+                                6,
+                                (0.48f, -1.2f),
+                                (0.48f, 0.1f),
+                                (0.48f, height - 0.06f),
+                                (0.41f, height),
+                                (0, height)
+                            )
+                    ),
+                (point, paint) =>
+                    point.Y < -1 ? Heat
+                    : point.Y > height - 0.01f ? paint * 1.25f
+                    : paint
+            );
         }
     }
 
@@ -129,7 +174,13 @@ internal static class Ember
     {
         var columns = site.Props("columns", 3, () => Columns(site));
         foreach (float bearing in (float[])[-162, -131, -100, -72, -41, 43, 66, 97, 127, 170])
-            site.Plant(site.Pick(columns), Polar(bearing, 17.3f), MathF.Abs(bearing) > 120 ? 0.65f : site.Roll(0.95f, 1.25f));
+        {
+            site.Plant(
+                site.Pick(columns),
+                Polar(bearing, 17.3f),
+                MathF.Abs(bearing) > 120 ? 0.65f : site.Roll(0.95f, 1.25f)
+            );
+        }
         foreach (var spot in site.Scatter(44, 22, 60, 2.6f, spot => !Land.HidesPlay(spot, 6) && MathF.Abs(spot.X) > 5))
             site.Plant(site.Pick(columns), spot, site.Roll(0.8f, 1.3f) * spot.Length() / 22);
 
@@ -155,13 +206,16 @@ internal static class Ember
         const int columns = 64;
         (float Radius, float Height)[] slope = [(0, 27), (6, 31), (9, 27), (15, 19), (24, 11), (36, 4), (52, -2)];
         site.Horizon.Facets(() => site.Horizon.Sheet(columns, slope.Length - 1, (column, row) =>
-        {
-            int line = column % columns;
-            bool flows = row == 0 || Hash(line, 0, 21) > 0.58f + row * 0.075f;
-            float swell = flows ? 0.95f : 0.92f + 0.2f * Hash(line, row, 23);
-            var spot = Polar((line + Hash(line, row, 22) * 0.8f) * 360 / columns, slope[row].Radius * swell);
-            return site.Horizon.At(foot + spot.Lifted(slope[row].Height), paint: flows ? site.Palette.Accent : 0x1C1828);
-        }));
+            {
+                int line = column % columns;
+                bool flows = row == 0 || Hash(line, 0, 21) > 0.58f + row * 0.075f;
+                float swell = flows ? 0.95f : 0.92f + 0.2f * Hash(line, row, 23);
+                var spot = Polar((line + Hash(line, row, 22) * 0.8f) * 360 / columns, slope[row].Radius * swell);
+                return site.Horizon.At(
+                    foot + spot.Lifted(slope[row].Height),
+                    paint: flows ? site.Palette.Accent : 0x1C1828
+                );
+            }));
         site.Fit("eruption", foot + Up(30));
     }
 }

@@ -1,6 +1,8 @@
 namespace Orvane.Art.Places;
 
-/// <summary>A ruined sun temple in autumn meadows, with a pond to the east, a mill to the west and the town's castle far ahead.</summary>
+/// <summary>
+/// A ruined sun temple in autumn meadows, with a pond to the east, a mill to the west and the town's castle far ahead.
+/// </summary>
 internal static class Fields
 {
     private const float Plaza = 8.6f;
@@ -34,16 +36,27 @@ internal static class Fields
     {
         float away = spot.Length();
         float hills =
-            (Noise(spot, 17, 3) - 0.3f) * 5 * Ramp(19, 40, away) + 4 * Ramp(35, 90, away) + 2 * Ramp(14, 2, Vector2.Distance(spot, Mill));
-        float land = Land.Level + hills * (0.55f + 0.45f * Ramp(1, 9, OffRoad(spot))) - Land.Bed * Ramp(Plaza + 0.8f, Plaza - 1.5f, away);
+            (Noise(spot, 17, 3) - 0.3f) * 5 * Ramp(19, 40, away)
+            + 4 * Ramp(35, 90, away)
+            + 2 * Ramp(14, 2, Vector2.Distance(spot, Mill));
+        float land =
+            Land.Level
+            + hills * (0.55f + 0.45f * Ramp(1, 9, OffRoad(spot)))
+            - Land.Bed * Ramp(Plaza + 0.8f, Plaza - 1.5f, away);
         return float.Lerp(
-            land * Ramp(6, 13, OffPond(spot)) + Land.Level * Ramp(13, 6, OffPond(spot)), -1.2f, Ramp(6.6f, 3.2f, OffPond(spot)));
+            land * Ramp(6, 13, OffPond(spot)) + Land.Level * Ramp(13, 6, OffPond(spot)),
+            -1.2f,
+            Ramp(6.6f, 3.2f, OffPond(spot))
+        );
     }
 
     private static float Bareness(Vector2 spot)
     {
         float fray = Noise(spot, 2.5f, 31) * 2.2f;
-        float trodden = MathF.Max(Ramp(Plaza + 0.6f + fray, Plaza - 0.2f, spot.Length()), Ramp(1.3f + fray, 0.9f, OffRoad(spot)));
+        float trodden = MathF.Max(
+            Ramp(Plaza + 0.6f + fray, Plaza - 0.2f, spot.Length()),
+            Ramp(1.3f + fray, 0.9f, OffRoad(spot))
+        );
         return MathF.Max(trodden, Ramp(6.8f, 5.6f, OffPond(spot)));
     }
 
@@ -78,15 +91,24 @@ internal static class Fields
     private static void Paving(Site site)
     {
         site.PaveRings([2.1f, 2.6f, 3.8f, 5, 5.6f, 6.8f, 7.9f, 9], 1.45f, (ring, spot) =>
-            ring >= 6 && Noise(spot, 2.5f, 40) > 1.34f - ring * 0.12f ? null
-            : (site.AnyStone() * (ring is 1 or 4 ? 0.66f : 0.84f))
-                .Towards(site.Palette.Cover, Ramp(0.5f, 0.8f, Noise(spot, 3, 41)) * ring * 0.07f));
+            ring >= 6 && Noise(spot, 2.5f, 40) > 1.34f - ring * 0.12f
+                ? null
+                : (site.AnyStone() * (ring is 1 or 4 ? 0.66f : 0.84f)).Towards(
+                    site.Palette.Cover,
+                    Ramp(0.5f, 0.8f, Noise(spot, 3, 41)) * ring * 0.07f
+                )
+        );
         site.Floor.With(0x987A44).Star(Up(Land.Inlay + 0.006f), 4, 1.95f, 0.5f);
         site.Floor.With(0x6E7382).Star(Up(Land.Inlay), 4, 1.45f, 0.6f, 45);
         foreach (var stone in Land.Flagstones(22, 1.05f).Where(stone => stone.Middle.Length() > 9.7f))
         {
-            if (OffRoad(stone.Middle) < site.Roll(0.3f, 1.9f) || site.Roll() < 0.12f * Ramp(13, 9, stone.Middle.Length()))
+            if (
+                OffRoad(stone.Middle) < site.Roll(0.3f, 1.9f)
+                || site.Roll() < 0.12f * Ramp(13, 9, stone.Middle.Length())
+            )
+            {
                 site.Slab(stone.Shrunk(0.04f), site.AnyStone() * 0.82f);
+            }
         }
     }
 
@@ -135,31 +157,55 @@ internal static class Fields
         foreach (float bearing in (float[])[143, 162, 198])
             site.PutFacing(bearing, 16.6f, () => site.Fence(5));
         var stack = site.Prop("haystack", () =>
-            site.Brush.With(0xA4884A).Lathe(default, 9, (1, -0.4f), (1.15f, 0.5f), (0.9f, 1.3f), (0.4f, 1.85f), (0, 2.1f)));
-        foreach (var spot in site.Scatter(5, 28, 42, 1.6f, spot => Vector2.Distance(spot, Mill) < 15 && OffRoad(spot) > 5))
+            site
+                .Brush.With(0xA4884A)
+                .Lathe(default, 9, (1, -0.4f), (1.15f, 0.5f), (0.9f, 1.3f), (0.4f, 1.85f), (0, 2.1f))
+        );
+        foreach (
+            var spot in site.Scatter(5, 28, 42, 1.6f, spot => Vector2.Distance(spot, Mill) < 15 && OffRoad(spot) > 5)
+        )
+        {
             site.Plant(stack, spot, site.Roll(0.7f, 1));
+        }
     }
 
     private static void Woods(Site site)
     {
-        bool Suits(Vector2 spot, float height) => OffRoad(spot) > 3.2f && OffPond(spot) > 6.5f && !Land.HidesPlay(spot, height);
+        bool Suits(Vector2 spot, float height) =>
+            OffRoad(spot) > 3.2f && OffPond(spot) > 6.5f && !Land.HidesPlay(spot, height);
         bool BlocksView(Vector2 spot) => BearingOf(spot) is > -30 and < -15 or > 8 and < 25 && spot.Length() > 20;
 
         var orange = site.Props("orange_tree", 2, () => site.Tree(Nature.Orange));
-        Prop[] others = [site.Prop("golden_tree", () => site.Tree(Nature.Golden)), site.Prop("green_tree", () => site.Tree(Nature.Green))];
+        Prop[] others =
+        [
+            site.Prop("golden_tree", () => site.Tree(Nature.Golden)),
+            site.Prop("green_tree", () => site.Tree(Nature.Green)),
+        ];
         var pine = site.Prop("pine", () => site.Pine(0x1F4A3A, 0x4F8A50));
         foreach (float bearing in (float[])[-104, -68, -42, 38, 53, 104])
             site.Plant(site.Pick(orange), Polar(bearing, site.Roll(19, 20.5f)), site.Roll(1, 1.25f));
         foreach (var spot in site.Scatter(46, 21, 52, 2.1f, spot => Suits(spot, 6) && !BlocksView(spot)))
             site.Plant(site.Pick(Noise(spot, 14, 60) > 0.5f ? orange : others), spot, site.Roll(0.9f, 1.4f));
-        foreach (var spot in site.Scatter(60, 30, 80, 1.8f, spot => Suits(spot, 8) && !BlocksView(spot) && Noise(spot, 18, 61) > 0.48f))
+        foreach (
+            var spot in site.Scatter(60, 30, 80, 1.8f, spot =>
+                Suits(spot, 8) && !BlocksView(spot) && Noise(spot, 18, 61) > 0.48f
+            )
+        )
+        {
             site.Plant(pine, spot, site.Roll(1, 1.6f));
+        }
 
         var rocks = site.Props("rock", 3, () => site.Rock(site.Roll(0.6f, 0.95f)));
         foreach (var spot in site.Scatter(26, 16.6f, 40, 1.3f, spot => Suits(spot, 1)))
             site.Plant(site.Pick(rocks), spot, site.Roll(0.5f, 1.3f));
         foreach (float bearing in Around(13))
-            site.Plant(site.Pick(rocks), Pond + Polar(bearing + site.Roll(0, 20), site.Roll(5.2f, 6.2f)), site.Roll(0.3f, 0.8f));
+        {
+            site.Plant(
+                site.Pick(rocks),
+                Pond + Polar(bearing + site.Roll(0, 20), site.Roll(5.2f, 6.2f)),
+                site.Roll(0.3f, 0.8f)
+            );
+        }
         Prop[] bushes =
         [
             site.Prop("bush", () => site.Bush(Nature.Green, berries: 0xD8443A)),
@@ -172,19 +218,41 @@ internal static class Fields
     private static void Meadow(Site site)
     {
         Prop[] flowers =
-            [.. new Paint[] { 0xF0E8D0, 0xE8607C, 0x8C86F0 }.Select((petals, i) => site.Prop($"flowers_{i}", () => site.Flowers(petals)))];
-        foreach (var spot in site.Scatter(64, 10, 22, 0.45f, spot => Bareness(spot) < 0.2f && Noise(spot, 4, 70) > 0.5f))
+        [
+            .. new Paint[] { 0xF0E8D0, 0xE8607C, 0x8C86F0 }.Select(
+                (petals, i) => site.Prop($"flowers_{i}", () => site.Flowers(petals))
+            ),
+        ];
+        foreach (
+            var spot in site.Scatter(64, 10, 22, 0.45f, spot => Bareness(spot) < 0.2f && Noise(spot, 4, 70) > 0.5f)
+        )
+        {
             site.Sow(flowers[(int)(Noise(spot, 7, 71) * 7) % 3], spot);
+        }
 
         // The only grass that the low quality levels keep.
         var tufts = site.Prop("tufts", () => site.Grass(0x2C4C2C, 0x6C8C40, radius: 0.6f, tufts: 12, height: 0.28f));
         foreach (var spot in site.Scatter(80, 10, 22, 0.7f, spot => Bareness(spot) < 0.5f))
             site.Sow(tufts, spot);
-        var grass = site.Props("grass", 2, () => site.Grass(0x3C6032, 0x8CA64E, radius: 1.15f, tufts: 40, height: 0.34f), isDetail: true);
-        foreach (var spot in
-                site.Scatter(520, 10, 28, 0.45f, spot => Around(3).All(bearing => Bareness(spot + Polar(bearing, 0.7f)) < 0.45f)))
+        var grass = site.Props(
+            "grass",
+            2,
+            () => site.Grass(0x3C6032, 0x8CA64E, radius: 1.15f, tufts: 40, height: 0.34f),
+            isDetail: true
+        );
+        foreach (
+            var spot in site.Scatter(520, 10, 28, 0.45f, spot =>
+                Around(3).All(bearing => Bareness(spot + Polar(bearing, 0.7f)) < 0.45f)
+            )
+        )
+        {
             site.Sow(site.Pick(grass), spot, site.Roll(0.8f, 1.15f));
-        var reeds = site.Prop("reeds", () => site.Grass(0x3F6A34, 0xA8A848, radius: 0.5f, tufts: 9, height: 1.1f), isDetail: true);
+        }
+        var reeds = site.Prop(
+            "reeds",
+            () => site.Grass(0x3F6A34, 0xA8A848, radius: 0.5f, tufts: 9, height: 1.1f),
+            isDetail: true
+        );
         foreach (var spot in site.Scatter(18, 17, 32, 0.35f, spot => OffPond(spot) is > 5 and < 5.9f))
             site.Sow(reeds, spot);
         var pebbles = site.Prop("pebbles", site.Pebbles, isDetail: true);

@@ -2,7 +2,9 @@ using static Orvane.Art.Places.Palette;
 
 namespace Orvane.Art.Places;
 
-/// <summary>The armoury behind the inventory and the item book: a gilded round to stand on, before an arcade hung with banners.</summary>
+/// <summary>
+/// The armoury behind the inventory and the item book: a gilded round to stand on, before an arcade hung with banners.
+/// </summary>
 internal static class Hall
 {
     private const float Depth = 6;
@@ -12,7 +14,9 @@ internal static class Hall
     {
         var site = new Site("hall", Palette.Tower, Polygon.Regular(12, 5), seed: 77) { Start = default };
         site.Floor.With(0x1A1E30).Lathe(Up(-0.1f), 16, (16, 0), (0, 0));
-        site.PaveRings([0.7f, 1.3f, 2.1f, 3, 4, 5, 6.2f, 7.6f, 9.2f, 11], 1.1f, (ring, _) => site.AnyStone() * (ring < 2 ? 0.5f : 0.62f));
+        site.PaveRings([0.7f, 1.3f, 2.1f, 3, 4, 5, 6.2f, 7.6f, 9.2f, 11], 1.1f, (ring, _) =>
+            site.AnyStone() * (ring < 2 ? 0.5f : 0.62f)
+        );
         site.Into(site.Floor, () =>
         {
             site.Floor.With(Gold).Band(Up(Land.Inlay), 1.3f, 0.04f);

@@ -2,7 +2,9 @@ using static Orvane.Art.Places.Palette;
 
 namespace Orvane.Art.Places;
 
-/// <summary>The hall in which a raid gathers: three gilded rounds between braziers, before a wall of gates and banners.</summary>
+/// <summary>
+/// The hall in which a raid gathers: three gilded rounds between braziers, before a wall of gates and banners.
+/// </summary>
 internal static class Muster
 {
     private const float Depth = 6;
@@ -15,7 +17,10 @@ internal static class Muster
         site.PaveRings([0.9f, 1.7f, 2.6f, 3.6f, 4.8f, 6.2f, 7.6f, 9.2f, 11], 1.1f, (_, _) => site.AnyStone() * 0.55f);
         site.Into(site.Floor, () =>
         {
-            foreach (var stand in (Vector3[])[new(0, Land.Inlay, 0), new(-2.2f, Land.Inlay, 0.6f), new(2.2f, Land.Inlay, 0.6f)])
+            foreach (
+                var stand in (Vector3[])
+                    [new(0, Land.Inlay, 0), new(-2.2f, Land.Inlay, 0.6f), new(2.2f, Land.Inlay, 0.6f)]
+            )
             {
                 site.Floor.With(Gold).Band(stand, 0.9f, 0.04f);
                 foreach (float bearing in Around(10))

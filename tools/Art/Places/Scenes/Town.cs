@@ -2,24 +2,36 @@ using static Orvane.Art.Places.Palette;
 
 namespace Orvane.Art.Places;
 
-/// <summary>The square below the castle gate: a fountain for the champion's statue, houses on three sides, a canal on the fourth.</summary>
+/// <summary>
+/// The square below the castle gate: a fountain for the champion's statue, houses on three sides, a canal on the
+/// fourth.
+/// </summary>
 internal static class Town
 {
     private const float Quay = -15;
     private const float CanalWidth = 6;
     private const float Gate = 21;
 
-    /// <summary>How far from the middle the people stand who send players on their way; what tells their trade is behind them.</summary>
+    /// <summary>
+    /// How far from the middle the people stand who send players on their way; what tells their trade is behind them.
+    /// </summary>
     private const float KeeperDistance = 12.2f;
 
-    /// <summary>So much further stand the last on either side, or they would be between the camera and whoever is at the next.</summary>
+    /// <summary>
+    /// So much further stand the last on either side, or they would be between the camera and whoever is at the next.
+    /// </summary>
     private const float Aside = 1.7f;
 
     private static readonly (string Id, float Bearing, float Further, Action<Site> Stand)[] Keepers =
     [
-        ("npc_valor", -106, Aside, Trophy), ("npc_battlefield", -80, 0, WarTent), ("npc_arena", -52, 0, WeaponRack),
-        ("npc_adventure", -24, 0, Signpost), ("npc_guild", 24, 0, Colours), ("npc_dayli", 52, 0, NoticeBoard),
-        ("npc_kaya", 80, 0, RuneStone), ("npc_raid", 106, Aside, Portal),
+        ("npc_valor", -106, Aside, Trophy),
+        ("npc_battlefield", -80, 0, WarTent),
+        ("npc_arena", -52, 0, WeaponRack),
+        ("npc_adventure", -24, 0, Signpost),
+        ("npc_guild", 24, 0, Colours),
+        ("npc_dayli", 52, 0, NoticeBoard),
+        ("npc_kaya", 80, 0, RuneStone),
+        ("npc_raid", 106, Aside, Portal),
     ];
 
     public static Site Compose()
@@ -42,23 +54,30 @@ internal static class Town
         Canal(site);
         Market(site);
         Gardens(site);
-        site.Drifting("balloon", new(-26, 15, 60), new(34, 1.6f), new(0.45f, 0.16f), () => site.Balloon(0xC83C30, 0xE8D8B0));
+        site.Drifting("balloon", new(-26, 15, 60), new(34, 1.6f), new(0.45f, 0.16f), () =>
+            site.Balloon(0xC83C30, 0xE8D8B0)
+        );
         site.Mountains(150, 46, 0x24385C, 0x8898BC);
         site.Into(site.Horizon, () => site.At(new(0, 3, 78), 0, () => site.Castle(Houses.BlueRoof), 0.8f));
         return site;
     }
 
-    private static float Height(Vector2 spot) => Land.Level - Land.Bed + 9 * Noise(spot, 25, 4) * Ramp(38, 80, spot.Length())
+    private static float Height(Vector2 spot) =>
+        Land.Level
+        - Land.Bed
+        + 9 * Noise(spot, 25, 4) * Ramp(38, 80, spot.Length())
         - 2.5f * Ramp(CanalWidth / 2 + 1.7f, CanalWidth / 2 + 0.5f, MathF.Abs(spot.Y - Quay + CanalWidth / 2));
 
     private static Paint Ground(Vector2 spot) =>
-        Blend(0x4C6C3A, 0x6C8442, Noise(spot, 6, 2)).Towards(0x80735E, spot.Y < Quay - CanalWidth ? 0 : Ramp(27, 23, spot.Length()));
+        Blend(0x4C6C3A, 0x6C8442, Noise(spot, 6, 2))
+            .Towards(0x80735E, spot.Y < Quay - CanalWidth ? 0 : Ramp(27, 23, spot.Length()));
 
     private static void Paving(Site site)
     {
         Paint brick = 0x8C6456;
         site.PaveRings([3.2f, 4.2f, 4.7f, 5.8f, 6.9f, 8, 8.5f, 9.3f], 1.3f, (ring, _) =>
-            ring is 2 or 6 ? brick * site.Roll(0.88f, 1.05f) : site.AnyStone() * (ring == 7 ? 0.78f : 0.92f));
+            ring is 2 or 6 ? brick * site.Roll(0.88f, 1.05f) : site.AnyStone() * (ring == 7 ? 0.78f : 0.92f)
+        );
         foreach (float bearing in Around(8, 22.5f))
             site.Floor.With(0x4C6490).Star(Polar(bearing, 6.35f).Lifted(Land.Inlay), 4, 0.8f, 0.26f, bearing);
 
@@ -69,8 +88,14 @@ internal static class Town
             var fitted = stone.Within(streets).Cut(inwards, -9.27f).WithoutEdgesUnder(0.06f);
             bool isAvenue = MathF.Abs(stone.Middle.X) < 2.2f;
             if (fitted.Area > 0.1f)
-                site.Slab(fitted, site.AnyStone().Towards(0x8E7C62, isAvenue ? 0 : Noise(stone.Middle, 4, 9)) * (isAvenue ? 0.93f : 0.84f),
-                    bevel: 0.045f);
+            {
+                site.Slab(
+                    fitted,
+                    site.AnyStone().Towards(0x8E7C62, isAvenue ? 0 : Noise(stone.Middle, 4, 9))
+                        * (isAvenue ? 0.93f : 0.84f),
+                    bevel: 0.045f
+                );
+            }
         }
     }
 
@@ -78,14 +103,18 @@ internal static class Town
     {
         var (shape, stone) = (site.Brush, site.Palette.Stone);
         shape.With(stone * 0.85f).Lathe(default, 16, (3.2f, -0.1f), (3.2f, 0.16f), (2.9f, 0.16f), (2.9f, 0.5f));
-        shape.With(stone * 1.08f).Lathe(default, 16, (2.9f, 0.5f), (3.02f, 0.54f), (3.02f, 0.68f), (2.55f, 0.68f), (2.55f, 0.2f));
+        shape
+            .With(stone * 1.08f)
+            .Lathe(default, 16, (2.9f, 0.5f), (3.02f, 0.54f), (3.02f, 0.68f), (2.55f, 0.68f), (2.55f, 0.2f));
         shape.With(stone).Lathe(default, 8, (1.45f, 0.2f), (1.45f, 0.62f), (1.15f, 0.75f), (1.05f, 1.35f));
         shape.With(Gold).Lathe(default, 8, (1.05f, 1.3f), (1.2f, 1.36f), (1.2f, 1.44f));
         shape.With(stone * 1.08f).Lathe(default, 8, (1.2f, 1.44f), (1.32f, 1.5f), (1.32f, 1.66f), (0, 1.66f));
         shape.Upright(new(0, 1.03f, -1.08f), () => shape.With(Gold).Star(default, 4, 0.27f, 0.09f));
         site.Liquid.Shaded(
             () => site.Liquid.Lathe(Up(0.48f), 16, (2.6f, 0), (2.05f, 0), (1.3f, 0)),
-            (point, _) => new Paint(Paint.Rgb(point.Spot().Length() is > 1.8f and < 2.3f ? 0x4890B0 : 0x28608C), 0.2f, 0.9f));
+            (point, _) =>
+                new Paint(Paint.Rgb(point.Spot().Length() is > 1.8f and < 2.3f ? 0x4890B0 : 0x28608C), 0.2f, 0.9f)
+        );
         foreach (float bearing in Around(4, 45))
         {
             shape.With(Gold).Rod(Polar(bearing, 1).Lifted(1), Polar(bearing, 1.35f).Lifted(1.15f), 0.11f, 0.07f);
@@ -107,17 +136,32 @@ internal static class Town
         foreach (int side in BothSides)
         {
             foreach (var (index, bearing) in Steps(28, 108, 6).Index())
-                site.Plant(houses[(index + (side < 0 ? 0 : 1)) % 3], Polar(side * bearing, 22.3f + index % 2 * 0.6f), 1, side * bearing);
+            {
+                site.Plant(
+                    houses[(index + (side < 0 ? 0 : 1)) % 3],
+                    Polar(side * bearing, 22.3f + index % 2 * 0.6f),
+                    1,
+                    side * bearing
+                );
+            }
             foreach (float bearing in Steps(38, 104, 5))
-                site.Plant(site.Pick(houses), Polar(side * bearing, site.Roll(31, 33)), 1.15f, side * bearing + site.Roll(-15, 15));
+            {
+                site.Plant(
+                    site.Pick(houses),
+                    Polar(side * bearing, site.Roll(31, 33)),
+                    1.15f,
+                    side * bearing + site.Roll(-15, 15)
+                );
+            }
             foreach (float x in Steps(8, 24, 3))
             {
                 site.Plant(site.Pick(houses), new(side * x, site.Roll(40, 46)), 1.1f, site.Roll(-20, 20));
                 site.Plant(site.Pick(houses), new(side * (x - 3.5f), site.Roll(-37, -34)), 1, site.Roll(170, 190));
             }
 
-            // Further out than the people, before whose heads they would stand, and none south of the last of them, whom the camera sees
-            // from there. Those on the quay stand far apart: whoever arrives is seen from between them.
+            // Further out than the people, before whose heads they would stand, and none south of the last of them,
+            // whom the camera sees from there. Those on the quay stand far apart: whoever arrives is seen from between
+            // them.
             const float lanterns = KeeperDistance + 1.3f;
             foreach (float bearing in (float[])[38, 70, 94, 145])
                 site.PutFacing(side * bearing, bearing > 140 ? 16.6f : lanterns, site.Lantern);
@@ -159,7 +203,9 @@ internal static class Town
     private static void Canal(Site site)
     {
         site.Liquid.With(new Paint(Paint.Rgb(0x2C6488), 0.2f, 0.9f))
-            .Sheet(12, 1, (column, row) => site.Liquid.At(new(column * 10 - 60, -0.9f, Quay - CanalWidth - 2 + row * (CanalWidth + 4))));
+            .Sheet(12, 1, (column, row) =>
+                site.Liquid.At(new(column * 10 - 60, -0.9f, Quay - CanalWidth - 2 + row * (CanalWidth + 4)))
+            );
         var rail = site.Prop("balustrade", () =>
         {
             site.Balustrade(4);
@@ -185,9 +231,16 @@ internal static class Town
 
     private static void Gardens(Site site)
     {
-        Prop[] trees = [site.Prop("blossom_tree", () => site.Tree(Nature.Blossom)), site.Prop("green_tree", () => site.Tree(Nature.Green))];
+        Prop[] trees =
+        [
+            site.Prop("blossom_tree", () => site.Tree(Nature.Blossom)),
+            site.Prop("green_tree", () => site.Tree(Nature.Green)),
+        ];
         Prop[] flowers =
-            [site.Prop("red_flowers", () => site.Flowers(0xE8506A, 8)), site.Prop("white_flowers", () => site.Flowers(0xF0E8D0, 8))];
+        [
+            site.Prop("red_flowers", () => site.Flowers(0xE8506A, 8)),
+            site.Prop("white_flowers", () => site.Flowers(0xF0E8D0, 8)),
+        ];
         var bush = site.Prop("bush", () => site.Bush(Nature.Green, 0xF0D0DC));
         var bed = site.Prop("flower_bed", () =>
         {
@@ -205,11 +258,22 @@ internal static class Town
                 site.Hang(site.Pick(flowers), (spot + Polar(side, 0.7f)).Lifted(0.5f));
         }
 
-        foreach (var spot in
-                site.Scatter(44, 24, 66, 2.4f, spot => !Land.HidesPlay(spot, 7) && Height(spot) > -0.2f && MathF.Abs(spot.X) > 4))
+        foreach (
+            var spot in site.Scatter(44, 24, 66, 2.4f, spot =>
+                !Land.HidesPlay(spot, 7) && Height(spot) > -0.2f && MathF.Abs(spot.X) > 4
+            )
+        )
+        {
             site.Plant(trees[site.Roll() < 0.25f ? 0 : 1], spot, site.Roll(1.1f, 1.6f));
+        }
         foreach (float x in Steps(-26, 26, 19))
-            site.Plant(bush, new(x + site.Roll(-0.8f, 0.8f), Quay - CanalWidth - site.Roll(2, 3.5f)), site.Roll(0.9f, 1.4f));
+        {
+            site.Plant(
+                bush,
+                new(x + site.Roll(-0.8f, 0.8f), Quay - CanalWidth - site.Roll(2, 3.5f)),
+                site.Roll(0.9f, 1.4f)
+            );
+        }
     }
 
     private static void Trophy(Site site)
@@ -219,7 +283,8 @@ internal static class Town
         site.At(Up(1), 0, () => site.Skull(Paint.Glowing(0xFF5A28), isHorned: true), 1.4f);
     }
 
-    private static void WarTent(Site site) => site.At(new(0, 0, 0.6f), 0, () => site.Tent(site.Palette.Cloth, 0xE0D2B0));
+    private static void WarTent(Site site) =>
+        site.At(new(0, 0, 0.6f), 0, () => site.Tent(site.Palette.Cloth, 0xE0D2B0));
 
     private static void WeaponRack(Site site)
     {
@@ -269,7 +334,9 @@ internal static class Town
         for (int note = 0; note < 7; note++)
         {
             var centre = new Vector3(note % 4 * 0.52f - 0.78f + note / 4 * 0.26f, 1.92f - note / 4 * 0.64f, -0.08f);
-            shape.With(site.Pick<Paint>(0xE8DCBC, 0xD8C090)).Box(centre, new(0.4f, 0.52f, 0.02f), Turns.Euler(0, 0, site.Roll(-9, 9)));
+            shape
+                .With(site.Pick<Paint>(0xE8DCBC, 0xD8C090))
+                .Box(centre, new(0.4f, 0.52f, 0.02f), Turns.Euler(0, 0, site.Roll(-9, 9)));
         }
     }
 
@@ -279,7 +346,10 @@ internal static class Town
         site.Turning("rune_ring", Up(3), new(0, 360, 0), 9, () =>
         {
             foreach (float bearing in Around(5))
-                site.Brush.With(Palette.Tower.Accent).Lathe(Polar(bearing, 1.05f).Lifted(0), 4, (0, -0.28f), (0.14f, 0), (0, 0.28f));
+            {
+                site.Brush.With(Palette.Tower.Accent)
+                    .Lathe(Polar(bearing, 1.05f).Lifted(0), 4, (0, -0.28f), (0.14f, 0), (0, 0.28f));
+            }
         });
     }
 
@@ -289,7 +359,11 @@ internal static class Town
             site.At(new(side * 1.3f, 0, 0), 0, () => site.Wall(0.62f, 1.8f, thickness: 0.8f));
         site.Arch(Up(1.75f), 1, 0.6f, 0.8f, 7);
         foreach (float bearing in Around(2))
-            site.At(default, bearing, () => site.Brush.With(Paint.Glowing(0x301C60, 0.4f)).Opening(new(0, 0, -0.02f), 1.05f, 1.75f));
+        {
+            site.At(default, bearing, () =>
+                site.Brush.With(Paint.Glowing(0x301C60, 0.4f)).Opening(new(0, 0, -0.02f), 1.05f, 1.75f)
+            );
+        }
         site.Fit("portal", Up(1.4f));
     }
 }

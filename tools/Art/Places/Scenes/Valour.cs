@@ -3,8 +3,8 @@ using static Orvane.Art.Places.Palette;
 namespace Orvane.Art.Places;
 
 /// <summary>
-/// An old field of honour at daybreak: poppies round the trodden turf, the swords of the fallen in their ranks, and a giant's
-/// blade on the mound to the north.
+/// An old field of honour at daybreak: poppies round the trodden turf, the swords of the fallen in their ranks, and a
+/// giant's blade on the mound to the north.
 /// </summary>
 internal static class Valour
 {
@@ -12,7 +12,14 @@ internal static class Valour
 
     private static readonly Vector2 Mound = new(0, 20);
     private static readonly Paint Poppy = 0xA80C10;
-    private static readonly Palette Daybreak = new(0xA89C90, 0x888490, 0x80808A, 0x6C8444, 0xA8242C, Paint.Glowing(0xFFC25A));
+    private static readonly Palette Daybreak = new(
+        0xA89C90,
+        0x888490,
+        0x80808A,
+        0x6C8444,
+        0xA8242C,
+        Paint.Glowing(0xFFC25A)
+    );
 
     public static Site Compose()
     {
@@ -35,20 +42,28 @@ internal static class Valour
         return Land.Level + hills + 1.6f * Ramp(6, 2, Vector2.Distance(spot, Mound));
     }
 
-    private static float Bareness(Vector2 spot) => Ramp(Turf + 1.6f, Turf - 2.6f, spot.Length() + Noise(spot, 2.6f, 41) * 3.4f)
+    private static float Bareness(Vector2 spot) =>
+        Ramp(Turf + 1.6f, Turf - 2.6f, spot.Length() + Noise(spot, 2.6f, 41) * 3.4f)
         * (0.55f + 0.45f * Noise(spot, 3.4f, 42));
 
-    private static Paint Ground(Vector2 spot) => Blend(0x446838, 0x607C44, Ramp(0.35f, 0.65f, Noise(spot, 7, 50)))
-        .Towards(0x385C44, Ramp(0.55f, 0.75f, Noise(spot, 2.4f, 51)) * 0.6f)
-        .Towards(Blend(0x70604C, 0x84745C, Noise(spot, 1.6f, 52)), Bareness(spot));
+    private static Paint Ground(Vector2 spot) =>
+        Blend(0x446838, 0x607C44, Ramp(0.35f, 0.65f, Noise(spot, 7, 50)))
+            .Towards(0x385C44, Ramp(0.55f, 0.75f, Noise(spot, 2.4f, 51)) * 0.6f)
+            .Towards(Blend(0x70604C, 0x84745C, Noise(spot, 1.6f, 52)), Bareness(spot));
 
     private static void Ring(Site site)
     {
         site.PaveRings([1.5f, 2.1f, 2.9f], 1.2f, (ring, spot) =>
-            ring == 1 && Noise(spot, 1.4f, 44) > 0.62f ? null : site.AnyStone() * (ring == 0 ? 0.7f : 0.85f));
+            ring == 1 && Noise(spot, 1.4f, 44) > 0.62f ? null : site.AnyStone() * (ring == 0 ? 0.7f : 0.85f)
+        );
         site.Floor.Emblem("swords", Up(Land.Inlay), 1.35f);
-        foreach (var stone in Land.Flagstones(15, 0.95f).Where(stone => stone.Middle is { Y: > 3.2f } && MathF.Abs(stone.Middle.X) < 1.3f))
+        foreach (
+            var stone in Land.Flagstones(15, 0.95f)
+                .Where(stone => stone.Middle is { Y: > 3.2f } && MathF.Abs(stone.Middle.X) < 1.3f)
+        )
+        {
             site.Slab(stone.Shrunk(0.05f), site.AnyStone() * 0.8f);
+        }
     }
 
     private static void Memorial(Site site)
@@ -86,7 +101,14 @@ internal static class Valour
             foreach (var (row, reach) in Steps(16.2f, 21.6f, 4).Index())
             {
                 foreach (float bearing in Steps(42 + row % 2 * 3, 84, 8).Select(bearing => side * bearing))
-                    site.Plant(site.Pick(swords), Polar(bearing, reach), site.Roll(0.85f, 1.05f), bearing + site.Roll(-25, 25));
+                {
+                    site.Plant(
+                        site.Pick(swords),
+                        Polar(bearing, reach),
+                        site.Roll(0.85f, 1.05f),
+                        bearing + site.Roll(-25, 25)
+                    );
+                }
             }
         }
     }
@@ -113,8 +135,12 @@ internal static class Valour
             site.Plant(site.Pick(rocks), spot, site.Roll(0.5f, 1.2f));
 
         var poppies = site.Props("poppies", 2, () => site.Flowers(Poppy, 8, heart: 0x24080C));
-        foreach (var spot in site.Scatter(240, 8.5f, 26, 0.4f, spot => Bareness(spot) < 0.15f && Noise(spot, 5, 60) > 0.42f))
+        foreach (
+            var spot in site.Scatter(240, 8.5f, 26, 0.4f, spot => Bareness(spot) < 0.15f && Noise(spot, 5, 60) > 0.42f)
+        )
+        {
             site.Sow(site.Pick(poppies), spot, site.Roll(0.9f, 1.3f));
+        }
 
         // The only grass that the low quality levels keep.
         var tufts = site.Prop("tufts", () => site.Grass(0x34542C, 0x7C9444, radius: 0.6f, tufts: 12, height: 0.28f));
@@ -123,7 +149,12 @@ internal static class Valour
         var pebbles = site.Prop("pebbles", site.Pebbles, isDetail: true);
         foreach (var spot in site.Scatter(30, 3.5f, 12, 0.7f))
             site.Sow(pebbles, spot, 0.7f);
-        var grass = site.Props("grass", 2, () => site.Grass(0x446434, 0x98A858, radius: 1.15f, tufts: 40, height: 0.36f), isDetail: true);
+        var grass = site.Props(
+            "grass",
+            2,
+            () => site.Grass(0x446434, 0x98A858, radius: 1.15f, tufts: 40, height: 0.36f),
+            isDetail: true
+        );
         foreach (var spot in site.Scatter(480, 5, 28, 0.45f, spot => Bareness(spot) < 0.45f))
             site.Sow(site.Pick(grass), spot, site.Roll(0.8f, 1.15f));
     }

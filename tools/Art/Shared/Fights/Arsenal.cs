@@ -14,8 +14,10 @@ public sealed class Arsenal(string figure)
 
     private static readonly (string Name, Tint Tint, string Sound, Flair Flair)[] Elements =
     [
-        ("fire", Tint.Fire, "cast_fire", Flairs.Flames), ("ice", Tint.Ice, "cast_ice", Flairs.Spikes),
-        ("thunder", Tint.Thunder, "cast_thunder", Flairs.Bolts), ("poison", Tint.Poison, "cast_poison", Flairs.Flames),
+        ("fire", Tint.Fire, "cast_fire", Flairs.Flames),
+        ("ice", Tint.Ice, "cast_ice", Flairs.Spikes),
+        ("thunder", Tint.Thunder, "cast_thunder", Flairs.Bolts),
+        ("poison", Tint.Poison, "cast_poison", Flairs.Flames),
         ("dark", Tint.Dark, "cast_dark", Flairs.Vortex),
     ];
 
@@ -50,9 +52,17 @@ public sealed class Arsenal(string figure)
         }
 
         if (blow.Travel > 0)
-            motion.Travel(blow.Charges ? from + 0.001f : Math.Max(0, from - 0.14f), blow.Travel, blow.Charges ? to - from : 0.14f);
+        {
+            motion.Travel(
+                blow.Charges ? from + 0.001f : Math.Max(0, from - 0.14f),
+                blow.Travel,
+                blow.Charges ? to - from : 0.14f
+            );
+        }
         if (blow.IsAncient)
+        {
             ShowByElement(motion, name, blow, from);
+        }
         else if (blow.Flairs.Length > 0)
         {
             Effects[name] = Effect(blow, to - from);
@@ -73,29 +83,47 @@ public sealed class Arsenal(string figure)
     private static XElement Weapon(string clip, Blow blow)
     {
         var impact = blow.Impact;
-        string push = impact.Metres <= 0 ? "None" : blow.Charges ? "Attacker" : "Radiate";
-        var volumes = blow.Zone.Discs.Select(disc => Invariant($"""
-            <CapsuleCollider Centre="{disc.X:0.##} 1 {disc.Z:0.##}" Radius="{disc.Radius:0.##}" Height="{disc.Radius * 2 + 2:0.##}"
-                           Sweeps="true" enabled="false" />
-            """));
-        return XElement.Parse(Invariant($"""
-            <object id="blow_{clip}">
-              <KQ_ColliderCtrl m_bIsWeapon="true" m_vColliderHost="#host" m_iHitAnimState="{impact.State}" m_vHitBlends="{impact.Blend}"
-                               m_ePushDIR="{push}" m_fPushVelocity="{impact.Metres / PushSeconds:0.##}" m_fPushTime="{PushSeconds}"
-                               m_vTargetHitFXs="Prefabs/FX/{impact.Effect}" />
-              {string.Concat(volumes)}
-            </object>
-            """));
+        string push =
+            impact.Metres <= 0 ? "None"
+            : blow.Charges ? "Attacker"
+            : "Radiate";
+        var volumes = blow.Zone.Discs.Select(disc =>
+            Invariant(
+                $"""
+                <CapsuleCollider Centre="{disc.X:0.##} 1 {disc.Z:0.##}" Radius="{disc.Radius:0.##}"
+                    Height="{disc.Radius * 2 + 2:0.##}"
+                               Sweeps="true" enabled="false" />
+                """
+            )
+        );
+        return XElement.Parse(
+            Invariant(
+                $"""
+                <object id="blow_{clip}">
+                  <KQ_ColliderCtrl m_bIsWeapon="true" m_vColliderHost="#host" m_iHitAnimState="{impact.State}"
+                      m_vHitBlends="{impact.Blend}"
+                                   m_ePushDIR="{push}" m_fPushVelocity="{impact.Metres
+                    / PushSeconds:0.##}" m_fPushTime="{PushSeconds}"
+                                   m_vTargetHitFXs="Prefabs/FX/{impact.Effect}" />
+                  {string.Concat(volumes)}
+                </object>
+                """
+            )
+        );
     }
 
     private static XElement Effect(Blow blow, float seconds)
     {
-        var effect = XElement.Parse(Invariant($"""
-            <use template="Prefabs/FX/Bases/passing">
-              <change of="#life" m_fTime="{seconds + (blow.Sound == null ? 0.8f : 1.3f):0.##}" />
-              {string.Concat(blow.Flairs.Select(flair => flair(blow.Covered, blow.Tint, seconds)))}
-            </use>
-            """));
+        var effect = XElement.Parse(
+            Invariant(
+                $"""
+                <use template="Prefabs/FX/Bases/passing">
+                  <change of="#life" m_fTime="{seconds + (blow.Sound == null ? 0.8f : 1.3f):0.##}" />
+                  {string.Concat(blow.Flairs.Select(flair => flair(blow.Covered, blow.Tint, seconds)))}
+                </use>
+                """
+            )
+        );
 
         // A giant's blows reach further, and must be seen to.
         foreach (var particles in effect.Descendants("particles"))
@@ -112,14 +140,27 @@ public sealed class Arsenal(string figure)
     private void ShowByElement(Motion motion, string name, Blow blow, float time)
     {
         foreach (var (element, tint, sound, flair) in Elements)
-            Effects[$"{name}_{element}"] = Effect(blow with { Tint = tint, Sound = sound, Flairs = [.. blow.Flairs, flair] }, 0.4f);
+        {
+            Effects[$"{name}_{element}"] = Effect(
+                blow with
+                {
+                    Tint = tint,
+                    Sound = sound,
+                    Flairs = [.. blow.Flairs, flair],
+                },
+                0.4f
+            );
+        }
         string all = string.Join(' ', Elements.Select(element => $"Prefabs/FX/{name}_{element.Name}"));
-        Effects[name] = XElement.Parse($"""
+        Effects[name] = XElement.Parse(
+            $"""
             <object>
               <KQ_AncientElementalCtrl m_vAncinetFXs="{all}" />
-              <KQ_AncientAdditionalEffectCtrl m_vGroupOpenEffect="Prefabs/FX/fx_cast" m_vAllOpenEffect="Prefabs/FX/fx_overforce" />
+              <KQ_AncientAdditionalEffectCtrl m_vGroupOpenEffect="Prefabs/FX/fx_cast"
+                  m_vAllOpenEffect="Prefabs/FX/fx_overforce" />
             </object>
-            """);
+            """
+        );
         motion.Event(time, $"AncientExecFX(@Prefabs/FX/{name})");
     }
 }

@@ -3,7 +3,9 @@ namespace Orvane.Art;
 /// <summary>A round piece of ground, seen from a figure that faces +z.</summary>
 public readonly record struct Disc(float X, float Z, float Radius);
 
-/// <summary>The ground that a blow covers. Its volumes, its effect and its warning are all made from these discs.</summary>
+/// <summary>
+/// The ground that a blow covers. Its volumes, its effect and its warning are all made from these discs.
+/// </summary>
 public sealed record Zone(params Disc[] Discs)
 {
     /// <summary>Metres from the figure's middle to the far edge.</summary>
@@ -15,7 +17,11 @@ public sealed record Zone(params Disc[] Discs)
 
     /// <summary>All that lies before the figure, from flank to flank.</summary>
     public static Zone Arc(float reach) =>
-        new(new(0, reach / 2, reach / 2), new(-reach * 0.43f, reach * 0.25f, reach / 2), new(reach * 0.43f, reach * 0.25f, reach / 2));
+        new(
+            new(0, reach / 2, reach / 2),
+            new(-reach * 0.43f, reach * 0.25f, reach / 2),
+            new(reach * 0.43f, reach * 0.25f, reach / 2)
+        );
 
     public static Zone Lane(float reach, float width) => Cone(width / 2, reach, width, width);
 
@@ -23,19 +29,30 @@ public sealed record Zone(params Disc[] Discs)
     {
         float last = reach - farWidth / 2;
         int steps = Math.Max(1, (int)MathF.Ceiling((last - first) / ((nearWidth + farWidth) * 0.33f)));
-        return new([.. Enumerable.Range(0, steps + 1).Select(step => (float)step / steps)
-            .Select(share => new Disc(0, float.Lerp(first, last, share), float.Lerp(nearWidth, farWidth, share) / 2))]);
+        return new([
+            .. Enumerable
+                .Range(0, steps + 1)
+                .Select(step => (float)step / steps)
+                .Select(share => new Disc(
+                    0,
+                    float.Lerp(first, last, share),
+                    float.Lerp(nearWidth, farWidth, share) / 2
+                )),
+        ]);
     }
 
     public Zone With(Zone other) => new([.. Discs, .. other.Discs]);
 }
 
 /// <summary>
-/// What a blow does to whom it strikes: the state that he plays, how far he is pushed, and what is seen and heard on him.
+/// What a blow does to whom it strikes: the state that he plays, how far he is pushed, and what is seen and heard on
+/// him.
 /// </summary>
 public sealed record Impact(int State, int Blend, float Metres, string Effect = "fx_hit")
 {
-    private const int Hit = 300, PowerHit = 305, SecondPowerHit = 306;
+    private const int Hit = 300,
+        PowerHit = 305,
+        SecondPowerHit = 306;
 
     public static readonly Impact Scratch = new(Hit, 0, 0, "fx_hit_light");
     public static readonly Impact Flinch = new(Hit, 0, 0.35f);
@@ -58,7 +75,9 @@ public sealed record Blow(Zone Zone, Impact Impact, params Flair[] Flairs)
 
     public string? Sound { get; init; }
 
-    /// <summary>Metres that the figure moves into the blow. From two on it is a charge, which strikes all along its way.</summary>
+    /// <summary>
+    /// Metres that the figure moves into the blow. From two on it is a charge, which strikes all along its way.
+    /// </summary>
     public float Travel { get; init; }
 
     public int Hits { get; init; } = 1;

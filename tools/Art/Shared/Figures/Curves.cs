@@ -25,15 +25,17 @@ public static class Curves
     public static float Hermite(float from, float fromSlope, float to, float toSlope, float share)
     {
         float rest = 1 - share;
-        return rest * rest * (from * (1 + 2 * share) + fromSlope * share) + share * share * (to * (1 + 2 * rest) - toSlope * rest);
+        return rest * rest * (from * (1 + 2 * share) + fromSlope * share)
+            + share * share * (to * (1 + 2 * rest) - toSlope * rest);
     }
 
-    public static float Eased(Ease ease, float share) => ease switch
-    {
-        Ease.In => share * share,
-        Ease.Out => 1 - MathF.Pow(1 - share, 2.5f),
-        Ease.Snap => 1 - (1 - share) * (1 - share) * (1 - 2.6f * share),
-        Ease.Flow => Hermite(0, 0, 1, 0, share),
-        _ => share,
-    };
+    public static float Eased(Ease ease, float share) =>
+        ease switch
+        {
+            Ease.In => share * share,
+            Ease.Out => 1 - MathF.Pow(1 - share, 2.5f),
+            Ease.Snap => 1 - (1 - share) * (1 - share) * (1 - 2.6f * share),
+            Ease.Flow => Hermite(0, 0, 1, 0, share),
+            _ => share,
+        };
 }

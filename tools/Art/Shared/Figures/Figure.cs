@@ -8,7 +8,8 @@ namespace Orvane.Art;
 public sealed record Edge(string Bone, float From, float To, string TrailColour);
 
 /// <summary>
-/// A skeleton with its meshes and motions. It is written as a model, a unit template, and a template for each look of a part.
+/// A skeleton with its meshes and motions. It is written as a model, a unit template, and a template for each look of a
+/// part.
 /// </summary>
 public sealed partial class Figure(string name, Skeleton skeleton)
 {
@@ -37,7 +38,9 @@ public sealed partial class Figure(string name, Skeleton skeleton)
     /// <summary>Of one who may lead others.</summary>
     public Portrait? Portrait { get; set; }
 
-    /// <summary>The colours of its element, or of a hero's class, which the effects that it shares with others take.</summary>
+    /// <summary>
+    /// The colours of its element, or of a hero's class, which the effects that it shares with others take.
+    /// </summary>
     public Tint? Tint { get; init; }
 
     private string ModelPath => $"models/figures/{Name}";
@@ -51,7 +54,12 @@ public sealed partial class Figure(string name, Skeleton skeleton)
         if (Edges.Count > 0 && motion.Name != "grab")
         {
             foreach (var (from, to) in motion.Blows)
-                motion.Event(Math.Max(0, from - 0.04f), FormattableString.Invariant($"DrawTrails({to - from + 0.1001f:0.0###})"));
+            {
+                motion.Event(
+                    Math.Max(0, from - 0.04f),
+                    FormattableString.Invariant($"DrawTrails({to - from + 0.1001f:0.0###})")
+                );
+            }
         }
 
         Motions.Add(Arsenal.Arm(motion, blow));
@@ -70,29 +78,45 @@ public sealed partial class Figure(string name, Skeleton skeleton)
         var body = new Shape();
         body.Add(Body);
         body.Add(Decals);
-        var looks = Parts.SelectMany(part =>
-            part.Value.Select((shape, i) => (Part: part.Key, Mesh: $"{part.Key}_{i + 1}", Shape: shape, Worn: i == 0))).ToList();
+        var looks = Parts
+            .SelectMany(part =>
+                part.Value.Select(
+                    (shape, i) => (Part: part.Key, Mesh: $"{part.Key}_{i + 1}", Shape: shape, Worn: i == 0)
+                )
+            )
+            .ToList();
         var worn = looks.Where(look => look.Worn).Select(look => ($"part_{look.Part}", look.Mesh, look.Shape));
         yield return ($"{ModelPath}.glb", Model([("body", "body", body), .. worn], Motions, hidden: false));
         yield return ($"templates/Prefabs/Units/{Name}.xml", Bytes(Template()));
         foreach (var (path, effect) in Arsenal.Effects)
             yield return ($"templates/Prefabs/FX/{path}.xml", Bytes(effect));
         if (looks.Exists(look => !look.Worn))
-            yield return ($"{WardrobePath}.glb",
-                Model([.. looks.Where(look => !look.Worn).Select(look => ($"look_{look.Mesh}", look.Mesh, look.Shape))], [], hidden: true));
+        {
+            yield return (
+                $"{WardrobePath}.glb",
+                Model(
+                    [.. looks.Where(look => !look.Worn).Select(look => ($"look_{look.Mesh}", look.Mesh, look.Shape))],
+                    [],
+                    hidden: true
+                )
+            );
+        }
         foreach (var look in looks)
         {
             var view = Element("KQ_MeshPackCtrl")
                 .Holding(Element("m_vMeshPack", ("m_vMesh", $"{(look.Worn ? ModelPath : WardrobePath)}:{look.Mesh}")));
-            yield return ($"templates/Prefabs/MeshPacks/{Name}_{look.Mesh}.xml",
-                Bytes(Element("object", ("name", $"{Name}_{look.Mesh}")).Holding(view)));
+            yield return (
+                $"templates/Prefabs/MeshPacks/{Name}_{look.Mesh}.xml",
+                Bytes(Element("object", ("name", $"{Name}_{look.Mesh}")).Holding(view))
+            );
         }
     }
 
     private static XElement Element(string name, params (string Name, object Value)[] attributes) =>
         new(name, attributes.Select(attribute => new XAttribute(attribute.Name, attribute.Value)));
 
-    private static byte[] Bytes(XElement layout) => System.Text.Encoding.UTF8.GetBytes(layout.ToString().ReplaceLineEndings("\n") + "\n");
+    private static byte[] Bytes(XElement layout) =>
+        System.Text.Encoding.UTF8.GetBytes(layout.ToString().ReplaceLineEndings("\n") + "\n");
 
     /// <summary>A part is shaded by itself and the body alone, since any other may be exchanged or hidden.</summary>
     private void Shade()
@@ -108,9 +132,10 @@ public sealed partial class Figure(string name, Skeleton skeleton)
     {
         var file = new GlbFile();
         var nodes = new List<Node>();
-        Node Place(Bone bone) => bone.Parent < 0
-            ? file.AddNode(bone.Name)
-            : file.AddNode(bone.Name, nodes[bone.Parent], bone.Position - Skeleton.Bones[bone.Parent].Position);
+        Node Place(Bone bone) =>
+            bone.Parent < 0
+                ? file.AddNode(bone.Name)
+                : file.AddNode(bone.Name, nodes[bone.Parent], bone.Position - Skeleton.Bones[bone.Parent].Position);
         foreach (var bone in Skeleton.Bones)
             nodes.Add(Place(bone));
         Skeleton.Docks.ForEach(dock => Place(dock));

@@ -1,7 +1,8 @@
 namespace Orvane.Art;
 
 /// <summary>
-/// Keeps a figure's skin out of the ground. The trunk is lifted over the planted feet; all that hangs on it gives way at its joints.
+/// Keeps a figure's skin out of the ground. The trunk is lifted over the planted feet; all that hangs on it gives way
+/// at its joints.
 /// </summary>
 public sealed class Ground
 {
@@ -14,13 +15,18 @@ public sealed class Ground
     private const float WidestNudge = 0.12f;
     private const int MostNudges = 24;
 
-    /// <summary>What is left of a bend in the next posture. Starting from it keeps a limb on the side to which it first gave way.</summary>
+    /// <summary>
+    /// What is left of a bend in the next posture. Starting from it keeps a limb on the side to which it first gave
+    /// way.
+    /// </summary>
     private const float Memory = 0.85f;
 
     private static readonly Vector3[] Directions =
     [
-        .. from x in Enumerable.Range(-2, 5) from y in Enumerable.Range(-2, 5) from z in Enumerable.Range(-2, 5)
-           select new Vector3(x, y, z),
+        .. from x in Enumerable.Range(-2, 5)
+        from y in Enumerable.Range(-2, 5)
+        from z in Enumerable.Range(-2, 5)
+        select new Vector3(x, y, z),
     ];
 
     private readonly Skeleton skeleton;
@@ -32,9 +38,13 @@ public sealed class Ground
     {
         this.skeleton = skeleton;
         trunk = [.. skeleton.Limbs.SelectMany(limb => Upwards(limb.Upper).Skip(1)), .. Upwards(skeleton["hips"])];
-        var outermost = skin.SelectMany(shape => shape.Corners.ToArray()).Select(corner => new Spot(corner.Position, corner.Binding))
-            .Distinct().GroupBy(spot => spot.Binding with { Share = MathF.Round(spot.Binding.Share * 4) })
-            .SelectMany(alike => Directions.Select(way => alike.MaxBy(spot => Vector3.Dot(spot.Position, way))).Distinct())
+        var outermost = skin.SelectMany(shape => shape.Corners.ToArray())
+            .Select(corner => new Spot(corner.Position, corner.Binding))
+            .Distinct()
+            .GroupBy(spot => spot.Binding with { Share = MathF.Round(spot.Binding.Share * 4) })
+            .SelectMany(alike =>
+                Directions.Select(way => alike.MaxBy(spot => Vector3.Dot(spot.Position, way))).Distinct()
+            )
             .ToLookup(spot => trunk.Contains(spot.Bone));
         (trunkSpots, outerSpots) = ([.. outermost[true]], [.. outermost[false]]);
     }
@@ -75,14 +85,26 @@ public sealed class Ground
     /// <summary>Each joint between the place and the trunk turns by as much as it has leverage.</summary>
     private void Nudge(Posture posture, int bone, Vector3 place, float depth)
     {
-        var joints = Upwards(bone).TakeWhile(joint => !trunk.Contains(joint)).Select((joint, inwards) =>
-            (Bone: joint, Axis: Vector3.Cross(place - posture.Positions[joint], Vector3.UnitY), Share: MathF.Pow(InnerShare, inwards)))
-            .Where(joint => joint.Axis.LengthSquared() > 1e-8f).ToList();
+        var joints = Upwards(bone)
+            .TakeWhile(joint => !trunk.Contains(joint))
+            .Select(
+                (joint, inwards) =>
+                    (
+                        Bone: joint,
+                        Axis: Vector3.Cross(place - posture.Positions[joint], Vector3.UnitY),
+                        Share: MathF.Pow(InnerShare, inwards)
+                    )
+            )
+            .Where(joint => joint.Axis.LengthSquared() > 1e-8f)
+            .ToList();
         float leverage = joints.Sum(joint => joint.Axis.LengthSquared() * joint.Share);
         foreach (var (joint, axis, share) in joints)
         {
             float angle = Math.Min(depth * axis.Length() * share / leverage, WidestNudge);
-            posture.TurnTo(joint, Quaternion.CreateFromAxisAngle(Vector3.Normalize(axis), angle) * posture.Rotations[joint]);
+            posture.TurnTo(
+                joint,
+                Quaternion.CreateFromAxisAngle(Vector3.Normalize(axis), angle) * posture.Rotations[joint]
+            );
         }
     }
 
@@ -104,6 +126,8 @@ public sealed class Ground
     {
         /// <summary>Of the two that move it, the one further out, unless that has little say.</summary>
         public int Bone =>
-            Binding.Share < 0.2f ? Binding.Bone : Binding.Share > 0.8f ? Binding.Other : Math.Max(Binding.Bone, Binding.Other);
+            Binding.Share < 0.2f ? Binding.Bone
+            : Binding.Share > 0.8f ? Binding.Other
+            : Math.Max(Binding.Bone, Binding.Other);
     }
 }

@@ -1,6 +1,8 @@
 namespace Orvane.Art;
 
-/// <summary>A clip being made: key poses at their seconds, or a pose for every phase of a loop, and its events.</summary>
+/// <summary>
+/// A clip being made: key poses at their seconds, or a pose for every phase of a loop, and its events.
+/// </summary>
 public sealed class Motion(string name, Pose first)
 {
     private const float HighestStep = 0.13f;
@@ -55,9 +57,13 @@ public sealed class Motion(string name, Pose first)
         Event(time, FormattableString.Invariant($"Travel({metres:0.0##}, {seconds:0.0##})"));
 
     /// <summary>The time in which a victim hangs on "dock_grab", to be thrown at its end.</summary>
-    public Motion Hold(float from, float to) => Event(from - 0.12f, "OnGrab(@Prefabs/FX/grip)").Event(from - 0.1f, "OnGrabPull(0)")
-        .Event((from + to) / 2, "ApplyJoyDIR()").Strike(to + 0.02f, to + 0.12f).Event(to, "ReleasePull(0)")
-        .Event(to + 0.05f, "CheckGrabFall()");
+    public Motion Hold(float from, float to) =>
+        Event(from - 0.12f, "OnGrab(@Prefabs/FX/grip)")
+            .Event(from - 0.1f, "OnGrabPull(0)")
+            .Event((from + to) / 2, "ApplyJoyDIR()")
+            .Strike(to + 0.02f, to + 0.12f)
+            .Event(to, "ReleasePull(0)")
+            .Event(to + 0.05f, "CheckGrabFall()");
 
     /// <summary>Shows one of the templates in Prefabs/FX.</summary>
     public Motion Effect(float time, string effect) => Event(time, $"ExecFX(@Prefabs/FX/{effect})");
@@ -65,8 +71,12 @@ public sealed class Motion(string name, Pose first)
     public Motion Sound(float time, string sound) => Event(time, $"PlaySound('{sound}')");
 
     /// <summary>So many footfalls, evenly spread from the start on.</summary>
-    public Motion Footfalls(int count, bool heavy = false) => Enumerable.Range(0, count).Aggregate(this, (motion, step) =>
-        motion.Sound(Length * step / count + 0.02f, heavy ? "step_heavy" : $"step_grass_{step % 3 + 1}"));
+    public Motion Footfalls(int count, bool heavy = false) =>
+        Enumerable
+            .Range(0, count)
+            .Aggregate(this, (motion, step) =>
+                motion.Sound(Length * step / count + 0.02f, heavy ? "step_heavy" : $"step_grass_{step % 3 + 1}")
+            );
 
     /// <summary>The rush of air, a little ahead of each blow with the weapon.</summary>
     public Motion Swishing(string sound) =>
@@ -125,12 +135,20 @@ public sealed class Motion(string name, Pose first)
         // The harmonic mean of the slopes on either side never carries a curve beyond its keys.
         float Slope(int at, int part)
         {
-            if (at == 0 || at == keys.Count - 1 || keys[at].Ease is Ease.Out or Ease.Snap || keys[at + 1].Ease == Ease.In)
+            if (
+                at == 0
+                || at == keys.Count - 1
+                || keys[at].Ease is Ease.Out or Ease.Snap
+                || keys[at + 1].Ease == Ease.In
+            )
+            {
                 return 0;
+            }
             var (before, after) = (Rate(at - 1)[part], Rate(at)[part]);
             return before * after > 0 ? 2 * before * after / (before + after) : 0;
         }
 
-        Vector4 Rate(int at) => (keys[at + 1].Pose[bone, channel] - keys[at].Pose[bone, channel]) / (keys[at + 1].Time - keys[at].Time);
+        Vector4 Rate(int at) =>
+            (keys[at + 1].Pose[bone, channel] - keys[at].Pose[bone, channel]) / (keys[at + 1].Time - keys[at].Time);
     }
 }

@@ -4,7 +4,8 @@ using static System.FormattableString;
 namespace Orvane.Art;
 
 /// <summary>
-/// From where a chief is seen as he enters: degrees beside his front, at first and at last, and how far above his middle the camera stands.
+/// From where a chief is seen as he enters: degrees beside his front, at first and at last, and how far above his
+/// middle the camera stands.
 /// </summary>
 /// <param name="Share">How much of the room that he fills must be in the picture; the rest is ornament.</param>
 public readonly record struct Shot(float From, float To, float Above, float Share = 1);
@@ -20,8 +21,14 @@ public sealed record Portrait(Vector3 Middle, Vector3 Size, float Top, Shot Shot
         return new((least + most) / 2, (most - least) * shot.Share, most.Y, shot);
     }
 
-    public XElement ToXml() => XElement.Parse(Invariant($"""
-        <Portrait id="portrait" Middle="{Middle.X:0.##} {Middle.Y:0.##} {Middle.Z:0.##}" Size="{Size.X:0.##} {Size.Y:0.##} {Size.Z:0.##}"
-                  Top="{Top:0.##}" From="{Shot.From}" To="{Shot.To}" Above="{Shot.Above}" />
-        """));
+    public XElement ToXml() =>
+        XElement.Parse(
+            Invariant(
+                $"""
+                <Portrait id="portrait" Middle="{Middle.X:0.##} {Middle.Y:0.##} {Middle.Z:0.##}"
+                    Size="{Size.X:0.##} {Size.Y:0.##} {Size.Z:0.##}"
+                          Top="{Top:0.##}" From="{Shot.From}" To="{Shot.To}" Above="{Shot.Above}" />
+                """
+            )
+        );
 }

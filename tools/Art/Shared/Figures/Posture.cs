@@ -1,10 +1,13 @@
 namespace Orvane.Art;
 
-/// <summary>A pose worked out for a skeleton: where each bone is against its parent and in the figure's space.</summary>
+/// <summary>
+/// A pose worked out for a skeleton: where each bone is against its parent and in the figure's space.
+/// </summary>
 public sealed class Posture
 {
     /// <summary>
-    /// How much of the angle between forearm and tool the wrist takes, up to a radian; for the rest the grip lies aslant.
+    /// How much of the angle between forearm and tool the wrist takes, up to a radian; for the rest the grip lies
+    /// aslant.
     /// </summary>
     private const float WristShare = 0.65f;
 
@@ -17,7 +20,11 @@ public sealed class Posture
         var bones = skeleton.Bones;
         LocalTurns = [.. bones.Select(bone => Euler(pose[bone.Name, Channel.Turn]))];
         LocalPositions =
-            [.. bones.Select(bone => bone.Position - Rest(Math.Max(bone.Parent, 0)) + pose[bone.Name, Channel.Move].AsVector3())];
+        [
+            .. bones.Select(bone =>
+                bone.Position - Rest(Math.Max(bone.Parent, 0)) + pose[bone.Name, Channel.Move].AsVector3()
+            ),
+        ];
         Scales = [.. bones.Select(bone => Vector3.One + pose[bone.Name, Channel.Grow].AsVector3())];
         LocalPositions[0] += skeleton.Pivot - Vector3.Transform(skeleton.Pivot, LocalTurns[0]);
         (Positions, Rotations) = (new Vector3[bones.Count], new Quaternion[bones.Count]);
@@ -45,7 +52,9 @@ public sealed class Posture
     /// <summary>Turns a bone to this rotation in the figure's space; all below it goes along.</summary>
     public void TurnTo(int bone, Quaternion rotation)
     {
-        LocalTurns[bone] = Quaternion.Normalize(Quaternion.Conjugate(Rotations[skeleton.Bones[bone].Parent]) * rotation);
+        LocalTurns[bone] = Quaternion.Normalize(
+            Quaternion.Conjugate(Rotations[skeleton.Bones[bone].Parent]) * rotation
+        );
         Follow(bone);
     }
 
@@ -66,7 +75,9 @@ public sealed class Posture
         var frames = new Matrix4x4[skeleton.Bones.Count];
         for (int bone = 0; bone < frames.Length; bone++)
         {
-            frames[bone] = Matrix4x4.CreateScale(Scales[bone]) * Matrix4x4.CreateFromQuaternion(LocalTurns[bone])
+            frames[bone] =
+                Matrix4x4.CreateScale(Scales[bone])
+                * Matrix4x4.CreateFromQuaternion(LocalTurns[bone])
                 * Matrix4x4.CreateTranslation(LocalPositions[bone])
                 * (bone == 0 ? Matrix4x4.Identity : frames[skeleton.Bones[bone].Parent]);
         }
@@ -78,7 +89,9 @@ public sealed class Posture
 
     private static Quaternion Euler(Vector4 degrees) => Turns.Euler(degrees.X, degrees.Y, degrees.Z);
 
-    /// <summary>The height of the grip is counted in tool's lengths. Below the ground, in a fall, nothing is in the way.</summary>
+    /// <summary>
+    /// The height of the grip is counted in tool's lengths. Below the ground, in a fall, nothing is in the way.
+    /// </summary>
     private static Quaternion AboveGround(Quaternion aim, float height)
     {
         var way = Vector3.Transform(Vector3.UnitZ, aim);
@@ -101,14 +114,22 @@ public sealed class Posture
     {
         var goal = Positions[0] + Vector3.Transform(Rest(leg.End) + Asked(leg, Channel.Step).AsVector3(), Rotations[0]);
         var facing = Quaternion.Slerp(Above(leg), Rotations[0] * Turns.Euler(0, Asked(leg, Channel.Aim).Y), 0.65f);
-        Bend(leg, goal, Vector3.Transform(Rest(leg.End) - Rest(leg.Upper), facing), Vector3.Transform(leg.Bend, facing));
+        Bend(
+            leg,
+            goal,
+            Vector3.Transform(Rest(leg.End) - Rest(leg.Upper), facing),
+            Vector3.Transform(leg.Bend, facing)
+        );
         TurnTo(leg.End, Rotations[0] * Euler(Asked(leg, Channel.Aim)));
     }
 
     private void Wield(Limb arm)
     {
         var reach = Asked(arm, Channel.Reach);
-        var way = reach.W > 0 ? Vector3.Normalize(reach.AsVector3()) * reach.W * LengthOf(arm) : Rest(arm.End) - Rest(arm.Upper);
+        var way =
+            reach.W > 0
+                ? Vector3.Normalize(reach.AsVector3()) * reach.W * LengthOf(arm)
+                : Rest(arm.End) - Rest(arm.Upper);
         var wrist = Positions[arm.Upper] + Vector3.Transform(way, Rotations[0]);
         var aim = Rotations[0] * Euler(Asked(arm, Channel.Aim));
         Grip(arm, wrist, aim);
@@ -118,7 +139,8 @@ public sealed class Posture
         if (hold.W <= 0)
             return;
 
-        // Where the fist lies depends on the arm and the other way round, and a grip out of reach draws the leading hand in.
+        // Where the fist lies depends on the arm and the other way round, and a grip out of reach draws the leading
+        // hand in.
         var leader = skeleton.Limbs.First(limb => limb.Tool != null);
         var (held, share) = (Rotations[leader.Tool!.Value], Math.Min(hold.W, 1));
         for (int round = 0; round < 5; round++)
@@ -133,30 +155,47 @@ public sealed class Posture
     private void Grip(Limb arm, Vector3 wrist, Quaternion aim)
     {
         float side = MathF.Sign(Rest(arm.Upper).X);
-        Bend(arm, wrist, Vector3.Transform(new(side * 0.4f, -0.4f, 0.8f), Above(arm)),
-            Vector3.Transform(new(side * 0.6f, -0.6f, -0.6f), Above(arm)));
+        Bend(
+            arm,
+            wrist,
+            Vector3.Transform(new(side * 0.4f, -0.4f, 0.8f), Above(arm)),
+            Vector3.Transform(new(side * 0.6f, -0.6f, -0.6f), Above(arm))
+        );
 
-        var (knuckles, forearm) = (Vector3.Transform(-Vector3.UnitY, aim), Vector3.Normalize(Positions[arm.End] - Positions[arm.Lower]));
+        var (knuckles, forearm) = (
+            Vector3.Transform(-Vector3.UnitY, aim),
+            Vector3.Normalize(Positions[arm.End] - Positions[arm.Lower])
+        );
         float angle = MathF.Acos(Math.Clamp(Vector3.Dot(knuckles, forearm), -1, 1));
-        TurnTo(arm.End, Quaternion.Slerp(Turns.Between(knuckles, forearm), Quaternion.Identity, WristShare / Math.Max(angle, 1)) * aim);
+        TurnTo(
+            arm.End,
+            Quaternion.Slerp(Turns.Between(knuckles, forearm), Quaternion.Identity, WristShare / Math.Max(angle, 1))
+                * aim
+        );
 
         int tool = arm.Tool!.Value;
-        var slide = Vector3.Transform(pose[skeleton.Bones[tool].Name, Channel.Move].AsVector3(),
-            Quaternion.Conjugate(Rotations[arm.End]) * aim);
+        var slide = Vector3.Transform(
+            pose[skeleton.Bones[tool].Name, Channel.Move].AsVector3(),
+            Quaternion.Conjugate(Rotations[arm.End]) * aim
+        );
         LocalPositions[tool] = Rest(tool) - Rest(arm.End) + slide;
         TurnTo(tool, aim);
     }
 
     /// <summary>
-    /// The joint points to <paramref name="pole"/> while the limb points to <paramref name="usual"/>, and is carried along from there.
+    /// The joint points to <paramref name="pole"/> while the limb points to <paramref name="usual"/>, and is carried
+    /// along from there.
     /// </summary>
     private void Bend(Limb limb, Vector3 goal, Vector3 usual, Vector3 pole)
     {
         var (upper, lower) = (Rest(limb.Lower) - Rest(limb.Upper), Rest(limb.End) - Rest(limb.Lower));
         var (first, second) = (upper.Length(), lower.Length());
         var way = Vector3.Normalize(goal - Positions[limb.Upper]);
-        float distance =
-            Math.Clamp(Vector3.Distance(goal, Positions[limb.Upper]), Math.Abs(first - second) + 0.02f, (first + second) * 0.999f);
+        float distance = Math.Clamp(
+            Vector3.Distance(goal, Positions[limb.Upper]),
+            Math.Abs(first - second) + 0.02f,
+            (first + second) * 0.999f
+        );
         var swivel = Quaternion.CreateFromAxisAngle(way, float.DegreesToRadians(Asked(limb, Channel.Swivel).Y));
         pole = Vector3.Transform(pole, swivel * Turns.Between(usual, way));
         pole = Vector3.Normalize(pole - way * Vector3.Dot(pole, way));
@@ -165,6 +204,9 @@ public sealed class Posture
         var joint = way * along + pole * MathF.Sqrt(Math.Max(first * first - along * along, 0));
         var (hinge, restHinge) = (Vector3.Cross(way, pole), Vector3.Cross(upper + lower, limb.Bend));
         TurnTo(limb.Upper, Turns.Along(joint, hinge) * Quaternion.Conjugate(Turns.Along(upper, restHinge)));
-        TurnTo(limb.Lower, Turns.Along(way * distance - joint, hinge) * Quaternion.Conjugate(Turns.Along(lower, restHinge)));
+        TurnTo(
+            limb.Lower,
+            Turns.Along(way * distance - joint, hinge) * Quaternion.Conjugate(Turns.Along(lower, restHinge))
+        );
     }
 }

@@ -1,12 +1,18 @@
 namespace Orvane.Art;
 
-/// <summary>A joint at rest, in the figure's space. At rest no bone is turned, so all turns are about the figure's own axes.</summary>
+/// <summary>
+/// A joint at rest, in the figure's space. At rest no bone is turned, so all turns are about the figure's own axes.
+/// </summary>
 public sealed record Bone(string Name, int Parent, Vector3 Position);
 
-/// <summary>Two bones that bend towards <see cref="Bend"/> so that the third gets where the pose wants it. An arm holds a tool.</summary>
+/// <summary>
+/// Two bones that bend towards <see cref="Bend"/> so that the third gets where the pose wants it. An arm holds a tool.
+/// </summary>
 public sealed record Limb(int Upper, int Lower, int End, Vector3 Bend, int? Tool = null, float ToolLength = 0);
 
-/// <summary>Bones, each the parent of the next, that lag behind the figure and swing out: a cape, a tail, a braid, an ear.</summary>
+/// <summary>
+/// Bones, each the parent of the next, that lag behind the figure and swing out: a cape, a tail, a braid, an ear.
+/// </summary>
 public sealed record Chain(string[] Bones, Vector3 Tip)
 {
     /// <summary>How hard it is pulled to its pose: 15 for cloth, 100 for a tail, 400 for an ear.</summary>
@@ -21,13 +27,18 @@ public sealed record Chain(string[] Bones, Vector3 Tip)
     /// <summary>The share of that wind that reaches it, less in the lee of a body.</summary>
     public float Wind { get; init; } = 1;
 
-    /// <summary>It stays on the side <see cref="Away"/> of these joints, by at least the distance given with each.</summary>
+    /// <summary>
+    /// It stays on the side <see cref="Away"/> of these joints, by at least the distance given with each.
+    /// </summary>
     public (string Bone, float Distance)[] Avoids { get; init; } = [];
 
     public Vector3 Away { get; init; } = -Vector3.UnitZ;
 }
 
-/// <summary>Named bones below "root". Whatever is declared for a name ending in _r (the +x side) is declared for its twin _l too.</summary>
+/// <summary>
+/// Named bones below "root". Whatever is declared for a name ending in _r (the +x side) is declared for its twin _l
+/// too.
+/// </summary>
 public sealed class Skeleton
 {
     private readonly List<Bone> bones = [new("root", -1, Vector3.Zero)];
@@ -48,12 +59,14 @@ public sealed class Skeleton
     public int this[string name] =>
         places.TryGetValue(name, out int place) ? place : throw new ArgumentException($"There is no bone \"{name}\"");
 
-    public static string TwinOf(string name) => name.EndsWith("_r", StringComparison.Ordinal) ? name[..^1] + "l"
+    public static string TwinOf(string name) =>
+        name.EndsWith("_r", StringComparison.Ordinal) ? name[..^1] + "l"
         : name.EndsWith("_l", StringComparison.Ordinal) ? name[..^1] + "r"
         : name;
 
     /// <summary>For <see cref="Shape.Mirrored"/>. The right hand's "weapon" is the twin of "weapon_l".</summary>
-    public int Twin(int bone) => places.GetValueOrDefault(bones[bone].Name == "weapon" ? "weapon_l" : TwinOf(bones[bone].Name), bone);
+    public int Twin(int bone) =>
+        places.GetValueOrDefault(bones[bone].Name == "weapon" ? "weapon_l" : TwinOf(bones[bone].Name), bone);
 
     public Vector3 At(string name) => bones[this[name]].Position;
 
@@ -72,7 +85,9 @@ public sealed class Skeleton
         return this;
     }
 
-    /// <summary>This foot stays where it stands whatever the body does, until <see cref="Pose.Step"/> puts it elsewhere.</summary>
+    /// <summary>
+    /// This foot stays where it stands whatever the body does, until <see cref="Pose.Step"/> puts it elsewhere.
+    /// </summary>
     public Skeleton Leg(string foot, Vector3 kneeTowards)
     {
         Limbs.Add(LimbTo(foot, kneeTowards));
@@ -80,7 +95,8 @@ public sealed class Skeleton
     }
 
     /// <summary>
-    /// This one arm is posed by <see cref="Pose.Reach"/> and its tool by <see cref="Pose.Aim"/>, instead of joint by joint.
+    /// This one arm is posed by <see cref="Pose.Reach"/> and its tool by <see cref="Pose.Aim"/>, instead of joint by
+    /// joint.
     /// </summary>
     /// <param name="toolLength">So much of the tool stays above the ground, however it is aimed.</param>
     public Skeleton Arm(string hand, string tool, float toolLength = 0)
@@ -92,18 +108,23 @@ public sealed class Skeleton
     public Skeleton Lag(Chain chain)
     {
         Chains.Add(chain);
-        return IsRight(chain.Bones[0]) ? Lag(chain with
-        {
-            Bones = Array.ConvertAll(chain.Bones, TwinOf),
-            Tip = Flipped(chain.Tip),
-            Avoids = Array.ConvertAll(chain.Avoids, avoided => (TwinOf(avoided.Bone), avoided.Distance)),
-            Away = Flipped(chain.Away),
-        }) : this;
+        return IsRight(chain.Bones[0])
+            ? Lag(
+                chain with
+                {
+                    Bones = Array.ConvertAll(chain.Bones, TwinOf),
+                    Tip = Flipped(chain.Tip),
+                    Avoids = Array.ConvertAll(chain.Avoids, avoided => (TwinOf(avoided.Bone), avoided.Distance)),
+                    Away = Flipped(chain.Away),
+                }
+            )
+            : this;
     }
 
     private static bool IsRight(string name) => name.EndsWith("_r", StringComparison.Ordinal);
 
     private static Vector3 Flipped(Vector3 point) => point with { X = -point.X };
 
-    private Limb LimbTo(string end, Vector3 bend) => new(bones[bones[this[end]].Parent].Parent, bones[this[end]].Parent, this[end], bend);
+    private Limb LimbTo(string end, Vector3 bend) =>
+        new(bones[bones[this[end]].Parent].Parent, bones[this[end]].Parent, this[end], bend);
 }

@@ -12,17 +12,30 @@ public sealed partial class GltfReader
 
         // Only the bones that this mesh follows are kept: a helmet sends one bone to the graphics card, not sixty.
         var joints = new List<int>();
-        var corners = primitives.Select(primitive => ReadCorners(primitive, node.Skin == null ? null : joints, name)).ToList();
+        var corners = primitives
+            .Select(primitive => ReadCorners(primitive, node.Skin == null ? null : joints, name))
+            .ToList();
         if (joints.Count > Mesh.MostBones)
+        {
             throw new InvalidDataException(
-                $"The mesh \"{name}\" follows {joints.Count} bones, {Mesh.MostBones} at most are possible: split it");
+                $"The mesh \"{name}\" follows {joints.Count} bones, {Mesh.MostBones} at most are possible: split it"
+            );
+        }
 
-        var pieces = primitives.SelectMany((primitive, index) =>
-            Split(primitive, corners[index], name, isFigure: node.Skin != null)
-                .Select(piece => (Slot: slots.IndexOf(primitive.Material), Geometry: piece))).ToList();
+        var pieces = primitives
+            .SelectMany(
+                (primitive, index) =>
+                    Split(primitive, corners[index], name, isFigure: node.Skin != null)
+                        .Select(piece => (Slot: slots.IndexOf(primitive.Material), Geometry: piece))
+            )
+            .ToList();
         string[] bones = [.. joints.Select(joint => NameOf(node.Skin!.GetJoint(joint).Joint))];
-        return new Mesh(
-            [.. pieces.AsParallel().AsOrdered().Select(piece => new MeshChunk(piece.Slot, MeshSimplifier.Levels(piece.Geometry, bones)))])
+        return new Mesh([
+            .. pieces
+                .AsParallel()
+                .AsOrdered()
+                .Select(piece => new MeshChunk(piece.Slot, MeshSimplifier.Levels(piece.Geometry, bones))),
+        ])
         {
             Name = name,
             Materials = [.. slots.Select(material => material == null ? null : materials[material.LogicalIndex])],
@@ -34,7 +47,10 @@ public sealed partial class GltfReader
 
     private static List<Geometry> Split(Gltf.MeshPrimitive primitive, Vertex[] vertices, string name, bool isFigure)
     {
-        var triangles = primitive.GetTriangleIndices().Select(triangle => (triangle.A, triangle.C, triangle.B)).ToList();
+        var triangles = primitive
+            .GetTriangleIndices()
+            .Select(triangle => (triangle.A, triangle.C, triangle.B))
+            .ToList();
         if (triangles.Count == 0)
             throw new InvalidDataException($"The mesh \"{name}\" has a part without triangles");
         var pieces = MeshChunker.Split(vertices, triangles, isFigure).ToList();
@@ -82,10 +98,16 @@ public sealed partial class GltfReader
         float gloss = 1 - finish.GetFactor("RoughnessFactor");
 
         // A file that says nothing means fully rough metal, which no artist wants.
-        return new Vector4(gloss > 0 ? finish.GetFactor("MetallicFactor") : 0, gloss, MathF.Max(glow.X, MathF.Max(glow.Y, glow.Z)), 0);
+        return new Vector4(
+            gloss > 0 ? finish.GetFactor("MetallicFactor") : 0,
+            gloss,
+            MathF.Max(glow.X, MathF.Max(glow.Y, glow.Z)),
+            0
+        );
     }
 
-    // Heaviest first and adding up to exactly 255: a corner whose weights fall short is pulled towards the world's origin.
+    // Heaviest first and adding up to exactly 255: a corner whose weights fall short is pulled towards the world's
+    // origin.
     private static (Bytes4 Bones, Bytes4 Weights) PackSkin(Vector4 bones, Vector4 weights, List<int> joints)
     {
         Span<float> lightness = [-weights.X, -weights.Y, -weights.Z, -weights.W];
@@ -106,6 +128,9 @@ public sealed partial class GltfReader
             places[i] = (byte)joints.IndexOf(joint[i]);
         }
 
-        return (new Bytes4(places[0], places[1], places[2], places[3]), new Bytes4(shares[0], shares[1], shares[2], shares[3]));
+        return (
+            new Bytes4(places[0], places[1], places[2], places[3]),
+            new Bytes4(shares[0], shares[1], shares[2], shares[3])
+        );
     }
 }

@@ -1,10 +1,12 @@
 using System.Text.Json.Nodes;
-using JsonNode = System.Text.Json.Nodes.JsonNode;
 using Gltf = SharpGLTF.Schema2;
+using JsonNode = System.Text.Json.Nodes.JsonNode;
 
 namespace Orvane.Content;
 
-/// <summary>Turns a binary glTF file into a model. That format is right-handed and we are not, so x is mirrored throughout.</summary>
+/// <summary>
+/// Turns a binary glTF file into a model. That format is right-handed and we are not, so x is mirrored throughout.
+/// </summary>
 public sealed partial class GltfReader
 {
     private const string GroundNode = "navigation";
@@ -35,10 +37,14 @@ public sealed partial class GltfReader
 
     private static Quaternion Mirrored(Quaternion turn) => new(turn.X, -turn.Y, -turn.Z, turn.W);
 
-    private static Matrix4x4 Mirrored(Matrix4x4 matrix) => Matrix4x4.CreateScale(-1, 1, 1) * matrix * Matrix4x4.CreateScale(-1, 1, 1);
+    private static Matrix4x4 Mirrored(Matrix4x4 matrix) =>
+        Matrix4x4.CreateScale(-1, 1, 1) * matrix * Matrix4x4.CreateScale(-1, 1, 1);
 
-    /// <summary>The file's colours are amounts of light; ours are as seen on screen, and the shaders square them.</summary>
-    private static Vector4 AsSeen(Vector4 light) => new(Vector3.SquareRoot(Vector3.Max(light.AsVector3(), Vector3.Zero)), light.W);
+    /// <summary>
+    /// The file's colours are amounts of light; ours are as seen on screen, and the shaders square them.
+    /// </summary>
+    private static Vector4 AsSeen(Vector4 light) =>
+        new(Vector3.SquareRoot(Vector3.Max(light.AsVector3(), Vector3.Zero)), light.W);
 
     private static JsonNode? Extra(JsonNode? extras, string name) => (extras as JsonObject)?[name];
 
@@ -60,7 +66,9 @@ public sealed partial class GltfReader
         var paint = source.FindChannel("BaseColor");
         var colour = AsSeen(paint?.Color ?? Vector4.One);
         var shading =
-            Flag(source.Extras, "additive") == true ? Shading.Additive : source.Alpha == Gltf.AlphaMode.BLEND ? Shading.Blend : Shading.Lit;
+            Flag(source.Extras, "additive") == true ? Shading.Additive
+            : source.Alpha == Gltf.AlphaMode.BLEND ? Shading.Blend
+            : Shading.Lit;
         var material = new Material(shading)
         {
             Name = source.Name ?? $"material{source.LogicalIndex}",
@@ -71,7 +79,11 @@ public sealed partial class GltfReader
         foreach (var (name, value) in (source.Extras as JsonObject ?? []).Where(extra => extra.Key.StartsWith('_')))
         {
             if (!material.Has(name))
-                throw new InvalidDataException($"The material \"{material.Name}\" sets \"{name}\", which no material has");
+            {
+                throw new InvalidDataException(
+                    $"The material \"{material.Name}\" sets \"{name}\", which no material has"
+                );
+            }
             material.SetFloat(name, value?.GetValue<float>() ?? 0);
         }
 
@@ -89,10 +101,16 @@ public sealed partial class GltfReader
     {
         ModelNode[] tree = [.. nodes.Select(ReadNode)];
         Clip[] clips = [.. file.LogicalAnimations.Select(ReadClip)];
-        var usedByName = clips.SelectMany(clip => clip.Tracks).Select(track => tree[track.Node].Name)
+        var usedByName = clips
+            .SelectMany(clip => clip.Tracks)
+            .Select(track => tree[track.Node].Name)
             .Union(meshes.Values.SelectMany(mesh => mesh.BoneNames));
         if (usedByName.FirstOrDefault(name => tree.Count(node => node.Name == name) > 1) is { } shared)
-            throw new InvalidDataException($"Several nodes are called \"{shared}\": bones and animated nodes need names of their own");
+        {
+            throw new InvalidDataException(
+                $"Several nodes are called \"{shared}\": bones and animated nodes need names of their own"
+            );
+        }
         return new Model
         {
             Nodes = tree,
@@ -104,7 +122,8 @@ public sealed partial class GltfReader
         };
     }
 
-    private static bool IsGround(Gltf.Node node) => node.Mesh != null && NameOf(node).StartsWith(GroundNode, StringComparison.Ordinal);
+    private static bool IsGround(Gltf.Node node) =>
+        node.Mesh != null && NameOf(node).StartsWith(GroundNode, StringComparison.Ordinal);
 
     private static LocalTransform RestOf(Gltf.Node node)
     {
@@ -114,7 +133,8 @@ public sealed partial class GltfReader
 
     private ModelNode ReadNode(Gltf.Node node)
     {
-        var marks = (Flag(node.Extras, "hidden") == true ? NodeMarks.Hidden : 0)
+        var marks =
+            (Flag(node.Extras, "hidden") == true ? NodeMarks.Hidden : 0)
             | (Flag(node.Extras, "detail") == true ? NodeMarks.Detail : 0)
             | (Flag(node.Extras, "shadow") == false ? NodeMarks.NoShadow : 0);
         bool drawn = node.Mesh != null && !IsGround(node);
@@ -128,8 +148,9 @@ public sealed partial class GltfReader
         from primitive in node.Mesh.Primitives
         let points = primitive.GetVertexAccessor("POSITION").AsVector3Array()
         from triangle in primitive.GetTriangleIndices()
-        let corners =
-            Array.ConvertAll([triangle.A, triangle.B, triangle.C], index => Mirrored(Vector3.Transform(points[index], node.WorldMatrix)))
+        let corners = Array.ConvertAll([triangle.A, triangle.B, triangle.C], index =>
+            Mirrored(Vector3.Transform(points[index], node.WorldMatrix))
+        )
         where NavOutlines.IsUsable(corners)
         select corners;
 }

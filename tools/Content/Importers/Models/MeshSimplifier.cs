@@ -1,17 +1,21 @@
 namespace Orvane.Content;
 
 /// <summary>
-/// Makes coarser forms of a geometry by pulling points onto their neighbours, the least noticeable first. Corners that share a
-/// place move together but keep their own colour and normal, so trims and hard edges stay crisp.
+/// Makes coarser forms of a geometry by pulling points onto their neighbours, the least noticeable first. Corners that
+/// share a place move together but keep their own colour and normal, so trims and hard edges stay crisp.
 /// </summary>
 internal sealed class MeshSimplifier
 {
-    /// <summary>A change of colour from black to white counts like a bump of this share of the distance moved.</summary>
+    /// <summary>
+    /// A change of colour from black to white counts like a bump of this share of the distance moved.
+    /// </summary>
     private const float ColourWeight = 0.25f;
 
     private const int FewestTriangles = 24;
 
-    /// <summary>What is rounded more tightly than this, in metres, is a tail, a horn or a rib, and keeps its form as faces do.</summary>
+    /// <summary>
+    /// What is rounded more tightly than this, in metres, is a tail, a horn or a rib, and keeps its form as faces do.
+    /// </summary>
     private const float FineRadius = 0.06f;
 
     /// <summary>How many times a dent counts in a figure's face and its finest parts.</summary>
@@ -53,8 +57,14 @@ internal sealed class MeshSimplifier
         {
             var before = simplifier.triangleCount;
             simplifier.ReduceTo(before * twentieths / 20);
-            if (simplifier.triangleCount is 0 || simplifier.triangleCount > before * 0.85f || simplifier.Snapshot() is not { } level)
+            if (
+                simplifier.triangleCount is 0
+                || simplifier.triangleCount > before * 0.85f
+                || simplifier.Snapshot() is not { } level
+            )
+            {
                 break;
+            }
             levels.Add(level);
         }
 
@@ -142,10 +152,13 @@ internal sealed class MeshSimplifier
     }
 
     // The back of a leaf is no neighbour of its front.
-    private bool IsOutline(int corner, Vector3 normal) => !pointOf[corner].Corners.Any(other =>
-        pointOf[Previous(other)] == pointOf[Next(corner)]
-        && LookAlike(corners[other], corners[corner])
-        && Vector3.Dot(Vector3.Normalize(Facing(other, pointOf[other].Position)), normal) > -0.7f);
+    private bool IsOutline(int corner, Vector3 normal) =>
+        !pointOf[corner]
+            .Corners.Any(other =>
+                pointOf[Previous(other)] == pointOf[Next(corner)]
+                && LookAlike(corners[other], corners[corner])
+                && Vector3.Dot(Vector3.Normalize(Facing(other, pointOf[other].Position)), normal) > -0.7f
+            );
 
     private Vector3 Facing(int corner, Vector3 at) =>
         Vector3.Cross(pointOf[Next(corner)].Position - at, pointOf[Previous(corner)].Position - at);
@@ -207,9 +220,14 @@ internal sealed class MeshSimplifier
 
     private void Collapse(Point from, Point to)
     {
-        var touched = from.Corners.SelectMany(corner => new[] { pointOf[Next(corner)], pointOf[Previous(corner)] }).Distinct().ToList();
+        var touched = from
+            .Corners.SelectMany(corner => new[] { pointOf[Next(corner)], pointOf[Previous(corner)] })
+            .Distinct()
+            .ToList();
         var heirs = new Dictionary<Vertex, Vertex>();
-        foreach (var corner in from.Corners.Where(corner => pointOf[Next(corner)] == to || pointOf[Previous(corner)] == to))
+        foreach (
+            var corner in from.Corners.Where(corner => pointOf[Next(corner)] == to || pointOf[Previous(corner)] == to)
+        )
         {
             heirs[corners[corner]] = corners[pointOf[Next(corner)] == to ? Next(corner) : Previous(corner)];
             Remove(corner);
@@ -219,7 +237,12 @@ internal sealed class MeshSimplifier
         {
             corners[corner] = heirs.TryGetValue(corners[corner], out var heir)
                 ? heir
-                : corners[corner] with { Position = to.Position, Bones = to.Skin.Bones, Weights = to.Skin.Weights };
+                : corners[corner] with
+                {
+                    Position = to.Position,
+                    Bones = to.Skin.Bones,
+                    Weights = to.Skin.Weights,
+                };
             pointOf[corner] = to;
             to.Corners.Add(corner);
         }
@@ -258,14 +281,28 @@ internal sealed class MeshSimplifier
         public List<int> Corners { get; } = [];
     }
 
-    /// <summary>Weighted planes, folded into the ten numbers that give the mean square distance of any point to them.</summary>
+    /// <summary>
+    /// Weighted planes, folded into the ten numbers that give the mean square distance of any point to them.
+    /// </summary>
     private struct PlaneSum
     {
-        private double xx, xy, xz, xd, yy, yz, yd, zz, zd, dd, weight;
+        private double xx,
+            xy,
+            xz,
+            xd,
+            yy,
+            yz,
+            yd,
+            zz,
+            zd,
+            dd,
+            weight;
 
         public void Add(Vector3 normal, Vector3 through, double share)
         {
-            double x = normal.X, y = normal.Y, z = normal.Z;
+            double x = normal.X,
+                y = normal.Y,
+                z = normal.Z;
             var d = -(x * through.X + y * through.Y + z * through.Z);
             (xx, xy, xz, xd) = (xx + share * x * x, xy + share * x * y, xz + share * x * z, xd + share * x * d);
             (yy, yz, yd) = (yy + share * y * y, yz + share * y * z, yd + share * y * d);
@@ -281,8 +318,15 @@ internal sealed class MeshSimplifier
 
         public readonly float DistanceTo(Vector3 point)
         {
-            double x = point.X, y = point.Y, z = point.Z;
-            var sum = xx * x * x + yy * y * y + zz * z * z + dd + 2 * (xy * x * y + xz * x * z + yz * y * z + xd * x + yd * y + zd * z);
+            double x = point.X,
+                y = point.Y,
+                z = point.Z;
+            var sum =
+                xx * x * x
+                + yy * y * y
+                + zz * z * z
+                + dd
+                + 2 * (xy * x * y + xz * x * z + yz * y * z + xd * x + yd * y + zd * z);
             return weight > 0 ? (float)Math.Sqrt(Math.Max(sum, 0) / weight) : 0f;
         }
     }

@@ -2,12 +2,22 @@ using Orvane.Game;
 
 namespace Orvane.Content;
 
-/// <summary>The sprites and templates that cells name must exist, and for a stage's scene "stage_X" its place "Prefabs/Places/X".</summary>
+/// <summary>
+/// The sprites and templates that cells name must exist, and for a stage's scene "stage_X" its place
+/// "Prefabs/Places/X".
+/// </summary>
 internal sealed class AssetRule : TableRule
 {
     private static readonly string[] SpriteColumns =
     [
-        "strIcon", "strSubIcon", "strIconKey", "strIconSprite", "strUIIcon", "strStageImageNameKey", "strTabIcon", "strNpcSprite",
+        "strIcon",
+        "strSubIcon",
+        "strIconKey",
+        "strIconSprite",
+        "strUIIcon",
+        "strStageImageNameKey",
+        "strTabIcon",
+        "strNpcSprite",
         "strSpriteName",
     ];
 
@@ -23,7 +33,8 @@ internal sealed class AssetRule : TableRule
                 string? lacking =
                     SpriteColumns.Contains(column) && !names.Contains(text) ? "sprite"
                     : text.StartsWith("Prefabs/", StringComparison.Ordinal) && !paths.Contains(text) ? "template"
-                    : column == "strScenePath" && !paths.Contains(text.Replace("stage_", "Prefabs/Places/")) ? "place for the scene"
+                    : column == "strScenePath" && !paths.Contains(text.Replace("stage_", "Prefabs/Places/"))
+                        ? "place for the scene"
                     : null;
                 if (lacking != null && reported.Add(text))
                     Build.Findings.Error(row.File, row.Line, $"There is no {lacking} \"{text}\"");
@@ -31,7 +42,12 @@ internal sealed class AssetRule : TableRule
         }
 
         foreach (var stage in Tables[KQ_ChartType.Stage])
-            Require(Tables.Levels.Contains(stage["strChartPath"]), stage,
-                $"No row of tables/levels is of the level \"{stage["strChartPath"]}\"");
+        {
+            Require(
+                Tables.Levels.Contains(stage["strChartPath"]),
+                stage,
+                $"No row of tables/levels is of the level \"{stage["strChartPath"]}\""
+            );
+        }
     }
 }

@@ -5,8 +5,8 @@ using Orvane.Service;
 namespace Orvane.Content;
 
 /// <summary>
-/// The row's own class, or the service's record, must read every filled cell, and be able to: the game takes a misspelt column or a
-/// malformed number silently for the default.
+/// The row's own class, or the service's record, must read every filled cell, and be able to: the game takes a misspelt
+/// column or a malformed number silently for the default.
 /// </summary>
 internal sealed class ColumnRule : TableRule
 {
@@ -41,8 +41,18 @@ internal sealed class ColumnRule : TableRule
             var json = row.ToJson();
             json.Asked = column => asked.Add(column);
             loaded.Load(json);
-            foreach (string column in row.Cells.Keys.Where(column => !asked.Contains(column) && reported.Add((row.File, column))))
-                Require(false, row, $"The game does not read {column} of this row: check its spelling and its count column");
+            foreach (
+                string column in row.Cells.Keys.Where(column =>
+                    !asked.Contains(column) && reported.Add((row.File, column))
+                )
+            )
+            {
+                Require(
+                    false,
+                    row,
+                    $"The game does not read {column} of this row: check its spelling and its count column"
+                );
+            }
             CheckCells(type, row);
         }
     }
@@ -71,12 +81,17 @@ internal sealed class ColumnRule : TableRule
     }
 
     // A column's prefix tells its type.
-    private static string? ExpectedFor(KQ_ChartType type, string column, string text) => (type, column) switch
-    {
-        (KQ_ChartType.Buff, "fVersion") or (_, ['b', 't', ..]) => byte.TryParse(text, out _) ? null : "a whole number from 0 to 255",
-        (KQ_ChartType.BuffOption, "fRate") or (_, ['i', ..]) => int.TryParse(text, out _) ? null : "a whole number",
-        (_, ['l', ..]) => long.TryParse(text, out _) ? null : "a whole number",
-        (_, ['f', ..]) => float.TryParse(text, NumberStyles.Float, null, out float number) && float.IsFinite(number) ? null : "a number",
-        _ => null,
-    };
+    private static string? ExpectedFor(KQ_ChartType type, string column, string text) =>
+        (type, column) switch
+        {
+            (KQ_ChartType.Buff, "fVersion") or (_, ['b', 't', ..]) => byte.TryParse(text, out _)
+                ? null
+                : "a whole number from 0 to 255",
+            (KQ_ChartType.BuffOption, "fRate") or (_, ['i', ..]) => int.TryParse(text, out _) ? null : "a whole number",
+            (_, ['l', ..]) => long.TryParse(text, out _) ? null : "a whole number",
+            (_, ['f', ..]) => float.TryParse(text, NumberStyles.Float, null, out float number) && float.IsFinite(number)
+                ? null
+                : "a number",
+            _ => null,
+        };
 }

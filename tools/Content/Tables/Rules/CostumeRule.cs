@@ -7,11 +7,22 @@ internal sealed class CostumeRule : TableRule
 {
     protected override void Check()
     {
-        var offers = Tables.OfService.GetValueOrDefault("shop")?.Where(row => row.Id / 1000 == (int)KQ_ShopTabType.costume + 1).ToList();
+        var offers = Tables
+            .OfService.GetValueOrDefault("shop")
+            ?.Where(row => row.Id / 1000 == (int)KQ_ShopTabType.costume + 1)
+            .ToList();
         foreach (var row in Tables[KQ_ChartType.CostumeItem])
         {
-            Require(row["strMeshPack"] != null && row["strIconSprite"] != null, row, "A costume needs a mesh pack and an icon");
-            Require(offers?.Any(offer => offer.Int("iCostume") == row.Id) != false, row, "It needs a row in service/shop/9_costume.csv");
+            Require(
+                row["strMeshPack"] != null && row["strIconSprite"] != null,
+                row,
+                "A costume needs a mesh pack and an icon"
+            );
+            Require(
+                offers?.Any(offer => offer.Int("iCostume") == row.Id) != false,
+                row,
+                "It needs a row in service/shop/9_costume.csv"
+            );
         }
 
         var prices = Tables[KQ_ChartType.CostumePrice].ToLookup(row => row.Id);
@@ -22,10 +33,17 @@ internal sealed class CostumeRule : TableRule
                 var (row, lower) = (PriceAt(level), PriceAt(level - 1));
                 Require(row != null, KQ_ChartType.CostumePrice, $"Grade {grade.Id - 1} has no price at level {level}");
                 if (row != null && lower != null)
-                    Require(row.Int("iPrice") - lower.Int("iPrice") <= grade.Int("iCostumeStone"), row, "It pays more than it costs");
+                {
+                    Require(
+                        row.Int("iPrice") - lower.Int("iPrice") <= grade.Int("iCostumeStone"),
+                        row,
+                        "It pays more than it costs"
+                    );
+                }
             }
 
-            TableRow? PriceAt(int level) => prices[KQ_CostumePriceData.RowID((KQ_ItemGradeType)(grade.Id - 1), level)].FirstOrDefault();
+            TableRow? PriceAt(int level) =>
+                prices[KQ_CostumePriceData.RowID((KQ_ItemGradeType)(grade.Id - 1), level)].FirstOrDefault();
         }
     }
 }

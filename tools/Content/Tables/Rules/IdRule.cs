@@ -11,7 +11,11 @@ internal sealed class IdRule : TableRule
             {
                 var first = alike.First(other => other.Level == row.Level);
                 Require(row.Id > 0, row, "iID must be above 0");
-                Require(row.Id <= 0 || first == row, row, $"iID {row.Id} is taken by {Path.GetFileName(first.File)}, line {first.Line}");
+                Require(
+                    row.Id <= 0 || first == row,
+                    row,
+                    $"iID {row.Id} is taken by {Path.GetFileName(first.File)}, line {first.Line}"
+                );
             }
         }
     }

@@ -8,7 +8,10 @@ internal sealed class NeededRowsRule : TableRule
     private static readonly (KQ_ChartType Type, int[] Ids)[] Needed =
     [
         (KQ_ChartType.Class, [1, 2, 3]),
-        (KQ_ChartType.Formula, [.. Enum.GetValues<KQ_StatType>().Where(HasFormula).Select(stat => (int)stat + 1).Distinct()]),
+        (
+            KQ_ChartType.Formula,
+            [.. Enum.GetValues<KQ_StatType>().Where(HasFormula).Select(stat => (int)stat + 1).Distinct()]
+        ),
         (KQ_ChartType.Language, [2]),
         (KQ_ChartType.ItemGrade, [.. Enumerable.Range(1, 8)]),
         (KQ_ChartType.ItemGroup, [9000, 10001, 10002, 10003]),
@@ -16,7 +19,10 @@ internal sealed class NeededRowsRule : TableRule
         (KQ_ChartType.ChemiGrade, [.. Enumerable.Range(1, 9)]),
         (KQ_ChartType.CharSkill, [KQ_SkillBase.m_iMoveSkillID, KQ_SkillBase.m_iReturnSkillID]),
         (KQ_ChartType.Stage, [KQ_Constant.m_iIntroStageID]),
-        (KQ_ChartType.Buff, [.. Enum.GetValues<KQ_BuffID>().Where(buff => buff != KQ_BuffID.Count).Select(buff => (int)buff)]),
+        (
+            KQ_ChartType.Buff,
+            [.. Enum.GetValues<KQ_BuffID>().Where(buff => buff != KQ_BuffID.Count).Select(buff => (int)buff)]
+        ),
     ];
 
     protected override void Check()

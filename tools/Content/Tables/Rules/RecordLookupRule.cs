@@ -10,8 +10,15 @@ internal sealed class RecordLookupRule : TableRule
         HashSet<(int, int)> pairs = [];
         foreach (var row in Tables[KQ_ChartType.ItemChemi])
         {
-            var (low, high) = (Math.Min(row.Int("iPartOne"), row.Int("iPartTwo")), Math.Max(row.Int("iPartOne"), row.Int("iPartTwo")));
-            Require(low >= 0 && low < high && high < (int)KQ_EquipPart.count, row, "A pair needs two different parts from 0 to 9");
+            var (low, high) = (
+                Math.Min(row.Int("iPartOne"), row.Int("iPartTwo")),
+                Math.Max(row.Int("iPartOne"), row.Int("iPartTwo"))
+            );
+            Require(
+                low >= 0 && low < high && high < (int)KQ_EquipPart.count,
+                row,
+                "A pair needs two different parts from 0 to 9"
+            );
             Require(pairs.Add((low, high)), row, "This pair is listed already and would count twice");
         }
 
@@ -25,7 +32,13 @@ internal sealed class RecordLookupRule : TableRule
         foreach (var kind in pointGrades.GroupBy(row => row.Int("btMercenaryType")))
         {
             foreach (var (lower, higher) in kind.Zip(kind.Skip(1)))
-                Require(higher.Int("iPointValue") > lower.Int("iPointValue"), higher, "The grades of a kind must ascend by points");
+            {
+                Require(
+                    higher.Int("iPointValue") > lower.Int("iPointValue"),
+                    higher,
+                    "The grades of a kind must ascend by points"
+                );
+            }
         }
     }
 }

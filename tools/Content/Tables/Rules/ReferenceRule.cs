@@ -2,7 +2,9 @@ using static Orvane.Game.KQ_ChartType;
 
 namespace Orvane.Content;
 
-/// <summary>A cell that holds the id of another row must find it; the game would leave the link empty without a word.</summary>
+/// <summary>
+/// A cell that holds the id of another row must find it; the game would leave the link empty without a word.
+/// </summary>
 internal sealed class ReferenceRule : TableRule
 {
     // A column stands for its numbered repetitions too. An id of 0 or less links nothing.
@@ -51,9 +53,14 @@ internal sealed class ReferenceRule : TableRule
             {
                 foreach (string cell in row.CellsOf(column).Select(cell => cell.Key).Where(cell => row.Int(cell) > 0))
                 {
-                    bool found = targets[row.Int(cell)].Any(target => target.Level == null || target.Level == row.Level);
+                    bool found = targets[row.Int(cell)]
+                        .Any(target => target.Level == null || target.Level == row.Level);
                     Require(targets.Count > 0, to, "");
-                    Require(found || targets.Count == 0, row, $"{cell} names row {row[cell]} of {TableSet.NameOf(to)}, which has none");
+                    Require(
+                        found || targets.Count == 0,
+                        row,
+                        $"{cell} names row {row[cell]} of {TableSet.NameOf(to)}, which has none"
+                    );
                 }
             }
         }

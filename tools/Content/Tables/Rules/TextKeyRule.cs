@@ -7,8 +7,12 @@ internal sealed class TextKeyRule : TableRule
     {
         foreach (var row in Tables.All.SelectMany(rows => rows))
         {
-            foreach (string key in row.Cells.Values.Where(text => text.StartsWith("text_key_", StringComparison.Ordinal)))
+            foreach (
+                string key in row.Cells.Values.Where(text => text.StartsWith("text_key_", StringComparison.Ordinal))
+            )
+            {
                 Require(Build.TextKeys.Contains(key), row, $"There is no text \"{key}\"");
+            }
         }
     }
 }

@@ -37,7 +37,9 @@ public class Cloth : Component
         vView.Mesh.RecalculateNormals();
     }
 
-    private float HeightAt(Vector3 vRest, float fPhase) => useOriginal
-        ? scale * MathF.Sin(fPhase + vRest.X + vRest.Y + vRest.Z)
-        : 0.5f * scale * MathF.Sin(fPhase + vRest.X + vRest.Y) + 0.5f * scale * MathF.Sin(fPhase + vRest.Z + vRest.Y);
+    private float HeightAt(Vector3 vRest, float fPhase) =>
+        useOriginal
+            ? scale * MathF.Sin(fPhase + vRest.X + vRest.Y + vRest.Z)
+            : 0.5f * scale * MathF.Sin(fPhase + vRest.X + vRest.Y)
+                + 0.5f * scale * MathF.Sin(fPhase + vRest.Z + vRest.Y);
 }

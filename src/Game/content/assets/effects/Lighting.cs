@@ -31,7 +31,9 @@ public class Lighting : Component
     /// <summary>Seconds after which the swinging ends; 0 for never.</summary>
     public float flashingOff;
 
-    /// <summary>If above 0, the speed of the fade that follows the swinging, from <see cref="flashingOffIntensity"/> down.</summary>
+    /// <summary>
+    /// If above 0, the speed of the fade that follows the swinging, from <see cref="flashingOffIntensity"/> down.
+    /// </summary>
     public float flashingOffPower;
     public float flashingOffIntensity = 1;
 
@@ -62,7 +64,9 @@ public class Lighting : Component
             lightOffFlg = lightPower.Intensity > (lightOffFlg ? minLight : maxLight);
         }
         else if (lightPower.Intensity > 0 && lightPower.Enabled && !lightKeepFlg)
+        {
             lightPower.Intensity -= fStep;
+        }
 
         if (lightKeepFlg && keepTime > 0)
         {

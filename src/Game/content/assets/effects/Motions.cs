@@ -36,7 +36,9 @@ public class Red_randomRotation : Component
     protected override void OnFirstFrame()
     {
         base.OnFirstFrame();
-        Owner.LocalRotation *= Rotations.FromEuler(new Vector3(Within(rotationMaxX), Within(rotationMaxY), Within(rotationMaxZ)));
+        Owner.LocalRotation *= Rotations.FromEuler(
+            new Vector3(Within(rotationMaxX), Within(rotationMaxY), Within(rotationMaxZ))
+        );
     }
 
     private static float Within(float fLimit) => LocalRandom.Range(-fLimit, fLimit);
@@ -72,7 +74,8 @@ public class Rulemovement : Component
     protected override void OnFrame()
     {
         base.OnFrame();
-        Owner.Position = oldPostion + new Vector3(ToAndFro(Time.Now * x_speed, x_length), ToAndFro(Time.Now * y_speed, y_length), 0);
+        Owner.Position =
+            oldPostion + new Vector3(ToAndFro(Time.Now * x_speed, x_length), ToAndFro(Time.Now * y_speed, y_length), 0);
     }
 
     private static float ToAndFro(float fWay, float fLength) =>

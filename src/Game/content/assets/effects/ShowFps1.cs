@@ -44,6 +44,13 @@ public class ShowFps1 : Component
     {
         var vDisplay = new SceneObject("FPS Display");
         vDisplay.Add<UiRoot>();
-        return new SceneObject("text", vDisplay).Add(new Label { Pivot = Vector2.UnitY, Align = Vector2.UnitY, Outline = 1.5f });
+        return new SceneObject("text", vDisplay).Add(
+            new Label
+            {
+                Pivot = Vector2.UnitY,
+                Align = Vector2.UnitY,
+                Outline = 1.5f,
+            }
+        );
     }
 }

@@ -20,10 +20,14 @@ public class CameraController : Component
     protected override void OnFixedFrame()
     {
         base.OnFixedFrame();
-        var iZoom = Input.Axis("Fire1") != 0 ? 1 : Input.Axis("Fire2") != 0 ? -1 : 0;
-        rb.OrNull()?.Velocity = iZoom != 0
-            ? Owner.Forward * (iZoom * zoomSpeed)
-            : new Vector3(Input.Axis("Horizontal"), 0, Input.Axis("Vertical")) * moveSpeed;
+        var iZoom =
+            Input.Axis("Fire1") != 0 ? 1
+            : Input.Axis("Fire2") != 0 ? -1
+            : 0;
+        rb.OrNull()?.Velocity =
+            iZoom != 0
+                ? Owner.Forward * (iZoom * zoomSpeed)
+                : new Vector3(Input.Axis("Horizontal"), 0, Input.Axis("Vertical")) * moveSpeed;
     }
 }
 

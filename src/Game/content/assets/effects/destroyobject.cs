@@ -49,8 +49,17 @@ public class destroyobject : Component
         {
             var vWay = (vPiece.Owner.Position - Owner.Position) * 2.5f;
             vBody.Push(
-                new Vector3(vWay.X + LocalRandom.Range(-1f, 1), LocalRandom.Range(1.5f, 3), vWay.Z + LocalRandom.Range(-1f, 1)) * Mass);
-            vBody.Spin = new Vector3(LocalRandom.Range(-200f, 200), LocalRandom.Range(-200f, 200), LocalRandom.Range(-200f, 200));
+                new Vector3(
+                    vWay.X + LocalRandom.Range(-1f, 1),
+                    LocalRandom.Range(1.5f, 3),
+                    vWay.Z + LocalRandom.Range(-1f, 1)
+                ) * Mass
+            );
+            vBody.Spin = new Vector3(
+                LocalRandom.Range(-200f, 200),
+                LocalRandom.Range(-200f, 200),
+                LocalRandom.Range(-200f, 200)
+            );
         }
 
         yield return Wait.Seconds(SecondsToSettle);
