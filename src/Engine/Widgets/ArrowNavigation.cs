@@ -3,7 +3,7 @@ namespace Orvane.Engine;
 /// <summary>A control as the arrow keys see it.</summary>
 /// <param name="Group">Number of the list or row of tabs that the control is in. 0 if it is in none.</param>
 /// <param name="IsEntry">True for the control at which the focus enters the group, such as the open tab.</param>
-/// <param name="IsMinor">True for what players seldom want, such as an advert. Down passes it by.</param>
+/// <param name="IsMinor">True for what players seldom want, such as an advert or the way out.</param>
 /// <param name="List">Visible part of the list that the control is in, or null.</param>
 internal readonly record struct ArrowTarget(
     Rect Bounds,
@@ -91,15 +91,17 @@ internal static class ArrowNavigation
 
     private static ArrowTarget Describe(Spot control)
     {
-        bool isTab = control.Owner.Get<Button>() is { Style: "tab" };
-        var group = UiPointers.ScrollViewOf(control.Owner).OrNull()?.Owner ?? (isTab ? control.Owner.Parent : null);
+        var button = control.Owner.Get<Button>().OrNull();
+        var list = UiPointers.ScrollViewOf(control.Owner).OrNull();
+        var group = list?.Owner ?? (button is { Style: "tab" } ? control.Owner.Parent : null);
         bool isEntry = UiTargets.IsSelected(control.Owner) || UiTargets.DefaultButton == control;
+        bool isWayOut = button is { Shortcut: Key.Escape };
         return new ArrowTarget(
             control.ScreenBounds,
             group?.InstanceId ?? 0,
             isEntry && control.IsInView,
-            FocusOrder.IsMinorControl(control.Owner),
-            UiPointers.ScrollViewOf(control.Owner).OrNull()?.Panel.OrNull()?.ScreenView
+            isWayOut || FocusOrder.IsMinorControl(control.Owner),
+            list?.Panel.OrNull()?.ScreenView
         );
     }
 

@@ -1,16 +1,16 @@
 namespace Orvane.Engine;
 
-/// <summary>How firmly the keyboard focus stays at its control.</summary>
-internal enum FocusHold
+/// <summary>Why the keyboard focus is at its control. That decides what may take the focus away.</summary>
+internal enum FocusReason
 {
-    /// <summary>The game has put the focus there. If a better start appears, the focus goes there.</summary>
-    Loose,
+    /// <summary>The game has put it there. It goes on to any better start that is loaded later.</summary>
+    Automatic,
 
-    /// <summary>The player has clicked the control. If that opens something, the focus goes there.</summary>
+    /// <summary>The player has clicked the control. The focus goes on to what the click opens.</summary>
     Clicked,
 
     /// <summary>The player has moved the focus there, and it stays.</summary>
-    Firm,
+    Moved,
 }
 
 /// <summary>
@@ -26,15 +26,25 @@ internal sealed class FocusLayer(string scene, PopupLayer? popup)
     private readonly List<Step> steps = [];
 
     /// <summary>
-    /// Controls, and objects with a <see cref="FocusStart"/>, that were there when the player last pressed something.
+    /// Name and place of the controls that the focus had visited when the player left this layer. They stay valid when
+    /// the scene is loaded again.
     /// </summary>
-    private readonly HashSet<SceneObject> knownControls = [];
-
-    private SceneObject? pressedMainControl;
+    private readonly List<(string Name, Rect Bounds)> leftPlaces = [];
 
     public string Scene => scene;
 
     public PopupLayer? Popup => popup;
+
+    /// <summary>Controls that were there when the player last pressed something in this layer.</summary>
+    public KnownControls KnownControls { get; } = new();
+
+    public FocusReason Reason { get; private set; }
+
+    /// <summary>
+    /// False if the player used mouse or touch when something opened in front of this layer. They then find no focus
+    /// here afterwards.
+    /// </summary>
+    public bool IsFocusWanted { get; set; } = true;
 
     /// <summary>True if a control has the focus, even one that has disappeared.</summary>
     public bool HasControl => steps.Count > 0;
@@ -45,62 +55,62 @@ internal sealed class FocusLayer(string scene, PopupLayer? popup)
     /// <summary>Where the focused control was last seen.</summary>
     public Rect Bounds => HasControl ? steps[^1].Bounds : default;
 
-    public FocusHold Hold { get; private set; }
-
     /// <summary>
-    /// Controls that the focus visited before the player left this layer, the latest last. The focus returns to one of
-    /// them, even if the scene has been loaded again since.
+    /// True if the focused control was the main one when the player last pressed something there. See
+    /// <see cref="InitialFocus.FindMain"/>.
     /// </summary>
-    public List<(string Name, Rect Bounds)> LeftPlaces { get; } = [];
+    public bool WasMainControl => HasControl && steps[^1].WasMainControl;
 
-    /// <summary>
-    /// False if the player used mouse or touch when something opened in front of this layer. They then find no focus
-    /// here afterwards.
-    /// </summary>
-    public bool IsFocusWanted { get; set; } = true;
-
-    /// <summary>
-    /// True if the player has last pressed the main control. See <see cref="InitialFocus.FindMain"/>.
-    /// </summary>
-    public bool WasMainControl => Control == pressedMainControl;
+    private static Ui Ui => Ui.Current;
 
     /// <summary>Gives the focus to the control, or notes where the focused control is now.</summary>
     /// <param name="arrow">Direction of the arrow key that has moved the focus, or zero.</param>
-    public void MoveTo(in Spot target, FocusHold hold, Vector2 arrow = default)
+    public void MoveTo(in Spot target, FocusReason reason, Vector2 arrow = default)
     {
         if (Control != target.Owner)
             steps.Add(new Step(target.Owner, arrow));
         if (steps.Count > MaxSteps)
             steps.RemoveAt(0);
         steps[^1].Bounds = target.ScreenBounds;
-        Hold = hold;
+        Reason = reason;
         IsFocusWanted = true;
     }
 
-    /// <summary>Call this when the player has moved the focus, or before they click something in this layer.</summary>
-    public void NotePress(FocusHold hold)
+    /// <summary>
+    /// As <see cref="MoveTo"/>. If the focus has been there before, forgets the way that led on from there.
+    /// </summary>
+    public void ReturnTo(in Spot target)
     {
-        knownControls.Clear();
-        foreach (ref readonly var spot in Ui.Current.Canvas.Spots)
-            knownControls.Add(spot.Owner);
-        foreach (var start in Ui.Current.FocusStarts)
-            knownControls.Add(start.Owner);
-        pressedMainControl = InitialFocus.FindMain()?.Owner;
-        Hold = hold;
-        LeftPlaces.Clear();
+        var control = target.Owner;
+        int index = steps.FindLastIndex(step => step.Control == control);
+        if (index >= 0)
+            steps.RemoveRange(index + 1, steps.Count - index - 1);
+        MoveTo(target, FocusReason.Clicked);
     }
 
-    /// <summary>True if the control has appeared since the player last pressed something.</summary>
-    public bool IsNew(SceneObject control) => !knownControls.Contains(control);
-
-    /// <summary>Main control, if the player has pressed the one before. Otherwise null.</summary>
-    public Spot? FindNextChoice() => WasMainControl ? InitialFocus.FindMain() : null;
+    /// <summary>Call this when the player has moved the focus, or before they click something in this layer.</summary>
+    public void NotePress(FocusReason reason)
+    {
+        KnownControls.Update();
+        leftPlaces.Clear();
+        Reason = reason;
+        if (HasControl)
+            steps[^1].WasMainControl = InitialFocus.FindMain()?.Owner == Control;
+    }
 
     /// <summary>
     /// Control from which the last arrow key came, if the given arrow leads back to it. Otherwise null.
     /// </summary>
-    public SceneObject? FindWayBack(Vector2 arrow) =>
-        steps.Count > 1 && steps[^1].Arrow == -arrow ? steps[^2].Control : null;
+    public Spot? FindWayBack(Vector2 arrow)
+    {
+        bool leadsBack = steps.Count > 1 && steps[^1].Arrow == -arrow;
+        if (!leadsBack || Ui.Canvas.SpotOf(steps[^2].Control) is not { IsInView: true } control)
+            return null;
+
+        // It may have moved to another side since.
+        bool isInDirection = Vector2.Dot(control.Centre - Bounds.Centre, arrow) > 0;
+        return isInDirection && UiTargets.CanFocus(control) ? control : null;
+    }
 
     /// <summary>
     /// Latest control before the focused one that the focus can return to, or what has taken its place in a list.
@@ -111,7 +121,7 @@ internal sealed class FocusLayer(string scene, PopupLayer? popup)
         for (int i = steps.Count - 2; i >= 0; i--)
         {
             var control = steps[i].Control;
-            if (Ui.Current.Canvas.SpotOf(control) is { } spot && UiTargets.CanFocus(spot))
+            if (Ui.Canvas.SpotOf(control) is { } spot && UiTargets.CanFocus(spot))
                 return spot;
             if (UiPointers.ScrollViewOf(control).OrNull() is { } list)
                 return UiTargets.FindNearest(list.Owner, steps[i].Bounds);
@@ -121,42 +131,47 @@ internal sealed class FocusLayer(string scene, PopupLayer? popup)
     }
 
     /// <summary>
-    /// Moves the focus back to a control that it has visited, and forgets the way that led on from there.
-    /// </summary>
-    public void ReturnTo(in Spot target)
-    {
-        var control = target.Owner;
-        int index = steps.FindLastIndex(step => step.Control == control);
-        if (index >= 0)
-            steps.RemoveRange(index + 1, steps.Count - index - 1);
-        MoveTo(target, FocusHold.Clicked);
-    }
-
-    /// <summary>Call this before the focus goes to a substitute because its control has disappeared.</summary>
-    public void NoteLoss() => steps[^1].IsLost = true;
-
-    /// <summary>Control for which the focused one is only a substitute, if it is back. Otherwise null.</summary>
-    public Spot? FindLost()
-    {
-        bool hasSubstitute = steps.Count > 1 && steps[^2].IsLost;
-        if (!hasSubstitute || Ui.Current.Canvas.SpotOf(steps[^2].Control) is not { } spot)
-            return null;
-        return UiTargets.CanFocus(spot) ? spot : null;
-    }
-
-    /// <summary>
     /// Takes the focus from its control, and forgets all objects, so that their scene can be unloaded.
     /// </summary>
     /// <param name="returnsLater">True if the focus comes back to the same place.</param>
     public void Leave(bool returnsLater)
     {
         if (HasControl || !returnsLater)
-            LeftPlaces.Clear();
+            leftPlaces.Clear();
+        if (!HasControl)
+            return;
         if (returnsLater)
-            LeftPlaces.AddRange(steps.Select(static step => (step.Name, step.Bounds)));
+            leftPlaces.AddRange(steps.Select(static step => (step.Name, step.Bounds)));
         steps.Clear();
-        knownControls.Clear();
-        pressedMainControl = null;
+        KnownControls.Clear();
+    }
+
+    /// <summary>True if the focus will come back to a place inside the bounds.</summary>
+    public bool WillReturnTo(in Rect bounds)
+    {
+        foreach (var (_, place) in leftPlaces)
+        {
+            if (bounds.Contains(place.Centre))
+                return true;
+        }
+
+        return false;
+    }
+
+    /// <summary>Latest control that had the focus when the player left this layer, and is in the same place.</summary>
+    public Spot? FindLeftControl()
+    {
+        for (int i = leftPlaces.Count - 1; i >= 0; i--)
+        {
+            foreach (ref readonly var spot in Ui.Canvas.Spots)
+            {
+                bool isInPlace = spot.ScreenBounds.Contains(leftPlaces[i].Bounds.Centre);
+                if (isInPlace && spot.Owner.Name == leftPlaces[i].Name && UiTargets.CanFocus(spot))
+                    return spot;
+            }
+        }
+
+        return null;
     }
 
     /// <param name="Arrow">Direction of the arrow key that led to the control, or zero.</param>
@@ -167,7 +182,6 @@ internal sealed class FocusLayer(string scene, PopupLayer? popup)
 
         public Rect Bounds { get; set; }
 
-        /// <summary>True if the control has disappeared while it had the focus.</summary>
-        public bool IsLost { get; set; }
+        public bool WasMainControl { get; set; }
     }
 }

@@ -3,34 +3,48 @@ namespace Orvane.Engine;
 /// <summary>Finds the control on which the keyboard focus starts.</summary>
 internal static class InitialFocus
 {
-    private const int LowestRank = 1;
+    /// <summary>How well a control serves as the start.</summary>
+    private enum Rank
+    {
+        None,
+
+        /// <summary>Leads back, can't be used, is out of view, or may be regretted.</summary>
+        Last,
+        Ordinary,
+        SelectedRow,
+        SelectedTab,
+    }
 
     private static Ui Ui => Ui.Current;
 
     /// <summary>
-    /// Returns null if there is nothing to focus, or if Enter has to skip or dismiss something first.
+    /// Finds the declared start, or else the default button, the selected tab or row, or the first control. Returns
+    /// null if there is none, or if Enter has to skip or dismiss something first.
     /// </summary>
-    /// <param name="opener">If given, only controls count that its last click has opened.</param>
-    public static Spot? Find(FocusLayer? opener = null) =>
-        UiTargets.IsSkippableInFront ? null : FindMain(opener) ?? FindBest(within: null, opener);
+    /// <param name="known">If given, these controls don't count.</param>
+    public static Spot? Find(KnownControls? known = null) =>
+        UiTargets.Skippable != null ? null : FindMain(known) ?? FindBest(within: null, known);
 
     /// <summary>
-    /// Control that the player most likely wants: what the layout declares with <see cref="FocusStart"/>, or else the
-    /// default button. Null if there is neither.
+    /// Finds the control that the player most likely wants: what the layout declares with <see cref="FocusStart"/>, or
+    /// else the default button. Returns null if there is neither.
     /// </summary>
-    /// <param name="opener">See <see cref="Find"/>.</param>
-    public static Spot? FindMain(FocusLayer? opener = null)
+    /// <param name="known">If given, these controls don't count.</param>
+    public static Spot? FindMain(KnownControls? known = null)
     {
         // The page that has appeared last goes first.
         for (int i = Ui.FocusStarts.Count - 1; i >= 0; i--)
         {
-            if (FindDeclared(Ui.FocusStarts[i]) is not { } control)
+            var start = Ui.FocusStarts[i];
+            if (FindDeclared(start) is not { } control)
                 continue;
-            if (IsOpenedBy(opener, control.Owner) || IsOpenedBy(opener, Ui.FocusStarts[i].Owner))
+
+            // A new page may also start on a control that was there before.
+            if (IsNew(control.Owner, known) || IsNew(start.Owner, known))
                 return control;
         }
 
-        return UiTargets.DefaultButton is { } button && IsOpenedBy(opener, button.Owner) ? button : null;
+        return UiTargets.DefaultButton is { } button && IsNew(button.Owner, known) ? button : null;
     }
 
     private static Spot? FindDeclared(FocusStart start)
@@ -44,14 +58,13 @@ internal static class InitialFocus
         return null;
     }
 
-    /// <summary>
-    /// Finds the control for which an object of <see cref="FocusStart.Controls"/> stands: the outermost one around it,
-    /// or else the best one inside.
-    /// </summary>
+    /// <summary>Finds the control for which an object of <see cref="FocusStart.Controls"/> stands.</summary>
     private static Spot? FindControl(SceneObject? target)
     {
         if (target.OrNull() is not { ActiveInTree: true })
             return null;
+
+        // A mark stands for the whole row that it is on, even if there are other buttons on the row.
         SceneObject? outermost = null;
         for (var owner = target; owner != null; owner = owner.Parent)
         {
@@ -60,22 +73,22 @@ internal static class InitialFocus
         }
 
         if (outermost == null)
-            return FindBest(within: target, opener: null);
+            return FindBest(within: target, known: null);
         return Ui.Canvas.SpotOf(outermost) is { } spot && UiTargets.CanFocus(spot) ? spot : null;
     }
 
     /// <summary>Finds the control with the highest rank. Of equal ones, the first in the layout wins.</summary>
-    private static Spot? FindBest(SceneObject? within, FocusLayer? opener)
+    private static Spot? FindBest(SceneObject? within, KnownControls? known)
     {
         Spot? best = null;
-        int bestRank = 0;
+        var bestRank = Rank.None;
         foreach (ref readonly var spot in Ui.Canvas.Spots)
         {
-            int rank = RankOf(spot);
+            var rank = RankOf(spot);
             bool isIncluded = within == null || spot.Owner.IsInside(within);
-            if (rank <= bestRank || !isIncluded || !IsOpenedBy(opener, spot.Owner) || !UiTargets.CanFocus(spot))
+            if (rank <= bestRank || !isIncluded || !IsNew(spot.Owner, known))
                 continue;
-            if (UiTargets.IsInUnusedSidePanel(spot.Owner))
+            if (!UiTargets.CanFocus(spot) || UiTargets.IsInUnusedSidePanel(spot.Owner))
                 continue;
             best = spot;
             bestRank = rank;
@@ -84,16 +97,16 @@ internal static class InitialFocus
         return best;
     }
 
-    private static int RankOf(in Spot spot)
+    private static Rank RankOf(in Spot spot)
     {
         var button = spot.Owner.Get<Button>().OrNull();
         bool isWayOut = button is { Shortcut: Key.Escape } or { Style: "danger" };
         if (isWayOut || FocusOrder.IsMinorControl(spot.Owner) || !spot.IsInView || !UiTargets.IsUsable(spot))
-            return LowestRank;
+            return Rank.Last;
         if (!UiTargets.IsSelected(spot.Owner))
-            return LowestRank + 1;
-        return button!.Style == "tab" ? LowestRank + 3 : LowestRank + 2;
+            return Rank.Ordinary;
+        return button is { Style: "tab" } ? Rank.SelectedTab : Rank.SelectedRow;
     }
 
-    private static bool IsOpenedBy(FocusLayer? opener, SceneObject target) => opener == null || opener.IsNew(target);
+    private static bool IsNew(SceneObject target, KnownControls? known) => known?.Contains(target) != true;
 }

@@ -111,10 +111,10 @@ internal sealed class PressFilter
     /// <param name="target">What the key clicks, or null if it is left to the game.</param>
     public bool AcceptsKey(Key key, SceneObject? target)
     {
-        if (target == null)
-            return AllowsKey || !UiKeyboard.IsMenuKey(key);
+        if (target == null && !UiKeyboard.IsMenuKey(key))
+            return true;
         PressKey(key);
-        return AllowsKey && !BlockIfMashing(target);
+        return AllowsKey && (target == null || !BlockIfMashing(target));
     }
 
     /// <summary>Call this when the player has paid, or when the next press might pay.</summary>

@@ -10,14 +10,14 @@ internal sealed class UiFocus
     /// <summary>Frames until a hero that is free to walk again reads the arrow keys.</summary>
     private const int FramesToSteer = 2;
 
-    /// <summary>The first one is the first scene's screen, the last one is in front.</summary>
+    /// <summary>The last one is in front.</summary>
     private readonly List<FocusLayer> layers = [new FocusLayer(scene: "", popup: null)];
 
     /// <summary>Control to which the game moves the focus as soon as it can be reached, or null.</summary>
-    private SceneObject? nextControl;
+    private SceneObject? requestedControl;
 
-    /// <summary>Last frame in which a popup covered the screen, or the screen took no input.</summary>
-    private long screenBusyFrame;
+    /// <summary>Last frame in which the arrow keys of a hero were used for something else.</summary>
+    private long lastBusyFrame;
 
     public UiFocus() => Scenes.Unloaded += OnSceneUnloaded;
 
@@ -27,22 +27,35 @@ internal sealed class UiFocus
     /// <summary>
     /// Control that has the focus. Null while it is covered, gone, or the player doesn't use the focus.
     /// </summary>
-    public Spot? Focused => IsShown ? FindAvailable(Front.Control) : null;
+    public Spot? Focused => IsShown ? FindUncovered(Front.Control) : null;
 
     /// <summary>
-    /// True from the moment when the focused control has disappeared, and another one has taken over, until the player
-    /// presses something.
+    /// True if the focused control has disappeared, and the player hasn't pressed anything since the focus moved on.
     /// </summary>
     public bool HasMovedOn { get; private set; }
 
     /// <summary>True if arrows move the focus, and neither a hero nor a text caret.</summary>
     public bool IsInUse => IsShown && !Ui.IsTyping && !Input.IsSteering;
 
+    /// <summary>The same control, also while it is behind an animation or notice that Enter skips.</summary>
+    public Spot? Highlighted
+    {
+        get
+        {
+            bool isBehindSkippable = IsShown && Focused == null && UiTargets.Skippable != null;
+            return isBehindSkippable && Front.Control.OrNull() is { } control ? Ui.Canvas.SpotOf(control) : Focused;
+        }
+    }
+
+    /// <summary>True if only a notice without buttons is in front of the layer with the focus.</summary>
+    public bool IsBelowNotice =>
+        IsInUse && !Front.HasControl && layers.Count > 1 && layers[^2].HasControl && UiTargets.Skippable != null;
+
     private static Ui Ui => Ui.Current;
 
     private FocusLayer Front => layers[^1];
 
-    /// <summary>Shows the focus from now on, as the player uses keys.</summary>
+    /// <summary>Shows the focus from now on, because the player uses keys.</summary>
     public void Show() => IsShown = true;
 
     /// <summary>Hides the focus while the player uses mouse or touch. The next arrow key shows it again.</summary>
@@ -58,7 +71,7 @@ internal sealed class UiFocus
     public void Leave(bool returnsLater)
     {
         Front.Leave(returnsLater);
-        screenBusyFrame = Time.Frame;
+        lastBusyFrame = Time.Frame;
     }
 
     /// <summary>Moves the focus for the player.</summary>
@@ -66,31 +79,25 @@ internal sealed class UiFocus
     public void MoveTo(in Spot control, Vector2 arrow = default)
     {
         IsShown = true;
-        HasMovedOn = false;
-        nextControl = null;
-        Front.MoveTo(control, FocusHold.Firm, arrow);
-        Front.NotePress(FocusHold.Firm);
+        Front.MoveTo(control, FocusReason.Moved, arrow);
+        NotePress(FocusReason.Moved);
         UiPointers.ScrollViewOf(control.Owner).OrNull()?.ScrollIntoView(control.ScreenBounds);
     }
 
     /// <summary>Moves the focus for the game, as soon as the control can be reached.</summary>
-    public void MoveSoonTo(SceneObject control) => nextControl = control;
+    public void MoveSoonTo(SceneObject control) => requestedControl = control;
 
     /// <summary>Call this before a key clicks something. What the click opens may get the focus.</summary>
     public void NoteClick(SceneObject target)
     {
-        HasMovedOn = false;
-        nextControl = null;
-
         // A popup that the player closes starts afresh when it opens again.
-        bool isWayOut =
-            target.Get<Button>() is { Shortcut: Key.Escape } || target.Get<KeyBinding>() is { Key: Key.Escape };
+        var button = target.Get<Button>().OrNull();
+        bool isWayOut = button is { Shortcut: Key.Escape } || target.Get<KeyBinding>() is { Key: Key.Escape };
         if (isWayOut)
             Front.Popup.OrNull()?.Focus = null;
 
-        // Players may look through several tabs.
-        bool isTab = target.Get<Button>().OrNull() is { Style: "tab" };
-        Front.NotePress(isTab ? FocusHold.Firm : FocusHold.Clicked);
+        // Players may look through several tabs, so the focus stays there.
+        NotePress(button is { Style: "tab" } ? FocusReason.Moved : FocusReason.Clicked);
     }
 
     /// <summary>
@@ -99,46 +106,32 @@ internal sealed class UiFocus
     /// </summary>
     public void GoOn()
     {
-        bool isInFront = UiTargets.FrontPopup == Front.Popup;
-        if (!isInFront || InitialFocus.FindMain() is not { } main || main.Owner == Front.Control)
+        bool hasOpenedPopup = UiTargets.FrontPopup != Front.Popup;
+        if (hasOpenedPopup || InitialFocus.FindMain() is not { } main || main.Owner == Front.Control)
             return;
-        Front.MoveTo(main, FocusHold.Clicked);
+        Front.MoveTo(main, FocusReason.Clicked);
         HasMovedOn = true;
     }
 
     /// <summary>True if the focus will come back to a control on the object.</summary>
-    public bool WillReturnTo(SceneObject target)
-    {
-        if (target.Get<Widget>().OrNull() is not { } widget)
-            return false;
-        return Front.LeftPlaces.Exists(place => widget.ScreenBounds.Contains(place.Bounds.Centre));
-    }
+    public bool WillReturnTo(SceneObject target) =>
+        target.Get<Widget>().OrNull() is { } widget && Front.WillReturnTo(widget.ScreenBounds);
 
-    /// <summary>Where the focus starts when the player asks for it.</summary>
-    public Spot? FindStart() => FindLeftControl() ?? InitialFocus.Find();
+    /// <summary>Finds the control that gets the focus when the player asks for it.</summary>
+    public Spot? FindStart() => Front.FindLeftControl() ?? InitialFocus.Find();
 
-    /// <summary>
-    /// Control from which the last arrow key came, if the given arrow leads back to it. Otherwise null.
-    /// </summary>
-    public Spot? FindWayBack(Vector2 arrow)
-    {
-        if (FindAvailable(Front.FindWayBack(arrow)) is not { IsInView: true } control)
-            return null;
+    /// <summary>See <see cref="FocusLayer.FindWayBack"/>.</summary>
+    public Spot? FindWayBack(Vector2 arrow) => Front.FindWayBack(arrow);
 
-        // It may have moved to another side since.
-        bool isInDirection = Vector2.Dot(control.Centre - Front.Bounds.Centre, arrow) > 0;
-        return isInDirection && UiTargets.CanFocus(control) ? control : null;
-    }
-
-    /// <summary>
-    /// Moves the focus after what has opened, closed or disappeared. Call this in every frame.
-    /// </summary>
+    /// <summary>Moves the focus after what has opened, closed or disappeared. Call this in every frame.</summary>
     public void Update()
     {
         UpdateLayers();
         if (Front.Popup != null && Input.IsUsingGamepad)
             IsShown = true;
-        if (Input.IsSteering && Front.Hold == FocusHold.Loose)
+
+        // A hero has begun to use the arrow keys.
+        if (Input.IsSteering && Front.Reason == FocusReason.Automatic)
             Front.Leave(returnsLater: true);
         if (!MayMoveByItself())
             return;
@@ -146,58 +139,52 @@ internal sealed class UiFocus
         // A control that has appeared in this frame counts already.
         if (Focused == null)
             Ui.Canvas.Rebuild();
-        if (FindAvailable(nextControl) is { } next && UiTargets.CanFocus(next))
-            MoveTo(next);
-        else if (FindLeftControl() is { } left)
-            Front.MoveTo(left, FocusHold.Loose);
-        else if (!Front.HasControl)
-            Place(InitialFocus.Find());
-        else if (Focused is { } current)
-            Front.MoveTo(FindBetter() ?? FindInView(current), Front.Hold);
-        else if (!UiTargets.IsSkippableInFront)
-            Replace(Front.Control!);
+        MoveByItself();
     }
 
-    private void Place(Spot? control)
-    {
-        if (control is { } target)
-            Front.MoveTo(target, FocusHold.Loose);
-    }
-
-    private static Spot? FindAvailable(SceneObject? control)
+    private static Spot? FindUncovered(SceneObject? control)
     {
         if (control.OrNull() is not { ActiveInTree: true, IsPendingDestroy: false } target)
             return null;
         return Ui.Canvas.SpotOf(target) is { } spot && !UiTargets.IsCovered(spot) ? spot : null;
     }
 
+    private void NotePress(FocusReason reason)
+    {
+        HasMovedOn = false;
+        requestedControl = null;
+        Front.NotePress(reason);
+    }
+
     private void UpdateLayers()
     {
         var popup = UiTargets.FrontPopup;
         if (popup.Exists() || !Ui.TakesInput || Time.SinceSceneLoad == 0)
-            screenBusyFrame = Time.Frame;
+            lastBusyFrame = Time.Frame;
         bool isSame = Front.Popup == popup && Front.Scene == Scenes.Current;
 
-        // While the input is off, a closed popup may only have made way for the next one.
-        bool isLoading = popup == null && !Ui.TakesInput;
-        if (isSame || isLoading)
+        // While the input is off, a popup may be hidden only to make way for the next one.
+        bool isHidden = Front.Popup.OrNull() is { Owner.IsPendingDestroy: false };
+        bool mayMakeWay = popup == null && isHidden && !Ui.TakesInput;
+        if (isSame || mayMakeWay)
             return;
-
         Front.IsFocusWanted = IsShown;
-        int index = layers.FindLastIndex(layer => layer.Popup == popup && layer.Scene == Scenes.Current);
-        if (index < 0)
-            layers.Add(CreateLayer(popup));
-        else
-            layers.RemoveRange(index + 1, layers.Count - index - 1);
+        BringToFront(popup);
     }
 
-    private static FocusLayer CreateLayer(PopupLayer? popup)
+    /// <summary>Puts the popup or screen on top of the stack, or removes what has been on top of it.</summary>
+    private void BringToFront(PopupLayer? popup)
     {
-        if (popup.OrNull()?.Focus is { } hidden)
-            return hidden;
-        var layer = new FocusLayer(Scenes.Current, popup);
+        int index = layers.FindLastIndex(layer => layer.Popup == popup && layer.Scene == Scenes.Current);
+        if (index >= 0)
+        {
+            layers.RemoveRange(index + 1, layers.Count - index - 1);
+            return;
+        }
+
+        var layer = popup.OrNull()?.Focus ?? new FocusLayer(Scenes.Current, popup);
         popup.OrNull()?.Focus = layer;
-        return layer;
+        layers.Add(layer);
     }
 
     /// <summary>True if the focus may move without a key press.</summary>
@@ -208,85 +195,46 @@ internal sealed class UiFocus
             return false;
 
         // Until the player asks for the focus, the arrow keys belong to the hero.
-        bool mayHeroWalk = Input.IsSteering || Time.Frame <= screenBusyFrame + FramesToSteer;
+        bool mayHeroWalk = Input.IsSteering || Time.Frame <= lastBusyFrame + FramesToSteer;
         return Front.Popup != null || Front.HasControl || !mayHeroWalk;
     }
 
-    /// <summary>Finds what the last click has opened, or a better start that has been loaded.</summary>
-    private Spot? FindBetter() =>
-        Front.Hold switch
-        {
-            FocusHold.Loose => Front.FindLost() ?? InitialFocus.Find(opener: Front),
-            FocusHold.Clicked => Front.FindNextChoice() ?? InitialFocus.FindMain(opener: Front),
-            _ => null,
-        };
-
-    /// <summary>
-    /// Latest control that had the focus when the player left the layer, and is still in the same place.
-    /// </summary>
-    private Spot? FindLeftControl()
+    private void MoveByItself()
     {
-        for (int i = Front.LeftPlaces.Count - 1; i >= 0; i--)
-        {
-            var (name, bounds) = Front.LeftPlaces[i];
-            foreach (ref readonly var spot in Ui.Canvas.Spots)
-            {
-                bool isSame = spot.Owner.Name == name && spot.ScreenBounds.Contains(bounds.Centre);
-                if (isSame && UiTargets.CanFocus(spot))
-                    return spot;
-            }
-        }
-
-        return null;
+        if (FindUncovered(requestedControl) is { } requested && UiTargets.CanFocus(requested))
+            MoveTo(requested);
+        else if (Front.FindLeftControl() is { } left)
+            Front.MoveTo(left, FocusReason.Automatic);
+        else if (!Front.HasControl && InitialFocus.Find() is { } start)
+            Front.MoveTo(start, FocusReason.Automatic);
+        else if (Focused is { } current)
+            Front.MoveTo(FindBetter() ?? FindInView(current), Front.Reason);
+        else if (Front.HasControl && UiTargets.Skippable == null)
+            Replace(Front.Control!);
     }
 
-    /// <summary>Moves the focus to another control when its own has disappeared.</summary>
+    /// <summary>Finds a better start that has been loaded, or what the player's click has opened.</summary>
+    private Spot? FindBetter()
+    {
+        if (Front.Reason == FocusReason.Automatic)
+            return InitialFocus.Find(Front.KnownControls);
+        if (Front.Reason == FocusReason.Moved)
+            return null;
+
+        // After one of several choices, the player goes on with the next one.
+        return Front.WasMainControl ? InitialFocus.FindMain() : InitialFocus.FindMain(Front.KnownControls);
+    }
+
     private void Replace(SceneObject lost)
     {
-        Front.NoteLoss();
-        var previous = Front.FindPrevious();
-        bool isViewBack = previous is { } control && Front.IsNew(control.Owner);
-        bool hasPanelClosed = lost.Parent is not { ActiveInTree: true };
-        bool wasOpenedByRow = hasPanelClosed && UiPointers.ScrollViewOf(previous?.Owner).Exists();
-        var list = UiPointers.ScrollViewOf(lost).OrNull();
-
-        if (isViewBack)
-            Front.ReturnTo(previous!.Value);
-        else if (InitialFocus.FindMain(opener: Front) is { } nextStep)
-            Place(nextStep);
-        else if (list != null && !Front.WasMainControl && UiTargets.FindNearest(list.Owner, Front.Bounds) is { } row)
-            MoveOn(lost, row, FocusHold.Clicked);
-        else if (wasOpenedByRow)
-            Front.ReturnTo(previous!.Value);
-        else if (!hasPanelClosed && Front.FindNextChoice() is { } choice)
-            MoveOn(lost, choice, FocusHold.Clicked);
-        else if (InitialFocus.Find(opener: Front) is { } opened)
-            MoveOn(lost, opened, FocusHold.Loose);
-        else if (hasPanelClosed && previous != null)
-            Front.ReturnTo(previous.Value);
-        else if ((Front.WasMainControl ? InitialFocus.Find() : FindNeighbour(lost)) is { } other)
-            MoveOn(lost, other, FocusHold.Loose);
-    }
-
-    /// <summary>Moves the focus to a control that the player may not expect.</summary>
-    private void MoveOn(SceneObject lost, in Spot control, FocusHold hold)
-    {
-        Front.MoveTo(control, hold);
+        var lostFocus = new LostFocus(Front, lost);
+        var expected = lostFocus.FindExpected();
+        if ((expected ?? lostFocus.FindSubstitute()) is not { } successor)
+            return;
+        Front.ReturnTo(successor);
 
         // Players may press through similar buttons without a pause, such as those of several rewards.
-        HasMovedOn = control.Owner.Name != lost.Name;
-    }
-
-    /// <summary>Nearest control in the smallest group around the lost one that has any left.</summary>
-    private Spot? FindNeighbour(SceneObject lost)
-    {
-        for (var group = lost.Parent; group != null; group = group.Parent)
-        {
-            if (UiTargets.FindNearest(group, Front.Bounds) is { } neighbour)
-                return neighbour;
-        }
-
-        return null;
+        HasMovedOn = expected == null && successor.Owner.Name != lost.Name;
     }
 
     /// <summary>If a list has scrolled the control out of view, finds the nearest one in view.</summary>
@@ -299,7 +247,7 @@ internal sealed class UiFocus
 
     private void OnSceneUnloaded()
     {
-        nextControl = null;
+        requestedControl = null;
         layers.RemoveAll(static layer => layer.Popup != null);
         foreach (var layer in layers)
             layer.Leave(returnsLater: true);

@@ -1,7 +1,7 @@
 namespace Orvane.Engine;
 
 /// <summary>
-/// Decides what a key or gamepad button does in the interface. README.md lists the order in which keys are used.
+/// Decides what a key or gamepad button does in the interface. <see cref="Handle"/> lists who gets a key first.
 /// </summary>
 internal sealed class UiKeyboard
 {
@@ -22,7 +22,7 @@ internal sealed class UiKeyboard
         get
         {
             bool isTyping = focus.IsShown && Typing != null;
-            return isTyping ? Ui.Canvas.SpotOf(Typing!.Owner) : Focus;
+            return isTyping ? Ui.Canvas.SpotOf(Typing!.Owner) : focus.Highlighted;
         }
     }
 
@@ -69,7 +69,7 @@ internal sealed class UiKeyboard
         };
 
     /// <summary>
-    /// True if the next arrow key moves the focus back to the object, where the player has left the screen.
+    /// True if the focus will come back to the object, because the player has left the screen from there.
     /// </summary>
     public bool WouldReturnTo(SceneObject target) => focus.WillReturnTo(target);
 
@@ -79,7 +79,7 @@ internal sealed class UiKeyboard
     /// <summary>Leaves the arrow keys to the hero, because the player steers by the stick.</summary>
     public void LeaveFocus() => focus.Leave(returnsLater: false);
 
-    /// <summary>Moves the focus to where the player expects it after what has changed since the last frame.</summary>
+    /// <summary>Moves the focus after what has changed since the last frame.</summary>
     public void UpdateFocus()
     {
         Ui.PressFilter.Watch();
@@ -144,17 +144,22 @@ internal sealed class UiKeyboard
         Ui.Canvas.Rebuild();
         focus.Update();
 
+        var key = input.Key;
+        bool isPressed = input.Kind == InputKind.KeyDown;
         bool wasWriting = typing.IsWriting;
-        if (ScrollList(input.Key) || typing.Handle(input))
+        if (ScrollList(key) || typing.Handle(input))
             return true;
         if (input.Kind == InputKind.Letter)
             return false;
+        if (ChangeValue(key, isPressed) || MoveFocus(key))
+            return true;
+        if (isPressed && (LeaveSidePanel(key) || Click(key, endsText: wasWriting)))
+            return true;
 
-        bool isPressed = input.Kind == InputKind.KeyDown;
-        bool isHandled = ChangeValue(input.Key, isPressed) || MoveFocus(input.Key);
-        if (!isHandled && isPressed)
-            isHandled = LeaveSidePanel(input.Key) || Click(input.Key, endsText: wasWriting);
-        return isHandled || IsArrow(input.Key) && Focus != null;
+        if (isPressed)
+            PrepareForGame(key);
+        bool isForFocus = IsArrow(key) && Focus != null;
+        return isForFocus;
     }
 
     private static Vector2 DirectionOf(Key key) =>
@@ -203,30 +208,49 @@ internal sealed class UiKeyboard
     private bool MoveFocus(Key key)
     {
         var arrow = DirectionOf(key);
-        bool isArrow = arrow != Vector2.Zero;
-        if (!isArrow && key != Key.Tab)
+        if (arrow == Vector2.Zero && key != Key.Tab)
             return false;
 
         if (Highlighted is not { } current)
-        {
-            // Without a focus, the arrows belong to the hero, or turn the pages of a screen.
-            bool isTaken = isArrow && (Input.IsSteering || FindShortcut(key) != null);
-            return !isTaken && GoTo(focus.FindStart());
-        }
+            return ShowFocus(key);
 
-        var controls = UiTargets.FocusableControls();
-        if (!isArrow)
+        // Behind an animation that Enter skips, the controls can be reached all the same.
+        var controls = UiTargets.FocusableControls(Focus == null ? UiTargets.Skippable : null);
+        if (key == Key.Tab)
             return GoTo(FindNextInLayout(controls, current));
         if (GoTo(focus.FindWayBack(arrow) ?? ArrowNavigation.FindTarget(controls, current, arrow), arrow))
             return true;
-        return ScrollOn(current, arrow);
+
+        var list = UiPointers.ScrollViewOf(current.Owner).OrNull();
+        bool canScroll = list?.CanGoOn(arrow) == true;
+        if (canScroll)
+            list!.GoOn(arrow);
+        return canScroll;
+    }
+
+    private bool ShowFocus(Key key)
+    {
+        // A notice without buttons makes way for the focus below it.
+        bool isDismissed = focus.IsBelowNotice && Ui.PressFilter.AllowsKey;
+        if (isDismissed && ClickTargets.FindShortcut(Key.Enter) is { } notice)
+        {
+            Click(notice);
+            focus.Update();
+            return Highlighted != null && MoveFocus(key);
+        }
+
+        // Without a focus, the arrows belong to the hero, or turn the pages of a screen.
+        bool isTaken = IsArrow(key) && (Input.IsSteering || ClickTargets.FindShortcut(key) != null);
+        return !isTaken && GoTo(focus.FindStart());
     }
 
     private static Spot? FindNextInLayout(List<Spot> controls, Spot current)
     {
+        if (controls.Count == 0)
+            return null;
         int step = Input.IsDown(Key.Shift) ? -1 : 1;
         int next = controls.IndexOf(current) + step;
-        return controls.Count == 0 ? null : controls[(next + controls.Count) % controls.Count];
+        return controls[(next + controls.Count) % controls.Count];
     }
 
     private bool GoTo(Spot? target, Vector2 arrow = default)
@@ -241,21 +265,15 @@ internal sealed class UiKeyboard
         return true;
     }
 
-    /// <summary>Scrolls the list around the control, if there is more to see in that direction.</summary>
-    private static bool ScrollOn(in Spot control, Vector2 arrow)
-    {
-        if (UiPointers.ScrollViewOf(control.Owner).OrNull() is not { } list || !list.CanGoOn(arrow))
-            return false;
-        list.GoOn(arrow);
-        return true;
-    }
-
     /// <summary>Escape first leaves a side panel, and keeps the menu beside it open.</summary>
     private bool LeaveSidePanel(Key key)
     {
-        bool isEscape = KeyboardKeyOf(key) == Key.Escape;
-        if (!isEscape || UsedSidePanel is not { } sidePanel || UiTargets.FindShortcut(Key.Escape, sidePanel) != null)
+        if (KeyboardKeyOf(key) != Key.Escape || UsedSidePanel is not { } sidePanel)
             return false;
+        bool isCovered = !UiTargets.FocusableControls().Exists(spot => UiTargets.SidePanelOf(spot.Owner) == sidePanel);
+        if (isCovered || ClickTargets.FindShortcut(Key.Escape, sidePanel) != null)
+            return false;
+
         Typing = null;
         touchedSidePanel = null;
         if (UiTargets.SidePanelOf(Focus?.Owner) != null)
@@ -267,91 +285,29 @@ internal sealed class UiKeyboard
     /// <param name="endsText">True if the player has just written a text, and so certainly means the key.</param>
     private bool Click(Key key, bool endsText)
     {
-        var target = FindClickTarget(key);
+        var target = ClickTargets.Find(key, typing.Uncovered);
         if (Ui.PressFilter.IsForFight(key, target?.Spot.Owner))
             return false;
         bool isAccepted = Ui.PressFilter.AcceptsKey(key, target?.Spot.Owner);
         if (!isAccepted && !endsText)
             return true;
 
-        if (target != null)
-        {
-            Click(target.Value);
+        if (target == null)
+            return LeaveText(key);
+        Click(target.Value);
 
-            // What the click has opened gets a focus. Escape has rather closed something.
-            if (KeyboardKeyOf(key) != Key.Escape && !IsArrow(key))
-                focus.Show();
-            return true;
-        }
+        // What the click opens gets a focus. Escape closes something, and an arrow only turns a page.
+        if (KeyboardKeyOf(key) != Key.Escape && !IsArrow(key))
+            focus.Show();
+        return true;
+    }
 
-        if (KeyboardKeyOf(key) == Key.Escape && Typing != null)
-        {
+    private bool LeaveText(Key key)
+    {
+        bool leavesText = KeyboardKeyOf(key) == Key.Escape && Typing != null;
+        if (leavesText)
             Typing = null;
-            return true;
-        }
-
-        PrepareForGame(key);
-        return false;
-    }
-
-    private ClickTarget? FindClickTarget(Key key)
-    {
-        int tabStep = Input.IsSteering
-            ? 0
-            : key switch
-            {
-                Key.PadLeftShoulder => -1,
-                Key.PadRightShoulder => 1,
-                _ => 0,
-            };
-        if (tabStep != 0)
-            return FindTab(tabStep);
-
-        // A gamepad's Select is N if anything reacts to N, such as "no" in a vote. Otherwise it is Enter.
-        if (key == Key.PadSelect && UiTargets.FindShortcut(Key.N) is { } no)
-            return no;
-
-        bool sendsText = KeyboardKeyOf(key) == Key.Enter && typing.Uncovered is { Submitted.Count: > 0 };
-        if (sendsText)
-            return Ui.Canvas.SpotOf(Typing!.Owner) is { } field ? new ClickTarget(field) : null;
-
-        bool isClickKey = key is Key.Enter or Key.Space or Key.PadSouth or Key.PadSelect;
-        if (isClickKey && typing.Uncovered == null && Focus is { } focused && UsesEnter(focused.Owner))
-            return new ClickTarget(focused);
-
-        return FindShortcut(KeyboardKeyOf(key));
-    }
-
-    /// <summary>Sliders and wheels use only arrows, so Enter clicks the default button instead of them.</summary>
-    private static bool UsesEnter(SceneObject control) =>
-        !control.Get<Slider>().Exists() && !control.Get<WheelPicker>().Exists();
-
-    private ClickTarget? FindShortcut(Key key)
-    {
-        var target = UiTargets.FindShortcut(key);
-
-        // An arrow moves the focus to a button instead of clicking it.
-        if (IsArrow(key))
-            return target is { Binding: null } ? null : target;
-
-        // Without a focus, Enter clicks the control on which the focus would start.
-        bool isStart = key == Key.Enter && Focus == null && !Input.IsSteering && !UiTargets.IsSkippableInFront;
-        return isStart && InitialFocus.FindMain() is { } start && UsesEnter(start.Owner)
-            ? new ClickTarget(start)
-            : target;
-    }
-
-    /// <summary>Finds the tab beside the open one. On a screen without tabs, finds what turns the page.</summary>
-    /// <param name="step">-1 for the tab before, 1 for the next one.</param>
-    private static ClickTarget? FindTab(int step)
-    {
-        var tabs = UiTargets.FocusableControls().FindAll(static spot => spot.Owner.Get<Button>() is { Style: "tab" });
-        int open = tabs.FindIndex(static tab => tab.Owner.Get<Button>()!.Chosen);
-        if (open < 0)
-            return UiTargets.FindShortcut(step < 0 ? Key.Left : Key.Right);
-        int next = open + step;
-        bool isInSameRow = next >= 0 && next < tabs.Count && tabs[next].Owner.Parent == tabs[open].Owner.Parent;
-        return isInSameRow ? new ClickTarget(tabs[next]) : null;
+        return leavesText;
     }
 
     private void Click(in ClickTarget target)
@@ -361,9 +317,10 @@ internal sealed class UiKeyboard
             return;
 
         var owner = target.Spot.Owner;
-        bool wasSelected = !target.Binding.Exists() && UiTargets.IsSelected(owner);
+        var binding = target.Binding.OrNull();
+        bool wasSelected = binding == null && UiTargets.IsSelected(owner);
         focus.NoteClick(owner);
-        if (target.Binding.OrNull() is { } binding)
+        if (binding != null)
             binding.Pressed.Run();
         else if (owner.Get<TextField>().OrNull() is not { } textField)
             Click(owner);
@@ -371,6 +328,7 @@ internal sealed class UiKeyboard
             textField.Submitted.Run();
         else
             textField.Focus();
+
         Ui.Canvas.Rebuild();
         if (wasSelected)
             focus.GoOn();

@@ -393,14 +393,16 @@ public class FocusTests : InterfaceTest
     }
 
     [Fact]
-    public void A_page_that_replaces_another_gets_the_focus_even_if_it_loads_first()
+    public void A_page_with_a_declared_start_gets_the_focus_even_if_it_loads_first()
     {
         Show(
             """
             <object size="600 400">
               <object id="search"><button id="join" click="#ear.Hear(join); #search.SetActive(false)" /></object>
-              <object id="guild" active="false"><button style="tab" chosen="true" at="left" click="#ear.Hear(members)"
-                  /></object>
+              <object id="guild" active="false">
+                <FocusStart controls="#members" />
+                <button id="members" style="tab" chosen="true" at="left" click="#ear.Hear(members)" />
+              </object>
               <button at="bottom-right" click="#ear.Hear(help)" />
             </object>
             """
@@ -705,8 +707,8 @@ public class FocusTests : InterfaceTest
             """
     )]
     [InlineData(
-        "a notice is closed before an arrow leads on below it",
-        "Tab Enter Down Enter Down Enter",
+        "a notice makes way for an arrow, which leads on below it",
+        "Tab Enter Down Enter",
         "offer close leave",
         """
             <object size="600 400">
@@ -805,7 +807,7 @@ public class FocusTests : InterfaceTest
             """
     )]
     [InlineData(
-        "a view that has begun at an old tab gives it back to its opener",
+        "a page with a declared start gives it back to its opener",
         "Tab Down Enter . Escape . Enter",
         "a a",
         """
@@ -817,7 +819,8 @@ public class FocusTests : InterfaceTest
                 </object>
               </object>
               <object id="view" at="bottom" size="1200 300" active="false">
-                <button shortcut="Escape" click="#view.SetActive(false); #own.SetActive(true)" />
+                <FocusStart controls="#leave" />
+            <button id="leave" shortcut="Escape" click="#view.SetActive(false); #own.SetActive(true)" />
               </object>
             </object>
             """

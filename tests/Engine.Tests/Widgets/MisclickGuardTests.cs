@@ -479,16 +479,16 @@ public class MisclickGuardTests : InterfaceTest
     [Theory]
     [InlineData("", "close")]
     [InlineData("usable='false' tooltip='text_key_ui_ok'", "again")]
-    public void Enter_clicks_the_declared_start_instead_of_a_guarded_default_button_if_it_is_usable(
+    public void Without_a_default_button_Enter_clicks_the_first_usable_control_that_is_declared_as_the_start(
         string state,
         string taken
     )
     {
         Show(
             $"""
-            <FocusStart controls="#close" />
+            <FocusStart controls="#close #again" />
             <button id="close" at="left" size="300 60" {state} click="#ear.Hear(close)" />
-            <button style="primary" shortcut="Enter" at="right" size="300 60"
+            <button id="again" style="primary" shortcut="None" at="right" size="300 60"
                 click="#ear.Hear(again)"><MisclickGuard /></button>
             """
         );

@@ -18,6 +18,9 @@ public partial class KQ_MissionInfoCtrl : KQ_SimpleComp, ILiveView
     /// <summary>By <see cref="KQ_MissionType"/>: shown while a reward waits there.</summary>
     public SceneObject?[]? m_vTabNewList;
 
+    /// <summary>Lets the keyboard focus go on to those tabs when the open one has no more rewards.</summary>
+    public FocusStart? m_vNewTabs;
+
     /// <summary>The row above the list, of the mission that counts the others.</summary>
     public KQ_MissionCtrl? m_vMission;
 
@@ -98,6 +101,8 @@ public partial class KQ_MissionInfoCtrl : KQ_SimpleComp, ILiveView
             var bWaits = Missions.IsCompleteArchive(eType);
             m_vTabNewList.At((int)eType).OrNull()?.SetActive(bWaits);
         }
+
+        m_vNewTabs.OrNull()?.Enabled = !Missions.IsCompleteArchive(m_eTabType);
     }
 
     public void AddShownValues(ref StateHash hash)
