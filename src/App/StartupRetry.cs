@@ -55,7 +55,7 @@ internal static class StartupRetry
     {
         if (Task.WaitAny([attempt], QuietWait) < 0)
         {
-            Open().GoOn();
+            Open().TryAgain();
             window.Run(() => !attempt.IsCompleted);
         }
 

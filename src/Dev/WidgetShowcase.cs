@@ -22,7 +22,7 @@ public class WidgetShowcase : KQ_UIBase
         m_vPages.Show(Enumerable.Range(0, 3).Select(Gradient), (Sprite vPage, Texture vPicture) =>
             vPage.Texture = vPicture
         );
-        m_vChoice.Offer(Enumerable.Range(1, 12).Select(iNumber => $"Choice {iNumber}"), 1);
+        m_vChoice.SetChoices(Enumerable.Range(1, 12).Select(iNumber => $"Choice {iNumber}"), 1);
         m_vCountdown.RunFor(4000);
     }
 

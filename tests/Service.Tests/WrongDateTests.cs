@@ -155,7 +155,9 @@ public sealed class WrongDateTests : IDisposable
             Play();
         }
 
-        Assert.NotEmpty(service.RunInTransaction(() => Buffs.HeldSince(Hero.FindById(service, hero)!, service.Now)));
+        Assert.NotEmpty(
+            service.RunInTransaction(() => Buffs.GetActiveSince(Hero.FindById(service, hero)!, service.Now))
+        );
         var joined = service.RunInTransaction(() =>
             service.Db.QueryScalar<DateTime>($"SELECT last FROM shop_purchase WHERE shop_id = {Club}")
         );

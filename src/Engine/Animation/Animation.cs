@@ -1,12 +1,15 @@
 namespace Orvane.Engine;
 
 /// <summary>
-/// The frame's step for all that plays along a time line. Time scale 0 stops it, except for sequences on real time.
+/// Moves everything that is animated by one frame. At time scale 0 all animations stand still, except cutscenes in real
+/// time.
 /// </summary>
 internal static class Animation
 {
+    /// <summary>Plays all cutscenes, figures and single clips for this frame.</summary>
     public static void Step()
     {
+        // A component earlier in a list can hide a later one through an event of its clip, so each loop checks IsShown.
         float seconds = Time.Delta;
         foreach (var sequencer in ComponentRegistry<Sequencer>.Shown)
         {

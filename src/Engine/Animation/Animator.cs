@@ -1,65 +1,81 @@
 namespace Orvane.Engine;
 
 /// <summary>
-/// Moves the bones below its object through the states of a graph. Parameters and tags go by <see cref="NameHash"/>.
-/// Switched off it stands still; when its object is deactivated it forgets its parameters and returns to the first
-/// state.
+/// Animates a figure. A graph of states decides which clip plays, and parameters that the game sets decide when the
+/// state changes. When the object becomes inactive, the animator forgets its parameters and returns to the first state.
 /// </summary>
+/// <remarks>Parameters and tags are numbers: the <see cref="NameHash"/> of their names.</remarks>
 public sealed class Animator : RegisteredComponent<Animator>
 {
     /// <summary>
-    /// While a weapon is on, no pose is further than this from the last, so that a blade's arc is not cut short.
+    /// Longest step while a weapon can hit, in seconds. With longer steps, the weapon would move from pose to pose in
+    /// straight lines, and miss targets along its arc.
     /// </summary>
-    private const float StrikingStep = 1f / 60;
+    private const float MaxStepWithWeapon = 1f / 60;
 
-    private const float LeastStep = 1e-4f;
+    /// <summary>
+    /// Added to the time until an event, so that rounding errors cannot stop the animation just before it.
+    /// </summary>
+    private const float MinStep = 1e-4f;
 
-    /// <summary>How much faster a figure moves that makes up for having been held.</summary>
-    private const float CatchingUp = 0.5f;
+    /// <summary>How much faster the animation plays after a pause: 0.5 is 50 % faster.</summary>
+    private const float CatchUpSpeed = 0.5f;
 
-    /// <summary>The states and the ways between them.</summary>
+    /// <summary>The states and the transitions between them.</summary>
     public AnimatorGraph? Graph;
 
-    /// <summary>Whose clips are played. A state without a clip keeps the last pose and is over at once.</summary>
+    /// <summary>
+    /// The model whose clips are played. If the model has no clip for a state, the figure keeps its pose, and the state
+    /// counts as finished at once.
+    /// </summary>
     public Model? Model;
 
     public float Speed = 1;
 
     private readonly Dictionary<int, float> parameters = new(4);
-    private readonly List<NamedCall> due = new(4);
+    private readonly List<NamedCall> dueEvents = new(4);
     private Rig? rig;
+
+    // During a fade, currentState is the state that fades out, and nextState the one that fades in. Otherwise nextState
+    // is null.
+    private AnimatorState? currentState;
+    private AnimatorState? nextState;
+    private Playhead playhead;
+    private Playhead fadingPlayhead;
     private LocalTransform[] fadingPose = [];
-    private AnimatorState? current;
-    private AnimatorState? next;
-    private Playhead playing;
-    private Playhead leaving;
-    private float fadeSeconds;
-    private float faded;
-    private bool hasPosed;
-    private float held;
-    private float owed;
-    private (float Metres, float Seconds, float Done) travel;
+    private float fadeLength;
+    private float fadeTime;
+    private bool hasPose;
 
-    /// <summary>The tag of the state that plays, or that is being left during a fade.</summary>
-    public int CurrentTag => Current?.Tag ?? 0;
+    private float pauseLeft;
+    private float secondsToCatchUp;
 
-    /// <summary>The tag of the state that is being entered; 0 outside a fade.</summary>
-    public int NextTag => next?.Tag ?? 0;
+    private float travelMetres;
+    private float travelLength;
+    private float travelTime;
 
-    public bool IsFading => next != null;
+    /// <summary>Tag of the current state. During a fade, this is the state that fades out.</summary>
+    public int CurrentTag => CurrentState?.Tag ?? 0;
 
-    /// <summary>The name of the state that plays or is being entered.</summary>
-    public string StateName => (next ?? Current)?.Name ?? "";
+    /// <summary>Tag of the state that fades in, or 0 if there is no fade.</summary>
+    public int NextTag => nextState?.Tag ?? 0;
 
-    /// <summary>How many times that state's clip has played through.</summary>
-    public float Progress => playing.Progress;
+    public bool IsFading => nextState != null;
 
-    private AnimatorState? Current => current ?? Graph.OrNull()?.Entry;
+    /// <summary>Name of the current state. During a fade, this is the state that fades in.</summary>
+    public string StateName => (nextState ?? CurrentState)?.Name ?? "";
 
-    public float GetFloat(int parameter) =>
-        parameters.TryGetValue(parameter, out float value)
-            ? value
-            : Graph.OrNull()?.Defaults.GetValueOrDefault(parameter) ?? 0;
+    /// <summary>How many times the clip of the state <see cref="StateName"/> has played, with fractions.</summary>
+    public float Progress => playhead.Progress;
+
+    private AnimatorState? CurrentState => currentState ?? Graph.OrNull()?.Entry;
+
+    public float GetFloat(int parameter)
+    {
+        if (parameters.TryGetValue(parameter, out float value))
+            return value;
+        return Graph.OrNull()?.Defaults.GetValueOrDefault(parameter) ?? 0;
+    }
 
     public int GetInt(int parameter) => (int)GetFloat(parameter);
 
@@ -69,175 +85,257 @@ public sealed class Animator : RegisteredComponent<Animator>
 
     public void SetBool(int parameter, bool value) => SetFloat(parameter, value ? 1 : 0);
 
-    /// <summary>Goes to a state whatever the graph's ways say: for cutscenes and showrooms.</summary>
+    /// <summary>Changes to a state without a transition, for cutscenes and menus.</summary>
     public void Play(string state, float fade = 0.1f)
     {
-        if (Graph.OrNull()?.Find(state) is not { } found)
+        var found = Graph.OrNull()?.Find(state);
+        if (found == null)
         {
             Log.Error($"{this} has no state \"{state}\"");
             return;
         }
 
         Prepare();
-        Enter(found, fade, cut: true);
+        Enter(found, fade, isCut: true);
     }
 
     /// <summary>
-    /// For clips: carries the figure so far forward by its agent, fast at first, until the time or the state is over.
+    /// Moves the figure forward while its clip plays, fast at first and then slower. Clips call this in an event, for
+    /// example for a dodge. The movement ends early if the state changes.
     /// </summary>
-    public void Travel(float metres, float seconds) => travel = (metres, seconds, 0);
+    public void Travel(float metres, float seconds)
+    {
+        travelMetres = metres;
+        travelLength = seconds;
+        travelTime = 0;
+    }
 
     /// <summary>
-    /// Stops the motion for a moment, as a blade that bites. It then hurries until it is where it would have been, so
-    /// that nothing takes longer; whoever enters another state is free at once.
+    /// Stops the animation for a moment, as if the weapon met resistance. It then plays faster until it has caught up,
+    /// so that an attack takes no longer than without the pause. A change of state ends the pause.
     /// </summary>
     public void PauseFor(float seconds)
     {
-        if (owed <= 0)
-            held = MathF.Max(held, seconds);
+        bool isCatchingUp = secondsToCatchUp > 0;
+        if (!isCatchingUp)
+            pauseLeft = MathF.Max(pauseLeft, seconds);
     }
 
+    /// <summary>Changes the state if a transition is possible, and plays the animation of this frame.</summary>
     internal void Step(float seconds)
     {
         if (!Graph.Exists())
             return;
         Prepare();
-        var active = next ?? current!;
-        if ((OpenWay(Graph.FromAnywhere, active) ?? OpenWay(active.Ways, except: null)) is { } way)
-            Enter(way.To, way.Fade, way.Cut);
+        var activeState = nextState ?? currentState!;
+        var transition = FindTransition(Graph.FromAnywhere, except: activeState)
+            ?? FindTransition(activeState.Transitions, except: null);
+        if (transition != null)
+            Enter(transition.To, transition.Fade, transition.Cut);
 
-        // The step ends at every event and goes on from there, so that each happens in its own pose at any frame rate.
-        var sweeps = Client.State<ContinuousCollisions>();
-        seconds = Paced(seconds * Speed);
+        // An event can hide the figure or reset the animator, which ends the loop.
+        float secondsLeft = ApplyPause(seconds * Speed);
         do
         {
-            float speed = SpeedOf((next ?? current)!);
-            float untilEvent = playing.UntilEvent / speed;
-            bool strikes = untilEvent < float.MaxValue && sweeps.AnyBelow(Owner);
-            float step = MathF.Min(
-                seconds,
-                MathF.Min(MathF.Max(untilEvent, 0) + LeastStep, strikes ? StrikingStep : seconds)
-            );
-            leaving.Advance(step * SpeedOf(current!), due);
-            due.RemoveAll(static call => call.Name == nameof(Travel));
-            playing.Advance(step * speed, due);
-            Pose(step);
-            Carry(step * speed);
-            if (strikes)
-                sweeps.Test(Owner);
-            for (int i = 0; i < due.Count && IsShown; i++)
-                due[i].SendTo(Owner);
-
-            // A weapon that has just been switched on begins its way here.
-            if (due.Count > 0)
-                sweeps.Test(Owner);
-            due.Clear();
-            seconds -= step;
-        } while (seconds > 0 && IsShown && current != null);
+            secondsLeft -= PlayToNextEvent(secondsLeft);
+        } while (secondsLeft > 0 && IsShown && currentState != null);
     }
 
     protected override void OnHidden()
     {
         base.OnHidden();
+
+        // A disabled animator on an active object only stands still.
         if (Owner.ActiveInTree)
             return;
         parameters.Clear();
-        (current, next, hasPosed) = (null, null, false);
+        currentState = null;
+        nextState = null;
+        hasPose = false;
     }
 
     /// <summary>
-    /// A larger figure takes longer strides, so it needs fewer of them for its feet to stand still on the ground.
+    /// Plays the animation up to its next event, but no longer than this, and returns the seconds played. The figure is
+    /// in the right pose for each event this way, however long the frame is.
     /// </summary>
-    private float SpeedOf(AnimatorState state) =>
-        state.Gait && Owner.LocalScale.Z > 0 ? state.Speed / Owner.LocalScale.Z : state.Speed;
+    private float PlayToNextEvent(float maxSeconds)
+    {
+        var collisions = Client.State<ContinuousCollisions>();
+        float speed = SpeedOf((nextState ?? currentState)!);
+        float secondsToEvent = playhead.SecondsToEvent / speed;
+        bool canWeaponHit = secondsToEvent < float.MaxValue && collisions.HasWeaponBelow(Owner);
 
+        float step = MathF.Min(maxSeconds, MathF.Max(secondsToEvent, 0) + MinStep);
+        if (canWeaponHit)
+            step = MathF.Min(step, MaxStepWithWeapon);
+
+        // The clip that fades out may still call its events, but must not move the figure any more.
+        fadingPlayhead.Advance(step * SpeedOf(currentState!), dueEvents);
+        dueEvents.RemoveAll(static call => call.Name == nameof(Travel));
+
+        playhead.Advance(step * speed, dueEvents);
+        UpdatePose(step);
+        ContinueTravel(step * speed);
+        if (canWeaponHit)
+            collisions.TestWeapons(Owner);
+
+        for (int i = 0; i < dueEvents.Count && IsShown; i++)
+            dueEvents[i].SendTo(Owner);
+
+        // An event may have switched a weapon on. This remembers where the weapon is now, because its way begins here.
+        if (dueEvents.Count > 0)
+            collisions.TestWeapons(Owner);
+        dueEvents.Clear();
+        return step;
+    }
+
+    /// <summary>
+    /// Returns the speed of a state. Large figures take longer steps, so they walk more slowly. Otherwise their feet
+    /// would slide over the ground.
+    /// </summary>
+    private float SpeedOf(AnimatorState state)
+    {
+        float scale = Owner.LocalScale.Z;
+        return state.IsGait && scale > 0 ? state.Speed / scale : state.Speed;
+    }
+
+    /// <summary>Finds the bones if the model is new, and enters the first state if there is none yet.</summary>
     private void Prepare()
     {
         if (rig == null || rig.Model != Model)
         {
             rig = new Rig(Model, Owner);
             fadingPose = [.. rig.Rest];
-            (current, hasPosed) = (null, false);
+            currentState = null;
+            hasPose = false;
         }
 
-        if (current == null)
-            Enter(Graph!.Entry, 0, cut: true);
+        if (currentState == null)
+            Enter(Graph!.Entry, fade: 0, isCut: true);
     }
 
-    private AnimatorTransition? OpenWay(List<AnimatorTransition> ways, AnimatorState? except)
+    /// <summary>Returns the first transition whose conditions are fulfilled, or null if there is none.</summary>
+    /// <param name="except">Transitions to this state are skipped.</param>
+    private AnimatorTransition? FindTransition(List<AnimatorTransition> transitions, AnimatorState? except)
     {
-        foreach (var way in ways)
+        foreach (var transition in transitions)
         {
-            bool open = playing.Progress >= way.At;
-            for (int i = 0; open && i < way.When.Length; i++)
-                open = way.When[i].HoldsFor(GetFloat(way.When[i].Parameter));
-            if (open && !ReferenceEquals(way.To, except))
-                return way;
+            if (!ReferenceEquals(transition.To, except) && IsPossible(transition))
+                return transition;
         }
 
         return null;
     }
 
-    // A fade that is interrupted keeps its old state as the current one, and goes on from the pose that it had reached.
-    private void Enter(AnimatorState state, float fade, bool cut)
+    private bool IsPossible(AnimatorTransition transition)
     {
-        cut |= !hasPosed || fade <= 0;
-        leaving = cut || faded < fadeSeconds ? default : playing;
-        rig!.Pose.CopyTo(fadingPose, 0);
-        (playing, travel, held, owed) = (new Playhead(ClipOf(state), state.Loop), default, 0, 0);
-        (faded, fadeSeconds) = (0, hasPosed ? fade : 0);
-        (current, next) = cut ? (state, null) : (current, state);
-    }
-
-    private float Paced(float seconds)
-    {
-        float stopped = MathF.Min(held, seconds);
-        float extra = MathF.Min(owed, (seconds - stopped) * CatchingUp);
-        (held, owed) = (held - stopped, owed + stopped - extra);
-        return seconds - stopped + extra;
-    }
-
-    private void Carry(float seconds)
-    {
-        if (travel.Done >= travel.Seconds)
-            return;
-        float left = 1 - travel.Done / travel.Seconds;
-        travel.Done = MathF.Min(travel.Done + seconds, travel.Seconds);
-        float leftNow = 1 - travel.Done / travel.Seconds;
-        Owner
-            .Get<NavAgent>()
-            .OrNull()
-            ?.Carry(Owner.Forward * travel.Metres * (left * left - leftNow * leftNow) * Owner.WorldScale.Z);
-    }
-
-    private void Pose(float seconds)
-    {
-        faded += seconds;
-        rig!.Sample(playing, rig.Pose);
-        if (faded < fadeSeconds)
+        if (playhead.Progress < transition.MinProgress)
+            return false;
+        foreach (var condition in transition.Conditions)
         {
-            float share = faded / fadeSeconds;
-            rig.Sample(leaving, fadingPose);
-            if (playing.Clip != null)
-                rig.BlendFrom(fadingPose, share * share * (3 - 2 * share));
+            if (!condition.IsTrueFor(GetFloat(condition.Parameter)))
+                return false;
+        }
+
+        return true;
+    }
+
+    /// <summary>Begins a state, and the fade to it.</summary>
+    /// <param name="isCut">True to end the old state at once, so that only its last pose fades out.</param>
+    private void Enter(AnimatorState state, float fade, bool isCut)
+    {
+        isCut |= !hasPose || fade <= 0;
+
+        // If this interrupts another fade, the pose that it had reached fades out. No single clip could produce it.
+        bool wasFading = fadeTime < fadeLength;
+        fadingPlayhead = isCut || wasFading ? default : playhead;
+        rig!.Pose.CopyTo(fadingPose, 0);
+        fadeTime = 0;
+        fadeLength = hasPose ? fade : 0;
+
+        playhead = new Playhead(FindClipOf(state), state.Loop);
+        travelMetres = 0;
+        travelLength = 0;
+        travelTime = 0;
+        pauseLeft = 0;
+        secondsToCatchUp = 0;
+
+        if (isCut)
+        {
+            currentState = state;
+            nextState = null;
         }
         else
         {
-            (current, next, leaving) = (next ?? current, null, default);
+            nextState = state;
+        }
+    }
+
+    /// <summary>
+    /// Returns how many seconds of the animation to play in this frame: fewer during a pause, and more afterwards until
+    /// the animation has caught up.
+    /// </summary>
+    private float ApplyPause(float seconds)
+    {
+        float pausedSeconds = MathF.Min(pauseLeft, seconds);
+        float playedSeconds = seconds - pausedSeconds;
+        float extraSeconds = MathF.Min(secondsToCatchUp, playedSeconds * CatchUpSpeed);
+        pauseLeft -= pausedSeconds;
+        secondsToCatchUp = secondsToCatchUp + pausedSeconds - extraSeconds;
+        return playedSeconds + extraSeconds;
+    }
+
+    /// <summary>Moves the figure by the part of a <see cref="Travel"/> that belongs to these seconds.</summary>
+    private void ContinueTravel(float seconds)
+    {
+        if (travelTime >= travelLength)
+            return;
+
+        // The way that is left shrinks with the square of the time that is left, so the movement slows down to its end.
+        float shareLeftBefore = 1 - travelTime / travelLength;
+        travelTime = MathF.Min(travelTime + seconds, travelLength);
+        float shareLeftNow = 1 - travelTime / travelLength;
+        float share = shareLeftBefore * shareLeftBefore - shareLeftNow * shareLeftNow;
+        Owner.Get<NavAgent>().OrNull()?.Carry(Owner.Forward * travelMetres * share * Owner.WorldScale.Z);
+    }
+
+    /// <summary>Moves the bones to where the clip has them now, mixed with the old state during a fade.</summary>
+    private void UpdatePose(float seconds)
+    {
+        fadeTime += seconds;
+        rig!.Sample(playhead, rig.Pose);
+        if (fadeTime < fadeLength)
+        {
+            float share = fadeTime / fadeLength;
+            float smoothShare = share * share * (3 - 2 * share);
+            rig.Sample(fadingPlayhead, fadingPose);
+            if (playhead.Clip != null)
+                rig.BlendFrom(fadingPose, smoothShare);
+        }
+        else
+        {
+            currentState = nextState ?? currentState;
+            nextState = null;
+            fadingPlayhead = default;
         }
 
         rig.Apply();
-        hasPosed = true;
+        hasPose = true;
     }
 
-    private Clip? ClipOf(AnimatorState state)
+    /// <summary>
+    /// Returns the first clip of the state that the model has, or null if there is none. If the state has a variant n,
+    /// the clip "name_n" is preferred.
+    /// </summary>
+    private Clip? FindClipOf(AnimatorState state)
     {
         if (!Model.Exists())
             return null;
-        foreach (string name in state.Clips)
+        foreach (string name in state.ClipNames)
         {
-            var numbered = state.Variant == 0 ? null : Model.FindClip(name, GetInt(state.Variant));
-            if ((numbered ?? Model.FindClip(name)) is { } clip)
+            var variant = state.VariantParameter == 0 ? null : Model.FindClip(name, GetInt(state.VariantParameter));
+            var clip = variant ?? Model.FindClip(name);
+            if (clip != null)
                 return clip;
         }
 

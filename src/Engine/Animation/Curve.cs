@@ -1,34 +1,45 @@
 namespace Orvane.Engine;
 
-/// <summary>A point of a curve with the slopes at which the curve arrives and leaves.</summary>
+/// <summary>A point of a <see cref="Curve"/>, and how steep the curve is just before and after it.</summary>
 public readonly record struct CurveKey(float Time, float Value, float SlopeIn = 0, float SlopeOut = 0);
 
-/// <summary>A smooth line through keys, held at its ends. Layouts write "time value [in out]; time value …".</summary>
+/// <summary>
+/// A value that changes smoothly over time. Before the first key and after the last one, it stays the same. Layouts
+/// write a curve as "time value [slopeIn slopeOut]; time value …".
+/// </summary>
 public sealed class Curve(params CurveKey[] keys) : ISharedValue
 {
     private readonly CurveKey[] keys = [.. keys.OrderBy(key => key.Time)];
 
-    public static Curve Parse(string text) =>
-        new([
-            .. text.Split(';', StringSplitOptions.RemoveEmptyEntries | StringSplitOptions.TrimEntries).Select(ParseKey),
-        ]);
+    public static Curve Parse(string text)
+    {
+        var keyTexts = text.Split(';', StringSplitOptions.RemoveEmptyEntries | StringSplitOptions.TrimEntries);
+        return new Curve(Array.ConvertAll(keyTexts, ParseKey));
+    }
 
+    /// <summary>Returns the value of the curve at a time.</summary>
     public float Evaluate(float time)
     {
         if (keys.Length == 0)
             return 0;
+
         int next = 0;
         while (next < keys.Length && keys[next].Time <= time)
             next++;
-        if (next == 0 || next == keys.Length)
-            return keys[Math.Max(next - 1, 0)].Value;
+        if (next == 0)
+            return keys[0].Value;
+        if (next == keys.Length)
+            return keys[^1].Value;
 
-        var (from, to) = (keys[next - 1], keys[next]);
-        float span = to.Time - from.Time;
-        float done = (time - from.Time) / span;
-        float left = 1 - done;
-        return float.Lerp(from.Value, to.Value, done * done * (3 - 2 * done))
-            + span * done * left * (from.SlopeOut * left - to.SlopeIn * done);
+        // A cubic Hermite spline between the two keys.
+        var from = keys[next - 1];
+        var to = keys[next];
+        float seconds = to.Time - from.Time;
+        float share = (time - from.Time) / seconds;
+        float shareLeft = 1 - share;
+        float valueWithoutSlopes = float.Lerp(from.Value, to.Value, share * share * (3 - 2 * share));
+        float effectOfSlopes = seconds * share * shareLeft * (from.SlopeOut * shareLeft - to.SlopeIn * share);
+        return valueWithoutSlopes + effectOfSlopes;
     }
 
     private static CurveKey ParseKey(string text) =>

@@ -1,18 +1,22 @@
 namespace Orvane.Engine;
 
 /// <summary>
-/// The one hash behind animator parameters, state tags and bone names. Content stores it, so it must never change.
+/// Turns the names of animator parameters, state tags and bones into numbers, which are faster to compare. Built
+/// content contains these numbers, so the function must never change.
 /// </summary>
 public static class NameHash
 {
-    /// <summary>0 for no name.</summary>
+    /// <summary>Returns the 32-bit FNV-1a hash of the name, or 0 if the name is empty.</summary>
     public static int Of(ReadOnlySpan<char> name)
     {
+        const uint offsetBasis = 2166136261;
+        const uint prime = 16777619;
+
         if (name.IsEmpty)
             return 0;
-        var hash = 2166136261;
-        foreach (var letter in name)
-            hash = (hash ^ letter) * 16777619;
+        uint hash = offsetBasis;
+        foreach (char letter in name)
+            hash = (hash ^ letter) * prime;
         return (int)hash;
     }
 }

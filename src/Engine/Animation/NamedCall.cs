@@ -4,101 +4,120 @@ using System.Text.RegularExpressions;
 namespace Orvane.Engine;
 
 /// <summary>
-/// An operation whose target is known only when it is due: <c>EnableWeapon(0)</c>, <c>Speak('hello')</c>,
-/// <c>ExecFX(@effects/dust)</c>. A value after @ is the path of a template.
+/// A call that is written as text in clips and cutscenes, and whose target is only known when it runs:
+/// <c>EnableWeapon(0)</c>, <c>Speak('hello')</c>, <c>ExecFX(@effects/dust)</c>. A value after @ is the path of a
+/// template.
 /// </summary>
 public sealed partial class NamedCall : ISharedValue
 {
     private readonly string text;
     private readonly object?[] values;
 
-    private NamedCall(string text, string name, object?[] values) =>
-        (this.text, Name, this.values) = (text, name, values);
+    private NamedCall(string text, string name, object?[] values)
+    {
+        this.text = text;
+        Name = name;
+        this.values = values;
+    }
 
+    /// <summary>Name of the method.</summary>
     public string Name { get; }
 
-    /// <summary>The paths of the templates among its values.</summary>
+    /// <summary>Paths of the templates among the arguments.</summary>
     public IEnumerable<string> Templates => values.OfType<TemplatePath>().Select(template => template.Path);
 
-    /// <summary>Its first value, if that is a text.</summary>
-    public string? Word => values is [string word, ..] ? word : null;
+    /// <summary>The first argument if it is a text, otherwise null.</summary>
+    public string? FirstText => values.FirstOrDefault() as string;
 
+    /// <summary>Reads a call such as "EnableWeapon(0)".</summary>
     public static NamedCall Parse(string text)
     {
-        var match = Form().Match(text);
+        var match = CallForm().Match(text);
         if (!match.Success)
         {
             throw new FormatException(
                 $"\"{text}\" is no call: write Name(), Name(1), Name('text') or Name(@template/path)"
             );
         }
-        return new NamedCall(
-            text,
-            match.Groups["name"].Value,
-            [.. match.Groups["value"].Captures.Select(value => ParseValue(value.Value))]
-        );
+
+        var values = match.Groups["value"].Captures.Select(capture => ParseValue(capture.Value));
+        return new NamedCall(text, match.Groups["name"].Value, [.. values]);
     }
 
     /// <summary>
-    /// Calls it on every component of the object that has it, or else on the object itself. Nobody need have it.
+    /// Calls the method on all components of the object that have it. If none has it, calls it on the object itself, or
+    /// does nothing if the object does not have it either.
     /// </summary>
     public void SendTo(SceneObject receiver)
     {
-        bool taken = false;
+        bool hasReceiver = false;
         for (int i = 0; receiver.Exists() && i < receiver.Components.Length; i++)
-            taken |= TryOn(receiver.Components[i]);
-        if (!taken)
-            TryOn(receiver);
+            hasReceiver |= TryCall(receiver.Components[i]);
+        if (!hasReceiver)
+            TryCall(receiver);
     }
 
-    /// <summary>Why sending it to that object would do nothing or fail; null when all is well.</summary>
+    /// <summary>
+    /// Returns why <see cref="SendTo"/> would fail or do nothing for this object, or null if the call is correct. The
+    /// content build checks all clips with this.
+    /// </summary>
     public string? FaultOn(SceneObject receiver)
     {
-        if (
-            values
-                .OfType<TemplatePath>()
-                .FirstOrDefault(template => !Assets.Find<SceneObject>(template.Path).Exists()) is
-            { } missing
-        )
+        foreach (string path in Templates)
         {
-            return $"there is no template \"{missing.Path}\"";
+            if (!Assets.Find<SceneObject>(path).Exists())
+                return $"there is no template \"{path}\"";
         }
-        bool taken = receiver
-            .Components.ToArray()
-            .Append<EngineObject>(receiver)
-            .Any(target =>
-                Array.Exists(Operation.GetOverloads(target.GetType(), Name), operation =>
-                    operation.Takes(values.Length)
-                )
-            );
-        return taken ? null : $"nothing on its object has that operation with {values.Length} values";
+
+        var possibleTargets = receiver.Components.ToArray().Append<EngineObject>(receiver);
+        if (possibleTargets.Any(AcceptsCall))
+            return null;
+        return $"nothing on its object has that operation with {values.Length} values";
     }
 
     public override string ToString() => text;
 
     [GeneratedRegex(@"^\s*(?<name>\w+)\s*(\(\s*((?<value>'[^']*'|[^\s,()']+)\s*(,\s*|(?=\))))*\))?\s*$")]
-    private static partial Regex Form();
+    private static partial Regex CallForm();
 
-    private static object ParseValue(string text) =>
-        text[0] == '\'' ? text[1..^1]
-        : text[0] == '@' ? new TemplatePath(text[1..])
-        : bool.TryParse(text, out bool flag) ? flag
-        : int.TryParse(text, out int whole) ? whole
-        : (object)float.Parse(text);
+    private static object ParseValue(string text)
+    {
+        if (text[0] == '\'')
+            return text[1..^1];
+        if (text[0] == '@')
+            return new TemplatePath(text[1..]);
+        if (bool.TryParse(text, out bool flag))
+            return flag;
+        if (int.TryParse(text, out int wholeNumber))
+            return wholeNumber;
+        return float.Parse(text);
+    }
 
-    private bool TryOn(EngineObject target)
+    private bool AcceptsCall(EngineObject target)
+    {
+        var overloads = Operation.GetOverloads(target.GetType(), Name);
+        return Array.Exists(overloads, overload => overload.AcceptsCount(values.Length));
+    }
+
+    /// <summary>
+    /// Calls the method and logs its exception, if it throws one. Returns false if the target has no method with this
+    /// name.
+    /// </summary>
+    private bool TryCall(EngineObject target)
     {
         if (!target.Exists() || Operation.GetOverloads(target.GetType(), Name).Length == 0)
             return false;
 
-        // PERF: clips fire these all through a fight, and a callback for each would be garbage.
+        // PERF: Clips make such calls all the time during a fight, so the arguments are in a rented array.
         var buffer = ArrayPool<object?>.Shared.Rent(values.Length);
         var arguments = buffer.AsSpan(0, values.Length);
         for (int i = 0; i < values.Length; i++)
             arguments[i] = values[i] is TemplatePath template ? Assets.Find<SceneObject>(template.Path) : values[i];
+
         try
         {
-            if (Operation.Choose(target.GetType(), Name, arguments).Invoke(target, arguments) is IEnumerator steps)
+            object? result = Operation.ChooseOverload(target.GetType(), Name, arguments).Invoke(target, arguments);
+            if (result is IEnumerator steps)
                 (target as Component).OrNull()?.Start(steps);
         }
         catch (Exception failure)

@@ -3,20 +3,23 @@ using System.Text;
 namespace Orvane.Engine;
 
 /// <summary>
-/// Something that objects share and bundles hold. Templates are assets too, but of the class <see cref="SceneObject"/>.
+/// Content that many objects can share, such as a sound or model. Templates and scenes are also loaded like assets, but
+/// their class is <see cref="SceneObject"/>.
 /// </summary>
 public abstract class Asset : EngineObject
 {
-    /// <summary>The last part of its path.</summary>
+    /// <summary>Last part of the path.</summary>
     public string Name { get; set; } = "";
 
-    /// <summary>Where it was loaded from; empty for one made in code.</summary>
+    /// <summary>Path in the bundle, or empty if code has created the asset.</summary>
     public string Path { get; internal set; } = "";
 
-    /// <summary>At once: from now on references to it read as none.</summary>
+    /// <summary>Destroys the asset at once. Objects that still refer to it then behave as if they had none.</summary>
     public void Destroy() => Lifecycle = Lifecycle.Destroyed;
 
-    /// <summary>What "path:name" stands for, in an asset that holds others, as a model holds its meshes.</summary>
+    /// <summary>
+    /// Finds an asset that is part of this one, such as a mesh of a model. Layouts refer to it as "path:name".
+    /// </summary>
     public virtual EngineObject? FindPart(string name, Type type) => null;
 
     public override string ToString() => $"{GetType().Name} \"{(Path == "" ? Name : Path)}\"";

@@ -1,14 +1,15 @@
 namespace Orvane.Engine;
 
-/// <summary>
-/// One form that a bundle's entries take: the ending of their names, and how their bytes become an asset.
-/// </summary>
+/// <summary>A kind of file in a bundle: its extension, and how an asset is created from its bytes.</summary>
+/// <param name="Read">
+/// Creates the asset. This can run on any thread, so it uses nothing but the bytes. Null for layouts, which
+/// <see cref="LayoutReader"/> reads.
+/// </param>
 public sealed record AssetKind(string Extension, Type Type, Func<byte[], Asset>? Read)
 {
-    /// <summary>Scenes and templates, which the layout reader makes.</summary>
-    public static readonly AssetKind Layout = new("layout", typeof(SceneObject), null);
+    /// <summary>Scenes and templates.</summary>
+    public static readonly AssetKind Layout = new("layout", typeof(SceneObject), Read: null);
 
-    /// <summary>Readers may run on a pool thread, so they look at nothing but their bytes.</summary>
     public static readonly IReadOnlyList<AssetKind> All =
     [
         Layout,

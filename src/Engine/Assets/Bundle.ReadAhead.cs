@@ -2,68 +2,81 @@ using System.Text;
 
 namespace Orvane.Engine;
 
+// Reads the assets of a scene on another thread, so that the game does not stand still while it loads.
 public sealed partial class Bundle
 {
     /// <summary>
-    /// Decodes on a pool thread what a layout and its templates name by path, and then runs the last step.
+    /// Decodes all assets that a layout and its templates use on another thread, and then runs
+    /// <paramref name="lastStep"/> on the main thread. The assets are in memory by then, so that the last step takes
+    /// little time.
     /// </summary>
     internal static Job<T> ReadAhead<T>(string layout, Func<T> lastStep)
     {
-        List<Entry> named = [];
-        CollectNamed(layout, named);
-        named.RemoveAll(entry => entry.Kind == AssetKind.Layout);
-        object?[] decoded = new object?[named.Count];
-        int done = 0;
+        List<Entry> entries = [];
+        CollectUsedEntries(layout, entries);
+
+        // Layouts create scene objects, which only the main thread can do.
+        entries.RemoveAll(entry => entry.Kind == AssetKind.Layout);
+
+        object?[] decodedAssets = new object?[entries.Count];
+        int decodedCount = 0;
         var job = Job.Run(
             () =>
             {
-                for (; done < named.Count; done++)
-                    decoded[done] = TryDecode(named[done]);
-                return decoded;
+                for (; decodedCount < entries.Count; decodedCount++)
+                    decodedAssets[decodedCount] = TryDecode(entries[decodedCount]);
+                return decodedAssets;
             },
             _ =>
             {
-                foreach (
-                    var (entry, asset) in named
-                        .Zip(decoded)
-                        .Where(pair => pair.Second != null && !pair.First.Loaded.Exists())
-                )
-                {
-                    entry.Make(asset!);
-                }
+                AddToEntries(decodedAssets, entries);
                 return lastStep();
             }
         );
-        job.ShareDone = () => Volatile.Read(ref done) / (named.Count + 1f);
+
+        // One more than the number of entries, because the last step remains to be done.
+        job.MeasureProgress = () => Volatile.Read(ref decodedCount) / (entries.Count + 1f);
         return job;
     }
 
-    // A look at the words is enough: what it overlooks is loaded when the layout is read.
-    private static void CollectNamed(string path, List<Entry> named)
+    /// <summary>
+    /// Adds a layout and all assets that it names to the list, unless they are loaded already. This takes every word
+    /// with a slash for a path. An asset that it misses is loaded later, together with the layout.
+    /// </summary>
+    private static void CollectUsedEntries(string path, List<Entry> entries)
     {
-        if (
-            Assets.FindBundle(path, typeof(EngineObject)).OrNull()?.Find(path, typeof(EngineObject)) is not { } entry
-            || entry.Loaded.Exists()
-            || named.Contains(entry)
-        )
-        {
+        var bundle = Assets.FindBundle(path, typeof(EngineObject)).OrNull();
+        var entry = bundle?.Find(path, typeof(EngineObject));
+        if (entry == null || entry.Loaded.Exists() || entries.Contains(entry))
             return;
-        }
-        named.Add(entry);
-        if (entry.Kind != AssetKind.Layout || TryDecode(entry) is not byte[] text)
+
+        entries.Add(entry);
+        if (entry.Kind != AssetKind.Layout || TryDecode(entry) is not byte[] layout)
             return;
-        foreach (
-            string word in Encoding
-                .UTF8.GetString(text)
-                .Split(['"', '\'', ' ', ':', '\r', '\n'])
-                .Where(word => word.Contains('/'))
-        )
+        foreach (string word in Encoding.UTF8.GetString(layout).Split(['"', '\'', ' ', ':', '\r', '\n']))
         {
-            CollectNamed(word, named);
+            if (word.Contains('/'))
+                CollectUsedEntries(word, entries);
         }
     }
 
-    // The ordinary load meets the same failure again, and reports it.
+    /// <summary>
+    /// Makes the decoded assets available, except those that have been loaded in another way meanwhile.
+    /// </summary>
+    private static void AddToEntries(object?[] decodedAssets, List<Entry> entries)
+    {
+        for (int i = 0; i < entries.Count; i++)
+        {
+            object? decoded = decodedAssets[i];
+            if (decoded != null && !entries[i].Loaded.Exists())
+                entries[i].Create(decoded);
+        }
+    }
+
+    /// <summary>
+    /// Returns the decoded asset, or null if it cannot be read. The error is logged later, when the asset is loaded in
+    /// the usual way.
+    /// </summary>
     private static object? TryDecode(Entry entry)
     {
         try

@@ -3,20 +3,21 @@ using System.IO.Compression;
 namespace Orvane.Engine;
 
 /// <summary>
-/// A zip file of assets, each entry named "path.ending" (see <see cref="AssetKind"/>). Its file can be replaced while
-/// it is open. Opening throws for a missing or damaged file.
+/// A zip file with assets. Each file in it is named "path.extension" (see <see cref="AssetKind"/>). The zip file can be
+/// replaced by a newer one while the bundle is open. Opening throws an exception if the file is missing or damaged.
 /// </summary>
 public sealed partial class Bundle : EngineObject
 {
-    private readonly Dictionary<string, List<Entry>> entries = [];
-    private readonly List<Entry> all = [];
+    // By path and, except for layouts, also by name. Entries of different kinds can have the same path.
+    private readonly Dictionary<string, List<Entry>> entriesByKey = [];
+    private readonly List<Entry> entries = [];
 
     private Bundle(string name) => Name = name;
 
     public string Name { get; }
 
-    /// <summary>The path and kind of all that it holds.</summary>
-    public IEnumerable<(string Path, AssetKind Kind)> Contents => all.Select(entry => (entry.Path, entry.Kind));
+    /// <summary>Path and kind of each asset.</summary>
+    public IEnumerable<(string Path, AssetKind Kind)> Contents => entries.Select(entry => (entry.Path, entry.Kind));
 
     public static Bundle Open(string file) => Assets.Register(ReadFile(file));
 
@@ -25,7 +26,7 @@ public sealed partial class Bundle : EngineObject
     public static Bundle FromBytes(string name, byte[] bytes) =>
         Assets.Register(Read(name, new MemoryStream(bytes, writable: false)));
 
-    /// <summary>An open bundle of entries that lie anywhere, for tools and tests.</summary>
+    /// <summary>Opens a bundle whose assets are not in a zip file, for tools and tests.</summary>
     public static Bundle FromEntries(string name, IEnumerable<(string Name, Func<byte[]> Read)> entries)
     {
         var bundle = new Bundle(name);
@@ -37,21 +38,28 @@ public sealed partial class Bundle : EngineObject
     public bool Has(string path, Type type) => Find(path, type) != null;
 
     /// <summary>
-    /// By its path or, sprites and sounds above all, by the path's last part. The same asset every time; null if there
-    /// is none.
+    /// Returns an asset, or null if the bundle does not have it. Every call returns the same object. Except for
+    /// templates and scenes, the last part of the path is enough.
     /// </summary>
     public T? Load<T>(string path)
         where T : EngineObject => (T?)Load(path, typeof(T));
 
+    /// <summary>
+    /// Returns an asset, or null if the bundle does not have it. "path:name" is a part of an asset, such as a mesh of a
+    /// model. An asset that cannot be read is logged as an error.
+    /// </summary>
     public EngineObject? Load(string path, Type type)
     {
-        if (path.IndexOf(':') is > 0 and var colon)
+        int colon = path.IndexOf(':');
+        if (colon > 0)
             return Load<Asset>(path[..colon])?.FindPart(path[(colon + 1)..], type);
-        if (Find(path, type) is not { } entry)
+
+        var entry = Find(path, type);
+        if (entry == null)
             return null;
         try
         {
-            return entry.Loaded.OrNull() ?? entry.Make(entry.Decode());
+            return entry.Loaded.OrNull() ?? entry.Create(entry.Decode());
         }
         catch (Exception failure)
         {
@@ -60,20 +68,32 @@ public sealed partial class Bundle : EngineObject
         }
     }
 
+    /// <summary>
+    /// Decodes an asset on another thread. The value of the job is null if the bundle does not have it.
+    /// </summary>
     public Job<T?> LoadAsync<T>(string path)
         where T : EngineObject
     {
         var entry = Find(path, typeof(T));
-        bool fresh = entry != null && !entry.Loaded.Exists();
+        bool mustDecode = entry != null && !entry.Loaded.Exists();
         return Job.Run(
-            () => fresh ? entry!.Decode() : null,
-            raw => raw == null ? Load<T>(path) : (T)(entry!.Loaded.OrNull() ?? entry.Make(raw))
+            () => mustDecode ? entry!.Decode() : null,
+            decoded =>
+            {
+                if (decoded == null)
+                    return Load<T>(path);
+
+                // Other code may have loaded the same asset meanwhile.
+                return (T)(entry!.Loaded.OrNull() ?? entry.Create(decoded));
+            }
         );
     }
 
-    /// <summary>
-    /// Closes it. What was loaded from it stays usable unless it is destroyed with it; copies of templates always stay.
-    /// </summary>
+    /// <summary>Closes the bundle.</summary>
+    /// <param name="destroyLoaded">
+    /// True to destroy all assets that were loaded from it, so that their memory becomes free. Objects that were cloned
+    /// from its templates stay.
+    /// </param>
     public void Unload(bool destroyLoaded)
     {
         if (Lifecycle == Lifecycle.Destroyed)
@@ -82,82 +102,96 @@ public sealed partial class Bundle : EngineObject
         Assets.Unregister(this);
         if (!destroyLoaded)
             return;
-        foreach (var entry in all)
+
+        foreach (var entry in entries)
         {
-            (entry.Loaded.OrNull() as Asset)?.Destroy();
-            (entry.Loaded.OrNull() as SceneObject)?.DestroyNow();
+            var loaded = entry.Loaded.OrNull();
+            if (loaded is Asset asset)
+                asset.Destroy();
+            else if (loaded is SceneObject template)
+                template.DestroyNow();
         }
     }
 
     /// <summary>
-    /// Lets go of what nobody has asked for in so many calls of this. It stays the same asset for as long as anything
-    /// else holds it.
+    /// Releases assets that nobody has loaded for some time, so that their memory becomes free. An asset that some
+    /// object still uses stays in memory, and later calls of <see cref="Load{T}"/> return the same one.
     /// </summary>
-    public void Age(int roundsKept) => all.ForEach(entry => entry.Age(roundsKept));
+    /// <param name="roundsKept">An asset is released after this many calls of this method without being loaded.</param>
+    public void Age(int roundsKept) => entries.ForEach(entry => entry.Age(roundsKept));
 
     public override string ToString() => $"bundle \"{Name}\"";
 
     internal byte[]? ReadLayout(string path) => Find(path, typeof(SceneObject))?.Read();
 
-    // Windows replaces no open file, so there it is held in memory. Elsewhere the former file lives on until the last
-    // reader lets go.
-    private static Bundle ReadFile(string file) =>
-        Read(
-            Path.GetFileName(file),
-            OperatingSystem.IsWindows()
-                ? new MemoryStream(File.ReadAllBytes(file), writable: false)
-                : File.OpenRead(file)
-        );
+    private static Bundle ReadFile(string file)
+    {
+        // The file can be replaced while the bundle is open. Windows does not allow this for an open file, so it is
+        // read into memory there. Other systems keep the old file until it is closed.
+        Stream bytes = OperatingSystem.IsWindows()
+            ? new MemoryStream(File.ReadAllBytes(file), writable: false)
+            : File.OpenRead(file);
+        return Read(Path.GetFileName(file), bytes);
+    }
 
     private static Bundle Read(string name, Stream bytes)
     {
         CheckSeal(name, bytes);
         var bundle = new Bundle(name);
         var archive = new ZipArchive(bytes);
-        foreach (var packed in archive.Entries)
-        {
-            bundle.Add(packed.FullName, () =>
-            {
-                lock (archive)
-                {
-                    var unpacked = new byte[packed.Length];
-                    using var stream = packed.Open();
-                    stream.ReadExactly(unpacked);
-                    return unpacked;
-                }
-            });
-        }
-
+        foreach (var zipEntry in archive.Entries)
+            bundle.Add(zipEntry.FullName, () => Unpack(archive, zipEntry));
         return bundle;
     }
 
-    private void Add(string entryName, Func<byte[]> read)
+    private static byte[] Unpack(ZipArchive archive, ZipArchiveEntry zipEntry)
     {
-        int dot = entryName.LastIndexOf('.');
-        string ending = entryName[(dot + 1)..];
-        if (dot < 0 || AssetKind.All.FirstOrDefault(known => known.Extension == ending) is not { } kind)
-            return;
-        var entry = new Entry(entryName[..dot], kind, read);
-        all.Add(entry);
-        Index(entry.Path, entry);
-
-        // Templates in different folders may share a name, so they go by their whole path.
-        if (kind != AssetKind.Layout && entry.Name != entry.Path)
-            Index(entry.Name, entry);
+        // Several threads may load assets at the same time, but the archive can only be read by one.
+        lock (archive)
+        {
+            byte[] unpacked = new byte[zipEntry.Length];
+            using var stream = zipEntry.Open();
+            stream.ReadExactly(unpacked);
+            return unpacked;
+        }
     }
 
-    private void Index(string key, Entry entry)
+    /// <summary>Adds a file of the bundle. Files with an unknown extension are ignored.</summary>
+    private void Add(string fileName, Func<byte[]> read)
     {
-        if (!entries.TryGetValue(key, out var alike))
-            entries[key] = alike = [];
-        alike.Add(entry);
+        int dot = fileName.LastIndexOf('.');
+        if (dot < 0)
+            return;
+        string extension = fileName[(dot + 1)..];
+        var kind = AssetKind.All.FirstOrDefault(known => known.Extension == extension);
+        if (kind == null)
+            return;
+
+        var entry = new Entry(fileName[..dot], kind, read);
+        entries.Add(entry);
+        AddKey(entry.Path, entry);
+
+        // Templates in different folders can have the same name, so they are only found by their path.
+        if (kind != AssetKind.Layout && entry.Name != entry.Path)
+            AddKey(entry.Name, entry);
+    }
+
+    private void AddKey(string key, Entry entry)
+    {
+        if (!entriesByKey.TryGetValue(key, out var entriesOfKey))
+        {
+            entriesOfKey = [];
+            entriesByKey[key] = entriesOfKey;
+        }
+
+        entriesOfKey.Add(entry);
     }
 
     private Entry? Find(string path, Type type)
     {
-        if (Lifecycle == Lifecycle.Destroyed || !entries.TryGetValue(path, out var alike))
+        if (Lifecycle == Lifecycle.Destroyed || !entriesByKey.TryGetValue(path, out var entriesOfKey))
             return null;
-        foreach (var entry in alike)
+        foreach (var entry in entriesOfKey)
         {
             if (type.IsAssignableFrom(entry.Kind.Type))
                 return entry;
@@ -166,42 +200,61 @@ public sealed partial class Bundle : EngineObject
         return null;
     }
 
+    /// <summary>A file of the bundle, and the asset that was created from it.</summary>
     private sealed record Entry(string Path, AssetKind Kind, Func<byte[]> Read)
     {
-        private readonly WeakReference<EngineObject?> made = new(null);
-        private EngineObject? kept;
-        private int idleRounds;
+        // The asset is found here as long as any object uses it, also after this entry has released it.
+        private readonly WeakReference<EngineObject?> reference = new(null);
+        private EngineObject? keptAsset;
+        private int roundsWithoutUse;
 
-        /// <summary>Asking for it keeps it.</summary>
+        public string Name => Path[(Path.LastIndexOf('/') + 1)..];
+
+        /// <summary>
+        /// The asset if it is in memory, otherwise null. Reading this property counts as use, and keeps the asset in
+        /// memory.
+        /// </summary>
         public EngineObject? Loaded
         {
             get
             {
-                idleRounds = 0;
-                return kept = made.TryGetTarget(out var alive) ? alive : null;
+                roundsWithoutUse = 0;
+                keptAsset = reference.TryGetTarget(out var asset) ? asset : null;
+                return keptAsset;
             }
-            private set => made.SetTarget(kept = value);
+            private set
+            {
+                keptAsset = value;
+                reference.SetTarget(value);
+            }
         }
 
-        public void Age(int roundsKept) => kept = ++idleRounds > roundsKept ? null : kept;
+        public void Age(int roundsKept)
+        {
+            roundsWithoutUse++;
+            if (roundsWithoutUse > roundsKept)
+                keptAsset = null;
+        }
 
-        public string Name => Path[(Path.LastIndexOf('/') + 1)..];
-
+        /// <summary>Reads the file. Returns an asset, or the bytes of a layout. Any thread may call this.</summary>
         public object Decode() => Kind.Read == null ? Read() : Kind.Read(Read());
 
-        public EngineObject Make(object decoded)
+        /// <summary>Creates the asset from the result of <see cref="Decode"/>.</summary>
+        public EngineObject Create(object decoded)
         {
             if (decoded is Asset asset)
             {
-                (asset.Name, asset.Path) = (Name, Path);
-                return Loaded = asset;
+                asset.Name = Name;
+                asset.Path = Path;
+                Loaded = asset;
+                return asset;
             }
 
-            // The root is known before its layout is read, so that templates can refer to each other.
-            var root = SceneObject.NewTemplate(Name);
-            Loaded = root;
-            LayoutReader.ReadInto(root, Path, (byte[])decoded);
-            return root;
+            // The template is already known while its layout is read, so that two templates can refer to each other.
+            var template = SceneObject.NewTemplate(Name);
+            Loaded = template;
+            LayoutReader.ReadInto(template, Path, (byte[])decoded);
+            return template;
         }
     }
 }

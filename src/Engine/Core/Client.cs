@@ -4,8 +4,9 @@ using System.Diagnostics;
 namespace Orvane.Engine;
 
 /// <summary>
-/// One running game. Everything that changes hangs on it, so several clients and the service fit in one process: static
-/// members throughout the engine and the game only read from <see cref="Current"/>.
+/// One running game with its clock, log, scene objects and all other state. Static members of the engine and the game
+/// (for example <see cref="Time"/>) keep no state themselves but read it from <see cref="Current"/>, so that several
+/// clients and the service can run in one process.
 /// </summary>
 public sealed class Client : IDisposable
 {
@@ -18,17 +19,17 @@ public sealed class Client : IDisposable
     [ProcessWide]
     private static int slotCount;
 
-    private readonly ConcurrentQueue<Action> posted = new();
-    private readonly List<object> statesByAge = [];
+    private readonly ConcurrentQueue<Action> postedActions = new();
+    private readonly List<object> statesInCreationOrder = [];
     private object?[] states = new object?[64];
-    private int backgroundWork;
-    private bool hasKeys = true;
-    private bool isLeft;
-    private bool ended;
+    private int runningBackgroundJobs;
+    private bool hasKeyboardFocus = true;
+    private bool isOtherWindowInUse;
 
-    /// <summary>Makes a client, which becomes the calling thread's current one.</summary>
+    /// <summary>Creates a client and makes it the current client of the calling thread.</summary>
     public Client() => current = this;
 
+    /// <summary>The client that the calling thread works for.</summary>
     public static Client Current =>
         current
         ?? throw new InvalidOperationException(
@@ -39,65 +40,76 @@ public sealed class Client : IDisposable
 
     public LogBook Log { get; } = new();
 
-    /// <summary>Brings what stands open up to date, after all that a frame changes and before it is laid out.</summary>
+    /// <summary>
+    /// Called in every frame after all game code has run and before the widgets are laid out. The game updates its open
+    /// views here.
+    /// </summary>
     public Action? Refresh { get; set; }
 
-    /// <summary>Set by the window; without it frames run unseen.</summary>
+    /// <summary>Draws the frame. The window sets this; without a window, as in tests, nothing is drawn.</summary>
     public Action? Draw { get; set; }
 
-    /// <summary>Other clients and a service run beside it, all of which a collection of its own would stop.</summary>
+    /// <summary>
+    /// True if other clients or the service run in the same process. A forced garbage collection would stop them all,
+    /// so this client then does none.
+    /// </summary>
     public bool SharesProcess { get; set; }
 
-    /// <summary>Its machine sleeps, or its process was stopped.</summary>
+    /// <summary>True while the computer is asleep or the operating system has suspended the game.</summary>
     public bool IsPaused { get; private set; }
 
-    /// <summary>Nobody sees the game, which plays on undrawn.</summary>
+    /// <summary>True while the window is minimised. The game keeps running but is not drawn.</summary>
     public bool IsMinimised { get; private set; }
 
     /// <summary>
-    /// For how long another window has had the keys and nothing was pressed in this one. 0 while the player is here.
+    /// Real seconds since the player switched to another window. 0 while this window has the keyboard focus or gets
+    /// other input.
     /// </summary>
     public float SecondsLeftAlone { get; private set; }
 
-    /// <summary>The game is minimised, or another window has the keys.</summary>
+    /// <summary>True if the window is minimised or the player has switched to another window.</summary>
     public bool IsPlayerAway => IsMinimised || SecondsLeftAlone > 0;
 
     /// <summary>
-    /// Whether nothing may happen now that the player does not see: then time stands still while the game is minimised
-    /// or left alone.
+    /// Returns true if the game must not go on without the player, for example in the middle of a fight. Game time then
+    /// stands still while <see cref="IsPlayerAway"/>.
     /// </summary>
     public Func<bool>? WaitsForEyes { get; set; }
 
     public bool WantsToQuit { get; private set; }
 
     /// <summary>
-    /// What a quit would lose and a hook cannot save, because it takes frames. It gives none when all is saved.
+    /// Starts to save what the player would lose by quitting now, and returns the coroutine to wait for. Returns null
+    /// if everything is saved. Use this instead of <see cref="Component.OnAppQuit"/> for work that takes several
+    /// frames.
     /// </summary>
     public Func<Coroutine?>? WorkBeforeQuit { get; set; }
 
     /// <summary>
-    /// True from the quit hooks on. Objects then go in any order, so a destroy hook can rely on no manager.
+    /// True as soon as the quit hooks run. All objects are then destroyed in no particular order, so a component that
+    /// is being destroyed cannot rely on others.
     /// </summary>
-    public bool HasQuit => ended;
+    public bool HasQuit { get; private set; }
 
-    /// <summary>
-    /// Whether another thread still owes this client an answer. Tests let real time pass while it does.
-    /// </summary>
-    public bool HasBackgroundWork => Volatile.Read(ref backgroundWork) > 0;
+    /// <summary>True while another thread works for this client. Tests wait for it in real time.</summary>
+    public bool HasBackgroundWork => Volatile.Read(ref runningBackgroundJobs) > 0;
 
     internal Clock Clock { get; } = new();
     internal ObjectWorld World { get; } = new();
     internal CoroutineRunner Coroutines { get; } = new();
 
     /// <summary>
-    /// The current client's one <typeparamref name="T"/>, made at first use and disposed with the client.
+    /// Returns the current client's only instance of <typeparamref name="T"/>. It is created at first use and disposed
+    /// with the client.
     /// </summary>
     public static T State<T>()
         where T : class, new()
     {
         var client = Current;
         int slot = Slot<T>.Index;
-        return slot < client.states.Length && client.states[slot] is T state ? state : client.Keep(slot, new T());
+        if (slot < client.states.Length && client.states[slot] is T state)
+            return state;
+        return client.AddState(slot, new T());
     }
 
     public void MakeCurrent()
@@ -113,7 +125,8 @@ public sealed class Client : IDisposable
     }
 
     /// <summary>
-    /// Keeps the calling thread for this client: to make another current there is a mistake from now on.
+    /// Reserves the calling thread for this client. <see cref="MakeCurrent"/> of any other client throws on this thread
+    /// from now on.
     /// </summary>
     public void TakeThread()
     {
@@ -122,50 +135,51 @@ public sealed class Client : IDisposable
     }
 
     /// <summary>Runs the action on the main thread at the start of the next frame. Any thread may call this.</summary>
-    public void Post(Action action) => posted.Enqueue(action);
+    public void Post(Action action) => postedActions.Enqueue(action);
 
-    public void BeginBackgroundWork() => Interlocked.Increment(ref backgroundWork);
+    public void BeginBackgroundWork() => Interlocked.Increment(ref runningBackgroundJobs);
 
-    public void EndBackgroundWork() => Interlocked.Decrement(ref backgroundWork);
+    public void EndBackgroundWork() => Interlocked.Decrement(ref runningBackgroundJobs);
 
     /// <summary>
-    /// While the game is paused its time stands still and nothing is drawn, but it hears what arrives and can answer.
+    /// Runs one frame: input, game code, physics, animation, layout and drawing. While the game is paused, game time
+    /// stands still and nothing is drawn, but posted results of other threads still arrive and coroutines can react.
     /// </summary>
     public void Frame(float realSeconds)
     {
         MakeCurrent();
-        SecondsLeftAlone = isLeft ? SecondsLeftAlone + realSeconds : 0;
-        Clock.Advance(realSeconds, standsStill: IsPaused || IsPlayerAway && WaitsForEyes?.Invoke() == true);
+        AdvanceClock(realSeconds);
 
         Input.BeginFrame();
-        RunPosted();
+        RunPostedActions();
         Ui.DispatchInput();
+        DetectReturnOfPlayer(realSeconds);
 
-        // Where nothing manages the windows, one that has lost the keys may never get them back. The first frame may
-        // still hold the press that led away.
-        isLeft &= !Input.WasAnyPressed || SecondsLeftAlone <= realSeconds;
         World.RunFirstFrames();
         while (Clock.BeginFixedStep())
         {
-            World.Run(Hook.FixedFrame);
+            World.RunFrameHook(Hook.FixedFrame);
             Physics.Step();
         }
 
+        // Fixed steps can create components, which need their first frame before OnFrame.
         World.RunFirstFrames();
-        World.Run(Hook.Frame);
+        World.RunFrameHook(Hook.Frame);
         Tweens.Step();
         Coroutines.ResumeForFrame();
         Navigation.Step();
         Animation.Step();
-        World.Run(Hook.LateFrame);
+        World.RunFrameHook(Hook.LateFrame);
         State<ContinuousCollisions>().Step();
         Effects.Step();
+
         Refresh?.Invoke();
         Ui.Layout();
         if (!IsPaused && !IsMinimised)
             Draw?.Invoke();
+
         Coroutines.ResumeAtEndOfFrame();
-        World.RemoveDoomed(Clock.Now);
+        World.DestroyPending(Clock.Now);
     }
 
     public void SetPaused(bool paused)
@@ -175,7 +189,7 @@ public sealed class Client : IDisposable
         MakeCurrent();
         IsPaused = paused;
         Log.Write(LogLevel.Info, paused ? "Paused" : "Resumed");
-        World.Notify(paused ? Hook.AppPause : Hook.AppResume);
+        World.RunOnAll(paused ? Hook.AppPause : Hook.AppResume);
     }
 
     public void SetMinimised(bool minimised)
@@ -184,76 +198,108 @@ public sealed class Client : IDisposable
             return;
         MakeCurrent();
         IsMinimised = minimised;
-        World.Notify(minimised ? Hook.Minimise : Hook.Restore);
+        World.RunOnAll(minimised ? Hook.Minimise : Hook.Restore);
     }
 
-    /// <param name="keys">Whether the window has the keys, or does not know better.</param>
+    /// <summary>Tells the client whether its window has the keyboard focus.</summary>
+    /// <param name="keys">True also if the system does not report which window has the focus.</param>
     public void SetFocused(bool keys)
     {
-        if (keys != hasKeys)
-            (hasKeys, isLeft) = (keys, !keys);
+        if (keys == hasKeyboardFocus)
+            return;
+        hasKeyboardFocus = keys;
+        isOtherWindowInUse = !keys;
     }
 
-    /// <summary>Asks whoever runs the frames to stop after this one.</summary>
+    /// <summary>Asks the program to run no more frames after this one.</summary>
     public void RequestQuit() => WantsToQuit = true;
 
     /// <summary>
-    /// Runs frames until <see cref="WorkBeforeQuit"/> has ended, but no longer than <paramref name="patience"/>. Calls
-    /// it again every second, so that it can repeat what has failed.
+    /// Runs frames before the game closes until <see cref="WorkBeforeQuit"/> is done, but no longer than
+    /// <paramref name="patience"/>. Calls <see cref="WorkBeforeQuit"/> again every second, so that a failed attempt to
+    /// save is repeated.
     /// </summary>
     public void WindDown(TimeSpan patience)
     {
         MakeCurrent();
         RequestQuit();
-        for (var waited = Stopwatch.StartNew(); waited.Elapsed < patience && WorkBeforeQuit?.Invoke() is { } work; )
+        var waited = Stopwatch.StartNew();
+        while (waited.Elapsed < patience)
         {
+            var work = WorkBeforeQuit?.Invoke();
+            if (work == null)
+                return;
+
             SetPaused(false);
-            bool hasEnded = SpinWait.SpinUntil(
-                () =>
-                {
-                    Frame(0);
-                    return work.IsDone;
-                },
-                TimeSpan.FromSeconds(1)
-            );
-            if (hasEnded)
+            bool isDone = SpinWait.SpinUntil(() => RunFrameAndCheck(work), TimeSpan.FromSeconds(1));
+            if (isDone)
                 return;
         }
     }
 
-    /// <summary>Ends the game in order: quit hooks, then every object, then the client's states.</summary>
+    /// <summary>Ends the game: runs the quit hooks, destroys all objects, then disposes the client's states.</summary>
     public void Dispose()
     {
-        if (ended)
+        if (HasQuit)
             return;
-        ended = true;
-        var before = current;
+        HasQuit = true;
+        var previousClient = current;
         MakeCurrent();
-        World.Notify(Hook.AppQuit);
+        World.RunOnAll(Hook.AppQuit);
         World.DestroyRoots(alsoKept: true);
-        for (int i = statesByAge.Count - 1; i >= 0; i--)
-            (statesByAge[i] as IDisposable)?.Dispose();
+
+        // The last created state goes first, because it may still use older ones.
+        for (int i = statesInCreationOrder.Count - 1; i >= 0; i--)
+            (statesInCreationOrder[i] as IDisposable)?.Dispose();
         Log.Dispose();
-        current = before == this ? null : before;
+        current = previousClient == this ? null : previousClient;
     }
 
-    private T Keep<T>(int slot, T state)
+    private T AddState<T>(int slot, T state)
         where T : class
     {
         if (slot >= states.Length)
             Array.Resize(ref states, slot * 2);
         states[slot] = state;
-        statesByAge.Add(state);
+        statesInCreationOrder.Add(state);
         return state;
     }
 
-    private void RunPosted()
+    private void AdvanceClock(float realSeconds)
     {
-        // What is posted meanwhile waits for the next frame, so an action that posts itself can't hold this one.
-        for (int due = posted.Count; due > 0 && posted.TryDequeue(out var action); due--)
+        SecondsLeftAlone = isOtherWindowInUse ? SecondsLeftAlone + realSeconds : 0;
+        bool isFrozen = IsPaused || IsPlayerAway && WaitsForEyes?.Invoke() == true;
+        Clock.Advance(realSeconds, isFrozen);
+    }
+
+    /// <summary>
+    /// Counts the player as back as soon as the game gets input. On systems without a window manager the window may
+    /// never get the keyboard focus back, although the player uses it again.
+    /// </summary>
+    private void DetectReturnOfPlayer(float realSeconds)
+    {
+        // The first frame after the switch may still contain the key press or click that led to the other window.
+        bool isFirstFrameAway = SecondsLeftAlone <= realSeconds;
+        if (Input.WasAnyPressed && !isFirstFrameAway)
+            isOtherWindowInUse = false;
+    }
+
+    private void RunPostedActions()
+    {
+        // Only the actions that are already waiting run now. Otherwise an action that posts itself again would never
+        // let the frame end.
+        int waitingCount = postedActions.Count;
+        for (int i = 0; i < waitingCount && postedActions.TryDequeue(out var action); i++)
             SafeCall.Run(action, "posted action");
     }
 
+    private bool RunFrameAndCheck(Coroutine work)
+    {
+        Frame(0);
+        return work.IsDone;
+    }
+
+    /// <summary>Gives each type of state its own index in <see cref="states"/>.</summary>
     private static class Slot<T>
     {
         public static readonly int Index = Interlocked.Increment(ref slotCount);

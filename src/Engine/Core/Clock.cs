@@ -2,13 +2,14 @@ using System.Diagnostics.CodeAnalysis;
 
 namespace Orvane.Engine;
 
-/// <summary>The values behind <see cref="Time"/>.</summary>
+/// <summary>The clock of a client. The game reads it through <see cref="Time"/>, which explains each value.</summary>
 internal sealed class Clock
 {
-    private const int MostFixedStepsAFrame = 5;
+    // After a long frame, physics skips the rest. Catching up on everything would make the next frame long, too.
+    private const int MaxFixedStepsPerFrame = 5;
 
     private float frameDelta;
-    private double fixedBacklog;
+    private double secondsForFixedSteps;
 
     public float Delta { get; private set; }
     public float UnscaledDelta { get; private set; }
@@ -24,25 +25,39 @@ internal sealed class Clock
     [SuppressMessage("ApiDesign", "RS0030", Justification = "The one place that reads the device's calendar.")]
     public DateTime DeviceStart { get; set; } = DateTime.Now;
 
-    /// <param name="standsStill">As at time scale 0, whatever the game has set.</param>
-    public void Advance(float realSeconds, bool standsStill)
+    /// <summary>Begins the next frame.</summary>
+    /// <param name="isFrozen">True if game time stands still, as at time scale 0.</param>
+    public void Advance(float realSeconds, bool isFrozen)
     {
         Frame++;
         UnscaledDelta = realSeconds;
         UnscaledNow += realSeconds;
-        float step = MathF.Min(realSeconds, LongestStep);
-        CappedNow += step;
-        Delta = frameDelta = step * (standsStill ? 0 : Scale);
+
+        float cappedSeconds = MathF.Min(realSeconds, LongestStep);
+        CappedNow += cappedSeconds;
+
+        frameDelta = cappedSeconds * (isFrozen ? 0 : Scale);
+        Delta = frameDelta;
         Now += frameDelta;
-        fixedBacklog = Math.Min(fixedBacklog + frameDelta, MostFixedStepsAFrame * (double)Time.FixedDelta);
+
+        double maxBacklog = MaxFixedStepsPerFrame * (double)Time.FixedDelta;
+        secondsForFixedSteps = Math.Min(secondsForFixedSteps + frameDelta, maxBacklog);
     }
 
+    /// <summary>
+    /// Begins the next fixed step of this frame, or returns false if none is due. <see cref="Delta"/> is the length of
+    /// the fixed step during the step, and that of the frame afterwards.
+    /// </summary>
     public bool BeginFixedStep()
     {
-        bool due = fixedBacklog >= Time.FixedDelta;
-        if (due)
-            fixedBacklog -= Time.FixedDelta;
-        Delta = due ? Time.FixedDelta : frameDelta;
-        return due;
+        if (secondsForFixedSteps < Time.FixedDelta)
+        {
+            Delta = frameDelta;
+            return false;
+        }
+
+        secondsForFixedSteps -= Time.FixedDelta;
+        Delta = Time.FixedDelta;
+        return true;
     }
 }

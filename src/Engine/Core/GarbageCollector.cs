@@ -1,33 +1,40 @@
 namespace Orvane.Engine;
 
 /// <summary>
-/// Collects the young generations in small portions, after frames that had little to do. Left to itself the runtime
-/// waits for megabytes of new monsters, and then copies them all in the very frame that makes one more.
+/// Collects garbage often and in small amounts, after frames that had little to do. The runtime itself would wait until
+/// megabytes have been allocated, and then cause a visible hitch in the middle of a fight.
 /// </summary>
 public sealed class GarbageCollector
 {
-    private const long Portion = 400_000,
-        QuietFrame = 16_000;
+    private const long BytesPerCollection = 400_000;
+    private const long MaxBytesOfQuietFrame = 16_000;
 
-    private long atLastFrame,
-        atLastCollection;
+    private long bytesAtLastFrame;
+    private long bytesAtLastCollection;
 
-    /// <summary>Collects now, while nobody notices, what would otherwise be collected in the middle of play.</summary>
+    /// <summary>
+    /// Collects garbage at once. Call this while a pause is not noticed, for example behind a loading screen.
+    /// </summary>
     public static void CollectNow(int generation)
     {
-        if (!Client.Current.SharesProcess)
-            GC.Collect(generation, GCCollectionMode.Forced, blocking: generation < GC.MaxGeneration);
+        if (Client.Current.SharesProcess)
+            return;
+        bool isBlocking = generation < GC.MaxGeneration;
+        GC.Collect(generation, GCCollectionMode.Forced, isBlocking);
     }
 
+    /// <summary>Collects garbage if enough has been allocated and this frame had little to do.</summary>
     public void AfterFrame()
     {
-        long made = GC.GetAllocatedBytesForCurrentThread();
-        if (made - atLastFrame < QuietFrame && made - atLastCollection > Portion)
+        long allocatedBytes = GC.GetAllocatedBytesForCurrentThread();
+        bool isQuietFrame = allocatedBytes - bytesAtLastFrame < MaxBytesOfQuietFrame;
+        bool isCollectionDue = allocatedBytes - bytesAtLastCollection > BytesPerCollection;
+        if (isQuietFrame && isCollectionDue)
         {
-            GC.Collect(1);
-            atLastCollection = made;
+            GC.Collect(generation: 1);
+            bytesAtLastCollection = allocatedBytes;
         }
 
-        atLastFrame = made;
+        bytesAtLastFrame = allocatedBytes;
     }
 }

@@ -1,8 +1,8 @@
 namespace Orvane.Engine;
 
 /// <summary>
-/// Marks a static field that may change, because it is a cache or a counter whose value no client can tell from
-/// another.
+/// Allows a static field to change. Use it only for caches and counters that all clients of the process can share
+/// without noticing each other.
 /// </summary>
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class ProcessWideAttribute : Attribute;

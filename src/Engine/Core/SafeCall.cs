@@ -1,8 +1,10 @@
 namespace Orvane.Engine;
 
-/// <summary>Calls somebody else's code so that its failure is logged and stops nobody.</summary>
+/// <summary>Calls listeners and callbacks so that an exception in one of them does not stop the caller.</summary>
 public static class SafeCall
 {
+    /// <summary>Runs the action and logs its exception, if it throws one.</summary>
+    /// <param name="what">The kind of action for the log, such as "posted action".</param>
     public static void Run(Action action, string what)
     {
         try

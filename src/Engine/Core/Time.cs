@@ -1,41 +1,47 @@
 namespace Orvane.Engine;
 
-/// <summary>The current client's clock. It moves only with frames, so tests step it by hand.</summary>
+/// <summary>
+/// The current client's clock, in seconds. Time passes only when a frame begins, so tests decide how fast it goes.
+/// </summary>
 public static class Time
 {
+    /// <summary>Length of a fixed step, in which physics runs.</summary>
     public const float FixedDelta = 0.02f;
 
-    /// <summary>Seconds of this frame, or of the fixed step inside one. Stopped by time scale 0.</summary>
+    /// <summary>
+    /// Game seconds since the previous frame, or the length of the fixed step while one runs. 0 at time scale 0.
+    /// </summary>
     public static float Delta => Clock.Delta;
 
-    /// <summary>Real seconds of this frame. Nothing stops it.</summary>
+    /// <summary>Real seconds since the previous frame, also while game time stands still.</summary>
     public static float UnscaledDelta => Clock.UnscaledDelta;
 
-    /// <summary>The sum of all <see cref="Delta"/>. Stopped by time scale 0.</summary>
+    /// <summary>Game seconds since the start. Stands still at time scale 0.</summary>
     public static float Now => (float)Clock.Now;
 
-    /// <summary>Real seconds since the start. Nothing stops it.</summary>
+    /// <summary>Real seconds since the start, also while game time stands still.</summary>
     public static float UnscaledNow => (float)Clock.UnscaledNow;
 
     /// <summary>
-    /// Real seconds in which the player could follow the picture. Of a hitch no more than <see cref="LongestStep"/>
-    /// counts: what he strikes meanwhile arrives only after it.
+    /// Real seconds since the start, but a long frame adds no more than <see cref="LongestStep"/>. Use this for key
+    /// repeats and similar waits: keys that the player presses during a hitch are only seen after it.
     /// </summary>
     public static float CappedNow => (float)Clock.CappedNow;
 
-    /// <summary>Stopped by time scale 0.</summary>
+    /// <summary>Game seconds since the scene was loaded. Stands still at time scale 0.</summary>
     public static float SinceSceneLoad => (float)(Clock.Now - Clock.SceneStart);
 
+    /// <summary>Number of the current frame.</summary>
     public static long Frame => Clock.Frame;
 
-    /// <summary>The device's local date and time. Nothing stops it.</summary>
+    /// <summary>Local date and time of the device, also while game time stands still.</summary>
     public static DateTime DeviceNow
     {
         get => Clock.DeviceStart.AddSeconds(Clock.UnscaledNow);
         set => Clock.DeviceStart = value.AddSeconds(-Clock.UnscaledNow);
     }
 
-    /// <summary>Takes effect with the next frame.</summary>
+    /// <summary>Game seconds per real second. A new value applies from the next frame on.</summary>
     public static float Scale
     {
         get => Clock.Scale;
@@ -43,8 +49,8 @@ public static class Time
     }
 
     /// <summary>
-    /// The most that <see cref="Delta"/> and <see cref="CappedNow"/> gain in a long frame. The window sets this limit.
-    /// Tests have none, so that they can jump ahead.
+    /// The most that a long frame adds to <see cref="Now"/> and <see cref="CappedNow"/>, so that a hitch does not make
+    /// the game jump. Tests set no limit, because they skip ahead on purpose.
     /// </summary>
     public static float LongestStep
     {

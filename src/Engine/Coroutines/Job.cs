@@ -1,21 +1,38 @@
 namespace Orvane.Engine;
 
 /// <summary>
-/// Work on a pool thread that a routine can wait for. It counts as done once the main thread has taken its outcome.
+/// Work that runs on another thread while a coroutine waits for it. The job is done when its result has arrived on the
+/// main thread, at the start of a frame.
 /// </summary>
 public abstract class Job : IHasProgress
 {
     public bool IsDone { get; private protected set; }
 
-    public float Progress => IsDone ? 1 : ShareDone?.Invoke() ?? 0;
-
-    /// <summary>What the work threw. It is not logged: the waiter knows better what it means.</summary>
-    public Exception? Error { get; private protected set; }
-
-    internal Func<float>? ShareDone { get; set; }
+    /// <summary>
+    /// Finished share of the work, from 0 to 1. Stays at 0 until the end if the work does not report it.
+    /// </summary>
+    public float Progress
+    {
+        get
+        {
+            if (IsDone)
+                return 1;
+            return MeasureProgress?.Invoke() ?? 0;
+        }
+    }
 
     /// <summary>
-    /// The work has no current client, so it can't touch scene objects, the clock or <see cref="Log"/>.
+    /// The exception that the work threw, or null. The job does not log it, because only its caller knows whether that
+    /// is a problem.
+    /// </summary>
+    public Exception? Error { get; private protected set; }
+
+    /// <summary>Returns the finished share of the work while it runs.</summary>
+    internal Func<float>? MeasureProgress { get; set; }
+
+    /// <summary>
+    /// Starts work on another thread. The work has no current client, so it cannot use scene objects,
+    /// <see cref="Time"/> or <see cref="Log"/>.
     /// </summary>
     public static Job<T> Run<T>(Func<T> work) => Run(work, static result => result);
 
@@ -26,7 +43,9 @@ public abstract class Job : IHasProgress
             return true;
         });
 
-    /// <summary>With a last step that runs on the main thread.</summary>
+    /// <summary>
+    /// Starts work on another thread, and passes its result to <paramref name="finish"/> on the main thread.
+    /// </summary>
     public static Job<T> Run<TRaw, T>(Func<TRaw> work, Func<TRaw, T> finish)
     {
         var client = Client.Current;
@@ -52,14 +71,16 @@ public abstract class Job : IHasProgress
 
 public sealed class Job<T> : Job
 {
-    /// <summary>The default until it is done, and after a failure.</summary>
+    /// <summary>
+    /// Result of the work. The default value of the type until the job is done, and if it has failed.
+    /// </summary>
     public T? Value { get; private set; }
 
-    internal void Finish(Func<T> make)
+    internal void Finish(Func<T> getValue)
     {
         try
         {
-            Value = make();
+            Value = getValue();
             IsDone = true;
         }
         catch (Exception failure)
@@ -68,5 +89,9 @@ public sealed class Job<T> : Job
         }
     }
 
-    internal void Fail(Exception failure) => (Error, IsDone) = (failure, true);
+    internal void Fail(Exception failure)
+    {
+        Error = failure;
+        IsDone = true;
+    }
 }

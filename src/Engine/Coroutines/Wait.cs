@@ -1,34 +1,47 @@
 namespace Orvane.Engine;
 
 /// <summary>
-/// Something that a routine can yield to wait until it is done: a job, a load, a request, another routine.
+/// Something that a coroutine can yield to wait until it is done: a job, a web request, another coroutine.
 /// </summary>
 public interface IWaitable
 {
     bool IsDone { get; }
 }
 
-/// <summary>Work that can say how far it is, from 0 to 1.</summary>
+/// <summary>Work that reports its progress.</summary>
 public interface IHasProgress : IWaitable
 {
+    /// <summary>Finished share of the work, from 0 to 1.</summary>
     float Progress { get; }
 }
 
 /// <summary>
-/// What a routine yields besides an <see cref="IWaitable"/>: <c>null</c> waits for the next frame, and another iterator
-/// runs as a part of the same routine.
+/// Makes a coroutine wait for a time. A coroutine can also yield an <see cref="IWaitable"/>, <c>null</c> to wait for
+/// the next frame, or another iterator, which then runs to its end as a part of the same coroutine.
 /// </summary>
 public sealed class Wait
 {
-    public static readonly Wait EndOfFrame = new(0, false);
+    /// <summary>Waits until the current frame has been drawn.</summary>
+    public static readonly Wait EndOfFrame = new(duration: 0, isUnscaled: false);
 
-    private Wait(float duration, bool unscaled) => (Duration, IsUnscaled) = (duration, unscaled);
+    private Wait(float duration, bool isUnscaled)
+    {
+        Duration = duration;
+        IsUnscaled = isUnscaled;
+    }
 
+    /// <summary>Length of the wait in seconds.</summary>
     internal float Duration { get; }
+
+    /// <summary>True to count real seconds, false to count game seconds.</summary>
     internal bool IsUnscaled { get; }
 
-    /// <summary>Stands still at time scale 0. The result can be kept and yielded again.</summary>
-    public static Wait Seconds(float seconds) => new(seconds, false);
+    /// <summary>
+    /// Waits for game seconds, which stand still at time scale 0. A coroutine can keep the result and yield it again
+    /// and again, so that a loop allocates nothing.
+    /// </summary>
+    public static Wait Seconds(float seconds) => new(seconds, isUnscaled: false);
 
-    public static Wait UnscaledSeconds(float seconds) => new(seconds, true);
+    /// <summary>Waits for real seconds.</summary>
+    public static Wait UnscaledSeconds(float seconds) => new(seconds, isUnscaled: true);
 }

@@ -1,99 +1,120 @@
 namespace Orvane.Engine;
 
-/// <summary>What happens to actors during a sequence. Missing actors are passed over.</summary>
+/// <summary>
+/// Moves the actors of a cutscene along a path, and calls their methods at set times. Actors that don't exist are
+/// ignored.
+/// </summary>
 public abstract class SequenceTrack : Component
 {
     /// <summary>
-    /// Where the actor stands, relative to this track's object, in the order of time. Without any it is not moved.
+    /// Positions of the actors relative to this track's object, sorted by time. If there are none, the actors are not
+    /// moved.
     /// </summary>
     public TrackKey[] Keys = [];
 
-    /// <summary>Operations of the actor's object or components, such as Play('victory') or SetActive(false).</summary>
+    /// <summary>Calls to the actor's object or its components, such as Play('victory') or SetActive(false).</summary>
     public TrackCue[] Cues = [];
 
-    /// <summary>
-    /// Whether actors return to where they stood, and to being active or not, when the sequence ends.
-    /// </summary>
+    /// <summary>True if the actors get their old positions and active flags back when the cutscene ends.</summary>
     public bool Restore = true;
 
-    private readonly List<(SceneObject Actor, LocalTransform Placement, bool Active, float FieldOfView)> cast = [];
+    private readonly List<ActorState> actorStates = [];
 
+    /// <summary>The actors. Null and destroyed ones are ignored.</summary>
     protected abstract IEnumerable<SceneObject?> Cast { get; }
 
+    /// <summary>Remembers how the actors are before the cutscene moves them.</summary>
     internal void Begin()
     {
-        cast.Clear();
+        actorStates.Clear();
         foreach (var actor in Cast)
         {
             if (actor.Exists())
             {
-                cast.Add(
-                    (actor, LocalTransform.Of(actor), actor.Active, actor.Get<Camera>().OrNull()?.FieldOfView ?? 0)
-                );
+                float fieldOfView = actor.Get<Camera>().OrNull()?.FieldOfView ?? 0;
+                actorStates.Add(new ActorState(actor, LocalTransform.Of(actor), actor.Active, fieldOfView));
             }
         }
     }
 
-    internal void Show(float after, float now)
+    /// <summary>
+    /// Moves the actors to where they are at the time <paramref name="now"/>, and makes the calls since the last step.
+    /// </summary>
+    internal void Show(float lastStep, float now)
     {
-        for (int i = 0; i < cast.Count; i++)
+        for (int i = 0; i < actorStates.Count; i++)
         {
-            var actor = cast[i].Actor;
+            var actor = actorStates[i].Actor;
             if (Keys.Length > 0 && actor.Exists())
                 Move(actor, now);
             foreach (var cue in Cues)
             {
-                if (cue.At > after && cue.At <= now)
+                if (cue.At > lastStep && cue.At <= now)
                     cue.Call?.SendTo(actor);
             }
         }
     }
 
+    /// <summary>Gives the actors their old positions and active flags back, if <see cref="Restore"/> is set.</summary>
     internal void End()
     {
-        foreach (
-            var (actor, placement, active, fieldOfView) in cast.Where(member => Restore && member.Actor.Exists())
-                .ToList()
-        )
+        // A hook can start the cutscene again when an actor becomes active, and change the list during this loop.
+        ActorState[] states = Restore ? [.. actorStates.Where(state => state.Actor.Exists())] : [];
+        bool changesActiveFlags = Array.Exists(Cues, cue => cue.Call?.Name == nameof(SceneObject.SetActive));
+        foreach (var state in states)
         {
             if (Keys.Length > 0)
             {
-                placement.ApplyTo(actor);
-                SetFieldOfView(actor, fieldOfView);
+                state.Placement.ApplyTo(state.Actor);
+                SetFieldOfView(state.Actor, state.FieldOfView);
             }
 
-            if (Array.Exists(Cues, cue => cue.Call?.Name == nameof(SceneObject.SetActive)))
-                actor.SetActive(active);
+            if (changesActiveFlags)
+                state.Actor.SetActive(state.IsActive);
         }
 
-        cast.Clear();
+        actorStates.Clear();
     }
 
+    /// <summary>Does nothing if the angle is 0 or the actor is no camera.</summary>
     private static void SetFieldOfView(SceneObject actor, float degrees)
     {
-        if (degrees > 0 && actor.Get<Camera>().OrNull() is { } camera)
+        var camera = actor.Get<Camera>().OrNull();
+        if (degrees > 0 && camera != null)
             camera.FieldOfView = degrees;
     }
 
+    /// <summary>Moves an actor to where it is at this time, between two keys.</summary>
     private void Move(SceneObject actor, float now)
     {
-        int next = 0;
-        while (next < Keys.Length && Keys[next].At <= now)
-            next++;
-        var (from, to) = (Keys[Math.Max(next - 1, 0)], Keys[Math.Min(next, Keys.Length - 1)]);
+        int nextIndex = 0;
+        while (nextIndex < Keys.Length && Keys[nextIndex].At <= now)
+            nextIndex++;
+
+        // Before the first key and after the last one, both are the same, and the actor stands still.
+        var from = Keys[Math.Max(nextIndex - 1, 0)];
+        var to = Keys[Math.Min(nextIndex, Keys.Length - 1)];
         float share = to.At > from.At ? (now - from.At) / (to.At - from.At) : 0;
         if (to.Smooth)
             share = share * share * (3 - 2 * share);
+
         actor.Position = Owner.ToWorld(Vector3.Lerp(from.Position, to.Position, share));
         actor.Rotation = Owner.Rotation * Rotations.FromEuler(Vector3.Lerp(from.Euler, to.Euler, share));
-        SetFieldOfView(
-            actor,
-            from.FieldOfView > 0 && to.FieldOfView > 0 ? float.Lerp(from.FieldOfView, to.FieldOfView, share) : 0
-        );
+        if (from.FieldOfView > 0 && to.FieldOfView > 0)
+            SetFieldOfView(actor, float.Lerp(from.FieldOfView, to.FieldOfView, share));
     }
+
+    /// <summary>How an actor was before the cutscene.</summary>
+    /// <param name="FieldOfView">0 if the actor is no camera.</param>
+    private readonly record struct ActorState(
+        SceneObject Actor,
+        LocalTransform Placement,
+        bool IsActive,
+        float FieldOfView
+    );
 }
 
-/// <summary>A track for one actor, which may be set until the sequence starts.</summary>
+/// <summary>A track for one actor. The game can set the actor until the cutscene starts.</summary>
 public sealed class ActorTrack : SequenceTrack
 {
     public SceneObject? Actor;
@@ -101,7 +122,7 @@ public sealed class ActorTrack : SequenceTrack
     protected override IEnumerable<SceneObject?> Cast => [Actor];
 }
 
-/// <summary>A track that does the same to several actors.</summary>
+/// <summary>A track that moves several actors in the same way.</summary>
 public sealed class MultiActorTrack : SequenceTrack
 {
     public List<SceneObject?> Actors = [];
@@ -109,24 +130,26 @@ public sealed class MultiActorTrack : SequenceTrack
     protected override IEnumerable<SceneObject?> Cast => Actors;
 }
 
+/// <summary>Where an actor is at one time of a cutscene.</summary>
 [LayoutRecord]
 public sealed class TrackKey
 {
-    /// <summary>Seconds from the start. Two keys at one time make a cut.</summary>
+    /// <summary>Seconds from the start. If two keys have the same time, the actor jumps to the second one.</summary>
     public float At;
 
     public Vector3 Position;
 
-    /// <summary>Pitch, yaw and roll; they may run past 360 for whole turns.</summary>
+    /// <summary>Pitch, yaw and roll in degrees. Use more than 360 for whole turns.</summary>
     public Vector3 Euler;
 
-    /// <summary>For a camera; 0 leaves it.</summary>
+    /// <summary>Field of view if the actor is a camera. 0 does not change it.</summary>
     public float FieldOfView;
 
-    /// <summary>Whether the way to this key starts and ends gently.</summary>
+    /// <summary>True if the movement to this key starts and ends slowly.</summary>
     public bool Smooth = true;
 }
 
+/// <summary>A call that a cutscene makes on an actor.</summary>
 [LayoutRecord]
 public sealed class TrackCue
 {

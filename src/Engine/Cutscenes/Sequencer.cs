@@ -1,36 +1,45 @@
 namespace Orvane.Engine;
 
-/// <summary>Plays a cutscene: the tracks on and below its object, and operations at set times.</summary>
+/// <summary>
+/// Plays a cutscene. It moves actors with the <see cref="SequenceTrack"/>s on its object and below it, and calls
+/// methods at set times.
+/// </summary>
 public sealed class Sequencer : RegisteredComponent<Sequencer>
 {
-    /// <summary>Seconds from start to end.</summary>
+    /// <summary>Length of the cutscene in seconds.</summary>
     public float Length = 1;
 
     public bool PlayWhenShown;
 
-    /// <summary>Whether it goes on at time scale 0.</summary>
+    /// <summary>True if the cutscene also plays at time scale 0.</summary>
     public bool RealTime;
 
     public SequenceEvent[] Events = [];
 
-    /// <summary>The end notice: runs once a play, whether the sequence ran out, was stopped or was hidden.</summary>
+    /// <summary>
+    /// Runs once after each <see cref="Play"/>: when the cutscene has reached its end, was stopped, or was hidden.
+    /// </summary>
     public List<Callback> OnEnd = [];
 
     private readonly List<SequenceTrack> tracks = [];
-    private float passed;
-    private int plays;
+    private float lastPosition;
+    private int playCount;
 
     public bool IsPlaying { get; private set; }
 
     /// <summary>Seconds since the start.</summary>
     public float Position { get; private set; }
 
-    /// <summary>From the beginning; a play that is still running is stopped first.</summary>
+    /// <summary>Plays the cutscene from its beginning. If it is already playing, it is stopped first.</summary>
     public void Play()
     {
         Stop();
-        (IsPlaying, Position, passed) = (true, 0, -1);
-        plays++;
+        IsPlaying = true;
+        Position = 0;
+
+        // Before the start, so that events at the time 0 also run.
+        lastPosition = -1;
+        playCount++;
         tracks.Clear();
         Owner.FindAll(tracks);
         tracks.ForEach(track => track.Begin());
@@ -45,24 +54,27 @@ public sealed class Sequencer : RegisteredComponent<Sequencer>
         OnEnd.Run();
     }
 
+    /// <summary>Plays the cutscene for this frame, and ends it when its time is over.</summary>
     internal void Step(float seconds)
     {
         if (!IsPlaying)
             return;
-        int play = plays;
-        float after = passed;
-        passed = Position = MathF.Min(Position + seconds, Length);
+        int currentPlay = playCount;
+        float previousPosition = lastPosition;
+        Position = MathF.Min(Position + seconds, Length);
+        lastPosition = Position;
 
-        // Any operation may stop this play or begin another.
-        for (int i = 0; i < tracks.Count && Runs(play); i++)
-            tracks[i].Show(after, Position);
-        for (int i = 0; i < Events.Length && Runs(play); i++)
+        // Each call can stop the cutscene or start it again, and the rest of this step must then not run.
+        for (int i = 0; i < tracks.Count && IsStillPlaying(currentPlay); i++)
+            tracks[i].Show(previousPosition, Position);
+        for (int i = 0; i < Events.Length && IsStillPlaying(currentPlay); i++)
         {
-            if (Events[i].At > after && Events[i].At <= Position)
+            bool isDue = Events[i].At > previousPosition && Events[i].At <= Position;
+            if (isDue)
                 Events[i].Calls.Run();
         }
 
-        if (Runs(play) && Position >= Length)
+        if (IsStillPlaying(currentPlay) && Position >= Length)
             Stop();
     }
 
@@ -73,17 +85,18 @@ public sealed class Sequencer : RegisteredComponent<Sequencer>
             Play();
     }
 
-    // Whoever paused the game for this sequence waits for the notice.
     protected override void OnHidden()
     {
         base.OnHidden();
+
+        // A hidden cutscene no longer moves. The game may be paused until OnEnd runs, so it must run now.
         Stop();
     }
 
-    private bool Runs(int play) => IsPlaying && plays == play;
+    private bool IsStillPlaying(int play) => IsPlaying && playCount == play;
 }
 
-/// <summary>Operations that a sequence calls at one moment.</summary>
+/// <summary>Calls that a cutscene makes at one time.</summary>
 [LayoutRecord]
 public sealed class SequenceEvent
 {

@@ -3,11 +3,11 @@ using System.Security.Cryptography;
 
 namespace Orvane.Engine;
 
-/// <summary>Finds a desktop's answers to what the game asks of its device.</summary>
+/// <summary>Gives a client access to the services of a desktop computer.</summary>
 public static class DesktopDevice
 {
     private const string IdFile = "device-id";
-    private const string ClaimFile = "in-use";
+    private const string LockFileName = "in-use";
     private const int IdLength = 32;
 
     private static readonly KnownLanguage[] Languages =
@@ -22,7 +22,7 @@ public static class DesktopDevice
     ];
 
     /// <summary>
-    /// Gives the device the desktop's services. The window adds its clipboard, the program its sign-in.
+    /// Sets the folders and services of the device. The clipboard is set by the window, and the sign-in by the program.
     /// </summary>
     public static void Install(Device device, string dataFolder, string shippedFolder, ProgramSettings settings)
     {
@@ -37,54 +37,60 @@ public static class DesktopDevice
         device.Browser = new SystemBrowser();
     }
 
-    /// <summary>The id of the profile that lives in the folder, drawn at random on its first day.</summary>
+    /// <summary>
+    /// Returns the id that is stored in the data folder. If there is none or it is damaged, a new random id is stored.
+    /// </summary>
     public static string ReadOrCreateId(string dataFolder)
     {
-        var path = Path.Combine(dataFolder, IdFile);
-        if (
-            File.Exists(path)
-            && File.ReadAllText(path).Trim() is { Length: IdLength } stored
-            && stored.All(char.IsAsciiHexDigit)
-        )
+        string path = Path.Combine(dataFolder, IdFile);
+        if (File.Exists(path))
         {
-            return stored;
+            string storedId = File.ReadAllText(path).Trim();
+            bool isValid = storedId.Length == IdLength && storedId.All(char.IsAsciiHexDigit);
+            if (isValid)
+                return storedId;
         }
 
-        var id = RandomNumberGenerator.GetHexString(IdLength, lowercase: true);
+        // The id is written to another file first, so that the real one is never incomplete.
+        string newId = RandomNumberGenerator.GetHexString(IdLength, lowercase: true);
+        string temporaryPath = path + ".new";
         Directory.CreateDirectory(dataFolder);
-        File.WriteAllText(path + ".new", id);
-        File.Move(path + ".new", path, overwrite: true);
-        return id;
+        File.WriteAllText(temporaryPath, newId);
+        File.Move(temporaryPath, path, overwrite: true);
+        return newId;
     }
 
     /// <summary>
-    /// Keeps the profile for this process until the result is disposed of. A device runs its game once: two windows
-    /// would pass for one another, and each would change an account that the other believes to know. Null when the
-    /// profile is in use.
+    /// Reserves the data folder for this process until the result is disposed. Returns null if another process uses it.
+    /// Two games with the same device id would confuse the service, and change the same account without knowing of each
+    /// other.
     /// </summary>
-    /// <exception cref="IOException">The folder can't be written.</exception>
-    public static IDisposable? Claim(string dataFolder) => LockFile.TryHold(Path.Combine(dataFolder, ClaimFile));
+    /// <exception cref="IOException">The folder is not writable.</exception>
+    public static IDisposable? Claim(string dataFolder) => LockFile.TryHold(Path.Combine(dataFolder, LockFileName));
 
-    /// <summary>The language of a locale name such as "ko_KR.UTF-8".</summary>
+    /// <summary>Returns the language of a locale name such as "ko_KR.UTF-8".</summary>
     public static DeviceLanguage LanguageOf(string? locale)
     {
-        var code = locale?.Split('_', '-', '.', ':')[0];
+        string? code = locale?.Split('_', '-', '.', ':')[0];
         return Array.Find(Languages, known => known.Code == code)?.Language ?? DeviceLanguage.Unknown;
     }
 
-    // The process runs with the invariant culture, so the framework cannot tell.
+    /// <summary>
+    /// Returns the language of the operating system. CultureInfo cannot tell, because the program runs with the
+    /// invariant culture.
+    /// </summary>
     public static DeviceLanguage SystemLanguage()
     {
         if (OperatingSystem.IsWindows())
         {
-            var primary = GetUserDefaultUILanguage() & 0x3FF;
-            return Array.Find(Languages, known => known.WindowsId == primary)?.Language ?? DeviceLanguage.Unknown;
+            // The lower ten bits are the language, and the others its region.
+            int languageId = GetUserDefaultUILanguage() & 0x3FF;
+            return Array.Find(Languages, known => known.WindowsId == languageId)?.Language ?? DeviceLanguage.Unknown;
         }
 
-        string[] variables = ["LANGUAGE", "LC_ALL", "LC_MESSAGES", "LANG"];
-        return LanguageOf(
-            variables.Select(Environment.GetEnvironmentVariable).FirstOrDefault(value => !string.IsNullOrEmpty(value))
-        );
+        string[] variableNames = ["LANGUAGE", "LC_ALL", "LC_MESSAGES", "LANG"];
+        var values = variableNames.Select(Environment.GetEnvironmentVariable);
+        return LanguageOf(values.FirstOrDefault(value => !string.IsNullOrEmpty(value)));
     }
 
     [DllImport("kernel32.dll")]

@@ -1,14 +1,14 @@
 namespace Orvane.Engine;
 
 /// <summary>
-/// Shows notifications on the desktop while the game runs, minimised for instance. Nothing is left behind in the
-/// system, so what is still due when the program ends is dropped.
+/// Shows notifications on the desktop, for example while the window is minimised. The game itself waits until they are
+/// due, so notifications that are still waiting when it closes never appear.
 /// </summary>
 public sealed class DesktopNotifications(Action<Notification> show, TimeProvider clock) : INotifications
 {
     private const string ProductName = "Orvane";
 
-    private readonly Dictionary<int, ITimer> due = [];
+    private readonly Dictionary<int, ITimer> timersById = [];
 
     public DesktopNotifications()
         : this(ShowOnDesktop, TimeProvider.System) { }
@@ -18,38 +18,41 @@ public sealed class DesktopNotifications(Action<Notification> show, TimeProvider
     public void Schedule(Notification notification)
     {
         Cancel(notification.Id);
-        due[notification.Id] = clock.CreateTimer(
+        timersById[notification.Id] = clock.CreateTimer(
             _ => show(notification),
-            null,
-            notification.Delay,
-            Timeout.InfiniteTimeSpan
+            state: null,
+            dueTime: notification.Delay,
+            period: Timeout.InfiniteTimeSpan
         );
     }
 
     public void Cancel(int id)
     {
-        if (due.Remove(id, out var timer))
+        if (timersById.Remove(id, out var timer))
             timer.Dispose();
     }
 
     public void Release()
     {
-        foreach (var timer in due.Values)
+        foreach (var timer in timersById.Values)
             timer.Dispose();
 
-        due.Clear();
+        timersById.Clear();
     }
 
+    /// <summary>
+    /// Shows a notification with a tool of the operating system. Does nothing on Windows.
+    /// </summary>
     private static void ShowOnDesktop(Notification notification)
     {
-        var title = notification.Title.Length > 0 ? notification.Title : ProductName;
+        string title = notification.Title.Length > 0 ? notification.Title : ProductName;
         if (OperatingSystem.IsLinux())
         {
             Launcher.TryRun("notify-send", "--", title, notification.Message);
         }
         else if (OperatingSystem.IsMacOS())
         {
-            // The texts travel as arguments of the script, never as part of it.
+            // The texts are arguments of the script. As a part of it, their words could be run as commands.
             Launcher.TryRun(
                 "osascript",
                 "-e",

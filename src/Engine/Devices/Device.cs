@@ -1,21 +1,21 @@
 namespace Orvane.Engine;
 
 /// <summary>
-/// What a client knows of its machine and the services it may ask there. A new client reaches nothing outside the
-/// process: the program puts the desktop's answers in (<see cref="DesktopDevice"/>), a test those it wants to watch.
+/// The computer on which a client runs, with its folders and services. Without further settings, a client has no access
+/// to anything outside its process. <see cref="DesktopDevice"/> connects the real services, and tests their own.
 /// </summary>
 public sealed class Device
 {
     public static Device Current => Client.State<Device>();
 
-    /// <summary>Where this player's files are kept, without a trailing separator.</summary>
+    /// <summary>Folder for the player's files, without a separator at its end.</summary>
     public string DataFolder
     {
         get;
         set => field = Path.TrimEndingDirectorySeparator(value);
     } = "";
 
-    /// <summary>Where the read-only content that came with the program lies, without a trailing separator.</summary>
+    /// <summary>Folder with the read-only content of the program, without a separator at its end.</summary>
     public string ShippedFolder
     {
         get;
@@ -23,21 +23,22 @@ public sealed class Device
     } = "";
 
     /// <summary>
-    /// Whose content the service delivers: versions of one source say nothing of another's. Empty if nobody knows.
+    /// Identifies where the service's content comes from, or is empty if that is unknown. Version numbers can only be
+    /// compared if they have the same source.
     /// </summary>
     public string ContentSource { get; set; } = "";
 
-    /// <summary>Tells this profile from every other, and stays the same from run to run.</summary>
+    /// <summary>Identifies the player's data folder. Stays the same each time the game is started.</summary>
     public string Id { get; set; } = "";
 
     public DeviceLanguage Language { get; set; } = DeviceLanguage.English;
 
     public KeyboardLayout KeyboardLayout { get; set; } = new(KeyboardLayout.American);
 
-    /// <summary>The level of the system's programming interface; a desktop has none.</summary>
+    /// <summary>Version of the system's programming interface on a phone. Null on a desktop.</summary>
     public int? ApiLevel { get; set; }
 
-    /// <summary>Whether the game wants the screen to stay on while nobody touches it.</summary>
+    /// <summary>True if the screen must stay on although the player presses nothing.</summary>
     public bool KeepScreenAwake { get; set; }
 
     public ProgramSettings Settings { get; set; } = new();

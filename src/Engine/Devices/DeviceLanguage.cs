@@ -1,7 +1,8 @@
 namespace Orvane.Engine;
 
 /// <summary>
-/// The system's language. The numbers travel to the service with the push token, so they never change.
+/// The language of the operating system. The numbers are sent to the service together with the push token, so they must
+/// not change.
 /// </summary>
 public enum DeviceLanguage
 {

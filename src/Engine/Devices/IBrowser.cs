@@ -1,9 +1,12 @@
 namespace Orvane.Engine;
 
-/// <summary>The system's web browser.</summary>
+/// <summary>The web browser of the system.</summary>
 public interface IBrowser
 {
-    /// <summary>Shows a page (see <see cref="PageAddress"/>); false when it could not be handed over.</summary>
+    /// <summary>
+    /// Opens a page in the browser. Returns false if the address is not allowed (see <see cref="PageAddress"/>) or the
+    /// browser could not be started.
+    /// </summary>
     bool Open(string address);
 }
 
@@ -14,9 +17,11 @@ public sealed class NoBrowser : IBrowser
 
 public sealed class SystemBrowser : IBrowser
 {
+    /// <summary>Opens a page, or logs a warning if that is not possible.</summary>
     public bool Open(string address)
     {
-        if (PageAddress.Resolve(address) is not { } page)
+        var page = PageAddress.Resolve(address);
+        if (page == null)
         {
             Log.Warning("Only http and https addresses and the game's own pages are opened in the browser.");
             return false;

@@ -8,7 +8,7 @@ public enum ForumPage
     Menu,
 }
 
-/// <summary>The community forum and the small widget that it may leave on the screen.</summary>
+/// <summary>The community forum. On phones, it can leave a small widget on the screen when it is closed.</summary>
 public interface IForum
 {
     bool ShowWidgetWhenClosed { get; set; }
@@ -18,16 +18,19 @@ public interface IForum
     void StopWidget();
 }
 
-/// <summary>On a desktop the forum is a site in the browser, and leaves no widget behind.</summary>
+/// <summary>Opens the forum in the browser, where there is no widget.</summary>
 public sealed class BrowserForum : IForum
 {
     public bool ShowWidgetWhenClosed { get; set; }
 
+    /// <summary>Opens a page of the forum. Does nothing if the program's settings name no forum.</summary>
     public void Open(ForumPage page)
     {
-        var home = Device.Current.Settings.ForumAddress;
-        if (home.Length > 0)
-            Device.Current.Browser.Open(page == ForumPage.Home ? home : home + page.ToString().ToLowerInvariant());
+        string home = Device.Current.Settings.ForumAddress;
+        if (home.Length == 0)
+            return;
+        string subpage = page == ForumPage.Home ? "" : page.ToString().ToLowerInvariant();
+        Device.Current.Browser.Open(home + subpage);
     }
 
     public void StopWidget() { }

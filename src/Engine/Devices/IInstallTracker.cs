@@ -1,12 +1,12 @@
 namespace Orvane.Engine;
 
-/// <summary>Counts installations for the publisher.</summary>
+/// <summary>Reports to the publisher that the game has been installed.</summary>
 public interface IInstallTracker
 {
     void Start(int appId, string appKey);
 }
 
-/// <summary>The desktop game reports its installation to nobody.</summary>
+/// <summary>Reports nothing. Used on desktops.</summary>
 public sealed class NoInstallTracker : IInstallTracker
 {
     public void Start(int appId, string appKey) { }

@@ -1,9 +1,9 @@
 namespace Orvane.Engine;
 
-/// <summary>A message that the system shows after a delay.</summary>
+/// <summary>A message that the system shows after a delay, also while the game is in the background.</summary>
 public sealed record Notification(int Id, TimeSpan Delay, string Title, string Message)
 {
-    /// <summary>The colour behind the icon as 0xRRGGBBAA.</summary>
+    /// <summary>Colour behind the icon, as 0xRRGGBBAA.</summary>
     public uint Background { get; init; }
 
     public bool Sound { get; init; }
@@ -14,19 +14,21 @@ public sealed record Notification(int Id, TimeSpan Delay, string Title, string M
 
     public string SmallIcon { get; init; } = "";
 
-    /// <summary>False lets the system choose a convenient moment near the due one.</summary>
+    /// <summary>False if the system may show the message a little earlier or later to save power.</summary>
     public bool Exact { get; init; }
 }
 
-/// <summary>The system's local notifications. Scheduling an id again replaces the earlier notification.</summary>
+/// <summary>Schedules notifications.</summary>
 public interface INotifications
 {
     void Start();
 
+    /// <summary>Schedules a notification. An earlier one with the same id is replaced.</summary>
     void Schedule(Notification notification);
 
     void Cancel(int id);
 
+    /// <summary>Frees everything that this service uses. Called when the game closes.</summary>
     void Release();
 }
 

@@ -1,16 +1,22 @@
 namespace Orvane.Engine;
 
-/// <summary>The system's run-time permissions. Answers come on the main thread, at once or later.</summary>
+/// <summary>
+/// Permissions that players can grant or refuse on phones. The callbacks run on the main thread, either inside the call
+/// or later.
+/// </summary>
 public interface IPermissions
 {
-    /// <summary>Tells whether all the permissions are held, without troubling the player.</summary>
+    /// <summary>
+    /// Calls <paramref name="granted"/> if the game has all of these permissions. Does not ask the
+    /// player.
+    /// </summary>
     void Check(IReadOnlyList<string> permissions, Action granted, Action denied);
 
-    /// <summary>Asks the player for the permissions.</summary>
+    /// <summary>Asks the player for these permissions.</summary>
     void Request(IReadOnlyList<string> permissions, Action granted, Action denied);
 }
 
-/// <summary>A desktop lets a program write to its own data folder without asking.</summary>
+/// <summary>Grants everything, because desktop programs need no permissions.</summary>
 public sealed class GrantedPermissions : IPermissions
 {
     public void Check(IReadOnlyList<string> permissions, Action granted, Action denied) => granted();

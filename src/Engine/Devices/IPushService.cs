@@ -1,22 +1,25 @@
 namespace Orvane.Engine;
 
-/// <summary>A service of the system that may be missing or in need of repair.</summary>
+/// <summary>A service of the system that may be missing or out of date.</summary>
 public interface IOptionalService
 {
     bool IsAvailable { get; }
 
-    /// <summary>Tries to make the service available, then calls <paramref name="ended"/> on the main thread.</summary>
+    /// <summary>
+    /// Tries to install or update the service, and then calls <paramref name="ended"/> on the main
+    /// thread.
+    /// </summary>
     void Repair(Action ended);
 }
 
-/// <summary>Gives the token under which the game's servers can send push messages to this device.</summary>
+/// <summary>Receives push messages from the game's servers, which need a token of this device for that.</summary>
 public interface IPushService : IOptionalService
 {
-    /// <summary>Raised on the main thread whenever a token is obtained or renewed.</summary>
+    /// <summary>Raised on the main thread when there is a new token.</summary>
     event Action<string> TokenReceived;
 }
 
-/// <summary>A desktop receives no push messages.</summary>
+/// <summary>Receives nothing. Used on desktops.</summary>
 public sealed class NoPushService : IPushService
 {
     public event Action<string> TokenReceived

@@ -7,13 +7,14 @@ public enum SignInCommand
     Revoke = 2,
 }
 
-/// <summary>The device's side of signing in: it proves who the player is with an identity token.</summary>
+/// <summary>Lets players sign in. The result is an identity token, which proves who they are.</summary>
 public interface ISignIn
 {
-    /// <summary>
-    /// Runs a command. The answer comes on the main thread: whether it succeeded, and the identity token of a sign-in
-    /// or else a text, possibly empty, about the outcome.
-    /// </summary>
+    /// <summary>Runs a command and calls <paramref name="answer"/> on the main thread when it is done.</summary>
+    /// <param name="answer">
+    /// Gets whether the command has succeeded, and a text. After signing in, the text is the identity token. Otherwise
+    /// it describes the result, or is empty.
+    /// </param>
     void Execute(string clientId, SignInCommand command, Action<bool, string> answer);
 }
 
@@ -24,25 +25,26 @@ public enum AuthenticationStatus
     Faulted,
 }
 
-/// <summary>
-/// How an authentication ended; the text is the user id when it completed and the fault's when it faulted.
-/// </summary>
+/// <summary>Result of an authentication.</summary>
+/// <param name="Text">The user id if the authentication was completed, or a description of the error.</param>
 public readonly record struct AuthenticationResult(AuthenticationStatus Status, string Text);
 
-/// <summary>Turns an identity token into the user id that the account is kept under.</summary>
+/// <summary>Exchanges an identity token for the user id that belongs to the player's account.</summary>
 public interface IAuthentication : IOptionalService
 {
-    /// <summary>The answer comes on the main thread.</summary>
+    /// <summary>Calls <paramref name="answer"/> on the main thread when the result is known.</summary>
     void SignIn(string identityToken, Action<AuthenticationResult> answer);
 
     void SignOut();
 }
 
+/// <summary>Refuses every command.</summary>
 public sealed class NoSignIn : ISignIn
 {
     public void Execute(string clientId, SignInCommand command, Action<bool, string> answer) => answer(false, "");
 }
 
+/// <summary>Fails every authentication.</summary>
 public sealed class NoAuthentication : IAuthentication
 {
     public bool IsAvailable => false;
@@ -50,7 +52,7 @@ public sealed class NoAuthentication : IAuthentication
     public void Repair(Action ended) => ended();
 
     public void SignIn(string identityToken, Action<AuthenticationResult> answer) =>
-        answer(new(AuthenticationStatus.Faulted, ""));
+        answer(new AuthenticationResult(AuthenticationStatus.Faulted, ""));
 
     public void SignOut() { }
 }

@@ -1,15 +1,15 @@
 namespace Orvane.Engine;
 
-/// <summary>A view of web pages inside the game. Its events are raised on the main thread.</summary>
+/// <summary>Shows web pages inside the game. The events are raised on the main thread.</summary>
 public interface IWebPage
 {
-    /// <summary>The page's script sent a text.</summary>
+    /// <summary>Raised when a script of the page sends a text to the game.</summary>
     event Action<string> MessageReceived;
 
-    /// <summary>A page could not be shown; the text is its address or the reason.</summary>
+    /// <summary>Raised with the address or the reason when a page cannot be shown.</summary>
     event Action<string> Failed;
 
-    /// <summary>The page with this address is shown.</summary>
+    /// <summary>Raised with the address when a page is shown.</summary>
     event Action<string> Loaded;
 
     bool Visible { get; set; }
@@ -18,16 +18,18 @@ public interface IWebPage
 
     bool CanGoForward { get; }
 
-    /// <summary>What to call the page that is shown; empty before the first.</summary>
+    /// <summary>Title of the current page, or empty if there is none yet.</summary>
     string Title { get; }
 
-    /// <summary>What the page says, for a label. Null when it is shown somewhere else.</summary>
+    /// <summary>
+    /// Text of the current page if the game must show it itself, in a label. Null if the page is shown in another way.
+    /// </summary>
     string? Text { get; }
 
-    /// <summary>The view's centre, in pixels from the screen's centre with y downwards.</summary>
+    /// <summary>Centre of the view in pixels from the centre of the screen, with y pointing down.</summary>
     Vector2 Centre { get; set; }
 
-    /// <summary>The view's size in pixels.</summary>
+    /// <summary>Size of the view in pixels.</summary>
     Vector2 Size { get; set; }
 
     void Load(string address);
@@ -38,12 +40,14 @@ public interface IWebPage
 }
 
 /// <summary>
-/// The desktop's view keeps the history and reads the game's own pages out. Any other opens in the system's browser.
+/// Shows the game's own pages as plain text, and opens all other pages in the browser. Used on desktops.
 /// </summary>
 public sealed class BrowserWebPage : IWebPage
 {
+    private const int NoPage = -1;
+
     private readonly List<(string Address, string Name, string? Text)> history = [];
-    private int position = -1;
+    private int currentIndex = NoPage;
 
     public event Action<string> MessageReceived
     {
@@ -57,48 +61,53 @@ public sealed class BrowserWebPage : IWebPage
 
     public bool Visible { get; set; }
 
-    public bool CanGoBack => position > 0;
+    public bool CanGoBack => currentIndex > 0;
 
-    public bool CanGoForward => position < history.Count - 1;
+    public bool CanGoForward => currentIndex < history.Count - 1;
 
-    public string Title => position < 0 ? "" : history[position].Name;
+    public string Title => currentIndex == NoPage ? "" : history[currentIndex].Name;
 
-    public string? Text => position < 0 ? null : history[position].Text;
+    public string? Text => currentIndex == NoPage ? null : history[currentIndex].Text;
 
     public Vector2 Centre { get; set; }
 
     public Vector2 Size { get; set; }
 
+    /// <summary>Shows a page, and adds it to the history.</summary>
     public void Load(string address)
     {
-        if (PageAddress.Resolve(address) is not { } page)
+        var page = PageAddress.Resolve(address);
+        if (page == null)
         {
             Failed?.Invoke(address);
             return;
         }
 
-        history.RemoveRange(position + 1, history.Count - position - 1);
+        // A new page replaces all pages to which the player could go forward.
+        int nextIndex = currentIndex + 1;
+        history.RemoveRange(nextIndex, history.Count - nextIndex);
         history.Add((address, PageAddress.NameOf(page), PageAddress.TextOf(page)));
-        Show(position + 1);
+        Show(nextIndex);
     }
 
     public void GoBack()
     {
         if (CanGoBack)
-            Show(position - 1);
+            Show(currentIndex - 1);
     }
 
     public void GoForward()
     {
         if (CanGoForward)
-            Show(position + 1);
+            Show(currentIndex + 1);
     }
 
     private void Show(int index)
     {
-        position = index;
+        currentIndex = index;
         var page = history[index];
-        if (page.Text != null || Device.Current.Browser.Open(page.Address))
+        bool isShown = page.Text != null || Device.Current.Browser.Open(page.Address);
+        if (isShown)
             Loaded?.Invoke(page.Address);
         else
             Failed?.Invoke(page.Name);

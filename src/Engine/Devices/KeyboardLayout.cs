@@ -3,41 +3,51 @@ using System.Collections.Frozen;
 namespace Orvane.Engine;
 
 /// <summary>
-/// What the player's keyboard has on the keys that may bear a letter. A <see cref="Key"/> is a place, named after what
-/// an American keyboard has there. Hands find the keys of a fight by their place; a menu's letter stands for a word,
-/// and is pressed where it is written.
+/// Knows which letters are printed on the player's keyboard. A <see cref="Key"/> is the position of a key, and is named
+/// after the letter that an American keyboard has there. Fights use positions, because players find these keys without
+/// looking. Buttons in menus use the first letter of a word, so players must press the key on which this letter is
+/// printed.
 /// </summary>
 public sealed class KeyboardLayout
 {
-    /// <summary>An American keyboard, in the order of the keys from <see cref="Key.A"/>.</summary>
+    /// <summary>
+    /// What is printed on an American keyboard, in the order of the keys from <see cref="Key.A"/> on.
+    /// </summary>
     public const string American = "ABCDEFGHIJKLMNOPQRSTUVWXYZ;',./[]\\";
 
-    private static readonly FrozenSet<Key> OfFights = Input
+    private const char NoLetter = '\0';
+
+    private static readonly FrozenSet<Key> KeysOfFights = Input
         .Buttons.Values.SelectMany(static keys => keys)
         .Concat([Key.W, Key.A, Key.S, Key.D, Key.T])
         .ToFrozenSet();
 
     private readonly string letters;
-    private readonly string[] signs;
+    private readonly string[] labels;
 
-    /// <param name="letters">In the order of <see cref="American"/>, the whole alphabet among them, and \0 for what is
-    /// no letter.</param>
+    /// <param name="letters">
+    /// The letters on the keys, in the order of <see cref="American"/>, and \0 for keys without a letter. All letters
+    /// from A to Z must be among them.
+    /// </param>
     public KeyboardLayout(string letters)
     {
         this.letters = letters;
-        signs = [.. letters.Select(static (letter, i) => $"{(letter == '\0' ? American[i] : letter)}")];
-        Steering = $"{SignOn(Key.W)} {SignOn(Key.A)} {SignOn(Key.S)} {SignOn(Key.D)}";
+        labels = new string[letters.Length];
+        for (int i = 0; i < labels.Length; i++)
+            labels[i] = (letters[i] == NoLetter ? American[i] : letters[i]).ToString();
+        Steering = $"{GetLabel(Key.W)} {GetLabel(Key.A)} {GetLabel(Key.S)} {GetLabel(Key.D)}";
     }
 
-    /// <summary>What stands on the four keys that steer.</summary>
+    /// <summary>Letters on the four keys that move the hero, such as "W A S D".</summary>
     public string Steering { get; }
 
     /// <summary>
-    /// Greek or Russian letters stand beside those of another layout, which the player has for all else.
+    /// Returns true if the letters contain the whole alphabet from A to Z. On a Greek or Russian keyboard they don't.
+    /// Players there have a second layout with these letters.
     /// </summary>
     public static bool HasAlphabet(ReadOnlySpan<char> letters)
     {
-        foreach (char letter in American.AsSpan(0, 26))
+        for (char letter = 'A'; letter <= 'Z'; letter++)
         {
             if (!letters.Contains(letter))
                 return false;
@@ -46,26 +56,36 @@ public sealed class KeyboardLayout
         return true;
     }
 
-    /// <summary>
-    /// The place of the key that a button calls by its letter. Where a fight has that key, the button takes the one
-    /// that bears the American letter of the fight's key. No other button has that, so no two letters ever share a key.
-    /// </summary>
+    /// <summary>Returns the position of the key that presses a button with this letter.</summary>
+    /// <remarks>
+    /// This is the key on which the letter is printed. If fights use that position, a fight key's American letter is
+    /// searched instead. No other button can have that letter, so two buttons never get the same key.
+    /// </remarks>
     public Key FindKeyWithLetter(Key letter)
     {
-        if (letter is < Key.A or > Key.Z || OfFights.Contains(letter))
+        bool isLetter = letter is >= Key.A and <= Key.Z;
+        if (!isLetter || KeysOfFights.Contains(letter))
             return letter;
-        var place = BearerOf(letter);
-        while (OfFights.Contains(place))
-            place = BearerOf(place);
-        return place;
+
+        var position = FindPrinted(letter);
+        while (KeysOfFights.Contains(position))
+            position = FindPrinted(position);
+        return position;
     }
 
-    /// <summary>What the player reads on the key in that place.</summary>
-    public string SignOn(Key place) => signs[place - Key.A];
+    /// <summary>Returns what is printed on the key at this position.</summary>
+    public string GetLabel(Key position) => labels[position - Key.A];
 
-    /// <summary>The letter key that is written on a place, as orders like Control and C need it.</summary>
-    public Key WrittenOn(Key place) =>
-        place is >= Key.A and <= Key.Backslash ? Key.A + American.IndexOf(letters[place - Key.A]) : place;
+    /// <summary>
+    /// Returns the letter that is printed on the key at this position, for shortcuts such as Control and C. Keys
+    /// without letters are returned as they are.
+    /// </summary>
+    public Key WrittenOn(Key place)
+    {
+        bool canHaveLetter = place is >= Key.A and <= Key.Backslash;
+        return canHaveLetter ? Key.A + American.IndexOf(letters[place - Key.A]) : place;
+    }
 
-    private Key BearerOf(Key letter) => Key.A + letters.IndexOf(American[letter - Key.A]);
+    /// <summary>Returns the position of the key on which the player finds this letter.</summary>
+    private Key FindPrinted(Key letter) => Key.A + letters.IndexOf(American[letter - Key.A]);
 }

@@ -3,12 +3,13 @@ using System.Diagnostics;
 
 namespace Orvane.Engine;
 
-/// <summary>Hands work to other programs of the desktop, any of which may be missing.</summary>
+/// <summary>Starts other programs of the desktop. All methods return false if the program is not installed.</summary>
 internal static class Launcher
 {
     public static bool TryRun(string program, params string[] arguments) =>
         TryStart(new ProcessStartInfo(program, arguments));
 
+    /// <summary>Opens an address with the program that the system uses for it, such as the browser.</summary>
     public static bool TryOpen(Uri address) =>
         TryStart(new ProcessStartInfo(address.AbsoluteUri) { UseShellExecute = true });
 

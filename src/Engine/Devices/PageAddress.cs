@@ -6,70 +6,86 @@ using System.Text.RegularExpressions;
 namespace Orvane.Engine;
 
 /// <summary>
-/// What may be opened as a page: a web address, or one of the game's own such as "Pages/en/status.html". Those are
-/// files among the shipped content, so they open while the service is down and after the game has quit.
+/// Checks which pages the game may open. These are web addresses and the game's own pages, such as
+/// "Pages/en/status.html". The latter are files among the shipped content, so they also open while the service cannot
+/// be reached.
 /// </summary>
 public static partial class PageAddress
 {
     public const string OwnFolder = "Pages/";
 
+    /// <summary>Returns true for an address that begins with http or https.</summary>
     public static bool IsWeb(string address, [NotNullWhen(true)] out Uri? page) =>
         Uri.TryCreate(address, UriKind.Absolute, out page)
         && (page.Scheme == Uri.UriSchemeHttps || page.Scheme == Uri.UriSchemeHttp);
 
     /// <summary>
-    /// Null for anything else: addresses also come from the service, and a desktop runs a program as readily as a page.
+    /// Returns the complete address of a page, or null if the game may not open it. Addresses also come from the
+    /// service, and other kinds of addresses could start any program on the player's computer.
     /// </summary>
     public static Uri? Resolve(string address)
     {
-        if (OwnPage().Match(address) is not { Success: true } own)
-            return IsWeb(address, out var page) ? page : null;
-        string file = Path.GetFullPath(Path.Join(Device.Current.ShippedFolder, own.Value));
+        var ownPage = OwnPageForm().Match(address);
+        if (!ownPage.Success)
+            return IsWeb(address, out var webPage) ? webPage : null;
+
+        string file = Path.GetFullPath(Path.Join(Device.Current.ShippedFolder, ownPage.Value));
         return File.Exists(file) ? new UriBuilder(Uri.UriSchemeFile, "") { Path = file }.Uri : null;
     }
 
-    /// <summary>What to call the page. The query stays out of it: it may carry the account's id.</summary>
+    /// <summary>
+    /// Returns the title of one of the game's own pages, or the address of any other. The address is returned without
+    /// its query, which can contain the account's id.
+    /// </summary>
     public static string NameOf(Uri page) =>
         page.IsFile
-            ? Title().Match(File.ReadAllText(page.LocalPath)).Value
+            ? TitleForm().Match(File.ReadAllText(page.LocalPath)).Value
             : page.Host + page.AbsolutePath.TrimEnd('/');
 
-    /// <summary>One of the game's own pages as a label's text, without its name; null for any other.</summary>
+    /// <summary>
+    /// Returns the text of one of the game's own pages for a label, with coloured headings and without the title.
+    /// Returns null for any other page.
+    /// </summary>
     public static string? TextOf(Uri page)
     {
         if (!page.IsFile)
             return null;
+
         var text = new StringBuilder();
-        foreach (Match part in Part().Matches(File.ReadAllText(page.LocalPath)))
+        foreach (Match paragraph in ParagraphForm().Matches(File.ReadAllText(page.LocalPath)))
         {
-            string words = ColourTags.Escape(
-                WebUtility.HtmlDecode(Spaces().Replace(Tag().Replace(part.Groups["words"].Value, ""), " "))
-            );
-            text.Append(
-                part.Groups["kind"].Value switch
-                {
-                    "h2" => $"\n[FBE2A8]{words}[-]\n",
-                    "li" => $"•  {words}\n",
-                    _ => $"{words}\n",
-                }
-            );
+            string words = ToPlainText(paragraph.Groups["content"].Value);
+            string line = paragraph.Groups["element"].Value switch
+            {
+                "h2" => $"\n[FBE2A8]{words}[-]\n",
+                "li" => $"•  {words}\n",
+                _ => $"{words}\n",
+            };
+            text.Append(line);
         }
 
         return text.ToString().Trim('\n');
     }
 
+    private static string ToPlainText(string html)
+    {
+        string withoutTags = TagForm().Replace(html, "");
+        string onOneLine = SpaceForm().Replace(withoutTags, " ");
+        return ColourTags.Escape(WebUtility.HtmlDecode(onOneLine));
+    }
+
     [GeneratedRegex($@"^{OwnFolder}(\w+/)*\w+\.html(?=\?|\z)")]
-    private static partial Regex OwnPage();
+    private static partial Regex OwnPageForm();
 
     [GeneratedRegex("(?<=<title>)[^<]*")]
-    private static partial Regex Title();
+    private static partial Regex TitleForm();
 
-    [GeneratedRegex("<(?<kind>h2|p|li)>(?<words>.*?)</\\k<kind>>", RegexOptions.Singleline)]
-    private static partial Regex Part();
+    [GeneratedRegex("<(?<element>h2|p|li)>(?<content>.*?)</\\k<element>>", RegexOptions.Singleline)]
+    private static partial Regex ParagraphForm();
 
     [GeneratedRegex("<[^>]*>")]
-    private static partial Regex Tag();
+    private static partial Regex TagForm();
 
     [GeneratedRegex(@"\s+")]
-    private static partial Regex Spaces();
+    private static partial Regex SpaceForm();
 }

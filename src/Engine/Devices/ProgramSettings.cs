@@ -1,9 +1,9 @@
 namespace Orvane.Engine;
 
-/// <summary>The addresses and keys that the program hands to the game.</summary>
+/// <summary>Addresses and keys that the program passes to the game.</summary>
 public sealed record ProgramSettings
 {
-    /// <summary>Where the first web call goes; it ends with a slash.</summary>
+    /// <summary>Address of the first web call, with a slash at its end.</summary>
     public string ServiceAddress { get; init; } = "http://127.0.0.1:8083/function/";
 
     public string SignInClientId { get; init; } = "orvane-desktop";
@@ -12,6 +12,6 @@ public sealed record ProgramSettings
 
     public string TrackingAppKey { get; init; } = "";
 
-    /// <summary>The home of the community forum, ending with a slash; empty when there is none.</summary>
+    /// <summary>Address of the community forum with a slash at its end, or empty if there is none.</summary>
     public string ForumAddress { get; init; } = "";
 }

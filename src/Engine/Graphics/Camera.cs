@@ -1,71 +1,83 @@
 namespace Orvane.Engine;
 
-/// <summary>What a camera shows where no mesh is.</summary>
+/// <summary>What a camera shows where there are no meshes.</summary>
 public enum Backdrop
 {
     Sky,
     Colour,
 
-    /// <summary>What the cameras before it have drawn.</summary>
+    /// <summary>The picture of the cameras that draw before this one.</summary>
     None,
 }
 
 /// <summary>
-/// Looks at the 3D world along its object's forward direction. Window points run from (0, 0), bottom left, to (1, 1).
+/// Draws the 3D world as seen from its object, which looks forward (+z). Points in the window go from (0, 0) at the
+/// bottom left to (1, 1) at the top right.
 /// </summary>
 public sealed class Camera : RegisteredComponent<Camera>
 {
-    /// <summary>Degrees from the lower edge of the picture to the upper.</summary>
+    /// <summary>Vertical field of view in degrees.</summary>
     public float FieldOfView = 42;
 
     /// <summary>
-    /// In a picture narrower than this (width by height) it sees more above and below instead of less at the sides.
+    /// Smallest ratio of width to height at which <see cref="FieldOfView"/> applies. In a narrower window, the camera
+    /// shows more at the top and bottom, so that nothing is cut off at the sides.
     /// </summary>
     public float LeastAspect;
 
+    /// <summary>Distance in metres below which nothing is drawn.</summary>
     public float Near = 0.2f;
+
+    /// <summary>Distance in metres beyond which nothing is drawn.</summary>
     public float Far = 400;
 
-    /// <summary>The part of the window that it fills, in window points.</summary>
+    /// <summary>The part of the window that the picture fills, in window points.</summary>
     public Rect Viewport = new(0, 0, 1, 1);
 
-    /// <summary>Cameras draw from the lowest to the highest.</summary>
+    /// <summary>Cameras with higher numbers draw later, over the pictures of the others.</summary>
     public int Order;
 
-    /// <summary>The layers that it sees; all, when empty.</summary>
+    /// <summary>Names of the layers that the camera draws. If there are none, it draws all layers.</summary>
     public string[] Layers = [];
 
     public Backdrop Backdrop;
     public Colour BackdropColour = Colour.Black;
 
     /// <summary>
-    /// For the only camera of a menu: figures nearer than this stand in front of everything, and all else is a
-    /// background that a machine without a graphics card may draw once and keep. 0 keeps everything moving.
+    /// For a menu with a 3D background: figures within this many metres are drawn in every frame, in front of
+    /// everything else. Without a graphics card, the rest is drawn once and then kept as a picture. 0 draws everything
+    /// in every frame.
     /// </summary>
     public float LiveRange;
 
-    /// <summary>Effect scripts ask for the picture's depth through this; every camera has one anyway.</summary>
+    /// <summary>Effect scripts set this to request a depth texture. Every camera has one anyway.</summary>
     public bool KeepsDepth;
 
-    /// <summary>Scenery between the camera and this object is seen through, so that it never hides it.</summary>
+    /// <summary>
+    /// An object that must stay visible, usually the player's hero. Scenery in front of it becomes transparent.
+    /// </summary>
     [NotContent]
     public SceneObject? Subject;
 
     /// <summary>
-    /// True if figures are seen through as well. In a fight, only giants and <see cref="SeeThroughObjects"/> are, and
-    /// only dimly, so that players don't overlook an enemy.
+    /// True if figures in front of the subject also become transparent. In a fight, only giants and
+    /// <see cref="SeeThroughObjects"/> do, and only a little, so that players don't overlook an enemy.
     /// </summary>
     public bool SeesThroughFigures;
 
-    /// <summary>Who may not hide the subject: those who stand with it, and whoever cannot be overlooked.</summary>
+    /// <summary>
+    /// Figures that become transparent in front of the subject, for example its companions and enemies that are too
+    /// large to be overlooked.
+    /// </summary>
     public List<SceneObject> SeeThroughObjects { get; } = [];
 
     /// <summary>
-    /// How bright, in linear light, a pixel must be in all colours to shine without being a glowing one.
+    /// Brightness from which a pixel causes bloom although its material does not glow, in linear light. The darkest of
+    /// its three colours counts.
     /// </summary>
     public float BloomThreshold = 0.865f;
 
-    /// <summary>The shown camera that draws first.</summary>
+    /// <summary>The active camera that draws first, or null if there is none.</summary>
     public static Camera? Main
     {
         get
@@ -81,48 +93,44 @@ public sealed class Camera : RegisteredComponent<Camera>
         }
     }
 
-    /// <summary>From the world to the camera. Our left-handed space is mirrored here and nowhere else.</summary>
+    /// <summary>
+    /// Converts from world space to the space of the camera. The game's space is left-handed and that of OpenGL
+    /// right-handed, so this matrix also mirrors the z axis.
+    /// </summary>
     public Matrix4x4 ViewMatrix => ViewFrom(Owner.Position, Owner.Rotation);
 
-    /// <summary>Half the picture's width and height at a distance of one metre.</summary>
+    /// <summary>Half the width and height that the camera sees at a distance of one metre.</summary>
     public Vector2 HalfSizeAtOneMetre
     {
         get
         {
-            var size = Viewport.Size * Screen.Size;
-            float aspect = size.X / MathF.Max(size.Y, 1e-3f);
-            float widening = MathF.Max(LeastAspect / MathF.Max(aspect, 1e-3f), 1);
+            const float smallestDivisor = 1e-3f;
+            var pixels = Viewport.Size * Screen.Size;
+            float aspect = pixels.X / MathF.Max(pixels.Y, smallestDivisor);
+            float widening = MathF.Max(LeastAspect / MathF.Max(aspect, smallestDivisor), 1);
             return new Vector2(aspect, 1) * widening * MathF.Tan(float.DegreesToRadians(FieldOfView) / 2);
         }
     }
 
+    /// <summary>The perspective projection for OpenGL.</summary>
     public Matrix4x4 Projection
     {
         get
         {
-            var opening = HalfSizeAtOneMetre;
+            var halfSize = HalfSizeAtOneMetre;
             float depth = Near - Far;
-            return new(
-                1 / opening.X,
-                0,
-                0,
-                0,
-                0,
-                1 / opening.Y,
-                0,
-                0,
-                0,
-                0,
-                (Far + Near) / depth,
-                -1,
-                0,
-                0,
-                2 * Far * Near / depth,
-                0
-            );
+            return new Matrix4x4
+            {
+                M11 = 1 / halfSize.X,
+                M22 = 1 / halfSize.Y,
+                M33 = (Far + Near) / depth,
+                M34 = -1,
+                M43 = 2 * Far * Near / depth,
+            };
         }
     }
 
+    /// <summary>Returns the <see cref="ViewMatrix"/> of a camera at this place.</summary>
     public static Matrix4x4 ViewFrom(Vector3 eye, Quaternion rotation) =>
         Matrix4x4.CreateTranslation(-eye)
         * Matrix4x4.CreateFromQuaternion(Quaternion.Conjugate(rotation))
@@ -131,23 +139,30 @@ public sealed class Camera : RegisteredComponent<Camera>
     public bool Sees(string layer) => Layers.Length == 0 || Array.IndexOf(Layers, layer) >= 0;
 
     /// <summary>
-    /// Where a point appears in the window. Z is its distance ahead: at 0 or less it lies behind the camera.
+    /// Returns where a point of the world appears in the window. Z is its distance in metres in front of the camera,
+    /// and 0 or less if the point is behind the camera.
     /// </summary>
     public Vector3 WorldToViewport(Vector3 point)
     {
         var local = Vector3.Transform(point - Owner.Position, Quaternion.Conjugate(Owner.Rotation));
-        var inPicture = new Vector2(local.X, local.Y) / (HalfSizeAtOneMetre * MathF.Max(MathF.Abs(local.Z), 1e-6f));
-        return new Vector3(Viewport.Centre + inPicture * Viewport.Size / 2, local.Z);
+        float distance = MathF.Max(MathF.Abs(local.Z), 1e-6f);
+
+        // From (-1, -1) at the bottom left of the picture to (1, 1) at the top right.
+        var pointInPicture = new Vector2(local.X, local.Y) / (HalfSizeAtOneMetre * distance);
+        return new Vector3(Viewport.Centre + pointInPicture * Viewport.Size / 2, local.Z);
     }
 
+    /// <summary>Returns the ray from the camera through a point of the window, for example the mouse.</summary>
     public Ray RayAt(Vector2 windowPoint)
     {
-        var slope = (windowPoint - Viewport.Centre) / Viewport.Size * 2 * HalfSizeAtOneMetre;
-        return new Ray(Owner.Position, Vector3.Transform(new Vector3(slope, 1), Owner.Rotation));
+        var pointInPicture = (windowPoint - Viewport.Centre) / Viewport.Size * 2;
+        var direction = new Vector3(pointInPicture * HalfSizeAtOneMetre, 1);
+        return new Ray(Owner.Position, Vector3.Transform(direction, Owner.Rotation));
     }
 
     /// <summary>
-    /// The drawing side calls this before and after the camera's picture, for the hooks of the components beside it.
+    /// Runs OnBeforeRender or OnAfterRender of the components on this object. The renderer calls this before and after
+    /// it draws the camera's picture.
     /// </summary>
-    public void AnnounceRender(bool done) => Owner.Tell(done ? WorldHook.AfterRender : WorldHook.BeforeRender);
+    public void AnnounceRender(bool done) => Owner.CallWorldHook(done ? WorldHook.AfterRender : WorldHook.BeforeRender);
 }

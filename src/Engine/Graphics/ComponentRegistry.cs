@@ -2,84 +2,105 @@ using System.Runtime.InteropServices;
 
 namespace Orvane.Engine;
 
-/// <summary>The client's shown components of one kind, in the order in which they came.</summary>
+/// <summary>
+/// Lists the client's shown components of one class, in the order in which they were shown. The engine goes through
+/// these lists in every frame instead of searching all objects.
+/// </summary>
 public sealed class ComponentRegistry<T>
     where T : Component
 {
-    private readonly HashSet<T> known = [];
-    private List<T> members = [];
-    private int hidden;
-    private int keptLast;
+    private const int MinCountToCleanUp = 256;
 
-    public ComponentRegistry() => Scenes.Unloaded += SweepCopy;
+    // Hidden components stay in the list until it is read the next time.
+    private readonly HashSet<T> listed = [];
+    private List<T> components = [];
+    private int hiddenCount;
+    private int countAfterCleanup;
 
-    /// <summary>A loop that calls hooks must still ask each member whether it is shown.</summary>
+    public ComponentRegistry() => Scenes.Unloaded += CleanUpCopy;
+
+    /// <summary>
+    /// The shown components. A loop that runs hooks must still check <see cref="Component.IsShown"/>, because a hook
+    /// can hide components that come later in the list.
+    /// </summary>
     public static ReadOnlySpan<T> Shown
     {
         get
         {
-            var roster = Client.State<ComponentRegistry<T>>();
-            if (roster.hidden > 0)
-                roster.Sweep();
-            return CollectionsMarshal.AsSpan(roster.members);
+            var registry = Client.State<ComponentRegistry<T>>();
+            if (registry.hiddenCount > 0)
+                registry.CleanUp();
+            return CollectionsMarshal.AsSpan(registry.components);
         }
     }
 
-    internal static void Join(T member)
+    /// <summary>Adds a component that is now shown.</summary>
+    internal static void Add(T component)
     {
-        var roster = Client.State<ComponentRegistry<T>>();
+        var registry = Client.State<ComponentRegistry<T>>();
 
-        // Without a window nobody reads some rosters.
-        if (
-            roster.hidden > Math.Max(256, roster.members.Count)
-            || roster.members.Count > 2 * Math.Max(256, roster.keptLast)
-        )
-        {
-            roster.SweepCopy();
-        }
+        // Some lists are only read when the game is drawn. Without a window, as in tests, they would grow for ever.
+        int count = registry.components.Count;
+        bool hasManyHidden = registry.hiddenCount > Math.Max(MinCountToCleanUp, count);
+        bool hasGrownMuch = count > 2 * Math.Max(MinCountToCleanUp, registry.countAfterCleanup);
+        if (hasManyHidden || hasGrownMuch)
+            registry.CleanUpCopy();
 
-        if (roster.known.Add(member))
-            roster.members.Add(member);
+        if (registry.listed.Add(component))
+            registry.components.Add(component);
     }
 
-    internal static void NoteHidden() => Client.State<ComponentRegistry<T>>().hidden++;
+    /// <summary>
+    /// Must be called for each component that is hidden, so that it is removed before the list is read.
+    /// </summary>
+    internal static void CountHidden() => Client.State<ComponentRegistry<T>>().hiddenCount++;
 
-    // The copy spares a loop that may be running over the old list.
-    private void SweepCopy()
+    /// <summary>
+    /// Like <see cref="CleanUp"/>, but leaves the old list as it is, because a loop may be going through it.
+    /// </summary>
+    private void CleanUpCopy()
     {
-        members = [.. members];
-        Sweep();
+        components = [.. components];
+        CleanUp();
     }
 
-    private void Sweep()
+    /// <summary>Removes hidden components from the list.</summary>
+    private void CleanUp()
     {
-        int kept = 0;
-        for (int i = 0; i < members.Count; i++)
+        int keptCount = 0;
+        for (int i = 0; i < components.Count; i++)
         {
-            if (members[i].IsShown)
-                members[kept++] = members[i];
+            var component = components[i];
+            if (component.IsShown)
+            {
+                components[keptCount] = component;
+                keptCount++;
+            }
             else
-                known.Remove(members[i]);
+            {
+                listed.Remove(component);
+            }
         }
 
-        members.RemoveRange(kept, members.Count - kept);
-        (hidden, keptLast) = (0, kept);
+        components.RemoveRange(keptCount, components.Count - keptCount);
+        hiddenCount = 0;
+        countAfterCleanup = keptCount;
     }
 }
 
-/// <summary>A component that stands in the <see cref="ComponentRegistry{T}"/> of its kind while it is shown.</summary>
+/// <summary>A component that is in the <see cref="ComponentRegistry{T}"/> of its class while it is shown.</summary>
 public abstract class RegisteredComponent<T> : Component
     where T : RegisteredComponent<T>
 {
     protected override void OnShown()
     {
         base.OnShown();
-        ComponentRegistry<T>.Join((T)this);
+        ComponentRegistry<T>.Add((T)this);
     }
 
     protected override void OnHidden()
     {
         base.OnHidden();
-        ComponentRegistry<T>.NoteHidden();
+        ComponentRegistry<T>.CountHidden();
     }
 }

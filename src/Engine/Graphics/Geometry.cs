@@ -2,9 +2,13 @@ using System.Buffers;
 
 namespace Orvane.Engine;
 
-/// <summary>Triangles that are drawn in one go. For corners a, b, c, cross(b - a, c - a) points outwards.</summary>
-/// <param name="error">How far, in the mesh's own units, these triangles stray from the original that they
-/// simplify.</param>
+/// <summary>
+/// Triangles that are drawn in one call. The front of a triangle a, b, c is where cross(b - a, c - a) points.
+/// </summary>
+/// <param name="indices">Three for each triangle: the positions of its corners in <paramref name="vertices"/>.</param>
+/// <param name="error">
+/// For a simplified shape, the largest distance to the original surface, in the units of the mesh. Otherwise 0.
+/// </param>
 public sealed class Geometry(Vertex[] vertices, ushort[] indices, float error = 0f)
 {
     public const int MaxVertices = ushort.MaxValue;
@@ -15,9 +19,12 @@ public sealed class Geometry(Vertex[] vertices, ushort[] indices, float error = 
 
     public float Error { get; } = error;
 
-    /// <summary>Rises whenever the corners were rewritten, so that the drawing side sends them anew.</summary>
+    /// <summary>
+    /// Rises whenever the vertices have changed, so that the renderer sends them to the graphics card again.
+    /// </summary>
     public int Version { get; internal set; }
 
+    /// <summary>Returns the bounds of all vertices.</summary>
     public Box3 Measure()
     {
         var bounds = Box3.Empty;
@@ -26,20 +33,23 @@ public sealed class Geometry(Vertex[] vertices, ushort[] indices, float error = 
         return bounds;
     }
 
-    /// <summary>Gives every corner the mean direction of the triangles that share it.</summary>
+    /// <summary>
+    /// Calculates the normal of each vertex as the average of the triangles that share it. Larger triangles count more.
+    /// </summary>
     public void RecalculateNormals()
     {
         var sums = ArrayPool<Vector3>.Shared.Rent(Vertices.Length);
         Array.Clear(sums);
         for (int i = 0; i < Indices.Length; i += 3)
         {
-            var first = Vertices[Indices[i]].Position;
-            var facing = Vector3.Cross(
-                Vertices[Indices[i + 1]].Position - first,
-                Vertices[Indices[i + 2]].Position - first
-            );
-            foreach (ushort corner in Indices.AsSpan(i, 3))
-                sums[corner] += facing;
+            var a = Vertices[Indices[i]].Position;
+            var b = Vertices[Indices[i + 1]].Position;
+            var c = Vertices[Indices[i + 2]].Position;
+
+            // The length of this vector is twice the area of the triangle.
+            var triangleNormal = Vector3.Cross(b - a, c - a);
+            foreach (ushort vertex in Indices.AsSpan(i, 3))
+                sums[vertex] += triangleNormal;
         }
 
         for (int i = 0; i < Vertices.Length; i++)
@@ -49,7 +59,10 @@ public sealed class Geometry(Vertex[] vertices, ushort[] indices, float error = 
     }
 }
 
-/// <summary>A piece of a mesh with one material, small enough to be culled and simplified by itself.</summary>
+/// <summary>
+/// A part of a mesh with a single material. Large meshes have many small chunks, so that the renderer can skip those
+/// that are out of sight and simplify those that are far away.
+/// </summary>
 public sealed class MeshChunk
 {
     public MeshChunk(int materialSlot, params Geometry[] levels)
@@ -59,17 +72,18 @@ public sealed class MeshChunk
         Bounds = levels[0].Measure();
     }
 
+    /// <summary>Index of the material in <see cref="Mesh.Materials"/>.</summary>
     public int MaterialSlot { get; }
 
-    /// <summary>The original first, then ever coarser forms of it.</summary>
+    /// <summary>Levels of detail: [0] the original, then simpler and simpler versions.</summary>
     public Geometry[] Levels { get; internal set; }
 
     public Box3 Bounds { get; internal set; }
 
-    /// <summary>The coarsest form that strays no further than the given distance.</summary>
+    /// <summary>Returns the simplest level whose surface is nowhere further than this from the original.</summary>
     public Geometry Within(float error)
     {
-        var level = Levels.Length - 1;
+        int level = Levels.Length - 1;
         while (level > 0 && Levels[level].Error > error)
             level--;
         return Levels[level];

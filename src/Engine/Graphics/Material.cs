@@ -5,103 +5,126 @@ namespace Orvane.Engine;
 
 public enum Shading
 {
-    /// <summary>Solid, and lit by the scene.</summary>
+    /// <summary>Opaque, and lit by the scene.</summary>
     Lit,
 
-    /// <summary>Unlit and see-through.</summary>
+    /// <summary>Transparent, and not lit by the scene.</summary>
     Blend,
 
-    /// <summary>Unlit light that is added to what lies behind.</summary>
+    /// <summary>Adds its colours to those behind it, like light.</summary>
     Additive,
 
-    /// <summary>Without colour; a mesh is lit, and does not glow.</summary>
+    /// <summary>Shows everything in grey. Meshes are lit by the scene, and do not glow.</summary>
     Grey,
 
-    /// <summary>For sprites: with an outline.</summary>
+    /// <summary>Draws an outline around a sprite.</summary>
     Outline,
 }
 
-/// <summary>The numbers of a material. Content and the game name them with a leading underscore: "_Flash".</summary>
+/// <summary>
+/// Numbers that a material has. Layouts and the game write their names with an underscore, as in "_Flash".
+/// </summary>
 public enum MaterialProperty
 {
-    /// <summary>Lit: the strength of the rim light. Otherwise: 1 shows only the outline of the shape.</summary>
+    /// <summary>
+    /// Strength of the rim light for lit materials. For all others, 1 shows only the outline of the shape.
+    /// </summary>
     Rim,
 
-    /// <summary>The least that every corner glows, 0 to 1.</summary>
+    /// <summary>Minimum glow of all vertices, from 0 to 1.</summary>
     Glow,
 
-    /// <summary>The strength of the fine unevenness of stone and soil.</summary>
+    /// <summary>Strength of the fine roughness of stone and soil.</summary>
     Grain,
 
-    /// <summary>How far the flash colour covers the surface, 0 to 1.</summary>
+    /// <summary>How strongly the flash colour covers the surface, from 0 to 1.</summary>
     Flash,
 
-    /// <summary>When above 0, the flash dies away in so many seconds from the start time.</summary>
+    /// <summary>Seconds after the start time in which the flash fades out. 0 keeps the flash.</summary>
     FlashSeconds,
 
-    /// <summary>How much of the surface has burnt away, 0 to 1.</summary>
+    /// <summary>Share of the surface that has burnt away, from 0 to 1.</summary>
     Dissolve,
 
-    /// <summary>When above 0, all of it burns away in so many seconds from the start time.</summary>
+    /// <summary>Seconds after the start time in which the whole surface burns away. 0 for never.</summary>
     DissolveSeconds,
 
-    /// <summary>Seconds since the scene was loaded.</summary>
+    /// <summary>
+    /// When the flash fades and the surface burns, in seconds since the scene was loaded
+    /// (<see cref="Time.SinceSceneLoad"/>).
+    /// </summary>
     StartTime,
 
-    /// <summary>How fast the texture moves across, in widths a second.</summary>
+    /// <summary>How fast the texture moves sideways, in widths of the texture per second.</summary>
     ScrollU,
+
+    /// <summary>How fast the texture moves up, in heights of the texture per second.</summary>
     ScrollV,
 }
 
 /// <summary>
-/// How a surface looks. Many views share one: change a <see cref="Copy"/> to change only one of them.
+/// How a surface looks. Many renderers share the same material, so change a <see cref="Copy"/> if only one of them
+/// should look different.
 /// </summary>
 public sealed class Material : Asset
 {
     public const string MainTextureName = "_MainTex";
 
-    private static readonly FrozenDictionary<string, MaterialProperty> NumbersByName =
-        Enum.GetValues<MaterialProperty>().ToFrozenDictionary(number => $"_{number}");
+    private static readonly FrozenDictionary<string, MaterialProperty> PropertiesByName =
+        Enum.GetValues<MaterialProperty>().ToFrozenDictionary(property => $"_{property}");
 
-    private readonly float[] numbers = new float[NumbersByName.Count];
+    private readonly float[] values = new float[PropertiesByName.Count];
     private Texture? texture;
     private string? texturePath;
 
     public Material(Shading shading = Shading.Lit)
     {
         Shading = shading;
-        this[MaterialProperty.Rim] = this[MaterialProperty.Grain] = shading == Shading.Lit ? 1 : 0;
+        bool isLit = shading == Shading.Lit;
+        this[MaterialProperty.Rim] = isLit ? 1 : 0;
+        this[MaterialProperty.Grain] = isLit ? 1 : 0;
     }
 
     public Shading Shading { get; }
 
     public bool TwoSided { get; set; }
 
-    /// <summary>Multiplies the colours of corners and texture.</summary>
+    /// <summary>Multiplied with the colours of the vertices and the texture.</summary>
     public Colour Colour { get; set; } = Colour.White;
 
     public Colour FlashColour { get; set; } = new(1, 0.96f, 0.86f);
 
     public Texture? Texture
     {
-        get => texture.OrNull() ?? (texture = Assets.Find<Texture>(texturePath));
-        set => (texture, texturePath) = (value, null);
+        get
+        {
+            if (!texture.Exists())
+                texture = Assets.Find<Texture>(texturePath);
+            return texture;
+        }
+        set
+        {
+            texture = value;
+            texturePath = null;
+        }
     }
 
-    /// <summary>The flash as it stands now.</summary>
-    public float Flash => this[MaterialProperty.Flash] * (1 - ShareOf(MaterialProperty.FlashSeconds));
+    /// <summary>Current strength of the flash, from 0 to 1.</summary>
+    public float Flash => this[MaterialProperty.Flash] * (1 - GetProgress(MaterialProperty.FlashSeconds));
 
-    /// <summary>How much has burnt away by now.</summary>
-    public float Dissolved => MathF.Max(this[MaterialProperty.Dissolve], ShareOf(MaterialProperty.DissolveSeconds));
+    /// <summary>Share of the surface that has burnt away by now, from 0 to 1.</summary>
+    public float Dissolved => MathF.Max(this[MaterialProperty.Dissolve], GetProgress(MaterialProperty.DissolveSeconds));
 
-    internal ReadOnlySpan<float> Numbers => numbers;
+    /// <summary>Values of all properties. The index is the number of the <see cref="MaterialProperty"/>.</summary>
+    internal ReadOnlySpan<float> Values => values;
 
+    /// <summary>The texture if it was set directly, and not by its path.</summary>
     internal Texture? OwnTexture => texture;
 
-    public float this[MaterialProperty number]
+    public float this[MaterialProperty property]
     {
-        get => numbers[(int)number];
-        set => numbers[(int)number] = value;
+        get => values[(int)property];
+        set => values[(int)property] = value;
     }
 
     public static Material FromXml(byte[] bytes)
@@ -111,27 +134,30 @@ public sealed class Material : Asset
             root.Attribute("shading")?.Read(text => Enum.Parse<Shading>(text, ignoreCase: true)) ?? Shading.Lit
         );
         foreach (var attribute in root.Attributes().Where(attribute => attribute.Name != "shading"))
-            material.Take(attribute);
+            material.SetAttribute(attribute);
         return material;
     }
 
-    public bool Has(string property) => property == MainTextureName || NumbersByName.ContainsKey(property);
+    public bool Has(string property) => property == MainTextureName || PropertiesByName.ContainsKey(property);
 
-    public float GetFloat(string property) => NumbersByName.TryGetValue(property, out var number) ? this[number] : 0;
+    /// <summary>Returns the value of a property such as "_Flash", or 0 if there is no such property.</summary>
+    public float GetFloat(string name) => PropertiesByName.TryGetValue(name, out var property) ? this[property] : 0;
 
-    /// <summary>Does nothing for a property that the material lacks.</summary>
-    public void SetFloat(string property, float value)
+    /// <summary>Sets a property such as "_Flash". Does nothing if there is no such property.</summary>
+    public void SetFloat(string name, float value)
     {
-        if (NumbersByName.TryGetValue(property, out var number))
-            this[number] = value;
+        if (PropertiesByName.TryGetValue(name, out var property))
+            this[property] = value;
     }
 
+    /// <summary>Sets the texture if the name is "_MainTex". Materials have no other textures.</summary>
     public void SetTexture(string property, Texture? value)
     {
         if (property == MainTextureName)
             Texture = value;
     }
 
+    /// <summary>Returns a material that can be changed without changing this one.</summary>
     public Material Copy()
     {
         var copy = new Material(Shading)
@@ -143,16 +169,23 @@ public sealed class Material : Asset
             texture = texture,
             texturePath = texturePath,
         };
-        numbers.CopyTo(copy.numbers, 0);
+        values.CopyTo(copy.values, 0);
         return copy;
     }
 
-    private float ShareOf(MaterialProperty seconds) =>
-        this[seconds] > 0
-            ? Math.Clamp((Time.SinceSceneLoad - this[MaterialProperty.StartTime]) / this[seconds], 0, 1)
-            : 0;
+    /// <summary>Returns how much of a change that began at the start time is done, from 0 to 1.</summary>
+    /// <param name="lengthProperty">The property that has the length of the change in seconds.</param>
+    private float GetProgress(MaterialProperty lengthProperty)
+    {
+        float seconds = this[lengthProperty];
+        if (seconds <= 0)
+            return 0;
+        float passed = Time.SinceSceneLoad - this[MaterialProperty.StartTime];
+        return Math.Clamp(passed / seconds, 0, 1);
+    }
 
-    private void Take(XAttribute attribute)
+    /// <summary>Sets the property that an attribute of the material file names.</summary>
+    private void SetAttribute(XAttribute attribute)
     {
         switch (attribute.Name.LocalName)
         {
@@ -172,7 +205,7 @@ public sealed class Material : Asset
                 SetFloat(name, attribute.Read(float.Parse));
                 break;
             default:
-                throw attribute.Mistake($"a material has no \"{attribute.Name}\"");
+                throw attribute.CreateError($"a material has no \"{attribute.Name}\"");
         }
     }
 }

@@ -1,9 +1,9 @@
 namespace Orvane.Engine;
 
-/// <summary>A shape in chunks, with the materials and bones that it was made for.</summary>
+/// <summary>A 3D shape with the materials and bones that it was made for.</summary>
 public sealed class Mesh : Asset
 {
-    /// <summary>As many as every OpenGL 3.3 driver can hold in one draw.</summary>
+    /// <summary>Maximum number of bones. Every OpenGL 3.3 driver supports this many in one draw call.</summary>
     public const int MostBones = 64;
 
     public Mesh(params MeshChunk[] chunks)
@@ -19,26 +19,27 @@ public sealed class Mesh : Asset
 
     public int VertexCount { get; }
 
-    /// <summary>One for each material slot; a view shows them until it is given its own.</summary>
+    /// <summary>The default material of each slot. A <see cref="Renderer"/> can replace them.</summary>
     public Material?[] Materials { get; init; } = [];
 
     public string[] BoneNames { get; init; } = [];
 
-    /// <summary>For each bone, from the mesh's space into the bone's at rest.</summary>
+    /// <summary>
+    /// For each bone, the matrix from the space of the mesh to that of the bone in its rest position.
+    /// </summary>
     public Matrix4x4[] BindPoses { get; init; } = [];
 
-    /// <summary>Whether any corner follows more than two bones, which costs more to draw.</summary>
+    /// <summary>True if any vertex follows more than two bones. Such a mesh takes longer to draw.</summary>
     public bool BlendsManyBones { get; init; }
 
-    /// <summary>
-    /// A mesh with corners of its own, to be rewritten without touching the others that show this one.
-    /// </summary>
+    /// <summary>Returns a mesh whose vertices can be changed without changing this one.</summary>
     public Mesh Copy()
     {
-        var chunks = Array.ConvertAll(Chunks, chunk => new MeshChunk(
-            chunk.MaterialSlot,
-            new Geometry([.. chunk.Levels[0].Vertices], chunk.Levels[0].Indices)
-        ));
+        var chunks = Array.ConvertAll(Chunks, chunk =>
+        {
+            var original = chunk.Levels[0];
+            return new MeshChunk(chunk.MaterialSlot, new Geometry([.. original.Vertices], original.Indices));
+        });
         return new Mesh(chunks)
         {
             Name = Name,
@@ -52,21 +53,27 @@ public sealed class Mesh : Asset
     public Vector3[] GetPositions() =>
         [.. Chunks.SelectMany(chunk => chunk.Levels[0].Vertices).Select(vertex => vertex.Position)];
 
-    /// <summary>Moves every corner, in the order of <see cref="GetPositions"/>.</summary>
+    /// <summary>Moves all vertices. The positions are in the same order as in <see cref="GetPositions"/>.</summary>
     public void SetPositions(ReadOnlySpan<Vector3> positions)
     {
         if (positions.Length != VertexCount)
             throw new ArgumentException($"{this} has {VertexCount} corners, not {positions.Length}", nameof(positions));
+
         Bounds = Box3.Empty;
+        int nextPosition = 0;
         foreach (var chunk in Chunks)
         {
-            // The simplified forms still show the old shape.
+            // The simplified versions still have the old shape, so they are dropped.
             if (chunk.Levels.Length > 1)
                 chunk.Levels = [chunk.Levels[0]];
+
             var geometry = chunk.Levels[0];
             for (int i = 0; i < geometry.Vertices.Length; i++)
-                geometry.Vertices[i].Position = positions[i];
-            positions = positions[geometry.Vertices.Length..];
+            {
+                geometry.Vertices[i].Position = positions[nextPosition];
+                nextPosition++;
+            }
+
             geometry.Version++;
             chunk.Bounds = geometry.Measure();
             Bounds = Bounds.Including(chunk.Bounds);

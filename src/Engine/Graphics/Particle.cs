@@ -1,6 +1,6 @@
 namespace Orvane.Engine;
 
-/// <summary>The built-in pictures of particles.</summary>
+/// <summary>The pictures that particles can have.</summary>
 public enum ParticleLook
 {
     Glow,
@@ -22,22 +22,25 @@ public enum ParticleLook
     Arrow,
 }
 
+/// <summary>How the picture of a particle is turned.</summary>
 public enum ParticleFacing
 {
+    /// <summary>Towards the camera.</summary>
     Camera,
 
-    /// <summary>Its long side follows its flight.</summary>
+    /// <summary>Towards the camera, with the long side in the direction in which the particle flies.</summary>
     Flight,
 
-    /// <summary>It lies in the emitter's ground plane and points forward.</summary>
+    /// <summary>Flat on the ground of the emitter, pointing forward.</summary>
     Flat,
 
-    /// <summary>It stands on its lower edge and turns to the camera round the vertical only.</summary>
+    /// <summary>Upright above the position of the particle. It turns to the camera, but does not tilt.</summary>
     Upright,
 }
 
 /// <summary>
-/// Where particles are born. The round shapes send them outwards, the others along the emitter's direction.
+/// The shape in which particles appear. From a sphere, disc or ring they fly outwards, otherwise in the direction of
+/// the emitter.
 /// </summary>
 public enum EmitterShape
 {
@@ -47,22 +50,30 @@ public enum EmitterShape
     Ring,
     Box,
 
-    /// <summary>Anywhere on the triangles of a view, which they leave straight outwards.</summary>
+    /// <summary>Anywhere on the surface of a mesh, from which the particles fly away at a right angle.</summary>
     Surface,
 }
 
+/// <summary>One particle of a <see cref="ParticleEmitter"/>.</summary>
 public struct Particle
 {
-    /// <summary>In the world, or from the emitter along its axes if the particles follow it.</summary>
+    /// <summary>
+    /// Position in the world, or relative to the emitter if particles follow it (<see cref="ParticleEmitter.Follow"/>).
+    /// </summary>
     public Vector3 Position;
 
     public Vector3 Velocity;
     public float Size;
+
+    /// <summary>Rotation of the picture in degrees.</summary>
     public float Angle;
+
+    /// <summary>Change of the angle in degrees per second.</summary>
     public float Spin;
 
-    /// <summary>From 0 at birth to 1.</summary>
+    /// <summary>Elapsed share of the lifetime: 0 when the particle appears, 1 when it vanishes.</summary>
     public float Age;
 
+    /// <summary>Increase of <see cref="Age"/> per second.</summary>
     public float AgeRate;
 }

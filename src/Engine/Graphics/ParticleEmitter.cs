@@ -1,7 +1,8 @@
 namespace Orvane.Engine;
 
 /// <summary>
-/// Throws out particles in a burst, a stream or both. It starts anew whenever it is shown, and runs on scaled time.
+/// Emits particles: a number of them at once, a constant stream, or both. It starts whenever its object is shown, and
+/// stands still at time scale 0.
 /// </summary>
 public sealed class ParticleEmitter : RegisteredComponent<ParticleEmitter>
 {
@@ -9,93 +10,107 @@ public sealed class ParticleEmitter : RegisteredComponent<ParticleEmitter>
     public ParticleFacing Facing;
 
     /// <summary>
-    /// 0 adds light like a spark, 1 covers like smoke; between them colours stay rich on bright ground.
+    /// How much the particles cover what is behind them: 0 only adds light like a spark, 1 covers like smoke. Values
+    /// between them keep colours strong on bright ground.
     /// </summary>
     public float Cover;
 
-    /// <summary>So many at once, at the start of every round.</summary>
+    /// <summary>Number of particles that appear at once when a round begins.</summary>
     public int Burst;
 
-    /// <summary>So many a second while a round lasts.</summary>
+    /// <summary>Number of particles per second during a round.</summary>
     public float Rate;
 
     /// <summary>Seconds before the first round.</summary>
     public float Delay;
 
-    /// <summary>Seconds of one round.</summary>
+    /// <summary>Length of a round in seconds.</summary>
     public float Duration = 1;
 
+    /// <summary>True to begin another round after each one.</summary>
     public bool Loop;
+
     public bool PlayWhenShown = true;
 
-    /// <summary>Destroys the object once this and all emitters below it have finished.</summary>
+    /// <summary>Destroys the object when this emitter and all emitters below it have finished.</summary>
     public bool DestroyWhenDone;
 
+    /// <summary>Maximum number of particles at the same time.</summary>
     public int MostParticles = 256;
 
     public EmitterShape Shape;
 
-    /// <summary>Of a sphere, disc or ring.</summary>
+    /// <summary>Radius in metres if the shape is a sphere, disc or ring.</summary>
     public float Radius = 0.5f;
 
+    /// <summary>Size in metres if the shape is a box.</summary>
     public Vector3 BoxSize = Vector3.One;
 
-    /// <summary>The view whose surface emits.</summary>
+    /// <summary>The mesh on which particles appear if the shape is a surface.</summary>
     public Renderer? Surface;
 
-    /// <summary>Where they fly, in the object's axes; left at zero, upwards or as the shape says.</summary>
+    /// <summary>
+    /// Direction in which the particles fly, relative to the object. (0, 0, 0) for the direction that belongs to the
+    /// shape.
+    /// </summary>
     public Vector3 Direction;
 
-    /// <summary>Degrees by which a flight may stray from that; 180 is anywhere.</summary>
+    /// <summary>Largest random deviation from the direction in degrees. 180 lets particles fly anywhere.</summary>
     public float Spread;
 
-    /// <summary>Whether living particles move along with the object.</summary>
+    /// <summary>True if particles move together with the object after they have appeared.</summary>
     public bool Follow;
 
+    /// <summary>Seconds until a particle vanishes.</summary>
     public RandomRange Lifetime = 1;
+
+    /// <summary>Speed at the beginning in metres per second.</summary>
     public RandomRange Speed = 0;
 
-    /// <summary>The height at birth, in metres. The object's scale changes neither this nor the speed.</summary>
+    /// <summary>
+    /// Height at the beginning in metres. The object's scale changes this only with <see cref="Scales"/>.
+    /// </summary>
     public RandomRange Size = 0.2f;
 
-    /// <summary>The size at the end, as a multiple; most of the change comes early.</summary>
+    /// <summary>Size at the end compared with the beginning. Most of the change happens early.</summary>
     public float Growth = 1;
 
-    /// <summary>Width as a multiple of height.</summary>
+    /// <summary>Width compared with the height.</summary>
     public float Stretch = 1;
 
-    /// <summary>Degrees at birth.</summary>
+    /// <summary>Rotation of the picture at the beginning in degrees.</summary>
     public RandomRange Angle = 0;
 
-    /// <summary>Degrees a second.</summary>
+    /// <summary>Rotation of the picture in degrees per second.</summary>
     public RandomRange Spin = 0;
 
-    /// <summary>Degrees a second round the emitter's vertical.</summary>
+    /// <summary>Movement around the vertical axis of the emitter in degrees per second.</summary>
     public float Orbit;
 
-    /// <summary>Downwards, in metres a second squared; below 0 they rise.</summary>
+    /// <summary>Downward acceleration in metres per second squared. Below 0, the particles rise.</summary>
     public float Gravity;
 
-    /// <summary>How quickly they lose speed, per second.</summary>
+    /// <summary>How quickly particles lose their speed: after 1 / Drag seconds, about a third is left.</summary>
     public float Drag;
 
     public Colour Colour = Colour.White;
 
-    /// <summary>The colour at the end; left clear, it stays as it was born.</summary>
+    /// <summary>Colour at the end. <see cref="Colour.Clear"/> keeps the colour of the beginning.</summary>
     public Colour EndColour = Colour.Clear;
 
-    /// <summary>The share of the lifetime in which a particle appears.</summary>
+    /// <summary>Share of the lifetime in which a particle fades in.</summary>
     public float FadeIn;
 
-    /// <summary>The share of the lifetime in which it vanishes.</summary>
+    /// <summary>Share of the lifetime in which a particle fades out.</summary>
     public float FadeOut = 0.5f;
 
     /// <summary>
-    /// Whoever lets the camera's subject show through lets this through as well, and no other effect lies over it.
+    /// True for marks that players must not miss. Other effects don't cover them, and figures that become transparent
+    /// in front of the hero also show them.
     /// </summary>
     public bool ShowsThrough;
 
-    /// <summary>Whether the object's scale changes size and speed after all.</summary>
+    /// <summary>True if the object's scale changes the size and speed of the particles.</summary>
     public bool Scales;
 
     public float SpeedMultiplier = 1;
@@ -103,64 +118,95 @@ public sealed class ParticleEmitter : RegisteredComponent<ParticleEmitter>
 
     private Particle[] particles = [];
     private int count;
-    private float clock;
-    private float owed;
-    private bool burstDue;
+
+    // Seconds since the round began. Below 0 during the delay.
+    private float roundTime;
+
+    // Particles that are due, including a fraction of the next one.
+    private float dueParticles;
+    private bool isBurstDue;
     private bool hasPlayed;
-    private uint dice;
+    private uint randomState;
 
     public bool IsEmitting { get; private set; }
 
+    /// <summary>True as long as particles appear or are visible.</summary>
     public bool IsAlive => IsEmitting || count > 0;
 
     public ReadOnlySpan<Particle> Particles => particles.AsSpan(0, count);
 
-    /// <summary>From the space of <see cref="Particle.Position"/> to the world.</summary>
-    public Matrix4x4 Space =>
-        Follow
-            ? Matrix4x4.CreateFromQuaternion(Owner.Rotation) with
-            {
-                Translation = Owner.Position,
-            }
-            : Matrix4x4.Identity;
-
-    /// <summary>Begins the first round; particles that still live go on.</summary>
-    public void Play() => (IsEmitting, hasPlayed, burstDue, clock, owed) = (true, true, true, -Delay, 0);
-
-    /// <summary>No new ones; the living finish.</summary>
-    public void Stop() => IsEmitting = false;
-
-    /// <summary>Brings a loop into full flow at once, for a picture that is kept.</summary>
-    public void RunIn()
+    /// <summary>Converts <see cref="Particle.Position"/> to world space.</summary>
+    public Matrix4x4 Space
     {
-        const float step = 1f / 30;
-        for (float left = Delay + Lifetime.Most; Loop && IsEmitting && left > 0; left -= step)
-            Step(step);
+        get
+        {
+            if (!Follow)
+                return Matrix4x4.Identity;
+            var matrix = Matrix4x4.CreateFromQuaternion(Owner.Rotation);
+            matrix.Translation = Owner.Position;
+            return matrix;
+        }
     }
 
-    public float SizeOf(in Particle particle) =>
-        particle.Size * float.Lerp(Growth, 1, (1 - particle.Age) * (1 - particle.Age));
+    /// <summary>Begins the first round. Particles that are still visible stay.</summary>
+    public void Play()
+    {
+        IsEmitting = true;
+        hasPlayed = true;
+        isBurstDue = true;
+        roundTime = -Delay;
+        dueParticles = 0;
+    }
 
+    /// <summary>Emits no more particles. Those that are visible stay until the end of their lifetime.</summary>
+    public void Stop() => IsEmitting = false;
+
+    /// <summary>
+    /// Skips the beginning of a looping effect, until as many particles are visible as usual. For pictures that are
+    /// drawn only once.
+    /// </summary>
+    public void RunIn()
+    {
+        if (!Loop)
+            return;
+        const float step = 1f / 30;
+        float secondsLeft = Delay + Lifetime.Most;
+        while (IsEmitting && secondsLeft > 0)
+        {
+            Step(step);
+            secondsLeft -= step;
+        }
+    }
+
+    /// <summary>Returns the current height of a particle in metres.</summary>
+    public float SizeOf(in Particle particle)
+    {
+        float shareLeft = 1 - particle.Age;
+        return particle.Size * float.Lerp(Growth, 1, shareLeft * shareLeft);
+    }
+
+    /// <summary>Returns the current colour of a particle, with its fading in and out.</summary>
     public Vector4 ColourOf(in Particle particle)
     {
-        var colour =
-            EndColour == Colour.Clear
-                ? Colour.ToVector()
-                : Vector4.Lerp(Colour.ToVector(), EndColour.ToVector(), particle.Age);
+        var colour = Colour.ToVector();
+        if (EndColour != Colour.Clear)
+            colour = Vector4.Lerp(colour, EndColour.ToVector(), particle.Age);
+
+        float shareLeft = 1 - particle.Age;
         if (particle.Age < FadeIn)
             colour.W *= particle.Age / FadeIn;
-        if (1 - particle.Age < FadeOut)
-            colour.W *= (1 - particle.Age) / FadeOut;
+        if (shareLeft < FadeOut)
+            colour.W *= shareLeft / FadeOut;
         return colour;
     }
 
     internal void Step(float seconds)
     {
         if (count > 0)
-            Move(seconds);
+            MoveParticles(seconds);
         if (IsEmitting)
             Emit(seconds);
-        if (DestroyWhenDone && hasPlayed && !IsAlive && !AnyAlive(Owner))
+        if (DestroyWhenDone && hasPlayed && !IsAlive && !IsAnyAlive(Owner))
             Owner.Destroy();
     }
 
@@ -168,13 +214,13 @@ public sealed class ParticleEmitter : RegisteredComponent<ParticleEmitter>
     {
         base.OnCreate();
 
-        // Its own dice: what is shown must not change the numbers that anyone else draws.
-        dice = (uint)InstanceId * 2654435761 | 1;
-        float rounds = Loop ? MathF.Ceiling(Lifetime.Most / MathF.Max(Duration, 0.01f)) + 1 : 1;
-        int needed = (int)(Burst * rounds + Rate * (Lifetime.Most + 0.1f)) + 1;
+        // Each emitter has its own random numbers. Otherwise an effect would change the numbers that other code gets.
+        const uint hashFactor = 2654435761;
+        randomState = (uint)InstanceId * hashFactor | 1;
 
-        // One that waits for a call may be called again while its particles still live.
-        particles = new Particle[PlayWhenShown ? Math.Min(needed, MostParticles) : MostParticles];
+        // An emitter that the game starts itself may start again while its particles are still visible.
+        int capacity = PlayWhenShown ? Math.Min(EstimateParticleCount(), MostParticles) : MostParticles;
+        particles = new Particle[capacity];
     }
 
     protected override void OnShown()
@@ -187,142 +233,193 @@ public sealed class ParticleEmitter : RegisteredComponent<ParticleEmitter>
     protected override void OnHidden()
     {
         base.OnHidden();
-        (IsEmitting, count) = (false, 0);
+        IsEmitting = false;
+        count = 0;
     }
 
-    private static bool AnyAlive(SceneObject tree)
+    /// <summary>Returns true if any emitter on an object or below it still has particles.</summary>
+    private static bool IsAnyAlive(SceneObject root)
     {
-        foreach (var component in tree.Components)
+        foreach (var component in root.Components)
         {
             if (component is ParticleEmitter { IsAlive: true })
                 return true;
         }
 
-        foreach (var child in tree.ChildSpan)
+        foreach (var child in root.ChildSpan)
         {
-            if (AnyAlive(child))
+            if (IsAnyAlive(child))
                 return true;
         }
 
         return false;
     }
 
-    private void Move(float seconds)
+    /// <summary>Returns how many particles can be visible at the same time.</summary>
+    private int EstimateParticleCount()
     {
-        float keep = MathF.Exp(-Drag * seconds);
-        var fall = new Vector3(0, -Gravity * seconds, 0);
-        var centre = Follow ? Vector3.Zero : Owner.Position;
-        var turn = Quaternion.CreateFromAxisAngle(Vector3.UnitY, float.DegreesToRadians(Orbit * seconds));
-        int kept = 0;
+        float minDuration = MathF.Max(Duration, 0.01f);
+        float overlappingRounds = Loop ? MathF.Ceiling(Lifetime.Most / minDuration) + 1 : 1;
+        return (int)(Burst * overlappingRounds + Rate * (Lifetime.Most + 0.1f)) + 1;
+    }
+
+    /// <summary>Moves all particles, and removes those whose lifetime is over.</summary>
+    private void MoveParticles(float seconds)
+    {
+        float speedFactor = MathF.Exp(-Drag * seconds);
+        var gravityChange = new Vector3(0, -Gravity * seconds, 0);
+        var orbitCentre = Follow ? Vector3.Zero : Owner.Position;
+        var orbitTurn = Quaternion.CreateFromAxisAngle(Vector3.UnitY, float.DegreesToRadians(Orbit * seconds));
+        int keptCount = 0;
         foreach (ref var particle in particles.AsSpan(0, count))
         {
             particle.Age += particle.AgeRate * seconds;
             if (particle.Age >= 1)
                 continue;
-            particle.Velocity = particle.Velocity * keep + fall;
+
+            particle.Velocity = particle.Velocity * speedFactor + gravityChange;
             particle.Position += particle.Velocity * seconds;
             particle.Angle += particle.Spin * seconds;
             if (Orbit != 0)
-                particle.Position = centre + Vector3.Transform(particle.Position - centre, turn);
-            particles[kept++] = particle;
+                particle.Position = orbitCentre + Vector3.Transform(particle.Position - orbitCentre, orbitTurn);
+            particles[keptCount] = particle;
+            keptCount++;
         }
 
-        count = kept;
+        count = keptCount;
     }
 
+    /// <summary>Adds the particles that are due in this frame, and ends the round when its time is over.</summary>
     private void Emit(float seconds)
     {
-        clock += seconds;
-        if (clock < 0)
+        roundTime += seconds;
+        bool isDelayed = roundTime < 0;
+        if (isDelayed)
             return;
-        float streamed = MathF.Min(seconds, clock) - (Loop ? 0 : MathF.Max(clock - Duration, 0));
-        owed += Rate * MathF.Max(streamed, 0) + (burstDue ? Burst : 0);
-        burstDue = false;
-        for (int due = Math.Min((int)owed, MostParticles - count); due > 0; due--)
-            Bear();
-        owed %= 1;
-        if (Loop && clock >= Duration)
-            (clock, burstDue) = (Duration > 0 ? clock % Duration : 0, true);
-        else if (!Loop && (clock >= Duration || Rate <= 0))
+
+        // Only the part of the frame counts that is after the delay and before the end of the round.
+        float emittingSeconds = MathF.Min(seconds, roundTime);
+        if (!Loop)
+            emittingSeconds -= MathF.Max(roundTime - Duration, 0);
+        float addedParticles = Rate * MathF.Max(emittingSeconds, 0);
+        if (isBurstDue)
+            addedParticles += Burst;
+        dueParticles += addedParticles;
+        isBurstDue = false;
+
+        int newCount = Math.Min((int)dueParticles, MostParticles - count);
+        for (int i = 0; i < newCount; i++)
+            AddParticle();
+        dueParticles %= 1;
+
+        bool isRoundOver = roundTime >= Duration;
+        if (Loop && isRoundOver)
+        {
+            roundTime = Duration > 0 ? roundTime % Duration : 0;
+            isBurstDue = true;
+        }
+        else if (!Loop && (isRoundOver || Rate <= 0))
+        {
             IsEmitting = false;
+        }
     }
 
-    private void Bear()
+    /// <summary>Adds a particle with a random position, speed and size.</summary>
+    private void AddParticle()
     {
         if (count == particles.Length)
             Array.Resize(ref particles, Math.Min(count * 2 + 8, MostParticles));
-        var (position, heading) = Shape == EmitterShape.Surface && Surface.Exists() ? OnSurface(Surface) : InShape();
+
+        var (position, direction) =
+            Shape == EmitterShape.Surface && Surface.Exists() ? PickStartOnSurface(Surface) : PickStartInShape();
         if (Direction != Vector3.Zero)
-            heading = Vector3.Transform(Direction, Owner.Rotation);
+            direction = Vector3.Transform(Direction, Owner.Rotation);
         float scale = Scales ? Owner.WorldScale.X : 1;
-        var velocity = Strayed(heading) * Speed.At(Roll()) * SpeedMultiplier * scale;
+        var velocity = ApplySpread(direction) * Speed.At(NextRandom()) * SpeedMultiplier * scale;
+
         if (Follow)
         {
-            var back = Quaternion.Conjugate(Owner.Rotation);
-            (position, velocity) = (
-                Vector3.Transform(position - Owner.Position, back),
-                Vector3.Transform(velocity, back)
-            );
+            var worldToObject = Quaternion.Conjugate(Owner.Rotation);
+            position = Vector3.Transform(position - Owner.Position, worldToObject);
+            velocity = Vector3.Transform(velocity, worldToObject);
         }
 
-        particles[count++] = new Particle
+        particles[count] = new Particle
         {
             Position = position,
             Velocity = velocity,
-            Size = Size.At(Roll()) * SizeMultiplier * scale,
-            Angle = Angle.At(Roll()),
-            Spin = Spin.At(Roll()),
-            AgeRate = 1 / MathF.Max(Lifetime.At(Roll()), 1e-3f),
+            Size = Size.At(NextRandom()) * SizeMultiplier * scale,
+            Angle = Angle.At(NextRandom()),
+            Spin = Spin.At(NextRandom()),
+            AgeRate = 1 / MathF.Max(Lifetime.At(NextRandom()), 1e-3f),
         };
+        count++;
     }
 
-    private (Vector3 Position, Vector3 Heading) InShape()
+    /// <summary>Returns a random start in the emitter's shape, in world space.</summary>
+    private (Vector3 Position, Vector3 Direction) PickStartInShape()
     {
-        var (sin, cos) = MathF.SinCos(Roll() * MathF.Tau);
-        var heading = Shape switch
+        var (sin, cos) = MathF.SinCos(NextRandom() * MathF.Tau);
+        var direction = Shape switch
         {
-            EmitterShape.Sphere => Within(Vector3.UnitY, 180),
+            EmitterShape.Sphere => PickDirection(Vector3.UnitY, maxDegrees: 180),
             EmitterShape.Disc or EmitterShape.Ring => new Vector3(sin, 0, cos),
             _ => Vector3.UnitY,
         };
         var offset = Shape switch
         {
-            EmitterShape.Sphere or EmitterShape.Disc => heading * Radius * MathF.Sqrt(Roll()),
-            EmitterShape.Ring => heading * Radius,
-            EmitterShape.Box => (new Vector3(Roll(), Roll(), Roll()) - new Vector3(0.5f)) * BoxSize,
+            // Without the root, most particles would be near the centre.
+            EmitterShape.Sphere or EmitterShape.Disc => direction * Radius * MathF.Sqrt(NextRandom()),
+            EmitterShape.Ring => direction * Radius,
+            EmitterShape.Box => (new Vector3(NextRandom(), NextRandom(), NextRandom()) - new Vector3(0.5f)) * BoxSize,
             _ => Vector3.Zero,
         };
-        return (Owner.ToWorld(offset), Vector3.Transform(heading, Owner.Rotation));
+        return (Owner.ToWorld(offset), Vector3.Transform(direction, Owner.Rotation));
     }
 
-    private (Vector3 Position, Vector3 Heading) OnSurface(Renderer renderer)
+    /// <summary>Returns a random start on a random triangle of the mesh, in world space.</summary>
+    private (Vector3 Position, Vector3 Direction) PickStartOnSurface(Renderer renderer)
     {
-        if (renderer.Mesh.OrNull() is not { Chunks: { Length: > 0 } chunks })
-            return InShape();
-        var geometry = chunks[(int)(Roll() * chunks.Length)].Levels[0];
-        var corners = geometry.Indices.AsSpan((int)(Roll() * (geometry.Indices.Length / 3)) * 3, 3);
+        var chunks = renderer.Mesh.OrNull()?.Chunks ?? [];
+        if (chunks.Length == 0)
+            return PickStartInShape();
+
+        var geometry = chunks[(int)(NextRandom() * chunks.Length)].Levels[0];
+        int triangle = (int)(NextRandom() * (geometry.Indices.Length / 3));
+        var corners = geometry.Indices.AsSpan(triangle * 3, 3);
         var first = renderer.ToWorld(geometry.Vertices[corners[0]]);
-        var second = renderer.ToWorld(geometry.Vertices[corners[1]]) - first;
-        var third = renderer.ToWorld(geometry.Vertices[corners[2]]) - first;
-        return (first + Vector3.Lerp(second, third, Roll()) * MathF.Sqrt(Roll()), Vector3.Cross(second, third));
+        var toSecond = renderer.ToWorld(geometry.Vertices[corners[1]]) - first;
+        var toThird = renderer.ToWorld(geometry.Vertices[corners[2]]) - first;
+        var offset = Vector3.Lerp(toSecond, toThird, NextRandom()) * MathF.Sqrt(NextRandom());
+        return (first + offset, Vector3.Cross(toSecond, toThird));
     }
 
-    private Vector3 Strayed(Vector3 heading) =>
-        Spread > 0 || heading.LengthSquared() == 0 ? Within(heading, Spread) : Vector3.Normalize(heading);
-
-    private Vector3 Within(Vector3 heading, float degrees)
+    /// <summary>
+    /// Returns the direction with a random deviation of up to <see cref="Spread"/>, and the length 1.
+    /// </summary>
+    private Vector3 ApplySpread(Vector3 direction)
     {
-        float ahead = float.Lerp(1, MathF.Cos(float.DegreesToRadians(degrees)), Roll());
-        var (sin, cos) = MathF.SinCos(Roll() * MathF.Tau);
-        var aside = new Vector2(sin, cos) * MathF.Sqrt(MathF.Max(1 - ahead * ahead, 0));
-        return Vector3.Transform(new Vector3(aside, ahead), Rotations.LookAlong(heading));
+        // A direction without length cannot be normalised, but PickDirection accepts it.
+        bool hasLength = direction.LengthSquared() != 0;
+        return Spread <= 0 && hasLength ? Vector3.Normalize(direction) : PickDirection(direction, Spread);
     }
 
-    private float Roll()
+    /// <summary>Returns a random direction that differs from the given one by no more than this angle.</summary>
+    private Vector3 PickDirection(Vector3 centre, float maxDegrees)
     {
-        dice ^= dice << 13;
-        dice ^= dice >> 17;
-        dice ^= dice << 5;
-        return (dice >> 8) / 16777216f;
+        // Z is the part of the result that points in the given direction, and X and Y are the part across it.
+        float z = float.Lerp(1, MathF.Cos(float.DegreesToRadians(maxDegrees)), NextRandom());
+        var (sin, cos) = MathF.SinCos(NextRandom() * MathF.Tau);
+        var xy = new Vector2(sin, cos) * MathF.Sqrt(MathF.Max(1 - z * z, 0));
+        return Vector3.Transform(new Vector3(xy, z), Rotations.LookAlong(centre));
+    }
+
+    /// <summary>Returns a random number from 0 up to 1 (xorshift).</summary>
+    private float NextRandom()
+    {
+        randomState ^= randomState << 13;
+        randomState ^= randomState >> 17;
+        randomState ^= randomState << 5;
+        return (randomState >> 8) / 16777216f;
     }
 }

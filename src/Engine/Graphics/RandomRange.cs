@@ -1,6 +1,8 @@
 namespace Orvane.Engine;
 
-/// <summary>A range to draw from. Layouts write "0.5 2", or one number for both ends.</summary>
+/// <summary>
+/// A range from which a random number is picked. Layouts write "0.5 2", or a single number that is always used.
+/// </summary>
 public readonly record struct RandomRange(float Least, float Most)
 {
     public static implicit operator RandomRange(float value) => new(value, value);
@@ -13,5 +15,6 @@ public readonly record struct RandomRange(float Least, float Most)
             _ => throw new FormatException($"\"{text}\" is no range: write one number or two"),
         };
 
+    /// <summary>Returns a number of the range: the smallest for 0, the largest for 1.</summary>
     public float At(float share) => float.Lerp(Least, Most, share);
 }

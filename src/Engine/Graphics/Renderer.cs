@@ -1,7 +1,7 @@
 namespace Orvane.Engine;
 
 /// <summary>
-/// The colours that a figure's clothes are dyed with: cloth, gems and blades the first, plates the second.
+/// Colours that replace those of a figure's clothes: one for cloth, gems and blades, and one for armour plates.
 /// </summary>
 public sealed record Dye(Colour Cloth, Colour Plate);
 
@@ -10,12 +10,12 @@ public abstract class Renderer : RegisteredComponent<Renderer>
 {
     private Material?[]? materials;
 
-    /// <summary>The shape, as "model path:mesh name".</summary>
+    /// <summary>The mesh. Layouts write it as "model path:mesh name".</summary>
     public Mesh? Mesh { get; set; }
 
     /// <summary>
-    /// One for each slot of the mesh, swapped as a whole; any further one draws the whole mesh once more, over the
-    /// others.
+    /// One material for each slot of the mesh. If there are more, each further material draws the whole mesh again,
+    /// over the others. Set a new array to change them.
     /// </summary>
     public Material?[] Materials
     {
@@ -23,95 +23,108 @@ public abstract class Renderer : RegisteredComponent<Renderer>
         set => materials = value;
     }
 
-    /// <summary>Whatever its materials are, a mesh with a skin takes these colours where it was made to.</summary>
+    /// <summary>
+    /// Dyes the parts of a figure that were made for it, whatever materials it has. Null for no change.
+    /// </summary>
     public Dye? Dye { get; set; }
 
-    /// <summary>Whether the sun throws its shadow.</summary>
     public bool CastsShadow { get; set; } = true;
 
-    /// <summary>Grass and the like: left out at low quality and far away.</summary>
+    /// <summary>True for grass and other small things. They are not drawn at low quality or far away.</summary>
     public bool IsDetail { get; set; }
 
-    /// <summary>It is left out while it fills less than this share of the picture's height.</summary>
+    /// <summary>The mesh is not drawn while it is smaller than this share of the picture's height.</summary>
     public float SmallestShare { get; set; }
 
-    /// <summary>Where a corner of the mesh is in the world now.</summary>
+    /// <summary>Returns where a vertex of the mesh is in the world now.</summary>
     public abstract Vector3 ToWorld(in Vertex vertex);
 }
 
-/// <summary>Shows a mesh that moves with its object as one piece.</summary>
+/// <summary>Shows a mesh that moves as a whole with its object.</summary>
 public sealed class MeshRenderer : Renderer
 {
     public override Vector3 ToWorld(in Vertex vertex) => Owner.ToWorld(vertex.Position);
 }
 
-/// <summary>Shows a mesh that bends with bones.</summary>
+/// <summary>Shows a mesh whose vertices follow bones, such as a figure.</summary>
 public sealed class SkinnedMeshRenderer : Renderer
 {
+    private const int BonesPerVertex = 4;
+
     private SceneObject?[]? bones;
-    private SceneObject?[] bonesByName = [];
-    private Mesh? namesOf;
+    private SceneObject?[] bonesFoundByName = [];
+    private Mesh? meshOfFoundBones;
 
     /// <summary>
-    /// In the mesh's order; entries may be empty. Until they are set, they are found by the mesh's bone names nearby.
+    /// The bones, in the order of <see cref="Mesh.BoneNames"/>. Missing ones are null. If no bones have been set,
+    /// objects of the same figure with these names are used.
     /// </summary>
     public SceneObject?[] Bones
     {
-        get => bones ?? BonesByName();
+        get => bones ?? GetBonesByName();
         set => bones = value;
     }
 
-    /// <summary>What corners follow whose own bone is missing; without it they stay with this object.</summary>
+    /// <summary>
+    /// Vertices whose bone is missing follow this object, or the renderer's own object if it is null.
+    /// </summary>
     public SceneObject? RootBone { get; set; }
 
     /// <summary>
-    /// A box round the root bone that counts as part of the figure when it is tested for being in sight.
+    /// A box around the root bone. The figure is drawn if this box is in sight, even if its mesh does not seem to be.
     /// </summary>
     public Box3 LocalBounds { get; set; }
 
-    /// <summary>From the mesh's space to the world, for corners that follow this bone.</summary>
+    /// <summary>
+    /// Returns the matrix from the space of the mesh to the world, for vertices that follow this bone.
+    /// </summary>
     public Matrix4x4 MatrixOf(int bone)
     {
-        var (all, poses) = (Bones, Mesh.OrNull()?.BindPoses ?? []);
-        if (bone < all.Length && bone < poses.Length && all[bone].OrNull() is { } joint)
-            return poses[bone] * joint.WorldMatrix;
+        var allBones = Bones;
+        var bindPoses = Mesh.OrNull()?.BindPoses ?? [];
+        var boneObject = bone < allBones.Length && bone < bindPoses.Length ? allBones[bone].OrNull() : null;
+        if (boneObject != null)
+            return bindPoses[bone] * boneObject.WorldMatrix;
         return (RootBone.OrNull() ?? Owner).WorldMatrix;
     }
 
+    /// <summary>Returns where a vertex is now: the average of where each of its bones would move it.</summary>
     public override Vector3 ToWorld(in Vertex vertex)
     {
         var sum = Vector3.Zero;
-        for (int i = 0; i < 4; i++)
+        for (int i = 0; i < BonesPerVertex; i++)
         {
-            if (vertex.Weights[i] > 0)
-                sum += Vector3.Transform(vertex.Position, MatrixOf(vertex.Bones[i])) * (vertex.Weights[i] / 255f);
+            if (vertex.Weights[i] == 0)
+                continue;
+            float weight = vertex.Weights[i] / 255f;
+            sum += Vector3.Transform(vertex.Position, MatrixOf(vertex.Bones[i])) * weight;
         }
 
         return sum;
     }
 
-    private SceneObject?[] BonesByName()
+    private SceneObject?[] GetBonesByName()
     {
-        if (namesOf != Mesh)
+        if (meshOfFoundBones != Mesh)
         {
-            namesOf = Mesh;
-            bonesByName = Array.ConvertAll(Mesh.OrNull()?.BoneNames ?? [], Nearest);
+            meshOfFoundBones = Mesh;
+            bonesFoundByName = Array.ConvertAll(Mesh.OrNull()?.BoneNames ?? [], FindBone);
         }
 
-        return bonesByName;
+        return bonesFoundByName;
     }
 
-    // The search ends at the figure's animator, or it would take the bones of the figure beside it.
-    private SceneObject? Nearest(string name)
+    private SceneObject? FindBone(string name)
     {
-        var top = Owner.FindAbove<Animator>().OrNull()?.Owner ?? Owner.Parent.OrNull() ?? Owner;
-        return top.FindDescendant(name);
+        // All figures have bones of the same names, so only objects below the animator of this figure are searched.
+        var figure = Owner.FindAbove<Animator>().OrNull()?.Owner ?? Owner.Parent.OrNull() ?? Owner;
+        return figure.FindDescendant(name);
     }
 }
 
-/// <summary>A soft dark spot on the ground under something that stands.</summary>
+/// <summary>Draws a soft dark spot on the ground below a figure.</summary>
 public sealed class GroundShadow : RegisteredComponent<GroundShadow>
 {
-    /// <summary>In metres, before the object's scale.</summary>
+    /// <summary>Radius in metres, before the object's scale.</summary>
     public float Radius { get; set; } = 0.6f;
 }

@@ -1,70 +1,98 @@
 namespace Orvane.Engine;
 
-/// <summary>What is shown and is neither a figure nor something that one sees through.</summary>
+/// <summary>
+/// Finds out whether the scenery blocks a view. Scenery is everything with a mesh, except figures, grass and
+/// transparent things.
+/// </summary>
 public static class Scenery
 {
     /// <summary>
-    /// Whether nothing stands on the straight way between two points. Looks at each triangle near it: ask once, not in
+    /// Returns true if no scenery is between two points. This checks single triangles and is slow, so don't call it in
     /// every frame.
     /// </summary>
     public static bool HasLineOfSight(Vector3 start, Vector3 end)
     {
         foreach (var renderer in ComponentRegistry<Renderer>.Shown)
         {
-            if (renderer is SkinnedMeshRenderer || renderer.IsDetail || renderer.Mesh.OrNull() is not { } mesh)
-                continue;
-            Matrix4x4.Invert(renderer.Owner.WorldMatrix, out var toMesh);
-            var (from, to) = (Vector3.Transform(start, toMesh), Vector3.Transform(end, toMesh));
-            foreach (var chunk in mesh.Chunks)
-            {
-                var material = renderer.Materials.ElementAtOrDefault(chunk.MaterialSlot).OrNull();
-                if (
-                    material?.Shading is not (Shading.Blend or Shading.Additive)
-                    && chunk.Bounds.Meets(from, to)
-                    && Cuts(chunk.Levels[0], from, to - from)
-                )
-                {
-                    return false;
-                }
-            }
+            bool isScenery = renderer is not SkinnedMeshRenderer && !renderer.IsDetail;
+            if (isScenery && Blocks(renderer, start, end))
+                return false;
         }
 
         return true;
     }
 
-    /// <summary>The first of some views that hides nothing, or else the one that hides least.</summary>
+    /// <summary>Returns the first view in which nothing is hidden, or else the one in which the least is.</summary>
+    /// <param name="countHidden">Returns how much is hidden in a view.</param>
     public static T Clearest<T>(IEnumerable<T> views, Func<T, int> countHidden)
     {
-        var (best, least) = (default(T)!, int.MaxValue);
+        var best = default(T)!;
+        int leastHidden = int.MaxValue;
         foreach (var view in views)
         {
             int hidden = countHidden(view);
             if (hidden == 0)
                 return view;
-            if (hidden < least)
-                (best, least) = (view, hidden);
+            if (hidden < leastHidden)
+            {
+                best = view;
+                leastHidden = hidden;
+            }
         }
 
         return best;
     }
 
-    private static bool Cuts(Geometry geometry, Vector3 start, Vector3 way)
+    /// <summary>Returns true if the mesh of a renderer is between two points.</summary>
+    private static bool Blocks(Renderer renderer, Vector3 worldStart, Vector3 worldEnd)
     {
-        var (vertices, indices) = (geometry.Vertices, geometry.Indices);
+        var mesh = renderer.Mesh.OrNull();
+        if (mesh == null)
+            return false;
+
+        Matrix4x4.Invert(renderer.Owner.WorldMatrix, out var worldToMesh);
+        var start = Vector3.Transform(worldStart, worldToMesh);
+        var end = Vector3.Transform(worldEnd, worldToMesh);
+        foreach (var chunk in mesh.Chunks)
+        {
+            var material = renderer.Materials.ElementAtOrDefault(chunk.MaterialSlot).OrNull();
+            bool isTransparent = material?.Shading is Shading.Blend or Shading.Additive;
+            if (isTransparent || !chunk.Bounds.IntersectsLine(start, end))
+                continue;
+            if (IntersectsLine(chunk.Levels[0], start, end))
+                return true;
+        }
+
+        return false;
+    }
+
+    /// <summary>
+    /// Returns true if the line between two points goes through any triangle (Möller–Trumbore intersection).
+    /// </summary>
+    private static bool IntersectsLine(Geometry geometry, Vector3 start, Vector3 end)
+    {
+        var line = end - start;
+        var vertices = geometry.Vertices;
+        var indices = geometry.Indices;
         for (int i = 0; i < indices.Length; i += 3)
         {
             var corner = vertices[indices[i]].Position;
-            var (first, second) = (
-                vertices[indices[i + 1]].Position - corner,
-                vertices[indices[i + 2]].Position - corner
-            );
-            var (across, fromCorner) = (Vector3.Cross(way, second), start - corner);
-            float size = Vector3.Dot(first, across);
-            float along = Vector3.Dot(fromCorner, across) / size;
-            var side = Vector3.Cross(fromCorner, first);
-            float aside = Vector3.Dot(way, side) / size,
-                share = Vector3.Dot(second, side) / size;
-            if (along >= 0 && aside >= 0 && along + aside <= 1 && share is >= 0 and <= 1)
+            var firstEdge = vertices[indices[i + 1]].Position - corner;
+            var secondEdge = vertices[indices[i + 2]].Position - corner;
+            var fromCorner = start - corner;
+
+            // u and v say where the line crosses the plane of the triangle, measured along its two edges. Distance is
+            // where on the line that is: 0 at the start, 1 at the end.
+            var lineCross = Vector3.Cross(line, secondEdge);
+            var cornerCross = Vector3.Cross(fromCorner, firstEdge);
+            float determinant = Vector3.Dot(firstEdge, lineCross);
+            float u = Vector3.Dot(fromCorner, lineCross) / determinant;
+            float v = Vector3.Dot(line, cornerCross) / determinant;
+            float distance = Vector3.Dot(secondEdge, cornerCross) / determinant;
+
+            bool isInTriangle = u >= 0 && v >= 0 && u + v <= 1;
+            bool isBetweenPoints = distance is >= 0 and <= 1;
+            if (isInTriangle && isBetweenPoints)
                 return true;
         }
 

@@ -1,7 +1,7 @@
 namespace Orvane.Engine;
 
 /// <summary>
-/// For loading screens: while one is shown, the window gets its shaders ready, which would else hold up the first
-/// frames of the world.
+/// Makes the window prepare its shaders while this component is shown. Loading screens have one. Otherwise the first
+/// frames in the 3D world would take very long.
 /// </summary>
 public sealed class ShaderWarmup : RegisteredComponent<ShaderWarmup>;

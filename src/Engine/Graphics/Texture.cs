@@ -2,9 +2,14 @@ using System.Runtime.InteropServices;
 
 namespace Orvane.Engine;
 
-/// <summary>A picture for meshes: rows from the top, with alpha not multiplied in.</summary>
+/// <summary>A picture for meshes.</summary>
+/// <param name="pixels">
+/// Red, green, blue and alpha of each pixel, row by row from the top. Colours are not multiplied by alpha.
+/// </param>
 public sealed class Texture(int width, int height, Bytes4[] pixels) : Asset
 {
+    private const int HeaderBytes = 2 * sizeof(int);
+
     public int Width { get; } = width;
 
     public int Height { get; } = height;
@@ -14,12 +19,14 @@ public sealed class Texture(int width, int height, Bytes4[] pixels) : Asset
             ? pixels
             : throw new InvalidDataException($"{pixels.Length} pixels do not make a picture of {width} x {height}");
 
-    public static Texture FromBytes(byte[] bytes) =>
-        new(
-            BitConverter.ToInt32(bytes),
-            BitConverter.ToInt32(bytes, 4),
-            MemoryMarshal.Cast<byte, Bytes4>(bytes.AsSpan(8)).ToArray()
-        );
+    /// <summary>Reads width, height and pixels, as <see cref="ToBytes"/> writes them.</summary>
+    public static Texture FromBytes(byte[] bytes)
+    {
+        int width = BitConverter.ToInt32(bytes);
+        int height = BitConverter.ToInt32(bytes, sizeof(int));
+        var pixels = MemoryMarshal.Cast<byte, Bytes4>(bytes.AsSpan(HeaderBytes));
+        return new Texture(width, height, pixels.ToArray());
+    }
 
     public byte[] ToBytes() =>
         [.. BitConverter.GetBytes(Width), .. BitConverter.GetBytes(Height), .. MemoryMarshal.AsBytes(Pixels.AsSpan())];

@@ -2,63 +2,77 @@ using System.Runtime.InteropServices;
 
 namespace Orvane.Engine;
 
-/// <summary>A ribbon swept by a line on its object: the arc of a blade, the tail of a missile.</summary>
+/// <summary>
+/// Draws a ribbon behind a moving object, such as the arc of a blade or the tail of a missile. The ribbon is the area
+/// that a line on the object has passed over.
+/// </summary>
 public sealed class Trail : RegisteredComponent<Trail>
 {
-    private const float SamplesASecond = 240;
+    private const float PointsPerSecond = 240;
 
-    /// <summary>The inner end of the line, in the object's space.</summary>
+    /// <summary>Inner end of the line, in the space of the object.</summary>
     public Vector3 From = new(0, 0, 0.25f);
 
-    /// <summary>The outer end, which draws the bright edge.</summary>
+    /// <summary>Outer end of the line, which draws the bright edge of the ribbon.</summary>
     public Vector3 To = new(0, 0, 1.2f);
 
-    /// <summary>When above 0, the ribbon is instead so wide round the outer end and turns to the camera.</summary>
+    /// <summary>
+    /// If this is above 0, the ribbon only follows the outer end. It has this width in metres, and always faces the
+    /// camera.
+    /// </summary>
     public float Width;
 
-    /// <summary>How long a piece of the ribbon stays.</summary>
+    /// <summary>Seconds until a piece of the ribbon vanishes.</summary>
     public float Seconds = 0.14f;
 
     public Colour Colour = Colour.FromRgba(0x66C7FFF2);
     public Colour EndColour = Colour.FromRgba(0x1440F24D);
 
-    /// <summary>0 adds light, 1 covers what lies behind.</summary>
+    /// <summary>How much the ribbon covers what is behind it: 0 only adds light, 1 covers it.</summary>
     public float Cover = 0.25f;
 
-    /// <summary>Switched off, the ribbon that is there dies away.</summary>
+    /// <summary>True while the ribbon grows. What has been drawn still fades out afterwards.</summary>
     public bool Emitting = true;
 
     private readonly List<TrailPoint> points = new(64);
-    private readonly List<(SceneObject Joint, LocalTransform Before)> chain = new(16);
+
+    // Where the object and its parents were in the previous frame: first the object, then its parent, and so on.
+    private readonly List<(SceneObject Part, LocalTransform Placement)> previousPlacements = new(16);
     private bool wasEmitting;
     private float secondsLeft;
 
-    /// <summary>From the oldest to the newest.</summary>
+    /// <summary>The ribbon, from its oldest point to its newest.</summary>
     public ReadOnlySpan<TrailPoint> Points => CollectionsMarshal.AsSpan(points);
 
     public void Begin() => Emitting = true;
 
-    /// <summary>Ends by itself, also when what began it is broken off.</summary>
-    public void BeginFor(float seconds) => (Emitting, secondsLeft) = (true, seconds);
+    /// <summary>
+    /// Draws the ribbon for this time. It also ends if the animation that has started it is interrupted.
+    /// </summary>
+    public void BeginFor(float seconds)
+    {
+        Emitting = true;
+        secondsLeft = seconds;
+    }
 
     public void End() => Emitting = false;
 
+    /// <summary>Updates the ribbon for this frame.</summary>
     internal void Step(float seconds)
     {
         if (seconds <= 0)
             return;
-        int expired = 0;
-        foreach (ref var point in CollectionsMarshal.AsSpan(points))
+        RemoveOldPoints(seconds);
+        if (Emitting)
+            AddPoints(seconds);
+
+        if (secondsLeft > 0)
         {
-            point.Age += seconds / Seconds;
-            expired += point.Age > 1 ? 1 : 0;
+            secondsLeft -= seconds;
+            if (secondsLeft <= 0)
+                End();
         }
 
-        points.RemoveRange(0, expired);
-        if (Emitting)
-            Sweep(seconds);
-        if (secondsLeft > 0 && (secondsLeft -= seconds) <= 0)
-            End();
         wasEmitting = Emitting;
     }
 
@@ -69,53 +83,79 @@ public sealed class Trail : RegisteredComponent<Trail>
         wasEmitting = false;
     }
 
-    // A blade crosses half a circle in a few frames. Turning every joint above it part of the way gives the arc between
-    // them.
-    private void Sweep(float seconds)
+    private void RemoveOldPoints(float seconds)
     {
-        bool goesOn = wasEmitting && IsChainWhole();
-        float covered = MathF.Min(seconds, Seconds);
-        int samples = goesOn ? (int)MathF.Ceiling(covered * SamplesASecond) : 1;
-        for (int left = samples - 1; left >= 0; left--)
+        int expiredCount = 0;
+        foreach (ref var point in CollectionsMarshal.AsSpan(points))
         {
-            float ago = covered * left / samples;
-            var matrix = left == 0 ? Owner.WorldMatrix : MatrixAt(1 - ago / seconds);
+            point.Age += seconds / Seconds;
+            if (point.Age > 1)
+                expiredCount++;
+        }
+
+        points.RemoveRange(0, expiredCount);
+    }
+
+    /// <summary>
+    /// Adds the points of this frame to the ribbon. A blade moves through half a circle within a few frames, so points
+    /// between two frames are needed for a round arc.
+    /// </summary>
+    private void AddPoints(float seconds)
+    {
+        bool continuesRibbon = wasEmitting && AreParentsUnchanged();
+
+        // In a long frame, only the last part is still visible.
+        float visibleSeconds = MathF.Min(seconds, Seconds);
+        int pointCount = continuesRibbon ? (int)MathF.Ceiling(visibleSeconds * PointsPerSecond) : 1;
+        for (int pointsLeft = pointCount - 1; pointsLeft >= 0; pointsLeft--)
+        {
+            float secondsAgo = visibleSeconds * pointsLeft / pointCount;
+            var matrix = pointsLeft == 0 ? Owner.WorldMatrix : GetMatrixBetweenFrames(1 - secondsAgo / seconds);
             points.Add(
                 new TrailPoint(
                     Vector3.Transform(From, matrix),
                     Vector3.Transform(To, matrix),
-                    ago / Seconds,
-                    Joined: goesOn
+                    Age: secondsAgo / Seconds,
+                    Joined: continuesRibbon
                 )
             );
         }
 
-        chain.Clear();
-        for (var joint = Owner; joint.Exists(); joint = joint.Parent)
-            chain.Add((joint, LocalTransform.Of(joint)));
+        previousPlacements.Clear();
+        for (var part = Owner; part.Exists(); part = part.Parent)
+            previousPlacements.Add((part, LocalTransform.Of(part)));
     }
 
-    private bool IsChainWhole()
+    /// <summary>
+    /// Returns false if the object or one of its parents has got another parent since the previous frame.
+    /// </summary>
+    private bool AreParentsUnchanged()
     {
-        for (int i = 0; i < chain.Count; i++)
+        for (int i = 0; i < previousPlacements.Count; i++)
         {
-            if (chain[i].Joint.Parent.OrNull() != (i + 1 < chain.Count ? chain[i + 1].Joint : null))
+            var previousParent = i + 1 < previousPlacements.Count ? previousPlacements[i + 1].Part : null;
+            if (previousPlacements[i].Part.Parent.OrNull() != previousParent)
                 return false;
         }
 
         return true;
     }
 
-    private Matrix4x4 MatrixAt(float share)
+    /// <summary>
+    /// Returns where the object was between the previous frame and this one. Each parent is turned separately, because
+    /// the joints of an arm move a blade on an arc, and not on a straight line.
+    /// </summary>
+    /// <param name="share">0 for the previous frame, 1 for this one.</param>
+    private Matrix4x4 GetMatrixBetweenFrames(float share)
     {
         var matrix = Matrix4x4.Identity;
-        foreach (var (joint, before) in chain)
-            matrix *= LocalTransform.Blend(before, LocalTransform.Of(joint), share).ToMatrix();
+        foreach (var (part, previous) in previousPlacements)
+            matrix *= LocalTransform.Blend(previous, LocalTransform.Of(part), share).ToMatrix();
         return matrix;
     }
 }
 
-/// <summary>Lets the clips of a figure draw the trails of its blades.</summary>
+/// <summary>Lets the clips of a figure draw the trails of its weapons.</summary>
 public sealed class ClipTrails : Component
 {
     public Trail[] Trails = [];
@@ -127,10 +167,12 @@ public sealed class ClipTrails : Component
     }
 }
 
-/// <summary>One rung of a ribbon. Its age runs from 0 to 1; one that is not joined begins a new stroke.</summary>
+/// <summary>A point of a <see cref="Trail"/>: the line as it was at one moment.</summary>
+/// <param name="Age">0 when the point is new, 1 when it vanishes.</param>
+/// <param name="Joined">False for the first point of a ribbon, which is not connected with the point before it.</param>
 public record struct TrailPoint(Vector3 From, Vector3 To, float Age, bool Joined);
 
-/// <summary>Moves particles and trails once everything that they hang on has found its place for this frame.</summary>
+/// <summary>Updates particles and trails after all objects have moved in this frame.</summary>
 internal static class Effects
 {
     public static void Step()

@@ -3,27 +3,37 @@ using System.Runtime.InteropServices;
 
 namespace Orvane.Engine;
 
-/// <summary>One corner of a mesh, laid out as the graphics card reads it and as model files store it.</summary>
+/// <summary>
+/// A vertex of a mesh. Model files and the graphics card use exactly this memory layout, so don't change the fields or
+/// their order.
+/// </summary>
 [StructLayout(LayoutKind.Sequential, Pack = 4)]
 public record struct Vertex
 {
     public Vector3 Position;
 
-    /// <summary>Three signed bytes; read and written through <see cref="Normal"/>.</summary>
+    /// <summary>The normal as three signed bytes. Use <see cref="Normal"/> to read and write it.</summary>
     public Bytes4 PackedNormal;
 
-    /// <summary>Red, green and blue as seen on screen, then how open the corner lies to the sky.</summary>
+    /// <summary>
+    /// Red, green and blue in sRGB, and the ambient occlusion (0 in a crack, 255 under the open sky).
+    /// </summary>
     public Bytes4 Colour;
 
-    /// <summary>Metal, gloss, glow and sway in the wind.</summary>
+    /// <summary>Metallic, smoothness, glow, and sway in the wind.</summary>
     public Bytes4 Surface;
 
+    /// <summary>Up to four bones that the vertex follows.</summary>
     public Bytes4 Bones;
+
+    /// <summary>How strongly the vertex follows each of its bones. The sum is 255.</summary>
     public Bytes4 Weights;
+
+    /// <summary>Texture coordinates.</summary>
     public Half U;
     public Half V;
 
-    /// <summary>A white, matte corner that follows the first bone.</summary>
+    /// <summary>Creates a white, matte vertex that follows the first bone.</summary>
     public Vertex(Vector3 position)
     {
         Position = position;
@@ -43,12 +53,14 @@ public record struct Vertex
     }
 }
 
-/// <summary>Four bytes that travel together: a colour, or the bones of a corner.</summary>
+/// <summary>Four bytes that belong together, such as a colour or the bones of a vertex.</summary>
 public readonly record struct Bytes4(byte X, byte Y, byte Z, byte W)
 {
     public byte this[int index] => (byte)(Unsafe.BitCast<Bytes4, uint>(this) >> (index * 8));
 
-    /// <summary>Packs four fractions; what lies outside 0 to 1 is cut off.</summary>
+    /// <summary>
+    /// Converts four numbers from 0 to 1 to bytes from 0 to 255. Other numbers are limited to that range.
+    /// </summary>
     public static Bytes4 FromFractions(Vector4 value)
     {
         var scaled = Vector4.Clamp(value, Vector4.Zero, Vector4.One) * 255f + new Vector4(0.5f);

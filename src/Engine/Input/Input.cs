@@ -3,12 +3,15 @@ using System.Collections.Frozen;
 namespace Orvane.Engine;
 
 /// <summary>
-/// What the player does in this frame. A key that the interface has used, for a text field or a button, does not show
-/// here.
+/// Keys, buttons and touches of the current frame. A key press that the interface has already used, for example in a
+/// text field or for a button, does not appear here.
 /// </summary>
 public sealed class Input
 {
-    /// <summary>The keys of each button: first the keyboard's.</summary>
+    /// <summary>
+    /// Names of the actions in a fight, and the keys for them: first the one on the keyboard, then those on the
+    /// gamepad.
+    /// </summary>
     internal static readonly FrozenDictionary<string, Key[]> Buttons = new Dictionary<string, Key[]>
     {
         ["Back"] = [Key.Escape, Key.PadStart, Key.PadEast],
@@ -26,50 +29,113 @@ public sealed class Input
 
     private static readonly int KeyCount = Enum.GetValues<Key>().Length;
 
-    private readonly bool[] held = new bool[KeyCount];
+    private readonly bool[] isDown = new bool[KeyCount];
     private readonly bool[] wentDown = new bool[KeyCount];
-    private readonly PadArrows arrows = new();
+    private readonly PadArrows padArrows = new();
     private readonly HashSet<int> fingers = [];
     private Vector2 pointer;
     private bool wasAnyPressed;
-    private bool axesWereRead;
-    private bool crossSteers;
+
+    // Whether the game has asked for the movement axes since the last input, and whether the gamepad's cross counted
+    // for them.
+    private bool wereAxesRead;
+    private bool doesCrossSteer;
     private bool isUsingGamepad;
     private bool isUsingTouch;
+    private bool wasStickPushed;
     private float usedAt;
-    private float restedBefore;
-    private bool stickWasOut;
 
-    /// <summary>Whether "Back" (Escape) went down in this frame.</summary>
+    /// <summary>True if "Back" (Escape) was pressed in this frame.</summary>
     public static bool Back => WasPressed("Back");
 
-    /// <summary>Back without the pad's B, which is a skill in a fight.</summary>
+    /// <summary>Like <see cref="Back"/>, but without the gamepad's B button, which is a skill in a fight.</summary>
     public static bool Pause => WasPressed(Key.Escape) || WasPressed(Key.PadStart);
 
-    /// <summary>
-    /// Whether the player's hands are on a gamepad: he has used it, and pressed neither a key nor the mouse since.
-    /// </summary>
+    /// <summary>True if the player has last used a gamepad, and not the keyboard or mouse.</summary>
     public static bool IsUsingGamepad => State.isUsingGamepad;
 
-    /// <summary>Whether the player plays by touching the screen: the last thing that he pressed was that.</summary>
+    /// <summary>True if the player has last pressed the touch screen, and no key or mouse button.</summary>
     public static bool IsUsingTouch => State.isUsingTouch;
 
-    /// <summary>Whether a key, a button or a finger went down in this frame.</summary>
+    /// <summary>True if a key, a button or the screen was pressed in this frame.</summary>
     public static bool WasAnyPressed => State.wasAnyPressed;
 
-    /// <summary>The fingers on the screen; the left mouse button counts as one.</summary>
+    /// <summary>Number of fingers on the screen. The left mouse button counts as a finger.</summary>
     public static int TouchCount => State.fingers.Count;
 
-    /// <summary>Where the last touch or the mouse was, in the space of the interface.</summary>
+    /// <summary>Last position of the mouse or a finger, in the space of the interface.</summary>
     public static Vector2 PointerPosition => State.pointer;
+
+    /// <summary>Seconds since the player has last used any input device.</summary>
+    public static float SecondsIdle => Time.UnscaledNow - State.usedAt;
+
+    /// <summary>When the player has last used any input device, as a time of <see cref="Time.UnscaledNow"/>.</summary>
+    internal static float UsedAt => State.usedAt;
 
     /// <summary>
     /// True if the game read the movement axes in the last frame, so that the arrow keys steer a hero. False while a
     /// popup is in front, because the arrow keys then move the keyboard focus.
     /// </summary>
-    internal static bool IsSteering => State.axesWereRead && !UiTargets.FrontPopup.Exists();
+    internal static bool IsSteering => State.wereAxesRead && !UiTargets.FrontPopup.Exists();
 
     private static Input State => Client.State<Input>();
+
+    /// <summary>
+    /// Returns true while the key is down. A key that was pressed and released within one frame counts as down in that
+    /// frame.
+    /// </summary>
+    public static bool IsHeld(Key key) => IsDown(key) || WasPressed(key);
+
+    /// <summary>Returns true if the key was pressed in this frame.</summary>
+    public static bool WasPressed(Key key) => State.wentDown[(int)key];
+
+    /// <summary>Returns true while any key of the action is down.</summary>
+    /// <param name="button">
+    /// "Attack", "Skill1" to "Skill4", "Craze", "Dodge", "Potion", "Fire1", "Fire2" or "Back".
+    /// </param>
+    public static bool IsHeld(string button) => Array.Exists(Buttons[button], static key => IsHeld(key));
+
+    /// <summary>Returns true if any key of the action was pressed in this frame.</summary>
+    public static bool WasPressed(string button) => Array.Exists(Buttons[button], static key => WasPressed(key));
+
+    /// <summary>
+    /// Makes the keys of an action count as released until they are pressed again. Call this after the press has had
+    /// its effect, if the same gamepad button can also mean something else.
+    /// </summary>
+    public static void Spend(string button)
+    {
+        var state = State;
+        foreach (var key in Buttons[button])
+        {
+            state.isDown[(int)key] = false;
+            state.wentDown[(int)key] = false;
+        }
+    }
+
+    /// <summary>
+    /// Returns "Horizontal" or "Vertical" movement from -1 to 1. For the name of an action, returns 1 while it is held,
+    /// otherwise 0.
+    /// </summary>
+    /// <param name="byCross">
+    /// True if the gamepad's cross also moves the hero. Otherwise it moves the keyboard focus.
+    /// </param>
+    public static float Axis(string name, bool byCross = true) =>
+        name switch
+        {
+            "Horizontal" => ReadAxis(
+                byCross,
+                InputQueue.Current.Stick.X,
+                isNegativeHeld: IsHeld(Key.A) || IsHeld(Key.Left),
+                isPositiveHeld: IsHeld(Key.D) || IsHeld(Key.Right)
+            ),
+            "Vertical" => ReadAxis(
+                byCross,
+                InputQueue.Current.Stick.Y,
+                isNegativeHeld: IsHeld(Key.S) || IsHeld(Key.Down),
+                isPositiveHeld: IsHeld(Key.W) || IsHeld(Key.Up)
+            ),
+            _ => IsHeld(name) ? 1f : 0f,
+        };
 
     /// <summary>
     /// True if fights use the key, so that players may press it without looking at what has appeared.
@@ -85,52 +151,7 @@ public sealed class Input
         return false;
     }
 
-    /// <summary>A key that went down and up within one frame counts as held for that frame.</summary>
-    public static bool IsHeld(Key key) => IsDown(key) || WasPressed(key);
-
-    public static bool WasPressed(Key key) => State.wentDown[(int)key];
-
-    /// <summary>"Attack", "Skill1" to "Skill4", "Craze", "Dodge", "Potion", "Fire1", "Fire2" or "Back".</summary>
-    public static bool IsHeld(string button) => Array.Exists(Buttons[button], static key => IsHeld(key));
-
-    public static bool WasPressed(string button) => Array.Exists(Buttons[button], static key => WasPressed(key));
-
-    /// <summary>
-    /// Its press has had its effect, so its keys count as up until they go down again. A pad's B is also a skill.
-    /// </summary>
-    public static void Spend(string button) =>
-        Array.ForEach(Buttons[button], static key => State.held[(int)key] = State.wentDown[(int)key] = false);
-
-    /// <summary>"Horizontal" or "Vertical" from -1 to 1, or a button's name for 0 or 1.</summary>
-    /// <param name="byCross">The pad's cross steers too. Otherwise it is for the focus frame.</param>
-    public static float Axis(string name, bool byCross = true) =>
-        name switch
-        {
-            "Horizontal" => Steer(
-                byCross,
-                InputQueue.Current.Stick.X,
-                IsHeld(Key.A) || IsHeld(Key.Left),
-                IsHeld(Key.D) || IsHeld(Key.Right)
-            ),
-            "Vertical" => Steer(
-                byCross,
-                InputQueue.Current.Stick.Y,
-                IsHeld(Key.S) || IsHeld(Key.Down),
-                IsHeld(Key.W) || IsHeld(Key.Up)
-            ),
-            _ => IsHeld(name) ? 1f : 0f,
-        };
-
-    /// <summary>When the player last did anything at all, by <see cref="Time.UnscaledNow"/>.</summary>
-    internal static float UsedAt => State.usedAt;
-
-    /// <summary>For how long the player has had his hands off the game.</summary>
-    public static float SecondsIdle => Time.UnscaledNow - State.usedAt;
-
-    /// <summary>The same until what he is doing now.</summary>
-    internal static float SecondsRestedBefore => State.restedBefore;
-
-    internal static bool IsDown(Key key) => State.held[(int)key];
+    internal static bool IsDown(Key key) => State.isDown[(int)key];
 
     internal static void BeginFrame()
     {
@@ -138,79 +159,106 @@ public sealed class Input
         State.wasAnyPressed = false;
     }
 
-    /// <summary>Takes up what was fed, and offers each event to the interface first.</summary>
-    internal static void Advance(Ui ui) => State.TakeWaiting(ui);
+    /// <summary>Handles all input that has arrived since the last frame. The interface gets each event first.</summary>
+    internal static void Advance(Ui ui) => State.HandleWaitingInput(ui);
 
-    private void TakeWaiting(Ui ui)
+    /// <summary>Returns the value of a movement axis, and remembers that the game has asked for it.</summary>
+    private static float ReadAxis(bool byCross, float stick, bool isNegativeHeld, bool isPositiveHeld)
     {
-        bool bringsFrame = axesWereRead && !crossSteers;
-        arrows.Feed(InputQueue.Current, axesWereRead);
+        State.wereAxesRead = true;
+        State.doesCrossSteer = byCross;
+        float keys = (isPositiveHeld ? 1f : 0f) - (isNegativeHeld ? 1f : 0f);
+        return Math.Clamp(stick + keys, -1f, 1f);
+    }
+
+    /// <summary>Handles all waiting events in order, and then the stick of the gamepad.</summary>
+    private void HandleWaitingInput(Ui ui)
+    {
+        // While the hero is moved by the stick alone, the cross is free to bring up the keyboard focus.
+        bool doesCrossShowFocus = wereAxesRead && !doesCrossSteer;
+        padArrows.Update(InputQueue.Current, isSteering: wereAxesRead);
         while (InputQueue.Current.Waiting.TryDequeue(out var input))
         {
-            wasAnyPressed |= input.Kind is InputKind.KeyDown or InputKind.TouchDown;
-            if (input.Kind is InputKind.KeyDown or InputKind.TouchDown or InputKind.Details)
+            NoteDevice(input);
+            bool isKey = input.Kind is InputKind.KeyDown or InputKind.KeyRepeat or InputKind.KeyUp or InputKind.Letter;
+            if (!isKey)
             {
-                (isUsingGamepad, isUsingTouch) = (
-                    input.Key >= Key.PadSouth,
-                    input is { Kind: InputKind.TouchDown, Finger: > 0 }
-                );
+                HandlePointer(input, ui.Pointers);
+                continue;
             }
-            (restedBefore, usedAt) = (SecondsIdle, Time.UnscaledNow);
-            if (input.Kind is InputKind.KeyDown or InputKind.KeyRepeat or InputKind.KeyUp or InputKind.Letter)
-            {
-                TakeKey(
-                    input.Key < Key.PadLeft ? input : input with { Key = arrows.MeaningOf(input, bringsFrame) },
-                    ui.Keyboard
-                );
-            }
-            else
-            {
-                TakeTouch(input, ui.Pointers);
-            }
+
+            bool isPadArrow = input.Key >= Key.PadLeft;
+            var key = isPadArrow ? padArrows.ToKeyboardKey(input, doesCrossShowFocus) : input.Key;
+            HandleKey(input with { Key = key }, ui.Keyboard);
         }
 
-        // A stick that is held while the other hand presses a key must not change the hands in every frame.
-        bool isOut = InputQueue.Current.Stick != Vector2.Zero;
-        if (isOut && !stickWasOut)
-            (isUsingGamepad, isUsingTouch) = (true, false);
-        if (isOut)
+        HandleStick(ui);
+        wereAxesRead = false;
+    }
+
+    /// <summary>Remembers which device the player uses, and when.</summary>
+    private void NoteDevice(in InputEvent input)
+    {
+        wasAnyPressed |= input.Kind is InputKind.KeyDown or InputKind.TouchDown;
+        usedAt = Time.UnscaledNow;
+        if (input.Kind is InputKind.KeyDown or InputKind.TouchDown or InputKind.Details)
+        {
+            isUsingGamepad = input.Key >= Key.PadSouth;
+            isUsingTouch = input is { Kind: InputKind.TouchDown, Finger: > 0 };
+        }
+    }
+
+    /// <summary>Notes that the player uses the gamepad's stick, and hides the focus while it moves the hero.</summary>
+    private void HandleStick(Ui ui)
+    {
+        // Only the start of the movement counts as a change to the gamepad. A player can hold the stick and press keys
+        // of the keyboard at the same time, and the key prompts would otherwise change in every frame.
+        bool isPushed = InputQueue.Current.Stick != Vector2.Zero;
+        if (isPushed && !wasStickPushed)
+        {
+            isUsingGamepad = true;
+            isUsingTouch = false;
+        }
+
+        if (isPushed)
             usedAt = Time.UnscaledNow;
-        stickWasOut = isOut;
+        wasStickPushed = isPushed;
 
-        // Whoever takes to his feet must not find that the pad still presses a button.
-        if (IsSteering && isOut)
+        // A player who walks away must not press the focused button with the next press of the gamepad.
+        if (IsSteering && isPushed)
             ui.Keyboard.LeaveFocus();
-        axesWereRead = false;
     }
 
-    private static float Steer(bool byCross, float stick, bool less, bool more)
+    /// <summary>
+    /// Offers a key event to the interface, and keeps it for the game if the interface does not use it.
+    /// </summary>
+    private void HandleKey(in InputEvent input, UiKeyboard keyboard)
     {
-        (State.axesWereRead, State.crossSteers) = (true, byCross);
-        return Math.Clamp(stick + (more ? 1f : 0f) - (less ? 1f : 0f), -1f, 1f);
+        int key = (int)input.Key;
+        switch (input.Kind)
+        {
+            case InputKind.KeyUp:
+                isDown[key] = false;
+                Ui.Current.PressFilter.Release();
+                break;
+            case InputKind.KeyRepeat:
+                // The game already uses a key that counts as down, for example to move the hero. Its repetitions must
+                // not move the focus of a popup that opens meanwhile.
+                if (!isDown[key])
+                    keyboard.Handle(input);
+                break;
+            default:
+                bool isUsedByInterface = keyboard.Handle(input);
+                if (isUsedByInterface || input.Kind != InputKind.KeyDown)
+                    break;
+                isDown[key] = true;
+                wentDown[key] = true;
+                Ui.Current.PressFilter.PressKey(input.Key);
+                break;
+        }
     }
 
-    private void TakeKey(in InputEvent input, UiKeyboard keyboard)
-    {
-        if (input.Kind == InputKind.KeyUp)
-        {
-            held[(int)input.Key] = false;
-            Ui.Current.PressFilter.Release();
-        }
-        else if (input.Kind != InputKind.KeyRepeat)
-        {
-            if (keyboard.Handle(input) || input.Kind != InputKind.KeyDown)
-                return;
-            held[(int)input.Key] = wentDown[(int)input.Key] = true;
-            Ui.Current.PressFilter.PressKey(input.Key);
-        }
-        else if (!held[(int)input.Key])
-        {
-            // What the game holds leads no frame through a window that opens meanwhile.
-            keyboard.Handle(input);
-        }
-    }
-
-    private void TakeTouch(in InputEvent input, UiPointers pointers)
+    private void HandlePointer(in InputEvent input, UiPointers pointers)
     {
         pointer = input.Position;
         if (input.Kind == InputKind.TouchDown)

@@ -2,28 +2,34 @@ namespace Orvane.Engine;
 
 public enum InputKind
 {
+    /// <summary>A finger has touched the screen, or the left mouse button was pressed.</summary>
     TouchDown,
     TouchUp,
 
-    /// <summary>A finger moved, or the mouse, whether its button is down or not.</summary>
+    /// <summary>A finger or the mouse has moved. The mouse also sends this while no button is pressed.</summary>
     PointerMove,
 
-    /// <summary>The right mouse button.</summary>
+    /// <summary>The right mouse button was pressed.</summary>
     Details,
     Wheel,
     KeyDown,
 
-    /// <summary>The system's repetition of a key that stays down.</summary>
+    /// <summary>The system repeats a key that the player holds.</summary>
     KeyRepeat,
     KeyUp,
+
+    /// <summary>A character was typed.</summary>
     Letter,
 }
 
-/// <summary>
-/// One thing that the player did. Positions are in the space of the interface; the mouse is finger 0.
-/// </summary>
-/// <param name="Draft">In place of a letter, what an input method has under way. The next letter or draft replaces
-/// it.</param>
+/// <summary>A single input of the player.</summary>
+/// <param name="Position">Position of the finger or mouse, in the space of the interface.</param>
+/// <param name="Finger">Number of the finger. 0 is the mouse.</param>
+/// <param name="Notches">How far the mouse wheel was turned. Positive numbers turn it away from the player.</param>
+/// <param name="Draft">
+/// Unfinished text of an input method, for example of a Korean syllable. Replaces <paramref name="Letter"/>, and is
+/// itself replaced by the next letter or draft.
+/// </param>
 public readonly record struct InputEvent(
     InputKind Kind,
     Vector2 Position = default,
@@ -34,17 +40,22 @@ public readonly record struct InputEvent(
     string? Draft = null
 );
 
-/// <summary>Where the window, or a test, puts what the player does. The next frame takes it up, in order.</summary>
+/// <summary>
+/// Collects the player's input until the next frame, which handles it in the same order. The window adds real input,
+/// and tests their own.
+/// </summary>
 public sealed class InputQueue
 {
     public static InputQueue Current => Client.State<InputQueue>();
 
-    /// <summary>The gamepad's left stick, y up.</summary>
+    /// <summary>
+    /// Position of the gamepad's left stick: x from left (-1) to right (1), y from down (-1) to up (1).
+    /// </summary>
     public Vector2 Stick { get; set; }
 
     /// <summary>
-    /// How long a player takes to see what has just come up. A press that is quicker was meant for what was there
-    /// before: the rest of a double click, or a key on its way. 0 until a window brings a real hand.
+    /// Time that a player needs to notice a new popup or button. An earlier press was meant for what was there before,
+    /// such as the second click of a double click, and is ignored. 0 for tests; the window sets the real value.
     /// </summary>
     public float ReactionSeconds { get; set; }
 
@@ -61,7 +72,7 @@ public sealed class InputQueue
 
     public void RightClick(Vector2 position) => Waiting.Enqueue(new(InputKind.Details, position));
 
-    /// <summary>Positive notches turn the wheel away from the player.</summary>
+    /// <summary>Turns the mouse wheel. Positive notches turn it away from the player.</summary>
     public void Wheel(Vector2 position, float notches) =>
         Waiting.Enqueue(new(InputKind.Wheel, position, Notches: notches));
 

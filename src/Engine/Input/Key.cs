@@ -1,6 +1,9 @@
 namespace Orvane.Engine;
 
-/// <summary>The keys, by their place on an American keyboard, and gamepad buttons that the game tells apart.</summary>
+/// <summary>
+/// Keys of the keyboard and buttons of the gamepad. A keyboard key is a position, named after what an American keyboard
+/// has there.
+/// </summary>
 public enum Key
 {
     None,

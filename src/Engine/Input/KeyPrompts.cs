@@ -2,10 +2,10 @@ using System.Collections.Frozen;
 
 namespace Orvane.Engine;
 
-/// <summary>
-/// What a key looks like on any keyboard, and on the gamepad; empty where that has no such key. Whoever touches the
-/// screen is shown the button that does the same, and no key.
-/// </summary>
+/// <summary>How a key is shown to the player, depending on the device that they use.</summary>
+/// <param name="OnKeyboard">Returns what is printed on the key of a keyboard.</param>
+/// <param name="OnPad">The gamepad button that does the same, or empty if there is none.</param>
+/// <param name="OnScreen">The button on the screen that does the same, or empty if there is none.</param>
 internal readonly record struct KeyPrompt(
     Func<KeyboardLayout, string> OnKeyboard,
     string OnPad = "",
@@ -13,27 +13,32 @@ internal readonly record struct KeyPrompt(
 );
 
 /// <summary>
-/// What a key looks like to this player now: as his keyboard has it or, while he plays by gamepad or finger, as the
-/// button there that does the same. Whatever shows a key asks here, and calls it by what it does in a fight ("Attack")
-/// or by what a keycap says ("M", "Esc").
+/// Shows the player which key to press. Texts contain tags such as "[Attack]" or "[M]", and each player sees the key or
+/// button of the device that they use. A tag is the name of an action in a fight, or the letter or word on an American
+/// key.
 /// </summary>
 public static class KeyPrompts
 {
     /// <summary>
-    /// Stands in a text for the first sign that is drawn; the others follow it. No player can write them.
+    /// Some prompts are pictures. In a text, such a picture is a single character, beginning with this one for the
+    /// first picture. These characters have no meaning in Unicode, so that no player can type them.
     /// </summary>
-    private const char FirstDrawn = '\uFDD3';
-
-    /// <summary>In a text, by the size of its letters: as high as it can be without touching the next line.</summary>
-    private const float Height = 1.3f;
-
-    private const int LongestTag = 12;
+    private const char FirstPicture = '\uFDD3';
 
     /// <summary>
-    /// With the widths by the height. First in the order of the gamepad's keys, the stick before the cross, and then
-    /// what a finger finds.
+    /// Height of a picture compared with the size of the letters. If it were larger, the picture would touch the next
+    /// line.
     /// </summary>
-    private static readonly (string Drawing, float Width)[] Drawn =
+    private const float PictureHeight = 1.3f;
+
+    private const int MaxTagLength = 12;
+
+    /// <summary>
+    /// Names of the drawings, and their widths compared with their heights. The buttons of the gamepad come first, in
+    /// the order of the <see cref="Key"/>s from <see cref="Key.PadSouth"/> on. The buttons of the touch screen are at
+    /// the end.
+    /// </summary>
+    private static readonly (string Drawing, float Width)[] Pictures =
     [
         ("pad_a", 1),
         ("pad_b", 1),
@@ -53,117 +58,171 @@ public static class KeyPrompts
         ("potion_hp", 1),
     ];
 
-    internal static FrozenDictionary<string, KeyPrompt> All { get; } = List();
+    /// <summary>All prompts by the name in their tag.</summary>
+    internal static FrozenDictionary<string, KeyPrompt> All { get; } = CreateAll();
 
+    /// <summary>Returns the key with this name as the player sees it now.</summary>
     public static string Of(string name) => Show(All[name]);
 
-    /// <summary>The length of the key's tag that the text starts with, or 0.</summary>
+    /// <summary>
+    /// Reads a tag at the beginning of the text. Returns its length, or 0 if the text does not begin with a tag.
+    /// </summary>
+    /// <param name="shown">What the player sees instead of the tag.</param>
     public static int Read(ReadOnlySpan<char> text, out string shown)
     {
         shown = "";
-        int length = Find(text, out var sign, out bool isRemark);
-        if (length == 0 || Show(sign) is not { Length: > 0 } key)
-            return length;
-        shown =
-            !isRemark ? key
-            : IsDrawn(key[0]) ? $" {key}"
-            : $" ({key})";
+        int length = FindTag(text, out var prompt, out bool isRemark);
+        if (length == 0)
+            return 0;
+
+        // A remark only adds the key to a sentence, so nothing is left of it if there is no key.
+        string key = Show(prompt);
+        if (key.Length == 0 || !isRemark)
+            shown = key;
+        else
+            shown = IsDrawn(key[0]) ? $" {key}" : $" ({key})";
         return length;
     }
 
-    /// <summary>Whether the text starts with a key's tag.</summary>
-    public static bool IsTag(ReadOnlySpan<char> text) => Find(text, out _, out _) > 0;
+    /// <summary>Returns true if the text begins with the tag of a key.</summary>
+    public static bool IsTag(ReadOnlySpan<char> text) => FindTag(text, out _, out _) > 0;
 
-    /// <summary>The sign that the letter stands for, which is drawn in its place.</summary>
-    public static string? DrawingOf(char letter) => IsDrawn(letter) ? Drawn[letter - FirstDrawn].Drawing : null;
+    /// <summary>
+    /// Returns the drawing that must be shown instead of this character, or null for an ordinary character.
+    /// </summary>
+    public static string? DrawingOf(char letter) => IsDrawn(letter) ? Pictures[letter - FirstPicture].Drawing : null;
 
-    /// <summary>The room that such a sign takes among letters of size 1.</summary>
-    public static Vector2 SizeOf(char letter) => new Vector2(Drawn[letter - FirstDrawn].Width, 1) * Height;
+    /// <summary>Returns the size of the picture that this character stands for, in a text of font size 1.</summary>
+    public static Vector2 SizeOf(char letter) => new Vector2(Pictures[letter - FirstPicture].Width, 1) * PictureHeight;
 
-    public static bool IsDrawn(char letter) => letter >= FirstDrawn && letter < FirstDrawn + Drawn.Length;
+    /// <summary>Returns true if the character stands for a picture.</summary>
+    public static bool IsDrawn(char letter) => letter >= FirstPicture && letter < FirstPicture + Pictures.Length;
 
-    /// <summary>"[(M)]" tells the key of what was said before it, and nothing where there is none.</summary>
-    private static int Find(ReadOnlySpan<char> text, out KeyPrompt sign, out bool isRemark)
+    /// <summary>
+    /// Finds the prompt of the tag at the beginning of the text. Returns the length of the tag, or 0.
+    /// </summary>
+    /// <param name="isRemark">
+    /// True for a tag such as "[(M)]". It adds the key in brackets to what has been said before.
+    /// </param>
+    private static int FindTag(ReadOnlySpan<char> text, out KeyPrompt prompt, out bool isRemark)
     {
-        (sign, isRemark) = (default, false);
-        int end = text.StartsWith('[') ? text[..Math.Min(text.Length, LongestTag)].IndexOf(']') : -1;
+        prompt = default;
+        isRemark = false;
+        if (!text.StartsWith('['))
+            return 0;
+        int end = text[..Math.Min(text.Length, MaxTagLength)].IndexOf(']');
         if (end < 0)
             return 0;
+
         var name = text[1..end];
         isRemark = name is ['(', .., ')'];
-        return All.GetAlternateLookup<ReadOnlySpan<char>>().TryGetValue(isRemark ? name[1..^1] : name, out sign)
-            ? end + 1
-            : 0;
+        if (isRemark)
+            name = name[1..^1];
+
+        // PERF: this lookup needs no string for the name.
+        bool isKnown = All.GetAlternateLookup<ReadOnlySpan<char>>().TryGetValue(name, out prompt);
+        return isKnown ? end + 1 : 0;
     }
 
-    private static string Show(in KeyPrompt sign) =>
-        Input.IsUsingGamepad ? sign.OnPad
-        : Input.IsUsingTouch ? sign.OnScreen
-        : sign.OnKeyboard(Device.Current.KeyboardLayout);
+    private static string Show(in KeyPrompt prompt)
+    {
+        if (Input.IsUsingGamepad)
+            return prompt.OnPad;
+        if (Input.IsUsingTouch)
+            return prompt.OnScreen;
+        return prompt.OnKeyboard(Device.Current.KeyboardLayout);
+    }
 
-    private static FrozenDictionary<string, KeyPrompt> List()
+    /// <summary>Creates the prompts of all names that can be in a tag.</summary>
+    private static FrozenDictionary<string, KeyPrompt> CreateAll()
     {
         var all = new Dictionary<string, KeyPrompt>
         {
-            ["Move"] = new(static keys => keys.Steering, OnPad(Key.PadLeft), OnScreen: OnPad(Key.PadLeft)),
-            ["Auto"] = Struck(Key.T, Key.PadLeftThumb),
-            ["Pause"] = Word("Esc", Key.PadStart),
-            ["Esc"] = Word("Esc", Key.PadEast),
-            ["Enter"] = Word("Enter", Key.PadSouth),
-            ["Space"] = Word("Space", Key.PadSouth),
+            ["Move"] = new(static layout => layout.Steering, PictureOf(Key.PadLeft), OnScreen: PictureOf(Key.PadLeft)),
+            ["Auto"] = CreateForPosition(Key.T, Key.PadLeftThumb),
+            ["Pause"] = CreateForWord("Esc", Key.PadStart),
+            ["Esc"] = CreateForWord("Esc", Key.PadEast),
+            ["Enter"] = CreateForWord("Enter", Key.PadSouth),
+            ["Space"] = CreateForWord("Space", Key.PadSouth),
 
-            // What presses the amber button over a fight, since a gamepad's A strikes.
-            ["Answer"] = Word("Enter", Key.PadSelect),
-            ["Stick"] = Word("", Key.PadLeft),
-            ["Cross"] = Word("", Key.PadRight),
+            // Clicks the default button of a popup during a fight, where the gamepad's A button is an action.
+            ["Answer"] = CreateForWord("Enter", Key.PadSelect),
+
+            // The stick and the cross have no key on a keyboard.
+            ["Stick"] = CreateForWord("", Key.PadLeft),
+            ["Cross"] = CreateForWord("", Key.PadRight),
         };
-        foreach (var (name, keys) in Input.Buttons)
-        {
-            if (keys is [var key, >= Key.PadSouth and var button])
-                all[name] = Struck(key, button) with { OnScreen = OnScreen(name) };
-        }
 
-        for (var button = Key.PadSouth; button <= Key.PadSelect; button++)
-        {
-            if (UiKeyboard.KeyboardKeyOf(button) is >= Key.Digit1 and <= Key.Digit5 and var digit)
-                all[$"{digit}"] = Struck(digit, button);
-        }
+        AddActions(all);
+        AddDigits(all);
+        AddLetters(all);
 
-        for (var letter = Key.A; letter <= Key.Z; letter++)
-        {
-            var called = letter;
-            all[$"{letter}"] = new(keys => keys.SignOn(keys.FindKeyWithLetter(called)));
-        }
-
-        // It is for buttons that have no amber one beside them.
-        all["N"] = all["N"] with { OnPad = OnPad(Key.PadSelect) };
+        // N is the key of buttons that have no default button beside them, which the gamepad clicks with Select.
+        all["N"] = all["N"] with { OnPad = PictureOf(Key.PadSelect) };
         return all.ToFrozenDictionary();
     }
 
-    /// <summary>A key that hands find by its place.</summary>
-    private static KeyPrompt Struck(Key key, Key button = Key.None) =>
+    /// <summary>Adds the actions of a fight that have one key and one gamepad button.</summary>
+    private static void AddActions(Dictionary<string, KeyPrompt> all)
+    {
+        foreach (var (name, keys) in Input.Buttons)
+        {
+            if (keys.Length == 2 && keys[1] >= Key.PadSouth)
+                all[name] = CreateForPosition(keys[0], keys[1]) with { OnScreen = GetScreenButton(name) };
+        }
+    }
+
+    /// <summary>Adds the digits that a gamepad button also presses in menus.</summary>
+    private static void AddDigits(Dictionary<string, KeyPrompt> all)
+    {
+        for (var button = Key.PadSouth; button <= Key.PadSelect; button++)
+        {
+            var key = UiKeyboard.KeyboardKeyOf(button);
+            if (key is >= Key.Digit1 and <= Key.Digit5)
+                all[$"{key}"] = CreateForPosition(key, button);
+        }
+    }
+
+    private static void AddLetters(Dictionary<string, KeyPrompt> all)
+    {
+        for (var key = Key.A; key <= Key.Z; key++)
+        {
+            var letter = key;
+            all[$"{letter}"] = new(layout => layout.GetLabel(layout.FindKeyWithLetter(letter)));
+        }
+    }
+
+    /// <summary>Creates the prompt of a key that is always at the same position, whatever is printed on it.</summary>
+    private static KeyPrompt CreateForPosition(Key key, Key padButton) =>
         key switch
         {
-            Key.Space => Word("Space", button),
-            >= Key.Digit0 and <= Key.Digit9 => Word($"{key - Key.Digit0}", button),
-            _ => new(keys => keys.SignOn(key), OnPad(button)),
+            Key.Space => CreateForWord("Space", padButton),
+            >= Key.Digit0 and <= Key.Digit9 => CreateForWord($"{key - Key.Digit0}", padButton),
+            _ => new KeyPrompt(layout => layout.GetLabel(key), PictureOf(padButton)),
         };
 
-    private static KeyPrompt Word(string word, Key button = Key.None) => new(_ => word, OnPad(button));
+    /// <summary>Creates the prompt of a key that is called the same on all keyboards.</summary>
+    private static KeyPrompt CreateForWord(string word, Key padButton) => new(_ => word, PictureOf(padButton));
 
-    // The skills are told apart by their numbers.
-    private static string OnScreen(string name) =>
-        name switch
+    /// <summary>Returns how the button of an action is shown to players with a touch screen.</summary>
+    private static string GetScreenButton(string action) =>
+        action switch
         {
-            "Attack" => LetterOf("icon_sword"),
-            "Dodge" => LetterOf("btn_dodge"),
-            "Potion" => LetterOf("potion_hp"),
-            _ => name.StartsWith("Skill") ? name[^1..] : "",
+            "Attack" => PictureOf("icon_sword"),
+            "Dodge" => PictureOf("btn_dodge"),
+            "Potion" => PictureOf("potion_hp"),
+
+            // "Skill1" to "Skill4" are shown by their numbers.
+            _ => action.StartsWith("Skill") ? action[^1..] : "",
         };
 
-    private static string LetterOf(string drawing) =>
-        $"{(char)(FirstDrawn + Array.FindIndex(Drawn, one => one.Drawing == drawing))}";
+    /// <summary>Returns the character that stands for a drawing.</summary>
+    private static string PictureOf(string drawing)
+    {
+        int index = Array.FindIndex(Pictures, picture => picture.Drawing == drawing);
+        return $"{(char)(FirstPicture + index)}";
+    }
 
-    private static string OnPad(Key button) =>
-        button == Key.None ? "" : $"{(char)(FirstDrawn + (button - Key.PadSouth))}";
+    /// <summary>Returns the character that stands for the picture of a gamepad button.</summary>
+    private static string PictureOf(Key padButton) => $"{(char)(FirstPicture + (padButton - Key.PadSouth))}";
 }

@@ -1,52 +1,56 @@
 namespace Orvane.Engine;
 
 /// <summary>
-/// The keys that a gamepad shares with the keyboard: its cross is the arrows, and so is its left stick while nothing is
-/// steered by it. What is held repeats, which a keyboard does by itself.
+/// Makes a gamepad work like the arrow keys in menus. Its cross and its left stick send arrow keys, except while the
+/// stick moves the hero. Keys that are held repeat, as on a keyboard.
 /// </summary>
 internal sealed class PadArrows
 {
-    private const float FirstSeconds = 0.4f;
-    private const float NextSeconds = 0.1f;
+    private const float SecondsToFirstRepeat = 0.4f;
+    private const float SecondsBetweenRepeats = 0.1f;
 
-    /// <summary>A page wants to be read.</summary>
-    private const float PageSeconds = 0.4f;
+    /// <summary>Time between repeated page keys. Players need longer to read a new page.</summary>
+    private const float SecondsBetweenPages = 0.4f;
 
-    /// <summary>How far the stick has to be pushed.</summary>
-    private const float Push = 0.6f;
+    /// <summary>How far the stick must be pushed to count as a key, from 0 to 1.</summary>
+    private const float MinStickPush = 0.6f;
 
-    private readonly Key[] means = new Key[Key.PadRightThumb - Key.PadLeft + 1];
-    private Key held;
+    /// <summary>The stick is diagonal if its smaller axis is more than this share of the larger one.</summary>
+    private const float DiagonalShare = 0.7f;
+
+    // The keyboard key that each gamepad key has pressed, so that the same one is released.
+    private readonly Key[] pressedKeys = new Key[Key.PadRightThumb - Key.PadLeft + 1];
+    private Key heldPadKey;
     private float repeatsAt;
-    private Key pushed;
-    private bool hasSteered;
+    private Key stickKey;
+    private bool isStickSteering;
 
-    /// <summary>Adds what the stick presses, and what has been held for long enough.</summary>
-    public void Feed(InputQueue queue, bool isSteering)
+    /// <summary>Adds the key events of the stick to the queue, and the repetition of a held key if it is due.</summary>
+    public void Update(InputQueue queue, bool isSteering)
     {
-        // Whoever still pushes it as a window opens is steering. He has to let go first.
-        var stick = queue.Stick;
-        hasSteered = stick != Vector2.Zero && (hasSteered || isSteering);
-        var direction = hasSteered || stick == Vector2.Zero ? Key.None : DirectionOf(stick);
-        if (direction != pushed)
+        var newStickKey = GetStickKey(queue.Stick, isSteering);
+        if (newStickKey != stickKey)
         {
-            if (pushed != Key.None)
-                queue.KeyUp(pushed);
-            if (direction != Key.None)
-                queue.KeyDown(direction);
-            pushed = direction;
+            if (stickKey != Key.None)
+                queue.KeyUp(stickKey);
+            if (newStickKey != Key.None)
+                queue.KeyDown(newStickKey);
+            stickKey = newStickKey;
         }
 
-        if (held == Key.None || Time.CappedNow < repeatsAt)
+        if (heldPadKey == Key.None || Time.CappedNow < repeatsAt)
             return;
-        repeatsAt = Time.CappedNow + (held is Key.PadPageUp or Key.PadPageDown ? PageSeconds : NextSeconds);
-        queue.KeyRepeat(held);
+        bool isPageKey = heldPadKey is Key.PadPageUp or Key.PadPageDown;
+        repeatsAt = Time.CappedNow + (isPageKey ? SecondsBetweenPages : SecondsBetweenRepeats);
+        queue.KeyRepeat(heldPadKey);
     }
 
-    /// <param name="bringsFrame">The cross does, as Tab, where it does not steer the hero.</param>
-    public Key MeaningOf(in InputEvent input, bool bringsFrame)
+    /// <summary>Returns the keyboard key that a key event of the gamepad stands for.</summary>
+    /// <param name="doesCrossShowFocus">
+    /// True if the cross does not move the hero. If nothing is focused, it then acts as Tab, which shows the focus.
+    /// </param>
+    public Key ToKeyboardKey(in InputEvent input, bool doesCrossShowFocus)
     {
-        ref var meaning = ref means[input.Key - Key.PadLeft];
         var key = input.Key switch
         {
             Key.PadPageUp => Key.PageUp,
@@ -56,32 +60,54 @@ internal sealed class PadArrows
         };
         if (input.Kind == InputKind.KeyRepeat)
             return key;
+
+        ref var pressedKey = ref pressedKeys[input.Key - Key.PadLeft];
         if (input.Kind == InputKind.KeyDown)
         {
-            meaning =
-                bringsFrame && key is >= Key.Left and <= Key.Down && Ui.Current.Keyboard.Focus == null ? Key.Tab : key;
-            (held, repeatsAt) = (key == Key.Tab ? Key.None : input.Key, Time.CappedNow + FirstSeconds);
+            bool isArrow = key is >= Key.Left and <= Key.Down;
+            bool showsFocus = doesCrossShowFocus && isArrow && Ui.Current.Keyboard.Focus == null;
+            pressedKey = showsFocus ? Key.Tab : key;
+            heldPadKey = key == Key.Tab ? Key.None : input.Key;
+            repeatsAt = Time.CappedNow + SecondsToFirstRepeat;
         }
-        else if (held == input.Key)
+        else if (heldPadKey == input.Key)
         {
-            held = Key.None;
+            heldPadKey = Key.None;
         }
-        return meaning;
+
+        return pressedKey;
     }
 
-    /// <summary>Between two directions, and on its way back, it keeps the one that it has.</summary>
+    /// <summary>Returns the key of the cross that the stick stands for, or none.</summary>
+    private Key GetStickKey(Vector2 stick, bool isSteering)
+    {
+        if (stick == Vector2.Zero)
+        {
+            isStickSteering = false;
+            return Key.None;
+        }
+
+        // If a popup opens while the player is walking, the stick must be released once before it moves the focus
+        // there.
+        isStickSteering |= isSteering;
+        return isStickSteering ? Key.None : DirectionOf(stick);
+    }
+
+    /// <summary>
+    /// Returns the direction in which the stick is pushed. A stick that is diagonal or on its way back keeps its last
+    /// direction, so that the focus does not jump back and forth.
+    /// </summary>
     private Key DirectionOf(Vector2 stick)
     {
-        var (x, y) = (MathF.Abs(stick.X), MathF.Abs(stick.Y));
-        float far = MathF.Max(x, y);
-        if (far < Push || pushed != Key.None && MathF.Min(x, y) > 0.7f * far)
-            return pushed;
-        return x > y
-            ? stick.X < 0
-                ? Key.PadLeft
-                : Key.PadRight
-            : stick.Y < 0
-                ? Key.PadDown
-                : Key.PadUp;
+        float horizontal = MathF.Abs(stick.X);
+        float vertical = MathF.Abs(stick.Y);
+        float push = MathF.Max(horizontal, vertical);
+        bool isDiagonal = MathF.Min(horizontal, vertical) > DiagonalShare * push;
+        if (push < MinStickPush || stickKey != Key.None && isDiagonal)
+            return stickKey;
+
+        if (horizontal > vertical)
+            return stick.X < 0 ? Key.PadLeft : Key.PadRight;
+        return stick.Y < 0 ? Key.PadDown : Key.PadUp;
     }
 }

@@ -1,57 +1,73 @@
 namespace Orvane.Engine;
 
 /// <summary>
-/// Reads a call such as <c>#box.Show(2, 'a text', #other)</c> and makes sure that the operation exists and takes these
-/// values.
+/// Reads a call such as <c>#box.Show(2, 'a text', #other)</c>, and checks that the object has such a method with
+/// matching parameters.
 /// </summary>
 internal static class LayoutCalls
 {
+    /// <summary>
+    /// Returns the callback for a call. Throws an exception that says what is wrong if there is no such method.
+    /// </summary>
     public static Callback Read(string text, LayoutScope scope)
     {
-        int open = text.IndexOf('(');
-        int dot = open < 0 ? -1 : text.LastIndexOf('.', open);
-        if (!text.StartsWith('#') || dot < 0 || !text.EndsWith(')'))
+        int openingBracket = text.IndexOf('(');
+        int dot = openingBracket < 0 ? -1 : text.LastIndexOf('.', openingBracket);
+        bool isCall = text.StartsWith('#') && dot >= 0 && text.EndsWith(')');
+        if (!isCall)
             throw new FormatException($"\"{text}\" is no call: write #id.Operation(values)");
-        string name = text[(dot + 1)..open];
-        var words = LayoutValues.Split(text[(open + 1)..^1], ',');
 
-        string? refusal = null;
-        foreach (var target in Candidates(LayoutValues.Target(text[..dot], scope)))
+        string reference = text[..dot];
+        string name = text[(dot + 1)..openingBracket];
+        var words = LayoutValues.Split(text[(openingBracket + 1)..^1], ',');
+
+        string? lastError = null;
+        foreach (var target in GetPossibleTargets(LayoutValues.FindTarget(reference, scope)))
         {
-            // A word may read as a number and as a text; the overload with fewer texts is the one that was meant.
-            var overloads = Operation
-                .GetOverloads(target.GetType(), name)
-                .Where(overload => overload.Takes(words.Count))
-                .OrderBy(overload => overload.ParameterTypes.Count(type => type == typeof(string)));
-            foreach (var overload in overloads)
+            foreach (var overload in GetOverloads(target, name, words.Count))
             {
                 try
                 {
-                    object?[] values =
-                    [
-                        .. words.Select((word, i) => ReadValue(word, overload.ParameterTypes[i], scope)),
-                    ];
-                    Operation.Choose(target.GetType(), name, values);
+                    object?[] values = new object?[words.Count];
+                    for (int i = 0; i < values.Length; i++)
+                        values[i] = ReadValue(words[i], overload.ParameterTypes[i], scope);
+
+                    // Throws an exception if the call would fail later.
+                    Operation.ChooseOverload(target.GetType(), name, values);
                     return new Callback(target, name, values);
                 }
-                catch (Exception wrong) when (wrong is FormatException or OverflowException or MissingMethodException)
+                catch (Exception failure)
+                    when (failure is FormatException or OverflowException or MissingMethodException)
                 {
-                    refusal = $"{name}: {wrong.Message}";
+                    lastError = $"{name}: {failure.Message}";
                 }
             }
         }
 
-        throw new FormatException(refusal ?? $"{text[..dot]} has no operation {name} that takes {words.Count} values");
+        throw new FormatException(lastError ?? $"{reference} has no operation {name} that takes {words.Count} values");
     }
 
-    // The id of an object stands for its components too, and they come first.
-    private static IEnumerable<EngineObject> Candidates(EngineObject named) =>
-        named is SceneObject whole ? [.. whole.Components, whole] : [named];
+    /// <summary>
+    /// Returns the object or component with an id. For an object, its components are also possible, and come first.
+    /// </summary>
+    private static IEnumerable<EngineObject> GetPossibleTargets(EngineObject named) =>
+        named is SceneObject sceneObject ? [.. sceneObject.Components, sceneObject] : [named];
+
+    /// <summary>
+    /// Returns the methods with this name that accept this number of values. Those with fewer text parameters come
+    /// first, because every value could also be read as a text.
+    /// </summary>
+    private static IEnumerable<Operation> GetOverloads(EngineObject target, string name, int valueCount) =>
+        Operation
+            .GetOverloads(target.GetType(), name)
+            .Where(overload => overload.AcceptsCount(valueCount))
+            .OrderBy(overload => overload.ParameterTypes.Count(type => type == typeof(string)));
 
     private static object? ReadValue(string word, Type type, LayoutScope scope)
     {
-        if (word.StartsWith('\'') && type.IsPrimitive)
+        bool isText = word.StartsWith('\'');
+        if (isText && type.IsPrimitive)
             throw new FormatException($"{word} is a text, not a {type.Name}");
-        return LayoutValues.Read(LayoutValues.Unquoted(word), type, scope);
+        return LayoutValues.Read(LayoutValues.RemoveQuotes(word), type, scope);
     }
 }

@@ -1,15 +1,19 @@
 namespace Orvane.Engine;
 
-/// <summary>Where the client's layout errors go, and the checks that only the content build can make.</summary>
+/// <summary>
+/// Decides what happens with errors in layouts. The game only logs them. The content build collects them, and also
+/// makes checks that would take too long in the game.
+/// </summary>
 public sealed class LayoutChecks
 {
     public static LayoutChecks Current => Client.State<LayoutChecks>();
 
+    /// <summary>Called with the file, the line and the message of each error.</summary>
     public Action<LayoutLocation, string> Report { get; set; } = (place, message) => Log.Error($"{place}: {message}");
 
-    /// <summary>Gets each value of a field marked <see cref="TextKeyAttribute"/>.</summary>
+    /// <summary>Called with each value of a field that is marked with <see cref="TextKeyAttribute"/>.</summary>
     public Action<LayoutLocation, string>? CheckTextKey { get; set; }
 
-    /// <summary>Gets each value of a field marked <see cref="AssetNameAttribute"/>.</summary>
+    /// <summary>Called with each value of a field that is marked with <see cref="AssetNameAttribute"/>.</summary>
     public Action<LayoutLocation, string, Type>? CheckAssetName { get; set; }
 }

@@ -1,34 +1,47 @@
 namespace Orvane.Engine;
 
 /// <summary>
-/// Builds a template from a layout. What is wrong is reported with its place and left out; the rest is built.
+/// Builds a template from a layout. Everything that is wrong is reported as an error with file and line, and left out.
+/// The rest is built.
 /// </summary>
 internal sealed class LayoutReader
 {
     private readonly LayoutChecks checks = LayoutChecks.Current;
-    private readonly Queue<(LayoutLocation Place, Action Action)> later = new();
-    private readonly List<(Type For, LayoutNode Node)> defaults = [];
+    private readonly Queue<(LayoutLocation Place, Action Action)> actionsWhenBuilt = new();
 
+    // Attributes that a "defaults" element gives to all components of a class.
+    private readonly List<(Type ComponentType, LayoutNode Node)> defaults = [];
+
+    /// <summary>True in the content build, which checks more than the game does.</summary>
+    private bool IsContentBuild => checks.CheckTextKey != null;
+
+    /// <summary>Builds the layout into an empty template.</summary>
     public static void ReadInto(SceneObject root, string path, byte[] bytes)
     {
         var reader = new LayoutReader();
-        if (new LayoutExpander(reader.Fail).Expand(path, bytes, new LayoutScope()) is not { } node)
+        var rootNode = new LayoutExpander(reader.ReportError).Expand(path, bytes, new LayoutScope());
+        if (rootNode == null)
             return;
-        if (node.IsComponent)
+        if (rootNode.IsComponent)
         {
-            reader.Fail(node.Place, "A layout begins with an object, not with a component");
+            reader.ReportError(rootNode.Place, "A layout begins with an object, not with a component");
             return;
         }
 
-        reader.BuildObject(node, root);
-        while (reader.later.TryDequeue(out var step))
-            reader.Try(step.Place, step.Action);
+        reader.BuildObject(rootNode, root);
+        while (reader.actionsWhenBuilt.TryDequeue(out var next))
+            reader.Try(next.Place, next.Action);
     }
 
-    public void Fail(LayoutLocation place, string message) => checks.Report(place, message);
+    public void ReportError(LayoutLocation place, string message) => checks.Report(place, message);
 
-    public void Later(LayoutLocation place, Action action) => later.Enqueue((place, action));
+    /// <summary>Runs an action when all objects of the layout exist, so that it can refer to any of them.</summary>
+    /// <param name="place">File and line for errors.</param>
+    public void RunWhenBuilt(LayoutLocation place, Action action) => actionsWhenBuilt.Enqueue((place, action));
 
+    /// <summary>
+    /// Converts the value of an attribute. Reports an error and returns false if that is not possible.
+    /// </summary>
     public bool TryRead(LayoutAttribute attribute, Type type, out object? value)
     {
         try
@@ -36,191 +49,247 @@ internal sealed class LayoutReader
             value = LayoutValues.Read(attribute.Value, type, attribute.Scope);
             return true;
         }
-        catch (Exception wrong) when (wrong is FormatException or OverflowException)
+        catch (Exception failure) when (failure is FormatException or OverflowException)
         {
-            Fail(attribute.Place, $"{attribute.Name}=\"{attribute.Value}\": {wrong.Message}");
+            ReportError(attribute.Place, $"{attribute.Name}=\"{attribute.Value}\": {failure.Message}");
             value = null;
             return false;
         }
     }
 
+    /// <summary>
+    /// Sets the content fields of a component or record from the attributes and child elements with the same names, and
+    /// removes these from the element.
+    /// </summary>
     public void Fill(object holder, LayoutNode node)
     {
         foreach (var field in ContentField.Of(holder.GetType()))
         {
-            if (
-                node.Attributes.FirstOrDefault(given =>
-                    given.Name.Equals(field.Name, StringComparison.OrdinalIgnoreCase)
-                ) is
-                { } attribute
-            )
+            var attribute = node.Attributes.FirstOrDefault(candidate =>
+                candidate.Name.Equals(field.Name, StringComparison.OrdinalIgnoreCase)
+            );
+            if (attribute != null)
             {
                 node.Take(attribute.Name);
                 SetField(holder, field, attribute);
+                continue;
             }
-            else if (node.Children.Find(child => child.Name == field.Name) is { } nested && CanBeNested(field.Type))
+
+            var nestedNode = node.Children.Find(child => child.Name == field.Name);
+            if (nestedNode != null && CanBeNested(field.Type))
             {
-                node.Children.Remove(nested);
-                Later(nested.Place, () => field.Set(holder, ReadNested(nested, field.Type)));
+                node.Children.Remove(nestedNode);
+                RunWhenBuilt(nestedNode.Place, () => field.Set(holder, ReadNested(nestedNode, field.Type)));
+                continue;
             }
-            else if (checks.CheckTextKey != null && field.Mark<NeededAttribute>() != null)
-            {
-                Later(node.Place, () => RequireValue(holder, field, node.Place));
-            }
+
+            bool isNeeded = IsContentBuild && field.Mark<NeededAttribute>() != null;
+            if (isNeeded)
+                RunWhenBuilt(node.Place, () => RequireValue(holder, field, node.Place));
         }
     }
 
     private static bool CanBeNested(Type type) => ContentField.IsRecord(type) || ContentField.ElementOf(type) != null;
 
+    /// <summary>
+    /// Reports an error if a needed field is still empty. A shorthand may have set it without an attribute.
+    /// </summary>
     private void RequireValue(object holder, ContentField field, LayoutLocation place)
     {
         if (field.Get(holder) is null or "" or ICollection { Count: 0 })
-            Fail(place, $"{holder.GetType().Name} can't work without {field.Name}");
+            ReportError(place, $"{holder.GetType().Name} can't work without {field.Name}");
     }
 
+    /// <summary>
+    /// Sets a field from an attribute: at once, or when all objects exist if the field can refer to one.
+    /// </summary>
     private void SetField(object holder, ContentField field, LayoutAttribute attribute)
     {
         if (field.IsPlainValue)
-            Set();
+            SetFieldNow(holder, field, attribute);
         else
-            Later(attribute.Place, Set);
-
-        void Set()
-        {
-            if (!TryRead(attribute, field.Type, out object? value))
-                return;
-            field.Set(holder, value);
-            if (checks.CheckTextKey != null)
-                CheckNames(field, value, attribute.Place);
-        }
+            RunWhenBuilt(attribute.Place, () => SetFieldNow(holder, field, attribute));
     }
 
+    private void SetFieldNow(object holder, ContentField field, LayoutAttribute attribute)
+    {
+        if (!TryRead(attribute, field.Type, out object? value))
+            return;
+        field.Set(holder, value);
+        if (IsContentBuild)
+            CheckNames(field, value, attribute.Place);
+    }
+
+    /// <summary>Checks that the text keys or assets which a field names exist.</summary>
     private void CheckNames(ContentField field, object? value, LayoutLocation place)
     {
-        foreach (
-            string name in (value as IEnumerable<string?> ?? [value as string])
-                .OfType<string>()
-                .Where(name => name != "")
-        )
+        bool isTextKey = field.Mark<TextKeyAttribute>() != null;
+        var assetKind = field.Mark<AssetNameAttribute>()?.Kind;
+        var names = value as IEnumerable<string?> ?? [value as string];
+        foreach (string? name in names)
         {
-            if (field.Mark<TextKeyAttribute>() != null)
+            if (string.IsNullOrEmpty(name))
+                continue;
+            if (isTextKey)
                 checks.CheckTextKey?.Invoke(place, name);
-            if (field.Mark<AssetNameAttribute>() is { } mark)
-                checks.CheckAssetName?.Invoke(place, name, mark.Kind);
+            if (assetKind != null)
+                checks.CheckAssetName?.Invoke(place, name, assetKind);
         }
     }
 
-    // Runs when all objects exist, so a record's references can be set before a struct is copied into its place.
+    /// <summary>
+    /// Reads the value of a field that is written as a child element: a record, or a list with an element for each
+    /// item. All objects of the layout must exist already.
+    /// </summary>
     private object? ReadNested(LayoutNode node, Type type)
     {
         object? value = null;
-        if (node.Take("value") is { } whole)
-        {
-            TryRead(whole, type, out value);
-        }
-        else if (ContentField.ElementOf(type) is { } elementType)
-        {
-            value = LayoutValues.Collect(type, node.Children.ConvertAll(entry => ReadNested(entry, elementType)));
-            node.Children.Clear();
-        }
+        var valueAttribute = node.Take("value");
+        if (valueAttribute != null)
+            TryRead(valueAttribute, type, out value);
+        else if (ContentField.ElementOf(type) is { } itemType)
+            value = ReadNestedItems(node, type, itemType);
         else if (ContentField.IsRecord(type))
-        {
-            value = Activator.CreateInstance(type, nonPublic: true)!;
-            var inner = new LayoutReader();
-            inner.Fill(value, node);
-            while (inner.later.TryDequeue(out var step))
-                Try(step.Place, step.Action);
-        }
+            value = ReadNestedRecord(node, type);
 
-        RefuseRest(node, type.Name, alsoChildren: true);
+        ReportUnknownParts(node, type.Name, alsoChildren: true);
         return value;
     }
 
-    private void BuildObject(LayoutNode node, SceneObject made)
+    private IList ReadNestedItems(LayoutNode node, Type listType, Type itemType)
     {
-        node.Made = made;
-        made.Source = node.Place;
-        var element = new LayoutElement(this, node, made);
-        made.Name = element.Take("name", made.Name);
-        made.Layer = element.Take("layer", made.Parent?.Layer ?? made.Layer);
-        made.SetActive(element.Take("active", true));
-        made.SetLocal(
-            element.Take("position", Vector3.Zero),
-            element.Take("rotation", Quaternion.Identity),
-            element.Take("scale", Vector3.One)
-        );
+        var items = node.Children.ConvertAll(child => ReadNested(child, itemType));
+        node.Children.Clear();
+        return LayoutValues.CreateList(listType, items);
+    }
 
-        if (
-            LayoutTypes.Find($"{char.ToUpperInvariant(node.Name[0])}{node.Name[1..]}Shorthand", typeof(Shorthand)) is
-            { } shorthand
-        )
-        {
-            // After a mistake, what had yet to be read is no second one.
-            if (
-                Try(node.Place, () => ((Shorthand)Activator.CreateInstance(shorthand, nonPublic: true)!).Build(element))
-            )
-            {
-                RefuseRest(node, $"<{node.Name}>", alsoChildren: false);
-            }
-        }
-        else
-        {
-            Fail(node.Place, $"There is no element <{node.Name}>");
-        }
+    private object ReadNestedRecord(LayoutNode node, Type type)
+    {
+        // The fields are set at once, because a struct is copied when the caller uses the result.
+        object record = Activator.CreateInstance(type, nonPublic: true)!;
+        var reader = new LayoutReader();
+        reader.Fill(record, node);
+        while (reader.actionsWhenBuilt.TryDequeue(out var next))
+            Try(next.Place, next.Action);
+        return record;
+    }
 
+    /// <summary>Builds an object with its components and children.</summary>
+    private void BuildObject(LayoutNode node, SceneObject sceneObject)
+    {
+        node.Made = sceneObject;
+        sceneObject.Source = node.Place;
+        var element = new LayoutElement(this, node, sceneObject);
+        ApplyObjectAttributes(element);
+        RunShorthand(element);
         foreach (var child in node.Children)
         {
             if (child.Name == "defaults")
-                NoteDefaults(child);
+                AddDefaults(child);
             else if (child.IsComponent)
-                BuildComponent(child, made);
+                BuildComponent(child, sceneObject);
             else
-                BuildObject(child, new SceneObject(child.Name, made));
+                BuildObject(child, new SceneObject(child.Name, sceneObject));
         }
     }
 
-    private void NoteDefaults(LayoutNode node)
+    /// <summary>Handles the attributes that every object can have.</summary>
+    private static void ApplyObjectAttributes(LayoutElement element)
     {
-        string name = node.Take("for")?.Value ?? "";
-        if (LayoutTypes.Find(name, typeof(Component)) is { } type)
-            defaults.Add((type, node));
-        else
-            Fail(node.Place, $"There is no component \"{name}\" to give defaults for");
+        var sceneObject = element.Object;
+        sceneObject.Name = element.Take("name", sceneObject.Name);
+        sceneObject.Layer = element.Take("layer", sceneObject.Parent?.Layer ?? sceneObject.Layer);
+        sceneObject.SetActive(element.Take("active", true));
+        sceneObject.SetLocal(
+            position: element.Take("position", Vector3.Zero),
+            rotation: element.Take("rotation", Quaternion.Identity),
+            scale: element.Take("scale", Vector3.One)
+        );
     }
 
-    private void BuildComponent(LayoutNode node, SceneObject owner)
+    /// <summary>Runs the <see cref="Shorthand"/> class that belongs to the element's name.</summary>
+    private void RunShorthand(LayoutElement element)
     {
-        if (LayoutTypes.Find(node.Name, typeof(Component)) is not { IsAbstract: false } type)
+        var node = element.Node;
+        string typeName = $"{char.ToUpperInvariant(node.Name[0])}{node.Name[1..]}Shorthand";
+        var type = LayoutTypes.Find(typeName, typeof(Shorthand));
+        if (type == null)
         {
-            Fail(node.Place, $"There is no component {node.Name}");
+            ReportError(node.Place, $"There is no element <{node.Name}>");
             return;
         }
 
-        // The defaults given last hold, as those of a base that builds on another.
-        foreach (var (_, given) in defaults.Where(entry => type.IsAssignableTo(entry.For)).Reverse())
+        bool isBuilt = Try(node.Place, () =>
         {
-            foreach (var attribute in given.Attributes.Where(attribute => !node.Has(attribute.Name)))
-                node.Set(attribute);
+            var shorthand = (Shorthand)Activator.CreateInstance(type, nonPublic: true)!;
+            shorthand.Build(element);
+        });
+
+        // After an error, the shorthand has not read all attributes. They are not wrong, so they are not reported.
+        if (isBuilt)
+            ReportUnknownParts(node, $"<{node.Name}>", alsoChildren: false);
+    }
+
+    private void AddDefaults(LayoutNode node)
+    {
+        string typeName = node.Take("for")?.Value ?? "";
+        var type = LayoutTypes.Find(typeName, typeof(Component));
+        if (type != null)
+            defaults.Add((type, node));
+        else
+            ReportError(node.Place, $"There is no component \"{typeName}\" to give defaults for");
+    }
+
+    /// <summary>Adds the component that an element describes.</summary>
+    private void BuildComponent(LayoutNode node, SceneObject owner)
+    {
+        var type = LayoutTypes.Find(node.Name, typeof(Component));
+        if (type == null || type.IsAbstract)
+        {
+            ReportError(node.Place, $"There is no component {node.Name}");
+            return;
         }
 
+        ApplyDefaults(node, type);
         Try(node.Place, () =>
         {
             var component = owner.Add((Component)Activator.CreateInstance(type, nonPublic: true)!);
             node.Made = component;
             component.Enabled = new LayoutElement(this, node, owner).Take("enabled", true);
             Fill(component, node);
-            RefuseRest(node, type.Name, alsoChildren: true);
+            ReportUnknownParts(node, type.Name, alsoChildren: true);
         });
     }
 
-    private void RefuseRest(LayoutNode node, string what, bool alsoChildren)
+    /// <summary>Adds the default attributes for a component class, unless the element has its own.</summary>
+    private void ApplyDefaults(LayoutNode node, Type type)
     {
-        foreach (var attribute in node.Attributes)
-            Fail(attribute.Place, $"{what} has no \"{attribute.Name}\"");
-        foreach (var child in alsoChildren ? node.Children : [])
-            Fail(child.Place, $"{what} has no <{child.Name}>");
+        // Later defaults win over earlier ones, so they are applied first. A base layout can then change those of its
+        // own base.
+        for (int i = defaults.Count - 1; i >= 0; i--)
+        {
+            if (!type.IsAssignableTo(defaults[i].ComponentType))
+                continue;
+            foreach (var attribute in defaults[i].Node.Attributes)
+            {
+                if (!node.Has(attribute.Name))
+                    node.Set(attribute);
+            }
+        }
     }
 
+    /// <summary>Reports all attributes that nothing has handled, and child elements if wanted.</summary>
+    private void ReportUnknownParts(LayoutNode node, string what, bool alsoChildren)
+    {
+        foreach (var attribute in node.Attributes)
+            ReportError(attribute.Place, $"{what} has no \"{attribute.Name}\"");
+        if (!alsoChildren)
+            return;
+        foreach (var child in node.Children)
+            ReportError(child.Place, $"{what} has no <{child.Name}>");
+    }
+
+    /// <summary>Runs an action. Reports its exception as an error and returns false, if it throws one.</summary>
     private bool Try(LayoutLocation place, Action action)
     {
         try
@@ -230,7 +299,9 @@ internal sealed class LayoutReader
         }
         catch (Exception failure)
         {
-            Fail(place, failure is FormatException ? failure.Message : failure.ToString());
+            // A FormatException describes a mistake in the layout. All others are faults of the program, and need their
+            // stack trace.
+            ReportError(place, failure is FormatException ? failure.Message : failure.ToString());
             return false;
         }
     }

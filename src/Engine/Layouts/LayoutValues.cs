@@ -4,20 +4,22 @@ using System.Reflection;
 namespace Orvane.Engine;
 
 /// <summary>
-/// Reads the value of an attribute. What is wrong throws a <see cref="FormatException"/> that says what to write.
+/// Converts the text of an attribute to the type of a field. A wrong text causes a <see cref="FormatException"/> whose
+/// message says what to write instead.
 /// </summary>
 internal static class LayoutValues
 {
     private const string None = "none";
 
+    /// <summary>Converts a text to a type.</summary>
     public static object? Read(string text, Type type, LayoutScope scope)
     {
         if (type == typeof(string))
             return text;
-        if (Nullable.GetUnderlyingType(type) is { } underlying)
-            return text == None ? null : Read(text, underlying, scope);
-        if (type == typeof(Colour) && Theme.Colours.TryGetValue(text, out var named))
-            return named;
+        if (Nullable.GetUnderlyingType(type) is { } underlyingType)
+            return text == None ? null : Read(text, underlyingType, scope);
+        if (type == typeof(Colour) && Theme.Colours.TryGetValue(text, out var themeColour))
+            return themeColour;
         if (type.IsEnum)
             return ReadEnum(text, type);
         if (type.IsPrimitive)
@@ -26,12 +28,17 @@ internal static class LayoutValues
             return ReadReference(text, type, scope);
         if (type == typeof(Callback))
             return LayoutCalls.Read(text, scope);
-        if (ContentField.ElementOf(type) is { } element)
-            return Collect(type, Split(text, element).ConvertAll(item => Read(item, element, scope)));
-        return ReadNumbers(text, type) ?? ReadByParse(text, type);
+        if (ContentField.ElementOf(type) is { } itemType)
+        {
+            var items = SplitItems(text, itemType).ConvertAll(item => Read(item, itemType, scope));
+            return CreateList(type, items);
+        }
+
+        return ReadNumbers(text, type) ?? ReadWithParseMethod(text, type);
     }
 
-    public static IList Collect(Type listType, List<object?> items)
+    /// <summary>Creates an array or list of the given type.</summary>
+    public static IList CreateList(Type listType, List<object?> items)
     {
         var array = Array.CreateInstance(ContentField.ElementOf(listType)!, items.Count);
         for (int i = 0; i < items.Count; i++)
@@ -39,54 +46,81 @@ internal static class LayoutValues
         return listType.IsArray ? array : (IList)Activator.CreateInstance(listType, array)!;
     }
 
-    /// <summary>Splits at the separator, but not inside single quotes.</summary>
+    /// <summary>
+    /// Splits a text at a separator, but not inside single quotes. Removes spaces around the parts, and leaves out
+    /// empty parts.
+    /// </summary>
     public static List<string> Split(string text, char separator)
     {
         var parts = new List<string>();
-        bool quoted = false;
-        for (int i = 0, start = 0; i <= text.Length; i++)
+        bool isInQuotes = false;
+        int start = 0;
+        for (int i = 0; i < text.Length; i++)
         {
-            if (i < text.Length && text[i] == '\'')
-                quoted = !quoted;
-            if (i < text.Length && (quoted || text[i] != separator))
+            if (text[i] == '\'')
+                isInQuotes = !isInQuotes;
+            if (isInQuotes || text[i] != separator)
                 continue;
-            if (text[start..i].Trim() is { Length: > 0 } part)
-                parts.Add(part);
+            AddPart(text[start..i]);
             start = i + 1;
         }
 
+        AddPart(text[start..]);
         return parts;
+
+        void AddPart(string part)
+        {
+            string trimmedPart = part.Trim();
+            if (trimmedPart.Length > 0)
+                parts.Add(trimmedPart);
+        }
     }
 
-    public static string Unquoted(string text) => text is ['\'', .. var inside, '\''] ? inside : text;
+    /// <summary>Removes the single quotes around a text, if there are any.</summary>
+    public static string RemoveQuotes(string text) => text is ['\'', .. var inside, '\''] ? inside : text;
 
-    public static EngineObject Target(string reference, LayoutScope scope) =>
-        scope.Find(reference[1..])?.Made.OrNull()
-        ?? throw new FormatException($"no element of this layout has the id \"{reference[1..]}\"");
-
-    // Values that have spaces of their own are set apart by semicolons.
-    private static List<string> Split(string text, Type element)
+    /// <summary>Returns the object or component with the id of a reference such as "#box".</summary>
+    public static EngineObject FindTarget(string reference, LayoutScope scope)
     {
-        bool oneWord =
-            element == typeof(string)
-            || element == typeof(Colour)
-            || element.IsPrimitive
-            || element.IsEnum
-            || element.IsAssignableTo(typeof(EngineObject));
-        return oneWord ? Split(text, ' ').ConvertAll(Unquoted) : Split(text, ';');
+        string id = reference[1..];
+        return scope.Find(id)?.Made.OrNull()
+            ?? throw new FormatException($"no element of this layout has the id \"{id}\"");
     }
 
+    /// <summary>
+    /// Splits the items of a list. Spaces separate them, or semicolons if the items themselves can contain spaces.
+    /// </summary>
+    private static List<string> SplitItems(string text, Type itemType)
+    {
+        bool isSingleWord =
+            itemType == typeof(string)
+            || itemType == typeof(Colour)
+            || itemType.IsPrimitive
+            || itemType.IsEnum
+            || itemType.IsAssignableTo(typeof(EngineObject));
+        return isSingleWord ? Split(text, ' ').ConvertAll(RemoveQuotes) : Split(text, ';');
+    }
+
+    /// <summary>Reads a name of an enum, such as "top-left", or several names with spaces between them.</summary>
     private static object ReadEnum(string text, Type type)
     {
-        // Names that differ only in case exist, so the exact one has to win.
-        string names = text.Trim().Replace("-", text.StartsWith('-') ? "-" : "").Replace(' ', ',');
-        return
+        // The hyphens are only there for readability. The exception is a negative number.
+        bool isNegativeNumber = text.StartsWith('-');
+        string names = text.Trim();
+        if (!isNegativeNumber)
+            names = names.Replace("-", "");
+        names = names.Replace(' ', ',');
+
+        // Some enums have names that differ only in upper and lower case, so the exact name is tried first.
+        bool isKnown =
             Enum.TryParse(type, names, ignoreCase: false, out object? value)
-            || Enum.TryParse(type, names, ignoreCase: true, out value)
-            ? value
-            : throw new FormatException($"write one of {string.Join(", ", Enum.GetNames(type).Take(24))}");
+            || Enum.TryParse(type, names, ignoreCase: true, out value);
+        if (isKnown)
+            return value!;
+        throw new FormatException($"write one of {string.Join(", ", Enum.GetNames(type).Take(24))}");
     }
 
+    /// <summary>Reads a number, or true or false.</summary>
     private static object ReadPrimitive(string text, Type type)
     {
         try
@@ -101,52 +135,85 @@ internal static class LayoutValues
         }
     }
 
+    /// <summary>
+    /// Reads a reference to an element of the layout ("#box") or to an asset (its path). If the field needs a
+    /// component, the reference can also name the object that has it.
+    /// </summary>
     private static EngineObject? ReadReference(string text, Type type, LayoutScope scope)
     {
         if (text is None or "")
             return null;
-        var found = text.StartsWith('#')
-            ? Target(text, scope)
-            : Assets.Find(text, type.IsAssignableTo(typeof(Component)) ? typeof(SceneObject) : type)
-                ?? throw new FormatException(
-                    $"there is no such {(type.IsAssignableTo(typeof(Asset)) ? type.Name : "template")} in the "
-                        + "bundles that are open by then"
-                );
+        var found = text.StartsWith('#') ? FindTarget(text, scope) : FindAsset(text, type);
         if (type.IsInstanceOfType(found))
             return found;
 
         var holder = found as SceneObject ?? ((Component)found).Owner;
-        return type == typeof(SceneObject)
-            ? holder
-            : holder.Components.ToArray().FirstOrDefault(type.IsInstanceOfType)
-                ?? throw new FormatException($"{text} has no {type.Name}");
+        if (type == typeof(SceneObject))
+            return holder;
+        return holder.Components.ToArray().FirstOrDefault(type.IsInstanceOfType)
+            ?? throw new FormatException($"{text} has no {type.Name}");
     }
 
+    private static EngineObject FindAsset(string path, Type type)
+    {
+        // A component is found through the template that has it.
+        var assetType = type.IsAssignableTo(typeof(Component)) ? typeof(SceneObject) : type;
+        var asset = Assets.Find(path, assetType);
+        if (asset != null)
+            return asset;
+
+        string kind = type.IsAssignableTo(typeof(Asset)) ? type.Name : "template";
+        throw new FormatException($"there is no such {kind} in the bundles that are open by then");
+    }
+
+    /// <summary>
+    /// Reads a type that consists of several numbers, such as a vector. A single number is used for all of them.
+    /// Returns null for any other type.
+    /// </summary>
     private static object? ReadNumbers(string text, Type type)
     {
-        int count =
-            type == typeof(Vector2) ? 2
-            : type == typeof(Vector3) || type == typeof(Quaternion) ? 3
-            : type == typeof(Vector4) || type == typeof(Rect) ? 4
-            : 0;
+        int count = GetNumberCount(type);
         if (count == 0)
             return null;
-        var n = Split(text, ' ').ConvertAll(part => (float)ReadPrimitive(part, typeof(float)));
-        if (n.Count == 1)
-            n.AddRange(Enumerable.Repeat(n[0], count - 1));
-        if (n.Count != count)
+
+        var numbers = Split(text, ' ').ConvertAll(part => (float)ReadPrimitive(part, typeof(float)));
+        if (numbers.Count == 1)
+            numbers.AddRange(Enumerable.Repeat(numbers[0], count - 1));
+        if (numbers.Count != count)
             throw new FormatException($"write {count} numbers, or one for all");
-        return type == typeof(Vector2) ? new Vector2(n[0], n[1])
-            : type == typeof(Vector3) ? new Vector3(n[0], n[1], n[2])
-            : type == typeof(Quaternion) ? Rotations.FromEuler(new Vector3(n[0], n[1], n[2]))
-            : type == typeof(Rect) ? new Rect(n[0], n[1], n[2], n[3])
-            : (object)new Vector4(n[0], n[1], n[2], n[3]);
+
+        if (type == typeof(Vector2))
+            return new Vector2(numbers[0], numbers[1]);
+        if (type == typeof(Vector3))
+            return new Vector3(numbers[0], numbers[1], numbers[2]);
+        if (type == typeof(Quaternion))
+            return Rotations.FromEuler(new Vector3(numbers[0], numbers[1], numbers[2]));
+        if (type == typeof(Rect))
+            return new Rect(numbers[0], numbers[1], numbers[2], numbers[3]);
+        return new Vector4(numbers[0], numbers[1], numbers[2], numbers[3]);
     }
 
-    private static object? ReadByParse(string text, Type type)
+    /// <summary>
+    /// Returns how many numbers a layout writes for a type, or 0 if the type does not consist of numbers.
+    /// </summary>
+    private static int GetNumberCount(Type type)
+    {
+        if (type == typeof(Vector2))
+            return 2;
+
+        // Rotations are written as pitch, yaw and roll.
+        if (type == typeof(Vector3) || type == typeof(Quaternion))
+            return 3;
+        if (type == typeof(Vector4) || type == typeof(Rect))
+            return 4;
+        return 0;
+    }
+
+    /// <summary>Reads any other type with its static method Parse.</summary>
+    private static object? ReadWithParseMethod(string text, Type type)
     {
         var parse = type.GetMethod("Parse", BindingFlags.Static | BindingFlags.Public, [typeof(string)])
             ?? throw new FormatException($"a {type.Name} is written as a nested element");
-        return parse.Invoke(null, BindingFlags.DoNotWrapExceptions, null, [text], null);
+        return parse.Invoke(obj: null, BindingFlags.DoNotWrapExceptions, binder: null, [text], culture: null);
     }
 }

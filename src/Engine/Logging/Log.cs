@@ -8,19 +8,21 @@ public enum LogLevel
 }
 
 /// <summary>
-/// The current client's log. A message says what failed, on what, and what to do. An error fails any test that did not
-/// announce it.
+/// The current client's log. A good message says what failed, for which object, and what to do about it. A test fails
+/// if an error is logged that the test has not announced.
 /// </summary>
 public static class Log
 {
     public static void Info(string message) => Client.Current.Log.Write(LogLevel.Info, message);
 
-    /// <summary>For trouble that comes from outside and that the game copes with.</summary>
+    /// <summary>Logs a problem that comes from outside the game and that the game can handle.</summary>
     public static void Warning(string message) => Client.Current.Log.Write(LogLevel.Warning, message);
 
     public static void Error(string message, Exception? cause = null) =>
         Client.Current.Log.Write(LogLevel.Error, cause == null ? message : $"{message}: {cause}");
 
-    /// <summary>From now on this text (a token, an account or device identity) is masked wherever it appears.</summary>
+    /// <summary>
+    /// Replaces this text with *** in all later log lines. Use it for tokens, account names and device identities.
+    /// </summary>
     public static void Mask(string? secret) => Client.Current.Log.Mask(secret);
 }

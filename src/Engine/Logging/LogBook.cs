@@ -1,58 +1,52 @@
 namespace Orvane.Engine;
 
-/// <summary>A client's log lines and their file. Other threads may write to it.</summary>
+/// <summary>The log of a client and its file. Any thread may write to it.</summary>
 public sealed class LogBook : IDisposable
 {
-    private const int RunsKept = 5;
-    private const int ShortestSecret = 6;
-    private const int MostRepeats = 3;
-    private const int MostRemembered = 500;
-    private const int LargestFile = 5_000_000;
-    private const int MostResumed = 1 << 20;
-    private const string End = "The end";
+    private const int KeptFiles = 5;
+    private const int MinSecretLength = 6;
+    private const int MaxRepeats = 3;
+    private const int MaxRememberedMessages = 500;
+    private const int MaxFileBytes = 5_000_000;
+    private const int MaxResumedFileBytes = 1 << 20;
+    private const string EndOfRun = "The end";
 
     private readonly Lock gate = new();
     private readonly HashSet<string> secrets = [];
-    private readonly Dictionary<string, int> recent = [];
-    private string folder = "",
-        about = "";
+    private readonly Dictionary<string, int> repeatsOfMessage = [];
+    private string folder = "";
+    private string about = "";
     private StreamWriter? file;
-    private bool marksEnd;
+    private bool writesEndOfRun;
 
     public event Action<LogLevel, string>? Written;
 
     /// <summary>
-    /// Starts "run.log" in the folder and moves the earlier runs up. A folder that can't be written costs only the
-    /// file.
+    /// Writes the log to "run.log" in the folder from now on. Earlier files are kept as "run-1.log", "run-2.log" and so
+    /// on. If the folder is not writable, there is only no log file.
     /// </summary>
-    /// <param name="about">Whose log it is and of which version, for the head of each file.</param>
+    /// <param name="about">Program and version, for the first line of each file.</param>
     /// <param name="afterCrash">
-    /// Goes on in the file of a run that broke off, so that one that crashes at every start can't push out the log of
-    /// its first crash.
+    /// Continues the file of the previous run if that run crashed. Otherwise a program that crashes at every start
+    /// would soon delete the log of its first crash.
     /// </param>
     public void OpenFile(string folder, string about, bool afterCrash = false)
     {
-        (this.folder, this.about) = (folder, about);
-        string Run(int back) => Path.Combine(folder, back == 0 ? "run.log" : $"run-{back}.log");
+        this.folder = folder;
+        this.about = about;
+        writesEndOfRun |= afterCrash;
+        string path = GetFilePath(age: 0);
         try
         {
             Directory.CreateDirectory(folder);
-            bool resumes = afterCrash && BrokeOff(Run(0));
-            marksEnd |= afterCrash;
-            for (int back = RunsKept - 1; back > 0 && !resumes; back--)
-            {
-                if (File.Exists(Run(back - 1)))
-                    File.Move(Run(back - 1), Run(back), overwrite: true);
-            }
+            bool isContinued = afterCrash && HasCrashed(path);
+            if (!isContinued)
+                RenameOldFiles();
 
-            file = new StreamWriter(
-                new FileStream(Run(0), resumes ? FileMode.Append : FileMode.Create, FileAccess.Write, FileShare.Read)
-            )
-            {
-                AutoFlush = true,
-            };
+            var mode = isContinued ? FileMode.Append : FileMode.Create;
+            file = new StreamWriter(new FileStream(path, mode, FileAccess.Write, FileShare.Read)) { AutoFlush = true };
             file.WriteLine($"{about}, {TimeProvider.System.GetLocalNow():yyyy-MM-dd HH:mm:ss zzz}");
-            if (resumes)
+            if (isContinued)
                 Write(LogLevel.Warning, "The run before this one broke off.");
         }
         catch (Exception failure) when (failure is IOException or UnauthorizedAccessException)
@@ -61,11 +55,13 @@ public sealed class LogBook : IDisposable
         }
     }
 
+    /// <summary>Replaces the secret with *** in all later log lines, also where it is part of a web address.</summary>
     public void Mask(string? secret)
     {
-        // Masking a very short text would blot out ordinary words and numbers.
-        if (secret is not { Length: >= ShortestSecret })
+        // Masking a very short text would also hide ordinary words and numbers.
+        if (secret == null || secret.Length < MinSecretLength)
             return;
+
         lock (gate)
         {
             secrets.Add(secret);
@@ -85,55 +81,93 @@ public sealed class LogBook : IDisposable
         Written?.Invoke(level, message);
     }
 
+    /// <summary>
+    /// Closes the file. If it can be continued after a crash, its last line says that there was none.
+    /// </summary>
     public void Dispose()
     {
         lock (gate)
         {
             try
             {
-                if (marksEnd)
-                    file?.WriteLine(End);
+                if (writesEndOfRun)
+                    file?.WriteLine(EndOfRun);
                 file?.Dispose();
             }
             catch (IOException)
             {
-                // The disk is full, and there is nowhere left to say so.
+                // The disk is full, so this problem cannot be logged either.
             }
 
             file = null;
         }
     }
 
-    private static bool BrokeOff(string path) =>
-        new FileInfo(path) is { Exists: true, Length: < MostResumed }
-        && File.ReadLines(path).LastOrDefault() is not (null or End);
+    /// <summary>
+    /// Returns true if the log file belongs to a run that did not end normally. A very large file counts as ended, so
+    /// that it does not grow further.
+    /// </summary>
+    private static bool HasCrashed(string path)
+    {
+        var previousFile = new FileInfo(path);
+        if (!previousFile.Exists || previousFile.Length >= MaxResumedFileBytes)
+            return false;
+        string? lastLine = File.ReadLines(path).LastOrDefault();
+        return lastLine != null && lastLine != EndOfRun;
+    }
 
+    private string GetFilePath(int age) => Path.Combine(folder, age == 0 ? "run.log" : $"run-{age}.log");
+
+    /// <summary>Makes room for a new "run.log" by making each file one run older. The oldest file is deleted.</summary>
+    private void RenameOldFiles()
+    {
+        for (int age = KeptFiles - 1; age > 0; age--)
+        {
+            string newerPath = GetFilePath(age - 1);
+            if (File.Exists(newerPath))
+                File.Move(newerPath, GetFilePath(age), overwrite: true);
+        }
+    }
+
+    /// <summary>
+    /// Writes a line to the log file. The same warning or error is written only a few times, because a fault that comes
+    /// back in every frame would otherwise fill the disk.
+    /// </summary>
     private void WriteToFile(LogLevel level, string message)
     {
-        // Hooks that fail in every frame must not fill the disk.
-        if (recent.Count >= MostRemembered)
-            recent.Clear();
-        int repeats =
-            level == LogLevel.Info
-                ? 0
-                : recent[message] = Math.Min(recent.GetValueOrDefault(message) + 1, MostRepeats + 1);
-        if (repeats > MostRepeats)
+        int repeats = level == LogLevel.Info ? 0 : CountRepeat(message);
+        if (repeats > MaxRepeats)
             return;
+
         try
         {
-            string last = repeats == MostRepeats ? "(for the last time) " : "";
-            file?.WriteLine($"{TimeProvider.System.GetLocalNow():HH:mm:ss.fff} {level, -7} {last}{message}");
-            if (file is not { BaseStream.Length: >= LargestFile })
-                return;
-
-            // It goes on in a new file, and the oldest is given up.
-            file.Dispose();
-            file = null;
-            OpenFile(folder, about);
+            string note = repeats == MaxRepeats ? "(for the last time) " : "";
+            file?.WriteLine($"{TimeProvider.System.GetLocalNow():HH:mm:ss.fff} {level, -7} {note}{message}");
+            if (file != null && file.BaseStream.Length >= MaxFileBytes)
+                StartNextFile(file);
         }
         catch (IOException)
         {
             file = null;
         }
+    }
+
+    /// <summary>Returns how often this message has been logged, including this time.</summary>
+    private int CountRepeat(string message)
+    {
+        // Forgetting all messages now and then keeps the memory small. They can then be written again.
+        if (repeatsOfMessage.Count >= MaxRememberedMessages)
+            repeatsOfMessage.Clear();
+
+        int repeats = repeatsOfMessage.GetValueOrDefault(message) + 1;
+        repeatsOfMessage[message] = repeats;
+        return repeats;
+    }
+
+    private void StartNextFile(StreamWriter fullFile)
+    {
+        fullFile.Dispose();
+        file = null;
+        OpenFile(folder, about);
     }
 }

@@ -1,102 +1,141 @@
 namespace Orvane.Engine;
 
-/// <summary>Finds the chain of polygons between two spots and pulls a string tight through it.</summary>
+/// <summary>
+/// Finds the shortest path between two points of a <see cref="NavMap"/>. First an A* search finds the polygons through
+/// which the path leads, and then the path is pulled tight within them.
+/// </summary>
 internal sealed class NavSearch(NavMap map, int polygonCount)
 {
+    // What the search has found out about each polygon. Visits of earlier searches have a lower search number, and
+    // don't count.
     private readonly Visit[] visits = new Visit[polygonCount];
-    private readonly PriorityQueue<NavPolygon, float> open = new(polygonCount * 2);
+    private readonly PriorityQueue<NavPolygon, float> openPolygons = new(polygonCount * 2);
+
+    // The portals from the start to the goal. The last one is the goal itself, without any width.
     private readonly List<NavPortal> gates = new(polygonCount + 1);
     private int searchNumber;
 
+    /// <summary>Fills the path. If the goal cannot be reached, the path leads as near to it as possible.</summary>
     public void Find(NavSpot start, NavSpot goal, NavPath path)
     {
         path.Clear();
         path.Result = NavPathResult.Complete;
         path.Points.Add(start.Point);
-        if (
-            !map.Trace(start, goal.Point, out var reached, out _)
-            && Vector3.DistanceSquared(reached.Point, goal.Point) < 0.01f
-        )
+        if (CanWalkStraight(start, goal.Point))
         {
             path.Points.Add(goal.Point);
             return;
         }
 
-        var last = Explore(start, goal);
-        if (last != goal.Polygon)
+        var lastPolygon = FindPolygons(start, goal);
+        if (lastPolygon != goal.Polygon)
         {
             path.Result = NavPathResult.Partial;
-            goal = new NavSpot(last, last.Nearest(goal.Point));
+            goal = new NavSpot(lastPolygon, lastPolygon.FindNearest(goal.Point));
         }
 
         CollectGates(start, goal);
-        PullString(NavPolygon.Flat(start.Point), path.Points);
+        AddCorners(NavPolygon.ToFlat(start.Point), path.Points);
         if (path.Points.Count == 1 || path.Points[^1] != goal.Point)
             path.Points.Add(goal.Point);
-        DropNeedlessCorners(start, path.Points);
+        RemoveNeedlessCorners(start, path.Points);
     }
 
-    // Answers the goal's polygon, or the one that comes nearest to the goal.
-    private NavPolygon Explore(NavSpot start, NavSpot goal)
+    /// <summary>Returns the point of a portal through which the way between two points is the shortest.</summary>
+    private static Vector2 FindCrossing(Vector2 from, Vector2 to, in NavPortal portal)
     {
-        var target = NavPolygon.Flat(goal.Point);
-        var nearest = start.Polygon;
-        var least = float.MaxValue;
+        // The straight line between the points crosses the line of the portal here. The crossing must be between the
+        // portal's ends.
+        var edge = portal.Left - portal.Right;
+        float distanceBefore = MathF.Abs(NavPolygon.Cross(edge, from - portal.Right));
+        float distanceAfter = MathF.Abs(NavPolygon.Cross(edge, to - portal.Right));
+        float share = distanceBefore / MathF.Max(distanceBefore + distanceAfter, 1e-6f);
+        var crossing = Vector2.Lerp(from, to, share);
+        return NavPolygon.NearestOnSegment(crossing, portal.Right, portal.Left);
+    }
+
+    private static bool IsOnGate(Vector2 point, in NavPortal gate)
+    {
+        var nearest = NavPolygon.NearestOnSegment(point, gate.Left, gate.Right);
+        return Vector2.DistanceSquared(point, nearest) < 1e-7f;
+    }
+
+    /// <summary>Returns true if no wall is between two points, and they are on the same level.</summary>
+    private bool CanWalkStraight(NavSpot from, Vector3 to)
+    {
+        bool isBlocked = map.TraceLine(from, to, out var end, out _);
+
+        // Without a wall, the line can still end below or above the point, for example under a bridge.
+        return !isBlocked && Vector3.DistanceSquared(end.Point, to) < 0.01f;
+    }
+
+    /// <summary>
+    /// Searches the polygons between two points with A*. Returns the polygon of the goal, or the one nearest to it if
+    /// it cannot be reached.
+    /// </summary>
+    private NavPolygon FindPolygons(NavSpot start, NavSpot goal)
+    {
+        var target = NavPolygon.ToFlat(goal.Point);
+        var nearestPolygon = start.Polygon;
+        float nearestDistance = float.MaxValue;
         searchNumber++;
-        open.Clear();
-        visits[start.Polygon.Index] = new Visit { Search = searchNumber, Entry = NavPolygon.Flat(start.Point) };
-        open.Enqueue(start.Polygon, 0f);
-        while (open.TryDequeue(out var polygon, out _))
+        openPolygons.Clear();
+        visits[start.Polygon.Index] = new Visit { Search = searchNumber, Entry = NavPolygon.ToFlat(start.Point) };
+        openPolygons.Enqueue(start.Polygon, 0f);
+        while (openPolygons.TryDequeue(out var polygon, out _))
         {
             if (polygon == goal.Polygon)
                 return polygon;
-            if (visits[polygon.Index].Done)
+
+            // A polygon is in the queue twice if a shorter way to it was found later.
+            if (visits[polygon.Index].IsDone)
                 continue;
-            visits[polygon.Index].Done = true;
-            var gap = Vector3.DistanceSquared(polygon.Nearest(goal.Point), goal.Point);
-            if (gap < least)
-                (least, nearest) = (gap, polygon);
+            visits[polygon.Index].IsDone = true;
+
+            float distance = Vector3.DistanceSquared(polygon.FindNearest(goal.Point), goal.Point);
+            if (distance < nearestDistance)
+            {
+                nearestDistance = distance;
+                nearestPolygon = polygon;
+            }
+
             foreach (var portal in polygon.Portals)
-                Enter(polygon, portal, target);
+                VisitNeighbour(polygon, portal, target);
         }
 
-        return nearest;
+        return nearestPolygon;
     }
 
-    private void Enter(NavPolygon from, in NavPortal portal, Vector2 target)
+    /// <summary>
+    /// Remembers the way through a portal, unless the search already knows a shorter way to that polygon.
+    /// </summary>
+    private void VisitNeighbour(NavPolygon from, in NavPortal portal, Vector2 target)
     {
-        ref var before = ref visits[from.Index];
+        ref var previous = ref visits[from.Index];
         ref var visit = ref visits[portal.Target.Index];
-        var entry = Crossing(before.Entry, target, portal);
-        var cost = before.Cost + Vector2.Distance(before.Entry, entry);
-        var estimate = cost + Vector2.Distance(entry, target);
-        if (visit.Search == searchNumber && (visit.Done || visit.Estimate <= estimate))
+        var entry = FindCrossing(previous.Entry, target, portal);
+        float length = previous.Length + Vector2.Distance(previous.Entry, entry);
+        float estimatedTotal = length + Vector2.Distance(entry, target);
+
+        bool isKnown = visit.Search == searchNumber;
+        if (isKnown && (visit.IsDone || visit.EstimatedTotal <= estimatedTotal))
             return;
+
         visit = new Visit
         {
             Search = searchNumber,
             From = from,
             Through = portal,
             Entry = entry,
-            Cost = cost,
-            Estimate = estimate,
+            Length = length,
+            EstimatedTotal = estimatedTotal,
         };
-        open.Enqueue(portal.Target, estimate);
-    }
-
-    // The point of the portal that makes the way from one point to the other shortest.
-    private static Vector2 Crossing(Vector2 from, Vector2 to, in NavPortal portal)
-    {
-        var edge = portal.Left - portal.Right;
-        var before = MathF.Abs(NavPolygon.Turn(edge, from - portal.Right));
-        var after = MathF.Abs(NavPolygon.Turn(edge, to - portal.Right));
-        var between = Vector2.Lerp(from, to, before / MathF.Max(before + after, 1e-6f));
-        return NavPolygon.NearestOnSegment(between, portal.Right, portal.Left);
+        openPolygons.Enqueue(portal.Target, estimatedTotal);
     }
 
     private void CollectGates(NavSpot start, NavSpot goal)
     {
-        var end = NavPolygon.Flat(goal.Point);
+        var end = NavPolygon.ToFlat(goal.Point);
         gates.Clear();
         gates.Add(new NavPortal(goal.Polygon, end, end));
         for (var polygon = goal.Polygon; polygon != start.Polygon; polygon = visits[polygon.Index].From)
@@ -104,65 +143,103 @@ internal sealed class NavSearch(NavMap map, int polygonCount)
         gates.Reverse();
     }
 
-    private void PullString(Vector2 apex, List<Vector3> corners)
+    /// <summary>
+    /// Adds the corners of the shortest way through all gates, with the funnel algorithm. The funnel is the area that
+    /// can be seen from the last corner through the gates so far. When a gate is outside of the funnel, the way must
+    /// turn, and has another corner.
+    /// </summary>
+    private void AddCorners(Vector2 start, List<Vector3> corners)
     {
-        Vector2 left = apex,
-            right = apex;
-        int leftGate = 0,
-            rightGate = 0;
-        for (var i = 0; i < gates.Count; i++)
+        var lastCorner = start;
+        var left = start;
+        var right = start;
+        int leftGate = 0;
+        int rightGate = 0;
+        int i = 0;
+        while (i < gates.Count)
         {
             var gate = gates[i];
 
-            // A gate that the string already touches hides nothing, and seen edge-on it has no left and right.
-            if (left == apex && right == apex && i + 1 < gates.Count && Touches(apex, gate))
-                continue;
-            var pastLeft = NavPolygon.Turn(left - apex, gate.Right - apex) > 0f;
-            if (pastLeft || NavPolygon.Turn(right - apex, gate.Left - apex) < 0f)
+            // A gate that contains the corner does not limit the view. From there, it also has no left and right side.
+            bool isFunnelOpen = left == lastCorner && right == lastCorner;
+            bool isGoal = i + 1 == gates.Count;
+            if (isFunnelOpen && !isGoal && IsOnGate(lastCorner, gate))
             {
-                (apex, i) = pastLeft ? (left, leftGate) : (right, rightGate);
-                corners.Add(gates[i].Target.Lift(apex));
-                left = right = apex;
+                i++;
                 continue;
             }
 
-            if (NavPolygon.Turn(right - apex, gate.Right - apex) >= 0f)
-                (right, rightGate) = (gate.Right, i);
-            if (NavPolygon.Turn(left - apex, gate.Left - apex) <= 0f)
-                (left, leftGate) = (gate.Left, i);
+            bool mustTurnLeft = NavPolygon.Cross(left - lastCorner, gate.Right - lastCorner) > 0f;
+            bool mustTurnRight = NavPolygon.Cross(right - lastCorner, gate.Left - lastCorner) < 0f;
+            if (mustTurnLeft || mustTurnRight)
+            {
+                // The funnel begins again at the new corner, behind the gate of that corner.
+                lastCorner = mustTurnLeft ? left : right;
+                int cornerGate = mustTurnLeft ? leftGate : rightGate;
+                corners.Add(gates[cornerGate].Target.AddHeight(lastCorner));
+                left = lastCorner;
+                right = lastCorner;
+                i = cornerGate + 1;
+                continue;
+            }
+
+            // The gate makes the funnel narrower on the sides where it is inside.
+            if (NavPolygon.Cross(right - lastCorner, gate.Right - lastCorner) >= 0f)
+            {
+                right = gate.Right;
+                rightGate = i;
+            }
+
+            if (NavPolygon.Cross(left - lastCorner, gate.Left - lastCorner) <= 0f)
+            {
+                left = gate.Left;
+                leftGate = i;
+            }
+
+            i++;
         }
     }
 
-    private static bool Touches(Vector2 point, in NavPortal gate) =>
-        Vector2.DistanceSquared(point, NavPolygon.NearestOnSegment(point, gate.Left, gate.Right)) < 1e-7f;
-
-    // On finely tiled ground the chain of polygons bends where no wall is.
-    private void DropNeedlessCorners(NavSpot from, List<Vector3> corners)
+    /// <summary>
+    /// Removes corners that the path does not need. The search may have chosen polygons that make a small detour
+    /// although there is no wall.
+    /// </summary>
+    private void RemoveNeedlessCorners(NavSpot start, List<Vector3> corners)
     {
-        for (var i = 1; i + 1 < corners.Count; )
+        var from = start;
+        int i = 1;
+        while (i + 1 < corners.Count)
         {
-            if (
-                !map.Trace(from, corners[i + 1], out var end, out _)
-                && Vector3.DistanceSquared(end.Point, corners[i + 1]) < 0.01f
-            )
+            if (CanWalkStraight(from, corners[i + 1]))
             {
                 corners.RemoveAt(i);
+                continue;
             }
-            else
-            {
-                map.Trace(from, corners[i++], out from, out _);
-            }
+
+            map.TraceLine(from, corners[i], out from, out _);
+            i++;
         }
     }
 
+    /// <summary>The shortest way to a polygon that the search has found so far.</summary>
     private struct Visit
     {
+        /// <summary>Number of the search that has made this visit.</summary>
         public int Search;
-        public bool Done;
+
+        /// <summary>True if the neighbours of the polygon have been visited, too.</summary>
+        public bool IsDone;
+
         public NavPolygon From;
         public NavPortal Through;
+
+        /// <summary>Point at which the way enters the polygon.</summary>
         public Vector2 Entry;
-        public float Cost;
-        public float Estimate;
+
+        /// <summary>Length of the way from the start to the entry.</summary>
+        public float Length;
+
+        /// <summary>Length of the way to the entry and from there straight to the goal.</summary>
+        public float EstimatedTotal;
     }
 }

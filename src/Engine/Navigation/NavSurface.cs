@@ -1,56 +1,70 @@
 namespace Orvane.Engine;
 
 /// <summary>
-/// Adds walkable ground to the scene, where its object stands when it is shown. Surfaces whose edges meet join up.
+/// Adds walkable ground to the scene. The ground is where the object is when it is shown. Surfaces whose edges meet are
+/// connected.
 /// </summary>
 public sealed class NavSurface : RegisteredComponent<NavSurface>
 {
-    /// <summary>A model whose ground counts.</summary>
+    /// <summary>A model whose <see cref="Engine.Model.Ground"/> is used.</summary>
     public Model? Model;
 
-    /// <summary>Convex polygons in the object's space: "x y z, x y z, x y z; x y z, …".</summary>
+    /// <summary>
+    /// More polygons, in the space of the object. Layouts write "x y z, x y z, x y z; x y z, …" with the corners of
+    /// each polygon.
+    /// </summary>
     public NavOutlines? Polygons;
 
-    internal IEnumerable<Vector3[]> InWorld() =>
-        (Model.OrNull()?.Ground ?? [])
-            .Concat(Polygons?.Corners ?? [])
-            .Select(corners => Array.ConvertAll(corners, Owner.ToWorld));
+    internal IEnumerable<Vector3[]> GetWorldPolygons()
+    {
+        var polygons = (Model.OrNull()?.Ground ?? []).Concat(Polygons?.Corners ?? []);
+        return polygons.Select(corners => Array.ConvertAll(corners, Owner.ToWorld));
+    }
 
     protected override void OnShown()
     {
         base.OnShown();
-        Navigation.Forget();
+        Navigation.ForgetMap();
     }
 
     protected override void OnHidden()
     {
         base.OnHidden();
-        Navigation.Forget();
+        Navigation.ForgetMap();
     }
 }
 
-/// <summary>Polygons of walkable ground as a layout writes them.</summary>
+/// <summary>Polygons of walkable ground that are written in a layout.</summary>
 public sealed class NavOutlines : ISharedValue
 {
-    private const StringSplitOptions Tidy = StringSplitOptions.RemoveEmptyEntries | StringSplitOptions.TrimEntries;
+    private const StringSplitOptions SplitOptions =
+        StringSplitOptions.RemoveEmptyEntries | StringSplitOptions.TrimEntries;
 
     private NavOutlines(Vector3[][] corners) => Corners = corners;
 
+    /// <summary>The corners of each polygon.</summary>
     internal Vector3[][] Corners { get; }
 
-    /// <summary>Whether the corners, seen from above, enclose some ground and never bend inwards.</summary>
+    /// <summary>
+    /// Returns true if the corners form a polygon that has an area and never bends inwards, seen from above.
+    /// </summary>
     public static bool IsUsable(ReadOnlySpan<Vector3> corners) => NavPolygon.IsConvex(corners);
 
-    public static NavOutlines Parse(string text) => new(Array.ConvertAll(text.Split(';', Tidy), polygon =>
-            {
-                var corners = Array.ConvertAll(polygon.Split(',', Tidy), ParseCorner);
-                return IsUsable(corners)
-                    ? corners
-                    : throw new FormatException($"\"{polygon}\" is no convex polygon: cut it into several");
-            }));
+    public static NavOutlines Parse(string text) => new(Array.ConvertAll(text.Split(';', SplitOptions), ParsePolygon));
 
-    private static Vector3 ParseCorner(string text) =>
-        Array.ConvertAll(text.Split(' ', Tidy), float.Parse) is [var x, var y, var z]
-            ? new Vector3(x, y, z)
-            : throw new FormatException($"\"{text}\" is no corner: write x y z");
+    private static Vector3[] ParsePolygon(string text)
+    {
+        var corners = Array.ConvertAll(text.Split(',', SplitOptions), ParseCorner);
+        if (!IsUsable(corners))
+            throw new FormatException($"\"{text}\" is no convex polygon: cut it into several");
+        return corners;
+    }
+
+    private static Vector3 ParseCorner(string text)
+    {
+        float[] numbers = Array.ConvertAll(text.Split(' ', SplitOptions), float.Parse);
+        if (numbers.Length != 3)
+            throw new FormatException($"\"{text}\" is no corner: write x y z");
+        return new Vector3(numbers[0], numbers[1], numbers[2]);
+    }
 }

@@ -1,9 +1,12 @@
 namespace Orvane.Engine;
 
 /// <summary>
-/// Stands at a parameter whose callback gets its first values from the method, which replaces any that are bound there.
+/// Marks a <see cref="Callback"/> parameter whose first arguments are set by the method itself, when it calls back.
+/// They replace values that the caller has bound there.
 /// </summary>
-/// <remarks>The build holds them against the operation that is bound.</remarks>
+/// <param name="types">
+/// Types of these arguments. The build checks that the operation which a caller passes has matching parameters.
+/// </param>
 [AttributeUsage(AttributeTargets.Parameter)]
 public sealed class CallbackArgumentsAttribute(params Type[] types) : Attribute
 {

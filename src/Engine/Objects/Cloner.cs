@@ -1,30 +1,40 @@
 namespace Orvane.Engine;
 
-/// <summary>Copies one tree. References into the tree lead into the copy, references to anything else stay.</summary>
+/// <summary>
+/// Copies an object with its components and children. References between copied objects lead to their copies, and all
+/// other references stay the same.
+/// </summary>
 internal sealed class Cloner
 {
     private readonly Dictionary<EngineObject, EngineObject> copies = [];
     private readonly List<(Component From, Component To)> components = [];
 
-    /// <summary>The copy is a template still, so that no hook sees it half made.</summary>
+    /// <summary>
+    /// Returns a copy that is still a template, so that no hook runs before the copy is complete. The caller brings it
+    /// to life.
+    /// </summary>
     public SceneObject Copy(SceneObject root)
     {
-        var copy = CopyTree(root, null);
+        var copy = CopyTree(root, parent: null);
+
+        // Fields come last, because they can refer to any object of the tree, and all copies exist by now.
         foreach (var (from, to) in components)
             CopyFields(from, to);
         return copy;
     }
 
+    /// <summary>Copies an object with its children and components, but not yet the fields of the components.</summary>
     private SceneObject CopyTree(SceneObject from, SceneObject? parent)
     {
         var to = new SceneObject(from.Name, parent, Lifecycle.Template) { Layer = from.Layer, Source = from.Source };
         to.SetActive(from.Active);
         to.SetLocal(from.LocalPosition, from.LocalRotation, from.LocalScale);
         copies[from] = to;
+
         foreach (var component in from.Components)
         {
             var copy = (Component)Activator.CreateInstance(component.GetType(), nonPublic: true)!;
-            to.Hold(copy);
+            to.AddToList(copy);
             copy.Enabled = component.Enabled;
             copies[component] = copy;
             components.Add((component, copy));
@@ -38,9 +48,13 @@ internal sealed class Cloner
     private void CopyFields(object from, object to)
     {
         foreach (var field in ContentField.Of(from.GetType()))
-            field.Set(to, field.IsPlainValue ? field.Get(from) : CopyValue(field.Get(from)));
+        {
+            object? value = field.Get(from);
+            field.Set(to, field.IsPlainValue ? value : CopyValue(value));
+        }
     }
 
+    /// <summary>Returns the value that a field of the copy gets.</summary>
     private object? CopyValue(object? value)
     {
         switch (value)
@@ -48,7 +62,7 @@ internal sealed class Cloner
             case EngineObject reference:
                 return copies.GetValueOrDefault(reference, reference);
             case Callback callback:
-                return callback.Repointed(part => part is EngineObject ? CopyValue(part) : part);
+                return callback.WithReplacedObjects(copies);
             case IList list:
                 return CopyList(list);
             case not null when ContentField.IsRecord(value.GetType()):
@@ -63,20 +77,22 @@ internal sealed class Cloner
     private IList CopyList(IList from)
     {
         if (from is Array array)
-        {
-            IList copy = (Array)array.Clone();
-            if (!ContentField.IsPlain(array.GetType().GetElementType()!))
-            {
-                for (int i = 0; i < copy.Count; i++)
-                    copy[i] = CopyValue(copy[i]);
-            }
-
-            return copy;
-        }
+            return CopyArray(array);
 
         var list = (IList)Activator.CreateInstance(from.GetType())!;
         foreach (object? item in from)
             list.Add(CopyValue(item));
         return list;
+    }
+
+    private IList CopyArray(Array from)
+    {
+        IList copy = (Array)from.Clone();
+        if (ContentField.IsPlain(from.GetType().GetElementType()!))
+            return copy;
+
+        for (int i = 0; i < copy.Count; i++)
+            copy[i] = CopyValue(copy[i]);
+        return copy;
     }
 }

@@ -1,39 +1,45 @@
 namespace Orvane.Engine;
 
 /// <summary>
-/// Content fields are those that layouts set and clones copy: public fields, the storage of properties with a public
-/// setter (automatic, or a field of the same name), and any other field that carries this mark. Values, texts,
-/// references to engine objects, callbacks, plain records, and arrays and lists of these are copied; fields of other
-/// types stay as the constructor made them.
+/// Marks a field that is not public as a content field. Layouts can set content fields, and clones copy them. Public
+/// fields and properties with a public setter are content fields without this attribute.
 /// </summary>
+/// <remarks>
+/// A content field can have one of these types, or be an array or list of them: numbers, texts and other plain values,
+/// engine objects, callbacks, and classes marked with <see cref="LayoutRecordAttribute"/>. Fields of other types keep
+/// the value that the constructor has set.
+/// </remarks>
 [AttributeUsage(AttributeTargets.Field | AttributeTargets.Property)]
 public sealed class ContentAttribute : Attribute;
 
-/// <summary>Keeps a public field or property out of layouts and clones.</summary>
+/// <summary>Excludes a public field or property from layouts and clones.</summary>
 [AttributeUsage(AttributeTargets.Field | AttributeTargets.Property)]
 public sealed class NotContentAttribute : Attribute;
 
 /// <summary>
-/// A small class or struct that layouts write as a nested element, and of which every clone gets its own copy.
+/// Marks a small class or struct that layouts write as a nested element. Every clone gets its own copy of it.
 /// </summary>
 [AttributeUsage(AttributeTargets.Class | AttributeTargets.Struct)]
 public sealed class LayoutRecordAttribute : Attribute;
 
 /// <summary>
-/// The component can't work without this field: the content build refuses a layout that leaves it out.
+/// Marks a field that every layout must set, because the component does not work without it. The content build checks
+/// this.
 /// </summary>
 [AttributeUsage(AttributeTargets.Field | AttributeTargets.Property)]
 public sealed class NeededAttribute : Attribute;
 
-/// <summary>The field or constant holds a text key, which the content build checks.</summary>
+/// <summary>Marks a field or constant that contains a text key. The content build checks that the key exists.</summary>
 [AttributeUsage(AttributeTargets.Field | AttributeTargets.Property)]
 public sealed class TextKeyAttribute : Attribute;
 
 /// <summary>
-/// The field or constant holds the path or name of a template, sprite or sound, which the content build checks.
+/// Marks a field or constant that contains the name of a template, sprite or sound. The content build checks that the
+/// asset exists.
 /// </summary>
 [AttributeUsage(AttributeTargets.Field | AttributeTargets.Property)]
 public sealed class AssetNameAttribute(Type kind) : Attribute
 {
+    /// <summary>Type of the asset, for example <see cref="SceneObject"/> for a template.</summary>
     public Type Kind { get; } = kind;
 }

@@ -3,14 +3,17 @@ using System.Reflection;
 
 namespace Orvane.Engine;
 
-/// <summary>A field that layouts set and clones copy; <see cref="ContentAttribute"/> tells which these are.</summary>
+/// <summary>
+/// A field or property that layouts can set and clones copy. <see cref="ContentAttribute"/> explains which ones these
+/// are.
+/// </summary>
 public sealed class ContentField
 {
-    private const BindingFlags Declared =
+    private const BindingFlags DeclaredMembers =
         BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
 
     [ProcessWide]
-    private static readonly ConcurrentDictionary<Type, ContentField[]> Known = new();
+    private static readonly ConcurrentDictionary<Type, ContentField[]> FieldsOfType = new();
 
     private readonly FieldInfo storage;
     private readonly PropertyInfo? property;
@@ -26,11 +29,33 @@ public sealed class ContentField
 
     public Type Type => storage.FieldType;
 
-    /// <summary>Whether it holds nothing that a clone would have to copy or re-point.</summary>
+    /// <summary>
+    /// True if a clone can take over the value as it is, because it contains no references to objects.
+    /// </summary>
     internal bool IsPlainValue { get; }
 
-    public static ContentField[] Of(Type type) => Known.GetOrAdd(type, Collect);
+    /// <summary>
+    /// True if layouts and clones use this field: by default if it is public, otherwise if it is marked.
+    /// </summary>
+    private bool IsContent
+    {
+        get
+        {
+            bool isPublic = storage.IsPublic || property?.SetMethod is { IsPublic: true } || IsPublicCallbackList;
+            return isPublic ? Mark<NotContentAttribute>() == null : Mark<ContentAttribute>() != null;
+        }
+    }
 
+    /// <summary>
+    /// True for a list of callbacks without a setter. Code adds callbacks to the list, and layouts and clones set it.
+    /// </summary>
+    private bool IsPublicCallbackList =>
+        property is { GetMethod.IsPublic: true, SetMethod: null } && property.PropertyType == typeof(List<Callback>);
+
+    /// <summary>Returns the content fields of a type. Those of its base types come first.</summary>
+    public static ContentField[] Of(Type type) => FieldsOfType.GetOrAdd(type, Collect);
+
+    /// <summary>Finds a content field by its name in a layout, where upper and lower case are the same.</summary>
     public static ContentField? Named(Type type, string name)
     {
         var fields = Of(type);
@@ -40,68 +65,71 @@ public sealed class ContentField
     public object? Get(object holder) => storage.GetValue(holder);
 
     /// <summary>
-    /// Writes the storage itself: a property's setter may do things that are wrong for an object that does not live
-    /// yet.
+    /// Writes the field behind a property instead of calling its setter. The setter could start something that must not
+    /// happen before the object is alive.
     /// </summary>
     public void Set(object holder, object? value) => storage.SetValue(holder, value);
 
+    /// <summary>Returns an attribute of the field or its property, or null if neither has it.</summary>
     public T? Mark<T>()
         where T : Attribute => storage.GetCustomAttribute<T>() ?? property?.GetCustomAttribute<T>();
 
+    /// <summary>True for texts, numbers and other values without references to objects.</summary>
     internal static bool IsPlain(Type type) => type == typeof(string) || type.IsValueType && !IsRecord(type);
 
     internal static bool IsRecord(Type type) => type.IsDefined(typeof(LayoutRecordAttribute), inherit: true);
 
-    internal static Type? ElementOf(Type type) =>
-        type.IsArray ? type.GetElementType()
-        : type.IsGenericType && type.GetGenericTypeDefinition() == typeof(List<>) ? type.GetGenericArguments()[0]
-        : null;
+    /// <summary>Returns the type of the items of an array or list, or null for all other types.</summary>
+    internal static Type? ElementOf(Type type)
+    {
+        if (type.IsArray)
+            return type.GetElementType();
+        bool isList = type.IsGenericType && type.GetGenericTypeDefinition() == typeof(List<>);
+        return isList ? type.GetGenericArguments()[0] : null;
+    }
 
+    /// <summary>Finds the content fields of a class and its base classes.</summary>
     private static ContentField[] Collect(Type type)
     {
         if (type == typeof(Component) || type == typeof(object) || type == typeof(ValueType))
             return [];
 
         var fields = new List<ContentField>(Of(type.BaseType!));
-        var properties = type.GetProperties(Declared);
-        foreach (var storage in type.GetFields(Declared))
+        var properties = type.GetProperties(DeclaredMembers);
+        foreach (var storage in type.GetFields(DeclaredMembers))
         {
-            string name = storage.Name.StartsWith('<') ? storage.Name[1..storage.Name.IndexOf('>')] : storage.Name;
-            var property = Array.Find(properties, candidate =>
-                candidate.Name.Equals(name, StringComparison.OrdinalIgnoreCase)
-            );
-            var field = new ContentField(storage, property);
-
-            // A list is changed through its getter alone.
-            bool open =
-                storage.IsPublic
-                || property?.SetMethod is { IsPublic: true }
-                || property?.GetMethod is { IsPublic: true }
-                    && property.SetMethod == null
-                    && property.PropertyType == typeof(List<Callback>);
-            if (
-                CanCopy(storage.FieldType)
-                && (open ? field.Mark<NotContentAttribute>() == null : field.Mark<ContentAttribute>() != null)
-            )
-            {
+            var field = new ContentField(storage, FindPropertyOf(storage, properties));
+            if (CanCopy(storage.FieldType) && field.IsContent)
                 fields.Add(field);
-            }
         }
 
         return [.. fields];
     }
 
-    private static bool CanCopy(Type type) =>
-        IsPlain(type)
-        || IsRecord(type)
-        || type == typeof(Callback)
-        || type.IsAssignableTo(typeof(EngineObject))
-        || type.IsAssignableTo(typeof(ISharedValue))
-        || ElementOf(type) is { } element && CanCopy(element);
+    /// <summary>Finds the property that a field belongs to, by its name.</summary>
+    private static PropertyInfo? FindPropertyOf(FieldInfo storage, PropertyInfo[] properties)
+    {
+        // The compiler names the field of an automatic property "<Name>k__BackingField".
+        string name = storage.Name;
+        if (name.StartsWith('<'))
+            name = name[1..name.IndexOf('>')];
+        return Array.Find(properties, property => property.Name.Equals(name, StringComparison.OrdinalIgnoreCase));
+    }
+
+    private static bool CanCopy(Type type)
+    {
+        if (ElementOf(type) is { } element && CanCopy(element))
+            return true;
+        return IsPlain(type)
+            || IsRecord(type)
+            || type == typeof(Callback)
+            || type.IsAssignableTo(typeof(EngineObject))
+            || type.IsAssignableTo(typeof(ISharedValue));
+    }
 }
 
 /// <summary>
-/// A class whose instances never change, so that clones share them. Layouts read it through its static
-/// <c>Parse(string)</c>.
+/// A class whose instances never change, so that an object and its clones can share one. Layouts create instances with
+/// its static method <c>Parse(string)</c>.
 /// </summary>
 public interface ISharedValue;

@@ -1,22 +1,23 @@
 namespace Orvane.Engine;
 
-/// <summary>The stages that an engine object passes, in order.</summary>
+/// <summary>The states of an engine object, in the order in which it goes through them.</summary>
 public enum Lifecycle
 {
-    /// <summary>Part of a template: it is only ever copied, and no hook runs on it.</summary>
+    /// <summary>Part of a template. Templates are only cloned, and none of their hooks run.</summary>
     Template,
     Alive,
 
-    /// <summary>Still present, and gone at the end of this frame.</summary>
+    /// <summary>Will be destroyed at the end of this frame. Until then it works as before.</summary>
     PendingDestroy,
 
-    /// <summary>Still present while the last hooks run.</summary>
+    /// <summary>Runs its last hooks.</summary>
     Dying,
     Destroyed,
 }
 
 /// <summary>
-/// Something that can be destroyed while others still refer to it: read such references through <c>OrNull()</c>.
+/// An object or component that can be destroyed while other objects still refer to it. Read such references through
+/// <c>OrNull()</c> or <c>Exists()</c>.
 /// </summary>
 public abstract class EngineObject
 {
@@ -25,14 +26,16 @@ public abstract class EngineObject
 
     public int InstanceId { get; } = Interlocked.Increment(ref lastId);
 
-    /// <summary>What has begun to go never comes back.</summary>
+    /// <summary>Current state. An object whose destruction has begun cannot return to an earlier state.</summary>
     public Lifecycle Lifecycle
     {
         get;
-        internal set =>
-            field =
-                field <= Lifecycle.Alive || value >= field
-                    ? value
-                    : throw new InvalidOperationException($"{this} is {field} and can't become {value}");
+        internal set
+        {
+            bool isAllowed = field <= Lifecycle.Alive || value >= field;
+            if (!isAllowed)
+                throw new InvalidOperationException($"{this} is {field} and can't become {value}");
+            field = value;
+        }
     } = Lifecycle.Alive;
 }

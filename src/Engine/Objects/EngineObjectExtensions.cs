@@ -3,20 +3,24 @@ using System.Runtime.CompilerServices;
 
 namespace Orvane.Engine;
 
-/// <summary>The ways to ask whether a reference to an engine object still leads somewhere.</summary>
+/// <summary>Ways to check whether the engine object behind a reference still exists.</summary>
 public static class EngineObjectExtensions
 {
-    /// <summary>Null for a destroyed object. For references whose absence is normal.</summary>
+    /// <summary>Returns the object, or null if it has been destroyed. Use this if the object may be missing.</summary>
     public static T? OrNull<T>(this T? reference)
         where T : EngineObject => reference.Exists() ? reference : null;
 
-    /// <summary>As a condition: <c>if (m_vLabel.Exists()) m_vLabel.Text = …</c></summary>
+    /// <summary>
+    /// Returns false for null and for a destroyed object, as in <c>if (m_vLabel.Exists()) m_vLabel.Text = …</c>
+    /// </summary>
     public static bool Exists([NotNullWhen(true)] this EngineObject? reference) =>
         reference is { Lifecycle: not Lifecycle.Destroyed };
 
     /// <summary>
-    /// Like <see cref="OrNull"/>, for references whose absence is a mistake: it is logged, and play goes on.
+    /// Returns the object, or logs an error and returns null if it is missing or destroyed. Use this if the object
+    /// should always exist.
     /// </summary>
+    /// <param name="asker">The object that needs the reference, for the log.</param>
     public static T? OrLogged<T>(
         this T? reference,
         object asker,

@@ -4,7 +4,8 @@ using System.Reflection;
 namespace Orvane.Engine;
 
 /// <summary>
-/// The hooks that the object world calls. The first three are those of every frame and index its lists.
+/// Hooks that <see cref="ObjectWorld"/> calls on components. The first three run in every frame, and their values are
+/// the indexes of its lists.
 /// </summary>
 internal enum Hook
 {
@@ -23,22 +24,34 @@ internal enum Hook
     AppQuit,
 }
 
-/// <summary>Which of the per-frame hooks a class overrides, so that the others cost nothing.</summary>
+/// <summary>
+/// Finds out which frame hooks a component class overrides. Hooks that it does not override are never called, which
+/// saves time in every frame.
+/// </summary>
 internal static class OverriddenHooks
 {
+    private const BindingFlags AnyInstanceMethod = BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic;
+
     [ProcessWide]
-    private static readonly ConcurrentDictionary<Type, int> Known = new();
+    private static readonly ConcurrentDictionary<Type, int> HooksOfType = new();
 
-    public static int Of(Type type) => Known.GetOrAdd(type, static type =>
+    /// <summary>
+    /// Returns a bit mask: bit n is set if the class overrides the <see cref="Hook"/> with the value n.
+    /// </summary>
+    public static int Of(Type type) => HooksOfType.GetOrAdd(type, Find);
+
+    /// <summary>Compares each frame hook of the class with the empty one of <see cref="Component"/>.</summary>
+    private static int Find(Type type)
+    {
+        int mask = 0;
+        for (var hook = Hook.FixedFrame; hook <= Hook.FirstFrame; hook++)
         {
-            int mask = 0;
-            for (var hook = Hook.FixedFrame; hook <= Hook.FirstFrame; hook++)
-            {
-                const BindingFlags any = BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic;
-                if (type.GetMethod($"On{hook}", any, Type.EmptyTypes)!.DeclaringType != typeof(Component))
-                    mask |= 1 << (int)hook;
-            }
+            var method = type.GetMethod($"On{hook}", AnyInstanceMethod, Type.EmptyTypes)!;
+            bool isOverridden = method.DeclaringType != typeof(Component);
+            if (isOverridden)
+                mask |= 1 << (int)hook;
+        }
 
-            return mask;
-        });
+        return mask;
+    }
 }

@@ -1,115 +1,138 @@
 namespace Orvane.Engine;
 
 /// <summary>
-/// A client's living objects: the roots, who is due for which hook, and who goes at the end of the frame.
+/// All living objects of a client. Runs the frame hooks of their components, and destroys objects at the end of the
+/// frame.
 /// </summary>
 internal sealed class ObjectWorld
 {
-    // Objects that make their own successors while they die would otherwise hold the frame for ever.
-    private const int MostSweeps = 16;
+    // Limits how often DestroyRoots begins again, in case objects always create new ones while they are destroyed.
+    private const int MaxDestroyRounds = 16;
 
-    private readonly List<Component?>[] listed =
+    // One list for each hook that runs in every frame. Components that leave a list become null until the next run.
+    private readonly List<Component?>[] frameHookLists =
     [
         [],
         [],
         [],
     ];
     private readonly Queue<Component> awaitingFirstFrame = new();
-    private readonly Queue<EngineObject> doomed = new();
-    private readonly PriorityQueue<SceneObject, double> doomedLater = new();
+    private readonly Queue<EngineObject> pendingDestroy = new();
+    private readonly PriorityQueue<SceneObject, double> scheduledDestroy = new();
 
+    /// <summary>All living objects without a parent, in the order in which they became roots.</summary>
     public List<SceneObject> Roots { get; } = [];
 
     public void AwaitFirstFrame(Component component) => awaitingFirstFrame.Enqueue(component);
 
-    public void Doom(EngineObject victim) => doomed.Enqueue(victim);
+    public void DestroyAtEndOfFrame(EngineObject target) => pendingDestroy.Enqueue(target);
 
-    public void DoomAt(SceneObject victim, double time) => doomedLater.Enqueue(victim, time);
+    /// <summary>Destroys the object at the end of the first frame at or after this time.</summary>
+    /// <param name="time">In game seconds, as in <see cref="Time.Now"/>.</param>
+    public void DestroyAt(SceneObject target, double time) => scheduledDestroy.Enqueue(target, time);
 
-    public void SetListed(Component component, Hook hook, bool on)
+    /// <summary>Starts or stops calling one of the three frame hooks of a component.</summary>
+    public void SetFrameHook(Component component, Hook hook, bool isActive)
     {
-        var list = listed[(int)hook];
-        if (on)
+        var list = frameHookLists[(int)hook];
+        if (isActive)
         {
-            component.Places[(int)hook] = list.Count;
+            component.IndexInFrameList[(int)hook] = list.Count;
             list.Add(component);
         }
         else
         {
-            list[component.Places[(int)hook]] = null;
+            list[component.IndexInFrameList[(int)hook]] = null;
         }
     }
 
+    /// <summary>Runs OnFirstFrame of all new components, also of those that are created meanwhile.</summary>
     public void RunFirstFrames()
     {
         while (awaitingFirstFrame.TryDequeue(out var component))
             component.RunFirstFrame();
     }
 
-    public void Run(Hook hook)
+    /// <summary>Runs one of the three frame hooks on all components that override it and are shown.</summary>
+    public void RunFrameHook(Hook hook)
     {
-        var list = listed[(int)hook];
-        CloseGaps(list, hook);
+        var list = frameHookLists[(int)hook];
+        RemoveEmptyEntries(list, hook);
 
-        // Whoever is shown during the walk has his first turn in the next one.
-        for (int i = 0, count = list.Count; i < count; i++)
+        // Components that are shown during this loop are added at the end, and run for the first time in the next
+        // frame.
+        int count = list.Count;
+        for (int i = 0; i < count; i++)
             list[i].OrNull()?.Call(hook);
     }
 
-    public void Notify(Hook hook)
+    /// <summary>Runs a hook on all components, including those of inactive objects.</summary>
+    public void RunOnAll(Hook hook)
     {
-        var everyone = new List<Component>();
+        var allComponents = new List<Component>();
         foreach (var root in Roots)
-            root.FindAll(everyone, alsoInactive: true);
-        foreach (var component in everyone)
+            root.FindAll(allComponents, alsoInactive: true);
+
+        foreach (var component in allComponents)
         {
+            // An earlier component may have destroyed this one.
             if (component.Lifecycle < Lifecycle.Dying)
                 component.Call(hook);
         }
     }
 
-    public void RemoveDoomed(double now)
+    /// <summary>
+    /// Destroys the objects and components that were marked for it in this frame, or whose time has come.
+    /// </summary>
+    public void DestroyPending(double now)
     {
-        while (doomedLater.TryPeek(out _, out double time) && time <= now)
-            doomedLater.Dequeue().Destroy();
-        while (doomed.TryDequeue(out var victim))
+        while (scheduledDestroy.TryPeek(out _, out double time) && time <= now)
+            scheduledDestroy.Dequeue().Destroy();
+
+        while (pendingDestroy.TryDequeue(out var target))
         {
-            if (victim is SceneObject whole)
-                whole.DestroyNow();
-            else if (victim is Component part)
-                part.Owner.RemoveNow(part);
+            if (target is SceneObject sceneObject)
+                sceneObject.DestroyNow();
+            else if (target is Component component)
+                component.Owner.RemoveNow(component);
         }
     }
 
+    /// <summary>Destroys all objects at once when a scene or the game ends.</summary>
+    /// <param name="alsoKept">False to keep the objects that outlive their scene.</param>
     public void DestroyRoots(bool alsoKept)
     {
-        for (int sweep = 0; sweep < MostSweeps; sweep++)
+        // Objects can create new ones while they are destroyed, so repeat this until none are left.
+        for (int round = 0; round < MaxDestroyRounds; round++)
         {
-            // The youngest go first: they are the ones that still call on the older managers.
-            var victims = Roots.Where(root => alsoKept || !root.IsKept).Reverse().OrderBy(root => root.IsKept).ToList();
-            if (victims.Count == 0)
+            // The newest objects go first, and kept ones last, because newer objects may still use older managers.
+            var targets = Roots.Where(root => alsoKept || !root.IsKept).Reverse().OrderBy(root => root.IsKept).ToList();
+            if (targets.Count == 0)
                 return;
-            foreach (var root in victims)
+            foreach (var root in targets)
                 root.DestroyNow();
         }
     }
 
-    private static void CloseGaps(List<Component?> list, Hook hook)
+    /// <summary>Moves the remaining components together, and updates the index that each of them remembers.</summary>
+    private static void RemoveEmptyEntries(List<Component?> list, Hook hook)
     {
-        int kept = 0;
+        int keptCount = 0;
         for (int i = 0; i < list.Count; i++)
         {
-            if (list[i].OrNull() is not { } component)
+            var component = list[i].OrNull();
+            if (component == null)
                 continue;
-            if (kept != i)
+
+            if (keptCount != i)
             {
-                list[kept] = component;
-                component.Places[(int)hook] = kept;
+                list[keptCount] = component;
+                component.IndexInFrameList[(int)hook] = keptCount;
             }
 
-            kept++;
+            keptCount++;
         }
 
-        list.RemoveRange(kept, list.Count - kept);
+        list.RemoveRange(keptCount, list.Count - keptCount);
     }
 }

@@ -1,21 +1,24 @@
 namespace Orvane.Engine;
 
-// What comes and goes all through a fight is kept and used again, so that a blow makes no garbage.
+// Objects that appear again and again in a fight, such as damage numbers and effects, are reused instead of destroyed.
+// This saves the time to create them, and produces no garbage.
 public sealed partial class SceneObject
 {
     private SceneObject? spawnedFrom;
-    private Store? store;
+    private CopyPool? pool;
 
     /// <summary>
-    /// Like <see cref="Clone"/>, but it may be a copy that was given back by <see cref="Recycle"/>. Its objects are
-    /// placed and active as in the template; whatever else its components remember, they reset when they are hidden or
-    /// shown.
+    /// Returns a copy of this template, like <see cref="Clone"/>, but reuses one that was given back with
+    /// <see cref="Recycle"/> if possible. All its objects have the positions and active flags of the template.
+    /// Components must reset everything else themselves, in OnShown or OnHidden.
     /// </summary>
-    /// <param name="relativeTo">Placed as if it were a child of this one.</param>
+    /// <param name="relativeTo">
+    /// Places the copy as if it were a child of this object, although it becomes a child of <paramref name="parent"/>.
+    /// </param>
     public SceneObject Spawn(SceneObject? parent, SceneObject? relativeTo = null)
     {
-        var copy = TakeSpare();
-        copy.ArrangeLike(this);
+        var copy = TakeSpareCopy();
+        copy.ResetPlacement(template: this);
         if (relativeTo.Exists())
         {
             copy.SetParent(relativeTo);
@@ -30,7 +33,8 @@ public sealed partial class SceneObject
     }
 
     /// <summary>
-    /// Hides a spawned object at once and keeps it for the next time; any other is destroyed. Let go of it afterwards.
+    /// Hides an object that was created with <see cref="Spawn"/>, and keeps it for the next call of that method. Any
+    /// other object is destroyed. The caller must not use the object afterwards.
     /// </summary>
     public void Recycle()
     {
@@ -40,100 +44,129 @@ public sealed partial class SceneObject
             return;
         }
 
-        var shelf = Client.State<Shelf>().Holder;
-        if (Parent == shelf)
+        var holder = Client.State<SpareCopies>().Holder;
+        bool isAlreadySpare = Parent == holder;
+        if (isAlreadySpare)
             return;
         SetActive(false);
-        SetParent(shelf);
-        spawnedFrom.store!.Spares.Push(this);
+        SetParent(holder);
+        spawnedFrom.pool!.SpareCopies.Push(this);
     }
 
-    /// <summary>For a spawned object that was changed for good: nobody else must get it.</summary>
+    /// <summary>
+    /// Makes <see cref="Recycle"/> destroy this object instead of keeping it. Call this after changes that would be
+    /// wrong for the next user.
+    /// </summary>
     public void UseOnce() => spawnedFrom = null;
 
-    /// <summary>For an object on which copies will be spawned.</summary>
+    /// <summary>
+    /// Reserves memory for this many children, so that nothing is allocated when copies are spawned on this object.
+    /// </summary>
     public void MakeRoomForChildren(int count) => children.EnsureCapacity(count);
 
     /// <summary>
-    /// Sees to it that so many more copies of this template are there to be spawned. A negative count lets go of them.
+    /// Creates copies of this template in advance, so that this many more can be spawned at the same time.
     /// </summary>
+    /// <param name="count">A negative number cancels an earlier reservation.</param>
     internal void Reserve(int count)
     {
-        (store ??= new Store()).Reserved += count;
-        store.Copies.RemoveAll(static copy => !copy.Exists());
-        while (count > 0 && store.Copies.Count < store.Reserved)
+        pool ??= new CopyPool();
+        pool.ReservedCount += count;
+        pool.ForgetDestroyedCopies();
+        if (count <= 0)
+            return;
+
+        while (pool.AllCopies.Count < pool.ReservedCount)
         {
-            var copy = MakeSpare();
-            copy.CreateUnseen();
-            store.Spares.Push(copy);
+            var copy = CreateSpareCopy();
+            copy.CreateHidden();
+            pool.SpareCopies.Push(copy);
         }
     }
 
-    private SceneObject TakeSpare()
+    private SceneObject TakeSpareCopy()
     {
-        while (store != null && store.Spares.TryPop(out var spare))
+        while (pool != null && pool.SpareCopies.TryPop(out var spareCopy))
         {
-            if (spare.Exists() && !spare.IsPendingDestroy)
-                return spare;
+            if (spareCopy.Exists() && !spareCopy.IsPendingDestroy)
+                return spareCopy;
         }
 
-        return MakeSpare();
+        return CreateSpareCopy();
     }
 
-    private SceneObject MakeSpare()
+    /// <summary>Creates an inactive copy of this template and registers it in the pool.</summary>
+    private SceneObject CreateSpareCopy()
     {
-        var copy = Clone(Client.State<Shelf>().Holder);
+        var spareCopies = Client.State<SpareCopies>();
+        var copy = Clone(spareCopies.Holder);
         copy.spawnedFrom = this;
         copy.SetActive(false);
-        (store ??= new Store()).Copies.RemoveAll(static other => !other.Exists());
-        store.Copies.Add(copy);
-        Client.State<Shelf>().Stores.Add(store);
-        store.Spares.EnsureCapacity(store.Copies.Count);
+
+        pool ??= new CopyPool();
+        pool.ForgetDestroyedCopies();
+        pool.AllCopies.Add(copy);
+        spareCopies.Pools.Add(pool);
+
+        // Recycle must not allocate memory in the middle of a fight.
+        pool.SpareCopies.EnsureCapacity(pool.AllCopies.Count);
         return copy;
     }
 
     /// <summary>
-    /// Runs the creation hooks, which make what a component needs, without showing or sounding anything.
+    /// Runs the OnCreate hooks of a copy in advance, without showing it or playing its sounds. Otherwise they would run
+    /// when the copy is first spawned, and take their time in the middle of a fight.
     /// </summary>
-    private void CreateUnseen()
+    private void CreateHidden()
     {
+        // Components are only created on active objects, so this one counts as active for a moment.
         ActiveInTree = true;
         for (int i = 0; i < components.Count; i++)
             components[i].Create();
         for (int i = 0; i < children.Count; i++)
-            children[i].CreateUnseen();
+            children[i].CreateHidden();
         ActiveInTree = false;
+
+        // Hides components that an OnCreate hook has shown by enabling them.
         for (int i = 0; i < components.Count; i++)
             components[i].RefreshShown();
     }
 
-    private void ArrangeLike(SceneObject model)
+    /// <summary>Gives this copy and its children the positions and active flags of the template.</summary>
+    private void ResetPlacement(SceneObject template)
     {
-        SetLocal(model.localPosition, model.localRotation, model.localScale);
-        for (int i = 0; i < children.Count && i < model.children.Count; i++)
+        SetLocal(template.localPosition, template.localRotation, template.localScale);
+        for (int i = 0; i < children.Count && i < template.children.Count; i++)
         {
-            children[i].SetActive(model.children[i].Active);
-            children[i].ArrangeLike(model.children[i]);
+            children[i].SetActive(template.children[i].Active);
+            children[i].ResetPlacement(template.children[i]);
         }
     }
 
-    private sealed class Store
+    /// <summary>The copies of one template.</summary>
+    private sealed class CopyPool
     {
-        public int Reserved { get; set; }
+        /// <summary>Number of copies that should exist, as requested with <see cref="Reserve"/>.</summary>
+        public int ReservedCount { get; set; }
 
-        public List<SceneObject> Copies { get; } = [];
+        /// <summary>All copies that exist, both those in use and the spare ones.</summary>
+        public List<SceneObject> AllCopies { get; } = [];
 
-        public Stack<SceneObject> Spares { get; } = new();
+        public Stack<SceneObject> SpareCopies { get; } = new();
+
+        public void ForgetDestroyedCopies() => AllCopies.RemoveAll(static copy => !copy.Exists());
     }
 
-    private sealed class Shelf
+    /// <summary>The spare copies of all templates. They are destroyed together with their scene.</summary>
+    private sealed class SpareCopies
     {
         private SceneObject? holder;
 
-        public Shelf() => Scenes.Unloaded += LetGo;
+        public SpareCopies() => Scenes.Unloaded += ForgetCopies;
 
-        public HashSet<Store> Stores { get; } = [];
+        public HashSet<CopyPool> Pools { get; } = [];
 
+        /// <summary>The inactive parent of all spare copies.</summary>
         public SceneObject Holder
         {
             get
@@ -148,16 +181,19 @@ public sealed partial class SceneObject
             }
         }
 
-        private void LetGo()
+        /// <summary>
+        /// Releases the copies that were destroyed with their scene, so that their memory becomes free.
+        /// </summary>
+        private void ForgetCopies()
         {
             holder = null;
-            foreach (var store in Stores)
+            foreach (var pool in Pools)
             {
-                store.Spares.Clear();
-                store.Copies.RemoveAll(static copy => !copy.Exists());
+                pool.SpareCopies.Clear();
+                pool.ForgetDestroyedCopies();
             }
 
-            Stores.RemoveWhere(static store => store.Copies.Count == 0);
+            Pools.RemoveWhere(static pool => pool.AllCopies.Count == 0);
         }
     }
 }

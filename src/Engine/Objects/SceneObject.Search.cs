@@ -1,8 +1,9 @@
 namespace Orvane.Engine;
 
+// Finds components by type and objects by name.
 public sealed partial class SceneObject
 {
-    /// <summary>The first such component on this object.</summary>
+    /// <summary>Returns the first component of this type on this object, or null if there is none.</summary>
     public T? Get<T>()
         where T : class
     {
@@ -16,26 +17,37 @@ public sealed partial class SceneObject
     }
 
     /// <summary>
-    /// The first such component on this object or below it. Inactive objects below are passed over unless asked for.
+    /// Returns the first component of this type on this object or below it, or null if there is none.
     /// </summary>
+    /// <param name="alsoInactive">False to skip inactive children and everything below them.</param>
     public T? Find<T>(bool alsoInactive = false)
         where T : class
     {
-        if (Get<T>() is { } own)
-            return own;
+        var found = Get<T>();
+        if (found != null)
+            return found;
+
         foreach (var child in children)
         {
-            if ((alsoInactive || child.Active) && child.Find<T>(alsoInactive) is { } found)
+            if (!alsoInactive && !child.Active)
+                continue;
+            found = child.Find<T>(alsoInactive);
+            if (found != null)
                 return found;
         }
 
         return null;
     }
 
-    /// <summary>The first such component on this object or above it.</summary>
+    /// <summary>
+    /// Returns the first component of this type on this object or the nearest parent that has one, or null if there is
+    /// none.
+    /// </summary>
     public T? FindAbove<T>()
         where T : class => Get<T>() ?? Parent?.FindAbove<T>();
 
+    /// <summary>Returns all components of this type on this object and below it.</summary>
+    /// <param name="alsoInactive">False to skip inactive children and everything below them.</param>
     public List<T> FindAll<T>(bool alsoInactive = false)
         where T : class
     {
@@ -44,7 +56,10 @@ public sealed partial class SceneObject
         return found;
     }
 
-    /// <summary>Adds them to a list that the caller keeps, in the tree's order.</summary>
+    /// <summary>
+    /// Adds all components of this type on this object and below it to a list. Parents come before their children.
+    /// Callers that search in every frame reuse their list, so that nothing is allocated.
+    /// </summary>
     public void FindAll<T>(List<T> found, bool alsoInactive = false)
         where T : class
     {
@@ -61,6 +76,7 @@ public sealed partial class SceneObject
         }
     }
 
+    /// <summary>Returns the first direct child with this name, or null if there is none.</summary>
     public SceneObject? FindChild(string name)
     {
         foreach (var child in children)
@@ -72,12 +88,18 @@ public sealed partial class SceneObject
         return null;
     }
 
-    /// <summary>The first object of that name at any depth below this one, inactive or not.</summary>
+    /// <summary>
+    /// Returns the first object with this name at any depth below this one, also if it is inactive, or null if there is
+    /// none.
+    /// </summary>
     public SceneObject? FindDescendant(string name)
     {
         foreach (var child in children)
         {
-            if ((child.Name == name ? child : child.FindDescendant(name)) is { } found)
+            if (child.Name == name)
+                return child;
+            var found = child.FindDescendant(name);
+            if (found != null)
                 return found;
         }
 

@@ -2,59 +2,78 @@ using System.Runtime.InteropServices;
 
 namespace Orvane.Engine;
 
-/// <summary>A node of the scene's tree: a name, an active flag, a placement and components.</summary>
+/// <summary>
+/// An object of the scene: it has a name, a place in the tree of objects, a position, and components that do the work.
+/// </summary>
 public sealed partial class SceneObject : EngineObject
 {
     private readonly List<SceneObject> children = [];
     private readonly List<Component> components = [];
 
-    /// <summary>Makes a living, active, empty object.</summary>
+    /// <summary>
+    /// Creates an active object without components. It is a root if it gets no parent, and a template if its parent is
+    /// one.
+    /// </summary>
     public SceneObject(string name, SceneObject? parent = null)
         : this(name, parent.OrNull(), parent?.Lifecycle == Lifecycle.Template ? Lifecycle.Template : Lifecycle.Alive)
     { }
 
-    internal SceneObject(string name, SceneObject? parent, Lifecycle life)
+    internal SceneObject(string name, SceneObject? parent, Lifecycle lifecycle)
     {
         Name = name;
-        Lifecycle = life;
+        Lifecycle = lifecycle;
         Attach(parent);
-        ActiveInTree = IsActiveByTree;
+        ActiveInTree = ShouldBeActiveInTree;
     }
 
     public string Name { get; set; }
 
-    /// <summary>The render layer by name, which cameras pick from.</summary>
+    /// <summary>Name of the render layer. Each camera draws only some layers.</summary>
     public string Layer { get; set; } = "Default";
 
     public SceneObject? Parent { get; private set; }
 
-    /// <summary>The living list: copy it before a loop that adds, moves or at once destroys children.</summary>
+    /// <summary>
+    /// The list of children itself, not a copy. Copy it before a loop that adds or moves children or destroys them at
+    /// once.
+    /// </summary>
     public ReadOnlySpan<SceneObject> ChildSpan => CollectionsMarshal.AsSpan(children);
 
     public IReadOnlyList<SceneObject> Children => children;
 
     public ReadOnlySpan<Component> Components => CollectionsMarshal.AsSpan(components);
 
-    /// <summary>The object's own flag.</summary>
+    /// <summary>
+    /// Whether the object itself is switched on. It can still be hidden because a parent is inactive: see
+    /// <see cref="ActiveInTree"/>.
+    /// </summary>
     public bool Active { get; private set; } = true;
 
-    /// <summary>Whether it and all above it are active. Never for a template.</summary>
+    /// <summary>True if the object and all its parents are active. Always false for a template.</summary>
     public bool ActiveInTree { get; private set; }
 
-    /// <summary>Whether it or one above it goes at the end of this frame.</summary>
+    /// <summary>True if the object or one of its parents will be destroyed at the end of this frame.</summary>
     public bool IsPendingDestroy => Lifecycle >= Lifecycle.PendingDestroy || Parent is { IsPendingDestroy: true };
 
-    /// <summary>The line of the layout that it was built from. None for what code has made.</summary>
+    /// <summary>Layout file and line that describe this object, or null if code has created it.</summary>
     public LayoutLocation? Source { get; internal set; }
 
+    /// <summary>Names of all parents and of the object, separated by "/".</summary>
     public string Path => Parent == null ? Name : $"{Parent.Path}/{Name}";
 
+    /// <summary>True for a root that stays when another scene is loaded.</summary>
     internal bool IsKept { get; private set; }
 
-    private bool IsActiveByTree =>
-        Active && Lifecycle is (Lifecycle.Alive or Lifecycle.PendingDestroy) && Parent is not { ActiveInTree: false };
+    private bool ShouldBeActiveInTree
+    {
+        get
+        {
+            bool isAlive = Lifecycle is Lifecycle.Alive or Lifecycle.PendingDestroy;
+            return Active && isAlive && Parent is not { ActiveInTree: false };
+        }
+    }
 
-    /// <summary>An empty template, for those made in code.</summary>
+    /// <summary>Creates an empty template, for templates that are built by code instead of a layout.</summary>
     public static SceneObject NewTemplate(string name) => new(name, null, Lifecycle.Template);
 
     public void SetActive(bool active)
@@ -65,6 +84,7 @@ public sealed partial class SceneObject : EngineObject
         RefreshActive();
     }
 
+    /// <summary>Sets the render layer of this object and of everything below it.</summary>
     public void SetLayerOfTree(string layer)
     {
         Layer = layer;
@@ -72,7 +92,14 @@ public sealed partial class SceneObject : EngineObject
             child.SetLayerOfTree(layer);
     }
 
-    /// <summary>Becomes the last child of <paramref name="parent"/>, or a root.</summary>
+    /// <summary>
+    /// Makes this object the last child of another one, or a root if <paramref name="parent"/> is
+    /// null.
+    /// </summary>
+    /// <param name="keepWorldPlacement">
+    /// True to leave the object where it is in the world. Otherwise its local position stays the same, so that it moves
+    /// to the new parent.
+    /// </param>
     public void SetParent(SceneObject? parent, bool keepWorldPlacement = false)
     {
         parent = parent.OrNull();
@@ -81,16 +108,21 @@ public sealed partial class SceneObject : EngineObject
         if (parent != null && parent.IsInside(this))
             throw new InvalidOperationException($"{this} can't become a child of {parent}, which lies inside it");
 
-        var (position, rotation, scale) = (Position, Rotation, WorldScale);
+        var worldPosition = Position;
+        var worldRotation = Rotation;
+        var worldScale = WorldScale;
         Detach();
         Attach(parent);
         MarkMoved();
         if (keepWorldPlacement)
-            PlaceInWorld(position, rotation, scale);
+            PlaceInWorld(worldPosition, worldRotation, worldScale);
         RefreshActive();
     }
 
-    /// <summary>Becomes the last child again, which is drawn over the others and gets their touches.</summary>
+    /// <summary>
+    /// Makes this object the last child of its parent. Widgets are drawn in this order, so the last one covers the
+    /// others and gets the clicks.
+    /// </summary>
     public void MoveToFront()
     {
         if (Parent == null || Lifecycle >= Lifecycle.Dying || Parent.children[^1] == this)
@@ -100,10 +132,10 @@ public sealed partial class SceneObject : EngineObject
         Attach(Parent);
     }
 
-    /// <summary>Whether this is <paramref name="ancestor"/> or lies below it.</summary>
+    /// <summary>Returns true if this is <paramref name="ancestor"/> itself or is somewhere below it.</summary>
     public bool IsInside(SceneObject ancestor) => this == ancestor || Parent != null && Parent.IsInside(ancestor);
 
-    /// <summary>Makes it a root that outlives scene loads.</summary>
+    /// <summary>Makes this object a root that stays when another scene is loaded.</summary>
     public void KeepAcrossScenes()
     {
         SetParent(null, keepWorldPlacement: true);
@@ -111,17 +143,19 @@ public sealed partial class SceneObject : EngineObject
     }
 
     /// <summary>
-    /// Adds a component. It can be found before its creation hook runs, which happens inside this call if the object is
-    /// active.
+    /// Adds a new component. If the object is active, the component's OnCreate runs inside this call.
     /// </summary>
     public T Add<T>()
         where T : Component, new() => Add(new T());
 
-    /// <summary>Adds a component that the caller has made and filled.</summary>
+    /// <summary>
+    /// Adds a component whose fields the caller has already set. If the object is active, the component's OnCreate runs
+    /// inside this call.
+    /// </summary>
     public T Add<T>(T component)
         where T : Component
     {
-        Hold(component);
+        AddToList(component);
         component.Create();
         component.RefreshShown();
         return component;
@@ -131,58 +165,67 @@ public sealed partial class SceneObject : EngineObject
         where T : Component, new() => Get<T>() ?? Add<T>();
 
     /// <summary>
-    /// A living copy under <paramref name="parent"/> with the same local placement. Its creation hooks run inside this
-    /// call.
+    /// Creates a living copy of this object or template, with the same local position. The OnCreate hooks of its
+    /// components run inside this call.
     /// </summary>
     public SceneObject Clone(SceneObject? parent = null)
     {
         var copy = new Cloner().Copy(this);
-        copy.Attach(parent.OrNull(), Lifecycle.Alive);
+        copy.SetLifecycleOfTree(Lifecycle.Alive);
+        copy.Attach(parent.OrNull());
         copy.RefreshActive();
         return copy;
     }
 
-    /// <summary>Takes effect at the end of the frame; until then the object counts as present.</summary>
+    /// <summary>Destroys the object at the end of this frame. Until then it works as before.</summary>
     public void Destroy()
     {
         if (Lifecycle != Lifecycle.Alive)
             return;
         Lifecycle = Lifecycle.PendingDestroy;
-        Client.Current.World.Doom(this);
+        Client.Current.World.DestroyAtEndOfFrame(this);
     }
 
-    /// <summary>After so many scaled seconds, whether it is active meanwhile or not.</summary>
-    public void DestroyAfter(float seconds) => Client.Current.World.DoomAt(this, Client.Current.Clock.Now + seconds);
+    /// <summary>Destroys the object after this many game seconds, even if it is inactive by then.</summary>
+    public void DestroyAfter(float seconds)
+    {
+        var client = Client.Current;
+        client.World.DestroyAt(this, client.Clock.Now + seconds);
+    }
 
+    /// <summary>Destroys the object with all its components and children inside this call.</summary>
     public void DestroyNow()
     {
         if (Lifecycle >= Lifecycle.Dying)
             return;
-        Die();
+        BeginDestroy();
         Detach();
-        MarkDestroyed();
+        FinishDestroy();
     }
 
     public override string ToString() => $"\"{Path}\" #{InstanceId}";
 
-    internal void Hold(Component component)
+    /// <summary>Adds a component without running its hooks.</summary>
+    internal void AddToList(Component component)
     {
         component.Owner = this;
+
+        // Only the object waits for its end. The new component can still be removed on its own before that.
         component.Lifecycle = Lifecycle == Lifecycle.PendingDestroy ? Lifecycle.Alive : Lifecycle;
         components.Add(component);
     }
 
+    /// <summary>Destroys one component of this object inside this call.</summary>
     internal void RemoveNow(Component component)
     {
-        component.Die();
+        component.BeginDestroy();
         component.Lifecycle = Lifecycle.Destroyed;
         components.Remove(component);
     }
 
-    private void Attach(SceneObject? parent, Lifecycle? newLife = null)
+    /// <summary>Adds this object to the children of its new parent, or to the roots of the client.</summary>
+    private void Attach(SceneObject? parent)
     {
-        if (newLife is { } life)
-            SetLife(life);
         Parent = parent;
         if (parent != null)
             parent.children.Add(this);
@@ -190,6 +233,7 @@ public sealed partial class SceneObject : EngineObject
             Client.Current.World.Roots.Add(this);
     }
 
+    /// <summary>Removes this object from the children of its parent, or from the roots of the client.</summary>
     private void Detach()
     {
         if (Parent != null)
@@ -198,75 +242,91 @@ public sealed partial class SceneObject : EngineObject
             Client.Current.World.Roots.Remove(this);
     }
 
-    private void SetLife(Lifecycle life)
+    private void SetLifecycleOfTree(Lifecycle lifecycle)
     {
-        Lifecycle = life;
+        Lifecycle = lifecycle;
         foreach (var component in components)
-            component.Lifecycle = life;
+            component.Lifecycle = lifecycle;
         foreach (var child in children)
-            child.SetLife(life);
+            child.SetLifecycleOfTree(lifecycle);
     }
 
-    // All flags first, then all creation hooks, then the rest: a hook finds the whole tree in its new state.
+    /// <summary>
+    /// Updates <see cref="ActiveInTree"/> of this object and everything below it, and then runs the hooks that follow
+    /// from the change. All flags are set first, so that no hook sees a tree that is only half updated.
+    /// </summary>
     private void RefreshActive()
     {
-        if (ActiveInTree == IsActiveByTree)
+        if (ActiveInTree == ShouldBeActiveInTree)
             return;
-        SpreadActive();
+        RefreshActiveFlags();
         if (ActiveInTree)
-            Walk(static component => component.Create());
-        Walk(static component => component.RefreshShown());
+            VisitComponents(static component => component.Create());
+        VisitComponents(static component => component.RefreshShown());
     }
 
-    private void SpreadActive()
+    private void RefreshActiveFlags()
     {
-        ActiveInTree = IsActiveByTree;
+        ActiveInTree = ShouldBeActiveInTree;
         foreach (var child in children)
-            child.SpreadActive();
+            child.RefreshActiveFlags();
     }
 
-    private void Walk(Action<Component> visit)
+    /// <summary>
+    /// Calls the action for each component of this object and of everything below it. If a hook moves or destroys
+    /// children meanwhile, some components are visited again, so the action must do nothing the second time.
+    /// </summary>
+    private void VisitComponents(Action<Component> visit)
     {
         for (int i = 0; i < components.Count; i++)
             visit(components[i]);
+
         for (int i = 0; i < children.Count; i++)
         {
             var child = children[i];
-            child.Walk(visit);
+            child.VisitComponents(visit);
 
-            // A hook has moved or destroyed children. Visiting twice does no harm, skipping one would.
-            if (i >= children.Count || children[i] != child)
+            // If the list has changed, begin again with the first child, because another one may have been skipped.
+            bool hasListChanged = i >= children.Count || children[i] != child;
+            if (hasListChanged)
                 i = -1;
         }
     }
 
-    private void Die()
+    /// <summary>
+    /// Runs the last hooks of all components: first of everything below this object, then of its own.
+    /// </summary>
+    private void BeginDestroy()
     {
         Lifecycle = Lifecycle.Dying;
-        DieBelow();
+        BeginDestroyOfChildren();
         for (int i = 0; i < components.Count; i++)
-            components[i].Die();
-        DieBelow();
+            components[i].BeginDestroy();
+
+        // The last hooks may have added new children.
+        BeginDestroyOfChildren();
     }
 
-    // Last hooks may add children, which have to go as well.
-    private void DieBelow()
+    private void BeginDestroyOfChildren()
     {
+        // Searches again each time, because the last hooks of a child may add or remove others.
         while (children.FindLast(static child => child.Lifecycle < Lifecycle.Dying) is { } child)
-            child.Die();
+            child.BeginDestroy();
     }
 
-    private void MarkDestroyed()
+    /// <summary>Marks this object and everything below it as destroyed. No hook runs after that.</summary>
+    private void FinishDestroy()
     {
         Lifecycle = Lifecycle.Destroyed;
         ActiveInTree = false;
         for (int i = 0; i < components.Count; i++)
         {
-            components[i].Die();
+            // Only components that were added during the last hooks have not run theirs yet.
+            components[i].BeginDestroy();
             components[i].Lifecycle = Lifecycle.Destroyed;
         }
 
         for (int i = 0; i < children.Count; i++)
-            children[i].MarkDestroyed();
+            children[i].FinishDestroy();
     }
 }

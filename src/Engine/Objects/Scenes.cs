@@ -1,39 +1,52 @@
 namespace Orvane.Engine;
 
-/// <summary>The loaded scene. A scene is the template "scenes/NAME" of any open bundle.</summary>
+/// <summary>
+/// Loads scenes. Only one scene is loaded at a time. It is a copy of the template "scenes/NAME" in one of the open
+/// bundles.
+/// </summary>
 public sealed class Scenes
 {
     public const string Folder = "scenes/";
 
     private string name = "";
     private Action? loaded;
-    private Action? emptied;
+    private Action? unloaded;
 
-    /// <summary>After every load, when the new scene's creation hooks have run.</summary>
+    /// <summary>Raised after a scene has been loaded and the OnCreate hooks of its components have run.</summary>
     public static event Action Loaded
     {
         add => Client.State<Scenes>().loaded += value;
         remove => Client.State<Scenes>().loaded -= value;
     }
 
-    /// <summary>Between two scenes. One destroyed object that is still held keeps its whole scene in memory.</summary>
+    /// <summary>
+    /// Raised after the objects of a scene have been destroyed and before the next scene is created. Listeners must
+    /// drop their references to destroyed objects: even a single one would keep the whole old scene in memory.
+    /// </summary>
     internal static event Action Unloaded
     {
-        add => Client.State<Scenes>().emptied += value;
-        remove => Client.State<Scenes>().emptied -= value;
+        add => Client.State<Scenes>().unloaded += value;
+        remove => Client.State<Scenes>().unloaded -= value;
     }
 
+    /// <summary>Name of the loaded scene.</summary>
     public static string Current => Client.State<Scenes>().name;
 
-    /// <summary>The tops of all living trees, those that outlive scenes too.</summary>
+    /// <summary>All living objects without a parent, including those that stay when another scene is loaded.</summary>
     public static IReadOnlyList<SceneObject> Roots => Client.Current.World.Roots;
 
     public static bool Exists(string name) => Assets.FindBundle(Folder + name, typeof(SceneObject)) != null;
 
-    /// <summary>Any such component on an active object that is not about to go.</summary>
+    /// <summary>
+    /// Returns the first component of this type on any active object, or null if there is none. Components that are
+    /// about to be destroyed don't count.
+    /// </summary>
     public static T? Find<T>()
         where T : Component => FindAll<T>().FirstOrDefault();
 
+    /// <summary>
+    /// Returns the components of this type on all active objects, except those that are about to be destroyed.
+    /// </summary>
     public static List<T> FindAll<T>()
         where T : Component
     {
@@ -45,32 +58,38 @@ public sealed class Scenes
     }
 
     /// <summary>
-    /// Replaces the scene at once; not for a hook or routine of the scene that goes. False, and no change, if there is
-    /// no such scene.
+    /// Replaces the current scene inside this call, so don't call it from a hook or coroutine of that scene. Returns
+    /// false and changes nothing if there is no scene with this name.
     /// </summary>
-    public static bool Load(string name) => Replace(name, Assets.Find<SceneObject>(Folder + name));
+    public static bool Load(string name)
+    {
+        var template = Assets.Find<SceneObject>(Folder + name);
+        if (template == null)
+            return false;
+        Replace(name, template);
+        return true;
+    }
 
     /// <summary>
-    /// Reads the scene's models on another thread, and replaces the scene at the start of a later frame. Its value is
-    /// false, and nothing has changed, if there is no such scene.
+    /// Reads the models of the scene on another thread, and replaces the current scene at the start of a later frame.
+    /// The value of the job is false, and nothing changes, if there is no scene with this name.
     /// </summary>
     public static Job<bool> LoadAsync(string name) => Bundle.ReadAhead(Folder + name, () => Load(name));
 
-    // The old scene goes first, so that nothing new registers with a dying screen.
-    private static bool Replace(string name, SceneObject? template)
+    /// <summary>Destroys the current scene and creates the new one.</summary>
+    private static void Replace(string name, SceneObject template)
     {
-        if (template == null)
-            return false;
+        // The old scene is destroyed first. Otherwise new objects could find its managers, and register with them.
         var client = Client.Current;
         var scenes = Client.State<Scenes>();
         client.World.DestroyRoots(alsoKept: false);
-        scenes.emptied?.Invoke();
+        scenes.unloaded?.Invoke();
+
         client.Clock.SceneStart = client.Clock.Now;
         scenes.name = name;
         Log.Info($"Scene \"{name}\"");
         template.Clone();
         foreach (var listener in Delegate.EnumerateInvocationList(scenes.loaded))
             SafeCall.Run(listener, "scene-loaded listener");
-        return true;
     }
 }

@@ -1,36 +1,39 @@
 namespace Orvane.Engine;
 
 /// <summary>
-/// Has copies made ahead of what will be spawned, so that the first blows of a fight are as cheap as the later ones.
+/// Creates copies of templates before they are needed, so that the first hits of a fight cause no hitch. The copies are
+/// used by <see cref="SceneObject.Spawn"/>.
 /// </summary>
 public sealed class SpawnPool : RegisteredComponent<SpawnPool>
 {
     public SceneObject[] Templates = [];
 
-    /// <summary>Of each; those of all living stocks add up.</summary>
+    /// <summary>
+    /// Number of copies of each template. The numbers of all pools with the same template are added up.
+    /// </summary>
     public int Count = 1;
 
-    /// <summary>For the large stock of a scene: it is moved out of the young generations as the scene begins.</summary>
+    /// <summary>
+    /// True for the large pool of a fight scene. Its copies are moved to the garbage collector's oldest generation when
+    /// the scene begins, where they cost no more time.
+    /// </summary>
     public bool Settles;
 
     /// <summary>
-    /// Stocks what a figure's clips show, if the scene is one that keeps a large stock: heroes stand in menus too.
+    /// Creates copies of all effects that the animations of a figure show. Does nothing outside of fights, because
+    /// figures that are only shown in a menu don't attack.
     /// </summary>
     public static void KeepFor(SceneObject figure, int count)
     {
-        bool isFight = false;
-        foreach (var stock in ComponentRegistry<SpawnPool>.Shown)
-            isFight |= stock.Settles;
-        if (!isFight || figure.Get<Animator>().OrNull()?.Model.OrNull() is not { } model)
+        if (!IsFightScene())
             return;
-        var paths = model.Clips.SelectMany(clip => clip.Events).SelectMany(due => due.Call.Templates).Distinct();
-        figure.Add(
-            new SpawnPool
-            {
-                Templates = [.. paths.Select(Assets.Find<SceneObject>).OfType<SceneObject>()],
-                Count = count,
-            }
-        );
+        var model = figure.Get<Animator>().OrNull()?.Model.OrNull();
+        if (model == null)
+            return;
+
+        var effectNames = model.Clips.SelectMany(clip => clip.Events).SelectMany(due => due.Call.Templates).Distinct();
+        var effects = effectNames.Select(Assets.Find<SceneObject>).OfType<SceneObject>();
+        figure.Add(new SpawnPool { Templates = [.. effects], Count = count });
     }
 
     protected override void OnCreate()
@@ -40,12 +43,16 @@ public sealed class SpawnPool : RegisteredComponent<SpawnPool>
             template.Reserve(Count);
     }
 
-    // PERF: otherwise the first collections of the fight copy all of it, and each costs a frame.
     protected override void OnFirstFrame()
     {
         base.OnFirstFrame();
-        for (int generation = 0; Settles && generation < 2; generation++)
-            GarbageCollector.CollectNow(1);
+        if (!Settles)
+            return;
+
+        // PERF: Objects that survive two collections belong to the oldest generation. Without this, the first
+        // collections during the fight would copy the whole pool, and each of them would cost a frame.
+        GarbageCollector.CollectNow(1);
+        GarbageCollector.CollectNow(1);
     }
 
     protected override void OnDestroyed()
@@ -53,5 +60,13 @@ public sealed class SpawnPool : RegisteredComponent<SpawnPool>
         foreach (var template in Templates)
             template.Reserve(-Count);
         base.OnDestroyed();
+    }
+
+    private static bool IsFightScene()
+    {
+        bool isFight = false;
+        foreach (var pool in ComponentRegistry<SpawnPool>.Shown)
+            isFight |= pool.Settles;
+        return isFight;
     }
 }

@@ -1,29 +1,31 @@
 namespace Orvane.Engine;
 
 /// <summary>
-/// A target, the name of one of its operations and the values bound to it. Write the name with <c>nameof</c>.
+/// A call that is run later, for example by a button: a method of an object, and the arguments for it. Layouts write it
+/// as <c>click="#shop.Buy(3)"</c>, and code passes the method's name with <c>nameof</c>.
 /// </summary>
 public sealed class Callback(object target, string operationName, params object?[]? values)
 {
     private object?[] values = values is { Length: > 0 } ? [.. values] : [];
 
-    /// <summary>Null once an engine object has been destroyed.</summary>
+    /// <summary>The object whose method is called, or null if it has been destroyed.</summary>
     public object? Target => target is EngineObject { Lifecycle: Lifecycle.Destroyed } ? null : target;
 
     public string OperationName { get; } = operationName;
 
+    /// <summary>The arguments.</summary>
     public IReadOnlyList<object?> Values => values;
 
-    /// <summary>Whether the operation is marked as <see cref="HarmlessAttribute"/>.</summary>
+    /// <summary>True if all overloads of the method are marked with <see cref="HarmlessAttribute"/>.</summary>
     public bool IsHarmless =>
         Array.TrueForAll(Operation.GetOverloads(target.GetType(), OperationName), static operation =>
             operation.IsHarmless
         );
 
-    /// <summary>It leaves its list when the list runs.</summary>
+    /// <summary>True if the callback is removed from its list when the list runs.</summary>
     public bool Once { get; init; }
 
-    /// <summary>Replaces a bound value; places before it that had none stay empty.</summary>
+    /// <summary>Sets an argument. Arguments before it that have no value yet become null.</summary>
     public void SetValue(int index, object? value)
     {
         if (index >= values.Length)
@@ -32,17 +34,21 @@ public sealed class Callback(object target, string operationName, params object?
     }
 
     /// <summary>
-    /// Calls the operation, or starts it as a routine of the target if it is an iterator. False when the target is
-    /// dead, and when the operation is missing or throws, which is logged.
+    /// Calls the method, or starts it as a coroutine if it is an iterator. Returns false if the target has been
+    /// destroyed. Also returns false, and logs an error, if the target has no such method or the method throws an
+    /// exception.
     /// </summary>
     public bool Run()
     {
-        if (Target is not { } living)
+        object? currentTarget = Target;
+        if (currentTarget == null)
             return false;
+
         try
         {
-            object? result = Operation.Choose(living.GetType(), OperationName, values).Invoke(living, values);
-            if (result is IEnumerator steps && living is Component owner)
+            var operation = Operation.ChooseOverload(currentTarget.GetType(), OperationName, values);
+            object? result = operation.Invoke(currentTarget, values);
+            if (result is IEnumerator steps && currentTarget is Component owner)
                 owner.Start(steps);
             return true;
         }
@@ -55,6 +61,14 @@ public sealed class Callback(object target, string operationName, params object?
 
     public override string ToString() => $"{OperationName} of {target}";
 
-    internal Callback Repointed(Func<object?, object?> repoint) =>
-        new(repoint(target)!, OperationName, Array.ConvertAll(values, value => repoint(value))) { Once = Once };
+    /// <summary>Returns the same callback for a cloned object.</summary>
+    /// <param name="copies">
+    /// The cloned objects and their copies. References to these objects are replaced; all others stay the same.
+    /// </param>
+    internal Callback WithReplacedObjects(Dictionary<EngineObject, EngineObject> copies)
+    {
+        object? Replace(object? value) => value is EngineObject part ? copies.GetValueOrDefault(part, part) : value;
+
+        return new Callback(Replace(target)!, OperationName, Array.ConvertAll(values, Replace)) { Once = Once };
+    }
 }

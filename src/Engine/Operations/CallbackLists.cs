@@ -4,16 +4,22 @@ namespace Orvane.Engine;
 
 public static class CallbackLists
 {
-    /// <summary>Runs, in order, those that the list holds now: the callbacks are free to change it.</summary>
+    /// <summary>
+    /// Runs all callbacks of the list in order. The callbacks may change the list: those that they add don't run yet,
+    /// and those that they remove still do.
+    /// </summary>
     public static void Run(this List<Callback>? callbacks)
     {
-        if (callbacks is not { Count: > 0 and var count })
+        if (callbacks == null || callbacks.Count == 0)
             return;
-        var due = ArrayPool<Callback>.Shared.Rent(count);
-        callbacks.CopyTo(due);
+
+        // PERF: A rented array costs no new memory for each click.
+        int count = callbacks.Count;
+        var callbacksToRun = ArrayPool<Callback>.Shared.Rent(count);
+        callbacks.CopyTo(callbacksToRun);
         callbacks.RemoveAll(static callback => callback is { Once: true });
         for (int i = 0; i < count; i++)
-            due[i]?.Run();
-        ArrayPool<Callback>.Shared.Return(due, clearArray: true);
+            callbacksToRun[i]?.Run();
+        ArrayPool<Callback>.Shared.Return(callbacksToRun, clearArray: true);
     }
 }

@@ -1,8 +1,9 @@
 namespace Orvane.Engine;
 
 /// <summary>
-/// What the operation does costs nothing and gives nothing up: it only leads elsewhere. A question whose "yes" calls
-/// nothing else answers at once to a player who has only just paid for something.
+/// Marks an operation that costs the player nothing, for example because it only opens another screen. After a
+/// purchase, buttons ignore presses for a moment, in case the player is still clicking. The confirm button of a
+/// question accepts them at once if all operations that it calls are harmless.
 /// </summary>
 [AttributeUsage(AttributeTargets.Method)]
 public sealed class HarmlessAttribute : Attribute;

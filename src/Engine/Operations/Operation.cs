@@ -3,124 +3,181 @@ using System.Reflection;
 
 namespace Orvane.Engine;
 
-/// <summary>A method that can be called by name. Each type's are looked up once a name.</summary>
+/// <summary>
+/// A method that layouts, animations and callbacks call by its name. The methods of each type are looked up only once.
+/// </summary>
 public sealed class Operation
 {
-    private const BindingFlags Declared =
+    private const BindingFlags DeclaredMethods =
         BindingFlags.Instance
         | BindingFlags.Static
         | BindingFlags.Public
         | BindingFlags.NonPublic
         | BindingFlags.DeclaredOnly;
 
+    private const int DoesNotFit = -1;
+
     [ProcessWide]
-    private static readonly ConcurrentDictionary<(Type, string), Operation[]> Known = new();
+    private static readonly ConcurrentDictionary<(Type Type, string Name), Operation[]> KnownOverloads = new();
 
     private readonly MethodInvoker invoker;
     private readonly ParameterInfo[] parameters;
-    private readonly Type[] types;
+    private readonly Type[] parameterTypes;
 
     private Operation(MethodInfo method)
     {
         invoker = MethodInvoker.Create(method);
         parameters = method.GetParameters();
-        types = Array.ConvertAll(parameters, parameter => parameter.ParameterType);
+        parameterTypes = Array.ConvertAll(parameters, parameter => parameter.ParameterType);
         IsHarmless = method.IsDefined(typeof(HarmlessAttribute), inherit: true);
     }
 
-    public IReadOnlyList<Type> ParameterTypes => types;
+    public IReadOnlyList<Type> ParameterTypes => parameterTypes;
 
-    /// <summary>Whether it is marked as <see cref="HarmlessAttribute"/>.</summary>
+    /// <summary>True if the method is marked with <see cref="HarmlessAttribute"/>.</summary>
     public bool IsHarmless { get; }
 
     /// <summary>
-    /// All overloads, inherited and private ones too; an override stands for the method it overrides.
+    /// Returns all methods of the type that have this name, including private and inherited ones. The array is empty if
+    /// there are none.
     /// </summary>
-    public static Operation[] GetOverloads(Type type, string name) => Known.GetOrAdd((type, name), static key =>
-        {
-            var found = new List<Operation>();
-            for (var level = key.Item1; level != null; level = level.BaseType)
-            {
-                foreach (var method in level.GetMember(key.Item2, MemberTypes.Method, Declared).Cast<MethodInfo>())
-                {
-                    if (method.ContainsGenericParameters)
-                        continue;
-                    var operation = new Operation(method);
-                    if (!found.Exists(known => known.types.SequenceEqual(operation.types)))
-                        found.Add(operation);
-                }
-            }
-
-            return [.. found];
-        });
+    public static Operation[] GetOverloads(Type type, string name) =>
+        KnownOverloads.GetOrAdd((type, name), static key => FindOverloads(key.Type, key.Name));
 
     /// <summary>
-    /// The overload for these values: by their count, then by how exactly their types fit. None and a tie throw.
+    /// Returns the overload that fits the arguments best: by their number, then by their types. Throws an exception if
+    /// none fits, or two fit equally well.
     /// </summary>
-    public static Operation Choose(Type type, string name, ReadOnlySpan<object?> values)
+    public static Operation ChooseOverload(Type type, string name, ReadOnlySpan<object?> values)
     {
         Operation? best = null;
-        int bestFit = -1;
-        bool tie = false;
+        int bestScore = DoesNotFit;
+        bool isTie = false;
         foreach (var candidate in GetOverloads(type, name))
         {
-            int fit = candidate.Fit(values);
-            if (fit > bestFit)
-                (best, bestFit, tie) = (candidate, fit, false);
-            else if (fit == bestFit)
-                tie = true;
+            int score = candidate.ScoreFit(values);
+            if (score > bestScore)
+            {
+                best = candidate;
+                bestScore = score;
+                isTie = false;
+            }
+            else if (score == bestScore)
+            {
+                isTie = true;
+            }
         }
 
-        if (best != null && !tie)
+        if (best != null && !isTie)
             return best;
-        string given = string.Join(", ", values.ToArray().Select(value => value?.GetType().Name ?? "none"));
+        string givenTypes = string.Join(", ", values.ToArray().Select(value => value?.GetType().Name ?? "none"));
         throw new MissingMethodException(
-            $"{type.Name} has {(best == null ? "no" : "more than one")} operation {name}({given})"
+            $"{type.Name} has {(best == null ? "no" : "more than one")} operation {name}({givenTypes})"
         );
     }
 
-    /// <summary>Whether so many values are enough and not too many; the rest have defaults.</summary>
-    public bool Takes(int count) => count == types.Length || count < types.Length && parameters[count].HasDefaultValue;
+    /// <summary>
+    /// Returns true if the method can be called with this number of arguments. Parameters with default values can be
+    /// left out.
+    /// </summary>
+    public bool AcceptsCount(int count) =>
+        count == parameterTypes.Length || count < parameterTypes.Length && parameters[count].HasDefaultValue;
 
+    /// <summary>
+    /// Calls the method. Numbers are converted to the types of the parameters, and missing arguments get their default
+    /// values.
+    /// </summary>
     internal object? Invoke(object target, Span<object?> values)
     {
-        bool ready = values.Length == types.Length;
-        for (int i = 0; ready && i < values.Length; i++)
-            ready = values[i] == null || types[i].IsInstanceOfType(values[i]);
-        if (ready)
+        // PERF: Most calls need no conversion, and then no new array either.
+        if (MatchExactly(values))
             return invoker.Invoke(target, values);
 
-        var fitted = new object?[types.Length];
-        for (int i = 0; i < fitted.Length; i++)
-            fitted[i] = i < values.Length ? Converted(values[i], types[i]) : parameters[i].DefaultValue;
-        return invoker.Invoke(target, fitted.AsSpan());
+        var arguments = new object?[parameterTypes.Length];
+        for (int i = 0; i < arguments.Length; i++)
+        {
+            bool isGiven = i < values.Length;
+            arguments[i] = isGiven ? ConvertTo(parameterTypes[i], values[i]) : parameters[i].DefaultValue;
+        }
+
+        return invoker.Invoke(target, arguments.AsSpan());
+    }
+
+    /// <summary>Searches the class and its base classes for methods with a name.</summary>
+    private static Operation[] FindOverloads(Type type, string name)
+    {
+        var found = new List<Operation>();
+        for (var declaringType = type; declaringType != null; declaringType = declaringType.BaseType)
+        {
+            var methods = declaringType.GetMember(name, MemberTypes.Method, DeclaredMethods).Cast<MethodInfo>();
+            foreach (var method in methods)
+            {
+                if (method.ContainsGenericParameters)
+                    continue;
+
+                // A method with the same parameters in a derived class overrides or hides this one.
+                var operation = new Operation(method);
+                bool isOverridden = found.Exists(known => known.parameterTypes.SequenceEqual(operation.parameterTypes));
+                if (!isOverridden)
+                    found.Add(operation);
+            }
+        }
+
+        return [.. found];
     }
 
     private static bool IsNumber(Type type) => Type.GetTypeCode(type) is >= TypeCode.SByte and <= TypeCode.Double;
 
-    private static object? Converted(object? value, Type type) =>
-        value == null || type.IsInstanceOfType(value) ? value
-        : type.IsEnum ? Enum.ToObject(type, Convert.ToInt64(value))
-        : Convert.ChangeType(value, type);
-
-    private int Fit(ReadOnlySpan<object?> values)
+    private static object? ConvertTo(Type type, object? value)
     {
-        const int exactCount = 1000;
-        if (!Takes(values.Length))
-            return -1;
-        int fit = values.Length == types.Length ? exactCount : 0;
+        if (value == null || type.IsInstanceOfType(value))
+            return value;
+        if (type.IsEnum)
+            return Enum.ToObject(type, Convert.ToInt64(value));
+        return Convert.ChangeType(value, type);
+    }
+
+    private bool MatchExactly(ReadOnlySpan<object?> values)
+    {
+        if (values.Length != parameterTypes.Length)
+            return false;
         for (int i = 0; i < values.Length; i++)
         {
-            if (values[i]?.GetType() is not { } given)
-                fit += types[i].IsValueType ? 0 : 1;
-            else if (given == types[i])
-                fit += 2;
-            else if (types[i].IsAssignableFrom(given))
-                fit += 1;
-            else if (!IsNumber(given) || !IsNumber(types[i]))
-                return -1;
+            if (values[i] != null && !parameterTypes[i].IsInstanceOfType(values[i]))
+                return false;
         }
 
-        return fit;
+        return true;
+    }
+
+    /// <summary>
+    /// Returns how well the arguments fit this overload, or <see cref="DoesNotFit"/>. An overload that needs no default
+    /// values always wins; after that, each argument adds up to 2 points.
+    /// </summary>
+    private int ScoreFit(ReadOnlySpan<object?> values)
+    {
+        const int sameCountScore = 1000;
+        const int sameTypeScore = 2;
+        const int compatibleTypeScore = 1;
+
+        if (!AcceptsCount(values.Length))
+            return DoesNotFit;
+
+        int score = values.Length == parameterTypes.Length ? sameCountScore : 0;
+        for (int i = 0; i < values.Length; i++)
+        {
+            var wantedType = parameterTypes[i];
+            var givenType = values[i]?.GetType();
+            if (givenType == null)
+                score += wantedType.IsValueType ? 0 : compatibleTypeScore;
+            else if (givenType == wantedType)
+                score += sameTypeScore;
+            else if (wantedType.IsAssignableFrom(givenType))
+                score += compatibleTypeScore;
+            else if (!IsNumber(givenType) || !IsNumber(wantedType))
+                return DoesNotFit;
+        }
+
+        return score;
     }
 }

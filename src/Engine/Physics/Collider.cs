@@ -1,68 +1,80 @@
 namespace Orvane.Engine;
 
 /// <summary>
-/// A shape that notices contacts and stops rays and taps. It follows its object's placement and scale.
+/// An invisible shape on an object. It detects when it overlaps other colliders, and stops rays and clicks. The shape
+/// moves, turns and grows with its object.
 /// </summary>
 public abstract class Collider : RegisteredComponent<Collider>
 {
-    /// <summary>The shape's middle in the object's space.</summary>
+    /// <summary>Centre of the shape, in the space of the object.</summary>
     public Vector3 Centre;
 
-    /// <summary>A contact needs a trigger on at least one side. Bodies come to rest on volumes that are none.</summary>
+    /// <summary>
+    /// True if objects can pass through the shape. Overlaps are only reported if at least one of the two colliders is a
+    /// trigger. A <see cref="RigidBody"/> comes to rest on colliders that are none.
+    /// </summary>
     public bool IsTrigger = true;
 
     /// <summary>
-    /// For what strikes: it is tested along its whole way in every frame, instead of at fixed steps. It enters each
-    /// other volume once while it is on, and never stays or leaves. Set it before the volume is created.
+    /// True for weapons and missiles. The collider is then tested along its whole way in every frame, so that it hits
+    /// thin targets at any speed. It reports each other collider once after it has been switched on, and never the end
+    /// of the overlap. Set this before the collider is created.
     /// </summary>
     public bool Sweeps;
 
-    public Box3 Bounds => InWorld().Bounds;
+    /// <summary>Bounds of the shape in the world.</summary>
+    public Box3 Bounds => GetWorldShape().Bounds;
 
-    /// <summary>Rises whenever it is switched on, which makes every contact a new one.</summary>
-    internal int Showing { get; private set; }
+    /// <summary>
+    /// Rises whenever the collider is shown. After it was hidden and shown again, overlaps count as new ones.
+    /// </summary>
+    internal int ShownCount { get; private set; }
 
-    internal ColliderShape? LastSwept { get; set; }
+    /// <summary>Where the shape was when its way was last tested (see <see cref="Sweeps"/>).</summary>
+    internal ColliderShape? LastTestedShape { get; set; }
 
-    /// <summary>What it has swept since it was switched on.</summary>
-    internal List<Collider>? Met { get; private set; }
+    /// <summary>Colliders that this one has hit since it was shown. Null unless <see cref="Sweeps"/> is set.</summary>
+    internal List<Collider>? AlreadyHit { get; private set; }
 
-    /// <summary>A ray against this volume alone. One that starts inside does not hit.</summary>
+    /// <summary>Returns true if a ray hits this collider. A ray that starts inside the shape does not.</summary>
+    /// <param name="within">Length of the ray in metres.</param>
     public bool Raycast(in Ray ray, float within, out RayHit hit)
     {
-        bool found = InWorld().Cast(ray, out float distance) && distance <= within && IsShown;
-        hit = found ? new RayHit(this, ray.At(distance), distance) : default;
-        return found;
+        bool isHit = GetWorldShape().Raycast(ray, out float distance) && distance <= within && IsShown;
+        hit = isHit ? new RayHit(this, ray.At(distance), distance) : default;
+        return isHit;
     }
 
-    internal abstract ColliderShape InWorld();
+    /// <summary>Returns the shape as it is in the world now.</summary>
+    internal abstract ColliderShape GetWorldShape();
 
     protected override void OnCreate()
     {
         base.OnCreate();
         if (Sweeps)
-            Met = new List<Collider>(48);
+            AlreadyHit = new List<Collider>(48);
     }
 
     protected override void OnShown()
     {
         base.OnShown();
-        Showing++;
+        ShownCount++;
         if (!Sweeps)
             return;
-        Met!.Clear();
-        LastSwept = null;
-        Client.State<ContinuousCollisions>().Shown.Add(this);
+        AlreadyHit!.Clear();
+        LastTestedShape = null;
+        Client.State<ContinuousCollisions>().ShownColliders.Add(this);
     }
 
     protected override void OnHidden()
     {
         base.OnHidden();
         if (Sweeps)
-            Client.State<ContinuousCollisions>().Shown.Remove(this);
+            Client.State<ContinuousCollisions>().ShownColliders.Remove(this);
     }
 
-    private protected Vector3 Stretch()
+    /// <summary>Returns the scale of the object in the world, along its own axes.</summary>
+    private protected Vector3 GetWorldScale()
     {
         ref readonly var matrix = ref Owner.WorldMatrix;
         return new Vector3(matrix.X.Length(), matrix.Y.Length(), matrix.Z.Length());
@@ -73,14 +85,11 @@ public sealed class SphereCollider : Collider
 {
     public float Radius = 0.5f;
 
-    internal override ColliderShape InWorld()
+    internal override ColliderShape GetWorldShape()
     {
-        var stretch = Stretch();
-        return ColliderShape.Capsule(
-            Owner.ToWorld(Centre),
-            Vector3.Zero,
-            Radius * MathF.Max(stretch.X, MathF.Max(stretch.Y, stretch.Z))
-        );
+        var scale = GetWorldScale();
+        float largestScale = MathF.Max(scale.X, MathF.Max(scale.Y, scale.Z));
+        return ColliderShape.Capsule(Owner.ToWorld(Centre), toEnd: Vector3.Zero, Radius * largestScale);
     }
 }
 
@@ -95,22 +104,23 @@ public sealed class CapsuleCollider : Collider
 {
     public float Radius = 0.5f;
 
-    /// <summary>From tip to tip.</summary>
+    /// <summary>Length from tip to tip.</summary>
     public float Height = 2;
 
+    /// <summary>The axis of the object along which the capsule is long.</summary>
     public CapsuleAxis Axis = CapsuleAxis.Y;
 
-    internal override ColliderShape InWorld()
+    internal override ColliderShape GetWorldShape()
     {
-        var stretch = Stretch();
+        var scale = GetWorldScale();
         int axis = (int)Axis;
-        float radius = Radius * MathF.Max(stretch[(axis + 1) % 3], stretch[(axis + 2) % 3]);
-        float reach = Height / 2 - radius / MathF.Max(stretch[axis], 1e-6f);
-        return ColliderShape.Capsule(
-            Owner.ToWorld(Centre),
-            Owner.WorldMatrix[axis].AsVector3() * MathF.Max(reach, 0),
-            radius
-        );
+        float worldRadius = Radius * MathF.Max(scale[(axis + 1) % 3], scale[(axis + 2) % 3]);
+
+        // The round ends have the same radius in all directions, whatever the scale along the axis is.
+        float localRadius = worldRadius / MathF.Max(scale[axis], 1e-6f);
+        float halfLengthWithoutEnds = MathF.Max(Height / 2 - localRadius, 0);
+        var toEnd = Owner.WorldMatrix[axis].AsVector3() * halfLengthWithoutEnds;
+        return ColliderShape.Capsule(Owner.ToWorld(Centre), toEnd, worldRadius);
     }
 }
 
@@ -118,8 +128,10 @@ public sealed class BoxCollider : Collider
 {
     public Vector3 Size = Vector3.One;
 
-    internal override ColliderShape InWorld() =>
-        ColliderShape.Box(Owner.ToWorld(Centre), Vector3.Abs(Size) * Stretch(), Owner.Rotation);
+    internal override ColliderShape GetWorldShape() =>
+        ColliderShape.Box(Owner.ToWorld(Centre), Vector3.Abs(Size) * GetWorldScale(), Owner.Rotation);
 }
 
+/// <summary>Where a ray has hit a collider.</summary>
+/// <param name="Distance">Distance from the start of the ray, in metres.</param>
 public readonly record struct RayHit(Collider Collider, Vector3 Point, float Distance);

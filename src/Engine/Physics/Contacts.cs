@@ -1,112 +1,155 @@
 namespace Orvane.Engine;
 
 /// <summary>
-/// Finds the overlapping volumes of a fixed step by a sweep along x, and tells their objects what changed since the
-/// last.
+/// Finds out in every fixed step which colliders overlap, and calls the contact hooks of their objects when that
+/// changes.
 /// </summary>
 internal sealed class Contacts
 {
-    private readonly HashSet<Contact> before = new(256);
-    private readonly List<Contact> earlier = new(256);
-    private readonly List<Contact> found = new(256);
-    private ColliderShape[] solids = [];
+    // Contacts of the previous step: as a list for the order, and as a set for quick searches.
+    private readonly List<Contact> previousContacts = new(256);
+    private readonly HashSet<Contact> previousSet = new(256);
+    private readonly List<Contact> currentContacts = new(256);
+
+    // The shapes of all colliders, and their indexes sorted by their left edges.
+    private ColliderShape[] shapes = [];
     private float[] leftEdges = [];
-    private int[] order = [];
+    private int[] sortedIndexes = [];
 
     public void Step()
     {
-        Sweep(ComponentRegistry<Collider>.Shown);
-        foreach (var contact in found)
-            before.Remove(contact);
+        FindContacts(ComponentRegistry<Collider>.Shown);
 
-        // What is left has ended. Exits come first: a volume that was switched off and on leaves before it enters
-        // again.
-        foreach (var contact in earlier)
-        {
-            if (before.Contains(contact))
-                Tell(contact, WorldHook.ContactExit);
-        }
-
-        Remember(earlier);
-        earlier.Clear();
-        foreach (var contact in found)
-        {
-            // An earlier hook of this step may have switched one of them off.
-            bool known = before.Contains(contact);
-            bool holds = contact.First.IsShown && contact.Second.IsShown;
-            if (holds || known)
-                earlier.Add(contact);
-            if (holds)
-                Tell(contact, known ? WorldHook.ContactStay : WorldHook.ContactEnter);
-        }
-
-        Remember(earlier);
+        // Exits come first. A collider that was hidden and shown again leaves before it enters again.
+        ReportExits();
+        ReportEntersAndStays();
     }
 
-    private static void Tell(in Contact contact, WorldHook hook)
+    private static void CallHooks(in Contact contact, WorldHook hook)
     {
         if (contact.Second.Exists())
-            contact.First.Owner.Tell(hook, contact.Second);
+            contact.First.Owner.CallWorldHook(hook, contact.Second);
         if (contact.First.Exists())
-            contact.Second.Owner.Tell(hook, contact.First);
+            contact.Second.Owner.CallWorldHook(hook, contact.First);
     }
 
-    private void Remember(List<Contact> contacts)
+    /// <summary>Calls OnContactExit for all contacts of the previous step that have ended.</summary>
+    private void ReportExits()
     {
-        before.Clear();
-        foreach (var contact in contacts)
-            before.Add(contact);
+        // Afterwards, the set contains only the contacts that have ended.
+        foreach (var contact in currentContacts)
+            previousSet.Remove(contact);
+        foreach (var contact in previousContacts)
+        {
+            if (previousSet.Contains(contact))
+                CallHooks(contact, WorldHook.ContactExit);
+        }
+
+        RebuildPreviousSet();
     }
 
-    private void Sweep(ReadOnlySpan<Collider> volumes)
+    /// <summary>Calls OnContactEnter for new contacts and OnContactStay for all others.</summary>
+    private void ReportEntersAndStays()
     {
-        if (solids.Length < volumes.Length)
+        previousContacts.Clear();
+        foreach (var contact in currentContacts)
         {
-            (solids, leftEdges, order) = (
-                new ColliderShape[volumes.Length * 2],
-                new float[volumes.Length * 2],
-                new int[volumes.Length * 2]
-            );
-        }
-        for (int i = 0; i < volumes.Length; i++)
-        {
-            solids[i] = volumes[i].InWorld();
-            (leftEdges[i], order[i]) = (solids[i].Bounds.Min.X, i);
+            // A hook of this step may have hidden one of the colliders. An old contact is then kept, so that its exit
+            // is reported in the next step.
+            bool isOld = previousSet.Contains(contact);
+            bool areBothShown = contact.First.IsShown && contact.Second.IsShown;
+            if (areBothShown || isOld)
+                previousContacts.Add(contact);
+            if (areBothShown)
+                CallHooks(contact, isOld ? WorldHook.ContactStay : WorldHook.ContactEnter);
         }
 
-        Array.Sort(leftEdges, order, 0, volumes.Length);
-        found.Clear();
-        for (int i = 0; i < volumes.Length; i++)
+        RebuildPreviousSet();
+    }
+
+    private void RebuildPreviousSet()
+    {
+        previousSet.Clear();
+        foreach (var contact in previousContacts)
+            previousSet.Add(contact);
+    }
+
+    /// <summary>
+    /// Fills the list of current contacts. Sorts the colliders by their left edges, so that each one is only compared
+    /// with those that begin before its right edge.
+    /// </summary>
+    private void FindContacts(ReadOnlySpan<Collider> colliders)
+    {
+        currentContacts.Clear();
+        SortByLeftEdge(colliders);
+        for (int i = 0; i < colliders.Length; i++)
         {
-            ref readonly var solid = ref solids[order[i]];
-            for (int k = i + 1; k < volumes.Length && leftEdges[k] <= solid.Bounds.Max.X; k++)
+            int index = sortedIndexes[i];
+            float rightEdge = shapes[index].Bounds.Max.X;
+            for (int k = i + 1; k < colliders.Length && leftEdges[k] <= rightEdge; k++)
             {
-                ref readonly var other = ref solids[order[k]];
-                if (!solid.Bounds.Overlaps(other.Bounds))
-                    continue;
-                var (first, second) = (volumes[order[i]], volumes[order[k]]);
-                if (first.Sweeps || second.Sweeps)
-                    continue;
-                if ((first.IsTrigger || second.IsTrigger) && first.Owner != second.Owner && solid.Touches(other))
-                {
-                    found.Add(
-                        first.InstanceId < second.InstanceId ? new Contact(first, second) : new Contact(second, first)
-                    );
-                }
+                int otherIndex = sortedIndexes[k];
+                var collider = colliders[index];
+                var other = colliders[otherIndex];
+                if (CanTouch(collider, other) && AreTouching(shapes[index], shapes[otherIndex]))
+                    currentContacts.Add(Contact.Between(collider, other));
             }
         }
     }
 
+    /// <summary>Calculates the shapes of all colliders, and sorts them by their left edges.</summary>
+    private void SortByLeftEdge(ReadOnlySpan<Collider> colliders)
+    {
+        if (shapes.Length < colliders.Length)
+        {
+            int capacity = colliders.Length * 2;
+            shapes = new ColliderShape[capacity];
+            leftEdges = new float[capacity];
+            sortedIndexes = new int[capacity];
+        }
+
+        for (int i = 0; i < colliders.Length; i++)
+        {
+            shapes[i] = colliders[i].GetWorldShape();
+            leftEdges[i] = shapes[i].Bounds.Min.X;
+            sortedIndexes[i] = i;
+        }
+
+        Array.Sort(leftEdges, sortedIndexes, 0, colliders.Length);
+    }
+
+    /// <summary>
+    /// Returns true if an overlap of these colliders is reported. <see cref="ContinuousCollisions"/> tests those that
+    /// sweep.
+    /// </summary>
+    private static bool CanTouch(Collider first, Collider second)
+    {
+        if (first.Sweeps || second.Sweeps)
+            return false;
+        bool isAnyTrigger = first.IsTrigger || second.IsTrigger;
+        return isAnyTrigger && first.Owner != second.Owner;
+    }
+
+    private static bool AreTouching(in ColliderShape first, in ColliderShape second) =>
+        first.Bounds.Overlaps(second.Bounds) && first.Touches(second);
+
+    /// <summary>
+    /// Two colliders that overlap. The contact is a different one after either of them was hidden and shown again.
+    /// </summary>
     private readonly record struct Contact(Collider First, Collider Second)
     {
-        private readonly int firstShowing = First.Showing;
-        private readonly int secondShowing = Second.Showing;
+        private readonly int firstShownCount = First.ShownCount;
+        private readonly int secondShownCount = Second.ShownCount;
+
+        /// <summary>Returns the same contact whatever the order of the colliders is.</summary>
+        public static Contact Between(Collider one, Collider other) =>
+            one.InstanceId < other.InstanceId ? new Contact(one, other) : new Contact(other, one);
 
         public bool Equals(Contact other) =>
             First == other.First
             && Second == other.Second
-            && firstShowing == other.firstShowing
-            && secondShowing == other.secondShowing;
+            && firstShownCount == other.firstShownCount
+            && secondShownCount == other.secondShownCount;
 
         public override int GetHashCode() => First.InstanceId * 7919 + Second.InstanceId;
     }

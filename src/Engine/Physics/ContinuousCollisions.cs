@@ -1,21 +1,23 @@
 namespace Orvane.Engine;
 
 /// <summary>
-/// Finds what sweeping volumes pass through, however fast they move and however briefly they are on. What is found
-/// during a frame is told after its late hooks, so that it is seen in that frame and what it starts is there for the
-/// next.
+/// Finds what weapons and missiles hit (see <see cref="Collider.Sweeps"/>). They can move very fast and be active for
+/// less than a frame, so their whole way is tested. Hits are reported once per frame, after all objects have moved and
+/// before drawing.
 /// </summary>
 internal sealed class ContinuousCollisions
 {
-    private const int MostSteps = 24;
+    private const int MaxSteps = 24;
 
-    private readonly List<(Collider Sweeping, Collider Met)> found = new(256);
+    private readonly List<(Collider Weapon, Collider Target)> hits = new(256);
 
-    public List<Collider> Shown { get; } = new(32);
+    /// <summary>All colliders that sweep and are shown.</summary>
+    public List<Collider> ShownColliders { get; } = new(32);
 
-    public bool AnyBelow(SceneObject owner)
+    /// <summary>Returns true if the object or anything below it has an active weapon.</summary>
+    public bool HasWeaponBelow(SceneObject owner)
     {
-        foreach (var collider in Shown)
+        foreach (var collider in ShownColliders)
         {
             if (collider.Owner.IsInside(owner))
                 return true;
@@ -24,53 +26,72 @@ internal sealed class ContinuousCollisions
         return false;
     }
 
-    /// <summary>Sweeps those below an object, or all, from where they last were to where they are now.</summary>
-    public void Test(SceneObject? below)
+    /// <summary>
+    /// Tests the way of weapons since their last test. The animator calls this after each pose, so that the way is an
+    /// arc.
+    /// </summary>
+    /// <param name="below">Tests only the weapons of this object, or all weapons if it is null.</param>
+    public void TestWeapons(SceneObject? below)
     {
-        foreach (var collider in Shown)
+        foreach (var collider in ShownColliders)
         {
             if (!below.Exists() || collider.Owner.IsInside(below))
-                Test(collider);
+                TestWay(collider);
         }
     }
 
+    /// <summary>Tests all weapons, and calls the contact hooks for all hits of this frame.</summary>
     public void Step()
     {
-        Test(below: null);
-        foreach (var (sweeping, met) in found)
+        TestWeapons(below: null);
+        foreach (var (weapon, target) in hits)
         {
-            // An earlier contact may have used up the missile; a weapon that was merely switched off has still struck.
-            if (!sweeping.Exists() || !sweeping.Owner.ActiveInTree || !met.IsShown)
+            // The hook of an earlier hit may have removed a missile or its target. A weapon that was only switched off
+            // in this frame still counts.
+            bool isWeaponThere = weapon.Exists() && weapon.Owner.ActiveInTree;
+            if (!isWeaponThere || !target.IsShown)
                 continue;
-            met.Owner.Tell(WorldHook.ContactEnter, sweeping);
-            sweeping.Owner.Tell(WorldHook.ContactEnter, met);
+            target.Owner.CallWorldHook(WorldHook.ContactEnter, weapon);
+            weapon.Owner.CallWorldHook(WorldHook.ContactEnter, target);
         }
 
-        found.Clear();
+        hits.Clear();
     }
 
-    private void Test(Collider collider)
+    /// <summary>Finds the targets that a weapon has touched since its last test.</summary>
+    private void TestWay(Collider weapon)
     {
-        var now = collider.InWorld();
-        var before = collider.LastSwept ?? now;
-        collider.LastSwept = now;
-        var reach = now.Bounds.Including(before.Bounds);
-        int steps = Math.Clamp(now.StepsFrom(before), 1, MostSteps);
-        foreach (var other in ComponentRegistry<Collider>.Shown)
+        var end = weapon.GetWorldShape();
+        var start = weapon.LastTestedShape ?? end;
+        weapon.LastTestedShape = end;
+
+        var boundsOfWay = end.Bounds.Including(start.Bounds);
+        int steps = Math.Clamp(end.CountStepsFrom(start), 1, MaxSteps);
+        foreach (var target in ComponentRegistry<Collider>.Shown)
         {
-            if (other.Sweeps || other.Owner == collider.Owner)
+            if (target.Sweeps || target.Owner == weapon.Owner)
                 continue;
-            var solid = other.InWorld();
-            if (!solid.Bounds.Overlaps(reach) || collider.Met!.Contains(other))
+            var targetShape = target.GetWorldShape();
+            if (!targetShape.Bounds.Overlaps(boundsOfWay) || weapon.AlreadyHit!.Contains(target))
                 continue;
-            for (int step = steps; step > 0; step--)
+
+            if (TouchesOnWay(start, end, steps, targetShape))
             {
-                if (!now.ComingFrom(before, (float)step / steps).Touches(solid))
-                    continue;
-                collider.Met.Add(other);
-                found.Add((collider, other));
-                break;
+                weapon.AlreadyHit.Add(target);
+                hits.Add((weapon, target));
             }
         }
+    }
+
+    private static bool TouchesOnWay(in ColliderShape start, in ColliderShape end, int steps, in ColliderShape target)
+    {
+        // Begins at the end of the way, where a hit is most likely.
+        for (int step = steps; step > 0; step--)
+        {
+            if (end.InterpolateFrom(start, (float)step / steps).Touches(target))
+                return true;
+        }
+
+        return false;
     }
 }

@@ -1,6 +1,8 @@
 namespace Orvane.Engine;
 
-/// <summary>What a body may not do, in world axes.</summary>
+/// <summary>
+/// Axes of the world along which a <see cref="RigidBody"/> cannot move, or around which it cannot rotate.
+/// </summary>
 [Flags]
 public enum RigidBodyConstraints
 {
@@ -17,81 +19,100 @@ public enum RigidBodyConstraints
 }
 
 /// <summary>
-/// Flies and falls in fixed steps, and comes to rest on walkable ground and solid volumes. Bodies pass through each
-/// other.
+/// Makes an object fly and fall, until it lies on walkable ground or on a collider that is no trigger. Bodies pass
+/// through each other.
 /// </summary>
 public sealed class RigidBody : RegisteredComponent<RigidBody>
 {
     private const float Gravity = 9.81f;
+
+    /// <summary>Share of its speed that a body on the ground keeps in each fixed step.</summary>
     private const float GroundFriction = 0.85f;
 
-    /// <summary>Metres a second.</summary>
+    /// <summary>Speed in metres per second.</summary>
     public Vector3 Velocity;
 
-    /// <summary>Degrees a second round the world's axes.</summary>
+    /// <summary>Rotation in degrees per second, around the axes of the world.</summary>
     public Vector3 Spin;
 
     public bool UsesGravity = true;
     public RigidBodyConstraints Constraints;
 
-    /// <summary>How little a push moves it.</summary>
+    /// <summary>Mass of the body. A push changes the speed of a heavy body less.</summary>
     public float Mass = 1;
 
-    /// <summary>How quickly it loses speed, per second.</summary>
+    /// <summary>Share of its speed that the body loses per second in the air.</summary>
     public float Drag;
 
     public void Push(Vector3 impulse) => Velocity += impulse / Mass;
 
+    /// <summary>Moves and rotates the body for one fixed step, and lets it rest on the ground.</summary>
     internal void Step(float seconds)
     {
         if (UsesGravity)
             Velocity.Y -= Gravity * seconds;
-        float keep = MathF.Max(1 - Drag * seconds, 0);
-        Velocity *= Free(RigidBodyConstraints.PositionX) * keep;
-        Spin *= Free(RigidBodyConstraints.RotationX) * keep;
+        float speedFactor = MathF.Max(1 - Drag * seconds, 0);
+        Velocity *= GetFreeAxes(RigidBodyConstraints.PositionX) * speedFactor;
+        Spin *= GetFreeAxes(RigidBodyConstraints.RotationX) * speedFactor;
+
         if (Spin != Vector3.Zero)
             Owner.Rotation = Quaternion.Normalize(Rotations.FromEuler(Spin * seconds) * Owner.Rotation);
         if (Velocity == Vector3.Zero)
             return;
 
-        var way = Velocity * seconds;
-        if (UsesGravity && way.Y < 0 && RoomBelow(-way.Y) is { } room)
+        var movement = Velocity * seconds;
+        bool isFalling = UsesGravity && movement.Y < 0;
+        float? distanceToGround = isFalling ? FindDistanceToGround(within: -movement.Y) : null;
+        if (distanceToGround != null)
         {
-            way.Y = -room;
+            movement.Y = -distanceToGround.Value;
             Velocity *= new Vector3(GroundFriction, 0, GroundFriction);
             Spin *= GroundFriction;
         }
 
-        Owner.Position += way;
+        Owner.Position += movement;
     }
 
-    private Vector3 Free(RigidBodyConstraints first)
+    /// <summary>Returns 1 for each axis without a constraint, and 0 for the others.</summary>
+    /// <param name="constraintOfX">The constraint of the x axis. Those of y and z are the next bits.</param>
+    private Vector3 GetFreeAxes(RigidBodyConstraints constraintOfX)
     {
-        int frozen = (int)Constraints / (int)first;
-        return new Vector3(~frozen & 1, ~frozen >> 1 & 1, ~frozen >> 2 & 1);
+        int x = (int)constraintOfX;
+        int constraints = (int)Constraints;
+        return new Vector3(
+            (constraints & x) == 0 ? 1 : 0,
+            (constraints & x << 1) == 0 ? 1 : 0,
+            (constraints & x << 2) == 0 ? 1 : 0
+        );
     }
 
-    // Looks from a little above its lowest point, so that a body at rest still finds what it lies on.
-    private float? RoomBelow(float within)
+    /// <summary>
+    /// Returns the distance from the lowest point of the body to what is below it, or null if that is further away. The
+    /// distance is below 0 if the body is already slightly in the ground.
+    /// </summary>
+    private float? FindDistanceToGround(float within)
     {
-        const float above = 0.1f;
-        var foot = Owner.Position;
-        if (Owner.Get<Collider>().OrNull() is { } own)
-            foot.Y = own.Bounds.Min.Y;
-        float? room = Navigation.HeightUnder(foot, within + above) is { } height ? foot.Y - height : null;
-        var down = new Ray(foot + Vector3.UnitY * above, -Vector3.UnitY);
+        // The search begins a little above the lowest point. Otherwise a body that lies on something would not find it.
+        const float startHeight = 0.1f;
+        float rayLength = within + startHeight;
+        var lowestPoint = Owner.Position;
+        var ownCollider = Owner.Get<Collider>().OrNull();
+        if (ownCollider != null)
+            lowestPoint.Y = ownCollider.Bounds.Min.Y;
+
+        float? groundHeight = Navigation.HeightUnder(lowestPoint, rayLength);
+        float? distance = lowestPoint.Y - groundHeight;
+
+        var down = new Ray(lowestPoint + Vector3.UnitY * startHeight, -Vector3.UnitY);
         foreach (var collider in ComponentRegistry<Collider>.Shown)
         {
-            if (
-                !collider.IsTrigger
-                && !collider.Owner.FindAbove<RigidBody>().Exists()
-                && collider.Raycast(down, within + above, out var hit)
-            )
-            {
-                room = MathF.Min(room ?? within, hit.Distance - above);
-            }
+            bool isBody = collider.Owner.FindAbove<RigidBody>().Exists();
+            if (collider.IsTrigger || isBody)
+                continue;
+            if (collider.Raycast(down, rayLength, out var hit))
+                distance = MathF.Min(distance ?? within, hit.Distance - startHeight);
         }
 
-        return room <= within ? room : null;
+        return distance <= within ? distance : null;
     }
 }

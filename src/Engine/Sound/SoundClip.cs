@@ -1,6 +1,7 @@
 namespace Orvane.Engine;
 
-/// <summary>The bytes of a WAV or OGG file.</summary>
+/// <summary>A sound or piece of music.</summary>
+/// <param name="bytes">Content of a WAV or OGG file.</param>
 public sealed class SoundClip(byte[] bytes) : Asset
 {
     public byte[] Bytes { get; } = bytes;

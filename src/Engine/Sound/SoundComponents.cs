@@ -1,6 +1,9 @@
 namespace Orvane.Engine;
 
-/// <summary>The ears of the scene: the one shown last.</summary>
+/// <summary>
+/// The place from which the player hears the scene. If there are several listeners, the one that was shown last is
+/// used.
+/// </summary>
 public sealed class SoundListener : Component
 {
     protected override void OnShown()
@@ -17,10 +20,10 @@ public sealed class SoundListener : Component
     }
 }
 
-/// <summary>Asks for a piece of music when it is shown.</summary>
+/// <summary>Starts a piece of music when it is shown.</summary>
 public sealed class SceneMusic : Component
 {
-    /// <summary>The piece's name; none fades to silence.</summary>
+    /// <summary>Name of the piece. If it is empty, the current music fades out.</summary>
     [AssetName(typeof(SoundClip))]
     public string Piece = "";
 
@@ -33,7 +36,7 @@ public sealed class SceneMusic : Component
     }
 }
 
-/// <summary>A sound that comes from an object.</summary>
+/// <summary>Plays a sound that comes from the position of its object.</summary>
 public sealed class SoundSource : Component
 {
     public SoundClip? Clip;
@@ -42,26 +45,29 @@ public sealed class SoundSource : Component
     public bool Loop;
     public bool PlayWhenShown = true;
 
-    /// <summary>The distance from the listener at which it has faded away; 0 sounds the same everywhere.</summary>
+    /// <summary>
+    /// Distance in metres from which the sound can no longer be heard. 0 for a sound that is equally loud everywhere.
+    /// </summary>
     public float Range;
 
+    // The number that the sound output has given to the playing sound.
     private int? voice;
 
-    public bool IsPlaying => voice is { } playing && Sounds.Output?.IsPlaying(playing) == true;
+    public bool IsPlaying => voice != null && Sounds.Output?.IsPlaying(voice.Value) == true;
 
     public void Play()
     {
         Stop();
         if (!IsShown || !Clip.Exists())
             return;
-        var (volume, pan) = Sounds.AsHeardFrom(Owner, Volume, Range);
+        var (volume, pan) = Sounds.GetVolumeAndPan(Owner, Volume, Range);
         voice = Sounds.Output?.Play(Clip, volume, Pitch, pan, Loop);
     }
 
     public void Stop()
     {
-        if (voice is { } playing)
-            Sounds.Output?.Stop(playing);
+        if (voice != null)
+            Sounds.Output?.Stop(voice.Value);
         voice = null;
     }
 
@@ -75,10 +81,12 @@ public sealed class SoundSource : Component
     protected override void OnLateFrame()
     {
         base.OnLateFrame();
-        if (voice is not { } playing)
+        if (voice == null)
             return;
-        var (volume, pan) = Sounds.AsHeardFrom(Owner, Volume, Range);
-        Sounds.Output?.Adjust(playing, volume, Pitch, pan);
+
+        // The object or the listener may have moved.
+        var (volume, pan) = Sounds.GetVolumeAndPan(Owner, Volume, Range);
+        Sounds.Output?.Adjust(voice.Value, volume, Pitch, pan);
     }
 
     protected override void OnHidden()
@@ -88,51 +96,74 @@ public sealed class SoundSource : Component
     }
 }
 
-/// <summary>What the ground of a place sounds like under light feet. Without any it is grass.</summary>
+/// <summary>
+/// The sounds of footsteps in a place. Clips of figures ask for steps on grass, and these sounds replace them.
+/// </summary>
 public sealed class FootstepSounds : RegisteredComponent<FootstepSounds>
 {
     public SoundClip[] Steps = [];
 }
 
-/// <summary>Lets the clips of a figure make sounds where it stands: steps, swings and cries.</summary>
+/// <summary>Lets the clips of a figure play sounds, such as steps, swings and cries.</summary>
 public sealed class ClipSounds : Component
 {
-    /// <summary>The distance from the listener at which they have faded away.</summary>
+    /// <summary>Distance in metres from which the sounds can no longer be heard.</summary>
     public float Range = 30;
 
-    /// <summary>By how much the pitch strays either way, so that a pack does not cry with one voice.</summary>
+    /// <summary>
+    /// How much the pitch varies: 0.07 is up to 7 % higher or lower. Without this, a group of monsters would all sound
+    /// the same.
+    /// </summary>
     public float Variety = 0.07f;
 
-    private const string OnGrass = "step_grass";
+    private const string StepOnGrass = "step_grass";
 
-    private int played;
+    private int playedCount;
 
+    /// <summary>Plays a sound at the position of the figure. Clips call this in an event.</summary>
     public void PlaySound(string name)
     {
-        if (
-            name.StartsWith(OnGrass, StringComparison.Ordinal)
-            && ComponentRegistry<FootstepSounds>.Shown is [.., { Steps.Length: > 0 } ground]
-        )
-        {
-            name = ground.Steps[played % ground.Steps.Length].Name;
-        }
-        var (volume, pan) = Sounds.AsHeardFrom(Owner, 1, Range);
-        float pitch = 1 + Variety * MathF.Sin(++played * 2.4f + Owner.Position.X);
-        if (volume > 0 && Assets.Find<SoundClip>(name).OrNull() is { } clip)
-            Sounds.Output?.Play(clip, volume, pitch, pan, loop: false);
+        if (name.StartsWith(StepOnGrass, StringComparison.Ordinal))
+            name = FindStepOfPlace() ?? name;
+        playedCount++;
+
+        var (volume, pan) = Sounds.GetVolumeAndPan(Owner, volume: 1, Range);
+        if (volume <= 0)
+            return;
+        var clip = Assets.Find<SoundClip>(name).OrNull();
+        if (clip == null)
+            return;
+
+        // The sine looks random here, but needs no random numbers.
+        float pitch = 1 + Variety * MathF.Sin(playedCount * 2.4f + Owner.Position.X);
+        Sounds.Output?.Play(clip, volume, pitch, pan, loop: false);
     }
 
-    // PERF: otherwise each sound is unpacked in the middle of the first blow that makes it.
+    /// <summary>Loads all sounds that the clips of the figure play.</summary>
     protected override void OnCreate()
     {
         base.OnCreate();
-        foreach (var clip in Owner.Get<Animator>().OrNull()?.Model.OrNull()?.Clips ?? [])
+
+        // PERF: Loads all sounds of the figure now. Otherwise each sound would be loaded when it is first played, in
+        // the middle of a fight.
+        var model = Owner.Get<Animator>().OrNull()?.Model.OrNull();
+        foreach (var clip in model?.Clips ?? [])
         {
-            foreach (var due in clip.Events)
+            foreach (var clipEvent in clip.Events)
             {
-                if (due.Call is { Name: nameof(PlaySound), Word: { } name })
-                    Assets.Find<SoundClip>(name);
+                if (clipEvent.Call.Name == nameof(PlaySound))
+                    Assets.Find<SoundClip>(clipEvent.Call.FirstText);
             }
         }
+    }
+
+    /// <summary>Returns the next footstep of the place's own sounds, or null if the place has none.</summary>
+    private string? FindStepOfPlace()
+    {
+        var places = ComponentRegistry<FootstepSounds>.Shown;
+        if (places.Length == 0)
+            return null;
+        var steps = places[^1].Steps;
+        return steps.Length == 0 ? null : steps[playedCount % steps.Length].Name;
     }
 }

@@ -1,11 +1,13 @@
 namespace Orvane.Engine;
 
 /// <summary>
-/// What makes sounds heard. The window has one; without it the game is silent and nothing else changes.
+/// Plays sounds on the speakers. The window sets one. Without it, the game is silent but otherwise works in the same
+/// way.
 /// </summary>
 public interface ISoundOutput
 {
-    /// <summary>Starts a voice and answers its number. Pan runs from -1, left, to 1.</summary>
+    /// <summary>Starts a sound and returns a number for it, which the other methods need.</summary>
+    /// <param name="pan">From -1 (left) to 1 (right).</param>
     int Play(SoundClip clip, float volume, float pitch, float pan, bool loop);
 
     void Adjust(int voice, float volume, float pitch, float pan);
@@ -14,11 +16,11 @@ public interface ISoundOutput
 
     void Stop(int voice);
 
-    /// <summary>Fades what plays out and this piece in; null fades to silence.</summary>
+    /// <summary>Fades to another piece of music, or to silence if it is null.</summary>
     void PlayMusic(SoundClip? piece, float fadeSeconds);
 }
 
-/// <summary>The client's volumes, its music, and sounds that belong to no place.</summary>
+/// <summary>Plays music and sounds of the interface, and has the volumes that the player has chosen.</summary>
 public sealed class Sounds
 {
     private ISoundOutput? output;
@@ -30,41 +32,46 @@ public sealed class Sounds
 
     public static ISoundOutput? Output
     {
-        get => Own.output;
-        set => Own.output = value;
+        get => State.output;
+        set => State.output = value;
     }
 
-    /// <summary>From 0 to 1, like the two others; the output applies it on top of them.</summary>
+    /// <summary>Volume of all sounds and music, from 0 to 1. The sound output applies it.</summary>
     public static float MasterVolume
     {
-        get => Own.masterVolume;
-        set => Own.masterVolume = Math.Clamp(value, 0, 1);
+        get => State.masterVolume;
+        set => State.masterVolume = Math.Clamp(value, 0, 1);
     }
 
+    /// <summary>Volume of the music, from 0 to 1.</summary>
     public static float MusicVolume
     {
-        get => Own.musicVolume;
-        set => Own.musicVolume = Math.Clamp(value, 0, 1);
+        get => State.musicVolume;
+        set => State.musicVolume = Math.Clamp(value, 0, 1);
     }
 
+    /// <summary>Volume of everything except the music, from 0 to 1.</summary>
     public static float EffectVolume
     {
-        get => Own.effectVolume;
-        set => Own.effectVolume = Math.Clamp(value, 0, 1);
+        get => State.effectVolume;
+        set => State.effectVolume = Math.Clamp(value, 0, 1);
     }
 
-    /// <summary>The path of the piece that plays; empty for none.</summary>
-    public static string Music => Own.music;
+    /// <summary>Path of the current piece of music, or empty if there is none.</summary>
+    public static string Music => State.music;
 
     public static SoundListener? Listener
     {
-        get => Own.listener.OrNull();
-        internal set => Own.listener = value;
+        get => State.listener.OrNull();
+        internal set => State.listener = value;
     }
 
-    private static Sounds Own => Client.State<Sounds>();
+    private static Sounds State => Client.State<Sounds>();
 
-    /// <summary>By name, such as "ui_tap". Silent while no open bundle has it.</summary>
+    /// <summary>
+    /// Plays a sound that is equally loud everywhere, by its name, such as "ui_tap". Does nothing if no open bundle has
+    /// it.
+    /// </summary>
     public static void Play(string? name, float volume = 1, float pitch = 1)
     {
         if (Output != null)
@@ -74,27 +81,36 @@ public sealed class Sounds
     public static void Play(SoundClip? clip, float volume = 1, float pitch = 1)
     {
         if (clip.Exists())
-            Output?.Play(clip, volume * EffectVolume, pitch, 0, loop: false);
+            Output?.Play(clip, volume * EffectVolume, pitch, pan: 0, loop: false);
     }
 
-    /// <summary>A piece that plays already goes on, so scenes can share their music.</summary>
+    /// <summary>
+    /// Fades to another piece of music. If the piece is already playing, it simply continues, so that several scenes
+    /// can share it.
+    /// </summary>
     public static void PlayMusic(SoundClip? piece, float fadeSeconds = 1)
     {
         string path = piece.OrNull()?.Path ?? "";
-        if (path == Own.music)
+        if (path == State.music)
             return;
-        Own.music = path;
+        State.music = path;
         Output?.PlayMusic(piece.OrNull(), fadeSeconds);
     }
 
-    /// <summary>A sound has faded away at its range; with a range of 0 it is the same everywhere.</summary>
-    internal static (float Volume, float Pan) AsHeardFrom(SceneObject source, float volume, float range)
+    /// <summary>Returns how loud the player hears a sound of this object, and from which side.</summary>
+    /// <param name="range">
+    /// Distance from which the sound can no longer be heard. 0 for a sound that is equally loud everywhere.
+    /// </param>
+    internal static (float Volume, float Pan) GetVolumeAndPan(SceneObject source, float volume, float range)
     {
-        volume *= EffectVolume;
-        if (range <= 0 || Listener is not { Owner: var ears })
-            return (volume, 0);
-        var way = source.Position - ears.Position;
-        float share = Math.Clamp(way.Length() / range, 0, 1);
-        return (volume * (1 - share * share), Math.Clamp(Vector3.Dot(way, ears.Right) * 2 / range, -1, 1));
+        float fullVolume = volume * EffectVolume;
+        var ears = Listener?.Owner;
+        if (range <= 0 || ears == null)
+            return (fullVolume, 0);
+
+        var offset = source.Position - ears.Position;
+        float distanceShare = Math.Clamp(offset.Length() / range, 0, 1);
+        float pan = Math.Clamp(Vector3.Dot(offset, ears.Right) * 2 / range, -1, 1);
+        return (fullVolume * (1 - distanceShare * distanceShare), pan);
     }
 }

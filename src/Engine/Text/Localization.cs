@@ -5,23 +5,24 @@ using nietras.SeparatedValues;
 namespace Orvane.Engine;
 
 /// <summary>
-/// The game's texts by key, in the current language. Localised labels follow a switch of language or table at once.
+/// The texts of the game in the current language, by their keys. Labels update themselves when the language or the
+/// texts change.
 /// </summary>
 public sealed class Localization
 {
     private const string FallbackLanguage = "English";
+    private const int DoesNotFit = -1;
 
+    // For each key, its text in each of the languages.
     private Dictionary<string, string[]> texts = [];
     private string[] languages = [];
     private string language = FallbackLanguage;
     private int version;
 
-    /// <summary>The table's languages, in the order of its columns.</summary>
+    /// <summary>Names of all languages, in the order of the table's columns.</summary>
     public static IReadOnlyList<string> Languages => State.languages;
 
-    /// <summary>
-    /// The name of the current language. A language that the table lacks, like an empty cell, shows English.
-    /// </summary>
+    /// <summary>Name of the current language. Texts that it does not have are shown in English.</summary>
     public static string Language
     {
         get => State.language;
@@ -32,7 +33,7 @@ public sealed class Localization
         }
     }
 
-    /// <summary>Changes whenever the texts do.</summary>
+    /// <summary>Rises whenever the language or the texts change.</summary>
     internal static int Version => State.version;
 
     internal static IEnumerable<string> Keys => State.texts.Keys;
@@ -40,7 +41,8 @@ public sealed class Localization
     private static Localization State => Client.State<Localization>();
 
     /// <summary>
-    /// Replaces the whole table with a CSV text whose header is the key column and then one column a language.
+    /// Replaces all texts with those of a CSV table. The first column has the keys, and each other column is a language
+    /// whose name is in the first row.
     /// </summary>
     public static void Load(string csv)
     {
@@ -51,10 +53,16 @@ public sealed class Localization
         var texts = new Dictionary<string, string[]>();
         foreach (var row in reader)
         {
-            var cells = new string[languages.Length];
-            for (int i = 0; i < cells.Length; i++)
-                cells[i] = i + 1 < row.ColCount ? row[i + 1].ToString().Replace("\\n", "\n") : "";
-            texts[row[0].ToString()] = cells;
+            string key = row[0].ToString();
+            string[] textsOfKey = new string[languages.Length];
+            for (int i = 0; i < languages.Length; i++)
+            {
+                // Rows may end early if the last languages have no text.
+                int column = i + 1;
+                textsOfKey[i] = column < row.ColCount ? row[column].ToString().Replace("\\n", "\n") : "";
+            }
+
+            texts[key] = textsOfKey;
         }
 
         texts.Remove("");
@@ -67,16 +75,16 @@ public sealed class Localization
 
     public static bool Has(string? key) => key is not null && State.texts.ContainsKey(key);
 
-    /// <summary>The text of a key; a key that the table lacks is its own text.</summary>
+    /// <summary>Returns the text of a key, or the key itself if it is unknown.</summary>
     public static string Get(string? key)
     {
         var state = State;
-        if (key is null || !state.texts.TryGetValue(key, out var cells))
+        if (key is null || !state.texts.TryGetValue(key, out var textsOfKey))
             return key ?? "";
-        return state.Cell(cells, state.language) ?? state.Cell(cells, FallbackLanguage) ?? "";
+        return state.FindText(textsOfKey, state.language) ?? state.FindText(textsOfKey, FallbackLanguage) ?? "";
     }
 
-    /// <summary>The text of a key as a composite format over the values.</summary>
+    /// <summary>Returns the text of a key, with the values in place of {0}, {1} and so on.</summary>
     public static string Format(string? key, params ReadOnlySpan<object?> values)
     {
         try
@@ -91,39 +99,65 @@ public sealed class Localization
     }
 
     /// <summary>
-    /// As <see cref="Format"/>, without garbage. Gives the length, or -1 for a text that is too long or not so plain.
+    /// Does the same as <see cref="Format"/> for numbers, but writes the text into a buffer and allocates nothing.
+    /// Returns the length of the text, or -1 if it does not fit into the buffer or has other placeholders than {0} and
+    /// {0:format}.
     /// </summary>
-    internal static int Write(Span<char> room, string key, params ReadOnlySpan<double> values)
+    internal static int Write(Span<char> buffer, string key, params ReadOnlySpan<double> values)
     {
-        // PERF: the framework's composite formats box their values until their code has grown hot.
+        // PERF: The methods of .NET allocate an object for each number until they have been called often.
         var rest = Get(key).AsSpan();
         int length = 0;
-        while (rest.IndexOf('{') is >= 0 and int open && rest.IndexOf('}') is int close && close > open)
+        while (true)
         {
-            var hole = rest[(open + 1)..close];
-            int value = hole is [_] or [_, ':', ..] ? hole[0] - '0' : -1;
-            if (value < 0 || value >= values.Length || !rest[..open].TryCopyTo(room[length..]))
-                return -1;
-            length += open;
-            if (
-                !values[value]
-                    .TryFormat(
-                        room[length..],
-                        out int digits,
-                        hole[Math.Min(2, hole.Length)..],
-                        CultureInfo.InvariantCulture
-                    )
-            )
-            {
-                return -1;
-            }
-            length += digits;
-            rest = rest[(close + 1)..];
+            int start = rest.IndexOf('{');
+            int end = rest.IndexOf('}');
+            bool hasPlaceholder = start >= 0 && end > start;
+            if (!hasPlaceholder)
+                break;
+
+            if (!rest[..start].TryCopyTo(buffer[length..]))
+                return DoesNotFit;
+            length += start;
+
+            var placeholder = rest[(start + 1)..end];
+            if (!TryWriteValue(buffer[length..], placeholder, values, out int valueLength))
+                return DoesNotFit;
+            length += valueLength;
+            rest = rest[(end + 1)..];
         }
 
-        return !rest.ContainsAny('{', '}') && rest.TryCopyTo(room[length..]) ? length + rest.Length : -1;
+        bool hasSingleBrace = rest.ContainsAny('{', '}');
+        if (hasSingleBrace || !rest.TryCopyTo(buffer[length..]))
+            return DoesNotFit;
+        return length + rest.Length;
     }
 
-    private string? Cell(string[] cells, string language) =>
-        Array.IndexOf(languages, language) is >= 0 and int column && cells[column].Length > 0 ? cells[column] : null;
+    /// <summary>Writes the number that a placeholder stands for.</summary>
+    /// <param name="placeholder">The text between the braces: a digit, or a digit, a colon and a format.</param>
+    private static bool TryWriteValue(
+        Span<char> buffer,
+        ReadOnlySpan<char> placeholder,
+        ReadOnlySpan<double> values,
+        out int length
+    )
+    {
+        length = 0;
+        bool isSimple = placeholder is [_] or [_, ':', ..];
+        if (!isSimple)
+            return false;
+
+        int valueIndex = placeholder[0] - '0';
+        if (valueIndex < 0 || valueIndex >= values.Length)
+            return false;
+        var format = placeholder.Length > 2 ? placeholder[2..] : default;
+        return values[valueIndex].TryFormat(buffer, out length, format, CultureInfo.InvariantCulture);
+    }
+
+    /// <summary>Returns the text in a language, or null if there is none.</summary>
+    private string? FindText(string[] textsOfKey, string language)
+    {
+        int index = Array.IndexOf(languages, language);
+        return index >= 0 && textsOfKey[index].Length > 0 ? textsOfKey[index] : null;
+    }
 }

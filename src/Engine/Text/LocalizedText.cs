@@ -1,7 +1,8 @@
 namespace Orvane.Engine;
 
 /// <summary>
-/// A text among the values of another, such as a name in a sentence. It is read anew whenever the language changes.
+/// A text that is inserted into another one, such as the name of an item in a sentence. It is translated each time it
+/// is shown, so it follows a change of the language.
 /// </summary>
 public sealed class LocalizedText(string? key, params object?[] values)
 {

@@ -2,157 +2,222 @@ using System.Runtime.InteropServices;
 
 namespace Orvane.Engine;
 
-/// <summary>A stretch of <see cref="TextBlock.Letters"/> that is drawn as one line.</summary>
+/// <summary>A line of a <see cref="TextBlock"/>.</summary>
+/// <param name="Start">Index of the first character in <see cref="TextBlock.Letters"/>.</param>
 public readonly record struct TextLine(int Start, int Length, float Width);
 
 /// <summary>
-/// A label's text without its tags, measured and broken into lines. Its buffers are reused from text to text.
+/// The text of a label, prepared for drawing: without tags, and broken into lines. A label uses the same block for all
+/// its texts, so that changing them allocates nothing.
 /// </summary>
 public sealed class TextBlock
 {
     private const char Ellipsis = '…';
-    private const int DeepestTags = 16;
-    private const int LettersOfAWord = 12;
+    private const int MaxNestedColours = 16;
 
-    /// <summary>Keeps rounding from breaking a line that fits exactly.</summary>
-    private const float Slack = 0.01f;
+    /// <summary>
+    /// A text that is too long ends after a whole word, if no more than this many characters are lost by that.
+    /// </summary>
+    private const int MaxLettersLostToWholeWord = 12;
+
+    /// <summary>Added to the width of a line. Otherwise rounding errors could break a line that just fits.</summary>
+    private const float WidthTolerance = 0.01f;
 
     private readonly List<char> letters = [];
     private readonly List<Colour?> colours = [];
-    private readonly List<float> advances = [];
+    private readonly List<float> letterWidths = [];
     private readonly List<TextLine> lines = [];
 
     public ReadOnlySpan<char> Letters => CollectionsMarshal.AsSpan(letters);
 
-    /// <summary>For each letter the colour of its tag, or none for the label's own.</summary>
+    /// <summary>The colour of each letter, or null for the colour of the label.</summary>
     public ReadOnlySpan<Colour?> Colours => CollectionsMarshal.AsSpan(colours);
 
     public ReadOnlySpan<TextLine> Lines => CollectionsMarshal.AsSpan(lines);
 
     public FontFace Face { get; private set; }
 
-    /// <summary>The width of the longest line.</summary>
+    /// <summary>Width of the longest line.</summary>
     public float Width { get; private set; }
 
-    /// <summary>Whether the end of the text gave way to an ellipsis.</summary>
+    /// <summary>True if the text was too long, and its end was replaced by an ellipsis.</summary>
     public bool IsCut { get; private set; }
 
-    /// <summary>So that a label which was made ahead makes no garbage when it is first written on.</summary>
+    /// <summary>
+    /// Reserves memory for a text of this length, so that nothing is allocated when it is first shown.
+    /// </summary>
     public void MakeRoom(int letterCount)
     {
         letters.EnsureCapacity(letterCount);
         colours.EnsureCapacity(letterCount);
-        advances.EnsureCapacity(letterCount);
+        letterWidths.EnsureCapacity(letterCount);
         lines.EnsureCapacity(1);
     }
 
+    /// <summary>Sets the text. Call <see cref="Break"/> afterwards.</summary>
+    /// <param name="withTags">False to show tags of colours and keys as they are, for texts that players have
+    /// typed.</param>
     public void Read(ReadOnlySpan<char> text, bool withTags)
     {
         letters.Clear();
         colours.Clear();
         IsCut = false;
-        Span<Colour> open = stackalloc Colour[DeepestTags];
-        int depth = 0;
-        for (int i = 0; i < text.Length; i++)
+        Span<Colour> openColours = stackalloc Colour[MaxNestedColours];
+        int openCount = 0;
+        int position = 0;
+        while (position < text.Length)
         {
-            if (withTags && text[i] == '[' && ColourTags.Read(text[i..], out var colour) is > 0 and int length)
-            {
-                depth = Math.Clamp(colour is null ? depth - 1 : depth + 1, 0, DeepestTags);
-                if (colour is { } opened)
-                    open[depth - 1] = ColourTags.MakeReadable(opened);
-                i += length - 1;
-            }
-            else if (withTags && text[i] == '[' && KeyPrompts.Read(text[i..], out string key) is > 0 and int name)
-            {
-                foreach (char letter in key)
-                {
-                    letters.Add(letter);
-                    colours.Add(depth > 0 ? open[depth - 1] : null);
-                }
+            var rest = text[position..];
+            Colour? currentColour = openCount > 0 ? openColours[openCount - 1] : null;
+            bool canBeTag = withTags && rest[0] == '[';
 
-                i += name - 1;
-            }
-            else if (text[i] != '\r')
+            Colour? newColour = null;
+            int colourTagLength = canBeTag ? ColourTags.Read(rest, out newColour) : 0;
+            if (colourTagLength > 0)
             {
-                letters.Add(ColourTags.Unquoted(text[i]));
-                colours.Add(depth > 0 ? open[depth - 1] : null);
+                openCount = UpdateOpenColours(openColours, openCount, newColour);
+                position += colourTagLength;
+                continue;
             }
-        }
-    }
 
-    /// <summary>Measures the letters and breaks them at blanks, or inside a word that is wider than a line.</summary>
-    public void Break(ITextMetrics metrics, FontFace face, float fontSize, float maxWidth)
-    {
-        Face = face;
-        CollectionsMarshal.SetCount(advances, letters.Count);
-        metrics.Measure(Letters, face, CollectionsMarshal.AsSpan(advances));
-        foreach (ref float advance in CollectionsMarshal.AsSpan(advances))
-            advance *= fontSize;
-        lines.Clear();
-        Width = 0f;
-        for (int start = 0; start <= letters.Count; )
-        {
-            int end = EndOfLine(start, maxWidth, out int next);
-            AddLine(start, end);
-            start = next;
+            string shownKey = "";
+            int keyTagLength = canBeTag ? KeyPrompts.Read(rest, out shownKey) : 0;
+            if (keyTagLength > 0)
+            {
+                foreach (char letter in shownKey)
+                    AddLetter(letter, currentColour);
+                position += keyTagLength;
+                continue;
+            }
+
+            if (rest[0] != '\r')
+                AddLetter(ColourTags.Unescape(rest[0]), currentColour);
+            position++;
         }
     }
 
     /// <summary>
-    /// Keeps the first lines only and ends the last of them with an ellipsis, after a whole word if one ends near.
+    /// Measures the text and breaks it into lines. Lines end at spaces, or within a word that is longer than a whole
+    /// line.
+    /// </summary>
+    public void Break(ITextMetrics metrics, FontFace face, float fontSize, float maxWidth)
+    {
+        Face = face;
+        CollectionsMarshal.SetCount(letterWidths, letters.Count);
+        metrics.Measure(Letters, face, CollectionsMarshal.AsSpan(letterWidths));
+        foreach (ref float width in CollectionsMarshal.AsSpan(letterWidths))
+            width *= fontSize;
+
+        // A text that is empty or ends with a line break has an empty line at its end.
+        lines.Clear();
+        Width = 0f;
+        int start = 0;
+        while (start <= letters.Count)
+        {
+            int end = FindEndOfLine(start, maxWidth, out int nextStart);
+            AddLine(start, end);
+            start = nextStart;
+        }
+    }
+
+    /// <summary>
+    /// Shortens a text that has too many lines. The last line that is left ends with an ellipsis, if possible after a
+    /// whole word.
     /// </summary>
     public void Cut(ITextMetrics metrics, float fontSize, float maxWidth, int lineCount)
     {
-        Span<float> ellipsis = stackalloc float[1];
-        metrics.Measure([Ellipsis], Face, ellipsis);
-        float room = maxWidth - ellipsis[0] * fontSize;
+        Span<float> ellipsisWidth = stackalloc float[1];
+        metrics.Measure([Ellipsis], Face, ellipsisWidth);
+        ellipsisWidth[0] *= fontSize;
+
+        // Finds how many letters fit into the last line together with the ellipsis.
+        float widthLeft = maxWidth - ellipsisWidth[0];
         int start = lines[lineCount - 1].Start;
         int end = start;
-        while (end < letters.Count - 1 && letters[end] != '\n' && advances[end] <= room)
-            room -= advances[end++];
-        int word = CollectionsMarshal.AsSpan(letters)[start..(end + 1)].LastIndexOf(' ');
-        if (end - start - word < LettersOfAWord && word > LettersOfAWord)
-            end = start + word;
+        while (end < letters.Count - 1 && letters[end] != '\n' && letterWidths[end] <= widthLeft)
+        {
+            widthLeft -= letterWidths[end];
+            end++;
+        }
+
+        int lastSpace = CollectionsMarshal.AsSpan(letters)[start..(end + 1)].LastIndexOf(' ');
+        int lettersLost = end - start - lastSpace;
+        bool isEnoughLeft = lastSpace > MaxLettersLostToWholeWord;
+        if (lettersLost < MaxLettersLostToWholeWord && isEnoughLeft)
+            end = start + lastSpace;
+
         letters[end] = Ellipsis;
-        advances[end] = ellipsis[0] * fontSize;
+        letterWidths[end] = ellipsisWidth[0];
         CollectionsMarshal.SetCount(letters, end + 1);
         CollectionsMarshal.SetCount(lines, lineCount - 1);
         AddLine(start, end + 1);
         IsCut = true;
     }
 
-    /// <summary>The width of the letters from <paramref name="start"/> up to <paramref name="end"/>.</summary>
+    /// <summary>
+    /// Returns the width of the letters from <paramref name="start"/> up to, but not including, the
+    /// end.
+    /// </summary>
     public float WidthOf(int start, int end)
     {
         float width = 0f;
-        for (int i = start; i < Math.Min(end, advances.Count); i++)
-            width += advances[i];
+        for (int i = start; i < Math.Min(end, letterWidths.Count); i++)
+            width += letterWidths[i];
         return width;
     }
 
-    private int EndOfLine(int start, float maxWidth, out int next)
+    /// <summary>Adds the colour of a tag to the open ones, or removes the last one if the tag has no colour.</summary>
+    /// <returns>The new number of open colours.</returns>
+    private static int UpdateOpenColours(Span<Colour> openColours, int openCount, Colour? newColour)
+    {
+        if (newColour == null)
+            return Math.Max(openCount - 1, 0);
+
+        // If too many colours are open, the new one replaces the last.
+        int newCount = Math.Min(openCount + 1, openColours.Length);
+        openColours[newCount - 1] = ColourTags.MakeReadable(newColour.Value);
+        return newCount;
+    }
+
+    private void AddLetter(char letter, Colour? colour)
+    {
+        letters.Add(letter);
+        colours.Add(colour);
+    }
+
+    /// <summary>Returns the index behind the last letter of a line.</summary>
+    /// <param name="nextStart">Start of the next line. Larger than the length of the text if there is none.</param>
+    private int FindEndOfLine(int start, float maxWidth, out int nextStart)
     {
         float width = 0f;
-        int lastBlank = -1;
+        int lastSpace = -1;
         for (int i = start; i < letters.Count; i++)
         {
             if (letters[i] == '\n')
             {
-                next = i + 1;
+                nextStart = i + 1;
                 return i;
             }
 
-            // A count stays with what it counts.
-            lastBlank = letters[i] == ' ' && (i + 1 == letters.Count || letters[i + 1] != '×') ? i : lastBlank;
-            width += advances[i];
-            if (width > maxWidth + Slack && i > start && advances[i] > 0f && letters[i] != ' ')
+            // A number such as "×3" stays on the same line as the word before it.
+            bool isSpace = letters[i] == ' ';
+            bool isBeforeCount = i + 1 < letters.Count && letters[i + 1] == '×';
+            if (isSpace && !isBeforeCount)
+                lastSpace = i;
+
+            // Spaces at the end of a line may be outside. So may accents, which have no width of their own.
+            width += letterWidths[i];
+            bool isTooWide = width > maxWidth + WidthTolerance;
+            bool canBreakBefore = i > start && letterWidths[i] > 0f && !isSpace;
+            if (isTooWide && canBreakBefore)
             {
-                next = lastBlank > start ? lastBlank + 1 : i;
-                return lastBlank > start ? lastBlank : i;
+                bool hasSpace = lastSpace > start;
+                nextStart = hasSpace ? lastSpace + 1 : i;
+                return hasSpace ? lastSpace : i;
             }
         }
 
-        next = letters.Count + 1;
+        nextStart = letters.Count + 1;
         return letters.Count;
     }
 

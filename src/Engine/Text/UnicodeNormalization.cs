@@ -4,69 +4,83 @@ using HarfBuzzSharp;
 namespace Orvane.Engine;
 
 /// <summary>
-/// A letter can be written whole or in its parts: a Hangul syllable as two or three letters, an é as an e and a mark.
-/// Some systems store and copy all text in parts. Both look the same, so whatever a player writes is kept whole. The
-/// runtime does not see to that, since it runs without cultures.
+/// Brings texts into the Unicode form NFC. Many letters can be stored in two ways that look the same: é as one
+/// character, or as an e and an accent. Some systems use the first way and others the second, so names that players
+/// type must be converted before they are compared. .NET cannot do this here, because the program runs with the
+/// invariant culture.
 /// </summary>
 public static class UnicodeNormalization
 {
-    private static UnicodeFunctions Letters => UnicodeFunctions.Default;
+    private static UnicodeFunctions Unicode => UnicodeFunctions.Default;
 
+    /// <summary>
+    /// Returns the text with each letter and its accents combined into one character, if there is one.
+    /// </summary>
     public static string Compose(string text)
     {
         if (Ascii.IsValid(text))
             return text;
 
+        // Letters are taken apart first, because the text may contain both forms, or accents in another order.
         List<uint> parts = [];
         foreach (var letter in text.EnumerateRunes())
-            TakeApart((uint)letter.Value, parts);
+            AddParts((uint)letter.Value, parts);
 
-        var whole = new StringBuilder(text.Length);
-        foreach (uint letter in PutTogether(parts))
-            whole.Append(new Rune(letter));
-        return whole.ToString();
+        var composed = new StringBuilder(text.Length);
+        foreach (uint letter in CombineParts(parts))
+            composed.Append(new Rune(letter));
+        return composed.ToString();
     }
 
-    /// <summary>Marks at different sides of a letter may come in any order, and are put into one.</summary>
-    private static void TakeApart(uint letter, List<uint> parts)
+    /// <summary>Takes a letter apart, and adds the letter without accents and each accent to the list.</summary>
+    private static void AddParts(uint letter, List<uint> parts)
     {
-        if (Letters.TryDecompose(letter, out uint first, out uint second))
+        if (Unicode.TryDecompose(letter, out uint first, out uint second))
         {
-            TakeApart(first, parts);
+            AddParts(first, parts);
             if (second != 0)
-                TakeApart(second, parts);
+                AddParts(second, parts);
             return;
         }
 
-        int place = parts.Count,
-            side = SideOf(letter);
-        while (side > 0 && place > 0 && SideOf(parts[place - 1]) > side)
-            place--;
-        parts.Insert(place, letter);
+        // Accents above and below a letter can be typed in any order. Sorting them by their class makes all orders
+        // equal.
+        int index = parts.Count;
+        int combiningClass = GetCombiningClass(letter);
+        while (combiningClass > 0 && index > 0 && GetCombiningClass(parts[index - 1]) > combiningClass)
+            index--;
+        parts.Insert(index, letter);
     }
 
-    private static List<uint> PutTogether(List<uint> parts)
+    /// <summary>
+    /// Combines each letter with the accents behind it, as far as Unicode has a character for the result.
+    /// </summary>
+    private static List<uint> CombineParts(List<uint> parts)
     {
-        List<uint> whole = [];
-        int bearer = -1;
+        List<uint> result = [];
+        int baseIndex = -1;
         foreach (uint part in parts)
         {
-            // What stands between keeps a mark of the same side from its letter.
-            bool reaches = bearer >= 0 && (bearer == whole.Count - 1 || SideOf(whole[^1]) < SideOf(part));
-            if (reaches && Letters.TryCompose(whole[bearer], part, out uint joined))
+            // An accent cannot be combined with its letter if another accent on the same side is between them.
+            bool isNextToBase = baseIndex == result.Count - 1;
+            bool canCombine =
+                baseIndex >= 0 && (isNextToBase || GetCombiningClass(result[^1]) < GetCombiningClass(part));
+            if (canCombine && Unicode.TryCompose(result[baseIndex], part, out uint combined))
             {
-                whole[bearer] = joined;
+                result[baseIndex] = combined;
                 continue;
             }
 
-            if (SideOf(part) == 0)
-                bearer = whole.Count;
-            whole.Add(part);
+            if (GetCombiningClass(part) == 0)
+                baseIndex = result.Count;
+            result.Add(part);
         }
 
-        return whole;
+        return result;
     }
 
-    /// <summary>0 for what bears marks.</summary>
-    private static int SideOf(uint letter) => (int)Letters.GetCombiningClass(letter);
+    /// <summary>
+    /// Returns 0 for a letter, and for an accent a number that says on which side of the letter it is.
+    /// </summary>
+    private static int GetCombiningClass(uint letter) => (int)Unicode.GetCombiningClass(letter);
 }

@@ -1,6 +1,6 @@
 namespace Orvane.Engine;
 
-/// <summary>How a motion speeds up and slows down.</summary>
+/// <summary>How a movement speeds up and slows down.</summary>
 public enum Ease
 {
     Linear,
@@ -9,7 +9,7 @@ public enum Ease
     CubicOut,
     SineInOut,
 
-    /// <summary>Overshoots a little and comes back.</summary>
+    /// <summary>Goes a little too far and comes back.</summary>
     BackOut,
 }
 
@@ -17,7 +17,8 @@ public static class Easing
 {
     private const float Overshoot = 1.70158f;
 
-    /// <summary>The share of the way that is done after the share <paramref name="time"/> of the duration.</summary>
+    /// <summary>Returns the share of the movement that is done at a time.</summary>
+    /// <param name="time">Elapsed share of the duration, from 0 to 1.</param>
     public static float At(this Ease ease, float time)
     {
         float left = 1f - time;
@@ -27,6 +28,8 @@ public static class Easing
             Ease.QuadOut => 1f - left * left,
             Ease.CubicOut => 1f - left * left * left,
             Ease.SineInOut => 0.5f - 0.5f * float.CosPi(time),
+
+            // Without the check, rounding errors would give a number that is not quite 0 at the start.
             Ease.BackOut => time <= 0f ? 0f : 1f - (Overshoot + 1f) * left * left * left + Overshoot * left * left,
             _ => time,
         };

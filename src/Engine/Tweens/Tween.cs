@@ -2,67 +2,90 @@ namespace Orvane.Engine;
 
 public enum TweenStyle
 {
+    /// <summary>Plays to the end and stops.</summary>
     Once,
+
+    /// <summary>Begins again from the start value after each play.</summary>
     Loop,
+
+    /// <summary>Plays forward and backward in turn.</summary>
     PingPong,
 }
 
 /// <summary>
-/// Changes something of its object over time. It plays while it is enabled, and switches itself off at its end.
+/// Animates a property of its object, such as the position, between two values. A tween plays while it is enabled, and
+/// disables itself at its end.
 /// </summary>
 public abstract class Tween : Component
 {
-    private bool backwards;
-    private bool resting;
-    private float waited;
+    private bool isBackward;
+    private bool hasEnded;
+    private float secondsWaited;
 
+    /// <summary>Seconds from one value to the other.</summary>
     public float Duration { get; set; } = 0.25f;
 
+    /// <summary>Seconds before the tween begins to play.</summary>
     public float Delay { get; set; }
 
     public Ease Ease { get; set; } = Ease.QuadOut;
 
-    /// <summary>Holds over <see cref="Ease"/>; both axes run from 0 to 1.</summary>
+    /// <summary>
+    /// Replaces <see cref="Ease"/> if it is set. Its time is the elapsed share of the duration and its value the share
+    /// of the movement, both from 0 to 1.
+    /// </summary>
     public Curve? Curve { get; set; }
 
     public TweenStyle Style { get; set; }
 
-    /// <summary>A <see cref="TweenPlayer"/> plays only the tweens of its own group.</summary>
+    /// <summary>A <see cref="TweenPlayer"/> only plays the tweens that have its own group number.</summary>
     public int Group { get; set; }
 
-    /// <summary>On by default, since menus move while the game stands still.</summary>
+    /// <summary>
+    /// True if the tween also plays at time scale 0. This is the default, because menus stay animated while the game is
+    /// paused.
+    /// </summary>
     public bool IgnoresTimeScale { get; set; } = true;
 
-    /// <summary>Moves on in whole fixed steps only.</summary>
+    /// <summary>True if the tween only moves by whole fixed steps, like the physics.</summary>
     public bool InFixedStep { get; set; }
 
-    /// <summary>Stays enabled at its end, and starts over whenever its object is shown.</summary>
+    /// <summary>True if the tween plays again whenever its object is shown. It then stays enabled at its end.</summary>
     public bool Replays { get; set; }
 
-    /// <summary>Run when a single play ends, in either direction.</summary>
+    /// <summary>
+    /// Runs when a tween with the style <see cref="TweenStyle.Once"/> has ended, forward or backward.
+    /// </summary>
     public List<Callback> Finished { get; } = [];
 
-    /// <summary>From 0 at the start value to 1 at the end value, before easing.</summary>
+    /// <summary>0 at the start value, 1 at the end value, before easing.</summary>
     public float Progress { get; private set; }
 
-    public bool IsPlaying => IsShown && !resting;
+    public bool IsPlaying => IsShown && !hasEnded;
 
+    /// <summary>True while <see cref="Tweens"/> has this tween in its list.</summary>
     internal bool IsListed { get; set; }
 
     public void PlayForward() => Play(true);
 
     public void PlayBackward() => Play(false);
 
-    /// <summary>From where it stands; one that is already at that end finishes in its next step.</summary>
+    /// <summary>
+    /// Plays from the current value to the end value, or backward to the start value. If the tween is already there, it
+    /// ends in its next step.
+    /// </summary>
     public void Play(bool forward)
     {
-        if (backwards == forward || !IsPlaying)
-            waited = 0;
+        // A tween that already plays in this direction does not wait for its delay again.
+        bool continues = IsPlaying && isBackward == !forward;
+        if (!continues)
+            secondsWaited = 0;
         Enabled = true;
-        (backwards, resting) = (!forward, false);
+        isBackward = !forward;
+        hasEnded = false;
     }
 
-    /// <summary>Back to the start value, facing forward. It plays on from there only if it is enabled.</summary>
+    /// <summary>Returns to the start value. If the tween is enabled, it plays forward from there.</summary>
     public void ResetToStart() => Rewind(forward: true);
 
     public void Restart()
@@ -71,48 +94,63 @@ public abstract class Tween : Component
         PlayForward();
     }
 
-    /// <summary>Takes a single play to its end at once.</summary>
+    /// <summary>Skips the rest of a tween with the style <see cref="TweenStyle.Once"/>.</summary>
     public void Finish()
     {
         if (Style == TweenStyle.Once)
             Advance(Delay + 2 * Duration);
     }
 
-    /// <summary>Takes over all settings but the callbacks from a tween of the same kind.</summary>
+    /// <summary>Copies all settings of another tween of the same class, except the callbacks.</summary>
     public void CopyFrom(Tween template)
     {
         foreach (var field in ContentField.Of(GetType()).Where(field => field.Type != typeof(List<Callback>)))
             field.Set(this, field.Get(template));
     }
 
+    /// <summary>Returns to the value where a play in this direction begins.</summary>
     internal void Rewind(bool forward)
     {
-        (backwards, resting, waited, Progress) = (!forward, false, 0, forward ? 0 : 1);
-        Sample();
+        isBackward = !forward;
+        hasEnded = false;
+        secondsWaited = 0;
+        Progress = forward ? 0 : 1;
+        ApplyProgress();
     }
 
+    /// <summary>Plays the tween for this time, and runs its callbacks at the end.</summary>
     internal void Advance(float seconds)
     {
         if (!IsPlaying)
             return;
-        float waiting = Math.Clamp(Delay - waited, 0, seconds);
-        waited += waiting;
-        if (waited < Delay)
+
+        float delayLeft = Math.Clamp(Delay - secondsWaited, 0, seconds);
+        secondsWaited += delayLeft;
+        if (secondsWaited < Delay)
             return;
-        float reached = (backwards ? 1 - Progress : Progress) + (Duration > 0 ? (seconds - waiting) / Duration : 1);
-        bool ends = reached >= 1 && Style == TweenStyle.Once;
-        if (Style == TweenStyle.PingPong && reached % 2 >= 1)
-            backwards = !backwards;
-        reached = ends ? 1 : reached % 1;
-        Progress = backwards ? 1 - reached : reached;
-        Sample();
+
+        // Distance is measured in the direction of play: 0 where the play began, 1 where it ends. A long frame can go
+        // beyond 1.
+        float distance = isBackward ? 1 - Progress : Progress;
+        distance += Duration > 0 ? (seconds - delayLeft) / Duration : 1;
+
+        bool ends = distance >= 1 && Style == TweenStyle.Once;
+        bool turnsAround = distance % 2 >= 1 && Style == TweenStyle.PingPong;
+        if (turnsAround)
+            isBackward = !isBackward;
+        distance = ends ? 1 : distance % 1;
+        Progress = isBackward ? 1 - distance : distance;
+        ApplyProgress();
+
         if (!ends)
             return;
-        (resting, Enabled) = (Replays, Replays);
+        hasEnded = Replays;
+        Enabled = Replays;
         Finished.Run();
     }
 
-    /// <summary>Shows the value at this share of the way, which an ease may take a little beyond 0 and 1.</summary>
+    /// <summary>Sets the property to a value between the start and the end value.</summary>
+    /// <param name="share">0 for the start value, 1 for the end value. Some eases go slightly beyond these.</param>
     protected abstract void Apply(float share);
 
     protected override void OnShown()
@@ -122,8 +160,8 @@ public abstract class Tween : Component
         if (Replays)
             ResetToStart();
         else
-            Sample();
+            ApplyProgress();
     }
 
-    private void Sample() => Apply(Curve?.Evaluate(Progress) ?? Ease.At(Progress));
+    private void ApplyProgress() => Apply(Curve?.Evaluate(Progress) ?? Ease.At(Progress));
 }

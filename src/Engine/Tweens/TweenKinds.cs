@@ -1,25 +1,28 @@
 namespace Orvane.Engine;
 
-/// <summary>Moves its object between two local positions, y up.</summary>
+/// <summary>Moves the object between two local positions.</summary>
 public sealed class MoveTween : Tween
 {
-    private Vector3 applied;
+    private Vector3 appliedOffset;
 
     public Vector3 From { get; set; }
 
     public Vector3 To { get; set; }
 
-    /// <summary>Both are offsets from where the object stands, so that it keeps to its anchor.</summary>
+    /// <summary>
+    /// True if both positions are offsets from where the object is. A widget can then still be moved by its anchor.
+    /// </summary>
     public bool Relative { get; set; }
 
     protected override void Apply(float share)
     {
         var value = Vector3.Lerp(From, To, share);
-        Owner.LocalPosition = Relative ? Owner.LocalPosition + value - applied : value;
-        applied = value;
+        Owner.LocalPosition = Relative ? Owner.LocalPosition + value - appliedOffset : value;
+        appliedOffset = value;
     }
 }
 
+/// <summary>Changes the local scale of the object.</summary>
 public sealed class ScaleTween : Tween
 {
     public Vector3 From { get; set; } = Vector3.One;
@@ -29,7 +32,7 @@ public sealed class ScaleTween : Tween
     protected override void Apply(float share) => Owner.LocalScale = Vector3.Lerp(From, To, share);
 }
 
-/// <summary>Turns its object between two sets of Euler angles.</summary>
+/// <summary>Rotates the object between two local rotations, which are Euler angles in degrees.</summary>
 public sealed class TurnTween : Tween
 {
     public Vector3 From { get; set; }
@@ -39,7 +42,7 @@ public sealed class TurnTween : Tween
     protected override void Apply(float share) => Owner.LocalEuler = Vector3.Lerp(From, To, share);
 }
 
-/// <summary>Changes the alpha of the widget on its object, and so of everything below.</summary>
+/// <summary>Changes the alpha of the widget on this object. All widgets below it fade with it.</summary>
 public sealed class FadeTween : Tween
 {
     public float From { get; set; }
@@ -50,7 +53,7 @@ public sealed class FadeTween : Tween
         Owner.Get<Widget>().OrNull()?.Alpha = Math.Clamp(float.Lerp(From, To, share), 0, 1);
 }
 
-/// <summary>Changes the colour of the widget on its object.</summary>
+/// <summary>Changes the colour of the widget on this object.</summary>
 public sealed class TintTween : Tween
 {
     public Colour From { get; set; } = Colour.White;
@@ -60,26 +63,30 @@ public sealed class TintTween : Tween
     protected override void Apply(float share) => Owner.Get<Widget>().OrNull()?.Colour = Colour.Lerp(From, To, share);
 }
 
-/// <summary>One of the theme's motions: zoom, fade and slide at once.</summary>
+/// <summary>
+/// Scales, fades and moves a widget at the same time, as one of the animations of the theme says. Popups appear with
+/// it, for example.
+/// </summary>
 public sealed class MotionTween : Tween
 {
-    private Vector2 slid;
-    private bool isUnheard;
+    private Vector2 appliedOffset;
+    private bool isSoundDue;
 
-    /// <summary>From and to.</summary>
+    /// <summary>Scale at the start (x) and at the end (y).</summary>
     public Vector2 Zoom { get; set; } = Vector2.One;
 
-    /// <summary>From and to.</summary>
+    /// <summary>Alpha at the start (x) and at the end (y).</summary>
     public Vector2 Fade { get; set; } = Vector2.One;
 
-    /// <summary>Where the object comes from, as an offset from its place.</summary>
+    /// <summary>Where the object comes from, as an offset from its final position.</summary>
     public Vector2 Slide { get; set; }
 
-    /// <summary>Heard when the object is shown.</summary>
+    /// <summary>Name of the sound that plays when the object appears.</summary>
     public string? Sound { get; set; }
 
-    /// <param name="side">The direction that a sliding motion comes from.</param>
-    /// <param name="order">The place in a row of objects that appear one after another.</param>
+    /// <summary>Creates the tween for an animation of the theme.</summary>
+    /// <param name="side">Direction from which the object slides in.</param>
+    /// <param name="order">Position in a row of objects that appear one after another.</param>
     public static MotionTween Of(MotionStyle style, Vector2 side = default, int order = 0) =>
         new()
         {
@@ -94,22 +101,27 @@ public sealed class MotionTween : Tween
 
     protected override void OnShown()
     {
-        isUnheard = false;
+        // The base class applies the start values. The sound must wait for the first step after that: a screen shows
+        // many windows only for a moment while it is created, and they must stay silent.
+        isSoundDue = false;
         base.OnShown();
-        isUnheard = true;
+        isSoundDue = true;
     }
 
+    /// <summary>Scales, fades and moves the widget, and plays the sound in the first step.</summary>
     protected override void Apply(float share)
     {
-        // Not before it moves: many a window is shown for an instant while its screen is being set up.
-        if (isUnheard)
+        if (isSoundDue)
             Sounds.Play(Sound);
-        isUnheard = false;
+        isSoundDue = false;
+
         if (Zoom != Vector2.One)
             Owner.LocalScale = new Vector3(float.Lerp(Zoom.X, Zoom.Y, share));
         if (Fade != Vector2.One)
             Owner.Get<Widget>().OrNull()?.Alpha = Math.Clamp(float.Lerp(Fade.X, Fade.Y, share), 0, 1);
-        Owner.LocalPosition += new Vector3(Slide * (1 - share) - slid, 0);
-        slid = Slide * (1 - share);
+
+        var offset = Slide * (1 - share);
+        Owner.LocalPosition += new Vector3(offset - appliedOffset, 0);
+        appliedOffset = offset;
     }
 }

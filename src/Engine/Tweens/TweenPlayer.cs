@@ -1,48 +1,52 @@
 namespace Orvane.Engine;
 
-/// <summary>Plays the tweens of one group on a target together, and tells when the last of them has ended.</summary>
+/// <summary>Plays all tweens of one group on an object together, and reports when the last one has ended.</summary>
 public sealed class TweenPlayer : Component
 {
     private readonly List<Tween> playing = new(4);
+    private bool isForward;
 
-    /// <summary>Its own object if there is none. An inactive target is activated.</summary>
+    /// <summary>The object with the tweens. If it is null, the player's own object is used.</summary>
     public SceneObject? Target { get; set; }
 
+    /// <summary>Only tweens with this group number are played.</summary>
     public int Group { get; set; }
 
+    /// <summary>True to play also the tweens on objects below the target.</summary>
     public bool IncludesChildren { get; set; }
 
-    /// <summary>Whether the tweens start over, or go on from where they stand.</summary>
+    /// <summary>True if the tweens begin from the start, false if they continue from their current values.</summary>
     public bool Rewinds { get; set; }
 
-    /// <summary>Whether the target is deactivated when a backward play has ended.</summary>
+    /// <summary>True to deactivate the target after the tweens have played backward.</summary>
     public bool HidesAfterBackward { get; set; }
 
     /// <summary>
-    /// Run once for each play, also when there was no tween to play. Looping tweens are not waited for.
+    /// Runs after each play, when all tweens that don't loop have ended. Also runs if there is no tween to play.
     /// </summary>
     public List<Callback> Finished { get; } = [];
 
     public bool IsPlaying { get; private set; }
 
-    private bool WentForward { get; set; }
-
-    private SceneObject Stage => Target.OrNull() ?? Owner;
+    private SceneObject ActualTarget => Target.OrNull() ?? Owner;
 
     public void PlayForward() => Play(true);
 
     public void PlayBackward() => Play(false);
 
+    /// <summary>Activates the target and plays its tweens.</summary>
     public void Play(bool forward)
     {
-        Stage.SetActive(true);
+        var target = ActualTarget;
+        target.SetActive(true);
         playing.Clear();
-        Stage.FindAll(playing);
+        target.FindAll(playing);
 
-        // PERF: every damage number is played through here.
+        // PERF: Every damage number uses this method, so it allocates nothing.
         for (int i = playing.Count - 1; i >= 0; i--)
         {
-            if (playing[i].Group != Group || !IncludesChildren && playing[i].Owner != Stage)
+            bool isIncluded = IncludesChildren || playing[i].Owner == target;
+            if (playing[i].Group != Group || !isIncluded)
                 playing.RemoveAt(i);
         }
 
@@ -53,10 +57,12 @@ public sealed class TweenPlayer : Component
             tween.Play(forward);
         }
 
-        (IsPlaying, WentForward) = (true, forward);
+        IsPlaying = true;
+        isForward = forward;
         Tweens.Watch(this);
     }
 
+    /// <summary>Ends the play if no tween is left. <see cref="Tweens"/> calls this in every frame.</summary>
     internal void FinishIfDone()
     {
         if (playing.Exists(static tween => tween is { IsPlaying: true, Style: TweenStyle.Once }))
@@ -64,8 +70,8 @@ public sealed class TweenPlayer : Component
         IsPlaying = false;
         if (Lifecycle >= Lifecycle.Dying)
             return;
-        if (HidesAfterBackward && !WentForward)
-            Stage.SetActive(false);
+        if (HidesAfterBackward && !isForward)
+            ActualTarget.SetActive(false);
         Finished.Run();
     }
 }

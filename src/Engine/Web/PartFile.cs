@@ -1,24 +1,47 @@
 namespace Orvane.Engine;
 
 /// <summary>
-/// The beginning of an answer that has not come whole. A transfer that was given up a moment ago may still write into
-/// it, but only what the next one writes there too. A disk that refuses it costs no more than the time to fetch it
-/// again.
+/// Keeps the part of a download that has already arrived, so that the next attempt can continue there. If the file
+/// cannot be read or written, the next attempt only has to begin again.
 /// </summary>
+/// <remarks>
+/// A cancelled download may still write for a moment while the next one has begun. That does no harm, because both
+/// write the same bytes to the same places.
+/// </remarks>
 internal sealed class PartFile(string path) : IDisposable
 {
     private FileStream? file;
-    private bool isRefused;
+    private bool hasWriteFailed;
 
-    /// <summary>What an earlier transfer has left.</summary>
-    public byte[] TakeUp()
+    /// <summary>
+    /// Returns what earlier attempts have downloaded, or an empty array. Later calls of <see cref="Add"/> write behind
+    /// it.
+    /// </summary>
+    public byte[] ReadExisting()
     {
-        byte[] known = [];
-        return File.Exists(path) && Try(() => Open().ReadExactly(known = new byte[Open().Length])) ? known : [];
+        if (!File.Exists(path))
+            return [];
+
+        byte[] existing = [];
+        bool isRead = Try(() =>
+        {
+            var stream = OpenFile();
+            existing = new byte[stream.Length];
+            stream.ReadExactly(existing);
+        });
+        return isRead ? existing : [];
     }
 
-    public void Add(byte[] bytes, int count) => isRefused = isRefused || !Try(() => Open().Write(bytes, 0, count));
+    /// <summary>
+    /// Adds bytes that have arrived. After a failed write, all later ones are ignored, so there is no gap.
+    /// </summary>
+    public void Add(byte[] bytes, int count)
+    {
+        if (!hasWriteFailed)
+            hasWriteFailed = !Try(() => OpenFile().Write(bytes, 0, count));
+    }
 
+    /// <summary>Deletes the file, because the download is complete or must begin again.</summary>
     public void Clear()
     {
         Dispose();
@@ -32,11 +55,12 @@ internal sealed class PartFile(string path) : IDisposable
         file = null;
     }
 
-    private static bool Try(Action work)
+    /// <summary>Returns false if the disk is full or does not allow the access.</summary>
+    private static bool Try(Action fileAccess)
     {
         try
         {
-            work();
+            fileAccess();
             return true;
         }
         catch (Exception failure) when (failure is IOException or UnauthorizedAccessException)
@@ -45,15 +69,16 @@ internal sealed class PartFile(string path) : IDisposable
         }
     }
 
-    private FileStream Open()
+    private FileStream OpenFile()
     {
         Directory.CreateDirectory(Path.GetDirectoryName(path)!);
-        return file ??= new FileStream(
+        file ??= new FileStream(
             path,
             FileMode.OpenOrCreate,
             FileAccess.ReadWrite,
             FileShare.ReadWrite | FileShare.Delete,
             bufferSize: 0
         );
+        return file;
     }
 }

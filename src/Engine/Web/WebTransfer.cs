@@ -3,14 +3,15 @@ using System.Net;
 namespace Orvane.Engine;
 
 /// <summary>
-/// One request by address: a GET, a POST when it has a body, or a local file. Its outcome arrives at the start of a
-/// frame.
+/// A web request that has been sent: POST if it has a body, otherwise GET. The address can also be that of a local
+/// file. A coroutine can wait for the reply, which arrives at the start of a frame.
 /// </summary>
 public sealed class WebTransfer : IHasProgress, IDisposable
 {
     private readonly CancellationTokenSource abort = new();
     private volatile float progress;
 
+    /// <summary>Sends the request.</summary>
     public WebTransfer(
         string address,
         byte[]? body = null,
@@ -32,37 +33,43 @@ public sealed class WebTransfer : IHasProgress, IDisposable
     public IReadOnlyDictionary<string, string> Headers { get; }
 
     /// <summary>
-    /// Where a large answer is kept as it comes, so that a transfer that breaks off is gone on with by the next one of
-    /// that file.
+    /// Path of a file in which a large reply is kept while it arrives, or null. If the connection breaks, the next
+    /// request with the same file only downloads the rest.
     /// </summary>
     public string? PartFile { get; }
 
     public bool IsDone { get; private set; }
 
-    /// <summary>From 0 to 1. The transport raises it from its own thread.</summary>
+    /// <summary>Received share of the reply, from 0 to 1. The transport sets it from another thread.</summary>
     public float Progress
     {
         get => progress;
         set => progress = value;
     }
 
-    /// <summary>Why it failed; null while it has not.</summary>
+    /// <summary>Why the request has failed, or null if it has not.</summary>
     public string? Error { get; private set; }
 
-    /// <summary>What it has been refused with; null if no refusal has come, be it for a broken connection.</summary>
+    /// <summary>
+    /// HTTP status code with which the server has refused the request. Null if there was no reply, for example because
+    /// the connection broke.
+    /// </summary>
     public HttpStatusCode? ErrorStatus { get; private set; }
 
-    /// <summary>Empty until it has succeeded.</summary>
+    /// <summary>The reply. Empty until it has arrived, and after a failure.</summary>
     public byte[] ResponseBody { get; private set; } = [];
 
-    /// <summary>Aborts it if it is still under way.</summary>
+    /// <summary>Cancels the request if there is no reply yet.</summary>
     public void Dispose()
     {
         if (!IsDone)
             abort.Cancel();
     }
 
-    // The outer message tells who has refused, and the innermost why.
+    /// <summary>
+    /// Returns the message of the exception and that of its innermost cause. The first one names the server, and the
+    /// second one says what went wrong.
+    /// </summary>
     private static string ReasonOf(Exception failure)
     {
         string cause = failure.GetBaseException().Message;
@@ -71,21 +78,34 @@ public sealed class WebTransfer : IHasProgress, IDisposable
             : $"{failure.Message} {cause}";
     }
 
+    /// <summary>Waits for the reply on another thread, and passes it to the main thread.</summary>
     private async Task Run(Client client, WebTransport transport)
     {
         client.BeginBackgroundWork();
         try
         {
-            byte[] answer = await transport(this, abort.Token).WaitAsync(abort.Token).ConfigureAwait(false);
-            client.Post(() => (ResponseBody, Progress, IsDone) = (answer, 1, true));
+            byte[] reply = await transport(this, abort.Token).WaitAsync(abort.Token).ConfigureAwait(false);
+            client.Post(() => Succeed(reply));
         }
         catch (Exception failure)
         {
-            client.Post(() =>
-                (Error, ErrorStatus, IsDone) = (ReasonOf(failure), (failure as HttpRequestException)?.StatusCode, true)
-            );
+            client.Post(() => Fail(failure));
         }
 
         client.EndBackgroundWork();
+    }
+
+    private void Succeed(byte[] reply)
+    {
+        ResponseBody = reply;
+        Progress = 1;
+        IsDone = true;
+    }
+
+    private void Fail(Exception failure)
+    {
+        Error = ReasonOf(failure);
+        ErrorStatus = (failure as HttpRequestException)?.StatusCode;
+        IsDone = true;
     }
 }

@@ -82,7 +82,7 @@ public static class Theme
                     }
                     catch (SystemException wrong)
                     {
-                        throw entry.Mistake(
+                        throw entry.CreateError(
                             $"The {element} \"{Text(entry, "name")}\" can't be read: {wrong.Message.TrimEnd('.')}"
                         );
                     }

@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-/// <summary>How an account signs in.</summary>
+/// <summary>The service with which the player signs in. "device" means that they play without a sign-in.</summary>
 public enum KQ_AccountType : byte
 {
     device = 0,
@@ -11,7 +11,7 @@ public enum KQ_AccountType : byte
     count = 5,
 }
 
-/// <summary>The tables in which an account's data arrives.</summary>
+/// <summary>The tables of an account's data, as the service sends them.</summary>
 public enum KQ_TableType : byte
 {
     Account = 1,
@@ -32,7 +32,7 @@ public enum KQ_InventoryIconType : byte
     small = 1,
 }
 
-/// <summary>The phase of a scheduled field event.</summary>
+/// <summary>The phase of a battle that opens at fixed times, such as the Trial of Valour.</summary>
 public enum KQ_BattleStatusType
 {
     normal = 0,
@@ -43,7 +43,7 @@ public enum KQ_BattleStatusType
     count = 5,
 }
 
-/// <summary>The phase of the free fight.</summary>
+/// <summary>The phase of the Free Fight Field.</summary>
 public enum KQ_FreeFightStatusType
 {
     normal = 0,
@@ -52,7 +52,7 @@ public enum KQ_FreeFightStatusType
     count = 3,
 }
 
-/// <summary>Which kind of guild war is open.</summary>
+/// <summary>The kind of guild war that is open now.</summary>
 public enum KQ_GuildWarState
 {
     Nothing = 0,

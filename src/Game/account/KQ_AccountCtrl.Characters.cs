@@ -1,9 +1,9 @@
 namespace Orvane.Game;
 
-// The calls that change which characters, or which identity, the account has.
+// Web calls that create or select a hero, delete the account, or move it to another sign-in.
 public partial class KQ_AccountCtrl
 {
-    /// <summary>Creates the character of a slot, which the caller has made the current one.</summary>
+    /// <summary>Creates a hero. The caller must have selected the slot before.</summary>
     public IEnumerator DoAPI_CREATE_CHAR(
         byte btSlot,
         KQ_InfluenceType eInfluence,
@@ -21,34 +21,34 @@ public partial class KQ_AccountCtrl
             (int)eElement
         );
 
-    /// <summary>Fetches the account's tables again, now with the gear and skills of the new character.</summary>
+    /// <summary>Loads the account again after a hero was created, to get the items and skills of the hero.</summary>
     public IEnumerator DoAPI_CREATE_CHAR_LOAD_DATA(Callback? vResponse) =>
-        LoadFromAPI(STEP.API_CREATE_CHAR_LOAD_DATA, null, [vResponse]);
+        LoadFromAPI(STEP.API_CREATE_CHAR_LOAD_DATA, vWaitUI: null, [vResponse]);
 
     public IEnumerator DoAPI_CHARACTER_SELECT(byte btSlot, Callback? onFinish) =>
         APIUpdate(STEP.API_CHARACTER_SELECT, onFinish, m_strGameDB, Device.Current.Id, m_lSerialNO, btSlot);
 
-    /// <summary>Deletes the account and then signs the player out.</summary>
+    /// <summary>Deletes the account, and then signs the player out.</summary>
     public IEnumerator DoAPI_DELETE_ACCOUNT()
     {
         var bWasInSync = m_bDBSync;
-        var onDeleted = CreateEventDelegate(KQ_AccountMGR.a_inst, nameof(KQ_AccountMGR.LeaveDeletedAccount));
+        var onDeleted = CreateEventDelegate(KQ_AccountMGR.a_inst, nameof(KQ_AccountMGR.SignOutOfDeletedAccount));
         yield return APIUpdate(STEP.API_DELETE_ACCOUNT, onDeleted, m_lSerialNO);
 
-        // The answer never came, and only a new login can tell whether the account is still there.
+        // If no reply has arrived, only a new login shows whether the account still exists.
         if (bWasInSync && !m_bDBSync)
             KQ_AccountMGR.a_inst.GoToLogin();
     }
 
     /// <summary>
-    /// Moves the account from the device's id to the id of a sign-in, and then lets the sign-in finish.
+    /// Moves an account that has been played without a sign-in to the id of a sign-in. Then ends the sign-in.
     /// </summary>
     public IEnumerator DoAPI_CHANGE_ACCID(string strNewID, KQ_AccountType eNewType)
     {
         var vChange = RunLoad(
             StepRoute.Direct,
             STEP.API_CHANGE_ACCID,
-            null,
+            vWaitUI: null,
             Uri.EscapeDataString(strNewID),
             (byte)eNewType
         );
@@ -59,17 +59,25 @@ public partial class KQ_AccountCtrl
         });
     }
 
+    /// <summary>
+    /// Reads the serial number of the new hero, or tells the player that the hero could not be created.
+    /// </summary>
     public void OnAPI_CREATE_CHAR(JsonNode? vRESULT, bool bERROR, string? strERROR)
     {
-        if (!OnAPI_WWWRESULT_CHECK(vRESULT, bERROR, strERROR, STEP.API_BEGIN_UPDATE))
+        if (!CheckUpdate(vRESULT, bERROR))
             return;
 
         var lSerialNO = KQ_JSONCtrl.GetLONG(vRESULT["table0"]?[0], "SerialNo");
         m_bAPIResultFail = GetResultCode(vRESULT, 0) < 0 || lSerialNO == 0;
         if (m_bAPIResultFail)
+        {
             ShowMessage("text_key_ui_create_char_refused");
+        }
         else
-            (GetCharacterDB()!.a_lSerialNO, m_btSlotOnRecord) = (lSerialNO, m_btSlotIndex);
+        {
+            GetCharacterDB()!.a_lSerialNO = lSerialNO;
+            m_btSavedSlot = m_btSlotIndex;
+        }
 
         m_eSTEP = STEP.Completed;
     }
@@ -84,24 +92,24 @@ public partial class KQ_AccountCtrl
         }
     }
 
+    /// <summary>Selects the hero that the service has selected.</summary>
     public void OnAPI_CHARACTER_SELECT(JsonNode? vRESULT, bool bERROR, string? strERROR)
     {
-        if (
-            !OnAPI_WWWRESULT_CHECK(vRESULT, bERROR, strERROR, STEP.API_BEGIN_UPDATE)
-            || !OnAPI_RESULT_CHECK(vRESULT, bERROR, strERROR, STEP.API_BEGIN_UPDATE)
-        )
+        if (!CheckUpdate(vRESULT, bERROR) || !PassOrRetry(GetResultCode(vRESULT) == 0, STEP.API_BEGIN_UPDATE))
         {
             ReleaseBackButton();
             return;
         }
 
-        m_btSlotIndex = m_btSlotOnRecord = KQ_JSONCtrl.GetBYTE(vRESULT["table1"]?[0], m_strSlotIndex, m_btSlotIndex);
+        m_btSlotIndex = KQ_JSONCtrl.GetBYTE(vRESULT["table1"]?[0], m_strSlotIndex, m_btSlotIndex);
+        m_btSavedSlot = m_btSlotIndex;
         m_eSTEP = STEP.Next;
     }
 
     public void OnAPI_DELETE_ACCOUNT(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
-        Reply(vRESULT, bERROR).Refuse(-1, "text_key_cannot_delete_account_guild_master").RetryOtherCodes().Apply();
+        Reply(vRESULT, bERROR).OnError(-1, "text_key_cannot_delete_account_guild_master").RetryOnOtherErrors().Apply();
 
+    /// <summary>Reads the new account id, or offers to try again.</summary>
     public void OnAPI_CHANGE_ACCID(JsonNode? vRESULT, bool bERROR, string? strERROR)
     {
         if (!IsValidReply(vRESULT, bERROR) || GetResultCode(vRESULT) != 0)
@@ -116,5 +124,6 @@ public partial class KQ_AccountCtrl
         m_eSTEP = STEP.Completed;
     }
 
+    /// <summary>Lets the player leave the screen where heroes are selected, which waits for the service.</summary>
     private static void ReleaseBackButton() => (CurrentScreen as KQ_CharacterUI).OrNull()?.EnableBackButton(true);
 }

@@ -3,7 +3,7 @@ using static Orvane.Game.KQ_AccountCtrl.STEP;
 
 namespace Orvane.Game;
 
-// What reply handlers check, the boxes they open when a check fails, and the buttons of those boxes.
+// Checks for replies, and the questions that the player has to answer if a request fails.
 public partial class KQ_AccountCtrl
 {
     private const string RetryKEY = "text_key_ui_popup_retry";
@@ -11,10 +11,15 @@ public partial class KQ_AccountCtrl
     private const string ContinueKEY = "text_key_ui_continue";
 
     private SceneObject? m_vFullBagBox;
-    private SceneObject? m_vSyncBox;
-    private Coroutine? m_vSyncing;
 
-    /// <summary>False, with the retry box open, unless the reply arrived and the service processed the call.</summary>
+    // The question whether to reload the account, and the reload that the player has agreed to.
+    private SceneObject? m_vReloadQuestion;
+    private Coroutine? m_vReload;
+
+    /// <summary>
+    /// Returns true if the service has replied and could process the request. Otherwise asks the player whether to
+    /// retry.
+    /// </summary>
     public bool OnAPI_WWWRESULT_CHECK(
         [NotNullWhen(true)] JsonNode? vRESULT,
         bool bERROR,
@@ -22,17 +27,30 @@ public partial class KQ_AccountCtrl
         STEP eSTEP
     ) => PassOrRetry(IsValidReply(vRESULT, bERROR), eSTEP);
 
-    /// <summary>False, with the retry box open, unless the call's own status is 0.</summary>
+    /// <summary>Returns true if the result code is 0. Otherwise asks the player whether to retry.</summary>
     public bool OnAPI_RESULT_CHECK([NotNullWhen(true)] JsonNode? vRESULT, bool bERROR, string? strERROR, STEP eSTEP) =>
         PassOrRetry(GetResultCode(vRESULT) == 0, eSTEP);
 
+    /// <summary>Like <see cref="OnAPI_RESULT_CHECK"/>, for updates. (It does not check the player.)</summary>
     public bool OnAPI_UPATE_RESULT_BAD_USER_CHECK(
         [NotNullWhen(true)] JsonNode? vRESULT,
         bool bERROR,
         string? strERROR
     ) => OnAPI_RESULT_CHECK(vRESULT, bERROR, strERROR, API_BEGIN_UPDATE);
 
-    /// <summary>Retry or Ignore, for a request that counts as failed until it is tried again.</summary>
+    /// <summary>
+    /// Returns true if the reply to an update is valid. Otherwise asks the player whether to retry or to ignore it.
+    /// </summary>
+    private bool CheckUpdate([NotNullWhen(true)] JsonNode? vRESULT, bool bERROR)
+    {
+        if (IsValidReply(vRESULT, bERROR))
+            return true;
+
+        RetryUPDATE(ConnectError, API_BEGIN_UPDATE);
+        return false;
+    }
+
+    /// <summary>Asks whether to retry or ignore a failed update. It counts as failed until a retry succeeds.</summary>
     public void RetryUPDATE(string strMSG, STEP eSTEP, Callback? vCancelDelegate = null)
     {
         m_bAPIResultFail = true;
@@ -43,112 +61,134 @@ public partial class KQ_AccountCtrl
             [MoveTo(eRetry)],
             IgnoreKEY,
             [IgnoreCallback(eRetry), vCancelDelegate],
-            bSecondGoesOn: true
+            bClosingMeansSecond: true
         );
     }
 
-    /// <summary>Retry or Ignore, for a step of the save; Ignore leaves the account out of sync.</summary>
+    /// <summary>
+    /// Asks whether to retry or ignore a failed save. If the player ignores it, the account is out of sync.
+    /// </summary>
     public void RetrySAVE(string strMSG, STEP eSTEP) =>
-        Ask(strMSG, RetryKEY, [MoveTo(eSTEP)], IgnoreKEY, [MoveTo(Completed)], bSecondGoesOn: true);
+        Ask(strMSG, RetryKEY, [MoveTo(eSTEP)], IgnoreKEY, [MoveTo(Completed)], bClosingMeansSecond: true);
 
-    /// <summary>Retry or Quit, for a load that the game cannot do without.</summary>
+    /// <summary>Asks whether to retry a failed load or to quit. For data that the game needs.</summary>
     public void RetryLOAD(string strMSG, STEP eSTEP) => AskOrQuit(strMSG, RetryKEY, StepToRetry(eSTEP));
 
-    /// <summary>Retry or Ignore, for a load that the game can do without.</summary>
+    /// <summary>Asks whether to retry or ignore a failed load. For data that the game does not need.</summary>
     public void RetryLOAD_UI(string strMSG, STEP eSTEP)
     {
         var eRetry = StepToRetry(eSTEP);
-        Ask(strMSG, RetryKEY, [MoveTo(eRetry)], IgnoreKEY, [IgnoreCallback(eRetry)], bSecondGoesOn: true);
+        Ask(strMSG, RetryKEY, [MoveTo(eRetry)], IgnoreKEY, [IgnoreCallback(eRetry)], bClosingMeansSecond: true);
     }
 
     /// <summary>
-    /// Moves the step. Ending a run this way gives it up, so the account no longer counts as in sync.
+    /// Sets the next step. Buttons of questions call this. <see cref="Completed"/> gives the request up, so that the
+    /// account is out of sync.
     /// </summary>
     public void ResetSTEP(STEP eSTEP)
     {
         m_eSTEP = eSTEP;
-        m_bDBSync &= eSTEP != Completed;
+        if (eSTEP == Completed)
+            m_bDBSync = false;
     }
 
-    /// <summary>Presses Retry in an open box, since nobody is left to do it.</summary>
-    public void RetryUnasked()
+    /// <summary>
+    /// Presses Retry in an open question. Used when the game closes, because the player can no longer do it.
+    /// </summary>
+    public void PressRetryButton()
     {
-        if (
-            m_vQuestion is { Ignore: not null } vAsked
-            && vAsked.Box.OrNull()?.Get<KQ_MessageBoxCtrl>().OrNull() is { } vBox
-        )
-        {
+        if (m_vQuestion is not { Ignore: not null } vQuestion)
+            return;
+
+        var vBox = vQuestion.Box.OrNull()?.Get<KQ_MessageBoxCtrl>();
+        if (vBox.Exists())
             vBox.OnExcute(vBox.m_vTwoButtonTriggers.At(0).OrNull()?.Owner);
-        }
     }
 
+    /// <summary>Ends the request without a retry. The account stays in sync.</summary>
     public void ResetStepSkip() => m_eSTEP = Completed;
 
+    /// <summary>Saves the nickname that the player has entered.</summary>
     public void ResetNICKNAME(Label? vINPUT)
     {
         m_eSTEP = API_SAVE_NICKNAME;
         m_strNickName = vINPUT.OrNull()?.Text ?? m_strNickName;
     }
 
-    /// <summary>A request made now would go out at once.</summary>
+    /// <summary>Returns true if a new request would be sent at once.</summary>
     public bool IsSyncAPI() => m_bDBSync && !m_bAPIProcess;
 
-    /// <summary>A request waits for its turn, also in the moment between two others.</summary>
-    public bool HasWaiting => m_iWaiting > 0;
+    /// <summary>True if requests are waiting until another one has ended.</summary>
+    public bool HasWaitingRequests => m_iWaiting > 0;
 
-    /// <summary>The player reads that his bag is full.</summary>
-    public bool AsksForRoom => m_vFullBagBox.OrNull() is { IsPendingDestroy: false };
+    /// <summary>True while the player is told that the hero's bag is full.</summary>
+    public bool IsFullBagMessageOpen => m_vFullBagBox.OrNull() is { IsPendingDestroy: false };
 
-    /// <summary>Nothing is on its way, and no run is being closed.</summary>
+    /// <summary>True if no request is running and no stage is being ended.</summary>
     public bool IsIdle =>
         !m_bAPIProcess && !m_bAPI_STAGE_RESULT && !m_bAPI_STAGE_RESULT_MISSION && !m_bAPI_PVE_STAGE_RESULT;
 
-    /// <summary>The player is asked whether to load the account again, or it is being loaded for that.</summary>
-    private bool IsSyncing => m_vSyncBox.OrNull() is { IsPendingDestroy: false } || m_vSyncing is { IsDone: false };
+    /// <summary>
+    /// True while the player is asked whether to reload the account, and while it is reloaded after that.
+    /// </summary>
+    private bool IsReloading =>
+        m_vReloadQuestion.OrNull() is { IsPendingDestroy: false } || m_vReload is { IsDone: false };
 
     /// <summary>
-    /// Several requests may be turned away at once, and one question is enough, also while its answer is carried out.
+    /// Asks whether to reload the account because it is out of sync. Does nothing if the player is being asked already,
+    /// or has agreed.
     /// </summary>
     public void PopupSyncAPI()
     {
-        if (IsSyncing)
+        if (IsReloading)
             return;
 
         var onCancel = CreateEventDelegate(KQ_UIBase.a_vCurrentUI, nameof(KQ_UIBase.OnSyncAPICancel));
-        m_vSyncBox = OfferOrCancel(Localization.Get("text_key_error_dbsync"), ContinueKEY, nameof(OnSyncAPI), onCancel);
+        m_vReloadQuestion = OfferOrCancel(
+            Localization.Get("text_key_error_dbsync"),
+            ContinueKEY,
+            nameof(OnSyncAPI),
+            onCancel
+        );
     }
 
-    public void OnSyncAPI() => m_vSyncing = Start(Load(null));
+    public void OnSyncAPI() => m_vReload = Start(Load(null));
 
-    /// <summary>The update brings an item, and there is no room for one.</summary>
+    /// <summary>Returns true if this update brings an item, but the hero's bag is full.</summary>
     public bool IsFullInventory(STEP eSTEP) =>
         StepTable.Find(StepRoute.Update, eSTEP)?.BringsItem == true
         && GetCharDB(m_btSlotIndex)?.IsFullInventory() == true;
 
     /// <summary>
-    /// Offers to open the bag, or says what to do in it where it is open. Gives the box, of which there is only one.
+    /// Tells the player that the hero's bag is full, and offers to open it. If it is open already, tells the player how
+    /// to make room. Returns the message box, which opens only once.
     /// </summary>
-    /// <param name="iPlaces">Is named from 2 free places on that are needed.</param>
+    /// <param name="iPlaces">How many places are needed. The message names the number if it is 2 or more.</param>
     public SceneObject? PopupFullInventory(int iPlaces = 1)
     {
+        // This also ends the automatic repetition of a stage.
         if (KQ_GameMGR.a_bConsecutivelyFlag)
         {
             KQ_GameMGR.a_bConsecutivelyFlag = false;
             KQ_AccountMGR.a_inst.a_vContinuityReward = null;
         }
 
-        if (AsksForRoom)
+        if (IsFullBagMessageOpen)
             return m_vFullBagBox;
 
         if (CurrentScreen is KQ_InventoryUI)
-            return m_vFullBagBox = CurrentScreen.ShowMessage(Localization.Get("text_key_error_inven_full_here"));
+        {
+            m_vFullBagBox = CurrentScreen.ShowMessage(Localization.Get("text_key_error_inven_full_here"));
+            return m_vFullBagBox;
+        }
 
         var strMSG =
             iPlaces > 1
                 ? Localization.Format("text_key_error_inven_places", iPlaces)
                 : Localization.Get("text_key_error_inven_full");
         var onCancel = CreateEventDelegate(this, nameof(OnOpenConsecutivelyResult));
-        return m_vFullBagBox = OfferOrCancel(strMSG, "text_key_ui_ok", nameof(OnOpenInventory), onCancel);
+        m_vFullBagBox = OfferOrCancel(strMSG, "text_key_ui_ok", nameof(OnOpenInventory), onCancel);
+        return m_vFullBagBox;
     }
 
     [Harmless]
@@ -156,10 +196,14 @@ public partial class KQ_AccountCtrl
 
     public void OnOpenConsecutivelyResult() => CurrentScreen?.CheckContinuityExploreRsult();
 
-    // Whoever declines to fetch a change that the service has made is out of sync from then on.
+    /// <summary>
+    /// Returns what the Ignore button does. If the service has made a change that the game would have to load, the
+    /// account is out of sync after that.
+    /// </summary>
     private Callback? IgnoreCallback(STEP eRetry) =>
         eRetry == API_RELOAD_DATA ? MoveTo(Completed) : CreateEventDelegate(this, nameof(ResetStepSkip));
 
+    /// <summary>Returns the result of a check. If it has failed, asks the player whether to retry the update.</summary>
     private bool PassOrRetry(bool bPassed, STEP eSTEP)
     {
         if (!bPassed)
@@ -168,7 +212,11 @@ public partial class KQ_AccountCtrl
         return bPassed;
     }
 
-    // Dismissing the box counts as Cancel, which is what gives a waiting screen back.
+    /// <summary>Asks whether to do something that solves a problem.</summary>
+    /// <param name="strOperation">The method of this class that the first button calls.</param>
+    /// <param name="onCancel">
+    /// Also runs if the question closes without an answer, because a screen may be waiting for it.
+    /// </param>
     private SceneObject? OfferOrCancel(string strMSG, string strButtonKEY, string strOperation, Callback? onCancel) =>
         CurrentScreen?.AskToConfirm(strMSG, CreateEventDelegate(this, strOperation), strButtonKEY, onNo: onCancel);
 

@@ -1,16 +1,19 @@
 namespace Orvane.Game;
 
+// The clock of the service, and the modes that open at fixed times.
 public partial class KQ_AccountCtrl
 {
+    // How many days an account counts as new.
     private const int NewbieDays = 8;
 
     private static readonly DayOfWeek[] m_eWeekEnd = [DayOfWeek.Saturday, DayOfWeek.Sunday];
 
+    // The time that the clock showed at the moment m_fStartTIME of this machine. If that is 0, the clock stands still.
     private DateTime m_dtServerNow;
-    private DateTime m_dtServerSync;
-
-    // The running time at which the clock's base was taken; 0 while the clock is held.
     private float m_fStartTIME;
+
+    // The time that the service has sent last, at the moment m_fStartSync of this machine.
+    private DateTime m_dtServerSync;
     private float m_fStartSync;
 
     public static KQ_BattleStatusType a_eSubjugateStatus
@@ -39,44 +42,57 @@ public partial class KQ_AccountCtrl
 
     public static IReadOnlyList<DayOfWeek> a_eWeekEnd => m_eWeekEnd;
 
+    /// <summary>True in the first days of an account.</summary>
     public static bool IsNewbie => Status.m_IsNewbie && iNewbieElapsedDays < NewbieDays;
 
-    /// <summary>They run on while the game stays open.</summary>
+    /// <summary>Number of days since the account was created. It also grows while the game is open.</summary>
     public static int iNewbieElapsedDays => Status.m_iNewbieElapsedDays + DaysSinceLogin;
 
     private static WorldStatus Status => Client.State<WorldStatus>();
 
-    private static int DaysSinceLogin =>
-        Status.m_dtLoginDay == default ? 0 : Math.Max(0, (Account.GetServerDateNow().Date - Status.m_dtLoginDay).Days);
+    private static int DaysSinceLogin
+    {
+        get
+        {
+            if (Status.m_dtLoginDay == default)
+                return 0;
+
+            var vSinceLogin = Account.GetServerDateNow().Date - Status.m_dtLoginDay;
+            return Math.Max(0, vSinceLogin.Days);
+        }
+    }
 
     /// <summary>
-    /// The service's time in seconds. What counts up or down from a moment counts by them, and so goes on at once when
-    /// the service's clock is set forward. <see cref="Time.UnscaledNow"/> is for what only this machine does.
+    /// The time of the service in seconds. Use it to measure durations that the service also measures, such as those of
+    /// buffs. For all others, use <see cref="Time.UnscaledNow"/>.
     /// </summary>
     public double a_dServerSeconds => GetServerDateNow().Ticks / (double)TimeSpan.TicksPerSecond;
 
     /// <summary>
-    /// The service's time. It never runs back: told an earlier time, it stands still until that has caught up.
+    /// Returns the time of the service. It never goes backwards: if the service sends an earlier time, the clock stands
+    /// still until that time has caught up.
     /// </summary>
     public DateTime GetServerDateNow()
     {
         if (m_dtServerSync == m_dtServerNow)
-            return Project(m_dtServerNow, m_fStartTIME);
+            return AddTimeSince(m_dtServerNow, m_fStartTIME);
 
-        var dtSync = Project(m_dtServerSync, m_fStartSync);
-        var dtClock = m_fStartTIME > 0 ? Project(m_dtServerNow, m_fStartTIME) : m_dtServerNow;
-        if (dtSync < dtClock)
+        var bStandsStill = m_fStartTIME <= 0;
+        var dtShown = bStandsStill ? m_dtServerNow : AddTimeSince(m_dtServerNow, m_fStartTIME);
+        var dtService = AddTimeSince(m_dtServerSync, m_fStartSync);
+        if (dtService < dtShown)
         {
-            m_dtServerNow = dtClock;
+            m_dtServerNow = dtShown;
             m_fStartTIME = 0;
-            return dtClock;
+            return dtShown;
         }
 
         m_dtServerNow = m_dtServerSync;
         m_fStartTIME = m_fStartSync;
-        return dtSync;
+        return dtService;
     }
 
+    /// <summary>Sets the clock to the time that the service has sent.</summary>
     public void SetServerDateNow(DateTime dtNow)
     {
         m_dtServerSync = dtNow;
@@ -84,7 +100,9 @@ public partial class KQ_AccountCtrl
         GetServerDateNow();
     }
 
-    private static DateTime Project(DateTime dtBase, float fStart)
+    /// <summary>Adds the time that has passed on this machine since an earlier moment.</summary>
+    /// <param name="fStart">The value of <see cref="Time.UnscaledNow"/> at the time <paramref name="dtBase"/>.</param>
+    private static DateTime AddTimeSince(DateTime dtBase, float fStart)
     {
         var lMilliseconds = (long)Math.Round((Time.UnscaledNow - fStart) * 1000.0);
         return dtBase.AddTicks(lMilliseconds * TimeSpan.TicksPerMillisecond);
@@ -92,11 +110,12 @@ public partial class KQ_AccountCtrl
 
     private void SetElapsedDays(int iDays)
     {
-        (Status.m_iNewbieElapsedDays, Status.m_dtLoginDay) = (iDays, GetServerDateNow().Date);
+        Status.m_iNewbieElapsedDays = iDays;
+        Status.m_dtLoginDay = GetServerDateNow().Date;
         Status.m_IsNewbie = iDays < NewbieDays;
     }
 
-    /// <summary>What the servers have said about the world; it outlives a change of account.</summary>
+    /// <summary>What the service has sent about the world. It stays when another player signs in.</summary>
     private sealed class WorldStatus
     {
         public KQ_BattleStatusType m_eSubjugateStatus;

@@ -1,25 +1,28 @@
 namespace Orvane.Game;
 
-// Loads. The public routines take the gate; what runs inside a load or a save uses the private ones, under the gate
-// already held.
+// Loads the account. The public methods wait until no other request is running. Code that runs inside a load or a save
+// must use the private methods, because the public ones would wait for that load or save to end.
 public partial class KQ_AccountCtrl
 {
     private const float SecondsToHandOver = 1.5f;
 
-    /// <summary>How often the whole account has been loaded.</summary>
-    public int a_iLoads { get; private set; }
+    /// <summary>Number of times that the whole account has been loaded.</summary>
+    public int a_iLoadCount { get; private set; }
 
-    /// <summary>
-    /// Loads the whole account. Unless a box of it went unanswered, the account is then in sync and the completion
-    /// runs.
-    /// </summary>
+    /// <summary>Loads the whole account. After that, it is in sync with the service.</summary>
+    /// <param name="onFinish">Does not run if the load has failed for good.</param>
     public virtual IEnumerator Load(Callback? onFinish)
     {
         yield return StartGated(LoadEverything(), () => ExecDelegate(m_bAbandoned ? null : onFinish));
     }
 
-    /// <summary>Sends a load step, and those its handler leads to, until one of them completes.</summary>
-    /// <param name="vWaitUI">Shown while a call is out and hidden behind a box; the caller closes it.</param>
+    /// <summary>
+    /// Sends the web call of a step. Its handler can set a further step, whose call is then sent, too.
+    /// </summary>
+    /// <param name="vWaitUI">
+    /// A popup that is shown while the game waits for the service, and hidden while the player has to answer a
+    /// question. The caller closes it.
+    /// </param>
     public virtual IEnumerator LoadFromAPI(STEP eSTEP, SceneObject? vWaitUI, params object?[] vPARAMs)
     {
         yield return StartGated(RunLoad(StepRoute.Load, eSTEP, vWaitUI, vPARAMs), vWaitUI: vWaitUI);
@@ -33,28 +36,35 @@ public partial class KQ_AccountCtrl
         yield return StartGated(RunLoad(StepRoute.Direct, STEP.API_LOAD_SHOP, vWaitUI), vWaitUI: vWaitUI);
     }
 
-    /// <summary>Fetches the amounts anew; <paramref name="vDelegate"/> runs whether or not that worked.</summary>
+    /// <summary>
+    /// Loads the amounts of all resources, because the service has paid something. <paramref name="vDelegate"/> also
+    /// runs after a failure.
+    /// </summary>
     public IEnumerator DoAPI_LOAD_RESOURCE(Callback? vDelegate)
     {
-        yield return APIUpdate(STEP.API_LOAD_RESOURCE, null, m_strGameDB, m_lSerialNO);
+        yield return APIUpdate(STEP.API_LOAD_RESOURCE, onFinish: null, m_strGameDB, m_lSerialNO);
 
-        // The service has already granted something. After a failure, the account must be loaded again, or it would be
-        // missing here.
-        m_bDBSync &= !m_bAPIResultFail;
+        // After a failure, the account lacks what the service has paid, so it must be loaded again.
+        if (m_bAPIResultFail)
+            m_bDBSync = false;
+
         ExecDelegate(vDelegate);
     }
 
     public void OnAPI_LOAD_RESOURCE(JsonNode? vRESULT, bool bERROR, string? strERROR)
     {
-        if (!OnAPI_WWWRESULT_CHECK(vRESULT, bERROR, strERROR, STEP.API_BEGIN_UPDATE))
+        if (!CheckUpdate(vRESULT, bERROR))
             return;
 
-        m_bAPIResultFail = vRESULT["table0"] is not { Count: > 0 } vRows || !LoadRESOURCEs(vRows);
+        var bLoaded = vRESULT["table0"] is { Count: > 0 } vRows && LoadRESOURCEs(vRows);
+        m_bAPIResultFail = !bLoaded;
         m_eSTEP = STEP.Completed;
     }
 
-    /// <summary>Runs one load step behind the common wait popup; <paramref name="onFinish"/> runs also after
-    /// Ignore.</summary>
+    /// <summary>
+    /// Runs a load step while the wait popup covers the screen. <paramref name="onFinish"/> also runs if the player has
+    /// ignored a failure.
+    /// </summary>
     private IEnumerator LoadBehindWaitPopup(STEP eSTEP, Callback? onFinish, params object?[] vPARAMs)
     {
         var vScreen = KQ_UIBase.a_vCurrentUI;
@@ -71,10 +81,15 @@ public partial class KQ_AccountCtrl
         ExecDelegate(onFinish);
     }
 
+    /// <summary>Loads the whole account. Ends early if the player has left a question without an answer.</summary>
     private IEnumerator LoadEverything()
     {
-        var (vPlayed, vBefore) = (GetCharDB(m_btSlotIndex), m_bMissedAnswer ? new Holdings(this) : null);
-        foreach (var vLoad in LoadsOfTheAccount())
+        var vPlayedHero = GetCharDB(m_btSlotIndex);
+
+        // If the reply to a change was lost, missions have not counted what the change has brought. They do that after
+        // the load, so remember what the hero has now.
+        var vBefore = m_bHasLostReply ? new Possessions(this) : null;
+        foreach (var vLoad in GetLoadsOfAccount())
         {
             yield return vLoad;
             if (m_bAbandoned)
@@ -82,57 +97,42 @@ public partial class KQ_AccountCtrl
         }
 
         m_bDBSync = true;
-        GoOnWith(vPlayed);
+        SelectAgain(vPlayedHero);
         vBefore?.CountGains();
-        m_bMissedAnswer = false;
+        m_bHasLostReply = false;
         LoadFromFILE();
         UpdateSTATs();
-        a_iLoads++;
+        a_iLoadCount++;
     }
 
     /// <summary>
-    /// What the hero has. What is new after a change whose answer was missed counts as if the answer had brought it.
+    /// Remembers the gold, halcons and items of the hero before the account is loaded again. After that,
+    /// <see cref="CountGains"/> lets missions count what is new.
     /// </summary>
-    private sealed class Holdings(KQ_AccountCtrl vAccount)
+    private sealed class Possessions(KQ_AccountCtrl vAccount)
     {
         private readonly long m_lHero = vAccount.GetCharDB(vAccount.m_btSlotIndex)?.a_lSerialNO ?? 0;
         private readonly long m_lGold = vAccount.a_lGold;
         private readonly int[] m_vHalcons = [.. HalconsOf(vAccount)];
+
+        // The upgrade level and grade of each item, by item id.
         private readonly Dictionary<long, (int Upgrade, KQ_ItemGradeType Grade)> m_dicItems = (
             vAccount.GetCharDB(vAccount.m_btSlotIndex)?.a_vITEMs ?? []
         )
             .DistinctBy(vItem => vItem.a_lGUID)
             .ToDictionary(vItem => vItem.a_lGUID, vItem => (vItem.a_iUpgrade, vItem.a_eGrade));
 
+        /// <summary>Lets missions count everything that the hero did not have before.</summary>
         public void CountGains()
         {
-            if (
-                m_lHero == 0
-                || vAccount.GetCharDB(vAccount.m_btSlotIndex) is not { } vHero
-                || vHero.a_lSerialNO != m_lHero
-            )
-            {
+            var vHero = vAccount.GetCharDB(vAccount.m_btSlotIndex);
+            if (m_lHero == 0 || vHero == null || vHero.a_lSerialNO != m_lHero)
                 return;
-            }
+
+            foreach (var vItem in vHero.a_vITEMs)
+                CountItem(vItem);
 
             var vMissions = KQ_MissionMGR.a_inst;
-            foreach (var vItem in vHero.a_vITEMs)
-            {
-                if (!m_dicItems.TryGetValue(vItem.a_lGUID, out var vBefore))
-                {
-                    vMissions.AddMissionValue(vItem);
-                    KQ_ShiftItemMGR.a_inst.AddShiftITEM(vItem as KQ_GearItem);
-                }
-                else if (vItem.a_eGrade > vBefore.Grade)
-                {
-                    vMissions.AddAdvancedItem(vItem);
-                }
-                else if (vItem.a_iUpgrade > vBefore.Upgrade)
-                {
-                    vMissions.AddGrownItem(vItem);
-                }
-            }
-
             vMissions.AddLevelReached(vHero);
             if (vHero.GetStageDB(KQ_ResMGR.a_inst.a_iCurrentStageID)?.a_vStageData is { } vStage)
                 vMissions.AddStars(vHero, vStage);
@@ -140,27 +140,55 @@ public partial class KQ_AccountCtrl
             vAccount.ReportEarnings(m_lGold, m_vHalcons);
         }
 
+        /// <summary>Counts an item if it is new, or if its grade or upgrade level is higher than before.</summary>
+        private void CountItem(KQ_ItemBase vItem)
+        {
+            var vMissions = KQ_MissionMGR.a_inst;
+            if (!m_dicItems.TryGetValue(vItem.a_lGUID, out var vBefore))
+            {
+                vMissions.AddMissionValue(vItem);
+                KQ_ShiftItemMGR.a_inst.AddShiftITEM(vItem as KQ_GearItem);
+            }
+            else if (vItem.a_eGrade > vBefore.Grade)
+            {
+                vMissions.AddAdvancedItem(vItem);
+            }
+            else if (vItem.a_iUpgrade > vBefore.Upgrade)
+            {
+                vMissions.AddGrownItem(vItem);
+            }
+        }
+
         private static IEnumerable<int> HalconsOf(KQ_AccountCtrl vAccount) =>
             Enumerable.Range(0, HalconCount).Select(i => vAccount.GetElementalHalcon((KQ_ElementType)i));
     }
 
-    /// <summary>Whoever plays on with a hero keeps him, though the service may have chosen another one.</summary>
-    private void GoOnWith(KQ_CharacterDB? vPlayed)
+    /// <summary>
+    /// Selects the hero again that the player was playing before the load, because the service may have selected
+    /// another one. Does nothing on the login screen.
+    /// </summary>
+    private void SelectAgain(KQ_CharacterDB? vPlayedHero)
     {
+        if (vPlayedHero == null || CurrentScreen is KQ_LoginUI)
+            return;
+
         var iSlot = Array.FindIndex(m_vCHARs, vLoaded =>
-            vLoaded is { a_lSerialNO: > 0 } && vLoaded.a_lSerialNO == vPlayed?.a_lSerialNO
+            vLoaded is { a_lSerialNO: > 0 } && vLoaded.a_lSerialNO == vPlayedHero.a_lSerialNO
         );
-        if (iSlot < 0 || iSlot == m_btSlotIndex || CurrentScreen is KQ_LoginUI)
+        if (iSlot < 0 || iSlot == m_btSlotIndex)
             return;
 
         m_btSlotIndex = (byte)iSlot;
 
-        // Where heroes are chosen, that waits until the player has chosen or has left.
+        // On the screen where heroes are selected, the hero is saved later, when the player has decided.
         if (CurrentScreen is not KQ_CharacterUI)
-            WriteDownHero();
+            SaveSelectedHero();
     }
 
-    private IEnumerable<IEnumerator> LoadsOfTheAccount()
+    /// <summary>
+    /// Returns the loads that make up the whole account, in order. Each begins when the one before has ended.
+    /// </summary>
+    private IEnumerable<IEnumerator> GetLoadsOfAccount()
     {
         yield return RunLoad(StepRoute.Load, STEP.API_LOGIN);
         yield return RunLoad(StepRoute.Direct, STEP.API_LOAD_SHOP);
@@ -169,20 +197,23 @@ public partial class KQ_AccountCtrl
         if (GetCharDB(m_btSlotIndex) != null)
             yield return RunLoad(StepRoute.Load, STEP.API_BEFOREHAND_LOAD_FRIEND);
 
-        yield return RunLoad(StepRoute.Load, STEP.API_LOAD_CHAT_GROUP, null, m_strGameDB, m_lSerialNO);
+        yield return RunLoad(StepRoute.Load, STEP.API_LOAD_CHAT_GROUP, vWaitUI: null, m_strGameDB, m_lSerialNO);
     }
 
     /// <summary>
-    /// Catches up with a change whose reply could not be applied. The request's completion has nothing to show.
+    /// Loads the account after the service has made a change whose reply could not be used. The request then counts as
+    /// failed, because its screen has no result to show.
     /// </summary>
     private IEnumerator ReloadAfterChange()
     {
-        (m_bDBSync, m_bMissedAnswer) = (false, true);
+        m_bDBSync = false;
+        m_bHasLostReply = true;
         yield return LoadEverything();
         m_bAPIResultFail = true;
         m_eSTEP = STEP.Completed;
     }
 
+    /// <summary>Runs a step, and all further steps that its handler sets, until one sets "Completed".</summary>
     private IEnumerator RunLoad(StepRoute eRoute, STEP eSTEP, SceneObject? vWaitUI = null, params object?[] vPARAMs)
     {
         if (IsOffline)
@@ -195,14 +226,21 @@ public partial class KQ_AccountCtrl
         while (m_eSTEP != STEP.Completed)
         {
             vWaitUI.OrNull()?.SetActive(m_eSTEP != STEP.Wait);
-            var bTakesOver = m_eSTEP == STEP.API_CHANGE_DEVICE;
-            yield return StepTable.Find(eRoute, m_eSTEP) is { } vRow ? RunCall(vRow, vPARAMs)
-            : m_eSTEP == STEP.API_RELOAD_DATA ? ReloadAfterChange()
-            : AwaitAnswer(eRoute);
+            var bTakesOverAccount = m_eSTEP == STEP.API_CHANGE_DEVICE;
+            yield return RunLoadStep(eRoute, vPARAMs);
 
-            // The window that had the account hands in what it has just earned, and the load must bring that too.
-            if (bTakesOver && m_eSTEP == STEP.API_LOAD_DATA)
+            // Another device was playing the account, and is now sending what the player has earned there. Wait for
+            // that, so that the load includes it.
+            if (bTakesOverAccount && m_eSTEP == STEP.API_LOAD_DATA)
                 yield return Wait.UnscaledSeconds(SecondsToHandOver);
         }
+    }
+
+    private IEnumerator RunLoadStep(StepRoute eRoute, object?[] vPARAMs)
+    {
+        if (StepTable.Find(eRoute, m_eSTEP) is { } vRow)
+            return RunCall(vRow, vPARAMs);
+
+        return m_eSTEP == STEP.API_RELOAD_DATA ? ReloadAfterChange() : WaitForAnswer(eRoute);
     }
 }

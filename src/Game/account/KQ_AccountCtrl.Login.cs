@@ -2,29 +2,32 @@ using System.Diagnostics.CodeAnalysis;
 
 namespace Orvane.Game;
 
-// The first leg of the account load: login, nickname, the device that holds the account, and its tables.
+// The first part of loading the account: the login, the nickname, whether another device plays the account, and its
+// data.
 public partial class KQ_AccountCtrl
 {
-    private const byte ShardInMaintenance = 0;
-    private const byte ShardOfBarredAccounts = 255;
+    // Special values of the game database. All others name the database with the account.
+    private const byte ServiceInMaintenance = 0;
+    private const byte AccountIsBlocked = 255;
 
     private string m_strSuggestedName = "";
 
+    /// <summary>Reads who the player is and where the room server is.</summary>
     public virtual void OnAPI_LOGIN(JsonNode? vRESULT, bool bERROR, string? strERROR)
     {
         if (!CheckLoad(vRESULT, bERROR, STEP.API_LOGIN))
             return;
 
         var vRow = vRESULT["table0"]?[0];
-        var btShard = KQ_JSONCtrl.GetBYTE(vRow, m_strGameDBKEY);
-        if (btShard is ShardInMaintenance or ShardOfBarredAccounts)
+        var btGameDB = KQ_JSONCtrl.GetBYTE(vRow, m_strGameDBKEY);
+        if (btGameDB is ServiceInMaintenance or AccountIsBlocked)
         {
-            RefuseLogin(btShard);
+            RefuseLogin(btGameDB);
             return;
         }
 
-        AdoptSerial(KQ_JSONCtrl.GetLONG(vRow, "Serial No"));
-        m_strGameDB = btShard.ToString("D2");
+        SetSerial(KQ_JSONCtrl.GetLONG(vRow, "Serial No"));
+        m_strGameDB = btGameDB.ToString("D2");
         SetServerDateNow(KQ_JSONCtrl.GetDateTime(vRow, "Now"));
         if (m_lSerialNO < 1)
         {
@@ -42,14 +45,16 @@ public partial class KQ_AccountCtrl
         m_eSTEP = STEP.API_LOAD_NICKNAME;
     }
 
+    /// <summary>Reads the nickname, or asks a new player for one.</summary>
     public virtual void OnAPI_LOAD_NICKNAME(JsonNode? vRESULT, bool bERROR, string? strERROR)
     {
         if (!CheckLoad(vRESULT, bERROR, STEP.API_LOAD_NICKNAME))
             return;
 
-        // The regions come with either answer: a new player may found a guild before signing in a second time.
+        // The reply always contains the regions of guilds, because new players need them, too.
         KQ_GuildChartDataMgr.ArrageGuildRegionData(vRESULT["table1"]);
-        if (GetResultCode(vRESULT) != 0)
+        var bHasNickname = GetResultCode(vRESULT) == 0;
+        if (!bHasNickname)
         {
             m_strNickName = "";
             RetryNICKNAME(Localization.Get("text_key_ui_newid_msg"));
@@ -60,23 +65,29 @@ public partial class KQ_AccountCtrl
         m_eSTEP = STEP.API_LOAD_ACCOUNT;
     }
 
+    /// <summary>Continues with the new nickname, or asks for another one if it is taken or not allowed.</summary>
     public virtual void OnAPI_SAVE_NICKNAME(JsonNode? vRESULT, bool bERROR, string? strERROR)
     {
+        const int NotLoggedIn = -1;
+        const int NotSaved = -2;
+        const int NameIsTaken = -3;
+        const int NameIsNotAllowed = -4;
+
         if (!CheckLoad(vRESULT, bERROR, STEP.API_SAVE_NICKNAME))
             return;
 
         switch (GetResultCode(vRESULT))
         {
-            case -4:
+            case NameIsNotAllowed:
                 OnFilterNICKNAME(Localization.Get("text_key_ui_filter_nick_msg"));
                 break;
-            case -3:
+            case NameIsTaken:
                 RetryNICKNAME(Localization.Get("text_key_ui_retry_nick_msg"));
                 break;
-            case -2:
+            case NotSaved:
                 RetryLOAD(ConnectError, STEP.API_SAVE_NICKNAME);
                 break;
-            case -1:
+            case NotLoggedIn:
                 RetryLOAD(ConnectError, STEP.API_LOGIN);
                 break;
             default:
@@ -85,6 +96,7 @@ public partial class KQ_AccountCtrl
         }
     }
 
+    /// <summary>Reads the account. If another device was playing it, asks whether to continue here.</summary>
     public virtual void OnAPI_LOAD_ACCOUNT(JsonNode? vRESULT, bool bERROR, string? strERROR)
     {
         if (!IsValidReply(vRESULT, bERROR) || vRESULT["table0"]?[0] is not { } vRow)
@@ -93,27 +105,33 @@ public partial class KQ_AccountCtrl
             return;
         }
 
-        // With no version held, the row's own is taken and the row cannot be refused.
+        // LoadAccount refuses data of another API version, unless the version is 0.
         m_lVerAPI = 0;
         LoadAccount(vRow);
         KQ_TutorialMGR.a_inst.a_iLearned = KQ_JSONCtrl.GetINT(vRow, "Lessons");
-        if (KQ_JSONCtrl.Get(vRow, m_strDeviceIDKEY) == Device.Current.Id)
+
+        var bIsPlayedHere = KQ_JSONCtrl.Get(vRow, m_strDeviceIDKEY) == Device.Current.Id;
+        if (bIsPlayedHere)
             m_eSTEP = STEP.API_LOAD_DATA;
         else
             AskOrQuit(Localization.Get("text_key_change_device"), ContinueKEY, STEP.API_CHANGE_DEVICE);
     }
 
+    /// <summary>Runs when this device has taken the account over from another one.</summary>
     public virtual void OnAPI_CHANGE_DEVICE(JsonNode? vRESULT, bool bERROR, string? strERROR)
     {
+        const int AccountNotFound = -1;
+        const int NotSaved = -2;
+
         if (!CheckLoad(vRESULT, bERROR, STEP.API_CHANGE_DEVICE))
             return;
 
         switch (GetResultCode(vRESULT))
         {
-            case -1:
+            case AccountNotFound:
                 RetryLOAD(ConnectError, STEP.API_LOAD_ACCOUNT);
                 break;
-            case -2:
+            case NotSaved:
                 RetryLOAD(ConnectError, STEP.API_CHANGE_DEVICE);
                 break;
             default:
@@ -122,42 +140,52 @@ public partial class KQ_AccountCtrl
         }
     }
 
+    /// <summary>Reads the heroes with their items, skills, stages and missions.</summary>
     public virtual void OnAPI_LOAD_DATA(JsonNode? vRESULT, bool bERROR, string? strERROR)
     {
         if (!ReadTablePairs(vRESULT, bERROR, STEP.API_LOAD_DATA))
             return;
 
-        ResumeRun();
+        KeepUnpaidEarnings();
 
-        // Signing in again has closed the guild's chat, and the player may do without the load that comes next.
+        // The login has closed the chat of the guild. This opens it again, because the player may ignore a failure of
+        // the next step.
         FollowGuildWithChat();
         m_eSTEP = STEP.API_GUILD_LOAD;
     }
 
+    /// <summary>Asks the player for a nickname.</summary>
     public void RetryNICKNAME(string strMSG)
     {
-        var onOK = CreateEventDelegate(this, nameof(ResetNICKNAME), [null]);
+        // Typing is hard with a gamepad, so those players get a suggestion, and another one if it is taken. A name that
+        // they have typed themselves stays in the field, so that they can correct it.
+        var bHasTypedName = m_strNickName != "" && m_strNickName != m_strSuggestedName;
+        var strText = m_strNickName;
+        if (Input.IsUsingGamepad && !bHasTypedName)
+        {
+            m_strSuggestedName = CreateRandomName();
+            strText = m_strSuggestedName;
+        }
 
-        // Whoever has no letters at hand gets a name, and another one if that is taken. What he has written himself he
-        // may mend.
-        var bSuggest = Input.IsUsingGamepad && (m_strNickName == "" || m_strNickName == m_strSuggestedName);
-        var strText = bSuggest ? m_strSuggestedName = SuggestName() : m_strNickName;
         CurrentScreen?.EditBox(
             strMSG,
             "text_key_ui_ok",
-            onOK,
+            CreateEventDelegate(this, nameof(ResetNICKNAME), [null]),
             strTitleKEY: "text_key_ui_nickname_title",
             strText: strText
         );
         m_eSTEP = STEP.Wait;
     }
 
-    private static string SuggestName() =>
-        $"{Localization.Get($"text_key_raid_bot_name_0{KQ_Util.Random(8)}")}{KQ_Util.Random(100, 1000)}";
+    private static string CreateRandomName()
+    {
+        var strName = Localization.Get($"text_key_raid_bot_name_0{KQ_Util.Random(8)}");
+        return $"{strName}{KQ_Util.Random(100, 1000)}";
+    }
 
     public void OnFilterNICKNAME(string strMSG) => RetryNICKNAME(strMSG);
 
-    /// <summary>False, with the Retry or Quit box open, unless the envelope is good.</summary>
+    /// <summary>Returns true if the reply is valid. Otherwise asks the player whether to retry or to quit.</summary>
     private bool CheckLoad([NotNullWhen(true)] JsonNode? vRESULT, bool bERROR, STEP eSTEP)
     {
         if (IsValidReply(vRESULT, bERROR))
@@ -167,7 +195,9 @@ public partial class KQ_AccountCtrl
         return false;
     }
 
-    /// <summary>False, with the Retry or Ignore box open, unless the envelope is good.</summary>
+    /// <summary>
+    /// Returns true if the reply is valid. Otherwise asks the player whether to retry or to ignore it.
+    /// </summary>
     private bool CheckOptionalLoad([NotNullWhen(true)] JsonNode? vRESULT, bool bERROR, STEP eSTEP)
     {
         if (IsValidReply(vRESULT, bERROR))
@@ -177,7 +207,10 @@ public partial class KQ_AccountCtrl
         return false;
     }
 
-    // Each even table names the type of the odd one behind it.
+    /// <summary>
+    /// Reads the tables of the account. They come in pairs: the first names the type, and the second has the rows.
+    /// Returns false, and offers a retry, if the reply is not valid.
+    /// </summary>
     private bool ReadTablePairs(JsonNode? vRESULT, bool bERROR, STEP eSTEP)
     {
         if (!CheckLoad(vRESULT, bERROR, eSTEP))
@@ -197,82 +230,96 @@ public partial class KQ_AccountCtrl
     }
 
     /// <summary>
-    /// The record of a run that goes on. It holds what that has earned and drunk, which the service does not know yet.
+    /// The hero of the stage that is being played, if the service does not know yet what they have earned there and
+    /// which potions they have used. Otherwise null.
     /// </summary>
-    private KQ_CharacterDB? UnpaidFighter =>
-        !m_bAPI_PVE_STAGE_RESULT
-        && Stage?.a_vMainChar.OrNull()?.a_vCharacterDB is { m_bEarningsSubmitted: false } vFighter
-            ? vFighter
-            : null;
+    private KQ_CharacterDB? HeroWithUnpaidEarnings
+    {
+        get
+        {
+            if (m_bAPI_PVE_STAGE_RESULT)
+                return null;
+
+            var vHero = Stage?.a_vMainChar.OrNull()?.a_vCharacterDB;
+            return vHero is { m_bEarningsSubmitted: false } ? vHero : null;
+        }
+    }
 
     /// <summary>
-    /// A run that is not paid yet goes on with the record on which it began. Only the gold that its room has saved is
-    /// known to the service, and that is paid with the rest.
+    /// Keeps what a hero has earned in the current stage when the account is loaded again. The service pays it at the
+    /// end of the stage, so the loaded data does not include it.
     /// </summary>
-    private void ResumeRun()
+    private void KeepUnpaidEarnings()
     {
-        if (
-            Stage is not { } vStage
-            || UnpaidFighter is not { } vFighter
-            || Array.FindIndex(m_vCHARs, vLoaded => vLoaded?.a_lSerialNO == vFighter.a_lSerialNO)
-                is not (>= 0 and var iSlot)
-        )
-        {
+        if (Stage is not { } vStage || HeroWithUnpaidEarnings is not { } vHero)
             return;
-        }
+
+        var iSlot = Array.FindIndex(m_vCHARs, vLoaded => vLoaded?.a_lSerialNO == vHero.a_lSerialNO);
+        if (iSlot < 0)
+            return;
 
         var lLoadedEXP = m_vCHARs[iSlot]!.a_lEXP;
-        m_vCHARs[iSlot] = vFighter;
-        vStage.a_vGamePanel.OrNull()?.CorrectExp(vFighter, lLoadedEXP);
+        m_vCHARs[iSlot] = vHero;
+        vStage.a_vGamePanel.OrNull()?.CorrectExp(vHero, lLoadedEXP);
+
+        // The loaded gold includes what the room has saved already. That is also part of the hero's earnings, which are
+        // added at the end of the stage, so it must not count twice.
         a_lGold -= vStage.a_vGamePanel.OrNull()?.GetSavedGold() ?? 0;
         a_iHPPotion = Math.Max(0, a_iHPPotion - m_iUsePotionCount);
     }
 
-    private void RefuseLogin(byte btShard)
+    /// <summary>Tells the player why they cannot log in.</summary>
+    private void RefuseLogin(byte btGameDB)
     {
         m_eSTEP = STEP.Wait;
-        var vScreen = CurrentScreen;
-        if (btShard == ShardInMaintenance)
+        if (btGameDB == ServiceInMaintenance)
         {
-            vScreen?.DoMaintenanceMSG();
+            CurrentScreen?.DoMaintenanceMSG();
+            return;
         }
-        else
-        {
-            KQ_MessageBoxCtrl.RequireAnswer(
-                vScreen?.MessageBox(
-                    KQ_MBType.OneButton,
-                    Localization.Get("text_key_bad_user"),
-                    ["text_key_ui_quit"],
-                    [
-                        [QuitCallback()],
-                    ]
-                )
-            );
-        }
+
+        var vMessage = CurrentScreen?.MessageBox(
+            KQ_MBType.OneButton,
+            Localization.Get("text_key_bad_user"),
+            ["text_key_ui_quit"],
+            [
+                [QuitCallback()],
+            ]
+        );
+        KQ_MessageBoxCtrl.RequireAnswer(vMessage);
     }
 
-    // A load replaces only what its rows name, so what the previous account owned must go first.
-    private void AdoptSerial(long lSerialNO)
+    /// <summary>
+    /// Sets the number of the account. If it is another one than before, clears what belongs to the old one.
+    /// </summary>
+    private void SetSerial(long lSerialNO)
     {
         if (lSerialNO != m_lSerialNO)
             ForgetAccount();
+
         m_lSerialNO = lSerialNO;
     }
 
+    /// <summary>
+    /// Clears everything that belongs to the account, because another player is signing in. Loading the new account
+    /// would not do that: it only replaces what the new account has, too.
+    /// </summary>
     private void ForgetAccount()
     {
         m_vResources.Clear();
         m_vKeyChargeTime.Clear();
         Array.Clear(m_vCHARs);
-        (m_iLevelupMail, m_iUsePotionCount, a_bHasCostumes) = (0, 0, false);
+        m_iLevelupMail = 0;
+        m_iUsePotionCount = 0;
+        a_bHasCostumes = false;
         ForgetGuild();
         KQ_MailMGR.a_inst.LoadMailData(JsonNode.Array());
         LoadMISSIONs(JsonNode.Array());
 
-        // The log holds whispers and the guild's talk, which are not for whoever sits down next, nor is a line that was
-        // begun.
+        // Whispers, messages of the guild and half-typed messages are private.
         KQ_ChattingMGR.a_inst.a_vChatLog.Clear();
         KQ_ChattingMGR.a_inst.a_dicBegun.Clear();
+
         KQ_AccountMGR.a_inst.a_vContinuityReward = null;
         KQ_ShiftItemMGR.a_inst.ClearCache();
         KQ_ResMGR.a_inst.a_iCurrentStageID = 0;

@@ -4,82 +4,98 @@ namespace Orvane.Game;
 public partial class KQ_AccountCtrl
 {
     /// <summary>
-    /// Begins a reply handler, of an update or a load. Name the refusals, and end with <see cref="StepReply.Apply"/>.
+    /// Begins to handle the reply to an update or a load. Name the error codes that need a message, and end with
+    /// <see cref="StepReply.Apply"/>: <c>Reply(vRESULT, bERROR).OnError(-2, "…").Apply(vReply => …)</c>.
     /// </summary>
     public StepReply Reply(JsonNode? vRESULT, bool bERROR) => new(this, IsValidReply(vRESULT, bERROR) ? vRESULT : null);
 
     /// <summary>
-    /// All that handlers have in common: the envelope, the status code, the failure flag and the next step.
+    /// Does what all reply handlers have in common: it checks the reply and the result code, shows errors, offers to
+    /// retry, and sets the next step.
     /// </summary>
+    /// <param name="vReply">The reply, or null if it is not valid.</param>
     public sealed class StepReply(KQ_AccountCtrl vAccount, JsonNode? vReply)
     {
         private readonly int m_iCode = GetResultCode(vReply, 0);
-        private Action? m_onRefused;
-        private bool m_bAccepted;
-        private bool m_bNeeded;
-        private bool m_bRetriesOthers;
 
-        // A change counts as made only when the service says so.
-        private bool m_bLacksStatus =
-            vAccount.m_vAnswering?.m_vRow.Changes == true && GetResultCode(vReply, int.MinValue) == int.MinValue;
+        // What happens for this error code. Null if the handler has not named it.
+        private Action? m_onError;
 
-        private bool IsUpdate => vAccount.m_vAnswering?.m_vRow.Route is null or StepRoute.Update;
+        private bool m_bTreatedAsSuccess;
+        private bool m_bMustSucceed;
+        private bool m_bRetriesOtherErrors;
 
-        /// <summary>This code is a refusal, which a box tells with the text of the key.</summary>
-        public StepReply Refuse(int iCode, string strKEY) => Refuse(iCode, () => ShowMessage(strKEY));
+        // Replies to changes must have a result code. Without it, the service may not have made the change.
+        private bool m_bLacksResultCode =
+            vAccount.m_vHandledCall?.m_vRow.Changes == true && GetResultCode(vReply, int.MinValue) == int.MinValue;
 
-        /// <summary>This code is a refusal, to which the handler has an answer of its own.</summary>
-        public StepReply Refuse(int iCode, Action onRefused)
+        private bool IsUpdate => vAccount.m_vHandledCall?.m_vRow.Route is null or StepRoute.Update;
+
+        /// <summary>Shows a text if the service has replied with this error code.</summary>
+        public StepReply OnError(int iCode, string strKEY) => OnError(iCode, () => ShowMessage(strKEY));
+
+        /// <summary>Runs an action if the service has replied with this error code.</summary>
+        public StepReply OnError(int iCode, Action onRefused)
         {
-            m_onRefused = iCode == m_iCode ? onRefused : m_onRefused;
+            if (iCode == m_iCode)
+                m_onError = onRefused;
+
             return this;
         }
 
-        /// <summary>Any refusal ends the call without a word, but for the codes that are named after this.</summary>
-        public StepReply RefuseSilently() => m_iCode == 0 ? this : Refuse(m_iCode, () => { });
+        /// <summary>Shows no message for any error code, except for those that are named after this.</summary>
+        public StepReply SuppressErrors() => m_iCode == 0 ? this : OnError(m_iCode, () => { });
 
         /// <summary>
-        /// These codes are applied like 0: a failure that has been paid for, or a status that is no refusal.
+        /// Applies the reply also for these result codes. Some of them report a failure that the player has paid for,
+        /// such as an upgrade that did not work.
         /// </summary>
-        public StepReply Accept(params ReadOnlySpan<int> vCodes)
+        public StepReply TreatAsSuccess(params ReadOnlySpan<int> vCodes)
         {
-            m_bAccepted |= vCodes.Contains(m_iCode);
+            if (vCodes.Contains(m_iCode))
+                m_bTreatedAsSuccess = true;
+
             return this;
         }
 
         /// <summary>
-        /// A code that was not named opens the retry box, in place of the box that says only that it was refused.
+        /// Asks the player whether to retry after an error code that is not named. Otherwise, a message shows it.
         /// </summary>
-        public StepReply RetryOtherCodes()
+        public StepReply RetryOnOtherErrors()
         {
-            m_bRetriesOthers = true;
+            m_bRetriesOtherErrors = true;
             return this;
         }
 
-        /// <summary>For the few changes whose reply has no "Result".</summary>
-        public StepReply WithoutStatus()
+        /// <summary>Accepts a reply without a result code. Only a few changes have such replies.</summary>
+        public StepReply WithoutResultCode()
         {
-            m_bLacksStatus = false;
+            m_bLacksResultCode = false;
             return this;
         }
 
-        /// <summary>The game can't do without this load: its retry box offers Quit in place of Ignore.</summary>
+        /// <summary>
+        /// Lets the player retry or quit after a failure, but not ignore it. Use it for loads that the game needs.
+        /// </summary>
         public StepReply MustSucceed()
         {
-            m_bNeeded = true;
+            m_bMustSucceed = true;
             return this;
         }
 
-        /// <summary>Settles the step; true when the reply was accepted and applied.</summary>
-        /// <param name="apply">Reads an accepted reply. If it moves the step, to another call or to a retry box, that
-        /// holds.</param>
-        /// <param name="onLoaded">The completion of a load, which runs after success. That of an update is run by the
-        /// bracket.</param>
+        /// <summary>
+        /// Applies the reply or shows the error, and sets the next step. Returns true if it was applied.
+        /// </summary>
+        /// <param name="apply">
+        /// Reads the reply. It can also set the next step, in order to send another call or to offer a retry.
+        /// </param>
+        /// <param name="onLoaded">Runs after a load that has succeeded. Updates run their callback themselves.</param>
         public bool Apply(Action<JsonNode>? apply = null, Callback? onLoaded = null)
         {
             var eSTEP = vAccount.m_eSTEP;
-            var bAccepted = m_onRefused == null && (m_iCode == 0 || m_bAccepted);
-            if (vReply == null || m_bLacksStatus || (!bAccepted && m_onRefused == null && m_bRetriesOthers))
+            var bAccepted = m_onError == null && (m_iCode == 0 || m_bTreatedAsSuccess);
+            var bRetriesError = !bAccepted && m_onError == null && m_bRetriesOtherErrors;
+            if (vReply == null || m_bLacksResultCode || bRetriesError)
             {
                 OfferRetry(eSTEP);
                 return false;
@@ -88,14 +104,19 @@ public partial class KQ_AccountCtrl
             vAccount.m_bAPIResultFail = !bAccepted;
             if (bAccepted)
             {
-                vAccount.m_vAnswering?.m_bApplied = vAccount.m_vAnswering.m_vRow.Changes;
+                vAccount.m_vHandledCall?.m_bApplied = vAccount.m_vHandledCall.m_vRow.Changes;
                 apply?.Invoke(vReply);
+            }
+            else if (m_onError != null)
+            {
+                m_onError();
             }
             else
             {
-                (m_onRefused ?? TellRefused)();
+                ShowErrorCode();
             }
 
+            // Unless the code above has set another step, the request ends here.
             if (vAccount.m_eSTEP == eSTEP)
                 vAccount.m_eSTEP = IsUpdate && !vAccount.m_bAPIResultFail ? STEP.Next : STEP.Completed;
 
@@ -106,13 +127,17 @@ public partial class KQ_AccountCtrl
             return bApplied;
         }
 
-        private void TellRefused() => ShowMessage(Localization.Format("text_key_error_refused", m_iCode));
+        private void ShowErrorCode()
+        {
+            var strText = Localization.Format("text_key_error_refused", m_iCode);
+            ShowMessage(strText);
+        }
 
         private void OfferRetry(STEP eSTEP)
         {
             if (IsUpdate)
                 vAccount.RetryUPDATE(ConnectError, STEP.API_BEGIN_UPDATE);
-            else if (m_bNeeded)
+            else if (m_bMustSucceed)
                 vAccount.RetryLOAD(ConnectError, eSTEP);
             else
                 vAccount.RetryLOAD_UI(ConnectError, eSTEP);

@@ -2,10 +2,13 @@ using static Orvane.Game.KQ_ResourceType;
 
 namespace Orvane.Game;
 
+// The resources of the account: gold, odin, keys, tickets and so on.
 public partial class KQ_AccountCtrl
 {
+    // There is a halcon for each element.
     private const int HalconCount = dark_halcon - fire_halcon + 1;
 
+    // When each resource was recharged last.
     private readonly Dictionary<KQ_ResourceType, DateTime> m_vKeyChargeTime = [];
     private readonly OrderedDictionary<KQ_ResourceType, long> m_vResources = [];
 
@@ -99,8 +102,10 @@ public partial class KQ_AccountCtrl
 
     public void SetResources(KQ_ResourceType eType, long lValue)
     {
-        // What a ticket or a key brings lies over the window that starts a run.
-        if (eType is odin or suppress_boost or mysterybox_key && lValue < GetResources(eType))
+        // After paying with these, the player gets a window with the result. A player who keeps pressing must not pay
+        // again. Other tickets and dungeon keys start a stage, where that cannot happen.
+        var bIsGuarded = eType is odin or suppress_boost or mysterybox_key;
+        if (bIsGuarded && lValue < GetResources(eType))
             MisclickGuard.NotePayment();
 
         m_vResources[eType] = lValue;
@@ -109,9 +114,10 @@ public partial class KQ_AccountCtrl
     public void AddResources(KQ_ResourceType eType, long lValue) => SetResources(eType, GetResources(eType) + lValue);
 
     /// <summary>
-    /// Gives one charge, whose period the caller has seen pass; the daily and territory keys refill at once.
+    /// Recharges a resource after a charge period. Most resources get one unit. Keys for the Daily Dungeon and
+    /// territories are filled up completely.
     /// </summary>
-    /// <param name="dtDue">When that period ended, if not just now.</param>
+    /// <param name="dtDue">When the charge period has ended. Without it, it has ended now.</param>
     public void ChargeResource(KQ_ResourceType eType, DateTime? dtDue = null)
     {
         if (eType is not (daily_key or Territory_key) || !m_vResources.ContainsKey(eType))
@@ -123,11 +129,13 @@ public partial class KQ_AccountCtrl
     }
 
     /// <summary>
-    /// When the running charge period began; the latest date for what was never charged, so that none ever ends.
+    /// Returns when the current charge period began. Returns the latest possible date for a resource that was never
+    /// recharged, so that its period never ends.
     /// </summary>
     public DateTime GetResourceChargeTime(KQ_ResourceType eType) =>
         m_vKeyChargeTime.GetValueOrDefault(eType, DateTime.MaxValue);
 
+    /// <summary>Lets missions count halcons that the hero has earned.</summary>
     public void CheckResourceMission(KQ_ResourceType eType, long lValue)
     {
         if (eType is >= fire_halcon and <= dark_halcon)
@@ -145,8 +153,9 @@ public partial class KQ_AccountCtrl
 
     public virtual int GetKey(KQ_KeyType eType) => GetOfGroup(daily_key, Plunder_key, (int)eType);
 
-    /// <summary>Applies the resource rows of a reply and tells the missions what was earned.</summary>
-    /// <param name="bAdd">The rows hold what was gained, not the new amounts.</param>
+    /// <summary>Reads the changed resources from a reply, and lets missions count what the player has earned.</summary>
+    /// <param name="vRESULT">A table with a row for each resource.</param>
+    /// <param name="bAdd">True if the rows contain what is added, false if they contain the new amounts.</param>
     public void OnAPI_RESOURCE_UPDATE(
         JsonNode? vRESULT,
         bool bERROR = false,
@@ -168,39 +177,48 @@ public partial class KQ_AccountCtrl
         ReportEarnings(lGoldBefore, vHalconsBefore);
     }
 
+    /// <summary>Lets missions count the gold and halcons that the player has earned since an earlier moment.</summary>
+    /// <param name="vHalconsBefore">The halcons at that moment, by <see cref="KQ_ElementType"/>.</param>
     private void ReportEarnings(long lGoldBefore, ReadOnlySpan<int> vHalconsBefore)
     {
         var vMissions = KQ_MissionMGR.a_inst;
-        if (a_lGold > lGoldBefore)
+        var lEarnedGold = a_lGold - lGoldBefore;
+        if (lEarnedGold > 0)
         {
-            vMissions.AddMissionValue(
-                KQ_MissionConditionType.earn_gold,
-                (int)Math.Min(a_lGold - lGoldBefore, int.MaxValue)
-            );
+            var iCounted = (int)Math.Min(lEarnedGold, int.MaxValue);
+            vMissions.AddMissionValue(KQ_MissionConditionType.earn_gold, iCounted);
         }
 
-        var iHalcons = 0;
+        var iEarnedHalcons = 0;
         for (var i = 0; i < HalconCount; i++)
-            iHalcons += Math.Max(0, GetElementalHalcon((KQ_ElementType)i) - vHalconsBefore[i]);
+        {
+            var iEarned = GetElementalHalcon((KQ_ElementType)i) - vHalconsBefore[i];
+            iEarnedHalcons += Math.Max(0, iEarned);
+        }
 
-        if (iHalcons > 0)
-            vMissions.AddMissionValue(KQ_MissionConditionType.earn_halcon, iHalcons);
+        if (iEarnedHalcons > 0)
+            vMissions.AddMissionValue(KQ_MissionConditionType.earn_halcon, iEarnedHalcons);
 
         vMissions.ProgressMission();
     }
 
+    /// <summary>Reads the amount of a resource, and when it was recharged last.</summary>
+    /// <param name="bAdd">True if the row contains what is added, false if it contains the new amount.</param>
     private void ReadResource(KQ_ResourceType eType, JsonNode vRow, bool bAdd)
     {
-        var lHeld = GetResources(eType);
-        SetResources(
-            eType,
-            bAdd
-                ? lHeld + KQ_JSONCtrl.GetLONG(vRow, m_strResourceCountKEY)
-                : KQ_JSONCtrl.GetLONG(vRow, m_strResourceCountKEY, lHeld)
-        );
+        var lAmount = GetResources(eType);
+        if (bAdd)
+            lAmount += KQ_JSONCtrl.GetLONG(vRow, m_strResourceCountKEY);
+        else
+            lAmount = KQ_JSONCtrl.GetLONG(vRow, m_strResourceCountKEY, lAmount);
+
+        SetResources(eType, lAmount);
         m_vKeyChargeTime[eType] = KQ_JSONCtrl.GetDateTime(vRow, m_strResourceTimeKEY);
     }
 
+    /// <summary>
+    /// Returns the amount of a resource that is given as an index in a group. Returns 0 if it is out of range.
+    /// </summary>
     private int GetOfGroup(KQ_ResourceType eFirst, KQ_ResourceType eLast, int iIndex) =>
         iIndex >= 0 && iIndex <= eLast - eFirst ? (int)GetResources(eFirst + iIndex) : 0;
 }

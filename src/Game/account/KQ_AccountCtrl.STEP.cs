@@ -3,7 +3,8 @@ namespace Orvane.Game;
 public partial class KQ_AccountCtrl
 {
     /// <summary>
-    /// What the account does next. A reply handler is found as "On" plus a value's name, so the spelling matters.
+    /// What the account does next, which is usually a web call. The method that handles its reply has the same name
+    /// with "On" before it, so these names must not change.
     /// </summary>
     public enum STEP
     {
@@ -162,16 +163,18 @@ public partial class KQ_AccountCtrl
         API_MELEE_POINT_REWARD = 155,
         API_LOAD_BUFFS = 156,
 
-        /// <summary>A box is open; one of its buttons moves the step on.</summary>
+        /// <summary>Wait until the player has answered a question. Its buttons set the next step.</summary>
         Wait = 157,
 
-        /// <summary>The call went well; the running routine goes on with what follows it.</summary>
+        /// <summary>The web call has succeeded. Continue with whatever follows it.</summary>
         Next = 158,
 
-        /// <summary>The run is over.</summary>
+        /// <summary>The request has ended.</summary>
         Completed = 159,
 
-        /// <summary>Nothing has run yet.</summary>
+        /// <summary>
+        /// No request has been sent yet. Steps of <see cref="AddsCallAttribute"/> have higher numbers.
+        /// </summary>
         Count = 160,
     }
 }

@@ -1,9 +1,10 @@
 namespace Orvane.Game;
 
-// The save chain: the whole account goes to the service between a begin and a commit, and is then loaded back.
+// Saves the account: one web call begins the save, others send the data, and the last one commits it. After that, the
+// account is loaded again.
 public partial class KQ_AccountCtrl
 {
-    /// <summary>Saves the account. <paramref name="onFinish"/> runs however that ended.</summary>
+    /// <summary>Saves the account. <paramref name="onFinish"/> also runs if the save has failed.</summary>
     public virtual IEnumerator Save(Callback? onFinish)
     {
         var lNewVersion = GetServerDateNow().Ticks;
@@ -16,14 +17,18 @@ public partial class KQ_AccountCtrl
 
     public virtual void SaveToLocal() => SaveToFILE(GetServerDateNow().Ticks);
 
+    /// <summary>Continues the save. If another device is playing the account, asks whether to take it over.</summary>
     public virtual void OnAPI_BEGIN_SAVE(JsonNode? vRESULT, bool bERROR, string? strERROR)
     {
-        switch (IsValidReply(vRESULT, bERROR) ? GetResultCode(vRESULT) : -1)
+        const int Failed = -1;
+        const int PlayedOnOtherDevice = -2;
+
+        switch (IsValidReply(vRESULT, bERROR) ? GetResultCode(vRESULT) : Failed)
         {
-            case -2:
+            case PlayedOnOtherDevice:
                 AskToTakeOver(STEP.API_STEAL_DEVICE_FOR_BS);
                 break;
-            case -1:
+            case Failed:
                 RetrySAVE(ConnectError, STEP.API_BEGIN_SAVE);
                 break;
             default:
@@ -32,14 +37,21 @@ public partial class KQ_AccountCtrl
         }
     }
 
+    /// <summary>
+    /// Loads the account again after the save. If another device has taken the account over meanwhile, asks whether to
+    /// take it back.
+    /// </summary>
     public virtual void OnAPI_COMMIT_SAVE(JsonNode? vRESULT, bool bERROR, string? strERROR)
     {
-        switch (IsValidReply(vRESULT, bERROR) ? GetResultCode(vRESULT, -2) : -2)
+        const int Failed = -2;
+        const int PlayedOnOtherDevice = -3;
+
+        switch (IsValidReply(vRESULT, bERROR) ? GetResultCode(vRESULT, Failed) : Failed)
         {
-            case -3:
+            case PlayedOnOtherDevice:
                 AskToTakeOver(STEP.API_STEAL_DEVICE_FOR_CS);
                 break;
-            case -2:
+            case Failed:
                 RetrySAVE(ConnectError, STEP.API_COMMIT_SAVE);
                 break;
             default:
@@ -72,24 +84,29 @@ public partial class KQ_AccountCtrl
     public virtual void OnAPI_SAVE_SKILLs(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
         OnAPI_SAVE_JSON(vRESULT, bERROR, strERROR, STEP.API_SAVE_SKILLs, STEP.Next);
 
-    /// <summary>Moves on to <paramref name="eNEXT"/>, or opens the retry box and answers true.</summary>
+    /// <summary>
+    /// Checks the reply to a step of the save. Sets the next step and returns false if it has succeeded. Otherwise
+    /// offers a retry and returns true.
+    /// </summary>
     public bool OnAPI_SAVE(JsonNode? vRESULT, bool bERROR, string? strERROR, STEP eRetry, STEP eNEXT)
     {
-        if (!IsValidReply(vRESULT, bERROR))
-        {
+        var bIsValid = IsValidReply(vRESULT, bERROR);
+        if (!bIsValid)
             ReleaseBackButton();
-        }
-        else if (GetResultCode(vRESULT) is not (-1 or -2))
-        {
-            m_eSTEP = eNEXT;
-            return false;
-        }
 
-        RetrySAVE(ConnectError, eRetry);
-        return true;
+        var bHasFailed = !bIsValid || GetResultCode(vRESULT) is -1 or -2;
+        if (bHasFailed)
+            RetrySAVE(ConnectError, eRetry);
+        else
+            m_eSTEP = eNEXT;
+
+        return bHasFailed;
     }
 
-    /// <summary>Checks the reply to a list of rows, which holds one reply a row.</summary>
+    /// <summary>
+    /// Checks the reply to a step that has sent several rows. It contains a reply for each row. Offers a retry at the
+    /// first one that has failed.
+    /// </summary>
     public void OnAPI_SAVE_JSON(JsonNode? vRESULT, bool bERROR, string? strERROR, STEP eRetry, STEP eNEXT)
     {
         if (!IsValidReply(vRESULT, bERROR) || vRESULT.Rows("DATA") is not { Count: > 0 } vParts)
@@ -100,11 +117,13 @@ public partial class KQ_AccountCtrl
 
         foreach (var vPart in vParts)
         {
-            if (OnAPI_SAVE(vPart, false, strERROR, eRetry, eNEXT))
+            var bHasFailed = OnAPI_SAVE(vPart, bERROR: false, strERROR, eRetry, eNEXT);
+            if (bHasFailed)
                 return;
         }
     }
 
+    /// <summary>Runs the steps of the save one after another, until one of them sets "Completed".</summary>
     protected virtual IEnumerator SaveToAPI(long lNewVersion)
     {
         if (IsOffline)
@@ -123,11 +142,12 @@ public partial class KQ_AccountCtrl
                 STEP.API_RELOAD_DATA => ReloadAfterSave(),
                 _ => StepTable.Find(StepRoute.Save, m_eSTEP) is { } vRow
                     ? RunCall(vRow, [lNewVersion])
-                    : AwaitAnswer(StepRoute.Save),
+                    : WaitForAnswer(StepRoute.Save),
             };
         }
     }
 
+    /// <summary>Saves the amounts of all resources. Those that the account lacks get their maximum first.</summary>
     protected virtual IEnumerator DoAPI_SAVE_RESOURCEs()
     {
         for (var eType = KQ_ResourceType.adv_point; eType <= KQ_ResourceType.Territory_key; eType++)
@@ -149,61 +169,61 @@ public partial class KQ_AccountCtrl
     }
 
     protected virtual IEnumerator DoAPI_SAVE_CHARs() =>
-        SaveRows(STEP.API_SAVE_CHARs, RowsOfSlots(vCharacter => [vCharacter.ToAPI()]));
+        SaveRows(STEP.API_SAVE_CHARs, RowsOfSlots(vHero => [vHero.ToAPI()]));
 
     protected virtual IEnumerator DoAPI_SAVE_ITEMs() =>
         SaveRows(
             STEP.API_SAVE_ITEMs,
-            RowsOfSlots(vCharacter => vCharacter.a_vITEMs.Select(vItem => ItemRow(vCharacter, vItem)))
+            RowsOfSlots(vHero => vHero.a_vITEMs.Select(vItem => CreateItemRow(vHero, vItem)))
         );
 
     protected virtual IEnumerator DoAPI_SAVE_STAGEs() =>
-        SaveRows(
-            STEP.API_SAVE_STAGEs,
-            RowsOfSlots(vCharacter => vCharacter.a_dicSTAGEs.Values.Select(vStage => vStage.ToAPI()))
-        );
+        SaveRows(STEP.API_SAVE_STAGEs, RowsOfSlots(vHero => vHero.a_dicSTAGEs.Values.Select(vStage => vStage.ToAPI())));
 
     protected virtual IEnumerator DoAPI_SAVE_SKILLs() =>
         SaveRows(
             STEP.API_SAVE_SKILLs,
-            RowsOfSlots(vCharacter => vCharacter.a_dicSKILLs.Values.Select(vSkill => SkillRow(vCharacter, vSkill)))
+            RowsOfSlots(vHero => vHero.a_dicSKILLs.Values.Select(vSkill => CreateSkillRow(vHero, vSkill)))
         );
 
-    private static JsonNode? ItemRow(KQ_CharacterDB vCharacter, KQ_ItemBase vItem)
+    /// <summary>Returns the row of an item. From "v13" on, it tells in which gear sets the item is equipped.</summary>
+    private static JsonNode? CreateItemRow(KQ_CharacterDB vHero, KQ_ItemBase vItem)
     {
         var vRow = vItem.ToAPI();
         for (var eSet = KQ_GearSetType.set_0; eSet < KQ_GearSetType.count; eSet++)
         {
-            KQ_JSONCtrl.SetString(
-                vRow,
-                $"v{13 + (int)eSet}",
-                vItem is KQ_GearItem vGear && vCharacter.IsEquipped(vGear, eSet) ? 1 : 0
-            );
+            var bEquipped = vItem is KQ_GearItem vGear && vHero.IsEquipped(vGear, eSet);
+            KQ_JSONCtrl.SetString(vRow, $"v{13 + (int)eSet}", bEquipped ? 1 : 0);
         }
 
         return vRow;
     }
 
-    private static JsonNode? SkillRow(KQ_CharacterDB vCharacter, KQ_CharSkillBase vSkill)
+    private static JsonNode? CreateSkillRow(KQ_CharacterDB vHero, KQ_CharSkillBase vSkill)
     {
         var vRow = vSkill.ToAPI();
-        KQ_JSONCtrl.SetString(vRow, "v7", vCharacter.IsEquippedSkills(vSkill) ? 1 : 0);
+        KQ_JSONCtrl.SetString(vRow, "v7", vHero.IsEquippedSkills(vSkill) ? 1 : 0);
         return vRow;
     }
 
+    /// <summary>Returns the rows of all heroes, with the sender and the slot of the hero.</summary>
     private IEnumerable<JsonNode> RowsOfSlots(Func<KQ_CharacterDB, IEnumerable<JsonNode?>> onRowsOf)
     {
         for (var iSlot = 0; iSlot < m_btSlotCount; iSlot++)
         {
-            foreach (var vRow in m_vCHARs[iSlot] is { } vCharacter ? onRowsOf(vCharacter).OfType<JsonNode>() : [])
+            if (m_vCHARs[iSlot] is not { } vHero)
+                continue;
+
+            foreach (var vRow in onRowsOf(vHero).OfType<JsonNode>())
             {
-                KQ_JSONCtrl.SetString(AddSender(vRow), "v4", iSlot);
+                AddSender(vRow);
+                KQ_JSONCtrl.SetString(vRow, "v4", iSlot);
                 yield return vRow;
             }
         }
     }
 
-    /// <summary>Adds the device and the account to a row that is sent in a "DATA" list.</summary>
+    /// <summary>Adds the device and the account to a row that is sent to the service. Returns the same row.</summary>
     private JsonNode AddSender(JsonNode vRow)
     {
         KQ_JSONCtrl.SetString(vRow, "v2", Device.Current.Id);
@@ -211,13 +231,17 @@ public partial class KQ_AccountCtrl
         return vRow;
     }
 
-    // The five lists have consecutive steps, and the commit follows the last. Retry brings the chain back here.
+    /// <summary>
+    /// Sends rows, and continues with the next step if that has succeeded. If there are no rows, sends nothing. After a
+    /// retry, the save runs this step again.
+    /// </summary>
     private IEnumerator SaveRows(STEP eSTEP, IEnumerable<JsonNode> vRows)
     {
         var vList = JsonNode.Array(vRows);
         if (vList.Count > 0)
             yield return RunCall(StepTable.Find(StepRoute.Save, eSTEP)!, [Uri.EscapeDataString(vList.ToString())]);
 
+        // The steps that send rows have consecutive numbers, and the commit comes after the last of them.
         if (vList.Count == 0 || m_eSTEP == STEP.Next)
             m_eSTEP = eSTEP + 1;
     }
@@ -229,6 +253,8 @@ public partial class KQ_AccountCtrl
         m_eSTEP = STEP.Completed;
     }
 
+    /// <summary>Asks whether to continue on this device, because another one is playing the account.</summary>
+    /// <param name="eSTEP">The step that takes the account over.</param>
     private void AskToTakeOver(STEP eSTEP) =>
         Ask(
             Localization.Get("text_key_change_device"),
@@ -236,6 +262,6 @@ public partial class KQ_AccountCtrl
             [MoveTo(eSTEP)],
             IgnoreKEY,
             [MoveTo(STEP.Completed)],
-            true
+            bClosingMeansSecond: true
         );
 }

@@ -1,32 +1,40 @@
 namespace Orvane.Game;
 
+// The heroes of the account. Each of the three slots belongs to a class.
 public partial class KQ_AccountCtrl
 {
     private readonly KQ_CharacterDB?[] m_vCHARs = new KQ_CharacterDB?[m_btSlotCount];
     private byte m_btSlotIndex = m_btSlotCount;
 
-    // The hero with whom the service would begin the next time.
-    private byte m_btSlotOnRecord = m_btSlotCount;
+    // The slot that the service selects at the next login.
+    private byte m_btSavedSlot = m_btSlotCount;
 
-    /// <summary>The current slot; no valid one until a character has been chosen.</summary>
+    /// <summary>The slot of the selected hero. Not a valid slot until a hero has been selected.</summary>
     public byte a_btSlotIndex => m_btSlotIndex;
 
-    /// <summary>The records that the slots hold, placeholders included.</summary>
-    public IEnumerable<KQ_CharacterDB> Characters => m_vCHARs.OfType<KQ_CharacterDB>();
+    /// <summary>All heroes of the account, including the placeholders of <see cref="GetCharacterDB(byte)"/>.</summary>
+    public IEnumerable<KQ_CharacterDB> Heroes => m_vCHARs.OfType<KQ_CharacterDB>();
 
     public virtual bool IsValidSLOT(byte btSlot) => btSlot < m_btSlotCount;
 
     /// <summary>
-    /// The slot's character. An empty slot first gets a placeholder of its class, whose serial number is 0.
+    /// Returns the hero of a slot. If the slot is empty, creates a placeholder of its class, whose serial number is 0.
     /// </summary>
-    public virtual KQ_CharacterDB? GetCharacterDB(byte btSlot) =>
-        IsValidSLOT(btSlot) ? m_vCHARs[btSlot] ??= CreatePlaceholder(btSlot) : null;
+    public virtual KQ_CharacterDB? GetCharacterDB(byte btSlot)
+    {
+        if (!IsValidSLOT(btSlot))
+            return null;
+
+        m_vCHARs[btSlot] ??= CreatePlaceholder(btSlot);
+        return m_vCHARs[btSlot];
+    }
 
     public virtual KQ_CharacterDB? GetCharacterDB() => GetCharacterDB(m_btSlotIndex);
 
-    /// <summary>What the slot holds, without making a placeholder.</summary>
+    /// <summary>Returns the hero of a slot, or null if the slot is empty.</summary>
     public KQ_CharacterDB? GetCharDB(byte btSlot) => IsValidSLOT(btSlot) ? m_vCHARs[btSlot] : null;
 
+    /// <summary>Selects the hero of a slot. Returns false if there is no such slot.</summary>
     public virtual bool ResetSlotIndex(byte btSlot)
     {
         if (!IsValidSLOT(btSlot))
@@ -37,16 +45,16 @@ public partial class KQ_AccountCtrl
     }
 
     /// <summary>
-    /// Has it written down with whom the player goes on. The service may have chosen another hero at a request that he
-    /// has given up.
+    /// Tells the service which hero is selected, if it remembers another one. That happens if the player has selected a
+    /// hero and then ignored that the request failed.
     /// </summary>
-    public void WriteDownHero()
+    public void SaveSelectedHero()
     {
-        if (m_btSlotIndex != m_btSlotOnRecord)
+        if (m_btSlotIndex != m_btSavedSlot)
             Start(DoAPI_CHARACTER_SELECT(m_btSlotIndex, null));
     }
 
-    /// <summary>An item of the current character.</summary>
+    /// <summary>Returns an item of the selected hero, or null if they don't have it.</summary>
     public KQ_ItemBase? GetItem(long lGUID) => GetCharDB(m_btSlotIndex)?.a_vITEMs.Find(vItem => vItem.a_lGUID == lGUID);
 
     public void DeleteItem(long lGUID)
@@ -55,28 +63,30 @@ public partial class KQ_AccountCtrl
             m_vCHARs[m_btSlotIndex]!.a_vITEMs.Remove(vItem);
     }
 
+    /// <summary>Calculates the stats of all heroes again.</summary>
     public void UpdateSTATs()
     {
-        foreach (var vCharacter in m_vCHARs)
-            vCharacter?.UpdateSTATs();
+        foreach (var vHero in m_vCHARs)
+            vHero?.UpdateSTATs();
     }
 
     protected override void OnFrame()
     {
         base.OnFrame();
-        foreach (var vCharacter in m_vCHARs)
-            vCharacter?.a_vBuffCMD.UpdateBuffTimer();
+        foreach (var vHero in m_vCHARs)
+            vHero?.a_vBuffCMD.UpdateBuffTimer();
     }
 
-    /// <summary>The character in the slot that a row of the account's tables names.</summary>
+    /// <summary>Returns the hero to whom a row of the account's data belongs, or null if the slot is empty.</summary>
     private KQ_CharacterDB? FindOwner(JsonNode vRow) =>
         GetCharDB(KQ_JSONCtrl.GetBYTE(vRow, m_strSlotIndex, m_btSlotCount));
 
+    /// <summary>Like <see cref="FindOwner"/>, but logs a warning if the slot is empty.</summary>
     private KQ_CharacterDB? FindOwnerOrLog(JsonNode vRow, string strTable)
     {
         var vOwner = FindOwner(vRow);
         if (vOwner == null)
-            Log.Warning($"A row of the {strTable} table is passed over: its slot holds no character.");
+            Log.Warning($"A row of the {strTable} table is ignored: there is no hero in its slot.");
 
         return vOwner;
     }
@@ -88,9 +98,9 @@ public partial class KQ_AccountCtrl
 
     private static KQ_CharacterDB? CreatePlaceholder(byte btSlot)
     {
-        var vCharacter = CreateCharacter(btSlot + 1);
-        KQ_GlobalChartMGR.a_inst.AddAllSkill(vCharacter);
-        vCharacter?.UpdateSTATs();
-        return vCharacter;
+        var vHero = CreateCharacter(btSlot + 1);
+        KQ_GlobalChartMGR.a_inst.AddAllSkill(vHero);
+        vHero?.UpdateSTATs();
+        return vHero;
     }
 }

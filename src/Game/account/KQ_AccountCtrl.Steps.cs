@@ -2,64 +2,69 @@ using System.Diagnostics.CodeAnalysis;
 
 namespace Orvane.Game;
 
-// What the update bracket, the load routine and the save chain share: the gate, one call, and the wait for a box.
+// Sends web calls and waits for the player's answers. Updates, loads and saves all use this. See README.md in this
+// folder.
 public partial class KQ_AccountCtrl
 {
-    // The call whose reply is being read; null outside of a handler.
-    private StepCall? m_vAnswering;
+    // The call whose reply is being handled. Null while no handler runs.
+    private StepCall? m_vHandledCall;
 
-    // The box that the run waits for, when the account opened it itself, and the screen that was asked.
+    // The question that the player has to answer before the request can go on, and the screen on which it was asked.
+    // The question is null if a handler has asked the player itself.
     private Question? m_vQuestion;
-    private KQ_UIBase? m_vAskedScreen;
+    private KQ_UIBase? m_vQuestionScreen;
 
-    // A box that offered no way to go on has gone unanswered.
+    // True if a question without a choice to ignore the failure has closed without an answer.
     private bool m_bAbandoned;
 
-    // A change went out and no good answer has come: the service may have made it.
-    private bool m_bInDoubt;
+    // True if a change was sent but no valid reply has arrived. The service may have made the change.
+    private bool m_bIsChangeUnconfirmed;
 
-    // The service has made a change, or may have, and this copy has not taken part in it. The next load will.
-    private bool m_bMissedAnswer;
+    // True if the reply to a change was lost. The next load brings what the service has changed.
+    private bool m_bHasLostReply;
 
-    // Requests that wait for the gate.
+    // Number of requests that wait until another one has ended.
     private int m_iWaiting;
 
     private static string ConnectError => Localization.Get("text_key_error_connect");
 
     private static bool IsOffline => KQ_ResMGR.a_inst.a_bOFFLINE;
 
-    /// <summary>The reply arrived and the service processed the call.</summary>
+    /// <summary>Returns true if the service has replied and could process the call.</summary>
     public static bool IsValidReply([NotNullWhen(true)] JsonNode? vRESULT, bool bERROR) =>
         vRESULT != null && !bERROR && KQ_JSONCtrl.GetINT(vRESULT, "result", -1) == 0;
 
-    /// <summary>The call's own status: "Result" of the first row of "table0".</summary>
+    /// <summary>Returns the result code of a call: "Result" in the first row of "table0".</summary>
+    /// <param name="iDefault">Returned if the reply has no result code.</param>
     public static int GetResultCode(JsonNode? vRESULT, int iDefault = -1) =>
         KQ_JSONCtrl.GetINT(vRESULT?["table0"]?[0], "Result", iDefault);
 
-    /// <summary>
-    /// The step whose reply this operation reads, for one that <see cref="AddsCallAttribute"/> has added.
-    /// </summary>
+    /// <summary>Returns the step of a call that was added with <see cref="AddsCallAttribute"/>.</summary>
+    /// <param name="strHandler">The name of the method that handles the reply. Write it with <c>nameof</c>.</param>
     private static STEP StepOf(string strHandler) => StepTable.Rows.Single(vRow => vRow.Handler == strHandler).Step;
 
-    /// <summary>Sends a call of its own beside all others, for which nobody waits.</summary>
+    /// <summary>Sends a call at once, even while another request is running. Nothing waits for the reply.</summary>
+    /// <param name="strHandler">The name of the method that handles the reply.</param>
     private IEnumerator SendWithoutWaiting(string strHandler, params object?[] vSent) =>
         KQ_APICtrl.ExecAPI(
             StepTable.Find(StepRoute.Direct, StepOf(strHandler))!.Call,
+            // The three values are replaced by the reply, the error flag and the error text.
             CreateEventDelegate(this, strHandler, null, false, null),
             [m_strGameDB, m_lSerialNO, .. vSent]
         );
 
     /// <summary>
-    /// Runs <paramref name="vRun"/> once the gate is free and holds the gate meanwhile. The work belongs to the
-    /// account, so it goes on when the screen that waits for it is gone.
+    /// Runs an update, a load or a save as soon as no other one is running. It continues even if the screen that waits
+    /// for it is destroyed.
     /// </summary>
-    /// <param name="onEnd">Runs when the gate is free again, unless the run broke down.</param>
-    /// <param name="vWaitUI">Is hidden while the holder of the gate asks the player about a failure.</param>
-    private Coroutine StartGated(IEnumerator vRun, Action? onEnd = null, SceneObject? vWaitUI = null)
+    /// <param name="onEnd">Runs when other requests can start again. Does not run after an exception.</param>
+    /// <param name="vWaitUI">A popup that is hidden while the player has to answer a question of another
+    /// request.</param>
+    private Coroutine StartGated(IEnumerator vRequest, Action? onEnd = null, SceneObject? vWaitUI = null)
     {
-        return Start(Gated());
+        return Start(RunWhenFree());
 
-        IEnumerator Gated()
+        IEnumerator RunWhenFree()
         {
             m_iWaiting++;
             while (m_bAPIProcess)
@@ -73,16 +78,21 @@ public partial class KQ_AccountCtrl
             m_iWaiting--;
             m_bAPIProcess = true;
             m_bAbandoned = false;
-            m_bInDoubt = false;
+            m_bIsChangeUnconfirmed = false;
             try
             {
-                yield return vRun;
+                yield return vRequest;
             }
             finally
             {
-                // A player who gave the change up for lost would order, and pay for, it a second time.
-                m_bDBSync &= !m_bInDoubt;
-                m_bMissedAnswer |= m_bInDoubt;
+                if (m_bIsChangeUnconfirmed)
+                {
+                    // The account must be loaded before the next change. Otherwise the player, who sees no result,
+                    // might repeat a purchase and pay twice.
+                    m_bDBSync = false;
+                    m_bHasLostReply = true;
+                }
+
                 m_bAPIProcess = false;
             }
 
@@ -91,87 +101,101 @@ public partial class KQ_AccountCtrl
     }
 
     /// <summary>
-    /// Sends one step and has its handler read the reply. When this ends, the step has moved on or a box is open.
+    /// Sends the call of a step and runs its handler. After that, either the next step is set or the player is being
+    /// asked whether to retry.
     /// </summary>
     private IEnumerator RunCall(StepRow vRow, object?[] vPARAMs)
     {
         var vCall = new StepCall(vRow);
         yield return Start(Send(vCall, vPARAMs));
-        if (vCall.m_bSettled)
+        if (vCall.m_bIsHandled)
             yield break;
 
-        // The call or its handler broke down. Sent again unasked, the call might be paid for twice.
+        // There was an exception in the call or its handler. Let the player decide whether to retry, because the
+        // service may have made the change already.
         while (!KQ_UIBase.a_vCurrentUI.Exists())
             yield return null;
 
-        Answer(vCall, () => ReportFailedEnvelope(vCall));
-        if (!vCall.m_bSettled)
-            Answer(vCall, () => OfferRetry(vRow));
+        Handle(vCall, () => RunHandlerForError(vCall));
+        if (!vCall.m_bIsHandled)
+            Handle(vCall, () => OfferRetry(vRow));
     }
 
+    /// <summary>
+    /// Sends a call until its reply has been handled. Requests in the background are repeated after a pause, without
+    /// asking the player.
+    /// </summary>
     private IEnumerator Send(StepCall vCall, object?[] vPARAMs)
     {
-        vCall.m_vBound = vCall.m_vRow.BoundValues(this, vPARAMs);
+        vCall.m_vHandlerValues = vCall.m_vRow.BoundValues(this, vPARAMs);
+
+        // The first three values are replaced by the reply, the error flag and the error text.
         var onReply = CreateEventDelegate(this, nameof(OnStepReply), null, false, null, vCall);
         do
         {
-            vCall.m_bUnheard = false;
+            vCall.m_bMustRepeat = false;
             yield return KQ_APICtrl.ExecAPI(vCall.m_vRow.Call, onReply, vCall.m_vRow.SentValues(this, vPARAMs));
-            for (
-                float fPause = 0;
-                vCall.m_bUnheard && GivesWayToFight && fPause < SecondsBehindFight;
-                fPause += Time.UnscaledDelta
-            )
+
+            var fPause = 0f;
+            while (vCall.m_bMustRepeat && RunsInBackground && fPause < SecondsBetweenRepeats)
             {
+                fPause += Time.UnscaledDelta;
                 yield return null;
             }
-        } while (vCall.m_bUnheard);
+        } while (vCall.m_bMustRepeat);
     }
 
+    /// <summary>Remembers whether the service has made the change, and then runs the handler of the call.</summary>
     private void OnStepReply(JsonNode? vRESULT, bool bERROR, string? strERROR, StepCall vCall)
     {
+        var bIsValid = IsValidReply(vRESULT, bERROR);
         if (vCall.m_vRow.Changes)
         {
-            m_bInDoubt = !IsValidReply(vRESULT, bERROR);
-            vCall.m_bApplied = IsValidReply(vRESULT, bERROR) && IsAccepted(vRESULT);
+            m_bIsChangeUnconfirmed = !bIsValid;
+            vCall.m_bApplied = bIsValid && IsAccepted(vRESULT!);
         }
 
-        vCall.m_bUnheard = GivesWayToFight && !IsValidReply(vRESULT, bERROR);
-        if (vCall.m_bUnheard)
+        vCall.m_bMustRepeat = !bIsValid && RunsInBackground;
+        if (vCall.m_bMustRepeat)
             return;
 
+        // Another request may have set this while the call was running.
         if (vCall.m_vRow.Route == StepRoute.Update)
-        {
-            // Another request may have been refused while this call was out.
             m_bAPIResultFail = false;
-        }
 
-        Answer(vCall, () => RunHandler(vCall, vRESULT, bERROR, strERROR));
+        Handle(vCall, () => RunHandler(vCall, vRESULT, bERROR, strERROR));
     }
 
+    /// <summary>Returns true if the service has accepted the call, or any part of a call that has several.</summary>
     private static bool IsAccepted(JsonNode vRESULT) =>
         GetResultCode(vRESULT) == 0
-        || vRESULT.Rows("DATA").Any(vPart => IsValidReply(vPart, false) && GetResultCode(vPart) == 0);
+        || vRESULT.Rows("DATA").Any(vPart => IsValidReply(vPart, bERROR: false) && GetResultCode(vPart) == 0);
 
-    private void ReportFailedEnvelope(StepCall vCall)
+    /// <summary>Runs the handler as if the service had not replied.</summary>
+    private void RunHandlerForError(StepCall vCall)
     {
-        if (vCall.m_vBound != null)
-            RunHandler(vCall, null, true, null);
+        if (vCall.m_vHandlerValues != null)
+            RunHandler(vCall, vRESULT: null, bERROR: true, strERROR: null);
     }
 
-    private void RunHandler(StepCall vCall, JsonNode? vRESULT, bool bERROR, string? strERROR) =>
-        ExecDelegate(CreateEventDelegate(this, vCall.m_vRow.Handler, [vRESULT, bERROR, strERROR, .. vCall.m_vBound!]));
-
-    private void Answer(StepCall vCall, Action onAnswer)
+    private void RunHandler(StepCall vCall, JsonNode? vRESULT, bool bERROR, string? strERROR)
     {
-        m_vAnswering = vCall;
+        object?[] vValues = [vRESULT, bERROR, strERROR, .. vCall.m_vHandlerValues!];
+        ExecDelegate(CreateEventDelegate(this, vCall.m_vRow.Handler, vValues));
+    }
+
+    /// <summary>Runs code that handles a reply. The reply is handled if that has set another step.</summary>
+    private void Handle(StepCall vCall, Action onHandle)
+    {
+        m_vHandledCall = vCall;
         m_vQuestion = null;
-        m_vAskedScreen = KQ_UIBase.a_vCurrentUI;
-        onAnswer();
-        m_vAnswering = null;
-        vCall.m_bSettled = m_eSTEP != vCall.m_vRow.Step;
+        m_vQuestionScreen = KQ_UIBase.a_vCurrentUI;
+        onHandle();
+        m_vHandledCall = null;
+        vCall.m_bIsHandled = m_eSTEP != vCall.m_vRow.Step;
     }
 
+    /// <summary>Asks the player whether to retry a call, in the way that fits its kind of request.</summary>
     private void OfferRetry(StepRow vRow)
     {
         switch (vRow.Route)
@@ -188,64 +212,79 @@ public partial class KQ_AccountCtrl
         }
     }
 
-    /// <summary>The step that the Retry button of a handler really leads to.</summary>
-    private STEP StepToRetry(STEP eSTEP) =>
-        m_vAnswering switch
-        {
-            // The service has made the change and only this copy lacks it.
-            { m_bApplied: true } => STEP.API_RELOAD_DATA,
-            { m_vRow.Route: StepRoute.Update } => STEP.API_BEGIN_UPDATE,
+    /// <summary>Returns the step with which a retry begins.</summary>
+    /// <param name="eSTEP">The step that the handler of the failed call wants to repeat.</param>
+    private STEP StepToRetry(STEP eSTEP)
+    {
+        if (m_vHandledCall is not { } vCall)
+            return eSTEP;
 
-            // A handler that serves the bracket too names its start, which the load routine does not know.
-            { m_vRow: var vRow } when eSTEP == STEP.API_BEGIN_UPDATE => vRow.Step,
-            _ => eSTEP,
-        };
+        // The service has already made the change, so only the account must be loaded again.
+        if (vCall.m_bApplied)
+            return STEP.API_RELOAD_DATA;
 
-    /// <summary>Holds the run at <see cref="STEP.Wait"/> behind a box with two buttons.</summary>
-    /// <param name="bSecondGoesOn">The second button ends the run in good order, so a box that vanishes may count as
-    /// pressing it.</param>
+        // An update is always repeated from its beginning.
+        if (vCall.m_vRow.Route == StepRoute.Update)
+            return STEP.API_BEGIN_UPDATE;
+
+        // Some handlers are used for updates and for loads. They name the beginning of an update, which a load does not
+        // have.
+        return eSTEP == STEP.API_BEGIN_UPDATE ? vCall.m_vRow.Step : eSTEP;
+    }
+
+    /// <summary>
+    /// Asks a question with two buttons. The request waits until the player has answered, because the buttons set the
+    /// next step.
+    /// </summary>
+    /// <param name="bClosingMeansSecond">
+    /// True if the second button also counts as pressed when the question closes without an answer. False if the player
+    /// has to press a button.
+    /// </param>
     private void Ask(
         string strMSG,
         string strFirstKEY,
         Callback?[] vFirst,
         string strSecondKEY,
         Callback?[] vSecond,
-        bool bSecondGoesOn
+        bool bClosingMeansSecond
     )
     {
         m_eSTEP = STEP.Wait;
-        m_vAskedScreen = KQ_UIBase.a_vCurrentUI;
-        var vBox = m_vAskedScreen
+        m_vQuestionScreen = KQ_UIBase.a_vCurrentUI;
+        var vBox = m_vQuestionScreen
             .OrNull()
-            ?.MessageBox(KQ_MBType.TwoButton, strMSG, [strFirstKEY, strSecondKEY], [vFirst, vSecond], false);
-        m_vQuestion = new(vBox, bSecondGoesOn ? vSecond : null);
-        if (!bSecondGoesOn)
+            ?.MessageBox(KQ_MBType.TwoButton, strMSG, [strFirstKEY, strSecondKEY], [vFirst, vSecond]);
+        m_vQuestion = new Question(vBox, bClosingMeansSecond ? vSecond : null);
+        if (!bClosingMeansSecond)
             KQ_MessageBoxCtrl.RequireAnswer(vBox);
     }
 
+    /// <summary>Asks whether to continue with a step or to quit the game.</summary>
     private void AskOrQuit(string strMSG, string strKEY, STEP eSTEP) =>
-        Ask(strMSG, strKEY, [MoveTo(eSTEP)], "text_key_ui_quit", [QuitCallback()], bSecondGoesOn: false);
+        Ask(strMSG, strKEY, [MoveTo(eSTEP)], "text_key_ui_quit", [QuitCallback()], bClosingMeansSecond: false);
 
+    /// <summary>Returns a callback for a button that sets the next step.</summary>
     private Callback? MoveTo(STEP eSTEP) => CreateEventDelegate(this, nameof(ResetSTEP), eSTEP);
 
     private Callback? QuitCallback() => CreateEventDelegate(KQ_UIBase.a_vCurrentUI, nameof(KQ_UIBase.QuitApplication));
 
     /// <summary>
-    /// Waits until a button moves the step. A box lives on its screen, so when either goes first the run ends as
-    /// failed.
+    /// Waits until the player has answered a question. If the question disappears without an answer, for example
+    /// because another scene loads, the request ends.
     /// </summary>
-    private IEnumerator AwaitAnswer(StepRoute eRoute)
+    private IEnumerator WaitForAnswer(StepRoute eRoute)
     {
         var eWaiting = m_eSTEP;
         while (m_eSTEP == eWaiting)
         {
-            if (!m_vAskedScreen.Exists() || (m_vQuestion != null && !m_vQuestion.Box.Exists()))
+            var bIsQuestionGone = m_vQuestion != null && !m_vQuestion.Box.Exists();
+            if (bIsQuestionGone || !m_vQuestionScreen.Exists())
             {
-                GiveUp(eRoute);
+                EndWithoutAnswer(eRoute);
                 break;
             }
 
-            KeepInReach(m_vQuestion?.Box);
+            KeepInFront(m_vQuestion?.Box);
             yield return null;
         }
 
@@ -253,17 +292,23 @@ public partial class KQ_AccountCtrl
     }
 
     /// <summary>
-    /// A popup that opens meanwhile must not cover the box: a call from there would wait for this one, with input off.
-    /// Other boxes may, since they take input all the same.
+    /// Moves the question in front of popups that have opened meanwhile. A request from such a popup would wait for
+    /// this one, with the input switched off, and the player could not answer. Other questions may stay in front,
+    /// because they work even while the input is off.
     /// </summary>
-    private static void KeepInReach(SceneObject? vBox)
+    private static void KeepInFront(SceneObject? vBox)
     {
-        if (vBox.Exists() && vBox.Parent?.Children is [.., var vFront] && !vFront.Get<AlwaysTakesInput>().Exists())
+        if (!vBox.Exists() || vBox.Parent?.Children is not [.., var vFrontPopup])
+            return;
+
+        if (!vFrontPopup.Get<AlwaysTakesInput>().Exists())
             vBox.MoveToFront();
     }
 
-    private void GiveUp(StepRoute eRoute)
+    /// <summary>Ends a request whose question has closed without an answer.</summary>
+    private void EndWithoutAnswer(StepRoute eRoute)
     {
+        // If the player could have ignored the failure, do what the Ignore button does.
         if (m_vQuestion?.Ignore is { } vIgnore)
         {
             ExecDelegates(vIgnore);
@@ -273,23 +318,31 @@ public partial class KQ_AccountCtrl
         m_eSTEP = STEP.Completed;
         m_bAPIResultFail = true;
         m_bAbandoned = true;
-        m_bDBSync &= eRoute == StepRoute.Update;
+
+        // A load or save that has ended in the middle leaves the account incomplete.
+        if (eRoute != StepRoute.Update)
+            m_bDBSync = false;
     }
 
+    /// <param name="Box">The message box.</param>
+    /// <param name="Ignore">Runs if the box closes without an answer. Null if the player has to press a button.</param>
     private sealed record Question(SceneObject? Box, Callback?[]? Ignore);
 
+    /// <summary>A web call that has been sent, and what has become of it.</summary>
     private sealed class StepCall(StepRow vRow)
     {
         public readonly StepRow m_vRow = vRow;
-        public object?[]? m_vBound;
 
-        /// <summary>The service says that it has changed the account.</summary>
+        /// <summary>The arguments of the handler after the reply, the error flag and the error text.</summary>
+        public object?[]? m_vHandlerValues;
+
+        /// <summary>True if the service has confirmed that it has changed the account.</summary>
         public bool m_bApplied;
 
-        /// <summary>No good answer has come, and the same request will go out again without a word.</summary>
-        public bool m_bUnheard;
+        /// <summary>True if no valid reply has arrived and the same call must be sent again.</summary>
+        public bool m_bMustRepeat;
 
-        /// <summary>The step has moved away from this call.</summary>
-        public bool m_bSettled;
+        /// <summary>True if the reply has been handled, which has set another step.</summary>
+        public bool m_bIsHandled;
     }
 }

@@ -1,12 +1,14 @@
 namespace Orvane.Game;
 
-// The account's typed tables, as the data load brings them and as the tables file holds them.
+// Reads the tables of the account's data, such as heroes, items and skills.
 public partial class KQ_AccountCtrl
 {
+    /// <summary>Path of a file with tables that replace those of the service. Usually there is none.</summary>
     public static string m_strDataPath => KQ_ResMGR.a_strDataPath + "/Data.quib";
 
     /// <summary>
-    /// Reads the tables file, which the game never writes itself. One that cannot be read counts as none.
+    /// Reads the file at <see cref="m_strDataPath"/>, if there is one. The game never writes it. If it cannot be read,
+    /// it is ignored.
     /// </summary>
     public virtual void LoadFromFILE()
     {
@@ -16,10 +18,10 @@ public partial class KQ_AccountCtrl
         if (KQ_JSONCtrl.TryLoadFromFile(m_strDataPath, out var vDATA, out var strError))
             LoadFromJSON(vDATA);
         else
-            Log.Warning($"The account tables file is passed over: {strError}");
+            Log.Warning($"The file with account tables is ignored: {strError}");
     }
 
-    /// <summary>Reads the tables of a document in order, up to the first that is missing or refused.</summary>
+    /// <summary>Reads "table0", "table1" and so on, until one is missing or not valid.</summary>
     public virtual void LoadFromJSON(JsonNode? vDATA)
     {
         for (var i = 0; vDATA?[$"table{i}"] is { } vTable; i++)
@@ -29,6 +31,7 @@ public partial class KQ_AccountCtrl
         }
     }
 
+    /// <summary>Reads a table. Returns false if it is not valid.</summary>
     public virtual bool LoadFromJSON(KQ_TableType eType, JsonNode? vDATA) =>
         eType switch
         {
@@ -44,15 +47,21 @@ public partial class KQ_AccountCtrl
             _ => false,
         };
 
-    /// <summary>Refuses an account row of another API version than the one held.</summary>
+    /// <summary>
+    /// Reads the selected hero and the versions. Returns false if the API version is another one than before.
+    /// </summary>
     public virtual bool LoadAccount(JsonNode? vDATA)
     {
+        if (vDATA == null)
+            return false;
+
         var lVersion = KQ_JSONCtrl.GetLONG(vDATA, m_strVerAPI);
-        if (vDATA == null || (m_lVerAPI != 0 && m_lVerAPI != lVersion))
+        if (m_lVerAPI != 0 && m_lVerAPI != lVersion)
             return false;
 
         m_lVerAPI = lVersion;
-        m_btSlotIndex = m_btSlotOnRecord = KQ_JSONCtrl.GetBYTE(vDATA, m_strSlotIndex, m_btSlotIndex);
+        m_btSlotIndex = KQ_JSONCtrl.GetBYTE(vDATA, m_strSlotIndex, m_btSlotIndex);
+        m_btSavedSlot = m_btSlotIndex;
         m_lVerFILE = KQ_JSONCtrl.GetLONG(vDATA, m_strVerFILE, m_lVerFILE);
         return true;
     }
@@ -69,15 +78,15 @@ public partial class KQ_AccountCtrl
     }
 
     /// <summary>
-    /// A hero who was here before stays the same record with new values, and so do his items, skills and costumes. What
-    /// a player has chosen on a screen, or is being asked about, is therefore the same thing after a reload. New tables
-    /// make all of it anew.
+    /// Reads the heroes. A hero who was loaded before stays the same object and only gets new values, and so do their
+    /// items, skills and costumes. So a screen can still refer to what the player has selected there.
     /// </summary>
     public virtual bool LoadCHARs(JsonNode? vDATA)
     {
         if (vDATA == null)
             return false;
 
+        // Select the first slot if the player has heroes but none is selected.
         if (vDATA.Count > 0 && !IsValidSLOT(m_btSlotIndex))
             m_btSlotIndex = 0;
 
@@ -86,28 +95,32 @@ public partial class KQ_AccountCtrl
         foreach (var vRow in vDATA)
         {
             var btSlot = KQ_JSONCtrl.GetBYTE(vRow, m_strSlotIndex, m_btSlotCount);
-            if (
-                !IsValidSLOT(btSlot)
-                || (HeldBefore(vBefore[btSlot], vRow) ?? CreateCharacter(ClassOf(vRow))) is not { } vCharacter
-            )
+            if (!IsValidSLOT(btSlot))
             {
-                Log.Warning(
-                    $"The character of slot {btSlot} is passed over: there is no such slot, or its class is unknown."
-                );
+                Log.Warning($"The hero of slot {btSlot} is ignored: there is no such slot.");
                 continue;
             }
 
-            m_vCHARs[btSlot] = vCharacter;
-            vCharacter.FromJSON(vRow);
+            var vHero = CanReuse(vBefore[btSlot], vRow) ? vBefore[btSlot] : CreateCharacter(ClassOf(vRow));
+            if (vHero == null)
+            {
+                Log.Warning($"The hero of slot {btSlot} is ignored: their class is unknown.");
+                continue;
+            }
 
-            // Mercenary points are no part of a run, and a training may have yet to be saved.
-            if (vBefore[btSlot] is { a_lSerialNO: > 0 } vFormer && vFormer.a_lSerialNO == vCharacter.a_lSerialNO)
-                vCharacter.m_vMercenaryData = vFormer.m_vMercenaryData;
+            m_vCHARs[btSlot] = vHero;
+            vHero.FromJSON(vRow);
+
+            // Keep the data of mercenaries even if the hero is a new object, because a training may not have been saved
+            // yet.
+            if (vBefore[btSlot] is { a_lSerialNO: > 0 } vOldHero && vOldHero.a_lSerialNO == vHero.a_lSerialNO)
+                vHero.m_vMercenaryData = vOldHero.m_vMercenaryData;
         }
 
         return true;
     }
 
+    /// <summary>Reads the mercenary data of each hero.</summary>
     public virtual bool LoadMercenary(JsonNode? vDATA)
     {
         if (vDATA == null)
@@ -118,14 +131,16 @@ public partial class KQ_AccountCtrl
             if (FindOwnerOrLog(vRow, "mercenary") is not { } vHero)
                 continue;
 
-            // A training that was cleared unheard is paid, and must not be saved once more.
-            var (btSlot, iClears) = (KQ_JSONCtrl.GetBYTE(vRow, m_strSlotIndex), KQ_JSONCtrl.GetINT(vRow, "Clears"));
+            // The service has counted a training whose reply was lost. End the training here, so that it isn't saved
+            // again.
+            var btSlot = KQ_JSONCtrl.GetBYTE(vRow, m_strSlotIndex);
+            var iClears = KQ_JSONCtrl.GetINT(vRow, "Clears");
             if (vHero == Trainee && iClears > KQ_ResMGR.a_inst.a_iMiniGameClearCount[btSlot])
                 KQ_ResMGR.a_inst.a_bMainGame = false;
 
             vHero.ParseMercenaryData(vRow);
 
-            // Somebody else may have trained on this machine.
+            // This is also saved on the device, where another player may have trained.
             KQ_ResMGR.a_inst.a_iMiniGameClearCount[btSlot] = iClears;
         }
 
@@ -134,12 +149,20 @@ public partial class KQ_AccountCtrl
 
     private static int ClassOf(JsonNode vRow) => KQ_JSONCtrl.GetINT(vRow, m_strClassKEY);
 
-    // Every sign-in loads the tables anew, and what a hero has was made from their rows. So they make him anew, too.
-    private KQ_CharacterDB? HeldBefore(KQ_CharacterDB? vFormer, JsonNode vRow) =>
-        vFormer is { a_lSerialNO: > 0 }
-        && vFormer.a_lSerialNO == KQ_JSONCtrl.GetLONG(vRow, KQ_Constant.m_strSerialKEY)
-        && vFormer.a_vClassData == KQ_ClassData.GetClassData((KQ_ClassType)ClassOf(vRow))
-        && vFormer != UnpaidFighter
-            ? vFormer
-            : null;
+    /// <summary>Returns true if the row belongs to a hero who was loaded before and can be updated.</summary>
+    private bool CanReuse(KQ_CharacterDB? vHero, JsonNode vRow)
+    {
+        if (vHero is not { a_lSerialNO: > 0 })
+            return false;
+
+        if (vHero.a_lSerialNO != KQ_JSONCtrl.GetLONG(vRow, KQ_Constant.m_strSerialKEY))
+            return false;
+
+        // The game's tables are loaded again at each login. The hero must then be created again from the new rows.
+        if (vHero.a_vClassData != KQ_ClassData.GetClassData((KQ_ClassType)ClassOf(vRow)))
+            return false;
+
+        // This hero keeps what they have earned in the current stage. See KeepUnpaidEarnings.
+        return vHero != HeroWithUnpaidEarnings;
+    }
 }

@@ -1,13 +1,14 @@
 namespace Orvane.Game;
 
-// The update bracket, through which every request that changes the account goes.
+// Updates: requests that change the account. Each begins with the call "kq_begin_update", which checks that no other
+// device is playing the account and numbers the update. Then the call of the feature is sent.
 public partial class KQ_AccountCtrl
 {
     public const string m_strWaitUI = "Prefabs/Base/UI/Common/popup_wait";
 
     private const int HeldByOtherDevice = -2;
 
-    // What a finished step calls on the current screen, if that screen has such an operation.
+    // The method that is called on the current screen when a step has succeeded, if the screen has it.
     private static readonly (STEP Step, string Name)[] ScreenCompletions =
     [
         (STEP.API_ITEM_GROW, nameof(KQ_InventoryUI.OnAPI_ITEM_GROW_COMPLETE)),
@@ -24,34 +25,39 @@ public partial class KQ_AccountCtrl
         (STEP.API_SHOP_PURCHASE, nameof(KQ_ShopUI.OnAPI_SHOP_PURCHASE_COMPLETE)),
     ];
 
-    private const float SecondsBehindFight = 5;
+    // Pause before a request in the background is repeated.
+    private const float SecondsBetweenRepeats = 5;
 
+    // The number of the last update.
     private long m_lUpdateStamp;
 
-    // The update tells what has been counted, which nobody has asked for.
-    private bool m_bCounts;
+    // True if the current update only reports what missions or mercenaries have counted. See SendsCounts.
+    private bool m_bSendsCounts;
 
     /// <summary>
-    /// What a fight has counted is sent while it goes on, and takes its controls neither for the wait nor for a
-    /// question: that comes when the fight pauses or ends, or when something else waits for its turn. How a run has
-    /// ended is reported in the same way behind its window, until the player leaves that.
+    /// True while the player should not notice the current update: no popup makes them wait, and failures are repeated
+    /// without asking. That is so while a fight reports what missions have counted, and while the result window reports
+    /// how the stage has ended. It ends when another request has to wait, or when the player pauses the fight or
+    /// leaves.
     /// </summary>
-    private bool GivesWayToFight =>
-        m_iWaiting == 0
-        && KQ_UIBase.a_vCurrentUI is KQ_PlayUI vStage
-        && (
-            vStage.IsReporting
-            || (
-                m_bCounts
-                && vStage.IsFighting
-                && !m_bAPI_STAGE_RESULT
-                && !m_bAPI_STAGE_RESULT_MISSION
-                && !m_bAPI_PVE_STAGE_RESULT
-            )
-        );
+    private bool RunsInBackground
+    {
+        get
+        {
+            if (m_iWaiting > 0 || KQ_UIBase.a_vCurrentUI is not KQ_PlayUI vStage)
+                return false;
 
-    /// <summary>Asks the service for one change. <paramref name="onFinish"/> runs only when it was made and applied
-    /// here.</summary>
+            if (vStage.IsReporting)
+                return true;
+
+            var bStageIsEnding = m_bAPI_STAGE_RESULT || m_bAPI_STAGE_RESULT_MISSION || m_bAPI_PVE_STAGE_RESULT;
+            return m_bSendsCounts && vStage.IsFighting && !bStageIsEnding;
+        }
+    }
+
+    /// <summary>Sends an update to the service.</summary>
+    /// <param name="onFinish">Runs only if the service has accepted the update and the reply was applied.</param>
+    /// <param name="vPARAMs">The values of the web call. See <see cref="StepTable"/>.</param>
     public virtual IEnumerator APIUpdate(STEP eSTEP, Callback? onFinish, params object?[] vPARAMs)
     {
         if (StepTable.Find(StepRoute.Update, eSTEP) is not { } vRow)
@@ -64,11 +70,11 @@ public partial class KQ_AccountCtrl
             yield break;
         }
 
-        // The player has agreed to load the account again, and need not be asked twice. But until he sees what has come
-        // of an order that went unheard, he might give, and pay for, it a second time.
-        while (m_vSyncing is { IsDone: false })
+        // The player has agreed to reload the account. Changes that they start meanwhile are dropped, because they may
+        // want to repeat a purchase that has succeeded. They see that only after the reload.
+        while (m_vReload is { IsDone: false })
         {
-            if (!m_bDBSync && vRow.Changes && !IsCount(eSTEP))
+            if (!m_bDBSync && vRow.Changes && !SendsCounts(eSTEP))
             {
                 m_bAPIResultFail = true;
                 yield break;
@@ -77,28 +83,34 @@ public partial class KQ_AccountCtrl
             yield return null;
         }
 
-        if (!m_bDBSync && Device.Current.Network.Reachability != Reachability.None)
+        var bIsOnline = Device.Current.Network.Reachability != Reachability.None;
+        if (!m_bDBSync && bIsOnline)
         {
             m_bAPIResultFail = true;
             PopupSyncAPI();
+            if (vRow.Changes)
+                yield break;
 
-            // What only reads would leave its view empty, and goes out after the load. A change is the player's own to
-            // repeat.
-            while (!vRow.Changes && IsSyncing)
+            // Updates that only read are sent after the reload. Without them, their window would stay empty.
+            while (IsReloading)
                 yield return null;
-            if (vRow.Changes || !m_bDBSync)
+
+            if (!m_bDBSync)
                 yield break;
         }
 
         yield return StartGated(BeginUpdate(eSTEP, vPARAMs), () => FinishUpdate(onFinish));
     }
 
+    /// <summary>Continues the update, unless another device has taken the account over.</summary>
     public virtual void OnAPI_BEGIN_UPDATE(JsonNode? vRESULT, bool bERROR, string? strERROR)
     {
-        var iResult = IsValidReply(vRESULT, bERROR) && vRESULT.Count > 1 ? GetResultCode(vRESULT) : -1;
-        switch (iResult)
+        const int Failed = -1;
+
+        var bIsValid = IsValidReply(vRESULT, bERROR) && vRESULT.Count > 1;
+        switch (bIsValid ? GetResultCode(vRESULT) : Failed)
         {
-            case -1:
+            case Failed:
                 RetryUPDATE(ConnectError, STEP.API_BEGIN_UPDATE);
                 break;
             case HeldByOtherDevice:
@@ -114,14 +126,17 @@ public partial class KQ_AccountCtrl
     }
 
     /// <summary>
-    /// The completion of item, skill and shop steps: tells the screen that started them, if it is still shown.
+    /// Runs after updates of items, skills and the shop. Calls the method of the screen that shows the result, if that
+    /// screen is still open.
     /// </summary>
+    /// <param name="vResponseDelegate">Passed on to the shop after a purchase.</param>
     public virtual void OnAPIUpdateComplete(STEP eSTEP, Callback? vResponseDelegate = null)
     {
         CountSmithing(eSTEP);
         var bPurchase = eSTEP == STEP.API_SHOP_PURCHASE;
-        if (Array.Find(ScreenCompletions, vOne => vOne.Step == eSTEP) is { Name: { } strOperation })
-            KQ_UIBase.a_vCurrentUI.OrNull()?.RunIfOffered(strOperation, bPurchase ? [vResponseDelegate] : []);
+        var strMethod = Array.Find(ScreenCompletions, vCompletion => vCompletion.Step == eSTEP).Name;
+        if (strMethod != null)
+            KQ_UIBase.a_vCurrentUI.OrNull()?.RunIfAvailable(strMethod, bPurchase ? [vResponseDelegate] : []);
 
         if (bPurchase)
         {
@@ -130,24 +145,26 @@ public partial class KQ_AccountCtrl
         }
     }
 
-    /// <summary>
-    /// The place for a local copy of the account. The service keeps the only one, so nothing is written.
-    /// </summary>
+    /// <summary>Does nothing: only the service stores the account, and there is no copy on this device.</summary>
     public virtual void SaveToFILE(long lNewVersion) { }
 
+    /// <summary>
+    /// Runs an update from its first call to its end, with all retries. Shows the wait popup, but hides it while the
+    /// player has to answer a question.
+    /// </summary>
     protected virtual IEnumerator BeginUpdate(STEP eSTEP, object?[] vPARAMs)
     {
-        // Cleared only under the gate: a request that queues up must not turn the failure of the running one into a
-        // success.
+        // This must not happen earlier, while another request may still be running: that would then count as
+        // successful.
         m_bAPIResultFail = false;
         if (IsOffline)
             yield break;
 
-        // The stamp names this request. A retry repeats it, and the service then repeats its answer instead of the
-        // change.
+        // A retry sends the same number again. If the service has made the change already, it only repeats its reply.
         m_lUpdateStamp = Math.Max(GetServerDateNow().Ticks, m_lUpdateStamp + 1);
-        m_bCounts = IsCount(eSTEP);
-        object?[] vBegin = [m_lUpdateStamp, eSTEP == STEP.API_MISSIONS_UPDATE ? 1 : 0];
+        m_bSendsCounts = SendsCounts(eSTEP);
+        var iUpdateType = eSTEP == STEP.API_MISSIONS_UPDATE ? 1 : 0;
+        object?[] vBeginPARAMs = [m_lUpdateStamp, iUpdateType];
         var vWait = new WaitPopup();
         m_eSTEP = STEP.API_BEGIN_UPDATE;
         try
@@ -157,9 +174,9 @@ public partial class KQ_AccountCtrl
                 switch (m_eSTEP)
                 {
                     case STEP.API_BEGIN_UPDATE:
-                        vWait.OpenAfterFight(this);
+                        vWait.OpenWhenInForeground(this);
                         m_bAPIResultFail = false;
-                        yield return RunCall(StepTable.Find(StepRoute.Update, m_eSTEP)!, vBegin);
+                        yield return RunCall(StepTable.Find(StepRoute.Update, m_eSTEP)!, vBeginPARAMs);
                         break;
                     case STEP.Next:
                         yield return UpdateToAPI(eSTEP, vPARAMs);
@@ -173,21 +190,22 @@ public partial class KQ_AccountCtrl
                         break;
                     default:
                         vWait.Close();
-                        yield return AwaitAnswer(StepRoute.Update);
+                        yield return WaitForAnswer(StepRoute.Update);
                         break;
                 }
             }
         }
         finally
         {
-            m_bCounts = false;
+            m_bSendsCounts = false;
             vWait.Close();
         }
     }
 
+    /// <summary>Sends the call of the feature, after the update has begun.</summary>
     protected virtual IEnumerator UpdateToAPI(STEP eSTEP, object?[] vPARAMs)
     {
-        // A handler may lead on to a second call of the same update, as the missions' does to its commit.
+        // The handler can set a further step of the same update. Missions do that to commit their changes.
         m_eSTEP = eSTEP;
         while (m_eSTEP != STEP.API_BEGIN_UPDATE && StepTable.Find(StepRoute.Update, m_eSTEP) is { } vRow)
             yield return RunCall(vRow, vPARAMs);
@@ -201,8 +219,10 @@ public partial class KQ_AccountCtrl
         }
     }
 
-    private static bool IsCount(STEP eSTEP) => eSTEP is STEP.API_MISSIONS_UPDATE or STEP.API_SAVE_MERCENARY_POINT;
+    /// <summary>Returns true if the update only reports what missions or mercenaries have counted.</summary>
+    private static bool SendsCounts(STEP eSTEP) => eSTEP is STEP.API_MISSIONS_UPDATE or STEP.API_SAVE_MERCENARY_POINT;
 
+    /// <summary>Ends the update, because another device has taken the account over.</summary>
     private void EndAsTakenOver()
     {
         m_bAPI_STAGE_RESULT_MISSION = false;
@@ -219,22 +239,24 @@ public partial class KQ_AccountCtrl
             ExecDelegate(onFinish);
     }
 
-    /// <summary>The common wait popup, on whichever screen is current when it is opened.</summary>
+    /// <summary>Opens and closes the wait popup of an update.</summary>
     private sealed class WaitPopup
     {
+        // The screen on which the popup is open. Another one may be current when it closes.
         private KQ_UIBase? m_vScreen;
+
         private SceneObject? m_vPopup;
-        private Coroutine? m_vWatch;
+        private Coroutine? m_vOpening;
 
-        /// <summary>As soon as the player waits for it.</summary>
-        public void OpenAfterFight(KQ_AccountCtrl vAccount)
+        /// <summary>Opens the popup as soon as the update no longer runs in the background.</summary>
+        public void OpenWhenInForeground(KQ_AccountCtrl vAccount)
         {
-            m_vWatch?.Stop();
-            m_vWatch = vAccount.Start(Watch());
+            m_vOpening?.Stop();
+            m_vOpening = vAccount.Start(OpenLater());
 
-            IEnumerator Watch()
+            IEnumerator OpenLater()
             {
-                while (vAccount.GivesWayToFight)
+                while (vAccount.RunsInBackground)
                     yield return null;
 
                 Open();
@@ -252,7 +274,7 @@ public partial class KQ_AccountCtrl
 
         public void Close()
         {
-            m_vWatch?.Stop();
+            m_vOpening?.Stop();
             m_vScreen.OrNull()?.DestroyUI(m_vPopup);
             m_vPopup = null;
         }

@@ -1,13 +1,18 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// The signed-in account: who it is, what it owns, and the steps through which it talks to the web service.
+/// The account of the player: who they are and what they own. It sends the web calls that load or change the account.
+/// Features add their parts in their own folders. See README.md in this folder.
 /// </summary>
 public partial class KQ_AccountCtrl : KQ_Component
 {
+    /// <summary>Number of heroes that an account can have.</summary>
     public const byte m_btSlotCount = 3;
+
+    /// <summary>Tells the service that this is the desktop client.</summary>
     public const byte m_btPlatformID = 2;
 
+    // Names of columns in the replies of the service.
     public const string m_strIconSizeKEY = "Icon Size";
     public const string m_strResourceTypeKEY = "Type";
     public const string m_strResourceCountKEY = "Count";
@@ -31,15 +36,16 @@ public partial class KQ_AccountCtrl : KQ_Component
     public const string m_strIsEquipSkill = "IsEquip";
     public const string m_strSlotIndex = "Slot Index";
 
-    /// <summary>Handlers and the buttons of their boxes write here what the running routine does next.</summary>
+    /// <summary>What the current request does next. Reply handlers and the buttons of questions set it.</summary>
     public STEP m_eSTEP = STEP.Count;
 
-    /// <summary>The running request failed or was refused; its completion does not run.</summary>
+    /// <summary>True if the current or last request has failed. Its callback does not run then.</summary>
     public bool m_bAPIResultFail;
 
-    /// <summary>The gate: an update, a load or a save holds the account.</summary>
+    /// <summary>True while an update, a load or a save runs. All others wait until it ends.</summary>
     public bool m_bAPIProcess;
 
+    // True while the end of a stage is being reported, by kind of call.
     public bool m_bAPI_STAGE_RESULT_MISSION;
     public bool m_bAPI_PVE_STAGE_RESULT;
     public bool m_bAPI_STAGE_RESULT;
@@ -69,11 +75,15 @@ public partial class KQ_AccountCtrl : KQ_Component
         set => m_eAccountType = value;
     }
 
-    /// <summary>It is all that a sign-in needs, so the log masks it.</summary>
+    /// <summary>The id with which the player signs in. Nobody else may know it, so the log masks it.</summary>
     public string a_strAccountID
     {
         get => m_strAccountID;
-        set => Log.Mask(m_strAccountID = value);
+        set
+        {
+            m_strAccountID = value;
+            Log.Mask(value);
+        }
     }
 
     public string a_strNickName
@@ -82,6 +92,7 @@ public partial class KQ_AccountCtrl : KQ_Component
         set => m_strNickName = value;
     }
 
+    /// <summary>The number of the account.</summary>
     public long a_lSerialNO
     {
         get => m_lSerialNO;
@@ -100,7 +111,7 @@ public partial class KQ_AccountCtrl : KQ_Component
         set => m_eInventoryIconType = value;
     }
 
-    /// <summary>A finished mission waits for its reward to be collected.</summary>
+    /// <summary>True if the player can claim the reward of a mission.</summary>
     public bool a_bMissionArchive
     {
         get => m_bMissionArchive;
@@ -125,27 +136,30 @@ public partial class KQ_AccountCtrl : KQ_Component
         set => m_iUsedBoostItem = value;
     }
 
+    /// <summary>Potions that the hero has used in the current stage. The service is told at the end.</summary>
     public int a_iUsePotionCount
     {
         get => m_iUsePotionCount;
         set => m_iUsePotionCount = value;
     }
 
-    /// <summary>The kind of level-up mail that has not been announced yet; 0 for none.</summary>
+    /// <summary>The kind of level-up mail that the player has not been told about. 0 for none.</summary>
     public int a_iLevelupMail
     {
         get => m_iLevelupMail;
         set => m_iLevelupMail = value;
     }
 
-    /// <summary>False once this copy of the account may differ from the service's.</summary>
+    /// <summary>
+    /// False if the account may differ from that of the service. It must then be loaded before the next change.
+    /// </summary>
     public bool a_bDBSync
     {
         get => m_bDBSync;
         set => m_bDBSync = value;
     }
 
-    /// <summary>The shard of the game database, with at least two digits: the "TOKEN" of the web calls.</summary>
+    /// <summary>The number of the database with the account, such as "01". Web calls send it as "TOKEN".</summary>
     public string a_strGameDB => m_strGameDB;
 
     protected override void OnCreate()

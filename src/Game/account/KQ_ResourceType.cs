@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-/// <summary>Everything countable that an account owns; the hundreds group the kinds.</summary>
+/// <summary>Everything that an account has an amount of. Each group begins with another hundred.</summary>
 public enum KQ_ResourceType
 {
     item = 0,

@@ -1,28 +1,32 @@
 namespace Orvane.Game;
 
-// The account may be loaded anew under an open screen: after a lost answer, or when the player has agreed to it.
+// Shows the new values when the account is loaded again while a screen is open. That happens after a lost reply.
 public partial class KQ_UIBase
 {
-    private int m_iShownLoad = Account.a_iLoads;
+    // The load whose values this screen shows. See KQ_AccountCtrl.a_iLoadCount.
+    private int m_iShownLoad = Account.a_iLoadCount;
 
-    /// <summary>What is shown now is about to be replaced by <see cref="OnReloaded"/>.</summary>
-    protected bool IsBehindReload => m_iShownLoad != Account.a_iLoads;
-
-    /// <summary>What has taken the input away, such as an effect, gives it back first.</summary>
-    protected virtual bool CanFollowReload => Account.IsSyncAPI() && m_vUICamera.OrNull() is not { Enabled: false };
+    /// <summary>True if the account was loaded again, but the screen does not show the new values yet.</summary>
+    protected bool IsReloadPending => m_iShownLoad != Account.a_iLoadCount;
 
     /// <summary>
-    /// Shows the account's new values. What the player has chosen stays chosen: a hero, item, skill or costume that he
-    /// still has is the same object as before. Only what he no longer has must be let go.
+    /// True if the screen can show the new values now. It waits while a request is running or the input is off, for
+    /// example during an animation.
+    /// </summary>
+    protected virtual bool CanShowReload => Account.IsSyncAPI() && m_vUICamera.OrNull() is not { Enabled: false };
+
+    /// <summary>
+    /// Shows the new values of the account. Heroes, items, skills and costumes that the player still has are the same
+    /// objects as before, so they can stay selected. Overrides must deselect only what the player no longer has.
     /// </summary>
     protected virtual void OnReloaded() { }
 
-    private void FollowReload()
+    private void ShowReloadIfPossible()
     {
-        if (!IsBehindReload || !CanFollowReload)
+        if (!IsReloadPending || !CanShowReload)
             return;
 
-        m_iShownLoad = Account.a_iLoads;
+        m_iShownLoad = Account.a_iLoadCount;
         OnReloaded();
     }
 }

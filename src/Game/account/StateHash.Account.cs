@@ -2,7 +2,7 @@ namespace Orvane.Game;
 
 public partial struct StateHash
 {
-    /// <summary>Every balance of the account.</summary>
+    /// <summary>Adds the amounts of all resources.</summary>
     public void AddWealth()
     {
         foreach (var (eType, lHeld) in Account.a_dicResources)
@@ -12,14 +12,14 @@ public partial struct StateHash
         }
     }
 
-    /// <summary>Who plays, and how far he has come.</summary>
+    /// <summary>Adds the nickname, and the experience and level of the selected hero.</summary>
     public void AddHero()
     {
         Add(Account.a_strNickName);
         Add(Account.a_btSlotIndex);
         Add(Account.GetCharacterDB()?.a_lEXP ?? 0);
 
-        // It follows the experience only when the stats are next computed.
+        // The level changes later than the experience, when the stats are calculated again.
         Add(Account.GetCharacterDB()?.a_iLevel ?? 0);
     }
 }

@@ -1,31 +1,31 @@
 namespace Orvane.Game;
 
-/// <summary>Which routine of the account sends a step.</summary>
+/// <summary>How the account sends the web call of a step.</summary>
 public enum StepRoute
 {
-    /// <summary>Inside the update bracket.</summary>
+    /// <summary>As an update, which changes the account. See <see cref="KQ_AccountCtrl.APIUpdate"/>.</summary>
     Update,
 
-    /// <summary>By the load routine.</summary>
+    /// <summary>As a load. See <see cref="KQ_AccountCtrl.LoadFromAPI"/>.</summary>
     Load,
 
-    /// <summary>By the save chain.</summary>
+    /// <summary>As a part of saving the whole account. See <see cref="KQ_AccountCtrl.Save"/>.</summary>
     Save,
 
-    /// <summary>By a routine of the step's own.</summary>
+    /// <summary>By a method that only this step has.</summary>
     Direct,
 }
 
-/// <summary>One web call of the account.</summary>
-/// <param name="Handler">The operation of the account that reads the reply.</param>
-/// <param name="Sent">The call's query values; null sends the feature's own.</param>
-/// <param name="Bound">What the handler gets behind reply, error flag and error text.</param>
-/// <param name="Changes">The service changes the account when it accepts this call, so an accepted one is never sent
-/// again.</param>
+/// <summary>A web call of the account.</summary>
+/// <param name="Handler">The name of the method of the account that handles the reply.</param>
+/// <param name="Sent">The values of the call. Null to send the values that the feature passes.</param>
+/// <param name="Bound">The arguments of the handler after the reply, the error flag and the error text.</param>
+/// <param name="Changes">
+/// True if the service changes the account when it accepts this call. An accepted call is never sent again.
+/// </param>
 /// <param name="BringsItem">
-/// It always brings an item, or leads to some, so a full bag stops it. What has been earned already is never stopped:
-/// the service mails what finds no room. A routine that knows what its call will bring asks for that many places
-/// itself.
+/// True if the call always brings an item, so that it is not sent while the hero's bag is full. False for rewards that
+/// the player has earned already: if there is no room for them, the service sends them by mail.
 /// </param>
 public sealed record StepRow(
     StepRoute Route,
@@ -47,7 +47,10 @@ public sealed record StepRow(
         Array.ConvertAll(vSources, vSource => vSource.Read(vAccount, vValues));
 }
 
-/// <summary>Where a value of a step comes from: the account, or a position in the values of the feature.</summary>
+/// <summary>
+/// Where a value of a web call comes from: from the account, or from the values that the feature passes. A number is
+/// the index in those values.
+/// </summary>
 public sealed record StepValue(Func<KQ_AccountCtrl, object?[], object?> Read)
 {
     public static readonly StepValue Shard = Own(vAccount => vAccount.a_strGameDB);
@@ -68,12 +71,12 @@ public sealed record StepValue(Func<KQ_AccountCtrl, object?[], object?> Read)
     public static readonly StepValue Zero = Own(_ => 0);
     public static readonly StepValue Nothing = Own(_ => null);
 
-    /// <summary>The login names a kind of device where every other call names the device itself.</summary>
+    /// <summary>The login sends the kind of device. All other calls send the id of the device.</summary>
     public static readonly StepValue LoginDevice = Own(_ => "android");
 
     public static implicit operator StepValue(int position) => new((_, vValues) => vValues[position]);
 
-    /// <summary>A text of the feature, read as a decimal number.</summary>
+    /// <summary>A text that the feature passes, converted to a number.</summary>
     public static StepValue AsNumber(int position) => new((_, vValues) => int.Parse((string)vValues[position]!));
 
     private static StepValue Own(Func<KQ_AccountCtrl, object?> onRead) => new((vAccount, _) => onRead(vAccount));

@@ -7,8 +7,9 @@ using STEP = Orvane.Game.KQ_AccountCtrl.STEP;
 namespace Orvane.Game;
 
 /// <summary>
-/// Every web call of the account. A number in <c>sent</c> or <c>bound</c> is a position in the values that the feature
-/// handed in; without <c>sent</c> these go out as they are, as far as the call has parameters.
+/// All web calls of the account. <c>vSent</c> lists the values that are sent, and <c>vBound</c> what the handler gets.
+/// A number in them is an index in the values that the feature passes. Without <c>vSent</c>, those values are sent as
+/// they are.
 /// </summary>
 public static class StepTable
 {
@@ -179,9 +180,10 @@ public static class StepTable
         (vRow.Route, vRow.Step)
     );
 
-    /// <summary>The call that a step stands for on a route; null when that route does not send the step.</summary>
+    /// <summary>Returns the call of a step. Returns null if the step is not sent in this way.</summary>
     public static StepRow? Find(StepRoute route, STEP step) => ByRoute.GetValueOrDefault((route, step));
 
+    /// <summary>Creates the row of a load. See <see cref="StepRow"/> for the parameters.</summary>
     private static StepRow Load(
         STEP eStep,
         KQ_API eCall,
@@ -191,6 +193,7 @@ public static class StepTable
         bool bChanges = false
     ) => new(StepRoute.Load, eStep, eCall, strHandler ?? $"On{eStep}", vSent, vBound ?? [], bChanges);
 
+    /// <summary>Creates the row of an update. See <see cref="StepRow"/> for the parameters.</summary>
     private static StepRow Update(
         STEP eStep,
         KQ_API eCall,

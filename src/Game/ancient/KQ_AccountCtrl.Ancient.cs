@@ -7,13 +7,13 @@ public partial class KQ_AccountCtrl
         if (vDATA == null)
             return false;
 
-        foreach (var vCharacter in Characters)
+        foreach (var vCharacter in Heroes)
             vCharacter.ClearAncient();
 
         foreach (var vRow in vDATA)
             FindOwnerOrLog(vRow, "ancient force")?.ParseAncientForceData(vRow);
 
-        foreach (var vCharacter in Characters)
+        foreach (var vCharacter in Heroes)
             vCharacter.AncientActiveCheck(vCharacter);
 
         return true;

@@ -79,10 +79,10 @@ public partial class KQ_AccountCtrl
     public void OnAPI_SAVE_CHAR_ANCIENT(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResponse) =>
         ApplyAncient(
             Reply(vRESULT, bERROR)
-                .Refuse(-50, () =>
+                .OnError(-50, () =>
                     CurrentScreen?.ShowBriefMessage(Localization.Format("text_key_ui_ancient_api_error_code", -50))
                 )
-                .Refuse(-100, () => CurrentScreen?.MessageBox(
+                .OnError(-100, () => CurrentScreen?.MessageBox(
                         KQ_MBType.TwoButton,
                         Localization.Get("text_key_ui_change_ancient_shortage"),
                         [m_strOkKEY, "text_key_ui_cancel"],
@@ -103,7 +103,7 @@ public partial class KQ_AccountCtrl
 
     public void OnAPI_SAVE_ITEM_ANCIENT(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResponse) =>
         ApplyAncient(
-            Reply(vRESULT, bERROR).Refuse(-50, "text_key_ui_ancient_set_aready"),
+            Reply(vRESULT, bERROR).OnError(-50, "text_key_ui_ancient_set_aready"),
             vResponse,
             (vCharacter, vRows, vReply) =>
             {
@@ -115,7 +115,7 @@ public partial class KQ_AccountCtrl
 
     public void OnAPI_SAVE_RESOURCES_ANCIENT(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResponse) =>
         ApplyAncient(
-            Reply(vRESULT, bERROR).Refuse(-90, "text_key_ui_gold_shortage").Refuse(-100, "text_key_ui_not_resource"),
+            Reply(vRESULT, bERROR).OnError(-90, "text_key_ui_gold_shortage").OnError(-100, "text_key_ui_not_resource"),
             vResponse,
             (vCharacter, vRows, vReply) =>
             {
@@ -136,7 +136,7 @@ public partial class KQ_AccountCtrl
 
     public void OnAPI_SAVE_PASSIVE_ANCIENT(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResponse) =>
         ApplyAncient(
-            Reply(vRESULT, bERROR).Refuse(-80, "text_key_ui_gold_shortage"),
+            Reply(vRESULT, bERROR).OnError(-80, "text_key_ui_gold_shortage"),
             vResponse,
             (vCharacter, vRows, vReply) =>
             {
@@ -169,7 +169,7 @@ public partial class KQ_AccountCtrl
         Action<KQ_CharacterDB, JsonNode, JsonNode> onApply
     ) =>
         vStep
-            .RetryOtherCodes()
+            .RetryOnOtherErrors()
             .Apply(vReply =>
             {
                 m_eSTEP = STEP.Completed;

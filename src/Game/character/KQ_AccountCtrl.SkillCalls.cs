@@ -62,7 +62,7 @@ public partial class KQ_AccountCtrl
         }
 
         Reply(vRESULT, bERROR)
-            .Accept(iCode)
+            .TreatAsSuccess(iCode)
             .Apply(vReply =>
             {
                 if (m_eSTEP == API_SKILL_EQUIP)

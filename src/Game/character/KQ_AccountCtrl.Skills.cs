@@ -7,10 +7,10 @@ public partial class KQ_AccountCtrl
         if (vDATA == null)
             return false;
 
-        var dicBefore = Characters
+        var dicBefore = Heroes
             .SelectMany(vCharacter => vCharacter.a_dicSKILLs.Values.Select(vSkill => (vCharacter, vSkill)))
             .ToDictionary(vOne => (vOne.vCharacter, vOne.vSkill.a_iID), vOne => vOne.vSkill);
-        foreach (var vCharacter in Characters)
+        foreach (var vCharacter in Heroes)
             vCharacter.ClearCharSkill();
 
         foreach (var vRow in vDATA)

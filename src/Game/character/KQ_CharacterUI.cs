@@ -119,7 +119,7 @@ public partial class KQ_CharacterUI : KQ_UIBaseEx
         if (a_vAccountCtrl.GetCharacterDB()?.a_lSerialNO > 0 && !KQ_TutorialMGR.a_inst.NeedToPlayINTRO())
         {
             EnableBackButton(false);
-            a_vAccountCtrl.WriteDownHero();
+            a_vAccountCtrl.SaveSelectedHero();
             KQ_ResMGR.a_inst.LoadScene(KQ_Constant.m_strSceneTown);
         }
         else

@@ -1,7 +1,7 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// What nearly every feature reaches for. The project imports these names into all of the game's code.
+/// The account and the current screen. All files of this project can use these names without the class name.
 /// </summary>
 internal static class GameContext
 {

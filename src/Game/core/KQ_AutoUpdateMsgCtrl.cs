@@ -1,21 +1,25 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// The server's notice of maintenance: it informs, or counts down and then runs the whole start-up again.
+/// The message that the server is about to close. It either announces a restart at the end of the stage, or counts down
+/// and then restarts the game.
 /// </summary>
 public class KQ_AutoUpdateMsgCtrl : KQ_Component
 {
     private const int m_iUntilTheEndOfStage = 0;
     private const int m_iUntilTheEndOf5Sec = 5;
 
-    // By notice type, then without and with a countdown.
+    private const int WithoutCountdown = 0;
+    private const int WithCountdown = 1;
+
+    // By KQ_AutoExitType. Each entry has the text without and the text with a countdown.
     private static readonly string[][] m_strMsgKEYs =
     [
         ["text_key_auto_update_01", "text_key_auto_update_02"],
         ["text_key_shutdown_exit_01", "text_key_shutdown_exit_02"],
     ];
 
-    /// <summary>The notice's text.</summary>
+    /// <summary>The text of the message.</summary>
     public Label? m_vMsg;
 
     private KQ_AutoExitType m_iType;
@@ -23,9 +27,13 @@ public class KQ_AutoUpdateMsgCtrl : KQ_Component
     private float m_fTimer;
     private int m_iShownSeconds;
 
-    /// <summary>The countdown is over, and the restart is on its way.</summary>
-    public bool a_bLeaving { get; private set; }
+    /// <summary>True once the countdown is over. The game then only waits for its last save.</summary>
+    public bool IsRestarting { get; private set; }
 
+    /// <summary>
+    /// Shows the message for the restart that the service has announced (<see cref="KQ_UIBase.a_eAutoUpdate"/>): with a
+    /// countdown, unless the stage may be played to its end.
+    /// </summary>
     public void ResetAutoUpdateMsg(KQ_AutoExitType eType)
     {
         if (CurrentScreen is not { } vScreen)
@@ -33,12 +41,13 @@ public class KQ_AutoUpdateMsgCtrl : KQ_Component
 
         m_iType = eType;
         if (vScreen.a_eAutoUpdate == KQ_AutoUpdateMsgType.After_Completion_Progress)
-            InitMsg(0, m_iUntilTheEndOfStage);
+            InitMsg(WithoutCountdown, m_iUntilTheEndOfStage);
         else if (vScreen.a_eAutoUpdate != KQ_AutoUpdateMsgType.None)
-            InitMsg(1, m_iUntilTheEndOf5Sec);
+            InitMsg(WithCountdown, m_iUntilTheEndOf5Sec);
     }
 
-    /// <summary>With 0 seconds there is no countdown.</summary>
+    /// <summary>Shows the message and starts the countdown. 0 seconds mean that there is none.</summary>
+    /// <param name="iIndex">0 for the text without a countdown, 1 for the text with one.</param>
     public void InitMsg(int iIndex, float fSeconds)
     {
         m_iIndex = iIndex;
@@ -46,37 +55,40 @@ public class KQ_AutoUpdateMsgCtrl : KQ_Component
         Show((int)fSeconds);
     }
 
+    /// <summary>Counts down, and restarts the game at zero.</summary>
     public void UpdateTimer()
     {
-        // A paused stage must restart too: its input is off by now, so nobody could resume it.
+        // Unscaled, because a paused stage must restart too: its input is off by now, so nobody could resume it.
         m_fTimer = MathF.Max(0, m_fTimer - Time.UnscaledDelta);
 
-        // Only downwards: a frame that took no time would make 5 seconds read as 6.
-        if ((int)(m_fTimer + 1) < m_iShownSeconds)
-            Show((int)(m_fTimer + 1));
+        // Rounded up, so that 0 never appears. The number must not grow: right at the start, 5 would become 6.
+        var iSeconds = (int)(m_fTimer + 1);
+        if (iSeconds < m_iShownSeconds)
+            Show(iSeconds);
 
         if (m_fTimer <= 0)
             TimeOffSafeUpdate();
     }
 
+    /// <summary>Saves what the player has earned, and then restarts the game.</summary>
     public void TimeOffSafeUpdate()
     {
-        a_bLeaving = true;
-        if (Client.Current.WorkBeforeQuit?.Invoke() is { } vWork)
-        {
-            // A forced countdown has switched the input off, and a save that fails asks what to do.
-            CurrentScreen?.EnableINPUT(true);
-
-            // On the account: the restart is due even if something else replaces the scene, and this notice with it,
-            // meanwhile.
-            Account.Start(RestartAfter(vWork));
-        }
-        else
+        IsRestarting = true;
+        var vSaving = Client.Current.WorkBeforeQuit?.Invoke();
+        if (vSaving == null)
         {
             GotoStartUI();
+            return;
         }
+
+        // The countdown has switched the input off, but the player has to answer if the save fails.
+        CurrentScreen?.EnableINPUT(true);
+
+        // This message is destroyed if another scene loads during the save, so the account runs the restart.
+        Account.Start(RestartAfter(vSaving));
     }
 
+    /// <summary>Restarts the game from its first scene.</summary>
     public void GotoStartUI() => KQ_ResMGR.a_inst.Restart();
 
     protected override void OnFrame()
@@ -86,9 +98,9 @@ public class KQ_AutoUpdateMsgCtrl : KQ_Component
             UpdateTimer();
     }
 
-    private IEnumerator RestartAfter(Coroutine vWork)
+    private IEnumerator RestartAfter(Coroutine vSaving)
     {
-        yield return vWork;
+        yield return vSaving;
         GotoStartUI();
     }
 

@@ -1,13 +1,13 @@
 namespace Orvane.Game;
 
-/// <summary>Callbacks that run together, for a layout to fill.</summary>
+/// <summary>A list of callbacks that a layout fills.</summary>
 [LayoutRecord]
 public class KQ_DirectDelegate
 {
-    /// <summary>Run in order.</summary>
+    /// <summary>The callbacks, in the order in which they run.</summary>
     public Callback?[]? m_vDelegates;
 
-    /// <summary>Reads the list anew after every callback, so what one of them appends runs too.</summary>
+    /// <summary>Runs all callbacks in order, including those that a callback adds to the list meanwhile.</summary>
     public static void RunAll(IReadOnlyList<Callback?>? vDelegates)
     {
         for (var i = 0; i < vDelegates?.Count; i++)

@@ -1,6 +1,9 @@
 namespace Orvane.Game;
 
-/// <summary>Asks a player who has come far enough to rate the game: now, later or never.</summary>
+/// <summary>
+/// Asks the player to rate the game, once they have cleared a certain stage and are idle in town. They can answer with
+/// now, later or never.
+/// </summary>
 public class KQ_FeedbackMGR : KQ_Manager
 {
     private const int HoursBeforeAskingAgain = 2;
@@ -15,55 +18,69 @@ public class KQ_FeedbackMGR : KQ_Manager
     [TextKey]
     private const string NeverKey = "text_key_ui_feedback_donot";
 
-    // On arrival one thing after another is shown, and some of them the service has to send first. Whoever is about
-    // something is not asked.
-    private const float SecondsOfCalm = 2;
+    // When a player arrives in town, several popups open one after another, and some wait for the service. So the
+    // question waits until nothing has happened for this time.
+    private const float IdleSecondsBeforeAsking = 2;
 
     private bool m_bAskFlag = true;
-    private float m_fCalm;
+    private float m_fIdleSeconds;
 
     public static KQ_FeedbackMGR a_inst => KQ_SingletonOBJ<KQ_FeedbackMGR>.a_inst;
 
-    private static KQ_ResMGR Stored => KQ_ResMGR.a_inst;
+    private static KQ_ResMGR Settings => KQ_ResMGR.a_inst;
 
-    /// <summary>The town with nothing open over it. On the world map a player is on his way into a fight.</summary>
-    private static KQ_UIBase? IdleScreen =>
-        CurrentScreen is { a_eUITYPE: KQ_UITYPE.SquareUI, a_bShowsPopup: false } vScreen && vScreen.EnableKeyINPUT()
-            ? vScreen
-            : null;
+    /// <summary>True if the player has cleared the stage after which the game asks.</summary>
+    private static bool HasClearedStage => Settings.a_iFeedbackStageClear3_7 == 1;
 
-    /// <summary>A player who cleared the stage before this device knew of it is never asked.</summary>
+    /// <summary>
+    /// The town, if no popup is open there and the player can walk. Players on the world map are not asked, because
+    /// they are about to start a fight.
+    /// </summary>
+    private static KQ_UIBase? IdleTown
+    {
+        get
+        {
+            if (CurrentScreen is not { a_eUITYPE: KQ_UITYPE.SquareUI, a_bShowsPopup: false } vTown)
+                return null;
+
+            return vTown.EnableKeyINPUT() ? vTown : null;
+        }
+    }
+
+    /// <summary>
+    /// Players who had cleared the stage before this device knew about it are never asked. Runs after signing in.
+    /// </summary>
     public void CheckAlreadyClearUser()
     {
-        if (Stored.a_iFeedbackStageClear3_7 == 1)
+        if (HasClearedStage || Settings.a_eFeedbackFlag != KQ_FeedbackFlag.DontTry)
             return;
 
-        for (byte btSlot = 0; btSlot < SlotCount && Stored.a_eFeedbackFlag == KQ_FeedbackFlag.DontTry; btSlot++)
+        for (byte btSlot = 0; btSlot < SlotCount; btSlot++)
         {
-            if (
-                Account.GetCharacterDB(btSlot)?.GetStageDB(KQ_Constant.m_iFeedbackShowStage)?.a_eResult
-                <= KQ_StageResult.NotBad
-            )
+            var vStage = Account.GetCharacterDB(btSlot)?.GetStageDB(KQ_Constant.m_iFeedbackShowStage);
+            if (vStage != null && vStage.a_eResult <= KQ_StageResult.NotBad)
             {
-                Stored.a_iFeedbackStageClear3_7 = 1;
-                Remember(KQ_FeedbackFlag.Complete);
+                Settings.a_iFeedbackStageClear3_7 = 1;
+                SaveAnswer(KQ_FeedbackFlag.Complete);
+                return;
             }
         }
     }
 
-    /// <summary>The stage that has been cleared may be the one that the question waits for.</summary>
-    public static void NoteClear(int iStageID)
+    /// <summary>Remembers that the player has cleared the stage after which the game asks, if it is this one.</summary>
+    public static void NoteStageCleared(int iStageID)
     {
-        if (iStageID != KQ_Constant.m_iFeedbackShowStage || Stored.a_iFeedbackStageClear3_7 == 1)
+        if (iStageID != KQ_Constant.m_iFeedbackShowStage || HasClearedStage)
             return;
 
-        Stored.a_iFeedbackStageClear3_7 = 1;
-        Stored.SaveFeedbackRelation();
+        Settings.a_iFeedbackStageClear3_7 = 1;
+        Settings.SaveFeedbackRelation();
     }
 
+    /// <summary>Opens the question, if the player is idle in town.</summary>
     public void DoAskFeedback()
     {
-        if (IdleScreen.OrNull() is not { } vScreen)
+        if (IdleTown.OrNull() is not { } vTown)
             return;
 
         m_bAskFlag = false;
@@ -73,68 +90,78 @@ public class KQ_FeedbackMGR : KQ_Manager
             [CreateEventDelegate(this, nameof(DoAfterWordsFeedback))],
             [CreateEventDelegate(this, nameof(DoNotFeedback))],
         ];
-        vScreen
-            .MessageBox(
-                KQ_MBType.ThreeButton,
-                Localization.Get(QuestionKey),
-                [m_strOkKEY, LaterKey, NeverKey],
-                vAnswers,
-                bTimer: true
-            )
-            .OrNull()
-            ?.Add<MisclickGuard>();
+        var vQuestion = vTown.MessageBox(
+            KQ_MBType.ThreeButton,
+            Localization.Get(QuestionKey),
+            [m_strOkKEY, LaterKey, NeverKey],
+            vAnswers,
+            bTimer: true
+        );
+
+        // The question appears unasked, so a player who is clicking must not answer it by accident.
+        vQuestion.OrNull()?.Add<MisclickGuard>();
     }
 
+    /// <summary>Opens the game's page in the store.</summary>
     public void DoFeedbackNow()
     {
-        Remember(KQ_FeedbackFlag.Complete);
+        SaveAnswer(KQ_FeedbackFlag.Complete);
         Device.Current.Browser.Open(KQ_ResMGR.a_strStoreURL);
     }
 
     public void DoAfterWordsFeedback()
     {
         m_bAskFlag = true;
-        Stored.a_dtFeedbackAfterWardsSec = Account.GetServerDateNow();
-        Remember(KQ_FeedbackFlag.AfterWards);
+        Settings.a_dtFeedbackAfterWardsSec = Account.GetServerDateNow();
+        SaveAnswer(KQ_FeedbackFlag.AfterWards);
     }
 
-    public void DoNotFeedback() => Remember(KQ_FeedbackFlag.Complete);
+    public void DoNotFeedback() => SaveAnswer(KQ_FeedbackFlag.Complete);
 
+    /// <summary>Asks as soon as the player has been idle for long enough and has not answered yet.</summary>
     protected override void OnFrame()
     {
         base.OnFrame();
-        if (Stored.a_iFeedbackStageClear3_7 != 1)
+        if (!HasClearedStage)
         {
-            // Another player may have signed in since, whom nobody has asked yet.
+            // Another player may have signed in, who has not been asked yet.
             m_bAskFlag = true;
             return;
         }
 
-        m_fCalm = m_bAskFlag && IdleScreen != null ? m_fCalm + Time.Delta : 0;
-        if (Math.Min(m_fCalm, Input.SecondsIdle) < SecondsOfCalm)
+        var bIsWaiting = m_bAskFlag && IdleTown != null;
+        m_fIdleSeconds = bIsWaiting ? m_fIdleSeconds + Time.Delta : 0;
+        if (m_fIdleSeconds < IdleSecondsBeforeAsking || Input.SecondsIdle < IdleSecondsBeforeAsking)
             return;
 
-        switch (Stored.a_eFeedbackFlag)
+        switch (Settings.a_eFeedbackFlag)
         {
             case KQ_FeedbackFlag.DontTry:
-            case KQ_FeedbackFlag.AfterWards when HasWaited():
                 DoAskFeedback();
                 break;
-            case not KQ_FeedbackFlag.AfterWards:
+            case KQ_FeedbackFlag.AfterWards:
+                if (HasWaitedLongEnough())
+                    DoAskFeedback();
+                break;
+            default:
                 m_bAskFlag = false;
                 break;
         }
     }
 
     /// <summary>
-    /// Whole days do not count: for two hours from the time of day of the answer the player is left alone.
+    /// True if the player answered "later" at least two hours ago. Whole days are not counted, so on the next days the
+    /// game does not ask either in the two hours after that time of day.
     /// </summary>
-    private static bool HasWaited() =>
-        Math.Abs((Account.GetServerDateNow() - Stored.a_dtFeedbackAfterWardsSec).Hours) >= HoursBeforeAskingAgain;
-
-    private static void Remember(KQ_FeedbackFlag eFlag)
+    private static bool HasWaitedLongEnough()
     {
-        Stored.a_eFeedbackFlag = eFlag;
-        Stored.SaveFeedbackRelation();
+        var vWaited = Account.GetServerDateNow() - Settings.a_dtFeedbackAfterWardsSec;
+        return Math.Abs(vWaited.Hours) >= HoursBeforeAskingAgain;
+    }
+
+    private static void SaveAnswer(KQ_FeedbackFlag eFlag)
+    {
+        Settings.a_eFeedbackFlag = eFlag;
+        Settings.SaveFeedbackRelation();
     }
 }

@@ -1,9 +1,9 @@
 namespace Orvane.Game;
 
-/// <summary>A number on a list button, by which a shared click handler tells the buttons apart.</summary>
+/// <summary>The number of a button. A click handler that several buttons share can tell them apart by it.</summary>
 public class KQ_IndexCtrl : KQ_SimpleComp
 {
-    /// <summary>The button's place in its list.</summary>
+    /// <summary>The position of the button in its list.</summary>
     public int m_iIndex;
 
     public int a_iIndex

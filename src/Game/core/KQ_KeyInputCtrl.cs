@@ -1,9 +1,11 @@
 namespace Orvane.Game;
 
-/// <summary>Keeps the keyboard away from the stage controls while its popup is shown.</summary>
+/// <summary>Switches the keys that control the hero off while its popup is shown.</summary>
 public class KQ_KeyInputCtrl : KQ_Component
 {
-    /// <summary>Switches key input off when shown. Hiding always switches it on again.</summary>
+    /// <summary>
+    /// True to switch the keys off when the popup is shown. They are always switched on again when it is hidden.
+    /// </summary>
     public bool m_bFalseOnEnable;
 
     public static void SetKeyInput(bool bEnable) => KQ_JoystickCtrl.a_bEnableKeyINPUT = bEnable;

@@ -1,30 +1,31 @@
 namespace Orvane.Game;
 
-/// <summary>The loading screen: a picture and a tip picked by chance, and the progress of the switch.</summary>
+/// <summary>The loading screen: a random tip with its picture, and a progress bar.</summary>
 public class KQ_LoadUI : KQ_UIBase
 {
-    // The last part of a load reports nothing before the scene is there, so the bar is let run ahead.
-    private const float Boost = 1.2f;
+    // The last part of loading a scene reports no progress, so the bar runs ahead and is full before it.
+    private const float BarSpeedUp = 1.2f;
 
     public ProgressBar? m_vProgressBar;
 
-    /// <summary>The percentage.</summary>
+    /// <summary>Shows the progress in percent.</summary>
     public Label? m_vProgressNUM;
 
-    /// <summary>The tip's picture.</summary>
+    /// <summary>Shows the picture of the tip.</summary>
     public Sprite? m_vToolTipIMG;
 
-    /// <summary>One hidden object for each tip; the chosen one is shown.</summary>
+    /// <summary>The texts of the tips. All are hidden at first, and one of them is shown.</summary>
     public SceneObject?[]? m_vToolTipOBJ;
 
-    /// <summary>For each tip, the path of a template whose sprite names the picture's atlas.</summary>
+    /// <summary>For each tip, the path of a template whose sprite uses the atlas with the tip's picture.</summary>
     public string[]? m_vAtlas;
 
-    /// <summary>For each tip, the name of its picture.</summary>
+    /// <summary>For each tip, the name of its picture in the atlas.</summary>
     public string[]? m_vSprite;
 
     private Bundle? m_vAssetBundle;
 
+    /// <summary>Shows a random tip.</summary>
     public void ResetToolTip()
     {
         var iCount = Math.Min(m_vToolTipOBJ?.Length ?? 0, Math.Min(m_vAtlas?.Length ?? 0, m_vSprite?.Length ?? 0));
@@ -38,8 +39,11 @@ public class KQ_LoadUI : KQ_UIBase
     }
 
     /// <summary>
-    /// From a bundle of this screen's own, since a switch closes the others under it; else from what is built in.
+    /// Loads the atlas that the sprite of a template uses, from its asset bundle or the built-in assets.
     /// </summary>
+    /// <remarks>
+    /// The screen opens the bundle for itself, because all shared bundles are closed while another scene loads.
+    /// </remarks>
     public SpriteAtlas? LoadAtlas(string? strPath)
     {
         if (string.IsNullOrEmpty(strPath))
@@ -51,10 +55,13 @@ public class KQ_LoadUI : KQ_UIBase
             m_vAssetBundle = KQ_ResMGR.TryOpenBundle(strFile);
         }
 
-        return AtlasIn(m_vAssetBundle, strPath) ?? AtlasIn(Assets.BuiltIn, strPath);
+        return FindAtlas(m_vAssetBundle, strPath) ?? FindAtlas(Assets.BuiltIn, strPath);
     }
 
-    /// <summary>The screen that comes next tells of it, and knows whether it can wait.</summary>
+    /// <summary>
+    /// Only remembers that the service has announced a restart. The next screen shows the message, because only that
+    /// screen knows whether the restart can wait.
+    /// </summary>
     public override void BeginAutoUpdate(KQ_AutoExitType eType) => a_eAutoUpdate = KQ_AutoUpdateMsgType.General;
 
     protected override void OnCreate()
@@ -68,7 +75,7 @@ public class KQ_LoadUI : KQ_UIBase
     {
         base.OnFrame();
         if (m_vProgressBar.Exists())
-            ProgressDisplay.Show(m_vProgressBar, m_vProgressNUM, KQ_Progress.a_inst.a_fValue * Boost);
+            ProgressDisplay.Show(m_vProgressBar, m_vProgressNUM, KQ_Progress.a_inst.a_fValue * BarSpeedUp);
     }
 
     protected override void OnDestroyed()
@@ -78,6 +85,10 @@ public class KQ_LoadUI : KQ_UIBase
         base.OnDestroyed();
     }
 
-    private static SpriteAtlas? AtlasIn(Bundle? vBundle, string strPath) =>
-        ((vBundle.OrNull()?.Load<SceneObject>(strPath)).OrNull()?.Get<Sprite>()).OrNull()?.Atlas;
+    private static SpriteAtlas? FindAtlas(Bundle? vBundle, string strTemplate)
+    {
+        var vTemplate = vBundle.OrNull()?.Load<SceneObject>(strTemplate);
+        var vSprite = vTemplate.OrNull()?.Get<Sprite>();
+        return vSprite.OrNull()?.Atlas;
+    }
 }

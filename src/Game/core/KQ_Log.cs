@@ -1,6 +1,9 @@
 namespace Orvane.Game;
 
-/// <summary>The game's own diagnostics, mute by design. What a developer must see goes to <see cref="Log"/>.</summary>
+/// <summary>
+/// Messages for debugging. They are switched off, so these methods do nothing. Use <see cref="Log"/> for messages that
+/// developers must see.
+/// </summary>
 public static class KQ_Log
 {
     public static void Trace(object? vSender, object? vMessage) { }

@@ -1,14 +1,18 @@
 namespace Orvane.Game;
 
+// Effects and colliders of units. Effects such as missiles attack for the unit that created them.
 public partial class KQ_OBJBase
 {
-    /// <summary>On whose behalf this object strikes; units and their colliders have one.</summary>
+    /// <summary>
+    /// The collider host of the unit that this object attacks for. Null if the object belongs to no unit.
+    /// </summary>
     public virtual KQ_ColliderHostCtrl? a_vColliderHost => null;
 
     public virtual void ActivateColliders(bool bActive) => ActivateComponents<Collider>(bActive);
 
     public virtual void ResetParticleSCALEs(float fScale) => ResetParticleSCALEs(Owner, fScale);
 
+    /// <summary>Scales the speed and size of all particles in and below the object.</summary>
     public virtual void ResetParticleSCALEs(SceneObject? vOBJ, float fScale)
     {
         foreach (var vEmitter in vOBJ.OrNull()?.FindAll<ParticleEmitter>(alsoInactive: true) ?? [])
@@ -21,7 +25,7 @@ public partial class KQ_OBJBase
     public virtual KQ_ColliderHostCtrl? GetColliderHostCtrl(Collider? vCollider) =>
         vCollider.OrNull()?.Owner.Get<KQ_ColliderCtrl>().OrNull()?.a_vColliderHost;
 
-    /// <summary>Makes the weapons in and below the object strike on behalf of that host.</summary>
+    /// <summary>Makes the object, and all objects below it, attack for the unit of the given host.</summary>
     public virtual void ResetColliderHostCtrl(SceneObject? vOBJ, KQ_ColliderHostCtrl? vHost)
     {
         if (!vOBJ.Exists())
@@ -33,7 +37,8 @@ public partial class KQ_OBJBase
     }
 
     /// <summary>
-    /// The skill's targets, as seen by the unit on whose behalf this object strikes; none without such a unit.
+    /// Returns the targets of a skill, chosen by the unit that this object attacks for. Returns null if the object
+    /// belongs to no unit.
     /// </summary>
     public virtual List<T>? PickTargets<T>(
         KQ_UIBaseEx? vHostUI,
@@ -45,39 +50,41 @@ public partial class KQ_OBJBase
         bool bCheckAdvRate,
         IReadOnlyDictionary<int, KQ_UnitBase>? dicEXCEPT
     )
-        where T : KQ_UnitBase =>
-        vHostUI.Exists() && a_vColliderHost.OrNull()?.a_vHostUnit.OrNull() is KQ_AnimatableUnit vUnit
-            ? vSkill?.PickTargets<T>(vHostUI, vUnit, vPOS, vDIR, fRangeMIN, fRangeMAX, bCheckAdvRate, dicEXCEPT)
-            : null;
+        where T : KQ_UnitBase
+    {
+        if (!vHostUI.Exists() || a_vColliderHost.OrNull()?.a_vHostUnit.OrNull() is not KQ_AnimatableUnit vUnit)
+            return null;
+
+        return vSkill?.PickTargets<T>(vHostUI, vUnit, vPOS, vDIR, fRangeMIN, fRangeMAX, bCheckAdvRate, dicEXCEPT);
+    }
 
     /// <summary>
-    /// Spawns an effect here, unless its timer does not remove it again or this object needs a target and finds none.
+    /// Creates an effect at this object, which attacks for the same unit, and aims its missiles at the targets of the
+    /// current skill. Returns null if the effect would never end, or if the unit needs a target and has none.
     /// </summary>
     public virtual SceneObject? InvokeFX(SceneObject? vTemplate)
     {
-        if (!vTemplate.Exists() || !RemovesItself(vTemplate))
+        if (!vTemplate.Exists() || !DestroysItself(vTemplate))
             return null;
 
-        List<KQ_AnimatableUnit>? vTargets = null;
-        if (a_vColliderHost.OrNull() is { a_bNeedTarget: true } && (vTargets = PickEffectTargets()) == null)
+        var bNeedsTarget = a_vColliderHost.OrNull() is { a_bNeedTarget: true };
+        var vTargets = bNeedsTarget ? PickEffectTargets() : null;
+        if (bNeedsTarget && vTargets == null)
             return null;
 
-        var vFX = Spawn(vTemplate);
+        var vFX = SpawnEffect(vTemplate);
         if (vFX.Find<KQ_MissileCtrl>().Exists())
         {
-            var iAimed = 0;
-            AimMissiles(vFX, vTargets ?? PickEffectTargets(), ref iAimed);
+            var iNextTarget = 0;
+            AimMissiles(vFX, vTargets ?? PickEffectTargets(), ref iNextTarget);
         }
 
+        // The effect is invisible if its unit has the scale 0. Particles do not follow that, so hide them, too.
         if (KQ_Util.GetMAX(vFX.WorldScale) <= 0)
-        {
-            ResetParticleSCALEs(vFX, 0);
-            vFX.UseOnce();
-        }
+            HideParticles(vFX);
 
-        vFX.Get<ElementColours>()
-            .OrNull()
-            ?.Wear(a_vColliderHost.OrNull()?.a_vHostUnit.OrNull()?.m_vElementColours ?? []);
+        var vHostUnit = a_vColliderHost.OrNull()?.a_vHostUnit.OrNull();
+        vFX.Get<ElementColours>().OrNull()?.Wear(vHostUnit?.m_vElementColours ?? []);
         ResetColliderHostCtrl(vFX, a_vColliderHost);
         return vFX;
     }
@@ -88,37 +95,59 @@ public partial class KQ_OBJBase
             InvokeFX(vTemplate);
     }
 
-    private static bool RemovesItself(SceneObject vTemplate) =>
+    /// <summary>Hides all particles of an effect for good. So no later effect may reuse the object.</summary>
+    private void HideParticles(SceneObject vFX)
+    {
+        ResetParticleSCALEs(vFX, 0);
+        vFX.UseOnce();
+    }
+
+    /// <summary>Returns true if effects of this template end by themselves, because a timer destroys them.</summary>
+    private static bool DestroysItself(SceneObject vTemplate) =>
         vTemplate.Get<KQ_TimerCtrl>().OrNull() is { a_bAutoStart: true } vTimer && vTimer.HasDestroyMethod();
 
-    private static void AimMissiles(SceneObject vOBJ, List<KQ_AnimatableUnit>? vTargets, ref int iAimed)
+    /// <summary>
+    /// Gives each missile in and below the object the next target of the list. Missiles beyond its end get no target.
+    /// </summary>
+    private static void AimMissiles(SceneObject vOBJ, List<KQ_AnimatableUnit>? vTargets, ref int iNextTarget)
     {
         if (vOBJ.Get<KQ_MissileCtrl>().OrNull() is { } vMissile)
-            vMissile.a_vTarget = vTargets.At(iAimed++);
+        {
+            vMissile.a_vTarget = vTargets.At(iNextTarget);
+            iNextTarget++;
+        }
 
         foreach (var vChild in vOBJ.ChildSpan)
         {
             if (vChild.Active)
-                AimMissiles(vChild, vTargets, ref iAimed);
+                AimMissiles(vChild, vTargets, ref iNextTarget);
         }
     }
 
-    private SceneObject Spawn(SceneObject vTemplate) =>
+    /// <summary>Creates the effect at the docking point that its template names, or at this object.</summary>
+    private SceneObject SpawnEffect(SceneObject vTemplate) =>
         vTemplate.Get<KQ_DockingCtrl>().OrNull() is { } vDocking
             ? vTemplate.Spawn(GetDockingPoint(vDocking.a_iDockingPoint))
             : vTemplate.Spawn(Owner.Parent, relativeTo: Owner);
 
-    private List<KQ_AnimatableUnit>? PickEffectTargets() =>
-        a_vColliderHost.OrNull() is { a_vActiveSkill: { } vSkill } vHost
-            ? PickTargets<KQ_AnimatableUnit>(
-                KQ_UIBaseEx.a_vCurrent3D,
-                vSkill,
-                Owner.Position,
-                Owner.Forward,
-                vSkill.GetRangeMIN(),
-                vSkill.GetRangeMAX(),
-                false,
-                vHost.a_dicHIT
-            )
-            : null;
+    /// <summary>
+    /// Returns the targets of the unit's current skill, without the units that it has hit already. Returns null if the
+    /// unit uses no skill.
+    /// </summary>
+    private List<KQ_AnimatableUnit>? PickEffectTargets()
+    {
+        if (a_vColliderHost.OrNull() is not { a_vActiveSkill: { } vSkill } vHost)
+            return null;
+
+        return PickTargets<KQ_AnimatableUnit>(
+            KQ_UIBaseEx.a_vCurrent3D,
+            vSkill,
+            Owner.Position,
+            Owner.Forward,
+            vSkill.GetRangeMIN(),
+            vSkill.GetRangeMAX(),
+            bCheckAdvRate: false,
+            dicEXCEPT: vHost.a_dicHIT
+        );
+    }
 }

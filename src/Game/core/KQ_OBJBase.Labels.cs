@@ -2,16 +2,17 @@ using System.Globalization;
 
 namespace Orvane.Game;
 
+// Shows texts and numbers on labels.
 public partial class KQ_OBJBase
 {
-    /// <summary>The format that shows its one value as it is.</summary>
+    /// <summary>The text key of "{0}", which shows a value as it is.</summary>
     [TextKey]
     protected const string m_strValueKEY = "text_key_ui_format_val";
 
     [TextKey]
     protected const string m_strOkKEY = "text_key_ui_ok";
 
-    /// <summary>What something is multiplied by: "X1.5".</summary>
+    /// <summary>The text key of a factor, such as "X1.5".</summary>
     [TextKey]
     protected const string FactorKey = "text_key_ui_format_factor";
 
@@ -30,8 +31,10 @@ public partial class KQ_OBJBase
     [TextKey]
     private const string AmountThousandsKey = "text_key_ui_format_million";
 
+    // Larger amounts are shown in thousands, such as "1,000K".
     private const long ShortenedFrom = 1_000_000;
 
+    /// <summary>Shows the text of a key. The label keeps its text if there is no key.</summary>
     public virtual void ResetLocalizeKEY(LocalizedLabel? vLabel, string? strKEY)
     {
         if (vLabel.Exists() && !string.IsNullOrEmpty(strKEY))
@@ -41,23 +44,30 @@ public partial class KQ_OBJBase
         }
     }
 
-    /// <summary>Shows the key's text, taken as a format over the values, in whatever language is current.</summary>
+    /// <summary>
+    /// Shows the text of a key with its placeholders replaced by the values. The label follows when the player changes
+    /// the language.
+    /// </summary>
     public virtual void ResetFormatKEY(Label? vLabel, string? strKEY, params object?[] vPARAMs)
     {
         if (vLabel.Exists() && !string.IsNullOrEmpty(strKEY))
             vLabel.SetFormat(strKEY, vPARAMs);
     }
 
+    /// <summary>Shows an amount with thousands separators.</summary>
     public virtual void ResetWealth(Label? vLabel, long lValue) => vLabel.OrNull()?.SetNumbers(WealthKey, lValue);
 
-    /// <summary>A price, red when it is too high.</summary>
+    /// <summary>Shows a price, in red if it is too high for the player.</summary>
     public static void ShowPrice(Label? vLabel, long lPrice, bool bTooHigh)
     {
         vLabel.OrNull()?.SetNumbers(WealthKey, lPrice);
         vLabel.OrNull()?.Colour = Theme.Colours[bTooHigh ? "danger" : "text1"];
     }
 
-    /// <summary>Face, level and name, as every list shows a player. Who has no hero yet has no level.</summary>
+    /// <summary>
+    /// Shows the portrait, level and name of a player in a list. Players without a hero get a general picture and no
+    /// level.
+    /// </summary>
     public static void ShowPlayer(
         Sprite? vFace,
         Label? vLevel,
@@ -74,27 +84,30 @@ public partial class KQ_OBJBase
         vName.OrNull()?.Text = ColourTags.Escape(strName);
     }
 
-    /// <summary>From a million on, in thousands.</summary>
+    /// <summary>Shows an amount, in thousands if it is a million or more.</summary>
     public virtual void ResetWealthK(Label? vLabel, long lValue) =>
         ResetShortened(vLabel, lValue, WealthKey, ThousandsKey);
 
-    /// <summary>As a number beside its icon.</summary>
+    /// <summary>Shows an amount beside the icon of what is counted.</summary>
     public virtual void ResetWealthX(Label? vLabel, long lValue) => vLabel.OrNull()?.SetNumbers(AmountKey, lValue);
 
-    /// <summary>The same, and from a million on in thousands.</summary>
+    /// <summary>Shows an amount beside its icon, in thousands if it is a million or more.</summary>
     public virtual void ResetWealthXK(Label? vLabel, long lValue) =>
         ResetShortened(vLabel, lValue, AmountKey, AmountThousandsKey);
 
+    /// <summary>Shows an amount and how much is added to it.</summary>
     public virtual void ResetWealthAdded(Label? vLabel, long lValue, long lAdded) =>
         vLabel.OrNull()?.SetNumbers(WealthAddedKey, lValue, lAdded);
 
-    /// <summary>The whole number in the text, with thousands separators. Any other text throws.</summary>
+    /// <summary>Adds thousands separators to a text that contains a whole number. Throws for any other text.</summary>
     public string InsertComma(string strValue) =>
         Localization.Format(WealthKey, long.Parse(strValue, CultureInfo.InvariantCulture));
 
     private void ResetShortened(Label? vLabel, long lValue, string strFullKEY, string strThousandsKEY)
     {
-        var bShort = lValue >= ShortenedFrom;
-        vLabel.OrNull()?.SetNumbers(bShort ? strThousandsKEY : strFullKEY, bShort ? lValue / 1000 : lValue);
+        if (lValue >= ShortenedFrom)
+            vLabel.OrNull()?.SetNumbers(strThousandsKEY, lValue / 1000);
+        else
+            vLabel.OrNull()?.SetNumbers(strFullKEY, lValue);
     }
 }

@@ -1,11 +1,11 @@
 namespace Orvane.Game;
 
-// Any object can count the triggers of a level script and be handed its actions.
+// Level scripts: triggers are counted on the object that they reach, and their actions run on an object.
 public partial class KQ_OBJBase
 {
     private KQ_TriggerCtrl? m_vTriggerCtrl;
 
-    /// <summary>None until the first trigger has reached this object.</summary>
+    /// <summary>Counts the triggers that have reached this object. Null before the first one.</summary>
     public KQ_TriggerCtrl? a_vTriggerCtrl => m_vTriggerCtrl.OrNull();
 
     public virtual KQ_TriggerCtrl InitTriggerCtrl()
@@ -22,7 +22,10 @@ public partial class KQ_OBJBase
     public virtual void OnTRIGGER(KQ_TriggerData? vData, KQ_OBJBase? vHost, int iTrap) =>
         InitTriggerCtrl().Invoke(vData, vHost, iTrap);
 
-    /// <summary>False when the action may not run; an override performs its own kinds only after true.</summary>
+    /// <summary>
+    /// Runs an action of the level script on this object. Returns false if the action cannot run now. Overrides call
+    /// the base first, and run their own actions only if it returns true.
+    /// </summary>
     public virtual bool OnACTION(KQ_ActionBase? vAction, KQ_OBJBase? vHost)
     {
         if (vAction == null || !vHost.Exists() || !vAction.CanInvoke(vHost))
@@ -34,25 +37,32 @@ public partial class KQ_OBJBase
         return true;
     }
 
+    /// <summary>
+    /// Resets triggers or actions, so that they can run again: all of them, or only those whose ids the action lists.
+    /// </summary>
     public virtual void OnACTION_RESET(KQ_ActionReset? vAction, KQ_OBJBase? vHost)
     {
-        if (!m_vTriggerCtrl.Exists())
+        if (!m_vTriggerCtrl.Exists() || vAction == null)
             return;
 
-        switch (vAction?.a_eResetType, vAction?.a_vActionData.a_vParam)
+        // The first parameter is the reset type. The ids follow after it.
+        if (vAction.a_vActionData.a_vParam is not [_, .. var vIDs])
+            return;
+
+        var bResetAll = vIDs.Length == 0;
+        if (vAction.a_eResetType == KQ_ActionResetType.trigger)
         {
-            case (KQ_ActionResetType.trigger, [_]):
+            if (bResetAll)
                 m_vTriggerCtrl.ClearTrigger();
-                break;
-            case (KQ_ActionResetType.action, [_]):
-                m_vTriggerCtrl.ClearAction();
-                break;
-            case (KQ_ActionResetType.trigger, [_, .. var vIDs]):
+            else
                 Array.ForEach(vIDs, m_vTriggerCtrl.ResetTrigger);
-                break;
-            case (KQ_ActionResetType.action, [_, .. var vIDs]):
+        }
+        else if (vAction.a_eResetType == KQ_ActionResetType.action)
+        {
+            if (bResetAll)
+                m_vTriggerCtrl.ClearAction();
+            else
                 Array.ForEach(vIDs, m_vTriggerCtrl.ResetAction);
-                break;
         }
     }
 }

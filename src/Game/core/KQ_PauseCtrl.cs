@@ -1,20 +1,21 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// Marks a popup that holds play still while it is open. Close such a popup through the screen's <c>DestroyUI</c>.
+/// Marks a popup that pauses the fight while it is open. Close such a popup with <see cref="KQ_UIBase.DestroyUI"/>,
+/// which resumes the fight.
 /// </summary>
 public class KQ_PauseCtrl : KQ_SimpleComp
 {
-    /// <summary>Pauses play on screens that use the network.</summary>
+    /// <summary>True to pause the fight on screens that use the network.</summary>
     public bool m_bPauseOnNetwork;
 
-    /// <summary>Pauses play on screens that do not use the network.</summary>
+    /// <summary>True to pause the fight on screens that do not use the network.</summary>
     public bool m_bPauseOnSingle;
 
-    /// <summary>The popup is in effect on screens that use the network.</summary>
+    /// <summary>False if this component does nothing on screens that use the network.</summary>
     public bool m_bUseOnNetwork = true;
 
-    /// <summary>The popup is in effect on screens that do not use the network.</summary>
+    /// <summary>False if this component does nothing on screens that do not use the network.</summary>
     public bool m_bUseOnSingle = true;
 
     public bool a_bPauseOnNetwork => m_bPauseOnNetwork && m_bUseOnNetwork;
@@ -27,7 +28,7 @@ public class KQ_PauseCtrl : KQ_SimpleComp
 
     public virtual int GetPauseID() => InstanceId;
 
-    // Play must not stay held by a controller that is gone: the end of a fight waits for it.
+    // If the popup is destroyed in another way, the fight must go on too, or it could never end.
     protected override void OnDestroyed()
     {
         KQ_UIBase.RemovePauseCtrl(GetPauseID());

@@ -1,13 +1,14 @@
 namespace Orvane.Game;
 
-/// <summary>A share from 0 to 1 that code reports into <see cref="KQ_Progress"/>.</summary>
+/// <summary>The progress of one piece of work, from 0 to 1. See <see cref="KQ_Progress"/>.</summary>
 public sealed class KQ_ProgressValue
 {
     public float a_fValue { get; set; }
 }
 
 /// <summary>
-/// What the progress bars show: the least advanced of all registered work, mapped into the range of the current phase.
+/// The progress that the loading bars show. Loading has several phases, and each of them fills a part of the bar.
+/// Within a phase, the bar shows the slowest of all downloads, operations and values that were added.
 /// </summary>
 public sealed class KQ_Progress
 {
@@ -23,7 +24,11 @@ public sealed class KQ_Progress
 
     public float a_fValue => GetValue();
 
-    /// <summary>Begins a phase: the part of the bar that it fills, and the part of that which downloads fill.</summary>
+    /// <summary>Begins a phase.</summary>
+    /// <param name="fMIN">Where the phase begins on the bar, from 0 to 1.</param>
+    /// <param name="fRANGE">How much of the bar the phase fills.</param>
+    /// <param name="fWWW_MIN">The progress of the phase when its downloads begin.</param>
+    /// <param name="fWWW_RANGE">How much of the phase its downloads fill.</param>
     public void Init(float fMIN, float fRANGE, float fWWW_MIN, float fWWW_RANGE)
     {
         Clear();
@@ -58,22 +63,25 @@ public sealed class KQ_Progress
         m_vOPs.Clear();
     }
 
-    /// <summary>With nothing registered, the end of the phase's range.</summary>
+    /// <summary>
+    /// Returns how much of the bar is filled, from 0 to 1. If nothing was added, the phase is complete.
+    /// </summary>
     public float GetValue()
     {
-        m_vWWWs.RemoveAll(static vReleased => string.IsNullOrEmpty(vReleased.a_strURL));
+        // A download without an address has been disposed.
+        m_vWWWs.RemoveAll(static vDownload => string.IsNullOrEmpty(vDownload.a_strURL));
         m_vOPs.RemoveAll(static vOperation => vOperation.IsDone);
 
-        var fLeast = 1f;
+        var fSlowest = 1f;
         foreach (var vValue in m_vVALUEs)
-            fLeast = MathF.Min(fLeast, vValue.a_fValue);
+            fSlowest = MathF.Min(fSlowest, vValue.a_fValue);
 
         foreach (var vDownload in m_vWWWs)
-            fLeast = MathF.Min(fLeast, m_fWWW_MIN + m_fWWW_RANGE * vDownload.a_fProgress);
+            fSlowest = MathF.Min(fSlowest, m_fWWW_MIN + m_fWWW_RANGE * vDownload.a_fProgress);
 
         foreach (var vOperation in m_vOPs)
-            fLeast = MathF.Min(fLeast, vOperation.Progress);
+            fSlowest = MathF.Min(fSlowest, vOperation.Progress);
 
-        return m_fMIN + fLeast * m_fRANGE;
+        return m_fMIN + fSlowest * m_fRANGE;
     }
 }

@@ -1,9 +1,9 @@
 namespace Orvane.Game;
 
-/// <summary>The light loading screen of weak devices: nothing but the wait popup.</summary>
+/// <summary>The loading screen of slow devices. It shows only the wait popup.</summary>
 public class KQ_SimpleLoadUI : KQ_UIBase
 {
-    /// <summary>There is nothing to go back from.</summary>
+    /// <summary>Does nothing, because loading cannot be cancelled.</summary>
     public override void OnTouchBackButton() { }
 
     protected override void OnCreate()

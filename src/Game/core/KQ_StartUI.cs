@@ -1,13 +1,17 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// The first scene, and the point of every restart: it reads the configuration and opens what the patch screen needs.
+/// The first scene. Every restart of the game begins here, too. It reads the configuration, loads the assets of the
+/// patch screen and then opens that screen.
 /// </summary>
 public class KQ_StartUI : KQ_OBJBase
 {
     public const int m_iTargetFrameRate = 60;
 
-    /// <summary>Shown when the installation lacks the patch screen; no message box exists yet to say so.</summary>
+    /// <summary>
+    /// Shown if the files of the patch screen are missing. A message box cannot be used here, because its files have
+    /// not been loaded yet.
+    /// </summary>
     public SceneObject? m_vBrokenInstallation;
 
     protected override void OnCreate()
@@ -21,6 +25,9 @@ public class KQ_StartUI : KQ_OBJBase
         Start(LoadPatchUI());
     }
 
+    /// <summary>
+    /// Loads the asset bundles that the patch screen needs, all at the same time, and opens the screen.
+    /// </summary>
     private IEnumerator LoadPatchUI()
     {
         var vResources = KQ_ResMGR.a_inst;
@@ -43,7 +50,7 @@ public class KQ_StartUI : KQ_OBJBase
         yield return Wait.EndOfFrame;
         vResources.LoadScene(KQ_ResMGR.PatchScene);
 
-        // A switch that succeeds ends this routine together with its scene.
+        // If the patch screen loads, this coroutine ends here together with its scene.
         while (vResources.a_bIsSwitching)
             yield return null;
 

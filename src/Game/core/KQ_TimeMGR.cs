@@ -1,6 +1,8 @@
 namespace Orvane.Game;
 
-/// <summary>The pausable game clock of one scene. Every scene load destroys it, so never keep a reference.</summary>
+/// <summary>
+/// The clock of the current scene, which can be paused. Each scene gets a new one, so never keep a reference to it.
+/// </summary>
 public class KQ_TimeMGR : KQ_Manager
 {
     private readonly Action m_vUpdateTime;
@@ -13,16 +15,17 @@ public class KQ_TimeMGR : KQ_Manager
     public static KQ_TimeMGR a_inst => KQ_SingletonOBJ<KQ_TimeMGR>.a_inst;
 
     /// <summary>
-    /// Seconds of this frame. Stopped by <see cref="Pause"/> and by time scale 0, not by the pause registry.
+    /// Seconds that have passed since the last frame. 0 during <see cref="Pause"/> and at time scale 0, but not while a
+    /// <see cref="KQ_PauseCtrl"/> pauses the fight.
     /// </summary>
     public float a_fDelta => m_bStarted && !m_bPause ? Time.Delta : 0;
 
-    /// <summary>The sum of all <see cref="a_fDelta"/>, the running frame included.</summary>
+    /// <summary>Seconds since the clock started, without pauses.</summary>
     public float a_fTime => m_fTime + a_fDelta;
 
     public bool a_bPause => m_bPause;
 
-    /// <summary>Starts again from 0; this frame counts nothing.</summary>
+    /// <summary>Sets the clock back to 0. It starts with the next frame.</summary>
     public virtual void Initialize()
     {
         m_bStarted = false;
@@ -30,7 +33,10 @@ public class KQ_TimeMGR : KQ_Manager
         m_fTime = 0;
     }
 
-    /// <summary>Time that is shared with other players always runs at scale 1.</summary>
+    /// <summary>
+    /// Changes the speed of the game's time. Screens that use the network always run at normal speed, because their
+    /// time is shared with other players.
+    /// </summary>
     public virtual void ResetTimeScale(float fScale) => Time.Scale = KQ_UIBase.a_bCanUseNET ? 1 : fScale;
 
     public virtual void Continue() => m_bPause = false;

@@ -1,21 +1,22 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// A countdown that runs its callbacks at zero. Its owner calls <see cref="UpdateTimer"/> once a frame.
+/// A countdown that runs callbacks when it reaches zero. Its owner has to call <see cref="UpdateTimer"/> in every
+/// frame.
 /// </summary>
 [LayoutRecord]
 public class KQ_Timer
 {
-    /// <summary>Run when the countdown reaches zero.</summary>
+    /// <summary>The callbacks that run when the countdown reaches zero.</summary>
     public Callback?[]? m_vDelegates;
 
-    /// <summary>Counts with the game clock, which can be paused, instead of the frame time.</summary>
+    /// <summary>True to stop the countdown while <see cref="KQ_TimeMGR"/> is paused.</summary>
     public bool m_bUseGameTime;
 
-    /// <summary>Starts again after reaching zero.</summary>
+    /// <summary>True to start again after reaching zero.</summary>
     public bool m_bAutoReset;
 
-    /// <summary>The period in seconds.</summary>
+    /// <summary>The length of the countdown in seconds.</summary>
     public float m_fTime = 1;
 
     private float m_fRemain;
@@ -48,6 +49,7 @@ public class KQ_Timer
 
     public virtual void ExecDelegates() => KQ_DirectDelegate.RunAll(m_vDelegates);
 
+    /// <summary>Counts down by the time of this frame, and runs the callbacks at zero.</summary>
     public virtual void UpdateTimer()
     {
         if (!m_bAutoReset && m_fRemain <= 0)
@@ -58,11 +60,13 @@ public class KQ_Timer
             return;
 
         ExecDelegates();
+
+        // Adding to the rest, which is negative, keeps the average period exact.
         if (m_bAutoReset)
             m_fRemain += m_fTime;
     }
 
-    /// <summary>A period of 0 or less fires at once.</summary>
+    /// <summary>Starts the countdown. If its length is 0, the callbacks run at once.</summary>
     public virtual void ResetTimer()
     {
         if (m_fTime <= 0)

@@ -1,22 +1,25 @@
 namespace Orvane.Game;
 
-/// <summary>Drives a countdown every frame and can show its remaining whole seconds.</summary>
+/// <summary>Runs a countdown, and can show the remaining seconds on a label.</summary>
 public class KQ_TimerCtrl : KQ_Component
 {
-    /// <summary>The driven countdown.</summary>
+    /// <summary>The countdown.</summary>
     public KQ_Timer m_vTimer = new();
 
-    /// <summary>Restarts the countdown whenever the object is shown.</summary>
+    /// <summary>True to start the countdown whenever the object is shown.</summary>
     public bool m_bAutoStart = true;
 
     /// <summary>Shows the remaining whole seconds.</summary>
     public Label? m_vShowLabel;
 
-    /// <summary>The format of that label; without one it shows the bare number.</summary>
+    /// <summary>
+    /// Text key for the label, with the seconds as "{0}". Without it, the label shows only the number.
+    /// </summary>
     [TextKey]
     public string m_strTextKey = "";
 
-    private (int Seconds, string? Key) m_vShown;
+    private int m_iShownSeconds;
+    private string? m_strShownKEY;
 
     public string a_strTextKey
     {
@@ -32,7 +35,7 @@ public class KQ_TimerCtrl : KQ_Component
 
     public KQ_Timer a_vTimer => m_vTimer;
 
-    /// <summary>Whether the countdown ends by destroying this very object.</summary>
+    /// <summary>True if the end of the countdown destroys this object.</summary>
     public virtual bool HasDestroyMethod()
     {
         foreach (var vDelegate in m_vTimer.a_vDelegates ?? [])
@@ -63,14 +66,13 @@ public class KQ_TimerCtrl : KQ_Component
 
     private void ShowSeconds()
     {
-        var vNow = (
-            Seconds: (int)m_vTimer.a_fRemainTime,
-            Key: string.IsNullOrEmpty(m_strTextKey) ? m_strValueKEY : m_strTextKey
-        );
-        if (vNow != m_vShown)
-        {
-            m_vShown = vNow;
-            ResetFormatKEY(m_vShowLabel, vNow.Key, vNow.Seconds);
-        }
+        var iSeconds = (int)m_vTimer.a_fRemainTime;
+        var strKEY = string.IsNullOrEmpty(m_strTextKey) ? m_strValueKEY : m_strTextKey;
+        if (iSeconds == m_iShownSeconds && strKEY == m_strShownKEY)
+            return;
+
+        m_iShownSeconds = iSeconds;
+        m_strShownKEY = strKEY;
+        ResetFormatKEY(m_vShowLabel, strKEY, iSeconds);
     }
 }

@@ -3,26 +3,24 @@ using System.Runtime.CompilerServices;
 namespace Orvane.Game;
 
 /// <summary>
-/// A view that stays true while it stands open. It names what it shows, and is drawn again at the end of a frame in
-/// which that has changed, whoever changed it: a reply, a reload, another player's notice or the clock. So nobody has
-/// to tell it.
+/// A view that updates itself while it is open. It lists the values that it shows, and is redrawn at the end of each
+/// frame in which one of them has changed. So the code that changes a value does not have to notify the views.
 /// </summary>
 public interface ILiveView
 {
     /// <summary>
-    /// Adds the values that are shown, as their owners have them: the account, a manager, the service's clock. It is
-    /// asked in every frame, so it makes no garbage. What a whole feature holds is added by an operation of that
-    /// feature, such as <c>Wealth</c>.
+    /// Adds all values that the view shows, read from where they are kept, such as the account. This runs in every
+    /// frame, so it must not allocate memory. <see cref="StateHash"/> has methods that add all values of a feature.
     /// </summary>
     void AddShownValues(ref StateHash hash);
 
     /// <summary>
-    /// Shows those values. What the player is doing stays: his choice, the place in a list, a half-typed text.
+    /// Shows the current values. What the player has selected, scrolled to and typed must stay as it is.
     /// </summary>
     void Redraw();
 }
 
-/// <summary>Boils any number of values down to one that tells whether they have changed.</summary>
+/// <summary>Combines any number of values into one hash, which shows whether any of them has changed.</summary>
 public partial struct StateHash
 {
     private ulong sum;
@@ -35,11 +33,11 @@ public partial struct StateHash
 
     public void Add(string? value) => Add(value?.GetHashCode() ?? 0);
 
-    /// <summary>Which object it is, not what it holds.</summary>
+    /// <summary>Adds which object it is. Changes inside the object do not change the hash.</summary>
     public void AddIdentity(object? value) => Add(value == null ? 0 : RuntimeHelpers.GetHashCode(value));
 }
 
-/// <summary>The views that stand open.</summary>
+/// <summary>All views that exist now. Redraws those whose values have changed.</summary>
 internal sealed class LiveViews
 {
     private readonly List<Entry> entries = [];
@@ -47,13 +45,14 @@ internal sealed class LiveViews
     public static void Add(ILiveView view)
     {
         var vViews = Client.State<LiveViews>();
-        Client.Current.Refresh ??= vViews.Refresh;
+        Client.Current.Refresh ??= vViews.RedrawChangedViews;
 
-        // What changes between this moment and the first picture may come after the opener has written it.
-        vViews.entries.Add(new Entry(view, Read(view)));
+        // The code that opens the view fills it now. Changes from now on must be noticed, even before the first frame.
+        vViews.entries.Add(new Entry(view, HashOf(view)));
     }
 
-    private static StateHash Read(ILiveView vView)
+    /// <summary>Returns a hash of the values that the view shows. It includes the language.</summary>
+    private static StateHash HashOf(ILiveView vView)
     {
         var vHash = new StateHash();
         vHash.Add(Localization.Language);
@@ -61,24 +60,27 @@ internal sealed class LiveViews
         return vHash;
     }
 
-    private void Refresh()
+    /// <summary>Runs at the end of each frame. Views that are hidden are redrawn when they are shown again.</summary>
+    private void RedrawChangedViews()
     {
-        // A redraw may open further views.
+        // Backwards, because a redraw may open further views, which are added at the end.
         for (int i = entries.Count - 1; i >= 0; i--)
         {
             var vEntry = entries[i];
-            if (!((Component)vEntry.View).Exists())
+            var vComponent = (Component)vEntry.View;
+            if (!vComponent.Exists())
                 entries.RemoveAt(i);
-            else if (((Component)vEntry.View).Owner.ActiveInTree)
-                entries[i] = Refresh(vEntry);
+            else if (vComponent.Owner.ActiveInTree)
+                entries[i] = RedrawIfChanged(vEntry);
         }
     }
 
-    private static Entry Refresh(Entry vEntry)
+    /// <summary>Returns the entry with the hash of the values that are shown now.</summary>
+    private static Entry RedrawIfChanged(Entry vEntry)
     {
         try
         {
-            if (Read(vEntry.View).Equals(vEntry.Shown))
+            if (HashOf(vEntry.View).Equals(vEntry.ShownHash))
                 return vEntry;
 
             vEntry.View.Redraw();
@@ -88,12 +90,12 @@ internal sealed class LiveViews
             Log.Error($"The redraw of {vEntry.View} failed", failure);
         }
 
-        // Read again, since a redraw may itself change something, such as the mark of what has now been seen.
+        // Redraw can change a value itself, for example when it marks news as seen. That needs no second redraw.
         return vEntry with
         {
-            Shown = Read(vEntry.View),
+            ShownHash = HashOf(vEntry.View),
         };
     }
 
-    private readonly record struct Entry(ILiveView View, StateHash Shown);
+    private readonly record struct Entry(ILiveView View, StateHash ShownHash);
 }

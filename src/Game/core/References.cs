@@ -1,15 +1,16 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// For the arrays of objects that layouts fill, where the array, an entry or the index may be missing.
+/// Methods for arrays of objects that layouts fill. They accept a missing array, a missing entry and an index that is
+/// out of range.
 /// </summary>
 public static class References
 {
-    /// <summary>The entry if there is such a one and it still exists.</summary>
+    /// <summary>Returns the entry at the index, or null if there is none or if it has been destroyed.</summary>
     public static T? At<T>(this IReadOnlyList<T?>? vList, int iIndex)
         where T : EngineObject => iIndex >= 0 && iIndex < vList?.Count ? vList[iIndex].OrNull() : null;
 
-    /// <summary>Shows that one entry and hides the others; an index outside hides all.</summary>
+    /// <summary>Shows the entry at the index and hides all others. An index that is out of range hides all.</summary>
     public static void ShowOnly(this IReadOnlyList<SceneObject?>? vList, int iIndex)
     {
         for (var i = 0; i < vList?.Count; i++)

@@ -1,6 +1,9 @@
 namespace Orvane.Game;
 
-/// <summary>Tells the player why the game can't start or go on, and waits for the word to try again.</summary>
+/// <summary>
+/// Explains why the game cannot start or continue, for example because the service does not answer. The caller waits
+/// for <see cref="IsAnswered"/> and then tries again.
+/// </summary>
 public sealed class ServiceErrorScreen : Component
 {
     public const string SceneName = "ui_scene_start_trouble";
@@ -8,46 +11,57 @@ public sealed class ServiceErrorScreen : Component
     [AssetName(typeof(SceneObject))]
     public const string Template = "Prefabs/BuiltIn/trouble";
 
-    /// <summary>Hidden while the next attempt runs.</summary>
+    /// <summary>The window with the message. Hidden while the game tries again.</summary>
     public SceneObject? m_vBoard;
 
-    /// <summary>Shown meanwhile.</summary>
+    /// <summary>Shown while the game tries again.</summary>
     public SceneObject? m_vWaiting;
 
-    /// <summary>What happened and what the player can do.</summary>
+    /// <summary>Tells the player what has happened and what they can do.</summary>
     public Label? m_vAdvice;
 
-    /// <summary>The technical reason, for whoever is asked to help.</summary>
+    /// <summary>The technical reason, for people who help the player.</summary>
     public Label? m_vDetail;
 
-    /// <summary>Tries again as things are.</summary>
+    /// <summary>The button that tries again without changing anything.</summary>
     public SceneObject? m_vRetry;
 
-    /// <summary>Takes the place of Retry when only another file can help.</summary>
-    public SceneObject? m_vRemedy;
-    public LocalizedLabel? m_vRemedyCaption;
+    /// <summary>
+    /// The button that changes something before trying again, such as replacing a damaged file. Shown instead of
+    /// <see cref="m_vRetry"/>.
+    /// </summary>
+    public SceneObject? m_vAlternative;
 
+    /// <summary>The caption of <see cref="m_vAlternative"/>.</summary>
+    public LocalizedLabel? m_vAlternativeCaption;
+
+    /// <summary>True once the player has pressed one of the buttons that try again.</summary>
     public bool IsAnswered { get; private set; }
 
-    /// <param name="remedyKey">Names what is done before the next attempt; none to try again as things are.</param>
+    /// <summary>Shows the message, and waits for the player's answer.</summary>
+    /// <param name="advice">Tells the player what has happened and what they can do.</param>
+    /// <param name="detail">The technical reason.</param>
+    /// <param name="remedyKey">
+    /// Text key for the button that changes something before trying again. Null if the player can only try again.
+    /// </param>
     public void Show(string advice, string detail, string? remedyKey = null)
     {
         m_vAdvice.OrNull()?.Text = advice;
         m_vDetail.OrNull()?.Text = detail;
-        m_vRemedyCaption.OrNull()?.Key = remedyKey;
+        m_vAlternativeCaption.OrNull()?.Key = remedyKey;
         m_vRetry.OrNull()?.SetActive(remedyKey == null);
-        m_vRemedy.OrNull()?.SetActive(remedyKey != null);
-        Wait(false);
+        m_vAlternative.OrNull()?.SetActive(remedyKey != null);
+        SetAnswered(false);
     }
 
-    public void GoOn() => Wait(true);
+    public void TryAgain() => SetAnswered(true);
 
     public void Quit() => Client.Current.RequestQuit();
 
-    private void Wait(bool bWaits)
+    private void SetAnswered(bool isAnswered)
     {
-        IsAnswered = bWaits;
-        m_vBoard.OrNull()?.SetActive(!bWaits);
-        m_vWaiting.OrNull()?.SetActive(bWaits);
+        IsAnswered = isAnswered;
+        m_vBoard.OrNull()?.SetActive(!isAnswered);
+        m_vWaiting.OrNull()?.SetActive(isAnswered);
     }
 }

@@ -1,39 +1,49 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// The generator behind <see cref="KQ_Util"/>: clients in one room draw the same numbers from the same seed.
+/// The random number generator of <see cref="KQ_Util"/>. Clients in a room use the same seed, and so get the same
+/// numbers.
 /// </summary>
 /// <remarks>
-/// Peers rely on every constant here. The framework's seeded generator is of the same family but gives other numbers.
+/// This is a subtractive generator: each number is the difference of two earlier ones. All clients must use exactly
+/// these constants. The seeded <see cref="System.Random"/> works alike, but returns other numbers.
 /// </remarks>
 public sealed class SubtractiveRandom
 {
-    private const int Words = 55;
+    private const int StateLength = 55;
     private const int Modulus = int.MaxValue;
     private const int SeedBase = 161803398;
 
-    private readonly int[] _state = new int[Words + 1];
+    // Entries 1 to 55 are used. Entry 0 stays empty.
+    private readonly int[] _state = new int[StateLength + 1];
+
+    // Indices of the two numbers that were subtracted last.
     private int _next;
     private int _partner = 31;
 
+    /// <summary>Calculates the first state from the seed.</summary>
     public SubtractiveRandom(int seed)
     {
-        // Seeds arrive from peers, and the lowest integer has no absolute value.
-        var iPrevious = SeedBase - (seed == int.MinValue ? int.MaxValue : Math.Abs(seed));
+        // Other players send seeds. The lowest int has no absolute value, and Math.Abs would throw.
+        var iSeed = seed == int.MinValue ? int.MaxValue : Math.Abs(seed);
+
+        // Fill the state in a mixed order, so that similar seeds have different states.
+        var iPrevious = SeedBase - iSeed;
         var iCurrent = 1;
-        _state[Words] = iPrevious;
-        for (var i = 1; i < Words; i++)
+        _state[StateLength] = iPrevious;
+        for (var i = 1; i < StateLength; i++)
         {
-            var iSlot = 21 * i % Words;
+            var iSlot = 21 * i % StateLength;
             _state[iSlot] = iCurrent;
             iCurrent = Subtract(iPrevious, iCurrent);
             iPrevious = _state[iSlot];
         }
 
+        // Let the generator run for a while, because the first numbers still depend on the seed too simply.
         for (var iPass = 0; iPass < 4; iPass++)
         {
-            for (var i = 1; i <= Words; i++)
-                _state[i] = Subtract(_state[i], _state[1 + (i + 30) % Words]);
+            for (var i = 1; i <= StateLength; i++)
+                _state[i] = Subtract(_state[i], _state[1 + (i + 30) % StateLength]);
         }
     }
 
@@ -45,7 +55,10 @@ public sealed class SubtractiveRandom
         return (int)(Sample() * max);
     }
 
-    /// <summary>A range that holds a single value draws nothing.</summary>
+    /// <summary>
+    /// Returns a number from <paramref name="min"/> to <paramref name="max"/> - 1. If only one number is possible, the
+    /// state of the generator does not change.
+    /// </summary>
     public int Next(int min, int max)
     {
         ArgumentOutOfRangeException.ThrowIfGreaterThan(min, max);
@@ -53,10 +66,11 @@ public sealed class SubtractiveRandom
         return lWidth < 2 ? min : (int)(min + (long)(Sample() * lWidth));
     }
 
+    /// <summary>Returns the next number, from 0 to just below 1.</summary>
     private double Sample()
     {
-        _next = _next % Words + 1;
-        _partner = _partner % Words + 1;
+        _next = _next % StateLength + 1;
+        _partner = _partner % StateLength + 1;
         _state[_next] = Subtract(_state[_next], _state[_partner]);
         return (double)_state[_next] / Modulus;
     }

@@ -28,7 +28,7 @@ public partial class KQ_AccountCtrl
 
     public void OnAPI_COSTUME_EQUIP(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
         Reply(vRESULT, bERROR)
-            .RetryOtherCodes()
+            .RetryOnOtherErrors()
             .Apply(vReply =>
                 ChangeCostumes(vReply.Rows("table2"), (vCostume, vRow) =>
                     ReadFlags(vCostume.a_bGearSet, vRow, "Gear SET", 0)
@@ -108,8 +108,8 @@ public partial class KQ_AccountCtrl
 
     public void OnAPI_COSTUME_ADVANCE(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
         CostumeReply(vRESULT, bERROR, iCode => OnCostumeAPIErrorMSG($"ErrorCode: [{iCode}]\nCostume-advance"))
-            .Refuse(CostumeErrorCode.LacksElementStones, OfferStones)
-            .Refuse(CostumeErrorCode.LacksGold, () =>
+            .OnError(CostumeErrorCode.LacksElementStones, OfferStones)
+            .OnError(CostumeErrorCode.LacksGold, () =>
                 OnCostumeAPIErrorMSG(Localization.Get("text_key_ui_gold_shortage"))
             )
             .Apply(vReply =>
@@ -141,8 +141,8 @@ public partial class KQ_AccountCtrl
 
     public void OnAPI_COSTUME_SELL(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? onFinish) =>
         Reply(vRESULT, bERROR)
-            .WithoutStatus()
-            .RetryOtherCodes()
+            .WithoutResultCode()
+            .RetryOnOtherErrors()
             .Apply(
                 vReply =>
                 {
@@ -179,10 +179,10 @@ public partial class KQ_AccountCtrl
 
     public void OnAPI_COSTUME_PURCHASE(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vPurchaseResponse) =>
         CostumeReply(vRESULT, bERROR, null)
-            .Refuse(CostumeErrorCode.NotOffered, () =>
+            .OnError(CostumeErrorCode.NotOffered, () =>
                 OnCostumeAPIErrorMSG($"ErrorCode:[{CostumeErrorCode.NotOffered}]\nCostume-purchase")
             )
-            .Refuse(CostumeErrorCode.LacksOdinToBuy, OfferOdinForCostume)
+            .OnError(CostumeErrorCode.LacksOdinToBuy, OfferOdinForCostume)
             .Apply(
                 vReply =>
                 {
@@ -198,7 +198,7 @@ public partial class KQ_AccountCtrl
 
     public void OnAPI_COSTUME_LOCK(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
         Reply(vRESULT, bERROR)
-            .RetryOtherCodes()
+            .RetryOnOtherErrors()
             .Apply(vReply =>
             {
                 if (HasOwners(vReply["table1"]))
@@ -270,7 +270,7 @@ public partial class KQ_AccountCtrl
     {
         int iCode = GetResultCode(vRESULT, 0);
         var vReply = Reply(vRESULT, bERROR);
-        return iCode >= 0 ? vReply.Accept(iCode) : vReply.Refuse(iCode, () => onOtherRefusal?.Invoke(iCode));
+        return iCode >= 0 ? vReply.TreatAsSuccess(iCode) : vReply.OnError(iCode, () => onOtherRefusal?.Invoke(iCode));
     }
 
     private StepReply CheckCostumeSelectResult(JsonNode? vRESULT, bool bERROR) =>
@@ -288,12 +288,12 @@ public partial class KQ_AccountCtrl
         CostumeReply(vRESULT, bERROR, iCode =>
                 OnCostumeAPIErrorMSG(Localization.Format("text_key_ui_costume_api_error_code", iCode))
             )
-            .Refuse(CostumeErrorCode.LacksCostumeStones, OfferStones);
+            .OnError(CostumeErrorCode.LacksCostumeStones, OfferStones);
 
     private StepReply RemodelReply(JsonNode? vRESULT, bool bERROR) =>
         CostumeReply(vRESULT, bERROR, null)
-            .WithoutStatus()
-            .Refuse(CostumeErrorCode.LacksOdinToRemodel, OfferOdinForCostume);
+            .WithoutResultCode()
+            .OnError(CostumeErrorCode.LacksOdinToRemodel, OfferOdinForCostume);
 
     private bool ApplyCostumeSale(JsonNode vSale)
     {

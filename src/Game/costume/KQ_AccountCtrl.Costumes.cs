@@ -10,11 +10,11 @@ public partial class KQ_AccountCtrl
     public bool a_bHasCostumes { get; private set; }
 
     public KQ_CostumeItem? GetCostume(long lGUID) =>
-        Characters.Select(vDB => vDB.GetCostume(lGUID)).FirstOrDefault(vOne => vOne != null);
+        Heroes.Select(vDB => vDB.GetCostume(lGUID)).FirstOrDefault(vOne => vOne != null);
 
     public void DeleteCostume(long lGUID)
     {
-        foreach (var vCharacter in Characters)
+        foreach (var vCharacter in Heroes)
         {
             if (vCharacter.GetCostume(lGUID) is { } vCostume)
                 vCharacter.RemoveCOSTUME(vCostume);
@@ -65,11 +65,11 @@ public partial class KQ_AccountCtrl
 
     private void LoadCostumes(IEnumerable<JsonNode> vRows)
     {
-        var dicBefore = Characters
+        var dicBefore = Heroes
             .SelectMany(vCharacter => vCharacter.a_vCOSTUMEITEMs)
             .DistinctBy(vCostume => vCostume.a_lGUID)
             .ToDictionary(vCostume => vCostume.a_lGUID);
-        foreach (var vCharacter in Characters)
+        foreach (var vCharacter in Heroes)
             vCharacter.ClearCostume();
 
         foreach (var vRow in vRows)

@@ -118,7 +118,7 @@ public abstract class DungeonMenu : KQ_SimpleComp, ILiveView
         if (bSeen || IsTutorialRunning)
             return;
 
-        CurrentScreen?.Introduce(Localization.Get(HelpUrlKey), HelpPicture);
+        CurrentScreen?.ShowPageIntroduction(Localization.Get(HelpUrlKey), HelpPicture);
         markSeen(KQ_ResMGR.a_inst);
         KQ_ResMGR.a_inst.SaveCheckExplanation(eKind);
     }
@@ -233,7 +233,7 @@ public abstract class DungeonMenu : KQ_SimpleComp, ILiveView
     /// <summary>Shows and returns the rating that the stage recommends. Without a stage, shows a dash.</summary>
     private KQ_CoreLevelData? StageGradeSetting(KQ_StageData? vStage)
     {
-        m_vStageGrade.OrNull()?.Text = TextFormatter.None;
+        m_vStageGrade.OrNull()?.Text = TextFormatter.NoValue;
         if (vStage == null)
             return null;
 

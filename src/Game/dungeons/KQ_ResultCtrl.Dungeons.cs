@@ -122,7 +122,7 @@ public partial class KQ_ResultCtrl : ILiveView
         if (vStage == null || Mode is not DungeonMode vDungeon)
             return;
 
-        if (KQ_UIBase.IsRestartDue)
+        if (KQ_UIBase.IsRestartPending)
         {
             GotoStartUI();
             return;

@@ -2,61 +2,68 @@ using static Orvane.Game.KQ_AccountCtrl.STEP;
 
 namespace Orvane.Game;
 
-// The calls of the territory war.
+// Web calls of the territory war.
 public partial class KQ_AccountCtrl
 {
     /// <summary>
-    /// The service knows of no such battle: it has been paid already, or another has taken its place.
+    /// Error code: the service has no such battle. Either it has already been paid, or a newer battle has replaced it.
     /// </summary>
     public const int NoTerritoryRun = -103;
 
-    private const int WarOdinShort = -101;
-    private const int WarKeyShort = -102;
+    private const int NotEnoughOdinForWar = -101;
+    private const int NotEnoughWarKeys = -102;
 
-    private bool m_bGuildOutdated;
+    private bool m_bGuildReloadPending;
 
     /// <summary>
-    /// A settlement has changed the plunder points or last week's place, which come only with the guild. The load waits
-    /// for the end of a fight, and goes outside an update, which a full bag would bar.
+    /// Loads the guild again after a war has been settled, because the new plunder points and last week's ranks are
+    /// only sent with the guild. Waits until the player is in the town or a menu. This is a load and not an update,
+    /// because updates are refused while the player's bag is full.
     /// </summary>
     public void RenewGuild()
     {
-        if (m_vGuild != null && !m_bGuildOutdated)
-            Start(Renew());
+        if (m_vGuild != null && !m_bGuildReloadPending)
+            Start(LoadOutsideFights());
 
-        IEnumerator Renew()
+        IEnumerator LoadOutsideFights()
         {
-            m_bGuildOutdated = true;
-            while (
-                KQ_ResMGR.a_inst.a_bIsSwitching
-                || CurrentScreen is not { } vScreen
-                || vScreen is KQ_PlayUI
-                || !vScreen.a_vTopMenu.Exists()
-            )
-            {
+            m_bGuildReloadPending = true;
+            while (!IsInTownOrMenu())
                 yield return null;
-            }
 
-            m_bGuildOutdated = false;
+            m_bGuildReloadPending = false;
             yield return LoadFromAPI(API_GUILD_LOAD, null);
         }
     }
 
-    /// <param name="vResultDelegate">Gets the open territories. It does not run for none.</param>
+    private static bool IsInTownOrMenu()
+    {
+        var vScreen = CurrentScreen;
+        if (vScreen == null || vScreen is KQ_PlayUI || KQ_ResMGR.a_inst.a_bIsSwitching)
+            return false;
+
+        return vScreen.a_vTopMenu.Exists();
+    }
+
+    /// <summary>Loads which guild holds each territory, and how the player's guild ranks there.</summary>
+    /// <param name="vResultDelegate">Gets the open territories. It does not run if there are none.</param>
     public IEnumerator DoAPI_GUILD_LOAD_TERRITORYINFO(
         [CallbackArguments(typeof(KQ_GuildTerritoryMapData[]))] Callback? vResultDelegate,
         byte btType
     ) => APIUpdate(API_GUILD_LOAD_TERRITORYINFO, null, m_strGameDB, m_lSerialNO, btType, vResultDelegate);
 
-    /// <param name="vResultDelegate">Gets the guilds or null, their page, and the seconds until the weekly
-    /// reward.</param>
+    /// <summary>Loads a page of the guild ranking of a territory.</summary>
+    /// <param name="vResultDelegate">
+    /// Gets the guilds or null, the number of the page, and the seconds until the weekly reward.
+    /// </param>
     public IEnumerator DoAPI_GUILD_LOAD_TERRITORYRANK(
         byte btTerritoryID,
         int iPage,
         [CallbackArguments(typeof(KQ_GuildTerritoryRankingDATA[]), typeof(int), typeof(int))] Callback? vResultDelegate
     ) => APIUpdate(API_GUILD_LOAD_TERRITORYRANK, null, m_strGameDB, m_lSerialNO, btTerritoryID, iPage, vResultDelegate);
 
-    /// <param name="vResultDelegate">Gets the own guild's fighters with their heroes, or null.</param>
+    /// <summary>Loads the ranking of the members of the player's guild on a territory.</summary>
+    /// <param name="vResultDelegate">Gets the members with their heroes, or null if there are none.</param>
     public IEnumerator DoAPI_GUILD_LOAD_TERRIMEMBERRANK(
         byte btTerritoryID,
         [CallbackArguments(typeof(KQ_GuildTerriRankMemberData[]))] Callback? vResultDelegate
@@ -70,10 +77,13 @@ public partial class KQ_AccountCtrl
             vResultDelegate
         );
 
+    /// <summary>Saves the two territories that the guild's owner recommends to the members.</summary>
     public IEnumerator DoAPI_GUILD_SAVE_RECOMMANDTERRITORY(int iTerri1, int iTerri2, Callback? vResponse) =>
         LoadFromAPI(API_GUILD_SAVE_RECOMMANDTERRITORY, null, m_strGameDB, m_lSerialNO, iTerri1, iTerri2, vResponse);
 
-    /// <summary><paramref name="onFinish"/> runs only when the battle may begin.</summary>
+    /// <summary>Pays for a territory battle. <paramref name="onFinish"/> only runs if the battle may begin.</summary>
+    /// <param name="bOdin">Whether the player pays with odin instead of a key.</param>
+    /// <param name="lMemberID1">Account number of the first guild member in the party, or 0.</param>
     public IEnumerator DoAPI_GUILD_TERRITORY_JOIN(
         int iStageID,
         bool bOdin,
@@ -96,7 +106,9 @@ public partial class KQ_AccountCtrl
             lMemberID5
         );
 
-    /// <summary><paramref name="onFinish"/> runs only once the service has closed the battle.</summary>
+    /// <summary>
+    /// Reports the result of a territory battle. <paramref name="onFinish"/> only runs when the service has closed it.
+    /// </summary>
     public IEnumerator DoAPI_GUILD_TERRITORY_RESULT(int iStageID, long lTerritoryPoint, Callback? onFinish) =>
         EndRun(
             API_GUILD_TERRITORY_RESULT,
@@ -107,7 +119,10 @@ public partial class KQ_AccountCtrl
             m_iUsePotionCount
         );
 
-    /// <summary>Nobody waits for this, since the result pays every wave that has gone unheard.</summary>
+    /// <summary>
+    /// Reports the points after a wave, in case the game is closed before the end. The game does not wait for the
+    /// reply: if the message is lost, the result at the end still pays for all waves.
+    /// </summary>
     public IEnumerator DoAPI_GUILD_TERRITORY_WAVE(int iStageID, long lTerritoryPoint) =>
         SendWithoutWaiting(
             nameof(OnAPI_GUILD_TERRITORY_WAVE),
@@ -120,37 +135,38 @@ public partial class KQ_AccountCtrl
     public void OnAPI_GUILD_TERRITORY_WAVE(JsonNode? vRESULT, bool bERROR, string? strERROR)
     {
         if (!IsValidReply(vRESULT, bERROR))
-            Log.Warning("The service has not heard of a wave that was won.");
+            Log.Warning("The service has not received the result of a wave.");
     }
 
     public void OnAPI_GUILD_LOAD_TERRITORYINFO(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResponse) =>
         EndGuildStep(Reply(vRESULT, bERROR), vReply =>
         {
-            if (ReadTerritories(vReply) is { Length: > 0 } vOpen && vResponse != null)
-                RunWithValues(vResponse, [vOpen]);
+            var vOpenTerritories = ReadTerritories(vReply);
+            if (vOpenTerritories.Length > 0 && vResponse != null)
+                RunWithValues(vResponse, [vOpenTerritories]);
         });
 
     public void OnAPI_GUILD_LOAD_TERRITORYRANK(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResponse) =>
         EndGuildStep(Reply(vRESULT, bERROR), vReply =>
         {
-            if (vResponse == null || vReply["table0"]?[0] is not { } vHead)
+            var vHead = vReply["table0"]?[0];
+            if (vResponse == null || vHead == null)
                 return;
 
-            if (
-                GuildRows<KQ_GuildTerritoryRankingDATA>(vReply, "table1")
-                    is { Length: > 0 and <= KQ_GuildTerritoryRankingDATA.PageLength } vGuilds
-                && vReply["table2"]?[0] is { } vTime
-            )
-            {
-                a_iTerritoryWeeklyTime = KQ_JSONCtrl.GetINT(vTime, "iSecond");
-                RunWithValues(vResponse, [vGuilds, KQ_JSONCtrl.GetINT(vHead, "Page"), a_iTerritoryWeeklyTime]);
-            }
-            else
+            var vGuilds = GuildRows<KQ_GuildTerritoryRankingDATA>(vReply, "table1");
+            var vTime = vReply["table2"]?[0];
+            bool bIsPage = vGuilds.Length is > 0 and <= KQ_GuildTerritoryRankingDATA.PageLength;
+            if (!bIsPage || vTime == null)
             {
                 RunWithValues(vResponse, [null, 0, 0]);
+                return;
             }
+
+            a_iTerritoryWeeklyTime = KQ_JSONCtrl.GetINT(vTime, "iSecond");
+            RunWithValues(vResponse, [vGuilds, KQ_JSONCtrl.GetINT(vHead, "Page"), a_iTerritoryWeeklyTime]);
         });
 
+    /// <summary>Loads the heroes of the members in the ranking, so that the callback can show both.</summary>
     public void OnAPI_GUILD_LOAD_TERRIMEMBERRANK(
         JsonNode? vRESULT,
         bool bERROR,
@@ -158,17 +174,18 @@ public partial class KQ_AccountCtrl
         Callback? vResponse
     ) => EndGuildStep(Reply(vRESULT, bERROR), vReply =>
         {
-            if (GuildRows<KQ_GuildTerriRankMemberData>(vReply, "table0") is { Length: > 0 } vFighters)
-            {
-                vResponse?.SetValue(0, vFighters);
-                DoAPI_GUILD_LOAD_MEMBERINFO(m_vGuildPersonalInfo.a_iGuildNo, vResponse);
-            }
-            else
+            var vFighters = GuildRows<KQ_GuildTerriRankMemberData>(vReply, "table0");
+            if (vFighters.Length == 0)
             {
                 RunWithValues(vResponse, [null]);
+                return;
             }
+
+            vResponse?.SetValue(0, vFighters);
+            DoAPI_GUILD_LOAD_MEMBERINFO(m_vGuildPersonalInfo.a_iGuildNo, vResponse);
         });
 
+    /// <summary>Applies the two territories that the guild's owner recommends.</summary>
     public void OnAPI_GUILD_SAVE_RECOMMANDTERRITORY(
         JsonNode? vRESULT,
         bool bERROR,
@@ -176,12 +193,13 @@ public partial class KQ_AccountCtrl
         Callback? vResponse
     ) =>
         Reply(vRESULT, bERROR)
-            .WithoutStatus()
-            .RefuseSilently()
+            .WithoutResultCode()
+            .SuppressErrors()
             .Apply(
                 vReply =>
                 {
-                    if (m_vGuild != null && vReply["table0"]?[0] is { } vTargets)
+                    var vTargets = vReply["table0"]?[0];
+                    if (m_vGuild != null && vTargets != null)
                         m_vGuild.ParseTargetTerritory(vTargets);
                     else
                         m_bAPIResultFail = true;
@@ -189,13 +207,14 @@ public partial class KQ_AccountCtrl
                 vResponse
             );
 
+    /// <summary>Applies the paid price, and notes the rewards that the battle can bring.</summary>
     public void OnAPI_GUILD_TERRITORY_JOIN(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
         EndGuildStep(
             Reply(vRESULT, bERROR)
-                .Refuse(WarKeyShort, "text_key_ui_warning_need_key")
-                .Refuse(WarOdinShort, "text_key_ui_warning_need_odin")
-                .Refuse(StageClosed, "text_key_stage_closed")
-                .RetryOtherCodes(),
+                .OnError(NotEnoughWarKeys, "text_key_ui_warning_need_key")
+                .OnError(NotEnoughOdinForWar, "text_key_ui_warning_need_odin")
+                .OnError(StageClosed, "text_key_stage_closed")
+                .RetryOnOtherErrors(),
             vReply =>
             {
                 OnAPI_RESOURCE_UPDATE(vReply["table1"]);
@@ -204,49 +223,54 @@ public partial class KQ_AccountCtrl
             }
         );
 
+    /// <summary>Adds the rewards of a territory battle to the account.</summary>
     public void OnAPI_GUILD_TERRITORY_RESULT(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
         Reply(vRESULT, bERROR)
-            .Refuse(WarKeyShort, "text_key_ui_warning_need_key")
-            .Refuse(NoTerritoryRun, () =>
+            .OnError(NotEnoughWarKeys, "text_key_ui_warning_need_key")
+            .OnError(NoTerritoryRun, () =>
             {
-                // What it has brought came with an answer that was missed.
+                // The battle has already been paid, but that reply was lost. Load the account to get its rewards.
                 GetCharacterDB()!.m_bEarningsSubmitted = true;
                 m_eSTEP = API_RELOAD_DATA;
             })
-            .RetryOtherCodes()
+            .RetryOnOtherErrors()
             .Apply(vReply =>
             {
                 OnAPI_RESOURCE_UPDATE(vReply["table1"]);
-                if (vReply["table2"]?.Count > 0 && !OnAPI_ITEM_ADD(vReply["table2"], false, null, API_BEGIN_UPDATE))
-                    return;
+                var vItems = vReply["table2"];
+                if (vItems?.Count > 0)
+                {
+                    bool bItemsAdded = OnAPI_ITEM_ADD(vItems, false, null, API_BEGIN_UPDATE);
+                    if (!bItemsAdded)
+                        return;
+                }
 
                 KQ_MissionMGR.a_inst.ProgressMission();
                 m_iUsePotionCount = 0;
             });
 
+    /// <summary>
+    /// Updates all territories from a reply: the guild that holds them, the rank of the player's guild, and whether
+    /// they are open. Returns the open ones.
+    /// </summary>
     private KQ_GuildTerritoryMapData[] ReadTerritories(JsonNode vReply)
     {
-        KQ_GuildChartDataMgr.m_vGuildTerritoryMapDATA.ForEach(vLand => vLand.a_vOccupyDATA = null);
+        KQ_GuildChartDataMgr.m_vGuildTerritoryMapDATA.ForEach(vTerritory => vTerritory.a_vOccupyDATA = null);
         foreach (var vHolder in GuildRows<KQ_GuildTerritoryOccupyDATA>(vReply, "table0"))
             KQ_GuildTerritoryMapData.Find(vHolder.a_btTerritoryID)?.a_vOccupyDATA = vHolder;
-        foreach (var (vLand, vRow) in Named("table1"))
-        {
-            var (iPoints, iRank) = (KQ_JSONCtrl.GetINT(vRow, "Point"), KQ_JSONCtrl.GetINT(vRow, "Rank"));
-            (vLand.a_lMyGuildTerritoryPoint, vLand.a_iMyGuildPosition) = (iPoints, iRank);
-            vLand.a_iUpperPosition = iRank < 2 ? -1 : iRank - 1;
-            vLand.a_lUpperTerritoryPoint =
-                iRank < 2 ? -1 : Math.Abs((long)KQ_JSONCtrl.GetINT(vRow, "UpperPoint") - iPoints);
-        }
+
+        foreach (var vRow in vReply.Rows("table1"))
+            FindTerritory(vRow)?.ReadOwnStanding(vRow);
 
         a_iTerritoryWeeklyTime = KQ_JSONCtrl.GetINT(vReply["table2"]?[0], "iSecond");
-        foreach (var (vLand, vRow) in Named("table3"))
-            vLand.a_bEnable = KQ_JSONCtrl.GetBYTE(vRow, "Enable") != 0;
-        return [.. Named("table3").Select(vOne => vOne.Land).Where(vLand => vLand.a_bEnable)];
 
-        IEnumerable<(KQ_GuildTerritoryMapData Land, JsonNode Row)> Named(string strTable) =>
-            from vRow in vReply.Rows(strTable)
-            let vLand = KQ_GuildTerritoryMapData.Find(KQ_JSONCtrl.GetBYTE(vRow, "Territory"))
-            where vLand != null
-            select (vLand, vRow);
+        foreach (var vRow in vReply.Rows("table3"))
+            FindTerritory(vRow)?.a_bEnable = KQ_JSONCtrl.GetBYTE(vRow, "Enable") != 0;
+
+        var vListed = vReply.Rows("table3").Select(FindTerritory).OfType<KQ_GuildTerritoryMapData>();
+        return [.. vListed.Where(vTerritory => vTerritory.a_bEnable)];
     }
+
+    private static KQ_GuildTerritoryMapData? FindTerritory(JsonNode vRow) =>
+        KQ_GuildTerritoryMapData.Find(KQ_JSONCtrl.GetBYTE(vRow, "Territory"));
 }

@@ -3,21 +3,23 @@ using static Orvane.Game.GuildUiHelper;
 namespace Orvane.Game;
 
 /// <summary>
-/// The battle tab. It shows the war that is being fought; during a plunder its arrows also lead to the territories.
+/// The battle tab of the guild screen. It shows the war of the day: territories or plunder. While there is a plunder,
+/// the player can also look at the territories with the arrow buttons.
 /// </summary>
 public partial class KQ_GuildBattleInnerFrame : KQ_GuildViewInnerFrameBase, ILiveView
 {
+    /// <summary>Text keys of the two pages, by <see cref="KQ_Category"/>.</summary>
     private static readonly string[] m_strAreaCategoryKEYs =
     [
         "text_key_guild_area_category_001",
         "text_key_guild_area_category_003",
     ];
 
-    /// <summary>By <see cref="KQ_Label"/>.</summary>
+    /// <summary>Labels, by <see cref="KQ_Label"/>.</summary>
     [Needed]
     public Label?[] m_vLabel = [];
 
-    /// <summary>By <see cref="KQ_GameObj"/>.</summary>
+    /// <summary>Parts of the layout, by <see cref="KQ_GameObj"/>.</summary>
     [Needed]
     public SceneObject?[] m_vGameObj = [];
 
@@ -28,6 +30,7 @@ public partial class KQ_GuildBattleInnerFrame : KQ_GuildViewInnerFrameBase, ILiv
     private KQ_GuildWarState m_eShownWar;
     private bool m_bAskedForTargets;
 
+    /// <summary>The two pages of the tab: territories and plunder.</summary>
     public enum KQ_Category
     {
         Occupy,
@@ -75,7 +78,8 @@ public partial class KQ_GuildBattleInnerFrame : KQ_GuildViewInnerFrameBase, ILiv
     public SceneObject? GetGameObj(KQ_GameObj eObject) => m_vGameObj.At((int)eObject);
 
     /// <summary>
-    /// The war's state, the rights in it, and what a settlement changes, after which the guild is loaded anew.
+    /// The tab depends on the war of the day, on the player's rights in the guild, and on the guild, which is loaded
+    /// again when a war has been settled.
     /// </summary>
     public void AddShownValues(ref StateHash hash)
     {
@@ -85,20 +89,28 @@ public partial class KQ_GuildBattleInnerFrame : KQ_GuildViewInnerFrameBase, ILiv
         hash.Add(Account.a_bDBSync);
     }
 
-    /// <summary>Asks the service again, which it can't in the middle of a reload.</summary>
+    /// <summary>
+    /// Loads the tab's data again, unless the account is being reloaded: the service would refuse that.
+    /// </summary>
     public void Redraw()
     {
         if (Account.a_bDBSync)
             KQ_GuildUI.Current?.UpdateGuildUI();
     }
 
-    public override void EndInnerFrame() =>
-        (m_eShownWar, m_bAskedForTargets, m_iRankedLand) = (KQ_GuildWarState.Nothing, false, 0);
+    public override void EndInnerFrame()
+    {
+        m_eShownWar = KQ_GuildWarState.Nothing;
+        m_bAskedForTargets = false;
+        m_iRankedLand = 0;
+    }
 
+    /// <summary>Shows the tab, first with the page of the day's war.</summary>
     public override void ResetInnerFrame(KQ_GuildBaseView? vParentView)
     {
         base.ResetInnerFrame(vParentView);
-        if (vParentView == null || a_vGUILD is not { } vGuild)
+        var vGuild = a_vGUILD;
+        if (vParentView == null || vGuild == null)
             return;
 
         if (Account.a_vGuildMembers.Count == 0)
@@ -114,10 +126,13 @@ public partial class KQ_GuildBattleInnerFrame : KQ_GuildViewInnerFrameBase, ILiv
             );
         }
 
-        // Until the war changes, the player keeps the side that he has turned to.
-        if (KQ_AccountCtrl.a_eWarState != KQ_GuildWarState.Nothing && KQ_AccountCtrl.a_eWarState != m_eShownWar)
+        // The page that the player has selected stays until another war begins.
+        var eWar = KQ_AccountCtrl.a_eWarState;
+        bool bIsNewWar = eWar != KQ_GuildWarState.Nothing && eWar != m_eShownWar;
+        if (bIsNewWar)
         {
-            (m_eShownWar, m_bAskedForTargets) = (KQ_AccountCtrl.a_eWarState, false);
+            m_eShownWar = eWar;
+            m_bAskedForTargets = false;
             m_eCategoryIndex = IsTerritoryWar ? KQ_Category.Occupy : KQ_Category.PlunderResult;
             ResetFormatKEY(
                 GetLabel(KQ_Label.WarStateTitle),
@@ -125,8 +140,8 @@ public partial class KQ_GuildBattleInnerFrame : KQ_GuildViewInnerFrameBase, ILiv
             );
         }
 
-        TurnCategory(0);
-        ResetOwnerOption();
+        ShowCategory(m_eCategoryIndex);
+        AskOwnerForTargets();
         if (!IsTerritoryWar)
         {
             KQ_GuildUI.Current?.m_vGuildTerritoryInviteCTRL.Owner.SetActive(false);
@@ -134,62 +149,70 @@ public partial class KQ_GuildBattleInnerFrame : KQ_GuildViewInnerFrameBase, ILiv
         }
     }
 
-    /// <summary>Nothing is left to do, but only a load with a completion also fetches the members' heroes.</summary>
+    /// <summary>
+    /// Does nothing, but has to exist: without a callback, the load of the members leaves out their heroes.
+    /// </summary>
     public void OnMemberResponse(KQ_GuildMember[] vMembers) { }
 
-    public void DoPrevAreaCategory() => TurnCategory(-1);
+    public void DoPrevAreaCategory() => ShowOtherCategory();
 
-    public void DoNextAreaCategory() => TurnCategory(1);
+    public void DoNextAreaCategory() => ShowOtherCategory();
 
+    /// <summary>Shows the parts of the layout that belong to the selected page, the day's war and the league.</summary>
     public void ResetObject(bool bTerritoryWar, bool bBronze)
     {
-        var bPlunder = m_eCategoryIndex == KQ_Category.PlunderResult;
-        Switch(!bPlunder, KQ_GameObj.CategoryTerritory, KQ_GameObj.ViewTerritory);
-        Switch(
-            bPlunder,
+        bool bIsPlunderPage = m_eCategoryIndex == KQ_Category.PlunderResult;
+        ShowParts(!bIsPlunderPage, KQ_GameObj.CategoryTerritory, KQ_GameObj.ViewTerritory);
+        ShowParts(
+            bIsPlunderPage,
             KQ_GameObj.CategoryPlunder,
             KQ_GameObj.ViewPlunder,
             KQ_GameObj.StartButton,
             KQ_GameObj.DefenseButton
         );
-        Switch(!bTerritoryWar, KQ_GameObj.NextPrevButton);
-        Switch(bTerritoryWar, KQ_GameObj.ReadyButton);
-        if (!bPlunder)
+        ShowParts(!bTerritoryWar, KQ_GameObj.NextPrevButton);
+        ShowParts(bTerritoryWar, KQ_GameObj.ReadyButton);
+        if (!bIsPlunderPage)
             return;
 
-        Switch(bBronze, KQ_GameObj.TitleBronze, KQ_GameObj.BronzNotice);
-        Switch(!bBronze, KQ_GameObj.TitleMaster);
+        ShowParts(bBronze, KQ_GameObj.TitleBronze, KQ_GameObj.BronzNotice);
+        ShowParts(!bBronze, KQ_GameObj.TitleMaster);
         GetLabel(KQ_Label.Team).OrNull()?.Owner.SetActive(bBronze);
     }
 
+    /// <summary>Opens the popup with the current state of the war.</summary>
     public void OnButtonState()
     {
         if (KQ_AccountCtrl.a_eWarState == KQ_GuildWarState.Plunder)
+        {
             KQ_GuildWarStatePopupCtrl.Open()?.ResetCTRL();
-        else if (a_vCurrSelectedArea?.a_vDATA is { } vLand)
-            KQ_GuildWarStatePopupCtrl.Open()?.ResetCTRL(vLand);
+            return;
+        }
+
+        var vTerritory = a_vCurrSelectedArea?.a_vDATA;
+        if (vTerritory != null)
+            KQ_GuildWarStatePopupCtrl.Open()?.ResetCTRL(vTerritory);
     }
 
-    private void TurnCategory(int iBy)
+    private void ShowOtherCategory() =>
+        ShowCategory(m_eCategoryIndex == KQ_Category.Occupy ? KQ_Category.PlunderResult : KQ_Category.Occupy);
+
+    /// <summary>Shows a page and loads its data.</summary>
+    private void ShowCategory(KQ_Category eCategory)
     {
-        m_eCategoryIndex = (KQ_Category)(
-            (int)(m_eCategoryIndex + iBy + (int)KQ_Category.Count) % (int)KQ_Category.Count
-        );
-        ResetFormatKEY(GetLabel(KQ_Label.Category), m_strAreaCategoryKEYs[(int)m_eCategoryIndex]);
+        m_eCategoryIndex = eCategory;
+        ResetFormatKEY(GetLabel(KQ_Label.Category), m_strAreaCategoryKEYs[(int)eCategory]);
         ResetObject(IsTerritoryWar, a_vGUILD?.a_eLeague == KQ_GuildLeague.Bronze);
-        if (m_eCategoryIndex == KQ_Category.Occupy)
-        {
-            Request(
-                Account.DoAPI_GUILD_LOAD_TERRITORYINFO(CreateEventDelegate(this, nameof(OnTerritoryInfoResponse)), 0)
-            );
-        }
-        else
+        if (eCategory == KQ_Category.PlunderResult)
         {
             RequestPlunderInfo();
+            return;
         }
+
+        Request(Account.DoAPI_GUILD_LOAD_TERRITORYINFO(CreateEventDelegate(this, nameof(OnTerritoryInfoResponse)), 0));
     }
 
-    private void Switch(bool bShown, params ReadOnlySpan<KQ_GameObj> vObjects)
+    private void ShowParts(bool bShown, params ReadOnlySpan<KQ_GameObj> vObjects)
     {
         foreach (var eObject in vObjects)
             GetGameObj(eObject).OrNull()?.SetActive(bShown);

@@ -2,7 +2,7 @@ using static Orvane.Game.GuildUiHelper;
 
 namespace Orvane.Game;
 
-/// <summary>The pages of the war's results.</summary>
+/// <summary>Pages of the popup with the war's results.</summary>
 public enum KQ_GuildWarResultCategoryType
 {
     TerritoryResult,
@@ -13,6 +13,7 @@ public enum KQ_GuildWarResultCategoryType
 
 public partial class KQ_UIBase
 {
+    /// <summary>Opens the popup with the results of the guild war, or updates it if it is open.</summary>
     public void OnOpenGuildWarPopupCTRL()
     {
         a_vGuildWarPopupCTRL ??= AddPopup<KQ_GuildWarResultCtrl>(KQ_Constant.m_strGuildWarResultPopupUI);
@@ -21,7 +22,8 @@ public partial class KQ_UIBase
 }
 
 /// <summary>
-/// Who holds the territories, how the day's plunder went, and who of the own guild has fought best this week.
+/// Popup with the results of the guild war: which guild holds each territory, the result of the last plunder, and the
+/// ranking of the player's own guild members this week.
 /// </summary>
 public partial class KQ_GuildWarResultCtrl : KQ_SimpleComp, ILiveView
 {
@@ -32,14 +34,14 @@ public partial class KQ_GuildWarResultCtrl : KQ_SimpleComp, ILiveView
         "text_key_ui_guild_personal_rank_status",
     ];
 
-    /// <summary>One for each category.</summary>
+    /// <summary>Lists, by <see cref="KQ_GuildWarResultCategoryType"/>.</summary>
     [Needed]
     public GuildList[] m_vView = [];
 
     [Needed]
     public LocalizedLabel m_vTitle = null!;
 
-    /// <summary>To the previous category, and to the next.</summary>
+    /// <summary>[0] previous page, [1] next page.</summary>
     [Needed]
     public Button[] m_vCategoryBUTTONs = [];
 
@@ -59,29 +61,36 @@ public partial class KQ_GuildWarResultCtrl : KQ_SimpleComp, ILiveView
         ResetStartTime();
     }
 
+    /// <summary>Shows the previous or next page. After the last page comes the first.</summary>
     public void OnCategoryChange(Button? vButton)
     {
         if (vButton == null)
             return;
 
-        const int Count = (int)KQ_GuildWarResultCategoryType.Count;
-        var iBy =
-            vButton == m_vCategoryBUTTONs[0] ? Count - 1
-            : vButton == m_vCategoryBUTTONs[1] ? 1
-            : 0;
-        m_eCurrCategory = (KQ_GuildWarResultCategoryType)(((int)m_eCurrCategory + iBy) % Count);
+        const int PageCount = (int)KQ_GuildWarResultCategoryType.Count;
+        int iStep = 0;
+        if (vButton == m_vCategoryBUTTONs[0])
+            iStep = PageCount - 1;
+        else if (vButton == m_vCategoryBUTTONs[1])
+            iStep = 1;
+
+        m_eCurrCategory = (KQ_GuildWarResultCategoryType)(((int)m_eCurrCategory + iStep) % PageCount);
         DoChangeViewByCategory();
         DoRequestResultByCategory();
     }
 
-    // The title follows the page and not the replies, which may come after the player has turned on.
+    /// <summary>
+    /// Shows the selected page and its title. The title is not set when the reply arrives, because the player may have
+    /// selected another page by then.
+    /// </summary>
     public void DoChangeViewByCategory()
     {
-        foreach (var (iPlace, vView) in m_vView.Index())
-            vView.Owner.SetActive(iPlace == (int)m_eCurrCategory);
+        foreach (var (iPage, vView) in m_vView.Index())
+            vView.Owner.SetActive(iPage == (int)m_eCurrCategory);
         ResetLocalizeKEY(m_vTitle, m_strTitleKEYs[(int)m_eCurrCategory]);
     }
 
+    /// <summary>Loads the data of the selected page.</summary>
     public void DoRequestResultByCategory()
     {
         if (m_eCurrCategory == KQ_GuildWarResultCategoryType.TerritoryResult)
@@ -92,17 +101,23 @@ public partial class KQ_GuildWarResultCtrl : KQ_SimpleComp, ILiveView
             TryRequestPersonalRank();
     }
 
+    /// <summary>Shows when the daily plunder begins and ends.</summary>
     public void ResetStartTime()
     {
-        if (CurrentScreen?.GetBattleSchedule(KQ_BattleScheduleType.plunder, out var dtStart, out var dtEnd) == true)
-        {
-            ResetFormatKEY(
-                m_vPlunderStartTimeLabel,
-                "text_key_plunder_progress_time",
-                TextFormatter.Clock(dtStart),
-                TextFormatter.Clock(dtEnd)
-            );
-        }
+        var vScreen = CurrentScreen;
+        if (vScreen == null)
+            return;
+
+        bool bIsKnown = vScreen.GetBattleSchedule(KQ_BattleScheduleType.plunder, out var dtStart, out var dtEnd);
+        if (!bIsKnown)
+            return;
+
+        ResetFormatKEY(
+            m_vPlunderStartTimeLabel,
+            "text_key_plunder_progress_time",
+            TextFormatter.TimeOfDay(dtStart),
+            TextFormatter.TimeOfDay(dtEnd)
+        );
     }
 
     public void TryRequestTerritoryRank() =>
@@ -116,12 +131,12 @@ public partial class KQ_GuildWarResultCtrl : KQ_SimpleComp, ILiveView
             )
         );
 
-    public void OnTerritoryInfoResponse(KQ_GuildTerritoryMapData[]? vLands) =>
+    public void OnTerritoryInfoResponse(KQ_GuildTerritoryMapData[]? vTerritories) =>
         m_vView[(int)KQ_GuildWarResultCategoryType.TerritoryResult]
             .Show(
                 KQ_Constant.m_strTerrirotyResultItem,
-                vLands,
-                (KQ_TerritoryResultItemCtrl vRow, KQ_GuildTerritoryMapData vLand) => vRow.ResetItem(vLand)
+                vTerritories,
+                (KQ_TerritoryResultItemCtrl vRow, KQ_GuildTerritoryMapData vTerritory) => vRow.ResetItem(vTerritory)
             );
 
     public void OnPersonalInfoResponse(KQ_GuildTerriRankMemberData[]? vFighters) =>

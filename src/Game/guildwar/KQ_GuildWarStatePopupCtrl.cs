@@ -2,13 +2,17 @@ using static Orvane.Game.GuildUiHelper;
 
 namespace Orvane.Game;
 
-/// <summary>How the running war stands: the own members on one territory, or all guilds in the plunder.</summary>
+/// <summary>
+/// Popup with the current state of the war: the ranking of the player's own guild members on a territory, or the
+/// ranking of all guilds in the plunder.
+/// </summary>
 public class KQ_GuildWarStatePopupCtrl : KQ_SimpleComp, ILiveView
 {
-    /// <summary>By <see cref="KQ_StateView"/>, like their headings.</summary>
+    /// <summary>Views, by <see cref="KQ_StateView"/>.</summary>
     [Needed]
     public KQ_GuildPopupTabView?[] m_vPopupTabView = [];
 
+    /// <summary>Headings, by <see cref="KQ_StateView"/>.</summary>
     [Needed]
     public SceneObject[] m_vTabToggle = [];
 
@@ -20,30 +24,34 @@ public class KQ_GuildWarStatePopupCtrl : KQ_SimpleComp, ILiveView
         plunder_result,
     }
 
+    /// <summary>The territory whose ranking is shown. Null in a plunder.</summary>
     public KQ_GuildTerritoryMapData? a_vMapDATA { get; private set; }
 
-    /// <summary>Takes the place of one that is open.</summary>
+    /// <summary>Opens the popup. If it is already open, a new one replaces it.</summary>
     public static KQ_GuildWarStatePopupCtrl? Open()
     {
-        if (CurrentScreen is not { } vScreen)
+        var vScreen = CurrentScreen;
+        if (vScreen == null)
             return null;
 
         vScreen.DestroyUI(vScreen.a_vGuildWarStatePopupCtrl?.Owner);
-        return vScreen.a_vGuildWarStatePopupCtrl = vScreen.AddPopup<KQ_GuildWarStatePopupCtrl>(
-            KQ_Constant.m_strGuildWarStatePopupUI
-        );
+        var vPopup = vScreen.AddPopup<KQ_GuildWarStatePopupCtrl>(KQ_Constant.m_strGuildWarStatePopupUI);
+        vScreen.a_vGuildWarStatePopupCtrl = vPopup;
+        return vPopup;
     }
 
     public void AddShownValues(ref StateHash hash) => hash.AddServerDate();
 
     public void Redraw() => m_vCurrentTabView.OrNull()?.ResetTabView();
 
-    public void ResetCTRL() => Show(KQ_StateView.plunder_result);
+    /// <summary>Shows the ranking of all guilds in the plunder.</summary>
+    public void ResetCTRL() => ShowView(KQ_StateView.plunder_result);
 
-    public void ResetCTRL(KQ_GuildTerritoryMapData vLand)
+    /// <summary>Shows the ranking of the player's own guild members on a territory.</summary>
+    public void ResetCTRL(KQ_GuildTerritoryMapData vTerritory)
     {
-        a_vMapDATA = vLand;
-        Show(KQ_StateView.personal_rank);
+        a_vMapDATA = vTerritory;
+        ShowView(KQ_StateView.personal_rank);
     }
 
     public void OnTabChagne(KQ_GuildPopupTabView? vTabView)
@@ -52,11 +60,11 @@ public class KQ_GuildWarStatePopupCtrl : KQ_SimpleComp, ILiveView
             return;
 
         m_vCurrentTabView = vTabView;
-        Array.ForEach(m_vPopupTabView, vOne => vOne.OrNull()?.Owner.SetActive(vOne == vTabView));
+        Array.ForEach(m_vPopupTabView, vView => vView.OrNull()?.Owner.SetActive(vView == vTabView));
         vTabView.ResetTabView();
     }
 
-    private void Show(KQ_StateView eView)
+    private void ShowView(KQ_StateView eView)
     {
         Owner.SetActive(true);
         m_vTabToggle.ShowOnly((int)eView);
@@ -64,7 +72,7 @@ public class KQ_GuildWarStatePopupCtrl : KQ_SimpleComp, ILiveView
     }
 }
 
-/// <summary>What the own guild's members have won on one territory.</summary>
+/// <summary>Ranking of the player's own guild members on a territory.</summary>
 public class KQ_GuildTerritoryPersonalRankFrame : KQ_GuildPopupTabView
 {
     [Needed]
@@ -76,15 +84,17 @@ public class KQ_GuildTerritoryPersonalRankFrame : KQ_GuildPopupTabView
     [Needed]
     public Label m_vHeading = null!;
 
+    /// <summary>Loads the ranking of the selected territory.</summary>
     public override void ResetTabView()
     {
-        if (m_vParent.a_vMapDATA is not { } vLand)
+        var vTerritory = m_vParent.a_vMapDATA;
+        if (vTerritory == null)
             return;
 
-        ResetFormatKEY(m_vHeading, "text_key_territory_fighters_of", new LocalizedText(vLand.a_strMapNameKEY));
+        ResetFormatKEY(m_vHeading, "text_key_territory_fighters_of", new LocalizedText(vTerritory.a_strMapNameKEY));
         Request(
             Account.DoAPI_GUILD_LOAD_TERRIMEMBERRANK(
-                (byte)vLand.a_iID,
+                (byte)vTerritory.a_iID,
                 CreateEventDelegate(this, nameof(OnMemberRankingRepsonse))
             )
         );

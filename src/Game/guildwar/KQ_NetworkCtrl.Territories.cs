@@ -2,48 +2,55 @@ namespace Orvane.Game;
 
 public partial class KQ_NetworkCtrl
 {
+    /// <summary>
+    /// Applies which war is open now. In a plunder, the message also says how long the core has been standing, and the
+    /// damage of the players depends on that time.
+    /// </summary>
     public virtual void OnCS_TERRITORY_ACK(KQ_Session? vHOST, CS_TERRITORY_ACK vMSG)
     {
         var eState = (KQ_GuildWarState)vMSG.btBattle;
         if (eState == KQ_GuildWarState.Plunder)
             PlunderStage()?.PlunderBuffTimer(vMSG.iGenSecond);
+
         if (vHOST == null)
             return;
 
-        var bChanged = eState != KQ_AccountCtrl.a_eWarState;
-        if (bChanged && eState == KQ_GuildWarState.Plunder)
+        bool bPlunderHasBegun =
+            eState == KQ_GuildWarState.Plunder && KQ_AccountCtrl.a_eWarState != KQ_GuildWarState.Plunder;
+        if (bPlunderHasBegun)
             AddWarLine(GROUP_TYPE.COUNT, "text_key_ui_change_war_state_plunder");
+
         KQ_AccountCtrl.a_eWarState = eState;
         Stage?.OnPlunderSettleTime();
     }
 
+    /// <summary>
+    /// Reports in the guild chat what the guild has won in the week's territory war. The rewards arrive by mail.
+    /// </summary>
     public virtual void OnCS_TERRITORY_REWARD_ACK(KQ_Session? vHOST, CS_TERRITORYREWARD_ACK vMSG)
     {
         AddWarLine(GROUP_TYPE.CHAT_GUILD, "text_key_ui_plunder_end_msg");
-        foreach (var (btLand, iRank) in vMSG.lstTerritory.Zip(vMSG.lstRank))
+        foreach (var (btTerritoryID, iRank) in vMSG.lstTerritory.Zip(vMSG.lstRank))
         {
-            if (KQ_GuildTerritoryMapData.Find(btLand) is not { } vLand || iRank < 1)
+            var vTerritory = KQ_GuildTerritoryMapData.Find(btTerritoryID);
+            if (vTerritory == null || iRank < 1)
                 continue;
 
             if (iRank == 1)
             {
-                AddWarLine(
-                    GROUP_TYPE.CHAT_GUILD,
-                    "text_key_ui_format_plunder_reward_occupation",
-                    Localization.Get(vLand.a_strMapNameKEY)
-                );
+                string strTerritory = Localization.Get(vTerritory.a_strMapNameKEY);
+                AddWarLine(GROUP_TYPE.CHAT_GUILD, "text_key_ui_format_plunder_reward_occupation", strTerritory);
             }
-            AddWarLine(
-                GROUP_TYPE.CHAT_GUILD,
-                "text_key_ui_format_plunder_reward_fame",
-                KQ_GuildTerritoryRewardData.FameOf(iRank)
-            );
+
+            int iFame = KQ_GuildTerritoryRewardData.FameOf(iRank);
+            AddWarLine(GROUP_TYPE.CHAT_GUILD, "text_key_ui_format_plunder_reward_fame", iFame);
             KQ_MailMGR.a_inst.a_bNewMail = true;
         }
 
         Account.RenewGuild();
     }
 
+    /// <summary>Adds a line about the war to the chat.</summary>
     private static void AddWarLine(GROUP_TYPE eGroup, string strKEY, params object[] vValues) =>
         KQ_ChattingMGR.a_inst.AddChatLog(KQ_ChatInfo.Now(eGroup, SHOW_TYPE.None, Localization.Format(strKEY, vValues)));
 }

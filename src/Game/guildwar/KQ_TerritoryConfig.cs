@@ -1,25 +1,28 @@
 namespace Orvane.Game;
 
-/// <summary>The settings that the guild screens hand to a territory or plunder battle.</summary>
+/// <summary>What the player has selected in the guild screens for a territory battle or a plunder.</summary>
 public sealed class KQ_TerritoryConfig
 {
     /// <summary>
-    /// The one that the sign-in manager holds, made when it has none. Who only looks asks the manager himself.
+    /// Returns the account manager's object and creates it if there is none. Code that only reads should use
+    /// <c>a_vTerritoryConfig</c> instead, which can be null.
     /// </summary>
     public static KQ_TerritoryConfig Held => KQ_AccountMGR.a_inst.a_vTerritoryConfig ??= new();
 
-    /// <summary>The party, in the order in which its members were chosen.</summary>
+    /// <summary>The guild members in the party, in the order in which they were selected.</summary>
     public List<KQ_TerritoryAlong> a_vTerritoryMemberList { get; } = [];
 
+    /// <summary>Id of the selected territory.</summary>
     public int a_iAlongTerritoryID { get; set; } = 1;
 
+    /// <summary>Name of the guild or team whose core the player attacks or defends.</summary>
     public string a_strPlunderAttackGuild { get; set; } = "";
 
-    /// <summary>A plunder battle has ended and the town has yet to show its outcome.</summary>
+    /// <summary>True if a plunder has ended and the town has not shown the result yet.</summary>
     public bool a_bPlunderEndCheck { get; set; }
 }
 
-/// <summary>A guild mate's hero as he was loaded, from which his copy is built.</summary>
+/// <summary>The hero of a guild member, from which a bot for a territory battle is created.</summary>
 public sealed record KQ_TerritoryAlong(
     long a_lExp,
     KQ_GearSetType a_eGearSet,

@@ -17,9 +17,7 @@ public partial class KQ_UIBase
         set => m_vGuildWarStatePopupCtrl = value;
     }
 
-    /// <summary>
-    /// Only a territory war leads back to the guild screen; after any other stage the player is in town.
-    /// </summary>
+    /// <summary>Opens the guild screen after a territory battle, and the town after any other stage.</summary>
     public virtual void OpenGuildTerritory(KQ_StageType eType)
     {
         KQ_GuildChartDataMgr.m_eShowInnerFrame = KQ_GuildInnerFrameKind.Battle;

@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-/// <summary>The ids of the territory war's values.</summary>
+/// <summary>Settings of the guild war. The values are the ids of their table rows.</summary>
 public enum KQ_GuildTerritoryBasicType
 {
     None,
@@ -42,7 +42,7 @@ public enum KQ_GuildTerritoryBasicType
     Count,
 }
 
-/// <summary>What a weekly territory reward pays.</summary>
+/// <summary>Kinds of weekly territory rewards.</summary>
 public enum KQ_WeeklyRewardType
 {
     Gold,
@@ -51,7 +51,7 @@ public enum KQ_WeeklyRewardType
     None,
 }
 
-/// <summary>The leagues of the plunder ranking.</summary>
+/// <summary>Leagues of the plunder. In the bronze league, several guilds form a team.</summary>
 public enum KQ_GuildLeague
 {
     None,

@@ -19,12 +19,12 @@ public sealed class KQ_GuildTerritoryOccupyDATA : IGuildRow
     }
 }
 
-/// <summary>A guild's line in the ranking of a territory.</summary>
+/// <summary>A guild in the ranking of a territory.</summary>
 public sealed class KQ_GuildTerritoryRankingDATA : KQ_GuildListBase
 {
     public const int PageLength = KQ_Constant.m_iRankPageLength;
 
-    /// <summary>Asks for the guilds around the own one in place of a page.</summary>
+    /// <summary>Page number that requests the guilds around the player's own guild.</summary>
     public const int Neighbours = -1;
 
     public int a_iRank { get; set; }
@@ -38,12 +38,14 @@ public sealed class KQ_GuildTerritoryRankingDATA : KQ_GuildListBase
     }
 }
 
-/// <summary>A member's line in his guild's ranking of the territory war.</summary>
+/// <summary>A guild member in the guild's ranking of the territory war.</summary>
 public sealed class KQ_GuildTerriRankMemberData : IGuildRow, IGuildHeroOwner
 {
-    /// <summary>In place of a territory, these two ask for all of them.</summary>
-    public const byte ThisWeek = 0,
-        LastWeek = 255;
+    /// <summary>Territory number that requests this week's ranking of all territories together.</summary>
+    public const byte ThisWeek = 0;
+
+    /// <summary>Territory number that requests last week's ranking of all territories together.</summary>
+    public const byte LastWeek = 255;
 
     public int a_iRanking { get; set; }
     public long a_lAccNo { get; set; }
@@ -51,11 +53,15 @@ public sealed class KQ_GuildTerriRankMemberData : IGuildRow, IGuildHeroOwner
     public byte a_btGameDB { get; set; }
     public int a_iTerriPoint { get; set; }
 
-    /// <summary>Seconds since he was last seen; 0 while he is online.</summary>
+    /// <summary>Seconds since the member was last online, or 0 if they are online.</summary>
     public int a_iLoginTime { get; set; }
 
     public int a_iHonor { get; set; }
+
+    /// <summary>Number of territory battles that the member has fought.</summary>
     public int a_iTerritoryCount { get; set; }
+
+    /// <summary>Number of plunders that the member has fought.</summary>
     public int a_iPlunderCount { get; set; }
     public KQ_GuildMemberPositionType a_eMemberPosition { get; set; }
     public KQ_GuildCharInfo? a_vCharInfo { get; set; }
@@ -83,7 +89,7 @@ public sealed class KQ_GuildTerriRankMemberData : IGuildRow, IGuildHeroOwner
     }
 }
 
-/// <summary>A guild's line in the result of a plunder.</summary>
+/// <summary>Result of a plunder between the player's guild and another guild.</summary>
 public sealed class KQ_GuildTerriPlunderResultData : IGuildRow
 {
     public int a_iGuildNo { get; private set; }
@@ -92,7 +98,7 @@ public sealed class KQ_GuildTerriPlunderResultData : IGuildRow
     public byte a_btResult { get; private set; }
     public int a_iPoint { get; private set; }
 
-    /// <summary>Which of the reply's two tables it came in.</summary>
+    /// <summary>0 if the player's guild was the attacker, 1 if it was attacked.</summary>
     public byte m_btType { get; set; }
 
     public void FromJSON(JsonNode vDATA)

@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-/// <summary>One value of the territory war; the id says which.</summary>
+/// <summary>A setting of the guild war. The id is a <see cref="KQ_GuildTerritoryBasicType"/>.</summary>
 [ChartRow(KQ_ChartType.GuildTerritoryBasic)]
 public partial class KQ_GuildTerritoryBasicData : KQ_ChartData
 {
@@ -8,7 +8,7 @@ public partial class KQ_GuildTerritoryBasicData : KQ_ChartData
     public float a_fDATA { get; private set; }
 }
 
-/// <summary>A territory and its two battles.</summary>
+/// <summary>A territory with its two stages, and the latest news about it from the service.</summary>
 [ChartRow(KQ_ChartType.GuildTerritoryMap)]
 public partial class KQ_GuildTerritoryMapData : KQ_ChartData
 {
@@ -18,25 +18,57 @@ public partial class KQ_GuildTerritoryMapData : KQ_ChartData
     public int a_iGoldMax { get; private set; }
     public string a_strMapNameKEY { get; private set; } = "";
     public int a_iPlunderTier { get; private set; }
+
+    /// <summary>The guild that holds the territory, or null.</summary>
     public KQ_GuildTerritoryOccupyDATA? a_vOccupyDATA { get; set; }
+
+    /// <summary>Whether the territory is open this week.</summary>
     public bool a_bEnable { get; set; }
+
+    /// <summary>Points of the player's guild on this territory.</summary>
     public long a_lMyGuildTerritoryPoint { get; set; }
+
+    /// <summary>Rank of the player's guild on this territory.</summary>
     public int a_iMyGuildPosition { get; set; }
 
-    /// <summary>How far the guild one place above is ahead; -1, like its place, when there is none.</summary>
+    /// <summary>
+    /// Number of points that the guild one rank above the player's guild is ahead, or -1 if there is no such guild.
+    /// </summary>
     public long a_lUpperTerritoryPoint { get; set; } = -1;
 
+    /// <summary>Rank of the guild above the player's guild, or -1 if there is no such guild.</summary>
     public int a_iUpperPosition { get; set; } = -1;
 
-    /// <summary>The occupier, unless it has no name.</summary>
+    /// <summary>The guild that holds the territory, or null. A guild without a name does not count.</summary>
     public KQ_GuildTerritoryOccupyDATA? Holder =>
-        a_vOccupyDATA is { a_strGuildName.Length: > 0 } ? a_vOccupyDATA : null;
+        a_vOccupyDATA != null && a_vOccupyDATA.a_strGuildName.Length > 0 ? a_vOccupyDATA : null;
+
+    /// <summary>Reads the rank and points of the player's guild, and how far the next guild above is ahead.</summary>
+    public void ReadOwnStanding(JsonNode vRow)
+    {
+        int iPoints = KQ_JSONCtrl.GetINT(vRow, "Point");
+        int iRank = KQ_JSONCtrl.GetINT(vRow, "Rank");
+        a_lMyGuildTerritoryPoint = iPoints;
+        a_iMyGuildPosition = iRank;
+
+        bool bHasGuildAbove = iRank >= 2;
+        if (!bHasGuildAbove)
+        {
+            a_iUpperPosition = -1;
+            a_lUpperTerritoryPoint = -1;
+            return;
+        }
+
+        long lUpperPoints = KQ_JSONCtrl.GetINT(vRow, "UpperPoint");
+        a_iUpperPosition = iRank - 1;
+        a_lUpperTerritoryPoint = Math.Abs(lUpperPoints - iPoints);
+    }
 
     public static KQ_GuildTerritoryMapData? Find(int iID) =>
         KQ_GuildChartDataMgr.m_vGuildTerritoryMapDATA.Find(vRow => vRow.a_iID == iID);
 }
 
-/// <summary>The weekly reward of a territory rank; the rank is the row's place in the table.</summary>
+/// <summary>Weekly reward of a rank on a territory. The first row belongs to rank 1.</summary>
 [ChartRow(KQ_ChartType.GuildTerritoyReward)]
 public partial class KQ_GuildTerritoryRewardData : KQ_ChartData
 {
@@ -48,13 +80,19 @@ public partial class KQ_GuildTerritoryRewardData : KQ_ChartData
     public float a_fRewardGold { get; private set; }
     public float a_fRewardFame { get; private set; }
 
-    /// <summary>A rank beyond the ladder gets the fame of the unranked.</summary>
-    public static int FameOf(int iRank) =>
-        (int?)KQ_GuildChartDataMgr.m_vGuildRewardDATA.ElementAtOrDefault(iRank - 1)?.a_fRewardFame
-        ?? KQ_GuildChartDataMgr.WarValue(KQ_GuildTerritoryBasicType.UnRankingReward);
+    /// <summary>
+    /// Returns the fame that a guild gets for its rank. Ranks below the table get the same small reward.
+    /// </summary>
+    public static int FameOf(int iRank)
+    {
+        var vRow = KQ_GuildChartDataMgr.m_vGuildRewardDATA.ElementAtOrDefault(iRank - 1);
+        return vRow != null
+            ? (int)vRow.a_fRewardFame
+            : KQ_GuildChartDataMgr.WarValue(KQ_GuildTerritoryBasicType.UnRankingReward);
+    }
 }
 
-/// <summary>The daily reward of a plunder rank in a league.</summary>
+/// <summary>Daily plunder reward of a rank in a league.</summary>
 [ChartRow(KQ_ChartType.GuildPlunderReward)]
 public partial class KQ_GuildPlunderRewardData : KQ_ChartData
 {
@@ -65,7 +103,9 @@ public partial class KQ_GuildPlunderRewardData : KQ_ChartData
     public int a_iKeyPoint { get; private set; }
     public int a_iStoneCount { get; private set; }
 
-    /// <summary>The league's last row serves all lower ranks too; none for a rank below 1.</summary>
+    /// <summary>
+    /// Returns the reward of a rank, or null for a rank below 1. All ranks below the league's last row get its reward.
+    /// </summary>
     public static KQ_GuildPlunderRewardData? Of(KQ_GuildLeague eLeague, int iRank) =>
         KQ_GuildChartDataMgr
             .m_vGuildPlunderRewardData.Where(vRow => vRow.a_eLeague == eLeague)

@@ -2,32 +2,41 @@ using Success = Orvane.Game.KQ_ResultCtrl.eSuccessGroups;
 
 namespace Orvane.Game;
 
-/// <summary>A battle for the guild: its points stand where an adventure has gold and experience.</summary>
+/// <summary>
+/// Base class of the modes in which players fight for their guild. The result window shows points in place of gold and
+/// experience.
+/// </summary>
 internal abstract class WarMode : StageMode
 {
     public override KQ_ContentsMoveNPCType EntranceNpc => KQ_ContentsMoveNPCType.guild;
 
-    /// <summary>The scene to which it leads back.</summary>
+    /// <summary>Name of the scene that opens after the battle.</summary>
     public virtual string Home => KQ_Constant.m_strSceneTown;
 
-    /// <summary>The days of the war that belong to it.</summary>
+    /// <summary>The war to which this mode belongs. It is only played on the days of this war.</summary>
     protected abstract KQ_GuildWarState Days { get; }
 
     public override bool ShowsStars => false;
 
-    /// <summary>On the days of the other one its stones are not raised.</summary>
+    /// <summary>
+    /// Whether bonus events raise the number of strengthening stones that the mode pays. They don't on days of the
+    /// other war.
+    /// </summary>
     public bool RaisesStones =>
         KQ_AccountCtrl.a_eWarState == Days || KQ_AccountCtrl.a_eWarState == KQ_GuildWarState.Nothing;
 
     public override bool OwnsBonusLabel(KQ_HotTimeType ePlace) =>
         ePlace == KQ_HotTimeType.Guild && KQ_AccountCtrl.a_eWarState == Days;
 
+    /// <summary>Shows the buttons of the result window, and makes "Again" harmless.</summary>
     public override void ShowNextButtons(KQ_ResultCtrl vWindow, KQ_PlayUI vStage, bool bHasNext)
     {
         base.ShowNextButtons(vWindow, vStage, bHasNext);
 
-        // It stays hidden, but must never lead into a second battle that nobody has joined.
-        if (vWindow.GetSuccessUI(Success.btt_retry_stage)?.Get<Button>() is { } vRetry)
+        // "Again" must never start a battle that the player has not paid for, so the button only leaves the stage. It
+        // is hidden in this mode anyway.
+        var vRetry = vWindow.GetSuccessUI(Success.btt_retry_stage)?.Get<Button>();
+        if (vRetry != null)
         {
             vRetry.Clicked.Clear();
             vRetry.Clicked.Add(new Callback(vWindow, nameof(vWindow.OnFinishGuildTerritory)));
@@ -37,22 +46,28 @@ internal abstract class WarMode : StageMode
     public override void ShowPause(KQ_ResultCtrl vWindow) =>
         vWindow.Hide(vWindow.LevelRow, KQ_ResultCtrl.eLabelGroups.plunder_notice);
 
-    public override void Leave(KQ_ResultCtrl vWindow, KQ_SceneLoader? vLoader, bool bWon, Callback? onLeft) =>
-        base.Leave(
-            vWindow,
-            vLoader,
-            bWon,
-            LeadsElsewhere(vLoader.OrNull()?.a_strTargetScene)
-                ? new(vWindow, nameof(vWindow.OnTerritoryToScene), vLoader)
-                : new(vWindow, nameof(vWindow.OnRetryGuildTerritory))
-        );
+    /// <summary>
+    /// Leaves the stage, either for the scene that the player has selected or for the mode's <see cref="Home"/>.
+    /// </summary>
+    public override void Leave(KQ_ResultCtrl vWindow, KQ_SceneLoader? vLoader, bool bWon, Callback? onLeft)
+    {
+        var onReported = KeepsSelectedScene(vLoader.OrNull()?.a_strTargetScene)
+            ? new Callback(vWindow, nameof(vWindow.OnTerritoryToScene), vLoader)
+            : new Callback(vWindow, nameof(vWindow.OnRetryGuildTerritory));
+        base.Leave(vWindow, vLoader, bWon, onReported);
+    }
 
-    /// <summary>And not back to the guild's battles.</summary>
-    protected virtual bool LeadsElsewhere(string? strScene) => strScene == KQ_Constant.m_strSceneShop;
+    /// <summary>
+    /// Returns whether the player goes to this scene after the battle. If not, they go to the mode's
+    /// <see cref="Home"/>.
+    /// </summary>
+    protected virtual bool KeepsSelectedScene(string? strScene) => strScene == KQ_Constant.m_strSceneShop;
 
-    protected void ShowStones(KQ_ResultCtrl vWindow, int iTimes, SceneObject? vPlace)
+    /// <summary>Shows the strengthening stones that the service pays for this battle.</summary>
+    /// <param name="iTimes">How many times the mode's normal reward is paid.</param>
+    protected void ShowStones(KQ_ResultCtrl vWindow, int iTimes, SceneObject? vParent)
     {
         if (Stones.Promised(Type, iTimes) is { } vStones)
-            vWindow.AddStones(vStones, KQ_Constant.m_strMaterialItemSmall, vPlace);
+            vWindow.AddStones(vStones, KQ_Constant.m_strMaterialItemSmall, vParent);
     }
 }

@@ -47,8 +47,8 @@ public class KQ_AutoSellPopupCtrl : KQ_SimpleComp
                 .Append(m_eBelowGrade)
                 .Distinct(),
         ];
-        m_vBelowGrade.Offer(m_vGrades.Select(NameOf), m_vGrades.IndexOf(m_eBelowGrade));
-        m_vCondition.Offer(Enum.GetValues<KQ_SellCondition>().SkipLast(1).Select(KQ_ResMGR.GetSellConditionName));
+        m_vBelowGrade.SetChoices(m_vGrades.Select(NameOf), m_vGrades.IndexOf(m_eBelowGrade));
+        m_vCondition.SetChoices(Enum.GetValues<KQ_SellCondition>().SkipLast(1).Select(KQ_ResMGR.GetSellConditionName));
         ResetINFOs();
     }
 
@@ -58,7 +58,7 @@ public class KQ_AutoSellPopupCtrl : KQ_SimpleComp
         if (bOff || m_eCondition >= KQ_SellCondition.count)
             m_eCondition = KQ_SellCondition.none;
 
-        m_vCondition.Choose((int)m_eCondition);
+        m_vCondition.Select((int)m_eCondition);
         m_vCondition.Owner.Get<Button>()!.Usable = !bOff;
         m_vLock.SetActive(bOff);
     }

@@ -100,7 +100,7 @@ public partial class KQ_InventoryUI
         if (m_vTargetItem is not { } vItem)
             return;
 
-        string strQuestion = TextFormatter.AskAbout(NameWithStep(vItem), PriceQuestion(vItem.SalePrice));
+        string strQuestion = TextFormatter.QuestionAbout(NameWithStep(vItem), PriceQuestion(vItem.SalePrice));
         InventoryMessageBox(strQuestion, CreateEventDelegate(this, nameof(OnItemSellOK)));
     }
 

@@ -111,7 +111,7 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
     /// <summary>What changes during a fill or a reload is shown after it.</summary>
     private bool CanFollow => m_bShowsItems && Account.IsSyncAPI() && !m_vFillWaitUI.Exists();
 
-    protected override bool CanFollowReload => base.CanFollowReload && CanFollow;
+    protected override bool CanShowReload => base.CanShowReload && CanFollow;
 
     private string TitleKey =>
         m_eInvenType switch
@@ -165,7 +165,7 @@ public partial class KQ_InventoryUI : CostumeScreen, IInventoryScreen
     public override void Redraw()
     {
         base.Redraw();
-        if (!CanFollow || IsBehindReload)
+        if (!CanFollow || IsReloadPending)
             return;
 
         // Mail, opened over the screen, only adds some.

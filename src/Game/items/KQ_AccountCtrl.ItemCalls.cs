@@ -42,10 +42,10 @@ public partial class KQ_AccountCtrl
 
     public void OnAPI_ITEM_SELL(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
         Reply(vRESULT, bERROR)
-            .WithoutStatus()
-            .Refuse(ItemErrorCode.Locked, "text_key_error_sell_locked")
-            .Refuse(ItemErrorCode.Worn, "text_key_error_sell_worn")
-            .RetryOtherCodes()
+            .WithoutResultCode()
+            .OnError(ItemErrorCode.Locked, "text_key_error_sell_locked")
+            .OnError(ItemErrorCode.Worn, "text_key_error_sell_worn")
+            .RetryOnOtherErrors()
             .Apply(vReply =>
                 PassOrRetry(vReply["DATA"] is { Count: > 0 } vBatches && vBatches.All(ApplySale), API_BEGIN_UPDATE)
             );
@@ -98,7 +98,7 @@ public partial class KQ_AccountCtrl
 
     public void OnAPI_ITEM_LOCK(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
         Reply(vRESULT, bERROR)
-            .RetryOtherCodes()
+            .RetryOnOtherErrors()
             .Apply(vReply =>
             {
                 var vRow = vReply["table1"]?[0];
@@ -118,9 +118,9 @@ public partial class KQ_AccountCtrl
 
     public void OnAPI_INVEN_LEVELUP(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
         Reply(vRESULT, bERROR)
-            .Refuse(ItemErrorCode.LacksOdin, "text_key_error_odin_shortage")
-            .Refuse(ItemErrorCode.LargestBag, "text_key_ui_inven_levelup_error_max")
-            .RetryOtherCodes()
+            .OnError(ItemErrorCode.LacksOdin, "text_key_error_odin_shortage")
+            .OnError(ItemErrorCode.LargestBag, "text_key_ui_inven_levelup_error_max")
+            .RetryOnOtherErrors()
             .Apply(vReply =>
             {
                 OnAPI_RESOURCE_UPDATE(vReply["table1"]);
@@ -148,7 +148,7 @@ public partial class KQ_AccountCtrl
 
     public void OnAPI_GEARSET_CHANGE(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
         Reply(vRESULT, bERROR)
-            .RetryOtherCodes()
+            .RetryOnOtherErrors()
             .Apply(vReply =>
             {
                 var vRow = vReply["table0"]?[0];
@@ -213,7 +213,7 @@ public partial class KQ_AccountCtrl
 
     private void OnWearReply(JsonNode? vRESULT, bool bERROR) =>
         Reply(vRESULT, bERROR)
-            .Refuse(ItemErrorCode.OtherClass, "text_key_error_equip_class")
-            .RetryOtherCodes()
+            .OnError(ItemErrorCode.OtherClass, "text_key_error_equip_class")
+            .RetryOnOtherErrors()
             .Apply(vReply => ApplyItemReply(vReply["table1"], vReply["table2"], vReply["table3"]));
 }

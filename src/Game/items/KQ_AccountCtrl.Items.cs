@@ -11,12 +11,12 @@ public partial class KQ_AccountCtrl
         if (vDATA == null)
             return false;
 
-        var dicBefore = Characters
+        var dicBefore = Heroes
             .SelectMany(vCharacter => vCharacter.a_vITEMs)
             .OfType<KQ_GearItem>()
             .DistinctBy(vItem => vItem.a_lGUID)
             .ToDictionary(vItem => (vItem.a_lGUID, vItem.a_vItemData!.a_iID));
-        foreach (var vCharacter in Characters)
+        foreach (var vCharacter in Heroes)
             vCharacter.ClearInventory();
         foreach (var vRow in vDATA)
         {

@@ -4,13 +4,20 @@ namespace Orvane.Game;
 
 public partial class KQ_AccountCtrl
 {
+    /// <summary>Error code: the hero cannot train at the moment.</summary>
     private const int TrainingUnavailable = -20;
 
-    /// <summary>The hero whose training has yet to be saved.</summary>
+    /// <summary>Value of "btRankType" in the request and reply of a ranking.</summary>
+    private const byte WeeklyRanking = 0;
+
+    /// <summary>The hero whose training result has not been saved yet, or null.</summary>
     public KQ_CharacterDB? Trainee => KQ_ResMGR.a_inst.a_bMainGame ? GetCharDB(KQ_ResMGR.a_inst.a_btTrainee) : null;
 
+    /// <summary>Serial number of the selected hero, or 0 if none is selected.</summary>
     private long CurrentCharNo => GetCharacterDB()?.a_lSerialNO ?? 0;
 
+    /// <summary>Loads a page of a mercenary ranking for the rankings window.</summary>
+    /// <param name="btType">The <see cref="KQ_MercenaryKindType"/>.</param>
     /// <param name="btRankType">1 for the total ranking, 0 for the weekly one.</param>
     public IEnumerator DoAPI_RANKING_MERCENARY(byte btType, int iPage, byte btRankType, Callback? vResultDelegate) =>
         LoadStepFromAPI(
@@ -24,37 +31,46 @@ public partial class KQ_AccountCtrl
             vResultDelegate
         );
 
+    /// <summary>
+    /// Notes the hero's weekly points, and shows the loaded page of the ranking if the rankings window is open.
+    /// </summary>
     public void OnAPI_RANKING_MERCENARY(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResultDelegate) =>
         Reply(vRESULT, bERROR)
             .Apply(vReply =>
             {
-                if (vReply.Rows("table0") is not [var vHead, ..] || GetCharacterDB() is not { } vHero)
+                var vHero = GetCharacterDB();
+                var vOwnRank = vReply.Rows("table0").FirstOrDefault();
+                if (vOwnRank == null || vHero == null)
                     return;
 
-                var eKind = (KQ_MercenaryKindType)GetBYTE(vHead, "btMercenaryType");
-                vHero.a_vMercenaryData.SetWeekPoint(eKind, WeekPointOf(vReply));
-                if (CurrentScreen?.a_vTotalRankingCTRL.OrNull() is not { } vWindow)
+                var eKind = (KQ_MercenaryKindType)GetBYTE(vOwnRank, "btMercenaryType");
+                vHero.a_vMercenaryData.SetWeekPoint(eKind, ReadWeekPoints(vReply));
+
+                var vWindow = CurrentScreen?.a_vTotalRankingCTRL.OrNull();
+                if (vWindow == null)
                     return;
 
-                var vOwn = new tagRANKINGINFO
+                bool bWeek = GetBYTE(vOwnRank, "btRankType") == WeeklyRanking;
+                var vOwnEntry = new tagRANKINGINFO
                 {
-                    m_iRanking = GetINT(vHead, "iRank"),
+                    m_iRanking = GetINT(vOwnRank, "iRank"),
                     m_strNickName = a_strNickName,
                     m_btClassID = (byte)(a_btSlotIndex + 1),
                     m_lEXP = vHero.a_lEXP,
-                    m_iMercenaryPoint = vHero.a_vMercenaryData.GetPoint(
-                        eKind,
-                        bWeek: GetBYTE(vHead, "btRankType") == 0
-                    ),
+                    m_iMercenaryPoint = vHero.a_vMercenaryData.GetPoint(eKind, bWeek),
                 };
-                var vRows = vReply.Rows("table1").Select(vRow => MercenaryOf(vRow, "iRank"));
-                vWindow.RankMercenaryResult(vOwn, GetINT(vHead, "iSecond"), [.. vRows]);
+                var vEntries = vReply.Rows("table1").Select(vRow => ReadRankingEntry(vRow, "iRank"));
+                vWindow.RankMercenaryResult(vOwnEntry, GetINT(vOwnRank, "iSecond"), [.. vEntries]);
                 ExecDelegate(vResultDelegate);
             });
 
+    /// <summary>
+    /// Loads the hero's mercenary ranks and the best mercenary of the week for the registration menu.
+    /// </summary>
     public IEnumerator DoAPI_LOAD_MERCENARY_INFO(byte btType, Callback? vResultDelegate) =>
         LoadStepFromAPI(STEP.API_LOAD_MERCENARY_INFO, null, m_strGameDB, CurrentCharNo, btType, vResultDelegate);
 
+    /// <summary>Shows the loaded ranks in the registration menu.</summary>
     public void OnAPI_LOAD_MERCENARY_INFO(
         JsonNode? vRESULT,
         bool bERROR,
@@ -64,31 +80,37 @@ public partial class KQ_AccountCtrl
         Reply(vRESULT, bERROR)
             .Apply(vReply =>
             {
-                // A menu that has been opened since has asked for itself, perhaps about the other kind.
-                if (
-                    vReply["table0"] is not { } vTable
-                    || CurrentScreen?.a_vMercenaryRegisterMenuCTRL is not { } vMenu
-                    || (vResultDelegate != null && vResultDelegate.Target != vMenu)
-                )
-                {
+                var vMenu = CurrentScreen?.a_vMercenaryRegisterMenuCTRL;
+                var vOwnTable = vReply["table0"];
+                if (vOwnTable == null || vMenu == null)
                     return;
-                }
 
-                var vBest = vReply.Rows("table1") is [var vRow, ..]
-                    ? MercenaryOf(vRow, "btRank")
-                    : new tagRANKINGINFO { m_strNickName = "", m_btClassID = KQ_MercenaryRegisterMenuCtrl.Nobody };
-                var vOwn = vTable[0];
+                // The menu may have been closed and opened again since this request. The new menu sends a request
+                // itself, perhaps for the other kind of points.
+                bool bFromOldMenu = vResultDelegate != null && vResultDelegate.Target != vMenu;
+                if (bFromOldMenu)
+                    return;
+
+                var vOwnRanks = vOwnTable[0];
+                var vBestRow = vReply.Rows("table1").FirstOrDefault();
+                var vBest =
+                    vBestRow != null
+                        ? ReadRankingEntry(vBestRow, "btRank")
+                        : new tagRANKINGINFO { m_strNickName = "", m_btClassID = KQ_MercenaryRegisterMenuCtrl.Nobody };
                 vMenu.ResetWeekInfoData(
-                    GetINT(vOwn, "iWeekRank"),
-                    vBest,
-                    GetFLOAT(vOwn, "fWeekPercent"),
-                    GetINT(vOwn, "iRewardSecond"),
-                    WeekPointOf(vReply)
+                    iRanking: GetINT(vOwnRanks, "iWeekRank"),
+                    vRanking: vBest,
+                    fPercent: GetFLOAT(vOwnRanks, "fWeekPercent"),
+                    iSecond: GetINT(vOwnRanks, "iRewardSecond"),
+                    iWeekPoint: ReadWeekPoints(vReply)
                 );
-                vMenu.ResetTotalInfoData(GetINT(vOwn, "iTotalRank"));
+                vMenu.ResetTotalInfoData(GetINT(vOwnRanks, "iTotalRank"));
                 ExecDelegate(vResultDelegate);
             });
 
+    /// <summary>Saves the mercenary points that the player has earned in a stage. Does nothing for 0 points.</summary>
+    /// <param name="iRate">Number of hired heroes who have earned the points, or 1 for the mercenary itself.</param>
+    /// <param name="iBossIndex">Index of the boss that the raid has reached, from 0.</param>
     public IEnumerator DoAPI_SAVE_MERCENARY_POINT(
         KQ_MercenaryKindType eType,
         int iSavePoint,
@@ -113,32 +135,49 @@ public partial class KQ_AccountCtrl
         }
     }
 
+    /// <summary>
+    /// Applies the saved points to the hero, and adds points that the hero has earned as a mercenary to the run log.
+    /// </summary>
     public void OnAPI_SAVE_MERCENARY_POINT(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
         Reply(vRESULT, bERROR)
-            .RetryOtherCodes()
+            .RetryOnOtherErrors()
             .Apply(vReply =>
             {
                 m_bAPIResultFail = vReply.Rows("table1") is [] || vReply.Rows("table2") is [];
-                if (vReply["table1"] is { } vPoints)
+
+                var vPoints = vReply["table1"];
+                if (vPoints != null)
                     GetCharacterDB()?.a_vMercenaryData.SaveMercenaryPoint(vPoints);
-                if (!m_bAPIResultFail && vReply.Rows("table2")[0] is var vGain && GetINT(vGain, "Mercenary Type") == 0)
+
+                if (m_bAPIResultFail)
+                    return;
+
+                var vGain = vReply.Rows("table2")[0];
+                bool bEarnedAsMercenary = GetINT(vGain, "Mercenary Type") == (int)KQ_MercenaryKindType.Selection;
+                if (bEarnedAsMercenary)
                     KQ_ResMGR.a_inst.AddMercenaryPoint(GetINT(vGain, "Current Point"));
             });
 
-    /// <summary>Also for the screens to which an invitation leads out of a running training.</summary>
+    /// <summary>
+    /// Saves the training result if the player has trained since the last save. Also called when an invitation takes
+    /// the player to another screen in the middle of a training.
+    /// </summary>
     public void SaveMiniGameIfPlayed()
     {
         if (KQ_ResMGR.a_inst.a_bMainGame)
             Start(DoAPI_SAVE_MINI_GAME());
     }
 
-    /// <summary>The window may be closed in the middle of a training.</summary>
+    /// <summary>
+    /// Stops a running training and saves its result. Runs when the player closes the game's window during a training.
+    /// </summary>
     public Coroutine? SaveMiniGameBeforeQuit()
     {
         KQ_ResMGR.a_inst.a_vNetworkCtrl.DoMinigameStop();
         return this.Exists() && KQ_ResMGR.a_inst.a_bMainGame ? Start(DoAPI_SAVE_MINI_GAME()) : null;
     }
 
+    /// <summary>Sends the score and play time of the hero whose training has not been saved yet.</summary>
     public IEnumerator DoAPI_SAVE_MINI_GAME()
     {
         var vHero = Trainee ?? GetCharacterDB();
@@ -153,21 +192,25 @@ public partial class KQ_AccountCtrl
         );
     }
 
+    /// <summary>Applies the saved training result, unless the player is already training again.</summary>
     public void OnAPI_SAVE_MINI_GAME(JsonNode? vRESULT, bool bERROR, string? strERROR)
     {
-        var iCode = GetResultCode(vRESULT, 0);
-        Reply(vRESULT, bERROR || iCode == TrainingUnavailable || vRESULT?.Rows("table1") is [])
-            .Accept(iCode)
+        int iCode = GetResultCode(vRESULT, 0);
+        bool bNotSaved = iCode == TrainingUnavailable || vRESULT?.Rows("table1") is [];
+        Reply(vRESULT, bERROR || bNotSaved)
+            .TreatAsSuccess(iCode)
             .Apply(vReply =>
             {
                 m_bAPIResultFail = iCode != 0;
 
-                // A training that has been opened again meanwhile is ahead of this answer, and saves in its turn.
-                if (CurrentScreen?.a_vMiniGameCtrl.OrNull() is not { a_bHasPlayed: true })
-                    TakeTraining(vReply);
+                // If the player has opened the training again, its score is newer than this reply and is saved later.
+                bool bIsTrainingAgain = CurrentScreen?.a_vMiniGameCtrl.OrNull()?.a_bHasPlayed == true;
+                if (!bIsTrainingAgain)
+                    ApplySavedTraining(vReply);
             });
     }
 
+    /// <summary>Claims the reward of a training grade whose target score has been reached.</summary>
     public IEnumerator DoAPI_MINI_GAME_CLEAR(
         int iMercenaryGrade,
         int iGameScore,
@@ -185,22 +228,26 @@ public partial class KQ_AccountCtrl
             vDelegate
         );
 
+    /// <summary>
+    /// Applies the cleared training grade and its reward, and lets the player pick one of five reward cards.
+    /// </summary>
     public void OnAPI_MINI_GAME_CLEAR(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResultDelegate)
     {
-        var iCode = GetResultCode(vRESULT, 0);
+        int iCode = GetResultCode(vRESULT, 0);
 
-        // The service has taken the training, also where the rest of the answer fails.
+        // The service has saved the training even if the rest of its reply is incomplete, so it must not be saved
+        // again.
         if (!bERROR && GetResultCode(vRESULT) == 0)
             KQ_ResMGR.a_inst.a_bMainGame = false;
 
-        var bIncomplete =
-            iCode == 0 && ((string[])["table1", "table2", "table3"]).Any(strTable => vRESULT?.Rows(strTable) is []);
+        string[] strNeededTables = ["table1", "table2", "table3"];
+        bool bIncomplete = iCode == 0 && strNeededTables.Any(strTable => vRESULT?.Rows(strTable) is []);
         Reply(vRESULT, bERROR || iCode == TrainingUnavailable || bIncomplete)
-            .RefuseSilently()
+            .SuppressErrors()
             .Apply(
                 vReply =>
                 {
-                    TakeTraining(vReply);
+                    ApplySavedTraining(vReply);
                     OnAPI_RESOURCE_UPDATE(vReply["table2"]);
                     KQ_ResMGR.a_inst.SaveMiniGameCount(a_btSlotIndex);
                     KQ_MiniGameReward.Open(vReply["table3"], SHOW_ACTION_TYPE.MiniGame);
@@ -209,14 +256,19 @@ public partial class KQ_AccountCtrl
             );
     }
 
-    /// <summary>-1 when the reply does not tell.</summary>
-    private static int WeekPointOf(JsonNode vReply) =>
-        vReply.Rows("table2") is [var vRow, ..] ? GetINT(vRow, "iPoint") : -1;
+    /// <summary>Returns the hero's weekly points from a reply, or -1 if the reply does not contain them.</summary>
+    private static int ReadWeekPoints(JsonNode vReply)
+    {
+        var vRow = vReply.Rows("table2").FirstOrDefault();
+        return vRow == null ? -1 : GetINT(vRow, "iPoint");
+    }
 
-    private static tagRANKINGINFO MercenaryOf(JsonNode vRow, string strRankKEY) =>
+    /// <summary>Reads an entry of a mercenary ranking.</summary>
+    /// <param name="strRankColumn">Name of the column with the rank, which differs between the replies.</param>
+    private static tagRANKINGINFO ReadRankingEntry(JsonNode vRow, string strRankColumn) =>
         new()
         {
-            m_iRanking = GetINT(vRow, strRankKEY),
+            m_iRanking = GetINT(vRow, strRankColumn),
             m_strNickName = Get(vRow, "strNickName", ""),
             m_btClassID = GetBYTE(vRow, "btClassID"),
             m_lEXP = GetLONG(vRow, "lEXP"),
@@ -225,9 +277,11 @@ public partial class KQ_AccountCtrl
             m_btGameDB = GetBYTE(vRow, "btGameDB"),
         };
 
-    private void TakeTraining(JsonNode vReply)
+    /// <summary>Notes the training result that the service has saved, so that it is not saved again.</summary>
+    private void ApplySavedTraining(JsonNode vReply)
     {
-        (Trainee ?? GetCharacterDB())?.a_vMercenaryData.SaveMiniGame(vReply["table1"]!);
+        var vHero = Trainee ?? GetCharacterDB();
+        vHero?.a_vMercenaryData.SaveMiniGame(vReply["table1"]!);
         KQ_ResMGR.a_inst.a_bMainGame = false;
     }
 }

@@ -1,9 +1,11 @@
 namespace Orvane.Game;
 
-// A character's mercenary points, and the title they put over its head.
+// A hero's mercenary points, and the mercenary title that is shown above the hero.
 public partial class KQ_CharacterDB
 {
     public KQ_MercenaryData m_vMercenaryData = new();
+
+    /// <summary>Titles that the hero has earned by ranks.</summary>
     public readonly List<KQ_MercenaryTitleData> m_vMercenaryTitleDatas = [];
 
     public KQ_MercenaryData a_vMercenaryData => m_vMercenaryData;
@@ -12,10 +14,10 @@ public partial class KQ_CharacterDB
     public virtual void ParseMercenaryData(JsonNode? vData)
     {
         if (IsOwnRow(vData, "mercenary"))
-            m_vMercenaryData.Load(vData, bTrains: Account.Trainee == this);
+            m_vMercenaryData.Load(vData, bHasUnsavedTraining: Account.Trainee == this);
     }
 
-    /// <summary>The text key of a title; empty when the tables have none for it.</summary>
+    /// <summary>Returns the text key of a title, or an empty text if the tables do not contain the title.</summary>
     public string GetTitle(bool bWeek, KQ_MercenaryKindType eKindType, KQ_MercenaryGradeType eGrade)
     {
         if (!bWeek)
@@ -31,52 +33,62 @@ public partial class KQ_CharacterDB
     }
 
     /// <summary>
-    /// The text key of the title to show for the account's current character: the chosen one, or the remembered choice
-    /// brought up to date with the latest ranks and points. <paramref name="bChange"/> is cleared when the chosen title
-    /// is shown already.
+    /// Returns the text key of the title that is shown above the selected hero, and saves the choice in the settings.
+    /// Without a newly chosen title, the saved choice is used, adjusted to the hero's latest ranks and points.
     /// </summary>
+    /// <param name="bChange">Set to false if the chosen title is already shown.</param>
+    /// <param name="vChosen">The title that the player has just chosen, or null.</param>
     public string GetCurrentTitle(ref bool bChange, KQ_MercenaryTitleData? vChosen)
     {
-        var vResources = KQ_ResMGR.a_inst;
+        var vSettings = KQ_ResMGR.a_inst;
         byte btSlot = Account.a_btSlotIndex;
-        if (!vResources.a_bTitleSET || btSlot >= vResources.a_eTitleMercenaryType.Length)
+        if (!vSettings.a_bTitleSET || btSlot >= vSettings.a_eTitleMercenaryType.Length)
             return "";
 
-        var eKind = vResources.a_eTitleMercenaryType[btSlot];
-        bool bWeekly = vResources.a_bTitleMercenaryWeek[btSlot];
-        if (
-            vChosen?.a_eKindType == eKind
-            && vChosen.a_bWeek == bWeekly
-            && vChosen.a_eGradeType == vResources.a_eTitleMercenaryGradeType[btSlot]
-        )
-        {
-            bChange = false;
-        }
+        var eSavedKind = vSettings.a_eTitleMercenaryType[btSlot];
+        bool bSavedIsWeekly = vSettings.a_bTitleMercenaryWeek[btSlot];
+        var eSavedGrade = vSettings.a_eTitleMercenaryGradeType[btSlot];
 
-        if (
-            (vChosen ?? m_vMercenaryTitleDatas.Find(vHeld => vHeld.a_bWeek == bWeekly && vHeld.a_eKindType == eKind)) is
-            { } vTitle
-        )
+        bool bIsSavedTitle =
+            vChosen != null
+            && vChosen.a_eKindType == eSavedKind
+            && vChosen.a_bWeek == bSavedIsWeekly
+            && vChosen.a_eGradeType == eSavedGrade;
+        if (bIsSavedTitle)
+            bChange = false;
+
+        var vTitle = vChosen
+            ?? m_vMercenaryTitleDatas.Find(vOwned =>
+                vOwned.a_bWeek == bSavedIsWeekly && vOwned.a_eKindType == eSavedKind
+            );
+        if (vTitle != null)
         {
-            vResources.SaveMercenaryTitle(btSlot, vTitle.a_eKindType, vTitle.a_bWeek, vTitle.a_eGradeType);
+            vSettings.SaveMercenaryTitle(btSlot, vTitle.a_eKindType, vTitle.a_bWeek, vTitle.a_eGradeType);
             return GetTitle(vTitle.a_bWeek, vTitle.a_eKindType, vTitle.a_eGradeType);
         }
 
-        // A weekly title goes with its rank; a total one falls back to what the points give.
-        if (bWeekly)
+        // A weekly title is lost together with the weekly rank.
+        if (bSavedIsWeekly)
         {
-            vResources.SaveMercenaryTitle(btSlot, KQ_MercenaryKindType.None, false, KQ_MercenaryGradeType.None);
+            vSettings.SaveMercenaryTitle(
+                btSlot,
+                KQ_MercenaryKindType.None,
+                bWeek: false,
+                eGrade: KQ_MercenaryGradeType.None
+            );
             return "";
         }
 
+        // A hero who has lost a total rank keeps the title that belongs to their points.
         int iPoints =
-            eKind == KQ_MercenaryKindType.Selection
+            eSavedKind == KQ_MercenaryKindType.Selection
                 ? m_vMercenaryData.a_iMercenaryPoint
                 : m_vMercenaryData.a_iCommandPoint;
-        if (KQ_MercenaryGradeData.GetMercenaryGradeData(eKind, iPoints) is not { } vGrade)
+        var vGrade = KQ_MercenaryGradeData.GetMercenaryGradeData(eSavedKind, iPoints);
+        if (vGrade == null)
             return "";
 
-        vResources.SaveMercenaryTitle(btSlot, eKind, false, vGrade.a_eGrade);
+        vSettings.SaveMercenaryTitle(btSlot, eSavedKind, bWeek: false, eGrade: vGrade.a_eGrade);
         return vGrade.a_strGradeName;
     }
 }

@@ -1,6 +1,9 @@
 namespace Orvane.Game;
 
-/// <summary>A character's mercenary points and its best training result.</summary>
+/// <summary>
+/// A hero's mercenary points and training result. "Mercenary" points are earned by being hired, "command" points by
+/// hiring others.
+/// </summary>
 public class KQ_MercenaryData
 {
     private const string PlayTimeKey = "Play Time";
@@ -51,14 +54,23 @@ public class KQ_MercenaryData
 
     public KQ_MercenaryData() { }
 
-    public KQ_MercenaryData(JsonNode vDATA) => Load(vDATA, bTrains: false);
+    public KQ_MercenaryData(JsonNode vDATA) => Load(vDATA, bHasUnsavedTraining: false);
 
-    /// <param name="bTrains">A training has yet to be saved. What was played since the row was written stays.</param>
-    public void Load(JsonNode vDATA, bool bTrains)
+    /// <summary>Reads the points and the training result from a row of the service.</summary>
+    /// <param name="bHasUnsavedTraining">
+    /// Whether the hero has trained since the last save. If so, the local result is kept if it has the longer play
+    /// time.
+    /// </param>
+    public void Load(JsonNode vDATA, bool bHasUnsavedTraining)
     {
-        var fPlayTime = KQ_JSONCtrl.GetFLOAT(vDATA, PlayTimeKey);
-        if (!bTrains || m_fMiniGamePlayTime <= fPlayTime)
-            (m_iMiniGameScore, m_fMiniGamePlayTime) = (KQ_JSONCtrl.GetINT(vDATA, "Mini game score"), fPlayTime);
+        float fSavedPlayTime = KQ_JSONCtrl.GetFLOAT(vDATA, PlayTimeKey);
+        bool bKeepsLocalResult = bHasUnsavedTraining && m_fMiniGamePlayTime > fSavedPlayTime;
+        if (!bKeepsLocalResult)
+        {
+            m_iMiniGameScore = KQ_JSONCtrl.GetINT(vDATA, "Mini game score");
+            m_fMiniGamePlayTime = fSavedPlayTime;
+        }
+
         m_iMeleePoint = KQ_JSONCtrl.GetINT(vDATA, "Melee Point");
         ReadPoints(vDATA);
     }
@@ -71,23 +83,26 @@ public class KQ_MercenaryData
             _ => 0,
         };
 
-    /// <summary>A negative number changes nothing.</summary>
+    /// <summary>Sets the weekly points of a kind. Does nothing if the number is negative.</summary>
     public void SetWeekPoint(KQ_MercenaryKindType eKind, int iPoint)
     {
-        if (iPoint >= 0 && eKind == KQ_MercenaryKindType.Selection)
+        if (iPoint < 0)
+            return;
+
+        if (eKind == KQ_MercenaryKindType.Selection)
             m_iWeekMercenaryPoint = iPoint;
-        else if (iPoint >= 0 && eKind == KQ_MercenaryKindType.Command)
+        else if (eKind == KQ_MercenaryKindType.Command)
             m_iWeekCommandPoint = iPoint;
     }
 
-    /// <summary>Takes the points from the first row of a reply table.</summary>
+    /// <summary>Reads the points from the first row of a table in a reply.</summary>
     public void SaveMercenaryPoint(JsonNode vDATA)
     {
         if (vDATA[0] is { } vRow)
             ReadPoints(vRow);
     }
 
-    /// <summary>Takes the training result from the first row of a reply table.</summary>
+    /// <summary>Reads the training result from the first row of a table in a reply.</summary>
     public void SaveMiniGame(JsonNode vDATA)
     {
         if (vDATA[0] is not { } vRow)

@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-/// <summary>The mercenary points that each boss of a stage gives.</summary>
+/// <summary>The mercenary points that a hit on each boss of a stage is worth.</summary>
 [ChartRow(KQ_ChartType.MercenaryExp)]
 public partial class KQ_MercenaryExpData : KQ_ChartData
 {
@@ -12,6 +12,8 @@ public partial class KQ_MercenaryExpData : KQ_ChartData
 
     [Column("iStageType")]
     public int m_iStageID;
+
+    /// <summary>Points by index of the boss.</summary>
     public readonly int[] m_iExps = new int[4];
 
     public KQ_MercenaryKindType a_eMercenaryType => m_eMercenaryType;
@@ -25,9 +27,20 @@ public partial class KQ_MercenaryExpData : KQ_ChartData
             m_iExps[iBoss] = KQ_JSONCtrl.GetINT(vData, "iBoss" + (iBoss + 1));
     }
 
-    /// <summary>A boss gives its value to a contributor who holds less than that, and so only once.</summary>
-    public int GainOfHit(int iHeld, int iBossIndex) =>
-        (uint)iBossIndex < m_iExps.Length && iHeld < m_iExps[iBossIndex] ? m_iExps[iBossIndex] : 0;
+    /// <summary>
+    /// Returns the points for a hit on a boss. A boss only gives points to players who have fewer points than the boss
+    /// is worth, so each player gets them once.
+    /// </summary>
+    /// <param name="iEarned">The points that the player has earned in this stage so far.</param>
+    public int GainOfHit(int iEarned, int iBossIndex)
+    {
+        bool bIsBoss = iBossIndex >= 0 && iBossIndex < m_iExps.Length;
+        if (!bIsBoss)
+            return 0;
+
+        int iWorth = m_iExps[iBossIndex];
+        return iEarned < iWorth ? iWorth : 0;
+    }
 
     public static KQ_MercenaryExpData? GetMercenaryExpData(KQ_MercenaryKindType eKindType, int iStageID) =>
         a_dicMercenaryExpData.GetValueOrDefault(eKindType)?.Find(vRow => vRow.m_iStageID == iStageID);

@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-/// <summary>A mercenary grade and the points it takes.</summary>
+/// <summary>A mercenary grade, its title, and the points that it requires.</summary>
 [ChartRow(KQ_ChartType.MercenaryGrade)]
 public partial class KQ_MercenaryGradeData : KQ_ChartData
 {
@@ -27,6 +27,8 @@ public partial class KQ_MercenaryGradeData : KQ_ChartData
     public string a_strGradeName => m_strGradeName;
     public bool a_bRanking => m_bRanking;
     public int a_iGradeValue => m_iGradeValue;
+
+    /// <summary>True for the highest grade that a hero can reach by points alone.</summary>
     public bool a_bIsLastByPoints => m_eGrade is KQ_MercenaryGradeType.Selection_5 or KQ_MercenaryGradeType.Command_5;
 
     public override void Load(JsonNode vData)
@@ -35,29 +37,36 @@ public partial class KQ_MercenaryGradeData : KQ_ChartData
         m_bRanking = KQ_JSONCtrl.GetBYTE(vData, "btRankType") == 1;
     }
 
-    private bool GivenByRank =>
+    /// <summary>True for the three grades that only the best three of the ranking get.</summary>
+    private bool IsGivenByRank =>
         m_eGrade
             is (>= KQ_MercenaryGradeType.Selection_6 and <= KQ_MercenaryGradeType.Selection_8)
                 or (>= KQ_MercenaryGradeType.Command_6 and <= KQ_MercenaryGradeType.Command_8);
 
-    /// <summary>The grade of the points, which the ranks 1 to 3 raise for one who has reached the fifth.</summary>
+    /// <summary>
+    /// Returns the grade for a number of points and a rank. Ranks 1 to 3 raise the grade of heroes who have reached the
+    /// highest grade by points.
+    /// </summary>
     public static KQ_MercenaryGradeData? GetRankedGradeData(KQ_MercenaryKindType eKindType, int iRanking, int iPoint)
     {
-        var vGrade = GetMercenaryGradeData(eKindType, iPoint);
+        var vGradeByPoints = GetMercenaryGradeData(eKindType, iPoint);
+        bool bIsRaisedByRank = vGradeByPoints?.a_bIsLastByPoints == true && iRanking is >= 1 and <= 3;
+        if (!bIsRaisedByRank)
+            return vGradeByPoints;
+
+        // Rank 1 gets the last grade of the kind, rank 2 the one before.
         var eEnd =
             eKindType == KQ_MercenaryKindType.Command
                 ? KQ_MercenaryGradeType.Command_end
                 : KQ_MercenaryGradeType.Selection_end;
-        return vGrade is { a_bIsLastByPoints: true } && iRanking is >= 1 and <= 3
-            ? GetMercenaryGradeData(eKindType, eEnd - iRanking)
-            : vGrade;
+        return GetMercenaryGradeData(eKindType, eEnd - iRanking);
     }
 
-    /// <summary>The highest grade that points alone reach.</summary>
+    /// <summary>Returns the highest grade that a hero reaches with these points alone.</summary>
     public static KQ_MercenaryGradeData? GetMercenaryGradeData(KQ_MercenaryKindType eKindType, int iPoint) =>
         a_dicMercenaryGradeData
             .GetValueOrDefault(eKindType)
-            ?.FindLast(vRow => !vRow.GivenByRank && vRow.m_iGradeValue <= iPoint);
+            ?.FindLast(vRow => !vRow.IsGivenByRank && vRow.m_iGradeValue <= iPoint);
 
     public static KQ_MercenaryGradeData? GetMercenaryGradeData(
         KQ_MercenaryKindType eKindType,

@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-/// <summary>A title that a character holds for its weekly or its total rank.</summary>
+/// <summary>A title that a hero has earned by a weekly or total rank.</summary>
 public class KQ_MercenaryTitleData
 {
     public KQ_MercenaryKindType m_eKindType = KQ_MercenaryKindType.None;

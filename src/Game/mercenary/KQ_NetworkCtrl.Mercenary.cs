@@ -2,35 +2,47 @@ namespace Orvane.Game;
 
 public partial class KQ_NetworkCtrl
 {
+    /// <summary>Updates the screen after the room has registered the hero as a mercenary or ended it.</summary>
     public virtual void OnCS_MERCENARY_ACK(KQ_Session? vHOST, CS_MERCENARY_ACK vMSG) =>
         CurrentScreen?.ExecMercenary((KQ_MercenaryType)vMSG.btType);
 
-    /// <summary>Replaces the titles of all three characters.</summary>
+    /// <summary>Replaces the mercenary titles of all heroes with those of the new ranking.</summary>
     public virtual void OnCS_MERCENARYRANK_ACK(KQ_Session? vHOST, CS_MERCENARYRANK_ACK vMSG)
     {
         var vAccount = Account;
         KQ_ResMGR.a_inst.a_bTitleSET = true;
         KQ_ResMGR.a_inst.a_iRankNotices++;
-        foreach (var vCharacter in vAccount.Characters)
-            vCharacter.a_vMercenaryTitleDatas.Clear();
+        foreach (var vHero in vAccount.Heroes)
+            vHero.a_vMercenaryTitleDatas.Clear();
+
         foreach (var (btClass, btType, iRank) in vMSG.btClass.Zip(vMSG.btType, vMSG.iRank))
-            vAccount.GetCharDB(unchecked((byte)(btClass - 1)))?.a_vMercenaryTitleDatas.Add(TitleOfRank(btType, iRank));
+        {
+            byte btSlot = unchecked((byte)(btClass - 1));
+            vAccount.GetCharDB(btSlot)?.a_vMercenaryTitleDatas.Add(CreateTitle(btType, iRank));
+        }
+
         (CurrentScreen as KQ_SquareUI).OrNull()?.OnMercenaryTitleChange(null);
     }
 
-    private static KQ_MercenaryTitleData TitleOfRank(byte btType, int iRank)
+    /// <summary>Returns the title that belongs to a rank.</summary>
+    /// <param name="btType">
+    /// The ranking: 0 weekly mercenary, 1 weekly command, 2 total mercenary, 3 total command points.
+    /// </param>
+    private static KQ_MercenaryTitleData CreateTitle(byte btType, int iRank)
     {
-        var (eKind, eGrade) = btType switch
+        var vTitle = new KQ_MercenaryTitleData { a_bWeek = btType < 2 };
+        switch (btType)
         {
-            0 or 2 => (KQ_MercenaryKindType.Selection, KQ_MercenaryGradeType.Selection_end - iRank),
-            1 or 3 => (KQ_MercenaryKindType.Command, KQ_MercenaryGradeType.Command_end - iRank),
-            _ => (KQ_MercenaryKindType.None, KQ_MercenaryGradeType.None),
-        };
-        return new()
-        {
-            a_eKindType = eKind,
-            a_eGradeType = eGrade,
-            a_bWeek = btType < 2,
-        };
+            case 0 or 2:
+                vTitle.a_eKindType = KQ_MercenaryKindType.Selection;
+                vTitle.a_eGradeType = KQ_MercenaryGradeType.Selection_end - iRank;
+                break;
+            case 1 or 3:
+                vTitle.a_eKindType = KQ_MercenaryKindType.Command;
+                vTitle.a_eGradeType = KQ_MercenaryGradeType.Command_end - iRank;
+                break;
+        }
+
+        return vTitle;
     }
 }

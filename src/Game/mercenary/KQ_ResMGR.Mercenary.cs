@@ -1,48 +1,53 @@
 namespace Orvane.Game;
 
-// The totals of the current mercenary run, and the titles that are remembered for each character slot.
+// What the hero has earned as a mercenary since the registration, and the mercenary title of each hero.
 public partial class KQ_ResMGR
 {
+    /// <summary>Who may hire the hero. None if the hero is not registered as a mercenary.</summary>
     public KQ_MercenaryType a_eMercenaryType { get; set; }
 
-    /// <summary>The kind shown in the registration menu.</summary>
+    /// <summary>Who may hire the hero, as last selected in the registration menu.</summary>
     public KQ_MercenaryType a_eMercenaryInfoType { get; set; }
 
-    /// <summary>Whether the ranking answer has set this character's title.</summary>
+    /// <summary>True once the service has sent the heroes' mercenary ranks. No titles are shown before.</summary>
     public bool a_bTitleSET { get; set; }
 
-    /// <summary>Rises with each of those answers.</summary>
+    /// <summary>Number of times that the service has sent the heroes' mercenary ranks.</summary>
     public int a_iRankNotices { get; internal set; }
 
-    /// <summary>The network id of the player whose mercenary this client plays.</summary>
+    /// <summary>Network id of the player who has hired the hero, or 0.</summary>
     public long a_lMercenaryHost { get; set; }
 
+    /// <summary>True if the trial that has just ended was played with a hired mercenary or as one.</summary>
     public bool a_bSubjugateMercenaryReward { get; set; }
 
-    /// <summary>Whether the training minigame was played and has yet to be saved.</summary>
+    /// <summary>Whether a training has been played whose result is not saved yet.</summary>
     public bool a_bMainGame
     {
         get;
         set
         {
-            // Another hero may be chosen before that succeeds.
+            // Keep the hero who trained, because the player may select another hero before the result is saved.
             if (value && !field)
                 a_btTrainee = Account.a_btSlotIndex;
             field = value;
         }
     }
 
-    /// <summary>The slot of the hero who has played it.</summary>
+    /// <summary>Slot of the hero whose training is not saved yet.</summary>
     public byte a_btTrainee { get; private set; }
 
+    /// <summary>Resources that the hero has earned as a mercenary since the registration.</summary>
     public OrderedDictionary<KQ_ResourceType, int> a_dicMercenaryReward { get; } = [];
 
+    /// <summary>Number of runs as a mercenary since the registration, by mode.</summary>
     public OrderedDictionary<KQ_StageType, int> a_dicMercenaryLOG { get; } = [];
 
     public long a_lMercenaryEXP { get; private set; }
 
     public int a_iMercenaryPoint { get; private set; }
 
+    /// <summary>Clears the run log when the hero is registered as a mercenary or the registration ends.</summary>
     public void InitMercenaryDATA(KQ_MercenaryType eType)
     {
         a_dicMercenaryReward.Clear();
@@ -63,28 +68,34 @@ public partial class KQ_ResMGR
 
     public void AddMercenaryPoint(int iPoint) => a_iMercenaryPoint += iPoint;
 
+    /// <summary>Saves which title a hero shows. Writes the settings only if the title has changed.</summary>
     public void SaveMercenaryTitle(byte btSlot, KQ_MercenaryKindType eKind, bool bWeek, KQ_MercenaryGradeType eGrade)
     {
-        var vStored = (
-            a_eTitleMercenaryType[btSlot],
-            a_bTitleMercenaryWeek[btSlot],
-            a_eTitleMercenaryGradeType[btSlot]
-        );
-        if (vStored != (eKind, bWeek, eGrade) && ReadConfig() is { } vFile)
-        {
-            a_eTitleMercenaryType[btSlot] = eKind;
-            a_bTitleMercenaryWeek[btSlot] = bWeek;
-            a_eTitleMercenaryGradeType[btSlot] = eGrade;
-            WriteConfig(vFile, MercenaryTitleEntries(btSlot));
-        }
+        bool bIsSaved =
+            a_eTitleMercenaryType[btSlot] == eKind
+            && a_bTitleMercenaryWeek[btSlot] == bWeek
+            && a_eTitleMercenaryGradeType[btSlot] == eGrade;
+        if (bIsSaved)
+            return;
+
+        var vFile = ReadConfig();
+        if (vFile == null)
+            return;
+
+        a_eTitleMercenaryType[btSlot] = eKind;
+        a_bTitleMercenaryWeek[btSlot] = bWeek;
+        a_eTitleMercenaryGradeType[btSlot] = eGrade;
+        WriteConfig(vFile, MercenaryTitleEntries(btSlot));
     }
 
+    /// <summary>Adds one to the number of trainings that a hero has cleared, and saves it in the settings.</summary>
     public void SaveMiniGameCount(byte btSlot)
     {
-        if (ReadConfig() is { } vFile)
-        {
-            a_iMiniGameClearCount[btSlot]++;
-            WriteConfig(vFile, [MiniGameEntry(btSlot)]);
-        }
+        var vFile = ReadConfig();
+        if (vFile == null)
+            return;
+
+        a_iMiniGameClearCount[btSlot]++;
+        WriteConfig(vFile, [MiniGameEntry(btSlot)]);
     }
 }

@@ -23,6 +23,7 @@ public partial class KQ_UIBase
 
     public void OnCloseMercenaryExitMenu() => ClosePopup(ref m_vMercenaryExitMenuCTRL);
 
+    /// <summary>Opens the registration menu, or closes it at once if its layout is incomplete.</summary>
     public virtual void OpenMercenaryRegisterMenu()
     {
         if (m_vMercenaryRegisterMenuCTRL.Exists())
@@ -43,7 +44,10 @@ public partial class KQ_UIBase
 
     public void OnCloseMercenaryResult() => ClosePopup(ref m_vMercenaryResultCTRL);
 
-    /// <summary>The character has begun or ended a service as mercenary; the popup that asked for it closes.</summary>
+    /// <summary>
+    /// Closes the mercenary popups when the hero has been registered as a mercenary or the registration has ended.
+    /// </summary>
+    /// <param name="eType">None if the registration has ended.</param>
     public virtual void ExecMercenary(KQ_MercenaryType eType)
     {
         OnCloseMercenaryExitMenu();
@@ -53,6 +57,7 @@ public partial class KQ_UIBase
             OnCloseMercenaryRegisterMenu();
     }
 
+    /// <summary>Opens the banner that celebrates a valuable drop.</summary>
     public void AddJackPotUI(KQ_ResourceData? vDATA, int iCount, byte btKind) =>
         AddPopup<KQ_JackPotCtrl>(KQ_Constant.m_strJackPotUI).OrNull()?.ResetUI(vDATA, iCount, btKind);
 }

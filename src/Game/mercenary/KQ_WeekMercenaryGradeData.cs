@@ -1,6 +1,8 @@
 namespace Orvane.Game;
 
-/// <summary>The weekly title and reward of a rank, or of a band of the ranking that ends at a percentage.</summary>
+/// <summary>
+/// The weekly title and reward of a rank (1 to 3), or of a percentage of the ranking, such as the best 10 %.
+/// </summary>
 [ChartRow(KQ_ChartType.WeekMercenaryGrade)]
 public partial class KQ_WeekMercenaryGradeData : KQ_ChartData
 {
@@ -15,9 +17,11 @@ public partial class KQ_WeekMercenaryGradeData : KQ_ChartData
     [Column("iGradeType")]
     public KQ_MercenaryGradeType m_eGrade;
 
+    /// <summary>True for a row of a rank, false for a row of a percentage.</summary>
     [NoColumn]
     public bool m_bRanking;
 
+    /// <summary>The rank, or the percentage at which the row's part of the ranking ends.</summary>
     [Column("iValue")]
     public int m_iRewardGrade;
 
@@ -44,30 +48,34 @@ public partial class KQ_WeekMercenaryGradeData : KQ_ChartData
         m_bRanking = KQ_JSONCtrl.GetBYTE(vData, "btRankType") == 1;
     }
 
+    /// <summary>Returns the title and reward of a rank from 1 to 3.</summary>
     public static KQ_WeekMercenaryGradeData? GetMercenaryGradeData(KQ_MercenaryKindType eKindType, int iRanking) =>
         a_dicWeekMercenaryGradeData
             .GetValueOrDefault(eKindType)
             ?.Find(vRow => vRow.m_bRanking && vRow.m_iRewardGrade == iRanking);
 
-    /// <summary>The narrowest band that holds the value; of two equal bands the later.</summary>
+    /// <summary>
+    /// Returns the row with the smallest limit that is not below the value. If two rows have the same limit, returns
+    /// the later one.
+    /// </summary>
     public static KQ_WeekMercenaryGradeData? GetMercenaryGradeData(
         KQ_MercenaryKindType eKindType,
         float fValue,
         bool bRanking
     )
     {
-        KQ_WeekMercenaryGradeData? vBand = null;
+        KQ_WeekMercenaryGradeData? vBest = null;
+        int iBestLimit = 100;
         foreach (var vRow in a_dicWeekMercenaryGradeData.GetValueOrDefault(eKindType) ?? [])
         {
-            if (
-                vRow.m_bRanking == bRanking
-                && vRow.m_iRewardGrade >= fValue
-                && vRow.m_iRewardGrade <= (vBand?.m_iRewardGrade ?? 100)
-            )
+            bool bIncludesValue = vRow.m_bRanking == bRanking && vRow.m_iRewardGrade >= fValue;
+            if (bIncludesValue && vRow.m_iRewardGrade <= iBestLimit)
             {
-                vBand = vRow;
+                vBest = vRow;
+                iBestLimit = vRow.m_iRewardGrade;
             }
         }
-        return vBand;
+
+        return vBest;
     }
 }

@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-/// <summary>Who may hire a registered character; None is not registered.</summary>
+/// <summary>Who may hire a hero as a mercenary. None if the hero is not registered.</summary>
 [Flags]
 public enum KQ_MercenaryType : byte
 {
@@ -20,7 +20,9 @@ public enum KQ_MercenaryKindType
     None,
 }
 
-/// <summary>Mercenary grades: 1 to 5 of a kind are reached by points, 6 to 8 by the ranks 3 to 1.</summary>
+/// <summary>
+/// Mercenary grades. Points lead to grades 1 to 5 of a kind. Grades 6 to 8 are for ranks 3 to 1 of the ranking.
+/// </summary>
 public enum KQ_MercenaryGradeType
 {
     None = 0,
@@ -45,7 +47,7 @@ public enum KQ_MercenaryGradeType
     count,
 }
 
-/// <summary>The grades of the training game, which are the ids of their rows.</summary>
+/// <summary>Difficulties of the training. The values are the ids of their table rows.</summary>
 public enum KQ_MiniGameLevelType
 {
     easy = 1,
@@ -54,7 +56,7 @@ public enum KQ_MiniGameLevelType
     count,
 }
 
-/// <summary>The targets of the training game.</summary>
+/// <summary>Targets that appear in the training.</summary>
 public enum KQ_MiniGameIconType
 {
     gold,
@@ -84,7 +86,10 @@ public enum KQ_MiniGameIconType
     count,
 }
 
-/// <summary>What touching a target of the training game does; each class has its own ordinary kind.</summary>
+/// <summary>
+/// Kinds of targets in the training: bonuses, decoys that must not be touched (Empty), the normal targets of each
+/// class, and breaks without a target.
+/// </summary>
 public enum KQ_ItemIconType
 {
     bonus,
@@ -96,7 +101,7 @@ public enum KQ_ItemIconType
     count,
 }
 
-/// <summary>How well a target of the training game was touched.</summary>
+/// <summary>How accurately the player has touched a target of the training.</summary>
 public enum KQ_HitType
 {
     miss,

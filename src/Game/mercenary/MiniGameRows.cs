@@ -1,14 +1,17 @@
 namespace Orvane.Game;
 
-/// <summary>One difficulty of the training game.</summary>
+/// <summary>A difficulty of the training.</summary>
 [ChartRow(KQ_ChartType.MiniGame)]
 public partial class KQ_MiniGameData : KQ_ChartData
 {
+    /// <summary>Number of clears that unlock this difficulty.</summary>
     public byte a_btClearCount { get; private set; }
     public float a_fBonusRate { get; private set; }
     public float a_fEmptyRate { get; private set; }
     public float a_fNormalRate { get; private set; }
     public float a_fPauseRate { get; private set; }
+
+    /// <summary>Seconds between two targets, before <see cref="a_fSpawnRate"/> shortens them.</summary>
     public float a_fSpawn { get; private set; }
     public int a_iClearScore { get; private set; }
     public float a_fGradeRate { get; private set; }
@@ -16,15 +19,17 @@ public partial class KQ_MiniGameData : KQ_ChartData
     public float a_fSpawnRate { get; private set; }
     public float a_fSpeedRate { get; private set; }
 
-    /// <summary>The hardest grade that so many clears have opened.</summary>
-    public static KQ_MiniGameData? GradeAfter(int iClears) =>
-        Enumerable
+    /// <summary>Returns the hardest difficulty that is unlocked after this number of clears.</summary>
+    public static KQ_MiniGameData? GradeAfter(int iClears)
+    {
+        var vRows = Enumerable
             .Range(1, (int)KQ_MiniGameLevelType.hard)
-            .Select(iID => KQ_GlobalChartMGR.a_inst.GetData<KQ_MiniGameData>(KQ_ChartType.MiniGame, iID))
-            .LastOrDefault(vRow => vRow?.a_btClearCount <= iClears);
+            .Select(iID => KQ_GlobalChartMGR.a_inst.GetData<KQ_MiniGameData>(KQ_ChartType.MiniGame, iID));
+        return vRows.LastOrDefault(vRow => vRow != null && vRow.a_btClearCount <= iClears);
+    }
 }
 
-/// <summary>A target of the training game.</summary>
+/// <summary>A target of the training: its picture, speed and score.</summary>
 [ChartRow(KQ_ChartType.MiniGameIcon)]
 public partial class KQ_MiniGameIconData : KQ_ChartData
 {
@@ -37,20 +42,24 @@ public partial class KQ_MiniGameIconData : KQ_ChartData
 
     [Column("iIndex", DefaultValue = 0)]
     public KQ_MiniGameIconType a_eMiniGameIconType { get; private set; } = KQ_MiniGameIconType.count;
+
+    /// <summary>Weight with which this target is drawn among those of its kind.</summary>
     public float a_fRate { get; private set; }
 
     [Column("fIconSpeed")]
     public float a_fSpeed { get; private set; }
     public int a_iValue { get; private set; }
 
+    /// <summary>Shortest delay in seconds before the target's ring begins to shrink.</summary>
     [Column("fMin")]
     public float a_fMinTime { get; private set; }
 
+    /// <summary>Longest delay in seconds before the target's ring begins to shrink.</summary>
     [Column("fMax")]
     public float a_fMaxTime { get; private set; }
 }
 
-/// <summary>How close a touch must be for a grade, and what it scores.</summary>
+/// <summary>How accurate a touch must be for each <see cref="KQ_HitType"/>, and how much it scores.</summary>
 [ChartRow(KQ_ChartType.MiniGameHit)]
 public partial class KQ_MiniGameHitData : KQ_ChartData
 {

@@ -1,9 +1,11 @@
 namespace Orvane.Game;
 
-/// <summary>The session of the chat channel.</summary>
+/// <summary>Connection to the chat channel.</summary>
 public class KQ_ChatSession : KQ_Session;
 
-/// <summary>The session of the guild chat; its group is the guild's number, and without one it stays closed.</summary>
+/// <summary>
+/// Connection to the guild chat. Its group is the number of the guild. Players without a guild have no such connection.
+/// </summary>
 public class KQ_GuildSession : KQ_ChatSession
 {
     public override void Connect()

@@ -1,7 +1,8 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// The session of the town channel or stage room; it connects only on screens that are shared with other players.
+/// Connection to the room of a stage, or to a channel of the town. Connects only on screens that are shared with other
+/// players.
 /// </summary>
 public class KQ_GameSession : KQ_Session
 {

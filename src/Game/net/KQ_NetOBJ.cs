@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-/// <summary>The root of the level script's objects that a room shares.</summary>
+/// <summary>Base class of the triggers and actions in the level script that all clients of a room share.</summary>
 public class KQ_NetOBJ
 {
     public virtual KQ_NetOBJType a_eNetHostTYPE => KQ_NetOBJType.None;

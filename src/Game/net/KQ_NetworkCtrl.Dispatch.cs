@@ -1,9 +1,10 @@
 namespace Orvane.Game;
 
-// From a packet to the one operation that receives it. A handler's session is none when the packet came on a replaced
-// socket.
+// Passes each message to the method that receives it. The session of a message is null if it came from a connection
+// that has been replaced by a new one.
 public partial class KQ_NetworkCtrl
 {
+    /// <summary>Handles one message or event of a session, on the main thread.</summary>
     public virtual void DoSESSION_MSG(CPacket vMSG)
     {
         var vHost = vMSG.SHost;
@@ -31,21 +32,27 @@ public partial class KQ_NetworkCtrl
                 else if (!Enum.IsDefined((LOCAL_EVENT)eID))
                 {
                     Log.Warning(
-                        $"The message {eID} of the session {vSession?.a_eType} is dropped: nothing receives it."
+                        $"The message {eID} of the session {vSession?.a_eType} is dropped: nothing " + "receives it."
                     );
                 }
                 break;
         }
     }
 
+    /// <summary>
+    /// Called when a client in the room has changed a shared object, such as a unit or a trigger. Passes the change to
+    /// the screen.
+    /// </summary>
     public virtual void OnCS_OBJACTION(KQ_Session? vHOST, CPacket vMSG)
     {
         if (vHOST == null)
             return;
+
         short sSubID = vMSG.GetSubData();
         CS_OBJACTION.GetObj(vMSG, out byte btObjType, out long lObjID, out int nSeq);
         if (MessageTable.ReadWhole(vMSG, new CS_OBJACTION(sSubID)) is not { } vAction)
             return;
+
         ResetNetSEQ((KQ_NetOBJType)btObjType, lObjID, nSeq);
         CurrentScreen?.OnOBJACTION_MSG(vAction, (CC_PROTOCOL)sSubID, (KQ_NetOBJType)btObjType, lObjID);
     }
@@ -56,23 +63,28 @@ public partial class KQ_NetworkCtrl
             OnCS_OBJACTION(vHOST, vAction);
     }
 
+    /// <summary>Called when the service has accepted or refused the login of a session.</summary>
     public virtual void OnCS_LOGIN_ACK(KQ_Session? vHOST, CS_LOGIN_ACK vMSG)
     {
         if (vHOST == null)
             return;
+
         if (vMSG.nResult != 0)
         {
             OnLoginError(vHOST, vMSG.nResult);
             if (KQ_Session.EndsAllSessions(vMSG.nResult))
                 CloseAllSession();
+
+            return;
         }
-        else if (vHOST.GetSockError() != SOCK_ERROR.SELF)
-        {
-            // An answer that was still waiting when the session was closed must not start the chain again.
-            m_lClientSeqNo = vMSG.lSeqNo;
-            CatchUpWithGuild(vHOST);
-            OnLogin(vHOST, vMSG.nGroupID, vMSG.btTeam);
-        }
+
+        // The client has closed the session before this reply arrived. The other sessions must not connect after it.
+        if (vHOST.GetSockError() == SOCK_ERROR.SELF)
+            return;
+
+        m_lClientSeqNo = vMSG.lSeqNo;
+        CatchUpWithGuild(vHOST);
+        OnLogin(vHOST, vMSG.nGroupID, vMSG.btTeam);
     }
 
     public virtual void OnCS_LEAVE_ACK(KQ_Session? vHOST, CS_LEAVE_ACK vMSG) => vHOST?.OnCS_LEAVE_ACK(vMSG);
@@ -109,17 +121,20 @@ public partial class KQ_NetworkCtrl
             CurrentScreen?.OnBattleSchedule([.. vMSG.iStart], [.. vMSG.iDuration]);
     }
 
+    /// <summary>Called when the room wants to know the hero's class, experience and rating.</summary>
     public virtual void OnCS_CHARINFO_ACK(KQ_Session? vHOST, CS_CHARINFO_ACK vMSG) => vHOST?.SendCS_CHARINFO_REQ();
 
     public virtual void OnCS_FRIENDINSQUARE_ACK(KQ_Session? vHOST, CS_FRIENDINSQUARE_ACK vMSG) => Log.Info("Obsolete");
 
-    /// <summary>Answers a request that no screen makes.</summary>
+    /// <summary>Does nothing, because no screen sends the request for this reply.</summary>
     public virtual void OnCS_GUILDMEMBERCON_ACK(KQ_Session? vHOST, CS_GUILDMEMBERCON_ACK vMSG) { }
 
+    /// <summary>Called when another client has sent a message to the whole room. Passes it to the screen.</summary>
     private static void OnBroadcast(KQ_Session? vHOST, CPacket vMSG)
     {
         if (vHOST == null)
             return;
+
         short sSubID = vMSG.GetSubData();
         vMSG.ReadPreData();
         if (MessageTable.ReadWhole(vMSG, new CS_BROADCASTING(sSubID)) is { } vRecord)

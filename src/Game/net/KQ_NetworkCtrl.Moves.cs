@@ -1,68 +1,87 @@
 namespace Orvane.Game;
 
-// From one channel, map or room to another.
+// Moving a session to another channel, map or room.
 public partial class KQ_NetworkCtrl
 {
-    /// <summary>The maps below it are the town and the two raid rooms.</summary>
+    /// <summary>
+    /// Map ids from this one on are stages. The lower ids are the town and two rooms in which raids are prepared.
+    /// </summary>
     public const int FirstStageMap = 3;
 
+    /// <summary>Called when the service has moved one of the sessions to another group, or has refused to.</summary>
     public virtual void OnCS_CHANGEGROUP_ACK(KQ_Session? vHOST, CS_CHANGEGROUP_ACK vMSG)
     {
         if (vHOST == null)
             return;
+
         if (vMSG.btResult != 0)
-            RefuseGroupChange(vMSG);
-        else if ((vMSG.eType == vHOST.a_eType ? vHOST : GetHost(vMSG.eType)) is { } vTarget)
-            ChangeGroup(vTarget, vMSG);
+        {
+            ShowMoveRefused(vMSG);
+            return;
+        }
+
+        var vMovedSession = vMSG.eType == vHOST.a_eType ? vHOST : GetHost(vMSG.eType);
+        if (vMovedSession != null)
+            MoveSession(vMovedSession, vMSG);
     }
 
-    private static void RefuseGroupChange(CS_CHANGEGROUP_ACK vMSG)
+    /// <summary>Says that the player cannot follow another player or change the channel.</summary>
+    private static void ShowMoveRefused(CS_CHANGEGROUP_ACK vMSG)
     {
-        if (vMSG.lTargetID != 0)
+        var hasTarget = vMSG.lTargetID != 0;
+        if (hasTarget)
             (CurrentScreen as KQ_SquareUI).OrNull()?.ClearInviteMessages();
-        string strKey = vMSG.lTargetID != 0 ? "text_key_ui_fail_changeroom" : "text_key_ui_fail_invite";
+
+        string strKey = hasTarget ? "text_key_ui_fail_changeroom" : "text_key_ui_fail_invite";
         CurrentScreen?.ShowBriefMessage(Localization.Get(strKey));
     }
 
-    private static void FollowInTown(KQ_SquareUI vTown, CS_CHANGEGROUP_ACK vMSG)
+    /// <summary>
+    /// Leads a player who is in town to their new place: into a stage, to which another player has called them, or to
+    /// another channel.
+    /// </summary>
+    private static void MoveFromTown(KQ_SquareUI vTown, CS_CHANGEGROUP_ACK vMSG)
     {
-        // A mercenary serves only whom he can really follow.
-        if (
-            vMSG is { lTargetID: > 0, nMapID: > 0 }
-            && KQ_ResMGR.a_inst.a_eMercenaryType != KQ_MercenaryType.None
-            && !StageMode.Get(KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, vMSG.nMapID)).IsPvp
-        )
+        var isInvited = vMSG.lTargetID > 0;
+        if (isInvited && vMSG.nMapID > 0)
         {
-            KQ_ResMGR.a_inst.a_lMercenaryHost = vMSG.lTargetID;
+            // Players who fight each other cannot have mercenaries.
+            var vStage = KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, vMSG.nMapID);
+            var isMercenary = KQ_ResMGR.a_inst.a_eMercenaryType != KQ_MercenaryType.None;
+            if (isMercenary && !StageMode.Get(vStage).IsPvp)
+                KQ_ResMGR.a_inst.a_lMercenaryHost = vMSG.lTargetID;
         }
 
-        if (vMSG is { lTargetID: > 0, nMapID: >= FirstStageMap })
+        if (isInvited && vMSG.nMapID >= FirstStageMap)
             vTown.StartInvitedScene(vMSG.nMapID);
         else if (vMSG.nMapID is >= 0 and < FirstStageMap)
             vTown.OnCompleteScene(vMSG.nMapID);
     }
 
+    /// <summary>Shows the new channel in the chat, and removes the lines of the old one.</summary>
     private static void ShowChatChannel(int nGroup)
     {
         if (CurrentScreen?.a_vChattingCTRL.OrNull() is not { } vChat)
             return;
+
         vChat.ResetChannelLabel(nGroup);
         vChat.ChangeChannelDeleteItem();
         vChat.ChangeChannelNotice(nGroup);
     }
 
-    private void FollowInStage(KQ_PlayUI vStage, int nMapID)
+    /// <summary>
+    /// Leads a player who is in a shared stage to another channel or map. In a field, their earnings are submitted
+    /// first.
+    /// </summary>
+    private void MoveFromStage(KQ_PlayUI vStage, int nMapID)
     {
         if (vStage.a_vGamePanel.OrNull() is not { } vPanel)
             return;
+
         if (vStage.a_bIsField)
         {
-            Start(
-                vStage.SubmitEarnings(
-                    bWon: false,
-                    CreateEventDelegate(vPanel, nameof(KQ_GamePanelCtrl.DoChangeChannel), nMapID)
-                )
-            );
+            var onSubmitted = CreateEventDelegate(vPanel, nameof(KQ_GamePanelCtrl.DoChangeChannel), nMapID);
+            Start(vStage.SubmitEarnings(bWon: false, onSubmitted));
         }
         else if (vStage.Mode.JoinsRunningBattle)
         {
@@ -70,41 +89,52 @@ public partial class KQ_NetworkCtrl
         }
     }
 
-    private void ChangeGroup(KQ_Session vTarget, CS_CHANGEGROUP_ACK vMSG)
+    /// <summary>
+    /// Moves a session to its new group: informs the screen, and connects to the server of that group.
+    /// </summary>
+    private void MoveSession(KQ_Session vSession, CS_CHANGEGROUP_ACK vMSG)
     {
-        (vTarget.a_iGroupID, vTarget.a_iMapID, m_lClientSeqNo) = (vMSG.nGroup, vMSG.nMapID, vMSG.lSeqNo);
-        switch (vTarget.a_eType)
+        vSession.a_iGroupID = vMSG.nGroup;
+        vSession.a_iMapID = vMSG.nMapID;
+        m_lClientSeqNo = vMSG.lSeqNo;
+        switch (vSession.a_eType)
         {
             case GROUP_TYPE.GAME_ROOM when CurrentScreen is KQ_SquareUI { a_bLobbyfirstStarted: true } vTown:
-                FollowInTown(vTown, vMSG);
+                MoveFromTown(vTown, vMSG);
                 break;
             case GROUP_TYPE.GAME_ROOM when CurrentScreen is KQ_PlayUI { a_bGameStarted: true } vStage:
-                FollowInStage(vStage, vMSG.nMapID);
+                MoveFromStage(vStage, vMSG.nMapID);
                 break;
             case GROUP_TYPE.CHAT_CHANNEL:
                 ShowChatChannel(vMSG.nGroup);
                 break;
             case GROUP_TYPE.CHAT_GUILD when vMSG.nGroup == 0:
-                vTarget.ShutDown(bAtOnce: false);
+                // The player has left their guild.
+                vSession.ShutDown(bAtOnce: false);
                 break;
         }
 
         if (vMSG.strIP == "" || vMSG.nPort < 1)
             return;
-        vTarget.SetConnectionInfo(vMSG.strIP, vMSG.nPort);
-        if (vTarget is { a_eType: GROUP_TYPE.GAME_ROOM, a_bReady: true })
-            vTarget.SetErrorSelf();
+
+        vSession.SetConnectionInfo(vMSG.strIP, vMSG.nPort);
+
+        // A connected game room stays open until the next scene connects to the new place.
+        if (vSession is { a_eType: GROUP_TYPE.GAME_ROOM, a_bReady: true })
+            vSession.SetErrorSelf();
         else
-            vTarget.Connect();
+            vSession.Connect();
     }
 
     /// <summary>
-    /// Points the game room at a battle. The scene change that follows connects it; the close before is no failure.
+    /// Prepares the game room's session for a battle. The next scene connects it. The old connection counts as closed
+    /// by the client, so that its end is not shown as a failure.
     /// </summary>
     private void MoveGameRoom(int nGroup, int nMapID, string strIP, int nPort)
     {
         var vRoom = m_vHOSTs[(int)GROUP_TYPE.GAME_ROOM];
-        (vRoom.a_iGroupID, vRoom.a_iMapID) = (nGroup, nMapID);
+        vRoom.a_iGroupID = nGroup;
+        vRoom.a_iMapID = nMapID;
         vRoom.SetConnectionInfo(strIP, nPort);
         vRoom.SetErrorSelf();
     }

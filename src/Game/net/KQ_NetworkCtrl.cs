@@ -1,89 +1,124 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// Owns the three real-time sessions, brings their messages to the main thread and runs their life cycle.
+/// Manages the three connections to the room server: game room, chat channel and guild chat. Connects them in this
+/// order, handles their messages on the main thread, and reconnects them.
 /// </summary>
 public partial class KQ_NetworkCtrl : KQ_Component
 {
-    private const int MostWaitingMessages = 200;
+    // If more messages wait for the main thread, all connections are closed and start again.
+    private const int MaxWaitingMessages = 200;
 
-    // With so many waiting the sockets are read on only after a frame, or once the game has stood still for too long.
+    // If this many messages wait, the connections pause reading, until the main thread has handled some or too much
+    // time has passed.
     private const int ManyWaitingMessages = 100;
-    private const int MillisecondsToCatchUp = 1000;
-    private const int MillisecondsBetweenLooks = 10;
+    private const int MaxPauseMilliseconds = 1000;
+    private const int MillisecondsBetweenChecks = 10;
 
     private const int ChatReconnectSeconds = 10;
 
+    // The sessions. The index is a GROUP_TYPE.
     private readonly KQ_Session[] m_vHOSTs = new KQ_Session[(int)GROUP_TYPE.COUNT];
+
+    // Messages that wait for the main thread. Locked, because connections add them from other threads.
     private readonly Queue<CPacket> m_vMSGs = new();
+
+    // Number that the service has given to this client. Another device with the same account gets another number.
     private long m_lClientSeqNo;
+
+    // Channel of the town to which the player returns after a stage.
     private int m_iTownChannel;
+
+    // How often all sessions have been closed together, for example at a logout.
     private int m_iTimesAllClosed;
-    private volatile bool m_bStandsStill;
+
+    // True if the main thread has handled no messages for so long that the connections no longer wait for it.
+    private volatile bool m_bMainThreadStuck;
     private LogBook m_vLog = null!;
 
     /// <summary>
-    /// Takes a message or event from any thread. When the main thread has fallen too far behind, sessions start over.
+    /// Adds a message or event of a session to the queue. Can be called on any thread. If the main thread has fallen
+    /// too far behind, all sessions are closed and connect again.
     /// </summary>
     public virtual void OnSESSION_MSG(CPacket vMSG)
     {
         lock (m_vMSGs)
         {
-            if (m_vMSGs.Count <= MostWaitingMessages)
+            if (m_vMSGs.Count <= MaxWaitingMessages)
             {
                 m_vMSGs.Enqueue(vMSG);
                 return;
             }
 
-            // As after a pause they come back, or a stage would stand still for good after one long frame. Who says
-            // that he leaves is not let into the same fight again.
+            // The sessions are closed as for a pause, because they then connect again. They do not send that the player
+            // leaves: the room would not let them into the same fight again.
             foreach (var vHost in m_vHOSTs)
             {
                 vHost.a_bCloseForPauseAPP |= vHost.a_bConnect;
                 vHost.DropConnection();
             }
 
-            // A session that had closed by itself says so only once, and comes back only if that is heard.
-            CPacket[] vCloses =
+            // Drop all messages, but keep the events of sessions that were already closed. Only these events make them
+            // connect again.
+            CPacket[] vCloseEvents =
             [
-                .. m_vMSGs.Append(vMSG).Where(vOne => vOne.GetID() == (short)LOCAL_EVENT.SESSION_CLOSE),
+                .. m_vMSGs.Append(vMSG).Where(vWaiting => vWaiting.GetID() == (short)LOCAL_EVENT.SESSION_CLOSE),
             ];
             m_vMSGs.Clear();
-            foreach (var vClose in vCloses)
-                m_vMSGs.Enqueue(vClose);
+            foreach (var vEvent in vCloseEvents)
+                m_vMSGs.Enqueue(vEvent);
         }
 
         m_vLog.Write(
             LogLevel.Warning,
-            $"More than {MostWaitingMessages} messages were waiting: all sessions start over"
+            $"More than {MaxWaitingMessages} messages were waiting: all sessions start over"
         );
     }
 
+    /// <summary>Called when a session is connected: logs in.</summary>
     public virtual void OnConnect(KQ_Session? vHOST) => vHOST?.OnConnect(m_lClientSeqNo);
 
+    /// <summary>
+    /// Called when a connection is closed. The chat connects again after some seconds. The game room connects again
+    /// through its screen.
+    /// </summary>
     public virtual void OnClose(CSessionHost? sh)
     {
         if (sh == null)
             return;
-        CheckAliveChatSession(sh, LOCAL_EVENT.SESSION_CLOSE);
 
+        CheckAliveChatSession(sh, LOCAL_EVENT.SESSION_CLOSE);
         if (sh is KQ_Session { a_eType: GROUP_TYPE.CHAT_GUILD })
             CurrentScreen?.ForgetPlunderReq();
 
-        // The close of a socket that a new connect has replaced comes with a host of its own.
+        // This was an old connection, which a newer one has replaced.
         if (sh.m_bHostType != HOST_TYPE.HOST_CLIENT)
+        {
             sh.Disconnected();
-        else if (sh is KQ_Session vHost && vHost.OnClose() != SOCK_ERROR.SELF && vHost.a_eType != GROUP_TYPE.GAME_ROOM)
-            Start(DelayReconnect(vHost, ChatReconnectSeconds));
+            return;
+        }
+
+        if (sh is not KQ_Session vSession)
+            return;
+
+        var isClosedByClient = vSession.OnClose() == SOCK_ERROR.SELF;
+        if (!isClosedByClient && vSession.a_eType != GROUP_TYPE.GAME_ROOM)
+            Start(DelayReconnect(vSession, ChatReconnectSeconds));
     }
 
-    /// <summary>Each login starts the next session of the chain: game room, chat channel, guild chat.</summary>
+    /// <summary>
+    /// Called when a session has logged in. Connects the next session: after the game room the chat channel, and then
+    /// the guild chat.
+    /// </summary>
     public virtual void OnLogin(KQ_Session? vHOST, int nGroupID, byte btTeam)
     {
         if (vHOST == null)
             return;
-        if (vHOST is { a_eType: GROUP_TYPE.GAME_ROOM, a_iMapID: 0 })
+
+        var isTown = vHOST is { a_eType: GROUP_TYPE.GAME_ROOM, a_iMapID: 0 };
+        if (isTown)
             m_iTownChannel = nGroupID;
+
         vHOST.OnLogin(nGroupID, btTeam);
         Start(DelayReconnect(GetHost(vHOST.a_eType + 1), 0));
         CheckAliveChatSession(vHOST, LOCAL_EVENT.SESSION_CONNECT);
@@ -91,6 +126,7 @@ public partial class KQ_NetworkCtrl : KQ_Component
 
     public virtual void OnLoginError(KQ_Session? vHOST, int nError) => vHOST?.OnLoginError(nError);
 
+    /// <summary>Returns the session of a kind, or null if there is no such kind.</summary>
     public virtual KQ_Session? GetHost(GROUP_TYPE eType) => (uint)eType < m_vHOSTs.Length ? m_vHOSTs[(int)eType] : null;
 
     public virtual void SetConnectionInfo(GROUP_TYPE eType, string? strIP, int iPort) =>
@@ -99,21 +135,29 @@ public partial class KQ_NetworkCtrl : KQ_Component
     public virtual void ResetGuildID(int iGuildID) => GetHost(GROUP_TYPE.CHAT_GUILD)?.a_iGroupID = iGuildID;
 
     /// <summary>
-    /// On another map the game room's channel is forgotten. Only the town's is kept, where friends have met.
+    /// Sets the map of the game room before a new scene connects to it. On a new map, the service chooses the channel.
+    /// Only in town does the player return to their last channel, where their friends may be.
     /// </summary>
     public virtual void ResetMapID(int iMapID)
     {
-        if (GetHost(GROUP_TYPE.GAME_ROOM) is { } vHost && vHost.a_iMapID != iMapID)
-            (vHost.a_iGroupID, vHost.a_iMapID) = (iMapID == 0 ? m_iTownChannel : 0, iMapID);
+        if (GetHost(GROUP_TYPE.GAME_ROOM) is not { } vRoom || vRoom.a_iMapID == iMapID)
+            return;
+
+        vRoom.a_iGroupID = iMapID == 0 ? m_iTownChannel : 0;
+        vRoom.a_iMapID = iMapID;
     }
 
-    /// <summary>The game room has been pointed at a place that the player does not go to after all.</summary>
+    /// <summary>
+    /// Connects the game room to the town again, after it was prepared for a place to which the player does not go.
+    /// </summary>
     public void StayInTown()
     {
-        if (GetHost(GROUP_TYPE.GAME_ROOM) is not { } vHost)
+        if (GetHost(GROUP_TYPE.GAME_ROOM) is not { } vRoom)
             return;
-        (vHost.a_iGroupID, vHost.a_iMapID) = (m_iTownChannel, 0);
-        vHost.Connect();
+
+        vRoom.a_iGroupID = m_iTownChannel;
+        vRoom.a_iMapID = 0;
+        vRoom.Connect();
     }
 
     public virtual void Connect(GROUP_TYPE eType, string? strIP, int iPort)
@@ -122,17 +166,21 @@ public partial class KQ_NetworkCtrl : KQ_Component
         GetHost(eType)?.Connect();
     }
 
+    /// <summary>Leaves the group of a session, and closes its connection.</summary>
     public virtual IEnumerator Close(GROUP_TYPE eType)
     {
         if (GetHost(eType) is { a_bConnect: true } vHost)
             vHost.SendCS_LEAVE_REQ();
+
         yield break;
     }
 
+    /// <summary>Closes a connection while the game is paused by the system. It connects again afterwards.</summary>
     public virtual void CloseForPauseAPP(GROUP_TYPE eType)
     {
         if (GetHost(eType) is not { a_bConnect: true } vHost)
             return;
+
         vHost.a_bCloseForPauseAPP = true;
         vHost.ShutDown(bAtOnce: false);
     }
@@ -143,9 +191,11 @@ public partial class KQ_NetworkCtrl : KQ_Component
             CloseForPauseAPP(vHost.a_eType);
     }
 
+    /// <summary>Closes all connections for good, for example at a logout.</summary>
     public virtual void CloseAllSession()
     {
-        (m_lClientSeqNo, m_iTownChannel) = (0, 0);
+        m_lClientSeqNo = 0;
+        m_iTownChannel = 0;
         m_iTimesAllClosed++;
         foreach (var vHost in m_vHOSTs)
         {
@@ -155,31 +205,41 @@ public partial class KQ_NetworkCtrl : KQ_Component
         }
     }
 
+    /// <summary>True if the session is connected and logged in.</summary>
     public virtual bool CanUSE(GROUP_TYPE eType) => GetHost(eType) is { a_bReady: true };
 
+    /// <summary>True if the client is logged in to the game room.</summary>
     public virtual bool IsReady() => CanUSE(GROUP_TYPE.GAME_ROOM);
 
-    /// <summary>Makes at most one attempt, and none if another was made during the wait.</summary>
+    /// <summary>
+    /// Connects a session after some seconds. Makes only one attempt, and none if another attempt was made meanwhile.
+    /// </summary>
     public IEnumerator DelayReconnect(KQ_Session? vHost, int iWaitForSeconds)
     {
         if (vHost == null)
             yield break;
 
-        // After all sessions were closed the player may be signing in as somebody else, so an old reconnect must not
-        // come due.
-        var vBefore = (vHost.a_iDelayConnect, m_iTimesAllClosed);
-
-        // A stage that is paused must hear at any time that another window takes the account over.
+        var iAttempts = vHost.a_iDelayConnect;
+        var iTimesAllClosed = m_iTimesAllClosed;
         if (iWaitForSeconds >= 1)
         {
+            // In a paused stage, game time stands still. The chat has to connect anyway, because through it the client
+            // learns that another device has signed in with the account.
             yield return Stage is { a_bUseNET: false }
                 ? Wait.UnscaledSeconds(iWaitForSeconds)
                 : Wait.Seconds(iWaitForSeconds);
         }
-        if (vBefore == (vHost.a_iDelayConnect, m_iTimesAllClosed) && IsTurnOf(vHost.a_eType) && vHost.TryConnect())
+
+        // After a logout, the player may be signing in with another account.
+        var isOutdated = vHost.a_iDelayConnect != iAttempts || m_iTimesAllClosed != iTimesAllClosed;
+        if (isOutdated || !CanConnectNow(vHost.a_eType))
+            yield break;
+
+        if (vHost.TryConnect())
             vHost.a_iDelayConnect++;
     }
 
+    /// <summary>Starts or stops the regular messages that keep a connection open.</summary>
     public void CheckAliveChatSession(CSessionHost sh, LOCAL_EVENT eAction)
     {
         if (eAction == LOCAL_EVENT.SESSION_CLOSE)
@@ -188,28 +248,33 @@ public partial class KQ_NetworkCtrl : KQ_Component
             sh.StartCheckAlive();
     }
 
+    /// <summary>Creates the three sessions. They do not connect yet.</summary>
     protected override void OnCreate()
     {
         base.OnCreate();
         m_vLog = Client.Current.Log;
         for (int i = 0; i < m_vHOSTs.Length; i++)
         {
-            m_vHOSTs[i] = KQ_Session.CreateSession((GROUP_TYPE)i)!;
-            m_vHOSTs[i].SetEventCallback(OnSESSION_MSG);
-            m_vHOSTs[i].Pace = LetCatchUp;
-            m_vHOSTs[i].OnOverflow = strLine => m_vLog.Write(LogLevel.Error, strLine);
+            var vSession = KQ_Session.CreateSession((GROUP_TYPE)i)!;
+            vSession.SetEventCallback(OnSESSION_MSG);
+            vSession.Pace = WaitForMainThread;
+            vSession.OnOverflow = strLine => m_vLog.Write(LogLevel.Error, strLine);
+            m_vHOSTs[i] = vSession;
         }
     }
 
+    /// <summary>Handles the messages that have arrived since the last frame.</summary>
     protected override void OnFrame()
     {
         base.OnFrame();
+        m_bMainThreadStuck = false;
 
-        m_bStandsStill = false;
-
-        // What arrives meanwhile waits for the next frame, so a busy room can't hold this one.
-        for (int iDue = m_vMSGs.Count; iDue > 0 && KQ_UIBase.a_vCurrentUI.Exists() && TakeMessage() is { } vMSG; iDue--)
+        // Messages that arrive during this loop wait for the next frame. Otherwise a busy room could keep it running.
+        for (int iLeft = m_vMSGs.Count; iLeft > 0 && KQ_UIBase.a_vCurrentUI.Exists(); iLeft--)
         {
+            if (TakeMessage() is not { } vMSG)
+                break;
+
             try
             {
                 DoSESSION_MSG(vMSG);
@@ -227,33 +292,43 @@ public partial class KQ_NetworkCtrl : KQ_Component
         CloseAllSession();
     }
 
-    private async Task LetCatchUp()
+    /// <summary>
+    /// Called on a connection's thread before it reads on. Waits while many messages wait for the main thread, but not
+    /// longer than a second.
+    /// </summary>
+    private async Task WaitForMainThread()
     {
-        for (int iWaited = 0; !m_bStandsStill && IsBehind(); iWaited += MillisecondsBetweenLooks)
+        var iWaited = 0;
+        while (!m_bMainThreadStuck && HasManyMessages())
         {
-            await Task.Delay(MillisecondsBetweenLooks).ConfigureAwait(false);
-            m_bStandsStill |= iWaited >= MillisecondsToCatchUp;
+            await Task.Delay(MillisecondsBetweenChecks).ConfigureAwait(false);
+            if (iWaited >= MaxPauseMilliseconds)
+                m_bMainThreadStuck = true;
+
+            iWaited += MillisecondsBetweenChecks;
         }
     }
 
-    private bool IsBehind()
+    private bool HasManyMessages()
     {
         lock (m_vMSGs)
             return m_vMSGs.Count > ManyWaitingMessages;
     }
 
+    /// <summary>Removes the first message from the queue. Returns null if the queue is empty.</summary>
     private CPacket? TakeMessage()
     {
         lock (m_vMSGs)
             return m_vMSGs.TryDequeue(out var vMSG) ? vMSG : null;
     }
 
-    private bool IsTurnOf(GROUP_TYPE eType) =>
+    /// <summary>True if a session may connect now. Each one waits until the session before it has logged in.</summary>
+    private bool CanConnectNow(GROUP_TYPE eType) =>
         eType switch
         {
             GROUP_TYPE.GAME_ROOM => true,
 
-            // The guild hall counts as a shared screen, but never enters a game room that the chat could wait for.
+            // On screens without a game room, the chat does not wait for it.
             GROUP_TYPE.CHAT_CHANNEL => !KQ_UIBase.a_bCanWaitForNET || CanUSE(GROUP_TYPE.GAME_ROOM),
             GROUP_TYPE.CHAT_GUILD => CanUSE(GROUP_TYPE.CHAT_CHANNEL),
             _ => false,

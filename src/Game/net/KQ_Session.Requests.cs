@@ -1,15 +1,22 @@
 namespace Orvane.Game;
 
-// One operation a request. None reports failure: what the socket refuses is dropped, and the close event says why.
+// Messages that the client can send, one method for each. None of them reports a failure: without a connection the
+// message is lost, and the screen learns of that when the connection is closed.
 public partial class KQ_Session
 {
+    /// <summary>Number of the account's game database, which the room passes on to other players.</summary>
     private static int GameDB => int.TryParse(Account.a_strGameDB, out int iGameDB) ? iGameDB : 0;
 
-    /// <summary>Hands the action to the screen, which sends those of a frame together.</summary>
+    /// <summary>
+    /// Sends a change of a shared object to the room. The screen collects all changes of a frame and sends them
+    /// together.
+    /// </summary>
     public virtual void SendCS_OBJACTION(KQ_NetOBJType eObjTYPE, long lObjID, CC_RECORD vCC) =>
         CurrentScreen.OrNull()?.AddCS_OBJACTION(MakeObjAction(eObjTYPE, lObjID, vCC));
 
-    /// <summary>To one player, or without a positive target to the whole group, this client included.</summary>
+    /// <summary>
+    /// Sends a message to one player. Without a target, sends it to all clients in the group, including this one.
+    /// </summary>
     public virtual void SendCS_BROADCASTING(long lTargetID, CC_RECORD vCC)
     {
         var vMSG = new CS_BROADCASTING(vCC);
@@ -18,6 +25,7 @@ public partial class KQ_Session
         vMSG.Send(this);
     }
 
+    /// <summary>Tells the room that the player leaves, and closes the connection.</summary>
     public virtual void SendCS_LEAVE_REQ()
     {
         new CS_LEAVE_REQ { nGroupID = m_iPrevGroupID }.Send(this);
@@ -25,7 +33,8 @@ public partial class KQ_Session
     }
 
     /// <summary>
-    /// To the others this is a lost connection. A socket thread may call it, so it must not touch the client.
+    /// Closes the connection without telling the room, as if it had been lost. Can be called on any thread, so it must
+    /// not use the game's objects.
     /// </summary>
     public void DropConnection()
     {
@@ -34,9 +43,13 @@ public partial class KQ_Session
         m_bReady = false;
     }
 
+    /// <summary>Logs in to the group of this session.</summary>
+    /// <param name="lSeqNo">Number that the client has got at its last login, or 0.</param>
     public virtual void SendCS_LOGIN_REQ(long lSeqNo)
     {
-        bool bPlunders = CurrentScreen.OrNull()?.a_eUITYPE == KQ_UITYPE.GuildUI || KQ_UIBase.CurrentMode is PlunderMode;
+        // The login to a plunder also names the guild that the player wants to attack.
+        bool isAtPlunder =
+            CurrentScreen.OrNull()?.a_eUITYPE == KQ_UITYPE.GuildUI || KQ_UIBase.CurrentMode is PlunderMode;
         new CS_LOGIN_REQ
         {
             eType = a_eType,
@@ -45,7 +58,7 @@ public partial class KQ_Session
             nGroupID = a_iGroupID,
             nMapID = a_iMapID,
             bGameStarted = IsGameRoom && CurrentScreen.OrNull() is KQ_PlayUI { a_bGameStarted: true },
-            nTerriGuildID = bPlunders ? unchecked((int)Account.a_lPlunderGuildID) : 0,
+            nTerriGuildID = isAtPlunder ? unchecked((int)Account.a_lPlunderGuildID) : 0,
             nCSVersion = Constants.CS_VERSION,
             lSeqNo = lSeqNo,
             nGuildID = Account.a_vGuildPersonalInfo.a_iGuildNo,
@@ -57,7 +70,9 @@ public partial class KQ_Session
     public virtual void SendCS_PLUNDER_REQ(int iMapID, int iTerriGuildID) =>
         new CS_PLUNDER_REQ { iMapID = iMapID, iGuildNo = iTerriGuildID }.Send(this);
 
-    /// <summary>Only the game room has objects.</summary>
+    /// <summary>
+    /// Asks the room for the list of its objects. Only the game room has one, so other sessions do nothing.
+    /// </summary>
     public virtual void SendCS_OBJACT_LIST_REQ() { }
 
     public virtual void SendCS_CHAT_REQ(GROUP_TYPE eType, string strChat, SHOW_TYPE eShowType, byte btGuild) =>
@@ -124,6 +139,7 @@ public partial class KQ_Session
     public virtual void SendCS_MONITEMDROP_REQ(int iSpawnID, List<long> lstUserID) =>
         new CS_MONITEMDROP_REQ { iSpawnID = iSpawnID, lstUserID = lstUserID }.Send(this);
 
+    /// <summary>Reports the result of a plunder, with the points of the player and their guild.</summary>
     public virtual void SendCS_PLUNDERPOINT_REQ(
         long lAccountNo,
         int iPoint,
@@ -159,10 +175,12 @@ public partial class KQ_Session
     public virtual void SendCS_TAKEITEM_REQ(KQ_StageType eType, bool bOdin) =>
         new CS_TAKEITEM_REQ { bOdin = bOdin, btStageType = (byte)eType }.Send(this);
 
+    /// <summary>Tells the room the hero's class, experience and rating, which other players see.</summary>
     public virtual void SendCS_CHARINFO_REQ()
     {
         if (Account.GetCharacterDB() is not { a_vClassData: { } vClass, a_vAverageRating: { } vRating } vCharacter)
             return;
+
         new CS_CHARINFO_REQ
         {
             btClass = (byte)vClass.a_iID,

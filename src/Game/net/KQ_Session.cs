@@ -1,38 +1,45 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// The game's side of one real-time connection. It outlives its sockets: every connect makes a new one.
+/// Connection of the client to one group on the room server: a room, a chat channel or a guild chat. The session stays
+/// when its connection is lost, and can connect again.
 /// </summary>
 public partial class KQ_Session : CSessionHost
 {
     private const int IdleMilliseconds = 30000;
-    private const int OtherDevice = 5;
+
+    // Results of a refused login that concern the whole client.
+    private const int AccountUsedElsewhere = 5;
     private const int WrongVersion = 6;
 
+    // Group in which the session was logged in last, which it has to name when it leaves.
     private int m_iPrevGroupID;
     private string? m_strIP;
     private int m_iPort;
 
-    // A socket thread clears these two when the message queue overflows.
+    // These two can also be cleared on other threads, when too many messages are waiting.
     private volatile bool m_bConnect;
     private volatile bool m_bReady;
 
-    /// <summary>The room, channel or guild number.</summary>
+    /// <summary>Number of the room, channel or guild.</summary>
     public int a_iGroupID { get; set; }
 
+    /// <summary>Id of the stage, or 0 for the town.</summary>
     public int a_iMapID { get; set; }
 
+    /// <summary>True if the client closes the connection for a pause, and connects again afterwards.</summary>
     public bool a_bCloseForPauseAPP { get; set; }
 
-    /// <summary>A connect was started, and the session has neither closed nor left since.</summary>
+    /// <summary>True from the start of a connection until the session is closed or has left.</summary>
     public bool a_bConnect => m_bConnect;
 
-    /// <summary>Logged in.</summary>
+    /// <summary>True if the session has logged in.</summary>
     public bool a_bReady => m_bReady;
 
-    /// <summary>Reconnect attempts since the last login.</summary>
+    /// <summary>Number of attempts to connect since the last login.</summary>
     public int a_iDelayConnect { get; set; }
 
+    /// <summary>Team to which the room has assigned the player.</summary>
     public byte a_btTEAM { get; private set; }
 
     public GROUP_TYPE a_eType { get; private set; } = GROUP_TYPE.COUNT;
@@ -41,6 +48,7 @@ public partial class KQ_Session : CSessionHost
 
     private bool IsGameRoom => a_eType == GROUP_TYPE.GAME_ROOM;
 
+    /// <summary>Creates the session of a kind, or returns null if there is no such kind.</summary>
     public static KQ_Session? CreateSession(GROUP_TYPE eType)
     {
         KQ_Session? vSession = eType switch
@@ -57,23 +65,27 @@ public partial class KQ_Session : CSessionHost
     }
 
     /// <summary>
-    /// Whether a refused login concerns the whole client: another device has the account, or the version is refused.
+    /// True if a refused login closes all connections: another device uses the account, or the game is outdated.
     /// </summary>
-    public static bool EndsAllSessions(int nError) => nError is OtherDevice or WrongVersion;
+    public static bool EndsAllSessions(int nError) => nError is AccountUsedElsewhere or WrongVersion;
 
+    /// <summary>Sets the address for the next connection. Ignores an incomplete one.</summary>
     public virtual void SetConnectionInfo(string? strIP, int iPort)
     {
         if (string.IsNullOrEmpty(strIP) || iPort <= 0)
             return;
-        (m_strIP, m_iPort) = (strIP, iPort);
+
+        m_strIP = strIP;
+        m_iPort = iPort;
         Protocol.Prepare();
     }
 
-    /// <summary>False while already connecting; true otherwise, even when <see cref="Connect()"/> declines.</summary>
+    /// <summary>Connects, unless the session is already connected or connecting. Returns false in that case.</summary>
     public virtual bool TryConnect()
     {
         if (m_bConnect)
             return false;
+
         Connect();
         return true;
     }
@@ -86,12 +98,17 @@ public partial class KQ_Session : CSessionHost
         m_bReady = false;
     }
 
+    /// <summary>Called when the connection is open: logs in.</summary>
     public virtual void OnConnect(long lSeqNo) => SendCS_LOGIN_REQ(lSeqNo);
 
+    /// <summary>Called when the connection is closed. Informs the screen, and returns the reason.</summary>
     public virtual SOCK_ERROR OnClose()
     {
-        // A close for a pause passes for the server's, so that the session comes back afterwards.
-        var eError = a_bCloseForPauseAPP && GetSockError() == SOCK_ERROR.SELF ? SOCK_ERROR.HOST_CLOSED : GetSockError();
+        // After a close for a pause, the session has to connect again, so it counts as closed by the server.
+        var eError = GetSockError();
+        if (a_bCloseForPauseAPP && eError == SOCK_ERROR.SELF)
+            eError = SOCK_ERROR.HOST_CLOSED;
+
         a_bCloseForPauseAPP = false;
         m_iPrevGroupID = 0;
         m_bConnect = false;
@@ -102,13 +119,18 @@ public partial class KQ_Session : CSessionHost
             CurrentScreen.OrNull()?.OnSessionClose(this, eError);
         else if (a_eType == GROUP_TYPE.CHAT_CHANNEL)
             CurrentScreen.OrNull()?.ForceAutoUpdate();
+
         return eError;
     }
 
+    /// <summary>Called when the session has logged in. Informs the screen or the chat.</summary>
     public virtual void OnLogin(int iGroupID, byte btTEAM)
     {
-        if (!IsGameRoom || CurrentScreen.OrNull()?.a_eUITYPE != KQ_UITYPE.GuildUI)
+        // The guild screen has no room of its own. A session that logs in there still has to leave its earlier group.
+        var isAtGuildScreen = CurrentScreen.OrNull()?.a_eUITYPE == KQ_UITYPE.GuildUI;
+        if (!IsGameRoom || !isAtGuildScreen)
             m_iPrevGroupID = iGroupID;
+
         a_iGroupID = iGroupID;
         m_bReady = true;
         a_btTEAM = btTEAM;
@@ -125,18 +147,23 @@ public partial class KQ_Session : CSessionHost
         }
     }
 
+    /// <summary>
+    /// Called when the service has refused the login. Informs the screen if it concerns the game room or the whole
+    /// client.
+    /// </summary>
     public virtual void OnLoginError(int nError)
     {
         Log.Warning($"The login of the session {a_eType} was refused with result {nError}");
         if (IsGameRoom || EndsAllSessions(nError))
             CurrentScreen.OrNull()?.OnSessionLoginError(nError);
+
         ShutDown(bAtOnce: true);
     }
 
-    /// <summary>Logged in, or not needed at present.</summary>
+    /// <summary>True if the session is logged in, or not needed on this screen.</summary>
     public virtual bool IsReady() => m_bReady;
 
-    /// <summary>Wraps a record as the object's next action.</summary>
+    /// <summary>Creates the message that changes a shared object, with the next number of that object.</summary>
     public virtual CS_OBJACTION MakeObjAction(KQ_NetOBJType eObjTYPE, long lObjID, CC_RECORD vCC)
     {
         int iSEQ = unchecked(KQ_NetworkCtrl.GetNetSEQ(eObjTYPE, lObjID) + 1);

@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-/// <summary>The button that shows the unit's wait between two dodges.</summary>
+/// <summary>Dodge button. Shows how long the hero has to wait before the next dodge.</summary>
 public class KQ_DodgeButtonCtrl : KQ_JoyButtonCtrl
 {
     public override void OnUPDATE(KQ_UIBaseEx? vHostUI, KQ_UnitBase? vUnit)

@@ -1,50 +1,55 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// An action button of the stick. It remembers a press until the character has used it, and shows cooldown and charge.
+/// Action button beside the joystick, for attack, dodge and skills. Remembers a press until the hero has acted on it,
+/// and shows the cooldown and the overforce charge.
 /// </summary>
 public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
 {
-    /// <summary>Seconds for which a tap that nobody uses is remembered.</summary>
+    /// <summary>Seconds for which a short tap is remembered if the hero cannot act on it at once.</summary>
     public const float m_fResetDelay = 0.2f;
 
-    /// <summary>Shown while the overforce charge is full.</summary>
+    /// <summary>Effect that is shown while the overforce is fully charged.</summary>
     public SceneObject? m_vOverForceFX;
 
-    /// <summary>The charge, by <see cref="OVER_FORCE_TYPE"/>.</summary>
+    /// <summary>Gauges of the overforce charge. The index is an <see cref="OVER_FORCE_TYPE"/>.</summary>
     public KQ_GaugeCtrl?[]? m_vOverForceGauge;
 
-    /// <summary>The share of the cooldown that is left.</summary>
+    /// <summary>
+    /// Gauge of the remaining cooldown, from 1 to 0. Only buttons with a gauge and a counter show a cooldown.
+    /// </summary>
     public KQ_GaugeCtrl? m_vCoolDownGauge;
 
-    /// <summary>The seconds of the cooldown that are left.</summary>
+    /// <summary>Remaining seconds of the cooldown.</summary>
     public Label? m_vCoolDownCounter;
 
-    /// <summary>The picture while the character is busy with a skill.</summary>
+    /// <summary>Picture of the disabled button.</summary>
     public Sprite? m_vDisableIMG;
 
-    /// <summary>The picture at all other times.</summary>
+    /// <summary>Picture of the enabled button.</summary>
     public Sprite? m_vEnableIMG;
 
-    /// <summary>While it is off, keys do nothing either.</summary>
+    /// <summary>Touch area of the button. While it is disabled, the button ignores its key, too.</summary>
     public TouchArea? m_vCollider;
 
-    /// <summary>The name of its command, and of the input button that presses it.</summary>
+    /// <summary>Name of the button's command. The input button that presses it has the same name.</summary>
     public string m_strKeyName = "";
 
-    /// <summary>A press counts as used as soon as it is read.</summary>
+    /// <summary>True if a press counts as used as soon as somebody has read it.</summary>
     public bool m_bAutoReset;
 
-    /// <summary>The percentage of <see cref="RandomTouch"/> calls that say yes.</summary>
+    /// <summary>Probability in percent that <see cref="RandomTouch"/> returns true.</summary>
     public int m_iRandomTouchRATE;
 
-    /// <summary>Points the button out in the tutorial.</summary>
+    /// <summary>Effect that points out the button in the tutorial.</summary>
     public SceneObject? m_vTutorialFX;
 
-    /// <summary>Covers a skill that the tutorial has not come to.</summary>
+    /// <summary>Cover of a skill that the tutorial has not explained yet.</summary>
     public SceneObject? m_vLock;
 
-    /// <summary>Stands for a slot without a skill. The button is hidden then, so this must lie outside it.</summary>
+    /// <summary>
+    /// Shown in place of the button if the slot has no skill. Must be outside the button, which is hidden then.
+    /// </summary>
     public SceneObject? m_vLockSkill;
 
     protected bool m_bEnableIMG = true;
@@ -53,25 +58,44 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
     protected float m_fOverforceCoolTIME;
     protected float m_fOverforceTotalTIME;
 
+    // Presses and clicks that the hero has not acted on yet.
+    private bool m_bTouched;
+    private bool m_bClicked;
+
+    // True if the press or click has been used, and is forgotten at the end of the frame.
     private bool m_bResetTouched;
     private bool m_bResetClicked;
-    private bool m_bInitCooldownGauge = true;
-    private bool m_bInitOverforceGauge = true;
-    private bool m_bEnabled = true;
-    private bool m_bKeyNotify;
-    private bool m_bFreezeKey;
+
+    // True if the last press has already led to an attack.
+    private bool m_bHasLedToAttack;
+
+    private float m_fPressedAt;
+
+    // Seconds for which a press is still remembered.
+    private float m_fResetTIME;
+
+    // True while the button is held down by its key, or by a finger or the mouse.
     private bool m_bKeyDown;
     private bool m_bPressed;
-    private bool m_bClicked;
-    private bool m_bTouched;
-    private bool m_bServed;
-    private float m_fResetTIME;
-    private float m_fPressedAt;
+
+    // True while UpdateKEY reports the key, so that OnPress can tell it from a finger.
+    private bool m_bKeyNotify;
+
+    // True if the key is ignored until the player releases it.
+    private bool m_bFreezeKey;
+
+    private bool m_bEnabled = true;
+
+    // True if the gauge jumps to its next value instead of moving there.
+    private bool m_bInitCooldownGauge = true;
+    private bool m_bInitOverforceGauge = true;
 
     public enum OVER_FORCE_TYPE
     {
-        /// <summary>The first stretch, in which the charge adds nothing yet.</summary>
+        /// <summary>First part of the charge, which does not raise the damage yet.</summary>
         Basic,
+
+        /// <summary>The whole charge.</summary>
         Real,
     }
 
@@ -99,26 +123,33 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
 
     private bool IsCooling => m_fCoolTIME > 0 && m_fTotalTIME > 0;
 
+    /// <summary>Presses and clicks the button when the player presses its key, and releases it with the key.</summary>
     public virtual void UpdateKEY()
     {
         if (m_strKeyName.Length == 0)
             return;
 
-        var bHeld = Owner.ActiveInTree && GetButton();
-        m_bFreezeKey &= bHeld;
-        if (m_bFreezeKey || bHeld == m_bKeyDown || (bHeld && IsOff))
+        var isHeld = Owner.ActiveInTree && GetButton();
+        if (!isHeld)
+            m_bFreezeKey = false;
+
+        var isUnchanged = isHeld == m_bKeyDown;
+        var isDisabled = isHeld && IsOff;
+        if (m_bFreezeKey || isUnchanged || isDisabled)
             return;
 
         m_bKeyNotify = true;
-        Touches.Press(Owner, bHeld);
-        if (bHeld)
+        Touches.Press(Owner, isHeld);
+        if (isHeld)
             Touches.Click(Owner);
 
         m_bKeyNotify = false;
     }
 
+    /// <summary>True while the player holds the button's key.</summary>
     public virtual bool GetButton() => Input.IsHeld(m_strKeyName);
 
+    /// <summary>Called when a finger, the mouse or the button's key presses or releases the button.</summary>
     public virtual void OnPress(bool bPressed)
     {
         if (IsOff)
@@ -126,18 +157,24 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
 
         if (bPressed)
         {
-            m_bKeyDown |= m_bKeyNotify;
-            m_bPressed |= !m_bKeyNotify;
+            if (m_bKeyNotify)
+                m_bKeyDown = true;
+            else
+                m_bPressed = true;
+
             m_fResetTIME = m_fResetDelay;
             m_bTouched = true;
-            m_bServed = false;
+            m_bHasLedToAttack = false;
             m_fPressedAt = Time.Now;
         }
         else
         {
-            // A key that is still down would press the button again in the next frame.
-            m_bFreezeKey |= !m_bKeyNotify;
-            m_bKeyDown = m_bPressed = false;
+            // If the player still holds the key, it would press the button again in the next frame.
+            if (!m_bKeyNotify)
+                m_bFreezeKey = true;
+
+            m_bKeyDown = false;
+            m_bPressed = false;
         }
     }
 
@@ -150,7 +187,10 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
         }
     }
 
-    /// <summary>Forgets a press that was used, and one that was let go and has waited its time.</summary>
+    /// <summary>
+    /// Runs at the end of each frame. Forgets presses and clicks that were used, and those that were released and have
+    /// waited too long.
+    /// </summary>
     public virtual void Reset()
     {
         if (m_bResetTouched || m_bResetClicked)
@@ -163,11 +203,14 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
             return;
         }
 
-        m_bTouched &= GetPressed() && !m_bResetTouched;
-        m_bClicked &= GetPressed() && !m_bResetClicked;
-        m_bResetTouched = m_bResetClicked = false;
+        // A button that is held down keeps its press until the hero acts on it.
+        m_bTouched = m_bTouched && GetPressed() && !m_bResetTouched;
+        m_bClicked = m_bClicked && GetPressed() && !m_bResetClicked;
+        m_bResetTouched = false;
+        m_bResetClicked = false;
     }
 
+    /// <summary>Enables or disables the button, and shows the picture for that state.</summary>
     public virtual void ResetEnableIMG(bool bEnable)
     {
         m_vDisableIMG.OrNull()?.Owner.SetActive(!bEnable);
@@ -176,27 +219,45 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
         ResetEnableCtrl(bEnable);
     }
 
+    /// <summary>
+    /// Disables the touch area and releases the key, or enables the touch area unless something else keeps the button
+    /// disabled.
+    /// </summary>
     public virtual void ResetEnableCtrl(bool bEnable)
     {
         if (!bEnable)
         {
-            // A skill greys the attack for a moment. Whoever holds its key through that wants to strike on.
-            var bGoesOn = m_bKeyDown && !ShowsCooldown;
+            // The attack button has no cooldown. It is disabled only while a skill runs, and a player who holds its key
+            // through the skill wants to go on attacking afterwards.
+            var bKeepsAttacking = m_bKeyDown && !ShowsCooldown;
             ReleaseKEY();
-            m_bFreezeKey &= !bGoesOn;
+            if (bKeepsAttacking)
+                m_bFreezeKey = false;
         }
 
         if (!bEnable || CanEnable())
             m_vCollider.OrNull()?.Enabled = bEnable;
     }
 
-    public virtual bool CanEnable() => m_bEnableIMG && m_bEnabled && !(ShowsCooldown && IsCooling);
+    /// <summary>
+    /// True if nothing keeps the button disabled: neither a running skill, nor the screen, nor a cooldown.
+    /// </summary>
+    public virtual bool CanEnable()
+    {
+        var isOnCooldown = ShowsCooldown && IsCooling;
+        return m_bEnableIMG && m_bEnabled && !isOnCooldown;
+    }
 
     public virtual void OnLateUPDATE() => Reset();
 
+    /// <summary>
+    /// Runs in every frame: reads the key, and updates the button's state, cooldown and overforce charge.
+    /// </summary>
     public virtual void OnUPDATE(KQ_UIBaseEx? vHostUI, KQ_UnitBase? vUnit)
     {
-        // A skill greys the attack for a moment, and a finger that rests there wants to strike on, as a held key does.
+        // A skill disables the attack button for a moment. A finger that has stayed on it presses it again afterwards,
+        // as a
+        // held key does.
         if (!ShowsCooldown && !IsOff && !GetPressed())
             Touches.TakeUp(Owner);
 
@@ -206,28 +267,20 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
         }
         else if (m_bKeyDown)
         {
-            // The key's release would go unseen.
+            // While keys are switched off, nobody would notice that the player releases this one.
             ReleaseKEY();
         }
 
         CanUseSkill(vUnit);
-        if (!ShowsCooldown)
-            return;
-
-        m_vCoolDownCounter!.Owner.SetActive(IsCooling);
-        m_vCoolDownGauge!.Owner.SetActive(IsCooling);
-        ResetEnableCtrl(!IsCooling);
-        if (IsCooling)
-            ShowCooldown(m_vCoolDownGauge);
-
-        m_bInitCooldownGauge = !IsCooling;
-        ShowOverforce();
+        if (ShowsCooldown)
+            UpdateCooldown(m_vCoolDownGauge!);
     }
 
     public virtual string GetKeyName() => m_strKeyName;
 
     public virtual void ResetSKILL(KQ_CharSkillBase? vSkill) => ResetEnableIMG(true);
 
+    /// <summary>Lets the screen switch the button off and on, for example during a pause.</summary>
     public virtual void EnableCtrl(bool bEnable)
     {
         m_bEnabled = bEnable;
@@ -238,109 +291,157 @@ public class KQ_JoyButtonCtrl : KQ_SimpleComp, ITouchListener
 
     public virtual void ReleaseKEY() => Touches.Press(Owner, false);
 
+    /// <summary>Marks the press as used, so that it is forgotten at the end of the frame.</summary>
     public virtual void ResetTouched() => m_bResetTouched = true;
 
-    /// <summary>The last press has had its blow.</summary>
-    public void MarkServed() => m_bServed = true;
+    /// <summary>
+    /// Notes that the last press has led to an attack, so that <see cref="KeepTouched"/> does not keep it for another
+    /// one.
+    /// </summary>
+    public void MarkServed() => m_bHasLedToAttack = true;
 
     /// <summary>
-    /// Remembers a press that has not, so that a tap early in one blow still brings the next. A grey button forgets it.
+    /// Remembers an unused press a little longer, so that a tap during one attack still starts the next. Does nothing
+    /// while the button is disabled.
     /// </summary>
-    /// <param name="fPatience">Seconds since the press.</param>
+    /// <param name="fPatience">Seconds after the press in which it can be kept.</param>
     public void KeepTouched(float fPatience)
     {
-        if (!m_bServed && !IsOff)
-            m_fResetTIME = MathF.Max(m_fResetTIME, MathF.Min(m_fResetDelay, m_fPressedAt + fPatience - Time.Now));
+        if (m_bHasLedToAttack || IsOff)
+            return;
+
+        var fPatienceLeft = m_fPressedAt + fPatience - Time.Now;
+        var fSeconds = MathF.Min(m_fResetDelay, fPatienceLeft);
+        m_fResetTIME = MathF.Max(m_fResetTIME, fSeconds);
     }
 
+    /// <summary>Marks the click as used, so that it is forgotten at the end of the frame.</summary>
     public virtual void ResetClicked() => m_bResetClicked = true;
 
+    /// <summary>True while a finger, the mouse or the key holds the button down.</summary>
     public virtual bool GetPressed() => m_bPressed || m_bKeyDown;
 
+    /// <summary>
+    /// True if the player has pressed the button and the hero has not acted on it yet. With <see cref="m_bAutoReset"/>,
+    /// reading uses up the press.
+    /// </summary>
     public virtual bool GetTouched()
     {
-        m_bResetTouched |= m_bTouched && m_bAutoReset;
+        if (m_bTouched && m_bAutoReset)
+            m_bResetTouched = true;
+
         return m_bTouched;
     }
 
+    /// <summary>Like <see cref="GetTouched"/>, but for clicks.</summary>
     public virtual bool GetClicked()
     {
-        m_bResetClicked |= m_bClicked && m_bAutoReset;
+        if (m_bClicked && m_bAutoReset)
+            m_bResetClicked = true;
+
         return m_bClicked;
     }
 
+    /// <summary>Returns true at random, as often as <see cref="m_iRandomTouchRATE"/> says.</summary>
     public virtual bool RandomTouch() => m_iRandomTouchRATE > 0 && LocalRandom.Range(0, 100) < m_iRandomTouchRATE;
 
     public virtual KQ_GaugeCtrl? GetOverforceGauge(OVER_FORCE_TYPE eType) => m_vOverForceGauge.At((int)eType);
 
     /// <summary>
-    /// Greys a ready button while the unit is about to use, or is using, a skill that is more than the basic attack.
+    /// Disables the button while the unit is about to use, or is using, a skill that must not be interrupted, and
+    /// enables it afterwards. Buttons on cooldown are left alone.
     /// </summary>
     public void CanUseSkill(KQ_UnitBase? vUnit)
     {
         var vSkill = vUnit.OrNull()?.a_vAISkill ?? vUnit.OrNull()?.a_vActiveSkill;
-        var bBusy =
-            m_fCoolTIME == 0
-            && vSkill?.GetSkillGROUP()
-                is (>= KQ_SkillGroup.TakeDown and <= KQ_SkillGroup.Linked_Stun)
-                    or KQ_SkillGroup.Active_Ancient;
-        if (bBusy == m_bEnableIMG)
-            ResetEnableIMG(!bBusy);
+        var isStrongSkill =
+            vSkill?.GetSkillGROUP()
+            is (>= KQ_SkillGroup.TakeDown and <= KQ_SkillGroup.Linked_Stun)
+                or KQ_SkillGroup.Active_Ancient;
+        var bMustWait = isStrongSkill && m_fCoolTIME == 0;
+        if (bMustWait == m_bEnableIMG)
+            ResetEnableIMG(!bMustWait);
     }
 
     protected override void OnCreate()
     {
         base.OnCreate();
 
-        // Touches reach only what is switched on.
+        // Disabled components receive no touches.
         Enabled = true;
     }
 
+    /// <summary>
+    /// Shows the cooldown while it runs, and the overforce charge after it. The button is disabled during the cooldown.
+    /// </summary>
+    private void UpdateCooldown(KQ_GaugeCtrl vGauge)
+    {
+        m_vCoolDownCounter!.Owner.SetActive(IsCooling);
+        vGauge.Owner.SetActive(IsCooling);
+        ResetEnableCtrl(!IsCooling);
+        if (IsCooling)
+            ShowCooldown(vGauge);
+
+        m_bInitCooldownGauge = !IsCooling;
+        ShowOverforce();
+    }
+
+    /// <summary>
+    /// Shows the remaining cooldown. The gauge jumps to the first value of a new cooldown, and moves to the following
+    /// ones.
+    /// </summary>
     private void ShowCooldown(KQ_GaugeCtrl vGauge)
     {
+        var fShareLeft = m_fCoolTIME / m_fTotalTIME;
         if (m_bInitCooldownGauge)
         {
-            vGauge.InitValue(m_fCoolTIME / m_fTotalTIME);
+            vGauge.InitValue(fShareLeft);
             m_vOverForceFX.OrNull()?.SetActive(false);
         }
         else
         {
-            vGauge.ResetValue(m_fCoolTIME / m_fTotalTIME);
+            vGauge.ResetValue(fShareLeft);
         }
 
         NumberText.Show(m_vCoolDownCounter, (int)m_fCoolTIME + 1);
     }
 
+    /// <summary>
+    /// Shows how far the overforce is charged, or the effect of a full charge. The charge begins when the cooldown
+    /// ends.
+    /// </summary>
     private void ShowOverforce()
     {
-        if (
-            GetOverforceGauge(OVER_FORCE_TYPE.Basic).OrNull() is not { } vBasic
-            || GetOverforceGauge(OVER_FORCE_TYPE.Real).OrNull() is not { } vReal
-        )
-        {
+        var vBasicGauge = GetOverforceGauge(OVER_FORCE_TYPE.Basic).OrNull();
+        var vRealGauge = GetOverforceGauge(OVER_FORCE_TYPE.Real).OrNull();
+        if (vBasicGauge == null || vRealGauge == null)
             return;
-        }
 
-        var bCharging = !IsCooling && m_fOverforceCoolTIME > 0 && m_fOverforceTotalTIME > 0;
-        vBasic.Owner.SetActive(bCharging);
-        vReal.Owner.SetActive(bCharging);
-        m_vOverForceFX.OrNull()?.SetActive(!IsCooling && !bCharging);
-        m_bInitOverforceGauge |= IsCooling;
-        if (!bCharging)
+        var isCharging = !IsCooling && m_fOverforceCoolTIME > 0 && m_fOverforceTotalTIME > 0;
+        var isFull = !IsCooling && !isCharging;
+        vBasicGauge.Owner.SetActive(isCharging);
+        vRealGauge.Owner.SetActive(isCharging);
+        m_vOverForceFX.OrNull()?.SetActive(isFull);
+        if (IsCooling)
+            m_bInitOverforceGauge = true;
+
+        if (!isCharging)
             return;
 
         var fCharge = 1 - m_fOverforceCoolTIME / m_fOverforceTotalTIME;
         if (m_bInitOverforceGauge)
         {
             m_bInitOverforceGauge = false;
-            vBasic.InitValue(fCharge);
-            vReal.InitValue(fCharge);
+            vBasicGauge.InitValue(fCharge);
+            vRealGauge.InitValue(fCharge);
             return;
         }
 
-        if (fCharge < (KQ_FormulaData.Params(KQ_StatType.OverForceMinimumDB) is [var fMinimum, ..] ? fMinimum : 0))
-            vBasic.ResetValue(fCharge);
+        // The basic gauge stops at the charge from which on the damage rises.
+        var fMinimum = KQ_FormulaData.Params(KQ_StatType.OverForceMinimumDB) is [var fFirst, ..] ? fFirst : 0;
+        if (fCharge < fMinimum)
+            vBasicGauge.ResetValue(fCharge);
 
-        vReal.ResetValue(fCharge);
+        vRealGauge.ResetValue(fCharge);
     }
 }

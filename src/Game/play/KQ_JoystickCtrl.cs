@@ -1,54 +1,64 @@
 namespace Orvane.Game;
 
-/// <summary>The stick and buttons that steer the character. Whoever reads them gives them their frames.</summary>
+/// <summary>
+/// Joystick and action buttons on the screen, together with the keys that do the same. The unit that they move reads
+/// them, and calls <see cref="OnUPDATE"/> and <see cref="OnLateUPDATE"/> in every frame.
+/// </summary>
 public class KQ_JoystickCtrl : KQ_SimpleComp, ITouchListener
 {
+    /// <summary>Value of <see cref="a_iDIR"/> while the player does not move.</summary>
     public const int m_iDirectionNone = -1;
 
-    /// <summary>The steps of a full turn in <see cref="a_iLocalDIR"/>.</summary>
+    /// <summary>Number of steps of a full turn in <see cref="a_iLocalDIR"/>.</summary>
     public const int FacingSteps = 72;
 
-    /// <summary>The buttons of the skill slots in their order, then all others.</summary>
+    /// <summary>
+    /// Buttons of the skill slots, in the order of <see cref="KQ_SkillSLOT"/>, followed by all other buttons.
+    /// </summary>
     public KQ_JoyButtonCtrl?[]? m_vButton;
 
-    /// <summary>Where a touch takes hold of the stick.</summary>
+    /// <summary>Area in which a touch starts to move the joystick.</summary>
     public TouchArea? m_vCollider;
 
-    /// <summary>The parent of all buttons.</summary>
+    /// <summary>Parent of all buttons.</summary>
     public SceneObject? m_vButtonBase;
 
-    /// <summary>The stick's picture.</summary>
+    /// <summary>Picture of the joystick.</summary>
     public SceneObject? m_vJoystick;
 
-    /// <summary>The part of the picture that moves.</summary>
+    /// <summary>Part of the picture that moves with the finger.</summary>
     public SceneObject? m_vHead;
 
-    /// <summary>The radius within which the head gives no direction.</summary>
+    /// <summary>If the head is closer to the middle than this, the joystick gives no direction.</summary>
     public float m_fSensitivity = 5;
 
-    /// <summary>How far the head can move.</summary>
+    /// <summary>Greatest distance of the head from the middle.</summary>
     public float m_fBound = 25;
 
-    /// <summary>How many directions the stick tells apart.</summary>
+    /// <summary>Number of directions that the joystick distinguishes.</summary>
     public int m_iDirectionCount = 16;
 
-    /// <summary>What the tutorial shows and hides, by <see cref="TUTORIAL_PAD_TYPE"/>.</summary>
+    /// <summary>Parts that the tutorial shows and hides. The index is a <see cref="TUTORIAL_PAD_TYPE"/>.</summary>
     public SceneObject?[]? m_vJoyPads;
 
-    /// <summary>The pointing hand that shows a new player the stick.</summary>
+    /// <summary>Pointing hand that shows a new player how to use the joystick.</summary>
     public SceneObject? m_vJoystickFX;
 
-    /// <summary>Names the keys that steer.</summary>
+    /// <summary>Names of the keys that move the hero.</summary>
     public SceneObject? m_vKeyHint;
 
-    /// <summary>Where a fixed stick stands.</summary>
+    /// <summary>Position of a fixed joystick.</summary>
     public Vector3 m_vStickDefaultPos;
 
     private readonly OrderedDictionary<string, KQ_JoyButtonCtrl> m_dicButton = [];
     private int m_iLocalDIR;
+
+    // Position of the finger, seen from the middle of the joystick.
     private Vector2 m_vLocalPOS;
     private int m_iJoystickDIR = m_iDirectionNone;
     private int m_iKeyDIR = m_iDirectionNone;
+
+    // True if the joystick always stays in one place. Otherwise it appears where the player touches the screen.
     private bool m_bFixedType;
     private bool m_bSwitchedOff;
 
@@ -59,7 +69,7 @@ public class KQ_JoystickCtrl : KQ_SimpleComp, ITouchListener
     }
 
     /// <summary>
-    /// Whether keys and pad drive the controls: the switch is on, and the current screen has nothing against it.
+    /// True if keyboard and game pad control the hero: neither the game's switch nor the current screen forbids it.
     /// </summary>
     public static bool a_bEnableKeyINPUT
     {
@@ -68,7 +78,8 @@ public class KQ_JoystickCtrl : KQ_SimpleComp, ITouchListener
     }
 
     /// <summary>
-    /// The facing, clockwise from up. It outlasts the release, and can be set only while nothing steers.
+    /// Direction in which the hero looks, in steps clockwise from up. Stays the same after the player releases the
+    /// joystick. Setting it has no effect while the player moves.
     /// </summary>
     [NotContent]
     public int a_iLocalDIR
@@ -79,24 +90,36 @@ public class KQ_JoystickCtrl : KQ_SimpleComp, ITouchListener
 
     public SceneObject? a_vButtonBase => m_vButtonBase;
 
-    /// <summary>The stick, if it always stands there.</summary>
+    /// <summary>The joystick, or null if it appears only where the player touches the screen.</summary>
     public SceneObject? a_vFixedStick => m_bFixedType ? m_vJoystick : null;
 
-    /// <summary>The direction to move in, clockwise from up. A touch holds over the keys.</summary>
+    /// <summary>
+    /// Direction in which the player moves the hero, clockwise from up, or <see cref="m_iDirectionNone"/>. The joystick
+    /// has priority over the keys.
+    /// </summary>
     public int a_iDIR => m_iJoystickDIR != m_iDirectionNone ? m_iJoystickDIR : m_iKeyDIR;
 
+    /// <summary>
+    /// Called when a finger touches or leaves the joystick's area. A joystick that is not fixed appears under the
+    /// finger.
+    /// </summary>
     public virtual void OnPress(bool bPressed)
     {
-        if (!m_vJoystick.Exists() || !m_vHead.Exists() || (bPressed && m_bSwitchedOff))
+        var isIgnored = bPressed && m_bSwitchedOff;
+        if (!m_vJoystick.Exists() || !m_vHead.Exists() || isIgnored)
             return;
 
         var vTouch = new Vector3(Input.PointerPosition, m_vJoystick.Position.Z);
+        var vStart = Vector3.Zero;
+        if (m_bFixedType && bPressed)
+        {
+            // The keys may have moved the head, so measure from its parent.
+            vStart = (m_vHead.Parent.OrNull() ?? m_vHead).ToLocal(vTouch);
+        }
 
-        // Measured from the head's place of rest, from which keys may have moved it.
-        var vStart = m_bFixedType && bPressed ? (m_vHead.Parent.OrNull() ?? m_vHead).ToLocal(vTouch) : Vector3.Zero;
-        UpdateDIR(new Vector2(vStart.X, vStart.Y), true);
+        UpdateDIR(new Vector2(vStart.X, vStart.Y), bJoystick: true);
 
-        // A second finger must not take the stick from the first.
+        // While one finger moves the joystick, a second one must not take it over.
         Owner.Get<TouchArea>().OrNull()?.Enabled = !bPressed && !m_bSwitchedOff;
         if (!m_bFixedType)
         {
@@ -108,18 +131,22 @@ public class KQ_JoystickCtrl : KQ_SimpleComp, ITouchListener
     public virtual void OnDrag(Vector2 vDelta)
     {
         if (m_vHead.Exists() && !m_bSwitchedOff)
-            UpdateDIR(m_vLocalPOS + vDelta, true);
+            UpdateDIR(m_vLocalPOS + vDelta, bJoystick: true);
     }
 
     public virtual void InitJoystick(bool isFixedStick)
     {
         ResetStickFixed(isFixedStick);
-        m_iJoystickDIR = m_iKeyDIR = m_iDirectionNone;
+        m_iJoystickDIR = m_iDirectionNone;
+        m_iKeyDIR = m_iDirectionNone;
         m_vLocalPOS = Vector2.Zero;
         MoveHead(Vector2.Zero);
     }
 
-    /// <summary>A fixed stick keeps its place; any other appears where the touch begins.</summary>
+    /// <summary>
+    /// Chooses between a joystick that always stays in its place, and one that appears where the player touches the
+    /// screen.
+    /// </summary>
     public virtual void ResetStickFixed(bool isFixed)
     {
         m_bFixedType = isFixed;
@@ -137,50 +164,81 @@ public class KQ_JoystickCtrl : KQ_SimpleComp, ITouchListener
         }
     }
 
-    /// <param name="bJoystick">The position comes from a touch, not from the keys.</param>
+    /// <summary>
+    /// Sets the direction from a position of the joystick or of the keys, and moves the head of the joystick there.
+    /// </summary>
+    /// <param name="vLocalPOS">Position, seen from the middle of the joystick.</param>
+    /// <param name="bJoystick">True if the position comes from a touch, false if it comes from the keys.</param>
     public virtual void UpdateDIR(Vector2 vLocalPOS, bool bJoystick)
     {
-        var iBefore = a_iDIR;
+        var iPreviousDIR = a_iDIR;
         var fLength = vLocalPOS.Length();
-        var vHead = fLength > m_fBound ? vLocalPOS * (m_fBound / fLength) : vLocalPOS;
-        if (bJoystick || (m_bFixedType && m_iJoystickDIR == m_iDirectionNone))
-            MoveHead(vHead);
+        var vHeadPOS = fLength > m_fBound ? vLocalPOS * (m_fBound / fLength) : vLocalPOS;
 
-        var iDIR = CalcDIR(fLength < m_fSensitivity ? Vector2.Zero : vHead);
+        // A fixed joystick shows the direction of the keys as well, unless a finger is on it.
+        var bShowsKeys = m_bFixedType && m_iJoystickDIR == m_iDirectionNone;
+        if (bJoystick || bShowsKeys)
+            MoveHead(vHeadPOS);
+
+        var iNewDIR = CalcDIR(fLength < m_fSensitivity ? Vector2.Zero : vHeadPOS);
         if (bJoystick)
-            (m_iJoystickDIR, m_vLocalPOS) = (iDIR, vLocalPOS);
+        {
+            m_iJoystickDIR = iNewDIR;
+            m_vLocalPOS = vLocalPOS;
+        }
         else
-            m_iKeyDIR = iDIR;
+        {
+            m_iKeyDIR = iNewDIR;
+        }
 
-        if (a_iDIR != m_iDirectionNone && a_iDIR != iBefore)
+        if (a_iDIR != m_iDirectionNone && a_iDIR != iPreviousDIR)
         {
             m_iLocalDIR = a_iDIR * FacingSteps / m_iDirectionCount;
             m_vJoystickFX.OrNull()?.SetActive(false);
         }
     }
 
-    /// <summary>In town the pad's cross is for the buttons.</summary>
+    /// <summary>
+    /// Position of the keys or the game pad's stick on one axis, from -1 to 1. The pad's cross moves the hero only in a
+    /// stage, because it selects buttons elsewhere.
+    /// </summary>
     public virtual float GetAxis(bool bVertical) =>
         Input.Axis(bVertical ? "Vertical" : "Horizontal", byCross: KQ_UIBase.a_vCurrentUI is KQ_PlayUI);
 
-    public virtual Vector2 CalcLocalPOSFromAxis() =>
-        m_vCollider.OrNull() is { Enabled: false }
-            ? Vector2.Zero
-            : new Vector2(GetAxis(false), GetAxis(true)) * m_fBound;
+    /// <summary>
+    /// Position that the joystick would have if it moved like the keys. Zero while the joystick is disabled.
+    /// </summary>
+    public virtual Vector2 CalcLocalPOSFromAxis()
+    {
+        if (m_vCollider.OrNull() is { Enabled: false })
+            return Vector2.Zero;
 
+        return new Vector2(GetAxis(bVertical: false), GetAxis(bVertical: true)) * m_fBound;
+    }
+
+    /// <summary>
+    /// Number of the direction that the vector points in, or <see cref="m_iDirectionNone"/> for a zero vector.
+    /// </summary>
     public virtual int CalcDIR(Vector2 vDIR) =>
         vDIR == Vector2.Zero ? m_iDirectionNone : CalcDIR(float.RadiansToDegrees(MathF.Atan2(vDIR.X, vDIR.Y)));
 
-    /// <summary>The nearest direction to so many degrees clockwise from up.</summary>
+    /// <summary>Number of the direction that is nearest to an angle.</summary>
+    /// <param name="fAngle">Degrees clockwise from up, from -180 to 180.</param>
     public virtual int CalcDIR(float fAngle)
     {
         var fSteps = m_iDirectionCount * fAngle / 360 + 0.5f;
-        return (int)(fSteps < 0 ? fSteps + m_iDirectionCount : fSteps) % m_iDirectionCount;
+        if (fSteps < 0)
+            fSteps += m_iDirectionCount;
+
+        return (int)fSteps % m_iDirectionCount;
     }
 
     public virtual KQ_JoyButtonCtrl? GetButtonCtrl(string strKeyName) =>
         m_dicButton.GetValueOrDefault(strKeyName).OrNull();
 
+    /// <summary>
+    /// Enables or disables the joystick and all buttons. Disabling them also releases whatever the player holds.
+    /// </summary>
     public virtual void EnableJoystickCtrl(bool bEnable)
     {
         m_bSwitchedOff = !bEnable;
@@ -199,6 +257,7 @@ public class KQ_JoystickCtrl : KQ_SimpleComp, ITouchListener
         Owner.SetActive(bVisible);
     }
 
+    /// <summary>Releases the joystick and all buttons, as if the player let go of everything.</summary>
     public virtual void ReleaseALL()
     {
         foreach (var (_, vButton) in m_dicButton)
@@ -210,7 +269,7 @@ public class KQ_JoystickCtrl : KQ_SimpleComp, ITouchListener
     public virtual void ReleaseDIR()
     {
         Touches.Press(Owner, false);
-        UpdateDIR(Vector2.Zero, false);
+        UpdateDIR(Vector2.Zero, bJoystick: false);
     }
 
     public virtual void OnLateUPDATE()
@@ -219,16 +278,19 @@ public class KQ_JoystickCtrl : KQ_SimpleComp, ITouchListener
             vButton.OrNull()?.OnLateUPDATE();
     }
 
+    /// <summary>Runs in every frame: reads the direction keys, and updates all buttons.</summary>
     public virtual void OnUPDATE(KQ_UIBaseEx? vHostUI, KQ_UnitBase? vUnit)
     {
         if (a_bEnableKeyINPUT)
         {
-            UpdateDIR(CalcLocalPOSFromAxis(), false);
+            UpdateDIR(CalcLocalPOSFromAxis(), bJoystick: false);
         }
         else if (m_iKeyDIR != m_iDirectionNone)
         {
-            // The key's release would go unseen, and the character run on behind a popup.
-            UpdateDIR(Vector2.Zero, false);
+            // While keys are switched off, nobody notices that the player releases them, and the hero would run on
+            // behind a
+            // popup.
+            UpdateDIR(Vector2.Zero, bJoystick: false);
         }
 
         foreach (var (_, vButton) in m_dicButton)
@@ -248,40 +310,42 @@ public class KQ_JoystickCtrl : KQ_SimpleComp, ITouchListener
     public virtual void ResetSKILL(KQ_SkillSLOT eSlot, KQ_CharSkillBase? vSkill) =>
         m_vButton.At((int)eSlot).OrNull()?.ResetSKILL(vSkill);
 
-    /// <summary>Shows how to steer, until the player does.</summary>
+    /// <summary>Shows the hand that explains the joystick, until the player moves the hero.</summary>
     public void MoveHand() => m_vJoystickFX.OrNull()?.SetActive(true);
 
-    /// <summary>Opens and points out the slot's button as far as that step of the tutorial has come.</summary>
+    /// <summary>
+    /// Shows a skill slot's button as the current step of the tutorial needs it: locked before its own step, and
+    /// pointed out during that step.
+    /// </summary>
     public void ResetPad(KQ_TutorialStageType eStep, KQ_SkillSLOT eSlot, KQ_CharSkillBase? vSkill)
     {
-        var vButtonSet = m_vJoyPads.At((int)TUTORIAL_PAD_TYPE.JoyButtonSet);
         m_vJoyPads.At((int)TUTORIAL_PAD_TYPE.JoyStickSet).OrNull()?.SetActive(m_bFixedType);
-        vButtonSet.OrNull()?.SetActive(true);
-        if (
-            m_vButton.At((int)eSlot).OrNull() is not { } vButton
-            || (uint)eStep > (uint)KQ_TutorialStageType.Tutorial_useskill
-        )
-        {
-            return;
-        }
+        var vAllButtons = m_vJoyPads.At((int)TUTORIAL_PAD_TYPE.JoyButtonSet);
+        vAllButtons.OrNull()?.SetActive(true);
 
-        var eTaughtIn =
+        var isLesson = eStep is >= 0 and <= KQ_TutorialStageType.Tutorial_useskill;
+        if (m_vButton.At((int)eSlot).OrNull() is not { } vButton || !isLesson)
+            return;
+
+        var eStepOfSlot =
             eSlot == KQ_SkillSLOT.basic_attack
                 ? KQ_TutorialStageType.Tutorial_attack
                 : KQ_TutorialStageType.Tutorial_useskill;
-        vButtonSet.OrNull()?.SetActive(eStep != KQ_TutorialStageType.Tutorial_move);
-        vSkill?.a_UseTutorial = eStep < eTaughtIn;
-        vButton.a_bLockSlot = eStep < eTaughtIn;
-        vButton.a_bTutorialFX = eStep == eTaughtIn;
+        var isLocked = eStep < eStepOfSlot;
+        vAllButtons.OrNull()?.SetActive(eStep != KQ_TutorialStageType.Tutorial_move);
+        vSkill?.a_UseTutorial = isLocked;
+        vButton.a_bLockSlot = isLocked;
+        vButton.a_bTutorialFX = eStep == eStepOfSlot;
     }
 
     protected override void OnCreate()
     {
         base.OnCreate();
 
-        // Touches and the hidden hook reach only what is switched on.
+        // Disabled components receive neither touches nor OnHidden.
         Enabled = true;
-        InitJoystick(KQ_UIBase.a_vCurrentUI is KQ_PlayUI && KQ_ResMGR.a_inst.a_ControllerFixed);
+        var isInStage = KQ_UIBase.a_vCurrentUI is KQ_PlayUI;
+        InitJoystick(isFixedStick: isInStage && KQ_ResMGR.a_inst.a_ControllerFixed);
         InitButton();
     }
 
@@ -300,6 +364,7 @@ public class KQ_JoystickCtrl : KQ_SimpleComp, ITouchListener
             m_vHead.LocalPosition = new Vector3(vPOS, m_vHead.LocalPosition.Z);
     }
 
+    /// <summary>The game's switch for keyboard and game pad, shared by all screens.</summary>
     private sealed class Keys
     {
         public bool m_bEnableKeyINPUT = true;

@@ -1,30 +1,37 @@
 namespace Orvane.Game;
 
+/// <summary>State of the switch for automatic potions.</summary>
 public enum KQ_AutoPotionBtnState
 {
     enable,
     disable,
 }
 
+/// <summary>State of the potion button.</summary>
 public enum KQ_PotionBtnState
 {
     enable,
     disable,
 }
 
-/// <summary>The potion's button in a stage. One use drinks as many potions as fill the main character's life.</summary>
+/// <summary>
+/// Potion button of a stage. One press uses as many potions as the main character needs for full health.
+/// </summary>
 public class KQ_PotionCtrl : KQ_Component
 {
     [AssetName(typeof(SceneObject))]
     public const string Template = "Prefabs/UI/InGame/in_game_potion";
 
-    /// <summary>The action of a defend request that asks the room to confirm a use.</summary>
+    /// <summary>Action number of a potion in a request to the room.</summary>
     public const byte DefendAction = 3;
 
-    /// <summary>After so many seconds the room's answer counts as lost.</summary>
+    /// <summary>If the room has not confirmed a potion after this many seconds, the player can press again.</summary>
     public const float AnswerSeconds = 5;
 
+    // Value of a_btServiceablePotion for stages in which the player can use potions as often as they like.
     private const byte NoLimit = 255;
+
+    // Below this percentage of health, an effect points out the button.
     private const float UrgentHPpercentage = 35;
 
     [TextKey]
@@ -39,50 +46,61 @@ public class KQ_PotionCtrl : KQ_Component
     [TextKey]
     private const string SpentKey = "text_key_ui_potion_consum_limit";
 
-    /// <summary>The switch for automatic use, by <see cref="KQ_AutoPotionBtnState"/>.</summary>
+    /// <summary>
+    /// Both states of the switch for automatic potions. The index is a <see cref="KQ_AutoPotionBtnState"/>.
+    /// </summary>
     public SceneObject?[]? m_vAutoPotionBTNs;
 
-    /// <summary>The button's looks, by <see cref="KQ_PotionBtnState"/>.</summary>
+    /// <summary>Both states of the button. The index is a <see cref="KQ_PotionBtnState"/>.</summary>
     public SceneObject?[]? m_vPotionSTATEs;
 
-    /// <summary>How many potions a use would take.</summary>
+    /// <summary>Number of potions that one press would use.</summary>
     public Label? m_vAvailablePotionQuantity;
 
-    /// <summary>The seconds that are left of the cooldown or the recharge.</summary>
+    /// <summary>Remaining seconds until the next potion.</summary>
     public Label? m_vTimeCountLabel;
 
-    /// <summary>Its fill is the share of the recharge that is left.</summary>
+    /// <summary>Shows how much of the recharge time is left.</summary>
     public Sprite? m_vChargeGauge;
 
-    /// <summary>The threshold of automatic use, on both sides of its switch.</summary>
+    /// <summary>
+    /// Health in percent below which potions are used automatically. One label for each state of the switch.
+    /// </summary>
     public Label?[]? m_vAutoPotionLabels;
 
-    /// <summary>How many potions the account has.</summary>
+    /// <summary>Number of potions that the account has.</summary>
     public Label? m_vHoldingValue;
 
-    /// <summary>Points the button out to whoever is about to fall with a flask in his belt.</summary>
+    /// <summary>Points out the button when the main character is close to death and has potions.</summary>
     public SceneObject? m_vUrgentFX;
 
-    /// <summary>Shows him what to press as well, until he has drunk for the first time.</summary>
+    /// <summary>
+    /// Explains which key uses a potion. Shown with the effect until the player has used their first potion.
+    /// </summary>
     public SceneObject? m_vLesson;
 
-    /// <summary>The colour of both numbers while a use would do nothing, and while it would.</summary>
+    /// <summary>Colour of both numbers: [0] if a press would do nothing, [1] if it would use potions.</summary>
     public Colour[] m_vFontCOLORs = [Colour.White, Colour.White];
 
+    // Number of uses that are left in this stage, or NoLimit.
     private byte m_btCanUsePotion;
     private KQ_StageData? m_vStageDATA;
     private KQ_CharacterCtrl? m_vMainChar;
     private StageMode m_vMode = StageMode.Get(KQ_StageType.count);
+
+    // Seconds until the next potion. After the last permitted use, a recharge brings all uses back.
     private float m_fCoolTime;
     private float m_fChargeTime;
+
+    // True while the room has to confirm a use, the number of its potions, and when it was requested.
     private bool m_bUsingFlag;
     private int m_iUsingAmount;
     private float m_fAskedAt;
 
-    // Names the use that the room has been asked for, so that it can tell a repeated question from a new one.
+    // Identifies the requested use, so that the room does not charge it twice if the request is repeated.
     private int m_iAskedUse;
 
-    // PERF: the labels are brought up to date in every frame, and formatted only when they would read differently.
+    // PERF: The labels are updated in every frame, but formatted only if their text changes.
     private (int? Quantity, int Owned, string Language) m_vShownNumbers;
     private float m_fShownSeconds = -1;
 
@@ -95,22 +113,33 @@ public class KQ_PotionCtrl : KQ_Component
         set => Account.a_iHPPotion = value;
     }
 
-    /// <summary>The percentage of life below which potions are drunk unasked.</summary>
+    /// <summary>
+    /// Potions are used automatically if the health in percent falls below this value. 0 if the mode has no automatic
+    /// potions.
+    /// </summary>
     public double a_dAutoUseLimitHP => m_vMode.AutoPotion?.Below ?? 0;
 
     private bool IsWaiting => m_fCoolTime > 0 || m_fChargeTime > 0;
 
     private bool CanUse => !IsWaiting && a_iHavePotion > 0 && m_btCanUsePotion != 0;
 
-    private int NeededPotions =>
-        m_vMainChar.OrNull() is { } vChar
-            ? Math.Min(
-                (int)MathF.Ceiling((vChar.a_iMaxHP - vChar.a_iHP) / KQ_FormulaData.GetRecoveryAmountPerPotion()),
-                a_iHavePotion
-            )
-            : 0;
+    /// <summary>Number of potions for full health, or all potions if the account has fewer.</summary>
+    private int NeededPotions
+    {
+        get
+        {
+            if (m_vMainChar.OrNull() is not { } vChar)
+                return 0;
 
-    /// <summary>Hides the button where the stage allows no potions.</summary>
+            var iMissingHealth = vChar.a_iMaxHP - vChar.a_iHP;
+            var fPotions = iMissingHealth / KQ_FormulaData.GetRecoveryAmountPerPotion();
+            return Math.Min((int)MathF.Ceiling(fPotions), a_iHavePotion);
+        }
+    }
+
+    /// <summary>
+    /// Prepares the button for a stage and its main character. Hides it if the stage allows no potions.
+    /// </summary>
     public void ResetCTRL(KQ_StageData? vStageDATA, KQ_CharacterCtrl? vMainChar)
     {
         if (vStageDATA == null || !vMainChar.Exists())
@@ -119,7 +148,9 @@ public class KQ_PotionCtrl : KQ_Component
             return;
         }
 
-        (m_vStageDATA, m_vMainChar, m_vMode) = (vStageDATA, vMainChar, StageMode.Get(vStageDATA));
+        m_vStageDATA = vStageDATA;
+        m_vMainChar = vMainChar;
+        m_vMode = StageMode.Get(vStageDATA);
         var btAllowed = vStageDATA.a_btServiceablePotion;
         if (m_vMode is NoStage || btAllowed == 0)
         {
@@ -133,6 +164,7 @@ public class KQ_PotionCtrl : KQ_Component
         ResetAutoPotionLimitLabel();
     }
 
+    /// <summary>Shows whether automatic potions are on or off, or no switch at all if the mode has none.</summary>
     public void SetAutoPotionButtons() =>
         m_vAutoPotionBTNs.ShowOnly(
             m_vMode.AutoPotion switch
@@ -143,62 +175,72 @@ public class KQ_PotionCtrl : KQ_Component
             }
         );
 
-    /// <summary>Switches automatic use for all stages of this kind, and stores the choice.</summary>
+    /// <summary>Switches automatic potions on or off for all stages of this mode, and saves the choice.</summary>
     public void SwitchAutoUse(bool bOn)
     {
         a_vResMGR.SaveAutoUsePotionState(m_vMode.Type, bOn ? 1 : 0);
         SetAutoPotionButtons();
     }
 
-    /// <summary>Shows the threshold of automatic use as it is now.</summary>
+    /// <summary>Shows below which percentage of health potions are used automatically.</summary>
     public void ResetAutoPotionLimitLabel()
     {
-        for (var i = 0; m_vMode.AutoPotion != null && i < m_vAutoPotionLabels?.Length; i++)
-            ResetFormatKEY(m_vAutoPotionLabels[i], ThresholdKey, (int)a_dAutoUseLimitHP);
+        if (m_vMode.AutoPotion == null)
+            return;
+
+        foreach (var vLabel in m_vAutoPotionLabels ?? [])
+            ResetFormatKEY(vLabel, ThresholdKey, (int)a_dAutoUseLimitHP);
     }
 
     /// <summary>
-    /// In a stage that uses the network this only asks the room, whose answer counts the use and heals.
+    /// Uses potions if the main character needs some and may use them now. In a stage with a room, this only sends a
+    /// request: the potions are used up and heal when the room confirms it.
     /// </summary>
     public void DoUsingPotion()
     {
-        if (
-            KQ_UIBase.a_vCurrentUI is not KQ_PlayUI vStage
-            || m_vMainChar.OrNull() is not { } vChar
-            || vChar.IsDie()
-            || vChar.IsDead()
-            || !CanUse
-            || m_bUsingFlag
-            || vChar.a_iHP >= vChar.a_iMaxHP
-        )
+        if (KQ_UIBase.a_vCurrentUI is not KQ_PlayUI vStage || m_vMainChar.OrNull() is not { } vChar)
+            return;
+
+        var isAlive = !vChar.IsDie() && !vChar.IsDead();
+        var bNeedsHealth = vChar.a_iHP < vChar.a_iMaxHP;
+        if (!isAlive || !bNeedsHealth || !CanUse || m_bUsingFlag)
+            return;
+
+        m_bUsingFlag = true;
+        m_iUsingAmount = NeededPotions;
+        m_fAskedAt = Time.UnscaledNow;
+        if (vStage.a_bUseNET)
         {
+            // The time identifies this use, so that the room does not charge a repeated request again.
+            m_iAskedUse = unchecked((int)(Account.GetServerDateNow().Ticks / TimeSpan.TicksPerMillisecond));
+            RequestPotion(vChar);
             return;
         }
 
-        (m_bUsingFlag, m_iUsingAmount, m_fAskedAt) = (true, NeededPotions, Time.UnscaledNow);
-        if (vStage.a_bUseNET)
+        var iRestoredHealth = UsingPotionResponse();
+        if (iRestoredHealth > 0)
         {
-            m_iAskedUse = unchecked((int)(Account.GetServerDateNow().Ticks / TimeSpan.TicksPerMillisecond));
-            AskRoom(vChar);
-        }
-        else if (UsingPotionResponse() is > 0 and var iRestored)
-        {
-            // A room has taken its potions by now, and they must not be paid for again with a result.
+            // These potions are charged with the result of the run. A room charges them at once, so they are not
+            // counted there.
             Account.a_iUsePotionCount += m_iUsingAmount;
-            vChar.UsePotion(iRestored);
+            vChar.UsePotion(iRestoredHealth);
         }
     }
 
     /// <summary>
-    /// The room is back. An answer that was due has been lost with the connection, if the question ever arrived.
+    /// Called when the client is back in its room. Repeats an unconfirmed request, because it or its confirmation may
+    /// have been lost.
     /// </summary>
     public void OnLoginGameSession()
     {
         if (m_bUsingFlag && m_vMainChar.OrNull() is { } vChar)
-            AskRoom(vChar);
+            RequestPotion(vChar);
     }
 
-    /// <summary>Takes the potions and answers the life that they give; 0 when nothing was used.</summary>
+    /// <summary>
+    /// Takes the potions from the account and starts the wait until the next use. Returns the health that they restore,
+    /// or 0 if none could be used.
+    /// </summary>
     public int UsingPotionResponse()
     {
         m_bUsingFlag = false;
@@ -210,30 +252,27 @@ public class KQ_PotionCtrl : KQ_Component
 
         m_iUsingAmount = Math.Min(m_iUsingAmount, a_iHavePotion);
         a_iHavePotion -= m_iUsingAmount;
-        (m_fCoolTime, m_fChargeTime) = (m_btCanUsePotion, m_vStageDATA?.a_fRechargePotionTime ?? 0) switch
-        {
-            (NoLimit or 0, > 0 and var fRecharge) => (0, fRecharge),
-            (NoLimit, < 0) => (m_fCoolTime, m_fChargeTime),
-            (0, _) => (0, 0),
-            _ => (KQ_FormulaData.GetPotionBasicCoolTime(), 0f),
-        };
+        StartWait();
 
         a_vResMGR.SaveHasUsedPotion();
-        var iRestored = LifeOf(m_iUsingAmount);
-        if (iRestored > 0)
+        var iRestoredHealth = RestoredHealth(m_iUsingAmount);
+        if (iRestoredHealth > 0)
             CalcAvailablePotion();
 
-        return iRestored;
+        return iRestoredHealth;
     }
 
-    /// <summary>Shows what a use would take and what the account has.</summary>
+    /// <summary>Shows how many potions one press would use, and how many the account has.</summary>
     public void CalcAvailablePotion()
     {
         if (m_vStageDATA == null)
             return;
 
-        int? iQuantity = m_vStageDATA.a_btServiceablePotion == NoLimit || m_btCanUsePotion > 0 ? NeededPotions : null;
-        var vColour = m_vFontCOLORs[!IsWaiting && iQuantity > 0 ? 1 : 0];
+        var hasUsesLeft = m_vStageDATA.a_btServiceablePotion == NoLimit || m_btCanUsePotion > 0;
+        int? iQuantity = hasUsesLeft ? NeededPotions : null;
+
+        var bWouldUsePotions = !IsWaiting && iQuantity > 0;
+        var vColour = m_vFontCOLORs[bWouldUsePotions ? 1 : 0];
         m_vAvailablePotionQuantity.OrNull()?.Colour = vColour;
         m_vHoldingValue.OrNull()?.Colour = vColour;
 
@@ -252,61 +291,121 @@ public class KQ_PotionCtrl : KQ_Component
     public void DisablePotionBTN(bool bDisable) =>
         m_vPotionSTATEs.ShowOnly((int)(bDisable ? KQ_PotionBtnState.disable : KQ_PotionBtnState.enable));
 
+    /// <summary>
+    /// Uses potions when the player presses their key or the hero needs them automatically, and updates the button.
+    /// </summary>
     protected override void OnFrame()
     {
         base.OnFrame();
-        if (KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.GAME_ROOM) is { a_bReady: false, a_iGroupID: > 0 })
-            m_fAskedAt = Time.UnscaledNow;
+        CheckUnconfirmedUse();
 
-        m_bUsingFlag &= Time.UnscaledNow - m_fAskedAt < AnswerSeconds;
-        if (WantsAutoUse() || (Input.WasPressed("Potion") && KQ_JoystickCtrl.a_bEnableKeyINPUT))
+        var isKeyPressed = Input.WasPressed("Potion") && KQ_JoystickCtrl.a_bEnableKeyINPUT;
+        if (WantsAutoUse() || isKeyPressed)
             DoUsingPotion();
 
+        UpdateWait();
+        CalcAvailablePotion();
+        DisablePotionBTN(!CanUse);
+
+        bool isUrgent = CanUse && m_vMainChar.OrNull() is { a_iHP: > 0, a_fHPpercentage: < UrgentHPpercentage };
+        m_vUrgentFX.OrNull()?.SetActive(isUrgent);
+        m_vLesson.OrNull()?.SetActive(isUrgent && !a_vResMGR.a_bHasUsedPotion);
+    }
+
+    private static int RestoredHealth(int iPotions) => (int)(iPotions * KQ_FormulaData.GetRecoveryAmountPerPotion());
+
+    /// <summary>
+    /// Lets the player press again if the room does not confirm a request in time. The time does not count while the
+    /// client is reconnecting, because the request is then repeated.
+    /// </summary>
+    private void CheckUnconfirmedUse()
+    {
+        var vRoom = KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.GAME_ROOM);
+        var isReconnecting = vRoom is { a_bReady: false, a_iGroupID: > 0 };
+        if (isReconnecting)
+            m_fAskedAt = Time.UnscaledNow;
+
+        if (Time.UnscaledNow - m_fAskedAt >= AnswerSeconds)
+            m_bUsingFlag = false;
+    }
+
+    /// <summary>Starts the cooldown after a use, or the recharge after which the player has all uses again.</summary>
+    private void StartWait()
+    {
+        var fRecharge = m_vStageDATA?.a_fRechargePotionTime ?? 0;
+        var isUnlimited = m_btCanUsePotion == NoLimit;
+        var isLastUse = m_btCanUsePotion == 0;
+
+        if ((isUnlimited || isLastUse) && fRecharge > 0)
+        {
+            m_fCoolTime = 0;
+            m_fChargeTime = fRecharge;
+        }
+        else if (isLastUse)
+        {
+            m_fCoolTime = 0;
+            m_fChargeTime = 0;
+        }
+        else if (!isUnlimited || fRecharge == 0)
+        {
+            m_fCoolTime = KQ_FormulaData.GetPotionBasicCoolTime();
+            m_fChargeTime = 0;
+        }
+
+        // Otherwise uses are unlimited and the recharge time is negative: such a stage has no wait at all.
+    }
+
+    /// <summary>Counts down the cooldown and the recharge. A finished recharge brings all uses back.</summary>
+    private void UpdateWait()
+    {
         if (m_fCoolTime > 0)
-            m_fCoolTime = CountDown(m_fCoolTime);
+            m_fCoolTime = UpdateCountdown(m_fCoolTime);
 
         if (m_fChargeTime > 0 && m_vStageDATA != null)
         {
-            m_fChargeTime = CountDown(m_fChargeTime);
+            m_fChargeTime = UpdateCountdown(m_fChargeTime);
             m_vChargeGauge.OrNull()?.Fill = m_fChargeTime / m_vStageDATA.a_fRechargePotionTime;
-            m_btCanUsePotion = m_fChargeTime > 0 ? m_btCanUsePotion : m_vStageDATA.a_btServiceablePotion;
+            if (m_fChargeTime <= 0)
+                m_btCanUsePotion = m_vStageDATA.a_btServiceablePotion;
         }
-
-        CalcAvailablePotion();
-        DisablePotionBTN(!CanUse);
-        bool bUrgent = CanUse && m_vMainChar.OrNull() is { a_iHP: > 0, a_fHPpercentage: < UrgentHPpercentage };
-        m_vUrgentFX.OrNull()?.SetActive(bUrgent);
-        m_vLesson.OrNull()?.SetActive(bUrgent && !a_vResMGR.a_bHasUsedPotion);
     }
 
-    private static int LifeOf(int iPotions) => (int)(iPotions * KQ_FormulaData.GetRecoveryAmountPerPotion());
-
-    private void AskRoom(KQ_CharacterCtrl vChar)
+    /// <summary>
+    /// Asks the room to confirm the use. The request has the form of a hit: its attacker is the number of potions, and
+    /// its damage is the restored health.
+    /// </summary>
+    private void RequestPotion(KQ_CharacterCtrl vChar)
     {
         m_fAskedAt = Time.UnscaledNow;
-        var btShard = byte.TryParse(Account.a_strGameDB, out var btNumber) ? btNumber : default;
+        var btGameDB = byte.TryParse(Account.a_strGameDB, out var btNumber) ? btNumber : default;
         vChar.SendCS_DEFEND_REQ(
             DefendAction,
-            btShard,
-            m_iUsingAmount,
-            LifeOf(m_iUsingAmount),
-            vChar.a_vTeam,
-            [0],
-            [m_iAskedUse],
-            0,
-            false
+            btAttackType: btGameDB,
+            lAttackHost: m_iUsingAmount,
+            iDamage: RestoredHealth(m_iUsingAmount),
+            btTeam: vChar.a_vTeam,
+            DamageType: [0],
+            DamageValue: [m_iAskedUse],
+            fFreeFightAttackRate: 0,
+            bSendNOW: false
         );
     }
 
-    private bool WantsAutoUse() =>
-        m_vAutoPotionBTNs.At((int)KQ_AutoPotionBtnState.enable).OrNull() is { Active: true }
-        && a_dAutoUseLimitHP > 0
-        && a_dAutoUseLimitHP > m_vMainChar.OrNull()?.a_fHPpercentage;
-
-    /// <summary>Shows the seconds, and answers what this frame leaves of them.</summary>
-    private float CountDown(float fSeconds)
+    /// <summary>True if automatic potions are on and the main character's health is below their limit.</summary>
+    private bool WantsAutoUse()
     {
-        if (MathF.Round(fSeconds, 1) is var fTenths && fTenths != m_fShownSeconds)
+        var isSwitchedOn = m_vAutoPotionBTNs.At((int)KQ_AutoPotionBtnState.enable).OrNull() is { Active: true };
+        if (!isSwitchedOn || a_dAutoUseLimitHP <= 0 || m_vMainChar.OrNull() is not { } vChar)
+            return false;
+
+        return vChar.a_fHPpercentage < a_dAutoUseLimitHP;
+    }
+
+    /// <summary>Shows the remaining seconds, and returns how many are left after this frame.</summary>
+    private float UpdateCountdown(float fSeconds)
+    {
+        var fTenths = MathF.Round(fSeconds, 1);
+        if (fTenths != m_fShownSeconds)
         {
             m_fShownSeconds = fTenths;
             ResetFormatKEY(m_vTimeCountLabel, SecondsKey, fTenths);

@@ -1,19 +1,29 @@
 namespace Orvane.Game;
 
-/// <summary>The button of one skill slot.</summary>
+/// <summary>Button of one skill slot.</summary>
 public class KQ_SkillButtonCtrl : KQ_JoyButtonCtrl
 {
-    /// <summary>The button is grey while the skill has no target. A new skill switches this off.</summary>
+    /// <summary>
+    /// True if the button is disabled while the skill has no target. Assigning another skill sets it to false.
+    /// </summary>
     public bool m_bCheckTARGET;
 
     private KQ_CharSkillBase? m_vSkill;
 
+    /// <summary>
+    /// Copies the skill's cooldown, charge and tutorial lock to the button, and enables the button if the skill has a
+    /// target.
+    /// </summary>
     public override void OnUPDATE(KQ_UIBaseEx? vHostUI, KQ_UnitBase? vUnit)
     {
         if (m_vSkill != null)
         {
-            if (m_bCheckTARGET && (vUnit.OrNull()?.HasTarget(vHostUI, m_vSkill) ?? false) != m_bEnableIMG)
-                ResetEnableIMG(!m_bEnableIMG);
+            if (m_bCheckTARGET)
+            {
+                var hasTarget = vUnit.OrNull()?.HasTarget(vHostUI, m_vSkill) ?? false;
+                if (hasTarget != m_bEnableIMG)
+                    ResetEnableIMG(hasTarget);
+            }
 
             m_fCoolTIME = m_vSkill.a_fReuseTime;
             m_fOverforceCoolTIME = m_vSkill.a_fOverforceCoolTime;
@@ -23,17 +33,25 @@ public class KQ_SkillButtonCtrl : KQ_JoyButtonCtrl
         base.OnUPDATE(vHostUI, vUnit);
     }
 
-    /// <summary>Makes the skill ready and starts its charge from nothing.</summary>
+    /// <summary>
+    /// Assigns a skill to the button, makes it ready at once and starts its overforce charge from zero. Without a skill
+    /// the button is hidden.
+    /// </summary>
     public override void ResetSKILL(KQ_CharSkillBase? vSkill)
     {
         m_vSkill = vSkill;
         m_bCheckTARGET = false;
-        m_fTotalTIME = vSkill?.GetReuseTime((KQ_UIBase.a_vCurrentUI as KQ_PlayUI).OrNull()?.a_vMainChar) ?? 0;
+
+        var vHero = (KQ_UIBase.a_vCurrentUI as KQ_PlayUI).OrNull()?.a_vMainChar;
+        m_fTotalTIME = vSkill?.GetReuseTime(vHero) ?? 0;
         m_fCoolTIME = vSkill?.ResetCoolTime() ?? 0;
+
         if (vSkill != null)
         {
-            m_vEnableIMG.OrNull()?.SpriteName = vSkill.a_vCharSkillData?.a_strIconSprite;
-            m_vDisableIMG.OrNull()?.SpriteName = vSkill.a_vCharSkillData?.a_strIconSprite;
+            var strIcon = vSkill.a_vCharSkillData?.a_strIconSprite;
+            m_vEnableIMG.OrNull()?.SpriteName = strIcon;
+            m_vDisableIMG.OrNull()?.SpriteName = strIcon;
+
             vSkill.ResetOverforceCoolTime();
             m_fOverforceTotalTIME = vSkill.GetOverforceChargingTime();
             ResetEnableIMG(true);

@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-/// <summary>The leagues of the arena and the melee field; Count is a player without a league yet.</summary>
+/// <summary>Leagues of arena and melee. Count means that the player has no league yet.</summary>
 public enum KQ_ArenaLeagueType : byte
 {
     Bronze,
@@ -14,7 +14,7 @@ public enum KQ_ArenaLeagueType : byte
     None = 255,
 }
 
-/// <summary>The grades of the weekly arena reward, best first.</summary>
+/// <summary>Grades of the weekly arena reward, the best first.</summary>
 public enum KQ_ArenaRewardGradeType : byte
 {
     Grade01,
@@ -30,7 +30,7 @@ public enum KQ_ArenaRewardGradeType : byte
     Count,
 }
 
-/// <summary>What a weekly arena reward pays.</summary>
+/// <summary>Resources that the weekly arena reward can pay.</summary>
 public enum KQ_ArenaRewardType : byte
 {
     Gold,
@@ -39,7 +39,7 @@ public enum KQ_ArenaRewardType : byte
     None = 255,
 }
 
-/// <summary>The grades of a melee result, best first.</summary>
+/// <summary>Grades of a melee result, the best first.</summary>
 public enum KQ_MeleeGradeType : byte
 {
     S,

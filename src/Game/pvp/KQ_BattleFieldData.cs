@@ -1,14 +1,15 @@
 namespace Orvane.Game;
 
-/// <summary>The rules of one battlefield stage.</summary>
+/// <summary>Rules of a battlefield stage.</summary>
 [ChartRow(KQ_ChartType.BattleFieldData)]
 public partial class KQ_BattleFieldData : KQ_ChartData
 {
-    /// <summary>So long the others have to say whether an idle teammate is sent away.</summary>
+    /// <summary>Time in which the players of a team can vote about an idle team member.</summary>
     public const float VoteSeconds = 10;
 
     /// <summary>
-    /// At the end of the opening hours the last boss may still be fought over, but none comes after it.
+    /// Extra time at the end of the opening hours. Players can finish the fight against the current boss, but no new
+    /// boss appears.
     /// </summary>
     public const int ExtraSeconds = 300;
 

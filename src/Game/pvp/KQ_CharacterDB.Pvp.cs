@@ -1,20 +1,25 @@
 namespace Orvane.Game;
 
-// A character's standing in the arena and on the melee field.
+// A hero's league, points and record in arena and melee.
 public partial class KQ_CharacterDB
 {
     public KQ_ArenaLeagueType m_eArenaLeague = KQ_ArenaLeagueType.None;
     public int m_iArenaRanking;
     public int m_iArenaPoint;
+
+    /// <summary>[0] victories, [1] defeats, [2] current winning streak, [3] longest winning streak.</summary>
     public int[] m_iArenaRecord = new int[4];
     public KQ_ArenaRewardGradeType m_eArenaRewardGrade = KQ_ArenaRewardGradeType.Count;
     public float m_fArenaRewardRemainTime;
+
+    /// <summary>Number of the arena match for which an opponent has been found, or 0.</summary>
     public int m_iArenaSerialNo;
     public KQ_ArenaLeagueType m_eMeleeLeagueMin = KQ_ArenaLeagueType.None;
     public KQ_ArenaLeagueType m_eMeleeLeagueMax = KQ_ArenaLeagueType.None;
     public int m_iMeleeStageID;
 
-    private double m_dArenaRewardTold;
+    /// <summary>Server time at which <see cref="m_fArenaRewardRemainTime"/> was set.</summary>
+    private double m_dArenaRewardSetTime;
 
     public KQ_ArenaLeagueType a_eArenaleague
     {
@@ -42,11 +47,19 @@ public partial class KQ_CharacterDB
         set => m_eArenaRewardGrade = value;
     }
 
-    /// <summary>The seconds until the week's reward, counted down from the value last written.</summary>
+    /// <summary>Seconds until the weekly arena reward. Counts down by itself after it has been set.</summary>
     public float a_fArenaRewardRemainTime
     {
-        get => (float)Math.Max(0, m_fArenaRewardRemainTime - (Account.a_dServerSeconds - m_dArenaRewardTold));
-        set => (m_fArenaRewardRemainTime, m_dArenaRewardTold) = (value, Account.a_dServerSeconds);
+        get
+        {
+            double dSecondsSinceSet = Account.a_dServerSeconds - m_dArenaRewardSetTime;
+            return (float)Math.Max(0, m_fArenaRewardRemainTime - dSecondsSinceSet);
+        }
+        set
+        {
+            m_fArenaRewardRemainTime = value;
+            m_dArenaRewardSetTime = Account.a_dServerSeconds;
+        }
     }
 
     public int a_iArenaSerialNo

@@ -2,6 +2,7 @@ namespace Orvane.Game;
 
 public partial class KQ_GlobalChartMGR
 {
+    /// <summary>Sorts the weekly arena rewards by league and grade after the tables have been loaded.</summary>
     protected virtual void ArrangeWeeklyRewardData()
     {
         KQ_1vs1ArenaRewardData.a_dicArenaWeeklyRewarDATA.Clear();

@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-// Duels, arena matches and kick votes, each for the one screen that can show it.
+// Messages about duels, arena matches and votes, each for the screen that can show it.
 public partial class KQ_Session
 {
     public virtual void OnCS_RTDUEL_INVITE_ACK(CS_RTDUEL_INVITE_ACK vMSG) =>
@@ -20,16 +20,16 @@ public partial class KQ_Session
     public virtual void OnCS_KICKVOTESTART_ACK(CS_KICKVOTESTART_ACK vMSG) =>
         (CurrentScreen as KQ_PlayUI).OrNull()?.a_vGamePanel.OrNull()?.StartKickVote(vMSG);
 
+    /// <summary>
+    /// Shows the result of a vote. If the others have voted against the player, the player's fight ends.
+    /// </summary>
     public virtual void OnCS_KICKVOTE_ACK(CS_KICKVOTE_ACK vMSG)
     {
-        if (
-            CurrentScreen.OrNull() is not KQ_PlayUI vStage
-            || vStage.a_vGamePanel.OrNull() is not { } vPanel
-            || vPanel.a_vKickVoteCtrl.OrNull() is not { } vVote
-        )
-        {
+        var vStage = CurrentScreen.OrNull() as KQ_PlayUI;
+        var vPanel = vStage?.a_vGamePanel.OrNull();
+        var vVote = vPanel?.a_vKickVoteCtrl.OrNull();
+        if (vStage == null || vPanel == null || vVote == null)
             return;
-        }
 
         vStage.StopKickVote();
         vVote.Owner.SetActive(false);
@@ -37,8 +37,10 @@ public partial class KQ_Session
         if (!vMSG.bAgree)
         {
             vPanel.KickFailMessage(vMSG.lTarget);
+            return;
         }
-        else if (vMSG.lTarget == Account.a_lSerialNO)
+
+        if (vMSG.lTarget == Account.a_lSerialNO)
         {
             KQ_ResMGR.a_inst.a_bKickState = true;
             vStage.ShowExitResultWindow(true);

@@ -1,24 +1,29 @@
 namespace Orvane.Game;
 
-// The timetable of the battles that open by the clock. The room sends it, and it outlives the screen that got it.
+// The opening hours of modes. The room server sends them, and they are kept when another screen opens.
 public partial class KQ_UIBase
 {
     private const int EasiestBattlefieldID = 10060100;
 
+    /// <summary>Notes the opening hours of all modes, by <see cref="KQ_BattleScheduleType"/>.</summary>
     public virtual void OnBattleSchedule(int[] vStarts, int[] vDurations)
     {
-        var iCount = Math.Min(Math.Min(vStarts.Length, vDurations.Length), (int)KQ_BattleScheduleType.count);
-        for (var i = 0; i < iCount; i++)
+        int iSent = Math.Min(vStarts.Length, vDurations.Length);
+        int iCount = Math.Min(iSent, (int)KQ_BattleScheduleType.count);
+        for (int i = 0; i < iCount; i++)
             Shared.m_vBattleSCHEDULEs[i] = new KQ_BattleSchedule { m_iStart = vStarts[i], m_iDuration = vDurations[i] };
     }
 
     /// <summary>
-    /// The running or next window of that battle, by this machine's clock. False until the room has told it.
+    /// Returns the current or next opening hours of a mode, in the time of this computer. Returns false if the room
+    /// server has not sent them yet.
     /// </summary>
     public bool GetBattleSchedule(KQ_BattleScheduleType eType, out DateTime dtStart, out DateTime dtEnd)
     {
-        dtStart = dtEnd = DateTime.MinValue;
-        if (Shared.m_vBattleSCHEDULEs.ElementAtOrDefault((int)eType) is not { } vSchedule)
+        dtStart = DateTime.MinValue;
+        dtEnd = DateTime.MinValue;
+        var vSchedule = Shared.m_vBattleSCHEDULEs.ElementAtOrDefault((int)eType);
+        if (vSchedule == null)
             return false;
 
         var dtNow = Account.GetServerDateNow();
@@ -30,57 +35,58 @@ public partial class KQ_UIBase
     }
 
     /// <summary>
-    /// The hour and minute of the battlefield's next opening, also during the extra time of the last one.
+    /// Returns the time at which the battlefield opens next, or null if it is unknown. During the extra time of a
+    /// battlefield, this is the next one, which opens two hours later.
     /// </summary>
     public string? NextBattlefieldTime()
     {
-        if (!GetBattleSchedule(KQ_BattleScheduleType.battlefield, out var dtStart, out _))
+        bool bIsKnown = GetBattleSchedule(KQ_BattleScheduleType.battlefield, out var dtStart, out _);
+        if (!bIsKnown)
             return null;
 
-        var bOver = KQ_AccountCtrl.a_eBattleStatus > KQ_BattleStatusType.start && dtStart < Time.DeviceNow;
-        return TextFormatter.Clock(dtStart.AddHours(bOver ? 2 : 0));
+        bool bIsExtraTime = KQ_AccountCtrl.a_eBattleStatus > KQ_BattleStatusType.start && dtStart < Time.DeviceNow;
+        return TextFormatter.TimeOfDay(bIsExtraTime ? dtStart.AddHours(2) : dtStart);
     }
 
+    /// <summary>Notes that the battlefield has opened or closed, and announces it in the chat.</summary>
     public virtual void ResetBattleFieldState(CS_BATTLEFIELDSTATUS_ACK vRecord)
     {
         if ((KQ_BattleStatusType)vRecord.btStatus == KQ_AccountCtrl.a_eBattleStatus)
             return;
 
         KQ_AccountCtrl.a_eBattleStatus = (KQ_BattleStatusType)vRecord.btStatus;
-        AnnounceStatus(
-            EasiestBattlefieldID,
-            vRecord.iSecond,
-            KQ_AccountCtrl.a_eBattleStatus switch
-            {
-                KQ_BattleStatusType.normal => "text_key_ui_battle_status_msg0",
-                KQ_BattleStatusType.ready => "text_key_ui_battle_status_msg1",
-                KQ_BattleStatusType.start => "text_key_ui_battle_status_msg2",
-                KQ_BattleStatusType.addition => "text_key_ui_battle_status_msg5",
-                KQ_BattleStatusType.reward => "text_key_ui_battle_status_msg4",
-                _ => null,
-            }
-        );
+        string? strNoticeKey = KQ_AccountCtrl.a_eBattleStatus switch
+        {
+            KQ_BattleStatusType.normal => "text_key_ui_battle_status_msg0",
+            KQ_BattleStatusType.ready => "text_key_ui_battle_status_msg1",
+            KQ_BattleStatusType.start => "text_key_ui_battle_status_msg2",
+            KQ_BattleStatusType.addition => "text_key_ui_battle_status_msg5",
+            KQ_BattleStatusType.reward => "text_key_ui_battle_status_msg4",
+            _ => null,
+        };
+        AnnounceStatus(EasiestBattlefieldID, vRecord.iSecond, strNoticeKey);
     }
 
+    /// <summary>Notes that free fights have opened or closed, and announces it in the chat.</summary>
     public virtual void ResetFreeFightState(CS_MELEESTATUS_ACK vRecord)
     {
         if ((KQ_FreeFightStatusType)vRecord.btStatus == KQ_AccountCtrl.a_eFreeFightStatus)
             return;
 
         KQ_AccountCtrl.a_eFreeFightStatus = (KQ_FreeFightStatusType)vRecord.btStatus;
-        AnnounceStatus(
-            ArenaMatching.StageID,
-            vRecord.iSecond,
-            KQ_AccountCtrl.a_eFreeFightStatus switch
-            {
-                KQ_FreeFightStatusType.normal => "text_key_ui_melee_status_msg3",
-                KQ_FreeFightStatusType.ready => "text_key_ui_melee_status_msg0",
-                KQ_FreeFightStatusType.start => "text_key_ui_melee_status_msg1",
-                _ => null,
-            }
-        );
+        string? strNoticeKey = KQ_AccountCtrl.a_eFreeFightStatus switch
+        {
+            KQ_FreeFightStatusType.normal => "text_key_ui_melee_status_msg3",
+            KQ_FreeFightStatusType.ready => "text_key_ui_melee_status_msg0",
+            KQ_FreeFightStatusType.start => "text_key_ui_melee_status_msg1",
+            _ => null,
+        };
+        AnnounceStatus(ArenaMatching.StageID, vRecord.iSecond, strNoticeKey);
     }
 
+    /// <summary>Writes a notice about a mode into the chat.</summary>
+    /// <param name="iStageID">Only players who have unlocked this stage see the notice.</param>
+    /// <param name="iSeconds">Time that the notice mentions.</param>
     private static void AnnounceStatus(int iStageID, int iSeconds, string? strKEY)
     {
         if (strKEY != null)

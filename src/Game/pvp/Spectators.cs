@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-/// <summary>What a crowd cheers at, the greater the later.</summary>
+/// <summary>What spectators cheer at. A later value is more exciting.</summary>
 public enum CheerReason
 {
     Hit,
@@ -9,66 +9,74 @@ public enum CheerReason
 }
 
 /// <summary>
-/// Part of a crowd round a fight. It shifts from foot to foot, and cries out and jumps at whatever is worth it.
+/// Part of the crowd around a fight. It always sways a little, and jumps and shouts when something exciting happens.
 /// </summary>
 public sealed class Spectators : RegisteredComponent<Spectators>
 {
-    private const float Sway = 0.03f,
-        SwaySeconds = 2.6f,
-        JumpSeconds = 0.45f;
+    private const float SwayHeight = 0.03f;
+    private const float SwaySeconds = 2.6f;
+    private const float JumpSeconds = 0.45f;
 
-    /// <summary>After a cheer the next one of its kind keeps so long away.</summary>
-    private const float Breath = 2.5f;
+    /// <summary>Seconds after a cheer in which the crowd does not cheer at the same or a less exciting thing.</summary>
+    private const float PauseAfterCheer = 2.5f;
 
-    /// <summary>From 0 to 1: how far it is ahead of the others, so that no two parts move in step.</summary>
+    /// <summary>
+    /// Shift of the movement from 0 to 1, so that the parts of the crowd don't move at the same time.
+    /// </summary>
     public float Turn;
 
-    private float fGround;
+    private float fGroundHeight;
 
-    /// <summary>Tells whoever watches. A greater sight drowns what they still cheer at.</summary>
-    public static void Cheer(CheerReason eSight)
+    /// <summary>
+    /// Lets all spectators cheer. Does nothing while they still cheer at something that is at least as exciting.
+    /// </summary>
+    public static void Cheer(CheerReason eReason)
     {
         var vMood = Client.State<Mood>();
-        if (
-            ComponentRegistry<Spectators>.Shown.IsEmpty
-            || (eSight <= vMood.eSight && Time.Now < vMood.fSince + vMood.fSeconds + Breath)
-        )
-        {
+        bool bIsCheering = Time.Now < vMood.fStart + vMood.fSeconds + PauseAfterCheer;
+        bool bIsLessExciting = eReason <= vMood.eReason && bIsCheering;
+        if (bIsLessExciting || ComponentRegistry<Spectators>.Shown.IsEmpty)
             return;
-        }
 
-        var (strSound, fJump, fSeconds) = eSight switch
+        var (strSound, fJumpHeight, fSeconds) = eReason switch
         {
             CheerReason.Hit => ("crowd_blow", 0.12f, 0.9f),
             CheerReason.Death => ("crowd_fall", 0.3f, 2.7f),
             _ => ("crowd_victory", 0.34f, 6),
         };
-        (vMood.eSight, vMood.fSince, vMood.fJump, vMood.fSeconds) = (eSight, Time.Now, fJump, fSeconds);
+        vMood.eReason = eReason;
+        vMood.fStart = Time.Now;
+        vMood.fJumpHeight = fJumpHeight;
+        vMood.fSeconds = fSeconds;
         Sounds.Play(strSound);
     }
 
     protected override void OnFirstFrame()
     {
         base.OnFirstFrame();
-        fGround = Owner.LocalPosition.Y;
+        fGroundHeight = Owner.LocalPosition.Y;
     }
 
+    /// <summary>Moves the spectators up and down. The jumps get lower until the cheer ends.</summary>
     protected override void OnFrame()
     {
         base.OnFrame();
         var vMood = Client.State<Mood>();
-        var fJoy = Math.Clamp(1 - (Time.Now - vMood.fSince) / vMood.fSeconds, 0, 1);
-        var fRise =
-            Sway * MathF.Sin((Time.Now / SwaySeconds + Turn) * MathF.Tau)
-            + vMood.fJump * MathF.Sqrt(fJoy) * MathF.Abs(MathF.Sin((Time.Now / JumpSeconds + Turn) * MathF.PI));
-        Owner.LocalPosition = Owner.LocalPosition with { Y = fGround + fRise };
+        float fExcitement = Math.Clamp(1 - (Time.Now - vMood.fStart) / vMood.fSeconds, 0, 1);
+        float fSway = SwayHeight * MathF.Sin((Time.Now / SwaySeconds + Turn) * MathF.Tau);
+        float fJump =
+            vMood.fJumpHeight
+            * MathF.Sqrt(fExcitement)
+            * MathF.Abs(MathF.Sin((Time.Now / JumpSeconds + Turn) * MathF.PI));
+        Owner.LocalPosition = Owner.LocalPosition with { Y = fGroundHeight + (fSway + fJump) };
     }
 
+    /// <summary>The last cheer of the whole crowd.</summary>
     private sealed class Mood
     {
-        public CheerReason eSight;
-        public float fSince = float.NegativeInfinity,
-            fJump,
-            fSeconds = 1;
+        public CheerReason eReason;
+        public float fStart = float.NegativeInfinity;
+        public float fJumpHeight;
+        public float fSeconds = 1;
     }
 }

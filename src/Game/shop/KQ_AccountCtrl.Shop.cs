@@ -41,9 +41,9 @@ public partial class KQ_AccountCtrl
 
     public void OnAPI_SHOP_PURCHASE(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
         Reply(vRESULT, bERROR)
-            .Refuse(ShopFameShort, "text_key_ui_honorpoint_shortage")
-            .Refuse(ShopPriceRisen, TellPriceRisen)
-            .RetryOtherCodes()
+            .OnError(ShopFameShort, "text_key_ui_honorpoint_shortage")
+            .OnError(ShopPriceRisen, TellPriceRisen)
+            .RetryOnOtherErrors()
             .Apply(ReadPurchase);
 
     public void OnAPI_LOAD_SHOP(JsonNode? vRESULT, bool bERROR, string? strERROR)

@@ -59,7 +59,7 @@ public partial class KQ_AccountCtrl
 
     public void OnAPI_ITEM_GROW_NEW(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
         Reply(vRESULT, bERROR)
-            .RetryOtherCodes()
+            .RetryOnOtherErrors()
             .Apply(vReply =>
             {
                 OnAPI_RESOURCE_UPDATE(vReply["table1"]);
@@ -123,12 +123,12 @@ public partial class KQ_AccountCtrl
 
     public void OnAPI_OPTION_TRANS(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
         Reply(vRESULT, bERROR)
-            .Refuse(OptionTransferResult.LacksOdin, "text_key_error_odin_shortage")
-            .Refuse(OptionTransferResult.HeldTwice, "text_key_ui_option_no_change")
-            .Refuse(OptionTransferResult.Unfit, "text_key_ui_chart_data_fail")
-            .Refuse(OptionTransferResult.NotOwned, "text_key_ui_system_fail")
-            .Accept(OptionTransferResult.Failed)
-            .RetryOtherCodes()
+            .OnError(OptionTransferResult.LacksOdin, "text_key_error_odin_shortage")
+            .OnError(OptionTransferResult.HeldTwice, "text_key_ui_option_no_change")
+            .OnError(OptionTransferResult.Unfit, "text_key_ui_chart_data_fail")
+            .OnError(OptionTransferResult.NotOwned, "text_key_ui_system_fail")
+            .TreatAsSuccess(OptionTransferResult.Failed)
+            .RetryOnOtherErrors()
             .Apply(vReply =>
             {
                 OnAPI_RESOURCE_UPDATE(vReply["table1"]);
@@ -165,7 +165,7 @@ public partial class KQ_AccountCtrl
 
     public void OnAPI_REINFORCE(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
         Reply(vRESULT, bERROR)
-            .RetryOtherCodes()
+            .RetryOnOtherErrors()
             .Apply(vReply =>
             {
                 OnAPI_RESOURCE_UPDATE(vReply["table1"]);

@@ -79,7 +79,7 @@ public partial class KQ_SquareUI
             var strText = Localization.Format(
                 "text_key_contents_start_time",
                 Localization.Get(vStage.a_strNameKey),
-                TextFormatter.Clock(dtStart)
+                TextFormatter.TimeOfDay(dtStart)
             );
             ShowMessage(strText);
         }

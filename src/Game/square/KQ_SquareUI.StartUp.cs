@@ -23,7 +23,7 @@ public partial class KQ_SquareUI
     /// <summary>The loads and popups of this visit are over.</summary>
     public bool HasStartedUp { get; private set; }
 
-    protected override bool a_bOffersGearLater => !m_bGearHadItsTurn && !HasStartedUp;
+    protected override bool OffersGearLater => !m_bGearHadItsTurn && !HasStartedUp;
 
     public IEnumerator InitCallAPI(bool bNoTutorial)
     {

@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-// An adventure is a run against the clock, whose grade and boosts raise what it pays.
+// Play and earnings of an adventure. A better grade and boosts raise what it pays.
 internal sealed partial class AdventureMode
 {
     public override bool ReportsRunAtEnd => true;
@@ -22,23 +22,21 @@ internal sealed partial class AdventureMode
     ) => Play.ReportRun(vRow, vHero, bWon, onFinish);
 
     /// <summary>
-    /// Grade and boosts are shares of all that the stage gave, its own reward included, each cut to a whole number.
+    /// Pays the reward of a victory: gold and experience of the stage, and then the bonuses for the grade and for
+    /// boosts. Each bonus is a share of everything that the hero has earned in the stage, rounded down.
     /// </summary>
     public void Reward(KQ_StageData vRow, KQ_CharacterDB vHero, KQ_StageResult eGrade)
     {
         vHero.AddEXP(vRow.a_lEXP, vHero.GetEventEXP(vRow.a_lEXP));
         vHero.AddGold(vRow.a_lGold);
-
-        // However the dice fell, whoever wins a stage for the first time has something to put on.
-        if (!vHero.HasCleared(vRow) && vHero.a_vStageITEMs.GetValueOrDefault((byte)0) is not [_, ..])
-            vHero.AddDropITEM(vRow.a_vDropGroup, 0);
-
+        GiveFirstClearItem(vRow, vHero);
         vHero.EventGold(vRow.a_lGold);
+
         if (eGrade != KQ_StageResult.NotBad)
         {
-            var fRate = KQ_FormulaData.GetRewardRATE(eGrade) - KQ_FormulaData.GetRewardRATE(KQ_StageResult.NotBad);
-            vHero.RewardGold((long)(fRate * vHero.a_lStageGold));
-            vHero.RewardEXP((long)(fRate * vHero.a_lStageEXP));
+            var fBonus = KQ_FormulaData.GetRewardRATE(eGrade) - KQ_FormulaData.GetRewardRATE(KQ_StageResult.NotBad);
+            vHero.RewardGold((long)(fBonus * vHero.a_lStageGold));
+            vHero.RewardEXP((long)(fBonus * vHero.a_lStageEXP));
         }
 
         if (Account.a_iUsedBoostGold > 0)
@@ -48,11 +46,23 @@ internal sealed partial class AdventureMode
             vHero.BoostEXP((long)(vHero.a_lStageEXP * KQ_BoostData.RateOf(KQ_BoostType.Exp)));
     }
 
+    /// <summary>Gives a hero who clears the stage for the first time an item, if no monster has dropped one.</summary>
+    private static void GiveFirstClearItem(KQ_StageData vRow, KQ_CharacterDB vHero)
+    {
+        var hasItem = vHero.a_vStageITEMs.GetValueOrDefault((byte)0) is { Count: > 0 };
+        if (!hasItem && !vHero.HasCleared(vRow))
+            vHero.AddDropITEM(vRow.a_vDropGroup, 0);
+    }
+
+    /// <summary>
+    /// Shows gold, experience and merit. Without a victory, also lets the service pay what the hero has earned so far,
+    /// because the player may close the game while the window is open.
+    /// </summary>
     public override void ShowEarnings(KQ_ResultCtrl vWindow, KQ_CharacterDB vHero, bool bCleared)
     {
         base.ShowEarnings(vWindow, vHero, bCleared);
         vWindow.ResetExp(vHero.a_lStageEXP, vHero.a_lBonusEXP);
-        vWindow.ResetMerit(bCleared ? KQ_SuppressResultCtrl.MeritOfARun : 0, true);
+        vWindow.ResetMerit(bCleared ? KQ_SuppressResultCtrl.MeritOfARun : 0, bSHOW: true);
         if (!bCleared)
         {
             Account.Start(
@@ -61,5 +71,6 @@ internal sealed partial class AdventureMode
         }
     }
 
+    /// <summary>Counts the run for the missions.</summary>
     public void OnResult(KQ_CharacterDB vHero, bool bSuccess) => Play.ProgressMission(bSuccess);
 }

@@ -2,9 +2,11 @@ using Fail = Orvane.Game.KQ_ResultCtrl.eFailGroups;
 
 namespace Orvane.Game;
 
+/// <summary>Adventure: a run of a single hero against the clock, started from the world map.</summary>
 [ModeOf(KQ_StageType.mission)]
 internal sealed partial class AdventureMode : StageMode
 {
+    // Up to this chapter, the AI can play a stage only after the player has cleared it once.
     private const int LastGuidedChapter = 3;
 
     public override string TitleKey => "text_key_ui_stage";
@@ -30,7 +32,10 @@ internal sealed partial class AdventureMode : StageMode
     public override bool OwnsBonusLabel(KQ_HotTimeType ePlace) =>
         ePlace is KQ_HotTimeType.Stage or KQ_HotTimeType.StagePrepare;
 
-    /// <summary>The first chapters have to be won by hand once.</summary>
+    /// <summary>
+    /// True if the AI can play this stage for the player. In the first chapters, the player has to clear each stage
+    /// once without it.
+    /// </summary>
     public static bool CanAutoPlay(KQ_StageDB? vRecord) =>
         vRecord?.a_vStageData?.a_iChapter > LastGuidedChapter || vRecord?.GetBestRank() < KQ_StageResult.Count;
 
@@ -40,6 +45,10 @@ internal sealed partial class AdventureMode : StageMode
         vWindow.CountUp();
     }
 
+    /// <summary>
+    /// After a defeat, also offers the previous stage, which is easier. The button is disabled if the player can't pay
+    /// for that stage.
+    /// </summary>
     public override void ShowDefeat(KQ_ResultCtrl vWindow, KQ_StageData vRow)
     {
         base.ShowDefeat(vWindow, vRow);

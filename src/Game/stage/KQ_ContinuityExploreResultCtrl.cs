@@ -1,8 +1,9 @@
 namespace Orvane.Game;
 
-/// <summary>What a run of repeated stages has brought.</summary>
+/// <summary>Popup that shows what all runs of an automatically repeated adventure have brought.</summary>
 public class KQ_ContinuityExploreResultCtrl : KQ_SimpleComp
 {
+    /// <summary>Text keys for the number of items of each grade.</summary>
     [TextKey]
     internal static readonly IReadOnlyList<string> m_strGradeFormat =
     [
@@ -16,38 +17,39 @@ public class KQ_ContinuityExploreResultCtrl : KQ_SimpleComp
         "text_key_ui_grade_color_07",
     ];
 
-    /// <summary>The number of items of each grade; all start hidden.</summary>
+    /// <summary>Number of items of each grade. The index is the grade. All labels are hidden at first.</summary>
     [Needed]
     public Label[] m_vResultGradeLabel = [];
 
-    /// <summary>The places that the shown grades fill, in order.</summary>
+    /// <summary>Places for the labels. Those that are shown fill the places in order.</summary>
     [Needed]
     public SceneObject[] m_vResultGradeTransform = [];
 
-    /// <summary>The pieces themselves, the best first.</summary>
+    /// <summary>List of the items, the best ones first.</summary>
     [Needed]
     public ListView m_vItems = null!;
 
-    /// <summary>Says that no item was found.</summary>
+    /// <summary>Says that the runs have brought no item.</summary>
     public SceneObject? m_vNoItems;
 
-    /// <summary>The experience of all runs.</summary>
+    /// <summary>Experience of all runs.</summary>
     public Label? m_vResultExpLabel;
 
-    /// <summary>The gold of all runs.</summary>
+    /// <summary>Gold of all runs.</summary>
     public Label? m_vResultGoldLabel;
 
-    /// <summary>The gold for the items that were sold at once.</summary>
+    /// <summary>Gold for the items that were sold automatically.</summary>
     public Label? m_vResultItemSellGoldLabel;
 
-    /// <summary>Which items those were.</summary>
+    /// <summary>Grades of the items that are sold automatically.</summary>
     public Label? m_vGradeSellLabel;
 
-    /// <summary>The row of buttons.</summary>
+    /// <summary>Row of buttons at the bottom.</summary>
     public SceneObject? m_vBottomButton;
 
     private static KQ_ContinuityReward? Reward => KQ_AccountMGR.a_inst.a_vContinuityReward;
 
+    /// <summary>Fills the popup.</summary>
     public void ShowContentsLabel()
     {
         if (Reward is not { } vReward)
@@ -61,52 +63,67 @@ public class KQ_ContinuityExploreResultCtrl : KQ_SimpleComp
         );
         SetReward(0, vReward.m_lExp, vReward.m_lBonusExp);
         SetReward(1, vReward.m_lGold, vReward.m_lBonusGold);
-        if (KQ_ResMGR.a_inst.a_iSuppressionAutoSellCode == KQ_ResMGR.AutoSellOff)
-        {
-            m_vResultItemSellGoldLabel.OrNull()?.Owner.SetActive(false);
-            m_vGradeSellLabel.OrNull()?.Owner.SetActive(false);
-        }
-        else
+
+        var bSellsItems = KQ_ResMGR.a_inst.a_iSuppressionAutoSellCode != KQ_ResMGR.AutoSellOff;
+        if (bSellsItems)
         {
             ResetFormatKEY(m_vResultItemSellGoldLabel, "text_key_ui_format_supp_auto_sell", vReward.m_lItemSellGold);
             ResetFormatKEY(m_vGradeSellLabel, m_strValueKEY, GetGradeSellText());
         }
+        else
+        {
+            m_vResultItemSellGoldLabel.OrNull()?.Owner.SetActive(false);
+            m_vGradeSellLabel.OrNull()?.Owner.SetActive(false);
+        }
     }
 
+    /// <summary>Forgets the runs, so that the next repetition counts from 0.</summary>
     public void ResetResultData() => KQ_AccountMGR.a_inst.a_vContinuityReward = null;
 
+    /// <summary>Opens the adventure points in the shop.</summary>
     public void OpenShopLife()
     {
         ResetResultData();
         CurrentScreen?.OpenShopLife();
     }
 
+    /// <summary>Shows how many items of each grade the runs have brought.</summary>
     public void ResetGrade()
     {
-        var iShown = 0;
+        var iShownCount = 0;
         foreach (var (iGrade, vLabel) in m_vResultGradeLabel.Index())
         {
-            if (Reward?.m_iGradeCount[iGrade] is > 0 and var iCount)
-            {
-                vLabel.Owner.SetActive(true);
-                vLabel.Owner.LocalPosition = m_vResultGradeTransform[iShown++].LocalPosition;
-                ResetFormatKEY(vLabel, m_strGradeFormat[iGrade], iCount);
-            }
+            var iItemCount = Reward?.m_iGradeCount[iGrade] ?? 0;
+            if (iItemCount <= 0)
+                continue;
+
+            vLabel.Owner.SetActive(true);
+            vLabel.Owner.LocalPosition = m_vResultGradeTransform[iShownCount].LocalPosition;
+            iShownCount++;
+            ResetFormatKEY(vLabel, m_strGradeFormat[iGrade], iItemCount);
         }
 
-        m_vNoItems.OrNull()?.SetActive(iShown == 0);
+        m_vNoItems.OrNull()?.SetActive(iShownCount == 0);
     }
 
-    /// <param name="iIndex">0 for the experience, 1 for the gold.</param>
-    public void SetReward(int iIndex, long lBase, long lBonus) =>
+    /// <summary>Shows the experience or the gold of all runs.</summary>
+    /// <param name="iIndex">0 for experience, 1 for gold.</param>
+    /// <param name="lBase">Amount without bonuses.</param>
+    /// <param name="lBonus">Bonuses for grades, boosts and events.</param>
+    public void SetReward(int iIndex, long lBase, long lBonus)
+    {
+        var isExp = iIndex == 0;
         ResetFormatKEY(
-            iIndex == 0 ? m_vResultExpLabel : m_vResultGoldLabel,
-            iIndex == 0 ? "text_key_ui_format_gain_exp" : "text_key_ui_format_gain_gold",
+            isExp ? m_vResultExpLabel : m_vResultGoldLabel,
+            isExp ? "text_key_ui_format_gain_exp" : "text_key_ui_format_gain_gold",
             lBonus > 0 ? Localization.Format("text_key_ui_format_wealth_added", lBase, lBonus) : lBase
         );
+    }
 
+    /// <summary>Text that says which grades are sold automatically.</summary>
     public string GetGradeSellText()
     {
+        // The lowest byte of the code is the highest grade that is sold.
         var eGrade = (KQ_ItemGradeType)(KQ_ResMGR.a_inst.a_iSuppressionAutoSellCode & 0xFF);
         var strGrades = Localization.Format(
             "text_key_ui_format_color_val_under",

@@ -1,11 +1,12 @@
 namespace Orvane.Game;
 
-/// <summary>What an automatic repeat run has earned so far.</summary>
+/// <summary>Earnings of all runs of an automatically repeated adventure.</summary>
 public sealed class KQ_ContinuityReward
 {
+    /// <summary>Number of items of each grade.</summary>
     public readonly int[] m_iGradeCount = new int[8];
 
-    /// <summary>All that was found, also what was sold at once.</summary>
+    /// <summary>All items of the runs, including those that were sold automatically.</summary>
     public readonly List<KQ_ItemBase> m_vItems = [];
 
     public long m_lExp;
@@ -16,7 +17,10 @@ public sealed class KQ_ContinuityReward
     public int m_iMinGrade;
     public int m_iMaxGrade;
 
-    /// <summary>Counts a run that the service has paid.</summary>
+    /// <summary>Adds a run that the service has paid.</summary>
+    /// <param name="vHero">Hero with the earnings of the run.</param>
+    /// <param name="vDrops">Items of the run.</param>
+    /// <param name="lSold">Gold for the items that were sold automatically.</param>
     public void Add(KQ_CharacterDB vHero, IEnumerable<KQ_ItemBase> vDrops, long lSold)
     {
         m_lGold += vHero.a_lStageGold;

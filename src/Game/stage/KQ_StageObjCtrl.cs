@@ -1,14 +1,15 @@
 namespace Orvane.Game;
 
-/// <summary>Takes parts of a stage's scene away when it is played as a field.</summary>
+/// <summary>Hides parts of a scene in some modes, because several modes can use the same scene.</summary>
 public class KQ_StageObjCtrl : KQ_SimpleComp
 {
+    /// <summary>Parts that can be hidden.</summary>
     public SceneObject?[]? m_vObjects;
 
-    /// <summary>They go in a trial of valour.</summary>
+    /// <summary>True if the parts are hidden in a trial.</summary>
     public bool m_bSubjugate;
 
-    /// <summary>They go on a battlefield.</summary>
+    /// <summary>True if the parts are hidden on a battlefield.</summary>
     public bool m_bBattle;
 
     protected override void OnCreate()

@@ -5,21 +5,15 @@ public partial class KQ_UIBase
     protected KQ_ContinuityExploreResultCtrl? m_vContinuityExploreResultCTRL;
     protected KQ_ExtraRewardPopupCtrl? m_vExtraRewardPopupCtrl;
 
-    /// <summary>Clearing this stage opens automatic play for all that follow.</summary>
+    /// <summary>After this stage has been cleared, the AI can play all later stages.</summary>
     private const int AutoPlayStageID = 31200;
 
-    /// <summary>
-    /// Shows what a run of repeated stages has brought, once it is over and if it has brought anything.
-    /// </summary>
+    /// <summary>Shows what the runs of a repeated adventure have brought, if the repetition is over.</summary>
     public virtual void CheckContinuityExploreRsult()
     {
-        if (
-            KQ_GameMGR.a_bConsecutivelyFlag
-            || KQ_AccountMGR.a_inst.a_vContinuityReward is not { m_lGold: > 0, m_lExp: > 0 }
-        )
-        {
+        var hasEarnings = KQ_AccountMGR.a_inst.a_vContinuityReward is { m_lGold: > 0, m_lExp: > 0 };
+        if (KQ_GameMGR.a_bConsecutivelyFlag || !hasEarnings)
             return;
-        }
 
         ClosePopup(ref m_vContinuityExploreResultCTRL);
         m_vContinuityExploreResultCTRL = AddPopup<KQ_ContinuityExploreResultCtrl>(
@@ -30,51 +24,53 @@ public partial class KQ_UIBase
 
     public void OnCheckContinuityExploreRsult() => CheckContinuityExploreRsult();
 
-    /// <summary>Whether the hero has cleared what this stage requires. If not, the player is told in a box.</summary>
+    /// <summary>
+    /// True if the hero has cleared the stage that another one requires. If not, a message tells the player which one
+    /// it is.
+    /// </summary>
+    /// <param name="iID">Stage that the player wants to enter.</param>
+    /// <param name="onTold">Called with that message.</param>
     public bool GetClearStage(int iID, Action<SceneObject?> onTold)
     {
         if (Account.GetCharacterDB()?.GetStageDB(iID)?.a_vStageData is not { } vStage)
             return false;
 
-        var bOpen = DungeonMenu.IsUnlocked(vStage);
-        if (!bOpen)
-        {
-            onTold(
-                ShowMessage(
-                    Localization.Format(
-                        "text_key_ui_required_stage",
-                        Localization.Get(vStage.a_vRequired!.a_strNameKey)
-                    )
-                )
-            );
-        }
+        if (DungeonMenu.IsUnlocked(vStage))
+            return true;
 
-        return bOpen;
+        var strRequired = Localization.Get(vStage.a_vRequired!.a_strNameKey);
+        onTold(ShowMessage(Localization.Format("text_key_ui_required_stage", strRequired)));
+        return false;
     }
 
-    /// <summary>The highest stage of the adventure that the character has cleared.</summary>
+    /// <summary>Returns the last adventure stage that the hero has cleared, or null.</summary>
     public KQ_StageData? GetMyLastStage() => Account.GetCharacterDB()?.GetFinalClearStageDB()?.a_vStageData;
 
-    /// <summary>Tells, once in a run of the game, that automatic play has just been earned.</summary>
+    /// <summary>
+    /// Says that the AI can play the following stages, if the hero has just cleared the stage that unlocks this. Shown
+    /// once after each start of the game.
+    /// </summary>
     public IEnumerator CheckStageClearForAutoPlay()
     {
-        if (m_bActiveAutoPlayMSG || GetMyLastStage()?.a_iID != AutoPlayStageID)
+        var hasJustUnlocked = GetMyLastStage() is { a_iID: AutoPlayStageID };
+        if (m_bActiveAutoPlayMSG || !hasJustUnlocked)
             yield break;
 
-        var vBox = ShowMessage(Localization.Get("text_key_ui_activate_auto_play"));
-        while (vBox.Exists())
+        var vMessage = ShowMessage(Localization.Get("text_key_ui_activate_auto_play"));
+        while (vMessage.Exists())
             yield return null;
 
         m_bActiveAutoPlayMSG = true;
     }
 
+    /// <summary>Returns a stage whose extra reward the hero has earned but not claimed, or null.</summary>
     public KQ_StageData? GetExtraRewardSTAGE() =>
         Account
             .GetCharacterDB()
             ?.Missions.FirstOrDefault(vRecord => vRecord.a_eExtraRewardSTATE == KQ_ExtraRewardSTATE.waiting)
             ?.a_vStageData;
 
-    /// <summary>Claims one waiting extra reward, and lasts until the player has seen it.</summary>
+    /// <summary>Claims one extra reward that the hero has earned, and waits until the player has seen it.</summary>
     public IEnumerator TryGetExtraReward()
     {
         if (GetExtraRewardSTAGE() is not { a_vExtraRewardDATA: { } vReward } vStage)
@@ -99,14 +95,15 @@ public partial class KQ_UIBase
             yield return null;
     }
 
-    /// <summary>A reward is being presented, by its popup or by what that has opened.</summary>
+    /// <summary>True while an extra reward is shown, or something that the player has opened from there.</summary>
     public virtual bool IsExtraRewardSTEP() =>
         m_vExtraRewardPopupCtrl.Exists()
         || m_vMysteryBoxCTRL.Exists()
         || a_vShopResultCTRL.Exists()
         || KQ_ShiftItemMGR.a_inst.a_vCtrl.Exists()
-        || Account.AsksForRoom;
+        || Account.IsFullBagMessageOpen;
 
+    /// <summary>Called when the service has paid an extra reward: shows it in a popup.</summary>
     public void OnExtraReward(string strTitleKEY, KQ_ExtraRewardTYPE eRewardType, int iRewardID, int iCount)
     {
         if (eRewardType >= KQ_ExtraRewardTYPE.count)

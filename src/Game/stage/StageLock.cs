@@ -1,26 +1,31 @@
 namespace Orvane.Game;
 
-/// <summary>How a stage that is not open yet looks wherever it can be chosen.</summary>
+/// <summary>Shows that a stage is locked, in the same way in all menus.</summary>
 internal static class StageLock
 {
-    /// <param name="vRequired">What must be cleared first, if anything.</param>
+    /// <summary>Prepares the start button of a stage, and says which stage the player has to clear first.</summary>
+    /// <param name="vStart">Start button.</param>
+    /// <param name="vText">Label of the explanation.</param>
+    /// <param name="vRequired">Stage that has to be cleared first, or null if the stage is open.</param>
     public static void Show(Button vStart, Label vText, KQ_StageData? vRequired)
     {
         Dress(vStart, bOpen: vRequired == null);
+        if (vRequired == null)
+            return;
 
-        // With the stage's number, since that is all that the map shows of it.
-        if (vRequired != null)
-        {
-            vText.SetFormat(
-                "text_key_ui_stage_locked",
-                vRequired.a_iChapter,
-                vRequired.a_iMission,
-                new LocalizedText(vRequired.a_strNameKey)
-            );
-        }
+        // The text contains the number of the stage, because the world map shows no names.
+        vText.SetFormat(
+            "text_key_ui_stage_locked",
+            vRequired.a_iChapter,
+            vRequired.a_iMission,
+            new LocalizedText(vRequired.a_strNameKey)
+        );
     }
 
-    /// <summary>A start that would be refused is not the amber button. It still answers, and keeps its key.</summary>
+    /// <summary>
+    /// Makes the start button of an open stage the default button. The button of a locked stage looks different, but
+    /// Enter still clicks it, and it says why the stage is locked.
+    /// </summary>
     public static void Dress(Button vStart, bool bOpen)
     {
         vStart.Restyle(bOpen ? "primary" : "secondary");

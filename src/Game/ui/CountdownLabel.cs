@@ -1,24 +1,25 @@
 namespace Orvane.Game;
 
+/// <summary>How a countdown writes the remaining time.</summary>
 public enum CountdownForm
 {
-    /// <summary>04:09, and from an hour on 01:04:09.</summary>
+    /// <summary>04:09, and with hours 01:04:09.</summary>
     Clock,
 
-    /// <summary>The bare number of seconds.</summary>
+    /// <summary>Only the number of seconds.</summary>
     Seconds,
 
     /// <summary>All units that are not zero: 2d 3h 4m 9s.</summary>
     Units,
 
-    /// <summary>The same, with the seconds in the last hour only: 2d 3h 4m, 4m 9s.</summary>
+    /// <summary>Like <see cref="Units"/>, but seconds only appear in the last hour: 2d 3h 4m, later 4m 9s.</summary>
     UnitsToLastHour,
 
-    /// <summary>Days, hours and whole minutes: 2d 3h 4m. The last minute is told in words.</summary>
+    /// <summary>Days, hours and minutes without seconds: 2d 3h 4m. The last minute is "Under a minute".</summary>
     Minutes,
 }
 
-/// <summary>What is left of a time in a unit, beside the larger ones.</summary>
+/// <summary>A part of the remaining time, as a number in a text.</summary>
 public enum TimeValue
 {
     Days,
@@ -26,59 +27,73 @@ public enum TimeValue
     Minutes,
     Seconds,
 
-    /// <summary>With those of the hours and days.</summary>
+    /// <summary>All minutes that are left, including those of the hours and days.</summary>
     AllMinutes,
 }
 
-/// <summary>
-/// Counts down to zero on the label of its object, and makes a new text only when it reads otherwise.
-/// </summary>
+/// <summary>Shows a countdown on the label of its object.</summary>
 public sealed class CountdownLabel : Component
 {
+    // Null while no countdown runs.
     private Func<double>? m_secondsLeft;
-    private (long Seconds, string? Language) m_vShown;
+
+    // What the label shows now. The text is created again only when one of them changes.
+    private long m_lShownSeconds;
+    private string? m_strShownLanguage;
 
     public CountdownForm Form { get; set; }
 
-    /// <summary>A format that takes the time as its one value, such as "{0} left"; empty for the time alone.</summary>
+    /// <summary>
+    /// Text key with the time as "{0}", such as "{0} left". If it is empty, the label shows only the time.
+    /// </summary>
     [TextKey]
     public string? Key { get; set; }
 
-    /// <summary>Numbers that <see cref="Key"/> takes in place of the time.</summary>
+    /// <summary>
+    /// Numbers that replace "{0}", "{1}" and so on in the text of <see cref="Key"/>. If it is empty, "{0}" is the time.
+    /// </summary>
     public TimeValue[] Values { get; set; } = [];
 
-    /// <summary>Run once when zero is reached, or when the label is next shown after that.</summary>
+    /// <summary>
+    /// Runs once when the countdown reaches zero. If the label is hidden then, runs when it is shown again.
+    /// </summary>
     public List<Callback> Finished { get; } = [];
 
     public bool IsRunning => m_secondsLeft != null;
 
-    /// <summary>To a date of the service's clock.</summary>
+    /// <summary>Counts down to a date of the service's clock.</summary>
     public void RunUntil(DateTime dtEnd) => Run(() => (dtEnd - Account.GetServerDateNow()).TotalSeconds);
 
-    /// <summary>For so many seconds of the service's clock, whatever the time scale.</summary>
+    /// <summary>
+    /// Counts down for a number of seconds. They are seconds of the service's clock, which a pause does not stop.
+    /// </summary>
     public void RunFor(double dSeconds)
     {
         var dEnd = Account.a_dServerSeconds + dSeconds;
         Run(() => dEnd - Account.a_dServerSeconds);
     }
 
-    /// <summary>By any other clock, which is asked in every frame.</summary>
+    /// <summary>Counts down by any other clock. The function is called in every frame.</summary>
     public void Run(Func<double> secondsLeft)
     {
-        (m_secondsLeft, m_vShown) = (secondsLeft, default);
-        Write(secondsLeft());
+        m_secondsLeft = secondsLeft;
+        m_lShownSeconds = 0;
+        m_strShownLanguage = null;
+        UpdateText(secondsLeft());
     }
 
-    /// <summary>Leaves the label as it is, for the caller to write on.</summary>
+    /// <summary>Stops the countdown. The label keeps its text.</summary>
     public void Stop() => m_secondsLeft = null;
 
+    /// <summary>Updates the text, and ends the countdown at zero.</summary>
     protected override void OnFrame()
     {
         base.OnFrame();
-        if (m_secondsLeft?.Invoke() is not { } dLeft)
+        if (m_secondsLeft == null)
             return;
 
-        Write(dLeft);
+        var dLeft = m_secondsLeft();
+        UpdateText(dLeft);
         if (dLeft <= 0)
         {
             Stop();
@@ -86,58 +101,56 @@ public sealed class CountdownLabel : Component
         }
     }
 
-    private void Write(double dLeft)
+    /// <summary>Shows the remaining time, if that changes the text.</summary>
+    private void UpdateText(double dLeft)
     {
-        // Rounded up, so that zero is seen only when the time is over.
+        // Rounded up, so that the label shows zero only when the time is over.
         var lSeconds = (long)Math.Ceiling(Math.Max(0, dLeft) - 0.001);
         if (Form == CountdownForm.Minutes)
             lSeconds -= lSeconds % TimeSpan.SecondsPerMinute;
 
-        if (m_vShown == (lSeconds, Localization.Language))
+        if (lSeconds == m_lShownSeconds && Localization.Language == m_strShownLanguage)
             return;
 
-        m_vShown = (lSeconds, Localization.Language);
+        m_lShownSeconds = lSeconds;
+        m_strShownLanguage = Localization.Language;
         Show(Owner.Get<Label>(), TimeSpan.FromSeconds(lSeconds));
     }
 
+    /// <summary>Shows the remaining time in the text of <see cref="Key"/>, or alone if there is no key.</summary>
     private void Show(Label? vLabel, TimeSpan vLeft)
     {
         if (string.IsNullOrEmpty(Key))
         {
-            vLabel.OrNull()?.Text = Word(vLeft);
+            vLabel.OrNull()?.Text = FormatTime(vLeft);
+            return;
         }
-        else
-        {
-            vLabel
-                .OrNull()
-                ?.SetFormat(
-                    Key,
-                    Values.Length == 0 ? [Word(vLeft)] : [.. Values.Select(eValue => ValueOf(eValue, vLeft))]
-                );
-        }
+
+        object[] vValues =
+            Values.Length == 0 ? [FormatTime(vLeft)] : [.. Values.Select(eValue => GetValue(eValue, vLeft))];
+        vLabel.OrNull()?.SetFormat(Key, vValues);
     }
 
-    private string Word(TimeSpan vLeft) =>
+    private string FormatTime(TimeSpan vLeft) =>
         Form switch
         {
             CountdownForm.Seconds => FieldText.Format((long)vLeft.TotalSeconds),
-            CountdownForm.Units => TextFormatter.Span(vLeft),
-            CountdownForm.UnitsToLastHour => TextFormatter.SpanToLastHour(vLeft),
-            CountdownForm.Minutes => TextFormatter.SpanToMinutes(vLeft),
-            _ when vLeft.TotalHours < 1 => Localization.Format(
-                "text_key_ui_playtime_value",
-                vLeft.Minutes,
-                vLeft.Seconds
-            ),
-            _ => Localization.Format(
-                "text_key_ui_playtime2_value",
-                (long)vLeft.TotalHours,
-                vLeft.Minutes,
-                vLeft.Seconds
-            ),
+            CountdownForm.Units => TextFormatter.Duration(vLeft),
+            CountdownForm.UnitsToLastHour => TextFormatter.DurationWithLastSeconds(vLeft),
+            CountdownForm.Minutes => TextFormatter.DurationInMinutes(vLeft),
+            _ => FormatClock(vLeft),
         };
 
-    private static object ValueOf(TimeValue eValue, TimeSpan vLeft) =>
+    private static string FormatClock(TimeSpan vLeft)
+    {
+        if (vLeft.TotalHours < 1)
+            return Localization.Format("text_key_ui_playtime_value", vLeft.Minutes, vLeft.Seconds);
+
+        var lHours = (long)vLeft.TotalHours;
+        return Localization.Format("text_key_ui_playtime2_value", lHours, vLeft.Minutes, vLeft.Seconds);
+    }
+
+    private static object GetValue(TimeValue eValue, TimeSpan vLeft) =>
         eValue switch
         {
             TimeValue.Days => vLeft.Days,

@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-// The boxes that every feature opens on the current screen.
+// Message boxes, questions and short messages, which every feature can open on the current screen.
 public partial class KQ_UIBase
 {
     [TextKey]
@@ -12,64 +12,76 @@ public partial class KQ_UIBase
     [TextKey]
     private const string DeclineKey = "text_key_friend_refuse";
 
-    private const int OrdinarySpeaker = 0;
-    private const int NotReadySpeaker = 3;
+    // Indices of the pictures that message boxes can show.
+    private const int UsualPicture = 0;
+    private const int NotReadyPicture = 3;
 
     protected SceneObject? m_vIsYetReadyMSG;
     protected KQ_MessageCtrl? m_vMsgCTRL;
 
     private KQ_SimpleMessageBoxCtrl? m_vToast;
-    private SceneObject? m_vGain;
+    private SceneObject? m_vGainMessage;
 
     /// <summary>
-    /// Opens a message box. Button 0 is the amber one on the right, which Enter takes. One with two buttons is a
-    /// question: it falls with a reload of the account, which may show that what it asks about has been done already,
-    /// or can be done no longer. What is not about the account names its own ground with <see cref="StaysOpenWhile"/>.
+    /// Opens a message box. Its first button is the default button: it is on the right, and Enter clicks it.
     /// </summary>
+    /// <remarks>
+    /// A box with two buttons is a question. It closes when the account is loaded again, because the question may no
+    /// longer make sense then. If it does not depend on the account, set another condition with
+    /// <see cref="StaysOpenWhile"/>.
+    /// </remarks>
     /// <param name="strMSG">The text itself, not its key.</param>
-    /// <param name="vKEYs">The key of each button's caption.</param>
-    /// <param name="vDelegates">A list for each button, then the dismiss list: all that runs when Back or a scene
-    /// change closes it.</param>
-    /// <param name="bTimer">A one-button box hides its button and answers itself after a moment.</param>
+    /// <param name="vKEYs">The text key of each button's caption.</param>
+    /// <param name="vDelegates">
+    /// A list of callbacks for each button, and behind them one that runs if the box closes without an answer: when the
+    /// player presses Back, or when another scene loads.
+    /// </param>
+    /// <param name="bTimer">True if a box with one button has no visible button, and closes by itself after a
+    /// moment.</param>
     public virtual SceneObject? MessageBox(
         KQ_MBType eType,
         string? strMSG,
         string?[]? vKEYs,
         Callback?[]?[]? vDelegates = null,
         bool bTimer = false
-    ) => OpenMessageBox(OrdinarySpeaker, eType, strMSG, vKEYs, vDelegates, bTimer);
+    ) => OpenMessageBox(UsualPicture, eType, strMSG, vKEYs, vDelegates, bTimer);
 
+    /// <summary>Shows a message with an OK button.</summary>
     public SceneObject? ShowMessage(string? strText) => MessageBox(KQ_MBType.OneButton, strText, [m_strOkKEY]);
 
-    /// <summary>A box that goes by itself.</summary>
+    /// <summary>Shows a message that closes by itself.</summary>
     public SceneObject? ShowBriefMessage(string? strText) =>
-        MessageBox(KQ_MBType.OneButton, strText, [m_strOkKEY], null, true);
+        MessageBox(KQ_MBType.OneButton, strText, [m_strOkKEY], vDelegates: null, bTimer: true);
 
     /// <summary>
-    /// Tells what the player has got, while he goes on to the next. Once he has got the last, he is offered what of it
-    /// beats his gear.
+    /// Announces a reward that the player has claimed. Players often claim several in a row, so the message appears in
+    /// the corner and covers nothing. When the last message closes, the player is offered new gear that is better than
+    /// their own.
     /// </summary>
-    /// <param name="bLong">More than a line takes longer to read than the notice stays, so this waits for him.</param>
+    /// <param name="bLong">
+    /// True if the text has several lines. It then waits in a normal message box until the player has read it.
+    /// </param>
     public void ShowGainMessage(string strText, bool bLong = false)
     {
-        CloseUI(m_vGain);
-        var onRead = CreateEventDelegate(this, nameof(OfferGain));
-        m_vGain = MessageBox(
+        CloseUI(m_vGainMessage);
+        var onClose = CreateEventDelegate(this, nameof(OfferBetterGear));
+        m_vGainMessage = MessageBox(
             KQ_MBType.OneButton,
             strText,
             [m_strOkKEY],
             [
-                [onRead],
-                [onRead],
+                [onClose],
+                [onClose],
             ],
             bTimer: !bLong
         );
         if (!bLong)
-            m_vGain.OrNull()?.Get<KQ_MessageBoxCtrl>().OrNull()?.StandAside();
-        m_vToast.OrNull()?.MakeRoom();
+            m_vGainMessage.OrNull()?.Get<KQ_MessageBoxCtrl>().OrNull()?.MoveToTop();
+
+        m_vToast.OrNull()?.MoveDown();
     }
 
-    /// <summary>A question with two answers. To dismiss it means No.</summary>
+    /// <summary>Asks a question with two answers. Closing it without an answer means no.</summary>
     public SceneObject? AskToConfirm(
         string? strText,
         Callback? onYes,
@@ -89,7 +101,8 @@ public partial class KQ_UIBase
         );
 
     /// <summary>
-    /// Puts another player's offer to this one, who has not asked for it. To dismiss it means to decline.
+    /// Asks the player to accept or decline something that another player wants, such as a duel. Closing the question
+    /// without an answer means to decline.
     /// </summary>
     public SceneObject? AskToAccept(string strText, Callback? onAccept, Callback? onDecline)
     {
@@ -103,21 +116,25 @@ public partial class KQ_UIBase
                 [onDecline],
             ]
         );
+
+        // The question appears unasked, so a player who is clicking must not answer it by accident.
         vBox.OrNull()?.Add<MisclickGuard>();
         return vBox;
     }
 
-    /// <summary>Says that the odin does not suffice, and offers the way to the shop.</summary>
+    /// <summary>Tells the player that they have not enough odin, and offers to open the shop.</summary>
     public SceneObject? OfferOdin() =>
         AskToConfirm(Localization.Get("text_key_ui_odin_shortage"), CreateEventDelegate(this, nameof(OpenShopOdin)));
 
+    /// <summary>Opens a message box with the picture for parts of the game that do not exist yet.</summary>
     public virtual SceneObject? MessageBox_IsyetReady(
         KQ_MBType eType,
         string? strMSG,
         string?[]? vKEYs,
         Callback?[]?[]? vDelegates
-    ) => OpenMessageBox(NotReadySpeaker, eType, strMSG, vKEYs, vDelegates, bTimer: true);
+    ) => OpenMessageBox(NotReadyPicture, eType, strMSG, vKEYs, vDelegates, bTimer: true);
 
+    /// <summary>Tells the player that this part of the game does not exist yet.</summary>
     public virtual void IsYetReady() =>
         m_vIsYetReadyMSG = MessageBox_IsyetReady(
             KQ_MBType.OneButton,
@@ -130,9 +147,9 @@ public partial class KQ_UIBase
 
     public virtual void CloseIsYetReady() => m_vIsYetReadyMSG = null;
 
-    /// <summary>
-    /// Timed, a toast that goes by itself; otherwise a line that waits for a touch. The callbacks run when it closes.
-    /// </summary>
+    /// <summary>Shows a line of text without buttons. It replaces an earlier toast.</summary>
+    /// <param name="vDelegates">Callbacks that run when the text closes.</param>
+    /// <param name="bTimer">True for a toast, which closes by itself. False to wait until the player clicks.</param>
     public virtual SceneObject? SimpleMessageBox(string? strMSG, Callback?[]? vDelegates = null, bool bTimer = true)
     {
         var vBox = AddPopup<KQ_SimpleMessageBoxCtrl>(KQ_Constant.m_strSimpleMessageBoxUI);
@@ -140,27 +157,32 @@ public partial class KQ_UIBase
             return null;
 
         vBox.SetMessageBox(strMSG, vDelegates, bTimer);
-        if (m_vGain.Exists() || m_vDirectValueCtrl.Exists())
-            vBox.MakeRoom();
+
+        // Other messages use the usual place of the text.
+        if (m_vGainMessage.Exists() || m_vDirectValueCtrl.Exists())
+            vBox.MoveDown();
+
         HideToast();
         m_vToast = bTimer ? vBox : null;
         return vBox.Owner;
     }
 
-    /// <summary>A lesson may point at what they cover.</summary>
+    /// <summary>Hides short messages, because they may cover what a tutorial points at.</summary>
     public void HideNotices()
     {
         HideToast();
         CloseUI(m_vDirectValueCtrl.OrNull()?.Owner);
     }
 
-    /// <summary>What it says is no longer of the moment.</summary>
-    protected void HideToast() => m_vToast.OrNull()?.GiveWay();
+    /// <summary>Hides the toast, because its text is out of date.</summary>
+    protected void HideToast() => m_vToast.OrNull()?.Hide();
 
-    /// <summary>Asks for a line of text. The first value of <paramref name="vEventOK"/> becomes the label that holds
-    /// it.</summary>
-    /// <param name="vEventCancel">With it the box can also be left by its second button and by Back.</param>
-    /// <param name="strText">What the field begins with.</param>
+    /// <summary>Asks the player to type a line of text.</summary>
+    /// <param name="vEventOK">Its first argument becomes the label that contains the text.</param>
+    /// <param name="vEventCancel">
+    /// Runs if the player cancels with the second button or the back key. Without it, the player cannot cancel.
+    /// </param>
+    /// <param name="strText">The text that the field contains at first.</param>
     public virtual void EditBox(
         string? strMSG,
         string? strKEY,
@@ -170,7 +192,8 @@ public partial class KQ_UIBase
         string strText = ""
     )
     {
-        if (AddPopup<KQ_EditBoxCtrl>(KQ_Constant.m_strEditBoxPopupUI).OrNull() is not { } vBox)
+        var vBox = AddPopup<KQ_EditBoxCtrl>(KQ_Constant.m_strEditBoxPopupUI);
+        if (!vBox.Exists())
             return;
 
         var vClose = CreateEventDelegate(this, nameof(CloseEditBox), vBox.Owner);
@@ -183,13 +206,15 @@ public partial class KQ_UIBase
             vBox.AllowCancel(vEventCancel, vClose);
     }
 
-    /// <summary>Hides the box, so that whoever got its label can still read it.</summary>
+    /// <summary>
+    /// Hides the box instead of destroying it, because callbacks may still read the text from its label.
+    /// </summary>
     public virtual void CloseEditBox(SceneObject? vOBJ) => vOBJ.OrNull()?.SetActive(false);
 
-    /// <summary>The popup of guided explanations, opened if need be.</summary>
+    /// <summary>Returns the popup that explains something step by step. Opens it if necessary.</summary>
     public virtual KQ_MessageCtrl? CheckMsgCtrl()
     {
-        // The end of one explanation may start the next, while the old popup is still there for the rest of the frame.
+        // One explanation may start the next when it ends. The old popup still exists until the end of the frame then.
         if (!m_vMsgCTRL.Exists() || m_vMsgCTRL.Owner.IsPendingDestroy)
             m_vMsgCTRL = AddPopup<KQ_MessageCtrl>(KQ_Constant.m_strMessageCtrlUI);
 
@@ -203,26 +228,28 @@ public partial class KQ_UIBase
     }
 
     /// <summary>
-    /// Better gear has its turn among what the screen still has to show, and does not come up under a click before
-    /// that.
+    /// True if the screen is still showing other things one after another, and will offer better gear itself after
+    /// them.
     /// </summary>
-    protected virtual bool a_bOffersGearLater => false;
+    protected virtual bool OffersGearLater => false;
 
-    // What is being presented by now ends with an offer of its own.
-    private void OfferGain()
+    /// <summary>Offers new gear that is better than the equipped one, unless the screen does that later.</summary>
+    private void OfferBetterGear()
     {
-        if (!IsExtraRewardSTEP() && !a_bOffersGearLater)
+        if (!IsExtraRewardSTEP() && !OffersGearLater)
             KQ_ShiftItemMGR.a_inst.DoOpenShiftCtrl(null);
     }
 
+    /// <summary>Destroys all objects in the grid.</summary>
     public void DestroyGridChild(ChildLayout? vGrid)
     {
         foreach (var vChild in vGrid.OrNull()?.Items.ToArray() ?? [])
             DestroyUI(vChild);
     }
 
+    /// <summary>Opens a message box with a picture. See <see cref="MessageBox"/>.</summary>
     private SceneObject? OpenMessageBox(
-        int iSpeaker,
+        int iPicture,
         KQ_MBType eType,
         string? strMSG,
         string?[]? vKEYs,
@@ -230,24 +257,22 @@ public partial class KQ_UIBase
         bool bTimer
     )
     {
-        if (AddPopup<KQ_MessageBoxCtrl>(KQ_Constant.m_strMessageBoxPopupUI).OrNull() is not { } vBox)
+        var vBox = AddPopup<KQ_MessageBoxCtrl>(KQ_Constant.m_strMessageBoxPopupUI);
+        if (!vBox.Exists())
             return null;
 
-        vBox.SetNPC(iSpeaker);
+        vBox.SetNPC(iPicture);
         vBox.ResetMessageBox(eType, strMSG, vKEYs, vDelegates);
         if (eType == KQ_MBType.TwoButton)
         {
-            var iLoads = Account.a_iLoads;
-            StaysOpenWhile.Set(vBox.Owner, () => Account.a_iLoads == iLoads);
+            // The question closes when the account has been loaded again.
+            var iLoadCount = Account.a_iLoadCount;
+            StaysOpenWhile.Set(vBox.Owner, () => Account.a_iLoadCount == iLoadCount);
         }
 
-        // While time stands still the timer would never close the box.
-        if (
-            eType == KQ_MBType.OneButton
-            && bTimer
-            && Time.Scale > 0
-            && vBox.Owner.Get<KQ_TimerCtrl>().OrNull() is { } vTimer
-        )
+        // During a pause, the timer would never close the box, so it keeps its button.
+        var bClosesByItself = eType == KQ_MBType.OneButton && bTimer && Time.Scale > 0;
+        if (bClosesByItself && vBox.Owner.Get<KQ_TimerCtrl>().OrNull() is { } vTimer)
         {
             vTimer.Enabled = true;
             vTimer.ResetTimer();

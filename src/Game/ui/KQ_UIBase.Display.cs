@@ -1,11 +1,12 @@
 namespace Orvane.Game;
 
-// Small helpers for what screens show, and the top bar and ticker of menu screens.
+// The top bar and the server's announcements on menu screens, and small helpers for what screens show.
 public partial class KQ_UIBase
 {
     [TextKey]
     public const string m_strChemiKEY = "text_key_url_chemistry_explanation";
 
+    // By KQ_ItemGradeType.
     private static readonly string[] GradeColourCodes =
     [
         "[9DD6FFFF]",
@@ -21,25 +22,28 @@ public partial class KQ_UIBase
     /// <summary>The top bar of a menu screen.</summary>
     public KQ_TopMenuCtrl? m_vTopMenu;
 
-    /// <summary>The ticker of server notices.</summary>
+    /// <summary>The line that shows the server's announcements.</summary>
     public KQ_BMInfoMessageCtrl? m_vBMInfoCtrl;
 
-    /// <summary>What <see cref="HideMenu"/> hides.</summary>
+    /// <summary>The objects that <see cref="HideMenu"/> hides.</summary>
     public SceneObject?[]? m_vHideMenu;
 
-    /// <summary>What is shown only while the menu is hidden.</summary>
+    /// <summary>Shown only while the menu is hidden.</summary>
     public SceneObject? m_vHideCamera;
 
-    /// <summary>Whether units get a gauge over their head, by <see cref="KQ_UnitType"/>.</summary>
+    /// <summary>True for the kinds of units that have a gauge over their heads. By <see cref="KQ_UnitType"/>.</summary>
     public bool[]? m_useDynamicGauge;
 
-    /// <summary>Whether units get speech bubbles.</summary>
+    /// <summary>True if units can have speech bubbles.</summary>
     public bool m_useSpeechBubble = true;
 
     protected readonly List<KQ_HottimeCtrl> m_vHottimeCtrls = [];
     protected SceneObject? m_vResultCtrl;
 
-    /// <summary>The chat has once been hidden with the menu; from then on it comes and goes with it.</summary>
+    /// <summary>
+    /// True once the chat has been hidden together with the menu. From then on, it is also shown together with the
+    /// menu.
+    /// </summary>
     protected bool m_bChatActive;
 
     public virtual KQ_TopMenuCtrl? a_vTopMenu => m_vTopMenu;
@@ -50,6 +54,7 @@ public partial class KQ_UIBase
         set => m_vBMInfoCtrl = value;
     }
 
+    /// <summary>Returns the sprite with the portrait of a class.</summary>
     public static string GetClassSprite(KQ_ClassType eClass) =>
         eClass switch
         {
@@ -59,27 +64,37 @@ public partial class KQ_UIBase
             _ => "",
         };
 
-    /// <summary>The tag that opens the grade's colour in a text; "[-]" closes it.</summary>
+    /// <summary>
+    /// Returns the tag that colours the text after it in the colour of a grade. "[-]" ends the colour.
+    /// </summary>
     public static string GetGradeColorCode(KQ_ItemGradeType eGrade) =>
         GradeColourCodes.ElementAtOrDefault((int)eGrade) ?? "";
 
-    /// <summary>Splits a seven-digit code into its first digit and the three pairs that follow.</summary>
+    /// <summary>
+    /// Splits the code of a web link into its parts. It has seven digits: one for the first part, and two for each of
+    /// the other three. So 1020304 contains 1, 2, 3 and 4.
+    /// </summary>
     public static OrderedDictionary<KQ_WebLinkDataType, int> GetWebLinkData(int iCode)
     {
         var dicParts = new OrderedDictionary<KQ_WebLinkDataType, int>();
-        var dPlace = Math.Pow(10, iCode.ToString().Length - 1);
+        var iRest = iCode;
+        var dDivisor = Math.Pow(10, iCode.ToString().Length - 1);
         for (var ePart = KQ_WebLinkDataType.category; ePart < KQ_WebLinkDataType.count; ePart++)
         {
-            dicParts[ePart] = (int)(iCode / dPlace);
-            iCode -= dicParts[ePart] * (int)dPlace;
-            dPlace /= 100;
+            var iPart = (int)(iRest / dDivisor);
+            dicParts[ePart] = iPart;
+            iRest -= iPart * (int)dDivisor;
+            dDivisor /= 100;
         }
 
         return dicParts;
     }
 
-    public static string GetTimeToFormat(int iSeconds) => TextFormatter.SpanInDay(TimeSpan.FromSeconds(iSeconds));
+    /// <summary>Returns a duration as text, such as "1h2m5s".</summary>
+    public static string GetTimeToFormat(int iSeconds) =>
+        TextFormatter.DurationWithinDay(TimeSpan.FromSeconds(iSeconds));
 
+    /// <summary>Returns the index of the town's button that shows this notice, or -1 if none does.</summary>
     public static int RTNotifyToIndex(KQ_RightTopNotify eNotify) =>
         eNotify switch
         {
@@ -88,7 +103,8 @@ public partial class KQ_UIBase
             _ => -1,
         };
 
-    /// <summary>Counts a label from one value to another in so many scaled seconds. The caller starts it.</summary>
+    /// <summary>Lets the number on a label count from one value to another. The caller starts this coroutine.</summary>
+    /// <param name="fDuration">Seconds of the game's time.</param>
     public IEnumerator OnRealtimeChangeLabelValue(
         Label? vLabel,
         string strKEY,
@@ -99,8 +115,9 @@ public partial class KQ_UIBase
     {
         for (var fElapsed = Time.Delta; fDuration > 0 && fElapsed <= fDuration; fElapsed += Time.Delta)
         {
-            // Wealth has more digits than binary fractions keep.
-            var dShown = lStart + ((decimal)lGoal - lStart) * (decimal)(fElapsed / fDuration);
+            // Decimal, because float and double are not exact for large amounts of gold.
+            var dProgress = (decimal)(fElapsed / fDuration);
+            var dShown = lStart + ((decimal)lGoal - lStart) * dProgress;
             ResetFormatKEY(vLabel, strKEY, (long)dShown);
             yield return null;
         }
@@ -108,7 +125,10 @@ public partial class KQ_UIBase
         ResetFormatKEY(vLabel, strKEY, lGoal);
     }
 
-    /// <summary>Clears the screen for a full view of something, and brings the menu back.</summary>
+    /// <summary>
+    /// Hides the menu with the chat and all open windows, so that the whole screen shows a hero or a picture. Or shows
+    /// them again.
+    /// </summary>
     public virtual void HideMenu(bool bHide)
     {
         foreach (var vOBJ in m_vHideMenu ?? [])
@@ -119,12 +139,15 @@ public partial class KQ_UIBase
         m_vMissionCTRL.OrNull()?.Owner.SetActive(!bHide);
         m_vLetterBoxCTRL.OrNull()?.Owner.SetActive(!bHide);
 
-        if (m_vChattingCTRL.OrNull()?.Owner is { } vChat)
-        {
-            m_bChatActive |= bHide && vChat.Active;
-            if (m_bChatActive)
-                vChat.SetActive(!bHide);
-        }
+        if (m_vChattingCTRL.OrNull()?.Owner is not { } vChat)
+            return;
+
+        // A chat that the player has closed stays closed.
+        if (bHide && vChat.Active)
+            m_bChatActive = true;
+
+        if (m_bChatActive)
+            vChat.SetActive(!bHide);
     }
 
     public bool useDynamicGauge(KQ_UnitType eType) =>
@@ -140,7 +163,8 @@ public partial class KQ_UIBase
     public void LinkChemi_URL() => a_vCurrentUI.OrNull()?.OpenURL(Localization.Get(m_strChemiKEY), null);
 
     /// <summary>
-    /// Takes the server's notices, which backslashes separate. None at all also forgets which were dismissed.
+    /// Shows the server's announcements, without those that the player has closed. If the server sends none, the closed
+    /// ones are forgotten, too.
     /// </summary>
     public void OnReceiveBMInfoMessage(CS_ADVERTISEMENT_ACK vRecord)
     {
@@ -148,6 +172,7 @@ public partial class KQ_UIBase
         if (string.IsNullOrEmpty(vRecord.strAD))
             vChat.a_vBMDeleteLog.Clear();
 
+        // The announcements are separated by backslashes.
         var vNotices = vRecord.strAD?.Split('\\', StringSplitOptions.RemoveEmptyEntries) ?? [];
         vChat.a_vBMInfoLog.Clear();
         vChat.a_vBMInfoLog.AddRange(vNotices.Where(strNotice => !vChat.a_vBMDeleteLog.Contains(strNotice)));

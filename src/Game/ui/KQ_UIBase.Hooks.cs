@@ -1,6 +1,7 @@
 namespace Orvane.Game;
 
-// What features keep on the current screen and tell it, whichever it is. Only the screens that care override the hooks.
+// Features call these methods on the current screen without knowing which screen it is. They do nothing, unless a
+// screen overrides them.
 public partial class KQ_UIBase
 {
     /// <summary>The scene's cutscene player.</summary>
@@ -14,19 +15,20 @@ public partial class KQ_UIBase
     [NotContent]
     public KQ_ShopResultItemCtrl? a_vShopResultCTRL { get; set; }
 
-    /// <summary>Runs an operation that only some screens have, if this is one of them.</summary>
-    public void RunIfOffered(string strOperation, params object?[] vPARAMs)
+    /// <summary>Calls a method by its name, if this screen has it.</summary>
+    public void RunIfAvailable(string strOperation, params object?[] vPARAMs)
     {
         if (Operation.GetOverloads(GetType(), strOperation).Length > 0)
             ExecDelegate(CreateEventDelegate(this, strOperation, vPARAMs));
     }
 
     /// <summary>
-    /// The player has declined to reload an account that is out of step; the skill screen then undoes its change.
+    /// Runs when the account differs from the service and the player has declined to reload it. The skill screen then
+    /// undoes its last change.
     /// </summary>
     public virtual void OnSyncAPICancel() => (a_vCurrentUI.OrNull() as KQ_SkillUI)?.OnAPI_SKILL_UPDATE_FAILED();
 
-    /// <summary>What the screen itself shows. Its windows, lists and bars watch their own.</summary>
+    /// <summary>Adds what the screen itself shows. Its popups, lists and bars add their own values.</summary>
     public virtual void AddShownValues(ref StateHash hash) => hash.AddBonusEvents();
 
     public virtual void Redraw()
@@ -35,23 +37,29 @@ public partial class KQ_UIBase
         CheckEVENT();
     }
 
+    /// <summary>The player has selected a stage on the world map.</summary>
     public virtual void OnSTAGE(int iStageID, bool bFlag) { }
 
+    /// <summary>A hero has earned gold in a fight.</summary>
     public virtual void OnEventGold(KQ_UnitBaseDB vUnitDB, long lAmount) { }
 
+    /// <summary>A hero has got an item in a fight.</summary>
     public virtual void OnAddDropITEM(KQ_UnitBaseDB vUnitDB, KQ_ItemBase? vItem) { }
 
+    /// <summary>A hero has done something in a fight that missions count.</summary>
     public virtual void AddMissionValue(KQ_UnitBaseDB vUnit, KQ_MissionConditionType eType, int iValue) { }
 
+    /// <summary>A unit has taken damage that counts for the contribution of the attacker.</summary>
     public virtual void CalcLevelOfContribution(int iDamage, KQ_UnitBase? vAttacker) { }
 
     public virtual void OnMercenaryTitleChange(KQ_MercenaryTitleData? vTitle) { }
 
+    /// <summary>Shows the bonus events that are active now.</summary>
     public virtual void UpdateEVENT() { }
 
     public virtual void UpdateGuildUI() { }
 
-    /// <summary>The town opens the preparation of a raid.</summary>
+    /// <summary>Opens the window in which a live raid is prepared. Only the town has it.</summary>
     public virtual void RaidPrepareBegin() { }
 
     public virtual void RealTimeRaidStartREQ() { }

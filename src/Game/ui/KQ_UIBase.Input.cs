@@ -1,50 +1,61 @@
 namespace Orvane.Game;
 
-// The input switch, the back key and the popups that make the player wait.
+// Switching the input on and off, the back key, and the popup that makes the player wait.
 public partial class KQ_UIBase
 {
-    /// <summary>While it is switched off, no widget gets a touch or a key.</summary>
+    /// <summary>The camera that draws the widgets. While it is switched off, no widget gets a touch or a key.</summary>
     public UiCamera? m_vUICamera;
 
-    /// <summary>The loader that the back key runs.</summary>
+    /// <summary>Loads the scene to which the back key returns.</summary>
     public KQ_SceneLoader? m_vBackLoader;
 
     protected SceneObject? m_vNetworkWaitUI;
 
+    // How often the input has been switched off on this screen.
     private int m_iInputLocks;
+
+    // Number of coroutines from StartWithInputLocked that are running.
     private int m_iLockedRoutines;
 
     public UiCamera? a_vUICamera => m_vUICamera;
 
-    /// <summary>The movement tutorial is running.</summary>
+    /// <summary>True while the tutorial about moving runs.</summary>
     [NotContent]
     public bool a_isMoveTutorial { get; set; }
 
-    /// <summary>Whether keys may steer the character.</summary>
+    /// <summary>True if keys may move the hero.</summary>
     public virtual bool EnableKeyINPUT() =>
         !a_isMoveTutorial
         && m_vUICamera.OrNull() is { Enabled: true }
         && m_dicPauseCtrl.Count == 0
         && !KQ_TutorialMGR.a_inst.m_vTutorialCTRL.Exists();
 
-    /// <summary>The player has done something whose outcome he awaits, such as a start.</summary>
+    /// <summary>
+    /// True while the player waits for the result of something that they have started, such as a purchase.
+    /// </summary>
     internal bool IsInputLocked => m_iLockedRoutines > 0;
 
     public virtual void EnableINPUT(bool bEnable)
     {
-        m_iInputLocks += bEnable ? 0 : 1;
+        if (!bEnable)
+            m_iInputLocks++;
+
         m_vUICamera.OrNull()?.Enabled = bEnable;
     }
 
     /// <summary>
-    /// Runs the routine with input off, and gives input back however it ends. Whoever switches input off again
-    /// meanwhile, as a completion does that starts an effect, takes that duty over.
+    /// Switches the input off while a coroutine runs, for example for a web call. The input is always switched on again
+    /// at the end, even if the coroutine fails.
     /// </summary>
+    /// <remarks>
+    /// Only if other code has switched the input off again meanwhile, for example for an animation, then that code has
+    /// to switch it on.
+    /// </remarks>
     public Coroutine StartWithInputLocked(IEnumerator vRoutine)
     {
-        return Start(Locked());
+        return Start(RunWithInputLocked());
 
-        IEnumerator Locked()
+        IEnumerator RunWithInputLocked()
         {
             EnableINPUT(false);
             m_iLockedRoutines++;
@@ -52,7 +63,8 @@ public partial class KQ_UIBase
             var iLocks = m_iInputLocks;
             yield return vRunning;
             m_iLockedRoutines--;
-            if (iLocks == m_iInputLocks)
+            var bLockedByOthers = m_iInputLocks != iLocks;
+            if (!bLockedByOthers)
                 EnableINPUT(true);
         }
     }
@@ -61,29 +73,34 @@ public partial class KQ_UIBase
 
     public void OnDisableUICamera() => EnableINPUT(false);
 
-    /// <summary>Runs every frame. Back arrives here only when no popup on top has taken it.</summary>
+    /// <summary>Leaves the screen if the player has pressed the back key. Runs in every frame.</summary>
+    /// <remarks>If a popup is open, that handles the key, and the screen does not get it.</remarks>
     public virtual void OnTouchBackButton()
     {
-        if (Input.Back && KQ_TutorialMGR.a_inst.BlocksBackButton())
+        if (!Input.Back || KQ_TutorialMGR.a_inst.BlocksBackButton())
             return;
 
-        // With input off the screen waits for a session or for its restart, and leaving would escape both.
-        if (Input.Back && !m_vQuitMsgUI.Exists() && m_vUICamera.OrNull() is not { Enabled: false })
+        // The input is off while the screen connects to a room or the game is about to restart. The player cannot leave
+        // the screen then.
+        var bInputIsOff = m_vUICamera.OrNull() is { Enabled: false };
+        if (!m_vQuitMsgUI.Exists() && !bInputIsOff)
             GoBack(m_vBackLoader);
     }
 
     public void GoBack(KQ_SceneLoader? vLoader) => vLoader.OrNull()?.GoBACK();
 
+    /// <summary>Opens a popup that covers the screen while the player has to wait. The caller closes it.</summary>
     public virtual SceneObject? BeginWaitUI(string strPath = KQ_Constant.m_strWaitUI) =>
         AddDynamicUI(strPath, m_vPopupUIs);
 
+    /// <summary>Makes the player wait until the screen is connected to its room.</summary>
     public virtual void BeginNetworkWaitUI()
     {
         if (m_vNetworkWaitUI.Exists() || !a_bUseNET)
             return;
 
         m_vNetworkWaitUI = BeginWaitUI();
-        KeepBoxesInReach();
+        MoveQuestionsToFront();
         EnableINPUT(false);
     }
 
@@ -97,17 +114,19 @@ public partial class KQ_UIBase
         EnableINPUT(true);
     }
 
-    /// <summary>What has been asked can be answered while the screen waits, whichever came first.</summary>
-    private void KeepBoxesInReach()
+    /// <summary>
+    /// Moves open questions in front of the wait popup, because the player can answer them even while the input is off.
+    /// </summary>
+    private void MoveQuestionsToFront()
     {
-        foreach (var vBox in m_vPopupUIs.OrNull()?.Children.ToArray() ?? [])
+        foreach (var vPopup in m_vPopupUIs.OrNull()?.Children.ToArray() ?? [])
         {
-            if (vBox.Get<AlwaysTakesInput>().Exists())
-                vBox.MoveToFront();
+            if (vPopup.Get<AlwaysTakesInput>().Exists())
+                vPopup.MoveToFront();
         }
     }
 
-    /// <summary>The scene changes whatever comes of the save.</summary>
+    /// <summary>Saves the account and then loads another scene, even if the save has failed.</summary>
     public virtual void SaveAccountAndLoadScene(KQ_SceneLoader? vLoader)
     {
         var vFinish = CreateEventDelegate(this, nameof(OnFinishSAVE), vLoader, BeginWaitUI());

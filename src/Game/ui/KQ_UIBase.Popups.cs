@@ -1,10 +1,11 @@
 namespace Orvane.Game;
 
-// The popup layer, and the registry of popups that hold play still.
+// Opening and closing popups and other objects, and the list of popups that pause the fight.
 public partial class KQ_UIBase
 {
     protected KQ_ChannelWaitingCtrl? m_vChannelWaitingCTRL;
 
+    // The open popups that pause the fight, by KQ_PauseCtrl.GetPauseID.
     private readonly Dictionary<int, KQ_PauseCtrl> m_dicPauseCtrl = [];
 
     public KQ_ChannelWaitingCtrl? a_vChannelWaitingCTRL
@@ -14,11 +15,12 @@ public partial class KQ_UIBase
     }
 
     /// <summary>
-    /// Units, skills and level scripts hold still while this is false. Clocks, timers and tweens go on.
+    /// False while a popup pauses the fight. Units, skills and level scripts stop then, but clocks, timers and
+    /// animations of the interface go on.
     /// </summary>
     public static bool a_bCanPlay => a_vCurrentUI.OrNull()?.m_dicPauseCtrl.Count == 0;
 
-    /// <summary>Whether anything is shown on the popup layer.</summary>
+    /// <summary>True if any popup is visible.</summary>
     public bool a_bShowsPopup
     {
         get
@@ -34,17 +36,19 @@ public partial class KQ_UIBase
         }
     }
 
-    /// <summary>Records it with the current screen, if it pauses that kind of screen.</summary>
+    /// <summary>
+    /// Pauses the fight until <see cref="RemovePauseCtrl(KQ_PauseCtrl?)"/>. Does nothing if the popup doesn't pause
+    /// this kind of screen.
+    /// </summary>
     public static void AddPauseCtrl(KQ_PauseCtrl? vCtrl)
     {
-        if (
-            a_vCurrentUI.OrNull() is { } vScreen
-            && vCtrl.Exists()
-            && (a_bCanUseNET ? vCtrl.a_bPauseOnNetwork : vCtrl.a_bPauseOnSingle)
-        )
-        {
+        var vScreen = a_vCurrentUI.OrNull();
+        if (vScreen == null || !vCtrl.Exists())
+            return;
+
+        var bPauses = a_bCanUseNET ? vCtrl.a_bPauseOnNetwork : vCtrl.a_bPauseOnSingle;
+        if (bPauses)
             vScreen.m_dicPauseCtrl[vCtrl.GetPauseID()] = vCtrl;
-        }
     }
 
     public static void RemovePauseCtrl(KQ_PauseCtrl? vCtrl)
@@ -55,9 +59,8 @@ public partial class KQ_UIBase
 
     public static void RemovePauseCtrl(int iPauseID) => a_vCurrentUI.OrNull()?.m_dicPauseCtrl.Remove(iPauseID);
 
-    /// <summary>
-    /// Makes the template at the path under the parent, or under the root widget. A missing one is an error.
-    /// </summary>
+    /// <summary>Creates an object from the template with this path. A missing template is logged as an error.</summary>
+    /// <param name="vParent">The new object's parent. Without it, the parent is the screen's root widget.</param>
     public virtual SceneObject? AddDynamicUI(string? strPath, SceneObject? vParent = null, string? strIndex = null)
     {
         var vOBJ = KQ_ResMGR.a_inst.Instantiate<SceneObject>(strPath);
@@ -69,7 +72,7 @@ public partial class KQ_UIBase
         return vOBJ;
     }
 
-    /// <summary>Makes one of <see cref="m_vDynamicUIs"/>.</summary>
+    /// <summary>Creates an object from one of the templates in <see cref="m_vDynamicUIs"/>.</summary>
     public virtual SceneObject? AddDynamicUI(int iTemplate, SceneObject? vParent = null, string? strIndex = null)
     {
         var vOBJ = m_vDynamicUIs.At(iTemplate).OrNull()?.Clone();
@@ -79,7 +82,7 @@ public partial class KQ_UIBase
         return vOBJ;
     }
 
-    /// <summary>Attaches the object with its local placement and registers it.</summary>
+    /// <summary>Adds an object to this screen, and pauses the fight if it is a popup that does so.</summary>
     public virtual void AddDynamicUI(SceneObject? vOBJ, SceneObject? vParent = null, string? strIndex = null)
     {
         if (vOBJ.Exists())
@@ -89,11 +92,17 @@ public partial class KQ_UIBase
         }
     }
 
-    /// <summary>Makes a popup and gives its controller. A popup without that controller is destroyed again.</summary>
+    /// <summary>
+    /// Opens a popup and returns its controller. If the template has no such controller, logs an error and returns
+    /// null.
+    /// </summary>
     public T? AddPopup<T>(string strPath)
         where T : Component => AddItem<T>(strPath, m_vPopupUIs);
 
-    /// <summary>The same under any parent, for the rows of a list.</summary>
+    /// <summary>
+    /// Creates an object under any parent, such as a row of a list, and returns its controller. If the template has no
+    /// such controller, logs an error and returns null.
+    /// </summary>
     public T? AddItem<T>(string strPath, SceneObject? vParent)
         where T : Component
     {
@@ -113,7 +122,10 @@ public partial class KQ_UIBase
 
     public virtual void UnregUI(SceneObject? vOBJ) => RemovePauseCtrl(vOBJ.OrNull()?.Get<KQ_PauseCtrl>());
 
-    /// <summary>The object stops pausing play at once and is gone at the end of the frame.</summary>
+    /// <summary>
+    /// Closes a popup, or destroys any other object of the screen. A paused fight goes on at once. The object exists
+    /// until the end of the frame.
+    /// </summary>
     public virtual void DestroyUI(SceneObject? vOBJ)
     {
         if (vOBJ.Exists())
@@ -125,6 +137,7 @@ public partial class KQ_UIBase
 
     public virtual void CloseUI(SceneObject? vOBJ) => DestroyUI(vOBJ);
 
+    /// <summary>Opens the popup with a countdown. Replaces an earlier one.</summary>
     public virtual KQ_ChannelWaitingCtrl? CreateWaitingPopup()
     {
         ClosePopup(ref m_vChannelWaitingCTRL);
@@ -132,7 +145,7 @@ public partial class KQ_UIBase
         return m_vChannelWaitingCTRL;
     }
 
-    /// <summary>Destroys the popup, if it is open, and forgets it.</summary>
+    /// <summary>Closes the popup, if it is open, and sets the field to null.</summary>
     protected void ClosePopup<T>(ref T? vCtrl)
         where T : Component
     {
@@ -140,7 +153,10 @@ public partial class KQ_UIBase
         vCtrl = null;
     }
 
-    /// <summary>Unlike <see cref="AddPopup"/>, this leaves an object that lacks the controller standing.</summary>
+    /// <summary>
+    /// Opens a popup like <see cref="AddPopup"/>. If the template has no such controller, the popup stays open, and
+    /// this returns null without an error.
+    /// </summary>
     private T? AddPopupUnchecked<T>(string strPath, SceneObject? vParent = null)
         where T : Component => AddDynamicUI(strPath, vParent.OrNull() ?? m_vPopupUIs).OrNull()?.Get<T>();
 }

@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-// The ways out of the game: fatal errors, the quit question and the server's update notice.
+// Quitting and restarting the game: fatal errors, the question whether to quit, and maintenance of the server.
 public partial class KQ_UIBase
 {
     [TextKey]
@@ -14,7 +14,8 @@ public partial class KQ_UIBase
     private string? m_strQuitURL;
 
     /// <summary>
-    /// The restart that the service has announced. The client owes it, whatever becomes of the screen that told of it.
+    /// The restart that the service has announced. All screens share this value, because the game must restart even if
+    /// the player goes to another screen.
     /// </summary>
     [NotContent]
     public KQ_AutoUpdateMsgType a_eAutoUpdate
@@ -23,9 +24,12 @@ public partial class KQ_UIBase
         set => Shared.m_eAutoUpdate = value;
     }
 
-    /// <summary>It was put off to the end of a stage, so the next change of scene is the restart.</summary>
-    internal static bool IsRestartDue => Shared.m_eAutoUpdate < KQ_AutoUpdateMsgType.General;
+    /// <summary>
+    /// True if the game waits for the end of the stage before it restarts. It then restarts when the next scene loads.
+    /// </summary>
+    internal static bool IsRestartPending => Shared.m_eAutoUpdate < KQ_AutoUpdateMsgType.General;
 
+    /// <summary>Tells the player that this version of the game is too old, and offers to open the store.</summary>
     public void DoVersionErrorMSG()
     {
         if (!m_vVersionErrorUI.Exists())
@@ -35,7 +39,9 @@ public partial class KQ_UIBase
         }
     }
 
-    /// <summary>Another device has taken the account. To take it back by accident would end the game there.</summary>
+    /// <summary>
+    /// Tells the player that the account is being played on another device, and offers to sign in here again.
+    /// </summary>
     public void DoLoginErrorMSG()
     {
         if (m_vLoginErrorUI.Exists())
@@ -47,11 +53,14 @@ public partial class KQ_UIBase
             CreateEventDelegate(this, nameof(ResetLoginErrorUI)),
             CreateEventDelegate(KQ_AccountMGR.a_inst, nameof(KQ_AccountMGR.GoToLogin))
         );
+
+        // A click by accident would end the game on the other device.
         m_vLoginErrorUI.OrNull()?.Add<MisclickGuard>();
     }
 
     public void ResetLoginErrorUI() => m_vLoginErrorUI = null;
 
+    /// <summary>Tells the player that the server is in maintenance, and offers to open a page about it.</summary>
     public void DoMaintenanceMSG()
     {
         var vDetails = CreateEventDelegate(this, nameof(QuitWithURL), Localization.Get("text_key_url_service_info"));
@@ -59,8 +68,10 @@ public partial class KQ_UIBase
     }
 
     /// <summary>
-    /// A box that offers one way on, or quitting. Nothing can be done behind it, so Back leaves it open.
+    /// Shows a message that the player can only answer by continuing or by quitting the game. The back key does not
+    /// close it.
     /// </summary>
+    /// <param name="strCaptionKEY">The caption of the button that continues.</param>
     public SceneObject? AskOrQuit(string strMessageKEY, string strCaptionKEY, params Callback?[] vGoOn)
     {
         Callback?[] vQuit = [CreateEventDelegate(this, nameof(QuitApplication))];
@@ -74,7 +85,7 @@ public partial class KQ_UIBase
         return vBox;
     }
 
-    /// <summary>Quits and then opens the address in the system's browser.</summary>
+    /// <summary>Quits the game, and then opens a web page in the browser.</summary>
     public void QuitWithURL(string? strURL)
     {
         m_strQuitURL = strURL;
@@ -83,7 +94,7 @@ public partial class KQ_UIBase
 
     public virtual void QuitApplication() => Client.Current.RequestQuit();
 
-    /// <summary>Asks whether to quit.</summary>
+    /// <summary>Asks the player whether to quit the game.</summary>
     public virtual void OnQuitApplication()
     {
         if (m_vQuitMsgUI.Exists())
@@ -101,10 +112,13 @@ public partial class KQ_UIBase
             ]
         );
         StaysOpenWhile.Unanswered(m_vQuitMsgUI);
+
+        // While the screen connects to its room, the input is off. The player needs it to answer.
         if (m_vNetworkWaitUI.Exists())
             EnableINPUT(true);
     }
 
+    /// <summary>Runs when the player has answered whether to quit, or has closed the question.</summary>
     [Harmless]
     public virtual void CloseQuitMsgUI()
     {
@@ -114,7 +128,7 @@ public partial class KQ_UIBase
         m_vQuitMsgUI = null;
     }
 
-    /// <summary>Opens the notice that counts down to a restart.</summary>
+    /// <summary>Announces that the game will restart because of maintenance, and starts the countdown.</summary>
     public virtual void BeginAutoUpdate(KQ_AutoExitType eType)
     {
         if (!m_vAutoUpdateMsgCTRL.Exists())
@@ -124,17 +138,20 @@ public partial class KQ_UIBase
         }
     }
 
-    /// <summary>An open notice stops waiting for the end of the stage.</summary>
+    /// <summary>Starts the countdown of a restart that has been waiting for the end of the stage.</summary>
     public virtual void ForceAutoUpdate() => CountDownToRestart(KQ_AutoExitType.Maintenance);
 
     public void GoToTown() => KQ_ResMGR.a_inst.LoadScene(KQ_Constant.m_strSceneTown);
 
     /// <summary>
-    /// Counts down with that text and then goes to town, unless the fight ends first and shows the way itself.
+    /// Shows a countdown and then takes the player to town. If the fight ends before that, the countdown closes,
+    /// because the result window has its own buttons for leaving.
     /// </summary>
+    /// <param name="strKEY">Text key with the remaining seconds as "{0}".</param>
     public void OnExitWaitingTown(string strKEY)
     {
-        if (CreateWaitingPopup().OrNull() is not { } vCountdown)
+        var vCountdown = CreateWaitingPopup();
+        if (!vCountdown.Exists())
             return;
 
         vCountdown.ResetData(strKEY, [CreateEventDelegate(this, nameof(GoToTown))]);
@@ -148,8 +165,10 @@ public partial class KQ_UIBase
             Device.Current.Browser.Open(m_strQuitURL);
     }
 
-    /// <summary>The notice went with the last screen, in the middle of its countdown.</summary>
-    private void KeepRestartInSight()
+    /// <summary>
+    /// Announces the restart again if the message was open on the previous screen, where its countdown had not ended.
+    /// </summary>
+    private void ReopenRestartMessage()
     {
         if (a_eAutoUpdate != KQ_AutoUpdateMsgType.None)
             BeginAutoUpdate(KQ_AutoExitType.Maintenance);
@@ -157,14 +176,14 @@ public partial class KQ_UIBase
 
     private void CountDownToRestart(KQ_AutoExitType eType)
     {
-        // Once the notice has run out, the close of the chat must neither start it over nor switch off the boxes of the
-        // last save.
-        if (m_vAutoUpdateMsgCTRL.Exists() && !m_vAutoUpdateMsgCTRL.a_bLeaving)
-        {
-            a_eAutoUpdate = KQ_AutoUpdateMsgType.General;
-            EnableINPUT(false);
-            m_vAutoUpdateMsgCTRL.ResetAutoUpdateMsg(eType);
-        }
+        // After the countdown, the game saves and then restarts. Another call must not start the countdown again, or
+        // switch off the input that the player needs if the save fails.
+        if (!m_vAutoUpdateMsgCTRL.Exists() || m_vAutoUpdateMsgCTRL.IsRestarting)
+            return;
+
+        a_eAutoUpdate = KQ_AutoUpdateMsgType.General;
+        EnableINPUT(false);
+        m_vAutoUpdateMsgCTRL.ResetAutoUpdateMsg(eType);
     }
 
     private sealed partial class AllScreens

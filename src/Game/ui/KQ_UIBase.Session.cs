@@ -1,37 +1,42 @@
 namespace Orvane.Game;
 
-// What the real-time sessions report to the current screen, and what the player sees of it.
+// Messages from the room server, and what the player sees while the connection is lost.
 public partial class KQ_UIBase
 {
+    // Error codes of the login to the room server.
     private const int SignedInElsewhere = 5;
     private const int WrongVersion = 6;
+
     private const int DelayedAttempts = 2;
     private const int SecondsBetweenAttempts = 3;
 
-    // A shared screen gathers these during a frame and sends them together at its end.
+    // Screens that share a room collect these during a frame, and send them together at its end.
     protected readonly List<CS_DEFEND_REQ> m_vDefendPackets = [];
     protected readonly List<CS_OBJACTION> m_vObjActPackets = [];
 
     private SceneObject? m_vReConnectUI;
 
-    /// <summary>Connects to the game room behind the wait popup.</summary>
+    /// <summary>Connects to the room of this screen. The player has to wait until that has succeeded.</summary>
     public virtual void InitGameSession()
     {
         if (KQ_ResMGR.a_inst.a_bOFFLINE)
             return;
 
         BeginNetworkWaitUI();
-        Start(ConnectOnceSeen());
+        Start(ConnectAfterPause());
 
-        // A screen can load while the game is paused, and its hero would stand among the others without acting.
-        static IEnumerator ConnectOnceSeen()
+        // The game may be paused while the screen loads, for example because its window is minimised. Without this, the
+        // hero would stand in the room and do nothing.
+        static IEnumerator ConnectAfterPause()
         {
             while (Client.Current.IsPaused)
                 yield return null;
+
             KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.GAME_ROOM)?.TryConnect();
         }
     }
 
+    /// <summary>Connects to the room again. The player has to wait until that has succeeded.</summary>
     public virtual IEnumerator ReConnectSession(KQ_Session? vSession)
     {
         if (vSession?.a_eType != GROUP_TYPE.GAME_ROOM)
@@ -42,7 +47,10 @@ public partial class KQ_UIBase
         vSession.TryConnect();
     }
 
-    /// <summary>True when the game room can be used; an override goes on only then.</summary>
+    /// <summary>
+    /// Runs when a session has logged in. Returns true if all sessions that the screen needs are ready. Overrides call
+    /// the base first, and continue only if it returns true.
+    /// </summary>
     public virtual bool OnSessionLogin(KQ_Session vSession)
     {
         var bReady = KQ_ResMGR.a_inst.a_vNetworkCtrl.IsReady();
@@ -52,7 +60,10 @@ public partial class KQ_UIBase
         return bReady;
     }
 
-    /// <summary>True when the player has not been told, and the caller has to decide.</summary>
+    /// <summary>
+    /// Shows the player why the room server has refused the login. Returns true if there is no message for this error,
+    /// so that the caller has to handle it.
+    /// </summary>
     public virtual bool OnSessionLoginError(int iError)
     {
         CloseNetworkWaitUI();
@@ -68,17 +79,23 @@ public partial class KQ_UIBase
                 return true;
         }
 
-        // Whoever has taken the account over waits a moment for what was earned here.
+        // Save what the player has earned here. The device that has taken over the account waits a moment for this.
         Client.Current.WorkBeforeQuit?.Invoke();
         return false;
     }
 
+    /// <summary>
+    /// Connects again after a connection was lost. If the server cannot be reached, tries it a few times and then asks
+    /// the player whether to retry.
+    /// </summary>
     public virtual void OnSessionClose(KQ_Session vSession, SOCK_ERROR eError)
     {
-        if (eError is SOCK_ERROR.NONE or SOCK_ERROR.SELF || !CanTryConnect() || !a_bUseNET)
+        var bClosedOnPurpose = eError is SOCK_ERROR.NONE or SOCK_ERROR.SELF;
+        if (bClosedOnPurpose || !CanTryConnect() || !a_bUseNET)
             return;
 
-        if (eError is not (SOCK_ERROR.CONNECT or SOCK_ERROR.HOST_CLOSED))
+        var bServerIsGone = eError is SOCK_ERROR.CONNECT or SOCK_ERROR.HOST_CLOSED;
+        if (!bServerIsGone)
         {
             Start(ReConnectSession(vSession));
         }
@@ -94,20 +111,20 @@ public partial class KQ_UIBase
         }
     }
 
-    /// <summary>False while the player is being asked whether to retry.</summary>
+    /// <summary>False while the player is asked whether to retry.</summary>
     public bool CanTryConnect() => !m_vReConnectUI.Exists() || m_vReConnectUI.IsPendingDestroy;
 
     public virtual void OnCS_MAINTAIN_ACK(KQ_Session vSession, CS_MAINTAIN_ACK vRecord) =>
         BeginAutoUpdate(KQ_AutoExitType.Maintenance);
 
-    /// <summary>A record that another player has sent through the server.</summary>
+    /// <summary>Handles a record that another player in the room has sent.</summary>
     public virtual void OnSESSION_MSG(CS_BROADCASTING vRecord, CC_PROTOCOL eKind)
     {
         if (eKind == CC_PROTOCOL.CC_CHAT && vRecord.sub is CC_CHAT vChat)
             OnCC_CHAT(vChat);
     }
 
-    /// <summary>Follows the inviting player into that group.</summary>
+    /// <summary>Goes to the room of the player who has sent an invitation.</summary>
     public virtual void OnRealTimeInviteAgree(int iGroupID, int iMapID, long lTargetID) =>
         CheckSession(GROUP_TYPE.GAME_ROOM)?.SendCS_CHANGEGROUP_REQ(iGroupID, iMapID, lTargetID);
 

@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-// The screen's popups that explain a reward, a changed value, and where to get a resource.
+// Popups that explain a reward, show how a value has changed, or list where the player can get a resource.
 public partial class KQ_UIBase
 {
     protected readonly KQ_DirectValueData m_vDirectValueData = new();
@@ -8,7 +8,10 @@ public partial class KQ_UIBase
     protected KQ_DirectValueCtrl? m_vDirectValueCtrl;
     protected KQ_LinkResourcePopupCtrl? m_vLinkResourcePopupCtrl;
 
-    /// <summary>What <see cref="AddDirectValueCtrl"/> shows. A feature fills it before and after its change.</summary>
+    /// <summary>
+    /// The values that <see cref="AddDirectValueCtrl"/> shows. Features set the old value before a change and the new
+    /// value after it.
+    /// </summary>
     public KQ_DirectValueData a_vDirectValueData => m_vDirectValueData;
 
     public KQ_RewardPopupCtrl? a_vRewardInfoCTRL => m_vRewardInfoCTRL;
@@ -25,25 +28,31 @@ public partial class KQ_UIBase
         set => m_vLinkResourcePopupCtrl = value;
     }
 
-    /// <summary>A new, empty popup in place of the open one. The caller tells it what to show.</summary>
+    /// <summary>Opens an empty popup, which the caller fills. Closes an earlier one.</summary>
     public KQ_RewardPopupCtrl? OpenRewardInfoCTRL()
     {
         OnCloseRewardInfoCTRL();
-        return m_vRewardInfoCTRL = AddPopup<KQ_RewardPopupCtrl>(KQ_Constant.m_strRewardInfoPopupUI);
+        m_vRewardInfoCTRL = AddPopup<KQ_RewardPopupCtrl>(KQ_Constant.m_strRewardInfoPopupUI);
+        return m_vRewardInfoCTRL;
     }
 
     public void OnCloseRewardInfoCTRL() => DestroyUI(m_vRewardInfoCTRL.OrNull()?.Owner);
 
-    /// <summary>The popup goes by itself.</summary>
+    /// <summary>
+    /// Shows for a moment how a value has changed (<see cref="a_vDirectValueData"/>). The popup closes by itself.
+    /// </summary>
     public void AddDirectValueCtrl(KQ_DirectShowType eType)
     {
-        if (AddPopup<KQ_DirectValueCtrl>(KQ_Constant.m_strDirectValuePopupUI).OrNull() is { } vPopup)
-        {
-            vPopup.ResetValues(m_vDirectValueData);
-            vPopup.a_eDirectType = eType;
-            m_vDirectValueCtrl = vPopup;
-            m_vToast.OrNull()?.MakeRoom();
-        }
+        var vPopup = AddPopup<KQ_DirectValueCtrl>(KQ_Constant.m_strDirectValuePopupUI);
+        if (!vPopup.Exists())
+            return;
+
+        vPopup.ResetValues(m_vDirectValueData);
+        vPopup.a_eDirectType = eType;
+        m_vDirectValueCtrl = vPopup;
+
+        // Both use the same place on the screen.
+        m_vToast.OrNull()?.MoveDown();
     }
 
     public void CloseLinkResourcePopup()

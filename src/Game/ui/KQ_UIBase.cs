@@ -1,51 +1,56 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// The controller that every scene carries on its root object. While it lives it is the current screen.
+/// A screen: the controller on the root object of each scene. Subclasses belong to certain screens, such as the town.
+/// Features add their parts to this class in their own folders.
 /// </summary>
 public partial class KQ_UIBase : KQ_OBJBase, ILiveView
 {
-    /// <summary>The screen's root widget, and the parent of dynamic objects that name no other.</summary>
+    /// <summary>The root widget. It is the parent of all new objects that have no other parent.</summary>
     public SceneObject? m_vRootUI;
 
-    /// <summary>The parent of every popup and dialog.</summary>
+    /// <summary>The parent of all popups.</summary>
     public SceneObject? m_vPopupUIs;
 
-    /// <summary>Templates that <c>AddDynamicUI</c> makes by index.</summary>
+    /// <summary>Templates for <see cref="AddDynamicUI(int, SceneObject?, string?)"/>, by index.</summary>
     public SceneObject?[]? m_vDynamicUIs;
 
-    /// <summary>The cover over the whole screen that a stage takes away when it starts.</summary>
+    /// <summary>A black sprite that covers the whole screen until a stage starts.</summary>
     public SceneObject? m_vBlackSprite;
 
-    /// <summary>Once loaded, this scene is the one that Back returns to.</summary>
+    /// <summary>True if the back key of later screens returns to this screen.</summary>
     public bool m_bUseBack;
 
-    /// <summary>Once loaded, this scene counts as the current one, and so later as the previous.</summary>
+    /// <summary>True if the game remembers this screen as the current one, and later as the previous one.</summary>
     public bool m_bUsePrev = true;
 
-    /// <summary>Units are refused teams with monsters.</summary>
+    /// <summary>True if heroes can never be in the same team as monsters.</summary>
     public bool m_bCannotBeTeamWithMonster = true;
 
-    /// <summary>Keeps the swinging bones of all models still on this screen.</summary>
+    /// <summary>True to stop bones from swinging, such as those of hair, on all models of this screen.</summary>
     public bool m_bDisableJiggleBONE = true;
 
+    /// <summary>True once the fight is decided. Level scripts and the clock of the stage stop then.</summary>
     protected bool m_bLockAction;
 
+    /// <summary>The current screen, or null while another scene loads.</summary>
     public static KQ_UIBase? a_vCurrentUI => Shared.m_vCurrentUI.OrNull();
 
+    /// <summary>True if the current screen shares a room with other players. See <see cref="a_bUseNET"/>.</summary>
     public static bool a_bCanUseNET => Shared.m_vCurrentUI.OrNull()?.a_bUseNET ?? false;
 
     public static bool a_bCanWaitForNET => Shared.m_vCurrentUI.OrNull()?.a_bWaitForNET ?? false;
 
     public static bool a_bLockAction => Shared.m_vCurrentUI.OrNull()?.m_bLockAction ?? false;
 
+    /// <summary>Factor for the damage on the current screen. See <see cref="a_fDR"/>.</summary>
     public static float a_fActionDR => Shared.m_vCurrentUI.OrNull()?.a_fDR ?? 1;
 
     public static bool a_bCannotBeTeamWithMonster => Shared.m_vCurrentUI.OrNull()?.m_bCannotBeTeamWithMonster ?? true;
 
     public static KQ_StageType a_eStageTYPE => Shared.m_vCurrentUI.OrNull()?.a_eStageType ?? KQ_StageType.count;
 
-    /// <summary>The player has been told that automatic play is available.</summary>
+    /// <summary>True once the player has been told that the hero can fight automatically.</summary>
     public static bool m_bActiveAutoPlayMSG
     {
         get => Shared.m_bActiveAutoPlayMSG;
@@ -58,7 +63,7 @@ public partial class KQ_UIBase : KQ_OBJBase, ILiveView
         set => Shared.m_bNewSkillCheckAtOnce = value;
     }
 
-    /// <summary>The character can learn a skill that it could not before.</summary>
+    /// <summary>True if the hero can learn a new skill.</summary>
     public static bool a_bHasNewSKILL
     {
         get => Shared.m_bHasNewSKILL;
@@ -71,16 +76,30 @@ public partial class KQ_UIBase : KQ_OBJBase, ILiveView
 
     public virtual KQ_StageType a_eStageType => KQ_StageType.count;
 
-    internal StageMode Mode =>
-        field?.Type == a_eStageType ? field : field = StageMode.Create(a_eStageType, this as KQ_PlayUI);
+    /// <summary>The mode that is being played on this screen. See <see cref="StageMode"/>.</summary>
+    internal StageMode Mode
+    {
+        get
+        {
+            if (field == null || field.Type != a_eStageType)
+                field = StageMode.Create(a_eStageType, this as KQ_PlayUI);
+
+            return field;
+        }
+    }
 
     internal static StageMode CurrentMode => Shared.m_vCurrentUI.OrNull()?.Mode ?? StageMode.Get(KQ_StageType.count);
 
-    /// <summary>How fast actions run on this screen.</summary>
+    /// <summary>Factor for the damage of all attacks on this screen.</summary>
     public virtual float a_fDR => 1;
 
+    /// <summary>True if the screen shares a room with other players.</summary>
     public virtual bool a_bUseNET => false;
 
+    /// <summary>
+    /// True if the screen enters a room. The chat connects only after that. The guild's screen uses the network, but
+    /// has no room.
+    /// </summary>
     public virtual bool a_bWaitForNET => a_bUseNET;
 
     public virtual bool a_bUseBack => m_bUseBack;
@@ -93,7 +112,7 @@ public partial class KQ_UIBase : KQ_OBJBase, ILiveView
 
     private static AllScreens Shared => Client.State<AllScreens>();
 
-    /// <summary>Runs while the previous screen, or none, is still the current one.</summary>
+    /// <summary>Prepares the screen. <see cref="a_vCurrentUI"/> is not this screen yet while this runs.</summary>
     public virtual void InitUI() => RegUI(m_vRootUI);
 
     protected override void OnCreate()
@@ -110,13 +129,13 @@ public partial class KQ_UIBase : KQ_OBJBase, ILiveView
     protected override void OnFirstFrame()
     {
         base.OnFirstFrame();
-        KeepRestartInSight();
+        ReopenRestartMessage();
     }
 
     protected override void OnFrame()
     {
         base.OnFrame();
-        FollowReload();
+        ShowReloadIfPossible();
         OnTouchBackButton();
     }
 
@@ -129,7 +148,7 @@ public partial class KQ_UIBase : KQ_OBJBase, ILiveView
         m_vHottimeCtrls.Clear();
     }
 
-    /// <summary>What outlives a screen.</summary>
+    /// <summary>Values that all screens share.</summary>
     private sealed partial class AllScreens
     {
         public KQ_UIBase? m_vCurrentUI;

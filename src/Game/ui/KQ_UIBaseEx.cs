@@ -1,51 +1,55 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// The controller of a scene with units in 3D: it makes them, knows them by id, and is the only one that moves them on.
+/// The base class of screens with units in 3D, such as stages and the town. It creates the units, finds them by their
+/// ids and updates them in every frame.
 /// </summary>
 public partial class KQ_UIBaseEx : KQ_UIBase
 {
-    private const int PlainBlend = 1;
+    private const int UsualBlend = 1;
 
-    /// <summary>
-    /// The units that the scene itself places. The place in this list gives the id, so gaps are allowed.
-    /// </summary>
+    /// <summary>Units that are part of the scene. Their ids depend on their index, so entries may be empty.</summary>
     public KQ_UnitBase?[]? m_vSceneUNITs;
 
     /// <summary>The controller of the 3D camera.</summary>
     public KQ_CameraCtrl? m_vCamera3D;
 
-    /// <summary>What cutscenes move to move the camera.</summary>
+    /// <summary>The object that cutscenes move in order to move the camera.</summary>
     public SceneObject? m_v3DCameraHandle;
 
     /// <summary>The widgets that <see cref="ShowGameUIs"/> shows and hides.</summary>
     public SceneObject? m_vGameUIs;
 
-    /// <summary>Further widgets that names keep clear of.</summary>
+    /// <summary>More widgets that the names over the units must not cover.</summary>
     public SceneObject?[]? m_vPanels;
 
-    /// <summary>The parent of the units that are made.</summary>
+    /// <summary>The parent of all units that are created later.</summary>
     public SceneObject? m_vRoot3D;
 
-    /// <summary>The parent of the effects that are made.</summary>
+    /// <summary>The parent of all effects that are created later.</summary>
     public SceneObject? m_vFXs;
 
-    /// <summary>Whether the scene has walkable ground to find paths on.</summary>
+    /// <summary>True if the scene has a navigation mesh, on which units find their way.</summary>
     public bool m_bHasNavMesh = true;
 
-    /// <summary>How a unit without a spawn row enters; the cancel animation means that it simply is there.</summary>
+    /// <summary>
+    /// The animation with which units appear that have no spawn row. <see cref="KQ_AnimatableUnit.m_iAnimCancel"/>
+    /// means none.
+    /// </summary>
     public int m_iSpawnAnimID = KQ_AnimatableUnit.m_iAnimCancel;
 
-    /// <summary>The blend of that animation.</summary>
-    public int m_iSpawnBlend = PlainBlend;
+    /// <summary>The variant of that animation.</summary>
+    public int m_iSpawnBlend = UsualBlend;
 
-    // Queries draw random numbers as they walk it, and all players in a room must draw them for the same units.
+    // All units by id, in the order in which they have appeared. Searches draw random numbers for each unit, so this
+    // order must be the same for all players in a room.
     private readonly OrderedDictionary<int, KQ_UnitBase> m_dicUNIT = [];
 
-    // Units spawn and die inside a pass, so a pass walks a copy. The list is kept, so that copying makes no garbage.
-    private readonly List<KeyValuePair<int, KQ_UnitBase>> m_vWalk = [];
+    // PERF: UpdateUnits goes through a copy of the dictionary, because units appear and die meanwhile. The list is
+    // reused, so that copying allocates no memory.
+    private readonly List<KeyValuePair<int, KQ_UnitBase>> m_vUnitsToUpdate = [];
 
-    /// <summary>The current screen, if it has units.</summary>
+    /// <summary>The current screen if it has units, otherwise null.</summary>
     public static KQ_UIBaseEx? a_vCurrent3D => a_vCurrentUI as KQ_UIBaseEx;
 
     public SceneObject? a_vGameUIs => m_vGameUIs;
@@ -62,25 +66,27 @@ public partial class KQ_UIBaseEx : KQ_UIBase
 
     public KQ_UnitBase?[]? a_vSceneUNITs => m_vSceneUNITs;
 
+    /// <summary>Registers the units that are part of the scene.</summary>
     public virtual void InitSceneUnit()
     {
         for (var i = 0; i < m_vSceneUNITs?.Length; i++)
         {
-            if (m_vSceneUNITs[i].OrNull() is { } vUnit)
-            {
-                var iID = KQ_Util.GetUnitBaseID(KQ_UnitType.Scene) + i;
-                vUnit.m_eUnitTYPE = KQ_UnitType.Scene;
-                vUnit.m_lUnitID = iID;
-                vUnit.RegUNIT(iID);
-            }
+            if (m_vSceneUNITs[i].OrNull() is not { } vUnit)
+                continue;
+
+            var iID = KQ_Util.GetUnitBaseID(KQ_UnitType.Scene) + i;
+            vUnit.m_eUnitTYPE = KQ_UnitType.Scene;
+            vUnit.m_lUnitID = iID;
+            vUnit.RegUNIT(iID);
         }
     }
 
     public virtual void ShowGameUIs(bool bShow) => m_vGameUIs.OrNull()?.SetActive(bShow);
 
-    /// <summary>
-    /// Makes the record's model and registers its unit; an id of 0 asks for a free one. None without such a model.
-    /// </summary>
+    /// <summary>Creates the model of a unit and registers the unit. Returns null if there is no such model.</summary>
+    /// <param name="vBasePOS">The place to which a monster returns.</param>
+    /// <param name="bDoSpawnANI">True if the unit appears with an animation.</param>
+    /// <param name="iInstID">The id of the unit. 0 to use the next free one.</param>
     public virtual KQ_UnitBase? CreateUnit(
         KQ_UnitBaseDB? vDB,
         KQ_SpawnData? vSpawn,
@@ -92,13 +98,12 @@ public partial class KQ_UIBaseEx : KQ_UIBase
         int iInstID
     )
     {
-        if (
-            vDB == null
-            || CreateOBJ(KQ_ResMGR.a_inst.Load<SceneObject>(vDB.a_strModel), m_vRoot3D).OrNull() is not { } vOBJ
-        )
-        {
+        if (vDB == null)
             return null;
-        }
+
+        var vOBJ = CreateOBJ(KQ_ResMGR.a_inst.Load<SceneObject>(vDB.a_strModel), m_vRoot3D);
+        if (!vOBJ.Exists())
+            return null;
 
         if (vOBJ.Find<KQ_UnitBase>(alsoInactive: true).OrNull() is not { } vUnit)
         {
@@ -106,13 +111,20 @@ public partial class KQ_UIBaseEx : KQ_UIBase
             return null;
         }
 
-        var (iAnimID, iBlend) = bDoSpawnANI
-            ? (vSpawn?.a_iSpawnAnimID ?? m_iSpawnAnimID, vSpawn?.a_iSpawnBlend ?? m_iSpawnBlend)
-            : (KQ_AnimatableUnit.m_iAnimCancel, PlainBlend);
+        var iAnimID = KQ_AnimatableUnit.m_iAnimCancel;
+        var iBlend = UsualBlend;
+        if (bDoSpawnANI)
+        {
+            iAnimID = vSpawn?.a_iSpawnAnimID ?? m_iSpawnAnimID;
+            iBlend = vSpawn?.a_iSpawnBlend ?? m_iSpawnBlend;
+        }
+
         vUnit.m_eUnitTYPE = eUnitTYPE;
         vUnit.m_vROOT = vOBJ;
         vUnit.ResetDB(vDB, vSpawn, vBasePOS, vPOS, vROT, iAnimID, iBlend);
         vUnit.RegUNIT(iInstID);
+
+        // Create the effects of the hero's skills now, two of each, so that the fight does not stutter later.
         if (vUnit is KQ_CharacterCtrl)
             SpawnPool.KeepFor(vUnit.Owner, 2);
 
@@ -126,7 +138,7 @@ public partial class KQ_UIBaseEx : KQ_UIBase
 
     public virtual SceneObject? CreateFX(SceneObject? vOBJ) => CreateOBJ(vOBJ, m_vFXs);
 
-    /// <summary>The first free id from the kind's base upwards.</summary>
+    /// <summary>Returns the lowest free id for units of this type.</summary>
     public virtual int GenUnitID(KQ_UnitType eUnitType)
     {
         var iID = KQ_Util.GetUnitBaseID(eUnitType);
@@ -137,8 +149,12 @@ public partial class KQ_UIBaseEx : KQ_UIBase
     }
 
     /// <summary>
-    /// Answers the id used. Whoever held it is dropped without being told. Units call this; others call the unit's own.
+    /// Registers a unit and returns its id. Only <see cref="KQ_UnitBase.RegUNIT"/> may call this, because the unit has
+    /// to remember the id.
     /// </summary>
+    /// <param name="iInstID">
+    /// The id. 0 to use the next free one. If another unit has this id, that unit is removed without being notified.
+    /// </param>
     public virtual int RegUNIT(KQ_UnitBase? vUnit, int iInstID)
     {
         if (!vUnit.Exists())
@@ -155,6 +171,7 @@ public partial class KQ_UIBaseEx : KQ_UIBase
 
     public virtual void UnRegUNIT(int iInstID) => m_dicUNIT.Remove(iInstID);
 
+    /// <summary>Makes a unit run to another unit.</summary>
     public virtual void MoveUNIT(KQ_AnimatableUnit? vUNIT, KQ_AnimatableUnit? vGOAL)
     {
         if (vUNIT.Exists() && vGOAL.Exists())
@@ -170,42 +187,46 @@ public partial class KQ_UIBaseEx : KQ_UIBase
     protected override void OnFixedFrame()
     {
         base.OnFixedFrame();
-        RunPass(nameof(KQ_UnitBase.OnFixedUPDATE), static vUnit => vUnit.OnFixedUPDATE());
+        UpdateUnits(nameof(KQ_UnitBase.OnFixedUPDATE), static vUnit => vUnit.OnFixedUPDATE());
     }
 
     protected override void OnFrame()
     {
         base.OnFrame();
-        RunPass(nameof(KQ_UnitBase.OnPreUPDATE), static vUnit => vUnit.OnPreUPDATE());
-        RunPass(nameof(KQ_UnitBase.OnUPDATE), static vUnit => vUnit.OnUPDATE());
-        RunPass(nameof(KQ_UnitBase.OnPostUPDATE), static vUnit => vUnit.OnPostUPDATE());
+        UpdateUnits(nameof(KQ_UnitBase.OnPreUPDATE), static vUnit => vUnit.OnPreUPDATE());
+        UpdateUnits(nameof(KQ_UnitBase.OnUPDATE), static vUnit => vUnit.OnUPDATE());
+        UpdateUnits(nameof(KQ_UnitBase.OnPostUPDATE), static vUnit => vUnit.OnPostUPDATE());
     }
 
     protected override void OnLateFrame()
     {
         base.OnLateFrame();
-        RunPass(nameof(KQ_UnitBase.OnLateUPDATE), static vUnit => vUnit.OnLateUPDATE());
+        UpdateUnits(nameof(KQ_UnitBase.OnLateUPDATE), static vUnit => vUnit.OnLateUPDATE());
     }
 
     /// <summary>
-    /// A unit that leaves during the pass is not visited any more; one that comes joins the next pass.
+    /// Calls a method of all units. An exception in one unit does not stop the others. Units that appear meanwhile are
+    /// called the next time.
     /// </summary>
-    private void RunPass(string strPass, Action<KQ_UnitBase> vVisit)
+    /// <param name="strMethod">The name of the method, for the log.</param>
+    private void UpdateUnits(string strMethod, Action<KQ_UnitBase> vUpdate)
     {
-        m_vWalk.Clear();
-        m_vWalk.AddRange(m_dicUNIT);
-        foreach (var (iID, vUnit) in m_vWalk)
+        m_vUnitsToUpdate.Clear();
+        m_vUnitsToUpdate.AddRange(m_dicUNIT);
+        foreach (var (iID, vUnit) in m_vUnitsToUpdate)
         {
-            if (!vUnit.Exists() || !m_dicUNIT.TryGetValue(iID, out var vHolder) || vHolder != vUnit)
+            // An earlier unit may have removed this one or taken its id.
+            var bIsRegistered = m_dicUNIT.TryGetValue(iID, out var vRegistered) && vRegistered == vUnit;
+            if (!bIsRegistered || !vUnit.Exists())
                 continue;
 
             try
             {
-                vVisit(vUnit);
+                vUpdate(vUnit);
             }
             catch (Exception vFailure)
             {
-                Log.Error($"{strPass} of {vUnit} failed", vFailure);
+                Log.Error($"{strMethod} of {vUnit} failed", vFailure);
             }
         }
     }

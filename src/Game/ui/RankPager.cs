@@ -1,38 +1,54 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// Turns the pages of a ranking that is loaded page by page. One load runs at a time, and only the latest wish is
-/// shown.
+/// Turns the pages of a ranking, which are loaded from the service one by one. If the player turns pages faster than
+/// they load, only the last one is shown.
 /// </summary>
 public sealed class RankPager : Component
 {
+    /// <summary>Shows the number of the page.</summary>
     [Needed]
     public Label m_vNumber = null!;
 
-    private Func<int, IEnumerator?>? m_load;
-    private int m_iShown,
-        m_iRows;
-    private bool m_bLoading,
-        m_bOutdated;
+    // Creates the web call that loads a page.
+    private Func<int, IEnumerator?>? m_loadPage;
 
-    /// <summary>Counted from 0: the page that is on its way, else the one that is shown.</summary>
+    private int m_iShownPage;
+
+    // Number of rows on the shown page.
+    private int m_iRowCount;
+
+    private bool m_bLoading;
+
+    // True if the player has turned to another page since the running web call was sent.
+    private bool m_bOutdated;
+
+    /// <summary>Index of the page that is loading, or else of the page that is shown. The first page is 0.</summary>
     public int Page { get; private set; }
 
-    /// <summary>The answer that was taken last has only renewed what was shown, so the list keeps its place.</summary>
-    public bool HasRenewed { get; private set; }
+    /// <summary>
+    /// True if the last reply brought the page that was shown already. The list then stays scrolled where it is.
+    /// </summary>
+    public bool IsSamePageReloaded { get; private set; }
 
-    /// <summary>Begins a ranking, at its first page unless told.</summary>
-    /// <param name="load">Gives the call for a page. Its answer must have reached <see cref="AcceptPage"/> when it
-    /// ends.</param>
+    /// <summary>Starts to show a ranking.</summary>
+    /// <param name="load">
+    /// Returns the web call for a page. The code that handles its reply must ask <see cref="AcceptPage"/> before it
+    /// shows the rows.
+    /// </param>
+    /// <param name="iPage">The page that is shown first.</param>
     public void Open(Func<int, IEnumerator?> load, int iPage = 0)
     {
-        (m_load, m_iShown, m_iRows) = (load, iPage, 0);
+        m_loadPage = load;
+        m_iShownPage = iPage;
+        m_iRowCount = 0;
         m_vNumber.Text = FieldText.Format(iPage + 1);
         Load(iPage);
     }
 
     public void Reload() => Load(Page);
 
+    /// <summary>Turns to the previous page, or tells the player that this is the first one.</summary>
     public void Previous()
     {
         if (Page > 0)
@@ -41,61 +57,73 @@ public sealed class RankPager : Component
             GuildUiHelper.ShowMessage("text_key_ui_rank_first_page");
     }
 
+    /// <summary>Turns to the next page, or tells the player that this is the last one.</summary>
     public void Next()
     {
-        // Whether there is another page is not known before this one has come.
+        // Only the reply shows whether there is another page.
         if (m_bLoading)
             return;
 
-        if (m_iRows >= KQ_Constant.m_iRankPageLength)
+        var bIsFull = m_iRowCount >= KQ_Constant.m_iRankPageLength;
+        if (bIsFull)
             Load(Page + 1);
         else
             GuildUiHelper.ShowMessage("text_key_ui_rank_last_page");
     }
 
     /// <summary>
-    /// Whether to show an answer: not one that the player has turned away from, nor an empty page beyond the last.
+    /// Returns true if the loaded page should be shown. Returns false if the player has turned to another page
+    /// meanwhile, or if the page is empty because the previous one was the last.
     /// </summary>
+    /// <param name="iRows">The number of rows in the reply.</param>
     public bool AcceptPage(int iRows)
     {
         if (m_bOutdated)
             return false;
 
-        if (iRows == 0 && Page > m_iShown)
+        if (iRows == 0 && Page > m_iShownPage)
         {
             GuildUiHelper.ShowMessage("text_key_ui_rank_last_page");
             return false;
         }
 
-        (HasRenewed, m_iShown, m_iRows) = (m_iRows > 0 && Page == m_iShown, Page, iRows);
+        IsSamePageReloaded = m_iRowCount > 0 && Page == m_iShownPage;
+        m_iShownPage = Page;
+        m_iRowCount = iRows;
         m_vNumber.Text = FieldText.Format(Page + 1);
         return true;
     }
 
     private void Load(int iPage)
     {
-        (Page, m_bOutdated) = (iPage, true);
+        Page = iPage;
+        m_bOutdated = true;
         if (!m_bLoading)
-            Start(LoadLatest());
+            Start(LoadUntilCurrent());
     }
 
-    private IEnumerator LoadLatest()
+    /// <summary>Loads pages one after another, until the player has not turned to another page meanwhile.</summary>
+    private IEnumerator LoadUntilCurrent()
     {
         m_bLoading = true;
         while (m_bOutdated)
         {
             m_bOutdated = false;
-            if (m_load?.Invoke(Page) is { } vCall)
+            var vCall = m_loadPage?.Invoke(Page);
+            if (vCall != null)
                 yield return Start(vCall);
         }
 
-        (Page, m_bLoading) = (m_iShown, false);
+        // If the page could not be loaded, the player is still on the shown one.
+        Page = m_iShownPage;
+        m_bLoading = false;
     }
 }
 
-/// <summary>A place in a ranking: a medal for the first three, else its number.</summary>
+/// <summary>Shows the rank of a player: a medal for the first three, and the number for all others.</summary>
 public sealed class RankBadge : Component
 {
+    /// <summary>Number of ranks that have a medal.</summary>
     public const int Medals = 3;
 
     [Needed]
@@ -104,7 +132,11 @@ public sealed class RankBadge : Component
     [Needed]
     public Label m_vNumber = null!;
 
-    public void Show(int iRank, string strKEY = "text_key_ui_format_val", string strNone = TextFormatter.None)
+    /// <summary>Shows a rank.</summary>
+    /// <param name="iRank">The rank, or 0 if the player has none.</param>
+    /// <param name="strKEY">Text key with the rank as "{0}".</param>
+    /// <param name="strNone">Shown instead of the number if the player has no rank.</param>
+    public void Show(int iRank, string strKEY = "text_key_ui_format_val", string strNone = TextFormatter.NoValue)
     {
         var bMedal = iRank is > 0 and <= Medals;
         m_vMedal.Owner.SetActive(bMedal);

@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-/// <summary>The screens that features tell apart; every other one is <see cref="Count"/>.</summary>
+/// <summary>The screens that some features must tell apart. All others are <see cref="Count"/>.</summary>
 public enum KQ_UITYPE
 {
     SquareUI,
@@ -11,6 +11,7 @@ public enum KQ_UITYPE
     Count,
 }
 
+/// <summary>The number of buttons of a message box.</summary>
 public enum KQ_MBType
 {
     OneButton,
@@ -20,15 +21,23 @@ public enum KQ_MBType
     Count,
 }
 
-/// <summary>Whether the update notice of a screen lets the stage end first or counts down.</summary>
+/// <summary>When the game restarts because the server closes.</summary>
 public enum KQ_AutoUpdateMsgType
 {
+    /// <summary>At the end of the stage.</summary>
     After_Completion_Progress,
+
+    /// <summary>In the middle of the stage, after a countdown of five seconds.</summary>
     After_5Sec_ForcedProgress,
+
+    /// <summary>After a countdown of five seconds.</summary>
     General,
+
+    /// <summary>No restart has been announced.</summary>
     None,
 }
 
+/// <summary>Why the server closes.</summary>
 public enum KQ_AutoExitType
 {
     Maintenance,
@@ -36,7 +45,7 @@ public enum KQ_AutoExitType
     Count,
 }
 
-/// <summary>The parts of a web-link code, in the order of its digits.</summary>
+/// <summary>The parts of the code of a web link, in the order of its digits.</summary>
 public enum KQ_WebLinkDataType
 {
     category,

@@ -1,22 +1,30 @@
 namespace Orvane.Game;
 
-/// <summary>
-/// Which way a blow pushes: as the attacker faces, backwards for the one struck, or away from the attacker.
-/// </summary>
+/// <summary>Directions in which a hit can push a unit.</summary>
 public enum KQ_PushDIR
 {
     None,
+
+    /// <summary>Where the attacker is looking.</summary>
     Attacker,
+
+    /// <summary>Backwards, as seen by the hit unit.</summary>
     Defender,
+
+    /// <summary>Straight away from the attacker.</summary>
     Radiate,
     Count,
 }
 
-/// <summary>What a unit is to the triggers of a level.</summary>
+/// <summary>Tells how the triggers of a level see a unit.</summary>
 public enum KQ_TriggerUnitType
 {
     None,
+
+    /// <summary>Hero of this client's player.</summary>
     Main,
+
+    /// <summary>Hero of another player.</summary>
     Char,
     Count,
 }
@@ -29,7 +37,7 @@ public enum KQ_AreaType
     Count,
 }
 
-/// <summary>Whether a fall area bends pushes towards one of its sides or towards both.</summary>
+/// <summary>Tells whether a fall area bends pushes towards one of its sides or towards both.</summary>
 public enum KQ_SideForceType
 {
     None,

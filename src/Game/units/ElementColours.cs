@@ -1,48 +1,69 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// On an effect that shows the element of whoever plays it: flames of a dragon of ice are blue. What is grey or brown,
-/// such as dust, stays.
+/// Gives an effect the colours of its unit's element. For example, the flames of an ice dragon are blue. Grey and brown
+/// parts, such as dust, keep their colours.
 /// </summary>
 public sealed class ElementColours : KQ_CompBase
 {
-    /// <summary>How bright the deep and the light colour of an element stand for. Above, they turn white.</summary>
-    private const float Deep = 0.25f,
-        Light = 0.62f;
+    // Brightness of the parts that get the dark and the light colour of the element. Brighter parts turn white.
+    private const float DarkBrightness = 0.25f;
+    private const float LightBrightness = 0.62f;
+
+    /// <summary>Saturation up to which a part keeps its colour.</summary>
+    private const float GreySaturation = 0.2f;
 
     private ParticleEmitter[]? m_vEmitters;
-    private (Colour Born, Colour End)[] m_vOwn = [];
+    private (Colour Start, Colour End)[] m_vOriginalColours = [];
 
-    /// <param name="vColours">The light and the deep one; none gives the effect its own back.</param>
+    /// <summary>Sets the colours of all particles.</summary>
+    /// <param name="vColours">[0] light, [1] dark. With an empty array, the effect gets its original colours
+    /// back.</param>
     public void Wear(Colour[] vColours)
     {
         if (m_vEmitters == null)
         {
             m_vEmitters = [.. Owner.FindAll<ParticleEmitter>(alsoInactive: true)];
-            m_vOwn = Array.ConvertAll(m_vEmitters, vEmitter => (vEmitter.Colour, vEmitter.EndColour));
+            m_vOriginalColours = Array.ConvertAll(m_vEmitters, vEmitter => (vEmitter.Colour, vEmitter.EndColour));
         }
 
         for (var i = 0; i < m_vEmitters.Length; i++)
         {
-            (m_vEmitters[i].Colour, m_vEmitters[i].EndColour) = (
-                Dyed(m_vOwn[i].Born, vColours),
-                Dyed(m_vOwn[i].End, vColours)
-            );
+            m_vEmitters[i].Colour = MixColour(m_vOriginalColours[i].Start, vColours);
+            m_vEmitters[i].EndColour = MixColour(m_vOriginalColours[i].End, vColours);
         }
     }
 
-    private static Colour Dyed(Colour vOwn, Colour[] vColours)
+    /// <summary>
+    /// Replaces a colour by one of the element with the same brightness. Colours that are almost grey stay.
+    /// </summary>
+    private static Colour MixColour(Colour vOriginal, Colour[] vColours)
     {
-        var fMost = MathF.Max(vOwn.R, MathF.Max(vOwn.G, vOwn.B));
-        if (vColours is not [var vLight, var vDeep] || fMost <= 0)
-            return vOwn;
+        var fHighest = MathF.Max(vOriginal.R, MathF.Max(vOriginal.G, vOriginal.B));
+        var fLowest = MathF.Min(vOriginal.R, MathF.Min(vOriginal.G, vOriginal.B));
+        var isBlack = fHighest <= 0;
+        if (vColours.Length != 2 || isBlack)
+            return vOriginal;
 
-        var fBright = vOwn.R * 0.3f + vOwn.G * 0.59f + vOwn.B * 0.11f;
-        var vDyed =
-            fBright < Light
-                ? Colour.Lerp(vDeep, vLight, Math.Clamp((fBright - Deep) / (Light - Deep), 0, 1))
-                : Colour.Lerp(vLight, Colour.White, (fBright - Light) / (1 - Light) * 0.7f);
-        var fColourful = (fMost - MathF.Min(vOwn.R, MathF.Min(vOwn.G, vOwn.B))) / fMost;
-        return Colour.Lerp(vOwn, vDyed, Math.Clamp((fColourful - 0.2f) * 6, 0, 1)) with { A = vOwn.A };
+        var fBrightness = vOriginal.R * 0.3f + vOriginal.G * 0.59f + vOriginal.B * 0.11f;
+        var fSaturation = (fHighest - fLowest) / fHighest;
+        var fShare = Math.Clamp((fSaturation - GreySaturation) * 6, 0, 1);
+        var vElementColour = GetColourOfBrightness(fBrightness, vLight: vColours[0], vDark: vColours[1]);
+        return Colour.Lerp(vOriginal, vElementColour, fShare) with { A = vOriginal.A };
+    }
+
+    /// <summary>
+    /// Returns a mixture of the element's colours, or of its light colour and white, that has this brightness.
+    /// </summary>
+    private static Colour GetColourOfBrightness(float fBrightness, Colour vLight, Colour vDark)
+    {
+        if (fBrightness < LightBrightness)
+        {
+            var fToLight = (fBrightness - DarkBrightness) / (LightBrightness - DarkBrightness);
+            return Colour.Lerp(vDark, vLight, Math.Clamp(fToLight, 0, 1));
+        }
+
+        var fToWhite = (fBrightness - LightBrightness) / (1 - LightBrightness) * 0.7f;
+        return Colour.Lerp(vLight, Colour.White, fToWhite);
     }
 }

@@ -1,33 +1,39 @@
 namespace Orvane.Game;
 
-/// <summary>The room of something that floats over the fight, in units of the screen.</summary>
-internal struct FloatingPlace(Vector2 vMiddle, Vector2 vHalf)
+/// <summary>
+/// Place of a name plate or of damage numbers on the screen, in the same units as <see cref="Screen"/>. Places can be
+/// moved so that they don't overlap.
+/// </summary>
+internal struct FloatingPlace(Vector2 vMiddle, Vector2 vHalfSize)
 {
     private const float Gap = 1;
 
     public Vector2 Middle = vMiddle;
 
-    public readonly Vector2 Half => vHalf;
+    public readonly Vector2 HalfSize => vHalfSize;
 
-    /// <summary>Where the camera sees a point of the world.</summary>
-    public static Vector2 On(Camera vCamera, Vector3 vPoint)
+    /// <summary>Returns where the camera sees a point of the 3D scene.</summary>
+    public static Vector2 GetScreenPoint(Camera vCamera, Vector3 vPoint)
     {
-        var vSeen = vCamera.WorldToViewport(vPoint);
-        return Screen.FromViewport(new Vector2(vSeen.X, vSeen.Y));
+        var vInViewport = vCamera.WorldToViewport(vPoint);
+        return Screen.FromViewport(new Vector2(vInViewport.X, vInViewport.Y));
     }
 
-    /// <summary>Goes up until it lies on none of those that have their places.</summary>
-    public void Climb(ReadOnlySpan<FloatingPlace> vTaken)
+    /// <summary>Moves this place up until it overlaps none of the others.</summary>
+    public void MoveAbove(ReadOnlySpan<FloatingPlace> vOthers)
     {
-        for (var i = 0; i < vTaken.Length; i++)
+        for (var i = 0; i < vOthers.Length; i++)
         {
-            ref readonly var vOther = ref vTaken[i];
-            var (vRoom, vWay) = (Half + vOther.Half, Vector2.Abs(vOther.Middle - Middle));
-            if (vWay.X >= vRoom.X || vWay.Y >= vRoom.Y)
+            ref readonly var vOther = ref vOthers[i];
+            var vLeastDistance = HalfSize + vOther.HalfSize;
+            var vDistance = Vector2.Abs(vOther.Middle - Middle);
+            var isOverlapping = vDistance.X < vLeastDistance.X && vDistance.Y < vLeastDistance.Y;
+            if (!isOverlapping)
                 continue;
 
-            // Higher up it may be in the way of one that it has passed already.
-            Middle.Y = vOther.Middle.Y + vRoom.Y + Gap;
+            Middle.Y = vOther.Middle.Y + vLeastDistance.Y + Gap;
+
+            // At its new height, it may overlap a place that was checked before. So check all again.
             i = -1;
         }
     }

@@ -1,41 +1,53 @@
 namespace Orvane.Game;
 
-/// <summary>A bone that swings after the motion of its model: it looks at a point that hangs on a spring.</summary>
+/// <summary>
+/// Lets a bone swing when its model moves, such as a strand of hair. The bone points at an imaginary weight on a
+/// spring.
+/// </summary>
 public class JiggleBoneMax : Component
 {
+    /// <summary>Seconds of a frame for which the values of the spring are made.</summary>
     private const float fFRAME = 0.015f;
 
-    /// <summary>The bone's direction at rest; its x is mirrored at creation.</summary>
+    /// <summary>Direction of the bone at rest. Its x value is mirrored when the bone is created.</summary>
     public Vector3 boneAxis = Vector3.UnitX;
 
-    /// <summary>How far ahead the point rests.</summary>
+    /// <summary>Distance in metres from the bone to the weight at rest.</summary>
     public float targetDistance = 2;
 
-    /// <summary>The spring.</summary>
-    public float bStiffness = 0.1f,
-        bMass = 0.9f,
-        bDamping = 0.75f,
-        bGravity;
+    // Values of the spring.
+    public float bStiffness = 0.1f;
+    public float bMass = 0.9f;
+    public float bDamping = 0.75f;
+    public float bGravity;
 
-    /// <summary>Whether the bone is scaled as it swings.</summary>
+    /// <summary>If true, the bone becomes longer and thinner while it swings.</summary>
     public bool SquashAndStretch;
 
-    /// <summary>By how much, across and along.</summary>
-    public float sideStretch = 0.15f,
-        frontStretch = 0.2f;
+    /// <summary>How much thinner the bone becomes for each metre of swing.</summary>
+    public float sideStretch = 0.15f;
 
+    /// <summary>How much longer the bone becomes for each metre of swing.</summary>
+    public float frontStretch = 0.2f;
+
+    /// <summary>Current position of the weight.</summary>
     private Vector3 dynamicPos;
+
     private Vector3 vel;
+
+    /// <summary>True if the bone stops when <see cref="bDISABLE"/> is set.</summary>
     private bool _static;
 
-    /// <summary>Keeps such bones still. Every screen sets it when it is created.</summary>
+    /// <summary>If true, the bones don't swing. Every screen sets this when it is created.</summary>
     public static bool bDISABLE
     {
         get => Client.State<Switch>().bDISABLE;
         set => Client.State<Switch>().bDISABLE = value;
     }
 
-    /// <summary>Bones that are created while this is off do not obey that switch.</summary>
+    /// <summary>
+    /// If false, new bones always swing, whatever <see cref="bDISABLE"/> says. Menus use this for their heroes.
+    /// </summary>
     public static bool bSTATIC
     {
         get => Client.State<Switch>().bSTATIC;
@@ -53,6 +65,7 @@ public class JiggleBoneMax : Component
         dynamicPos = Owner.Position + Vector3.Transform(boneAxis * targetDistance, Owner.Rotation);
     }
 
+    /// <summary>Moves the weight on its spring, and turns the bone towards it.</summary>
     protected override void OnLateFrame()
     {
         base.OnLateFrame();
@@ -62,21 +75,26 @@ public class JiggleBoneMax : Component
             return;
         }
 
-        // The rest point is taken as if the bone were not turned at all.
-        var vRest = Owner.Position + boneAxis * targetDistance;
-        var vForce = (vRest - dynamicPos) * bStiffness - Vector3.UnitY * (bGravity / 10);
+        // The rest position doesn't depend on the rotation of the bone.
+        var vRestPosition = Owner.Position + boneAxis * targetDistance;
+        var vForce = (vRestPosition - dynamicPos) * bStiffness - Vector3.UnitY * (bGravity / 10);
         vel += vForce / bMass * (1 - bDamping);
         dynamicPos += (vel + vForce) * Time.Delta / fFRAME;
         Owner.Rotation = Rotations.LookAlong(dynamicPos - Owner.Position) * Rotations.FromEuler(new Vector3(0, 90, 0));
-        if (!SquashAndStretch)
-            return;
-
-        var fSwing = Vector3.Distance(dynamicPos, vRest);
-        Owner.LocalScale =
-            Vector3.One + fSwing * new Vector3(StretchOf(boneAxis.X), StretchOf(boneAxis.Y), StretchOf(boneAxis.Z));
+        if (SquashAndStretch)
+            Stretch(Vector3.Distance(dynamicPos, vRestPosition));
     }
 
-    private float StretchOf(float fAxis) => fAxis != 0 ? frontStretch : -sideStretch;
+    private void Stretch(float fSwing)
+    {
+        var vStretch = new Vector3(GetStretch(boneAxis.X), GetStretch(boneAxis.Y), GetStretch(boneAxis.Z));
+        Owner.LocalScale = Vector3.One + fSwing * vStretch;
+    }
+
+    /// <summary>
+    /// Returns how much the bone is scaled along an axis: longer in its own direction, thinner in all others.
+    /// </summary>
+    private float GetStretch(float fBoneAxis) => fBoneAxis != 0 ? frontStretch : -sideStretch;
 
     private sealed class Switch
     {

@@ -1,226 +1,178 @@
 namespace Orvane.Game;
 
-// What a unit does when no stick drives it: keep a chosen skill and its target, use it when it can, and choose the
-// next.
+// Automatic control of a unit. The AI chooses a skill with a target, uses the skill as soon as it can, and then chooses
+// the next one. KQ_MoveableUnit runs to the target in the meantime.
 public partial class KQ_AnimatableUnit
 {
-    /// <summary>Seconds between two steps of a unit that only its AI drives.</summary>
+    /// <summary>Seconds between two decisions of a unit that no player controls.</summary>
     public const float m_fAIDelay = 0.7f;
 
-    /// <summary>A follower sets off beyond the first distance and stops within the second.</summary>
-    public const float m_fAutoNavOUT = 3.5f,
-        m_fAutoNavIN = 2.5f;
-
-    /// <summary>Within this it is at home.</summary>
-    public const float m_fBaseNavIN = 1;
-
-    /// <summary>Seconds between two looks for enemies on the way back to a pinned place.</summary>
-    public const float m_fPickTargetDelay = 2;
-
-    /// <summary>Now and then it turns to a random heading and chooses anew.</summary>
+    /// <summary>
+    /// If true, the unit sometimes gives up its target, turns in a random direction and chooses again.
+    /// </summary>
     public bool m_bUsingResetTarget;
 
-    /// <summary>Seconds between two chances of that.</summary>
+    /// <summary>Seconds after which the unit may give up its target.</summary>
     public float m_fResetTargetTime = 6;
 
-    /// <summary>The chance in per cent.</summary>
+    /// <summary>Probability in percent that the unit gives up its target after this time.</summary>
     public int m_fResetTargetRate = 100;
 
+    /// <summary>Tells whether the unit can use the skill that it has chosen, or why it cannot.</summary>
     protected KQ_SkillStatus m_eAISkill = KQ_SkillStatus.None;
 
+    /// <summary>Seconds until the next decision.</summary>
     private float m_fAITime;
-    private float m_fPickTargetTIME;
+
+    /// <summary>Seconds until the unit may give up its target.</summary>
     private float m_fResetTargetTimeleft;
 
-    /// <summary>Lets the next <see cref="ResetAITime"/> end the wait.</summary>
+    /// <summary>If true, the next call of <see cref="ResetAITime"/> ends the time until the next decision.</summary>
     [NotContent]
     public bool a_bResetAITime { get; set; }
 
-    /// <summary>One step; answers the target of the chosen skill.</summary>
+    /// <summary>True if a player controls the unit with the stick, on this client or on another.</summary>
+    private bool HasStick => m_vNetstick.CanUSE();
+
+    /// <summary>True if the unit is on its way to a target.</summary>
+    private bool IsMovingToTarget => ApplyRevise();
+
+    /// <summary>
+    /// Updates the AI: checks its target, uses the chosen skill if possible, and chooses the next one. Returns the
+    /// target of the chosen skill. Runs in every frame in which the stick doesn't move the unit.
+    /// </summary>
     public virtual KQ_AnimatableUnit? UpdateAI()
     {
         if (KQ_UIBaseEx.a_vCurrent3D.OrNull() is not { } vHostUI)
             return null;
 
-        var (bApplyRevise, fDelta) = (ApplyRevise(), KQ_TimeMGR.a_inst.a_fDelta);
-        m_vSquadGate = a_vSquadGate;
-        m_fAITime -= m_fAITime > 0 ? fDelta : 0;
-        m_fPickTargetTIME -= m_fPickTargetTIME > 0 ? fDelta : 0;
-        ReviewTargets(vHostUI, bApplyRevise);
-        m_eAISkill =
-            m_vAISkill == null ? KQ_SkillStatus.None
-            : m_vActiveSkill != null && (!m_vActiveSkill.CanBreak() || m_vActiveSkill == m_vAISkill)
-                ? KQ_SkillStatus.Waiting
-            : m_vAISkill.GetStatus(this, m_vTarget, bApplyRevise);
+        var isMoving = IsMovingToTarget;
+        var fDelta = KQ_TimeMGR.a_inst.a_fDelta;
+        if (m_fAITime > 0)
+            m_fAITime -= fDelta;
 
-        // Who has his back to the wall uses what should keep the other at a distance, or he would stand there for good.
-        if (m_eAISkill == KQ_SkillStatus.TooClose && !CanRetreatFrom(m_vTarget!))
-            m_eAISkill = m_vAISkill!.IsReady() ? KQ_SkillStatus.Ready : KQ_SkillStatus.NotReady;
+        if (m_fPickTargetTIME > 0)
+            m_fPickTargetTIME -= fDelta;
+
+        // Forgets a gate that has been destroyed.
+        m_vSquadGate = a_vSquadGate;
+        ReviewTargets(vHostUI, isMoving);
+        m_eAISkill = GetStatusOfChoice(isMoving);
 
         if (KQ_UIBase.a_bCanPlay && m_fAITime <= 0)
         {
-            UseChoice(vHostUI);
-            if (m_vUnitBaseDB != null && (!m_vNetstick.CanUSE() || a_isAutoPlay))
-                ChooseNext(vHostUI, bApplyRevise);
+            UseChosenSkill(vHostUI);
+            var isChosenByAI = !HasStick || a_isAutoPlay;
+            if (m_vUnitBaseDB != null && isChosenByAI)
+                ChooseNextSkill(vHostUI, isMoving);
         }
 
-        if (m_vNetstick.CanUSE())
+        if (HasStick)
             m_vNetstick.ResetDIR(Owner.Rotation, Owner.Position);
 
         return m_vTarget.OrNull();
     }
 
-    public virtual KQ_SkillBase? PickSkill() =>
-        m_vNetstick.CanUSE() && !a_isAutoPlay ? null : m_vUnitBaseDB?.PickSkill();
+    /// <summary>Returns the next skill of automatic play, or null if the player chooses the skills.</summary>
+    public virtual KQ_SkillBase? PickSkill()
+    {
+        var isChosenByPlayer = HasStick && !a_isAutoPlay;
+        return isChosenByPlayer ? null : m_vUnitBaseDB?.PickSkill();
+    }
 
-    /// <summary>Chooses the skill with its best target; without one the way home, or nothing.</summary>
-    /// <param name="bCheckAdvRate">The AI is choosing, which spares its strong skills for worthy targets while life is
-    /// not low.</param>
+    /// <summary>
+    /// Chooses a skill with its best target. If there is no target, the unit goes back to its place instead, or does
+    /// nothing.
+    /// </summary>
+    /// <param name="bApplyRevise">True if the unit is moving (see <see cref="KQ_SkillBase.GetStatus"/>).</param>
+    /// <param name="bCheckAdvRate">True if the AI chooses, false if the player or the level script does.</param>
     public virtual void PickSkill(KQ_UIBaseEx? vHostUI, KQ_SkillBase? vSkill, bool bApplyRevise, bool bCheckAdvRate)
     {
-        var bSparing = bCheckAdvRate && vSkill?.IsAdvSKILL() == true && a_fHPpercentage >= a_fLowHP;
-        (m_vAISkill, m_vTarget) = (vSkill, BestTarget(vHostUI, vSkill, bSparing, GetSeekRange()));
-        if (!m_vTarget.Exists() && bCheckAdvRate && Roams)
-        {
-            m_vTarget = vSkill
-                ?.PickTargets<KQ_MonsterCtrl>(
-                    vHostUI,
-                    this,
-                    Owner.Position,
-                    Vector3.Zero,
-                    0,
-                    float.MaxValue,
-                    bSparing,
-                    null
-                )
-                ?[0];
-        }
+        // The AI saves strong skills for strong enemies, unless the unit's health is low.
+        var isSaved = bCheckAdvRate && vSkill?.IsAdvSKILL() == true && a_fHPpercentage >= a_fLowHP;
+        var vTarget = FindBestTarget(vHostUI, vSkill, isSaved, GetSeekRange());
+        m_vAISkill = vSkill;
+        m_vTarget = vTarget;
+        if (!m_vTarget.Exists() && bCheckAdvRate && SearchesWholeStage)
+            m_vTarget = FindMonsterAnywhere(vHostUI, vSkill, isSaved);
 
         if (!m_vTarget.Exists())
         {
             m_vAISkill = KQ_SkillBase.GetReturnSkill();
-            m_vTarget =
-                IsOwnBot ? BestTarget(vHostUI, m_vAISkill, bSparing, m_fMeleeBotRange)
-                : bCheckAdvRate && a_isAutoPlay && IsAutoNavMode() ? a_vAutoNavTARGET.OrNull() ?? this
-                : null;
+            if (IsOwnBot)
+                m_vTarget = FindBestTarget(vHostUI, m_vAISkill, isSaved, m_fMeleeBotRange);
+            else if (bCheckAdvRate && a_isAutoPlay && IsAutoNavMode())
+                m_vTarget = a_vAutoNavTARGET.OrNull() ?? this;
+            else
+                m_vTarget = null;
         }
 
         if (m_vAISkill == null || !m_vTarget.Exists())
-            DropChoice();
+            ClearChoice();
 
         m_eAISkill = m_vAISkill?.GetStatus(this, m_vTarget, bApplyRevise) ?? KQ_SkillStatus.None;
         m_fAIOverforceRate = m_vAISkill?.GetOverforceRate() ?? 1;
     }
 
-    /// <summary>The best first; none when there are none.</summary>
-    public List<KQ_AnimatableUnit>? GetTargets(
-        KQ_UIBaseEx? vHostUI,
-        KQ_SkillBase? vSkill,
-        bool bCheckAdvRate,
-        float fRange
-    ) =>
-        vSkill?.PickTargets<KQ_AnimatableUnit>(
-            vHostUI,
-            this,
-            Owner.Position,
-            Vector3.Zero,
-            0,
-            fRange,
-            bCheckAdvRate,
-            null
-        );
-
-    /// <summary>The target, if the unit still has that skill and the skill still takes it.</summary>
-    public virtual KQ_AnimatableUnit? CheckTarget(KQ_SkillBase? vSkill, KQ_AnimatableUnit? vTarget) =>
-        vSkill != null
-        && vTarget.Exists()
-        && !vTarget.IsDead()
-        && m_vUnitBaseDB?.FindSKILL(vSkill.GetHostSkillID()) != null
-        && (vSkill.IsReturnSKILL() || vSkill.CheckTarget(this, vTarget))
-            ? vTarget
-            : null;
+    /// <summary>Returns the seconds between two decisions. Heroes with a stick decide in every frame.</summary>
+    public virtual float GetAIDelay() => HasStick ? 0 : m_fAIDelay;
 
     /// <summary>
-    /// Automatic play also gives up the way back: for an enemy, on arriving, or for a gate that bars it.
+    /// Returns true if the unit is moving to its target. It then goes a little further into the skill's range before it
+    /// stops.
     /// </summary>
-    public virtual KQ_AnimatableUnit? CheckTarget(
-        KQ_UIBaseEx? vHostUI,
-        KQ_SkillBase? vSkill,
-        KQ_AnimatableUnit? vTarget
-    ) =>
-        vHostUI.Exists() && vSkill?.IsReturnSKILL() == true && a_isAutoPlay && GivesUpReturn(vHostUI)
-            ? null
-            : CheckTarget(vSkill, vTarget);
-
-    /// <summary>Whether it is too far from the one it follows to take on new enemies.</summary>
-    public virtual bool NeedToGoAutoNavBASE() =>
-        a_vAutoNavBASE.OrNull() is { } vBase && (DistanceTo(vBase) > GetSeekRange() || !CanMoveTo(vBase));
-
-    /// <summary>Whether it has somewhere to go back to. In a room only a pinned place calls it back.</summary>
-    public virtual bool IsAutoNavMode() =>
-        a_vAutoNavTARGET.OrNull() is { } vGoal
-            ? DistanceTo(vGoal) > m_fAutoNavOUT
-            : Vector3.DistanceSquared(m_vBasePOS, Owner.Position) >= m_fBaseNavIN
-                && (!KQ_UIBase.a_bCanUseNET || a_IsFixLoaction);
-
-    public void PickAutoTarget(Vector3 vTargetPOS) => m_vBasePOS = vTargetPOS;
-
-    /// <summary>Of the enemy's gates that it can reach, the nearest to that point.</summary>
-    public KQ_AnimatableUnit? FindSquadGATE(Vector3 vTarget) =>
-        KQ_UIBaseEx
-            .a_vCurrent3D.OrNull()
-            ?.GetUnitList<KQ_AnimatableUnit>(
-                this,
-                KQ_RelationType.enemy,
-                bCheckAttackable: true,
-                bCheckAlive: true,
-                bCheckSpawnGroup: true,
-                bExceptRelationNone: true,
-                bSquadGate: true
-            )
-            ?.OrderBy(vGate => GetDistance(vTarget, vGate, true, true))
-            .FirstOrDefault(vGate => CanMoveTo(vGate));
-
-    public virtual float GetAIDelay() => m_vNetstick.CanUSE() ? 0 : m_fAIDelay;
-
-    /// <summary>Whether it is on its way, and so goes on a little into a skill's range before it stops.</summary>
     public virtual bool ApplyRevise() => false;
 
-    /// <summary>False when it has just turned away from its target.</summary>
+    /// <summary>
+    /// Counts down the time until the unit may give up its target. Returns false if it has just done so and turned in a
+    /// random direction.
+    /// </summary>
     public virtual bool CheckResetTarget()
     {
-        if (!m_bUsingResetTarget || CanREV() || (m_fResetTargetTimeleft -= Time.Delta) > 0)
+        if (!m_bUsingResetTarget || IsControlledElsewhere)
+            return true;
+
+        m_fResetTargetTimeleft -= Time.Delta;
+        if (m_fResetTargetTimeleft > 0)
             return true;
 
         m_fResetTargetTimeleft = m_fResetTargetTime;
-        if (m_fResetTargetRate < LocalRandom.Range(1, 100))
+        var isTargetKept = LocalRandom.Range(1, 100) > m_fResetTargetRate;
+        if (isTargetKept)
             return true;
 
         Owner.Euler = new Vector3(0, LocalRandom.Range(0f, 360f), 0);
         return false;
     }
 
+    /// <summary>Ends the time until the next decision, if <see cref="a_bResetAITime"/> allows it once.</summary>
     public virtual void ResetAITime()
     {
-        if (a_bResetAITime)
-            (a_bResetAITime, m_fAITime) = (false, 0);
+        if (!a_bResetAITime)
+            return;
+
+        a_bResetAITime = false;
+        m_fAITime = 0;
     }
 
+    /// <summary>Ends the current skill and forgets the chosen one. Called when the unit dies.</summary>
     public override void ClearAI()
     {
         ReleaseAllGrab();
 
-        // The clip of the blow that death has cut off still fades out, and must not draw the weapon again.
+        // The animation of the interrupted attack still fades out. Its events must not switch the weapon on again.
         m_bWeaponCollider = false;
-        DropChoice();
-        (m_vActiveSkill, m_vActiveTarget) = (null, null);
+        ClearChoice();
+        m_vActiveSkill = null;
+        m_vActiveTarget = null;
         base.ClearAI();
     }
 
-    /// <summary>None stops the run.</summary>
+    /// <summary>Makes the unit run to another one. Null stops the run.</summary>
     public override void RunTO(KQ_AnimatableUnit? vTO)
     {
-        (m_vAISkill, m_vTarget) = (vTO.Exists() ? KQ_SkillBase.GetMoveSkill() : null, vTO.OrNull());
+        m_vAISkill = vTO.Exists() ? KQ_SkillBase.GetMoveSkill() : null;
+        m_vTarget = vTO.OrNull();
         base.RunTO(vTO);
     }
 
@@ -237,157 +189,124 @@ public partial class KQ_AnimatableUnit
             LookAt(vTarget.Owner.Position);
     }
 
+    /// <summary>Returns true if there is room for the unit to step back from a target that is too close.</summary>
     protected virtual bool CanRetreatFrom(KQ_AnimatableUnit vTarget) => true;
-
-    /// <summary>
-    /// On a field or in a live raid nobody comes for him, and nothing calls him back: whoever has risen or been left
-    /// far from the fight would stand there for good. He seeks monsters alone, since a player whom nobody fights may
-    /// stand idle in his camp.
-    /// </summary>
-    private bool Roams =>
-        a_isAutoPlay
-        && KQ_UIBase.CurrentMode is FieldMode or LiveRaidMode
-        && KQ_UIBase.a_bCanUseNET
-        && !CanREV()
-        && !a_IsFixLoaction
-        && !a_vAutoNavBASE.Exists();
-
-    protected float DistanceTo(KQ_UnitBase vUnit) => GetDistance(Owner.Position, vUnit, true, true);
 
     private void StopRunning()
     {
         if (!IsRemote)
-            m_vNetstick.RunTO(this, null);
+            m_vNetstick.RunTO(this, vGoal: null);
     }
 
-    /// <param name="bOnItsWay">It then looks where it is going, not at the target.</param>
-    private void ReviewTargets(KQ_UIBaseEx vHostUI, bool bOnItsWay)
+    /// <summary>
+    /// Turns the unit to its target: that of the current skill, or else that of the chosen skill. Forgets targets that
+    /// are no longer valid.
+    /// </summary>
+    /// <param name="isMoving">If true, the unit looks where it is going and not at the chosen target.</param>
+    private void ReviewTargets(KQ_UIBaseEx vHostUI, bool isMoving)
     {
-        // A roll keeps its way, and who lies on the ground does not spin.
-        var bMayTurn =
-            m_vActiveSkill?.IsFixDIR() != true && m_iActiveAnimState != m_iAnimDodge && !IsPowerHit(m_iActiveAnimState);
+        var isKnockedDown = IsPowerHit(m_iActiveAnimState);
+        var isDodging = m_iActiveAnimState == m_iAnimDodge;
+        var bCanTurn = m_vActiveSkill?.IsFixDIR() != true && !isDodging && !isKnockedDown;
         if (m_vActiveTarget.Exists())
         {
             m_vActiveTarget = CheckTarget(m_vActiveSkill, m_vActiveTarget);
-            if (bMayTurn)
+            if (bCanTurn)
                 LookAt(m_vActiveTarget);
 
             return;
         }
 
-        var bOutOfReach =
-            a_eSpawnType != KQ_SpawnType.Moveable && m_eAISkill is KQ_SkillStatus.TooClose or KQ_SkillStatus.TooFar;
-        if (
-            m_vTarget.OrNull() is not { } vTarget
-            || m_vAISkill is not { } vSkill
-            || bOutOfReach
-            || !KQ_UIBase.a_bCanPlay
-            || !CheckResetTarget()
-            || !(a_isAutoPlay || vSkill.IsMoveSKILL() || !m_vNetstick.CanUSE() || vTarget.CanBeSkillTarget())
-            || !CheckTarget(vHostUI, vSkill, vTarget).Exists()
-        )
-        {
-            DropChoice();
-        }
-        else if (bMayTurn && !bOnItsWay)
-        {
-            LookAt(vTarget);
-        }
+        if (!ReviewChoice(vHostUI))
+            ClearChoice();
+        else if (bCanTurn && !isMoving)
+            LookAt(m_vTarget);
     }
 
-    private void UseChoice(KQ_UIBaseEx vHostUI)
+    /// <summary>
+    /// Returns true if the unit should keep its chosen skill and target. Also counts down the time after which it gives
+    /// up a target.
+    /// </summary>
+    private bool ReviewChoice(KQ_UIBaseEx vHostUI)
+    {
+        if (m_vTarget.OrNull() is not { } vTarget || m_vAISkill is not { } vSkill || !KQ_UIBase.a_bCanPlay)
+            return false;
+
+        // A unit that cannot walk needs another target.
+        var isOutOfRange = m_eAISkill is KQ_SkillStatus.TooClose or KQ_SkillStatus.TooFar;
+        if (isOutOfRange && a_eSpawnType != KQ_SpawnType.Moveable)
+            return false;
+
+        if (!CheckResetTarget())
+            return false;
+
+        // The player's own choice is dropped as soon as the target cannot be hit. The AI waits until it can be hit
+        // again.
+        var isChosenByPlayer = HasStick && !a_isAutoPlay && !vSkill.IsMoveSKILL();
+        if (isChosenByPlayer && !vTarget.CanBeSkillTarget())
+            return false;
+
+        return CheckTarget(vHostUI, vSkill, vTarget).Exists();
+    }
+
+    /// <summary>Tells whether the unit can use its chosen skill now, or why it cannot.</summary>
+    private KQ_SkillStatus GetStatusOfChoice(bool isMoving)
+    {
+        if (m_vAISkill == null)
+            return KQ_SkillStatus.None;
+
+        var isBusy = m_vActiveSkill != null && (!m_vActiveSkill.CanBreak() || m_vActiveSkill == m_vAISkill);
+        if (isBusy)
+            return KQ_SkillStatus.Waiting;
+
+        var eStatus = m_vAISkill.GetStatus(this, m_vTarget, isMoving);
+        if (eStatus != KQ_SkillStatus.TooClose || CanRetreatFrom(m_vTarget!))
+            return eStatus;
+
+        // A unit with its back to the wall uses the skill anyway. Otherwise it would stand there and do nothing.
+        return m_vAISkill.IsReady() ? KQ_SkillStatus.Ready : KQ_SkillStatus.NotReady;
+    }
+
+    /// <summary>
+    /// Uses the chosen skill if it is possible now. The unit then waits for a moment before its next decision.
+    /// </summary>
+    private void UseChosenSkill(KQ_UIBaseEx vHostUI)
     {
         if (m_vAISkill is not { } vSkill || !InvokeSkill(vHostUI))
             return;
 
         if (IsSkillState(vSkill.GetAnimState()))
-            MakeActive(vSkill, m_vTarget);
+            SetActiveSkill(vSkill, m_vTarget);
 
         m_fAITime = GetAIDelay() + vSkill.GetDelay();
         m_fResetTargetTimeleft = m_fResetTargetTime;
-        DropChoice();
+        ClearChoice();
     }
 
-    private void ChooseNext(KQ_UIBaseEx vHostUI, bool bApplyRevise)
+    /// <summary>Chooses a skill if the unit has none, or if it must go home. In a room, sends the choice.</summary>
+    private void ChooseNextSkill(KQ_UIBaseEx vHostUI, bool isMoving)
     {
         if (m_vAISkill == null)
         {
-            if (m_vNetstick.CanUSE() && (m_vActiveSkill != null || m_iNetSKILL >= 1))
+            // Automatic play of a hero waits until the last skill is over, or has come back from the room.
+            var isBusy = m_vActiveSkill != null || m_iNetSKILL >= 1;
+            if (HasStick && isBusy)
                 return;
 
-            PickSkill(vHostUI, PickSkill(), bApplyRevise, true);
+            PickSkill(vHostUI, PickSkill(), isMoving, bCheckAdvRate: true);
         }
-        else if (
-            !m_vAISkill.IsReturnSKILL()
-            && m_vUnitBaseDB!.GetReturnRange() is > 0 and var fRange
-            && GetDistance(m_vBasePOS, m_vTarget, true, true) > fRange
-        )
+        else if (IsTargetTooFarFromHome())
         {
-            (m_vAISkill, m_vTarget) = (KQ_SkillBase.GetReturnSkill(), this);
+            m_vAISkill = KQ_SkillBase.GetReturnSkill();
+            m_vTarget = this;
         }
         else
         {
             return;
         }
 
-        ResetNetSKILL();
+        SendChoiceToRoom();
         if (m_fAITime <= 0)
             m_fAITime = GetAIDelay();
-    }
-
-    private KQ_AnimatableUnit? BestTarget(
-        KQ_UIBaseEx? vHostUI,
-        KQ_SkillBase? vSkill,
-        bool bCheckAdvRate,
-        float fRange
-    ) =>
-        GetTargets(vHostUI, vSkill, bCheckAdvRate, fRange) is [var vBest, ..]
-        && (vBest == a_vAutoNavTARGET || !NeedToGoAutoNavBASE())
-            ? vBest
-            : null;
-
-    private bool GivesUpReturn(KQ_UIBaseEx vHostUI)
-    {
-        if (a_vAutoNavTARGET.OrNull() is not { } vGoal)
-        {
-            if (m_fPickTargetTIME <= 0)
-                m_fPickTargetTIME = m_fPickTargetDelay;
-            else if (a_IsFixLoaction)
-                return false;
-
-            return SeesEnemy(vHostUI);
-        }
-
-        if (DistanceTo(vGoal) <= m_fAutoNavIN)
-        {
-            StopRunning();
-            return true;
-        }
-
-        return !CanMoveTo(vGoal) && (m_vSquadGate = FindSquadGATE(vGoal.Owner.Position)).Exists();
-    }
-
-    private bool SeesEnemy(KQ_UIBaseEx vHostUI)
-    {
-        foreach (var (_, vUnit) in vHostUI.a_dicUNIT)
-        {
-            if (
-                vHostUI.FilterUnit<KQ_AnimatableUnit>(
-                    this,
-                    vUnit,
-                    KQ_RelationType.enemy,
-                    bCheckAttackable: true,
-                    bCheckAlive: true,
-                    bCheckSpawnGroup: true,
-                    bExceptRelationNone: true,
-                    fDistance: GetSeekRange()
-                )
-            )
-            {
-                return true;
-            }
-        }
-
-        return false;
     }
 }

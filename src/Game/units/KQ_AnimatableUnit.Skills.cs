@@ -1,40 +1,56 @@
 namespace Orvane.Game;
 
-// A skill is chosen, then used, and may lead to the next. In a room a choice is sent away and used only when it comes
-// back.
+// Use of skills. First a skill is chosen, by the player or the AI. When it can be used, it becomes the active skill. At
+// its end, another skill can follow. In a room, the choice is sent to the service, and the unit uses the skill on all
+// clients when the message comes back.
 public partial class KQ_AnimatableUnit
 {
-    /// <summary>For the level's script, which hears of an end only when the active skill has been dropped.</summary>
-    public KQ_SkillBase? a_vEndedSkill { get; private set; }
+    /// <summary>
+    /// Seconds for which a hero waits for a skill that was sent to the room. After that, the stick works again.
+    /// </summary>
+    private const float LongestWaitForRoom = 3;
 
-    /// <summary>Seconds after which the stick no longer waits for a skill that the room has not sent back.</summary>
-    private const float EchoPatience = 3;
-
-    /// <summary>Seconds for which a chain stays open.</summary>
-    private const float ChainPatience = 0.35f;
+    /// <summary>Seconds after an attack in which a press of the button still continues the attack chain.</summary>
+    private const float ChainTimeout = 0.35f;
 
     /// <summary>
-    /// A state message has no field for the blow of a chain, so that travels in these bits of its seed.
+    /// Bits of a state message's seed that contain the index of the attack in its chain. The message has no other field
+    /// for it.
     /// </summary>
-    private const int ChainBits = 7;
+    private const int ChainStepBits = 7;
 
-    /// <summary>Played with a skill that strikes harder for having been held back.</summary>
+    /// <summary>Effect of a skill that does more damage because of its overforce charge.</summary>
     public SceneObject? m_vOverforceFX;
 
+    /// <summary>Skill that the unit has chosen to use next.</summary>
     protected KQ_SkillBase? m_vAISkill;
+
+    /// <summary>Target of the chosen skill.</summary>
     protected KQ_AnimatableUnit? m_vTarget;
+
+    /// <summary>Skill that the unit is using.</summary>
     protected KQ_SkillBase? m_vActiveSkill;
+
+    /// <summary>Target of the active skill. Null if the player uses the skill without one.</summary>
     protected KQ_AnimatableUnit? m_vActiveTarget;
 
     /// <summary>
-    /// A chain whose last blow has played out without the next. A press that comes soon still goes on with it.
+    /// Next skill of an attack chain that has stopped, as long as a press of the button can continue it.
     /// </summary>
-    private KQ_SkillBase? m_vOpenChain;
+    private KQ_SkillBase? m_vPendingChain;
 
-    private float m_fOpenChainTIME;
+    private float m_fPendingChainTIME;
 
+    /// <summary>Damage factor that the chosen skill has because of its overforce charge.</summary>
     private float m_fAIOverforceRate = 1;
-    private float m_fEchoTIME;
+
+    private float m_fWaitForRoomTIME;
+
+    /// <summary>
+    /// Skill that has ended last. The level script is told at the end of the frame, when there may be no active skill
+    /// any more.
+    /// </summary>
+    public KQ_SkillBase? a_vEndedSkill { get; private set; }
 
     public override KQ_SkillBase? a_vActiveSkill => m_vActiveSkill;
 
@@ -43,110 +59,118 @@ public partial class KQ_AnimatableUnit
     public virtual void UpdateSKILLs() => m_vUnitBaseDB?.UpdateSKILLs();
 
     /// <summary>
-    /// Obeys a button. True uses the press up; false leaves it for a later frame, or for the next blow of a chain.
+    /// Uses the skill of a button that the player has pressed. Returns false if the button should remember the press:
+    /// to try again later, or to continue an attack chain.
     /// </summary>
     public virtual bool InvokeSkill(KQ_SkillSLOT eSlot)
     {
-        if (
-            m_vUnitBaseDB?.GetSKILL(eSlot) is not { } vSkill
-            || !vSkill.IsReady()
-            || vSkill.GetAnimState() == m_iAnimNone
-        )
-        {
+        var vSkill = m_vUnitBaseDB?.GetSKILL(eSlot);
+        if (vSkill == null || !vSkill.IsReady() || vSkill.GetAnimState() == m_iAnimNone)
             return true;
-        }
 
-        if (
-            IsBlocked()
-            || vSkill == m_vActiveSkill
-            || vSkill.GetAnimState() == m_iActiveAnimState
-            || m_vActiveSkill?.CanBreak() == false
-        )
-        {
+        var isInUse = vSkill == m_vActiveSkill || vSkill.GetAnimState() == m_iActiveAnimState;
+        if (isInUse || IsBlocked() || m_vActiveSkill?.CanBreak() == false)
             return false;
+
+        PickSkill(KQ_UIBaseEx.a_vCurrent3D, vSkill, IsMovingToTarget, bCheckAdvRate: false);
+        var vTarget = m_vTarget.OrNull();
+        var hasTarget = m_vAISkill != null && (vTarget == null || vTarget.CanControl());
+        if (!hasTarget)
+        {
+            m_vAISkill = vSkill;
+            m_vTarget = null;
+            m_fAIOverforceRate = vSkill.GetOverforceRate();
         }
 
-        PickSkill(KQ_UIBaseEx.a_vCurrent3D, vSkill, ApplyRevise(), false);
-        var bAimed = m_vAISkill != null && m_vTarget.OrNull()?.CanControl() != false;
-        if (!bAimed)
-            (m_vAISkill, m_vTarget, m_fAIOverforceRate) = (vSkill, null, vSkill.GetOverforceRate());
+        ConfirmChoice(vSkill);
 
-        CommitChoice(vSkill);
-        return bAimed || m_vAISkill == null ? !vSkill.CanBreak() : InvokeSkillWithoutTarget();
+        // In a room, the choice has been sent and is no longer here.
+        var isSent = m_vAISkill == null;
+        if (!hasTarget && !isSent)
+            return InvokeSkillWithoutTarget();
+
+        // The button of the basic attack stays pressed, so that the next attack of the chain follows.
+        return !vSkill.CanBreak();
     }
 
-    /// <summary>Obeys the level's script.</summary>
+    /// <summary>Uses a skill because the level script says so.</summary>
     public virtual void InvokeSkill(int iAIIndex)
     {
-        if (m_vUnitBaseDB?.FindSKILL(iAIIndex) is not { } vSkill || IsBlocked() || vSkill.GetAnimState() == m_iAnimNone)
+        var vSkill = m_vUnitBaseDB?.FindSKILL(iAIIndex);
+        if (vSkill == null || IsBlocked() || vSkill.GetAnimState() == m_iAnimNone)
             return;
 
-        PickSkill(KQ_UIBaseEx.a_vCurrent3D, vSkill, ApplyRevise(), false);
+        PickSkill(KQ_UIBaseEx.a_vCurrent3D, vSkill, IsMovingToTarget, bCheckAdvRate: false);
         if (m_vAISkill != null)
-            CommitChoice(m_vAISkill);
+            ConfirmChoice(m_vAISkill);
 
+        // In a room, the choice has been sent and is no longer here.
         if (m_vAISkill != null)
             m_fAITime = 0;
     }
 
-    /// <summary>Uses the chosen skill on its target, if it can be used now.</summary>
+    /// <summary>Uses the chosen skill on its target. Returns false if that isn't possible now.</summary>
     public virtual bool InvokeSkill(KQ_UIBaseEx? vHostUI)
     {
         if (m_vAISkill is not { } vSkill || CanUseSkill(vSkill, m_vTarget, m_eAISkill) != KQ_SkillStatus.Ready)
             return false;
 
-        if (vSkill.GetAnimState() is m_iAnimNone or m_iAnimIdle)
-            return vSkill.GetAnimState() == m_iAnimIdle;
-
-        var bGrabs = vSkill.GetGrabCount() > 0;
-        if (
-            !(
-                bGrabs
-                    ? InvokeGrab(vHostUI, vSkill, m_vTarget)
-                    : ResetAnimation(vSkill.GetAnimState(), vSkill.GetBlend())
-            )
-        )
-        {
+        var iAnimState = vSkill.GetAnimState();
+        if (iAnimState == m_iAnimNone)
             return false;
-        }
 
-        LookAt(m_vTarget);
-        if (!bGrabs)
-        {
-            DisableWeapon();
-            Begin(vSkill);
-        }
-
-        return true;
-    }
-
-    public virtual bool InvokeSkillWithoutTarget()
-    {
-        var vSkill = m_vAISkill;
-        DropChoice();
-        if (vSkill == null || vSkill.GetAnimState() == m_iAnimIdle)
+        // The unit has arrived at the target of a run.
+        if (iAnimState == m_iAnimIdle)
             return true;
 
         if (vSkill.GetGrabCount() > 0)
-            vSkill.ResetGrabBlend(null);
-
-        if (
-            vSkill.GetAnimState() == m_iAnimNone
-            || IsBlocked()
-            || !ResetAnimation(vSkill.GetAnimState(), vSkill.GetBlend())
-        )
         {
-            return false;
+            if (!InvokeGrab(vHostUI, vSkill, m_vTarget))
+                return false;
+
+            LookAt(m_vTarget);
+            return true;
         }
 
+        if (!ResetAnimation(iAnimState, vSkill.GetBlend()))
+            return false;
+
+        LookAt(m_vTarget);
+        DisableWeapon();
+        BeginSkill(vSkill);
+        return true;
+    }
+
+    /// <summary>
+    /// Uses the chosen skill in the direction in which the unit looks. Returns false if the button should remember the
+    /// press.
+    /// </summary>
+    public virtual bool InvokeSkillWithoutTarget()
+    {
+        var vSkill = m_vAISkill;
+        ClearChoice();
+        if (vSkill == null || vSkill.GetAnimState() == m_iAnimIdle)
+            return true;
+
+        // Selects the animation that grabs nobody.
+        if (vSkill.GetGrabCount() > 0)
+            vSkill.ResetGrabBlend(null);
+
+        if (vSkill.GetAnimState() == m_iAnimNone || IsBlocked())
+            return false;
+
+        if (!ResetAnimation(vSkill.GetAnimState(), vSkill.GetBlend()))
+            return false;
+
         ReleaseAllGrab();
-        Begin(vSkill);
-        MakeActive(vSkill, null);
+        BeginSkill(vSkill);
+        SetActiveSkill(vSkill, vTarget: null);
         m_fAITime = GetAIDelay() + vSkill.GetDelay();
         return !vSkill.CanBreak();
     }
 
-    /// <param name="eStatus">What the skill has said already, or None to have it asked.</param>
+    /// <summary>Tells whether the unit can use a skill on a target now, or why it cannot.</summary>
+    /// <param name="eStatus">Status that the skill has returned for the target, or None to get it now.</param>
     public virtual KQ_SkillStatus CanUseSkill(KQ_SkillBase? vSkill, KQ_AnimatableUnit? vTarget, KQ_SkillStatus eStatus)
     {
         if (vSkill == null)
@@ -155,44 +179,64 @@ public partial class KQ_AnimatableUnit
         if (IsBlocked() || !KQ_UIBase.a_bCanPlay || m_vActiveSkill?.CanBreak() == false)
             return KQ_SkillStatus.Waiting;
 
-        if (!CheckTarget(vSkill, vTarget).Exists() || (!vSkill.IsMoveSKILL() && !vTarget!.CanBeSkillTarget()))
+        if (!CheckTarget(vSkill, vTarget).Exists())
             return KQ_SkillStatus.NoTarget;
 
-        return eStatus == KQ_SkillStatus.None ? vSkill.GetStatus(this, vTarget, ApplyRevise()) : eStatus;
+        if (!vSkill.IsMoveSKILL() && !vTarget!.CanBeSkillTarget())
+            return KQ_SkillStatus.NoTarget;
+
+        return eStatus == KQ_SkillStatus.None ? vSkill.GetStatus(this, vTarget, IsMovingToTarget) : eStatus;
     }
 
-    /// <summary>In a room, sends the choice away and forgets it. Offline it stays.</summary>
+    /// <summary>
+    /// In a room, sends the chosen skill to all clients and forgets it here. The unit uses the skill when the message
+    /// comes back (<see cref="OnNetSKILL"/>). Does nothing offline.
+    /// </summary>
     public virtual void ResetNetSKILL()
     {
         if (m_vAISkill is not { } vSkill || !KQ_UIBase.a_bCanUseNET)
             return;
 
+        // All clients should see the target where this client sees it.
         var vTarget = m_vTarget.OrNull();
-        vTarget.OrNull()?.SendCC_UNIT(false, true);
-        DropChoice();
+        vTarget?.SendCC_UNIT(bDeleted: false, bCheckREV: true);
+        ClearChoice();
 
-        // Waiting for the echo of what never left would lock the stick for good.
-        if (m_vNetstick.CanUSE() && (CanREV() || (SendsState && RoomSession != null)))
-            (m_iNetSKILL, m_fEchoTIME) = (vSkill.a_iID, EchoPatience);
+        // The stick waits only if the message is really sent. Otherwise it would never come back.
+        var isSent = IsControlledElsewhere || (SendsState && RoomSession != null);
+        if (HasStick && isSent)
+        {
+            m_iNetSKILL = vSkill.a_iID;
+            m_fWaitForRoomTIME = LongestWaitForRoom;
+        }
 
-        if (CanREV())
+        if (IsControlledElsewhere)
         {
             m_fAIOverforceRate = 1;
             return;
         }
 
-        m_eNextTargetTYPE = vTarget.OrNull()?.m_eUnitTYPE ?? KQ_UnitType.None;
-        m_lNextTargetID = vTarget.OrNull()?.m_lUnitID ?? 0;
-        (m_iNextSKILL, m_fNextOverforceRate) = (vSkill.a_iID, m_fAIOverforceRate);
-        m_iNextSEED = (KQ_Util.Random() & ~ChainBits) | vSkill.a_iChainStep;
-        SendCC_UNIT(false, true);
-        (m_eNextTargetTYPE, m_lNextTargetID, m_iNextSKILL, m_fNextOverforceRate) = (KQ_UnitType.None, 0, 0, 1);
+        m_eNextTargetTYPE = vTarget?.m_eUnitTYPE ?? KQ_UnitType.None;
+        m_lNextTargetID = vTarget?.m_lUnitID ?? 0;
+        m_iNextSKILL = vSkill.a_iID;
+        m_fNextOverforceRate = m_fAIOverforceRate;
+        m_iNextSEED = (KQ_Util.Random() & ~ChainStepBits) | vSkill.a_iChainStep;
+        SendCC_UNIT(bDeleted: false, bCheckREV: true);
 
-        // The room keeps a monster's last message for latecomers, who must not play the skill again.
+        m_eNextTargetTYPE = KQ_UnitType.None;
+        m_lNextTargetID = 0;
+        m_iNextSKILL = 0;
+        m_fNextOverforceRate = 1;
+
+        // The room keeps the last message of a monster for clients that enter later. They must not play the skill
+        // again, so the last message is one without a skill.
         if (a_eNetHostTYPE == KQ_NetOBJType.Unit)
-            SendCC_UNIT(false, true);
+            SendCC_UNIT(bDeleted: false, bCheckREV: true);
     }
 
+    /// <summary>
+    /// Uses the skill or dodge in a state message from the room. Returns false if there is no skill in it.
+    /// </summary>
     public override bool OnNetSKILL(CC_UNIT_DATA vMSG)
     {
         if (vMSG.m_iSKILL == KQ_SkillBase.m_iDodgeSkillID)
@@ -204,10 +248,10 @@ public partial class KQ_AnimatableUnit
         if (!base.OnNetSKILL(vMSG) || m_vUnitBaseDB == null || CurrentScreen is not KQ_UIBaseMMO vScreen)
             return false;
 
-        m_vTarget =
-            vMSG.m_lTargetID == 0
-                ? null
-                : vScreen.FindUNIT<KQ_AnimatableUnit>((KQ_UnitType)vMSG.m_btTargetTYPE, vMSG.m_lTargetID);
+        m_vTarget = null;
+        if (vMSG.m_lTargetID != 0)
+            m_vTarget = vScreen.FindUNIT<KQ_AnimatableUnit>((KQ_UnitType)vMSG.m_btTargetTYPE, vMSG.m_lTargetID);
+
         m_vAISkill = m_vUnitBaseDB.FindSKILL(vMSG.m_iSKILL);
         m_fAIOverforceRate = float.IsFinite(vMSG.m_fOverforceRate) ? vMSG.m_fOverforceRate : 1;
         if (m_vAISkill == null)
@@ -215,20 +259,23 @@ public partial class KQ_AnimatableUnit
 
         ApplyNetSEED();
         m_vAISkill.InitBlend();
-        m_vAISkill.a_iChainStep = vMSG.m_iSEED & ChainBits;
+        m_vAISkill.a_iChainStep = vMSG.m_iSEED & ChainStepBits;
         if (!m_vTarget.Exists())
             InvokeSkillWithoutTarget();
 
         return true;
     }
 
-    /// <summary>True when the skill is over for good and this client decides what follows.</summary>
+    /// <summary>
+    /// Called when the animation of the active skill ends. Chooses the skill that follows, if any. Returns true if
+    /// there is none and this client controls the unit.
+    /// </summary>
     public virtual bool OnEndSKILL()
     {
         if (m_vActiveSkill?.a_bImmortal == true)
             m_fSkillTailTIME = m_fSkillTailDELAY;
 
-        if (CanREV() || DoSERIES())
+        if (IsControlledElsewhere || DoSERIES())
             return false;
 
         a_vEndedSkill = m_vActiveSkill;
@@ -236,111 +283,155 @@ public partial class KQ_AnimatableUnit
         return true;
     }
 
-    /// <summary>Chooses the next step of the running skill; false when the series ends here.</summary>
+    /// <summary>
+    /// Chooses the next step of the active skill's series, or the weapon skill that ends an attack chain. Returns false
+    /// if the series is over or the player doesn't continue it.
+    /// </summary>
     public virtual bool DoSERIES()
     {
         if (m_vActiveSkill == null)
             return true;
 
         ApplyNetSEED();
-        var vStep = m_vActiveSkill.GetNextSKILL();
-        if ((vStep ?? ClosingOf(m_vActiveSkill)) is not { } vNext)
+        var vNextStep = m_vActiveSkill.GetNextSKILL();
+        var vNext = vNextStep ?? FindReadyFinisher(m_vActiveSkill);
+        if (vNext == null)
             return false;
 
-        // Automatic play goes on with a chain by choosing the skill again, but would never choose what closes it.
-        (m_vOpenChain, m_fOpenChainTIME) = (vNext, ChainPatience);
-        var bNeedsPress = m_vNetstick.CanUSE() && (vStep == null ? !a_isAutoPlay : vNext.CanBreak());
+        m_vPendingChain = vNext;
+        m_fPendingChainTIME = ChainTimeout;
 
-        // Whoever has called for a skill in the last moment of the blow gets that, not the next blow.
-        var bHasChosen = m_iNetSKILL >= 1 || m_vAISkill?.CanBreak() == false;
-        if (
-            (bNeedsPress && (bHasChosen || !m_vNetstick.GetTouched(GetSkillJoyCMD(m_vActiveSkill))))
-            || !FollowWith(vNext)
-        )
-        {
+        // Automatic play continues an attack chain by choosing the same skill again. It would never choose the weapon
+        // skill, so that follows without a press.
+        var isFinisher = vNextStep == null;
+        var isPressNeeded = isFinisher ? !a_isAutoPlay : vNext.CanBreak();
+        if (HasStick && isPressNeeded && !IsChainContinuedByPlayer(m_vActiveSkill))
             return false;
-        }
 
-        m_vOpenChain = null;
+        if (!ChooseFollowUp(vNext))
+            return false;
+
+        m_vPendingChain = null;
         return true;
     }
 
+    /// <summary>Returns true if a follow-up skill cannot use the target of the active skill.</summary>
     public virtual bool NeedReTARGET(KQ_SkillBase? vSKILL)
     {
-        if (vSKILL == null || m_vActiveSkill == null || m_vActiveTarget.OrNull() is not { } vTarget || vTarget.IsDie())
+        if (vSKILL == null || m_vActiveSkill == null)
             return true;
 
-        if (
-            vSKILL.NeedLastHIT()
-            && (vTarget.a_iLastHitSKILL != m_vActiveSkill.GetHostSkillID() || vTarget.a_iLastHitUNIT != a_iID)
-        )
-        {
+        if (m_vActiveTarget.OrNull() is not { } vTarget || vTarget.HasNoHealth)
             return true;
-        }
 
-        return !(m_vActiveSkill.GetGrabCount() > 0 && m_vActiveSkill.CheckGrabBlend(vTarget))
-            && !vTarget.CanBeSkillTarget();
+        var isHitByActiveSkill =
+            vTarget.a_iLastHitSKILL == m_vActiveSkill.GetHostSkillID() && vTarget.a_iLastHitUNIT == a_iID;
+        if (vSKILL.NeedLastHIT() && !isHitByActiveSkill)
+            return true;
+
+        // Other units cannot attack a grabbed target, but this unit can go on with it.
+        var isGrabbed = m_vActiveSkill.GetGrabCount() > 0 && m_vActiveSkill.CheckGrabBlend(vTarget);
+        return !isGrabbed && !vTarget.CanBeSkillTarget();
     }
 
     /// <summary>
-    /// Chooses a skill that follows the running one, on the same target if that will do. False when it finds none.
+    /// Chooses a skill that follows the active one, on the same target if possible. Returns false if there is no
+    /// target.
     /// </summary>
-    protected bool FollowWith(KQ_SkillBase vSkill)
+    protected bool ChooseFollowUp(KQ_SkillBase vSkill)
     {
         var vTarget = m_vActiveTarget;
         if (vSkill.IsReTARGET() || NeedReTARGET(vSkill))
         {
-            // Whoever is out of life cannot be attacked, so the old target is not found again.
-            if (GetTargets(KQ_UIBaseEx.a_vCurrent3D, vSkill, false, GetSeekRange()) is not { } vTargets)
+            var vTargets = GetTargets(KQ_UIBaseEx.a_vCurrent3D, vSkill, bCheckAdvRate: false, fRange: GetSeekRange());
+            if (vTargets == null)
                 return false;
 
-            vTarget = vTargets[vSkill.IsReTARGET() ? ^1 : 0];
+            // A skill that wants another target gets the worst one, so that it is hardly ever the same again.
+            vTarget = vSkill.IsReTARGET() ? vTargets[^1] : vTargets[0];
         }
 
-        (m_vAISkill, m_vTarget, m_fAITime) = (vSkill, vTarget, 0);
-        ResetNetSKILL();
+        m_vAISkill = vSkill;
+        m_vTarget = vTarget;
+        m_fAITime = 0;
+        SendChoiceToRoom();
         return true;
     }
 
     /// <summary>
-    /// What strikes after the last blow of a chain: the power of a weapon, while it is worn and rested.
+    /// Returns true if the player holds or has pressed the button of an attack chain. Another skill that they have
+    /// chosen in the last moment of the attack comes first.
     /// </summary>
-    private KQ_SkillBase? ClosingOf(KQ_SkillBase vSkill) =>
-        m_vUnitBaseDB?.FindSKILL(vSkill.GetLastID()) is { } vLast && vLast.IsReady() ? vLast : null;
-
-    private void DropChoice() => (m_vAISkill, m_vTarget) = (null, null);
-
-    private void CommitChoice(KQ_SkillBase vSkill)
+    private bool IsChainContinuedByPlayer(KQ_SkillBase vChain)
     {
-        ApplyNetSEED();
-        if (vSkill != m_vOpenChain)
-            vSkill.InitBlend();
-
-        ResetNetSKILL();
+        var hasChosenOther = m_iNetSKILL >= 1 || m_vAISkill?.CanBreak() == false;
+        return !hasChosenOther && m_vNetstick.GetTouched(GetSkillJoyCMD(vChain));
     }
 
-    private void Begin(KQ_SkillBase vSkill)
+    /// <summary>
+    /// Returns the weapon skill that can follow the last attack of an attack chain, or null if the unit has none or the
+    /// skill is still on cooldown.
+    /// </summary>
+    private KQ_SkillBase? FindReadyFinisher(KQ_SkillBase vChain)
     {
-        // Until the old clip has faded out, its events must not switch a weapon on for the new skill.
+        var vFinisher = m_vUnitBaseDB?.FindSKILL(vChain.GetFinisherID());
+        return vFinisher != null && vFinisher.IsReady() ? vFinisher : null;
+    }
+
+    private void ClearChoice()
+    {
+        m_vAISkill = null;
+        m_vTarget = null;
+    }
+
+    /// <summary>Selects the animation of the chosen skill. In a room, also sends the choice.</summary>
+    private void ConfirmChoice(KQ_SkillBase vSkill)
+    {
+        ApplyNetSEED();
+
+        // An attack chain that goes on keeps its place in the chain.
+        if (vSkill != m_vPendingChain)
+            vSkill.InitBlend();
+
+        SendChoiceToRoom();
+    }
+
+    /// <summary>In a room, sends the chosen skill to all clients. Does nothing offline.</summary>
+    private void SendChoiceToRoom() => ResetNetSKILL();
+
+    /// <summary>Starts the cooldown of a skill, and tells the level script that the unit is using it.</summary>
+    private void BeginSkill(KQ_SkillBase vSkill)
+    {
+        // The animation of the skill before still fades out. Its events must not switch on a weapon for the new skill.
         m_bWeaponCollider = false;
         vSkill.Invoke(this);
-        for (var eSlot = KQ_SkillSLOT.skill_start; vSkill.a_bAncient && eSlot < KQ_SkillSLOT.skill_end; eSlot++)
-            m_vUnitBaseDB?.GetSKILL(eSlot)?.AncientGroupTime();
+        if (vSkill.a_bAncient)
+        {
+            for (var eSlot = KQ_SkillSLOT.skill_start; eSlot < KQ_SkillSLOT.skill_end; eSlot++)
+                m_vUnitBaseDB?.GetSKILL(eSlot)?.AncientGroupTime();
+        }
 
         DoSpawnTRAP(KQ_TriggerType.usingskill);
     }
 
-    private void MakeActive(KQ_SkillBase vSkill, KQ_AnimatableUnit? vTarget)
+    private void SetActiveSkill(KQ_SkillBase vSkill, KQ_AnimatableUnit? vTarget)
     {
-        (m_vActiveSkill, m_vActiveTarget, m_fActiveOverforceRate) = (vSkill, vTarget, m_fAIOverforceRate);
+        m_vActiveSkill = vSkill;
+        m_vActiveTarget = vTarget;
+        m_fActiveOverforceRate = m_fAIOverforceRate;
         m_vNetstick.MarkServed(GetSkillJoyCMD(vSkill));
         if (m_fActiveOverforceRate > 1)
             InvokeFX(m_vOverforceFX);
     }
 
-    private void AwaitEcho()
+    /// <summary>Stops waiting for a skill that has not come back from the room in time. Runs in every frame.</summary>
+    private void UpdateWaitForRoom()
     {
-        if (m_iNetSKILL >= 1 && !CanREV() && (m_fEchoTIME -= Time.Delta) <= 0)
+        if (m_iNetSKILL < 1 || IsControlledElsewhere)
+            return;
+
+        m_fWaitForRoomTIME -= Time.Delta;
+        if (m_fWaitForRoomTIME <= 0)
             m_iNetSKILL = 0;
     }
 }

@@ -2,44 +2,58 @@ using System.Collections.Frozen;
 
 namespace Orvane.Game;
 
-// The game asks for states, the request of the highest priority goes to the animator, and what that really plays is
-// read back. The active state is the one being entered and decides what may start; the lazy one lags through a fade and
-// ends skills.
+// Animation states. The game requests states, and the request with the highest priority goes to the animator. At the
+// end of the frame, the unit reads which state the animator really plays. While one animation fades into another, there
+// are two states: the active one begins, and the lazy one ends. The active state decides what the unit can do next.
 public partial class KQ_AnimatableUnit
 {
-    public const int m_iAnimNone = -1,
-        m_iAnimIdle = 0,
-        m_iAnimMove = 1,
-        m_iAnimDash = 2,
-        m_iAnimDodge = 10,
-        m_iAnimEmote = 50;
-    public const int m_iAnimSpawn = 100,
-        m_iAnimUI = 110,
-        m_iAnimUISit = 120,
-        m_iAnimUIEnter = 130,
-        m_iAnimUIExit = 140;
-    public const int m_iAnimUIAction = 150,
-        m_iAnimUISitAction = 160;
-    public const int m_iAnimAttack = 200,
-        m_iAnimGrab = 210,
-        m_iAnimSkill = 220;
-    public const int m_iAnimHit = 300,
-        m_iAnimDoHit = 301,
-        m_iAnimPowerHit = 305,
-        m_iAnimDoPowerHit = 306,
-        m_iAnimGrabHit = 310;
-    public const int m_iAnimDie = 400,
-        m_iAnimFall = 405,
-        m_iAnimDead = 410;
+    public const int m_iAnimNone = -1;
+    public const int m_iAnimIdle = 0;
+    public const int m_iAnimMove = 1;
+    public const int m_iAnimDash = 2;
+    public const int m_iAnimDodge = 10;
+    public const int m_iAnimEmote = 50;
 
-    /// <summary>The animation that ends any other. As a spawn animation it means none.</summary>
+    public const int m_iAnimSpawn = 100;
+
+    // Animations of heroes in menus.
+    public const int m_iAnimUI = 110;
+    public const int m_iAnimUISit = 120;
+    public const int m_iAnimUIEnter = 130;
+    public const int m_iAnimUIExit = 140;
+    public const int m_iAnimUIAction = 150;
+    public const int m_iAnimUISitAction = 160;
+
+    public const int m_iAnimAttack = 200;
+    public const int m_iAnimGrab = 210;
+    public const int m_iAnimSkill = 220;
+
+    // Animations of a unit that is hit. A power hit throws the unit to the ground.
+    public const int m_iAnimHit = 300;
+    public const int m_iAnimDoHit = 301;
+    public const int m_iAnimPowerHit = 305;
+    public const int m_iAnimDoPowerHit = 306;
+    public const int m_iAnimGrabHit = 310;
+
+    public const int m_iAnimDie = 400;
+    public const int m_iAnimFall = 405;
+    public const int m_iAnimDead = 410;
+
+    /// <summary>Ends any other animation. As a spawn animation, it means that there is none.</summary>
     public const int m_iAnimCancel = 500;
 
-    /// <summary>Keeps the blend that is set.</summary>
+    /// <summary>As an argument: don't change the blend, which selects one of the variants of an animation.</summary>
     public const int m_iBlendNone = -1;
 
-    /// <summary>Whatever interrupts the clip that would let him go, nobody is held down for longer.</summary>
+    /// <summary>
+    /// Seconds after which a unit that lies on the ground can always get up. Usually an event in the animation allows
+    /// it, but another hit may interrupt the animation before.
+    /// </summary>
     private const float LongestBlock = 2.5f;
+
+    // Seconds for which an attacker's animation stops at a hit.
+    private const float HitStop = 0.05f;
+    private const float PowerHitStop = 0.09f;
 
     private static readonly int m_iParamAnimState = NameHash.Of("m_iAnimState");
     private static readonly int m_iParamBlend = NameHash.Of("m_fBlend");
@@ -67,20 +81,27 @@ public partial class KQ_AnimatableUnit
         .SelectMany(vRow => vRow.States, (vRow, iState) => KeyValuePair.Create(iState, vRow.Priority))
         .ToFrozenDictionary();
 
+    /// <summary>States by the hash of their number, which is the tag of their animations in the animator.</summary>
     private static readonly FrozenDictionary<int, int> m_dicAnimState = m_dicAnimPriority.Keys.ToFrozenDictionary(
         iState => NameHash.Of(iState.ToString())
     );
 
+    /// <summary>State that begins or plays.</summary>
     protected int m_iActiveAnimState = m_iAnimNone;
+
+    /// <summary>State that ends or plays.</summary>
     protected int m_iLazeAnimState = m_iAnimNone;
 
-    /// <summary>The best request of this frame.</summary>
+    /// <summary>State with the highest priority that has been requested in this frame.</summary>
     protected int m_iCurAnimState = m_iAnimNone;
 
     protected Animator? m_vAnimator;
 
     private int m_iCurBlend;
+
+    /// <summary>True while a power hit keeps the unit on the ground.</summary>
     private bool m_bCurBlock;
+
     private float m_fBlockedUntil;
     private bool m_bIsSpawnANI = true;
 
@@ -88,10 +109,17 @@ public partial class KQ_AnimatableUnit
 
     public int a_iLazeAnimState => m_iLazeAnimState;
 
-    /// <summary>None while it is switched off: then nothing is written, and the states stay as they were.</summary>
+    /// <summary>
+    /// Animator of the unit, or null while it is switched off. The states don't change then, and nothing is sent to it.
+    /// </summary>
     protected Animator? RunningAnimator => m_vAnimator.OrNull() is { Enabled: true } ? m_vAnimator : null;
 
-    /// <summary>Asks for a state. False when it plays already, or something more important has the floor.</summary>
+    internal bool IsRunning => GetCurrentAnimState() is m_iAnimMove or m_iAnimDash;
+
+    /// <summary>
+    /// Requests an animation. Returns false if it plays already, or if one with a higher priority has been requested or
+    /// plays.
+    /// </summary>
     public virtual bool ResetAnimation(int iAnimState, int iBlend)
     {
         if (iAnimState == m_iActiveAnimState || GetAnimPriority(iAnimState) < GetAnimPriority(m_iCurAnimState))
@@ -104,40 +132,50 @@ public partial class KQ_AnimatableUnit
         return true;
     }
 
-    /// <summary>Near an edge a blow outranks death, so that it can carry the unit over first.</summary>
-    public virtual int GetAnimPriority(int iAnimState) =>
-        iAnimState switch
+    /// <summary>
+    /// Returns the priority of an animation. Near an edge, hits have a higher priority than death, because a dying unit
+    /// could not be pushed over the edge any more.
+    /// </summary>
+    public virtual int GetAnimPriority(int iAnimState)
+    {
+        var iAboveDeath = m_dicAnimPriority[m_iAnimDie] + 1;
+        return iAnimState switch
         {
-            m_iAnimHit or m_iAnimDoHit or m_iAnimPowerHit or m_iAnimDoPowerHit when CanFall() => m_dicAnimPriority[
-                m_iAnimDie
-            ] + 1,
-            m_iAnimGrabHit when ForceGrabHIT() || CanFall() => m_dicAnimPriority[m_iAnimDie] + 2,
+            m_iAnimHit or m_iAnimDoHit or m_iAnimPowerHit or m_iAnimDoPowerHit when CanFall() => iAboveDeath,
+            m_iAnimGrabHit when ForceGrabHIT() || CanFall() => iAboveDeath + 1,
             _ => m_dicAnimPriority.GetValueOrDefault(iAnimState),
         };
+    }
 
+    /// <summary>Returns true if a grab interrupts whatever the unit is doing.</summary>
     public virtual bool ForceGrabHIT() => false;
 
     public virtual int GetAnimStateFromTag(int iTag) => m_dicAnimState.GetValueOrDefault(iTag, m_iAnimNone);
 
-    internal bool IsRunning => GetCurrentAnimState() is m_iAnimMove or m_iAnimDash;
-
+    /// <summary>Returns the state that plays, or ends if there is a new one.</summary>
     public virtual int GetCurrentAnimState() =>
         RunningAnimator.OrNull() is { } vAnimator ? GetAnimStateFromTag(vAnimator.CurrentTag) : m_iLazeAnimState;
 
+    /// <summary>Returns the state that begins, or None if there is no new one.</summary>
     public virtual int GetNextAnimState() =>
         RunningAnimator.OrNull() is { } vAnimator ? GetAnimStateFromTag(vAnimator.NextTag) : m_iActiveAnimState;
 
-    // The animator alone remembers what was written, since it forgets it whenever its object is deactivated.
+    // These always write to the animator. It loses its values when its object is deactivated, so there is no copy here
+    // that could tell whether a value has changed.
     public virtual void SetAnimState(int iAnimState) => RunningAnimator.OrNull()?.SetInt(m_iParamAnimState, iAnimState);
 
     public virtual void SetBlend(int iBlend) => RunningAnimator.OrNull()?.SetFloat(m_iParamBlend, iBlend);
 
     public virtual void SetBlock(bool bBlock) => RunningAnimator.OrNull()?.SetBool(m_iParamBlock, bBlock);
 
+    /// <summary>
+    /// Reads from the animator which states it plays, and handles changes. Runs at the end of every frame.
+    /// </summary>
     public virtual void UpdateActiveAnimState()
     {
         var iLaze = GetCurrentAnimState();
-        var iActive = GetNextAnimState() is not m_iAnimNone and var iNext ? iNext : iLaze;
+        var iNext = GetNextAnimState();
+        var iActive = iNext != m_iAnimNone ? iNext : iLaze;
         if (iActive != m_iActiveAnimState)
         {
             OnChangeActiveAnimState(iActive);
@@ -153,19 +191,24 @@ public partial class KQ_AnimatableUnit
         m_iCurAnimState = m_iActiveAnimState;
     }
 
-    /// <summary>The field still holds the state that is left.</summary>
+    /// <summary>
+    /// Called when another animation begins. <see cref="m_iActiveAnimState"/> still contains the one before.
+    /// </summary>
     public virtual void OnChangeActiveAnimState(int iActiveAnimState)
     {
-        if (m_iActiveAnimState != m_iAnimNone || iActiveAnimState == m_iAnimIdle)
+        var hasSpawned = m_iActiveAnimState != m_iAnimNone || iActiveAnimState == m_iAnimIdle;
+        if (hasSpawned)
             m_bIsSpawnANI = false;
 
-        // A skill that cuts a basic blow short is the active one already, and has only just begun.
-        if (IsSkillState(m_iActiveAnimState) && m_vActiveSkill?.GetAnimState() != iActiveAnimState)
+        // If another skill has interrupted the last one, that is the active skill already. It has only just begun.
+        var isNewSkill = m_vActiveSkill?.GetAnimState() == iActiveAnimState;
+        if (IsSkillState(m_iActiveAnimState) && !isNewSkill)
             OnEndSKILL();
 
-        // Only a blow that has played out leaves its chain open: breaking blows off must not bring them faster.
+        // An attack chain can only continue if the last attack has been played to its end. Otherwise players could
+        // attack faster by interrupting their attacks.
         if (iActiveAnimState is not (m_iAnimIdle or m_iAnimMove or m_iAnimDash))
-            m_vOpenChain = null;
+            m_vPendingChain = null;
 
         if (iActiveAnimState == m_iAnimDead)
             OnDEAD();
@@ -174,26 +217,36 @@ public partial class KQ_AnimatableUnit
         SetAnimState(m_iAnimNone);
     }
 
-    /// <summary>The field still holds the state that is left.</summary>
+    /// <summary>
+    /// Called when the last animation has faded out. <see cref="m_iLazeAnimState"/> still contains that one. If no
+    /// skill follows, the active skill is over.
+    /// </summary>
     public virtual void OnChangeLazeAnimState(int iLazeAnimState)
     {
         if (!IsSkillState(iLazeAnimState) && m_vActiveSkill != null)
         {
             ReleaseAllGrab();
-            (m_vActiveTarget, m_vActiveSkill) = (null, null);
+            m_vActiveTarget = null;
+            m_vActiveSkill = null;
         }
 
         m_bWeaponCollider = true;
         m_vCutsceneCtrl.OrNull()?.ReleaseCutscene();
     }
 
-    public override void DwellOnBlow(int iHitAnimState) =>
-        RunningAnimator.OrNull()?.PauseFor(IsPowerHit(iHitAnimState) ? 0.09f : 0.05f);
+    public override void PlayHitStop(int iHitAnimState) =>
+        RunningAnimator.OrNull()?.PauseFor(IsPowerHit(iHitAnimState) ? PowerHitStop : HitStop);
 
     public override void StopSpawnANI() => m_bIsSpawnANI = false;
 
-    public override void BlockByPowerHIT() => (m_bCurBlock, m_fBlockedUntil) = (true, Time.Now + LongestBlock);
+    /// <summary>Animation event: keeps the unit on the ground until <see cref="ReleaseBLOCK"/>.</summary>
+    public override void BlockByPowerHIT()
+    {
+        m_bCurBlock = true;
+        m_fBlockedUntil = Time.Now + LongestBlock;
+    }
 
+    /// <summary>Animation event: lets the unit get up after a power hit.</summary>
     public override void ReleaseBLOCK()
     {
         m_bCurBlock = false;
@@ -201,23 +254,30 @@ public partial class KQ_AnimatableUnit
             CancelAnimation();
     }
 
-    /// <summary>Whether a heavy blow holds it down.</summary>
+    /// <summary>Returns true while a power hit keeps the unit on the ground.</summary>
     public virtual bool IsBlocked() => IsBlocked(m_iActiveAnimState) && IsBlocked(m_iLazeAnimState);
 
     public virtual bool IsBlocked(int iAnimState) => m_bCurBlock && IsPowerHit(iAnimState);
 
-    /// <summary>Ends what plays, once this frame has been read back.</summary>
+    /// <summary>
+    /// Ends the current animation. The request is made at the end of the frame, after the states have been read.
+    /// </summary>
     public virtual void CancelAnimation() => AtEndOfFrame(m_vCancel);
 
     protected static bool IsSkillState(int iAnimState) => iAnimState is m_iAnimAttack or m_iAnimGrab or m_iAnimSkill;
 
     protected static bool IsPowerHit(int iAnimState) => iAnimState is m_iAnimPowerHit or m_iAnimDoPowerHit;
 
-    protected override void Rise()
+    /// <summary>Lets the unit stand again after a revival.</summary>
+    protected override void ResetFigure()
     {
-        base.Rise();
-        m_iCurAnimState = m_iActiveAnimState = m_iLazeAnimState = m_iAnimIdle;
-        (m_bCurBlock, m_bWeaponCollider, m_iNetstickDIR) = (false, true, KQ_JoystickCtrl.m_iDirectionNone);
+        base.ResetFigure();
+        m_iCurAnimState = m_iAnimIdle;
+        m_iActiveAnimState = m_iAnimIdle;
+        m_iLazeAnimState = m_iAnimIdle;
+        m_bCurBlock = false;
+        m_bWeaponCollider = true;
+        m_iNetstickDIR = KQ_JoystickCtrl.m_iDirectionNone;
     }
 
     private void RequestCancel() => ResetAnimation(m_iAnimCancel, m_iBlendNone);

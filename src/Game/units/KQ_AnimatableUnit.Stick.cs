@@ -1,42 +1,53 @@
 namespace Orvane.Game;
 
-// Each frame either the stick or the AI drives the unit. The stick only chooses a skill with a target: the AI runs
-// there and uses it.
+// Control by the player. In each frame, either the stick or the AI moves the unit. If the player presses a skill
+// button, the stick only chooses the skill with a target. The AI then runs to the target and uses the skill there.
 public partial class KQ_AnimatableUnit
 {
-    /// <summary>Seconds for which whoever has been struck still wants the skill that he asked for.</summary>
-    private const float SkillPatience = 0.5f;
+    /// <summary>
+    /// Seconds for which a unit remembers the press of a skill button that it cannot use, for example because it lies
+    /// on the ground.
+    /// </summary>
+    private const float LongestSkillDelay = 0.5f;
 
     protected KQ_Netstick m_vNetstick = new();
+
+    /// <summary>Direction of the stick when it last turned the unit.</summary>
     protected int m_iNetstickDIR = KQ_JoystickCtrl.m_iDirectionNone;
 
+    /// <summary>True from the moment at which the player can interrupt the current attack, until its end.</summary>
     private bool m_bPastBreak;
 
     public KQ_Netstick a_vNetstick => m_vNetstick;
 
-    /// <summary>Another player's character that is on automatic play.</summary>
+    /// <summary>True for the hero of another player who uses automatic play.</summary>
     [NotContent]
     public bool a_bIsAutoUNIT { get; set; }
 
-    /// <summary>None leaves the unit to its AI.</summary>
+    /// <summary>Gives the unit a stick. With null, only the AI controls it.</summary>
     public virtual void ResetNetstick(KQ_Netstick? vNetstick)
     {
         vNetstick?.InitDIR(Owner.Rotation, Owner.Position);
         m_vNetstick = vNetstick ?? new KQ_Netstick();
     }
 
+    /// <summary>Handles a message about the stick and buttons of another player.</summary>
     public virtual void OnCC_JOYCMD(KQ_UIBaseMMO vHostUI, CC_JOYCMD vMSG)
     {
         RevPOS(vMSG.m_fPosX, vMSG.m_fPosY, vMSG.m_fPosZ);
         m_vNetstick.OnCC_JOYCMD(vHostUI, vMSG);
     }
 
+    /// <summary>
+    /// Lets the stick or the AI control the unit, unless it is dead, grabbed or in the air. Runs in every frame.
+    /// </summary>
     public virtual void UpdateAnimation()
     {
         if (!CanControl())
             return;
 
-        var (iMoveDIR, eJoyCMD) = (m_vNetstick.GetMoveDIR(), GetJoyCMD());
+        var iMoveDIR = m_vNetstick.GetMoveDIR();
+        var eJoyCMD = GetJoyCMD();
         m_vNetstick.a_bEnableCMD = CanUseNetstick(eJoyCMD, iMoveDIR);
         if (m_vNetstick.a_bEnableCMD)
             UpdateNetstick(eJoyCMD, iMoveDIR);
@@ -44,13 +55,16 @@ public partial class KQ_AnimatableUnit
             UpdateAI();
     }
 
-    /// <summary>A remote unit's skills come with its state messages, not from its buttons.</summary>
+    /// <summary>
+    /// Returns the most important button that the player has pressed. The result is None for the hero of another
+    /// client, because its skills come in state messages.
+    /// </summary>
     public virtual KQ_JoyCMD GetJoyCMD()
     {
         if (IsRemote)
             return KQ_JoyCMD.None;
 
-        ReadOnlySpan<KQ_JoyCMD> vByRank =
+        ReadOnlySpan<KQ_JoyCMD> vMostImportantFirst =
         [
             KQ_JoyCMD.Craze,
             KQ_JoyCMD.Skill1,
@@ -59,7 +73,7 @@ public partial class KQ_AnimatableUnit
             KQ_JoyCMD.Skill4,
             KQ_JoyCMD.Attack,
         ];
-        foreach (var eJoyCMD in vByRank)
+        foreach (var eJoyCMD in vMostImportantFirst)
         {
             if (m_vNetstick.GetTouched(eJoyCMD))
                 return eJoyCMD;
@@ -68,54 +82,46 @@ public partial class KQ_AnimatableUnit
         return KQ_JoyCMD.None;
     }
 
-    public virtual KQ_JoyCMD GetSkillJoyCMD(KQ_SkillBase? vSkill) =>
-        vSkill?.GetSkillGROUP() switch
-        {
-            <= KQ_SkillGroup.Stun and var eGroup => (KQ_JoyCMD)eGroup,
-            KQ_SkillGroup.Active_Ancient => KQ_JoyCMD.Skill4,
-            _ => KQ_JoyCMD.None,
-        };
-
-    public virtual bool CanUseNetstick(KQ_JoyCMD eJoyCMD, int iMoveDIR)
+    /// <summary>Returns the button of a skill, or None if it has no button.</summary>
+    public virtual KQ_JoyCMD GetSkillJoyCMD(KQ_SkillBase? vSkill)
     {
-        if (
-            !m_vNetstick.CanUSE()
-            || m_iNetSKILL >= 1
-            || !KQ_UIBase.a_bCanPlay
-            || IsPowerHit(m_iActiveAnimState)
-            || m_vActiveSkill?.IsFixDIR() == true
-            || m_vAISkill?.CanBreak() == false
-        )
-        {
-            return false;
-        }
+        var eGroup = vSkill?.GetSkillGROUP() ?? KQ_SkillGroup.None;
+        if (eGroup == KQ_SkillGroup.Active_Ancient)
+            return KQ_JoyCMD.Skill4;
 
-        // A direction overrides a blow that automatic play has chosen, and a new one calls off the run at a far target.
-        var bAsksForChoice = eJoyCMD != KQ_JoyCMD.None && eJoyCMD == GetSkillJoyCMD(m_vAISkill);
-        var bOverrides = a_isAutoPlay || (m_eAISkill == KQ_SkillStatus.TooFar && iMoveDIR != m_iNetstickDIR);
-        if (
-            iMoveDIR != KQ_JoystickCtrl.m_iDirectionNone
-            && (m_vAISkill?.IsMoveSKILL() != false || (bOverrides && !bAsksForChoice))
-        )
-        {
-            return true;
-        }
-
-        return eJoyCMD != KQ_JoyCMD.None ? !bAsksForChoice : m_vAISkill == null && !a_isAutoPlay;
+        // The groups of the other buttons have the same numbers as the buttons.
+        return eGroup <= KQ_SkillGroup.Stun ? (KQ_JoyCMD)eGroup : KQ_JoyCMD.None;
     }
 
+    /// <summary>Returns true if the stick controls the unit in this frame, and false if the AI does.</summary>
+    public virtual bool CanUseNetstick(KQ_JoyCMD eJoyCMD, int iMoveDIR)
+    {
+        if (!HasStick || !KQ_UIBase.a_bCanPlay || IsPowerHit(m_iActiveAnimState))
+            return false;
+
+        // The unit has sent a skill to the room, or is about to use one that nothing interrupts.
+        if (m_iNetSKILL >= 1 || m_vActiveSkill?.IsFixDIR() == true || m_vAISkill?.CanBreak() == false)
+            return false;
+
+        var isChosenSkillPressed = eJoyCMD != KQ_JoyCMD.None && eJoyCMD == GetSkillJoyCMD(m_vAISkill);
+        if (iMoveDIR != KQ_JoystickCtrl.m_iDirectionNone && IsMovedByStick(iMoveDIR, isChosenSkillPressed))
+            return true;
+
+        if (eJoyCMD != KQ_JoyCMD.None)
+            return !isChosenSkillPressed;
+
+        return m_vAISkill == null && !a_isAutoPlay;
+    }
+
+    /// <summary>Moves the unit with the stick, and does what its buttons say.</summary>
     public virtual void UpdateNetstick(KQ_JoyCMD eJoyCMD, int iMoveDIR)
     {
-        DropChoice();
+        ClearChoice();
         UpdateNetstickDIR(iMoveDIR);
 
-        // A blow stays on its target, or whoever strikes with a key still down would swing at the air.
-        if (
-            m_iActiveAnimState == m_iAnimAttack
-            && eJoyCMD != KQ_JoyCMD.Dodge
-            && m_vActiveTarget.Exists()
-            && !m_vActiveTarget.IsDie()
-        )
+        // During an attack, the unit keeps looking at its target. Otherwise players who hold a direction would miss it.
+        var isAttacking = m_iActiveAnimState == m_iAnimAttack && eJoyCMD != KQ_JoyCMD.Dodge;
+        if (isAttacking && m_vActiveTarget.Exists() && !m_vActiveTarget.HasNoHealth)
         {
             LookAt(m_vActiveTarget.Owner.Position);
             m_vNetstick.ResetDIR(Owner.Rotation, Owner.Position);
@@ -124,15 +130,17 @@ public partial class KQ_AnimatableUnit
         DoJoyCMD(eJoyCMD);
     }
 
+    /// <summary>Turns the unit in the direction of the stick, if it can turn now.</summary>
     public virtual void UpdateNetstickDIR(int iMoveDIR)
     {
-        if (CanLookAt())
-        {
-            Owner.Rotation = m_vNetstick.GetDIR(Owner.Position);
-            m_iNetstickDIR = iMoveDIR;
-        }
+        if (!CanLookAt())
+            return;
+
+        Owner.Rotation = m_vNetstick.GetDIR(Owner.Position);
+        m_iNetstickDIR = iMoveDIR;
     }
 
+    /// <summary>Makes the unit do what the pressed button says.</summary>
     public virtual void DoJoyCMD(KQ_JoyCMD eJoyCMD)
     {
         switch (eJoyCMD)
@@ -161,65 +169,97 @@ public partial class KQ_AnimatableUnit
         }
     }
 
-    public virtual void DoATTACK() => UseSlot(KQ_SkillSLOT.basic_attack, KQ_JoyCMD.Attack);
+    public virtual void DoATTACK() => UseSkillSlot(KQ_SkillSLOT.basic_attack, KQ_JoyCMD.Attack);
 
-    public virtual void DoSKILL1() => UseSlot(KQ_SkillSLOT.skill_TakeDown, KQ_JoyCMD.Skill1);
+    public virtual void DoSKILL1() => UseSkillSlot(KQ_SkillSLOT.skill_TakeDown, KQ_JoyCMD.Skill1);
 
-    public virtual void DoSKILL2() => UseSlot(KQ_SkillSLOT.skill_AirBorne, KQ_JoyCMD.Skill2);
+    public virtual void DoSKILL2() => UseSkillSlot(KQ_SkillSLOT.skill_AirBorne, KQ_JoyCMD.Skill2);
 
-    public virtual void DoSKILL3() => UseSlot(KQ_SkillSLOT.skill_Stun, KQ_JoyCMD.Skill3);
+    public virtual void DoSKILL3() => UseSkillSlot(KQ_SkillSLOT.skill_Stun, KQ_JoyCMD.Skill3);
 
-    public virtual void DoSKILL4() => UseSlot(KQ_SkillSLOT.ancient_Active, KQ_JoyCMD.Skill4);
+    public virtual void DoSKILL4() => UseSkillSlot(KQ_SkillSLOT.ancient_Active, KQ_JoyCMD.Skill4);
 
+    /// <summary>Only forgets the press, because this button has no skill.</summary>
     public virtual void DoCRAZE() => m_vNetstick.ResetTouched(KQ_JoyCMD.Craze);
 
+    /// <summary>Does nothing for a unit that cannot move.</summary>
     public virtual void DoDODGE() { }
 
-    /// <summary>A clip has come to where the player may break off, now or at any time until its end.</summary>
+    /// <summary>Animation event: from now on until its end, the player can interrupt the attack.</summary>
     public virtual void CheckSkillBreak() => AtEndOfFrame(m_vCheckSkillBreak);
 
+    /// <summary>Ends the current attack if something interrupts it. Runs in every frame after the event.</summary>
     public virtual void DoCheckSkillBreak()
     {
         m_bPastBreak = true;
-        if (CanSkillBreak())
-        {
-            m_vNetstick.ResetTouched(GetSkillJoyCMD(m_vActiveSkill));
-            RequestCancel();
-        }
+        if (!CanSkillBreak())
+            return;
+
+        m_vNetstick.ResetTouched(GetSkillJoyCMD(m_vActiveSkill));
+        RequestCancel();
     }
 
+    /// <summary>
+    /// Returns true if the current attack ends early: because its target is dead, or because the unit starts to move.
+    /// If the player presses the attack button, the attack chain goes on instead.
+    /// </summary>
     public virtual bool CanSkillBreak()
     {
-        if (
-            !KQ_UIBase.a_bCanPlay
-            || m_vActiveSkill?.CanBreak() != true
-            || m_vNetstick.GetTouched(GetSkillJoyCMD(m_vActiveSkill))
-        )
-        {
+        if (!KQ_UIBase.a_bCanPlay || m_vActiveSkill?.CanBreak() != true)
             return false;
-        }
 
-        if (m_vActiveTarget.OrNull()?.IsDead() != false || CheckRunTO())
+        if (m_vNetstick.GetTouched(GetSkillJoyCMD(m_vActiveSkill)))
+            return false;
+
+        var hasLivingTarget = m_vActiveTarget.OrNull() is { } vTarget && !vTarget.IsDead();
+        if (!hasLivingTarget || CheckRunTO())
             return true;
 
-        // Who stands still finishes the blow, so that his next tap goes on with the chain instead of beginning it anew.
+        // Without a direction, the attack is played to its end. Then the next tap continues the chain and doesn't begin
+        // a new one.
         return m_vNetstick.a_bEnableCMD && m_vNetstick.GetMoveDIR() != KQ_JoystickCtrl.m_iDirectionNone;
     }
 
+    /// <summary>Returns true if the unit runs to another one, or has asked the room for it.</summary>
     public virtual bool CheckRunTO() => m_bRunTO || (m_vTarget.Exists() && m_vAISkill?.IsRunToSKILL() == true);
 
-    /// <summary>A skill that he cannot use yet comes after his own blow, or as soon as he has caught himself.</summary>
-    private void KeepSkills()
+    /// <summary>
+    /// Returns true if a direction of the stick moves the unit. It interrupts automatic play, and a new direction also
+    /// interrupts the run to a distant target. As long as the button of the chosen skill is pressed, it does neither.
+    /// </summary>
+    private bool IsMovedByStick(int iMoveDIR, bool isChosenSkillPressed)
     {
-        for (var eJoyCMD = KQ_JoyCMD.Skill1; eJoyCMD <= KQ_JoyCMD.Skill4; eJoyCMD++)
-            m_vNetstick.KeepTouched(eJoyCMD, m_vActiveSkill == null ? SkillPatience : float.PositiveInfinity);
+        var hasChosenAttack = m_vAISkill != null && !m_vAISkill.IsMoveSKILL();
+        if (!hasChosenAttack)
+            return true;
+
+        var isNewDirection = m_eAISkill == KQ_SkillStatus.TooFar && iMoveDIR != m_iNetstickDIR;
+        return (a_isAutoPlay || isNewDirection) && !isChosenSkillPressed;
     }
 
-    private void UseSlot(KQ_SkillSLOT eSlot, KQ_JoyCMD eJoyCMD)
+    /// <summary>
+    /// Makes the skill buttons remember a press that the unit cannot use yet. During a skill of its own, it remembers
+    /// the press until the end of the skill. Otherwise it remembers it for a short time only.
+    /// </summary>
+    private void KeepPressedSkills()
+    {
+        var fLongestDelay = m_vActiveSkill == null ? LongestSkillDelay : float.PositiveInfinity;
+        for (var eJoyCMD = KQ_JoyCMD.Skill1; eJoyCMD <= KQ_JoyCMD.Skill4; eJoyCMD++)
+            m_vNetstick.KeepTouched(eJoyCMD, fLongestDelay);
+    }
+
+    /// <summary>Uses the skill of a button. If that isn't possible now, the button may remember the press.</summary>
+    private void UseSkillSlot(KQ_SkillSLOT eSlot, KQ_JoyCMD eJoyCMD)
     {
         if (InvokeSkill(eSlot))
+        {
             m_vNetstick.ResetTouched(eJoyCMD);
-        else if (GetSkillJoyCMD(m_vActiveSkill) == eJoyCMD || m_iActiveAnimState == m_iAnimDodge)
+            return;
+        }
+
+        // During a dodge or an attack of the same chain, the press counts later.
+        var isSameSkill = GetSkillJoyCMD(m_vActiveSkill) == eJoyCMD;
+        if (isSameSkill || m_iActiveAnimState == m_iAnimDodge)
             m_vNetstick.KeepTouched(eJoyCMD);
     }
 }

@@ -1,21 +1,21 @@
 namespace Orvane.Game;
 
-/// <summary>A unit that plays animations, and that a stick or its own AI makes use skills.</summary>
+/// <summary>Unit that plays animations and uses skills. A player's stick or the AI controls it.</summary>
 public partial class KQ_AnimatableUnit : KQ_UnitBase
 {
-    /// <summary>Seconds for which it remembers the skill that hit it.</summary>
+    /// <summary>Seconds for which the unit remembers which skill has hit it.</summary>
     public const float m_fLastHitDelay = 2;
 
-    /// <summary>The top of the skeleton that mesh packs are bound to.</summary>
+    /// <summary>Root of the skeleton for the meshes of gear and costumes.</summary>
     public SceneObject? m_vRootBone;
 
-    /// <summary>What it may say: texts or their keys.</summary>
+    /// <summary>Texts, or their keys, that the unit says at random.</summary>
     public string[]? m_vSpeechList;
 
-    /// <summary>Marks the place that automatic play returns to.</summary>
+    /// <summary>Effect that marks the position to which automatic play returns.</summary>
     public SceneObject? m_vFixLocation;
 
-    /// <summary>Plays the cutscenes that its clips ask for.</summary>
+    /// <summary>Plays the cutscenes that are called by animation events.</summary>
     public KQ_CutsceneCtrl? m_vCutsceneCtrl;
 
     private readonly Action m_vCancel;
@@ -25,7 +25,12 @@ public partial class KQ_AnimatableUnit : KQ_UnitBase
     private int m_iLastHitUNIT;
     private float m_fLastHitTIME;
 
-    public KQ_AnimatableUnit() => (m_vCancel, m_vCheckSkillBreak) = (RequestCancel, DoCheckSkillBreak);
+    public KQ_AnimatableUnit()
+    {
+        // PERF: created once, so that a fight allocates nothing.
+        m_vCancel = RequestCancel;
+        m_vCheckSkillBreak = DoCheckSkillBreak;
+    }
 
     public override int a_iLastHitSKILL => m_iLastHitSKILL;
 
@@ -37,11 +42,16 @@ public partial class KQ_AnimatableUnit : KQ_UnitBase
         set => m_vCutsceneCtrl = value;
     }
 
+    /// <summary>True if the player has pinned the position to which automatic play returns.</summary>
     public bool a_IsFixLoaction => m_vFixLocationOBJ.Exists();
 
-    private bool ShowsNothingOverhead =>
-        m_bIsSpawnANI || m_iActiveAnimState is m_iAnimGrabHit or m_iAnimDie or m_iAnimDead;
+    /// <summary>True while a unit is appearing. It cannot be attacked yet, but the camera shows it already.</summary>
+    internal bool IsAppearing => m_bIsSpawnANI && base.CanAttack();
 
+    /// <summary>True if the name plate is hidden, because the unit is appearing, grabbed or dead.</summary>
+    private bool IsPlateHidden => m_bIsSpawnANI || m_iActiveAnimState is m_iAnimGrabHit or m_iAnimDie or m_iAnimDead;
+
+    /// <summary>Sets up a new unit, and starts its first animation.</summary>
     public override void ResetDB(
         KQ_UnitBaseDB? vDB,
         KQ_SpawnData? vSpawn,
@@ -58,17 +68,21 @@ public partial class KQ_AnimatableUnit : KQ_UnitBase
         OnPostUPDATE();
     }
 
+    /// <summary>Handles the stick, the buttons and the AI.</summary>
     public override void OnPreUPDATE()
     {
         base.OnPreUPDATE();
         UpdateSKILLs();
-        AwaitEcho();
+        UpdateWaitForRoom();
         UpdateAnimation();
-        KeepSkills();
-        if ((m_fOpenChainTIME -= Time.Delta) <= 0)
-            m_vOpenChain = null;
+        KeepPressedSkills();
 
-        // A dodge that cannot happen now must not happen later, when nobody wants it any more.
+        // After a short time, the next attack begins a new chain.
+        m_fPendingChainTIME -= Time.Delta;
+        if (m_fPendingChainTIME <= 0)
+            m_vPendingChain = null;
+
+        // If the unit cannot dodge now, the press is forgotten. A later dodge would surprise the player.
         m_vNetstick.ResetTouched(KQ_JoyCMD.Dodge);
     }
 
@@ -78,6 +92,7 @@ public partial class KQ_AnimatableUnit : KQ_UnitBase
         UpdateGrabTarget();
     }
 
+    /// <summary>Sends the requested animation to the animator.</summary>
     public override void OnPostUPDATE()
     {
         base.OnPostUPDATE();
@@ -93,6 +108,7 @@ public partial class KQ_AnimatableUnit : KQ_UnitBase
         SetBlock(m_bCurBlock);
     }
 
+    /// <summary>Reacts to what the animator has played in this frame.</summary>
     public override void OnLateUPDATE()
     {
         base.OnLateUPDATE();
@@ -104,87 +120,107 @@ public partial class KQ_AnimatableUnit : KQ_UnitBase
         UpdateLastHIT();
         if (m_vDynamicGaugeCtrl.OrNull() is { } vPlate)
         {
-            var bShown = !IsDie() && CanRenderDynamicCtrl();
-            vPlate.a_vActiveGauge = bShown;
-            vPlate.a_vActiveSymbol = bShown;
-            vPlate.a_vActiveGuildInfo = !IsDie() && CanRenderDynamicGuildInfo();
+            var isPlateShown = !HasNoHealth && CanRenderDynamicCtrl();
+            vPlate.a_vActiveGauge = isPlateShown;
+            vPlate.a_vActiveSymbol = isPlateShown;
+            vPlate.a_vActiveGuildInfo = !HasNoHealth && CanRenderDynamicGuildInfo();
         }
     }
 
     public override bool CanControl() => CanControl(m_iActiveAnimState) && CanControl(m_iLazeAnimState);
 
-    public virtual bool CanControl(int iAnimState) =>
-        iAnimState is not (m_iAnimGrab or m_iAnimGrabHit) && !m_bIsSpawnANI && base.CanControl();
+    public virtual bool CanControl(int iAnimState)
+    {
+        var isInGrab = iAnimState is m_iAnimGrab or m_iAnimGrabHit;
+        return !isInGrab && !m_bIsSpawnANI && base.CanControl();
+    }
 
     public override bool IsDead() => Plays(m_iAnimDie) || Plays(m_iAnimDead) || base.IsDead();
 
     public override bool CanAttack() => !Plays(m_iAnimGrab) && !m_bIsSpawnANI && base.CanAttack();
 
-    /// <summary>Whoever lands can be attacked in a moment.</summary>
-    internal bool IsLanding => m_bIsSpawnANI && base.CanAttack();
+    /// <summary>
+    /// Returns true if hits count. While the unit is grabbing another one, only ancient skills can hit it.
+    /// </summary>
+    public override bool CanDefend(bool bAncient)
+    {
+        if (Plays(m_iAnimGrab))
+            return bAncient && !HasNoHealth;
 
-    /// <summary>While it holds somebody only an ancient skill reaches it.</summary>
-    public override bool CanDefend(bool bAncient) =>
-        Plays(m_iAnimGrab) ? bAncient && !IsDie() : base.CanDefend(bAncient);
+        return base.CanDefend(bAncient);
+    }
 
     public override bool CanRevPOS() => !Plays(m_iAnimGrab) && !Plays(m_iAnimGrabHit) && base.CanRevPOS();
 
     public override bool CanAttachDamageCtrl() => !Plays(m_iAnimGrabHit) && base.CanAttachDamageCtrl();
 
-    public override bool CanRenderDynamicCtrl() =>
-        !ShowsNothingOverhead
-        && (m_eUnitTYPE != KQ_UnitType.Char || HostStage.OrNull()?.GetType() == typeof(KQ_PlayUI))
-        && base.CanRenderDynamicCtrl();
+    /// <summary>
+    /// Returns true if health and team are shown over the unit. Heroes have them only in stages, not in the town.
+    /// </summary>
+    public override bool CanRenderDynamicCtrl()
+    {
+        if (IsPlateHidden)
+            return false;
 
-    public override bool CanRenderDynamicGuildInfo() => !ShowsNothingOverhead && base.CanRenderDynamicGuildInfo();
+        var isInStage = HostStage.OrNull()?.GetType() == typeof(KQ_PlayUI);
+        return (m_eUnitTYPE != KQ_UnitType.Char || isInStage) && base.CanRenderDynamicCtrl();
+    }
+
+    public override bool CanRenderDynamicGuildInfo() => !IsPlateHidden && base.CanRenderDynamicGuildInfo();
 
     public override bool DoDIE() => m_iCurAnimState != m_iAnimDie && ResetAnimation(m_iAnimDie, m_iBlendNone);
 
-    /// <summary>Its dying is over.</summary>
-    public virtual void OnDEAD() => OnLEAVE(false);
+    /// <summary>Called when the death animation is over.</summary>
+    public virtual void OnDEAD() => OnLEAVE(bEnableUI: false);
 
-    /// <summary>A heavy blow throws it even when it misses; a light one does not stop a basic attack.</summary>
-    public override DamageResult CheckAnimHit(int iAnimHit, DamageResult eDefault) =>
-        iAnimHit switch
-        {
-            m_iAnimPowerHit => DamageResult.Success,
-            m_iAnimHit when eDefault != DamageResult.Miss && Plays(m_iAnimAttack) => DamageResult.DamageOnly,
-            _ => base.CheckAnimHit(iAnimHit, eDefault),
-        };
+    /// <summary>
+    /// Decides how the unit reacts to a hit. A power hit throws it to the ground, even if it does no damage. A normal
+    /// hit doesn't interrupt a basic attack.
+    /// </summary>
+    public override DamageResult CheckAnimHit(int iAnimHit, DamageResult eDefault)
+    {
+        if (iAnimHit == m_iAnimPowerHit)
+            return DamageResult.Success;
 
+        var isAttacking = Plays(m_iAnimAttack);
+        if (iAnimHit == m_iAnimHit && isAttacking && eDefault != DamageResult.Miss)
+            return DamageResult.DamageOnly;
+
+        return base.CheckAnimHit(iAnimHit, eDefault);
+    }
+
+    /// <summary>Takes a hit: calculates the damage, plays the animation and remembers the skill.</summary>
     public override KQ_HitResult OnHIT(KQ_ColliderCtrl? vAttack)
     {
-        if (base.OnHIT(vAttack) is not KQ_HitResult.Hit and var eRefusal)
-            return eRefusal;
+        var eHit = base.OnHIT(vAttack);
+        if (eHit != KQ_HitResult.Hit)
+            return eHit;
 
-        var eResult = CalcDAMAGE(vAttack);
-        if (eResult == DamageResult.Miss)
+        var eDamage = CalcDAMAGE(vAttack);
+        if (eDamage == DamageResult.Miss)
             return KQ_HitResult.Miss;
 
-        if (eResult == DamageResult.Success && vAttack!.a_iHitAnimState != m_iAnimNone)
+        if (eDamage == DamageResult.Success && vAttack!.a_iHitAnimState != m_iAnimNone)
             ResetAnimation(vAttack.a_iHitAnimState, vAttack.a_iHitBlend);
 
-        if (vAttack!.a_vColliderHost.OrNull() is { a_vActiveSkill: { } vSkill } vHost)
-        {
-            (m_iLastHitSKILL, m_iLastHitUNIT, m_fLastHitTIME) = (
-                vSkill.GetHostSkillID(),
-                vHost.a_vHostUnit!.a_iID,
-                m_fLastHitDelay
-            );
-        }
-
+        RememberHit(vAttack!.a_vColliderHost.OrNull());
         return KQ_HitResult.Hit;
     }
 
+    /// <summary>Forgets the skill that has hit the unit, after a while.</summary>
     public virtual void UpdateLastHIT()
     {
         m_fLastHitTIME = CountDown(m_fLastHitTIME);
-        if (m_fLastHitTIME <= 0)
-            m_iLastHitSKILL = m_iLastHitUNIT = 0;
+        if (m_fLastHitTIME > 0)
+            return;
+
+        m_iLastHitSKILL = 0;
+        m_iLastHitUNIT = 0;
     }
 
     /// <summary>
-    /// The view finds the pack's bones in this figure by their names; what finds none follows the root bone.
+    /// Shows a mesh on the unit. The renderer finds its bones in the skeleton by their names. Parts without a bone
+    /// follow the root bone.
     /// </summary>
     public override bool ResetMesh(
         SkinnedMeshRenderer? vRenderer,
@@ -199,29 +235,38 @@ public partial class KQ_AnimatableUnit : KQ_UnitBase
         return true;
     }
 
+    /// <summary>Animation event: plays an effect.</summary>
     public virtual void ExecFX(SceneObject? vDATA) => InvokeFX(vDATA);
 
-    /// <summary>Plays that one of the template's effects which has the element of the unit's ancient skill.</summary>
+    /// <summary>Animation event: plays the effect that has the element of the unit's ancient skill.</summary>
+    /// <param name="vDATA">Object with a <see cref="KQ_AncientElementalCtrl"/>, which has an effect for each
+    /// element.</param>
     public virtual void AncientExecFX(SceneObject? vDATA)
     {
-        if (
-            vDATA.OrNull()?.Get<KQ_AncientElementalCtrl>().OrNull() is { } vLooks
-            && m_vUnitBaseDB?.GetSKILL(KQ_SkillSLOT.ancient_Active) is { } vSkill
-            && KQ_GlobalChartMGR.a_inst.GetData<KQ_AncientSkillGroupData>(KQ_ChartType.Ancient_skillgroup, vSkill.a_iID)
-                is { } vGroup
-        )
-        {
-            InvokeFX(vLooks.a_vAncinetFXs.At((int)vGroup.a_eElementType));
-        }
+        var vEffects = vDATA.OrNull()?.Get<KQ_AncientElementalCtrl>().OrNull();
+        var vSkill = m_vUnitBaseDB?.GetSKILL(KQ_SkillSLOT.ancient_Active);
+        if (vEffects == null || vSkill == null)
+            return;
+
+        var vSkillGroup = KQ_GlobalChartMGR.a_inst.GetData<KQ_AncientSkillGroupData>(
+            KQ_ChartType.Ancient_skillgroup,
+            vSkill.a_iID
+        );
+        if (vSkillGroup != null)
+            InvokeFX(vEffects.a_vAncinetFXs.At((int)vSkillGroup.a_eElementType));
     }
 
+    /// <summary>Animation event: says one of the unit's texts in a speech bubble.</summary>
     public void Speech()
     {
-        if (m_vSpeechList is { Length: > 0 })
-            m_vSpeechBubbleCtrl.OrNull()?.SetSpeechNPC(m_vSpeechList[LocalRandom.Range(0, m_vSpeechList.Length)]);
+        if (m_vSpeechList is not { Length: > 0 })
+            return;
+
+        var strText = m_vSpeechList[LocalRandom.Range(0, m_vSpeechList.Length)];
+        m_vSpeechBubbleCtrl.OrNull()?.SetSpeechNPC(strText);
     }
 
-    /// <summary>Pins automatic play to where the unit stands.</summary>
+    /// <summary>Pins the unit's current position, so that automatic play always returns there.</summary>
     public void OnEntryFixLocation()
     {
         OnDestroyFixLocation();
@@ -242,13 +287,14 @@ public partial class KQ_AnimatableUnit : KQ_UnitBase
         m_fPickTargetTIME = 0;
     }
 
+    /// <summary>Switches the movement on the ground on or off. Does nothing for a unit that cannot move.</summary>
     public virtual void EnableNavAgent(bool bEnable) { }
 
     public virtual void EnableNAV() => EnableNavAgent(true);
 
     public virtual void DisableNAV() => EnableNavAgent(false);
 
-    /// <summary>Whether that state is being entered, or has not been left yet.</summary>
+    /// <summary>Returns true if an animation begins, plays or ends.</summary>
     protected bool Plays(int iAnimState) => m_iActiveAnimState == iAnimState || m_iLazeAnimState == iAnimState;
 
     protected override void OnCreate()
@@ -258,5 +304,15 @@ public partial class KQ_AnimatableUnit : KQ_UnitBase
         m_vCutsceneCtrl = m_vCutsceneCtrl.OrNull() ?? InitCtrl<KQ_CutsceneCtrl>();
         InitGrabs();
         m_fResetTargetTimeleft = m_fResetTargetTime;
+    }
+
+    private void RememberHit(KQ_ColliderHostCtrl? vAttacker)
+    {
+        if (vAttacker?.a_vActiveSkill is not { } vSkill)
+            return;
+
+        m_iLastHitSKILL = vSkill.GetHostSkillID();
+        m_iLastHitUNIT = vAttacker.a_vHostUnit!.a_iID;
+        m_fLastHitTIME = m_fLastHitDelay;
     }
 }

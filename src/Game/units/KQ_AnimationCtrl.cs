@@ -1,15 +1,13 @@
 namespace Orvane.Game;
 
-/// <summary>Plays one clip whenever it is shown, and switches itself off when that is over.</summary>
+/// <summary>Plays an animation clip whenever its object is shown. Disables itself when the clip is over.</summary>
 public class KQ_AnimationCtrl : KQ_Component
 {
-    /// <summary>What plays the clip.</summary>
     public ClipPlayer? m_vAnimation;
 
-    /// <summary>The clip.</summary>
     public string m_strClipName = "";
 
-    /// <summary>Nothing plays at 0.</summary>
+    /// <summary>Speed of the clip. With 0, it doesn't play.</summary>
     public float m_fSpeed = 1;
 
     public void Play() => Enabled = true;
@@ -17,21 +15,21 @@ public class KQ_AnimationCtrl : KQ_Component
     protected override void OnShown()
     {
         base.OnShown();
-        if (m_vAnimation.Exists() && m_fSpeed > 0 && m_vAnimation.Has(m_strClipName))
-        {
-            m_vAnimation.Speed = m_fSpeed;
-            m_vAnimation.Enabled = true;
-            m_vAnimation.Play(m_strClipName);
-        }
+        if (!m_vAnimation.Exists() || m_fSpeed <= 0 || !m_vAnimation.Has(m_strClipName))
+            return;
+
+        m_vAnimation.Speed = m_fSpeed;
+        m_vAnimation.Enabled = true;
+        m_vAnimation.Play(m_strClipName);
     }
 
     protected override void OnFrame()
     {
         base.OnFrame();
-        if (m_vAnimation.OrNull() is not { IsPlaying: true })
-        {
-            m_vAnimation.OrNull()?.Enabled = false;
-            Enabled = false;
-        }
+        if (m_vAnimation.OrNull() is { IsPlaying: true })
+            return;
+
+        m_vAnimation.OrNull()?.Enabled = false;
+        Enabled = false;
     }
 }

@@ -1,16 +1,17 @@
 namespace Orvane.Game;
 
-/// <summary>A piece of a level's background that comes or goes when the stage ends.</summary>
+/// <summary>Object in the background of a level that appears or disappears when the stage ends.</summary>
 public class KQ_BGObjectCtrl : KQ_SimpleComp
 {
-    /// <summary>Whether it goes; otherwise it comes.</summary>
+    /// <summary>True if the object disappears, false if it appears.</summary>
     public bool m_bHideOnFinish = true;
 
     private static Dictionary<int, KQ_BGObjectCtrl> m_dicCTRLs => Client.State<Dictionary<int, KQ_BGObjectCtrl>>();
 
+    /// <summary>Shows and hides the objects. Called when the stage ends.</summary>
     public static void OnFinishScene()
     {
-        // A copy, since what is shown may bring more of them.
+        // This needs a copy of the list, because objects that appear can contain further ones.
         foreach (var vCtrl in m_dicCTRLs.Values.ToArray())
             vCtrl.OrNull()?.Owner.SetActive(!vCtrl.m_bHideOnFinish);
     }

@@ -1,7 +1,7 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// What a stage needs to build a player character that this client plays: an opponent, a companion, a copy.
+/// Data from which a stage creates a hero that this client's AI plays, such as an opponent in the arena or a mercenary.
 /// </summary>
 public class KQ_BOT
 {
@@ -132,7 +132,7 @@ public class KQ_BOT
         m_iGuildSymbolID = iGuildSymbolID;
     }
 
-    /// <summary>The copy shares the arrays and belongs to no account.</summary>
+    /// <summary>Copies another bot. Both share their items and skills. The copy has no account number.</summary>
     public KQ_BOT(KQ_BOT vOther)
         : this(
             vOther.m_vBotITEMs,

@@ -1,21 +1,27 @@
 namespace Orvane.Game;
 
-/// <summary>A part that is turned to the camera, and whether it stays upright.</summary>
+/// <summary>Part of a display that always faces the camera.</summary>
+/// <param name="m_useEulerTrans">If true, the part stays upright.</param>
 public readonly record struct KQ_BillboardITEM(SceneObject m_vTrans, bool m_useEulerTrans);
 
 /// <summary>
-/// A display that floats over a unit. Its object is a point in the world; its widgets hang on a pinned root below it.
+/// Display that floats over a unit, such as a name plate. Its object is at a point in the 3D scene. The widgets below
+/// it are drawn on the screen, at the place where the camera sees that point.
 /// </summary>
 public class KQ_BillboardCtrl : KQ_Component
 {
-    /// <summary>Parts in 3D that face the camera: upright ones, and the others. Widgets need neither.</summary>
-    public SceneObject?[]? m_vTransform1,
-        m_vTransform2;
+    /// <summary>3D parts that face the camera and stay upright. Widgets don't need this.</summary>
+    public SceneObject?[]? m_vTransform1;
 
-    /// <summary>Metres above the head, as the camera sees it.</summary>
+    /// <summary>3D parts that face the camera completely. Widgets don't need this.</summary>
+    public SceneObject?[]? m_vTransform2;
+
+    /// <summary>Metres above the head of the unit.</summary>
     public float m_fDockingPOS = 1;
 
-    /// <summary>Metres a second; at 0 it stays where it was put.</summary>
+    /// <summary>
+    /// Speed in metres per second at which the display follows the unit. With 0, it stays where it is.
+    /// </summary>
     public float m_fFollowSpeed;
 
     private readonly List<KQ_BillboardITEM> m_vTransformBundle = [];
@@ -29,6 +35,7 @@ public class KQ_BillboardCtrl : KQ_Component
         set => m_vCamera = value;
     }
 
+    /// <summary>Unit over which the display floats.</summary>
     [NotContent]
     public KQ_UnitBase? a_vHostUnit
     {
@@ -36,27 +43,32 @@ public class KQ_BillboardCtrl : KQ_Component
         set => m_vHostUnit = value;
     }
 
+    /// <summary>Moves the display towards its place over the unit. Runs in every frame.</summary>
     public virtual void UpdatePosition()
     {
         var vWay = CalcPOS(m_vHostUnit) - Owner.Position;
-        if (vWay != Vector3.Zero)
-            Owner.Position += vWay * MathF.Min(1, Time.Delta * m_fFollowSpeed / vWay.Length());
+        if (vWay == Vector3.Zero)
+            return;
+
+        var fStep = Time.Delta * m_fFollowSpeed;
+        Owner.Position += vWay * MathF.Min(1, fStep / vWay.Length());
     }
 
+    /// <summary>Turns the 3D parts of the display to the camera. Runs in every frame.</summary>
     public virtual void UpdateDirection()
     {
         if (!m_vCamera.Exists())
             return;
 
-        foreach (var (vPart, bUpright) in m_vTransformBundle)
+        foreach (var (vPart, isUpright) in m_vTransformBundle)
         {
             vPart.LookAt(m_vCamera.Position);
-            if (bUpright)
+            if (isUpright)
                 vPart.LocalEuler = new Vector3(0, vPart.LocalEuler.Y - 180, 0);
         }
     }
 
-    /// <summary>Widgets are left out: they are drawn flat, and turning them would only skew them.</summary>
+    /// <summary>Makes a part face the camera. Ignores widgets, because they are flat on the screen anyway.</summary>
     public virtual void EntryTranform(SceneObject? vTrans, bool useEulerTrans)
     {
         if (vTrans.Exists() && !vTrans.FindAbove<UiRoot>().Exists())
@@ -65,26 +77,31 @@ public class KQ_BillboardCtrl : KQ_Component
 
     public void CleanupBundle() => m_vTransformBundle.Clear();
 
-    public virtual Vector3 CalcPOS(KQ_UnitBase? vHost) =>
-        vHost.Exists()
-            ? vHost.Owner.Position
-                + Vector3.UnitY * vHost.a_fHeight
-                + (m_vCamera.OrNull()?.Up ?? Vector3.UnitY) * m_fDockingPOS
-            : Owner.Position;
+    /// <summary>Returns the place of the display over a unit. Without a unit, this is where it is now.</summary>
+    public virtual Vector3 CalcPOS(KQ_UnitBase? vHost)
+    {
+        if (!vHost.Exists())
+            return Owner.Position;
+
+        var vHead = vHost.Owner.Position + Vector3.UnitY * vHost.a_fHeight;
+        var vUpOnScreen = m_vCamera.OrNull()?.Up ?? Vector3.UnitY;
+        return vHead + vUpOnScreen * m_fDockingPOS;
+    }
 
     public virtual void ResetPosition(KQ_UnitBase? vHost) => Owner.Position = CalcPOS(vHost);
 
-    protected void EntryTemplateParts()
+    /// <summary>Makes the 3D parts of the template face the camera.</summary>
+    protected void InitPartsOfTemplate()
     {
         CleanupBundle();
         foreach (var vPart in m_vTransform1 ?? [])
-            EntryTranform(vPart, true);
+            EntryTranform(vPart, useEulerTrans: true);
 
         foreach (var vPart in m_vTransform2 ?? [])
-            EntryTranform(vPart, false);
+            EntryTranform(vPart, useEulerTrans: false);
     }
 
-    /// <summary>A key follows the language; any other text is shown as it is.</summary>
+    /// <summary>Shows the text of a text key. If there is no such key, shows the string itself.</summary>
     protected void ShowKeyOrText(Label? vLabel, string strText)
     {
         if (Localization.Has(strText))

@@ -1,108 +1,183 @@
 namespace Orvane.Game;
 
-// Whoever fights behind a giant would seem to stand on his back, and the head of a long one would lie behind that of a
-// hero before him. So the camera goes round them until they stand side by side, and comes back once its usual view is
-// free.
+// The camera moves around giants. A giant between the camera and the hero hides the hero. A long one behind the hero is
+// hidden itself, because its head is behind that of the hero. So the camera moves aside until both stand side by side.
+// It returns when its usual direction is free.
+//
+// All angles are in degrees. The angle of a giant is that between the camera's direction and the direction from the
+// hero to the giant: 0 if the giant is behind the hero, 180 if it is in front.
 public partial class KQ_CameraCtrl
 {
+    /// <summary>Height in metres from which a unit is a giant.</summary>
     private const float GiantHeight = 2.3f;
 
-    // Beside his height, the radius of a giant whose head reaches out to his foe.
-    private const float Longish = 0.4f;
+    /// <summary>
+    /// A giant is long if its radius is more than this share of its height. Then its head reaches to its enemy.
+    /// </summary>
+    private const float LongGiantRadius = 0.4f;
 
-    // Between the line of sight and the way to the giant, who stands right behind its target at 0 degrees and right
-    // before him at 180.
-    private const float HidesFrom = 135,
-        FreeBelow = 100,
-        OneBehindOther = 18,
-        FreeAbove = 32;
+    /// <summary>Angle from which a giant hides the hero.</summary>
+    private const float HidesHeroAngle = 135;
 
-    // Where it goes for a giant before and behind.
-    private const float SideBySide = 108,
-        Slanting = 45;
+    /// <summary>Angle below which the camera can return to its usual direction.</summary>
+    private const float ReturnAngle = 100;
 
-    private const float FurthestRound = 100;
+    /// <summary>Angle below which the hero hides the head of a long giant.</summary>
+    private const float HiddenByHeroAngle = 18;
 
-    // From further away the line of sight passes over his head.
-    private const float HidesWithin = 5,
-        FreeBeyond = 6.5f;
+    /// <summary>Angle above which the camera can return to its usual direction from a long giant.</summary>
+    private const float ReturnFromLongGiantAngle = 32;
 
-    /// <summary>Seconds for which it waits, since most giants only pass by.</summary>
-    private const float Patience = 0.6f;
+    /// <summary>Angle to which the camera moves if a giant hides the hero.</summary>
+    private const float SideBySideAngle = 108;
 
-    private const float RoundRate = 2;
+    /// <summary>Angle to which the camera moves if the hero hides the head of a long giant.</summary>
+    private const float SlantingAngle = 45;
 
-    // Degrees from its own direction: where it goes, where it is, and what steering knows of it.
-    private float m_fRoundGoal,
-        m_fRound,
-        m_fRoundKnown;
-    private float m_fRoundSpeed;
-    private float m_fUneasy;
+    /// <summary>Angle up to which the camera leaves its usual direction.</summary>
+    private const float LargestTurn = 100;
+
+    /// <summary>
+    /// Distance in metres up to which a giant can hide the hero. From further away, the camera sees over it.
+    /// </summary>
+    private const float HidesHeroDistance = 5;
+
+    /// <summary>Distance in metres from which the camera returns to its usual direction.</summary>
+    private const float ReturnDistance = 6.5f;
+
+    /// <summary>Seconds for which the camera waits before it moves, because most giants only pass by.</summary>
+    private const float TurnDelay = 0.6f;
+
+    /// <summary>How quickly the camera moves around. A higher rate is quicker.</summary>
+    private const float TurnRate = 2;
+
+    // Angles from the usual direction: where the camera moves to, where it is, and where it was when the player last
+    // steered.
+    private float m_fTurnGoal;
+    private float m_fTurn;
+    private float m_fTurnForSteering;
+
+    /// <summary>Speed of the turn in degrees per second.</summary>
+    private float m_fTurnSpeed;
+
+    /// <summary>Seconds for which the camera has been in a bad place.</summary>
+    private float m_fBadPlaceTime;
+
     private bool m_bSteered;
 
     /// <summary>
-    /// To be told in each frame whether the player holds a direction. That goes by the picture which he saw, and it
-    /// stays so until he lets go.
+    /// Tells the camera in each frame whether the player holds a direction. While they do, the camera stays where it
+    /// is, because otherwise the hero would turn with it.
     /// </summary>
     public void Steer(bool bHeld)
     {
         m_bSteered = bHeld;
         if (bHeld)
-            m_fRoundKnown = m_fRound;
+            m_fTurnForSteering = m_fTurn;
     }
 
-    private static float AngleBetween(float fOne, float fOther) => MathF.Abs(MathF.IEEERemainder(fOne - fOther, 360));
+    private static float AngleBetween(float fFirst, float fSecond) =>
+        MathF.Abs(MathF.IEEERemainder(fFirst - fSecond, 360));
 
-    private void GoRound(KQ_UnitBase vTarget)
-    {
-        var vOther = Faced;
-        var vWay = ((vOther.OrNull() ?? vTarget).Owner.Position - vTarget.Owner.Position) with { Y = 0 };
-        var fGiant = Rotations.Bearing(vWay) - m_fDIR;
-        var bGiant =
-            m_eCamTYPE == KQ_CamTYPE.free
-            && vOther.Exists()
-            && vOther.a_fHeight > GiantHeight
-            && vWay.Length() < (m_fRoundGoal == 0 ? HidesWithin : FreeBeyond);
-        var bLong = bGiant && vOther!.a_fRadius > vOther.a_fHeight * Longish;
+    /// <summary>Returns true if a giant's head reaches so far ahead that the hero could hide it.</summary>
+    private static bool IsLong(KQ_UnitBase vGiant) => vGiant.a_fRadius > vGiant.a_fHeight * LongGiantRadius;
 
-        var bReturns =
-            m_fRoundGoal != 0
-            && (!bGiant || (AngleBetween(fGiant, 0) < FreeBelow && (!bLong || AngleBetween(fGiant, 0) > FreeAbove)));
-        var fNow = AngleBetween(fGiant, m_fRoundGoal);
-        var bLeaves = bGiant && (fNow > HidesFrom || (bLong && fNow < OneBehindOther));
-        m_fUneasy = bReturns || bLeaves ? m_fUneasy + Time.Delta : 0;
-        if (m_fUneasy > Patience)
+    private static Vector3 GetHorizontalWay(KQ_UnitBase vFrom, KQ_UnitBase vTo) =>
+        (vTo.Owner.Position - vFrom.Owner.Position) with
         {
-            m_fRoundGoal = bReturns ? 0 : FindRound(vTarget, fGiant, fNow > HidesFrom ? SideBySide : Slanting);
-            m_fUneasy = 0;
+            Y = 0,
+        };
+
+    /// <summary>Moves the camera around the hero if a giant makes it necessary. Runs in every frame.</summary>
+    private void TurnAroundGiant(KQ_UnitBase vHero)
+    {
+        var vGiant = FindNearGiant(vHero);
+        var fGiantAngle = vGiant != null ? Rotations.Bearing(GetHorizontalWay(vHero, vGiant)) - m_fDIR : 0;
+        var isLong = vGiant != null && IsLong(vGiant);
+
+        // What the camera sees from the place to which it has moved.
+        var fCurrentAngle = AngleBetween(fGiantAngle, m_fTurnGoal);
+        var isHeroHidden = vGiant != null && fCurrentAngle > HidesHeroAngle;
+        var isGiantHidden = isLong && fCurrentAngle < HiddenByHeroAngle;
+
+        var isUsualPlaceGood = vGiant == null || IsUsualPlaceGood(fGiantAngle, isLong);
+        var isReturning = m_fTurnGoal != 0 && isUsualPlaceGood;
+
+        var isInBadPlace = isReturning || isHeroHidden || isGiantHidden;
+        m_fBadPlaceTime = isInBadPlace ? m_fBadPlaceTime + Time.Delta : 0;
+        if (m_fBadPlaceTime > TurnDelay)
+        {
+            if (isReturning)
+                m_fTurnGoal = 0;
+            else
+                m_fTurnGoal = FindTurn(vHero, fGiantAngle, isHeroHidden ? SideBySideAngle : SlantingAngle);
+
+            m_fBadPlaceTime = 0;
         }
 
-        // It gathers speed, and loses it, by and by.
-        m_fRoundSpeed += RoundRate * (RoundRate * (m_fRoundGoal - m_fRound) - 2 * m_fRoundSpeed) * Time.Delta;
+        UpdateTurn();
+    }
+
+    /// <summary>
+    /// Returns the opponent or boss if it is a giant and so near that it can hide the hero, otherwise null.
+    /// </summary>
+    private KQ_UnitBase? FindNearGiant(KQ_UnitBase vHero)
+    {
+        var vEnemy = MainEnemy.OrNull();
+        if (m_eCamTYPE != KQ_CamTYPE.free || vEnemy == null || vEnemy.a_fHeight <= GiantHeight)
+            return null;
+
+        var fLargestDistance = m_fTurnGoal == 0 ? HidesHeroDistance : ReturnDistance;
+        return GetHorizontalWay(vHero, vEnemy).Length() < fLargestDistance ? vEnemy : null;
+    }
+
+    /// <summary>Returns true if the camera would show both the hero and the giant from its usual direction.</summary>
+    private static bool IsUsualPlaceGood(float fGiantAngle, bool isLong)
+    {
+        var fUsualAngle = AngleBetween(fGiantAngle, 0);
+        return fUsualAngle < ReturnAngle && (!isLong || fUsualAngle > ReturnFromLongGiantAngle);
+    }
+
+    /// <summary>Moves the camera smoothly towards its goal, except while the player steers.</summary>
+    private void UpdateTurn()
+    {
+        var fAcceleration = TurnRate * (TurnRate * (m_fTurnGoal - m_fTurn) - 2 * m_fTurnSpeed);
+        m_fTurnSpeed += fAcceleration * Time.Delta;
         if (m_bSteered)
-            m_fRoundSpeed = 0;
+            m_fTurnSpeed = 0;
 
-        m_fRound += m_fRoundSpeed * Time.Delta;
+        m_fTurn += m_fTurnSpeed * Time.Delta;
     }
 
-    /// <summary>To the nearer side, unless a wall stands there.</summary>
-    private float FindRound(KQ_UnitBase vTarget, float fGiant, float fAside)
+    /// <summary>
+    /// Returns the turn after which a giant has the given angle. There is one to each side. This is the nearer one,
+    /// unless it is blocked. If both are, the camera stays where it is.
+    /// </summary>
+    private float FindTurn(KQ_UnitBase vHero, float fGiantAngle, float fWantedAngle)
     {
-        var fNear = MathF.IEEERemainder(fGiant - fAside, 360);
-        var fFar = MathF.IEEERemainder(fGiant + fAside, 360);
-        if (AngleBetween(fFar, m_fRound) < AngleBetween(fNear, m_fRound))
-            (fNear, fFar) = (fFar, fNear);
+        var fNearTurn = MathF.IEEERemainder(fGiantAngle - fWantedAngle, 360);
+        var fFarTurn = MathF.IEEERemainder(fGiantAngle + fWantedAngle, 360);
+        if (AngleBetween(fFarTurn, m_fTurn) < AngleBetween(fNearTurn, m_fTurn))
+        {
+            var fFormerNearTurn = fNearTurn;
+            fNearTurn = fFarTurn;
+            fFarTurn = fFormerNearTurn;
+        }
 
-        return IsOpen(vTarget, fNear) ? fNear
-            : IsOpen(vTarget, fFar) ? fFar
-            : m_fRoundGoal;
+        if (IsTurnFree(vHero, fNearTurn))
+            return fNearTurn;
+
+        return IsTurnFree(vHero, fFarTurn) ? fFarTurn : m_fTurnGoal;
     }
 
-    private bool IsOpen(KQ_UnitBase vTarget, float fRound)
+    /// <summary>
+    /// Returns true if a turn is not too large, and no scenery is between the hero and the camera there.
+    /// </summary>
+    private bool IsTurnFree(KQ_UnitBase vHero, float fTurn)
     {
-        var vPoint = vTarget.a_vCamTarget;
-        var vLook = Rotations.FromEuler(new Vector3(m_fBasePitch + m_vROT.X, m_fDIR + fRound, 0));
-        return MathF.Abs(fRound) < FurthestRound
-            && Scenery.HasLineOfSight(vPoint, vPoint - Vector3.Transform(Vector3.UnitZ * m_fDistance, vLook));
+        var vHeroPoint = vHero.a_vCamTarget;
+        var vRotation = Rotations.FromEuler(new Vector3(m_fBasePitch + m_vROT.X, m_fDIR + fTurn, 0));
+        var vCameraPoint = vHeroPoint - Vector3.Transform(Vector3.UnitZ * m_fDistance, vRotation);
+        return MathF.Abs(fTurn) < LargestTurn && Scenery.HasLineOfSight(vHeroPoint, vCameraPoint);
     }
 }

@@ -2,195 +2,279 @@ using System.Runtime.InteropServices;
 
 namespace Orvane.Game;
 
-// It asks one question: does everybody who matters stand in the part of the picture that the panel leaves free? While
-// they do, it rests. Otherwise it looks aside and ahead, or back, as far as it takes. Only for those who must be whole
-// does it step away as well, since a view that kept growing and shrinking with every pack would be no calm one. Against
-// a chief it does so for every foe, or an archer behind the hero would push the giant before him under the bars.
+// Finds a view that shows everything in m_vSubjects in the part of the screen that the panel leaves free. While all are
+// in view, the camera rests. Otherwise it looks to the side or ahead. It moves back only for units that must be whole,
+// because it would never be calm if it did so for each group of monsters. In a boss fight, it moves back for every
+// enemy. Otherwise an archer behind the hero could push the boss under the gauges at the top.
 public partial class KQ_CameraCtrl
 {
-    // Of half the picture's width, how far from its middle the target may stand.
-    private const float TargetAside = 0.45f;
+    /// <summary>How far the hero may be from the centre of the screen, as a share of half its width.</summary>
+    private const float LargestHeroOffset = 0.45f;
 
-    // Whoever must be whole stands between so many degrees below and above the middle, which lie between the buttons
-    // and the bars.
-    private const float LowestFeet = 12.5f,
-        HighestHead = 15;
+    // Units that must be whole are between these angles below and above the centre. The buttons are below, the gauges
+    // above.
+    private const float LowestFeetDegrees = 12.5f;
+    private const float HighestHeadDegrees = 15;
 
-    // For all others the picture ends so far from its middle, as a share of its half height.
-    private const float Edge = 0.95f;
+    /// <summary>How far all other units may be from the centre of the screen, as a share of half its height.</summary>
+    private const float ScreenEdge = 0.95f;
 
-    // Further ahead than so many metres they are seen along a flatter line, by a degree a metre.
-    private const float Steep = 4,
-        FlattestPitch = 22;
+    /// <summary>
+    /// Distance in metres of a unit ahead from which the camera looks at a flatter angle: by one degree per metre.
+    /// </summary>
+    private const float FlatterFromDistance = 4;
 
-    // From the point at which it looks.
-    private const float FurthestAway = 25;
+    /// <summary>Flattest angle in degrees at which the camera looks down.</summary>
+    private const float FlattestPitch = 22;
 
-    // On the way to the least distance that does, to a centimetre.
-    private const int Halvings = 10;
+    /// <summary>Largest distance in metres between the camera and the point at which it looks.</summary>
+    private const float LargestDistance = 25;
 
-    // Metres and degrees by which it may stand elsewhere than it must, so that it rests while they sway.
-    private const float Slack = 1.5f;
+    /// <summary>Steps of the search for the right distance. After ten, it is accurate to a few centimetres.</summary>
+    private const int DistanceSearchSteps = 10;
 
-    /// <summary>How quickly it gets there, per second.</summary>
+    /// <summary>
+    /// Metres by which the camera may differ from the ideal place. Without them, it would follow every small movement.
+    /// </summary>
+    private const float Tolerance = 1.5f;
+
+    /// <summary>How quickly the camera moves to a new view. A higher rate is quicker.</summary>
     private const float ViewRate = 3;
 
-    // Of half the picture's width.
-    private const float ShareBesideWindow = 0.6f;
+    /// <summary>
+    /// How far the hero is from the centre while a window is open, as a share of half the screen's width.
+    /// </summary>
+    private const float OffsetBesideWindow = 0.6f;
 
-    private const float StandsMetres = 3,
-        StandsFlatter = 15;
+    // View of a spectator: metres further away, and degrees flatter.
+    private const float SpectatorDistance = 3;
+    private const float SpectatorFlatter = 15;
 
-    // Its target, then those who must be whole, then the other foes, then his mates.
-    private readonly List<Seen> m_vMatters = new(32);
-    private int m_iMates;
+    /// <summary>
+    /// Everything that should be in view. The order is: the hero, other units that must be whole, enemies, allies.
+    /// </summary>
+    private readonly List<Subject> m_vSubjects = new(32);
 
-    // Where it goes, where it is and how fast: metres to the right, ahead and away, and degrees by which it looks along
-    // a flatter line.
-    private Vector4 m_vGoal,
-        m_vView,
-        m_vViewSpeed;
+    private int m_iAllyCount;
 
-    /// <summary>It looks on from the stands.</summary>
+    // Changes to the usual view: the goal, the current state and its speed. X is metres to the right and Y metres
+    // ahead, for the point at which the camera looks. Z is metres further away. W is degrees at which the camera looks
+    // flatter.
+    private Vector4 m_vViewGoal;
+    private Vector4 m_vView;
+    private Vector4 m_vViewSpeed;
+
+    /// <summary>True while the player watches a fight of others.</summary>
     [NotContent]
     public bool a_bFromStands { get; set; }
 
-    /// <summary>A window covers the right half of the picture.</summary>
+    /// <summary>True while a window covers the right half of the screen.</summary>
     [NotContent]
     public bool a_bBesideWindow { get; set; }
 
-    // The window may have stopped the game's time.
-    private float Passed => a_bBesideWindow ? Time.UnscaledDelta : Time.Delta;
+    /// <summary>
+    /// Seconds since the last frame. While a window is open, the game may be paused, but the camera still moves.
+    /// </summary>
+    private float FrameSeconds => a_bBesideWindow ? Time.UnscaledDelta : Time.Delta;
 
-    private void KeepInView(KQ_UnitBase vTarget)
+    /// <summary>Moves the camera smoothly to a view that shows all important units. Runs in every frame.</summary>
+    private void UpdateView(KQ_UnitBase vHero)
     {
         if (Owner.Get<Camera>().OrNull() is not { } vCamera)
             return;
 
-        m_vMatters.Clear();
-        CollectWhoMatters(vTarget, vCamera);
-        m_vGoal =
-            a_bBesideWindow ? new(ShareBesideWindow * m_fDistance * vCamera.HalfSizeAtOneMetre.X, 0, 0, 0)
-            : a_bFromStands ? new(0, 0, StandsMetres, StandsFlatter)
-            : m_vMatters.Count > 1 ? FindView(vCamera, vTarget.a_vCamTarget.Y - vTarget.Owner.Position.Y)
-            : default;
+        m_vSubjects.Clear();
+        CollectSubjects(vHero, vCamera);
+        m_vViewGoal = FindViewGoal(vHero, vCamera);
 
-        // It gathers speed, and loses it, by and by.
-        var (vWay, fLeft) = (m_vView - m_vGoal, MathF.Exp(-ViewRate * Passed));
-        var vPush = (m_vViewSpeed + ViewRate * vWay) * Passed;
-        m_vView = m_vGoal + (vWay + vPush) * fLeft;
-        m_vViewSpeed = (m_vViewSpeed - ViewRate * vPush) * fLeft;
+        // A critically damped spring: the camera accelerates and stops smoothly.
+        var vDifference = m_vView - m_vViewGoal;
+        var fDamping = MathF.Exp(-ViewRate * FrameSeconds);
+        var vChange = (m_vViewSpeed + ViewRate * vDifference) * FrameSeconds;
+        m_vView = m_vViewGoal + (vDifference + vChange) * fDamping;
+        m_vViewSpeed = (m_vViewSpeed - ViewRate * vChange) * fDamping;
     }
 
-    private Vector4 FindView(Camera vCamera, float fPoint)
+    /// <summary>Returns how the view should differ from the usual one (see <see cref="m_vViewGoal"/>).</summary>
+    private Vector4 FindViewGoal(KQ_UnitBase vHero, Camera vCamera)
     {
-        var vMatters = CollectionsMarshal.AsSpan(m_vMatters);
-        var vWhole = vMatters[..(m_vMatters.FindLastIndex(static vOne => vOne.IsWhole) + 1)];
-        var (fUsual, fFurthest) = (m_fBasePitch + m_vROT.X, 0f);
-        foreach (ref readonly var vOne in vWhole)
-            fFurthest = MathF.Max(fFurthest, vOne.Ahead);
-
-        var fFlatter = Math.Clamp(fFurthest - Steep, 0, MathF.Max(fUsual - FlattestPitch, 0));
-        var vLook = new Look(vCamera.HalfSizeAtOneMetre, float.DegreesToRadians(fUsual - fFlatter), fPoint);
-        var (fNear, fFar) = (m_fDistance, MathF.Max(FurthestAway, m_fDistance));
-        var vHeld = Chief != null ? vMatters[..^m_iMates] : vWhole;
-        if (vLook.Lacks(vHeld, fNear))
+        if (a_bBesideWindow)
         {
-            for (var i = 0; i < Halvings; i++)
-            {
-                var fMiddle = (fNear + fFar) / 2;
-                (fNear, fFar) = vLook.Lacks(vHeld, fMiddle) ? (fMiddle, fFar) : (fNear, fMiddle);
-            }
-
-            fNear = fFar;
+            var fToRight = OffsetBesideWindow * m_fDistance * vCamera.HalfSizeAtOneMetre.X;
+            return new(fToRight, 0, 0, 0);
         }
 
-        var fAway = Math.Clamp(m_vGoal.Z, fNear - m_fDistance, fNear - m_fDistance + Slack);
-        var fAhead = Rest(m_vGoal.Y, vLook.RoomAhead(vMatters, m_fDistance + fAway));
-        var fAside = Rest(m_vGoal.X, vLook.RoomAside(vMatters, m_fDistance + fAway, fAhead));
+        if (a_bFromStands)
+            return new(0, 0, SpectatorDistance, SpectatorFlatter);
 
-        // The target itself comes first.
-        var fMost = vLook.MostAside(m_fDistance + fAway);
-        return new(Math.Clamp(fAside, -fMost, fMost), fAhead, fAway, fFlatter);
+        var isHeroAlone = m_vSubjects.Count <= 1;
+        return isHeroAlone ? default : FindViewOfSubjects(vCamera, vHero.a_vCamTarget.Y - vHero.Owner.Position.Y);
     }
 
-    /// <summary>Stays where it is if it may, and near the usual view.</summary>
-    private static float Rest(float fNow, Vector2 vRoom)
+    /// <param name="fPointHeight">Height above the hero's feet of the point at which the camera looks.</param>
+    private Vector4 FindViewOfSubjects(Camera vCamera, float fPointHeight)
     {
-        var fLeast = Nearest(0, vRoom);
-        return Nearest(Math.Clamp(fNow, fLeast - Slack, fLeast + Slack), vRoom);
+        var vSubjects = CollectionsMarshal.AsSpan(m_vSubjects);
+        var iWholeCount = m_vSubjects.FindLastIndex(static vSubject => vSubject.IsWhole) + 1;
+        var vWholeSubjects = vSubjects[..iWholeCount];
+
+        var fUsualPitch = m_fBasePitch + m_vROT.X;
+        var fFlatter = FindFlatterAngle(vWholeSubjects, fUsualPitch);
+        var vLens = new Lens(vCamera.HalfSizeAtOneMetre, float.DegreesToRadians(fUsualPitch - fFlatter), fPointHeight);
+
+        var vSubjectsForDistance = Boss != null ? vSubjects[..^m_iAllyCount] : vWholeSubjects;
+        var fLeastAway = FindDistance(vLens, vSubjectsForDistance) - m_fDistance;
+        var fAway = Math.Clamp(m_vViewGoal.Z, fLeastAway, fLeastAway + Tolerance);
+
+        var fDistance = m_fDistance + fAway;
+        var fAhead = StayNearUsualView(m_vViewGoal.Y, vLens.GetLimitsAhead(vSubjects, fDistance));
+        var fAside = StayNearUsualView(m_vViewGoal.X, vLens.GetLimitsAside(vSubjects, fDistance, fAhead));
+
+        // The hero is more important than all others.
+        var fLargestAside = vLens.GetLargestAside(fDistance);
+        return new(Math.Clamp(fAside, -fLargestAside, fLargestAside), fAhead, fAway, fFlatter);
     }
 
-    /// <summary>Where there is no room for all, the upper end counts.</summary>
-    private static float Nearest(float fTo, Vector2 vRoom) => MathF.Min(MathF.Max(fTo, vRoom.X), vRoom.Y);
+    /// <summary>Returns by how many degrees the camera looks flatter, so that it sees units far ahead.</summary>
+    private static float FindFlatterAngle(ReadOnlySpan<Subject> vSubjects, float fUsualPitch)
+    {
+        var fFurthestAhead = 0f;
+        foreach (ref readonly var vSubject in vSubjects)
+            fFurthestAhead = MathF.Max(fFurthestAhead, vSubject.Ahead);
 
-    /// <summary>Where somebody stands, in metres from the target and along the camera's direction.</summary>
-    /// <param name="IsWhole">He must be seen from head to foot, and not only be there.</param>
-    private readonly record struct Seen(float Aside, float Ahead, float Feet, float Head, bool IsWhole);
+        var fLargestChange = MathF.Max(fUsualPitch - FlattestPitch, 0);
+        return Math.Clamp(fFurthestAhead - FlatterFromDistance, 0, fLargestChange);
+    }
 
-    /// <summary>What a camera of that pitch sees, whose point lies so high above the target's feet.</summary>
-    private readonly struct Look(Vector2 vOpening, float fPitch, float fPoint)
+    /// <summary>
+    /// Returns the smallest distance from which the camera shows all subjects, or the largest possible one if there is
+    /// none.
+    /// </summary>
+    private float FindDistance(in Lens vLens, ReadOnlySpan<Subject> vSubjects)
+    {
+        var fTooNear = m_fDistance;
+        if (vLens.CanShowAll(vSubjects, fTooNear))
+            return fTooNear;
+
+        // Each step halves the range in which the right distance is.
+        var fFarEnough = MathF.Max(LargestDistance, m_fDistance);
+        for (var i = 0; i < DistanceSearchSteps; i++)
+        {
+            var fMiddle = (fTooNear + fFarEnough) / 2;
+            if (vLens.CanShowAll(vSubjects, fMiddle))
+                fFarEnough = fMiddle;
+            else
+                fTooNear = fMiddle;
+        }
+
+        return fFarEnough;
+    }
+
+    /// <summary>
+    /// Returns a value within the limits that is near the usual view, which is 0. If the current value is almost as
+    /// good, returns that one, so that the camera rests.
+    /// </summary>
+    private static float StayNearUsualView(float fCurrent, Limits vLimits)
+    {
+        var fBest = vLimits.Clamp(0);
+        return vLimits.Clamp(Math.Clamp(fCurrent, fBest - Tolerance, fBest + Tolerance));
+    }
+
+    /// <summary>Lowest and highest value of a number. If they contradict each other, the highest one counts.</summary>
+    private readonly record struct Limits(float Min, float Max)
+    {
+        public float Clamp(float fValue) => MathF.Min(MathF.Max(fValue, Min), Max);
+    }
+
+    /// <summary>Unit or point that should be in view. All values are metres from the hero.</summary>
+    /// <param name="Aside">Distance to the right, as seen by the camera.</param>
+    /// <param name="Ahead">Distance away from the camera.</param>
+    /// <param name="Bottom">Height of the feet.</param>
+    /// <param name="Top">Height of the head, or of the name plate above it.</param>
+    /// <param name="IsWhole">True if the whole unit must be in view, from head to foot.</param>
+    private readonly record struct Subject(float Aside, float Ahead, float Bottom, float Top, bool IsWhole);
+
+    /// <summary>Calculates what a camera shows that looks at a point near the hero.</summary>
+    /// <param name="vHalfSize">Half of the width and height that the camera sees at a distance of one metre.</param>
+    /// <param name="fPitch">Angle in radians at which the camera looks down.</param>
+    /// <param name="fPointHeight">Height of the point above the hero's feet.</param>
+    private readonly struct Lens(Vector2 vHalfSize, float fPitch, float fPointHeight)
     {
         private readonly (float Sin, float Cos) m_vPitch = MathF.SinCos(fPitch);
-        private readonly float m_fLowest = MathF.Tan(fPitch + MathF.Atan(vOpening.Y * Edge));
-        private readonly float m_fHighest = MathF.Max(MathF.Tan(fPitch - MathF.Atan(vOpening.Y * Edge)), 0.01f);
-        private readonly float m_fLowestFeet = MathF.Tan(fPitch + float.DegreesToRadians(LowestFeet));
-        private readonly float m_fHighestHead = MathF.Tan(fPitch - float.DegreesToRadians(HighestHead));
 
-        public bool Lacks(ReadOnlySpan<Seen> vMatters, float fDistance)
+        // Slopes of the lines from the camera to the edges of the area in which a subject must be.
+        private readonly float m_fLowestSlope = MathF.Tan(fPitch + MathF.Atan(vHalfSize.Y * ScreenEdge));
+        private readonly float m_fHighestSlope = MathF.Max(
+            MathF.Tan(fPitch - MathF.Atan(vHalfSize.Y * ScreenEdge)),
+            0.01f
+        );
+        private readonly float m_fLowestSlopeOfFeet = MathF.Tan(fPitch + float.DegreesToRadians(LowestFeetDegrees));
+        private readonly float m_fHighestSlopeOfHead = MathF.Tan(fPitch - float.DegreesToRadians(HighestHeadDegrees));
+
+        /// <summary>Returns true if there is a point at which the camera can look to show all subjects.</summary>
+        public bool CanShowAll(ReadOnlySpan<Subject> vSubjects, float fDistance)
         {
-            var vAhead = RoomAhead(vMatters, fDistance);
-            var vAside = RoomAside(vMatters, fDistance, Nearest(0, vAhead));
-            var fMost = MostAside(fDistance);
-            return vAhead.X > vAhead.Y || MathF.Max(vAside.X, -fMost) > MathF.Min(vAside.Y, fMost);
+            var vAhead = GetLimitsAhead(vSubjects, fDistance);
+            if (vAhead.Min > vAhead.Max)
+                return false;
+
+            var vAside = GetLimitsAside(vSubjects, fDistance, vAhead.Clamp(0));
+            var fLargestAside = GetLargestAside(fDistance);
+            return MathF.Max(vAside.Min, -fLargestAside) <= MathF.Min(vAside.Max, fLargestAside);
         }
 
         /// <summary>
-        /// From where to where it may look ahead for all to be neither below the picture nor above it.
+        /// Returns how far ahead of the hero the camera may look, so that no subject is above or below the screen.
         /// </summary>
-        public Vector2 RoomAhead(ReadOnlySpan<Seen> vMatters, float fDistance)
+        public Limits GetLimitsAhead(ReadOnlySpan<Subject> vSubjects, float fDistance)
         {
-            var (fHeight, vRoom) = (fPoint + fDistance * m_vPitch.Sin, new Vector2(float.MinValue, float.MaxValue));
-            foreach (ref readonly var vOne in vMatters)
+            var fCameraHeight = fPointHeight + fDistance * m_vPitch.Sin;
+            var fMin = float.MinValue;
+            var fMax = float.MaxValue;
+            foreach (ref readonly var vSubject in vSubjects)
             {
-                var fAhead = fDistance * m_vPitch.Cos + vOne.Ahead;
-                vRoom.X = MathF.Max(
-                    vRoom.X,
-                    fAhead - (fHeight - vOne.Head) / (vOne.IsWhole ? m_fHighestHead : m_fHighest)
-                );
-                vRoom.Y = MathF.Min(
-                    vRoom.Y,
-                    fAhead - (fHeight - vOne.Feet) / (vOne.IsWhole ? m_fLowestFeet : m_fLowest)
-                );
+                var fAhead = fDistance * m_vPitch.Cos + vSubject.Ahead;
+                var fTopSlope = vSubject.IsWhole ? m_fHighestSlopeOfHead : m_fHighestSlope;
+                var fBottomSlope = vSubject.IsWhole ? m_fLowestSlopeOfFeet : m_fLowestSlope;
+                fMin = MathF.Max(fMin, fAhead - (fCameraHeight - vSubject.Top) / fTopSlope);
+                fMax = MathF.Min(fMax, fAhead - (fCameraHeight - vSubject.Bottom) / fBottomSlope);
             }
 
-            return vRoom;
+            return new(fMin, fMax);
         }
 
         /// <summary>
-        /// From where to where it may look aside for all to stand between the buttons on the left and on the right.
+        /// Returns how far to the right of the hero the camera may look, so that no subject is behind the buttons at
+        /// the sides.
         /// </summary>
-        public Vector2 RoomAside(ReadOnlySpan<Seen> vMatters, float fDistance, float fAhead)
+        /// <param name="fLookAhead">Metres ahead of the hero at which the camera looks.</param>
+        public Limits GetLimitsAside(ReadOnlySpan<Subject> vSubjects, float fDistance, float fLookAhead)
         {
-            var (vRoom, vSize) = (new Vector2(float.MinValue, float.MaxValue), Engine.Screen.Size / 2);
-            var fHeight = fPoint + fDistance * m_vPitch.Sin;
-            foreach (ref readonly var vOne in vMatters[1..])
+            var vHalfScreen = Engine.Screen.Size / 2;
+            var fCameraHeight = fPointHeight + fDistance * m_vPitch.Sin;
+            var fMin = float.MinValue;
+            var fMax = float.MaxValue;
+            foreach (ref readonly var vSubject in vSubjects[1..])
             {
-                var (fLevel, fBelow) = (
-                    fDistance * m_vPitch.Cos - fAhead + vOne.Ahead,
-                    fHeight - (vOne.Feet + vOne.Head) / 2
-                );
-                var fUnits = vSize.Y / (vOpening.Y * MathF.Max(fLevel * m_vPitch.Cos + fBelow * m_vPitch.Sin, 1));
-                var fHalf = (vOne.Head - vOne.Feet) / 2 * fUnits;
-                var fMiddle = MathF.Max((fLevel * m_vPitch.Sin - fBelow * m_vPitch.Cos) * fUnits, fHalf - vSize.Y);
-                var (fLeft, fRight) = PanelSides.a_inst.FreeAt(fMiddle - fHalf, fMiddle + fHalf);
-                vRoom.X = MathF.Max(vRoom.X, vOne.Aside - (fRight - fHalf) / fUnits);
-                vRoom.Y = MathF.Min(vRoom.Y, vOne.Aside - (fLeft + fHalf) / fUnits);
+                // Place of the subject as seen by the camera: the depth, and the height on the screen.
+                var fHorizontal = fDistance * m_vPitch.Cos - fLookAhead + vSubject.Ahead;
+                var fBelowCamera = fCameraHeight - (vSubject.Bottom + vSubject.Top) / 2;
+                var fDepth = MathF.Max(fHorizontal * m_vPitch.Cos + fBelowCamera * m_vPitch.Sin, 1);
+                var fUnitsPerMetre = vHalfScreen.Y / (vHalfSize.Y * fDepth);
+                var fHalfHeight = (vSubject.Top - vSubject.Bottom) / 2 * fUnitsPerMetre;
+                var fMiddle = (fHorizontal * m_vPitch.Sin - fBelowCamera * m_vPitch.Cos) * fUnitsPerMetre;
+                fMiddle = MathF.Max(fMiddle, fHalfHeight - vHalfScreen.Y);
+
+                // Half of the height also serves as half of the width.
+                var (fLeft, fRight) = PanelArea.a_inst.GetFreeWidth(fMiddle - fHalfHeight, fMiddle + fHalfHeight);
+                fMin = MathF.Max(fMin, vSubject.Aside - (fRight - fHalfHeight) / fUnitsPerMetre);
+                fMax = MathF.Min(fMax, vSubject.Aside - (fLeft + fHalfHeight) / fUnitsPerMetre);
             }
 
-            return vRoom;
+            return new(fMin, fMax);
         }
 
-        public float MostAside(float fDistance) => TargetAside * fDistance * vOpening.X;
+        /// <summary>Returns how far to the side the camera may look, so that the hero stays near the centre.</summary>
+        public float GetLargestAside(float fDistance) => LargestHeroOffset * fDistance * vHalfSize.X;
     }
 }

@@ -1,69 +1,90 @@
 namespace Orvane.Game;
 
-/// <summary>Whether a camera keeps a direction of its own or looks past its target at a centre.</summary>
+/// <summary>Ways in which a camera follows its target.</summary>
 public enum KQ_CamTYPE
 {
+    /// <summary>The camera keeps its direction.</summary>
     free,
+
+    /// <summary>The camera looks past the target at the centre of a field.</summary>
     centered,
 }
 
-/// <summary>The camera of a 3D screen. It is inactive until it has a unit to follow.</summary>
+/// <summary>Camera of a 3D screen. It follows a unit, usually the player's hero. Without one, it is inactive.</summary>
 public partial class KQ_CameraCtrl : KQ_Component
 {
-    private const float JoltDecay = 14,
-        JoltBeat = 55;
+    // How quickly a shake fades away, and how quickly the camera nods during it.
+    private const float ShakeDecay = 14;
+    private const float ShakeFrequency = 55;
 
-    /// <summary>From the share of the follow or warp time to the share of the way.</summary>
+    /// <summary>
+    /// How the camera catches up with its target. From the elapsed share of the time to the covered share of the way.
+    /// </summary>
     public Curve m_vFollow = new(new CurveKey(0, 0, 0, 1), new CurveKey(1, 1, 1, 0));
 
     /// <summary>
-    /// From the place in the distance band to the pitch that is added, as a multiple of the base pitch.
+    /// How the pitch depends on the distance to the centre. From the position between <see cref="m_fPitchStart"/> and
+    /// its end to a factor of the pitch that is added.
     /// </summary>
     public Curve m_vPitch = new(new CurveKey(0, 0.3f, 1, 0), new CurveKey(1, -0.3f, 0, 1));
 
-    /// <summary>Kept at the target.</summary>
+    /// <summary>Listener for sounds. It stays at the target.</summary>
     public SoundListener? m_vAudioListener;
 
-    /// <summary>The type that it starts in.</summary>
+    /// <summary>Way in which the camera follows its target at first.</summary>
     public KQ_CamTYPE m_eCamTYPE;
 
-    /// <summary>The centres of the two sides of a field.</summary>
-    public KQ_UnitBase? m_vFront,
-        m_vEnd;
+    /// <summary>Centre of a field for players who start at its front.</summary>
+    public KQ_UnitBase? m_vFront;
 
-    /// <summary>The band of distances to the centre over which the pitch changes; no length, no change.</summary>
-    public float m_fPitchLength,
-        m_fPitchStart;
+    /// <summary>Centre of a field for players who start at its end.</summary>
+    public KQ_UnitBase? m_vEnd;
 
-    /// <summary>Seconds in which it catches up.</summary>
+    /// <summary>Metres over which the pitch changes with the distance to the centre. 0 for no change.</summary>
+    public float m_fPitchLength;
+
+    /// <summary>Distance to the centre in metres at which the pitch begins to change.</summary>
+    public float m_fPitchStart;
+
+    /// <summary>Seconds in which the camera catches up with its target.</summary>
     public float m_fFollowTime;
 
-    /// <summary>Degrees added to the direction of the centre.</summary>
+    /// <summary>Degrees by which the camera looks to the side of the centre.</summary>
     public float m_fCenterDIR;
 
-    /// <summary>Seconds of the glide after a change of type or centre.</summary>
+    /// <summary>Seconds in which the camera moves to another type or centre.</summary>
     public float m_fWarpTime;
 
-    /// <summary>Metres from the target's camera point.</summary>
+    /// <summary>Metres between the camera and the point at which it looks.</summary>
     public float m_fDistance;
 
-    /// <summary>Turning free, it keeps the direction that it had.</summary>
+    /// <summary>If true, a centered camera that becomes free keeps its current direction.</summary>
     public bool m_bKeepDIR;
 
-    /// <summary>Degrees added to the pitch.</summary>
+    /// <summary>Degrees that are added to the pitch.</summary>
     public float m_fBasePitch;
 
-    /// <summary>It never trails.</summary>
+    /// <summary>If true, the camera follows its target without any delay.</summary>
     public bool m_bIgnoreFollow;
 
     private KQ_UnitBase? m_vTarget;
     private KQ_UnitBase? m_vCenter;
+
+    /// <summary>Seconds until the camera has moved to another type or centre.</summary>
     private float m_fWarpTIME;
+
+    /// <summary>Usual direction of the free camera in degrees.</summary>
     private float m_fDIR;
+
     private Vector3 m_vROT;
-    private float m_fJolt;
-    private bool m_bPrepared;
-    private int m_iHolders;
+
+    /// <summary>Current strength of a shake in degrees.</summary>
+    private float m_fShake;
+
+    private bool m_bInitialized;
+
+    /// <summary>Number of cutscenes that control the camera.</summary>
+    private int m_iHolderCount;
 
     [NotContent]
     public KQ_UnitBase? a_vCenter
@@ -72,6 +93,7 @@ public partial class KQ_CameraCtrl : KQ_Component
         set => ResetCenter(value);
     }
 
+    /// <summary>Unit that the camera follows.</summary>
     [NotContent]
     public KQ_UnitBase? a_vTarget
     {
@@ -110,32 +132,50 @@ public partial class KQ_CameraCtrl : KQ_Component
     }
     public KQ_CamTYPE a_eCamTYPE => m_eCamTYPE;
 
-    /// <summary>Of a free camera, as steering knows it.</summary>
-    public float a_fDIR => m_fDIR + m_fRoundKnown;
+    /// <summary>
+    /// Direction of the free camera in degrees, to which the stick relates. It doesn't change while the player steers.
+    /// </summary>
+    public float a_fDIR => m_fDIR + m_fTurnForSteering;
 
     public Vector3 a_vCenterPOS => m_vCenter.OrNull()?.Owner.Position ?? Vector3.Zero;
     public KQ_UnitType a_eCenterTYPE => m_vCenter.OrNull()?.m_eUnitTYPE ?? KQ_UnitType.None;
     public long a_lCenterID => m_vCenter.OrNull()?.a_lUnitID ?? 0;
 
-    private Vector3 CamPoint =>
-        (m_vTarget.OrNull()?.a_vCamTarget ?? Vector3.Zero) + Vector3.Transform(new(m_vView.X, 0, m_vView.Y), Heading);
+    /// <summary>Point at which the camera looks. It is near the target.</summary>
+    private Vector3 LookPoint
+    {
+        get
+        {
+            var vTargetPoint = m_vTarget.OrNull()?.a_vCamTarget ?? Vector3.Zero;
+            return vTargetPoint + Vector3.Transform(new(m_vView.X, 0, m_vView.Y), Heading);
+        }
+    }
 
-    /// <summary>Turns what is level.</summary>
-    private Quaternion Heading => Rotations.FromEuler(Vector3.UnitY * AnglesOf(m_eCamTYPE).Y);
+    /// <summary>Horizontal direction of the camera.</summary>
+    private Quaternion Heading => Rotations.FromEuler(Vector3.UnitY * GetAngles(m_eCamTYPE).Y);
 
-    /// <summary>Where it would stand in that type if it did not trail.</summary>
+    /// <summary>
+    /// Returns the position that the camera would have with this type, if it followed without a delay.
+    /// </summary>
     public virtual Vector3 GetCamPOS(KQ_CamTYPE eCamTYPE)
     {
-        var vAngles = AnglesOf(eCamTYPE) - Vector3.UnitX * m_vView.W;
-        return CamPoint - Vector3.Transform(Vector3.UnitZ * (m_fDistance + m_vView.Z), Rotations.FromEuler(vAngles));
+        var vAngles = GetAngles(eCamTYPE) - Vector3.UnitX * m_vView.W;
+        var fDistance = m_fDistance + m_vView.Z;
+        return LookPoint - Vector3.Transform(Vector3.UnitZ * fDistance, Rotations.FromEuler(vAngles));
     }
 
+    /// <summary>
+    /// Sets the direction of a free camera: its own, or that which it would have if it were centered.
+    /// </summary>
     public virtual void ResetDIR(bool bKeepDIR)
     {
-        if (m_eCamTYPE == KQ_CamTYPE.free)
-            m_fDIR = bKeepDIR ? Rotations.Bearing(CamPoint - GetCamPOS(KQ_CamTYPE.centered)) : m_vROT.Y;
+        if (m_eCamTYPE != KQ_CamTYPE.free)
+            return;
+
+        m_fDIR = bKeepDIR ? Rotations.Bearing(LookPoint - GetCamPOS(KQ_CamTYPE.centered)) : m_vROT.Y;
     }
 
+    /// <summary>Sets up the camera. Called by the screen, maybe before the camera has been created.</summary>
     public virtual void InitCamera(
         KQ_CamTYPE eCamTYPE,
         KQ_UnitBase? vCenter,
@@ -144,22 +184,30 @@ public partial class KQ_CameraCtrl : KQ_Component
         float fCenterDIR
     )
     {
-        (m_eCamTYPE, m_vCenter, m_fCenterDIR, m_fDIR) = (eCamTYPE, vCenter, fCenterDIR, fYaw);
-        (m_vROT, m_bPrepared) = (new Vector3(fPitch, fYaw, 0), true);
+        m_eCamTYPE = eCamTYPE;
+        m_vCenter = vCenter;
+        m_fCenterDIR = fCenterDIR;
+        m_fDIR = fYaw;
+        m_vROT = new Vector3(fPitch, fYaw, 0);
+        m_bInitialized = true;
     }
 
+    /// <summary>Selects the centre for the side on which the player starts.</summary>
     public virtual void InitCameraBothSide(bool bFront)
     {
         if (m_vFront.Exists() && m_vEnd.Exists())
             m_vCenter = bFront ? m_vFront : m_vEnd;
     }
 
-    /// <summary>At once, and from now on, a free camera looks that way.</summary>
+    /// <summary>Turns the camera immediately. A free camera keeps the new direction.</summary>
     public void TurnTo(float fYaw)
     {
         m_vROT.Y = fYaw;
-        (m_fRoundGoal, m_fRound, m_fRoundKnown, m_fRoundSpeed) = (0, 0, 0, 0);
-        ResetDIR(false);
+        m_fTurnGoal = 0;
+        m_fTurn = 0;
+        m_fTurnForSteering = 0;
+        m_fTurnSpeed = 0;
+        ResetDIR(bKeepDIR: false);
         Owner.Position = GetCamPOS(m_eCamTYPE);
     }
 
@@ -191,29 +239,39 @@ public partial class KQ_CameraCtrl : KQ_Component
 
     public virtual void ToFreeTYPE() => ResetTYPE(KQ_CamTYPE.free);
 
+    /// <summary>Makes the camera follow a unit, and activates it.</summary>
     public virtual void SetCamTarget(KQ_UnitBase? vTarget)
     {
         m_vTarget = vTarget;
         Owner.SetActive(true);
     }
 
+    /// <summary>Lets the camera move to its new place within the next <see cref="m_fWarpTime"/> seconds.</summary>
     public void SetWarpTIME() => m_fWarpTIME = m_fWarpTime;
 
-    /// <summary>Hands the camera to a cutscene, or takes it back. One may begin before the last has ended.</summary>
-    public void Hold(bool bHold) => Enabled = (m_iHolders += bHold ? 1 : -1) == 0;
+    /// <summary>
+    /// Lets a cutscene control the camera, or ends that. A cutscene may begin before the last one has ended, so the
+    /// camera follows its target again when all have ended.
+    /// </summary>
+    public void Hold(bool bHold)
+    {
+        m_iHolderCount += bHold ? 1 : -1;
+        Enabled = m_iHolderCount == 0;
+    }
 
-    /// <summary>A short nod of so many degrees, for a heavy blow.</summary>
-    public void Jolt(float fDegrees) => m_fJolt = MathF.Max(m_fJolt, fDegrees);
+    /// <summary>Shakes the camera for a moment. A weaker shake has no effect on one that is stronger.</summary>
+    public void Shake(float fDegrees) => m_fShake = MathF.Max(m_fShake, fDegrees);
 
+    /// <summary>Takes over the rotation of the template, unless the screen has set up the camera already.</summary>
     protected override void OnCreate()
     {
         base.OnCreate();
 
-        // The screen may be created first, and have set the camera up already.
-        if (!m_bPrepared)
+        // The screen may have been created before the camera, and have set it up already.
+        if (!m_bInitialized)
             m_vROT = Owner.Euler;
 
-        ResetDIR(false);
+        ResetDIR(bKeepDIR: false);
         Owner.SetActive(m_vTarget.Exists());
     }
 
@@ -223,6 +281,7 @@ public partial class KQ_CameraCtrl : KQ_Component
         Owner.Position = GetCamPOS(m_eCamTYPE);
     }
 
+    /// <summary>Follows the target after it has moved.</summary>
     protected override void OnLateFrame()
     {
         base.OnLateFrame();
@@ -230,35 +289,55 @@ public partial class KQ_CameraCtrl : KQ_Component
         if (!m_vTarget.Exists())
             return;
 
-        KeepInView(m_vTarget);
-        GoRound(m_vTarget);
-        var fShare = !m_bIgnoreFollow && m_fFollowTime > 0 ? Passed / m_fFollowTime : 1;
+        UpdateView(m_vTarget);
+        TurnAroundGiant(m_vTarget);
+        MoveToTarget();
+        UpdateShake();
+
+        if (m_vAudioListener.Exists() && m_vAudioListener.Owner != Owner)
+            m_vAudioListener.Owner.Position = LookPoint;
+    }
+
+    /// <summary>Moves the camera a part of the way to its place, and turns it to the target.</summary>
+    private void MoveToTarget()
+    {
+        var hasDelay = !m_bIgnoreFollow && m_fFollowTime > 0;
+        var fElapsedShare = hasDelay ? FrameSeconds / m_fFollowTime : 1;
         if (m_fWarpTIME > 0)
         {
-            fShare = 1 - m_fWarpTIME / m_fWarpTime;
+            fElapsedShare = 1 - m_fWarpTIME / m_fWarpTime;
             m_fWarpTIME -= Time.Delta;
         }
 
-        Owner.Position = Vector3.Lerp(Owner.Position, GetCamPOS(m_eCamTYPE), m_vFollow.Evaluate(fShare));
-        Owner.LookAt(CamPoint);
-        m_fJolt = m_fJolt > 0.01f ? m_fJolt * MathF.Exp(-JoltDecay * Time.Delta) : 0;
-        if (m_fJolt > 0)
-            Owner.Rotation *= Rotations.FromEuler(new Vector3(m_fJolt * MathF.Sin(Time.Now * JoltBeat), 0, 0));
-
-        if (m_vAudioListener.Exists() && m_vAudioListener.Owner != Owner)
-            m_vAudioListener.Owner.Position = CamPoint;
+        Owner.Position = Vector3.Lerp(Owner.Position, GetCamPOS(m_eCamTYPE), m_vFollow.Evaluate(fElapsedShare));
+        Owner.LookAt(LookPoint);
     }
 
-    private Vector3 AnglesOf(KQ_CamTYPE eCamTYPE)
+    private void UpdateShake()
     {
-        var vAngles = new Vector3(m_fBasePitch + m_vROT.X, m_fDIR + m_fRound, 0);
+        const float fWeakestShake = 0.01f;
+        m_fShake = m_fShake > fWeakestShake ? m_fShake * MathF.Exp(-ShakeDecay * Time.Delta) : 0;
+        if (m_fShake <= 0)
+            return;
+
+        var fNod = m_fShake * MathF.Sin(Time.Now * ShakeFrequency);
+        Owner.Rotation *= Rotations.FromEuler(new Vector3(fNod, 0, 0));
+    }
+
+    /// <summary>Returns the pitch and the direction that the camera would have with this type.</summary>
+    private Vector3 GetAngles(KQ_CamTYPE eCamTYPE)
+    {
+        var vAngles = new Vector3(m_fBasePitch + m_vROT.X, m_fDIR + m_fTurn, 0);
         if (eCamTYPE != KQ_CamTYPE.centered)
             return vAngles;
 
-        var vWay = (a_vCenterPOS - (m_vTarget.OrNull()?.Owner.Position ?? Vector3.Zero)) with { Y = 0 };
-        vAngles.Y = Rotations.Bearing(vWay) + m_fCenterDIR;
+        var vToCentre = (a_vCenterPOS - (m_vTarget.OrNull()?.Owner.Position ?? Vector3.Zero)) with { Y = 0 };
+        vAngles.Y = Rotations.Bearing(vToCentre) + m_fCenterDIR;
         if (m_fPitchLength > 0)
-            vAngles.X += m_vROT.X * m_vPitch.Evaluate((vWay.Length() - MathF.Max(m_fPitchStart, 0)) / m_fPitchLength);
+        {
+            var fShare = (vToCentre.Length() - MathF.Max(m_fPitchStart, 0)) / m_fPitchLength;
+            vAngles.X += m_vROT.X * m_vPitch.Evaluate(fShare);
+        }
 
         return vAngles;
     }

@@ -1,49 +1,71 @@
 namespace Orvane.Game;
 
-// Shows a character's gear and costumes on its model, with the effects of their grades and of their chemistry.
+// Shows a hero's gear and costumes on the 3D model, with the effects of their grades. If all ten pieces have the same
+// element, there are also effects of their chemistry.
 public partial class KQ_CharacterCtrl
 {
-    private const int ChemiLines = 18;
+    /// <summary>Rows in the table of chemistry lines. Each connects two pieces of gear.</summary>
+    private const int ChemistryLineCount = 18;
 
     /// <summary>
-    /// What a part shows for the lowest grade of ten parts of one element, by <see cref="KQ_ItemGradeType"/>.
+    /// Effects that each piece has if all ten have the same element. The index is the lowest grade of the pieces, a
+    /// value of <see cref="KQ_ItemGradeType"/>.
     /// </summary>
     public SceneObject?[]? m_vChemiGradeFXs;
 
-    /// <summary>What a part shows for its own grade, by <see cref="KQ_ItemGradeType"/>.</summary>
+    /// <summary>
+    /// Effects of single pieces. The index is the grade of the piece, a value of <see cref="KQ_ItemGradeType"/>.
+    /// </summary>
     public SceneObject?[]? m_vGradeFXs;
 
     /// <summary>
-    /// Objects of the figure that show ten parts of one element and one set, by <see cref="KQ_ElementType"/>.
+    /// Effects of the hero if all ten pieces have the same element and belong to one set. The index is a value of
+    /// <see cref="KQ_ElementType"/>.
     /// </summary>
     public SceneObject?[]? m_vCompleteChemiFXs;
 
-    /// <summary>The same for ten parts of one element from several sets.</summary>
+    /// <summary>
+    /// Effects of the hero if all ten pieces have the same element, but belong to several sets. The index is a value of
+    /// <see cref="KQ_ElementType"/>.
+    /// </summary>
     public SceneObject?[]? m_vInCompleteChemiFXs;
 
+    // Current effects of the pieces. The index is a value of KQ_EquipPart.
     private readonly SceneObject?[] m_vChemiGradeOBJs = new SceneObject?[(int)KQ_EquipPart.count];
     private readonly SceneObject?[] m_vGradeOBJs = new SceneObject?[(int)KQ_EquipPart.count];
 
     private static KQ_AncientForceUI? AncientScreen => KQ_UIBase.a_vCurrentUI as KQ_AncientForceUI;
 
-    /// <summary>Whether both ends of every line that is worn are of that element and of one set.</summary>
-    public static bool CheckCompleteChemi(KQ_CharacterDB vDB, KQ_ElementType eElementType) =>
-        Enumerable
-            .Range(1, ChemiLines)
-            .Select(KQ_ItemChemiData.GetData)
-            .All(vLine =>
-                vLine == null
-                || vDB.GetGearItem((KQ_EquipPart)vLine.a_iPartOne) is not { } vOne
-                || vDB.GetGearItem((KQ_EquipPart)vLine.a_iPartTwo) is not { } vTwo
-                || (
-                    vOne.GetElementType(true, vDB) == eElementType
-                    && vTwo.GetElementType(true, vDB) == eElementType
-                    && vOne.a_vItemData?.a_iSetGroup == vTwo.a_vItemData?.a_iSetGroup
-                )
-            );
+    /// <summary>
+    /// Returns true if all pairs of gear that can have chemistry have this element, and each pair belongs to one set.
+    /// Pairs with a missing piece are ignored.
+    /// </summary>
+    public static bool CheckCompleteChemi(KQ_CharacterDB vDB, KQ_ElementType eElementType)
+    {
+        for (var iLine = 1; iLine <= ChemistryLineCount; iLine++)
+        {
+            if (KQ_ItemChemiData.GetData(iLine) is not { } vLine)
+                continue;
 
+            var vFirst = vDB.GetGearItem((KQ_EquipPart)vLine.a_iPartOne);
+            var vSecond = vDB.GetGearItem((KQ_EquipPart)vLine.a_iPartTwo);
+            if (vFirst == null || vSecond == null)
+                continue;
+
+            var hasElement =
+                vFirst.GetElementType(true, vDB) == eElementType && vSecond.GetElementType(true, vDB) == eElementType;
+            var isOneSet = vFirst.a_vItemData?.a_iSetGroup == vSecond.a_vItemData?.a_iSetGroup;
+            if (!hasElement || !isOneSet)
+                return false;
+        }
+
+        return true;
+    }
+
+    /// <summary>Shows the gear and costumes of the hero's record.</summary>
     public virtual void ResetGEARs() => ResetGEARs(a_vCharacterDB);
 
+    /// <summary>Shows the gear and costumes of any record, for example to preview a set.</summary>
     public virtual void ResetGEARs(KQ_CharacterDB? vDB)
     {
         if (vDB == null)
@@ -53,114 +75,109 @@ public partial class KQ_CharacterCtrl
         ResetHideMesh(vDB);
         for (var ePart = KQ_MeshPart.weapon; ePart < KQ_MeshPart.count; ePart++)
         {
-            // The weapon needs no other part to shine.
+            // A weapon has the effects of its grade without any chemistry.
             var vGear = vDB.GetGearItem(ePart);
-            EquipGear(vGear, ePart == KQ_MeshPart.weapon && vGear != null ? vGear.a_eGrade : eChemiGrade, vDB);
+            var eGrade = ePart == KQ_MeshPart.weapon && vGear != null ? vGear.a_eGrade : eChemiGrade;
+            EquipGear(vGear, eGrade, vDB);
         }
 
         for (var ePart = KQ_CostumePart.body; ePart < KQ_CostumePart.count; ePart++)
             EquipCostume(vDB.GetCostumeItem(ePart));
     }
 
+    /// <summary>
+    /// Hides the body parts that the hero's costumes cover. Also lets the player switch off the helmets of their own
+    /// heroes in the options.
+    /// </summary>
     public virtual void ResetHideMesh(KQ_CharacterDB? vDB)
     {
         for (var ePart = KQ_MeshPart.weapon; ePart < KQ_MeshPart.count; ePart++)
             m_vMeshParts.At((int)ePart).OrNull()?.SetActive(vDB?.CheckHideMesh(ePart) != true);
 
-        if (
-            m_vMeshParts.At((int)KQ_MeshPart.helmet).OrNull() is { } vHelmet
-            && !vHelmet.Get<HelmetOption>().Exists()
-            && Account.Characters.Contains(vDB)
-        )
-        {
+        var vHelmet = m_vMeshParts.At((int)KQ_MeshPart.helmet).OrNull();
+        if (vHelmet != null && !vHelmet.Get<HelmetOption>().Exists() && Account.Heroes.Contains(vDB))
             vHelmet.Add<HelmetOption>();
-        }
     }
 
     /// <summary>
-    /// Shows what ten parts of one element give, and answers their lowest grade; none for any other gear.
+    /// Shows the chemistry effect of the hero if all ten pieces of gear have the same element. Returns their lowest
+    /// grade then, otherwise none.
     /// </summary>
     public virtual KQ_ItemGradeType ResetChemiFXs(KQ_CharacterDB? vDB)
     {
         HideChemiFXs();
-        var (eGrade, eElement) = (KQ_ItemGradeType.imperishability, KQ_ElementType.None);
+        var eLowestGrade = KQ_ItemGradeType.imperishability;
+        var eElement = KQ_ElementType.None;
         for (var ePart = KQ_EquipPart.weapon; ePart < KQ_EquipPart.count; ePart++)
         {
-            if (vDB?.GetGearItem(ePart) is not { a_vItemData: not null } vGear)
+            var vGear = vDB?.GetGearItem(ePart);
+            if (vGear?.a_vItemData == null)
                 return KQ_ItemGradeType.none;
 
-            var eOwn = vGear.GetElementType(true, vDB);
-            eElement = eElement == KQ_ElementType.None ? eOwn : eElement;
-            if (eOwn != eElement)
+            var eElementOfPiece = vGear.GetElementType(true, vDB);
+            if (eElement == KQ_ElementType.None)
+                eElement = eElementOfPiece;
+
+            if (eElementOfPiece != eElement)
                 return KQ_ItemGradeType.none;
 
-            eGrade = vGear.a_eGrade < eGrade ? vGear.a_eGrade : eGrade;
+            if (vGear.a_eGrade < eLowestGrade)
+                eLowestGrade = vGear.a_eGrade;
         }
 
-        if (
-            m_vCompleteChemiFXs.At((int)eElement).OrNull() is { } vComplete
-            && m_vInCompleteChemiFXs.At((int)eElement).OrNull() is { } vMixed
-        )
+        var vOneSetEffect = m_vCompleteChemiFXs.At((int)eElement).OrNull();
+        var vMixedEffect = m_vInCompleteChemiFXs.At((int)eElement).OrNull();
+        if (vOneSetEffect != null && vMixedEffect != null)
         {
-            (CheckCompleteChemi(vDB!, eElement) ? vComplete : vMixed).SetActive(true);
+            var vEffect = CheckCompleteChemi(vDB!, eElement) ? vOneSetEffect : vMixedEffect;
+            vEffect.SetActive(true);
         }
 
-        return eGrade;
+        return eLowestGrade;
     }
 
-    /// <summary>A hidden part is not dressed.</summary>
+    /// <summary>Shows a piece of gear with its effects. Does nothing if its body part is hidden.</summary>
+    /// <param name="eChemiGrade">Lowest grade of all pieces if they have chemistry, otherwise none.</param>
     public virtual void EquipGear(KQ_GearItem? vGear, KQ_ItemGradeType eChemiGrade, KQ_CharacterDB? vDB)
     {
         vDB ??= a_vCharacterDB;
-        if (
-            vDB == null
-            || vGear?.a_vItemData is not { } vRow
-            || m_vMeshParts.At((int)vRow.a_eMeshPartID).OrNull() is not { Active: true }
-        )
-        {
+        if (vDB == null || vGear?.a_vItemData is not { } vRow)
             return;
-        }
+
+        if (m_vMeshParts.At((int)vRow.a_eMeshPartID).OrNull() is not { Active: true })
+            return;
 
         var vChemiFX = PrepareGradeFX(m_vChemiGradeOBJs, m_vChemiGradeFXs, eChemiGrade, vGear, vDB);
         var vGradeFX = PrepareGradeFX(m_vGradeOBJs, m_vGradeFXs, vGear.a_eGrade, vGear, vDB);
-        var bAwakened =
-            vRow.a_eEquipPartID == KQ_EquipPart.weapon
-            && !string.IsNullOrEmpty(vRow.a_strMeshPack2)
-            && (
-                AncientScreen.Exists()
-                || (
-                    eChemiGrade == KQ_ItemGradeType.imperishability
-                    && vDB.GetAncientByGroupID(vRow.a_iSetGroup)?.a_bLiberate == true
-                    && vDB.AncientForceItemCheck(vDB)
-                )
-            );
         ResetMeshPart(
             (byte)vRow.a_eMeshPartID,
-            bAwakened ? vRow.a_strMeshPack2 : vRow.a_strMeshPack,
+            HasUnlockedLook(vRow, eChemiGrade, vDB) ? vRow.a_strMeshPack2 : vRow.a_strMeshPack,
             [vChemiFX.OrNull()?.Get<KQ_MeshPartsCtrl>(), vGradeFX.OrNull()?.Get<KQ_MeshPartsCtrl>()]
         );
-        DyePart(vRow.a_eMeshPartID, SetDyes.Of(vRow));
+        SetDyeOfPart(vRow.a_eMeshPartID, SetDyes.FindDye(vRow));
     }
 
-    /// <summary>A costume always shows, even on a part that another one hides.</summary>
+    /// <summary>
+    /// Shows a costume, also on a body part that another costume hides. It replaces the gear there, with its effects.
+    /// </summary>
     public virtual void EquipCostume(KQ_CostumeItem? vCostume)
     {
-        if (
-            vCostume?.a_vCostumeItemData is not { } vRow
-            || m_vMeshParts.At((int)vRow.a_eMeshPartID).OrNull() is not { } vPart
-        )
-        {
+        if (vCostume?.a_vCostumeItemData is not { } vRow)
             return;
-        }
+
+        if (m_vMeshParts.At((int)vRow.a_eMeshPartID).OrNull() is not { } vPart)
+            return;
 
         ClearGradeFX(m_vChemiGradeOBJs, vRow.a_eMeshPartID);
         ClearGradeFX(m_vGradeOBJs, vRow.a_eMeshPartID);
         vPart.SetActive(true);
-        ResetMeshPart((byte)vRow.a_eMeshPartID, vRow.a_strMeshPack, null);
-        DyePart(vRow.a_eMeshPartID, null);
+        ResetMeshPart((byte)vRow.a_eMeshPartID, vRow.a_strMeshPack, vMeshPartsCtrls: null);
+        SetDyeOfPart(vRow.a_eMeshPartID, vDye: null);
     }
 
-    /// <summary>Replaces the living effect of the item's part with the one of that grade, if there is one.</summary>
+    /// <summary>Replaces the grade effect of a piece of gear. Returns the new one, or null if there is none.</summary>
+    /// <param name="vOBJs">Current effects of the pieces.</param>
+    /// <param name="vFXs">Templates of the effects by grade.</param>
     public virtual SceneObject? PrepareGradeFX(
         SceneObject?[] vOBJs,
         SceneObject?[]? vFXs,
@@ -173,25 +190,31 @@ public partial class KQ_CharacterCtrl
             return null;
 
         ClearGradeFX(vOBJs, (KQ_MeshPart)vRow.a_eEquipPartID);
-        var vTemplate = vFXs.At((int)eGrade);
-        if (vTemplate.OrNull()?.Get<KQ_ElementCtrl>().OrNull() is { } vByElement)
-            vTemplate = vByElement.GetElementFX(vItem.GetElementType(true, vDB));
 
-        return m_vMeshParts.At((int)vRow.a_eMeshPartID).OrNull() is { } vPart
-            ? vOBJs[(int)vRow.a_eEquipPartID] = vTemplate.OrNull()?.Clone(vPart)
-            : null;
+        // Some grades have a template for each element.
+        var vTemplate = vFXs.At((int)eGrade);
+        if (vTemplate.OrNull()?.Get<KQ_ElementCtrl>().OrNull() is { } vTemplatesByElement)
+            vTemplate = vTemplatesByElement.GetElementFX(vItem.GetElementType(true, vDB));
+
+        if (m_vMeshParts.At((int)vRow.a_eMeshPartID).OrNull() is not { } vPart)
+            return null;
+
+        var vEffect = vTemplate.OrNull()?.Clone(vPart);
+        vOBJs[(int)vRow.a_eEquipPartID] = vEffect;
+        return vEffect;
     }
 
     public virtual void ClearGradeFX(SceneObject?[] vOBJs, KQ_MeshPart eMeshPartID)
     {
-        if (vOBJs.At((int)eMeshPartID).OrNull() is { } vFX)
-        {
-            vFX.Destroy();
-            vOBJs[(int)eMeshPartID] = null;
-        }
+        if (vOBJs.At((int)eMeshPartID).OrNull() is not { } vEffect)
+            return;
+
+        vEffect.Destroy();
+        vOBJs[(int)eMeshPartID] = null;
     }
 
-    /// <summary>Leaves only the weapon in sight, for the ancient force screen.</summary>
+    /// <summary>Shows only the weapon of the hero, for the ancient force screen.</summary>
+    /// <param name="bBuff">True if the hero has the ancient soul.</param>
     public virtual void ResetAncintChar(bool bBuff)
     {
         for (var i = (int)KQ_MeshPart.weapon + 1; i < m_vMeshParts?.Length; i++)
@@ -203,28 +226,49 @@ public partial class KQ_CharacterCtrl
         ResetRenderer(bBuff);
     }
 
-    /// <summary>There a weapon looks sealed until its set is liberated or its soul is lent.</summary>
+    /// <summary>
+    /// On the ancient force screen, makes the weapon look sealed, unless its set is liberated or the hero has the
+    /// ancient soul.
+    /// </summary>
     public void ResetRenderer(bool bBuff)
     {
-        if (
-            !bBuff
-            && AncientScreen.OrNull() is { } vScreen
-            && !vScreen.AncientLiberateCheck()
-            && vScreen.a_vWaeponMaterialCtrls.OrNull() is { } vLooks
-            && m_vMeshParts.At((int)KQ_MeshPart.weapon).OrNull()?.Get<Renderer>().OrNull() is { } vView
-        )
-        {
-            vLooks.ResetRenderer(vView);
-            vLooks.ResetMaterials(0);
-        }
+        if (bBuff || AncientScreen.OrNull() is not { } vScreen || vScreen.AncientLiberateCheck())
+            return;
+
+        var vMaterials = vScreen.a_vWaeponMaterialCtrls.OrNull();
+        var vWeapon = m_vMeshParts.At((int)KQ_MeshPart.weapon).OrNull()?.Get<Renderer>().OrNull();
+        if (vMaterials == null || vWeapon == null)
+            return;
+
+        const int iSealed = 0;
+        vMaterials.ResetRenderer(vWeapon);
+        vMaterials.ResetMaterials(iSealed);
     }
 
-    private void DyePart(KQ_MeshPart ePart, Dye? vDye) =>
+    /// <summary>
+    /// Returns true if a weapon has its second mesh: always on the ancient force screen, otherwise if its set is
+    /// complete, of the highest grade and liberated.
+    /// </summary>
+    private static bool HasUnlockedLook(KQ_ItemData vRow, KQ_ItemGradeType eChemiGrade, KQ_CharacterDB vDB)
+    {
+        if (vRow.a_eEquipPartID != KQ_EquipPart.weapon || string.IsNullOrEmpty(vRow.a_strMeshPack2))
+            return false;
+
+        if (AncientScreen.Exists())
+            return true;
+
+        return eChemiGrade == KQ_ItemGradeType.imperishability
+            && vDB.GetAncientByGroupID(vRow.a_iSetGroup)?.a_bLiberate == true
+            && vDB.AncientForceItemCheck(vDB);
+    }
+
+    private void SetDyeOfPart(KQ_MeshPart ePart, Dye? vDye) =>
         m_vMeshParts.At((int)ePart).OrNull()?.Get<Renderer>().OrNull()?.Dye = vDye;
 
     private void HideChemiFXs()
     {
-        m_vCompleteChemiFXs.ShowOnly(-1);
-        m_vInCompleteChemiFXs.ShowOnly(-1);
+        const int iNone = -1;
+        m_vCompleteChemiFXs.ShowOnly(iNone);
+        m_vInCompleteChemiFXs.ShowOnly(iNone);
     }
 }

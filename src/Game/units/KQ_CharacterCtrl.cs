@@ -1,26 +1,28 @@
 namespace Orvane.Game;
 
-/// <summary>The unit of a player or a bot, in a fight or on show.</summary>
+/// <summary>Unit of a hero, in a fight, in the town or in a menu. A player or the AI controls it.</summary>
 public partial class KQ_CharacterCtrl : KQ_MoveableUnit
 {
-    /// <summary>What a tap on the figure meets.</summary>
+    /// <summary>Collider for clicks on the hero in menus.</summary>
     public CapsuleCollider? m_vCharCapsuleCollider;
 
-    /// <summary>The effects of the melee field's buffs, by buff type less 1.</summary>
+    /// <summary>Effects of the buffs on the melee field. The index is the type of the buff minus 1.</summary>
     public SceneObject?[]? m_MeleeBuffFXs;
 
     private KQ_RelationType m_eRelationType;
 
-    /// <summary>The buffs picked up in the stage; those that the service keeps are on the record.</summary>
+    /// <summary>
+    /// Buffs that the hero has picked up in the stage. Those from the service are in the hero's record.
+    /// </summary>
     public KQ_BuffCMD a_vBuffCMD { get; } = new();
 
-    /// <summary>The player has picked it in the list of a field.</summary>
+    /// <summary>True if the player has selected this hero in a field's list of players.</summary>
     [NotContent]
     public bool a_bTarget { get; set; }
 
     public override int a_iAdvRate => 100;
 
-    /// <summary>What it is to the player at this machine.</summary>
+    /// <summary>Tells whether the hero is an ally or an enemy of this client's player.</summary>
     public override KQ_RelationType a_eRelationType
     {
         get => m_eRelationType;
@@ -33,10 +35,14 @@ public partial class KQ_CharacterCtrl : KQ_MoveableUnit
 
     public override KQ_RelationType GetRelationType() => m_eRelationType;
 
-    public override float GetBuffOptionRate(KQ_BuffOptionType eOptionType, KQ_StatType eStatType) =>
-        a_vBuffCMD.GetBuffOptionRate(eOptionType, eStatType)
-        + (a_vCharacterDB?.a_vBuffCMD.GetBuffOptionRate(eOptionType, eStatType) ?? 0);
+    public override float GetBuffOptionRate(KQ_BuffOptionType eOptionType, KQ_StatType eStatType)
+    {
+        var fFromStage = a_vBuffCMD.GetBuffOptionRate(eOptionType, eStatType);
+        var fFromService = a_vCharacterDB?.a_vBuffCMD.GetBuffOptionRate(eOptionType, eStatType) ?? 0;
+        return fFromStage + fFromService;
+    }
 
+    /// <summary>Sets up a new hero, and shows their gear.</summary>
     public override void ResetDB(
         KQ_UnitBaseDB? vDB,
         KQ_SpawnData? vSpawn,
@@ -51,7 +57,7 @@ public partial class KQ_CharacterCtrl : KQ_MoveableUnit
         ResetGEARs();
     }
 
-    /// <summary>The account has been loaded afresh, and this is the hero's record now.</summary>
+    /// <summary>Gives the unit the new record of its hero. Called after the account has been loaded again.</summary>
     public void Follow(KQ_CharacterDB? vRecord)
     {
         m_vUnitBaseDB = vRecord;
@@ -64,9 +70,10 @@ public partial class KQ_CharacterCtrl : KQ_MoveableUnit
         a_vBuffCMD.UpdateBuffTimer();
     }
 
-    /// <summary>A character stays where it fell, to be revived.</summary>
+    /// <summary>Does nothing, because a dead hero stays in the stage until the revival.</summary>
     public override void OnDEAD() { }
 
+    /// <summary>Called when a skill ends. If no other step follows, the linked skill does.</summary>
     public override bool OnEndSKILL()
     {
         if (!base.OnEndSKILL())
@@ -78,17 +85,29 @@ public partial class KQ_CharacterCtrl : KQ_MoveableUnit
 
     public virtual void DoLinkedSKILL()
     {
-        if (GetLinkedSkill(m_vActiveSkill) is { } vLinked)
-            FollowWith(vLinked);
+        if (GetLinkedSkill(m_vActiveSkill) is { } vLinkedSkill)
+            ChooseFollowUp(vLinkedSkill);
     }
 
-    public virtual KQ_SkillBase? GetLinkedSkill(KQ_SkillBase? vSKILL) =>
-        vSKILL?.GetSkillGROUP() is >= KQ_SkillGroup.TakeDown and <= KQ_SkillGroup.Stun and var eGroup
-            ? a_vCharacterDB?.GetLinkedSkill((KQ_LinkedSkillSLOT)(eGroup - KQ_SkillGroup.TakeDown))
-            : null;
+    /// <summary>
+    /// Returns the skill that the player has linked to another one, or null. Only the three skills of the hero's class
+    /// can have one.
+    /// </summary>
+    public virtual KQ_SkillBase? GetLinkedSkill(KQ_SkillBase? vSKILL)
+    {
+        var eGroup = vSKILL?.GetSkillGROUP() ?? KQ_SkillGroup.None;
+        if (eGroup is < KQ_SkillGroup.TakeDown or > KQ_SkillGroup.Stun)
+            return null;
 
-    public override int GetCurrentAnimState() =>
-        base.GetCurrentAnimState() is not m_iAnimNone and var iState ? iState : m_iActiveAnimState;
+        var eSlot = (KQ_LinkedSkillSLOT)(eGroup - KQ_SkillGroup.TakeDown);
+        return a_vCharacterDB?.GetLinkedSkill(eSlot);
+    }
+
+    public override int GetCurrentAnimState()
+    {
+        var iState = base.GetCurrentAnimState();
+        return iState != m_iAnimNone ? iState : m_iActiveAnimState;
+    }
 
     public override void OnChangeActiveAnimState(int iActiveAnimState)
     {
@@ -107,15 +126,17 @@ public partial class KQ_CharacterCtrl : KQ_MoveableUnit
         base.OnChangeLazeAnimState(iLazeAnimState);
     }
 
-    /// <summary>It has stepped forward on the character screen.</summary>
+    /// <summary>Called when the hero has stepped forward on the character screen.</summary>
     public virtual void OnEnterCHAR() => (KQ_UIBase.a_vCurrentUI as KQ_CharacterUI).OrNull()?.OnEnterCHAR();
 
-    /// <summary>It is back at its seat.</summary>
+    /// <summary>Called when the hero has sat down again on the character screen.</summary>
     public virtual void OnExitCHAR() => (KQ_UIBase.a_vCurrentUI as KQ_CharacterUI).OrNull()?.OnExitCHAR(this);
 
+    /// <summary>Returns true if a ray, such as that of a click, hits the hero.</summary>
     public bool HitTest(Ray vRay) =>
         m_vCharCapsuleCollider.OrNull()?.Raycast(vRay, float.PositiveInfinity, out _) == true;
 
+    /// <summary>Runs a callback at the end of the frame.</summary>
     public IEnumerator InitCharInfor(Callback? vDelegate)
     {
         yield return Wait.EndOfFrame;
@@ -124,26 +145,25 @@ public partial class KQ_CharacterCtrl : KQ_MoveableUnit
 
     public virtual void ResetAnimation() => Enabled = false;
 
+    /// <summary>Plays the effect of a buff on the melee field. The effect must remove itself.</summary>
     public void OnMeleeBuffEffext(KQ_BuffData.Type eBuffType)
     {
-        if (
-            m_MeleeBuffFXs.At((int)eBuffType - 1).OrNull() is { } vTemplate
-            && vTemplate.Get<KQ_TimerCtrl>().OrNull() is { a_bAutoStart: true } vTimer
-            && vTimer.HasDestroyMethod()
-        )
-        {
+        var vTemplate = m_MeleeBuffFXs.At((int)eBuffType - 1).OrNull();
+        if (vTemplate?.Get<KQ_TimerCtrl>().OrNull() is { a_bAutoStart: true } vTimer && vTimer.HasDestroyMethod())
             vTemplate.Clone(Owner);
-        }
     }
 
-    /// <summary>Those who only watch a melee go to a layer that the camera leaves out.</summary>
+    /// <summary>
+    /// Shows the hero if they fight on the melee field, and hides them if they only watch. The camera doesn't draw the
+    /// second layer.
+    /// </summary>
     public void Changelayers()
     {
         if (m_eMeleeBattleType == KQ_MeleeBattleType.NONE)
             return;
 
-        var bFights = m_eMeleeBattleType == KQ_MeleeBattleType.Battle;
-        m_vDynamicGaugeCtrl.OrNull()?.Owner.SetActive(bFights);
-        Owner.SetLayerOfTree(bFights ? "Default" : "DefaultEX");
+        var isFighting = m_eMeleeBattleType == KQ_MeleeBattleType.Battle;
+        m_vDynamicGaugeCtrl.OrNull()?.Owner.SetActive(isFighting);
+        Owner.SetLayerOfTree(isFighting ? "Default" : "DefaultEX");
     }
 }

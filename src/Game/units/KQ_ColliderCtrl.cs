@@ -1,53 +1,57 @@
 namespace Orvane.Game;
 
-/// <summary>Marks the volumes of its object as a weapon, which strikes, or as a body, which is struck.</summary>
+/// <summary>
+/// Makes the colliders of its object a weapon, which hits, or a body, which can be hit. The body handles each contact.
+/// </summary>
 public class KQ_ColliderCtrl : KQ_SimpleComp
 {
-    /// <summary>The state that whoever is struck plays; -1 for none.</summary>
+    /// <summary>Animation state that a hit unit plays. -1 for none.</summary>
     public int m_iHitAnimState = -1;
 
-    /// <summary>The blends of that state, of which one is drawn.</summary>
+    /// <summary>Variants of that animation. Each hit plays one of them at random.</summary>
     public int[]? m_vHitBlends;
 
-    /// <summary>Whom it strikes; "all" and "none" strike everybody.</summary>
+    /// <summary>Units that the weapon hits. Both "all" and "none" mean all units.</summary>
     public KQ_RelationType m_eRelationType = KQ_RelationType.enemy;
 
-    /// <summary>Which way it pushes.</summary>
+    /// <summary>Direction in which the weapon pushes a unit.</summary>
     public KQ_PushDIR m_ePushDIR;
 
-    /// <summary>Metres a second.</summary>
+    /// <summary>Speed of the push in metres per second.</summary>
     public float m_fPushVelocity;
 
-    /// <summary>Seconds.</summary>
+    /// <summary>Duration of the push in seconds.</summary>
     public float m_fPushTime;
 
-    /// <summary>Whether it strikes.</summary>
+    /// <summary>True for a weapon, false for a body.</summary>
     public bool m_bIsWeapon;
 
-    /// <summary>Its blows take the healing path.</summary>
+    /// <summary>True for a weapon that heals.</summary>
     public bool m_bHeal;
 
-    /// <summary>Whose touch fires the collision triggers; everybody's when empty.</summary>
+    /// <summary>Units whose contact runs the collision triggers of the level script. Empty means all units.</summary>
     public KQ_TriggerUnitType[]? m_vTriggerUnitTYPEs;
 
-    /// <summary>Run when it takes part in a miss, and in a hit that counts.</summary>
-    public Callback?[]? m_vMissDelegates,
-        m_vHitDelegates;
+    /// <summary>Run when this weapon misses, or when a weapon misses this body.</summary>
+    public Callback?[]? m_vMissDelegates;
 
-    /// <summary>Effects of a miss: at the one struck, at this weapon, at the attacker.</summary>
-    public SceneObject?[]? m_vTargetMissFXs,
-        m_vWeaponMissFXs,
-        m_vHostMissFXs;
+    /// <summary>Run when this weapon hits, or when a weapon hits this body.</summary>
+    public Callback?[]? m_vHitDelegates;
 
-    /// <summary>Effects of a hit at the same places.</summary>
-    public SceneObject?[]? m_vTargetHitFXs,
-        m_vWeaponHitFXs,
-        m_vHostHitFXs;
+    // Effects of a miss at the target, at the weapon and at the attacker.
+    public SceneObject?[]? m_vTargetMissFXs;
+    public SceneObject?[]? m_vWeaponMissFXs;
+    public SceneObject?[]? m_vHostMissFXs;
 
-    /// <summary>The record that it belongs to.</summary>
+    // Effects of a hit at the target, at the weapon and at the attacker.
+    public SceneObject?[]? m_vTargetHitFXs;
+    public SceneObject?[]? m_vWeaponHitFXs;
+    public SceneObject?[]? m_vHostHitFXs;
+
+    /// <summary>Tells to which unit the weapon or body belongs.</summary>
     public KQ_ColliderHostCtrl? m_vColliderHost;
 
-    /// <summary>The missile that it rides on.</summary>
+    /// <summary>Missile that carries the weapon.</summary>
     public KQ_MissileCtrl? m_vMissileCtrl;
 
     public bool a_bIsWeapon
@@ -56,7 +60,10 @@ public class KQ_ColliderCtrl : KQ_SimpleComp
         set => m_bIsWeapon = value;
     }
     public int a_iHitAnimState => m_iHitAnimState;
-    public int a_iHitBlend => DrawBlend(m_vHitBlends);
+
+    /// <summary>Random variant of the animation of a hit. It can be another one at each call.</summary>
+    public int a_iHitBlend => PickRandomBlend(m_vHitBlends);
+
     public KQ_PushDIR a_ePushDIR => m_ePushDIR;
     public float a_fPushVelocity => m_fPushVelocity;
     public float a_fPushTime => m_fPushTime;
@@ -64,7 +71,7 @@ public class KQ_ColliderCtrl : KQ_SimpleComp
 
     public override KQ_ColliderHostCtrl? a_vColliderHost => m_vColliderHost.OrNull();
 
-    private KQ_UnitBase? HostUnit => m_vColliderHost.OrNull()?.a_vHostUnit;
+    private KQ_UnitBase? UnitOfCollider => m_vColliderHost.OrNull()?.a_vHostUnit;
 
     public virtual void EnableCollider(bool bEnable)
     {
@@ -75,83 +82,81 @@ public class KQ_ColliderCtrl : KQ_SimpleComp
         }
     }
 
-    public virtual bool CheckTriggerUnitTYPEs(KQ_TriggerUnitType eTYPE) => Admits(m_vTriggerUnitTYPEs, eTYPE);
+    public virtual bool CheckTriggerUnitTYPEs(KQ_TriggerUnitType eTYPE) => IsInList(m_vTriggerUnitTYPEs, eTYPE);
 
-    public virtual bool CanInvokeTriggerData(Collider? vOther) =>
-        HostUnit.OrNull()?.a_vSpawnGroup != null
-        && UnitOfBody(vOther).OrNull() is { } vUnit
-        && vUnit.a_vUnitBaseDB?.CanTrigger() == true
-        && CheckTriggerUnitTYPEs(vUnit.a_eTriggerUnitTYPE);
+    /// <summary>Returns true if a contact runs the collision triggers of this unit's spawn group.</summary>
+    public virtual bool CanInvokeTriggerData(Collider? vOther)
+    {
+        if (UnitOfCollider.OrNull()?.a_vSpawnGroup == null || FindUnitOfBody(vOther).OrNull() is not { } vUnit)
+            return false;
+
+        return vUnit.a_vUnitBaseDB?.CanTrigger() == true && CheckTriggerUnitTYPEs(vUnit.a_eTriggerUnitTYPE);
+    }
 
     public virtual void InvokeTriggerData(Collider? vOther)
     {
-        if (
-            HostUnit.OrNull() is { a_vSpawnGroup: { } vGroup } vUnit
-            && vGroup.GetTriggers(KQ_TriggerType.collision) is { } vTriggers
-        )
-        {
+        var vUnit = UnitOfCollider.OrNull();
+        if (vUnit?.a_vSpawnGroup is not { } vGroup)
+            return;
+
+        if (vGroup.GetTriggers(KQ_TriggerType.collision) is { } vTriggers)
             KQ_GameMGR.a_inst.DoTRIGGER(vTriggers, vUnit, vGroup.a_iID);
-        }
     }
 
-    internal static int DrawBlend(int[]? vBlends) =>
+    /// <summary>Returns one of the numbers at random, or 0 if there are none.</summary>
+    internal static int PickRandomBlend(int[]? vBlends) =>
         vBlends is { Length: > 0 } ? vBlends[KQ_Util.Random(vBlends.Length)] : 0;
 
-    internal static bool Admits(KQ_TriggerUnitType[]? vTYPEs, KQ_TriggerUnitType eTYPE) =>
+    /// <summary>Returns true if a type is in the list. An empty list contains all types.</summary>
+    internal static bool IsInList(KQ_TriggerUnitType[]? vTYPEs, KQ_TriggerUnitType eTYPE) =>
         vTYPEs is not { Length: > 0 } || Array.IndexOf(vTYPEs, eTYPE) >= 0;
 
-    /// <summary>The unit whose body that volume is.</summary>
-    internal static KQ_UnitBase? UnitOfBody(Collider? vCollider) =>
-        vCollider.OrNull()?.Owner.Get<KQ_ColliderCtrl>().OrNull() is { m_bIsWeapon: false } vBody
-            ? vBody.HostUnit
-            : null;
+    /// <summary>Returns the unit to whose body a collider belongs, or null if it isn't part of a body.</summary>
+    internal static KQ_UnitBase? FindUnitOfBody(Collider? vCollider)
+    {
+        var vBody = vCollider.OrNull()?.Owner.Get<KQ_ColliderCtrl>().OrNull();
+        return vBody is { m_bIsWeapon: false } ? vBody.UnitOfCollider : null;
+    }
 
+    /// <summary>Prepares the weapon or body. Without a direction, the weapon doesn't push.</summary>
     protected override void OnCreate()
     {
         base.OnCreate();
 
-        // Only what is switched on hears of contacts.
+        // Only enabled components are told about contacts.
         Enabled = true;
         if (m_ePushDIR == KQ_PushDIR.None)
-            m_fPushVelocity = m_fPushTime = 0;
+        {
+            m_fPushVelocity = 0;
+            m_fPushTime = 0;
+        }
     }
 
+    /// <summary>Lets the unit take a hit if this is its body and the other collider is a weapon.</summary>
     protected override void OnContactEnter(Collider vOther)
     {
         base.OnContactEnter(vOther);
-        if (
-            m_bIsWeapon
-            || HostUnit.OrNull() is not { } vStruck
-            || vOther.Owner.Get<KQ_ColliderCtrl>().OrNull() is not { m_bIsWeapon: true } vAttack
-            || vAttack.HostUnit.OrNull() is not { } vAttacker
-        )
-        {
+        if (m_bIsWeapon || UnitOfCollider.OrNull() is not { } vTarget)
             return;
-        }
 
-        if (
-            vAttack.m_eRelationType <= KQ_RelationType.enemy
-            && vStruck.GetRelationType(vAttacker) != vAttack.m_eRelationType
-        )
-        {
+        if (vOther.Owner.Get<KQ_ColliderCtrl>().OrNull() is not { m_bIsWeapon: true } vWeapon)
             return;
-        }
 
-        var eResult = vStruck.OnHIT(vAttack);
-        if (eResult is KQ_HitResult.Hit or KQ_HitResult.Miss)
-        {
-            var bHit = eResult == KQ_HitResult.Hit;
-            if (bHit && vAttack.m_vColliderHost == vAttacker.a_vColliderHost)
-                vAttacker.DwellOnBlow(vAttack.m_iHitAnimState);
+        if (vWeapon.UnitOfCollider.OrNull() is not { } vAttacker)
+            return;
 
-            vAttacker.ExecFXs(bHit ? vAttack.m_vHostHitFXs : vAttack.m_vHostMissFXs);
-            vAttack.ExecFXs(bHit ? vAttack.m_vWeaponHitFXs : vAttack.m_vWeaponMissFXs);
-            vStruck.ExecFXs(bHit ? vAttack.m_vTargetHitFXs : vAttack.m_vTargetMissFXs);
-            ExecDelegates(bHit ? vAttack.m_vHitDelegates : vAttack.m_vMissDelegates);
-            ExecDelegates(bHit ? m_vHitDelegates : m_vMissDelegates);
-        }
+        var isForOneSide = vWeapon.m_eRelationType <= KQ_RelationType.enemy;
+        if (isForOneSide && vTarget.GetRelationType(vAttacker) != vWeapon.m_eRelationType)
+            return;
 
-        if (vAttack.m_vMissileCtrl.OrNull() is { } vMissile && vMissile.a_vTarget == vStruck)
+        var eResult = vTarget.OnHIT(vWeapon);
+        if (eResult == KQ_HitResult.Hit)
+            ShowHit(vWeapon, vAttacker, vTarget);
+        else if (eResult == KQ_HitResult.Miss)
+            ShowMiss(vWeapon, vAttacker, vTarget);
+
+        // The missile has reached its target.
+        if (vWeapon.m_vMissileCtrl.OrNull() is { } vMissile && vMissile.a_vTarget == vTarget)
             vMissile.a_vTarget = null;
     }
 
@@ -160,5 +165,30 @@ public class KQ_ColliderCtrl : KQ_SimpleComp
         base.OnContactStay(vOther);
         if (CanInvokeTriggerData(vOther))
             InvokeTriggerData(vOther);
+    }
+
+    /// <summary>Plays the effects of a hit, and runs the callbacks of the weapon and of this body.</summary>
+    private void ShowHit(KQ_ColliderCtrl vWeapon, KQ_UnitBase vAttacker, KQ_UnitBase vTarget)
+    {
+        // Missiles have a host of their own. Their hits don't stop the attacker's animation.
+        var isOwnWeapon = vWeapon.m_vColliderHost == vAttacker.a_vColliderHost;
+        if (isOwnWeapon)
+            vAttacker.PlayHitStop(vWeapon.m_iHitAnimState);
+
+        vAttacker.ExecFXs(vWeapon.m_vHostHitFXs);
+        vWeapon.ExecFXs(vWeapon.m_vWeaponHitFXs);
+        vTarget.ExecFXs(vWeapon.m_vTargetHitFXs);
+        ExecDelegates(vWeapon.m_vHitDelegates);
+        ExecDelegates(m_vHitDelegates);
+    }
+
+    /// <summary>Plays the effects of a miss, and runs the callbacks of the weapon and of this body.</summary>
+    private void ShowMiss(KQ_ColliderCtrl vWeapon, KQ_UnitBase vAttacker, KQ_UnitBase vTarget)
+    {
+        vAttacker.ExecFXs(vWeapon.m_vHostMissFXs);
+        vWeapon.ExecFXs(vWeapon.m_vWeaponMissFXs);
+        vTarget.ExecFXs(vWeapon.m_vTargetMissFXs);
+        ExecDelegates(vWeapon.m_vMissDelegates);
+        ExecDelegates(m_vMissDelegates);
     }
 }

@@ -1,14 +1,17 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// On whose behalf the weapons of a unit or an effect strike, with which skill, and whom they have struck already.
+/// Tells the weapons of a unit or an effect to which unit and skill their attacks belong. Also remembers which units
+/// they have hit already.
 /// </summary>
 public partial class KQ_ColliderHostCtrl : KQ_SimpleComp
 {
-    /// <summary>The attacker. A unit's template names itself; an effect takes it from what spawns it.</summary>
+    /// <summary>
+    /// Attacker. In the template of a unit, this is the unit itself. An effect gets the attacker when it is spawned.
+    /// </summary>
     public KQ_UnitBase? m_vHostUnit;
 
-    /// <summary>What has this record spawns effects only while its skill finds a target.</summary>
+    /// <summary>If true, the object spawns effects only while its skill has a target.</summary>
     public bool m_bNeedTarget;
 
     private readonly Dictionary<int, KQ_UnitBase> m_dicHIT = new(16);
@@ -18,10 +21,13 @@ public partial class KQ_ColliderHostCtrl : KQ_SimpleComp
 
     public bool a_bNeedTarget => m_bNeedTarget;
 
-    /// <summary>The units already struck, by registry id.</summary>
+    /// <summary>Units that have been hit, by their registry ID. The weapons cannot hit them again.</summary>
     public Dictionary<int, KQ_UnitBase> a_dicHIT => m_dicHIT;
 
-    /// <summary>An effect keeps the skill that spawned it, also when the unit has gone on to the next.</summary>
+    /// <summary>
+    /// Skill of the attacks. An effect keeps the skill that has spawned it, even if the attacker uses another one by
+    /// now.
+    /// </summary>
     public KQ_SkillBase? a_vActiveSkill => m_vActiveSkill ?? m_vHostUnit.OrNull()?.a_vActiveSkill;
 
     public KQ_SkillBase? a_vAISkill => m_vActiveSkill ?? m_vHostUnit.OrNull()?.a_vAISkill;
@@ -30,14 +36,21 @@ public partial class KQ_ColliderHostCtrl : KQ_SimpleComp
 
     public virtual void ReleaseBLOCK() => m_vHostUnit.OrNull()?.ReleaseBLOCK();
 
-    /// <summary>Becomes a copy of the other record, or empty without one.</summary>
+    /// <summary>Copies the data of another host, or deletes all data if it is null.</summary>
     public virtual void ResetData(KQ_ColliderHostCtrl? vData)
     {
         m_dicHIT.Clear();
-        foreach (var (iID, vUnit) in vData.OrNull()?.m_dicHIT ?? m_dicHIT)
+        if (!vData.Exists())
+        {
+            m_vActiveSkill = null;
+            m_vHostUnit = null;
+            return;
+        }
+
+        foreach (var (iID, vUnit) in vData.m_dicHIT)
             m_dicHIT[iID] = vUnit;
 
-        m_vActiveSkill = vData.OrNull()?.a_vActiveSkill;
-        m_vHostUnit = vData.OrNull()?.a_vHostUnit;
+        m_vActiveSkill = vData.a_vActiveSkill;
+        m_vHostUnit = vData.a_vHostUnit;
     }
 }

@@ -1,43 +1,51 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// An area of a level: an edge that units can be pushed over, a wall, or only a place that notices them.
+/// Area of a level that reacts to units: an edge over which they can be pushed, a wall, or just a place that runs
+/// callbacks.
 /// </summary>
 public class KQ_ColliderObjCtrl : KQ_SimpleComp
 {
-    /// <summary>The state that a unit plays when it is pushed here; -1 for none.</summary>
+    /// <summary>Animation state of a unit that is pushed in this area. -1 for that of the weapon.</summary>
     public int m_iHitAnimState = -1;
 
-    /// <summary>The blends of that state, of which one is drawn.</summary>
+    /// <summary>Variants of that animation. Each push plays one of them at random.</summary>
     public int[]? m_vHitBlends;
 
-    /// <summary>The push that replaces a weapon's here.</summary>
-    public float m_fPushVelocity,
-        m_fPushTime;
+    /// <summary>Speed in metres per second that replaces that of the weapon's push.</summary>
+    public float m_fPushVelocity;
 
-    /// <summary>How strongly pushes are bent along the object's x axis.</summary>
+    /// <summary>Duration in seconds that replaces that of the weapon's push.</summary>
+    public float m_fPushTime;
+
+    /// <summary>Speed in metres per second that is added to pushes along the x axis of the object.</summary>
     public float m_fSideForce;
 
-    /// <summary>Whom it notices; everybody when empty.</summary>
+    /// <summary>Units to which the area reacts. Empty means all units.</summary>
     public KQ_TriggerUnitType[]? m_vTriggerUnitTYPEs;
 
-    /// <summary>Run when a unit comes, and when one goes.</summary>
-    public Callback?[]? m_vOnTriggerEnter,
-        m_vOnTriggerExit;
+    /// <summary>Run when a unit enters the area.</summary>
+    public Callback?[]? m_vOnTriggerEnter;
 
-    /// <summary>What it does to a unit inside.</summary>
+    /// <summary>Run when a unit leaves the area.</summary>
+    public Callback?[]? m_vOnTriggerExit;
+
+    /// <summary>What the area does to units in it.</summary>
     public KQ_AreaType m_eAreaType;
 
-    /// <summary>The direction that replaces a weapon's here.</summary>
+    /// <summary>Direction that replaces that of the weapon's push. None for no change.</summary>
     public KQ_PushDIR m_ePushDIR;
 
-    /// <summary>To which sides the side force acts.</summary>
+    /// <summary>Tells whether the side force works in one direction or in both.</summary>
     public KQ_SideForceType m_eSideForce;
 
     private Vector3 m_vSideForce;
 
     public int a_iHitAnimState => m_iHitAnimState;
-    public int a_iHitBlend => KQ_ColliderCtrl.DrawBlend(m_vHitBlends);
+
+    /// <summary>Random variant of the animation of a push. It can be another one at each call.</summary>
+    public int a_iHitBlend => KQ_ColliderCtrl.PickRandomBlend(m_vHitBlends);
+
     public float a_fPushVelocity => m_fPushVelocity;
     public float a_fPushTime => m_fPushTime;
     public float a_fSideForce => m_fSideForce;
@@ -47,6 +55,7 @@ public class KQ_ColliderObjCtrl : KQ_SimpleComp
 
     public virtual void OnTriggerMSG(Collider? vOther, Callback?[]? vDelegates) => ExecDelegates(vDelegates);
 
+    /// <summary>Tells a unit that it is in this area, or that it has left it.</summary>
     public virtual void ApplyAreaType(Collider? vOther, KQ_UnitBase? vHOST, bool bEnter)
     {
         if (m_eAreaType == KQ_AreaType.Wall)
@@ -55,18 +64,23 @@ public class KQ_ColliderObjCtrl : KQ_SimpleComp
             vHOST.OrNull()?.EnableFall(this, bEnter);
     }
 
-    /// <summary>The unit whose body the volume is, if it is of a kind that this area notices.</summary>
-    public virtual KQ_UnitBase? GetColliderHOST(Collider? vOther) =>
-        KQ_ColliderCtrl.UnitOfBody(vOther).OrNull() is { } vUnit
-        && KQ_ColliderCtrl.Admits(m_vTriggerUnitTYPEs, vUnit.a_eTriggerUnitTYPE)
-            ? vUnit
-            : null;
+    /// <summary>
+    /// Returns the unit to whose body a collider belongs. Returns null if it is no body, or if the area doesn't react
+    /// to the unit.
+    /// </summary>
+    public virtual KQ_UnitBase? GetColliderHOST(Collider? vOther)
+    {
+        if (KQ_ColliderCtrl.FindUnitOfBody(vOther).OrNull() is not { } vUnit)
+            return null;
+
+        return KQ_ColliderCtrl.IsInList(m_vTriggerUnitTYPEs, vUnit.a_eTriggerUnitTYPE) ? vUnit : null;
+    }
 
     protected override void OnCreate()
     {
         base.OnCreate();
 
-        // Only what is switched on hears of contacts.
+        // Only enabled components are told about contacts.
         Enabled = true;
         if (m_fSideForce > 0)
             m_vSideForce = Owner.Right * m_fSideForce;
@@ -75,27 +89,27 @@ public class KQ_ColliderObjCtrl : KQ_SimpleComp
     protected override void OnContactEnter(Collider vOther)
     {
         base.OnContactEnter(vOther);
-        Cross(vOther, m_vOnTriggerEnter, true);
+        OnUnitCrossed(vOther, m_vOnTriggerEnter, bEnter: true);
     }
 
     protected override void OnContactStay(Collider vOther)
     {
         base.OnContactStay(vOther);
-        ApplyAreaType(vOther, GetColliderHOST(vOther), true);
+        ApplyAreaType(vOther, GetColliderHOST(vOther), bEnter: true);
     }
 
     protected override void OnContactExit(Collider vOther)
     {
         base.OnContactExit(vOther);
-        Cross(vOther, m_vOnTriggerExit, false);
+        OnUnitCrossed(vOther, m_vOnTriggerExit, bEnter: false);
     }
 
-    private void Cross(Collider vOther, Callback?[]? vDelegates, bool bEnter)
+    private void OnUnitCrossed(Collider vOther, Callback?[]? vDelegates, bool bEnter)
     {
-        if (GetColliderHOST(vOther).OrNull() is { } vUnit)
-        {
-            OnTriggerMSG(vOther, vDelegates);
-            ApplyAreaType(vOther, vUnit, bEnter);
-        }
+        if (GetColliderHOST(vOther).OrNull() is not { } vUnit)
+            return;
+
+        OnTriggerMSG(vOther, vDelegates);
+        ApplyAreaType(vOther, vUnit, bEnter);
     }
 }

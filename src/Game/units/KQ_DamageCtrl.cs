@@ -1,7 +1,7 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// The kinds of numbers that a blow shows. In a defend request, those of the elements follow after these.
+/// Kinds of damage numbers. In messages to the room, the numbers after <c>count</c> stand for the elements.
 /// </summary>
 public enum KQ_DamageType
 {
@@ -16,35 +16,43 @@ public enum KQ_DamageType
 }
 
 /// <summary>
-/// The numbers of one blow, which appear one after another. It is used again: give it back with <c>Owner.Recycle</c>.
+/// Damage numbers of one hit. The first number is large, the others are in a column beside it. The display is used
+/// again for other hits, so give it back with <c>Owner.Recycle</c> instead of destroying it.
 /// </summary>
 public class KQ_DamageCtrl : KQ_BillboardCtrl
 {
+    /// <summary>Height in metres up to which the numbers are over the head of a unit.</summary>
     private const float TallestUnderNumbers = 2.2f;
 
-    /// <summary>Of a number at its natural size, and of a word in its place.</summary>
-    private const float NumberHeight = 58,
-        LeastWidth = 60;
-
-    /// <summary>Run when every number has played.</summary>
-    public Callback?[]? m_vFinishDelegates;
-
-    /// <summary>By <see cref="KQ_ElementType"/>.</summary>
-    public KQ_NumberCtrl?[]? m_vElements;
-
-    /// <summary>By <see cref="KQ_DamageType"/>.</summary>
-    public KQ_NumberCtrl?[]? m_vDAMAGEs;
-
-    /// <summary>Played on the unit with the number of the same index.</summary>
-    public SceneObject?[]? m_vElementFXs,
-        m_vDamageFXs;
-
-    /// <summary>Holds the numbers, and is moved to where <see cref="NumberBoard"/> has room for them.</summary>
-    public SceneObject? m_vLane;
+    /// <summary>Height of a number at its normal size.</summary>
+    private const float NumberHeight = 58;
 
     /// <summary>
-    /// How far it stands to the right of its unit as the camera sees it, in multiples of the unit's radius.
+    /// Least width of a number. Words such as "Miss" are shown instead of a number, and have no width of their own.
     /// </summary>
+    private const float LeastNumberWidth = 60;
+
+    /// <summary>Run when all numbers have been shown.</summary>
+    public Callback?[]? m_vFinishDelegates;
+
+    /// <summary>Numbers of the elements. The index is a value of <see cref="KQ_ElementType"/>.</summary>
+    public KQ_NumberCtrl?[]? m_vElements;
+
+    /// <summary>Numbers of the other kinds. The index is a value of <see cref="KQ_DamageType"/>.</summary>
+    public KQ_NumberCtrl?[]? m_vDAMAGEs;
+
+    /// <summary>Effects that are played on the unit, with the same index as the number.</summary>
+    public SceneObject?[]? m_vElementFXs;
+
+    /// <summary>Effects that are played on the unit, with the same index as the number.</summary>
+    public SceneObject?[]? m_vDamageFXs;
+
+    /// <summary>
+    /// Parent of the numbers. <see cref="DamageNumberLayout"/> moves it so that numbers don't overlap.
+    /// </summary>
+    public SceneObject? m_vLane;
+
+    /// <summary>How far the numbers are to the right of the unit, as a multiple of the unit's radius.</summary>
     public float m_fAside;
 
     public virtual void ResetDamage(KQ_DamageType eType, int iDamage) =>
@@ -53,16 +61,18 @@ public class KQ_DamageCtrl : KQ_BillboardCtrl
     public virtual void ResetElementDamage(KQ_ElementType eType, int iDamage) =>
         ResetNumberCtrl(m_vElements.At((int)eType), iDamage);
 
+    /// <summary>Fills a number. It is only shown if it isn't 0.</summary>
     public virtual void ResetNumberCtrl(KQ_NumberCtrl? vCtrl, int iDamage)
     {
         if (!vCtrl.Exists())
             return;
 
-        (vCtrl.a_bEnabled, vCtrl.a_bFinished) = (iDamage != 0, iDamage == 0);
+        vCtrl.a_bEnabled = iDamage != 0;
+        vCtrl.a_bFinished = iDamage == 0;
         vCtrl.Reset(iDamage);
     }
 
-    /// <summary>Starts at the first number that there is; without any it is finished at once.</summary>
+    /// <summary>Shows the numbers. If there are none, the display is finished immediately.</summary>
     public virtual void Exec()
     {
         if (GetNext().OrNull() is not { } vFirst)
@@ -71,33 +81,41 @@ public class KQ_DamageCtrl : KQ_BillboardCtrl
             return;
         }
 
-        NumberBoard.a_inst.Add(this, LineUp(vFirst));
+        DamageNumberLayout.a_inst.Add(this, ArrangeNumbers(vFirst));
         CleanupBundle();
-        Begin(m_vElements, m_vElementFXs);
-        Begin(m_vDAMAGEs, m_vDamageFXs);
+        PlayEffects(m_vElements, m_vElementFXs);
+        PlayEffects(m_vDAMAGEs, m_vDamageFXs);
         InvokeCtrl(vFirst);
     }
 
     /// <summary>
-    /// Over a giant's head they would lie under the bars at the top of the screen, so they stand beside his chest.
+    /// Returns the place of the numbers. For a giant, it is beside the chest, because there is no room under the gauges
+    /// at the top of the screen.
     /// </summary>
     public override Vector3 CalcPOS(KQ_UnitBase? vHost)
     {
-        var vOverhead = base.CalcPOS(vHost);
+        var vOverHead = base.CalcPOS(vHost);
         if (!vHost.Exists() || a_vCamera.OrNull() is not { } vCamera)
-            return vOverhead;
+            return vOverHead;
 
-        var (fHeight, fRadius) = (vHost.a_fHeight, vHost.a_fRadius);
-        var fGiant = Math.Clamp(fHeight - TallestUnderNumbers, 0, 1);
-        return vOverhead
-            + vCamera.Right * (m_fAside * fRadius + fGiant * (fRadius * 1.2f + fHeight * 0.1f))
-            - Vector3.UnitY * (fGiant * fHeight * 0.4f);
+        var fHeight = vHost.a_fHeight;
+        var fRadius = vHost.a_fRadius;
+
+        // 0 for a unit of normal height, 1 for a giant.
+        var fGiantShare = Math.Clamp(fHeight - TallestUnderNumbers, 0, 1);
+        var fToRight = m_fAside * fRadius + fGiantShare * (fRadius * 1.2f + fHeight * 0.1f);
+        var fDown = fGiantShare * fHeight * 0.4f;
+        return vOverHead + vCamera.Right * fToRight - Vector3.UnitY * fDown;
     }
 
-    public virtual void AddNumberCtrl(KQ_NumberCtrl? vCtrl) => EntryTranform(vCtrl.OrNull()?.Owner, false);
+    public virtual void AddNumberCtrl(KQ_NumberCtrl? vCtrl) =>
+        EntryTranform(vCtrl.OrNull()?.Owner, useEulerTrans: false);
 
     public virtual void InvokeNext() => InvokeCtrl(GetNext());
 
+    /// <summary>
+    /// Shows a number with its animation. Called for the first number, and then by each number for the next.
+    /// </summary>
     public virtual void InvokeCtrl(KQ_NumberCtrl? vCtrl)
     {
         if (vCtrl.OrNull() is not { a_bEnabled: true, a_bFinished: false } vNumber)
@@ -119,6 +137,7 @@ public class KQ_DamageCtrl : KQ_BillboardCtrl
 
     public virtual void OnFinishAll() => ExecDelegates(m_vFinishDelegates);
 
+    /// <summary>Returns the next number that has not been shown completely, or null.</summary>
     public virtual KQ_NumberCtrl? GetNext() => GetNext(m_vDAMAGEs).OrNull() ?? GetNext(m_vElements);
 
     public virtual KQ_NumberCtrl? GetNext(KQ_NumberCtrl?[]? vCtrls) =>
@@ -139,10 +158,11 @@ public class KQ_DamageCtrl : KQ_BillboardCtrl
         }
     }
 
+    /// <summary>Clears the display for its next use.</summary>
     protected override void OnHidden()
     {
         base.OnHidden();
-        NumberBoard.a_inst.Remove(this);
+        DamageNumberLayout.a_inst.Remove(this);
         a_vHostUnit = null;
         foreach (var vCtrl in m_vElements ?? [])
             ResetNumberCtrl(vCtrl, 0);
@@ -155,66 +175,74 @@ public class KQ_DamageCtrl : KQ_BillboardCtrl
     {
         base.OnLateFrame();
         UpdateNumbers();
-        NumberBoard.a_inst.Arrange();
+        DamageNumberLayout.a_inst.Arrange();
+    }
+
+    private static Vector2 GetSize(KQ_NumberCtrl vCtrl)
+    {
+        var vScale = vCtrl.Owner.Parent.OrNull()?.LocalScale ?? Vector3.One;
+        return new Vector2(MathF.Max(vCtrl.a_fWidth, LeastNumberWidth) * vScale.X, NumberHeight * vScale.Y);
+    }
+
+    /// <summary>Adds the sizes of all numbers except the first one to the size of the column.</summary>
+    private static void MeasureColumn(KQ_NumberCtrl?[]? vCtrls, KQ_NumberCtrl vFirst, ref Vector2 vColumnSize)
+    {
+        foreach (var vCtrl in vCtrls ?? [])
+        {
+            if (vCtrl.OrNull() is not { a_bEnabled: true } vNumber || vNumber == vFirst)
+                continue;
+
+            var vSize = GetSize(vNumber);
+            vColumnSize.X = MathF.Max(vColumnSize.X, vSize.X);
+            vColumnSize.Y += vSize.Y;
+        }
+    }
+
+    /// <summary>Puts all numbers except the first one below each other.</summary>
+    /// <param name="vTopLeft">Upper left corner of the free part of the column.</param>
+    private static void ArrangeColumn(KQ_NumberCtrl?[]? vCtrls, KQ_NumberCtrl vFirst, ref Vector2 vTopLeft)
+    {
+        foreach (var vCtrl in vCtrls ?? [])
+        {
+            if (vCtrl.OrNull() is not { a_bEnabled: true } vNumber || vNumber == vFirst)
+                continue;
+
+            var vSize = GetSize(vNumber);
+            var vMiddle = new Vector3(vTopLeft.X + vSize.X / 2, vTopLeft.Y - vSize.Y / 2, 0);
+            vNumber.Owner.Parent.OrNull()?.LocalPosition = vMiddle;
+            vTopLeft.Y -= vSize.Y;
+        }
     }
 
     /// <summary>
-    /// The first number stands in the middle, and what else the blow did in a column at its side. Answers the room that
-    /// all of it takes.
+    /// Puts the first number in the middle and the others in a column beside it. Returns the size of all.
     /// </summary>
-    private Vector2 LineUp(KQ_NumberCtrl vFirst)
+    private Vector2 ArrangeNumbers(KQ_NumberCtrl vFirst)
     {
-        var vRoom = SizeOf(vFirst);
-        var vSides = Vector2.Zero;
-        Measure(m_vDAMAGEs, vFirst, ref vSides);
-        Measure(m_vElements, vFirst, ref vSides);
-        var vCorner = new Vector2(vRoom.X, vSides.Y) / 2;
-        LineUp(m_vDAMAGEs, vFirst, ref vCorner);
-        LineUp(m_vElements, vFirst, ref vCorner);
+        var vFirstSize = GetSize(vFirst);
+        var vColumnSize = Vector2.Zero;
+        MeasureColumn(m_vDAMAGEs, vFirst, ref vColumnSize);
+        MeasureColumn(m_vElements, vFirst, ref vColumnSize);
+
+        var vTopLeft = new Vector2(vFirstSize.X, vColumnSize.Y) / 2;
+        ArrangeColumn(m_vDAMAGEs, vFirst, ref vTopLeft);
+        ArrangeColumn(m_vElements, vFirst, ref vTopLeft);
         vFirst.Owner.Parent.OrNull()?.LocalPosition = Vector3.Zero;
-        return new Vector2(vRoom.X + vSides.X * 2, MathF.Max(vRoom.Y, vSides.Y));
+
+        // The first number stays in the middle, so the same width is needed on its other side.
+        return new Vector2(vFirstSize.X + vColumnSize.X * 2, MathF.Max(vFirstSize.Y, vColumnSize.Y));
     }
 
-    private static void Measure(KQ_NumberCtrl?[]? vCtrls, KQ_NumberCtrl vFirst, ref Vector2 vSides)
-    {
-        foreach (var vCtrl in vCtrls ?? [])
-        {
-            if (vCtrl.OrNull() is { a_bEnabled: true } vSide && vSide != vFirst && SizeOf(vSide) is var vSize)
-                vSides = new Vector2(MathF.Max(vSides.X, vSize.X), vSides.Y + vSize.Y);
-        }
-    }
-
-    /// <param name="vCorner">The upper left one of the place that is left.</param>
-    private static void LineUp(KQ_NumberCtrl?[]? vCtrls, KQ_NumberCtrl vFirst, ref Vector2 vCorner)
-    {
-        foreach (var vCtrl in vCtrls ?? [])
-        {
-            if (vCtrl.OrNull() is not { a_bEnabled: true } vSide || vSide == vFirst)
-                continue;
-
-            var vSize = SizeOf(vSide);
-            vSide
-                .Owner.Parent.OrNull()
-                ?.LocalPosition = new Vector3(vCorner.X + vSize.X / 2, vCorner.Y - vSize.Y / 2, 0);
-            vCorner.Y -= vSize.Y;
-        }
-    }
-
-    private static Vector2 SizeOf(KQ_NumberCtrl vCtrl)
-    {
-        var vScale = vCtrl.Owner.Parent.OrNull()?.LocalScale ?? Vector3.One;
-        return new Vector2(MathF.Max(vCtrl.a_fWidth, LeastWidth) * vScale.X, NumberHeight * vScale.Y);
-    }
-
-    private void Begin(KQ_NumberCtrl?[]? vCtrls, SceneObject?[]? vFXs)
+    /// <summary>Plays the effects of the visible numbers on the unit.</summary>
+    private void PlayEffects(KQ_NumberCtrl?[]? vCtrls, SceneObject?[]? vFXs)
     {
         for (var i = 0; i < vCtrls?.Length; i++)
         {
-            if (vCtrls[i].OrNull() is { a_bEnabled: true } vCtrl)
-            {
-                AddNumberCtrl(vCtrl);
-                a_vHostUnit.OrNull()?.InvokeFX(vFXs.At(i));
-            }
+            if (vCtrls[i].OrNull() is not { a_bEnabled: true } vCtrl)
+                continue;
+
+            AddNumberCtrl(vCtrl);
+            a_vHostUnit.OrNull()?.InvokeFX(vFXs.At(i));
         }
     }
 }

@@ -3,133 +3,173 @@ using static Orvane.Game.KQ_AnimatableUnit;
 
 namespace Orvane.Game;
 
-// Where the plate hangs: over the head, clear of the panel and of the other players' plates.
+// Place of the name plate: over the head of the unit, but not under the panel or over the plate of another hero.
 public partial class KQ_DynamicGaugeCtrl
 {
-    private const int HeadDock = 1;
-    private const float OverTheFallen = 0.4f;
+    /// <summary>Docking point of a monster at its head.</summary>
+    private const int HeadDockingPoint = 1;
 
-    /// <summary>How quickly it follows a head that nods, and gives way, per second.</summary>
-    private const float NodRate = 6,
-        YieldRate = 14;
+    /// <summary>Metres above a hero who lies on the ground.</summary>
+    private const float HeightOverLyingHero = 0.4f;
 
-    // Of the bar, and from a line's middle to its edge.
-    private const float HalfBar = 32,
-        HalfLine = 10;
+    // How quickly the plate follows the head, and moves to a free place. A higher rate is quicker.
+    private const float FollowHeadRate = 6;
+    private const float MoveRate = 14;
 
-    // A plate further than this from its unit would be taken for another's.
-    private const float FurthestAside = 24;
-
-    /// <summary>Of a mate's plate, how much is left while it lies over the player's own hero.</summary>
-    private const float OverTheHero = 0.25f;
-
-    private Vector3? m_vHead;
-    private Vector2 m_vShift;
-    private bool m_bPlaced;
-    private float m_fShown = 1;
-
-    /// <summary>On the screen, before it gives way.</summary>
-    internal Vector2 a_vPoint { get; private set; }
+    // Half the size of the health gauge, and half the height of a line of text.
+    private const float HalfGaugeWidth = 32;
+    private const float HalfLineHeight = 10;
 
     /// <summary>
-    /// A monster may stoop far below its height as it fights, and whoever has fallen or been floored lies on the
-    /// ground.
+    /// How far the plate can be beside its unit. Further away, it would seem to belong to another one.
+    /// </summary>
+    private const float LargestDistanceAside = 24;
+
+    /// <summary>Opacity of an ally's plate while it covers the player's own hero.</summary>
+    private const float AlphaOverOwnHero = 0.25f;
+
+    /// <summary>
+    /// Distance between the head in the current animation and the usual place. Null until it has been measured.
+    /// </summary>
+    private Vector3? m_vHeadOffset;
+
+    /// <summary>Distance on the screen between the plate and the head.</summary>
+    private Vector2 m_vPlateOffset;
+
+    private bool m_bPlaced;
+    private float m_fAlpha = 1;
+
+    /// <summary>Point on the screen over the unit's head.</summary>
+    internal Vector2 a_vScreenPoint { get; private set; }
+
+    /// <summary>
+    /// Returns the place over the unit's head. It follows monsters that bend down, and heroes who lie on the ground.
     /// </summary>
     public override Vector3 CalcPOS(KQ_UnitBase? vHost)
     {
-        var vUsual = base.CalcPOS(vHost);
+        var vUsualPlace = base.CalcPOS(vHost);
         if (!vHost.Exists())
-            return vUsual;
+            return vUsualPlace;
 
-        var vHead = Vector3.Zero;
-        if (
-            vHost is KQ_CharacterCtrl vHero
-            && (vHero.IsDie() || vHero.GetCurrentAnimState() is m_iAnimPowerHit or m_iAnimDoPowerHit)
-        )
-        {
-            vHead = vHost.GetHitPoint() + Vector3.UnitY * OverTheFallen;
-        }
-        else if (vHost is KQ_MonsterCtrl && vHost.GetDockingPoint(HeadDock) is var vDock && vDock != vHost.Owner)
-        {
-            vHead = vDock.Position;
-        }
+        var vOffset = Vector3.Zero;
+        if (FindHeadInAnimation(vHost) is { } vHead)
+            vOffset = vHead - (vHost.Owner.Position + Vector3.UnitY * vHost.a_fHeight);
 
-        if (vHead != Vector3.Zero)
-            vHead -= vHost.Owner.Position + Vector3.UnitY * vHost.a_fHeight;
+        if (m_vHeadOffset is { } vLastOffset)
+            vOffset = Vector3.Lerp(vLastOffset, vOffset, 1 - MathF.Exp(-FollowHeadRate * Time.Delta));
 
-        m_vHead = m_vHead is { } vFormer ? Vector3.Lerp(vFormer, vHead, 1 - MathF.Exp(-NodRate * Time.Delta)) : vHead;
-        return vUsual + m_vHead.Value;
+        m_vHeadOffset = vOffset;
+        return vUsualPlace + vOffset;
     }
 
-    internal void Aim(Camera vCamera) => a_vPoint = FloatingPlace.On(vCamera, Owner.Position);
+    internal void UpdateScreenPoint(Camera vCamera) =>
+        a_vScreenPoint = FloatingPlace.GetScreenPoint(vCamera, Owner.Position);
 
-    internal void Settle(List<FloatingPlace> vTaken)
+    /// <summary>
+    /// Moves the plate out of the panel, and above the plates of other heroes. Hides it if there is no place near the
+    /// unit.
+    /// </summary>
+    /// <param name="vTaken">Places of the heroes' plates. If this is one, its place is added.</param>
+    internal void MoveToFreePlace(List<FloatingPlace> vTaken)
     {
-        if (m_vBaseParent.OrNull() is not { } vBody)
+        if (m_vBaseParent.OrNull() is not { } vPlate)
             return;
 
-        var (fHalf, fTop) = (HalfBar, HalfLine);
-        Measure(m_vNameLabel, ref fHalf, ref fTop);
-        Measure(m_vGuildNameLabel, ref fHalf, ref fTop);
-        foreach (var vTitle in m_vMercenaryTitleLocalize ?? [])
-            Measure(vTitle.OrNull()?.Owner.Get<Label>(), ref fHalf, ref fTop);
+        var vSize = MeasurePlate(out var fTop);
+        var vUsualMiddle = a_vScreenPoint + Vector2.UnitY * (fTop - HalfLineHeight) / 2;
+        var fWayOut = PanelArea.a_inst.GetWayOut(Rect.Around(vUsualMiddle, vSize));
+        var vPlace = new FloatingPlace(vUsualMiddle + Vector2.UnitX * fWayOut, vSize / 2);
+        var vArea = Rect.Around(vPlace.Middle, vSize);
 
-        var (vMiddle, vHalf) = (
-            a_vPoint + Vector2.UnitY * (fTop - HalfLine) / 2,
-            new Vector2(fHalf, (fTop + HalfLine) / 2)
-        );
-        var fAside = PanelSides.a_inst.WayOut(Rect.Around(vMiddle, vHalf * 2));
-        var vPlace = new FloatingPlace(vMiddle + Vector2.UnitX * fAside, vHalf);
-
-        // Behind the panel nobody is seen, and his name would stand beside it over nobody.
-        var bHidden =
-            MathF.Abs(fAside) > fHalf + FurthestAside || PanelSides.a_inst.Hides(Rect.Around(vPlace.Middle, vHalf * 2));
-        var bOver =
-            IsCharacter
-            && a_eRelationType != KQ_RelationType.enemy
-            && a_vHostUnit != Stage?.a_vMainChar
-            && !Rect.Around(vPlace.Middle, vHalf * 2).Intersect(PlateBoard.a_inst.a_vHero).IsEmpty;
-        m_fShown = float.Lerp(m_fShown, bOver ? OverTheHero : 1, 1 - MathF.Exp(-NodRate * Time.Delta));
-        m_vDisplay.OrNull()?.Get<Widget>()?.Alpha = bHidden ? 0 : m_fShown;
-        if (bHidden)
+        // If the unit is behind the panel, its name would be beside the panel, over nobody.
+        var isTooFarAside = MathF.Abs(fWayOut) > vSize.X / 2 + LargestDistanceAside;
+        var isHidden = isTooFarAside || PanelArea.a_inst.IsBehindMiddlePart(vArea);
+        UpdateAlpha(vArea, isHidden);
+        if (isHidden)
             return;
 
         if (IsCharacter)
         {
-            vPlace.Climb(CollectionsMarshal.AsSpan(vTaken));
+            vPlace.MoveAbove(CollectionsMarshal.AsSpan(vTaken));
             vTaken.Add(vPlace);
         }
 
-        var vShift = vPlace.Middle - vMiddle;
-        m_vShift = m_bPlaced ? Vector2.Lerp(m_vShift, vShift, 1 - MathF.Exp(-YieldRate * Time.Delta)) : vShift;
+        var vOffset = vPlace.Middle - vUsualMiddle;
+        if (m_bPlaced)
+            vOffset = Vector2.Lerp(m_vPlateOffset, vOffset, 1 - MathF.Exp(-MoveRate * Time.Delta));
+
+        m_vPlateOffset = vOffset;
         m_bPlaced = true;
 
-        // Behind a runner's head it would slip under the panel.
-        if (MathF.Abs(m_vShift.X) < MathF.Abs(fAside))
-            m_vShift.X = fAside;
+        // The plate moves smoothly, but never so slowly that the name of a running hero would be under the panel.
+        if (MathF.Abs(m_vPlateOffset.X) < MathF.Abs(fWayOut))
+            m_vPlateOffset.X = fWayOut;
 
-        vBody.LocalPosition = new Vector3(m_vShift, 0);
+        vPlate.LocalPosition = new Vector3(m_vPlateOffset, 0);
     }
 
     protected override void OnShown()
     {
         base.OnShown();
-        PlateBoard.a_inst.Add(this);
+        NamePlateLayout.a_inst.Add(this);
     }
 
     protected override void OnHidden()
     {
         base.OnHidden();
-        PlateBoard.a_inst.Remove(this);
-        (m_vHead, m_bPlaced) = (null, false);
+        NamePlateLayout.a_inst.Remove(this);
+        m_vHeadOffset = null;
+        m_bPlaced = false;
     }
 
-    private static void Measure(Label? vLabel, ref float fHalf, ref float fTop)
+    /// <summary>
+    /// Returns where the head is in the current animation, or null if it is at its usual place above the feet.
+    /// </summary>
+    private static Vector3? FindHeadInAnimation(KQ_UnitBase vHost)
     {
-        if (vLabel.OrNull() is not { Owner.ActiveInTree: true, IsEmpty: false } vLine)
+        if (vHost is KQ_CharacterCtrl vHero)
+        {
+            var isLying = vHero.HasNoHealth || vHero.GetCurrentAnimState() is m_iAnimPowerHit or m_iAnimDoPowerHit;
+            return isLying ? vHost.GetHitPoint() + Vector3.UnitY * HeightOverLyingHero : null;
+        }
+
+        // Without such a docking point, this returns the unit itself.
+        var vDockingPoint = vHost.GetDockingPoint(HeadDockingPoint);
+        var hasHead = vHost is KQ_MonsterCtrl && vDockingPoint != vHost.Owner;
+        return hasHead ? vDockingPoint.Position : null;
+    }
+
+    /// <summary>Returns the size of the gauge with all visible texts.</summary>
+    /// <param name="fTop">Distance from the middle of the gauge to the upper edge of the highest text.</param>
+    private Vector2 MeasurePlate(out float fTop)
+    {
+        var fHalfWidth = HalfGaugeWidth;
+        fTop = HalfLineHeight;
+        IncludeLabel(m_vNameLabel, ref fHalfWidth, ref fTop);
+        IncludeLabel(m_vGuildNameLabel, ref fHalfWidth, ref fTop);
+        foreach (var vTitle in m_vMercenaryTitleLocalize ?? [])
+            IncludeLabel(vTitle.OrNull()?.Owner.Get<Label>(), ref fHalfWidth, ref fTop);
+
+        return new Vector2(fHalfWidth * 2, fTop + HalfLineHeight);
+    }
+
+    private static void IncludeLabel(Label? vLabel, ref float fHalfWidth, ref float fTop)
+    {
+        if (vLabel.OrNull() is not { Owner.ActiveInTree: true, IsEmpty: false } vVisible)
             return;
 
-        fHalf = MathF.Max(fHalf, vLine.Size.X / 2);
-        fTop = MathF.Max(fTop, vLine.Owner.LocalPosition.Y + HalfLine);
+        fHalfWidth = MathF.Max(fHalfWidth, vVisible.Size.X / 2);
+        fTop = MathF.Max(fTop, vVisible.Owner.LocalPosition.Y + HalfLineHeight);
+    }
+
+    /// <summary>Makes the plate of an ally almost transparent while it covers the player's own hero.</summary>
+    private void UpdateAlpha(Rect vArea, bool isHidden)
+    {
+        var isAllyOfPlayer =
+            IsCharacter && a_eRelationType != KQ_RelationType.enemy && a_vHostUnit != Stage?.a_vMainChar;
+        var isOverOwnHero = isAllyOfPlayer && !vArea.Intersect(NamePlateLayout.a_inst.a_vHero).IsEmpty;
+        var fGoal = isOverOwnHero ? AlphaOverOwnHero : 1;
+        m_fAlpha = float.Lerp(m_fAlpha, fGoal, 1 - MathF.Exp(-FollowHeadRate * Time.Delta));
+        m_vDisplay.OrNull()?.Get<Widget>()?.Alpha = isHidden ? 0 : m_fAlpha;
     }
 }

@@ -1,9 +1,13 @@
 namespace Orvane.Game;
 
-/// <summary>The plate over a unit: life, name, team, guild, title, and the countdown of a revival.</summary>
+/// <summary>
+/// Name plate over a unit. It shows the health, the name, the team, the guild and the title, or the time until a
+/// revival.
+/// </summary>
 public partial class KQ_DynamicGaugeCtrl : KQ_BillboardCtrl
 {
-    private const float RestSeconds = 0.6f;
+    /// <summary>Seconds for which a hero must stand still before the names appear.</summary>
+    private const float SecondsUntilNames = 0.6f;
 
     private static readonly IReadOnlyList<string> m_vTeamSpriteNames = ["battle_team_mark_02", "battle_team_mark_01"];
     private static readonly IReadOnlyList<Colour> m_vTeamColors =
@@ -12,50 +16,53 @@ public partial class KQ_DynamicGaugeCtrl : KQ_BillboardCtrl
         Colour.FromRgba(0xE7002BFF),
     ];
 
-    /// <summary>A team mark may be shown.</summary>
+    /// <summary>False if the team mark is never shown.</summary>
     public bool m_bUseSymbol = true;
 
-    /// <summary>The team mark, which has a sprite.</summary>
+    /// <summary>Mark of the team. It has a sprite.</summary>
     public SceneObject? m_vTeamSymbol;
 
-    /// <summary>The life.</summary>
+    /// <summary>Gauge of the health.</summary>
     public KQ_GaugeCtrl? m_vGaugeCtrl;
 
-    /// <summary>The filled part of the life.</summary>
+    /// <summary>Filled part of the health gauge.</summary>
     public Sprite? m_vLifeBar;
 
-    /// <summary>Run when the unit goes.</summary>
+    /// <summary>Run when the unit is removed.</summary>
     public Callback? m_vDeleteDelegate;
 
-    /// <summary>Shown for a guild of the master league.</summary>
+    /// <summary>Icon that is shown for a guild in the master league.</summary>
     public SceneObject? m_vGuildMasterLeagueIcon;
 
-    /// <summary>The unit's name, and its guild's.</summary>
-    public Label? m_vNameLabel,
-        m_vGuildNameLabel;
+    public Label? m_vNameLabel;
+    public Label? m_vGuildNameLabel;
 
-    /// <summary>Background and emblem.</summary>
+    /// <summary>Emblem of the guild: [0] background, [1] symbol.</summary>
     public Sprite?[]? m_vGuildSymbol;
 
-    /// <summary>Marks the boss of a subjugation.</summary>
+    /// <summary>Mark of a boss in the Trial of Valour.</summary>
     public Sprite? m_vTBossSymbol;
 
-    /// <summary>The title's place without a guild line, and with one.</summary>
+    /// <summary>Labels for the title: [0] without a guild, [1] with a guild name above it.</summary>
     public LocalizedLabel?[]? m_vMercenaryTitleLocalize;
 
-    /// <summary>Counts a revival down.</summary>
+    /// <summary>Countdown until a revival.</summary>
     public KQ_TimerCtrl? m_vRevivalTimer;
 
-    /// <summary>What is hidden meanwhile.</summary>
+    /// <summary>Parent of everything that is hidden during that countdown.</summary>
     public SceneObject? m_vBaseParent;
 
-    /// <summary>The root of all that, which goes with the panel and gives way to the window of a result.</summary>
+    /// <summary>
+    /// Root of all widgets. It is hidden together with the panel, and while the result window is open.
+    /// </summary>
     public SceneObject? m_vDisplay;
 
-    /// <summary>Name, guild and title. In a party they show only over who stands.</summary>
+    /// <summary>
+    /// Parent of the name, guild and title. Among allies, it is only shown over heroes who stand still.
+    /// </summary>
     public SceneObject? m_vNames;
 
-    private float m_fMovedTime = float.NegativeInfinity;
+    private float m_fLastMoveTime = float.NegativeInfinity;
     private bool m_bUseGuildSymbol = true;
     private bool m_bUseGuild;
 
@@ -103,30 +110,35 @@ public partial class KQ_DynamicGaugeCtrl : KQ_BillboardCtrl
         set => m_vGuildNameLabel.OrNull()?.Text = value;
     }
 
+    /// <summary>Shows or hides the team mark. Only heroes have one.</summary>
     [NotContent]
     public bool a_vActiveSymbol
     {
         set => m_vTeamSymbol.OrNull()?.SetActive(value && m_bUseSymbol && IsCharacter);
     }
 
+    /// <summary>Shows or hides the guild, if the hero has one.</summary>
     [NotContent]
     public bool a_vActiveGuildInfo
     {
-        set => ShowGuild(value && m_bUseGuildSymbol && m_bUseGuild && IsCharacter);
+        set => SetGuildVisible(value && m_bUseGuildSymbol && m_bUseGuild && IsCharacter);
     }
 
+    /// <summary>Shows or hides the health gauge.</summary>
     [NotContent]
     public bool a_vActiveGauge
     {
         set => m_vGaugeCtrl.OrNull()?.Owner.SetActive(value);
     }
 
+    /// <summary>Health from 0 to 1. The gauge moves to the new value.</summary>
     [NotContent]
     public float a_fResetValue
     {
         set => m_vGaugeCtrl.OrNull()?.ResetValue(value);
     }
 
+    /// <summary>Health from 0 to 1. The gauge shows the new value immediately.</summary>
     [NotContent]
     public float a_fInitializeValue
     {
@@ -135,36 +147,22 @@ public partial class KQ_DynamicGaugeCtrl : KQ_BillboardCtrl
 
     private bool IsCharacter => a_eUnitType == KQ_UnitType.Char;
 
+    /// <summary>Shows a name, or the text of a text key. Does nothing without a name.</summary>
     public void SetNameLabel(string? strName)
     {
         if (!string.IsNullOrEmpty(strName))
             ShowKeyOrText(m_vNameLabel, strName);
     }
 
-    /// <summary>Where everybody fights everybody, only the player's own team has a colour.</summary>
+    /// <summary>
+    /// Shows the colour of a team. If everybody fights for themselves, only the player's own hero has a colour.
+    /// </summary>
     public void ResetTeamColor(byte btTeam)
     {
         if (StageMode.Get(a_eStageTyep).IsFreeForAll)
-        {
-            if ((KQ_UIBase.a_vCurrentUI as KQ_PlayUI).OrNull()?.a_vMainChar.OrNull() is not { } vMain)
-                return;
-
-            var bOwn = btTeam == vMain.a_vTeam;
-            m_vNameLabel.OrNull()?.Colour = bOwn ? m_vTeamColors[0] : Colour.White;
-            if (!bOwn)
-                m_vGaugeCtrl.OrNull()?.ResetTeam(1);
-        }
-        else if (
-            btTeam < m_vTeamColors.Count
-            && m_vNameLabel.Exists()
-            && m_vTeamSymbol.OrNull()?.Get<Sprite>().OrNull() is { } vMark
-        )
-        {
-            vMark.Colour = m_vTeamColors[btTeam];
-            m_vNameLabel.Colour = ColourTags.MakeReadable(vMark.Colour);
-            vMark.SpriteName = m_vTeamSpriteNames[btTeam];
-            m_vGaugeCtrl.OrNull()?.ResetTeam(btTeam);
-        }
+            SetFreeForAllColour(btTeam);
+        else if (btTeam < m_vTeamColors.Count)
+            SetTeamColour(btTeam);
     }
 
     public void ResetGuildInfo(string? strGuildName, int iGuildSymbolID, KQ_GuildLeague eGuildLeague, bool bUse)
@@ -173,10 +171,12 @@ public partial class KQ_DynamicGaugeCtrl : KQ_BillboardCtrl
         ResetGuildInfo(strGuildName, iGuildSymbolID, bUse);
     }
 
+    /// <summary>Shows the name and the emblem of a guild, or hides them if there is none.</summary>
+    /// <param name="bUse">If false, the guild is always hidden.</param>
     public void ResetGuildInfo(string? strGuildName, int iGuildSymbolID, bool bUse)
     {
         m_bUseGuildSymbol = bUse && iGuildSymbolID >= 0 && !string.IsNullOrEmpty(strGuildName);
-        ShowGuild(m_bUseGuildSymbol);
+        SetGuildVisible(m_bUseGuildSymbol);
         if (!m_bUseGuildSymbol)
             return;
 
@@ -185,24 +185,27 @@ public partial class KQ_DynamicGaugeCtrl : KQ_BillboardCtrl
         CurrentScreen?.ResetGuildSymbol(iGuildSymbolID, m_vGuildSymbol.At(1), m_vGuildSymbol.At(0));
     }
 
-    /// <summary>Marks the boss where all players are against him.</summary>
+    /// <summary>Marks a boss on fields where all players fight together.</summary>
     public void ResetTBossSymbol(bool bActive)
     {
         if (KQ_UIBase.CurrentMode is FieldMode { IsPvp: false })
             m_vTBossSymbol.OrNull()?.Owner.SetActive(bActive);
     }
 
+    /// <summary>Shows a title in the right label, or hides both labels if there is none.</summary>
     public void ResetMercenaryTitle(string? strTitleKEY)
     {
+        var iUsedLabel = m_bUseGuild ? 1 : 0;
         for (var i = 0; i < m_vMercenaryTitleLocalize?.Length; i++)
         {
-            var bShown = !string.IsNullOrEmpty(strTitleKEY) && i == (m_bUseGuild ? 1 : 0);
-            m_vMercenaryTitleLocalize.At(i).OrNull()?.Owner.SetActive(bShown);
-            if (bShown)
+            var isUsed = !string.IsNullOrEmpty(strTitleKEY) && i == iUsedLabel;
+            m_vMercenaryTitleLocalize.At(i).OrNull()?.Owner.SetActive(isUsed);
+            if (isUsed)
                 ResetLocalizeKEY(m_vMercenaryTitleLocalize[i], strTitleKEY);
         }
     }
 
+    /// <summary>Shows the countdown of a revival instead of everything else.</summary>
     public void StartRevival()
     {
         m_vBaseParent.OrNull()?.SetActive(false);
@@ -216,37 +219,65 @@ public partial class KQ_DynamicGaugeCtrl : KQ_BillboardCtrl
         m_vRevivalTimer.OrNull()?.Owner.SetActive(false);
     }
 
+    /// <summary>Called when the unit is removed. The callback removes the plate.</summary>
     public void ExeuteDeleteDelegate() => ExecDelegate(m_vDeleteDelegate);
 
     protected override void OnFirstFrame()
     {
         base.OnFirstFrame();
-        EntryTemplateParts();
+        InitPartsOfTemplate();
     }
 
+    /// <summary>Moves the plate to its place, and hides what should not be seen now.</summary>
     protected override void OnLateFrame()
     {
         base.OnLateFrame();
-        PlateBoard.a_inst.Arrange();
-        m_vDisplay
-            .OrNull()
-            ?.SetActive(Stage is not { } vStage || vStage is { ShowsOutcome: false, a_vGameUIs.Active: true });
-        if (IsCharacter && Stage?.Mode is { BringsBots: true, IsPvp: false })
-            ShowNamesAtRest();
+        NamePlateLayout.a_inst.Arrange();
+
+        var vStage = Stage;
+        var isVisible = vStage == null || vStage is { ShowsOutcome: false, a_vGameUIs.Active: true };
+        m_vDisplay.OrNull()?.SetActive(isVisible);
+
+        var isAmongAllies = vStage?.Mode is { BringsBots: true, IsPvp: false };
+        if (IsCharacter && isAmongAllies)
+            UpdateNames();
     }
 
-    private void ShowNamesAtRest()
+    /// <summary>Hides the names of a running hero, because they would cover the fight.</summary>
+    private void UpdateNames()
     {
         if (a_vHostUnit is KQ_AnimatableUnit { IsRunning: true })
-            m_fMovedTime = Time.Now;
+            m_fLastMoveTime = Time.Now;
 
-        m_vNames.OrNull()?.SetActive(Time.Now - m_fMovedTime > RestSeconds);
+        m_vNames.OrNull()?.SetActive(Time.Now - m_fLastMoveTime > SecondsUntilNames);
     }
 
-    private void ShowGuild(bool bShown)
+    private void SetFreeForAllColour(byte btTeam)
     {
-        m_vGuildNameLabel.OrNull()?.Owner.SetActive(bShown);
+        if ((KQ_UIBase.a_vCurrentUI as KQ_PlayUI).OrNull()?.a_vMainChar.OrNull() is not { } vPlayersHero)
+            return;
+
+        var isOwnTeam = btTeam == vPlayersHero.a_vTeam;
+        m_vNameLabel.OrNull()?.Colour = isOwnTeam ? m_vTeamColors[0] : Colour.White;
+        if (!isOwnTeam)
+            m_vGaugeCtrl.OrNull()?.ShowTeamColour(1);
+    }
+
+    private void SetTeamColour(byte btTeam)
+    {
+        if (!m_vNameLabel.Exists() || m_vTeamSymbol.OrNull()?.Get<Sprite>().OrNull() is not { } vMark)
+            return;
+
+        vMark.Colour = m_vTeamColors[btTeam];
+        m_vNameLabel.Colour = ColourTags.MakeReadable(vMark.Colour);
+        vMark.SpriteName = m_vTeamSpriteNames[btTeam];
+        m_vGaugeCtrl.OrNull()?.ShowTeamColour(btTeam);
+    }
+
+    private void SetGuildVisible(bool isVisible)
+    {
+        m_vGuildNameLabel.OrNull()?.Owner.SetActive(isVisible);
         foreach (var vSprite in m_vGuildSymbol ?? [])
-            vSprite.OrNull()?.Owner.SetActive(bShown);
+            vSprite.OrNull()?.Owner.SetActive(isVisible);
     }
 }

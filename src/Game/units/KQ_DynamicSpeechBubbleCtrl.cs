@@ -1,40 +1,45 @@
 namespace Orvane.Game;
 
-/// <summary>What a player has typed or a townsperson says, over the head for a while.</summary>
+/// <summary>
+/// Speech bubble over a unit. Shows for a while what a player has written in the chat, or what an NPC says.
+/// </summary>
 public class KQ_DynamicSpeechBubbleCtrl : KQ_BillboardCtrl
 {
-    /// <summary>Restarted by every line.</summary>
+    /// <summary>Timer that hides the bubble. Each new text restarts it.</summary>
     public KQ_TimerCtrl? m_vShowChattingTime;
 
-    /// <summary>The bubble.</summary>
+    /// <summary>Root of the bubble.</summary>
     public SceneObject? m_vChatOBJ;
 
-    /// <summary>By chat group.</summary>
+    /// <summary>Colours of the text. The index is a value of <see cref="GROUP_TYPE"/>.</summary>
     public Colour[] m_vFontColors = [];
 
-    /// <summary>The line.</summary>
     public Label? m_vChatLabel;
 
-    /// <summary>Run when the unit goes.</summary>
+    /// <summary>Run when the unit is removed.</summary>
     public Callback? m_vDeleteDelegate;
 
-    /// <summary>Drawn round the line.</summary>
+    /// <summary>Picture behind the text.</summary>
     public Sprite? m_vBackground;
 
-    /// <summary>What the background is larger than the line.</summary>
+    /// <summary>How much larger the background is than the text.</summary>
     public Vector2 m_vPadding = new(28, 18);
 
-    /// <summary>The strip at the top of the screen that belongs to gauges and bars.</summary>
+    /// <summary>Height at the top of the screen that must stay free for the gauges.</summary>
     public float m_fKeptFree = 100;
 
-    /// <summary>At its right end the gains hang lower: how wide they are, and to where they reach down.</summary>
+    /// <summary>
+    /// Area at the top right of the screen that must also stay free, for the gold and items that the player gains.
+    /// </summary>
     public Vector2 m_vGains = new(310, 150);
 
-    // The way to the right on which a bubble sinks to below them.
-    private const float SlidesOver = 40;
+    /// <summary>Width over which a bubble moves down when it comes to the area of the gains.</summary>
+    private const float SlopeWidth = 40;
 
-    private float m_fRise;
+    /// <summary>Usual height of the background over the unit.</summary>
+    private float m_fUsualHeight;
 
+    /// <summary>Shows what an NPC or monster says: a text key or a text. Hides the bubble if it is empty.</summary>
     public void SetSpeechNPC(string? strSpeeshKEY)
     {
         m_vChatOBJ.OrNull()?.SetActive(!string.IsNullOrEmpty(strSpeeshKEY));
@@ -42,70 +47,88 @@ public class KQ_DynamicSpeechBubbleCtrl : KQ_BillboardCtrl
             return;
 
         ShowKeyOrText(m_vChatLabel, strSpeeshKEY);
-        Open();
+        FitBackgroundAndStartTimer();
     }
 
+    /// <summary>
+    /// Shows a chat message of a player. Hides the bubble if the message is empty. Does nothing if the player only
+    /// shows off an item in a stage.
+    /// </summary>
     public void SetSpeeshBubble(string? strSpeesh, GROUP_TYPE eChatType, SHOW_TYPE eShowOff)
     {
         if (string.IsNullOrEmpty(strSpeesh) || eChatType == GROUP_TYPE.COUNT)
         {
             m_vChatOBJ.OrNull()?.SetActive(false);
+            return;
         }
-        else if (eChatType != GROUP_TYPE.GAME_ROOM || eShowOff != SHOW_TYPE.Item)
-        {
-            m_vChatOBJ.OrNull()?.SetActive(true);
-            m_vChatLabel.OrNull()?.Text = strSpeesh;
-            if ((int)eChatType < m_vFontColors.Length)
-                m_vChatLabel.OrNull()?.Colour = m_vFontColors[(int)eChatType];
 
-            Open();
-        }
+        if (eChatType == GROUP_TYPE.GAME_ROOM && eShowOff == SHOW_TYPE.Item)
+            return;
+
+        m_vChatOBJ.OrNull()?.SetActive(true);
+        m_vChatLabel.OrNull()?.Text = strSpeesh;
+        if ((int)eChatType < m_vFontColors.Length)
+            m_vChatLabel.OrNull()?.Colour = m_vFontColors[(int)eChatType];
+
+        FitBackgroundAndStartTimer();
     }
 
-    /// <summary>Monsters speak as they roar, and then some lift what they carry high over their heads.</summary>
+    /// <summary>
+    /// Returns the place over the head. Monsters often speak while they lift something, so for them it is over their
+    /// highest point.
+    /// </summary>
     public override Vector3 CalcPOS(KQ_UnitBase? vHost)
     {
-        var vHead = base.CalcPOS(vHost);
-        return vHost.Exists() && vHost.Owner.Get<Portrait>().OrNull() is { } vPortrait
-            ? vHead + Vector3.UnitY * MathF.Max(0, vPortrait.Top * vHost.Owner.WorldScale.Y - vHost.a_fHeight)
-            : vHead;
+        var vOverHead = base.CalcPOS(vHost);
+        if (!vHost.Exists() || vHost.Owner.Get<Portrait>().OrNull() is not { } vPortrait)
+            return vOverHead;
+
+        var fHighestPoint = vPortrait.Top * vHost.Owner.WorldScale.Y;
+        return vOverHead + Vector3.UnitY * MathF.Max(0, fHighestPoint - vHost.a_fHeight);
     }
 
     public void ResetChattingLabel() => m_vChatLabel.OrNull()?.Text = "";
 
+    /// <summary>Called when the unit is removed. The callback removes the bubble.</summary>
     public void ExeuteDeleteDelegate() => ExecDelegate(m_vDeleteDelegate);
 
     protected override void OnCreate()
     {
         base.OnCreate();
-        m_fRise = m_vBackground.OrNull()?.Owner.LocalPosition.Y ?? 0;
+        m_fUsualHeight = m_vBackground.OrNull()?.Owner.LocalPosition.Y ?? 0;
     }
 
     protected override void OnFirstFrame()
     {
         base.OnFirstFrame();
-        EntryTemplateParts();
+        InitPartsOfTemplate();
     }
 
     protected override void OnLateFrame()
     {
         base.OnLateFrame();
-        if (
-            m_vBackground.OrNull() is not { Owner.Active: true } vBubble
-            || vBubble.Owner.Parent.OrNull() is not { } vHead
-        )
-        {
-            return;
-        }
-
-        // Whoever is taller than the picture still speaks in it.
-        var vEnd = Engine.Screen.Bounds.Max;
-        var fUnderGains = Math.Clamp((vHead.Position.X + vBubble.Size.X / 2 - vEnd.X + m_vGains.X) / SlidesOver, 0, 1);
-        var fHighest = vEnd.Y - float.Lerp(m_fKeptFree, m_vGains.Y, fUnderGains) - vBubble.Size.Y - vHead.Position.Y;
-        vBubble.Owner.LocalPosition = vBubble.Owner.LocalPosition with { Y = MathF.Min(m_fRise, fHighest) };
+        KeepBubbleOnScreen();
     }
 
-    private void Open()
+    /// <summary>Moves the bubble down if its unit is so tall that it would cover the top of the screen.</summary>
+    private void KeepBubbleOnScreen()
+    {
+        if (m_vBackground.OrNull() is not { Owner.Active: true } vBubble)
+            return;
+
+        if (vBubble.Owner.Parent.OrNull() is not { } vHead)
+            return;
+
+        var vTopRight = Engine.Screen.Bounds.Max;
+        var fRightEdge = vHead.Position.X + vBubble.Size.X / 2;
+        var fIntoGains = fRightEdge - (vTopRight.X - m_vGains.X);
+        var fShareUnderGains = Math.Clamp(fIntoGains / SlopeWidth, 0, 1);
+        var fFreeHeight = float.Lerp(m_fKeptFree, m_vGains.Y, fShareUnderGains);
+        var fHighest = vTopRight.Y - fFreeHeight - vBubble.Size.Y - vHead.Position.Y;
+        vBubble.Owner.LocalPosition = vBubble.Owner.LocalPosition with { Y = MathF.Min(m_fUsualHeight, fHighest) };
+    }
+
+    private void FitBackgroundAndStartTimer()
     {
         if (m_vChatLabel.Exists())
             m_vBackground.OrNull()?.Size = m_vChatLabel.TextSize + m_vPadding;

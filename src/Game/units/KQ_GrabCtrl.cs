@@ -1,20 +1,33 @@
 namespace Orvane.Game;
 
-/// <summary>A hand that reaches for another unit and holds it. Its unit runs the two late steps.</summary>
+/// <summary>
+/// Hand or other part of a unit that grabs another unit. The unit calls the two late updates after its animation has
+/// moved the hand.
+/// </summary>
 public class KQ_GrabCtrl : KQ_SimpleComp
 {
-    /// <summary>The unit whose hand it is.</summary>
+    /// <summary>Unit to which the hand belongs.</summary>
     public KQ_AnimatableUnit? m_vHost;
 
-    /// <summary>The top of the bones that stretch to reach; none stretch without it.</summary>
+    /// <summary>First bone of an arm that stretches to reach the target. Null if it doesn't stretch.</summary>
     public SceneObject? m_vRoot;
 
     private KQ_AnimatableUnit? m_vTarget;
+
+    /// <summary>Docking point of the target that the hand holds.</summary>
     private SceneObject? m_vDocking;
+
     private KQ_Grip? m_vGrip;
+
+    /// <summary>Seconds until the target has been pulled to the hand.</summary>
     private float m_fTension;
+
+    /// <summary>Seconds until the hand has reached the docking point.</summary>
     private float m_fTime;
+
     private bool m_bPull;
+
+    /// <summary>Position of the hand as in the animation.</summary>
     private Vector3 m_vRestPOS;
 
     [NotContent]
@@ -24,25 +37,49 @@ public class KQ_GrabCtrl : KQ_SimpleComp
         set => m_vTarget = value;
     }
 
+    /// <summary>How the hand holds the target. Null if it doesn't.</summary>
     public KQ_Grip? a_vGrip => m_vGrip;
 
-    private bool Holds =>
-        m_vGrip != null && m_vDocking.Exists() && m_vTarget.Exists() && m_vHost.Exists() && !m_vHost.IsDead();
+    private bool IsHolding
+    {
+        get
+        {
+            var hasTarget = m_vGrip != null && m_vDocking.Exists() && m_vTarget.Exists();
+            return hasTarget && m_vHost.Exists() && !m_vHost.IsDead();
+        }
+    }
 
+    /// <summary>
+    /// Begins to reach for the target. Returns false without a target, or if one of the units is dead.
+    /// </summary>
     public virtual bool Grab(KQ_Grip? vGrip)
     {
-        if (vGrip == null || !m_vHost.Exists() || !m_vTarget.Exists() || m_vHost.IsDead() || m_vTarget.IsDead())
+        if (vGrip == null || !m_vHost.Exists() || !m_vTarget.Exists())
             return false;
 
-        (m_vDocking, m_fTime, m_vGrip) = (m_vTarget.GetDockingPoint(vGrip.a_iDocking), vGrip.a_fDockingTime, vGrip);
+        if (m_vHost.IsDead() || m_vTarget.IsDead())
+            return false;
+
+        m_vDocking = m_vTarget.GetDockingPoint(vGrip.a_iDocking);
+        m_fTime = vGrip.a_fDockingTime;
+        m_vGrip = vGrip;
         return true;
     }
 
-    public virtual void Pull() => (m_fTension, m_bPull) = (m_vGrip?.a_fTension ?? 0, true);
+    public virtual void Pull()
+    {
+        m_fTension = m_vGrip?.a_fTension ?? 0;
+        m_bPull = true;
+    }
 
-    public virtual void ReleasePull() => (m_fTension, m_bPull) = (0, false);
+    public virtual void ReleasePull()
+    {
+        m_fTension = 0;
+        m_bPull = false;
+    }
 
-    /// <param name="bFinish">Whether the grabbed unit is told, so that it finds its feet again.</param>
+    /// <summary>Lets go of the target.</summary>
+    /// <param name="bFinish">If true, the target is told, so that it can walk again.</param>
     public virtual void ReleaseGrab(bool bFinish)
     {
         if (bFinish)
@@ -51,29 +88,37 @@ public class KQ_GrabCtrl : KQ_SimpleComp
         if (m_vGrip != null)
             Owner.LocalPosition = m_vRestPOS;
 
-        (m_vDocking, m_vTarget, m_vGrip, m_bPull, m_fTime) = (null, null, null, false, 0);
+        m_vDocking = null;
+        m_vTarget = null;
+        m_vGrip = null;
+        m_bPull = false;
+        m_fTime = 0;
     }
 
+    /// <summary>Moves the hand to the docking point of the target, and stretches the arm if necessary.</summary>
     public virtual void LateUpdateGrab()
     {
-        if (!Holds)
+        if (!IsHolding)
             return;
 
-        var vPOS = Approach(Owner.Position, m_vDocking!.Position, ref m_fTime);
-        if (m_vRoot.Exists() && Owner.Parent.OrNull() is { } vParent && vParent != m_vRoot && vParent.IsInside(m_vRoot))
-            Stretch(m_vRoot, Owner.Position - m_vRoot.Position, vPOS - m_vRoot.Position);
+        var vNewPosition = MoveInTime(Owner.Position, m_vDocking!.Position, ref m_fTime);
+        var vParent = Owner.Parent.OrNull();
+        if (m_vRoot.Exists() && vParent != null && vParent != m_vRoot && vParent.IsInside(m_vRoot))
+            StretchArm(m_vRoot, Owner.Position - m_vRoot.Position, vNewPosition - m_vRoot.Position);
 
-        Owner.Position = vPOS;
+        Owner.Position = vNewPosition;
     }
 
+    /// <summary>Pulls the target to the hand, or the hand's unit to the target. The grip says which.</summary>
     public virtual void LateUpdatePull()
     {
-        if (!m_bPull || !Holds)
+        if (!m_bPull || !IsHolding)
             return;
 
-        // No clip moves a docking point, so the last reach would stay in it and leave no gap to close.
+        // No animation resets the position of the hand. In the last frame it was moved to the docking point, so there
+        // would be no distance left to pull.
         Owner.LocalPosition = m_vRestPOS;
-        var vStep = Approach(m_vDocking!.Position, Owner.Position, ref m_fTension) - m_vDocking.Position;
+        var vStep = MoveInTime(m_vDocking!.Position, Owner.Position, ref m_fTension) - m_vDocking.Position;
         if (m_vGrip!.a_eType == KQ_GripType.Mount)
             m_vHost!.MoveTO(m_vHost.Owner.Position - vStep);
         else if (m_vGrip.a_eType == KQ_GripType.Throw)
@@ -86,20 +131,24 @@ public class KQ_GrabCtrl : KQ_SimpleComp
         m_vRestPOS = Owner.LocalPosition;
     }
 
-    private static Vector3 Approach(Vector3 vFROM, Vector3 vTO, ref float fTimeLeft)
+    /// <summary>Returns the next position on the way to a goal that must be reached in the time that is left.</summary>
+    private static Vector3 MoveInTime(Vector3 vFROM, Vector3 vTO, ref float fTimeLeft)
     {
         var fShare = fTimeLeft > Time.Delta ? Time.Delta / fTimeLeft : 1;
         fTimeLeft = MathF.Max(0, fTimeLeft - Time.Delta);
         return Vector3.Lerp(vFROM, vTO, fShare);
     }
 
-    private void Stretch(SceneObject vRoot, Vector3 vNow, Vector3 vWanted)
+    /// <summary>Turns an arm to the target, and moves its bones apart so that the hand reaches it.</summary>
+    /// <param name="vCurrent">Way from the first bone to the hand.</param>
+    /// <param name="vWanted">Way from the first bone to the place where the hand should be.</param>
+    private void StretchArm(SceneObject vFirstBone, Vector3 vCurrent, Vector3 vWanted)
     {
-        if (vNow == Vector3.Zero)
+        if (vCurrent == Vector3.Zero)
             return;
 
-        vRoot.Rotation = Rotations.Between(vNow, vWanted) * vRoot.Rotation;
-        for (var vBone = Owner.Parent!; vBone != vRoot; vBone = vBone.Parent!)
-            vBone.LocalPosition *= vWanted.Length() / vNow.Length();
+        vFirstBone.Rotation = Rotations.Between(vCurrent, vWanted) * vFirstBone.Rotation;
+        for (var vBone = Owner.Parent!; vBone != vFirstBone; vBone = vBone.Parent!)
+            vBone.LocalPosition *= vWanted.Length() / vCurrent.Length();
     }
 }

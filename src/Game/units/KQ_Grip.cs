@@ -1,27 +1,30 @@
 namespace Orvane.Game;
 
-/// <summary>Who is drawn to whom: the grabbed unit to the hand, or the grabber onto the grabbed.</summary>
+/// <summary>Tells which unit is moved during a grab.</summary>
 public enum KQ_GripType
 {
+    /// <summary>The grabbed unit is pulled to the hand.</summary>
     Throw,
+
+    /// <summary>The attacker is pulled to the grabbed unit.</summary>
     Mount,
     Count,
 }
 
-/// <summary>One way of holding a unit.</summary>
+/// <summary>Way in which a hand holds a unit.</summary>
 [LayoutRecord]
 public class KQ_Grip
 {
-    /// <summary>Who moves.</summary>
+    /// <summary>Tells which unit is moved.</summary>
     public KQ_GripType m_eType;
 
     /// <summary>Seconds in which the hand reaches the docking point.</summary>
     public float m_fDockingTime;
 
-    /// <summary>Seconds in which the pull closes the gap.</summary>
+    /// <summary>Seconds in which the moved unit reaches the other one.</summary>
     public float m_fTension;
 
-    /// <summary>The docking point of the grabbed unit.</summary>
+    /// <summary>Index of the grabbed unit's docking point.</summary>
     public int m_iDocking;
 
     public KQ_GripType a_eType => m_eType;
@@ -30,13 +33,12 @@ public class KQ_Grip
     public int a_iDocking => m_iDocking;
 }
 
-/// <summary>A grip as a template, which a clip hands to its unit.</summary>
+/// <summary>Template with a grip, which an animation event passes to the unit.</summary>
 public class KQ_GripCtrl : KQ_SimpleComp
 {
-    /// <summary>The grip.</summary>
     public KQ_Grip m_vGrip = new();
 
-    /// <summary>Which of the unit's grab controllers takes it.</summary>
+    /// <summary>Index of the unit's hand that uses the grip.</summary>
     public int m_iGrab;
 
     public KQ_Grip a_vGrip => m_vGrip;

@@ -1,13 +1,12 @@
 namespace Orvane.Game;
 
-/// <summary>A number that a preset writes into its materials.</summary>
+/// <summary>Value that a set of materials writes into its materials.</summary>
 [LayoutRecord]
 public class KQ_MaterialProperty
 {
-    /// <summary>Such as "_Glow".</summary>
+    /// <summary>Name of the value, such as "_Glow".</summary>
     public string m_strName = "";
 
-    /// <summary>The number.</summary>
     public float m_fValue;
 
     public string a_strName
@@ -22,28 +21,30 @@ public class KQ_MaterialProperty
     }
 }
 
-/// <summary>Another look for a view, such as the flash of a hit.</summary>
+/// <summary>Set of materials that replaces those of a renderer for a moment, such as the flash after a hit.</summary>
 [LayoutRecord]
 public class KQ_MaterialSet
 {
-    /// <summary>Written whenever the look is put on.</summary>
+    /// <summary>Values that are written whenever the set is shown.</summary>
     public KQ_MaterialProperty?[]? m_vProperties;
 
-    /// <summary>The number that gets the time at which the look is put on.</summary>
+    /// <summary>Name of the value that gets the time at which the set is shown.</summary>
     public string m_strTimeProperty = "";
 
-    /// <summary>The materials that replace the view's own.</summary>
+    /// <summary>Materials of the set.</summary>
     public Material?[]? m_vMaterials;
 
+    /// <summary>Copies for this unit. Null until they have been created.</summary>
     private Material?[]? m_vINSTs;
 
-    /// <summary>Copies once there are any, so that one unit's flash is not everybody's.</summary>
+    /// <summary>Copies of the materials. Without copies, a hit would make all units of the same kind flash.</summary>
     public Material?[]? a_vMaterials => m_vINSTs ?? m_vMaterials;
 
     public static Texture? GetMainTexture(Material? vMaterial) => vMaterial.OrNull()?.Texture;
 
     public static void SetMainTexture(Material? vMaterial, Texture? vTexture) => vMaterial.OrNull()?.Texture = vTexture;
 
+    /// <summary>Creates the copies, if there are none yet.</summary>
     public void InitINSTs()
     {
         if (m_vMaterials is { Length: > 0 })
@@ -52,13 +53,14 @@ public class KQ_MaterialSet
 
     public void Release() => m_vINSTs = null;
 
-    /// <summary>The copies take the textures of the view's own materials.</summary>
+    /// <summary>Gives the copies the textures of the renderer's normal materials.</summary>
     public void ResetINSTs(Material?[]? vMaterials)
     {
         for (var i = 0; i < m_vINSTs?.Length; i++)
             SetMainTexture(m_vINSTs[i], GetMainTexture(vMaterials.At(i)));
     }
 
+    /// <summary>Writes the values and the current time into the materials.</summary>
     public void ResetProperties()
     {
         foreach (var vMaterial in a_vMaterials ?? [])

@@ -1,65 +1,80 @@
 namespace Orvane.Game;
 
-/// <summary>A mesh with what it needs to be shown on any figure whose bones have the same names.</summary>
+/// <summary>Mesh with its materials and bones. It fits all figures whose bones have the same names.</summary>
 [LayoutRecord]
 public class KQ_MeshPack
 {
-    /// <summary>The mesh's own when left out.</summary>
+    /// <summary>Materials. Null means those of the mesh.</summary>
     public Material?[]? m_vMaterials;
 
-    /// <summary>The hashes of the bones' names; the mesh's own when left out.</summary>
+    /// <summary>Hashes of the names of the bones. Null means those of the mesh.</summary>
     public int[]? m_vBones;
 
-    /// <summary>The shape.</summary>
     public Mesh? m_vMesh;
 
-    /// <summary>The hash of the root bone's name, or 0.</summary>
+    /// <summary>Hash of the name of the root bone, or 0.</summary>
     public int m_iRootBone;
 
     private Box3 m_vBounds;
 
     public Material?[]? a_vMaterials => m_vMaterials ?? m_vMesh.OrNull()?.Materials;
-    public int[]? a_vBones =>
-        m_vBones ??= m_vMesh.OrNull()?.BoneNames.Select(strName => NameHash.Of(strName)).ToArray();
+
+    public int[]? a_vBones
+    {
+        get
+        {
+            m_vBones ??= m_vMesh.OrNull()?.BoneNames.Select(strName => NameHash.Of(strName)).ToArray();
+            return m_vBones;
+        }
+    }
+
     public Mesh? a_vMesh => m_vMesh;
     public int a_iRootBone => m_iRootBone;
     public Box3 a_vBounds => m_vBounds;
 
-    /// <summary>Captures what the view shows.</summary>
+    /// <summary>Copies the mesh, materials and bones of a renderer.</summary>
     public void Reset(Renderer? vRenderer)
     {
         Clear();
-        (m_vMaterials, m_vMesh) = (vRenderer.OrNull()?.Materials, vRenderer.OrNull()?.Mesh);
-        if (vRenderer.OrNull() is SkinnedMeshRenderer vSkin)
-        {
-            m_vBones = Array.ConvertAll(vSkin.Bones, vBone => NameHash.Of(vBone.OrNull()?.Name));
-            (m_iRootBone, m_vBounds) = (NameHash.Of(vSkin.RootBone.OrNull()?.Name), vSkin.LocalBounds);
-        }
+        m_vMaterials = vRenderer.OrNull()?.Materials;
+        m_vMesh = vRenderer.OrNull()?.Mesh;
+        if (vRenderer.OrNull() is not SkinnedMeshRenderer vSkinned)
+            return;
+
+        m_vBones = Array.ConvertAll(vSkinned.Bones, vBone => NameHash.Of(vBone.OrNull()?.Name));
+        m_iRootBone = NameHash.Of(vSkinned.RootBone.OrNull()?.Name);
+        m_vBounds = vSkinned.LocalBounds;
     }
 
-    public void Clear() => (m_vMaterials, m_vBones, m_vMesh, m_iRootBone) = (null, null, null, 0);
+    public void Clear()
+    {
+        m_vMaterials = null;
+        m_vBones = null;
+        m_vMesh = null;
+        m_iRootBone = 0;
+    }
 }
 
-/// <summary>The template of one look of a piece of gear or a costume.</summary>
+/// <summary>Template with the mesh of a piece of gear or a costume.</summary>
 public class KQ_MeshPackCtrl : KQ_SimpleComp
 {
-    /// <summary>The look.</summary>
     public KQ_MeshPack m_vMeshPack = new();
 
     public KQ_MeshPack a_vMeshPack => m_vMeshPack;
 }
 
-/// <summary>
-/// What a grade adds to the piece that it is put on: particles from its surface, and one more material.
-/// </summary>
+/// <summary>Effect of an item's grade: particles from its surface, and an additional material.</summary>
 public class KQ_MeshPartsCtrl : KQ_SimpleComp
 {
-    /// <summary>Those with a shape come from the piece's surface instead.</summary>
+    /// <summary>
+    /// Particles. They come from the surface of the item, except those that come from a single point.
+    /// </summary>
     public ParticleEmitter?[]? m_vParticles;
 
-    /// <summary>Drawn over the piece.</summary>
+    /// <summary>Material that is drawn over the item.</summary>
     public Material? m_vMaterial;
 
+    /// <summary>Adds the effect to an item.</summary>
     public virtual void ApplyFX(Renderer? vRenderer)
     {
         if (!vRenderer.Exists())
@@ -67,12 +82,14 @@ public class KQ_MeshPartsCtrl : KQ_SimpleComp
 
         foreach (var vEmitter in m_vParticles ?? [])
         {
-            if (vEmitter.Exists() && vEmitter.Shape != EmitterShape.Point)
-            {
-                vEmitter.Owner.SetActive(false);
-                (vEmitter.Shape, vEmitter.Surface) = (EmitterShape.Surface, vRenderer);
-                vEmitter.Owner.SetActive(true);
-            }
+            if (!vEmitter.Exists() || vEmitter.Shape == EmitterShape.Point)
+                continue;
+
+            // The emitter must be restarted to use the new surface.
+            vEmitter.Owner.SetActive(false);
+            vEmitter.Shape = EmitterShape.Surface;
+            vEmitter.Surface = vRenderer;
+            vEmitter.Owner.SetActive(true);
         }
 
         vRenderer.Materials = AddMaterial(vRenderer.Materials) ?? [];

@@ -1,56 +1,68 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// A part of an effect that is given a target of its own. It follows the motion of its anim host, bent more and more
-/// towards the target, and is on it when the hit time is over.
+/// Missile that flies to a target. It is part of an effect. At first it moves like an animated object in the effect.
+/// Then its way bends more and more towards the target, which it reaches when the hit time is over.
 /// </summary>
+/// <remarks>
+/// To continue the animation from any position, the missile needs three helper objects. The frame buffer is where the
+/// animated object was in the last frame. The converter below it thus gets the last step of the animation as its local
+/// position. The pursuer below the missile takes the same step from where the missile is.
+/// </remarks>
 public class KQ_MissileCtrl : KQ_Component
 {
-    private const float LeastSquare = 1e-7f;
+    /// <summary>Squared distance below which the missile doesn't turn to the target.</summary>
+    private const float LeastTurnSquared = 1e-7f;
 
-    /// <summary>The object whose motion is the missile's own.</summary>
+    /// <summary>Animated object whose movement the missile copies.</summary>
     public SceneObject? m_vAnimHost;
 
-    /// <summary>Holds the anim host's last pose.</summary>
+    /// <summary>Helper object with the last position and rotation of the animated object.</summary>
     public SceneObject? m_vFrameBUF;
 
-    /// <summary>Below the frame buffer, where its local pose is the anim host's last step.</summary>
+    /// <summary>Helper object below the frame buffer.</summary>
     public SceneObject? m_vConverter;
 
-    /// <summary>Below the missile, where that step leads on from wherever the missile is.</summary>
+    /// <summary>Helper object below the missile.</summary>
     public SceneObject? m_vPursuer;
 
-    /// <summary>Seconds of pursuit after which the target is dropped; 0 for never.</summary>
+    /// <summary>Seconds after which the missile loses its target. 0 for never.</summary>
     public float m_fLostTime;
 
-    /// <summary>Seconds in which it reaches the target.</summary>
+    /// <summary>Seconds in which the missile reaches its target.</summary>
     public float m_fHitTime;
 
-    /// <summary>Seconds before it begins to pursue.</summary>
+    /// <summary>Seconds before the missile begins to follow its target.</summary>
     public float m_fDelay;
 
-    /// <summary>Aims at the chest instead of the feet.</summary>
+    /// <summary>If true, the missile aims at the body of the target and not at its feet.</summary>
     public bool m_bUseHitPoint = true;
 
-    /// <summary>Turns only round the vertical.</summary>
+    /// <summary>If true, the missile doesn't tilt up or down.</summary>
     public bool m_bIgnorePitch;
 
-    /// <summary>Keeps a target that dodges.</summary>
+    /// <summary>If true, the missile keeps its target when that dodges.</summary>
     public bool m_bIgnoreWarp;
 
-    /// <summary>Is on the target from the first step.</summary>
+    /// <summary>If true, the missile appears at the target.</summary>
     public bool m_bFireOnTargetPOS;
 
-    /// <summary>Only turns to the target, once.</summary>
+    /// <summary>If true, the missile only turns to the target once, and then flies straight on.</summary>
     public bool m_bLookAtOnFire;
 
     private KQ_AnimatableUnit? m_vTarget;
     private float m_fCurLostTime;
     private float m_fCurHitTime = 1;
     private float m_fCurDelay;
+
+    /// <summary>True in the last frame of the flight, which puts the missile exactly on the target.</summary>
     private bool m_bLastPursue;
+
     private bool m_bFired;
+
+    /// <summary>Position at which the missile began to follow its target.</summary>
     private Vector3 m_vFirePOS;
+
     private float m_fParticleScale = 1;
 
     [NotContent]
@@ -60,14 +72,16 @@ public class KQ_MissileCtrl : KQ_Component
         set => m_vTarget = value;
     }
 
-    public virtual bool HasAnimHost() =>
-        !m_bLookAtOnFire
-        && m_vAnimHost.Exists()
-        && m_vFrameBUF.Exists()
-        && m_vConverter.Exists()
-        && m_vPursuer.Exists();
+    /// <summary>Returns true if the missile copies the movement of an animated object.</summary>
+    public virtual bool HasAnimHost()
+    {
+        var hasHelpers = m_vFrameBUF.Exists() && m_vConverter.Exists() && m_vPursuer.Exists();
+        return !m_bLookAtOnFire && m_vAnimHost.Exists() && hasHelpers;
+    }
 
-    /// <summary>Whether it has pursued in this frame.</summary>
+    /// <summary>
+    /// Moves the missile towards its target. Returns false if it has no target, or doesn't follow it yet.
+    /// </summary>
     public virtual bool UpdateMissile()
     {
         if (m_vTarget.Exists() && (m_vTarget.IsDead() || (m_vTarget.a_bIsWarped && !m_bIgnoreWarp)))
@@ -76,9 +90,15 @@ public class KQ_MissileCtrl : KQ_Component
         if (!m_vTarget.Exists())
             return false;
 
-        var bWaits = m_fCurDelay > Time.Delta;
-        m_fCurDelay = bWaits ? m_fCurDelay - Time.Delta : 0;
-        if (bWaits || (m_fCurHitTime <= 0 && !m_bLastPursue))
+        if (m_fCurDelay > Time.Delta)
+        {
+            m_fCurDelay -= Time.Delta;
+            return false;
+        }
+
+        m_fCurDelay = 0;
+        var hasArrived = m_fCurHitTime <= 0 && !m_bLastPursue;
+        if (hasArrived)
             return false;
 
         CalcMissile();
@@ -87,24 +107,29 @@ public class KQ_MissileCtrl : KQ_Component
         return true;
     }
 
+    /// <summary>Calculates the next step towards the target.</summary>
     public virtual void CalcMissile()
     {
         if (!m_vTarget.Exists())
             return;
 
         if (HasAnimHost())
-            Follow(m_vAnimHost!);
+            CopyPose(m_vAnimHost!);
 
         var vAim = m_bUseHitPoint ? m_vTarget.GetHitPoint() : m_vTarget.Owner.Position;
         var vWay = vAim - Owner.Position;
-        var vSight = m_bIgnorePitch ? vWay with { Y = 0 } : vWay;
-        var vFacing = vSight.LengthSquared() > LeastSquare ? Rotations.LookAlong(vSight) : Owner.Rotation;
+        var vDirection = m_bIgnorePitch ? vWay with { Y = 0 } : vWay;
+        var vRotation =
+            vDirection.LengthSquared() > LeastTurnSquared ? Rotations.LookAlong(vDirection) : Owner.Rotation;
         if (!m_bFired)
         {
-            (m_vFirePOS, m_bFired) = (Owner.Position, true);
+            m_vFirePOS = Owner.Position;
+            m_bFired = true;
             if (m_bLookAtOnFire)
             {
-                (Owner.Rotation, m_fCurHitTime, m_vTarget) = (vFacing, 0, null);
+                Owner.Rotation = vRotation;
+                m_fCurHitTime = 0;
+                m_vTarget = null;
                 return;
             }
         }
@@ -112,62 +137,91 @@ public class KQ_MissileCtrl : KQ_Component
         if (vWay == Vector3.Zero)
             m_fCurHitTime = 0;
         else
-            Pursue(vAim, vFacing);
+            MoveTowards(vAim, vRotation);
 
-        if (m_fCurLostTime > 0 && (m_fCurLostTime = MathF.Max(0, m_fCurLostTime - Time.Delta)) == 0)
-            m_vTarget = null;
+        UpdateLostTime();
     }
 
-    // Not at creation only: an effect that is used again must fly again.
+    /// <summary>
+    /// Prepares the missile for its flight. Effects are used again, so this happens each time it is shown.
+    /// </summary>
     protected override void OnShown()
     {
         base.OnShown();
-        (m_vTarget, m_bLastPursue, m_bFired) = (null, false, false);
-        (m_fCurLostTime, m_fCurDelay, m_fCurHitTime) = m_bLookAtOnFire
-            ? (0, 0, 1)
-            : (m_fLostTime, m_fDelay, m_fHitTime);
+        m_vTarget = null;
+        m_bLastPursue = false;
+        m_bFired = false;
+        m_fCurLostTime = m_bLookAtOnFire ? 0 : m_fLostTime;
+        m_fCurDelay = m_bLookAtOnFire ? 0 : m_fDelay;
+        m_fCurHitTime = m_bLookAtOnFire ? 1 : m_fHitTime;
         if (HasAnimHost())
-            Follow(m_vAnimHost!);
+            CopyPose(m_vAnimHost!);
     }
 
+    /// <summary>Moves the missile towards its target. Without a target, it continues its animation.</summary>
     protected override void OnLateFrame()
     {
         base.OnLateFrame();
         if (UpdateMissile() || !HasAnimHost())
             return;
 
-        (m_vConverter!.Position, m_vConverter.Rotation) = (m_vAnimHost!.Position, m_vAnimHost.Rotation);
-        (m_vPursuer!.LocalPosition, m_vPursuer.LocalRotation) = (
-            m_vConverter.LocalPosition,
-            m_vConverter.LocalRotation
-        );
-        Follow(m_vPursuer);
+        // Continue the animation from the current position.
+        m_vConverter!.Position = m_vAnimHost!.Position;
+        m_vConverter.Rotation = m_vAnimHost.Rotation;
+        m_vPursuer!.LocalPosition = m_vConverter.LocalPosition;
+        m_vPursuer.LocalRotation = m_vConverter.LocalRotation;
+        CopyPose(m_vPursuer);
     }
 
-    private void Pursue(Vector3 vAim, Quaternion vFacing)
+    /// <summary>
+    /// Moves the missile between its own way and the straight line to the target. The first counts less and less.
+    /// </summary>
+    private void MoveTowards(Vector3 vAim, Quaternion vRotation)
     {
-        var fOwnShare = m_bFireOnTargetPOS || m_bLastPursue ? 0 : Math.Clamp(m_fCurHitTime / m_fHitTime, 0, 1);
-        Owner.Rotation = Quaternion.Slerp(vFacing, Owner.Rotation, fOwnShare);
-        Owner.Position = Vector3.Lerp(Vector3.Lerp(vAim, m_vFirePOS, fOwnShare), Owner.Position, fOwnShare);
+        var fShareOfOwnWay = Math.Clamp(m_fCurHitTime / m_fHitTime, 0, 1);
+        if (m_bFireOnTargetPOS || m_bLastPursue)
+            fShareOfOwnWay = 0;
+
+        var vOnStraightLine = Vector3.Lerp(vAim, m_vFirePOS, fShareOfOwnWay);
+        Owner.Rotation = Quaternion.Slerp(vRotation, Owner.Rotation, fShareOfOwnWay);
+        Owner.Position = Vector3.Lerp(vOnStraightLine, Owner.Position, fShareOfOwnWay);
         if (!m_bLastPursue)
             m_fCurHitTime -= Time.Delta;
     }
 
-    private void Follow(SceneObject vLeader)
+    private void UpdateLostTime()
     {
-        var vHost = m_vAnimHost!;
-        var fScale = KQ_Util.GetMAX(vHost.LocalScale);
+        if (m_fCurLostTime <= 0)
+            return;
+
+        m_fCurLostTime = MathF.Max(0, m_fCurLostTime - Time.Delta);
+        if (m_fCurLostTime == 0)
+            m_vTarget = null;
+    }
+
+    /// <summary>
+    /// Puts the missile where another object is. The size is always that of the animated object, also for particles.
+    /// Also stores the current pose of the animated object for the next frame.
+    /// </summary>
+    private void CopyPose(SceneObject vLeader)
+    {
+        var vAnimHost = m_vAnimHost!;
+        var fScale = KQ_Util.GetMAX(vAnimHost.LocalScale);
         if (fScale != m_fParticleScale && fScale > 0)
         {
             ResetParticleSCALEs(fScale / m_fParticleScale);
             m_fParticleScale = fScale;
         }
 
-        (Owner.Position, Owner.Rotation, Owner.LocalScale) = (vLeader.Position, vLeader.Rotation, vHost.LocalScale);
-        (m_vFrameBUF!.Position, m_vFrameBUF.Rotation, m_vFrameBUF.LocalScale) = (
-            vHost.Position,
-            vHost.Rotation,
-            vHost.LocalScale
-        );
+        // The other object can be below the missile, so read its pose before the missile moves it.
+        var vPosition = vLeader.Position;
+        var vRotation = vLeader.Rotation;
+        Owner.Position = vPosition;
+        Owner.Rotation = vRotation;
+        Owner.LocalScale = vAnimHost.LocalScale;
+
+        m_vFrameBUF!.Position = vAnimHost.Position;
+        m_vFrameBUF.Rotation = vAnimHost.Rotation;
+        m_vFrameBUF.LocalScale = vAnimHost.LocalScale;
     }
 }

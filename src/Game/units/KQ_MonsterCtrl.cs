@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-/// <summary>A monster. It goes for targets behind walls too, and always at its walking pace.</summary>
+/// <summary>Unit of a monster. Unlike heroes, monsters also attack targets behind walls, and never run.</summary>
 public class KQ_MonsterCtrl : KQ_MoveableUnit
 {
     public override bool CanDash(Vector3 vPOS) => true;

@@ -1,27 +1,38 @@
 namespace Orvane.Game;
 
-// Being moved by others. A push moves the place where the unit is thought to be, and the figure follows as far as there
-// is ground. Only in a fall area does it follow further: the way from the last point on the ground to that place then
-// tells that it falls.
+// Pushes and falls. A hit pushes a unit along the ground. The unit stops at the edge of the ground, except in a fall
+// area: there its position (m_vUnitPOS) can be beyond the edge. If it is, the unit falls and dies.
 public partial class KQ_MoveableUnit
 {
-    /// <summary>
-    /// Metres to either side over which the ground is felt, and how quickly a body settles on it, per second.
-    /// </summary>
-    private const float HalfBody = 0.8f,
-        SinkRate = 6;
+    /// <summary>Metres to each side at which the slope of the ground under a dead unit is measured.</summary>
+    private const float HalfBody = 0.8f;
+
+    /// <summary>How quickly a dead unit adapts to the slope. A higher rate is quicker.</summary>
+    private const float LieDownRate = 6;
 
     private readonly Action m_vCheckFall;
     private RigidBody? m_vRigidbody;
+
+    /// <summary>Velocity of the current push in metres per second.</summary>
     private Vector3 m_vPushDIR;
+
+    /// <summary>Seconds until the current push ends.</summary>
     private float m_fPushTime;
+
+    /// <summary>Last position on the ground.</summary>
     private Vector3 m_vNavPOS;
+
+    /// <summary>Position to which the unit has moved or been pushed. It can be beyond the edge of the ground.</summary>
     private Vector3 m_vUnitPOS;
 
-    /// <summary>It has stood on the ground, so that the last point there means something.</summary>
+    /// <summary>True if the unit has been on the ground, so that <see cref="m_vNavPOS"/> is valid.</summary>
     private bool m_bPlaced;
 
-    public KQ_MoveableUnit() => m_vCheckFall = DoCheckFALL;
+    public KQ_MoveableUnit()
+    {
+        // PERF: created once, so that a fight allocates nothing.
+        m_vCheckFall = DoCheckFALL;
+    }
 
     private bool HasAgent => m_vNavAgent.OrNull() is { Enabled: true };
 
@@ -29,10 +40,15 @@ public partial class KQ_MoveableUnit
 
     public override bool CanPushed() => m_iActiveAnimState != m_iAnimDodge && base.CanPushed();
 
-    public override bool CheckFall() =>
-        m_bPlaced
-        && Navigation.IsBlocked(m_vNavPOS, m_vUnitPOS, out var vEdge)
-        && ((vEdge - m_vUnitPOS) with { Y = 0 }).LengthSquared() > m_fEpsilon;
+    /// <summary>Returns true if the unit is beyond the edge of the ground.</summary>
+    public override bool CheckFall()
+    {
+        if (!m_bPlaced || !Navigation.IsBlocked(m_vNavPOS, m_vUnitPOS, out var vEdge))
+            return false;
+
+        var vBeyondEdge = (vEdge - m_vUnitPOS) with { Y = 0 };
+        return vBeyondEdge.LengthSquared() > m_fEpsilon;
+    }
 
     public override KQ_HitResult OnHIT(KQ_ColliderCtrl? vAttack)
     {
@@ -43,88 +59,105 @@ public partial class KQ_MoveableUnit
         return eResult;
     }
 
+    /// <summary>
+    /// Starts the push of a weapon that has hit the unit. A fall area can replace the push with its own and bend it
+    /// towards the edge.
+    /// </summary>
     public virtual void DoPUSH(KQ_ColliderCtrl vAttack)
     {
         if (vAttack.a_vColliderHost.OrNull()?.a_vHostUnit.OrNull()?.Owner is not { } vAttacker)
             return;
 
-        var (eKind, fSpeed, fSeconds) = (vAttack.a_ePushDIR, vAttack.a_fPushVelocity, vAttack.a_fPushTime);
-        var (vAway, vSideForce) = (Owner.Position - vAttacker.Position, Vector3.Zero);
-        if (
-            CanFall()
-            && m_vFall.OrNull() is { } vArea
-            && Vector3.Dot(vArea.a_vSideForce, vAway) >= 0 is var bAway
-            && (bAway || vArea.a_eSideForce != KQ_SideForceType.OneDIR)
-        )
+        var ePushDIR = vAttack.a_ePushDIR;
+        var fSpeed = vAttack.a_fPushVelocity;
+        var fSeconds = vAttack.a_fPushTime;
+        var vSideForce = Vector3.Zero;
+        var vAwayFromAttacker = Owner.Position - vAttacker.Position;
+        if (CanFall() && m_vFall.OrNull() is { } vArea && ActsOnPush(vArea, vAwayFromAttacker))
         {
-            if (vArea.a_eSideForce is KQ_SideForceType.OneDIR or KQ_SideForceType.TwoDIR)
-                vSideForce = bAway ? vArea.a_vSideForce : -vArea.a_vSideForce;
-
+            vSideForce = GetSideForce(vArea, vAwayFromAttacker);
             if (vArea.a_iHitAnimState != m_iAnimNone)
                 ResetAnimation(vArea.a_iHitAnimState, vArea.a_iHitBlend);
 
-            if (vArea.a_ePushDIR is > KQ_PushDIR.None and < KQ_PushDIR.Count)
-                (eKind, fSpeed, fSeconds) = (vArea.a_ePushDIR, vArea.a_fPushVelocity, vArea.a_fPushTime);
+            var hasOwnPush = vArea.a_ePushDIR is > KQ_PushDIR.None and < KQ_PushDIR.Count;
+            if (hasOwnPush)
+            {
+                ePushDIR = vArea.a_ePushDIR;
+                fSpeed = vArea.a_fPushVelocity;
+                fSeconds = vArea.a_fPushTime;
+            }
         }
 
-        var vWay = eKind switch
+        var vDirection = ePushDIR switch
         {
             KQ_PushDIR.Attacker => vAttacker.Forward,
             KQ_PushDIR.Defender => -Owner.Forward,
-            KQ_PushDIR.Radiate => Heading(vAway),
+            KQ_PushDIR.Radiate => NormalizeOrZero(vAwayFromAttacker),
             _ => Vector3.Zero,
         };
-        m_vPushDIR = vWay == Vector3.Zero ? vWay : Heading(vWay * fSpeed + vSideForce) * fSpeed;
+        if (vDirection == Vector3.Zero)
+            m_vPushDIR = Vector3.Zero;
+        else
+            m_vPushDIR = NormalizeOrZero(vDirection * fSpeed + vSideForce) * fSpeed;
+
         m_fPushTime = m_vPushDIR == Vector3.Zero ? 0 : fSeconds;
     }
 
+    /// <summary>Moves a unit that is being pushed. Otherwise remembers where it is. Runs in every frame.</summary>
     public virtual void UpdatePush()
     {
         if (!CanControl())
         {
-            // Far enough over the edge the agent has lost the ground, which is no rescue.
+            // Far beyond the edge, the unit cannot be controlled any more, because it has lost the ground. It must
+            // still fall.
             if (m_fPushTime > 0)
                 DoCheckFall();
 
             m_fPushTime = 0;
 
-            // Whoever holds it moves it, and a throw that kills must leave it where it has landed.
+            // A grab moves the unit. If it dies in a throw, it must stay where it has landed.
             if (Plays(m_iAnimGrabHit))
                 m_vUnitPOS = Owner.Position;
+
+            return;
         }
-        else if (m_fPushTime > 0)
+
+        if (m_fPushTime > 0)
         {
-            // The last step is cut to what is left, so that a push is as long at any frame rate.
+            // The last step is shortened, so that a push has the same length at any frame rate.
             var fSeconds = MathF.Min(Time.Delta, m_fPushTime);
             m_fPushTime -= fSeconds;
             if (m_fPushTime <= 0)
                 DoCheckFall();
 
             MoveTO(m_vUnitPOS + m_vPushDIR * fSeconds);
+            return;
         }
-        else if (IsDie())
-        {
+
+        if (HasNoHealth)
             Owner.Position = m_vUnitPOS;
-        }
         else
-        {
             m_vUnitPOS = Owner.Position;
-        }
     }
 
+    /// <summary>Stops a push and a run.</summary>
     public virtual void ResetMoveFactors()
     {
-        (m_fPushTime, m_vPushDIR) = (0, Vector3.Zero);
+        m_fPushTime = 0;
+        m_vPushDIR = Vector3.Zero;
         ResetPath();
     }
 
+    /// <summary>
+    /// Moves the unit along the ground as far as possible. In a fall area, it can go beyond the edge.
+    /// </summary>
     public override void MoveTO(Vector3 vPOS)
     {
         if (HasAgent && m_bPlaced)
         {
-            var bBlocked = Navigation.IsBlocked(m_vNavPOS, vPOS, out m_vNavPOS);
+            var isBlocked = Navigation.IsBlocked(m_vNavPOS, vPOS, out m_vNavPOS);
             m_vNavAgent!.Warp(m_vNavPOS);
-            if (!bBlocked || !CanFall())
+            if (!isBlocked || !CanFall())
                 vPOS = m_vNavPOS with { Y = MathF.Max(m_vNavPOS.Y, vPOS.Y) };
         }
 
@@ -133,12 +166,14 @@ public partial class KQ_MoveableUnit
             base.MoveTO(vPOS);
     }
 
+    /// <summary>Puts the unit at a position, or on the ground next to it.</summary>
     public override void ResetPOS(Vector3 vPOS)
     {
         m_vUnitPOS = vPOS;
         if (HasAgent && Navigation.TryFindNearest(vPOS, 2 * m_vNavAgent!.Height, out var vGround))
         {
-            (m_vNavPOS, m_bPlaced) = (vGround, true);
+            m_vNavPOS = vGround;
+            m_bPlaced = true;
             base.ResetPOS(vGround);
             m_vNavAgent.Warp(vGround);
             if (!CanFall() || !CheckFall())
@@ -148,30 +183,21 @@ public partial class KQ_MoveableUnit
         base.ResetPOS(m_vUnitPOS);
     }
 
+    /// <summary>Moves a pushed unit, lays down a dead one, and keeps track of the ground under the unit.</summary>
     public override void OnLateUPDATE()
     {
         base.OnLateUPDATE();
         UpdatePush();
         if (m_iActiveAnimState is m_iAnimDie or m_iAnimDead)
-            LieDown();
+            AlignWithSlope();
 
         if (IsOnGround)
-        {
-            RememberGround();
-        }
-        else if (
-            m_bUseNavMesh
-            && m_bPlaced
-            && m_iActiveAnimState == m_iAnimIdle
-            && m_iLazeAnimState == m_iAnimIdle
-            && !IsDueToFall()
-        )
-        {
-            ResetPOS(m_vNavPOS);
-            EnableNAV();
-        }
+            UpdateGroundPosition();
+        else if (m_bUseNavMesh && m_bPlaced)
+            ReturnIdleUnitToGround();
     }
 
+    /// <summary>Checks at the end of the frame whether the unit falls.</summary>
     public virtual void DoCheckFall() => AtEndOfFrame(m_vCheckFall);
 
     public virtual void DoCheckFALL()
@@ -180,22 +206,23 @@ public partial class KQ_MoveableUnit
             Start(OnDIE());
     }
 
+    /// <summary>
+    /// Begins the death of the unit. Beyond the edge, it falls instead of playing its usual animation.
+    /// </summary>
     public override bool DoDIE()
     {
-        var bFalls = m_fPushTime <= 0 && IsDueToFall();
-        if (m_iCurAnimState == m_iAnimFall || !(bFalls ? ResetAnimation(m_iAnimFall, m_iBlendNone) : base.DoDIE()))
+        if (m_iCurAnimState == m_iAnimFall)
             return false;
 
-        var vThrow = m_vPushDIR;
+        var isFalling = m_fPushTime <= 0 && IsDueToFall();
+        var hasBegun = isFalling ? ResetAnimation(m_iAnimFall, m_iBlendNone) : base.DoDIE();
+        if (!hasBegun)
+            return false;
+
+        var vPushVelocity = m_vPushDIR;
         ResetMoveFactors();
-        if (bFalls)
-        {
-            m_vRigidbody = Owner.GetOrAdd<RigidBody>();
-            FreezePOS(false, false, false);
-            (m_vRigidbody.UsesGravity, m_vRigidbody.Velocity) = (true, vThrow / 2);
-            m_vNavAgent.OrNull()?.Enabled = false;
-            Owner.Position = m_vUnitPOS;
-        }
+        if (isFalling)
+            StartFalling(vPushVelocity / 2);
 
         return true;
     }
@@ -205,12 +232,13 @@ public partial class KQ_MoveableUnit
         if (!base.DoGrabHit(vAttack, iBlend))
             return false;
 
-        // A unit that was running or being pushed could not turn before.
+        // While the unit was running or being pushed, it could not turn to the attacker.
         ResetMoveFactors();
         LookAt(vAttack);
         return true;
     }
 
+    /// <summary>Called when the unit is released from a grab. After a throw, it may fall over an edge.</summary>
     public override void OnFinishGrip(KQ_Grip? vGrip)
     {
         base.OnFinishGrip(vGrip);
@@ -220,81 +248,161 @@ public partial class KQ_MoveableUnit
             m_vUnitPOS = Owner.Position;
     }
 
-    /// <summary>Nothing stops a fall.</summary>
+    /// <summary>
+    /// Lets the unit walk on the ground, or leaves its movement to its animation. Has no effect while the unit is
+    /// falling.
+    /// </summary>
     public override void EnableNavAgent(bool bEnable)
     {
-        if (m_vRigidbody.OrNull() is not { UsesGravity: true } && m_vNavAgent.Exists())
-        {
-            FreezePOS(!bEnable, !bEnable, !bEnable);
-            m_vNavAgent.Enabled = bEnable;
-        }
+        var isFalling = m_vRigidbody.OrNull() is { UsesGravity: true };
+        if (isFalling || !m_vNavAgent.Exists())
+            return;
+
+        FreezePOS(!bEnable, !bEnable, !bEnable);
+        m_vNavAgent.Enabled = bEnable;
     }
 
-    public virtual void FreezePOS(bool bFreezeX, bool bFreezeY, bool bFreezeZ) =>
-        FreezeAxes(RigidBodyConstraints.Rotation, RigidBodyConstraints.PositionX, bFreezeX, bFreezeY, bFreezeZ);
-
-    public virtual void FreezeROT(bool bFreezeX, bool bFreezeY, bool bFreezeZ) =>
-        FreezeAxes(RigidBodyConstraints.Position, RigidBodyConstraints.RotationX, bFreezeX, bFreezeY, bFreezeZ);
-
-    protected override void Rise()
+    /// <summary>Prevents the physics from moving the unit along the axes.</summary>
+    public virtual void FreezePOS(bool bFreezeX, bool bFreezeY, bool bFreezeZ)
     {
-        base.Rise();
+        if (m_vRigidbody.OrNull() is not { } vBody)
+            return;
+
+        var eConstraints = vBody.Constraints & RigidBodyConstraints.Rotation;
+        eConstraints |= bFreezeX ? RigidBodyConstraints.PositionX : 0;
+        eConstraints |= bFreezeY ? RigidBodyConstraints.PositionY : 0;
+        eConstraints |= bFreezeZ ? RigidBodyConstraints.PositionZ : 0;
+        vBody.Constraints = eConstraints;
+    }
+
+    /// <summary>Prevents the physics from turning the unit around the axes.</summary>
+    public virtual void FreezeROT(bool bFreezeX, bool bFreezeY, bool bFreezeZ)
+    {
+        if (m_vRigidbody.OrNull() is not { } vBody)
+            return;
+
+        var eConstraints = vBody.Constraints & RigidBodyConstraints.Position;
+        eConstraints |= bFreezeX ? RigidBodyConstraints.RotationX : 0;
+        eConstraints |= bFreezeY ? RigidBodyConstraints.RotationY : 0;
+        eConstraints |= bFreezeZ ? RigidBodyConstraints.RotationZ : 0;
+        vBody.Constraints = eConstraints;
+    }
+
+    /// <summary>
+    /// Lets the unit stand upright again after a revival. If it has fallen, it returns to the ground.
+    /// </summary>
+    protected override void ResetFigure()
+    {
+        base.ResetFigure();
         Owner.Forward = Owner.Forward with { Y = 0 };
-        if (m_vRigidbody.OrNull() is { UsesGravity: true } vBody)
-        {
-            (vBody.UsesGravity, vBody.Velocity) = (false, Vector3.Zero);
-            EnableNAV();
+        if (m_vRigidbody.OrNull() is not { UsesGravity: true } vBody)
+            return;
 
-            // Where it was not given a place to come back at, it stands on the edge again.
-            ResetPOS(HasNoGround(m_vUnitPOS) ? m_vNavPOS : m_vUnitPOS);
-        }
+        vBody.UsesGravity = false;
+        vBody.Velocity = Vector3.Zero;
+        EnableNAV();
+
+        // Without a new position for the revival, the unit stands at the edge from which it fell.
+        ResetPOS(HasGround(m_vUnitPOS) ? m_vUnitPOS : m_vNavPOS);
     }
 
-    /// <summary>Whoever dies sinks down along the ground, however steep it is.</summary>
-    private void LieDown()
+    private static bool HasGround(Vector3 vPOS)
     {
-        Vector3 Along(Vector3 vWay)
-        {
-            Navigation.TryFindNearest(Owner.Position - vWay, 1, out var vFrom);
-            Navigation.TryFindNearest(Owner.Position + vWay, 1, out var vTo);
-            return vTo - vFrom;
-        }
+        if (!Navigation.TryFindNearest(vPOS, 1, out var vGround))
+            return false;
 
-        var vOut = Heading(Vector3.Cross(Along(Vector3.UnitZ * HalfBody), Along(Vector3.UnitX * HalfBody)));
-        var vUp = Vector3.Lerp(Owner.Up, vOut, 1 - MathF.Exp(-SinkRate * Time.Delta));
-        Owner.Rotation = Quaternion.Normalize(Rotations.Between(Owner.Up, vUp) * Owner.Rotation);
+        var vBesideGround = (vGround - vPOS) with { Y = 0 };
+        return vBesideGround.LengthSquared() <= m_fEpsilon;
     }
 
-    private static bool HasNoGround(Vector3 vPOS) =>
-        !Navigation.TryFindNearest(vPOS, 1, out var vGround)
-        || ((vGround - vPOS) with { Y = 0 }).LengthSquared() > m_fEpsilon;
+    private static Vector3 NormalizeOrZero(Vector3 vVector) =>
+        vVector == Vector3.Zero ? vVector : Vector3.Normalize(vVector);
 
-    private static Vector3 Heading(Vector3 vWay) => vWay == Vector3.Zero ? vWay : Vector3.Normalize(vWay);
+    /// <summary>
+    /// Returns true if a fall area influences a push. An area for one side only does so if the push goes to that side.
+    /// </summary>
+    private static bool ActsOnPush(KQ_ColliderObjCtrl vArea, Vector3 vPush)
+    {
+        var isTowardsSide = Vector3.Dot(vArea.a_vSideForce, vPush) >= 0;
+        return isTowardsSide || vArea.a_eSideForce != KQ_SideForceType.OneDIR;
+    }
+
+    /// <summary>
+    /// Returns the velocity that a fall area adds to a push, towards the side to which the push goes.
+    /// </summary>
+    private static Vector3 GetSideForce(KQ_ColliderObjCtrl vArea, Vector3 vPush)
+    {
+        if (vArea.a_eSideForce is not (KQ_SideForceType.OneDIR or KQ_SideForceType.TwoDIR))
+            return Vector3.Zero;
+
+        var isTowardsSide = Vector3.Dot(vArea.a_vSideForce, vPush) >= 0;
+        return isTowardsSide ? vArea.a_vSideForce : -vArea.a_vSideForce;
+    }
 
     private bool IsDueToFall() => CanFall() && CheckFall();
 
-    private void FreezeAxes(RigidBodyConstraints eKept, RigidBodyConstraints eFirst, bool bX, bool bY, bool bZ)
+    private void StartFalling(Vector3 vVelocity)
     {
-        if (m_vRigidbody.OrNull() is { } vBody)
-        {
-            vBody.Constraints =
-                (vBody.Constraints & eKept)
-                | (RigidBodyConstraints)((int)eFirst * ((bX ? 1 : 0) | (bY ? 2 : 0) | (bZ ? 4 : 0)));
-        }
+        m_vRigidbody = Owner.GetOrAdd<RigidBody>();
+        FreezePOS(bFreezeX: false, bFreezeY: false, bFreezeZ: false);
+        m_vRigidbody.UsesGravity = true;
+        m_vRigidbody.Velocity = vVelocity;
+        m_vNavAgent.OrNull()?.Enabled = false;
+        Owner.Position = m_vUnitPOS;
     }
 
-    private void RememberGround()
+    /// <summary>Tilts a dead unit step by step, until it lies flat on sloping ground.</summary>
+    private void AlignWithSlope()
+    {
+        var vSlopeX = MeasureSlope(Vector3.UnitX * HalfBody);
+        var vSlopeZ = MeasureSlope(Vector3.UnitZ * HalfBody);
+        var vGroundNormal = NormalizeOrZero(Vector3.Cross(vSlopeZ, vSlopeX));
+        var vNewUp = Vector3.Lerp(Owner.Up, vGroundNormal, 1 - MathF.Exp(-LieDownRate * Time.Delta));
+        Owner.Rotation = Quaternion.Normalize(Rotations.Between(Owner.Up, vNewUp) * Owner.Rotation);
+    }
+
+    /// <summary>Returns the way over the ground from one side of the unit to the other.</summary>
+    private Vector3 MeasureSlope(Vector3 vToSide)
+    {
+        Navigation.TryFindNearest(Owner.Position - vToSide, 1, out var vFrom);
+        Navigation.TryFindNearest(Owner.Position + vToSide, 1, out var vTo);
+        return vTo - vFrom;
+    }
+
+    /// <summary>
+    /// Updates the last position on the ground to the unit's position, or as close to it as it can be reached.
+    /// </summary>
+    private void UpdateGroundPosition()
     {
         var vPOS = Owner.Position;
         if (!m_bPlaced)
+        {
             ResetPOS(vPOS);
-        else if (vPOS == m_vNavPOS)
             return;
-        else if (!Navigation.IsBlocked(m_vNavPOS, vPOS, out var vReached))
+        }
+
+        if (vPOS == m_vNavPOS)
+            return;
+
+        var isBlocked = Navigation.IsBlocked(m_vNavPOS, vPOS, out var vReached);
+        if (!isBlocked)
             m_vNavPOS = vReached;
-        else if (Navigation.TryFindPath(m_vNavPOS, vPOS, ScratchPath) && ScratchPath.Corners is [.., var vLast])
-            m_vNavPOS = vLast;
+        else if (Navigation.TryFindPath(m_vNavPOS, vPOS, ScratchPath) && ScratchPath.Corners.Length > 0)
+            m_vNavPOS = ScratchPath.Corners[^1];
         else
             Navigation.TryFindNearest(m_vNavPOS, 2 * m_vNavAgent!.Height, out m_vNavPOS);
+    }
+
+    /// <summary>
+    /// Puts a unit that stands beside the ground and does nothing back on it, unless it is about to fall.
+    /// </summary>
+    private void ReturnIdleUnitToGround()
+    {
+        var isIdle = m_iActiveAnimState == m_iAnimIdle && m_iLazeAnimState == m_iAnimIdle;
+        if (!isIdle || IsDueToFall())
+            return;
+
+        ResetPOS(m_vNavPOS);
+        EnableNAV();
     }
 }

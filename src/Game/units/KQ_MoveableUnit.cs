@@ -1,29 +1,35 @@
 namespace Orvane.Game;
 
-/// <summary>A unit that walks over the ground, under the stick or after its target, and dodges.</summary>
+/// <summary>Unit that walks on the ground, controlled by the stick or by its AI. It can also dodge.</summary>
 public partial class KQ_MoveableUnit : KQ_AnimatableUnit
 {
-    /// <summary>An agent gives way to all others, or to none.</summary>
-    public const int m_iNavPriorityMAX = 99,
-        m_iNavPriorityMIN = 0;
+    // Units on their way give way to all units with a lower number.
+    public const int m_iNavPriorityMAX = 99;
+    public const int m_iNavPriorityMIN = 0;
 
+    /// <summary>Seconds between two random dodges of a mercenary.</summary>
     public const float m_fRandomDodgeDELAY = 3.5f;
+
+    /// <summary>Squared distance in metres up to which two positions count as the same.</summary>
     public const float m_fEpsilon = 0.001f;
 
-    /// <summary>How far away it sets its goal when a target is too close.</summary>
+    /// <summary>Metres to the goal of a unit that steps back from a target. It usually stops long before.</summary>
     public const float m_fRetreat = 10;
 
-    protected const int Standing = 0,
-        Walking = 1,
-        Dashing = 2;
+    // Values of the animator's parameter for movement.
+    protected const int Standing = 0;
+    protected const int Walking = 1;
+    protected const int Dashing = 2;
 
-    /// <summary>Metres a second on the way to a skill's target; never less than the agent's own speed.</summary>
+    /// <summary>
+    /// Speed in metres per second on the way to a skill's target. It is at least the normal speed of the unit.
+    /// </summary>
     public float m_fDashSpeed;
 
-    /// <summary>Left idle off the ground, it is put back on it.</summary>
+    /// <summary>If true, a unit that stands beside the ground and does nothing is put back on it.</summary>
     public bool m_bUseNavMesh = true;
 
-    /// <summary>With less ground than that behind it, it stays.</summary>
+    /// <summary>Metres of free ground that a unit needs behind it to step back from a target.</summary>
     private const float LeastRetreat = 0.5f;
 
     private static readonly int m_iParamMoveState = NameHash.Of("m_iMoveState");
@@ -43,6 +49,7 @@ public partial class KQ_MoveableUnit : KQ_AnimatableUnit
 
     private bool HasPath => m_vNavAgent.OrNull() is { HasPath: true };
 
+    /// <summary>Sets up a new unit. It walks on the ground if the scene has walkable ground.</summary>
     public override void ResetDB(
         KQ_UnitBaseDB? vDB,
         KQ_SpawnData? vSpawn,
@@ -79,6 +86,8 @@ public partial class KQ_MoveableUnit : KQ_AnimatableUnit
         base.LookAt(vTarget);
     }
 
+    /// <summary>Sets the speed of the unit, and plays the animation for it.</summary>
+    /// <param name="iMoveState">Standing, Walking or Dashing.</param>
     public virtual void SetMoveState(int iMoveState)
     {
         if (iMoveState != Standing)
@@ -87,24 +96,31 @@ public partial class KQ_MoveableUnit : KQ_AnimatableUnit
         m_vAnimator.OrNull()?.SetInt(m_iParamMoveState, iMoveState);
     }
 
+    /// <summary>Makes the unit go to a point. Does nothing if it is on its way there already.</summary>
     public virtual void ResetDestination(Vector3 vTarget)
     {
-        if (m_vNavAgent.Exists() && ((m_vNavAgent.Destination - vTarget) with { Y = 0 }).LengthSquared() > m_fEpsilon)
+        if (!m_vNavAgent.Exists())
+            return;
+
+        var vChange = (m_vNavAgent.Destination - vTarget) with { Y = 0 };
+        if (vChange.LengthSquared() > m_fEpsilon)
             m_vNavAgent.SetDestination(vTarget);
     }
 
+    /// <summary>Stops the unit.</summary>
     public virtual void ResetPath()
     {
         SetMoveState(Standing);
         m_vNavAgent.OrNull()?.ClearPath();
     }
 
-    /// <summary>It walks where it merely wants to be, and runs at whom it wants to strike.</summary>
+    /// <summary>Makes the unit run if it is going to attack, and walk otherwise.</summary>
     public virtual void Dash() => SetMoveState(m_vAISkill?.IsMoveSKILL() == true ? Walking : Dashing);
 
+    /// <summary>Moves the unit with the stick.</summary>
     public override void UpdateNetstick(KQ_JoyCMD eJoyCMD, int iMoveDIR)
     {
-        // First, since a unit on a path does not turn: a dodge out of a run would go the way of the run.
+        // This comes first, because a unit on its way to a target cannot turn. A dodge would go in the wrong direction.
         ResetPath();
         base.UpdateNetstick(eJoyCMD, iMoveDIR);
         if (m_fPushTime > 0 || m_iNetstickDIR == KQ_JoystickCtrl.m_iDirectionNone)
@@ -115,55 +131,70 @@ public partial class KQ_MoveableUnit : KQ_AnimatableUnit
             m_vNavAgent!.Velocity = Owner.Forward * m_fMoveSpeed;
     }
 
+    /// <summary>
+    /// Updates the AI, and moves the unit if its target is too far away or too close for the chosen skill. Returns the
+    /// target, or null during a push.
+    /// </summary>
     public override KQ_AnimatableUnit? UpdateAI()
     {
         var vTarget = base.UpdateAI();
         if (m_fPushTime > 0)
             return null;
 
-        if (
-            m_vActiveSkill != null
-            || m_vAISkill == null
-            || !vTarget.Exists()
-            || a_eSpawnType != KQ_SpawnType.Moveable
-            || m_iActiveAnimState is not (m_iAnimIdle or m_iAnimMove or m_iAnimDash)
-            || m_eAISkill is not (KQ_SkillStatus.TooClose or KQ_SkillStatus.TooFar)
-        )
+        var isWaitingForSkill = m_vAISkill != null && m_vActiveSkill == null && vTarget.Exists();
+        var isOutOfRange = m_eAISkill is KQ_SkillStatus.TooClose or KQ_SkillStatus.TooFar;
+        var isFree = m_iActiveAnimState is m_iAnimIdle or m_iAnimMove or m_iAnimDash;
+        if (!isWaitingForSkill || !isOutOfRange || !isFree || a_eSpawnType != KQ_SpawnType.Moveable)
         {
             ResetPath();
             return vTarget;
         }
 
         Dash();
-        var vAim = vTarget.GetPosAsTARGET(this, m_vAISkill);
-        if (m_iActiveAnimState != m_iAnimIdle)
-            ResetDestination(m_eAISkill == KQ_SkillStatus.TooFar ? vAim : Owner.Position + m_fRetreat * AwayFrom(vAim));
 
+        // The unit starts when the idle animation has changed to the animation of walking or running.
+        if (m_iActiveAnimState == m_iAnimIdle)
+            return vTarget;
+
+        var vTargetPOS = vTarget!.GetPosAsTARGET(this, m_vAISkill);
+        var isTooFar = m_eAISkill == KQ_SkillStatus.TooFar;
+        ResetDestination(isTooFar ? vTargetPOS : Owner.Position + m_fRetreat * DirectionAwayFrom(vTargetPOS));
         return vTarget;
     }
 
+    /// <summary>
+    /// Called when another animation begins. Ends a grab, and decides whether other units must give way to this one.
+    /// </summary>
     public override void OnChangeActiveAnimState(int iActiveAnimState)
     {
         if (m_iActiveAnimState == m_iAnimGrab)
             ReleaseAllGrab();
 
-        // Who enters or dashes makes the others give way.
+        // Units that are appearing or running to a target don't give way to others.
         if (m_iActiveAnimState != m_iAnimNone)
             m_vNavAgent.OrNull()?.Priority = iActiveAnimState == m_iAnimDash ? m_iNavPriorityMIN : m_iNavPriority;
 
         base.OnChangeActiveAnimState(iActiveAnimState);
     }
 
+    /// <summary>Returns the most important button that is pressed. A dodge comes before all skills.</summary>
     public override KQ_JoyCMD GetJoyCMD() =>
         m_vNetstick.GetTouched(KQ_JoyCMD.Dodge) ? KQ_JoyCMD.Dodge : base.GetJoyCMD();
 
+    /// <summary>
+    /// Makes the unit dodge, which also shakes off missiles. Units of this client must wait between two dodges. Those
+    /// of other clients have waited there.
+    /// </summary>
     public override void DoDODGE()
     {
-        var bOwn = !KQ_UIBase.a_bCanUseNET || !(CanREV() || m_bBot);
-        if ((bOwn && m_fDodgeTime > 0) || !ResetAnimation(m_iAnimDodge, m_iBlendNone))
+        var isControlledElsewhere = KQ_UIBase.a_bCanUseNET && (IsControlledElsewhere || m_bBot);
+        if (!isControlledElsewhere && m_fDodgeTime > 0)
             return;
 
-        if (bOwn)
+        if (!ResetAnimation(m_iAnimDodge, m_iBlendNone))
+            return;
+
+        if (!isControlledElsewhere)
         {
             m_fDodgeTime = KQ_Constant.a_fDodgeDelay;
             ResetRecoverTime();
@@ -172,36 +203,33 @@ public partial class KQ_MoveableUnit : KQ_AnimatableUnit
         ResetWarped();
     }
 
-    /// <summary>A mercenary that has fallen far behind rolls now and then, as a player would to catch up.</summary>
+    /// <summary>
+    /// Makes a mercenary dodge now and then while it is far behind the hero that it follows. Players do the same to
+    /// catch up. Returns true if it dodges.
+    /// </summary>
     public override bool UpdateRandomDodge()
     {
-        if (
-            m_vActiveSkill != null
-            || m_vAISkill?.IsReturnSKILL() != true
-            || !a_vMercenaryHost.Exists()
-            || !a_isAutoPlay
-            || m_bRunTO
-            || a_vMercenaryHost != a_vAutoNavBASE
-            || m_vNetstick.a_bEnableCMD
-            || !m_vNetstick.a_vJoystickCtrl.Exists()
-            || m_fDodgeTime > 0
-            || DistanceTo(a_vAutoNavTARGET!) < GetSeekRange()
-            || (m_fRandomDodgeTIME -= KQ_TimeMGR.a_inst.a_fDelta) > 0
-        )
-        {
+        if (!IsMercenaryCatchingUp())
             return false;
-        }
+
+        m_fRandomDodgeTIME -= KQ_TimeMGR.a_inst.a_fDelta;
+        if (m_fRandomDodgeTIME > 0)
+            return false;
 
         m_fRandomDodgeTIME = m_fRandomDodgeDELAY;
         if (!m_vNetstick.RandomTouch(KQ_JoyCMD.Dodge))
             return false;
 
         m_iNextSKILL = KQ_SkillBase.GetDodgeSkillID();
-        SendCC_UNIT(false, true);
+        SendCC_UNIT(bDeleted: false, bCheckREV: true);
         m_iNextSKILL = 0;
         return true;
     }
 
+    /// <summary>
+    /// Animation event: begins to pull the target of a grab. The unit that is pulled must give way to all others, so
+    /// that it can be moved.
+    /// </summary>
     public override KQ_Grip? OnGrabPull(int iGrab)
     {
         var vGrip = base.OnGrabPull(iGrab);
@@ -217,29 +245,46 @@ public partial class KQ_MoveableUnit : KQ_AnimatableUnit
         base.ReleaseAllGrab();
     }
 
-    protected override bool CanRetreatFrom(KQ_AnimatableUnit vTarget) =>
-        !Navigation.IsBlocked(
-            Owner.Position,
-            Owner.Position + LeastRetreat * AwayFrom(vTarget.GetPosAsTARGET(this, m_vAISkill)),
-            out _
-        );
+    protected override bool CanRetreatFrom(KQ_AnimatableUnit vTarget)
+    {
+        var vAway = DirectionAwayFrom(vTarget.GetPosAsTARGET(this, m_vAISkill));
+        return !Navigation.IsBlocked(Owner.Position, Owner.Position + LeastRetreat * vAway, out _);
+    }
 
+    /// <summary>Reads the speed and the priority from the template.</summary>
     protected override void OnCreate()
     {
         base.OnCreate();
         m_vRigidbody = Owner.Get<RigidBody>();
         m_vRigidbody.OrNull()?.UsesGravity = false;
         m_vNavAgent = Owner.Get<NavAgent>();
-        if (m_vNavAgent.Exists())
-        {
-            (m_iNavPriority, m_fMoveSpeed) = (m_vNavAgent.Priority, m_vNavAgent.Speed);
-            m_fDashSpeed = MathF.Max(m_fDashSpeed, m_fMoveSpeed);
-            m_vNavAgent.Priority = m_iNavPriorityMIN;
-        }
+        if (!m_vNavAgent.Exists())
+            return;
+
+        m_iNavPriority = m_vNavAgent.Priority;
+        m_fMoveSpeed = m_vNavAgent.Speed;
+        m_fDashSpeed = MathF.Max(m_fDashSpeed, m_fMoveSpeed);
+        m_vNavAgent.Priority = m_iNavPriorityMIN;
     }
 
-    private Vector3 AwayFrom(Vector3 vPOS) =>
-        (Owner.Position - vPOS) with { Y = 0 } is var vAway && vAway != Vector3.Zero
-            ? Vector3.Normalize(vAway)
-            : Owner.Forward;
+    /// <summary>Returns true if the unit is a mercenary on automatic play that is far behind its hero.</summary>
+    private bool IsMercenaryCatchingUp()
+    {
+        var isMercenary = a_vMercenaryHost.Exists() && a_isAutoPlay && m_vNetstick.a_vJoystickCtrl.Exists();
+        if (!isMercenary || a_vMercenaryHost != a_vAutoNavBASE)
+            return false;
+
+        var isReturning = m_vActiveSkill == null && m_vAISkill?.IsReturnSKILL() == true;
+        if (!isReturning || m_bRunTO || m_vNetstick.a_bEnableCMD || m_fDodgeTime > 0)
+            return false;
+
+        return DistanceTo(a_vAutoNavTARGET!) >= GetSeekRange();
+    }
+
+    /// <summary>Returns the horizontal direction away from a point, or the unit's own if it is exactly there.</summary>
+    private Vector3 DirectionAwayFrom(Vector3 vPOS)
+    {
+        var vAway = (Owner.Position - vPOS) with { Y = 0 };
+        return vAway != Vector3.Zero ? Vector3.Normalize(vAway) : Owner.Forward;
+    }
 }

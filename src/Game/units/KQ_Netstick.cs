@@ -1,33 +1,49 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// What steers a unit. The player's reads the stick on screen and tells the room of its changes; another player's
-/// answers from the last message. Directions are whole steps relative to the camera, so that they stay true while the
-/// camera swings round its centre.
+/// Stick that moves a unit. For this client's player, it reads the stick and the buttons on the screen, and tells the
+/// room about changes. For another player, it contains the values of the last message.
 /// </summary>
+/// <remarks>
+/// All directions are relative to the camera. So they stay right on other clients while the camera moves around the
+/// centre of a field. They are whole steps, clockwise from the camera's direction.
+/// </remarks>
 public class KQ_Netstick
 {
+    /// <summary>Steps in a full turn.</summary>
     public const int m_iDirectionCount = KQ_JoystickCtrl.FacingSteps;
 
     private const int NoDirection = KQ_JoystickCtrl.m_iDirectionNone;
 
+    /// <summary>Receiver of messages for the whole room.</summary>
+    private const long Everyone = 0;
+
+    /// <summary>Distance in metres that a running hero covers before the next message about a turn.</summary>
+    private const float DistanceBetweenTurnMessages = 1;
+
+    /// <summary>Names of the buttons. The index is a value of <see cref="KQ_JoyCMD"/>.</summary>
     private static readonly string[] m_vKeyNames = ["Attack", "Skill1", "Skill2", "Skill3", "Skill4", "Craze", "Dodge"];
 
+    /// <summary>Last message that was sent to the whole room.</summary>
     private readonly CC_JOYCMD m_vJOYCMD = new();
-    private readonly bool[] m_vCMDs = new bool[(int)KQ_JoyCMD.Count];
+
     private KQ_JoystickCtrl? m_vJoystickCtrl;
     private KQ_CameraCtrl? m_vCameraCtrl;
+    private bool m_bUseNET;
+
+    // Values from the messages of another player.
+    private readonly bool[] m_vCMDs = new bool[(int)KQ_JoyCMD.Count];
     private KQ_UnitBase? m_vCenter;
     private KQ_CamTYPE m_eCamTYPE;
     private float m_fCenterDIR;
     private float m_fCamDIR;
-    private bool m_bUseNET;
     private int m_iMoveDIR = NoDirection;
     private int m_iDIR;
 
+    /// <summary>Stick on the screen. Null for another player.</summary>
     public KQ_JoystickCtrl? a_vJoystickCtrl => m_vJoystickCtrl.OrNull();
 
-    /// <summary>It drives its unit in this frame.</summary>
+    /// <summary>True if the stick moves the unit in this frame, false if the AI does.</summary>
     public bool a_bEnableCMD { get; set; }
 
     public bool a_bPaused { get; set; }
@@ -41,50 +57,65 @@ public class KQ_Netstick
 
     public virtual void ResetUseNET(bool bUseNET) => m_bUseNET = bUseNET;
 
+    /// <summary>Returns true if the stick sends or receives messages.</summary>
     public virtual bool UseNET() => m_bUseNET && !KQ_ResMGR.a_inst.a_bOFFLINE;
 
     public virtual bool CanUseNET() => UseNET() && Room != null;
 
+    /// <summary>Returns true if a player moves the unit with this stick, on this client or on another.</summary>
     public virtual bool CanUSE() => m_vJoystickCtrl.Exists() || UseNET();
 
-    public virtual bool GetTouched(KQ_JoyCMD eJoyCMD) =>
-        m_vJoystickCtrl.Exists()
-            ? ButtonOf(eJoyCMD).OrNull()?.GetTouched() == true
-            : eJoyCMD < KQ_JoyCMD.Count && m_vCMDs[(int)eJoyCMD];
+    /// <summary>Returns true if a button is pressed, or if the unit has not reacted to its last press yet.</summary>
+    public virtual bool GetTouched(KQ_JoyCMD eJoyCMD)
+    {
+        if (m_vJoystickCtrl.Exists())
+            return FindButton(eJoyCMD).OrNull()?.GetTouched() == true;
 
-    public virtual bool RandomTouch(KQ_JoyCMD eJoyCMD) => ButtonOf(eJoyCMD).OrNull()?.RandomTouch() == true;
+        return eJoyCMD < KQ_JoyCMD.Count && m_vCMDs[(int)eJoyCMD];
+    }
 
+    /// <summary>Decides at random whether automatic play presses a button.</summary>
+    public virtual bool RandomTouch(KQ_JoyCMD eJoyCMD) => FindButton(eJoyCMD).OrNull()?.RandomTouch() == true;
+
+    /// <summary>Forgets the press of a button, because the unit has reacted to it.</summary>
     public virtual void ResetTouched(KQ_JoyCMD eJoyCMD)
     {
         if (eJoyCMD == KQ_JoyCMD.Dodge)
             m_vCMDs[(int)eJoyCMD] = false;
 
-        ButtonOf(eJoyCMD).OrNull()?.ResetTouched();
+        FindButton(eJoyCMD).OrNull()?.ResetTouched();
     }
 
-    /// <summary>The button's last press has had its blow.</summary>
-    public void MarkServed(KQ_JoyCMD eJoyCMD) => ButtonOf(eJoyCMD).OrNull()?.MarkServed();
+    /// <summary>Tells a button that its last press has caused an attack.</summary>
+    public void MarkServed(KQ_JoyCMD eJoyCMD) => FindButton(eJoyCMD).OrNull()?.MarkServed();
 
-    /// <summary>A press that has not had its blow is not forgotten yet, unless it is older than that.</summary>
+    /// <summary>Makes a button remember a press that has not caused an attack yet.</summary>
+    /// <param name="fPatience">Seconds since the press after which the button forgets it anyway.</param>
     public void KeepTouched(KQ_JoyCMD eJoyCMD, float fPatience = float.PositiveInfinity) =>
-        ButtonOf(eJoyCMD).OrNull()?.KeepTouched(fPatience);
+        FindButton(eJoyCMD).OrNull()?.KeepTouched(fPatience);
 
+    /// <summary>Returns the direction in which the player holds the stick, or m_iDirectionNone.</summary>
     public virtual int GetMoveDIR() => m_vJoystickCtrl.OrNull()?.a_iDIR ?? m_iMoveDIR;
 
-    /// <summary>The facing of a unit that stands there.</summary>
+    /// <summary>Returns the rotation that the stick gives to a unit at a position.</summary>
     public virtual Quaternion GetDIR(Vector3 vPOS)
     {
         var iStep = m_vJoystickCtrl.OrNull()?.a_iLocalDIR ?? m_iDIR;
-        return Rotations.FromEuler(new Vector3(0, ReferenceYaw(vPOS) + iStep * 360f / m_iDirectionCount, 0));
+        var fDegrees = GetDegreesOfFirstStep(vPOS) + iStep * 360f / m_iDirectionCount;
+        return Rotations.FromEuler(new Vector3(0, fDegrees, 0));
     }
 
-    /// <summary>The step that comes nearest to that facing.</summary>
+    /// <summary>Returns the step that is nearest to the rotation of a unit at a position.</summary>
     public virtual int CalcLocalDIR(Quaternion vROT, Vector3 vPOS)
     {
-        var fAngle = (Rotations.ToEuler(vROT).Y - ReferenceYaw(vPOS)) % 360;
-        return (int)((fAngle < 0 ? fAngle + 360 : fAngle) * m_iDirectionCount / 360 + 0.5f) % m_iDirectionCount;
+        var fDegrees = (Rotations.ToEuler(vROT).Y - GetDegreesOfFirstStep(vPOS)) % 360;
+        if (fDegrees < 0)
+            fDegrees += 360;
+
+        return (int)(fDegrees * m_iDirectionCount / 360 + 0.5f) % m_iDirectionCount;
     }
 
+    /// <summary>Sets the direction of the stick to that of its unit.</summary>
     public virtual void InitDIR(Quaternion vROT, Vector3 vPOS)
     {
         m_iDIR = CalcLocalDIR(vROT, vPOS);
@@ -92,7 +123,8 @@ public class KQ_Netstick
     }
 
     /// <summary>
-    /// Follows a unit that has turned by itself, which is no news for the room. A direction that is held stays.
+    /// Updates the stick after its unit has turned by itself. This causes no message, because the unit turns on all
+    /// clients. Does nothing while the player holds a direction.
     /// </summary>
     public virtual void ResetDIR(Quaternion vROT, Vector3 vPOS)
     {
@@ -112,6 +144,8 @@ public class KQ_Netstick
 
     public virtual void ResetJoystickVisible(bool bVisible) => m_vJoystickCtrl.OrNull()?.ResetVisible(bVisible);
 
+    /// <summary>Assigns a skill to the button of a slot.</summary>
+    /// <param name="bTutorial">True if the tutorial explains this skill.</param>
     public virtual void ResetSKILL(KQ_SkillSLOT eSlot, KQ_CharSkillBase? vSkill, bool bTutorial)
     {
         if (!m_vJoystickCtrl.Exists())
@@ -124,6 +158,7 @@ public class KQ_Netstick
     public void ResetTutorialPad(KQ_TutorialStageType eStep, KQ_SkillSLOT eSlot, KQ_CharSkillBase? vSkill) =>
         m_vJoystickCtrl.OrNull()?.ResetPad(eStep, eSlot, vSkill);
 
+    /// <summary>Reads the stick on the screen. Called in every frame before the units move.</summary>
     public virtual void OnUPDATE(KQ_UIBaseEx? vHostUI, KQ_UnitBase? vUnit)
     {
         if (!m_vJoystickCtrl.Exists() || a_bPaused)
@@ -135,6 +170,7 @@ public class KQ_Netstick
         UpdateCMD(vUnit);
     }
 
+    /// <summary>Called in every frame after the units have moved.</summary>
     public virtual void OnLateUPDATE(KQ_UnitBase? vUnit)
     {
         if (!m_vJoystickCtrl.Exists() || a_bPaused)
@@ -144,82 +180,62 @@ public class KQ_Netstick
         UpdateCMD(vUnit);
     }
 
-    /// <summary>Buttons, camera and stops go out at once; turns during a run at most once a metre.</summary>
+    /// <summary>
+    /// Tells the room if something has changed. Presses of buttons, changes of the camera and stops are sent
+    /// immediately. Turns of a running hero are sent once per metre.
+    /// </summary>
     public virtual void UpdateCMD(KQ_UnitBase? vUnit)
     {
         if (!UseNET() || !vUnit.Exists() || !m_vCameraCtrl.Exists() || m_vJoystickCtrl.OrNull() is not { } vStick)
             return;
 
-        var bTurned = vStick.a_iLocalDIR != m_vJOYCMD.m_iLocalDIR || vStick.a_iDIR != m_vJOYCMD.m_iMoveDIR;
-        var vSentPOS = new Vector3(m_vJOYCMD.m_fPosX, m_vJOYCMD.m_fPosY, m_vJOYCMD.m_fPosZ);
-        if (
-            CheckCMD()
-            || (
-                bTurned
-                && (vStick.a_iDIR == NoDirection || Vector3.DistanceSquared(vUnit.Owner.Position, vSentPOS) >= 1)
-            )
-        )
-        {
+        if (CheckCMD() || IsTurnToSend(vStick, vUnit))
             SendCC_JOYCMD(vUnit);
-        }
     }
 
-    /// <summary>Whether a button or the camera differs from what was sent last.</summary>
+    /// <summary>Returns true if a button or the camera has changed since the last message.</summary>
     public virtual bool CheckCMD()
     {
-        if (
-            m_vCameraCtrl.OrNull() is { } vCamera
-            && (
-                m_vJOYCMD.m_btCenterTYPE,
-                m_vJOYCMD.m_btCamTYPE,
-                m_vJOYCMD.m_lCenterID,
-                m_vJOYCMD.m_fCenterDIR,
-                m_vJOYCMD.m_fCamDIR
-            )
-                != (
-                    (byte)vCamera.a_eCenterTYPE,
-                    (byte)vCamera.a_eCamTYPE,
-                    vCamera.a_lCenterID,
-                    vCamera.a_fCenterDIR,
-                    vCamera.a_fDIR
-                )
-        )
-        {
+        if (m_vCameraCtrl.OrNull() is { } vCamera && HasCameraChanged(vCamera))
             return true;
-        }
 
         for (var eJoyCMD = KQ_JoyCMD.Attack; eJoyCMD < KQ_JoyCMD.Count; eJoyCMD++)
         {
-            if (Holds(m_vJOYCMD, eJoyCMD) != GetTouched(eJoyCMD))
+            if (IsPressed(m_vJOYCMD, eJoyCMD) != GetTouched(eJoyCMD))
                 return true;
         }
 
         return false;
     }
 
-    /// <param name="lTargetID">A newcomer whom alone it concerns; it then does not count as sent.</param>
-    public virtual void SendCC_JOYCMD(KQ_UnitBase? vUnit, long lTargetID = 0)
+    /// <summary>Sends the state of the stick, the buttons and the camera.</summary>
+    /// <param name="lTargetID">ID of a player who has just entered the room, or 0 for everyone.</param>
+    public virtual void SendCC_JOYCMD(KQ_UnitBase? vUnit, long lTargetID = Everyone)
     {
-        if (
-            Room is not { } vRoom
-            || !vUnit.Exists()
-            || m_vCameraCtrl.OrNull() is not { } vCamera
-            || !m_vJoystickCtrl.Exists()
-        )
-        {
+        if (Room is not { } vRoom || !vUnit.Exists())
             return;
-        }
 
-        var (vMSG, vPOS) = (lTargetID > 0 ? new CC_JOYCMD() : m_vJOYCMD, vUnit.Owner.Position);
-        (vMSG.m_btCamTYPE, vMSG.m_fCamDIR, vMSG.m_fCenterDIR) = (
-            (byte)vCamera.a_eCamTYPE,
-            vCamera.a_fDIR,
-            vCamera.a_fCenterDIR
-        );
-        (vMSG.m_btCenterTYPE, vMSG.m_lCenterID) = ((byte)vCamera.a_eCenterTYPE, vCamera.a_lCenterID);
-        (vMSG.m_iLocalDIR, vMSG.m_iMoveDIR) = (m_vJoystickCtrl.a_iLocalDIR, m_vJoystickCtrl.a_iDIR);
-        (vMSG.m_fPosX, vMSG.m_fPosY, vMSG.m_fPosZ) = (vPOS.X, vPOS.Y, vPOS.Z);
-        (vMSG.m_btUnitTYPE, vMSG.m_lUnitID) = ((byte)vUnit.a_eUnitTYPE, vUnit.a_lUnitID);
+        if (m_vCameraCtrl.OrNull() is not { } vCamera || m_vJoystickCtrl.OrNull() is not { } vStick)
+            return;
+
+        // Messages to everyone are remembered, to find out later what has changed.
+        var vMSG = lTargetID > Everyone ? new CC_JOYCMD() : m_vJOYCMD;
+        vMSG.m_btCamTYPE = (byte)vCamera.a_eCamTYPE;
+        vMSG.m_fCamDIR = vCamera.a_fDIR;
+        vMSG.m_fCenterDIR = vCamera.a_fCenterDIR;
+        vMSG.m_btCenterTYPE = (byte)vCamera.a_eCenterTYPE;
+        vMSG.m_lCenterID = vCamera.a_lCenterID;
+
+        vMSG.m_iLocalDIR = vStick.a_iLocalDIR;
+        vMSG.m_iMoveDIR = vStick.a_iDIR;
+
+        var vPOS = vUnit.Owner.Position;
+        vMSG.m_fPosX = vPOS.X;
+        vMSG.m_fPosY = vPOS.Y;
+        vMSG.m_fPosZ = vPOS.Z;
+        vMSG.m_btUnitTYPE = (byte)vUnit.a_eUnitTYPE;
+        vMSG.m_lUnitID = vUnit.a_lUnitID;
+
         vMSG.m_vCMDs.Clear();
         for (var eJoyCMD = KQ_JoyCMD.Attack; eJoyCMD < KQ_JoyCMD.Count; eJoyCMD++)
             vMSG.m_vCMDs.Add(GetTouched(eJoyCMD));
@@ -227,23 +243,34 @@ public class KQ_Netstick
         vRoom.SendCS_BROADCASTING(lTargetID, vMSG);
     }
 
+    /// <summary>Takes over the state of another player's stick.</summary>
     public virtual void OnCC_JOYCMD(KQ_UIBaseMMO vHostUI, CC_JOYCMD vMSG)
     {
-        // The press and the release of a dodge often arrive in one frame.
+        // The messages about the press and the release of a dodge often arrive in the same frame. The press must not be
+        // lost.
+        var isDodgePressed = m_vCMDs[(int)KQ_JoyCMD.Dodge];
         for (var eJoyCMD = KQ_JoyCMD.Attack; eJoyCMD < KQ_JoyCMD.Count; eJoyCMD++)
-            m_vCMDs[(int)eJoyCMD] = Holds(vMSG, eJoyCMD) || (eJoyCMD == KQ_JoyCMD.Dodge && m_vCMDs[(int)eJoyCMD]);
+            m_vCMDs[(int)eJoyCMD] = IsPressed(vMSG, eJoyCMD);
+
+        m_vCMDs[(int)KQ_JoyCMD.Dodge] |= isDodgePressed;
 
         m_eCamTYPE = (KQ_CamTYPE)vMSG.m_btCamTYPE;
-        m_vCenter =
-            m_eCamTYPE == KQ_CamTYPE.centered && vMSG.m_lCenterID > 0
-                ? vHostUI.FindUNIT<KQ_UnitBase>((KQ_UnitType)vMSG.m_btCenterTYPE, vMSG.m_lCenterID)
-                : null;
-        (m_iMoveDIR, m_iDIR) = (vMSG.m_iMoveDIR, vMSG.m_iLocalDIR % m_iDirectionCount);
+        m_vCenter = null;
+        if (m_eCamTYPE == KQ_CamTYPE.centered && vMSG.m_lCenterID > 0)
+            m_vCenter = vHostUI.FindUNIT<KQ_UnitBase>((KQ_UnitType)vMSG.m_btCenterTYPE, vMSG.m_lCenterID);
+
+        m_iMoveDIR = vMSG.m_iMoveDIR;
+        m_iDIR = vMSG.m_iLocalDIR % m_iDirectionCount;
+
+        // A damaged message could contain values with which nothing can be calculated.
         if (float.IsFinite(vMSG.m_fCenterDIR + vMSG.m_fCamDIR))
-            (m_fCenterDIR, m_fCamDIR) = (vMSG.m_fCenterDIR, vMSG.m_fCamDIR);
+        {
+            m_fCenterDIR = vMSG.m_fCenterDIR;
+            m_fCamDIR = vMSG.m_fCamDIR;
+        }
     }
 
-    /// <summary>No goal stops the run.</summary>
+    /// <summary>Makes a unit run to another one. Without a goal, it stops.</summary>
     public virtual void RunTO(KQ_AnimatableUnit? vUnit, KQ_AnimatableUnit? vGoal)
     {
         if (UseNET())
@@ -252,7 +279,10 @@ public class KQ_Netstick
             vUnit.OrNull()?.RunTO(vGoal);
     }
 
-    /// <summary>The run starts when the message comes back; the unit's AI rests until then.</summary>
+    /// <summary>
+    /// Asks the room to let a unit run. It starts on all clients when the message comes back. Until then, its AI does
+    /// nothing.
+    /// </summary>
     public virtual void SendCC_RUN_TO(KQ_AnimatableUnit? vUnit, KQ_AnimatableUnit? vGoal)
     {
         if (!vUnit.Exists() || Room is not { } vRoom)
@@ -261,7 +291,7 @@ public class KQ_Netstick
         var vPOS = vUnit.Owner.Position;
         vUnit.a_bRunTO = true;
         vRoom.SendCS_BROADCASTING(
-            0,
+            Everyone,
             new CC_RUN_TO
             {
                 m_btUnitType = (byte)vUnit.a_eUnitTYPE,
@@ -275,18 +305,48 @@ public class KQ_Netstick
         );
     }
 
-    private static bool Holds(CC_JOYCMD vMSG, KQ_JoyCMD eJoyCMD) =>
+    private static bool IsPressed(CC_JOYCMD vMSG, KQ_JoyCMD eJoyCMD) =>
         (int)eJoyCMD < vMSG.m_vCMDs?.Count && vMSG.m_vCMDs[(int)eJoyCMD];
 
-    private KQ_JoyButtonCtrl? ButtonOf(KQ_JoyCMD eJoyCMD) =>
+    private KQ_JoyButtonCtrl? FindButton(KQ_JoyCMD eJoyCMD) =>
         eJoyCMD < KQ_JoyCMD.Count ? m_vJoystickCtrl.OrNull()?.GetButtonCtrl(m_vKeyNames[(int)eJoyCMD]) : null;
 
-    /// <summary>The bearing that step 0 has at that place.</summary>
-    private float ReferenceYaw(Vector3 vPOS)
+    /// <summary>Returns true if the stick has stopped or turned, and the turn must be sent now.</summary>
+    private bool IsTurnToSend(KQ_JoystickCtrl vStick, KQ_UnitBase vUnit)
     {
-        var (eType, fCamDIR, fCenterDIR, vCenterPOS) = m_vCameraCtrl.OrNull() is { } vCamera
-            ? (vCamera.a_eCamTYPE, vCamera.a_fDIR, vCamera.a_fCenterDIR, vCamera.a_vCenterPOS)
-            : (m_eCamTYPE, m_fCamDIR, m_fCenterDIR, m_vCenter.OrNull()?.Owner.Position ?? Vector3.Zero);
-        return fCenterDIR + (eType == KQ_CamTYPE.centered ? Rotations.Bearing(vCenterPOS - vPOS) : fCamDIR);
+        var hasTurned = vStick.a_iLocalDIR != m_vJOYCMD.m_iLocalDIR || vStick.a_iDIR != m_vJOYCMD.m_iMoveDIR;
+        if (!hasTurned)
+            return false;
+
+        var hasStopped = vStick.a_iDIR == NoDirection;
+        var vSentPOS = new Vector3(m_vJOYCMD.m_fPosX, m_vJOYCMD.m_fPosY, m_vJOYCMD.m_fPosZ);
+        var fSquaredDistance = Vector3.DistanceSquared(vUnit.Owner.Position, vSentPOS);
+        return hasStopped || fSquaredDistance >= DistanceBetweenTurnMessages * DistanceBetweenTurnMessages;
+    }
+
+    private bool HasCameraChanged(KQ_CameraCtrl vCamera)
+    {
+        var isSameType = m_vJOYCMD.m_btCamTYPE == (byte)vCamera.a_eCamTYPE;
+        var isSameCentre =
+            m_vJOYCMD.m_btCenterTYPE == (byte)vCamera.a_eCenterTYPE && m_vJOYCMD.m_lCenterID == vCamera.a_lCenterID;
+        var isSameDirection = m_vJOYCMD.m_fCenterDIR == vCamera.a_fCenterDIR && m_vJOYCMD.m_fCamDIR == vCamera.a_fDIR;
+        return !isSameType || !isSameCentre || !isSameDirection;
+    }
+
+    /// <summary>
+    /// Returns the direction of step 0 in degrees. With a centered camera, it depends on the position.
+    /// </summary>
+    private float GetDegreesOfFirstStep(Vector3 vPOS)
+    {
+        if (m_vCameraCtrl.OrNull() is { } vCamera)
+        {
+            var isCentered = vCamera.a_eCamTYPE == KQ_CamTYPE.centered;
+            return vCamera.a_fCenterDIR
+                + (isCentered ? Rotations.Bearing(vCamera.a_vCenterPOS - vPOS) : vCamera.a_fDIR);
+        }
+
+        var vCenterPOS = m_vCenter.OrNull()?.Owner.Position ?? Vector3.Zero;
+        var isOtherCentered = m_eCamTYPE == KQ_CamTYPE.centered;
+        return m_fCenterDIR + (isOtherCentered ? Rotations.Bearing(vCenterPOS - vPOS) : m_fCamDIR);
     }
 }

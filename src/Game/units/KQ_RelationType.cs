@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-/// <summary>How two units stand to each other, and whom a skill aims at.</summary>
+/// <summary>Relation between two units. Also tells which units a skill can target.</summary>
 public enum KQ_RelationType : byte
 {
     alliance,

@@ -1,9 +1,9 @@
 namespace Orvane.Game;
 
-/// <summary>A unit without animations. Weapons touch it, but do it no harm.</summary>
+/// <summary>Unit without animations. Weapons can touch it, but do no damage.</summary>
 public class KQ_SimpleUnit : KQ_UnitBase
 {
-    /// <summary>Played as it leaves, since it has no death to show.</summary>
+    /// <summary>Effect that is played when the unit dies, because there is no animation for it.</summary>
     public SceneObject? m_vLeaveFX;
 
     public override IEnumerator OnDIE()

@@ -1,15 +1,22 @@
 namespace Orvane.Game;
 
-// Players introduce themselves: a newcomer to the whole room, and everybody there to him in return.
+// Introduction of players. A player who enters a room sends their hero to all others. These create the hero, and send
+// their own ones back.
 public partial class KQ_UIBaseMMO
 {
-    private const int AnswersAtOnce = 3;
-    private const float SecondsOfATurn = 0.05f;
+    // In a full room, the players reply in groups, one group after the other.
+    private const int PlayersPerGroup = 3;
+    private const float SecondsBetweenGroups = 0.05f;
+
+    /// <summary>Receiver of messages for the whole room.</summary>
+    private const long WholeRoom = 0;
 
     private KQ_PlayUI? AsStage => this as KQ_PlayUI;
 
-    // PERF: reading a class's figure takes longer than a frame, so it is done while the scene opens and not when
-    // somebody walks in.
+    /// <summary>
+    /// Loads the models of all classes. PERF: loading one takes longer than a frame, so it is done while the scene
+    /// opens, and not when a player enters.
+    /// </summary>
     public void ExpectEntrants()
     {
         for (var eClass = KQ_ClassType.burster; eClass < KQ_ClassType.count; eClass++)
@@ -19,101 +26,257 @@ public partial class KQ_UIBaseMMO
         }
     }
 
-    /// <param name="lTargetID">One player; without one the whole room, which is asked to answer.</param>
+    /// <summary>Introduces the player's hero.</summary>
+    /// <param name="lTargetID">ID of one player, or 0 for the whole room. The whole room is also asked to
+    /// reply.</param>
     public virtual void SendCC_ENTER(long lTargetID)
     {
-        if (m_vMainChar.OrNull() is not { } vChar || CheckSession(GROUP_TYPE.GAME_ROOM) is not { } vRoom)
+        if (m_vMainChar.OrNull() is not { } vHero || CheckSession(GROUP_TYPE.GAME_ROOM) is not { } vRoom)
             return;
 
-        if (vChar.m_btTEAM != vRoom.a_btTEAM)
-        {
-            vChar.m_btTEAM = vRoom.a_btTEAM;
-            if (this is not KQ_SquareUI)
-                ShowTeam(vChar);
-        }
-
-        var vMSG = CreateEnterRecord(vChar);
-        var vGuild = Account.a_vGuildPersonalInfo.a_iDeletedSecond == 0 ? Account.a_vGuild : null;
-        (vMSG.m_strGuildName, vMSG.m_iGuildSymbolID) = (vGuild?.a_strGuildName ?? "", vGuild?.a_iSymbolID ?? -1);
-        vMSG.m_iGuildLeague = (int?)Account.a_vGuild?.a_eLeague ?? 0;
+        TakeOverTeam(vHero, vRoom);
+        var vMSG = CreateEnterRecord(vHero);
+        FillGuild(vMSG);
         vMSG.m_strNickName = Account.a_strNickName;
-        vMSG.m_bReply = lTargetID <= 0;
+        vMSG.m_bReply = lTargetID <= WholeRoom;
         Mode.FillEnterRecord(vMSG);
-        var bChange = true;
-        vMSG.m_strMercenaryTitle = vChar.a_vCharacterDB?.GetCurrentTitle(ref bChange, null) ?? "";
+        vMSG.m_strMercenaryTitle = GetTitle(vHero);
 
         vRoom.SendCS_BROADCASTING(lTargetID, vMSG);
-        vRoom.SendCS_BROADCASTING(lTargetID, vChar.GetCC_FIXLOCATION());
-        m_vNetstick.SendCC_JOYCMD(vChar, lTargetID);
+        vRoom.SendCS_BROADCASTING(lTargetID, vHero.GetCC_FIXLOCATION());
+        m_vNetstick.SendCC_JOYCMD(vHero, lTargetID);
     }
 
     /// <summary>
-    /// Builds the sender's character from scratch; one of the same id leaves at the end of the frame.
+    /// Handles the introduction of another player or of a bot. Always creates a new hero, and removes the old one at
+    /// the end of the frame.
     /// </summary>
     public virtual void OnCC_ENTER(CC_ENTER vMSG)
     {
         if (!m_vMainChar.Exists() || vMSG.m_lUnitID == m_vMainChar.m_lUnitID)
             return;
 
-        // A shadow has been named in the language of the player whose game runs it.
-        if (vMSG.m_bBot && FindCHAR(vMSG.m_vDATA.m_lHostID).OrNull() is { m_bBot: false } vModel)
-            vMSG.m_strNickName = Localization.Format("text_key_tutorial_character_bot", vModel.m_strNickName);
+        // A copy of a player's hero gets its name here, because the other client may use another language.
+        if (vMSG.m_bBot && FindCHAR(vMSG.m_vDATA.m_lHostID).OrNull() is { m_bBot: false } vOriginal)
+            vMSG.m_strNickName = Localization.Format("text_key_tutorial_character_bot", vOriginal.m_strNickName);
 
-        var bNewcomer = vMSG.m_bReply && this is not KQ_SquareUI && !FindCHAR(vMSG.m_lUnitID).Exists();
-        if (bNewcomer)
+        var isNewcomer = vMSG.m_bReply && this is not KQ_SquareUI && !FindCHAR(vMSG.m_lUnitID).Exists();
+        if (isNewcomer)
             KQ_ChatCtrl.PlayNotice(KQ_ChatCtrl.NoticeEnter, vMSG.m_strNickName);
 
-        RemoveCHAR(vMSG.m_lUnitID, true);
-        if (CreateEntrant(vMSG).OrNull() is not { } vChar)
+        RemoveCHAR(vMSG.m_lUnitID, bEnableUI: true);
+        if (CreateHeroOfOtherPlayer(vMSG).OrNull() is not { } vHero)
             return;
 
         if (vMSG.m_bReply)
-            Start(AnswerEntrant(vMSG.m_lUnitID));
+            Start(ReplyToEntrant(vMSG.m_lUnitID));
 
-        if (bNewcomer && SparesNewcomers)
-            vChar.EnableImmotal();
+        if (isNewcomer && SparesNewcomers)
+            vHero.EnableImmotal();
     }
 
-    /// <summary>Somebody has followed an invitation to this room, and loads.</summary>
+    /// <summary>Called when a player has accepted an invitation to this room and is loading the stage.</summary>
     public virtual void OnGuestComing(CS_GUESTCOMING_ACK vMSG) =>
         KQ_ChatCtrl.PlayNotice(KQ_ChatCtrl.NoticeComing, vMSG.strName);
 
-    /// <summary>Somebody in the town has changed his gear.</summary>
+    /// <summary>Called when a player in the town has changed their gear.</summary>
     public virtual void OnCC_EQUIPINFO(CC_EQUIPITEMINFO vMSG)
     {
         if (this is not KQ_SquareUI)
             return;
 
-        if (vMSG.m_lUnitID == Account.a_lSerialNO)
+        var isOwnMessage = vMSG.m_lUnitID == Account.a_lSerialNO;
+        if (isOwnMessage)
         {
             KQ_ShiftItemMGR.a_inst.a_vChangeDATA.Clear();
         }
-        else if (FindCHAR(vMSG.m_lUnitID).OrNull() is { a_vCharacterDB: { } vDB } vChar)
+        else if (FindCHAR(vMSG.m_lUnitID).OrNull() is { a_vCharacterDB: { } vDB } vHero)
         {
             vDB.ReadGear(vMSG);
-            vChar.ResetGEARs();
+            vHero.ResetGEARs();
         }
     }
 
+    /// <summary>Called when a player has left the room.</summary>
     public override void OnCS_LEAVE_ACK(KQ_Session vSession, CS_LEAVE_ACK vRecord)
     {
         if (vRecord.lUserID == m_vMainChar.OrNull()?.m_lUnitID)
             return;
 
-        if (this is not KQ_SquareUI && FindCHAR(vRecord.lUserID).OrNull() is { m_bBot: false } vChar)
-            KQ_ChatCtrl.PlayNotice(KQ_ChatCtrl.NoticeLeave, vChar.m_strNickName);
+        if (this is not KQ_SquareUI && FindCHAR(vRecord.lUserID).OrNull() is { m_bBot: false } vHero)
+            KQ_ChatCtrl.PlayNotice(KQ_ChatCtrl.NoticeLeave, vHero.m_strNickName);
 
-        RemoveCHAR(vRecord.lUserID, false);
+        RemoveCHAR(vRecord.lUserID, bEnableUI: false);
     }
 
-    /// <summary>Only where teams meet: among allies the colour of team 1 would pass for an enemy's.</summary>
+    /// <summary>
+    /// Shows the colour of a hero's team on the name plate, but only where teams fight each other. Among allies, the
+    /// colour of team 1 would look like that of an enemy.
+    /// </summary>
     protected void ShowTeam(KQ_CharacterCtrl? vChar)
     {
         if (Mode.IsPvp)
             vChar.OrNull()?.m_vDynamicGaugeCtrl.OrNull()?.ResetTeamColor(vChar!.m_btTEAM);
     }
 
-    private void UseTeamMark(KQ_DynamicGaugeCtrl vPlate)
+    private static Vector3 PlausibleOrZero(Vector3 vValue) => KQ_UnitBase.IsPlausible(vValue) ? vValue : Vector3.Zero;
+
+    /// <summary>Returns the title of a hero, or an empty string.</summary>
+    private static string GetTitle(KQ_CharacterCtrl vHero)
+    {
+        var isChanged = true;
+        return vHero.a_vCharacterDB?.GetCurrentTitle(ref isChanged, null) ?? "";
+    }
+
+    /// <summary>Creates a message with the state, gear, skills and buffs of a hero.</summary>
+    private static CC_ENTER CreateEnterRecord(KQ_CharacterCtrl vHero)
+    {
+        var vMSG = vHero.a_vTriggerCtrl.OrNull()?.ToCC_ENTER(vHero) ?? new CC_ENTER(vHero.GetCC_UNIT_DATA());
+        vMSG.m_lUnitID = vHero.m_lUnitID;
+        vMSG.m_btTEAM = vHero.m_btTEAM;
+        vMSG.m_bAuto = vHero.a_isAutoPlay;
+        vMSG.m_iKillCount = vHero.m_iKILL;
+        vMSG.m_iDeathCount = vHero.m_iDEATH;
+        vMSG.m_lDamage = vHero.m_lDAMAGE;
+        vMSG.m_lHostID = KQ_ResMGR.a_inst.a_lMercenaryHost;
+        vMSG.m_bMercenarySkill = vHero.a_vUnitBaseDB?.a_bUseMercenarySKILL == true;
+        vHero.a_vCharacterDB?.WriteToRecord(vMSG);
+        KQ_CharacterDB.WriteBuffs(vHero.a_vBuffCMD, vMSG.m_vBuffChar);
+        return vMSG;
+    }
+
+    private static void FillGuild(CC_ENTER vMSG)
+    {
+        // The account can still contain a guild that the player has left.
+        var hasLeftGuild = Account.a_vGuildPersonalInfo.a_iDeletedSecond != 0;
+        var vShownGuild = hasLeftGuild ? null : Account.a_vGuild;
+        vMSG.m_strGuildName = vShownGuild?.a_strGuildName ?? "";
+        vMSG.m_iGuildSymbolID = vShownGuild?.a_iSymbolID ?? -1;
+        vMSG.m_iGuildLeague = (int?)Account.a_vGuild?.a_eLeague ?? 0;
+    }
+
+    /// <summary>Gives the player's hero the team that the room has assigned.</summary>
+    private void TakeOverTeam(KQ_CharacterCtrl vHero, KQ_Session vRoom)
+    {
+        if (vHero.m_btTEAM == vRoom.a_btTEAM)
+            return;
+
+        vHero.m_btTEAM = vRoom.a_btTEAM;
+        if (this is not KQ_SquareUI)
+            ShowTeam(vHero);
+    }
+
+    /// <summary>
+    /// Creates the hero of another player or a bot, as the message describes it. Returns null for an unknown class.
+    /// </summary>
+    private KQ_CharacterCtrl? CreateHeroOfOtherPlayer(CC_ENTER vMSG)
+    {
+        if (CreateUnitOfOtherPlayer(vMSG) is not { } vHero)
+            return null;
+
+        CopyIdentity(vMSG, vHero);
+        vHero.a_eRelationType = Mode.IsFreeForAll
+            ? KQ_RelationType.enemy
+            : Mode.RelationOf(vMSG.m_btTEAM, m_vMainChar!.m_btTEAM);
+        vHero.OnCC_UNIT_DATA(vMSG.m_vDATA, bCharEnter: true);
+
+        // A new level may have restored the health. But all clients must have the same health, because they count the
+        // same hits.
+        vHero.SetHP(Math.Clamp(vMSG.m_vDATA.m_iHP, 0, Math.Max(0, vHero.a_iMaxHP)));
+        if (vHero.HasNoHealth)
+            vHero.ResetAnimation(KQ_AnimatableUnit.m_iAnimDead, KQ_AnimatableUnit.m_iBlendNone);
+
+        RegCHAR(vHero, vMSG.m_lHostID, vMSG.m_bMercenarySkill);
+        if (vHero.m_vDynamicGaugeCtrl.OrNull() is { } vPlate)
+            InitPlateOfOtherPlayer(vPlate, vMSG, ShowsGuildOf(vHero));
+
+        ShowTeam(vHero);
+        AsStage.OrNull()?.SetCharBuff(vMSG.m_lUnitID, vMSG.m_vBuffChar);
+        vHero.a_vNetstick.InitDIR(vHero.Owner.Rotation, GetPosition(vMSG));
+        vHero.a_vNetstick.ResetUseNET(true);
+        TakeOverScript(vMSG, vHero);
+        if (vMSG.m_bReply)
+            vHero.OnFirstEnter();
+
+        return vHero;
+    }
+
+    private static Vector3 GetPosition(CC_ENTER vMSG) =>
+        PlausibleOrZero(new Vector3(vMSG.m_vDATA.m_fPosX, vMSG.m_vDATA.m_fPosY, vMSG.m_vDATA.m_fPosZ));
+
+    private static Vector3 GetRotation(CC_ENTER vMSG) =>
+        PlausibleOrZero(new Vector3(vMSG.m_vDATA.m_fRotX, vMSG.m_vDATA.m_fRotY, vMSG.m_vDATA.m_fRotZ));
+
+    /// <summary>Creates the unit with its gear and skills. Returns null for an unknown class.</summary>
+    private KQ_CharacterCtrl? CreateUnitOfOtherPlayer(CC_ENTER vMSG)
+    {
+        var vClass = KQ_GlobalChartMGR.a_inst.GetData<KQ_ClassData>(KQ_ChartType.Class, vMSG.m_iClassID);
+        if (vClass == null)
+            return null;
+
+        var vDB = KQ_UnitBaseDB.CreateUnitBaseDB<KQ_CharacterDB>(vClass);
+        RevCoreLevel(vDB);
+        vDB.ReadFromRecord(vMSG);
+        var vUnit = CreateUnit(
+            vDB,
+            vSpawn: null,
+            KQ_UnitType.Char,
+            vBasePOS: Vector3.Zero,
+            GetPosition(vMSG),
+            GetRotation(vMSG),
+            bDoSpawnANI: vMSG.m_bReply,
+            iInstID: 0
+        );
+        return vUnit.OrNull() as KQ_CharacterCtrl;
+    }
+
+    /// <summary>Gives a hero the name, the team, the guild and the results of its player.</summary>
+    private static void CopyIdentity(CC_ENTER vMSG, KQ_CharacterCtrl vHero)
+    {
+        vHero.m_eTriggerUnitTYPE = KQ_TriggerUnitType.Char;
+        vHero.a_eNetHostTYPE = KQ_NetOBJType.Char;
+        vHero.m_lUnitID = vMSG.m_lUnitID;
+        vHero.m_btTEAM = vMSG.m_btTEAM;
+        vHero.m_bBot = vMSG.m_bBot;
+        vHero.a_bIsAutoUNIT = vMSG.m_bAuto;
+        vHero.m_strNickName = vMSG.m_strNickName;
+        vHero.m_strGuildName = vMSG.m_strGuildName;
+        vHero.m_iGuildSymbolID = vMSG.m_iGuildSymbolID;
+        vHero.m_iKILL = vMSG.m_iKillCount;
+        vHero.m_iDEATH = vMSG.m_iDeathCount;
+        vHero.m_lDAMAGE = vMSG.m_lDamage;
+    }
+
+    /// <summary>Takes over the hero's triggers and actions, without running the actions again.</summary>
+    private void TakeOverScript(CC_ENTER vMSG, KQ_CharacterCtrl vHero)
+    {
+        foreach (var vEntry in vMSG.m_vTRIGGERs)
+            OnCC_TRIGGER(vHero, vEntry.m_vTrigger, vEntry.m_iTriggerID);
+
+        foreach (var vEntry in vMSG.m_vACTIONs)
+            OnCC_ACTION(vHero, vEntry.m_vAction, vEntry.m_iActionID, bDoAction: false);
+    }
+
+    /// <summary>Fills the name plate of another player's hero.</summary>
+    private void InitPlateOfOtherPlayer(KQ_DynamicGaugeCtrl vPlate, CC_ENTER vMSG, bool isGuildShown)
+    {
+        vPlate.SetNameLabel(vMSG.m_strNickName);
+        vPlate.a_eStageTyep = a_eStageType;
+        if (this is KQ_SquareUI)
+        {
+            var eLeague = (KQ_GuildLeague)vMSG.m_iGuildLeague;
+            vPlate.ResetGuildInfo(vMSG.m_strGuildName, vMSG.m_iGuildSymbolID, eLeague, isGuildShown);
+        }
+        else if (this is KQ_PlayUI)
+        {
+            vPlate.ResetGuildInfo(vMSG.m_strGuildName, vMSG.m_iGuildSymbolID, isGuildShown);
+        }
+
+        HideTeamMarkIfUnused(vPlate);
+        vPlate.ResetMercenaryTitle(ShowsTitles ? vMSG.m_strMercenaryTitle : "");
+    }
+
+    private void HideTeamMarkIfUnused(KQ_DynamicGaugeCtrl vPlate)
     {
         if (Mode.MarksTeams)
             return;
@@ -122,108 +285,16 @@ public partial class KQ_UIBaseMMO
         vPlate.a_vActiveSymbol = false;
     }
 
-    private static CC_ENTER CreateEnterRecord(KQ_CharacterCtrl vChar)
+    /// <summary>
+    /// Introduces this client's heroes to a player who has just entered. PERF: in a full room, the players wait for
+    /// their turn, so that the other client creates only a few heroes in each frame.
+    /// </summary>
+    private IEnumerator ReplyToEntrant(long lUnitID)
     {
-        var vMSG = vChar.a_vTriggerCtrl.OrNull()?.ToCC_ENTER(vChar) ?? new CC_ENTER(vChar.GetCC_UNIT_DATA());
-        (vMSG.m_lUnitID, vMSG.m_btTEAM, vMSG.m_bAuto) = (vChar.m_lUnitID, vChar.m_btTEAM, vChar.a_isAutoPlay);
-        (vMSG.m_iKillCount, vMSG.m_iDeathCount, vMSG.m_lDamage) = (vChar.m_iKILL, vChar.m_iDEATH, vChar.m_lDAMAGE);
-        vMSG.m_lHostID = KQ_ResMGR.a_inst.a_lMercenaryHost;
-        vMSG.m_bMercenarySkill = vChar.a_vUnitBaseDB?.a_bUseMercenarySKILL == true;
-        vChar.a_vCharacterDB?.WriteToRecord(vMSG);
-        KQ_CharacterDB.WriteBuffs(vChar.a_vBuffCMD, vMSG.m_vBuffChar);
-        return vMSG;
-    }
-
-    private static Vector3 FiniteOrZero(Vector3 vValue) => KQ_UnitBase.IsPlausible(vValue) ? vValue : Vector3.Zero;
-
-    private KQ_CharacterCtrl? CreateEntrant(CC_ENTER vMSG)
-    {
-        if (KQ_GlobalChartMGR.a_inst.GetData<KQ_ClassData>(KQ_ChartType.Class, vMSG.m_iClassID) is not { } vClass)
-            return null;
-
-        var vDB = KQ_UnitBaseDB.CreateUnitBaseDB<KQ_CharacterDB>(vClass);
-        RevCoreLevel(vDB);
-        vDB.ReadFromRecord(vMSG);
-        var vDATA = vMSG.m_vDATA;
-        var vPOS = FiniteOrZero(new Vector3(vDATA.m_fPosX, vDATA.m_fPosY, vDATA.m_fPosZ));
-        var vROT = FiniteOrZero(new Vector3(vDATA.m_fRotX, vDATA.m_fRotY, vDATA.m_fRotZ));
-        if (
-            CreateUnit(vDB, null, KQ_UnitType.Char, Vector3.Zero, vPOS, vROT, vMSG.m_bReply, 0).OrNull()
-            is not KQ_CharacterCtrl vChar
-        )
-        {
-            return null;
-        }
-
-        (vChar.m_eTriggerUnitTYPE, vChar.a_eNetHostTYPE) = (KQ_TriggerUnitType.Char, KQ_NetOBJType.Char);
-        (vChar.m_lUnitID, vChar.m_btTEAM, vChar.m_bBot, vChar.a_bIsAutoUNIT) = (
-            vMSG.m_lUnitID,
-            vMSG.m_btTEAM,
-            vMSG.m_bBot,
-            vMSG.m_bAuto
-        );
-        (vChar.m_strNickName, vChar.m_strGuildName, vChar.m_iGuildSymbolID) = (
-            vMSG.m_strNickName,
-            vMSG.m_strGuildName,
-            vMSG.m_iGuildSymbolID
-        );
-        (vChar.m_iKILL, vChar.m_iDEATH, vChar.m_lDAMAGE) = (vMSG.m_iKillCount, vMSG.m_iDeathCount, vMSG.m_lDamage);
-        vChar.a_eRelationType = Mode.IsFreeForAll
-            ? KQ_RelationType.enemy
-            : Mode.RelationOf(vMSG.m_btTEAM, m_vMainChar!.m_btTEAM);
-        vChar.OnCC_UNIT_DATA(vDATA, true);
-
-        // Whatever his level: all clients must start to count from the same life.
-        vChar.SetHP(Math.Clamp(vDATA.m_iHP, 0, Math.Max(0, vChar.a_iMaxHP)));
-        if (vChar.IsDie())
-            vChar.ResetAnimation(KQ_AnimatableUnit.m_iAnimDead, KQ_AnimatableUnit.m_iBlendNone);
-
-        RegCHAR(vChar, vMSG.m_lHostID, vMSG.m_bMercenarySkill);
-        if (vChar.m_vDynamicGaugeCtrl.OrNull() is { } vPlate)
-            InitEntrantPlate(vPlate, vMSG, ShowsGuildOf(vChar));
-
-        ShowTeam(vChar);
-        AsStage.OrNull()?.SetCharBuff(vMSG.m_lUnitID, vMSG.m_vBuffChar);
-        vChar.a_vNetstick.InitDIR(vChar.Owner.Rotation, vPOS);
-        vChar.a_vNetstick.ResetUseNET(true);
-        vMSG.m_vTRIGGERs.ForEach(vLive => OnCC_TRIGGER(vChar, vLive.m_vTrigger, vLive.m_iTriggerID));
-        vMSG.m_vACTIONs.ForEach(vLive => OnCC_ACTION(vChar, vLive.m_vAction, vLive.m_iActionID, false));
-        if (vMSG.m_bReply)
-            vChar.OnFirstEnter();
-
-        return vChar;
-    }
-
-    private void InitEntrantPlate(KQ_DynamicGaugeCtrl vPlate, CC_ENTER vMSG, bool bGuild)
-    {
-        vPlate.SetNameLabel(vMSG.m_strNickName);
-        vPlate.a_eStageTyep = a_eStageType;
-        if (this is KQ_SquareUI)
-        {
-            vPlate.ResetGuildInfo(
-                vMSG.m_strGuildName,
-                vMSG.m_iGuildSymbolID,
-                (KQ_GuildLeague)vMSG.m_iGuildLeague,
-                bGuild
-            );
-        }
-        else if (this is KQ_PlayUI)
-        {
-            vPlate.ResetGuildInfo(vMSG.m_strGuildName, vMSG.m_iGuildSymbolID, bGuild);
-        }
-
-        UseTeamMark(vPlate);
-        vPlate.ResetMercenaryTitle(
-            this is KQ_SquareUI or KQ_PlayUI { a_bIsField: true } ? vMSG.m_strMercenaryTitle : ""
-        );
-    }
-
-    // PERF: a full room answers in turn, so that the newcomer builds a few figures a frame and no record has to wait
-    // for one.
-    private IEnumerator AnswerEntrant(long lUnitID)
-    {
-        var iTurn = m_dicCHARs.Keys.Count(lID => lID != lUnitID && lID < m_vMainChar!.m_lUnitID) / AnswersAtOnce;
-        for (var fDue = Time.UnscaledNow + iTurn * SecondsOfATurn; Time.UnscaledNow < fDue; )
+        var iPlayersBefore = m_dicCHARs.Keys.Count(lID => lID != lUnitID && lID < m_vMainChar!.m_lUnitID);
+        var iGroup = iPlayersBefore / PlayersPerGroup;
+        var fTimeOfReply = Time.UnscaledNow + iGroup * SecondsBetweenGroups;
+        while (Time.UnscaledNow < fTimeOfReply)
             yield return null;
 
         SendCC_ENTER(lUnitID);

@@ -1,21 +1,21 @@
 namespace Orvane.Game;
 
-// The defend requests and object actions of a frame leave together at its end. What finds no room to go to is dropped.
+// Requests that are collected during a frame and sent together at its end: changes of health, and states of monsters
+// and level scripts. Without a room, they are dropped.
 public partial class KQ_UIBaseMMO
 {
+    /// <summary>Most requests in one packet.</summary>
     private const int MostInPacket = 30;
-
-    private Action? m_vSendListPacket;
 
     public override void AddCS_DEFEND_REQ(CS_DEFEND_REQ vRecord) => m_vDefendPackets.Add(vRecord);
 
     public override void AddCS_OBJACTION(CS_OBJACTION vRecord) => m_vObjActPackets.Add(vRecord);
 
     public virtual void SendCS_DEFENDLIST_REQ() =>
-        Flush(m_vDefendPackets, static vRequests => new CS_DEFENDLIST_REQ(vRequests));
+        SendAll(m_vDefendPackets, static vRequests => new CS_DEFENDLIST_REQ(vRequests));
 
     public virtual void SendCS_OBJACTIONLIST() =>
-        Flush(m_vObjActPackets, static vActions => new CS_OBJACTIONLIST
+        SendAll(m_vObjActPackets, static vActions => new CS_OBJACTIONLIST
         {
             lstObjAction = [.. vActions.Select(vAction => vAction.Make()).OfType<CPacket>()],
         });
@@ -26,17 +26,18 @@ public partial class KQ_UIBaseMMO
         SendCS_OBJACTIONLIST();
     }
 
-    private void Flush<T>(List<T> vQueue, Func<T[], CS_MESSAGE> vPack)
+    /// <summary>Sends the collected requests in as few packets as possible, and clears the list.</summary>
+    private void SendAll<T>(List<T> vRequests, Func<T[], CS_MESSAGE> vCreatePacket)
     {
-        if (vQueue.Count == 0 || !a_bCanUseNET)
+        if (vRequests.Count == 0 || !a_bCanUseNET)
             return;
 
         if (RoomSession is { } vRoom)
         {
-            foreach (var vChunk in vQueue.Chunk(MostInPacket))
-                vPack(vChunk).Send(vRoom);
+            foreach (var vChunk in vRequests.Chunk(MostInPacket))
+                vCreatePacket(vChunk).Send(vRoom);
         }
 
-        vQueue.Clear();
+        vRequests.Clear();
     }
 }

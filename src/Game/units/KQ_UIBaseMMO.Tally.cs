@@ -1,46 +1,59 @@
 namespace Orvane.Game;
 
-// A newcomer has seen none of the hits on a field's boss, so everybody tells him the damage that he has counted.
+// Damage to the boss of a field. Players who enter later have not seen the hits before, so all others send them the
+// damage that they have counted.
 public partial class KQ_UIBaseMMO
 {
+    /// <summary>Sends the damage of all players to a player who has just entered the room.</summary>
     public virtual void SendCC_BATTLE_INFO(KQ_PlayUI? vHostUI, long lTargetID)
     {
-        if (
-            vHostUI.OrNull() is not { Mode: FieldMode vField } vStage
-            || m_vMainChar.OrNull()?.CanREV() != false
-            || CheckSession(GROUP_TYPE.GAME_ROOM) is not { } vRoom
-        )
-        {
+        if (vHostUI.OrNull() is not { Mode: FieldMode vField } vStage)
             return;
+
+        if (m_vMainChar.OrNull() is not { } vHero || vHero.IsControlledElsewhere)
+            return;
+
+        if (CheckSession(GROUP_TYPE.GAME_ROOM) is not { } vRoom)
+            return;
+
+        List<long> vPlayerIDs = [];
+        List<int> vDamage = [];
+        var vBoss = Bosses().FirstOrDefault(vUnit => vUnit.m_dicMonSpawnDamage != null);
+        if (vBoss != null)
+        {
+            vPlayerIDs.AddRange(vBoss.m_dicMonSpawnDamage!.Keys);
+            vDamage.AddRange(vBoss.m_dicMonSpawnDamage.Values);
+
+            // Adds no damage, but shows the shares again.
+            foreach (var lPlayerID in vPlayerIDs)
+                vBoss.CalcSquadDamage(lPlayerID, 0, vStage, bInit: false);
         }
 
-        var vBoss = Bosses().FirstOrDefault(vUnit => vUnit.m_dicMonSpawnDamage != null);
-        List<long> vIDs = [.. vBoss.OrNull()?.m_dicMonSpawnDamage!.Keys.AsEnumerable() ?? []];
-        var vDamage = vIDs.ConvertAll(lID => vBoss!.m_dicMonSpawnDamage![lID]);
-        vIDs.ForEach(lID => vBoss!.CalcSquadDamage(lID, 0, vStage, false));
-        vRoom.SendCS_BROADCASTING(lTargetID, vField.CreateDamageRecord(vIDs, vDamage));
+        vRoom.SendCS_BROADCASTING(lTargetID, vField.CreateDamageRecord(vPlayerIDs, vDamage));
     }
 
-    public virtual void OnCC_SUBJUGATE_INFO(CC_SUBJUGATE_INFO vMSG) => MergeTally(vMSG.m_lstUserID, vMSG.m_iDamage);
+    public virtual void OnCC_SUBJUGATE_INFO(CC_SUBJUGATE_INFO vMSG) => TakeOverDamage(vMSG.m_lstUserID, vMSG.m_iDamage);
 
-    public virtual void OnCC_BATTLEFIELD_INFO(CC_BATTLEFIELDINFO vMSG) => MergeTally(vMSG.m_lstUserID, vMSG.m_iDamage);
+    public virtual void OnCC_BATTLEFIELD_INFO(CC_BATTLEFIELDINFO vMSG) =>
+        TakeOverDamage(vMSG.m_lstUserID, vMSG.m_iDamage);
 
     internal IEnumerable<KQ_UnitBase> Bosses() =>
         a_dicUNIT.Values.Where(vUnit => vUnit.OrNull()?.a_vSpawnData?.a_eSquad == KQ_Squad.Boss);
 
-    private void MergeTally(List<long> vIDs, List<int> vDamage)
+    /// <summary>Takes over the damage that another client has counted. Without a boss, only shows the shares.</summary>
+    private void TakeOverDamage(List<long> vPlayerIDs, List<int> vDamage)
     {
-        if (this is not KQ_PlayUI vStage || vIDs.Count != vDamage.Count)
+        if (this is not KQ_PlayUI vStage || vPlayerIDs.Count != vDamage.Count)
             return;
 
         var vBoss = Bosses().FirstOrDefault().OrNull();
-        vBoss?.BeginTally(vStage);
-        foreach (var (lID, iDamage) in vIDs.Zip(vDamage))
+        vBoss?.StartCountingDamage(vStage);
+        for (var i = 0; i < vPlayerIDs.Count; i++)
         {
             if (vBoss != null)
-                vBoss.CalcSquadDamage(lID, iDamage, vStage, true);
+                vBoss.CalcSquadDamage(vPlayerIDs[i], vDamage[i], vStage, bInit: true);
             else
-                vStage.ShowShare(lID, iDamage, vStage.a_vGamePanel.OrNull()?.a_iRaidBossHP ?? 0);
+                vStage.ShowShare(vPlayerIDs[i], vDamage[i], vStage.a_vGamePanel.OrNull()?.a_iRaidBossHP ?? 0);
         }
     }
 }

@@ -1,7 +1,8 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// The controller of a scene that can be shared with other players: it has the player's character and the stick.
+/// Base class of the screens that players can share through a room: the town and all stages. It has the player's hero
+/// and the stick.
 /// </summary>
 public partial class KQ_UIBaseMMO : KQ_UIBaseEx
 {
@@ -11,25 +12,31 @@ public partial class KQ_UIBaseMMO : KQ_UIBaseEx
     protected readonly KQ_Netstick m_vNetstick = new();
     protected KQ_CharacterCtrl? m_vMainChar;
 
-    /// <summary>The characters that this client plays as bots.</summary>
+    /// <summary>Bots that this client controls.</summary>
     protected KQ_CharacterCtrl?[]? m_vCharacterBOTs;
 
-    /// <summary>Whoever comes into a battle that is under way can't be struck for a moment.</summary>
+    private Action? m_vSendPackets;
+
+    /// <summary>True if players who enter a battle that has begun cannot be hit for the first seconds.</summary>
     protected bool SparesNewcomers => Mode.JoinsRunningBattle || Mode is PlunderMode;
 
-    /// <summary>The player's own character.</summary>
+    /// <summary>Hero of this client's player.</summary>
     public KQ_CharacterCtrl? a_vMainChar => m_vMainChar;
 
     public KQ_Netstick a_vNetstick => m_vNetstick;
 
-    /// <summary>The stick, once it has been made.</summary>
+    /// <summary>Stick on the screen. Null until it has been created.</summary>
     public KQ_JoystickCtrl? a_vJoystickCtrl => m_vNetstick.a_vJoystickCtrl;
+
+    /// <summary>True if name plates show titles: in the town and on fields.</summary>
+    private bool ShowsTitles => this is KQ_SquareUI or KQ_PlayUI { a_bIsField: true };
 
     public KQ_CharacterCtrl? GetBotChar(int iIndex) => m_vCharacterBOTs.At(iIndex);
 
-    /// <summary>The answer to a search for an opponent that was started from within a stage.</summary>
+    /// <summary>Handles the reply to a search for an opponent that the player has started in a stage.</summary>
     public virtual void ArenaMatchResult(CS_PVP_ACK vMSG) { }
 
+    /// <summary>Makes the player's hero run to another unit.</summary>
     public virtual void MoveMAIN(KQ_AnimatableUnit? vGOAL) => m_vNetstick.RunTO(m_vMainChar, vGOAL);
 
     public override void EnableINPUT(bool bEnable)
@@ -46,6 +53,7 @@ public partial class KQ_UIBaseMMO : KQ_UIBaseEx
         base.ShowGameUIs(bShow);
     }
 
+    /// <summary>Shows or hides the widgets of the game. Despite its name, it doesn't lock anything.</summary>
     public void LockGameUIs(bool bShow) => ShowGameUIs(bShow);
 
     public virtual void OnStartGame()
@@ -54,39 +62,33 @@ public partial class KQ_UIBaseMMO : KQ_UIBaseEx
         m_vMainChar.OrNull()?.m_vDynamicGaugeCtrl.OrNull()?.ResetPosition(m_vMainChar);
     }
 
-    /// <summary>A scene without a place for the game's widgets has no stick.</summary>
+    /// <summary>Creates the stick on the screen, unless the scene has no place for it.</summary>
     public virtual void InitNetstick()
     {
-        if (m_vGameUIs.Exists() && AddDynamicUI(KQ_Constant.m_strJoystickUI, m_vGameUIs).OrNull() is { } vWidget)
-        {
-            m_vNetstick.ResetJoystickCtrl(vWidget.Find<KQ_JoystickCtrl>(alsoInactive: true));
-            m_vNetstick.ResetCamera(m_vCamera3D);
-        }
+        if (!m_vGameUIs.Exists() || AddDynamicUI(KQ_Constant.m_strJoystickUI, m_vGameUIs).OrNull() is not { } vWidget)
+            return;
+
+        m_vNetstick.ResetJoystickCtrl(vWidget.Find<KQ_JoystickCtrl>(alsoInactive: true));
+        m_vNetstick.ResetCamera(m_vCamera3D);
     }
 
+    /// <summary>Creates the player's hero, and lets the stick and the camera follow them.</summary>
     public virtual void InitMainChar(Vector3 vPOS, Vector3 vROT)
     {
-        var vAccount = Account;
         m_vCharacterBOTs = null;
-        m_vMainChar =
-            CreateUnit(vAccount.GetCharacterDB(), null, KQ_UnitType.Char, vPOS, vPOS, vROT, true, 0)
-            as KQ_CharacterCtrl;
-        if (m_vMainChar.OrNull() is { } vChar)
-        {
-            vChar.m_lUnitID = vAccount.a_lSerialNO;
-            vChar.m_eTriggerUnitTYPE = KQ_TriggerUnitType.Main;
-            vChar.a_eNetHostTYPE = KQ_NetOBJType.Char;
-            vChar.m_strNickName = vAccount.a_strNickName;
-            vChar.ResetNetstick(m_vNetstick);
-            vChar.ResetHostID();
-            TakeGuild(vChar);
-            RegCHAR(vChar, 0, true);
-            if (vChar.m_vDynamicGaugeCtrl.OrNull() is { } vPlate)
-                InitMainPlate(vChar, vPlate);
-
-            Mode.OnHeroMade(vChar);
-            vChar.a_vCutsceneCtrl.OrNull()?.ResetUseAnimEvent(true);
-        }
+        var vUnit = CreateUnit(
+            Account.GetCharacterDB(),
+            vSpawn: null,
+            KQ_UnitType.Char,
+            vBasePOS: vPOS,
+            vPOS,
+            vROT,
+            bDoSpawnANI: true,
+            iInstID: 0
+        );
+        m_vMainChar = vUnit as KQ_CharacterCtrl;
+        if (m_vMainChar.OrNull() is { } vHero)
+            SetUpMainHero(vHero);
 
         m_vCamera3D.OrNull()?.SetCamTarget(m_vMainChar);
     }
@@ -103,20 +105,31 @@ public partial class KQ_UIBaseMMO : KQ_UIBaseEx
         ResetGuildInfo();
     }
 
-    /// <summary>Shows the account's guild over the main character.</summary>
+    /// <summary>Shows the player's guild on the name plate of their hero.</summary>
     public virtual void ResetGuildInfo()
     {
-        if (m_vMainChar.OrNull() is not { } vChar || vChar.m_vDynamicGaugeCtrl.OrNull() is not { } vPlate)
+        if (m_vMainChar.OrNull() is not { } vHero || vHero.m_vDynamicGaugeCtrl.OrNull() is not { } vPlate)
             return;
 
-        var vGuild = TakeGuild(vChar);
-        var eLeague = this is KQ_SquareUI ? vGuild?.a_eLeague ?? KQ_GuildLeague.None : KQ_GuildLeague.None;
-        vPlate.ResetGuildInfo(vChar.m_strGuildName, vChar.m_iGuildSymbolID, eLeague, ShowsGuildOf(vChar));
+        CopyGuildOfAccount(vHero);
+        var eLeague = this is KQ_SquareUI ? Account.a_vGuild?.a_eLeague : null;
+        vPlate.ResetGuildInfo(
+            vHero.m_strGuildName,
+            vHero.m_iGuildSymbolID,
+            eLeague ?? KQ_GuildLeague.None,
+            ShowsGuildOf(vHero)
+        );
     }
 
-    /// <summary>In a fight one's own side stands close together, and its guilds would cover what it fights.</summary>
-    protected bool ShowsGuildOf(KQ_CharacterCtrl vChar) =>
-        this is KQ_SquareUI || (vChar != m_vMainChar && vChar.a_eRelationType == KQ_RelationType.enemy);
+    /// <summary>
+    /// Returns true if the guild of a hero is shown. In a fight, only enemies show theirs. Allies stand close together,
+    /// and their guilds would cover the fight.
+    /// </summary>
+    protected bool ShowsGuildOf(KQ_CharacterCtrl vChar)
+    {
+        var isEnemy = vChar != m_vMainChar && vChar.a_eRelationType == KQ_RelationType.enemy;
+        return this is KQ_SquareUI || isEnemy;
+    }
 
     protected override void OnFirstFrame()
     {
@@ -136,32 +149,55 @@ public partial class KQ_UIBaseMMO : KQ_UIBaseEx
     {
         m_vNetstick.OnLateUPDATE(m_vMainChar);
         base.OnLateFrame();
-        AtEndOfFrame(m_vSendListPacket ??= SendListPacket);
+
+        // PERF: created once, so that a frame allocates nothing.
+        m_vSendPackets ??= SendListPacket;
+        AtEndOfFrame(m_vSendPackets);
     }
 
-    private static KQ_Guild? TakeGuild(KQ_CharacterCtrl vChar)
+    private static void CopyGuildOfAccount(KQ_CharacterCtrl vHero)
     {
         var vGuild = Account.a_vGuild;
-        (vChar.m_strGuildName, vChar.m_iGuildSymbolID) = (vGuild?.a_strGuildName ?? "", vGuild?.a_iSymbolID ?? -1);
-        return vGuild;
+        vHero.m_strGuildName = vGuild?.a_strGuildName ?? "";
+        vHero.m_iGuildSymbolID = vGuild?.a_iSymbolID ?? -1;
     }
 
-    private void InitMainPlate(KQ_CharacterCtrl vChar, KQ_DynamicGaugeCtrl vPlate)
+    /// <summary>
+    /// Gives the hero the name and the guild of the player, connects it with the stick and shows its name plate.
+    /// </summary>
+    private void SetUpMainHero(KQ_CharacterCtrl vHero)
     {
-        vPlate.a_strNickname = vChar.m_strNickName;
+        vHero.m_lUnitID = Account.a_lSerialNO;
+        vHero.m_eTriggerUnitTYPE = KQ_TriggerUnitType.Main;
+        vHero.a_eNetHostTYPE = KQ_NetOBJType.Char;
+        vHero.m_strNickName = Account.a_strNickName;
+        vHero.ResetNetstick(m_vNetstick);
+        vHero.ResetHostID();
+        CopyGuildOfAccount(vHero);
+        RegCHAR(vHero, lHostID: 0, bMercenarySkill: true);
+        if (vHero.m_vDynamicGaugeCtrl.OrNull() is { } vPlate)
+            InitPlateOfMainHero(vHero, vPlate);
+
+        Mode.OnHeroMade(vHero);
+        vHero.a_vCutsceneCtrl.OrNull()?.ResetUseAnimEvent(true);
+    }
+
+    /// <summary>Fills the name plate of the player's hero, or removes it if the mode doesn't show it.</summary>
+    private void InitPlateOfMainHero(KQ_CharacterCtrl vHero, KQ_DynamicGaugeCtrl vPlate)
+    {
+        vPlate.a_strNickname = vHero.m_strNickName;
         vPlate.a_eStageTyep = a_eStageType;
         ResetGuildInfo();
         if (this is not KQ_SquareUI && !Mode.ShowsOwnPlate)
         {
             vPlate.ExeuteDeleteDelegate();
-            vChar.m_vDynamicGaugeCtrl = null;
+            vHero.m_vDynamicGaugeCtrl = null;
             return;
         }
 
-        UseTeamMark(vPlate);
-        ShowTeam(vChar);
-        var bChange = true;
-        var strTitle = vChar.a_vCharacterDB?.GetCurrentTitle(ref bChange, null) ?? "";
-        vPlate.ResetMercenaryTitle(this is KQ_SquareUI or KQ_PlayUI { a_bIsField: true } ? strTitle : "");
+        HideTeamMarkIfUnused(vPlate);
+        ShowTeam(vHero);
+        var strTitle = GetTitle(vHero);
+        vPlate.ResetMercenaryTitle(ShowsTitles ? strTitle : "");
     }
 }

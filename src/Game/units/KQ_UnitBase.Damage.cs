@@ -2,280 +2,366 @@ using static Orvane.Game.KQ_StatType;
 
 namespace Orvane.Game;
 
-// From the touch of a weapon to the loss of life. Clients in a room draw from one generator, so the order of all rolls
-// is fixed.
+// Hits: from the contact with a weapon to the loss of health. All clients in a room draw the same random numbers for a
+// hit. So the order of the draws must never change.
 public partial class KQ_UnitBase
 {
-    /// <summary>A stat that a unit lacks still reads 1, so the special kinds of damage count only from here.</summary>
+    /// <summary>
+    /// Least attack value of special damage, such as that of an element. A unit without the stat has the value 1, which
+    /// must not count.
+    /// </summary>
     private const int LeastSpecialAP = 2;
 
-    /// <summary>How much harder the running skill strikes for having been held back.</summary>
+    /// <summary>Argument for buffs that raise no stat.</summary>
+    private const KQ_StatType NoStat = 0;
+
+    /// <summary>Damage factor of the active skill because of its overforce charge.</summary>
     protected float m_fActiveOverforceRate = 1;
 
     public enum DamageResult
     {
+        /// <summary>The unit takes damage and plays the animation of a hit.</summary>
         Success,
 
-        /// <summary>It takes the damage without flinching.</summary>
+        /// <summary>The unit takes damage, but the hit doesn't interrupt it.</summary>
         DamageOnly,
         Miss,
         Count,
     }
 
-    /// <summary>Decides whether a touch counts, and uses up this unit's one hit of the weapon's window if so.</summary>
+    /// <summary>
+    /// Decides whether the contact with a weapon is a hit. A weapon can hit each unit only once until it is switched on
+    /// again.
+    /// </summary>
     public virtual KQ_HitResult OnHIT(KQ_ColliderCtrl? vAttack)
     {
-        if (
-            !KQ_UIBase.a_bCanPlay
-            || vAttack.OrNull()?.a_vColliderHost.OrNull() is not { } vHost
-            || !vHost.a_vHostUnit.Exists()
-        )
-        {
+        var vAttacker = vAttack.OrNull()?.a_vColliderHost.OrNull();
+        if (!KQ_UIBase.a_bCanPlay || vAttacker == null || !vAttacker.a_vHostUnit.Exists())
             return KQ_HitResult.Pass;
-        }
 
-        var bAncient = vHost.a_vActiveSkill?.a_bAncient == true;
-        var bShielded = m_fSkillTailTIME > 0 || a_vActiveSkill?.a_bImmortal == true;
-        if (
-            (bShielded && !bAncient)
-            || a_vActiveSkill?.a_bAncient == true
-            || !CanDefend(bAncient)
-            || !vHost.a_dicHIT.TryAdd(m_iID, this)
-        )
-        {
+        // Nothing can hit a unit that uses an ancient skill. Ancient skills hit all others.
+        var isAncientAttack = vAttacker.a_vActiveSkill?.a_bAncient == true;
+        var isProtected = m_fSkillTailTIME > 0 || a_vActiveSkill?.a_bImmortal == true;
+        if (a_vActiveSkill?.a_bAncient == true || (isProtected && !isAncientAttack))
             return KQ_HitResult.Pass;
-        }
+
+        if (!CanDefend(isAncientAttack))
+            return KQ_HitResult.Pass;
+
+        var isFirstHit = vAttacker.a_dicHIT.TryAdd(m_iID, this);
+        if (!isFirstHit)
+            return KQ_HitResult.Pass;
 
         ResetRecoverTime();
         return KQ_HitResult.Hit;
     }
 
-    /// <summary>What a weapon's hit state makes of a result.</summary>
+    /// <summary>Decides how the unit reacts to a hit.</summary>
+    /// <param name="iAnimHit">Animation that the weapon wants the unit to play.</param>
+    /// <param name="eDefault">Result without this animation.</param>
     public virtual DamageResult CheckAnimHit(int iAnimHit, DamageResult eDefault) => eDefault;
 
-    /// <summary>The unit's stat with its buffs.</summary>
-    public int GetStatResult(KQ_UnitBase? vUnitBase, KQ_BuffOptionType eOptionType, KQ_StatType eStatType) =>
-        eOptionType == KQ_BuffOptionType.stat && vUnitBase.Exists() ? vUnitBase.Buffed(eStatType) : 0;
+    /// <summary>Returns a stat of a unit with its buffs. Only the option type <c>stat</c> is supported.</summary>
+    public int GetStatResult(KQ_UnitBase? vUnitBase, KQ_BuffOptionType eOptionType, KQ_StatType eStatType)
+    {
+        var isSupported = eOptionType == KQ_BuffOptionType.stat && vUnitBase.Exists();
+        return isSupported ? vUnitBase!.GetBuffedStat(eStatType) : 0;
+    }
 
+    /// <summary>
+    /// Calculates a hit and subtracts the damage from the health. In a room, only the client that controls the attacker
+    /// calculates the damage, and the service subtracts it.
+    /// </summary>
     public virtual DamageResult CalcDAMAGE(KQ_ColliderCtrl? vAttack)
     {
         ApplyNetSEED();
-        if (
-            m_vUnitBaseDB == null
-            || !vAttack.Exists()
-            || vAttack.a_vColliderHost.OrNull() is not { } vHost
-            || vHost.a_vHostUnit.OrNull() is not { m_vUnitBaseDB: { } vAttackerDB } vAttacker
-            || !HitNumbers.Open(this, vAttacker, out var vNumbers)
-        )
-        {
+        if (m_vUnitBaseDB == null || vAttack.OrNull()?.a_vColliderHost.OrNull() is not { } vHost)
             return DamageResult.Miss;
-        }
 
-        if (vAttack.a_bHeal)
+        if (vHost.a_vHostUnit.OrNull() is not { m_vUnitBaseDB: { } vAttackerDB } vAttacker)
+            return DamageResult.Miss;
+
+        if (!HitNumbers.TryCreate(this, vAttacker, out var vNumbers))
+            return DamageResult.Miss;
+
+        if (vAttack!.a_bHeal)
         {
-            var iAmount = vAttackerDB.GetSTAT(AP);
-            vNumbers.Add(KQ_DamageType.blood, -iAmount);
-            Take(vAttacker, iAmount, vNumbers, 0);
+            Heal(vAttacker, vAttackerDB.GetSTAT(AP), vNumbers);
             return DamageResult.Miss;
         }
 
         var vSkill = vHost.a_vActiveSkill;
         var fBlendRate = vSkill?.GetBlendRate() ?? 1;
-        if (vSkill?.a_bAncient != true && m_vUnitBaseDB.GetSTAT(DL) >= 1 && !vAttacker.Roll(HR, AL, this, DL))
+        var bCanMiss = vSkill?.a_bAncient != true && m_vUnitBaseDB.GetSTAT(DL) >= 1;
+        if (bCanMiss && !vAttacker.DrawChance(HR, AL, this, DL))
         {
-            vNumbers.Add(KQ_DamageType.miss, 1);
-            if (KQ_UIBase.a_bCanUseNET)
-                Take(vAttacker, 0, vNumbers, fBlendRate);
-            else
-                vNumbers.Show();
-
+            ShowMiss(vAttacker, vNumbers, fBlendRate);
             return CheckAnimHit(vAttack.a_iHitAnimState, DamageResult.Miss);
         }
 
+        // The other client sends the damage.
         if (vAttacker.IsRemote)
             return CheckAnimHit(vAttack.a_iHitAnimState, DamageResult.Success);
 
-        Strike(new Blow(vAttacker, vSkill, fBlendRate * KQ_UIBase.a_fActionDR), vNumbers, fBlendRate);
-        return CanFall() ? DamageResult.Success
-            : IsDie() ? DamageResult.DamageOnly
-            : CheckAnimHit(vAttack.a_iHitAnimState, DamageResult.Success);
+        TakeDamage(new Attack(vAttacker, vSkill, fBlendRate * KQ_UIBase.a_fActionDR), vNumbers, fBlendRate);
+
+        // Near an edge, the hit must still be able to push a dead unit over it.
+        if (CanFall())
+            return DamageResult.Success;
+
+        return HasNoHealth ? DamageResult.DamageOnly : CheckAnimHit(vAttack.a_iHitAnimState, DamageResult.Success);
     }
 
-    /// <summary>Divides last: a hundredth is none in binary, so that a share of 0.2 of 250 would come to 49.</summary>
-    private static int Share(int iValue, float fPerCent) => (int)(iValue * fPerCent / 100);
+    /// <summary>Returns a percentage of a value.</summary>
+    private static int PercentOf(int iValue, float fPercent)
+    {
+        // The division comes last. Otherwise rounding errors would make 20 % of 250 come to 49.
+        return (int)(iValue * fPercent / 100);
+    }
 
-    private static int Raised(int iValue, float fPerCent) => iValue + Share(iValue, fPerCent);
+    private static int AddPercent(int iValue, float fPercent) => iValue + PercentOf(iValue, fPercent);
 
-    private int Buffed(KQ_StatType eStat) => Buffed(m_vUnitBaseDB?.GetSTAT(eStat) ?? 0, eStat);
+    private int GetBuffedStat(KQ_StatType eStat) => AddBuffs(m_vUnitBaseDB?.GetSTAT(eStat) ?? 0, eStat);
 
-    private int Buffed(int iValue, KQ_StatType eStat) =>
-        Raised(iValue, GetBuffOptionRate(KQ_BuffOptionType.stat, eStat));
+    /// <summary>Adds to a value what the unit's buffs give to a stat.</summary>
+    private int AddBuffs(int iValue, KQ_StatType eStat) =>
+        AddPercent(iValue, GetBuffOptionRate(KQ_BuffOptionType.stat, eStat));
 
-    private bool Roll(KQ_StatType eFormula, KQ_StatType eOwn, KQ_UnitBase vTarget, KQ_StatType eTheirs) =>
+    /// <summary>
+    /// Decides at random whether the unit succeeds against a target, by comparing a stat of each. The formula is that
+    /// of hits or of critical hits.
+    /// </summary>
+    private bool DrawChance(KQ_StatType eFormula, KQ_StatType eOwnStat, KQ_UnitBase vTarget, KQ_StatType eTargetStat) =>
         KQ_FormulaData.CheckRATE(
             eFormula,
-            Buffed(eOwn),
-            m_vUnitBaseDB!.GetBASIC(eOwn),
-            vTarget.Buffed(eTheirs),
-            vTarget.m_vUnitBaseDB!.GetBASIC(eTheirs)
+            GetBuffedStat(eOwnStat),
+            m_vUnitBaseDB!.GetBASIC(eOwnStat),
+            vTarget.GetBuffedStat(eTargetStat),
+            vTarget.m_vUnitBaseDB!.GetBASIC(eTargetStat)
         );
 
-    private void Strike(in Blow vBlow, in HitNumbers vNumbers, float fBlendRate)
+    /// <summary>
+    /// Takes a hit with a healing weapon, which ignores all defence. Healers have a negative attack value, so the hit
+    /// adds health. With a positive value, it would do damage.
+    /// </summary>
+    private void Heal(KQ_UnitBase vHealer, int iAttackValue, in HitNumbers vNumbers)
     {
-        var vAttacker = vBlow.Attacker;
-        var iTotal = PlainDamage(vBlow, vNumbers) + ElementDamage(vBlow, vNumbers);
-        if (vBlow.Stat(PierceAP) is >= LeastSpecialAP and var iPierce)
-            iTotal += vNumbers.Add(KQ_DamageType.pierce, vBlow.Draw(PierceDI, PierceDB, iPierce - Buffed(PierceDP)));
-
-        if (vBlow.Stat(BloodAP) is >= LeastSpecialAP and var iBlood)
-            vAttacker.Drain(vBlow.Draw(BloodDI, BloodDB, iBlood - Buffed(BloodDP)));
-
-        // Team 0 pushes a tug of war up.
-        var iChange =
-            !HasTwoWayGauge || vAttacker.m_btTEAM != 0 ? Math.Min(iTotal, m_iHP)
-            : Math.Abs((long)iTotal) >= m_iMaxHP - m_iHP ? m_iHP - m_iMaxHP
-            : -iTotal;
-        if (KQ_UIBase.a_bCanUseNET)
-            (KQ_UIBase.CurrentMode as PlunderMode)?.OnBlow(vAttacker, this, IsDie(iChange));
-        else
-            RewardOffline(vAttacker, iChange);
-
-        Take(vAttacker, iChange, vNumbers, fBlendRate);
-        if (KQ_UIBase.a_bCanUseNET)
-            Reflect(vAttacker, iTotal, vNumbers);
-        else
-            HostStage.OrNull()?.NotifyMode(vAttacker as KQ_CharacterCtrl, this, iChange, vAttacker.m_btTEAM);
+        vNumbers.Add(KQ_DamageType.blood, -iAttackValue);
+        ChangeHealth(vHealer, iAttackValue, vNumbers, fBlendRate: 0);
     }
 
-    private int PlainDamage(in Blow vBlow, in HitNumbers vNumbers)
+    private void ShowMiss(KQ_UnitBase vAttacker, in HitNumbers vNumbers, float fBlendRate)
     {
-        var vAttacker = vBlow.Attacker;
-        var iPower =
-            vBlow.Stat(AP)
-            + vBlow.Stat(ExtraAP)
-            - Buffed(DP)
-            - Buffed(ExtraDP)
-            + (vAttacker.m_eUnitTYPE, m_eUnitTYPE) switch
-            {
-                (KQ_UnitType.Char, KQ_UnitType.None) => vAttacker.Buffed(pveAP),
-                (KQ_UnitType.Char, KQ_UnitType.Char) => vAttacker.Buffed(pvpAP) - Buffed(pvpDP),
-                (KQ_UnitType.None, KQ_UnitType.Char) => -Buffed(pveDP),
-                _ => 0,
-            };
-        var iDamage = Raised(vBlow.Draw(DI, DB, iPower), vAttacker.GetBuffOptionRate(KQ_BuffOptionType.damage_up, 0));
-        return vAttacker.Roll(CriticalHR, CriticalAL, this, CriticalDL)
-            ? vNumbers.Add(
-                KQ_DamageType.critical,
-                iDamage + vBlow.Draw(CriticalDI, CriticalDB, vBlow.Stat(CriticalAP) - Buffed(CriticalDP))
-            )
-            : vNumbers.Add(KQ_DamageType.normal, iDamage);
+        vNumbers.Add(KQ_DamageType.miss, 1);
+
+        // In a room, the other players see the miss when the service has confirmed it.
+        if (KQ_UIBase.a_bCanUseNET)
+            ChangeHealth(vAttacker, 0, vNumbers, fBlendRate);
+        else
+            vNumbers.Show();
     }
 
-    private int ElementDamage(in Blow vBlow, in HitNumbers vNumbers)
+    /// <summary>
+    /// Calculates the damage of an attack, subtracts it from the health, and gives the attacker experience and other
+    /// rewards.
+    /// </summary>
+    private void TakeDamage(in Attack vAttack, in HitNumbers vNumbers, float fBlendRate)
     {
+        var vAttacker = vAttack.Attacker;
+        var iDamage = CalcNormalDamage(vAttack, vNumbers);
+        iDamage += CalcElementDamage(vAttack, vNumbers);
+
+        var iPierceAP = vAttack.GetStat(PierceAP);
+        if (iPierceAP >= LeastSpecialAP)
+        {
+            var iPierceDamage = vAttack.DrawDamage(PierceDI, PierceDB, iPierceAP - GetBuffedStat(PierceDP));
+            iDamage += vNumbers.Add(KQ_DamageType.pierce, iPierceDamage);
+        }
+
+        var iBloodAP = vAttack.GetStat(BloodAP);
+        if (iBloodAP >= LeastSpecialAP)
+            vAttacker.DrainHealth(vAttack.DrawDamage(BloodDI, BloodDB, iBloodAP - GetBuffedStat(BloodDP)));
+
+        var iLostHealth = LimitDamage(iDamage, vAttacker.m_btTEAM);
+        if (KQ_UIBase.a_bCanUseNET)
+        {
+            (KQ_UIBase.CurrentMode as PlunderMode)?.OnBlow(vAttacker, this, IsDie(iLostHealth));
+            ChangeHealth(vAttacker, iLostHealth, vNumbers, fBlendRate);
+            ReflectDamage(vAttacker, iDamage, vNumbers);
+        }
+        else
+        {
+            RewardOffline(vAttacker, iLostHealth);
+            ChangeHealth(vAttacker, iLostHealth, vNumbers, fBlendRate);
+            HostStage.OrNull()?.NotifyMode(vAttacker as KQ_CharacterCtrl, this, iLostHealth, vAttacker.m_btTEAM);
+        }
+    }
+
+    /// <summary>
+    /// Returns how much health the unit really loses, which is not more than it has. In a tug of war, attacks of team 0
+    /// raise the health instead, so the result is negative.
+    /// </summary>
+    private int LimitDamage(int iDamage, byte btAttackerTeam)
+    {
+        if (!HasTwoWayGauge || btAttackerTeam != 0)
+            return Math.Min(iDamage, m_iHP);
+
+        var iHealthToTop = m_iMaxHP - m_iHP;
+        return Math.Abs((long)iDamage) >= iHealthToTop ? -iHealthToTop : -iDamage;
+    }
+
+    /// <summary>Calculates the damage without elements and other special damage. It can be critical.</summary>
+    private int CalcNormalDamage(in Attack vAttack, in HitNumbers vNumbers)
+    {
+        var vAttacker = vAttack.Attacker;
+        var iPower = vAttack.GetStat(AP) + vAttack.GetStat(ExtraAP) - GetBuffedStat(DP) - GetBuffedStat(ExtraDP);
+
+        // Stats that count only between heroes, or only between heroes and monsters.
+        iPower += (vAttacker.m_eUnitTYPE, m_eUnitTYPE) switch
+        {
+            (KQ_UnitType.Char, KQ_UnitType.None) => vAttacker.GetBuffedStat(pveAP),
+            (KQ_UnitType.Char, KQ_UnitType.Char) => vAttacker.GetBuffedStat(pvpAP) - GetBuffedStat(pvpDP),
+            (KQ_UnitType.None, KQ_UnitType.Char) => -GetBuffedStat(pveDP),
+            _ => 0,
+        };
+
+        var fBonusPercent = vAttacker.GetBuffOptionRate(KQ_BuffOptionType.damage_up, NoStat);
+        var iDamage = AddPercent(vAttack.DrawDamage(DI, DB, iPower), fBonusPercent);
+        var isCritical = vAttacker.DrawChance(CriticalHR, CriticalAL, this, CriticalDL);
+        if (!isCritical)
+            return vNumbers.Add(KQ_DamageType.normal, iDamage);
+
+        var iCriticalPower = vAttack.GetStat(CriticalAP) - GetBuffedStat(CriticalDP);
+        iDamage += vAttack.DrawDamage(CriticalDI, CriticalDB, iCriticalPower);
+        return vNumbers.Add(KQ_DamageType.critical, iDamage);
+    }
+
+    /// <summary>Calculates the damage of all elements that the attacker has.</summary>
+    private int CalcElementDamage(in Attack vAttack, in HitNumbers vNumbers)
+    {
+        var vAttacker = vAttack.Attacker;
         var iTotal = 0;
         for (var eElement = KQ_ElementType.Fire; eElement < KQ_ElementType.Count; eElement++)
         {
-            var iPower = vBlow.Attacker.Buffed(vBlow.Attacker.m_vUnitBaseDB!.GetElementAP(eElement), ElementAP);
+            var iPower = vAttacker.AddBuffs(vAttacker.m_vUnitBaseDB!.GetElementAP(eElement), ElementAP);
             if (iPower < LeastSpecialAP)
                 continue;
 
-            iPower += (vBlow.Skill?.GetSTAT(ElementAP) ?? 0) - Buffed(m_vUnitBaseDB!.GetElementDP(eElement), ElementDP);
-            iTotal += vNumbers.Add(eElement, vBlow.Draw(ElementDI, ElementDB, iPower));
+            iPower += vAttack.Skill?.GetSTAT(ElementAP) ?? 0;
+            iPower -= AddBuffs(m_vUnitBaseDB!.GetElementDP(eElement), ElementDP);
+            iTotal += vNumbers.Add(eElement, vAttack.DrawDamage(ElementDI, ElementDB, iPower));
         }
 
         return iTotal;
     }
 
-    private void Drain(int iAmount)
+    /// <summary>Gives a hero the health that they have drained from a target.</summary>
+    private void DrainHealth(int iAmount)
     {
-        // What the fallen has set flying may still strike. A sip of life would let him earn the level that fills it,
-        // and never rise.
+        // The missiles of a dead hero can still hit. They must not heal: the hero could then reach a new level, which
+        // restores all health, and would be neither dead nor alive.
         if (m_eUnitTYPE != KQ_UnitType.Char || IsDead())
             return;
 
-        HitNumbers.Open(this, this, out var vNumbers);
+        HitNumbers.TryCreate(this, this, out var vNumbers);
         vNumbers.Add(KQ_DamageType.blood, iAmount);
-        if (KQ_UIBase.a_bCanUseNET)
+        if (!KQ_UIBase.a_bCanUseNET)
         {
-            SendCS_DEFEND_REQ(
-                KQ_DefendAction.Damage,
-                0,
-                0,
-                -iAmount,
-                m_btTEAM,
-                vNumbers.Kinds,
-                vNumbers.Values,
-                0,
-                false
-            );
-        }
-        else
-        {
-            SetHP(WithinGauge((long)m_iHP + iAmount));
+            SetHP(ClampToGauge((long)m_iHP + iAmount));
             vNumbers.Show();
+            return;
         }
+
+        SendCS_DEFEND_REQ(
+            KQ_DefendAction.Damage,
+            btAttackType: 0,
+            lAttackHost: 0,
+            iDamage: -iAmount,
+            m_btTEAM,
+            vNumbers.Kinds,
+            vNumbers.Values,
+            fFreeFightAttackRate: 0,
+            bSendNOW: false
+        );
     }
 
-    private void Reflect(KQ_UnitBase vAttacker, int iTotal, in HitNumbers vNumbers)
+    /// <summary>Sends the damage that the unit's buffs reflect to the attacker.</summary>
+    private void ReflectDamage(KQ_UnitBase vAttacker, int iDamage, in HitNumbers vNumbers)
     {
-        var fPerCent = GetBuffOptionRate(KQ_BuffOptionType.damage_reflect, 0);
-        var iWay = vAttacker.HasTwoWayGauge && m_btTEAM == 0 ? -1 : 1;
-        if (fPerCent > 0 && Share(iTotal, fPerCent) is >= 1 and var iReflected)
-        {
-            vAttacker.SendHit(
-                this,
-                iWay * iReflected,
-                [.. vNumbers.Kinds!],
-                vNumbers.Values!.ConvertAll(iValue => Share(iValue, fPerCent)),
-                0
-            );
-        }
+        var fPercent = GetBuffOptionRate(KQ_BuffOptionType.damage_reflect, NoStat);
+        if (fPercent <= 0)
+            return;
+
+        var iReflected = PercentOf(iDamage, fPercent);
+        if (iReflected < 1)
+            return;
+
+        // Team 0 raises the health of a tug of war.
+        if (vAttacker.HasTwoWayGauge && m_btTEAM == 0)
+            iReflected = -iReflected;
+
+        List<int> vKinds = [.. vNumbers.Kinds!];
+        var vValues = vNumbers.Values!.ConvertAll(iValue => PercentOf(iValue, fPercent));
+        vAttacker.SendHit(this, iReflected, vKinds, vValues, fBlendRate: 0);
     }
 
     /// <summary>
-    /// Offline the life changes at once. In a room the attacker's driver asks for it, and the answer shows it.
+    /// Subtracts health, or adds it if the value is negative. In a room, the client that controls the attacker asks the
+    /// service for it. <see cref="OnCS_DEFEND_ACK"/> then changes the health on all clients.
     /// </summary>
-    private void Take(KQ_UnitBase vAttacker, int iChange, in HitNumbers vNumbers, float fBlendRate)
+    private void ChangeHealth(KQ_UnitBase vAttacker, int iLostHealth, in HitNumbers vNumbers, float fBlendRate)
     {
         if (!KQ_UIBase.a_bCanUseNET)
         {
-            SetHP(WithinGauge((long)m_iHP - iChange));
+            SetHP(ClampToGauge((long)m_iHP - iLostHealth));
             vNumbers.Show();
             DoSpawnTRAP(KQ_TriggerType.hp);
         }
-        else if (!vAttacker.CanREV())
+        else if (!vAttacker.IsControlledElsewhere)
         {
-            SendHit(vAttacker, iChange, vNumbers.Kinds, vNumbers.Values, fBlendRate);
+            SendHit(vAttacker, iLostHealth, vNumbers.Kinds, vNumbers.Values, fBlendRate);
         }
     }
 
-    private void SendHit(KQ_UnitBase vAttacker, int iChange, List<int>? vKinds, List<int>? vValues, float fBlendRate) =>
+    /// <summary>Asks the service to subtract health from this unit because of an attacker.</summary>
+    private void SendHit(
+        KQ_UnitBase vAttacker,
+        int iLostHealth,
+        List<int>? vKinds,
+        List<int>? vValues,
+        float fBlendRate
+    ) =>
         SendCS_DEFEND_REQ(
             KQ_DefendAction.Damage,
             (byte)vAttacker.m_eUnitTYPE,
             vAttacker.m_lUnitID,
-            iChange,
+            iLostHealth,
             vAttacker.m_btTEAM,
             vKinds,
             vValues,
             fBlendRate,
-            false
+            bSendNOW: false
         );
 
-    /// <param name="Rate">The share of the attacker's power that this blow of this skill carries on this
-    /// screen.</param>
-    private readonly record struct Blow(KQ_UnitBase Attacker, KQ_SkillBase? Skill, float Rate)
+    /// <summary>Attack whose damage is being calculated.</summary>
+    /// <param name="Skill">Skill of the attack, or null.</param>
+    /// <param name="Rate">Factor of the damage, from the animation of the skill and the damage rate of the
+    /// stage.</param>
+    private readonly record struct Attack(KQ_UnitBase Attacker, KQ_SkillBase? Skill, float Rate)
     {
-        /// <summary>Buffs raise the attacker's share, not the skill's.</summary>
-        public int Stat(KQ_StatType eStat) => Attacker.Buffed(eStat) + (Skill?.GetSTAT(eStat) ?? 0);
+        /// <summary>
+        /// Returns a stat of the attacker plus that of the skill. Buffs only raise the stat of the attacker.
+        /// </summary>
+        public int GetStat(KQ_StatType eStat) => Attacker.GetBuffedStat(eStat) + (Skill?.GetSTAT(eStat) ?? 0);
 
-        public int Draw(KQ_StatType eSpread, KQ_StatType eBound, int iPower)
+        /// <summary>Draws the damage for a difference between attack and defence.</summary>
+        /// <param name="eSpread">Formula with the range of the random factor.</param>
+        /// <param name="eBound">Formula with the lowest and highest damage.</param>
+        public int DrawDamage(KQ_StatType eSpread, KQ_StatType eBound, int iPower)
         {
-            var iDrawn = unchecked(
-                (int)KQ_FormulaData.CheckBOUND(eBound, KQ_FormulaData.PickRANGE(eSpread, (long)(Rate * iPower)))
-            );
-            return (int)(iDrawn * Attacker.m_fActiveOverforceRate);
+            var lDrawn = KQ_FormulaData.PickRANGE(eSpread, (long)(Rate * iPower));
+            var iDamage = unchecked((int)KQ_FormulaData.CheckBOUND(eBound, lDrawn));
+            return (int)(iDamage * Attacker.m_fActiveOverforceRate);
         }
     }
 }

@@ -1,95 +1,107 @@
 namespace Orvane.Game;
 
-// What a unit is made of, and what screens and modes keep on it.
+// Data of a unit: the parts of its template, its identity, and values that screens and modes store in it.
 public partial class KQ_UnitBase
 {
-    /// <summary>Seconds after an immortal skill in which only ancient skills hit.</summary>
+    /// <summary>Seconds after an immortal skill in which only ancient skills can hit the unit.</summary>
     public const float m_fSkillTailDELAY = 0.7f;
 
-    /// <summary>The kind under which records name the unit.</summary>
+    /// <summary>Kind of the unit in messages to the room.</summary>
     public KQ_NetOBJType m_eNetHostTYPE = KQ_NetOBJType.Unit;
 
-    /// <summary>Decides the range of the registry id.</summary>
+    /// <summary>Kind of the unit. The registry has a range of IDs for each.</summary>
     public KQ_UnitType m_eUnitTYPE;
 
-    /// <summary>The role on the melee field.</summary>
+    /// <summary>What the player does on the melee field.</summary>
     public KQ_MeleeBattleType m_eMeleeBattleType;
 
-    /// <summary>The object that is placed and removed; the unit's own if there is none.</summary>
+    /// <summary>Root object of the unit's template. Null if it is the object of this component.</summary>
     public SceneObject? m_vROOT;
 
-    /// <summary>The id under which the players of a room know the unit.</summary>
+    /// <summary>ID of the unit in messages to the room. For a hero, it is the account number of the player.</summary>
     public long m_lUnitID;
 
-    /// <summary>0 or 1 where two teams meet.</summary>
+    /// <summary>Team in modes with several teams.</summary>
     public byte m_btTEAM;
 
-    /// <summary>What the level's triggers take it for.</summary>
+    /// <summary>Tells whether the triggers of the level react to this unit.</summary>
     public KQ_TriggerUnitType m_eTriggerUnitTYPE;
 
-    /// <summary>The record that the unit's weapons strike for.</summary>
+    /// <summary>Tells the unit's weapons whose attacks they are.</summary>
     public KQ_ColliderHostCtrl? m_vColliderHost;
 
-    /// <summary>Played when it gains a level.</summary>
+    /// <summary>Effect of a new level.</summary>
     public SceneObject? m_vLevelUpFX;
 
-    /// <summary>Played when it drinks.</summary>
+    /// <summary>Effect of a potion.</summary>
     public SceneObject? m_vPotionFX;
 
-    /// <summary>Played when another player's character first enters.</summary>
+    /// <summary>Effect that is played when another player's hero enters the room.</summary>
     public SceneObject? m_vEnterFX;
 
-    /// <summary>What the camera looks at; the unit's own object if there is none.</summary>
+    /// <summary>Object at which the camera looks. Null means the unit itself.</summary>
     public SceneObject? m_vCamTarget;
 
-    /// <summary>Added to that point.</summary>
+    /// <summary>Distance from that object to the point at which the camera looks.</summary>
     public Vector3 m_vCamOffset;
 
-    /// <summary>The volumes that strike, by the number that clips switch on.</summary>
+    /// <summary>Colliders of the weapons. Animation events use the index.</summary>
     public KQ_ColliderCtrl?[]? m_vWeapons;
 
-    /// <summary>Where effects and grips take hold. The first is where it is hit.</summary>
+    /// <summary>
+    /// Docking points, to which effects and hands are attached. [0] is the point at which missiles aim.
+    /// </summary>
     public SceneObject?[]? m_vDocks;
 
-    /// <summary>The light and the deep colour of its element, for effects with <see cref="ElementColours"/>.</summary>
+    /// <summary>
+    /// Colours of the unit's element for effects with <see cref="ElementColours"/>: [0] light, [1] dark.
+    /// </summary>
     public Colour[] m_vElementColours = [];
 
-    /// <summary>Where others walk to, if its own place is off the ground.</summary>
+    /// <summary>
+    /// Points to which other units walk if they cannot reach the unit itself, such as the front of a gate.
+    /// </summary>
     public SceneObject?[]? m_vContectPoints;
 
-    /// <summary>Before scaling.</summary>
+    /// <summary>Height in metres before scaling.</summary>
     public float m_fHeight;
 
-    /// <summary>Before scaling. Ranges are measured from rim to rim.</summary>
+    /// <summary>Radius in metres before scaling. Distances are measured between the edges of units.</summary>
     public float m_fRadius;
 
-    /// <summary>While this is active the unit cannot be hit. Its own timer must hide it again.</summary>
+    /// <summary>
+    /// Effect of a protected unit. While it is active, nothing can hit the unit. It must have a timer that hides it.
+    /// </summary>
     public SceneObject? m_vImmotalFX;
 
-    /// <summary>Whether its life is a tug of war.</summary>
+    /// <summary>Tells whether the health is a tug of war between two teams.</summary>
     public KQ_TwoWayGaugeType m_eTwoWayGaugeType;
 
-    /// <summary>The registry id of a unit whose death kills this one; 0 for none.</summary>
+    /// <summary>Registry ID of another unit. When that one dies, this one dies too. 0 for none.</summary>
     public int m_iSharingDestinyUnitID;
 
-    /// <summary>Its panel displays go when it dies.</summary>
+    /// <summary>If true, the unit's gauges in the panel disappear when it dies.</summary>
     public bool m_bHideUnitUIOnDIE;
 
-    /// <summary>A player's character that the computer plays.</summary>
+    /// <summary>True for a hero that the AI of a client plays.</summary>
     [NotContent]
     public bool m_bBot;
 
-    /// <summary>It has asked the room to run to a goal, and waits for the answer.</summary>
+    /// <summary>
+    /// True while the unit waits for the room to confirm a run to another unit. Its AI does nothing then.
+    /// </summary>
     [NotContent]
     public bool m_bRunTO;
 
-    /// <summary>The damage that each player has dealt to this boss; none before the first hit.</summary>
+    /// <summary>Damage that each player has done to this boss. Null before the first hit.</summary>
     [NotContent]
     public OrderedDictionary<long, int>? m_dicMonSpawnDamage;
 
+    /// <summary>False if the unit must not be on automatic play (see <see cref="a_isAutoPlay"/>).</summary>
     [NotContent]
     public bool m_bAutoPlay = true;
 
+    /// <summary>Distance in metres within which a bot looks for enemies.</summary>
     [NotContent]
     public float m_fMeleeBotRange;
 
@@ -102,27 +114,33 @@ public partial class KQ_UnitBase
     [NotContent]
     public bool m_isHITOBJ;
 
+    /// <summary>Number of enemies that the hero has killed in this stage.</summary>
     [NotContent]
     public int m_iKILL;
 
+    /// <summary>Number of deaths of the hero in this stage.</summary>
     [NotContent]
     public int m_iDEATH;
 
     [NotContent]
     public int m_iKICKDEATH;
 
+    /// <summary>Number of monsters that the hero has killed in this stage.</summary>
     [NotContent]
     public int m_iMonsterKILL;
 
     [NotContent]
     public float m_fNOTATTACKTIME = 180;
 
+    /// <summary>Damage that the hero has done in this stage.</summary>
     [NotContent]
     public long m_lDAMAGE;
 
+    /// <summary>Damage that the hero has done to the boss of this stage.</summary>
     [NotContent]
     public long m_lDmgCrystal;
 
+    /// <summary>Share of the boss's health that the hero has taken, from 0 to 1.</summary>
     [NotContent]
     public float m_fPlunderContribution;
 
@@ -309,7 +327,7 @@ public partial class KQ_UnitBase
     }
     public int a_iFreeFightPoint => (int)m_fFreeFightPoint;
 
-    /// <summary>The id in the current screen's registry; 0 while it is not registered.</summary>
+    /// <summary>ID in the registry of the current screen. 0 while the unit is not registered.</summary>
     public int a_iID => m_iID;
 
     public override long a_lNetHostID => m_lUnitID;
@@ -339,13 +357,16 @@ public partial class KQ_UnitBase
     }
 
     /// <summary>
-    /// Writing only allows it: it plays by itself as a mercenary, or when its record has an automatic mode.
+    /// True if the unit is on automatic play: as a mercenary, or because the player has chosen a mode of automatic
+    /// play. Setting it to false forbids both.
     /// </summary>
     public bool a_isAutoPlay
     {
-        get =>
-            m_bAutoPlay
-            && (a_vMercenaryHost.Exists() || a_vCharacterDB?.a_eAutoType is not (null or KQ_AutoPlayType.none));
+        get
+        {
+            var hasAutoMode = a_vCharacterDB?.a_eAutoType is not (null or KQ_AutoPlayType.none);
+            return m_bAutoPlay && (a_vMercenaryHost.Exists() || hasAutoMode);
+        }
         set => m_bAutoPlay = value;
     }
 
@@ -354,18 +375,18 @@ public partial class KQ_UnitBase
     public int a_iGroupID => m_vSpawnData?.a_iGroupID ?? 0;
     public KQ_SpawnType a_eSpawnType => GetSpawnType();
 
-    /// <summary>The percentage of chance queries that find this unit.</summary>
+    /// <summary>Probability in percent that the AI uses a strong skill on this unit.</summary>
     public virtual int a_iAdvRate => m_vSpawnData?.a_iAdvRate ?? 0;
 
     public virtual KQ_SkillBase? a_vActiveSkill => null;
 
-    /// <summary>The skill that it has chosen to use next.</summary>
+    /// <summary>Skill that the unit has chosen to use next.</summary>
     public virtual KQ_SkillBase? a_vAISkill => null;
 
     public virtual int a_iLastHitSKILL => 0;
     public virtual int a_iLastHitUNIT => 0;
 
-    /// <summary>The current screen, if it is a stage.</summary>
+    /// <summary>Current screen if it is a stage, otherwise null.</summary>
     protected static KQ_PlayUI? HostStage => KQ_UIBase.a_vCurrentUI as KQ_PlayUI;
 
     private static KQ_StageData? CurrentStageRow =>

@@ -1,24 +1,35 @@
 namespace Orvane.Game;
 
-// Dying, leaving and coming back, and what the level's script hears of a unit and asks of it.
+// Death, removal and revival of a unit. Also tells the level script about events of the unit, and carries out its
+// actions.
 public partial class KQ_UnitBase
 {
-    private const float RevivalWaitWithoutStage = 10;
+    /// <summary>Seconds until a revival if there is no table row of the stage.</summary>
+    private const float DefaultRevivalSeconds = 10;
 
-    /// <summary>Seconds until it may come back.</summary>
+    /// <summary>Seconds until the unit can be revived.</summary>
     [NotContent]
     public float m_fRemainRevivalTime;
 
-    // PERF: every hit raises a trap, so they wait in a list and not in a routine each.
-    private readonly List<KQ_TriggerType> m_vDueTRAPs = new(8);
-    private readonly Action m_vSpringTRAPs;
+    /// <summary>
+    /// Events of this frame that the level script must be told. PERF: every hit adds one, so they are collected and
+    /// handled together at the end of the frame.
+    /// </summary>
+    private readonly List<KQ_TriggerType> m_vEventsForScript = new(8);
+
+    private readonly Action m_vSendEventsToScript;
     private readonly Action m_vRestoreWarped;
     private int m_iRevival;
     private int m_iNextRevival;
     private float m_fMeleeBotRevivalTime;
     private bool m_bIsWarped;
 
-    public KQ_UnitBase() => (m_vSpringTRAPs, m_vRestoreWarped) = (SpringTRAPs, RestoreWarped);
+    public KQ_UnitBase()
+    {
+        // PERF: created once, so that a fight allocates nothing.
+        m_vSendEventsToScript = SendEventsToScript;
+        m_vRestoreWarped = RestoreWarped;
+    }
 
     public float a_fRemainRevivalTime
     {
@@ -26,26 +37,35 @@ public partial class KQ_UnitBase
         set => m_fRemainRevivalTime = value;
     }
 
-    /// <summary>How often it has come back.</summary>
+    /// <summary>Number of revivals of the unit.</summary>
     public int a_iRevival
     {
         get => m_iRevival;
         set => m_iRevival = value;
     }
 
-    /// <summary>One more than that while the room has yet to confirm a revival.</summary>
+    /// <summary>
+    /// Number of the revival that this client has asked for. It is higher than <see cref="a_iRevival"/> until the room
+    /// confirms the revival.
+    /// </summary>
     public int a_iNextRevival
     {
         get => m_iNextRevival;
         set => m_iNextRevival = value;
     }
 
-    /// <summary>It has died or dodged in this frame, which shakes off missiles.</summary>
+    /// <summary>True if the unit has died or dodged in this frame. Missiles lose their target then.</summary>
     public bool a_bIsWarped => m_bIsWarped;
 
-    /// <summary>None outside a level, where no manager must be made just to be asked.</summary>
-    private static KQ_GameMGR? HeldLevel => KQ_SingletonOBJ<KQ_GameMGR>.a_vExisting;
+    /// <summary>
+    /// Tables of the current level, or null outside a level. Unlike <c>a_inst</c>, this creates nothing.
+    /// </summary>
+    private static KQ_GameMGR? CurrentLevel => KQ_SingletonOBJ<KQ_GameMGR>.a_vExisting;
 
+    /// <summary>
+    /// Lets the unit die. At the end of the frame, the level script is told, also if this was the last unit of its
+    /// spawn group or of all groups.
+    /// </summary>
     public virtual IEnumerator OnDIE()
     {
         m_iHP = m_iDeadHP;
@@ -55,19 +75,19 @@ public partial class KQ_UnitBase
 
         UpdateGaugeHP();
         if (m_eUnitTYPE == KQ_UnitType.Char)
-            ReportCharacterDeath();
+            OnHeroDeath();
 
-        SendCC_UNIT(false, true);
+        SendCC_UNIT(bDeleted: false, bCheckREV: true);
         ResetWarped();
         ClearAI();
         if (m_bHideUnitUIOnDIE)
         {
-            EnableUnitUI(false, true);
+            EnableUnitUI(bEnable: false, bDetach: true);
             DetachMoveToBossBTN();
         }
 
         yield return Wait.EndOfFrame;
-        if (a_vSpawnGroup is not { } vGroup || HeldLevel.OrNull() is not { } vLevel)
+        if (a_vSpawnGroup is not { } vGroup || CurrentLevel.OrNull() is not { } vLevel)
             yield break;
 
         OnSpawnTRAP(KQ_TriggerType.die);
@@ -77,41 +97,51 @@ public partial class KQ_UnitBase
         if (!vStage.ExistsAliveUnit(vGroup.a_iID))
             vLevel.DoTRIGGER(vGroup.GetTriggers(KQ_TriggerType.wiped), this, vGroup.a_iID);
 
-        if (!vStage.ExistsAliveUnit(0))
+        const int iAllGroups = 0;
+        if (!vStage.ExistsAliveUnit(iAllGroups))
             vLevel.DoTRIGGER(KQ_TriggerType.wiped, this);
     }
 
-    /// <summary>Shows the death; false when it cannot begin yet.</summary>
+    /// <summary>
+    /// Shows the death of the unit. Returns false if that isn't possible now. A unit without animations just
+    /// disappears.
+    /// </summary>
     public virtual bool DoDIE()
     {
-        OnLEAVE(false);
+        OnLEAVE(bEnableUI: false);
         return true;
     }
 
     public virtual void OnLEAVE(bool bEnableUI) => Start(DoLEAVE(bEnableUI));
 
+    /// <summary>Removes the unit at the end of the frame, and tells the level script and the room.</summary>
+    /// <param name="bEnableUI">If true, the panel keeps showing the gauges of the unit.</param>
     public virtual IEnumerator DoLEAVE(bool bEnableUI)
     {
         yield return Wait.EndOfFrame;
         a_vTriggerCtrl.OrNull()?.ClearALL();
         OnSpawnTRAP(KQ_TriggerType.leave);
-        SendCC_UNIT(true, true);
+        SendCC_UNIT(bDeleted: true, bCheckREV: true);
         UnRegUNIT(bEnableUI);
         RootObject.Destroy();
     }
 
-    /// <summary>Takes the whole unit away without a word to the room or the level.</summary>
+    /// <summary>Removes the whole unit immediately, without telling the room or the level script.</summary>
     public new void Remove()
     {
         a_vTriggerCtrl.OrNull()?.Remove();
-        UnRegUNIT(false);
+        UnRegUNIT(bEnableUI: false);
         RootObject.Destroy();
     }
 
-    /// <summary>Asks the room for a revival. One that is paid for happens on the spot.</summary>
+    /// <summary>
+    /// Asks the room to revive the unit. <see cref="Revival"/> does it when the room has confirmed it.
+    /// </summary>
+    /// <param name="isPay">If true, the unit revives where it died. Otherwise it revives at the given position.</param>
+    /// <param name="vCharCtrl">Hero that is revived, or null if the unit is no hero.</param>
     public virtual void OnRevival(bool isPay, Vector3 vPOS, Vector3 vROT, KQ_CharacterCtrl? vCharCtrl)
     {
-        if (!KQ_UIBase.a_bCanUseNET || !IsDie())
+        if (!KQ_UIBase.a_bCanUseNET || !HasNoHealth)
             return;
 
         m_iNextRevival = m_iRevival + 1;
@@ -123,22 +153,24 @@ public partial class KQ_UnitBase
             ResetROT(vROT);
         }
 
-        SendCC_UNIT(false, true);
+        SendCC_UNIT(bDeleted: false, bCheckREV: true);
         vCharCtrl.OrNull()?.m_vDynamicGaugeCtrl.OrNull()?.StartRevival();
         if (m_eUnitTYPE == KQ_UnitType.Char)
-            SendOwnDefend(KQ_DefendAction.Revival, m_iNextRevival, m_iMaxHP);
+            SendOwnDefend(KQ_DefendAction.Revival, lValue: m_iNextRevival, iAmount: m_iMaxHP);
     }
 
-    /// <summary>Brings it back for that time; a repeated or late count does nothing.</summary>
+    /// <summary>Revives the unit with full health.</summary>
+    /// <param name="iRevival">Number of this revival. Does nothing if the unit has had it already.</param>
     public virtual void Revival(int iRevival, KQ_CharacterCtrl? vCharCtrl)
     {
         if (m_iRevival >= iRevival)
             return;
 
-        m_iNextRevival = m_iRevival = iRevival;
+        m_iRevival = iRevival;
+        m_iNextRevival = iRevival;
         vCharCtrl.OrNull()?.EnableImmotal();
         if (IsDead())
-            Rise();
+            ResetFigure();
 
         m_iHP = m_iMaxHP;
         m_bIsDead = false;
@@ -148,19 +180,21 @@ public partial class KQ_UnitBase
         ResetLevelUI();
     }
 
+    /// <summary>Revives a dead bot of this client when its time has come. Runs in every frame.</summary>
     public virtual void CheckMeleeBotRevival()
     {
         if (HostStage.OrNull() is not { } vStage || CurrentStageRow is not { } vRow)
             return;
 
         m_fMeleeBotRevivalTime += Time.Delta;
-        if (m_fMeleeBotRevivalTime >= vRow.a_fRevivalRemainSec)
-        {
-            m_fMeleeBotRevivalTime = 0;
-            vStage.MeleeBotRevival(m_lUnitID);
-        }
+        if (m_fMeleeBotRevivalTime < vRow.a_fRevivalRemainSec)
+            return;
+
+        m_fMeleeBotRevivalTime = 0;
+        vStage.MeleeBotRevival(m_lUnitID);
     }
 
+    /// <summary>Protects the unit from all hits for a few seconds, or starts that time again.</summary>
     public void EnableImmotal()
     {
         if (m_vImmotalFX.OrNull()?.Get<KQ_TimerCtrl>().OrNull() is not { } vTimer)
@@ -176,6 +210,9 @@ public partial class KQ_UnitBase
 
     public virtual void OnFirstEnter() => InvokeFX(m_vEnterFX);
 
+    /// <summary>
+    /// Makes missiles lose this unit as their target. Sets <see cref="a_bIsWarped"/> until the end of the frame.
+    /// </summary>
     public virtual void ResetWarped()
     {
         m_bIsWarped = true;
@@ -184,25 +221,27 @@ public partial class KQ_UnitBase
 
     public virtual void RestoreWarped() => m_bIsWarped = false;
 
-    /// <summary>Runs the triggers of that type when the frame ends.</summary>
+    /// <summary>Tells the level script about an event of this unit at the end of the frame.</summary>
     public virtual void DoSpawnTRAP(KQ_TriggerType eType)
     {
         if (a_vSpawnGroup == null)
             return;
 
-        m_vDueTRAPs.Add(eType);
-        if (m_vDueTRAPs.Count == 1)
-            AtEndOfFrame(m_vSpringTRAPs);
+        m_vEventsForScript.Add(eType);
+        if (m_vEventsForScript.Count == 1)
+            AtEndOfFrame(m_vSendEventsToScript);
     }
 
     /// <summary>
-    /// Runs those of its spawn group and then those of the level. A unit without a group raises none.
+    /// Tells the level script about an event of this unit: first the triggers of its spawn group, and then those of the
+    /// whole level. Units without a spawn group have no events.
     /// </summary>
     public virtual void OnSpawnTRAP(KQ_TriggerType eType)
     {
-        if (a_vSpawnGroup is not { } vGroup || HeldLevel.OrNull() is not { } vLevel)
+        if (a_vSpawnGroup is not { } vGroup || CurrentLevel.OrNull() is not { } vLevel)
             return;
 
+        // A unit that leaves can no longer carry out actions.
         var vHost = eType == KQ_TriggerType.leave ? null : this;
         vLevel.DoTRIGGER(vGroup.GetTriggers(eType), vHost, vGroup.a_iID);
         vLevel.DoTRIGGER(eType, vHost);
@@ -221,25 +260,27 @@ public partial class KQ_UnitBase
 
     public virtual void OnACTION_UNIT(KQ_ActionUnit? vAction, KQ_OBJBase? vHost)
     {
-        if (vAction?.a_vActionData.a_vParam is [(int)KQ_ActionUnitType.changeAI, ..])
+        if (vAction?.a_eActionUnitType == KQ_ActionUnitType.changeAI)
             ChangeAI(vAction, vHost);
     }
 
+    /// <summary>
+    /// Gives a monster the skills of another AI set. In a room, all clients do so when the message comes back.
+    /// </summary>
     public virtual void ChangeAI(KQ_ActionUnit? vAction, KQ_OBJBase? vHost)
     {
-        if (
-            vAction?.a_vActionData.a_vParam is not [_, var iSetID, _, ..]
-            || a_vUnitDB is not { } vDB
-            || vDB.a_iAI == iSetID
-        )
-        {
+        // The parameters are the type, the AI set and at least one spawn group.
+        if (vAction == null || vAction.a_vParam.Length < 3 || a_vUnitDB is not { } vDB)
             return;
-        }
+
+        var iSetID = vAction.a_iValue;
+        if (vDB.a_iAI == iSetID)
+            return;
 
         if (KQ_UIBase.a_bCanUseNET)
         {
             m_iNextAI = iSetID;
-            SendCC_UNIT(false, true);
+            SendCC_UNIT(bDeleted: false, bCheckREV: true);
         }
         else
         {
@@ -247,31 +288,34 @@ public partial class KQ_UnitBase
         }
     }
 
-    /// <summary>Starts the figure afresh, as it was before it died.</summary>
-    protected virtual void Rise()
+    /// <summary>Resets the figure after a revival, so that it is as it was before the death.</summary>
+    protected virtual void ResetFigure()
     {
         Owner.SetActive(false);
         Owner.SetActive(true);
     }
 
-    private void SpringTRAPs()
+    /// <summary>Tells the level script about all events of this frame.</summary>
+    private void SendEventsToScript()
     {
         try
         {
-            for (var i = 0; i < m_vDueTRAPs.Count; i++)
-                OnSpawnTRAP(m_vDueTRAPs[i]);
+            // A trigger can cause further events, which are added to the list.
+            for (var i = 0; i < m_vEventsForScript.Count; i++)
+                OnSpawnTRAP(m_vEventsForScript[i]);
         }
         finally
         {
-            m_vDueTRAPs.Clear();
+            m_vEventsForScript.Clear();
         }
     }
 
-    private void ReportCharacterDeath()
+    /// <summary>Tells the audience, the list of players and the mode about the death of a hero.</summary>
+    private void OnHeroDeath()
     {
         Spectators.Cheer(CheerReason.Death);
         if (this is KQ_CharacterCtrl)
-            m_fRemainRevivalTime = CurrentStageRow?.a_fRevivalRemainSec ?? RevivalWaitWithoutStage;
+            m_fRemainRevivalTime = CurrentStageRow?.a_fRevivalRemainSec ?? DefaultRevivalSeconds;
 
         if (HostStage.OrNull() is not { } vStage || !vStage.a_vMainChar.Exists())
             return;

@@ -1,13 +1,14 @@
 namespace Orvane.Game;
 
-// What shows a unit's state: the widgets that a screen lends it, and those that float over it.
+// Gauges, name plate, speech bubble and damage numbers of a unit. The panel of the screen lends gauges to a unit.
+// Everything else floats over the unit.
 public partial class KQ_UnitBase
 {
     [AssetName(typeof(SceneObject))]
     private const string DamageTemplate = "Prefabs/UI/InGame/in_game_damage";
 
     [AssetName(typeof(SceneObject))]
-    private const string OthersTemplate = "Prefabs/UI/InGame/in_game_damage_others";
+    private const string OthersDamageTemplate = "Prefabs/UI/InGame/in_game_damage_others";
 
     [AssetName(typeof(SceneObject))]
     private const string PlateTemplate = "Prefabs/UI/InGame/in_game_dynamic_gauge_base";
@@ -18,33 +19,51 @@ public partial class KQ_UnitBase
     [TextKey]
     private const string LevelKey = "text_key_ui_format_level";
 
-    /// <summary>Templates of its own for plate and bubble. An inactive one means that it has none.</summary>
-    public SceneObject? m_vDynamicGaugeObject,
-        m_vSpeechBubbleObject;
+    /// <summary>
+    /// Value of <see cref="a_iMercenaryIndex"/> for units that are not in the panel's list of mercenaries.
+    /// </summary>
+    private const int NoMercenaryIndex = 100;
 
-    /// <summary>A template of its own for the numbers of the blows that it takes.</summary>
+    /// <summary>Template of a special name plate. If it is inactive, the unit has no name plate.</summary>
+    public SceneObject? m_vDynamicGaugeObject;
+
+    /// <summary>Template of a special speech bubble. If it is inactive, the unit has no speech bubble.</summary>
+    public SceneObject? m_vSpeechBubbleObject;
+
+    /// <summary>Template of special damage numbers.</summary>
     public KQ_DamageCtrl? m_vDamageCtrl;
 
-    /// <summary>Metres from the camera's target at which the lent widgets go, and at which they come back.</summary>
-    public float m_fOutBoundUI = 16,
-        m_fInBoundUI = 15;
+    /// <summary>Distance in metres from the player's hero at which the gauges in the panel disappear.</summary>
+    public float m_fOutBoundUI = 16;
 
-    /// <summary>Whether they do.</summary>
+    /// <summary>Distance in metres from the player's hero at which the gauges in the panel appear again.</summary>
+    public float m_fInBoundUI = 15;
+
+    /// <summary>If true, the gauges in the panel disappear when the player's hero is far away.</summary>
     public bool m_bCheckUnitUI = true;
 
-    /// <summary>The name on the plate of a unit that the scene places.</summary>
+    /// <summary>Name on the plate of a unit that belongs to the scene, such as a gate.</summary>
     [TextKey]
     public string m_strUnitNameKEY = "";
 
+    /// <summary>Template of the damage numbers for hits that don't concern the player's hero.</summary>
     private KQ_DamageCtrl? m_vOthersDamageCtrl;
-    protected int m_iMercenaryIndex = 100;
+
+    protected int m_iMercenaryIndex = NoMercenaryIndex;
+
+    // Gauges and other widgets that the panel has lent to the unit.
     protected KQ_GaugeCtrl? m_vGaugeEXP;
     protected KQ_GaugeCtrl? m_vGaugeHP;
     protected Sprite? m_vGaugeSprite;
     protected SceneObject? m_vMercenarySkillRoot;
     protected Label? m_vLevelUI;
+
+    /// <summary>Name plate over the unit.</summary>
     protected internal KQ_DynamicGaugeCtrl? m_vDynamicGaugeCtrl;
+
     protected KQ_DynamicSpeechBubbleCtrl? m_vSpeechBubbleCtrl;
+
+    /// <summary>Button that makes the player's hero run to this unit.</summary>
     protected SceneObject? m_vMoveToBossBTN;
 
     public KQ_GaugeCtrl? a_vGaugeHP => m_vGaugeHP.OrNull();
@@ -59,6 +78,7 @@ public partial class KQ_UnitBase
         set => m_vMoveToBossBTN = value;
     }
 
+    /// <summary>Index of the unit in the panel's list of mercenaries.</summary>
     [NotContent]
     public int a_iMercenaryIndex
     {
@@ -73,10 +93,19 @@ public partial class KQ_UnitBase
         set => m_bCheckUnitUI = value;
     }
 
-    /// <summary>The stage's panel, if this is the character that it shows.</summary>
-    private KQ_GamePanelCtrl? OwnPanel =>
-        CurrentScreen is KQ_PlayUI vStage && vStage.a_vMainChar == this ? vStage.a_vGamePanel.OrNull() : null;
+    /// <summary>Panel of the stage if this is the player's hero, otherwise null.</summary>
+    private KQ_GamePanelCtrl? PanelOfHero
+    {
+        get
+        {
+            if (CurrentScreen is not KQ_PlayUI vStage || vStage.a_vMainChar != this)
+                return null;
 
+            return vStage.a_vGamePanel.OrNull();
+        }
+    }
+
+    /// <summary>Lends gauges and other widgets of the panel to the unit, and fills them.</summary>
     public virtual void ResetUnitUI(
         KQ_GaugeCtrl? vGaugeHP,
         KQ_GaugeCtrl? vGaugeEXP,
@@ -85,23 +114,30 @@ public partial class KQ_UnitBase
         SceneObject? vMercenarySkillRoot
     )
     {
-        (m_vGaugeHP, m_vGaugeEXP, m_vLevelUI) = (vGaugeHP, vGaugeEXP, vLevelUI);
-        (m_vGaugeSprite, m_vMercenarySkillRoot) = (vGaugeSprite, vMercenarySkillRoot);
+        m_vGaugeHP = vGaugeHP;
+        m_vGaugeEXP = vGaugeEXP;
+        m_vLevelUI = vLevelUI;
+        m_vGaugeSprite = vGaugeSprite;
+        m_vMercenarySkillRoot = vMercenarySkillRoot;
         if (!m_bCheckUnitUI)
-            EnableUnitUI(true, false);
+            EnableUnitUI(bEnable: true, bDetach: false);
 
         InitGaugeEXP();
         InitGaugeHP();
         ResetLevelUI();
     }
 
-    public virtual void InitGaugeHP() => ShowHP(bAtOnce: true);
+    /// <summary>Shows the health immediately.</summary>
+    public virtual void InitGaugeHP() => ShowHealth(isAnimated: false);
 
-    public virtual void UpdateGaugeHP() => ShowHP(bAtOnce: false);
+    /// <summary>Shows the health. The gauges move to the new value.</summary>
+    public virtual void UpdateGaugeHP() => ShowHealth(isAnimated: true);
 
-    public virtual void InitGaugeEXP() => ShowEXP(bAtOnce: true);
+    /// <summary>Shows the experience immediately.</summary>
+    public virtual void InitGaugeEXP() => ShowExperience(isAnimated: false);
 
-    public virtual void UpdateGaugeEXP() => ShowEXP(bAtOnce: false);
+    /// <summary>Shows the experience. The gauge moves to the new value.</summary>
+    public virtual void UpdateGaugeEXP() => ShowExperience(isAnimated: true);
 
     public virtual void ResetLevelUI()
     {
@@ -109,9 +145,11 @@ public partial class KQ_UnitBase
             ResetFormatKEY(m_vLevelUI, LevelKey, m_vUnitBaseDB.a_iLevel);
     }
 
-    public virtual bool IsUnitUIEnabled() => IsActive(m_vGaugeEXP) || IsActive(m_vGaugeHP) || IsActive(m_vLevelUI);
+    public virtual bool IsUnitUIEnabled() =>
+        IsWidgetShown(m_vGaugeEXP) || IsWidgetShown(m_vGaugeHP) || IsWidgetShown(m_vLevelUI);
 
-    /// <param name="bDetach">Hiding, it also gives the widgets back.</param>
+    /// <summary>Shows or hides the gauges in the panel.</summary>
+    /// <param name="bDetach">If true and the gauges are hidden, the unit also gives them back to the panel.</param>
     public virtual void EnableUnitUI(bool bEnable, bool bDetach)
     {
         m_vGaugeEXP.OrNull()?.Owner.SetActive(bEnable);
@@ -121,29 +159,40 @@ public partial class KQ_UnitBase
         if (bEnable || !bDetach)
             return;
 
-        (m_vGaugeEXP, m_vGaugeHP, m_vMercenarySkillRoot, m_vLevelUI) = (null, null, null, null);
+        m_vGaugeEXP = null;
+        m_vGaugeHP = null;
+        m_vMercenarySkillRoot = null;
+        m_vLevelUI = null;
         DeleteMercenaryIndex();
-        m_iMercenaryIndex = 100;
+        m_iMercenaryIndex = NoMercenaryIndex;
     }
 
-    public void DeleteMercenaryIndex() =>
-        (KQ_UIBase.a_vCurrentUI as KQ_PlayUI).OrNull()?.a_vGamePanel.OrNull()?.DeleteMercenaryIndex(m_iMercenaryIndex);
+    /// <summary>Removes the unit from the panel's list of mercenaries.</summary>
+    public void DeleteMercenaryIndex()
+    {
+        var vStage = (KQ_UIBase.a_vCurrentUI as KQ_PlayUI).OrNull();
+        vStage?.a_vGamePanel.OrNull()?.DeleteMercenaryIndex(m_iMercenaryIndex);
+    }
 
+    /// <summary>
+    /// Hides the gauges in the panel when the player's hero goes away from the unit, and shows them when the hero comes
+    /// back. Runs in every frame.
+    /// </summary>
     public virtual void CheckBoundUnitUI()
     {
-        if (
-            !m_bCheckUnitUI
-            || !(m_vGaugeEXP.Exists() || m_vGaugeHP.Exists() || m_vLevelUI.Exists())
-            || KQ_UIBaseEx.a_vCurrent3D.OrNull()?.a_vCamera3D.OrNull()?.a_vTarget.OrNull() is not { } vWatched
-        )
-        {
+        var hasGauges = m_vGaugeEXP.Exists() || m_vGaugeHP.Exists() || m_vLevelUI.Exists();
+        if (!m_bCheckUnitUI || !hasGauges)
             return;
-        }
 
-        var fDistance = Vector3.Distance(Owner.Position, vWatched.Owner.Position);
-        var bShown = IsUnitUIEnabled();
-        if (bShown ? fDistance > m_fOutBoundUI : fDistance < m_fInBoundUI)
-            EnableUnitUI(!bShown, false);
+        if (KQ_UIBaseEx.a_vCurrent3D.OrNull()?.a_vCamera3D.OrNull()?.a_vTarget.OrNull() is not { } vPlayersHero)
+            return;
+
+        var fDistance = Vector3.Distance(Owner.Position, vPlayersHero.Owner.Position);
+        var isShown = IsUnitUIEnabled();
+        if (isShown && fDistance > m_fOutBoundUI)
+            EnableUnitUI(bEnable: false, bDetach: false);
+        else if (!isShown && fDistance < m_fInBoundUI)
+            EnableUnitUI(bEnable: true, bDetach: false);
     }
 
     public virtual void DetachMoveToBossBTN()
@@ -152,24 +201,30 @@ public partial class KQ_UnitBase
         m_vMoveToBossBTN = null;
     }
 
-    /// <summary>One that is not run must be given back with <c>Owner.Recycle</c>.</summary>
+    /// <summary>
+    /// Creates a display for damage numbers. Call <c>Exec</c> on it to show them. If you don't, give it back with
+    /// <c>Owner.Recycle</c>.
+    /// </summary>
     public virtual KQ_DamageCtrl? CreateDamageCtrl() => CreateDamageCtrl(ref m_vDamageCtrl, DamageTemplate);
 
     /// <summary>
-    /// What others do to each other stands back behind what the player does and suffers, unless he only looks on.
+    /// Creates a display for the damage numbers of a hit on this unit. Hits that don't concern the player's hero have
+    /// less noticeable numbers, unless the player is only watching.
     /// </summary>
-    internal KQ_DamageCtrl? ShowBlowOf(KQ_UnitBase? vAttacker) =>
-        HostStage.OrNull()?.a_vMainChar.OrNull() is { m_eMeleeBattleType: not KQ_MeleeBattleType.Watch } vHero
-        && vHero != this
-        && vHero != vAttacker
-            ? CreateDamageCtrl(ref m_vOthersDamageCtrl, OthersTemplate)
-            : CreateDamageCtrl();
+    internal KQ_DamageCtrl? CreateDamageDisplay(KQ_UnitBase? vAttacker)
+    {
+        var vHero = HostStage.OrNull()?.a_vMainChar.OrNull();
+        var isNoticeable = vHero == null || vHero.IsWatching || vHero == this || vHero == vAttacker;
+        return isNoticeable ? CreateDamageCtrl() : CreateDamageCtrl(ref m_vOthersDamageCtrl, OthersDamageTemplate);
+    }
 
-    /// <summary>A unit that registers again keeps the plate that it has.</summary>
+    /// <summary>
+    /// Creates the name plate over the unit, or sets it up again if there is one. Returns null if the unit has none.
+    /// </summary>
     public virtual KQ_DynamicGaugeCtrl? CreateDynamicGaugeCtrl(KQ_RelationType eRelationType, KQ_UnitType eUnitType)
     {
         m_vDynamicGaugeCtrl = m_vDynamicGaugeCtrl.OrNull()
-            ?? CreateFloating<KQ_DynamicGaugeCtrl>(m_vDynamicGaugeObject, PlateTemplate);
+            ?? CreateFloatingDisplay<KQ_DynamicGaugeCtrl>(m_vDynamicGaugeObject, PlateTemplate);
         if (m_vDynamicGaugeCtrl.OrNull() is not { } vPlate)
             return null;
 
@@ -185,82 +240,98 @@ public partial class KQ_UnitBase
             }
         );
 
-        // Where teams meet, red is a team. A defender must be able to tell his guards from the raiders too.
+        // Where teams fight each other, the colour of a monster's gauge shows whether it is on the player's side.
         if (KQ_UIBase.CurrentMode is { IsPvp: true } && eUnitType == KQ_UnitType.None)
         {
-            var bAlly = HostStage.OrNull()?.a_vMainChar.OrNull()?.GetRelationType(this) == KQ_RelationType.alliance;
-            vPlate.m_vLifeBar.OrNull()?.SpriteName = bAlly ? "gauge_hp" : "gauge_exp";
+            var isAlly = HostStage.OrNull()?.a_vMainChar.OrNull()?.GetRelationType(this) == KQ_RelationType.alliance;
+            vPlate.m_vLifeBar.OrNull()?.SpriteName = isAlly ? "gauge_hp" : "gauge_exp";
         }
 
         UpdateGaugeHP();
         return vPlate;
     }
 
-    public virtual KQ_DynamicSpeechBubbleCtrl? CreateSpeechBubbleCtrl() =>
-        m_vSpeechBubbleCtrl = m_vSpeechBubbleCtrl.OrNull()
-            ?? CreateFloating<KQ_DynamicSpeechBubbleCtrl>(m_vSpeechBubbleObject, BubbleTemplate);
-
-    private static bool IsActive(Component? vDisplay) => vDisplay.Exists() && vDisplay.Owner.Active;
-
-    private static void ShowShare(KQ_GaugeCtrl? vGauge, float fShare, bool bAtOnce)
+    public virtual KQ_DynamicSpeechBubbleCtrl? CreateSpeechBubbleCtrl()
     {
-        if (bAtOnce)
-            vGauge.OrNull()?.InitValue(fShare);
-        else
-            vGauge.OrNull()?.ResetValue(fShare);
+        m_vSpeechBubbleCtrl = m_vSpeechBubbleCtrl.OrNull()
+            ?? CreateFloatingDisplay<KQ_DynamicSpeechBubbleCtrl>(m_vSpeechBubbleObject, BubbleTemplate);
+        return m_vSpeechBubbleCtrl;
     }
 
-    private void ShowHP(bool bAtOnce)
+    private static bool IsWidgetShown(Component? vWidget) => vWidget.Exists() && vWidget.Owner.Active;
+
+    /// <param name="fValue">Value from 0 to 1.</param>
+    private static void SetGauge(KQ_GaugeCtrl? vGauge, float fValue, bool isAnimated)
+    {
+        if (isAnimated)
+            vGauge.OrNull()?.ResetValue(fValue);
+        else
+            vGauge.OrNull()?.InitValue(fValue);
+    }
+
+    private void ShowHealth(bool isAnimated)
     {
         m_iHP = Math.Clamp(m_iHP, 0, Math.Max(0, m_iMaxHP));
-        var fShare = m_iMaxHP < 1 ? 0 : (float)m_iHP / m_iMaxHP;
+        var fHealth = m_iMaxHP < 1 ? 0 : (float)m_iHP / m_iMaxHP;
         m_vGaugeHP.OrNull()?.ResetValueUI(m_iHP, m_iMaxHP);
-        ShowShare(m_vGaugeHP, fShare, bAtOnce);
-        m_vGaugeSprite.OrNull()?.Fill = 1 - fShare;
-        ShowShare(m_vDynamicGaugeCtrl.OrNull()?.m_vGaugeCtrl, fShare, bAtOnce);
-        OwnPanel.OrNull()?.UpdateHPValue();
+        SetGauge(m_vGaugeHP, fHealth, isAnimated);
+        m_vGaugeSprite.OrNull()?.Fill = 1 - fHealth;
+        SetGauge(m_vDynamicGaugeCtrl.OrNull()?.m_vGaugeCtrl, fHealth, isAnimated);
+        PanelOfHero.OrNull()?.UpdateHPValue();
     }
 
-    private void ShowEXP(bool bAtOnce)
+    private void ShowExperience(bool isAnimated)
     {
         if (!m_vGaugeEXP.Exists() || m_vUnitBaseDB is not { } vDB)
             return;
 
-        ShowShare(m_vGaugeEXP, vDB.a_lMaxEXP > 0 ? (float)vDB.a_lLevelEXP / vDB.a_lMaxEXP : 0, bAtOnce);
-        OwnPanel.OrNull()?.UpdateExpValue();
+        var fProgress = vDB.a_lMaxEXP > 0 ? (float)vDB.a_lLevelEXP / vDB.a_lMaxEXP : 0;
+        SetGauge(m_vGaugeEXP, fProgress, isAnimated);
+        PanelOfHero.OrNull()?.UpdateExpValue();
     }
 
-    private KQ_DamageCtrl? CreateDamageCtrl(ref KQ_DamageCtrl? vTemplate, string strTemplate)
+    /// <param name="vTemplate">Template of the display. If it is null, it is loaded and stored here.</param>
+    private KQ_DamageCtrl? CreateDamageCtrl(ref KQ_DamageCtrl? vTemplate, string strDefaultTemplate)
     {
         if (KQ_UIBaseEx.a_vCurrent3D.OrNull() is not { } vScreen)
             return null;
 
         vTemplate = vTemplate.OrNull()
-            ?? KQ_ResMGR.a_inst.Load<SceneObject>(strTemplate).OrNull()?.Get<KQ_DamageCtrl>();
-        var vCtrl = Float<KQ_DamageCtrl>(vScreen, vTemplate.OrNull()?.Owner.Spawn(vScreen.m_vFXs));
+            ?? KQ_ResMGR.a_inst.Load<SceneObject>(strDefaultTemplate).OrNull()?.Get<KQ_DamageCtrl>();
+        var vDisplay = AttachDisplay<KQ_DamageCtrl>(vScreen, vTemplate.OrNull()?.Owner.Spawn(vScreen.m_vFXs));
         if (!CanAttachDamageCtrl())
-            vCtrl.OrNull()?.a_vHostUnit = null;
+            vDisplay.OrNull()?.a_vHostUnit = null;
 
-        return vCtrl;
+        return vDisplay;
     }
 
-    private T? CreateFloating<T>(SceneObject? vOwnTemplate, string strTemplate)
-        where T : KQ_BillboardCtrl =>
-        KQ_UIBaseEx.a_vCurrent3D.OrNull() is { } vScreen && vOwnTemplate.OrNull() is not { Active: false }
-            ? Float<T>(vScreen, vOwnTemplate.Exists() ? vScreen.CreateFX(vOwnTemplate) : vScreen.CreateFX(strTemplate))
-            : null;
-
-    private T? Float<T>(KQ_UIBaseEx vScreen, SceneObject? vOBJ)
+    /// <summary>
+    /// Creates a display that floats over the unit. Returns null if the unit's own template is inactive, which means
+    /// that the unit has no such display.
+    /// </summary>
+    private T? CreateFloatingDisplay<T>(SceneObject? vOwnTemplate, string strDefaultTemplate)
         where T : KQ_BillboardCtrl
     {
-        if (vOBJ.OrNull()?.Get<T>().OrNull() is not { } vCtrl)
+        if (KQ_UIBaseEx.a_vCurrent3D.OrNull() is not { } vScreen || vOwnTemplate.OrNull() is { Active: false })
+            return null;
+
+        var vOBJ = vOwnTemplate.Exists() ? vScreen.CreateFX(vOwnTemplate) : vScreen.CreateFX(strDefaultTemplate);
+        return AttachDisplay<T>(vScreen, vOBJ);
+    }
+
+    /// <summary>Puts a display over the unit. An object without the right component is destroyed.</summary>
+    private T? AttachDisplay<T>(KQ_UIBaseEx vScreen, SceneObject? vOBJ)
+        where T : KQ_BillboardCtrl
+    {
+        if (vOBJ.OrNull()?.Get<T>().OrNull() is not { } vDisplay)
         {
             vOBJ.OrNull()?.Destroy();
             return null;
         }
 
-        (vCtrl.a_vCamera, vCtrl.a_vHostUnit) = (vScreen.a_v3DCameraHandle, this);
-        vCtrl.ResetPosition(this);
-        return vCtrl;
+        vDisplay.a_vCamera = vScreen.a_v3DCameraHandle;
+        vDisplay.a_vHostUnit = this;
+        vDisplay.ResetPosition(this);
+        return vDisplay;
     }
 }

@@ -1,17 +1,20 @@
 namespace Orvane.Game;
 
-// A unit's life and its recovery: here at once, or in a shared scene by the word of the room.
+// Health of a unit, and its recovery. Offline, it changes immediately. In a room, the service must confirm every
+// change.
 public partial class KQ_UnitBase
 {
     protected int m_iMaxHP;
     protected int m_iHP;
+
+    /// <summary>True once a unit without a death animation has died.</summary>
     protected bool m_bIsDead;
 
     private int m_iDeadHP;
     private int m_iRecoverHP;
     private float m_fRecoverTime = -1;
 
-    /// <summary>Writing it refreshes no display; <see cref="SetHP"/> does.</summary>
+    /// <summary>Health. A new value doesn't update the gauges. Use <see cref="SetHP"/> for that.</summary>
     public int a_iHP
     {
         get => m_iHP;
@@ -20,14 +23,24 @@ public partial class KQ_UnitBase
 
     public int a_iMaxHP => m_iMaxHP;
 
+    /// <summary>Health of the unit after its death: 0, or the maximum if a tug of war has ended there.</summary>
     public int a_iDeadHP => m_iDeadHP;
 
+    /// <summary>Health in percent.</summary>
     public float a_fHPpercentage => m_iMaxHP < 1 ? 0 : m_iHP * 100f / m_iMaxHP;
 
+    /// <summary>Health from 0 to 1.</summary>
     public float a_intTOfloat => m_iMaxHP < 1 ? 0 : (float)m_iHP / m_iMaxHP;
 
+    /// <summary>True if the unit has no health left. This is the same as <see cref="IsDie()"/>.</summary>
+    public bool HasNoHealth => IsDie();
+
+    /// <summary>True if the health is a tug of war: the attacks of one team raise it.</summary>
     private bool HasTwoWayGauge => m_eTwoWayGaugeType != KQ_TwoWayGaugeType.None;
 
+    /// <summary>
+    /// Reads the health from the stats and restores it completely. A tug of war begins in the middle.
+    /// </summary>
     public virtual void ResetSTATs()
     {
         if (m_vUnitBaseDB == null)
@@ -39,6 +52,7 @@ public partial class KQ_UnitBase
         ResetRecoverTime();
     }
 
+    /// <summary>Sets the health and updates the gauges.</summary>
     public void SetHP(int iHP)
     {
         m_iHP = iHP;
@@ -51,61 +65,72 @@ public partial class KQ_UnitBase
             SetHP((int)Math.Min(m_iMaxHP, (long)m_iHP + iRecoveryAmount));
     }
 
-    /// <summary>A potion's gift, which everybody sees and hears on him.</summary>
-    public void UsePotion(int iLife)
+    /// <summary>Adds the health of a potion, with an effect and a number that all players see.</summary>
+    public void UsePotion(int iHealth)
     {
         var iBefore = m_iHP;
-        RecoveryHP(iLife);
+        RecoveryHP(iHealth);
         InvokeFX(m_vPotionFX);
-        if (m_iHP > iBefore)
-            HitNumbers.Replay(this, this, [(int)KQ_DamageType.blood], [m_iHP - iBefore], bReflected: false);
+
+        var iRecovered = m_iHP - iBefore;
+        if (iRecovered > 0)
+            HitNumbers.ShowConfirmed(this, this, [(int)KQ_DamageType.blood], [iRecovered], bReflected: false);
     }
 
+    /// <summary>Restarts the time until the next recovery. Called for each hit.</summary>
     public virtual void ResetRecoverTime() => m_fRecoverTime = m_vUnitBaseDB?.GetRecoverDelay() ?? m_fRecoverTime;
 
-    /// <summary>Whether it has begun to die, which a unit without life does only once it is free to.</summary>
+    /// <summary>
+    /// Returns true once the unit has begun to die. That can be later than <see cref="IsDie()"/>, for example while the
+    /// unit is grabbed.
+    /// </summary>
     public virtual bool IsDead() => m_bIsDead;
 
-    /// <summary>Whether its life has run out.</summary>
+    /// <summary>Returns true if the unit has no health left.</summary>
     public bool IsDie() => IsDie(m_iHP, 0);
 
+    /// <summary>Returns true if the unit would have no health left after this damage.</summary>
     public bool IsDie(int iDamage) => IsDie(m_iHP, iDamage);
 
-    /// <summary>Also notes at which end of its gauge it would die.</summary>
+    /// <summary>
+    /// Returns true if the damage uses up the health. A normal tug of war also ends at the maximum. If the result is
+    /// true, this also sets <see cref="a_iDeadHP"/>.
+    /// </summary>
     public bool IsDie(int iHP, int iDamage)
     {
         var lLeft = (long)iHP - iDamage;
-        if (lLeft > 0 && (m_eTwoWayGaugeType != KQ_TwoWayGaugeType.Normal || lLeft < m_iMaxHP))
+        var isBelowTop = m_eTwoWayGaugeType != KQ_TwoWayGaugeType.Normal || lLeft < m_iMaxHP;
+        if (lLeft > 0 && isBelowTop)
             return false;
 
-        m_iDeadHP = WithinGauge(lLeft);
+        m_iDeadHP = ClampToGauge(lLeft);
         return true;
     }
 
+    /// <summary>Takes all health if the unit whose fate this one shares is dead or gone.</summary>
     public void UpdateSharingDestiny()
     {
-        if (
-            m_iSharingDestinyUnitID != 0
-            && !IsDie()
-            && KQ_UIBaseEx.a_vCurrent3D.OrNull() is { } vScreen
-            && vScreen.FindUnit<KQ_UnitBase>(m_iSharingDestinyUnitID).OrNull()?.IsDie() != false
-        )
-        {
+        if (m_iSharingDestinyUnitID == 0 || HasNoHealth || KQ_UIBaseEx.a_vCurrent3D.OrNull() is not { } vScreen)
+            return;
+
+        var vPartner = vScreen.FindUnit<KQ_UnitBase>(m_iSharingDestinyUnitID).OrNull();
+        if (vPartner == null || vPartner.HasNoHealth)
             m_iHP = m_iDeadHP;
-        }
     }
 
+    /// <summary>Lets the unit recover health, or die if it has none. Runs in every frame.</summary>
     public virtual void UpdateHP()
     {
-        if (m_vUnitBaseDB == null || (!HasTwoWayGauge && m_iHP >= m_iMaxHP) || !KQ_UIBase.a_bCanPlay)
+        var isHealthy = !HasTwoWayGauge && m_iHP >= m_iMaxHP;
+        if (m_vUnitBaseDB == null || isHealthy || !KQ_UIBase.a_bCanPlay)
             return;
 
         if (IsDead())
             m_iHP = m_iDeadHP;
 
-        if (!IsDie())
+        if (!HasNoHealth)
         {
-            Regenerate(m_vUnitBaseDB.GetRecoverDelay());
+            RecoverHealth(m_vUnitBaseDB.GetRecoverDelay());
             return;
         }
 
@@ -117,9 +142,13 @@ public partial class KQ_UnitBase
             CheckMeleeBotRevival();
     }
 
-    private int WithinGauge(long lHP) => (int)Math.Max(0, Math.Min(lHP, m_iMaxHP));
+    private int ClampToGauge(long lHP) => (int)Math.Max(0, Math.Min(lHP, m_iMaxHP));
 
-    private void Regenerate(float fDelay)
+    /// <summary>
+    /// Recovers health at regular intervals, except during a skill. A tug of war moves back to the middle instead.
+    /// </summary>
+    /// <param name="fDelay">Seconds between two recoveries. The unit doesn't recover if it is 0 or less.</param>
+    private void RecoverHealth(float fDelay)
     {
         if (fDelay <= 0 || m_iRecoverHP < 1 || IsRemote)
             return;
@@ -131,22 +160,29 @@ public partial class KQ_UnitBase
         }
 
         var iAmount = 0;
-        for (m_fRecoverTime -= Time.Delta; m_fRecoverTime <= 0; m_fRecoverTime += fDelay)
-            iAmount += Buffed(m_iRecoverHP, KQ_StatType.Recover);
+        m_fRecoverTime -= Time.Delta;
+        while (m_fRecoverTime <= 0)
+        {
+            iAmount += AddBuffs(m_iRecoverHP, KQ_StatType.Recover);
+            m_fRecoverTime += fDelay;
+        }
 
-        if (iAmount > 0 && (long)m_iHP + iAmount >= m_iMaxHP)
+        var isFull = iAmount > 0 && (long)m_iHP + iAmount >= m_iMaxHP;
+        if (isFull)
             m_fRecoverTime = fDelay;
 
-        // A tug of war drifts back to its middle from either side.
         if (HasTwoWayGauge)
-            iAmount = Math.Clamp(m_iMaxHP / 2 - m_iHP, -iAmount, iAmount);
+        {
+            var iToMiddle = m_iMaxHP / 2 - m_iHP;
+            iAmount = Math.Clamp(iToMiddle, -iAmount, iAmount);
+        }
 
         if (iAmount == 0)
             return;
 
         if (KQ_UIBase.a_bCanUseNET)
-            SendOwnDefend(KQ_DefendAction.Damage, 0, -iAmount);
+            SendOwnDefend(KQ_DefendAction.Damage, lValue: 0, iAmount: -iAmount);
         else
-            SetHP(WithinGauge((long)m_iHP + iAmount));
+            SetHP(ClampToGauge((long)m_iHP + iAmount));
     }
 }

@@ -1,53 +1,52 @@
 namespace Orvane.Game;
 
-// What a unit earns in a stage, and what a boss remembers of those who struck it.
+// Rewards that a unit gets in a stage. Also counts how much damage each player has done to a boss.
 public partial class KQ_UnitBase
 {
-    /// <summary>The experience that waits for the room to confirm a new level.</summary>
-    private int m_iAskedEXP;
+    /// <summary>Experience for a new level that the room has not confirmed yet.</summary>
+    private int m_iUnconfirmedEXP;
 
+    /// <summary>Gives the unit gold that a monster has left. The amount varies at random.</summary>
     public virtual void AddGold(long lGold)
     {
         if (lGold <= 0 || m_vUnitBaseDB == null)
             return;
 
-        lGold = KQ_FormulaData.CheckBOUND(
-            KQ_StatType.DropGoldB,
-            KQ_FormulaData.PickRANGE(KQ_StatType.DropGoldI, lGold)
-        );
-        if (lGold > 0)
-        {
-            m_vUnitBaseDB.AddGold(lGold);
-            m_vUnitBaseDB.EventGold(lGold);
-        }
+        var lDrawn = KQ_FormulaData.PickRANGE(KQ_StatType.DropGoldI, lGold);
+        lGold = KQ_FormulaData.CheckBOUND(KQ_StatType.DropGoldB, lDrawn);
+        if (lGold <= 0)
+            return;
+
+        m_vUnitBaseDB.AddGold(lGold);
+        m_vUnitBaseDB.EventGold(lGold);
     }
 
-    /// <summary>Earns the share of a victim's experience that the damage is of its life.</summary>
+    /// <summary>
+    /// Gives the unit experience for damage. Whoever takes all health of a monster gets all its experience. The amount
+    /// varies at random.
+    /// </summary>
+    /// <param name="lEXP">Experience for the whole monster.</param>
+    /// <param name="iDamage">Damage that the unit has done to the monster.</param>
+    /// <param name="iMaxHP">Maximum health of the monster.</param>
     public virtual void AddEXP(long lEXP, int iDamage, int iMaxHP)
     {
-        if (
-            iMaxHP < 1
-            || iDamage < 1
-            || lEXP <= 0
-            || m_vUnitBaseDB is not { } vDB
-            || IsDie()
-            || CanREV()
-            || vDB.a_iLevel >= KQ_LevelData.a_iLevelMAX
-        )
-        {
+        if (iMaxHP < 1 || iDamage < 1 || lEXP <= 0 || m_vUnitBaseDB is not { } vDB)
             return;
-        }
+
+        if (HasNoHealth || IsControlledElsewhere || vDB.a_iLevel >= KQ_LevelData.a_iLevelMAX)
+            return;
 
         var fShare = (float)lEXP * iDamage / iMaxHP;
-        var fEXP = KQ_FormulaData.CheckBOUND(
-            KQ_StatType.DropExpB,
-            KQ_FormulaData.PickRANGE(KQ_StatType.DropExpI, fShare)
-        );
+        var fDrawn = KQ_FormulaData.PickRANGE(KQ_StatType.DropExpI, fShare);
+        var fEXP = KQ_FormulaData.CheckBOUND(KQ_StatType.DropExpB, fDrawn);
         if (fEXP > 0)
-            TakeEXP(vDB, fEXP, vDB.GetEventEXP(fEXP));
+            GainEXP(vDB, fEXP, vDB.GetEventEXP(fEXP));
     }
 
-    /// <summary>Corrects what this game has counted by what the room has.</summary>
+    /// <summary>
+    /// Corrects the gold and experience that this client has counted in the stage. The numbers of the room are the
+    /// right ones.
+    /// </summary>
     public void SetEarningsFromRoom(long lGold, long lEXP)
     {
         if (m_vUnitBaseDB is not KQ_CharacterDB { m_bEarningsSubmitted: false } vDB)
@@ -55,52 +54,39 @@ public partial class KQ_UnitBase
 
         vDB.m_lStageGold += lGold - vDB.GetTotalStageGold();
         vDB.m_fEXP = 0;
-        var lMissing = lEXP - vDB.GetTotalStageExp() - m_iAskedEXP;
-        if (lMissing < 0)
+        var lMissingEXP = lEXP - vDB.GetTotalStageExp() - m_iUnconfirmedEXP;
+        if (lMissingEXP < 0)
         {
-            vDB.m_lStageEXP += lMissing;
-            vDB.a_lEXP += lMissing;
+            vDB.m_lStageEXP += lMissingEXP;
+            vDB.a_lEXP += lMissingEXP;
         }
-        else if (lMissing > 0 && vDB.a_iLevel < KQ_LevelData.a_iLevelMAX)
+        else if (lMissingEXP > 0 && vDB.a_iLevel < KQ_LevelData.a_iLevelMAX)
         {
-            TakeEXP(vDB, lMissing, 0);
+            GainEXP(vDB, lMissingEXP, fEventEXP: 0);
         }
     }
 
-    /// <summary>The room has confirmed experience that completes a level.</summary>
+    /// <summary>Adds experience for a new level that the room has confirmed.</summary>
+    /// <param name="lExp">Experience before.</param>
+    /// <param name="lAddExp">Experience that is added.</param>
     public void DoLevelUp(long lExp, int lAddExp)
     {
-        m_iAskedEXP = Math.Max(0, m_iAskedEXP - lAddExp);
+        m_iUnconfirmedEXP = Math.Max(0, m_iUnconfirmedEXP - lAddExp);
         a_lEXP = Math.Max(a_lEXP, lExp);
-        if (m_vUnitBaseDB?.AddEXP(lAddExp, 0) == true)
-            OnUnitLevelUP(true);
+        var hasNewLevel = m_vUnitBaseDB?.AddEXP(lAddExp, 0) == true;
+        if (hasNewLevel)
+            OnUnitLevelUP(bExecFX: true);
     }
 
-    private void TakeEXP(KQ_UnitBaseDB vDB, float fEXP, float fEventEXP)
-    {
-        // A new level changes the life, which only the room may do.
-        if (KQ_UIBase.a_bCanUseNET && vDB.CanLevelup(fEXP) is > 0 and var iAmount)
-        {
-            m_iAskedEXP += iAmount;
-            SendOwnDefend(KQ_DefendAction.LevelUp, vDB.a_lEXP, iAmount);
-        }
-        else if (vDB.AddEXP(fEXP, fEventEXP))
-        {
-            OnUnitLevelUP(true);
-        }
-        else
-        {
-            UpdateGaugeEXP();
-        }
-    }
-
+    /// <summary>
+    /// Updates stats and gauges after a new level. The unit gets all its health back, unless it is dead.
+    /// </summary>
+    /// <param name="bExecFX">If false, there is no effect and no message.</param>
     public virtual void OnUnitLevelUP(bool bExecFX)
     {
-        var bFallen = IsDie();
+        var isDead = HasNoHealth;
         ResetSTATs();
-
-        // He keeps what he had earned before he fell, but only a revival gives life.
-        if (bFallen)
+        if (isDead)
             m_iHP = m_iDeadHP;
 
         InitGaugeEXP();
@@ -109,7 +95,7 @@ public partial class KQ_UnitBase
         if (!bExecFX)
             return;
 
-        if (!CanREV() && !m_bBot)
+        if (!IsControlledElsewhere && !m_bBot)
         {
             CurrentScreen?.BeginLevelupLabelUI();
             KQ_ChatCtrl.CheckShowoff(
@@ -119,17 +105,29 @@ public partial class KQ_UnitBase
                 m_vUnitBaseDB?.a_iLevel ?? 0,
                 null
             );
-            SendOwnDefend(KQ_DefendAction.SetHP, 0, m_iMaxHP);
+            SendOwnDefend(KQ_DefendAction.SetHP, lValue: 0, iAmount: m_iMaxHP);
         }
 
         InvokeFX(m_vLevelUpFX);
     }
 
-    public virtual void AddPoint(long lPoint) => (lPoint > 0 ? m_vUnitBaseDB : null)?.AddPoint(lPoint);
+    public virtual void AddPoint(long lPoint)
+    {
+        if (lPoint > 0)
+            m_vUnitBaseDB?.AddPoint(lPoint);
+    }
 
-    public virtual void AddPlunderPoint(long lPoint) => (lPoint > 0 ? m_vUnitBaseDB : null)?.AddPlunderPoint(lPoint);
+    public virtual void AddPlunderPoint(long lPoint)
+    {
+        if (lPoint > 0)
+            m_vUnitBaseDB?.AddPlunderPoint(lPoint);
+    }
 
-    public virtual void AddBattlePoint(long lPoint) => (lPoint > 0 ? m_vUnitBaseDB : null)?.AddBattlePoint(lPoint);
+    public virtual void AddBattlePoint(long lPoint)
+    {
+        if (lPoint > 0)
+            m_vUnitBaseDB?.AddBattlePoint(lPoint);
+    }
 
     public virtual void AddDropITEM(KQ_ItemGroupData? vDropGroup)
     {
@@ -137,39 +135,52 @@ public partial class KQ_UnitBase
             m_vUnitBaseDB?.AddDropITEM(vDropGroup, 0);
     }
 
-    /// <summary>How much this client pays for a confirmed hit, and to whom.</summary>
+    /// <summary>
+    /// Returns which part of a reward this client pays for a confirmed hit: everything or nothing. Each client pays
+    /// only its own units.
+    /// </summary>
+    /// <param name="vGainer">Unit that gets the reward. Doesn't change if the result is 0.</param>
     public float PartyShare(KQ_UnitBase vAttacker, ref KQ_UnitBase? vGainer)
     {
-        // The others see to their own.
-        var vOwn = vAttacker.CanREV() ? null : vAttacker;
-        if ((KQ_UIBase.CurrentMode is LiveRaidMode vRaid ? vRaid.EarnerOf(vAttacker) : vOwn) is not { } vEarner)
+        KQ_UnitBase? vEarner;
+        if (KQ_UIBase.CurrentMode is LiveRaidMode vRaid)
+            vEarner = vRaid.EarnerOf(vAttacker);
+        else
+            vEarner = vAttacker.IsControlledElsewhere ? null : vAttacker;
+
+        if (vEarner == null)
             return 0;
 
         vGainer = vEarner;
         return 1;
     }
 
-    /// <summary>The list of players shows the shares in the last boss until this one has its first wound.</summary>
-    internal void BeginTally(KQ_PlayUI? vHostUI)
+    /// <summary>
+    /// Starts counting the damage to this boss. Until then, the list of players still shows the shares of the last
+    /// boss.
+    /// </summary>
+    internal void StartCountingDamage(KQ_PlayUI? vHostUI)
     {
         if (m_dicMonSpawnDamage != null)
             return;
 
         m_dicMonSpawnDamage = [];
-        if (vHostUI.OrNull() is { Mode: var vMode } vStage && vStage.a_vGamePanel.OrNull() is { } vPanel)
-            vMode.FindPlayerList(vPanel).OrNull()?.InitContributeLabel();
+        if (vHostUI.OrNull() is { } vStage && vStage.a_vGamePanel.OrNull() is { } vPanel)
+            vStage.Mode.FindPlayerList(vPanel).OrNull()?.InitContributeLabel();
     }
 
-    /// <param name="bInit">The damage is a total that another client has counted, and holds only if it is the
-    /// larger.</param>
+    /// <summary>Adds a player's damage to this boss, and shows the player's share in the list of players.</summary>
+    /// <param name="bInit">
+    /// If true, the damage is the total that another client has counted. It replaces the known total if it is higher.
+    /// </param>
     public void CalcSquadDamage(long lUnitID, int iDamage, KQ_PlayUI? vHostUI, bool bInit)
     {
         if (m_dicMonSpawnDamage == null || !vHostUI.Exists())
             return;
 
-        var iKnown = m_dicMonSpawnDamage.GetValueOrDefault(lUnitID);
         if (iDamage >= 1)
         {
+            var iKnown = m_dicMonSpawnDamage.GetValueOrDefault(lUnitID);
             m_dicMonSpawnDamage[lUnitID] = bInit
                 ? Math.Max(iKnown, iDamage)
                 : int.CreateSaturating((long)iKnown + iDamage);
@@ -179,67 +190,76 @@ public partial class KQ_UnitBase
             vHostUI.ShowShare(lUnitID, iTotal, m_iMaxHP);
     }
 
-    /// <summary>Those who have dealt this boss enough to share in its reward.</summary>
+    /// <summary>
+    /// Returns the players who have done enough damage to this boss to get a reward. Between teams, these are only the
+    /// players of the given team.
+    /// </summary>
     public List<long> GetSquadRewardPlayerList(
         KQ_StageType eType,
         byte btTeam,
         IReadOnlyDictionary<long, KQ_CharacterCtrl> dicCHARs
     )
     {
-        if (StageMode.Get(eType) is not { TeamShareOfBossHealth: > 0 and var fPart } vMode)
+        var vMode = StageMode.Get(eType);
+        if (vMode.TeamShareOfBossHealth <= 0)
             return [];
 
-        var fWhole = MathF.Floor(m_iMaxHP * fPart);
-        return
-        [
-            .. from vDealt in m_dicMonSpawnDamage ?? []
-            where !vMode.IsPvp || dicCHARs.GetValueOrDefault(vDealt.Key).OrNull()?.m_btTEAM == btTeam
-            where vDealt.Value / fWhole * 100 >= KQ_FormulaData.GetEnableGainRewardBossHP(eType)
-            select vDealt.Key,
-        ];
+        var fHealthOfTeam = MathF.Floor(m_iMaxHP * vMode.TeamShareOfBossHealth);
+        var fRequiredPercent = KQ_FormulaData.GetEnableGainRewardBossHP(eType);
+        List<long> vPlayers = [];
+        foreach (var (lUnitID, iDamage) in m_dicMonSpawnDamage ?? [])
+        {
+            var isInTeam = !vMode.IsPvp || dicCHARs.GetValueOrDefault(lUnitID).OrNull()?.m_btTEAM == btTeam;
+            var fPercent = iDamage / fHealthOfTeam * 100;
+            if (isInTeam && fPercent >= fRequiredPercent)
+                vPlayers.Add(lUnitID);
+        }
+
+        return vPlayers;
     }
 
     internal bool IsBossOf(KQ_StageData? vStage) =>
         m_vSpawnData != null && vStage?.a_vBossID.Contains(m_vSpawnData.a_iID) == true;
 
-    private void RewardOffline(KQ_UnitBase vAttacker, int iChange)
-    {
-        var vDB = m_vUnitBaseDB!;
-        if (IsDie(iChange))
-        {
-            vAttacker.AddGold(vDB.GetDropGold());
-            RewardKill(vAttacker, vAttacker);
-        }
-
-        vAttacker.AddEXP(vDB.GetDropEXP(), Math.Abs(iChange), m_iMaxHP);
-
-        // A contribution is a share of the bosses' life, which blows at their guards would carry past the whole.
-        if (vAttacker.m_eUnitTYPE == KQ_UnitType.Char && IsBossOf(HostStage.OrNull()?.a_vStageDB?.a_vStageData))
-            CurrentScreen?.CalcLevelOfContribution(iChange, vAttacker);
-    }
-
+    /// <summary>Rewards an attacker for a hit on this unit that the service has confirmed.</summary>
     internal void RewardOnline(KQ_UnitBase vAttacker, int iDamage)
     {
         var vGainer = vAttacker;
-        if (
-            m_vUnitBaseDB is not { } vDB
-            || PartyShare(vAttacker, ref vGainer) is not (> 0 and var fShare)
-            || !vGainer.Exists()
-        )
-        {
+        if (m_vUnitBaseDB is not { } vDB)
             return;
-        }
 
-        if (IsDie())
+        var fShare = PartyShare(vAttacker, ref vGainer);
+        if (fShare <= 0 || !vGainer.Exists())
+            return;
+
+        if (HasNoHealth)
         {
             vGainer.AddGold((long)(fShare * vDB.GetDropGold()));
-            if (!vAttacker.CanREV())
+            if (!vAttacker.IsControlledElsewhere)
                 RewardKill(vAttacker, vGainer);
         }
 
         vGainer.AddEXP((long)(fShare * vDB.GetDropEXP()), iDamage, m_iMaxHP);
     }
 
+    /// <summary>Rewards an attacker offline. Called before the hit takes the health.</summary>
+    private void RewardOffline(KQ_UnitBase vAttacker, int iLostHealth)
+    {
+        var vDB = m_vUnitBaseDB!;
+        if (IsDie(iLostHealth))
+        {
+            vAttacker.AddGold(vDB.GetDropGold());
+            RewardKill(vAttacker, vAttacker);
+        }
+
+        vAttacker.AddEXP(vDB.GetDropEXP(), Math.Abs(iLostHealth), m_iMaxHP);
+
+        // A contribution is a share of the boss's health, so damage to other monsters must not count.
+        if (vAttacker.m_eUnitTYPE == KQ_UnitType.Char && IsBossOf(HostStage.OrNull()?.a_vStageDB?.a_vStageData))
+            CurrentScreen?.CalcLevelOfContribution(iLostHealth, vAttacker);
+    }
+
+    /// <summary>Gives the killer a random item, and counts the kill for the gainer's missions.</summary>
     private void RewardKill(KQ_UnitBase vKiller, KQ_UnitBase vGainer)
     {
         if (KQ_Util.Random(KQ_Constant.m_iDropRateMAX) < m_vUnitBaseDB!.GetDropRate())
@@ -247,5 +267,26 @@ public partial class KQ_UnitBase
 
         if (m_eUnitTYPE == KQ_UnitType.None && vGainer.m_vUnitBaseDB is { } vGainerDB)
             CurrentScreen?.AddMissionValue(vGainerDB, KQ_MissionConditionType.mon_kill, 1);
+    }
+
+    /// <summary>
+    /// Adds experience. In a room, experience for a new level is only requested, because the level changes the health,
+    /// and only the room may do that.
+    /// </summary>
+    private void GainEXP(KQ_UnitBaseDB vDB, float fEXP, float fEventEXP)
+    {
+        var iForNewLevel = KQ_UIBase.a_bCanUseNET ? vDB.CanLevelup(fEXP) : 0;
+        if (iForNewLevel > 0)
+        {
+            m_iUnconfirmedEXP += iForNewLevel;
+            SendOwnDefend(KQ_DefendAction.LevelUp, lValue: vDB.a_lEXP, iAmount: iForNewLevel);
+            return;
+        }
+
+        var hasNewLevel = vDB.AddEXP(fEXP, fEventEXP);
+        if (hasNewLevel)
+            OnUnitLevelUP(bExecFX: true);
+        else
+            UpdateGaugeEXP();
     }
 }

@@ -1,34 +1,42 @@
 namespace Orvane.Game;
 
-// In a room one client drives each unit; the others show it from its state messages. Life changes only by the room's
-// answers.
+// Units in a room. One client controls each unit and sends its state. The others show the unit as the messages say.
+// Health changes only when the service confirms it.
 public partial class KQ_UnitBase
 {
-    /// <summary>Seconds between two state messages that follow confirmed hits.</summary>
+    /// <summary>Seconds between two state messages after hits.</summary>
     public const float m_fHitSyncDELAY = 1;
 
-    /// <summary>Seconds of silence after which a monster's driver has lost it.</summary>
+    /// <summary>Seconds without a state message after which any client can take over a monster.</summary>
     public const float m_fHostDELAY = 5;
 
-    /// <summary>The account serial of the player whose client drives the unit.</summary>
+    /// <summary>Length up to which a position or rotation from another client is accepted.</summary>
+    private const float LargestPlausibleLength = 10_000;
+
+    /// <summary>Account number of the player whose client controls the unit.</summary>
     [NotContent]
     public long m_lHostID;
 
-    /// <summary>The AI set that the next state message names.</summary>
+    /// <summary>AI set in the next state message.</summary>
     [NotContent]
     public int m_iNextAI;
 
+    // Skill in the next state message, with its target, random seed and overforce factor.
     protected KQ_UnitType m_eNextTargetTYPE;
     protected long m_lNextTargetID;
     protected int m_iNextSKILL;
     protected int m_iNextSEED;
     protected float m_fNextOverforceRate = 1;
 
-    /// <summary>The skill that has gone to the room and not come back yet.</summary>
+    /// <summary>ID of the skill that was sent to the room and has not come back yet. 0 if there is none.</summary>
     protected int m_iNetSKILL;
 
     private int m_iNetSEED;
+
+    /// <summary>Seconds until a hit can cause another state message.</summary>
     private float m_fHitSyncTIME;
+
+    /// <summary>Seconds until any client can take over the unit.</summary>
     private float m_fHostTIME;
 
     public long a_lHostID => m_lHostID;
@@ -39,81 +47,104 @@ public partial class KQ_UnitBase
         set => m_iNextAI = value;
     }
 
-    /// <summary>It has been given its place in a closing picture, whatever the client that drives it says.</summary>
+    /// <summary>
+    /// True while the unit is posing for the end of a stage. It then ignores positions from the client that controls
+    /// it.
+    /// </summary>
     [NotContent]
     public bool a_bPosed { get; set; }
 
-    public bool IsOwnBot => m_bBot && IsDrivenHere;
+    /// <summary>True for a bot that this client controls.</summary>
+    public bool IsOwnBot => m_bBot && IsControlledHere;
 
-    /// <summary>Whether the screen is shared and another client drives the unit.</summary>
-    public bool IsRemote => KQ_UIBase.a_bCanUseNET && CanREV();
+    /// <summary>True if another client controls the unit. This is the same as <see cref="CanREV"/>.</summary>
+    public bool IsControlledElsewhere => CanREV();
+
+    /// <summary>True if the screen is shared through a room and another client controls the unit.</summary>
+    public bool IsRemote => KQ_UIBase.a_bCanUseNET && IsControlledElsewhere;
 
     /// <summary>
-    /// Whether state messages are this client's to send. In the town nobody sends any for a character.
+    /// True if this client may send state messages for the unit. For heroes, this is only so in stages. In the town,
+    /// there are none.
     /// </summary>
     protected bool SendsState =>
         a_eNetHostTYPE switch
         {
-            KQ_NetOBJType.Char => IsMainOfStage || IsOwnBot,
+            KQ_NetOBJType.Char => IsMainHeroOfStage || IsOwnBot,
             KQ_NetOBJType.Unit => true,
             _ => false,
         };
 
-    private static long OwnSerial => Account.a_lSerialNO;
+    private static long OwnAccountNumber => Account.a_lSerialNO;
 
-    private bool IsDrivenHere => m_lHostID == OwnSerial;
+    private bool IsControlledHere => m_lHostID == OwnAccountNumber;
 
-    private bool IsMainOfStage => HostStage.OrNull()?.a_vMainChar.OrNull()?.m_lUnitID == m_lUnitID;
+    private bool IsMainHeroOfStage => HostStage.OrNull()?.a_vMainChar.OrNull()?.m_lUnitID == m_lUnitID;
 
-    /// <summary>Whether a place or a turn that a peer names is a number, and small enough to calculate with.</summary>
-    public static bool IsPlausible(Vector3 vValue) => vValue.Length() < 10_000;
+    /// <summary>
+    /// Returns false for a position or rotation from another client that is no number, or too large to calculate with.
+    /// </summary>
+    public static bool IsPlausible(Vector3 vValue) => vValue.Length() < LargestPlausibleLength;
 
-    /// <summary>Whether it only mirrors a unit that another client drives.</summary>
-    public virtual bool CanREV() => (a_eNetHostTYPE == KQ_NetOBJType.Char || m_fHostTIME > 0) && !IsDrivenHere;
+    /// <summary>
+    /// Returns true if another client controls the unit. A monster can be controlled by any client when its messages
+    /// have stopped for a while.
+    /// </summary>
+    public virtual bool CanREV()
+    {
+        var hasController = a_eNetHostTYPE == KQ_NetOBJType.Char || m_fHostTIME > 0;
+        return hasController && !IsControlledHere;
+    }
 
-    public virtual bool CanRevPOS() => CanREV() && !a_bPosed;
+    /// <summary>Returns true if the unit takes over positions from the client that controls it.</summary>
+    public virtual bool CanRevPOS() => IsControlledElsewhere && !a_bPosed;
 
     public virtual void RevPOS(float fX, float fY, float fZ)
     {
-        if (IsPlausible(new Vector3(fX, fY, fZ)) && CanRevPOS())
-            ResetPOS(new Vector3(fX, fY, fZ));
+        var vPOS = new Vector3(fX, fY, fZ);
+        if (IsPlausible(vPOS) && CanRevPOS())
+            ResetPOS(vPOS);
     }
 
     public virtual void RevROT(float fX, float fY, float fZ)
     {
-        if (IsPlausible(new Vector3(fX, fY, fZ)) && CanRevPOS())
-            ResetROT(new Vector3(fX, fY, fZ));
+        var vROT = new Vector3(fX, fY, fZ);
+        if (IsPlausible(vROT) && CanRevPOS())
+            ResetROT(vROT);
     }
 
-    /// <summary>A player's character is driven by that player.</summary>
+    /// <summary>Lets the player's own client control the player's hero.</summary>
     public virtual void ResetHostID() => ResetHostID(m_lUnitID);
 
     public void ResetHostID(long lHostID) => m_lHostID = lHostID;
 
     public virtual void UpdateHostTIME() => m_fHostTIME = CountDown(m_fHostTIME);
 
+    /// <summary>Called when the client has connected to the room again. Replies to earlier requests are lost.</summary>
     public virtual void OnLoginGameSession()
     {
-        (m_bRunTO, m_iNetSKILL) = (false, 0);
-
-        // The answer was lost with the connection.
-        if (m_iAskedEXP > 0)
-            SendOwnDefend(KQ_DefendAction.LevelUp, a_lEXP, m_iAskedEXP);
+        m_bRunTO = false;
+        m_iNetSKILL = 0;
+        if (m_iUnconfirmedEXP > 0)
+            SendOwnDefend(KQ_DefendAction.LevelUp, lValue: a_lEXP, iAmount: m_iUnconfirmedEXP);
     }
 
-    /// <summary>Lets all clients draw the same numbers for what this unit does next.</summary>
+    /// <summary>Makes all clients in a room draw the same random numbers for the next action of this unit.</summary>
     public virtual void ApplyNetSEED()
     {
-        if (m_iNetSEED != 0 && KQ_UIBase.a_bCanUseNET)
-        {
-            KQ_Util.RandomSeed(m_iNetSEED);
-            m_iNextSEED = m_iNetSEED = KQ_Util.Random();
-        }
+        if (m_iNetSEED == 0 || !KQ_UIBase.a_bCanUseNET)
+            return;
+
+        KQ_Util.RandomSeed(m_iNetSEED);
+        m_iNetSEED = KQ_Util.Random();
+        m_iNextSEED = m_iNetSEED;
     }
 
+    /// <summary>Creates a message with the current state of the unit, and with the skill that it uses next.</summary>
     public virtual CC_UNIT_DATA GetCC_UNIT_DATA()
     {
-        var (vPOS, vROT) = (Owner.Position, Owner.Euler);
+        var vPOS = Owner.Position;
+        var vROT = Owner.Euler;
         return new CC_UNIT_DATA
         {
             m_fPosX = vPOS.X,
@@ -132,29 +163,45 @@ public partial class KQ_UnitBase
             m_iRevival = m_iNextRevival,
             m_fOverforceRate = m_fNextOverforceRate,
             m_fRevivalRemain = m_fRemainRevivalTime,
-            m_lHostID = OwnSerial,
+            m_lHostID = OwnAccountNumber,
         };
     }
 
-    /// <param name="bCheckREV">Only the unit's driver sends.</param>
+    /// <summary>Sends the state of the unit to the room.</summary>
+    /// <param name="bDeleted">True if the unit has left the stage.</param>
+    /// <param name="bCheckREV">If true, only the client that controls the unit sends.</param>
     public virtual void SendCC_UNIT(bool bDeleted, bool bCheckREV)
     {
-        if (!KQ_UIBase.a_bCanUseNET || (bCheckREV && CanREV()) || !SendsState)
+        if (!KQ_UIBase.a_bCanUseNET || !SendsState)
+            return;
+
+        if (bCheckREV && IsControlledElsewhere)
             return;
 
         if (a_eNetHostTYPE == KQ_NetOBJType.Char)
+        {
             SendCC_CHAR_UNIT(GetCC_UNIT_DATA(), m_lUnitID, a_isAutoPlay);
-        else
-            SendCC_UNIT(GetCC_UNIT_DATA(), m_vBasePOS, m_lUnitID, m_vSpawnData?.a_iID ?? 0, 0, bDeleted);
+            return;
+        }
+
+        SendCC_UNIT(
+            GetCC_UNIT_DATA(),
+            m_vBasePOS,
+            m_lUnitID,
+            iSpawnID: m_vSpawnData?.a_iID ?? 0,
+            fSpawnDELAY: 0,
+            bDeleted
+        );
     }
 
-    /// <param name="bCharEnter">The message came with a character's arrival.</param>
+    /// <summary>Handles a state message. Its sender controls the unit from now on.</summary>
+    /// <param name="bCharEnter">True if the message is part of a hero's introduction to the room.</param>
     public virtual void OnCC_UNIT_DATA(CC_UNIT_DATA? vMSG, bool bCharEnter)
     {
         if (vMSG == null)
             return;
 
-        // The sender becomes the driver before anything asks whether the unit is remote.
+        // This comes first, because the calls below ask who controls the unit.
         m_fHostTIME = m_fHostDELAY;
         m_lHostID = vMSG.m_lHostID;
         m_iNetSEED = vMSG.m_iSEED;
@@ -163,28 +210,20 @@ public partial class KQ_UnitBase
             m_vUnitBaseDB?.ResetSKILLs(vMSG.m_iAI);
 
         OnNetSKILL(vMSG);
-        if (!CanREV() && !(bCharEnter && m_bBot))
+        var isNewBot = bCharEnter && m_bBot;
+        if (!IsControlledElsewhere && !isNewBot)
             return;
 
         RevPOS(vMSG.m_fPosX, vMSG.m_fPosY, vMSG.m_fPosZ);
         RevROT(vMSG.m_fRotX, vMSG.m_fRotY, vMSG.m_fRotZ);
         m_iNextSEED = vMSG.m_iSEED;
         m_iNextAI = vMSG.m_iAI;
-        if (m_vUnitBaseDB == null || vMSG.m_lEXP <= a_lEXP)
-            return;
-
-        if (!m_vUnitBaseDB.AddEXP(vMSG.m_lEXP - a_lEXP, 0))
-        {
-            UpdateGaugeEXP();
-            return;
-        }
-
-        OnUnitLevelUP(!bCharEnter);
-        if (bCharEnter)
-            SetHP(WithinGauge(vMSG.m_iHP));
+        TakeOverEXP(vMSG, bCharEnter);
     }
 
-    /// <summary>Whether the message names a skill.</summary>
+    /// <summary>
+    /// Handles the skill in a state message. Returns false if there is none. The stick no longer waits for it then.
+    /// </summary>
     public virtual bool OnNetSKILL(CC_UNIT_DATA vMSG)
     {
         if (vMSG.m_iSKILL < 1)
@@ -194,6 +233,7 @@ public partial class KQ_UnitBase
         return true;
     }
 
+    /// <summary>Creates the message about the unit's base position, to which automatic play returns.</summary>
     public virtual CC_FIXLOCATION GetCC_FIXLOCATION() =>
         new()
         {
@@ -205,20 +245,30 @@ public partial class KQ_UnitBase
 
     public virtual void OnCC_FIXLOCATION(CC_FIXLOCATION vMSG)
     {
-        var vHome = new Vector3(vMSG.m_fBasePosX, vMSG.m_fBasePosY, vMSG.m_fBasePosZ);
-        if (vMSG.m_lUnitID == m_lHostID && IsPlausible(vHome))
-            m_vBasePOS = vHome;
+        var vBasePOS = new Vector3(vMSG.m_fBasePosX, vMSG.m_fBasePosY, vMSG.m_fBasePosZ);
+        if (vMSG.m_lUnitID == m_lHostID && IsPlausible(vBasePOS))
+            m_vBasePOS = vBasePOS;
     }
 
     public virtual CC_ARENAGIVEUP GetCC_ARENAGIVEUP() => new() { m_lUnitID = m_lHostID };
 
+    /// <summary>Tells the room that the player has given up an arena match.</summary>
     public virtual void SendCC_ARENAGIVEUP()
     {
-        if (!CanREV() && a_eNetHostTYPE == KQ_NetOBJType.Char && IsMainOfStage)
+        if (!IsControlledElsewhere && a_eNetHostTYPE == KQ_NetOBJType.Char && IsMainHeroOfStage)
             SendCC_ARENAGIVEUP(GetCC_ARENAGIVEUP());
     }
 
-    /// <param name="bSendNOW">False lets it leave with the other requests at the end of the frame.</param>
+    /// <summary>
+    /// Asks the service to change the health of this unit, or something else that belongs to the fight. Does nothing
+    /// offline.
+    /// </summary>
+    /// <param name="btAction">Value of <see cref="KQ_DefendAction"/>.</param>
+    /// <param name="lAttackHost">ID of the attacker. Some actions use it for another value.</param>
+    /// <param name="iDamage">Health that the unit loses. A negative value heals.</param>
+    /// <param name="DamageType">Kinds of the damage numbers (see <see cref="HitNumbers"/>).</param>
+    /// <param name="DamageValue">Damage numbers.</param>
+    /// <param name="bSendNOW">If false, the request is sent at the end of the frame, together with others.</param>
     public virtual void SendCS_DEFEND_REQ(
         byte btAction,
         byte btAttackType,
@@ -246,7 +296,10 @@ public partial class KQ_UnitBase
             m_fFreeFightAttackRate = fFreeFightAttackRate,
         };
         if (DamageType != null)
-            (vRequest.m_vDT, vRequest.m_vDV) = (DamageType, DamageValue ?? []);
+        {
+            vRequest.m_vDT = DamageType;
+            vRequest.m_vDV = DamageValue ?? [];
+        }
 
         if (!bSendNOW)
             CurrentScreen?.AddCS_DEFEND_REQ(vRequest);
@@ -254,7 +307,10 @@ public partial class KQ_UnitBase
             vRequest.Send(vRoom);
     }
 
-    /// <summary>Applies a change of life that the room has confirmed.</summary>
+    /// <summary>
+    /// Applies a hit or a recovery that the service has confirmed: changes the health, shows the numbers and rewards
+    /// the attacker.
+    /// </summary>
     public virtual void OnCS_DEFEND_ACK(
         CS_DEFEND_ACK vMSG,
         KQ_UnitBase? vAttacker,
@@ -262,57 +318,86 @@ public partial class KQ_UnitBase
         KQ_StageData? vStageData
     )
     {
+        // The damage can be higher than the health that is left. Only the health that is really lost counts for the
+        // attacker.
         var iBefore = m_iHP;
-        m_iHP = WithinGauge((long)m_iHP - vMSG.m_iDamage);
+        m_iHP = ClampToGauge((long)m_iHP - vMSG.m_iDamage);
+        var iLostHealth = iBefore - m_iHP;
 
-        // The room, too, counts for nobody what a last blow had beyond the life that was left.
-        var iTaken = iBefore - m_iHP;
-        var vPlayer = vAttacker.OrNull() is { m_eUnitTYPE: KQ_UnitType.Char, m_vUnitBaseDB: not null }
-            ? vAttacker
-            : null;
-        if (vPlayer.Exists())
+        var isHero = vAttacker.OrNull() is { m_eUnitTYPE: KQ_UnitType.Char, m_vUnitBaseDB: not null };
+        var vHero = isHero ? vAttacker : null;
+        if (vHero != null)
+            CountContribution(vHero, iLostHealth, vStageData);
+
+        var isSharedBoss =
+            m_vSpawnData?.a_eSquad == KQ_Squad.Boss && StageMode.Get(vStageData).TeamShareOfBossHealth > 0;
+        if (vAttacker.Exists() && isSharedBoss)
         {
-            if (m_vUnitBaseDB != null && IsBossOf(vStageData))
-            {
-                vPlayer.m_lDmgCrystal += iTaken;
-                vPlayer.m_fPlunderContribution = (float)vPlayer.m_lDmgCrystal / m_iMaxHP;
-            }
-
-            CurrentScreen?.CalcLevelOfContribution(unchecked((int)vPlayer.m_lDmgCrystal), vPlayer);
+            StartCountingDamage(vHostUI);
+            CalcSquadDamage(vAttacker.m_lUnitID, Math.Abs(iLostHealth), vHostUI, bInit: false);
         }
 
-        if (
-            vAttacker.Exists()
-            && m_vSpawnData?.a_eSquad == KQ_Squad.Boss
-            && StageMode.Get(vStageData).TeamShareOfBossHealth > 0
-        )
-        {
-            BeginTally(vHostUI);
-            CalcSquadDamage(vAttacker.m_lUnitID, Math.Abs(iTaken), vHostUI, false);
-        }
-
-        // Every blow carries its skill's rate, so harm without one has come back from whom it struck.
-        HitNumbers.Replay(
-            this,
-            vAttacker,
-            vMSG.m_vDT,
-            vMSG.m_vDV,
-            bReflected: vMSG is { m_iDamage: > 0, m_fFreeFightAttackRate: 0 }
-        );
+        // Each hit has the damage factor of its skill. Only reflected damage has none.
+        var isReflected = vMSG is { m_iDamage: > 0, m_fFreeFightAttackRate: 0 };
+        HitNumbers.ShowConfirmed(this, vAttacker, vMSG.m_vDT, vMSG.m_vDV, isReflected);
         UpdateGaugeHP();
-        if (vPlayer.Exists())
-            RewardOnline(vPlayer, vMSG.m_iDamage);
+        if (vHero.Exists())
+            RewardOnline(vHero, vMSG.m_iDamage);
 
-        if (!CanREV() && m_fHitSyncTIME <= 0)
+        if (!IsControlledElsewhere && m_fHitSyncTIME <= 0)
         {
             m_fHitSyncTIME = m_fHitSyncDELAY;
-            SendCC_UNIT(false, true);
+            SendCC_UNIT(bDeleted: false, bCheckREV: true);
         }
 
         DoSpawnTRAP(KQ_TriggerType.hp);
     }
 
-    /// <summary>A request without an attacker and without numbers.</summary>
+    /// <summary>Adds the experience that the unit has gained on the client that controls it.</summary>
+    private void TakeOverEXP(CC_UNIT_DATA vMSG, bool bCharEnter)
+    {
+        var lGained = vMSG.m_lEXP - a_lEXP;
+        if (m_vUnitBaseDB == null || lGained <= 0)
+            return;
+
+        var hasNewLevel = m_vUnitBaseDB.AddEXP(lGained, 0);
+        if (!hasNewLevel)
+        {
+            UpdateGaugeEXP();
+            return;
+        }
+
+        OnUnitLevelUP(bExecFX: !bCharEnter);
+
+        // The new level has restored the health, but a hero who enters the room may have been hit before.
+        if (bCharEnter)
+            SetHP(ClampToGauge(vMSG.m_iHP));
+    }
+
+    /// <summary>Counts a hero's damage to the boss of a stage, and updates the hero's contribution.</summary>
+    private void CountContribution(KQ_UnitBase vHero, int iLostHealth, KQ_StageData? vStageData)
+    {
+        if (m_vUnitBaseDB != null && IsBossOf(vStageData))
+        {
+            vHero.m_lDmgCrystal += iLostHealth;
+            vHero.m_fPlunderContribution = (float)vHero.m_lDmgCrystal / m_iMaxHP;
+        }
+
+        CurrentScreen?.CalcLevelOfContribution(unchecked((int)vHero.m_lDmgCrystal), vHero);
+    }
+
+    /// <summary>Sends a request that concerns only this unit, without an attacker.</summary>
+    /// <param name="lValue">Additional value of the action, such as the number of a revival.</param>
     private void SendOwnDefend(byte btAction, long lValue, int iAmount) =>
-        SendCS_DEFEND_REQ(btAction, 0, lValue, iAmount, m_btTEAM, null, null, 0, false);
+        SendCS_DEFEND_REQ(
+            btAction,
+            btAttackType: 0,
+            lAttackHost: lValue,
+            iDamage: iAmount,
+            m_btTEAM,
+            DamageType: null,
+            DamageValue: null,
+            fFreeFightAttackRate: 0,
+            bSendNOW: false
+        );
 }

@@ -1,25 +1,34 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// Whatever stands in a 3D scene and can be met. It has no frame hooks: its screen drives it while it is registered.
+/// Base class of everything in a 3D scene that can be hit or met, such as heroes, monsters and gates. Units have no
+/// frame hooks: while a unit is registered, its screen calls the <c>On…UPDATE</c> methods.
 /// </summary>
 public partial class KQ_UnitBase : KQ_CompBase
 {
-    private const int EffectsOnADock = 16;
+    /// <summary>Effects that can play at one docking point before it must allocate memory.</summary>
+    private const int EffectsPerDockingPoint = 16;
 
+    /// <summary>Seconds after an immortal skill in which only ancient skills can hit the unit.</summary>
     protected float m_fSkillTailTIME;
+
     protected float m_fDodgeTime;
+
+    /// <summary>False while animation events must not switch on weapons, because their skill is over.</summary>
     protected bool m_bWeaponCollider = true;
+
+    /// <summary>Fall area in which the unit stands. A push can throw it over the edge there.</summary>
     protected KQ_ColliderObjCtrl? m_vFall;
+
     protected KQ_AnimatableUnit? m_vSquadGate;
 
     private KQ_AnimatableUnit? m_vAutoNavBASE;
     private bool m_bInWall;
 
-    /// <summary>Seconds until it may dodge again.</summary>
+    /// <summary>Seconds until the unit can dodge again.</summary>
     public float a_fDodgeTime => m_fDodgeTime;
 
-    /// <summary>Only characters keep what is written.</summary>
+    /// <summary>Side of the unit, as the player sees it. Only heroes store a new value.</summary>
     public virtual KQ_RelationType a_eRelationType
     {
         get => GetRelationType();
@@ -27,15 +36,23 @@ public partial class KQ_UnitBase : KQ_CompBase
     }
 
     /// <summary>
-    /// Whom automatic play stays with: the chosen unit while it lives, else the one whose mercenary this is.
+    /// Unit that automatic play follows: the one that the player has chosen as long as it lives, otherwise the hero
+    /// whose mercenary this is.
     /// </summary>
-    public KQ_AnimatableUnit? a_vAutoNavBASE => Living(m_vAutoNavBASE).OrNull() ?? a_vMercenaryHost;
+    public KQ_AnimatableUnit? a_vAutoNavBASE => LivingOrNull(m_vAutoNavBASE).OrNull() ?? a_vMercenaryHost;
 
-    /// <summary>The gate that bars the way there.</summary>
-    public KQ_AnimatableUnit? a_vSquadGate => Living(m_vSquadGate);
+    /// <summary>Enemy gate that automatic play must destroy to reach the unit that it follows.</summary>
+    public KQ_AnimatableUnit? a_vSquadGate => LivingOrNull(m_vSquadGate);
 
-    public KQ_AnimatableUnit? a_vAutoNavTARGET =>
-        a_vAutoNavBASE.OrNull() is { } vBase ? a_vSquadGate.OrNull() ?? vBase : null;
+    /// <summary>Next goal of automatic play on the way to the unit that it follows: a gate, or that unit.</summary>
+    public KQ_AnimatableUnit? a_vAutoNavTARGET
+    {
+        get
+        {
+            var vFollowed = a_vAutoNavBASE.OrNull();
+            return vFollowed == null ? null : a_vSquadGate.OrNull() ?? vFollowed;
+        }
+    }
 
     internal bool IsWatching => m_eMeleeBattleType == KQ_MeleeBattleType.Watch;
 
@@ -65,8 +82,10 @@ public partial class KQ_UnitBase : KQ_CompBase
     public virtual void UpdateDodge() => m_fDodgeTime = CountDown(m_fDodgeTime);
 
     /// <summary>
-    /// Enters the current screen's registry, under a free id for 0. Does nothing on a screen without units.
+    /// Registers the unit with the current screen, and gives it a name plate and a speech bubble if the screen uses
+    /// them. Does nothing on a screen without units.
     /// </summary>
+    /// <param name="iInstID">Registry ID, or 0 for any free one.</param>
     public virtual void RegUNIT(int iInstID)
     {
         if (KQ_UIBaseEx.a_vCurrent3D.OrNull() is not { } vScreen)
@@ -84,19 +103,25 @@ public partial class KQ_UnitBase : KQ_CompBase
             m_vDynamicGaugeCtrl.OrNull()?.ResetTBossSymbol(m_vSpawnData.a_eSquad == KQ_Squad.Boss);
     }
 
-    /// <param name="bEnableUI">Whether the displays of a unit that has any stay in sight.</param>
+    /// <summary>Removes the unit from the registry of its screen, and from the panel.</summary>
+    /// <param name="bEnableUI">If true, the panel keeps showing the gauges of the unit.</param>
     public virtual void UnRegUNIT(bool bEnableUI)
     {
         if (m_iID < 1)
             return;
 
         LeaveRegistry();
-        EnableUnitUI(bEnableUI, true);
+        EnableUnitUI(bEnableUI, bDetach: true);
         DetachMoveToBossBTN();
         m_iID = 0;
     }
 
-    /// <summary>Gives the unit its record and its place. The animation is for units that have any.</summary>
+    /// <summary>
+    /// Sets up a new unit: its record with stats and skills, its place and its first animation. Units without
+    /// animations ignore the last two parameters.
+    /// </summary>
+    /// <param name="vSpawn">Table row that has spawned the unit, or null.</param>
+    /// <param name="vBasePOS">Position to which the unit returns.</param>
     public virtual void ResetDB(
         KQ_UnitBaseDB? vDB,
         KQ_SpawnData? vSpawn,
@@ -127,7 +152,7 @@ public partial class KQ_UnitBase : KQ_CompBase
             vWeapon.OrNull()?.a_bIsWeapon = true;
     }
 
-    /// <summary>Any switching of weapons opens a new window, in which each unit can be struck once.</summary>
+    /// <summary>Switches all weapons on or off. After that, they can hit each unit once more.</summary>
     public virtual void EnableAllWeapon(bool bEnable)
     {
         if (bEnable && !m_bWeaponCollider)
@@ -138,6 +163,7 @@ public partial class KQ_UnitBase : KQ_CompBase
             vWeapon.OrNull()?.EnableCollider(bEnable);
     }
 
+    /// <summary>Animation event: switches on a weapon. It can hit each unit once.</summary>
     public virtual void EnableWeapon(int iWeapon)
     {
         if (!m_bWeaponCollider)
@@ -147,38 +173,58 @@ public partial class KQ_UnitBase : KQ_CompBase
         a_vColliderHost.OrNull()?.a_dicHIT.Clear();
     }
 
+    /// <summary>Animation event: switches off all weapons.</summary>
     public virtual void DisableWeapon() => EnableAllWeapon(false);
 
-    /// <summary>Its own weapon has bitten, and has put whom it struck into that state.</summary>
-    public virtual void DwellOnBlow(int iHitAnimState) { }
+    /// <summary>
+    /// Stops the animation for a moment after a hit with the unit's own weapon, so that the hit feels heavy.
+    /// </summary>
+    /// <param name="iHitAnimState">Animation that the hit unit plays.</param>
+    public virtual void PlayHitStop(int iHitAnimState) { }
 
+    /// <summary>Returns true if the player or the AI can make the unit do something now.</summary>
     public virtual bool CanControl() => !IsDead();
 
-    /// <summary>Whether it can be attacked.</summary>
-    public virtual bool CanAttack() =>
-        !IsDie() && !IsDead() && m_vImmotalFX.OrNull() is not { Active: true } && m_vUnitBaseDB?.CanAttack() == true;
+    /// <summary>Returns true if other units can attack this one now.</summary>
+    public virtual bool CanAttack()
+    {
+        var isProtected = m_vImmotalFX.OrNull() is { Active: true };
+        return !HasNoHealth && !IsDead() && !isProtected && m_vUnitBaseDB?.CanAttack() == true;
+    }
 
-    /// <summary>Whether a blow that touches it counts.</summary>
+    /// <summary>Returns true if a hit counts now.</summary>
+    /// <param name="bAncient">True for a hit with an ancient skill.</param>
     public virtual bool CanDefend(bool bAncient) => CanAttack();
 
     public virtual bool CanBeHittedOnCanNotControl() => CanAttack();
 
     public virtual bool CanBeSkillTarget() => CanControl() || CanBeHittedOnCanNotControl();
 
+    /// <summary>Returns true if damage numbers follow the unit. Otherwise they stay where they appear.</summary>
     public virtual bool CanAttachDamageCtrl() => true;
 
+    /// <summary>Returns true if the name plate shows health and team.</summary>
     public virtual bool CanRenderDynamicCtrl() => KQ_UIBase.a_bCanPlay;
 
+    /// <summary>Returns true if the name plate shows the guild.</summary>
     public virtual bool CanRenderDynamicGuildInfo() => KQ_UIBase.a_bCanPlay;
 
     public virtual bool CanPushed() => m_vUnitBaseDB?.CanPushed() == true && CanControl();
 
-    /// <summary>Whether it stands where a push can throw it over the edge.</summary>
-    public virtual bool CanFall() => m_vFall.Exists() && !m_bInWall && m_vUnitBaseDB?.CanPushed() != false;
+    /// <summary>Returns true if the unit is in a place where a push can throw it over the edge.</summary>
+    public virtual bool CanFall()
+    {
+        var isTooHeavy = m_vUnitBaseDB != null && !m_vUnitBaseDB.CanPushed();
+        return m_vFall.Exists() && !m_bInWall && !isTooHeavy;
+    }
 
-    /// <summary>Whether it is over the edge.</summary>
+    /// <summary>Returns true if the unit is beyond the edge of the ground.</summary>
     public virtual bool CheckFall() => false;
 
+    /// <summary>
+    /// Called when the unit enters or leaves a fall area. If it has left the area over the edge, the area still counts,
+    /// so that the unit falls.
+    /// </summary>
     public virtual void EnableFall(KQ_ColliderObjCtrl? vFall, bool bEnable)
     {
         if (bEnable)
@@ -187,21 +233,25 @@ public partial class KQ_UnitBase : KQ_CompBase
             m_vFall = null;
     }
 
+    /// <summary>Called when the unit touches or leaves a wall. At a wall, it cannot fall.</summary>
     public virtual void EnterWall(bool bEnter) => m_bInWall = bEnter;
 
     public virtual KQ_SpawnType GetSpawnType() => KQ_SpawnType.Fixed;
 
+    /// <summary>Returns the points that the unit gets when others choose their target.</summary>
     public virtual float GetSelectWeight() => m_vUnitBaseDB?.GetSelectWeight() ?? 0;
 
+    /// <summary>Returns the distance in metres within which the unit looks for enemies.</summary>
     public virtual float GetSeekRange() => m_vUnitBaseDB?.GetSeekRange() ?? 0;
 
-    /// <summary>In per cent; only characters have buffs.</summary>
+    /// <summary>Returns the total bonus of the unit's buffs in percent. Only heroes have buffs.</summary>
     public virtual float GetBuffOptionRate(KQ_BuffOptionType eOptionType, KQ_StatType eStatType) => 0;
 
-    /// <summary>Those of the blends with which it can be grabbed, or none.</summary>
+    /// <summary>Returns those of the given grab animations that work on this unit, or null if there are none.</summary>
+    /// <param name="iCountMAX">Highest number of results, or 0 for all.</param>
     public virtual List<int>? GetAvailGrab(IReadOnlyDictionary<int, int>? dicBlends, int iCountMAX) => null;
 
-    /// <summary>A unit that can't move stays where it is.</summary>
+    /// <summary>Makes the unit run to another one. Does nothing if it cannot move.</summary>
     public virtual void RunTO(KQ_AnimatableUnit? vTO) { }
 
     public virtual bool UpdateRandomDodge() => false;
@@ -212,8 +262,10 @@ public partial class KQ_UnitBase : KQ_CompBase
 
     public virtual void ReleaseBLOCK() { }
 
+    /// <summary>Ends the time in which a new unit appears and cannot be attacked.</summary>
     public virtual void StopSpawnANI() { }
 
+    /// <summary>Makes the unit the mercenary of another one. Null ends that.</summary>
     public virtual void ResetMercenaryHOST(KQ_AnimatableUnit? vUNIT)
     {
         if (m_vUnitBaseDB == null)
@@ -225,6 +277,7 @@ public partial class KQ_UnitBase : KQ_CompBase
         m_vUnitBaseDB.a_vMercenaryHost = vUNIT;
     }
 
+    /// <summary>Sets the unit that automatic play follows. Null ends that.</summary>
     public virtual void ResetAutoNavBASE(KQ_AnimatableUnit? vUNIT)
     {
         if (m_vAutoNavBASE != vUNIT)
@@ -235,21 +288,29 @@ public partial class KQ_UnitBase : KQ_CompBase
 
     public virtual void OnChangeAutoNavBASE(KQ_AnimatableUnit? vUNIT) => m_vSquadGate = null;
 
-    /// <summary>The side that it is on.</summary>
+    /// <summary>Returns the unit's side, as the player sees it.</summary>
     public virtual KQ_RelationType GetRelationType() => m_vSpawnData?.a_eRelationType ?? KQ_RelationType.none;
 
-    /// <summary>What the other unit is to this one.</summary>
+    /// <summary>
+    /// Returns whether the other unit is an enemy or an ally of this one, or none if one of them is on no side.
+    /// </summary>
     public virtual KQ_RelationType GetRelationType(KQ_UnitBase? vUnit)
     {
-        if (!vUnit.Exists() || vUnit.a_eRelationType > KQ_RelationType.enemy || a_eRelationType > KQ_RelationType.enemy)
+        if (!vUnit.Exists())
             return KQ_RelationType.none;
 
-        var bEnemy =
-            (a_eRelationType == KQ_RelationType.enemy && CannotTeamWith(vUnit))
-            || KQ_UIBase.CurrentMode.AreEnemies(this, vUnit);
-        return bEnemy ? KQ_RelationType.enemy : KQ_RelationType.alliance;
+        var hasSides = vUnit.a_eRelationType <= KQ_RelationType.enemy && a_eRelationType <= KQ_RelationType.enemy;
+        if (!hasSides)
+            return KQ_RelationType.none;
+
+        var isHostile = a_eRelationType == KQ_RelationType.enemy && CannotTeamWith(vUnit);
+        if (isHostile || KQ_UIBase.CurrentMode.AreEnemies(this, vUnit))
+            return KQ_RelationType.enemy;
+
+        return KQ_RelationType.alliance;
     }
 
+    /// <summary>Returns the time that is left after this frame, but not less than 0.</summary>
     protected static float CountDown(float fSeconds) => fSeconds > 0 ? MathF.Max(0, fSeconds - Time.Delta) : 0;
 
     protected override void OnCreate()
@@ -257,36 +318,41 @@ public partial class KQ_UnitBase : KQ_CompBase
         base.OnCreate();
         InitWeapon();
         foreach (var vDock in m_vDocks ?? [])
-            vDock.OrNull()?.MakeRoomForChildren(EffectsOnADock);
+            vDock.OrNull()?.MakeRoomForChildren(EffectsPerDockingPoint);
     }
 
+    /// <summary>Removes the name plate and the speech bubble, and ends the work as a mercenary.</summary>
     protected override void OnDestroyed()
     {
         m_vDynamicGaugeCtrl.OrNull()?.ExeuteDeleteDelegate();
         m_vSpeechBubbleCtrl.OrNull()?.ExeuteDeleteDelegate();
 
-        // A character's record outlives the scene.
+        // The record of a hero is used again in the next scene.
         a_bUseMercenarySKILL = true;
         m_vUnitBaseDB?.a_vMercenaryHost = null;
-        UnRegUNIT(false);
+        UnRegUNIT(bEnableUI: false);
         base.OnDestroyed();
     }
 
-    private static KQ_AnimatableUnit? Living(KQ_AnimatableUnit? vUnit) =>
+    private static KQ_AnimatableUnit? LivingOrNull(KQ_AnimatableUnit? vUnit) =>
         vUnit.Exists() && !vUnit.IsDead() ? vUnit : null;
 
+    /// <summary>
+    /// Returns true if two units can never be allies, whatever their teams are: a hero and a tug of war, and in some
+    /// stages a hero and a monster.
+    /// </summary>
     private bool CannotTeamWith(KQ_UnitBase vUnit)
     {
-        var bWithCharacter = m_eUnitTYPE == KQ_UnitType.Char || vUnit.m_eUnitTYPE == KQ_UnitType.Char;
-        var bWithTugOfWar =
-            m_eTwoWayGaugeType != KQ_TwoWayGaugeType.None || vUnit.m_eTwoWayGaugeType != KQ_TwoWayGaugeType.None;
-        return (bWithCharacter && bWithTugOfWar)
-            || (m_eUnitTYPE != vUnit.m_eUnitTYPE && KQ_UIBase.a_bCannotBeTeamWithMonster);
+        var hasHero = m_eUnitTYPE == KQ_UnitType.Char || vUnit.m_eUnitTYPE == KQ_UnitType.Char;
+        if (hasHero && (HasTwoWayGauge || vUnit.HasTwoWayGauge))
+            return true;
+
+        return m_eUnitTYPE != vUnit.m_eUnitTYPE && KQ_UIBase.a_bCannotBeTeamWithMonster;
     }
 
     private void LeaveRegistry()
     {
-        // A unit that was replaced still holds the id, and must not take its successor out with it.
+        // Another unit may have replaced this one under the same ID. It must stay in the registry.
         if (KQ_UIBaseEx.a_vCurrent3D.OrNull() is { } vScreen && vScreen.FindUnit<KQ_UnitBase>(m_iID) == this)
             vScreen.UnRegUNIT(m_iID);
     }

@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-/// <summary>What the rows of monsters and of character classes have in common.</summary>
+/// <summary>Columns that the tables of monsters and hero classes have in common.</summary>
 public partial class KQ_UnitBaseData : KQ_ChartData
 {
     private string? m_strUIIcon;
@@ -18,7 +18,11 @@ public partial class KQ_UnitBaseData : KQ_ChartData
     public string? a_strDetailInfoKey => m_strDetailInfoKey;
     public string? a_strModel => m_strModel;
     public string? a_strSculptureModel => m_strSculptureModel;
+
+    /// <summary>Seconds between two recoveries of health. The unit doesn't recover if it is 0 or less.</summary>
     public float a_fRecoverDelay => m_fRecoverDelay;
+
+    /// <summary>Distance in metres within which the unit looks for enemies.</summary>
     public float a_fRange
     {
         get => m_fRange;

@@ -1,10 +1,15 @@
 namespace Orvane.Game;
 
-/// <summary>The record of a living monster: the answers of its unit row and the skills of its current AI set.</summary>
+/// <summary>
+/// Record of a monster in a stage, with the skills of its current AI set. All other values come from its table row.
+/// </summary>
 public class KQ_UnitDB : KQ_UnitBaseDB
 {
     private readonly Dictionary<int, KQ_SkillBase> m_dicSKILLs = [];
+
+    /// <summary>Skills that the AI chooses from. Null without any.</summary>
     private KQ_SkillBase[]? m_vActiveSKILLs;
+
     private KQ_UnitData? m_vUnitData;
     private int m_iAI;
 
@@ -37,7 +42,8 @@ public class KQ_UnitDB : KQ_UnitBaseDB
                 KQ_StatType.PierceDP => vRow.a_iPierceDP,
                 KQ_StatType.BloodDP => vRow.a_iBloodDP,
                 KQ_StatType.Recover => vRow.a_iRecoverHP,
-                // The floor of the stat formula, as a character without that stat has it.
+
+                // Heroes also have at least 1 of each stat.
                 _ => 1,
             };
 
@@ -69,21 +75,27 @@ public class KQ_UnitDB : KQ_UnitBaseDB
 
     public virtual KQ_AIData[]? GetAIs(int iSetID) => m_vUnitData?.GetAIs(iSetID);
 
-    /// <summary>Takes on the skills of an AI set; a set that the unit does not have changes nothing.</summary>
+    /// <summary>Gives the monster the skills of another AI set. Does nothing if it doesn't have this set.</summary>
     public override void ResetSKILLs(int iSetID)
     {
         if (GetAIs(iSetID) is not { } vAIs)
             return;
+
         m_dicSERIES_SKILLs.Clear();
         m_dicSKILLs.Clear();
         List<KQ_SkillBase> vActive = [];
-        foreach (var vSkill in vAIs.Select(KQ_UnitSkillBase.CreateUnitSkill).OfType<KQ_UnitSkillBase>())
+        foreach (var vAI in vAIs)
         {
+            if (KQ_UnitSkillBase.CreateUnitSkill(vAI) is not { } vSkill)
+                continue;
+
             if (vSkill.GetSkillType() == KQ_SkillType.active)
                 vActive.Add(vSkill);
+
             m_dicSKILLs[vSkill.a_iID] = vSkill;
-            AddSeriesSKILLs(vSkill, true);
+            AddSeriesSKILLs(vSkill, bOverwrite: true);
         }
+
         m_vActiveSKILLs = vActive.Count > 0 ? [.. vActive] : null;
         m_iAI = iSetID;
     }

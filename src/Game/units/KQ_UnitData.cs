@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-/// <summary>A monster of a level: its fixed stats, its drops and its AI sets.</summary>
+/// <summary>Table row of a monster in a level: its stats, drops and AI sets.</summary>
 [ChartRow(KQ_ChartType.Unit)]
 public partial class KQ_UnitData : KQ_UnitBaseData
 {
@@ -41,8 +41,14 @@ public partial class KQ_UnitData : KQ_UnitBaseData
     private KQ_ElementType m_eElementType = KQ_ElementType.None;
     private KQ_ItemGroupData? m_vDropGroup;
 
+    /// <summary>Points that the monster gets when heroes choose their target.</summary>
     public float a_fSelectWeight => m_fSelectWeight;
+
+    /// <summary>
+    /// Distance of a target from the monster's base position at which the monster gives up. 0 for never.
+    /// </summary>
     public float a_fReturnRange => m_fReturnRange;
+
     public bool a_bCanAttack => m_bCanAttack;
     public bool a_bCanPushed => m_bCanPushed;
     public long a_lDropGold => m_lDropGold;
@@ -68,6 +74,8 @@ public partial class KQ_UnitData : KQ_UnitBaseData
     public int a_iDP => m_iDP;
     public int a_iAL => m_iAL;
     public int a_iDL => m_iDL;
+
+    /// <summary>AI sets by their ID.</summary>
     public OrderedDictionary<int, KQ_AIData[]> a_dicAI => m_dicAI;
     public KQ_ElementType a_eElementType => m_eElementType;
     public KQ_ItemGroupData? a_vDropGroup => m_vDropGroup;
@@ -75,5 +83,6 @@ public partial class KQ_UnitData : KQ_UnitBaseData
     public virtual void ArrangeData() =>
         m_vDropGroup = KQ_GlobalChartMGR.a_inst.GetData<KQ_ItemGroupData>(KQ_ChartType.ItemGroup, m_iDropGroupID);
 
+    /// <summary>Returns the rows of an AI set, or null if the monster doesn't have it.</summary>
     public KQ_AIData[]? GetAIs(int iSetID) => m_dicAI.TryGetValue(iSetID, out var vAIs) ? NullIfEmpty(vAIs) : null;
 }

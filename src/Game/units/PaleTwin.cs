@@ -1,35 +1,40 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// Makes every second one of a kind paler, since boulders that close in on one another would become one rock.
+/// Makes every second monster of a kind paler. Otherwise a group of golems that stand close together would look like
+/// one rock.
 /// </summary>
 public sealed class PaleTwin : RegisteredComponent<PaleTwin>
 {
-    private bool bPale;
+    private bool isPale;
 
     private KQ_UnitBase? Unit => Owner.FindAbove<KQ_UnitBase>().OrNull();
 
-    /// <summary>Who stands alone, as a chief does, keeps his colours.</summary>
+    /// <summary>Makes this monster pale if there are more dark ones than pale ones of its kind.</summary>
     protected override void OnFirstFrame()
     {
         base.OnFirstFrame();
         var iMoreDark = 0;
-        foreach (var vTwin in ComponentRegistry<PaleTwin>.Shown)
+        foreach (var vOther in ComponentRegistry<PaleTwin>.Shown)
         {
-            if (vTwin != this && vTwin.Unit?.a_vUnitBaseDB?.a_iID == Unit?.a_vUnitBaseDB?.a_iID)
-                iMoreDark += vTwin.bPale ? -1 : 1;
+            var isSameKind = vOther.Unit?.a_vUnitBaseDB?.a_iID == Unit?.a_vUnitBaseDB?.a_iID;
+            if (vOther != this && isSameKind)
+                iMoreDark += vOther.isPale ? -1 : 1;
         }
 
+        if (iMoreDark <= 0)
+            return;
+
         if (
-            iMoreDark <= 0
-            || Unit?.m_vElementColours is not [var vLight, ..]
-            || Owner.Get<Renderer>().OrNull() is not { } vView
+            Unit?.m_vElementColours is not { Length: > 0 } vColours
+            || Owner.Get<Renderer>().OrNull() is not { } vRenderer
         )
         {
             return;
         }
 
-        var vPale = Colour.Lerp(vLight, Colour.White, 0.55f);
-        (vView.Dye, bPale) = (new(vPale, vPale), true);
+        var vPaleColour = Colour.Lerp(vColours[0], Colour.White, 0.55f);
+        vRenderer.Dye = new(vPaleColour, vPaleColour);
+        isPale = true;
     }
 }

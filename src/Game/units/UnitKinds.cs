@@ -1,17 +1,22 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// Whether a unit's life is a tug of war. A Normal one starts in the middle of its gauge and dies at either end.
+/// Tells whether the health of a unit is a tug of war between two teams. One team lowers the health, the other raises
+/// it.
 /// </summary>
 public enum KQ_TwoWayGaugeType
 {
     None,
+
+    /// <summary>The health starts in the middle. The unit dies at 0 and at the maximum.</summary>
     Normal,
+
+    /// <summary>The unit only dies at 0.</summary>
     OnlyZeroDie,
     Count,
 }
 
-/// <summary>What a player does on the melee field.</summary>
+/// <summary>Tells what a player does on the melee field.</summary>
 public enum KQ_MeleeBattleType
 {
     NONE,
@@ -19,18 +24,18 @@ public enum KQ_MeleeBattleType
     Watch,
 }
 
-/// <summary>What comes of a weapon's touch.</summary>
+/// <summary>Results of a contact with a weapon.</summary>
 public enum KQ_HitResult
 {
     Hit,
     Miss,
 
-    /// <summary>Nothing: the unit has been struck already, or cannot be.</summary>
+    /// <summary>The contact is ignored, because the weapon has hit the unit already or cannot hit it.</summary>
     Pass,
     Count,
 }
 
-/// <summary>The buttons of the stick.</summary>
+/// <summary>Buttons beside the stick.</summary>
 public enum KQ_JoyCMD : byte
 {
     Attack,
@@ -44,7 +49,7 @@ public enum KQ_JoyCMD : byte
     None = 255,
 }
 
-/// <summary>What a defend request asks the room for.</summary>
+/// <summary>Kinds of requests that change a unit in a fight.</summary>
 public static class KQ_DefendAction
 {
     public const byte Damage = 0,

@@ -4,14 +4,21 @@ using System.Reflection;
 namespace Orvane.Game;
 
 /// <summary>
-/// Marks the account's handler of a call that the protocol's own tables lack, and so adds the call and its step. What
-/// the handler takes behind the usual three values is what the feature hands in behind those of the call.
+/// Adds a web call to the account. Belongs on the method of <see cref="KQ_AccountCtrl"/> that handles the reply. The
+/// feature passes the values of the call, and behind them the values for further parameters of the handler.
 /// </summary>
-/// <param name="parameters">The names of the query's values, in order and with the prefixes of their types.</param>
+/// <param name="route">How the call is sent.</param>
+/// <param name="name">The name of the call, which the service must have, too.</param>
+/// <param name="parameters">
+/// The parameters of the call in order, separated by spaces. Each begins with the prefix of its type.
+/// </param>
 [AttributeUsage(AttributeTargets.Method)]
 public sealed class AddsCallAttribute(StepRoute route, string name, string parameters) : Attribute
 {
-    /// <summary>The numbers never leave the process, so they may change with each build.</summary>
+    // Every handler gets the reply, the error flag and the error text first.
+    private const int UsualHandlerParameters = 3;
+
+    /// <summary>All calls that were added in this way.</summary>
     internal static readonly ImmutableArray<(AddsCallAttribute Mark, StepRow Row)> All = FoundIn(
         typeof(KQ_AccountCtrl)
     );
@@ -20,37 +27,43 @@ public sealed class AddsCallAttribute(StepRoute route, string name, string param
 
     public string Parameters => parameters;
 
-    /// <summary>For an update that only reads.</summary>
+    /// <summary>True for an update that only reads.</summary>
     public bool ChangesNothing { get; set; }
 
     /// <inheritdoc cref="StepRow.BringsItem"/>
     public bool BringsItem { get; set; }
 
-    public static ImmutableArray<(AddsCallAttribute Mark, StepRow Row)> FoundIn(Type owner) =>
-        [
-            .. owner
-                .GetMethods()
-                .SelectMany(
-                    vMethod => vMethod.GetCustomAttributes<AddsCallAttribute>(),
-                    (vMethod, vMark) => (method: vMethod, mark: vMark)
-                )
-                .OrderBy(vFound => vFound.mark.Name, StringComparer.Ordinal)
-                .Select((vFound, iIndex) => (vFound.mark, vFound.mark.RowOf(vFound.method, iIndex + 1))),
-        ];
-
-    private StepRow RowOf(MethodInfo vHandler, int iNumber)
+    /// <summary>Returns all calls that methods of the type add, ordered by name.</summary>
+    public static ImmutableArray<(AddsCallAttribute Mark, StepRow Row)> FoundIn(Type owner)
     {
-        int iSent = parameters.Split(' ').Length;
-        var vBound = Enumerable
-            .Range(iSent, vHandler.GetParameters().Length - 3)
-            .Select(iPosition => (StepValue)iPosition);
-        return new(
+        List<(MethodInfo Handler, AddsCallAttribute Mark)> vFound = [];
+        foreach (var vMethod in owner.GetMethods())
+        {
+            foreach (var vMark in vMethod.GetCustomAttributes<AddsCallAttribute>())
+                vFound.Add((vMethod, vMark));
+        }
+
+        var vSorted = vFound.OrderBy(vCall => vCall.Mark.Name, StringComparer.Ordinal);
+        return [.. vSorted.Select((vCall, iIndex) => (vCall.Mark, vCall.Mark.CreateRow(vCall.Handler, iIndex + 1)))];
+    }
+
+    /// <summary>Creates the row for the table of the account's calls.</summary>
+    /// <param name="iNumber">
+    /// Added to the last value of the enums for steps and calls. It can change with each build, because it is neither
+    /// sent nor saved.
+    /// </param>
+    private StepRow CreateRow(MethodInfo vHandler, int iNumber)
+    {
+        var iSentValues = parameters.Split(' ').Length;
+        var iHandlerValues = vHandler.GetParameters().Length - UsualHandlerParameters;
+        var vHandlerValues = Enumerable.Range(iSentValues, iHandlerValues).Select(iIndex => (StepValue)iIndex);
+        return new StepRow(
             route,
             KQ_AccountCtrl.STEP.Count + iNumber,
             KQ_API.count + iNumber,
             vHandler.Name,
-            null,
-            [.. vBound],
+            Sent: null,
+            Bound: [.. vHandlerValues],
             Changes: route == StepRoute.Update && !ChangesNothing,
             BringsItem
         );

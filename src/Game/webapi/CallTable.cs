@@ -4,9 +4,10 @@ using static Orvane.Wire.KQ_API;
 
 namespace Orvane.Game;
 
-/// <summary>The ordered query parameters of every web call, and which calls are marked for saving.</summary>
+/// <summary>The parameters of all web calls, in the order in which their values are passed.</summary>
 public static class CallTable
 {
+    // Names of the HTTP headers that each call has.
     public const string DeviceHeader = "Device-Id";
     public const string SequenceHeader = "Packet-Seq";
     public const string SaveHeader = "Packet-Save";
@@ -219,9 +220,10 @@ public static class CallTable
 
     private static readonly FrozenDictionary<string, KQ_API> ByName = Calls.Keys.ToFrozenDictionary(NameOf);
 
-    /// <summary>The protocol's calls, and behind them those that features add.</summary>
+    /// <summary>All web calls, including those that features add with <see cref="AddsCallAttribute"/>.</summary>
     public static IEnumerable<KQ_API> All => Calls.Keys;
 
+    /// <summary>Returns the name of a call, such as "kq_login".</summary>
     public static string NameOf(KQ_API call) =>
         call > KQ_API.count ? AddsCallAttribute.All[call - KQ_API.count - 1].Mark.Name : call.ToString();
 
@@ -230,11 +232,15 @@ public static class CallTable
     public static IReadOnlyList<string> ParametersOf(KQ_API call) =>
         Calls.TryGetValue(call, out var vEntry) ? vEntry.Parameters : [];
 
-    /// <summary>A marked call raises the sequence counter when it succeeds.</summary>
+    /// <summary>
+    /// Returns true if the sequence number increases after this call has succeeded. See
+    /// <see cref="KQ_APICtrl.a_iSerialAPI"/>.
+    /// </summary>
     public static bool IsMarkedForSaving(KQ_API call) => Calls.TryGetValue(call, out var vEntry) && vEntry.Saves;
 
     /// <summary>
-    /// The address of a call. Nothing is escaped: free text and JSON arrive escaped, and surplus values are ignored.
+    /// Returns the address of a call with its values. Texts and JSON must already be escaped. Values beyond the
+    /// parameters of the call are ignored.
     /// </summary>
     public static string Address(string? baseAddress, KQ_API call, params IReadOnlyList<object?> values)
     {
@@ -257,6 +263,7 @@ public static class CallTable
         return vAddress.ToString();
     }
 
+    /// <summary>Adds the calls that features add with <see cref="AddsCallAttribute"/>.</summary>
     private static Dictionary<KQ_API, (string[] Parameters, bool Saves)> WithAdded(
         Dictionary<KQ_API, (string[] Parameters, bool Saves)> dicCalls
     )
@@ -269,5 +276,6 @@ public static class CallTable
 
     private static (string[], bool) Plain(string strParameters) => (strParameters.Split(' '), false);
 
+    /// <summary>A call after which the sequence number increases.</summary>
     private static (string[], bool) Saving(string strParameters) => (strParameters.Split(' '), true);
 }

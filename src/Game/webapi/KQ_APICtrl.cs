@@ -1,26 +1,31 @@
 namespace Orvane.Game;
 
-/// <summary>The channel to the web service: one call at a time, each with a watchdog and a single retry.</summary>
+/// <summary>
+/// Sends web calls to the service, one after another. A call that fails is sent a second time. If that fails too, its
+/// callback gets the error.
+/// </summary>
 public static class KQ_APICtrl
 {
     public const string m_strDeviceKEY = CallTable.DeviceHeader;
     public const string m_strSerialKEY = CallTable.SequenceHeader;
     public const string m_strSaveKEY = CallTable.SaveHeader;
+
+    /// <summary>Seconds after which a request without a reply counts as failed.</summary>
     public const float m_fAliveTime = 20;
 
     private const int Attempts = 2;
 
-    /// <summary>The call in flight; <see cref="KQ_API.count"/> while the channel is idle.</summary>
+    /// <summary>The call that is being sent, or <see cref="KQ_API.count"/> if there is none.</summary>
     public static KQ_API a_eAPI => State.m_eAPI;
 
-    /// <summary>What the next call carries as its sequence number.</summary>
+    /// <summary>The sequence number of the next call. It increases after each call that saves something.</summary>
     public static int a_iSerialAPI
     {
         get => State.m_iSerialAPI;
         set => State.m_iSerialAPI = value;
     }
 
-    /// <summary>Sees every reply before its callback does.</summary>
+    /// <summary>Gets every reply before the callback of the call. Tests use it.</summary>
     public static Action<KQ_API, JsonNode>? a_onReply
     {
         get => State.m_onReply;
@@ -29,7 +34,7 @@ public static class KQ_APICtrl
 
     private static Channel State => Client.State<Channel>();
 
-    /// <summary>Goes back to the first address and takes the device's key.</summary>
+    /// <summary>Sets the address to that in the settings, and reads the id of the device.</summary>
     public static void InitURL()
     {
         State.m_strURL = Device.Current.Settings.ServiceAddress;
@@ -41,17 +46,19 @@ public static class KQ_APICtrl
 
     public static string? GetURL() => State.m_strURL;
 
-    /// <summary>Runs the call as a routine of the callback's target, which must be a component.</summary>
+    /// <summary>Starts a call on the target of its callback, which must be a component.</summary>
     public static void Exec(
         KQ_API eAPI,
         [CallbackArguments(typeof(JsonNode), typeof(bool), typeof(string))] Callback onFinish,
         params object?[] vPARAMs
     ) => ((Component?)onFinish.Target).OrNull()?.Start(ExecAPI(eAPI, onFinish, vPARAMs));
 
-    /// <summary>
-    /// The callback's first three values become the reply, the error flag and the error text. It runs while the channel
-    /// is still taken; a malformed reply counts as an error. Free text among the values must already be escaped.
-    /// </summary>
+    /// <summary>Sends a call as soon as no other one is running, and then runs the callback.</summary>
+    /// <param name="onFinish">
+    /// Its first three arguments become the reply, whether there was an error, and the error text. The next call starts
+    /// only after it.
+    /// </param>
+    /// <param name="vPARAMs">The values of the call. Texts and JSON must already be escaped.</param>
     public static IEnumerator ExecAPI(
         KQ_API eAPI,
         [CallbackArguments(typeof(JsonNode), typeof(bool), typeof(string))] Callback? onFinish,
@@ -59,31 +66,33 @@ public static class KQ_APICtrl
     )
     {
         var vChannel = State;
-        string strURL = CallTable.Address(vChannel.m_strURL, eAPI, vPARAMs);
+        var strURL = CallTable.Address(vChannel.m_strURL, eAPI, vPARAMs);
         CallValues.Check(eAPI, vPARAMs);
         while (vChannel.m_eAPI != KQ_API.count)
             yield return null;
 
-        vChannel.Take(eAPI);
+        vChannel.Begin(eAPI);
         try
         {
             yield return Send(vChannel, strURL);
             if (onFinish == null)
                 yield break;
 
+            // Callbacks may open popups, which need a screen.
             while (!KQ_UIBase.a_vCurrentUI.Exists())
                 yield return null;
 
-            HandOver(eAPI, vChannel.m_vRequest!, onFinish);
+            RunCallback(eAPI, vChannel.m_vRequest!, onFinish);
         }
         finally
         {
-            vChannel.Release();
+            vChannel.End();
         }
     }
 
     /// <summary>
-    /// Releases a request that is still open after <see cref="m_fAliveTime"/> seconds, also while the game is paused.
+    /// Waits until a request has ended, but cancels it after <see cref="m_fAliveTime"/> seconds. A pause does not stop
+    /// that time.
     /// </summary>
     public static IEnumerator CheckAlive(KQ_WWW vWWW)
     {
@@ -99,39 +108,44 @@ public static class KQ_APICtrl
         vWWW.Dispose();
     }
 
+    /// <summary>Sends a request, and once more if it fails.</summary>
     private static IEnumerator Send(Channel vChannel, string strURL)
     {
-        for (int iAttempt = 1; iAttempt <= Attempts; iAttempt++)
+        for (var iAttempt = 1; iAttempt <= Attempts; iAttempt++)
         {
             vChannel.m_vRequest?.Dispose();
-            var vWWW = vChannel.m_vRequest = new KQ_WWW(strURL, null, vChannel.m_dicHEADER);
-
-            // The watchdog ends with the request either way, so it is also the wait for it.
-            yield return CheckAlive(vWWW);
-            if (!vWWW.a_bERROR)
+            var vRequest = new KQ_WWW(strURL, vHeader: vChannel.m_dicHEADER);
+            vChannel.m_vRequest = vRequest;
+            yield return CheckAlive(vRequest);
+            if (!vRequest.a_bERROR)
             {
                 vChannel.CountSuccess();
                 yield break;
             }
 
-            Log.Warning(
-                $"Attempt {iAttempt} of {CallTable.NameOf(vChannel.m_eAPI)} at {vChannel.m_strURL} failed: "
-                    + (vWWW.a_strError ?? "no answer in time")
-            );
+            var strCall = CallTable.NameOf(vChannel.m_eAPI);
+            var strReason = vRequest.a_strError ?? "no answer in time";
+            Log.Warning($"Attempt {iAttempt} of {strCall} at {vChannel.m_strURL} failed: {strReason}");
         }
     }
 
-    private static void HandOver(KQ_API eAPI, KQ_WWW vWWW, Callback onFinish)
+    /// <summary>
+    /// Reads the reply and passes it to the callback. A reply that cannot be read counts as an error.
+    /// </summary>
+    private static void RunCallback(KQ_API eAPI, KQ_WWW vRequest, Callback onFinish)
     {
-        (JsonNode? vReply, bool bERROR, string? strError) = (null, vWWW.a_bERROR, vWWW.a_strError);
+        JsonNode? vReply = null;
+        var bERROR = vRequest.a_bERROR;
+        var strError = vRequest.a_strError;
         try
         {
-            vReply = vWWW.GetJSON();
+            vReply = vRequest.GetJSON();
         }
         catch (InvalidDataException failure)
         {
             Log.Warning($"The reply to {CallTable.NameOf(eAPI)} can't be read: {failure.Message}");
-            (bERROR, strError) = (true, failure.Message);
+            bERROR = true;
+            strError = failure.Message;
         }
 
         if (vReply != null)
@@ -143,6 +157,7 @@ public static class KQ_APICtrl
         onFinish.Run();
     }
 
+    /// <summary>The address of the service, and the call that is being sent.</summary>
     private sealed class Channel
     {
         public readonly Dictionary<string, string> m_dicHEADER = [];
@@ -153,7 +168,8 @@ public static class KQ_APICtrl
         public KQ_WWW? m_vRequest;
         public Action<KQ_API, JsonNode>? m_onReply;
 
-        public void Take(KQ_API eAPI)
+        /// <summary>Sets the headers of a call. No other call can begin until <see cref="End"/>.</summary>
+        public void Begin(KQ_API eAPI)
         {
             m_eAPI = eAPI;
             m_dicHEADER.TryAdd(m_strDeviceKEY, m_strInstanceKEY ?? Device.Current.Id);
@@ -167,7 +183,7 @@ public static class KQ_APICtrl
                 m_iSerialAPI = m_iSerialAPI == int.MaxValue ? 1 : m_iSerialAPI + 1;
         }
 
-        public void Release()
+        public void End()
         {
             m_vRequest?.Dispose();
             m_vRequest = null;

@@ -1,5 +1,6 @@
 namespace Orvane.Game;
 
+/// <summary>The buttons of <see cref="KQ_InAppWebViewCtrl"/>.</summary>
 public enum KQ_WebViewPageButton
 {
     Back = 0,
@@ -8,34 +9,42 @@ public enum KQ_WebViewPageButton
     Count = 3,
 }
 
-/// <summary>The panel in which web pages open over the current screen.</summary>
+/// <summary>
+/// A popup that shows a web page. The game's own pages are shown as text, and all others open in the browser.
+/// </summary>
 public class KQ_InAppWebViewCtrl : KQ_SimpleComp
 {
-    /// <summary>The widget whose rectangle the page covers.</summary>
+    /// <summary>The widget that shows where the page is drawn.</summary>
     public Widget? m_vWebArea;
 
-    /// <summary>Names the page that is shown.</summary>
+    /// <summary>Shows the title of the page.</summary>
     public Label? m_vTitle;
 
-    /// <summary>Reads the page out, unless the browser shows it, which the other object then tells.</summary>
+    /// <summary>Shows the text of the page.</summary>
     public Label? m_vText;
 
-    public SceneObject? m_vElsewhere;
+    /// <summary>Tells the player that the page was opened in the browser. Shown instead of the text.</summary>
+    public SceneObject? m_vOpenedInBrowser;
 
     /// <summary>
-    /// Takes the place of the text at a first visit: a picture, and what stands above the page's first heading.
+    /// Shown instead of the text when the game opens a page by itself: a picture, and the first paragraph of the page.
     /// </summary>
     public SceneObject? m_vIntroduction;
 
+    /// <summary>The picture of the introduction.</summary>
     public Sprite? m_vPicture;
-    public Label? m_vFirstWords;
 
-    /// <summary>The back, forward and close buttons, in this order.</summary>
+    /// <summary>Shows the first paragraph of the page.</summary>
+    public Label? m_vIntroductionText;
+
+    /// <summary>The buttons, by <see cref="KQ_WebViewPageButton"/>.</summary>
     public SceneObject?[] m_vMovePageButtons = [];
 
     private IWebPage? m_vWebViewObject;
     private IReadOnlyList<Callback?>? m_vOnClose;
 
+    /// <summary>Loads a page and shows it in the area of the layout.</summary>
+    /// <param name="vOnClose">Callbacks that run when the player closes the popup.</param>
     public void ResetWebView(string? strURL, IReadOnlyList<Callback?>? vOnClose)
     {
         if (!m_vWebArea.Exists() || string.IsNullOrEmpty(strURL))
@@ -43,6 +52,8 @@ public class KQ_InAppWebViewCtrl : KQ_SimpleComp
 
         m_vWebViewObject ??= CreateView();
         m_vWebArea.UpdateAnchor();
+
+        // Web pages are placed in pixels of the window, and their Y axis points down.
         var vCentre = Owner.LocalPosition + m_vWebArea.Owner.Parent!.LocalPosition + m_vWebArea.Owner.LocalPosition;
         m_vWebViewObject.Centre = new Vector2(vCentre.X, -vCentre.Y) * Engine.Screen.Scale;
         m_vWebViewObject.Size = m_vWebArea.Bounds.Size * Engine.Screen.Scale;
@@ -51,14 +62,16 @@ public class KQ_InAppWebViewCtrl : KQ_SimpleComp
         m_vWebViewObject.Load(strURL);
     }
 
-    /// <summary>Shows no more than the page's beginning until the player asks for the rest.</summary>
-    public void Introduce(string strPicture)
+    /// <summary>
+    /// Shows only the first paragraph of the page, with a picture, until the player wants to read the rest.
+    /// </summary>
+    public void ShowIntroduction(string strPicture)
     {
         m_vPicture.OrNull()?.SpriteName = strPicture;
         m_vIntroduction.OrNull()?.SetActive(m_vWebViewObject?.Text != null);
     }
 
-    public void ReadOn() => m_vIntroduction.OrNull()?.SetActive(false);
+    public void ShowFullText() => m_vIntroduction.OrNull()?.SetActive(false);
 
     public void DoBack()
     {
@@ -90,19 +103,23 @@ public class KQ_InAppWebViewCtrl : KQ_SimpleComp
         vScreen?.CloseUI(Owner);
     }
 
+    /// <summary>
+    /// Shows the title and text of the page, and the buttons that work on it. Runs whenever a page has loaded.
+    /// </summary>
     public void ResetButtons()
     {
+        var strText = m_vWebViewObject?.Text;
         m_vTitle.OrNull()?.Text = m_vWebViewObject?.Title ?? "";
-        m_vText.OrNull()?.Text = m_vWebViewObject?.Text ?? "";
-        m_vFirstWords.OrNull()?.Text = m_vWebViewObject?.Text?.Split("\n\n")[0] ?? "";
-        m_vElsewhere.OrNull()?.SetActive(m_vWebViewObject?.Text == null);
-        if (m_vMovePageButtons.Length > (int)KQ_WebViewPageButton.Forward)
-        {
-            m_vMovePageButtons[(int)KQ_WebViewPageButton.Back].OrNull()?.SetActive(m_vWebViewObject?.CanGoBack == true);
-            m_vMovePageButtons[(int)KQ_WebViewPageButton.Forward]
-                .OrNull()
-                ?.SetActive(m_vWebViewObject?.CanGoForward == true);
-        }
+        m_vText.OrNull()?.Text = strText ?? "";
+        m_vIntroductionText.OrNull()?.Text = strText?.Split("\n\n")[0] ?? "";
+
+        // Pages in the browser have no text here.
+        m_vOpenedInBrowser.OrNull()?.SetActive(strText == null);
+
+        var vBackButton = m_vMovePageButtons.At((int)KQ_WebViewPageButton.Back);
+        vBackButton?.SetActive(m_vWebViewObject?.CanGoBack == true);
+        var vForwardButton = m_vMovePageButtons.At((int)KQ_WebViewPageButton.Forward);
+        vForwardButton?.SetActive(m_vWebViewObject?.CanGoForward == true);
     }
 
     protected override void OnDestroyed()

@@ -1,5 +1,6 @@
 namespace Orvane.Game;
 
+// Opens web pages in a popup.
 public partial class KQ_UIBase
 {
     [AssetName(typeof(SceneObject))]
@@ -7,12 +8,13 @@ public partial class KQ_UIBase
 
     private KQ_InAppWebViewCtrl? m_vWebViewCtrl;
 
-    /// <summary>Shows a page in the screen's one web panel; the callbacks run when the player closes it.</summary>
+    /// <summary>Shows a web page in a popup. If the popup is open already, it shows the new page.</summary>
+    /// <param name="vOnClose">Callbacks that run when the player closes the popup.</param>
     public void OpenURL(string? strURL, IReadOnlyList<Callback?>? vOnClose)
     {
         if (!m_vWebViewCtrl.Exists() || m_vWebViewCtrl.Owner.IsPendingDestroy)
         {
-            var vPanel = AddDynamicUI(WebViewPanel, a_vPopupUIs, null);
+            var vPanel = AddDynamicUI(WebViewPanel, a_vPopupUIs);
             m_vWebViewCtrl = vPanel.OrNull()?.Get<KQ_InAppWebViewCtrl>();
             if (!m_vWebViewCtrl.Exists())
             {
@@ -24,11 +26,11 @@ public partial class KQ_UIBase
         m_vWebViewCtrl.ResetWebView(strURL, vOnClose);
     }
 
-    /// <summary>Shows how one of the game's own pages begins, under a picture.</summary>
-    public void Introduce(string strURL, string strPicture)
+    /// <summary>Shows the first paragraph of one of the game's own pages, with a picture.</summary>
+    public void ShowPageIntroduction(string strURL, string strPicture)
     {
         OpenURL(strURL, null);
-        m_vWebViewCtrl.OrNull()?.Introduce(strPicture);
+        m_vWebViewCtrl.OrNull()?.ShowIntroduction(strPicture);
     }
 
     public void CloseWebViewUI()

@@ -1,9 +1,9 @@
 namespace Orvane.Game;
 
-/// <summary>Opens a web page whose address is a text of the localisation.</summary>
+/// <summary>Opens a web page. Its address is the text of a text key, so it can differ by language.</summary>
 public class KQ_UrlCtrl : KQ_SimpleComp
 {
-    /// <summary>The key of the address; may be empty.</summary>
+    /// <summary>The text key of the address.</summary>
     [TextKey]
     public string m_vUrlKEYs = "";
 

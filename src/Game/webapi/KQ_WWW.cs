@@ -3,7 +3,9 @@ using System.Text;
 
 namespace Orvane.Game;
 
-/// <summary>One HTTP request and its result. Once released it counts as failed, without an error text.</summary>
+/// <summary>
+/// An HTTP request and its reply. After <see cref="Dispose"/>, it counts as failed without an error text.
+/// </summary>
 public sealed class KQ_WWW(
     string strURL,
     byte[]? vPostData = null,
@@ -18,14 +20,23 @@ public sealed class KQ_WWW(
 
     public string? a_strError => m_vWWW?.Error;
 
-    /// <summary>What the service has refused it with; none when the way there has failed.</summary>
-    public HttpStatusCode? a_eRefusal =>
-        m_vWWW?.ErrorStatus
-            is HttpStatusCode.BadGateway
-                or HttpStatusCode.GatewayTimeout
-                or HttpStatusCode.RequestedRangeNotSatisfiable
-            ? null
-            : m_vWWW?.ErrorStatus;
+    /// <summary>
+    /// The status with which the service has refused the request. Null if the request has not failed, or has not
+    /// reached the service.
+    /// </summary>
+    public HttpStatusCode? a_eRefusal
+    {
+        get
+        {
+            var eStatus = m_vWWW?.ErrorStatus;
+            var bIsConnectionProblem =
+                eStatus
+                is HttpStatusCode.BadGateway
+                    or HttpStatusCode.GatewayTimeout
+                    or HttpStatusCode.RequestedRangeNotSatisfiable;
+            return bIsConnectionProblem ? null : eStatus;
+        }
+    }
 
     public string? a_strData => a_vBytes is { } vBytes ? Encoding.UTF8.GetString(vBytes) : null;
 
@@ -37,9 +48,18 @@ public sealed class KQ_WWW(
 
     public float a_fProgress => m_vWWW?.Progress ?? 0;
 
-    /// <summary>The answer opened as a bundle; none when it is not one.</summary>
-    public Bundle? a_vAssetBundle =>
-        m_vWWW is { IsDone: true, Error: null } ? m_vBundle = m_vBundle.OrNull() ?? OpenBundle(m_vWWW) : null;
+    /// <summary>The reply as an asset bundle, or null if it is none.</summary>
+    public Bundle? a_vAssetBundle
+    {
+        get
+        {
+            if (m_vWWW is not { IsDone: true, Error: null })
+                return null;
+
+            m_vBundle = m_vBundle.OrNull() ?? OpenBundle(m_vWWW);
+            return m_vBundle;
+        }
+    }
 
     public bool IsDone => m_vWWW?.IsDone ?? true;
 
@@ -50,7 +70,10 @@ public sealed class KQ_WWW(
         yield return this;
     }
 
-    /// <exception cref="InvalidDataException">The answer is malformed JSON.</exception>
+    /// <summary>
+    /// Returns the reply as JSON. Returns null if the request has failed, or if the reply is something else.
+    /// </summary>
+    /// <exception cref="InvalidDataException">The reply is JSON with errors.</exception>
     public JsonNode? GetJSON()
     {
         if (a_bERROR)
@@ -58,14 +81,7 @@ public sealed class KQ_WWW(
 
         var vReply = JsonNode.Parse(a_strData);
         if (vReply == null)
-        {
-            // Such as the page on which a hotel's network wants its guests to sign in.
-            var strText = string.Join(' ', a_strData!.Split(default(char[]), StringSplitOptions.RemoveEmptyEntries));
-            Log.Warning(
-                $"What {a_strURL!.Split('?')[0]} has answered is no reply: "
-                    + $"\"{strText[..Math.Min(strText.Length, 100)]}\""
-            );
-        }
+            LogUnexpectedReply();
 
         return vReply;
     }
@@ -76,6 +92,20 @@ public sealed class KQ_WWW(
         m_vWWW = null;
     }
 
+    /// <summary>
+    /// Logs the beginning of a reply that is no JSON. In a hotel, for example, the network may reply with its login
+    /// page.
+    /// </summary>
+    private void LogUnexpectedReply()
+    {
+        var strWords = a_strData!.Split(default(char[]), StringSplitOptions.RemoveEmptyEntries);
+        var strText = string.Join(' ', strWords);
+        var strBeginning = strText[..Math.Min(strText.Length, 100)];
+        var strAddress = a_strURL!.Split('?')[0];
+        Log.Warning($"What {strAddress} has answered is no reply: \"{strBeginning}\"");
+    }
+
+    /// <summary>Opens the reply as an asset bundle. Logs a warning and returns null if it is none.</summary>
     private static Bundle? OpenBundle(WebTransfer vTransfer)
     {
         try

@@ -1,13 +1,15 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// Columns that this class reads though a reply may lack them. Reading any other column that no row of the reply has
-/// fails a scenario, since it is most likely misspelt on one side.
+/// Names columns that a reply may lack although this class reads them. If the class reads any other column that the
+/// reply lacks, scenarios fail, because the name is probably misspelt in the game or the service.
 /// </summary>
 [AttributeUsage(AttributeTargets.Class, AllowMultiple = true)]
 public sealed class OptionalColumnsAttribute(params string[] names) : Attribute
 {
-    /// <summary>The one call that they are optional in; unless it is given, all.</summary>
+    /// <summary>
+    /// The call in whose reply the columns are optional. By default, they are optional in all replies.
+    /// </summary>
     public KQ_API Call { get; init; } = KQ_API.count;
 
     public IReadOnlyList<string> Names => names;

@@ -123,7 +123,7 @@ internal sealed class RoomMember(Connection connection, RoomJoinRequest joinRequ
     public bool IsMoving { get; set; }
 
     /// <summary>For whom he is on offer as a mercenary.</summary>
-    public KQ_MercenaryType MercenaryType => Server.Hires.ScopeOf(Account);
+    public KQ_MercenaryType MercenaryType => Server.Hires.OfferOf(Account);
 
     /// <summary>When he wrote his last few lines in this session.</summary>
     public List<TimeSpan> Spoke { get; } = [];

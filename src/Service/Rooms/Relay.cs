@@ -144,7 +144,7 @@ internal static class Relay
         (record as CC_MELEE_WATCH)?.m_strName = name;
         (record as CC_MELEE_BATTLE_REQUEST)?.m_strName = name;
         (record as CC_MELEE_BATTLE_REQUEST_REPLY)?.m_strName = name;
-        Appearance.Correct(record, sender);
+        Appearance.CorrectClaims(record, sender);
         if (record is CC_ENTER bundle)
             Sign(bundle, sender, sender.Room.Fight.Heroes[bundle.m_lUnitID]);
     }

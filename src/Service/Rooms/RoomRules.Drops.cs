@@ -50,7 +50,7 @@ internal partial class RoomRules
     /// <summary>For the missions. A game asks for it as it leaves the field, and is told of it anywhere else.</summary>
     protected void CountForMissions(long account, KQ_MissionConditionType deed)
     {
-        Missions.Count(Service.Db, account, deed);
+        Missions.AddProgress(Service.Db, account, deed);
         if (Room.Find(account) == null)
         {
             PersonalNotices.Send(

@@ -146,7 +146,7 @@ internal partial class RoomRules
     public virtual byte TeamOf(RoomJoinRequest joinRequest) => Heroes;
 
     /// <summary>Whether a player may be led to a member of this room by naming him.</summary>
-    public virtual bool MayFollow(RoomMember follower, RoomMember leader) => Invitations.Holds(follower, leader);
+    public virtual bool MayFollow(RoomMember follower, RoomMember leader) => Invitations.IsInvited(follower, leader);
 
     public virtual void OnOpened() { }
 

@@ -121,7 +121,7 @@ internal static partial class LoginCalls
 
         // The id of another device would let the caller pass for it.
         row["Device ID"] = account.IsHeldBy(call) ? account.Device : "";
-        row["Lessons"] = TutorialProgress.Learned(call.Db, account.Serial);
+        row["Lessons"] = TutorialProgress.GetFinishedBits(call.Db, account.Serial);
         return new Reply(row);
     }
 
@@ -149,12 +149,12 @@ internal static partial class LoginCalls
         [
             (KQ_TableType.Resource, call.LedgerOf(account.Serial).AllResources),
             (KQ_TableType.Character, heroes.Select(hero => hero.ToRow())),
-            (KQ_TableType.Inventory, heroes.SelectMany(Items.Of)),
-            (KQ_TableType.Stage, heroes.SelectMany(StageRecords.Of)),
+            (KQ_TableType.Inventory, heroes.SelectMany(Items.RowsOf)),
+            (KQ_TableType.Stage, heroes.SelectMany(StageRecords.RowsOf)),
             (KQ_TableType.Skill, heroes.SelectMany(Skills.Of)),
-            (KQ_TableType.Mission, Missions.Of(call.Db, account.Serial)),
-            (KQ_TableType.Ancient, heroes.SelectMany(AncientForce.Of)),
-            (KQ_TableType.Mercenary, heroes.Select(hero => MercenaryRecord.Of(hero).ToRow())),
+            (KQ_TableType.Mission, Missions.RowsOf(call.Db, account.Serial)),
+            (KQ_TableType.Ancient, heroes.SelectMany(AncientForce.RowsOf)),
+            (KQ_TableType.Mercenary, heroes.Select(hero => MercenaryRecord.Load(hero).ToRow())),
         ];
         return tables.Aggregate(Reply.CreateWithoutResult(), (reply, table) =>
             reply.AddTable(new ReplyRow { ["Table Type"] = table.Type }).AddTable(table.Rows)

@@ -1,36 +1,36 @@
 namespace Orvane.Service;
 
 /// <summary>
-/// Choosing, filling and liberating a set, and opening the passives. The bits that a device names are ignored.
+/// Web calls of the ancient force: applying a set, registering its pieces, offering materials to it, liberating it, and
+/// unlocking the passive skills.
 /// </summary>
 internal static class AncientCalls
 {
-    private const int Already = -50;
-    private const int LacksGoldForPassive = -80;
-    private const int LacksGoldToFeed = -90;
-    private const int LacksGoods = -100;
+    // Results that the client explains to the player.
+    private const int AlreadyDone = -50;
+    private const int NotEnoughGoldForPassive = -80;
+    private const int NotEnoughGoldForMaterials = -90;
+    private const int NotEnoughMaterials = -100;
 
     /// <summary>
-    /// Naming the applied set is free, as a new hero does; any change costs a ticket, whatever the client offers.
+    /// Applies an ancient set to a hero. The first set is free. Each change after that costs a ticket, whatever the
+    /// request says.
     /// </summary>
     [Answers(KQ_API.kq_save_char_ancient)]
-    private static Reply Apply(WebCall call)
+    private static Reply ApplySet(WebCall call)
     {
-        var (hero, force, ledger) = Begin(call);
-        if (force.a_bApplying)
+        var (hero, force, ledger) = ReadRequest(call);
+        bool isAlreadyApplied = force.a_bApplying;
+        bool hasOtherSet = !isAlreadyApplied && hero.Record.a_vAncientForce != null;
+        if (isAlreadyApplied)
         {
-            Refusal.ThrowUnless(call.Int("useTicket") == 0, Already);
+            // New heroes name the set that they already have, without a ticket.
+            Refusal.ThrowUnless(call.Int("useTicket") == 0, AlreadyDone);
         }
-        else if (hero.Record.a_vAncientForce != null)
+        else if (hasOtherSet)
         {
-            ledger.Charge(KQ_ResourceType.ancient_change_ticket, 1, LacksGoods);
-
-            // A device can only ever raise a mission's progress.
-            foreach (var held in Missions.Read(call.Db, hero.Account))
-            {
-                if (!held.Rewarded && AncientSets.CollectsPieces(held.Data, hero.Slot))
-                    Missions.Store(call.Db, hero.Account, held with { Complete = false, Progress = 0 });
-            }
+            ledger.Charge(KQ_ResourceType.ancient_change_ticket, 1, NotEnoughMaterials);
+            RestartPieceMissions(hero);
         }
 
         call.Db.Execute(
@@ -39,87 +39,107 @@ internal static class AncientCalls
         call.Db.Execute(
             $"UPDATE ancient_force SET applying = set_id = {force.a_iSetGroupID} WHERE character = {hero.Serial}"
         );
-        return new Reply().AddTable(AncientForce.Of(hero)).AddTable(ledger.ChangedResources);
+        return new Reply().AddTable(AncientForce.RowsOf(hero)).AddTable(ledger.ChangedResources);
     }
 
+    /// <summary>
+    /// Registers items as pieces of an ancient set. The items are used up. The request has one parameter for each part
+    /// of the body, which is 0 for parts that the player has not filled.
+    /// </summary>
     [Answers(KQ_API.kq_save_item_ancient)]
-    private static Reply Register(WebCall call)
+    private static Reply RegisterPieces(WebCall call)
     {
-        var (hero, force, ledger) = Begin(call);
-        var before = force.a_eRegPart;
+        var (hero, force, ledger) = ReadRequest(call);
+        var partsBefore = force.a_eRegPart;
         for (var part = KQ_EquipPart.weapon; part < KQ_EquipPart.count; part++)
         {
             long serial = call.Long($"lReleaseItemGUID{(int)part + 1}");
             if (serial == 0)
                 continue;
-            Refusal.ThrowUnless(!KQ_AncientForce.IsRegPart(part, before), Already);
+
+            Refusal.ThrowUnless(!KQ_AncientForce.IsRegPart(part, partsBefore), AlreadyDone);
             var piece = hero.Item(serial);
-            Refusal.ThrowUnless(
-                AncientSets.IsOffering(hero.Record, piece, force.a_iSetGroupID)
-                    && piece.a_vItemData!.a_eEquipPartID == part
-            );
+            bool canBeRegistered = AncientSets.IsOffering(hero.Record, piece, force.a_iSetGroupID);
+            Refusal.ThrowUnless(canBeRegistered && piece.a_vItemData!.a_eEquipPartID == part);
+
             ledger.Remove(hero, piece);
             force.a_eRegPart |= KQ_AncientForce.EquipPartToAncientPartFlag(part);
         }
 
-        Refusal.ThrowUnless(force.a_eRegPart != before);
-        return Saved(hero, force).AddTable(ledger.RemovedItems);
+        Refusal.ThrowUnless(force.a_eRegPart != partsBefore);
+        return SaveAndReply(hero, force).AddTable(ledger.RemovedItems);
     }
 
+    /// <summary>
+    /// Gives materials to an ancient set, which needs them for its liberation, and charges gold for each. Materials
+    /// beyond what the set still needs are not charged.
+    /// </summary>
     [Answers(KQ_API.kq_save_resource_ancient)]
-    private static Reply Feed(WebCall call)
+    private static Reply AddMaterials(WebCall call)
     {
-        var (hero, force, ledger) = Begin(call);
-        long[] offered = [.. force.a_lResources.Select((_, material) => call.Long($"iResourceValue{material}"))];
-        long[] taken = [.. offered.Select((amount, material) => Math.Min(amount, force.GetMissingAmount(material)))];
-        Refusal.ThrowUnless(
-            !force.a_bLiberate && offered.All(amount => amount is >= 0 and <= Ledger.LargestAmount) && taken.Sum() > 0
-        );
-        foreach (var (material, amount) in taken.Index())
+        var (hero, force, ledger) = ReadRequest(call);
+        int materialCount = force.a_lResources.Length;
+        long[] acceptedAmounts = new long[materialCount];
+        for (int material = 0; material < materialCount; material++)
         {
-            ledger.Charge(
-                AncientSets.FindLiberationCosts(force.a_iSetGroupID)!.a_eMaterialIDs[material],
-                amount,
-                LacksGoods
-            );
-            force.a_lResources[material] += (int)amount;
+            long offeredAmount = call.Long($"iResourceValue{material}");
+            Refusal.ThrowUnless(offeredAmount is >= 0 and <= Ledger.LargestAmount);
+            acceptedAmounts[material] = Math.Min(offeredAmount, force.GetMissingAmount(material));
         }
 
-        ledger.Charge(KQ_ResourceType.gold, AncientSets.GoldFor(taken.Sum()), LacksGoldToFeed);
-        Missions.Count(call.Db, hero.Account, KQ_MissionConditionType.tribute_use, (int)taken.Sum());
-        return Saved(hero, force).AddTable(ledger.ChangedResources);
+        long totalAmount = acceptedAmounts.Sum();
+        Refusal.ThrowUnless(!force.a_bLiberate && totalAmount > 0);
+
+        var materialTypes = AncientSets.FindLiberationCosts(force.a_iSetGroupID)!.a_eMaterialIDs;
+        for (int material = 0; material < materialCount; material++)
+        {
+            ledger.Charge(materialTypes[material], acceptedAmounts[material], NotEnoughMaterials);
+            force.a_lResources[material] += (int)acceptedAmounts[material];
+        }
+
+        ledger.Charge(KQ_ResourceType.gold, AncientSets.GoldFor(totalAmount), NotEnoughGoldForMaterials);
+        Missions.AddProgress(call.Db, hero.Account, KQ_MissionConditionType.tribute_use, (int)totalAmount);
+        return SaveAndReply(hero, force).AddTable(ledger.ChangedResources);
     }
 
+    /// <summary>Liberates an ancient set that has all pieces and materials. The hero learns the set's skill.</summary>
     [Answers(KQ_API.kq_save_liberate_ancient)]
-    private static Reply Liberate(WebCall call)
+    private static Reply LiberateSet(WebCall call)
     {
-        var (hero, force, ledger) = Begin(call, "SerialNo");
+        var (hero, force, ledger) = ReadRequest(call, heroParameter: "SerialNo");
         Refusal.ThrowUnless(force.CanBeLiberated());
-        ledger.Charge(KQ_ResourceType.gold, AncientSets.FindLiberationCosts(force.a_iSetGroupID)!.a_lLiberateCost);
-        var skill = AncientForce.Liberate(hero.Record, force.a_iSetGroupID);
-        Missions.Count(call.Db, hero.Account, KQ_MissionConditionType.ancient_active_liberate);
-        return Saved(hero, hero.Record.AncientOrEmpty(force.a_iSetGroupID))
+        int setId = force.a_iSetGroupID;
+        ledger.Charge(KQ_ResourceType.gold, AncientSets.FindLiberationCosts(setId)!.a_lLiberateCost);
+        var skill = AncientForce.Liberate(hero.Record, setId);
+        Missions.AddProgress(call.Db, hero.Account, KQ_MissionConditionType.ancient_active_liberate);
+        return SaveAndReply(hero, hero.Record.AncientOrEmpty(setId))
             .AddTable(ledger.ChangedResources)
             .AddTable(SkillCalls.RowOf(hero, skill, "isLearn", true));
     }
 
+    /// <summary>
+    /// Unlocks the passive skill of a category of ancient sets for gold. The last passive skill belongs to all
+    /// categories together.
+    /// </summary>
     [Answers(KQ_API.kq_save_passive_ancient)]
-    private static Reply OpenPassive(WebCall call)
+    private static Reply UnlockPassive(WebCall call)
     {
         var hero = Hero.GetForUpdate(call, "lSerialNo");
-        var (category, ledger) = ((KQ_InfluenceType)call.Byte("btCategory"), call.LedgerOf(hero.Account));
-        Refusal.ThrowUnless(
-            category is >= KQ_InfluenceType.Andarasa and <= KQ_InfluenceType.Final
-                && hero.Record.CanOpenAncientPassive(category)
-        );
-        ledger.Charge(
-            KQ_ResourceType.gold,
-            AncientSets.FindLiberationCosts((int)category)!.a_lLiberateCost,
-            LacksGoldForPassive
-        );
-        var skill = AncientForce.OpenPassive(hero.Record, category);
+        var category = (KQ_InfluenceType)call.Byte("btCategory");
+        bool isKnownCategory = category is >= KQ_InfluenceType.Andarasa and <= KQ_InfluenceType.Final;
+        Refusal.ThrowUnless(isKnownCategory && hero.Record.CanOpenAncientPassive(category));
+
+        var ledger = call.LedgerOf(hero.Account);
+        long price = AncientSets.FindLiberationCosts((int)category)!.a_lLiberateCost;
+        ledger.Charge(KQ_ResourceType.gold, price, NotEnoughGoldForPassive);
+
+        var skill = AncientForce.UnlockPassive(hero.Record, category);
         if (category != KQ_InfluenceType.Final)
-            Missions.Count(call.Db, hero.Account, KQ_MissionConditionType.ancient_category_passive_liberate);
+        {
+            var condition = KQ_MissionConditionType.ancient_category_passive_liberate;
+            Missions.AddProgress(call.Db, hero.Account, condition);
+        }
+
         hero.Save();
         return new Reply()
             .AddTable(new ReplyRow { ["AncientPassive"] = (byte)hero.Record.a_eAncientPassive })
@@ -127,31 +147,45 @@ internal static class AncientCalls
             .AddTable(SkillCalls.RowOf(hero, skill, "isLearn", true));
     }
 
-    private static (Hero Hero, KQ_AncientForce Force, Ledger Ledger) Begin(
+    /// <summary>
+    /// Returns the hero that a call names, what this hero has of the ancient set that the call names, and the ledger.
+    /// Refuses a set that does not exist or belongs to another class.
+    /// </summary>
+    private static (Hero Hero, KQ_AncientForce Force, Ledger Ledger) ReadRequest(
         WebCall call,
         string heroParameter = "lSerialNo"
     )
     {
         var hero = Hero.GetForUpdate(call, heroParameter);
-        var set = KQ_ItemGroupData.GetItemGroupData(call.Int("iSetGroupID"));
-        if (
-            set == null
-            || AncientForce.FindSet(hero.Record.a_vClassData!, set.a_eCategoryID, (int)set.a_eElement) != set
-        )
-        {
-            throw new Refusal();
-        }
+        var set = KQ_ItemGroupData.GetItemGroupData(call.Int("iSetGroupID")) ?? throw new Refusal();
+        var ownClass = hero.Record.a_vClassData!;
+        bool isOfOwnClass = AncientForce.FindSet(ownClass, set.a_eCategoryID, (int)set.a_eElement) == set;
+        Refusal.ThrowUnless(isOfOwnClass);
         return (hero, hero.Record.AncientOrEmpty(set.a_iID), call.LedgerOf(hero.Account));
     }
 
-    private static Reply Saved(Hero hero, KQ_AncientForce force)
+    /// <summary>
+    /// Starts the missions again for which the hero collects pieces of the applied set, because the set has changed.
+    /// The client can't do this, since its reports never lower the progress of a mission.
+    /// </summary>
+    private static void RestartPieceMissions(Hero hero)
+    {
+        var db = hero.Service.Db;
+        foreach (var mission in Missions.Load(db, hero.Account))
+        {
+            if (!mission.Rewarded && AncientSets.CollectsPieces(mission.Data, hero.Slot))
+                Missions.Store(db, hero.Account, mission with { Complete = false, Progress = 0 });
+        }
+    }
+
+    /// <summary>Saves what the hero has of an ancient set, and creates a reply with the row of this set.</summary>
+    private static Reply SaveAndReply(Hero hero, KQ_AncientForce force)
     {
         hero.Record.m_dicAncientForce[force.a_iSetGroupID] = force;
         hero.Save();
-        return new Reply().AddTable(
-            AncientForce
-                .Of(hero)
-                .Where(row => KQ_JSONCtrl.GetINT(row.Node, KQ_AncientForce.m_strGroupIDKEY) == force.a_iSetGroupID)
-        );
+        var rowOfSet = AncientForce
+            .RowsOf(hero)
+            .Where(row => KQ_JSONCtrl.GetINT(row.Node, KQ_AncientForce.m_strGroupIDKEY) == force.a_iSetGroupID);
+        return new Reply().AddTable(rowOfSet);
     }
 }

@@ -1,6 +1,6 @@
 namespace Orvane.Service;
 
-/// <summary>How far each character has come with the ancient sets.</summary>
+/// <summary>Stores the pieces and materials that each hero has given to the ancient sets.</summary>
 public static class AncientForce
 {
     [Migration("ancient_force")]
@@ -17,7 +17,8 @@ public static class AncientForce
             PRIMARY KEY (character, set_id))
         """;
 
-    public static List<ReplyRow> Of(Hero hero) =>
+    /// <summary>Returns a reply row for each ancient set to which the hero has given something.</summary>
+    public static List<ReplyRow> RowsOf(Hero hero) =>
         hero.Service.Db.QueryRows(
             $"""
             SELECT {hero.Slot} AS "Slot Index", character AS "Serial No", set_id AS SetGroupID, applying AS Applying, parts AS RegPart,
@@ -26,41 +27,51 @@ public static class AncientForce
             """
         );
 
-    /// <summary>The set of a class in one of the four lineages and five elements; null for any other.</summary>
-    public static KQ_ItemGroupData? FindSet(KQ_ClassData classRow, KQ_InfluenceType category, int element) =>
-        category == KQ_InfluenceType.None
-            ? null
-            : KQ_ItemGroupData
-                .a_dicCategoryDATA.GetValueOrDefault(category)
-                ?.Find(set => (int)set.a_eElement == element && classRow.CheckClassCode(set.a_iClassCode));
+    /// <summary>
+    /// Returns the ancient set of a class in one of the four categories and five elements, or null if there is none.
+    /// </summary>
+    public static KQ_ItemGroupData? FindSet(KQ_ClassData classRow, KQ_InfluenceType category, int element)
+    {
+        if (category == KQ_InfluenceType.None)
+            return null;
 
-    /// <summary>Liberates a set and teaches its skill, whatever it lacks. The caller saves.</summary>
+        var setsOfCategory = KQ_ItemGroupData.a_dicCategoryDATA.GetValueOrDefault(category);
+        return setsOfCategory?.Find(set => (int)set.a_eElement == element && classRow.CheckClassCode(set.a_iClassCode));
+    }
+
+    /// <summary>
+    /// Gives an ancient set all pieces and materials that it lacks, liberates it, and returns the skill that the hero
+    /// learns by this. The caller has to save the hero.
+    /// </summary>
     public static KQ_CharSkillBase Liberate(KQ_CharacterDB record, int set)
     {
-        var force = new KQ_AncientForce(set, record.AncientOrEmpty(set).a_bApplying, bLiberate: true)
-        {
-            a_eRegPart = AncientSets.AllParts,
-        };
+        bool isApplied = record.AncientOrEmpty(set).a_bApplying;
+        var force = new KQ_AncientForce(set, isApplied, bLiberate: true) { a_eRegPart = AncientSets.AllParts };
         for (int material = 0; material < force.a_lResources.Length; material++)
             force.a_lResources[material] = (int)force.GetMissingAmount(material);
+
         record.m_dicAncientForce[set] = force;
-        return Teach(record, KQ_AncientForce.ActiveSkillID(set));
+        return LearnSkill(record, KQ_AncientForce.ActiveSkillID(set));
     }
 
-    /// <summary>The same for a passive.</summary>
-    public static KQ_CharSkillBase OpenPassive(KQ_CharacterDB record, KQ_InfluenceType category)
+    /// <summary>
+    /// Unlocks the passive skill of a category without a check, and returns it. The caller has to save the hero.
+    /// </summary>
+    public static KQ_CharSkillBase UnlockPassive(KQ_CharacterDB record, KQ_InfluenceType category)
     {
         record.a_eAncientPassive |= record.AncientPassiveFlag(category);
-        return Teach(record, AncientSets.PassiveSkillID(category));
+        return LearnSkill(record, AncientSets.PassiveSkillID(category));
     }
 
+    /// <summary>Reads the ancient sets of a hero from the database into the hero's record.</summary>
     internal static void Load(Hero hero, KQ_CharacterDB record)
     {
-        foreach (var row in Of(hero))
+        foreach (var row in RowsOf(hero))
             record.ParseAncientForceData(row.Node);
         record.AncientActiveCheck(record);
     }
 
+    /// <summary>Returns the statement that writes one ancient set of a hero to the database.</summary>
     internal static FormattableString Store(KQ_CharacterDB record, KQ_AncientForce force) =>
         $"""
             INSERT INTO ancient_force (character, set_id, applying, parts, fed0, fed1, fed2, liberated)
@@ -70,7 +81,7 @@ public static class AncientForce
                 (excluded.applying, excluded.parts, excluded.fed0, excluded.fed1, excluded.fed2, excluded.liberated)
             """;
 
-    private static KQ_CharSkillBase Teach(KQ_CharacterDB record, int skillId)
+    private static KQ_CharSkillBase LearnSkill(KQ_CharacterDB record, int skillId)
     {
         var skill = record.HoldAncientSkill(skillId) ?? throw new Refusal();
         skill.a_IsLearning = true;

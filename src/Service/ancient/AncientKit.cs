@@ -1,36 +1,41 @@
 namespace Orvane.Service;
 
-/// <summary>What heroes of a high level have of the ancient force without having played for it.</summary>
+/// <summary>
+/// Gives ancient pieces and sets to heroes of a high level who have not played for them: heroes whom a service command
+/// has raised, and residents.
+/// </summary>
 public static class AncientKit
 {
-    private const int LeastLevel = 80;
-    private const int MostResidentSets = 6;
+    private const int MinLevel = 80;
+    private const int MaxSetsOfResident = 6;
 
-    /// <summary>All that the applied set still needs for its liberation, and ten more pieces of it to wear.</summary>
-    public static void Give(Hero hero)
+    /// <summary>
+    /// Gives a raised hero all that the applied ancient set still needs for its liberation, and the ten pieces of the
+    /// set a second time, to wear.
+    /// </summary>
+    public static void GiveToHero(Hero hero)
     {
         var record = hero.Record;
-        if (hero.Level < LeastLevel || record.a_vAncientForce is not { } force)
+        var force = record.a_vAncientForce;
+        if (hero.Level < MinLevel || force == null)
             return;
 
-        var (ledger, set) = (new Ledger(hero.Service, hero.Account, "raise"), force.a_iSetGroupID);
+        int set = force.a_iSetGroupID;
+        var ledger = new Ledger(hero.Service, hero.Account, "raise");
         foreach (var row in AncientSets.PiecesOf(set))
         {
             var part = row.a_eEquipPartID;
-            bool isWorn =
-                record.GetGearItem(part) is { a_eGrade: KQ_ItemGradeType.imperishability } worn
-                && worn.a_vItemData!.a_iSetGroup == set;
-            if (!isWorn && Piece(row) is var piece && ledger.Grant(hero, piece))
-                record.EquipGEAR(piece);
-            if (
-                !KQ_AncientForce.IsRegPart(part, force.a_eRegPart)
-                && !record
-                    .a_vITEMs.OfType<KQ_GearItem>()
-                    .Any(item => item.a_vItemData!.a_eEquipPartID == part && AncientSets.IsOffering(record, item, set))
-            )
+            if (!WearsPieceOf(record, set, part))
             {
-                ledger.Grant(hero, Piece(row));
+                var piece = CreatePiece(row);
+                bool isInBag = ledger.Grant(hero, piece);
+                if (isInBag)
+                    record.EquipGEAR(piece);
             }
+
+            bool isRegistered = KQ_AncientForce.IsRegPart(part, force.a_eRegPart);
+            if (!isRegistered && !HasPieceToRegister(record, set, part))
+                ledger.Grant(hero, CreatePiece(row));
         }
 
         var costs = AncientSets.FindLiberationCosts(set)!;
@@ -40,8 +45,8 @@ public static class AncientKit
         hero.Save();
     }
 
-    /// <summary>An item that is just good enough to be registered.</summary>
-    public static KQ_GearItem Piece(KQ_ItemData row)
+    /// <summary>Creates an ancient item of the lowest level at which it can be registered to its set.</summary>
+    public static KQ_GearItem CreatePiece(KQ_ItemData row)
     {
         var item = Items.Make(row, KQ_ItemGradeType.imperishability);
         item.a_iUpgrade = AncientSets.LeastPieceLevel;
@@ -49,17 +54,34 @@ public static class AncientKit
         return item;
     }
 
-    [ResidentMigration("ancient_force")]
-    private static void LiberateResidents(LocalService service, int world)
+    private static bool WearsPieceOf(KQ_CharacterDB record, int set, KQ_EquipPart part)
     {
-        foreach (var hero in Residents.Of(service, world).Where(hero => hero.Level >= LeastLevel))
+        var equippedItem = record.GetGearItem(part);
+        return equippedItem is { a_eGrade: KQ_ItemGradeType.imperishability }
+            && equippedItem.a_vItemData!.a_iSetGroup == set;
+    }
+
+    private static bool HasPieceToRegister(KQ_CharacterDB record, int set, KQ_EquipPart part) =>
+        record
+            .a_vITEMs.OfType<KQ_GearItem>()
+            .Any(item => item.a_vItemData!.a_eEquipPartID == part && AncientSets.IsOffering(record, item, set));
+
+    /// <summary>
+    /// Liberates one to six random ancient sets for each resident of a high level. The applied set is always one of
+    /// them.
+    /// </summary>
+    [ResidentMigration("ancient_force")]
+    private static void LiberateSetsOfResidents(LocalService service, int world)
+    {
+        foreach (var hero in Residents.Of(service, world).Where(hero => hero.Level >= MinLevel))
         {
             var record = hero.Record;
-            var sets = Enumerable
+            var shuffledSets = Enumerable
                 .Range(1, AncientSets.Categories)
                 .SelectMany(category => AncientSets.IDsOf(record, (KQ_InfluenceType)category))
                 .OrderBy(set => set == record.a_vAncientForce?.a_iSetGroupID ? -1 : LocalRandom.Range(0, 1000));
-            foreach (int set in sets.Take(LocalRandom.Range(1, MostResidentSets + 1)).ToList())
+            int setCount = LocalRandom.Range(1, MaxSetsOfResident + 1);
+            foreach (int set in shuffledSets.Take(setCount).ToList())
                 AncientForce.Liberate(record, set);
             hero.Save();
         }

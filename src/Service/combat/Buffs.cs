@@ -1,20 +1,26 @@
 namespace Orvane.Service;
 
 /// <summary>
-/// A hero asks for a buff that it does not hold. Nobody has a right to one unless the feature that gives it says so.
+/// Raised when a client asks for a buff that the hero does not have now. The buff is refused unless a listener sets
+/// <see cref="IsAllowed"/>.
 /// </summary>
 public sealed record BuffRequested(Hero Hero, int BuffId)
 {
     public bool IsAllowed { get; set; }
 
-    /// <summary>It is refused as one that he holds, which the client takes in silence.</summary>
+    /// <summary>
+    /// True if the hero cannot have the buff again. The client gets the same reply as for a buff that is still active,
+    /// and shows no error.
+    /// </summary>
     public bool IsSpent { get; set; }
 }
 
-/// <summary>The buffs that outlast a scene, with the times at which they and their cooldowns end.</summary>
+/// <summary>
+/// Stores the buffs that stay active when the player changes the scene, and when their effects and cooldowns end.
+/// </summary>
 public static class Buffs
 {
-    // The holder is a character, or 0 for a buff of the whole account.
+    // The holder is a hero, or 0 for a buff of the whole account.
     [Migration("buff")]
     internal const string Tables = """
         CREATE TABLE buff (
@@ -26,65 +32,89 @@ public static class Buffs
             PRIMARY KEY (account, holder, buff_id))
         """;
 
-    private const int AlreadyHeld = -10;
+    private const int AlreadyActive = -10;
+    private const int WholeAccount = 0;
 
-    /// <summary>Starts a buff for as long as its row says, in place of a running one.</summary>
-    public static void Grant(Hero hero, int buffId)
+    /// <summary>
+    /// Starts a buff for the duration that its table row gives. If the same buff is active, it starts again.
+    /// </summary>
+    public static void Start(Hero hero, int buffId)
     {
-        var (row, now) = (RowOf(buffId) ?? throw new Refusal(), hero.Service.Now);
-        long holder = row.a_eSaveType == KQ_BuffData.Save.Account ? 0 : hero.Serial;
-        var (ends, cool) = (now.AddSeconds(row.a_iDuration), now.AddSeconds(row.a_fCoolTime));
+        var row = FindRow(buffId) ?? throw new Refusal();
+        long holder = row.a_eSaveType == KQ_BuffData.Save.Account ? WholeAccount : hero.Serial;
+        var now = hero.Service.Now;
+        var effectEnd = now.AddSeconds(row.a_iDuration);
+        var cooldownEnd = now.AddSeconds(row.a_fCoolTime);
         hero.Service.Db.Execute(
             $"""
             INSERT OR REPLACE INTO buff (account, holder, buff_id, ends, cool)
-            VALUES ({hero.Account}, {holder}, {buffId}, {ends}, {cool})
+            VALUES ({hero.Account}, {holder}, {buffId}, {effectEnd}, {cooldownEnd})
             """
         );
     }
 
-    /// <summary>The buffs that have run at any moment since then.</summary>
-    public static List<KQ_BuffData> HeldSince(Hero hero, DateTime since) =>
-        [.. Stored(hero).Where(buff => buff.Ends > since).Select(buff => RowOf(buff.Id)).OfType<KQ_BuffData>()];
+    /// <summary>Returns the buffs that have been active at any moment since the given time.</summary>
+    public static List<KQ_BuffData> GetActiveSince(Hero hero, DateTime since) =>
+        LoadStored(hero)
+            .Where(buff => buff.EffectEnd > since)
+            .Select(buff => FindRow(buff.Id))
+            .OfType<KQ_BuffData>()
+            .ToList();
 
-    /// <summary>In per cent, over the buffs that are running.</summary>
-    public static float RateOf(Hero hero, KQ_BuffOptionType option) =>
-        HeldSince(hero, hero.Service.Now).Sum(buff => buff.GetOptionData(option)?.a_fRate ?? 0);
+    /// <summary>Returns by how many per cent all active buffs together raise a value.</summary>
+    public static float GetBonusPercent(Hero hero, KQ_BuffOptionType option) =>
+        GetActiveSince(hero, hero.Service.Now).Sum(buff => buff.GetOptionData(option)?.a_fRate ?? 0);
 
-    /// <summary>Every stage asks for them as it opens.</summary>
+    /// <summary>Returns the hero's buffs. Every stage calls this when it has opened.</summary>
     [Answers(KQ_API.kq_load_buffs)]
     internal static Reply Load(WebCall call)
     {
         var hero = Hero.GetForRead(call);
-        StageRun.OpenedOn(hero);
-        return Reply.CreateWithoutResult().AddTable(RowsOf(hero));
+        StageRun.OnStageOpened(hero);
+        return Reply.CreateWithoutResult().AddTable(CreateRows(hero));
     }
 
-    /// <summary>It runs again, or who asks for the same buff once it has ended would be told of the old one.</summary>
+    /// <summary>
+    /// Starts the buff that a client asks for, if a feature allows it. A repeated request runs again: a stored reply
+    /// would still name the earlier end when the player asks for the same buff later.
+    /// </summary>
     [Answers(KQ_API.kq_save_buffs, IsIdempotent = true)]
     internal static Reply Save(WebCall call)
     {
-        var asked = new BuffRequested(Hero.GetForUpdate(call), call.Int("iBuffID"));
-        asked.IsSpent = Current(asked.Hero).Any(buff => buff.Id == asked.BuffId);
-        if (!asked.IsSpent)
-            Events.Raise(asked);
-        if (asked.IsSpent)
-            throw new Refusal(AlreadyHeld, reply => reply.AddTable(RowsOf(asked.Hero)));
-        Refusal.ThrowUnless(asked.IsAllowed);
-        Grant(asked.Hero, asked.BuffId);
-        return new Reply().AddTable(RowsOf(asked.Hero));
+        var hero = Hero.GetForUpdate(call);
+        var buffRequest = new BuffRequested(hero, call.Int("iBuffID"));
+        bool isActiveOrCooling = LoadActiveOrCooling(hero).Any(buff => buff.Id == buffRequest.BuffId);
+        if (!isActiveOrCooling)
+            Events.Raise(buffRequest);
+
+        if (isActiveOrCooling || buffRequest.IsSpent)
+            throw new Refusal(AlreadyActive, reply => reply.AddTable(CreateRows(hero)));
+        Refusal.ThrowUnless(buffRequest.IsAllowed);
+
+        Start(hero, buffRequest.BuffId);
+        return new Reply().AddTable(CreateRows(hero));
     }
 
-    /// <summary>A liberated soul needs no calling.</summary>
+    /// <summary>
+    /// Allows the buff of the ancient soul while the applied ancient set is not liberated. After the liberation, its
+    /// bonus is permanent and needs no buff.
+    /// </summary>
     [EventListener]
-    internal static void AllowAncientSoul(BuffRequested asked) =>
-        asked.IsAllowed |=
-            asked.BuffId == (int)KQ_BuffID.AncientSoul && asked.Hero.Record.a_vAncientForce is { a_bLiberate: false };
+    internal static void AllowAncientSoul(BuffRequested buffRequest)
+    {
+        bool isAncientSoul = buffRequest.BuffId == (int)KQ_BuffID.AncientSoul;
+        if (isAncientSoul && buffRequest.Hero.Record.a_vAncientForce is { a_bLiberate: false })
+            buffRequest.IsAllowed = true;
+    }
 
-    /// <summary>The run that they were bought for was broken off with the game.</summary>
+    /// <summary>
+    /// Ends the buffs that were bought for one run, because the run has ended with the game that was closed.
+    /// </summary>
     [EventListener]
     internal static void EndConsumables(AccountLoggedIn login) =>
         EndConsumables(login.Service.Db, login.Account.Serial);
 
+    /// <summary>Ends the three buffs that a player can buy for one run of a stage.</summary>
     internal static void EndConsumables(Database db, long account) =>
         db.Execute(
             $"""
@@ -94,37 +124,49 @@ public static class Buffs
         );
 
     /// <summary>
-    /// What a leap of the date would end keeps the time that it had left: the date may be a wrong one.
+    /// When the date jumps ahead, buffs that were active keep the time that they had left, because the new date may be
+    /// wrong.
     /// </summary>
     [EventListener]
-    private static void Keep(DateJumped leap) =>
-        leap.Service.Db.Execute(
+    private static void ExtendAfterDateJump(DateJumped jump)
+    {
+        var now = jump.Service.Now;
+        long jumpSeconds = (long)jump.By.TotalSeconds;
+        jump.Service.Db.Execute(
             $"""
-            UPDATE buff SET ends = datetime(ends, {(long)leap.By.TotalSeconds} || ' seconds')
-            WHERE ends < {leap.Service.Now} AND ends > {leap.Service.Now - leap.By}
+            UPDATE buff SET ends = datetime(ends, {jumpSeconds} || ' seconds')
+            WHERE ends < {now} AND ends > {now - jump.By}
             """
         );
+    }
 
-    private static KQ_BuffData? RowOf(int buffId) =>
+    private static KQ_BuffData? FindRow(int buffId) =>
         KQ_GlobalChartMGR.a_inst.GetData<KQ_BuffData>(KQ_ChartType.Buff, buffId);
 
-    private static List<Held> Stored(Hero hero) =>
+    /// <summary>Returns all stored buffs of a hero and of the account, also those that have ended.</summary>
+    private static List<StoredBuff> LoadStored(Hero hero) =>
         hero.Service.Db.Query(
-            $"SELECT * FROM buff WHERE account = {hero.Account} AND holder IN (0, {hero.Serial}) ORDER BY buff_id",
-            row => new Held(row.Int("buff_id"), row.Date("ends"), row.Date("cool"))
+            $"SELECT * FROM buff WHERE account = {hero.Account} AND holder IN ({WholeAccount}, {hero.Serial}) ORDER BY buff_id",
+            row => new StoredBuff(row.Int("buff_id"), row.Date("ends"), row.Date("cool"))
         );
 
-    private static IEnumerable<Held> Current(Hero hero) =>
-        Stored(hero).Where(buff => buff.Ends > hero.Service.Now || buff.Cool > hero.Service.Now);
+    private static IEnumerable<StoredBuff> LoadActiveOrCooling(Hero hero)
+    {
+        var now = hero.Service.Now;
+        return LoadStored(hero).Where(buff => buff.EffectEnd > now || buff.CooldownEnd > now);
+    }
 
-    private static IEnumerable<ReplyRow> RowsOf(Hero hero) =>
-        Current(hero)
+    /// <summary>
+    /// Creates a reply row for each buff that is active or cools down, with the times when that ends.
+    /// </summary>
+    private static IEnumerable<ReplyRow> CreateRows(Hero hero) =>
+        LoadActiveOrCooling(hero)
             .Select(buff => new ReplyRow
             {
                 ["BuffID"] = buff.Id,
-                ["Duration"] = buff.Ends,
-                ["Cool"] = buff.Cool,
+                ["Duration"] = buff.EffectEnd,
+                ["Cool"] = buff.CooldownEnd,
             });
 
-    private sealed record Held(int Id, DateTime Ends, DateTime Cool);
+    private sealed record StoredBuff(int Id, DateTime EffectEnd, DateTime CooldownEnd);
 }

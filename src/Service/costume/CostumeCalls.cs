@@ -2,105 +2,119 @@ using static Orvane.Game.KQ_CostumeModifyType;
 
 namespace Orvane.Service;
 
-/// <summary>Buying, wearing, improving and selling costumes, for any of an account's heroes.</summary>
+/// <summary>
+/// Web calls for the costumes of all heroes of an account: buying, wearing, applying, improving and selling them.
+/// </summary>
 internal static class CostumeCalls
 {
     [Answers(KQ_API.kq_load_costume)]
-    public static Reply Load(WebCall call) =>
-        Reply
-            .CreateWithoutResult()
-            .AddTable(
-                Hero.GetAll(call.Service, Account.GetForRead(call).Serial).SelectMany(hero => Costumes.RowsOf(hero))
-            );
+    public static Reply Load(WebCall call)
+    {
+        var heroes = Hero.GetAll(call.Service, Account.GetForRead(call).Serial);
+        return Reply.CreateWithoutResult().AddTable(heroes.SelectMany(hero => Costumes.RowsOf(hero)));
+    }
 
+    /// <summary>Buys a costume of the shop for a hero of the right class.</summary>
     [Answers(KQ_API.kq_costume_purchase)]
     public static Reply Buy(WebCall call)
     {
-        var (hero, row) = (Hero.GetForUpdate(call), Catalogue.Find(call.Service, call.Int("iShopID")));
+        var hero = Hero.GetForUpdate(call);
+        var row = Catalogue.Find(call.Service, call.Int("iShopID"));
         Refusal.ThrowUnless(row is { Tab: KQ_ShopTabType.costume, IsListed: true }, CostumeErrorCode.NotOffered);
-        var kind = Costumes.KindsFor(hero).Find(one => one.a_iID == row.Costume)
-            ?? throw new Refusal(CostumeErrorCode.NotOffered);
-        Refusal.ThrowUnless(hero.Record.a_vCOSTUMEITEMs.Count < KQ_CostumeItem.MostOwned, CostumeErrorCode.NotOffered);
+        var kind = Costumes.KindsFor(hero).Find(kind => kind.a_iID == row.Costume);
+        bool hasRoom = hero.Record.a_vCOSTUMEITEMs.Count < KQ_CostumeItem.MostOwned;
+        Refusal.ThrowUnless(kind != null && hasRoom, CostumeErrorCode.NotOffered);
 
         var ledger = call.LedgerOf(hero.Account);
         ledger.Charge(KQ_ResourceType.odin, row.Price, CostumeErrorCode.LacksOdinToBuy);
-        return new Reply()
-            .AddTable(ledger.ChangedResources)
-            .AddTable(Costumes.RowsOf(hero, Costumes.Grant(hero, kind).a_lGUID));
+        var costume = Costumes.Grant(hero, kind);
+        return new Reply().AddTable(ledger.ChangedResources).AddTable(Costumes.RowsOf(hero, costume.a_lGUID));
     }
 
+    /// <summary>Puts on a costume and takes off the one that it replaces, or only takes one off.</summary>
     [Answers(KQ_API.kq_costume_equip)]
     public static Reply Wear(WebCall call)
     {
-        var (hero, worn, released) = Pair(call, "lEquipSerialNo");
-        var set = ItemCalls.SetOf(call, "btGearSetID");
-        Refusal.ThrowUnless(
-            hero.Slot == call.Byte("btSlotIndex") && (worn != null || hero.Record.IsCostumeEquipped(released, set))
-        );
+        var (hero, newCostume, removedCostume) = ReadCostumes(call, "lEquipSerialNo");
+        var set = ItemCalls.ReadGearSet(call, "btGearSetID");
+        bool hasChange = newCostume != null || hero.Record.IsCostumeEquipped(removedCostume, set);
+        Refusal.ThrowUnless(hero.Slot == call.Byte("btSlotIndex") && hasChange);
 
-        // What makes room is what is worn, whatever the device believes.
-        if (worn != null)
+        if (newCostume != null)
         {
-            released =
-                hero.Record.GetCostumeItem(worn.a_vCostumeItemData!.a_eCostumePartID, set) is var old && old != worn
-                    ? old
-                    : null;
+            // The new costume replaces the one that is really worn, even if the client names another one.
+            var wornCostume = hero.Record.GetCostumeItem(newCostume.a_vCostumeItemData!.a_eCostumePartID, set);
+            removedCostume = wornCostume == newCostume ? null : wornCostume;
         }
-        released?.a_bGearSet[(int)set] = false;
-        worn?.a_bGearSet[(int)set] = true;
+
+        removedCostume?.a_bGearSet[(int)set] = false;
+        newCostume?.a_bGearSet[(int)set] = true;
         hero.Save();
+
+        var changedCostumes = WithoutNulls(removedCostume, newCostume);
         return new Reply()
-            .AddTable(new ReplyRow { ["Release GUID"] = released?.a_lGUID ?? 0 })
-            .AddTable(Given(released, worn).SelectMany(one => Costumes.RowsOf(hero, one.a_lGUID)));
+            .AddTable(new ReplyRow { ["Release GUID"] = removedCostume?.a_lGUID ?? 0 })
+            .AddTable(changedCostumes.SelectMany(costume => Costumes.RowsOf(hero, costume.a_lGUID)));
     }
 
+    /// <summary>
+    /// Changes which costumes add their stats or their element to a gear set. These need not be the costumes that the
+    /// hero wears. Several costumes can add stats, but only one can give its element.
+    /// </summary>
     [Answers(KQ_API.kq_costume_select)]
-    public static Reply Select(WebCall call)
+    public static Reply Apply(WebCall call)
     {
-        var (hero, chosen, released) = Pair(call, "lSelectSerialNo");
-        var (set, type) = ((int)ItemCalls.SetOf(call, "btIndex"), call.Byte("btSelectType"));
-        Refusal.ThrowUnless(type is KQ_CostumeItem.SelectStats or KQ_CostumeItem.SelectElement && chosen != released);
-        Refusal.ThrowUnless(released == null || released.FlagsOf(type)[set], CostumeErrorCode.NotApplied);
+        var (hero, newCostume, removedCostume) = ReadCostumes(call, "lSelectSerialNo");
+        int set = (int)ItemCalls.ReadGearSet(call, "btIndex");
+        byte type = call.Byte("btSelectType");
+        bool isKnownType = type is KQ_CostumeItem.SelectStats or KQ_CostumeItem.SelectElement;
+        Refusal.ThrowUnless(isKnownType && newCostume != removedCostume);
+        bool isRemovable = removedCostume == null || removedCostume.FlagsOf(type)[set];
+        Refusal.ThrowUnless(isRemovable, CostumeErrorCode.NotApplied);
 
-        var others = hero.Record.a_vCOSTUMEITEMs.FindAll(one => one != chosen && one.FlagsOf(type)[set]);
+        var appliedCostumes = hero.Record.a_vCOSTUMEITEMs.FindAll(costume =>
+            costume != newCostume && costume.FlagsOf(type)[set]
+        );
         if (type == KQ_CostumeItem.SelectElement)
         {
-            released ??= others.FirstOrDefault();
+            removedCostume ??= appliedCostumes.FirstOrDefault();
         }
-        else if (chosen != null)
+        else if (newCostume != null)
         {
-            Refusal.ThrowUnless(
-                others.Count(one => one != released) < KQ_FormulaData.GetCostumeMaxCOUNT(),
-                CostumeErrorCode.TooManyApplied
-            );
+            int remainingCount = appliedCostumes.Count(costume => costume != removedCostume);
+            bool hasPlace = remainingCount < KQ_FormulaData.GetCostumeMaxCOUNT();
+            Refusal.ThrowUnless(hasPlace, CostumeErrorCode.TooManyApplied);
         }
-        released?.FlagsOf(type)[set] = false;
-        chosen?.FlagsOf(type)[set] = true;
+
+        removedCostume?.FlagsOf(type)[set] = false;
+        newCostume?.FlagsOf(type)[set] = true;
         hero.Save();
 
         var head = new ReplyRow
         {
-            ["Select GUID"] = chosen?.a_lGUID ?? 0,
-            ["Release GUID"] = released?.a_lGUID ?? 0,
+            ["Select GUID"] = newCostume?.a_lGUID ?? 0,
+            ["Release GUID"] = removedCostume?.a_lGUID ?? 0,
             ["Select Type"] = type,
         };
-        string key = type == KQ_CostumeItem.SelectStats ? "Selected" : "EquipElement";
-        return new Reply()
-            .AddTable(head)
-            .AddTable(Given(released, chosen).Select(one => Numbered(Named(hero, one), key, one.FlagsOf(type), 1)));
+        string flagColumn = type == KQ_CostumeItem.SelectStats ? "Selected" : "EquipElement";
+        var rows = WithoutNulls(removedCostume, newCostume)
+            .Select(costume =>
+                AddNumberedColumns(CreateIdRow(hero, costume), flagColumn, costume.FlagsOf(type), firstNumber: 1)
+            );
+        return new Reply().AddTable(head).AddTable(rows);
     }
 
+    /// <summary>Raises the level of a costume for costume stones.</summary>
     [Answers(KQ_API.kq_costume_grow)]
     public static Reply Grow(WebCall call)
     {
         var (hero, costume) = Costumes.GetForUpdate(call, call.Long("lBaseSerialNo"));
-        var (levels, ledger) = (call.Int("iUpgrade"), call.LedgerOf(hero.Account));
+        int levels = call.Int("iUpgrade");
         Refusal.ThrowUnless(levels >= 1 && levels <= KQ_CostumeItem.MaxLevel - costume.a_iUpgrade);
-        ledger.Charge(
-            KQ_ResourceType.costume_stone,
-            costume.GradeRow!.a_iCostumeStone * levels,
-            CostumeErrorCode.LacksCostumeStones
-        );
+
+        var ledger = call.LedgerOf(hero.Account);
+        int price = costume.GradeRow!.a_iCostumeStone * levels;
+        ledger.Charge(KQ_ResourceType.costume_stone, price, CostumeErrorCode.LacksCostumeStones);
         costume.a_iUpgrade += levels;
         hero.Save();
         return new Reply()
@@ -108,57 +122,75 @@ internal static class CostumeCalls
             .AddTable(new ReplyRow { ["GUID"] = costume.a_lGUID, ["Upgrade"] = levels });
     }
 
+    /// <summary>
+    /// Raises a costume of the highest level to the next grade, where it begins at level 1 again. This costs gold and
+    /// halcons of the costume's element.
+    /// </summary>
     [Answers(KQ_API.kq_costume_advance)]
     public static Reply Advance(WebCall call)
     {
         var (hero, costume) = Costumes.GetForUpdate(call, call.Long("lBaseSerialNo"));
         Refusal.ThrowUnless(costume.CanAdvance);
+
         var ledger = call.LedgerOf(hero.Account);
         ledger.Charge(KQ_ResourceType.gold, costume.AdvancementGold, CostumeErrorCode.LacksGold);
         ledger.Charge(costume.ElementStone, costume.GradeRow!.a_iGradeupItem, CostumeErrorCode.LacksElementStones);
-        (costume.a_eGrade, costume.a_iUpgrade) = (costume.a_eGrade + 1, 1);
+        costume.a_eGrade++;
+        costume.a_iUpgrade = 1;
         hero.Save();
         return new Reply().AddTable(ledger.ChangedResources).AddTable(Costumes.RowsOf(hero, costume.a_lGUID));
     }
 
+    /// <summary>
+    /// Draws new stats for a costume, or new equipment parts that take its element. The player can undo this with
+    /// <see cref="UndoRemodel"/>.
+    /// </summary>
     [Answers(KQ_API.kq_costume_modify)]
     public static Reply Remodel(WebCall call)
     {
         var (hero, costume) = Costumes.GetForUpdate(call, call.Long("lTargetID"));
-        var (type, ledger) = (TypeOf(call), call.LedgerOf(hero.Account));
+        var type = ReadRemodelType(call);
+        var ledger = call.LedgerOf(hero.Account);
         ledger.Charge(KQ_ResourceType.odin, costume.ChangeCost(type), CostumeErrorCode.LacksOdinToRemodel);
-        int[] former = costume.GetIDs(type),
-            drawn;
-        do drawn = Costumes.Draw(type);
-        while (drawn.All(former.Contains));
 
-        var row = Change(hero, costume, type, drawn, former);
-        Numbered(row, $"Old {type}ID", former);
-        return new Reply().AddTable(Numbered(row, $"New {type}ID", drawn)).AddTable(ledger.ChangedResources);
+        // Draw again until at least one value is new.
+        int[] oldIds = costume.GetIDs(type);
+        int[] newIds = Costumes.DrawIds(type);
+        while (newIds.All(oldIds.Contains))
+            newIds = Costumes.DrawIds(type);
+
+        SaveIds(hero, costume, type, newIds, undoIds: oldIds);
+        var row = CreateRemodelRow(hero, costume, type);
+        AddNumberedColumns(row, $"Old {type}ID", oldIds);
+        AddNumberedColumns(row, $"New {type}ID", newIds);
+        return new Reply().AddTable(row).AddTable(ledger.ChangedResources);
     }
 
     /// <summary>
-    /// Only what the last remodelling replaced comes back: believed, the ids would let a device choose any stats.
+    /// Restores the stats or parts that the last remodelling has replaced. The request names them, but must match what
+    /// is stored. Otherwise a modified client could choose any stats.
     /// </summary>
     [Answers(KQ_API.kq_costume_modify_rollback)]
-    public static Reply RollBack(WebCall call)
+    public static Reply UndoRemodel(WebCall call)
     {
         var (hero, costume) = Costumes.GetForUpdate(call, call.Long("lTargetID"));
-        var (type, ledger) = (TypeOf(call), call.LedgerOf(hero.Account));
+        var type = ReadRemodelType(call);
         int[] ids = [call.Int("ID1"), call.Int("ID2"), call.Int("ID3")];
-        Refusal.ThrowUnless(
-            string.Join(',', ids)
-                == call.Db.QueryScalar<string>(
-                    $"SELECT iif({type == Stat}, former_stats, former_parts) FROM costume WHERE guid = {costume.a_lGUID}"
-                )
+        string? storedIds = call.Db.QueryScalar<string>(
+            $"SELECT iif({type == Stat}, former_stats, former_parts) FROM costume WHERE guid = {costume.a_lGUID}"
         );
+        Refusal.ThrowUnless(string.Join(',', ids) == storedIds);
+
+        var ledger = call.LedgerOf(hero.Account);
         ledger.Charge(KQ_ResourceType.odin, costume.GradeRow!.a_iRollbackCost, CostumeErrorCode.LacksOdinToRemodel);
-        return new Reply()
-            .AddTable(Numbered(Change(hero, costume, type, ids, []), $"{type}ID", ids))
-            .AddTable(ledger.ChangedResources);
+        SaveIds(hero, costume, type, ids, undoIds: []);
+        var row = AddNumberedColumns(CreateRemodelRow(hero, costume, type), $"{type}ID", ids);
+        return new Reply().AddTable(row).AddTable(ledger.ChangedResources);
     }
 
-    /// <summary>One entry for each costume. A single one that cannot be sold refuses them all.</summary>
+    /// <summary>
+    /// Sells costumes for costume stones. The request has one row for each costume. If one cannot be sold, none is.
+    /// </summary>
     [Answers(KQ_API.kq_costume_sell)]
     public static Reply Sell(WebCall call)
     {
@@ -169,12 +201,15 @@ internal static class CostumeCalls
         {
             long guid = WebCall.Number(row, "v3");
 
-            // PERF: a hundred costumes of one hero load him once.
-            if (hero?.Record.GetCostume(guid) is not { } costume)
+            // PERF: costumes of the same hero load the hero only once.
+            var costume = hero?.Record.GetCostume(guid);
+            if (hero == null || costume == null)
                 (hero, costume) = Costumes.GetForUpdate(call, guid);
-            Refusal.ThrowUnless(
-                WebCall.Number(row, "v2") == hero.Account && !costume.a_bLock && !costume.a_bGearSet.Contains(true)
-            );
+
+            bool isWorn = costume.a_bGearSet.Contains(true);
+            bool isOfNamedAccount = WebCall.Number(row, "v2") == hero.Account;
+            Refusal.ThrowUnless(isOfNamedAccount && !costume.a_bLock && !isWorn);
+
             hero.Record.RemoveCOSTUME(costume);
             call.Db.Execute($"DELETE FROM costume WHERE guid = {guid}");
             var ledger = call.LedgerOf(hero.Account);
@@ -196,63 +231,73 @@ internal static class CostumeCalls
         return new Reply().AddTable(Costumes.RowsOf(hero, costume.a_lGUID));
     }
 
-    /// <summary>The game has no rule for mixing costumes.</summary>
+    /// <summary>Always refuses, because costumes cannot be mixed in this game.</summary>
     [Answers(KQ_API.kq_costume_mix)]
     public static Reply Mix(WebCall call) => throw new Refusal();
 
-    /// <summary>The costume to take on and the one to release, of one hero; either may be missing.</summary>
-    private static (Hero Hero, KQ_CostumeItem? Taken, KQ_CostumeItem? Released) Pair(
+    /// <summary>
+    /// Reads which costume a request adds and which one it removes. Both belong to the same hero. Either can be null,
+    /// but not both.
+    /// </summary>
+    private static (Hero Hero, KQ_CostumeItem? Added, KQ_CostumeItem? Removed) ReadCostumes(
         WebCall call,
-        string takenParameter
+        string addedParameter
     )
     {
-        var (taken, released) = (call.Long(takenParameter), call.Long("lReleaseSerialNo"));
-        var (hero, _) = Costumes.GetForUpdate(call, taken != 0 ? taken : released);
-        return (hero, Owned(taken), Owned(released));
+        long addedSerial = call.Long(addedParameter);
+        long removedSerial = call.Long("lReleaseSerialNo");
+        var (hero, _) = Costumes.GetForUpdate(call, addedSerial != 0 ? addedSerial : removedSerial);
+        return (hero, FindOwned(addedSerial), FindOwned(removedSerial));
 
-        KQ_CostumeItem? Owned(long guid) => guid == 0 ? null : hero.Record.GetCostume(guid) ?? throw new Refusal();
+        KQ_CostumeItem? FindOwned(long guid) => guid == 0 ? null : hero.Record.GetCostume(guid) ?? throw new Refusal();
     }
 
-    private static IEnumerable<KQ_CostumeItem> Given(params KQ_CostumeItem?[] costumes) =>
+    private static IEnumerable<KQ_CostumeItem> WithoutNulls(params KQ_CostumeItem?[] costumes) =>
         costumes.OfType<KQ_CostumeItem>();
 
-    private static KQ_CostumeModifyType TypeOf(WebCall call) =>
-        (KQ_CostumeModifyType)call.Byte("btModifyType") is (Part or Stat) and var type ? type : throw new Refusal();
+    private static KQ_CostumeModifyType ReadRemodelType(WebCall call)
+    {
+        var type = (KQ_CostumeModifyType)call.Byte("btModifyType");
+        Refusal.ThrowUnless(type is Part or Stat);
+        return type;
+    }
 
-    private static ReplyRow Change(
+    /// <summary>
+    /// Changes the stats or parts of a costume, and stores which ids the player can restore afterwards.
+    /// </summary>
+    private static void SaveIds(
         Hero hero,
         KQ_CostumeItem costume,
         KQ_CostumeModifyType type,
-        int[] ids,
-        int[] former
+        int[] newIds,
+        int[] undoIds
     )
     {
-        costume.SetIDs(type, ids);
+        costume.SetIDs(type, newIds);
         hero.Save();
+
+        string storedIds = string.Join(',', undoIds);
         if (type == Stat)
-        {
-            hero.Service.Db.Execute(
-                $"UPDATE costume SET former_stats = {string.Join(',', former)} WHERE guid = {costume.a_lGUID}"
-            );
-        }
+            hero.Service.Db.Execute($"UPDATE costume SET former_stats = {storedIds} WHERE guid = {costume.a_lGUID}");
         else
-        {
-            hero.Service.Db.Execute(
-                $"UPDATE costume SET former_parts = {string.Join(',', former)} WHERE guid = {costume.a_lGUID}"
-            );
-        }
-        var row = Named(hero, costume);
+            hero.Service.Db.Execute($"UPDATE costume SET former_parts = {storedIds} WHERE guid = {costume.a_lGUID}");
+    }
+
+    private static ReplyRow CreateIdRow(Hero hero, KQ_CostumeItem costume) =>
+        new() { ["Slot Index"] = hero.Slot, ["GUID"] = costume.a_lGUID };
+
+    private static ReplyRow CreateRemodelRow(Hero hero, KQ_CostumeItem costume, KQ_CostumeModifyType type)
+    {
+        var row = CreateIdRow(hero, costume);
         row["ModifyType"] = type;
         return row;
     }
 
-    private static ReplyRow Named(Hero hero, KQ_CostumeItem costume) =>
-        new() { ["Slot Index"] = hero.Slot, ["GUID"] = costume.a_lGUID };
-
-    private static ReplyRow Numbered<T>(ReplyRow row, string key, T[] values, int first = 0)
+    /// <summary>Adds a column for each value, whose name ends with its number, and returns the same row.</summary>
+    private static ReplyRow AddNumberedColumns<T>(ReplyRow row, string name, T[] values, int firstNumber = 0)
     {
-        foreach (var (i, value) in values.Index())
-            row[$"{key}{first + i}"] = value;
+        foreach (var (index, value) in values.Index())
+            row[$"{name}{firstNumber + index}"] = value;
         return row;
     }
 }

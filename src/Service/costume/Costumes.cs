@@ -1,10 +1,12 @@
 namespace Orvane.Service;
 
-/// <summary>The costumes of a hero. They are part of its record: change them there, then save the hero.</summary>
+/// <summary>
+/// Stores the costumes of all heroes. To change a costume, change it in the hero's record, and then save the hero.
+/// </summary>
 public static class Costumes
 {
-    // Worn, selected and elemental hold one bit for each gear set. The former ids are those that a rollback may
-    // restore.
+    // "worn", "selected" and "elemental" have one bit for each gear set. The "former" columns are the ids that the
+    // player can restore after the last remodelling.
     [Migration("costumes")]
     internal const string Tables = """
         CREATE TABLE costume (
@@ -16,10 +18,12 @@ public static class Costumes
         """;
 
     private const int Slots = KQ_CostumeItem.m_iCOSTUME_STAT_COUNT;
-    private const int DressedOneIn = 3;
-    private const int StonesALevel = 5;
+    private const int ResidentsPerCostume = 3;
+    private const int StonesPerLevel = 5;
 
-    /// <summary>The rows of a hero's costumes, or of one, in order of serial.</summary>
+    /// <summary>
+    /// Returns the reply rows of all costumes of a hero in the order of their serials, or only the row of one costume.
+    /// </summary>
     public static List<ReplyRow> RowsOf(Hero hero, long? guid = null) =>
         hero.Service.Db.QueryRows(
             $"""
@@ -34,69 +38,93 @@ public static class Costumes
         );
 
     /// <summary>
-    /// The same for a reply that describes another player: there a costume's kind goes by the key that gear has.
+    /// Returns the rows of a hero's costumes for a reply that describes another player. In these replies, the client
+    /// reads the kind of a costume from the column in which gear has its item id.
     /// </summary>
     public static List<ReplyRow> RowsForOthers(Hero hero)
     {
         var rows = RowsOf(hero);
-        rows.ForEach(row => row["ITEM ID"] = KQ_JSONCtrl.GetINT(row.Node, "Item ID"));
+        foreach (var row in rows)
+            row["ITEM ID"] = KQ_JSONCtrl.GetINT(row.Node, "Item ID");
         return rows;
     }
 
-    /// <summary>A new costume of the hero's, at its born grade and with drawn element, stats and parts.</summary>
+    /// <summary>Gives a hero a new costume of the lowest grade, with random element, stats and parts.</summary>
     public static KQ_CostumeItem Grant(Hero hero, KQ_CostumeItemData kind) =>
         Grant(
             hero,
             kind,
             (KQ_ElementType)LocalRandom.Range(0, (int)KQ_ElementType.Count),
-            Draw(KQ_CostumeModifyType.Stat),
-            Draw(KQ_CostumeModifyType.Part)
+            DrawIds(KQ_CostumeModifyType.Stat),
+            DrawIds(KQ_CostumeModifyType.Part)
         );
 
+    /// <summary>Returns all kinds of costumes that the hero's class can wear.</summary>
     public static List<KQ_CostumeItemData> KindsFor(Hero hero) =>
         KQ_GlobalChartMGR
             .a_inst.GetRows<KQ_CostumeItemData>(KQ_ChartType.CostumeItem)
             .Where(kind => hero.Record.CheckClassCode(kind.a_iClassCode))
             .ToList();
 
-    /// <summary>A costume and the held hero who owns it; else the call is refused.</summary>
+    /// <summary>
+    /// Returns a costume and the hero who owns it. Refuses if the caller cannot change this hero's account.
+    /// </summary>
     public static (Hero Hero, KQ_CostumeItem Costume) GetForUpdate(WebCall call, long guid)
     {
-        var hero = Hero.GetForUpdate(
-            call,
-            call.Db.QueryScalar<long>($"SELECT character FROM costume WHERE guid = {guid}")
-        );
+        long ownerSerial = call.Db.QueryScalar<long>($"SELECT character FROM costume WHERE guid = {guid}");
+        var hero = Hero.GetForUpdate(call, ownerSerial);
         return (hero, hero.Record.GetCostume(guid) ?? throw new Refusal());
     }
 
     /// <summary>
-    /// Gives a player's raised hero garb and wings with the three main stats, left for him to put on.
+    /// Gives a hero whom a service command has raised two costumes with the three main stats, and stones to improve
+    /// them. The player has to put the costumes on. Residents have costumes of their own.
     /// </summary>
-    internal static void Outfit(Hero hero, Ledger ledger)
+    internal static void GiveStarterCostumes(Hero hero, Ledger ledger)
     {
         if (Residents.IsResident(hero.Service.Db, hero.Account))
             return;
-        foreach (var (i, kind) in KindsFor(hero).Take(2).Index().Skip(hero.Record.a_vCOSTUMEITEMs.Count))
-            Grant(hero, kind, (KQ_ElementType)i, [1, 2, 3], [3 * i, 3 * i + 1, 3 * i + 2]);
-        ledger.TopUp(KQ_ResourceType.costume_stone, StonesALevel * hero.Level);
+
+        var kinds = KindsFor(hero);
+        int ownedCount = hero.Record.a_vCOSTUMEITEMs.Count;
+        for (int i = ownedCount; i < Math.Min(2, kinds.Count); i++)
+        {
+            int firstPart = 3 * i;
+            Grant(
+                hero,
+                kinds[i],
+                element: (KQ_ElementType)i,
+                stats: [1, 2, 3],
+                parts: [firstPart, firstPart + 1, firstPart + 2]
+            );
+        }
+
+        ledger.TopUp(KQ_ResourceType.costume_stone, StonesPerLevel * hero.Level);
     }
 
-    /// <summary>Three different stats or parts, as their ids travel.</summary>
-    internal static int[] Draw(KQ_CostumeModifyType type)
+    /// <summary>
+    /// Draws three different stats, or three different equipment parts. Returns their ids as the client reads them.
+    /// </summary>
+    internal static int[] DrawIds(KQ_CostumeModifyType type)
     {
-        var ids =
+        var possibleIds =
             type == KQ_CostumeModifyType.Part
-                ? [.. Enumerable.Range(0, (int)KQ_EquipPart.count)]
-                : Enumerable
-                    .Range(1, (int)KQ_StatType.Count)
-                    .Where(id => KQ_FormulaData.GetFormulaData((KQ_StatType)(id - 1))?.CalcValue(1, 1, 1) > 0)
-                    .ToList();
-        var drawn = new int[Slots];
-        foreach (ref int id in drawn.AsSpan())
-            ids.Remove(id = ids[LocalRandom.Range(0, ids.Count)]);
-        return drawn;
+                ? Enumerable.Range(0, (int)KQ_EquipPart.count).ToList()
+                : Enumerable.Range(1, (int)KQ_StatType.Count).Where(IsUsedStat).ToList();
+        int[] drawnIds = new int[Slots];
+        for (int i = 0; i < Slots; i++)
+        {
+            drawnIds[i] = possibleIds[LocalRandom.Range(0, possibleIds.Count)];
+            possibleIds.Remove(drawnIds[i]);
+        }
+
+        return drawnIds;
+
+        // The ids of stats begin at 1.
+        static bool IsUsedStat(int id) => KQ_FormulaData.GetFormulaData((KQ_StatType)(id - 1))?.CalcValue(1, 1, 1) > 0;
     }
 
+    /// <summary>Reads the costumes of a hero from the database into the hero's record.</summary>
     internal static void Load(Hero hero, KQ_CharacterDB record)
     {
         foreach (var row in RowsOf(hero).Select(row => row.Node))
@@ -105,29 +133,34 @@ public static class Costumes
                 KQ_ChartType.CostumeItem,
                 KQ_JSONCtrl.GetINT(row, "Item ID")
             );
-            if (KQ_CostumeItem.CreateCostume<KQ_CostumeItem>(kind) is not { } costume)
+            var costume = KQ_CostumeItem.CreateCostume<KQ_CostumeItem>(kind);
+            if (costume == null)
                 continue;
+
             costume.Parse(row);
             record.GiveCOSTUME(costume, false);
         }
     }
 
+    /// <summary>Returns the statement that writes a costume to the database.</summary>
     internal static FormattableString Store(KQ_CostumeItem costume)
     {
-        var (stats, parts) = (costume.a_vUseSTATs, costume.a_eApplyParts);
+        var stats = costume.a_vUseSTATs;
+        var parts = costume.a_eApplyParts;
+        int worn = ToBits(costume.a_bGearSet);
+        int selected = ToBits(costume.m_bSelected);
+        int elemental = ToBits(costume.m_bEquipElement);
         return $"""
             UPDATE costume SET grade = {costume.a_eGrade}, level = {costume.a_iUpgrade},
                 element = {costume.a_eElementType}, locked = {costume.a_bLock},
-                stat0 = {stats[0]}, stat1 = {stats[1]}, stat2 = {stats[2]}, part0 = {parts[0]}, part1 = {parts[
-                1
-            ]}, part2 = {parts[2]},
-                worn = {Bits(costume.a_bGearSet)}, selected = {Bits(costume.m_bSelected)}, elemental = {Bits(
-                costume.m_bEquipElement
-            )}
+                stat0 = {stats[0]}, stat1 = {stats[1]}, stat2 = {stats[2]},
+                part0 = {parts[0]}, part1 = {parts[1]}, part2 = {parts[2]},
+                worn = {worn}, selected = {selected}, elemental = {elemental}
             WHERE guid = {costume.a_lGUID}
             """;
     }
 
+    /// <summary>Gives a hero a new costume of the lowest grade, and saves the hero.</summary>
     private static KQ_CostumeItem Grant(
         Hero hero,
         KQ_CostumeItemData kind,
@@ -136,32 +169,51 @@ public static class Costumes
         int[] parts
     )
     {
-        var (record, costume) = (hero.Record, KQ_CostumeItem.CreateCostume<KQ_CostumeItem>(kind)!);
+        var costume = KQ_CostumeItem.CreateCostume<KQ_CostumeItem>(kind)!;
         costume.a_lGUID = hero.Service.Db.Insert(
             $"INSERT INTO costume (character, kind) VALUES ({hero.Serial}, {kind.a_iID})"
         );
-        (costume.a_eGrade, costume.m_eElementType) = (kind.a_eBornGrade, element);
+        costume.a_eGrade = kind.a_eBornGrade;
+        costume.m_eElementType = element;
         costume.SetIDs(KQ_CostumeModifyType.Stat, stats);
         costume.SetIDs(KQ_CostumeModifyType.Part, parts);
-        record.GiveCOSTUME(costume, false);
+        hero.Record.GiveCOSTUME(costume, false);
         hero.Save();
         return costume;
     }
 
-    private static int Bits(bool[] bySet) => bySet.Select((flag, set) => flag ? 1 << set : 0).Sum();
+    /// <summary>Packs one flag for each gear set into a number. The first set is the lowest bit.</summary>
+    private static int ToBits(bool[] flagsBySet)
+    {
+        int bits = 0;
+        for (int set = 0; set < flagsBySet.Length; set++)
+        {
+            if (flagsBySet[set])
+                bits |= 1 << set;
+        }
 
+        return bits;
+    }
+
+    /// <summary>
+    /// Gives every third resident all costumes of one random grade, puts them on, and applies their stats. The element
+    /// comes from the costume for the body.
+    /// </summary>
     [ResidentMigration("costumes")]
     private static void DressResidents(LocalService service, int world)
     {
-        foreach (var hero in Residents.Of(service, world).Where((_, place) => place % DressedOneIn == 0))
+        foreach (var hero in Residents.Of(service, world).Where((_, index) => index % ResidentsPerCostume == 0))
         {
-            var lines = KindsFor(hero).GroupBy(kind => kind.a_eBornGrade).ToList();
+            var kindsByGrade = KindsFor(hero).GroupBy(kind => kind.a_eBornGrade).ToList();
+            var drawnKinds = kindsByGrade[LocalRandom.Range(0, kindsByGrade.Count)];
             int set = (int)hero.Record.a_eGearSetID;
-            foreach (var costume in lines[LocalRandom.Range(0, lines.Count)].Select(kind => Grant(hero, kind)))
+            foreach (var kind in drawnKinds)
             {
+                var costume = Grant(hero, kind);
                 costume.a_iUpgrade = Math.Clamp(hero.Level / 3, 1, KQ_CostumeItem.MaxLevel);
-                costume.a_bGearSet[set] = costume.m_bSelected[set] = true;
-                costume.m_bEquipElement[set] = costume.a_vCostumeItemData!.a_eCostumePartID == KQ_CostumePart.body;
+                costume.a_bGearSet[set] = true;
+                costume.m_bSelected[set] = true;
+                costume.m_bEquipElement[set] = kind.a_eCostumePartID == KQ_CostumePart.body;
             }
 
             hero.Save();

@@ -25,14 +25,14 @@ internal sealed class DailyRules : RunRules
 
     protected override PromisedReward DrawReward(RunRequest request)
     {
-        int count = Catalogue.Draw(request.Hero, ShopRowOf(request))[0].Count * MultiplierOf(request).Rate;
+        int count = Catalogue.DrawPrizes(request.Hero, ShopRowOf(request))[0].Count * MultiplierOf(request).Rate;
         var service = request.Hero.Service;
-        int bonusPercent = RunLimits.EventBonus(service, KQ_EventType.hottime_advancestone, service.Now);
+        int bonusPercent = RunLimits.GetEventBonusPercent(service, KQ_EventType.hottime_advancestone, service.Now);
         return new([new(HalconOf(request), count + count * bonusPercent / 100)], []);
     }
 
     protected override void OnWon(StageRun run, Ledger ledger) =>
-        Missions.Count(ledger.Service.Db, ledger.Account, KQ_MissionConditionType.daydungeon_complete);
+        Missions.AddProgress(ledger.Service.Db, ledger.Account, KQ_MissionConditionType.daydungeon_complete);
 
     private static Price EntryPriceOf(RunRequest request)
     {

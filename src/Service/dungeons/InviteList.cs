@@ -23,7 +23,7 @@ internal static class InviteList
         foreach (var player in playersInTown)
         {
             var relation = RelationTo(player);
-            if (relation == None || Invitations.IsTaken(sender, player.Account))
+            if (relation == None || Invitations.IsHiredByAnotherHost(sender, player.Account))
                 continue;
 
             var hero = Hero.FindCurrent(sender.Service, player.Account);

@@ -38,7 +38,7 @@ internal sealed class RaidRules : RunRules
             .Where(row => row.a_iSetGroup > 0 && request.Hero.Record.CheckClassCode(row.a_iClassCode))
             .Where(row => RewardKindOf(row.a_eEquipPartID) == KQ_RaidConfig.KindOf(card.Id))
             .ToList();
-        var possibleGrades = Prize.Of(request.Hero.Service, card.Draw);
+        var possibleGrades = Prize.GetGroup(request.Hero.Service, card.Draw);
 
         // The rank of a card is the number of items that it brings.
         var items = Enumerable
@@ -46,7 +46,7 @@ internal sealed class RaidRules : RunRules
             .Select(_ =>
             {
                 var row = possibleItems[LocalRandom.Range(0, possibleItems.Count)];
-                return Items.Make(row, Prize.Among(possibleGrades).Grade!.Value);
+                return Items.Make(row, Prize.DrawOne(possibleGrades).Grade!.Value);
             });
         return new([], [.. items.Select(item => Items.RowOf(item).Node.ToString())]);
     }

@@ -22,7 +22,7 @@ internal sealed class RealTimeRaidRules : RoomRules
 
     public override bool IsOver => DefeatedBosses == Stage!.a_vBossID.Count;
 
-    private Dictionary<int, KQ_UnitData> BossesBySpawnId => field ??= LevelTables.Bosses(Service, Stage!);
+    private Dictionary<int, KQ_UnitData> BossesBySpawnId => field ??= LevelTables.GetBosses(Service, Stage!);
 
     private int DefeatedBosses => Room.Fight.Monsters.Values.Count(monster => IsBoss(monster) && monster.IsDead);
 
@@ -77,7 +77,7 @@ internal sealed class RealTimeRaidRules : RoomRules
             return;
 
         // Other modes end an earlier run when the client starts a new one, but the live raid has no such call.
-        StageRun.Leave(new Ledger(Service, member.Account, LedgerReason));
+        StageRun.EndWithoutPay(new Ledger(Service, member.Account, LedgerReason));
         heroes.Add(hero.Serial);
 
         // If the player comes back with another hero, that hero must not get what the first one has earned.
@@ -194,7 +194,8 @@ internal sealed class RealTimeRaidRules : RoomRules
         member.Connection.Send(new CS_SAVESTAGERESOURCE_ACK { lGold = gold, lExp = experience });
     }
 
-    private double EventFactor(KQ_EventType type) => 1 + RunLimits.EventBonus(Service, type, Service.Now) / 100.0;
+    private double EventFactor(KQ_EventType type) =>
+        1 + RunLimits.GetEventBonusPercent(Service, type, Service.Now) / 100.0;
 
     private Earnings EarningsOf(long account)
     {

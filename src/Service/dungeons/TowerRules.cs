@@ -16,7 +16,7 @@ internal sealed class TowerRules : RunRules
     protected override PromisedReward DrawReward(RunRequest request)
     {
         bool isFirstVictory = !StageRecords.HasCleared(request.Hero, request.Stage);
-        float bonusPercent = Buffs.RateOf(request.Hero, KQ_BuffOptionType.kaya_reward);
+        float bonusPercent = Buffs.GetBonusPercent(request.Hero, KQ_BuffOptionType.kaya_reward);
         var rewards = FindShopRows(request, KQ_ShopTabType.kaya, request.Stage.a_iMission)
             .Where(row => row.Rank == RegularReward || isFirstVictory);
 
@@ -33,7 +33,12 @@ internal sealed class TowerRules : RunRules
 
     protected override void OnWon(StageRun run, Ledger ledger)
     {
-        Missions.Count(ledger.Service.Db, ledger.Account, KQ_MissionConditionType.kaya_complete);
-        Missions.Count(ledger.Service.Db, ledger.Account, KQ_MissionConditionType.kaya_floor, run.Stage.a_iMission);
+        Missions.AddProgress(ledger.Service.Db, ledger.Account, KQ_MissionConditionType.kaya_complete);
+        Missions.AddProgress(
+            ledger.Service.Db,
+            ledger.Account,
+            KQ_MissionConditionType.kaya_floor,
+            run.Stage.a_iMission
+        );
     }
 }

@@ -37,7 +37,7 @@ internal sealed class TrialRules : RoomRules
     public override void OnHit(Fighter target, Fighter? attacker, CS_DEFEND_REQ hit)
     {
         if (IsBoss(target))
-            Room.Server.Hires.CountHit(Room, attacker, boss: 0);
+            Room.Server.Hires.CountHit(Room, attacker, bossIndex: 0);
     }
 
     public override void OnKilled(Fighter victim, Fighter? killer)
@@ -55,7 +55,7 @@ internal sealed class TrialRules : RoomRules
     private void Reward(long account)
     {
         var hero = Hero.FindCurrent(Service, account);
-        float bonusPercent = hero == null ? 0 : Buffs.RateOf(hero, KQ_BuffOptionType.subjugate_reward);
+        float bonusPercent = hero == null ? 0 : Buffs.GetBonusPercent(hero, KQ_BuffOptionType.subjugate_reward);
         CountForMissions(account, KQ_MissionConditionType.subjugate_complete);
 
         float factor = KQ_FormulaData.GetSubjugateDiffcultyByRate(Stage!.a_eDifficulty) * (100 + bonusPercent) / 100;

@@ -3,125 +3,198 @@ using static Orvane.Game.KQ_MissionType;
 
 namespace Orvane.Service;
 
-/// <summary>Pays a mission, and moves on whatever waited for it.</summary>
+/// <summary>Pays the rewards of missions, and begins or advances the missions that follow.</summary>
 internal static class MissionRewards
 {
-    private const string Heading = "text_key_mail_mission";
+    private const string MailHeading = "text_key_mail_mission";
 
+    /// <summary>Pays the reward of a complete mission. The reply has all missions that this changes.</summary>
     [Answers(KQ_API.kq_mission_getreward)]
     public static Reply Claim(WebCall call)
     {
-        var (hero, guid, element) = (Hero.GetForUpdate(call), call.Long("lSerialNo"), call.Byte("btElementIndex"));
-        var held = Missions.Read(call.Db, hero.Account).FindAll(one => one.Data != null);
-        var mission = held.Find(one => one.Guid == guid && one is { Complete: true, Rewarded: false })
+        var hero = Hero.GetForUpdate(call);
+        long guid = call.Long("lSerialNo");
+        byte chosenElement = call.Byte("btElementIndex");
+        var missions = Missions.LoadKnown(call.Db, hero.Account);
+        var mission = missions.Find(mission => mission.Guid == guid && mission is { Complete: true, Rewarded: false })
             ?? throw new Refusal();
         var data = mission.Data!;
-        Refusal.ThrowUnless(
-            data.a_iLinkMission <= 0 || held.Exists(one => one.Id == data.a_iLinkMission && one.Rewarded)
-        );
-        Refusal.ThrowUnless(
-            data.IsForSlot(hero.Slot)
-                && !(data.GetCondition(KQ_MissionConditionType.char_levelup)?.a_iGoalCount > hero.Level)
-        );
-        Refusal.ThrowUnless(data.a_eRewardType == UpgradeStone_bundle || element == KQ_MissionData.NoElement);
+        Refusal.ThrowUnless(CanClaim(hero, data, missions));
+        bool hasChoice = data.a_eRewardType == UpgradeStone_bundle;
+        Refusal.ThrowUnless(hasChoice || chosenElement == KQ_MissionData.NoElement);
 
         var ledger = call.LedgerOf(hero.Account);
-        var drawn = Pay(hero, ledger, data, data.GetRewardValue(Missions.StageOf(mission)), element);
+        int amount = data.GetRewardValue(Missions.StageOf(mission));
+        var drawnResources = Pay(hero, ledger, data, amount, chosenElement);
         if (data.a_eMissionType == advloop)
-            Missions.CountExplored(call.Db, hero.Account, guid, -data.a_iGoal);
-        var paid = mission with { Rewarded = true };
-        var changed = RewardProgress(hero, paid, held).ToList();
-        changed.ForEach(one => Missions.Store(call.Db, hero.Account, one));
+            Missions.AddExplorationRuns(call.Db, hero.Account, guid, -data.a_iGoal);
+
+        var changedMissions = GetChangedMissions(hero, mission with { Rewarded = true }, missions);
+        foreach (var changedMission in changedMissions)
+            Missions.Store(call.Db, hero.Account, changedMission);
         return new Reply()
             .AddTable(ledger.ChangedResources)
-            .AddTable(changed.ConvertAll(one => one.ToRow()))
+            .AddTable(changedMissions.ConvertAll(changedMission => changedMission.ToRow()))
             .AddTable(ledger.GrantedItems)
-            .AddTable(drawn);
+            .AddTable(drawnResources);
     }
 
-    /// <summary>For a mission whose time is up, and which was finished but never claimed.</summary>
-    internal static void Post(Ledger ledger, KQ_MissionData data) =>
-        ledger.SendAndNotify(
-            data.a_eRewardType is item or halcon_random or UpgradeStone_bundle
-                ? new Mail(Heading, Count: data.a_eRewardType == item ? data.a_iRewardValue : 1)
-                {
-                    ShopId = data.a_iRewardGroupID,
-                }
-                : new Mail(Heading, ResourceOf(data), data.a_iRewardValue)
-        );
-
-    private static KQ_ResourceType ResourceOf(KQ_MissionData data) =>
-        IconKinds.ResourceOfReward[data.a_eRewardType] + (data.a_eRewardType == halcon ? data.a_iRewardGroupID : 0);
-
-    /// <summary>Gives the row of what was drawn by chance, if anything was.</summary>
-    private static List<ReplyRow> Pay(Hero hero, Ledger ledger, KQ_MissionData data, int amount, int element)
+    /// <summary>
+    /// Sends the reward of a mission that the player has completed but not claimed before its period ended.
+    /// </summary>
+    internal static void SendByMail(Ledger ledger, KQ_MissionData data)
     {
-        int group = data.a_iRewardGroupID;
-        if (data.a_eRewardType is item or halcon_random or UpgradeStone_bundle)
+        int itemCount = data.a_eRewardType == item ? data.a_iRewardValue : 1;
+        var mail = IsRowOfShop(data.a_eRewardType)
+            ? new Mail(MailHeading, Count: itemCount) { ShopId = data.a_iRewardGroupID }
+            : new Mail(MailHeading, ResourceOf(data), data.a_iRewardValue);
+        ledger.SendAndNotify(mail);
+    }
+
+    /// <summary>
+    /// True if the player has claimed the mission before this one, and the mission is for this hero and the hero's
+    /// level.
+    /// </summary>
+    private static bool CanClaim(Hero hero, KQ_MissionData data, List<StoredMission> missions)
+    {
+        bool isEarlierClaimed =
+            data.a_iLinkMission <= 0
+            || missions.Exists(mission => mission.Id == data.a_iLinkMission && mission.Rewarded);
+        int requiredLevel = data.GetCondition(KQ_MissionConditionType.char_levelup)?.a_iGoalCount ?? 0;
+        return isEarlierClaimed && data.IsForSlot(hero.Slot) && hero.Level >= requiredLevel;
+    }
+
+    /// <summary>True if the reward is a row of the shop, which is drawn or chosen, and not a fixed resource.</summary>
+    private static bool IsRowOfShop(KQ_MissionRewardType type) => type is item or halcon_random or UpgradeStone_bundle;
+
+    private static KQ_ResourceType ResourceOf(KQ_MissionData data)
+    {
+        var firstResource = IconKinds.ResourceOfReward[data.a_eRewardType];
+
+        // Halcons follow each other in the order of their elements.
+        return data.a_eRewardType == halcon ? firstResource + data.a_iRewardGroupID : firstResource;
+    }
+
+    /// <summary>Pays the reward, and returns the rows of the resources that were drawn for it.</summary>
+    private static List<ReplyRow> Pay(Hero hero, Ledger ledger, KQ_MissionData data, int amount, int chosenElement)
+    {
+        if (!IsRowOfShop(data.a_eRewardType))
         {
-            var row = Catalogue.FindChosen(hero.Service, group, group + element) ?? throw new Refusal();
-            var drawn = Catalogue
-                .Deliver(ledger, hero, row, data.a_eRewardType == item ? amount : 1)
-                .FindAll(one => one.Item == null);
-            return drawn.ConvertAll(one => new ReplyRow { ["Type"] = one.Prize.Resource, ["Value"] = one.Count });
+            ledger.Pay(ResourceOf(data), amount);
+            return [];
         }
 
-        ledger.Pay(ResourceOf(data), amount);
-        return [];
+        // The choices of a bundle have the ids after its own.
+        int shopId = data.a_iRewardGroupID;
+        var row = Catalogue.FindChosen(hero.Service, shopId, choice: shopId + chosenElement) ?? throw new Refusal();
+        int times = data.a_eRewardType == item ? amount : 1;
+        return Catalogue
+            .Deliver(ledger, hero, row, times)
+            .FindAll(prize => prize.Item == null)
+            .ConvertAll(prize => new ReplyRow { ["Type"] = prize.Prize.Resource, ["Value"] = prize.Count });
     }
 
-    /// <summary>The paid mission, with those that it moves on.</summary>
-    private static IEnumerable<StoredMission> RewardProgress(Hero hero, StoredMission paid, List<StoredMission> held)
+    /// <summary>
+    /// Returns the mission whose reward has just been paid, together with all other missions that this changes.
+    /// </summary>
+    private static List<StoredMission> GetChangedMissions(
+        Hero hero,
+        StoredMission paidMission,
+        List<StoredMission> missions
+    )
     {
-        var data = paid.Data!;
-        int group = data is { a_eMissionType: challenge, a_iStageID: > 0 } ? data.a_iStageID : paid.Id;
-        var next = held.Find(one => one.Data!.a_iLinkMission == group);
+        var data = paidMission.Data!;
+
+        // Some challenges exist once for each hero. They form a group, which the next challenge names as one.
+        bool isOfGroup = data is { a_eMissionType: challenge, a_iStageID: > 0 };
+        int groupId = isOfGroup ? data.a_iStageID : paidMission.Id;
+        var nextMission = missions.Find(mission => mission.Data!.a_iLinkMission == groupId);
         switch (data.a_eMissionType)
         {
             case advloop:
-                // The clears left over count towards the next goal.
-                var drawn = KQ_MissionMGR.DrawExploration() ?? data;
-                int left = Math.Max(0, paid.Progress - data.a_iGoal);
-                return
-                [
-                    paid with
-                    {
-                        Id = drawn.a_iID,
-                        Rewarded = false,
-                        Progress = left,
-                        Complete = left >= drawn.a_iGoal,
-                    },
-                ];
-            case loop when next != null:
-                // The chain goes on from the total. Streaks that are won again count on past a goal, and no such total
-                // is a streak.
-                bool isOfStreaks = data.GetCondition(KQ_MissionConditionType.arena_winstreak) != null;
-                return
-                [
-                    paid,
-                    next.Reach(
-                        isOfStreaks ? Math.Min(paid.Progress, ArenaStandings.LongestStreak(hero)) : paid.Progress
-                    ),
-                ];
+                return [DrawNextExploration(paidMission)];
+
+            case loop when nextMission != null:
+                return [paidMission, nextMission.RaiseProgressTo(GetProgressForNext(hero, paidMission))];
+
             case daily:
-                return [paid, .. Counted(KQ_MissionConditionType.dailymission_complete)];
+                return
+                [
+                    paidMission,
+                    .. CountClaim(missions, paidMission, KQ_MissionConditionType.dailymission_complete),
+                ];
+
             case weekly:
-                return [paid, .. Counted(KQ_MissionConditionType.weeklymission_complete)];
-            case attend or newbie_attend:
+                return
+                [
+                    paidMission,
+                    .. CountClaim(missions, paidMission, KQ_MissionConditionType.weeklymission_complete),
+                ];
+
+            case attend
+            or newbie_attend:
+                // The next day of the calendar can be claimed when today has ended.
                 long today = hero.Service.Now.Date.Ticks;
-                return next == null ? [paid with { Created = today }] : [paid, next with { Created = today }];
-            case challenge when next != null && KQ_MissionMGR.GetChallengeIndex(next.Id) == KQ_MissionMGR.PrizeIndex:
-                return [paid, Reached(next)];
-            case challenge when data.a_iStageID > 0:
-                return held.Where(one => one.Data is { a_eMissionType: challenge } other && other.a_iStageID == group)
-                    .Select(one => Reached(one) with { Rewarded = true });
+                return nextMission == null
+                    ? [paidMission with { Created = today }]
+                    : [paidMission, nextMission with { Created = today }];
+
+            case challenge
+                when nextMission != null && KQ_MissionMGR.GetChallengeIndex(nextMission.Id) == KQ_MissionMGR.PrizeIndex:
+                // The next challenge only rewards the whole chapter, so it is complete at once.
+                return [paidMission, Complete(nextMission)];
+
+            case challenge when isOfGroup:
+                // The heroes share one reward, so the same challenge of the other heroes ends too.
+                return missions
+                    .FindAll(mission => mission.Data!.a_eMissionType == challenge && mission.Data.a_iStageID == groupId)
+                    .ConvertAll(mission => Complete(mission) with { Rewarded = true });
+
             default:
-                return [paid];
+                return [paidMission];
         }
-
-        static StoredMission Reached(StoredMission one) => one with { Complete = true, Progress = one.Data!.a_iGoal };
-
-        IEnumerable<StoredMission> Counted(KQ_MissionConditionType deed) =>
-            Missions.Counting(held, deed).Where(one => one.Guid != paid.Guid);
     }
+
+    /// <summary>Returns the next goal of an exploration. Runs beyond the last goal count towards it.</summary>
+    private static StoredMission DrawNextExploration(StoredMission paidMission)
+    {
+        var paidData = paidMission.Data!;
+        var nextData = KQ_MissionMGR.DrawExploration() ?? paidData;
+        int remainingRuns = Math.Max(0, paidMission.Progress - paidData.a_iGoal);
+        return paidMission with
+        {
+            Id = nextData.a_iID,
+            Rewarded = false,
+            Progress = remainingRuns,
+            Complete = remainingRuns >= nextData.a_iGoal,
+        };
+    }
+
+    /// <summary>
+    /// Returns the progress with which the next achievement begins. Achievements for winning streaks count all wins of
+    /// repeated streaks, so the next one begins with the longest real streak instead.
+    /// </summary>
+    private static int GetProgressForNext(Hero hero, StoredMission paidMission)
+    {
+        bool countsStreak = paidMission.Data!.GetCondition(KQ_MissionConditionType.arena_winstreak) != null;
+        return countsStreak
+            ? Math.Min(paidMission.Progress, ArenaStandings.GetLongestStreak(hero))
+            : paidMission.Progress;
+    }
+
+    /// <summary>
+    /// Returns the missions that count how many others the player has claimed, with their new progress.
+    /// </summary>
+    private static IEnumerable<StoredMission> CountClaim(
+        List<StoredMission> missions,
+        StoredMission paidMission,
+        KQ_MissionConditionType condition
+    ) => Missions.GetChangedByProgress(missions, condition).Where(mission => mission.Guid != paidMission.Guid);
+
+    private static StoredMission Complete(StoredMission mission) =>
+        mission with
+        {
+            Complete = true,
+            Progress = mission.Data!.a_iGoal,
+        };
 }

@@ -1,8 +1,8 @@
 namespace Orvane.Service;
 
 /// <summary>
-/// The lessons that a player has finished, of which the game offers none again. What a lesson lets him try is free
-/// until then, however often it was broken off.
+/// Stores which tutorials each account has begun and finished. The game does not offer a finished tutorial again. What
+/// a tutorial lets the player try, such as a run or a duel, is free until it is finished.
 /// </summary>
 public static class TutorialProgress
 {
@@ -14,75 +14,92 @@ public static class TutorialProgress
             PRIMARY KEY (account, form))
         """;
 
-    // Whoever had his free form before this was remembered has most likely finished it.
+    // Before this migration, only begun tutorials were stored. Most of those players have finished them since.
     [Migration("tutorial_form.finished", After = "tutorial_form")]
     internal const string Finished = "ALTER TABLE tutorial_form ADD COLUMN finished INTEGER NOT NULL DEFAULT 1";
 
-    public const string Stage = "stage",
-        Daily = "daily",
-        Arena = "arena";
+    // Names under which the tutorials are stored that have a free run or duel. All others are stored under the name of
+    // their KQ_TutorialTYPE.
+    public const string Stage = "stage";
+    public const string Daily = "daily";
+    public const string Arena = "arena";
 
-    /// <summary>Whether the call asks for its tutorial form and the player has not finished it yet.</summary>
-    public static bool IsFree(WebCall call, Hero hero, string form)
+    /// <summary>
+    /// True if a call belongs to a tutorial that the player has not finished yet, so that it costs nothing. The
+    /// tutorial is stored as begun.
+    /// </summary>
+    public static bool IsFree(WebCall call, Hero hero, string tutorial)
     {
         if (call.Byte("btTutorial") == 0)
             return false;
 
         call.Db.Execute(
-            $"INSERT OR IGNORE INTO tutorial_form (account, form, finished) VALUES ({hero.Account}, {form}, 0)"
+            $"INSERT OR IGNORE INTO tutorial_form (account, form, finished) VALUES ({hero.Account}, {tutorial}, 0)"
         );
-        return call.Db.QueryScalar<int>(
-                $"SELECT finished FROM tutorial_form WHERE account = {hero.Account} AND form = {form}"
-            ) == 0;
+        bool isFinished = call.Db.QueryScalar<bool>(
+            $"SELECT finished FROM tutorial_form WHERE account = {hero.Account} AND form = {tutorial}"
+        );
+        return !isFinished;
     }
 
-    /// <summary>For who knows without having had it.</summary>
-    public static void Skip(Hero hero, KQ_TutorialTYPE lesson) =>
+    /// <summary>Stores a tutorial as finished for a player who does not need it.</summary>
+    public static void MarkFinished(Hero hero, KQ_TutorialTYPE tutorial) =>
         hero.Service.Db.Execute(
-            $"INSERT OR REPLACE INTO tutorial_form (account, form, finished) VALUES ({hero.Account}, {FormOf(lesson)}, 1)"
+            $"""
+            INSERT OR REPLACE INTO tutorial_form (account, form, finished)
+            VALUES ({hero.Account}, {NameOf(tutorial)}, 1)
+            """
         );
 
-    /// <summary>Does nothing for a player who has not begun it.</summary>
-    public static void Finish(Database db, long account, string form) =>
-        db.Execute($"UPDATE tutorial_form SET finished = 1 WHERE account = {account} AND form = {form}");
+    /// <summary>Stores a tutorial as finished, if the player has begun it.</summary>
+    public static void Finish(Database db, long account, string tutorial) =>
+        db.Execute($"UPDATE tutorial_form SET finished = 1 WHERE account = {account} AND form = {tutorial}");
 
-    /// <summary>A bit for each <see cref="KQ_TutorialTYPE"/> that has been finished.</summary>
-    public static int Learned(Database db, long account) =>
+    /// <summary>Returns a number that has one bit for each <see cref="KQ_TutorialTYPE"/> that is finished.</summary>
+    public static int GetFinishedBits(Database db, long account) =>
         db.QueryColumn<string>($"SELECT form FROM tutorial_form WHERE account = {account} AND finished")
-            .Sum(form => 1 << (int)LessonOf(form));
+            .Sum(name => 1 << (int)TypeOf(name));
 
+    /// <summary>Stores a tutorial as finished whose end only the client knows.</summary>
     [Answers("kq_lesson_learned")]
-    internal static Reply Learn(WebCall call)
+    internal static Reply FinishByClient(WebCall call)
     {
-        var (account, lesson) = (Account.GetForUpdate(call).Serial, (KQ_TutorialTYPE)call.Byte("btType"));
-        Refusal.ThrowUnless(KQ_AccountCtrl.EndsWithItsSteps(lesson));
-        call.Db.Execute($"INSERT OR IGNORE INTO tutorial_form (account, form) VALUES ({account}, {lesson.ToString()})");
+        long account = Account.GetForUpdate(call).Serial;
+        var tutorial = (KQ_TutorialTYPE)call.Byte("btType");
+        Refusal.ThrowUnless(KQ_AccountCtrl.EndsWithItsSteps(tutorial));
+        call.Db.Execute(
+            $"INSERT OR IGNORE INTO tutorial_form (account, form) VALUES ({account}, {tutorial.ToString()})"
+        );
         return new Reply();
     }
 
-    private static string FormOf(KQ_TutorialTYPE lesson) =>
-        lesson switch
+    private static string NameOf(KQ_TutorialTYPE tutorial) =>
+        tutorial switch
         {
             KQ_TutorialTYPE.Adventure => Stage,
             KQ_TutorialTYPE.LordOfElemental => Daily,
             KQ_TutorialTYPE.Arena => Arena,
-            _ => lesson.ToString(),
+            _ => tutorial.ToString(),
         };
 
-    private static KQ_TutorialTYPE LessonOf(string form) =>
-        form switch
+    private static KQ_TutorialTYPE TypeOf(string name) =>
+        name switch
         {
             Stage => KQ_TutorialTYPE.Adventure,
             Daily => KQ_TutorialTYPE.LordOfElemental,
             Arena => KQ_TutorialTYPE.Arena,
-            _ => Enum.Parse<KQ_TutorialTYPE>(form),
+            _ => Enum.Parse<KQ_TutorialTYPE>(name),
         };
 
+    /// <summary>Finishes the tutorials of the adventures and the daily dungeon with the first run that ends.</summary>
     [EventListener]
-    internal static void Finish(RunEnded ended)
+    internal static void FinishWithRun(RunEnded ended)
     {
-        var (hero, type) = (ended.Run.Hero, ended.Run.Stage.a_eType);
-        if (type is KQ_StageType.mission or KQ_StageType.daily)
-            Finish(hero.Service.Db, hero.Account, type == KQ_StageType.daily ? Daily : Stage);
+        var hero = ended.Run.Hero;
+        var stageType = ended.Run.Stage.a_eType;
+        if (stageType == KQ_StageType.mission)
+            Finish(hero.Service.Db, hero.Account, Stage);
+        else if (stageType == KQ_StageType.daily)
+            Finish(hero.Service.Db, hero.Account, Daily);
     }
 }

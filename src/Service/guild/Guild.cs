@@ -3,16 +3,32 @@ using Position = Orvane.Game.KQ_GuildMemberPositionType;
 
 namespace Orvane.Service;
 
-/// <summary>Whom a guild looks for. Each value is a place in its list, from 0.</summary>
+/// <summary>
+/// Which new members a guild wants. Each value is an index into the list that the client shows for it.
+/// </summary>
+/// <param name="Region">Region of the players.</param>
+/// <param name="Type">How players get in: at once, by request or by invitation.</param>
+/// <param name="Level">Level that new members need.</param>
 public readonly record struct Recruiting(int Region, KQ_GuildRecruitType Type, int Level)
 {
-    public bool IsListed =>
-        (uint)Region < Guilds.RegionCount
-        && (uint)Type < m_dicRecruitConditionDATA[KQ_GuildRecruitCondition.Recruit_Type].Count
-        && (uint)Level < m_dicRecruitConditionDATA[KQ_GuildRecruitCondition.Recruit_Level].Count;
+    /// <summary>True if all values are in the lists.</summary>
+    public bool IsValid
+    {
+        get
+        {
+            int typeCount = m_dicRecruitConditionDATA[KQ_GuildRecruitCondition.Recruit_Type].Count;
+            int levelCount = m_dicRecruitConditionDATA[KQ_GuildRecruitCondition.Recruit_Level].Count;
+            return IsIndex(Region, Guilds.RegionCount) && IsIndex((int)Type, typeCount) && IsIndex(Level, levelCount);
+
+            static bool IsIndex(int value, int count) => value >= 0 && value < count;
+        }
+    }
 }
 
-/// <summary>A stored guild, as it was when it was read. Its operations check nothing; the calls do.</summary>
+/// <summary>
+/// A guild with the values that it had when it was read from the database. Its methods do not check whether the player
+/// may do this. The web calls check that first.
+/// </summary>
 public sealed record Guild(
     LocalService Service,
     int Id,
@@ -24,23 +40,30 @@ public sealed record Guild(
     Recruiting Recruiting
 )
 {
-    private const int PointsAGrade = 3;
+    private const int SkillPointsPerGrade = 3;
 
+    /// <summary>Number of members.</summary>
     public int Size => Db.QueryScalar<int>($"SELECT count(*) FROM guild_member WHERE guild = {Id}");
 
-    public bool HasRoom => Size < Basic(KQ_GuildBasicType.MaxinumMember);
+    public bool HasFreePlace => Size < Basic(KQ_GuildBasicType.MaxinumMember);
 
+    /// <summary>Account of the guild's owner.</summary>
     public long Owner =>
         Db.QueryScalar<long>($"SELECT account FROM guild_member WHERE guild = {Id} AND position = {Position.owner}");
 
     private Database Db => Service.Db;
 
+    /// <summary>Returns a guild of a certain world, or null if there is none with this id.</summary>
     public static Guild? Find(LocalService service, int world, int id) =>
         Read(service, $"SELECT * FROM guild WHERE id = {id} AND world = {world}");
 
-    /// <summary>On whichever server.</summary>
+    /// <summary>Returns a guild of any world, or null if there is none with this id.</summary>
     public static Guild? Find(LocalService service, int id) => Read(service, $"SELECT * FROM guild WHERE id = {id}");
 
+    /// <summary>
+    /// Returns the guild with a certain name, or null if there is none. The same letters can be encoded in two ways. A
+    /// name that is stored exactly as written comes first.
+    /// </summary>
     public static Guild? FindByName(LocalService service, int world, string name) =>
         Read(
             service,
@@ -51,10 +74,12 @@ public sealed record Guild(
             """
         );
 
+    /// <summary>Returns the guild in which the account is a member, or null if it is in none.</summary>
     public static Guild? FindByMember(LocalService service, long account) =>
         Read(service, $"SELECT guild.* FROM guild JOIN guild_member ON guild = id WHERE account = {account}");
 
-    public static Guild Found(
+    /// <summary>Creates a guild with its owner as the only member, and puts it into a team of the league.</summary>
+    public static Guild Create(
         LocalService service,
         Account owner,
         string name,
@@ -71,33 +96,41 @@ public sealed record Guild(
         );
         Leagues.AssignTeam(service.Db, owner.World, id);
         var guild = Find(service, owner.World, (int)id)!;
-        guild.Add(owner.Serial, Position.owner);
+        guild.AddMember(owner.Serial, Position.owner);
         return guild;
     }
 
-    /// <summary>Null for one who is no member.</summary>
+    /// <summary>Returns the position of a member, or null if the account is not in this guild.</summary>
     public Position? PositionOf(long account) =>
         (Position?)
             Db.QueryScalar<int?>($"SELECT position FROM guild_member WHERE account = {account} AND guild = {Id}");
 
-    public bool Allows(long account, KQ_GuildAuthorityType right) =>
-        PositionOf(account) is { } position && HasRight(position, right);
+    /// <summary>True if the account is a member whose position has a certain right.</summary>
+    public bool Allows(long account, KQ_GuildAuthorityType right)
+    {
+        var position = PositionOf(account);
+        return position != null && HasRight(position.Value, right);
+    }
 
-    /// <summary>A game connects to the guild's chat before it loads the guild, so the pass is set here.</summary>
-    public void Add(long account, Position position = Position.member)
+    /// <summary>
+    /// Makes an account a member, and deletes its requests to other guilds. The client can enter the guild's chat at
+    /// once, because it does so before it loads the guild.
+    /// </summary>
+    public void AddMember(long account, Position position = Position.member)
     {
         Db.Execute(
             $"INSERT INTO guild_member (account, guild, position, joined) VALUES ({account}, {Id}, {position}, {Service.Now})"
         );
-        GuildEntry.Strike(Service, account, World);
+        GuildEntry.DeleteApplications(Service, account, World);
         Db.Execute($"DELETE FROM guild_departure WHERE account = {account}");
         RoomPass.SetGuild(Db, account, Id);
     }
 
     /// <summary>
-    /// Starts his wait. The guild ends with its last member, and with it all that it knew of a plunder.
+    /// Removes a member, who then has to wait before they can join another guild. A guild without members is deleted.
+    /// Before that, its members are paid for their runs of a plunder, because these are deleted with the guild.
     /// </summary>
-    public void Remove(long account)
+    public void RemoveMember(long account)
     {
         Db.Execute($"DELETE FROM guild_member WHERE account = {account}");
         Db.Execute($"INSERT OR REPLACE INTO guild_departure (account, at) VALUES ({account}, {Service.Now})");
@@ -109,7 +142,9 @@ public sealed record Guild(
         Db.Execute($"DELETE FROM guild WHERE id = {Id}");
     }
 
-    /// <summary>A new owner makes the former one a plain member.</summary>
+    /// <summary>
+    /// Changes the position of a member. If that makes them the owner, the former owner becomes a normal member.
+    /// </summary>
     public void Appoint(long account, Position position)
     {
         if (position == Position.owner)
@@ -118,42 +153,58 @@ public sealed record Guild(
                 $"UPDATE guild_member SET position = {Position.member} WHERE guild = {Id} AND position = {Position.owner}"
             );
         }
+
         Db.Execute($"UPDATE guild_member SET position = {position} WHERE account = {account} AND guild = {Id}");
     }
 
-    public int LevelOf(KQ_GuildSkillKind kind) =>
-        m_dicGuildSkillDATA.GetValueOrDefault(kind)?.a_eSkillType == KQ_GuildSkillType.Automatic
+    /// <summary>
+    /// Returns the level of a guild skill. Some skills rise with the guild's grade, and members buy all others with
+    /// points.
+    /// </summary>
+    public int SkillLevelOf(KQ_GuildSkillKind kind)
+    {
+        bool risesWithGrade = m_dicGuildSkillDATA.GetValueOrDefault(kind)?.a_eSkillType == KQ_GuildSkillType.Automatic;
+        return risesWithGrade
             ? GetGrade(Honour)
             : Db.QueryScalar<int>($"SELECT level FROM guild_skill WHERE guild = {Id} AND kind = {kind}");
+    }
 
     /// <summary>
-    /// To the member and to his guild alike. One who has left meanwhile has earned it for the guild alone.
+    /// Adds honour to a member and to the guild. If the account has left the guild since, only the guild gets it.
     /// </summary>
     public void AddHonour(long account, int amount)
     {
-        int? own = Db.QueryScalar<int?>(
+        int? memberHonour = Db.QueryScalar<int?>(
             $"UPDATE guild_member SET honour = honour + {amount} WHERE (account, guild) = ({account}, {Id}) RETURNING honour"
         );
-        AddOwnHonour(amount, own == null ? 0 : account, own ?? 0);
+        if (memberHonour == null)
+            AddGuildHonour(amount);
+        else
+            AddGuildHonour(amount, account, memberHonour.Value);
     }
 
-    /// <summary>The guild's share alone, of what its members have been given.</summary>
-    /// <param name="member">The one who has earned it, if it was one, and what he has now.</param>
-    internal void AddOwnHonour(int amount, long member = 0, int memberHonour = 0)
+    /// <summary>
+    /// Adds honour to the guild, but not to its members. With a new grade, the guild also gets points for its skills.
+    /// </summary>
+    /// <param name="member">Member who has earned the honour, or 0 if it was not a single one.</param>
+    /// <param name="memberHonour">Honour that this member has now.</param>
+    internal void AddGuildHonour(int amount, long member = 0, int memberHonour = 0)
     {
-        int reached = Db.QueryScalar<int>(
+        int newHonour = Db.QueryScalar<int>(
             $"UPDATE guild SET honour = honour + {amount} WHERE id = {Id} RETURNING honour"
         );
-        GuildNotices.TellOfHonour(this, reached, member, memberHonour);
-        int grade = GetGrade(reached),
-            gained = grade - GetGrade(reached - amount);
-        if (gained == 0)
+        GuildNotices.SendHonour(this, newHonour, member, memberHonour);
+
+        int newGrade = GetGrade(newHonour);
+        int gainedGrades = newGrade - GetGrade(newHonour - amount);
+        if (gainedGrades == 0)
             return;
 
-        Db.Execute($"UPDATE guild SET points = points + {gained * PointsAGrade} WHERE id = {Id}");
-        GuildNotices.Send(this, KQ_GuildCSAction.level, 0, grade);
+        Db.Execute($"UPDATE guild SET points = points + {gainedGrades * SkillPointsPerGrade} WHERE id = {Id}");
+        GuildNotices.Send(this, KQ_GuildCSAction.level, target: 0, value: newGrade);
     }
 
+    /// <summary>Returns the guild of the first row of a query, or null if there is none.</summary>
     private static Guild? Read(LocalService service, FormattableString statement) =>
         service
             .Db.Query(statement, row => new Guild(

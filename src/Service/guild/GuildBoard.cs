@@ -4,99 +4,126 @@ using Position = Orvane.Game.KQ_GuildMemberPositionType;
 namespace Orvane.Service;
 
 /// <summary>
-/// A guild's board. Its replies have no place for a result, so what is not allowed just leaves the page as it is.
+/// The notice board on which the members of a guild write posts. Its replies have no field for an error. If something
+/// is not allowed, the reply shows the unchanged page.
 /// </summary>
 internal static class GuildBoard
 {
-    // Fewer than a page, so that every full page ends in a plain post to page on from.
-    private const int MostPinned = 3;
-    private const int MostKept = 100;
+    /// <summary>
+    /// Most pinned posts. This is less than a page, so that each full page ends with a normal post. The client loads
+    /// the next page from there.
+    /// </summary>
+    private const int MaxPinnedPosts = 3;
+    private const int MaxPosts = 100;
 
     [Answers(KQ_API.kq_load_guild_notice_1)]
-    public static Reply Load(WebCall call) =>
-        Page(call, Guild.FindByMember(call.Service, Account.GetForRead(call).Serial), call.Int("iLastNo"));
+    public static Reply Load(WebCall call)
+    {
+        var guild = Guild.FindByMember(call.Service, Account.GetForRead(call).Serial);
+        return LoadPage(call, guild, beforeId: call.Int("iLastNo"));
+    }
 
+    /// <summary>Writes or deletes a post, and returns the newest page.</summary>
     [Answers(KQ_API.kq_save_guild_notice_1)]
     public static Reply Save(WebCall call)
     {
-        long own = Account.GetCallerForUpdate(call).Serial;
-        var guild = Guild.FindByMember(call.Service, own);
-        bool pinned = (KQ_GuildNoticeType)call.Byte("btType") == KQ_GuildNoticeType.Notice;
-        switch ((KQ_GuildNoticeAction)call.Byte("btAction"), guild?.PositionOf(own))
+        long account = Account.GetCallerForUpdate(call).Serial;
+        var guild = Guild.FindByMember(call.Service, account);
+        if (guild != null)
         {
-            case (KQ_GuildNoticeAction.Remove, { } position):
-                int deleted = call.Db.Execute(
-                    $"""
-                    DELETE FROM guild_post
-                    WHERE id = {call.Int("iSeqNo")} AND guild = {guild!.Id} AND (writer = {own} OR {position
-                        == Position.owner})
-                    """
-                );
-                if (deleted > 0)
-                    GuildNotices.TellOfPosts(guild, own);
-                break;
-            case (KQ_GuildNoticeAction.Entry, { } position)
-                when call.Long("lAccNo") == own && (!pinned || position >= Position.subowner):
-                if (
-                    Guilds.Lines(call.Text("strTitle"), LongestTitle) is { Length: > 0 } title
-                    && Guilds.Lines(call.Text("strBody"), LongestBody) is { Length: > 0 } body
-                )
-                {
-                    // Whoever has had no answer may post again much later, when others have long gone on, and may have
-                    // pinned it.
-                    call.Db.Execute(
-                        $"""
-                        DELETE FROM guild_post
-                        WHERE (guild, writer, title, body) = ({guild!.Id}, {own}, {title}, {body}) AND id > {call.Int(
-                            "iSeqNo"
-                        )}
-                        """
-                    );
-                    Post(guild, own, pinned, title, body, call.Now);
-                    GuildNotices.TellOfPosts(guild, own);
-                }
-
-                break;
+            var action = (KQ_GuildNoticeAction)call.Byte("btAction");
+            if (action == KQ_GuildNoticeAction.Entry)
+                WritePost(call, guild, account);
+            else if (action == KQ_GuildNoticeAction.Remove)
+                DeletePost(call, guild, account);
         }
 
-        return Page(call, guild, NewestPage);
+        return LoadPage(call, guild, beforeId: NewestPage);
     }
 
-    public static void Post(Guild guild, long writer, bool pinned, string title, string body, DateTime at)
+    /// <summary>
+    /// Adds a post to the board. If there are too many, the oldest pinned posts become normal ones, and the oldest
+    /// normal posts are deleted.
+    /// </summary>
+    public static void AddPost(Guild guild, long writer, bool isPinned, string title, string body, DateTime at)
     {
         var db = guild.Service.Db;
         db.Execute(
             $"""
-            INSERT INTO guild_post (guild, writer, pinned, title, body, at) VALUES ({guild.Id}, {writer}, {pinned}, {title}, {body}, {at})
+            INSERT INTO guild_post (guild, writer, pinned, title, body, at)
+            VALUES ({guild.Id}, {writer}, {isPinned}, {title}, {body}, {at})
             """
         );
         db.Execute(
             $"""
             UPDATE guild_post SET pinned = 0
-            WHERE id IN (SELECT id FROM guild_post WHERE guild = {guild.Id} AND pinned ORDER BY id DESC LIMIT -1 OFFSET {MostPinned})
+            WHERE id IN (SELECT id FROM guild_post WHERE guild = {guild.Id} AND pinned ORDER BY id DESC LIMIT -1 OFFSET {MaxPinnedPosts})
             """
         );
         db.Execute(
             $"""
             DELETE FROM guild_post
-            WHERE id IN (SELECT id FROM guild_post WHERE guild = {guild.Id} ORDER BY pinned DESC, id DESC LIMIT -1 OFFSET {MostKept})
+            WHERE id IN (SELECT id FROM guild_post WHERE guild = {guild.Id} ORDER BY pinned DESC, id DESC LIMIT -1 OFFSET {MaxPosts})
             """
         );
     }
 
-    private static Reply Page(WebCall call, Guild? guild, int below) =>
-        Reply
-            .CreateWithoutResult()
-            .AddTable(
-                call.Db.QueryRows(
-                    $"""
-                    SELECT id AS SeqNo, writer AS AccountNo, nickname AS NickName,
-                        iif(pinned, {KQ_GuildNoticeType.Notice}, {KQ_GuildNoticeType.Normal}) AS Type,
-                        title AS Title, body AS Text, max(0, unixepoch({call.Now}) - unixepoch(at)) AS Second
-                    FROM guild_post JOIN account ON serial = writer
-                    WHERE guild = {guild?.Id} AND id < {below} AND (NOT pinned OR {below == NewestPage})
-                    ORDER BY pinned DESC, id DESC LIMIT {PageLength}
-                    """
-                )
-            );
+    /// <summary>Writes the post of a request. Only the owner and the vice owner can pin it.</summary>
+    private static void WritePost(WebCall call, Guild guild, long account)
+    {
+        bool isPinned = (KQ_GuildNoticeType)call.Byte("btType") == KQ_GuildNoticeType.Notice;
+        bool canPin = guild.PositionOf(account) >= Position.subowner;
+        if (call.Long("lAccNo") != account || (isPinned && !canPin))
+            return;
+
+        string? title = Guilds.CleanText(call.Text("strTitle"), LongestTitle);
+        string? body = Guilds.CleanText(call.Text("strBody"), LongestBody);
+        if (string.IsNullOrEmpty(title) || string.IsNullOrEmpty(body))
+            return;
+
+        // If the reply was lost, the player can send the same post again much later. The first one is deleted then. It
+        // is newer than the last post that the client knows.
+        int newestKnownId = call.Int("iSeqNo");
+        call.Db.Execute(
+            $"""
+            DELETE FROM guild_post
+            WHERE (guild, writer, title, body) = ({guild.Id}, {account}, {title}, {body}) AND id > {newestKnownId}
+            """
+        );
+        AddPost(guild, account, isPinned, title, body, call.Now);
+        GuildNotices.SendNewPosts(guild, account);
+    }
+
+    /// <summary>Deletes a post of the player. The owner of the guild can delete all posts.</summary>
+    private static void DeletePost(WebCall call, Guild guild, long account)
+    {
+        bool isOwner = guild.PositionOf(account) == Position.owner;
+        int deletedCount = call.Db.Execute(
+            $"""
+            DELETE FROM guild_post
+            WHERE id = {call.Int("iSeqNo")} AND guild = {guild.Id} AND (writer = {account} OR {isOwner})
+            """
+        );
+        if (deletedCount > 0)
+            GuildNotices.SendNewPosts(guild, account);
+    }
+
+    /// <summary>
+    /// Returns the posts of a guild that are older than a certain one. The newest page begins with the pinned posts.
+    /// </summary>
+    private static Reply LoadPage(WebCall call, Guild? guild, int beforeId)
+    {
+        bool isNewestPage = beforeId == NewestPage;
+        var rows = call.Db.QueryRows(
+            $"""
+            SELECT id AS SeqNo, writer AS AccountNo, nickname AS NickName,
+                iif(pinned, {KQ_GuildNoticeType.Notice}, {KQ_GuildNoticeType.Normal}) AS Type,
+                title AS Title, body AS Text, max(0, unixepoch({call.Now}) - unixepoch(at)) AS Second
+            FROM guild_post JOIN account ON serial = writer
+            WHERE guild = {guild?.Id} AND id < {beforeId} AND (NOT pinned OR {isNewestPage})
+            ORDER BY pinned DESC, id DESC LIMIT {PageLength}
+            """
+        );
+        return Reply.CreateWithoutResult().AddTable(rows);
+    }
 }

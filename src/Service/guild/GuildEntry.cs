@@ -3,173 +3,254 @@ using static Orvane.Game.KQ_GuildChartDataMgr;
 
 namespace Orvane.Service;
 
-/// <summary>The ways into a guild: founding it, walking in, asking and being invited.</summary>
+/// <summary>Web calls with which players get into a guild: creating one, requests to join, and invitations.</summary>
 internal static class GuildEntry
 {
-    private const int MostRequests = 5;
-    private const int NoGuild = -1102,
-        InAGuild = -1103,
-        NothingPending = -1104,
-        NoRight = -110;
-    private const int Full = -103,
-        Unfit = -105,
-        AskedBefore = -106,
-        Waiting = -107;
+    private const int MaxRequests = 5;
 
-    [Answers(KQ_API.kq_guild_create)]
-    public static Reply Found(WebCall call)
+    // Results of a request or invitation, which the client explains to the player.
+    private const int NoError = 0;
+    private const int GuildIsFull = -103;
+    private const int RequirementsNotMet = -105;
+    private const int AlreadyApplied = -106;
+    private const int MustWait = -107;
+
+    /// <summary>What a guild has stored about a player who is not a member.</summary>
+    private enum Application
     {
-        const int noGold = -2,
-            waiting = -3,
-            nameTaken = -102,
-            badName = -103,
-            tooEarly = -104;
-        var (founder, name, symbol) = (
-            Account.GetForUpdate(call),
-            UnicodeNormalization.Compose(call.Text("strName").Trim()),
-            call.Int("iSymbol")
-        );
+        None,
+
+        /// <summary>The player has asked to join.</summary>
+        Request,
+
+        /// <summary>A member has invited the player.</summary>
+        Invitation,
+    }
+
+    /// <summary>Creates a guild for gold. The player must have cleared a certain stage.</summary>
+    [Answers(KQ_API.kq_guild_create)]
+    public static Reply CreateGuild(WebCall call)
+    {
+        const int notEnoughGold = -2;
+        const int mustWait = -3;
+        const int nameIsTaken = -102;
+        const int invalidName = -103;
+        const int stageNotCleared = -104;
+
+        var founder = Account.GetForUpdate(call);
+        string name = UnicodeNormalization.Compose(call.Text("strName").Trim());
+        int symbol = call.Int("iSymbol");
         var recruiting = new Recruiting(
             call.Int("iRegion"),
             (KQ_GuildRecruitType)call.Byte("btRecruitType"),
             call.Byte("btRecruitLevel")
         );
-        Refusal.ThrowUnless(Guild.FindByMember(call.Service, founder.Serial) == null, InAGuild);
-        Refusal.ThrowUnless(Guilds.SecondsWaited(call.Service, founder.Serial) == 0, waiting);
-        Refusal.ThrowUnless(StageRecords.HasCleared(call.Db, founder.Serial, Basic(TryCreateRequireStage)), tooEarly);
-        Refusal.ThrowUnless(
-            name.Length >= Basic(GuildNameMinLen) && name.Length <= Basic(GuildNameMaxlen) && !Names.HasUnseen(name),
-            badName
-        );
-        Refusal.ThrowUnless(Guild.FindByName(call.Service, call.World, name) == null, nameTaken);
-        Refusal.ThrowUnless(
-            recruiting.IsListed && m_dicSymbolDATA.All(part => PlaceInSymbol(symbol, part.Key) < part.Value.Count)
-        );
+
+        bool isInGuild = Guild.FindByMember(call.Service, founder.Serial) != null;
+        Refusal.ThrowUnless(!isInGuild, GuildErrorCode.AlreadyInGuild);
+        Refusal.ThrowUnless(!Guilds.MustWaitToJoin(call.Service, founder.Serial), mustWait);
+        bool hasClearedStage = StageRecords.HasCleared(call.Db, founder.Serial, Basic(TryCreateRequireStage));
+        Refusal.ThrowUnless(hasClearedStage, stageNotCleared);
+        bool hasValidLength = name.Length >= Basic(GuildNameMinLen) && name.Length <= Basic(GuildNameMaxlen);
+        Refusal.ThrowUnless(hasValidLength && !Names.HasUnseen(name), invalidName);
+        Refusal.ThrowUnless(Guild.FindByName(call.Service, call.World, name) == null, nameIsTaken);
+        bool hasValidSymbol = m_dicSymbolDATA.All(part => PlaceInSymbol(symbol, part.Key) < part.Value.Count);
+        Refusal.ThrowUnless(recruiting.IsValid && hasValidSymbol);
 
         var ledger = call.LedgerOf(founder.Serial);
-        ledger.Charge(KQ_ResourceType.gold, Basic(CreatePrice), noGold);
-        ResidentGuilds.CourtSoon(Guild.Found(call.Service, founder, name, symbol, recruiting));
+        ledger.Charge(KQ_ResourceType.gold, Basic(CreatePrice), notEnoughGold);
+        var guild = Guild.Create(call.Service, founder, name, symbol, recruiting);
+        ResidentGuilds.ScheduleNewMember(guild);
         return new Reply().AddTable(ledger.ChangedResources);
     }
 
+    /// <summary>
+    /// Handles all that can be done with a request or an invitation: making, accepting and declining it. The reply says
+    /// whether the player is a member now.
+    /// </summary>
     [Answers(KQ_API.kq_guild_save_invite)]
-    public static Reply Apply(WebCall call)
+    public static Reply ChangeApplication(WebCall call)
     {
-        long own = Account.GetCallerForUpdate(call).Serial,
-            player = call.Long("lAccNo");
-        var guild = Guild.Find(call.Service, call.World, call.Int("iGuildNo")) ?? throw new Refusal(NoGuild);
-        bool? invited = call.Db.QueryScalar<bool?>(
-            $"SELECT invited FROM guild_application WHERE (account, guild) = ({player}, {guild.Id})"
-        );
-        bool joins = (GuildInviteAction)call.Byte("btAction") switch
+        long caller = Account.GetCallerForUpdate(call).Serial;
+        long player = call.Long("lAccNo");
+        var guild = Guild.Find(call.Service, call.World, call.Int("iGuildNo"))
+            ?? throw new Refusal(GuildErrorCode.NoSuchGuild);
+        var application = FindApplication(guild, player);
+        bool becomesMember = (GuildInviteAction)call.Byte("btAction") switch
         {
-            GuildInviteAction.Refuse => Withdraw(guild, own, player, invited),
-            GuildInviteAction.Ask when player == own => Ask(guild, own, invited),
-            GuildInviteAction.Invite => Invite(guild, own, player, invited),
-            GuildInviteAction.Accept => Accept(guild, own, player, invited),
-            _ => throw new Refusal(NoRight),
+            GuildInviteAction.Refuse => Decline(guild, caller, player, application),
+            GuildInviteAction.Ask when player == caller => RequestToJoin(guild, caller, application),
+            GuildInviteAction.Invite => Invite(guild, caller, player, application),
+            GuildInviteAction.Accept => Accept(guild, caller, player, application),
+            _ => throw new Refusal(GuildErrorCode.NotAllowed),
         };
-        if (joins)
+        if (becomesMember)
         {
-            guild.Add(player);
-            GuildNotices.Hold(own, guild, KQ_GuildCSAction.join, player, guild.Id, player);
+            guild.AddMember(player);
+            GuildNotices.SendAfterReply(
+                caller,
+                guild,
+                KQ_GuildCSAction.join,
+                target: player,
+                value: guild.Id,
+                namedAccount: player
+            );
         }
 
-        return new Reply().AddTable(new ReplyRow { ["Status"] = joins });
+        return new Reply().AddTable(new ReplyRow { ["Status"] = becomesMember });
     }
 
-    /// <summary>Why the player can't be taken in now, whatever his level; 0 if he can.</summary>
-    public static int ObstacleTo(Guild guild, long player) =>
-        Guild.FindByMember(guild.Service, player) != null ? InAGuild
-        : Guilds.SecondsWaited(guild.Service, player) > 0 ? Waiting
-        : !guild.HasRoom ? Full
-        : StageRecords.HasCleared(guild.Service.Db, player, Basic(TryJoinRequireStage)) ? 0
-        : Unfit;
+    /// <summary>
+    /// Returns the error code of the reason why a player cannot join the guild now, or 0 if they can. The level that
+    /// the guild asks for is not checked.
+    /// </summary>
+    public static int GetJoinError(Guild guild, long player)
+    {
+        if (Guild.FindByMember(guild.Service, player) != null)
+            return GuildErrorCode.AlreadyInGuild;
+        if (Guilds.MustWaitToJoin(guild.Service, player))
+            return MustWait;
+        if (!guild.HasFreePlace)
+            return GuildIsFull;
 
-    public static bool HasLevelFor(Guild guild, long player) =>
+        bool hasClearedStage = StageRecords.HasCleared(guild.Service.Db, player, Basic(TryJoinRequireStage));
+        return hasClearedStage ? NoError : RequirementsNotMet;
+    }
+
+    public static bool CanJoin(Guild guild, long player) => GetJoinError(guild, player) == NoError;
+
+    /// <summary>True if the player's current hero has the level that the guild asks for.</summary>
+    public static bool HasRequiredLevel(Guild guild, long player) =>
         Hero.FindCurrent(guild.Service, player)?.Level >= LevelAt(guild.Recruiting.Level);
 
-    public static void File(Guild guild, long player, bool invited)
+    /// <summary>Stores that a player has asked to join the guild.</summary>
+    public static void AddRequest(Guild guild, long player)
     {
+        AddApplication(guild, player, isInvitation: false);
+        GuildNotices.SendRequestCount(guild);
+    }
+
+    /// <summary>Stores that a player is invited to the guild.</summary>
+    public static void AddInvitation(Guild guild, long player) => AddApplication(guild, player, isInvitation: true);
+
+    /// <summary>
+    /// Deletes a player's requests and invitations, and tells the guilds how many requests they have now.
+    /// </summary>
+    /// <param name="onlyGuild">Deletes only those of one guild. If this is null, all are deleted.</param>
+    public static void DeleteApplications(LocalService service, long player, int world, int? onlyGuild = null)
+    {
+        var deletedApplications = service.Db.Query(
+            $"DELETE FROM guild_application WHERE account = {player} AND guild = coalesce({onlyGuild}, guild) RETURNING guild, invited",
+            row => (GuildId: row.Int("guild"), IsInvitation: row.Flag("invited"))
+        );
+        foreach (var (guildId, isInvitation) in deletedApplications)
+        {
+            if (!isInvitation)
+                GuildNotices.SendRequestCount(Guild.Find(service, world, guildId)!);
+        }
+    }
+
+    private static void AddApplication(Guild guild, long player, bool isInvitation) =>
         guild.Service.Db.Execute(
             $"""
             INSERT OR IGNORE INTO guild_application (account, guild, invited, at)
-            VALUES ({player}, {guild.Id}, {invited}, {guild.Service.Now})
+            VALUES ({player}, {guild.Id}, {isInvitation}, {guild.Service.Now})
             """
         );
-        if (!invited)
-            GuildNotices.TellOfRequests(guild);
-    }
 
-    /// <summary>Ends a player's requests and invitations: that of one guild, or all.</summary>
-    public static void Strike(LocalService service, long player, int world, int? only = null)
+    private static Application FindApplication(Guild guild, long player)
     {
-        var ended = service.Db.Query(
-            $"DELETE FROM guild_application WHERE account = {player} AND guild = coalesce({only}, guild) RETURNING guild, invited",
-            row => (Guild: row.Int("guild"), IsRequest: !row.Flag("invited"))
+        bool? isInvitation = guild.Service.Db.QueryScalar<bool?>(
+            $"SELECT invited FROM guild_application WHERE (account, guild) = ({player}, {guild.Id})"
         );
-        foreach (var (guild, _) in ended.Where(one => one.IsRequest))
-            GuildNotices.TellOfRequests(Guild.Find(service, world, guild)!);
+        if (isInvitation == null)
+            return Application.None;
+        return isInvitation.Value ? Application.Invitation : Application.Request;
     }
 
-    private static void RequireOpenDoor(Guild guild, long player)
+    private static void RefuseUnlessCanJoin(Guild guild, long player)
     {
-        int obstacle = ObstacleTo(guild, player);
-        Refusal.ThrowUnless(obstacle == 0, obstacle);
+        int error = GetJoinError(guild, player);
+        Refusal.ThrowUnless(error == NoError, error);
     }
 
-    private static bool Withdraw(Guild guild, long own, long player, bool? invited)
+    /// <summary>
+    /// Deletes a request or invitation. Players can withdraw their own request and decline an invitation. Members with
+    /// the right to do so can decline the request of another player. Always returns false, because nobody joins.
+    /// </summary>
+    private static bool Decline(Guild guild, long caller, long player, Application application)
     {
-        Refusal.ThrowUnless(player == own || guild.Allows(own, KQ_GuildAuthorityType.AccpetOrRefuse), NoRight);
-        Refusal.ThrowUnless(player == own ? invited != null : invited == false, NothingPending);
-        Strike(guild.Service, player, guild.World, guild.Id);
+        bool isOwnApplication = player == caller;
+        bool isAllowed = isOwnApplication || guild.Allows(caller, KQ_GuildAuthorityType.AccpetOrRefuse);
+        Refusal.ThrowUnless(isAllowed, GuildErrorCode.NotAllowed);
+        bool exists = isOwnApplication ? application != Application.None : application == Application.Request;
+        Refusal.ThrowUnless(exists, GuildErrorCode.NoLongerExists);
+
+        DeleteApplications(guild.Service, player, guild.World, onlyGuild: guild.Id);
         return false;
     }
 
-    private static bool Ask(Guild guild, long own, bool? invited)
+    /// <summary>
+    /// Lets a player join, if the guild is open to everybody or has invited them. Otherwise stores the request. Returns
+    /// true if the player can join at once.
+    /// </summary>
+    private static bool RequestToJoin(Guild guild, long player, Application application)
     {
-        RequireOpenDoor(guild, own);
-        if (invited == true)
+        RefuseUnlessCanJoin(guild, player);
+        if (application == Application.Invitation)
             return true;
 
-        Refusal.ThrowUnless(guild.Recruiting.Type != KQ_GuildRecruitType.invite && HasLevelFor(guild, own), Unfit);
-        if (guild.Recruiting.Type == KQ_GuildRecruitType.freedom)
+        bool acceptsRequests = guild.Recruiting.Type != KQ_GuildRecruitType.invite;
+        Refusal.ThrowUnless(acceptsRequests && HasRequiredLevel(guild, player), RequirementsNotMet);
+        bool isOpenToEverybody = guild.Recruiting.Type == KQ_GuildRecruitType.freedom;
+        if (isOpenToEverybody)
             return true;
 
-        int pending = guild.Service.Db.QueryScalar<int>(
-            $"SELECT count(*) FROM guild_application WHERE account = {own} AND NOT invited"
+        int requestCount = guild.Service.Db.QueryScalar<int>(
+            $"SELECT count(*) FROM guild_application WHERE account = {player} AND NOT invited"
         );
-        Refusal.ThrowUnless(invited == null && pending < MostRequests, AskedBefore);
-        File(guild, own, invited: false);
-        ResidentGuilds.AnswerSoon(guild.Service);
+        bool isNew = application == Application.None;
+        Refusal.ThrowUnless(isNew && requestCount < MaxRequests, AlreadyApplied);
+        AddRequest(guild, player);
+        ResidentGuilds.ScheduleAnswers(guild.Service);
         return false;
     }
 
-    // A friend who still has to wait may be invited: the refusal would be worded as the inviter's own wait.
-    private static bool Invite(Guild guild, long own, long friend, bool? invited)
+    /// <summary>
+    /// Invites a friend of a member. Returns true if the friend can join at once, because they have asked for it
+    /// before.
+    /// </summary>
+    private static bool Invite(Guild guild, long member, long friend, Application application)
     {
-        Refusal.ThrowUnless(
-            guild.PositionOf(own) != null && Friends.AreFriends(guild.Service.Db, own, friend),
-            NoRight
-        );
-        int obstacle = ObstacleTo(guild, friend);
-        Refusal.ThrowUnless(obstacle is 0 or Waiting, obstacle);
-        if (invited == false)
+        bool isAllowed = guild.PositionOf(member) != null && Friends.AreFriends(guild.Service.Db, member, friend);
+        Refusal.ThrowUnless(isAllowed, GuildErrorCode.NotAllowed);
+
+        // A friend who has just left a guild can be invited already. The text of that error would tell the inviting
+        // player that they have to wait themselves.
+        int error = GetJoinError(guild, friend);
+        Refusal.ThrowUnless(error is NoError or MustWait, error);
+        if (application == Application.Request)
             return true;
 
-        Refusal.ThrowUnless(HasLevelFor(guild, friend), Unfit);
-        Refusal.ThrowUnless(invited == null, AskedBefore);
-        File(guild, friend, invited: true);
-        GuildNotices.TellOfInvitation(guild, friend);
-        ResidentGuilds.AnswerSoon(guild.Service);
+        Refusal.ThrowUnless(HasRequiredLevel(guild, friend), RequirementsNotMet);
+        Refusal.ThrowUnless(application == Application.None, AlreadyApplied);
+        AddInvitation(guild, friend);
+        GuildNotices.SendInvitation(guild, friend);
+        ResidentGuilds.ScheduleAnswers(guild.Service);
         return false;
     }
 
-    private static bool Accept(Guild guild, long own, long player, bool? invited)
+    /// <summary>
+    /// Accepts the own invitation, or the request of another player. Always returns true, because the player joins.
+    /// </summary>
+    private static bool Accept(Guild guild, long caller, long player, Application application)
     {
-        Refusal.ThrowUnless(player == own || guild.Allows(own, KQ_GuildAuthorityType.AccpetOrRefuse), NoRight);
-        Refusal.ThrowUnless(invited == (player == own), NothingPending);
-        RequireOpenDoor(guild, player);
+        bool isOwnInvitation = player == caller;
+        bool isAllowed = isOwnInvitation || guild.Allows(caller, KQ_GuildAuthorityType.AccpetOrRefuse);
+        Refusal.ThrowUnless(isAllowed, GuildErrorCode.NotAllowed);
+        var expectedApplication = isOwnInvitation ? Application.Invitation : Application.Request;
+        Refusal.ThrowUnless(application == expectedApplication, GuildErrorCode.NoLongerExists);
+        RefuseUnlessCanJoin(guild, player);
         return true;
     }
 }

@@ -5,141 +5,207 @@ using Position = Orvane.Game.KQ_GuildMemberPositionType;
 namespace Orvane.Service;
 
 /// <summary>
-/// What members do to their guild. The actor is the calling device's account, and his rights are his stored position's.
+/// Web calls with which members manage their guild: positions, expulsion, leaving, skills and settings. What a member
+/// may do depends on the position that the service has stored.
 /// </summary>
 internal static class GuildGovernment
 {
-    private const int NoGuild = -1102,
-        NoMember = -1104,
-        NoRight = -110,
-        OutOfReach = -103;
+    /// <summary>There are not enough points or odin for a skill, or it has the highest level.</summary>
+    private const int SkillNotAvailable = -103;
 
+    /// <summary>Handles all that members do to each other, to themselves, and to the skills of the guild.</summary>
     [Answers(KQ_API.kq_guild_save_member)]
-    public static Reply Act(WebCall call)
+    public static Reply ManageMember(WebCall call)
     {
-        long own = Account.GetCallerForUpdate(call).Serial,
-            other = call.Long("lAccNo");
-        var guild = Guild.Find(call.Service, call.World, call.Int("iGuildNo")) ?? throw new Refusal(NoGuild);
-        var position = guild.PositionOf(own) ?? throw new Refusal(NoRight);
-        var ledger = call.LedgerOf(own);
-        switch ((GuildMemberAction)call.Byte("btAction"), other == own)
-        {
-            case (GuildMemberAction.Appoint, false):
-                Appoint(guild, own, other, (Position)call.Byte("btGrade"));
-                break;
-            case (GuildMemberAction.Remove, false):
-                RequirePowerOver(guild, own, other, KQ_GuildAuthorityType.Ban);
-                Remove(guild, own, other, KQ_GuildCSAction.KickOut);
-                break;
-            case (GuildMemberAction.Remove, true) when position != Position.owner || guild.Size == 1:
-                Remove(guild, own, own, KQ_GuildCSAction.secede);
-                break;
-            case (GuildMemberAction.RaiseSkill, true) when position == Position.owner:
-                RaiseSkill(guild, own, (KQ_GuildSkillKind)call.Int("iSkillID"));
-                break;
-            case (GuildMemberAction.ResetSkills, true) when position == Position.owner:
-                ResetSkills(guild, ledger);
-                break;
-            case (GuildMemberAction.Succeed, true) when position != Position.owner:
-                Succeed(guild, own);
-                break;
-            default:
-                throw new Refusal(NoRight);
-        }
+        long caller = Account.GetCallerForUpdate(call).Serial;
+        long member = call.Long("lAccNo");
+        var guild = Guild.Find(call.Service, call.World, call.Int("iGuildNo"))
+            ?? throw new Refusal(GuildErrorCode.NoSuchGuild);
+        var position = guild.PositionOf(caller) ?? throw new Refusal(GuildErrorCode.NotAllowed);
+        var ledger = call.LedgerOf(caller);
+        var action = (GuildMemberAction)call.Byte("btAction");
+        if (member != caller)
+            ChangeOtherMember(call, guild, caller, member, action);
+        else
+            ChangeGuildOrSelf(call, guild, ledger, position, action);
 
         return new Reply()
             .AddTable(ledger.ChangedResources)
             .AddTable(call.Db.QueryRows($"""SELECT points AS "Skill Point" FROM guild WHERE id = {guild.Id}"""));
     }
 
+    /// <summary>
+    /// Changes the description of the guild and which new members it wants, a few times a day at most.
+    /// </summary>
     [Answers(KQ_API.kq_guild_save_information)]
     public static Reply ChangeSettings(WebCall call)
     {
-        const int noRight = -1,
-            tooOften = -2,
-            unlisted = -3;
-        long own = Account.GetForUpdate(call).Serial;
-        var guild = Guild.FindByMember(call.Service, own);
-        Refusal.ThrowUnless(guild != null && guild.Allows(own, KQ_GuildAuthorityType.Setting), noRight);
-        var wanted = new Recruiting(
+        const int notAllowed = -1;
+        const int tooManyChanges = -2;
+        const int invalidSettings = -3;
+
+        long account = Account.GetForUpdate(call).Serial;
+        var guild = Guild.FindByMember(call.Service, account);
+        Refusal.ThrowUnless(guild != null && guild.Allows(account, KQ_GuildAuthorityType.Setting), notAllowed);
+        var recruiting = new Recruiting(
             call.Int("iRecruitRegion"),
             (KQ_GuildRecruitType)call.Byte("btRecruitType"),
             call.Byte("btRecruitLevel")
         );
-        string? description = Guilds.Lines(call.Text("strDescription"), Basic(GuildDescriptionMaxLen));
-        Refusal.ThrowUnless(wanted.IsListed && description != null, unlisted);
-        int today = call.Db.QueryScalar<int>(
+        string? description = Guilds.CleanText(call.Text("strDescription"), Basic(GuildDescriptionMaxLen));
+        Refusal.ThrowUnless(recruiting.IsValid && description != null, invalidSettings);
+
+        int changesToday = call.Db.QueryScalar<int>(
             $"SELECT changes_that_day FROM guild WHERE id = {guild.Id} AND changed >= {call.Now.Date}"
         );
-        Refusal.ThrowUnless(today < Basic(ChangeInfoPerDayNumberOfTimes), tooOften);
+        Refusal.ThrowUnless(changesToday < Basic(ChangeInfoPerDayNumberOfTimes), tooManyChanges);
         call.Db.Execute(
             $"""
-            UPDATE guild SET region = {wanted.Region}, recruit_type = {wanted.Type}, recruit_level = {wanted.Level},
-                description = {description}, changed = {call.Now}, changes_that_day = {today + 1}
+            UPDATE guild SET region = {recruiting.Region}, recruit_type = {recruiting.Type},
+                recruit_level = {recruiting.Level}, description = {description}, changed = {call.Now},
+                changes_that_day = {changesToday + 1}
             WHERE id = {guild.Id}
             """
         );
         return new Reply();
     }
 
-    private static Position RequirePowerOver(Guild guild, long own, long other, KQ_GuildAuthorityType right)
+    /// <summary>Changes the position of another member, or expels them from the guild.</summary>
+    private static void ChangeOtherMember(WebCall call, Guild guild, long caller, long member, GuildMemberAction action)
     {
-        var position = guild.PositionOf(other) ?? throw new Refusal(NoMember);
-        Refusal.ThrowUnless(guild.Allows(own, right) && position < guild.PositionOf(own), NoRight);
+        switch (action)
+        {
+            case GuildMemberAction.Appoint:
+                ChangePosition(guild, caller, member, (Position)call.Byte("btGrade"));
+                break;
+            case GuildMemberAction.Remove:
+                RefuseUnlessSuperior(guild, caller, member, KQ_GuildAuthorityType.Ban);
+                RemoveMember(guild, caller, member, KQ_GuildCSAction.KickOut);
+                break;
+            default:
+                throw new Refusal(GuildErrorCode.NotAllowed);
+        }
+    }
+
+    /// <summary>
+    /// Lets a member leave the guild or take it over, and lets the owner change its skills. The owner can leave only as
+    /// the last member.
+    /// </summary>
+    private static void ChangeGuildOrSelf(
+        WebCall call,
+        Guild guild,
+        Ledger ledger,
+        Position position,
+        GuildMemberAction action
+    )
+    {
+        long caller = ledger.Account;
+        bool isOwner = position == Position.owner;
+        switch (action)
+        {
+            case GuildMemberAction.Remove when !isOwner || guild.Size == 1:
+                RemoveMember(guild, caller, caller, KQ_GuildCSAction.secede);
+                break;
+            case GuildMemberAction.RaiseSkill when isOwner:
+                RaiseSkill(guild, caller, (KQ_GuildSkillKind)call.Int("iSkillID"));
+                break;
+            case GuildMemberAction.ResetSkills when isOwner:
+                ResetSkills(guild, ledger);
+                break;
+            case GuildMemberAction.Succeed when !isOwner:
+                ReplaceAbsentOwner(guild, caller);
+                break;
+            default:
+                throw new Refusal(GuildErrorCode.NotAllowed);
+        }
+    }
+
+    /// <summary>
+    /// Refuses unless the caller has a certain right and a higher position than another member. Returns the other
+    /// member's position.
+    /// </summary>
+    private static Position RefuseUnlessSuperior(Guild guild, long caller, long member, KQ_GuildAuthorityType right)
+    {
+        var position = guild.PositionOf(member) ?? throw new Refusal(GuildErrorCode.NoLongerExists);
+        bool isSuperior = position < guild.PositionOf(caller);
+        Refusal.ThrowUnless(guild.Allows(caller, right) && isSuperior, GuildErrorCode.NotAllowed);
         return position;
     }
 
-    private static void Appoint(Guild guild, long own, long other, Position wanted)
+    /// <summary>
+    /// Promotes or demotes a member by one position. The owner can also hand the guild over to any member.
+    /// </summary>
+    private static void ChangePosition(Guild guild, long caller, long member, Position newPosition)
     {
-        var position = RequirePowerOver(guild, own, other, KQ_GuildAuthorityType.Position);
-        Refusal.ThrowUnless(
-            wanted == Position.owner ? guild.Owner == own : wanted == Above(position) || wanted == Below(position),
-            NoRight
+        var position = RefuseUnlessSuperior(guild, caller, member, KQ_GuildAuthorityType.Position);
+        bool isAllowed =
+            newPosition == Position.owner
+                ? guild.Owner == caller
+                : newPosition == Above(position) || newPosition == Below(position);
+        Refusal.ThrowUnless(isAllowed, GuildErrorCode.NotAllowed);
+
+        guild.Appoint(member, newPosition);
+        GuildNotices.SendAfterReply(
+            caller,
+            guild,
+            KQ_GuildCSAction.position,
+            target: member,
+            value: (int)newPosition,
+            namedAccount: member
         );
-        guild.Appoint(other, wanted);
-        GuildNotices.Hold(own, guild, KQ_GuildCSAction.position, other, (int)wanted, other);
     }
 
-    private static void Remove(Guild guild, long own, long member, KQ_GuildCSAction how)
+    private static void RemoveMember(Guild guild, long caller, long member, KQ_GuildCSAction reason)
     {
-        guild.Remove(member);
-        GuildNotices.Hold(own, guild, how, member, guild.Id, member);
-        ResidentGuilds.CourtSoon(guild);
+        guild.RemoveMember(member);
+        GuildNotices.SendAfterReply(caller, guild, reason, target: member, value: guild.Id, namedAccount: member);
+        ResidentGuilds.ScheduleNewMember(guild);
     }
 
-    private static void Succeed(Guild guild, long own)
+    /// <summary>Makes a member the new owner, if the present one has not played for a long time.</summary>
+    private static void ReplaceAbsentOwner(Guild guild, long caller)
     {
-        long absent = guild.Owner;
-        Refusal.ThrowUnless(
-            Presence.SecondsSinceOnline(guild.Service, absent) >= KQ_GuildMember.SecondsToSuccession,
-            NoRight
+        long formerOwner = guild.Owner;
+        long secondsAway = Presence.SecondsSinceOnline(guild.Service, formerOwner);
+        Refusal.ThrowUnless(secondsAway >= KQ_GuildMember.SecondsToSuccession, GuildErrorCode.NotAllowed);
+
+        guild.Appoint(caller, Position.owner);
+        GuildNotices.SendAfterReply(
+            caller,
+            guild,
+            KQ_GuildCSAction.position,
+            target: formerOwner,
+            value: (int)Position.owner,
+            namedAccount: caller
         );
-        guild.Appoint(own, Position.owner);
-        GuildNotices.Hold(own, guild, KQ_GuildCSAction.position, absent, (int)Position.owner, own);
     }
 
-    private static void RaiseSkill(Guild guild, long own, KQ_GuildSkillKind kind)
+    /// <summary>Raises a skill of the guild by one level, for points of the guild.</summary>
+    private static void RaiseSkill(Guild guild, long caller, KQ_GuildSkillKind kind)
     {
         var row = m_dicGuildSkillDATA.GetValueOrDefault(kind);
-        Refusal.ThrowUnless(row?.a_eSkillType == KQ_GuildSkillType.Manual, NoRight);
-        int level = guild.LevelOf(kind) + 1;
-        Refusal.ThrowUnless(level <= row!.a_iMaxlevel && guild.Points >= row.a_iNeedSkillPoint, OutOfReach);
-        guild.Service.Db.Execute(
-            $"INSERT OR REPLACE INTO guild_skill (guild, kind, level) VALUES ({guild.Id}, {kind}, {level})"
-        );
-        guild.Service.Db.Execute($"UPDATE guild SET points = points - {row.a_iNeedSkillPoint} WHERE id = {guild.Id}");
-        GuildNotices.Hold(own, guild, KQ_GuildCSAction.skillup, (long)kind, level);
+        Refusal.ThrowUnless(row?.a_eSkillType == KQ_GuildSkillType.Manual, GuildErrorCode.NotAllowed);
+        int newLevel = guild.SkillLevelOf(kind) + 1;
+        int price = row!.a_iNeedSkillPoint;
+        Refusal.ThrowUnless(newLevel <= row.a_iMaxlevel && guild.Points >= price, SkillNotAvailable);
+
+        var db = guild.Service.Db;
+        db.Execute($"INSERT OR REPLACE INTO guild_skill (guild, kind, level) VALUES ({guild.Id}, {kind}, {newLevel})");
+        db.Execute($"UPDATE guild SET points = points - {price} WHERE id = {guild.Id}");
+        GuildNotices.SendAfterReply(caller, guild, KQ_GuildCSAction.skillup, target: (long)kind, value: newLevel);
     }
 
+    /// <summary>Resets all skills for odin, and gives the guild back the points that it has spent on them.</summary>
     private static void ResetSkills(Guild guild, Ledger ledger)
     {
-        int spent = m_dicGuildSkillDATA
+        int spentPoints = m_dicGuildSkillDATA
             .Where(skill => skill.Value.a_eSkillType == KQ_GuildSkillType.Manual)
-            .Sum(skill => guild.LevelOf(skill.Key) * skill.Value.a_iNeedSkillPoint);
-        Refusal.ThrowUnless(spent > 0, OutOfReach);
-        ledger.Charge(KQ_ResourceType.odin, Basic(GuildSkillResetPrice), OutOfReach);
+            .Sum(skill => guild.SkillLevelOf(skill.Key) * skill.Value.a_iNeedSkillPoint);
+        Refusal.ThrowUnless(spentPoints > 0, SkillNotAvailable);
+        ledger.Charge(KQ_ResourceType.odin, Basic(GuildSkillResetPrice), SkillNotAvailable);
+
         guild.Service.Db.Execute($"DELETE FROM guild_skill WHERE guild = {guild.Id}");
-        guild.Service.Db.Execute($"UPDATE guild SET points = points + {spent} WHERE id = {guild.Id}");
-        GuildNotices.Hold(ledger.Account, guild, KQ_GuildCSAction.skillreset, 0, 0);
+        guild.Service.Db.Execute($"UPDATE guild SET points = points + {spentPoints} WHERE id = {guild.Id}");
+        GuildNotices.SendAfterReply(ledger.Account, guild, KQ_GuildCSAction.skillreset, target: 0, value: 0);
     }
 }

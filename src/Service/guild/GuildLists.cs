@@ -2,14 +2,17 @@ using static Orvane.Game.KQ_GuildChartDataMgr;
 
 namespace Orvane.Service;
 
-/// <summary>What a player may read of the guilds of his world.</summary>
+/// <summary>Web calls that load guilds, their members, requests and rankings.</summary>
 internal static class GuildLists
 {
-    private const int MostRecommended = 20;
+    private const int MaxRecommendedGuilds = 20;
+
+    /// <summary>Value of "btType" that asks for players who want to join, instead of members.</summary>
     private const int Requesters = 1;
 
     /// <summary>
-    /// The membership row comes also without a guild: the client would otherwise keep the one it had.
+    /// Returns the player's own guild with its skills. The row about the membership is also sent without a guild,
+    /// because the client would otherwise keep the former guild.
     /// </summary>
     [Answers(KQ_API.kq_guild_load)]
     public static Reply Load(WebCall call)
@@ -21,68 +24,64 @@ internal static class GuildLists
         {
             ["GuildNo"] = guild?.Id ?? 0,
             ["My Grade"] = guild?.PositionOf(account) ?? KQ_GuildMemberPositionType.member,
-            ["My DeletedSecond"] = Guilds.SecondsWaited(call.Service, account),
+            ["My DeletedSecond"] = Guilds.SecondsSinceLeaving(call.Service, account),
             ["MyPlunderPoint"] = PlunderFighters.PlunderPointsOf(call.Db, account),
             ["WeeklyRank"] = WarStandings.LastWeekRankOf(call.Db, account),
             ["BattlePoint"] = call.Db.QueryScalar<int>(
                 $"SELECT battle_points FROM plunder_fighter WHERE account = {account}"
             ),
         };
-        var own = Listed(call, $"SELECT * FROM guild_listing WHERE id = {guild?.Id}");
-        foreach (var row in own)
-        {
-            var standing = Leagues.StandingOf(guild)!;
-            (row["SkillPoint"], row["PlunderRank"], row["GuildPlunderPoint"]) = (
-                guild!.Points,
-                standing.ShownRank,
-                standing.Points
-            );
-            (row["Terri1"], row["Terri2"]) = WarStandings.TargetsOf(guild);
-        }
-
-        return Reply.CreateWithoutResult().AddTable(membership).AddTable(own).AddTable(SkillsOf(guild));
+        List<ReplyRow> guildRows = guild == null ? [] : [CreateOwnGuildRow(call, guild)];
+        return Reply.CreateWithoutResult().AddTable(membership).AddTable(guildRows).AddTable(CreateSkillRows(guild));
     }
 
-    /// <summary>The guilds that he can enter most easily come first.</summary>
+    /// <summary>
+    /// Returns the invitations of a player and the guilds that they could join. Guilds that let them in without a
+    /// request come first, and those whose requirements they don't meet come last.
+    /// </summary>
     [Answers(KQ_API.kq_guild_recommend, IsIdempotent = true)]
     public static Reply Recommend(WebCall call)
     {
         var player = Account.GetForRead(call);
-        ResidentGuilds.Greet(call.Service, player);
-        int level = Hero.FindCurrent(call.Service, player.Serial)?.Level ?? 1;
-        int met = m_dicRecruitConditionDATA[KQ_GuildRecruitCondition.Recruit_Level]
-            .Count(row => ((KQ_GuildRecruitLevelData)row).a_iLevel <= level);
+        ResidentGuilds.InviteNewPlayer(call.Service, player);
+        int heroLevel = Hero.FindCurrent(call.Service, player.Serial)?.Level ?? 1;
+
+        // Guilds store their required level as an index into this list, which is in the order of the levels.
+        int metRequirements = m_dicRecruitConditionDATA[KQ_GuildRecruitCondition.Recruit_Level]
+            .Count(row => ((KQ_GuildRecruitLevelData)row).a_iLevel <= heroLevel);
+        var recommendedGuilds = QueryGuilds(
+            call,
+            $"""
+            SELECT * FROM guild_listing
+            WHERE world = {call.World} AND size < {Basic(KQ_GuildBasicType.MaxinumMember)}
+                AND id NOT IN (SELECT guild FROM guild_application WHERE account = {player.Serial})
+            ORDER BY recruit_level >= {metRequirements} OR recruit_type = {KQ_GuildRecruitType.invite}, recruit_type, honour DESC, id
+            LIMIT {MaxRecommendedGuilds}
+            """
+        );
         return Reply
             .CreateWithoutResult()
-            .AddTable(Applications(call, player.Serial, invited: true))
-            .AddTable(
-                Listed(
-                    call,
-                    $"""
-                    SELECT * FROM guild_listing
-                    WHERE world = {call.World} AND size < {Basic(KQ_GuildBasicType.MaxinumMember)}
-                        AND id NOT IN (SELECT guild FROM guild_application WHERE account = {player.Serial})
-                    ORDER BY recruit_level >= {met} OR recruit_type = {KQ_GuildRecruitType.invite}, recruit_type, honour DESC, id
-                    LIMIT {MostRecommended}
-                    """
-                )
-            )
+            .AddTable(QueryGuildsOfApplications(call, player.Serial, areInvitations: true))
+            .AddTable(recommendedGuilds)
             .AddTable();
     }
 
     [Answers(KQ_API.kq_guild_search)]
     public static Reply Search(WebCall call)
     {
-        var found = Guild.FindByName(call.Service, Account.GetCaller(call).World, call.Text("strName").Trim());
+        var guild = Guild.FindByName(call.Service, Account.GetCaller(call).World, call.Text("strName").Trim());
         return Reply
             .CreateWithoutResult()
-            .AddTable(Listed(call, $"SELECT * FROM guild_listing WHERE id = {found?.Id}"));
+            .AddTable(QueryGuilds(call, $"SELECT * FROM guild_listing WHERE id = {guild?.Id}"));
     }
 
     [Answers(KQ_API.kq_guild_load_invite)]
     public static Reply LoadOwnRequests(WebCall call) =>
-        Reply.CreateWithoutResult().AddTable(Applications(call, Account.GetForRead(call).Serial, invited: false));
+        Reply
+            .CreateWithoutResult()
+            .AddTable(QueryGuildsOfApplications(call, Account.GetForRead(call).Serial, areInvitations: false));
 
+    /// <summary>Returns the members of a guild, those with the highest positions first.</summary>
     [Answers(KQ_API.kq_guild_load_member)]
     public static Reply LoadMembers(WebCall call) =>
         Reply
@@ -91,7 +90,7 @@ internal static class GuildLists
                 call.Db.Query(
                     $"""
                     SELECT guild_member.*, nickname FROM guild_member JOIN account ON serial = account
-                    WHERE guild = {Asked(call)?.Id} ORDER BY position DESC, honour DESC, joined, account
+                    WHERE guild = {FindRequestedGuild(call)?.Id} ORDER BY position DESC, honour DESC, joined, account
                     """,
                     row => new ReplyRow
                     {
@@ -106,134 +105,167 @@ internal static class GuildLists
                 )
             );
 
+    /// <summary>Returns the heroes of all members of a guild, or of all players who want to join it.</summary>
     [Answers(KQ_API.kq_guild_load_charinfo)]
-    public static Reply LoadHeroes(WebCall call) =>
-        FriendLists.HeroesOf(
-            call,
-            "Member ID",
+    public static Reply LoadHeroes(WebCall call)
+    {
+        var accounts =
             call.Byte("btType") == Requesters
-                ? RequestersOf(call)
-                : call.Db.QueryColumn<long>($"SELECT account FROM guild_member WHERE guild = {Asked(call)?.Id}")
-        );
+                ? LoadRequesterAccounts(call)
+                : call.Db.QueryColumn<long>(
+                    $"SELECT account FROM guild_member WHERE guild = {FindRequestedGuild(call)?.Id}"
+                );
+        return FriendLists.HeroesOf(call, "Member ID", accounts);
+    }
 
     [Answers(KQ_API.kq_guild_load_skill)]
-    public static Reply LoadSkills(WebCall call) => Reply.CreateWithoutResult().AddTable(SkillsOf(Asked(call)));
+    public static Reply LoadSkills(WebCall call) =>
+        Reply.CreateWithoutResult().AddTable(CreateSkillRows(FindRequestedGuild(call)));
 
     [Answers(KQ_API.kq_guild_load_userinfo)]
     public static Reply LoadDetail(WebCall call) => FriendLists.ProfileOf(call, call.Long("lAccNo"));
 
     [Answers(KQ_API.kq_guild_load_ask)]
-    public static Reply LoadRequesters(WebCall call) => Players(call, RequestersOf(call));
+    public static Reply LoadRequesters(WebCall call) => CreatePlayerReply(call, LoadRequesterAccounts(call));
 
     [Answers(KQ_API.kq_guild_load_invite_friend)]
-    public static Reply LoadFriends(WebCall call) => Players(call, InvitableFriends(call));
+    public static Reply LoadFriends(WebCall call) => CreatePlayerReply(call, LoadInvitableFriends(call));
 
     [Answers(KQ_API.kq_guild_load_invite_friendinfo)]
     public static Reply LoadFriendsHeroes(WebCall call) =>
-        FriendLists.HeroesOf(call, "Friend No", InvitableFriends(call));
+        FriendLists.HeroesOf(call, "Friend No", LoadInvitableFriends(call));
 
     /// <summary>
-    /// The ranking is always up to date; a game that keeps it open is told to look again on the hour.
+    /// Returns a page of the guilds with the most honour, and the place of the player's own guild. The ranking is
+    /// always up to date. A client that shows it loads it again at the next full hour.
     /// </summary>
     [Answers(KQ_API.kq_guild_load_rank)]
     public static Reply LoadRanking(WebCall call)
     {
-        long account = Account.GetForRead(call).Serial,
-            first = RankPage.Offset(call);
-        var page = Listed(
+        long account = Account.GetForRead(call).Serial;
+        long firstIndex = RankPage.Offset(call);
+        var page = QueryGuilds(
             call,
             $"""
             SELECT * FROM guild_listing WHERE world = {call.World}
-            ORDER BY honour DESC, id LIMIT {KQ_GuildRankingDATA.PageLength} OFFSET {first}
+            ORDER BY honour DESC, id LIMIT {KQ_GuildRankingDATA.PageLength} OFFSET {firstIndex}
             """
         );
-        foreach (var (place, row) in page.Index())
-            row["Rank"] = first + place + 1;
+        foreach (var (index, row) in page.Index())
+            row["Rank"] = firstIndex + index + 1;
 
-        var own = Guild.FindByMember(call.Service, account);
-        return Reply
-            .CreateWithoutResult()
-            .AddTable(page)
-            .AddTable(
-                new ReplyRow
-                {
-                    ["Guild Rank"] =
-                        own == null
-                            ? 0
-                            : call.Db.QueryScalar<int>(
-                                $"""
-                                SELECT count(*) FROM guild
-                                WHERE world = {call.World} AND (honour > {own.Honour} OR honour = {own.Honour} AND id <= {own.Id})
-                                """
-                            ),
-                    ["Guild Honor"] = own?.Honour ?? 0,
-                    ["My Honor"] = call.Db.QueryScalar<int>(
-                        $"SELECT honour FROM guild_member WHERE account = {account}"
-                    ),
-                    ["iSecond"] = RankPage.SecondsToHour(call.Now),
-                    ["Member Count"] = own?.Size ?? 0,
-                }
-            );
+        var ownGuild = Guild.FindByMember(call.Service, account);
+        var ownRow = new ReplyRow
+        {
+            ["Guild Rank"] = ownGuild == null ? 0 : RankOf(ownGuild),
+            ["Guild Honor"] = ownGuild?.Honour ?? 0,
+            ["My Honor"] = call.Db.QueryScalar<int>($"SELECT honour FROM guild_member WHERE account = {account}"),
+            ["iSecond"] = RankPage.SecondsToNextHour(call.Now),
+            ["Member Count"] = ownGuild?.Size ?? 0,
+        };
+        return Reply.CreateWithoutResult().AddTable(page).AddTable(ownRow);
     }
 
-    private static Guild? Asked(WebCall call) =>
+    /// <summary>Returns the rank of a guild in its world by honour. Of equal guilds, the older one is better.</summary>
+    private static int RankOf(Guild guild) =>
+        guild.Service.Db.QueryScalar<int>(
+            $"""
+            SELECT count(*) FROM guild
+            WHERE world = {guild.World} AND (honour > {guild.Honour} OR honour = {guild.Honour} AND id <= {guild.Id})
+            """
+        );
+
+    /// <summary>Returns the guild that a call names, or null if the caller's world has no such guild.</summary>
+    private static Guild? FindRequestedGuild(WebCall call) =>
         Guild.Find(call.Service, Account.GetCaller(call).World, call.Int("iGuildNo"));
 
-    private static List<long> RequestersOf(WebCall call) =>
-        Asked(call) is { } guild && guild.PositionOf(Account.GetCaller(call).Serial) != null
+    /// <summary>
+    /// Returns the accounts of all players who want to join a guild, the earliest request first. Only members get them.
+    /// </summary>
+    private static List<long> LoadRequesterAccounts(WebCall call)
+    {
+        var guild = FindRequestedGuild(call);
+        bool isMember = guild != null && guild.PositionOf(Account.GetCaller(call).Serial) != null;
+        return isMember
             ? call.Db.QueryColumn<long>(
-                $"SELECT account FROM guild_application WHERE guild = {guild.Id} AND NOT invited ORDER BY at"
+                $"SELECT account FROM guild_application WHERE guild = {guild!.Id} AND NOT invited ORDER BY at"
             )
             : [];
-
-    private static List<long> InvitableFriends(WebCall call)
-    {
-        long own = Account.GetForRead(call).Serial;
-        return Guild.FindByMember(call.Service, own) is not { } guild
-            ? []
-            : call.Db.QueryColumn<long>(
-                $"""
-                SELECT other FROM friend WHERE account = {own} AND other NOT IN (SELECT account FROM guild_member)
-                    AND other NOT IN (SELECT account FROM guild_application WHERE guild = {guild.Id} AND invited)
-                """
-            );
     }
 
-    private static Reply Players(WebCall call, List<long> accounts) =>
-        Reply
-            .CreateWithoutResult()
-            .AddTable(
-                accounts.Select(account => new ReplyRow
-                {
-                    ["User ID"] = account,
-                    ["User Name"] = Account.FindById(call.Db, account)?.Nickname ?? "",
-                    ["Game DB"] = call.World,
-                    ["Login Date"] = Presence.SecondsSinceOnline(call.Service, account),
-                })
-            );
+    /// <summary>Returns the player's friends who are in no guild and not yet invited to the player's guild.</summary>
+    private static List<long> LoadInvitableFriends(WebCall call)
+    {
+        long account = Account.GetForRead(call).Serial;
+        var guild = Guild.FindByMember(call.Service, account);
+        if (guild == null)
+            return [];
 
-    private static IEnumerable<ReplyRow> SkillsOf(Guild? guild) =>
-        guild == null
-            ? []
-            : m_dicGuildSkillDATA
-                .Keys.Order()
-                .Select(kind => new ReplyRow
-                {
-                    ["SkillID"] = kind,
-                    ["Level"] = guild.LevelOf(kind),
-                    ["GuildID"] = guild.Id,
-                });
+        return call.Db.QueryColumn<long>(
+            $"""
+            SELECT other FROM friend WHERE account = {account} AND other NOT IN (SELECT account FROM guild_member)
+                AND other NOT IN (SELECT account FROM guild_application WHERE guild = {guild.Id} AND invited)
+            """
+        );
+    }
 
-    private static List<ReplyRow> Applications(WebCall call, long account, bool invited) =>
-        Listed(
+    private static Reply CreatePlayerReply(WebCall call, List<long> accounts)
+    {
+        var rows = accounts.Select(account => new ReplyRow
+        {
+            ["User ID"] = account,
+            ["User Name"] = Account.FindById(call.Db, account)?.Nickname ?? "",
+            ["Game DB"] = call.World,
+            ["Login Date"] = Presence.SecondsSinceOnline(call.Service, account),
+        });
+        return Reply.CreateWithoutResult().AddTable(rows);
+    }
+
+    /// <summary>Creates the row of the player's own guild, which also has its standing in the guild war.</summary>
+    private static ReplyRow CreateOwnGuildRow(WebCall call, Guild guild)
+    {
+        var row = QueryGuilds(call, $"SELECT * FROM guild_listing WHERE id = {guild.Id}").Single();
+        var standing = Leagues.StandingOf(guild)!;
+        var (firstTarget, secondTarget) = WarStandings.TargetsOf(guild);
+        row["SkillPoint"] = guild.Points;
+        row["PlunderRank"] = standing.ShownRank;
+        row["GuildPlunderPoint"] = standing.Points;
+        row["Terri1"] = firstTarget;
+        row["Terri2"] = secondTarget;
+        return row;
+    }
+
+    /// <summary>Creates a row with the level of each guild skill. Without a guild, there are none.</summary>
+    private static IEnumerable<ReplyRow> CreateSkillRows(Guild? guild)
+    {
+        if (guild == null)
+            return [];
+
+        return m_dicGuildSkillDATA
+            .Keys.Order()
+            .Select(kind => new ReplyRow
+            {
+                ["SkillID"] = kind,
+                ["Level"] = guild.SkillLevelOf(kind),
+                ["GuildID"] = guild.Id,
+            });
+    }
+
+    /// <summary>
+    /// Returns the guilds that have invited a player, or those that the player has asked to join. The latest come
+    /// first.
+    /// </summary>
+    private static List<ReplyRow> QueryGuildsOfApplications(WebCall call, long account, bool areInvitations) =>
+        QueryGuilds(
             call,
             $"""
             SELECT guild_listing.* FROM guild_application JOIN guild_listing ON id = guild
-            WHERE account = {account} AND invited = {invited} ORDER BY at DESC
+            WHERE account = {account} AND invited = {areInvitations} ORDER BY at DESC
             """
         );
 
-    private static List<ReplyRow> Listed(WebCall call, FormattableString statement) =>
+    /// <summary>Runs a query on the view "guild_listing", and creates the reply row of each guild.</summary>
+    private static List<ReplyRow> QueryGuilds(WebCall call, FormattableString statement) =>
         call.Db.Query(statement, row => new ReplyRow
         {
             ["Guild No"] = row.Int("id"),

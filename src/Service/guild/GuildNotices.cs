@@ -3,125 +3,157 @@ using static Orvane.Game.KQ_GuildCSAction;
 namespace Orvane.Service;
 
 /// <summary>
-/// Tells the members of a change. The words are always the service's own: a game's request only says that it has read
-/// the reply to its call, and so is ready for the notice.
+/// Tells the members of a guild what has changed. The service writes all notices itself. When a client asks for one, it
+/// only says that it has read the reply to its call and can handle the notice now.
 /// </summary>
 internal sealed class GuildNotices
 {
-    // Whom a change concerns may only come back once the service has ended, too.
+    // Notices for players who are away and have to learn about a change that concerns them.
     [Migration("guild_word", After = "guild")]
-    internal const string Words = """
+    internal const string StoredNotices = """
         CREATE TABLE guild_word (
             account INTEGER PRIMARY KEY REFERENCES account, action INTEGER NOT NULL, target INTEGER NOT NULL, value INTEGER NOT NULL,
             name TEXT NOT NULL)
         """;
 
-    private static readonly TimeSpan LongestHold = TimeSpan.FromSeconds(3);
+    /// <summary>How long a notice waits for the client that has caused it.</summary>
+    private static readonly TimeSpan MaxDelay = TimeSpan.FromSeconds(3);
 
-    private readonly List<(long Actor, Guild Guild, CS_GUILD_ACK Notice)> held = [];
+    // The notices that wait for the client of the player who has caused them.
+    private readonly List<(long Actor, Guild Guild, CS_GUILD_ACK Notice)> waitingNotices = [];
 
-    private static GuildNotices Own => Client.State<GuildNotices>();
+    private static GuildNotices Instance => Client.State<GuildNotices>();
 
-    /// <param name="named">The account whose nickname the chat line shows.</param>
-    public static void Send(Guild guild, KQ_GuildCSAction action, long target, int value, long named = 0) =>
-        Deliver(guild, Word(guild, action, target, value, named));
-
-    /// <summary>All members are told, since any of them may be given the right to answer.</summary>
-    public static void TellOfRequests(Guild guild) =>
-        guild.Service.Db.AfterCommit(() => Deliver(guild, WordRequests(guild)));
-
-    public static void TellOfPosts(Guild guild, long writer) =>
-        guild.Service.Db.AfterCommit(() => Send(guild, posts, writer, 0));
-
-    public static void TellOfHonour(Guild guild, int reached, long member, int memberHonour) =>
-        guild.Service.Db.AfterCommit(() =>
-            Deliver(
-                guild,
-                new CS_GUILD_ACK
-                {
-                    btAction = (byte)honour,
-                    lTarget = member,
-                    iValue = reached,
-                    iSecond = memberHonour,
-                }
-            )
-        );
-
-    public static void TellOfInvitation(Guild guild, long player) =>
-        guild.Service.Db.AfterCommit(() =>
-            PersonalNotices.Send(
-                guild.Service,
-                player,
-                new CS_GUILD_ACK { btAction = (byte)invited, strName = guild.Name }
-            )
-        );
+    /// <summary>Sends a notice to all members who play now.</summary>
+    /// <param name="namedAccount">Account whose nickname the client shows in the chat, or 0.</param>
+    public static void Send(Guild guild, KQ_GuildCSAction action, long target, int value, long namedAccount = 0) =>
+        Deliver(guild, CreateNotice(guild, action, target, value, namedAccount));
 
     /// <summary>
-    /// News of the war, worded for each member. It waits for those who are away (<see cref="PersonalNotices"/>).
+    /// Sends how many players have asked to join. All members get it, because each of them could be given the right to
+    /// accept requests.
     /// </summary>
+    public static void SendRequestCount(Guild guild) =>
+        guild.Service.Db.AfterCommit(() => Deliver(guild, CreateRequestNotice(guild)));
+
+    /// <summary>Tells all members that the notice board has changed.</summary>
+    public static void SendNewPosts(Guild guild, long writer) =>
+        guild.Service.Db.AfterCommit(() => Send(guild, posts, target: writer, value: 0));
+
+    /// <summary>Sends the new honour of the guild, and of the member who has earned it.</summary>
+    public static void SendHonour(Guild guild, int guildHonour, long member, int memberHonour)
+    {
+        var notice = new CS_GUILD_ACK
+        {
+            btAction = (byte)honour,
+            lTarget = member,
+            iValue = guildHonour,
+            iSecond = memberHonour,
+        };
+        guild.Service.Db.AfterCommit(() => Deliver(guild, notice));
+    }
+
+    /// <summary>Tells a player that they are invited to the guild.</summary>
+    public static void SendInvitation(Guild guild, long player)
+    {
+        var notice = new CS_GUILD_ACK { btAction = (byte)invited, strName = guild.Name };
+        guild.Service.Db.AfterCommit(() => PersonalNotices.Send(guild.Service, player, notice));
+    }
+
+    /// <summary>
+    /// Sends a message to each member. Members who are away get it when they come back, if it still matters then.
+    /// </summary>
+    /// <param name="createMessage">Creates the message for an account.</param>
+    /// <param name="matters">True as long as the message matters. If it is null, the message always does.</param>
     public static void SendToMembers(
         LocalService service,
         int guild,
-        Func<long, CS_MESSAGE> word,
+        Func<long, CS_MESSAGE> createMessage,
         Func<bool>? matters
-    ) =>
-        service
-            .Db.QueryColumn<long>($"SELECT account FROM guild_member WHERE guild = {guild}")
-            .ForEach(account => PersonalNotices.Send(service, account, word(account), matters));
-
-    /// <summary>The same once the actor's game asks for it, or has kept silent for too long.</summary>
-    public static void Hold(long actor, Guild guild, KQ_GuildCSAction action, long target, int value, long named = 0)
+    )
     {
-        var notice = Word(guild, action, target, value, named);
-        guild.Service.Db.AfterCommit(() => Own.held.Add((actor, guild, notice)));
-        guild.Service.Clock.After(LongestHold, () => Release(one => one.Notice == notice));
+        var members = service.Db.QueryColumn<long>($"SELECT account FROM guild_member WHERE guild = {guild}");
+        foreach (long account in members)
+            PersonalNotices.Send(service, account, createMessage(account), matters);
     }
 
-    [Receives]
-    public static void Ask(RoomMember sender, CS_GUILD_REQ request) =>
-        Release(one => one.Actor == sender.Account && one.Notice.btAction == request.btAction);
-
-    [EventListener]
-    private static void Greet(RoomMemberJoined joined)
+    /// <summary>
+    /// Sends a notice when the client that has caused it is ready, which is after it has read the reply to its call. If
+    /// the client does not ask for the notice, it is sent after three seconds.
+    /// </summary>
+    /// <param name="actor">Account of the player who has caused the notice.</param>
+    /// <param name="namedAccount">Account whose nickname the client shows in the chat, or 0.</param>
+    public static void SendAfterReply(
+        long actor,
+        Guild guild,
+        KQ_GuildCSAction action,
+        long target,
+        int value,
+        long namedAccount = 0
+    )
     {
-        var (service, key) = (joined.Member.Service, joined.Member.Room.Key);
+        var notice = CreateNotice(guild, action, target, value, namedAccount);
+        guild.Service.Db.AfterCommit(() => Instance.waitingNotices.Add((actor, guild, notice)));
+        guild.Service.Clock.After(MaxDelay, () => SendWaiting(waiting => waiting.Notice == notice));
+    }
+
+    /// <summary>Sends the notices that have waited for the sender's client.</summary>
+    [Receives]
+    public static void OnClientReady(RoomMember sender, CS_GUILD_REQ request) =>
+        SendWaiting(waiting => waiting.Actor == sender.Account && waiting.Notice.btAction == request.btAction);
+
+    /// <summary>
+    /// Sends a player who enters the channel's chat the notice that was stored for them. A player who enters the
+    /// guild's chat learns how many requests the guild has.
+    /// </summary>
+    [EventListener]
+    private static void SendOnEntry(RoomMemberJoined joined)
+    {
+        var member = joined.Member;
+        var key = member.Room.Key;
         if (key.Type == GROUP_TYPE.CHAT_CHANNEL)
         {
-            service
-                .Db.Query($"DELETE FROM guild_word WHERE account = {joined.Member.Account} RETURNING *", Read)
-                .ForEach(joined.Member.Connection.Send);
+            var storedNotices = member.Service.Db.Query(
+                $"DELETE FROM guild_word WHERE account = {member.Account} RETURNING *",
+                ReadStoredNotice
+            );
+            foreach (var notice in storedNotices)
+                member.Connection.Send(notice);
         }
-        if (
-            key.Type == GROUP_TYPE.CHAT_GUILD
-            && Guild.Find(service, key.World, key.Id) is { } guild
-            && WordRequests(guild) is { iValue: > 0 } notice
-        )
+        else if (key.Type == GROUP_TYPE.CHAT_GUILD)
         {
-            joined.Member.Connection.Send(notice);
+            var guild = Guild.Find(member.Service, key.World, key.Id);
+            var notice = guild == null ? null : CreateRequestNotice(guild);
+            if (notice is { iValue: > 0 })
+                member.Connection.Send(notice);
         }
     }
 
-    private static CS_GUILD_ACK WordRequests(Guild guild) =>
-        Word(
-            guild,
-            requests,
-            0,
-            named: 0,
-            value: guild.Service.Db.QueryScalar<int>(
-                $"SELECT count(*) FROM guild_application WHERE guild = {guild.Id} AND NOT invited"
-            )
+    private static CS_GUILD_ACK CreateRequestNotice(Guild guild)
+    {
+        int requestCount = guild.Service.Db.QueryScalar<int>(
+            $"SELECT count(*) FROM guild_application WHERE guild = {guild.Id} AND NOT invited"
         );
+        return CreateNotice(guild, requests, target: 0, value: requestCount, namedAccount: 0);
+    }
 
-    private static CS_GUILD_ACK Word(Guild guild, KQ_GuildCSAction action, long target, int value, long named) =>
+    /// <summary>Creates a notice. The meaning of its target and value depends on the action.</summary>
+    private static CS_GUILD_ACK CreateNotice(
+        Guild guild,
+        KQ_GuildCSAction action,
+        long target,
+        int value,
+        long namedAccount
+    ) =>
         new()
         {
             btAction = (byte)action,
             lTarget = target,
             iValue = value,
-            strName = Account.FindById(guild.Service.Db, named)?.Nickname ?? "",
+            strName = Account.FindById(guild.Service.Db, namedAccount)?.Nickname ?? "",
         };
 
-    private static CS_GUILD_ACK Read(DatabaseRow row) =>
+    private static CS_GUILD_ACK ReadStoredNotice(DatabaseRow row) =>
         new()
         {
             btAction = (byte)row.Int("action"),
@@ -130,43 +162,65 @@ internal sealed class GuildNotices
             strName = row.Text("name"),
         };
 
-    private static void Release(Predicate<(long Actor, Guild Guild, CS_GUILD_ACK Notice)> isDue)
+    private static void SendWaiting(Predicate<(long Actor, Guild Guild, CS_GUILD_ACK Notice)> isReady)
     {
-        var due = Own.held.FindAll(isDue);
-        Own.held.RemoveAll(isDue);
-        due.ForEach(one => Deliver(one.Guild, one.Notice, one.Actor));
+        var readyNotices = Instance.waitingNotices.FindAll(isReady);
+        Instance.waitingNotices.RemoveAll(isReady);
+        foreach (var (actor, guild, notice) in readyNotices)
+            Deliver(guild, notice, actor);
     }
 
+    /// <summary>
+    /// Sends a notice to all members who are in the guild's chat. Players whom the change concerns get it in any case,
+    /// also if they are away. A player who leaves the guild is then disconnected from its chat.
+    /// </summary>
     private static void Deliver(Guild guild, CS_GUILD_ACK notice, long actor = 0)
     {
-        var key = new RoomKey(guild.World, GROUP_TYPE.CHAT_GUILD, 0, guild.Id);
-        var sessions = guild.Service.RoomServer.Members.Where(member => member.Room.Key == key).ToList();
-        sessions.ForEach(session => session.Connection.Send(notice));
-        if ((KQ_GuildCSAction)notice.btAction is not ((join or secede or KickOut or position) and var action))
+        var chatKey = new RoomKey(guild.World, GROUP_TYPE.CHAT_GUILD, 0, guild.Id);
+        var chatMembers = guild.Service.RoomServer.Members.Where(member => member.Room.Key == chatKey).ToList();
+        foreach (var member in chatMembers)
+            member.Connection.Send(notice);
+
+        var action = (KQ_GuildCSAction)notice.btAction;
+        if (action is not (join or secede or KickOut or position))
             return;
 
-        // A newcomer has no guild session yet, and anybody may have lost his. His game must still learn what concerns
-        // himself.
-        long[] concerned = action == position && actor != 0 ? [notice.lTarget, actor] : [notice.lTarget];
-        foreach (long account in concerned.Except(sessions.Select(session => session.Account)))
+        // New members are not in the chat yet, and others can have lost the connection.
+        List<long> concernedAccounts = [notice.lTarget];
+        if (action == position && actor != 0 && actor != notice.lTarget)
+            concernedAccounts.Add(actor);
+        foreach (long account in concernedAccounts)
         {
-            if (Chat.ChannelSessionOf(guild.Service, account) != null)
-            {
-                PersonalNotices.Send(guild.Service, account, notice);
-            }
-            else
-            {
-                guild.Service.Db.Execute(
-                    $"""
-                    INSERT OR REPLACE INTO guild_word (account, action, target, value, name)
-                    SELECT {account}, {action}, {notice.lTarget}, {notice.iValue}, {notice.strName}
-                    WHERE {account} NOT IN (SELECT account FROM resident)
-                    """
-                );
-            }
+            bool hasReceivedNotice = chatMembers.Exists(member => member.Account == account);
+            if (!hasReceivedNotice)
+                SendOrStore(guild.Service, account, notice);
         }
 
         if (action is secede or KickOut)
-            sessions.Find(session => session.Account == notice.lTarget)?.Connection.Close(atOnce: false, forGood: true);
+        {
+            var formerMember = chatMembers.Find(member => member.Account == notice.lTarget);
+            formerMember?.Connection.Close(atOnce: false, forGood: true);
+        }
+    }
+
+    /// <summary>
+    /// Sends a notice to one player, or stores it until they play again. Residents need no stored notices.
+    /// </summary>
+    private static void SendOrStore(LocalService service, long account, CS_GUILD_ACK notice)
+    {
+        bool isOnline = Chat.ChannelSessionOf(service, account) != null;
+        if (isOnline)
+        {
+            PersonalNotices.Send(service, account, notice);
+            return;
+        }
+
+        service.Db.Execute(
+            $"""
+            INSERT OR REPLACE INTO guild_word (account, action, target, value, name)
+            SELECT {account}, {notice.btAction}, {notice.lTarget}, {notice.iValue}, {notice.strName}
+            WHERE {account} NOT IN (SELECT account FROM resident)
+            """
+        );
     }
 }

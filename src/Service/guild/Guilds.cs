@@ -2,7 +2,10 @@ using static Orvane.Game.KQ_GuildChartDataMgr;
 
 namespace Orvane.Service;
 
-/// <summary>The guilds' tables, and what the other features ask of them and tell them.</summary>
+/// <summary>
+/// The database tables of all guilds, and what guilds have to do with other features: honour for adventures, help with
+/// leveling up items, and members whose accounts are deleted.
+/// </summary>
 public static class Guilds
 {
     public const int RegionCount = 4;
@@ -16,7 +19,8 @@ public static class Guilds
             position INTEGER NOT NULL DEFAULT 0)
         """;
 
-    // A guild of the first form goes to the world of its oldest account, who becomes its owner.
+    // Guilds had no world and no owner before. Each one goes to the world of its oldest account, which becomes the
+    // owner.
     [Migration("guild.worlds", After = "guild")]
     internal const string Tables = """
         ALTER TABLE guild_member RENAME TO first_member;
@@ -85,13 +89,16 @@ public static class Guilds
     [Migration("guild.whole_names", After = "guild.worlds")]
     internal const string WholeNames = "UPDATE OR IGNORE guild SET name = whole(name)";
 
-    /// <summary>Where guilds may look for members.</summary>
+    /// <summary>Reply rows of the regions in which guilds can look for members.</summary>
     public static IEnumerable<ReplyRow> Regions =>
         Enumerable
             .Range(1, RegionCount)
             .Select(id => new ReplyRow { ["ID"] = id, ["RegionNameKey"] = $"text_key_guild_region_{id}" });
 
-    /// <summary>What the account's name plate shows of its guild.</summary>
+    /// <summary>
+    /// Returns what is shown of a player's guild beside their name. Without a guild, the name is empty and the symbol
+    /// -1.
+    /// </summary>
     public static (string Name, int Symbol, int League) BadgeOf(Database db, long account) =>
         db.Query(
                 $"SELECT name, symbol, team FROM guild JOIN guild_member ON guild = id WHERE account = {account}",
@@ -100,30 +107,30 @@ public static class Guilds
             .FirstOrDefault(("", -1, 0));
 
     /// <summary>
-    /// Makes the account a member, leaving any other guild. If there is none of that name, he founds it.
+    /// Makes an account a member of the guild with a certain name. If there is no such guild, the account creates it.
+    /// The account leaves its former guild first.
     /// </summary>
     public static Guild Admit(LocalService service, long account, string name)
     {
         var player = Account.FindById(service.Db, account)!;
-        var (former, wanted) = (Guild.FindByMember(service, account), Guild.FindByName(service, player.World, name));
-        if (former != null && former == wanted)
-            return former;
+        var formerGuild = Guild.FindByMember(service, account);
+        var newGuild = Guild.FindByName(service, player.World, name);
+        if (formerGuild != null && formerGuild == newGuild)
+            return formerGuild;
 
-        former?.Remove(account);
-        if (former is { Size: > 0, Owner: 0 })
-        {
-            long heir = service.Db.QueryScalar<long>(
-                $"SELECT account FROM guild_member WHERE guild = {former.Id} ORDER BY position DESC"
-            );
-            former.Appoint(heir, KQ_GuildMemberPositionType.owner);
-        }
+        if (formerGuild != null)
+            RemoveAndReplaceOwner(formerGuild, account);
+        if (newGuild == null)
+            return Guild.Create(service, player, name);
 
-        wanted?.Add(account);
-        return wanted ?? Guild.Found(service, player, name);
+        newGuild.AddMember(account);
+        return newGuild;
     }
 
-    /// <summary>The seconds since he left a guild, at least 1; 0 once he may join another.</summary>
-    internal static int SecondsWaited(LocalService service, long account) =>
+    /// <summary>
+    /// Returns how many seconds ago a player has left a guild, but at least 1. Returns 0 if they can join another one.
+    /// </summary>
+    internal static int SecondsSinceLeaving(LocalService service, long account) =>
         service.Db.QueryScalar<int>(
             $"""
             SELECT max(1, unixepoch({service.Now}) - unixepoch(at)) AS waited FROM guild_departure
@@ -131,56 +138,76 @@ public static class Guilds
             """
         );
 
+    internal static bool MustWaitToJoin(LocalService service, long account) =>
+        SecondsSinceLeaving(service, account) > 0;
+
     /// <summary>
-    /// A player's lines as they are kept; null when too long, or with a control character other than the line feed.
+    /// Returns a text of several lines as it is stored. Returns null if it is too long, or has control characters other
+    /// than line breaks.
     /// </summary>
-    internal static string? Lines(string sent, int longest) =>
-        sent.Replace("\\n", "\n").Trim() is var text
-        && text.Length <= longest
-        && !text.Any(one => char.IsControl(one) && one != '\n')
-            ? text
-            : null;
-
-    [EventListener]
-    private static void Reward(RunEnded end)
+    internal static string? CleanText(string sentText, int maxLength)
     {
-        if (end is { Result: < KQ_StageResult.Count, Run: { Stage.a_eType: KQ_StageType.mission, Hero: var hero } })
-        {
-            Guild
-                .FindByMember(hero.Service, hero.Account)
-                ?.AddHonour(hero.Account, end.Run.Runs * m_dicExpMethodDATA[KQ_GuildMethodType.mission]);
-        }
+        string text = sentText.Replace("\\n", "\n").Trim();
+        bool hasControlCharacters = text.Any(character => char.IsControl(character) && character != '\n');
+        return text.Length <= maxLength && !hasControlCharacters ? text : null;
     }
 
-    [EventListener]
-    private static void HelpGrowth(GrowthBonusRequested asked)
+    /// <summary>Removes a member. If that was the owner, the member with the highest position takes over.</summary>
+    private static void RemoveAndReplaceOwner(Guild guild, long account)
     {
-        if (Guild.FindByMember(asked.Hero.Service, asked.Hero.Account) is { } guild)
-        {
-            asked.Bonus = asked.Bonus with
-            {
-                Skill = guild.LevelOf(GrowthBonus.SkillFor(asked.Tab)) * GrowthBonus.PerLevel(asked.Tab),
-            };
-        }
+        guild.RemoveMember(account);
+        bool hasLostOwner = guild.Size > 0 && guild.Owner == 0;
+        if (!hasLostOwner)
+            return;
+
+        long newOwner = guild.Service.Db.QueryScalar<long>(
+            $"SELECT account FROM guild_member WHERE guild = {guild.Id} ORDER BY position DESC"
+        );
+        guild.Appoint(newOwner, KQ_GuildMemberPositionType.owner);
     }
 
+    /// <summary>Adds honour to a hero and their guild for each adventure that the hero has won.</summary>
     [EventListener]
-    private static void Mourn(AccountDeleting deletion)
+    private static void AddHonourForAdventure(RunEnded ended)
     {
-        GuildEntry.Strike(deletion.Service, deletion.Account.Serial, deletion.Account.World);
-        if (Guild.FindByMember(deletion.Service, deletion.Account.Serial) is { } guild)
+        var run = ended.Run;
+        bool isWonAdventure = run.Stage.a_eType == KQ_StageType.mission && ended.Result < KQ_StageResult.Count;
+        if (!isWonAdventure)
+            return;
+
+        var guild = Guild.FindByMember(run.Hero.Service, run.Hero.Account);
+        guild?.AddHonour(run.Hero.Account, run.Runs * m_dicExpMethodDATA[KQ_GuildMethodType.mission]);
+    }
+
+    /// <summary>Adds the bonus of the guild's skill when a member levels up an item.</summary>
+    [EventListener]
+    private static void AddGrowthBonus(GrowthBonusRequested request)
+    {
+        var guild = Guild.FindByMember(request.Hero.Service, request.Hero.Account);
+        if (guild == null)
+            return;
+
+        int skillLevel = guild.SkillLevelOf(GrowthBonus.SkillFor(request.Tab));
+        request.Bonus = request.Bonus with { Skill = skillLevel * GrowthBonus.PerLevel(request.Tab) };
+    }
+
+    /// <summary>
+    /// Deletes the requests of an account that is being deleted, and tells its guild that the member leaves.
+    /// </summary>
+    [EventListener]
+    private static void OnAccountDeleting(AccountDeleting deletion)
+    {
+        long account = deletion.Account.Serial;
+        GuildEntry.DeleteApplications(deletion.Service, account, deletion.Account.World);
+        var guild = Guild.FindByMember(deletion.Service, account);
+        if (guild != null)
         {
-            GuildNotices.Send(
-                guild,
-                KQ_GuildCSAction.secede,
-                deletion.Account.Serial,
-                guild.Id,
-                deletion.Account.Serial
-            );
+            GuildNotices.Send(guild, KQ_GuildCSAction.secede, target: account, value: guild.Id, namedAccount: account);
         }
     }
 }
 
+/// <summary>Commands for a running service that change guilds.</summary>
 internal static class GuildOrders
 {
     [ServiceCommand("puts a player into a guild, which the game learns when it next loads the account")]
@@ -193,7 +220,8 @@ internal static class GuildOrders
     [ServiceCommand("gives a guild member and his guild honour")]
     public static string? Honour(LocalService service, Account nickname, int amount)
     {
-        if (amount is < 1 or > 100_000 || Service.Guild.FindByMember(service, nickname.Serial) is not { } guild)
+        var guild = Service.Guild.FindByMember(service, nickname.Serial);
+        if (amount is < 1 or > 100_000 || guild == null)
             return null;
 
         guild.AddHonour(nickname.Serial, amount);

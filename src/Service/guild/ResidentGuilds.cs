@@ -2,9 +2,10 @@ using Position = Orvane.Game.KQ_GuildMemberPositionType;
 
 namespace Orvane.Service;
 
-/// <param name="Honour">Of each member, on average.</param>
-/// <param name="DaysAway">Of its owner; 0 for one who comes and goes like all residents.</param>
-/// <param name="Greets">1 for the guild that invites every player.</param>
+/// <summary>A guild of residents, with which each world begins.</summary>
+/// <param name="Honour">Average honour of its members.</param>
+/// <param name="DaysAway">How many days ago its owner has last played. 0 if the owner plays like all residents.</param>
+/// <param name="Greets">1 for the guild that invites each new player.</param>
 [ServiceTable("resident_guild")]
 public sealed record ResidentGuildRow(
     int Id,
@@ -19,78 +20,99 @@ public sealed record ResidentGuildRow(
     byte Greets
 );
 
-/// <param name="Writer">His place among the members, from 0 for the owner.</param>
+/// <summary>A post on the notice board of a residents' guild.</summary>
+/// <param name="Writer">Index of the writer among the members. 0 is the owner.</param>
 [ServiceTable("resident_post")]
 public sealed record ResidentPostRow(int Id, int Guild, int Writer, byte Pinned, int HoursAgo);
 
-/// <summary>The residents' own guilds, and how residents treat players and their guilds.</summary>
+/// <summary>
+/// The guilds of residents. Their owners answer requests of players, and residents without a guild join the small
+/// guilds of players.
+/// </summary>
 internal static class ResidentGuilds
 {
-    // Every so many'th resident stays without a guild, so that there are some of every level.
-    private const int LonerEvery = 6;
-    private const int HonourADay = 2;
-    private const int SmallGuild = 5;
+    /// <summary>
+    /// Every sixth resident stays without a guild, so that players find residents of all levels for their own.
+    /// </summary>
+    private const int ResidentsPerLoner = 6;
+    private const int HonourPerDay = 2;
 
-    private static readonly TimeSpan Hesitation = TimeSpan.FromSeconds(30);
-    private static readonly TimeSpan Minute = TimeSpan.FromMinutes(1);
-    private static readonly Position[] Offices = [Position.owner, Position.subowner, Position.elder];
+    /// <summary>Residents join the guilds of players until they have this many members.</summary>
+    private const int SmallGuildSize = 5;
 
-    /// <summary>Invites a player once, as soon as he may join.</summary>
-    public static void Greet(LocalService service, Account player)
+    private static readonly TimeSpan TimeToAnswer = TimeSpan.FromSeconds(30);
+    private static readonly TimeSpan TimeBetweenNewMembers = TimeSpan.FromMinutes(1);
+
+    // The positions of the first members. All others are normal members.
+    private static readonly Position[] HighPositions = [Position.owner, Position.subowner, Position.elder];
+
+    /// <summary>
+    /// Invites a player to a guild of residents, once for each account, as soon as the player can join.
+    /// </summary>
+    public static void InviteNewPlayer(LocalService service, Account player)
     {
-        int host = service.Db.QueryScalar<int>(
+        int guildId = service.Db.QueryScalar<int>(
             $"""
             SELECT id FROM guild
             WHERE world = {player.World} AND greets AND NOT EXISTS (SELECT 1 FROM guild_greeted WHERE account = {player.Serial})
             """
         );
-        if (
-            Guild.Find(service, player.World, host) is not { } guild
-            || !IsTheirs(guild)
-            || GuildEntry.ObstacleTo(guild, player.Serial) != 0
-        )
-        {
+        var guild = Guild.Find(service, player.World, guildId);
+        if (guild == null || !IsOwnedByResident(guild) || !GuildEntry.CanJoin(guild, player.Serial))
             return;
-        }
 
         service.Db.Execute($"INSERT INTO guild_greeted (account) VALUES ({player.Serial})");
-        GuildEntry.File(guild, player.Serial, invited: true);
+        GuildEntry.AddInvitation(guild, player.Serial);
     }
 
-    public static void AnswerSoon(LocalService service) => service.Clock.After(Hesitation, () => Answer(service));
+    /// <summary>Lets residents answer new requests and invitations after half a minute.</summary>
+    public static void ScheduleAnswers(LocalService service) =>
+        service.Clock.After(TimeToAnswer, () => AnswerApplications(service));
 
-    public static void CourtSoon(Guild guild) =>
-        guild.Service.Clock.After(Minute, () => Court(guild.Service, guild.World, guild.Id));
+    /// <summary>Lets a resident ask to join a player's guild after a minute, if the guild is small.</summary>
+    public static void ScheduleNewMember(Guild guild) =>
+        guild.Service.Clock.After(TimeBetweenNewMembers, () => FindNewMember(guild.Service, guild.World, guild.Id));
 
-    private static bool IsTheirs(Guild guild) => Residents.IsResident(guild.Service.Db, guild.Owner);
+    private static bool IsOwnedByResident(Guild guild) => Residents.IsResident(guild.Service.Db, guild.Owner);
 
-    private static void TakeIn(Guild guild, long account)
+    private static void AddMember(Guild guild, long account)
     {
-        guild.Add(account);
+        guild.AddMember(account);
         Residents.LookIn(guild.Service, account);
-        GuildNotices.Send(guild, KQ_GuildCSAction.join, account, guild.Id, account);
+        GuildNotices.Send(guild, KQ_GuildCSAction.join, target: account, value: guild.Id, namedAccount: account);
     }
 
-    private static void Answer(LocalService service)
+    /// <summary>
+    /// Accepts all requests to guilds that a resident owns, and all invitations of residents, if they are half a minute
+    /// old.
+    /// </summary>
+    private static void AnswerApplications(LocalService service)
     {
-        var due = service.Db.Query(
+        var applications = service.Db.Query(
             $"""
             SELECT application.account, application.guild, world FROM guild_application AS application
             JOIN guild ON id = application.guild
             JOIN guild_member AS owner ON owner.guild = id AND position = {Position.owner}
             JOIN resident ON resident.account = iif(invited, application.account, owner.account)
-            WHERE at <= {service.Now - Hesitation} ORDER BY at
+            WHERE at <= {service.Now - TimeToAnswer} ORDER BY at
             """,
             row => (Account: row.Long("account"), Guild: Guild.Find(service, row.Int("world"), row.Int("guild"))!)
         );
-        foreach (var (account, guild) in due.Where(one => GuildEntry.ObstacleTo(one.Guild, one.Account) == 0))
-            TakeIn(guild, account);
+        foreach (var (account, guild) in applications)
+        {
+            if (GuildEntry.CanJoin(guild, account))
+                AddMember(guild, account);
+        }
     }
 
-    /// <summary>Goes on by the minute. Of two such rounds for one guild, the later one ends.</summary>
-    private static void Court(LocalService service, int world, int id)
+    /// <summary>
+    /// Lets a random resident join a small guild of players, or ask to join it. This repeats every minute until the
+    /// guild has five members and requests.
+    /// </summary>
+    private static void FindNewMember(LocalService service, int world, int id)
     {
-        if (Guild.Find(service, world, id) is not { Size: < SmallGuild } guild || IsTheirs(guild))
+        var guild = Guild.Find(service, world, id);
+        if (guild == null || guild.Size >= SmallGuildSize || IsOwnedByResident(guild))
             return;
 
         var loners = service.Db.QueryColumn<long>(
@@ -99,132 +121,180 @@ internal static class ResidentGuilds
             WHERE world = {world} AND serial NOT IN (SELECT account FROM guild_member)
             """
         );
-        if (
-            loners.Count == 0
-            || service.Db.Execute(
-                $"UPDATE guild SET courted = {service.Now} WHERE id = {id} AND (courted IS NULL OR courted <= {service.Now - Minute})"
-            ) == 0
-        )
-        {
+        if (loners.Count == 0 || !TryBeginRound(guild))
             return;
-        }
 
-        CourtSoon(guild);
-        var asking = service.Db.QueryColumn<long>(
+        ScheduleNewMember(guild);
+        var requesters = service.Db.QueryColumn<long>(
             $"SELECT account FROM guild_application WHERE guild = {id} AND NOT invited"
         );
-        if (guild.Recruiting.Type == KQ_GuildRecruitType.invite || guild.Size + asking.Count >= SmallGuild)
+        bool acceptsRequests = guild.Recruiting.Type != KQ_GuildRecruitType.invite;
+        if (!acceptsRequests || guild.Size + requesters.Count >= SmallGuildSize)
             return;
 
-        long comer = loners
-            .Except(asking)
+        long newMember = loners
+            .Except(requesters)
             .OrderBy(_ => LocalRandom.Range(0, int.MaxValue))
-            .FirstOrDefault(one => GuildEntry.HasLevelFor(guild, one) && GuildEntry.ObstacleTo(guild, one) == 0);
-        if (comer != 0 && guild.Recruiting.Type == KQ_GuildRecruitType.freedom)
+            .FirstOrDefault(account =>
+                GuildEntry.HasRequiredLevel(guild, account) && GuildEntry.CanJoin(guild, account)
+            );
+        if (newMember == 0)
+            return;
+
+        bool isOpenToEverybody = guild.Recruiting.Type == KQ_GuildRecruitType.freedom;
+        if (isOpenToEverybody)
         {
-            TakeIn(guild, comer);
+            AddMember(guild, newMember);
         }
-        else if (comer != 0)
+        else
         {
-            Residents.LookIn(service, comer);
-            GuildEntry.File(guild, comer, invited: false);
+            Residents.LookIn(service, newMember);
+            GuildEntry.AddRequest(guild, newMember);
         }
     }
 
-    // A timer does not outlive the service.
-    [EventListener]
-    private static void CatchUp(AccountLoggedIn login)
+    /// <summary>
+    /// Stores when a guild has last looked for a member. Returns false if that was less than a minute ago: if two
+    /// timers run for the same guild, this ends the later one.
+    /// </summary>
+    private static bool TryBeginRound(Guild guild)
     {
-        Answer(login.Service);
-        AnswerSoon(login.Service);
-        if (Guild.FindByMember(login.Service, login.Account.Serial) is { } guild)
-            CourtSoon(guild);
+        var now = guild.Service.Now;
+        int changedRows = guild.Service.Db.Execute(
+            $"""
+            UPDATE guild SET courted = {now}
+            WHERE id = {guild.Id} AND (courted IS NULL OR courted <= {now - TimeBetweenNewMembers})
+            """
+        );
+        return changedRows > 0;
     }
 
+    /// <summary>Starts the timers again when a player logs in, because they are lost when the service ends.</summary>
     [EventListener]
-    private static void Earn(DailyReset reset)
+    private static void RestartTimers(AccountLoggedIn login)
     {
-        Answer(reset.Service);
-        var earners = reset.Service.Db.Query(
-            $"UPDATE guild_member SET honour = honour + {HonourADay} WHERE account IN (SELECT account FROM resident) RETURNING *",
+        AnswerApplications(login.Service);
+        ScheduleAnswers(login.Service);
+        var guild = Guild.FindByMember(login.Service, login.Account.Serial);
+        if (guild != null)
+            ScheduleNewMember(guild);
+    }
+
+    /// <summary>Gives all residents and their guilds the honour that they earn each day.</summary>
+    [EventListener]
+    private static void AddDailyHonour(DailyReset reset)
+    {
+        AnswerApplications(reset.Service);
+        var members = reset.Service.Db.Query(
+            $"UPDATE guild_member SET honour = honour + {HonourPerDay} WHERE account IN (SELECT account FROM resident) RETURNING *",
             row => (Guild: row.Int("guild"), Account: row.Long("account"))
         );
-        foreach (var members in earners.GroupBy(one => one.Guild, one => one.Account))
-            Guild.FindByMember(reset.Service, members.First())!.AddOwnHonour(HonourADay * members.Count());
+        foreach (var membersOfGuild in members.GroupBy(member => member.Guild))
+        {
+            var guild = Guild.FindByMember(reset.Service, membersOfGuild.First().Account)!;
+            guild.AddGuildHonour(HonourPerDay * membersOfGuild.Count());
+        }
     }
 
+    /// <summary>Creates the guilds of residents in a new world.</summary>
     [ResidentMigration("guilds")]
-    private static void Settle(LocalService service, int world)
+    private static void CreateGuilds(LocalService service, int world)
     {
-        var free = new Queue<long>(
+        var candidates = new Queue<long>(
             Residents
                 .Of(service, world)
                 .Select(hero => hero.Account)
-                .Where(
-                    (account, place) => (place + 1) % LonerEvery != 0 && Guild.FindByMember(service, account) == null
-                )
+                .Where((account, index) => !IsLoner(index) && Guild.FindByMember(service, account) == null)
         );
-        foreach (var row in service.Tables.Rows<ResidentGuildRow>().TakeWhile(row => row.Size <= free.Count))
+        foreach (var row in service.Tables.Rows<ResidentGuildRow>())
         {
-            long[] members = [.. Enumerable.Range(0, row.Size).Select(_ => free.Dequeue())];
-            string name = Residents.FreeName(row.Name, one => Guild.FindByName(service, world, one) != null);
-            var guild = Guild.Found(
-                service,
-                Account.FindById(service.Db, members[0])!,
-                name,
-                row.Symbol,
-                new(row.Region, (KQ_GuildRecruitType)row.Type, row.Level)
-            );
-            foreach (var (place, member) in members.Index())
-            {
-                if (place > 0)
-                    guild.Add(member, Offices.ElementAtOrDefault(place));
-                guild.AddHonour(member, row.Honour * 2 * (row.Size - place) / (row.Size + 1));
-            }
+            if (row.Size > candidates.Count)
+                return;
 
-            Furnish(Guild.Find(service, world, guild.Id)!, row, members);
+            long[] members = [.. Enumerable.Range(0, row.Size).Select(_ => candidates.Dequeue())];
+            CreateGuild(service, world, row, members);
         }
+
+        static bool IsLoner(int residentIndex) => (residentIndex + 1) % ResidentsPerLoner == 0;
     }
 
-    private static void Furnish(Guild guild, ResidentGuildRow row, long[] members)
+    /// <summary>Creates a guild of residents from its table row, with positions, honour, skills and posts.</summary>
+    private static void CreateGuild(LocalService service, int world, ResidentGuildRow row, long[] members)
     {
-        var (service, points) = (guild.Service, guild.Points);
-        var skills = KQ_GuildChartDataMgr
-            .m_dicGuildSkillDATA.Values.Where(skill => skill.a_eSkillType == KQ_GuildSkillType.Manual)
-            .ToList();
-        foreach (var (place, skill) in skills.Index())
+        var guild = Guild.Create(
+            service,
+            owner: Account.FindById(service.Db, members[0])!,
+            name: Residents.FreeName(row.Name, name => Guild.FindByName(service, world, name) != null),
+            row.Symbol,
+            new Recruiting(row.Region, (KQ_GuildRecruitType)row.Type, row.Level)
+        );
+        foreach (var (index, member) in members.Index())
         {
-            int level = Math.Clamp(guild.Points / skills.Count / skill.a_iNeedSkillPoint - place, 0, skill.a_iMaxlevel);
-            points -= level * skill.a_iNeedSkillPoint;
-            service.Db.Execute(
-                $"INSERT INTO guild_skill (guild, kind, level) VALUES ({guild.Id}, {skill.a_iID}, {level})"
-            );
+            if (index > 0)
+                guild.AddMember(member, HighPositions.ElementAtOrDefault(index));
+
+            // Members of higher positions have more honour. The average is that of the row.
+            guild.AddHonour(member, row.Honour * 2 * (row.Size - index) / (row.Size + 1));
         }
 
-        // What residents write is a text's key, so that each reads it in his own language.
-        string motto = $"text_key_resident_guild_{row.Id}";
+        // Read the guild again, because it has got points for its honour.
+        guild = Guild.Find(service, world, guild.Id)!;
+        int remainingPoints = BuySkills(guild);
+
+        // Residents write text keys, so that all players read them in their own language.
+        string description = $"text_key_resident_guild_{row.Id}";
         service.Db.Execute(
             $"""
-            UPDATE guild SET points = {points}, description = {motto}, greets = {row.Greets} WHERE id = {guild.Id}
+            UPDATE guild SET points = {remainingPoints}, description = {description}, greets = {row.Greets}
+            WHERE id = {guild.Id}
             """
         );
         if (row.DaysAway > 0)
             Residents.KeepAway(service, members[0], TimeSpan.FromDays(row.DaysAway));
-        foreach (
-            var post in service
-                .Tables.Rows<ResidentPostRow>()
-                .Where(post => post.Guild == row.Id)
-                .OrderBy(post => -post.HoursAgo)
-        )
+        AddPosts(guild, row, members);
+    }
+
+    /// <summary>
+    /// Spends the points of a guild about evenly on all skills, and returns the rest. The first skills get higher
+    /// levels.
+    /// </summary>
+    private static int BuySkills(Guild guild)
+    {
+        int remainingPoints = guild.Points;
+        var skills = KQ_GuildChartDataMgr
+            .m_dicGuildSkillDATA.Values.Where(skill => skill.a_eSkillType == KQ_GuildSkillType.Manual)
+            .ToList();
+        foreach (var (index, skill) in skills.Index())
         {
-            string key = $"text_key_resident_post_{post.Id}";
-            GuildBoard.Post(
+            int affordableLevel = guild.Points / skills.Count / skill.a_iNeedSkillPoint;
+            int level = Math.Clamp(affordableLevel - index, 0, skill.a_iMaxlevel);
+            remainingPoints -= level * skill.a_iNeedSkillPoint;
+            guild.Service.Db.Execute(
+                $"INSERT INTO guild_skill (guild, kind, level) VALUES ({guild.Id}, {skill.a_iID}, {level})"
+            );
+        }
+
+        return remainingPoints;
+    }
+
+    /// <summary>Adds the posts of residents to the notice board of their guild, the oldest first.</summary>
+    private static void AddPosts(Guild guild, ResidentGuildRow row, long[] members)
+    {
+        var service = guild.Service;
+        var posts = service
+            .Tables.Rows<ResidentPostRow>()
+            .Where(post => post.Guild == row.Id)
+            .OrderByDescending(post => post.HoursAgo);
+        foreach (var post in posts)
+        {
+            string titleKey = $"text_key_resident_post_{post.Id}";
+            GuildBoard.AddPost(
                 guild,
-                members[post.Writer],
-                post.Pinned != 0,
-                key,
-                $"{key}_body",
-                service.Now.AddHours(-post.HoursAgo)
+                writer: members[post.Writer],
+                isPinned: post.Pinned != 0,
+                title: titleKey,
+                body: $"{titleKey}_body",
+                at: service.Now.AddHours(-post.HoursAgo)
             );
         }
     }

@@ -58,7 +58,7 @@ internal static class TerritoryBattles
             var offer = Catalogue
                 .Rows(call.Service)
                 .First(row => row.Tab == KQ_ShopTabType.territory && row.PriceType == priceType);
-            return [new(offer.Currency!.Value, offer.Price, WhenShort: payWithOdin ? NotEnoughOdin : NotEnoughKeys)];
+            return [new(offer.Currency!.Value, offer.Price, ErrorCode: payWithOdin ? NotEnoughOdin : NotEnoughKeys)];
         }
     }
 
@@ -114,7 +114,7 @@ internal static class TerritoryBattles
                 grantedItems.Add(item.a_lGUID);
         }
 
-        run.Note(reward with { PaidWaves = wonWaves, GrantedItems = grantedItems });
+        run.SaveTerms(reward with { PaidWaves = wonWaves, GrantedItems = grantedItems });
 
         // The points go to the guild for which the player started the battle, even if it has expelled the player since.
         var service = run.Hero.Service;
@@ -139,7 +139,11 @@ internal static class TerritoryBattles
     private static Reward DrawReward(Hero hero, KQ_StageData stage, Guild guild, KQ_GuildTerritoryMapData territory)
     {
         var stone = KQ_ShopGoodsType.UpgradeStone_fire + LocalRandom.Range(0, (int)KQ_ElementType.Count);
-        int bonusPercent = RunLimits.EventBonus(hero.Service, KQ_EventType.hottime_advancestone, hero.Service.Now);
+        int bonusPercent = RunLimits.GetEventBonusPercent(
+            hero.Service,
+            KQ_EventType.hottime_advancestone,
+            hero.Service.Now
+        );
         int stonesPerWave = (1 + territory.a_iID) * (100 + bonusPercent) / 100;
 
         // The best items come last, so that players must win the last waves to get them.

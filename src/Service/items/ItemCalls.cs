@@ -1,10 +1,14 @@
 namespace Orvane.Service;
 
-/// <summary>Selling, wearing and locking items, the bag's size, the gear set, and a look at anybody's item.</summary>
+/// <summary>
+/// Web calls for items: selling, equipping and locking them, extending the bag, changing the gear set, and looking at
+/// the item of another player.
+/// </summary>
 internal static class ItemCalls
 {
     /// <summary>
-    /// One entry for each batch. A single item that cannot be sold refuses them all; one that is gone counts as sold.
+    /// Sells items of the current hero. The request has one row for each batch of ten items. If one item cannot be
+    /// sold, none is. Items that no longer exist count as sold, because the client still shows them.
     /// </summary>
     [Answers(KQ_API.kq_item_sell)]
     private static Reply Sell(WebCall call)
@@ -12,93 +16,92 @@ internal static class ItemCalls
         var batches = call.Rows();
         Refusal.ThrowUnless(batches.Count > 0);
         long account = WebCall.Number(batches[0], "v3");
-        var hero = HeldCurrentHero(call, account);
+        var hero = GetCurrentHeroForUpdate(call, account);
+
+        // Nobody can sell more items than the bag holds.
         call.Rows(most: 1 + hero.Record.GetInventoryMaxCount() / KQ_AccountCtrl.SaleBatch);
+
         var replies = new List<Reply>();
-        var named = new HashSet<long>();
+        var soldSerials = new HashSet<long>();
         foreach (var batch in batches)
         {
             Refusal.ThrowUnless(WebCall.Number(batch, "v3") == account);
-            var ledger = call.LedgerOf(account);
-            long gold = 0;
-            var gone = new List<ReplyRow>();
-            for (int place = 0; place < KQ_AccountCtrl.SaleBatch; place++)
-            {
-                if (WebCall.Number(batch, $"v{KQ_AccountCtrl.FirstSerialOfSale + place}") is not (not 0 and var guid))
-                    continue;
-                Refusal.ThrowUnless(named.Add(guid));
-                if (call.Db.QueryScalar<long>($"SELECT COUNT(*) FROM item WHERE guid = {guid}") == 0)
-                {
-                    gone.Add(new ReplyRow { ["Delete GUID"] = guid });
-                    continue;
-                }
-
-                var item = hero.Item(guid);
-                ledger.Remove(hero, item, item.a_bLock ? ItemErrorCode.Locked : ItemErrorCode.Worn);
-                gold += item.SalePrice;
-            }
-
-            ledger.Pay(KQ_ResourceType.gold, gold);
-            replies.Add(new Reply().AddTable(ledger.ChangedResources).AddTable(ledger.RemovedItems.Concat(gone)));
+            replies.Add(SellBatch(call, hero, batch, soldSerials));
         }
 
         return Reply.List(replies);
     }
 
+    /// <summary>
+    /// Removes one item from a gear set, or from all of them, and puts on another one. The request can name only one of
+    /// the two items.
+    /// </summary>
     [Answers(KQ_API.kq_item_equip)]
     private static Reply Equip(WebCall call)
     {
-        var hero = HeldCurrentHero(call, call.Long("lAccNo"));
-        var (record, set, fromAllSets) = (hero.Record, SetOf(call, "btGearSetID"), call.Byte("btAllRelease") == 1);
-        var equipped = call.Long("lEquipSerialNo") is not 0 and var toWear ? hero.Item(toWear) : null;
-        var released = call.Long("lReleaseSerialNo") is not 0 and var toRelease ? hero.Item(toRelease) : null;
-        if (equipped != null)
+        var hero = GetCurrentHeroForUpdate(call, call.Long("lAccNo"));
+        var record = hero.Record;
+        var set = ReadGearSet(call, "btGearSetID");
+        bool removeFromAllSets = call.Byte("btAllRelease") == 1;
+        var newItem = FindItem(hero, call.Long("lEquipSerialNo"));
+        var removedItem = FindItem(hero, call.Long("lReleaseSerialNo"));
+        if (newItem != null)
         {
-            Refusal.ThrowUnless(Fits(record, equipped), ItemErrorCode.OtherClass);
-            Refusal.ThrowUnless(!fromAllSets);
+            Refusal.ThrowUnless(CanEquip(record, newItem), ItemErrorCode.OtherClass);
+            Refusal.ThrowUnless(!removeFromAllSets);
 
-            // What makes room is what is worn, whatever the device believes.
-            released = record.GetGearItem(PartOf(equipped), set);
+            // The new item replaces the one that is really equipped, even if the client names another one.
+            removedItem = record.GetGearItem(PartOf(newItem), set);
         }
 
-        Refusal.ThrowUnless(equipped != null || released != null);
-        foreach (var each in KQ_CharacterDB.GearSets)
+        Refusal.ThrowUnless(newItem != null || removedItem != null);
+        foreach (var otherSet in KQ_CharacterDB.GearSets)
         {
-            if ((fromAllSets || each == set) && record.IsEquipped(released, each))
-                record.ReleaseGEAR(PartOf(released!), each);
+            bool isAffected = removeFromAllSets || otherSet == set;
+            if (isAffected && record.IsEquipped(removedItem, otherSet))
+                record.ReleaseGEAR(PartOf(removedItem!), otherSet);
         }
 
-        record.EquipGEAR(equipped, set);
+        record.EquipGEAR(newItem, set);
         hero.Save();
-        KQ_GearItem?[] changed = [released, equipped];
+
+        KQ_GearItem?[] changedItems = [removedItem, newItem];
         return new Reply()
             .AddTable()
-            .AddTable(changed.OfType<KQ_GearItem>().Distinct().Select(hero.RowOf))
-            .AddTable(new ReplyRow { ["Result"] = fromAllSets, ["Release GUID"] = released?.a_lGUID ?? 0 });
+            .AddTable(changedItems.OfType<KQ_GearItem>().Distinct().Select(hero.RowOf))
+            .AddTable(new ReplyRow { ["Result"] = removeFromAllSets, ["Release GUID"] = removedItem?.a_lGUID ?? 0 });
     }
 
-    /// <summary>One serial for each part, in their order, replaces the whole set; 0 leaves a part bare.</summary>
+    /// <summary>
+    /// Replaces a whole gear set. The request has one item serial for each part of the body, in the order of the parts.
+    /// A serial of 0 leaves the part empty.
+    /// </summary>
     [Answers(KQ_API.kq_item_equip_auto)]
-    private static Reply EquipAll(WebCall call)
+    private static Reply EquipWholeSet(WebCall call)
     {
-        var (hero, set) = (Hero.GetForUpdate(call), SetOf(call, "btGearSetID"));
+        var hero = Hero.GetForUpdate(call);
+        var set = ReadGearSet(call, "btGearSetID");
         long[] serials = call.Longs("strItemIDs");
         Refusal.ThrowUnless(serials.Length == (int)KQ_EquipPart.count);
-        foreach (var (part, guid) in serials.Index())
+        for (int i = 0; i < serials.Length; i++)
         {
-            var item = guid == 0 ? null : hero.Item(guid);
-            Refusal.ThrowUnless(item == null || (Fits(hero.Record, item) && PartOf(item) == (KQ_EquipPart)part));
-            hero.Record.ReleaseGEAR((KQ_EquipPart)part, set);
+            var part = (KQ_EquipPart)i;
+            var item = FindItem(hero, serials[i]);
+            bool isAllowed = item == null || (CanEquip(hero.Record, item) && PartOf(item) == part);
+            Refusal.ThrowUnless(isAllowed);
+            hero.Record.ReleaseGEAR(part, set);
             hero.Record.EquipGEAR(item, set);
         }
 
         hero.Save();
-        var worn = hero.Record.a_vITEMs.Where(item => hero.Record.IsEquipped(item as KQ_GearItem, set));
-        return new Reply().AddTable(worn.Select(item => new ReplyRow { [KQ_Constant.m_strSerialKEY] = item.a_lGUID }));
+        var equippedItems = hero.Record.a_vITEMs.Where(item => hero.Record.IsEquipped(item as KQ_GearItem, set));
+        return new Reply().AddTable(
+            equippedItems.Select(item => new ReplyRow { [KQ_Constant.m_strSerialKEY] = item.a_lGUID })
+        );
     }
 
     [Answers(KQ_API.kq_item_lock)]
-    private static Reply Lock(WebCall call)
+    private static Reply ToggleLock(WebCall call)
     {
         var (hero, item) = Hero.GetItemForUpdate(call, "lSerialNo");
         item.a_bLock = !item.a_bLock;
@@ -106,49 +109,91 @@ internal static class ItemCalls
         return new Reply().AddTable(new ReplyRow { ["GUID"] = item.a_lGUID, ["LOCK"] = item.a_bLock });
     }
 
+    /// <summary>Makes the hero's bag one size larger, for odin.</summary>
     [Answers(KQ_API.kq_inven_levelup)]
     private static Reply ExtendBag(WebCall call)
     {
         var hero = Hero.GetForUpdate(call);
-        int level = call.Db.QueryScalar<int>($"SELECT inventory_level FROM character WHERE serial = {hero.Serial}") + 1;
-        var size = KQ_InvenLevelData.GetInvenLevelData(level) ?? throw new Refusal(ItemErrorCode.LargestBag);
+        int level = call.Db.QueryScalar<int>($"SELECT inventory_level FROM character WHERE serial = {hero.Serial}");
+        int nextLevel = level + 1;
+        var nextSize = KQ_InvenLevelData.GetInvenLevelData(nextLevel) ?? throw new Refusal(ItemErrorCode.LargestBag);
+
         var ledger = call.LedgerOf(hero.Account);
-        ledger.Charge(KQ_ResourceType.odin, size.a_iNeedOdin, ItemErrorCode.LacksOdin);
-        call.Db.Execute($"UPDATE character SET inventory_level = {level} WHERE serial = {hero.Serial}");
+        ledger.Charge(KQ_ResourceType.odin, nextSize.a_iNeedOdin, ItemErrorCode.LacksOdin);
+        call.Db.Execute($"UPDATE character SET inventory_level = {nextLevel} WHERE serial = {hero.Serial}");
         return new Reply().AddTable(ledger.ChangedResources).AddTable(hero.ToRow());
     }
 
     [Answers(KQ_API.kq_gearset_change)]
     private static Reply ChangeGearSet(WebCall call)
     {
-        var (hero, set) = (Hero.GetForUpdate(call), SetOf(call, "btSetID"));
+        var hero = Hero.GetForUpdate(call);
+        var set = ReadGearSet(call, "btSetID");
         hero.Record.a_eGearSetID = set;
         hero.Save();
         return new Reply(new ReplyRow { ["SetID"] = set, ["SlotID"] = hero.Slot });
     }
 
-    /// <summary>No row for an item that is gone.</summary>
+    /// <summary>
+    /// Returns the row of any player's item, for example one that is shown in a ranking. If the item no longer exists,
+    /// the table is empty.
+    /// </summary>
     [Answers(KQ_API.kq_iteminfo)]
-    private static Reply Describe(WebCall call)
+    private static Reply LoadItem(WebCall call)
     {
         long guid = call.Long("lItemNo");
-        var owner = Hero.FindById(
-            call.Service,
-            call.Db.QueryScalar<long>($"SELECT character FROM item WHERE guid = {guid}")
-        );
-        return Reply
-            .CreateWithoutResult()
-            .AddTable(owner?.Record.a_vITEMs.Where(item => item.a_lGUID == guid).Select(Items.RowOf) ?? []);
+        long ownerSerial = call.Db.QueryScalar<long>($"SELECT character FROM item WHERE guid = {guid}");
+        var owner = Hero.FindById(call.Service, ownerSerial);
+        var rows = owner?.Record.a_vITEMs.Where(item => item.a_lGUID == guid).Select(Items.RowOf) ?? [];
+        return Reply.CreateWithoutResult().AddTable(rows);
     }
 
-    private static Hero HeldCurrentHero(WebCall call, long account) =>
+    /// <summary>Reads the number of a gear set from a parameter, and refuses one that does not exist.</summary>
+    public static KQ_GearSetType ReadGearSet(WebCall call, string parameter)
+    {
+        var set = (KQ_GearSetType)call.Byte(parameter);
+        Refusal.ThrowUnless(set < KQ_GearSetType.count);
+        return set;
+    }
+
+    /// <summary>Sells up to ten items and pays their gold. Refuses an item that is named twice.</summary>
+    private static Reply SellBatch(WebCall call, Hero hero, JsonNode batch, HashSet<long> soldSerials)
+    {
+        var ledger = call.LedgerOf(hero.Account);
+        long gold = 0;
+        var rowsOfMissingItems = new List<ReplyRow>();
+        for (int i = 0; i < KQ_AccountCtrl.SaleBatch; i++)
+        {
+            long guid = WebCall.Number(batch, $"v{KQ_AccountCtrl.FirstSerialOfSale + i}");
+            if (guid == 0)
+                continue;
+
+            bool isNew = soldSerials.Add(guid);
+            Refusal.ThrowUnless(isNew);
+            bool exists = call.Db.QueryScalar<long>($"SELECT COUNT(*) FROM item WHERE guid = {guid}") > 0;
+            if (!exists)
+            {
+                rowsOfMissingItems.Add(new ReplyRow { ["Delete GUID"] = guid });
+                continue;
+            }
+
+            var item = hero.Item(guid);
+            ledger.Remove(hero, item, item.a_bLock ? ItemErrorCode.Locked : ItemErrorCode.Worn);
+            gold += item.SalePrice;
+        }
+
+        ledger.Pay(KQ_ResourceType.gold, gold);
+        return new Reply().AddTable(ledger.ChangedResources).AddTable(ledger.RemovedItems.Concat(rowsOfMissingItems));
+    }
+
+    private static Hero GetCurrentHeroForUpdate(WebCall call, long account) =>
         Hero.GetForUpdate(call, Hero.FindCurrent(call.Service, account)?.Serial ?? 0);
 
-    public static KQ_GearSetType SetOf(WebCall call, string parameter) =>
-        (KQ_GearSetType)call.Byte(parameter) is < KQ_GearSetType.count and var set ? set : throw new Refusal();
+    /// <summary>Returns one of the hero's items, or null for the serial 0. Refuses items that are not theirs.</summary>
+    private static KQ_GearItem? FindItem(Hero hero, long guid) => guid == 0 ? null : hero.Item(guid);
 
     private static KQ_EquipPart PartOf(KQ_GearItem item) => item.a_vItemData!.a_eEquipPartID;
 
-    private static bool Fits(KQ_CharacterDB record, KQ_GearItem item) =>
+    private static bool CanEquip(KQ_CharacterDB record, KQ_GearItem item) =>
         PartOf(item) < KQ_EquipPart.count && record.CheckClassCode(item.a_vItemData!.a_iClassCode);
 }

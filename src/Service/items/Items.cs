@@ -1,6 +1,6 @@
 namespace Orvane.Service;
 
-/// <summary>The items that the characters own.</summary>
+/// <summary>Stores the items of all heroes, and converts them to and from reply rows.</summary>
 public static class Items
 {
     [Migration("item")]
@@ -27,7 +27,8 @@ public static class Items
         CREATE INDEX item_of_character ON item (character)
         """;
 
-    public static List<ReplyRow> Of(Hero hero) =>
+    /// <summary>Returns a reply row for each item of a hero.</summary>
+    public static List<ReplyRow> RowsOf(Hero hero) =>
         hero.Service.Db.QueryRows(
             $"""
             SELECT {hero.Slot} AS "Slot Index", guid AS GUID, item_id AS "Item ID", grade AS Grade, level AS Upgrade, exp AS EXP,
@@ -38,7 +39,10 @@ public static class Items
             """
         );
 
-    /// <summary>A piece of level 1 with freshly drawn options, which nobody owns yet.</summary>
+    /// <summary>
+    /// Creates gear of level 1 with random options. It is not stored before <see cref="Ledger.Grant"/> gives it to a
+    /// hero.
+    /// </summary>
     public static KQ_GearItem Make(KQ_ItemData row, KQ_ItemGradeType grade)
     {
         var item = KQ_ItemBase.CreateItem<KQ_GearItem>(row)
@@ -50,10 +54,12 @@ public static class Items
         return item;
     }
 
-    /// <summary>The item as replies show it, without an owner.</summary>
+    /// <summary>Creates the reply row of an item, without the columns that depend on its owner.</summary>
     public static ReplyRow RowOf(KQ_ItemBase item) => new(item.ToJSON()!) { ["Item ID"] = item.a_vItemData!.a_iID };
 
-    /// <summary>The reverse; null for a row whose item the table no longer has.</summary>
+    /// <summary>
+    /// Creates an item from its reply row, or returns null if the game's tables no longer have this item.
+    /// </summary>
     internal static KQ_GearItem? FromRow(JsonNode row)
     {
         var item = KQ_ItemBase.CreateItem<KQ_GearItem>(KQ_ItemData.GetItemData(KQ_JSONCtrl.GetINT(row, "Item ID")));
@@ -64,32 +70,40 @@ public static class Items
         return item;
     }
 
+    /// <summary>Reads the items of a hero from the database into the hero's record, and equips them.</summary>
     internal static void Load(Hero hero, KQ_CharacterDB record)
     {
-        foreach (var row in Of(hero).Select(row => row.Node))
+        foreach (var row in RowsOf(hero).Select(row => row.Node))
         {
-            if (FromRow(row) is not { } item)
+            var item = FromRow(row);
+            if (item == null)
                 continue;
+
             record.AddITEM(item, false);
             foreach (var set in KQ_CharacterDB.GearSets)
             {
-                if (KQ_JSONCtrl.GetBYTE(row, KQ_CharacterDB.m_strGearSetKEY + (int)set) == 1)
+                bool isEquipped = KQ_JSONCtrl.GetBYTE(row, KQ_CharacterDB.m_strGearSetKEY + (int)set) == 1;
+                if (isEquipped)
                     record.EquipGEAR(item, set);
             }
         }
     }
 
+    /// <summary>Returns the statement that writes an item of a hero to the database.</summary>
     internal static FormattableString Store(KQ_CharacterDB record, KQ_ItemBase item)
     {
-        var (first, second, third) = (item.OptionAt(0), item.OptionAt(1), item.OptionAt(2));
+        var first = item.OptionAt(0);
+        var second = item.OptionAt(1);
+        var third = item.OptionAt(2);
         return $"""
             UPDATE item SET grade = {item.a_eGrade}, level = {item.a_iUpgrade}, exp = {item.a_lEXP},
                 transcendence = {item.a_iTranscendence}, reinforcement = {item.a_iReinforce}, locked = {item.a_bLock},
                 option0 = {first.Id}, rating0 = {first.Rating}, option1 = {second.Id}, rating1 = {second.Rating},
-                option2 = {third.Id}, rating2 = {third.Rating}, worn0 = {Worn(0)}, worn1 = {Worn(1)}, worn2 = {Worn(2)}
+                option2 = {third.Id}, rating2 = {third.Rating},
+                worn0 = {IsEquippedIn(0)}, worn1 = {IsEquippedIn(1)}, worn2 = {IsEquippedIn(2)}
             WHERE guid = {item.a_lGUID}
             """;
 
-        bool Worn(int set) => record.IsEquipped(item as KQ_GearItem, (KQ_GearSetType)set);
+        bool IsEquippedIn(int set) => record.IsEquipped(item as KQ_GearItem, (KQ_GearSetType)set);
     }
 }

@@ -2,11 +2,14 @@ using static Orvane.Game.KQ_MercenaryKindType;
 
 namespace Orvane.Service;
 
-/// <summary>Who is on offer, who serves whom, and the points that the rooms have seen them earn.</summary>
+/// <summary>
+/// Knows which players offer to serve as mercenaries, which host each mercenary serves, and how many points the rooms
+/// have counted for them.
+/// </summary>
 internal sealed class Hires(LocalService service)
 {
-    // A run outlives a restart of the service, and so must its points. "counted" is what a mercenary's hits have given
-    // the account in its present run.
+    // Both tables are stored because a run goes on when the service restarts. "counted" is what the hits of one
+    // mercenary have earned the account in the present run, "unsaved" is what the client can still claim of it.
     [Migration("mercenary hires")]
     internal const string Tables = """
         CREATE TABLE mercenary_hire (account INTEGER PRIMARY KEY REFERENCES account, host INTEGER NOT NULL);
@@ -20,112 +23,150 @@ internal sealed class Hires(LocalService service)
             PRIMARY KEY (account, mercenary, stage))
         """;
 
-    private readonly Dictionary<long, KQ_MercenaryType> scopes = [];
+    private const long NoHost = 0;
+
+    // To whom each account offers to serve as a mercenary.
+    private readonly Dictionary<long, KQ_MercenaryType> offers = [];
 
     public static bool IsTown(Room room) => room.Key is { Type: GROUP_TYPE.GAME_ROOM, Map: 0 };
 
+    /// <summary>Changes to whom the sender offers to serve as a mercenary. This is possible only in town.</summary>
     [Receives]
     public static void Register(RoomMember sender, CS_MERCENARY_REQ request)
     {
-        var (hires, scope) = (sender.Server.Hires, (KQ_MercenaryType)request.btType);
-        if (IsTown(sender.Room) && IsScope(scope))
-            hires.scopes[sender.Account] = scope;
-        sender.Connection.Send(new CS_MERCENARY_ACK { btType = (byte)hires.ScopeOf(sender.Account) });
+        var hires = sender.Server.Hires;
+        var offer = (KQ_MercenaryType)request.btType;
+        if (IsTown(sender.Room) && IsValidOffer(offer))
+            hires.offers[sender.Account] = offer;
+        sender.Connection.Send(new CS_MERCENARY_ACK { btType = (byte)hires.OfferOf(sender.Account) });
     }
 
     /// <summary>
-    /// Class, experience and rating are the account's. The scope is news only to a service that has been restarted.
+    /// Restores a player's offer after a restart of the service, which keeps offers only in memory. All else that the
+    /// message says about the hero is ignored, because the service has it in the account.
     /// </summary>
     [Receives]
-    public static void Introduce(RoomMember sender, CS_CHARINFO_REQ request)
+    public static void RestoreOffer(RoomMember sender, CS_CHARINFO_REQ request)
     {
-        if (IsScope((KQ_MercenaryType)request.btMercenaryType))
-            sender.Server.Hires.scopes.TryAdd(sender.Account, (KQ_MercenaryType)request.btMercenaryType);
+        var offer = (KQ_MercenaryType)request.btMercenaryType;
+        if (IsValidOffer(offer))
+            sender.Server.Hires.offers.TryAdd(sender.Account, offer);
     }
 
-    public KQ_MercenaryType ScopeOf(long account) => scopes.GetValueOrDefault(account);
+    /// <summary>Returns to whom an account offers to serve as a mercenary.</summary>
+    public KQ_MercenaryType OfferOf(long account) => offers.GetValueOrDefault(account);
 
     /// <summary>
-    /// The host that a player may name: one who has invited him. That holds until he is back in town, takes over or
-    /// names nobody.
+    /// Stores which host a mercenary serves, if this host has invited them. A host of 0 ends the service. Returns the
+    /// host whom the mercenary really serves, or 0 if the claimed host is another one.
     /// </summary>
-    public long Confirm(long mercenary, long host, bool isInvited)
+    public long ConfirmHost(long mercenary, long claimedHost, bool isInvited)
     {
-        if (host == 0 && HostOf(mercenary) != 0)
-            Dismiss(mercenary);
-        else if (isInvited && ScopeOf(mercenary) != KQ_MercenaryType.None)
-            service.Db.Execute($"INSERT OR REPLACE INTO mercenary_hire (account, host) VALUES ({mercenary}, {host})");
-        return host != 0 && HostOf(mercenary) == host ? host : 0;
+        bool hasLeftHost = claimedHost == NoHost && HostOf(mercenary) != NoHost;
+        if (hasLeftHost)
+        {
+            EndHire(mercenary);
+        }
+        else if (isInvited && OfferOf(mercenary) != KQ_MercenaryType.None)
+        {
+            service.Db.Execute(
+                $"INSERT OR REPLACE INTO mercenary_hire (account, host) VALUES ({mercenary}, {claimedHost})"
+            );
+        }
+
+        return HostOf(mercenary) == claimedHost ? claimedHost : NoHost;
     }
 
-    public void Dismiss(long mercenary) =>
+    public void EndHire(long mercenary) =>
         service.Db.Execute($"DELETE FROM mercenary_hire WHERE account = {mercenary}");
 
-    /// <param name="boss">Its place in the stage's row of points.</param>
-    public void CountHit(Room room, Fighter? attacker, int boss)
+    /// <summary>
+    /// Counts the points for a mercenary's hit on a boss. The mercenary gets selection points, and the host gets
+    /// command points while taking part in the fight.
+    /// </summary>
+    /// <param name="bossIndex">Position of the boss in the stage's row of points.</param>
+    public void CountHit(Room room, Fighter? attacker, int bossIndex)
     {
-        if (attacker == null || HostOf(attacker.Id) is not (not 0 and long host))
+        if (attacker == null)
             return;
-        Count(attacker.Id, Selection);
-        if (room.IsInParty(host))
-            Count(host, Command);
 
-        void Count(long earner, KQ_MercenaryKindType kind)
-        {
-            int held = service.Db.QueryScalar<int>(
-                $"SELECT counted FROM mercenary_earning WHERE account = {earner} AND mercenary = {attacker.Id} AND stage = {room.Key.Map}"
-            );
-            if (
-                KQ_MercenaryExpData.GetMercenaryExpData(kind, room.Key.Map)?.GainOfHit(held, boss)
-                is not (> 0 and int gain)
-            )
-            {
-                return;
-            }
-            service.Db.Execute(
-                $"""
-                INSERT INTO mercenary_earning (account, mercenary, stage, kind, counted, unsaved)
-                VALUES ({earner}, {attacker.Id}, {room.Key.Map}, {kind}, {gain}, {gain})
-                ON CONFLICT DO UPDATE SET counted = counted + {gain}, unsaved = unsaved + {gain}
-                """
-            );
-        }
+        long host = HostOf(attacker.Id);
+        if (host == NoHost)
+            return;
+
+        int stage = room.Key.Map;
+        AddPointsForHit(attacker.Id, attacker.Id, stage, Selection, bossIndex);
+        if (room.IsInParty(host))
+            AddPointsForHit(host, attacker.Id, stage, Command, bossIndex);
     }
 
-    /// <summary>Hands out what has been seen, once.</summary>
-    public static int Take(Database db, long earner, KQ_MercenaryKindType kind, int stage)
+    /// <summary>
+    /// Returns the points that an account has earned in a stage and not yet claimed, and marks them as claimed.
+    /// </summary>
+    public static int ClaimPoints(Database db, long account, KQ_MercenaryKindType kind, int stage)
     {
-        int seen = db.QueryScalar<int>(
-            $"SELECT sum(unsaved) FROM mercenary_earning WHERE account = {earner} AND kind = {kind} AND stage = {stage}"
+        int points = db.QueryScalar<int>(
+            $"SELECT sum(unsaved) FROM mercenary_earning WHERE account = {account} AND kind = {kind} AND stage = {stage}"
         );
-        if (seen > 0)
+        if (points > 0)
         {
             db.Execute(
-                $"UPDATE mercenary_earning SET unsaved = 0 WHERE account = {earner} AND kind = {kind} AND stage = {stage}"
+                $"UPDATE mercenary_earning SET unsaved = 0 WHERE account = {account} AND kind = {kind} AND stage = {stage}"
             );
         }
-        return seen;
+
+        return points;
+    }
+
+    /// <summary>
+    /// Adds what a mercenary's hit on a boss earns an account. Each boss gives its points once in a run.
+    /// </summary>
+    private void AddPointsForHit(long account, long mercenary, int stage, KQ_MercenaryKindType kind, int bossIndex)
+    {
+        int earnedInRun = service.Db.QueryScalar<int>(
+            $"SELECT counted FROM mercenary_earning WHERE account = {account} AND mercenary = {mercenary} AND stage = {stage}"
+        );
+        var pointsOfStage = KQ_MercenaryExpData.GetMercenaryExpData(kind, stage);
+        int points = pointsOfStage?.GainOfHit(earnedInRun, bossIndex) ?? 0;
+        if (points <= 0)
+            return;
+
+        service.Db.Execute(
+            $"""
+            INSERT INTO mercenary_earning (account, mercenary, stage, kind, counted, unsaved)
+            VALUES ({account}, {mercenary}, {stage}, {kind}, {points}, {points})
+            ON CONFLICT DO UPDATE SET counted = counted + {points}, unsaved = unsaved + {points}
+            """
+        );
     }
 
     private long HostOf(long mercenary) =>
         service.Db.QueryScalar<long>($"SELECT host FROM mercenary_hire WHERE account = {mercenary}");
 
-    private static bool IsScope(KQ_MercenaryType scope) =>
-        scope is KQ_MercenaryType.None or KQ_MercenaryType.Community or KQ_MercenaryType.All;
+    private static bool IsValidOffer(KQ_MercenaryType offer) =>
+        offer is KQ_MercenaryType.None or KQ_MercenaryType.Community or KQ_MercenaryType.All;
 
+    /// <summary>Withdraws a player's offer when they start the game again.</summary>
     [EventListener]
-    private static void EndOffer(AccountLoggedIn login) =>
-        login.Service.RoomServer.Hires.scopes.Remove(login.Account.Serial);
+    private static void WithdrawOffer(AccountLoggedIn login) =>
+        login.Service.RoomServer.Hires.offers.Remove(login.Account.Serial);
 
+    /// <summary>
+    /// Ends a mercenary's service when they return to town, and drops points that they have not claimed. When they
+    /// enter a stage, each boss can earn them points again.
+    /// </summary>
     [EventListener]
-    private static void StartAfresh(RoomMemberJoined joined)
+    private static void ResetOnEntry(RoomMemberJoined joined)
     {
-        var (member, hires) = (joined.Member, joined.Member.Server.Hires);
-        if (member.Room.Key.Type != GROUP_TYPE.GAME_ROOM || (member.JoinRequest.IsReconnect && !IsTown(member.Room)))
+        var member = joined.Member;
+        bool isTown = IsTown(member.Room);
+        bool continuesRun = member.JoinRequest.IsReconnect && !isTown;
+        if (member.Room.Key.Type != GROUP_TYPE.GAME_ROOM || continuesRun)
             return;
-        if (IsTown(member.Room))
+
+        if (isTown)
         {
-            hires.Dismiss(member.Account);
+            member.Server.Hires.EndHire(member.Account);
             member.Service.Db.Execute($"DELETE FROM mercenary_earning WHERE account = {member.Account}");
         }
         else

@@ -1,63 +1,82 @@
 namespace Orvane.Service;
 
+/// <summary>Web calls for mercenary points and their rankings.</summary>
 internal static class MercenaryCalls
 {
-    /// <summary>It never refuses a sound request: the game would offer to retry for ever.</summary>
+    /// <summary>
+    /// Pays the mercenary points that a client reports, but not more than the rooms have counted. Too high a number is
+    /// lowered instead of refused, because the client would repeat a refused request for ever.
+    /// </summary>
     [Answers(KQ_API.kq_save_mercenary_point)]
     public static Reply SavePoints(WebCall call)
     {
-        var (hero, kind) = (Hero.GetForUpdate(call), (KQ_MercenaryKindType)call.Byte("btMercenaryType"));
-        int seen = Hires.Take(call.Db, hero.Account, kind, call.Int("iStageID"));
-        int granted = Math.Clamp(call.Int("iSavePoint"), 0, seen);
-        if (granted > 0)
-            MercenaryPoints.Add(hero, kind, granted);
+        var hero = Hero.GetForUpdate(call);
+        var kind = (KQ_MercenaryKindType)call.Byte("btMercenaryType");
+        int countedPoints = Hires.ClaimPoints(call.Db, hero.Account, kind, call.Int("iStageID"));
+        int paidPoints = Math.Clamp(call.Int("iSavePoint"), 0, countedPoints);
+        if (paidPoints > 0)
+            MercenaryPoints.Add(hero, kind, paidPoints);
+
         return new Reply()
-            .AddTable(MercenaryRecord.Of(hero).ToRow())
-            .AddTable(new ReplyRow { ["Mercenary Type"] = kind, ["Current Point"] = granted });
+            .AddTable(MercenaryRecord.Load(hero).ToRow())
+            .AddTable(new ReplyRow { ["Mercenary Type"] = kind, ["Current Point"] = paidPoints });
     }
 
+    /// <summary>Returns a hero's ranks in one kind of mercenary points, and the leader of this week.</summary>
     [Answers(KQ_API.kq_load_mercenary_info)]
     public static Reply LoadInfo(WebCall call)
     {
-        var (hero, kind) = (Hero.GetForRead(call), KindOf(call));
-        var week = MercenaryPoints.Ranking(call.Db, call.World, kind, total: false);
-        return new Reply(
-            new ReplyRow
-            {
-                ["iWeekRank"] = RankIn(week, hero),
-                ["fWeekPercent"] = MercenaryPoints.PercentOf(RankIn(week, hero), week.Count),
-                ["iTotalRank"] = RankIn(MercenaryPoints.Ranking(call.Db, call.World, kind, total: true), hero),
-                ["iRewardSecond"] = (int)(ResetSchedule.StartOfWeek(call.Now).AddDays(7) - call.Now).TotalSeconds,
-            }
-        ).AddTable(week.Take(1).Select(best => RowOf(call, best, "btRank"))).AddTable(WeeklyPoints(hero, kind));
+        var hero = Hero.GetForRead(call);
+        var kind = KindOf(call);
+        var weeklyRanking = MercenaryPoints.GetRanking(call.Db, call.World, kind, ofAllTime: false);
+        var totalRanking = MercenaryPoints.GetRanking(call.Db, call.World, kind, ofAllTime: true);
+        int weeklyRank = RankIn(weeklyRanking, hero);
+        var nextReset = ResetSchedule.StartOfWeek(call.Now).AddDays(7);
+
+        var head = new ReplyRow
+        {
+            ["iWeekRank"] = weeklyRank,
+            ["fWeekPercent"] = MercenaryPoints.PercentOf(weeklyRank, weeklyRanking.Count),
+            ["iTotalRank"] = RankIn(totalRanking, hero),
+            ["iRewardSecond"] = (int)(nextReset - call.Now).TotalSeconds,
+        };
+        var leader = weeklyRanking.Take(1).Select(standing => CreateRow(call, standing, rankColumn: "btRank"));
+        return new Reply(head).AddTable(leader).AddTable(WeeklyPointsOf(hero, kind));
     }
 
+    /// <summary>Returns one page of the weekly or total ranking of mercenaries.</summary>
     [Answers(KQ_API.kq_ranking_mercenary)]
     public static Reply LoadRanking(WebCall call)
     {
-        var (hero, kind, total) = (Hero.GetForRead(call), KindOf(call), call.Byte("btRankType") != 0);
-        var ranking = MercenaryPoints.Ranking(call.Db, call.World, kind, total);
-        var page = ranking.Skip((int)Math.Min(RankPage.Offset(call), ranking.Count)).Take(RankPage.Length);
-        return new Reply(
-            new ReplyRow
-            {
-                ["btMercenaryType"] = kind,
-                ["btRankType"] = total,
-                ["iRank"] = RankIn(ranking, hero),
-                ["iSecond"] = RankPage.SecondsToHour(call.Now),
-            }
-        ).AddTable(page.Select(standing => RowOf(call, standing, "iRank"))).AddTable(WeeklyPoints(hero, kind));
+        var hero = Hero.GetForRead(call);
+        var kind = KindOf(call);
+        bool ofAllTime = call.Byte("btRankType") != 0;
+        var ranking = MercenaryPoints.GetRanking(call.Db, call.World, kind, ofAllTime);
+
+        var head = new ReplyRow
+        {
+            ["btMercenaryType"] = kind,
+            ["btRankType"] = ofAllTime,
+            ["iRank"] = RankIn(ranking, hero),
+            ["iSecond"] = RankPage.SecondsToNextHour(call.Now),
+        };
+        int firstIndex = (int)Math.Min(RankPage.Offset(call), ranking.Count);
+        var page = ranking.Skip(firstIndex).Take(RankPage.Length);
+        return new Reply(head)
+            .AddTable(page.Select(standing => CreateRow(call, standing, rankColumn: "iRank")))
+            .AddTable(WeeklyPointsOf(hero, kind));
     }
 
     private static KQ_MercenaryKindType KindOf(WebCall call) => (KQ_MercenaryKindType)call.Byte("btType");
 
+    /// <summary>Returns the hero's rank from 1, or 0 if the hero has no points.</summary>
     private static int RankIn(List<MercenaryStanding> ranking, Hero hero) =>
-        ranking.Find(one => one.Hero == hero.Serial)?.Rank ?? 0;
+        ranking.Find(standing => standing.Hero == hero.Serial)?.Rank ?? 0;
 
-    private static ReplyRow WeeklyPoints(Hero hero, KQ_MercenaryKindType kind) =>
-        new() { ["iPoint"] = MercenaryPoints.Of(hero, kind).Week };
+    private static ReplyRow WeeklyPointsOf(Hero hero, KQ_MercenaryKindType kind) =>
+        new() { ["iPoint"] = MercenaryPoints.Load(hero, kind).Week };
 
-    private static ReplyRow RowOf(WebCall call, MercenaryStanding standing, string rankColumn) =>
+    private static ReplyRow CreateRow(WebCall call, MercenaryStanding standing, string rankColumn) =>
         new()
         {
             [rankColumn] = standing.Rank,

@@ -2,7 +2,7 @@ using static Orvane.Game.KQ_MercenaryKindType;
 
 namespace Orvane.Service;
 
-/// <summary>A hero's place in one of a world's four lists.</summary>
+/// <summary>A hero's place in one of the mercenary rankings of a world.</summary>
 public sealed record MercenaryStanding(
     int Rank,
     long Hero,
@@ -13,12 +13,17 @@ public sealed record MercenaryStanding(
     int Points
 );
 
-/// <summary>Selection and command points, their rankings, and the end of their week.</summary>
+/// <summary>
+/// Selection points (for being hired) and command points (for hiring) of each hero, their rankings, and the rewards of
+/// each week.
+/// </summary>
 public static class MercenaryPoints
 {
+    /// <summary>Number of ranks that give a title.</summary>
     public const int TitledRanks = 3;
 
-    // "reached" only grows, so of two with equal points the one with the smaller number had them first.
+    // "reached" is a number that rises with each change. Of two heroes with equal points, the one with the smaller
+    // number had them first.
     [Migration("mercenary points")]
     internal const string Tables = """
         CREATE TABLE mercenary_points (
@@ -34,10 +39,17 @@ public static class MercenaryPoints
 
     private const int RankedResidents = 30;
 
+    // Residents earn these points each day. The best resident earns a little less in a week than a player in ten raids.
+    private const int DailySelectionOfBestResident = 92;
+    private const int DailyCommandOfBestResident = 55;
+
     public static readonly IReadOnlyList<KQ_MercenaryKindType> Kinds = [Selection, Command];
 
-    /// <summary>The last rank is that of the week before, if it gave a title.</summary>
-    public static (int Total, int Week, int LastRank) Of(Hero hero, KQ_MercenaryKindType kind) =>
+    /// <summary>
+    /// Returns the points that a hero has earned altogether and in this week, and the rank of the week before. The rank
+    /// is 0 if it gave no title.
+    /// </summary>
+    public static (int Total, int Week, int LastRank) Load(Hero hero, KQ_MercenaryKindType kind) =>
         hero
             .Service.Db.Query(
                 $"SELECT * FROM mercenary_points WHERE character = {hero.Serial} AND kind = {kind}",
@@ -54,12 +66,20 @@ public static class MercenaryPoints
             """
         );
 
-    /// <summary>All who have points, the best first.</summary>
-    public static List<MercenaryStanding> Ranking(Database db, int world, KQ_MercenaryKindType kind, bool total) =>
+    /// <summary>
+    /// Returns all heroes of a world who have points, the best first: either by the points of all time or by those of
+    /// this week.
+    /// </summary>
+    public static List<MercenaryStanding> GetRanking(
+        Database db,
+        int world,
+        KQ_MercenaryKindType kind,
+        bool ofAllTime
+    ) =>
         db.Query(
             $"""
             SELECT row_number() OVER (ORDER BY points DESC, reached) AS rank, * FROM (
-                SELECT character.serial, character.account, nickname, class, exp, reached, iif({total}, total, week) AS points
+                SELECT character.serial, character.account, nickname, class, exp, reached, iif({ofAllTime}, total, week) AS points
                 FROM mercenary_points JOIN character ON character.serial = character JOIN account ON account.serial = character.account
                 WHERE world = {world} AND kind = {kind})
             WHERE points > 0 ORDER BY rank
@@ -75,75 +95,107 @@ public static class MercenaryPoints
             )
         );
 
-    public static float PercentOf(int rank, int ranked) => ranked == 0 ? 0 : 100f * rank / ranked;
+    /// <summary>Returns which part of the ranked heroes is at least as good as a rank, in per cent.</summary>
+    public static float PercentOf(int rank, int rankedHeroes) => rankedHeroes == 0 ? 0 : 100f * rank / rankedHeroes;
 
+    /// <summary>Sends the weekly rewards and titles by the ranking of the week, and starts the points again.</summary>
     [EventListener]
     private static void EndWeek(WeeklyReset reset)
     {
-        var (service, db) = (reset.Service, reset.Service.Db);
-        db.Execute($"UPDATE mercenary_points SET last_rank = 0");
-        foreach (
-            var (world, kind) in Enumerable.Range(1, LocalService.WorldCount).SelectMany(_ => Kinds, ValueTuple.Create)
-        )
-        {
-            var ranking = Ranking(db, world, kind, total: false);
-            foreach (var best in ranking.Take(TitledRanks))
-            {
-                db.Execute(
-                    $"UPDATE mercenary_points SET last_rank = {best.Rank} WHERE character = {best.Hero} AND kind = {kind}"
-                );
-            }
-            foreach (var standing in ranking.Where(one => !Residents.IsResident(db, one.Account)))
-                Reward(service, standing, kind, ranking.Count);
-        }
-
-        db.Execute($"UPDATE mercenary_points SET week = 0");
-        MercenaryTitles.TellAll(service);
-    }
-
-    private static void Reward(LocalService service, MercenaryStanding standing, KQ_MercenaryKindType kind, int ranked)
-    {
-        var row = KQ_WeekMercenaryGradeData.GetMercenaryGradeData(kind, standing.Rank)
-            ?? KQ_WeekMercenaryGradeData.GetMercenaryGradeData(kind, PercentOf(standing.Rank, ranked), bRanking: false);
-        string heading = kind == Selection ? "text_key_mail_mercenary_selection" : "text_key_mail_mercenary_command";
-        if (row != null)
-        {
-            new Ledger(service, standing.Account, "mercenary week").SendAndNotify(
-                new Mail(heading, row.a_eRewardType, row.a_iRewardVaiue) { Title = $"{standing.Rank}" }
-            );
-        }
-    }
-
-    // The best of them earns in a week a little less than ten raids give. The two kinds have different leaders.
-    [ResidentMigration("mercenary points")]
-    private static void Enlist(LocalService service, int world)
-    {
-        var residents = Residents.Of(service, world).Where((_, place) => place % 2 == 0).Take(RankedResidents).ToList();
-        int days = (service.Now - ResetSchedule.StartOfWeek(service.Now)).Days;
-        foreach (var (index, hero) in residents.Index())
+        var service = reset.Service;
+        service.Db.Execute($"UPDATE mercenary_points SET last_rank = 0");
+        for (int world = 1; world <= LocalService.WorldCount; world++)
         {
             foreach (var kind in Kinds)
-            {
-                int place = kind == Selection ? index : index ^ 1;
-                int daily = (int)((kind == Selection ? 92 : 55) * Math.Pow(0.9, place)) + 1;
-                int total = place < TitledRanks ? 27_400 - 2_730 * place : (int)(24_000 * Math.Pow(0.83, place));
-                Add(hero, kind, total);
-                service.Db.Execute(
-                    $"""
-                    UPDATE mercenary_points
-                    SET week = {daily * Math.Max(days, 1)}, resident_daily = {daily}, last_rank = {(
-                        place < TitledRanks ? place + 1 : 0
-                    )}
-                    WHERE character = {hero.Serial} AND kind = {kind}
-                    """
-                );
-            }
+                RewardRanking(service, world, kind);
         }
+
+        service.Db.Execute($"UPDATE mercenary_points SET week = 0");
+        MercenaryTitles.SendToAllPlayers(service);
+    }
+
+    /// <summary>Stores the ranks that give a title, and sends each player the reward of their weekly rank.</summary>
+    private static void RewardRanking(LocalService service, int world, KQ_MercenaryKindType kind)
+    {
+        var ranking = GetRanking(service.Db, world, kind, ofAllTime: false);
+        foreach (var standing in ranking.Take(TitledRanks))
+        {
+            service.Db.Execute(
+                $"UPDATE mercenary_points SET last_rank = {standing.Rank} WHERE character = {standing.Hero} AND kind = {kind}"
+            );
+        }
+
+        foreach (var standing in ranking)
+        {
+            if (!Residents.IsResident(service.Db, standing.Account))
+                SendReward(service, standing, kind, ranking.Count);
+        }
+    }
+
+    /// <summary>
+    /// Sends the reward of a weekly rank by mail. The first ranks have rewards of their own. All others are rewarded by
+    /// the percentage of heroes who are as good or better.
+    /// </summary>
+    private static void SendReward(
+        LocalService service,
+        MercenaryStanding standing,
+        KQ_MercenaryKindType kind,
+        int rankedHeroes
+    )
+    {
+        float percent = PercentOf(standing.Rank, rankedHeroes);
+        var rewardRow = KQ_WeekMercenaryGradeData.GetMercenaryGradeData(kind, standing.Rank)
+            ?? KQ_WeekMercenaryGradeData.GetMercenaryGradeData(kind, percent, bRanking: false);
+        if (rewardRow == null)
+            return;
+
+        string heading = kind == Selection ? "text_key_mail_mercenary_selection" : "text_key_mail_mercenary_command";
+        var mail = new Mail(heading, rewardRow.a_eRewardType, rewardRow.a_iRewardVaiue) { Title = $"{standing.Rank}" };
+        new Ledger(service, standing.Account, "mercenary week").SendAndNotify(mail);
+    }
+
+    /// <summary>Gives every other resident mercenary points, so that new players have a ranking to climb.</summary>
+    [ResidentMigration("mercenary points")]
+    private static void RankResidents(LocalService service, int world)
+    {
+        var residents = Residents.Of(service, world).Where((_, index) => index % 2 == 0).Take(RankedResidents).ToList();
+        foreach (var (index, hero) in residents.Index())
+        {
+            // Neighbours change places in the second ranking, so that each ranking has another leader.
+            AddResidentPoints(hero, Selection, place: index);
+            AddResidentPoints(hero, Command, place: index ^ 1);
+        }
+    }
+
+    /// <summary>Gives a resident the points of a place in a ranking. Place 0 is the best.</summary>
+    private static void AddResidentPoints(Hero hero, KQ_MercenaryKindType kind, int place)
+    {
+        var service = hero.Service;
+        int dailyOfBest = kind == Selection ? DailySelectionOfBestResident : DailyCommandOfBestResident;
+        int daily = (int)(dailyOfBest * Math.Pow(0.9, place)) + 1;
+        int daysOfWeek = (service.Now - ResetSchedule.StartOfWeek(service.Now)).Days;
+        int week = daily * Math.Max(daysOfWeek, 1);
+
+        // The titled residents have enough points for the highest grade.
+        bool hasTitle = place < TitledRanks;
+        int total = hasTitle ? 27_400 - 2_730 * place : (int)(24_000 * Math.Pow(0.83, place));
+        int lastRank = hasTitle ? place + 1 : 0;
+
+        Add(hero, kind, total);
+        service.Db.Execute(
+            $"""
+            UPDATE mercenary_points SET week = {week}, resident_daily = {daily}, last_rank = {lastRank}
+            WHERE character = {hero.Serial} AND kind = {kind}
+            """
+        );
     }
 
     [EventListener]
-    private static void ServeDaily(DailyReset reset) =>
+    private static void AddDailyPointsOfResidents(DailyReset reset) =>
         reset.Service.Db.Execute(
-            $"UPDATE mercenary_points SET total = total + resident_daily, week = week + resident_daily WHERE resident_daily > 0"
+            $"""
+            UPDATE mercenary_points SET total = total + resident_daily, week = week + resident_daily
+            WHERE resident_daily > 0
+            """
         );
 }

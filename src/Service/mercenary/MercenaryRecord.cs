@@ -1,6 +1,9 @@
 namespace Orvane.Service;
 
-/// <summary>What a hero has beside his ranked points: the state of his training, and his melee points.</summary>
+/// <summary>
+/// The state of a hero's training game, and the hero's melee points. <see cref="MercenaryPoints"/> has the ranked
+/// points of mercenaries.
+/// </summary>
 public sealed class MercenaryRecord
 {
     [Migration("mercenary")]
@@ -21,47 +24,54 @@ public sealed class MercenaryRecord
 
     private MercenaryRecord(Hero hero) => this.hero = hero;
 
+    /// <summary>Score of the training game that the hero has begun, or 0.</summary>
     public int Score { get; set; }
 
+    /// <summary>Seconds that the hero has played the begun training game.</summary>
     public float PlayTime { get; set; }
 
-    /// <summary>When its state was last told; none before that.</summary>
-    public DateTime? Trained { get; set; }
+    /// <summary>When the client last reported the training game, or null if it never has.</summary>
+    public DateTime? LastReport { get; set; }
 
+    /// <summary>How many times the hero has won the training game.</summary>
     public int Clears { get; set; }
 
+    /// <summary>How many times the hero has won the training game since the daily reset.</summary>
     public int ClearsToday { get; set; }
 
     public int MeleePoints { get; set; }
 
-    public static MercenaryRecord Of(Hero hero) =>
-        hero.Service.Db.Query($"SELECT * FROM mercenary WHERE character = {hero.Serial}", row => new MercenaryRecord(
-                hero
-            )
+    /// <summary>Returns the stored record of a hero, or an empty one if there is none yet.</summary>
+    public static MercenaryRecord Load(Hero hero)
+    {
+        var storedRecord = hero.Service.Db.Query(
+            $"SELECT * FROM mercenary WHERE character = {hero.Serial}",
+            row => new MercenaryRecord(hero)
             {
                 Score = row.Int("score"),
                 PlayTime = row.Get<float>("play_time"),
-                Trained = row.Get<DateTime?>("trained"),
+                LastReport = row.Get<DateTime?>("trained"),
                 Clears = row.Int("clears"),
                 ClearsToday = row.Int("clears_today"),
                 MeleePoints = row.Int("melee"),
-            })
-            .FirstOrDefault()
-        ?? new MercenaryRecord(hero);
+            }
+        );
+        return storedRecord.FirstOrDefault() ?? new MercenaryRecord(hero);
+    }
 
     public void Save() =>
         hero.Service.Db.Execute(
             $"""
             INSERT OR REPLACE INTO mercenary (character, score, play_time, clears, clears_today, melee, trained)
-            VALUES ({hero.Serial}, {Score}, {PlayTime}, {Clears}, {ClearsToday}, {MeleePoints}, {Trained})
+            VALUES ({hero.Serial}, {Score}, {PlayTime}, {Clears}, {ClearsToday}, {MeleePoints}, {LastReport})
             """
         );
 
-    /// <summary>The hero's row in the account's load.</summary>
+    /// <summary>Returns the reply row with which the client loads this record and the mercenary points.</summary>
     public ReplyRow ToRow()
     {
-        var selection = MercenaryPoints.Of(hero, KQ_MercenaryKindType.Selection);
-        var command = MercenaryPoints.Of(hero, KQ_MercenaryKindType.Command);
+        var selection = MercenaryPoints.Load(hero, KQ_MercenaryKindType.Selection);
+        var command = MercenaryPoints.Load(hero, KQ_MercenaryKindType.Command);
         return new ReplyRow
         {
             ["Slot Index"] = hero.Slot,
@@ -78,6 +88,6 @@ public sealed class MercenaryRecord
     }
 
     [EventListener]
-    private static void StartDay(DailyReset reset) =>
+    private static void ResetDailyClears(DailyReset reset) =>
         reset.Service.Db.Execute($"UPDATE mercenary SET clears_today = 0 WHERE clears_today > 0");
 }

@@ -1,74 +1,104 @@
 namespace Orvane.Service;
 
-/// <summary>The titles that ranks and points give.</summary>
+/// <summary>The titles that heroes get for their mercenary points and ranks.</summary>
 internal static class MercenaryTitles
 {
-    /// <summary>The notice counts the two weekly kinds first, then the two total ones.</summary>
-    private const int FirstTotalType = 2;
+    /// <summary>
+    /// Number of the first total ranking in the message to the client, which numbers the two weekly rankings first.
+    /// </summary>
+    private const int FirstTotalRanking = 2;
 
-    public static void TellAll(LocalService service)
+    public static void SendToAllPlayers(LocalService service)
     {
         foreach (var member in service.RoomServer.Members.Where(member => member.Room.Key.Type == GROUP_TYPE.GAME_ROOM))
-            Tell(member);
+            SendRanks(member);
     }
 
-    public static bool Holds(RoomMember member, string key) =>
-        key != ""
-        && Hero.FindCurrent(member.Service, member.Account) is { } hero
-        && MercenaryPoints.Kinds.Any(kind => KeysOf(hero, member.Pass.World, kind).Contains(key));
+    /// <summary>True if the player's current hero has earned the title with this text key.</summary>
+    public static bool HasTitle(RoomMember member, string titleKey)
+    {
+        if (titleKey == "")
+            return false;
 
-    /// <summary>Also when there is none: the game shows no title at all until it has been told.</summary>
+        var hero = Hero.FindCurrent(member.Service, member.Account);
+        return hero != null
+            && MercenaryPoints.Kinds.Any(kind => GetTitleKeys(hero, member.Pass.World, kind).Contains(titleKey));
+    }
+
     [EventListener]
-    private static void Greet(RoomMemberJoined joined)
+    private static void SendOnArrivalInTown(RoomMemberJoined joined)
     {
         if (Hires.IsTown(joined.Member.Room))
-            Tell(joined.Member);
+            SendRanks(joined.Member);
     }
 
-    private static void Tell(RoomMember member)
+    /// <summary>
+    /// Sends the ranks that give the player's heroes a title. The message is also sent when there are none, because the
+    /// client shows no titles at all before it.
+    /// </summary>
+    private static void SendRanks(RoomMember member)
     {
-        var notice = new CS_MERCENARYRANK_ACK();
-        foreach (
-            var (hero, kind) in Hero.GetAll(member.Service, member.Account)
-                .SelectMany(_ => MercenaryPoints.Kinds, ValueTuple.Create)
-        )
+        var message = new CS_MERCENARYRANK_ACK();
+        foreach (var hero in Hero.GetAll(member.Service, member.Account))
         {
-            var (total, _, lastRank) = MercenaryPoints.Of(hero, kind);
-            Add((int)kind, lastRank);
-            Add(FirstTotalType + (int)kind, TotalRank(hero, member.Pass.World, kind, total));
-
-            void Add(int type, int rank)
+            foreach (var kind in MercenaryPoints.Kinds)
             {
-                if (rank == 0)
-                    return;
-                notice.btClass.Add((byte)(hero.Slot + 1));
-                notice.btType.Add((byte)type);
-                notice.iRank.Add(rank);
+                var (total, _, lastWeeklyRank) = MercenaryPoints.Load(hero, kind);
+                int totalRank = TitledTotalRankOf(hero, member.Pass.World, kind, total);
+                AddRank(message, hero, ranking: (int)kind, lastWeeklyRank);
+                AddRank(message, hero, ranking: FirstTotalRanking + (int)kind, totalRank);
             }
         }
 
-        member.Connection.Send(notice);
+        member.Connection.Send(message);
     }
 
-    /// <summary>0 unless it gives a title.</summary>
-    private static int TotalRank(Hero hero, int world, KQ_MercenaryKindType kind, int total) =>
-        KQ_MercenaryGradeData.GetMercenaryGradeData(kind, total) is { a_bIsLastByPoints: true }
-            ? MercenaryPoints
-                .Ranking(hero.Service.Db, world, kind, total: true)
-                .Take(MercenaryPoints.TitledRanks)
-                .FirstOrDefault(standing => standing.Hero == hero.Serial)
-                ?.Rank
-                ?? 0
-            : 0;
-
-    private static IEnumerable<string?> KeysOf(Hero hero, int world, KQ_MercenaryKindType kind)
+    private static void AddRank(CS_MERCENARYRANK_ACK message, Hero hero, int ranking, int rank)
     {
-        var (total, _, lastRank) = MercenaryPoints.Of(hero, kind);
-        yield return KQ_WeekMercenaryGradeData.GetMercenaryGradeData(kind, lastRank)?.a_strRankTitleKEY;
-        foreach (var grade in KQ_MercenaryGradeData.a_dicMercenaryGradeData[kind].Where(row => !row.a_bRanking))
-            yield return grade.a_iGradeValue <= total ? grade.a_strGradeName : null;
-        yield return KQ_MercenaryGradeData
-            .GetRankedGradeData(kind, TotalRank(hero, world, kind, total), total)
-            ?.a_strGradeName;
+        if (rank == 0)
+            return;
+
+        message.btClass.Add((byte)(hero.Slot + 1));
+        message.btType.Add((byte)ranking);
+        message.iRank.Add(rank);
+    }
+
+    /// <summary>
+    /// Returns the hero's rank among the points of all time, or 0 if it gives no title. Only the first three ranks do,
+    /// and only with enough points for the last grade.
+    /// </summary>
+    private static int TitledTotalRankOf(Hero hero, int world, KQ_MercenaryKindType kind, int totalPoints)
+    {
+        bool hasLastGrade =
+            KQ_MercenaryGradeData.GetMercenaryGradeData(kind, totalPoints) is { a_bIsLastByPoints: true };
+        if (!hasLastGrade)
+            return 0;
+
+        return MercenaryPoints
+            .GetRanking(hero.Service.Db, world, kind, ofAllTime: true)
+            .Take(MercenaryPoints.TitledRanks)
+            .FirstOrDefault(standing => standing.Hero == hero.Serial)
+            ?.Rank
+            ?? 0;
+    }
+
+    /// <summary>
+    /// Returns the text keys of all titles that a hero has earned with one kind of mercenary points. Some entries can
+    /// be null.
+    /// </summary>
+    private static IEnumerable<string?> GetTitleKeys(Hero hero, int world, KQ_MercenaryKindType kind)
+    {
+        var (total, _, lastWeeklyRank) = MercenaryPoints.Load(hero, kind);
+        yield return KQ_WeekMercenaryGradeData.GetMercenaryGradeData(kind, lastWeeklyRank)?.a_strRankTitleKEY;
+
+        var gradesByPoints = KQ_MercenaryGradeData.a_dicMercenaryGradeData[kind].Where(grade => !grade.a_bRanking);
+        foreach (var grade in gradesByPoints)
+        {
+            if (grade.a_iGradeValue <= total)
+                yield return grade.a_strGradeName;
+        }
+
+        int totalRank = TitledTotalRankOf(hero, world, kind, total);
+        yield return KQ_MercenaryGradeData.GetRankedGradeData(kind, totalRank, total)?.a_strGradeName;
     }
 }

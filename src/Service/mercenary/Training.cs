@@ -1,80 +1,103 @@
 namespace Orvane.Service;
 
-/// <summary>One of the five prizes of the training. A fire halcon stands for any of the five.</summary>
+/// <summary>
+/// One of the five prizes of the training game. The fire halcon stands for a halcon of a random element.
+/// </summary>
 [ServiceTable("training_card")]
 public sealed record TrainingCard(int Id, KQ_ResourceType Resource, int Count, int Weight, bool Hit);
 
 /// <summary>
-/// The training game is played by the client; the service keeps its score within reason and pays its clears.
+/// The training game runs in the client. The service limits the score that the client reports, and pays the prizes.
 /// </summary>
 internal static class Training
 {
-    private const int MostScoreASecond = 2000;
+    private const int MaxScorePerSecond = 2000;
 
-    // The game measures its own time, and the service counts whole seconds.
-    private const double Slack = 5;
-    private const int FullClearsADay = 5;
+    /// <summary>
+    /// Seconds that the client can report more than have passed, because the service counts whole seconds only.
+    /// </summary>
+    private const double Tolerance = 5;
+
+    private const int PrizesPerDay = 5;
     private const int TargetNotReached = -1;
 
-    private static readonly Card Consolation = new(KQ_ResourceType.gold, 200);
+    /// <summary>What all five cards show when the player has already had all prizes of the day.</summary>
+    private static readonly Card ConsolationCard = new(KQ_ResourceType.gold, 200);
 
+    /// <summary>Stores how far the player has come, when they leave the training game before its end.</summary>
     [Answers(KQ_API.kq_save_mini_game)]
     public static Reply Save(WebCall call)
     {
-        var record = Take(Hero.GetForUpdate(call), call.Int("iScore"), call.Float("fPlayTime"));
+        var record = UpdateRecord(Hero.GetForUpdate(call), call.Int("iScore"), call.Float("fPlayTime"));
         record.Save();
-        return new Reply().AddTable(RowOf(record));
+        return new Reply().AddTable(CreateRow(record));
     }
 
+    /// <summary>Ends a training game whose target score has been reached, and pays one of five cards.</summary>
     [Answers(KQ_API.kq_mini_game_clear)]
     public static Reply Clear(WebCall call)
     {
         var hero = Hero.GetForUpdate(call);
-        var record = Take(hero, call.Int("iScore"), call.Float("fTime"));
-        var played = KQ_GlobalChartMGR.a_inst.GetData<KQ_MiniGameData>(
+        var record = UpdateRecord(hero, call.Int("iScore"), call.Float("fTime"));
+        var playedGrade = KQ_GlobalChartMGR.a_inst.GetData<KQ_MiniGameData>(
             KQ_ChartType.MiniGame,
             call.Int("iMercenaryGrade")
         );
-        Refusal.ThrowUnless(record.Score >= played?.a_iClearScore, TargetNotReached);
+        bool isTargetReached = playedGrade != null && record.Score >= playedGrade.a_iClearScore;
+        Refusal.ThrowUnless(isTargetReached, TargetNotReached);
 
-        int grade = Math.Min(played!.a_iID, KQ_MiniGameData.GradeAfter(record.Clears)?.a_iID ?? 1);
+        // The prize grows with the grade, but not beyond the grade that the hero has really reached.
+        int reachedGrade = KQ_MiniGameData.GradeAfter(record.Clears)?.a_iID ?? 1;
+        int prizeGrade = Math.Min(playedGrade!.a_iID, reachedGrade);
+        bool hasPrizeLeft = record.ClearsToday < PrizesPerDay;
         var ledger = call.LedgerOf(hero.Account);
-        var cards = CardPick.Deal(
+        var cardRows = CardPick.Deal(
             ledger,
-            record.ClearsToday < FullClearsADay
-                ? [.. call.Service.Tables.Rows<TrainingCard>().Select(row => (CardOf(row, grade), row.Weight))]
-                : [.. Enumerable.Repeat((Consolation, 1), CardPick.Cards)]
+            hasPrizeLeft ? CreateCards(call.Service, prizeGrade) : CreateConsolationCards()
         );
-        (record.Score, record.PlayTime, record.Clears, record.ClearsToday) = (
-            0,
-            0,
-            record.Clears + 1,
-            record.ClearsToday + 1
-        );
+
+        record.Score = 0;
+        record.PlayTime = 0;
+        record.Clears++;
+        record.ClearsToday++;
         record.Save();
-        return new Reply().AddTable(RowOf(record)).AddTable(ledger.ChangedResources).AddTable(cards);
+        return new Reply().AddTable(CreateRow(record)).AddTable(ledger.ChangedResources).AddTable(cardRows);
     }
 
-    private static MercenaryRecord Take(Hero hero, int score, float seconds)
+    /// <summary>
+    /// Changes a hero's record to the score and play time that the client reports. The play time cannot have grown more
+    /// than the time that has passed, and the score not more than is possible in that time. The caller has to save the
+    /// record.
+    /// </summary>
+    private static MercenaryRecord UpdateRecord(Hero hero, int score, float playTime)
     {
-        var record = MercenaryRecord.Of(hero);
-        var since = record.Trained
+        var record = MercenaryRecord.Load(hero);
+        var now = hero.Service.Now;
+        var lastReport = record.LastReport
             ?? hero.Service.Db.QueryScalar<DateTime>($"SELECT last_login FROM account WHERE serial = {hero.Account}");
-        double passed = Math.Abs((hero.Service.Now - since).TotalSeconds) + Slack;
-        seconds = (float)Math.Clamp(seconds, 0, record.PlayTime + passed);
-        record.Trained = hero.Service.Now;
-        double most = record.Score + MostScoreASecond * Math.Max(0.0, seconds - record.PlayTime);
-        (record.Score, record.PlayTime) = ((int)Math.Clamp(score, 0, most), seconds);
+        double passedSeconds = Math.Abs((now - lastReport).TotalSeconds) + Tolerance;
+        float possiblePlayTime = (float)Math.Clamp(playTime, 0, record.PlayTime + passedSeconds);
+        double newSeconds = Math.Max(0.0, possiblePlayTime - record.PlayTime);
+        double maxScore = record.Score + MaxScorePerSecond * newSeconds;
+
+        record.LastReport = now;
+        record.Score = (int)Math.Clamp(score, 0, maxScore);
+        record.PlayTime = possiblePlayTime;
         return record;
     }
 
-    private static Card CardOf(TrainingCard row, int grade) =>
-        new(
-            row.Resource == KQ_ResourceType.fire_halcon ? Prize.DrawHalcon() : row.Resource,
-            row.Count * grade,
-            row.Hit
-        );
+    private static List<(Card, int Weight)> CreateCards(LocalService service, int grade) =>
+        [.. service.Tables.Rows<TrainingCard>().Select(row => (CreateCard(row, grade), row.Weight))];
 
-    private static ReplyRow RowOf(MercenaryRecord record) =>
+    private static List<(Card, int Weight)> CreateConsolationCards() =>
+        [.. Enumerable.Repeat((ConsolationCard, 1), CardPick.Cards)];
+
+    private static Card CreateCard(TrainingCard row, int grade)
+    {
+        var type = row.Resource == KQ_ResourceType.fire_halcon ? Prize.DrawHalcon() : row.Resource;
+        return new(type, row.Count * grade, IsJackpot: row.Hit);
+    }
+
+    private static ReplyRow CreateRow(MercenaryRecord record) =>
         new() { ["Score"] = record.Score, ["Play Time"] = record.PlayTime };
 }

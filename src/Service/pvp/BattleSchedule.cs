@@ -1,12 +1,15 @@
 namespace Orvane.Service;
 
 /// <summary>
-/// The timetable in the form of <see cref="KQ_BattleSchedule"/>, which a client is sent after every room login.
+/// Creates the messages that tell clients when modes are open. The values are those that the client's
+/// <see cref="KQ_BattleSchedule"/> reads.
 /// </summary>
 internal static class BattleSchedule
 {
-    /// <summary>In the order of <see cref="KQ_BattleScheduleType"/>.</summary>
-    private static readonly (string Name, string Phase, bool EveryOtherHour)[] Entries =
+    /// <summary>
+    /// The modes in the order of <see cref="KQ_BattleScheduleType"/>, each with its rows in the timetable.
+    /// </summary>
+    private static readonly (string Name, string Phase, bool IsEveryOtherHour)[] Modes =
     [
         ("battlefield", "start", true),
         ("plunder", "Plunder", false),
@@ -14,38 +17,48 @@ internal static class BattleSchedule
         ("freefight", "start", false),
     ];
 
-    public static CS_BATTLESCHEDULE_ACK Of(LocalService service)
+    /// <summary>Creates the message with the present or next opening of each mode.</summary>
+    public static CS_BATTLESCHEDULE_ACK CreateMessage(LocalService service)
     {
-        var schedule = new CS_BATTLESCHEDULE_ACK();
-        foreach (var (name, phase, everyOtherHour) in Entries)
+        var message = new CS_BATTLESCHEDULE_ACK();
+        foreach (var (name, phase, isEveryOtherHour) in Modes)
         {
             var row = service.Timetable.Row(name, phase);
             var start = row.RunningOrNextAt(service.Now).Start;
-            schedule.iStart.Add(
-                everyOtherHour ? start.Minute * 60 * 10 + start.Hour % 2 : (int)start.TimeOfDay.TotalSeconds
-            );
-            schedule.iDuration.Add(
-                (int)(row.Length + (name == FieldHours.BattlefieldName ? ExtraTime(service) : default)).TotalSeconds
-            );
+            var length = row.Length;
+            if (name == FieldHours.BattlefieldName)
+                length += GetExtraTime(service);
+
+            message.iStart.Add(isEveryOtherHour ? EncodeEveryOtherHour(start) : (int)start.TimeOfDay.TotalSeconds);
+            message.iDuration.Add((int)length.TotalSeconds);
         }
 
-        return schedule;
+        return message;
     }
 
-    /// <summary>All free fights of a day, in seconds after midnight.</summary>
-    public static CS_MELEESTARTTIME_ACK RoundsOf(LocalService service)
+    /// <summary>Creates the message with all free fights of a day, in seconds after midnight.</summary>
+    public static CS_MELEESTARTTIME_ACK CreateFreeFightMessage(LocalService service)
     {
-        var (row, rounds) = (service.Timetable.Row(FieldHours.FreeFightName, "start"), new CS_MELEESTARTTIME_ACK());
+        var row = service.Timetable.Row(FieldHours.FreeFightName, "start");
+        var message = new CS_MELEESTARTTIME_ACK();
         for (var start = row.Offset; start.TotalDays < 1; start += row.Period)
         {
-            rounds.iStart.Add((int)start.TotalSeconds);
-            rounds.iDuration.Add((int)row.Length.TotalSeconds);
+            message.iStart.Add((int)start.TotalSeconds);
+            message.iDuration.Add((int)row.Length.TotalSeconds);
         }
 
-        return rounds;
+        return message;
     }
 
-    /// <summary>A battlefield's window includes it.</summary>
-    public static TimeSpan ExtraTime(LocalService service) =>
+    /// <summary>
+    /// Returns how long players can still fight the last boss of a battlefield after its usual end. Clients count this
+    /// time as a part of the opening.
+    /// </summary>
+    public static TimeSpan GetExtraTime(LocalService service) =>
         service.Timetable.Row(FieldHours.BattlefieldName, nameof(KQ_BattleStatusType.addition)).Length;
+
+    /// <summary>
+    /// Returns the seconds after the full hour, followed by one more digit: 0 for even hours, 1 for odd ones.
+    /// </summary>
+    private static int EncodeEveryOtherHour(DateTime start) => start.Minute * 60 * 10 + start.Hour % 2;
 }

@@ -2,20 +2,29 @@ using static Orvane.Game.KQ_BattleStatusType;
 
 namespace Orvane.Service;
 
-/// <summary>Two teams pull at one boss: team 0 its life up, team 1 down.</summary>
+/// <summary>
+/// The battlefield, on which two teams fight over one boss. Hits of the one team raise the boss's health, and hits of
+/// the other lower it. The boss starts with half of its health.
+/// </summary>
 [RulesFor(KQ_StageType.battlefield, IsOpenField = true)]
 internal sealed partial class BattlefieldRules : RoomRules
 {
-    private const int BossGroup = 3;
-    private const int BossesATicket = 5;
+    private const int MaxTeamSize = KQ_Constant.m_iBattlefieldTeamMaximum;
+    private const int SpawnGroupOfBoss = 3;
+
+    // What each rewarded player gets for a boss. On average, every fifth boss also gives a ticket.
     private const int Fame = 40;
-    private const int Stones = 15;
+    private const int Halcons = 15;
+    private const int BossesPerTicket = 5;
 
-    private TimeSpan openedAt;
-    private TimeSpan? furyEnded;
-    private bool isBossCalled;
+    // All times are on the service's clock.
+    private TimeSpan openingTime;
+    private TimeSpan? firstVictoryTime;
 
-    public override int MaxPlayers => 2 * KQ_Constant.m_iBattlefieldTeamMaximum;
+    /// <summary>True from the time when a boss may appear until its fight is decided.</summary>
+    private bool isBossDue;
+
+    public override int MaxPlayers => 2 * MaxTeamSize;
 
     public override bool HasTeams => true;
 
@@ -24,14 +33,23 @@ internal sealed partial class BattlefieldRules : RoomRules
     public override int MaxFuryMultiplier => 5;
 
     /// <summary>
-    /// In seconds, for the furies, which stop as the first boss falls. From then on it is that moment's, and below 0:
-    /// whoever comes later strikes as hard as those who were there.
+    /// Seconds since the opening, from which clients work out the fury. Fury stops growing when the first boss dies.
+    /// From then on, this is that time as a negative number, so that players who come later have the same fury.
     /// </summary>
-    public int FuryAge => furyEnded is { } end ? Math.Min(-1, -SecondsAt(end)) : SecondsAt(Service.Clock.Elapsed);
+    public int FuryAge
+    {
+        get
+        {
+            if (firstVictoryTime == null)
+                return SecondsAfterOpening(Service.Clock.Elapsed);
 
-    private KQ_BattleStatusType Status => FieldHours.Battlefield(Service);
+            return Math.Min(-1, -SecondsAfterOpening(firstVictoryTime.Value));
+        }
+    }
 
-    protected override int[] DueSpawnGroups => isBossCalled && Boss == null && Status == start ? [BossGroup] : [];
+    private KQ_BattleStatusType Status => FieldHours.GetBattlefieldStatus(Service);
+
+    protected override int[] DueSpawnGroups => isBossDue && Boss == null && Status == start ? [SpawnGroupOfBoss] : [];
 
     public override RoomKey ChooseRoom(RoomJoinRequest joinRequest) =>
         joinRequest.IsReconnect ? Room.Key : base.ChooseRoom(joinRequest);
@@ -39,149 +57,201 @@ internal sealed partial class BattlefieldRules : RoomRules
     public override bool CanHeroEnter(Hero hero) =>
         base.CanHeroEnter(hero) && KQ_BattleFieldDefine.Takes(Stage!, hero.Record);
 
+    /// <summary>
+    /// Players can enter while the battlefield is open, unless their team has expelled them. Players who come back
+    /// after a lost connection need a free place in their former team.
+    /// </summary>
     public override LoginResult Admit(RoomJoinRequest joinRequest)
     {
         if (IsExpelled(joinRequest.Account))
             return LoginResult.Kicked;
+
         if (joinRequest.IsReconnect)
         {
-            return
-                Room.Fight.Heroes.TryGetValue(joinRequest.Account, out var own)
-                && Room.HasPlaceInTeam(own.Team, KQ_Constant.m_iBattlefieldTeamMaximum, joinRequest.Account)
-                ? LoginResult.Accepted
-                : LoginResult.Over;
+            var formerFighter = Room.Fight.Heroes.GetValueOrDefault(joinRequest.Account);
+            bool canReturn =
+                formerFighter != null && Room.HasPlaceInTeam(formerFighter.Team, MaxTeamSize, joinRequest.Account);
+            return canReturn ? LoginResult.Accepted : LoginResult.Over;
         }
 
-        bool isUnlocked =
-            Stage!.a_vRequired == null
-            || (Hero.FindCurrent(Service, joinRequest.Account) is { } hero && base.CanHeroEnter(hero));
-        return Status is start or addition && isUnlocked ? base.Admit(joinRequest) : LoginResult.Unknown;
+        bool isOpen = Status is start or addition;
+        return isOpen && IsUnlockedFor(joinRequest.Account) ? base.Admit(joinRequest) : LoginResult.Unknown;
     }
 
-    /// <summary>Whoever was asked to come fights beside his host, as long as that side has a place.</summary>
-    public override byte TeamOf(RoomJoinRequest joinRequest) =>
-        Room.Party.Find(one => Invitations.WasSent(Service, one.Id, joinRequest.Account)) is { } host
-        && HasPlace(host.Team)
-            ? host.Team
-            : new[] { Heroes, Rivals }.MinBy(team => (!HasPlace(team), Room.CountPlayers(team)));
+    /// <summary>
+    /// Puts an invited player into the team of the host, if it has a free place. All others go to the smaller team.
+    /// </summary>
+    public override byte TeamOf(RoomJoinRequest joinRequest)
+    {
+        var host = Room.Party.Find(fighter => Invitations.WasSent(Service, fighter.Id, joinRequest.Account));
+        if (host != null && HasFreePlace(host.Team))
+            return host.Team;
+
+        byte[] teams = [Heroes, Rivals];
+        return teams.MinBy(team => (!HasFreePlace(team), Room.CountPlayers(team)));
+    }
 
     public override bool IsTugOfWar(int spawnId) => IsBoss(spawnId);
 
     public override void OnOpened()
     {
-        openedAt = Service.Clock.Elapsed;
+        openingTime = Service.Clock.Elapsed;
         CallBoss();
     }
 
-    /// <summary>With a boss's fall all shares are 0 again.</summary>
+    /// <summary>
+    /// Sends the damage that each player has dealt to the present boss. Without a boss there is nothing to send,
+    /// because the shares start again with the next one.
+    /// </summary>
     public override void Ready(RoomMember member)
     {
         if (Boss != null)
             base.Ready(member);
     }
 
-    public override void OnLeft(RoomMember member) => CountBallots();
+    public override void OnLeft(RoomMember member) => CloseAnsweredVotes();
 
+    /// <summary>Rewards the winners of a boss, and calls the next one after a pause.</summary>
     public override void OnKilled(Fighter victim, Fighter? killer)
     {
-        if (!IsBoss(victim) || !isBossCalled)
+        if (!IsBoss(victim) || !isBossDue)
             return;
-        furyEnded ??= Service.Clock.Elapsed;
-        Decide(victim);
+
+        firstVictoryTime ??= Service.Clock.Elapsed;
+        DecideBossFight(victim);
         Room.After(TimeSpan.FromSeconds(KQ_BattleFieldData.SecondsBetweenBosses), CallBoss);
     }
 
-    /// <summary>A table of contributions whose lists do not match is nobody's count.</summary>
+    /// <summary>
+    /// Drops malformed tables of contributions, whose lists of players and damage have different lengths.
+    /// </summary>
     public override bool TryPrepareRelay(RoomMember sender, CC_RECORD record) =>
         record is not CC_BATTLEFIELDINFO table || table.m_lstUserID.Count == table.m_iDamage.Count;
 
     [EventListener]
-    internal static void Guard(StageStarting starting) =>
-        Refusal.ThrowUnless(
-            starting.Stage.a_eType != KQ_StageType.battlefield
-                || FieldHours.Battlefield(starting.Call.Service) is start or addition,
-            KQ_AccountCtrl.StageClosed
-        );
+    internal static void RefuseStartWhenClosed(StageStarting starting)
+    {
+        if (starting.Stage.a_eType != KQ_StageType.battlefield)
+            return;
 
+        bool isOpen = FieldHours.GetBattlefieldStatus(starting.Call.Service) is start or addition;
+        Refusal.ThrowUnless(isOpen, KQ_AccountCtrl.StageClosed);
+    }
+
+    /// <summary>Ends the fights over all bosses when the extra time is over.</summary>
     [EventListener]
-    internal static void Begin(PhaseBegan began)
+    internal static void OnPhaseBegan(PhaseBegan began)
     {
         if (began.Occurrence.Row.Name != FieldHours.BattlefieldName)
             return;
-        began
-            .Service.RoomServer.GetRooms<BattlefieldRules>()
-            .FindAll(field => field.Status == reward)
-            .ForEach(field => field.Settle());
+
+        foreach (var battlefield in began.Service.RoomServer.GetRooms<BattlefieldRules>())
+        {
+            if (battlefield.Status == reward)
+                battlefield.EndBossFight();
+        }
     }
 
+    /// <summary>
+    /// Closes all battlefields at the end of a round, and mails the drops that players have not collected.
+    /// </summary>
     [EventListener]
-    internal static void End(RoundEnded ended)
+    internal static void OnRoundEnded(RoundEnded ended)
     {
         if (ended.Name != FieldHours.BattlefieldName)
             return;
-        foreach (var field in ended.Service.RoomServer.GetRooms<BattlefieldRules>())
-        {
-            field.Settle();
 
-            // Not at once: the players are yet to be told that the battlefield has closed.
-            field.Room.After(TimeSpan.Zero, field.Disband);
+        foreach (var battlefield in ended.Service.RoomServer.GetRooms<BattlefieldRules>())
+        {
+            battlefield.EndBossFight();
+
+            // The room is closed a moment later, because players first have to be told that the battlefield has ended.
+            battlefield.Room.After(TimeSpan.Zero, battlefield.CloseRoom);
         }
 
         DropStore.Close(ended.Service, KQ_StageType.battlefield);
     }
 
-    /// <summary>The refusal is what shows a client the way out; it would get the same on coming back.</summary>
-    private static void Dismiss(RoomMember member, LoginResult why)
+    /// <summary>
+    /// Disconnects a player for good. The client leaves the stage when it gets a refused login, so this is sent first.
+    /// </summary>
+    private static void Disconnect(RoomMember member, LoginResult reason)
     {
-        member.Connection.Send(new CS_LOGIN_ACK { nResult = (int)why });
+        member.Connection.Send(new CS_LOGIN_ACK { nResult = (int)reason });
         member.Connection.Close(atOnce: false, forGood: true);
     }
 
-    private int SecondsAt(TimeSpan time) => (int)(time - openedAt).TotalSeconds;
+    private bool IsUnlockedFor(long account)
+    {
+        if (Stage!.a_vRequired == null)
+            return true;
 
-    private bool HasPlace(byte team) => Room.SizeOfTeam(team) < KQ_Constant.m_iBattlefieldTeamMaximum;
+        var hero = Hero.FindCurrent(Service, account);
+        return hero != null && base.CanHeroEnter(hero);
+    }
 
-    /// <summary>In the extra time the last boss may still be fought over, but none comes after it.</summary>
+    private int SecondsAfterOpening(TimeSpan time) => (int)(time - openingTime).TotalSeconds;
+
+    private bool HasFreePlace(byte team) => Room.SizeOfTeam(team) < MaxTeamSize;
+
+    /// <summary>
+    /// Lets the next boss appear, but not in the extra time. In that time, players can only finish the fight over the
+    /// last boss.
+    /// </summary>
     private void CallBoss()
     {
-        isBossCalled = Status == start;
+        isBossDue = Status == start;
         RequestDueSpawns();
     }
 
-    /// <summary>The time is up: a boss that still stands goes to the side that leads.</summary>
-    private void Settle()
+    /// <summary>Ends the fight over a living boss because the time is up. The team that is ahead wins it.</summary>
+    private void EndBossFight()
     {
-        if (isBossCalled && Boss is { } boss)
+        var boss = Boss;
+        if (isBossDue && boss != null)
         {
-            Decide(boss);
+            DecideBossFight(boss);
             boss.End();
         }
 
-        isBossCalled = false;
+        isBossDue = false;
     }
 
-    private void Disband()
+    private void CloseRoom()
     {
-        isBossCalled = false;
-        Room.Members.ToList().ForEach(member => Dismiss(member, LoginResult.Over));
+        isBossDue = false;
+        foreach (var member in Room.Members.ToList())
+            Disconnect(member, LoginResult.Over);
         Room.Server.Forget(Room);
     }
 
-    private void Decide(Fighter boss)
+    /// <summary>
+    /// Rewards the players of the winning team who have dealt enough damage to the boss. The team that raises the
+    /// health wins if the boss has more than half of it. With exactly half, nobody wins.
+    /// </summary>
+    private void DecideBossFight(Fighter boss)
     {
-        isBossCalled = false;
-        int lead = boss.Health.CompareTo(boss.MaxHealth - boss.Health);
-        float factor = KQ_FormulaData.GetBattlefieldDiffcultyBtRate(Stage!.a_eDifficulty);
-        foreach (
-            long winner in GetRewardedPlayers(boss)
-                .Where(id => lead != 0 && Room.Fight.Heroes.GetValueOrDefault(id)?.Team == (lead > 0 ? 0 : 1))
-        )
+        isBossDue = false;
+        int lostHealth = boss.MaxHealth - boss.Health;
+        if (boss.Health == lostHealth)
+            return;
+
+        byte winningTeam = boss.Health > lostHealth ? Rivals : Heroes;
+        foreach (long account in GetRewardedPlayers(boss))
         {
-            CountForMissions(winner, KQ_MissionConditionType.battlefield_item_acquisition);
-            AddDrop(winner, KQ_ResourceType.fame, Fame * factor);
-            AddDrop(winner, Prize.DrawHalcon(), Stones * factor);
-            if (LocalRandom.Range(0, BossesATicket) == 0)
-                AddDrop(winner, KQ_ResourceType.ticket_B, 1, notable: 1);
+            var fighter = Room.Fight.Heroes.GetValueOrDefault(account);
+            if (fighter != null && fighter.Team == winningTeam)
+                Reward(account);
         }
+    }
+
+    private void Reward(long account)
+    {
+        float factor = KQ_FormulaData.GetBattlefieldDiffcultyBtRate(Stage!.a_eDifficulty);
+        CountForMissions(account, KQ_MissionConditionType.battlefield_item_acquisition);
+        AddDrop(account, KQ_ResourceType.fame, Fame * factor);
+        AddDrop(account, Prize.DrawHalcon(), Halcons * factor);
+        if (LocalRandom.Range(0, BossesPerTicket) == 0)
+            AddDrop(account, KQ_ResourceType.ticket_B, 1, notable: 1);
     }
 }

@@ -1,9 +1,13 @@
 namespace Orvane.Service;
 
-/// <summary>Whose statue stands in the town of a world, and who has stood there for how long.</summary>
+/// <summary>
+/// The champion of each world, who is first in the arena. A statue of the hero stands in town, and a hall of honour
+/// lists how long each hero has been the champion.
+/// </summary>
 public static class Champion
 {
-    // The seconds are those of reigns that have ended. Only the champion has a "since".
+    // A reign is the time as the champion. "total" and "longest" are the seconds of reigns that have ended. Only the
+    // present champion has a "since".
     [Migration("reign")]
     internal const string Tables = """
         CREATE TABLE reign (
@@ -15,10 +19,13 @@ public static class Champion
         CREATE UNIQUE INDEX reigning ON reign (world) WHERE since IS NOT NULL
         """;
 
-    private const int HallPlaces = 50;
+    private const int MaxHallRows = 50;
 
-    /// <summary>Of the strongest residents: all their hours on the fountain, and the most in a row.</summary>
-    private static readonly (int Total, int Longest)[] PastReigns =
+    /// <summary>
+    /// How long the strongest residents have been champions before the world begins, in hours: altogether, and the
+    /// longest time without a break.
+    /// </summary>
+    private static readonly (int Total, int Longest)[] ReignsOfResidents =
     [
         (412, 97),
         (301, 168),
@@ -30,32 +37,37 @@ public static class Champion
         (7, 4),
     ];
 
-    /// <summary>Without a champion the number is 0, and the statue still learns when to ask again.</summary>
+    /// <summary>
+    /// Returns the champion for the statue in town. Without a champion, the hero's number is 0, and the client still
+    /// learns when to ask again.
+    /// </summary>
     [Answers(KQ_API.kq_load_arena_champion)]
     internal static Reply Load(WebCall call)
     {
         int world = Account.GetCaller(call).World;
-        var hero = Hero.FindById(call.Service, SerialOf(call.Db, world));
-        return Reply
-            .CreateWithoutResult()
-            .AddTable(
-                new ReplyRow
-                {
-                    ["Char No"] = hero?.Serial ?? 0,
-                    ["NickName"] = hero == null ? "" : Account.FindById(call.Db, hero.Account)!.Nickname,
-                    ["GameDB"] = world,
-                    ["Rank Second"] = RankPage.SecondsToHour(call.Now) + 1,
-                }
-            );
+        var hero = Hero.FindById(call.Service, FindChampion(call.Db, world));
+        var row = new ReplyRow
+        {
+            ["Char No"] = hero?.Serial ?? 0,
+            ["NickName"] = hero == null ? "" : Account.FindById(call.Db, hero.Account)!.Nickname,
+            ["GameDB"] = world,
+            ["Rank Second"] = RankPage.SecondsToNextHour(call.Now) + 1,
+        };
+        return Reply.CreateWithoutResult().AddTable(row);
     }
 
+    /// <summary>
+    /// Returns the heroes who have been champions for the longest time, either altogether or without a break, and the
+    /// ranks of the player's own hero.
+    /// </summary>
     [Answers(KQ_API.kq_load_hall_of_honor)]
     internal static Reply LoadHall(WebCall call)
     {
-        bool byLongest = call.Byte("btType") == (byte)KQ_HallOfHonorCategoryType.duration;
+        bool byLongestReign = call.Byte("btType") == (byte)KQ_HallOfHonorCategoryType.duration;
 
-        // A first reign that began this very second counts as one, since 0 reads as none at all.
-        var all = call.Db.QueryRows(
+        // A first reign that has begun in this very second counts as one second, because the client takes 0 for no
+        // reign.
+        var rows = call.Db.QueryRows(
             $"""
             WITH running AS (
                 SELECT *, max(iif(total = 0, 1, 0), unixepoch({call.Now}) - unixepoch(coalesce(since, {call.Now}))) AS seconds
@@ -67,74 +79,90 @@ public static class Champion
                 row_number() OVER (ORDER BY longest DESC, hero) AS RankC, longest AS ConSecond,
                 account AS AccNo, hero AS CharNo, nickname AS NickName, class AS Class, world AS GameDB, exp AS EXP
             FROM honoured JOIN character ON character.serial = hero JOIN account ON account.serial = account
-            ORDER BY iif({byLongest}, RankC, RankS)
+            ORDER BY iif({byLongestReign}, RankC, RankS)
             """
         );
-        var own = all.Find(row => KQ_JSONCtrl.GetLONG(row.Node, "CharNo") == call.Long("lCharNo"))?.Node;
+        long ownHero = call.Long("lCharNo");
+        var ownRow = rows.Find(row => KQ_JSONCtrl.GetLONG(row.Node, "CharNo") == ownHero)?.Node;
         var head = new ReplyRow
         {
-            ["My RankS"] = KQ_JSONCtrl.GetINT(own, "RankS"),
-            ["SumSec"] = KQ_JSONCtrl.GetLONG(own, "SumSecond"),
-            ["My RankC"] = KQ_JSONCtrl.GetINT(own, "RankC"),
-            ["ConSec"] = KQ_JSONCtrl.GetLONG(own, "ConSecond"),
+            ["My RankS"] = KQ_JSONCtrl.GetINT(ownRow, "RankS"),
+            ["SumSec"] = KQ_JSONCtrl.GetLONG(ownRow, "SumSecond"),
+            ["My RankC"] = KQ_JSONCtrl.GetINT(ownRow, "RankC"),
+            ["ConSec"] = KQ_JSONCtrl.GetLONG(ownRow, "ConSecond"),
         };
-        return new Reply(head).AddTable(all.Take(HallPlaces));
+        return new Reply(head).AddTable(rows.Take(MaxHallRows));
+    }
+
+    /// <summary>Allows the buff that the statue gives, if the world has a champion.</summary>
+    [EventListener]
+    private static void AllowBuffOfStatue(BuffRequested request)
+    {
+        if (request.BuffId != (int)KQ_BuffID.GodOfFight)
+            return;
+
+        var db = request.Hero.Service.Db;
+        int world = Account.FindById(db, request.Hero.Account)!.World;
+        if (FindChampion(db, world) != 0)
+            request.IsAllowed = true;
     }
 
     [EventListener]
-    private static void AllowBlessing(BuffRequested asked) =>
-        asked.IsAllowed |=
-            asked.BuffId == (int)KQ_BuffID.GodOfFight
-            && SerialOf(asked.Hero.Service.Db, Account.FindById(asked.Hero.Service.Db, asked.Hero.Account)!.World) != 0;
-
-    [EventListener]
-    private static void CrownEverywhere(HourlyReset reset)
+    private static void UpdateChampions(HourlyReset reset)
     {
         for (int world = 1; world <= LocalService.WorldCount; world++)
-            Crown(reset.Service.Db, world, reset.At);
+            UpdateChampion(reset.Service.Db, world, reset.At);
     }
 
+    /// <summary>Fills the hall of honour of a new world with its strongest residents.</summary>
     [ResidentMigration("reigns", After = "arena_standings")]
-    private static void RememberReigns(LocalService service, int world)
+    private static void AddReignsOfResidents(LocalService service, int world)
     {
-        foreach (var (hero, (total, longest)) in Residents.Of(service, world).Zip(PastReigns))
+        foreach (var (hero, (totalHours, longestHours)) in Residents.Of(service, world).Zip(ReignsOfResidents))
         {
+            long totalSeconds = totalHours * TimeSpan.SecondsPerHour;
+            long longestSeconds = longestHours * TimeSpan.SecondsPerHour;
             service.Db.Execute(
                 $"""
                 INSERT OR IGNORE INTO reign (character, world, total, longest)
-                VALUES ({hero.Serial}, {world}, {total * TimeSpan.SecondsPerHour}, {longest * TimeSpan.SecondsPerHour})
+                VALUES ({hero.Serial}, {world}, {totalSeconds}, {longestSeconds})
                 """
             );
         }
 
-        Crown(service.Db, world, service.Now.Date.AddHours(service.Now.Hour));
+        var startOfHour = service.Now.Date.AddHours(service.Now.Hour);
+        UpdateChampion(service.Db, world, startOfHour);
     }
 
-    private static long SerialOf(Database db, int world) =>
+    /// <summary>Returns the serial of the champion's hero, or 0 if the world has no champion.</summary>
+    private static long FindChampion(Database db, int world) =>
         db.QueryScalar<long>($"SELECT character FROM reign WHERE world = {world} AND since IS NOT NULL");
 
-    private static void Crown(Database db, int world, DateTime at)
+    /// <summary>
+    /// Makes the hero who is first in the arena the champion. If that is another hero than before, the time of the
+    /// former champion is added up.
+    /// </summary>
+    private static void UpdateChampion(Database db, int world, DateTime time)
     {
-        long before = SerialOf(db, world);
-        long first = db.QueryScalar<long>(
+        long formerChampion = FindChampion(db, world);
+        long newChampion = db.QueryScalar<long>(
             $"SELECT character FROM arena_standing WHERE world = {world} ORDER BY points DESC, character LIMIT 1"
         );
-        if (first == 0 || first == before)
+        if (newChampion == 0 || newChampion == formerChampion)
             return;
 
-        long reigned = Math.Max(
-            0,
-            (long)(at - db.QueryScalar<DateTime>($"SELECT since FROM reign WHERE character = {before}")).TotalSeconds
-        );
+        var since = db.QueryScalar<DateTime>($"SELECT since FROM reign WHERE character = {formerChampion}");
+        long seconds = Math.Max(0, (long)(time - since).TotalSeconds);
         db.Execute(
             $"""
-            UPDATE reign SET total = total + {reigned}, longest = max(longest, {reigned}), since = NULL WHERE character = {before}
+            UPDATE reign SET total = total + {seconds}, longest = max(longest, {seconds}), since = NULL
+            WHERE character = {formerChampion}
             """
         );
         db.Execute(
             $"""
-            INSERT INTO reign (character, world, since) VALUES ({first}, {world}, {at})
-            ON CONFLICT (character) DO UPDATE SET since = {at}
+            INSERT INTO reign (character, world, since) VALUES ({newChampion}, {world}, {time})
+            ON CONFLICT (character) DO UPDATE SET since = {time}
             """
         );
     }

@@ -1,94 +1,107 @@
 namespace Orvane.Service;
 
 /// <summary>
-/// The last phase of a battlefield's or a free fight's round is over, or the clock has jumped out of it. It is raised
-/// once a round, before the players are told.
+/// Raised once at the end of each round of the battlefield or the free fight, before the players are told. It is also
+/// raised if the clock jumps past the end.
 /// </summary>
 internal sealed record RoundEnded(LocalService Service, string Name);
 
 /// <summary>
-/// Tells the players when battlefield and free fight open and close. A client acts on every status that it gets, so
-/// each is sent once: at a change, and after a login to a game room.
+/// Tells players when the battlefield and the free fight open and close. Clients react to each status that they get. So
+/// each is sent only once: when it changes, and when a player enters a room.
 /// </summary>
 internal static class FieldHours
 {
+    // Names of the modes in the timetable.
     public const string BattlefieldName = "battlefield";
     public const string FreeFightName = "freefight";
 
-    /// <summary>Without a timetable it is always open.</summary>
-    public static KQ_BattleStatusType Battlefield(LocalService service) =>
+    /// <summary>Returns the present phase of the battlefield. Without a timetable, it is always open.</summary>
+    public static KQ_BattleStatusType GetBattlefieldStatus(LocalService service) =>
         service.Setup.Timetable
             ? service.Timetable.PhaseOf<KQ_BattleStatusType>(BattlefieldName)
             : KQ_BattleStatusType.start;
 
-    public static KQ_FreeFightStatusType FreeFight(LocalService service) =>
+    public static KQ_FreeFightStatusType GetFreeFightStatus(LocalService service) =>
         service.Timetable.PhaseOf<KQ_FreeFightStatusType>(FreeFightName);
 
+    /// <summary>Sends the schedule and the present status of both modes to a player who has entered a room.</summary>
     [EventListener]
-    internal static void Greet(RoomMemberJoined joined)
+    internal static void SendOnEntry(RoomMemberJoined joined)
     {
         var member = joined.Member;
         if (member.Room.Key.Type != GROUP_TYPE.GAME_ROOM || !member.Service.Setup.Timetable)
             return;
-        TellSchedule(member);
-        member.Connection.Send(StatusOf(BattlefieldName, member));
-        member.Connection.Send(StatusOf(FreeFightName, member));
+
+        SendSchedule(member);
+        member.Connection.Send(CreateStatusMessage(BattlefieldName, member));
+        member.Connection.Send(CreateStatusMessage(FreeFightName, member));
     }
 
+    /// <summary>Tells all players that the battlefield or the free fight has entered its next phase.</summary>
     [EventListener]
-    internal static void Begin(PhaseBegan began)
+    internal static void OnPhaseBegan(PhaseBegan began)
     {
-        if (began.Occurrence.Row.Name is not (BattlefieldName or FreeFightName))
+        string name = began.Occurrence.Row.Name;
+        if (name is not (BattlefieldName or FreeFightName))
             return;
+
         foreach (var member in began.Service.RoomServer.Players)
         {
-            TellSchedule(member);
-            member.Connection.Send(StatusOf(began.Occurrence.Row.Name, member));
+            SendSchedule(member);
+            member.Connection.Send(CreateStatusMessage(name, member));
         }
     }
 
+    /// <summary>
+    /// Ends the round after the last phase of the battlefield or the free fight, and tells all players.
+    /// </summary>
     [EventListener]
-    internal static void End(PhaseEnded ended)
+    internal static void OnPhaseEnded(PhaseEnded ended)
     {
-        var (service, name) = (ended.Service, ended.Occurrence.Row.Name);
-        if (
-            name is not (BattlefieldName or FreeFightName)
-            || service.Timetable.Running.Any(next =>
-                next.Row.Name == name && next.PeriodStart == ended.Occurrence.PeriodStart
-            )
-        )
-        {
+        var service = ended.Service;
+        string name = ended.Occurrence.Row.Name;
+        if (name is not (BattlefieldName or FreeFightName))
             return;
-        }
+
+        bool hasNextPhase = service.Timetable.Running.Any(next =>
+            next.Row.Name == name && next.PeriodStart == ended.Occurrence.PeriodStart
+        );
+        if (hasNextPhase)
+            return;
 
         Events.Raise(new RoundEnded(service, name));
         foreach (var member in service.RoomServer.Players)
         {
-            TellSchedule(member);
-            member.Connection.Send(name == BattlefieldName ? new CS_BATTLEFIELDSTATUS_ACK() : new CS_MELEESTATUS_ACK());
+            SendSchedule(member);
+            CS_MESSAGE closedMessage =
+                name == BattlefieldName ? new CS_BATTLEFIELDSTATUS_ACK() : new CS_MELEESTATUS_ACK();
+            member.Connection.Send(closedMessage);
         }
     }
 
-    private static void TellSchedule(RoomMember member)
+    private static void SendSchedule(RoomMember member)
     {
-        member.Connection.Send(BattleSchedule.Of(member.Service));
-        member.Connection.Send(BattleSchedule.RoundsOf(member.Service));
+        member.Connection.Send(BattleSchedule.CreateMessage(member.Service));
+        member.Connection.Send(BattleSchedule.CreateFreeFightMessage(member.Service));
     }
 
-    private static CS_MESSAGE StatusOf(string name, RoomMember member)
+    /// <summary>Creates the message with the phase of a mode and how many seconds it still lasts.</summary>
+    private static CS_MESSAGE CreateStatusMessage(string name, RoomMember member)
     {
         var service = member.Service;
-        var running = service.Timetable.Running.FirstOrDefault(one => one.Row.Name == name);
-        int left = running == null ? 0 : (int)Math.Ceiling((running.End - service.Now).TotalSeconds);
+        var running = service.Timetable.Running.FirstOrDefault(occurrence => occurrence.Row.Name == name);
+        int secondsLeft = running == null ? 0 : (int)Math.Ceiling((running.End - service.Now).TotalSeconds);
         if (name == FreeFightName)
-            return new CS_MELEESTATUS_ACK { btStatus = (byte)FreeFight(service), iSecond = left };
+            return new CS_MELEESTATUS_ACK { btStatus = (byte)GetFreeFightStatus(service), iSecond = secondsLeft };
 
-        var status = Battlefield(service);
+        var status = GetBattlefieldStatus(service);
+        if (status == KQ_BattleStatusType.start)
+            secondsLeft += (int)BattleSchedule.GetExtraTime(service).TotalSeconds;
         return new CS_BATTLEFIELDSTATUS_ACK
         {
             btStatus = (byte)status,
-            iSecond =
-                left + (status == KQ_BattleStatusType.start ? (int)BattleSchedule.ExtraTime(service).TotalSeconds : 0),
+            iSecond = secondsLeft,
             iGenSecond = (member.Room.Rules as BattlefieldRules)?.FuryAge ?? 0,
         };
     }

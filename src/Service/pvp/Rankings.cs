@@ -1,7 +1,8 @@
 namespace Orvane.Service;
 
 /// <summary>
-/// A world's heroes by experience and their worn gear by core level, as they are now. Ties go to the older hero.
+/// Ranks the heroes of a world by experience, and their equipped items by core level. Of two equals, the hero who was
+/// created first is better.
 /// </summary>
 internal static class Rankings
 {
@@ -11,104 +12,139 @@ internal static class Rankings
         CREATE INDEX item_worn ON item (item_id, character, worn0, worn1, worn2, grade, level, reinforcement) WHERE worn0 OR worn1 OR worn2
         """;
 
+    /// <summary>Value of "btType" that asks for the heroes of all classes.</summary>
+    private const int AllClasses = 0;
+
     /// <summary>
-    /// The hero whose own rank is asked for may not exist: the player need not have one of each class.
+    /// Returns a page of the heroes with the most experience, of one class or of all, and the rank of the player's own
+    /// hero. Players who have no hero of the class get the rank 0.
     /// </summary>
     [Answers(KQ_API.kq_ranking_character)]
-    public static Reply LoadCharacters(WebCall call)
+    public static Reply LoadHeroes(WebCall call)
     {
-        var (world, type, first) = (Account.GetCaller(call).World, call.Byte("btType"), RankPage.Offset(call));
-        var own = Hero.FindById(call.Service, call.Long("lCharNo"));
+        int world = Account.GetCaller(call).World;
+        int classId = call.Byte("btType");
+        var ownHero = Hero.FindById(call.Service, call.Long("lCharNo"));
         var page = call.Db.QueryRows(
             $"""
             SELECT nickname AS strNickName, class AS btClassID, exp AS lEXP, character.serial AS lCharNo, world AS btGameDB
             FROM character CROSS JOIN account ON account.serial = account
-            WHERE world = {world} AND nickname IS NOT NULL AND {type} IN (0, class)
-            ORDER BY exp DESC, character.serial LIMIT {RankPage.Length} OFFSET {first}
+            WHERE world = {world} AND nickname IS NOT NULL AND {classId} IN ({AllClasses}, class)
+            ORDER BY exp DESC, character.serial LIMIT {RankPage.Length} OFFSET {RankPage.Offset(call)}
             """
         );
-        bool ranked =
-            own != null && (type == 0 || type == own.ClassId) && Account.FindById(call.Db, own.Account)?.World == world;
-        long rank = !ranked
-            ? 0
-            : call.Db.QueryScalar<long>(
-                $"""
-                SELECT count(*) FROM character CROSS JOIN account ON account.serial = account
-                WHERE exp >= {own!.Experience} AND (exp > {own.Experience} OR character.serial <= {own.Serial})
-                    AND world = {world} AND nickname IS NOT NULL AND {type} IN (0, class)
-                """
-            );
-        return Page(
-            call,
-            new ReplyRow
-            {
-                ["iRank"] = rank,
-                ["btClassID"] = own?.ClassId ?? 0,
-                ["lEXP"] = own?.Experience ?? 0,
-            },
-            page
-        );
-    }
-
-    [Answers(KQ_API.kq_ranking_equipment)]
-    public static Reply LoadGear(WebCall call)
-    {
-        var ranked = WornItems(call, (KQ_EquipPart)call.Byte("btType"));
-        long own = call.Long("lItemNo");
-        var shown = ranked.Skip(int.CreateSaturating(RankPage.Offset(call))).Take(RankPage.Length);
-        var page = shown.SelectMany(worn =>
-            call.Db.QueryRows(
-                $"""
-                SELECT nickname AS strNickName, class AS btClassID, character.exp AS lEXP, world AS btGameDB, item_id AS iItemID,
-                    grade AS btGrade, level AS btLevel, guid AS lItemNo, reinforcement AS btTranscend
-                FROM item JOIN character ON character.serial = character JOIN account ON account.serial = account WHERE guid = {worn.Guid}
-                """
-            )
-        );
-        return Page(call, new ReplyRow { ["iRank"] = ranked.FindIndex(worn => worn.Guid == own) + 1 }, [.. page]);
+        var ownRow = new ReplyRow
+        {
+            ["iRank"] = ownHero == null ? 0 : RankOf(ownHero, world, classId),
+            ["btClassID"] = ownHero?.ClassId ?? 0,
+            ["lEXP"] = ownHero?.Experience ?? 0,
+        };
+        return CreateReply(call, ownRow, page);
     }
 
     /// <summary>
-    /// The best first. Core levels follow from the game's tables, so they are reckoned here and not stored.
+    /// Returns a page of the best equipped items for one part of the body, and the rank of the player's own item.
     /// </summary>
-    private static List<(int LessCore, long Hero, long Guid)> WornItems(WebCall call, KQ_EquipPart part)
+    [Answers(KQ_API.kq_ranking_equipment)]
+    public static Reply LoadGear(WebCall call)
     {
-        var kinds = KQ_GlobalChartMGR
+        var ranking = RankEquippedItems(call, (KQ_EquipPart)call.Byte("btType"));
+        long ownItem = call.Long("lItemNo");
+        int firstIndex = int.CreateSaturating(RankPage.Offset(call));
+        var page = ranking
+            .Skip(firstIndex)
+            .Take(RankPage.Length)
+            .SelectMany(item =>
+                call.Db.QueryRows(
+                    $"""
+                    SELECT nickname AS strNickName, class AS btClassID, character.exp AS lEXP, world AS btGameDB, item_id AS iItemID,
+                        grade AS btGrade, level AS btLevel, guid AS lItemNo, reinforcement AS btTranscend
+                    FROM item JOIN character ON character.serial = character JOIN account ON account.serial = account
+                    WHERE guid = {item.Guid}
+                    """
+                )
+            )
+            .ToList();
+        int ownRank = ranking.FindIndex(item => item.Guid == ownItem) + 1;
+        return CreateReply(call, new ReplyRow { ["iRank"] = ownRank }, page);
+    }
+
+    /// <summary>Returns the rank of a hero from 1, or 0 if the hero is of another world or class.</summary>
+    private static long RankOf(Hero hero, int world, int classId)
+    {
+        var db = hero.Service.Db;
+        bool isOfClass = classId == AllClasses || classId == hero.ClassId;
+        if (!isOfClass || Account.FindById(db, hero.Account)?.World != world)
+            return 0;
+
+        return db.QueryScalar<long>(
+            $"""
+            SELECT count(*) FROM character CROSS JOIN account ON account.serial = account
+            WHERE exp >= {hero.Experience} AND (exp > {hero.Experience} OR character.serial <= {hero.Serial})
+                AND world = {world} AND nickname IS NOT NULL AND {classId} IN ({AllClasses}, class)
+            """
+        );
+    }
+
+    /// <summary>
+    /// Returns all items that heroes of the caller's world wear on a part of the body, the highest core level first.
+    /// Core levels are worked out here and not stored, because they depend on the game's tables.
+    /// </summary>
+    private static List<RankedItem> RankEquippedItems(WebCall call, KQ_EquipPart part)
+    {
+        var coreLevelsByItemId = KQ_GlobalChartMGR
             .a_inst.GetDic<KQ_ChartDB>(KQ_ChartType.Item)!
             .GetDIC()
             .Values.OfType<KQ_ItemData>()
             .Where(row => row.a_eEquipPartID == part)
             .ToDictionary(row => row.a_iID, row => row.a_iCoreLevel);
+        string itemIds = $"[{string.Join(',', coreLevelsByItemId.Keys)}]";
         var formula = new KQ_GearItem();
         var items = call.Db.Query(
             $"""
             SELECT item_id, grade, level, reinforcement, character, guid
             FROM item INDEXED BY item_worn CROSS JOIN character ON character.serial = character
                 CROSS JOIN account ON account.serial = account
-            WHERE item_id IN (SELECT value FROM json_each({$"[{string.Join(',', kinds.Keys)}]"})) AND (worn0 OR worn1 OR worn2)
+            WHERE item_id IN (SELECT value FROM json_each({itemIds})) AND (worn0 OR worn1 OR worn2)
                 AND CASE gear_set WHEN 0 THEN worn0 WHEN 1 THEN worn1 ELSE worn2 END
                 AND world = {Account.GetCaller(call).World} AND nickname IS NOT NULL
             """,
-            row =>
-                (
-                    -formula.GetCoreLevel(
-                        (KQ_ItemGradeType)row.At<int>(1),
-                        row.At<int>(2),
-                        kinds[row.At<int>(0)],
-                        row.At<int>(3)
-                    ),
-                    row.At<long>(4),
-                    row.At<long>(5)
-                )
+            ReadItem
         );
-        items.Sort();
+        items.Sort(Compare);
         return items;
+
+        // Columns are read by their position, which is faster for the many items of a world.
+        RankedItem ReadItem(DatabaseRow row)
+        {
+            int coreLevel = formula.GetCoreLevel(
+                (KQ_ItemGradeType)row.At<int>(1),
+                row.At<int>(2),
+                coreLevelsByItemId[row.At<int>(0)],
+                row.At<int>(3)
+            );
+            return new RankedItem(coreLevel, Hero: row.At<long>(4), Guid: row.At<long>(5));
+        }
+
+        static int Compare(RankedItem first, RankedItem second)
+        {
+            if (first.CoreLevel != second.CoreLevel)
+                return second.CoreLevel.CompareTo(first.CoreLevel);
+            if (first.Hero != second.Hero)
+                return first.Hero.CompareTo(second.Hero);
+            return first.Guid.CompareTo(second.Guid);
+        }
     }
 
-    private static Reply Page(WebCall call, ReplyRow own, List<ReplyRow> rows)
+    private static Reply CreateReply(WebCall call, ReplyRow ownRow, List<ReplyRow> page)
     {
-        foreach (var (place, row) in rows.Index())
-            row["iRank"] = RankPage.Offset(call) + place + 1;
-        return new Reply(own).AddTable(rows).AddTable(new ReplyRow { ["iSecond"] = RankPage.SecondsToHour(call.Now) });
+        long firstIndex = RankPage.Offset(call);
+        foreach (var (index, row) in page.Index())
+            row["iRank"] = firstIndex + index + 1;
+        return new Reply(ownRow)
+            .AddTable(page)
+            .AddTable(new ReplyRow { ["iSecond"] = RankPage.SecondsToNextHour(call.Now) });
     }
+
+    private readonly record struct RankedItem(int CoreLevel, long Hero, long Guid);
 }

@@ -19,14 +19,14 @@ public static class Veterans
         if (Hero.FindCurrent(service, nickname.Serial) is not { } hero)
             return $"{nickname.Nickname} has no hero yet.";
         Raise(hero, level);
-        AncientKit.Give(hero);
-        SmithyKit.Give(hero);
+        AncientKit.GiveToHero(hero);
+        SmithyKit.GiveToHero(hero);
 
         // He has been to the places behind him.
         foreach (var row in KQ_GlobalChartMGR.a_inst.GetRows<KQ_TutorialGroupData>(KQ_ChartType.TutorialGroup))
         {
             if (hero.Record.GetStageDB(row.a_iID) is { a_eResult: < KQ_StageResult.Count })
-                TutorialProgress.Skip(hero, row.a_eTYPE);
+                TutorialProgress.MarkFinished(hero, row.a_eTYPE);
         }
         return $"{nickname.Nickname} is of level {hero.Level}. Sign in again to see it.";
     }
@@ -64,7 +64,7 @@ public static class Veterans
         Teach(hero.Record);
         ClearStages(hero);
         Enrich(ledger, hero.Level);
-        Costumes.Outfit(hero, ledger);
+        Costumes.GiveStarterCostumes(hero, ledger);
         hero.Save();
     }
 

@@ -1,56 +1,86 @@
 namespace Orvane.Service;
 
-/// <summary>What the catalogue's rows cost and give. Mail, missions and dungeons hand out its rows too.</summary>
+/// <summary>The row of the shop that is on sale this week, and by how many per cent it is cheaper.</summary>
+public sealed record Sale(int RowId, int Percent);
+
+/// <summary>
+/// The goods of the shop: what they cost, and what a player gets for them. Mail, missions and dungeons use the same
+/// rows for their rewards.
+/// </summary>
 public static class Catalogue
 {
     public static IReadOnlyList<ShopRow> Rows(LocalService service) => service.Tables.Rows<ShopRow>();
 
     public static ShopRow? Find(LocalService service, int id) => Rows(service).FirstOrDefault(row => row.Id == id);
 
-    /// <summary>The choices of a bundle or the parts of a package.</summary>
+    /// <summary>Returns the goods from which a player can choose in a bundle, or the contents of a package.</summary>
     public static List<ShopRow> PartsOf(LocalService service, ShopRow whole) =>
         [.. Rows(service).Where(row => row.PartOf == whole.Id)];
 
     /// <summary>
-    /// The row of that id, or of a bundle the one that the player has chosen; null when there is none.
+    /// Returns the row with the given id. If that is a bundle, returns what the player has chosen from it instead. Null
+    /// if there is no such row or choice.
     /// </summary>
-    public static ShopRow? FindChosen(LocalService service, int id, long choice) =>
-        Find(service, id) is { IsBundle: true } bundle
-            ? PartsOf(service, bundle).Find(part => part.Id == choice)
-            : Find(service, id);
-
-    /// <summary>The row that is on sale now and its percentage off; null while the timetable runs no sale.</summary>
-    public static (int Id, int Percent)? Sale(LocalService service)
+    public static ShopRow? FindChosen(LocalService service, int id, long choice)
     {
-        var turns = Rows(service).Where(row => row.Sale).ToList();
-        return
-            turns.Count > 0
-            && service.Timetable.Running.FirstOrDefault(one => one.Row is { Name: "shop", Phase: "sale" }) is { } sale
-            ? (turns[(int)(sale.Start.Ticks / sale.Row.Period.Ticks % turns.Count)].Id, sale.Row.Value)
-            : null;
+        var row = Find(service, id);
+        return row is { IsBundle: true } ? PartsOf(service, row).Find(part => part.Id == choice) : row;
     }
 
-    /// <summary>The choices of a bundle are on sale with it.</summary>
-    public static int PercentOff(ShopRow row, (int Id, int Percent)? sale) =>
-        sale is var (id, percent) && (id == row.Id || id == row.PartOf) ? percent : 0;
+    /// <summary>
+    /// Returns what is on sale now, or null if the timetable has no sale at this time. The rows that are marked for it
+    /// take turns.
+    /// </summary>
+    public static Sale? FindSale(LocalService service)
+    {
+        var rowsForSale = Rows(service).Where(row => row.Sale).ToList();
+        var running = service.Timetable.Running.FirstOrDefault(occurrence =>
+            occurrence.Row is { Name: "shop", Phase: "sale" }
+        );
+        if (rowsForSale.Count == 0 || running == null)
+            return null;
+
+        long periodNumber = running.Start.Ticks / running.Row.Period.Ticks;
+        int turn = (int)(periodNumber % rowsForSale.Count);
+        return new Sale(rowsForSale[turn].Id, running.Row.Value);
+    }
+
+    /// <summary>
+    /// Returns by how many per cent a row is cheaper now. All choices of a bundle are on sale with it.
+    /// </summary>
+    public static int PercentOff(ShopRow row, Sale? sale)
+    {
+        bool isOnSale = sale != null && (sale.RowId == row.Id || sale.RowId == row.PartOf);
+        return isOnSale ? sale!.Percent : 0;
+    }
 
     public static int PriceOf(ShopRow row, int percentOff) => (int)(row.Price * (100L - percentOff) / 100);
 
-    /// <summary>The draws of a row, with the one of the promised grade first.</summary>
-    public static List<Drawn> Draw(Hero hero, ShopRow row, int times = 1)
+    /// <summary>
+    /// Draws the random prizes of a row, as many as its count says. The first one has at least the grade that the row
+    /// promises.
+    /// </summary>
+    /// <param name="times">How many times the player gets the whole row.</param>
+    public static List<DrawnPrize> DrawPrizes(Hero hero, ShopRow row, int times = 1)
     {
-        var prizes = Prize.Of(hero.Service, row.Draw);
-        var sure = row.AtLeast is { } least ? prizes.FindAll(prize => prize.Grade >= least) : prizes;
-        return
-        [
-            .. Enumerable
-                .Range(0, row.Count * times)
-                .Select(place => Prize.Among(place % row.Count == 0 ? sure : prizes).For(hero)),
-        ];
+        var prizes = Prize.GetGroup(hero.Service, row.Draw);
+        var promisedPrizes = row.AtLeast == null ? prizes : prizes.FindAll(prize => prize.Grade >= row.AtLeast);
+        List<DrawnPrize> drawnPrizes = [];
+        for (int i = 0; i < row.Count * times; i++)
+        {
+            bool isFirstOfRow = i % row.Count == 0;
+            var prize = Prize.DrawOne(isFirstOfRow ? promisedPrizes : prizes);
+            drawnPrizes.Add(prize.CreateFor(hero));
+        }
+
+        return drawnPrizes;
     }
 
-    /// <summary>Hands over a row's goods for nothing and gives what it drew; refuses when they do not fit.</summary>
-    public static List<Drawn> Deliver(
+    /// <summary>
+    /// Gives a hero the goods of a row without a charge, and returns the prizes that were drawn for it. Refuses the
+    /// call if the bag or the account has no room for them.
+    /// </summary>
+    public static List<DrawnPrize> Deliver(
         Ledger ledger,
         Hero hero,
         ShopRow row,
@@ -58,17 +88,20 @@ public static class Catalogue
         int whenFull = Refusal.UnspecifiedReason
     )
     {
-        if (row.GrantedResource is { } type)
+        if (row.GrantedResource is { } resource)
         {
             long amount = (long)(row.Count + row.BonusCount) * times;
-            Refusal.ThrowUnless(ledger.Pay(type, amount) == amount, whenFull);
+            long paidAmount = ledger.Pay(resource, amount);
+            Refusal.ThrowUnless(paidAmount == amount, whenFull);
             return [];
         }
 
-        var drawn = Draw(hero, row, times);
-        int pieces = drawn.Count(one => one.Item != null);
-        Refusal.ThrowUnless(pieces == 0 || !hero.Record.IsFullInventory(pieces), whenFull);
-        drawn.ForEach(one => one.Give(ledger, hero));
-        return drawn;
+        var prizes = DrawPrizes(hero, row, times);
+        int itemCount = prizes.Count(prize => prize.Item != null);
+        bool hasRoom = itemCount == 0 || !hero.Record.IsFullInventory(itemCount);
+        Refusal.ThrowUnless(hasRoom, whenFull);
+        foreach (var prize in prizes)
+            prize.Give(ledger, hero);
+        return prizes;
     }
 }

@@ -1,125 +1,155 @@
 namespace Orvane.Service;
 
-/// <summary>What a package gives at once, day by day and level by level.</summary>
+/// <summary>
+/// Gives players what they have bought with a package: some of it at once, some every day, and some when a hero reaches
+/// certain levels.
+/// </summary>
 internal static class Packages
 {
-    /// <summary>Gives the purchase as it stands afterwards.</summary>
-    public static Purchase Open(Ledger ledger, Hero hero, Purchase bought)
+    private const string DailyMailHeading = "text_key_mail_package_daily";
+
+    /// <summary>
+    /// Gives the contents of a package that has just been bought. Returns the purchase with the level up to which its
+    /// rewards have been sent.
+    /// </summary>
+    public static Purchase GiveContents(Ledger ledger, Hero hero, Purchase purchase)
     {
-        var package = bought.Row;
+        var package = purchase.Row;
         if (package.Buff > 0)
-            Buffs.Grant(hero, package.Buff);
-        foreach (var part in GoodsOf(hero.Service, package))
+            Buffs.Start(hero, package.Buff);
+
+        foreach (var part in GetGoods(hero.Service, package))
         {
             if (package.Days > 0)
-            {
-                Post(ledger, MailOf(part, "text_key_mail_package_daily"));
-            }
+                SendMail(ledger, CreateMail(part, DailyMailHeading));
             else if (part.Goods == KQ_ShopGoodsType.item)
-            {
-                Catalogue
-                    .Draw(hero, part)
-                    .ForEach(piece => Post(ledger, Mail.WithItem(piece.Item!, "text_key_mail_package")));
-            }
+                SendDrawnItems(ledger, hero, part);
             else
-            {
                 Catalogue.Deliver(ledger, hero, part);
-            }
         }
 
-        return SendUpTo(ledger, bought, hero.Level);
+        return SendRewardsUpToLevel(ledger, purchase, hero.Level);
     }
 
     /// <summary>
-    /// The percentage that the club adds to all goods of the odin tab; 0 for an account that is no member.
+    /// Returns by how many per cent the odin that an account buys is raised because its player is a member of the club,
+    /// or 0 without a membership.
     /// </summary>
-    public static float ClubShare(LocalService service, Func<ShopRow, Purchase> purchases) =>
-        Catalogue
-            .Rows(service)
-            .FirstOrDefault(row => row.Goods == KQ_ShopGoodsType.bonus_odin && purchases(row).DaysLeft(service.Now) > 0)
-            ?.BuffValue
-        ?? 0;
-
-    /// <summary>
-    /// The level of the next reward, or of the last when all have been sent; 0 for a row without any.
-    /// </summary>
-    public static int NextLevel(LocalService service, Purchase bought)
+    public static float GetClubBonusPercent(LocalService service, PurchaseHistory purchases)
     {
-        var levels = Catalogue.PartsOf(service, bought.Row).Select(part => part.Rank).Order().ToList();
-        return levels.FirstOrDefault(level => level > bought.Level, levels.LastOrDefault());
+        var membership = GetClubRows(service).FirstOrDefault(row => purchases.Get(row).DaysLeft(service.Now) > 0);
+        return membership?.BuffValue ?? 0;
     }
 
     /// <summary>
-    /// What a leap of the date would end keeps the days that it had left: the date may be a wrong one. Packages need no
-    /// such care, for the supplies of the days that were leapt over come by mail.
+    /// Returns the level at which a package gives its next reward, or its last one if all have been sent. Returns 0 for
+    /// a row without such rewards.
+    /// </summary>
+    public static int NextRewardLevel(LocalService service, Purchase purchase)
+    {
+        var levels = Catalogue.PartsOf(service, purchase.Row).Select(part => part.Rank).Order().ToList();
+        return levels.FirstOrDefault(level => level > purchase.Level, defaultValue: levels.LastOrDefault());
+    }
+
+    /// <summary>
+    /// When the date jumps ahead, members of the club keep the days that they had left, because the new date may be
+    /// wrong. Packages need no such care: the goods of the skipped days are sent by mail.
     /// </summary>
     [EventListener]
-    private static void KeepClub(DateJumped leap)
+    private static void ExtendClubAfterDateJump(DateJumped jump)
     {
-        var today = leap.Service.Now.Date;
-        int leaptOver = (today - (leap.Service.Now - leap.By).Date).Days;
-        foreach (var club in Catalogue.Rows(leap.Service).Where(row => row.Goods == KQ_ShopGoodsType.bonus_odin))
+        var today = jump.Service.Now.Date;
+        var dateBeforeJump = (jump.Service.Now - jump.By).Date;
+        int skippedDays = (today - dateBeforeJump).Days;
+        foreach (var club in GetClubRows(jump.Service))
         {
-            var over = today.AddDays(1 - club.Days);
-            leap.Service.Db.Execute(
+            // A membership that was bought before this day has ended by now.
+            var firstValidDay = today.AddDays(1 - club.Days);
+            jump.Service.Db.Execute(
                 $"""
-                UPDATE shop_purchase SET last = datetime(last, {leaptOver} || ' days')
-                WHERE shop_id = {club.Id} AND last < {over} AND last >= {over.AddDays(-leaptOver)}
+                UPDATE shop_purchase SET last = datetime(last, {skippedDays} || ' days')
+                WHERE shop_id = {club.Id} AND last < {firstValidDay} AND last >= {firstValidDay.AddDays(-skippedDays)}
                 """
             );
         }
     }
 
+    /// <summary>Sends the daily goods of all packages that are still running.</summary>
     [EventListener]
-    private static void SendSupplies(DailyReset reset)
+    private static void SendDailyGoods(DailyReset reset)
     {
-        foreach (var package in Catalogue.Rows(reset.Service).Where(row => row.Days > 0))
+        var service = reset.Service;
+        foreach (var package in Catalogue.Rows(service).Where(row => row.Days > 0))
         {
-            var parts = GoodsOf(reset.Service, package);
-            var since = reset.At.AddDays(1 - package.Days);
-            foreach (
-                long account in reset.Service.Db.QueryColumn<long>(
-                    $"SELECT account FROM shop_purchase WHERE shop_id = {package.Id} AND last >= {since} AND last < {reset.At}"
-                )
-            )
+            var parts = GetGoods(service, package);
+            var firstValidDay = reset.At.AddDays(1 - package.Days);
+            var accounts = service.Db.QueryColumn<long>(
+                $"SELECT account FROM shop_purchase WHERE shop_id = {package.Id} AND last >= {firstValidDay} AND last < {reset.At}"
+            );
+            foreach (long account in accounts)
             {
+                var ledger = new Ledger(service, account, "supply");
                 foreach (var part in parts)
-                    Post(new Ledger(reset.Service, account, "supply"), MailOf(part, "text_key_mail_package_daily"));
+                    SendMail(ledger, CreateMail(part, DailyMailHeading));
             }
         }
     }
 
+    /// <summary>Sends the rewards for a new level from all packages that the player has bought.</summary>
     [EventListener]
     private static void SendLevelRewards(LevelGained gained)
     {
-        var (service, account) = (gained.Ledger.Service, gained.Ledger.Account);
-        var purchases = Purchase.AllOf(service.Db, account);
-        foreach (
-            var bought in Catalogue.Rows(service).Where(row => row.Tab == KQ_ShopTabType.package).Select(purchases)
-        )
+        var service = gained.Ledger.Service;
+        long account = gained.Ledger.Account;
+        var purchases = PurchaseHistory.Load(service.Db, account);
+        foreach (var package in Catalogue.Rows(service).Where(row => row.Tab == KQ_ShopTabType.package))
         {
-            if (bought.Count > 0 && SendUpTo(gained.Ledger, bought, gained.Level) is var after && after != bought)
-                after.Save(service.Db, account);
+            var purchase = purchases.Get(package);
+            if (purchase.Count == 0)
+                continue;
+
+            var updatedPurchase = SendRewardsUpToLevel(gained.Ledger, purchase, gained.Level);
+            if (updatedPurchase != purchase)
+                updatedPurchase.Save(service.Db, account);
         }
     }
 
-    private static Purchase SendUpTo(Ledger ledger, Purchase bought, int level)
+    /// <summary>
+    /// Sends the rewards of a package up to a level that have not been sent yet. Returns the purchase with the new
+    /// level.
+    /// </summary>
+    private static Purchase SendRewardsUpToLevel(Ledger ledger, Purchase purchase, int level)
     {
-        var due = Catalogue
-            .PartsOf(ledger.Service, bought.Row)
-            .FindAll(part => part.Rank > bought.Level && part.Rank <= level);
-        due.ForEach(part => Post(ledger, MailOf(part, "text_key_mail_package_level") with { Title = $"{part.Rank}" }));
-        return due.Count == 0 ? bought : bought with { Level = level };
+        var newRewards = Catalogue
+            .PartsOf(ledger.Service, purchase.Row)
+            .FindAll(part => part.Rank > purchase.Level && part.Rank <= level);
+        foreach (var reward in newRewards)
+        {
+            var mail = CreateMail(reward, "text_key_mail_package_level") with { Title = $"{reward.Rank}" };
+            SendMail(ledger, mail);
+        }
+
+        return newRewards.Count == 0 ? purchase : purchase with { Level = level };
     }
 
-    /// <summary>The parts that are handed over whatever the level.</summary>
-    private static List<ShopRow> GoodsOf(LocalService service, ShopRow package) =>
+    private static IEnumerable<ShopRow> GetClubRows(LocalService service) =>
+        Catalogue.Rows(service).Where(row => row.Goods == KQ_ShopGoodsType.bonus_odin);
+
+    /// <summary>Returns the goods of a package that do not depend on the hero's level.</summary>
+    private static List<ShopRow> GetGoods(LocalService service, ShopRow package) =>
         Catalogue.PartsOf(service, package).FindAll(part => part is { Rank: 0, Goods: not KQ_ShopGoodsType.buff });
 
-    private static Mail MailOf(ShopRow part, string heading) => new(heading, part.GrantedResource!.Value, part.Count);
+    private static void SendDrawnItems(Ledger ledger, Hero hero, ShopRow part)
+    {
+        foreach (var prize in Catalogue.DrawPrizes(hero, part))
+            SendMail(ledger, Mail.WithItem(prize.Item!, "text_key_mail_package"));
+    }
 
-    // What has been paid for waits however long the player stays away.
-    private static void Post(Ledger ledger, Mail mail)
+    private static Mail CreateMail(ShopRow part, string heading) =>
+        new(heading, part.GrantedResource!.Value, part.Count);
+
+    /// <summary>Sends a mail that never expires, because the player has paid for its contents.</summary>
+    private static void SendMail(Ledger ledger, Mail mail)
     {
         ledger.SendAndNotify(mail with { Expires = DateTime.MaxValue });
         ledger.MailNotice |= KQ_MailPreviewMsgType.Package;

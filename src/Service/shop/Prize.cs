@@ -1,8 +1,12 @@
 namespace Orvane.Service;
 
-/// <summary>One outcome of a draw: a piece of gear of a grade, or so much of a resource.</summary>
-/// <param name="Most">Empty when the amount is always <paramref name="Least"/>.</param>
-/// <param name="Hit">The mystery box makes a show of it.</param>
+/// <summary>One possible result of a random draw: gear of a certain grade, or an amount of a resource.</summary>
+/// <param name="Group">Prizes of the same group are drawn against each other.</param>
+/// <param name="Weight">How likely the prize is, compared to the others of its group.</param>
+/// <param name="Grade">Grade of the gear, or null for a resource.</param>
+/// <param name="Least">Smallest amount of the resource.</param>
+/// <param name="Most">Largest amount of the resource. Empty if the amount is always <paramref name="Least"/>.</param>
+/// <param name="Hit">True if the mystery box celebrates this prize.</param>
 [ServiceTable("shop_draw")]
 public sealed record Prize(
     int Id,
@@ -15,40 +19,53 @@ public sealed record Prize(
     bool Hit
 )
 {
-    public static List<Prize> Of(LocalService service, int group) =>
+    public static List<Prize> GetGroup(LocalService service, int group) =>
         [.. service.Tables.Rows<Prize>().Where(prize => prize.Group == group)];
 
-    public static Prize Among(IReadOnlyList<Prize> prizes)
+    /// <summary>Draws one of the prizes by their weights.</summary>
+    public static Prize DrawOne(IReadOnlyList<Prize> prizes)
     {
         Refusal.ThrowUnless(prizes.Count > 0);
-        int ticket = LocalRandom.Range(0, prizes.Sum(prize => prize.Weight));
-        return prizes.First(prize => (ticket -= prize.Weight) < 0);
+        int remainingWeight = LocalRandom.Range(0, prizes.Sum(prize => prize.Weight));
+        int index = 0;
+        while (remainingWeight >= prizes[index].Weight)
+        {
+            remainingWeight -= prizes[index].Weight;
+            index++;
+        }
+
+        return prizes[index];
     }
 
-    /// <summary>The stone of any element.</summary>
+    /// <summary>Returns the halcon of a random element.</summary>
     public static KQ_ResourceType DrawHalcon() =>
         KQ_ResourceType.fire_halcon + LocalRandom.Range(0, (int)KQ_ElementType.Count);
 
     /// <summary>
-    /// Gear is always of the hero's class: plain below the ancient grade, and from there on a piece of an ancient set.
+    /// Draws the amount of the resource, or an item for the hero's class. From the ancient grade on, the item is a
+    /// piece of a set.
     /// </summary>
-    public Drawn For(Hero hero)
+    public DrawnPrize CreateFor(Hero hero)
     {
         if (Grade is not { } grade)
-            return new Drawn(this, null, LocalRandom.Range(Least, Math.Max(Least, Most) + 1));
+        {
+            int amount = LocalRandom.Range(Least, Math.Max(Least, Most) + 1);
+            return new DrawnPrize(this, Item: null, amount);
+        }
 
-        var rows = KQ_GlobalChartMGR
+        bool isOfSet = grade >= KQ_ItemGradeType.ancient;
+        var possibleRows = KQ_GlobalChartMGR
             .a_inst.GetRows<KQ_ItemData>(KQ_ChartType.Item)
-            .Where(row =>
-                row.a_iSetGroup > 0 == grade >= KQ_ItemGradeType.ancient && hero.Record.CheckClassCode(row.a_iClassCode)
-            )
+            .Where(row => row.a_iSetGroup > 0 == isOfSet && hero.Record.CheckClassCode(row.a_iClassCode))
             .ToList();
-        return new Drawn(this, Items.Make(rows[LocalRandom.Range(0, rows.Count)], grade), 1);
+        var item = Items.Make(possibleRows[LocalRandom.Range(0, possibleRows.Count)], grade);
+        return new DrawnPrize(this, item, Count: 1);
     }
 }
 
-/// <summary>What a draw has given, and nobody owns yet.</summary>
-public sealed record Drawn(Prize Prize, KQ_GearItem? Item, int Count)
+/// <summary>A prize that has been drawn but not yet given to a player.</summary>
+/// <param name="Item">The drawn item, or null if the prize is a resource.</param>
+public sealed record DrawnPrize(Prize Prize, KQ_GearItem? Item, int Count)
 {
     public void Give(Ledger ledger, Hero hero)
     {

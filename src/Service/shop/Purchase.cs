@@ -1,10 +1,11 @@
 namespace Orvane.Service;
 
 /// <summary>
-/// What an account has bought of one row. Limits are worked out from the last purchase, so no turnover resets anything.
+/// What an account has bought of one row of the shop. How many purchases count against the limit is worked out from the
+/// date of the last one, so no reset has to change anything.
 /// </summary>
-/// <param name="Count">The purchases within the day or week of the last one.</param>
-/// <param name="Level">The level up to which a package's rewards have been sent.</param>
+/// <param name="Count">Number of purchases in the same day or week as the last one, whichever the row limits.</param>
+/// <param name="Level">Level up to which the rewards of a package have been sent.</param>
 internal sealed record Purchase(ShopRow Row, int Count = 0, DateTime Last = default, int Level = 0)
 {
     [Migration("shop_purchase")]
@@ -19,29 +20,24 @@ internal sealed record Purchase(ShopRow Row, int Count = 0, DateTime Last = defa
         CREATE INDEX shop_purchase_of_row ON shop_purchase (shop_id, last)
         """;
 
+    /// <summary>True if the player has bought something that can be bought only once.</summary>
     public bool IsUsedUp => Row.Once && Count > 0;
 
-    private int Limit => Math.Max(Row.PerDay, Row.PerWeek);
+    private bool HasWeeklyLimit => Row.PerWeek > 0;
 
-    /// <summary>The purchase of every row, made or not.</summary>
-    public static Func<ShopRow, Purchase> AllOf(Database db, long account)
+    /// <summary>Returns how many days a package still runs, including today, or 0 if it has ended.</summary>
+    public int DaysLeft(DateTime now)
     {
-        var stored = db.Query($"SELECT * FROM shop_purchase WHERE account = {account}", row =>
-                (row.Int("shop_id"), (Count: row.Int("count"), Last: row.Date("last"), Level: row.Int("level")))
-            )
-            .ToDictionary();
-        return row =>
-            stored.TryGetValue(row.Id, out var one)
-                ? new Purchase(row, one.Count, one.Last, one.Level)
-                : new Purchase(row);
+        if (Count == 0)
+            return 0;
+
+        int passedDays = (now.Date - Last.Date).Days;
+        return Math.Max(0, Row.Days - passedDays);
     }
 
-    /// <summary>The day of the purchase is the first.</summary>
-    public int DaysLeft(DateTime now) => Count == 0 ? 0 : Math.Max(0, Row.Days - (now.Date - Last.Date).Days);
+    public bool CanBuyAgain(DateTime now) => !IsUsedUp && DaysLeft(now) == 0 && FindEndOfWait(now) == null;
 
-    public bool IsOpen(DateTime now) => !IsUsedUp && DaysLeft(now) == 0 && !(NextTime(now) > now);
-
-    public Purchase Again(DateTime now) => this with { Count = Counted(now) + 1, Last = now };
+    public Purchase AddPurchase(DateTime now) => this with { Count = CountInPeriod(now) + 1, Last = now };
 
     public void Save(Database db, long account) =>
         db.Execute(
@@ -51,22 +47,36 @@ internal sealed record Purchase(ShopRow Row, int Count = 0, DateTime Last = defa
             """
         );
 
-    // The smallest date means no timer. A free row needs a real one, or its card would not say that it is ready.
-    public ReplyRow ToRow(LocalService service) =>
-        new()
+    /// <summary>Creates the row from which the client shows limits, timers and the state of a package.</summary>
+    public ReplyRow ToRow(LocalService service)
+    {
+        var now = service.Now;
+        int daysLeft = DaysLeft(now);
+
+        // The client shows no timer for the smallest date. Free goods need a date that has passed, because only then
+        // does the client show that they are ready.
+        var timeWithoutWait = Row.Currency == null ? now.AddDays(-1) : DateTime.MinValue;
+        return new ReplyRow
         {
             ["ID"] = Row.Id,
-            ["DailyBuyCount"] = Row.Days > 0 ? DaysLeft(service.Now) : Counted(service.Now),
-            ["EnableTime"] = NextTime(service.Now)
-                ?? (Row.Currency == null ? service.Now.AddDays(-1) : DateTime.MinValue),
-            ["PackageStart"] = DaysLeft(service.Now) > 0 ? Last : DateTime.MinValue,
-            ["PackageLevel"] = Packages.NextLevel(service, this),
+            ["DailyBuyCount"] = Row.Days > 0 ? daysLeft : CountInPeriod(now),
+            ["EnableTime"] = FindEndOfWait(now) ?? timeWithoutWait,
+            ["PackageStart"] = daysLeft > 0 ? Last : DateTime.MinValue,
+            ["PackageLevel"] = Packages.NextRewardLevel(service, this),
         };
+    }
 
-    private DateTime PeriodStart(DateTime now) => Row.PerWeek > 0 ? ResetSchedule.StartOfWeek(now) : now.Date;
+    private DateTime StartOfPeriod(DateTime now) => HasWeeklyLimit ? ResetSchedule.StartOfWeek(now) : now.Date;
 
-    private int Counted(DateTime now) => Last >= PeriodStart(now) ? Count : 0;
+    private int CountInPeriod(DateTime now) => Last >= StartOfPeriod(now) ? Count : 0;
 
-    private DateTime? NextTime(DateTime now) =>
-        Limit > 0 && Counted(now) >= Limit ? PeriodStart(now).AddDays(Row.PerWeek > 0 ? 7 : 1) : null;
+    /// <summary>
+    /// Returns when the player can buy this again, or null if the limit of the day or week has not been reached.
+    /// </summary>
+    private DateTime? FindEndOfWait(DateTime now)
+    {
+        int limit = Math.Max(Row.PerDay, Row.PerWeek);
+        bool isLimitReached = limit > 0 && CountInPeriod(now) >= limit;
+        return isLimitReached ? StartOfPeriod(now).AddDays(HasWeeklyLimit ? 7 : 1) : null;
+    }
 }

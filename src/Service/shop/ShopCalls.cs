@@ -2,21 +2,24 @@ using System.Text.Json;
 
 namespace Orvane.Service;
 
-/// <summary>The catalogue as a player sees it, the purchase, and the mystery box.</summary>
+/// <summary>Web calls of the shop: loading its goods, buying them, and opening the mystery box.</summary>
 internal static class ShopCalls
 {
-    private const int FameShort = -20;
-    private const int PriceRisen = -21;
-    private const int BoxOdinShort = -11;
-    private const int BoxKeysShort = -12;
-    private const int Fakes = 3;
+    // Results that the client explains to the player.
+    private const int NotEnoughFame = -20;
+    private const int PriceHasRisen = -21;
+    private const int NotEnoughOdinForBox = -11;
+    private const int NotEnoughKeysForBox = -12;
+
+    /// <summary>Number of prizes of the mystery box that the client only shows.</summary>
+    private const int FakePrizes = 3;
 
     [Migration("shop_shown")]
     internal const string Tables = """
         CREATE TABLE shop_shown (account INTEGER PRIMARY KEY REFERENCES account, sale INTEGER NOT NULL, percent INTEGER NOT NULL)
         """;
 
-    // Each row's, as the account has last been shown them: nobody is charged more.
+    // The price of each row as the client last loaded it. Nobody is charged more than that.
     [Migration("shop_shown.prices", After = "shop_shown")]
     internal const string ShownPrices = """
         ALTER TABLE shop_shown ADD COLUMN prices TEXT NOT NULL DEFAULT '{}';
@@ -24,82 +27,69 @@ internal static class ShopCalls
         ALTER TABLE shop_shown DROP COLUMN percent
         """;
 
+    /// <summary>
+    /// Returns all goods of the shop, with their prices and the player's limits, and remembers the prices.
+    /// </summary>
     [Answers(KQ_API.kq_load_shop)]
-    public static Reply LoadCatalogue(WebCall call)
+    public static Reply LoadShop(WebCall call)
     {
-        var (service, account) = (call.Service, Account.GetForRead(call).Serial);
-        var (rows, sale, purchases) = (
-            Catalogue.Rows(service),
-            Catalogue.Sale(service),
-            Purchase.AllOf(call.Db, account)
-        );
-        string prices = JsonSerializer.Serialize(rows.ToDictionary(row => row.Id, row => PriceNow(service, row)));
-        call.Db.Execute($"INSERT OR REPLACE INTO shop_shown (account, prices) VALUES ({account}, {prices})");
-        var running = rows.Where(row => row.Days > 0).Select(row => row.Id).ToHashSet();
-        var marked = rows.FirstOrDefault(row => row.Id == sale?.Id)?.Tab;
+        var service = call.Service;
+        long account = Account.GetForRead(call).Serial;
+        var rows = Catalogue.Rows(service);
+        var sale = Catalogue.FindSale(service);
+        var purchases = PurchaseHistory.Load(call.Db, account);
+        SaveShownPrices(call.Db, account, rows, sale);
+
+        var idsOfDailyPackages = rows.Where(row => row.Days > 0).Select(row => row.Id).ToHashSet();
+        var listedRows = rows.Where(row => row.IsListed && row.Tab < KQ_ShopTabType.count);
+        var tabWithSale = rows.FirstOrDefault(row => row.Id == sale?.RowId)?.Tab;
         return new Reply()
-            .AddTable(rows.Select(row => RowOf(purchases(row), running, Catalogue.PercentOff(row, sale))))
             .AddTable(
-                rows.Where(row => row.IsListed && row.Tab < KQ_ShopTabType.count)
-                    .Select(row => purchases(row).ToRow(service))
+                rows.Select(row => CreateRow(purchases.Get(row), idsOfDailyPackages, Catalogue.PercentOff(row, sale)))
             )
-            .AddTable(DrawRanges(service))
-            .AddTable(
-                service
-                    .Tables.Rows<DungeonFee>()
-                    .Select(fee => new ReplyRow
-                    {
-                        ["Difficulty"] = fee.Difficulty,
-                        ["Rate"] = fee.Rate,
-                        ["Price"] = fee.Price,
-                    })
-            )
-            .AddTable(
-                Enumerable
-                    .Range(0, (int)KQ_ShopTabType.count)
-                    .Select(tab => new ReplyRow { ["TabID"] = tab + 1, ["Active"] = tab == (int?)marked })
-            );
+            .AddTable(listedRows.Select(row => purchases.Get(row).ToRow(service)))
+            .AddTable(CreateAmountRows(service))
+            .AddTable(service.Tables.Rows<DungeonFee>().Select(CreateRow))
+            .AddTable(CreateTabRows(tabWithSale));
     }
 
+    /// <summary>Charges the price of a row of the shop, and gives the player what they have bought.</summary>
     [Answers(KQ_API.kq_shop_purchase)]
     public static Reply Buy(WebCall call)
     {
-        var (service, hero) = (call.Service, Hero.GetForUpdate(call));
+        var service = call.Service;
+        var hero = Hero.GetForUpdate(call);
         var row = Catalogue.Find(service, call.Int("iShopID")) ?? throw new Refusal();
 
-        // A choice is sold under the limits of its bundle.
-        var offer = Catalogue.Find(service, row.PartOf) is { IsBundle: true } bundle ? bundle : row;
-        var purchases = Purchase.AllOf(call.Db, hero.Account);
-        Refusal.ThrowUnless(
-            offer is { IsListed: true, Tab: < KQ_ShopTabType.count }
-                && !row.IsBundle
-                && purchases(offer).IsOpen(call.Now)
-        );
+        // What a player chooses from a bundle counts against the limits of the bundle.
+        var whole = Catalogue.Find(service, row.PartOf);
+        var limitedRow = whole is { IsBundle: true } ? whole : row;
+        var purchases = PurchaseHistory.Load(call.Db, hero.Account);
+        var purchase = purchases.Get(limitedRow);
+        bool isForSale = limitedRow is { IsListed: true, Tab: < KQ_ShopTabType.count } && !row.IsBundle;
+        Refusal.ThrowUnless(isForSale && purchase.CanBuyAgain(call.Now));
 
-        var (ledger, bought) = (call.LedgerOf(hero.Account), purchases(offer).Again(call.Now));
-        Charge(ledger, row, row.PriceType == KQ_ShopPriceType.honorpoint ? FameShort : Refusal.UnspecifiedReason);
+        var ledger = call.LedgerOf(hero.Account);
+        bool costsFame = row.PriceType == KQ_ShopPriceType.honorpoint;
+        Charge(ledger, row, costsFame ? NotEnoughFame : Refusal.UnspecifiedReason);
+
+        purchase = purchase.AddPurchase(call.Now);
         if (row.Tab == KQ_ShopTabType.package)
-            bought = Packages.Open(ledger, hero, bought);
+            purchase = Packages.GiveContents(ledger, hero, purchase);
         else
             Catalogue.Deliver(ledger, hero, row);
-        if (row is { Tab: KQ_ShopTabType.jewel, GrantedResource: { } type })
-            ledger.Pay(type, (long)(row.Count * Packages.ClubShare(service, purchases) / 100));
+        PayClubBonus(ledger, row, purchases);
+        CountForMissions(ledger, row);
 
-        if (row.Tab == KQ_ShopTabType.gear)
-        {
-            Missions.Count(call.Db, hero.Account, KQ_MissionConditionType.gacha_try, ledger.GrantedItems.Count);
-            if (row.PriceType == KQ_ShopPriceType.odin)
-                Missions.Count(call.Db, hero.Account, KQ_MissionConditionType.gacha_cash, ledger.GrantedItems.Count);
-        }
-
-        bought.Save(call.Db, hero.Account);
+        purchase.Save(call.Db, hero.Account);
         return new Reply()
             .AddTable(ledger.ChangedResources)
-            .AddTable(bought.ToRow(service))
+            .AddTable(purchase.ToRow(service))
             .AddTable(ledger.GrantedItems)
             .AddTable(new ReplyRow { ["Levelup Mail"] = ledger.MailNotice });
     }
 
+    /// <summary>Opens a mystery box. The client shows four prizes, and the player gets the last one.</summary>
     [Answers(KQ_API.kq_mystery_reward)]
     public static Reply OpenBox(WebCall call)
     {
@@ -108,69 +98,136 @@ internal static class ShopCalls
         Refusal.ThrowUnless(box is { Goods: KQ_ShopGoodsType.mysterybox } && !hero.Record.IsFullInventory());
 
         var ledger = call.LedgerOf(hero.Account);
-        Charge(ledger, box, box.PriceType == KQ_ShopPriceType.odin ? BoxOdinShort : BoxKeysShort);
-        var drawn = Catalogue.Draw(hero, box, Fakes + 1);
-        drawn[^1].Give(ledger, hero);
+        bool costsOdin = box.PriceType == KQ_ShopPriceType.odin;
+        Charge(ledger, box, costsOdin ? NotEnoughOdinForBox : NotEnoughKeysForBox);
+
+        var prizes = Catalogue.DrawPrizes(hero, box, times: FakePrizes + 1);
+        prizes[^1].Give(ledger, hero);
         return new Reply()
-            .AddTable(drawn.Select((one, place) => RowOf(one, isFake: place < Fakes)))
+            .AddTable(prizes.Select((prize, index) => CreateRow(prize, isFake: index < FakePrizes)))
             .AddTable(ledger.ChangedResources);
     }
 
-    private static int PriceNow(LocalService service, ShopRow row) =>
-        Catalogue.PriceOf(row, Catalogue.PercentOff(row, Catalogue.Sale(service)));
+    private static void SaveShownPrices(Database db, long account, IReadOnlyList<ShopRow> rows, Sale? sale)
+    {
+        var prices = rows.ToDictionary(row => row.Id, row => Catalogue.PriceOf(row, Catalogue.PercentOff(row, sale)));
+        db.Execute(
+            $"INSERT OR REPLACE INTO shop_shown (account, prices) VALUES ({account}, {JsonSerializer.Serialize(prices)})"
+        );
+    }
 
-    private static Dictionary<int, int> ShownTo(long account, Database db) =>
-        JsonSerializer.Deserialize<Dictionary<int, int>>(
-            db.QueryScalar<string>($"SELECT prices FROM shop_shown WHERE account = {account}") ?? "{}"
-        )!;
+    private static Dictionary<int, int> LoadShownPrices(Database db, long account)
+    {
+        string? prices = db.QueryScalar<string>($"SELECT prices FROM shop_shown WHERE account = {account}");
+        return JsonSerializer.Deserialize<Dictionary<int, int>>(prices ?? "{}")!;
+    }
 
-    private static void Charge(Ledger ledger, ShopRow row, int whenShort)
+    /// <summary>
+    /// Charges the present price of a row. Refuses if the price is higher than the client has shown. This happens if
+    /// the sale ends while the shop is open, or after an update of the service.
+    /// </summary>
+    private static void Charge(Ledger ledger, ShopRow row, int notEnough)
     {
         if (row.Currency is not { } currency)
             return;
 
-        // The week may have turned under an open shop, or the service have come back with new prices.
-        int price = PriceNow(ledger.Service, row);
-        Refusal.ThrowUnless(
-            price <= ShownTo(ledger.Account, ledger.Service.Db).GetValueOrDefault(row.Id, int.MaxValue),
-            PriceRisen
-        );
-        ledger.Charge(currency, price, whenShort);
+        var service = ledger.Service;
+        int price = Catalogue.PriceOf(row, Catalogue.PercentOff(row, Catalogue.FindSale(service)));
+        var shownPrices = LoadShownPrices(service.Db, ledger.Account);
+        int shownPrice = shownPrices.GetValueOrDefault(row.Id, defaultValue: int.MaxValue);
+        Refusal.ThrowUnless(price <= shownPrice, PriceHasRisen);
+        ledger.Charge(currency, price, notEnough);
     }
 
-    private static IEnumerable<ReplyRow> DrawRanges(LocalService service) =>
-        from draw in Catalogue.Rows(service).Select(row => (row.Tab, row.Draw)).Distinct()
-        let amounts = Prize.Of(service, draw.Draw).FindAll(prize => prize.Grade == null)
-        where amounts.Count > 0
-        select new ReplyRow
+    /// <summary>Pays members of the club a part of what they have bought on the odin tab once more.</summary>
+    private static void PayClubBonus(Ledger ledger, ShopRow row, PurchaseHistory purchases)
+    {
+        if (row is not { Tab: KQ_ShopTabType.jewel, GrantedResource: { } resource })
+            return;
+
+        float bonusPercent = Packages.GetClubBonusPercent(ledger.Service, purchases);
+        ledger.Pay(resource, (long)(row.Count * bonusPercent / 100));
+    }
+
+    /// <summary>Counts drawn gear for the missions that ask for it.</summary>
+    private static void CountForMissions(Ledger ledger, ShopRow row)
+    {
+        if (row.Tab != KQ_ShopTabType.gear)
+            return;
+
+        var db = ledger.Service.Db;
+        int itemCount = ledger.GrantedItems.Count;
+        Missions.AddProgress(db, ledger.Account, KQ_MissionConditionType.gacha_try, itemCount);
+        if (row.PriceType == KQ_ShopPriceType.odin)
+            Missions.AddProgress(db, ledger.Account, KQ_MissionConditionType.gacha_cash, itemCount);
+    }
+
+    /// <summary>
+    /// Creates a row for each tab and draw, with the smallest and largest amount of a resource in it.
+    /// </summary>
+    private static IEnumerable<ReplyRow> CreateAmountRows(LocalService service)
+    {
+        var draws = Catalogue.Rows(service).Select(row => (row.Tab, row.Draw)).Distinct();
+        foreach (var (tab, draw) in draws)
         {
-            ["TabIndex"] = (int)draw.Tab + 1,
-            ["GambleGroupID"] = draw.Draw,
-            ["CountMIN"] = amounts.Min(prize => prize.Least),
-            ["CountMAX"] = amounts.Max(prize => Math.Max(prize.Least, prize.Most)),
+            var resourcePrizes = Prize.GetGroup(service, draw).FindAll(prize => prize.Grade == null);
+            if (resourcePrizes.Count == 0)
+                continue;
+
+            yield return new ReplyRow
+            {
+                ["TabIndex"] = (int)tab + 1,
+                ["GambleGroupID"] = draw,
+                ["CountMIN"] = resourcePrizes.Min(prize => prize.Least),
+                ["CountMAX"] = resourcePrizes.Max(prize => Math.Max(prize.Least, prize.Most)),
+            };
+        }
+    }
+
+    private static IEnumerable<ReplyRow> CreateTabRows(KQ_ShopTabType? tabWithSale)
+    {
+        for (var tab = (KQ_ShopTabType)0; tab < KQ_ShopTabType.count; tab++)
+            yield return new ReplyRow { ["TabID"] = (int)tab + 1, ["Active"] = tab == tabWithSale };
+    }
+
+    private static ReplyRow CreateRow(DungeonFee fee) =>
+        new()
+        {
+            ["Difficulty"] = fee.Difficulty,
+            ["Rate"] = fee.Rate,
+            ["Price"] = fee.Price,
         };
 
-    private static ReplyRow RowOf(Drawn drawn, bool isFake)
+    /// <summary>Creates the row from which the mystery box shows a prize.</summary>
+    private static ReplyRow CreateRow(DrawnPrize prize, bool isFake)
     {
-        var row = drawn.Item == null ? new ReplyRow() : Items.RowOf(drawn.Item);
-        (row["HIT"], row["Fake"], row["Count"]) = (drawn.Prize.Hit, isFake, drawn.Count);
-        (row["Type"], row["ID"]) = drawn.Item is { a_vItemData: { } item }
-            ? (1, item.a_iID)
-            : (0, (int)drawn.Prize.Resource);
+        const int resourceType = 0;
+        const int itemType = 1;
+        var row = prize.Item == null ? new ReplyRow() : Items.RowOf(prize.Item);
+        row["HIT"] = prize.Prize.Hit;
+        row["Fake"] = isFake;
+        row["Count"] = prize.Count;
+        row["Type"] = prize.Item == null ? resourceType : itemType;
+        row["ID"] = prize.Item == null ? (int)prize.Prize.Resource : prize.Item.a_vItemData!.a_iID;
         return row;
     }
 
-    private static ReplyRow RowOf(Purchase purchase, HashSet<int> runningPackages, int percentOff)
+    /// <summary>Creates the row from which the shop shows goods and their price.</summary>
+    private static ReplyRow CreateRow(Purchase purchase, HashSet<int> idsOfDailyPackages, int percentOff)
     {
         var row = purchase.Row;
+        bool isOnSale = percentOff > 0;
+        int packageId = 0;
+        if (idsOfDailyPackages.Contains(row.Id))
+            packageId = row.Id;
+        else if (idsOfDailyPackages.Contains(row.PartOf))
+            packageId = row.PartOf;
+
         return new ReplyRow
         {
             ["ID"] = row.Id,
             ["TabIndex"] = (int)row.Tab + 1,
-            ["PackageGroupID"] =
-                row.Days > 0 ? row.Id
-                : runningPackages.Contains(row.PartOf) ? row.PartOf
-                : 0,
+            ["PackageGroupID"] = packageId,
             ["GoodsType"] = row.Goods,
             ["iUseClientGroup"] = row.PartOf,
             ["Name"] = row.Name,
@@ -195,11 +252,10 @@ internal static class ShopCalls
             ["Enable"] = row.IsListed && !purchase.IsUsedUp,
             ["BuffValue"] = row.BuffValue,
             ["BuffType"] = row.Buff,
-            ["btEventCode"] =
-                percentOff > 0
-                    ? KQ_ShopEventFlag.sale_event | KQ_ShopEventFlag.limited_time_event
-                    : KQ_ShopEventFlag.none,
-            ["strEventKey"] = percentOff > 0 ? "text_key_shop_sale_of_week" : "",
+            ["btEventCode"] = isOnSale
+                ? KQ_ShopEventFlag.sale_event | KQ_ShopEventFlag.limited_time_event
+                : KQ_ShopEventFlag.none,
+            ["strEventKey"] = isOnSale ? "text_key_shop_sale_of_week" : "",
         };
     }
 }

@@ -1,15 +1,22 @@
 namespace Orvane.Service;
 
-/// <summary>One row of the catalogue. The thousands of its id are its tab + 1.</summary>
-/// <param name="Name">A text key that takes the count; <paramref name="Contents"/> takes the bonus.</param>
-/// <param name="SubIcon">The picture of a package's page.</param>
-/// <param name="Resource">What it pays, where the kind of goods does not say.</param>
-/// <param name="Draw">The group of <see cref="Prize"/> from which each of its count is drawn.</param>
-/// <param name="AtLeast">The grade that one piece of the draw is sure to reach.</param>
-/// <param name="PartOf">The bundle that offers it as a choice, or the package that holds it.</param>
-/// <param name="Hidden">Not for sale, although it stands on a tab of the shop.</param>
-/// <param name="Sale">It takes its turn in the weekly sale.</param>
-/// <param name="Days">How long a package runs.</param>
+/// <summary>One row of the shop's goods. The thousands of its id are the number of its tab plus 1.</summary>
+/// <param name="Name">Text key of the name. {0} in the text is the count.</param>
+/// <param name="Contents">Text key of the description. {0} in the text is the bonus count.</param>
+/// <param name="SubIcon">Picture on the page of a package.</param>
+/// <param name="BonusCount">Amount that the player gets in addition to the count.</param>
+/// <param name="Resource">Resource that the player gets. Empty if the kind of goods already says which one.</param>
+/// <param name="Draw">Group of <see cref="Prize"/> from which the goods are drawn, as often as the count says.</param>
+/// <param name="AtLeast">Grade that one of the drawn items has at least.</param>
+/// <param name="PartOf">Id of the bundle that offers this row as a choice, or of the package that contains it.</param>
+/// <param name="Hidden">True if the row is not for sale, although its tab belongs to the shop.</param>
+/// <param name="Sale">True if the row takes turns with others in the weekly sale.</param>
+/// <param name="PerDay">How many times a player can buy the row each day, or 0 without a limit.</param>
+/// <param name="PerWeek">How many times a player can buy the row each week, or 0 without a limit.</param>
+/// <param name="Once">True if each account can buy the row only once.</param>
+/// <param name="Days">How many days a package gives its daily goods.</param>
+/// <param name="Rank">Hero's level at which a package gives this part, or 0 if it gives the part at once. For a card of
+/// a raid, the number of items.</param>
 [ServiceTable("shop")]
 public sealed record ShopRow(
     int Id,
@@ -42,22 +49,30 @@ public sealed record ShopRow(
     public KQ_ShopTabType Tab =>
         Id == Mail.ItemMailShopId ? KQ_ShopTabType.archive_mail : (KQ_ShopTabType)(Id / 1000 - 1);
 
-    /// <summary>Whether a screen lists it. The rows of other tabs are their features' to list and to sell.</summary>
+    /// <summary>
+    /// True if the row is offered by itself. The tabs of the shop screen come first in the list of tabs. The rows of
+    /// all other tabs belong to features that offer and sell them.
+    /// </summary>
     public bool IsListed => !Hidden && PartOf == 0;
 
+    /// <summary>True if the player chooses one of several goods.</summary>
     public bool IsBundle => Goods is KQ_ShopGoodsType.UpgradeStone_bundle or KQ_ShopGoodsType.tribute_choice;
 
-    /// <summary>What it pays; null for a draw, a bundle and a package.</summary>
-    public KQ_ResourceType? GrantedResource =>
-        Resource
-        ?? (
-            KQ_ResourceData.GetResourceType(Goods) is var type and not (KQ_ResourceType.item or KQ_ResourceType.count)
-            && !IsBundle
-                ? type
-                : null
-        );
+    /// <summary>Resource that the player gets, or null for drawn goods, bundles and packages.</summary>
+    public KQ_ResourceType? GrantedResource
+    {
+        get
+        {
+            if (Resource != null)
+                return Resource;
 
-    /// <summary>Null for a row that costs nothing.</summary>
+            var type = KQ_ResourceData.GetResourceType(Goods);
+            bool isResource = type is not (KQ_ResourceType.item or KQ_ResourceType.count);
+            return isResource && !IsBundle ? type : null;
+        }
+    }
+
+    /// <summary>Resource in which the price is paid, or null if the row is free.</summary>
     public KQ_ResourceType? Currency =>
         PriceType switch
         {
@@ -76,6 +91,7 @@ public sealed record ShopRow(
         };
 }
 
-/// <summary>What the daily dungeon charges in odin for multiplying its reward.</summary>
+/// <summary>Price in odin for which the daily dungeon multiplies its reward.</summary>
+/// <param name="Rate">Factor by which the reward is multiplied.</param>
 [ServiceTable("shop_fee")]
 public sealed record DungeonFee(int Id, int Difficulty, int Rate, int Price);

@@ -1,85 +1,103 @@
 namespace Orvane.Service;
 
-/// <summary>A hero is growing an item of that tab; whoever keeps the guilds' records adds what they give.</summary>
+/// <summary>
+/// Raised while a hero uses up items to level up another one. Listeners add to <see cref="Bonus"/> what guilds give to
+/// the experience of items of this kind.
+/// </summary>
 public sealed record GrowthBonusRequested(Hero Hero, KQ_ItemTabType Tab)
 {
     public GrowthBonus Bonus { get; set; }
 }
 
-/// <summary>Feeding items to another.</summary>
+/// <summary>Web calls that level up an item by using up others.</summary>
 internal static class GrowthCalls
 {
     [Migration("free_growth")]
     internal const string Tables =
         "CREATE TABLE free_growth (character INTEGER PRIMARY KEY REFERENCES character ON DELETE CASCADE)";
 
-    private const int LongestSerial = 20;
+    /// <summary>Characters of the longest item serial with its comma.</summary>
+    private const int MaxSerialLength = 20;
 
+    /// <summary>Levels up an item with up to ten others. In the tutorial, the material is free.</summary>
     [Answers(KQ_API.kq_item_grow)]
     private static Reply Grow(WebCall call)
     {
         var (hero, target) = Hero.GetItemForUpdate(call, "lBaseSerialNo");
-        long[] serials =
+        long[] allSerials =
         [
-            .. Enumerable.Range(1, Growth.MostMaterials).Select(place => call.Long($"lMatSerialNo{place}")),
+            .. Enumerable.Range(1, Growth.MostMaterials).Select(number => call.Long($"lMatSerialNo{number}")),
         ];
-        Missions.Count(call.Db, hero.Account, KQ_MissionConditionType.gear_levelup, call.Byte("btMatCnt"));
-        if (call.Byte("btTutorial") == 0)
-            return Consume(call, hero, target, [.. serials.Where(serial => serial != 0)]);
+        long[] materialSerials = [.. allSerials.Where(serial => serial != 0)];
+        int materialCount = call.Byte("btMatCnt");
+        Missions.AddProgress(call.Db, hero.Account, KQ_MissionConditionType.gear_levelup, materialCount);
 
-        // The lesson's material is only shown, never owned, so it feeds but once. A lesson that was broken off can
-        // still be ended.
-        Refusal.ThrowUnless(call.Byte("btMatCnt") == 1 && Array.TrueForAll(serials, serial => serial == 0));
-        var plainest = Smithy.PlainGear(hero, target.a_vItemData!.a_eKind).MinBy(row => row.a_iCoreLevel)
-            ?? throw new Refusal();
-        var ledger = call.LedgerOf(hero.Account);
-        return call.Db.Execute($"INSERT OR IGNORE INTO free_growth (character) VALUES ({hero.Serial})") == 1
-            ? Feed(call, ledger, hero, target, [KQ_ItemBase.CreateItem<KQ_GearItem>(plainest)!], free: true)
-            : Smithy.Changed(new Reply(), ledger, hero, target);
+        bool isTutorial = call.Byte("btTutorial") != 0;
+        if (!isTutorial)
+            return GrowWithOwnItems(call, hero, target, materialSerials);
+
+        Refusal.ThrowUnless(materialCount == 1 && materialSerials.Length == 0);
+        return GrowInTutorial(call, hero, target);
     }
 
+    /// <summary>Levels up an item with a list of others, which can be as long as the bag is large.</summary>
     [Answers(KQ_API.kq_item_grow_new)]
     private static Reply GrowFromList(WebCall call)
     {
         var (hero, target) = Hero.GetItemForUpdate(call, "lBaseSerialNo");
         Refusal.ThrowUnless(call.Byte("btTutorial") == 0);
-        return Consume(call, hero, target, call.Longs("strMatIDs", hero.Record.GetInventoryMaxCount() * LongestSerial));
+        int maxLength = hero.Record.GetInventoryMaxCount() * MaxSerialLength;
+        return GrowWithOwnItems(call, hero, target, call.Longs("strMatIDs", maxLength));
     }
 
-    // A material beyond the cap is taken too: the organiser rounds the bonus down more often, and so may offer one too
-    // many.
-    private static Reply Consume(WebCall call, Hero hero, KQ_GearItem target, long[] serials)
+    /// <summary>
+    /// Levels up an item with the material that the tutorial only shows, and that the hero doesn't own. Each hero can
+    /// do this once. If the tutorial is repeated, the reply shows the unchanged item, so that the player can finish it.
+    /// </summary>
+    private static Reply GrowInTutorial(WebCall call, Hero hero, KQ_GearItem target)
+    {
+        var plainGear = Smithy.GetPlainGear(hero, target.a_vItemData!.a_eKind);
+        var weakestGear = plainGear.MinBy(row => row.a_iCoreLevel) ?? throw new Refusal();
+        var ledger = call.LedgerOf(hero.Account);
+        int insertedRows = call.Db.Execute($"INSERT OR IGNORE INTO free_growth (character) VALUES ({hero.Serial})");
+        bool isFirstTime = insertedRows == 1;
+        if (!isFirstTime)
+            return Smithy.SaveAndReply(new Reply(), ledger, hero, target);
+
+        var material = KQ_ItemBase.CreateItem<KQ_GearItem>(weakestGear)!;
+        return Grow(call, ledger, hero, target, [material], isFree: true);
+    }
+
+    /// <summary>
+    /// Uses up the named items and levels up the target. Materials beyond the highest level are accepted too: the
+    /// client rounds the bonus down more often than the service, so it can offer one item too many.
+    /// </summary>
+    private static Reply GrowWithOwnItems(WebCall call, Hero hero, KQ_GearItem target, long[] serials)
     {
         Refusal.ThrowUnless(serials.Length > 0 && serials.Length == call.Byte("btMatCnt"));
         var ledger = call.LedgerOf(hero.Account);
-        return Feed(
-            call,
-            ledger,
-            hero,
-            target,
-            [.. serials.Select(serial => Smithy.UseUp(ledger, hero, target, serial))],
-            free: false
-        );
+        KQ_GearItem[] materials = [.. serials.Select(serial => Smithy.RemoveMaterial(ledger, hero, target, serial))];
+        return Grow(call, ledger, hero, target, materials, isFree: false);
     }
 
-    private static Reply Feed(
+    /// <summary>Charges the price in gold or odin, and adds the experience of the materials to the target.</summary>
+    private static Reply Grow(
         WebCall call,
         Ledger ledger,
         Hero hero,
         KQ_GearItem target,
         KQ_GearItem[] materials,
-        bool free
+        bool isFree
     )
     {
         Refusal.ThrowUnless(Growth.CanGrow(target));
-        bool withOdin = call.Byte("btCash") != 0;
-        ledger.Charge(
-            withOdin ? KQ_ResourceType.odin : KQ_ResourceType.gold,
-            free ? 0 : Growth.Price(target, materials, withOdin)
-        );
-        var asked = new GrowthBonusRequested(hero, target.a_vItemData!.a_eTabType);
-        Events.Raise(asked);
-        Growth.AddExperience(target, Growth.ExperienceOf(materials, asked.Bonus));
-        return Smithy.Changed(new Reply(), ledger, hero, target);
+        bool payWithOdin = call.Byte("btCash") != 0;
+        var currency = payWithOdin ? KQ_ResourceType.odin : KQ_ResourceType.gold;
+        ledger.Charge(currency, isFree ? 0 : Growth.Price(target, materials, payWithOdin));
+
+        var bonusRequest = new GrowthBonusRequested(hero, target.a_vItemData!.a_eTabType);
+        Events.Raise(bonusRequest);
+        Growth.AddExperience(target, Growth.ExperienceOf(materials, bonusRequest.Bonus));
+        return Smithy.SaveAndReply(new Reply(), ledger, hero, target);
     }
 }

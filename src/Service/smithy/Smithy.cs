@@ -2,16 +2,21 @@ using static Orvane.Game.KQ_ResourceType;
 
 namespace Orvane.Service;
 
-/// <summary>Mixing, advancing, transcending and reinforcing items, and moving an option.</summary>
+/// <summary>
+/// Web calls of the smithy: mixing, advancing, transcending and reinforcing items, and transferring an option from one
+/// item to another.
+/// </summary>
 internal static class Smithy
 {
-    internal static IEnumerable<KQ_ItemData> PlainGear(Hero hero, KQ_ItemKind kind) =>
-        GearFor(hero, kind, KQ_ItemData.a_vSpecialItemData).Where(row => row.a_iSetGroup == 0);
+    /// <summary>Returns the table rows of normal gear of one kind that belongs to no set and fits the hero.</summary>
+    internal static IEnumerable<KQ_ItemData> GetPlainGear(Hero hero, KQ_ItemKind kind) =>
+        GetGearFor(hero, kind, KQ_ItemData.a_vSpecialItemData).Where(row => row.a_iSetGroup == 0);
 
     /// <summary>
-    /// Takes a material out of the bag. One that is named twice is gone the second time, which refuses the call.
+    /// Removes an item from the bag that is used up for the target, and returns it. If a request names an item twice,
+    /// the second removal refuses it.
     /// </summary>
-    internal static KQ_GearItem UseUp(Ledger ledger, Hero hero, KQ_GearItem target, long serial)
+    internal static KQ_GearItem RemoveMaterial(Ledger ledger, Hero hero, KQ_GearItem target, long serial)
     {
         var material = hero.Item(serial);
         Refusal.ThrowUnless(material != target);
@@ -19,159 +24,214 @@ internal static class Smithy
         return material;
     }
 
-    internal static Reply Changed(Reply reply, Ledger ledger, Hero hero, KQ_GearItem target)
+    /// <summary>Saves the hero, and adds the changed resources and items to the reply.</summary>
+    internal static Reply SaveAndReply(Reply reply, Ledger ledger, Hero hero, KQ_GearItem target)
     {
         hero.Save();
         return reply.AddTable(ledger.ChangedResources).AddTable(hero.RowOf(target)).AddTable(ledger.RemovedItems);
     }
 
     [Answers(KQ_API.kq_item_mix)]
-    private static Reply Mix(WebCall call) => Mix(call, insured: false, canFail: false);
+    private static Reply Mix(WebCall call) => Mix(call, isInsured: false, canFail: false);
 
-    /// <summary>Odin insures against a failure.</summary>
+    /// <summary>
+    /// Mixes two items with a chance of failure. The player can pay odin to make the success certain.
+    /// </summary>
     [Answers(KQ_API.kq_item_rate_mix)]
-    private static Reply MixByRate(WebCall call) =>
-        call.Byte("btUseSafe") != 0
-            ? Mix(call, insured: true, canFail: false)
-            : Mix(call, insured: false, canFail: true);
+    private static Reply MixWithRisk(WebCall call)
+    {
+        bool isInsured = call.Byte("btUseSafe") != 0;
+        return Mix(call, isInsured, canFail: !isInsured);
+    }
 
-    private static Reply Mix(WebCall call, bool insured, bool canFail)
+    /// <summary>
+    /// Combines two items of the same kind and grade into a new one of the next grade. After a failure, only the second
+    /// item is lost.
+    /// </summary>
+    private static Reply Mix(WebCall call, bool isInsured, bool canFail)
     {
         var (hero, target) = Hero.GetItemForUpdate(call, "lBaseSerialNo");
-        var (ledger, grade) = (call.LedgerOf(hero.Account), Smithing.GradeOf(target));
-        var material = UseUp(ledger, hero, target, call.Long("lMatSerialNo"));
-        Refusal.ThrowUnless(
-            Smithing.CanMix(target, material) && !target.a_bLock && target.IsEquipped(hero.Record) == KQ_EquipType.none
-        );
+        var ledger = call.LedgerOf(hero.Account);
+        var grade = Smithing.GradeOf(target);
+        var material = RemoveMaterial(ledger, hero, target, call.Long("lMatSerialNo"));
+        bool isTargetFree = !target.a_bLock && target.IsEquipped(hero.Record) == KQ_EquipType.none;
+        Refusal.ThrowUnless(Smithing.CanMix(target, material) && isTargetFree);
+
         ledger.Charge(gold, Smithing.MixPrice(target));
-        if (insured)
+        if (isInsured)
             ledger.Charge(odin, grade.a_iSafeMixCost);
-        Count(hero, KQ_MissionConditionType.gear_mix, KQ_MissionConditionType.gear_mixadv);
-        if (canFail && !Succeeds(grade.a_fMixRate))
-            return Changed(new Reply(), ledger, hero, target);
+        AddMissionProgress(hero, KQ_MissionConditionType.gear_mix, KQ_MissionConditionType.gear_mixadv);
+
+        bool hasFailed = canFail && !DrawSuccess(grade.a_fMixRate);
+        if (hasFailed)
+            return SaveAndReply(new Reply(), ledger, hero, target);
 
         ledger.Remove(hero, target);
-        Refusal.ThrowUnless(ledger.Grant(hero, Mixture(hero, target, material)));
+        bool isInBag = ledger.Grant(hero, CreateMixedItem(hero, target, material));
+        Refusal.ThrowUnless(isInBag);
         return new Reply()
             .AddTable(ledger.ChangedResources)
             .AddTable(ledger.GrantedItems)
             .AddTable(ledger.RemovedItems);
     }
 
+    /// <summary>
+    /// Raises an item of the highest level to the next grade, for gold and halcons of the item's element.
+    /// </summary>
     [Answers(KQ_API.kq_item_advance)]
     private static Reply Advance(WebCall call)
     {
         var (hero, target) = Hero.GetItemForUpdate(call, "lBaseSerialNo");
         var element = target.GetElementType(false);
         Refusal.ThrowUnless(Smithing.CanAdvance(target) && element < KQ_ElementType.Count);
+
         var ledger = call.LedgerOf(hero.Account);
+        var halcon = fire_halcon + (int)element;
         ledger.Charge(gold, Smithing.AdvancePrice(target));
-        ledger.Charge(fire_halcon + (int)element, Smithing.GradeOf(target).a_iGradeupItem);
+        ledger.Charge(halcon, Smithing.GradeOf(target).a_iGradeupItem);
         Smithing.Advance(target);
-        Count(hero, KQ_MissionConditionType.gear_advanced, KQ_MissionConditionType.gear_mixadv);
-        return Changed(new Reply(), ledger, hero, target);
+        AddMissionProgress(hero, KQ_MissionConditionType.gear_advanced, KQ_MissionConditionType.gear_mixadv);
+        return SaveAndReply(new Reply(), ledger, hero, target);
     }
 
+    /// <summary>Raises the highest possible level of an item, by using up another item of the same set.</summary>
     [Answers(KQ_API.kq_item_trans)]
     private static Reply Transcend(WebCall call)
     {
         var (hero, target) = Hero.GetItemForUpdate(call, "lBaseSerialNo");
         var ledger = call.LedgerOf(hero.Account);
-        Refusal.ThrowUnless(Smithing.CanTranscend(target, UseUp(ledger, hero, target, call.Long("lMatSerialNo"))));
+        var material = RemoveMaterial(ledger, hero, target, call.Long("lMatSerialNo"));
+        Refusal.ThrowUnless(Smithing.CanTranscend(target, material));
+
         ledger.Charge(gold, Smithing.TranscendPrice(target));
         target.a_iTranscendence++;
-        Count(hero, KQ_MissionConditionType.gear_transcend);
-        return Changed(new Reply(), ledger, hero, target);
+        AddMissionProgress(hero, KQ_MissionConditionType.gear_transcend);
+        return SaveAndReply(new Reply(), ledger, hero, target);
     }
 
+    /// <summary>
+    /// Tries to raise the reinforcement of an item by one step. There are three ways with different tickets: normal,
+    /// premium, and a gamble that can also lose steps.
+    /// </summary>
     [Answers(KQ_API.kq_reinforce)]
     private static Reply Reinforce(WebCall call)
     {
         var hero = Hero.GetForUpdate(call);
         var item = hero.Item(call.Long("lBaseSerialNo"));
-        var tickets = (call.Int("iTicket1"), call.Int("iTicket2"), call.Byte("btBack"));
-        if (
-            Array.FindAll(Enum.GetValues<KQ_ReinforceCostType>(), one => Reinforcement.TicketsOf(one) == tickets)
-            is not [var way]
-        )
-        {
-            throw new Refusal();
-        }
-
+        var way = ReadReinforcementWay(call);
         int step = item.a_iReinforce;
-        var next = KQ_ReinforceData.GetData(step + 1) ?? throw new Refusal();
-        Refusal.ThrowUnless(way != KQ_ReinforceCostType.back || step > 0);
-        Refusal.ThrowUnless(
-            way != KQ_ReinforceCostType.normal || (Reinforcement.HasGradeFor(item, next) && next.a_btPremium != 1)
-        );
+        var nextStep = KQ_ReinforceData.GetData(step + 1) ?? throw new Refusal();
+        bool isAllowed = way switch
+        {
+            KQ_ReinforceCostType.back => step > 0,
+            KQ_ReinforceCostType.normal => Reinforcement.HasGradeFor(item, nextStep) && nextStep.a_btPremium != 1,
+            _ => true,
+        };
+        Refusal.ThrowUnless(isAllowed);
+
         var ledger = call.LedgerOf(hero.Account);
-        foreach (var (type, amount) in Reinforcement.Price(way, next))
+        foreach (var (type, amount) in Reinforcement.Price(way, nextStep))
             ledger.Charge(type, amount);
 
-        int change =
-            way == KQ_ReinforceCostType.back
-                ? LocalRandom.Range(-Reinforcement.WidestSwing, Reinforcement.WidestSwing + 1)
-            : Succeeds(Reinforcement.ChanceOf(way, next)) ? 1
-            : way == KQ_ReinforceCostType.normal && step >= Reinforcement.FirstRiskyStep ? -1
-            : 0;
-        item.a_iReinforce = Math.Clamp(step + change, 0, KQ_ReinforceData.a_vDATA.Count);
+        int newStep = step + DrawStepChange(way, step, nextStep);
+        item.a_iReinforce = Math.Clamp(newStep, 0, KQ_ReinforceData.a_vDATA.Count);
         hero.Save();
         return new Reply(new ReplyRow { ["Changed"] = item.a_iReinforce - step }).AddTable(ledger.ChangedResources);
     }
 
+    /// <summary>
+    /// Uses up an item to copy one of its options to another item, for odin. The copy can fail. The used item and the
+    /// odin are lost then, too.
+    /// </summary>
     [Answers(KQ_API.kq_option_trans)]
     private static Reply TransferOption(WebCall call)
     {
         var (hero, target) = Hero.GetItemForUpdate(call, "lBaseSerialNo", OptionTransferResult.NotOwned);
         var material = hero.Item(call.Long("lMatSerialNo"), OptionTransferResult.NotOwned);
-        var (row, from) = (call.Byte("btBaseOption"), call.Byte("btMatOption"));
-        Refusal.ThrowUnless(
-            target.a_eGrade >= KQ_ItemGradeType.ancient
-                && material.a_eGrade >= target.a_eGrade
-                && Smithing.IsSameKind(target, material)
-                && row <= target.a_dicItemOptions.Count
-                && row < KQ_ItemBase.OptionCount
-                && from < material.a_dicItemOptions.Count,
-            OptionTransferResult.Unfit
-        );
-        var (stat, option) = material.a_dicItemOptions.GetAt(from);
-        Refusal.ThrowUnless(Smithing.CanTakeOption(target, row, stat), OptionTransferResult.HeldTwice);
+        int targetRow = call.Byte("btBaseOption");
+        int materialRow = call.Byte("btMatOption");
 
-        var (ledger, grade) = (call.LedgerOf(hero.Account), Smithing.GradeOf(target));
-        UseUp(ledger, hero, target, material.a_lGUID);
+        bool hasGrades = target.a_eGrade >= KQ_ItemGradeType.ancient && material.a_eGrade >= target.a_eGrade;
+        bool isValidTargetRow = targetRow <= target.a_dicItemOptions.Count && targetRow < KQ_ItemBase.OptionCount;
+        bool isValidMaterialRow = materialRow < material.a_dicItemOptions.Count;
+        bool isPossible = hasGrades && Smithing.IsSameKind(target, material) && isValidTargetRow && isValidMaterialRow;
+        Refusal.ThrowUnless(isPossible, OptionTransferResult.Unfit);
+        var (stat, option) = material.a_dicItemOptions.GetAt(materialRow);
+        Refusal.ThrowUnless(Smithing.CanTakeOption(target, targetRow, stat), OptionTransferResult.HeldTwice);
+
+        var ledger = call.LedgerOf(hero.Account);
+        var grade = Smithing.GradeOf(target);
+        RemoveMaterial(ledger, hero, target, material.a_lGUID);
         ledger.Charge(odin, grade.a_iRemodelCost, OptionTransferResult.LacksOdin);
-        if (!Succeeds(grade.a_fRemodelRate))
-            return Changed(Reply.CreateWithResult(OptionTransferResult.Failed), ledger, hero, target);
+        if (!DrawSuccess(grade.a_fRemodelRate))
+            return SaveAndReply(Reply.CreateWithResult(OptionTransferResult.Failed), ledger, hero, target);
 
-        Smithing.PutOption(target, row, option);
-        return Changed(new Reply(), ledger, hero, target);
+        Smithing.PutOption(target, targetRow, option);
+        return SaveAndReply(new Reply(), ledger, hero, target);
     }
 
-    private static void Count(Hero hero, params ReadOnlySpan<KQ_MissionConditionType> deeds)
+    private static void AddMissionProgress(Hero hero, params ReadOnlySpan<KQ_MissionConditionType> conditions)
     {
-        foreach (var deed in deeds)
-            Missions.Count(hero.Service.Db, hero.Account, deed);
+        foreach (var condition in conditions)
+            Missions.AddProgress(hero.Service.Db, hero.Account, condition);
     }
 
-    private static KQ_GearItem Mixture(Hero hero, KQ_GearItem target, KQ_GearItem material)
+    /// <summary>Finds the way of reinforcement by the tickets that a request names for it.</summary>
+    private static KQ_ReinforceCostType ReadReinforcementWay(WebCall call)
     {
-        var (kind, grade) = (target.a_vItemData!.a_eKind, Smithing.MixedGrade(target.a_eGrade));
-        int tier = Math.Max(target.a_vItemData.a_iCoreLevel, material.a_vItemData!.a_iCoreLevel);
-        var rows =
-            grade >= KQ_ItemGradeType.ancient
-                ? GearFor(hero, kind, KQ_ItemData.a_vBookItemData).ToList()
-                : PlainGear(hero, kind)
-                    .Where(row => row.a_iCoreLevel <= tier)
-                    .GroupBy(row => row.a_iCoreLevel)
-                    .MaxBy(one => one.Key)
-                    ?.ToList();
-        return rows is { Count: > 0 } ? Items.Make(rows[LocalRandom.Range(0, rows.Count)], grade) : throw new Refusal();
+        var tickets = (call.Int("iTicket1"), call.Int("iTicket2"), call.Byte("btBack"));
+        foreach (var way in Enum.GetValues<KQ_ReinforceCostType>())
+        {
+            if (Reinforcement.TicketsOf(way) == tickets)
+                return way;
+        }
+
+        throw new Refusal();
     }
 
-    private static IEnumerable<KQ_ItemData> GearFor(Hero hero, KQ_ItemKind kind, List<KQ_ItemData> rows) =>
+    /// <summary>
+    /// Draws by how many steps an attempt changes the reinforcement. The number is negative for a loss.
+    /// </summary>
+    private static int DrawStepChange(KQ_ReinforceCostType way, int step, KQ_ReinforceData nextStep)
+    {
+        if (way == KQ_ReinforceCostType.back)
+            return LocalRandom.Range(-Reinforcement.WidestSwing, Reinforcement.WidestSwing + 1);
+        if (DrawSuccess(Reinforcement.ChanceOf(way, nextStep)))
+            return 1;
+
+        bool losesStep = way == KQ_ReinforceCostType.normal && step >= Reinforcement.FirstRiskyStep;
+        return losesStep ? -1 : 0;
+    }
+
+    /// <summary>
+    /// Creates the result of a mix. From the ancient grade on, it is a random piece of a set. Below, it is random plain
+    /// gear of the highest core level that is not above that of the better item.
+    /// </summary>
+    private static KQ_GearItem CreateMixedItem(Hero hero, KQ_GearItem target, KQ_GearItem material)
+    {
+        var kind = target.a_vItemData!.a_eKind;
+        var grade = Smithing.MixedGrade(target.a_eGrade);
+        List<KQ_ItemData> possibleRows;
+        if (grade >= KQ_ItemGradeType.ancient)
+        {
+            possibleRows = [.. GetGearFor(hero, kind, KQ_ItemData.a_vBookItemData)];
+        }
+        else
+        {
+            int maxCoreLevel = Math.Max(target.a_vItemData.a_iCoreLevel, material.a_vItemData!.a_iCoreLevel);
+            var rows = GetPlainGear(hero, kind).Where(row => row.a_iCoreLevel <= maxCoreLevel).ToList();
+            int bestCoreLevel = rows.Select(row => row.a_iCoreLevel).DefaultIfEmpty().Max();
+            possibleRows = rows.FindAll(row => row.a_iCoreLevel == bestCoreLevel);
+        }
+
+        Refusal.ThrowUnless(possibleRows.Count > 0);
+        return Items.Make(possibleRows[LocalRandom.Range(0, possibleRows.Count)], grade);
+    }
+
+    private static IEnumerable<KQ_ItemData> GetGearFor(Hero hero, KQ_ItemKind kind, List<KQ_ItemData> rows) =>
         rows.Where(row =>
             row.a_eType == KQ_ItemType.gear && row.a_eKind == kind && hero.Record.CheckClassCode(row.a_iClassCode)
         );
 
-    private static bool Succeeds(float percent) => LocalRandom.Value * 100 < percent;
+    private static bool DrawSuccess(float chancePercent) => LocalRandom.Value * 100 < chancePercent;
 }

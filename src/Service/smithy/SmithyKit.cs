@@ -2,15 +2,17 @@ using static Orvane.Game.KQ_ItemGradeType;
 
 namespace Orvane.Service;
 
-/// <summary>What a player who is raised by order gets to try every mode of the smithy with.</summary>
+/// <summary>
+/// Gives a hero whom a service command has raised all that is needed to try every feature of the smithy.
+/// </summary>
 internal static class SmithyKit
 {
     private const int Tickets = 100;
-    private const int Stones = 400;
+    private const int Halcons = 400;
     private const int Gold = 2_000_000;
     private const int Odin = 500;
 
-    // Materials, two to mix, one to advance, a pair for an option, and a pair to transcend.
+    // Materials for leveling up, two items to mix, one to advance, a pair for an option transfer, a pair to transcend.
     private static readonly (KQ_ItemGradeType Grade, int Level, int Count)[] Weapons =
     [
         (normal, 1, 8),
@@ -21,25 +23,36 @@ internal static class SmithyKit
         (imperishability, 1, 1),
     ];
 
-    public static void Give(Hero hero)
+    /// <summary>Gives the hero resources and weapons. What the hero already has counts.</summary>
+    public static void GiveToHero(Hero hero)
     {
         var ledger = new Ledger(hero.Service, hero.Account, "raise");
+        GiveResources(ledger);
+        GiveWeapons(ledger, hero);
+    }
+
+    private static void GiveResources(Ledger ledger)
+    {
         ledger.TopUp(KQ_ResourceType.gold, Gold);
         ledger.TopUp(KQ_ResourceType.odin, Odin);
         for (var type = KQ_ResourceType.ticket_C; type <= KQ_ResourceType.ticket_P; type++)
             ledger.TopUp(type, Tickets);
         for (var type = KQ_ResourceType.fire_halcon; type <= KQ_ResourceType.dark_halcon; type++)
-            ledger.TopUp(type, Stones);
+            ledger.TopUp(type, Halcons);
+    }
 
-        var row = Smithy.PlainGear(hero, KQ_ItemKind.weapon).First();
+    /// <summary>Gives the hero the weapons that are missing from the list above, as long as the bag has room.</summary>
+    private static void GiveWeapons(Ledger ledger, Hero hero)
+    {
+        var row = Smithy.GetPlainGear(hero, KQ_ItemKind.weapon).First();
         foreach (var (grade, level, count) in Weapons)
         {
-            int held = hero.Record.a_vITEMs.Count(item =>
+            int ownedCount = hero.Record.a_vITEMs.Count(item =>
                 item.a_vItemData == row && item.a_eGrade == grade && item.a_iUpgrade == level
             );
 
-            // A full bag would refuse most of the modes.
-            for (; held < count && !hero.Record.IsFullInventory(2); held++)
+            // Two places of the bag stay free, because most features of the smithy need them.
+            for (int i = ownedCount; i < count && !hero.Record.IsFullInventory(2); i++)
             {
                 var item = Items.Make(row, grade);
                 item.a_iUpgrade = level;

@@ -120,7 +120,7 @@ public static class Friends
             bool isSent = TrySendPoints(call.Service, own, friend);
             Require(isSent, PointsAlreadySent);
             ledger.Pay(KQ_ResourceType.friendship, PointsPerGift);
-            Missions.Count(call.Db, own, KQ_MissionConditionType.friendshippoint_gift);
+            Missions.AddProgress(call.Db, own, KQ_MissionConditionType.friendshippoint_gift);
         }
         else
         {

@@ -1,36 +1,41 @@
 namespace Orvane.Service;
 
-/// <summary>What a player tells the others of himself, held against what the service knows.</summary>
+/// <summary>Corrects what players' clients claim about themselves before other players see it.</summary>
 internal static class Appearance
 {
     /// <summary>
-    /// Nobody wears a guild that he is not in or a title that he does not hold, or serves a host who has not asked him.
+    /// Replaces the sender's guild, title and host as a mercenary by what the service knows, because a modified client
+    /// could claim anything.
     /// </summary>
-    public static void Correct(CC_RECORD record, RoomMember sender)
+    public static void CorrectClaims(CC_RECORD record, RoomMember sender)
     {
         switch (record)
         {
             case CC_GUILD_LEAGUE guild:
-                (guild.m_strGuildName, guild.m_iGuildSymbolID, guild.m_iGuildLeague) = Guilds.BadgeOf(
-                    sender.Service.Db,
-                    sender.Account
-                );
+                var (name, symbol, league) = Guilds.BadgeOf(sender.Service.Db, sender.Account);
+                guild.m_strGuildName = name;
+                guild.m_iGuildSymbolID = symbol;
+                guild.m_iGuildLeague = league;
                 break;
+
             case CC_MERCENARY_TITLE title:
-                title.m_strTitleKEY = Held(title.m_strTitleKEY);
+                title.m_strTitleKEY = RemoveUnearnedTitle(title.m_strTitleKEY, sender);
                 break;
-            case CC_ENTER bundle:
-                bundle.m_strMercenaryTitle = Held(bundle.m_strMercenaryTitle);
-                bool isInvited =
-                    Invitations.WasSent(sender.Service, bundle.m_lHostID, bundle.m_lUnitID)
-                    && !Hires.IsTown(sender.Room);
-                bundle.m_lHostID = sender.Server.Hires.Confirm(bundle.m_lUnitID, bundle.m_lHostID, isInvited);
+
+            case CC_ENTER unit:
+                unit.m_strMercenaryTitle = RemoveUnearnedTitle(unit.m_strMercenaryTitle, sender);
+                bool isInvitedByHost = Invitations.WasSent(sender.Service, unit.m_lHostID, unit.m_lUnitID);
+                bool canServeHost = isInvitedByHost && !Hires.IsTown(sender.Room);
+                unit.m_lHostID = sender.Server.Hires.ConfirmHost(unit.m_lUnitID, unit.m_lHostID, canServeHost);
                 break;
+
             case CC_MERCENARYSTATE { bComeBackPlayer: true } state:
-                sender.Server.Hires.Dismiss(state.lUnitID);
+                sender.Server.Hires.EndHire(state.lUnitID);
                 break;
         }
-
-        string Held(string key) => MercenaryTitles.Holds(sender, key) ? key : "";
     }
+
+    /// <summary>Returns the text key of a mercenary title, or an empty text if the sender has not earned it.</summary>
+    private static string RemoveUnearnedTitle(string titleKey, RoomMember sender) =>
+        MercenaryTitles.HasTitle(sender, titleKey) ? titleKey : "";
 }

@@ -1,64 +1,74 @@
 namespace Orvane.Service;
 
 /// <summary>
-/// Tells players of the timetable's hot times. What a run may earn in one is taken from the same rows.
+/// Tells players when bonus events begin and end. The rewards of a run are worked out from the same rows of the
+/// timetable.
 /// </summary>
 internal static class HotTimes
 {
-    private const string Name = "hottime";
-    private const byte AllStages = 7,
-        AllButBattlefield = 3;
+    private const string TimetableName = "hottime";
 
-    /// <summary>Also an empty list: it replaces what the client remembers.</summary>
+    // Which stages an event applies to. The client shows the event in the menus of these stages.
+    private const byte AllStages = 7;
+    private const byte AllButBattlefield = 3;
+
+    /// <summary>
+    /// Sends the running bonus events to a player who has entered a room. The list is also sent when it is empty,
+    /// because it replaces the events that the client remembers.
+    /// </summary>
     [EventListener]
-    public static void List(RoomMemberJoined joined)
+    public static void SendRunningEvents(RoomMemberJoined joined)
     {
         var member = joined.Member;
         if (member.Room.Key.Type != GROUP_TYPE.GAME_ROOM)
             return;
 
         var events = member
-            .Service.Timetable.Running.Where(IsHotTime)
-            .Select(one => Describe(member.Service, one, runs: true))
+            .Service.Timetable.Running.Where(IsBonusEvent)
+            .Select(occurrence => CreateMessage(member.Service, occurrence, isRunning: true))
             .ToList();
         member.Connection.Send(
             new CS_ENABLEEVENT_ACK
             {
-                iID = events.ConvertAll(one => one.iID),
-                btType = events.ConvertAll(one => one.btType),
-                btTarget = events.ConvertAll(one => one.btTarget),
-                iValue = events.ConvertAll(one => one.iValue),
-                dDuration = events.ConvertAll(one => one.dDuration),
+                iID = events.ConvertAll(message => message.iID),
+                btType = events.ConvertAll(message => message.btType),
+                btTarget = events.ConvertAll(message => message.btTarget),
+                iValue = events.ConvertAll(message => message.iValue),
+                dDuration = events.ConvertAll(message => message.dDuration),
             }
         );
     }
 
     [EventListener]
-    public static void Begin(PhaseBegan phase) => Announce(phase.Service, phase.Occurrence, runs: true);
+    public static void AnnounceBeginning(PhaseBegan phase) =>
+        Announce(phase.Service, phase.Occurrence, isRunning: true);
 
     [EventListener]
-    public static void End(PhaseEnded phase) => Announce(phase.Service, phase.Occurrence, runs: false);
+    public static void AnnounceEnd(PhaseEnded phase) => Announce(phase.Service, phase.Occurrence, isRunning: false);
 
-    private static bool IsHotTime(Occurrence occurrence) => occurrence.Row.Name == Name;
+    private static bool IsBonusEvent(Occurrence occurrence) => occurrence.Row.Name == TimetableName;
 
-    private static void Announce(LocalService service, Occurrence occurrence, bool runs)
+    private static void Announce(LocalService service, Occurrence occurrence, bool isRunning)
     {
-        if (IsHotTime(occurrence))
-            service.RoomServer.SendToEachPlayer(Describe(service, occurrence, runs));
+        if (IsBonusEvent(occurrence))
+            service.RoomServer.SendToEachPlayer(CreateMessage(service, occurrence, isRunning));
     }
 
-    /// <summary>No gear drops on a battlefield, so its menu must not promise more or better gear.</summary>
-    private static byte TargetOf(KQ_EventType type) =>
-        type is KQ_EventType.hottime_itemboost or KQ_EventType.hottime_itemgraderate ? AllButBattlefield : AllStages;
+    /// <summary>Creates the message that tells clients that a bonus event is running or has ended.</summary>
+    private static CS_EVENT_ACK CreateMessage(LocalService service, Occurrence occurrence, bool isRunning)
+    {
+        var type = Enum.Parse<KQ_EventType>(occurrence.Row.Phase);
 
-    private static CS_EVENT_ACK Describe(LocalService service, Occurrence occurrence, bool runs) =>
-        new()
+        // No gear drops on a battlefield, so its menu must not promise more or better gear.
+        bool raisesGearDrops = type is KQ_EventType.hottime_itemboost or KQ_EventType.hottime_itemgraderate;
+        return new()
         {
             iID = occurrence.Row.Id,
-            btType = (byte)Enum.Parse<KQ_EventType>(occurrence.Row.Phase),
-            btTarget = TargetOf(Enum.Parse<KQ_EventType>(occurrence.Row.Phase)),
+            btType = (byte)type,
+            btTarget = raisesGearDrops ? AllButBattlefield : AllStages,
             iValue = occurrence.Row.Value,
-            bEnable = runs,
-            dDuration = runs ? (occurrence.End - service.Now).TotalSeconds : 0,
+            bEnable = isRunning,
+            dDuration = isRunning ? (occurrence.End - service.Now).TotalSeconds : 0,
         };
+    }
 }

@@ -1,47 +1,50 @@
 namespace Orvane.Service;
 
 /// <summary>
-/// A player in a field or raid room asks another to come. Only who has been asked may follow him there.
+/// Invitations of players to the field or waiting room that the host is in. Only invited players can follow the host
+/// there.
 /// </summary>
 internal static class Invitations
 {
-    private static readonly TimeSpan Pause = TimeSpan.FromSeconds(5);
+    private static readonly TimeSpan MinTimeBetweenInvitations = TimeSpan.FromSeconds(5);
 
-    // A mercenary is on his way by then.
-    private static readonly TimeSpan Departure = TimeSpan.FromSeconds(10);
+    /// <summary>
+    /// How long a mercenary cannot be invited by others. After this time, the mercenary has reached the host, or has
+    /// declined.
+    /// </summary>
+    private static readonly TimeSpan TimeToFollow = TimeSpan.FromSeconds(10);
     private static readonly TimeSpan Validity = TimeSpan.FromSeconds(KQ_Constant.m_iInvitationSeconds);
 
-    /// <summary>Name and place are the sender's own, whatever his record says.</summary>
+    /// <summary>
+    /// Invites another player to the sender's room. The invitation has the sender's stored name and the real room,
+    /// whatever the request says.
+    /// </summary>
     [Receives]
     public static void Invite(RoomMember sender, CS_FRIENDINVITE_REQ request)
     {
-        var (room, sent) = (sender.Room.Key, Current(sender.Service));
+        var room = sender.Room.Key;
         var guest = sender.Server.Players.FirstOrDefault(other =>
             other.Account == request.lTargetID && other.Pass.World == room.World
         );
-        if (
-            guest == null
-            || guest.Account == sender.Account
-            || !sender.Room.Rules.AllowsInvitations
-            || (
-                sent.TryGetValue((sender.Account, guest.Account), out var last)
-                && sender.Service.Clock.Elapsed - last.At < Pause
-            )
-        )
-        {
+        if (guest == null || guest.Account == sender.Account || !sender.Room.Rules.AllowsInvitations)
             return;
-        }
 
-        if (IsTaken(sender, guest.Account))
+        var invitations = GetValidInvitations(sender.Service);
+        var now = sender.Service.Clock.Elapsed;
+        bool wasInvited = invitations.TryGetValue((sender.Account, guest.Account), out var lastInvitation);
+        if (wasInvited && now - lastInvitation.At < MinTimeBetweenInvitations)
+            return;
+
+        if (IsHiredByAnotherHost(sender, guest.Account))
         {
-            // His own call comes back to him, with the name of whom it has not reached.
+            // An invitation that comes back to its sender tells them that the named player could not be reached.
             sender.Connection.Send(
                 new CS_FRIENDINVITE_ACK { strName = guest.Pass.Nickname, lFriendID = sender.Account }
             );
             return;
         }
 
-        sent[(sender.Account, guest.Account)] = (room, sender.Service.Clock.Elapsed);
+        invitations[(sender.Account, guest.Account)] = (room, now);
         guest.Connection.Send(
             new CS_FRIENDINVITE_ACK
             {
@@ -54,31 +57,49 @@ internal static class Invitations
     }
 
     /// <summary>
-    /// It holds in every channel of the place to which it was, and nowhere else that the host has gone since.
+    /// True if the host has invited the guest to the stage that the host is in now. The channel can be another one than
+    /// at the time of the invitation.
     /// </summary>
-    public static bool Holds(RoomMember guest, RoomMember host) =>
-        host.Room.Key.Type == GROUP_TYPE.GAME_ROOM
-        && Current(host.Service).TryGetValue((host.Account, guest.Account), out var sent)
-        && sent.Room.Map == host.Room.Key.Map;
-
-    /// <summary>A mercenary follows the first call, and is no longer to be had by others.</summary>
-    public static bool IsTaken(RoomMember host, long guest) =>
-        host.Server.Hires.ScopeOf(guest) != KQ_MercenaryType.None
-        && Current(host.Service)
-            .Any(one =>
-                one.Key.Guest == guest
-                && one.Key.Host != host.Account
-                && host.Service.Clock.Elapsed - one.Value.At < Departure
-            );
-
-    public static bool WasSent(LocalService service, long host, long guest) =>
-        Current(service).ContainsKey((host, guest));
-
-    private static Dictionary<(long Host, long Guest), (RoomKey Room, TimeSpan At)> Current(LocalService service)
+    public static bool IsInvited(RoomMember guest, RoomMember host)
     {
-        var sent = service.RoomServer.Invitations;
-        foreach (var (pair, _) in sent.Where(one => service.Clock.Elapsed - one.Value.At > Validity).ToList())
-            sent.Remove(pair);
-        return sent;
+        if (host.Room.Key.Type != GROUP_TYPE.GAME_ROOM)
+            return false;
+
+        bool wasSent = GetValidInvitations(host.Service).TryGetValue((host.Account, guest.Account), out var invitation);
+        return wasSent && invitation.Room.Map == host.Room.Key.Map;
+    }
+
+    /// <summary>
+    /// True if another host has just invited a player who offers to serve as a mercenary. A mercenary follows the first
+    /// invitation.
+    /// </summary>
+    public static bool IsHiredByAnotherHost(RoomMember host, long guest)
+    {
+        bool isMercenary = host.Server.Hires.OfferOf(guest) != KQ_MercenaryType.None;
+        var now = host.Service.Clock.Elapsed;
+        return isMercenary
+            && GetValidInvitations(host.Service)
+                .Any(invitation =>
+                    invitation.Key.Guest == guest
+                    && invitation.Key.Host != host.Account
+                    && now - invitation.Value.At < TimeToFollow
+                );
+    }
+
+    /// <summary>True if the host has invited the guest within the last two minutes, to whichever room.</summary>
+    public static bool WasSent(LocalService service, long host, long guest) =>
+        GetValidInvitations(service).ContainsKey((host, guest));
+
+    /// <summary>Removes the invitations that have expired, and returns the list of all others.</summary>
+    private static Dictionary<(long Host, long Guest), (RoomKey Room, TimeSpan At)> GetValidInvitations(
+        LocalService service
+    )
+    {
+        var invitations = service.RoomServer.Invitations;
+        var now = service.Clock.Elapsed;
+        var expired = invitations.Where(invitation => now - invitation.Value.At > Validity).ToList();
+        foreach (var (players, _) in expired)
+            invitations.Remove(players);
+        return invitations;
     }
 }

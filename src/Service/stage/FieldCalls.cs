@@ -1,87 +1,105 @@
 namespace Orvane.Service;
 
-/// <summary>What a player takes home from a stage that he leaves in the middle of play.</summary>
+/// <summary>
+/// Pays what players earn in fields and other stages before they end: by a web call when they leave, and by messages to
+/// the room while they play.
+/// </summary>
 internal static class FieldCalls
 {
+    // Results of CS_SAVESTAGERESOURCE_ACK and CS_SAVESTAGEITEM_ACK.
+    private const int Saved = 0;
+    private const int NoRun = 1;
+
     /// <summary>
-    /// The client names the new balances, not the gains, so that saving twice pays once. Only a run pays at all, or a
-    /// room that has counted by itself. The answer names the balances that hold.
+    /// Pays a player who leaves a stage. The client reports the gold and experience that the hero should have now, not
+    /// the difference, so a repeated call pays nothing more. If a room has counted the earnings itself, the room pays
+    /// them. The reply has what the hero really has.
     /// </summary>
     [Answers(KQ_API.kq_save_stageresource_result)]
-    public static Reply Save(WebCall call)
+    public static Reply LeaveStage(WebCall call)
     {
-        var (hero, db) = (Hero.GetForUpdate(call), call.Db);
-        var (ledger, run) = (call.LedgerOf(hero.Account), StageRun.Find(hero));
-        if (run != null || !PayByRooms(call.Service, hero.Account))
+        var hero = Hero.GetForUpdate(call);
+        var ledger = call.LedgerOf(hero.Account);
+        var run = StageRun.Find(hero);
+        bool isPaidByRoom = run == null && PayOutRooms(call.Service, hero.Account);
+        if (!isPaidByRoom)
         {
-            var (experience, gold, heldGold) = (
-                call.Long("lExp"),
-                call.Long("lGold"),
-                ledger.Amount(KQ_ResourceType.gold)
+            long reportedExperience = call.Long("lExp");
+            long reportedGold = call.Long("lGold");
+            long ownedGold = ledger.Amount(KQ_ResourceType.gold);
+            Refusal.ThrowUnless(reportedExperience >= hero.Experience && reportedGold >= ownedGold);
+            run ??= StageCalls.StartIntro(hero);
+            run?.PayNewEarnings(
+                ledger,
+                totalGold: run.PaidGold + (reportedGold - ownedGold),
+                totalExperience: run.PaidExperience + (reportedExperience - hero.Experience)
             );
-            Refusal.ThrowUnless(experience >= hero.Experience && gold >= heldGold);
-            run ??= StageCalls.OpenIntro(hero);
-            run?.PayUpTo(ledger, run.PaidGold + (gold - heldGold), run.PaidExperience + (experience - hero.Experience));
         }
 
-        StageRun.Settle(hero);
+        StageRun.NotePlayerLeft(hero);
         return new Reply().AddTable(
             new ReplyRow
             {
                 ["Levelup Mail"] = ledger.MailNotice,
                 ["Gold"] = ledger.Amount(KQ_ResourceType.gold),
-                ["EXP"] = db.QueryScalar<long>($"SELECT exp FROM character WHERE serial = {hero.Serial}"),
-            }
-        );
-    }
-
-    /// <summary>The totals are those of the whole run, so a repeated or a late request pays nothing.</summary>
-    [Receives]
-    public static void SaveEarnings(RoomMember sender, CS_SAVESTAGERESOURCE_REQ request)
-    {
-        if (sender.Room.Rules.PayOut(sender.Account) is var (gold, experience))
-        {
-            sender.Connection.Send(
-                new CS_SAVESTAGERESOURCE_ACK
-                {
-                    nIndex = request.nIndex,
-                    lGold = gold,
-                    lExp = experience,
-                }
-            );
-            return;
-        }
-
-        var run = RunOf(sender);
-        if (run is { IsSettled: false })
-        {
-            var ledger = new Ledger(sender.Service, sender.Account, nameof(CS_SAVESTAGERESOURCE_REQ));
-            run.PayUpTo(ledger, request.lGold, request.lExp);
-            run.LowerPotionsTo(ledger, request.lPotion);
-
-            // The answer has no place for the notice.
-            if (ledger.MailNotice != KQ_MailPreviewMsgType.None)
-                PersonalNotices.NotifyOfMail(sender.Service, sender.Account);
-        }
-
-        sender.Connection.Send(
-            new CS_SAVESTAGERESOURCE_ACK
-            {
-                nResult = run == null ? 1 : 0,
-                nIndex = request.nIndex,
-                lGold = run?.PaidGold ?? 0,
-                lExp = run?.PaidExperience ?? 0,
+                ["EXP"] = call.Db.QueryScalar<long>($"SELECT exp FROM character WHERE serial = {hero.Serial}"),
             }
         );
     }
 
     /// <summary>
-    /// An item that is left out, or that went by mail, gets no serial; only a player without a run is refused.
+    /// Pays what a player has earned in a room since the last message, and removes the potions that they have used. The
+    /// message has the totals of the whole run, so a repeated message pays nothing more.
+    /// </summary>
+    [Receives]
+    public static void SaveEarnings(RoomMember sender, CS_SAVESTAGERESOURCE_REQ request)
+    {
+        var totalsOfRoom = sender.Room.Rules.PayOut(sender.Account);
+        if (totalsOfRoom != null)
+        {
+            SendReply(Saved, totalsOfRoom.Value.Gold, totalsOfRoom.Value.Experience);
+            return;
+        }
+
+        var run = FindRun(sender);
+        if (run == null)
+        {
+            SendReply(NoRun, gold: 0, experience: 0);
+            return;
+        }
+
+        if (!run.HasPlayerLeft)
+        {
+            var ledger = new Ledger(sender.Service, sender.Account, nameof(CS_SAVESTAGERESOURCE_REQ));
+            run.PayNewEarnings(ledger, request.lGold, request.lExp);
+            run.LowerPotionsTo(ledger, request.lPotion);
+
+            // Mail for a new level is announced separately, because this reply has no field for it.
+            if (ledger.MailNotice != KQ_MailPreviewMsgType.None)
+                PersonalNotices.NotifyOfMail(sender.Service, sender.Account);
+        }
+
+        SendReply(Saved, run.PaidGold, run.PaidExperience);
+
+        void SendReply(int result, long gold, long experience) =>
+            sender.Connection.Send(
+                new CS_SAVESTAGERESOURCE_ACK
+                {
+                    nResult = result,
+                    nIndex = request.nIndex,
+                    lGold = gold,
+                    lExp = experience,
+                }
+            );
+    }
+
+    /// <summary>
+    /// Gives a player an item that has dropped in a room, and replies with its serial. The serial is 0 if the item was
+    /// not possible or was sent by mail. Only players without a run get an error.
     /// </summary>
     [Receives]
     public static void SaveItem(RoomMember sender, CS_SAVESTAGEITEM_REQ request)
     {
-        var run = RunOf(sender);
         var drop = new Drop(
             request.iItemID,
             (KQ_ItemGradeType)request.btGrade,
@@ -92,26 +110,38 @@ internal static class FieldCalls
             ]
         );
         var ledger = new Ledger(sender.Service, sender.Account, nameof(CS_SAVESTAGEITEM_REQ));
+        var run = FindRun(sender);
         long serial = run == null ? 0 : new RunDrops(run).GrantOnce(ledger, request.nIndex, drop);
         sender.Connection.Send(
             new CS_SAVESTAGEITEM_ACK
             {
-                nResult = run == null ? 1 : 0,
+                nResult = run == null ? NoRun : Saved,
                 nIndex = request.nIndex,
                 lGUID = serial,
             }
         );
     }
 
-    private static bool PayByRooms(LocalService service, long account) =>
-        service
-            .RoomServer.Rooms.Where(room => room.Fight.Heroes.ContainsKey(account))
-            .ToList()
-            .FindAll(room => room.Rules.PayOut(account) != null)
-            .Count > 0;
+    /// <summary>
+    /// Pays the player in all rooms that count earnings themselves. Returns false if the player is in no such room.
+    /// </summary>
+    private static bool PayOutRooms(LocalService service, long account)
+    {
+        bool hasPaid = false;
+        foreach (var room in service.RoomServer.Rooms.Where(room => room.Fight.Heroes.ContainsKey(account)).ToList())
+        {
+            var totals = room.Rules.PayOut(account);
+            if (totals != null)
+                hasPaid = true;
+        }
 
-    private static StageRun? RunOf(RoomMember sender) =>
-        StageRun.Find(sender.Service, sender.Account) is { Sweeps: 0 } run && run.Stage.a_iID == sender.Room.Key.Map
-            ? run
-            : null;
+        return hasPaid;
+    }
+
+    /// <summary>Returns the run that the sender plays in this room, or null if there is none.</summary>
+    private static StageRun? FindRun(RoomMember sender)
+    {
+        var run = StageRun.Find(sender.Service, sender.Account);
+        return run is { Sweeps: 0 } && run.Stage.a_iID == sender.Room.Key.Map ? run : null;
+    }
 }

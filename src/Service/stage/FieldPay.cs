@@ -1,8 +1,9 @@
 namespace Orvane.Service;
 
 /// <summary>
-/// Up to when an account has been paid for its time in the fields. Their runs cost nothing and can be opened without
-/// end, so what they earn goes by the time that has really passed, and not by how many there were.
+/// Limits what players earn in fields by the time that has passed. Entering a field costs nothing, so without this
+/// limit players could enter again and again and earn the most of a run each time. For each account, the service stores
+/// up to which time the player has been paid.
 /// </summary>
 internal static class FieldPay
 {
@@ -15,42 +16,60 @@ internal static class FieldPay
             PRIMARY KEY (account, kind))
         """;
 
-    // A stay is saved each minute, or at the end of a round. Whoever comes with more than that has not been there.
-    private static readonly TimeSpan LongestUnsaved = TimeSpan.FromMinutes(15);
+    /// <summary>
+    /// The most time that a player can be paid for at once. Clients submit their earnings every minute, or at the end
+    /// of a round, so nobody is owed more.
+    /// </summary>
+    private static readonly TimeSpan MaxUnpaidTime = TimeSpan.FromMinutes(15);
 
-    public static double MinutesLeft(StageRun run, EntryKind kind) =>
-        Math.Max(0, (run.Hero.Service.Now - PaidUntil(run, kind)).TotalMinutes);
+    /// <summary>Returns for how many minutes in a field the player has not been paid yet.</summary>
+    public static double GetUnpaidMinutes(StageRun run, EntryKind kind) =>
+        Math.Max(0, (run.Hero.Service.Now - GetPaidUntil(run, kind)).TotalMinutes);
 
-    /// <param name="aMinute">What a minute brings at most.</param>
-    public static void Take(StageRun run, EntryKind kind, long amount, double aMinute)
+    /// <summary>
+    /// Counts a payment as the time that it takes to earn the amount, and stores up to which time the player is paid
+    /// now.
+    /// </summary>
+    /// <param name="maxPerMinute">The most that a player can earn in a minute.</param>
+    public static void AddPayment(StageRun run, EntryKind kind, long amount, double maxPerMinute)
     {
-        if (amount > 0)
-        {
-            // Times are kept in whole seconds.
-            var until = PaidUntil(run, kind).AddSeconds(Math.Ceiling(60 * amount / aMinute));
-            run.Hero.Service.Db.Execute(
-                $"INSERT OR REPLACE INTO field_pay (account, kind, until) VALUES ({run.Hero.Account}, {kind}, {until})"
-            );
-        }
+        if (amount <= 0)
+            return;
+
+        // The database stores whole seconds.
+        double paidSeconds = Math.Ceiling(60 * amount / maxPerMinute);
+        var paidUntil = GetPaidUntil(run, kind).AddSeconds(paidSeconds);
+        run.Hero.Service.Db.Execute(
+            $"INSERT OR REPLACE INTO field_pay (account, kind, until) VALUES ({run.Hero.Account}, {kind}, {paidUntil})"
+        );
     }
 
-    private static DateTime PaidUntil(StageRun run, EntryKind kind)
+    /// <summary>
+    /// Returns up to which time the player is paid. The time before the run, and long unpaid times, count as paid.
+    /// </summary>
+    private static DateTime GetPaidUntil(StageRun run, EntryKind kind)
     {
-        // A boss brings most of a minute's gold at once, and all items of a stay may drop early.
-        var ahead = TimeSpan.FromMinutes(kind == EntryKind.Item ? Math.Max(1, run.Stage.a_iDropMAX) : 1);
-        var (now, db) = (run.Hero.Service.Now, run.Hero.Service.Db);
-        var paid = db.QueryScalar<DateTime>(
+        var now = run.Hero.Service.Now;
+        var storedTime = run.Hero.Service.Db.QueryScalar<DateTime>(
             $"SELECT until FROM field_pay WHERE account = {run.Hero.Account} AND kind = {kind}"
         );
-        var since = now - LongestUnsaved;
-        var start =
-            (
-                run.Started > now ? now
-                : run.Started > since ? run.Started
-                : since
-            ) - ahead;
 
-        // The time of day may have gone back meanwhile, as it does in autumn. Nothing else puts it so far ahead.
-        return paid > start && paid <= now + ahead ? paid : start;
+        // A boss gives most of a minute's gold at once, and all items can drop at the beginning. So players can be paid
+        // for some minutes in advance.
+        int minutesInAdvance = kind == EntryKind.Item ? Math.Max(1, run.Stage.a_iDropMAX) : 1;
+        var advance = TimeSpan.FromMinutes(minutesInAdvance);
+
+        var earliestStart = now - MaxUnpaidTime;
+        var start = run.Started;
+        if (start < earliestStart)
+            start = earliestStart;
+        if (start > now)
+            start = now;
+        start -= advance;
+
+        // A stored time far in the future means that the clock has been set back since, for example at the end of
+        // summer time.
+        bool isStoredTimeValid = storedTime > start && storedTime <= now + advance;
+        return isStoredTimeValid ? storedTime : start;
     }
 }

@@ -1,13 +1,18 @@
 namespace Orvane.Service;
 
-/// <summary>An item as the client has rolled it. Places without an option have the id 0.</summary>
+/// <summary>
+/// An item that a client reports as dropped. Options that the item does not have are reported with the id 0.
+/// </summary>
 internal sealed record Drop(int ItemId, KQ_ItemGradeType Grade, (int Id, float Rating)[] Options);
 
-/// <summary>The items that the client reports of a run, held against the plan and the tables.</summary>
+/// <summary>
+/// Checks the items that a client reports for a run, and gives them to the hero. They must be possible in this stage,
+/// and not more or better than was planned when the run started.
+/// </summary>
 internal sealed class RunDrops(StageRun run)
 {
-    // An item waits here for the result, under a number below 0; one that a room has paid at once leaves its number and
-    // serial.
+    // Items that wait for the result of the run are stored in "held", with a number below 0. For items that were
+    // granted at once, only their number and serial are stored.
     [Migration("stage_drop")]
     internal const string Tables = """
         CREATE TABLE stage_drop (
@@ -19,17 +24,15 @@ internal sealed class RunDrops(StageRun run)
             PRIMARY KEY (run, number))
         """;
 
-    // Ratings are drawn in steps, and travel as text.
-    private const float RatingSlack = 0.01f;
+    /// <summary>How far a reported rating can be out of range, because the client sends it rounded.</summary>
+    private const float RatingTolerance = 0.01f;
 
     private Database Db => run.Hero.Service.Db;
 
     private long Account => run.Hero.Account;
 
-    /// <summary>
-    /// The items that the stage's own group and the groups of its monsters hold for the hero's class.
-    /// </summary>
-    private List<KQ_ItemData> Droppable =>
+    /// <summary>All items for the hero's class that the stage or one of its monsters can drop.</summary>
+    private List<KQ_ItemData> PossibleItems =>
         field ??= [
             .. LevelTables
                 .Rows(run.Hero.Service, run.Stage, KQ_ChartType.Unit)
@@ -42,151 +45,192 @@ internal sealed class RunDrops(StageRun run)
         ];
 
     /// <summary>
-    /// A game that signs in has no result on its way, and a later run must not be paid the items of this one.
+    /// Deletes the items that wait for a result when the player logs in. No result can follow any more, and a later run
+    /// must not grant the items of this one.
     /// </summary>
     [EventListener]
-    public static void ForgetHeld(AccountLoggedIn login) =>
+    public static void DeleteKept(AccountLoggedIn login) =>
         login.Service.Db.Execute($"DELETE FROM stage_drop WHERE run = {login.Account.Serial} AND held IS NOT NULL");
 
-    /// <summary>Keeps what can have dropped, in place of an earlier report.</summary>
-    public void Hold(IEnumerable<Drop> drops)
+    /// <summary>
+    /// Stores the reported items until the result of the run grants them. They replace the items of an earlier report.
+    /// Items that are not possible are ignored.
+    /// </summary>
+    public void KeepForResult(IEnumerable<Drop> drops)
     {
         Db.Execute($"DELETE FROM stage_drop WHERE run = {Account} AND held IS NOT NULL");
-        var places = FreePlaces();
-        Drop? leftOut = null;
-        foreach (var (number, drop) in drops.Index())
+        var unusedGrades = LoadUnusedGrades();
+        Drop? firstIgnoredDrop = null;
+        foreach (var (index, drop) in drops.Index())
         {
-            if (places.Count == 0 || Admit(drop, places) is not { } item)
+            var item = unusedGrades.Count == 0 ? null : TryCreateItem(drop, unusedGrades);
+            if (item == null)
             {
-                leftOut ??= drop;
+                firstIgnoredDrop ??= drop;
                 continue;
             }
 
-            string held = Items.RowOf(item).Node.ToString();
+            int number = -1 - index;
+            string itemRow = Items.RowOf(item).Node.ToString();
             Db.Execute(
-                $"INSERT INTO stage_drop (run, number, grade, held) VALUES ({Account}, {-1 - number}, {drop.Grade}, {held})"
+                $"INSERT INTO stage_drop (run, number, grade, held) VALUES ({Account}, {number}, {drop.Grade}, {itemRow})"
             );
         }
 
-        // One line for all, or a long report would fill the log.
-        if (leftOut != null)
-            Complain(leftOut);
+        // Only the first item is logged, because a long report would fill the log.
+        if (firstIgnoredDrop != null)
+            LogIgnored(firstIgnoredDrop);
     }
 
-    public void GrantHeld(Ledger ledger)
+    /// <summary>Gives the hero the items that have waited for the result of the run.</summary>
+    public void GrantKept(Ledger ledger)
     {
-        foreach (
-            string held in Db.QueryColumn<string>(
-                $"SELECT held FROM stage_drop WHERE run = {Account} AND held NOT NULL ORDER BY rowid"
-            )
-        )
+        var itemRows = Db.QueryColumn<string>(
+            $"SELECT held FROM stage_drop WHERE run = {Account} AND held NOT NULL ORDER BY rowid"
+        );
+        foreach (string itemRow in itemRows)
         {
-            if (Items.FromRow(JsonNode.Parse(held)!) is { } item)
+            var item = Items.FromRow(JsonNode.Parse(itemRow)!);
+            if (item != null)
                 ledger.Grant(run.Hero, item);
         }
     }
 
     /// <summary>
-    /// Gives the item's serial, the same for a number that comes again; 0 when it did not go into the bag.
+    /// Gives the hero a dropped item at once, and returns its serial. Returns 0 if the item is not possible or was sent
+    /// by mail. If the client repeats a number, the hero gets nothing more, and the serial is the same.
     /// </summary>
     public long GrantOnce(Ledger ledger, int number, Drop drop)
     {
-        if (
-            Db.QueryScalar<long?>(
-                $"SELECT serial FROM stage_drop WHERE run = {Account} AND number = {number} AND held IS NULL"
-            ) is
-            { } known
-        )
-        {
-            return known;
-        }
-        // What a free run brings is kept for its result, which comes but once.
-        if (run.IsSettled || run.IsFree || number < 0)
+        long? earlierSerial = Db.QueryScalar<long?>(
+            $"SELECT serial FROM stage_drop WHERE run = {Account} AND number = {number} AND held IS NULL"
+        );
+        if (earlierSerial != null)
+            return earlierSerial.Value;
+
+        // The items of a free run are granted by its result, because only one free run has a result.
+        if (run.HasPlayerLeft || run.IsFree || number < 0)
             return 0;
-        if (Admit(drop, FreePlaces()) is not { } item || !RunLimits.TakeDrop(run))
+
+        var item = TryCreateItem(drop, LoadUnusedGrades());
+        bool isWithinLimit = item != null && RunLimits.TryAddDrop(run);
+        if (item == null || !isWithinLimit)
         {
-            Complain(drop);
+            LogIgnored(drop);
             return 0;
         }
 
-        long serial = ledger.Grant(run.Hero, item) ? item.a_lGUID : 0;
+        bool isInBag = ledger.Grant(run.Hero, item);
+        long serial = isInBag ? item.a_lGUID : 0;
         Db.Execute(
             $"INSERT INTO stage_drop (run, number, grade, serial) VALUES ({Account}, {number}, {drop.Grade}, {serial})"
         );
         return serial;
     }
 
-    /// <summary>The most gold that the planned drops which were not reported can have been sold for.</summary>
-    public long MostSoldGold() =>
-        FreePlaces()
-            .CountBy(grade => grade)
-            .Sum(places =>
-                (long)places.Value
-                * Droppable
-                    .Select(row =>
-                    {
-                        var item = KQ_ItemBase.CreateItem<KQ_GearItem>(row)!;
-                        item.a_eGrade = places.Key;
-                        return item.SalePrice;
-                    })
-                    .DefaultIfEmpty()
-                    .Max()
-            );
-
-    // The lowest place that is good enough, so that the better ones stay for better items.
-    private static bool Take(List<KQ_ItemGradeType> places, KQ_ItemGradeType grade)
+    /// <summary>
+    /// Returns the most gold that the player can have got for drops that the client has sold automatically. These are
+    /// the planned drops that it has not reported.
+    /// </summary>
+    public long GetMaxSaleGold()
     {
-        int place = places.FindIndex(planned => planned >= grade);
-        if (place >= 0)
-            places.RemoveAt(place);
-        return place >= 0;
-    }
-
-    /// <summary>The grades of the items that may still come, lowest first.</summary>
-    private List<KQ_ItemGradeType> FreePlaces()
-    {
-        var places = run
-            .Plan.SelectMany(drop => Enumerable.Repeat(drop.Grade, RunLimits.ItemsOfADrop(run, drop.Run)))
-            .Order()
-            .ToList();
-        foreach (var grade in Db.QueryColumn<KQ_ItemGradeType>($"SELECT grade FROM stage_drop WHERE run = {Account}"))
-            Take(places, grade);
-        return places;
-    }
-
-    private void Complain(Drop drop) =>
-        Log.Warning(
-            $"Item {drop.ItemId} of grade {drop.Grade} is left out: stage {run.Stage.a_iID} can't have dropped it so."
-        );
-
-    private KQ_GearItem? Admit(Drop drop, List<KQ_ItemGradeType> places)
-    {
-        var item = KQ_ItemBase.CreateItem<KQ_GearItem>(Droppable.Find(row => row.a_iID == drop.ItemId));
-        if (
-            item != null
-            && drop.Grade >= 0
-            && drop.Options.All(option => option.Id == 0 || TryAdd(item, option.Id, option.Rating))
-            && Take(places, drop.Grade)
-        )
+        long gold = 0;
+        foreach (var (grade, count) in LoadUnusedGrades().CountBy(grade => grade))
         {
-            item.a_eGrade = drop.Grade;
-            item.CreateItemSkill();
-            item.UpdateSTATs();
-            return item;
+            long highestPrice = PossibleItems.Select(row => GetSalePrice(row, grade)).DefaultIfEmpty().Max();
+            gold += count * highestPrice;
         }
 
-        return null;
+        return gold;
+    }
 
-        static bool TryAdd(KQ_GearItem item, int id, float rating) =>
-            KQ_GlobalChartMGR.a_inst.GetOption(id) is { } row
-            && row.CheckItemKind(item.a_vItemData!.a_eKind)
-            && (row.a_iClassCode & item.a_vItemData.a_iClassCode) != 0
-            && KQ_FormulaData.Params(KQ_StatType.OptionPerforRate) is [var least, var most, ..]
-            && rating >= least - RatingSlack
-            && rating <= most + RatingSlack
+    private static long GetSalePrice(KQ_ItemData row, KQ_ItemGradeType grade)
+    {
+        var item = KQ_ItemBase.CreateItem<KQ_GearItem>(row)!;
+        item.a_eGrade = grade;
+        return item.SalePrice;
+    }
+
+    /// <summary>
+    /// Removes the lowest planned grade that allows an item of the given grade, so that higher ones remain for better
+    /// items. Returns false if there is none.
+    /// </summary>
+    private static bool TryUseGrade(List<KQ_ItemGradeType> unusedGrades, KQ_ItemGradeType grade)
+    {
+        int index = unusedGrades.FindIndex(plannedGrade => plannedGrade >= grade);
+        if (index < 0)
+            return false;
+
+        unusedGrades.RemoveAt(index);
+        return true;
+    }
+
+    /// <summary>Returns the highest grades of all items that the run can still drop, the lowest first.</summary>
+    private List<KQ_ItemGradeType> LoadUnusedGrades()
+    {
+        var grades = run
+            .Plan.SelectMany(drop => Enumerable.Repeat(drop.Grade, RunLimits.GetMaxItemsPerDrop(run, drop.Run)))
+            .Order()
+            .ToList();
+        var droppedGrades = Db.QueryColumn<KQ_ItemGradeType>($"SELECT grade FROM stage_drop WHERE run = {Account}");
+        foreach (var grade in droppedGrades)
+            TryUseGrade(grades, grade);
+        return grades;
+    }
+
+    private void LogIgnored(Drop drop) =>
+        Log.Warning(
+            $"Item {drop.ItemId} of grade {drop.Grade} is ignored, because stage {run.Stage.a_iID} cannot have "
+                + "dropped it."
+        );
+
+    /// <summary>
+    /// Creates a reported item and removes a planned grade for it. Returns null if the stage cannot drop such an item,
+    /// or not of this grade or with these options.
+    /// </summary>
+    private KQ_GearItem? TryCreateItem(Drop drop, List<KQ_ItemGradeType> unusedGrades)
+    {
+        var row = PossibleItems.Find(item => item.a_iID == drop.ItemId);
+        var item = KQ_ItemBase.CreateItem<KQ_GearItem>(row);
+        if (item == null || drop.Grade < 0)
+            return null;
+
+        foreach (var (optionId, rating) in drop.Options)
+        {
+            bool isPossible = optionId == 0 || TryAddOption(item, optionId, rating);
+            if (!isPossible)
+                return null;
+        }
+
+        if (!TryUseGrade(unusedGrades, drop.Grade))
+            return null;
+
+        item.a_eGrade = drop.Grade;
+        item.CreateItemSkill();
+        item.UpdateSTATs();
+        return item;
+    }
+
+    /// <summary>
+    /// Adds an option to an item. Returns false if the item cannot have it, already has one for the same stat, or if
+    /// the rating is out of range.
+    /// </summary>
+    private static bool TryAddOption(KQ_GearItem item, int optionId, float rating)
+    {
+        var itemRow = item.a_vItemData!;
+        var option = KQ_GlobalChartMGR.a_inst.GetOption(optionId);
+        if (option == null || !option.CheckItemKind(itemRow.a_eKind))
+            return false;
+        if ((option.a_iClassCode & itemRow.a_iClassCode) == 0)
+            return false;
+        if (KQ_FormulaData.Params(KQ_StatType.OptionPerforRate) is not [var minRating, var maxRating, ..])
+            return false;
+
+        bool isInRange = rating >= minRating - RatingTolerance && rating <= maxRating + RatingTolerance;
+        return isInRange
             && item.a_dicItemOptions.TryAdd(
-                row.a_eStatType,
-                KQ_ItemOptionBase.CopyOption<KQ_ItemOptionBase>(row, item.a_vItemData, rating)
+                option.a_eStatType,
+                KQ_ItemOptionBase.CopyOption<KQ_ItemOptionBase>(option, itemRow, rating)
             );
     }
 }

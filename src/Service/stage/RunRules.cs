@@ -1,92 +1,102 @@
 namespace Orvane.Service;
 
 /// <summary>
-/// What one kind of stage decides about the runs that a hero pays for and fights alone: what a start costs and
-/// promises, and what it counts for. The rest is done for it: whoever hears no answer and asks again pays once, the
-/// potions are taken, and a victory brings what was promised, once.
+/// Rules of a mode in which one hero pays for a run and fights alone: the price of a start, the reward, and what
+/// missions count. This base class makes sure that a repeated start is charged once, that used potions are removed, and
+/// that a victory pays its reward once.
 /// </summary>
 internal abstract class RunRules
 {
+    // Results that the client explains to the player.
     protected const int NotEnoughKeys = -30;
-    protected const int GoldShort = -40;
     protected const int NotEnoughOdin = -50;
 
-    private static readonly Dictionary<object, RunRules> Modes = RulesForAttribute
+    /// <summary>The rules of all modes, by the type of stage that they are marked with.</summary>
+    private static readonly Dictionary<object, RunRules> RulesByStageType = RulesForAttribute
         .ClassesOf<RunRules>()
         .ToDictionary(mode => mode.Key, mode => (RunRules)Activator.CreateInstance(mode.Value)!);
 
-    /// <summary>The deed for which missions count a start.</summary>
+    /// <summary>Mission condition that counts a start, or null if no mission does.</summary>
     protected virtual KQ_MissionConditionType? StartCondition => null;
 
+    /// <summary>
+    /// Starts a run of any mode that has such rules. The reply tells the client which reward a victory will bring.
+    /// </summary>
     [Answers(KQ_API.kq_pve_stage_start)]
     public static Reply Start(WebCall call)
     {
-        var (hero, stage) = (Hero.GetForUpdate(call), StageCalls.StageOf(call));
-        Refusal.ThrowUnless(Modes.TryGetValue(stage.a_eType, out var rules) && StageRecords.IsOpen(hero, stage));
-        var ledger = call.LedgerOf(hero.Account);
-        var request = new RunRequest(ledger, hero, stage, call.Int("iRate"), IsFree: rules.IsFree(call, hero, stage));
-        var run = StageRun.Start(request, () => rules.PriceOf(request), () => rules.DrawReward(request));
-        if (!run.IsRepeated && rules.StartCondition is { } deed)
-            Missions.Count(call.Db, hero.Account, deed);
+        var hero = Hero.GetForUpdate(call);
+        var stage = StageCalls.StageOf(call);
+        bool hasRules = RulesByStageType.TryGetValue(stage.a_eType, out var rules);
+        Refusal.ThrowUnless(hasRules && StageRecords.IsUnlocked(hero, stage));
 
-        var spoils = run.ReadTerms<PromisedReward>();
+        var ledger = call.LedgerOf(hero.Account);
+        bool isFree = rules!.IsFree(call, hero, stage);
+        var request = new RunRequest(ledger, hero, stage, Rate: call.Int("iRate"), IsFree: isFree);
+        var run = StageRun.Start(request, () => rules.PriceOf(request), () => rules.DrawReward(request));
+        if (!run.IsRepeated && rules.StartCondition is { } condition)
+            Missions.AddProgress(call.Db, hero.Account, condition);
+
+        var reward = run.ReadTerms<PromisedReward>();
         return new Reply(new ReplyRow { ["lEXP"] = hero.Experience, ["Repeat"] = run.IsRepeated })
             .AddTable(ledger.ChangedResources)
-            .AddTable(spoils.Pieces.Select(piece => new ReplyRow(JsonNode.Parse(piece)!)))
+            .AddTable(reward.Pieces.Select(item => new ReplyRow(JsonNode.Parse(item)!)))
             .AddTable(
-                spoils.Goods.Select(share => new ReplyRow { ["GoodsType"] = share.Kind, ["Count"] = share.Count })
+                reward.Goods.Select(goods => new ReplyRow { ["GoodsType"] = goods.Kind, ["Count"] = goods.Count })
             );
     }
 
-    /// <summary>Without a run it is no error: the window reports again after a retry that was refused.</summary>
+    /// <summary>
+    /// Ends a run and pays the promised reward after a victory. If there is no run, the reply is empty but no error,
+    /// because the client reports the same result again after the player has tried to start another run.
+    /// </summary>
     [Answers(KQ_API.kq_pve_stage_result)]
     public static Reply Finish(WebCall call)
     {
         var hero = Hero.GetForUpdate(call);
-        if (
-            StageRun.Find(hero, call.Int("iStageID")) is not { } run
-            || !Modes.TryGetValue(run.Stage.a_eType, out var rules)
-        )
-        {
+        var run = StageRun.Find(hero, call.Int("iStageID"));
+        var rules = run == null ? null : RulesByStageType.GetValueOrDefault(run.Stage.a_eType);
+        if (run == null || rules == null)
             return new Reply().AddTable().AddTable().AddTable();
-        }
 
-        var (ledger, won) = (call.LedgerOf(hero.Account), call.Byte("btSuccess") != 0);
-        var record = run.End(
-            ledger,
-            won ? KQ_StageResult.Perfect : KQ_StageResult.Failed,
-            call.Int("iUsePotionCount"),
-            !won
-                ? null
-                : () =>
-                {
-                    run.ReadTerms<PromisedReward>().PayTo(hero, ledger);
-                    rules.OnWon(run, ledger);
-                }
-        );
+        var ledger = call.LedgerOf(hero.Account);
+        bool isWon = call.Byte("btSuccess") != 0;
+        var result = isWon ? KQ_StageResult.Perfect : KQ_StageResult.Failed;
+        var record = run.End(ledger, result, call.Int("iUsePotionCount"), isWon ? PayReward : null);
         return new Reply().AddTable(ledger.ChangedResources).AddTable(record).AddTable(ledger.GrantedItems);
+
+        void PayReward()
+        {
+            run.ReadTerms<PromisedReward>().PayTo(hero, ledger);
+            rules.OnWon(run, ledger);
+        }
     }
 
+    /// <summary>True if the run belongs to a tutorial and costs nothing.</summary>
     protected virtual bool IsFree(WebCall call, Hero hero, KQ_StageData stage) => false;
 
     protected abstract List<Price> PriceOf(RunRequest request);
 
+    /// <summary>Draws the reward of a victory. It is stored when the run starts, and paid when it is won.</summary>
     protected abstract PromisedReward DrawReward(RunRequest request);
 
-    /// <summary>For what a victory brings and counts for beyond what was promised.</summary>
+    /// <summary>Pays what a victory brings in addition to the promised reward, and counts it for missions.</summary>
     protected virtual void OnWon(StageRun run, Ledger ledger) { }
 
     protected static IEnumerable<ShopRow> FindShopRows(RunRequest request, KQ_ShopTabType tab, int difficulty) =>
         Catalogue.Rows(request.Hero.Service).Where(row => row.Tab == tab && row.Difficulty == difficulty);
 }
 
-/// <summary>What a run has been promised. A piece is the text of its row.</summary>
+/// <summary>What a run pays after a victory. It is stored as JSON, so the property names must stay.</summary>
+/// <param name="Pieces">The reply rows of the promised items, as JSON.</param>
 internal sealed record PromisedReward(List<PromisedGoods> Goods, List<string> Pieces)
 {
     public void PayTo(Hero hero, Ledger ledger)
     {
-        Goods.ForEach(share => ledger.Pay(KQ_ResourceData.GetResourceType(share.Kind), share.Count));
-        Pieces.ForEach(piece => ledger.Grant(hero, Items.FromRow(JsonNode.Parse(piece)!)!));
+        foreach (var goods in Goods)
+            ledger.Pay(KQ_ResourceData.GetResourceType(goods.Kind), goods.Count);
+        foreach (string item in Pieces)
+            ledger.Grant(hero, Items.FromRow(JsonNode.Parse(item)!)!);
     }
 }
 

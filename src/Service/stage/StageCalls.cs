@@ -4,227 +4,328 @@ using static Orvane.Game.KQ_StageType;
 namespace Orvane.Service;
 
 /// <summary>
-/// The stage is open to the hero and nothing has been charged yet. A mode that has hours or rules of its own may
-/// refuse.
+/// Raised before a start is charged, when the stage is unlocked for the hero. Modes with opening hours or rules of
+/// their own can refuse the start.
 /// </summary>
 public sealed record StageStarting(WebCall Call, Hero Hero, KQ_StageData Stage);
 
+/// <summary>Raised when a player has paid for the revival of their hero.</summary>
 public sealed record RevivalPaid(LocalService Service, long Account, KQ_StageData Stage);
 
-/// <summary>A stage from its start to its result, the revival in between, and the reward that it gives once.</summary>
+/// <summary>
+/// Web calls of adventures and shared fields: start, earnings, result, revival, and the extra reward that each stage
+/// gives once.
+/// </summary>
 internal static class StageCalls
 {
-    private const int OdinShort = -18;
-    private const int PointsShort = -30;
-    private const int GoldShort = -40;
-    private const int TicketsShort = -60;
+    // Results that the client explains to the player.
+    private const int NotEnoughOdin = -18;
+    private const int NotEnoughAdventurePoints = -30;
+    private const int NotEnoughGold = -40;
+    private const int NotEnoughSweepTickets = -60;
 
-    private const int MostSweeps = 100;
-    private const int IntroPotions = 3;
+    private const int MaxSweeps = 100;
+    private const int PotionsForIntro = 3;
 
-    // The buff of each, by the parameter that names its price.
-    private static readonly Dictionary<string, int> Supplies = new()
+    // The buffs that a player can buy for one run, by the parameter of the start call that has the price.
+    private static readonly Dictionary<string, int> Consumables = new()
     {
         ["iHPCost"] = KQ_StageConsumables.m_iEvasionBuff,
         ["iAPCost"] = KQ_StageConsumables.m_iAttackBuff,
         ["iDPCost"] = KQ_StageConsumables.m_iDefenceBuff,
     };
 
+    /// <summary>
+    /// Starts a run of an adventure or a field. Fields are free. An adventure costs adventure points, and the player
+    /// can add consumables and boosts, or sweep it after a perfect result.
+    /// </summary>
     [Answers(KQ_API.kq_stage_start)]
     public static Reply Start(WebCall call)
     {
-        var (hero, stage, sweeps) = (Hero.GetForUpdate(call), StageOf(call), call.Int("iSuppressionBoost"));
+        var hero = Hero.GetForUpdate(call);
+        var stage = StageOf(call);
+        int sweeps = call.Int("iSuppressionBoost");
         bool isAdventure = stage.a_eType == mission;
-        var wanted = Supplies.Keys.Where(one => call.Int(one) != 0).ToList();
-        Refusal.ThrowUnless((isAdventure || RoomRules.IsOpenField(stage)) && StageRecords.IsOpen(hero, stage));
-        bool maySweep = isAdventure && hero.Record.GetStageDB(stage.a_iID)!.GetBestRank() == KQ_StageResult.Perfect;
-        Refusal.ThrowUnless(sweeps == 0 || (maySweep && sweeps is > 0 and <= MostSweeps));
-        Refusal.ThrowUnless(
-            wanted.All(one => call.Int(one) == KQ_StageConsumables.m_iPrice && isAdventure && sweeps == 0)
-        );
+        bool canEnter = (isAdventure || RoomRules.IsOpenField(stage)) && StageRecords.IsUnlocked(hero, stage);
+        Refusal.ThrowUnless(canEnter);
+        Refusal.ThrowUnless(sweeps == 0 || (isAdventure && CanSweep(hero, stage, sweeps)));
+        var consumables = ReadConsumables(call);
+        Refusal.ThrowUnless(consumables.Count == 0 || (isAdventure && sweeps == 0));
         Events.Raise(new StageStarting(call, hero, stage));
 
         var ledger = call.LedgerOf(hero.Account);
-        bool free = isAdventure && sweeps == 0 && TutorialProgress.IsFree(call, hero, TutorialProgress.Stage);
-        var run = StageRun.Start(new(ledger, hero, stage, Sweeps: sweeps, IsFree: free), () =>
-            isAdventure
-                ?
-                [
-                    new(suppress_boost, sweeps, TicketsShort),
-                    new(adv_point, free ? 0 : stage.a_lUseAdventurePoint * Math.Max(1, sweeps), PointsShort),
-                    new(gold, wanted.Count * KQ_StageConsumables.m_iPrice, GoldShort),
-                ]
-                : []
+        bool isFree = isAdventure && sweeps == 0 && TutorialProgress.IsFree(call, hero, TutorialProgress.Stage);
+        var run = StageRun.Start(new(ledger, hero, stage, Sweeps: sweeps, IsFree: isFree), ChoosePrice);
+        foreach (int buff in consumables)
+            Buffs.Start(hero, buff);
+        run.SaveBoosts(
+            new(
+                Gold: ChargeBoost("btGoldBoost", gold_boost),
+                Experience: ChargeBoost("btEXPBoost", exp_boost),
+                Items: ChargeBoost("btItemBoost", item_boost)
+            )
         );
-        wanted.ForEach(one => Buffs.Grant(hero, Supplies[one]));
-        run.Equip(new(Use("btGoldBoost", gold_boost), Use("btEXPBoost", exp_boost), Use("btItemBoost", item_boost)));
+
+        var dropRows = run.Plan.Select(drop => new ReplyRow { ["Time Index"] = drop.Run, ["Item Grade"] = drop.Grade });
+        var boostRow = new ReplyRow
+        {
+            ["Used Gold Boost"] = run.Boosts.Gold,
+            ["Used Exp Boost"] = run.Boosts.Experience,
+            ["Used Item Boost"] = run.Boosts.Items,
+        };
         return new Reply(new ReplyRow { ["lEXP"] = hero.Experience })
             .AddTable(ledger.ChangedResources)
-            .AddTable(run.Plan.Select(drop => new ReplyRow { ["Time Index"] = drop.Run, ["Item Grade"] = drop.Grade }))
-            .AddTable(
-                new ReplyRow
-                {
-                    ["Used Gold Boost"] = run.Boosts.Gold,
-                    ["Used Exp Boost"] = run.Boosts.Experience,
-                    ["Used Item Boost"] = run.Boosts.Items,
-                }
-            );
+            .AddTable(dropRows)
+            .AddTable(boostRow);
 
-        int Use(string parameter, KQ_ResourceType boost)
+        List<Price> ChoosePrice()
         {
-            int used = isAdventure && call.Byte(parameter) != 0 ? (int)Math.Min(run.Runs, ledger.Amount(boost)) : 0;
-            run.Charge(ledger, new(boost, used));
-            return used;
+            if (!isAdventure)
+                return [];
+
+            long adventurePoints = isFree ? 0 : stage.a_lUseAdventurePoint * Math.Max(1, sweeps);
+            return
+            [
+                new(suppress_boost, sweeps, NotEnoughSweepTickets),
+                new(adv_point, adventurePoints, NotEnoughAdventurePoints),
+                new(gold, consumables.Count * KQ_StageConsumables.m_iPrice, NotEnoughGold),
+            ];
+        }
+
+        // Charges one boost for each run, as far as the player has them, and returns how many.
+        int ChargeBoost(string parameter, KQ_ResourceType boost)
+        {
+            bool isRequested = isAdventure && call.Byte(parameter) != 0;
+            int count = isRequested ? (int)Math.Min(run.Runs, ledger.Amount(boost)) : 0;
+            run.Charge(ledger, new(boost, count));
+            return count;
         }
     }
 
-    /// <summary>The reply has no way to refuse: what does not belong to a running start is left out.</summary>
+    /// <summary>
+    /// Keeps the items that have dropped in a run, until its result grants them. This call cannot be refused: items
+    /// that do not belong to a running stage are ignored.
+    /// </summary>
     [Answers(KQ_API.kq_stage_result_item)]
-    public static Reply HoldItems(WebCall call)
+    public static Reply KeepDrops(WebCall call)
     {
-        if (call.Rows() is not [var first, ..] rows)
+        var rows = call.Rows();
+        if (rows.Count == 0)
             return new Reply();
 
-        long account = Account.GetForUpdate(call, WebCall.Number(first, "v3")).Serial;
-        if (
-            Hero.FindInSlot(call.Service, account, (byte)WebCall.Number(first, "v4")) is { } hero
-            && RunOf(hero, (int)WebCall.Number(first, "v5")) is { } run
-        )
-        {
-            new RunDrops(run).Hold(rows.Select(DropOf));
-        }
+        // All rows name the same account, hero and stage.
+        long account = Account.GetForUpdate(call, WebCall.Number(rows[0], "v3")).Serial;
+        var hero = Hero.FindInSlot(call.Service, account, (byte)WebCall.Number(rows[0], "v4"));
+        var run = hero == null ? null : FindRun(hero, (int)WebCall.Number(rows[0], "v5"));
+        if (run != null)
+            new RunDrops(run).KeepForResult(rows.Select(ReadDrop));
         return new Reply();
     }
 
-    /// <summary>Totals of the whole run, of which the result then pays only the rest.</summary>
+    /// <summary>
+    /// Pays what the player has earned so far in a running adventure. The result then pays only the rest.
+    /// </summary>
     [Answers("kq_stage_earned")]
-    public static Reply Earn(WebCall call)
+    public static Reply PayEarnings(WebCall call)
     {
         var hero = Hero.GetForUpdate(call);
-        var run = RunOf(hero, call.Int("iStageID"));
+        var run = FindRun(hero, call.Int("iStageID"));
         Refusal.ThrowUnless(run is { Stage.a_eType: mission, Sweeps: 0 });
+
         var ledger = call.LedgerOf(hero.Account);
-        run.PayUpTo(ledger, call.Long("lGold"), call.Long("lEXP"));
-        var (gold, experience) = run.PaidHere;
+        run.PayNewEarnings(ledger, call.Long("lGold"), call.Long("lEXP"));
+        var (paidGold, paidExperience) = run.PaidInThisRun;
         return new Reply().AddTable(
             new ReplyRow
             {
-                ["Gold"] = gold,
-                ["EXP"] = experience,
+                ["Gold"] = paidGold,
+                ["EXP"] = paidExperience,
                 ["Levelup Mail"] = ledger.MailNotice,
             }
         );
     }
 
+    /// <summary>
+    /// Ends a run: pays the rest of the earnings, and after a victory also the items that have dropped.
+    /// </summary>
     [Answers(KQ_API.kq_stage_result)]
     public static Reply Finish(WebCall call)
     {
         var hero = Hero.GetForUpdate(call);
-        var run = RunOf(hero, call.Int("iStageID"));
+        var run = FindRun(hero, call.Int("iStageID"));
         Refusal.ThrowUnless(run is { Stage.a_eType: mission or freefight } && call.Int("iRepeatCount") == run.Runs);
 
-        // The client grades by the whole seconds played, and sends one more.
-        var result =
-            call.Byte("btSuccess") == 0 ? KQ_StageResult.Failed
-            : run.Sweeps > 0 ? KQ_StageResult.Perfect
-            : run.Stage.CalcResult(call.Int("iSecond") - 1L);
-        var (ledger, drops, won) = (call.LedgerOf(hero.Account), new RunDrops(run), result != KQ_StageResult.Failed);
-        if (won && !StageRecords.HasCleared(hero, run.Stage))
-            run.ForgetLosses();
-        var record = run.End(ledger, result, call.Int("iUsePotionCount"), () =>
-        {
-            run.PayUpTo(ledger, call.Long("lGold"), call.Long("lEXP"), won ? drops.MostSoldGold() : 0);
-            if (won)
-                drops.GrantHeld(ledger);
-        });
+        var result = ReadResult(call, run);
+        bool isWon = result != KQ_StageResult.Failed;
+        bool isFirstVictory = isWon && !StageRecords.HasCleared(hero, run.Stage);
+        if (isFirstVictory)
+            run.IgnoreEarlierFreeRuns();
+
+        var ledger = call.LedgerOf(hero.Account);
+        var drops = new RunDrops(run);
+        var record = run.End(ledger, result, call.Int("iUsePotionCount"), PayReward);
         return new Reply()
             .AddTable(ledger.ChangedResources)
             .AddTable(new ReplyRow { ["EXP"] = hero.Experience })
             .AddTable(record)
             .AddTable(new ReplyRow { ["Levelup Mail"] = ledger.MailNotice })
             .AddTable(ledger.GrantedItems);
+
+        void PayReward()
+        {
+            long soldGold = isWon ? drops.GetMaxSaleGold() : 0;
+            run.PayNewEarnings(ledger, call.Long("lGold"), call.Long("lEXP"), soldGold);
+            if (isWon)
+                drops.GrantKept(ledger);
+        }
     }
 
-    /// <summary>The resource row is sent even where a revival is free: without one the client revives nobody.</summary>
+    /// <summary>
+    /// Charges the revival of a hero in a stage. The reply has the row of odin even if the revival is free, because the
+    /// client revives nobody without it.
+    /// </summary>
     [Answers(KQ_API.kq_character_revival)]
     public static Reply Revive(WebCall call)
     {
         var ledger = call.LedgerOf(Account.GetForUpdate(call).Serial);
-        ledger.Charge(odin, StageOf(call).a_iRevivalCost, OdinShort);
-        Events.Raise(new RevivalPaid(call.Service, ledger.Account, StageOf(call)));
+        var stage = StageOf(call);
+        ledger.Charge(odin, stage.a_iRevivalCost, NotEnoughOdin);
+        Events.Raise(new RevivalPaid(call.Service, ledger.Account, stage));
         return new Reply().AddTable(ledger.ChangedResources);
     }
 
     /// <summary>
-    /// A reward that does not wait is answered with the record and no kind, so that the client catches up in silence.
-    /// Gear waits on until there is room for it: the card that the client turns over would be empty if it went by mail.
+    /// Pays the extra reward that a stage gives once, after the first victory. If there is none to claim, the reply has
+    /// only the stage's record, and the client corrects its own without a message. Gear can be claimed only when the
+    /// bag has room: the client shows it on a card, which would be empty if the gear were sent by mail.
     /// </summary>
     [Answers(KQ_API.kq_get_additional_rewards)]
     public static Reply ClaimExtraReward(WebCall call)
     {
-        var (hero, stage) = (Hero.GetForUpdate(call), StageOf(call));
+        var hero = Hero.GetForUpdate(call);
+        var stage = StageOf(call);
         var record = hero.Record.GetStageDB(stage.a_iID) ?? throw new Refusal();
-        if (
-            stage.a_vExtraRewardDATA is not { } reward
-            || record.a_eExtraRewardSTATE != KQ_ExtraRewardSTATE.waiting
-            || (
-                reward.a_eRewardsTYPE == KQ_ExtraRewardTYPE.equipment
-                && hero.Record.IsFullInventory(reward.a_iRewardsCount)
-            )
-        )
-        {
-            return Answer(KQ_ExtraRewardTYPE.none);
-        }
+        var reward = stage.a_vExtraRewardDATA;
+        if (reward == null || record.a_eExtraRewardSTATE != KQ_ExtraRewardSTATE.waiting)
+            return CreateReply(KQ_ExtraRewardTYPE.none);
+
+        bool isGear = reward.a_eRewardsTYPE == KQ_ExtraRewardTYPE.equipment;
+        if (isGear && hero.Record.IsFullInventory(reward.a_iRewardsCount))
+            return CreateReply(KQ_ExtraRewardTYPE.none);
 
         record.a_eExtraRewardSTATE = KQ_ExtraRewardSTATE.complete;
         hero.Save();
         var ledger = call.LedgerOf(hero.Account);
-        if (reward.a_eRewardsTYPE == KQ_ExtraRewardTYPE.equipment)
+        if (isGear)
         {
-            var group = KQ_ItemGroupData.GetItemGroupData(reward.a_iRewardsID);
-            for (int i = 0; i < reward.a_iRewardsCount && group?.PickITEM(hero.Record.a_vClassData) is { } item; i++)
-                ledger.Grant(hero, Items.Make(item, (KQ_ItemGradeType)stage.a_iDropGradeMAX));
-            return Answer(reward.a_eRewardsTYPE).AddTable(ledger.GrantedItems);
+            GrantRandomGear(ledger, hero, stage, reward);
+            return CreateReply(reward.a_eRewardsTYPE).AddTable(ledger.GrantedItems);
         }
 
-        var type =
-            reward.a_eRewardsTYPE == KQ_ExtraRewardTYPE.random_halcon
-                ? Prize.DrawHalcon()
-                : (KQ_ResourceType)reward.a_iRewardsID;
-        long paid = ledger.Pay(type, reward.a_iRewardsCount);
-        return Answer(reward.a_eRewardsTYPE)
+        bool isRandomHalcon = reward.a_eRewardsTYPE == KQ_ExtraRewardTYPE.random_halcon;
+        var resource = isRandomHalcon ? Prize.DrawHalcon() : (KQ_ResourceType)reward.a_iRewardsID;
+        long paidAmount = ledger.Pay(resource, reward.a_iRewardsCount);
+        return CreateReply(reward.a_eRewardsTYPE)
             .AddTable(ledger.ChangedResources)
-            .AddTable(new ReplyRow { ["Type"] = type, ["Value"] = paid });
+            .AddTable(new ReplyRow { ["Type"] = resource, ["Value"] = paidAmount });
 
-        Reply Answer(KQ_ExtraRewardTYPE kind) =>
-            new Reply().AddTable(StageRecords.RowOf(record)).AddTable(new ReplyRow { ["RewardsTYPE"] = kind });
+        Reply CreateReply(KQ_ExtraRewardTYPE type) =>
+            new Reply().AddTable(StageRecords.RowOf(record)).AddTable(new ReplyRow { ["RewardsTYPE"] = type });
     }
 
-    /// <summary>The intro teaches the potion, and comes before the mail with the first gifts can be opened.</summary>
+    /// <summary>
+    /// Gives a new account the potions that the intro explains. The mail with the first gifts can only be opened later.
+    /// </summary>
     [EventListener]
-    public static void PackForIntro(AccountCreated created) => created.Ledger.Pay(hp_potion, IntroPotions);
+    public static void GivePotionsForIntro(AccountCreated created) => created.Ledger.Pay(hp_potion, PotionsForIntro);
 
-    /// <summary>The intro is played without a start, until the account has cleared it.</summary>
-    public static StageRun? OpenIntro(Hero hero) =>
-        StageRun.FindStageData(KQ_TutorialMGR.IntroStageID) is { } intro
-        && !StageRecords.HasCleared(hero.Service.Db, hero.Account, intro.a_iID)
-            ? StageRun.StartWithoutCharging(hero, intro, grade: (KQ_ItemGradeType)intro.a_iDropGradeMAX, free: true)
-            : null;
+    /// <summary>
+    /// Begins a run of the intro, which the client plays without a start call. Returns null if the account has already
+    /// cleared the intro.
+    /// </summary>
+    public static StageRun? StartIntro(Hero hero)
+    {
+        var intro = StageRun.FindStageData(KQ_TutorialMGR.IntroStageID);
+        if (intro == null || StageRecords.HasCleared(hero.Service.Db, hero.Account, intro.a_iID))
+            return null;
+
+        var grade = (KQ_ItemGradeType)intro.a_iDropGradeMAX;
+        return StageRun.StartWithoutCharging(hero, intro, grade: grade, free: true);
+    }
 
     internal static KQ_StageData StageOf(WebCall call) =>
         StageRun.FindStageData(call.Int("iStageID")) ?? throw new Refusal();
 
-    private static StageRun? RunOf(Hero hero, int stageId) =>
-        StageRun.Find(hero, stageId) ?? (stageId == KQ_TutorialMGR.IntroStageID ? OpenIntro(hero) : null);
+    private static StageRun? FindRun(Hero hero, int stageId)
+    {
+        var run = StageRun.Find(hero, stageId);
+        bool isIntro = stageId == KQ_TutorialMGR.IntroStageID;
+        return run == null && isIntro ? StartIntro(hero) : run;
+    }
 
-    private static Drop DropOf(JsonNode row) =>
-        new(
-            (int)WebCall.Number(row, "v7"),
-            (KQ_ItemGradeType)WebCall.Number(row, "v8"),
-            [
-                .. ((int[])[9, 11, 13]).Select(place =>
-                    ((int)WebCall.Number(row, $"v{place}"), WebCall.Float(row, $"v{place + 1}"))
-                ),
-            ]
+    private static bool CanSweep(Hero hero, KQ_StageData stage, int sweeps)
+    {
+        bool hasPerfectResult = hero.Record.GetStageDB(stage.a_iID)!.GetBestRank() == KQ_StageResult.Perfect;
+        return hasPerfectResult && sweeps is > 0 and <= MaxSweeps;
+    }
+
+    /// <summary>
+    /// Returns the buffs that the player buys for this run. Refuses if the client has shown other prices.
+    /// </summary>
+    private static List<int> ReadConsumables(WebCall call)
+    {
+        List<int> buffs = [];
+        foreach (var (parameter, buff) in Consumables)
+        {
+            int price = call.Int(parameter);
+            if (price == 0)
+                continue;
+
+            Refusal.ThrowUnless(price == KQ_StageConsumables.m_iPrice);
+            buffs.Add(buff);
+        }
+
+        return buffs;
+    }
+
+    /// <summary>
+    /// Returns the result of a run: failed, or a rank that depends on the time. A sweep is always perfect.
+    /// </summary>
+    private static KQ_StageResult ReadResult(WebCall call, StageRun run)
+    {
+        if (call.Byte("btSuccess") == 0)
+            return KQ_StageResult.Failed;
+        if (run.Sweeps > 0)
+            return KQ_StageResult.Perfect;
+
+        // The client sends one second more than the full seconds by which it ranks the run.
+        return run.Stage.CalcResult(call.Int("iSecond") - 1L);
+    }
+
+    /// <summary>Gives the hero random gear of the highest grade that the stage can drop.</summary>
+    private static void GrantRandomGear(Ledger ledger, Hero hero, KQ_StageData stage, KQ_ExtraRewardDATA reward)
+    {
+        var group = KQ_ItemGroupData.GetItemGroupData(reward.a_iRewardsID);
+        for (int i = 0; i < reward.a_iRewardsCount; i++)
+        {
+            var row = group?.PickITEM(hero.Record.a_vClassData);
+            if (row == null)
+                return;
+
+            ledger.Grant(hero, Items.Make(row, (KQ_ItemGradeType)stage.a_iDropGradeMAX));
+        }
+    }
+
+    /// <summary>Reads a dropped item from a row of the client, whose columns have numbers instead of names.</summary>
+    private static Drop ReadDrop(JsonNode row)
+    {
+        return new Drop(
+            ItemId: (int)WebCall.Number(row, "v7"),
+            Grade: (KQ_ItemGradeType)WebCall.Number(row, "v8"),
+            Options: [ReadOption(9), ReadOption(11), ReadOption(13)]
         );
+
+        (int Id, float Rating) ReadOption(int column) =>
+            ((int)WebCall.Number(row, $"v{column}"), WebCall.Float(row, $"v{column + 1}"));
+    }
 }

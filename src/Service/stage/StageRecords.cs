@@ -1,6 +1,6 @@
 namespace Orvane.Service;
 
-/// <summary>How each character has done in the stages it has played.</summary>
+/// <summary>Stores how many times each hero has won and lost each stage.</summary>
 public static class StageRecords
 {
     [Migration("stage_record")]
@@ -18,9 +18,10 @@ public static class StageRecords
         """;
 
     /// <summary>
-    /// In the order of the stages, because the client takes a character's chapter from the last one cleared.
+    /// Returns a reply row for each stage that the hero has played. They are in the order of the stages, because the
+    /// client opens the chapter of the last cleared row.
     /// </summary>
-    public static List<ReplyRow> Of(Hero hero) =>
+    public static List<ReplyRow> RowsOf(Hero hero) =>
         hero.Service.Db.QueryRows(
             $"""
             SELECT {hero.Slot} AS "Slot Index", stage_id AS "Stage ID", perfect AS Perfect, good AS Good, not_bad AS NotBad, failed AS Failed,
@@ -29,15 +30,24 @@ public static class StageRecords
             """
         );
 
-    /// <summary>A stage's row of a reply, as the record has it now.</summary>
+    /// <summary>Creates the reply row of a stage from the hero's record.</summary>
     public static ReplyRow RowOf(KQ_StageDB record) =>
         new(record.ToJSON()!) { ["btClearReward"] = record.a_eExtraRewardSTATE };
 
-    /// <summary>True also for no stage, so that one which requires none is open.</summary>
-    public static bool HasCleared(Hero hero, KQ_StageData? stage) =>
-        stage == null || hero.Record.GetStageDB(stage.a_iID)?.GetBestRank() < KQ_StageResult.Count;
+    /// <summary>
+    /// True if the hero has won the stage at least once. Also true for null, so that a stage that requires no other is
+    /// unlocked.
+    /// </summary>
+    public static bool HasCleared(Hero hero, KQ_StageData? stage)
+    {
+        if (stage == null)
+            return true;
 
-    /// <summary>Whether any of an account's heroes has.</summary>
+        var record = hero.Record.GetStageDB(stage.a_iID);
+        return record != null && record.GetBestRank() < KQ_StageResult.Count;
+    }
+
+    /// <summary>True if any hero of the account has won the stage at least once.</summary>
     public static bool HasCleared(Database db, long account, int stageId) =>
         db.QueryScalar<bool>(
             $"""
@@ -46,33 +56,39 @@ public static class StageRecords
             """
         );
 
-    /// <summary>What he has cleared once stays open to him.</summary>
-    public static bool IsOpen(Hero hero, KQ_StageData stage) =>
+    /// <summary>
+    /// True if the hero has cleared all stages that this one requires. A stage that the hero has cleared stays
+    /// unlocked.
+    /// </summary>
+    public static bool IsUnlocked(Hero hero, KQ_StageData stage) =>
         HasCleared(hero, stage) || (HasCleared(hero, stage.a_vRequired) && HasCleared(hero, stage.a_vPrev));
 
+    /// <summary>Reads the stages of a hero from the database into the hero's record.</summary>
     internal static void Load(Hero hero, KQ_CharacterDB record)
     {
-        foreach (var row in Of(hero))
+        foreach (var row in RowsOf(hero))
             record.GetStageDB(KQ_JSONCtrl.GetINT(row.Node, KQ_StageDB.m_strStageIDKEY))?.FromJSON(row.Node);
     }
 
-    /// <summary>Null for a stage that has only been looked at.</summary>
+    /// <summary>
+    /// Returns the statement that writes the record of a stage to the database, or null if the hero has never played
+    /// it.
+    /// </summary>
     internal static FormattableString? Store(KQ_CharacterDB record, KQ_StageDB stage)
     {
         if (stage.GetBestRank() == KQ_StageResult.None)
             return null;
-        var (clears, lastClear) = (
-            stage.a_iSucceeded,
-            stage.a_timeLastClear == default ? (DateTime?)null : stage.a_timeLastClear
-        );
 
-        // PERF: replacing whole rows takes a sixth longer to settle a new world, whose residents have cleared nearly
-        // everything.
+        int perfect = stage.a_iSucceeded[(int)KQ_StageResult.Perfect];
+        int good = stage.a_iSucceeded[(int)KQ_StageResult.Good];
+        int notBad = stage.a_iSucceeded[(int)KQ_StageResult.NotBad];
+        DateTime? lastClear = stage.a_timeLastClear == default ? null : stage.a_timeLastClear;
+
+        // PERF: replacing whole rows would take a sixth longer when a new world gets its residents, who have cleared
+        // nearly all stages.
         return $"""
             INSERT INTO stage_record (character, stage_id, perfect, good, not_bad, failed, last_clear, extra_reward)
-            VALUES ({record.a_lSerialNO}, {stage.a_vStageData!.a_iID}, {clears[0]}, {clears[1]}, {clears[
-                2
-            ]}, {stage.a_iFailed},
+            VALUES ({record.a_lSerialNO}, {stage.a_vStageData!.a_iID}, {perfect}, {good}, {notBad}, {stage.a_iFailed},
                 {lastClear}, {stage.a_eExtraRewardSTATE})
             ON CONFLICT DO UPDATE SET (perfect, good, not_bad, failed, last_clear, extra_reward) =
                 (excluded.perfect, excluded.good, excluded.not_bad, excluded.failed, excluded.last_clear, excluded.extra_reward)

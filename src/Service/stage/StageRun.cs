@@ -1,21 +1,24 @@
-using static Orvane.Game.KQ_ResourceType;
-
 namespace Orvane.Service;
 
-/// <summary>A run has been paid and closed, and its record counts it. The hero is saved after the listeners.</summary>
+/// <summary>
+/// Raised when a run has been paid and its result has been counted. The hero is saved after all listeners have run.
+/// </summary>
 public sealed record RunEnded(StageRun Run, KQ_StageResult Result, Ledger Ledger);
 
-/// <summary>How many of a start's runs have each boost; they go to the first runs.</summary>
+/// <summary>
+/// How many runs of a start have each boost. If a sweep has fewer boosts than runs, its first runs have them.
+/// </summary>
 public readonly record struct Boosts(int Gold, int Experience, int Items);
 
 /// <summary>
-/// The running start of an account: what was paid for and promised, and how much of it has been paid out. An account
-/// has one at most, and it outlives a restart. Every mode begins one with <see cref="Start"/> and ends it with
-/// <see cref="End"/>, which make a run cost and pay once.
+/// The run that an account plays now: what it has cost, what it can bring, and how much of that has been paid. An
+/// account has at most one run. It is stored, so it goes on after a restart of the service. Modes begin a run with
+/// <see cref="Start"/> and finish it with <see cref="End"/>. These make sure that nothing is charged or paid twice.
 /// </summary>
 public sealed partial class StageRun
 {
-    // The plan has one digit a drop, its grade, and the runs of a sweep one after another.
+    // "drop_plan" has one digit for each item that can drop, which is its grade. In a sweep, the digits of all runs
+    // follow each other.
     [Migration("stage_run")]
     internal const string Tables = """
         CREATE TABLE stage_run (
@@ -35,7 +38,7 @@ public sealed partial class StageRun
             settled INTEGER NOT NULL DEFAULT 0)
         """;
 
-    // What a hero has earned by the runs of a stage that cost him nothing.
+    // What each hero has earned in a stage by free runs.
     [Migration("free_run", After = "stage_run")]
     internal const string FreeRunTable = """
         ALTER TABLE stage_run ADD COLUMN free INTEGER NOT NULL DEFAULT 0;
@@ -47,39 +50,33 @@ public sealed partial class StageRun
             PRIMARY KEY (character, stage_id))
         """;
 
-    // A later step drops it again.
+    // A later migration removes this column again.
     [Migration("stage_run.asked", After = "free_run")]
     internal const string Asked = "ALTER TABLE stage_run ADD COLUMN asked TEXT NOT NULL DEFAULT ''";
 
-    // Each grade of a stage's range is this much rarer than the one below.
-    private const int GradeRarity = 3;
+    private int usedPotions;
 
-    private int potionsTaken;
-
+    /// <summary>Creates a run from its row in the database.</summary>
     private StageRun(Hero hero, KQ_StageData stage, DatabaseRow row)
     {
-        (Hero, Stage, Started, Sweeps, Terms) = (
-            hero,
-            stage,
-            row.Date("started"),
-            row.Int("sweeps"),
-            row.Text("terms")
-        );
+        Hero = hero;
+        Stage = stage;
+        Started = row.Date("started");
+        Sweeps = row.Int("sweeps");
         Boosts = new(row.Int("gold_boosts"), row.Int("exp_boosts"), row.Int("item_boosts"));
-        (PaidGold, PaidExperience, potionsTaken) = (
-            row.Long("paid_gold"),
-            row.Long("paid_exp"),
-            row.Int("potions_taken")
-        );
-        (IsSettled, IsFree) = (row.Flag("settled"), row.Flag("free"));
+        Terms = row.Text("terms");
+        PaidGold = row.Long("paid_gold");
+        PaidExperience = row.Long("paid_exp");
+        usedPotions = row.Int("potions_taken");
+        HasPlayerLeft = row.Flag("settled");
+        IsFree = row.Flag("free");
+
+        int dropsPerRun = Math.Max(1, stage.a_iDropMAX);
         Plan =
         [
             .. row.Text("drop_plan")
-                .Index()
-                .Select(drop => (drop.Index / Math.Max(1, stage.a_iDropMAX), GradeOf(drop.Item))),
+                .Select((digit, index) => (Run: index / dropsPerRun, Grade: (KQ_ItemGradeType)(digit - '0'))),
         ];
-
-        static KQ_ItemGradeType GradeOf(char digit) => (KQ_ItemGradeType)(digit - '0');
     }
 
     public Hero Hero { get; }
@@ -88,166 +85,116 @@ public sealed partial class StageRun
 
     public DateTime Started { get; }
 
-    /// <summary>The repetitions of a sweep; 0 for a run that is played.</summary>
+    /// <summary>How many times a sweep clears the stage, or 0 if the player fights.</summary>
     public int Sweeps { get; }
 
+    /// <summary>Number of runs that the player has paid for: 1, or the number of sweeps.</summary>
     public int Runs => Math.Max(1, Sweeps);
 
     public Boosts Boosts { get; private set; }
 
-    /// <summary>Whatever the mode that opened the run needs to close it, in a form of its own.</summary>
+    /// <summary>JSON of what the mode has promised for this run. <see cref="ReadTerms"/> reads it.</summary>
     public string Terms { get; private set; }
 
+    /// <summary>
+    /// The items that can drop: in which run of a sweep, counted from 0, and the highest grade of each.
+    /// </summary>
     public IReadOnlyList<(int Run, KQ_ItemGradeType Grade)> Plan { get; }
 
+    /// <summary>
+    /// Gold that has been paid for this run. A free run begins with what earlier free runs of the stage have paid.
+    /// </summary>
     public long PaidGold { get; private set; }
 
+    /// <summary>Experience that has been paid for this run, in the same way as <see cref="PaidGold"/>.</summary>
     public long PaidExperience { get; private set; }
 
-    /// <summary>Without what the free runs before it have been paid.</summary>
-    public (long Gold, long Experience) PaidHere =>
-        Db.Query(
-                $"SELECT gold, exp FROM free_run WHERE {IsFree} AND character = {Hero.Serial} AND stage_id = {Stage.a_iID}",
-                row => (PaidGold - row.Long("gold"), PaidExperience - row.Long("exp"))
-            )
-            .Append((PaidGold, PaidExperience))
-            .First();
+    /// <summary>What has been paid for this run alone, without earlier free runs of the stage.</summary>
+    public (long Gold, long Experience) PaidInThisRun
+    {
+        get
+        {
+            if (!IsFree)
+                return (PaidGold, PaidExperience);
+
+            var (earlierGold, earlierExperience) = Db.Query(
+                    $"SELECT gold, exp FROM free_run WHERE character = {Hero.Serial} AND stage_id = {Stage.a_iID}",
+                    row => (row.Long("gold"), row.Long("exp"))
+                )
+                .FirstOrDefault();
+            return (PaidGold - earlierGold, PaidExperience - earlierExperience);
+        }
+    }
 
     /// <summary>
-    /// The player has left the scene with all that it brought. Nothing more is paid until the stage is entered again.
+    /// True if the player has left a field with all that it brought. Nothing more is paid until they enter it again.
     /// </summary>
-    public bool IsSettled { get; }
+    public bool HasPlayerLeft { get; }
 
     /// <summary>
-    /// The intro or a lesson. Those that a hero loses pay him once together, however often he breaks off.
+    /// True for the intro and for tutorials. Players can lose these and try again for free, so all tries together pay
+    /// as much as one.
     /// </summary>
     public bool IsFree { get; }
 
     private Database Db => Hero.Service.Db;
 
     /// <summary>
-    /// Takes the place of the account's earlier run, which then pays nothing more. The caller charges the price.
+    /// Returns the account's run, whichever hero plays it, or null if there is none. A mode asks only when the client
+    /// has mentioned the run, so this also confirms the start.
     /// </summary>
-    /// <param name="grade">The grade of every drop; drawn from the stage's range unless given.</param>
-    public static StageRun StartWithoutCharging(
-        Hero hero,
-        KQ_StageData stage,
-        int sweeps = 0,
-        string terms = "",
-        KQ_ItemGradeType? grade = null,
-        bool free = false
-    )
+    public static StageRun? Find(LocalService service, long account)
     {
-        var (service, drops) = (hero.Service, stage.a_iDropMAX * Math.Max(1, sweeps));
-        string plan = string.Concat(Enumerable.Range(0, drops).Select(_ => (int)(grade ?? DrawGrade(service, stage))));
-        Forget(service.Db, hero.Account);
-        service.Db.Execute(
-            $"""
-            INSERT INTO stage_run (account, character, stage_id, started, sweeps, gold_boosts, exp_boosts, item_boosts, drop_plan, terms,
-                free, paid_gold, paid_exp)
-            SELECT {hero.Account}, {hero.Serial}, {stage.a_iID}, {service.Now}, {sweeps}, 0, 0, 0, {plan}, {terms},
-                {free}, coalesce(max(gold), 0), coalesce(max(exp), 0)
-            FROM free_run WHERE {free} AND character = {hero.Serial} AND stage_id = {stage.a_iID}
-            """
-        );
-        return Read(hero)!;
+        var run = Load(service, account);
+        run?.ConfirmStart();
+        return run;
+    }
+
+    /// <summary>Returns the run of a hero, or null if there is none or the player has left it.</summary>
+    public static StageRun? Find(Hero hero)
+    {
+        var run = Load(hero);
+        run?.ConfirmStart();
+        return run is { HasPlayerLeft: false } ? run : null;
     }
 
     /// <summary>
-    /// The account's run, whichever hero and stage it is of; null when it has none. Whoever asks for it knows of it.
+    /// Returns the run of a hero in a certain stage, or null if there is none or the player has left it.
     /// </summary>
-    public static StageRun? Find(LocalService service, long account) => Heard(Read(service, account));
-
-    /// <summary>Null unless that hero has an unsettled run.</summary>
-    public static StageRun? Find(Hero hero) => Heard(Read(hero)) is { IsSettled: false } run ? run : null;
-
-    /// <summary>Null unless that hero has an unsettled run of that stage.</summary>
-    public static StageRun? Find(Hero hero, int stageId) =>
-        Find(hero) is { } run && run.Stage.a_iID == stageId ? run : null;
+    public static StageRun? Find(Hero hero, int stageId)
+    {
+        var run = Find(hero);
+        return run != null && run.Stage.a_iID == stageId ? run : null;
+    }
 
     public static KQ_StageData? FindStageData(int stageId) =>
         KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, stageId);
 
-    /// <summary>Pays what the run's totals exceed those paid so far by, as far as the run can have earned it.</summary>
-    /// <param name="soldGold">What automatically sold drops can have added to the gold.</param>
-    public void PayUpTo(Ledger ledger, long totalGold, long totalExperience, long soldGold = 0)
-    {
-        long goldDue = Math.Max(0, Math.Clamp(totalGold, 0, RunLimits.MostGold(this) + soldGold) - PaidGold);
-        long experienceDue = Math.Max(
-            0,
-            Math.Clamp(totalExperience, 0, RunLimits.MostExperience(this)) - PaidExperience
-        );
-        ledger.Pay(gold, goldDue);
-        ledger.AddExperience(Hero, experienceDue);
-        RunLimits.Count(this, goldDue, experienceDue);
-        (PaidGold, PaidExperience) = (PaidGold + goldDue, PaidExperience + experienceDue);
-        Db.Execute(
-            $"UPDATE stage_run SET paid_gold = {PaidGold}, paid_exp = {PaidExperience} WHERE account = {Hero.Account}"
-        );
-    }
-
-    /// <summary>The first victory pays all that its window shows, also after free runs that were lost.</summary>
-    public void ForgetLosses() => (PaidGold, PaidExperience) = PaidHere;
-
-    public void LowerPotionsTo(Ledger ledger, long stock)
-    {
-        long held = ledger.Amount(hp_potion);
-        long taken = held - Math.Clamp(stock, 0, held);
-        ledger.Charge(hp_potion, taken);
-        potionsTaken += (int)taken;
-        Db.Execute($"UPDATE stage_run SET potions_taken = {potionsTaken} WHERE account = {Hero.Account}");
-    }
-
     /// <summary>
-    /// The one end of a run: takes what was drunk, pays, counts the outcome for each repetition, and closes the start.
-    /// </summary>
-    /// <param name="result">A grade; anything else is a failure. None for a mode that keeps no record of it.</param>
-    /// <param name="potions">Drunk in the whole run. Some may have been taken on the way.</param>
-    /// <returns>The row of the stage's record, for the reply.</returns>
-    public ReplyRow End(Ledger ledger, KQ_StageResult? result, int potions = 0, Action? pay = null)
-    {
-        LowerPotionsTo(ledger, ledger.Amount(hp_potion) - Math.Max(0, (long)potions - potionsTaken));
-        pay?.Invoke();
-        Forget(Db, Hero.Account);
-        var record = Hero.Record.GetStageDB(Stage.a_iID)!;
-        if (result is { } outcome)
-        {
-            Count(record, outcome);
-            Events.Raise(new RunEnded(this, outcome, ledger));
-        }
-
-        Hero.Save();
-        return StageRecords.RowOf(record);
-    }
-
-    /// <summary>For a field, which is left without an outcome and may be entered again in another channel.</summary>
-    internal static void Settle(Hero hero)
-    {
-        hero.Service.Db.Execute($"UPDATE stage_run SET settled = 1 WHERE character = {hero.Serial}");
-        Buffs.EndConsumables(hero.Service.Db, hero.Account);
-    }
-
-    /// <summary>
-    /// In a new scene the client counts its totals, its drops and its saves from nothing. Who only comes back goes on.
+    /// Starts the count of earnings, drops and potions again when a player enters a field, because the client does so
+    /// too. Players who have only lost the connection go on with their counts.
     /// </summary>
     [EventListener]
-    internal static void Enter(RoomMemberJoined joined)
+    internal static void ResetOnEntry(RoomMemberJoined joined)
     {
-        var (service, account, room) = (joined.Member.Service, joined.Member.Account, joined.Member.Room.Key);
-        if (
-            room.Type != GROUP_TYPE.GAME_ROOM
-            || joined.Member.JoinRequest.IsReconnect
-            || Read(service, account) is not { } run
-        )
-        {
+        var member = joined.Member;
+        var (service, account) = (member.Service, member.Account);
+        if (member.Room.Key.Type != GROUP_TYPE.GAME_ROOM || member.JoinRequest.IsReconnect)
             return;
-        }
-        if (run.Stage.a_iID == room.Map)
-            Heard(run);
-        if (run.Stage.a_iID != room.Map || run.Stage.a_eType == KQ_StageType.mission)
+
+        var run = Load(service, account);
+        if (run == null)
+            return;
+
+        bool isStageOfRun = run.Stage.a_iID == member.Room.Key.Map;
+        if (isStageOfRun)
+            run.ConfirmStart();
+
+        bool isField = run.Stage.a_eType != KQ_StageType.mission;
+        if (!isStageOfRun || !isField)
         {
-            if (run.IsSettled)
-                Forget(service.Db, account);
+            if (run.HasPlayerLeft)
+                Delete(service.Db, account);
             return;
         }
 
@@ -260,32 +207,18 @@ public sealed partial class StageRun
         );
     }
 
-    private void Count(KQ_StageDB record, KQ_StageResult result)
+    /// <summary>Deletes the account's run, and the buffs that were bought for it.</summary>
+    private static void Delete(Database db, long account)
     {
-        if (result < KQ_StageResult.Count)
-        {
-            record.a_iSucceeded[(int)result] += Runs;
-            record.a_timeLastClear = Hero.Service.Now;
-            if (Stage.a_vExtraRewardDATA != null && record.a_eExtraRewardSTATE == KQ_ExtraRewardSTATE.none)
-                record.a_eExtraRewardSTATE = KQ_ExtraRewardSTATE.waiting;
-        }
-        else
-        {
-            record.a_iFailed++;
-        }
-
-        record.a_eResult = record.GetBestRank();
-    }
-
-    private static void Forget(Database db, long account)
-    {
-        NoteLosses(db, account);
+        SaveFreeEarnings(db, account);
         db.Execute($"DELETE FROM stage_run WHERE account = {account}");
         Buffs.EndConsumables(db, account);
     }
 
-    /// <summary>Keeps what a free run has been paid, since the next try there is not paid that again.</summary>
-    private static void NoteLosses(Database db, long account) =>
+    /// <summary>
+    /// Stores what a free run has paid, so that the next free run of the stage does not pay it again.
+    /// </summary>
+    private static void SaveFreeEarnings(Database db, long account) =>
         db.Execute(
             $"""
             INSERT OR REPLACE INTO free_run (character, stage_id, gold, exp)
@@ -293,32 +226,24 @@ public sealed partial class StageRun
             """
         );
 
-    private static StageRun? Read(LocalService service, long account) =>
-        Hero.FindById(
-            service,
-            service.Db.QueryScalar<long>($"SELECT character FROM stage_run WHERE account = {account}")
-        )
-            is { } hero
-            ? Read(hero)
-            : null;
+    /// <summary>Returns the run of an account without confirming its start, or null if there is none.</summary>
+    private static StageRun? Load(LocalService service, long account)
+    {
+        long serial = service.Db.QueryScalar<long>($"SELECT character FROM stage_run WHERE account = {account}");
+        var hero = Hero.FindById(service, serial);
+        return hero == null ? null : Load(hero);
+    }
 
-    private static StageRun? Read(Hero hero) =>
+    /// <summary>Returns the run of a hero without confirming its start, or null if there is none.</summary>
+    private static StageRun? Load(Hero hero) =>
         hero
             .Service.Db.Query(
                 $"SELECT * FROM stage_run WHERE account = {hero.Account} AND character = {hero.Serial}",
-                row => FindStageData(row.Int("stage_id")) is { } stage ? new StageRun(hero, stage, row) : null
+                row =>
+                {
+                    var stage = FindStageData(row.Int("stage_id"));
+                    return stage == null ? null : new StageRun(hero, stage, row);
+                }
             )
             .FirstOrDefault();
-
-    /// <summary>From the stage's range. A hot time makes the best grade likelier by its per cent.</summary>
-    internal static KQ_ItemGradeType DrawGrade(LocalService service, KQ_StageData stage)
-    {
-        int above = Math.Max(0, stage.a_iDropGradeMAX - stage.a_iDropGradeMIN);
-        int[] weights =
-        [
-            .. Enumerable.Range(0, above + 1).Select(step => 100 * (int)Math.Pow(GradeRarity, above - step)),
-        ];
-        weights[^1] += RunLimits.EventBonus(service, KQ_EventType.hottime_itemgraderate, service.Now);
-        return (KQ_ItemGradeType)(stage.a_iDropGradeMIN + KQ_Util.Pick(weights, 1)![0]);
-    }
 }

@@ -180,7 +180,7 @@ public sealed class AccountLoadTests : IDisposable
             (0, 0, false),
             (Account.a_lGold, Account.a_vGuildPersonalInfo.a_iGuildNo, KQ_MailMGR.a_inst.a_bNewMail)
         );
-        Assert.Empty(Account.Characters);
+        Assert.Empty(Account.Heroes);
         Assert.Single(client.Calls, "kq_beforehand_load_firend");
     }
 

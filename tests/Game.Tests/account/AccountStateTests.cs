@@ -165,7 +165,7 @@ public class AccountStateTests
         client.Run(client.Account.Load(client.Completion));
 
         Assert.Equal((gold, 1, offline), (client.Account.a_lGold, client.Completions, client.Requests.Count == 0));
-        Assert.Equal(gold == 40 ? 12 : 11, client.Account.Characters.Single().a_lSerialNO);
+        Assert.Equal(gold == 40 ? 12 : 11, client.Account.Heroes.Single().a_lSerialNO);
         Assert.Equal(0, client.Account.a_btSlotIndex);
     }
 

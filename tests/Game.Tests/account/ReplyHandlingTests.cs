@@ -30,8 +30,8 @@ public sealed class ReplyHandlingTests : IDisposable
 
         Account
             .Reply(reply, code == null)
-            .Refuse(-2, "text_key_error_inven_full")
-            .Accept(-100)
+            .OnError(-2, "text_key_error_inven_full")
+            .TreatAsSuccess(-100)
             .Apply(_ => applied = true);
 
         client.Pass(0.3f);

@@ -13,7 +13,7 @@ public class CharacterRecordTests : RecordTest
             )
         );
 
-        Assert.Equal([5], Account.Characters.Select(character => character.a_lSerialNO));
+        Assert.Equal([5], Account.Heroes.Select(character => character.a_lSerialNO));
     }
 
     [Fact]

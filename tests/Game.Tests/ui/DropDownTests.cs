@@ -9,7 +9,7 @@ public sealed class DropDownTests
         var choice = client
             .Make("""<use template="Prefabs/UI/Common/ui_dropdown" at="bottom" />""", client.Screen.a_vRootUI)
             .Get<DropDown>()!;
-        choice.Offer(Enumerable.Range(0, 30).Select(number => $"Choice {number}"), 2);
+        choice.SetChoices(Enumerable.Range(0, 30).Select(number => $"Choice {number}"), 2);
         choice.Changed.Add(client.Note("changed"));
 
         Action[] waysOut =

@@ -27,12 +27,12 @@ public partial class LostReplyScenarios
         {
             AncientForce.Liberate(record, set);
         }
-        ledger.Grant(hero, AncientKit.Piece(AncientSets.PiecesOf(NextSet(record))[0]));
+        ledger.Grant(hero, AncientKit.CreatePiece(AncientSets.PiecesOf(NextSet(record))[0]));
         PlunderFighters.AddPlunderPoints(hero.Service.Db, hero.Account, 100_000);
-        var served = MercenaryRecord.Of(hero);
+        var served = MercenaryRecord.Load(hero);
         (served.MeleePoints, served.Score, served.PlayTime) = (100_000, 30_000, 60);
         served.Save();
-        MeleeRewards.Award(hero, 500);
+        MeleeRewards.StoreGrade(hero, 500);
     }
 
     private static int NextSet(KQ_CharacterDB hero) =>

@@ -298,9 +298,9 @@ public sealed partial class LostReplyScenarios : IDisposable
                     ' ',
                     [
                         .. kinds.Select(kind => $"{kind}:{ledger.Amount(kind)}"),
-                        $"items:{Hero.GetAll(service, account).Sum(hero => Items.Of(hero).Count)}",
+                        $"items:{Hero.GetAll(service, account).Sum(hero => Items.RowsOf(hero).Count)}",
                         .. Missions
-                            .Read(service.Db, account)
+                            .Load(service.Db, account)
                             .Where(one => one.Progress > 0)
                             .Select(one => $"{one.Id}:{one.Progress}{one.Complete}"),
                     ]

@@ -103,7 +103,7 @@ public partial class Player
             }
         }
 
-        foreach (var hero in account.Characters.Where(hero => hero.a_lSerialNO != 0))
+        foreach (var hero in account.Heroes.Where(hero => hero.a_lSerialNO != 0))
         {
             string who = $"hero {hero.a_lSerialNO}";
 

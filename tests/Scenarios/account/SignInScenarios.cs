@@ -237,7 +237,7 @@ public sealed class SignInScenarios : IDisposable
     {
         var account = player.Account;
         var heroes = account
-            .Characters.Where(hero => hero.a_lSerialNO > 0)
+            .Heroes.Where(hero => hero.a_lSerialNO > 0)
             .Select(hero =>
                 $"{hero.ToJSON()} {hero.GetSTAT(KQ_StatType.AP)} "
                 + $"{JsonNode.Array(hero.a_vITEMs.Select(item => item.ToJSON()!))} {hero.a_dicSKILLs.Count}"

@@ -17,7 +17,7 @@ public sealed class DungeonSpecialCaseScenarios : IDisposable
     public void A_bonus_event_doubles_Halcons_and_a_raid_buff_raises_tower_tributes()
     {
         var ada = scenario.StartInTown("Ada", 30, prepare: (hero, _) =>
-            Buffs.Grant(hero, (int)KQ_BuffID.RealTimeRaid4)
+            Buffs.Start(hero, (int)KQ_BuffID.RealTimeRaid4)
         );
         var today = KQ_DayDungeonCtrl.GetElementType(ada.Account.GetCharacterDB()!.GetTodayReward());
         long held = ada.Account.GetResources(fire_halcon + (int)today);
@@ -151,7 +151,7 @@ public sealed class DungeonSpecialCaseScenarios : IDisposable
     public void Trial_bosses_leave_if_they_live_too_long_and_give_rewards_in_every_channel()
     {
         var ada = scenario.StartInTown("Ada", 30, prepare: (hero, _) =>
-            Buffs.Grant(hero, (int)KQ_BuffID.RealTimeRaid3)
+            Buffs.Start(hero, (int)KQ_BuffID.RealTimeRaid3)
         );
         ada.Account.GetCharacterDB()!.a_eAutoType = KQ_AutoPlayType.none;
         float bonus = ada

@@ -279,7 +279,7 @@ public sealed class LiveRaidScenarios : IDisposable
     {
         long account = raider.Account.a_lSerialNO;
         return scenario.InService(service =>
-            $"{Buffs.HeldSince(Hero.FindCurrent(service, account)!, service.Now).Count} buffs, "
+            $"{Buffs.GetActiveSince(Hero.FindCurrent(service, account)!, service.Now).Count} buffs, "
             + $"{new Ledger(service, account, "").Amount(KQ_ResourceType.gold)} gold, "
             + $"{Hero.FindCurrent(service, account)!.Experience}"
         );

@@ -154,7 +154,7 @@ internal sealed class LiveRaidFight : SharedFight
     /// <summary>Experience is only for those who stand.</summary>
     private static object Paid(LocalService service, long account) =>
         (
-            Buffs.HeldSince(Hero.FindCurrent(service, account)!, service.Now).Count,
+            Buffs.GetActiveSince(Hero.FindCurrent(service, account)!, service.Now).Count,
             new Ledger(service, account, "").Amount(KQ_ResourceType.gold)
         );
 }

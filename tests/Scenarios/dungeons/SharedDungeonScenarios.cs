@@ -73,7 +73,7 @@ public sealed class SharedDungeonScenarios : IDisposable
         long account = bo.Account.a_lSerialNO;
         Assert.Equal(
             4,
-            scenario.InService(service => Buffs.HeldSince(Hero.FindCurrent(service, account)!, service.Now).Count)
+            scenario.InService(service => Buffs.GetActiveSince(Hero.FindCurrent(service, account)!, service.Now).Count)
         );
     }
 

@@ -76,7 +76,7 @@ public sealed class MissionScenarios : IDisposable
         player.Idle();
         scenario.InService(service =>
             Missions
-                .Read(service.Db, account)
+                .Load(service.Db, account)
                 .FindAll(one => one.Complete)
                 .ForEach(one => Missions.Store(service.Db, account, one with { Rewarded = true }))
         );
@@ -223,7 +223,7 @@ public sealed class MissionScenarios : IDisposable
             (1, false, false),
             (exploration.a_iProgressValue, exploration.a_bComplete, exploration.a_bRewarded)
         );
-        Assert.Contains(scenario.InService(service => Missions.Read(service.Db, account)), one =>
+        Assert.Contains(scenario.InService(service => Missions.Load(service.Db, account)), one =>
             one is { Guid: 102000, Progress: 1, Rewarded: false }
         );
     }
@@ -435,7 +435,7 @@ public sealed class MissionScenarios : IDisposable
             player.Step(2);
             player.Run(player.Account.DoAPI_MISSIONS_UPDATE(null));
 
-            var held = scenario.InService(service => Missions.Read(service.Db, account)).FindAll(one => one.Guid < 400);
+            var held = scenario.InService(service => Missions.Load(service.Db, account)).FindAll(one => one.Guid < 400);
             Assert.Equal(
                 starts.SelectMany(day => Enumerable.Repeat(day, 5)),
                 held.Select(one => new DateTime(one.Created).DayOfYear)

@@ -326,7 +326,7 @@ public sealed class TutorialScenarios : IDisposable
             for (var other = Adventure; other < Count; other++)
             {
                 if (other != lesson)
-                    Orvane.Service.TutorialProgress.Skip(hero, other);
+                    Orvane.Service.TutorialProgress.MarkFinished(hero, other);
             }
         };
 

@@ -201,7 +201,7 @@ public sealed class TerritoryScenarios
         ada.Tap("byRating");
 
         // The number of members stays, so details that were loaded for the former ones would seem to fit.
-        scenario.InService(service => Guild.FindByMember(service, mates[2])!.Remove(mates[2]));
+        scenario.InService(service => Guild.FindByMember(service, mates[2])!.RemoveMember(mates[2]));
         long newcomer = Enlist(50);
         ada.Idle().Back();
         Reload();

@@ -578,7 +578,7 @@ public sealed class MercenaryHireScenarios : IDisposable
     {
         long account = IdOf(player);
         Assert.InRange(
-            scenario.InService(service => MercenaryRecord.Of(Hero.FindCurrent(service, account)!).Score),
+            scenario.InService(service => MercenaryRecord.Load(Hero.FindCurrent(service, account)!).Score),
             100,
             600
         );

@@ -199,7 +199,7 @@ public sealed class MercenaryTrainingScenarios : IDisposable
         var player = scenario
             .StartInTown("Ada", slot: slot, prepare: (hero, _) =>
             {
-                var record = MercenaryRecord.Of(hero);
+                var record = MercenaryRecord.Load(hero);
                 record.Clears = clears;
                 record.Save();
             })

@@ -236,7 +236,7 @@ public sealed class Adventurer(
         scenario.Rig(() =>
         {
             var (service, hero) = (scenario.Service, Service.Hero.FindCurrent(scenario.Service, account)!);
-            return isWanted(Service.Catalogue.Draw(hero, Service.Catalogue.Find(service, RoyalDraw)!)[0].Item!);
+            return isWanted(Service.Catalogue.DrawPrizes(hero, Service.Catalogue.Find(service, RoyalDraw)!)[0].Item!);
         });
         Call(Account.DoAPI_SHOP_PURCHASE(RoyalDraw, null));
     }

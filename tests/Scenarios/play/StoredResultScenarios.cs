@@ -97,7 +97,9 @@ public sealed class StoredResultScenarios : StageEnd
             scenario.InService(service =>
             {
                 var (hero, row) = (Hero.FindCurrent(service, account)!, StageRun.FindStageData(stage)!);
-                StageRun.StartWithoutCharging(hero, row, free: true).PayUpTo(new Ledger(service, account, ""), 50, 50);
+                StageRun
+                    .StartWithoutCharging(hero, row, free: true)
+                    .PayNewEarnings(new Ledger(service, account, ""), 50, 50);
                 return StageRun.StartWithoutCharging(hero, row, free: true);
             });
             ada.Run(ada.Account.Load(null));

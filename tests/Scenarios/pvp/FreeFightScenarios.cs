@@ -325,7 +325,7 @@ public sealed class FreeFightScenarios : MeleeCourt
         {
             long account = player.Account.a_lSerialNO;
             return Scenario.InService(service =>
-                Service.MercenaryRecord.Of(Service.Hero.FindCurrent(service, account)!).MeleePoints
+                Service.MercenaryRecord.Load(Service.Hero.FindCurrent(service, account)!).MeleePoints
             );
         }
 

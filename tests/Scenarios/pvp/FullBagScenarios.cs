@@ -56,7 +56,7 @@ public sealed class FullBagScenarios : MeleeCourt
         long account = ada.Account.a_lSerialNO;
         Assert.Equal(
             400,
-            Scenario.InService(service => MercenaryRecord.Of(Hero.FindCurrent(service, account)!).MeleePoints)
+            Scenario.InService(service => MercenaryRecord.Load(Hero.FindCurrent(service, account)!).MeleePoints)
         );
     }
 

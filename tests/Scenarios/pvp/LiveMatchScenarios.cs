@@ -226,7 +226,7 @@ public sealed class LiveMatchScenarios : IDisposable
     private (int Points, int Wins, int Losses) StandingOf(long account)
     {
         var standing = scenario.InService(service =>
-            ArenaStandings.Of(service.Db, Hero.FindCurrent(service, account)!)
+            ArenaStandings.GetStanding(service.Db, Hero.FindCurrent(service, account)!)
         );
         return (standing.Points, standing.Wins, standing.Losses);
     }

@@ -185,7 +185,7 @@ public sealed class ShopScenarios : IDisposable
         var player = scenario.StartInShop((odin, 5000), (gold, 500_000));
         var (sale, next) = scenario.InService(service =>
             (
-                Catalogue.Sale(service)!.Value.Id,
+                Catalogue.FindSale(service)!.RowId,
                 Catalogue.Rows(service).Where(row => row.Sale).Select(row => row.Id).ToList()
             )
         );

@@ -397,9 +397,9 @@ public sealed class ChatScenarios : IDisposable
         scenario.Advance(TimeSpan.FromMinutes(5));
         ada.WaitForText("5m ago");
 
-        int loads = ada.Account.a_iLoads;
+        int loads = ada.Account.a_iLoadCount;
         ada.Account.Start(ada.Account.Load(null));
-        ada.WaitFor(() => ada.Account.a_iLoads > loads);
+        ada.WaitFor(() => ada.Account.a_iLoadCount > loads);
         ada.TapInRow("psst");
         ada.WaitFor(() => Lines(ada) is ["psst"]);
         Assert.False(ada.Ask(KQ_ChattingMGR.a_inst.GetWhisperNewCheck));

@@ -77,7 +77,7 @@ public sealed class WorldMapScenarios : IDisposable
     [Fact]
     public void The_M_key_opens_the_map_from_every_menu()
     {
-        var player = OnMap(level: 60, (hero, _) => Array.ForEach([1, 2, 3, 4], buff => Buffs.Grant(hero, buff)));
+        var player = OnMap(level: 60, (hero, _) => Array.ForEach([1, 2, 3, 4], buff => Buffs.Start(hero, buff)));
         foreach (
             string menu in new[]
             {
@@ -496,7 +496,7 @@ public sealed class WorldMapScenarios : IDisposable
     public void The_icon_of_a_purchased_challenge_shows_the_reward_for_its_next_level()
     {
         int[] others = [1, 2, 3, 4];
-        var player = OnMap(level: 12, (hero, _) => Array.ForEach(others, buff => Buffs.Grant(hero, buff)));
+        var player = OnMap(level: 12, (hero, _) => Array.ForEach(others, buff => Buffs.Start(hero, buff)));
         player.Run(player.Account.LoadShopDataFromAPI(null));
         player.Run(player.Account.DoAPI_SHOP_PURCHASE(6050, null));
         AtRest(player.GoTo("ui_scene_skill").GoTo(Map));
@@ -671,7 +671,7 @@ public sealed class WorldMapScenarios : IDisposable
     public void The_request_for_a_rating_waits_until_the_player_is_back_in_town()
     {
         var player = scenario.StartInTown(level: 30).GoTo(Map);
-        KQ_FeedbackMGR.NoteClear(KQ_Constant.m_iFeedbackShowStage);
+        KQ_FeedbackMGR.NoteStageCleared(KQ_Constant.m_iFeedbackShowStage);
         Prepare(AtRest(player), 2).Pass(4);
         Assert.False(player.Shows("Are you enjoying Orvane?"));
 

@@ -13,7 +13,7 @@ public class StepHandlerTests
             where
                 !Operation
                     .GetOverloads(typeof(KQ_AccountCtrl), row.Handler)
-                    .Any(handler => handler.Takes(3 + row.Bound.Length))
+                    .Any(handler => handler.AcceptsCount(3 + row.Bound.Length))
             select row.Step
         );
 }

@@ -158,7 +158,7 @@ public sealed class AncientCallTests : RunningService
 
         string SetsOf(long serial) =>
             Service.RunInTransaction(() =>
-                string.Concat(AncientForce.Of(Hero.FindById(Service, serial)!).Select(row => row.Node))
+                string.Concat(AncientForce.RowsOf(Hero.FindById(Service, serial)!).Select(row => row.Node))
             );
     }
 
@@ -219,7 +219,7 @@ public sealed class AncientCallTests : RunningService
         caller.Arrange(
             (hero, ledger) =>
             {
-                var piece = AncientKit.Piece(AncientSets.PiecesOf(Set)[part]);
+                var piece = AncientKit.CreatePiece(AncientSets.PiecesOf(Set)[part]);
                 change?.Invoke(piece);
                 Assert.True(ledger.Grant(hero, piece));
                 return piece.a_lGUID;
@@ -230,7 +230,10 @@ public sealed class AncientCallTests : RunningService
         caller.Arrange(
             (hero, ledger) =>
                 string.Concat(
-                    ((List<ReplyRow>[])[Items.Of(hero), AncientForce.Of(hero), ledger.AllResources, [hero.ToRow()]])
+                    (
+                        (List<ReplyRow>[])
+                            [Items.RowsOf(hero), AncientForce.RowsOf(hero), ledger.AllResources, [hero.ToRow()]]
+                    )
                         .SelectMany(rows => rows)
                         .Select(row => row.Node)
                 )

@@ -35,7 +35,7 @@ internal static class AncientSamples
             caller.Arrange(
                 (hero, ledger) =>
                 {
-                    var piece = AncientKit.Piece(AncientSets.PiecesOf(Set)[0]);
+                    var piece = AncientKit.CreatePiece(AncientSets.PiecesOf(Set)[0]);
                     ledger.Grant(hero, piece);
                     return piece.a_lGUID;
                 }

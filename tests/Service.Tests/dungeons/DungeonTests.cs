@@ -85,7 +85,7 @@ public sealed class DungeonTests : RunningService
         Assert.NotEqual(before, paid);
         Assert.Equal(
             1,
-            OnRules(() => Missions.Read(Service.Db, player.Account).Single(one => one.Id == mission).Progress)
+            OnRules(() => Missions.Load(Service.Db, player.Account).Single(one => one.Id == mission).Progress)
         );
 
         Finish(stage, success: 0);

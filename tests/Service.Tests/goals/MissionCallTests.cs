@@ -198,7 +198,8 @@ public sealed class MissionCallTests : RunningService
     public void Linked_streak_missions_pass_on_no_more_than_the_longest_streak()
     {
         caller.Arrange(
-            (hero, _) => ArenaStandings.Save(Service.Db, ArenaStandings.Of(Service.Db, hero) with { Streak = 3 })
+            (hero, _) =>
+                ArenaStandings.Save(Service.Db, ArenaStandings.GetStanding(Service.Db, hero) with { Streak = 3 })
         );
         Hold(
             new(2111, 2111, true, false, 0, 9),
@@ -244,7 +245,7 @@ public sealed class MissionCallTests : RunningService
         caller.Arrange((hero, _) => Array.ForEach(missions, one => Missions.Store(hero.Service.Db, hero.Account, one)));
 
     private StoredMission Held(long guid) =>
-        caller.Arrange((hero, _) => Missions.Read(hero.Service.Db, hero.Account).Single(one => one.Guid == guid));
+        caller.Arrange((hero, _) => Missions.Load(hero.Service.Db, hero.Account).Single(one => one.Guid == guid));
 
     private JsonNode Update(StoredMission one) =>
         caller.Send(

@@ -217,7 +217,7 @@ public class PlunderTests : RunningService
         var attacker = Join(cy, Blue);
         SpawnCore(attacker);
         Hit(attacker, cy.Id, Core, 400);
-        Service.RunInTransaction(() => Guild.FindByMember(Service, cy.Id)!.Remove(cy.Id));
+        Service.RunInTransaction(() => Guild.FindByMember(Service, cy.Id)!.RemoveMember(cy.Id));
         Hit(attacker, cy.Id, Core, 600);
         Assert.Equal("Red 140 1/0, Blue 10 0/1", Standings());
         new CS_PLUNDERPOINT_REQ().Send(attacker);

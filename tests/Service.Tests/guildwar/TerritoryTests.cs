@@ -144,7 +144,7 @@ public class TerritoryTests(ITestOutputHelper output) : RunningService(new() { T
     {
         var (ada, bo) = (Member("Ada"), Member("Bo"));
         Join(bo, FirstStage + 1);
-        Service.RunInTransaction(() => Guild.FindByMember(Service, bo.Account)!.Remove(bo.Account));
+        Service.RunInTransaction(() => Guild.FindByMember(Service, bo.Account)!.RemoveMember(bo.Account));
         Assert.Equal(0, BarePlayer.ResultOf(Finish(bo, 300, FirstStage + 1)));
         Assert.Equal(3, OnRules(() => Guild.FindByMember(Service, ada.Account)!.Honour));
         Assert.Equal([0, 300, 0, 0, 0, 0], Number(Info(ada), "table1", "Point"));

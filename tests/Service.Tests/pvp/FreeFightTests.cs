@@ -263,7 +263,7 @@ public class FreeFightTests() : RunningService(new ServiceSetup { Timetable = tr
         return OnRules(() =>
             (
                 new Ledger(Service, one.Player.Account, "").Amount(free_fight_buff_ticket),
-                MercenaryRecord.Of(Hero.FindById(Service, one.Hero)!).MeleePoints
+                MercenaryRecord.Load(Hero.FindById(Service, one.Hero)!).MeleePoints
             )
         );
     }

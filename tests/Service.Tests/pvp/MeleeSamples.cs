@@ -7,7 +7,7 @@ internal static class MeleeSamples
     [Sample(kq_melee_reward)]
     public static object Claim(Caller caller)
     {
-        caller.Arrange((hero, _) => MeleeRewards.Award(hero, 4000));
+        caller.Arrange((hero, _) => MeleeRewards.StoreGrade(hero, 4000));
         return new { iPoint = 4000 };
     }
 

@@ -97,7 +97,9 @@ public class RankingTests : RunningService
     {
         var (ada, hero) = LogInVeteran("Ada", 20);
         float Bonus() =>
-            Service.RunInTransaction(() => Buffs.RateOf(Hero.FindById(Service, hero)!, KQ_BuffOptionType.damage_up));
+            Service.RunInTransaction(() =>
+                Buffs.GetBonusPercent(Hero.FindById(Service, hero)!, KQ_BuffOptionType.damage_up)
+            );
         float Ask()
         {
             ada.Call(KQ_API.kq_save_buffs, "01", ada.Account, hero, (int)KQ_BuffID.GodOfFight);

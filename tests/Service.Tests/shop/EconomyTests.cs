@@ -251,7 +251,7 @@ public sealed class EconomyTests : RunningService
     {
         if (row.GrantedResource is { } type)
             return [(type, row.Count + row.BonusCount)];
-        var prizes = Prize.Of(Service, row.Draw);
+        var prizes = Prize.GetGroup(Service, row.Draw);
         var dearest = KQ_GlobalChartMGR
             .a_inst.GetRows<KQ_ItemData>(KQ_ChartType.Item)
             .MaxBy(item => item.a_iCoreLevel * item.a_fCostRate)!;

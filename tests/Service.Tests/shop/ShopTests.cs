@@ -97,7 +97,7 @@ public sealed class ShopTests : RunningService
         Assert.Equal(0, Buy(Challenge));
         Assert.Equal(["10", "25"], MailOf("text_key_mail_package_level").Select(mail => mail.Title));
         Assert.Equal(50, KQ_JSONCtrl.GetINT(RowOf("table2", Challenge), "PackageLevel"));
-        Assert.Contains(ada.Arrange((hero, _) => Buffs.HeldSince(hero, Service.Now)), buff => buff.a_iID == 5);
+        Assert.Contains(ada.Arrange((hero, _) => Buffs.GetActiveSince(hero, Service.Now)), buff => buff.a_iID == 5);
 
         ada.Arrange(
             (hero, ledger) =>
@@ -179,12 +179,12 @@ public sealed class ShopTests : RunningService
         var (row, grades) = OnRules(() =>
         {
             var offer = Catalogue.Find(Service, id)!;
-            var prizes = Prize.Of(Service, offer.Draw);
+            var prizes = Prize.GetGroup(Service, offer.Draw);
             return (
                 offer,
                 Enumerable
                     .Range(0, Draws)
-                    .CountBy(_ => Prize.Among(prizes).Grade!.Value)
+                    .CountBy(_ => Prize.DrawOne(prizes).Grade!.Value)
                     .OrderBy(pair => pair.Key)
                     .ToList()
             );
@@ -208,7 +208,7 @@ public sealed class ShopTests : RunningService
                 for (int purchase = 0; purchase < 30; purchase++)
                 {
                     var items = Catalogue
-                        .Draw(hero, Catalogue.Find(Service, TenRoyalDraws)!)
+                        .DrawPrizes(hero, Catalogue.Find(Service, TenRoyalDraws)!)
                         .ConvertAll(drawn => drawn.Item!);
                     Assert.True(items is { Count: 10 } and [{ a_eGrade: >= KQ_ItemGradeType.ancient }, ..]);
                     Assert.All(items, item => Assert.True(hero.Record.CheckClassCode(item.a_vItemData!.a_iClassCode)));

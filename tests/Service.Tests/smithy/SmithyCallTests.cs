@@ -356,6 +356,6 @@ public sealed class SmithyCallTests : RunningService
 
     private string Holdings() =>
         caller.Arrange(
-            (hero, ledger) => string.Concat(Items.Of(hero).Concat(ledger.AllResources).Select(row => row.Node))
+            (hero, ledger) => string.Concat(Items.RowsOf(hero).Concat(ledger.AllResources).Select(row => row.Node))
         );
 }

@@ -121,7 +121,7 @@ public sealed class LostReplyRefundTests : RunningService
         Assert.Equal(2, Counted());
 
         int Counted() =>
-            OnRules(() => Missions.Read(Service.Db, caller.Account).Single(one => one.Id == mission).Progress);
+            OnRules(() => Missions.Load(Service.Db, caller.Account).Single(one => one.Id == mission).Progress);
     }
 
     [Fact]

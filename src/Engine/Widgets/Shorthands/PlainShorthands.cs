@@ -141,7 +141,7 @@ internal sealed class WindowShorthand : WidgetShorthand
         bool fits = !Node.Has("size") && !Node.Has("height");
         var frame = Place(new Widget(), new Vector2(480, 232));
         if (fits)
-            Element.Later(() => Fit(frame));
+            Element.RunWhenBuilt(() => Fit(frame));
         if (Node.Peek("motion") != "none")
             Element.Object.Add<Afterimage>();
         AddArea();
@@ -180,7 +180,7 @@ internal sealed class WindowShorthand : WidgetShorthand
             .Set("size", "208 56");
         var label = Part("title", "label", plate).Set("style", "plate").Set("at", "center 0 -1");
         Node.Move("title", label, "key").Move("titleText", label, "text");
-        Element.Later(() =>
+        Element.RunWhenBuilt(() =>
             ((SceneObject)plate.Made!).Add(
                 new TextPlate
                 {

@@ -94,7 +94,7 @@ internal abstract class WidgetShorthand : Shorthand
 
     /// <summary>Hands over a part's component once it is built.</summary>
     protected void Link<T>(LayoutNode part, Action<T?> set)
-        where T : Component => Element.Later(() => set((part.Made.OrNull() as SceneObject).OrNull()?.Get<T>()));
+        where T : Component => Element.RunWhenBuilt(() => set((part.Made.OrNull() as SceneObject).OrNull()?.Get<T>()));
 
     protected static T Lookup<T>(FrozenDictionary<string, T> table, string name, string what) =>
         table.TryGetValue(name, out var found)
@@ -187,6 +187,6 @@ internal abstract class WidgetShorthand : Shorthand
         var tween = Element.Object.Add(MotionTween.Of(style, side, order));
         tween.Replays = true;
         if (Node.Take("moved") is { } moved)
-            Element.Later(() => tween.Finished.AddRange(Element.Read<List<Callback>>(moved, [])));
+            Element.RunWhenBuilt(() => tween.Finished.AddRange(Element.Read<List<Callback>>(moved, [])));
     }
 }

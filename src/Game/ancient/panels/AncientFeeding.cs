@@ -25,7 +25,7 @@ public abstract class AncientFeeding : KQ_SimpleComp, ILiveView
     public void AddShownValues(ref StateHash hash)
     {
         hash.AddWealth();
-        hash.Add(Account.a_iLoads);
+        hash.Add(Account.a_iLoadCount);
     }
 
     public void Redraw()

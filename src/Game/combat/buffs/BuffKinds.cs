@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-/// <summary>The kinds of bonus that a buff can give.</summary>
+/// <summary>Kinds of bonuses that a buff can give.</summary>
 public enum KQ_BuffOptionType : byte
 {
     none = 0,
@@ -17,12 +17,12 @@ public enum KQ_BuffOptionType : byte
     count = 11,
 }
 
-/// <summary>The buff rows that code refers to.</summary>
+/// <summary>IDs of the buffs that the code refers to.</summary>
 public enum KQ_BuffID
 {
     ChallengeLevel100 = 5,
 
-    /// <summary>The blessing of the arena's champion, which his sculpture gives.</summary>
+    /// <summary>Buff of the arena champion. Players get it from the champion's statue in town.</summary>
     GodOfFight = 1000001,
     RealTimeRaid1 = 1000002,
     RealTimeRaid2 = 1000003,

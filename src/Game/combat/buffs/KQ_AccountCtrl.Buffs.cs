@@ -1,37 +1,29 @@
 namespace Orvane.Game;
 
-// The service keeps a character's buffs; every answer replaces the whole set.
+// The service keeps the buffs of a hero. Each reply contains all of them and replaces the hero's list.
 public partial class KQ_AccountCtrl
 {
+    /// <summary>Result code of a start if the hero has the buff already.</summary>
     private const int BuffAlreadyHeld = -10;
 
-    /// <summary>Starts a buff. <paramref name="onFinish"/> runs also after a refusal, but not for a buff without a
-    /// row.</summary>
+    /// <summary>Starts a buff of the selected hero.</summary>
+    /// <param name="onFinish">Runs after the reply, also if it is an error. It doesn't run for an unknown buff.</param>
     public IEnumerator DoAPI_SAVE_BUFFS(int iBuffID, Callback? onFinish)
     {
-        if (
-            KQ_GlobalChartMGR.a_inst.GetData<KQ_BuffData>(KQ_ChartType.Buff, iBuffID) == null
-            || GetCharDB(m_btSlotIndex) is not { } vCharacter
-        )
-        {
+        var vBuff = KQ_GlobalChartMGR.a_inst.GetData<KQ_BuffData>(KQ_ChartType.Buff, iBuffID);
+        var vHero = GetCharDB(m_btSlotIndex);
+        if (vBuff == null || vHero == null)
             yield break;
-        }
 
-        yield return LoadStepFromAPI(
-            STEP.API_SAVE_BUFFS,
-            null,
-            m_strGameDB,
-            m_lSerialNO,
-            vCharacter.a_lSerialNO,
-            iBuffID
-        );
+        yield return LoadStepFromAPI(STEP.API_SAVE_BUFFS, null, m_strGameDB, m_lSerialNO, vHero.a_lSerialNO, iBuffID);
         ExecDelegate(onFinish);
     }
 
     /// <summary>
-    /// For each scene that opens, by which the service knows that its last start was heard of.
-    /// <paramref name="onFinish"/> runs only when the list has come.
+    /// Loads the buffs of the hero. Each scene calls this when it opens. The service also takes the call as a sign that
+    /// the client has received the reply to the last start of a run.
     /// </summary>
+    /// <param name="onFinish">Runs only if the buffs have been loaded, or if there is no service.</param>
     public IEnumerator DoAPI_LOAD_BUFFS(SceneObject? vWaitUI, Callback? onFinish)
     {
         if (m_bMissedStart)
@@ -49,7 +41,10 @@ public partial class KQ_AccountCtrl
     }
 
     public void OnAPI_SAVE_BUFFS(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
-        Reply(vRESULT, bERROR).Accept(BuffAlreadyHeld).MustSucceed().Apply(vReply => ReplaceBuffs(vReply["table1"]));
+        Reply(vRESULT, bERROR)
+            .TreatAsSuccess(BuffAlreadyHeld)
+            .MustSucceed()
+            .Apply(vReply => ReplaceBuffs(vReply["table1"]));
 
     public void OnAPI_LOAD_BUFFS(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
         Reply(vRESULT, bERROR).MustSucceed().Apply(vReply => ReplaceBuffs(vReply["table0"]));
@@ -57,11 +52,11 @@ public partial class KQ_AccountCtrl
     private void ReplaceBuffs(JsonNode? vRows)
     {
         m_bAPIResultFail = vRows == null;
-        if (vRows != null && GetCharacterDB() is { } vCharacter)
-        {
-            vCharacter.a_vBuffCMD.Clean();
-            foreach (var vRow in vRows)
-                vCharacter.a_vBuffCMD.AddBuffDB(vRow);
-        }
+        if (vRows == null || GetCharacterDB() is not { } vHero)
+            return;
+
+        vHero.a_vBuffCMD.Clean();
+        foreach (var vRow in vRows)
+            vHero.a_vBuffCMD.AddBuffDB(vRow);
     }
 }

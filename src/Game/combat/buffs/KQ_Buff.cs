@@ -1,24 +1,28 @@
 namespace Orvane.Game;
 
-/// <summary>A running buff, with its remaining seconds by the service's clock, which no pause stops.</summary>
+/// <summary>Active buff. Its time also runs out during a pause, because it follows the clock of the service.</summary>
 public class KQ_Buff(KQ_BuffData? vData)
 {
     private readonly KQ_BuffData? m_vData = vData;
-    private double m_dEnd,
-        m_dCoolEnd;
+    private double m_dEndTime;
+    private double m_dCooldownEndTime;
 
     public int a_iBuffID => m_vData?.a_iID ?? 0;
+
+    /// <summary>Seconds until the buff ends.</summary>
     public float a_fDuration
     {
-        get => Until(m_dEnd);
-        set => m_dEnd = Account.a_dServerSeconds + value;
+        get => SecondsUntil(m_dEndTime);
+        set => m_dEndTime = Account.a_dServerSeconds + value;
     }
+
+    /// <summary>Seconds until the buff can be started again.</summary>
     public float a_fCool
     {
-        get => Until(m_dCoolEnd);
-        set => m_dCoolEnd = Account.a_dServerSeconds + value;
+        get => SecondsUntil(m_dCooldownEndTime);
+        set => m_dCooldownEndTime = Account.a_dServerSeconds + value;
     }
     public KQ_BuffData? a_vData => m_vData;
 
-    private static float Until(double dEnd) => (float)Math.Max(0, dEnd - Account.a_dServerSeconds);
+    private static float SecondsUntil(double dTime) => (float)Math.Max(0, dTime - Account.a_dServerSeconds);
 }

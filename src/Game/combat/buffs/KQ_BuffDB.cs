@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-/// <summary>The server's record of a buff: when it and its cooldown end, by the server's clock.</summary>
+/// <summary>Record of a buff from the service, with the times at which the buff and its cooldown end.</summary>
 public class KQ_BuffDB(JsonNode vData)
 {
     private readonly DateTime m_dtCool = KQ_JSONCtrl.GetDateTime(vData, "Cool", false);
@@ -11,8 +11,10 @@ public class KQ_BuffDB(JsonNode vData)
     public DateTime a_dtDuration => m_dtDuration;
     public int a_iBuffID => m_iBuffID;
 
+    /// <summary>Returns the seconds until the buff ends.</summary>
     public double GetDuration() => SecondsUntil(m_dtDuration);
 
+    /// <summary>Returns the seconds until the buff can be started again.</summary>
     public double GetCool() => SecondsUntil(m_dtCool);
 
     private static double SecondsUntil(DateTime dtEnd) =>

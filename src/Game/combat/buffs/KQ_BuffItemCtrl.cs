@@ -1,26 +1,28 @@
 namespace Orvane.Game;
 
-/// <summary>One buff with the time that it has left, or the place of an ancient buff that is not running.</summary>
+/// <summary>
+/// Icon of an active buff with its remaining time. It can also show an ancient buff that the hero doesn't have.
+/// </summary>
 public class KQ_BuffItemCtrl : KQ_SimpleComp
 {
-    /// <summary>The picture.</summary>
+    /// <summary>Picture of the buff.</summary>
     [Needed]
     public KQ_IconCtrl m_vIcon = null!;
 
-    /// <summary>The time left, in its largest unit.</summary>
+    /// <summary>Remaining time in its largest unit, such as "3 h".</summary>
     [Needed]
     public Label m_vBuffTimeLabel = null!;
 
-    /// <summary>Points the ancient force out in the inventory.</summary>
+    /// <summary>Effect that draws attention to the ancient force. Only shown in the inventory.</summary>
     public SceneObject? m_vBuffEffect;
 
-    /// <summary>Says in town that the ancient soul can be called.</summary>
+    /// <summary>Effect that is shown in town while the player can call the ancient soul.</summary>
     public SceneObject? m_vBuffableEffect;
 
-    /// <summary>For an ancient buff that does not apply.</summary>
+    /// <summary>Grey material for an ancient buff that the hero doesn't have.</summary>
     public Material? m_vGrayMaterial;
 
-    /// <summary>The colour of the time for which the ancient soul still rests.</summary>
+    /// <summary>Colour of the time until the ancient soul can be called again.</summary>
     public Colour m_vRestColor = Colour.White;
 
     private const int AncientSoul = (int)KQ_BuffID.AncientSoul;
@@ -30,83 +32,81 @@ public class KQ_BuffItemCtrl : KQ_SimpleComp
 
     private (string Key, int Count) m_vShownTime;
 
+    /// <summary>ID of the active buff. 0 if the icon shows an ancient buff that the hero doesn't have.</summary>
     public int a_iBuffID { get; private set; }
 
+    /// <summary>Ancient buff that the hero doesn't have, or Count if the icon shows an active buff.</summary>
     public KQ_NoBuff a_eNoBuff { get; private set; } = KQ_NoBuff.Count;
 
     public bool IsBuff => a_iBuffID != 0;
 
-    private static KQ_CharacterDB? Character => Account.GetCharacterDB();
+    private static KQ_CharacterDB? CurrentHero => Account.GetCharacterDB();
 
-    private static double SoulRest => Character?.a_vBuffCMD.GetBuffDB(AncientSoul)?.GetCool() ?? 0;
+    /// <summary>Seconds until the ancient soul can be called again.</summary>
+    private static double SoulCooldown => CurrentHero?.a_vBuffCMD.GetBuffDB(AncientSoul)?.GetCool() ?? 0;
 
-    /// <summary>A buff that does nothing where the player is, or is about to go, removes its icon.</summary>
+    /// <summary>Stage that the player is in or is about to select. Null in all other places.</summary>
+    private static KQ_StageType? StageOfScreen
+    {
+        get
+        {
+            if (CurrentScreen is KQ_PlayUI vStage)
+                return vStage.a_eStageType;
+
+            return CurrentScreen?.a_eUITYPE == KQ_UITYPE.StageUI ? KQ_StageType.mission : null;
+        }
+    }
+
+    /// <summary>Shows an active buff. If the buff doesn't work in the current stage, the icon removes itself.</summary>
     public void InitBuffItem(int iBuffID)
     {
         a_iBuffID = iBuffID;
-        var vScreen = CurrentScreen;
-        KQ_StageType? eStage =
-            vScreen is KQ_PlayUI ? vScreen.a_eStageType
-            : vScreen?.a_eUITYPE == KQ_UITYPE.StageUI ? KQ_StageType.mission
-            : null;
-        if (
-            Character?.a_vBuffCMD.GetBuff(iBuffID)?.a_vData is { a_eImageType: >= 0 } vRow
-            && (eStage == null || vRow.IsStageFlag(eStage.Value))
-            && m_vIcon.SetImage(vRow.a_eImageType) != null
-        )
-        {
-            Name(iBuffID == AncientSoul ? SoulName : vRow.a_strNameKEY);
-            OnUpdate();
-        }
-        else
+        var vBuff = CurrentHero?.a_vBuffCMD.GetBuff(iBuffID)?.a_vData;
+        if (vBuff == null || !ShowPicture(vBuff))
         {
             Owner.Destroy();
+            return;
         }
+
+        SetTooltip(iBuffID == AncientSoul ? SoulName : vBuff.a_strNameKEY);
+        OnUpdate();
     }
 
+    /// <summary>
+    /// Shows an ancient buff that the hero doesn't have. Without an ancient force, the icon removes itself.
+    /// </summary>
     public void InitNoBuffItem(KQ_NoBuff eType)
     {
         a_eNoBuff = eType;
-        if (eType >= KQ_NoBuff.Count || Character is not { a_vAncientForce: { } vForce } vCharacter)
-        {
+        var vHero = CurrentHero;
+        var vForce = vHero?.a_vAncientForce;
+        if (eType >= KQ_NoBuff.Count || vHero == null || vForce == null)
             Owner.Destroy();
-        }
         else if (eType == KQ_NoBuff.AncientSoul)
-        {
-            ShowSoul(vForce);
-        }
+            ShowAncientSoul(vForce);
         else
-        {
-            ShowForce(
-                KQ_ItemGroupData.GetItemGroupData(vForce.a_iSetGroupID),
-                vCharacter.AncientForceCheck(vCharacter)
-            );
-        }
+            ShowAncientForce(KQ_ItemGroupData.GetItemGroupData(vForce.a_iSetGroupID), vHero.AncientForceCheck(vHero));
     }
 
+    /// <summary>Updates the remaining time, and removes the icon when its buff has ended.</summary>
     public void OnUpdate()
     {
         if (IsBuff)
         {
-            if (Character?.a_vBuffCMD.GetBuff(a_iBuffID) is not { } vBuff)
+            if (CurrentHero?.a_vBuffCMD.GetBuff(a_iBuffID) is not { } vBuff)
                 Owner.Destroy();
             else if (!KQ_StageConsumables.Includes(a_iBuffID))
                 ShowBuffTime(vBuff.a_fDuration);
         }
         else if (a_eNoBuff == KQ_NoBuff.AncientSoul)
         {
-            if (Character?.a_vAncientForce is { a_bLiberate: false } && SoulRest is > 0 and var dRest)
-            {
-                m_vBuffTimeLabel.Colour = m_vRestColor;
-                ShowBuffTime((float)dRest);
-            }
-            else
-            {
-                m_vBuffTimeLabel.Owner.SetActive(false);
-            }
+            ShowSoulCooldown();
         }
     }
 
+    /// <summary>
+    /// Opens a description of the buff. If the player can call the ancient soul, opens the screen for that instead.
+    /// </summary>
     public void OnButton_Item()
     {
         if (CurrentScreen is not { } vScreen)
@@ -131,47 +131,94 @@ public class KQ_BuffItemCtrl : KQ_SimpleComp
         }
     }
 
+    /// <summary>
+    /// Shows a time in its largest unit. The label only changes if the number or the unit has changed.
+    /// </summary>
     public void ShowBuffTime(float fSeconds)
     {
-        var vTime = TimeSpan.FromSeconds((long)fSeconds) switch
+        var vLeft = TimeSpan.FromSeconds((long)fSeconds);
+        var vTime = vLeft switch
         {
-            { Days: > 0 } vLeft => ("text_key_days2", vLeft.Days),
-            { Hours: > 0 } vLeft => ("text_key_hours2", vLeft.Hours),
-            { Minutes: > 0 } vLeft => ("text_key_minutes2", vLeft.Minutes),
-            var vLeft => ("text_key_seconds2", vLeft.Seconds),
+            { Days: > 0 } => ("text_key_days2", vLeft.Days),
+            { Hours: > 0 } => ("text_key_hours2", vLeft.Hours),
+            { Minutes: > 0 } => ("text_key_minutes2", vLeft.Minutes),
+            _ => ("text_key_seconds2", vLeft.Seconds),
         };
         m_vBuffTimeLabel.Owner.SetActive(true);
-        if (vTime != m_vShownTime)
-            ResetFormatKEY(m_vBuffTimeLabel, (m_vShownTime = vTime).Key, m_vShownTime.Count);
+        if (vTime == m_vShownTime)
+            return;
+
+        m_vShownTime = vTime;
+        ResetFormatKEY(m_vBuffTimeLabel, m_vShownTime.Key, m_vShownTime.Count);
     }
 
-    private void Name(string? strKey) => Owner.Find<Tooltip>().OrNull()?.Text = strKey ?? "";
-
-    private void ShowSoul(KQ_AncientForce vForce)
+    /// <summary>Returns false if the buff doesn't work in the current stage, or has no picture.</summary>
+    private bool ShowPicture(KQ_BuffData vBuff)
     {
-        Name(SoulName);
-        if (CurrentScreen is KQ_SquareUI)
-            m_vBuffableEffect.OrNull()?.SetActive(Character!.a_bCanCallSoul);
+        if (vBuff.a_eImageType < 0)
+            return false;
 
-        GreyUnless(
-            vForce.a_bLiberate,
-            m_vIcon.SetBuffImage(KQ_BuffType.AncientSoul, KQ_InfluenceType.None, KQ_ElementType.None, false)
-        );
+        if (StageOfScreen is { } eStage && !vBuff.IsStageFlag(eStage))
+            return false;
+
+        return m_vIcon.SetImage(vBuff.a_eImageType) != null;
     }
 
-    private void ShowForce(KQ_ItemGroupData? vSet, bool bApplies)
+    /// <summary>Shows the time until the player can call the ancient soul again, or hides the label.</summary>
+    private void ShowSoulCooldown()
+    {
+        var dSeconds = SoulCooldown;
+
+        // With a liberated set, the player has no need to call the soul.
+        var isWaiting = CurrentHero?.a_vAncientForce is { a_bLiberate: false } && dSeconds > 0;
+        if (!isWaiting)
+        {
+            m_vBuffTimeLabel.Owner.SetActive(false);
+            return;
+        }
+
+        m_vBuffTimeLabel.Colour = m_vRestColor;
+        ShowBuffTime((float)dSeconds);
+    }
+
+    private void SetTooltip(string? strKey) => Owner.Find<Tooltip>().OrNull()?.Text = strKey ?? "";
+
+    /// <summary>
+    /// Shows the icon of the ancient soul. It is grey until the hero's ancient set has been liberated.
+    /// </summary>
+    private void ShowAncientSoul(KQ_AncientForce vForce)
+    {
+        SetTooltip(SoulName);
+        if (CurrentScreen is KQ_SquareUI)
+            m_vBuffableEffect.OrNull()?.SetActive(CurrentHero!.a_bCanCallSoul);
+
+        var vImage = m_vIcon.SetBuffImage(
+            KQ_BuffType.AncientSoul,
+            KQ_InfluenceType.None,
+            KQ_ElementType.None,
+            bApply: false
+        );
+        SetGrey(vImage, isGrey: !vForce.a_bLiberate);
+    }
+
+    /// <param name="vSet">Ancient set that the hero has chosen.</param>
+    /// <param name="isComplete">True if the hero has equipped the whole set.</param>
+    private void ShowAncientForce(KQ_ItemGroupData? vSet, bool isComplete)
     {
         if (vSet != null)
         {
-            GreyUnless(
-                bApplies,
-                m_vIcon.SetBuffImage(KQ_BuffType.AncientForce, vSet.a_eCategoryID, vSet.a_eElement, bApplies)
+            var vImage = m_vIcon.SetBuffImage(
+                KQ_BuffType.AncientForce,
+                vSet.a_eCategoryID,
+                vSet.a_eElement,
+                isComplete
             );
+            SetGrey(vImage, isGrey: !isComplete);
         }
 
         m_vBuffEffect.OrNull()?.SetActive(CurrentScreen?.a_eUITYPE == KQ_UITYPE.InvenUI);
     }
 
-    private void GreyUnless(bool bApplies, KQ_ImageData? vImage) =>
-        vImage?.m_SPRITE.OrNull()?.Material = bApplies ? null : m_vGrayMaterial;
+    private void SetGrey(KQ_ImageData? vImage, bool isGrey) =>
+        vImage?.m_SPRITE.OrNull()?.Material = isGrey ? m_vGrayMaterial : null;
 }

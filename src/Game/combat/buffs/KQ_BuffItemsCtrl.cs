@@ -1,28 +1,31 @@
 namespace Orvane.Game;
 
-/// <summary>A screen's row of the character's buffs, and of places for the ancient ones that could be had.</summary>
+/// <summary>
+/// Row of buff icons on a screen. It shows the hero's active buffs, and grey icons of ancient buffs that the hero
+/// doesn't have.
+/// </summary>
 public class KQ_BuffItemsCtrl : KQ_Component, ILiveView
 {
-    /// <summary>The room for the icons.</summary>
+    /// <summary>Area of the icons. It clips them if they don't fit.</summary>
     [Needed]
     public Panel m_vBuffMgrPanel = null!;
 
-    /// <summary>Lays out the icons, which are its children.</summary>
+    /// <summary>Parent of the icons.</summary>
     [Needed]
     public Grid m_vBuffMgrGrid = null!;
 
     private const int AncientSoul = (int)KQ_BuffID.AncientSoul;
+
+    /// <summary>Distance between two icons.</summary>
     private const float Gap = 4;
 
     private readonly List<KQ_BuffItemCtrl> m_lstNoBuffItem = [];
     private readonly List<KQ_BuffItemCtrl> m_lstBuffItem = [];
 
-    // What the screen has a place for. While the soul is with the hero, its buff stands there.
-    private readonly HashSet<KQ_NoBuff> m_vPlaces = [];
+    /// <summary>Ancient buffs that this screen shows in grey if the hero doesn't have them.</summary>
+    private readonly HashSet<KQ_NoBuff> m_vGreyBuffs = [];
 
-    /// <summary>
-    /// Shows what the character is known to have, so that the row is not empty until the service has answered.
-    /// </summary>
+    /// <summary>Shows the buffs that are known already. The service sends the current ones later.</summary>
     public void Init() => SyncUI();
 
     public void AddShownValues(ref StateHash hash) => hash.AddBuffs();
@@ -30,35 +33,44 @@ public class KQ_BuffItemsCtrl : KQ_Component, ILiveView
     public void Redraw()
     {
         SyncUI();
-        foreach (var eType in m_vPlaces)
+        foreach (var eType in m_vGreyBuffs)
             AddNoBuffItem(eType);
     }
 
+    /// <summary>Replaces the icons of the active buffs.</summary>
     public void SyncUI()
     {
         GetNoBuffItem(KQ_NoBuff.AncientSoul).OrNull()?.InitNoBuffItem(KQ_NoBuff.AncientSoul);
-        m_lstBuffItem.ForEach(vItem => vItem.OrNull()?.Owner.Destroy());
+        foreach (var vItem in m_lstBuffItem)
+            vItem.OrNull()?.Owner.Destroy();
+
         m_lstBuffItem.Clear();
-        Account.GetCharacterDB()?.a_vBuffCMD.GetBuffIDList().ForEach(AddBuffItem);
+        foreach (var iBuffID in Account.GetCharacterDB()?.a_vBuffCMD.GetBuffIDList() ?? [])
+            AddBuffItem(iBuffID);
     }
 
+    /// <summary>Adds the icon of an active buff, and removes its old icon.</summary>
     public void AddBuffItem(int iBuffID)
     {
         if (iBuffID == AncientSoul)
             RemoveNoBuffItem(KQ_NoBuff.AncientSoul);
 
         RemoveBuffItem(iBuffID);
-        AddTo(m_lstBuffItem).OrNull()?.InitBuffItem(iBuffID);
+        CreateIcon(m_lstBuffItem).OrNull()?.InitBuffItem(iBuffID);
     }
 
+    /// <summary>
+    /// Adds the grey icon of an ancient buff. While the hero has the ancient soul, the icon of the active buff is shown
+    /// instead.
+    /// </summary>
     public void AddNoBuffItem(KQ_NoBuff eType)
     {
-        m_vPlaces.Add(eType);
+        m_vGreyBuffs.Add(eType);
         if (eType == KQ_NoBuff.AncientSoul && ContainsBuffItem(AncientSoul))
             return;
 
         RemoveNoBuffItem(eType);
-        AddTo(m_lstNoBuffItem).OrNull()?.InitNoBuffItem(eType);
+        CreateIcon(m_lstNoBuffItem).OrNull()?.InitNoBuffItem(eType);
     }
 
     public void RemoveBuffItem(int iBuffID) => GetBuffItem(iBuffID).OrNull()?.Owner.Destroy();
@@ -66,10 +78,10 @@ public class KQ_BuffItemsCtrl : KQ_Component, ILiveView
     public void RemoveNoBuffItem(KQ_NoBuff eType) => GetNoBuffItem(eType).OrNull()?.Owner.Destroy();
 
     public KQ_BuffItemCtrl? GetBuffItem(int iBuffID) =>
-        m_lstBuffItem.Find(vItem => Stays(vItem) && vItem.a_iBuffID == iBuffID);
+        m_lstBuffItem.Find(vItem => IsKept(vItem) && vItem.a_iBuffID == iBuffID);
 
     public KQ_BuffItemCtrl? GetNoBuffItem(KQ_NoBuff eType) =>
-        m_lstNoBuffItem.Find(vItem => Stays(vItem) && vItem.a_eNoBuff == eType);
+        m_lstNoBuffItem.Find(vItem => IsKept(vItem) && vItem.a_eNoBuff == eType);
 
     public bool ContainsBuffItem(int iBuffID) => GetBuffItem(iBuffID).Exists();
 
@@ -78,24 +90,25 @@ public class KQ_BuffItemsCtrl : KQ_Component, ILiveView
     protected override void OnFrame()
     {
         base.OnFrame();
-        Update(m_lstBuffItem);
-        Update(m_lstNoBuffItem);
+        UpdateIcons(m_lstBuffItem);
+        UpdateIcons(m_lstNoBuffItem);
 
-        // Only then, since it would also cut off the glow round an icon.
-        m_vBuffMgrPanel.Clips =
-            (m_lstBuffItem.Count + m_lstNoBuffItem.Count) * m_vBuffMgrGrid.Cell.X > m_vBuffMgrPanel.Width + Gap;
+        // Clip only if the icons don't fit, because clipping also cuts off the glow around an icon.
+        var iIconCount = m_lstBuffItem.Count + m_lstNoBuffItem.Count;
+        m_vBuffMgrPanel.Clips = iIconCount * m_vBuffMgrGrid.Cell.X > m_vBuffMgrPanel.Width + Gap;
     }
 
-    private static bool Stays(KQ_BuffItemCtrl vItem) => vItem.Exists() && !vItem.Owner.IsPendingDestroy;
+    /// <summary>Returns false if the icon has been destroyed, or will be at the end of the frame.</summary>
+    private static bool IsKept(KQ_BuffItemCtrl vItem) => vItem.Exists() && !vItem.Owner.IsPendingDestroy;
 
-    private static void Update(List<KQ_BuffItemCtrl> vItems)
+    private static void UpdateIcons(List<KQ_BuffItemCtrl> vItems)
     {
-        vItems.RemoveAll(static vItem => !Stays(vItem));
+        vItems.RemoveAll(static vItem => !IsKept(vItem));
         foreach (var vItem in vItems)
             vItem.OnUpdate();
     }
 
-    private KQ_BuffItemCtrl? AddTo(List<KQ_BuffItemCtrl> vItems)
+    private KQ_BuffItemCtrl? CreateIcon(List<KQ_BuffItemCtrl> vItems)
     {
         var vItem = CurrentScreen?.AddItem<KQ_BuffItemCtrl>(KQ_Constant.m_strBuffITEM, m_vBuffMgrGrid.Owner);
         if (vItem.Exists())

@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-/// <summary>One bonus of a buff, in whole per cent.</summary>
+/// <summary>Table row of a bonus that buffs can give.</summary>
 [ChartRow(KQ_ChartType.BuffOption)]
 public partial class KQ_BuffOptionData : KQ_ChartData
 {
@@ -14,7 +14,11 @@ public partial class KQ_BuffOptionData : KQ_ChartData
     private string? m_strOptionKEY = "";
 
     public KQ_BuffOptionType a_eBuffOptionType => m_eBuffOptionType;
+
+    /// <summary>Stat that the bonus raises. Only for options of the type <c>stat</c>.</summary>
     public KQ_StatType a_btStatType => m_btStatType;
+
+    /// <summary>Bonus in whole percent.</summary>
     public float a_fRate => m_fRate;
     public string? a_strOptionKEY => m_strOptionKEY;
 
@@ -22,10 +26,13 @@ public partial class KQ_BuffOptionData : KQ_ChartData
     {
         base.Load(vData);
         m_fRate = KQ_JSONCtrl.GetINT(vData, "fRate", 0);
+
+        // The table counts the stats from 1.
         if (m_eBuffOptionType == KQ_BuffOptionType.stat)
             m_btStatType--;
     }
 
+    /// <summary>Returns one number for an option type and stat. Bonuses with the same number are added up.</summary>
     public static int GetKey(KQ_BuffOptionType eOptionType, KQ_StatType eStatType) =>
         (int)eOptionType * 100 + (int)eStatType;
 

@@ -1,22 +1,32 @@
 namespace Orvane.Game;
 
-/// <summary>Tells what a gained buff gives, one option after another, and then goes.</summary>
+/// <summary>Shows the bonuses of a new buff one after the other, and then removes itself.</summary>
 public class KQ_BuffOptionMessageCtrl : KQ_SimpleComp
 {
+    /// <summary>Seconds between two bonuses.</summary>
     private const float m_fInterval = 0.25f;
 
-    public void ResetCTRL(KQ_BuffData? vBuff, SceneObject? vParent) =>
-        Start(ShowOptions([.. vBuff?.GetOptions() ?? []], vParent));
+    /// <param name="vParent">Object to which the labels are added.</param>
+    public void ResetCTRL(KQ_BuffData? vBuff, SceneObject? vParent)
+    {
+        List<KQ_BuffOptionData> vOptions = [.. vBuff?.GetOptions() ?? []];
+        Start(ShowOptions(vOptions, vParent));
+    }
 
+    /// <summary>Adds a label for each bonus, with a short pause between them.</summary>
     private IEnumerator ShowOptions(List<KQ_BuffOptionData> vOptions, SceneObject? vParent)
     {
-        foreach (var (iIndex, vOption) in vOptions.Index())
+        for (var i = 0; i < vOptions.Count; i++)
         {
-            for (var fWait = iIndex == 0 ? 0 : m_fInterval; fWait > 0; fWait -= Time.Delta)
+            var fWait = i == 0 ? 0 : m_fInterval;
+            while (fWait > 0)
+            {
                 yield return null;
+                fWait -= Time.Delta;
+            }
 
             var vLabel = CurrentScreen?.AddItem<Label>(KQ_Constant.m_strBuffOptionMessage, vParent);
-            ResetFormatKEY(vLabel, vOption.a_strOptionKEY, vOption.a_fRate);
+            ResetFormatKEY(vLabel, vOptions[i].a_strOptionKEY, vOptions[i].a_fRate);
         }
 
         Owner.Destroy();

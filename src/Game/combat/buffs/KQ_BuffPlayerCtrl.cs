@@ -1,19 +1,21 @@
 namespace Orvane.Game;
 
-/// <summary>The buffs that one player of a free fight has picked up.</summary>
+/// <summary>
+/// Entry of a player in the free fight's list of buffs. Shows the buffs that the player has picked up.
+/// </summary>
 public class KQ_BuffPlayerCtrl : KQ_SimpleComp
 {
-    /// <summary>The player's name.</summary>
+    /// <summary>Name of the player.</summary>
     public Label? m_vNameText;
 
-    /// <summary>What the latest buff does.</summary>
+    /// <summary>Description of the latest buff.</summary>
     public LocalizedLabel? m_vOptionText;
 
-    /// <summary>Lays out the icons, which are its children.</summary>
+    /// <summary>Parent of the buff icons.</summary>
     [Needed]
     public Grid m_vIconGrid = null!;
 
-    /// <summary>Marks the rare buffs.</summary>
+    /// <summary>Effect that is shown for rare buffs.</summary>
     public SceneObject? m_vSpecialEffect;
 
     private readonly Dictionary<int, KQ_FreeFightBuffIconCtrl> m_dicBuffIconCtrl = [];
@@ -21,7 +23,9 @@ public class KQ_BuffPlayerCtrl : KQ_SimpleComp
 
     public int a_iBuffIconCount => m_dicBuffIconCtrl.Count;
 
-    /// <summary>False when that player is not in the stage, or the buff has no picture.</summary>
+    /// <summary>
+    /// Shows a new buff of a player. Returns false if the player is not in the stage, or if the buff has no icon.
+    /// </summary>
     public bool ResetCTRL(long lUnitID, int iBuffID, float fDuration)
     {
         m_lUnitID = lUnitID;
@@ -33,13 +37,13 @@ public class KQ_BuffPlayerCtrl : KQ_SimpleComp
             return false;
 
         var vBuff = KQ_GlobalChartMGR.a_inst.GetData<KQ_BuffData>(KQ_ChartType.Buff, iBuffID);
+        var isRare = vBuff?.a_eBuffType is KQ_BuffData.Type.MeleeSpecial or KQ_BuffData.Type.MeleeKing;
         ResetLocalizeKEY(m_vOptionText, vBuff?.a_strMsgKey);
-        m_vSpecialEffect
-            .OrNull()
-            ?.SetActive(vBuff?.a_eBuffType is KQ_BuffData.Type.MeleeSpecial or KQ_BuffData.Type.MeleeKing);
+        m_vSpecialEffect.OrNull()?.SetActive(isRare);
         return true;
     }
 
+    /// <summary>Adds the icon of a buff, or restarts its timer. Returns false if the buff has no icon.</summary>
     public bool SetBuffIcon(int iBuffID, float fDuration)
     {
         var vIcon = m_dicBuffIconCtrl.GetValueOrDefault(iBuffID).OrNull()
@@ -55,6 +59,7 @@ public class KQ_BuffPlayerCtrl : KQ_SimpleComp
         return false;
     }
 
+    /// <summary>Removes the icon of a buff. After the last one, the whole entry is removed.</summary>
     public void RemoveICON(int iBuffID)
     {
         if (m_dicBuffIconCtrl.Remove(iBuffID, out var vIcon))

@@ -1,7 +1,8 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// The challenge of reaching a level in time: its buff, and what the shop's package holds at the next step.
+/// Popup of the level challenge, in which the player must reach a level within a given time. It shows the bonuses of
+/// the challenge's buff, and what the player gets at the next level goal.
 /// </summary>
 public class KQ_ChallengeLevelPopupCtrl : KQ_SimpleComp
 {
@@ -10,12 +11,14 @@ public class KQ_ChallengeLevelPopupCtrl : KQ_SimpleComp
     [TextKey]
     private const string LevelKey = "text_key_ui_format_achieve_level";
 
+    /// <summary>Parent of the rewards.</summary>
     [Needed]
     public Grid m_vGrid = null!;
 
-    /// <summary>By <see cref="Labels"/>.</summary>
+    /// <summary>Labels of the popup. The index is a value of <see cref="Labels"/>.</summary>
     public Label?[]? m_vLabels;
 
+    /// <summary>Icon of the buff.</summary>
     public KQ_IconCtrl? m_vIcon;
 
     public enum Labels
@@ -27,22 +30,24 @@ public class KQ_ChallengeLevelPopupCtrl : KQ_SimpleComp
         Stage,
     }
 
-    private static List<KQ_ShopBase> Packages =>
+    private static List<KQ_ShopBase> ShopPackages =>
         KQ_ShopMGR.a_inst.a_dicShop.GetValueOrDefault(KQ_ShopTabType.package) ?? [];
 
     public Label? GetLabel(Labels eLabel) => m_vLabels.At((int)eLabel);
 
     public void Init(int iBuffID) => Start(OnInit(iBuffID));
 
+    /// <summary>Loads the shop, which contains the rewards, and then fills the popup.</summary>
     public IEnumerator OnInit(int iBuffID)
     {
         yield return Account.LoadShopDataFromAPI(null);
 
-        // The player may have closed it meanwhile.
+        // The player may have closed the popup in the meantime.
         if (this.Exists())
             InitProcess(iBuffID);
     }
 
+    /// <summary>Fills the popup with the challenge's buff, its bonuses and the next level goal.</summary>
     public void InitProcess(int iBuffID)
     {
         var vBuffs = Account.GetCharacterDB()?.a_vBuffCMD;
@@ -54,64 +59,47 @@ public class KQ_ChallengeLevelPopupCtrl : KQ_SimpleComp
             return;
 
         m_vIcon.OrNull()?.SetImage(vBuff.a_vData.a_eImageType);
-        if (Packages.Find(vGoods => vGoods.a_vShopData.a_btBuffID == ChallengeBuff) is { } vPackage)
-        {
-            SetRewardItem(vPackage.a_vShopData.a_iGroupID, vPackage.a_iPackageLevel);
-            ResetFormatKEY(GetLabel(Labels.NextMission), LevelKey, vPackage.a_iPackageLevel);
-        }
+        ShowNextGoal();
 
-        if (vBuffs.GetBuff(KQ_BuffData.Type.ChallengeLevel100) is not { a_vData: { } vRow } vRunning)
+        var vActive = vBuffs.GetBuff(KQ_BuffData.Type.ChallengeLevel100);
+        if (vActive?.a_vData is not { } vActiveData)
         {
             ResetFormatKEY(GetLabel(Labels.Explain), "text_key_ui_challenge_next_target");
             return;
         }
 
-        SetRemainTime(vRunning.a_fDuration, vRow.a_iLimitLevel);
-        GetLabel(Labels.Explain).OrNull()?.Text = vRow.GetAllOptionText();
-        GetLabel(Labels.Stage).OrNull()?.Text = vRow.GetApplyStageText();
+        SetRemainTime(vActive.a_fDuration, vActiveData.a_iLimitLevel);
+        GetLabel(Labels.Explain).OrNull()?.Text = vActiveData.GetAllOptionText();
+        GetLabel(Labels.Stage).OrNull()?.Text = vActiveData.GetApplyStageText();
     }
 
     public void SetTitle(float fSeconds)
     {
         var vLeft = TimeSpan.FromSeconds(fSeconds);
-        ResetFormatKEY(
-            GetLabel(Labels.Title),
-            "text_key_ui_format_challenge_level",
-            vLeft.Days > 0 ? vLeft.Days : vLeft.Hours
-        );
+        var iDaysOrHours = vLeft.Days > 0 ? vLeft.Days : vLeft.Hours;
+        ResetFormatKEY(GetLabel(Labels.Title), "text_key_ui_format_challenge_level", iDaysOrHours);
     }
 
+    /// <summary>Shows when the buff ends: after this time, or when the hero reaches this level.</summary>
     public void SetRemainTime(float fSeconds, int iLevel)
     {
-        var strLeft = TextFormatter.LargestUnit(TimeSpan.FromSeconds(fSeconds));
+        var strLeft = TextFormatter.DurationInLargestUnit(TimeSpan.FromSeconds(fSeconds));
         ResetFormatKEY(GetLabel(Labels.Time), "text_key_ui_format_or", strLeft, new LocalizedText(LevelKey, iLevel));
     }
 
+    /// <summary>Shows the contents of a shop package that belong to a level goal.</summary>
     public void SetRewardItem(int iGroupID, int iLevel)
     {
-        foreach (
-            var vGoods in Packages
-                .Select(vOne => vOne.a_vShopData)
-                .Where(vOne => vOne.a_iGroupID == iGroupID && vOne.a_iRank == iLevel)
-        )
+        foreach (var vPackage in ShopPackages)
         {
-            if (vGoods.a_eGoodsType != KQ_ShopGoodsType.buff)
-            {
-                CreateItem()
-                    .OrNull()
-                    ?.ResetDATA(KQ_ResourceData.GetResourceType(vGoods.a_eGoodsType), vGoods.a_iCount, vGoods.a_iID);
+            var vGoods = vPackage.a_vShopData;
+            if (vGoods.a_iGroupID != iGroupID || vGoods.a_iRank != iLevel)
                 continue;
-            }
 
-            foreach (var iOption in BuffLinkData.a_dicBuffLinkData.GetValueOrDefault(vGoods.a_btBuffID) ?? [])
-            {
-                if (
-                    KQ_GlobalChartMGR.a_inst.GetData<KQ_BuffOptionData>(KQ_ChartType.BuffOption, iOption) is { } vOption
-                )
-                {
-                    CreateItem().OrNull()?.ResetBuff(ChallengeBuff, vOption.a_strOptionKEY, vOption.a_fRate);
-                }
-            }
+            if (vGoods.a_eGoodsType == KQ_ShopGoodsType.buff)
+                AddBuffBonuses(vGoods.a_btBuffID);
+            else
+                AddGoods(vGoods);
         }
 
         m_vGrid.RepositionNow();
@@ -119,4 +107,30 @@ public class KQ_ChallengeLevelPopupCtrl : KQ_SimpleComp
 
     public KQ_MercenaryResultItemCtrl? CreateItem() =>
         CurrentScreen?.AddItem<KQ_MercenaryResultItemCtrl>(KQ_Constant.m_strChallengeLevelItemUI, m_vGrid.Owner);
+
+    private void ShowNextGoal()
+    {
+        var vPackage = ShopPackages.Find(vGoods => vGoods.a_vShopData.a_btBuffID == ChallengeBuff);
+        if (vPackage == null)
+            return;
+
+        SetRewardItem(vPackage.a_vShopData.a_iGroupID, vPackage.a_iPackageLevel);
+        ResetFormatKEY(GetLabel(Labels.NextMission), LevelKey, vPackage.a_iPackageLevel);
+    }
+
+    private void AddGoods(KQ_ShopData vGoods)
+    {
+        var eResource = KQ_ResourceData.GetResourceType(vGoods.a_eGoodsType);
+        CreateItem().OrNull()?.ResetDATA(eResource, vGoods.a_iCount, vGoods.a_iID);
+    }
+
+    private void AddBuffBonuses(int iBuffID)
+    {
+        foreach (var iOptionID in BuffLinkData.a_dicBuffLinkData.GetValueOrDefault(iBuffID) ?? [])
+        {
+            var vOption = KQ_GlobalChartMGR.a_inst.GetData<KQ_BuffOptionData>(KQ_ChartType.BuffOption, iOptionID);
+            if (vOption != null)
+                CreateItem().OrNull()?.ResetBuff(ChallengeBuff, vOption.a_strOptionKEY, vOption.a_fRate);
+        }
+    }
 }

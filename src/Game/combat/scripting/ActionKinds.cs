@@ -1,64 +1,99 @@
 namespace Orvane.Game;
 
-/// <summary>Sets the stage's damage rate, given in per cent.</summary>
+/// <summary>Changes the damage of all units in the stage. The parameter is the damage in percent.</summary>
 public class KQ_ActionDamageRate(KQ_ActionData vData, KQ_TriggerCtrl? vCtrl) : KQ_ActionBase(vData, vCtrl)
 {
-    public float a_fDamageRate => a_vParam is [var iPercent, ..] ? iPercent / 100f : 1;
+    /// <summary>Factor of the damage.</summary>
+    public float a_fDamageRate => a_vParam.Length > 0 ? a_vParam[0] / 100f : 1;
 
     public override bool CanInvoke(KQ_OBJBase? vHost) => base.CanInvoke(vHost) && a_vParam.Length > 0;
 
-    /// <summary>The rate lasts, so it also holds for a client that comes after it was set.</summary>
     public override void OnCC_ACTION(CC_ACTION vRecord, KQ_OBJBase? vHost, bool bRun)
     {
         base.OnCC_ACTION(vRecord, vHost, bRun);
-        if (!bRun && !a_vActionData.a_bIsLocalAction)
+
+        // The new damage lasts, so it is also valid for players who enter the room after the action has run.
+        var hasRunBefore = !bRun;
+        if (hasRunBefore && !a_vActionData.a_bIsLocalAction)
             Stage.OrNull()?.OnACTION_DAMAGE_RATE(this, vHost);
     }
 }
 
-/// <summary>Ends a stage that is won.</summary>
+/// <summary>Ends the stage with a victory.</summary>
 public class KQ_ActionExit(KQ_ActionData vData, KQ_TriggerCtrl? vCtrl) : KQ_ActionBase(vData, vCtrl)
 {
-    /// <summary>The spawn groups that place the closing cutscene.</summary>
-    public ReadOnlySpan<int> a_vGroups => a_vParam is [_, .. var vGroups] ? vGroups : [];
+    /// <summary>Spawn groups of the final cutscene. They are all parameters except the first.</summary>
+    public ReadOnlySpan<int> a_vGroups => a_vParam.Length > 1 ? a_vParam[1..] : [];
 }
 
-/// <summary>Does something to the units of spawn groups: what, with which value, and to which groups.</summary>
+/// <summary>
+/// Does something with the units of spawn groups, such as spawning them. The parameters are the type, a value and the
+/// IDs of the spawn groups.
+/// </summary>
 public class KQ_ActionUnit(KQ_ActionData vData, KQ_TriggerCtrl? vCtrl) : KQ_ActionBase(vData, vCtrl)
 {
     public KQ_ActionUnitType a_eActionUnitType =>
-        a_vParam is [var iType, ..] ? (KQ_ActionUnitType)iType : KQ_ActionUnitType.count;
+        a_vParam.Length > 0 ? (KQ_ActionUnitType)a_vParam[0] : KQ_ActionUnitType.count;
 
-    public KQ_ActionSpawnType a_eActionSpawnType =>
-        a_vParam is [(int)KQ_ActionUnitType.spawn, var iType, ..]
-            ? (KQ_ActionSpawnType)iType
-            : KQ_ActionSpawnType.count;
+    /// <summary>Tells when units may spawn. Count if this is no spawn action.</summary>
+    public KQ_ActionSpawnType a_eActionSpawnType
+    {
+        get
+        {
+            var isSpawn = a_vParam.Length > 1 && a_eActionUnitType == KQ_ActionUnitType.spawn;
+            return isSpawn ? (KQ_ActionSpawnType)a_vParam[1] : KQ_ActionSpawnType.count;
+        }
+    }
 
-    /// <summary>The AI set, the skill's index or the target's id.</summary>
-    public int a_iValue => a_vParam is [_, var iValue, ..] ? iValue : 0;
+    /// <summary>ID of an AI set or skill, or registry ID of a target unit. The type decides which.</summary>
+    public int a_iValue => a_vParam.Length > 1 ? a_vParam[1] : 0;
 
-    /// <summary>A removal has no value, so that its groups begin one place earlier.</summary>
-    public ReadOnlySpan<int> a_vGroups =>
-        a_vParam[Math.Min(a_vParam.Length, a_eActionUnitType == KQ_ActionUnitType.remove ? 1 : 2)..];
+    /// <summary>IDs of the spawn groups.</summary>
+    public ReadOnlySpan<int> a_vGroups
+    {
+        get
+        {
+            // A removal has no value between its type and its groups.
+            var iFirstGroup = a_eActionUnitType == KQ_ActionUnitType.remove ? 1 : 2;
+            return a_vParam[Math.Min(a_vParam.Length, iFirstGroup)..];
+        }
+    }
 
-    public override bool IsOrphaned =>
-        a_eActionUnitType == KQ_ActionUnitType.spawn && a_vGroups.Length > 0 && Traces == 0;
+    public override bool IsOrphaned
+    {
+        get
+        {
+            var isSpawnAction = a_eActionUnitType == KQ_ActionUnitType.spawn && a_vGroups.Length > 0;
+            return isSpawnAction && ResultCount == 0;
+        }
+    }
 
-    protected override int Traces =>
+    /// <summary>Number of spawn rows of this action whose units the room has mentioned.</summary>
+    protected override int ResultCount =>
         a_eActionUnitType == KQ_ActionUnitType.spawn ? Stage.OrNull()?.CountHeardOf(a_vGroups) ?? 0 : 0;
 
-    public override bool CanInvoke(KQ_OBJBase? vHost) =>
-        base.CanInvoke(vHost)
-        && a_eActionUnitType switch
-        {
-            KQ_ActionUnitType.remove => true,
-            KQ_ActionUnitType.spawn when a_eActionSpawnType == KQ_ActionSpawnType.wiped => a_vGroups.Length > 0
-                && !AnyAlive(),
-            >= KQ_ActionUnitType.spawn and < KQ_ActionUnitType.count => a_vGroups.Length > 0,
-            _ => false,
-        };
+    /// <summary>
+    /// Returns true if the parameters are complete, and if the units of earlier runs are dead where that is required.
+    /// </summary>
+    public override bool CanInvoke(KQ_OBJBase? vHost)
+    {
+        if (!base.CanInvoke(vHost))
+            return false;
 
-    private bool AnyAlive()
+        switch (a_eActionUnitType)
+        {
+            case KQ_ActionUnitType.remove:
+                return true;
+            case KQ_ActionUnitType.spawn when a_eActionSpawnType == KQ_ActionSpawnType.wiped:
+                return a_vGroups.Length > 0 && !IsAnyGroupAlive();
+            case >= KQ_ActionUnitType.spawn and < KQ_ActionUnitType.count:
+                return a_vGroups.Length > 0;
+            default:
+                return false;
+        }
+    }
+
+    private bool IsAnyGroupAlive()
     {
         foreach (var iGroup in a_vGroups)
         {
@@ -70,48 +105,55 @@ public class KQ_ActionUnit(KQ_ActionData vData, KQ_TriggerCtrl? vCtrl) : KQ_Acti
     }
 }
 
-/// <summary>Opens one of the screen's popups, and ends with it.</summary>
+/// <summary>Opens a popup of the screen. The action ends when the player closes the popup.</summary>
 public class KQ_ActionUI(KQ_ActionData vData, KQ_TriggerCtrl? vCtrl) : KQ_ActionBase(vData, vCtrl)
 {
-    public int a_iUI => a_vParam is [var iUI, ..] ? iUI : -1;
+    /// <summary>Index of the popup in the screen's list, or -1.</summary>
+    public int a_iUI => a_vParam.Length > 0 ? a_vParam[0] : -1;
 
     public SceneObject? a_vUI { get; set; }
 
     public override bool CanInvoke(KQ_OBJBase? vHost) => base.CanInvoke(vHost) && a_vParam.Length > 0;
 
+    /// <summary>
+    /// Ends the action when the player has closed the popup, and closes the popup when the action ends.
+    /// </summary>
     public override bool UpdateAction(KQ_OBJBase? vHost)
     {
-        if (!a_bPause && !a_vUI.Exists())
+        var isClosed = !a_bPause && !a_vUI.Exists();
+        if (isClosed)
             return true;
 
-        if (!base.UpdateAction(vHost))
-            return false;
+        var hasEnded = base.UpdateAction(vHost);
+        if (hasEnded)
+            KQ_UIBase.a_vCurrentUI.OrNull()?.CloseUI(a_vUI);
 
-        KQ_UIBase.a_vCurrentUI.OrNull()?.CloseUI(a_vUI);
-        return true;
+        return hasEnded;
     }
 }
 
-/// <summary>A lesson of the first stage: which step, and which group of messages.</summary>
+/// <summary>
+/// Shows a step of the tutorial in the first stage. The parameters are the step and the group of messages.
+/// </summary>
 public class KQ_ActionTutorial(KQ_ActionData vData, KQ_TriggerCtrl? vCtrl) : KQ_ActionBase(vData, vCtrl)
 {
     public KQ_TutorialStageType a_eActionTutorialStageType =>
-        a_vParam is [var iStep, _, ..] ? (KQ_TutorialStageType)iStep : KQ_TutorialStageType.count;
+        a_vParam.Length > 1 ? (KQ_TutorialStageType)a_vParam[0] : KQ_TutorialStageType.count;
 
     public override bool CanInvoke(KQ_OBJBase? vHost) =>
         base.CanInvoke(vHost) && a_eActionTutorialStageType is >= 0 and < KQ_TutorialStageType.count;
 }
 
-/// <summary>Places the cutscenes that spawn groups name.</summary>
+/// <summary>Plays cutscenes. The parameters are the type and the spawn groups that contain the cutscenes.</summary>
 public class KQ_ActionCutscene(KQ_ActionData vData, KQ_TriggerCtrl? vCtrl) : KQ_ActionBase(vData, vCtrl)
 {
     public KQ_ActionCutSceneType a_eActionCutSceneType =>
-        a_vParam is [var iType, ..] ? (KQ_ActionCutSceneType)iType : KQ_ActionCutSceneType.count;
+        a_vParam.Length > 0 ? (KQ_ActionCutSceneType)a_vParam[0] : KQ_ActionCutSceneType.count;
 
-    public ReadOnlySpan<int> a_vGroups => a_vParam is [_, .. var vGroups] ? vGroups : [];
+    public ReadOnlySpan<int> a_vGroups => a_vParam.Length > 1 ? a_vParam[1..] : [];
 
     public override bool CanInvoke(KQ_OBJBase? vHost) => base.CanInvoke(vHost) && a_vParam.Length > 0;
 }
 
-/// <summary>A cutscene that only this client sees.</summary>
+/// <summary>Plays cutscenes only for this player.</summary>
 public class KQ_ActionLocalCutscene(KQ_ActionData vData, KQ_TriggerCtrl? vCtrl) : KQ_ActionCutscene(vData, vCtrl);

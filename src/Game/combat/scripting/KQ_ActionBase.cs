@@ -1,46 +1,56 @@
 namespace Orvane.Game;
 
-/// <summary>An action row that a trigger has started. While it lives, that trigger does not start it again.</summary>
+/// <summary>Active action of a level script. As long as it is active, its trigger doesn't start it again.</summary>
+/// <remarks>
+/// In a room, an action is first sent to the service. It runs on every client, also on this one, when its record comes
+/// back. So it runs once for everybody, even if several clients send it.
+/// </remarks>
 public partial class KQ_ActionBase(KQ_ActionData vActionData, KQ_TriggerCtrl? vTriggerCtrl) : KQ_NetOBJ
 {
     private float m_fResetTimer = vActionData.a_fResetDelay;
     private float m_fLoopTimer = vActionData.a_fLoopDelay;
-
-    // In a room an action runs when its record comes back, so that it runs once on every client.
     private bool m_bPause;
 
-    // While the room is away the record can't leave, and without another try the level could never be finished.
+    /// <summary>
+    /// True if the record could not be sent, or was lost with the connection. The action sends it again, because
+    /// without it nobody could finish the level.
+    /// </summary>
     private bool m_bUnsent;
-    private KQ_OBJBase? m_vUnsentHost;
-    private int m_iTracesAtStart;
 
+    private KQ_OBJBase? m_vUnsentHost;
+    private int m_iResultCountAtStart;
+
+    /// <summary>True while the action waits for its record to come back from the room.</summary>
     protected bool a_bPause => m_bPause;
 
     public override KQ_NetOBJType a_eNetHostTYPE => KQ_NetOBJType.Action;
 
     public KQ_ActionData a_vActionData => vActionData;
 
-    /// <summary>The seed with which all clients make this run's random choices.</summary>
+    /// <summary>Seed of the action's random numbers. All clients in a room use the same.</summary>
     public int a_iSEED { get; private set; }
 
-    /// <summary>Grows when the room tells of something that only a run of it can have caused.</summary>
-    protected virtual int Traces => 0;
+    /// <summary>
+    /// Number of results of this action that the room has reported, such as spawned units. If it has grown, the action
+    /// has run, even if its record never arrived here.
+    /// </summary>
+    protected virtual int ResultCount => 0;
 
     /// <summary>
-    /// The room has it started, and has heard nothing of what it does: whoever was to perform it has left.
+    /// True if the action has started, but nobody has carried it out, because the responsible client has left the room.
     /// </summary>
     public virtual bool IsOrphaned => false;
 
     protected static KQ_PlayUI? Stage => KQ_SingletonOBJ<KQ_GameMGR>.a_vExisting.OrNull()?.a_vHostUI;
 
-    /// <summary>Its parameters; empty for a row without any.</summary>
+    /// <summary>Parameters from the table row. Empty if there are none.</summary>
     public ReadOnlySpan<int> a_vParam => vActionData.a_vParam;
 
-    /// <summary>Every client runs it by itself, so that it is neither sent nor taken from a room.</summary>
+    /// <summary>Returns true for actions that each client runs by itself, without the room.</summary>
     public static bool IsPrivate(KQ_ActionData vData) =>
         vData.a_eType is KQ_ActionType.exit or KQ_ActionType.local_cutscene;
 
-    /// <summary>None for an unknown kind.</summary>
+    /// <summary>Creates the action of a table row, or returns null if its type is unknown.</summary>
     public static KQ_ActionBase? CreateAction(KQ_ActionData? vData, KQ_TriggerCtrl? vCtrl) =>
         vData?.a_eType switch
         {
@@ -53,7 +63,7 @@ public partial class KQ_ActionBase(KQ_ActionData vActionData, KQ_TriggerCtrl? vT
             KQ_ActionType.cutscene => new KQ_ActionCutscene(vData, vCtrl),
             KQ_ActionType.local_cutscene => new KQ_ActionLocalCutscene(vData, vCtrl),
 
-            // These do nothing themselves: their timers and the triggers that listen to them chain a script.
+            // These only start other triggers, immediately or after a delay.
             KQ_ActionType.none
             or KQ_ActionType.timer
             or KQ_ActionType.step
@@ -62,6 +72,7 @@ public partial class KQ_ActionBase(KQ_ActionData vActionData, KQ_TriggerCtrl? vT
             _ => null,
         };
 
+    /// <summary>Restarts the timers, and no longer waits for a record from the room.</summary>
     public virtual void ResetTIMERs()
     {
         m_fResetTimer = vActionData.a_fResetDelay;
@@ -72,88 +83,123 @@ public partial class KQ_ActionBase(KQ_ActionData vActionData, KQ_TriggerCtrl? vT
 
     public virtual bool CanInvoke(KQ_OBJBase? vHost) => !m_bPause && Stage.Exists() && !KQ_UIBase.a_bLockAction;
 
+    /// <summary>Starts the action if it is possible now: sends it to the room, or runs it immediately.</summary>
+    /// <param name="vHost">Unit that has completed the trigger. Null means the stage.</param>
     public virtual void Invoke(KQ_OBJBase? vHost)
     {
         if (!CanInvoke(vHost))
             return;
 
         vHost = vHost.OrNull() ?? Stage;
-        if (vTriggerCtrl.Exists() && KQ_UIBase.a_bCanUseNET && !IsPrivate(vActionData))
-        {
-            m_bPause = true;
-            m_iTracesAtStart = Traces;
-            m_fLoopTimer = vActionData.a_fLoopDelay;
-            Send(vHost);
-        }
-        else
+        var isShared = vTriggerCtrl.Exists() && KQ_UIBase.a_bCanUseNET && !IsPrivate(vActionData);
+        if (!isShared)
         {
             DoAction(vHost);
+            return;
         }
+
+        m_bPause = true;
+        m_iResultCountAtStart = ResultCount;
+        m_fLoopTimer = vActionData.a_fLoopDelay;
+        SendToRoom(vHost);
     }
 
-    /// <summary>Hands itself to the host if the row is local, else to the stage.</summary>
+    /// <summary>
+    /// Runs the action, and then the triggers that count this action. The stage carries it out. If the table row says
+    /// that the action is local, the host does.
+    /// </summary>
     public virtual void DoAction(KQ_OBJBase? vHost)
     {
-        if (vHost.Exists())
-        {
-            m_bPause = false;
-            m_bUnsent = false;
-            (vActionData.a_bIsLocalAction ? vHost : Stage).OrNull()?.OnACTION(this, vHost);
-            m_fLoopTimer = vActionData.a_fLoopDelay;
-            KQ_GameMGR.a_inst.DoTRIGGER(vActionData.GetTriggers(KQ_TriggerType.action), vHost, vActionData.a_iID);
-        }
+        if (!vHost.Exists())
+            return;
+
+        m_bPause = false;
+        m_bUnsent = false;
+        var vPerformer = vActionData.a_bIsLocalAction ? vHost : Stage;
+        vPerformer.OrNull()?.OnACTION(this, vHost);
+        m_fLoopTimer = vActionData.a_fLoopDelay;
+        KQ_GameMGR.a_inst.DoTRIGGER(vActionData.GetTriggers(KQ_TriggerType.action), vHost, vActionData.a_iID);
     }
 
-    /// <summary>One frame of its timers; true when it has ended.</summary>
+    /// <summary>
+    /// Updates the timers of the action, and runs it again if it repeats itself. Returns true when the action has
+    /// ended. Runs in every frame.
+    /// </summary>
     public virtual bool UpdateAction(KQ_OBJBase? vHost)
     {
-        // A record that was on its way when the connection broke never comes back. It is sent again, unless the others
-        // have run it.
-        if (m_bPause && KQ_UIBase.a_bCanUseNET && Stage.OrNull()?.IsInRoom != true)
-            m_bUnsent = true;
-        else if (m_bUnsent && Traces > m_iTracesAtStart)
-            ResetTIMERs();
-        else if (m_bUnsent)
-            Send(m_vUnsentHost.OrNull() ?? Stage);
-
-        if (m_bPause || !KQ_UIBase.a_bCanPlay || Stage is { a_bAwaitsFirstSteps: true })
+        RecoverLostRecord();
+        var isHeldByTutorial = Stage is { a_bAwaitsFirstSteps: true };
+        if (m_bPause || !KQ_UIBase.a_bCanPlay || isHeldByTutorial)
             return false;
 
         var fDelta = KQ_TimeMGR.a_inst.a_fDelta;
-        if (vActionData.a_bAutoReset && (m_fResetTimer -= fDelta) <= 0)
-            return true;
+        if (vActionData.a_bAutoReset)
+        {
+            m_fResetTimer -= fDelta;
+            if (m_fResetTimer <= 0)
+                return true;
+        }
 
         if (!vActionData.a_bAutoLoop || !CanInvoke(vHost))
+        {
             m_fLoopTimer = vActionData.a_fLoopDelay;
-        else if ((m_fLoopTimer -= fDelta) <= 0)
+            return false;
+        }
+
+        m_fLoopTimer -= fDelta;
+        if (m_fLoopTimer <= 0)
             Invoke(vHost);
 
         return false;
     }
 
-    public virtual CC_ACTION ToCC_ACTION(KQ_OBJBase? vHost, bool bDeleted) =>
-        bDeleted
-            ? new() { m_bDeleted = true }
-            : new()
-            {
-                m_btNetHostTYPE = (byte)(vHost.OrNull()?.a_eNetHostTYPE ?? KQ_NetOBJType.None),
-                m_lNetHostID = vHost.OrNull()?.a_lNetHostID ?? 0,
-                m_iSEED = KQ_Util.Random(),
-            };
+    /// <summary>Creates the record with which this action is started, or removed, on all clients.</summary>
+    public virtual CC_ACTION ToCC_ACTION(KQ_OBJBase? vHost, bool bDeleted)
+    {
+        if (bDeleted)
+            return new() { m_bDeleted = true };
 
-    /// <param name="bRun">False for an action that ran before this client came.</param>
+        return new()
+        {
+            m_btNetHostTYPE = (byte)(vHost.OrNull()?.a_eNetHostTYPE ?? KQ_NetOBJType.None),
+            m_lNetHostID = vHost.OrNull()?.a_lNetHostID ?? 0,
+            m_iSEED = KQ_Util.Random(),
+        };
+    }
+
+    /// <summary>Handles the record of this action from the room.</summary>
+    /// <param name="bRun">False if the action ran before this client entered the room.</param>
     public virtual void OnCC_ACTION(CC_ACTION vRecord, KQ_OBJBase? vHost, bool bRun)
     {
         a_iSEED = vRecord.m_iSEED;
-
-        // The monster whose death started it may be gone by now, and the level must go on all the same.
         if (bRun)
-            DoAction(vHost.OrNull() ?? (vActionData.a_bIsLocalAction ? null : Stage));
+        {
+            // The host may have been a monster that has died since. The level must go on, so the stage takes its place.
+            var vSubstitute = vActionData.a_bIsLocalAction ? null : Stage;
+            DoAction(vHost.OrNull() ?? vSubstitute);
+        }
         else if (!m_bUnsent)
+        {
             ResetTIMERs();
+        }
     }
 
-    private void Send(KQ_OBJBase? vHost)
+    /// <summary>
+    /// Sends the record again after the connection was lost, unless the results show that the other clients have run
+    /// the action.
+    /// </summary>
+    private void RecoverLostRecord()
+    {
+        var isDisconnected = KQ_UIBase.a_bCanUseNET && Stage.OrNull()?.IsInRoom != true;
+        if (m_bPause && isDisconnected)
+            m_bUnsent = true;
+        else if (m_bUnsent && ResultCount > m_iResultCountAtStart)
+            ResetTIMERs();
+        else if (m_bUnsent)
+            SendToRoom(m_vUnsentHost.OrNull() ?? Stage);
+    }
+
+    private void SendToRoom(KQ_OBJBase? vHost)
     {
         m_vUnsentHost = vHost;
         m_bUnsent = vTriggerCtrl.OrNull()?.SendCC_ACTION(this, vHost, bDeleted: false) == false;

@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-/// <summary>The effect half of a level script: what happens when a trigger completes.</summary>
+/// <summary>Table row of an action in a level script. It runs when its trigger is complete.</summary>
 [ChartRow(KQ_ChartType.Action)]
 public partial class KQ_ActionData : KQ_ChartData
 {
@@ -16,9 +16,18 @@ public partial class KQ_ActionData : KQ_ChartData
 
     public KQ_ActionType a_eType => m_eType;
     public int[]? a_vParam => m_vParam;
+
+    /// <summary>
+    /// Seconds until an action with <see cref="a_bAutoReset"/> ends, so that its trigger can start it again.
+    /// </summary>
     public float a_fResetDelay => m_fResetDelay;
+
+    /// <summary>Seconds between two runs of an action with <see cref="a_bAutoLoop"/>.</summary>
     public float a_fLoopDelay => m_fLoopDelay;
+
+    /// <summary>True if the unit that has completed the trigger runs the action, and not the stage.</summary>
     public bool a_bIsLocalAction => m_bIsLocalAction;
+
     public bool a_bAutoReset => m_bAutoReset;
     public bool a_bAutoLoop => m_bAutoLoop;
     public int a_iParamCount => m_iParamCount;

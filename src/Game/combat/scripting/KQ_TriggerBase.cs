@@ -1,16 +1,18 @@
 namespace Orvane.Game;
 
-/// <summary>The hits that the traps of one trigger row have had on one controller.</summary>
+/// <summary>
+/// Active trigger of a level script. Counts the events at each of its traps, for one unit or for the whole stage.
+/// </summary>
 public partial class KQ_TriggerBase(KQ_TriggerData vTriggerData) : KQ_NetOBJ
 {
     public override KQ_NetOBJType a_eNetHostTYPE => KQ_NetOBJType.Trigger;
 
     public KQ_TriggerData a_vTriggerData => vTriggerData;
 
-    /// <summary>In the order of the row's traps.</summary>
+    /// <summary>Number of events so far at each trap, in the order of <see cref="KQ_TriggerData.a_vTrap"/>.</summary>
     public int[] a_vCounts { get; } = new int[vTriggerData.a_vCount?.Length ?? 0];
 
-    /// <summary>None for an unknown kind. Most kinds differ only in who fires them.</summary>
+    /// <summary>Creates the trigger of a table row, or returns null if its type is unknown.</summary>
     public static KQ_TriggerBase? CreateTrigger(KQ_TriggerData? vData) =>
         vData?.a_eType switch
         {
@@ -21,25 +23,29 @@ public partial class KQ_TriggerBase(KQ_TriggerData vTriggerData) : KQ_NetOBJ
             _ => null,
         };
 
+    /// <summary>Returns true if an event at this trap counts.</summary>
     public virtual bool CanInvoke(KQ_TriggerCtrl? vCtrl, KQ_OBJBase? vHost, int iTrap) =>
         vTriggerData.a_vActions != null && vTriggerData.a_dicTRAP.ContainsKey(iTrap);
 
-    /// <summary>Counts a hit. True once every trap has had its hits, and for every hit after that.</summary>
+    /// <summary>
+    /// Counts an event at a trap. Returns true if the trigger is complete: once all traps have reached their counts,
+    /// and again for every later event.
+    /// </summary>
     public virtual bool Invoke(KQ_TriggerCtrl? vCtrl, KQ_OBJBase? vHost, int iTrap)
     {
-        if (!CanInvoke(vCtrl, vHost, iTrap) || vTriggerData.a_vCount is not { } vNeeded)
+        if (!CanInvoke(vCtrl, vHost, iTrap) || vTriggerData.a_vCount is not { } vRequiredCounts)
             return false;
 
-        var iPlace = vTriggerData.a_dicTRAP[iTrap];
-        if (a_vCounts[iPlace] < vNeeded[iPlace])
+        var iIndex = vTriggerData.a_dicTRAP[iTrap];
+        if (a_vCounts[iIndex] < vRequiredCounts[iIndex])
         {
-            a_vCounts[iPlace]++;
+            a_vCounts[iIndex]++;
             vCtrl.OrNull()?.SendCC_TRIGGER(this, bDeleted: false);
         }
 
-        for (var i = 0; i < vNeeded.Length; i++)
+        for (var i = 0; i < vRequiredCounts.Length; i++)
         {
-            if (a_vCounts[i] < vNeeded[i])
+            if (a_vCounts[i] < vRequiredCounts[i])
                 return false;
         }
 
@@ -49,7 +55,12 @@ public partial class KQ_TriggerBase(KQ_TriggerData vTriggerData) : KQ_NetOBJ
     public virtual CC_TRIGGER ToCC_TRIGGER(bool bDeleted) =>
         new() { m_bDeleted = bDeleted, m_vCounts = bDeleted ? [] : [.. a_vCounts] };
 
-    /// <summary>Takes over the counts of another client; they never start actions here.</summary>
-    public virtual void OnCC_TRIGGER(CC_TRIGGER vRecord) =>
-        vRecord.m_vCounts.CopyTo(0, a_vCounts, 0, Math.Min(vRecord.m_vCounts.Count, a_vCounts.Length));
+    /// <summary>
+    /// Takes over the counts from another client. This starts no actions, because the other client sends those itself.
+    /// </summary>
+    public virtual void OnCC_TRIGGER(CC_TRIGGER vRecord)
+    {
+        var iCount = Math.Min(vRecord.m_vCounts.Count, a_vCounts.Length);
+        vRecord.m_vCounts.CopyTo(0, a_vCounts, 0, iCount);
+    }
 }

@@ -1,17 +1,23 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// The live triggers and actions of one object. In a room, what is dropped stays until its removal record comes back.
+/// Active triggers and actions of a stage or a unit. In a room, removing one only sends a record. The trigger or action
+/// is removed on every client when the record comes back.
 /// </summary>
 public partial class KQ_TriggerCtrl : KQ_Component
 {
     private readonly OrderedDictionary<int, KQ_TriggerBase> m_dicTRIGGER = [];
     private readonly OrderedDictionary<int, KQ_ActionBase> m_dicACTION = [];
 
-    // Actions start and drop others while they are walked. The list is kept, so that copying makes no garbage.
-    private readonly List<KeyValuePair<int, KQ_ActionBase>> m_vWalk = [];
+    /// <summary>
+    /// Copy of the actions for the update in each frame, because actions can start and remove others. PERF: the list is
+    /// used again, so that a frame allocates nothing.
+    /// </summary>
+    private readonly List<KeyValuePair<int, KQ_ActionBase>> m_vActionsToUpdate = [];
+
     private KQ_OBJBase? m_vHost;
 
+    /// <summary>Stage or unit to which the triggers and actions belong.</summary>
     [NotContent]
     public KQ_OBJBase? a_vHost
     {
@@ -19,19 +25,28 @@ public partial class KQ_TriggerCtrl : KQ_Component
         set => m_vHost = value;
     }
 
-    /// <summary>None unless the host is shared and this client speaks for it.</summary>
-    private KQ_Session? MirrorRoom =>
+    /// <summary>
+    /// Room that gets the records of these triggers and actions. Null if the host is not in a room, or if it is a hero
+    /// that another client controls.
+    /// </summary>
+    private KQ_Session? RoomForRecords =>
         a_vHost.OrNull() switch
         {
             { a_eNetHostTYPE: KQ_NetOBJType.MainUI or KQ_NetOBJType.Unit } => RoomSession,
-            KQ_UnitBase { a_eNetHostTYPE: KQ_NetOBJType.Char } vCharacter when !vCharacter.CanREV() => RoomSession,
+            KQ_UnitBase { a_eNetHostTYPE: KQ_NetOBJType.Char } vHero when !vHero.IsControlledElsewhere => RoomSession,
             _ => null,
         };
 
-    /// <summary>Counts a hit, and starts those actions of a completed trigger that are not running.</summary>
+    /// <summary>
+    /// Counts an event. If the trigger is complete, starts those of its actions that are not active yet.
+    /// </summary>
     public virtual void Invoke(KQ_TriggerData? vData, KQ_OBJBase? vHost, int iTrap)
     {
-        if (vData == null || GetTRIGGER(vData)?.Invoke(this, vHost, iTrap) != true)
+        if (vData == null)
+            return;
+
+        var isComplete = GetTRIGGER(vData)?.Invoke(this, vHost, iTrap) == true;
+        if (!isComplete)
             return;
 
         foreach (var vAction in vData.a_vActions ?? [])
@@ -57,11 +72,21 @@ public partial class KQ_TriggerCtrl : KQ_Component
             RemoveCC_ACTION(vAction);
     }
 
-    public virtual void ClearTrigger() => Array.ForEach([.. m_dicTRIGGER.Keys], ResetTrigger);
+    public virtual void ClearTrigger()
+    {
+        foreach (var iID in m_dicTRIGGER.Keys.ToArray())
+            ResetTrigger(iID);
+    }
 
-    public virtual void ClearAction() => Array.ForEach([.. m_dicACTION.Keys], ResetAction);
+    public virtual void ClearAction()
+    {
+        foreach (var iID in m_dicACTION.Keys.ToArray())
+            ResetAction(iID);
+    }
 
-    /// <summary>For a host that leaves: nothing waits for the room's answer.</summary>
+    /// <summary>
+    /// Removes everything, here and in the room. Used when the host leaves the stage, so nothing waits for the room.
+    /// </summary>
     public virtual void ClearALL()
     {
         ClearTrigger();
@@ -69,35 +94,34 @@ public partial class KQ_TriggerCtrl : KQ_Component
         Remove();
     }
 
-    /// <summary>Forgets everything and tells nobody.</summary>
+    /// <summary>Removes everything on this client only. The room isn't told.</summary>
     public new void Remove()
     {
         m_dicTRIGGER.Clear();
         m_dicACTION.Clear();
     }
 
-    /// <summary>A bundle around the unit's state, with all that is live here.</summary>
-    public virtual CC_ENTER ToCC_ENTER(KQ_UnitBase vUnit) =>
-        new(vUnit.GetCC_UNIT_DATA())
+    /// <summary>
+    /// Creates the record with which a hero introduces itself to other clients: its state, triggers and actions.
+    /// </summary>
+    public virtual CC_ENTER ToCC_ENTER(KQ_UnitBase vUnit)
+    {
+        var vTriggers = m_dicTRIGGER.Select(vEntry => new CC_CHAR_TRIGGER(vEntry.Value.ToCC_TRIGGER(bDeleted: false))
         {
-            m_vTRIGGERs =
-            [
-                .. m_dicTRIGGER.Select(vLive => new CC_CHAR_TRIGGER(vLive.Value.ToCC_TRIGGER(false))
-                {
-                    m_iTriggerID = vLive.Key,
-                    m_lUnitID = vUnit.m_lUnitID,
-                }),
-            ],
-            m_vACTIONs =
-            [
-                .. m_dicACTION.Select(vLive => new CC_CHAR_ACTION(vLive.Value.ToCC_ACTION(a_vHost, false))
-                {
-                    m_iActionID = vLive.Key,
-                    m_lUnitID = vUnit.m_lUnitID,
-                }),
-            ],
-        };
+            m_iTriggerID = vEntry.Key,
+            m_lUnitID = vUnit.m_lUnitID,
+        });
+        var vActions = m_dicACTION.Select(vEntry => new CC_CHAR_ACTION(
+            vEntry.Value.ToCC_ACTION(a_vHost, bDeleted: false)
+        )
+        {
+            m_iActionID = vEntry.Key,
+            m_lUnitID = vUnit.m_lUnitID,
+        });
+        return new(vUnit.GetCC_UNIT_DATA()) { m_vTRIGGERs = [.. vTriggers], m_vACTIONs = [.. vActions] };
+    }
 
+    /// <summary>Handles the record of a trigger from the room.</summary>
     public virtual void OnCC_TRIGGER(CC_TRIGGER vRecord, int iID)
     {
         if (vRecord.m_bDeleted)
@@ -106,48 +130,69 @@ public partial class KQ_TriggerCtrl : KQ_Component
             GetTRIGGER(vData)?.OnCC_TRIGGER(vRecord);
     }
 
+    /// <summary>Handles the record of an action from the room.</summary>
+    /// <param name="bRun">False if the action ran before this client entered the room.</param>
     public virtual void OnCC_ACTION(CC_ACTION vRecord, KQ_OBJBase? vHost, int iID, bool bRun)
     {
         if (vRecord.m_bDeleted)
         {
             m_dicACTION.Remove(iID);
+            return;
         }
-        else if (
-            KQ_GameMGR.a_inst.GetData<KQ_ActionData>(KQ_ChartType.Action, iID) is { } vData
-            && !KQ_ActionBase.IsPrivate(vData)
-        )
-        {
+
+        var vData = KQ_GameMGR.a_inst.GetData<KQ_ActionData>(KQ_ChartType.Action, iID);
+        if (vData != null && !KQ_ActionBase.IsPrivate(vData))
             GetACTION(vData)?.OnCC_ACTION(vRecord, vHost, bRun);
-        }
     }
 
-    /// <summary>For whoever comes back to a room: the level would wait for them for ever.</summary>
+    /// <summary>
+    /// Runs the actions that nobody has carried out. Called when this client returns to a room, because the level could
+    /// not go on without them.
+    /// </summary>
     public void RunOrphans()
     {
-        foreach (var vAction in m_dicACTION.Values.Where(vAction => vAction.IsOrphaned).ToList())
+        var vOrphans = m_dicACTION.Values.Where(vAction => vAction.IsOrphaned).ToList();
+        foreach (var vAction in vOrphans)
             vAction.DoAction(a_vHost);
     }
 
+    /// <summary>Sends the counts of a trigger to the room, or that it has been removed.</summary>
     public virtual void SendCC_TRIGGER(KQ_TriggerBase vTrigger, bool bDeleted)
     {
-        if (MirrorRoom is { } vRoom)
+        if (RoomForRecords is not { } vRoom)
+            return;
+
+        var iID = vTrigger.a_vTriggerData.a_iID;
+        var vRecord = vTrigger.ToCC_TRIGGER(bDeleted);
+        if (BelongsToHero)
         {
-            var (iID, vRecord) = (vTrigger.a_vTriggerData.a_iID, vTrigger.ToCC_TRIGGER(bDeleted));
-            Mirror(vRoom, vTrigger, iID, vRecord, lUnitID => new CC_CHAR_TRIGGER(vRecord)
-            {
-                m_iTriggerID = iID,
-                m_lUnitID = lUnitID,
-            });
+            var vHeroRecord = new CC_CHAR_TRIGGER(vRecord) { m_iTriggerID = iID, m_lUnitID = m_vHost!.a_lNetHostID };
+            vRoom.SendCS_BROADCASTING(EveryoneInRoom, vHeroRecord);
+        }
+        else
+        {
+            SendToRoom(vRoom, vTrigger, iID, vRecord);
         }
     }
 
-    /// <summary>False when there is no room to send it to.</summary>
+    /// <summary>Sends the record of an action. Returns false if there is no room to send it to.</summary>
     public virtual bool SendCC_ACTION(KQ_ActionBase vAction, KQ_OBJBase? vHost, bool bDeleted)
     {
-        if (MirrorRoom is not { } vRoom)
+        if (RoomForRecords is not { } vRoom)
             return false;
 
-        SendAction(vRoom, vAction, vAction.ToCC_ACTION(vHost, bDeleted));
+        var iID = vAction.a_vActionData.a_iID;
+        var vRecord = vAction.ToCC_ACTION(vHost, bDeleted);
+        if (BelongsToHero)
+        {
+            var vHeroRecord = new CC_CHAR_ACTION(vRecord) { m_iActionID = iID, m_lUnitID = m_vHost!.a_lNetHostID };
+            vRoom.SendCS_BROADCASTING(EveryoneInRoom, vHeroRecord);
+        }
+        else
+        {
+            SendToRoom(vRoom, vAction, iID, vRecord);
+        }
+
         return true;
     }
 
@@ -155,76 +200,64 @@ public partial class KQ_TriggerCtrl : KQ_Component
 
     public virtual void RemoveCC_ACTION(KQ_ActionBase vAction) => SendCC_ACTION(vAction, null, bDeleted: true);
 
+    /// <summary>
+    /// Returns the active trigger of a table row, and creates it if necessary. Returns null if its type is unknown.
+    /// </summary>
     public virtual KQ_TriggerBase? GetTRIGGER(KQ_TriggerData vData)
     {
-        if (
-            !m_dicTRIGGER.TryGetValue(vData.a_iID, out var vLive)
-            && (vLive = KQ_TriggerBase.CreateTrigger(vData)) != null
-        )
-        {
-            m_dicTRIGGER[vData.a_iID] = vLive;
-        }
+        if (m_dicTRIGGER.TryGetValue(vData.a_iID, out var vActive))
+            return vActive;
 
-        return vLive;
+        var vNew = KQ_TriggerBase.CreateTrigger(vData);
+        if (vNew != null)
+            m_dicTRIGGER[vData.a_iID] = vNew;
+
+        return vNew;
     }
 
+    /// <summary>
+    /// Returns the active action of a table row, and creates it if necessary. Returns null if its type is unknown.
+    /// </summary>
     public virtual KQ_ActionBase? GetACTION(KQ_ActionData vData)
     {
-        if (
-            !m_dicACTION.TryGetValue(vData.a_iID, out var vLive)
-            && (vLive = KQ_ActionBase.CreateAction(vData, this)) != null
-        )
-        {
-            m_dicACTION[vData.a_iID] = vLive;
-        }
+        if (m_dicACTION.TryGetValue(vData.a_iID, out var vActive))
+            return vActive;
 
-        return vLive;
+        var vNew = KQ_ActionBase.CreateAction(vData, this);
+        if (vNew != null)
+            m_dicACTION[vData.a_iID] = vNew;
+
+        return vNew;
     }
 
+    /// <summary>Updates all active actions, and removes those that have ended.</summary>
     protected override void OnFrame()
     {
         base.OnFrame();
-        m_vWalk.Clear();
-        m_vWalk.AddRange(m_dicACTION);
-        foreach (var (iID, vAction) in m_vWalk)
+        m_vActionsToUpdate.Clear();
+        m_vActionsToUpdate.AddRange(m_dicACTION);
+        foreach (var (iID, vAction) in m_vActionsToUpdate)
         {
-            if (m_dicACTION.ContainsKey(iID) && vAction.UpdateAction(a_vHost) && m_dicACTION.Remove(iID))
+            // An earlier action in this loop may have removed this one.
+            if (!m_dicACTION.ContainsKey(iID))
+                continue;
+
+            var hasEnded = vAction.UpdateAction(a_vHost);
+            if (hasEnded && m_dicACTION.Remove(iID))
                 RemoveCC_ACTION(vAction);
         }
     }
 
-    private void SendAction(KQ_Session vRoom, KQ_ActionBase vAction, CC_ACTION vRecord)
-    {
-        var iID = vAction.a_vActionData.a_iID;
-        Mirror(vRoom, vAction, iID, vRecord, lUnitID => new CC_CHAR_ACTION(vRecord)
-        {
-            m_iActionID = iID,
-            m_lUnitID = lUnitID,
-        });
-    }
+    private bool BelongsToHero => m_vHost!.a_eNetHostTYPE == KQ_NetOBJType.Char;
 
-    // The room keeps the last state of the level and of monsters for those who join later; a character brings its own
-    // along.
-    private void Mirror(
-        KQ_Session vRoom,
-        KQ_NetOBJ vOBJ,
-        int iID,
-        CC_RECORD vRecord,
-        Func<long, CC_RECORD> vForCharacter
-    )
+    /// <summary>
+    /// Sends the record of a stage or a monster. The room keeps the latest one for clients that enter later. Heroes
+    /// don't need that: they introduce themselves with all their triggers and actions.
+    /// </summary>
+    private void SendToRoom(KQ_Session vRoom, KQ_NetOBJ vOBJ, int iID, CC_RECORD vRecord)
     {
         var vHost = m_vHost!;
-        if (vHost.a_eNetHostTYPE == KQ_NetOBJType.Char)
-        {
-            vRoom.SendCS_BROADCASTING(EveryoneInRoom, vForCharacter(vHost.a_lNetHostID));
-        }
-        else
-        {
-            vRoom.SendCS_OBJACTION(
-                vOBJ.a_eNetHostTYPE,
-                KQ_Util.ToNetObjID(vHost.a_eNetHostTYPE, vHost.a_lNetHostID, iID),
-                vRecord
-            );
-        }
+        var lNetObjID = KQ_Util.ToNetObjID(vHost.a_eNetHostTYPE, vHost.a_lNetHostID, iID);
+        vRoom.SendCS_OBJACTION(vOBJ.a_eNetHostTYPE, lNetObjID, vRecord);
     }
 }

@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-/// <summary>The event that counts as a hit of a trigger.</summary>
+/// <summary>Kinds of events that a trigger counts.</summary>
 public enum KQ_TriggerType : byte
 {
     none = 0,
@@ -23,7 +23,9 @@ public enum KQ_TriggerType : byte
     count = 17,
 }
 
-/// <summary>What a trigger's trap ids name: the level, action rows or spawn groups.</summary>
+/// <summary>
+/// Tells what the trap IDs of a trigger are: nothing (the whole level), action IDs or spawn group IDs.
+/// </summary>
 public enum KQ_TrapType : byte
 {
     none = 0,
@@ -33,7 +35,7 @@ public enum KQ_TrapType : byte
     count = 4,
 }
 
-/// <summary>What an action of a level script does.</summary>
+/// <summary>Kinds of actions in a level script.</summary>
 public enum KQ_ActionType : byte
 {
     none = 0,
@@ -52,7 +54,7 @@ public enum KQ_ActionType : byte
     count = 13,
 }
 
-/// <summary>The first parameter of a unit action.</summary>
+/// <summary>First parameter of a unit action: what it does to the units.</summary>
 public enum KQ_ActionUnitType
 {
     spawn = 0,
@@ -64,7 +66,10 @@ public enum KQ_ActionUnitType
     count = 6,
 }
 
-/// <summary>Whether a spawn action waits until its groups have been wiped out.</summary>
+/// <summary>
+/// Second parameter of a spawn action. With <c>wiped</c>, the action only spawns units if all earlier ones of its
+/// groups are dead.
+/// </summary>
 public enum KQ_ActionSpawnType
 {
     normal = 0,
@@ -72,7 +77,7 @@ public enum KQ_ActionSpawnType
     count = 2,
 }
 
-/// <summary>The first parameter of a cutscene action. Only playing has an effect.</summary>
+/// <summary>First parameter of a cutscene action. Only <c>play</c> has an effect.</summary>
 public enum KQ_ActionCutSceneType
 {
     play = 0,

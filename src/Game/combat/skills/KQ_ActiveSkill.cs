@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-/// <summary>A player skill that is used in a fight: it has a range and a cooldown.</summary>
+/// <summary>Hero skill that the player uses in a fight. It has a range and a cooldown.</summary>
 public class KQ_ActiveSkill : KQ_CharSkillBase
 {
     public override float GetReviseMIN() => a_vCharSkillData?.a_fReviseMIN ?? 0;
@@ -13,13 +13,20 @@ public class KQ_ActiveSkill : KQ_CharSkillBase
 
     public override int GetRate() => a_vCharSkillData?.a_iRate ?? 0;
 
-    /// <summary>The cooldown for this user. Buffs take off whole seconds only.</summary>
+    /// <summary>
+    /// Returns the seconds of cooldown after a use by this hero. Buffs and passive skills of the hero shorten it.
+    /// </summary>
     public override float GetReuseTime(KQ_UnitBase? vUnit)
     {
-        float fTime = a_vCharSkillData?.a_fReuseTime ?? 0;
+        var fSeconds = a_vCharSkillData?.a_fReuseTime ?? 0;
+        var vHero = vUnit.OrNull()?.a_vCharacterDB;
         if (a_bAncient)
-            fTime = vUnit.OrNull()?.a_vCharacterDB is { } vCharacter ? ShortenAncient(fTime, vCharacter) : 0;
-        float fCut = vUnit.OrNull()?.GetBuffOptionRate(KQ_BuffOptionType.cool_time, KQ_StatType.AP) ?? 0;
-        return fTime - (int)(fTime * fCut / 100);
+            fSeconds = vHero != null ? ShortenAncient(fSeconds, vHero) : 0;
+
+        var fPercentOff = vUnit.OrNull()?.GetBuffOptionRate(KQ_BuffOptionType.cool_time, KQ_StatType.AP) ?? 0;
+
+        // Buffs take off whole seconds only.
+        var iSecondsOff = (int)(fSeconds * fPercentOff / 100);
+        return fSeconds - iSecondsOff;
     }
 }

@@ -1,16 +1,19 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// A later step of a player's series: it has its own row, but the stats and the identity of the first step.
+/// Follow-up step in a hero's series of skills. It has a table row of its own, but the stats, group and ID of the first
+/// skill of the series.
 /// </summary>
 public class KQ_CharSeriesSkill : KQ_ActiveSkill
 {
+    /// <summary>First skill of the series.</summary>
     private KQ_SkillBase? m_vHostSKILL;
 
     public static KQ_CharSeriesSkill? CreateCharSeriesSkill(KQ_SkillBase? vHost, KQ_CharSkillData? vData)
     {
         if (vData == null)
             return null;
+
         var vStep = new KQ_CharSeriesSkill { m_vHostSKILL = vHost };
         vStep.Initialize(vData);
         return vStep;
@@ -26,10 +29,11 @@ public class KQ_CharSeriesSkill : KQ_ActiveSkill
 
     public override int GetSKILLID() => m_vHostSKILL?.GetSKILLID() ?? base.GetSKILLID();
 
+    /// <summary>Returns 0, because only the first skill of the series has a cooldown.</summary>
     public override float GetReuseTime(KQ_UnitBase? vUnit) => 0;
 
     public override void InitSERIES()
     {
-        // Only the first step builds the chain.
+        // The first skill of the series creates all steps.
     }
 }

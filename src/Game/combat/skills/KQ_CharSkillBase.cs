@@ -1,17 +1,20 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// A player's skill, with a level for each stat it uses and the overforce charge. Passive skills are of this very
-/// class.
+/// Skill of a hero. It has a level for each of its stats. Active skills also have an overforce charge, which makes the
+/// next use stronger. Passive skills have no class of their own.
 /// </summary>
 public class KQ_CharSkillBase : KQ_SkillBase
 {
     public const string m_strSkillLevelKEY = "StatLevel";
     public const string m_strLearning = "Learning";
+
+    /// <summary>Damage factor without an overforce charge.</summary>
     public const float m_fBasicMagnification = 1;
+
     public const float m_fFullChargingGaugeValue = 1;
 
-    /// <summary>The ancient passive that shortens the cooldown and the charge of the ancient active skill.</summary>
+    /// <summary>Passive skill that shortens the cooldown and the charging time of the ancient active skill.</summary>
     public const int m_iAncientCoolTimeSkillID = 1000005;
 
     private int[]? m_iSkillLevel;
@@ -19,16 +22,23 @@ public class KQ_CharSkillBase : KQ_SkillBase
     private bool m_isEquip;
     private KQ_CharSkillData? m_vCharSkillData;
 
+    /// <summary>
+    /// Levels of the stats in <see cref="KQ_SkillBaseData.a_eUseSTATs"/>, in the same order. Null without such stats.
+    /// </summary>
     public int[]? a_iSkillLevel
     {
         get => m_iSkillLevel;
         set => m_iSkillLevel = value;
     }
+
+    /// <summary>True once the hero has learned the skill.</summary>
     public bool a_IsLearning
     {
         get => m_isLearning;
         set => m_isLearning = value;
     }
+
+    /// <summary>True if the player has put the skill into a slot. Always false for the ancient skill.</summary>
     public bool a_IsEquip
     {
         get => m_isEquip && !a_bAncient;
@@ -39,6 +49,10 @@ public class KQ_CharSkillBase : KQ_SkillBase
     public override bool a_bAncient => GetSkillGROUP() == KQ_SkillGroup.Active_Ancient;
     public override float a_fOverforceCoolTime => m_fOverforceCoolTime;
 
+    /// <summary>
+    /// Creates the skill of a table row. Returns null without a row, for a follow-up step of a series, and if the skill
+    /// is of another class than <typeparamref name="T"/>.
+    /// </summary>
     public static T? CreateSkill<T>(KQ_CharSkillData? vData)
         where T : KQ_CharSkillBase
     {
@@ -62,32 +76,59 @@ public class KQ_CharSkillBase : KQ_SkillBase
         InitBlend();
     }
 
-    public virtual int GetSkillLevel(int iIndex) =>
-        iIndex >= 0 && iIndex < m_iSkillLevel?.Length ? m_iSkillLevel[iIndex] : 0;
+    /// <summary>Returns the level of the stat with this index, or 0 if the skill has fewer stats.</summary>
+    public virtual int GetSkillLevel(int iIndex)
+    {
+        var hasLevel = iIndex >= 0 && iIndex < m_iSkillLevel?.Length;
+        return hasLevel ? m_iSkillLevel![iIndex] : 0;
+    }
 
-    public virtual int GetCoreLevel(KQ_StatType eType) =>
-        m_vCharSkillData?.IndexOfSTAT(eType) is >= 0 and int iIndex
-            ? m_vCharSkillData.a_iCoreLevel + (int)m_vCharSkillData.a_fCoreINC * (GetSkillLevel(iIndex) - 1)
-            : 0;
+    /// <summary>
+    /// Returns the core level from which a stat of the skill is calculated. It grows with the level of the stat.
+    /// Returns 0 if the skill doesn't use the stat.
+    /// </summary>
+    public virtual int GetCoreLevel(KQ_StatType eType)
+    {
+        if (m_vCharSkillData == null)
+            return 0;
 
-    public override int CalcSTAT(KQ_StatType eType) =>
-        GetCoreLevel(eType) is >= 1 and var iCoreLevel ? CalcSTAT(eType, iCoreLevel) : 0;
+        var iIndex = m_vCharSkillData.IndexOfSTAT(eType);
+        if (iIndex == KQ_SkillBaseData.StatNotUsed)
+            return 0;
 
-    public override float GetBASIC(KQ_StatType eType) =>
-        m_vCharSkillData != null && (uint)eType < (uint)KQ_StatType.BasicCount
-            ? m_vCharSkillData.a_vSTATs[(int)eType]
-            : base.GetBASIC(eType);
+        var iLevelsGained = GetSkillLevel(iIndex) - 1;
+        return m_vCharSkillData.a_iCoreLevel + (int)m_vCharSkillData.a_fCoreINC * iLevelsGained;
+    }
 
-    public override float GetStatRate(KQ_FormulaData? vFormula) =>
-        vFormula != null && m_vCharSkillData?.IndexOfSTAT((KQ_StatType)(vFormula.a_iID - 1)) is >= 0 and int iIndex
-            ? m_vCharSkillData.a_fSTATRates![iIndex]
-            : 0;
+    public override int CalcSTAT(KQ_StatType eType)
+    {
+        var iCoreLevel = GetCoreLevel(eType);
+        return iCoreLevel >= 1 ? CalcSTAT(eType, iCoreLevel) : 0;
+    }
+
+    public override float GetBASIC(KQ_StatType eType)
+    {
+        var isInTable = (uint)eType < (uint)KQ_StatType.BasicCount;
+        return m_vCharSkillData != null && isInTable ? m_vCharSkillData.a_vSTATs[(int)eType] : base.GetBASIC(eType);
+    }
+
+    /// <summary>Returns how much of a stat formula's result the skill adds, or 0 if it doesn't use the stat.</summary>
+    public override float GetStatRate(KQ_FormulaData? vFormula)
+    {
+        if (vFormula == null || m_vCharSkillData == null)
+            return 0;
+
+        // The formula table counts the stats from 1.
+        var eStat = (KQ_StatType)(vFormula.a_iID - 1);
+        var iIndex = m_vCharSkillData.IndexOfSTAT(eStat);
+        return iIndex != KQ_SkillBaseData.StatNotUsed ? m_vCharSkillData.a_fSTATRates![iIndex] : 0;
+    }
 
     public override KQ_SkillGroup GetSkillGROUP() => m_vCharSkillData?.a_eGroup ?? KQ_SkillGroup.None;
 
     public override bool CanBreak() => GetSkillGROUP() == KQ_SkillGroup.Basic || base.CanBreak();
 
-    public override int GetLastID() => m_vCharSkillData?.a_iLastID ?? 0;
+    public override int GetFinisherID() => m_vCharSkillData?.a_iLastID ?? 0;
 
     public override bool IsReTARGET() => m_vCharSkillData?.a_bReTarget ?? false;
 
@@ -101,6 +142,7 @@ public class KQ_CharSkillBase : KQ_SkillBase
             )
         );
 
+    /// <summary>Counts down the cooldown, except while the tutorial explains this skill.</summary>
     public override void Update()
     {
         if (!a_UseTutorial)
@@ -114,64 +156,74 @@ public class KQ_CharSkillBase : KQ_SkillBase
             m_fOverforceCoolTime = Math.Max(0, m_fOverforceCoolTime - KQ_TimeMGR.a_inst.a_fDelta);
     }
 
+    /// <summary>Starts the overforce charge from zero.</summary>
     public void ResetOverforceCoolTime() => m_fOverforceCoolTime = GetOverforceChargingTime();
 
     public override float GetOverforceChargingTime()
     {
-        float fTime = m_vCharSkillData?.a_fOverforceChargingTime ?? 0;
-        return a_bAncient ? ShortenAncient(fTime, Account.GetCharacterDB()) : fTime;
+        var fSeconds = m_vCharSkillData?.a_fOverforceChargingTime ?? 0;
+        return a_bAncient ? ShortenAncient(fSeconds, Account.GetCharacterDB()) : fSeconds;
     }
 
     /// <summary>
-    /// The damage multiplier: 1 up to a threshold, then rising with the charge, and the final rate once it is full.
+    /// Returns the damage factor of the overforce charge. It is 1 until the charge reaches a minimum, then it rises
+    /// with the charge. A full charge has a higher factor of its own.
     /// </summary>
     public override float GetOverforceRate()
     {
         if (m_vCharSkillData == null)
             return base.GetOverforceRate();
-        if (m_fOverforceCoolTime == 0)
-            return m_fOverforceRate = m_vCharSkillData.a_fOverforceFinalRate;
-        float fThreshold = KQ_FormulaData.Params(KQ_StatType.OverForceMinimumDB) is [var fFirst, ..] ? fFirst : 0;
-        float fCharged = m_fFullChargingGaugeValue - m_fOverforceCoolTime / GetOverforceChargingTime();
-        if (fCharged < fThreshold)
+
+        var isFullyCharged = m_fOverforceCoolTime == 0;
+        if (isFullyCharged)
         {
+            m_fOverforceRate = m_vCharSkillData.a_fOverforceFinalRate;
+            return m_fOverforceRate;
+        }
+
+        var vParams = KQ_FormulaData.Params(KQ_StatType.OverForceMinimumDB);
+        var fMinimum = vParams.Length > 0 ? vParams[0] : 0;
+        var fCharge = m_fFullChargingGaugeValue - m_fOverforceCoolTime / GetOverforceChargingTime();
+        if (fCharge < fMinimum)
             m_fOverforceRate = m_fBasicMagnification;
-        }
-        else if (fCharged > fThreshold)
-        {
-            // The detour over per cent decides the last digit.
-            float fPercent = (fCharged - fThreshold) / (m_fFullChargingGaugeValue - fThreshold) * 100;
-            m_fOverforceRate =
-                (m_vCharSkillData.a_fOverforceChargingRate - m_fBasicMagnification) * fPercent / 100
-                + m_fBasicMagnification;
-        }
+        else if (fCharge > fMinimum)
+            m_fOverforceRate = CalcPartialOverforceRate(m_vCharSkillData.a_fOverforceChargingRate, fCharge, fMinimum);
+
         return m_fOverforceRate;
     }
 
+    /// <summary>Reads the stat levels, and whether the skill has been learned, from the data of the service.</summary>
     public virtual void FromJSON(JsonNode? vData)
     {
-        if (vData != null)
-        {
-            m_iSkillLevel = CreateLevels(i => KQ_JSONCtrl.GetINT(vData, m_strSkillLevelKEY + i, 1));
-            m_isLearning = KQ_JSONCtrl.GetINT(vData, m_strLearning, 0) == 1;
-        }
+        if (vData == null)
+            return;
+
+        m_iSkillLevel = CreateLevels(i => KQ_JSONCtrl.GetINT(vData, m_strSkillLevelKEY + i, 1));
+        m_isLearning = KQ_JSONCtrl.GetINT(vData, m_strLearning, 0) == 1;
     }
 
+    /// <summary>
+    /// Returns the stat levels, and whether the skill has been learned, as <see cref="FromJSON"/> reads them.
+    /// </summary>
     public virtual JsonNode? ToJSON()
     {
         if (m_vCharSkillData == null)
             return null;
+
         var vData = JsonNode.Object();
-        for (int i = 0; i < m_iSkillLevel?.Length; i++)
+        for (var i = 0; i < m_iSkillLevel?.Length; i++)
             KQ_JSONCtrl.Set(vData, m_strSkillLevelKEY + i, m_iSkillLevel[i]);
+
         KQ_JSONCtrl.Set(vData, m_strLearning, m_isLearning ? "1" : "0");
         return vData;
     }
 
+    /// <summary>Returns the skill as a parameter of a web call, or null for a skill without a table row.</summary>
     public virtual JsonNode? ToAPI()
     {
         if (m_vCharSkillData == null)
             return null;
+
         var vData = JsonNode.Object();
         KQ_JSONCtrl.SetString(vData, KQ_Constant.m_strV5, m_vCharSkillData.a_iID);
         KQ_JSONCtrl.SetString(vData, KQ_Constant.m_strV6, m_isLearning ? "1" : "0");
@@ -181,14 +233,33 @@ public class KQ_CharSkillBase : KQ_SkillBase
         return vData;
     }
 
-    /// <summary>A time of the ancient active skill after the cut that the character's ancient passive gives.</summary>
-    public static float ShortenAncient(float fTime, KQ_CharacterDB? vCharacter) =>
-        vCharacter?.FindSKILL(m_iAncientCoolTimeSkillID) is KQ_CharSkillBase { a_IsLearning: true } vPassive
-            ? fTime + vPassive.GetSkillLevel(0) * KQ_FormulaData.GetAncientFinalPassiveCoolTimeCOUNT() * (fTime / -100)
-            : fTime;
+    /// <summary>
+    /// Shortens a cooldown or charging time of the ancient active skill if the hero has learned the passive skill for
+    /// that.
+    /// </summary>
+    public static float ShortenAncient(float fTime, KQ_CharacterDB? vCharacter)
+    {
+        if (vCharacter?.FindSKILL(m_iAncientCoolTimeSkillID) is not KQ_CharSkillBase { a_IsLearning: true } vPassive)
+            return fTime;
 
-    private int[]? CreateLevels(Func<int, int> vLevelAt) =>
-        m_vCharSkillData?.a_eUseSTATs.Length is > 0 and int iCount
-            ? [.. Enumerable.Range(0, iCount).Select(vLevelAt)]
-            : null;
+        var fPercentOff = vPassive.GetSkillLevel(0) * KQ_FormulaData.GetAncientFinalPassiveCoolTimeCOUNT();
+        return fTime + fPercentOff * (fTime / -100);
+    }
+
+    /// <summary>
+    /// Returns the damage factor of a charge between the minimum and full. It rises evenly up to the given rate.
+    /// </summary>
+    private static float CalcPartialOverforceRate(float fHighestRate, float fCharge, float fMinimum)
+    {
+        // Don't simplify: without the percentage, rounding would change the damage of some hits by a point.
+        var fPercent = (fCharge - fMinimum) / (m_fFullChargingGaugeValue - fMinimum) * 100;
+        return (fHighestRate - m_fBasicMagnification) * fPercent / 100 + m_fBasicMagnification;
+    }
+
+    /// <summary>Creates a level for each stat of the skill. Returns null if the skill has no stats.</summary>
+    private int[]? CreateLevels(Func<int, int> vGetLevel)
+    {
+        var iStatCount = m_vCharSkillData?.a_eUseSTATs.Length ?? 0;
+        return iStatCount > 0 ? [.. Enumerable.Range(0, iStatCount).Select(vGetLevel)] : null;
+    }
 }

@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-/// <summary>A player skill.</summary>
+/// <summary>Table row of a hero skill.</summary>
 [ChartRow(KQ_ChartType.CharSkill)]
 public partial class KQ_CharSkillData : KQ_SkillBaseData
 {
@@ -52,6 +52,8 @@ public partial class KQ_CharSkillData : KQ_SkillBaseData
         get => m_isLearning;
         set => m_isLearning = value;
     }
+
+    /// <summary>Prices and requirements of the levels, from level 1 on.</summary>
     public KQ_CharSkillLevelData[]? a_vSkillLevelData
     {
         get => m_vSkillLevelData;
@@ -74,18 +76,25 @@ public partial class KQ_CharSkillData : KQ_SkillBaseData
     public int a_iCoreLevel => m_iCoreLevel;
     public int a_iNextID => m_iNextID;
 
-    /// <summary>The skill that closes the chain, for whoever holds it.</summary>
+    /// <summary>
+    /// ID of the weapon skill that can follow the last attack of an attack chain, if the hero has it. 0 for no skill.
+    /// </summary>
     public int a_iLastID => m_iLastID;
 
     public int a_iRate => m_iRate;
     public bool a_bNeedLastHIT => m_bNeedLastHIT;
     public bool a_bReTarget => m_bReTarget;
     public float[] a_vSTATs => m_vSTATs;
+
+    /// <summary>
+    /// Shares of the stats in <see cref="KQ_SkillBaseData.a_eUseSTATs"/> that the skill adds, in the same order.
+    /// </summary>
     public float[]? a_fSTATRates => m_fSTATRates;
+
     public int[]? a_vParam => m_vParam;
     public KQ_SkillGroup a_eGroup => m_eGroup;
 
-    /// <summary>It comes with the ancient force, whatever the level, and no skill menu teaches it.</summary>
+    /// <summary>True if the skill belongs to the ancient force. The skill menu doesn't offer such skills.</summary>
     public bool a_bOfAncientForce =>
         m_eGroup is KQ_SkillGroup.Active_Ancient or KQ_SkillGroup.Passive_Ancient_1 or KQ_SkillGroup.Passive_Ancient_2;
 
@@ -104,27 +113,32 @@ public partial class KQ_CharSkillData : KQ_SkillBaseData
 
     public int getMaximumSkillLevel() => m_vSkillLevelData?.Length ?? 0;
 
-    public int getCostGold(int iLevel) => GetLevelRow(iLevel)?.a_iGoldCost ?? 0;
+    public int getCostGold(int iLevel) => FindLevelRow(iLevel)?.a_iGoldCost ?? 0;
 
-    public int getCostOdin(int iLevel) => GetLevelRow(iLevel)?.a_iOdinCost ?? 0;
+    public int getCostOdin(int iLevel) => FindLevelRow(iLevel)?.a_iOdinCost ?? 0;
 
-    public int getNeedCharLevel(int iLevel) => GetLevelRow(iLevel)?.a_iNeedCharLevel ?? 0;
+    public int getNeedCharLevel(int iLevel) => FindLevelRow(iLevel)?.a_iNeedCharLevel ?? 0;
 
     /// <summary>
-    /// The first skill level that a character of this level cannot reach yet, or the last level when all are in reach.
+    /// Returns the first skill level that requires a higher hero level than the given one, or the highest skill level
+    /// if the hero can learn all.
     /// </summary>
     public int CharLevelToSkillLevel(int iCharLevel)
     {
-        int iLevel = 0;
-        foreach (var vRow in m_vSkillLevelData ?? [])
+        var iSkillLevel = 0;
+        foreach (var vLevel in m_vSkillLevelData ?? [])
         {
-            iLevel = vRow.a_iLevel;
-            if (vRow.a_iNeedCharLevel > iCharLevel)
+            iSkillLevel = vLevel.a_iLevel;
+            if (vLevel.a_iNeedCharLevel > iCharLevel)
                 break;
         }
-        return iLevel;
+
+        return iSkillLevel;
     }
 
-    private KQ_CharSkillLevelData? GetLevelRow(int iLevel) =>
-        iLevel >= 1 && iLevel <= m_vSkillLevelData?.Length ? m_vSkillLevelData[iLevel - 1] : null;
+    private KQ_CharSkillLevelData? FindLevelRow(int iLevel)
+    {
+        var hasRow = iLevel >= 1 && iLevel <= m_vSkillLevelData?.Length;
+        return hasRow ? m_vSkillLevelData![iLevel - 1] : null;
+    }
 }

@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-/// <summary>What one level of a player skill costs and requires.</summary>
+/// <summary>Price and required hero level of one level of a hero skill.</summary>
 [ChartRow(KQ_ChartType.CharSkillLevel)]
 public partial class KQ_CharSkillLevelData : KQ_ChartData
 {

@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-/// <summary>The skill that an item carries; it grows with the item and has no levels of its own.</summary>
+/// <summary>Skill of an equipped item. It has no levels: its stats grow with the level of the item.</summary>
 public class KQ_ItemSkill : KQ_ActiveSkill
 {
     private int m_iItemCoreLevel;

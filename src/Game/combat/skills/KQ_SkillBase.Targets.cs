@@ -1,18 +1,26 @@
 namespace Orvane.Game;
 
-/// <summary>Somebody whom a skill can reach, and how good a target he is.</summary>
+/// <summary>Unit that a skill can target. The one with the highest priority is the best target.</summary>
 public readonly record struct KQ_SkillTarget<T>(T a_vTarget, float a_fPriority)
     where T : KQ_UnitBase;
 
-// Whom a skill can hit from a given place.
+// Decides which units a skill can target.
 public partial class KQ_SkillBase
 {
     /// <summary>
-    /// The best target first; none, never an empty list, when nobody qualifies. A zero direction aims at the best one.
+    /// Returns the units that the skill can target, the best one first. Returns null, never an empty list, if there are
+    /// none.
     /// </summary>
     /// <remarks>
-    /// Units ask all through a fight, so there is only one list: it is good until anybody picks again.
+    /// PERF: units call this all through a fight, so the result is always the same list. It is valid until the next
+    /// call.
     /// </remarks>
+    /// <param name="vPOS">Position from which the unit uses the skill.</param>
+    /// <param name="vDIR">Direction of the skill. Zero means towards the best target.</param>
+    /// <param name="bCheckAdvRate">
+    /// If true, each unit is skipped at random, by the rate in its spawn row. The AI saves strong skills that way.
+    /// </param>
+    /// <param name="dicEXCEPT">Units to leave out, by their registry ID.</param>
     public virtual List<T>? PickTargets<T>(
         KQ_UIBaseEx? vHostUI,
         KQ_AnimatableUnit? vUnit,
@@ -28,79 +36,65 @@ public partial class KQ_SkillBase
         if (!vHostUI.Exists() || !vUnit.Exists())
             return null;
 
-        var (vRanked, vPicked) = Client.State<Ranking<T>>().Emptied();
+        var vLists = Client.State<TargetLists<T>>();
+        vLists.Clear();
         if (GetTargetType() == KQ_RelationType.none)
         {
+            // The skill is for the unit itself.
             if (vUnit is not T vSelf)
                 return null;
 
-            vPicked.Add(vSelf);
-            return vPicked;
+            vLists.Picked.Add(vSelf);
+            return vLists.Picked;
         }
 
-        var (iLastHitUNIT, iLastHitSKILL) = NeedLastHIT()
-            ? (vUnit.a_iID, vUnit.a_vActiveSkill?.GetHostSkillID() ?? 0)
-            : (0, 0);
-        if (NeedLastHIT() && (iLastHitUNIT == 0 || iLastHitSKILL == 0))
-            return null;
+        var iLastHitUNIT = 0;
+        var iLastHitSKILL = 0;
+        if (NeedLastHIT())
+        {
+            iLastHitUNIT = vUnit.a_iID;
+            iLastHitSKILL = vUnit.a_vActiveSkill?.GetHostSkillID() ?? 0;
+            if (iLastHitUNIT == 0 || iLastHitSKILL == 0)
+                return null;
+        }
 
-        var vAim = Heading(vDIR, Heading(vUnit.Owner.Forward));
+        var vAimDIR = GroundDirection(vDIR, vFallback: GroundDirection(vUnit.Owner.Forward));
         foreach (var (_, vOther) in vHostUI.a_dicUNIT)
         {
-            if (
-                vOther is not T vTarget
-                || !vHostUI.FilterUnit<T>(
-                    vUnit,
-                    vTarget,
-                    GetTargetType(),
-                    dicEXCEPT,
-                    null,
-                    iLastHitSKILL,
-                    iLastHitUNIT,
-                    bCheckAttackable: true,
-                    bCheckAlive: true,
-                    bExceptRelationNone: true,
-                    bCheckAdvRate: bCheckAdvRate,
-                    bCanControl: true
-                )
-                || (vUnit.m_bBot && vTarget.m_bBot)
-            )
-            {
+            // This comes first, because it draws the random numbers that all clients in a room share.
+            var isCandidate = vHostUI.FilterUnit<T>(
+                vUnit,
+                vOther,
+                GetTargetType(),
+                dicEXCEPT,
+                iLastHitSKILL: iLastHitSKILL,
+                iLastHitUNIT: iLastHitUNIT,
+                bCheckAttackable: true,
+                bCheckAlive: true,
+                bExceptRelationNone: true,
+                bCheckAdvRate: bCheckAdvRate,
+                bCanControl: true
+            );
+            if (!isCandidate)
                 continue;
-            }
+
+            // Bots don't fight each other.
+            var vTarget = (T)vOther;
+            if (vUnit.m_bBot && vTarget.m_bBot)
+                continue;
 
             var fDistance = vUnit.GetDistance(vPOS, vTarget, bApplyRadius: !IsReturnSKILL(), bIgnoreY: IsReturnSKILL());
-            if (fDistance < fRangeMIN || fDistance > fRangeMAX || !CheckDASH(vUnit, vTarget))
-                continue;
-
-            var (fPriority, iPlace) = (GetTargetPriority(vUnit, vTarget, vPOS, vAim, fDistance), vRanked.Count);
-            while (iPlace > 0 && vRanked[iPlace - 1].a_fPriority < fPriority)
-                iPlace--;
-
-            vRanked.Insert(iPlace, new(vTarget, fPriority));
+            var isInRange = fDistance >= fRangeMIN && fDistance <= fRangeMAX;
+            if (isInRange && CheckDASH(vUnit, vTarget))
+                vLists.AddRanked(vTarget, GetTargetPriority(vUnit, vTarget, vPOS, vAimDIR, fDistance));
         }
 
-        if (vRanked.Count == 0)
-            return null;
-
-        var vCone = Heading(vDIR, Heading(vRanked[0].a_vTarget.Owner.Position - vPOS, vAim));
-        foreach (var (vTarget, _) in vRanked)
-        {
-            if (
-                vUnit.IsOwnBot
-                    ? vTarget.m_lUnitID != vUnit.m_lUnitID
-                    : CheckDIR(vCone, Heading(vTarget.Owner.Position - vPOS))
-            )
-            {
-                vPicked.Add(vTarget);
-            }
-        }
-
-        return vPicked.Count > 0 && vCone != Vector3.Zero ? vPicked : null;
+        return PickInDirection(vLists, vUnit, vPOS, vDIR, vAimDIR);
     }
 
     /// <summary>
-    /// A target straight ahead gains the direction weight, one behind loses it, and each metre costs a point.
+    /// Rates a target. Targets straight ahead get the skill's direction weight and targets behind lose it. Each metre
+    /// of distance costs one point.
     /// </summary>
     public virtual float GetTargetPriority<T>(
         KQ_AnimatableUnit vUnit,
@@ -109,21 +103,27 @@ public partial class KQ_SkillBase
         Vector3 vDIR,
         float fDistance
     )
-        where T : KQ_UnitBase =>
-        GetDirWeight() * Vector3.Dot(Heading(vTarget.Owner.Position - vPOS), vDIR)
-        + vTarget.GetSelectWeight()
-        - fDistance;
+        where T : KQ_UnitBase
+    {
+        var vTargetDIR = GroundDirection(vTarget.Owner.Position - vPOS);
+        var fDirectionPoints = GetDirWeight() * Vector3.Dot(vTargetDIR, vDIR);
+        return fDirectionPoints + vTarget.GetSelectWeight() - fDistance;
+    }
 
-    /// <summary>Whether the unit can run at the target, or has it in reach as it stands.</summary>
-    public virtual bool CheckDASH(KQ_UnitBase vUnit, KQ_UnitBase vTarget) =>
-        vUnit.CanDash(vTarget.GetPosAsTARGET(vUnit, this))
-        || vUnit.IsOwnBot
-        || GetStatus(vUnit, vTarget, bApplyRevise: false)
-            is not (KQ_SkillStatus.NoHost or KQ_SkillStatus.NoTarget or KQ_SkillStatus.TooFar);
+    /// <summary>Returns true if the unit can run straight to the target, or doesn't have to come closer.</summary>
+    public virtual bool CheckDASH(KQ_UnitBase vUnit, KQ_UnitBase vTarget)
+    {
+        if (vUnit.IsOwnBot || vUnit.CanDash(vTarget.GetPosAsTARGET(vUnit, this)))
+            return true;
 
-    /// <summary>
-    /// Whether the unit can use the skill on that target now. The revised range is narrower at both ends.
-    /// </summary>
+        var eStatus = GetStatus(vUnit, vTarget, bApplyRevise: false);
+        return eStatus is not (KQ_SkillStatus.NoHost or KQ_SkillStatus.NoTarget or KQ_SkillStatus.TooFar);
+    }
+
+    /// <summary>Tells whether the unit can use the skill on the target now, or why it cannot.</summary>
+    /// <param name="bApplyRevise">
+    /// True if the unit is moving. The range is narrower then, so the unit goes a little further before it stops.
+    /// </param>
     public virtual KQ_SkillStatus GetStatus(KQ_UnitBase? vUnit, KQ_UnitBase? vTarget, bool bApplyRevise)
     {
         if (!vTarget.Exists())
@@ -132,72 +132,141 @@ public partial class KQ_SkillBase
         if (!vUnit.Exists())
             return KQ_SkillStatus.NoHost;
 
-        var vAimPOS = vTarget.GetPosAsTARGET(vUnit, this);
+        var isGoingHome = IsReturnSKILL() && vUnit == vTarget;
         var fDistance = vTarget.GetDistance(
-            vAimPOS,
+            vTarget.GetPosAsTARGET(vUnit, this),
             vUnit,
-            bApplyRadius: !IsReturnSKILL() || vUnit != vTarget,
+            bApplyRadius: !isGoingHome,
             bIgnoreY: IsReturnSKILL()
         );
-        var fMAX = Math.Max(0, GetRangeMAX() - (bApplyRevise ? GetReviseMAX() : 0));
+
+        var fMAX = GetRangeMAX();
+        var fMIN = GetRangeMIN();
+        if (bApplyRevise)
+        {
+            fMAX -= GetReviseMAX();
+            fMIN += GetReviseMIN();
+        }
+
+        fMAX = Math.Max(0, fMAX);
+        fMIN = Math.Clamp(fMIN, 0, fMAX);
         if (fDistance > fMAX)
             return KQ_SkillStatus.TooFar;
 
-        if (fDistance < Math.Clamp(GetRangeMIN() + (bApplyRevise ? GetReviseMIN() : 0), 0, fMAX))
+        if (fDistance < fMIN)
             return KQ_SkillStatus.TooClose;
 
         return IsReady() ? KQ_SkillStatus.Ready : KQ_SkillStatus.NotReady;
     }
 
     /// <summary>
-    /// Whether the target is on the side that the skill is for, and alive unless it is a part of the scene.
+    /// Returns true if the skill is for units like the target, and the target is alive. Objects of the scene, such as
+    /// gates, stay valid targets after their death.
     /// </summary>
-    public virtual bool CheckTarget(KQ_UnitBase? vUnit, KQ_UnitBase? vTarget) =>
-        vUnit.Exists()
-        && vTarget.Exists()
-        && (GetTargetType() == KQ_RelationType.all || GetTargetType() == vUnit.GetRelationType(vTarget))
-        && (vTarget.m_eUnitTYPE == KQ_UnitType.Scene || !vTarget.IsDead());
+    public virtual bool CheckTarget(KQ_UnitBase? vUnit, KQ_UnitBase? vTarget)
+    {
+        if (!vUnit.Exists() || !vTarget.Exists())
+            return false;
 
-    /// <summary>Whether the target can be grabbed, should the skill grab at all.</summary>
-    public virtual bool CheckGrabBlend(KQ_UnitBase? vTarget) =>
-        vTarget.Exists()
-        && (GetGrabCount() < 1 || vTarget.GetAvailGrab(GetGrabBlends(), GetGrabCount()) is { Count: > 0 });
+        var isRightKind = GetTargetType() == KQ_RelationType.all || GetTargetType() == vUnit.GetRelationType(vTarget);
+        return isRightKind && (vTarget.m_eUnitTYPE == KQ_UnitType.Scene || !vTarget.IsDead());
+    }
+
+    /// <summary>Returns true if the skill can grab the target, or doesn't grab at all.</summary>
+    public virtual bool CheckGrabBlend(KQ_UnitBase? vTarget)
+    {
+        if (!vTarget.Exists())
+            return false;
+
+        return GetGrabCount() < 1 || vTarget.GetAvailGrab(GetGrabBlends(), GetGrabCount()) is { Count: > 0 };
+    }
 
     /// <summary>
-    /// Takes one of the grabs that the target offers as the blend; false leaves the blend without a grab.
+    /// Selects a random animation of those that can grab the target. If there are none, selects the animation without a
+    /// grab and returns false.
     /// </summary>
     public virtual bool ResetGrabBlend(KQ_UnitBase? vTarget)
     {
         m_iBlendINDEX = 0;
-        if (
-            !vTarget.Exists()
-            || !vTarget.CanControl()
-            || GetGrabBlends() is not { } dicBlends
-            || vTarget.GetAvailGrab(dicBlends, GetGrabCount()) is not { Count: > 0 } vOffered
-        )
-        {
+        if (!vTarget.Exists() || !vTarget.CanControl())
             return false;
-        }
 
-        m_iBlendINDEX = dicBlends[vOffered[KQ_Util.Random(vOffered.Count)]];
+        var dicGrabBlends = GetGrabBlends();
+        if (dicGrabBlends == null)
+            return false;
+
+        var vPossibleBlends = vTarget.GetAvailGrab(dicGrabBlends, GetGrabCount());
+        if (vPossibleBlends is not { Count: > 0 })
+            return false;
+
+        var iBlend = vPossibleBlends[KQ_Util.Random(vPossibleBlends.Count)];
+        m_iBlendINDEX = dicGrabBlends[iBlend];
         return true;
     }
 
-    /// <summary>The way over the ground as a unit vector; the other one for a way that leads nowhere.</summary>
-    private static Vector3 Heading(Vector3 vWay, Vector3 vOther = default) =>
-        vWay is { X: 0, Z: 0 } ? vOther : Vector3.Normalize(vWay with { Y = 0 });
-
-    private sealed class Ranking<T>
+    /// <summary>
+    /// Returns the ranked targets within the skill's angle, or null if there are none. A bot of this client can hit in
+    /// all directions.
+    /// </summary>
+    private List<T>? PickInDirection<T>(
+        TargetLists<T> vLists,
+        KQ_AnimatableUnit vUnit,
+        Vector3 vPOS,
+        Vector3 vDIR,
+        Vector3 vAimDIR
+    )
         where T : KQ_UnitBase
     {
-        private readonly List<KQ_SkillTarget<T>> m_vRanked = new(64);
-        private readonly List<T> m_vPicked = new(64);
+        if (vLists.Ranked.Count == 0)
+            return null;
 
-        public (List<KQ_SkillTarget<T>> Ranked, List<T> Picked) Emptied()
+        var vBestTargetDIR = GroundDirection(vLists.Ranked[0].a_vTarget.Owner.Position - vPOS, vFallback: vAimDIR);
+        var vSkillDIR = GroundDirection(vDIR, vFallback: vBestTargetDIR);
+        foreach (var (vTarget, _) in vLists.Ranked)
         {
-            m_vRanked.Clear();
-            m_vPicked.Clear();
-            return (m_vRanked, m_vPicked);
+            var isHit = vUnit.IsOwnBot
+                ? vTarget.m_lUnitID != vUnit.m_lUnitID
+                : CheckDIR(vSkillDIR, GroundDirection(vTarget.Owner.Position - vPOS));
+            if (isHit)
+                vLists.Picked.Add(vTarget);
+        }
+
+        return vLists.Picked.Count > 0 && vSkillDIR != Vector3.Zero ? vLists.Picked : null;
+    }
+
+    /// <summary>
+    /// Returns the horizontal direction of a vector, or the fallback if the vector is vertical or zero.
+    /// </summary>
+    private static Vector3 GroundDirection(Vector3 vVector, Vector3 vFallback = default)
+    {
+        var isVertical = vVector.X == 0 && vVector.Z == 0;
+        return isVertical ? vFallback : Vector3.Normalize(vVector with { Y = 0 });
+    }
+
+    /// <summary>Lists that <see cref="PickTargets"/> uses again in each call.</summary>
+    private sealed class TargetLists<T>
+        where T : KQ_UnitBase
+    {
+        /// <summary>Targets within range, the highest priority first.</summary>
+        public readonly List<KQ_SkillTarget<T>> Ranked = new(64);
+
+        /// <summary>Result of the call.</summary>
+        public readonly List<T> Picked = new(64);
+
+        public void Clear()
+        {
+            Ranked.Clear();
+            Picked.Clear();
+        }
+
+        /// <summary>Inserts a target behind all targets with the same or a higher priority.</summary>
+        public void AddRanked(T vTarget, float fPriority)
+        {
+            var iIndex = Ranked.Count;
+            while (iIndex > 0 && Ranked[iIndex - 1].a_fPriority < fPriority)
+                iIndex--;
+
+            Ranked.Insert(iIndex, new(vTarget, fPriority));
         }
     }
 }

@@ -1,8 +1,11 @@
 namespace Orvane.Game;
 
-/// <summary>What the skill rows of players and of monsters have in common.</summary>
+/// <summary>Columns that the skill tables of heroes and monsters have in common.</summary>
 public partial class KQ_SkillBaseData : KQ_ChartData
 {
+    /// <summary>Result of <see cref="IndexOfSTAT"/> for a stat that the skill doesn't use.</summary>
+    public const int StatNotUsed = -1;
+
     private bool m_bFixDIR;
 
     [NoColumn]
@@ -33,11 +36,22 @@ public partial class KQ_SkillBaseData : KQ_ChartData
     public int a_iGrabCount => m_iGrabCount;
     public int a_iUseStatCount => m_iUseStatCount;
     public KQ_StatType[] a_eUseSTATs => m_eUseSTATs;
+
+    /// <summary>Factors of the damage for the animations in <see cref="a_vBlends"/>, in the same order.</summary>
     public float[]? a_vBlendRates => m_vBlendRates;
+
+    /// <summary>
+    /// Variants of the skill's animation, as numbers that the animator knows. Each use plays one of them.
+    /// </summary>
     public int[]? a_vBlends => m_vBlends;
     public KQ_RelationType a_eTargetType => m_eTargetType;
     public KQ_SkillType a_eType => m_eType;
+
+    /// <summary>
+    /// Animations that grab the target, with their index in <see cref="a_vBlends"/>. Null if the skill never grabs.
+    /// </summary>
     public OrderedDictionary<int, int>? a_dicGrabBlends => m_dicGrabBlends;
+
     public KQ_ElementType a_eElementType => KQ_ElementType.None;
     public virtual float a_fOverforceChargingTime => 0;
     public virtual float a_fOverforceChargingRate => 0;
@@ -49,18 +63,39 @@ public partial class KQ_SkillBaseData : KQ_ChartData
         m_bImmortal = KQ_JSONCtrl.GetINT(vData, "btImmortal", 0) == 1;
         m_vBlendRates = NullIfEmpty(ReadFloats(vData, "fBlendRate", m_iBlendCount));
         m_vBlends = NullIfEmpty(ReadInts(vData, "iBlend", m_iBlendCount));
-        m_dicGrabBlends = m_iGrabCount >= 1 ? [] : null;
-        // The first blend is the one without a grab.
-        for (int i = 1; i < m_iBlendCount; i++)
-            m_dicGrabBlends?.TryAdd(m_vBlends![i], i);
-        var vStats = ReadRepeated(vData, "btUseStat", m_iUseStatCount, (vRow, strKey) =>
-            (int)KQ_JSONCtrl.GetBYTE(vRow, strKey, 0)
-        );
-        m_eUseSTATs = Array.ConvertAll(Array.FindAll(vStats, iStat => iStat != 0), iStat => (KQ_StatType)(iStat - 1));
+        m_dicGrabBlends = CreateGrabBlends();
+        m_eUseSTATs = ReadUsedStats(vData);
     }
 
     /// <summary>
-    /// The place of a stat among the used stats, or -1. Rates, values and levels pair with the stats by this place.
+    /// Returns the index of a stat in <see cref="a_eUseSTATs"/>, or <see cref="StatNotUsed"/>. The values, rates and
+    /// levels of the stats have the same index in their arrays.
     /// </summary>
     public int IndexOfSTAT(KQ_StatType eType) => Array.IndexOf(m_eUseSTATs, eType);
+
+    /// <summary>Lists the animations that grab a target. Returns null if the skill never grabs.</summary>
+    private OrderedDictionary<int, int>? CreateGrabBlends()
+    {
+        if (m_iGrabCount < 1)
+            return null;
+
+        // The first animation shows the skill when it grabs nobody.
+        const int iFirstGrab = 1;
+        OrderedDictionary<int, int> dicIndexes = [];
+        for (var i = iFirstGrab; i < m_iBlendCount; i++)
+            dicIndexes.TryAdd(m_vBlends![i], i);
+
+        return dicIndexes;
+    }
+
+    private KQ_StatType[] ReadUsedStats(JsonNode vData)
+    {
+        var vColumns = ReadRepeated(vData, "btUseStat", m_iUseStatCount, (vRow, strKey) =>
+            (int)KQ_JSONCtrl.GetBYTE(vRow, strKey, 0)
+        );
+
+        // An empty column contains 0, so the table counts the stats from 1.
+        var vFilledColumns = Array.FindAll(vColumns, iColumn => iColumn != 0);
+        return Array.ConvertAll(vFilledColumns, iColumn => (KQ_StatType)(iColumn - 1));
+    }
 }

@@ -1,14 +1,18 @@
 namespace Orvane.Game;
 
-/// <summary>A later step of a monster's series, with the stats and the identity of the first step.</summary>
+/// <summary>
+/// Follow-up step in a monster's series of skills. It has the stats and ID of the first skill of the series.
+/// </summary>
 public class KQ_UnitSeriesSkill : KQ_UnitSkillBase
 {
+    /// <summary>First skill of the series.</summary>
     private KQ_SkillBase? m_vHostSKILL;
 
     public static KQ_UnitSeriesSkill? CreateUnitSeriesSkill(KQ_SkillBase? vHost, KQ_AIData? vAI)
     {
         if (vAI == null)
             return null;
+
         var vStep = new KQ_UnitSeriesSkill { m_vAI = vAI, m_vHostSKILL = vHost };
         vStep.InitBlend();
         return vStep;
@@ -22,10 +26,11 @@ public class KQ_UnitSeriesSkill : KQ_UnitSkillBase
 
     public override int GetSKILLID() => m_vHostSKILL?.GetSKILLID() ?? base.GetSKILLID();
 
+    /// <summary>Returns 0, because only the first skill of the series has a cooldown.</summary>
     public override float GetReuseTime(KQ_UnitBase? vUnit) => 0;
 
     public override void InitSERIES()
     {
-        // Only the first step builds the chain.
+        // The first skill of the series creates all steps.
     }
 }

@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-/// <summary>A monster's skill. It goes by the id of its AI row, which also says how it is used.</summary>
+/// <summary>Skill of a monster. Its ID is that of the AI row, which says how the monster uses the skill.</summary>
 public class KQ_UnitSkillBase : KQ_SkillBase
 {
     protected KQ_AIData? m_vAI;
@@ -9,10 +9,15 @@ public class KQ_UnitSkillBase : KQ_SkillBase
     public override KQ_SkillBaseData? a_vSkillBaseData => a_vUnitSkillData;
     public override int a_iID => m_vAI?.a_iID ?? 0;
 
+    /// <summary>
+    /// Creates the skill of an AI row with its whole series. Returns null for a row without a skill, and for a
+    /// follow-up step, which only its series can create.
+    /// </summary>
     public static KQ_UnitSkillBase? CreateUnitSkill(KQ_AIData? vAI)
     {
         if (vAI?.a_vSkill?.a_eType is null or KQ_SkillType.series)
             return null;
+
         var vSkill = new KQ_UnitSkillBase { m_vAI = vAI };
         vSkill.InitSERIES();
         vSkill.InitBlend();
@@ -37,8 +42,11 @@ public class KQ_UnitSkillBase : KQ_SkillBase
 
     public override int GetRate() => m_vAI?.a_iRate ?? 0;
 
-    public override int GetSTAT(KQ_StatType eType) =>
-        a_vUnitSkillData?.IndexOfSTAT(eType) is >= 0 and int iIndex ? a_vUnitSkillData.a_iUseSTATVALUEs[iIndex] : 0;
+    public override int GetSTAT(KQ_StatType eType)
+    {
+        var iIndex = a_vUnitSkillData?.IndexOfSTAT(eType) ?? KQ_SkillBaseData.StatNotUsed;
+        return iIndex != KQ_SkillBaseData.StatNotUsed ? a_vUnitSkillData!.a_iUseSTATVALUEs[iIndex] : 0;
+    }
 
     public override KQ_SkillBase? CreateNEXT(KQ_SkillBase? vHost) =>
         LinkNEXT(vHost, m_vAI?.a_iNextID ?? 0, iID =>

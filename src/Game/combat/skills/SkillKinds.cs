@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-/// <summary>What kind of object a skill row becomes.</summary>
+/// <summary>Kinds of skills. Each has a class of its own.</summary>
 public enum KQ_SkillType : byte
 {
     passive = 0,
@@ -11,7 +11,7 @@ public enum KQ_SkillType : byte
     none = 255,
 }
 
-/// <summary>The slot or page that a player skill belongs to.</summary>
+/// <summary>Skill slot or page of the skill menu that a hero skill belongs to.</summary>
 public enum KQ_SkillGroup : byte
 {
     Basic = 0,
@@ -30,7 +30,7 @@ public enum KQ_SkillGroup : byte
     None = 255,
 }
 
-/// <summary>Whether a skill can be used on a target now, or why not.</summary>
+/// <summary>Tells whether a unit can use a skill on a target now, or why it cannot.</summary>
 public enum KQ_SkillStatus
 {
     Ready = 0,

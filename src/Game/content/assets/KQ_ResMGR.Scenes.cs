@@ -47,7 +47,7 @@ public partial class KQ_ResMGR
         if (string.IsNullOrEmpty(strTargetScene) || WouldUndoRestart(strTargetScene))
             return;
 
-        if (KQ_UIBase.IsRestartDue && strTargetScene is not (StartScene or PatchScene))
+        if (KQ_UIBase.IsRestartPending && strTargetScene is not (StartScene or PatchScene))
         {
             Restart();
             return;

@@ -1,19 +1,26 @@
 namespace Orvane.Game;
 
-/// <summary>Signs the player in and out, and keeps what one scene hands to a later one.</summary>
+/// <summary>
+/// Signs the player in and out. It also keeps data that one scene prepares for the next, such as the settings of a
+/// raid.
+/// </summary>
+/// <remarks>
+/// Signing in has two steps: the device proves who the player is with a token (<see cref="ISignIn"/>), and an
+/// authentication service exchanges the token for the user id of the account (<see cref="IAuthentication"/>).
+/// </remarks>
 public partial class KQ_AccountMGR : KQ_SimpleMGR
 {
     private const string RetryKEY = "text_key_ui_popup_retry";
 
-    /// <summary>The team of every unit in the room of a real-time raid, by unit id.</summary>
+    /// <summary>The team of each unit in the room of a live raid, by unit id.</summary>
     public readonly Dictionary<long, byte> m_dicRealTimeRaidConfig = [];
 
     private Callback? m_onFinish;
 
-    // Once somebody has signed out, every sign-in of this run asks first.
+    // True once a player has signed out. From then on, the game asks before it signs anybody in.
     private bool m_bSignout;
 
-    // There is nothing to go back to then.
+    // True while the game signs out of a deleted account. The player cannot cancel that.
     private bool m_bAccountDeleted;
 
     public static KQ_AccountMGR a_inst => KQ_SingletonOBJ<KQ_AccountMGR>.a_inst;
@@ -24,40 +31,29 @@ public partial class KQ_AccountMGR : KQ_SimpleMGR
 
     public KQ_TerritoryConfig? a_vTerritoryConfig { get; set; }
 
-    /// <summary>Signs in; <paramref name="onFinish"/> runs once the account knows who it is.</summary>
+    /// <summary>Signs the player in, and then runs <paramref name="onFinish"/>.</summary>
     public void InitMGR(Callback? onFinish)
     {
         m_onFinish = onFinish;
         CheckStatusForInitialize();
     }
 
+    /// <summary>
+    /// Signs the player in if this device has an authentication service. Tries to repair the service if it is missing.
+    /// </summary>
     public void CheckStatusForInitialize()
     {
         var vService = Device.Current.Authentication;
         if (vService.IsAvailable)
-        {
             InitializeFirebase();
-            return;
-        }
-
-        vService.Repair(() =>
-        {
-            if (vService.IsAvailable)
-            {
-                InitializeFirebase();
-            }
-            else
-            {
-                Log.Warning("Nobody can be signed in: this device has no such service.");
-                AskOrQuit(
-                    Localization.Get("text_key_ui_login_error"),
-                    RetryKEY,
-                    CreateEventDelegate(this, nameof(InitMGR), [m_onFinish])
-                );
-            }
-        });
+        else
+            vService.Repair(OnRepairEnded);
     }
 
+    /// <summary>
+    /// Signs in at once if the account already belongs to a sign-in. Otherwise, and after signing out, asks the player
+    /// first.
+    /// </summary>
     public void InitializeFirebase()
     {
         if (Account.a_eAccountType != KQ_AccountType.device && !m_bSignout)
@@ -74,12 +70,13 @@ public partial class KQ_AccountMGR : KQ_SimpleMGR
         );
     }
 
-    public void GoogleLogin() => Execute(SignInCommand.SignIn, onSigninSuccess, onSigninFailed);
+    public void GoogleLogin() => RunCommand(SignInCommand.SignIn, onSigninSuccess, onSigninFailed);
 
-    public void GoogleLogout() => Execute(SignInCommand.SignOut, onSignout, onSignoutFailed);
+    public void GoogleLogout() => RunCommand(SignInCommand.SignOut, onSignout, onSignoutFailed);
 
-    public void GoogleRevoke() => Execute(SignInCommand.Revoke, onRevoke, onRevokeFailed);
+    public void GoogleRevoke() => RunCommand(SignInCommand.Revoke, onRevoke, onRevokeFailed);
 
+    /// <summary>Exchanges the token of the sign-in for the user id.</summary>
     public void onSigninSuccess(string strToken)
     {
         if (string.IsNullOrEmpty(strToken))
@@ -90,36 +87,37 @@ public partial class KQ_AccountMGR : KQ_SimpleMGR
 
     public void onSigninFailed(string strFault)
     {
-        Log.Warning($"Nobody could be signed in: {(string.IsNullOrEmpty(strFault) ? "no reason is given" : strFault)}");
+        var strReason = string.IsNullOrEmpty(strFault) ? "no reason is given" : strFault;
+        Log.Warning($"Nobody could be signed in: {strReason}");
         OfferLoginAgain(FailureText("login", strFault));
     }
 
     public void onSignout(string strResult)
     {
-        (m_bSignout, m_bAccountDeleted) = (true, false);
+        m_bSignout = true;
+        m_bAccountDeleted = false;
         GoToLogin();
     }
 
+    /// <summary>Offers to try again. The player can also cancel, unless the account was deleted.</summary>
     public void onSignoutFailed(string strFault)
     {
         var strMSG = FailureText("logout", strFault);
         if (!m_bAccountDeleted)
         {
             AskOrCancel(strMSG, nameof(GoogleLogout));
+            return;
         }
-        else
-        {
-            KQ_MessageBoxCtrl.RequireAnswer(
-                CurrentScreen?.MessageBox(
-                    KQ_MBType.OneButton,
-                    strMSG,
-                    [RetryKEY],
-                    [
-                        [CreateEventDelegate(this, nameof(GoogleLogout))],
-                    ]
-                )
-            );
-        }
+
+        var vBox = CurrentScreen?.MessageBox(
+            KQ_MBType.OneButton,
+            strMSG,
+            [RetryKEY],
+            [
+                [CreateEventDelegate(this, nameof(GoogleLogout))],
+            ]
+        );
+        KQ_MessageBoxCtrl.RequireAnswer(vBox);
     }
 
     public void onRevoke(string strResult) => onSignout(strResult);
@@ -127,6 +125,7 @@ public partial class KQ_AccountMGR : KQ_SimpleMGR
     public void onRevokeFailed(string strFault) =>
         AskOrCancel(FailureText("accountbreak", strFault), nameof(GoogleRevoke));
 
+    /// <summary>Handles the answer of the authentication service.</summary>
     public void HandleSigninResult(AuthenticationResult vResult)
     {
         switch (vResult.Status)
@@ -143,6 +142,10 @@ public partial class KQ_AccountMGR : KQ_SimpleMGR
         }
     }
 
+    /// <summary>
+    /// Continues with the account of this user id. If the device has been playing without a sign-in, its account is
+    /// first moved to the user id.
+    /// </summary>
     public void FirebaseLoginSuccess(string strUserID)
     {
         if (Account.a_eAccountType == KQ_AccountType.device)
@@ -156,6 +159,7 @@ public partial class KQ_AccountMGR : KQ_SimpleMGR
         Start(OnChangeAccIDCompleted());
     }
 
+    /// <summary>Remembers the account on this device and ends the sign-in.</summary>
     public IEnumerator OnChangeAccIDCompleted()
     {
         yield return null;
@@ -171,7 +175,7 @@ public partial class KQ_AccountMGR : KQ_SimpleMGR
         a_vRaidConfig = null;
     }
 
-    public void LeaveDeletedAccount()
+    public void SignOutOfDeletedAccount()
     {
         m_bAccountDeleted = true;
         SignoutFirebase();
@@ -181,54 +185,84 @@ public partial class KQ_AccountMGR : KQ_SimpleMGR
         KQ_ResMGR.a_inst.LoadScene("ui_scene_login", "ui_scene_load", null, Vector3.Zero, Vector3.Zero);
 
     /// <summary>
-    /// Sets a character's chapter from its cleared mission stages; the last one in the order of the records decides.
+    /// Sets the chapter that a hero has reached. It is the chapter of the stage that follows the last cleared stage.
     /// </summary>
     public void CalcClearStage(KQ_CharacterDB? vCharDB)
     {
         if (vCharDB == null)
             return;
 
-        foreach (
-            var vStage in vCharDB.Missions.Where(vRecord => vRecord.IsCleared).Select(vRecord => vRecord.a_vStageData!)
-        )
+        foreach (var vRecord in vCharDB.Missions)
         {
+            if (!vRecord.IsCleared)
+                continue;
+
+            var vStage = vRecord.a_vStageData!;
             vCharDB.a_iChapterID = (vStage.a_vNext ?? vStage).a_iChapter;
             if (vStage.a_vNext == null)
                 return;
         }
     }
 
-    private static void Execute(SignInCommand eCommand, Action<string> onDone, Action<string> onFailed) =>
-        Device.Current.SignIn.Execute(Device.Current.Settings.SignInClientId, eCommand, (bDone, strText) =>
-            (bDone ? onDone : onFailed)(strText)
-        );
+    private static void RunCommand(SignInCommand eCommand, Action<string> onDone, Action<string> onFailed)
+    {
+        var strClientID = Device.Current.Settings.SignInClientId;
+        Device.Current.SignIn.Execute(strClientID, eCommand, (bDone, strText) =>
+        {
+            if (bDone)
+                onDone(strText);
+            else
+                onFailed(strText);
+        });
+    }
 
+    /// <param name="strAction">The part of the text key that names what has failed.</param>
+    /// <param name="strFault">The reason, which is shown if there is one.</param>
     private static string FailureText(string strAction, string strFault) =>
         string.IsNullOrEmpty(strFault)
             ? Localization.Get($"text_key_ui_{strAction}_error")
             : Localization.Get($"text_key_ui_{strAction}_faulted") + strFault;
 
-    private void OfferLoginAgain(string strMSG) =>
-        AskOrQuit(strMSG, RetryKEY, CreateEventDelegate(this, nameof(GoogleLogin)));
-
-    private void AskOrQuit(string strMSG, string strKEY, Callback? onGoOn)
+    /// <summary>Continues to sign in if the authentication service works now. Otherwise offers to try again.</summary>
+    private void OnRepairEnded()
     {
-        var vScreen = CurrentScreen;
-        var onQuit = CreateEventDelegate(vScreen, nameof(KQ_UIBase.QuitApplication));
-        KQ_MessageBoxCtrl.RequireAnswer(
-            vScreen?.MessageBox(
-                KQ_MBType.TwoButton,
-                strMSG,
-                [strKEY, "text_key_ui_quit"],
-                [
-                    [onGoOn],
-                    [onQuit],
-                ],
-                true
-            )
+        if (Device.Current.Authentication.IsAvailable)
+        {
+            InitializeFirebase();
+            return;
+        }
+
+        Log.Warning("Nobody can be signed in: this device has no such service.");
+        AskOrQuit(
+            Localization.Get("text_key_ui_login_error"),
+            RetryKEY,
+            CreateEventDelegate(this, nameof(InitMGR), [m_onFinish])
         );
     }
 
+    private void OfferLoginAgain(string strMSG) =>
+        AskOrQuit(strMSG, RetryKEY, CreateEventDelegate(this, nameof(GoogleLogin)));
+
+    /// <summary>Shows a message that the player can only answer by continuing or by quitting the game.</summary>
+    private void AskOrQuit(string strMSG, string strContinueKEY, Callback? onContinue)
+    {
+        var vScreen = CurrentScreen;
+        var onQuit = CreateEventDelegate(vScreen, nameof(KQ_UIBase.QuitApplication));
+        var vBox = vScreen?.MessageBox(
+            KQ_MBType.TwoButton,
+            strMSG,
+            [strContinueKEY, "text_key_ui_quit"],
+            [
+                [onContinue],
+                [onQuit],
+            ],
+            bTimer: true
+        );
+        KQ_MessageBoxCtrl.RequireAnswer(vBox);
+    }
+
+    /// <summary>Shows a message with the buttons Retry and Cancel.</summary>
+    /// <param name="strRetry">The method of this class that Retry calls.</param>
     private void AskOrCancel(string strMSG, string strRetry) =>
         CurrentScreen?.MessageBox(
             KQ_MBType.TwoButton,
@@ -237,6 +271,6 @@ public partial class KQ_AccountMGR : KQ_SimpleMGR
             [
                 [CreateEventDelegate(this, strRetry)],
             ],
-            true
+            bTimer: true
         );
 }

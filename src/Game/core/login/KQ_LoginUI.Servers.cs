@@ -1,42 +1,48 @@
 namespace Orvane.Game;
 
-// The choice of a server.
+// The server list, and the choice of a server.
 public partial class KQ_LoginUI
 {
     [AssetName(typeof(SceneObject))]
     private const string ServerRow = "Prefabs/UI/Common/ui_server_item";
 
-    /// <summary>Lies behind the server list.</summary>
+    /// <summary>The background of the server list.</summary>
     public Sprite? m_vServerBackIMG;
 
-    /// <summary>Holds the chosen server and the button that enters it.</summary>
+    /// <summary>The parent of the selected server and of the button that enters it.</summary>
     public SceneObject? m_vServerListObj;
 
-    /// <summary>The drop-down with all servers.</summary>
+    /// <summary>The drop-down list with all servers.</summary>
     public Panel? m_vServerPanel;
 
-    /// <summary>Lies behind the drop-down.</summary>
+    /// <summary>The background of the drop-down list.</summary>
     public SceneObject? m_vServerPanelBG;
 
-    /// <summary>Takes the rows of the drop-down.</summary>
+    /// <summary>The parent of the rows in the drop-down list.</summary>
     public Grid? m_vServerGrid;
 
-    /// <summary>Shows the chosen server.</summary>
+    /// <summary>Shows the selected server.</summary>
     public KQ_ServerItemCtrl? m_vSelectCtrl;
 
     private readonly OrderedDictionary<int, KQ_ServerItem> m_dicServerItems = [];
     private readonly List<KQ_ServerItemCtrl> m_vServerRows = [];
+
+    // True while the drop-down list is open.
     private bool m_bToggle;
 
-    private static int ChosenID
+    /// <summary>Id of the selected server, or 0 if none is selected. It is saved on this device.</summary>
+    private static int SelectedServerID
     {
         get => KQ_ResMGR.a_inst.a_iWorldServerID;
         set => KQ_ResMGR.a_inst.a_iWorldServerID = value;
     }
 
+    /// <summary>Loads the server list. Runs when the player has signed in.</summary>
     public void OnFinishFireBaseLogin()
     {
-        ShowProgressLabel(m_strLoadServerKEY, true);
+        ShowProgressLabel(m_strLoadServerKEY, bShow: true);
+
+        // The three values are replaced by the reply, the error flag and the error text.
         var onFinish = CreateEventDelegate(this, nameof(OnFinishServerList), null, false, null)!;
         KQ_APICtrl.Exec(
             KQ_API.kq_server_list,
@@ -46,9 +52,13 @@ public partial class KQ_LoginUI
         );
     }
 
+    /// <summary>
+    /// Selects a server for the player. Then shows the list if there are several servers, and otherwise enters the only
+    /// one.
+    /// </summary>
     public void OnFinishServerList(JsonNode? vRESULT, bool bERROR, string? strERROR)
     {
-        ShowProgressLabel(null, false);
+        ShowProgressLabel(null, bShow: false);
         if (
             !KQ_AccountCtrl.IsValidReply(vRESULT, bERROR)
             || KQ_AccountCtrl.GetResultCode(vRESULT, 0) != 0
@@ -60,11 +70,12 @@ public partial class KQ_LoginUI
         }
 
         ReadServers(vRESULT.Rows("table1"));
-        var bReset = ChosenID != 0 && !m_dicServerItems.ContainsKey(ChosenID);
-        if (bReset || ChosenID == 0)
-            ChosenID = DrawServer();
+        SelectServerOfAccount();
+        var bSelectedServerIsGone = SelectedServerID != 0 && !m_dicServerItems.ContainsKey(SelectedServerID);
+        if (bSelectedServerIsGone || SelectedServerID == 0)
+            SelectedServerID = PickRandomServer();
 
-        if (ChosenID == 0)
+        if (SelectedServerID == 0)
         {
             OfferRetry(nameof(OnFinishFireBaseLogin));
         }
@@ -72,20 +83,23 @@ public partial class KQ_LoginUI
         {
             OfferRetry(nameof(OnFinishFireBaseLogin), "text_key_error_closed");
         }
-        else if (bReset || m_dicServerItems.Count > 1)
+        else if (bSelectedServerIsGone || m_dicServerItems.Count > 1)
         {
             EnableServerList();
-            OnSelectServer(ChosenID);
+            OnSelectServer(SelectedServerID);
         }
         else
         {
-            KQ_APICtrl.SetURL(m_dicServerItems[ChosenID].a_strURL);
+            KQ_APICtrl.SetURL(m_dicServerItems[SelectedServerID].a_strURL);
             OnEnterServer();
         }
     }
 
     public void OnSelectServer(int iID) => OnSelectServer(m_vServerRows.Find(vRow => vRow.a_vItem?.a_iID == iID));
 
+    /// <summary>
+    /// Selects the server of a row, and closes the drop-down list. Does nothing if the server is closed.
+    /// </summary>
     public void OnSelectServer(KQ_ServerItemCtrl? vCtrl)
     {
         if (vCtrl.OrNull()?.a_vItem is not { IsClosed: false } vItem)
@@ -95,13 +109,14 @@ public partial class KQ_LoginUI
             vRow.EnableSelectSet(vRow == vCtrl);
 
         m_vSelectCtrl.OrNull()?.ResetITEM(vItem);
-        ChosenID = vItem.a_iID;
+        SelectedServerID = vItem.a_iID;
         KQ_APICtrl.SetURL(vItem.a_strURL);
         EnableList(false);
     }
 
     public void OnClickSelectCtrl() => EnableList(!m_bToggle);
 
+    /// <summary>Opens or closes the drop-down list.</summary>
     public void EnableList(bool bEnable)
     {
         m_bToggle = bEnable;
@@ -109,10 +124,12 @@ public partial class KQ_LoginUI
         m_vServerPanelBG.OrNull()?.SetActive(bEnable);
     }
 
+    /// <summary>Continues the login on the selected server.</summary>
     public void OnEnterServer()
     {
-        // The list does not take a closed server's address, so the login would go to whichever was set before.
-        if (m_dicServerItems.GetValueOrDefault(ChosenID) is { IsClosed: true })
+        // The server can be selected although it is closed, because it was selected the last time. Its address has not
+        // been set then, so the game would sign in on another server.
+        if (m_dicServerItems.GetValueOrDefault(SelectedServerID) is { IsClosed: true })
         {
             ShowMessage(Localization.Get("text_key_ui_server_closed_choose"));
             EnableList(true);
@@ -134,21 +151,32 @@ public partial class KQ_LoginUI
             if (vItem.a_iID != 0)
                 m_dicServerItems.TryAdd(vItem.a_iID, vItem);
         }
-
-        // The last choice may be that of another player on this machine, and here he would have to begin anew.
-        if (
-            m_dicServerItems.GetValueOrDefault(ChosenID) is not { a_bHasNick: true }
-            && m_dicServerItems.Values.FirstOrDefault(vItem => vItem.a_bHasNick) is { } vOwn
-        )
-        {
-            ChosenID = vOwn.a_iID;
-        }
     }
 
-    private int DrawServer() =>
-        KQ_Util.Pick([.. m_dicServerItems.Values.Select(vItem => vItem.Weight)], 1) is [var iIndex, ..]
-            ? m_dicServerItems.GetAt(iIndex).Key
-            : 0;
+    /// <summary>
+    /// Selects a server on which the account has a nickname, unless it has one on the selected server. Another player
+    /// of this device may have selected that, and this player would have to begin from scratch there.
+    /// </summary>
+    private void SelectServerOfAccount()
+    {
+        if (m_dicServerItems.GetValueOrDefault(SelectedServerID) is { a_bHasNick: true })
+            return;
+
+        var vServer = m_dicServerItems.Values.FirstOrDefault(vItem => vItem.a_bHasNick);
+        if (vServer != null)
+            SelectedServerID = vServer.a_iID;
+    }
+
+    /// <summary>
+    /// Returns the id of a random server. The service sends more new players to some servers than to others. Returns 0
+    /// if no server accepts any.
+    /// </summary>
+    private int PickRandomServer()
+    {
+        int[] iWeights = [.. m_dicServerItems.Values.Select(vItem => vItem.Weight)];
+        var iPicked = KQ_Util.Pick(iWeights, 1);
+        return iPicked == null ? 0 : m_dicServerItems.GetAt(iPicked[0]).Key;
+    }
 
     private void EnableServerGrid(bool bEnable) => m_vServerPanel.OrNull()?.Owner.SetActive(bEnable);
 
@@ -161,7 +189,8 @@ public partial class KQ_LoginUI
         ResetServerGrid();
     }
 
-    private void ResetSelectCtrl() => m_vSelectCtrl.OrNull()?.ResetITEM(m_dicServerItems.GetValueOrDefault(ChosenID));
+    private void ResetSelectCtrl() =>
+        m_vSelectCtrl.OrNull()?.ResetITEM(m_dicServerItems.GetValueOrDefault(SelectedServerID));
 
     private void ShowServerList(bool bShow)
     {
@@ -171,24 +200,20 @@ public partial class KQ_LoginUI
         EnableList(false);
     }
 
+    /// <summary>Fills the drop-down list with a row for each server.</summary>
     private void ResetServerGrid()
     {
         m_vServerRows.Clear();
         DestroyGridChild(m_vServerGrid);
         foreach (var vItem in m_dicServerItems.Values)
         {
-            if (
-                AddDynamicUI(ServerRow, m_vServerGrid.OrNull()?.Owner, null)
-                    .OrNull()
-                    ?.Get<KQ_ServerItemCtrl>()
-                    .OrNull() is
-                { } vRow
-            )
-            {
-                vRow.ResetITEM(vItem);
-                vRow.EnableSelectSet(vItem.a_iID == ChosenID);
-                m_vServerRows.Add(vRow);
-            }
+            var vObject = AddDynamicUI(ServerRow, m_vServerGrid.OrNull()?.Owner);
+            if (vObject.OrNull()?.Get<KQ_ServerItemCtrl>().OrNull() is not { } vRow)
+                continue;
+
+            vRow.ResetITEM(vItem);
+            vRow.EnableSelectSet(vItem.a_iID == SelectedServerID);
+            m_vServerRows.Add(vRow);
         }
 
         m_vServerGrid.OrNull()?.RepositionNow();

@@ -1,7 +1,8 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// The login screen: sign-in, server, version check, tables and account, and then the first scene of play.
+/// The login screen. It signs the player in, lets them choose a server, checks the version of the game, loads the
+/// tables and the account, and then opens the next screen.
 /// </summary>
 public partial class KQ_LoginUI : KQ_UIBase
 {
@@ -17,36 +18,45 @@ public partial class KQ_LoginUI : KQ_UIBase
     [TextKey]
     public const string m_strLoginKEY = "text_key_loading_login";
 
-    // The tables fill so much of the bar. The account's calls report nothing, so the rest creeps up with time and never
-    // quite ends.
+    // Result codes of the version check. All others mean that the version is right.
+    private const int ServiceClosed = 0;
+    private const int ServiceInMaintenance = 1;
+    private const int GameOutdated = -1;
+
+    // Loading the tables fills this part of the progress bar. The web calls that load the account report no progress,
+    // so the rest fills with time: fast at first, then more and more slowly, and never completely.
     private const float TablesShare = 0.7f;
     private const float MostShown = 0.99f;
     private const float UsualAccountSeconds = 1;
 
-    /// <summary>How far the load has come.</summary>
+    /// <summary>Shows the progress of loading.</summary>
     public ProgressBar? m_vProgressBar;
 
-    /// <summary>Names the step under way.</summary>
+    /// <summary>Names what is being loaded.</summary>
     public LocalizedLabel? m_vProgressLabel;
 
-    /// <summary>The progress in percent.</summary>
+    /// <summary>Shows the progress in percent.</summary>
     public Label? m_vProgressNUM;
 
-    /// <summary>The game's version.</summary>
+    /// <summary>Shows the version of the game.</summary>
     public Label? m_vVersionNUM;
 
-    /// <summary>Loads the next scene; forgotten once used.</summary>
+    /// <summary>Loads the next scene. Null once that has begun.</summary>
     public KQ_SceneLoader? m_vSceneLoader;
 
-    /// <summary>Starts the intro stage; one is made when there is none.</summary>
+    /// <summary>Starts the intro stage. If the layout sets none, one is created.</summary>
     public KQ_StageCtrl? m_vStageCTRL;
 
     private bool m_bEnableBackButton;
     private bool m_bAccountLoaded;
-    private float? m_fAccountSince;
 
+    // When loading the account began, or null before that.
+    private float? m_fAccountLoadStart;
+
+    /// <summary>Asks the server whether it is open and accepts this version of the game.</summary>
     public void CheckAppVER()
     {
+        // The three values are replaced by the reply, the error flag and the error text.
         var onFinish = CreateEventDelegate(this, nameof(OnFinishCheckAppVER), null, false, null)!;
         KQ_APICtrl.Exec(
             KQ_API.kq_check_app_version,
@@ -57,6 +67,9 @@ public partial class KQ_LoginUI : KQ_UIBase
         );
     }
 
+    /// <summary>
+    /// Loads the tables if the server accepts this version of the game. Otherwise tells the player why not.
+    /// </summary>
     public void OnFinishCheckAppVER(JsonNode? vRESULT, bool bERROR, string? strERROR)
     {
         if (!KQ_AccountCtrl.IsValidReply(vRESULT, bERROR))
@@ -65,15 +78,15 @@ public partial class KQ_LoginUI : KQ_UIBase
             return;
         }
 
-        switch (KQ_AccountCtrl.GetResultCode(vRESULT, 0))
+        switch (KQ_AccountCtrl.GetResultCode(vRESULT, ServiceClosed))
         {
-            case 0:
+            case ServiceClosed:
                 OfferRetry(nameof(CheckAppVER), "text_key_error_closed");
                 break;
-            case 1:
+            case ServiceInMaintenance:
                 DoMaintenanceMSG();
                 break;
-            case -1:
+            case GameOutdated:
                 DoVersionErrorMSG();
                 break;
             default:
@@ -82,10 +95,11 @@ public partial class KQ_LoginUI : KQ_UIBase
         }
     }
 
+    /// <summary>Loads the game's tables.</summary>
     public void InitCHART()
     {
-        ShowProgressLabel(m_strLoadChartKEY, true);
-        m_fAccountSince = null;
+        ShowProgressLabel(m_strLoadChartKEY, bShow: true);
+        m_fAccountLoadStart = null;
         ResetProgressValue(0);
         KQ_GlobalChartMGR.a_inst.Initialize(
             CreateEventDelegate(this, nameof(OnFinishInitCHART)),
@@ -97,6 +111,10 @@ public partial class KQ_LoginUI : KQ_UIBase
 
     public void OnFinishInitCHART() => Start(GoToNEXT());
 
+    /// <summary>
+    /// While the server list is shown, the back key closes what is open: the question whether to quit, or the drop-down
+    /// list. If nothing is open, it asks whether to quit.
+    /// </summary>
     public override void OnTouchBackButton()
     {
         if (!m_bEnableBackButton || !Input.Back)
@@ -109,6 +127,7 @@ public partial class KQ_LoginUI : KQ_UIBase
         }
         else if (m_bToggle)
         {
+            // Closes the drop-down list.
             OnClickSelectCtrl();
         }
         else
@@ -117,49 +136,63 @@ public partial class KQ_LoginUI : KQ_UIBase
         }
     }
 
+    /// <summary>Resets what an earlier player has left behind, and begins to sign in.</summary>
     protected override void OnCreate()
     {
         base.OnCreate();
-        var vResMGR = KQ_ResMGR.a_inst;
         ResetVersionLabel();
         DisableServerList();
+
+        var vResMGR = KQ_ResMGR.a_inst;
         vResMGR.a_vNetworkCtrl.CloseAllSession();
         vResMGR.InitMercenaryDATA(KQ_MercenaryType.None);
         vResMGR.a_bSubjugateMercenaryReward = false;
 
-        // Whoever was thrown out in the middle of a repeat would else find the next run counting down on the map.
+        // The player may have been disconnected while the game repeated a stage automatically. Without this, it would
+        // go on with that as soon as they open the world map.
         KQ_GameMGR.a_bConsecutivelyFlag = false;
-        ShowProgressLabel(m_strLoginKEY, true);
+
+        ShowProgressLabel(m_strLoginKEY, bShow: true);
         KQ_AccountMGR.a_inst.InitMGR(CreateEventDelegate(this, nameof(OnFinishFireBaseLogin)));
     }
 
     protected override void OnFrame()
     {
         base.OnFrame();
-        if (m_vProgressBar.OrNull() is { Owner.Active: true } vBar)
-        {
-            var fValue = m_fAccountSince is { } fSince
-                ? float.Lerp(MostShown, TablesShare, MathF.Exp((fSince - Time.UnscaledNow) / UsualAccountSeconds))
-                : Math.Clamp(KQ_Progress.a_inst.a_fValue * 1.1f, 0, 1) * TablesShare;
-            if (fValue != vBar.Value)
-                ResetProgressValue(fValue);
-        }
+        if (m_vProgressBar.OrNull() is not { Owner.Active: true } vBar)
+            return;
+
+        var fProgress = GetProgress();
+        if (fProgress != vBar.Value)
+            ResetProgressValue(fProgress);
     }
 
+    /// <summary>Returns how much of the progress bar is filled, from 0 to 1.</summary>
+    private float GetProgress()
+    {
+        if (m_fAccountLoadStart is not { } fStart)
+            return Math.Clamp(KQ_Progress.a_inst.a_fValue * 1.1f, 0, 1) * TablesShare;
+
+        // Falls from 1 towards 0 while the account loads.
+        var fRemaining = MathF.Exp((fStart - Time.UnscaledNow) / UsualAccountSeconds);
+        return float.Lerp(MostShown, TablesShare, fRemaining);
+    }
+
+    /// <summary>Loads the account and the shared objects at the same time, and then opens the next screen.</summary>
     private IEnumerator GoToNEXT()
     {
         if (m_vSceneLoader.OrNull() is not { } vLoader)
             yield break;
 
-        ShowProgressLabel(m_strLoadUserKEY, true);
-        m_fAccountSince = Time.UnscaledNow;
-        var vAccount = Start(LoadAccountDATA());
-        var vGlobals = Start(KQ_ResMGR.a_inst.InitGlobalOBJs());
-        yield return vAccount;
-        yield return vGlobals;
+        ShowProgressLabel(m_strLoadUserKEY, bShow: true);
+        m_fAccountLoadStart = Time.UnscaledNow;
+        var vLoadAccount = Start(LoadAccountDATA());
+        var vLoadGlobals = Start(KQ_ResMGR.a_inst.InitGlobalOBJs());
+        yield return vLoadAccount;
+        yield return vLoadGlobals;
         m_vProgressBar.OrNull()?.Owner.SetActive(false);
-        ShowProgressLabel(null, false);
-        if (vAccount.Failed || !m_bAccountLoaded)
+        ShowProgressLabel(null, bShow: false);
+        if (vLoadAccount.Failed || !m_bAccountLoaded)
         {
             OfferRetry(nameof(OnFinishInitCHART));
             yield break;
@@ -183,24 +216,30 @@ public partial class KQ_LoginUI : KQ_UIBase
 
     private void OnAccountLoaded() => m_bAccountLoaded = true;
 
+    /// <summary>
+    /// Opens the first screen of play: hero creation if the account has no hero, the intro stage if the player has not
+    /// played it yet, and otherwise the town.
+    /// </summary>
     private void LoadNextScene(KQ_SceneLoader vLoader)
     {
         if (!Account.IsValidSLOT(Account.a_btSlotIndex))
         {
+            // A random class is selected at first.
             Account.ResetSlotIndex((byte)KQ_Util.Random(KQ_AccountCtrl.m_btSlotCount));
             vLoader.a_strTargetScene = KQ_ResMGR.CharacterScene;
-        }
-        else if (KQ_TutorialMGR.a_inst.NeedToPlayINTRO())
-        {
-            vLoader.a_strLoadingScene = "ui_scene_load";
-            (m_vStageCTRL.OrNull() ?? KQ_StageCtrl.ForIntro(Owner, vLoader)).LoadScene();
+            vLoader.LoadScene();
             return;
         }
-        else
+
+        if (KQ_TutorialMGR.a_inst.NeedToPlayINTRO())
         {
-            vLoader.a_strTargetScene = KQ_Constant.m_strSceneTown;
+            vLoader.a_strLoadingScene = "ui_scene_load";
+            var vIntro = m_vStageCTRL.OrNull() ?? KQ_StageCtrl.ForIntro(Owner, vLoader);
+            vIntro.LoadScene();
+            return;
         }
 
+        vLoader.a_strTargetScene = KQ_Constant.m_strSceneTown;
         vLoader.LoadScene();
     }
 
@@ -218,6 +257,8 @@ public partial class KQ_LoginUI : KQ_UIBase
         ProgressDisplay.Show(m_vProgressBar, m_vProgressNUM, fValue);
     }
 
+    /// <summary>Shows an error with the choice to retry or to quit.</summary>
+    /// <param name="strRetry">The method of this screen that Retry calls.</param>
     private void OfferRetry(string strRetry, string strKEY = "text_key_error_connect") =>
         AskOrQuit(strKEY, "text_key_ui_popup_retry", CreateEventDelegate(this, strRetry));
 }

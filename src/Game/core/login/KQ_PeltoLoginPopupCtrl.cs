@@ -1,8 +1,12 @@
 namespace Orvane.Game;
 
-/// <summary>The publisher's own sign-in popup. None of its ways is offered yet; a tap is only logged.</summary>
+/// <summary>
+/// The popup with the publisher's own ways to sign in. None of them works yet: pressing a button only writes to the
+/// log.
+/// </summary>
 public class KQ_PeltoLoginPopupCtrl : KQ_SimpleComp
 {
+    /// <summary>Handles a click on any of the buttons. Their index tells which one it is.</summary>
     public void OnButtoLogin(KQ_IndexCtrl? vIndex)
     {
         Action? onButton = vIndex.OrNull()?.a_iIndex switch

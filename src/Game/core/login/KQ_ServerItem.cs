@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-/// <summary>One server of the list that the service sends.</summary>
+/// <summary>A server of the server list.</summary>
 public class KQ_ServerItem
 {
     public const string m_strIDKEY = "ID";
@@ -25,14 +25,15 @@ public class KQ_ServerItem
 
     public bool a_bNew { get; private set; }
 
-    /// <summary>The account lives on this server already.</summary>
+    /// <summary>True if the player has a nickname on this server, and so has played there before.</summary>
     public bool a_bHasNick { get; private set; }
 
     public string a_strConditionKey { get; private set; } = "";
 
-    /// <summary>RRGGBB.</summary>
+    /// <summary>The colour of the condition as six hexadecimal digits: RRGGBB.</summary>
     public string a_strConditionColor { get; private set; } = "";
 
+    /// <summary>0 if the server is closed. A higher number sends more new players there.</summary>
     public int a_iStatusCode { get; private set; }
 
     public int a_iMagnification { get; private set; }
@@ -41,9 +42,10 @@ public class KQ_ServerItem
 
     public bool IsClosed => a_iStatusCode == 0;
 
-    /// <summary>How likely a new player is sent here.</summary>
+    /// <summary>How often a new player gets this server, compared with the weights of the other servers.</summary>
     public int Weight => a_iStatusCode >= 1 ? a_iRate + a_iStatusCode * a_iMagnification : 0;
 
+    /// <summary>Reads a row of the server list.</summary>
     public virtual void FromJSON(JsonNode vDATA)
     {
         a_iID = KQ_JSONCtrl.GetINT(vDATA, m_strIDKEY);

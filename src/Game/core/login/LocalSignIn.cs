@@ -1,12 +1,14 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// Signs in with the service on this machine, which knows its players without passwords. A device stays signed in as
-/// one of them until it signs out; one that is not signed in is asked who plays, if there is anybody to choose from.
+/// Signs players in with the local service, which knows them without passwords. A device stays signed in as the same
+/// player until that player signs out. If it is not signed in, and the service knows any players, a popup asks who
+/// wants to play.
 /// </summary>
 public sealed class LocalSignIn : ISignIn, IAuthentication
 {
     private const string PlayerChoice = "Prefabs/Base/UI/Common/popup_player_choice";
+    private const int DeviceIsSignedIn = 0;
 
     public bool IsAvailable => true;
 
@@ -22,66 +24,91 @@ public sealed class LocalSignIn : ISignIn, IAuthentication
     public void Execute(string clientId, SignInCommand command, Action<bool, string> answer)
     {
         if (command == SignInCommand.SignIn)
-            Call(SignInCalls.Current, "", vReply => Identify(vReply, answer));
+            SendRequest(SignInCalls.Current, "", vReply => FinishSignIn(vReply, answer));
         else
-            Call(SignInCalls.Leave, "", vReply => answer(vReply != null, ""));
+            SendRequest(SignInCalls.Leave, "", vReply => answer(vReply != null, ""));
     }
 
     public void SignIn(string identityToken, Action<AuthenticationResult> answer) =>
-        Call(SignInCalls.Verify, $"?strToken={Uri.EscapeDataString(identityToken)}", vReply =>
+        SendRequest(SignInCalls.Verify, $"?strToken={Uri.EscapeDataString(identityToken)}", vReply =>
         {
             var strUserId = KQ_JSONCtrl.Get(vReply?["table0"]?[0], "User ID", "");
             Log.Mask(strUserId);
-            answer(new(strUserId == "" ? AuthenticationStatus.Faulted : AuthenticationStatus.Completed, strUserId));
+            var eStatus = strUserId == "" ? AuthenticationStatus.Faulted : AuthenticationStatus.Completed;
+            answer(new(eStatus, strUserId));
         });
 
-    // The user id is not kept here, so there is nothing to forget.
+    // The user id is not stored in this class, so there is nothing to delete.
     public void SignOut() { }
 
-    private static void Identify(JsonNode? vReply, Action<bool, string> onAnswer)
+    /// <summary>
+    /// Reports the token if the device is signed in. Otherwise signs a player in first: a new one if the service knows
+    /// nobody, or the one whom the popup returns.
+    /// </summary>
+    /// <param name="vReply">The reply to <see cref="SignInCalls.Current"/>, or null if the request has failed.</param>
+    private static void FinishSignIn(JsonNode? vReply, Action<bool, string> onAnswer)
     {
-        if (vReply == null || KQ_AccountCtrl.GetResultCode(vReply) == 0)
-            HandOverToken(vReply, onAnswer);
-        else if (vReply.Rows("table1") is not { Count: > 0 } vPlayers)
-            Choose(SignInCalls.NewPlayer);
-        else
-            KQ_UIBase.a_vCurrentUI.OrNull()?.AddPopup<PlayerChoiceCtrl>(PlayerChoice).OrNull()?.Offer(vPlayers, Choose);
+        if (vReply == null || KQ_AccountCtrl.GetResultCode(vReply) == DeviceIsSignedIn)
+        {
+            ReportToken(vReply, onAnswer);
+            return;
+        }
 
-        void Choose(long lPlayer) =>
-            Call(SignInCalls.Choose, $"?lPlayer={lPlayer}", vChosen => HandOverToken(vChosen, onAnswer));
+        var vPlayers = vReply.Rows("table1");
+        if (vPlayers.Count == 0)
+        {
+            SignInAs(SignInCalls.NewPlayer);
+            return;
+        }
+
+        var vPopup = KQ_UIBase.a_vCurrentUI.OrNull()?.AddPopup<PlayerChoiceCtrl>(PlayerChoice);
+        vPopup.OrNull()?.ShowPlayers(vPlayers, SignInAs);
+
+        void SignInAs(long lPlayer) =>
+            SendRequest(SignInCalls.Choose, $"?lPlayer={lPlayer}", vChosen => ReportToken(vChosen, onAnswer));
     }
 
-    private static void HandOverToken(JsonNode? vReply, Action<bool, string> onAnswer)
+    private static void ReportToken(JsonNode? vReply, Action<bool, string> onAnswer)
     {
         var strToken = KQ_JSONCtrl.Get(vReply?["table0"]?[0], "Token", "");
         Log.Mask(strToken);
         onAnswer(strToken != "", strToken);
     }
 
-    /// <summary>The reply is null for every kind of failure.</summary>
-    private static void Call(string strName, string strQuery, Action<JsonNode?> onAnswer)
+    /// <summary>
+    /// Sends a request to the service. The callback gets the reply, or null after any kind of failure.
+    /// </summary>
+    private static void SendRequest(string strName, string strQuery, Action<JsonNode?> onAnswer)
     {
         KQ_AccountMGR.a_inst.Start(Send());
 
         IEnumerator Send()
         {
             var dicHeaders = new Dictionary<string, string> { [CallTable.DeviceHeader] = Device.Current.Id };
-            using var vRequest = new KQ_WWW($"{KQ_APICtrl.GetURL()}{strName}.html{strQuery}", null, dicHeaders);
+            var strAddress = $"{KQ_APICtrl.GetURL()}{strName}.html{strQuery}";
+            using var vRequest = new KQ_WWW(strAddress, vHeader: dicHeaders);
             yield return KQ_APICtrl.CheckAlive(vRequest);
+
+            // The callback may open a popup, which needs a screen.
             while (!KQ_UIBase.a_vCurrentUI.Exists())
                 yield return null;
 
-            onAnswer(Read(strName, vRequest));
+            onAnswer(ReadReply(strName, vRequest));
         }
     }
 
-    private static JsonNode? Read(string strName, KQ_WWW vRequest)
+    /// <summary>
+    /// Returns the reply to a request. Logs a warning and returns null if there is none or if it is not valid.
+    /// </summary>
+    private static JsonNode? ReadReply(string strName, KQ_WWW vRequest)
     {
+        if (vRequest.a_bERROR)
+            Log.Warning($"{strName} at {KQ_APICtrl.GetURL()} failed: {vRequest.a_strError ?? "no answer in time"}");
+
         try
         {
-            if (vRequest.a_bERROR)
-                Log.Warning($"{strName} at {KQ_APICtrl.GetURL()} failed: {vRequest.a_strError ?? "no answer in time"}");
-            return vRequest.GetJSON() is { } vReply && KQ_AccountCtrl.IsValidReply(vReply, false) ? vReply : null;
+            var vReply = vRequest.GetJSON();
+            return KQ_AccountCtrl.IsValidReply(vReply, bERROR: false) ? vReply : null;
         }
         catch (InvalidDataException failure)
         {

@@ -1,6 +1,8 @@
 namespace Orvane.Game;
 
-/// <summary>Asks which of this machine's players is signing in.</summary>
+/// <summary>
+/// The popup that asks who wants to play, if several players use this device. They can also begin as a new player.
+/// </summary>
 public class PlayerChoiceCtrl : KQ_SimpleComp
 {
     [Needed]
@@ -11,24 +13,25 @@ public class PlayerChoiceCtrl : KQ_SimpleComp
 
     private Action<long>? m_onChosen;
 
-    /// <param name="vPlayers">The one who came last is the first, and Enter takes that one.</param>
-    public void Offer(IReadOnlyList<JsonNode> vPlayers, Action<long> onChosen)
+    /// <summary>Lists the players. The first one is selected, so that Enter continues with them.</summary>
+    /// <param name="vPlayers">Rows with a "Player" number and a "Name". The first is who has played last.</param>
+    /// <param name="onChosen">Gets the number of the player, or <see cref="SignInCalls.NewPlayer"/>.</param>
+    public void ShowPlayers(IReadOnlyList<JsonNode> vPlayers, Action<long> onChosen)
     {
         m_onChosen = onChosen;
-        m_vEnter.Pressed.Add(Choosing(vPlayers[0]));
+        m_vEnter.Pressed.Add(CreateChooseCallback(vPlayers[0]));
         m_vList.Show(vPlayers, (Button vRow, JsonNode vPlayer) =>
         {
             vRow.Owner.Find<Label>().OrLogged(this)?.Text = KQ_JSONCtrl.Get(vPlayer, "Name", "");
             vRow.Chosen = vPlayer == vPlayers[0];
             vRow.Clicked.Clear();
-            vRow.Clicked.Add(Choosing(vPlayer));
+            vRow.Clicked.Add(CreateChooseCallback(vPlayer));
         });
-
-        Callback Choosing(JsonNode vPlayer) => new(this, nameof(Choose), KQ_JSONCtrl.GetLONG(vPlayer, "Player"));
     }
 
     public void ChooseNewPlayer() => Choose(SignInCalls.NewPlayer);
 
+    /// <summary>Closes the popup and reports who was chosen, only once even if several keys were pressed.</summary>
     public void Choose(long lPlayer)
     {
         var onChosen = m_onChosen;
@@ -36,4 +39,7 @@ public class PlayerChoiceCtrl : KQ_SimpleComp
         CurrentScreen?.DestroyUI(Owner);
         onChosen?.Invoke(lPlayer);
     }
+
+    private Callback CreateChooseCallback(JsonNode vPlayer) =>
+        new(this, nameof(Choose), KQ_JSONCtrl.GetLONG(vPlayer, "Player"));
 }

@@ -1,11 +1,11 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// Put on the helmet of one of the player's own heroes: it is not drawn while the option hides helmets.
+/// Belongs on the helmets of the player's own heroes. Does not draw the helmet while the option "hide helmets" is on.
 /// </summary>
 public sealed class HelmetOption : Component
 {
-    // The view is switched and not the object, which costumes hide for reasons of their own.
+    // Switches the renderer instead of the object, because costumes already show and hide the object.
     protected override void OnLateFrame()
     {
         base.OnLateFrame();

@@ -1,6 +1,9 @@
 namespace Orvane.Game;
 
-/// <summary>The options of the device: the volumes of music and effects, vibration, and the screen's sleep.</summary>
+/// <summary>
+/// The options of the device: the volumes of music and effects, vibration, and whether the screen may switch itself
+/// off.
+/// </summary>
 [LayoutRecord]
 public class KQ_DeviceSetup : KQ_OptionAttribute
 {
@@ -48,13 +51,14 @@ public class KQ_DeviceSetup : KQ_OptionAttribute
             Device.Current.KeepScreenAwake = !bOn;
         });
 
+    /// <summary>Passes the step of the slider to <paramref name="vStore"/>, and shows it on the label.</summary>
     private void StoreStep(Slider? vSlider, Label? vLabel, Action<int> vStore)
     {
-        if (vSlider.Exists())
-        {
-            var iStep = GetSliderValue(vSlider);
-            vStore(iStep);
-            vLabel.OrNull()?.Text = iStep.ToString();
-        }
+        if (!vSlider.Exists())
+            return;
+
+        var iStep = GetSliderValue(vSlider);
+        vStore(iStep);
+        vLabel.OrNull()?.Text = iStep.ToString();
     }
 }

@@ -1,22 +1,29 @@
 namespace Orvane.Game;
 
-/// <summary>The options of play itself: graphics, potions, controls and the master volume.</summary>
+/// <summary>
+/// The options for playing: graphics quality, automatic potions, helmets, duel requests, the joystick and the volume.
+/// </summary>
 [LayoutRecord]
 public class KQ_GameSetup : KQ_OptionAttribute
 {
     private const string QualityKey = "text_key_ui_graphicquality_{0}";
-    private const int TopThreshold = 50;
+
+    // A hero drinks potions automatically when their health falls below a percentage. 50 is the highest possible.
+    private const int MaxPotionPercent = 50;
+
     private const int FullVolume = 100;
 
-    // In single precision 0.53 × 100 falls just short of 53.
+    // As a float, 0.53 * 100 is slightly less than 53.
     private const float RoundingSlack = 0.001f;
 
     public Slider? m_GraphicQualitySlider;
 
-    /// <summary>Names the level on which the slider stands.</summary>
+    /// <summary>Names the graphics quality that the slider shows.</summary>
     public Label? m_QualityLevel;
 
-    /// <summary>The button that applies that level, then the mark that it is applied; one of them is shown.</summary>
+    /// <summary>
+    /// [0] the button that applies the quality, [1] a mark that it is applied already. One of them is shown.
+    /// </summary>
     public SceneObject?[]? m_QualityApplys;
 
     public Slider? m_SuppressionAutoUsePotionSlider;
@@ -25,38 +32,40 @@ public class KQ_GameSetup : KQ_OptionAttribute
     public Label? m_BattleFieldAutoUsePotionLevel;
     public Toggle? m_HelmetHide;
 
-    /// <summary>While on, invitations are declined without asking.</summary>
+    /// <summary>While this is on, the game declines all duel requests without asking.</summary>
     public Toggle? m_RealTimeDuelInvite;
 
     public Toggle? m_ControlFixed;
     public Slider? m_GameSoundSlider;
     public Label? m_GameSoundVolume;
 
-    /// <summary>The option of the forum's widget, and its tick.</summary>
+    /// <summary>The option that shows a button for the game's forum.</summary>
     public SceneObject? m_NaverCafeApp;
 
+    /// <summary>The tick of that option.</summary>
     public SceneObject? m_NaverCafeCheck;
 
+    /// <summary>Sets all controls to the saved options.</summary>
     public override void Reset()
     {
         SetSliderValueByStep(Options.a_GraphicQuality, m_GraphicQualitySlider);
         GraphicQualityApply();
 
-        Options.a_SubjugateAutoUsePotion = Whole(Options.a_SubjugateAutoUsePotion);
-        Options.a_BattleFieldAutoUsePotion = Whole(Options.a_BattleFieldAutoUsePotion);
-        ShowShare(
+        Options.a_SubjugateAutoUsePotion = RoundPotionPercent(Options.a_SubjugateAutoUsePotion);
+        Options.a_BattleFieldAutoUsePotion = RoundPotionPercent(Options.a_BattleFieldAutoUsePotion);
+        ShowPercentOnSlider(
             (int)Options.a_SubjugateAutoUsePotion,
-            TopThreshold,
+            MaxPotionPercent,
             m_SuppressionAutoUsePotionSlider,
             m_SuppressionAutoUsePotionLevel
         );
-        ShowShare(
+        ShowPercentOnSlider(
             (int)Options.a_BattleFieldAutoUsePotion,
-            TopThreshold,
+            MaxPotionPercent,
             m_BattleFieldAutoUsePotionSlider,
             m_BattleFieldAutoUsePotionLevel
         );
-        ShowShare(Options.a_iGameSoundVolume, FullVolume, m_GameSoundSlider, m_GameSoundVolume);
+        ShowPercentOnSlider(Options.a_iGameSoundVolume, FullVolume, m_GameSoundSlider, m_GameSoundVolume);
 
         m_HelmetHide.OrNull()?.Value = Options.a_HelmetHide != 0;
         m_RealTimeDuelInvite.OrNull()?.Value = Options.a_bRealtimeDuelInvite;
@@ -67,25 +76,27 @@ public class KQ_GameSetup : KQ_OptionAttribute
 
     public void GraphicQualityIncrease() => Increase(m_GraphicQualitySlider);
 
+    /// <summary>Shows the name of the quality that the slider has been moved to. It is not applied yet.</summary>
     public void GraphicQualityChange() =>
         ShowQuality(bApplied: GetSliderValue(m_GraphicQualitySlider) == Quality.Level);
 
     public void GraphicQualityApply()
     {
-        if (m_GraphicQualitySlider.Exists())
-        {
-            Quality.Level = Options.a_GraphicQuality = GetSliderValue(m_GraphicQualitySlider);
-            ShowQuality(bApplied: true);
-        }
+        if (!m_GraphicQualitySlider.Exists())
+            return;
+
+        Options.a_GraphicQuality = GetSliderValue(m_GraphicQualitySlider);
+        Quality.Level = Options.a_GraphicQuality;
+        ShowQuality(bApplied: true);
     }
 
     public void SuppressionAutoUsePotionChange()
     {
-        if (NewThreshold(m_SuppressionAutoUsePotionSlider, Options.a_SubjugateAutoUsePotion) is { } iThreshold)
+        if (FindNewPotionPercent(m_SuppressionAutoUsePotionSlider, Options.a_SubjugateAutoUsePotion) is { } iPercent)
         {
-            Options.a_SubjugateAutoUsePotion = iThreshold;
-            SaveThreshold(m_SuppressionAutoUsePotionSlider, Options.SaveSuppressionAutoUsePotionValue, iThreshold);
-            AnnounceThreshold(m_SuppressionAutoUsePotionLevel, iThreshold);
+            Options.a_SubjugateAutoUsePotion = iPercent;
+            SavePotionPercent(m_SuppressionAutoUsePotionSlider, Options.SaveSuppressionAutoUsePotionValue, iPercent);
+            ShowPotionPercent(m_SuppressionAutoUsePotionLevel, iPercent);
         }
     }
 
@@ -103,11 +114,11 @@ public class KQ_GameSetup : KQ_OptionAttribute
 
     public void BattleFieldAutoUsePotionChange()
     {
-        if (NewThreshold(m_BattleFieldAutoUsePotionSlider, Options.a_BattleFieldAutoUsePotion) is { } iThreshold)
+        if (FindNewPotionPercent(m_BattleFieldAutoUsePotionSlider, Options.a_BattleFieldAutoUsePotion) is { } iPercent)
         {
-            Options.a_BattleFieldAutoUsePotion = iThreshold;
-            SaveThreshold(m_BattleFieldAutoUsePotionSlider, Options.SaveBattleFieldAutoUsePotionValue, iThreshold);
-            AnnounceThreshold(m_BattleFieldAutoUsePotionLevel, iThreshold);
+            Options.a_BattleFieldAutoUsePotion = iPercent;
+            SavePotionPercent(m_BattleFieldAutoUsePotionSlider, Options.SaveBattleFieldAutoUsePotionValue, iPercent);
+            ShowPotionPercent(m_BattleFieldAutoUsePotionLevel, iPercent);
         }
     }
 
@@ -127,20 +138,22 @@ public class KQ_GameSetup : KQ_OptionAttribute
 
     public void RealTimeDuelInvite() => Store(m_RealTimeDuelInvite, bOn => Options.a_bRealtimeDuelInvite = bOn);
 
+    /// <summary>Saves whether the joystick stays in its place, and tells a stage that is being played.</summary>
     public void Controller() => Store(m_ControlFixed, bOn =>
         {
             Options.a_ControllerFixed = bOn;
             Stage.OrNull()?.a_vJoystickCtrl.OrNull()?.ResetStickFixed(bOn);
         });
 
+    /// <summary>Changes the volume of the game to that of the slider.</summary>
     public void GameSoundCange()
     {
-        if (m_GameSoundSlider.Exists())
-        {
-            Options.a_iGameSoundVolume = (int)(m_GameSoundSlider.Value * FullVolume + RoundingSlack);
-            Sounds.MasterVolume = m_GameSoundSlider.Value;
-            ShowPercent(m_GameSoundVolume, Options.a_iGameSoundVolume);
-        }
+        if (!m_GameSoundSlider.Exists())
+            return;
+
+        Options.a_iGameSoundVolume = (int)(m_GameSoundSlider.Value * FullVolume + RoundingSlack);
+        Sounds.MasterVolume = m_GameSoundSlider.Value;
+        ShowPercent(m_GameSoundVolume, Options.a_iGameSoundVolume);
     }
 
     public void GameSoundIncrease() => MoveGameSound(1);
@@ -153,6 +166,7 @@ public class KQ_GameSetup : KQ_OptionAttribute
         m_NaverCafeCheck.OrNull()?.SetActive(Options.a_iNaverCafeApp != 0);
     }
 
+    /// <summary>Switches the button for the game's forum on or off.</summary>
     public void ControlNaverCafeApp()
     {
         Options.a_iNaverCafeApp = Options.a_iNaverCafeApp == 0 ? 1 : 0;
@@ -164,33 +178,48 @@ public class KQ_GameSetup : KQ_OptionAttribute
             Device.Current.Forum.StopWidget();
     }
 
+    /// <summary>Rounds a saved percentage up to a whole number.</summary>
+    /// <remarks>
+    /// This uses the saved number, because the value of the slider is not exact: rounding that up would raise the
+    /// percentage each time the options are opened.
+    /// </remarks>
+    private static int RoundPotionPercent(double dPercent) =>
+        (int)Math.Clamp(Math.Ceiling(dPercent), 0, MaxPotionPercent);
+
     /// <summary>
-    /// Rounded on the stored number, not on the slider's, whose binary fraction would raise it at every visit.
+    /// Returns the percentage of a potion slider, or null if it is the saved one. A slider also reports a change when
+    /// it is first set to the saved value.
     /// </summary>
-    private static int Whole(double dThreshold) => (int)Math.Clamp(Math.Ceiling(dThreshold), 0, TopThreshold);
-
-    /// <summary>None while the slider means the stored threshold, as it does when the page is loaded.</summary>
-    private static int? NewThreshold(Slider? vSlider, double dStored) =>
-        vSlider.Exists() && (int)(MathF.Round(vSlider.Value * 100) * 0.5f) is var iThreshold && iThreshold != dStored
-            ? iThreshold
-            : null;
-
-    // PERF: writing the file at every step would make a drag stutter; the layout saves when the slider is let go.
-    private static void SaveThreshold(Slider? vSlider, Action<int> vSaver, int iThreshold)
+    private static int? FindNewPotionPercent(Slider? vSlider, double dSaved)
     {
-        if (vSlider.OrNull() is { IsHeld: false })
-            vSaver(iThreshold);
+        if (!vSlider.Exists())
+            return null;
+
+        // The slider goes from 0 to 1, but the percentage only to 50.
+        var iPercent = (int)(MathF.Round(vSlider.Value * 100) * 0.5f);
+        return iPercent == dSaved ? null : iPercent;
     }
 
-    private static void AnnounceThreshold(Label? vLabel, int iThreshold)
+    // PERF: writing the file at each step would make dragging the slider stutter. So this saves only if the player has
+    // pressed plus or minus. After dragging, the layout saves all options.
+    private static void SavePotionPercent(Slider? vSlider, Action<int> onSave, int iPercent)
     {
-        ShowPercent(vLabel, iThreshold);
+        if (vSlider.OrNull() is { IsHeld: false })
+            onSave(iPercent);
+    }
+
+    /// <summary>Shows the percentage here, and on the potion button of a stage that is being played.</summary>
+    private static void ShowPotionPercent(Label? vLabel, int iPercent)
+    {
+        ShowPercent(vLabel, iPercent);
         Stage.OrNull()?.a_vGamePanel.OrNull()?.m_vPotionCtrl.OrNull()?.ResetAutoPotionLimitLabel();
     }
 
-    private void ShowShare(int iPercent, int iTop, Slider? vSlider, Label? vLabel)
+    /// <summary>Shows a percentage on a slider and its label.</summary>
+    /// <param name="iMax">The percentage at the right end of the slider.</param>
+    private void ShowPercentOnSlider(int iPercent, int iMax, Slider? vSlider, Label? vLabel)
     {
-        SetSliderValue(iPercent / (float)iTop, vSlider);
+        SetSliderValue(iPercent / (float)iMax, vSlider);
         ShowPercent(vLabel, iPercent);
     }
 

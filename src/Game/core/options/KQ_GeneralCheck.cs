@@ -1,16 +1,21 @@
 namespace Orvane.Game;
 
-/// <summary>The version and account labels, the pages that know the account, and the cache of web pictures.</summary>
+/// <summary>
+/// The general options: shows the version and the account id, opens web pages about the account, and switches the cache
+/// for pictures from the web.
+/// </summary>
 [LayoutRecord]
 public class KQ_GeneralCheck : KQ_OptionAttribute
 {
-    /// <summary>Off until the cache option has changed once.</summary>
+    /// <summary>
+    /// True once the player has switched the cache on or off. The first time shows no message about switching it on.
+    /// </summary>
     [NotContent]
     public bool m_bUseCacheWarning;
 
     public SceneObject? m_CouponButton;
 
-    /// <summary>The version, then the account id.</summary>
+    /// <summary>[0] the version of the game, [1] the account id.</summary>
     public Label?[]? m_ClientINFOs;
 
     public Toggle? m_UseCacheToggle;
@@ -29,14 +34,14 @@ public class KQ_GeneralCheck : KQ_OptionAttribute
 
     public void CouponRegist(KQ_UrlCtrl? vLink, Callback?[]? vOnClose) => OpenAccountPage(vLink, vOnClose);
 
-    /// <summary>Stores and saves the toggle's state, and answers it.</summary>
+    /// <summary>Saves the state of the toggle, and returns true if the cache is on.</summary>
     public bool UseCacheChange()
     {
         Store(m_UseCacheToggle, SaveUseCache);
         return Options.a_bUseCache;
     }
 
-    /// <summary>The player has taken back the turning off.</summary>
+    /// <summary>Switches the cache on again, because the player doesn't want to delete the cached pictures.</summary>
     public void KeepCache()
     {
         m_UseCacheToggle.OrNull()?.Value = true;
@@ -49,19 +54,19 @@ public class KQ_GeneralCheck : KQ_OptionAttribute
         Options.SaveUseCache();
     }
 
+    /// <summary>Opens a web page whose address contains the player's account, server and platform.</summary>
     private static void OpenAccountPage(KQ_UrlCtrl? vLink, Callback?[]? vOnClose)
     {
-        if (vLink.Exists())
-        {
-            var strID = Uri.EscapeDataString(Account.a_strAccountID);
-            var strURL = string.Format(
-                vLink.a_strURL,
-                strID,
-                (int)Account.a_eAccountType,
-                Options.a_iWorldServerID,
-                KQ_AccountCtrl.a_btPlatformID
-            );
-            KQ_UIBase.a_vCurrentUI.OrNull()?.OpenURL(strURL, vOnClose);
-        }
+        if (!vLink.Exists())
+            return;
+
+        var strURL = string.Format(
+            vLink.a_strURL,
+            Uri.EscapeDataString(Account.a_strAccountID),
+            (int)Account.a_eAccountType,
+            Options.a_iWorldServerID,
+            KQ_AccountCtrl.a_btPlatformID
+        );
+        KQ_UIBase.a_vCurrentUI.OrNull()?.OpenURL(strURL, vOnClose);
     }
 }

@@ -1,9 +1,9 @@
 namespace Orvane.Game;
 
-/// <summary>One row of the language list.</summary>
+/// <summary>A row of the language list.</summary>
 public class KQ_LanguageItemCtrl : KQ_SimpleComp
 {
-    /// <summary>Shows the language's own name, which is also its key.</summary>
+    /// <summary>Shows the name of the language in that language. The game also identifies the language by it.</summary>
     [Needed]
     public Label m_vLanguageName = null!;
 
@@ -20,11 +20,12 @@ public class KQ_LanguageItemCtrl : KQ_SimpleComp
 
     public void ResetCTRL(string strName, Callback? vResponse)
     {
-        (m_vResponseDelegate, m_vLanguageName.Text) = (vResponse, strName);
+        m_vResponseDelegate = vResponse;
+        m_vLanguageName.Text = strName;
         Mark(IsCurrent);
     }
 
-    /// <summary>From the current one, a further press leads on.</summary>
+    /// <summary>Shows whether this is the current language.</summary>
     public void Mark(bool bCurrent)
     {
         m_vSelectMark.OrNull()?.SetActive(bCurrent);

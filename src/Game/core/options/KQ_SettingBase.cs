@@ -1,6 +1,9 @@
 namespace Orvane.Game;
 
-/// <summary>Holds the three groups of options and gives every control an operation to call.</summary>
+/// <summary>
+/// Contains the three groups of options. Layouts can only call methods of a component, so this class has one for each
+/// control and passes the call on to the group.
+/// </summary>
 public class KQ_SettingBase : KQ_Component
 {
     [TextKey]
@@ -12,21 +15,23 @@ public class KQ_SettingBase : KQ_Component
     [TextKey]
     private const string CacheDeleteKey = "text_key_ui_usecache_delete_check";
 
-    /// <summary>The controls for graphics, potions and play.</summary>
+    /// <summary>The options for graphics, potions and controls.</summary>
     public KQ_GameSetup m_vGameSetup = new();
 
-    /// <summary>The controls for music, effects and the device.</summary>
+    /// <summary>The options for music, sound effects and the device.</summary>
     public KQ_DeviceSetup m_vDeviceSetup = new();
 
-    /// <summary>The labels and buttons of the account.</summary>
+    /// <summary>The version, and the options for the account.</summary>
     public KQ_GeneralCheck m_vGeneralCheckup = new();
 
-    /// <summary>The area, if one is given, lets go of the touch that is on it.</summary>
+    /// <summary>Changes to the graphics quality that the slider shows.</summary>
+    /// <param name="vCloseCollider">A button that is released if the player is pressing it.</param>
     public void GraphicQualityApply(TouchArea? vCloseCollider)
     {
         m_vGameSetup.GraphicQualityApply();
         if (vCloseCollider.Exists())
         {
+            // Switching the area off and on ends the touch.
             vCloseCollider.Enabled = false;
             vCloseCollider.Enabled = true;
         }
@@ -38,8 +43,11 @@ public class KQ_SettingBase : KQ_Component
 
     public void GraphicQualityIncrease() => m_vGameSetup.GraphicQualityIncrease();
 
-    /// <summary>The button that applies the first step must not draw the frame away from the second.</summary>
-    public void StayAt(SceneObject vButton) => FocusOrder.MoveFocusTo(vButton);
+    /// <summary>
+    /// Keeps the keyboard focus on a plus or minus button. Otherwise the focus would move to the apply button, which
+    /// appears at the first change.
+    /// </summary>
+    public void KeepFocusOn(SceneObject vButton) => FocusOrder.MoveFocusTo(vButton);
 
     public void SuppressionAutoUsePotionChange() => m_vGameSetup.SuppressionAutoUsePotionChange();
 
@@ -87,19 +95,25 @@ public class KQ_SettingBase : KQ_Component
 
     public void CustomerCenterLink(KQ_UrlCtrl? vLink) => m_vGeneralCheckup.CustomerCenterLink(vLink);
 
-    /// <summary>What a coupon brings arrives by mail.</summary>
+    /// <summary>
+    /// Opens the web page for coupons. Loads the mail again when the page closes, because rewards arrive by mail.
+    /// </summary>
     public void CouponRegist(KQ_UrlCtrl? vLink) =>
         m_vGeneralCheckup.CouponRegist(vLink, [CreateEventDelegate(this, nameof(RefreshMail))]);
 
     public void RefreshMail() => StartOnScreen(Account.DoAPI_LOAD_MAIL(null));
 
+    /// <summary>
+    /// Saves whether pictures from the web are cached. If the player has switched the cache off, asks whether to delete
+    /// the pictures.
+    /// </summary>
     public void UseCacheChange()
     {
-        var bOn = m_vGeneralCheckup.UseCacheChange();
-        var bStored = Directory.Exists(KQ_ResMGR.a_strWebCachePath);
-        if (bOn && !bStored && m_vGeneralCheckup.m_bUseCacheWarning)
+        var bIsOn = m_vGeneralCheckup.UseCacheChange();
+        var bHasPictures = Directory.Exists(KQ_ResMGR.a_strWebCachePath);
+        if (bIsOn && !bHasPictures && m_vGeneralCheckup.m_bUseCacheWarning)
             CurrentScreen?.ShowMessage(Localization.Get(CacheOnKey));
-        else if (!bOn && bStored)
+        else if (!bIsOn && bHasPictures)
             UseCacheDeleteMessageBox();
 
         m_vGeneralCheckup.m_bUseCacheWarning = true;
@@ -112,23 +126,21 @@ public class KQ_SettingBase : KQ_Component
         CurrentScreen?.AskToConfirm(Localization.Get(CacheDeleteKey), vDelete, onNo: vKeep);
     }
 
+    /// <summary>Deletes the cached pictures, or switches the cache on again if the player wants to keep them.</summary>
     public void UseCacheDeleteCheck(bool bDelete)
     {
-        if (bDelete)
-        {
-            Storage.Try("delete the cached pictures", () =>
-                Directory.Delete(KQ_ResMGR.a_strWebCachePath, recursive: true)
-            );
-        }
-        else
+        if (!bDelete)
         {
             m_vGeneralCheckup.KeepCache();
+            return;
         }
+
+        Storage.Try("delete the cached pictures", () => Directory.Delete(KQ_ResMGR.a_strWebCachePath, recursive: true));
     }
 
     public void IsYetReady() => CurrentScreen?.IsYetReady();
 
-    /// <summary>A web call must not end halfway because the popup is closed.</summary>
+    /// <summary>Starts a web call on the screen, so that it continues if the player closes this popup.</summary>
     protected static void StartOnScreen(IEnumerator vCall) => CurrentScreen?.Start(vCall);
 
     protected override void OnCreate()

@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-/// <summary>The pages of the options popup; Count stands for none.</summary>
+/// <summary>The pages of the options popup. Count means none.</summary>
 public enum KQ_UseOption
 {
     GameSetting = 0,
@@ -9,7 +9,7 @@ public enum KQ_UseOption
     Count = 3,
 }
 
-/// <summary>The options popup with its three pages. However it ends, it saves what was chosen.</summary>
+/// <summary>The options popup with its pages. It saves the options when it closes, and when the game quits.</summary>
 public class KQ_SettingCtrl : KQ_SettingBase
 {
     [TextKey]
@@ -21,10 +21,10 @@ public class KQ_SettingCtrl : KQ_SettingBase
     [TextKey]
     private const string CopiedKey = "text_key_ui_option_id_copied";
 
-    /// <summary>By page: an effect that runs on a tab while its page is not shown.</summary>
+    /// <summary>An animation for each tab, which runs while the page of the tab is not shown. By page.</summary>
     public Tween?[]? m_vTabTweens;
 
-    /// <summary>By page: its tab.</summary>
+    /// <summary>The tabs, by page.</summary>
     public Toggle?[]? m_vTabButtons;
 
     /// <summary>The pages, by <see cref="KQ_UseOption"/>.</summary>
@@ -32,10 +32,14 @@ public class KQ_SettingCtrl : KQ_SettingBase
 
     private KQ_UseOption m_eUseOption = KQ_UseOption.Count;
 
+    /// <summary>Shows the tabs of all pages but the hidden ones, and opens the active page.</summary>
     public void InitializationSetting(KQ_UseOption eActive, KQ_UseOption[]? vHidden)
     {
         for (var ePage = KQ_UseOption.GameSetting; ePage < KQ_UseOption.Count; ePage++)
-            m_vTabButtons.At((int)ePage).OrNull()?.Owner.SetActive(vHidden?.Contains(ePage) != true);
+        {
+            bool bHidden = vHidden != null && vHidden.Contains(ePage);
+            m_vTabButtons.At((int)ePage).OrNull()?.Owner.SetActive(!bHidden);
+        }
 
         m_vDeviceSetup.Reset();
         AttributeChange(eActive < KQ_UseOption.Count ? eActive : KQ_UseOption.GameSetting);
@@ -45,6 +49,7 @@ public class KQ_SettingCtrl : KQ_SettingBase
 
     public void OnGeneralSetupTab() => AttributeChange(KQ_UseOption.GeneralSettinge);
 
+    /// <summary>Opens a page and shows the saved options there.</summary>
     public void AttributeChange(KQ_UseOption eActive)
     {
         if (eActive == m_eUseOption)
@@ -65,16 +70,15 @@ public class KQ_SettingCtrl : KQ_SettingBase
     public void LeaveGame()
     {
         var vDelete = CreateEventDelegate(this, nameof(DeleteAccount));
-        KQ_MessageBoxCtrl.WarnOfFirstAnswer(
-            CurrentScreen?.MessageBox(
-                KQ_MBType.TwoButton,
-                Localization.Get(LeaveGameKey),
-                [ContinueKey, m_strCancelKEY],
-                [
-                    [vDelete],
-                ]
-            )
+        var vQuestion = CurrentScreen?.MessageBox(
+            KQ_MBType.TwoButton,
+            Localization.Get(LeaveGameKey),
+            [ContinueKey, m_strCancelKEY],
+            [
+                [vDelete],
+            ]
         );
+        KQ_MessageBoxCtrl.MarkFirstButtonAsDangerous(vQuestion);
     }
 
     public void DeleteAccount() => StartOnScreen(Account.DoAPI_DELETE_ACCOUNT());

@@ -1,21 +1,24 @@
 namespace Orvane.Game;
 
-/// <summary>The list of languages. A choice holds at once and is saved when the list goes.</summary>
+/// <summary>
+/// The list of languages. Selecting one changes the language at once. It is saved when the list closes.
+/// </summary>
 public class KQ_SettingLanguageCtrl : KQ_SimpleComp
 {
     [AssetName(typeof(SceneObject))]
     public const string kLanguageItem = "Prefabs/UI/Common/ui_item_language";
 
-    /// <summary>Holds one row a language.</summary>
+    /// <summary>The parent of the rows, one for each language.</summary>
     [Needed]
     public ChildLayout m_vLanguageTable = null!;
 
     private List<string> m_vEntryLanguages = [];
 
-    /// <summary>The languages that this edition offers.</summary>
-    public static KQ_LanguageData? a_vOffer =>
+    /// <summary>The languages that this edition of the game offers.</summary>
+    public static KQ_LanguageData? AvailableLanguages =>
         KQ_GlobalChartMGR.a_inst.GetData<KQ_LanguageData>(KQ_ChartType.Language, KQ_ResMGR.a_iLanguageIndex);
 
+    /// <summary>Creates the rows, and moves the keyboard focus to the current language.</summary>
     public IEnumerator ResetLanguageList()
     {
         foreach (var strName in m_vEntryLanguages)
@@ -27,14 +30,10 @@ public class KQ_SettingLanguageCtrl : KQ_SimpleComp
         m_vLanguageTable.RepositionLater();
         yield return Wait.EndOfFrame;
 
-        // Whoever comes here wants another one, and not the way out.
-        if (
-            m_vLanguageTable.Owner.FindAll<KQ_LanguageItemCtrl>().FirstOrDefault(vItem => vItem.IsCurrent) is
-            { } vCurrent
-        )
-        {
-            FocusOrder.MoveFocusTo(vCurrent.Owner);
-        }
+        // Otherwise the close button would have the focus.
+        var vCurrentItem = m_vLanguageTable.Owner.FindAll<KQ_LanguageItemCtrl>().FirstOrDefault(v => v.IsCurrent);
+        if (vCurrentItem != null)
+            FocusOrder.MoveFocusTo(vCurrentItem.Owner);
     }
 
     public void OnSelectLanguage(KQ_LanguageItemCtrl vChosen)
@@ -49,7 +48,7 @@ public class KQ_SettingLanguageCtrl : KQ_SimpleComp
     protected override void OnCreate()
     {
         base.OnCreate();
-        if (a_vOffer?.GetLanguageList() is { Count: > 0 } vNames)
+        if (AvailableLanguages?.GetLanguageList() is { Count: > 0 } vNames)
         {
             m_vEntryLanguages = vNames;
             Start(ResetLanguageList());

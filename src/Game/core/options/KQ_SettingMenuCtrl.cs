@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-/// <summary>The short menu that leads to the options, the language list and out of the game.</summary>
+/// <summary>The short menu that opens the options and the language list, or quits the game.</summary>
 public class KQ_SettingMenuCtrl : KQ_SimpleComp
 {
     private KQ_UIBase? m_vHostUI;

@@ -1,5 +1,6 @@
 namespace Orvane.Game;
 
+// Opens and closes the short menu, the options and the list of languages.
 public partial class KQ_UIBase
 {
     protected KQ_SettingMenuCtrl? m_vSettingMenuCTRL;
@@ -12,20 +13,25 @@ public partial class KQ_UIBase
         set => m_vSettingLanguageCTRL = value;
     }
 
+    /// <summary>Opens the short menu. It has a button for languages only if there are several.</summary>
     public virtual void OpenOptionSettingMenu()
     {
-        if (!m_vSettingMenuCTRL.Exists())
-        {
-            var bChoice = KQ_SettingLanguageCtrl.a_vOffer?.GetLanguageCount() >= 2;
-            m_vSettingMenuCTRL = AddPopup<KQ_SettingMenuCtrl>(
-                bChoice ? KQ_Constant.m_strSettingMenuUI : KQ_Constant.m_strSettingMenuSingleLanguageUI
-            );
-            m_vSettingMenuCTRL.OrNull()?.ResetHostUI(this);
-        }
+        if (m_vSettingMenuCTRL.Exists())
+            return;
+
+        var bSeveralLanguages = KQ_SettingLanguageCtrl.AvailableLanguages?.GetLanguageCount() >= 2;
+        var strTemplate = bSeveralLanguages
+            ? KQ_Constant.m_strSettingMenuUI
+            : KQ_Constant.m_strSettingMenuSingleLanguageUI;
+        m_vSettingMenuCTRL = AddPopup<KQ_SettingMenuCtrl>(strTemplate);
+        m_vSettingMenuCTRL.OrNull()?.ResetHostUI(this);
     }
 
     public void OnCloseOptionSettingMenu() => ClosePopup(ref m_vSettingMenuCTRL);
 
+    /// <summary>Opens the options.</summary>
+    /// <param name="eActive">The page that is shown first.</param>
+    /// <param name="vHidden">Pages without a tab.</param>
     public virtual void OptionSettingOpen(KQ_UseOption eActive, KQ_UseOption[]? vHidden)
     {
         if (!m_vSettingCTRL.Exists())

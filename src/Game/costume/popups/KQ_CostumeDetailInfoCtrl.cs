@@ -150,7 +150,7 @@ public class KQ_CostumeDetailInfoCtrl : KQ_SimpleComp
     /// <summary>Names the costume, and the gear sets that would lose its stats or element.</summary>
     private static string SaleQuestion(KQ_CostumeItem vItem)
     {
-        var strQuestion = TextFormatter.AskAbout(
+        var strQuestion = TextFormatter.QuestionAbout(
             Localization.Get(vItem.a_vCostumeItemData?.a_strNameKey),
             Localization.Format("text_key_ui_costume_sale_price_ask", vItem.a_Price)
         );

@@ -1,23 +1,29 @@
 namespace Orvane.Game;
 
-// The phases of a real-time raid.
+// The health of the four bosses of a live raid.
 public partial class KQ_GamePanelCtrl
 {
-    /// <summary>The frame of a real-time raid's phases.</summary>
+    /// <summary>Parent of the bosses' icons and gauges.</summary>
     public SceneObject? m_vRealTimeGauge;
 
-    /// <summary>One for each of its four bosses.</summary>
+    /// <summary>Icons of the four bosses.</summary>
     public Sprite?[]? m_vRealTimeRaidGaugeIcons;
 
-    /// <summary>The three stretches between them.</summary>
+    /// <summary>
+    /// Gauges between the icons, by number of the boss. A gauge fills up while its boss loses health. The last boss has
+    /// none.
+    /// </summary>
     public Sprite?[]? m_vRealTimeRaidGauges;
 
-    /// <summary>Of an icon at rest, and of the first three while their boss is being fought.</summary>
+    /// <summary>
+    /// Colours of the icons: [0] while the boss is not fighting, [1] to [3] while the first, second or third boss is
+    /// fighting. The icon of the last boss is then white.
+    /// </summary>
     public Colour[] m_vRealTimeRaideIconColors = [];
 
     /// <summary>
-    /// Shows the raid as far as that boss, also to a member who has missed the earlier ones, and gives the segment that
-    /// his life fills.
+    /// Shows how far the raid has come when a boss appears. All gauges before this boss are shown full, also to players
+    /// who have just joined. Returns the gauge for the boss's health.
     /// </summary>
     public virtual Sprite? ResetRealTimeRaidGauge(int iUnitID)
     {
@@ -25,23 +31,31 @@ public partial class KQ_GamePanelCtrl
             return null;
 
         m_vRealTimeGauge.OrNull()?.SetActive(true);
-        var iPhase = KQ_PlayUI.RaidStepOf(iUnitID);
-        for (var i = 0; iPhase >= 0 && i <= iPhase + 1; i++)
+        int iBoss = KQ_PlayUI.RaidStepOf(iUnitID);
+        if (iBoss < 0)
+            return null;
+
+        // The icon of the next boss is shown as well.
+        for (int i = 0; i <= iBoss + 1; i++)
+            ShowRaidBossIcon(i, bIsFighting: i == iBoss);
+
+        for (int i = 0; i <= iBoss; i++)
         {
-            var iColour = i == iPhase ? i + 1 : 0;
-            m_vRealTimeRaidGaugeIcons.At(i).OrNull()?.Owner.SetActive(true);
-            m_vRealTimeRaidGaugeIcons
-                .At(i)
-                .OrNull()
-                ?.Colour =
-                    iColour < m_vRealTimeRaideIconColors.Length ? m_vRealTimeRaideIconColors[iColour] : Colour.White;
-            if (i <= iPhase && m_vRealTimeRaidGauges.At(i).OrNull() is { } vSegment)
-            {
-                vSegment.Owner.SetActive(true);
-                vSegment.Fill = i < iPhase ? 1 : 0;
-            }
+            var vGauge = m_vRealTimeRaidGauges.At(i).OrNull();
+            vGauge?.Owner.SetActive(true);
+            vGauge?.Fill = i < iBoss ? 1 : 0;
         }
 
-        return m_vRealTimeRaidGauges.At(iPhase);
+        return m_vRealTimeRaidGauges.At(iBoss);
+    }
+
+    private void ShowRaidBossIcon(int iBoss, bool bIsFighting)
+    {
+        var vIcon = m_vRealTimeRaidGaugeIcons.At(iBoss).OrNull();
+        vIcon?.Owner.SetActive(true);
+
+        int iColour = bIsFighting ? iBoss + 1 : 0;
+        bool bHasColour = iColour < m_vRealTimeRaideIconColors.Length;
+        vIcon?.Colour = bHasColour ? m_vRealTimeRaideIconColors[iColour] : Colour.White;
     }
 }

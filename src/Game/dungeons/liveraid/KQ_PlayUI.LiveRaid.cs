@@ -1,8 +1,9 @@
 namespace Orvane.Game;
 
-// The steps of a real-time raid, each with the buff that it earns.
+// The four bosses of a live raid, and the buffs that the players get for them.
 public partial class KQ_PlayUI
 {
+    /// <summary>The bosses in the order in which they appear.</summary>
     private static readonly KQ_RealTimeRaidBossID[] m_vRaidSteps =
     [
         KQ_RealTimeRaidBossID.first,
@@ -13,41 +14,55 @@ public partial class KQ_PlayUI
 
     protected internal SceneObject? m_vRealTimeRaidStartWaitUI;
 
-    private int m_iRaidStep,
-        m_iRaidBossesSlain;
+    /// <summary>Number of the current boss, from 0.</summary>
+    private int m_iRaidStep;
 
-    /// <summary>The boss that a real-time raid has reached.</summary>
+    /// <summary>Number of bosses for which the player has got the buff.</summary>
+    private int m_iRaidBossesSlain;
+
+    /// <summary>The current boss of the live raid.</summary>
     public KQ_RealTimeRaidBossID a_eCurrRealTimeRaidStep => m_vRaidSteps[m_iRaidStep];
 
-    /// <summary>The last buff that it has earned; 0 for none.</summary>
+    /// <summary>The last buff that the player has got for a boss, or 0.</summary>
     public KQ_BuffID a_eCurrRealTimeRaidReward =>
         m_iRaidBossesSlain == 0 ? 0 : KQ_BuffID.RealTimeRaid1 + (m_iRaidBossesSlain - 1);
 
-    /// <summary>From 0; -1 for whoever is none of its bosses.</summary>
+    /// <summary>Returns the number of a live raid's boss, from 0, or -1 for any other unit.</summary>
     internal static int RaidStepOf(int iUnitID) => Array.IndexOf(m_vRaidSteps, (KQ_RealTimeRaidBossID)iUnitID);
 
-    /// <summary>Neither step nor reward ever goes back, and one who has missed a boss catches up on its buff.</summary>
+    /// <summary>
+    /// Called when a boss appears or dies. Notes how far the raid has come, and requests the buffs for all dead bosses
+    /// that the player has not got yet, also for those who died while the player was away.
+    /// </summary>
+    /// <param name="bFinal">True if the boss has died, false if it has appeared.</param>
     public virtual void CalcRealTimeRaidReward(int iUnitID, bool bFinal)
     {
-        var iStep = RaidStepOf(iUnitID);
-        m_iRaidStep = Math.Max(m_iRaidStep, iStep);
-        while (m_iRaidBossesSlain < (bFinal ? iStep + 1 : iStep))
+        int iBoss = RaidStepOf(iUnitID);
+        m_iRaidStep = Math.Max(m_iRaidStep, iBoss);
+
+        int iDeadBosses = bFinal ? iBoss + 1 : iBoss;
+        while (m_iRaidBossesSlain < iDeadBosses)
         {
             m_iRaidBossesSlain++;
             Account.Start(Account.DoAPI_SAVE_BUFFS((int)a_eCurrRealTimeRaidReward, null));
         }
     }
 
-    /// <summary>
-    /// The room has counted what the raid has brought him so far, and that holds. Before the game has started it is
-    /// what an earlier one has had, and this one has loaded with the account.
-    /// </summary>
+    /// <summary>Replaces the player's gold and experience of this raid by what the room server has counted.</summary>
     internal void SetEarningsFromRoom(long lGold, long lEXP)
     {
+        var vHero = Hero;
         if (a_bGameStarted)
+        {
             m_vMainChar.OrNull()?.SetEarningsFromRoom(lGold, lEXP);
-        else if (Hero is { } vHero)
-            (vHero.m_lStageGold, vHero.m_lStageEXP) = (lGold, lEXP);
+        }
+        else if (vHero != null)
+        {
+            // Before the fight has started, these are the earnings from before a restart of the game. The account was
+            // loaded with them, so only the numbers for the display change.
+            vHero.m_lStageGold = lGold;
+            vHero.m_lStageEXP = lEXP;
+        }
 
         a_vGamePanel.OrNull()?.AddGold(false);
     }

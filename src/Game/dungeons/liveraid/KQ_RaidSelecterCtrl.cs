@@ -1,33 +1,38 @@
 namespace Orvane.Game;
 
-/// <summary>Chooses between the party raid and the real-time raid.</summary>
+/// <summary>Popup in which the player chooses between the party raid and the live raid.</summary>
 public class KQ_RaidSelecterCtrl : KQ_SimpleComp
 {
-    /// <summary>Names the level from which the real-time raid is open.</summary>
+    /// <summary>Shows the level that the live raid requires.</summary>
     public Label? m_vLimit;
 
     public void OnBasicRaid()
     {
         if (CurrentScreen is not KQ_SquareUI vTown)
             return;
+
         vTown.CloseRaidSelect();
         vTown.RaidPrepareBegin();
     }
 
-    /// <summary>If not, the player has been told why.</summary>
+    /// <summary>Returns whether the hero's level is high enough for the live raid. If not, a message says so.</summary>
     public bool CanUse()
     {
-        var (vHero, fLimit) = (Account.GetCharacterDB(), KQ_FormulaData.GetRealTimeRaidUseLimitLevel());
-        if (vHero?.a_iLevel < fLimit)
-            CurrentScreen?.ShowMessage(Localization.Format("text_key_realtime_limit_level", fLimit));
+        int? iLevel = Account.GetCharacterDB()?.a_iLevel;
+        float fRequiredLevel = KQ_FormulaData.GetRealTimeRaidUseLimitLevel();
+        if (iLevel < fRequiredLevel)
+            CurrentScreen?.ShowMessage(Localization.Format("text_key_realtime_limit_level", fRequiredLevel));
 
-        return vHero?.a_iLevel >= fLimit;
+        return iLevel >= fRequiredLevel;
     }
 
+    /// <summary>Opens the waiting room of the live raid.</summary>
+    /// <param name="vInviteOnly">Whether only invited players can join.</param>
     public void OnEnterRealTimeRaidWaitRoom(Toggle vInviteOnly, KQ_SceneLoader? vLoader)
     {
         if (!CanUse() || !vLoader.Exists())
             return;
+
         KQ_ResMGR.a_inst.a_iCurrentStageID = vInviteOnly.Value
             ? KQ_Constant.m_iREALTIMERAIDROOM_INVITE
             : KQ_Constant.m_iREALTIMERAIDROOM_AUTO;

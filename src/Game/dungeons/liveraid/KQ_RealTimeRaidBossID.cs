@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-/// <summary>The unit rows of a real-time raid's bosses, in the order in which they come.</summary>
+/// <summary>Unit ids of the bosses of a live raid, in the order in which they appear.</summary>
 public enum KQ_RealTimeRaidBossID
 {
     first = 5003,

@@ -1,5 +1,6 @@
 namespace Orvane.Game;
 
+/// <summary>Kinds of waiting rooms: open to everybody, or only to invited players.</summary>
 public enum KQ_RealTimeRoomType
 {
     auto,
@@ -7,19 +8,19 @@ public enum KQ_RealTimeRoomType
     count,
 }
 
-/// <summary>The room in which up to three players gather for the real-time raid.</summary>
+/// <summary>Screen of the waiting room, in which up to three players meet for a live raid.</summary>
 public class KQ_RealTimeRaidUI : KQ_UIBaseMMO
 {
-    /// <summary>The first always shows the player himself.</summary>
+    /// <summary>The three places in the room. The first always shows the player's own hero.</summary>
     public KQ_RealTimeRaidPrepareSlot[] m_vCharSLOTs = [];
 
-    /// <summary>What the host sees, and what the others do.</summary>
+    /// <summary>[0] what the host sees, [1] what the other players see.</summary>
     public SceneObject?[]? m_vHostAuthority;
 
-    /// <summary>The room's widgets, and the profile that takes their place.</summary>
+    /// <summary>[0] the waiting room, [1] the profile of another player.</summary>
     public SceneObject?[]? m_vUserInfoLayer;
 
-    /// <summary>All that could lead elsewhere; it goes when the start is granted.</summary>
+    /// <summary>All buttons that lead to another screen. They are hidden when the raid begins.</summary>
     public SceneObject? m_vActions;
 
     [Needed]
@@ -34,24 +35,30 @@ public class KQ_RealTimeRaidUI : KQ_UIBaseMMO
 
     private bool IsStarting => m_vStartCounterCtrl.Owner.Active;
 
-    // With those who are on their way.
-    private int Members => m_vCharSLOTs.Count(vStand => vStand.a_bTaken);
+    /// <summary>Number of players in the room, including those who are still loading it.</summary>
+    private int Members => m_vCharSLOTs.Count(vSlot => vSlot.a_bTaken);
 
     private bool ShowsProfile => a_vTopMenu.OrNull()?.a_eMenuType == KQ_MenuStyle.RealTimeRaidUserInfo;
 
-    /// <summary>The others are built anew from their answers.</summary>
+    /// <summary>
+    /// Introduces the player when the session to the room begins. The other places are cleared, because the players
+    /// there introduce themselves again.
+    /// </summary>
     public override bool OnSessionLogin(KQ_Session vSession)
     {
         if (vSession.a_eType == GROUP_TYPE.GAME_ROOM)
-            Array.ForEach(m_vCharSLOTs[1..], vStand => vStand.Clear(m_eRealTimeRoomType));
+            Array.ForEach(m_vCharSLOTs[1..], vSlot => vSlot.Clear(m_eRealTimeRoomType));
+
         if (!base.OnSessionLogin(vSession))
             return false;
+
         SendCC_ENTER(0);
         return true;
     }
 
     /// <summary>
-    /// Once the start is granted, the line leads to the raid's own room, which only the raid may enter.
+    /// Ignores a lost connection during the countdown. The session already belongs to the room of the raid then, and
+    /// only the raid's own screen can enter that room.
     /// </summary>
     public override void OnSessionClose(KQ_Session vSession, SOCK_ERROR eError)
     {
@@ -59,100 +66,125 @@ public class KQ_RealTimeRaidUI : KQ_UIBaseMMO
             base.OnSessionClose(vSession, eError);
     }
 
-    /// <summary>Nobody moves here.</summary>
+    /// <summary>Ignores messages about movements, because heroes stand still in the waiting room.</summary>
     public override void OnSESSION_MSG(CS_BROADCASTING vRecord, CC_PROTOCOL eKind)
     {
         if (vRecord.sub is not (CC_JOYCMD or CC_RUN_TO))
             base.OnSESSION_MSG(vRecord, eKind);
     }
 
-    /// <summary>A member who introduces himself again keeps his stand; a fourth one is not let in.</summary>
+    /// <summary>
+    /// Shows a player who has entered. A player who is already in the room keeps their place. When the room is full,
+    /// the raid begins.
+    /// </summary>
     public override void OnCC_ENTER(CC_ENTER vMSG)
     {
-        var vStand = StandOf(vMSG.m_lUnitID) ?? Array.Find(m_vCharSLOTs, vOne => !vOne.a_bTaken);
-        if (!m_vMainChar.Exists() || vStand == null || vStand == m_vCharSLOTs[0])
+        var vSlot = FindSlotFor(vMSG.m_lUnitID);
+        if (!m_vMainChar.Exists() || vSlot == null || vSlot == m_vCharSLOTs[0])
             return;
 
         vMSG.m_bAuto = false;
         base.OnCC_ENTER(vMSG);
-        vStand.Clear(m_eRealTimeRoomType);
-        if (FindCHAR(vMSG.m_lUnitID).OrNull() is not { } vChar)
+        vSlot.Clear(m_eRealTimeRoomType);
+
+        var vChar = FindCHAR(vMSG.m_lUnitID).OrNull();
+        if (vChar == null)
             return;
+
         vChar.a_eRelationType = KQ_RelationType.alliance;
-        vStand.ResetInfo(vChar);
+        vSlot.ResetInfo(vChar);
         if (m_dicCHARs.Count == m_vCharSLOTs.Length)
             RealTimeRaidStartREQ();
-        if (
-            KQ_ResMGR.a_inst is { a_eMercenaryType: not KQ_MercenaryType.None } vRes
-            && vRes.a_lMercenaryHost == vMSG.m_lUnitID
-        )
-        {
+
+        var vResources = KQ_ResMGR.a_inst;
+        bool bIsMercenary = vResources.a_eMercenaryType != KQ_MercenaryType.None;
+        if (bIsMercenary && vResources.a_lMercenaryHost == vMSG.m_lUnitID)
             m_vMainChar.ResetMercenaryHOST(vChar);
-        }
     }
 
-    /// <summary>He is counted as one of the raid from now on.</summary>
+    /// <summary>
+    /// Reserves a place for a player who has accepted an invitation and is loading the room. During the countdown, the
+    /// raid will wait for this player as well.
+    /// </summary>
     public override void OnGuestComing(CS_GUESTCOMING_ACK vMSG)
     {
         base.OnGuestComing(vMSG);
-        var vStand = StandOf(vMSG.lUserID) ?? Array.Find(m_vCharSLOTs, vOne => !vOne.a_bTaken);
-        vStand?.Await(vMSG);
+        FindSlotFor(vMSG.lUserID)?.ReserveFor(vMSG);
         if (IsStarting)
-            NoteSeats();
+            SaveSeats();
     }
 
-    /// <summary>During the countdown a member who leaves is only ahead on the way to the raid.</summary>
+    /// <summary>
+    /// Removes a player who has left. During the countdown nobody is removed, because players who leave then have only
+    /// loaded the raid more quickly.
+    /// </summary>
     public override void OnCS_LEAVE_ACK(KQ_Session vSession, CS_LEAVE_ACK vRecord)
     {
-        if (IsStarting || vRecord.lUserID == m_vMainChar.OrNull()?.m_lUnitID)
+        var vMain = m_vMainChar.OrNull();
+        if (IsStarting || vRecord.lUserID == vMain?.m_lUnitID)
             return;
-        var bHiredBy = m_vMainChar.OrNull()?.a_vMercenaryHost.OrNull()?.m_lUnitID == vRecord.lUserID;
-        StandOf(vRecord.lUserID)?.Clear(m_eRealTimeRoomType);
 
-        // A guest who does not come after all, or a host whom his guest has missed.
+        bool bIsHostOfMercenary = vMain?.a_vMercenaryHost.OrNull()?.m_lUnitID == vRecord.lUserID;
+        FindOwnSlotOf(vRecord.lUserID)?.Clear(m_eRealTimeRoomType);
+
+        // The base class only reports players whose heroes are here. This player has not arrived at all, or left before
+        // this client arrived.
         if (!FindCHAR(vRecord.lUserID).Exists())
         {
             ShowBriefMessage(
                 Localization.Format("text_key_chat_notice_player_leave", ColourTags.Escape(vRecord.strName))
             );
         }
+
         base.OnCS_LEAVE_ACK(vSession, vRecord);
-        if (bHiredBy)
+        if (bIsHostOfMercenary)
             OnHostGone();
     }
 
+    /// <summary>Notes the seat of the player and of the host, who can start the raid.</summary>
     public override void RealTimeRaidHostACK(CS_RAIDHOST_ACK vRecord)
     {
-        if (KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.GAME_ROOM) is { } vRoom)
+        var vRoom = KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.GAME_ROOM);
+        if (vRoom != null)
             m_vMainChar.OrNull()?.m_btTEAM = vRoom.a_btTEAM;
-        Array.ForEach(m_vCharSLOTs, vStand => vStand.a_btHostNo = vRecord.btSlot);
+
+        Array.ForEach(m_vCharSLOTs, vSlot => vSlot.a_btHostNo = vRecord.btSlot);
         m_vHostAuthority.ShowOnly(m_vCharSLOTs[0].isHost ? 0 : 1);
     }
 
+    /// <summary>
+    /// Asks the host whether to start without a full room. The question closes when a player joins or leaves. A full
+    /// room starts by itself.
+    /// </summary>
     public void RequestStartRaid()
     {
         if (m_dicCHARs.Count is not (1 or 2))
             return;
-        var iMembers = Members;
-        var strQuestion =
+
+        int iMembers = Members;
+        string strQuestion =
             iMembers == 1
                 ? Localization.Get("text_key_ui_rtraid_start_ask_01")
                 : Localization.Format("text_key_ui_rtraid_start_ask_02", iMembers);
-        StaysOpenWhile.Set(AskToConfirm(strQuestion, new Callback(this, nameof(RealTimeRaidStartREQ))), () =>
-            !IsStarting && Members == iMembers
-        );
+        var vQuestion = AskToConfirm(strQuestion, new Callback(this, nameof(RealTimeRaidStartREQ)));
+        StaysOpenWhile.Set(vQuestion, () => !IsStarting && Members == iMembers);
     }
 
+    /// <summary>Asks the room server to start the raid. If the session is disconnected, only connects it.</summary>
     public override void RealTimeRaidStartREQ()
     {
-        if (IsStarting || KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.GAME_ROOM) is not { } vRoom)
+        var vRoom = KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.GAME_ROOM);
+        if (IsStarting || vRoom == null)
             return;
-        if (CheckSession(GROUP_TYPE.GAME_ROOM) != null)
+
+        bool bIsConnected = CheckSession(GROUP_TYPE.GAME_ROOM) != null;
+        if (bIsConnected)
             vRoom.SendCS_REALTIMERAIDSTART_REQ();
         else if (vRoom.a_iGroupID >= 1)
             vRoom.TryConnect();
     }
 
+    /// <summary>Begins the countdown to the raid. From now on, the player cannot leave the room.</summary>
     public override void RealTimeRaidStartACK()
     {
         DoUserInfomationEnd();
@@ -160,9 +192,12 @@ public class KQ_RealTimeRaidUI : KQ_UIBaseMMO
         m_vActions.OrNull()?.SetActive(false);
         OnRaidStartCounter();
         KQ_AccountMGR.a_inst.m_dicRealTimeRaidConfig.Clear();
-        NoteSeats();
+        SaveSeats();
     }
 
+    /// <summary>
+    /// Loads the raid after the countdown, and notes the time, because the raid waits for all players.
+    /// </summary>
     public void DoStartRaid(KQ_StageCtrl vStage)
     {
         KQ_GameMGR.a_fRealTimeRaidStartOldTime = (float)Time.UnscaledNow;
@@ -171,10 +206,15 @@ public class KQ_RealTimeRaidUI : KQ_UIBaseMMO
 
     public override void OnTouchBackButton()
     {
-        if (Input.Back && m_vUICamera.OrNull() is not { Enabled: false })
+        var vCamera = m_vUICamera.OrNull();
+        bool bIsInputOn = vCamera == null || vCamera.Enabled;
+        if (Input.Back && bIsInputOn)
             Leave();
     }
 
+    /// <summary>
+    /// Closes the profile or, if none is open, returns to the town. Not possible during the countdown.
+    /// </summary>
     public void Leave()
     {
         if (ShowsProfile)
@@ -183,6 +223,7 @@ public class KQ_RealTimeRaidUI : KQ_UIBaseMMO
             GoToTown();
     }
 
+    /// <summary>Opens the list of players who can be invited.</summary>
     public void OnInvite()
     {
         ClosePopup(ref m_vInviteCtrl);
@@ -190,6 +231,7 @@ public class KQ_RealTimeRaidUI : KQ_UIBaseMMO
         m_vInviteCtrl.OrNull()?.ResetCTRL();
     }
 
+    /// <summary>Loads another player's hero and shows the profile.</summary>
     public override void RequestDetailInfo(long lUserNo, int iGameDB, string strNickName) =>
         Start(
             Account.DoAPI_FRIENDDETAILINFO(
@@ -212,6 +254,7 @@ public class KQ_RealTimeRaidUI : KQ_UIBaseMMO
             )
         );
 
+    /// <summary>Shows the profile of another player in place of the waiting room.</summary>
     public void DoUserInfomationBEGIN(
         KQ_GearItem?[]? vGEARs,
         KQ_CharSkillBase?[]? vSKILLs,
@@ -225,10 +268,13 @@ public class KQ_RealTimeRaidUI : KQ_UIBaseMMO
         string strNickName
     )
     {
-        if (IsStarting || ShowsProfile || !m_vUserInformationCtrl.Exists() || a_vTopMenu.OrNull() is not { } vBar)
+        var vTopMenu = a_vTopMenu.OrNull();
+        bool bCanShow = !IsStarting && !ShowsProfile && m_vUserInformationCtrl.Exists();
+        if (!bCanShow || vTopMenu == null)
             return;
+
         Array.ForEach(vSKILLs ?? [], vSkill => vSkill?.a_IsEquip = true);
-        var vWho = new KQ_BOT(
+        var vProfile = new KQ_BOT(
             vGEARs,
             vSKILLs,
             vCOSTUMEs,
@@ -244,31 +290,36 @@ public class KQ_RealTimeRaidUI : KQ_UIBaseMMO
             strGuildName,
             iGuildSymbolID
         );
-        if (CreateProfileHero(vWho).OrNull() is not { } vCopy)
+        var vHero = CreateProfileHero(vProfile).OrNull();
+        if (vHero == null)
             return;
 
         var onClose = new Callback(this, nameof(DoUserInfomationEnd));
         UserInfoLayer(true);
-        m_vUserInformationCtrl.Begin(vGEARs, vWho.m_eBotClassType, vCopy.a_vCharacterDB, vCopy, 0, onClose);
-        vBar.a_vUserCtrl = vCopy;
-        vBar.ResetCharInfo();
-        vBar.SetCharacterDetialInfoClose([onClose]);
-        vBar.SetUserAction(false);
-        vBar.UserInfoActionButtonEnable(false, KQ_DetailInfoUserActionType.DuelPvp);
+        m_vUserInformationCtrl!.Begin(vGEARs, vProfile.m_eBotClassType, vHero.a_vCharacterDB, vHero, 0, onClose);
+        vTopMenu.a_vUserCtrl = vHero;
+        vTopMenu.ResetCharInfo();
+        vTopMenu.SetCharacterDetialInfoClose([onClose]);
+        vTopMenu.SetUserAction(false);
+        vTopMenu.UserInfoActionButtonEnable(false, KQ_DetailInfoUserActionType.DuelPvp);
     }
 
+    /// <summary>Closes the profile and shows the waiting room again.</summary>
     public void DoUserInfomationEnd()
     {
         if (!ShowsProfile)
             return;
+
         UserInfoLayer(false);
         m_vUserInformationCtrl.OrNull()?.End();
     }
 
+    /// <summary>Returns to the town when the player who has hired this hero as a mercenary has left the room.</summary>
     protected override void OnHostGone()
     {
         if (IsStarting)
             return;
+
         KQ_ChatCtrl.SystemNotice(Localization.Get(HostGoneKey));
         GoToTown();
     }
@@ -276,12 +327,14 @@ public class KQ_RealTimeRaidUI : KQ_UIBaseMMO
     protected override void OnCreate()
     {
         base.OnCreate();
-        (m_iSpawnAnimID, m_bUsePrev) = (KQ_AnimatableUnit.m_iAnimUI, false);
-        var bInvite = KQ_ResMGR.a_inst.a_iCurrentStageID == KQ_Constant.m_iREALTIMERAIDROOM_INVITE;
-        m_eRealTimeRoomType = bInvite ? KQ_RealTimeRoomType.invite : KQ_RealTimeRoomType.auto;
-        Array.ForEach(m_vCharSLOTs, vStand => vStand.Clear(m_eRealTimeRoomType));
+        m_iSpawnAnimID = KQ_AnimatableUnit.m_iAnimUI;
+        m_bUsePrev = false;
+        bool bInviteOnly = KQ_ResMGR.a_inst.a_iCurrentStageID == KQ_Constant.m_iREALTIMERAIDROOM_INVITE;
+        m_eRealTimeRoomType = bInviteOnly ? KQ_RealTimeRoomType.invite : KQ_RealTimeRoomType.auto;
+        Array.ForEach(m_vCharSLOTs, vSlot => vSlot.Clear(m_eRealTimeRoomType));
     }
 
+    /// <summary>Shows the player's hero and connects to the waiting room.</summary>
     protected override void OnFirstFrame()
     {
         base.OnFirstFrame();
@@ -289,35 +342,44 @@ public class KQ_RealTimeRaidUI : KQ_UIBaseMMO
         m_vCharSLOTs.At(0).OrNull()?.ResetInfo(m_vMainChar);
         Account.SaveMiniGameIfPlayed();
 
-        // A raid costs nothing, so no call on the way there notices that the account is out of sync. In it the record
-        // can't be replaced.
+        // If the account is out of date, it is loaded again now, because it cannot be replaced during the raid.
+        // Elsewhere the payment for a stage does this, but a live raid is free.
         Account.Start(Account.ReloadIfOutdated());
         if (!a_bUseNET)
             return;
+
         KQ_ResMGR.a_inst.a_vNetworkCtrl.ResetMapID(KQ_ResMGR.a_inst.a_iCurrentStageID);
         InitGameSession();
     }
 
     private void OnRaidStartCounter() => m_vStartCounterCtrl.ResetCTRL(KQ_FormulaData.GetRealTimeRaidStartCount());
 
-    private KQ_RealTimeRaidPrepareSlot? StandOf(long lUnitID) =>
-        Array.Find(m_vCharSLOTs, vStand =>
-            vStand.a_vCharacterCTRL.OrNull()?.m_lUnitID == lUnitID || vStand.a_vGuest?.lUserID == lUnitID
+    /// <summary>Returns the place of a player who is in the room or loading it, or null.</summary>
+    private KQ_RealTimeRaidPrepareSlot? FindOwnSlotOf(long lUnitID) =>
+        Array.Find(m_vCharSLOTs, vSlot =>
+            vSlot.a_vCharacterCTRL.OrNull()?.m_lUnitID == lUnitID || vSlot.a_vGuest?.lUserID == lUnitID
         );
 
-    // The raid waits for each of them.
-    private void NoteSeats()
+    /// <summary>Returns the player's place, or a free one for a new player. Returns null if the room is full.</summary>
+    private KQ_RealTimeRaidPrepareSlot? FindSlotFor(long lUnitID) =>
+        FindOwnSlotOf(lUnitID) ?? Array.Find(m_vCharSLOTs, vSlot => !vSlot.a_bTaken);
+
+    /// <summary>Remembers the seats of all players for the raid, which waits until each of them has arrived.</summary>
+    private void SaveSeats()
     {
         var dicSeats = KQ_AccountMGR.a_inst.m_dicRealTimeRaidConfig;
         foreach (var (lUnitID, vChar) in m_dicCHARs)
             dicSeats[lUnitID] = vChar.m_btTEAM;
-        foreach (var vStand in m_vCharSLOTs)
+
+        foreach (var vSlot in m_vCharSLOTs)
         {
-            if (vStand.a_vGuest is { } vGuest)
+            var vGuest = vSlot.a_vGuest;
+            if (vGuest != null)
                 dicSeats[vGuest.lUserID] = vGuest.btTeam;
         }
     }
 
+    /// <summary>Shows the profile in place of the waiting room, or the waiting room again.</summary>
     private void UserInfoLayer(bool bShown)
     {
         m_vUserInfoLayer.ShowOnly(bShown ? 1 : 0);

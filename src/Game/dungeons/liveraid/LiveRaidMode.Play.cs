@@ -1,5 +1,6 @@
 namespace Orvane.Game;
 
+// What happens during the fight.
 internal sealed partial class LiveRaidMode
 {
     public override bool HasOtherPlayers => true;
@@ -14,7 +15,7 @@ internal sealed partial class LiveRaidMode
         KQ_MissionMGR.a_inst.AddMissionCheck(KQ_MissionType.challenge, KQ_MissionConditionType.realtimeraid_try, 1);
     }
 
-    /// <summary>Each member has the seat that he took in the room before the raid.</summary>
+    /// <summary>Each player starts at the place that belongs to their seat in the waiting room.</summary>
     public override KQ_StageBotData? FindSpawnPoint(KQ_CharacterCtrl vHero, KQ_StageData vRow) =>
         vRow.a_vStageBotData?.ElementAtOrDefault(
             KQ_AccountMGR.a_inst.m_dicRealTimeRaidConfig.GetValueOrDefault(vHero.m_lUnitID)
@@ -23,38 +24,43 @@ internal sealed partial class LiveRaidMode
     public override void FillEnterRecord(CC_ENTER vMSG) =>
         vMSG.m_iCurrRealTimeRaidStep = (int)Play.a_eCurrRealTimeRaidStep;
 
+    /// <summary>Waits for the other players if the raid has not begun, and shows a new player on the panel.</summary>
     public override void OnPlayerEntered(CC_ENTER vMSG, KQ_CharacterCtrl? vChar)
     {
         AwaitMembers(vMSG.m_iCurrRealTimeRaidStep);
-        if (vChar.Exists() && Play.a_vGamePanel.OrNull() is { } vPanel)
-        {
-            vPanel.ResetPartyMemberDATA(vChar, isBot: false, vMSG.m_lHostID, vMSG.m_lUnitID, vMSG.m_bMercenarySkill);
-            vPanel.ReCalcHPGauge(vChar);
-        }
-    }
-
-    /// <summary>The room's count of what each member has done to the bosses.</summary>
-    public override void OnModeRecord(CC_RECORD? vMSG)
-    {
-        if (vMSG is not CC_SUBJUGATE_INFO vBoard)
+        var vPanel = Play.a_vGamePanel.OrNull();
+        if (!vChar.Exists() || vPanel == null)
             return;
 
-        foreach (var (lID, iDamage) in vBoard.m_lstUserID.Zip(vBoard.m_iDamage))
+        vPanel.ResetPartyMemberDATA(vChar, isBot: false, vMSG.m_lHostID, vMSG.m_lUnitID, vMSG.m_bMercenarySkill);
+        vPanel.ReCalcHPGauge(vChar);
+    }
+
+    /// <summary>Applies the room server's count of the damage that each player has done to the bosses.</summary>
+    public override void OnModeRecord(CC_RECORD? vMSG)
+    {
+        if (vMSG is not CC_SUBJUGATE_INFO vRecord)
+            return;
+
+        foreach (var (lID, iDamage) in vRecord.m_lstUserID.Zip(vRecord.m_iDamage))
         {
             Play.FindCHAR(lID).OrNull()?.a_lDmgCrystal = iDamage;
             Play.a_vGamePanel.OrNull()?.UpdateDamageUI(iDamage, lID);
         }
     }
 
-    public void OnSpawn(KQ_SpawnData vSpawn) => Play.CalcRealTimeRaidReward(vSpawn.a_iUnitID, false);
+    public void OnSpawn(KQ_SpawnData vSpawn) => Play.CalcRealTimeRaidReward(vSpawn.a_iUnitID, bFinal: false);
 
     public override void OnMonsterKill(KQ_UnitBase vMonster, KQ_SpawnData vSpawn, byte btTeam) =>
-        Play.CalcRealTimeRaidReward(vSpawn.a_iUnitID, true);
+        Play.CalcRealTimeRaidReward(vSpawn.a_iUnitID, bFinal: true);
 
-    /// <summary>The last boss may have come and gone while the player was away.</summary>
+    /// <summary>
+    /// Requests the buff of the last boss before the raid ends. Players who were disconnected may have missed this
+    /// boss.
+    /// </summary>
     public override void OnFightOver()
     {
-        Play.CalcRealTimeRaidReward((int)KQ_RealTimeRaidBossID.last, true);
+        Play.CalcRealTimeRaidReward((int)KQ_RealTimeRaidBossID.last, bFinal: true);
         base.OnFightOver();
     }
 
@@ -67,24 +73,34 @@ internal sealed partial class LiveRaidMode
         vWindow.ResetExp(vHero.a_lStageEXP, vHero.a_lBonusEXP);
     }
 
-    // The wait runs from the raid's start, and is over as soon as all are here.
-    private void AwaitMembers(int iStep)
+    /// <summary>
+    /// Shows a popup until all players have arrived. The time limit counts from the start of the raid, not from now.
+    /// Also notes how far the raid has come, which matters to a player who joins late.
+    /// </summary>
+    /// <param name="iBossUnitID">Unit id of the boss that the other players are fighting.</param>
+    private void AwaitMembers(int iBossUnitID)
     {
-        if (KQ_GameMGR.a_fRealTimeRaidStartOldTime is > 0 and var fStart)
+        float fRaidStart = KQ_GameMGR.a_fRealTimeRaidStartOldTime;
+        bool bHasBegun = fRaidStart <= 0;
+        if (!bHasBegun)
         {
-            Play.m_vRealTimeRaidStartWaitUI = Play.m_vRealTimeRaidStartWaitUI.OrNull()
+            var vPopupObject = Play.m_vRealTimeRaidStartWaitUI.OrNull()
                 ?? Play.AddDynamicUI(KQ_Constant.m_strRealTimeRaidWaitingUI, Play.m_vPopupUIs);
-            if (Play.m_vRealTimeRaidStartWaitUI.OrNull()?.Get<KQ_RealTimeRaidReadyCtrl>().OrNull() is not { } vPopup)
+            Play.m_vRealTimeRaidStartWaitUI = vPopupObject;
+
+            var vPopup = vPopupObject.OrNull()?.Get<KQ_RealTimeRaidReadyCtrl>().OrNull();
+            if (vPopup == null)
             {
-                Play.DestroyUI(Play.m_vRealTimeRaidStartWaitUI);
+                Play.DestroyUI(vPopupObject);
                 return;
             }
 
-            var bComplete = Play.a_vDicCHARs.Count >= KQ_AccountMGR.a_inst.m_dicRealTimeRaidConfig.Count;
-            var fWaited = MathF.Max(0, Time.UnscaledNow - fStart);
-            vPopup.ResetCTRL(bComplete ? 0 : MathF.Max(0, KQ_FormulaData.GetRealTimeRaidWaitTime() - fWaited));
+            bool bAllArrived = Play.a_vDicCHARs.Count >= KQ_AccountMGR.a_inst.m_dicRealTimeRaidConfig.Count;
+            float fWaited = MathF.Max(0, Time.UnscaledNow - fRaidStart);
+            float fRemaining = MathF.Max(0, KQ_FormulaData.GetRealTimeRaidWaitTime() - fWaited);
+            vPopup.ResetCTRL(bAllArrived ? 0 : fRemaining);
         }
 
-        Play.CalcRealTimeRaidReward(iStep, false);
+        Play.CalcRealTimeRaidReward(iBossUnitID, bFinal: false);
     }
 }

@@ -4,6 +4,7 @@ using Line = Orvane.Game.KQ_ResultCtrl.eLabelGroups;
 
 namespace Orvane.Game;
 
+/// <summary>Live raid: up to three players fight four bosses together. It is free.</summary>
 [ModeOf(KQ_StageType.realtimeraid)]
 internal sealed partial class LiveRaidMode : StageMode
 {
@@ -19,7 +20,10 @@ internal sealed partial class LiveRaidMode : StageMode
 
     public override KQ_StageDB NewRecord() => new KQ_RealTimeRaidDB();
 
-    /// <summary>Everybody gains by what an ally does.</summary>
+    /// <summary>
+    /// Returns who gains experience from a hit: the player's hero, whichever ally has attacked. Returns null for the
+    /// hits of enemies.
+    /// </summary>
     public KQ_UnitBase? EarnerOf(KQ_UnitBase vAttacker) =>
         vAttacker.a_eRelationType == KQ_RelationType.alliance ? Stage.OrNull()?.a_vMainChar : null;
 
@@ -63,10 +67,11 @@ internal sealed partial class LiveRaidMode : StageMode
             vWindow.ShowNote("text_key_raid_goes_on", "content_raid");
     }
 
-    /// <summary>Whoever doesn't rise in time is led away.</summary>
+    /// <summary>Takes a dead hero out of the raid if the player has not revived it in time.</summary>
     public override float UpdateRevivalCountdown(KQ_ResultCtrl vWindow, KQ_CharacterCtrl vHero)
     {
-        if (CountDown(ref vWindow.m_fGotoSquareRemainTime))
+        bool bIsOver = CountDown(ref vWindow.m_fGotoSquareRemainTime);
+        if (bIsOver)
             vWindow.OnExit();
 
         return vWindow.m_fGotoSquareRemainTime;
@@ -78,9 +83,12 @@ internal sealed partial class LiveRaidMode : StageMode
         base.Leave(vWindow, vLoader, bWon, new(vWindow, nameof(vWindow.OnMissionStageExitComplete), vLoader));
     }
 
+    /// <summary>Leaves the raid. A mercenary's gold and experience are added to the run log first.</summary>
     public override void Exit(KQ_ResultCtrl vWindow)
     {
-        if (Stage.OrNull()?.a_vMainChar.OrNull() is { a_bMercenaryReward: true, a_vCharacterDB: { } vRecord } vHero)
+        var vHero = Stage.OrNull()?.a_vMainChar.OrNull();
+        var vRecord = vHero?.a_vCharacterDB;
+        if (vHero != null && vRecord != null && vHero.a_bMercenaryReward)
         {
             KQ_ResMGR.a_inst.AddMercenaryReward(KQ_ResourceType.gold, (int)vRecord.GetTotalStageGold());
             KQ_ResMGR.a_inst.AddMercenaryEXP(vRecord.GetTotalStageExp());
@@ -90,14 +98,18 @@ internal sealed partial class LiveRaidMode : StageMode
         vWindow.RealTimeRaidExit();
     }
 
+    /// <summary>Shows the result window with a countdown, after which the player returns to the town.</summary>
+    /// <param name="strKEY">Text key of the countdown.</param>
     private void CountDownToTown(KQ_ResultCtrl vWindow, float fSeconds, string strKEY)
     {
         vWindow.m_fGotoSquareRemainTime = fSeconds;
         vWindow.ResetRealTimeRaidReward();
-        if (vWindow.m_vRealTimeRaidRewardICON.OrNull()?.Active != true)
+        bool bShowsReward = vWindow.m_vRealTimeRaidRewardICON.OrNull()?.Active == true;
+        if (!bShowsReward)
         {
-            var bLast = Stage.OrNull()?.a_iRevivalLimitCount < 1;
-            vWindow.ShowNote(bLast ? "text_key_ui_rtr_allies" : "text_key_ui_result_revive_ask", "content_raid");
+            bool bNoRevivalLeft = Stage.OrNull()?.a_iRevivalLimitCount < 1;
+            string strNoteKey = bNoRevivalLeft ? "text_key_ui_rtr_allies" : "text_key_ui_result_revive_ask";
+            vWindow.ShowNote(strNoteKey, "content_raid");
         }
 
         vWindow.Show(Fail.rtr_cant_revival, Fail.rtr_cant_revival_label);

@@ -1,9 +1,9 @@
 namespace Orvane.Game;
 
-/// <summary>One stand of the room, with the board under it.</summary>
+/// <summary>Place of a player in the waiting room: the hero, and a board with name, level and values.</summary>
 public class KQ_RealTimeRaidPrepareSlot : KQ_SimpleComp
 {
-    /// <summary>Where the figure stands.</summary>
+    /// <summary>Parent of the hero's figure.</summary>
     public SceneObject? m_CharSLOT;
 
     [Needed]
@@ -22,14 +22,15 @@ public class KQ_RealTimeRaidPrepareSlot : KQ_SimpleComp
 
     private byte m_btHostNo;
 
+    /// <summary>The hero at this place, or null.</summary>
     public KQ_CharacterCtrl? a_vCharacterCTRL { get; private set; }
 
-    /// <summary>For whom it is kept while he is on his way.</summary>
+    /// <summary>The invited player for whom the place is reserved while they load the room, or null.</summary>
     public CS_GUESTCOMING_ACK? a_vGuest { get; private set; }
 
     public bool a_bTaken => a_vCharacterCTRL.Exists() || a_vGuest != null;
 
-    /// <summary>The host's seat.</summary>
+    /// <summary>Number of the host's seat. Setting it shows the host's mark if this is the place.</summary>
     [NotContent]
     public byte a_btHostNo
     {
@@ -43,11 +44,14 @@ public class KQ_RealTimeRaidPrepareSlot : KQ_SimpleComp
 
     public bool isHost => a_vCharacterCTRL.OrNull()?.m_btTEAM == m_btHostNo;
 
+    /// <summary>Shows a player's hero at this place.</summary>
     public void ResetInfo(KQ_CharacterCtrl? vChar)
     {
-        if (vChar.OrNull()?.a_vCharacterDB is not { } vRecord)
+        var vRecord = vChar.OrNull()?.a_vCharacterDB;
+        if (vRecord == null)
             return;
-        Show(vChar, KQ_RealTimeRoomType.count);
+
+        SetState(vChar, eEmptyMark: KQ_RealTimeRoomType.count);
         FigureRotator.PlaceFigure(vChar, m_CharSLOT);
         ResetFormatKEY(m_LevelLabel, "text_key_ui_format_level", vRecord.a_iLevel);
         ResetFormatKEY(m_NickNameLabel, m_strValueKEY, ColourTags.Escape(vChar!.m_strNickName));
@@ -55,36 +59,43 @@ public class KQ_RealTimeRaidPrepareSlot : KQ_SimpleComp
         ResetWealth(m_DPValueLabel, vRecord.GetSTAT(KQ_StatType.DP));
     }
 
-    public void Await(CS_GUESTCOMING_ACK vGuest)
+    /// <summary>Reserves the place for an invited player who is loading the room.</summary>
+    public void ReserveFor(CS_GUESTCOMING_ACK vGuest)
     {
-        Show(null, KQ_RealTimeRoomType.count);
+        SetState(vChar: null, eEmptyMark: KQ_RealTimeRoomType.count);
         a_vGuest = vGuest;
         m_GuestSet.SetActive(true);
         ResetFormatKEY(m_GuestLabel, "text_key_chat_notice_player_coming", ColourTags.Escape(vGuest.strName));
     }
 
-    public void Clear(KQ_RealTimeRoomType eRoom) => Show(null, eRoom);
+    /// <summary>Makes the place free. It then shows whether anybody can join or only invited players.</summary>
+    public void Clear(KQ_RealTimeRoomType eRoom) => SetState(vChar: null, eEmptyMark: eRoom);
 
-    private void Show(KQ_CharacterCtrl? vChar, KQ_RealTimeRoomType eMark)
+    /// <param name="eEmptyMark">The mark of a free place, or "count" for none.</param>
+    private void SetState(KQ_CharacterCtrl? vChar, KQ_RealTimeRoomType eEmptyMark)
     {
-        (a_vCharacterCTRL, a_vGuest) = (vChar, null);
+        a_vCharacterCTRL = vChar;
+        a_vGuest = null;
         m_GuestSet.SetActive(false);
         m_Board.SetActive(vChar.Exists());
         m_HostSet.SetActive(isHost);
-        m_AutoSet.SetActive(eMark == KQ_RealTimeRoomType.auto);
-        m_InviteSet.SetActive(eMark == KQ_RealTimeRoomType.invite);
+        m_AutoSet.SetActive(eEmptyMark == KQ_RealTimeRoomType.auto);
+        m_InviteSet.SetActive(eEmptyMark == KQ_RealTimeRoomType.invite);
     }
 }
 
-/// <summary>Those who can be invited into the room: friends, mercenaries and the guild.</summary>
+/// <summary>
+/// Popup with the players who can be invited into the waiting room: friends, mercenaries and guild members.
+/// </summary>
 public class KQ_RealTimeRaidInviteCtrl : KQ_SimpleComp, ILiveView
 {
-    /// <summary>By <see cref="KQ_TabType"/>.</summary>
+    /// <summary>Tabs, by <see cref="KQ_TabType"/>.</summary>
     public Button[] m_vTabBTNs = [];
 
     [Needed]
     public ListView m_vList = null!;
 
+    /// <summary>Account numbers of the players who have been invited from this popup.</summary>
     private readonly HashSet<long> m_vInvited = [];
 
     private KQ_TabType m_eTabType;
@@ -97,6 +108,7 @@ public class KQ_RealTimeRaidInviteCtrl : KQ_SimpleComp, ILiveView
         count,
     }
 
+    /// <summary>Returns the group of players that the service lists for a tab.</summary>
     public static KQ_MercenaryType GetMercenaryType(KQ_TabType eTab) =>
         eTab switch
         {
@@ -106,6 +118,7 @@ public class KQ_RealTimeRaidInviteCtrl : KQ_SimpleComp, ILiveView
             _ => KQ_MercenaryType.None,
         };
 
+    /// <summary>Shows the friends. Players without a guild have no tab for guild members.</summary>
     public void ResetCTRL()
     {
         m_vTabBTNs[(int)KQ_TabType.guild].Owner.SetActive(Account.a_vGuildPersonalInfo.a_iGuildNo != 0);
@@ -119,42 +132,45 @@ public class KQ_RealTimeRaidInviteCtrl : KQ_SimpleComp, ILiveView
         m_eTabType = eTab;
         foreach (var (i, vTab) in m_vTabBTNs.Index())
             vTab.Chosen = i == (int)eTab;
-        Show([]);
+        ShowPlayers([]);
         Redraw();
     }
 
-    /// <summary>Whoever has just become a friend can be invited at once.</summary>
+    /// <summary>
+    /// The list depends on the player's friends, and is updated regularly because players come and go.
+    /// </summary>
     public void AddShownValues(ref StateHash hash)
     {
         hash.Add(Account.a_iFriendNews);
         hash.AddTownRefreshTime();
     }
 
+    /// <summary>Requests the players of the selected tab.</summary>
     public void Redraw() => CheckSession(GROUP_TYPE.GAME_ROOM)?.SendCS_INVITELIST_REQ(GetMercenaryType(m_eTabType));
 
-    /// <summary>A late answer for another tab is dropped.</summary>
+    /// <summary>Lists the players whose level is high enough. Ignores a late reply for another tab.</summary>
     public virtual void OnCS_INVITELIST_ACK(CS_INVITELIST_ACK vMSG)
     {
         if (vMSG.btType != (int)GetMercenaryType(m_eTabType))
             return;
-        var (vInTown, iLimit) = (KQ_InviteListData.AllOf(vMSG), (int)KQ_FormulaData.GetRealTimeRaidUseLimitLevel());
-        Show(vInTown.FindAll(vOne => vOne.a_iLevel >= iLimit));
-        ResetFormatKEY(
-            m_vList.Empty,
-            vInTown.Count > 0 ? "text_key_raid_too_low_in_town" : "text_key_raid_nobody_in_town",
-            iLimit
-        );
+
+        int iRequiredLevel = (int)KQ_FormulaData.GetRealTimeRaidUseLimitLevel();
+        var vInTown = KQ_InviteListData.AllOf(vMSG);
+        ShowPlayers(vInTown.FindAll(vPlayer => vPlayer.a_iLevel >= iRequiredLevel));
+
+        string strEmptyKey = vInTown.Count > 0 ? "text_key_raid_too_low_in_town" : "text_key_raid_nobody_in_town";
+        ResetFormatKEY(m_vList.Empty, strEmptyKey, iRequiredLevel);
     }
 
     public void OnPopupClose() => CurrentScreen?.DestroyUI(Owner);
 
-    private void Show(List<KQ_InviteListData> vPlayers) =>
-        m_vList.Show(vPlayers, (KQ_RealTimeRaidInviteItemCtrl vRow, KQ_InviteListData vOne) =>
-            vRow.ResetCTRL(vOne, m_vInvited)
+    private void ShowPlayers(List<KQ_InviteListData> vPlayers) =>
+        m_vList.Show(vPlayers, (KQ_RealTimeRaidInviteItemCtrl vRow, KQ_InviteListData vPlayer) =>
+            vRow.ResetCTRL(vPlayer, m_vInvited)
         );
 }
 
-/// <summary>One player who can be invited into the room.</summary>
+/// <summary>Row of a player who can be invited into the waiting room.</summary>
 public class KQ_RealTimeRaidInviteItemCtrl : KQ_SimpleComp
 {
     [Needed]
@@ -168,10 +184,13 @@ public class KQ_RealTimeRaidInviteItemCtrl : KQ_SimpleComp
     private KQ_InviteListData m_vInviteDATA = new();
     private HashSet<long> m_vInvited = [];
 
-    /// <param name="vInvited">The list's own: whom it has invited so far.</param>
+    /// <summary>Shows a player.</summary>
+    /// <param name="vInvited">Account numbers of the invited players. This row adds to them when its player is
+    /// invited.</param>
     public void ResetCTRL(KQ_InviteListData vData, HashSet<long> vInvited)
     {
-        (m_vInviteDATA, m_vInvited) = (vData, vInvited);
+        m_vInviteDATA = vData;
+        m_vInvited = vInvited;
         ShowPlayer(m_vClassICON, m_vLevel, m_vNickName, vData.a_eClassType, vData.a_iLevel, vData.a_strName);
         ResetCategory();
     }
@@ -179,23 +198,26 @@ public class KQ_RealTimeRaidInviteItemCtrl : KQ_SimpleComp
     public void OnButtonDetailInfo() =>
         CurrentScreen?.RequestDetailInfo(m_vInviteDATA.a_lAccNo, m_vInviteDATA.a_iGameDB, m_vInviteDATA.a_strName);
 
+    /// <summary>Invites the player and marks the row.</summary>
     public void OnButtonInvite()
     {
-        if (CheckSession(GROUP_TYPE.GAME_ROOM) is not { } vRoom)
+        var vRoom = CheckSession(GROUP_TYPE.GAME_ROOM);
+        if (vRoom == null)
             return;
+
         vRoom.SendCS_FRIENDINVITE_REQ(m_vInviteDATA.a_lAccNo);
         m_vInvited.Add(m_vInviteDATA.a_lAccNo);
         ResetCategory();
     }
 
-    private void ResetCategory() =>
-        ResetFormatKEY(
-            m_vItemCategory,
-            m_vInvited.Contains(m_vInviteDATA.a_lAccNo) ? "text_key_raid_invited" : m_vInviteDATA.GetMercenaryText()
-        );
+    private void ResetCategory()
+    {
+        bool bIsInvited = m_vInvited.Contains(m_vInviteDATA.a_lAccNo);
+        ResetFormatKEY(m_vItemCategory, bIsInvited ? "text_key_raid_invited" : m_vInviteDATA.GetMercenaryText());
+    }
 }
 
-/// <summary>Counts down to the raid. What happens then is bound to its timer.</summary>
+/// <summary>Countdown in the waiting room. The layout sets what happens when its timer ends.</summary>
 public class KQ_RealTimeRaidStartCounterCtrl : KQ_Component
 {
     [Needed]
@@ -204,37 +226,47 @@ public class KQ_RealTimeRaidStartCounterCtrl : KQ_Component
     [Needed]
     public Sprite m_vCountNumber = null!;
 
-    /// <summary>Played with every new number.</summary>
+    /// <summary>Animation that is played with each number.</summary>
     public Tween? m_vBeat;
 
     private int m_iShown;
 
+    /// <summary>Starts the countdown.</summary>
     public void ResetCTRL(float fSeconds)
     {
         m_vTimerCtrl.a_vTimer.a_fTime = fSeconds;
         Owner.SetActive(true);
         m_vTimerCtrl.ResetTimer();
-        Show((int)fSeconds);
+        ShowNumber((int)fSeconds);
     }
 
     protected override void OnFrame()
     {
         base.OnFrame();
-        if (m_vTimerCtrl.a_vTimer.a_fRemainTime is > 0 and var fLeft)
-            Show((int)MathF.Ceiling(fLeft));
+        float fRemaining = m_vTimerCtrl.a_vTimer.a_fRemainTime;
+        if (fRemaining > 0)
+            ShowNumber((int)MathF.Ceiling(fRemaining));
     }
 
-    private void Show(int iSeconds)
+    /// <summary>Shows the remaining seconds and plays a sound, but only when the number has changed.</summary>
+    private void ShowNumber(int iSeconds)
     {
         if (iSeconds == m_iShown)
             return;
-        m_vCountNumber.SpriteName = $"num_{Math.Min(m_iShown = iSeconds, 9)}";
+
+        m_iShown = iSeconds;
+
+        // There are only pictures of one digit.
+        m_vCountNumber.SpriteName = $"num_{Math.Min(iSeconds, 9)}";
         m_vBeat.OrNull()?.Restart();
         Sounds.Play("ui_count");
     }
 }
 
-/// <summary>Holds the raid back until all have arrived, and then counts them in.</summary>
+/// <summary>
+/// Popup at the start of a live raid. It pauses the stage until all players have arrived, and then counts down to the
+/// start.
+/// </summary>
 public class KQ_RealTimeRaidReadyCtrl : KQ_SimpleComp
 {
     [Needed]
@@ -244,20 +276,24 @@ public class KQ_RealTimeRaidReadyCtrl : KQ_SimpleComp
     [Needed]
     public LocalizedLabel? m_vTITLE;
 
-    /// <summary>While it waits, and while it starts.</summary>
+    /// <summary>Text keys of the title: [0] while waiting for players, [1] during the countdown.</summary>
     [TextKey]
     public string[] m_vTITLEKEYs = [];
 
+    /// <summary>Waits for the other players. Does nothing if the countdown has already begun.</summary>
+    /// <param name="fRemainTime">Seconds until the countdown begins in any case.</param>
     public void ResetCTRL(float fRemainTime)
     {
         if (m_vStartTimer.Owner.Active)
             return;
-        HoldBack(true);
+
+        SetPaused(true);
         ResetLocalizeKEY(m_vTITLE, m_vTITLEKEYs[0]);
         m_vWaitTimer.a_vTimer.a_fTime = fRemainTime;
         m_vWaitTimer.ResetTimer();
     }
 
+    /// <summary>Begins the countdown.</summary>
     public void OnChangeMode()
     {
         m_vWaitTimer.Owner.SetActive(false);
@@ -265,16 +301,19 @@ public class KQ_RealTimeRaidReadyCtrl : KQ_SimpleComp
         ResetLocalizeKEY(m_vTITLE, m_vTITLEKEYs[1]);
     }
 
+    /// <summary>Lets the fight begin.</summary>
     public void OnRealTimeRaidStart()
     {
-        HoldBack(false);
+        SetPaused(false);
         KQ_GameMGR.a_fRealTimeRaidStartOldTime = 0;
     }
 
-    /// <summary>Nobody can pause what has not begun, so there is no button for it either.</summary>
-    private static void HoldBack(bool bHeld)
+    /// <summary>
+    /// Pauses the stage, and hides the pause button meanwhile, because the player cannot pause it again.
+    /// </summary>
+    private static void SetPaused(bool bPaused)
     {
-        Stage?.SetGamePause(bHeld, true);
-        Stage?.a_vGamePanel.OrNull()?.m_vPauseButton.OrNull()?.SetActive(!bHeld);
+        Stage?.SetGamePause(bPaused, true);
+        Stage?.a_vGamePanel.OrNull()?.m_vPauseButton.OrNull()?.SetActive(!bPaused);
     }
 }

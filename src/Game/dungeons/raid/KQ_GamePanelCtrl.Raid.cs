@@ -1,52 +1,79 @@
 namespace Orvane.Game;
 
-// A raid's board, and the paid revival of a helper.
+// The damage board of a raid, and the revival of the player's companions, which costs odin.
 public partial class KQ_GamePanelCtrl
 {
-    private const int m_iNeedRivivalOdin = 100;
+    private const int RevivalPrice = 100;
 
     /// <summary>The damage board of a raid.</summary>
     public SceneObject? m_vRaidHostObject;
 
-    /// <summary>By bot.</summary>
+    /// <summary>Buttons that revive a companion, by number of the bot. Shown while the bot is dead.</summary>
     public SceneObject?[]? m_vBotRivivalButton;
 
+    /// <summary>Number of the bot whose revival the player has requested.</summary>
     private int m_iCurrentSelectBot;
+
+    /// <summary>The last request to revive a bot.</summary>
     private Coroutine? m_vBotRevival;
 
+    /// <summary>Shows the revival buttons of the bots that are dead. Runs in every frame.</summary>
     public virtual void BotRivivalUI()
     {
-        for (var i = 0; i < m_vBotRivivalButton?.Length; i++)
-            m_vBotRivivalButton[i].OrNull()?.SetActive(Stage.OrNull()?.GetBotChar(i).OrNull()?.IsDie() == true);
+        for (int i = 0; i < m_vBotRivivalButton?.Length; i++)
+        {
+            bool bIsDead = Stage.OrNull()?.GetBotChar(i).OrNull()?.IsDie() == true;
+            m_vBotRivivalButton[i].OrNull()?.SetActive(bIsDead);
+        }
     }
 
+    /// <summary>Pays for the revival of a bot. Does nothing while an earlier request is unanswered.</summary>
     public void OnClickBotResurrection(KQ_IndexCtrl? vIndex)
     {
-        if (m_vBotRevival is not { IsDone: false } && vIndex.Exists() && NeedOdinCheck(vIndex.a_iIndex))
-            m_vBotRevival = Stage!.Start(Account.DoAPI_BOT_RIVIVAL(m_iNeedRivivalOdin));
+        bool bIsUnanswered = m_vBotRevival != null && !m_vBotRevival.IsDone;
+        if (bIsUnanswered || !vIndex.Exists())
+            return;
+
+        bool bCanRevive = NeedOdinCheck(vIndex.a_iIndex);
+        if (bCanRevive)
+            m_vBotRevival = Stage!.Start(Account.DoAPI_BOT_RIVIVAL(RevivalPrice));
     }
 
-    /// <summary>Whether that bot can be revived; if not, the player has been told why.</summary>
+    /// <summary>Selects a bot and returns whether it can be revived. If not, a message says why.</summary>
     public bool NeedOdinCheck(int iBotIndex)
     {
         m_iCurrentSelectBot = iBotIndex;
-        var vBot = Stage.OrNull()?.GetBotChar(iBotIndex).OrNull();
-        if (Account.GetResources(KQ_ResourceType.odin) < m_iNeedRivivalOdin && !Account.HasPaidRevival(vBot))
-            Stage.OrNull()?.SimpleMessageBox(Localization.Get("text_key_error_odin_shortage"));
-        else if (vBot?.IsDie() == false)
-            Stage!.ShowMessage(Localization.Get("text_key_ui_char_have_hp"));
-        else
-            return vBot.Exists();
+        var vStage = Stage.OrNull();
+        var vBot = vStage?.GetBotChar(iBotIndex).OrNull();
 
-        return false;
+        // A revival that has been paid, but whose reply was lost, costs nothing again.
+        bool bCanPay = Account.GetResources(KQ_ResourceType.odin) >= RevivalPrice || Account.HasPaidRevival(vBot);
+        if (!bCanPay)
+        {
+            vStage?.SimpleMessageBox(Localization.Get("text_key_error_odin_shortage"));
+            return false;
+        }
+
+        if (vBot == null)
+            return false;
+
+        if (!vBot.IsDie())
+        {
+            vStage!.ShowMessage(Localization.Get("text_key_ui_char_have_hp"));
+            return false;
+        }
+
+        return true;
     }
 
+    /// <summary>The bot whose revival the player has requested.</summary>
     public KQ_CharacterCtrl? a_vSelectedBot => Stage.OrNull()?.GetBotChar(m_iCurrentSelectBot).OrNull();
 
-    /// <summary>The revival has been paid for.</summary>
+    /// <summary>Revives the selected bot after the payment. All its skills are ready again.</summary>
     public void RivivalBotHP()
     {
-        if (a_vSelectedBot is not { } vBot || !vBot.IsDie())
+        var vBot = a_vSelectedBot;
+        if (vBot == null || !vBot.IsDie())
             return;
 
         vBot.Revival(vBot.a_iRevival + 1, null);
@@ -60,10 +87,11 @@ public partial class KQ_GamePanelCtrl
 
 public partial class KQ_AccountCtrl
 {
-    private const int BotRevivalOdinShort = -10;
+    private const int NotEnoughOdinForBot = -10;
 
     private static KQ_GamePanelCtrl? RaidPanel => (KQ_UIBase.a_vCurrentUI as KQ_PlayUI).OrNull()?.a_vGamePanel.OrNull();
 
+    /// <summary>Pays for the revival of the selected bot.</summary>
     public IEnumerator DoAPI_BOT_RIVIVAL(long lOdin) =>
         PayRevival(
             RaidPanel?.a_vSelectedBot,
@@ -74,7 +102,7 @@ public partial class KQ_AccountCtrl
 
     public void OnAPI_BOT_RIVIVAL(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
         Reply(vRESULT, bERROR)
-            .Refuse(BotRevivalOdinShort, "text_key_error_odin_shortage")
+            .OnError(NotEnoughOdinForBot, "text_key_error_odin_shortage")
             .Apply(vReply =>
             {
                 OnAPI_RESOURCE_UPDATE(vReply["table1"]);

@@ -1,7 +1,8 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// A companion of a party raid. It may hold the live objects of a character, so whatever wears them works on a copy.
+/// A companion for the party raid: one of the player's other heroes, a friend's hero or a helper. Its gear and skills
+/// may still be used by the real hero. Create bots from a <see cref="Copy"/>, so that the hero does not change.
 /// </summary>
 public sealed record KQ_RaidAlong(
     KQ_GearItem?[]? a_vITEMs,
@@ -16,50 +17,49 @@ public sealed record KQ_RaidAlong(
     int a_iGuildSymbolID
 )
 {
-    /// <summary>None for a class without a helper.</summary>
-    public static KQ_RaidAlong? Helper(KQ_ClassType eClass) =>
-        KQ_GlobalChartMGR.a_inst.GetData<KQ_RaidHelperData>(KQ_ChartType.RaidHelper, (int)eClass) is { } vRow
-            ? new(
-                vRow.a_vITEMs,
-                vRow.a_vSKILLs,
-                null,
-                null,
-                vRow.a_lExp,
-                KQ_GearSetType.set_0,
-                eClass,
-                Localization.Get(vRow.a_strNickNameKEY),
-                "",
-                -1
-            )
-            : null;
+    /// <summary>Returns the game's own helper of a class, or null if the class has none.</summary>
+    public static KQ_RaidAlong? Helper(KQ_ClassType eClass)
+    {
+        var vRow = KQ_GlobalChartMGR.a_inst.GetData<KQ_RaidHelperData>(KQ_ChartType.RaidHelper, (int)eClass);
+        if (vRow == null)
+            return null;
 
-    /// <summary>One of the player's other characters, with what it wears and has equipped.</summary>
+        return new(
+            vRow.a_vITEMs,
+            vRow.a_vSKILLs,
+            a_vCOSTUMEs: null,
+            a_vANCIENTs: null,
+            vRow.a_lExp,
+            KQ_GearSetType.set_0,
+            eClass,
+            Localization.Get(vRow.a_strNickNameKEY),
+            a_strGuildName: "",
+            a_iGuildSymbolID: -1
+        );
+    }
+
+    /// <summary>Returns one of the player's heroes with the gear, skills and costumes that it has equipped.</summary>
     public static KQ_RaidAlong Own(KQ_CharacterDB vRecord)
     {
-        var (vAccount, eSet) = (Account, vRecord.a_eGearSetID);
+        var eGearSet = vRecord.a_eGearSetID;
         var vGear = Enumerable
             .Range(0, (int)KQ_EquipPart.count)
             .Select(iPart => vRecord.GetGearItem((KQ_EquipPart)iPart));
-        var vSkills = vRecord.a_dicSKILLs.Values.Where(vSkill =>
-            vSkill.GetSkillGROUP() switch
-            {
-                KQ_SkillGroup.Basic => true,
-                >= KQ_SkillGroup.Passive_Attack and <= KQ_SkillGroup.Passive_Assistant => vSkill.a_IsLearning,
-                _ => vRecord.IsEquippedSkills(vSkill),
-            }
-        );
+        var vSkills = vRecord.a_dicSKILLs.Values.Where(vSkill => IsInUse(vSkill, vRecord));
         var vCostumes = vRecord.a_vCOSTUMEITEMs.Where(vCostume =>
-            vCostume.GetSelect(eSet)
-            || vCostume.GetElementEquipState(eSet)
+            vCostume.GetSelect(eGearSet)
+            || vCostume.GetElementEquipState(eGearSet)
             || vCostume.IsEquip(vRecord) == KQ_EquipType.currentslot
         );
+
+        var vAccount = Account;
         return new(
             [.. vGear.OfType<KQ_GearItem>()],
             [.. vSkills],
             [.. vCostumes],
             [.. vRecord.a_dicAncientForce.Values],
             vRecord.a_lEXP,
-            eSet,
+            eGearSet,
             (KQ_ClassType)vRecord.a_iID,
             vAccount.a_strNickName,
             vAccount.a_vGuild?.a_strGuildName ?? "",
@@ -67,6 +67,21 @@ public sealed record KQ_RaidAlong(
         );
     }
 
+    /// <summary>
+    /// Returns whether the hero uses a skill in fights. Basic skills are always in use, passive skills once they are
+    /// learned, and all others while they are equipped.
+    /// </summary>
+    private static bool IsInUse(KQ_CharSkillBase vSkill, KQ_CharacterDB vRecord)
+    {
+        var eGroup = vSkill.GetSkillGROUP();
+        if (eGroup == KQ_SkillGroup.Basic)
+            return true;
+
+        bool bIsPassive = eGroup is >= KQ_SkillGroup.Passive_Attack and <= KQ_SkillGroup.Passive_Assistant;
+        return bIsPassive ? vSkill.a_IsLearning : vRecord.IsEquippedSkills(vSkill);
+    }
+
+    /// <summary>Returns a copy with its own gear, skills and costumes.</summary>
     public KQ_RaidAlong Copy() =>
         this with
         {
@@ -75,19 +90,23 @@ public sealed record KQ_RaidAlong(
             a_vCOSTUMEs = [.. a_vCOSTUMEs?.OfType<KQ_CostumeItem>().Select(CopyOf) ?? []],
         };
 
-    /// <summary>None for an unknown class.</summary>
-    public KQ_CharacterDB? CreateDB() =>
-        KQ_ClassData.GetClassData(a_eClassType) != null && Copy() is var vCopy
-            ? KQ_CharacterDB.CreateDB(
-                vCopy.a_vITEMs,
-                vCopy.a_vSKILLs,
-                vCopy.a_vCOSTUMEs,
-                a_vANCIENTs,
-                a_lExp,
-                (byte)a_eClassType,
-                a_eGearSet
-            )
-            : null;
+    /// <summary>Creates a hero's record from a copy of this companion. Returns null if the class is unknown.</summary>
+    public KQ_CharacterDB? CreateDB()
+    {
+        if (KQ_ClassData.GetClassData(a_eClassType) == null)
+            return null;
+
+        var vCopy = Copy();
+        return KQ_CharacterDB.CreateDB(
+            vCopy.a_vITEMs,
+            vCopy.a_vSKILLs,
+            vCopy.a_vCOSTUMEs,
+            a_vANCIENTs,
+            a_lExp,
+            (byte)a_eClassType,
+            a_eGearSet
+        );
+    }
 
     private static KQ_GearItem? CopyOf(KQ_GearItem vGear)
     {
@@ -98,12 +117,16 @@ public sealed record KQ_RaidAlong(
         return vCopy;
     }
 
+    /// <summary>Returns a copy of a costume, which is equipped in the same way as the original.</summary>
     private static KQ_CostumeItem? CopyOf(KQ_CostumeItem vCostume)
     {
-        if (KQ_CostumeItem.CreateCostume<KQ_CostumeItem>(vCostume.a_vCostumeItemData) is not { } vCopy)
+        var vCopy = KQ_CostumeItem.CreateCostume<KQ_CostumeItem>(vCostume.a_vCostumeItemData);
+        if (vCopy == null)
             return null;
+
         vCopy.CopyBase(vCostume);
-        (vCopy.a_lGUID, vCopy.a_iUseSTATs) = (vCostume.a_lGUID, vCostume.a_iUseSTATs);
+        vCopy.a_lGUID = vCostume.a_lGUID;
+        vCopy.a_iUseSTATs = vCostume.a_iUseSTATs;
         vCostume.m_vUseSTATs.CopyTo(vCopy.m_vUseSTATs, 0);
         vCostume.m_bGearSet.CopyTo(vCopy.m_bGearSet, 0);
         vCostume.m_bEquipElement.CopyTo(vCopy.m_bEquipElement, 0);

@@ -27,48 +27,54 @@ public enum KQ_RaidSlotInfo
     count = 3,
 }
 
-/// <summary>The last choice of a party raid, kept so that it can be offered again.</summary>
+/// <summary>What the player has last chosen for a party raid. The menu shows it again, and "Again" uses it.</summary>
 public sealed class KQ_RaidConfig
 {
+    /// <summary>Id of the first reward card in the shop. The hundreds above it are the kind of gear.</summary>
     private const int FirstRewardID = 103000;
 
     private KQ_RaidAlong?[] m_vALONGs = [];
 
-    /// <summary>A copy; the companions of the second and the third slot.</summary>
+    /// <summary>The companions in the second and third party slot. Returns a copy of the list.</summary>
     public KQ_RaidAlong?[] a_vALONGs => [.. m_vALONGs];
 
+    /// <summary>Id of the reward group that the player has chosen.</summary>
     public int a_iGambleGroupID { get; private set; }
 
     public KQ_RaidStageDifficulty a_eDifficulty { get; private set; } = KQ_RaidStageDifficulty.count;
 
     public KQ_RaidRewardKindType a_eRewardSelect { get; private set; } = KQ_RaidRewardKindType.count;
 
-    /// <summary>The kind of gear that a reward card of the catalogue stands for.</summary>
+    /// <summary>Returns the kind of gear that a reward card of the shop brings.</summary>
     public static KQ_RaidRewardKindType KindOf(int iShopID) => (KQ_RaidRewardKindType)(iShopID % FirstRewardID / 100);
 
+    /// <summary>Remembers the choices with which the player has just started a raid.</summary>
     public void ResetConfig(
         KQ_RaidRewardKindType eReward,
         int iGambleGroupID,
         KQ_RaidStageDifficulty eDifficulty,
         KQ_RaidAlong?[] vALONGs
-    ) =>
-        (a_eRewardSelect, a_iGambleGroupID, a_eDifficulty, m_vALONGs) = (
-            eReward,
-            iGambleGroupID,
-            eDifficulty,
-            [.. vALONGs]
-        );
+    )
+    {
+        a_eRewardSelect = eReward;
+        a_iGambleGroupID = iGambleGroupID;
+        a_eDifficulty = eDifficulty;
+        m_vALONGs = [.. vALONGs];
+    }
 
     /// <summary>
-    /// Hands fresh companions to the coming stage, one for each of its bot rows, in place of any earlier fight's.
+    /// Prepares a bot for each companion, at the places that the stage has for bots. Replaces the bots of an earlier
+    /// fight.
     /// </summary>
     public void CreateBots(KQ_StageData vStage)
     {
         KQ_ResMGR.a_inst.ClearBOTs();
         foreach (var (vAlong, vPlace) in m_vALONGs.Zip(vStage.a_vStageBotData ?? []))
         {
-            if (vAlong?.Copy() is not { } vBot)
+            if (vAlong == null)
                 continue;
+
+            var vBot = vAlong.Copy();
             KQ_ResMGR.a_inst.AddBOT(
                 vBot.a_vITEMs,
                 vBot.a_vSKILLs,

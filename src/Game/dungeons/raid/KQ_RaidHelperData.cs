@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-/// <summary>The computer's raid companion of the class with this id.</summary>
+/// <summary>A helper whom the game offers as a companion for raids. The id of the row is the helper's class.</summary>
 [ChartRow(KQ_ChartType.RaidHelper)]
 public partial class KQ_RaidHelperData : KQ_ChartData
 {
@@ -11,7 +11,7 @@ public partial class KQ_RaidHelperData : KQ_ChartData
 
     public long a_lExp { get; private set; }
 
-    /// <summary>Drawn when the tables are loaded.</summary>
+    /// <summary>Text key of the helper's name. It is drawn at random when the tables are loaded.</summary>
     [NoColumn]
     public string a_strNickNameKEY { get; private set; } = "";
     public KQ_GearItem[]? a_vITEMs => NullIfEmpty(m_vITEMs.ToArray());
@@ -20,50 +20,61 @@ public partial class KQ_RaidHelperData : KQ_ChartData
     public override void Load(JsonNode vData)
     {
         base.Load(vData);
-        var bSaber = m_iID == (int)KQ_ClassType.saber;
-        a_strNickNameKEY = $"text_key_raid_bot_name_{(bSaber ? "00" : "0")}{LocalRandom.Range(0, bSaber ? 4 : 8)}";
+        a_strNickNameKEY = DrawNameKey();
         m_iGEARIDs = ReadInts(vData, "iPart", (int)KQ_EquipPart.count);
         m_eGEARGRADEs = ReadGrades(vData, "btGrade", (int)KQ_EquipPart.count);
     }
 
     /// <summary>
-    /// Builds the gear, and the skills that the class starts with at the highest level that the companion has reached.
+    /// Creates the helper's gear and skills. The skills are those that the class can use from the beginning, at the
+    /// highest level that the helper's experience allows.
     /// </summary>
     public void UpdateINFO(IReadOnlyDictionary<int, KQ_ChartData> dicSkills)
     {
         m_vSKILLs.Clear();
         m_vITEMs.Clear();
         var vClass = KQ_ClassData.GetClassData((KQ_ClassType)m_iID);
-        foreach (
-            var vRow in dicSkills
-                .Values.OfType<KQ_CharSkillData>()
-                .Where(vRow => vClass?.CheckClassCode(vRow.a_iClassCode) == true)
-        )
+        foreach (var vSkillRow in dicSkills.Values.OfType<KQ_CharSkillData>())
         {
-            AddSkill(vRow);
+            if (vClass?.CheckClassCode(vSkillRow.a_iClassCode) == true)
+                AddSkill(vSkillRow);
         }
 
         foreach (var (iItemID, eGrade) in m_iGEARIDs.Zip(m_eGEARGRADEs))
         {
-            if (KQ_ItemBase.CreateItem<KQ_GearItem>(KQ_ItemData.GetItemData(iItemID)) is { } vGear)
-            {
-                vGear.a_eGrade = eGrade;
-                vGear.UpdateSTATs();
-                m_vITEMs.Add(vGear);
-            }
+            var vGear = KQ_ItemBase.CreateItem<KQ_GearItem>(KQ_ItemData.GetItemData(iItemID));
+            if (vGear == null)
+                continue;
+
+            vGear.a_eGrade = eGrade;
+            vGear.UpdateSTATs();
+            m_vITEMs.Add(vGear);
         }
     }
 
+    /// <summary>
+    /// Draws one of the names for the helper's class. There are four for the saber and eight for the others.
+    /// </summary>
+    private string DrawNameKey()
+    {
+        bool bIsSaber = m_iID == (int)KQ_ClassType.saber;
+        string strZeros = bIsSaber ? "00" : "0";
+        int iName = LocalRandom.Range(0, bIsSaber ? 4 : 8);
+        return $"text_key_raid_bot_name_{strZeros}{iName}";
+    }
+
+    /// <summary>Adds a skill, unless it has to be learned first.</summary>
     private void AddSkill(KQ_CharSkillData vRow)
     {
-        if (KQ_CharSkillBase.CreateSkill<KQ_CharSkillBase>(vRow) is not { a_IsLearning: true } vSkill)
+        var vSkill = KQ_CharSkillBase.CreateSkill<KQ_CharSkillBase>(vRow);
+        if (vSkill == null || !vSkill.a_IsLearning)
             return;
 
-        int iCharLevel = KQ_LevelData.LevelOf(a_lExp);
-        var vReached = vRow
-            .a_vSkillLevelData?.TakeWhile(vLevel => vLevel.a_iNeedCharLevel <= iCharLevel)
+        int iHelperLevel = KQ_LevelData.LevelOf(a_lExp);
+        var vHighestLevel = vRow
+            .a_vSkillLevelData?.TakeWhile(vLevel => vLevel.a_iNeedCharLevel <= iHelperLevel)
             .LastOrDefault();
-        vSkill.a_iSkillLevel.AsSpan().Fill(vReached?.a_iLevel ?? 1);
+        vSkill.a_iSkillLevel.AsSpan().Fill(vHighestLevel?.a_iLevel ?? 1);
         vSkill.UpdateSTATs();
         m_vSKILLs.Add(vSkill);
     }

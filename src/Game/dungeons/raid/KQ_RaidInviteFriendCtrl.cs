@@ -1,5 +1,6 @@
 namespace Orvane.Game;
 
+/// <summary>Kinds of raid companions: a friend's hero, another hero of the player, or a helper.</summary>
 public enum KQ_FriendItemType
 {
     friend,
@@ -8,8 +9,8 @@ public enum KQ_FriendItemType
 }
 
 /// <summary>
-/// Who can come along on a raid: the player's other characters, the helpers and his friends, the most experienced
-/// first.
+/// List of possible companions for a raid: the player's other heroes, the helpers and the player's friends. The most
+/// experienced are first.
 /// </summary>
 public class KQ_RaidInviteFriendCtrl : KQ_SimpleComp
 {
@@ -24,11 +25,13 @@ public class KQ_RaidInviteFriendCtrl : KQ_SimpleComp
 
     private List<Candidate> m_vCandidates = [];
 
+    /// <summary>The two classes that the player's hero does not have.</summary>
     public static IEnumerable<KQ_ClassType> OtherClasses =>
         new[] { KQ_ClassType.burster, KQ_ClassType.saber, KQ_ClassType.blade }.Where(eClass =>
             (int)eClass != Account.a_btSlotIndex + 1
         );
 
+    /// <summary>Shows the heroes and helpers at once, and adds the friends when they have been loaded.</summary>
     public void ResetFriendList()
     {
         ResetInput("");
@@ -38,6 +41,7 @@ public class KQ_RaidInviteFriendCtrl : KQ_SimpleComp
             ?.Start(Account.DoAPI_LOAD_FRIEND_GAME(null, CreateEventDelegate(this, nameof(DoEntryFriend), [null])));
     }
 
+    /// <summary>Lists everybody who is not in the party yet.</summary>
     public void DoEntryFriend(KQ_FriendInfo[]? vFriends)
     {
         m_vCandidates =
@@ -48,39 +52,48 @@ public class KQ_RaidInviteFriendCtrl : KQ_SimpleComp
         ];
         DoRemoveAlreadySelect();
         SortFriendList();
-        Show(m_vCandidates);
+        ShowCandidates(m_vCandidates);
     }
 
+    /// <summary>Shows only the candidates with the name in the search field. An empty name shows all again.</summary>
     public void DoSearchFriend()
     {
-        var strName = m_vInput.Text;
-        var vFound = m_vCandidates.FindAll(vOne => vOne.Info.a_strFriendName == strName);
+        string strName = m_vInput.Text;
         if (strName == Account.a_strNickName)
         {
-            Refuse("text_key_ui_cant_find_myname");
+            RejectSearch("text_key_ui_cant_find_myname");
+            return;
         }
-        else if (strName == "")
+
+        if (strName == "")
         {
             ResetFriendList();
+            return;
         }
-        else
+
+        var vFound = m_vCandidates.FindAll(vCandidate => vCandidate.Info.a_strFriendName == strName);
+        if (vFound.Count > 0)
         {
-            Show(vFound.Count > 0 ? vFound : m_vCandidates);
-            if (vFound.Count == 0)
-                Refuse("text_key_ui_impossible_by_this_name");
+            ShowCandidates(vFound);
+            return;
         }
+
+        ShowCandidates(m_vCandidates);
+        RejectSearch("text_key_ui_impossible_by_this_name");
     }
 
     public void ResetInput(string strText) => m_vInput.Text = strText;
 
     /// <summary>
-    /// Puts the candidate into the waiting slot, or shows his profile. A friend's hero has to be loaded first.
+    /// Puts a candidate into the party slot that the player has selected, or shows the candidate's profile. A friend's
+    /// hero is loaded first.
     /// </summary>
-    public void Pick(Candidate vWho, bool bInvite)
+    /// <param name="bInvite">True for the party slot, false for the profile.</param>
+    public void ChooseCandidate(Candidate vCandidate, bool bInvite)
     {
-        if (vWho.Along != null)
+        if (vCandidate.Along != null)
         {
-            Use(vWho.Along, bInvite);
+            InviteOrShowProfile(vCandidate.Along, bInvite);
             return;
         }
 
@@ -96,14 +109,17 @@ public class KQ_RaidInviteFriendCtrl : KQ_SimpleComp
             "",
             -1,
             KQ_GearSetType.none,
-            vWho.Info.a_strFriendName,
+            vCandidate.Info.a_strFriendName,
             bInvite
         );
         KQ_UIBase
             .a_vCurrentUI.OrNull()
-            ?.Start(Account.DoAPI_FRIENDDETAILINFO(vWho.Info.a_lFriendAccNo, vWho.Info.a_iGameDB, onLoaded));
+            ?.Start(
+                Account.DoAPI_FRIENDDETAILINFO(vCandidate.Info.a_lFriendAccNo, vCandidate.Info.a_iGameDB, onLoaded)
+            );
     }
 
+    /// <summary>Invites a friend's hero or shows the profile, when the hero has been loaded.</summary>
     public void OnFriendLoaded(
         KQ_GearItem?[]? vGEARs,
         KQ_CharSkillBase?[]? vSKILLs,
@@ -117,7 +133,7 @@ public class KQ_RaidInviteFriendCtrl : KQ_SimpleComp
         string strName,
         bool bInvite
     ) =>
-        Use(
+        InviteOrShowProfile(
             new(
                 vGEARs,
                 vSKILLs,
@@ -136,58 +152,66 @@ public class KQ_RaidInviteFriendCtrl : KQ_SimpleComp
     private static IEnumerable<Candidate> EntryMyCharacter() =>
         from eClass in OtherClasses
         let vRecord = Account.GetCharDB((byte)(eClass - 1))
-        where vRecord is { a_lSerialNO: not 0 }
-        select Candidate.Of(KQ_RaidAlong.Own(vRecord), KQ_FriendItemType.mine);
+        where vRecord != null && vRecord.a_lSerialNO != 0
+        select Candidate.Create(KQ_RaidAlong.Own(vRecord), KQ_FriendItemType.mine);
 
     private static IEnumerable<Candidate> EntryRaidBasicBOT() =>
         OtherClasses
             .Select(KQ_RaidAlong.Helper)
             .OfType<KQ_RaidAlong>()
-            .Select(vBot => Candidate.Of(vBot, KQ_FriendItemType.basicbot));
+            .Select(vBot => Candidate.Create(vBot, KQ_FriendItemType.basicbot));
 
-    /// <summary>Nobody here can be made a friend, least of all a player who happens to have a helper's name.</summary>
-    private void Use(KQ_RaidAlong vAlong, bool bInvite)
+    /// <summary>Puts a hero into the selected party slot, or shows the hero's profile in the town.</summary>
+    private void InviteOrShowProfile(KQ_RaidAlong vAlong, bool bInvite)
     {
         if (bInvite)
         {
             m_vParent.SettingBotInfo(vAlong);
+            return;
         }
-        else if (KQ_UIBase.a_vCurrentUI.OrNull() is KQ_SquareUI vTown && vAlong.Copy() is var vShown)
-        {
-            vTown.ShowUserInfo(
-                vShown.a_vITEMs,
-                vShown.a_vSKILLs,
-                vShown.a_vCOSTUMEs,
-                vShown.a_vANCIENTs,
-                vShown.a_lExp,
-                vShown.a_strNickName,
-                vShown.a_strGuildName,
-                vShown.a_iGuildSymbolID,
-                vShown.a_eGearSet,
-                vShown.a_eClassType,
-                KQ_MenuStyle.RaidDungeonClose,
-                bShowAction: false,
-                m_vParent.Owner
-            );
-        }
+
+        if (KQ_UIBase.a_vCurrentUI.OrNull() is not KQ_SquareUI vTown)
+            return;
+
+        // The profile has no button for friend requests. A helper may have the same name as a real player, who would
+        // get the request.
+        var vShown = vAlong.Copy();
+        vTown.ShowUserInfo(
+            vShown.a_vITEMs,
+            vShown.a_vSKILLs,
+            vShown.a_vCOSTUMEs,
+            vShown.a_vANCIENTs,
+            vShown.a_lExp,
+            vShown.a_strNickName,
+            vShown.a_strGuildName,
+            vShown.a_iGuildSymbolID,
+            vShown.a_eGearSet,
+            vShown.a_eClassType,
+            KQ_MenuStyle.RaidDungeonClose,
+            bShowAction: false,
+            m_vParent.Owner
+        );
     }
 
-    private void DoRemoveAlreadySelect() =>
-        m_vCandidates.RemoveAll(vOne =>
-            m_vParent.a_vAlongFriends.Any(vAlong =>
-                vAlong?.a_strNickName == vOne.Info.a_strFriendName && vAlong.a_eClassType == vOne.Info.a_eClassType
-            )
+    private void DoRemoveAlreadySelect() => m_vCandidates.RemoveAll(IsInParty);
+
+    private bool IsInParty(Candidate vCandidate) =>
+        m_vParent.a_vAlongFriends.Any(vAlong =>
+            vAlong?.a_strNickName == vCandidate.Info.a_strFriendName
+            && vAlong.a_eClassType == vCandidate.Info.a_eClassType
         );
 
-    private void SortFriendList() => m_vCandidates = [.. m_vCandidates.OrderByDescending(vOne => vOne.Info.a_lExp)];
+    private void SortFriendList() =>
+        m_vCandidates = [.. m_vCandidates.OrderByDescending(vCandidate => vCandidate.Info.a_lExp)];
 
-    private void Show(List<Candidate> vShown)
+    private void ShowCandidates(List<Candidate> vShown)
     {
-        m_vList.Show(vShown, (KQ_RaidFriendItemCtrl vRow, Candidate vWho) => vRow.ResetFIREND(this, vWho));
+        m_vList.Show(vShown, (KQ_RaidFriendItemCtrl vRow, Candidate vCandidate) => vRow.ResetFIREND(this, vCandidate));
         m_vList.Scroll.ResetToStart();
     }
 
-    private void Refuse(string strKEY) =>
+    /// <summary>Says why a search has failed, and then clears the search field.</summary>
+    private void RejectSearch(string strKEY) =>
         KQ_UIBase
             .a_vCurrentUI.OrNull()
             ?.MessageBox(
@@ -199,10 +223,12 @@ public class KQ_RaidInviteFriendCtrl : KQ_SimpleComp
                 ]
             );
 
-    /// <param name="Along">None for a friend.</param>
+    /// <summary>Somebody who can join the raid.</summary>
+    /// <param name="Info">Name, class and experience for the list.</param>
+    /// <param name="Along">The complete hero. Null for a friend, whose hero has to be loaded first.</param>
     public sealed record Candidate(KQ_FriendInfo Info, KQ_FriendItemType Kind, KQ_RaidAlong? Along)
     {
-        public static Candidate Of(KQ_RaidAlong vAlong, KQ_FriendItemType eKind) =>
+        public static Candidate Create(KQ_RaidAlong vAlong, KQ_FriendItemType eKind) =>
             new(
                 new()
                 {
@@ -216,9 +242,10 @@ public class KQ_RaidInviteFriendCtrl : KQ_SimpleComp
     }
 }
 
-/// <summary>One candidate in the list of companions.</summary>
+/// <summary>Row of a candidate in the list of companions.</summary>
 public class KQ_RaidFriendItemCtrl : KQ_SimpleComp
 {
+    /// <summary>Text keys by <see cref="KQ_FriendItemType"/>.</summary>
     [TextKey]
     private static readonly IReadOnlyList<string> kTYPEKEYs =
     [
@@ -236,23 +263,27 @@ public class KQ_RaidFriendItemCtrl : KQ_SimpleComp
         m_vDivisionLabel;
 
     private KQ_RaidInviteFriendCtrl? m_vList;
-    private KQ_RaidInviteFriendCtrl.Candidate m_vWho = null!;
+    private KQ_RaidInviteFriendCtrl.Candidate m_vCandidate = null!;
 
-    public void ResetFIREND(KQ_RaidInviteFriendCtrl vList, KQ_RaidInviteFriendCtrl.Candidate vWho)
+    /// <summary>Shows a candidate with name, class, level and kind.</summary>
+    public void ResetFIREND(KQ_RaidInviteFriendCtrl vList, KQ_RaidInviteFriendCtrl.Candidate vCandidate)
     {
-        (m_vList, m_vWho) = (vList, vWho);
+        m_vList = vList;
+        m_vCandidate = vCandidate;
         ShowPlayer(
             m_vClassSprite,
             m_vLevelLabel,
             m_vNickNameLabel,
-            vWho.Info.a_eClassType,
-            KQ_LevelData.LevelOf(vWho.Info.a_lExp),
-            vWho.Info.a_strFriendName
+            vCandidate.Info.a_eClassType,
+            KQ_LevelData.LevelOf(vCandidate.Info.a_lExp),
+            vCandidate.Info.a_strFriendName
         );
-        ResetFormatKEY(m_vDivisionLabel, kTYPEKEYs[(int)vWho.Kind]);
+        ResetFormatKEY(m_vDivisionLabel, kTYPEKEYs[(int)vCandidate.Kind]);
     }
 
-    public void OnClickInfoFriend() => m_vList.OrNull()?.Pick(m_vWho, bInvite: false);
+    /// <summary>Shows the candidate's profile.</summary>
+    public void OnClickInfoFriend() => m_vList.OrNull()?.ChooseCandidate(m_vCandidate, bInvite: false);
 
-    public void OnClickInviteFriend() => m_vList.OrNull()?.Pick(m_vWho, bInvite: true);
+    /// <summary>Puts the candidate into the party.</summary>
+    public void OnClickInviteFriend() => m_vList.OrNull()?.ChooseCandidate(m_vCandidate, bInvite: true);
 }

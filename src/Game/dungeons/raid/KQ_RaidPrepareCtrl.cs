@@ -1,22 +1,22 @@
 namespace Orvane.Game;
 
-/// <summary>The menu of the party raid: a difficulty, a reward card and two companions.</summary>
+/// <summary>Menu of the party raid. The player chooses a difficulty, a reward card and two companions.</summary>
 public class KQ_RaidPrepareCtrl : DungeonMenu
 {
-    /// <summary>By difficulty.</summary>
+    /// <summary>Entries by <see cref="KQ_RaidStageDifficulty"/>.</summary>
     public KQ_RaidDifficultyItemCtrl[] m_vDifficulties = [];
 
-    /// <summary>By difficulty: the bosses' figures, of which one is shown.</summary>
+    /// <summary>Figures of the bosses by <see cref="KQ_RaidStageDifficulty"/>. One of them is shown.</summary>
     public SceneObject?[]? m_vBosses;
 
-    /// <summary>By <see cref="KQ_RaidRewardKindType"/>.</summary>
+    /// <summary>Reward cards by <see cref="KQ_RaidRewardKindType"/>.</summary>
     public KQ_RaidRewardSlotCtrl[] m_vCards = [];
 
-    /// <summary>Shown until a card is chosen.</summary>
+    /// <summary>Asks for a reward card. Shown until one is selected.</summary>
     [Needed]
     public SceneObject m_vAskReward = null!;
 
-    /// <summary>By <see cref="KQ_RaidSlotInfo"/>.</summary>
+    /// <summary>Party slots by <see cref="KQ_RaidSlotInfo"/>. The first is the player's own.</summary>
     public KQ_RaidInviteSlotCtrl[] m_vSLOTs = [];
 
     [Needed]
@@ -25,10 +25,11 @@ public class KQ_RaidPrepareCtrl : DungeonMenu
     [Needed]
     public PriceButton m_vStartButton = null!;
 
+    /// <summary>The slot for which the player is choosing a companion.</summary>
     private KQ_RaidInviteSlotCtrl? m_vSelectSLOT;
     private KQ_RaidRewardSlotCtrl? m_vSelectReward;
 
-    /// <summary>Of the second and the third slot.</summary>
+    /// <summary>The companions in the second and third party slot. Null if the slot is free.</summary>
     public KQ_RaidAlong?[] a_vAlongFriends { get; } = new KQ_RaidAlong?[2];
 
     public KQ_RaidDifficultyItemCtrl? a_vDifficultyItemCTRL { get; private set; }
@@ -37,62 +38,83 @@ public class KQ_RaidPrepareCtrl : DungeonMenu
 
     protected override string HelpPicture => "picture_ember";
 
+    /// <summary>Shows the menu with the player's last choices. A tutorial starts without them.</summary>
     public void ResetScreen(Callback? onClose)
     {
-        var vLast = KQ_AccountMGR.a_inst.a_vRaidConfig;
-        (m_vCloseFunc, m_vSelectSLOT) = (onClose, null);
+        var vLastChoice = KQ_AccountMGR.a_inst.a_vRaidConfig;
+        m_vCloseFunc = onClose;
+        m_vSelectSLOT = null;
         m_vFriendListCTRL.Owner.SetActive(false);
         foreach (var (vEntry, vStage) in m_vDifficulties.Zip(GetStages(KQ_StageType.raid)))
             vEntry.ResetITEM((KQ_RaidStageDifficulty)vStage.a_iMission, vStage, SelectDifficultyResponse);
-        InitSLOT(KQ_TutorialMGR.a_inst.a_vCanEXEC[(int)KQ_TutorialTYPE.Raid] ? null : vLast);
-        InitRewards(vLast);
+
+        bool bTutorialIsDue = KQ_TutorialMGR.a_inst.a_vCanEXEC[(int)KQ_TutorialTYPE.Raid];
+        InitSLOT(bTutorialIsDue ? null : vLastChoice);
+        InitRewards(vLastChoice);
         m_vNpcDialogue.Begin();
         KQ_TutorialMGR.a_inst.ContinueTutorial(KQ_TutorialTYPE.Raid);
-        SelectDifficultyResponse(
-            IsTutorialRunning || vLast == null ? KQ_RaidStageDifficulty.very_easy : vLast.a_eDifficulty
-        );
-        ShowHelpOnFirstVisit(KQ_ExplanatinTYPE.Raid, KQ_ResMGR.a_inst.a_CheckRaidExplanation, vRes =>
-            vRes.a_CheckRaidExplanation = true
+
+        bool bUsesLastDifficulty = vLastChoice != null && !IsTutorialRunning;
+        SelectDifficultyResponse(bUsesLastDifficulty ? vLastChoice!.a_eDifficulty : KQ_RaidStageDifficulty.very_easy);
+        ShowHelpOnFirstVisit(KQ_ExplanatinTYPE.Raid, KQ_ResMGR.a_inst.a_CheckRaidExplanation, vSettings =>
+            vSettings.a_CheckRaidExplanation = true
         );
     }
 
     public override void Redraw()
     {
-        if (a_vDifficultyItemCTRL.OrNull() is { } vChosen)
-            SelectDifficultyResponse(vChosen.difficulty);
+        var vSelected = a_vDifficultyItemCTRL.OrNull();
+        if (vSelected != null)
+            SelectDifficultyResponse(vSelected.difficulty);
     }
 
     public void DoCloseRaidPrepare() => Close();
 
     public void OnClick_RaidInfo() => OpenHelpPage();
 
+    /// <summary>Selects a difficulty and shows its boss, ratings, rewards and price.</summary>
     public void SelectDifficultyResponse(KQ_RaidStageDifficulty eDifficulty)
     {
         Array.ForEach(m_vDifficulties, vEntry => vEntry.UpdateSelectITEM(eDifficulty));
-        if (Array.Find(m_vDifficulties, vEntry => vEntry.difficulty == eDifficulty) is not { } vChosen)
+        var vSelected = Array.Find(m_vDifficulties, vEntry => vEntry.difficulty == eDifficulty);
+        if (vSelected == null)
             return;
-        a_vDifficultyItemCTRL = vChosen;
+
+        a_vDifficultyItemCTRL = vSelected;
         m_vBosses.ShowOnly((int)eDifficulty);
-        ShowRatings(vChosen.a_vStageDATA);
-        Array.ForEach(m_vSLOTs, vSlot => vSlot.CalcSLOTSTATE(vChosen.a_vStageDATA));
+        ShowRatings(vSelected.a_vStageDATA);
+        Array.ForEach(m_vSLOTs, vSlot => vSlot.CalcSLOTSTATE(vSelected.a_vStageDATA));
         Array.ForEach(m_vCards, vCard => vCard.ResetRewardINFO(eDifficulty));
         ShowPrice();
     }
 
+    /// <summary>Selects the reward card of a kind of gear. The kind "count" selects none.</summary>
     public void SelectRewardResponse(KQ_RaidRewardKindType eKind)
     {
-        m_vSelectReward = m_vCards.Where(vCard => vCard.DoSelectReward(eKind)).ToList().FirstOrDefault();
+        KQ_RaidRewardSlotCtrl? vSelected = null;
+        foreach (var vCard in m_vCards)
+        {
+            bool bIsSelected = vCard.DoSelectReward(eKind);
+            if (bIsSelected)
+                vSelected = vCard;
+        }
+
+        m_vSelectReward = vSelected;
+
         m_vAskReward.SetActive(!m_vSelectReward.Exists());
         ShowPrice();
     }
 
-    /// <summary>The tutorial skips the list, and fills the slot with a helper.</summary>
+    /// <summary>
+    /// Opens the list of companions for a party slot. In the tutorial, a helper joins at once without the list.
+    /// </summary>
     public void DoPopupFriendList(KQ_RaidInviteSlotCtrl vSlot)
     {
         m_vSelectSLOT = vSlot;
         if (IsTutorialRunning)
         {
-            SettingBotInfo(KQ_RaidAlong.Helper(KQ_RaidInviteFriendCtrl.OtherClasses.ElementAt((int)vSlot.eINDEX - 1)));
+            var eHelperClass = KQ_RaidInviteFriendCtrl.OtherClasses.ElementAt((int)vSlot.eINDEX - 1);
+            SettingBotInfo(KQ_RaidAlong.Helper(eHelperClass));
             return;
         }
 
@@ -100,41 +122,58 @@ public class KQ_RaidPrepareCtrl : DungeonMenu
         m_vFriendListCTRL.ResetFriendList();
     }
 
+    /// <summary>Puts a companion into the slot for which the player has opened the list.</summary>
     public void SettingBotInfo(KQ_RaidAlong? vAlong)
     {
         if (m_vSelectSLOT.Exists())
             ResetBotInfo(vAlong, m_vSelectSLOT.eINDEX);
+
         m_vSelectSLOT = null;
     }
 
+    /// <summary>Puts a companion into a party slot and closes the list.</summary>
     public void ResetBotInfo(KQ_RaidAlong? vAlong, KQ_RaidSlotInfo eSlot)
     {
-        if (vAlong?.CreateDB() is not { } vRecord)
+        var vRecord = vAlong?.CreateDB();
+        if (vAlong == null || vRecord == null)
             return;
+
         a_vAlongFriends[Math.Max(0, (int)eSlot - 1)] = vAlong;
         m_vSLOTs[(int)eSlot].ResetSLOT(vRecord, vAlong.a_strNickName, a_vDifficultyItemCTRL.OrNull()?.a_vStageDATA);
         m_vFriendListCTRL.Owner.SetActive(false);
     }
 
+    /// <summary>Starts the raid, or says what the player still has to choose.</summary>
     public void TryStartRaid()
     {
-        if (a_vDifficultyItemCTRL.OrNull()?.a_vStageDATA is not { } vStage || !IsRequiredStageClear(vStage))
+        var vStage = a_vDifficultyItemCTRL.OrNull()?.a_vStageDATA;
+        if (vStage == null || !IsRequiredStageClear(vStage))
             return;
-        if (!m_vSelectReward.Exists())
-            Ask("text_key_ui_warning_item_raid", m_vCards[0]);
-        else if (Array.Find(m_vSLOTs, vSlot => vSlot.IsEmpty) is { } vEmpty)
-            Ask("text_key_ui_warning_insert_raid", vEmpty);
-        else
-            PayAndEnter(vStage, m_vSelectReward.a_iGambleGroupID, nameof(OnStartRaid));
 
-        // Where the player gives what is missing he finds the focus frame.
-        void Ask(string strKEY, Component vMissing)
+        if (!m_vSelectReward.Exists())
         {
-            FocusOrder.MoveFocusTo(vMissing.Owner);
-            ShowMessage(Localization.Get(strKEY));
+            AskForChoice("text_key_ui_warning_item_raid", m_vCards[0]);
+            return;
         }
+
+        var vEmptySlot = Array.Find(m_vSLOTs, vSlot => vSlot.IsEmpty);
+        if (vEmptySlot != null)
+        {
+            AskForChoice("text_key_ui_warning_insert_raid", vEmptySlot);
+            return;
+        }
+
+        PayAndEnter(vStage, m_vSelectReward.a_iGambleGroupID, nameof(OnStartRaid));
     }
 
+    /// <summary>Asks for a missing choice, and moves the keyboard focus to where the player makes it.</summary>
+    private void AskForChoice(string strKEY, Component vMissing)
+    {
+        FocusOrder.MoveFocusTo(vMissing.Owner);
+        ShowMessage(Localization.Get(strKEY));
+    }
+
+    /// <summary>Loads the stage with the companions, when the raid has been paid.</summary>
     public void OnStartRaid()
     {
         SaveRaidFriendInfo().CreateBots(a_vDifficultyItemCTRL!.a_vStageDATA!);
@@ -143,10 +182,12 @@ public class KQ_RaidPrepareCtrl : DungeonMenu
 
     private void ShowPrice()
     {
-        if (a_vDifficultyItemCTRL.OrNull()?.a_vStageDATA is { } vStage)
+        var vStage = a_vDifficultyItemCTRL.OrNull()?.a_vStageDATA;
+        if (vStage != null)
             ShowEntryPrice(m_vStartButton, vStage);
     }
 
+    /// <summary>Remembers the player's choices for the next raid, and returns them.</summary>
     private KQ_RaidConfig SaveRaidFriendInfo()
     {
         var vConfig = KQ_AccountMGR.a_inst.a_vRaidConfig ??= new();
@@ -159,21 +200,29 @@ public class KQ_RaidPrepareCtrl : DungeonMenu
         return vConfig;
     }
 
-    private void InitRewards(KQ_RaidConfig? vLast)
+    /// <summary>Fills the reward cards from the shop, and selects the one that the player chose last.</summary>
+    private void InitRewards(KQ_RaidConfig? vLastChoice)
     {
-        var vOffers = GetShopEntries(KQ_ShopTabType.raid).ToLookup(vOffer => KQ_RaidConfig.KindOf(vOffer.a_iID));
+        var vEntriesByKind = GetShopEntries(KQ_ShopTabType.raid).ToLookup(vEntry => KQ_RaidConfig.KindOf(vEntry.a_iID));
         foreach (var (i, vCard) in m_vCards.Index())
-            vCard.InitRaidReward((KQ_RaidRewardKindType)i, SelectRewardResponse, vOffers[(KQ_RaidRewardKindType)i]);
-        SelectRewardResponse(vLast?.a_eRewardSelect ?? KQ_RaidRewardKindType.count);
+        {
+            var eKind = (KQ_RaidRewardKindType)i;
+            vCard.InitRaidReward(eKind, SelectRewardResponse, vEntriesByKind[eKind]);
+        }
+
+        SelectRewardResponse(vLastChoice?.a_eRewardSelect ?? KQ_RaidRewardKindType.count);
     }
 
-    private void InitSLOT(KQ_RaidConfig? vLast)
+    /// <summary>Fills the party slots with the companions that the player chose last.</summary>
+    private void InitSLOT(KQ_RaidConfig? vLastChoice)
     {
-        for (var i = 0; i < a_vAlongFriends.Length; i++)
-            a_vAlongFriends[i] = vLast?.a_vALONGs.ElementAtOrDefault(i);
+        for (int i = 0; i < a_vAlongFriends.Length; i++)
+            a_vAlongFriends[i] = vLastChoice?.a_vALONGs.ElementAtOrDefault(i);
+
         Array.ForEach(m_vSLOTs, CalcSlot);
     }
 
+    /// <summary>Shows the player's hero in the first party slot, and the companions in the others.</summary>
     private void CalcSlot(KQ_RaidInviteSlotCtrl vSlot)
     {
         if (vSlot.eINDEX == KQ_RaidSlotInfo.slot1)

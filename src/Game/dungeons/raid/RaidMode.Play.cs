@@ -1,5 +1,6 @@
 namespace Orvane.Game;
 
+// What happens during the fight.
 internal sealed partial class RaidMode
 {
     public override bool BringsBots => true;
@@ -10,6 +11,7 @@ internal sealed partial class RaidMode
         Play.MoveTo();
     }
 
+    /// <summary>Adds the damage that a party member has done to the boss to the damage board.</summary>
     public override void ShowContribution(KQ_UnitBase vAlly, int iDamage)
     {
         vAlly.a_lDAMAGE += iDamage;

@@ -4,6 +4,7 @@ using Success = Orvane.Game.KQ_ResultCtrl.eSuccessGroups;
 
 namespace Orvane.Game;
 
+/// <summary>Party raid: the player fights a boss with two bots, for a reward that they have chosen before.</summary>
 [ModeOf(KQ_StageType.raid)]
 internal sealed partial class RaidMode : DungeonMode
 {
@@ -27,7 +28,7 @@ internal sealed partial class RaidMode : DungeonMode
 
     protected override Success RetryButton => Success.btt_retry_raid;
 
-    /// <summary>For the same card.</summary>
+    /// <summary>"Again" brings the same reward group as the last run.</summary>
     public override int RetryRate => KQ_AccountMGR.a_inst.a_vRaidConfig?.a_iGambleGroupID ?? 0;
 
     public override KQ_StageDB NewRecord() => new KQ_RaidDB();
@@ -79,6 +80,6 @@ internal sealed partial class RaidMode : DungeonMode
 
     public override void ShowVictoryRewards(KQ_ResultCtrl vWindow, KQ_CharacterDB vHero) => vWindow.ShowContribution();
 
-    /// <summary>With the same companions.</summary>
+    /// <summary>"Again" uses the same companions as the last run.</summary>
     public override void OnRetry(KQ_StageData vRow) => KQ_AccountMGR.a_inst.a_vRaidConfig?.CreateBots(vRow);
 }

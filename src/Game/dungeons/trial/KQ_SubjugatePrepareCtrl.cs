@@ -135,7 +135,7 @@ public class KQ_SubjugatePrepareCtrl : DungeonMenu
         if (vScreen == null || !vScreen.GetBattleSchedule(KQ_BattleScheduleType.subjugate, out var dtStart, out _))
             return;
 
-        string strTime = TextFormatter.Clock(dtStart);
+        string strTime = TextFormatter.TimeOfDay(dtStart);
         SetLabel(KQ_SubjugatePrepareLabel.ButtonDisable, "text_key_ui_contents_move_plunder_time", strTime);
     }
 
@@ -208,7 +208,7 @@ public class KQ_SubjugatePrepareCtrl : DungeonMenu
     /// </summary>
     private void SendConquestPlayer(KQ_SubjugateMapItemCtrl vMap)
     {
-        SetLabel(KQ_SubjugatePrepareLabel.participant, m_strValueKEY, TextFormatter.None);
+        SetLabel(KQ_SubjugatePrepareLabel.participant, m_strValueKEY, TextFormatter.NoValue);
         var vEasiestStage = vMap.GetDifficultyByStageData(KQ_Difficulty.easy);
         if (vEasiestStage != null)
             CheckSession(GROUP_TYPE.CHAT_CHANNEL)?.SendCS_CONQUESTPLAYER_REQ(vEasiestStage.a_iID);

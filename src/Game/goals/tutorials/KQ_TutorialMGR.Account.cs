@@ -23,7 +23,7 @@ public partial class KQ_TutorialMGR
     /// <summary>A bit for each <see cref="KQ_TutorialTYPE"/> that the service has seen finished.</summary>
     public int a_iLearned { get; set; }
 
-    private static IEnumerable<KQ_CharacterDB> Characters => Account.Characters;
+    private static IEnumerable<KQ_CharacterDB> Characters => Account.Heroes;
 
     public bool NeedToPlayINTRO() =>
         !Characters.Any(vCharacter => ResultOf(vCharacter, IntroStageID) < KQ_StageResult.Count);

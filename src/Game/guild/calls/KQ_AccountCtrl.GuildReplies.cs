@@ -55,12 +55,12 @@ public partial class KQ_AccountCtrl
     public void OnAPI_GUILD_SAVE_INVITE(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResponse) =>
         EndGuildStep(
             MembershipReply(vRESULT, bERROR)
-                .Refuse(-103, "text_key_ui_guild_error_103")
-                .Refuse(-105, "text_key_ui_guild_error_105")
-                .Refuse(-106, "text_key_ui_guild_error_106")
-                .Refuse(-107, TellGuildWait)
-                .Refuse(-1102, () => TellOutdated("text_key_ui_guild_error_1102"))
-                .Refuse(-1104, () => TellOutdated("text_key_ui_guild_error_1104")),
+                .OnError(-103, "text_key_ui_guild_error_103")
+                .OnError(-105, "text_key_ui_guild_error_105")
+                .OnError(-106, "text_key_ui_guild_error_106")
+                .OnError(-107, TellGuildWait)
+                .OnError(-1102, () => TellOutdated("text_key_ui_guild_error_1102"))
+                .OnError(-1104, () => TellOutdated("text_key_ui_guild_error_1104")),
             vReply =>
             {
                 if (vResponse is { Values.Count: > 0 })
@@ -73,12 +73,12 @@ public partial class KQ_AccountCtrl
     {
         EndGuildStep(
             GuildReply(vRESULT, bERROR)
-                .Refuse(-2, () => CurrentScreen?.AskToConfirm(Localization.Get("text_key_ui_gold_shortage"), null))
-                .Refuse(-102, "text_key_ui_guild_error_102")
-                .Refuse(-103, "text_key_ui_guild_error_103-3")
-                .Refuse(-104, "text_key_ui_guild_error_104")
-                .Refuse(-3, TellBound)
-                .Refuse(-1103, TellBound),
+                .OnError(-2, () => CurrentScreen?.AskToConfirm(Localization.Get("text_key_ui_gold_shortage"), null))
+                .OnError(-102, "text_key_ui_guild_error_102")
+                .OnError(-103, "text_key_ui_guild_error_103-3")
+                .OnError(-104, "text_key_ui_guild_error_104")
+                .OnError(-3, TellBound)
+                .OnError(-1103, TellBound),
             vReply =>
             {
                 OnAPI_RESOURCE_UPDATE(vReply["table1"]);
@@ -142,7 +142,7 @@ public partial class KQ_AccountCtrl
         });
 
     public void OnAPI_GUILD_SAVE_MEMBER(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResponse) =>
-        EndGuildStep(MembershipReply(vRESULT, bERROR).Refuse(-103, "text_key_ui_guild_error_103-2"), vReply =>
+        EndGuildStep(MembershipReply(vRESULT, bERROR).OnError(-103, "text_key_ui_guild_error_103-2"), vReply =>
         {
             OnAPI_RESOURCE_UPDATE(vReply["table1"]);
             if (vReply["table2"]?[0] is { } vRow)
@@ -199,7 +199,7 @@ public partial class KQ_AccountCtrl
     ) => EndGuildStep(GuildReply(vRESULT, bERROR), vReply => TakeHeroesOfPlayers(vReply, "Friend No", vResponse));
 
     public void OnAPI_GUILD_LOAD_USERINFO(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResponse) =>
-        EndGuildStep(GuildReply(vRESULT, bERROR).Refuse(-1, "text_key_friend_no_hero"), vReply =>
+        EndGuildStep(GuildReply(vRESULT, bERROR).OnError(-1, "text_key_friend_no_hero"), vReply =>
             RunWithValues(
                 vResponse,
                 [
@@ -215,9 +215,9 @@ public partial class KQ_AccountCtrl
     public void OnAPI_GUILD_SAVE_INFORMATION(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
         EndGuildStep(
             GuildReply(vRESULT, bERROR)
-                .WithoutStatus()
-                .Refuse(-1, "text_key_ui_guild_error_001")
-                .Refuse(-2, "text_key_ui_guild_error_002"),
+                .WithoutResultCode()
+                .OnError(-1, "text_key_ui_guild_error_001")
+                .OnError(-2, "text_key_ui_guild_error_002"),
             _ => { }
         );
 
@@ -283,15 +283,15 @@ public partial class KQ_AccountCtrl
     /// <summary>Every result but 0 is a refusal; those that the handler does not name share one text.</summary>
     private StepReply GuildReply(JsonNode? vRESULT, bool bERROR) =>
         GetResultCode(vRESULT, 0) is not 0 and var iCode
-            ? Reply(vRESULT, bERROR).Refuse(iCode, "text_key_ui_guild_error_default")
+            ? Reply(vRESULT, bERROR).OnError(iCode, "text_key_ui_guild_error_default")
             : Reply(vRESULT, bERROR);
 
     private StepReply MembershipReply(JsonNode? vRESULT, bool bERROR) =>
         GuildReply(vRESULT, bERROR)
-            .Refuse(-110, "text_key_ui_guild_error_110")
-            .Refuse(-1102, "text_key_ui_guild_error_1102")
-            .Refuse(-1103, "text_key_ui_guild_error_1103")
-            .Refuse(-1104, "text_key_ui_guild_error_1104");
+            .OnError(-110, "text_key_ui_guild_error_110")
+            .OnError(-1102, "text_key_ui_guild_error_1102")
+            .OnError(-1103, "text_key_ui_guild_error_1103")
+            .OnError(-1104, "text_key_ui_guild_error_1104");
 
     private void EndGuildStep(StepReply vStep, Action<JsonNode> onApply) =>
         vStep.Apply(vReply =>

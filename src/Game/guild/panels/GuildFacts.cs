@@ -34,7 +34,7 @@ public class GuildFacts : KQ_SimpleComp
         ResetFormatKEY(
             m_vMembers,
             "text_key_ui_format_val_per_val",
-            iMembers > 0 ? iMembers : TextFormatter.None,
+            iMembers > 0 ? iMembers : TextFormatter.NoValue,
             Basic(KQ_GuildBasicType.MaxinumMember)
         );
         ResetFormatKEY(m_vRecruitType, TypeKeyAt((int)vGuild.a_eGuildRecruitType));

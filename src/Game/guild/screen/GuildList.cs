@@ -61,7 +61,9 @@ public class GuildList : Component
     protected override void OnFrame()
     {
         base.OnFrame();
-        m_vEmpty.Owner.SetActive(Count == 0 && (m_vEmpty.Owner.Active || Account.IsSyncAPI() && !Account.HasWaiting));
+        m_vEmpty.Owner.SetActive(
+            Count == 0 && (m_vEmpty.Owner.Active || Account.IsSyncAPI() && !Account.HasWaitingRequests)
+        );
     }
 
     private void Empty()

@@ -74,7 +74,7 @@ public class KQ_GuildRankInnerFrame : KQ_GuildViewInnerFrameBase, ILiveView
                 vRow.ResetITEM(KQ_GuildListItemType.GuildRanking, vGuild.a_iGuildNo, m_vParentView, null);
                 vRow.Owner.Get<Button>().OrNull()?.Chosen = vGuild.a_iGuildNo == OwnGuildNo;
             },
-            m_vPager.HasRenewed
+            m_vPager.IsSamePageReloaded
         );
     }
 

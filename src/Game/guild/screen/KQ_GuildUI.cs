@@ -86,7 +86,7 @@ public partial class KQ_GuildUI : KQ_UIBaseEx
         KQ_TutorialMGR.a_inst.BeginTutorial();
         if (!KQ_TutorialMGR.a_inst.m_vTutorialCTRL.Exists() && !KQ_ResMGR.a_inst.a_CheckGuildExplanation)
         {
-            Introduce(Localization.Get(m_strInfoKEY), "picture_keep_1");
+            ShowPageIntroduction(Localization.Get(m_strInfoKEY), "picture_keep_1");
             KQ_ResMGR.a_inst.a_CheckGuildExplanation = true;
             KQ_ResMGR.a_inst.SaveCheckExplanation(KQ_ExplanatinTYPE.Guild);
         }

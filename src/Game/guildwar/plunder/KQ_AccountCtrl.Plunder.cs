@@ -2,21 +2,27 @@ using static Orvane.Game.KQ_AccountCtrl.STEP;
 
 namespace Orvane.Game;
 
-// The calls of the daily plunder.
+// Web calls of the daily plunder.
 public partial class KQ_AccountCtrl
 {
+    /// <summary>The message that says why the last start was refused.</summary>
     private SceneObject? m_vPlunderRefusal;
 
-    /// <summary>A guild mate has called to a plunder, and the player has not looked there since.</summary>
+    /// <summary>
+    /// True if a guild member has asked for help in a plunder, and the player has not opened the plunder popup since.
+    /// </summary>
     public bool a_bPlunderCall { get; set; }
 
     /// <summary>
-    /// The room session is aimed at the plunder by now, so a start that fails loads the town, even from the town.
+    /// Pays for a plunder and then runs the callback. If the start fails, the town is loaded again, even if the player
+    /// is in town: the room session already belongs to the plunder by now.
     /// </summary>
     public virtual IEnumerator DoAPI_GUILD_PLUNDER_START(int iStageID, bool bOdin, bool bAttack, Callback? onFinish)
     {
         yield return StartRun(API_GUILD_PLUNDER_START, null, iStageID, bOdin ? 1 : 0, bAttack ? 1 : 0);
-        var bFailed = m_bAPIResultFail;
+
+        // Other replies may change m_bAPIResultFail while the player reads the message.
+        bool bFailed = m_bAPIResultFail;
         while (m_vPlunderRefusal.Exists())
             yield return null;
 
@@ -26,12 +32,15 @@ public partial class KQ_AccountCtrl
             ExecDelegate(onFinish);
     }
 
+    /// <summary>
+    /// Applies the paid price and the guild's rank, and notes the rewards that the plunder can bring.
+    /// </summary>
     public void OnAPI_GUILD_PLUNDER_START(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
         Reply(vRESULT, bERROR)
-            .Refuse(WarKeyShort, () => TellPlunderRefusal("text_key_ui_warning_need_key"))
-            .Refuse(WarOdinShort, () => TellPlunderRefusal("text_key_ui_warning_need_odin"))
-            .Refuse(StageClosed, () => TellPlunderRefusal("text_key_stage_closed"))
-            .RetryOtherCodes()
+            .OnError(NotEnoughWarKeys, () => ShowPlunderRefusal("text_key_ui_warning_need_key"))
+            .OnError(NotEnoughOdinForWar, () => ShowPlunderRefusal("text_key_ui_warning_need_odin"))
+            .OnError(StageClosed, () => ShowPlunderRefusal("text_key_stage_closed"))
+            .RetryOnOtherErrors()
             .Apply(vReply =>
             {
                 var vHead = vReply.Rows("table0")[0];
@@ -42,7 +51,8 @@ public partial class KQ_AccountCtrl
             });
 
     /// <summary>
-    /// After the hours there is nothing to report, but whoever waits for the completion must still get on.
+    /// Reports the player's points at the end of a plunder, and then runs the callback. When the plunder hours are
+    /// over, the points have already been counted, so only the callback runs.
     /// </summary>
     public virtual IEnumerator DoAPI_GUILD_PLUNDER_RESULT(
         bool bSuccess,
@@ -52,12 +62,12 @@ public partial class KQ_AccountCtrl
         Callback? onFinish
     )
     {
-        if (a_eWarState != KQ_GuildWarState.Plunder || GetCharacterDB() is not { } vHero)
+        var vHero = GetCharacterDB();
+        if (a_eWarState != KQ_GuildWarState.Plunder || vHero == null)
         {
             ExecDelegate(onFinish);
             yield break;
         }
-
         yield return ReloadIfOutdated();
         yield return APIUpdate(
             API_GUILD_PLUNDER_RESULT,
@@ -79,16 +89,17 @@ public partial class KQ_AccountCtrl
 
     public void OnAPI_GUILD_PLUNDER_RESULT(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
         Reply(vRESULT, bERROR)
-            .Refuse(WarKeyShort, "text_key_ui_warning_need_key")
-            .RetryOtherCodes()
+            .OnError(NotEnoughWarKeys, "text_key_ui_warning_need_key")
+            .RetryOnOtherErrors()
             .Apply(vReply =>
             {
                 OnAPI_RESOURCE_UPDATE(vReply["table1"]);
                 m_iUsePotionCount = 0;
             });
 
-    /// <param name="lSerialNO">The account whose league is wanted; 0 for all guilds.</param>
-    /// <param name="vResult">Gets the rows, or none, and today's stage.</param>
+    /// <summary>Loads the day's plunder ranking of a league.</summary>
+    /// <param name="lSerialNO">An account whose league is loaded, or 0 for all guilds.</param>
+    /// <param name="vResult">Gets the guilds or null, and the id of the day's stage.</param>
     public virtual IEnumerator DoAPI_PLUNDER_DAILY_RANK(
         long lSerialNO,
         byte btType,
@@ -99,10 +110,10 @@ public partial class KQ_AccountCtrl
         Reply(vRESULT, bERROR)
             .Apply(vReply =>
             {
-                var vRows = PlunderRows<KQ_GuildPlunderDailyRankData>(vReply);
-                var iMapID =
-                    vRows != null && vReply.Rows("table1") is [var vMap, ..] ? KQ_JSONCtrl.GetINT(vMap, "MapID") : 0;
-                RunWithValues(vResult, [vRows, iMapID]);
+                var vGuilds = PlunderRows<KQ_GuildPlunderDailyRankData>(vReply);
+                var vMap = vReply.Rows("table1").FirstOrDefault();
+                int iMapID = vGuilds != null && vMap != null ? KQ_JSONCtrl.GetINT(vMap, "MapID") : 0;
+                RunWithValues(vResult, [vGuilds, iMapID]);
             });
 
     public virtual IEnumerator DoAPI_DAILY_PLUNDER_RANK(
@@ -130,6 +141,7 @@ public partial class KQ_AccountCtrl
         Reply(vRESULT, bERROR)
             .Apply(vReply => RunWithValues(vResult, [PlunderRows<KQ_GuildPlunderBattleInfoData>(vReply)]));
 
+    /// <summary>Loads which guilds the player's guild has attacked, and which have attacked it.</summary>
     public virtual IEnumerator DoAPI_GUILD_LOAD_PLUNDERRESULT(
         byte btTerritoryID,
         [CallbackArguments(typeof(KQ_GuildTerriPlunderResultData[]))] Callback? vResult
@@ -143,33 +155,36 @@ public partial class KQ_AccountCtrl
             vResult
         );
 
-    /// <summary>The "Result" of its first row is that guild's, and no status.</summary>
+    /// <summary>
+    /// Passes the results to the callback: first the guilds that the player's guild has attacked, then those that have
+    /// attacked it. The "Result" of the first row says how that attack ended. It is not the result code of the reply.
+    /// </summary>
     public void OnAPI_GUILD_LOAD_PLUNDERRESULT(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResult) =>
         Reply(vRESULT, bERROR)
-            .Accept(GetResultCode(vRESULT, 0))
+            .TreatAsSuccess(GetResultCode(vRESULT, 0))
             .Apply(vReply =>
             {
-                var vSuffered = GuildRows<KQ_GuildTerriPlunderResultData>(vReply, "table1");
-                Array.ForEach(vSuffered, vRow => vRow.m_btType = 1);
-                KQ_GuildTerriPlunderResultData[] vAll =
-                [
-                    .. GuildRows<KQ_GuildTerriPlunderResultData>(vReply, "table0"),
-                    .. vSuffered,
-                ];
+                var vAttacked = GuildRows<KQ_GuildTerriPlunderResultData>(vReply, "table0");
+                var vAttackers = GuildRows<KQ_GuildTerriPlunderResultData>(vReply, "table1");
+                Array.ForEach(vAttackers, vRow => vRow.m_btType = 1);
+
+                KQ_GuildTerriPlunderResultData[] vAll = [.. vAttacked, .. vAttackers];
                 RunWithValues(vResult, vReply["table0"] == null ? [] : [vAll]);
             });
 
+    /// <summary>Exchanges the player's plunder points for mystery keys.</summary>
     public virtual IEnumerator DoAPI_PLUNDERPOINT_EXCHANGE(Callback? vResult) =>
         APIUpdate(API_PLUNDERPOINT_EXCHANGE, null, m_strGameDB, m_lSerialNO, vResult);
 
     public void OnAPI_PLUNDERPOINT_EXCHANGE(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResult) =>
         Reply(vRESULT, bERROR)
-            .WithoutStatus()
-            .RefuseSilently()
+            .WithoutResultCode()
+            .SuppressErrors()
             .Apply(
                 vReply =>
                 {
-                    if (vReply.Rows("table1") is not [var vRow, ..])
+                    var vRow = vReply.Rows("table1").FirstOrDefault();
+                    if (vRow == null)
                     {
                         m_bAPIResultFail = true;
                         return;
@@ -181,10 +196,10 @@ public partial class KQ_AccountCtrl
                 vResult
             );
 
-    private void TellPlunderRefusal(string strKEY) =>
+    private void ShowPlunderRefusal(string strKEY) =>
         m_vPlunderRefusal = CurrentScreen?.ShowBriefMessage(Localization.Get(strKEY));
 
-    /// <summary>None for a reply without rows, which counts as failed.</summary>
+    /// <summary>Reads the guilds of a reply. A reply without guilds counts as failed, and null is returned.</summary>
     private T[]? PlunderRows<T>(JsonNode vReply)
         where T : IGuildRow, new()
     {

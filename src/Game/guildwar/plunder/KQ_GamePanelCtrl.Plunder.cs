@@ -1,12 +1,12 @@
 namespace Orvane.Game;
 
-// The board of a plunder.
+// Scoreboard of a plunder.
 public partial class KQ_GamePanelCtrl
 {
-    /// <summary>By <see cref="KQ_PlunderSprite"/>.</summary>
+    /// <summary>Parts of the scoreboard, by <see cref="KQ_PlunderSprite"/>.</summary>
     public Sprite?[]? m_vPlunderSprite;
 
-    /// <summary>By <see cref="KQ_PlunderLabel"/>.</summary>
+    /// <summary>Labels of the scoreboard, by <see cref="KQ_PlunderLabel"/>.</summary>
     public Label?[]? m_vPlunderLabel;
 
     public enum KQ_PlunderSprite
@@ -29,22 +29,27 @@ public partial class KQ_GamePanelCtrl
         count,
     }
 
+    /// <summary>Says how much damage has been raised, or when the core appears again.</summary>
     public Label? a_vPlunderBuff => GetPlunderLabel(KQ_PlunderLabel.plunder_buff);
 
     public Sprite? GetPlunderSprite(KQ_PlunderSprite eSprite) => m_vPlunderSprite.At((int)eSprite);
 
     public Label? GetPlunderLabel(KQ_PlunderLabel eLabel) => m_vPlunderLabel.At((int)eLabel);
 
+    /// <summary>Shows the scoreboard at the start of a plunder, with the name of the side whose core this is.</summary>
     internal void ShowPlunderBoard()
     {
-        ResetPlunderScoreboard(Account.a_vGuild?.a_iPlunderRank ?? 0, Account.a_vGuild?.a_iPlunderPoint ?? 0);
+        var vGuild = Account.a_vGuild;
+        ResetPlunderScoreboard(vGuild?.a_iPlunderRank ?? 0, vGuild?.a_iPlunderPoint ?? 0);
         Stage.OrNull()?.AllyGuildCoreTimer(KQ_ResMGR.a_inst.a_iMyGuildCoreTime);
-        var strGuild = KQ_AccountMGR.a_inst.a_vTerritoryConfig?.a_strPlunderAttackGuild;
+
+        string? strCoreOwner = KQ_AccountMGR.a_inst.a_vTerritoryConfig?.a_strPlunderAttackGuild;
         var vName = GetPlunderLabel(KQ_PlunderLabel.plunder_guild_name).OrNull();
-        vName?.Owner.SetActive(strGuild != null);
-        vName?.Text = strGuild ?? "";
+        vName?.Owner.SetActive(strCoreOwner != null);
+        vName?.Text = strCoreOwner ?? "";
     }
 
+    /// <summary>Shows the rank and points of the player's guild, and the player's own plunder points.</summary>
     public virtual void ResetPlunderScoreboard(int iRank, int iPoint)
     {
         GetPlunderSprite(KQ_PlunderSprite.plunder_point_board).OrNull()?.Owner.SetActive(true);
@@ -52,7 +57,7 @@ public partial class KQ_GamePanelCtrl
         ResetFormatKEY(
             GetPlunderLabel(KQ_PlunderLabel.guild_plunder_rank),
             "text_key_format_ranking",
-            iRank < 1 ? TextFormatter.None : FieldText.Format(iRank)
+            iRank < 1 ? TextFormatter.NoValue : FieldText.Format(iRank)
         );
         ResetFormatKEY(
             GetPlunderLabel(KQ_PlunderLabel.my_key_point),
@@ -61,7 +66,10 @@ public partial class KQ_GamePanelCtrl
         );
     }
 
-    /// <param name="iSecond">How long the own core has stood; below 0, how long until it is back.</param>
+    /// <summary>
+    /// Shows how long the core of the player's own side has been standing, and when it brings the next point.
+    /// </summary>
+    /// <param name="iSecond">Seconds that the core has been standing, or minus the seconds until it is back.</param>
     public void ResetCoreTimer(int iSecond)
     {
         GetPlunderSprite(KQ_PlunderSprite.plunder_guild_core).OrNull()?.Owner.SetActive(true);
@@ -70,10 +78,11 @@ public partial class KQ_GamePanelCtrl
             GetPlunderLabel(KQ_PlunderLabel.guild_core_enable),
             GetPlunderLabel(KQ_PlunderLabel.guild_core_disable)
         );
-        var iPeriod = (int)(Plunder.Value(KQ_GuildTerritoryBasicType.GuildCoreAlivePointTime) ?? 0);
-        var vNext = GetPlunderLabel(KQ_PlunderLabel.guild_core_alive_point_time).OrNull();
-        vNext?.Owner.SetActive(iSecond >= 1 && iPeriod >= 1);
-        if (iSecond >= 1 && iPeriod >= 1)
-            vNext?.SetNumbers("text_key_plunder_next_point", iPeriod - iSecond % iPeriod);
+        int iSecondsPerPoint = (int)(Plunder.FindValue(KQ_GuildTerritoryBasicType.GuildCoreAlivePointTime) ?? 0);
+        bool bBringsPoints = iSecond >= 1 && iSecondsPerPoint >= 1;
+        var vNextPoint = GetPlunderLabel(KQ_PlunderLabel.guild_core_alive_point_time).OrNull();
+        vNextPoint?.Owner.SetActive(bBringsPoints);
+        if (bBringsPoints)
+            vNextPoint?.SetNumbers("text_key_plunder_next_point", iSecondsPerPoint - iSecond % iSecondsPerPoint);
     }
 }

@@ -2,91 +2,114 @@ using static Orvane.Game.GuildUiHelper;
 
 namespace Orvane.Game;
 
-// The own guild's standing in the plunder, and the sides of its league.
+// The plunder page: the result of the player's guild, and the sides of its league that the player can attack.
 public partial class KQ_GuildBattleInnerFrame
 {
     [Needed]
     public GuildList m_vPlunderList = null!;
 
     private int m_iTodayStage;
+
+    /// <summary>The selected row of the list.</summary>
     private KQ_GuildListItemCtrl? m_vCurrSelectGuild;
+
+    /// <summary>Name of the guild that the player is about to attack.</summary>
     private string? m_strTarget;
 
-    /// <summary>The side that the player has chosen stays chosen for as long as it is among the others.</summary>
+    /// <summary>
+    /// Shows the loaded sides. The selected side stays selected if it is still in the list, otherwise the first side is
+    /// selected.
+    /// </summary>
     public void OnPlunderInfoResponse(KQ_GuildPlunderDailyRankData[]? vRows, int iMapID)
     {
-        var iChosen = m_vCurrSelectGuild.OrNull()?.a_iGuildNo;
+        int? iSelectedSide = m_vCurrSelectGuild.OrNull()?.a_iGuildNo;
         m_vPlunderList.Clear();
         m_vCurrSelectGuild = null;
         if (vRows == null || iMapID == 0)
             return;
 
         m_iTodayStage = iMapID;
-        if (Array.Find(vRows, vRow => vRow.a_iGuildNo == OwnGuildNo) is { } vOwn)
-            ShowPlunderStanding(vOwn);
+        var vOwnGuild = Array.Find(vRows, vRow => vRow.a_iGuildNo == OwnGuildNo);
+        if (vOwnGuild != null)
+            ShowPlunderStanding(vOwnGuild);
 
         var onTap = CreateEventDelegate(this, nameof(OnTerritoryListSelectNotify), [null]);
         if (Plunder.IsBronze)
-        {
-            m_vPlunderList.Show(
-                KQ_Constant.m_strGuildListItem,
-                Plunder.Teams(vRows),
-                (KQ_GuildListItemCtrl vRow, (int Side, List<KQ_GuildPlunderDailyRankData> Guilds) vTeam) =>
-                {
-                    vRow.a_vGuildPlunderDailyRankDATAs = vTeam.Guilds;
-                    vRow.ResetITEM(KQ_GuildListItemType.PlunderBronze, vTeam.Side, m_vParentView, onTap);
-                }
-            );
-        }
+            ListBronzeTeams(vRows, onTap);
         else
-        {
-            KQ_GuildPlunderResultFrame.Fill(
-                m_vPlunderList,
-                vRows.Where(vRow => KQ_Guild.GetLeague(vRow.a_iTeam) == KQ_GuildLeague.Master),
-                KQ_GuildListItemType.PlunderMaster,
-                onTap
-            );
-        }
+            ListMasterGuilds(vRows, onTap);
 
-        OnTerritoryListSelectNotify(Targets.Find(vRow => vRow.a_iGuildNo == iChosen) ?? Targets.FirstOrDefault());
+        var vTargets = Targets;
+        var vSelected = vTargets.Find(vRow => vRow.a_iGuildNo == iSelectedSide);
+        OnTerritoryListSelectNotify(vSelected ?? vTargets.FirstOrDefault());
         Plunder.AskForBattles();
     }
 
+    private void ListBronzeTeams(KQ_GuildPlunderDailyRankData[] vRows, Callback? onTap) =>
+        m_vPlunderList.Show(
+            KQ_Constant.m_strGuildListItem,
+            Plunder.GroupBronzeTeams(vRows),
+            (KQ_GuildListItemCtrl vRow, (int Side, List<KQ_GuildPlunderDailyRankData> Guilds) vTeam) =>
+            {
+                vRow.a_vGuildPlunderDailyRankDATAs = vTeam.Guilds;
+                vRow.ResetITEM(KQ_GuildListItemType.PlunderBronze, vTeam.Side, m_vParentView, onTap);
+            }
+        );
+
+    private void ListMasterGuilds(KQ_GuildPlunderDailyRankData[] vRows, Callback? onTap)
+    {
+        var vMasterGuilds = vRows.Where(vRow => KQ_Guild.GetLeague(vRow.a_iTeam) == KQ_GuildLeague.Master);
+        KQ_GuildPlunderResultFrame.Fill(m_vPlunderList, vMasterGuilds, KQ_GuildListItemType.PlunderMaster, onTap);
+    }
+
+    /// <summary>Selects a side in the list.</summary>
     public void OnTerritoryListSelectNotify(KQ_GuildListItemCtrl? vRow)
     {
         if (vRow == null || vRow == m_vCurrSelectGuild)
             return;
 
         m_vCurrSelectGuild = vRow;
-        foreach (var vOne in m_vPlunderList.Rows<KQ_GuildListItemCtrl>())
-            vOne.OnNotify(vOne == vRow);
+        foreach (var vListed in m_vPlunderList.Rows<KQ_GuildListItemCtrl>())
+            vListed.OnNotify(vListed == vRow);
     }
 
-    /// <summary>For the arrow keys.</summary>
-    public void StepTarget(int iBy) =>
-        OnTerritoryListSelectNotify(Targets.ElementAtOrDefault(Targets.IndexOf(m_vCurrSelectGuild!) + iBy));
+    /// <summary>Selects the next side above (-1) or below (1) the selected one. The arrow keys call this.</summary>
+    public void StepTarget(int iBy)
+    {
+        var vTargets = Targets;
+        int iSelected = vTargets.IndexOf(m_vCurrSelectGuild!);
+        OnTerritoryListSelectNotify(vTargets.ElementAtOrDefault(iSelected + iBy));
+    }
 
+    /// <summary>Shows how many players fight for each side. Only bronze teams show these numbers.</summary>
     public void OnGuildBattleInfo(CS_GUILDBATTLEINFO_ACK vMSG)
     {
         KQ_ResMGR.a_inst.a_iMyGuildCoreTime = Plunder.BattleOf(vMSG, Plunder.OwnSide).Seconds;
-        foreach (var vRow in Plunder.IsBronze ? m_vPlunderList.Rows<KQ_GuildListItemCtrl>() : [])
+        if (!Plunder.IsBronze)
+            return;
+
+        foreach (var vRow in m_vPlunderList.Rows<KQ_GuildListItemCtrl>())
         {
             var (iAttackers, iDefenders, _) = Plunder.BattleOf(vMSG, vRow.a_iGuildNo);
             vRow.ResetBronzeInGameMember(iAttackers, iDefenders);
         }
     }
 
+    /// <summary>Attacks the selected side.</summary>
     public void OnButtonStart()
     {
-        if (m_vCurrSelectGuild.OrNull() is not { } vRow)
+        var vRow = m_vCurrSelectGuild.OrNull();
+        if (vRow == null)
             return;
 
         m_strTarget = vRow.a_vGuildPlunderDailyRankData?.a_strGuildName;
-        AskForRoom(bAttack: true, vRow.a_iGuildNo);
+        RequestRoom(bAttack: true, vRow.a_iGuildNo);
     }
 
-    public void OnButtonDefense() => AskForRoom(bAttack: false, Plunder.OwnSide);
+    /// <summary>Defends the core of the player's own side.</summary>
+    public void OnButtonDefense() => RequestRoom(bAttack: false, Plunder.OwnSide);
 
+    /// <summary>Pays for the plunder when the service has assigned a room.</summary>
     public void DoGuildPlunderStart(bool bAttack, int iGuildNo) =>
         Plunder.Start(m_iTodayStage, bAttack, iGuildNo, new Callback(this, nameof(OnPlunderStart), bAttack));
 
@@ -95,6 +118,7 @@ public partial class KQ_GuildBattleInnerFrame
     public void OnButtonExchange() =>
         CurrentScreen?.AddPopup<KQ_GuildExchangeCtrl>(KQ_GuildExchangeCtrl.Template).OrNull()?.ResetInfo();
 
+    /// <summary>The sides that the player can attack.</summary>
     private List<KQ_GuildListItemCtrl> Targets =>
         [.. m_vPlunderList.Rows<KQ_GuildListItemCtrl>().Where(vRow => vRow.a_iGuildNo != Plunder.OwnSide)];
 
@@ -107,6 +131,7 @@ public partial class KQ_GuildBattleInnerFrame
             )
         );
 
+    /// <summary>Shows the rank, points and battles of the player's guild.</summary>
     private void ShowPlunderStanding(KQ_GuildPlunderDailyRankData vOwn)
     {
         Account.a_vGuild?.a_iTeam = vOwn.a_iTeam;
@@ -119,7 +144,8 @@ public partial class KQ_GuildBattleInnerFrame
         ResetFormatKEY(GetLabel(KQ_Label.Team), "text_key_format_team", vOwn.a_iTeam + 1);
     }
 
-    private void AskForRoom(bool bAttack, int iSide) =>
+    /// <summary>Requests a room in which the player can fight at a side's core.</summary>
+    private void RequestRoom(bool bAttack, int iSide) =>
         CurrentScreen?.PlunderReq(
             m_iTodayStage,
             iSide,

@@ -2,13 +2,16 @@ using static Orvane.Game.GuildUiHelper;
 
 namespace Orvane.Game;
 
-/// <summary>Turns the player's plunder points into mystery keys, outside the hours of the plunder.</summary>
+/// <summary>
+/// Popup in which the player exchanges plunder points for mystery keys. This is only possible on days of the territory
+/// war.
+/// </summary>
 public class KQ_GuildExchangeCtrl : KQ_SimpleComp, ILiveView
 {
     [AssetName(typeof(SceneObject))]
     public const string Template = "Prefabs/UI/Guild/popup_guild_exchange";
 
-    /// <summary>The button, and its look when it cannot be used.</summary>
+    /// <summary>[0] the exchange button, [1] its disabled look.</summary>
     [Needed]
     public SceneObject[] m_vExchangeButtons = [];
 
@@ -38,14 +41,17 @@ public class KQ_GuildExchangeCtrl : KQ_SimpleComp, ILiveView
         ResetInfo();
     }
 
+    /// <summary>Shows the player's points, and how many keys they buy.</summary>
     public void ResetInfo()
     {
-        var (iPoints, (fPrice, fKeys)) = (Account.a_vGuildPersonalInfo.a_iPlunderPoint, Plunder.Rate);
-        var lKeys = fPrice >= 1 ? iPoints / (long)fPrice : 0;
-        ResetFormatKEY(m_vExpain, "text_key_ui_terripoint_exchange_explain", fPrice, fKeys);
-        m_vExchangeButtons.ShowOnly(lKeys >= 1 && KQ_AccountCtrl.a_eWarState == KQ_GuildWarState.Territory ? 0 : 1);
+        int iPoints = Account.a_vGuildPersonalInfo.a_iPlunderPoint;
+        var (fPointsPerExchange, fKeysPerExchange) = Plunder.ExchangeRate;
+        long lExchanges = fPointsPerExchange >= 1 ? iPoints / (long)fPointsPerExchange : 0;
+        bool bCanExchange = lExchanges >= 1 && KQ_AccountCtrl.a_eWarState == KQ_GuildWarState.Territory;
+        ResetFormatKEY(m_vExpain, "text_key_ui_terripoint_exchange_explain", fPointsPerExchange, fKeysPerExchange);
+        m_vExchangeButtons.ShowOnly(bCanExchange ? 0 : 1);
         ResetWealth(m_vPlunderPoint, iPoints);
-        ResetWealth(m_vPointToKeyValue, lKeys);
+        ResetWealth(m_vPointToKeyValue, lExchanges);
         ResetWealth(m_vMysteryKEY, Account.GetResources(KQ_ResourceType.mysterybox_key));
     }
 }

@@ -3,23 +3,24 @@ using static Orvane.Game.GuildUiHelper;
 namespace Orvane.Game;
 
 /// <summary>
-/// One side in the plunder popup: a bronze team or a master guild, with its core and who is fighting there.
+/// Row of a side in the plunder popup, with its core and the number of players who fight there. A side is a bronze team
+/// or a master guild.
 /// </summary>
 public class KQ_GuildPlunderItemCtrl : KQ_SimpleComp
 {
-    /// <summary>By <see cref="KQ_Label"/>.</summary>
+    /// <summary>Labels, by <see cref="KQ_Label"/>.</summary>
     [Needed]
     public Label[] m_vLabel = [];
 
-    /// <summary>By <see cref="KQ_Sprite"/>.</summary>
+    /// <summary>Pictures, by <see cref="KQ_Sprite"/>.</summary>
     [Needed]
     public Sprite[] m_vSprite = [];
 
-    /// <summary>By <see cref="KQ_GameObj"/>.</summary>
+    /// <summary>Other parts of the layout, by <see cref="KQ_GameObj"/>.</summary>
     [Needed]
     public SceneObject[] m_vGameObj = [];
 
-    /// <summary>Of the background, by <see cref="KQ_Color"/>.</summary>
+    /// <summary>Colours of the background, by <see cref="KQ_Color"/>.</summary>
     [Needed]
     public Colour[] m_vColor = [];
 
@@ -65,16 +66,18 @@ public class KQ_GuildPlunderItemCtrl : KQ_SimpleComp
         count,
     }
 
-    /// <summary>The guilds of a team's row.</summary>
+    /// <summary>The guilds of the team, if the side is a bronze team.</summary>
     [NotContent]
     public List<KQ_GuildPlunderDailyRankData>? a_vGuildPlunderDailyRankDATAs { get; set; }
 
+    /// <summary>The guild, if the side is a master guild.</summary>
     [NotContent]
     public KQ_GuildPlunderDailyRankData? a_vGuildPlunderDailyRankData { get; set; }
 
-    /// <summary>The side's number.</summary>
+    /// <summary>Number of the side: the guild's number, or a number that stands for the bronze team.</summary>
     public int a_iGuildNo { get; private set; }
 
+    /// <summary>Number of the bronze team as players see it.</summary>
     private int ShownTeam => KQ_Guild.GetTeam(a_iGuildNo) + 1;
 
     public Label? GetLabel(KQ_Label eLabel) => m_vLabel.At((int)eLabel);
@@ -85,68 +88,80 @@ public class KQ_GuildPlunderItemCtrl : KQ_SimpleComp
 
     public Colour GetColor(KQ_Color eColour) => m_vColor.ElementAtOrDefault((int)eColour);
 
+    /// <summary>Shows a bronze team.</summary>
     public void ResetItem(List<KQ_GuildPlunderDailyRankData>? vGuilds, int iTeamNo)
     {
         if (vGuilds == null || iTeamNo == 0)
             return;
 
-        (a_vGuildPlunderDailyRankDATAs, a_iGuildNo) = (vGuilds, iTeamNo);
-        Write(KQ_Label.bronze_team, "text_key_format_team", ShownTeam);
-        Write(KQ_Label.btn_guild_info_label, "text_key_ui_team_information");
+        a_vGuildPlunderDailyRankDATAs = vGuilds;
+        a_iGuildNo = iTeamNo;
+        ShowText(KQ_Label.bronze_team, "text_key_format_team", ShownTeam);
+        ShowText(KQ_Label.btn_guild_info_label, "text_key_ui_team_information");
         GetGameObj(KQ_GameObj.btn_information)?.SetActive(true);
-        OfferStart();
+        ShowButtons();
     }
 
+    /// <summary>Shows a master guild.</summary>
     public void ResetItem(KQ_GuildPlunderDailyRankData? vGuild)
     {
         if (vGuild == null)
             return;
 
-        (a_vGuildPlunderDailyRankData, a_iGuildNo) = (vGuild, vGuild.a_iGuildNo);
-        Write(KQ_Label.guild_ranking, "text_key_ui_format_ranking", vGuild.a_iLeagueRank);
-        Write(KQ_Label.guild_level, PlainFormatKey, vGuild.a_iLevel);
-        Write(KQ_Label.guild_name, PlainFormatKey, vGuild.a_strGuildName);
-        Write(
-            KQ_Label.plunder_point,
-            "text_key_ui_exchange_ratio",
-            new LocalizedText("text_key_ui_plunder_point"),
-            vGuild.a_iPoint
-        );
+        a_vGuildPlunderDailyRankData = vGuild;
+        a_iGuildNo = vGuild.a_iGuildNo;
+        ShowText(KQ_Label.guild_ranking, "text_key_ui_format_ranking", vGuild.a_iLeagueRank);
+        ShowText(KQ_Label.guild_level, PlainFormatKey, vGuild.a_iLevel);
+        ShowText(KQ_Label.guild_name, PlainFormatKey, vGuild.a_strGuildName);
+
+        var vPointsCaption = new LocalizedText("text_key_ui_plunder_point");
+        ShowText(KQ_Label.plunder_point, "text_key_ui_exchange_ratio", vPointsCaption, vGuild.a_iPoint);
+
         GetSprite(KQ_Sprite.guild_frame)?.Owner.SetActive(true);
         DrawSymbol(vGuild.a_iSymbol, [GetSprite(KQ_Sprite.guild_mark), GetSprite(KQ_Sprite.guild_frame)]);
-        for (var eMark = KQ_GameObj.demote_count_1; eMark <= KQ_GameObj.demote_count_3; eMark++)
-            GetGameObj(eMark)?.SetActive(eMark - KQ_GameObj.demote_count_1 < vGuild.a_btDemote);
 
-        OfferStart();
+        const int MarkCount = KQ_GameObj.demote_count_3 - KQ_GameObj.demote_count_1 + 1;
+        for (int iMark = 0; iMark < MarkCount; iMark++)
+            GetGameObj(KQ_GameObj.demote_count_1 + iMark)?.SetActive(iMark < vGuild.a_btDemote);
+
+        ShowButtons();
     }
 
+    /// <summary>Shows the current fight at the side's core.</summary>
+    /// <param name="iSecond">Seconds that the core has been standing, or minus the seconds until it is back.</param>
     public void ResetAddINFO(int iAttackers, int iDefenders, bool bAttacked, int iSecond)
     {
-        Write(KQ_Label.in_game_member, "text_key_ui_format_plunder_member_count", iAttackers, iDefenders);
+        ShowText(KQ_Label.in_game_member, "text_key_ui_format_plunder_member_count", iAttackers, iDefenders);
         GetSprite(KQ_Sprite.background)?.Colour = GetColor(bAttacked ? KQ_Color.active : KQ_Color.nothing);
         StopCoroutines();
         Start(GuildCoreTimer(iSecond));
     }
 
+    /// <summary>Shows how long the side's core has been standing, and updates this every second.</summary>
     public IEnumerator GuildCoreTimer(int iSecond) =>
-        Plunder.Count(iSecond, iNow =>
+        Plunder.CountSeconds(iSecond, iNow =>
             Plunder.ShowCoreTime(iNow, GetLabel(KQ_Label.guild_core_time), GetLabel(KQ_Label.guild_core_time_disable))
         );
 
+    /// <summary>Attacks this side, or defends it if it is the player's own.</summary>
     public void OnButtonStart() =>
         CurrentScreen?.a_vPlunderMgrCTRL.OrNull()?.ItemStartButton(this, a_iGuildNo != Plunder.OwnSide);
 
     public void OnButtonInformation() => KQ_GuildTeamInfoPopupCtrl.Open(a_vGuildPlunderDailyRankDATAs, ShownTeam);
 
-    private void OfferStart()
+    /// <summary>
+    /// Shows the button to attack or defend the side. It is disabled if the player is already fighting there.
+    /// </summary>
+    private void ShowButtons()
     {
-        var bHere = KQ_UIBase.CurrentMode is PlunderMode && Account.a_lPlunderGuildID == a_iGuildNo;
-        GetGameObj(KQ_GameObj.btn_start_disable)?.SetActive(bHere);
-        GetGameObj(KQ_GameObj.btn_start_enable)?.SetActive(!bHere && a_iGuildNo != Plunder.OwnSide);
-        GetGameObj(KQ_GameObj.btn_defend)?.SetActive(!bHere && a_iGuildNo == Plunder.OwnSide);
+        bool bIsOwnSide = a_iGuildNo == Plunder.OwnSide;
+        bool bIsFightingHere = KQ_UIBase.CurrentMode is PlunderMode && Account.a_lPlunderGuildID == a_iGuildNo;
+        GetGameObj(KQ_GameObj.btn_start_disable)?.SetActive(bIsFightingHere);
+        GetGameObj(KQ_GameObj.btn_start_enable)?.SetActive(!bIsFightingHere && !bIsOwnSide);
+        GetGameObj(KQ_GameObj.btn_defend)?.SetActive(!bIsFightingHere && bIsOwnSide);
     }
 
-    private void Write(KQ_Label eLabel, string strKEY, params object[] vValues)
+    private void ShowText(KQ_Label eLabel, string strKEY, params object[] vValues)
     {
         GetLabel(eLabel)?.Owner.SetActive(true);
         ResetFormatKEY(GetLabel(eLabel), strKEY, vValues);

@@ -3,21 +3,23 @@ using static Orvane.Game.GuildUiHelper;
 namespace Orvane.Game;
 
 /// <summary>
-/// The sides of the own league, from the town or from within any stage: to attack one, or to defend the own.
+/// Popup with the sides of the player's league, in which the player attacks a side or defends their own. It can be
+/// opened in the town and in any stage.
 /// </summary>
 public class KQ_GuildPlunderPopupCtrl : KQ_SimpleComp, ILiveView
 {
+    /// <summary>Covers the list for a moment after the player has pressed "refresh".</summary>
     [AssetName(typeof(SceneObject))]
     private const string ShortWait = "Prefabs/Base/UI/Common/popup_wait";
 
     [Needed]
     public GuildList m_vList = null!;
 
-    /// <summary>By <see cref="KQ_Label"/>.</summary>
+    /// <summary>Labels, by <see cref="KQ_Label"/>.</summary>
     [Needed]
     public Label[] m_vLabel = [];
 
-    /// <summary>By <see cref="KQ_GameObj"/>.</summary>
+    /// <summary>Other parts of the layout, by <see cref="KQ_GameObj"/>.</summary>
     [Needed]
     public SceneObject[] m_vGameObj = [];
 
@@ -25,13 +27,19 @@ public class KQ_GuildPlunderPopupCtrl : KQ_SimpleComp, ILiveView
     public KQ_StageCtrl m_vStageCtrl = null!;
 
     private int m_iTodayStage;
+
+    /// <summary>Value of <c>a_iLoadCount</c> when the list was last requested.</summary>
     private int m_iLoads;
+
+    /// <summary>The side whose button the player has pressed.</summary>
     private KQ_GuildPlunderItemCtrl? m_vCurrSelectGuild;
 
-    // The rows may be built anew while a start is on its way.
+    /// <summary>
+    /// Name of the attacked guild. It is kept here because the rows may be replaced while the start request is sent.
+    /// </summary>
     private string? m_strTarget;
 
-    // Whatever comes of a start, the scene changes.
+    /// <summary>True once the start request has been sent. From then on the scene changes in any case.</summary>
     private bool m_bStarts;
 
     public enum KQ_Label
@@ -60,17 +68,18 @@ public class KQ_GuildPlunderPopupCtrl : KQ_SimpleComp, ILiveView
         hash.Add((long)KQ_AccountCtrl.a_eWarState);
         hash.Add(Account.a_vGuild != null);
         hash.Add(CurrentScreen?.IsInputLocked == true);
-        hash.Add(Account.a_iLoads);
+        hash.Add(Account.a_iLoadCount);
     }
 
     /// <summary>
-    /// Nobody can start from here once the hours are over, or once he has left his guild. A start that is on its way
-    /// leads on through this popup, and out of a stage that has been given up for it.
+    /// Closes the popup when the plunder has ended or the player has left their guild. While the input is locked, a
+    /// start request may be running, and its callbacks belong to this popup, so the popup stays open until then.
     /// </summary>
     public void Redraw()
     {
-        // The list was turned away until the account had been loaded again.
-        if (Plunder.IsOpen && m_iTodayStage == 0 && m_iLoads != Account.a_iLoads)
+        // If the list could not be loaded because the account was being reloaded, load it now.
+        bool bListMissing = m_iTodayStage == 0 && m_iLoads != Account.a_iLoadCount;
+        if (Plunder.IsOpen && bListMissing)
             Activate();
 
         if (Plunder.IsOpen || CurrentScreen?.IsInputLocked == true)
@@ -79,15 +88,16 @@ public class KQ_GuildPlunderPopupCtrl : KQ_SimpleComp, ILiveView
         CurrentScreen?.DestroyUI(CurrentScreen?.a_vGuildTeamInfoPopupCtrl?.Owner);
         CurrentScreen?.DestroyUI(Owner);
 
-        // The stage of a plunder tells it itself.
+        // In a plunder stage, the countdown to the exit says the same.
         if (Account.a_vGuild != null && KQ_UIBase.CurrentMode is not PlunderMode)
             ShowBriefMessage("text_key_ui_today_plunder_end_msg_001");
     }
 
+    /// <summary>Shows the popup and loads the sides.</summary>
     public void Activate()
     {
         Owner.SetActive(true);
-        m_iLoads = Account.a_iLoads;
+        m_iLoads = Account.a_iLoadCount;
         Request(
             Account.DoAPI_PLUNDER_DAILY_RANK(
                 Account.a_lSerialNO,
@@ -97,6 +107,7 @@ public class KQ_GuildPlunderPopupCtrl : KQ_SimpleComp, ILiveView
         );
     }
 
+    /// <summary>Shows the loaded sides.</summary>
     public void OnPlunderDailyRank(KQ_GuildPlunderDailyRankData[]? vRows, int iMapID)
     {
         if (vRows == null || iMapID == 0)
@@ -113,27 +124,25 @@ public class KQ_GuildPlunderPopupCtrl : KQ_SimpleComp, ILiveView
         SendGuildBattleInfo();
     }
 
+    /// <summary>
+    /// Shows the results of the player's guild, the player's points, and how many points a key costs.
+    /// </summary>
     public void ResetLabelValue(KQ_GuildPlunderDailyRankData[] vRows)
     {
-        if (Array.Find(vRows, vRow => vRow.a_iGuildNo == OwnGuildNo) is { } vOwn)
+        var vOwnGuild = Array.Find(vRows, vRow => vRow.a_iGuildNo == OwnGuildNo);
+        if (vOwnGuild != null)
         {
-            ResetFormatKEY(GetLabel(KQ_Label.attack_success), PlainFormatKey, vOwn.a_iAttack);
-            ResetFormatKEY(GetLabel(KQ_Label.defense_fail), PlainFormatKey, vOwn.a_iDefence);
-            ResetFormatKEY(GetLabel(KQ_Label.bronze_team), "text_key_format_team", vOwn.a_iTeam + 1);
-            Account.a_vGuild?.a_iTeam = vOwn.a_iTeam;
+            ResetFormatKEY(GetLabel(KQ_Label.attack_success), PlainFormatKey, vOwnGuild.a_iAttack);
+            ResetFormatKEY(GetLabel(KQ_Label.defense_fail), PlainFormatKey, vOwnGuild.a_iDefence);
+            ResetFormatKEY(GetLabel(KQ_Label.bronze_team), "text_key_format_team", vOwnGuild.a_iTeam + 1);
+            Account.a_vGuild?.a_iTeam = vOwnGuild.a_iTeam;
         }
 
-        ResetFormatKEY(
-            GetLabel(KQ_Label.exchange),
-            "text_key_ui_terripoint_exchange_explain",
-            Plunder.Rate.Points,
-            Plunder.Rate.Keys
-        );
-        ResetFormatKEY(
-            GetLabel(KQ_Label.my_plunder_point),
-            PlainFormatKey,
-            Account.a_vGuildPersonalInfo.a_iPlunderPoint
-        );
+        var (fPoints, fKeys) = Plunder.ExchangeRate;
+        ResetFormatKEY(GetLabel(KQ_Label.exchange), "text_key_ui_terripoint_exchange_explain", fPoints, fKeys);
+
+        int iOwnPoints = Account.a_vGuildPersonalInfo.a_iPlunderPoint;
+        ResetFormatKEY(GetLabel(KQ_Label.my_plunder_point), PlainFormatKey, iOwnPoints);
     }
 
     public void ResetActiveGameObj()
@@ -142,25 +151,32 @@ public class KQ_GuildPlunderPopupCtrl : KQ_SimpleComp, ILiveView
         GetGameObj(KQ_GameObj.league_master)?.SetActive(!Plunder.IsBronze);
     }
 
+    /// <summary>Lists the bronze teams, the player's own team first.</summary>
     public void CreateListBronze(KQ_GuildPlunderDailyRankData[] vRows) =>
         m_vList.Show(
             KQ_Constant.m_strGuildPlunderItem,
-            Plunder.Teams(vRows).OrderBy(vTeam => vTeam.Side != Plunder.OwnSide),
+            Plunder.GroupBronzeTeams(vRows).OrderBy(vTeam => vTeam.Side != Plunder.OwnSide),
             (KQ_GuildPlunderItemCtrl vItem, (int Side, List<KQ_GuildPlunderDailyRankData> Guilds) vTeam) =>
                 vItem.ResetItem(vTeam.Guilds, vTeam.Side)
         );
 
-    public void CreateListMaster(KQ_GuildPlunderDailyRankData[] vRows) =>
+    /// <summary>Lists the master guilds, the player's own guild first.</summary>
+    public void CreateListMaster(KQ_GuildPlunderDailyRankData[] vRows)
+    {
+        var vOwnGuild = vRows.Where(vRow => vRow.a_iGuildNo == OwnGuildNo);
+        var vOtherGuilds = vRows.Where(vRow => vRow.a_strGuildName != Account.a_vGuild?.a_strGuildName);
         m_vList.Show(
             KQ_Constant.m_strGuildPlunderItem,
-            vRows
-                .Where(vRow => vRow.a_iGuildNo == OwnGuildNo)
-                .Concat(vRows.Where(vRow => vRow.a_strGuildName != Account.a_vGuild?.a_strGuildName)),
+            vOwnGuild.Concat(vOtherGuilds),
             (KQ_GuildPlunderItemCtrl vItem, KQ_GuildPlunderDailyRankData vRow) => vItem.ResetItem(vRow)
         );
+    }
 
     public void SendGuildBattleInfo() => Plunder.AskForBattles();
 
+    /// <summary>
+    /// Shows for each side how many players fight at its core, and how long the core has been standing.
+    /// </summary>
     public void OnGuildBattleInfo(CS_GUILDBATTLEINFO_ACK vMSG)
     {
         KQ_ResMGR.a_inst.a_iMyGuildCoreTime = Plunder.BattleOf(vMSG, Plunder.OwnSide).Seconds;
@@ -171,22 +187,30 @@ public class KQ_GuildPlunderPopupCtrl : KQ_SimpleComp, ILiveView
         }
     }
 
+    /// <summary>
+    /// Requests the current fights again. The list is covered for half a second, so that this is visible.
+    /// </summary>
     public void OnButtonRefresh()
     {
         Start(WaitSecond(CurrentScreen?.AddDynamicUI(ShortWait, Owner), 0.5f));
         SendGuildBattleInfo();
     }
 
+    /// <summary>Closes an object after some seconds.</summary>
     public IEnumerator WaitSecond(SceneObject? vOBJ, float fSeconds)
     {
-        for (; fSeconds > 0; fSeconds -= Time.UnscaledDelta)
+        while (fSeconds > 0)
+        {
             yield return null;
+            fSeconds -= Time.UnscaledDelta;
+        }
 
         CurrentScreen?.DestroyUI(vOBJ);
     }
 
     public void OnButtonState() => KQ_GuildWarStatePopupCtrl.Open()?.ResetCTRL();
 
+    /// <summary>Called when the player presses the button of a side.</summary>
     public void ItemStartButton(KQ_GuildPlunderItemCtrl vItem, bool bAttack)
     {
         m_vCurrSelectGuild = vItem;
@@ -200,52 +224,57 @@ public class KQ_GuildPlunderPopupCtrl : KQ_SimpleComp, ILiveView
 
     public void OnClickDefenseButton() => WatingPopup(nameof(ClickDefenseButton));
 
-    /// <summary>Nobody slips out of a plunder without its countdown; elsewhere the operation runs at once.</summary>
+    /// <summary>
+    /// Calls an operation of this popup. In a plunder, a countdown runs first, so that players cannot escape a fight by
+    /// changing to another side.
+    /// </summary>
     public void WatingPopup(string strOperation)
     {
-        if (KQ_UIBase.CurrentMode is PlunderMode)
+        var onContinue = new Callback(this, strOperation);
+        if (KQ_UIBase.CurrentMode is not PlunderMode)
         {
-            CurrentScreen
-                ?.CreateWaitingPopup()
-                .OrNull()
-                ?.ResetData("text_key_ui_format_end_waitting", [new Callback(this, strOperation)]);
+            ExecDelegate(onContinue);
+            return;
         }
-        else
-        {
-            ExecDelegate(new Callback(this, strOperation));
-        }
+
+        CurrentScreen?.CreateWaitingPopup().OrNull()?.ResetData("text_key_ui_format_end_waitting", [onContinue]);
     }
 
+    /// <summary>Attacks the selected side.</summary>
     public void ClickStartButton()
     {
-        if (m_vCurrSelectGuild.OrNull() is not { } vItem)
+        var vItem = m_vCurrSelectGuild.OrNull();
+        if (vItem == null)
             return;
 
         m_strTarget = vItem.a_vGuildPlunderDailyRankData?.a_strGuildName;
-        AskForRoom(bAttack: true, vItem.a_iGuildNo);
+        RequestRoom(bAttack: true, vItem.a_iGuildNo);
     }
 
-    public void ClickDefenseButton() => AskForRoom(bAttack: false, Plunder.OwnSide);
+    /// <summary>Defends the core of the player's own side.</summary>
+    public void ClickDefenseButton() => RequestRoom(bAttack: false, Plunder.OwnSide);
 
-    /// <summary>Gives up the running stage, in the way of its kind, before the plunder starts.</summary>
+    /// <summary>
+    /// Ends the stage that the player is in, reports its result, and then starts the plunder. Called when the service
+    /// has assigned a room.
+    /// </summary>
     public void OnAPIStageResult(bool bAttack, int iGuildNo)
     {
         if (CurrentScreen is KQ_PlayUI vStage)
-            vStage.StartWithInputLocked(GiveUp(vStage));
+            vStage.StartWithInputLocked(EndStage(vStage));
 
-        IEnumerator GiveUp(KQ_PlayUI vStage)
+        IEnumerator EndStage(KQ_PlayUI vStage)
         {
-            yield return vStage.SubmitEarnings(
-                bWon: false,
-                new Callback(this, nameof(DoGuildPlunderStart), bAttack, iGuildNo)
-            );
+            var onReported = new Callback(this, nameof(DoGuildPlunderStart), bAttack, iGuildNo);
+            yield return vStage.SubmitEarnings(bWon: false, onReported);
 
-            // The room session is aimed at the plunder by now, and would not come back to this stage.
+            // If the report has failed, a shared stage cannot go on: the room session already belongs to the plunder.
             if (!m_bStarts && vStage.a_bUseNET)
                 vStage.GoToTown();
         }
     }
 
+    /// <summary>Pays for the plunder.</summary>
     public void DoGuildPlunderStart(bool bAttack, int iGuildNo)
     {
         m_bStarts = true;
@@ -254,17 +283,13 @@ public class KQ_GuildPlunderPopupCtrl : KQ_SimpleComp, ILiveView
 
     public void OnPlunderStart(bool bAttack) => Plunder.Enter(m_vStageCtrl, m_iTodayStage, bAttack, m_strTarget);
 
-    private void AskForRoom(bool bAttack, int iSide) =>
-        CurrentScreen?.PlunderReq(
-            m_iTodayStage,
-            iSide,
-            new Callback(
-                this,
-                CurrentScreen is KQ_PlayUI { a_vStageDB.a_vStageData: not null }
-                    ? nameof(OnAPIStageResult)
-                    : nameof(DoGuildPlunderStart),
-                bAttack,
-                iSide
-            )
-        );
+    /// <summary>
+    /// Requests a room in which the player can fight at a side's core. If the player is in a stage, it is ended first.
+    /// </summary>
+    private void RequestRoom(bool bAttack, int iSide)
+    {
+        bool bIsInStage = CurrentScreen is KQ_PlayUI { a_vStageDB.a_vStageData: not null };
+        string strNextStep = bIsInStage ? nameof(OnAPIStageResult) : nameof(DoGuildPlunderStart);
+        CurrentScreen?.PlunderReq(m_iTodayStage, iSide, new Callback(this, strNextStep, bAttack, iSide));
+    }
 }

@@ -7,6 +7,9 @@ public partial class KQ_GuildWarResultCtrl
     public void TryRequestPlunderRank() =>
         Request(Account.DoAPI_DAILY_PLUNDER_RANK(CreateEventDelegate(this, nameof(OnPlunderInfoResponse))));
 
+    /// <summary>
+    /// Lists the results of the plunder. While it is running, the title says that they are not final.
+    /// </summary>
     public void OnPlunderInfoResponse(KQ_GuildPlunderRankData[]? vGuilds)
     {
         m_vView[(int)KQ_GuildWarResultCategoryType.DailyPlunder]
@@ -15,12 +18,9 @@ public partial class KQ_GuildWarResultCtrl
                 vGuilds,
                 (KQ_PlunderResultItemCtrl vRow, KQ_GuildPlunderRankData vGuild) => vRow.ResetCTRL(vGuild)
             );
-        if (
-            m_eCurrCategory == KQ_GuildWarResultCategoryType.DailyPlunder
-            && vGuilds is [.., { a_eInWar: KQ_InWarType.plunder_realtime }]
-        )
-        {
+        bool bIsShown = m_eCurrCategory == KQ_GuildWarResultCategoryType.DailyPlunder;
+        bool bIsRunning = vGuilds?.LastOrDefault()?.a_eInWar == KQ_InWarType.plunder_realtime;
+        if (bIsShown && bIsRunning)
             ResetLocalizeKEY(m_vTitle, "text_key_ui_guildwar_daily_status");
-        }
     }
 }

@@ -2,60 +2,94 @@ using static Orvane.Game.KQ_GuildTerritoryBasicType;
 
 namespace Orvane.Game;
 
-/// <summary>What a defender has done to one intruder.</summary>
+/// <summary>Notes how a defender has fought against one intruder.</summary>
 public sealed class KQ_PlunderIntruderFlag
 {
-    public bool m_isIntruderHit,
-        m_isIntruderKill;
+    public bool m_isIntruderHit;
+    public bool m_isIntruderKill;
 
-    public long Points =>
-        (m_isIntruderHit ? (long)(Plunder.Value(IntruderHitBattlePoint) ?? 0) : 0)
-        + (m_isIntruderKill ? (long)(Plunder.Value(IntruderKillBattlePoint) ?? 0) : 0);
+    /// <summary>Battle points that the defender earns for this intruder.</summary>
+    public long Points
+    {
+        get
+        {
+            long lPoints = 0;
+            if (m_isIntruderHit)
+                lPoints += (long)(Plunder.FindValue(IntruderHitBattlePoint) ?? 0);
+            if (m_isIntruderKill)
+                lPoints += (long)(Plunder.FindValue(IntruderKillBattlePoint) ?? 0);
+
+            return lPoints;
+        }
+    }
 }
 
-// A plunder in play. The points counted here are only shown: the room counts its own.
+// The stage of a plunder. The points here are only for display, because the room server counts points itself.
 public partial class KQ_PlayUI
 {
+    /// <summary>Intruders who are in the room, by unit id.</summary>
     private readonly Dictionary<long, KQ_PlunderIntruderFlag> m_dicPlunderIntruderFlag = [];
     private Coroutine? m_vDamageRateRoutine,
         m_vRoutineMyGuildCore;
 
-    /// <summary>The guild's points and the battle points of the periods that a fall of the core has closed.</summary>
+    /// <summary>
+    /// Points that have already been reported in this plunder, because a core has been destroyed. X: points for the
+    /// guild, Y: the player's battle points.
+    /// </summary>
     [NotContent]
     public Vector2 a_vPlunderPointData { get; set; }
 
+    /// <summary>The player's team: Red attacks the core, Blue defends it.</summary>
     internal KQ_TeamType OwnTeam => (KQ_TeamType?)m_vMainChar.OrNull()?.a_vTeam ?? KQ_TeamType.None;
 
+    /// <summary>Shows the banner that opens the plunder, and sets whether the hero can be revived.</summary>
     public virtual void DoPlunderCutscene(bool bStart)
     {
         if (Mode is not PlunderMode)
             return;
 
-        var bDefends = OwnTeam == KQ_TeamType.Blue;
-        a_iRevivalLimitCount = bDefends ? NoRevivalLimit : 0;
-        foreach (var vSpawn in bStart ? Pick(PlunderMode.OpeningOf(bDefends)) : [])
+        bool bIsDefender = OwnTeam == KQ_TeamType.Blue;
+        a_iRevivalLimitCount = bIsDefender ? NoRevivalLimit : 0;
+        if (!bStart)
+            return;
+
+        foreach (var vSpawn in Pick(PlunderMode.OpeningOf(bIsDefender)))
             ExecCutscene(vSpawn, PositionOf(m_vMainChar));
     }
 
+    /// <summary>Notes that an intruder has entered the room.</summary>
     public virtual void EntryIntruder(long lAccNo) => m_dicPlunderIntruderFlag.TryAdd(lAccNo, new());
 
-    /// <summary>A kill counts only after a hit.</summary>
+    /// <summary>
+    /// Notes that the player has hit or killed an intruder. A kill only counts if the player has hit them.
+    /// </summary>
     public virtual void UpdateIntruder(long lAccNo, bool IntruderHIT, bool IntruderKILL)
     {
         if (!m_dicPlunderIntruderFlag.TryGetValue(lAccNo, out var vFlag))
             return;
 
-        vFlag.m_isIntruderHit |= IntruderHIT;
-        vFlag.m_isIntruderKill |= vFlag.m_isIntruderHit && IntruderKILL;
+        if (IntruderHIT)
+            vFlag.m_isIntruderHit = true;
+        if (IntruderKILL && vFlag.m_isIntruderHit)
+            vFlag.m_isIntruderKill = true;
     }
 
+    /// <summary>Gives the player the battle points for an intruder who leaves the room.</summary>
     public virtual void RemoveIntruder(long lAccNo)
     {
-        if (Hero is { } vHero && m_dicPlunderIntruderFlag.Remove(lAccNo, out var vFlag))
-            vHero.AddBattlePoint(vFlag.Points);
+        var vHero = Hero;
+        if (vHero == null)
+            return;
+
+        bool bWasInRoom = m_dicPlunderIntruderFlag.Remove(lAccNo, out var vFlag);
+        if (bWasInRoom)
+            vHero.AddBattlePoint(vFlag!.Points);
     }
 
-    /// <summary>What the intruders who are still here have earned a defender.</summary>
+    /// <summary>
+    /// Returns the battle points that a defender has earned for the intruders who are still in the room.
+    /// </summary>
+    /// <param name="isFinish">Whether to forget these intruders, because their points are being paid.</param>
     public virtual long GetBattlePoint(bool isFinish)
     {
         var lPoints = m_dicPlunderIntruderFlag.Values.Sum(vFlag => vFlag.Points);
@@ -65,48 +99,59 @@ public partial class KQ_PlayUI
         return lPoints;
     }
 
-    /// <summary>The battle points of the running period that are not in the hero's record yet.</summary>
+    /// <summary>
+    /// Returns the battle points that the player has earned since the core appeared, and that are not in the hero's
+    /// record yet.
+    /// </summary>
+    /// <param name="isFinish">Whether to forget the points of a defender, because they are being paid.</param>
     public long GetUnreportedPoint(bool isFinish) =>
         OwnTeam switch
         {
-            KQ_TeamType.Red when m_vMainChar!.a_isCrystalHit => (long)(Plunder.Value(DefenderHitBattlePoint) ?? 0),
+            KQ_TeamType.Red when m_vMainChar!.a_isCrystalHit => (long)(Plunder.FindValue(DefenderHitBattlePoint) ?? 0),
             KQ_TeamType.Blue => GetBattlePoint(isFinish),
             _ => 0,
         };
 
-    /// <param name="iGenSecond">How long the core of this room has stood; below 0, how long until it is back.</param>
+    /// <summary>Starts to raise the damage of all players over time, so that a core does not stand forever.</summary>
+    /// <param name="iGenSecond">
+    /// Seconds that the core of this room has been standing, or minus the seconds until it is back.
+    /// </param>
     public void PlunderBuffTimer(int iGenSecond)
     {
         m_vDamageRateRoutine?.Stop();
         m_fDR = 1;
-        m_vDamageRateRoutine = Start(PlunderMode.Enrage(this, iGenSecond));
+        m_vDamageRateRoutine = Start(PlunderMode.RaiseDamage(this, iGenSecond));
     }
 
-    /// <summary>The board's timer is always that of the own side's core, wherever the player fights.</summary>
+    /// <summary>
+    /// Shows on the scoreboard how long the core of the player's own side has been standing, even while the player
+    /// attacks another side.
+    /// </summary>
     public void AllyGuildCoreTimer(int iSecond)
     {
         m_vRoutineMyGuildCore?.Stop();
-        m_vRoutineMyGuildCore = Start(Plunder.Count(iSecond, iNow => a_vGamePanel.OrNull()?.ResetCoreTimer(iNow)));
+        m_vRoutineMyGuildCore = Start(
+            Plunder.CountSeconds(iSecond, iNow => a_vGamePanel.OrNull()?.ResetCoreTimer(iNow))
+        );
     }
 
-    /// <summary>Ends a plunder that has outlasted its hours.</summary>
+    /// <summary>
+    /// Ends the player's plunder when its hours are over: a countdown leads back to the guild's battles.
+    /// </summary>
     public void OnPlunderSettleTime()
     {
-        if (
-            Mode is not PlunderMode
-            || KQ_AccountCtrl.a_eWarState == KQ_GuildWarState.Plunder
-            || !m_bRealTimePlunderFlag
-        )
-        {
+        bool bIsOver = Mode is PlunderMode && KQ_AccountCtrl.a_eWarState != KQ_GuildWarState.Plunder;
+        bool bIsHandled = !m_bRealTimePlunderFlag;
+        if (!bIsOver || bIsHandled)
             return;
-        }
 
         m_bCannotUseNetOnExitMission = true;
         Start(KQ_ResMGR.a_inst.a_vNetworkCtrl.Close(GROUP_TYPE.GAME_ROOM));
         RemoveUNITs(KQ_RelationType.enemy, 0, bExceptRelationNone: true);
-        if (CreateWaitingPopup().OrNull() is { } vPopup)
+        var vPopup = CreateWaitingPopup().OrNull();
+        if (vPopup != null)
         {
-            // Nothing else may replace or close it: it is the only way out.
+            // Without this reference, no other countdown can replace or close the popup. It is the only way out.
             m_vChannelWaitingCTRL = null;
             vPopup.ResetData(
                 "text_key_format_plunder_end_waitting",
@@ -120,27 +165,30 @@ public partial class KQ_PlayUI
 
     public void OnOpenGuildTerritory() => OpenGuildTerritory(a_eStageType);
 
-    /// <summary>Ends an attacker's battle, and raises anybody else where he lies.</summary>
+    /// <summary>
+    /// Handles the death of the player's hero. An attacker's plunder ends, and a defender is revived at the same place.
+    /// </summary>
     public void PlunderDeath()
     {
-        if (Mode is not PlunderMode || Hero is not { } vHero)
+        var vHero = Hero;
+        if (Mode is not PlunderMode || vHero == null)
             return;
 
-        if (OwnTeam == KQ_TeamType.Red)
-        {
-            Start(
-                Account.DoAPI_GUILD_PLUNDER_RESULT(
-                    false,
-                    0,
-                    vHero.a_lPlunderPoint,
-                    vHero.a_lBattlePoint,
-                    new Callback(this, nameof(OnOpenGuildTerritory))
-                )
-            );
-        }
-        else
+        bool bIsAttacker = OwnTeam == KQ_TeamType.Red;
+        if (!bIsAttacker)
         {
             m_vMainChar!.OnRevival(false, m_vMainChar.Owner.LocalPosition, m_vMainChar.Owner.Euler, m_vMainChar);
+            return;
         }
+
+        Start(
+            Account.DoAPI_GUILD_PLUNDER_RESULT(
+                bSuccess: false,
+                lTerritoryPoint: 0,
+                vHero.a_lPlunderPoint,
+                vHero.a_lBattlePoint,
+                onFinish: new Callback(this, nameof(OnOpenGuildTerritory))
+            )
+        );
     }
 }

@@ -5,7 +5,7 @@ public partial class KQ_UIBase
     protected KQ_GuildPlunderPopupCtrl? m_vPlunderMgrCTRL;
     protected KQ_GuildTeamInfoPopupCtrl? m_vGuildTeamInfoPopupCtrl;
 
-    /// <summary>Runs when the pending request for a plunder room is granted.</summary>
+    /// <summary>Runs when the service has assigned the requested plunder room. Null if there is no request.</summary>
     protected Callback? m_OnPlunderReq;
 
     public KQ_GuildPlunderPopupCtrl? a_vPlunderMgrCTRL
@@ -20,7 +20,7 @@ public partial class KQ_UIBase
         set => m_vGuildTeamInfoPopupCtrl = value;
     }
 
-    /// <summary>Opens the list of the sides that can be plundered.</summary>
+    /// <summary>Opens the popup in which the player attacks or defends a side.</summary>
     public void ResetPlunderMGR()
     {
         Account.a_bPlunderCall = false;
@@ -29,18 +29,19 @@ public partial class KQ_UIBase
         m_vPlunderMgrCTRL.OrNull()?.Activate();
     }
 
-    /// <summary>One request at a time.</summary>
+    /// <summary>
+    /// Requests a plunder room through the guild chat's session. Does nothing while an earlier request is unanswered.
+    /// If the session is disconnected, only connects it, and the player has to try again.
+    /// </summary>
+    /// <param name="iGuildNo">Number of the side whose core the player wants to attack or defend.</param>
     public virtual void PlunderReq(int iMapID, int iGuildNo, Callback? onGranted)
     {
-        if (
-            m_OnPlunderReq != null
-            || KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.CHAT_GUILD) is not { } vSession
-        )
-        {
+        var vSession = KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.CHAT_GUILD);
+        if (m_OnPlunderReq != null || vSession == null)
             return;
-        }
 
-        if (CheckSession(GROUP_TYPE.CHAT_GUILD) != null)
+        bool bIsConnected = CheckSession(GROUP_TYPE.CHAT_GUILD) != null;
+        if (bIsConnected)
         {
             m_OnPlunderReq = onGranted;
             vSession.SendCS_PLUNDER_REQ(iMapID, iGuildNo);
@@ -51,9 +52,13 @@ public partial class KQ_UIBase
         }
     }
 
-    /// <summary>A list that has been closed meanwhile has no more use for the room.</summary>
+    /// <summary>
+    /// True while the player still wants the requested plunder room. False if the popup that requested it was closed.
+    /// </summary>
     public bool AwaitsPlunderRoom => m_OnPlunderReq?.Target != null;
 
+    /// <summary>Called when the service has replied to the request for a plunder room.</summary>
+    /// <param name="btResult">0 if a room was assigned.</param>
     public virtual void OnPlunderReq(byte btResult)
     {
         var onGranted = m_OnPlunderReq;
@@ -62,6 +67,8 @@ public partial class KQ_UIBase
             ExecDelegate(onGranted);
     }
 
-    /// <summary>The session that would have brought the answer has closed.</summary>
+    /// <summary>
+    /// Drops the request for a plunder room, because the session that would bring the reply has closed.
+    /// </summary>
     public void ForgetPlunderReq() => m_OnPlunderReq = null;
 }

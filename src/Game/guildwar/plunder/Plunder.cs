@@ -2,7 +2,7 @@ using static Orvane.Game.GuildUiHelper;
 
 namespace Orvane.Game;
 
-/// <summary>What the plunder's popup, its page of the battle tab and its stage do alike.</summary>
+/// <summary>Code that the popup, the guild screen and the stage of the plunder share.</summary>
 public static class Plunder
 {
     [AssetName(typeof(SceneObject))]
@@ -17,29 +17,33 @@ public static class Plunder
     [AssetName(typeof(SceneObject))]
     public const string FrenzyBanner = "Prefabs/Cutscene/Cutscene_guildwar_frenzy_call";
 
-    /// <summary>The type of the standings that every screen asks for.</summary>
+    /// <summary>Type of the ranking that all screens request: that of today.</summary>
     public const byte Today = 1;
 
-    /// <summary>The hours are running, and the player has a guild to fight for.</summary>
+    /// <summary>True during the plunder hours, if the player is in a guild.</summary>
     public static bool IsOpen => KQ_AccountCtrl.a_eWarState == KQ_GuildWarState.Plunder && Account.a_vGuild != null;
 
+    /// <summary>
+    /// Number of the player's own side: their guild's number, or a number that stands for its bronze team.
+    /// </summary>
     public static int OwnSide => Account.a_vGuild?.a_iMyGuildOrTeamNumber ?? 0;
 
+    /// <summary>Whether the player's guild is in the bronze league, in which several guilds form a team.</summary>
     public static bool IsBronze => Account.a_vGuild?.a_eLeague == KQ_GuildLeague.Bronze;
 
-    /// <summary>So many points buy so many keys.</summary>
-    public static (float Points, float Keys) Rate =>
+    /// <summary>How many plunder points the player pays in an exchange, and how many keys they get.</summary>
+    public static (float Points, float Keys) ExchangeRate =>
         (
-            Value(KQ_GuildTerritoryBasicType.MysteryKeyExchangePointValue) ?? 20,
-            Value(KQ_GuildTerritoryBasicType.PlunderPointExchangeResultValue) ?? 1
+            FindValue(KQ_GuildTerritoryBasicType.MysteryKeyExchangePointValue) ?? 20,
+            FindValue(KQ_GuildTerritoryBasicType.PlunderPointExchangeResultValue) ?? 1
         );
 
-    /// <summary>None when the table lacks it.</summary>
-    public static float? Value(KQ_GuildTerritoryBasicType eValue) =>
+    /// <summary>Returns a setting of the guild war, or null if the table does not contain it.</summary>
+    public static float? FindValue(KQ_GuildTerritoryBasicType eValue) =>
         KQ_GuildChartDataMgr.m_dicTerritoryBasicDATA.TryGetValue(eValue, out var fValue) ? fValue : null;
 
-    /// <summary>The guilds of each bronze team in the reply's order, the lowest team first.</summary>
-    public static IEnumerable<(int Side, List<KQ_GuildPlunderDailyRankData> Guilds)> Teams(
+    /// <summary>Returns the bronze teams with their guilds, sorted by team. Ignores master guilds.</summary>
+    public static IEnumerable<(int Side, List<KQ_GuildPlunderDailyRankData> Guilds)> GroupBronzeTeams(
         KQ_GuildPlunderDailyRankData[] vRows
     ) =>
         from vRow in vRows
@@ -48,19 +52,25 @@ public static class Plunder
         orderby vTeam.Key
         select (KQ_Guild.GetTeamNumber(vTeam.Key), vTeam.ToList());
 
+    /// <summary>Requests the number of players at each core. The room server replies with a message.</summary>
     public static void AskForBattles() =>
         KQ_UIBase.a_vCurrentUI.OrNull()?.CheckSession(GROUP_TYPE.CHAT_CHANNEL)?.SendCS_GUILDBATTLEINFO_REQ();
 
-    /// <summary>A side that the overview leaves out has stood untouched since the opening.</summary>
-    public static (int Attackers, int Defenders, int Seconds) BattleOf(CS_GUILDBATTLEINFO_ACK vMSG, int iSide) =>
-        vMSG.lstGuildNo.IndexOf(iSide) is >= 0 and var i
-        && i < vMSG.lstAtkCount.Count
-        && i < vMSG.lstDefCount.Count
-        && i < vMSG.lstSecond.Count
-            ? (vMSG.lstAtkCount[i], vMSG.lstDefCount[i], vMSG.lstSecond[i])
-            : (0, 0, vMSG.nPassSecond);
+    /// <summary>
+    /// Returns how many players attack and defend a side, and how many seconds its core has been standing. A side that
+    /// the message does not contain has not been attacked since the plunder began.
+    /// </summary>
+    public static (int Attackers, int Defenders, int Seconds) BattleOf(CS_GUILDBATTLEINFO_ACK vMSG, int iSide)
+    {
+        int i = vMSG.lstGuildNo.IndexOf(iSide);
+        int iCompleteEntries = Math.Min(vMSG.lstAtkCount.Count, Math.Min(vMSG.lstDefCount.Count, vMSG.lstSecond.Count));
+        if (i < 0 || i >= iCompleteEntries)
+            return (0, 0, vMSG.nPassSecond);
 
-    /// <summary>Sends the start of a room that has been granted.</summary>
+        return (vMSG.lstAtkCount[i], vMSG.lstDefCount[i], vMSG.lstSecond[i]);
+    }
+
+    /// <summary>Pays for a plunder whose room the service has assigned.</summary>
     public static void Start(int iStageID, bool bAttack, int iSide, Callback? onStarted)
     {
         Account.a_lPlunderGuildID = iSide;
@@ -69,14 +79,21 @@ public static class Plunder
             ?.StartWithInputLocked(Account.DoAPI_GUILD_PLUNDER_START(iStageID, false, bAttack, onStarted));
     }
 
-    /// <summary>Leads into the stage that has been started.</summary>
-    /// <param name="strTarget">The name of the attacked guild, in the master league.</param>
-    public static void Enter(KQ_StageCtrl vGate, int iStageID, bool bAttack, string? strTarget)
+    /// <summary>
+    /// Loads the stage of a plunder that has been paid, and asks the guild in the chat to help an attack.
+    /// </summary>
+    /// <param name="strTarget">Name of the attacked guild. Not used in the bronze league.</param>
+    public static void Enter(KQ_StageCtrl vStageLoader, int iStageID, bool bAttack, string? strTarget)
     {
-        var iTeam = KQ_Guild.GetTeam(unchecked((int)Account.a_lPlunderGuildID)) + 1;
-        var strSide = IsBronze
-            ? Localization.Format("text_key_format_team", iTeam)
-            : (bAttack ? strTarget : Account.a_vGuild?.a_strGuildName) ?? "";
+        int iTeam = KQ_Guild.GetTeam(unchecked((int)Account.a_lPlunderGuildID)) + 1;
+        string strSide;
+        if (IsBronze)
+            strSide = Localization.Format("text_key_format_team", iTeam);
+        else if (bAttack)
+            strSide = strTarget ?? "";
+        else
+            strSide = Account.a_vGuild?.a_strGuildName ?? "";
+
         KQ_TerritoryConfig.Held.a_strPlunderAttackGuild = strSide;
         if (bAttack)
         {
@@ -89,28 +106,42 @@ public static class Plunder
             );
         }
 
-        vGate.LoadStage(iStageID);
+        vStageLoader.LoadStage(iStageID);
     }
 
-    /// <summary>Reports the second it is at, from the first frame on and then once a second, for ever.</summary>
-    public static IEnumerator Count(int iSecond, Action<int> show)
+    /// <summary>
+    /// Counts up from a number of seconds by the service's clock, without an end. Passes the current second to a
+    /// method, first at once and then whenever it changes.
+    /// </summary>
+    public static IEnumerator CountSeconds(int iStartSecond, Action<int> show)
     {
-        var (dBase, iShown) = (Account.a_dServerSeconds, iSecond - 1);
+        double dStartTime = Account.a_dServerSeconds;
+        int iShown = iStartSecond - 1;
         while (true)
         {
-            if (iSecond + (int)(Account.a_dServerSeconds - dBase) is var iNow && iNow > iShown)
-                show(iShown = iNow);
+            int iNow = iStartSecond + (int)(Account.a_dServerSeconds - dStartTime);
+            if (iNow > iShown)
+            {
+                iShown = iNow;
+                show(iNow);
+            }
 
             yield return null;
         }
     }
 
-    /// <summary>One label counts up while a core stands, the other down until it is back.</summary>
-    public static void ShowCoreTime(int iSecond, Label? vStanding, Label? vDown)
+    /// <summary>Shows in minutes and seconds how long a core has been standing, or how long until it is back.</summary>
+    /// <param name="iSecond">Seconds that the core has been standing, or minus the seconds until it is back.</param>
+    /// <param name="vStandingTime">Shown while the core is standing.</param>
+    /// <param name="vReturnTime">Shown while the core is destroyed.</param>
+    public static void ShowCoreTime(int iSecond, Label? vStandingTime, Label? vReturnTime)
     {
-        vStanding.OrNull()?.Owner.SetActive(iSecond >= 0);
-        vDown.OrNull()?.Owner.SetActive(iSecond < 0);
+        bool bIsStanding = iSecond >= 0;
+        vStandingTime.OrNull()?.Owner.SetActive(bIsStanding);
+        vReturnTime.OrNull()?.Owner.SetActive(!bIsStanding);
+
         var (lMinutes, lSeconds) = Math.DivRem(Math.Abs((long)iSecond), TimeSpan.SecondsPerMinute);
-        (iSecond >= 0 ? vStanding : vDown).OrNull()?.SetNumbers("text_key_ui_format_time", lMinutes, lSeconds);
+        var vShown = bIsStanding ? vStandingTime : vReturnTime;
+        vShown.OrNull()?.SetNumbers("text_key_ui_format_time", lMinutes, lSeconds);
     }
 }

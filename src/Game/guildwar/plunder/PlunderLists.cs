@@ -2,7 +2,7 @@ using static Orvane.Game.GuildUiHelper;
 
 namespace Orvane.Game;
 
-/// <summary>The guilds of one bronze team.</summary>
+/// <summary>Popup with the guilds of a bronze team.</summary>
 public class KQ_GuildTeamInfoPopupCtrl : KQ_SimpleComp
 {
     [Needed]
@@ -11,20 +11,21 @@ public class KQ_GuildTeamInfoPopupCtrl : KQ_SimpleComp
     [Needed]
     public Label m_vTitle = null!;
 
-    /// <summary>In place of the one that is open.</summary>
+    /// <summary>Opens the popup. If it is already open, a new one replaces it.</summary>
     public static void Open(List<KQ_GuildPlunderDailyRankData>? vGuilds, int iTeamNo)
     {
-        if (CurrentScreen is not { } vScreen || vGuilds == null)
+        var vScreen = CurrentScreen;
+        if (vScreen == null || vGuilds == null)
             return;
 
         vScreen.DestroyUI(vScreen.a_vGuildTeamInfoPopupCtrl?.Owner);
-        vScreen.a_vGuildTeamInfoPopupCtrl = vScreen.AddPopup<KQ_GuildTeamInfoPopupCtrl>(
-            KQ_Constant.m_strGuildTeamInfoPopupUI
-        );
-        vScreen.a_vGuildTeamInfoPopupCtrl?.Activate(vGuilds, iTeamNo);
+        var vPopup = vScreen.AddPopup<KQ_GuildTeamInfoPopupCtrl>(KQ_Constant.m_strGuildTeamInfoPopupUI);
+        vScreen.a_vGuildTeamInfoPopupCtrl = vPopup;
+        vPopup?.Activate(vGuilds, iTeamNo);
     }
 
-    /// <param name="iTeamNo">As players count it.</param>
+    /// <summary>Shows the guilds of a team.</summary>
+    /// <param name="iTeamNo">Number of the team as players see it, from 1.</param>
     public virtual void Activate(List<KQ_GuildPlunderDailyRankData>? vGuilds, int iTeamNo)
     {
         Owner.SetActive(true);
@@ -36,12 +37,14 @@ public class KQ_GuildTeamInfoPopupCtrl : KQ_SimpleComp
         KQ_GuildPlunderResultFrame.Fill(m_vList, vGuilds, KQ_GuildListItemType.BronzeTeamInfo);
 }
 
-/// <summary>The day's standings of all guilds, a tab of the war state popup.</summary>
+/// <summary>Tab of the war state popup with the day's ranking of all guilds.</summary>
 public class KQ_GuildPlunderResultFrame : KQ_GuildPopupTabView
 {
     [Needed]
     public GuildList m_vList = null!;
 
+    /// <summary>Fills a list with guilds and highlights the player's own guild.</summary>
+    /// <param name="onTap">Gets the row that the player has tapped.</param>
     public static void Fill(
         GuildList vList,
         IEnumerable<KQ_GuildPlunderDailyRankData>? vGuilds,
@@ -71,7 +74,7 @@ public class KQ_GuildPlunderResultFrame : KQ_GuildPopupTabView
         Fill(m_vList, vRows, KQ_GuildListItemType.PlunderRanking);
 }
 
-/// <summary>A guild in the plunder ranking of the war result popup.</summary>
+/// <summary>Row of a guild in the results of the plunder.</summary>
 public class KQ_PlunderResultItemCtrl : KQ_SimpleComp
 {
     [Needed]
@@ -80,7 +83,7 @@ public class KQ_PlunderResultItemCtrl : KQ_SimpleComp
     [Needed]
     public Button m_vPlate = null!;
 
-    /// <summary>Mark and frame.</summary>
+    /// <summary>The guild's symbol: [0] mark, [1] frame.</summary>
     [Needed]
     public Sprite[] m_vSymbol = [];
 
@@ -98,36 +101,36 @@ public class KQ_PlunderResultItemCtrl : KQ_SimpleComp
 
     private KQ_GuildPlunderRankData? m_vDATA;
 
+    /// <summary>Shows a guild with its points. The best guild also shows its reward.</summary>
     public void ResetCTRL(KQ_GuildPlunderRankData vDATA)
     {
         m_vDATA = vDATA;
         m_vRank.Show(vDATA.a_iRanking);
         m_vPlate.Chosen = vDATA.a_iGuildNo == OwnGuildNo;
         m_vTop1RewardIcon.SetActive(vDATA.a_iRanking == 1);
-        ResetFormatKEY(
-            m_vTop1RewardValue,
-            PlainFormatKey,
-            (object?)Plunder.Value(KQ_GuildTerritoryBasicType.DailyPlunderReward) ?? TextFormatter.None
-        );
+        object vReward = (object?)Plunder.FindValue(KQ_GuildTerritoryBasicType.DailyPlunderReward)
+            ?? TextFormatter.NoValue;
+        ResetFormatKEY(m_vTop1RewardValue, PlainFormatKey, vReward);
         DrawSymbol(vDATA.a_iGuildSymbol, m_vSymbol);
         ResetFormatKEY(m_vGuildLevel, PlainFormatKey, vDATA.a_iGuildLevel);
         ResetFormatKEY(m_vGuildName, PlainFormatKey, vDATA.a_strGuildName);
         ResetWealth(m_vDailyPlunderPoint, vDATA.a_iPlunderPoint);
-        foreach (var (iPlace, vMark) in m_vDemoteCount.Index())
-            vMark.SetActive(iPlace < vDATA.a_btDemote);
+        foreach (var (iMark, vMark) in m_vDemoteCount.Index())
+            vMark.SetActive(iMark < vDATA.a_btDemote);
     }
 
+    /// <summary>Loads the guild's details and opens them in a popup.</summary>
     public void OnGuildDetailInfo()
     {
-        if (m_vDATA != null)
-        {
-            Request(
-                Account.DoAPI_GUILD_SEARCH(
-                    m_vDATA.a_strGuildName,
-                    CreateEventDelegate(this, nameof(OnGuildDetailInfoResponse))
-                )
-            );
-        }
+        if (m_vDATA == null)
+            return;
+
+        Request(
+            Account.DoAPI_GUILD_SEARCH(
+                m_vDATA.a_strGuildName,
+                CreateEventDelegate(this, nameof(OnGuildDetailInfoResponse))
+            )
+        );
     }
 
     private void OnGuildDetailInfoResponse(KQ_GuildListDATA vGuild) => CurrentScreen?.CreateGuildInfoPopup(vGuild);

@@ -2,27 +2,34 @@ using static Orvane.Game.KQ_GuildTerritoryBasicType;
 
 namespace Orvane.Game;
 
+// What happens during the fight.
 internal sealed partial class PlunderMode
 {
-    // The stage plays one of these by itself when it opens.
+    // Spawn groups of the opening banners. The stage plays one of them by itself when it opens.
     private const int AttackerOpeningGroup = 12;
     private const int DefenderOpeningGroup = 13;
 
-    // By id, also of raiders who are away.
-    private readonly Dictionary<long, long> m_dicDoneToCore = [];
+    /// <summary>
+    /// Damage that each attacker has done to the core, by unit id. Also contains disconnected players.
+    /// </summary>
+    private readonly Dictionary<long, long> m_dicCoreDamage = [];
 
-    private bool m_bPointsBanked;
+    /// <summary>True when the player's last points have been added to the hero's record.</summary>
+    private bool m_bFinalPointsAdded;
 
     public override bool HasOtherPlayers => true;
 
     public override bool IsPvp => true;
 
-    public static int OpeningOf(bool bDefends) => bDefends ? DefenderOpeningGroup : AttackerOpeningGroup;
+    /// <summary>Returns the spawn group with the opening banner for the player's team.</summary>
+    public static int OpeningOf(bool bIsDefender) => bIsDefender ? DefenderOpeningGroup : AttackerOpeningGroup;
 
-    /// <summary>The level's script leaves this cutscene to the mode.</summary>
+    /// <summary>
+    /// Returns whether this mode plays a cutscene itself, so that the stage's script must not play it.
+    /// </summary>
     public static bool Directs(int iCutscene) => iCutscene is AttackerOpeningGroup or DefenderOpeningGroup;
 
-    /// <summary>The defenders stand with the monsters of their land.</summary>
+    /// <summary>The defenders are on the same side as the monsters of their territory.</summary>
     public override KQ_RelationType RelationOf(byte btTeam, byte btOwnTeam) =>
         btTeam == (byte)KQ_TeamType.Blue ? KQ_RelationType.enemy : KQ_RelationType.alliance;
 
@@ -31,6 +38,7 @@ internal sealed partial class PlunderMode
     public override void OnHeroPlaced() =>
         Play.a_vGamePanel.OrNull()?.a_vBattlefieldPlayerListCtrl.OrNull()?.OnButtonPlayerList();
 
+    /// <summary>Notes a new intruder, and restores what they did to the core before they lost the connection.</summary>
     public override void OnPlayerEntered(CC_ENTER vMSG, KQ_CharacterCtrl? vChar)
     {
         if (vChar.Exists() && vMSG.m_btTEAM == (byte)KQ_TeamType.Red)
@@ -39,18 +47,21 @@ internal sealed partial class PlunderMode
         RestoreShare(vChar);
     }
 
+    /// <summary>Notes how much damage an ally has done to the core.</summary>
     public override void ShowContribution(KQ_UnitBase vAlly, int iDamage) =>
-        m_dicDoneToCore[vAlly.a_lUnitID] = vAlly.a_lDmgCrystal;
+        m_dicCoreDamage[vAlly.a_lUnitID] = vAlly.a_lDmgCrystal;
 
-    /// <summary>The room's count of what each raider has done to the core that stands.</summary>
+    /// <summary>
+    /// Applies the room server's count of the damage that each attacker has done to the current core.
+    /// </summary>
     public override void OnModeRecord(CC_RECORD? vMSG)
     {
-        if (vMSG is not CC_SUBJUGATE_INFO vShares)
+        if (vMSG is not CC_SUBJUGATE_INFO vRecord)
             return;
 
-        foreach (var (lID, iDamage) in vShares.m_lstUserID.Zip(vShares.m_iDamage))
+        foreach (var (lID, iDamage) in vRecord.m_lstUserID.Zip(vRecord.m_iDamage))
         {
-            m_dicDoneToCore[lID] = Math.Max(m_dicDoneToCore.GetValueOrDefault(lID), iDamage);
+            m_dicCoreDamage[lID] = Math.Max(m_dicCoreDamage.GetValueOrDefault(lID), iDamage);
             RestoreShare(Play.FindCHAR(lID));
         }
     }
@@ -63,42 +74,49 @@ internal sealed partial class PlunderMode
         Play.Start(Play.Unconnect());
     }
 
+    /// <summary>Tells the room server that the core has been destroyed.</summary>
     public override void OnMonsterKill(KQ_UnitBase vMonster, KQ_SpawnData vSpawn, byte btTeam)
     {
         if (Play.Row?.a_vBossID.Contains(vSpawn.a_iID) == true)
             Play.RoomSession?.SendCS_TERRITORYEND_REQ(vMonster.a_iID);
     }
 
-    /// <summary>Leads away who does nothing for long.</summary>
+    /// <summary>
+    /// Takes a player out of the plunder who has neither attacked nor used the controls for some time.
+    /// </summary>
     public override void UpdateIdlePlayers()
     {
-        if (Plunder.Value(PlunderCampingKickoutTime) is not { } fLimit || Play.a_vMainChar.OrNull() is not { } vHero)
+        float? fLimit = Plunder.FindValue(PlunderCampingKickoutTime);
+        var vHero = Play.a_vMainChar.OrNull();
+        if (fLimit == null || vHero == null)
             return;
 
-        var bBusy = vHero.a_vActiveSkill != null || Play.UserInputCheck();
-        vHero.a_fNOTATTACKTIME = bBusy ? fLimit : vHero.a_fNOTATTACKTIME - Time.Delta;
-        if (vHero.a_fNOTATTACKTIME < 0)
-        {
-            vHero.a_fNOTATTACKTIME = fLimit;
-            Play.ShowMessage(
-                "text_key_ui_ban_txt",
-                new Callback(Play, nameof(Play.OpenGuildTerritory), Type),
-                bTimer: true
-            );
-        }
+        bool bIsActive = vHero.a_vActiveSkill != null || Play.UserInputCheck();
+        vHero.a_fNOTATTACKTIME = bIsActive ? fLimit.Value : vHero.a_fNOTATTACKTIME - Time.Delta;
+        if (vHero.a_fNOTATTACKTIME >= 0)
+            return;
+
+        vHero.a_fNOTATTACKTIME = fLimit.Value;
+        Play.ShowMessage(
+            "text_key_ui_ban_txt",
+            new Callback(Play, nameof(Play.OpenGuildTerritory), Type),
+            bTimer: true
+        );
     }
 
+    /// <summary>Reports the player's points at the end of the plunder.</summary>
     public override IEnumerator SubmitEarnings(KQ_StageData vRow, KQ_CharacterDB vHero, bool bWon, Callback? onFinish)
     {
-        // Once only, however often a failed call is made again.
-        if (!m_bPointsBanked && Play.a_vMainChar.OrNull() is { } vChar)
-            BankPoints(vChar, vHero);
+        // A failed report is sent again, but the points must be added only once.
+        var vChar = Play.a_vMainChar.OrNull();
+        if (!m_bFinalPointsAdded && vChar != null)
+            AddFinalPoints(vChar, vHero);
 
-        m_bPointsBanked = true;
+        m_bFinalPointsAdded = true;
         return Account.DoAPI_GUILD_PLUNDER_RESULT(
-            bWon && Play.OwnTeam == KQ_TeamType.Red,
+            bSuccess: bWon && Play.OwnTeam == KQ_TeamType.Red,
             vHero.a_lTerritoryPoint,
-            0,
+            lPlunderPoint: 0,
             vHero.a_lBattlePoint,
             onFinish
         );
@@ -110,65 +128,116 @@ internal sealed partial class PlunderMode
         vWindow.AddMeterialITEM();
     }
 
-    /// <summary>Runs in real time, since the others in the room know of no pause.</summary>
-    public static IEnumerator Enrage(KQ_PlayUI vStage, int iSecond)
+    /// <summary>
+    /// Waits until the core is back, and raises the damage of all fighters when it has been standing for some minutes:
+    /// first "fury", later "frenzy". Uses unscaled time, because a pause of this client does not stop the other
+    /// players.
+    /// </summary>
+    /// <param name="iSecond">Seconds that the core has been standing, or minus the seconds until it is back.</param>
+    public static IEnumerator RaiseDamage(KQ_PlayUI vStage, int iSecond)
     {
         var vLabel = vStage.a_vGamePanel.OrNull()?.a_vPlunderBuff.OrNull();
         vLabel?.Owner.SetActive(true);
-        for (float fSeconds = iSecond; iSecond < 0; fSeconds += Time.UnscaledDelta)
+
+        float fExactSecond = iSecond;
+        while (iSecond < 0)
         {
-            if ((int)fSeconds > iSecond)
-                vLabel?.SetNumbers("text_key_plunder_crystal_respawn", -Math.Min(0, iSecond = (int)fSeconds));
+            int iNow = (int)fExactSecond;
+            if (iNow > iSecond)
+            {
+                iSecond = iNow;
+                vLabel?.SetNumbers("text_key_plunder_crystal_respawn", -Math.Min(0, iSecond));
+            }
 
             yield return null;
+            fExactSecond += Time.UnscaledDelta;
         }
 
         vLabel?.Text = "";
-        var (iWait, iWaited) = (-iSecond, 0);
-        foreach (
-            var (eWait, eRate, strBanner, strKEY) in new[]
-            {
-                (DamageRateWaiting300, DamageRate150, Plunder.FuryBanner, "text_key_ui_guildwar_01"),
-                (DamageRateWaiting600, DamageRate200, Plunder.FrenzyBanner, "text_key_ui_guildwar_02"),
-            }
-        )
+
+        // The start times are counted from when the core appeared, so the second wait is only the difference.
+        int iWait = -iSecond;
+        int iPreviousStart = 0;
+        foreach (var vRaise in DamageRaises)
         {
-            if (Plunder.Value(eWait) is not { } fDue || Plunder.Value(eRate) is not { } fRate)
+            float? fStart = Plunder.FindValue(vRaise.StartSecond);
+            float? fDamageRate = Plunder.FindValue(vRaise.DamageRate);
+            if (fStart == null || fDamageRate == null)
                 yield break;
 
-            (iWait, iWaited) = (iWait + (int)fDue - iWaited, (int)fDue);
-            for (float fLeft = iWait; iWait >= 1; iWait = (int)(fLeft -= Time.UnscaledDelta))
+            int iStart = (int)fStart;
+            iWait += iStart - iPreviousStart;
+            iPreviousStart = iStart;
+
+            float fExactWait = iWait;
+            while (iWait >= 1)
+            {
                 yield return null;
+                fExactWait -= Time.UnscaledDelta;
+                iWait = (int)fExactWait;
+            }
 
             if (vStage.a_bOBJReady)
-                vStage.ShowBanner(strBanner);
+                vStage.ShowBanner(vRaise.Banner);
 
-            vStage.m_fDR = fRate;
-            vStage.ResetFormatKEY(vLabel, strKEY);
+            vStage.m_fDR = fDamageRate.Value;
+            vStage.ResetFormatKEY(vLabel, vRaise.LabelKey);
         }
     }
 
+    private static DamageRaise[] DamageRaises =>
+        [
+            new(DamageRateWaiting300, DamageRate150, Plunder.FuryBanner, "text_key_ui_guildwar_01"),
+            new(DamageRateWaiting600, DamageRate200, Plunder.FrenzyBanner, "text_key_ui_guildwar_02"),
+        ];
+
+    /// <summary>Shows how much of the core's health a player has destroyed in all.</summary>
     private void RestoreShare(KQ_CharacterCtrl? vChar)
     {
-        if (!vChar.Exists() || Play.a_vGamePanel.OrNull() is not { a_iRaidBossHP: > 0 and var iWhole })
+        int iCoreHealth = Play.a_vGamePanel.OrNull()?.a_iRaidBossHP ?? 0;
+        if (!vChar.Exists() || iCoreHealth <= 0)
             return;
 
-        vChar.a_lDmgCrystal = m_dicDoneToCore.GetValueOrDefault(vChar.m_lUnitID);
-        vChar.a_fPlunderContribution = (float)vChar.a_lDmgCrystal / iWhole;
+        vChar.a_lDmgCrystal = m_dicCoreDamage.GetValueOrDefault(vChar.m_lUnitID);
+        vChar.a_fPlunderContribution = (float)vChar.a_lDmgCrystal / iCoreHealth;
     }
 
-    private void BankPoints(KQ_CharacterCtrl vChar, KQ_CharacterDB vHero)
+    /// <summary>
+    /// Adds the points that the player has earned since the last core was destroyed to the hero's record.
+    /// </summary>
+    private void AddFinalPoints(KQ_CharacterCtrl vChar, KQ_CharacterDB vHero)
     {
         if (Play.OwnTeam == KQ_TeamType.Blue)
-            vHero.AddBattlePoint(Play.GetBattlePoint(true));
-        else if (Play.OwnTeam == KQ_TeamType.Red && vChar.a_isHITOBJ)
-            vHero.AddPlunderPoint((long)(Plunder.Value(DailyPlunderAttackPoint) ?? 0));
-
-        if (Play.OwnTeam == KQ_TeamType.Red && vChar.a_isCrystalHit)
         {
-            vHero.AddBattlePoint((long)(Plunder.Value(DefenderHitBattlePoint) ?? 0));
-            if (vChar.a_fPlunderContribution >= (Plunder.Value(ContributionCutline) ?? 0))
-                vHero.AddPlunderPoint((long)(Plunder.Value(DailyPlunderObjectAttackPoint) ?? 0));
+            vHero.AddBattlePoint(Play.GetBattlePoint(isFinish: true));
+            return;
         }
+
+        if (Play.OwnTeam != KQ_TeamType.Red)
+            return;
+
+        if (vChar.a_isHITOBJ)
+            vHero.AddPlunderPoint(PointsFor(DailyPlunderAttackPoint));
+
+        if (!vChar.a_isCrystalHit)
+            return;
+
+        vHero.AddBattlePoint(PointsFor(DefenderHitBattlePoint));
+        float fMinShare = Plunder.FindValue(ContributionCutline) ?? 0;
+        if (vChar.a_fPlunderContribution >= fMinShare)
+            vHero.AddPlunderPoint(PointsFor(DailyPlunderObjectAttackPoint));
     }
+
+    private static long PointsFor(KQ_GuildTerritoryBasicType eAction) => (long)(Plunder.FindValue(eAction) ?? 0);
+
+    /// <summary>A moment from which all fighters do more damage.</summary>
+    /// <param name="StartSecond">Setting with the seconds after which it begins, counted from the core's
+    /// appearance.</param>
+    /// <param name="DamageRate">Setting with the factor by which damage is multiplied.</param>
+    private sealed record DamageRaise(
+        KQ_GuildTerritoryBasicType StartSecond,
+        KQ_GuildTerritoryBasicType DamageRate,
+        string Banner,
+        string LabelKey
+    );
 }

@@ -3,10 +3,14 @@ using Line = Orvane.Game.KQ_ResultCtrl.eLabelGroups;
 
 namespace Orvane.Game;
 
+/// <summary>
+/// Plunder: players attack the core of another side (team Red, the "intruders"), or defend their own (team Blue).
+/// </summary>
 [ModeOf(KQ_StageType.plunder)]
 internal sealed partial class PlunderMode : WarMode
 {
     private const byte Intruders = (byte)KQ_TeamType.Red;
+    private const byte Defenders = (byte)KQ_TeamType.Blue;
 
     public override string TitleKey => "text_key_ui_guild_looting";
 
@@ -51,39 +55,44 @@ internal sealed partial class PlunderMode : WarMode
         vWindow.Show(Line.plunder_notice);
     }
 
+    /// <summary>Notes hits that bring points at the end: on the core or on a player.</summary>
     public void OnBlow(KQ_UnitBase vAttacker, KQ_UnitBase vVictim, bool bFatal)
     {
-        if (vAttacker.m_btTEAM == 1 && vVictim.m_eUnitTYPE is KQ_UnitType.None or KQ_UnitType.Char)
+        bool bHitsPlayer = vVictim.m_eUnitTYPE == KQ_UnitType.Char;
+        bool bHitsObject = vVictim.m_eUnitTYPE == KQ_UnitType.None;
+        if (vAttacker.m_btTEAM == Intruders && (bHitsPlayer || bHitsObject))
         {
             vAttacker.m_isHITOBJ = true;
-            vAttacker.m_isCrystalHit |=
-                vVictim.m_eUnitTYPE == KQ_UnitType.None && vVictim.IsBossOf(Stage.OrNull()?.a_vStageDB?.a_vStageData);
+            bool bHitsCore = bHitsObject && vVictim.IsBossOf(Stage.OrNull()?.a_vStageDB?.a_vStageData);
+            if (bHitsCore)
+                vAttacker.m_isCrystalHit = true;
         }
 
-        // The guards are of team 0 too, but what they do earns nobody anything.
-        if (vAttacker is { m_btTEAM: 0, m_eUnitTYPE: KQ_UnitType.Char } && vVictim.m_eUnitTYPE == KQ_UnitType.Char)
-            Stage.OrNull()?.UpdateIntruder(vVictim.m_lUnitID, true, bFatal);
+        // The guards are in the defenders' team too, but their hits bring no points.
+        bool bIsDefendingPlayer = vAttacker.m_btTEAM == Defenders && vAttacker.m_eUnitTYPE == KQ_UnitType.Char;
+        if (bIsDefendingPlayer && bHitsPlayer)
+            Stage.OrNull()?.UpdateIntruder(vVictim.m_lUnitID, IntruderHIT: true, IntruderKILL: bFatal);
     }
 
     public override bool RevivesAutomatically => Stage.OrNull()?.a_vMainChar.OrNull()?.a_vTeam != Intruders;
 
-    /// <summary>An intruder has less time to rise than a defender, and is led away then.</summary>
+    /// <summary>
+    /// Counts down until a dead hero is revived or taken out. An intruder has less time than a defender, and is taken
+    /// out of the plunder afterwards.
+    /// </summary>
     public override float UpdateRevivalCountdown(KQ_ResultCtrl vWindow, KQ_CharacterCtrl vHero)
     {
         if (vHero.a_vTeam > Intruders)
             return vHero.a_fRemainRevivalTime;
 
-        if (
-            vHero.a_vTeam == Intruders
-            && Plunder.Value(KQ_GuildTerritoryBasicType.PlunderRedTeamRevivalSecond) is > 0 and var fMost
-        )
-        {
-            vHero.a_fRemainRevivalTime = Math.Min(vHero.a_fRemainRevivalTime, fMost);
-        }
+        float fMaxSeconds = Plunder.FindValue(KQ_GuildTerritoryBasicType.PlunderRedTeamRevivalSecond) ?? 0;
+        if (vHero.a_vTeam == Intruders && fMaxSeconds > 0)
+            vHero.a_fRemainRevivalTime = Math.Min(vHero.a_fRemainRevivalTime, fMaxSeconds);
 
         return base.UpdateRevivalCountdown(vWindow, vHero);
     }
 
+    /// <summary>Leaves the plunder. The town shows its result if the player goes there.</summary>
     public override void Leave(KQ_ResultCtrl vWindow, KQ_SceneLoader? vLoader, bool bWon, Callback? onLeft)
     {
         if (vLoader.OrNull()?.a_strTargetScene is null or KQ_Constant.m_strSceneTown)
@@ -97,8 +106,8 @@ internal sealed partial class PlunderMode : WarMode
     public override void LeaveDuringFight(KQ_ResultCtrl vWindow, KQ_SceneLoader? vLoader) =>
         vWindow.CountDownAndThen(new Callback(vWindow, nameof(vWindow.TerritoryOrPlunderExit)));
 
-    protected override bool LeadsElsewhere(string? strScene) =>
-        strScene == KQ_Constant.m_strSceneTown || base.LeadsElsewhere(strScene);
+    protected override bool KeepsSelectedScene(string? strScene) =>
+        strScene == KQ_Constant.m_strSceneTown || base.KeepsSelectedScene(strScene);
 
     protected override void OnRevivalTimeout(KQ_ResultCtrl vWindow, KQ_CharacterCtrl vHero)
     {
@@ -108,19 +117,22 @@ internal sealed partial class PlunderMode : WarMode
             base.OnRevivalTimeout(vWindow, vHero);
     }
 
-    /// <summary>Beside the items, or in their place where there are none.</summary>
+    /// <summary>
+    /// Shows the strengthening stones beside the items of the result window, or in their place if there are no items.
+    /// </summary>
     public override void ShowStones(KQ_ResultCtrl vWindow)
     {
-        if (vWindow.PlunderBattlePoints <= 0 || vWindow.m_vItemGrid.OrNull() is not { } vGrid)
+        var vGrid = vWindow.m_vItemGrid.OrNull();
+        if (vWindow.PlunderBattlePoints <= 0 || vGrid == null)
             return;
 
         if (vGrid.Items.Count > 0)
         {
-            ShowStones(vWindow, 1, vWindow.RewardPlace);
+            ShowStones(vWindow, iTimes: 1, vWindow.RewardPlace);
             return;
         }
 
-        ShowStones(vWindow, 1, vGrid.Owner);
+        ShowStones(vWindow, iTimes: 1, vGrid.Owner);
         vGrid.Cell = vWindow.m_vWideCellSize;
         vGrid.RepositionNow();
     }

@@ -1,7 +1,8 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// Opens a plunder with a banner. The fight goes on meanwhile, so the player keeps his camera and controls.
+/// Opens a plunder with a banner. The other players are already fighting, so there is no cutscene that takes over the
+/// camera and the controls.
 /// </summary>
 public sealed class PlunderOpening : Component
 {

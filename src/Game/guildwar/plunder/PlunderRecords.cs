@@ -1,13 +1,13 @@
 namespace Orvane.Game;
 
-/// <summary>Whether standings are the outcome of an evening, or still changing.</summary>
+/// <summary>Whether a plunder ranking is final or still changing.</summary>
 public enum KQ_InWarType
 {
     plunder_result,
     plunder_realtime,
 }
 
-/// <summary>What every list of the plunder says of a guild.</summary>
+/// <summary>Base class of the guilds in all lists of the plunder.</summary>
 public abstract class PlunderGuildRow : IGuildRow
 {
     public int a_iGuildNo { get; set; }
@@ -15,9 +15,10 @@ public abstract class PlunderGuildRow : IGuildRow
     public int a_iSymbol { get; set; } = -1;
     public int a_iPoint { get; set; }
 
-    /// <summary>The grade that its honour reaches.</summary>
+    /// <summary>The guild's grade, which follows from its honour.</summary>
     public int a_iLevel { get; set; }
 
+    /// <summary>Reads the guild from a row of a reply.</summary>
     public void FromJSON(JsonNode? vDATA)
     {
         if (vDATA == null)
@@ -31,10 +32,11 @@ public abstract class PlunderGuildRow : IGuildRow
         ReadOwn(vDATA);
     }
 
+    /// <summary>Reads the columns that only this list has.</summary>
     protected abstract void ReadOwn(JsonNode vDATA);
 }
 
-/// <summary>A guild in the day's standings.</summary>
+/// <summary>A guild in the day's plunder ranking.</summary>
 public sealed class KQ_GuildPlunderDailyRankData : PlunderGuildRow
 {
     public KQ_InWarType a_eInWar { get; private set; }
@@ -42,12 +44,13 @@ public sealed class KQ_GuildPlunderDailyRankData : PlunderGuildRow
     public int a_iTotalRank { get; set; }
     public int a_iTeam { get; set; }
 
-    /// <summary>How often its core has fallen.</summary>
+    /// <summary>How often the guild's core has been destroyed.</summary>
     public int a_iDefence { get; private set; }
 
-    /// <summary>How many cores it has destroyed.</summary>
+    /// <summary>How many cores the guild has destroyed.</summary>
     public int a_iAttack { get; private set; }
 
+    /// <summary>How close the guild is to its relegation from the master league, in marks from 0 to 3.</summary>
     public byte a_btDemote { get; set; }
 
     protected override void ReadOwn(JsonNode vDATA)
@@ -62,7 +65,7 @@ public sealed class KQ_GuildPlunderDailyRankData : PlunderGuildRow
     }
 }
 
-/// <summary>A guild of one bronze team.</summary>
+/// <summary>A guild in the ranking of its bronze team.</summary>
 public sealed class KQ_GuildPlunderDailyTeamInfoData : PlunderGuildRow
 {
     public int a_iTeamRank { get; private set; }
@@ -70,15 +73,16 @@ public sealed class KQ_GuildPlunderDailyTeamInfoData : PlunderGuildRow
     protected override void ReadOwn(JsonNode vDATA) => a_iTeamRank = KQ_JSONCtrl.GetINT(vDATA, "TeamRank");
 }
 
-/// <summary>A guild that has attacked another.</summary>
+/// <summary>A guild that has attacked another one.</summary>
 public sealed class KQ_GuildPlunderBattleInfoData : PlunderGuildRow
 {
+    /// <summary>Number of the attacked guild.</summary>
     public int a_iDefGuildNo { get; private set; }
 
     protected override void ReadOwn(JsonNode vDATA) => a_iDefGuildNo = KQ_JSONCtrl.GetINT(vDATA, "DefGuildNo");
 }
 
-/// <summary>A guild in the ranking over both leagues.</summary>
+/// <summary>A guild in the plunder ranking of both leagues together.</summary>
 public sealed class KQ_GuildPlunderRankData : PlunderGuildRow
 {
     public int a_iRanking { get; private set; }

@@ -2,7 +2,7 @@ using static Orvane.Game.GuildUiHelper;
 
 namespace Orvane.Game;
 
-// The territories, and the standing and ranking of the chosen one.
+// The territory page: the list of territories, and the guild ranking of the selected one.
 public partial class KQ_GuildBattleInnerFrame
 {
     [Needed]
@@ -18,8 +18,13 @@ public partial class KQ_GuildBattleInnerFrame
     private readonly List<KQ_GuildTerritoryAreaItemCtrl> m_vAreas = [];
     private KQ_GuildTerritoryAreaItemCtrl? m_vCurrSelectedArea;
     private KQ_TerritoryRalatedGuildListSortType m_eTerritoryRalatedGuildListSortType;
+
+    /// <summary>Id of the territory whose ranking was last requested, or 0.</summary>
     private int m_iRankedLand;
 
+    /// <summary>
+    /// What the ranking shows: all guilds from the first rank on, or only those around the player's guild.
+    /// </summary>
     public enum KQ_TerritoryRalatedGuildListSortType
     {
         Ranking,
@@ -29,43 +34,46 @@ public partial class KQ_GuildBattleInnerFrame
 
     public KQ_GuildTerritoryAreaItemCtrl? a_vCurrSelectedArea => m_vCurrSelectedArea.OrNull();
 
+    /// <summary>Whether the ranking only shows the guilds around the player's own guild.</summary>
     private bool ShowsNeighbours =>
         m_eTerritoryRalatedGuildListSortType == KQ_TerritoryRalatedGuildListSortType.Recommend;
 
-    public void OnTerritoryInfoResponse(KQ_GuildTerritoryMapData[] vLands)
+    /// <summary>Lists the open territories, and selects the one that the player selected last.</summary>
+    public void OnTerritoryInfoResponse(KQ_GuildTerritoryMapData[] vTerritories)
     {
-        var (iChosen, onTap) = (
-            KQ_AccountMGR.a_inst.a_vTerritoryConfig?.a_iAlongTerritoryID ?? 1,
-            nameof(OnTerritoryAreaItemSelect)
-        );
+        int iSelectedID = KQ_AccountMGR.a_inst.a_vTerritoryConfig?.a_iAlongTerritoryID ?? 1;
         m_vAreas.Clear();
         m_vAreaList.Show(
             KQ_Constant.m_strGuildTerritoryAreaListItem,
-            vLands.OrderBy(vLand => vLand.a_iTerritoryStageID),
-            (KQ_GuildTerritoryAreaItemCtrl vArea, KQ_GuildTerritoryMapData vLand) =>
+            vTerritories.OrderBy(vTerritory => vTerritory.a_iTerritoryStageID),
+            (KQ_GuildTerritoryAreaItemCtrl vArea, KQ_GuildTerritoryMapData vTerritory) =>
             {
                 m_vAreas.Add(vArea);
-                vArea.ResetITEM(vLand, CreateEventDelegate(this, onTap));
+                vArea.ResetITEM(vTerritory, CreateEventDelegate(this, nameof(OnTerritoryAreaItemSelect)));
             }
         );
-        ShowArea(m_vAreas.ElementAtOrDefault(iChosen - 1) ?? m_vAreas.FirstOrDefault());
+        SelectArea(m_vAreas.ElementAtOrDefault(iSelectedID - 1) ?? m_vAreas.FirstOrDefault());
     }
 
+    /// <summary>Selects a territory that the player has tapped, and remembers it for the next visit.</summary>
     public void OnTerritoryAreaItemSelect(KQ_GuildTerritoryAreaItemCtrl? vArea)
     {
-        if (vArea?.a_vDATA is not { } vLand || vArea == m_vCurrSelectedArea)
+        var vTerritory = vArea?.a_vDATA;
+        if (vTerritory == null || vArea == m_vCurrSelectedArea)
             return;
 
-        KQ_TerritoryConfig.Held.a_iAlongTerritoryID = vLand.a_iID;
-        ShowArea(vArea);
+        KQ_TerritoryConfig.Held.a_iAlongTerritoryID = vTerritory.a_iID;
+        SelectArea(vArea);
     }
 
+    /// <summary>Shows which territories the guild's owner recommends.</summary>
     public void ResetTerriTarget() => m_vAreas.ForEach(vArea => vArea.ResetTarget());
 
     public void OnRankingPrevPage() => m_vPager.Previous();
 
     public void OnRankingNextPage() => m_vPager.Next();
 
+    /// <summary>Changes between the whole ranking and the guilds around the player's own guild.</summary>
     public void OnPlunderSortTypeSwitching(LocalizedLabel vTitle)
     {
         m_eTerritoryRalatedGuildListSortType = ShowsNeighbours
@@ -78,10 +86,16 @@ public partial class KQ_GuildBattleInnerFrame
         RequestRanking();
     }
 
+    /// <summary>Lists the guilds of the loaded page, and highlights the player's own guild.</summary>
     public void OnTerritoryRankingListResponse(KQ_GuildTerritoryRankingDATA[]? vGuilds, int iPage, int iSeconds)
     {
-        // The neighbours are one page, however many they are.
-        if (!m_vPager.AcceptPage(Math.Min(vGuilds?.Length ?? 0, ShowsNeighbours ? 1 : int.MaxValue)))
+        // The guilds around the own guild are always a single page. With one row at most, there is no button for the
+        // next.
+        int iRows = vGuilds?.Length ?? 0;
+        if (ShowsNeighbours)
+            iRows = Math.Min(iRows, 1);
+
+        if (!m_vPager.AcceptPage(iRows))
             return;
 
         m_vRankingList.Show(
@@ -96,99 +110,105 @@ public partial class KQ_GuildBattleInnerFrame
         );
     }
 
+    /// <summary>Opens the panel in which the player chooses a party for the selected territory.</summary>
     public void OnButtonReady()
     {
         if (a_vCurrSelectedArea != null)
             KQ_GuildUI.Current?.m_vGuildTerritoryMemberPopupCtrl.Activate();
     }
 
-    private void ResetOwnerOption()
+    /// <summary>
+    /// Asks the guild's owner to recommend two territories, if they have not done so yet. They are asked once per
+    /// visit, even if the tab is shown again.
+    /// </summary>
+    private void AskOwnerForTargets()
     {
-        if (KQ_GuildUI.Current?.m_vGuildTerritoryTargetSettingCTRL is not { } vQuestion)
+        var vQuestion = KQ_GuildUI.Current?.m_vGuildTerritoryTargetSettingCTRL;
+        if (vQuestion == null)
             return;
 
-        // Once a visit, however often the tab is drawn again.
-        var bOwner = OwnPosition == KQ_GuildMemberPositionType.owner;
-        if (!bOwner)
+        bool bIsOwner = OwnPosition == KQ_GuildMemberPositionType.owner;
+        bool bLacksTarget = a_vGUILD!.a_iTargetTerritory.Contains(0);
+        if (!bIsOwner)
         {
             vQuestion.Owner.SetActive(false);
         }
-        else if (!m_bAskedForTargets && a_vGUILD!.a_iTargetTerritory.Contains(0))
+        else if (!m_bAskedForTargets && bLacksTarget)
         {
             vQuestion.ResetCTRL(CreateEventDelegate(this, nameof(ResetTerriTarget)));
             vQuestion.Owner.SetActive(true);
         }
 
-        m_bAskedForTargets = bOwner;
+        m_bAskedForTargets = bIsOwner;
     }
 
-    private void ShowArea(KQ_GuildTerritoryAreaItemCtrl? vChosen)
+    /// <summary>Highlights a territory, and shows the rank of the player's guild and the ranking there.</summary>
+    private void SelectArea(KQ_GuildTerritoryAreaItemCtrl? vSelected)
     {
-        // Drawn again, the ranking stays on the page that the player has turned to.
-        var iLand = vChosen?.a_vDATA?.a_iID ?? 0;
-        var iPage = iLand == m_iRankedLand ? m_vPager.Page : 0;
-        m_iRankedLand = iLand;
-        m_vCurrSelectedArea = vChosen;
-        m_vAreas.ForEach(vArea => vArea.OnSelectNotify(vArea == vChosen));
-        ShowStanding(vChosen?.a_vDATA);
+        // If the same territory is only shown again, the ranking stays on the page that the player has selected.
+        int iTerritoryID = vSelected?.a_vDATA?.a_iID ?? 0;
+        int iPage = iTerritoryID == m_iRankedLand ? m_vPager.Page : 0;
+        m_iRankedLand = iTerritoryID;
+        m_vCurrSelectedArea = vSelected;
+        m_vAreas.ForEach(vArea => vArea.OnSelectNotify(vArea == vSelected));
+        ShowOwnStanding(vSelected?.a_vDATA);
         RequestRanking(iPage);
     }
 
-    private void ShowStanding(KQ_GuildTerritoryMapData? vLand)
+    /// <summary>Shows the rank and points of the player's guild on a territory, or dashes without one.</summary>
+    private void ShowOwnStanding(KQ_GuildTerritoryMapData? vTerritory)
     {
-        var vGap = GetLabel(KQ_Label.DifferencePoint);
-        ResetFormatKEY(m_vAreaName, vLand?.a_strMapNameKEY ?? "text_key_guild_area_category_001");
-        ResetFormatKEY(
-            GetLabel(KQ_Label.TerritoryRank),
-            "text_key_ui_format_territory_myguild_rank",
-            vLand?.a_lMyGuildTerritoryPoint > 0 ? vLand.a_iMyGuildPosition : TextFormatter.None
-        );
-        ResetFormatKEY(
-            GetLabel(KQ_Label.TerritoryPoint),
-            "text_key_ui_format_territory_point",
-            (object?)vLand?.a_lMyGuildTerritoryPoint ?? TextFormatter.None
-        );
-        if (vLand == null)
-        {
-            ResetFormatKEY(vGap, "text_key_ui_territory_upper_guild_gap", TextFormatter.None, TextFormatter.None);
-            return;
-        }
+        ResetFormatKEY(m_vAreaName, vTerritory?.a_strMapNameKEY ?? "text_key_guild_area_category_001");
 
-        if (vLand is { a_lUpperTerritoryPoint: -1, a_iMyGuildPosition: 1 })
-        {
-            ResetFormatKEY(vGap, "text_key_ui_territory_top1");
-        }
-        else if (vLand.a_lUpperTerritoryPoint > 0)
-        {
-            ResetFormatKEY(
-                vGap,
-                "text_key_ui_territory_upper_guild_gap",
-                vLand.a_iUpperPosition,
-                vLand.a_lUpperTerritoryPoint
-            );
-        }
-        else
-        {
-            ResetFormatKEY(vGap, PlainFormatKey, "");
-        }
+        bool bHasPoints = vTerritory?.a_lMyGuildTerritoryPoint > 0;
+        object vRank = bHasPoints ? vTerritory!.a_iMyGuildPosition : TextFormatter.NoValue;
+        ResetFormatKEY(GetLabel(KQ_Label.TerritoryRank), "text_key_ui_format_territory_myguild_rank", vRank);
+
+        object vPoints = (object?)vTerritory?.a_lMyGuildTerritoryPoint ?? TextFormatter.NoValue;
+        ResetFormatKEY(GetLabel(KQ_Label.TerritoryPoint), "text_key_ui_format_territory_point", vPoints);
+
+        ShowGapToNextGuild(vTerritory);
+        if (vTerritory == null)
+            return;
 
         var vCountdown = GetLabel(KQ_Label.GuildWarRewardTime).OrNull()?.Owner.Get<CountdownLabel>();
         vCountdown?.RunFor(Account.a_iTerritoryWeeklyTime);
     }
 
+    /// <summary>Shows how many points the player's guild needs to reach the next rank.</summary>
+    private void ShowGapToNextGuild(KQ_GuildTerritoryMapData? vTerritory)
+    {
+        const string GapKey = "text_key_ui_territory_upper_guild_gap";
+        var vLabel = GetLabel(KQ_Label.DifferencePoint);
+        if (vTerritory == null)
+        {
+            ResetFormatKEY(vLabel, GapKey, TextFormatter.NoValue, TextFormatter.NoValue);
+            return;
+        }
+
+        bool bIsFirst = vTerritory.a_lUpperTerritoryPoint == -1 && vTerritory.a_iMyGuildPosition == 1;
+        if (bIsFirst)
+            ResetFormatKEY(vLabel, "text_key_ui_territory_top1");
+        else if (vTerritory.a_lUpperTerritoryPoint > 0)
+            ResetFormatKEY(vLabel, GapKey, vTerritory.a_iUpperPosition, vTerritory.a_lUpperTerritoryPoint);
+        else
+            ResetFormatKEY(vLabel, PlainFormatKey, "");
+    }
+
+    /// <summary>Loads a page of the ranking of the selected territory.</summary>
     private void RequestRanking(int iPage = 0)
     {
-        if (a_vCurrSelectedArea?.a_vDATA is { } vLand)
-        {
-            m_vPager.Open(
-                iWanted =>
-                    Account.DoAPI_GUILD_LOAD_TERRITORYRANK(
-                        (byte)vLand.a_iID,
-                        ShowsNeighbours ? KQ_GuildTerritoryRankingDATA.Neighbours : iWanted,
-                        CreateEventDelegate(this, nameof(OnTerritoryRankingListResponse))
-                    ),
-                iPage
+        var vTerritory = a_vCurrSelectedArea?.a_vDATA;
+        if (vTerritory == null)
+            return;
+
+        m_vPager.Open(LoadPage, iPage);
+
+        IEnumerator LoadPage(int iWantedPage) =>
+            Account.DoAPI_GUILD_LOAD_TERRITORYRANK(
+                (byte)vTerritory.a_iID,
+                ShowsNeighbours ? KQ_GuildTerritoryRankingDATA.Neighbours : iWantedPage,
+                CreateEventDelegate(this, nameof(OnTerritoryRankingListResponse))
             );
-        }
     }
 }

@@ -2,7 +2,7 @@ using static Orvane.Game.GuildUiHelper;
 
 namespace Orvane.Game;
 
-/// <summary>A territory's picture with its name, and the guild that holds it.</summary>
+/// <summary>Base class of the cards that show a territory and the guild that holds it.</summary>
 public abstract class TerritoryCard : KQ_SimpleComp
 {
     [Needed]
@@ -13,53 +13,64 @@ public abstract class TerritoryCard : KQ_SimpleComp
         m_vOccupyGuildName = null!,
         m_vTerriPoint = null!;
 
-    /// <summary>The holder's mark and frame.</summary>
+    /// <summary>Symbol of the guild that holds the territory: [0] mark, [1] frame.</summary>
     [Needed]
     public Sprite[] m_vSymbol = [];
 
-    /// <summary>The empty place of a symbol.</summary>
+    /// <summary>Shown in place of the symbol if no guild holds the territory.</summary>
     [Needed]
     public SceneObject m_vNoSymbol = null!;
 
     public KQ_GuildTerritoryMapData? a_vDATA { get; private set; }
 
+    /// <summary>Returns the stage in which the territory is fought over.</summary>
     public static KQ_StageData? StageOf(KQ_GuildTerritoryMapData vLand) =>
         KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, vLand.a_iTerritoryStageID);
 
-    protected void Show(KQ_GuildTerritoryMapData vLand)
+    /// <summary>
+    /// Shows a territory. The name of the guild that holds it is green if it is the player's own guild.
+    /// </summary>
+    protected void ShowTerritory(KQ_GuildTerritoryMapData vTerritory)
     {
-        var vHolder = (a_vDATA = vLand).Holder;
-        m_vPicture.SpriteName = StageOf(vLand)?.a_strStageImageNameKey ?? "";
-        ResetFormatKEY(m_vStageName, vLand.a_strMapNameKEY);
-        ResetFormatKEY(
-            m_vOccupyGuildName,
-            vHolder == null ? "text_key_ui_guild_territory_no_occupy" : PlainFormatKey,
-            vHolder?.a_strGuildName ?? ""
-        );
-        m_vOccupyGuildName.Colour = Theme.Colours[
-            vHolder == null ? "text3"
-            : vHolder.a_iGuildNo == OwnGuildNo ? "success"
-            : "text1"
-        ];
+        a_vDATA = vTerritory;
+        m_vPicture.SpriteName = StageOf(vTerritory)?.a_strStageImageNameKey ?? "";
+        ResetFormatKEY(m_vStageName, vTerritory.a_strMapNameKEY);
+
+        var vHolder = vTerritory.Holder;
+        bool bIsHeld = vHolder != null;
+        if (vHolder == null)
+        {
+            ResetFormatKEY(m_vOccupyGuildName, "text_key_ui_guild_territory_no_occupy", "");
+            m_vOccupyGuildName.Colour = Theme.Colours["text3"];
+        }
+        else
+        {
+            ResetFormatKEY(m_vOccupyGuildName, PlainFormatKey, vHolder.a_strGuildName);
+            m_vOccupyGuildName.Colour = Theme.Colours[vHolder.a_iGuildNo == OwnGuildNo ? "success" : "text1"];
+        }
+
         ResetWealth(m_vTerriPoint, vHolder?.a_iTerriPoint ?? 0);
-        m_vTerriPoint.Owner.SetActive(vHolder != null);
-        m_vNoSymbol.SetActive(vHolder == null);
-        Array.ForEach(m_vSymbol, vPart => vPart.Owner.SetActive(vHolder != null));
+        m_vTerriPoint.Owner.SetActive(bIsHeld);
+        m_vNoSymbol.SetActive(!bIsHeld);
+        Array.ForEach(m_vSymbol, vPart => vPart.Owner.SetActive(bIsHeld));
         DrawSymbol(vHolder?.a_iSymbol ?? 0, m_vSymbol);
     }
 }
 
-/// <summary>A territory in the popup of the war's results.</summary>
+/// <summary>Card of a territory in the popup with the war's results.</summary>
 public class KQ_TerritoryResultItemCtrl : TerritoryCard
 {
     public void ResetItem(KQ_GuildTerritoryMapData? vDATA)
     {
         if (vDATA != null)
-            Show(vDATA);
+            ShowTerritory(vDATA);
     }
 }
 
-/// <summary>A territory in the battle tab, where it can be chosen and the owner can make it a target.</summary>
+/// <summary>
+/// Card of a territory in the battle tab. The player can select it, and the guild's owner can recommend it to the
+/// members.
+/// </summary>
 public class KQ_GuildTerritoryAreaItemCtrl : TerritoryCard
 {
     [Needed]
@@ -72,11 +83,11 @@ public class KQ_GuildTerritoryAreaItemCtrl : TerritoryCard
     public Label m_vLevel = null!;
     public SceneObject? m_vPlunderWarning;
 
-    /// <summary>The owner's button, and the mark that the others see.</summary>
+    /// <summary>[0] the owner's button to recommend the territory, [1] the mark that all other members see.</summary>
     [Needed]
     public SceneObject[] m_vTargets = [];
 
-    /// <summary>The mark on the owner's button.</summary>
+    /// <summary>Check mark on the owner's button.</summary>
     [Needed]
     public SceneObject m_vTargetMark = null!;
 
@@ -84,8 +95,12 @@ public class KQ_GuildTerritoryAreaItemCtrl : TerritoryCard
 
     public KQ_StageCtrl a_vStageCTRL => m_vStageCTRL;
 
-    /// <param name="vReaction">Gets this entry when it is tapped.</param>
-    public void ResetITEM(KQ_GuildTerritoryMapData? vLand, Callback? vReaction)
+    /// <summary>Shows a territory.</summary>
+    /// <param name="vReaction">Gets this card when the player taps it.</param>
+    public void ResetITEM(
+        KQ_GuildTerritoryMapData? vLand,
+        [CallbackArguments(typeof(KQ_GuildTerritoryAreaItemCtrl))] Callback? vReaction
+    )
     {
         if (vLand == null || vReaction == null)
             return;
@@ -97,53 +112,67 @@ public class KQ_GuildTerritoryAreaItemCtrl : TerritoryCard
             KQ_GuildWarState.Plunder => vLand.a_iPlunderStageID,
             _ => m_vStageCTRL.a_iStageID,
         };
-        Show(vLand);
+        ShowTerritory(vLand);
         ResetFormatKEY(m_vLevel, "text_key_ui_format_level", StageOf(vLand)?.a_iCoreLevel ?? 1);
         ResetTarget();
     }
 
+    /// <summary>Shows whether the guild's owner recommends this territory.</summary>
     public void ResetTarget()
     {
-        var bTargeted = a_vDATA != null && Account.a_vGuild?.a_iTargetTerritory.Contains(a_vDATA.a_iID) == true;
-        m_vTargets.ShowOnly(
-            OwnPosition == KQ_GuildMemberPositionType.owner ? 0
-            : bTargeted ? 1
-            : -1
-        );
-        m_vTargetMark.SetActive(bTargeted);
+        bool bIsTarget = a_vDATA != null && Account.a_vGuild?.a_iTargetTerritory.Contains(a_vDATA.a_iID) == true;
+        if (OwnPosition == KQ_GuildMemberPositionType.owner)
+            m_vTargets.ShowOnly(0);
+        else if (bIsTarget)
+            m_vTargets.ShowOnly(1);
+        else
+            m_vTargets.HideAll();
+
+        m_vTargetMark.SetActive(bIsTarget);
     }
 
+    /// <summary>Selects the territory.</summary>
     public void OnClickITEM()
     {
         m_vItemReactionDelegate?.SetValue(0, this);
         ExecDelegate(m_vItemReactionDelegate);
     }
 
+    /// <summary>
+    /// Recommends this territory to the members, or withdraws the recommendation. The owner can recommend two.
+    /// </summary>
     public void OnClickTarget()
     {
-        if (a_vDATA == null || Account.a_vGuild is not { } vGuild)
+        var vGuild = Account.a_vGuild;
+        if (a_vDATA == null || vGuild == null)
             return;
 
-        var (vSaved, iOwn) = (vGuild.a_iTargetTerritory, Array.IndexOf(vGuild.a_iTargetTerritory, a_vDATA.a_iID));
-        var iPlace = iOwn >= 0 ? iOwn : Array.IndexOf(vSaved, 0);
+        // A free place contains 0.
+        int[] iSavedTargets = vGuild.a_iTargetTerritory;
+        int iOwnPlace = Array.IndexOf(iSavedTargets, a_vDATA.a_iID);
+        bool bIsTarget = iOwnPlace >= 0;
+        int iPlace = bIsTarget ? iOwnPlace : Array.IndexOf(iSavedTargets, 0);
         if (iPlace < 0)
         {
             Toast("text_key_territory_two_targets");
             return;
         }
 
-        int[] vWanted = [.. vSaved];
-        vWanted[iPlace] = iOwn >= 0 ? 0 : a_vDATA.a_iID;
-        vGuild.a_iTargetTerritory = vWanted;
+        int[] iNewTargets = [.. iSavedTargets];
+        iNewTargets[iPlace] = bIsTarget ? 0 : a_vDATA.a_iID;
+        vGuild.a_iTargetTerritory = iNewTargets;
         ResetTarget();
-        CurrentScreen?.StartWithInputLocked(Save());
+        CurrentScreen?.StartWithInputLocked(SaveTargets());
 
-        // A good reply brings a pair of its own.
-        IEnumerator Save()
+        IEnumerator SaveTargets()
         {
-            yield return Account.DoAPI_GUILD_SAVE_RECOMMANDTERRITORY(vWanted[0], vWanted[1], null);
-            if (vGuild.a_iTargetTerritory == vWanted)
-                vGuild.a_iTargetTerritory = vSaved;
+            yield return Account.DoAPI_GUILD_SAVE_RECOMMANDTERRITORY(iNewTargets[0], iNewTargets[1], null);
+
+            // A successful reply replaces the array. If it is still the same, the request has failed.
+            bool bFailed = vGuild.a_iTargetTerritory == iNewTargets;
+            if (bFailed)
+                vGuild.a_iTargetTerritory = iSavedTargets;
+
             this.OrNull()?.ResetTarget();
         }
     }
@@ -152,14 +181,24 @@ public class KQ_GuildTerritoryAreaItemCtrl : TerritoryCard
 
     public void OnPlunderWarningNotify(bool bShown) => m_vPlunderWarning.OrNull()?.SetActive(bShown);
 
-    /// <summary>The plunder stage of a territory that shows the members' mark; else 0.</summary>
-    public int GetTargetState() => m_vTargets is [_, { Active: true }] ? a_vDATA?.a_iPlunderStageID ?? 0 : 0;
+    /// <summary>
+    /// Returns the plunder stage of this territory if it shows the mark for recommended territories, otherwise 0.
+    /// </summary>
+    public int GetTargetState()
+    {
+        bool bShowsMark = m_vTargets.Length == 2 && m_vTargets[1].Active;
+        return bShowsMark ? a_vDATA?.a_iPlunderStageID ?? 0 : 0;
+    }
 }
 
-/// <summary>Asks an owner whose guild lacks a target whether he wants to choose, or to have both chosen.</summary>
+/// <summary>
+/// Asks the guild's owner to recommend two territories to the members. The owner can choose them or leave it to the
+/// service.
+/// </summary>
 public class KQ_GuildTerritoryTargetSettingCtrl : KQ_SimpleComp
 {
-    private const int Choose = -1;
+    /// <summary>Territory number that lets the service choose.</summary>
+    private const int ChosenByService = -1;
 
     private Callback? m_vAutoResponse;
 
@@ -170,6 +209,6 @@ public class KQ_GuildTerritoryTargetSettingCtrl : KQ_SimpleComp
     public void OnTargetSElect_AUTO()
     {
         Owner.SetActive(false);
-        Request(Account.DoAPI_GUILD_SAVE_RECOMMANDTERRITORY(Choose, Choose, m_vAutoResponse));
+        Request(Account.DoAPI_GUILD_SAVE_RECOMMANDTERRITORY(ChosenByService, ChosenByService, m_vAutoResponse));
     }
 }

@@ -2,7 +2,10 @@ using static Orvane.Game.GuildUiHelper;
 
 namespace Orvane.Game;
 
-/// <summary>The formation: the player and up to four guild mates, whose copies fight beside him.</summary>
+/// <summary>
+/// Panel in which the player chooses the party for a territory battle: up to four guild members, whose heroes fight as
+/// bots beside the player.
+/// </summary>
 public class KQ_GuildTerritoryMemberMgrCtrl : KQ_Component
 {
     [Needed]
@@ -11,9 +14,11 @@ public class KQ_GuildTerritoryMemberMgrCtrl : KQ_Component
     [Needed]
     public KQ_GuildMemberItemCtrl[] m_vMemberSlot = [];
 
-    /// <summary>Lets the keyboard focus start at the first free place.</summary>
+    /// <summary>
+    /// Lets the keyboard focus start at the first free slot. Disabled if no member can be added.
+    /// </summary>
     [Needed]
-    public FocusStart m_vFreePlaces = null!;
+    public FocusStart m_vFreeSlotStart = null!;
 
     [Needed]
     public PriceButton m_vStartButton = null!;
@@ -26,335 +31,413 @@ public class KQ_GuildTerritoryMemberMgrCtrl : KQ_Component
         m_vAreaLevel = null!,
         m_vWavePoints = null!;
 
-    /// <summary>The heroes that the fill by rating has loaded, in the order of the members.</summary>
+    /// <summary>All heroes that <see cref="OnClickAuto"/> has loaded, in the order of the guild's members.</summary>
     private readonly List<KQ_TerritoryAlong> m_vGuildMemberDetailInfo = [];
 
-    private readonly KQ_TerritoryAlong?[] m_vSeated = new KQ_TerritoryAlong?[4];
+    /// <summary>The party by slot. Null if the slot is free.</summary>
+    private readonly KQ_TerritoryAlong?[] m_vSlotHeroes = new KQ_TerritoryAlong?[4];
+
+    /// <summary>Number of territory keys for which the start button shows the price.</summary>
     private long m_lShownKeys;
 
     public KQ_GuildMemberItemCtrl a_vMySlot => m_vMySlot;
 
     public KQ_GuildMemberItemCtrl[] a_vMemberSlot => m_vMemberSlot;
 
-    /// <summary>The guild mates who have no place yet.</summary>
+    /// <summary>Guild members who are not in the party yet.</summary>
     public IEnumerable<KQ_GuildMember> Candidates =>
-        Account.a_vGuildMembers.Where(vMember => IsFree(vMember.a_lMemberID));
+        Account.a_vGuildMembers.Where(vMember => CanJoinParty(vMember.a_lMemberID));
 
+    /// <summary>The party that the game remembers until the next battle.</summary>
     private static List<KQ_TerritoryAlong> Party => KQ_TerritoryConfig.Held.a_vTerritoryMemberList;
 
+    /// <summary>The territory that is selected in the battle tab.</summary>
     private static KQ_GuildTerritoryAreaItemCtrl? Area =>
         (KQ_GuildUI.Current?.a_vCurrView.OrNull()?.a_vCurrInnerFrame as KQ_GuildBattleInnerFrame)?.a_vCurrSelectedArea;
 
-    private static IEnumerable<KQ_ShopData> Prices =>
-        (KQ_ShopMGR.a_inst.a_dicShop.GetValueOrDefault(KQ_ShopTabType.territory) ?? []).Select(vEntry =>
-            vEntry.a_vShopData
+    /// <summary>What a territory battle costs: an entry in keys, and one in odin.</summary>
+    private static IEnumerable<KQ_ShopData> Prices
+    {
+        get
+        {
+            var vEntries = KQ_ShopMGR.a_inst.a_dicShop.GetValueOrDefault(KQ_ShopTabType.territory) ?? [];
+            return vEntries.Select(vEntry => vEntry.a_vShopData);
+        }
+    }
+
+    /// <summary>Index of the first free slot, or -1 if the party is full.</summary>
+    private int FirstFreeSlot => Array.IndexOf(m_vSlotHeroes, null);
+
+    /// <summary>Creates the record of a guild member's hero. Returns null if the member has no hero.</summary>
+    public static KQ_CharacterDB? GetCharacterDB(KQ_TerritoryAlong? vAlong)
+    {
+        if (vAlong == null || KQ_ClassData.GetClassData(vAlong.a_eClassType) == null)
+            return null;
+
+        return KQ_CharacterDB.CreateDB(
+            vAlong.a_vGEARs,
+            vAlong.a_vSKILLs,
+            vAlong.a_vCOSTUMEs,
+            vAlong.a_vANCIENTs,
+            vAlong.a_lExp,
+            (byte)vAlong.a_eClassType,
+            vAlong.a_eGearSet
         );
+    }
 
-    private int FreeSlot => Array.IndexOf(m_vSeated, null);
+    /// <summary>Returns whether the player pays with odin, because they have too few territory keys.</summary>
+    public static bool GetUseOdin()
+    {
+        int? iPriceInKeys = Prices
+            .FirstOrDefault(vPrice => vPrice.a_ePriceType == KQ_ShopPriceType.terrikey)
+            ?.a_iPriceValue;
+        return Account.GetResources(KQ_ResourceType.Territory_key) < iPriceInKeys;
+    }
 
-    public static KQ_CharacterDB? GetCharacterDB(KQ_TerritoryAlong? vAlong) =>
-        vAlong == null || KQ_ClassData.GetClassData(vAlong.a_eClassType) == null
-            ? null
-            : KQ_CharacterDB.CreateDB(
-                vAlong.a_vGEARs,
-                vAlong.a_vSKILLs,
-                vAlong.a_vCOSTUMEs,
-                vAlong.a_vANCIENTs,
-                vAlong.a_lExp,
-                (byte)vAlong.a_eClassType,
-                vAlong.a_eGearSet
-            );
-
-    public static bool GetUseOdin() =>
-        Account.GetResources(KQ_ResourceType.Territory_key)
-        < Prices.FirstOrDefault(vPrice => vPrice.a_ePriceType == KQ_ShopPriceType.terrikey)?.a_iPriceValue;
-
+    /// <summary>Opens the panel for the selected territory, with the party of the last battle.</summary>
     public void Activate()
     {
         Owner.SetActive(true);
         ResetTerritoryMember();
-        if (Account.a_vMyGuildMember is { } vOwn && Account.GetCharacterDB() is { } vHero)
-            m_vMySlot.ResetITEM(vOwn, vHero);
-        m_vMySlot.Owner.SetActive(Account.a_vMyGuildMember != null);
-        m_vMySlot.m_vTerritorySlotActive.ShowOnly(-1);
+
+        var vOwnMember = Account.a_vMyGuildMember;
+        var vHero = Account.GetCharacterDB();
+        if (vOwnMember != null && vHero != null)
+            m_vMySlot.ResetITEM(vOwnMember, vHero);
+
+        m_vMySlot.Owner.SetActive(vOwnMember != null);
+        m_vMySlot.m_vTerritorySlotActive.HideAll();
         ResetPriceType();
-        if (Area?.a_vDATA is not { } vLand || TerritoryCard.StageOf(vLand) is not { } vStage)
+
+        var vTerritory = Area?.a_vDATA;
+        var vStage = vTerritory == null ? null : TerritoryCard.StageOf(vTerritory);
+        if (vTerritory == null || vStage == null)
             return;
 
         m_vPicture.SpriteName = vStage.a_strStageImageNameKey;
-        ResetFormatKEY(m_vAreaName, vLand.a_strMapNameKEY);
+        ResetFormatKEY(m_vAreaName, vTerritory.a_strMapNameKEY);
         ResetFormatKEY(m_vAreaLevel, "text_key_territory_level", vStage.a_iCoreLevel);
-        ResetFormatKEY(
-            m_vWavePoints,
-            "text_key_territory_wave_points",
-            KQ_GuildChartDataMgr.WarValue(KQ_GuildTerritoryBasicType.OneWaveClearPoint)
-        );
+
+        int iWavePoints = KQ_GuildChartDataMgr.WarValue(KQ_GuildTerritoryBasicType.OneWaveClearPoint);
+        ResetFormatKEY(m_vWavePoints, "text_key_territory_wave_points", iWavePoints);
     }
 
-    /// <summary>The remembered party moves up into the first places, without those who have left the guild.</summary>
+    /// <summary>
+    /// Puts the remembered party into the first slots. Players who have left the guild are removed from it.
+    /// </summary>
     public void ResetTerritoryMember()
     {
-        Array.Clear(m_vSeated);
+        Array.Clear(m_vSlotHeroes);
         foreach (var (iSlot, vRow) in m_vMemberSlot.Index())
         {
             vRow.a_iTerritorySlotIndex = iSlot;
             vRow.OnActiveSlot(false);
         }
 
-        Party.RemoveAll(HasLeft);
-        foreach (var (iSlot, vAlong) in Party.Take(m_vSeated.Length).Index())
+        Party.RemoveAll(HasLeftGuild);
+        foreach (var (iSlot, vAlong) in Party.Take(m_vSlotHeroes.Length).Index())
             SetSlot(iSlot, vAlong);
     }
 
+    /// <summary>Shows the price on the start button, in keys or in odin.</summary>
     public void ResetPriceType()
     {
-        var bOdin = GetUseOdin();
-        var eCurrency = bOdin ? KQ_ShopPriceType.odin : KQ_ShopPriceType.terrikey;
-        if (Prices.LastOrDefault(vOne => vOne.a_ePriceType == eCurrency) is not { } vPrice)
+        bool bUsesOdin = GetUseOdin();
+        var eCurrency = bUsesOdin ? KQ_ShopPriceType.odin : KQ_ShopPriceType.terrikey;
+        var vPrice = Prices.LastOrDefault(vEntry => vEntry.a_ePriceType == eCurrency);
+        if (vPrice == null)
             return;
 
-        m_vStartButton.m_eResource = bOdin ? KQ_ResourceType.odin : KQ_ResourceType.Territory_key;
+        m_vStartButton.m_eResource = bUsesOdin ? KQ_ResourceType.odin : KQ_ResourceType.Territory_key;
         m_vStartButton.Show(vPrice.a_iPriceValue);
         m_vStartButton.m_vPrice.Text = $"X{vPrice.a_iPriceValue}";
     }
 
     public void OnClose(KQ_GameObjCtrl? vCtrl) => vCtrl.OrNull()?.Disable();
 
-    public void OnSelectGuildMember(KQ_GuildMember vMember, int iSlotIndex) => Lock(Load(vMember, vAlong =>
-            {
-                if (Seat(iSlotIndex, vAlong))
-                    KQ_GuildUI.Current?.m_vGuildTerritoryInviteCTRL.Owner.SetActive(false);
-            }));
+    /// <summary>Loads the hero of a member whom the player has chosen, and puts them into a slot.</summary>
+    public void OnSelectGuildMember(KQ_GuildMember vMember, int iSlotIndex)
+    {
+        RunWithInputLocked(LoadHero(vMember, OnLoaded));
 
-    /// <summary>Fills the free places by experience.</summary>
+        void OnLoaded(KQ_TerritoryAlong vAlong)
+        {
+            bool bIsAdded = TryAddToParty(iSlotIndex, vAlong);
+            if (bIsAdded)
+                KQ_GuildUI.Current?.m_vGuildTerritoryInviteCTRL.Owner.SetActive(false);
+        }
+    }
+
+    /// <summary>Fills the free slots with the members who have the most experience.</summary>
     public void OnClickAutoFormation()
     {
-        if (HasMates())
-            Start(FillAndGoOn(Fill()));
-
-        IEnumerator Fill()
-        {
-            var bSeated = true;
-            while (bSeated && FreeSlot >= 0 && Candidates.MaxBy(vMember => vMember.a_lExp) is { } vNext)
-            {
-                bSeated = false;
-                yield return Load(vNext, OnAutoFormation);
-            }
-
-            void OnAutoFormation(KQ_TerritoryAlong vAlong) => bSeated = Seat(FreeSlot, vAlong);
-        }
+        if (CanFillSlots())
+            Start(FillSlotsAndMoveFocus(FillByExperience()));
     }
 
-    /// <summary>Fills the free places by rating, for which every mate's hero has to be loaded once.</summary>
-    public void OnClickAuto()
+    /// <summary>Loads and adds one member after the other, and stops if a hero cannot be loaded.</summary>
+    private IEnumerator FillByExperience()
     {
-        if (HasMates())
-            Start(FillAndGoOn(Fill()));
-
-        IEnumerator Fill()
+        while (FirstFreeSlot >= 0)
         {
-            var vMates = Account.a_vGuildMembers.FindAll(vOne =>
-                vOne.a_lMemberID != Account.a_lSerialNO && vOne.a_eClassID != KQ_ClassType.none
-            );
-            yield return SetGuildMemberDetailInfo(vMates);
-            if (m_vGuildMemberDetailInfo.Count < vMates.Count)
+            var vNext = Candidates.MaxBy(vMember => vMember.a_lExp);
+            if (vNext == null)
                 yield break;
 
-            var vBestFirst =
-                from vAlong in m_vGuildMemberDetailInfo
-                let vHero = GetCharacterDB(vAlong)
-                where vHero != null
-                let vRating = vHero.a_vAverageRating
-                orderby (vRating?.a_iRatingCode, vRating?.a_iRatingLevel, vRating?.a_lTotalEXP) descending
-                select vAlong;
-            foreach (var vAlong in vBestFirst)
-                Seat(FreeSlot, vAlong);
+            bool bIsAdded = false;
+            yield return LoadHero(vNext, OnAutoFormation);
+            if (!bIsAdded)
+                yield break;
+
+            void OnAutoFormation(KQ_TerritoryAlong vAlong) => bIsAdded = TryAddToParty(FirstFreeSlot, vAlong);
         }
     }
 
-    /// <summary>False, and the place as it was, for one who has no hero.</summary>
+    /// <summary>Fills the free slots with the members whose heroes have the best ratings.</summary>
+    public void OnClickAuto()
+    {
+        if (CanFillSlots())
+            Start(FillSlotsAndMoveFocus(FillByRating()));
+    }
+
+    /// <summary>Loads the heroes of all members, and adds those with the best ratings.</summary>
+    private IEnumerator FillByRating()
+    {
+        var vMembers = Account.a_vGuildMembers.FindAll(vMember =>
+            vMember.a_lMemberID != Account.a_lSerialNO && vMember.a_eClassID != KQ_ClassType.none
+        );
+        yield return SetGuildMemberDetailInfo(vMembers);
+
+        // A rating can only be calculated from the loaded hero, so all heroes are needed.
+        if (m_vGuildMemberDetailInfo.Count < vMembers.Count)
+            yield break;
+
+        var vRated =
+            from vAlong in m_vGuildMemberDetailInfo
+            let vHero = GetCharacterDB(vAlong)
+            where vHero != null
+            select (Along: vAlong, Rating: vHero.a_vAverageRating);
+        var vBestFirst = vRated
+            .OrderByDescending(vEntry => vEntry.Rating?.a_iRatingCode)
+            .ThenByDescending(vEntry => vEntry.Rating?.a_iRatingLevel)
+            .ThenByDescending(vEntry => vEntry.Rating?.a_lTotalEXP);
+        foreach (var (vAlong, _) in vBestFirst)
+            TryAddToParty(FirstFreeSlot, vAlong);
+    }
+
+    /// <summary>Shows a member's hero in a slot. Returns false and changes nothing if the member has no hero.</summary>
     public bool SetSlot(int iSlotIndex, KQ_TerritoryAlong? vAlong)
     {
-        if (GetCharacterDB(vAlong) is not { } vHero)
+        var vHero = GetCharacterDB(vAlong);
+        if (vHero == null)
             return false;
 
-        m_vSeated[iSlotIndex] = vAlong;
+        m_vSlotHeroes[iSlotIndex] = vAlong;
         m_vMemberSlot[iSlotIndex].ResetITEM(vAlong!.a_vGuildMember, vHero);
-        OfferPlaces();
+        UpdateFocusStart();
         return true;
     }
 
+    /// <summary>Remembers a member for the next battles. The same hero is only added once.</summary>
     public void AddTerritoryMember(KQ_TerritoryAlong? vAlong)
     {
-        if (
-            vAlong != null
-            && !Party.Exists(vOne =>
-                vOne.a_eClassType == vAlong.a_eClassType
-                && vOne.a_vGuildMember.a_lMemberID == vAlong.a_vGuildMember.a_lMemberID
-            )
-        )
-        {
-            Party.Add(vAlong);
-        }
-    }
-
-    public void ClearSelectBotData(int iSlotIndex) =>
-        Party.RemoveAll(vAlong => vAlong.a_vGuildMember.a_lMemberID == MemberIn(iSlotIndex));
-
-    public void ClearBot(int iSlotIndex)
-    {
-        m_vSeated[iSlotIndex] = null;
-        OfferPlaces();
-    }
-
-    public void OnClickStart()
-    {
-        if (Area is not { } vArea)
+        if (vAlong == null)
             return;
 
-        // One who has left while this was open would have the battle refused.
-        if (Party.Exists(HasLeft))
+        bool bIsInParty = Party.Exists(vMember =>
+            vMember.a_eClassType == vAlong.a_eClassType
+            && vMember.a_vGuildMember.a_lMemberID == vAlong.a_vGuildMember.a_lMemberID
+        );
+        if (!bIsInParty)
+            Party.Add(vAlong);
+    }
+
+    /// <summary>Removes the member in a slot from the remembered party.</summary>
+    public void ClearSelectBotData(int iSlotIndex) =>
+        Party.RemoveAll(vAlong => vAlong.a_vGuildMember.a_lMemberID == MemberInSlot(iSlotIndex));
+
+    /// <summary>Makes a slot free.</summary>
+    public void ClearBot(int iSlotIndex)
+    {
+        m_vSlotHeroes[iSlotIndex] = null;
+        UpdateFocusStart();
+    }
+
+    /// <summary>Pays for the battle.</summary>
+    public void OnClickStart()
+    {
+        var vArea = Area;
+        if (vArea == null)
+            return;
+
+        // The service refuses a party with a player who has left the guild since this panel was opened.
+        if (Party.Exists(HasLeftGuild))
             ResetTerritoryMember();
-        Lock(
+
+        RunWithInputLocked(
             Account.DoAPI_GUILD_TERRITORY_JOIN(
                 vArea.a_vStageCTRL.a_iStageID,
                 GetUseOdin(),
-                MemberIn(0),
-                MemberIn(1),
-                MemberIn(2),
-                MemberIn(3),
-                0,
+                MemberInSlot(0),
+                MemberInSlot(1),
+                MemberInSlot(2),
+                MemberInSlot(3),
+                lMemberID5: 0,
                 CreateEventDelegate(this, nameof(OnTerritoryStart))
             )
         );
     }
 
+    /// <summary>Loads the stage with the party when the service has accepted the battle.</summary>
     public void OnTerritoryStart()
     {
-        if (
-            Area is not { a_vDATA: { } vLand } vArea
-            || Account.GetCharacterDB()?.GetStageDB(vLand.a_iTerritoryStageID) is not { } vRecord
-        )
-        {
+        var vArea = Area;
+        var vTerritory = vArea?.a_vDATA;
+        if (vArea == null || vTerritory == null)
             return;
-        }
 
-        Account.a_btSelectedTerritoryID = (byte)vLand.a_iID;
+        var vRecord = Account.GetCharacterDB()?.GetStageDB(vTerritory.a_iTerritoryStageID);
+        if (vRecord == null)
+            return;
+
+        Account.a_btSelectedTerritoryID = (byte)vTerritory.a_iID;
         CreateBots(vRecord);
-        vArea.a_vStageCTRL.LoadStage(vLand.a_iTerritoryStageID);
+        vArea.a_vStageCTRL.LoadStage(vTerritory.a_iTerritoryStageID);
     }
 
+    /// <summary>Prepares a bot for each party member, at the places that the stage has for bots.</summary>
     public void CreateBots(KQ_StageDB vRecord)
     {
         KQ_ResMGR.a_inst.ClearBOTs();
-        foreach (var (vAlong, vPlace) in m_vSeated.Zip(vRecord.a_vStageData?.a_vStageBotData ?? []))
+        foreach (var (vAlong, vPlace) in m_vSlotHeroes.Zip(vRecord.a_vStageData?.a_vStageBotData ?? []))
         {
-            if (vAlong is { a_vGuildMember.a_eClassID: not KQ_ClassType.none })
-            {
-                KQ_ResMGR.a_inst.AddBOT(
-                    vAlong.a_vGEARs,
-                    vAlong.a_vSKILLs,
-                    vAlong.a_vCOSTUMEs,
-                    vAlong.a_vANCIENTs,
-                    vAlong.a_lExp,
-                    vAlong.a_eGearSet,
-                    vAlong.a_eClassType,
-                    vAlong.a_vGuildMember.a_strMemberName,
-                    vPlace.a_vPosition,
-                    vPlace.a_vRotation,
-                    vPlace.a_eRelation,
-                    vPlace.a_fRange,
-                    Account.a_vGuild?.a_strGuildName ?? "",
-                    Account.a_vGuild?.a_iSymbolID ?? -1
-                );
-            }
+            if (vAlong == null || vAlong.a_vGuildMember.a_eClassID == KQ_ClassType.none)
+                continue;
+
+            KQ_ResMGR.a_inst.AddBOT(
+                vAlong.a_vGEARs,
+                vAlong.a_vSKILLs,
+                vAlong.a_vCOSTUMEs,
+                vAlong.a_vANCIENTs,
+                vAlong.a_lExp,
+                vAlong.a_eGearSet,
+                vAlong.a_eClassType,
+                vAlong.a_vGuildMember.a_strMemberName,
+                vPlace.a_vPosition,
+                vPlace.a_vRotation,
+                vPlace.a_eRelation,
+                vPlace.a_fRange,
+                Account.a_vGuild?.a_strGuildName ?? "",
+                Account.a_vGuild?.a_iSymbolID ?? -1
+            );
         }
     }
 
-    // A key may be recharged while the player is choosing.
+    /// <summary>Updates the price, because the player may get a new key while the panel is open.</summary>
     protected override void OnFrame()
     {
         base.OnFrame();
-        if (m_lShownKeys != (m_lShownKeys = Account.GetResources(KQ_ResourceType.Territory_key)))
-            ResetPriceType();
+        long lKeys = Account.GetResources(KQ_ResourceType.Territory_key);
+        if (lKeys == m_lShownKeys)
+            return;
+
+        m_lShownKeys = lKeys;
+        ResetPriceType();
     }
 
-    /// <summary>If nobody is left to come along, the keyboard focus passes by the free places.</summary>
-    private void OfferPlaces() => m_vFreePlaces.Enabled = Candidates.Any();
+    /// <summary>
+    /// Lets the keyboard focus start at a free slot, unless there is no member left who could be added.
+    /// </summary>
+    private void UpdateFocusStart() => m_vFreeSlotStart.Enabled = Candidates.Any();
 
-    private static bool HasLeft(KQ_TerritoryAlong vAlong) =>
+    private static bool HasLeftGuild(KQ_TerritoryAlong vAlong) =>
         Account.a_vGuildMembers.Count > 0 && Account.GetGuildMember(vAlong.a_vGuildMember.a_lMemberID) == null;
 
-    private static Coroutine? Lock(IEnumerator vWork) => KQ_UIBase.a_vCurrentUI.OrNull()?.StartWithInputLocked(vWork);
+    private static Coroutine? RunWithInputLocked(IEnumerator vWork) =>
+        KQ_UIBase.a_vCurrentUI.OrNull()?.StartWithInputLocked(vWork);
 
-    private static IEnumerator Load(KQ_GuildMember vMember, Action<KQ_TerritoryAlong> onTake) =>
+    private static IEnumerator LoadHero(KQ_GuildMember vMember, Action<KQ_TerritoryAlong> onLoaded) =>
         Account.DoAPI_GUILD_LOAD_USERINFO(
             vMember.a_btGameDB,
             vMember.a_lMemberID,
-            new Callback(new Wanted(vMember, onTake), nameof(Wanted.OnUserDetailInfo))
+            new Callback(new HeroRequest(vMember, onLoaded), nameof(HeroRequest.OnUserDetailInfo))
         );
 
-    /// <summary>With nobody left to choose, the frame goes on to the start, as soon as that can be pressed.</summary>
-    private IEnumerator FillAndGoOn(IEnumerator vFill)
+    /// <summary>
+    /// Fills the free slots. If no member is left afterwards, moves the keyboard focus to the start button, because the
+    /// player has nothing more to choose.
+    /// </summary>
+    private IEnumerator FillSlotsAndMoveFocus(IEnumerator vFillSlots)
     {
-        yield return Lock(vFill);
-        if (FreeSlot < 0 || !m_vFreePlaces.Enabled)
+        yield return RunWithInputLocked(vFillSlots);
+        bool bCanAddMember = FirstFreeSlot >= 0 && m_vFreeSlotStart.Enabled;
+        if (!bCanAddMember)
             FocusOrder.MoveFocusTo(m_vStartButton.m_vButton.Owner);
     }
 
-    /// <summary>Whoever is alone in his guild is told so.</summary>
-    private bool HasMates()
+    /// <summary>
+    /// Returns false and shows a message if there are free slots, but no guild member who could be added.
+    /// </summary>
+    private bool CanFillSlots()
     {
-        if (FreeSlot < 0 || Candidates.Any())
+        if (FirstFreeSlot < 0 || Candidates.Any())
             return true;
+
         Toast("text_key_territory_no_mates");
         return false;
     }
 
     /// <summary>
-    /// Loads those of these members who are not known yet, and stops at the first who can't be loaded.
+    /// Loads the heroes of members. Heroes that are already loaded are kept. Stops at the first hero that cannot be
+    /// loaded.
     /// </summary>
     private IEnumerator SetGuildMemberDetailInfo(List<KQ_GuildMember> vMembers)
     {
-        var dicKnown = m_vGuildMemberDetailInfo.ToDictionary(vAlong => vAlong.a_vGuildMember.a_lMemberID);
+        var dicLoaded = m_vGuildMemberDetailInfo.ToDictionary(vAlong => vAlong.a_vGuildMember.a_lMemberID);
         m_vGuildMemberDetailInfo.Clear();
-        foreach (var (iPlace, vMember) in vMembers.Index())
+        foreach (var (iMember, vMember) in vMembers.Index())
         {
-            if (dicKnown.TryGetValue(vMember.a_lMemberID, out var vKnown))
-                m_vGuildMemberDetailInfo.Add(vKnown);
+            if (dicLoaded.TryGetValue(vMember.a_lMemberID, out var vLoaded))
+                m_vGuildMemberDetailInfo.Add(vLoaded);
             else
-                yield return Load(vMember, OnAutoDetailInfo);
-            if (m_vGuildMemberDetailInfo.Count <= iPlace)
+                yield return LoadHero(vMember, OnAutoDetailInfo);
+
+            bool bFailed = m_vGuildMemberDetailInfo.Count <= iMember;
+            if (bFailed)
                 yield break;
         }
     }
 
     private void OnAutoDetailInfo(KQ_TerritoryAlong vAlong) => m_vGuildMemberDetailInfo.Add(vAlong);
 
-    private long MemberIn(int iSlotIndex) => m_vSeated.ElementAtOrDefault(iSlotIndex)?.a_vGuildMember.a_lMemberID ?? 0;
+    /// <summary>Returns the account number of the member in a slot, or 0 if the slot is free.</summary>
+    private long MemberInSlot(int iSlotIndex) =>
+        m_vSlotHeroes.ElementAtOrDefault(iSlotIndex)?.a_vGuildMember.a_lMemberID ?? 0;
 
-    private bool IsFree(long lMemberID) =>
+    /// <summary>Returns whether this is another player who is not in the party yet.</summary>
+    private bool CanJoinParty(long lMemberID) =>
         lMemberID != Account.a_lSerialNO
-        && !Array.Exists(m_vSeated, vAlong => vAlong?.a_vGuildMember.a_lMemberID == lMemberID);
+        && !Array.Exists(m_vSlotHeroes, vAlong => vAlong?.a_vGuildMember.a_lMemberID == lMemberID);
 
-    private bool Seat(int iSlotIndex, KQ_TerritoryAlong vAlong)
+    /// <summary>Adds a member to the party. Returns false if the slot is taken or the member cannot join.</summary>
+    private bool TryAddToParty(int iSlotIndex, KQ_TerritoryAlong vAlong)
     {
-        if (
-            iSlotIndex < 0
-            || m_vSeated[iSlotIndex] != null
-            || !IsFree(vAlong.a_vGuildMember.a_lMemberID)
-            || !SetSlot(iSlotIndex, vAlong)
-        )
-        {
+        bool bIsFreeSlot = iSlotIndex >= 0 && m_vSlotHeroes[iSlotIndex] == null;
+        if (!bIsFreeSlot || !CanJoinParty(vAlong.a_vGuildMember.a_lMemberID))
             return false;
-        }
+
+        bool bHasHero = SetSlot(iSlotIndex, vAlong);
+        if (!bHasHero)
+            return false;
 
         AddTerritoryMember(vAlong);
         return true;
     }
 
-    private sealed record Wanted(KQ_GuildMember Member, Action<KQ_TerritoryAlong> Take)
+    /// <summary>Passes a member's hero on when the service has sent it.</summary>
+    private sealed record HeroRequest(KQ_GuildMember Member, Action<KQ_TerritoryAlong> OnLoaded)
     {
+        /// <summary>Called with the member's hero when the service has replied.</summary>
         public void OnUserDetailInfo(
             long lEXP,
             KQ_ClassType eClass,
@@ -363,27 +446,28 @@ public class KQ_GuildTerritoryMemberMgrCtrl : KQ_Component
             KQ_CostumeItem?[]? vCOSTUMEs,
             KQ_AncientForce[]? vANCIENTs,
             KQ_GearSetType eGearSet
-        ) => Take(new(lEXP, eGearSet, eClass, vGEARs, vSKILLs, vCOSTUMEs, vANCIENTs, Member));
+        ) => OnLoaded(new(lEXP, eGearSet, eClass, vGEARs, vSKILLs, vCOSTUMEs, vANCIENTs, Member));
     }
 }
 
-/// <summary>Lists the guild mates who can take a free place of the formation.</summary>
+/// <summary>List of the guild members who can be put into a free slot of the party.</summary>
 public class KQ_GuildTerritoryInviteMgrCtrl : KQ_SimpleComp
 {
     [Needed]
     public GuildList m_vList = null!;
 
+    /// <summary>Lists the members who can be put into a slot.</summary>
     public void ResetCTRL(KQ_GuildMemberItemCtrl vSlot, int iSlotIndex)
     {
-        var vFormation = KQ_GuildUI.Current?.m_vGuildTerritoryMemberPopupCtrl;
+        var vPartyPanel = KQ_GuildUI.Current?.m_vGuildTerritoryMemberPopupCtrl;
         m_vList.Show(
             KQ_GuildManagementInnerFrame.m_strGuildListItem,
-            vFormation?.Candidates,
+            vPartyPanel?.Candidates,
             (KQ_GuildMemberItemCtrl vRow, KQ_GuildMember vMember) =>
             {
                 var onTap = CreateEventDelegate(
-                    vFormation,
-                    nameof(vFormation.OnSelectGuildMember),
+                    vPartyPanel,
+                    nameof(vPartyPanel.OnSelectGuildMember),
                     vMember,
                     iSlotIndex
                 );

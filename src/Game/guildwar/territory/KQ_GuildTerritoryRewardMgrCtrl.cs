@@ -4,31 +4,35 @@ using static Orvane.Game.KQ_GuildTerritoryBasicType;
 namespace Orvane.Game;
 
 /// <summary>
-/// What the week pays: to the guilds when it is opened from the battle tab, to the best members from the members' tab.
+/// Popup with the weekly rewards. When opened from the battle tab, it shows what guilds get for their ranks. When
+/// opened from the members' tab, it shows what the best members get.
 /// </summary>
 public class KQ_GuildTerritoryRewardMgrCtrl : KQ_SimpleComp
 {
+    /// <summary>Text keys of the title, by <see cref="KQ_InnerFrameType"/>.</summary>
     private static readonly string[] m_TitleKEYs =
     [
         "text_key_ui_guild_territory_weekly_reward",
         "text_key_ui_personal_weekly_reward",
     ];
 
-    /// <summary>By <see cref="KQ_GuildRankRewardLabel"/>.</summary>
+    /// <summary>Labels, by <see cref="KQ_GuildRankRewardLabel"/>.</summary>
     [Needed]
     public Label[] m_vLabels = [];
 
-    /// <summary>The fame of the first rank, whose place among the labels has its gold.</summary>
+    /// <summary>Fame for rank 1. The label rank1_value shows the gold for rank 1.</summary>
     [Needed]
     public Label m_vTopFame = null!;
 
     [Needed]
     public LocalizedLabel m_vTITLE = null!;
 
+    /// <summary>Bonuses of the best members, and the ranks that get them.</summary>
     [Needed]
     public Label[] m_vCutLines = [],
         m_vCutLineRanks = [];
 
+    /// <summary>Groups of the layout, by <see cref="KQ_InnerFrameType"/>.</summary>
     [Needed]
     public SceneObject[] m_vGroupByInnerFrame = [];
 
@@ -37,6 +41,7 @@ public class KQ_GuildTerritoryRewardMgrCtrl : KQ_SimpleComp
 
     private KQ_InnerFrameType m_eCurrFrame;
 
+    /// <summary>The tab of the guild screen from which the popup was opened.</summary>
     public enum KQ_InnerFrameType
     {
         Battle,
@@ -66,6 +71,7 @@ public class KQ_GuildTerritoryRewardMgrCtrl : KQ_SimpleComp
             ResetPersonalRankingRewardNotice();
     }
 
+    /// <summary>Shows the group that belongs to the current tab of the guild screen.</summary>
     public void ResetGroup()
     {
         m_eCurrFrame = View?.a_eInnerFrame switch
@@ -77,19 +83,27 @@ public class KQ_GuildTerritoryRewardMgrCtrl : KQ_SimpleComp
         m_vGroupByInnerFrame.ShowOnly((int)m_eCurrFrame);
     }
 
+    /// <summary>Shows the rewards for the guilds on the selected territory.</summary>
     public void ResetTerriRewardLabel()
     {
-        if ((View?.a_vCurrInnerFrame as KQ_GuildBattleInnerFrame)?.a_vCurrSelectedArea?.a_vDATA is { } vLand)
+        var vTerritory = (View?.a_vCurrInnerFrame as KQ_GuildBattleInnerFrame)?.a_vCurrSelectedArea?.a_vDATA;
+        if (vTerritory != null)
         {
-            m_vLabels[(int)KQ_GuildRankRewardLabel.rank1_value].Text =
-                $"{Wealth(vLand.a_iGoldMin)} ~ {Wealth(vLand.a_iGoldMax)}";
+            string strGoldRange = $"{FormatGold(vTerritory.a_iGoldMin)} ~ {FormatGold(vTerritory.a_iGoldMax)}";
+            m_vLabels[(int)KQ_GuildRankRewardLabel.rank1_value].Text = strGoldRange;
         }
-        foreach (var (iPlace, vLine) in m_vGuildRewardDATA.Take((int)KQ_GuildRankRewardLabel.info).Index())
-            ResetWealth(iPlace == 0 ? m_vTopFame : m_vLabels[iPlace], (long)vLine.a_fRewardFame);
-        if (
+
+        const int ShownRanks = (int)KQ_GuildRankRewardLabel.info;
+        foreach (var (iRow, vReward) in m_vGuildRewardDATA.Take(ShownRanks).Index())
+        {
+            var vFameLabel = iRow == 0 ? m_vTopFame : m_vLabels[iRow];
+            ResetWealth(vFameLabel, (long)vReward.a_fRewardFame);
+        }
+
+        bool bHasRewardForOthers =
             m_dicTerritoryBasicDATA.ContainsKey(UnRankingCutline)
-            && m_dicTerritoryBasicDATA.ContainsKey(UnRankingReward)
-        )
+            && m_dicTerritoryBasicDATA.ContainsKey(UnRankingReward);
+        if (bHasRewardForOthers)
         {
             ResetFormatKEY(
                 m_vLabels[(int)KQ_GuildRankRewardLabel.info],
@@ -100,34 +114,43 @@ public class KQ_GuildTerritoryRewardMgrCtrl : KQ_SimpleComp
         }
     }
 
+    /// <summary>Shows the bonuses for the best members, and explains how the ranking of the members works.</summary>
     public void ResetPersonalRankingRewardNotice()
     {
-        if (m_vPersonalRankRewardNotice is not [var vFirst, var vSecond, var vThird])
+        if (m_vPersonalRankRewardNotice.Length != 3)
             return;
 
-        for (
-            var (i, iFrom) = (0, 1);
-            m_vGuildBounsReinforceDATA.Count == m_vCutLines.Length && i < m_vCutLines.Length;
-            i++
-        )
-        {
-            var vBand = m_vGuildBounsReinforceDATA[i];
-            ResetFormatKEY(m_vCutLines[i], "text_key_ui_format_plus_val_percent", vBand.a_fBonusValue);
-            ResetFormatKEY(m_vCutLineRanks[i], "text_key_territory_places", iFrom, vBand.a_iLimitLine);
-            iFrom = vBand.a_iLimitLine + 1;
-        }
+        if (m_vGuildBounsReinforceDATA.Count == m_vCutLines.Length)
+            ShowMemberBonuses();
 
-        vFirst.ResetCTRL("text_key_ui_guild_personalrank_reward_notice_001", [10]);
-        vSecond.ResetCTRL("text_key_ui_guild_personalrank_reward_notice_002");
-        vThird.ResetCTRL("text_key_ui_guild_personalrank_reward_notice_003");
-        vThird.AddSubNotice("text_key_ui_guild_personalrank_reward_notice_003_001", [5]);
-        vThird.AddSubNotice("text_key_ui_guild_personalrank_reward_notice_003_002", [3, 5]);
+        var vLastNotice = m_vPersonalRankRewardNotice[2];
+        m_vPersonalRankRewardNotice[0].ResetCTRL("text_key_ui_guild_personalrank_reward_notice_001", [10]);
+        m_vPersonalRankRewardNotice[1].ResetCTRL("text_key_ui_guild_personalrank_reward_notice_002");
+        vLastNotice.ResetCTRL("text_key_ui_guild_personalrank_reward_notice_003");
+        vLastNotice.AddSubNotice("text_key_ui_guild_personalrank_reward_notice_003_001", [5]);
+        vLastNotice.AddSubNotice("text_key_ui_guild_personalrank_reward_notice_003_002", [3, 5]);
     }
 
-    private static string Wealth(int iGold) => Localization.Format("text_key_ui_format_wealth", iGold);
+    /// <summary>
+    /// Shows the bonuses with their ranks, such as "1 to 3". Each range begins where the one before it ends.
+    /// </summary>
+    private void ShowMemberBonuses()
+    {
+        int iFirstRank = 1;
+        for (int i = 0; i < m_vCutLines.Length; i++)
+        {
+            var vBonus = m_vGuildBounsReinforceDATA[i];
+            int iLastRank = vBonus.a_iLimitLine;
+            ResetFormatKEY(m_vCutLines[i], "text_key_ui_format_plus_val_percent", vBonus.a_fBonusValue);
+            ResetFormatKEY(m_vCutLineRanks[i], "text_key_territory_places", iFirstRank, iLastRank);
+            iFirstRank = iLastRank + 1;
+        }
+    }
+
+    private static string FormatGold(int iGold) => Localization.Format("text_key_ui_format_wealth", iGold);
 }
 
-/// <summary>A line of explanation, with indented lines below it.</summary>
+/// <summary>A line of explanation. Indented lines can be added below it.</summary>
 public class KQ_GuildPersonalRankNoticeItemCtrl : KQ_SimpleComp
 {
     [AssetName(typeof(SceneObject))]
@@ -139,7 +162,7 @@ public class KQ_GuildPersonalRankNoticeItemCtrl : KQ_SimpleComp
 
     public void ResetCTRL(string strKEY, object[] vPARAMs) => ResetFormatKEY(m_vNoticeLabel, strKEY, vPARAMs);
 
-    /// <summary>Also takes the indented lines away.</summary>
+    /// <summary>Shows a text and removes the indented lines.</summary>
     public void ResetCTRL(string strKEY)
     {
         ResetCTRL(strKEY, []);
@@ -150,13 +173,14 @@ public class KQ_GuildPersonalRankNoticeItemCtrl : KQ_SimpleComp
         }
     }
 
+    /// <summary>Adds an indented line.</summary>
     public void AddSubNotice(string strKEY, params object[] vPARAMs) =>
         CurrentScreen
             ?.AddItem<KQ_GuildPersonalRankNoticeSubItemCtrl>(m_strSubITEM, m_vSubTable.OrNull()?.Owner)
             ?.ResetCTRL(strKEY, vPARAMs);
 }
 
-/// <summary>An indented line of explanation.</summary>
+/// <summary>An indented line below a line of explanation.</summary>
 public class KQ_GuildPersonalRankNoticeSubItemCtrl : KQ_SimpleComp
 {
     [Needed]

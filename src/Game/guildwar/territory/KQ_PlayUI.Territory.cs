@@ -1,52 +1,74 @@
 namespace Orvane.Game;
 
-// The guild mates of a territory battle stay near the player, and go where he is taken.
+// The bots of a territory battle: they stay near the player, and come along when the player is moved to another place.
 public partial class KQ_PlayUI
 {
-    private const float FollowSlack = 5;
+    /// <summary>
+    /// Distance between the radius in which bots fight freely and the radius from which they are called back. In
+    /// between, they continue as before, so that they don't change their mind all the time.
+    /// </summary>
+    private const float FollowTolerance = 5;
 
-    /// <summary>The waves that have been beaten.</summary>
+    /// <summary>Number of waves that the player has won in this territory battle.</summary>
     [NotContent]
     public int a_iTerritoryStage { get; set; }
 
-    /// <summary>Companions fight on their own while they are near, and are called back from afar.</summary>
+    /// <summary>
+    /// Lets the bots fight on their own while they are near the player, and calls them back if they are not.
+    /// </summary>
     public void UpdateToFollow()
     {
         if (Mode is not TerritoryMode || !m_vMainChar.Exists())
             return;
 
-        for (var i = 0; i < m_vCharacterBOTs?.Length; i++)
+        for (int i = 0; i < m_vCharacterBOTs?.Length; i++)
         {
-            if (m_vCharacterBOTs[i].OrNull() is { } vBot)
-                Follow(vBot, m_vMainChar, i);
+            var vBot = m_vCharacterBOTs[i].OrNull();
+            if (vBot != null)
+                UpdateFollowingBot(vBot, m_vMainChar, i);
         }
     }
 
+    /// <summary>Moves the bots to a place where the player has been moved.</summary>
     public void BotResetPOS(Vector3 vPOS)
     {
-        for (var i = 0; Mode is TerritoryMode && i < m_vCharacterBOTs?.Length; i++)
+        if (Mode is not TerritoryMode)
+            return;
+
+        for (int i = 0; i < m_vCharacterBOTs?.Length; i++)
             m_vCharacterBOTs[i].OrNull()?.ResetPOS(PlaceBehind(vPOS, i));
     }
 
-    // All on one spot would run from there as one bundle, with their names in one another.
+    /// <summary>
+    /// Returns a bot's place behind the player, in two columns. If all bots used the same place, they would overlap.
+    /// </summary>
     private Vector3 PlaceBehind(Vector3 vLeader, int iBot)
     {
-        var vPlace = new Vector3(iBot % 2 == 0 ? -1.6f : 1.6f, 0, -0.5f - 1.6f * (iBot / 2));
-        var vTurn = Rotations.FromEuler(Vector3.UnitY * (m_vCamera3D.OrNull()?.a_fDIR ?? 0));
-        Navigation.IsBlocked(vLeader, vLeader + Vector3.Transform(vPlace, vTurn), out var vEnd);
-        return vEnd;
+        float fSide = iBot % 2 == 0 ? -1.6f : 1.6f;
+        int iRow = iBot / 2;
+        var vOffset = new Vector3(fSide, 0, -0.5f - 1.6f * iRow);
+        var vCameraTurn = Rotations.FromEuler(Vector3.UnitY * (m_vCamera3D.OrNull()?.a_fDIR ?? 0));
+
+        // If a wall is in the way, this returns the last place in front of it.
+        Navigation.IsBlocked(vLeader, vLeader + Vector3.Transform(vOffset, vCameraTurn), out var vPlace);
+        return vPlace;
     }
 
-    private void Follow(KQ_CharacterCtrl vBot, KQ_CharacterCtrl vLeader, int iBot)
+    /// <summary>Sets the place around which a bot looks for enemies, and whether it goes back to the player.</summary>
+    private void UpdateFollowingBot(KQ_CharacterCtrl vBot, KQ_CharacterCtrl vLeader, int iBot)
     {
-        var fDistance = vBot.GetDistance(vBot.Owner.Position, vLeader, true, true);
-        var fRange = vBot.a_vUnitBaseDB?.GetSeekRange() ?? 0;
-        fRange -= fRange > FollowSlack ? FollowSlack : 0;
-        var bNear = fDistance < fRange;
-        if (!bNear && fDistance <= fRange + FollowSlack)
+        float fDistance = vBot.GetDistance(vBot.Owner.Position, vLeader, true, true);
+        float fNearRadius = vBot.a_vUnitBaseDB?.GetSeekRange() ?? 0;
+        if (fNearRadius > FollowTolerance)
+            fNearRadius -= FollowTolerance;
+
+        bool bIsNear = fDistance < fNearRadius;
+        bool bIsFar = fDistance > fNearRadius + FollowTolerance;
+        if (!bIsNear && !bIsFar)
             return;
 
-        if (bNear && (m_vNetstick.GetMoveDIR() != -1 || vLeader.a_isAutoPlay))
+        bool bLeaderMoves = m_vNetstick.GetMoveDIR() != -1 || vLeader.a_isAutoPlay;
+        if (bIsNear && bLeaderMoves)
         {
             vBot.PickAutoTarget(PlaceBehind(vLeader.a_vBasePOS, iBot));
             vBot.ResetAITime();
@@ -57,6 +79,6 @@ public partial class KQ_PlayUI
             vBot.a_bResetAITime = true;
         }
 
-        vBot.ResetAutoNavBASE(bNear ? null : vLeader);
+        vBot.ResetAutoNavBASE(bIsNear ? null : vLeader);
     }
 }

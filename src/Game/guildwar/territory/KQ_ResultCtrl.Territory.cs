@@ -2,17 +2,21 @@ using static Orvane.Game.KQ_GuildChartDataMgr;
 
 namespace Orvane.Game;
 
-// The result window after a territory battle, and the ways out that both wars share.
+// The result window of a territory battle, and code that territory battle and plunder share.
 public partial class KQ_ResultCtrl
 {
-    private const float SlotInWar = 68;
+    /// <summary>Size of an item slot in the result of a territory battle.</summary>
+    private const float WarSlotSize = 68;
 
-    /// <summary>Beside the two gains, which in a war are not experience and gold.</summary>
+    /// <summary>
+    /// Pictures beside the values that normally are [0] experience and [1] gold. In a guild war, they are points.
+    /// </summary>
     public Sprite?[]? m_vGainIcons;
 
-    /// <summary>The verdict after a defeat.</summary>
+    /// <summary>Says after a defeat how many waves the player has won.</summary>
     public Label? m_vWavesWon;
 
+    /// <summary>Shows the points of a territory battle, and the fame that they bring to the guild.</summary>
     public void ResetPlayerPoint(
         bool bSuccess,
         long lPoint,
@@ -22,29 +26,34 @@ public partial class KQ_ResultCtrl
     )
     {
         ShowWarGain(eLabelGroups.exp, "text_key_guild_territory_point", "point_territory", lPoint);
-        if (WarValue(KQ_GuildTerritoryBasicType.OneWaveClearPoint) is > 0 and var iWave)
-            ShowWarGain(eLabelGroups.gold, "text_key_ui_get_merit", "icon_fame", lPoint / iWave);
-        ArrangeForWaves();
+        int iWavePoints = WarValue(KQ_GuildTerritoryBasicType.OneWaveClearPoint);
+        if (iWavePoints > 0)
+            ShowWarGain(eLabelGroups.gold, "text_key_ui_get_merit", "icon_fame", lPoint / iWavePoints);
+
+        ShowStarsAndItemsOfWaves();
         if (bSuccess)
             KQ_MissionMGR.a_inst.AddMissionValue(KQ_MissionConditionType.dominion_win, 1);
     }
 
-    /// <summary>Settles the battle while a war is on.</summary>
+    /// <summary>
+    /// Reports the result of the battle and leaves the stage. Does nothing while there is no guild war.
+    /// </summary>
     public void OnFinishGuildTerritory()
     {
-        if (
-            !m_bClosing
-            && KQ_AccountCtrl.a_eWarState is KQ_GuildWarState.Territory or KQ_GuildWarState.Plunder
-            && Stage.OrNull() is { } vStage
-        )
-        {
-            Close(vStage.SubmitEarnings(HasWon, CreateEventDelegate(this, nameof(OnRetryGuildTerritory))));
-        }
+        bool bIsWar = KQ_AccountCtrl.a_eWarState is KQ_GuildWarState.Territory or KQ_GuildWarState.Plunder;
+        var vStage = Stage.OrNull();
+        if (m_bClosing || !bIsWar || vStage == null)
+            return;
+
+        var onReported = CreateEventDelegate(this, nameof(OnRetryGuildTerritory));
+        Close(vStage.SubmitEarnings(HasWon, onReported));
     }
 
+    /// <summary>Ends the stage when its result has been reported, and opens the guild screen or the town.</summary>
     public void OnTerritoryOrPlunderExit(KQ_SceneLoader? vSceneLoader)
     {
-        if (Stage.OrNull() is not { } vStage)
+        var vStage = Stage.OrNull();
+        if (vStage == null)
             return;
 
         vStage.OnFinishSTATE(m_eResult, m_bSuccess);
@@ -53,48 +62,63 @@ public partial class KQ_ResultCtrl
         OnRetryGuildTerritory();
     }
 
-    /// <summary>A star for each wave that was won, and five items beside the stones.</summary>
-    private void ArrangeForWaves()
+    /// <summary>
+    /// Shows a star for each wave that the player has won, and makes the item slots smaller, so that five items fit
+    /// beside the strengthening stones.
+    /// </summary>
+    private void ShowStarsAndItemsOfWaves()
     {
         Hide(LevelRow);
-        SetPartsActive(m_eResult != KQ_StageResult.Pause, m_vRankDecoBack);
-        if (
-            m_eResult != KQ_StageResult.Pause
-            && Stage.OrNull()?.a_iTerritoryStage is > 0 and <= (int)KQ_TerritoryStepType.clear and var iWaves
-        )
-        {
+        bool bIsOver = m_eResult != KQ_StageResult.Pause;
+        SetPartsActive(bIsOver, m_vRankDecoBack);
+
+        int iWaves = Stage.OrNull()?.a_iTerritoryStage ?? 0;
+        bool bHasStars = iWaves is > 0 and <= (int)KQ_TerritoryStepType.clear;
+        if (bIsOver && bHasStars)
             Show(eSuccessGroups.notbad + 1 - iWaves);
-        }
-        if (m_vItemGrid.OrNull() is not { } vGrid)
+
+        var vGrid = m_vItemGrid.OrNull();
+        if (vGrid == null)
             return;
 
-        vGrid.Cell = vGrid.Cell with { X = SlotInWar + 5 };
-        foreach (var (i, vSlot) in vGrid.Items.Index())
+        vGrid.Cell = vGrid.Cell with { X = WarSlotSize + 5 };
+        foreach (var (iItem, vSlotObject) in vGrid.Items.Index())
         {
-            vSlot.Get<Widget>().OrNull()?.Size = new(SlotInWar);
-            if (vSlot.Get<KQ_ItemCtrl>().OrNull() is { a_vItem: { } vItem } vEntry && Stage.OrNull() is { } vStage)
-                MarkTerritoryReward(vEntry, vItem, vStage.a_iTerritoryStage, i);
+            vSlotObject.Get<Widget>().OrNull()?.Size = new(WarSlotSize);
+
+            var vSlot = vSlotObject.Get<KQ_ItemCtrl>().OrNull();
+            if (vSlot?.a_vItem != null && Stage.OrNull() != null)
+                MarkTerritoryReward(vSlot, vSlot.a_vItem, iWaves, iItem);
         }
 
         vGrid.RepositionNow();
     }
 
-    private static void MarkTerritoryReward(KQ_ItemCtrl vSlot, KQ_ItemBase vItem, int iStep, int iIndex)
+    /// <summary>
+    /// Marks an item as missed if the player has won too few waves for it. After a victory, announces the item in the
+    /// chat.
+    /// </summary>
+    private static void MarkTerritoryReward(KQ_ItemCtrl vSlot, KQ_ItemBase vItem, int iWaves, int iItem)
     {
-        vSlot.OnSubHideObject(iStep == 0 || iIndex >= iStep + 2 ? KQ_SubHideType.sub : KQ_SubHideType.main);
-        if (iStep == (int)KQ_TerritoryStepType.clear)
-        {
-            KQ_ChatCtrl.CheckShowoff(
-                SHOW_TYPE.Item,
-                SHOW_KIND.Grade,
-                SHOW_ACTION_TYPE.Territory,
-                (int)vItem.a_eGrade,
-                vItem
-            );
-        }
+        // The first wave brings three items, and each further wave one more.
+        bool bIsMissed = iWaves == 0 || iItem >= iWaves + 2;
+        vSlot.OnSubHideObject(bIsMissed ? KQ_SubHideType.sub : KQ_SubHideType.main);
+        if (iWaves != (int)KQ_TerritoryStepType.clear)
+            return;
+
+        KQ_ChatCtrl.CheckShowoff(
+            SHOW_TYPE.Item,
+            SHOW_KIND.Grade,
+            SHOW_ACTION_TYPE.Territory,
+            (int)vItem.a_eGrade,
+            vItem
+        );
     }
 
-    /// <summary>The spoils stay in sight after a defeat, so the verdict moves up and the advice makes way.</summary>
+    /// <summary>
+    /// Shows after a defeat how many waves the player has won, together with the rewards for them. The usual advice
+    /// after a defeat is hidden to make room.
+    /// </summary>
     internal void ShowWavesWon(int iWaves)
     {
         ResetFormatKEY(m_vWavesWon, iWaves == 0 ? "text_key_ui_explore_fail" : $"text_key_ui_territory_stage{iWaves}");
@@ -103,13 +127,15 @@ public partial class KQ_ResultCtrl
         Show(m_vWavesWon, eLabelGroups.reward_label, eLabelGroups.gold_title);
     }
 
-    /// <param name="eValue">The label of the experience, or that of the gold.</param>
+    /// <summary>Shows points of a guild war in place of the experience or the gold.</summary>
+    /// <param name="eValue">The label to use: that of the experience or that of the gold.</param>
     private void ShowWarGain(eLabelGroups eValue, string strTitleKEY, string strIcon, long lValue)
     {
-        var vTitle = GetLabels(eValue == eLabelGroups.exp ? eLabelGroups.exp_title : eLabelGroups.gold_title);
-        ResetLocalizeKEY(vTitle.OrNull()?.Owner.Get<LocalizedLabel>(), strTitleKEY);
-        vTitle.OrNull()?.Colour = m_vGoldExpLabelFinishColor;
-        m_vGainIcons.At(eValue == eLabelGroups.exp ? 0 : 1).OrNull()?.SpriteName = strIcon;
+        bool bReplacesExperience = eValue == eLabelGroups.exp;
+        var vTitle = GetLabels(bReplacesExperience ? eLabelGroups.exp_title : eLabelGroups.gold_title).OrNull();
+        ResetLocalizeKEY(vTitle?.Owner.Get<LocalizedLabel>(), strTitleKEY);
+        vTitle?.Colour = m_vGoldExpLabelFinishColor;
+        m_vGainIcons.At(bReplacesExperience ? 0 : 1).OrNull()?.SpriteName = strIcon;
         ResetWealth(GetLabels(eValue), lValue);
     }
 }

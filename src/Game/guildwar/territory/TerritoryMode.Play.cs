@@ -1,5 +1,6 @@
 namespace Orvane.Game;
 
+// What happens during the fight.
 internal sealed partial class TerritoryMode
 {
     public override bool MarksTeams => false;

@@ -2,6 +2,10 @@ using Line = Orvane.Game.KQ_ResultCtrl.eLabelGroups;
 
 namespace Orvane.Game;
 
+/// <summary>
+/// Territory battle: the player fights three waves of monsters with guild members as bots, and wins points for the
+/// guild.
+/// </summary>
 [ModeOf(KQ_StageType.territory)]
 internal sealed partial class TerritoryMode : WarMode
 {
@@ -35,7 +39,9 @@ internal sealed partial class TerritoryMode : WarMode
         vWindow.Write(KQ_ResultCtrl.eFailGroups.btt_go_lobby, "text_key_ui_guild_lobby");
     }
 
-    /// <summary>What his waves have won is his, whether he rises or not.</summary>
+    /// <summary>
+    /// Hides the warning about lost rewards, because the player keeps the rewards for the waves that they have won.
+    /// </summary>
     public override void ShowDeath(KQ_ResultCtrl vWindow)
     {
         base.ShowDeath(vWindow);
@@ -48,17 +54,22 @@ internal sealed partial class TerritoryMode : WarMode
         vWindow.ShowWavesWon(Stage.OrNull()?.a_iTerritoryStage ?? 0);
     }
 
+    /// <summary>
+    /// The death of a boss ends a wave. Gives the player the points for it, and reports them to the service.
+    /// </summary>
     public override void OnMonsterKill(KQ_UnitBase vMonster, KQ_SpawnData vSpawn, byte btTeam)
     {
         if (!vMonster.IsBossOf(Play.Row))
             return;
 
-        var fPoints = KQ_GuildChartDataMgr.m_dicTerritoryBasicDATA.GetValueOrDefault(
+        float fWavePoints = KQ_GuildChartDataMgr.m_dicTerritoryBasicDATA.GetValueOrDefault(
             KQ_GuildTerritoryBasicType.OneWaveClearPoint
         );
-        Stage!.a_vMainChar.OrNull()?.AddPoint((long)fPoints);
+        Stage!.a_vMainChar.OrNull()?.AddPoint((long)fWavePoints);
         Stage.a_iTerritoryStage++;
-        Account.Start(Account.DoAPI_GUILD_TERRITORY_WAVE(Play.Row!.a_iID, Account.GetCharacterDB()!.a_lTerritoryPoint));
+
+        long lPoints = Account.GetCharacterDB()!.a_lTerritoryPoint;
+        Account.Start(Account.DoAPI_GUILD_TERRITORY_WAVE(Play.Row!.a_iID, lPoints));
     }
 
     public override void Exit(KQ_ResultCtrl vWindow) => vWindow.TerritoryOrPlunderExit();
@@ -67,11 +78,12 @@ internal sealed partial class TerritoryMode : WarMode
 
     public override KQ_ItemGradeType MinHighlightedGrade(KQ_StageData vRow) => KQ_ItemGradeType.ancient;
 
-    /// <summary>Once for each wave, beside the items.</summary>
+    /// <summary>Shows the strengthening stones beside the items. They are paid for each wave that was won.</summary>
     public override void ShowStones(KQ_ResultCtrl vWindow)
     {
-        var lPoints = Account.GetCharacterDB()?.a_lTerritoryPoint ?? 0;
-        var lWave = (long)(Plunder.Value(KQ_GuildTerritoryBasicType.OneWaveClearPoint) ?? 0);
-        ShowStones(vWindow, (int)(lWave > 0 ? lPoints / lWave : Math.Min(lPoints, 1)), vWindow.RewardPlace);
+        long lPoints = Account.GetCharacterDB()?.a_lTerritoryPoint ?? 0;
+        long lWavePoints = (long)(Plunder.FindValue(KQ_GuildTerritoryBasicType.OneWaveClearPoint) ?? 0);
+        long lWaves = lWavePoints > 0 ? lPoints / lWavePoints : Math.Min(lPoints, 1);
+        ShowStones(vWindow, (int)lWaves, vWindow.RewardPlace);
     }
 }

@@ -83,7 +83,7 @@ public class KQ_ContentsMoveItemCtrl : ModeRow
             ResetItem(eType);
     }
 
-    public void ResetBtnLabel(KQ_StageType eType) => ShowMove(GetLabel(KQ_Label.btn_label), eType);
+    public void ResetBtnLabel(KQ_StageType eType) => ShowMoveCaption(GetLabel(KQ_Label.btn_label), eType);
 
     public void ResetContentsKey(KQ_StageType eStage)
     {
@@ -91,7 +91,7 @@ public class KQ_ContentsMoveItemCtrl : ModeRow
             return;
 
         var vIcon = m_vSprite.At((int)KQ_Sprite.resource_icon);
-        ShowKeys(eKey, vIcon, GetLabel(KQ_Label.resource_count), GetLabel(KQ_Label.max));
+        ShowDungeonKeys(eKey, vIcon, GetLabel(KQ_Label.resource_count), GetLabel(KQ_Label.max));
     }
 
     /// <summary>Makes the character run to the NPC of this game mode, and closes the popup.</summary>

@@ -89,7 +89,7 @@ public partial class KQ_TopMenuCtrl
         StaysOpenWhile.Set(
             m_vRTDuelMessageBox,
             isTrue: () => vTown.FindCHAR(lTargetID).Exists(),
-            onFallen: () => vTown.CompleteRTDuel_ANSWER_MSG(DuelAnswer.Refused)
+            onFalse: () => vTown.CompleteRTDuel_ANSWER_MSG(DuelAnswer.Refused)
         );
     }
 

@@ -38,7 +38,7 @@ public class KQ_SelectItemAtlasCtrl : KQ_SimpleComp
             return;
         }
 
-        vPicker.DropDown.Place(vButton.ScreenBounds, strKEYs.Count);
+        vPicker.DropDown.PlaceBelow(vButton.ScreenBounds, strKEYs.Count);
         vPicker.Init(strKEYs, btType, iChosen);
     }
 

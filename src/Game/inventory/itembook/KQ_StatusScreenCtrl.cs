@@ -12,7 +12,7 @@ public class KQ_StatusScreenCtrl : KQ_SimpleComp
         var vDropDown = Owner.Get<DropDownList>()!;
         bool bGrades = eType == KQ_StatusType.grade;
         int iCount = bGrades ? m_iGradeItemCount : vBook.a_iLevelItemCount;
-        vDropDown.Place(vUnder.ScreenBounds, iCount);
+        vDropDown.PlaceBelow(vUnder.ScreenBounds, iCount);
         vDropDown.m_vList.Show(iCount, (KQ_StatusButtonCtrl vEntry, int i) =>
         {
             (vEntry.a_iIndex, vEntry.a_eStatusType, vEntry.a_vParent) = (iCount - i, eType, Owner);

@@ -1,17 +1,19 @@
 namespace Orvane.Game;
 
-/// <summary>Celebrates a notable drop, and goes by itself.</summary>
+/// <summary>Banner that celebrates a valuable drop. It closes by itself.</summary>
 public class KQ_JackPotCtrl : KQ_SimpleComp
 {
-    /// <summary>One for each degree of luck, from 1.</summary>
+    /// <summary>Effects by value of the drop: [0] the least valuable.</summary>
     public SceneObject?[]? m_vExclusiveUIs;
 
-    /// <summary>The picture of a halcon, and that of any other resource.</summary>
+    /// <summary>[0] picture of a halcon, [1] picture of any other resource.</summary>
     public Sprite?[]? m_vIcon;
 
-    /// <summary>How many fell.</summary>
+    /// <summary>Shows the amount that was dropped.</summary>
     public Label? m_vCountLabel;
 
+    /// <summary>Shows the drop.</summary>
+    /// <param name="btUIType">How valuable the drop is, from 1. With 0, no effect is shown.</param>
     public virtual void ResetUI(KQ_ResourceData? vDATA, int iCount, byte btUIType)
     {
         if (vDATA == null)

@@ -1,6 +1,8 @@
 namespace Orvane.Game;
 
-/// <summary>What one card of the pick shows.</summary>
+/// <summary>A prize on one of the five cards.</summary>
+/// <param name="btHIT">1 if the prize is a jackpot.</param>
+/// <param name="btFake">0 for the prize that the player gets, any other number for the prizes shown beside it.</param>
 public sealed record KQ_MiniGameRewardDATA(
     KQ_ResourceType m_eResourceType,
     int m_ResourceCount,
@@ -8,7 +10,7 @@ public sealed record KQ_MiniGameRewardDATA(
     byte btFake
 )
 {
-    public static KQ_MiniGameRewardDATA Of(JsonNode vRow) =>
+    public static KQ_MiniGameRewardDATA Read(JsonNode vRow) =>
         new(
             (KQ_ResourceType)KQ_JSONCtrl.GetINT(vRow, "ID"),
             KQ_JSONCtrl.GetINT(vRow, "Count"),
@@ -18,38 +20,42 @@ public sealed record KQ_MiniGameRewardDATA(
 }
 
 /// <summary>
-/// Shows five prizes, mixes them face down, and turns the picked card into the one that has been granted.
+/// Popup in which the player picks one of five cards. It shows five prizes and shuffles the cards face down. The picked
+/// card always shows the prize that the service has granted. The timers and tweens of its layout call the steps.
 /// </summary>
 public class KQ_MiniGameReward : KQ_SimpleComp
 {
+    /// <summary>Time in which the picked card moves to the middle.</summary>
     private const float PickSeconds = 0.2f;
 
-    /// <summary>Each with move, scale and turn tweens, a timer and its index.</summary>
+    private const byte IsJackpot = 1;
+
+    /// <summary>The cards. Each has tweens that move, scale and turn it, a timer and its index.</summary>
     [Needed]
     public SceneObject[] m_vCards = [];
 
-    /// <summary>The slots on the faces.</summary>
+    /// <summary>Item slots on the front sides, by card.</summary>
     [Needed]
     public KQ_ItemCtrl[] m_vIconCards = [];
 
-    /// <summary>What is shown and hidden with each slot.</summary>
+    /// <summary>Front sides, by card.</summary>
     [Needed]
     public SceneObject[] m_vFaces = [];
 
     [Needed]
     public Label[] m_vNames = [];
 
-    /// <summary>Each with a fade.</summary>
+    /// <summary>Back sides, by card. Each can fade out.</summary>
     [Needed]
     public SceneObject[] m_vIconCardBack = [];
 
     [Needed]
     public TouchArea[] m_vCardCollider = [];
 
-    /// <summary>The place and size that the picked card takes.</summary>
+    /// <summary>Position and size of the picked card. Null after the player has picked one.</summary>
     public SceneObject? m_vRewardEndTransform;
 
-    /// <summary>Those of the other cards.</summary>
+    /// <summary>Positions and sizes of the four other cards.</summary>
     [Needed]
     public SceneObject[] m_vFakeEndTransform = [];
 
@@ -59,24 +65,27 @@ public class KQ_MiniGameReward : KQ_SimpleComp
 
     public LocalizedLabel? m_vTitleLocalize;
 
-    /// <summary>Shown once the cards are dealt; its timer starts the mixing.</summary>
+    /// <summary>Shown when the cards are dealt. Its timer starts the shuffling.</summary>
     public SceneObject? m_vDealt;
 
-    /// <summary>Shown while a card can be picked.</summary>
+    /// <summary>Shown while the player can pick a card.</summary>
     public SceneObject? m_vPrompt;
 
-    /// <summary>Hidden from the dealing until the reveal, so that rows which cannot be dealt leave a way out.</summary>
+    /// <summary>
+    /// Hidden from the start of the shuffling until the prize is shown. If the prizes cannot be shuffled, the button
+    /// stays visible, so that the player can close the popup.
+    /// </summary>
     public SceneObject? m_vCloseButton;
 
     private int m_iRewardIndex;
     private KQ_MiniGameRewardDATA? m_vRewardData;
     private KQ_MiniGameRewardDATA[] m_vFakeDATAs = [];
-    private bool m_bFirstFinish = true;
-    private bool m_bEnd;
+    private bool m_bHasSpread = true;
+    private bool m_bOthersRevealed;
     private Vector3[] m_vMingleCardPositions = [];
     private SHOW_ACTION_TYPE m_eACTION_TYPE;
 
-    /// <summary>Opens it over the current screen; none if that cannot be done.</summary>
+    /// <summary>Opens the popup above the current screen. Returns null if that is not possible.</summary>
     public static KQ_MiniGameReward? Open(JsonNode? vDATA, SHOW_ACTION_TYPE eACTION_TYPE)
     {
         var vView = KQ_UIBase
@@ -87,38 +96,44 @@ public class KQ_MiniGameReward : KQ_SimpleComp
         return vView;
     }
 
+    /// <summary>Shuffles an array in place and returns it.</summary>
     public static T[] Shuffle<T>(T[] vDATAs)
     {
-        for (var i = 0; i < vDATAs.Length; i++)
+        for (int i = 0; i < vDATAs.Length; i++)
         {
-            var iOther = LocalRandom.Range(0, vDATAs.Length);
+            int iOther = LocalRandom.Range(0, vDATAs.Length);
             (vDATAs[i], vDATAs[iOther]) = (vDATAs[iOther], vDATAs[i]);
         }
 
         return vDATAs;
     }
 
+    /// <summary>Deals the prizes of a reply. If their number is wrong, only the granted prize is shown.</summary>
     public void ResetCTRL(JsonNode? vDATA, SHOW_ACTION_TYPE eACTION_TYPE)
     {
         m_eACTION_TYPE = eACTION_TYPE;
         var bTraining = eACTION_TYPE == SHOW_ACTION_TYPE.MiniGame;
         ResetLocalizeKEY(m_vTitleLocalize, bTraining ? "text_key_ui_mini_game_reward" : "text_key_ui_melee_reward_box");
 
-        KQ_MiniGameRewardDATA[] vRows = [.. vDATA?.Select(KQ_MiniGameRewardDATA.Of) ?? []];
-        m_vRewardData = vRows.LastOrDefault(vRow => vRow.btFake == 0);
-        m_vFakeDATAs = Array.FindAll(vRows, vRow => vRow.btFake != 0);
+        KQ_MiniGameRewardDATA[] vPrizes = [.. vDATA?.Select(KQ_MiniGameRewardDATA.Read) ?? []];
+        m_vRewardData = vPrizes.LastOrDefault(vPrize => vPrize.btFake == 0);
+        m_vFakeDATAs = Array.FindAll(vPrizes, vPrize => vPrize.btFake != 0);
         KQ_UIBase.a_vCurrentUI.OrNull()?.HideMenu(true);
-        if (m_vRewardData == null || m_vFakeDATAs.Length != m_vCards.Length - 1 || vRows.Length != m_vCards.Length)
+
+        bool bCanDeal =
+            m_vRewardData != null && m_vFakeDATAs.Length == m_vCards.Length - 1 && vPrizes.Length == m_vCards.Length;
+        if (!bCanDeal)
         {
             ShowOnlyReward();
             return;
         }
 
-        ResetCard(Shuffle(vRows));
+        ResetCard(Shuffle(vPrizes));
         m_vCloseButton.OrNull()?.SetActive(false);
         m_vDealt.OrNull()?.SetActive(true);
     }
 
+    /// <summary>Shows a prize on each card.</summary>
     public void ResetCard(KQ_MiniGameRewardDATA[] vDATAs)
     {
         foreach (var (i, vData) in vDATAs.Index())
@@ -128,6 +143,7 @@ public class KQ_MiniGameReward : KQ_SimpleComp
         }
     }
 
+    /// <summary>Turns all cards face down.</summary>
     public void DoCardMingle()
     {
         foreach (var vCard in m_vCards)
@@ -137,114 +153,126 @@ public class KQ_MiniGameReward : KQ_SimpleComp
         }
     }
 
-    public void CardChange(KQ_IndexCtrl vCard) => ShowSide(vCard.a_iIndex, bFace: false);
+    /// <summary>Replaces the front side by the back side when a card is half turned.</summary>
+    public void CardChange(KQ_IndexCtrl vCard) => ShowSide(vCard.a_iIndex, bFront: false);
 
+    /// <summary>Swaps the positions of the cards at random.</summary>
     public void ShuffleCardPosition()
     {
-        foreach (var (vCard, vPlace) in m_vCards.Zip(Shuffle(CardPositions())))
-            vCard.LocalPosition = vPlace;
+        foreach (var (vCard, vPosition) in m_vCards.Zip(Shuffle(CardPositions())))
+            vCard.LocalPosition = vPosition;
     }
 
+    /// <summary>Swaps the cards and moves them together, one after the other.</summary>
     public void DoCardGather()
     {
         ShuffleCardPosition();
         m_vMingleCardPositions = CardPositions();
-        foreach (var (vCard, vPlace) in m_vCards.Zip(m_vMingleCardPositions))
-            Travel(vCard, vPlace, MoveOf(vCard).Delay, bForward: true);
+        foreach (var (vCard, vPosition) in m_vCards.Zip(m_vMingleCardPositions))
+            MoveCard(vCard, vPosition, MoveTweenOf(vCard).Delay, bForward: true);
     }
 
-    /// <summary>The cards leave in the opposite order to their arrival.</summary>
+    /// <summary>Spreads the cards again, each to a random position. The card that arrived last leaves first.</summary>
     public void DoCardDisperse()
     {
         if (!m_vRewardEndTransform.Exists())
             return;
 
         ShuffleCardPosition();
-        float[] fDelays = [.. m_vCards.Select(vCard => MoveOf(vCard).Delay).Reverse()];
-        foreach (var (vCard, vPlace, fDelay) in m_vCards.Zip(Shuffle(m_vMingleCardPositions), fDelays))
-            Travel(vCard, vPlace, fDelay, bForward: false);
+        float[] fDelays = [.. m_vCards.Select(vCard => MoveTweenOf(vCard).Delay).Reverse()];
+        foreach (var (vCard, vPosition, fDelay) in m_vCards.Zip(Shuffle(m_vMingleCardPositions), fDelays))
+            MoveCard(vCard, vPosition, fDelay, bForward: false);
     }
 
-    /// <summary>For the end of one card's move: the gathering only arms it, the spreading opens the cards.</summary>
+    /// <summary>
+    /// Called when the first card has stopped moving: once after the cards have come together, and again after they
+    /// have spread. Only the second time lets the player pick a card.
+    /// </summary>
     public void OnCardCollider()
     {
-        m_bFirstFinish = !m_bFirstFinish;
-        if (m_bFirstFinish)
+        m_bHasSpread = !m_bHasSpread;
+        if (m_bHasSpread)
             AllowPick(true);
     }
 
-    /// <summary>For the keys: the card that lies at this place, counted from the left.</summary>
+    /// <summary>Picks a card with a key, if the player can pick one now.</summary>
+    /// <param name="iPlace">Number of cards to the left of the card.</param>
     public void PickAt(int iPlace)
     {
-        if (
-            m_vCardCollider.OrderBy(vArea => vArea.Owner.Position.X).ElementAtOrDefault(iPlace) is
-            { Enabled: true } vArea
-        )
-        {
+        var vArea = m_vCardCollider.OrderBy(vCardArea => vCardArea.Owner.Position.X).ElementAtOrDefault(iPlace);
+        if (vArea != null && vArea.Enabled)
             vArea.Owner.Get<Button>().OrNull()?.OnClick();
-        }
     }
 
+    /// <summary>Puts the granted prize on the picked card, and moves this card to the middle.</summary>
     public void DoPick(KQ_IndexCtrl vCard)
     {
-        if (m_vRewardData == null || m_vRewardEndTransform.OrNull() is not { } vEnd)
+        var vTarget = m_vRewardEndTransform.OrNull();
+        if (m_vRewardData == null || vTarget == null)
             return;
 
         m_iRewardIndex = vCard.a_iIndex;
         m_vRewardEndTransform = null;
         AllowPick(false);
-        ResetCard([.. Shuffle(m_vFakeDATAs)[..m_iRewardIndex], m_vRewardData, .. m_vFakeDATAs[m_iRewardIndex..]]);
+
+        List<KQ_MiniGameRewardDATA> vPrizes = [.. Shuffle(m_vFakeDATAs)];
+        vPrizes.Insert(m_iRewardIndex, m_vRewardData);
+        ResetCard([.. vPrizes]);
 
         var vPicked = m_vCards[m_iRewardIndex];
-        var (vMove, vScale) = (MoveOf(vPicked), ScaleOf(vPicked));
-        (vMove.From, vMove.To, vMove.Duration, vMove.Delay) = (
-            vPicked.LocalPosition,
-            vEnd.LocalPosition,
-            PickSeconds,
-            0
-        );
-        (vScale.From, vScale.To, vScale.Duration, vScale.Delay) = (vPicked.LocalScale, vEnd.LocalScale, PickSeconds, 0);
+        var vMove = MoveTweenOf(vPicked);
+        vMove.From = vPicked.LocalPosition;
+        vMove.To = vTarget.LocalPosition;
+        vMove.Duration = PickSeconds;
+        vMove.Delay = 0;
+
+        var vScale = ScaleTweenOf(vPicked);
+        vScale.From = vPicked.LocalScale;
+        vScale.To = vTarget.LocalScale;
+        vScale.Duration = PickSeconds;
+        vScale.Delay = 0;
+
         vMove.Restart();
         vScale.Restart();
-        foreach (var vBack in m_vIconCardBack.Where((_, i) => i != m_iRewardIndex))
-            vBack.Get<FadeTween>().OrNull()?.PlayForward();
+        FadeOutOtherCards();
     }
 
+    /// <summary>Shows the prize on the picked card, and celebrates and announces a jackpot.</summary>
     public void OnCardOpen(KQ_IndexCtrl vCard)
     {
-        // The card itself still stands turned over.
-        ShowSide(vCard.a_iIndex, bFace: true);
-        m_vFaces[vCard.a_iIndex].LocalEuler = new Vector3(0, 180, 0);
+        int iCard = vCard.a_iIndex;
+        ShowSide(iCard, bFront: true);
+
+        // The card is still turned by 180 degrees, so its front side has to be turned back.
+        m_vFaces[iCard].LocalEuler = new Vector3(0, 180, 0);
         m_vCloseButton.OrNull()?.SetActive(true);
-        if (m_vRewardData is not { btHIT: 1 } vReward)
+        if (m_vRewardData == null || m_vRewardData.btHIT != IsJackpot)
             return;
 
         m_vHitSound.OrNull()?.SetActive(true);
-        m_vHitEffects.At(vCard.a_iIndex).OrNull()?.SetActive(true);
+        m_vHitEffects.At(iCard).OrNull()?.SetActive(true);
         KQ_ChatCtrl.CheckShowoff(
             SHOW_TYPE.Resource,
             SHOW_KIND.Level,
             m_eACTION_TYPE,
-            (int)vReward.m_eResourceType,
-            vReward.m_ResourceCount
+            (int)m_vRewardData.m_eResourceType,
+            m_vRewardData.m_ResourceCount
         );
     }
 
+    /// <summary>Shows the prizes on the four other cards, smaller and at the sides. Only works once.</summary>
     public void ResetFakePosition()
     {
-        if (m_bEnd)
+        if (m_bOthersRevealed)
             return;
 
-        m_bEnd = true;
-        foreach (
-            var (i, vEnd) in Enumerable
-                .Range(0, m_vCards.Length)
-                .Where(i => i != m_iRewardIndex)
-                .Zip(m_vFakeEndTransform)
-        )
+        m_bOthersRevealed = true;
+        var vTilt = Rotations.FromEuler(new Vector3(0, 0, 20));
+        var iOtherCards = Enumerable.Range(0, m_vCards.Length).Where(i => i != m_iRewardIndex);
+        foreach (var (iCard, vTarget) in iOtherCards.Zip(m_vFakeEndTransform))
         {
-            m_vCards[i].SetLocal(vEnd.LocalPosition, Rotations.FromEuler(new Vector3(0, 0, 20)), vEnd.LocalScale);
-            ShowSide(i, bFace: true);
+            m_vCards[iCard].SetLocal(vTarget.LocalPosition, vTilt, vTarget.LocalScale);
+            ShowSide(iCard, bFront: true);
         }
     }
 
@@ -255,24 +283,37 @@ public class KQ_MiniGameReward : KQ_SimpleComp
         vScreen?.DestroyUI(Owner);
     }
 
-    private static MoveTween MoveOf(SceneObject vCard) => vCard.Get<MoveTween>()!;
+    private static MoveTween MoveTweenOf(SceneObject vCard) => vCard.Get<MoveTween>()!;
 
-    private static ScaleTween ScaleOf(SceneObject vCard) => vCard.Get<ScaleTween>()!;
+    private static ScaleTween ScaleTweenOf(SceneObject vCard) => vCard.Get<ScaleTween>()!;
 
-    private static void Travel(SceneObject vCard, Vector3 vPlace, float fDelay, bool bForward)
+    /// <summary>Moves a card from its position in the row to the middle, or back if not forward.</summary>
+    private static void MoveCard(SceneObject vCard, Vector3 vRowPosition, float fDelay, bool bForward)
     {
-        var (vMove, vScale) = (MoveOf(vCard), ScaleOf(vCard));
-        (vMove.From, vMove.Delay, vScale.Delay) = (vPlace, fDelay, fDelay);
+        var vMove = MoveTweenOf(vCard);
+        var vScale = ScaleTweenOf(vCard);
+        vMove.From = vRowPosition;
+        vMove.Delay = fDelay;
+        vScale.Delay = fDelay;
         vMove.Play(bForward);
         vScale.Play(bForward);
     }
 
+    private void FadeOutOtherCards()
+    {
+        for (int iCard = 0; iCard < m_vIconCardBack.Length; iCard++)
+        {
+            if (iCard != m_iRewardIndex)
+                m_vIconCardBack[iCard].Get<FadeTween>().OrNull()?.PlayForward();
+        }
+    }
+
     private Vector3[] CardPositions() => Array.ConvertAll(m_vCards, vCard => vCard.LocalPosition);
 
-    private void ShowSide(int iCard, bool bFace)
+    private void ShowSide(int iCard, bool bFront)
     {
-        m_vFaces[iCard].SetActive(bFace);
-        m_vIconCardBack[iCard].SetActive(!bFace);
+        m_vFaces[iCard].SetActive(bFront);
+        m_vIconCardBack[iCard].SetActive(!bFront);
     }
 
     private void AllowPick(bool bAllow)
@@ -281,10 +322,15 @@ public class KQ_MiniGameReward : KQ_SimpleComp
         m_vPrompt.OrNull()?.SetActive(bAllow);
     }
 
+    /// <summary>
+    /// Shows the granted prize on a single card, without shuffling. Hides all cards if there is none.
+    /// </summary>
     private void ShowOnlyReward()
     {
-        foreach (var vCard in m_vCards.Skip(m_vRewardData == null ? 0 : 1))
+        int iShownCards = m_vRewardData == null ? 0 : 1;
+        foreach (var vCard in m_vCards.Skip(iShownCards))
             vCard.SetActive(false);
+
         if (m_vRewardData == null)
             return;
 

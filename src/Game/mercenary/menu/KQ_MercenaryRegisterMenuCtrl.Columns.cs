@@ -1,30 +1,33 @@
 namespace Orvane.Game;
 
-// The three columns, and the reward that the week's standing earns.
+// The three columns with the week's own rank, the week's best mercenary and the total rank, and the weekly reward.
 public partial class KQ_MercenaryRegisterMenuCtrl
 {
-    /// <summary>The class of the week's best while there is none.</summary>
+    /// <summary>Class id that means that no mercenary has points this week.</summary>
     public const byte Nobody = 255;
 
     [TextKey]
     private const string NoDataKey = "text_key_ui_none_data";
 
-    private const float LastBand = 100;
+    /// <summary>Percentage that includes the whole ranking. Heroes without points are at its end.</summary>
+    private const float WholeRanking = 100;
 
-    /// <summary>By <see cref="KQ_MercenaryInfoType"/>.</summary>
+    private const float UnearnedBadgeAlpha = 0.3f;
+
+    /// <summary>Titles, by <see cref="KQ_MercenaryInfoType"/>.</summary>
     [Needed]
     public LocalizedLabel[] m_vTitleValueLocalizations = [];
 
-    /// <summary>By column.</summary>
+    /// <summary>Ranks and points, by <see cref="KQ_MercenaryInfoType"/>.</summary>
     [Needed]
     public Label[] m_vRankingValueLabels = [],
         m_vPointValueLabels = [];
 
-    /// <summary>By column: the badge of the grade.</summary>
+    /// <summary>Badges of the grades, by <see cref="KQ_MercenaryInfoType"/>.</summary>
     [Needed]
     public KQ_IconCtrl[] m_vIconCtrls = [];
 
-    /// <summary>By class.</summary>
+    /// <summary>Pictures of the week's best mercenary, by class.</summary>
     public SceneObject?[]? m_vFirstClassICONs;
 
     public SceneObject? m_vFirstClassIconBack;
@@ -33,6 +36,7 @@ public partial class KQ_MercenaryRegisterMenuCtrl
         m_vCurrentRewardLabel;
     public KQ_IconCtrl? m_vCurrentRewardIcon;
 
+    /// <summary>The columns of the menu.</summary>
     public enum KQ_MercenaryInfoType
     {
         MyWeek,
@@ -41,7 +45,7 @@ public partial class KQ_MercenaryRegisterMenuCtrl
         count,
     }
 
-    /// <summary>The seconds until the weekly reward, as of the last load.</summary>
+    /// <summary>Seconds until the weekly reward, counted from the last time that the ranks were loaded.</summary>
     public float a_fRankingRefreshTime { get; private set; }
 
     private KQ_MercenaryGradeType LowestGrade =>
@@ -54,66 +58,84 @@ public partial class KQ_MercenaryRegisterMenuCtrl
             ? KQ_MercenaryGradeType.Command_8
             : KQ_MercenaryGradeType.Selection_8;
 
+    /// <summary>Shows the hero's weekly rank and reward, and the week's best mercenary.</summary>
+    /// <param name="vRanking">The week's best mercenary.</param>
+    /// <param name="fPercent">The hero's place in the ranking in percent.</param>
+    /// <param name="iSecond">Seconds until the weekly reward.</param>
     public void ResetWeekInfoData(int iRanking, tagRANKINGINFO vRanking, float fPercent, int iSecond, int iWeekPoint)
     {
         ResetMyWeekInfoData(iRanking, fPercent, iSecond, iWeekPoint);
         ResetFirstWeekInfoData(vRanking);
     }
 
+    /// <summary>Shows the hero's weekly rank, points and title, and the reward that they bring.</summary>
     public void ResetMyWeekInfoData(int iRanking, float fPercent, int iSecond, int iWeekPoint)
     {
-        if (Hero?.a_vMercenaryData is not { } vRecord)
+        var vRecord = Hero?.a_vMercenaryData;
+        if (vRecord == null)
             return;
 
         vRecord.SetWeekPoint(m_eCurrentKindType, iWeekPoint);
-        var iPoint = vRecord.GetPoint(m_eCurrentKindType, bWeek: true);
+        int iPoint = vRecord.GetPoint(m_eCurrentKindType, bWeek: true);
         var vRow = GetWeekMercenaryGradeData(iRanking, fPercent, iPoint);
         ResetColumn(
             KQ_MercenaryInfoType.MyWeek,
-            iPoint == 0 ? 0 : iRanking,
+            iRanking: iPoint == 0 ? 0 : iRanking,
             iPoint,
-            vRow?.a_strRankTitleKEY,
-            vRow?.a_eGrade ?? LowestGrade
+            strTitleKEY: vRow?.a_strRankTitleKEY,
+            eGrade: vRow?.a_eGrade ?? LowestGrade
         );
         ResetReward(vRow, iSecond);
     }
 
+    /// <summary>Shows the week's best mercenary. The class id <see cref="Nobody"/> means that there is none.</summary>
     public void ResetFirstWeekInfoData(tagRANKINGINFO vRanking)
     {
-        var bSomebody = vRanking.m_btClassID != Nobody;
-        var vRow = bSomebody
-            ? KQ_WeekMercenaryGradeData.GetMercenaryGradeData(m_eCurrentKindType, vRanking.m_iRanking)
-            : null;
-        m_vFirstClassIconBack.OrNull()?.SetActive(bSomebody);
         m_vFirstClassICONs.ShowOnly(vRanking.m_btClassID - 1);
-        ResetFormatKEY(
-            m_vFirstName,
-            m_strValueKEY,
-            bSomebody ? ColourTags.Escape(vRanking.m_strNickName) : Localization.Get(NoDataKey)
-        );
-        ResetFormatKEY(
-            m_vFirstLevel,
-            bSomebody ? "text_key_ui_format_level" : NoDataKey,
-            KQ_LevelData.ExpToLevelData(vRanking.m_lEXP)?.a_iLevel
-        );
+        bool bExists = vRanking.m_btClassID != Nobody;
+        m_vFirstClassIconBack.OrNull()?.SetActive(bExists);
+        if (!bExists)
+        {
+            ResetFormatKEY(m_vFirstName, m_strValueKEY, Localization.Get(NoDataKey));
+            ResetFormatKEY(m_vFirstLevel, NoDataKey);
+            ResetColumn(
+                KQ_MercenaryInfoType.FirstWeek,
+                vRanking.m_iRanking,
+                iPoint: null,
+                strTitleKEY: null,
+                eGrade: HighestGrade
+            );
+            return;
+        }
+
+        int? iLevel = KQ_LevelData.ExpToLevelData(vRanking.m_lEXP)?.a_iLevel;
+        ResetFormatKEY(m_vFirstName, m_strValueKEY, ColourTags.Escape(vRanking.m_strNickName));
+        ResetFormatKEY(m_vFirstLevel, "text_key_ui_format_level", iLevel);
+
+        var vRow = KQ_WeekMercenaryGradeData.GetMercenaryGradeData(m_eCurrentKindType, vRanking.m_iRanking);
         ResetColumn(
             KQ_MercenaryInfoType.FirstWeek,
             vRanking.m_iRanking,
-            bSomebody ? vRanking.m_iMercenaryPoint : null,
-            vRow?.a_strRankTitleKEY,
-            vRow?.a_eGrade ?? HighestGrade
+            vRanking.m_iMercenaryPoint,
+            strTitleKEY: vRow?.a_strRankTitleKEY,
+            eGrade: vRow?.a_eGrade ?? HighestGrade
         );
     }
 
-    public KQ_WeekMercenaryGradeData? GetWeekMercenaryGradeData(int iRanking, float fPercent, int iPoint) =>
-        iPoint != 0 && iRanking is >= 1 and <= 3
-            ? KQ_WeekMercenaryGradeData.GetMercenaryGradeData(m_eCurrentKindType, iRanking)
-            : KQ_WeekMercenaryGradeData.GetMercenaryGradeData(
-                m_eCurrentKindType,
-                iPoint == 0 ? LastBand : fPercent,
-                bRanking: false
-            );
+    /// <summary>
+    /// Returns the weekly title and reward: by rank for the best three, and for all others by their percentage.
+    /// </summary>
+    public KQ_WeekMercenaryGradeData? GetWeekMercenaryGradeData(int iRanking, float fPercent, int iPoint)
+    {
+        bool bIsInTopThree = iPoint != 0 && iRanking is >= 1 and <= 3;
+        if (bIsInTopThree)
+            return KQ_WeekMercenaryGradeData.GetMercenaryGradeData(m_eCurrentKindType, iRanking);
 
+        float fShownPercent = iPoint == 0 ? WholeRanking : fPercent;
+        return KQ_WeekMercenaryGradeData.GetMercenaryGradeData(m_eCurrentKindType, fShownPercent, bRanking: false);
+    }
+
+    /// <summary>Shows the weekly reward and notes when it is paid.</summary>
     public void ResetReward(KQ_WeekMercenaryGradeData? vDATA, int iSecond)
     {
         if (vDATA == null)
@@ -128,33 +150,37 @@ public partial class KQ_MercenaryRegisterMenuCtrl
         a_fRankingRefreshTime = iSecond;
     }
 
+    /// <summary>Shows the hero's total rank, points and title.</summary>
     public void ResetTotalInfoData(int iRanking)
     {
-        var iPoint = Hero?.a_vMercenaryData.GetPoint(m_eCurrentKindType, bWeek: false) ?? 0;
+        int iPoint = Hero?.a_vMercenaryData.GetPoint(m_eCurrentKindType, bWeek: false) ?? 0;
         var vGrade = GetMercenaryGradeData(iRanking, iPoint);
         ResetColumn(
             KQ_MercenaryInfoType.MyTotal,
-            iPoint == 0 ? 0 : iRanking,
+            iRanking: iPoint == 0 ? 0 : iRanking,
             iPoint,
-            vGrade?.a_strGradeName,
-            vGrade?.a_eGrade ?? LowestGrade
+            strTitleKEY: vGrade?.a_strGradeName,
+            eGrade: vGrade?.a_eGrade ?? LowestGrade
         );
     }
 
     public KQ_MercenaryGradeData? GetMercenaryGradeData(int iRanking, int iMercenaryPoint) =>
         KQ_MercenaryGradeData.GetRankedGradeData(m_eCurrentKindType, iRanking, iMercenaryPoint);
 
-    /// <summary>Nothing of the other tab stays, should the load fail.</summary>
+    /// <summary>Empties the columns, so that they don't show the other tab's values if the request fails.</summary>
     private void ClearColumns()
     {
-        ResetColumn(KQ_MercenaryInfoType.MyWeek, 0, null, null, LowestGrade);
-        ResetColumn(KQ_MercenaryInfoType.MyTotal, 0, null, null, LowestGrade);
+        ResetColumn(KQ_MercenaryInfoType.MyWeek, iRanking: 0, iPoint: null, strTitleKEY: null, LowestGrade);
+        ResetColumn(KQ_MercenaryInfoType.MyTotal, iRanking: 0, iPoint: null, strTitleKEY: null, LowestGrade);
         ResetFirstWeekInfoData(new tagRANKINGINFO { m_btClassID = Nobody });
         m_vCurrentRewardIcon.OrNull()?.DisableImgs();
         ResetFormatKEY(m_vCurrentRewardLabel, NoDataKey);
     }
 
-    /// <summary>A badge that comes without a title has yet to be earned, and is faint.</summary>
+    /// <summary>Shows rank, points, title and badge in a column.</summary>
+    /// <param name="iRanking">The rank, or 0 if there is none.</param>
+    /// <param name="iPoint">The points, or null if they are unknown.</param>
+    /// <param name="strTitleKEY">Text key of the title. Without a title, the badge is faint.</param>
     private void ResetColumn(
         KQ_MercenaryInfoType eColumn,
         int iRanking,
@@ -163,10 +189,13 @@ public partial class KQ_MercenaryRegisterMenuCtrl
         KQ_MercenaryGradeType eGrade
     )
     {
-        var (i, bTitled) = ((int)eColumn, !string.IsNullOrEmpty(strTitleKEY));
-        ResetFormatKEY(m_vRankingValueLabels[i], iRanking == 0 ? NoDataKey : "text_key_format_ranking", iRanking);
-        ResetFormatKEY(m_vPointValueLabels[i], iPoint == null ? NoDataKey : "text_key_ui_format_wealth", iPoint);
-        ResetLocalizeKEY(m_vTitleValueLocalizations[i], bTitled ? strTitleKEY : NoDataKey);
-        m_vIconCtrls[i].SetMercenaryImage(eGrade)?.m_SPRITE.OrNull()?.Alpha = bTitled ? 1 : 0.3f;
+        int iColumn = (int)eColumn;
+        bool bHasTitle = !string.IsNullOrEmpty(strTitleKEY);
+        ResetFormatKEY(m_vRankingValueLabels[iColumn], iRanking == 0 ? NoDataKey : "text_key_format_ranking", iRanking);
+        ResetFormatKEY(m_vPointValueLabels[iColumn], iPoint == null ? NoDataKey : "text_key_ui_format_wealth", iPoint);
+        ResetLocalizeKEY(m_vTitleValueLocalizations[iColumn], bHasTitle ? strTitleKEY : NoDataKey);
+
+        var vBadge = m_vIconCtrls[iColumn].SetMercenaryImage(eGrade)?.m_SPRITE.OrNull();
+        vBadge?.Alpha = bHasTitle ? 1 : UnearnedBadgeAlpha;
     }
 }

@@ -1,7 +1,8 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// Shows a character's standing in both kinds of points, lets it choose its title, and registers it as a mercenary.
+/// Menu in which a hero is registered as a mercenary. It shows the hero's rank and points, by tab for being hired and
+/// for hiring others, and lets the player choose the hero's title.
 /// </summary>
 public partial class KQ_MercenaryRegisterMenuCtrl : KQ_SimpleComp, ILiveView
 {
@@ -11,20 +12,21 @@ public partial class KQ_MercenaryRegisterMenuCtrl : KQ_SimpleComp, ILiveView
     [TextKey]
     private const string NoTitleKey = "text_key_none";
 
+    /// <summary>The groups that may hire the hero, by index of their checkbox.</summary>
     private static readonly KQ_MercenaryType[] m_eScopes = [KQ_MercenaryType.All, KQ_MercenaryType.Community];
 
-    /// <summary>The ticks of the scopes: everybody, friends and guild.</summary>
+    /// <summary>Check marks: [0] everybody may hire the hero, [1] only friends and guild members.</summary>
     public SceneObject?[]? m_vMercenaryTypeCheckICON;
 
-    /// <summary>By kind.</summary>
+    /// <summary>Tabs, by <see cref="KQ_MercenaryKindType"/>.</summary>
     public Button?[]? m_vTabColliders;
 
     public LocalizedLabel? m_vCurrentTitle;
 
-    /// <summary>The scopes and the register button.</summary>
+    /// <summary>Contains the checkboxes and the register button.</summary>
     public SceneObject? m_vBottomButtonSet;
 
-    /// <summary>By kind: what stands there instead.</summary>
+    /// <summary>Notes that replace the register button, by <see cref="KQ_MercenaryKindType"/>.</summary>
     public SceneObject?[]? m_vBottomNotes;
 
     private readonly List<KQ_MercenaryTitleData> m_vCurrentTitleData = [];
@@ -34,7 +36,7 @@ public partial class KQ_MercenaryRegisterMenuCtrl : KQ_SimpleComp, ILiveView
 
     private static KQ_CharacterDB? Hero => Account.GetCharacterDB();
 
-    /// <summary>A new week tells everybody his ranks.</summary>
+    /// <summary>The ranks change when the service sends the result of a new week.</summary>
     public void AddShownValues(ref StateHash hash) => hash.Add(KQ_ResMGR.a_inst.a_iRankNotices);
 
     public void Redraw()
@@ -43,7 +45,7 @@ public partial class KQ_MercenaryRegisterMenuCtrl : KQ_SimpleComp, ILiveView
         Start(ResetInfo());
     }
 
-    /// <summary>False when there is nothing to show.</summary>
+    /// <summary>Shows the menu. Returns false if its layout is incomplete.</summary>
     public virtual bool ResetCTRL()
     {
         if (m_vMercenaryTypeCheckICON == null)
@@ -58,7 +60,7 @@ public partial class KQ_MercenaryRegisterMenuCtrl : KQ_SimpleComp, ILiveView
         return true;
     }
 
-    /// <summary>The tabs come back however the load ends.</summary>
+    /// <summary>Shows the selected tab and loads its ranks. The tabs cannot be pressed while the ranks load.</summary>
     public IEnumerator ResetInfo()
     {
         foreach (var (i, vTab) in (m_vTabColliders ?? []).Index())
@@ -80,81 +82,104 @@ public partial class KQ_MercenaryRegisterMenuCtrl : KQ_SimpleComp, ILiveView
     public void TabCollider(bool bEnabled) =>
         Array.ForEach(m_vTabColliders ?? [], vTab => vTab.OrNull()?.Usable = bEnabled);
 
+    /// <summary>Changes to another tab.</summary>
     public void DoInfoType(KQ_IndexCtrl? vCTRL)
     {
-        if (vCTRL.OrNull()?.a_iIndex is not (0 or 1) || vCTRL!.a_iIndex == (int)m_eCurrentKindType)
+        int? iTab = vCTRL.OrNull()?.a_iIndex;
+        bool bIsTab = iTab is (int)KQ_MercenaryKindType.Selection or (int)KQ_MercenaryKindType.Command;
+        if (!bIsTab || iTab == (int)m_eCurrentKindType)
             return;
 
-        m_eCurrentKindType = (KQ_MercenaryKindType)vCTRL.a_iIndex;
+        m_eCurrentKindType = (KQ_MercenaryKindType)iTab!.Value;
         Start(ResetInfo());
     }
 
+    /// <summary>Selects who may hire the hero.</summary>
     public void SelectMercenaryType(KQ_IndexCtrl? vCTRL)
     {
-        if (vCTRL.OrNull()?.a_iIndex is not { } iScope || (uint)iScope >= m_eScopes.Length)
+        if (!vCTRL.Exists())
+            return;
+
+        int iScope = vCTRL.a_iIndex;
+        if (iScope < 0 || iScope >= m_eScopes.Length)
             return;
 
         m_vMercenaryTypeCheckICON.ShowOnly(iScope);
         m_eMercenaryType = m_eScopes[iScope];
     }
 
-    /// <summary>The room's answer closes the menu.</summary>
+    /// <summary>Asks the room to register the hero as a mercenary. The menu closes when the room has replied.</summary>
     public void OnMercenary()
     {
-        if (CheckSession(GROUP_TYPE.GAME_ROOM) is { } vRoom)
-            vRoom.SendCS_MERCENARY_REQ(KQ_ResMGR.a_inst.a_eMercenaryInfoType = m_eMercenaryType);
+        var vRoom = CheckSession(GROUP_TYPE.GAME_ROOM);
+        if (vRoom == null)
+            return;
+
+        KQ_ResMGR.a_inst.a_eMercenaryInfoType = m_eMercenaryType;
+        vRoom.SendCS_MERCENARY_REQ(m_eMercenaryType);
     }
 
+    /// <summary>Shows the title that the hero has now.</summary>
     public void InitCurrentTitle()
     {
-        var bChange = true;
-        ResetLocalizeKEY(
-            m_vCurrentTitle,
-            Hero?.GetCurrentTitle(ref bChange, null) is { Length: > 0 } strKEY ? strKEY : NoTitleKey
-        );
+        bool bChange = true;
+        string? strTitleKey = Hero?.GetCurrentTitle(ref bChange, vChosen: null);
+        ResetLocalizeKEY(m_vCurrentTitle, string.IsNullOrEmpty(strTitleKey) ? NoTitleKey : strTitleKey);
     }
 
-    /// <summary>Offers the titles of ranks, and for a kind without a total one the grade of its points.</summary>
+    /// <summary>Opens the list of titles that the hero can choose.</summary>
     public void OnTitleList(Widget vListRoot)
     {
-        if (m_vMercenaryTitleCtrl.Exists() || Hero is not { } vHero)
+        var vHero = Hero;
+        if (vHero == null || m_vMercenaryTitleCtrl.Exists())
             return;
 
         m_vCurrentTitleData.Clear();
         m_vCurrentTitleData.AddRange(vHero.a_vMercenaryTitleDatas);
-        foreach (var eKind in (KQ_MercenaryKindType[])[KQ_MercenaryKindType.Selection, KQ_MercenaryKindType.Command])
-        {
-            if (
-                !m_vCurrentTitleData.Exists(vTitle => !vTitle.a_bWeek && vTitle.a_eKindType == eKind)
-                && KQ_MercenaryGradeData.GetMercenaryGradeData(
-                    eKind,
-                    vHero.a_vMercenaryData.GetPoint(eKind, bWeek: false)
-                )
-                    is { } vGrade
-            )
-            {
-                m_vCurrentTitleData.Add(
-                    new KQ_MercenaryTitleData { a_eKindType = eKind, a_eGradeType = vGrade.a_eGrade }
-                );
-            }
-        }
+        AddTitleOfPoints(vHero, KQ_MercenaryKindType.Selection);
+        AddTitleOfPoints(vHero, KQ_MercenaryKindType.Command);
 
-        var strKEYs = m_vCurrentTitleData.Select(vTitle =>
+        var strTitleKeys = m_vCurrentTitleData.Select(vTitle =>
             vHero.GetTitle(vTitle.a_bWeek, vTitle.a_eKindType, vTitle.a_eGradeType)
         );
         m_vMercenaryTitleCtrl = CurrentScreen?.AddPopup<KQ_MercenaryTitleCtrl>(KQ_Constant.m_strMercenaryTitleListUI);
-        m_vMercenaryTitleCtrl.OrNull()?.InitCTRL([NoTitleKey, .. strKEYs], vListRoot, m_vCurrentTitle.OrNull()?.Key);
+        m_vMercenaryTitleCtrl
+            .OrNull()
+            ?.InitCTRL([NoTitleKey, .. strTitleKeys], vListRoot, m_vCurrentTitle.OrNull()?.Key);
     }
 
+    /// <summary>
+    /// Adds the title that the hero's total points bring, unless the hero already has a title of a total rank.
+    /// </summary>
+    private void AddTitleOfPoints(KQ_CharacterDB vHero, KQ_MercenaryKindType eKind)
+    {
+        bool bHasTitleOfRank = m_vCurrentTitleData.Exists(vTitle => !vTitle.a_bWeek && vTitle.a_eKindType == eKind);
+        if (bHasTitleOfRank)
+            return;
+
+        int iPoints = vHero.a_vMercenaryData.GetPoint(eKind, bWeek: false);
+        var vGrade = KQ_MercenaryGradeData.GetMercenaryGradeData(eKind, iPoints);
+        if (vGrade != null)
+        {
+            m_vCurrentTitleData.Add(new KQ_MercenaryTitleData { a_eKindType = eKind, a_eGradeType = vGrade.a_eGrade });
+        }
+    }
+
+    /// <summary>Shows the title that the player has chosen from the list. Entry 0 is "no title".</summary>
     public void SetMercenaryTitle(int iindex, string strKEY)
     {
         ResetLocalizeKEY(m_vCurrentTitle, strKEY);
-        CurrentScreen?.OnMercenaryTitleChange(
-            iindex == 0 ? new() { a_bWeek = true } : m_vCurrentTitleData.ElementAtOrDefault(iindex - 1)
-        );
+
+        // A weekly title without a kind stands for "no title".
+        var vChosen =
+            iindex == 0
+                ? new KQ_MercenaryTitleData { a_bWeek = true }
+                : m_vCurrentTitleData.ElementAtOrDefault(iindex - 1);
+        CurrentScreen?.OnMercenaryTitleChange(vChosen);
         ResetMercenaryTitleCtrl();
     }
 
+    /// <summary>Notes that the list of titles is closed.</summary>
     public void ResetMercenaryTitleCtrl() => m_vMercenaryTitleCtrl = null;
 
     public void OnRewardList() =>
@@ -170,12 +195,15 @@ public partial class KQ_MercenaryRegisterMenuCtrl : KQ_SimpleComp, ILiveView
 
     public void OnButtonClose() => CurrentScreen?.OnCloseMercenaryRegisterMenu();
 
+    /// <summary>
+    /// Shows the register button, or a note in its place if the hero is already registered or the tab is about hiring
+    /// others.
+    /// </summary>
     private void ResetBottom()
     {
-        var bOffered =
-            KQ_ResMGR.a_inst.a_eMercenaryType == KQ_MercenaryType.None
-            && m_eCurrentKindType == KQ_MercenaryKindType.Selection;
-        m_vBottomButtonSet.OrNull()?.SetActive(bOffered);
-        m_vBottomNotes.ShowOnly(bOffered ? -1 : (int)m_eCurrentKindType);
+        bool bIsRegistered = KQ_ResMGR.a_inst.a_eMercenaryType != KQ_MercenaryType.None;
+        bool bCanRegister = !bIsRegistered && m_eCurrentKindType == KQ_MercenaryKindType.Selection;
+        m_vBottomButtonSet.OrNull()?.SetActive(bCanRegister);
+        m_vBottomNotes.ShowOnly(bCanRegister ? -1 : (int)m_eCurrentKindType);
     }
 }

@@ -1,6 +1,8 @@
 namespace Orvane.Game;
 
-/// <summary>The run log: the stages that the present registration has led to, and what they brought.</summary>
+/// <summary>
+/// Run log of a mercenary: the stages that the hero has played since the registration, and what the hero has earned.
+/// </summary>
 public class KQ_MercenaryResultCtrl : KQ_SimpleComp
 {
     [TextKey]
@@ -9,7 +11,7 @@ public class KQ_MercenaryResultCtrl : KQ_SimpleComp
     public SceneObject? m_vExistLOG,
         m_vNoLOG;
 
-    /// <summary>The templates of the rows.</summary>
+    /// <summary>Objects that are copied for each row of the two lists.</summary>
     public SceneObject? m_vContentsITEM,
         m_vRewardsITEM;
 
@@ -18,31 +20,39 @@ public class KQ_MercenaryResultCtrl : KQ_SimpleComp
         m_vRewardsLIST = null!;
     public Label? m_vTotalCOUNT;
 
-    /// <summary>Shown when the stages have brought nothing so far.</summary>
+    /// <summary>Shown if the hero has earned nothing so far.</summary>
     public SceneObject? m_vNoRewards;
 
-    private static KQ_ResMGR Run => KQ_ResMGR.a_inst;
+    private static KQ_ResMGR RunLog => KQ_ResMGR.a_inst;
 
+    /// <summary>Adds a copy of a row to a list.</summary>
     public static KQ_MercenaryResultItemCtrl? AddITEM(SceneObject? vITEM, SceneObject vPARENT) =>
         KQ_ResMGR.a_inst.Instantiate(vITEM, vPARENT, false).OrNull()?.Get<KQ_MercenaryResultItemCtrl>().OrNull();
 
+    /// <summary>Lists how often the hero has been hired, in all and by mode.</summary>
     public void InitContentsLIST()
     {
-        AddContentITEM(KQ_StageType.mercenary, Run.a_dicMercenaryLOG.GetValueOrDefault(KQ_StageType.mercenary));
-        var iTotal = 0;
-        foreach (var (eType, iCount) in Run.a_dicMercenaryLOG.Where(vEntry => vEntry.Key != KQ_StageType.mercenary))
-            iTotal += AddContentITEM(eType, iCount);
+        AddContentITEM(KQ_StageType.mercenary, RunLog.a_dicMercenaryLOG.GetValueOrDefault(KQ_StageType.mercenary));
+
+        int iTotal = 0;
+        foreach (var (eType, iCount) in RunLog.a_dicMercenaryLOG)
+        {
+            if (eType != KQ_StageType.mercenary)
+                iTotal += AddContentITEM(eType, iCount);
+        }
+
         ResetFormatKEY(m_vTotalCOUNT, m_strTotalKEY, iTotal);
     }
 
     public void InitRewardsLIST()
     {
-        AddRewardPoint(Run.a_iMercenaryPoint);
-        AddRewardEXP(Run.a_lMercenaryEXP);
-        foreach (var (eType, iCount) in Run.a_dicMercenaryReward)
+        AddRewardPoint(RunLog.a_iMercenaryPoint);
+        AddRewardEXP(RunLog.a_lMercenaryEXP);
+        foreach (var (eType, iCount) in RunLog.a_dicMercenaryReward)
             AddRewardITEM(eType, iCount);
     }
 
+    /// <summary>Adds a row for a mode, unless it has not been played. Returns the number of runs.</summary>
     public int AddContentITEM(KQ_StageType eType, int iCount)
     {
         if (iCount > 0)
@@ -59,23 +69,26 @@ public class KQ_MercenaryResultCtrl : KQ_SimpleComp
 
     public void OnExit() => CurrentScreen?.OnCloseMercenaryResult();
 
+    /// <summary>Asks the room to end the hero's registration as a mercenary.</summary>
     public void OnStop() => CheckSession(GROUP_TYPE.GAME_ROOM)?.SendCS_MERCENARY_REQ(KQ_MercenaryType.None);
 
     public void GoInfo() => (CurrentScreen as KQ_SquareUI)?.OnButtonStartMercenary();
 
+    /// <summary>Fills the run log, or says that the hero has not been hired yet.</summary>
     protected override void OnCreate()
     {
         base.OnCreate();
-        var bServed = Run.a_dicMercenaryLOG.Count > 0;
-        m_vExistLOG.OrNull()?.SetActive(bServed);
-        m_vNoLOG.OrNull()?.SetActive(!bServed);
-        if (!bServed)
+        bool bHasRuns = RunLog.a_dicMercenaryLOG.Count > 0;
+        m_vExistLOG.OrNull()?.SetActive(bHasRuns);
+        m_vNoLOG.OrNull()?.SetActive(!bHasRuns);
+        if (!bHasRuns)
             return;
 
         InitContentsLIST();
         InitRewardsLIST();
     }
 
+    /// <summary>Adds a row to the list of rewards. Returns null for an amount of 0.</summary>
     private KQ_MercenaryResultItemCtrl? AddReward(long lAmount)
     {
         if (lAmount < 1)

@@ -1,18 +1,22 @@
 namespace Orvane.Game;
 
-/// <summary>The titles that a character can wear, dropped down from the registration menu.</summary>
+/// <summary>Drop-down list of the titles that a hero can choose in the registration menu.</summary>
 public class KQ_MercenaryTitleCtrl : KQ_SimpleComp
 {
     private DropDownList Choices => Owner.Get<DropDownList>()!;
 
-    public void InitCTRL(string[] strKEYs, Widget vListRoot, string? strWornKEY)
+    /// <summary>Shows the titles below a widget.</summary>
+    /// <param name="strKEYs">Text keys of the titles.</param>
+    /// <param name="strCurrentKEY">Text key of the title that the hero has now. It is highlighted.</param>
+    public void InitCTRL(string[] strKEYs, Widget vListRoot, string? strCurrentKEY)
     {
-        Choices.Place(vListRoot.ScreenBounds, strKEYs.Length);
+        Choices.PlaceBelow(vListRoot.ScreenBounds, strKEYs.Length);
         Choices.m_vList.Show(strKEYs.Length, (KQ_StatusButtonCtrl vEntry, int iIndex) =>
         {
-            (vEntry.a_iIndex, vEntry.a_vParent) = (iIndex, Owner);
+            vEntry.a_iIndex = iIndex;
+            vEntry.a_vParent = Owner;
             vEntry.ResetLabel(strKEYs[iIndex]);
-            vEntry.Owner.Get<Button>().OrNull()?.Chosen = strKEYs[iIndex] == strWornKEY;
+            vEntry.Owner.Get<Button>().OrNull()?.Chosen = strKEYs[iIndex] == strCurrentKEY;
         });
     }
 
@@ -25,6 +29,7 @@ public class KQ_MercenaryTitleCtrl : KQ_SimpleComp
 
 public partial class KQ_StatusButtonCtrl
 {
+    /// <summary>Gives the hero the title of this entry, and closes the list.</summary>
     public void OnMercenaryTitleSet()
     {
         CurrentScreen?.a_vMercenaryRegisterMenuCTRL.OrNull()?.SetMercenaryTitle(a_iIndex, m_vstrKEY);
@@ -32,21 +37,25 @@ public partial class KQ_StatusButtonCtrl
     }
 }
 
-/// <summary>What each rank and band of the week earns. Both kinds pay alike, so the rows are those of one.</summary>
+/// <summary>
+/// Popup that lists the weekly rewards and titles by rank. Being hired and hiring others bring the same rewards, so the
+/// rewards are listed once.
+/// </summary>
 public class KQ_MercenaryRankingRewardCtrl : KQ_SimpleComp
 {
-    private const int LargePile = 4;
+    /// <summary>Variant of a resource picture that shows a large amount.</summary>
+    private const int LargeAmountPicture = 4;
 
-    /// <summary>By row.</summary>
+    /// <summary>Amounts, by table row.</summary>
     public Label?[]? m_vRewardValues;
 
-    /// <summary>By row.</summary>
+    /// <summary>Pictures of the resources, by table row.</summary>
     public KQ_IconCtrl?[]? m_vRewardIcons;
 
-    /// <summary>By band.</summary>
+    /// <summary>Texts such as "10 to 20 %", for the rows that reward a part of the ranking.</summary>
     public Label?[]? m_vRewardScopes;
 
-    /// <summary>By rank.</summary>
+    /// <summary>Titles of ranks 1 to 3.</summary>
     public LocalizedLabel?[]? m_vMercenaryTitles,
         m_vCommandTitles;
 
@@ -56,50 +65,50 @@ public class KQ_MercenaryRankingRewardCtrl : KQ_SimpleComp
         ResetTitles();
     }
 
+    /// <summary>Shows what each rank and each part of the ranking earns.</summary>
     public void ResetReward()
     {
-        var vRows = KQ_WeekMercenaryGradeData.a_dicWeekMercenaryGradeData.GetValueOrDefault(
-            KQ_MercenaryKindType.Selection
-        ) ?? [];
-        var (iBand, iBandStart) = (0, 0);
-        foreach (var (i, vRow) in vRows.Index())
+        var vAllRows = KQ_WeekMercenaryGradeData.a_dicWeekMercenaryGradeData;
+        var vRows = vAllRows.GetValueOrDefault(KQ_MercenaryKindType.Selection) ?? [];
+        int iPercentRows = 0;
+        int iStartPercent = 0;
+        foreach (var (iRow, vRow) in vRows.Index())
         {
             string? strExplain = null;
-            m_vRewardIcons
-                .At(i)
-                .OrNull()
-                ?.SetResourceImage(
-                    vRow.a_eRewardType,
-                    0,
-                    i == 0 ? LargePile : KQ_IconCtrl.m_iPlainPicture,
-                    ref strExplain
-                );
-            ResetWealth(m_vRewardValues.At(i), vRow.a_iRewardVaiue);
-            if (!vRow.a_bRanking)
-                ResetFormatKEY(m_vRewardScopes.At(iBand++), "text_key_ui_scope", iBandStart, vRow.a_iRewardGrade);
-            iBandStart = vRow.a_bRanking ? 0 : vRow.a_iRewardGrade;
+            int iPicture = iRow == 0 ? LargeAmountPicture : KQ_IconCtrl.m_iPlainPicture;
+            m_vRewardIcons.At(iRow).OrNull()?.SetResourceImage(vRow.a_eRewardType, 0, iPicture, ref strExplain);
+            ResetWealth(m_vRewardValues.At(iRow), vRow.a_iRewardVaiue);
+            if (vRow.a_bRanking)
+            {
+                iStartPercent = 0;
+                continue;
+            }
+
+            // Each part of the ranking begins where the one before it ends.
+            int iEndPercent = vRow.a_iRewardGrade;
+            ResetFormatKEY(m_vRewardScopes.At(iPercentRows), "text_key_ui_scope", iStartPercent, iEndPercent);
+            iPercentRows++;
+            iStartPercent = iEndPercent;
         }
     }
 
     public void ResetTitles()
     {
-        Name(KQ_MercenaryKindType.Selection, m_vMercenaryTitles);
-        Name(KQ_MercenaryKindType.Command, m_vCommandTitles);
+        ShowTitles(KQ_MercenaryKindType.Selection, m_vMercenaryTitles);
+        ShowTitles(KQ_MercenaryKindType.Command, m_vCommandTitles);
+    }
 
-        void Name(KQ_MercenaryKindType eKind, LocalizedLabel?[]? vLabels)
+    private void ShowTitles(KQ_MercenaryKindType eKind, LocalizedLabel?[]? vLabels)
+    {
+        foreach (var (i, vLabel) in (vLabels ?? []).Index())
         {
-            foreach (var (i, vLabel) in (vLabels ?? []).Index())
-            {
-                ResetLocalizeKEY(
-                    vLabel,
-                    KQ_WeekMercenaryGradeData.GetMercenaryGradeData(eKind, i + 1)?.a_strRankTitleKEY
-                );
-            }
+            var vRow = KQ_WeekMercenaryGradeData.GetMercenaryGradeData(eKind, iRanking: i + 1);
+            ResetLocalizeKEY(vLabel, vRow?.a_strRankTitleKEY);
         }
     }
 }
 
-/// <summary>Leads to the run log, or ends the registration.</summary>
+/// <summary>Popup in which the player opens the run log, or ends the hero's registration as a mercenary.</summary>
 public class KQ_MercenaryExitMenuCtrl : KQ_SimpleComp
 {
     public void OnShowLOG()
@@ -108,6 +117,7 @@ public class KQ_MercenaryExitMenuCtrl : KQ_SimpleComp
         CurrentScreen?.OpenMercenaryResult();
     }
 
+    /// <summary>Asks the room to end the hero's registration as a mercenary.</summary>
     public void OnStop() => CheckSession(GROUP_TYPE.GAME_ROOM)?.SendCS_MERCENARY_REQ(KQ_MercenaryType.None);
 
     public void OnExit() => CurrentScreen?.OnCloseMercenaryExitMenu();

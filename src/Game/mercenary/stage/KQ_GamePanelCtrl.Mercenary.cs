@@ -1,51 +1,68 @@
 namespace Orvane.Game;
 
-// A host's orders to the mercenaries on his party slots, the way back for one who serves, and the points of both.
+// Mercenaries in a stage: the buttons that command the player's own mercenaries, the button that takes the player's
+// hero back from the player who has hired them, and the mercenary points.
 public partial class KQ_GamePanelCtrl
 {
+    /// <summary>Notice type that changes nothing in the player lists.</summary>
     private const byte NoNotice = 255;
 
     private static readonly Colour m_vPointColour = new(1, 0.92f, 0.016f, 1);
 
-    /// <summary>By slot: the markers of the confirmed order.</summary>
+    /// <summary>
+    /// Marks that show whether a mercenary uses skills or only basic attacks, by slot. They change when the mercenary's
+    /// client has confirmed the command.
+    /// </summary>
     public SceneObject?[]? m_vMercenaryAutoSkill,
         m_vMercenaryOnlyBasic;
 
-    /// <summary>Of all order buttons.</summary>
+    /// <summary>Touch areas of all buttons that command a mercenary.</summary>
     public TouchArea?[]? m_vMercenarySkillCollider;
 
-    /// <summary>How long they rest after an order.</summary>
+    /// <summary>Seconds during which the buttons are disabled after a command.</summary>
     public float m_vColliderDisableTime = 0.3f;
 
-    /// <summary>The first takes the character back.</summary>
+    /// <summary>[0] button that takes the player's hero back from the player who has hired them.</summary>
     public SceneObject?[]? m_vMercenaryButtons;
 
-    /// <summary>With a tint tween, and a timer that calls <see cref="ResettMercenaryPointEffect"/>.</summary>
+    /// <summary>
+    /// Shows the mercenary points. It has a tint tween, and a timer that calls
+    /// <see cref="ResettMercenaryPointEffect"/>.
+    /// </summary>
     public Label? m_vMercenaryPointLabel;
 
     public Label? a_vMercenaryPointLabel => m_vMercenaryPointLabel;
 
     /// <summary>
-    /// True when the player serves another, and the mercenary's button stands in for those of automatic play.
+    /// Shows the button that takes the player's hero back, if another player has hired them. It replaces the buttons
+    /// for automatic play. Returns whether it is shown.
     /// </summary>
     public bool ShowMercenaryButton()
     {
-        var bServes = KQ_ResMGR.a_inst is { a_eMercenaryType: not KQ_MercenaryType.None, a_lMercenaryHost: > 0 };
-        m_vMercenaryButtons.ShowOnly(bServes ? 0 : -1);
-        return bServes;
+        bool bIsRegistered = KQ_ResMGR.a_inst.a_eMercenaryType != KQ_MercenaryType.None;
+        bool bIsHired = bIsRegistered && KQ_ResMGR.a_inst.a_lMercenaryHost > 0;
+        m_vMercenaryButtons.ShowOnly(bIsHired ? 0 : -1);
+        return bIsHired;
     }
 
-    public void SetMercenarySkill(KQ_IndexCtrl? vIndex) => OrderMercenary(vIndex, bSkill: true);
+    /// <summary>Lets a mercenary use skills.</summary>
+    public void SetMercenarySkill(KQ_IndexCtrl? vIndex) => CommandMercenary(vIndex, bSkill: true);
 
-    public void SetMercenaryBasic(KQ_IndexCtrl? vIndex) => OrderMercenary(vIndex, bSkill: false);
+    /// <summary>Lets a mercenary use only basic attacks.</summary>
+    public void SetMercenaryBasic(KQ_IndexCtrl? vIndex) => CommandMercenary(vIndex, bSkill: false);
 
     public void SetColliderDisable() =>
         Array.ForEach(m_vMercenarySkillCollider ?? [], vArea => vArea.OrNull()?.Enabled = false);
 
+    /// <summary>Enables the command buttons again after <see cref="m_vColliderDisableTime"/>.</summary>
     public IEnumerator ColliderActive()
     {
-        for (var fWaited = 0f; fWaited < m_vColliderDisableTime; fWaited += Time.Delta)
+        float fWaited = 0;
+        while (fWaited < m_vColliderDisableTime)
+        {
             yield return null;
+            fWaited += Time.Delta;
+        }
 
         Array.ForEach(m_vMercenarySkillCollider ?? [], vArea => vArea.OrNull()?.Enabled = true);
     }
@@ -53,34 +70,38 @@ public partial class KQ_GamePanelCtrl
     public void SetMercenaryState(long lMercenaryID, bool bSkill, bool bComeBack) =>
         SetMercenarySkillButton(lMercenaryID, bSkill, bComeBack);
 
+    /// <summary>
+    /// Shows whether a mercenary uses skills. If the mercenary's player has taken the hero back, removes the buttons
+    /// that command the mercenary.
+    /// </summary>
     public void SetMercenarySkillButton(long lMercenaryID, bool bSkill, bool bComeBack)
     {
-        var iSlot = lMercenaryID == 0 ? -1 : Array.LastIndexOf(MercenaryIDs, lMercenaryID);
+        int iSlot = lMercenaryID == 0 ? -1 : Array.LastIndexOf(MercenaryIDs, lMercenaryID);
         m_vMercenaryAutoSkill.At(iSlot).OrNull()?.SetActive(bSkill);
         m_vMercenaryOnlyBasic.At(iSlot).OrNull()?.SetActive(!bSkill);
         if (!bComeBack || iSlot < 0)
             return;
 
-        // His unit would show the buttons again with its other displays.
         m_vMercenarySkillRoot.At(iSlot).OrNull()?.SetActive(false);
         DeleteMercenaryIndex(iSlot);
-        if (Stage.OrNull()?.FindCHAR(lMercenaryID).OrNull() is { } vChar)
+
+        // The unit shows the command buttons again together with its gauge, so give it a gauge without them.
+        var vChar = Stage.OrNull()?.FindCHAR(lMercenaryID).OrNull();
+        if (vChar != null)
             AttachSlotGauge(vChar, iSlot);
     }
 
+    /// <summary>Takes the player's hero back from the player who has hired them, for the rest of this stage.</summary>
     public void OnButtonMercenary()
     {
-        if (
-            Account.GetCharacterDB() is not { } vHero
-            || Stage.OrNull() is not { } vStage
-            || MainChar.OrNull() is not { } vChar
-        )
-        {
+        var vHero = Account.GetCharacterDB();
+        var vStage = Stage.OrNull();
+        var vChar = MainChar.OrNull();
+        if (vHero == null || vStage == null || vChar == null)
             return;
-        }
 
         vStage.SendCC_MERCENARY_SKILL_STATE(
-            KQ_ResMGR.a_inst.a_lMercenaryHost,
+            lTargetID: KQ_ResMGR.a_inst.a_lMercenaryHost,
             vChar.a_bUseMercenarySKILL,
             bReply: false,
             (byte)KQ_NotifyType.Update,
@@ -96,47 +117,66 @@ public partial class KQ_GamePanelCtrl
 
     public void DeleteMercenaryIndex(int iIndex)
     {
-        if ((uint)iIndex < MercenaryIDs.Length)
+        if (iIndex >= 0 && iIndex < MercenaryIDs.Length)
             MercenaryIDs[iIndex] = 0;
     }
 
-    /// <summary>0 changes nothing; a 0 is shown by a negative number.</summary>
+    /// <summary>Shows the player's mercenary points, and highlights them if there are any.</summary>
+    /// <param name="iPoint">The points. 0 changes nothing, and a negative number shows 0.</param>
     public void ResetMercenaryPoint(string strKEY, int iPoint)
     {
-        if (iPoint == 0 || m_vMercenaryPointLabel.OrNull()?.Owner is not { } vLabel)
+        var vLabelObject = m_vMercenaryPointLabel.OrNull()?.Owner;
+        if (iPoint == 0 || vLabelObject == null)
             return;
 
-        vLabel.SetActive(true);
+        vLabelObject.SetActive(true);
         ResetFormatKEY(m_vMercenaryPointLabel, strKEY, Math.Max(0, iPoint));
-        if (iPoint < 0 || vLabel.Get<TintTween>().OrNull() is not { Enabled: false } vTween)
+        if (iPoint < 0)
             return;
 
-        vTween.PlayForward();
-        vLabel.Get<KQ_TimerCtrl>().OrNull()?.Enabled = true;
-        vLabel.Get<SoundSource>().OrNull()?.Play();
+        var vTween = vLabelObject.Get<TintTween>().OrNull();
+        bool bIsHighlighted = vTween == null || vTween.Enabled;
+        if (bIsHighlighted)
+            return;
+
+        vTween!.PlayForward();
+        vLabelObject.Get<KQ_TimerCtrl>().OrNull()?.Enabled = true;
+        vLabelObject.Get<SoundSource>().OrNull()?.Play();
     }
 
+    /// <summary>Ends the highlight of the mercenary points. Called by their timer.</summary>
     public void ResettMercenaryPointEffect()
     {
-        if (m_vMercenaryPointLabel.OrNull() is not { } vLabel)
+        var vLabel = m_vMercenaryPointLabel.OrNull();
+        if (vLabel == null)
             return;
 
-        vLabel.Owner.Get<TintTween>().OrNull()?.Enabled = false;
-        vLabel.Owner.Get<TintTween>().OrNull()?.ResetToStart();
+        var vTween = vLabel.Owner.Get<TintTween>().OrNull();
+        vTween?.Enabled = false;
+        vTween?.ResetToStart();
         vLabel.Owner.Get<KQ_TimerCtrl>().OrNull()?.Enabled = false;
         vLabel.Colour = m_vPointColour;
     }
 
-    /// <summary>They stand in the list of players, or where there is none in the party's slots.</summary>
-    public int GetMercenaryCount(KQ_StageType eType) =>
-        ModeOf(eType).FindPlayerList(this).OrNull() is { } vList
-            ? vList.GetMercenaryCount()
-            : MercenaryIDs.Count(lID => lID != 0);
-
-    private void OrderMercenary(KQ_IndexCtrl? vIndex, bool bSkill)
+    /// <summary>
+    /// Returns the number of mercenaries that the player has hired, from the player list of the mode, or from the party
+    /// slots if the mode has no list.
+    /// </summary>
+    public int GetMercenaryCount(KQ_StageType eType)
     {
-        // Sent to 0, it would go to the whole room.
-        if (MercenaryIDs.ElementAtOrDefault(vIndex.OrNull()?.a_iIndex ?? -1) is not (not 0 and var lMercenaryID))
+        var vPlayerList = ModeOf(eType).FindPlayerList(this).OrNull();
+        return vPlayerList != null ? vPlayerList.GetMercenaryCount() : MercenaryIDs.Count(lID => lID != 0);
+    }
+
+    /// <summary>Tells a mercenary whether to use skills, and disables the command buttons for a moment.</summary>
+    /// <param name="vIndex">Has the party slot of the mercenary.</param>
+    private void CommandMercenary(KQ_IndexCtrl? vIndex, bool bSkill)
+    {
+        int iSlot = vIndex.OrNull()?.a_iIndex ?? -1;
+        long lMercenaryID = MercenaryIDs.ElementAtOrDefault(iSlot);
+
+        // A message to unit 0 would reach everybody in the room.
+        if (lMercenaryID == 0)
             return;
 
         SetColliderDisable();

@@ -2,26 +2,34 @@ using static Orvane.Game.KQ_MercenaryKindType;
 
 namespace Orvane.Game;
 
-// The points that a mercenary's boss hits earn him and his host, and the orders between the two.
+// Mercenary points, and the messages between a mercenary's client and the client of the player who has hired them, the
+// "host". A mercenary is the hero of a connected player, controlled by the AI of this player's client.
 public partial class KQ_PlayUI
 {
-    /// <summary>Shows the label of the mercenary points with 0, and without its highlight.</summary>
+    /// <summary>Value for the points label that shows 0 without a highlight.</summary>
     private const int NoPointsYet = -100;
 
+    /// <summary>The part of <see cref="a_iMercenaryPoint"/> that the service has already received.</summary>
     private int m_iSavedMercenaryPoint;
 
-    /// <summary>The player's part in a run with mercenaries.</summary>
+    /// <summary>
+    /// The player's role in this stage: Selection as a mercenary, Command with hired mercenaries, otherwise None.
+    /// </summary>
     public KQ_MercenaryKindType a_eMercenaryKindType { get; private set; } = None;
 
-    /// <summary>The points that each hired character has earned its host.</summary>
+    /// <summary>Points that each hired mercenary has earned for this player, by unit id.</summary>
     public Dictionary<long, int> a_dicCommandPoint { get; } = [];
 
-    /// <summary>Whether its hits still earn any.</summary>
+    /// <summary>
+    /// By unit id of each mercenary: true while this player commands them, false after their player has taken them
+    /// back.
+    /// </summary>
     public Dictionary<long, bool> a_dicCommandCheck { get; } = [];
 
+    /// <summary>Points that the player's hero has earned as a mercenary in this stage.</summary>
     public int a_iSelectionPoint { get; private set; }
 
-    /// <summary>What the player's part has earned in this stage.</summary>
+    /// <summary>Points that the player has earned in this stage, in their role.</summary>
     public int a_iMercenaryPoint =>
         a_eMercenaryKindType switch
         {
@@ -30,12 +38,18 @@ public partial class KQ_PlayUI
             _ => 0,
         };
 
+    /// <summary>
+    /// What the bosses of this stage are worth in the player's role, or null if they bring no points.
+    /// </summary>
     private KQ_MercenaryExpData? PointRow =>
         KQ_MercenaryExpData.GetMercenaryExpData(a_eMercenaryKindType, Row?.a_iID ?? 0);
 
+    /// <summary>Returns the index of the current boss, which decides about the mercenary points.</summary>
     public int MercenaryRealtimeRaidPhaseCheck() => m_iRaidStep;
 
-    /// <summary>For a hit on a boss.</summary>
+    /// <summary>
+    /// Counts a hit on a boss, if it was done by the player's mercenary or by the player as a mercenary.
+    /// </summary>
     public void MercenaryDamageCheck(CS_DEFEND_ACK vMSG, KQ_UnitBase vAttack)
     {
         if (a_eMercenaryKindType == Command && vMSG.m_lAttackHost != Account.a_lSerialNO)
@@ -44,6 +58,11 @@ public partial class KQ_PlayUI
             SelectionStageCheck();
     }
 
+    /// <summary>Sends a command to a mercenary, or a mercenary's state to the player who has hired them.</summary>
+    /// <param name="lTargetID">Unit id of the receiving player.</param>
+    /// <param name="bMercenarySkill">Whether the mercenary uses skills.</param>
+    /// <param name="bReply">True for a command, to which the mercenary's client replies.</param>
+    /// <param name="bComeBackPlayer">Whether the mercenary's player has taken the hero back.</param>
     public void SendCC_MERCENARY_SKILL_STATE(
         long lTargetID,
         bool bMercenarySkill,
@@ -69,64 +88,75 @@ public partial class KQ_PlayUI
         );
     }
 
+    /// <summary>
+    /// Handles a command from the player who has hired this hero, or shows the state that a mercenary has sent.
+    /// </summary>
     public void OnCC_MERCENARY_SKILL_STATE(CC_MERCENARYSTATE vMSG)
     {
-        if (
-            m_vMainChar.OrNull() is not { } vMain
-            || a_vGamePanel.OrNull() is not { } vPanel
-            || vMSG.lTargetID != vMain.m_lUnitID
-        )
-        {
+        var vMain = m_vMainChar.OrNull();
+        var vPanel = a_vGamePanel.OrNull();
+        if (vMain == null || vPanel == null || vMSG.lTargetID != vMain.m_lUnitID)
             return;
-        }
 
         if (vMSG.bComeBackPlayer && a_dicCommandCheck.ContainsKey(vMSG.lUnitID))
             a_dicCommandCheck[vMSG.lUnitID] = false;
 
         if (vMSG.bReply)
         {
-            Obey(vMain, vMSG);
-        }
-        else if (!a_dicCommandCheck.TryGetValue(vMSG.lUnitID, out var bServes))
-        {
+            FollowCommand(vMain, vMSG);
             return;
         }
-        else
-        {
-            // He stands in the list of players or in that of the party.
-            vPanel.Notify(KQ_NotifyType.Update, vMSG.lUnitID, vMSG.lTargetID, vMSG.bMercenarySKILL, !bServes);
-            vPanel.SetMercenaryState(vMSG.lUnitID, vMSG.bMercenarySKILL, !bServes);
-        }
+
+        bool bIsMercenary = a_dicCommandCheck.TryGetValue(vMSG.lUnitID, out bool bIsCommanded);
+        if (!bIsMercenary)
+            return;
+
+        // The mercenary is either in the player list or in a party slot, depending on the mode.
+        vPanel.Notify(KQ_NotifyType.Update, vMSG.lUnitID, vMSG.lTargetID, vMSG.bMercenarySKILL, !bIsCommanded);
+        vPanel.SetMercenaryState(vMSG.lUnitID, vMSG.bMercenarySKILL, !bIsCommanded);
     }
 
-    /// <summary>The registration stays; only this stage stops counting.</summary>
+    /// <summary>
+    /// Ends the hero's work as a mercenary in this stage. The hero stays registered and can be hired for other stages.
+    /// </summary>
     public void CancelMercenary()
     {
-        // He may hire others now, whose points count from 0.
-        (a_eMercenaryKindType, m_iSavedMercenaryPoint) = (None, 0);
+        // The player can now hire mercenaries in this stage, and their points count from 0.
+        a_eMercenaryKindType = None;
+        m_iSavedMercenaryPoint = 0;
         a_vGamePanel.OrNull()?.a_vMercenaryPointLabel.OrNull()?.Owner.SetActive(false);
         ShowMessage(Localization.Get("text_key_ui_mercenary_stop_notice"));
     }
 
-    /// <summary>Saves the points that have not been saved yet, and then runs the completion.</summary>
+    /// <summary>Saves the mercenary points that the service has not received yet, and then runs the callback.</summary>
     public IEnumerator SetMercenaryPoint(Callback? onFinish)
     {
-        if (PointRow is { } vRow && a_iMercenaryPoint - m_iSavedMercenaryPoint is > 0 and var iPoint)
+        var vRow = PointRow;
+        int iUnsavedPoints = a_iMercenaryPoint - m_iSavedMercenaryPoint;
+        if (vRow != null && iUnsavedPoints > 0)
         {
-            m_iSavedMercenaryPoint += iPoint;
-            var iRate = a_eMercenaryKindType == Command ? a_dicCommandPoint.Count : 1;
-            var iBoss = MercenaryRealtimeRaidPhaseCheck();
+            m_iSavedMercenaryPoint += iUnsavedPoints;
             yield return Start(
-                Account.DoAPI_SAVE_MERCENARY_POINT(a_eMercenaryKindType, iPoint, iRate, iBoss, vRow.a_iStageID)
+                Account.DoAPI_SAVE_MERCENARY_POINT(
+                    a_eMercenaryKindType,
+                    iUnsavedPoints,
+                    iRate: a_eMercenaryKindType == Command ? a_dicCommandPoint.Count : 1,
+                    iBossIndex: MercenaryRealtimeRaidPhaseCheck(),
+                    vRow.a_iStageID
+                )
             );
         }
 
         ExecDelegate(onFinish);
     }
 
+    /// <summary>
+    /// Ends the run with the result window when the player who has hired this hero has left the stage.
+    /// </summary>
     protected override void OnHostGone()
     {
-        if (Mode.IsOver || a_vResultUI.OrNull() is { a_bCountsDownToExit: true })
+        bool bIsLeaving = a_vResultUI.OrNull()?.a_bCountsDownToExit == true;
+        if (Mode.IsOver || bIsLeaving)
             return;
 
         Retire();
@@ -135,56 +165,63 @@ public partial class KQ_PlayUI
         a_vResultUI.OrNull()?.ResetHeadline(HostGoneKey);
     }
 
-    private void Obey(KQ_CharacterCtrl vMain, CC_MERCENARYSTATE vOrder)
+    /// <summary>Follows a command about the use of skills, if it comes from the hero's host, and confirms it.</summary>
+    private void FollowCommand(KQ_CharacterCtrl vMain, CC_MERCENARYSTATE vCommand)
     {
-        if (vMain.a_vMercenaryHost.OrNull()?.m_lUnitID != vOrder.lUnitID)
+        if (vMain.a_vMercenaryHost.OrNull()?.m_lUnitID != vCommand.lUnitID)
             return;
 
-        vMain.a_bUseMercenarySKILL = vOrder.bMercenarySKILL;
+        vMain.a_bUseMercenarySKILL = vCommand.bMercenarySKILL;
         SendCC_MERCENARY_SKILL_STATE(
-            vOrder.lUnitID,
-            vOrder.bMercenarySKILL,
+            lTargetID: vCommand.lUnitID,
+            vCommand.bMercenarySKILL,
             bReply: false,
-            vOrder.btNotifyType,
+            vCommand.btNotifyType,
             bComeBackPlayer: false
         );
     }
 
+    /// <summary>Adds the points for a hit on the current boss that the player's hero has done as a mercenary.</summary>
     private void SelectionStageCheck()
     {
-        if (PointRow?.GainOfHit(a_iSelectionPoint, MercenaryRealtimeRaidPhaseCheck()) is not (> 0 and var iGain))
+        int iGain = PointRow?.GainOfHit(a_iSelectionPoint, MercenaryRealtimeRaidPhaseCheck()) ?? 0;
+        if (iGain <= 0)
             return;
 
         a_iSelectionPoint += iGain;
         ShowMercenaryPoint();
     }
 
-    private void CommandStageCheck(long lUserID)
+    /// <summary>Adds the points for a hit on the current boss by a mercenary whom the player commands.</summary>
+    private void CommandStageCheck(long lMercenaryID)
     {
-        if (
-            !a_dicCommandCheck.GetValueOrDefault(lUserID)
-            || PointRow?.GainOfHit(a_dicCommandPoint[lUserID], MercenaryRealtimeRaidPhaseCheck())
-                is not (> 0 and var iGain)
-        )
-        {
+        bool bIsCommanded = a_dicCommandCheck.GetValueOrDefault(lMercenaryID);
+        if (!bIsCommanded)
             return;
-        }
 
-        a_dicCommandPoint[lUserID] += iGain;
+        int iEarned = a_dicCommandPoint[lMercenaryID];
+        int iGain = PointRow?.GainOfHit(iEarned, MercenaryRealtimeRaidPhaseCheck()) ?? 0;
+        if (iGain <= 0)
+            return;
+
+        a_dicCommandPoint[lMercenaryID] = iEarned + iGain;
         ShowMercenaryPoint();
     }
 
-    private void ShowMercenaryPoint() =>
-        a_vGamePanel
-            .OrNull()
-            ?.ResetMercenaryPoint(
-                a_eMercenaryKindType == Command
-                    ? "text_key_ui_ranking_command_point"
-                    : "text_key_ui_ranking_selection_point",
-                a_iMercenaryPoint > 0 ? a_iMercenaryPoint : NoPointsYet
-            );
+    private void ShowMercenaryPoint()
+    {
+        string strFormatKey =
+            a_eMercenaryKindType == Command
+                ? "text_key_ui_ranking_command_point"
+                : "text_key_ui_ranking_selection_point";
+        int iShownPoints = a_iMercenaryPoint > 0 ? a_iMercenaryPoint : NoPointsYet;
+        a_vGamePanel.OrNull()?.ResetMercenaryPoint(strFormatKey, iShownPoints);
+    }
 
-    /// <summary>The label is set only once, or every newcomer would put it back to 0.</summary>
+    /// <summary>
+    /// Sets the player's role when they have been hired or have hired a mercenary, and shows their points. Does nothing
+    /// if the player already has this role, because the label would go back to 0 with each further mercenary.
+    /// </summary>
     private void TakeRole(KQ_MercenaryKindType eRole)
     {
         if (a_eMercenaryKindType == eRole)

@@ -2,24 +2,36 @@ namespace Orvane.Game;
 
 public partial class KQ_ResultCtrl
 {
-    /// <summary>The caption of the points, in a trial and in a real-time raid.</summary>
-    public LocalizedLabel? m_vMercenaryPoint,
-        m_vRealTimeRaidTitleSet;
+    /// <summary>Caption of the mercenary points in a trial.</summary>
+    public LocalizedLabel? m_vMercenaryPoint;
 
-    /// <summary>A mercenary is already being counted home.</summary>
+    /// <summary>Caption of the mercenary points in a live raid.</summary>
+    public LocalizedLabel? m_vRealTimeRaidTitleSet;
+
+    /// <summary>
+    /// True while the result window counts down until a mercenary leaves the stage, because their host has left.
+    /// </summary>
     public bool a_bCountsDownToExit => GetLabels(eLabelGroups.countdown_and_exit).OrNull()?.Owner.Active == true;
 
-    /// <summary>If the stage is played with a mercenary, or as one.</summary>
+    /// <summary>
+    /// Shows the mercenary points of the run. Does nothing if the player has neither been nor hired a mercenary.
+    /// </summary>
     internal void RealTimeRaidPointSet(LocalizedLabel? vCaption, eLabelGroups eValue)
     {
-        if (Stage.OrNull() is not { a_eMercenaryKindType: not KQ_MercenaryKindType.None } vStage)
+        var vStage = Stage.OrNull();
+        if (vStage == null || vStage.a_eMercenaryKindType == KQ_MercenaryKindType.None)
             return;
 
-        var bHost = vStage.a_eMercenaryKindType == KQ_MercenaryKindType.Command;
+        bool bHasMercenaries = vStage.a_eMercenaryKindType == KQ_MercenaryKindType.Command;
+        string strCaptionKey = bHasMercenaries
+            ? "text_key_ui_result_command_point"
+            : "text_key_ui_result_selection_point";
         Show(vCaption);
-        ResetLocalizeKEY(vCaption, bHost ? "text_key_ui_result_command_point" : "text_key_ui_result_selection_point");
-        ResetWealth(GetLabels(eValue), vStage.a_iMercenaryPoint);
+        ResetLocalizeKEY(vCaption, strCaptionKey);
+
+        var vPoints = GetLabels(eValue).OrNull();
+        ResetWealth(vPoints, vStage.a_iMercenaryPoint);
         if (vStage.a_iMercenaryPoint > 0)
-            GetLabels(eValue).OrNull()?.Owner.Get<TintTween>().OrNull()?.PlayForward();
+            vPoints?.Owner.Get<TintTween>().OrNull()?.PlayForward();
     }
 }

@@ -1,30 +1,47 @@
 namespace Orvane.Game;
 
-// A mercenary stays with his host, and goes when there is none.
+// A mercenary leaves the stage when the player who has hired them, the "host", is gone.
 public partial class KQ_UIBaseMMO
 {
     protected const string HostGoneKey = "text_key_mercenary_host_gone";
 
-    // His scene may load more slowly.
+    /// <summary>
+    /// Seconds that a mercenary waits in a new stage for the host, whose scene may take longer to load.
+    /// </summary>
     private const float SecondsToArrive = 20;
 
-    // A room that was lost for a moment is back by then. A fallen mercenary has not much longer before he is led away.
+    /// <summary>
+    /// Seconds that a mercenary waits for a host who has left the running stage. A host who has lost the connection for
+    /// a moment is back by then. It must not be longer, because a dead mercenary is soon taken out of the stage.
+    /// </summary>
     private const float SecondsToReturn = 5;
 
-    /// <summary>False for one who has taken his hero back.</summary>
-    private bool LacksHost =>
-        KQ_ResMGR.a_inst is { a_eMercenaryType: not KQ_MercenaryType.None, a_lMercenaryHost: > 0 and var lHost }
-        && !FindCHAR(lHost).Exists();
+    /// <summary>
+    /// True if the player's hero is hired, but the host is not in this stage. False once the player has taken the hero
+    /// back.
+    /// </summary>
+    private bool IsHostMissing
+    {
+        get
+        {
+            bool bIsRegistered = KQ_ResMGR.a_inst.a_eMercenaryType != KQ_MercenaryType.None;
+            long lHostID = KQ_ResMGR.a_inst.a_lMercenaryHost;
+            return bIsRegistered && lHostID > 0 && !FindCHAR(lHostID).Exists();
+        }
+    }
 
+    /// <summary>Called when the host of the player's hero has left the stage for good.</summary>
     protected virtual void OnHostGone() { }
 
     /// <summary>
-    /// The room tells alike of who has left and of who has lost the connection, and will be back in a moment.
+    /// Waits for the host to return when the room has reported that they left. The room sends the same message for a
+    /// player who has only lost the connection for a moment.
     /// </summary>
     protected void MissHost() => Start(AwaitHost(SecondsToReturn));
 
     /// <summary>
-    /// He may have left while his mercenary was on the way, or had lost the connection, and nobody tells of it then.
+    /// Waits for the host and calls <see cref="OnHostGone"/> if they don't arrive in time. This also notices a host who
+    /// left while the mercenary was loading the stage or was disconnected, because the room does not report that later.
     /// </summary>
     private IEnumerator AwaitHost(float fSeconds)
     {
@@ -32,9 +49,9 @@ public partial class KQ_UIBaseMMO
         {
             yield return null;
             fSeconds -= Time.Delta;
-        } while (fSeconds > 0 && LacksHost);
+        } while (fSeconds > 0 && IsHostMissing);
 
-        if (LacksHost && CheckSession(GROUP_TYPE.GAME_ROOM) != null)
+        if (IsHostMissing && CheckSession(GROUP_TYPE.GAME_ROOM) != null)
             OnHostGone();
     }
 }

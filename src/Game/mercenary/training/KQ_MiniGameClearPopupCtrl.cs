@@ -1,9 +1,9 @@
 namespace Orvane.Game;
 
-/// <summary>Greets a player whose stored score has reached the target, and claims the reward.</summary>
+/// <summary>Popup that congratulates the player on a cleared training, and claims the reward.</summary>
 public class KQ_MiniGameClearPopupCtrl : KQ_SimpleComp
 {
-    /// <summary>By <see cref="KQ_LabelType"/>.</summary>
+    /// <summary>Labels, by <see cref="KQ_LabelType"/>.</summary>
     public Label?[]? m_vLabels;
 
     public LocalizedLabel? m_vTitleLocalize;
@@ -20,20 +20,17 @@ public class KQ_MiniGameClearPopupCtrl : KQ_SimpleComp
         count,
     }
 
-    /// <summary>False for a score below the grade's target.</summary>
+    /// <summary>Shows the result of the training. Returns false if the score is below the target.</summary>
     public bool ResetCTRL(KQ_MiniGameLevelType eMiniGameLevel, int iGameScore, float fPlayTime)
     {
-        if (
-            iGameScore
-            < KQ_GlobalChartMGR
-                .a_inst.GetData<KQ_MiniGameData>(KQ_ChartType.MiniGame, (int)eMiniGameLevel)
-                ?.a_iClearScore
-        )
-        {
+        var vLevel = KQ_GlobalChartMGR.a_inst.GetData<KQ_MiniGameData>(KQ_ChartType.MiniGame, (int)eMiniGameLevel);
+        bool bIsCleared = vLevel == null || iGameScore >= vLevel.a_iClearScore;
+        if (!bIsCleared)
             return false;
-        }
 
-        (m_eMiniGameLevelType, m_iGameScore, m_fPlayTime) = (eMiniGameLevel, iGameScore, fPlayTime);
+        m_eMiniGameLevelType = eMiniGameLevel;
+        m_iGameScore = iGameScore;
+        m_fPlayTime = fPlayTime;
         m_vClearICON.OrNull()?.SpriteName = Localization.Get("text_key_ui_result_pve_success_text");
         ResetTitle();
         ResetScore();
@@ -54,6 +51,7 @@ public class KQ_MiniGameClearPopupCtrl : KQ_SimpleComp
 
     public Label? GetLabels(KQ_LabelType eType) => m_vLabels.At((int)eType);
 
+    /// <summary>Claims the reward.</summary>
     public void OnMiniGameReward() =>
         CurrentScreen?.StartWithInputLocked(
             Account.DoAPI_MINI_GAME_CLEAR((int)m_eMiniGameLevelType, m_iGameScore, m_fPlayTime, null)

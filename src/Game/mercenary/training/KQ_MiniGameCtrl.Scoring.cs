@@ -1,14 +1,19 @@
 namespace Orvane.Game;
 
-// Grades, the combo window and the score.
+// Touches, score and combos of the training.
 public partial class KQ_MiniGameCtrl
 {
+    /// <summary>Number of successful touches in a row that count for the combo.</summary>
     public const int m_iComboMaxCount = 5;
 
+    /// <summary>Pictures of the combo: [0] hit, [1] critical hit.</summary>
     [AssetName(typeof(Drawing))]
     private static readonly string[] m_strComboIconKEY = ["BtnSkill", "BtnUniqueSkill2"];
 
-    /// <summary>By <see cref="Word"/>. Each text is the name of the word's picture in the player's language.</summary>
+    /// <summary>
+    /// Text keys by <see cref="Word"/>. Each text is the name of the picture that shows the word in the player's
+    /// language.
+    /// </summary>
     [TextKey]
     private static readonly string[] m_strWordKEYs =
     [
@@ -20,6 +25,7 @@ public partial class KQ_MiniGameCtrl
         "text_key_ui_minigame_miss_text",
     ];
 
+    /// <summary>Shows the score.</summary>
     [Needed]
     public KQ_DirectValueCtrl m_vValueCtrl = null!;
     public ProgressBar? m_vProgress;
@@ -27,7 +33,7 @@ public partial class KQ_MiniGameCtrl
     [Needed]
     public Sprite[] m_vCombos = [];
 
-    /// <summary>Its tint and scale tweens play while the combo is nearly perfect.</summary>
+    /// <summary>Shows the combo's multiplier. It blinks and grows while the combo is nearly perfect.</summary>
     [Needed]
     public Label m_vComboRate = null!;
 
@@ -38,8 +44,11 @@ public partial class KQ_MiniGameCtrl
     private KQ_MiniGameHitData[] m_vHitData = [];
     private string[] m_strWordICONs = [];
     private int m_iClearScore;
+
+    /// <summary>Multiplier from which the combo's label is animated: all touches but one are critical.</summary>
     private float m_fComboEffectRate = 1;
 
+    /// <summary>Words that appear above a lane after a touch.</summary>
     private enum Word
     {
         Bad,
@@ -52,32 +61,30 @@ public partial class KQ_MiniGameCtrl
 
     private int Score => m_vMercenaryData.a_iMiniGameScore;
 
-    /// <summary>The touch button takes the largest ring; of equal ones the leftmost.</summary>
+    /// <summary>Touches the lane with the largest ring. If several are equal, the leftmost.</summary>
     public void DoTouch()
     {
-        if (
-            m_vItemCtrls.Where(vLane => vLane.a_bShown).MaxBy(vLane => vLane.a_vTargetScale.X) is
-            { a_vTargetScale.X: > 0 } vLargest
-        )
-        {
+        var vLargest = m_vItemCtrls.Where(vLane => vLane.a_bShown).MaxBy(vLane => vLane.a_vTargetScale.X);
+        if (vLargest != null && vLargest.a_vTargetScale.X > 0)
             TouchCheck(vLargest.a_iIndex);
-        }
     }
 
+    /// <summary>Scores a touch on a lane by how close its ring is to the goal, and empties the lane.</summary>
     public void TouchCheck(int iIndex)
     {
-        if (
-            !a_bIsPlaying
-            || m_vItemCtrls.ElementAtOrDefault(iIndex) is not { a_bShown: true, a_vIconData: { } vRow } vLane
-        )
-        {
+        var vLane = m_vItemCtrls.ElementAtOrDefault(iIndex);
+        if (!a_bIsPlaying || vLane == null || !vLane.a_bShown)
             return;
-        }
+
+        var vRow = vLane.a_vIconData;
+        if (vRow == null)
+            return;
 
         var eHit = KQ_HitType.miss;
-        if (vRow.a_eIconType == KQ_ItemIconType.Empty)
+        bool bIsDecoy = vRow.a_eIconType == KQ_ItemIconType.Empty;
+        if (bIsDecoy)
         {
-            Say(vLane, Word.Bad);
+            ShowWord(vLane, Word.Bad);
             DoMiss(vRow, iIndex);
         }
         else
@@ -88,14 +95,25 @@ public partial class KQ_MiniGameCtrl
         }
 
         vLane.OnSound(eHit);
-        Release(vLane);
+        EmptyLane(vLane);
     }
 
-    public KQ_HitType HitResult(float fDistance) =>
-        fDistance <= HitData(KQ_HitType.critical).a_fHitRange ? KQ_HitType.critical
-        : fDistance <= HitData(KQ_HitType.hit).a_fHitRange ? KQ_HitType.hit
-        : KQ_HitType.miss;
+    /// <summary>Returns how good a touch is.</summary>
+    /// <param name="fDistance">Difference between the sizes of the ring and the goal.</param>
+    public KQ_HitType HitResult(float fDistance)
+    {
+        if (fDistance <= HitData(KQ_HitType.critical).a_fHitRange)
+            return KQ_HitType.critical;
+        if (fDistance <= HitData(KQ_HitType.hit).a_fHitRange)
+            return KQ_HitType.hit;
 
+        return KQ_HitType.miss;
+    }
+
+    /// <summary>
+    /// Adds the score of a successful touch, multiplied by the combo, and ends the training if the target score is
+    /// reached. A missed bonus costs nothing.
+    /// </summary>
     public void SetTouchScore(KQ_HitType eHit, KQ_MiniGameIconData vRow, int iIndex)
     {
         if (eHit == KQ_HitType.miss)
@@ -110,17 +128,17 @@ public partial class KQ_MiniGameCtrl
         if (m_eCombos.Count > m_iComboMaxCount)
             m_eCombos.RemoveAt(0);
 
+        float fComboRate = ResetCombos();
         float fValue = vRow.a_iValue;
-        var iChange = (int)(
-            ResetCombos() * ((fValue + fValue * m_vCurrentGradeData.a_fGradeRate) * HitData(eHit).a_fHitRate)
-        );
+        float fValueInGrade = fValue + fValue * m_vCurrentGradeData.a_fGradeRate;
+        int iChange = (int)(fComboRate * (fValueInGrade * HitData(eHit).a_fHitRate));
         SetScore(Score + iChange);
         m_vItemCtrls[iIndex].ResetChangevalue(iChange, bIncrease: true);
         if (Score >= m_iClearScore)
             GameClear();
     }
 
-    /// <summary>The value of what must not be touched is negative already.</summary>
+    /// <summary>Ends the combo and takes points away, after a miss or a touch on a decoy.</summary>
     public void DoMiss(KQ_MiniGameIconData vRow, int iIndex)
     {
         if (m_bGameClear)
@@ -128,66 +146,85 @@ public partial class KQ_MiniGameCtrl
 
         m_eCombos.Clear();
         ResetCombos();
-        var iChange =
-            Score == 0 ? 0 : Math.Min(vRow.a_iValue + (int)(vRow.a_iValue * m_vCurrentGradeData.a_fGradeRate), Score);
-        SetScore(Math.Max(0, vRow.a_eIconType == KQ_ItemIconType.Empty ? Score + iChange : Score - iChange));
+        if (Score == 0)
+        {
+            SetScore(0);
+            return;
+        }
+
+        int iValueInGrade = vRow.a_iValue + (int)(vRow.a_iValue * m_vCurrentGradeData.a_fGradeRate);
+        int iChange = Math.Min(iValueInGrade, Score);
+
+        // The table gives decoys a negative value, and all other targets a positive one.
+        bool bIsDecoy = vRow.a_eIconType == KQ_ItemIconType.Empty;
+        int iScore = bIsDecoy ? Score + iChange : Score - iChange;
+        SetScore(Math.Max(0, iScore));
         if (iChange != 0)
             m_vItemCtrls[iIndex].ResetChangevalue(iChange, bIncrease: false);
     }
 
-    /// <summary>Only an ordinary target costs anything when its ring runs out.</summary>
+    /// <summary>
+    /// Empties a lane whose target the player has not touched in time. Only a normal target then counts as a miss.
+    /// </summary>
     public void TimeOver(int iIndex)
     {
         var vLane = m_vItemCtrls[iIndex];
-        if (vLane.a_vIconData is { a_eIconType: > KQ_ItemIconType.Empty } vRow)
+        var vRow = vLane.a_vIconData;
+        bool bIsNormalTarget = vRow != null && vRow.a_eIconType > KQ_ItemIconType.Empty;
+        if (bIsNormalTarget)
         {
-            Say(vLane, Word.Miss);
-            DoMiss(vRow, iIndex);
+            ShowWord(vLane, Word.Miss);
+            DoMiss(vRow!, iIndex);
         }
 
-        Release(vLane);
+        EmptyLane(vLane);
     }
 
+    /// <summary>Shows that the training is cleared.</summary>
     public void ClearAction()
     {
-        Show(KQ_ObjectType.btn_stop, false);
-        Show(KQ_ObjectType.touch_btn_effect, false);
-        Show(KQ_ObjectType.cleared, true);
+        ShowPart(KQ_ObjectType.btn_stop, false);
+        ShowPart(KQ_ObjectType.touch_btn_effect, false);
+        ShowPart(KQ_ObjectType.cleared, true);
         m_vClearICON.OrNull()?.SpriteName = Localization.Get("text_key_ui_result_pve_success_text");
-        if (m_vValueCtrl.a_vCurrentValueLabel.OrNull()?.Owner.GetOrAdd<ScaleTween>() is not { } vBounce)
+
+        var vScoreLabel = m_vValueCtrl.a_vCurrentValueLabel.OrNull();
+        if (vScoreLabel == null)
             return;
 
-        (vBounce.From, vBounce.To, vBounce.Duration, vBounce.Style) = (
-            Vector3.One,
-            new Vector3(1.3f),
-            0.3f,
-            TweenStyle.PingPong
-        );
+        var vBounce = vScoreLabel.Owner.GetOrAdd<ScaleTween>();
+        vBounce.From = Vector3.One;
+        vBounce.To = new Vector3(1.3f);
+        vBounce.Duration = 0.3f;
+        vBounce.Style = TweenStyle.PingPong;
         vBounce.Restart();
     }
 
+    /// <summary>Shows above the lane how good a touch was.</summary>
     private void TouchPoint(KQ_MiniGameItemCtrl vLane, KQ_HitType eHit)
     {
-        var bBonus = vLane.a_vIconData?.a_eIconType == KQ_ItemIconType.bonus;
+        bool bIsBonus = vLane.a_vIconData?.a_eIconType == KQ_ItemIconType.bonus;
         if (eHit == KQ_HitType.critical)
-            Say(vLane, bBonus ? Word.Excellent : Word.Critical);
+            ShowWord(vLane, bIsBonus ? Word.Excellent : Word.Critical);
         else if (eHit == KQ_HitType.hit)
-            Say(vLane, bBonus ? Word.Great : Word.Hit);
-        else if (!bBonus)
-            Say(vLane, Word.Miss);
+            ShowWord(vLane, bIsBonus ? Word.Great : Word.Hit);
+        else if (!bIsBonus)
+            ShowWord(vLane, Word.Miss);
 
-        if (eHit == KQ_HitType.miss && !bBonus)
+        if (eHit == KQ_HitType.miss && !bIsBonus)
             vLane.ShowMissedRing();
         else
             vLane.ShowTouch(eHit);
     }
 
+    /// <summary>Loads the names of the pictures with words in the player's language.</summary>
     private void ResetEffectIcon() => m_strWordICONs = Array.ConvertAll(m_strWordKEYs, Localization.Get);
 
-    private void Say(KQ_MiniGameItemCtrl vLane, Word eWord) => vLane.ResetResultICON(m_strWordICONs[(int)eWord]);
+    private void ShowWord(KQ_MiniGameItemCtrl vLane, Word eWord) => vLane.ResetResultICON(m_strWordICONs[(int)eWord]);
 
     private KQ_MiniGameHitData HitData(KQ_HitType eHit) => m_vHitData[(int)eHit];
 
+    /// <summary>Shows the hero's saved score and time, and calculates the target score.</summary>
     private void InitPlayerMiniGameData()
     {
         float fTarget = m_vCurrentGradeData.a_iClearScore;
@@ -195,14 +232,14 @@ public partial class KQ_MiniGameCtrl
         m_vProgress.OrNull()?.Value = (float)Score / m_iClearScore;
         m_vValueCtrl.SetStartMiniGameValue(Score);
         Timer();
-        m_vHitData =
-        [
-            .. Enumerable
-                .Range(1, (int)KQ_HitType.Count)
-                .Select(iID =>
-                    KQ_GlobalChartMGR.a_inst.GetData<KQ_MiniGameHitData>(KQ_ChartType.MiniGameHit, iID) ?? new()
-                ),
-        ];
+
+        m_vHitData = new KQ_MiniGameHitData[(int)KQ_HitType.Count];
+        for (int i = 0; i < m_vHitData.Length; i++)
+        {
+            var vRow = KQ_GlobalChartMGR.a_inst.GetData<KQ_MiniGameHitData>(KQ_ChartType.MiniGameHit, i + 1);
+            m_vHitData[i] = vRow ?? new KQ_MiniGameHitData();
+        }
+
         m_fComboEffectRate =
             1
             + (m_iComboMaxCount - 1) * HitData(KQ_HitType.critical).a_fComboValue
@@ -210,7 +247,8 @@ public partial class KQ_MiniGameCtrl
         ResetFormatKEY(m_vClearCount, "text_key_ui_minigame_clear_count", ClearCount);
     }
 
-    private void Release(KQ_MiniGameItemCtrl vLane)
+    /// <summary>Hides the lane's target, so that the next one can appear there.</summary>
+    private void EmptyLane(KQ_MiniGameItemCtrl vLane)
     {
         m_iIndexs.Add(vLane.a_iIndex);
         vLane.Hide();
@@ -218,20 +256,22 @@ public partial class KQ_MiniGameCtrl
 
     private void SetScore(int iScore)
     {
-        (m_vDirectValueData.a_lBeforeValue, m_vDirectValueData.a_lAfterValue) = (Score, iScore);
+        m_vDirectValueData.a_lBeforeValue = Score;
+        m_vDirectValueData.a_lAfterValue = iScore;
         m_vMercenaryData.a_iMiniGameScore = iScore;
         m_vValueCtrl.ResetMiniGameValues(m_vDirectValueData);
         m_vProgress.OrNull()?.Value = (float)iScore / m_iClearScore;
     }
 
-    /// <summary>Shows the window, and gives its multiplier.</summary>
+    /// <summary>Shows the last touches of the combo, and returns the multiplier that they bring.</summary>
     private float ResetCombos()
     {
-        var fRate = 1f;
-        for (var i = 0; i < m_vCombos.Length; i++)
+        float fRate = 1;
+        for (int i = 0; i < m_vCombos.Length; i++)
         {
-            m_vCombos[i].Owner.SetActive(i < m_eCombos.Count);
-            if (i >= m_eCombos.Count)
+            bool bHasTouch = i < m_eCombos.Count;
+            m_vCombos[i].Owner.SetActive(bHasTouch);
+            if (!bHasTouch)
                 continue;
 
             m_vCombos[i].SpriteName = m_strComboIconKEY[m_eCombos[i] == KQ_HitType.critical ? 1 : 0];
@@ -243,18 +283,19 @@ public partial class KQ_MiniGameCtrl
         return fRate;
     }
 
+    /// <summary>Shows the multiplier with one decimal place.</summary>
     private void ResetComboRate(float fRate) =>
         m_vComboRate.SetNumbers("text_key_training_rate", (int)fRate, (int)(fRate % 1 * 10));
 
+    /// <summary>Animates the multiplier while the combo is nearly perfect.</summary>
     private void ResetComboEffect(float fRate)
     {
-        foreach (
-            var vTween in (ReadOnlySpan<Tween?>)
-                [m_vComboRate.Owner.Get<TintTween>(), m_vComboRate.Owner.Get<ScaleTween>()]
-        )
+        bool bIsNearlyPerfect = fRate >= m_fComboEffectRate;
+        ReadOnlySpan<Tween?> vTweens = [m_vComboRate.Owner.Get<TintTween>(), m_vComboRate.Owner.Get<ScaleTween>()];
+        foreach (var vTween in vTweens)
         {
-            vTween.OrNull()?.Enabled = fRate >= m_fComboEffectRate;
-            if (fRate < m_fComboEffectRate)
+            vTween.OrNull()?.Enabled = bIsNearlyPerfect;
+            if (!bIsNearlyPerfect)
                 vTween.OrNull()?.ResetToStart();
         }
     }

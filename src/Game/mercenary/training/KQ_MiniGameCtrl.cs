@@ -1,10 +1,15 @@
 namespace Orvane.Game;
 
-/// <summary>The training: targets appear in five lanes, and are to be touched when their ring meets the goal.</summary>
+/// <summary>
+/// The mercenary training, a minigame in the town. Targets appear in five lanes, each with a ring that shrinks. The
+/// player touches a lane when its ring has reached the size of the goal.
+/// </summary>
 public partial class KQ_MiniGameCtrl : KQ_SimpleComp
 {
+    /// <summary>Number of lanes.</summary>
     public const int m_iMiniItemIconCount = 5;
 
+    /// <summary>Pictures on the touch button, by class.</summary>
     [AssetName(typeof(Drawing))]
     private static readonly string[] m_strWeaponKEYs =
     [
@@ -13,15 +18,16 @@ public partial class KQ_MiniGameCtrl : KQ_SimpleComp
         "btn_attack_Wizard",
     ];
 
-    /// <summary>The parent of the lanes.</summary>
+    /// <summary>Parent of the lanes.</summary>
     [Needed]
     public Grid m_vGameItemRoot = null!;
 
-    /// <summary>By <see cref="KQ_ObjectType"/>.</summary>
+    /// <summary>Parts of the layout, by <see cref="KQ_ObjectType"/>.</summary>
     public SceneObject?[]? m_vGameObjs;
 
     /// <summary>
-    /// 3, 2, 1 and the start. Each one's timer shows the next, and the last calls <see cref="OnStart"/>.
+    /// The countdown: 3, 2, 1 and "start". The timer of each shows the next, and the last timer calls
+    /// <see cref="OnStart"/>.
     /// </summary>
     [Needed]
     public SceneObject[] m_vCountDowns = [];
@@ -33,28 +39,41 @@ public partial class KQ_MiniGameCtrl : KQ_SimpleComp
         m_vClearCount,
         m_vGradeLabel;
 
-    /// <summary>The picture on the touch button.</summary>
+    /// <summary>Picture on the touch button.</summary>
     public Sprite? m_vTouchICON;
 
-    /// <summary>Tells of a lull.</summary>
+    /// <summary>Text that announces a break without targets.</summary>
     [Needed]
     public SceneObject m_vPauseTime = null!;
 
+    /// <summary>Waits a moment before the text about a break is shown.</summary>
     [Needed]
     public KQ_TimerCtrl m_vPauseTimer = null!;
 
     private readonly List<KQ_MiniGameItemCtrl> m_vItemCtrls = [];
+
+    /// <summary>Indices of the empty lanes.</summary>
     private readonly List<int> m_iIndexs = [];
+
+    /// <summary>The targets that can appear for the hero's class, by kind.</summary>
     private readonly Dictionary<KQ_PlayIconType, List<KQ_MiniGameIconData>> m_dicPlayIcon = [];
     private KQ_MiniGameLevelType m_eMiniGameType = KQ_MiniGameLevelType.easy;
     private KQ_MercenaryData m_vMercenaryData = new();
     private KQ_MiniGameData m_vCurrentGradeData = new();
     private List<KQ_MiniGameIconData> m_vNextIconList = [];
+
+    /// <summary>Lane of the last target, or -1 before the first.</summary>
     private int m_iNextIndex = -1;
     private int m_iShownSeconds = -1;
-    private float m_fSwponTime,
-        m_fPauseTime,
-        m_fCoolTime;
+
+    /// <summary>Seconds between two targets.</summary>
+    private float m_fSwponTime;
+
+    /// <summary>Length of the current break in seconds, in addition to the normal time between two targets.</summary>
+    private float m_fPauseTime;
+
+    /// <summary>Seconds since the last target appeared.</summary>
+    private float m_fCoolTime;
     private bool m_bGameClear;
     private Coroutine? m_vCurrentRoutine;
 
@@ -68,6 +87,7 @@ public partial class KQ_MiniGameCtrl : KQ_SimpleComp
         cleared,
     }
 
+    /// <summary>What can come next: a bonus, a decoy that must not be touched, a normal target or a break.</summary>
     public enum KQ_PlayIconType
     {
         Bonus,
@@ -83,7 +103,7 @@ public partial class KQ_MiniGameCtrl : KQ_SimpleComp
 
     public bool a_bIsPlaying => m_vCurrentRoutine != null;
 
-    /// <summary>A target has appeared on this screen.</summary>
+    /// <summary>True if a target has appeared since the training was opened.</summary>
     public bool a_bHasPlayed => m_iNextIndex >= 0;
 
     private static int ClearCount => KQ_ResMGR.a_inst.a_iMiniGameClearCount[Account.a_btSlotIndex];
@@ -97,6 +117,7 @@ public partial class KQ_MiniGameCtrl : KQ_SimpleComp
             _ => null,
         };
 
+    /// <summary>Returns a duration as text. Hours and minutes are left out while they are 0.</summary>
     public static string PlayTimeText(float fSeconds)
     {
         var vTime = TimeSpan.FromSeconds((int)fSeconds);
@@ -108,29 +129,41 @@ public partial class KQ_MiniGameCtrl : KQ_SimpleComp
             : strSeconds;
     }
 
-    /// <summary>A draw that equals a weight still picks that entry; one beyond all picks the last.</summary>
-    public static int Draw(IReadOnlyList<float> fWeights)
+    /// <summary>Draws one of several entries at random and returns its index.</summary>
+    /// <param name="fWeights">How likely each entry is, compared with the others.</param>
+    public static int DrawIndex(IReadOnlyList<float> fWeights)
     {
         float fDraw = KQ_Util.Random(0, (int)fWeights.Sum());
-        var iEntry = 0;
-        for (; iEntry < fWeights.Count - 1 && fDraw > fWeights[iEntry]; iEntry++)
-            fDraw -= fWeights[iEntry];
+        int iLastEntry = fWeights.Count - 1;
+        for (int i = 0; i < iLastEntry; i++)
+        {
+            if (fDraw <= fWeights[i])
+                return i;
 
-        return iEntry;
+            fDraw -= fWeights[i];
+        }
+
+        return Math.Max(0, iLastEntry);
     }
 
+    /// <summary>Draws a number of seconds between the minimum and maximum of a target.</summary>
     public static float DrawTime(KQ_MiniGameIconData vRow) =>
         KQ_Util.Random((int)(vRow.a_fMinTime * 100), (int)(vRow.a_fMaxTime * 100)) / 100f;
 
+    /// <summary>
+    /// Prepares the training with the hero's saved score. If that score already clears the current grade, the popup
+    /// with the reward opens instead.
+    /// </summary>
     public void ResetCTRL()
     {
-        if (Account.GetCharacterDB()?.a_vMercenaryData is not { } vRecord)
+        var vRecord = Account.GetCharacterDB()?.a_vMercenaryData;
+        if (vRecord == null)
         {
             Leave();
             return;
         }
 
-        // Only one hero's training can wait to be saved.
+        // The game keeps only one hero's unsaved training, so save that of another hero now.
         if (Account.Trainee != Account.GetCharacterDB())
             Account.SaveMiniGameIfPlayed();
 
@@ -146,6 +179,7 @@ public partial class KQ_MiniGameCtrl : KQ_SimpleComp
         ResetComboRate(1);
     }
 
+    /// <summary>Starts the countdown.</summary>
     public void DoGO()
     {
         if (m_bGameClear || a_bIsPlaying)
@@ -153,12 +187,13 @@ public partial class KQ_MiniGameCtrl : KQ_SimpleComp
 
         m_vStartCollider.OrNull()?.Enabled = false;
         m_vCountDowns.ShowOnly(0);
-        Show(KQ_ObjectType.bg_count, true);
+        ShowPart(KQ_ObjectType.bg_count, true);
     }
 
+    /// <summary>Starts or continues the training after the countdown.</summary>
     public void OnStart()
     {
-        Show(KQ_ObjectType.bg_count, false);
+        ShowPart(KQ_ObjectType.bg_count, false);
         SetStopAndGo(true);
         m_vButtonCollider.OrNull()?.Enabled = true;
         m_vCurrentRoutine ??= Start(OnPlayGame());
@@ -166,10 +201,13 @@ public partial class KQ_MiniGameCtrl : KQ_SimpleComp
         m_vItemCtrls.ForEach(vLane => vLane.OnGo());
     }
 
-    /// <summary>The lanes freeze as they are. A cleared game stays cleared, whoever stops it.</summary>
+    /// <summary>
+    /// Stops the training. The targets stay as they are until it continues. A cleared training cannot continue.
+    /// </summary>
+    /// <param name="bClear">Whether the training ends, so that the start button stays hidden.</param>
     public virtual void DoStop(bool bClear)
     {
-        Show(KQ_ObjectType.bg_count, false);
+        ShowPart(KQ_ObjectType.bg_count, false);
         m_vCountDowns.ShowOnly(-1);
         m_vCurrentRoutine?.Stop();
         m_vCurrentRoutine = null;
@@ -189,37 +227,37 @@ public partial class KQ_MiniGameCtrl : KQ_SimpleComp
         ClearAction();
     }
 
+    /// <summary>Shows the text about a break, unless the break has ended in the meantime.</summary>
     public void StartPause()
     {
         m_vPauseTimer.Enabled = false;
         m_vPauseTime.SetActive(m_fPauseTime != 0);
     }
 
-    /// <summary>False when the clear popup has not taken over.</summary>
+    /// <summary>
+    /// Opens the popup with the reward and closes the training. Returns false if the popup cannot be shown.
+    /// </summary>
     public bool RewardPopup()
     {
-        if (
-            CurrentScreen is not KQ_SquareUI vTown
-            || vTown.AddPopup<KQ_MiniGameClearPopupCtrl>(KQ_Constant.m_strMiniGameClearPopupUI).OrNull()
-                is not { } vPopup
-        )
-        {
+        var vTown = CurrentScreen as KQ_SquareUI;
+        var vPopup = vTown?.AddPopup<KQ_MiniGameClearPopupCtrl>(KQ_Constant.m_strMiniGameClearPopupUI).OrNull();
+        if (vTown == null || vPopup == null)
             return false;
-        }
 
-        var bTaken = vPopup.ResetCTRL(
+        bool bIsShown = vPopup.ResetCTRL(
             m_eMiniGameType,
             m_vMercenaryData.a_iMiniGameScore,
             m_vMercenaryData.a_fMiniGamePlayTime
         );
-        if (bTaken)
+        if (bIsShown)
             Leave();
         else
             vTown.DestroyUI(vPopup.Owner);
 
-        return bTaken;
+        return bIsShown;
     }
 
+    /// <summary>Ends the training, saves the result and returns to the town.</summary>
     public void DoClose()
     {
         DoStop(true);
@@ -234,26 +272,34 @@ public partial class KQ_MiniGameCtrl : KQ_SimpleComp
             DoStop(false);
     }
 
-    /// <summary>The town brings its buttons back only once it has forgotten this screen.</summary>
+    /// <summary>Closes this popup and shows the buttons of the town again.</summary>
     private void Leave()
     {
         var vScreen = CurrentScreen;
+
+        // CloseMiniGame does nothing while the screen still has a reference to this popup.
         vScreen?.a_vMiniGameCtrl = null;
         vScreen?.DestroyUI(Owner);
         (vScreen as KQ_SquareUI)?.CloseMiniGame();
     }
 
-    /// <summary>False when the screen has gone instead.</summary>
+    /// <summary>
+    /// Selects the grade that the hero has unlocked. Returns false if the training has closed instead: without a grade,
+    /// or to show the reward of a grade that is already cleared.
+    /// </summary>
     private bool InitGrade()
     {
-        if (KQ_MiniGameData.GradeAfter(ClearCount) is not { } vGrade)
+        var vGrade = KQ_MiniGameData.GradeAfter(ClearCount);
+        if (vGrade == null)
         {
             DoClose();
             return false;
         }
 
-        (m_vCurrentGradeData, m_eMiniGameType) = (vGrade, (KQ_MiniGameLevelType)vGrade.a_iID);
-        if (m_vMercenaryData.a_iMiniGameScore >= vGrade.a_iClearScore && RewardPopup())
+        m_vCurrentGradeData = vGrade;
+        m_eMiniGameType = (KQ_MiniGameLevelType)vGrade.a_iID;
+        bool bIsCleared = m_vMercenaryData.a_iMiniGameScore >= vGrade.a_iClearScore;
+        if (bIsCleared && RewardPopup())
             return false;
 
         ResetFormatKEY(m_vGradeLabel, GetTitleKey(m_eMiniGameType));
@@ -268,47 +314,51 @@ public partial class KQ_MiniGameCtrl : KQ_SimpleComp
 
     private SceneObject? GetObjects(KQ_ObjectType eType) => m_vGameObjs.At((int)eType).OrNull();
 
-    private void Show(KQ_ObjectType eType, bool bShown) => GetObjects(eType)?.SetActive(bShown);
+    private void ShowPart(KQ_ObjectType eType, bool bShown) => GetObjects(eType)?.SetActive(bShown);
 
+    /// <summary>Shows the stop button while the training runs, and otherwise the start button.</summary>
     private void SetStopAndGo(bool bStarted)
     {
-        Show(KQ_ObjectType.btn_go, !bStarted);
-        Show(KQ_ObjectType.start_arrow_icon, !bStarted);
-        Show(KQ_ObjectType.btn_stop, bStarted);
-        Show(KQ_ObjectType.touch_btn_effect, bStarted);
+        ShowPart(KQ_ObjectType.btn_go, !bStarted);
+        ShowPart(KQ_ObjectType.start_arrow_icon, !bStarted);
+        ShowPart(KQ_ObjectType.btn_stop, bStarted);
+        ShowPart(KQ_ObjectType.touch_btn_effect, bStarted);
     }
 
+    /// <summary>Creates the lanes.</summary>
     private void LoadMiniGameItem()
     {
-        while (
-            m_vItemCtrls.Count < m_iMiniItemIconCount
-            && CurrentScreen
-                ?.AddItem<KQ_MiniGameItemCtrl>(KQ_Constant.m_strMiniGameItemUI, m_vGameItemRoot.Owner)
-                .OrNull()
-                is { } vLane
-        )
+        while (m_vItemCtrls.Count < m_iMiniItemIconCount)
         {
+            var vLane = CurrentScreen
+                ?.AddItem<KQ_MiniGameItemCtrl>(KQ_Constant.m_strMiniGameItemUI, m_vGameItemRoot.Owner)
+                .OrNull();
+            if (vLane == null)
+                return;
+
             vLane.InitCTRL(this, m_vItemCtrls.Count);
             m_iIndexs.Add(vLane.a_iIndex);
             m_vItemCtrls.Add(vLane);
         }
     }
 
+    /// <summary>Shows the weapon of the hero's class, and selects the targets for this class.</summary>
     private void ResetPlayIcon()
     {
-        var btSlot = Account.a_btSlotIndex;
+        byte btSlot = Account.a_btSlotIndex;
         m_vTouchICON.OrNull()?.SpriteName = m_strWeaponKEYs[btSlot];
-        KQ_ItemIconType[] eKinds =
-        [
-            KQ_ItemIconType.bonus,
-            KQ_ItemIconType.Empty,
-            KQ_ItemIconType.normal_buster + btSlot,
-            KQ_ItemIconType.Pause,
-        ];
-        foreach (var (iPlay, eKind) in eKinds.Index())
-            m_dicPlayIcon[(KQ_PlayIconType)iPlay] = KQ_MiniGameIconData.a_dicIconDATA.GetValueOrDefault(eKind) ?? [];
+
+        var eNormalTarget = KQ_ItemIconType.normal_buster + btSlot;
+        m_dicPlayIcon[KQ_PlayIconType.Bonus] = FindTargets(KQ_ItemIconType.bonus);
+        m_dicPlayIcon[KQ_PlayIconType.Empty] = FindTargets(KQ_ItemIconType.Empty);
+        m_dicPlayIcon[KQ_PlayIconType.Normal] = FindTargets(eNormalTarget);
+        m_dicPlayIcon[KQ_PlayIconType.Pause] = FindTargets(KQ_ItemIconType.Pause);
     }
 
+    private static List<KQ_MiniGameIconData> FindTargets(KQ_ItemIconType eKind) =>
+        KQ_MiniGameIconData.a_dicIconDATA.GetValueOrDefault(eKind) ?? [];
+
+    /// <summary>Counts the play time and lets targets appear, as long as the training runs.</summary>
     private IEnumerator OnPlayGame()
     {
         while (true)
@@ -318,32 +368,43 @@ public partial class KQ_MiniGameCtrl : KQ_SimpleComp
             m_vMercenaryData.a_fMiniGamePlayTime += Time.Delta;
             Timer();
             PauseCheck();
-            if (m_fCoolTime < m_fSwponTime + m_fPauseTime)
+
+            float fInterval = m_fSwponTime + m_fPauseTime;
+            if (m_fCoolTime < fInterval)
                 continue;
 
-            // What a frame has overshot counts towards the next target, or the beat would depend on the frame rate.
-            m_fCoolTime = Math.Min(m_fCoolTime - (m_fSwponTime + m_fPauseTime), m_fSwponTime / 2);
+            // The time above the interval counts for the next target. Otherwise targets would appear more slowly at a
+            // low frame rate.
+            m_fCoolTime = Math.Min(m_fCoolTime - fInterval, m_fSwponTime / 2);
             if (m_iIndexs.Count > 0)
                 Spawn();
         }
     }
 
+    /// <summary>Lets the next target appear in an empty lane, or begins a break.</summary>
     private void Spawn()
     {
-        if (NextItem())
+        bool bIsTarget = NextItem();
+        if (bIsTarget)
         {
             m_vItemCtrls[m_iNextIndex].ResetCTRL(m_vNextIconList);
             m_fPauseTime = 0;
             m_vPauseTime.SetActive(false);
             KQ_ResMGR.a_inst.a_bMainGame = true;
+            return;
         }
-        else if (m_vNextIconList is [var vLull, ..])
+
+        var vBreak = m_vNextIconList.FirstOrDefault();
+        if (vBreak != null)
         {
-            m_fPauseTime = DrawTime(vLull) - m_fSwponTime;
+            m_fPauseTime = DrawTime(vBreak) - m_fSwponTime;
             PauseCheck();
         }
     }
 
+    /// <summary>
+    /// Draws what comes next, and the empty lane in which it appears. Returns false if it is a break and needs no lane.
+    /// </summary>
     private bool NextItem()
     {
         var eKind = ResetIconType();
@@ -357,10 +418,11 @@ public partial class KQ_MiniGameCtrl : KQ_SimpleComp
         return true;
     }
 
+    /// <summary>Draws the kind of the next target by the chances of the current grade.</summary>
     private KQ_PlayIconType ResetIconType()
     {
         var vGrade = m_vCurrentGradeData;
-        return (KQ_PlayIconType)Draw([
+        return (KQ_PlayIconType)DrawIndex([
             vGrade.a_fBonusRate,
             vGrade.a_fEmptyRate,
             vGrade.a_fNormalRate,
@@ -368,6 +430,7 @@ public partial class KQ_MiniGameCtrl : KQ_SimpleComp
         ]);
     }
 
+    /// <summary>Shuffles the empty lanes.</summary>
     private void ItemIndexShuffle()
     {
         for (var i = 0; i < m_iIndexs.Count; i++)
@@ -377,12 +440,16 @@ public partial class KQ_MiniGameCtrl : KQ_SimpleComp
         }
     }
 
+    /// <summary>Announces a break as soon as all lanes are empty.</summary>
     private void PauseCheck()
     {
-        if (!m_vPauseTime.Active && m_fPauseTime != 0 && m_iIndexs.Count == m_vItemCtrls.Count)
+        bool bIsBreak = m_fPauseTime != 0;
+        bool bAllLanesEmpty = m_iIndexs.Count == m_vItemCtrls.Count;
+        if (bIsBreak && bAllLanesEmpty && !m_vPauseTime.Active)
             m_vPauseTimer.Enabled = true;
     }
 
+    /// <summary>Shows the play time when it has reached the next second.</summary>
     private void Timer()
     {
         if (m_iShownSeconds == (int)m_vMercenaryData.a_fMiniGamePlayTime)

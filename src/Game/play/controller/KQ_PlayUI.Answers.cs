@@ -1,23 +1,30 @@
 namespace Orvane.Game;
 
-// What the room decides: every change of life, the bosses that it calls, and what they drop.
+// Decisions of the room: every change of a unit's health, the bosses that the room calls, and the drops of these
+// bosses.
 public partial class KQ_PlayUI
 {
+    /// <summary>
+    /// Called when the room confirms a hit, a potion, a revival or a new level of any unit. The effect takes place
+    /// here, on all clients.
+    /// </summary>
     public override void OnCS_DEFEND_ACK(KQ_Session vSession, CS_DEFEND_ACK vRecord)
     {
         var eTargetType = (KQ_UnitType)vRecord.m_btTargetTYPE;
         if (Row is not { } vRow || FindUNIT<KQ_UnitBase>(eTargetType, vRecord.m_lTargetID).OrNull() is not { } vTarget)
             return;
 
-        // They are drunk, even if a blow was faster.
+        // The potions are used up, even if a hit has killed the hero before this confirmation.
         if (vRecord.m_btAction == KQ_DefendAction.Potion && vTarget == m_vMainChar)
             a_vGamePanel.OrNull()?.UsingPotionResponse();
 
+        // A dead unit can only be revived or gain a level.
         if (vTarget.IsDie() && vRecord.m_btAction != KQ_DefendAction.LevelUp)
         {
             if (vRecord.m_btAction == KQ_DefendAction.Revival)
             {
-                vTarget.Revival(unchecked((int)vRecord.m_lAttackHost), null);
+                var iRevivalCount = unchecked((int)vRecord.m_lAttackHost);
+                vTarget.Revival(iRevivalCount, null);
                 vTarget.EnableImmotal();
                 CloseRevivalUI(eTargetType, vRecord.m_lTargetID);
             }
@@ -28,7 +35,7 @@ public partial class KQ_PlayUI
         switch (vRecord.m_btAction)
         {
             case KQ_DefendAction.SetHP when eTargetType != KQ_UnitType.Char:
-                CatchUp(vRecord, vTarget);
+                CatchUpWithMissedHits(vRecord, vTarget);
                 break;
             case KQ_DefendAction.SetHP:
                 vTarget.SetHP(Math.Min(vRecord.m_iDamage, vTarget.a_iMaxHP));
@@ -48,65 +55,78 @@ public partial class KQ_PlayUI
         }
     }
 
-    public override void OnCS_MONSPAWN_ACK(CS_MONSPAWN_ACK vRecord) =>
-        Array.ForEach(Pick(vRecord.iSpawnID), vSpawn => SpawnUnit(vSpawn, Vector3.Zero));
+    /// <summary>Called when the room wants the monsters of a group to appear.</summary>
+    public override void OnCS_MONSPAWN_ACK(CS_MONSPAWN_ACK vRecord)
+    {
+        foreach (var vSpawn in Pick(vRecord.iSpawnID))
+            SpawnUnit(vSpawn, Vector3.Zero);
+    }
 
     /// <summary>
-    /// A boss whose time is up dies where it stands. Who comes back hears from the room itself how it has ended.
+    /// Called when a boss has appeared or its time is up, on any map. If its time is up in this room, the boss dies.
+    /// Clients without a connection learn this from the room when they are back.
     /// </summary>
     public override void OnCS_BOSSSPAWN_ACK(CS_BOSSSPAWN_ACK vRecord)
     {
         base.OnCS_BOSSSPAWN_ACK(vRecord);
-        if (
-            vRecord.btAction != 0
-            || !IsInRoom
-            || vRecord.iMapID != KQ_ResMGR.a_inst.a_iCurrentStageID
-            || vRecord.iChannel != KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.GAME_ROOM)?.a_iGroupID
-        )
-        {
+        var isTimeUp = vRecord.btAction == KQ_SubjugateBossAppear.Removed;
+        if (!isTimeUp || !IsInRoom)
             return;
-        }
 
-        foreach (
-            var vUnit in a_dicUNIT
-                .Values.Where(vUnit => vUnit.OrNull()?.a_vSpawnData?.a_iGroupID == vRecord.nSpawnID)
-                .ToList()
-        )
+        var iChannel = KQ_ResMGR.a_inst.a_vNetworkCtrl.GetHost(GROUP_TYPE.GAME_ROOM)?.a_iGroupID;
+        var isThisRoom = vRecord.iMapID == KQ_ResMGR.a_inst.a_iCurrentStageID && vRecord.iChannel == iChannel;
+        if (!isThisRoom)
+            return;
+
+        var vBosses = a_dicUNIT.Values.Where(vUnit => vUnit.OrNull()?.a_vSpawnData?.a_iGroupID == vRecord.nSpawnID);
+        foreach (var vBoss in vBosses.ToList())
         {
-            if (!vUnit.IsDead())
-                vUnit.Start(vUnit.OnDIE());
+            if (!vBoss.IsDead())
+                vBoss.Start(vBoss.OnDIE());
         }
     }
 
-    /// <summary>The lists hold all drops since the player entered; only the new ones are read.</summary>
+    /// <summary>
+    /// Called when the room has paid the drops of a boss. The message lists all drops since the player entered the
+    /// room, so this reads only the new ones.
+    /// </summary>
     public override void OnCS_MONITEMDROP_ACK(CS_MONITEMDROP_ACK vRecord)
     {
         if (a_vReinforceMaterialData is not { } vLog || Mode is not FieldMode vField)
             return;
 
-        var bNotable = false;
-        var vDrops = vRecord.lstType.Zip(vRecord.lstGain, vRecord.lstUIType).Take(vRecord.lstCount.Count).ToList();
-        foreach (var (iType, iGain, btUIType) in vDrops.Skip(vLog.a_iReceiveIndex))
+        var hasNotableDrop = false;
+        int[] vLengths =
+        [
+            vRecord.lstType.Count,
+            vRecord.lstGain.Count,
+            vRecord.lstUIType.Count,
+            vRecord.lstCount.Count,
+        ];
+        var iDropCount = vLengths.Min();
+        for (var i = vLog.a_iReceiveIndex; i < iDropCount; i++)
         {
+            var iType = vRecord.lstType[i];
+            var iGain = vRecord.lstGain[i];
+            var btUIType = vRecord.lstUIType[i];
             if (iGain >= 1)
             {
                 vLog.ResetData(iType, iGain, btUIType);
+                hasNotableDrop |= btUIType != 0;
             }
             else if (KQ_ResourceData.GetData((KQ_ResourceType)iType) is { } vResource)
             {
-                KQ_ChatCtrl.SystemNotice(
-                    Localization.Format("text_key_enough_gain_caution", Localization.Get(vResource.a_strNameKey ?? ""))
-                );
+                // The account already has as many of this material as it can hold.
+                var strName = Localization.Get(vResource.a_strNameKey ?? "");
+                KQ_ChatCtrl.SystemNotice(Localization.Format("text_key_enough_gain_caution", strName));
             }
-
-            bNotable |= iGain >= 1 && btUIType != 0;
         }
 
-        vLog.a_iReceiveIndex = vDrops.Count;
+        vLog.a_iReceiveIndex = iDropCount;
         vField.OnClaimAnswered();
         vField.OnDrops();
         KQ_MissionMGR.a_inst.ProgressMission();
-        if (bNotable)
+        if (hasNotableDrop)
         {
             a_vGamePanel.OrNull()?.ResetReinforceChest(0, true);
             a_vGamePanel.OrNull()?.ResetReinforceChest(1, true);
@@ -115,29 +135,37 @@ public partial class KQ_PlayUI
     }
 
     /// <summary>
-    /// Plays what has happened to a monster while this client was away, as one blow of whoever has struck it last.
+    /// Sets a monster's health to what the room says, after this client was disconnected. All damage that the client
+    /// has missed counts as one hit of the last attacker.
     /// </summary>
-    private void CatchUp(CS_DEFEND_ACK vRecord, KQ_UnitBase vTarget)
+    private void CatchUpWithMissedHits(CS_DEFEND_ACK vRecord, KQ_UnitBase vTarget)
     {
-        var vAttacker =
-            vRecord.m_btAttackTYPE == (byte)KQ_UnitType.Char ? FindCHAR(vRecord.m_lAttackHost).OrNull() : null;
-        var iMissed = vTarget.a_iHP - vRecord.m_iDamage;
+        var vAttacker = FindAttackingHero(vRecord);
+        var iMissedDamage = vTarget.a_iHP - vRecord.m_iDamage;
         vTarget.SetHP(Math.Min(vRecord.m_iDamage, vTarget.a_iMaxHP));
         vTarget.DoSpawnTRAP(KQ_TriggerType.hp);
         if (vAttacker.Exists())
-            vTarget.RewardOnline(vAttacker, iMissed);
+            vTarget.RewardOnline(vAttacker, iMissedDamage);
 
-        // One whose time was up has been struck down by nobody.
+        // A boss whose time was up has died without an attacker, and nobody gets the kill.
         if (!vTarget.IsDie() || vRecord.m_lAttackHost == 0)
             return;
 
         vAttacker.OrNull()?.a_iMonsterKILL += 1;
-        NotifyMode(vAttacker, vTarget, iMissed, vRecord.m_btTeam);
+        NotifyMode(vAttacker, vTarget, iMissedDamage, vRecord.m_btTeam);
     }
 
+    /// <summary>Returns the hero who has done the damage, or null if it was a monster or the hero has left.</summary>
+    private KQ_CharacterCtrl? FindAttackingHero(CS_DEFEND_ACK vRecord) =>
+        vRecord.m_btAttackTYPE == (byte)KQ_UnitType.Char ? FindCHAR(vRecord.m_lAttackHost).OrNull() : null;
+
+    /// <summary>
+    /// Applies a confirmed hit: the target loses health (or gains it, if the damage is below 0), and damage and kills
+    /// are counted for the attacker.
+    /// </summary>
     private void ApplyHit(CS_DEFEND_ACK vMSG, KQ_UnitBase vTarget, KQ_StageData vRow)
     {
-        var vAttacker = vMSG.m_btAttackTYPE == (byte)KQ_UnitType.Char ? FindCHAR(vMSG.m_lAttackHost).OrNull() : null;
+        var vAttacker = FindAttackingHero(vMSG);
         var vDefender = vTarget as KQ_CharacterCtrl;
         if (vAttacker.Exists())
         {
@@ -150,15 +178,8 @@ public partial class KQ_PlayUI
 
         vTarget.OnCS_DEFEND_ACK(vMSG, vAttacker, this, vRow);
 
-        // A field's bosses are called by the room, and only their squad tells what they are.
-        if (
-            vAttacker.Exists()
-            && vTarget.a_vSpawnData is { } vSpawn
-            && (a_bIsField ? vSpawn.a_eSquad == KQ_Squad.Boss : vRow.a_vBossID.Contains(vSpawn.a_iID))
-        )
-        {
+        if (vAttacker.Exists() && IsBoss(vTarget, vRow))
             MercenaryDamageCheck(vMSG, vAttacker);
-        }
 
         (Mode as FreeFightMode)?.CountBlow(vMSG, vAttacker, vTarget);
         if (vTarget.IsDie() && vAttacker.Exists())
@@ -167,11 +188,26 @@ public partial class KQ_PlayUI
         NotifyMode(vAttacker, vTarget, vMSG.m_iDamage, vMSG.m_btTeam);
     }
 
-    /// <summary>A blow has taken its life, which a room has confirmed if there is one.</summary>
-    /// <param name="btTeam">Whose blow it was.</param>
+    /// <summary>
+    /// True if the unit is a boss of the stage. In a field, the room calls the bosses, so the stage's row does not list
+    /// them.
+    /// </summary>
+    private bool IsBoss(KQ_UnitBase vUnit, KQ_StageData vRow)
+    {
+        if (vUnit.a_vSpawnData is not { } vSpawn)
+            return false;
+
+        return a_bIsField ? vSpawn.a_eSquad == KQ_Squad.Boss : vRow.a_vBossID.Contains(vSpawn.a_iID);
+    }
+
+    /// <summary>
+    /// Tells the mode about a hit and a possible kill, after the target has lost its health. In a room, this happens
+    /// only to confirmed hits.
+    /// </summary>
+    /// <param name="btTeam">Team of the attacker.</param>
     internal void NotifyMode(KQ_CharacterCtrl? vAttacker, KQ_UnitBase vTarget, int iDamage, byte btTeam)
     {
-        // Of the players, whom the hero fights stays in sight.
+        // The camera keeps the player in view whom the hero fights.
         if (vAttacker == m_vMainChar)
             KeepInView(vTarget as KQ_CharacterCtrl);
         else if (vTarget == m_vMainChar && vAttacker.Exists() && Mode.AreEnemies(vTarget, vAttacker))
@@ -192,6 +228,8 @@ public partial class KQ_PlayUI
         }
     }
 
+    /// <summary>Counts a kill for the attacker, and announces it if one hero has killed another.</summary>
+    /// <param name="vDefender">The dead hero, or null if the target was a monster.</param>
     private void CountKill(KQ_CharacterCtrl vAttacker, KQ_CharacterCtrl? vDefender, KQ_StageData vRow)
     {
         if (!vDefender.Exists())

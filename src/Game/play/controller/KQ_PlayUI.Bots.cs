@@ -1,10 +1,12 @@
 namespace Orvane.Game;
 
-// The characters that this client plays besides the player's own: companions and opponents.
+// Bots: heroes that this client's AI plays beside the player's own hero, as companions or opponents.
 public partial class KQ_PlayUI
 {
+    // Heroes within this distance of the winner are moved out of the picture of the victory.
     private const float CloseUpReach = 8;
 
+    /// <summary>Creates the bots that the player has chosen before the stage, in modes that have bots.</summary>
     public virtual void InitBOTs()
     {
         m_vCharacterBOTs = null;
@@ -15,17 +17,19 @@ public partial class KQ_PlayUI
         m_vMainChar.OrNull()?.a_eRelationType = KQ_RelationType.alliance;
         for (var i = 0; i < vBOTs.Length; i++)
         {
-            if ((m_vCharacterBOTs[i] = CreateBot(vBOTs[i])).OrNull() is { } vBot)
-                GiveRole(vBot, i);
+            var vBot = CreateBot(vBOTs[i]);
+            m_vCharacterBOTs[i] = vBot;
+            if (vBot.Exists())
+                InitBotDisplay(vBot, i);
         }
     }
 
-    /// <summary>Sends a raid's companions off towards one of the scene's marks.</summary>
+    /// <summary>Sends the companions of a raid towards a random mark in the scene.</summary>
     public void MoveTo()
     {
-        var iFirst = KQ_Util.GetUnitBaseID(KQ_UnitType.Scene) + 1;
+        var iFirstMarkID = KQ_Util.GetUnitBaseID(KQ_UnitType.Scene) + 1;
         var vMarks = a_dicUNIT
-            .Where(vEntry => vEntry.Key >= iFirst && vEntry.Value.m_eUnitTYPE == KQ_UnitType.Scene)
+            .Where(vEntry => vEntry.Key >= iFirstMarkID && vEntry.Value.m_eUnitTYPE == KQ_UnitType.Scene)
             .ToList();
         if (vMarks.Count == 0)
             return;
@@ -36,46 +40,58 @@ public partial class KQ_PlayUI
     }
 
     /// <summary>
-    /// Companions and allies would stand between the winner and the camera, so they take their places behind him.
+    /// Places companions and allies behind the winner, because they would stand between the winner and the camera. Does
+    /// nothing if players have fought each other.
     /// </summary>
-    /// <param name="fBearing">The way that the camera looks.</param>
+    /// <param name="vLeader">Position of the winner.</param>
+    /// <param name="fBearing">Direction in which the camera looks, in degrees.</param>
     public void LineUpParty(Vector3 vLeader, float fBearing)
     {
         if (Mode.IsPvp)
             return;
 
-        var vAllies = m_dicCHARs.Values.Where(vOne =>
-            vOne != m_vMainChar && Vector3.Distance(vOne.Owner.Position, vLeader) < CloseUpReach
+        var vNearAllies = m_dicCHARs.Values.Where(vChar =>
+            vChar != m_vMainChar && Vector3.Distance(vChar.Owner.Position, vLeader) < CloseUpReach
         );
-        foreach (var (iPlace, vBot) in (m_vCharacterBOTs ?? [.. vAllies]).Index())
+        foreach (var (iPlace, vChar) in (m_vCharacterBOTs ?? [.. vNearAllies]).Index())
         {
-            if (!vBot.Exists() || vBot.IsDie())
+            if (!vChar.Exists() || vChar.IsDie())
                 continue;
 
-            // His own game goes on steering an ally, and would take him back to where he stands there.
-            vBot.a_bPosed = true;
-            vBot.ResetNetstick(null);
+            // An ally is still moved by another client, which would bring them back to their old place.
+            vChar.a_bPosed = true;
+            vChar.ResetNetstick(null);
+
+            // Two heroes form a row, one on each side.
             var iRow = iPlace / 2 + 1;
-            var vPlace = new Vector3((iPlace % 2 == 0 ? 0.7f : -1.5f) * iRow, 0, 0.6f + iRow);
-            vBot.ResetPOS(vLeader + Vector3.Transform(vPlace, Rotations.FromEuler(new(0, fBearing, 0))));
-            vBot.ResetROT(new(0, fBearing + 180, 0));
+            var isRightSide = iPlace % 2 == 0;
+            var vPlace = new Vector3((isRightSide ? 0.7f : -1.5f) * iRow, 0, 0.6f + iRow);
+            var vCameraTurn = Rotations.FromEuler(new(0, fBearing, 0));
+            vChar.ResetPOS(vLeader + Vector3.Transform(vPlace, vCameraTurn));
+            vChar.ResetROT(new(0, fBearing + 180, 0));
         }
     }
 
-    /// <summary>Companions have nothing more to fight.</summary>
-    internal void DisarmBots() =>
-        Array.ForEach(m_vCharacterBOTs ?? [], vBot =>
-            vBot.OrNull()?.a_vCharacterDB?.a_eAutoType = KQ_AutoPlayType.none
-        );
+    /// <summary>Stops the bots' fight after a victory.</summary>
+    internal void StopBots()
+    {
+        foreach (var vBot in m_vCharacterBOTs ?? [])
+            vBot.OrNull()?.a_vCharacterDB?.a_eAutoType = KQ_AutoPlayType.none;
+    }
 
+    /// <summary>Lets the main character stay near the first bot while the AI plays them.</summary>
     public void ResetAutoNavBOT() =>
         m_vMainChar.OrNull()?.ResetAutoNavBASE(m_vCharacterBOTs?.FirstOrDefault(vBot => vBot.Exists()));
 
-    private KQ_CharacterDB? RecordOf(KQ_BOT vBOT)
+    /// <summary>
+    /// Creates the hero record of a bot, with its items, skills and stats. Returns null if its class does not exist.
+    /// </summary>
+    private KQ_CharacterDB? CreateBotRecord(KQ_BOT vBOT)
     {
         if (KQ_ClassData.GetClassData(vBOT.a_eBotClassType) == null)
             return null;
 
+        // Copies, because the bot must not change the forces of the player whom it imitates.
         var vForces = vBOT
             .a_vANCIENTs?.OfType<KQ_AncientForce>()
             .Select(vForce => new KQ_AncientForce(vForce.a_iSetGroupID, vForce.a_bApplying, vForce.a_bLiberate));
@@ -88,7 +104,9 @@ public partial class KQ_PlayUI
             (byte)vBOT.a_eBotClassType,
             vBOT.a_eGearSet
         );
-        (vDB.a_eAutoType, vDB.a_bUseAutoAncientSKILL) = (KQ_AutoPlayType.use_active, true);
+        vDB.a_eAutoType = KQ_AutoPlayType.use_active;
+        vDB.a_bUseAutoAncientSKILL = true;
+
         foreach (var vGear in vBOT.a_vBotITEMs?.OfType<KQ_GearItem>() ?? [])
             vDB.AddITEM(vGear, false);
 
@@ -105,10 +123,11 @@ public partial class KQ_PlayUI
         return vDB;
     }
 
+    /// <summary>Creates a bot's hero in the stage, with name and guild. Returns null if that fails.</summary>
     private KQ_CharacterCtrl? CreateBot(KQ_BOT vBOT)
     {
         var vUnit = CreateUnit(
-            RecordOf(vBOT),
+            CreateBotRecord(vBOT),
             null,
             KQ_UnitType.Char,
             Vector3.Zero,
@@ -129,13 +148,15 @@ public partial class KQ_PlayUI
         vBot.a_eRelationType = vBOT.a_eRelationType;
         vBot.m_lHostID = Account.a_lSerialNO;
         vBot.a_vTeam = 1;
-        vBot.a_vDynamicGaugeCtrl.OrNull()?.SetNameLabel(vBOT.a_strBotNickName);
-        vBot.a_vDynamicGaugeCtrl.OrNull()
-            ?.ResetGuildInfo(vBOT.a_strGuildName, vBOT.a_iGuildSymbolID, ShowsGuildOf(vBot));
+
+        var vPlate = vBot.a_vDynamicGaugeCtrl.OrNull();
+        vPlate?.SetNameLabel(vBOT.a_strBotNickName);
+        vPlate?.ResetGuildInfo(vBOT.a_strGuildName, vBOT.a_iGuildSymbolID, ShowsGuildOf(vBot));
         return vBot;
     }
 
-    private void GiveRole(KQ_CharacterCtrl vBot, int iIndex)
+    /// <summary>Shows a bot in the in-game display: as the opponent of a duel, or as a member of the party.</summary>
+    private void InitBotDisplay(KQ_CharacterCtrl vBot, int iIndex)
     {
         if (Mode.IsPvp)
         {
@@ -149,6 +170,7 @@ public partial class KQ_PlayUI
             a_vGamePanel.OrNull()?.ResetPartyMemberDATA(vBot, isBot: true, 0, 0, bMercenarySkill: true);
         }
 
+        // Among other players, the ancient skill is not ready from the start.
         if (Mode.HasOtherPlayers)
             vBot.a_vUnitBaseDB?.GetSKILL(KQ_SkillSLOT.ancient_Active)?.AncinetFirstReuseTime();
     }

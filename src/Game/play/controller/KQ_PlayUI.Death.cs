@@ -1,31 +1,42 @@
 namespace Orvane.Game;
 
-// The main character's death, and its way back.
+// Death and revival of the main character.
 public partial class KQ_PlayUI
 {
-    // After so long a hero who falls touches the ground.
+    // Seconds from a death until the hero lies on the ground.
     private const float FallSeconds = 1;
 
-    private float m_fFallen;
-    private bool m_bFilmsFall;
+    // Seconds since the main character died, or 0 while they live.
+    private float m_fSecondsDead;
 
-    // While its price is on the way the countdown stands, or who has paid would be raised for free and lose his streak.
+    // True after the camera has begun to show the death, until the window of the death opens.
+    private bool m_bShowsFall;
+
+    // Web call that pays a revival. Its countdown stops meanwhile: otherwise the hero could be revived for nothing just
+    // before the payment, and lose the kills in a row that a paid revival keeps.
     private Coroutine? m_vPaidRevival;
 
-    private bool HasTouchedGround => m_fFallen >= FallSeconds;
+    private bool HasTouchedGround => m_fSecondsDead >= FallSeconds;
 
+    /// <summary>True if the main character is dead and the animation of the death has begun.</summary>
     internal bool MainCharIsDead => m_vMainChar.Exists() && m_vMainChar.IsDie() && m_vMainChar.IsDead();
 
     /// <summary>
-    /// True while the main character is dead; opens what the player needs once he lies, unless a revival is on its way.
+    /// Returns true while the main character is dead. Shows the death and opens the window for the revival. Call it
+    /// once a frame.
     /// </summary>
     public bool CheckMainCharDeath()
     {
-        m_fFallen = MainCharIsDead ? m_fFallen + Time.Delta : 0;
         if (!MainCharIsDead)
-            return m_bFilmsFall = false;
+        {
+            m_fSecondsDead = 0;
+            m_bShowsFall = false;
+            return false;
+        }
 
-        // A free fighter's time to rise counts from his question on, so that comes at once.
+        m_fSecondsDead += Time.Delta;
+
+        // In a free fight, the countdown of the revival begins when its question opens, so it opens at once.
         if (Mode is FreeFightMode vFight)
             vFight.OnFallen();
         else
@@ -35,63 +46,76 @@ public partial class KQ_PlayUI
     }
 
     /// <summary>
-    /// Once for each death the camera goes to him, and as he touches the ground the window opens. A fight that has been
-    /// decided has another to show.
+    /// Shows the death of the main character: the camera comes close, and when the hero lies on the ground, the window
+    /// for the revival opens. Call it in every frame while the hero is dead. Does nothing if the fight is already
+    /// decided, because its result window opens instead.
     /// </summary>
     internal void ShowDeath()
     {
-        if (m_vMainChar!.a_iRevival < m_vMainChar.a_iNextRevival || a_vResultUI.Exists() || IsDecided)
+        var isRevivalRequested = m_vMainChar!.a_iRevival < m_vMainChar.a_iNextRevival;
+        if (isRevivalRequested || a_vResultUI.Exists() || IsFightDecided)
             return;
 
-        if (!m_bFilmsFall)
+        if (!m_bShowsFall)
         {
             m_vCutScene = m_vCutScene.OrNull() ?? a_vGamePanel.OrNull()?.a_vCutsceneCtrl;
             LockMainCharCutscene();
             m_vCutScene.OrNull()?.Execute();
         }
 
-        // In a shared fight his time to rise runs from the fall on, and not only once the window counts it.
-        m_bFilmsFall = !HasTouchedGround;
-        if (m_bFilmsFall)
+        m_bShowsFall = !HasTouchedGround;
+        if (m_bShowsFall)
+        {
+            // Among other players, the time until the revival begins with the death and not with the window.
             m_vMainChar.a_fRemainRevivalTime -= Time.Delta;
+        }
         else
+        {
             ResetResultWindow(bNetworkFail: false, bSuccess: false, bPause: false, bDieUI: true);
+        }
     }
 
-    /// <summary>Once for each death, also while the room has yet to confirm it.</summary>
+    /// <summary>
+    /// Revives the main character, or starts the payment for it. Does nothing if a payment or a revival is already on
+    /// its way.
+    /// </summary>
     public void ExecRevival(bool bPay)
     {
-        if (
-            m_vPaidRevival is { IsDone: false }
-            || m_vMainChar.OrNull() is not { } vChar
-            || vChar.a_iRevival < vChar.a_iNextRevival
-        )
-        {
+        var isPaying = m_vPaidRevival is { IsDone: false };
+        if (isPaying || m_vMainChar.OrNull() is not { } vChar)
             return;
-        }
+
+        var isRevivalRequested = vChar.a_iRevival < vChar.a_iNextRevival;
+        if (isRevivalRequested)
+            return;
 
         if (bPay)
             m_vPaidRevival = Start(Account.DoAPI_CHARACTER_REVIVAL(KQ_ResMGR.a_inst.a_iCurrentStageID));
         else
-            Revival(false);
+            Revival(bIsPay: false);
     }
 
     /// <summary>
-    /// Who falls with the last enemy stands beside his victory all the same. A room has its own say over his life.
+    /// Revives a hero who has died together with the last enemy, so that they stand in the picture of the victory. In a
+    /// room, only the room can revive heroes.
     /// </summary>
-    internal void RaiseWinner()
+    internal void ReviveWinner()
     {
         if (!a_bUseNET)
             m_vMainChar.OrNull()?.Revival(m_vMainChar!.a_iRevival + 1, null);
     }
 
+    /// <summary>
+    /// Revives the main character. In a room, this only sends the request. Takes one revival from those that the stage
+    /// allows.
+    /// </summary>
     public virtual void Revival(bool bIsPay)
     {
         if (Row is not { } vRow || !m_vMainChar.Exists())
             return;
 
         if (a_bUseNET)
-            AskRoomForRevival(m_vMainChar, vRow, bIsPay);
+            RequestRevival(m_vMainChar, vRow, bIsPay);
         else
             m_vMainChar.Revival(m_vMainChar.a_iRevival + 1, m_vMainChar);
 
@@ -102,13 +126,18 @@ public partial class KQ_PlayUI
         UnlockMainCharCutscene();
     }
 
-    private void AskRoomForRevival(KQ_CharacterCtrl vChar, KQ_StageData vRow, bool bIsPay)
+    /// <summary>
+    /// Asks the room to revive the hero. Without a payment, they return at the place of their team, or at the start of
+    /// the stage.
+    /// </summary>
+    private void RequestRevival(KQ_CharacterCtrl vChar, KQ_StageData vRow, bool bIsPay)
     {
-        var vPlace = Mode.IsPvp ? Mode.FindSpawnPoint(vChar, vRow) : null;
+        var bStaysInPlace = bIsPay && Mode is not RoundMode;
+        var vTeamPlace = Mode.IsPvp ? Mode.FindSpawnPoint(vChar, vRow) : null;
         vChar.OnRevival(
-            bIsPay && Mode is not RoundMode,
-            vPlace?.a_vPosition ?? vRow.a_vStartPOS,
-            vPlace?.a_vRotation ?? vRow.a_vStartROT,
+            bStaysInPlace,
+            vTeamPlace?.a_vPosition ?? vRow.a_vStartPOS,
+            vTeamPlace?.a_vRotation ?? vRow.a_vStartROT,
             vChar
         );
         (Mode as FreeFightMode)?.OnRevival(vChar, bIsPay);

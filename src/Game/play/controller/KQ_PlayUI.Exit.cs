@@ -1,54 +1,68 @@
 namespace Orvane.Game;
 
-// The ends of a run: the script's exit, a lost room, and the window that each of them, a death and a pause open.
+// End of a stage: the exit action of the level script, a lost room, and the result window, which also shows deaths and
+// pauses.
 public partial class KQ_PlayUI
 {
-    private const float LongestDying = 5;
+    // After a victory, the last enemies have this many seconds to die before they are removed.
+    private const float MaxSecondsOfDying = 5;
+
+    // Seconds that are added to the countdown of a dead hero while the last enemies die.
     private const float RevivalGrace = 10;
 
+    // Announcement that is shown over the fight, or null.
     private SceneObject? m_vBanner;
 
-    /// <summary>The window of a result or a death is up, not that of a pause.</summary>
+    /// <summary>True while the window of a result or a death is open, but not during a pause.</summary>
     public bool ShowsOutcome => a_vResultUI.Exists() && !m_bPaused;
 
-    /// <summary>It switches input off itself, so it asks only the pause registry whether play goes on.</summary>
+    /// <summary>
+    /// Ends the fight, waits until the last enemies have died, and opens the result window. Time during a pause does
+    /// not count.
+    /// </summary>
     public IEnumerator ExitMission(KQ_ActionExit? vAction, KQ_OBJBase? vHost)
     {
-        m_bVerdict = EndFight(vAction, PositionOf(vHost));
+        m_bPendingResult = EndFight(vAction, PositionOf(vHost));
         var fWaited = 0f;
-        do
+        while (true)
         {
             yield return null;
-            fWaited += a_bCanPlay ? Time.Delta : 0;
-        } while (!a_bCanPlay || (fWaited < LongestDying && SpawnedEnemies() != null));
+            if (!a_bCanPlay)
+                continue;
+
+            fWaited += Time.Delta;
+            if (fWaited >= MaxSecondsOfDying || SpawnedEnemies() == null)
+                break;
+        }
 
         SpawnedEnemies()?.ForEach(vUnit => vUnit.Remove());
-        if (m_bVerdict != null && a_vResultUI.Exists())
+
+        // The window of a death gives way to that of the result.
+        if (m_bPendingResult != null && a_vResultUI.Exists())
         {
             CloseResultWindow();
             yield return null;
         }
 
-        ShowVerdict();
-    }
-
-    /// <summary>Ends the level as its script does, unless that has been quicker.</summary>
-    internal void FinishLevel()
-    {
-        if (
-            !m_bLockAction
-            && Level
-                .GetRows<KQ_ActionData>(KQ_ChartType.Action)
-                .FirstOrDefault(vRow => vRow.a_eType == KQ_ActionType.exit)
-                is { } vExit
-        )
-        {
-            OnACTION_EXIT(new(vExit, null), m_vMainChar);
-        }
+        ShowPendingResult();
     }
 
     /// <summary>
-    /// Announces something over the fight, in place of what was announced last, and never beside a window.
+    /// Ends the stage like the exit action of its level script, unless the script has already done so.
+    /// </summary>
+    internal void FinishLevel()
+    {
+        if (m_bLockAction)
+            return;
+
+        var vActions = Level.GetRows<KQ_ActionData>(KQ_ChartType.Action);
+        var vExit = vActions.FirstOrDefault(vRow => vRow.a_eType == KQ_ActionType.exit);
+        if (vExit != null)
+            OnACTION_EXIT(new(vExit, null), m_vMainChar);
+    }
+
+    /// <summary>
+    /// Shows an announcement over the fight. It replaces the previous one, and is not shown beside a result window.
     /// </summary>
     public void ShowBanner(SceneObject? vTemplate)
     {
@@ -59,66 +73,68 @@ public partial class KQ_PlayUI
 
     public void ShowBanner(string strTemplate) => ShowBanner(KQ_ResMGR.a_inst.Load<SceneObject>(strTemplate));
 
+    /// <summary>
+    /// Opens the result window for a victory, a defeat, a death or a pause, and pays what the hero has earned in an
+    /// adventure.
+    /// </summary>
+    /// <param name="bNetworkFail">True if the connection to the room is lost for good.</param>
+    /// <param name="bSuccess">True for a victory and for a pause.</param>
+    /// <param name="bPause">True if the player has paused the game.</param>
+    /// <param name="bDieUI">True if the main character has died and can be revived.</param>
     public void ResetResultWindow(bool bNetworkFail, bool bSuccess, bool bPause, bool bDieUI)
     {
-        if ((bSuccess && bPause && a_vResultUI.Exists()) || Hero is not { } vHero || Row is not { } vRow)
+        var isSecondPause = bSuccess && bPause && a_vResultUI.Exists();
+        if (isSecondPause || Hero is not { } vHero || Row is not { } vRow)
             return;
 
         a_vResultUI = AddPopup<KQ_ResultCtrl>(KQ_Constant.m_strResultUI);
         if (a_vResultUI.OrNull() is not { } vWindow)
             return;
 
-        // What was announced over the fight would stand out beside the window.
-        HideToast();
-        DestroyUI(m_vEntranceCTRL.OrNull()?.Owner);
-        DestroyUI(m_vPopupUIs.OrNull()?.Find<KQ_JackPotCtrl>().OrNull()?.Owner);
-        DestroyUI(m_vBanner);
+        CloseAnnouncements();
         m_bPaused = bPause;
         m_vCamera3D.OrNull()?.a_bBesideWindow = true;
-
-        // What the window of a field tells of is saved with it. A pause sends no more than that, so that nothing covers
-        // its buttons.
-        m_fUnsaved = bPause ? m_fUnsaved : SecondsBetweenSaves;
-        if (Mode.SavesDuringPlay)
-            vWindow.Start(SaveWhatItTells(vWindow));
+        SaveWhileOpen(vWindow);
 
         if (bPause)
             SetPause(true);
         else if (!bSuccess)
             m_vMainChar!.DisableWeapon();
 
-        var bCleared = bSuccess && !bPause;
-        var iLevel = vHero.a_iLevel;
+        var isVictory = bSuccess && !bPause;
         var eResult =
-            bCleared ? vRow.CalcResult((long)(a_vGamePanel.OrNull()?.a_fTimer ?? 0))
+            isVictory ? vRow.CalcResult((long)(a_vGamePanel.OrNull()?.a_fTimer ?? 0))
             : bSuccess ? KQ_StageResult.Pause
             : KQ_StageResult.Failed;
 
-        // In a room the clock would run on behind the window, which shows it.
-        if (bCleared || m_bDecided)
+        // In a room, the clock would run on behind the window that shows its time.
+        if (isVictory || m_bFinished)
             a_vGamePanel.OrNull()?.PauseTimer(true);
 
-        if (bCleared)
+        var iPreviousLevel = vHero.a_iLevel;
+        if (isVictory)
             (Mode as AdventureMode)?.Reward(vRow, vHero, eResult);
 
-        FillOutcome(vWindow, vHero, eResult, bSuccess, bDieUI);
-        vWindow.m_vNewLevel.OrNull()?.SetActive(vHero.a_iLevel > iLevel);
-        Mode.ShowEarnings(vWindow, vHero, bCleared);
+        FillResultWindow(vWindow, vHero, eResult, bSuccess, bDieUI);
+        vWindow.m_vNewLevel.OrNull()?.SetActive(vHero.a_iLevel > iPreviousLevel);
+        Mode.ShowEarnings(vWindow, vHero, isVictory);
         vWindow.ShowGuideCtrl(bPause);
         vWindow.ShowResultMenuCtrl(bPause);
-        vWindow.ShowRetryNeedItem(bCleared);
+        vWindow.ShowRetryNeedItem(isVictory);
         if (!bPause)
             (Mode as AdventureMode)?.OnResult(vHero, bSuccess);
 
         if (bNetworkFail)
             vWindow.FailNetWorkUI(vRow.a_eType);
 
-        // Nobody may be sitting before a mercenary's screen.
-        if (!bPause && !bDieUI && KQ_ResMGR.a_inst.a_lMercenaryHost != 0)
+        // A mercenary may play without their player, so nobody might press the button that leads out.
+        var isMercenary = KQ_ResMGR.a_inst.a_lMercenaryHost != 0;
+        if (isMercenary && !bPause && !bDieUI)
             vWindow.CountdownAndExit();
     }
 
-    /// <summary>Ends the stage for a player who has lost the room, or was voted out of it.</summary>
+    /// <summary>Ends the stage for a player who can no longer return to the room.</summary>
+    /// <param name="bKick">True if the other players have voted to remove this player.</param>
     public virtual void ShowExitResultWindow(bool bKick)
     {
         ShowGameUIs(false);
@@ -128,20 +144,24 @@ public partial class KQ_PlayUI
             Mode.OnRoomLost();
     }
 
+    /// <summary>
+    /// Opens the result window again after the room is lost for good. A live duel is then lost. In other modes the
+    /// service knows the result, so the window opens as for a victory.
+    /// </summary>
     public void ReShowDisableResultWindow()
     {
         DestroyUI(m_vArenaReadyPopupUI);
         CloseResultWindow();
 
-        // In the arena the service says who has won; a live duel has nobody to ask, and is lost with its room.
-        var bLost = Mode is LiveDuelMode;
-        ResetResultWindow(bNetworkFail: true, bSuccess: !bLost, bPause: false, bDieUI: false);
-        if (bLost)
+        var isLost = Mode is LiveDuelMode;
+        ResetResultWindow(bNetworkFail: true, bSuccess: !isLost, bPause: false, bDieUI: false);
+        if (isLost)
             ShowMessage(Localization.Get("text_key_areana_net_error"));
 
         m_vCutScene.OrNull()?.Execute();
     }
 
+    /// <summary>Closes the result window and continues the game.</summary>
     public void RemoveResultWindow()
     {
         if (a_vResultUI.Exists())
@@ -152,12 +172,14 @@ public partial class KQ_PlayUI
         }
     }
 
+    /// <summary>Saves the local settings when the player leaves a finished stage.</summary>
     public void OnFinishSTATE(KQ_StageResult eResult, bool bSuccess)
     {
         if (Hero != null && a_vStageDB != null)
             KQ_ResMGR.a_inst.SaveLocalConfig(KQ_ResMGR.a_iBundleVersion);
     }
 
+    /// <summary>Returns the enemies that the level has spawned, or null if none is left.</summary>
     private List<KQ_UnitBase>? SpawnedEnemies() =>
         GetUnitList<KQ_UnitBase>(m_vMainChar, KQ_RelationType.enemy, bCheckSpawnGroup: true, bExceptRelationNone: true);
 
@@ -168,15 +190,19 @@ public partial class KQ_PlayUI
         m_vCamera3D.OrNull()?.a_bBesideWindow = false;
     }
 
-    /// <summary>Answers whether the player has won.</summary>
+    /// <summary>
+    /// Stops the fight and the level script, kills all enemies, and starts the cutscene of a victory. Returns true if
+    /// the player has won.
+    /// </summary>
     private bool EndFight(KQ_ActionExit? vAction, Vector3 vHostPOS)
     {
-        // A pause in the frame of the last blow would stop the time that the end waits for, with no input left to
-        // resume.
+        // The player may have paused in the same frame. The pause would stop the time that ExitMission waits for, and
+        // the
+        // player could not continue, because input is off.
         if (m_bPaused)
             RemoveResultWindow();
 
-        // The triggers of these deaths fire at the end of the frame, and must find the script locked.
+        // These deaths fire triggers at the end of the frame. By then the script must be locked, so they do nothing.
         RemoveUNITs(KQ_RelationType.enemy, 0, bExceptRelationNone: true);
         m_bLockAction = true;
         m_dicSpawnDATA.Clear();
@@ -185,33 +211,74 @@ public partial class KQ_PlayUI
         KQ_BGObjectCtrl.OnFinishScene();
         LockMainCharCutscene();
 
-        var bFallen = m_vMainChar.OrNull()?.IsDie() == true;
-        if (bFallen && a_vResultUI.Exists())
+        var isDead = m_vMainChar.OrNull()?.IsDie() == true;
+        if (isDead && a_vResultUI.Exists())
         {
-            // The run is over, and must not be called a failure while the last enemies are still falling.
+            // Stop the countdown of the revival. If it ended now, the run would count as failed.
             a_vResultUI.a_bCounterFlag = false;
             m_vMainChar!.a_fRemainRevivalTime += RevivalGrace;
         }
 
-        // On a field the others have won it without him.
-        var bWon = (Mode as OneOnOneMode)?.End(bFallen) ?? WinFight(bFallen);
-        foreach (var iGroup in vAction != null && bWon && !(bFallen && a_bIsField) ? vAction.a_vGroups : [])
-            Array.ForEach(Pick(iGroup), vSpawn => ExecCutscene(vSpawn, vHostPOS));
+        var hasWon = DecideWinner(isDead);
 
-        return bWon;
+        // In a field, the other players have won without a hero who is dead, so that player sees no cutscene of a
+        // victory.
+        var hasMissedVictory = isDead && a_bIsField;
+        if (vAction != null && hasWon && !hasMissedVictory)
+        {
+            foreach (var iGroup in vAction.a_vGroups)
+            {
+                foreach (var vSpawn in Pick(iGroup))
+                    ExecCutscene(vSpawn, vHostPOS);
+            }
+        }
+
+        return hasWon;
     }
 
-    private bool WinFight(bool bFallen)
+    /// <summary>
+    /// Returns true if the player has won. Only a duel can end in a defeat here: in all other modes, the exit action
+    /// means that the stage is cleared.
+    /// </summary>
+    private bool DecideWinner(bool isDead)
     {
-        DisarmBots();
-        if (bFallen)
-            RaiseWinner();
+        if (Mode is OneOnOneMode vDuel)
+            return vDuel.End(isDead);
+
+        StopBots();
+        if (isDead)
+            ReviveWinner();
 
         return true;
     }
 
-    // The window's later steps need what the earlier ones have set, so the order stands.
-    private void FillOutcome(
+    /// <summary>Removes what was announced over the fight, because it would cover the result window.</summary>
+    private void CloseAnnouncements()
+    {
+        HideToast();
+        DestroyUI(m_vEntranceCTRL.OrNull()?.Owner);
+        DestroyUI(m_vPopupUIs.OrNull()?.Find<KQ_JackPotCtrl>().OrNull()?.Owner);
+        DestroyUI(m_vBanner);
+    }
+
+    /// <summary>
+    /// In a field, saves the earnings that the window shows for as long as it is open. Except during a pause, all other
+    /// progress is saved at once, too. A pause saves no more than necessary, so that no message covers its buttons.
+    /// </summary>
+    private void SaveWhileOpen(KQ_ResultCtrl vWindow)
+    {
+        if (!m_bPaused)
+            m_fSecondsSinceSave = SecondsBetweenSaves;
+
+        if (Mode.SavesDuringPlay)
+            vWindow.Start(SaveShownEarnings(vWindow));
+    }
+
+    /// <summary>
+    /// Fills the result window with the level and experience of the hero, and lets the mode show the outcome. The later
+    /// steps read what the earlier ones have set.
+    /// </summary>
+    private void FillResultWindow(
         KQ_ResultCtrl vWindow,
         KQ_CharacterDB vHero,
         KQ_StageResult eResult,
@@ -220,7 +287,7 @@ public partial class KQ_PlayUI
     )
     {
         vWindow.ResetExp(vHero.a_lStageEXP, vHero.a_lBonusEXP);
-        vWindow.ResetMerit(0, false);
+        vWindow.ResetMerit(0, bSHOW: false);
         vWindow.ResetExpRate(vHero.a_lLevelEXP, vHero.a_lMaxEXP);
         vWindow.ResetLevel(vHero.a_iLevel);
         vWindow.ResetEvent(a_eStageType);

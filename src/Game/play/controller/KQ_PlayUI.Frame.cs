@@ -1,40 +1,33 @@
 namespace Orvane.Game;
 
-// A stage's frame: whether it can be played right now, and what the back key and a pause do.
+// What the stage does in every frame: whether the player can play right now, pauses, and the back key.
 public partial class KQ_PlayUI
 {
-    /// <summary>A notice of the system may take the keys for no longer than this.</summary>
-    private const float SecondsOfAMoment = 2;
+    /// <summary>
+    /// Seconds for which another window, such as a system message, can have the keyboard before the game pauses.
+    /// </summary>
+    private const float MaxSecondsAway = 2;
 
-    // The player was away from a fight, which pauses as soon as nothing else holds play.
+    // True if the player was away during the fight. The game then pauses as soon as nothing else prevents it.
     private bool m_bPauseDue;
 
     private bool InputIsOn => m_vUICamera.OrNull() is not { Enabled: false };
 
     /// <summary>
-    /// Stricter than the pause registry: a window, the input switch and the main character's death count too.
+    /// True if the main character can fight now. Also looks after everything that ends a fight: opens the window of a
+    /// death, and closes the pause window if the hero dies behind it. Call it once a frame.
     /// </summary>
     public bool CanPlay()
     {
         if (m_vArenaReadyPopupUI.Exists())
             return false;
 
-        // The room of a live raid plays on behind the window of its result.
-        if ((a_vResultUI.Exists() || !InputIsOn) && (Mode is not LiveRaidMode || m_bPaused))
+        // The room of a live raid plays on behind the result window.
+        var isInterrupted = a_vResultUI.Exists() || !InputIsOn;
+        var bPlaysBehindResult = Mode is LiveRaidMode && !m_bPaused;
+        if (isInterrupted && !bPlaysBehindResult)
         {
-            // A room goes on behind the pause window, which must make way for that of a death, unless it is leading him
-            // out already.
-            if (
-                m_bPaused
-                && a_bUseNET
-                && a_vResultUI.OrNull() is { a_bDoSaveRES: false, IsClosing: false }
-                && MainCharIsDead
-                && !m_vChannelWaitingCTRL.Exists()
-            )
-            {
-                RemoveResultWindow();
-            }
-
+            ClosePauseWindowAfterDeath();
             return false;
         }
 
@@ -42,7 +35,8 @@ public partial class KQ_PlayUI
     }
 
     /// <summary>
-    /// Offline the stage's clock stands while the controls are hidden, so that a cutscene costs no star.
+    /// Shows or hides the in-game display and the controls. If the player is alone, the stage's clock stops while they
+    /// are hidden, so that a cutscene costs no star.
     /// </summary>
     public override void ShowGameUIs(bool bShow)
     {
@@ -55,7 +49,11 @@ public partial class KQ_PlayUI
         base.ShowGameUIs(bShow);
     }
 
-    /// <param name="bRTRReadyOperation">The wait before a real-time raid, which is no pause of the player's.</param>
+    /// <summary>Pauses or continues the game, with its clock and controls.</summary>
+    /// <param name="bPause">True to pause.</param>
+    /// <param name="bRTRReadyOperation">
+    /// True for the wait before a live raid, which does not count as a pause of the player.
+    /// </param>
     public void SetGamePause(bool bPause, bool bRTRReadyOperation)
     {
         m_bPaused = bPause && !bRTRReadyOperation;
@@ -65,6 +63,9 @@ public partial class KQ_PlayUI
         m_vNetstick.a_bPaused = bPause;
     }
 
+    /// <summary>
+    /// Hides the result window while a reward is shown on the whole screen, in modes that have such rewards.
+    /// </summary>
     public override void HideMenu(bool bHide)
     {
         if (!Mode.HidesResultForRewards)
@@ -75,44 +76,52 @@ public partial class KQ_PlayUI
         base.HideMenu(bHide);
     }
 
-    /// <summary>A run that can still be finished is only told, and the player goes on playing.</summary>
+    /// <summary>
+    /// Called when the service announces a restart of the game. A run that can still be finished goes on, and the game
+    /// restarts after it. In a field, or behind a result window, the restart follows after five seconds.
+    /// </summary>
     public override void BeginAutoUpdate(KQ_AutoExitType eType)
     {
         if (Row == null || m_vAutoUpdateMsgCTRL.Exists())
             return;
 
         m_vAutoUpdateMsgCTRL = AddPopup<KQ_AutoUpdateMsgCtrl>(KQ_Constant.m_strAutoUpdateMsg);
-        if (m_vAutoUpdateMsgCTRL.Exists())
-        {
-            a_eAutoUpdate =
-                a_bIsField || (a_vResultUI.Exists() && !m_bPaused)
-                    ? KQ_AutoUpdateMsgType.After_5Sec_ForcedProgress
-                    : KQ_AutoUpdateMsgType.After_Completion_Progress;
-            m_vAutoUpdateMsgCTRL.ResetAutoUpdateMsg(eType);
-        }
+        if (!m_vAutoUpdateMsgCTRL.Exists())
+            return;
+
+        var bCanFinishRun = !a_bIsField && !ShowsOutcome;
+        a_eAutoUpdate = bCanFinishRun
+            ? KQ_AutoUpdateMsgType.After_Completion_Progress
+            : KQ_AutoUpdateMsgType.After_5Sec_ForcedProgress;
+        m_vAutoUpdateMsgCTRL.ResetAutoUpdateMsg(eType);
     }
 
-    /// <summary>Message boxes and windows with a close button have taken the key before it arrives here.</summary>
+    /// <summary>
+    /// Called in every frame to handle the back key: closes the top popup, continues after a pause, leaves through a
+    /// result window, or asks to pause. Message boxes and windows with a close button handle the key before this.
+    /// </summary>
     public override void OnTouchBackButton()
     {
-        var bBack = m_bPaused && a_vResultUI.Exists() ? Input.Back : Input.Pause;
-        if (!bBack || !InputIsOn || !a_vGamePanel.Exists() || Row == null || !m_bRealTimePlunderFlag)
+        var isPauseWindowOpen = m_bPaused && a_vResultUI.Exists();
+        var isPressed = isPauseWindowOpen ? Input.Back : Input.Pause;
+        if (!isPressed || !InputIsOn || !a_vGamePanel.Exists() || Row == null || !m_bRealTimePlunderFlag)
             return;
 
         if (KQ_TutorialMGR.a_inst.BlocksBackButton(a_bTutorialSTAGE) || CloseTopPopup())
             return;
 
-        if (a_vResultUI.Exists())
+        if (isPauseWindowOpen)
         {
-            if (m_bPaused && a_bCanPlay && !Mode.IsOver)
+            if (a_bCanPlay && !Mode.IsOver)
             {
+                // The same key must not act as a skill button when play continues.
                 Input.Spend("Back");
-                a_vResultUI.Resume();
+                a_vResultUI!.Resume();
             }
-            else if (!m_bPaused)
-            {
-                a_vResultUI.OnBack();
-            }
+        }
+        else if (a_vResultUI.Exists())
+        {
+            a_vResultUI.OnBack();
         }
         else if (!CloseFreeFightResult() && a_bCanPlay && !a_vRevivalUI.Exists())
         {
@@ -120,32 +129,42 @@ public partial class KQ_PlayUI
         }
     }
 
+    /// <summary>True if the player has pressed a key or touches the screen.</summary>
     public bool UserInputCheck() => Input.WasAnyPressed || Input.TouchCount > 0;
 
+    /// <summary>Lets the mode deal with players who only stand around.</summary>
     public void UpdateAbusingCheck()
     {
         if (m_vMainChar.Exists())
             Mode.UpdateIdlePlayers();
     }
 
+    /// <summary>True if no cutscene popup exists on the screen.</summary>
     public bool CutscenePopupCheck() =>
         !m_vPopupUIs.OrNull()?.Find<KQ_CutscenePopupCtrl>(alsoInactive: true).Exists() ?? true;
 
+    /// <summary>
+    /// Runs the stage: its display, level script, pauses and regular saves. Does nothing while the connection to the
+    /// room is lost.
+    /// </summary>
     protected override void OnFrame()
     {
         MisclickGuard.SetFighting(Time.Scale > 0 && !ShowsOutcome);
 
-        // A room that the stage has done without since is not waited for.
+        // If the stage no longer uses its room, the player need not wait for a connection.
         if (!a_bUseNET)
             CloseNetworkWaitUI();
 
         if (Mode.IsOver)
             return;
 
+        // Without a connection to the room, the fight stands still.
         if (!m_bArenaWaitRetry && a_bUseNET && !IsInRoom)
             return;
 
         a_vGamePanel.OrNull()?.UpdateUI();
+
+        // While a revival is being paid, its countdown stops.
         if (m_vPaidRevival is not { IsDone: false })
             a_vRevivalUI.OrNull()?.UpdateUI();
 
@@ -153,12 +172,12 @@ public partial class KQ_PlayUI
             Level.DoTRIGGER(KQ_TriggerType.none, this);
 
         base.OnFrame();
-        ShowGameUIs(CanPlay() && !m_bDecided);
+        ShowGameUIs(CanPlay() && !m_bFinished);
         PauseIfDue();
         UpdateToFollow();
         UpdateMissionTimer();
-        SaveNowAndThen();
-        ReportOutcome();
+        SaveRegularly();
+        SubmitFinishedRun();
         UpdateAbusingCheck();
     }
 
@@ -176,62 +195,88 @@ public partial class KQ_PlayUI
             PauseSoon();
     }
 
-    // Nobody else is in the fight, and the hero does nothing by himself. A pause holds the fight without stopping its
-    // own window.
-    private bool WaitsForEyes() =>
-        !IsShared
-        && Hero?.a_eAutoType == KQ_AutoPlayType.none
-        && !m_bPaused
-        && a_vGamePanel.OrNull()?.a_vCutsceneCtrl.OrNull() is not { a_bPlaying: true };
+    /// <summary>
+    /// True if the game should wait for the player to look at it: they are alone in the fight, and the hero does
+    /// nothing by themselves. A paused game and a cutscene go on.
+    /// </summary>
+    private bool WaitsForEyes()
+    {
+        var bNeedsPlayer = !IsShared && Hero?.a_eAutoType == KQ_AutoPlayType.none;
+        var isCutscenePlaying = a_vGamePanel.OrNull()?.a_vCutsceneCtrl.OrNull() is { a_bPlaying: true };
+        return bNeedsPlayer && !m_bPaused && !isCutscenePlaying;
+    }
 
-    // He finds it paused, unless all that can be asked there is whether he gives up.
+    /// <summary>
+    /// Closes the pause window if the hero has died behind it, which happens in a room, where the fight goes on. The
+    /// window of the death can then open. A pause window through which the player is leaving stays open.
+    /// </summary>
+    private void ClosePauseWindowAfterDeath()
+    {
+        if (!m_bPaused || !a_bUseNET || !MainCharIsDead)
+            return;
+
+        var isLeaving =
+            a_vResultUI.OrNull() is not { a_bDoSaveRES: false, IsClosing: false } || m_vChannelWaitingCTRL.Exists();
+        if (!isLeaving)
+            RemoveResultWindow();
+    }
+
+    /// <summary>
+    /// True if the player has been in another window for a while. The arena is not paused for that, because its only
+    /// question is whether to give up.
+    /// </summary>
     private bool IsLeftAlone =>
-        Client.Current.SecondsLeftAlone > SecondsOfAMoment && Mode is not ArenaMode && WaitsForEyes();
+        Client.Current.SecondsLeftAlone > MaxSecondsAway && Mode is not ArenaMode && WaitsForEyes();
 
+    /// <summary>Pauses the game now, or as soon as it is possible.</summary>
     private void PauseSoon()
     {
-        m_bPauseDue |= !a_vResultUI.Exists();
+        if (!a_vResultUI.Exists())
+            m_bPauseDue = true;
+
         PauseIfDue();
     }
 
-    // A pause would freeze a cutscene, whose hold on play keeps the back key from ever resuming. The tutorial knows
-    // none: it just goes on.
+    /// <summary>Pauses the game if the player was away. The tutorial has no pause, and simply goes on.</summary>
     private void PauseIfDue()
     {
-        if (!m_bPauseDue && !IsLeftAlone || !a_bCanPlay)
+        // Something that holds play, such as a cutscene, has to end first. If it were frozen by a pause, the back key
+        // could
+        // never continue the game.
+        var isDue = m_bPauseDue || IsLeftAlone;
+        if (!isDue || !a_bCanPlay)
             return;
 
-        // The question that was opened the last time stays open.
         m_bPauseDue = false;
-        if (
-            !a_vResultUI.Exists()
-            && InputIsOn
-            && a_vGamePanel.OrNull() is { AsksToGiveUp: false } vPanel
-            && Row != null
-            && !a_bTutorialSTAGE
-        )
-        {
+        var isInterrupted = a_vResultUI.Exists() || !InputIsOn;
+        if (isInterrupted || Row == null || a_bTutorialSTAGE)
+            return;
+
+        // In the arena, the question from the last time may still be open.
+        if (a_vGamePanel.OrNull() is { AsksToGiveUp: false } vPanel)
             AskToPause(vPanel);
-        }
     }
 
+    /// <summary>Opens the pause window, or in the arena the question whether to give up.</summary>
     private void AskToPause(KQ_GamePanelCtrl vPanel)
     {
-        if (Mode is not ArenaMode)
-            vPanel.OpenPopupPause();
-        else
+        if (Mode is ArenaMode)
             vPanel.OnClickArenaBackButton();
+        else
+            vPanel.OpenPopupPause();
     }
 
+    /// <summary>Closes the topmost popup of the stage. Returns false if none is open.</summary>
     private bool CloseTopPopup()
     {
-        if (!m_vChannelWaitingCTRL.Exists() && !m_vChannelCTRL.Exists() && a_vShopResultCTRL.Exists())
+        var isChannelPopupOpen = m_vChannelWaitingCTRL.Exists() || m_vChannelCTRL.Exists();
+        if (a_vShopResultCTRL.Exists() && !isChannelPopupOpen)
         {
             a_vShopResultCTRL.CheckShowPopup();
             return true;
         }
 
-        Component?[] vPopups =
+        Component?[] vPopupsFromTop =
         [
             m_vChannelWaitingCTRL,
             m_vChannelCTRL,
@@ -245,12 +290,18 @@ public partial class KQ_PlayUI
             m_vSettingMenuCTRL,
             m_vSettingCTRL,
         ];
-        var vTop = Array.Find(vPopups, vPopup => vPopup.Exists());
-        DestroyUI(vTop.OrNull()?.Owner);
-        return vTop.Exists();
+        var vTop = Array.Find(vPopupsFromTop, vPopup => vPopup.Exists());
+        if (!vTop.Exists())
+            return false;
+
+        DestroyUI(vTop.Owner);
+        return true;
     }
 
-    /// <summary>Whoever fights has his hands full: what he is told goes by none of his blows.</summary>
+    /// <summary>
+    /// Opens a message box. In a stage, a box with a single button ignores the keys of the fight, so that the player
+    /// doesn't close it unread.
+    /// </summary>
     public override SceneObject? MessageBox(
         KQ_MBType eType,
         string? strMSG,
@@ -266,7 +317,9 @@ public partial class KQ_PlayUI
         return vBox;
     }
 
-    /// <summary>A box with one way on, which Back takes too.</summary>
+    /// <summary>
+    /// Opens a message box with a single button. The callback runs when the player presses the button or the back key.
+    /// </summary>
     internal void ShowMessage(string strKEY, Callback vThen, bool bTimer) =>
         MessageBox(
             KQ_MBType.OneButton,

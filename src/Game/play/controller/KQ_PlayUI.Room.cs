@@ -1,37 +1,40 @@
 namespace Orvane.Game;
 
-// The level's script in a room: its triggers, actions and monsters take effect when their records come back.
+// The level script in a room. Its triggers, actions and monsters are first sent to the room, and take effect when the
+// room sends them to all clients, including this one.
 public partial class KQ_PlayUI
 {
-    // The spawns that this client has announced and not heard of since.
-    private readonly Dictionary<int, Action> m_dicAnnounced = [];
+    // Monsters that this client has announced and the room has not confirmed yet. Each value sends the announcement
+    // again.
+    private readonly Dictionary<int, Action> m_dicUnconfirmedSpawns = [];
 
-    private readonly HashSet<int> m_vHeardSpawns = [];
+    // Ids of all spawn rows whose monsters have ever appeared in this room.
+    private readonly HashSet<int> m_vConfirmedSpawns = [];
 
-    // The monsters whose deaths have been played here to the end.
-    private readonly HashSet<int> m_vBuried = [];
+    // Registry ids of the monsters that have died here and were removed.
+    private readonly HashSet<int> m_vRemovedMonsters = [];
 
-    /// <summary>Connected, and told how things stand there.</summary>
+    /// <summary>True if the client is connected to the room and has received its list of objects.</summary>
     internal bool IsInRoom => a_bOBJReady && KQ_ResMGR.a_inst.a_vNetworkCtrl.IsReady();
 
     /// <summary>
-    /// Of how many spawn rows of these groups the room has ever told, whether their monsters live or not.
+    /// Number of spawn rows of some groups whose monsters have ever appeared in this room, whether they still live or
+    /// not.
     /// </summary>
     public int CountHeardOf(ReadOnlySpan<int> vGroups)
     {
         var iCount = 0;
-        foreach (var iSpawnID in m_vHeardSpawns)
+        foreach (var iSpawnID in m_vConfirmedSpawns)
         {
-            iCount +=
-                Level.GetData<KQ_SpawnData>(KQ_ChartType.Spawn, iSpawnID) is { } vRow
-                && vGroups.Contains(vRow.a_iGroupID)
-                    ? 1
-                    : 0;
+            var vRow = Level.GetData<KQ_SpawnData>(KQ_ChartType.Spawn, iSpawnID);
+            if (vRow != null && vGroups.Contains(vRow.a_iGroupID))
+                iCount++;
         }
 
         return iCount;
     }
 
+    /// <summary>Called when the room sends a change of a trigger, an action or a monster.</summary>
     public override void OnOBJACTION_MSG(CS_OBJACTION vRecord, CC_PROTOCOL eKind, KQ_NetOBJType eType, long lObjID)
     {
         switch (vRecord.sub)
@@ -48,66 +51,77 @@ public partial class KQ_PlayUI
         }
     }
 
+    /// <summary>
+    /// Updates a trigger of the level script. While the room still sends its list of objects, removed triggers are
+    /// ignored.
+    /// </summary>
     public virtual void OnCC_TRIGGER(CC_TRIGGER vMSG, long lNetObjID)
     {
         if (a_bOBJReady || !vMSG.m_bDeleted)
             OnCC_TRIGGER(FindNetObjHOST(lNetObjID), vMSG, KQ_Util.ToObjID(lNetObjID));
     }
 
+    /// <summary>
+    /// Starts or updates an action of the level script. While the room still sends its list of objects, removed actions
+    /// are ignored.
+    /// </summary>
     public virtual void OnCC_ACTION(CC_ACTION vMSG, long lNetObjID)
     {
         if (a_bOBJReady || !vMSG.m_bDeleted)
             OnCC_ACTION(FindNetObjHOST(lNetObjID), vMSG, KQ_Util.ToObjID(lNetObjID), a_bOBJReady);
     }
 
+    /// <summary>Called when the room sends the state of a monster: spawns it, updates it, or removes it.</summary>
     public virtual void OnCC_UNIT(CC_UNIT vMSG, long lNetObjID)
     {
         var iInstID = unchecked((int)lNetObjID);
         var vUnit = FindUnit<KQ_UnitBase>(iInstID).OrNull();
-        m_dicAnnounced.Remove(iInstID);
-        m_vHeardSpawns.Add(vMSG.m_iSpawnID);
+        m_dicUnconfirmedSpawns.Remove(iInstID);
+        m_vConfirmedSpawns.Add(vMSG.m_iSpawnID);
 
-        // Characters have registry ids too, but no such record is ever about one.
+        // Heroes have registry ids as well, but the room never sends this message about them.
         if (vUnit is KQ_CharacterCtrl)
             return;
 
-        // The room passes a living monster on only when it has been spawned anew, which a faster client may do over
-        // this one's corpse.
-        if (
-            vUnit is { a_vSpawnData: not null }
-            && vUnit.IsDie()
-            && !vMSG.m_bDeleted
-            && vMSG.m_vDATA.m_iHP > 0
-            && (vMSG.IsAnnouncement || !a_bOBJReady)
-        )
+        if (vUnit.Exists() && IsSpawnedAgain(vUnit, vMSG))
         {
             vUnit.Remove();
             vUnit = null;
         }
 
+        var isStillWaiting = m_dicSpawnDATA.ContainsKey(iInstID) && !vMSG.m_bDeleted && vMSG.m_fSpawnDELAY > 0;
         if (vUnit.Exists())
         {
-            ApplyToUnit(vUnit, vMSG);
+            UpdateMonster(vUnit, vMSG);
         }
-        else if (m_dicSpawnDATA.ContainsKey(iInstID) && !vMSG.m_bDeleted && vMSG.m_fSpawnDELAY > 0)
+        else if (isStillWaiting)
         {
             RegSpawnDATA(iInstID, vMSG.m_vDATA);
         }
         else
         {
             UnRegSpawnDATA(iInstID);
-            if (!vMSG.m_bDeleted && iInstID == FirstMonsterID + vMSG.m_iSpawnID && !IsBuried(iInstID, vMSG))
-                SpawnAnnounced(iInstID, vMSG);
+            var isMonster = iInstID == FirstMonsterID + vMSG.m_iSpawnID;
+            if (isMonster && !vMSG.m_bDeleted && !WasRemovedHere(iInstID, vMSG))
+                SpawnFromRoom(iInstID, vMSG);
         }
     }
 
+    /// <summary>
+    /// Called when a unit is removed from the stage. Remembers dead monsters, so that the room's list does not bring
+    /// them back.
+    /// </summary>
     public override void UnRegUNIT(int iInstID)
     {
         if (FindUnit<KQ_UnitBase>(iInstID).OrNull()?.IsDie() == true)
-            m_vBuried.Add(iInstID);
+            m_vRemovedMonsters.Add(iInstID);
+
         base.UnRegUNIT(iInstID);
     }
 
+    /// <summary>
+    /// Sends the state of a monster to the room, and remembers the message until the room has confirmed it.
+    /// </summary>
     public override void SendCC_UNIT(
         CC_UNIT_DATA? vDATA,
         Vector3 vBasePOS,
@@ -117,14 +131,15 @@ public partial class KQ_PlayUI
         bool bDeleted
     )
     {
-        m_dicAnnounced[(int)lUnitID] = () =>
-            base.SendCC_UNIT(vDATA, vBasePOS, lUnitID, iSpawnID, fSpawnDELAY, bDeleted);
-        m_dicAnnounced[(int)lUnitID]();
+        Action onSend = () => base.SendCC_UNIT(vDATA, vBasePOS, lUnitID, iSpawnID, fSpawnDELAY, bDeleted);
+        m_dicUnconfirmedSpawns[(int)lUnitID] = onSend;
+        onSend();
     }
 
+    /// <summary>Called when the stage no longer uses its room.</summary>
     public void OnNetworkClose() => m_bCannotUseNetOnExitMission = true;
 
-    /// <summary>Lets the result window close the room as soon as there is one.</summary>
+    /// <summary>Waits until a result window is open, and lets it show that the room is lost.</summary>
     public IEnumerator Unconnect()
     {
         while (!a_vResultUI.Exists())
@@ -134,73 +149,95 @@ public partial class KQ_PlayUI
     }
 
     /// <summary>
-    /// The room keeps a corpse for whoever was away, if its driver has left before he could take it off.
+    /// True if the monster is dead and was already removed here. The room still lists such a monster if the client that
+    /// moved it has left before removing it.
     /// </summary>
-    private bool IsBuried(int iInstID, CC_UNIT vMSG) => vMSG.m_vDATA.m_iHP <= 0 && m_vBuried.Contains(iInstID);
+    private bool WasRemovedHere(int iInstID, CC_UNIT vMSG) =>
+        vMSG.m_vDATA.m_iHP <= 0 && m_vRemovedMonsters.Contains(iInstID);
 
-    private void ApplyToUnit(KQ_UnitBase vUnit, CC_UNIT vMSG)
+    /// <summary>
+    /// True if the message is about a new monster that takes the place of a dead one. Another client may spawn it
+    /// before the dead one has disappeared here.
+    /// </summary>
+    private bool IsSpawnedAgain(KQ_UnitBase vUnit, CC_UNIT vMSG)
     {
-        if (vMSG.m_bDeleted && a_bOBJReady)
+        var isDeadMonster = vUnit.a_vSpawnData != null && vUnit.IsDie();
+        var isNowAlive = !vMSG.m_bDeleted && vMSG.m_vDATA.m_iHP > 0;
+        return isDeadMonster && isNowAlive && (vMSG.IsAnnouncement || !a_bOBJReady);
+    }
+
+    /// <summary>Updates or removes a monster as the room says.</summary>
+    private void UpdateMonster(KQ_UnitBase vUnit, CC_UNIT vMSG)
+    {
+        if (!vMSG.m_bDeleted)
         {
-            vUnit.OnLEAVE(false);
+            // An announcement is not about a monster that is already dead.
+            if (vMSG.IsAnnouncement && vUnit.IsDie())
+                return;
+
+            ShowOnSharedGauge(vUnit);
+            vUnit.OnCC_UNIT_DATA(vMSG.m_vDATA, bCharEnter: false);
+            return;
         }
-        else if (vMSG.m_bDeleted && vUnit.IsDie() && !vUnit.IsDead())
+
+        if (a_bOBJReady)
         {
-            // It has fallen while this client was away, and dies by itself: the level waits for that.
+            vUnit.OnLEAVE(bEnableUI: false);
+            return;
         }
-        else if (vMSG.m_bDeleted)
-        {
+
+        // The monster was killed while this client was disconnected. If it is still dying here, let it finish, because
+        // the
+        // level script waits for its death.
+        var isDying = vUnit.IsDie() && !vUnit.IsDead();
+        if (!isDying)
             vUnit.Remove();
-        }
-        else if (!vMSG.IsAnnouncement || !vUnit.IsDie())
-        {
-            ClaimGauge(vUnit);
-            vUnit.OnCC_UNIT_DATA(vMSG.m_vDATA, false);
-        }
     }
 
-    // Monsters that share a gauge take it in turns: it shows the one that was heard of last.
-    private void ClaimGauge(KQ_UnitBase vUnit)
+    /// <summary>Bosses can share one gauge on the display. It shows the boss whose state has arrived last.</summary>
+    private void ShowOnSharedGauge(KQ_UnitBase vUnit)
     {
-        if (
-            vUnit is { a_vSpawnData: { } vSpawn, a_vUnitBaseDB: { } vDB }
-            && !vUnit.IsDie()
-            && a_vGamePanel.OrNull() is { } vPanel
-            && vPanel.a_strBossNameKey != vDB.a_strNameKey
-        )
-        {
+        if (vUnit.IsDie() || a_vGamePanel.OrNull() is not { } vPanel)
+            return;
+
+        if (vUnit is not { a_vSpawnData: { } vSpawn, a_vUnitBaseDB: { } vDB })
+            return;
+
+        if (vPanel.a_strBossNameKey != vDB.a_strNameKey)
             vPanel.ResetUnitGaugeHP(vUnit, vDB.a_strNameKey, vSpawn.a_iGaugeHP);
-        }
     }
 
-    // A wave whose announcement was lost with the connection would never come, and the level never end.
-    private void AnnounceLostSpawns()
+    /// <summary>
+    /// Sends the announcements of monsters again that may have been lost with the connection. Without this, their wave
+    /// would never come, and the level would never end.
+    /// </summary>
+    private void AnnounceSpawnsAgain()
     {
-        foreach (var vAnnounce in m_dicAnnounced.Values)
-            vAnnounce();
+        foreach (var onSend in m_dicUnconfirmedSpawns.Values)
+            onSend();
     }
 
-    private void SpawnAnnounced(int iInstID, CC_UNIT vMSG)
+    /// <summary>Spawns a monster that a client has announced, unless the message contains impossible values.</summary>
+    private void SpawnFromRoom(int iInstID, CC_UNIT vMSG)
     {
+        var vSpawn = Level.GetData<KQ_SpawnData>(KQ_ChartType.Spawn, vMSG.m_iSpawnID);
+        if (vSpawn == null || FindUnitRow(vSpawn) is not { } vRow)
+            return;
+
         var vPOS = new Vector3(vMSG.m_vDATA.m_fPosX, vMSG.m_vDATA.m_fPosY, vMSG.m_vDATA.m_fPosZ);
         var vBasePOS = new Vector3(vMSG.m_fBaseX, vMSG.m_fBaseY, vMSG.m_fBaseZ);
-        if (
-            Level.GetData<KQ_SpawnData>(KQ_ChartType.Spawn, vMSG.m_iSpawnID) is { } vSpawn
-            && UnitOf(vSpawn) is { } vRow
-            && KQ_UnitBase.IsPlausible(vPOS)
-            && KQ_UnitBase.IsPlausible(vBasePOS)
-            && float.IsFinite(vMSG.m_fSpawnDELAY)
-        )
-        {
-            DoSpawnUnit(
-                vSpawn,
-                KQ_UnitBaseDB.CreateUnitBaseDB<KQ_UnitDB>(vRow),
-                vBasePOS,
-                vPOS,
-                iInstID,
-                vMSG.m_fSpawnDELAY,
-                vMSG.m_vDATA
-            );
-        }
+        var isPlausible = KQ_UnitBase.IsPlausible(vPOS) && KQ_UnitBase.IsPlausible(vBasePOS);
+        if (!isPlausible || !float.IsFinite(vMSG.m_fSpawnDELAY))
+            return;
+
+        DoSpawnUnit(
+            vSpawn,
+            KQ_UnitBaseDB.CreateUnitBaseDB<KQ_UnitDB>(vRow),
+            vBasePOS,
+            vPOS,
+            iInstID,
+            vMSG.m_fSpawnDELAY,
+            vMSG.m_vDATA
+        );
     }
 }

@@ -1,22 +1,37 @@
 namespace Orvane.Game;
 
-// The stage is the host of the level's script: it performs the actions that concern more than one unit.
+// Actions of the level script that concern the whole stage or several units. A unit performs the others by itself.
 public partial class KQ_PlayUI
 {
-    private const float m_fLongestStand = 12;
-    private const float m_fFirstSteps = 1;
+    // The lesson on moving ends after this many seconds, even if the hero has not moved.
+    private const float MaxSecondsOfMoveLesson = 12;
 
-    private Vector3? m_vTaughtToMoveAt;
+    // The hero has to move this far to complete the lesson.
+    private const float MetresOfMoveLesson = 1;
+
+    // Where the hero was when the lesson on moving began. Null outside that lesson.
+
+    private Vector3? m_vMoveLessonStart;
 
     /// <summary>
-    /// The lesson on moving holds the level's script until the hero has moved, or has had long enough to.
+    /// True during the lesson on moving, until the hero has moved or enough time has passed. The level script waits for
+    /// it.
     /// </summary>
-    public bool a_bAwaitsFirstSteps =>
-        m_vTaughtToMoveAt is { } vFrom
-        && a_vGamePanel.OrNull()?.a_fTimer < m_fLongestStand
-        && m_vMainChar.OrNull() is { } vHero
-        && Vector3.Distance(vFrom, vHero.Owner.Position) < m_fFirstSteps;
+    public bool a_bAwaitsFirstSteps
+    {
+        get
+        {
+            if (m_vMoveLessonStart is not { } vStart || m_vMainChar.OrNull() is not { } vHero)
+                return false;
 
+            var hasTimeLeft = a_vGamePanel.OrNull()?.a_fTimer < MaxSecondsOfMoveLesson;
+            return hasTimeLeft && Vector3.Distance(vStart, vHero.Owner.Position) < MetresOfMoveLesson;
+        }
+    }
+
+    /// <summary>Performs an action of the level script. Returns false if the action may not run now.</summary>
+    /// <param name="vAction">The action.</param>
+    /// <param name="vHost">The object that has triggered the action.</param>
     public override bool OnACTION(KQ_ActionBase? vAction, KQ_OBJBase? vHost)
     {
         if (!base.OnACTION(vAction, vHost))
@@ -67,6 +82,7 @@ public partial class KQ_PlayUI
             ExecCutscene(vAction, vHost);
     }
 
+    /// <summary>Performs an action on the units of some spawn groups, such as spawning or removing them.</summary>
     public virtual void OnACTION_UNIT(KQ_ActionUnit vAction, KQ_OBJBase? vHost)
     {
         switch (vAction.a_eActionUnitType)
@@ -92,7 +108,10 @@ public partial class KQ_PlayUI
         }
     }
 
-    /// <summary>Without groups it takes every spawned unit that is on a side.</summary>
+    /// <summary>
+    /// Kills all living units of the action's groups. An action without groups kills every spawned unit that belongs to
+    /// a team.
+    /// </summary>
     public void RemoveUNITs(KQ_ActionUnit vAction)
     {
         if (vAction.a_vGroups.IsEmpty)
@@ -102,42 +121,57 @@ public partial class KQ_PlayUI
             RemoveUNITs(KQ_RelationType.all, iGroup, bExceptRelationNone: false);
     }
 
-    /// <summary>Lets the spawned units die that are this to the main character; group 0 is any.</summary>
-    public void RemoveUNITs(KQ_RelationType eRelation, int iGroupID, bool bExceptRelationNone) =>
-        GetUnitList<KQ_UnitBase>(
+    /// <summary>
+    /// Kills all living units that were spawned by the level and have a certain relation to the main character.
+    /// </summary>
+    /// <param name="eRelation">Relation to the main character, such as enemy.</param>
+    /// <param name="iGroupID">Spawn group, or 0 for all groups.</param>
+    /// <param name="bExceptRelationNone">True to spare units without a team.</param>
+    public void RemoveUNITs(KQ_RelationType eRelation, int iGroupID, bool bExceptRelationNone)
+    {
+        var vUnits = GetUnitList<KQ_UnitBase>(
             m_vMainChar,
             eRelation,
             iGroupID: iGroupID,
             bCheckAlive: true,
             bCheckSpawnGroup: true,
             bExceptRelationNone: bExceptRelationNone
-        )
-            ?.ForEach(vUnit => vUnit.Start(vUnit.OnDIE()));
+        );
+        foreach (var vUnit in vUnits ?? [])
+            vUnit.Start(vUnit.OnDIE());
+    }
 
-    public void ChangeAI(KQ_ActionUnit vAction) =>
-        Living(vAction, bZeroIsMainChar: false).ForEach(vUnit => vUnit.ChangeAI(vAction, this));
+    /// <summary>Gives the living units of the action's groups another set of AI rules.</summary>
+    public void ChangeAI(KQ_ActionUnit vAction)
+    {
+        foreach (var vUnit in FindLivingUnits(vAction, bZeroIsMainChar: false))
+            vUnit.ChangeAI(vAction, this);
+    }
 
+    /// <summary>Lets the living units of the action's groups use a skill.</summary>
     public void ExecSkill(KQ_ActionUnit vAction)
     {
-        foreach (var vUnit in Living(vAction, bZeroIsMainChar: false).OfType<KQ_AnimatableUnit>())
+        foreach (var vUnit in FindLivingUnits(vAction, bZeroIsMainChar: false).OfType<KQ_AnimatableUnit>())
             vUnit.InvokeSkill(vAction.a_iValue);
     }
 
+    /// <summary>Sends units towards another unit, and lets them fight on their way.</summary>
     public void AutoHunt(KQ_ActionUnit vAction)
     {
         if (FindUnit<KQ_UnitBase>(vAction.a_iValue).OrNull() is not { } vTarget)
             return;
 
-        foreach (var vUnit in Living(vAction, bZeroIsMainChar: true).OfType<KQ_AnimatableUnit>())
+        foreach (var vUnit in FindLivingUnits(vAction, bZeroIsMainChar: true).OfType<KQ_AnimatableUnit>())
             vUnit.PickAutoTarget(vTarget.Owner.Position);
     }
 
+    /// <summary>Moves units at once to the place of another unit. Companions follow the main character.</summary>
     public void TargetMove(KQ_ActionUnit vAction)
     {
         if (FindUnit<KQ_UnitBase>(vAction.a_iValue).OrNull() is not { } vTarget)
             return;
 
-        foreach (var vUnit in Living(vAction, bZeroIsMainChar: true).OfType<KQ_AnimatableUnit>())
+        foreach (var vUnit in FindLivingUnits(vAction, bZeroIsMainChar: true).OfType<KQ_AnimatableUnit>())
         {
             vUnit.ResetPOS(vTarget.Owner.Position);
             if (vUnit == m_vMainChar)
@@ -145,28 +179,36 @@ public partial class KQ_PlayUI
         }
     }
 
+    /// <summary>
+    /// Plays the cutscenes of the action's groups, without the effects that the main character's animations start. A
+    /// plunder plays its opening cutscenes itself.
+    /// </summary>
     public void ExecCutscene(KQ_ActionCutscene vAction, KQ_OBJBase? vHost)
     {
         LockMainCharCutscene();
         foreach (var iGroup in vAction.a_vGroups)
         {
-            if (Mode is not PlunderMode || !PlunderMode.Directs(iGroup))
-                Array.ForEach(Pick(iGroup), vSpawn => ExecCutscene(vSpawn, PositionOf(vHost)));
+            if (Mode is PlunderMode && PlunderMode.Directs(iGroup))
+                continue;
+
+            foreach (var vSpawn in Pick(iGroup))
+                ExecCutscene(vSpawn, PositionOf(vHost));
         }
 
         UnlockMainCharCutscene();
     }
 
-    /// <summary>Only places the template that the row's unit names; that plays by itself.</summary>
+    /// <summary>
+    /// Places the model that a spawn row names. Such a model contains a cutscene, which starts by itself.
+    /// </summary>
     public void ExecCutscene(KQ_SpawnData vSpawn, Vector3 vHostPOS)
     {
-        if (
-            UnitOf(vSpawn) is not { } vRow
-            || CreateOBJ(KQ_ResMGR.a_inst.Load<SceneObject>(vRow.a_strModel), m_vRoot3D).OrNull() is not { } vOBJ
-        )
-        {
+        if (FindUnitRow(vSpawn) is not { } vRow)
             return;
-        }
+
+        var vTemplate = KQ_ResMGR.a_inst.Load<SceneObject>(vRow.a_strModel);
+        if (CreateOBJ(vTemplate, m_vRoot3D).OrNull() is not { } vOBJ)
+            return;
 
         vOBJ.LocalScale = new Vector3(vRow.a_fScale);
         vOBJ.Position = vSpawn.PickPOS(vHostPOS);
@@ -174,6 +216,9 @@ public partial class KQ_PlayUI
         ResetParticleSCALEs(vOBJ, vRow.a_fScale);
     }
 
+    /// <summary>
+    /// Stops the main character's own cutscene, and prevents their animations from starting another one.
+    /// </summary>
     public void LockMainCharCutscene()
     {
         var vCutscene = m_vMainChar.OrNull()?.a_vCutsceneCtrl.OrNull();
@@ -181,8 +226,10 @@ public partial class KQ_PlayUI
         vCutscene?.ReleaseCutscene();
     }
 
+    /// <summary>Allows the main character's animations to start cutscenes again.</summary>
     public void UnlockMainCharCutscene() => m_vMainChar.OrNull()?.a_vCutsceneCtrl.OrNull()?.ResetUseAnimEvent(true);
 
+    /// <summary>Starts a lesson of the first stage: opens its explanation, and prepares the buttons for it.</summary>
     public void ResetTutorialStage(int iMessageGroupID, KQ_TutorialStageType eType)
     {
         if (CheckMsgCtrl().OrNull() is { } vMessage)
@@ -192,23 +239,22 @@ public partial class KQ_PlayUI
             vMessage.InitMessage(iMessageGroupID);
         }
 
-        m_vTaughtToMoveAt = eType == KQ_TutorialStageType.Tutorial_move ? m_vMainChar.OrNull()?.Owner.Position : null;
+        var isMoveLesson = eType == KQ_TutorialStageType.Tutorial_move;
+        m_vMoveLessonStart = isMoveLesson ? m_vMainChar.OrNull()?.Owner.Position : null;
         ResetTutorialPad(eType, Hero);
     }
 
+    /// <summary>Locks or points out each skill button, as the lesson needs it.</summary>
     public void ResetTutorialPad(KQ_TutorialStageType eType, KQ_CharacterDB? vDB)
     {
-        for (
-            var eSlot = (KQ_SkillSLOT)0;
-            vDB != null && eSlot <= KQ_SkillSLOT.ancient_Active && m_vNetstick.CanUSE();
-            eSlot++
-        )
-        {
+        if (vDB == null || !m_vNetstick.CanUSE())
+            return;
+
+        for (var eSlot = (KQ_SkillSLOT)0; eSlot <= KQ_SkillSLOT.ancient_Active; eSlot++)
             m_vNetstick.ResetTutorialPad(eType, eSlot, vDB.GetActiveCharSLOTSKILLs()[(int)eSlot]);
-        }
     }
 
-    /// <summary>The buffs with which a character has entered the room.</summary>
+    /// <summary>Adds the buffs that another player's hero had when they entered the room.</summary>
     public void SetCharBuff(long lUnitID, CC_BUFF? vBuffs)
     {
         if (vBuffs == null || FindCHAR(lUnitID).OrNull() is not { } vChar)
@@ -220,11 +266,16 @@ public partial class KQ_PlayUI
 
     private static Vector3 PositionOf(KQ_OBJBase? vHost) => vHost.OrNull()?.Owner.Position ?? Vector3.Zero;
 
+    /// <summary>
+    /// Returns the spawn rows that a group uses this time. Groups can choose some of their rows at random.
+    /// </summary>
     private static KQ_SpawnData[] Pick(int iGroupID) =>
         Level.GetData<KQ_SpawnGroupData>(KQ_ChartType.SpawnGroup, iGroupID)?.Pick() ?? [];
 
-    /// <summary>The living units of the action's groups.</summary>
-    private List<KQ_UnitBase> Living(KQ_ActionUnit vAction, bool bZeroIsMainChar)
+    /// <summary>Returns the living units of the action's groups.</summary>
+    /// <param name="vAction">The action.</param>
+    /// <param name="bZeroIsMainChar">True if group 0 means the main character.</param>
+    private List<KQ_UnitBase> FindLivingUnits(KQ_ActionUnit vAction, bool bZeroIsMainChar)
     {
         List<KQ_UnitBase> vUnits = [];
         foreach (var iGroup in vAction.a_vGroups)

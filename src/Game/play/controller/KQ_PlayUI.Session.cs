@@ -1,28 +1,26 @@
 namespace Orvane.Game;
 
-// Entering a stage's room, and the players who come and go there.
+// Entering the room of a stage, and the other players who come and go there.
 public partial class KQ_PlayUI
 {
-    private const int LoginOver = 2;
-    private const int LoginKicked = 3;
-    private const int LoginNotStarted = 4;
+    // Error codes of a login to the room.
+    private const int FightIsOver = 2;
+    private const int PlayerWasKicked = 3;
+    private const int FightHasNotStarted = 4;
 
+    /// <summary>
+    /// Called when the client has logged in to the room: when the player enters the stage, and again after each lost
+    /// connection. Requests the list of everything that is in the room.
+    /// </summary>
     public override bool OnSessionLogin(KQ_Session vSession)
     {
         if (vSession.a_eType != GROUP_TYPE.GAME_ROOM)
             return true;
 
-        // Saves that were lost with the connection can't wait for the next drop, which may never come.
         if (a_bGameStarted)
-        {
-            a_vGamePanel.OrNull()?.SendPacket_Reward(KQ_SendResourceType.All, 0);
-            (Mode as FreeFightMode)?.OnReturn();
-            (Mode as FieldMode)?.SendClaim();
-        }
+            RepeatLostMessages();
         else
-        {
-            TakePlace(vSession.a_btTEAM);
-        }
+            EnterRoom(vSession.a_btTEAM);
 
         vSession.SendCS_OBJACT_LIST_REQ();
         m_vMainChar.OrNull()?.OnLoginGameSession();
@@ -32,15 +30,15 @@ public partial class KQ_PlayUI
         return true;
     }
 
-    /// <summary>The fight stands still until the room is back, and the player must know why.</summary>
+    /// <summary>
+    /// Called when the connection to the room is closed. If it was lost during play, tells the player why the fight
+    /// stands still, and blocks input until the client is back.
+    /// </summary>
     public override void OnSessionClose(KQ_Session vSession, SOCK_ERROR eError)
     {
-        if (
-            eError is not (SOCK_ERROR.NONE or SOCK_ERROR.SELF)
-            && a_bUseNET
-            && a_bGameStarted
-            && vSession.a_iDelayConnect == 0
-        )
+        var isLost = eError is not (SOCK_ERROR.NONE or SOCK_ERROR.SELF);
+        var isFirstAttempt = vSession.a_iDelayConnect == 0;
+        if (isLost && isFirstAttempt && a_bUseNET && a_bGameStarted)
         {
             if (InputIsOn && !a_vResultUI.Exists())
                 BeginNetworkWaitUI();
@@ -51,20 +49,24 @@ public partial class KQ_PlayUI
         base.OnSessionClose(vSession, eError);
     }
 
+    /// <summary>
+    /// Called when the room refuses the login. Explains the reason if the player can't know it, and leads them out of
+    /// the stage.
+    /// </summary>
     public override bool OnSessionLoginError(int iError)
     {
         if (!base.OnSessionLoginError(iError))
             return false;
 
-        if (iError == LoginNotStarted)
+        if (iError == FightHasNotStarted)
         {
             OpenGuildTerritory(a_eStageType);
         }
-        else if (iError == LoginOver)
+        else if (iError == FightIsOver)
         {
-            ShowExitResultWindow(false);
+            ShowExitResultWindow(bKick: false);
         }
-        else if (iError == LoginKicked)
+        else if (iError == PlayerWasKicked)
         {
             ShowMessage("text_key_ui_kick_message", new Callback(this, nameof(LeaveExpelled)), bTimer: false);
         }
@@ -81,6 +83,10 @@ public partial class KQ_PlayUI
         return true;
     }
 
+    /// <summary>
+    /// Called when the room has sent all of its objects. Introduces the player to the others, and begins or continues
+    /// play.
+    /// </summary>
     public override void OnCS_OBJACT_LIST_ACK(KQ_Session vSession, CS_OBJACT_LIST_ACK vRecord)
     {
         if (KQ_ResMGR.a_inst.a_vNetworkCtrl.IsReady())
@@ -89,18 +95,22 @@ public partial class KQ_PlayUI
             CloseNetworkWaitUI();
             (Mode as MeleeMode)?.OnRoomReady();
 
-            // Also for a fighter of the melee field who has lost the connection: the others have taken him off their
-            // fields.
-            if (m_vMainChar.OrNull()?.m_eMeleeBattleType != KQ_MeleeBattleType.Watch)
+            // After a lost connection, this is needed again: the other clients have removed the hero. Players who only
+            // watch
+            // a melee field have no hero there.
+            var isSpectator = m_vMainChar.OrNull()?.m_eMeleeBattleType == KQ_MeleeBattleType.Watch;
+            if (!isSpectator)
                 SendCC_ENTER(EveryoneInRoom);
 
-            var bReturns = a_bGameStarted;
+            var bWasDisconnected = a_bGameStarted;
             StartGame();
-            if (!GetBotChar(0).Exists() && m_btFreeFightBotTeam != byte.MaxValue && m_lFreeFightBotID != -1)
+
+            var hasBotToEnter = m_btFreeFightBotTeam != byte.MaxValue && m_lFreeFightBotID != -1;
+            if (hasBotToEnter && !GetBotChar(0).Exists())
                 BotSendCC_ENTER(EveryoneInRoom);
 
-            AnnounceLostSpawns();
-            if (bReturns)
+            AnnounceSpawnsAgain();
+            if (bWasDisconnected)
                 a_vTriggerCtrl.OrNull()?.RunOrphans();
         }
 
@@ -109,6 +119,9 @@ public partial class KQ_PlayUI
             Start(OffBattleFieldStartScreen());
     }
 
+    /// <summary>
+    /// Removes the black screen at the end of the frame, when the hero has been drawn in their place.
+    /// </summary>
     public IEnumerator OffBattleFieldStartScreen()
     {
         yield return Wait.EndOfFrame;
@@ -117,7 +130,10 @@ public partial class KQ_PlayUI
 
     public void DoUpdateChannelLabel() => a_vGamePanel.OrNull()?.InitChannelDisplay(a_eStageType);
 
-    /// <summary>The rows of the stage's bots are the teams' places. Whose team has none stays where he is.</summary>
+    /// <summary>
+    /// Puts the main character into a team, and moves them to the place where the team starts. The stage's bot table
+    /// lists these places, one for each team. In a team without a place, the hero stays where they are.
+    /// </summary>
     public void ResetTeamProperty(byte btTEAM)
     {
         if (m_vMainChar.OrNull() is not { } vChar || Row is not { } vRow || !Mode.HasOtherPlayers)
@@ -128,8 +144,8 @@ public partial class KQ_PlayUI
             a_vGamePanel.OrNull()?.SendPacket_Reward(KQ_SendResourceType.Resource, 0);
 
         vChar.a_eRelationType = Mode.RelationOf(btTEAM, btTEAM);
-        var bHasPlace = !Mode.IsPvp || vRow.a_vStageBotData?.Count > btTEAM;
-        if (bHasPlace && Mode.FindSpawnPoint(vChar, vRow) is { } vPlace)
+        var hasPlace = !Mode.IsPvp || vRow.a_vStageBotData?.Count > btTEAM;
+        if (hasPlace && Mode.FindSpawnPoint(vChar, vRow) is { } vPlace)
         {
             vChar.ResetPOS(vPlace.a_vPosition);
             vChar.ResetROT(vPlace.a_vRotation);
@@ -141,6 +157,7 @@ public partial class KQ_PlayUI
         m_vCamera3D.OrNull()?.InitCameraBothSide(vChar.a_eRelationType == KQ_RelationType.alliance);
     }
 
+    /// <summary>Called when another client in the room sends a message about its hero.</summary>
     public override void OnSESSION_MSG(CS_BROADCASTING vRecord, CC_PROTOCOL eKind)
     {
         switch (vRecord.sub)
@@ -172,6 +189,7 @@ public partial class KQ_PlayUI
     public virtual void OnCC_CHAR_ACTION(CC_CHAR_ACTION vMSG) =>
         OnCC_ACTION(FindCHAR(vMSG.m_lUnitID), vMSG.m_vAction, vMSG.m_iActionID, true);
 
+    /// <summary>Called when another client reports the state of a hero, such as their place and health.</summary>
     public virtual void OnCC_CHAR_UNIT(CC_CHAR_UNIT vMSG)
     {
         if (FindCHAR(vMSG.m_lUnitID).OrNull() is not { } vChar)
@@ -182,6 +200,10 @@ public partial class KQ_PlayUI
         NotifyUpdate(vChar);
     }
 
+    /// <summary>
+    /// Called when another player introduces their hero, or when the room repeats the player's own introduction. If the
+    /// hero is the one who hired this player as a mercenary, the service begins.
+    /// </summary>
     public override void OnCC_ENTER(CC_ENTER vMSG)
     {
         base.OnCC_ENTER(vMSG);
@@ -193,14 +215,22 @@ public partial class KQ_PlayUI
         if (m_vMainChar.OrNull() is not { } vMain || vChar == null)
             return;
 
-        var lHost = KQ_ResMGR.a_inst.a_lMercenaryHost;
-        if (KQ_ResMGR.a_inst.a_eMercenaryType != KQ_MercenaryType.None && lHost > 0 && lHost == vMSG.m_lUnitID)
-            Serve(vMain, vChar);
+        var lHostID = KQ_ResMGR.a_inst.a_lMercenaryHost;
+        var isMercenary = lHostID > 0 && KQ_ResMGR.a_inst.a_eMercenaryType != KQ_MercenaryType.None;
+        if (isMercenary && lHostID == vMSG.m_lUnitID)
+            StartMercenaryService(vMain, vChar);
 
-        if (lHost > 0 && lHost != Account.a_lSerialNO)
+        if (lHostID > 0 && lHostID != Account.a_lSerialNO)
             TakeRole(KQ_MercenaryKindType.Selection);
     }
 
+    /// <summary>
+    /// Adds a hero to the stage and to the player list. If the player has hired them as a mercenary, the player can
+    /// give them commands from now on.
+    /// </summary>
+    /// <param name="vChar">The hero.</param>
+    /// <param name="lHostID">Account that has hired the hero, or 0.</param>
+    /// <param name="bMercenarySkill">True if the mercenary uses skills.</param>
     public override void RegCHAR(KQ_CharacterCtrl? vChar, long lHostID, bool bMercenarySkill)
     {
         base.RegCHAR(vChar, lHostID, bMercenarySkill);
@@ -208,14 +238,17 @@ public partial class KQ_PlayUI
             return;
 
         NotifyList(KQ_NotifyType.Join, vChar.m_lUnitID, lHostID, bMercenarySkill);
-        if (lHostID != 0 && lHostID == Account.a_lSerialNO && a_eMercenaryKindType != KQ_MercenaryKindType.Selection)
+        var isHiredByPlayer = lHostID != 0 && lHostID == Account.a_lSerialNO;
+        if (isHiredByPlayer && a_eMercenaryKindType != KQ_MercenaryKindType.Selection)
         {
+            // The mercenary earns points for the player with their hits on bosses.
             a_dicCommandPoint.TryAdd(vChar.m_lUnitID, 0);
             a_dicCommandCheck[vChar.m_lUnitID] = true;
             TakeRole(KQ_MercenaryKindType.Command);
         }
         else if (a_dicCommandCheck.ContainsKey(vChar.m_lUnitID))
         {
+            // The hits of this hero no longer earn points for the player.
             a_dicCommandCheck[vChar.m_lUnitID] = false;
         }
     }
@@ -226,9 +259,10 @@ public partial class KQ_PlayUI
         base.UnRegCHAR(lUnitID);
     }
 
+    /// <summary>Called when a player has left the room or lost the connection.</summary>
     public override void OnCS_LEAVE_ACK(KQ_Session vSession, CS_LEAVE_ACK vRecord)
     {
-        // The final board is yet to come, and lists also those whose game was quicker to leave the room.
+        // After the end, all players stay in the stage: the final ranking also lists those who have already left.
         if (Mode.IsOver)
             return;
 
@@ -242,24 +276,40 @@ public partial class KQ_PlayUI
         base.OnCS_LEAVE_ACK(vSession, vRecord);
     }
 
+    /// <summary>Updates the entry of a player in the player list.</summary>
     private void NotifyUpdate(KQ_UnitBase vUnit) =>
         NotifyList(KQ_NotifyType.Update, vUnit.m_lUnitID, 0, bMercenarySkill: true);
 
-    private void TakePlace(byte btTeam)
+    /// <summary>
+    /// Sends again what may have been lost with the connection. Without this, unsaved earnings would wait for the next
+    /// drop, which may never come.
+    /// </summary>
+    private void RepeatLostMessages()
+    {
+        a_vGamePanel.OrNull()?.SendPacket_Reward(KQ_SendResourceType.All, 0);
+        (Mode as FreeFightMode)?.OnReturn();
+        (Mode as FieldMode)?.SendClaim();
+    }
+
+    /// <summary>
+    /// Prepares the hero when the player enters the room for the first time: team, place and full health.
+    /// </summary>
+    private void EnterRoom(byte btTeam)
     {
         DoUpdateChannelLabel();
         ResetTeamProperty(btTeam);
         if (m_vMainChar.OrNull() is { } vChar)
         {
+            // Reports the hero's health to the room.
             vChar.SendCS_DEFEND_REQ(
                 KQ_DefendAction.SetHP,
-                0,
-                0,
-                vChar.a_iMaxHP,
+                btAttackType: 0,
+                lAttackHost: 0,
+                iDamage: vChar.a_iMaxHP,
                 vChar.m_btTEAM,
-                null,
-                null,
-                0,
+                DamageType: null,
+                DamageValue: null,
+                fFreeFightAttackRate: 0,
                 bSendNOW: true
             );
             if (OpensDark)
@@ -272,7 +322,11 @@ public partial class KQ_PlayUI
         Mode.OnHeroPlaced();
     }
 
-    private void Serve(KQ_CharacterCtrl vMain, KQ_CharacterCtrl vHost)
+    /// <summary>
+    /// The player has come as a mercenary, and the player who hired them is there. Counts the service once for the list
+    /// that mercenaries see at the end, and lets the hero follow.
+    /// </summary>
+    private void StartMercenaryService(KQ_CharacterCtrl vMain, KQ_CharacterCtrl vHost)
     {
         if (!vMain.a_bMercenaryReward)
         {

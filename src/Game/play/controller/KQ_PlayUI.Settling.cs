@@ -1,51 +1,69 @@
 namespace Orvane.Game;
 
-// Whatever ends a stay in a stage settles it, and all ways lead through here: a door, the end of the fight or of its
-// room, a plunder that calls, a restart, and the closed window.
+// Submitting what the player has earned. Every way out of a stage leads through here: a button, the end of the fight, a
+// lost room, an invitation, a restart, and closing the game.
 public partial class KQ_PlayUI
 {
+    // Fields are saved this often during play, and more often while a window shows the earnings.
     private const float SecondsBetweenSaves = 60;
     private const float SecondsBetweenShownSaves = 3;
 
-    // What a fallen hero has set flying may still win the run for him.
-    private const float SecondsToTurnTheTide = 3;
+    // After a defeat, the hero's last attacks may still hit and win the run for this many seconds.
+    private const float SecondsOfLastAttacks = 3;
 
-    // Of a fight whose end is still on show, before its window opens.
-    private bool? m_bVerdict;
+    // Result of a fight that has ended, until the window with the result opens: true for a victory.
+    private bool? m_bPendingResult;
 
-    // A room may play on behind the window of its result, but the controls have no more use there.
-    private bool m_bDecided;
-    private bool m_bSettling;
-    private float m_fUnsaved;
+    // True after the result window has opened for the end of the fight. The room may play on behind it, but without
+    // this player.
+    private bool m_bFinished;
 
-    // After a defeat, how long nobody has fought on for him.
-    private float m_fAbandoned;
+    // True while the earnings are submitted because the game closes or restarts.
+    private bool m_bQuitting;
 
-    // A run whose window tells what it has brought is reported behind it.
+    // Seconds since the earnings of a field were saved.
+    private float m_fSecondsSinceSave;
+
+    // Seconds since a defeat in which nobody has fought for the player.
+    private float m_fSecondsBeaten;
+
+    // Web call that reports a finished run while its result window is still open.
     private Coroutine? m_vReport;
 
-    private bool IsDecided => m_bDecided || m_bVerdict != null;
+    private bool IsFightDecided => m_bFinished || m_bPendingResult != null;
 
     /// <summary>
-    /// The player has his hands full: he fights, or has but seconds to rise again, and nothing leads him out.
+    /// True while the player is busy: they fight, or have only seconds to revive the hero. Nothing may lead them out of
+    /// the stage then.
     /// </summary>
-    public bool IsFighting =>
-        a_bGameStarted && !m_bSettling && a_vResultUI.OrNull() is null or { a_bDieUI: true, IsClosing: false };
+    public bool IsFighting
+    {
+        get
+        {
+            if (!a_bGameStarted || m_bQuitting)
+                return false;
 
-    /// <summary>The run is being reported, and the player still looks at what it has brought.</summary>
+            return a_vResultUI.OrNull() is null or { a_bDieUI: true, IsClosing: false };
+        }
+    }
+
+    /// <summary>True while a finished run is being reported and the player still looks at its result.</summary>
     public bool IsReporting =>
-        m_vReport is { IsDone: false } && !m_bSettling && a_vResultUI.OrNull() is { IsClosing: false };
+        m_vReport is { IsDone: false } && !m_bQuitting && a_vResultUI.OrNull() is { IsClosing: false };
 
     /// <summary>
-    /// Hands all that the stay has earned to the service. Whoever has not won has given up, and keeps his gains.
+    /// Sends the service everything that the player has earned in this stage. Without a victory, the player has given
+    /// up the run, but keeps what a field or the monsters have given.
     /// </summary>
+    /// <param name="bWon">True if the player has won.</param>
+    /// <param name="onFinish">Called when the service has the earnings, or the attempt has failed.</param>
     public IEnumerator SubmitEarnings(bool bWon, Callback? onFinish)
     {
-        var vCall = HandOver(bWon, onFinish);
-        return OnceReported();
+        var vCall = CreateSubmitCall(bWon, onFinish);
+        return SubmitAfterReport();
 
-        // Asked again meanwhile, the account would not tell this way out when it may go on.
-        IEnumerator OnceReported()
+        // While another report runs, the account ignores this one and never calls onFinish. So wait for it.
+        IEnumerator SubmitAfterReport()
         {
             while (m_vReport is { IsDone: false })
                 yield return null;
@@ -55,7 +73,8 @@ public partial class KQ_PlayUI
     }
 
     /// <summary>
-    /// The routine that hands the latest earnings to the service, with the mercenary points that are not saved yet.
+    /// Sends the service the earnings since the last save, and the points that the player has earned as a mercenary.
+    /// For stages that are saved during play.
     /// </summary>
     public IEnumerator SaveEarnings(Callback? onFinish)
     {
@@ -77,108 +96,121 @@ public partial class KQ_PlayUI
     }
 
     /// <summary>
-    /// For an end that asks nobody: the game is closed, or has to start again. None when nothing is left to settle.
+    /// Submits the earnings when the game is closed or has to restart, without asking the player. Returns null if there
+    /// is nothing to submit.
     /// </summary>
-    public Coroutine? SettleAtOnce()
+    public Coroutine? SubmitBeforeQuit()
     {
-        // On the account, since the scene may go before the answer comes.
-        return this.Exists() && a_bGameStarted ? Account.Start(Settling()) : null;
+        // Runs on the account, because this screen may be destroyed before the reply arrives.
+        return this.Exists() && a_bGameStarted ? Account.Start(Submit()) : null;
 
-        IEnumerator Settling()
+        IEnumerator Submit()
         {
-            m_bSettling = true;
+            m_bQuitting = true;
             if (Client.Current.WantsToQuit)
-                Account.RetryUnasked();
-            if (m_bVerdict != null && a_vResultUI.Exists())
+                Account.PressRetryButton();
+
+            if (m_bPendingResult != null && a_vResultUI.Exists())
             {
                 CloseResultWindow();
                 yield return null;
             }
 
-            ShowVerdict();
+            // Opening the result window also pays the reward of a victory.
+            ShowPendingResult();
             yield return SubmitEarnings(ShowsOutcome && a_vResultUI!.HasWon, null);
             KQ_MissionMGR.a_inst.ProgressMission();
             yield return Account.DoAPI_MISSIONS_UPDATE(null);
 
-            // A way out that was taken before has calls of its own.
+            // If the player was already leaving the stage, the web calls for that have to end, too.
             while (!Account.IsIdle)
                 yield return null;
         }
     }
 
-    /// <summary>Opens the window of a fight that has been decided, once.</summary>
-    private void ShowVerdict()
+    /// <summary>
+    /// Opens the result window of a fight that has ended. Does nothing if the window has already been opened.
+    /// </summary>
+    private void ShowPendingResult()
     {
-        if (m_bVerdict is not { } bSuccess)
+        if (m_bPendingResult is not { } isVictory)
             return;
 
-        m_bVerdict = null;
+        m_bPendingResult = null;
         Retire();
-        ResetResultWindow(bNetworkFail: false, bSuccess, bPause: false, bDieUI: false);
+        ResetResultWindow(bNetworkFail: false, isVictory, bPause: false, bDieUI: false);
         EnableINPUT(true);
     }
 
     /// <summary>
-    /// What the window shows is the player's, whatever becomes of the game before he leaves it. So a run is reported as
-    /// soon as nothing can change it any more.
+    /// Reports a run as soon as its result is final and its window is open. The player then keeps what the window
+    /// shows, even if the game is closed or crashes.
     /// </summary>
-    private void ReportOutcome()
+    private void SubmitFinishedRun()
     {
-        if (
-            m_vReport != null
-            || m_bSettling
-            || !Mode.ReportsRunAtEnd
-            || a_vResultUI.OrNull() is not { IsClosing: false } vWindow
-            || !(vWindow.HasWon ? m_bDecided : IsBeaten(vWindow))
-        )
-        {
+        if (m_vReport != null || m_bQuitting || !Mode.ReportsRunAtEnd)
             return;
-        }
 
-        m_vReport = Account.Start(Report(HandOver(vWindow.HasWon, null)));
+        if (a_vResultUI.OrNull() is not { IsClosing: false } vWindow)
+            return;
+
+        var isFinal = vWindow.HasWon ? m_bFinished : CheckFinalDefeat(vWindow);
+        if (isFinal)
+            m_vReport = Account.Start(Report(CreateSubmitCall(vWindow.HasWon, null)));
     }
 
     private static IEnumerator Report(IEnumerator vCall)
     {
-        // From the next frame on the account sees that it is under way, and takes no control away for it.
+        // Wait for the next frame: then m_vReport is set, and the account knows that the player may still use the
+        // window.
         yield return null;
         yield return vCall;
     }
 
     /// <summary>
-    /// His companions may still win the run for him, also one whose revival is being paid. Once it has been lost for
-    /// good, nothing does.
+    /// Returns true if a defeat is final, and locks the level script, so that nothing can win the run any more. Until
+    /// then, living companions or the hero's last attacks may still win, and a payment may revive the hero.
     /// </summary>
-    private bool IsBeaten(KQ_ResultCtrl vWindow)
+    private bool CheckFinalDefeat(KQ_ResultCtrl vWindow)
     {
-        m_fAbandoned =
-            vWindow.HasFailed && !IsDecided && !HasCompanions() && Account.IsIdle ? m_fAbandoned + Time.Delta : 0;
-        if (m_fAbandoned <= SecondsToTurnTheTide)
+        var isBeaten = vWindow.HasFailed && !IsFightDecided && !HasCompanions() && Account.IsIdle;
+        m_fSecondsBeaten = isBeaten ? m_fSecondsBeaten + Time.Delta : 0;
+        if (m_fSecondsBeaten <= SecondsOfLastAttacks)
             return false;
 
-        return m_bLockAction = true;
+        m_bLockAction = true;
+        return true;
     }
 
+    /// <summary>True if an ally of the main character is alive.</summary>
     private bool HasCompanions() =>
         GetUnitList<KQ_UnitBase>(m_vMainChar, KQ_RelationType.alliance, bCheckAlive: true, iCountMAX: 1) != null;
 
-    private IEnumerator HandOver(bool bWon, Callback? onFinish) =>
-        Row is { } vRow && Account.GetCharacterDB() is { } vHero
-            ? Mode.SubmitEarnings(vRow, vHero, bWon, onFinish)
-            : StageMode.FinishAtOnce(onFinish);
+    /// <summary>
+    /// Creates the web call with which the mode submits the earnings. It is sent when the returned coroutine runs.
+    /// </summary>
+    private IEnumerator CreateSubmitCall(bool bWon, Callback? onFinish)
+    {
+        if (Row is { } vRow && Account.GetCharacterDB() is { } vHero)
+            return Mode.SubmitEarnings(vRow, vHero, bWon, onFinish);
 
-    /// <summary>The fight may go on around him, but is over for the player's hero.</summary>
+        return StageMode.FinishAtOnce(onFinish);
+    }
+
+    /// <summary>Ends the fight for the main character. Other players may fight on.</summary>
     private void Retire()
     {
-        m_bDecided = true;
+        m_bFinished = true;
         if (m_vMainChar.OrNull() is not { } vHero)
             return;
 
-        // Whom he has already chosen he would still strike down.
         vHero.a_isAutoPlay = false;
+
+        // Otherwise the hero would still attack the target that the AI has chosen.
         vHero.ClearAI();
     }
 
+    /// <summary>Creates the web call that reports the result and the earnings of an adventure.</summary>
     internal IEnumerator ReportRun(KQ_StageData vRow, KQ_CharacterDB vHero, bool bWon, Callback? onFinish) =>
         Account.DoAPI_STAGE_RESULT_ITEM(
             bSubjugateType: false,
@@ -192,12 +224,15 @@ public partial class KQ_PlayUI
             onFinish
         );
 
-    /// <summary>The fight may go on behind the window, which tells only what is stored.</summary>
-    private IEnumerator SaveWhatItTells(KQ_ResultCtrl vWindow)
+    /// <summary>
+    /// Saves the earnings of a field every few seconds while its window is open. The fight may go on behind the window,
+    /// which shows only what is saved.
+    /// </summary>
+    private IEnumerator SaveShownEarnings(KQ_ResultCtrl vWindow)
     {
         while (!vWindow.IsClosing)
         {
-            // A drop that is still being saved would hold it back.
+            // Wait for the room's reply to an earlier save, such as that of a drop.
             while (a_vGamePanel.OrNull()?.a_dicSavePacket.Count > 0)
                 yield return null;
 
@@ -206,18 +241,25 @@ public partial class KQ_PlayUI
         }
     }
 
-    /// <summary>A field has no end of its own, and a crash must not cost the whole stay.</summary>
-    private void SaveNowAndThen()
+    /// <summary>
+    /// Saves the earnings of a field every minute. A field has no end, so a crash would otherwise cost everything that
+    /// the player has earned there.
+    /// </summary>
+    private void SaveRegularly()
     {
-        if (!Mode.SavesDuringPlay || (m_fUnsaved += Time.Delta) < SecondsBetweenSaves)
+        if (!Mode.SavesDuringPlay)
             return;
 
-        m_fUnsaved = 0;
+        m_fSecondsSinceSave += Time.Delta;
+        if (m_fSecondsSinceSave < SecondsBetweenSaves)
+            return;
+
+        m_fSecondsSinceSave = 0;
         a_vGamePanel.OrNull()?.SendPacket_Reward(KQ_SendResourceType.Resource, 0);
         if (Account.IsIdle && Account.a_bDBSync)
-            Start(SaveCounts());
+            Start(SaveMissions());
 
-        IEnumerator SaveCounts()
+        IEnumerator SaveMissions()
         {
             KQ_MissionMGR.a_inst.ProgressMission();
             yield return SetMercenaryPoint(null);

@@ -1,46 +1,58 @@
 namespace Orvane.Game;
 
-/// <summary>The controller of every stage, whatever its mode.</summary>
+/// <summary>
+/// Screen of every stage, in all modes. What differs between the modes is decided by its <see cref="StageMode"/>.
+/// </summary>
 public partial class KQ_PlayUI : KQ_UIBaseMMO
 {
+    // Value of a revival limit for stages in which the hero can be revived as often as the player likes.
     private const int NoRevivalLimit = 255;
 
-    /// <summary>The player has paused, so that a result window is the pause window.</summary>
+    /// <summary>True while the player has paused. An open result window is then the pause window.</summary>
     protected bool m_bPaused;
 
-    /// <summary>From now on the stage counts as offline: the room is lost, or its mode has ended.</summary>
+    /// <summary>
+    /// True if the stage no longer uses its room, because the connection is lost for good or the mode has ended.
+    /// </summary>
     protected internal bool m_bCannotUseNetOnExitMission;
 
-    /// <summary>Cleared when a plunder is settled, which stops the back key and the level's steady triggers.</summary>
+    /// <summary>
+    /// False after a plunder has been decided. The back key and the triggers of the level then do nothing.
+    /// </summary>
     protected bool m_bRealTimePlunderFlag = true;
 
-    /// <summary>Blocks play while it is shown.</summary>
+    /// <summary>Popup of the arena that blocks play while it is open.</summary>
     protected internal SceneObject? m_vArenaReadyPopupUI;
 
+    /// <summary>Rate by which the level script changes all damage.</summary>
     internal float m_fDR = 1;
 
-    /// <summary>The panel over the stage, once it has been made.</summary>
+    /// <summary>In-game display, or null before the stage has opened.</summary>
     public KQ_GamePanelCtrl? a_vGamePanel { get; protected set; }
 
-    /// <summary>The result window while there is one.</summary>
+    /// <summary>Open result window, or null. It also shows deaths and pauses.</summary>
     public KQ_ResultCtrl? a_vResultUI { get; protected set; }
 
-    /// <summary>The character's record of the running stage.</summary>
+    /// <summary>The hero's record of this stage.</summary>
     public KQ_StageDB? a_vStageDB { get; protected set; }
 
-    /// <summary>The materials that have dropped; only a field has this log.</summary>
+    /// <summary>List of the materials that bosses have dropped. Null except in fields.</summary>
     public KQ_ReinforceMaterialData? a_vReinforceMaterialData { get; private set; }
 
-    /// <summary>The game has begun, so that a login to its room is a return.</summary>
+    /// <summary>
+    /// True after play has begun. If the client then logs in to the room again, it is back after a lost connection.
+    /// </summary>
     public bool a_bGameStarted { get; protected set; }
 
-    /// <summary>The room's list of objects has arrived.</summary>
+    /// <summary>
+    /// True if the room has sent its list of objects, so that the client knows what has happened there.
+    /// </summary>
     public bool a_bOBJReady { get; protected set; }
 
-    /// <summary>This is the first stage, played for the first time.</summary>
+    /// <summary>True if this is the first stage of the game, and the player plays it for the first time.</summary>
     public bool a_bTutorialSTAGE { get; private set; }
 
-    /// <summary>The revivals that are left; 255 is no limit.</summary>
+    /// <summary>Number of revivals that the hero has left in this stage, or 255 if there is no limit.</summary>
     [NotContent]
     public int a_iRevivalLimitCount { get; set; } = NoRevivalLimit;
 
@@ -50,21 +62,34 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
 
     public override bool a_bUseNET => !m_bCannotUseNetOnExitMission && IsShared;
 
-    /// <summary>A field has no end of its own: players come and go as they like.</summary>
+    /// <summary>True in a shared stage without an end, in which players come and go.</summary>
     public bool a_bIsField => Mode is FieldMode;
 
-    /// <summary>Others are in its room. Bots that the player has brought are played by this client alone.</summary>
-    private bool IsShared => Row is { a_bUseNET: true } && (m_vCharacterBOTs == null || !Mode.BringsBots);
+    /// <summary>
+    /// True if other players can be in the stage's room. If the player has brought bots, this client plays them alone.
+    /// </summary>
+    private bool IsShared
+    {
+        get
+        {
+            var bPlaysWithBots = m_vCharacterBOTs != null && Mode.BringsBots;
+            return Row is { a_bUseNET: true } && !bPlaysWithBots;
+        }
+    }
 
-    /// <summary>The screen stays dark until the player has his place.</summary>
+    /// <summary>True if the screen stays black until the room has given the hero a place.</summary>
     private bool OpensDark => Mode.JoinsRunningBattle || Mode is ArenaMode;
 
+    /// <summary>Tables of the level, such as its units, triggers and actions.</summary>
     internal static KQ_GameMGR Level => KQ_GameMGR.a_inst;
 
+    /// <summary>Row of the stage in the stage table.</summary>
     internal KQ_StageData? Row => a_vStageDB?.a_vStageData;
 
+    /// <summary>Record of the hero that plays this stage.</summary>
     internal KQ_CharacterDB? Hero => m_vMainChar.OrNull()?.a_vCharacterDB;
 
+    /// <summary>Reads the stage that the player has entered, and prepares the hero for it.</summary>
     public void InitSTAGE()
     {
         var iStageID = KQ_ResMGR.a_inst.a_iCurrentStageID;
@@ -76,13 +101,18 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
         m_bCannotBeTeamWithMonster = Mode is not PlunderMode;
         a_bTutorialSTAGE = iStageID == KQ_TutorialMGR.IntroStageID && KQ_TutorialMGR.a_inst.NeedToPlayINTRO();
         a_iRevivalLimitCount = vRow.a_btRevivalLimitCount;
+        m_iSpawnAnimID = vRow.a_iSpawnAnimID;
+        m_iSpawnBlend = vRow.a_iSpawnBlend;
+
         RevCoreLevel(vHero);
         if (vHero.a_iRevCoreLevel > 0)
             vHero.UpdateSTATs();
-
-        (m_iSpawnAnimID, m_iSpawnBlend) = (vRow.a_iSpawnAnimID, vRow.a_iSpawnBlend);
     }
 
+    /// <summary>
+    /// Gives a hero the fixed core level of the stage, if it has one, so that all players are equally strong. The
+    /// caller has to update the hero's stats.
+    /// </summary>
     public override void RevCoreLevel(KQ_CharacterDB? vDB)
     {
         if (Row is { a_iLevelREV: > 0 } vRow)
@@ -91,28 +121,31 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
         base.RevCoreLevel(vDB);
     }
 
+    /// <summary>Connects the level script and the clock of the game with this stage.</summary>
     public void InitMGRs()
     {
         Level.a_vHostUI = this;
         KQ_TimeMGR.a_inst.Initialize();
     }
 
+    /// <summary>Sets up the camera, if the stage has one that is free or looks at a fixed unit.</summary>
     public void InitCam3D()
     {
-        if (Row is { a_eCamType: KQ_StageCamType.Free or KQ_StageCamType.Centered } vRow)
-        {
-            m_vCamera3D
-                .OrNull()
-                ?.InitCamera(
-                    vRow.a_eCamType == KQ_StageCamType.Free ? KQ_CamTYPE.free : KQ_CamTYPE.centered,
-                    FindUnit<KQ_UnitBase>(vRow.a_iCamCenterUNIT),
-                    vRow.a_fCamPitch,
-                    vRow.a_fCamDIR,
-                    vRow.a_fCenterDIR
-                );
-        }
+        if (Row is not { a_eCamType: KQ_StageCamType.Free or KQ_StageCamType.Centered } vRow)
+            return;
+
+        m_vCamera3D
+            .OrNull()
+            ?.InitCamera(
+                vRow.a_eCamType == KQ_StageCamType.Free ? KQ_CamTYPE.free : KQ_CamTYPE.centered,
+                FindUnit<KQ_UnitBase>(vRow.a_iCamCenterUNIT),
+                vRow.a_fCamPitch,
+                vRow.a_fCamDIR,
+                vRow.a_fCenterDIR
+            );
     }
 
+    /// <summary>Creates the in-game display and sets up all of its parts for this stage.</summary>
     public void InitGamePanel()
     {
         a_vGamePanel = AddItem<KQ_GamePanelCtrl>(KQ_Constant.m_strGamePanelUI, m_vGameUIs);
@@ -129,24 +162,36 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
         vPanel.InitAutoSetting(!a_bTutorialSTAGE);
         vPanel.InitMelee();
         vPanel.a_vPotionCtrl.OrNull()?.ResetCTRL(vRow, m_vMainChar);
-        vPanel.a_iRaidBossHP += vRow.a_vBossID.Sum(iID =>
-            UnitOf(Level.GetData<KQ_SpawnData>(KQ_ChartType.Spawn, iID))?.a_iHP ?? 0
-        );
+
+        foreach (var iSpawnID in vRow.a_vBossID)
+        {
+            var vBossSpawn = Level.GetData<KQ_SpawnData>(KQ_ChartType.Spawn, iSpawnID);
+            vPanel.a_iRaidBossHP += FindUnitRow(vBossSpawn)?.a_iHP ?? 0;
+        }
+
         NotifyList(KQ_NotifyType.Join, m_vMainChar.a_lUnitID, 0, bMercenarySkill: true);
     }
 
+    /// <summary>
+    /// Shows the latest chat lines over the stage. The first stage has none, because the chat connects only in the
+    /// town, which a new player has not reached yet.
+    /// </summary>
     public void InitChatPreView()
     {
-        // The chat connects only in the town, which a new player has yet to reach.
+        var vChat = a_vGamePanel.OrNull()?.a_vChatPreView.OrNull();
         if (a_bTutorialSTAGE)
-            a_vGamePanel.OrNull()?.a_vChatPreView.OrNull()?.Owner.SetActive(false);
+            vChat?.Owner.SetActive(false);
 
-        a_vGamePanel.OrNull()?.a_vChatPreView.OrNull()?.Redraw();
+        vChat?.Redraw();
     }
 
     public void InitReinforceMaterialData(KQ_StageType eType) =>
         a_vReinforceMaterialData = StageMode.Get(eType) is FieldMode ? new() : null;
 
+    /// <summary>
+    /// Begins play, once for each stage: at once when the player is alone, otherwise when the room has sent its
+    /// objects.
+    /// </summary>
     public void StartGame()
     {
         if (a_bGameStarted)
@@ -158,20 +203,35 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
         (Mode as PlunderMode)?.OnStart();
     }
 
+    /// <summary>Assigns a hero's skills to the buttons.</summary>
     public void ResetSkillButton(KQ_CharacterDB? vDB, bool bCheckTutorial, bool bRevival) =>
         ResetSkillButton(vDB?.GetActiveCharSLOTSKILLs(), bCheckTutorial, bRevival);
 
-    /// <summary>A revival leaves the ancient skill's button as it is.</summary>
+    /// <summary>
+    /// Assigns skills to the buttons, which makes them ready at once. After a revival, the ancient skill keeps its
+    /// cooldown.
+    /// </summary>
+    /// <param name="vSKILLs">One skill for each slot, in the order of the slots.</param>
+    /// <param name="bCheckTutorial">True if the tutorial decides which buttons are locked.</param>
+    /// <param name="bRevival">True if the hero has just been revived.</param>
     public void ResetSkillButton(KQ_CharSkillBase?[]? vSKILLs, bool bCheckTutorial, bool bRevival)
     {
-        var iSlots = Math.Min(vSKILLs?.Length ?? 0, (int)KQ_SkillSLOT.ancient_Active + (bRevival ? 0 : 1));
-        for (var i = 0; i < iSlots && m_vNetstick.CanUSE(); i++)
-            m_vNetstick.ResetSKILL((KQ_SkillSLOT)i, vSKILLs![i], bCheckTutorial);
+        if (vSKILLs == null || !m_vNetstick.CanUSE())
+            return;
+
+        var iSlotCount = (int)KQ_SkillSLOT.ancient_Active;
+        if (!bRevival)
+            iSlotCount++;
+
+        for (var i = 0; i < Math.Min(vSKILLs.Length, iSlotCount); i++)
+            m_vNetstick.ResetSKILL((KQ_SkillSLOT)i, vSKILLs[i], bCheckTutorial);
     }
 
+    /// <summary>Makes all skills of a hero ready at once.</summary>
     public void ResetSkillCooltime(KQ_CharacterDB? vDB) =>
         ResetSkillButton(vDB, bCheckTutorial: false, bRevival: false);
 
+    /// <summary>Tells the player list that a player has joined, left or changed.</summary>
     public void NotifyList(KQ_NotifyType eType, long lUserID, long lHostID, bool bMercenarySkill) =>
         a_vGamePanel.OrNull()?.Notify(eType, lUserID, lHostID, bMercenarySkill, bComeBackPlayer: false);
 
@@ -180,7 +240,8 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
         base.OnCreate();
         InitSTAGE();
         m_bUsePrev = false;
-        (Client.Current.WorkBeforeQuit, Client.Current.WaitsForEyes) = (SettleAtOnce, WaitsForEyes);
+        Client.Current.WorkBeforeQuit = SubmitBeforeQuit;
+        Client.Current.WaitsForEyes = WaitsForEyes;
     }
 
     protected override void OnFirstFrame()
@@ -190,6 +251,7 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
             OpenStage();
     }
 
+    /// <summary>Ends what applies only in this stage: the hero's fixed level, and their work as a mercenary.</summary>
     protected override void OnDestroyed()
     {
         if (Row is { a_iLevelREV: > 0 } && Account.GetCharacterDB() is { } vHero)
@@ -198,14 +260,18 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
             vHero.UpdateSTATs();
         }
 
-        // Wherever he goes from here, a mercenary leaves his host behind.
         KQ_ResMGR.a_inst.a_lMercenaryHost = 0;
         base.OnDestroyed();
     }
 
-    private static KQ_UnitData? UnitOf(KQ_SpawnData? vSpawn) =>
+    /// <summary>Returns the unit table row of the monster that a spawn row places, or null if there is none.</summary>
+    private static KQ_UnitData? FindUnitRow(KQ_SpawnData? vSpawn) =>
         Level.GetData<KQ_UnitData>(KQ_ChartType.Unit, vSpawn?.a_iUnitID ?? 0);
 
+    /// <summary>
+    /// Builds the stage in its order: camera, hero, in-game display and bots. Then enters the room, or begins play if
+    /// the player is alone.
+    /// </summary>
     private void OpenStage()
     {
         InitCam3D();
@@ -230,11 +296,12 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
         if (a_vGamePanel.OrNull() is { } vPanel)
             Mode.Open(vPanel);
 
-        // Last, since a buff's rates count only once they are added on this screen, and must not shorten the buttons'
-        // cooldowns.
+        // Buffs take effect when they are added to this screen. They are loaded last, because they must not shorten the
+        // cooldowns that the skill buttons have just read.
         Start(Account.DoAPI_LOAD_BUFFS(null, null));
     }
 
+    /// <summary>Connects the main character with the in-game display and the skill buttons.</summary>
     private void PrepareMainChar()
     {
         if (!m_vMainChar.Exists())
@@ -247,13 +314,17 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
         }
 
         m_vMainChar.ResetSTAGE(KQ_ResMGR.a_inst.a_iCurrentStageID);
+
+        // AddGold only updates the label: the hero has earned nothing yet.
         a_vGamePanel.OrNull()?.AddGold(false);
         ResetSkillButton(Hero, a_bTutorialSTAGE, bRevival: false);
+
+        // Among other players, the ancient skill is not ready from the start.
         if (Mode.HasOtherPlayers)
             Hero?.GetSKILL(KQ_SkillSLOT.ancient_Active)?.AncinetFirstReuseTime();
     }
 
-    // Play starts when the room has sent its objects.
+    /// <summary>Connects to the stage's room. Play begins when the room has sent its objects.</summary>
     private void JoinRoom()
     {
         KQ_ResMGR.a_inst.a_vNetworkCtrl.ResetMapID(KQ_ResMGR.a_inst.a_iCurrentStageID);
@@ -263,6 +334,7 @@ public partial class KQ_PlayUI : KQ_UIBaseMMO
         if (OpensDark)
             m_vBlackSprite.OrNull()?.SetActive(true);
 
+        // In these modes, nobody can hurt a player who has just arrived.
         if (SparesNewcomers)
             m_vMainChar.OrNull()?.EnableImmotal();
     }

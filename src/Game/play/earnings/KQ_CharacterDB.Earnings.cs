@@ -1,20 +1,30 @@
 namespace Orvane.Game;
 
-// Everything that a character gains in a stage passes through here, and is kept apart by where it came from.
+// Everything that a hero gains in a stage is added here. Gold and experience are counted separately by their source:
+// monsters, bonus events, boosts and the reward for the grade.
 public partial class KQ_CharacterDB
 {
     public override bool CanTrigger() => true;
 
+    /// <summary>Adds gold of the reward for a victory.</summary>
     public override void RewardGold(long lGold) => m_lRewardGold += lGold;
 
     /// <summary>
-    /// It ends with the save, as experience does: the room would pay more than the balance in the save knows of.
+    /// Adds gold from monsters. Does nothing after the earnings have been submitted: the room would still pay this
+    /// gold, but the submitted balance does not contain it.
     /// </summary>
-    public override void AddGold(long lGold) => m_lStageGold += m_bEarningsSubmitted ? 0 : lGold;
+    public override void AddGold(long lGold)
+    {
+        if (!m_bEarningsSubmitted)
+            m_lStageGold += lGold;
+    }
 
+    /// <summary>Adds gold of a boost that the player has bought for this run.</summary>
     public override void BoostGold(long lGold) => m_lBoostGold += lGold;
 
-    /// <summary>Adds the bonus on that much gold. Unlike experience it carries no fraction.</summary>
+    /// <summary>
+    /// Adds the bonus that buffs and events give on an amount of gold. Fractions are lost, unlike those of experience.
+    /// </summary>
     public override void EventGold(float fGold)
     {
         if (m_bEarningsSubmitted)
@@ -25,6 +35,9 @@ public partial class KQ_CharacterDB
         base.EventGold(fBonus);
     }
 
+    /// <summary>
+    /// Adds experience of the reward for a victory. Returns true if the hero has reached a new level.
+    /// </summary>
     public override bool RewardEXP(long lEXP)
     {
         if (m_vLevelData == null)
@@ -34,6 +47,10 @@ public partial class KQ_CharacterDB
         return AddCharEXP(lEXP);
     }
 
+    /// <summary>
+    /// Adds experience of a boost that the player has bought for this run. Returns true if the hero has reached a new
+    /// level.
+    /// </summary>
     public override bool BoostEXP(long lEXP)
     {
         if (m_vLevelData == null)
@@ -43,18 +60,22 @@ public partial class KQ_CharacterDB
         return AddCharEXP(lEXP);
     }
 
+    /// <summary>Bonus that buffs and events give on an amount of experience.</summary>
     public override float GetEventEXP(float fEXP) =>
         BonusRate(KQ_EventType.hottime_expboost, KQ_BuffOptionType.exp) * fEXP / 100;
 
-    /// <summary>Only whole points are credited; the gain and its bonus share one carry.</summary>
+    /// <summary>
+    /// Adds experience from monsters, and the bonus on it. Only whole points count; the fractions of both are kept
+    /// together for the next time. Returns true if the hero has reached a new level.
+    /// </summary>
     public override bool AddEXP(float fEXP, float fEventEXP)
     {
-        // The fight goes on while its earnings are being handed in, and nobody would pay for the rest of it.
+        // After the earnings have been submitted, the fight may go on, but nobody would pay for the rest.
         if (m_vLevelData == null || m_bEarningsSubmitted)
             return false;
 
-        var lWhole = TakeWhole(fEXP, ref m_lStageEXP) + TakeWhole(fEventEXP, ref m_lEventEXP);
-        return lWhole > 0 && AddCharEXP(lWhole);
+        var lWholePoints = AddWholePoints(fEXP, ref m_lStageEXP) + AddWholePoints(fEventEXP, ref m_lEventEXP);
+        return lWholePoints > 0 && AddCharEXP(lWholePoints);
     }
 
     public override void AddPoint(long lPoint) => m_lTerritoryPoint += lPoint;
@@ -64,79 +85,114 @@ public partial class KQ_CharacterDB
     public override void AddBattlePoint(long lPoint) => m_lBattlePoint += lPoint;
 
     /// <summary>
-    /// With a drop plan, the item and the copies that boosts add take the plan's next grade together.
+    /// Adds a dropped item, and the copies that boosts and events give. When a run starts, the service fixes the grades
+    /// of all items that it can drop. The item gets the next of these grades, and its copies get the same one.
     /// </summary>
+    /// <param name="btSuppressTime">Index of the run in a sweep, or 0.</param>
     public override void AddDropITEM(KQ_ItemBase? vItem, byte btSuppressTime)
     {
         if (vItem?.a_vItemData is not { } vRow)
             return;
 
         if (!m_vStageITEMs.TryGetValue(btSuppressTime, out var vDropped))
-            m_vStageITEMs[btSuppressTime] = vDropped = [];
-
-        var iCopies = CopiesOfDrop(btSuppressTime);
-        if (
-            m_vStageItemRates.TryGetValue(btSuppressTime, out var vPlan)
-            && CountDrops(vDropped) is var iPlace
-            && iPlace < vPlan.Count
-        )
         {
-            vItem.a_eGrade = (KQ_ItemGradeType)vPlan[iPlace];
+            vDropped = [];
+            m_vStageITEMs[btSuppressTime] = vDropped;
         }
 
-        vDropped.Add(Rolled(vItem));
-        for (var i = 0; i < iCopies && KQ_ItemBase.CreateItem<KQ_ItemBase>(vRow) is { } vCopy; i++)
+        var iCopies = CopiesOfDrop(btSuppressTime);
+        if (m_vStageItemRates.TryGetValue(btSuppressTime, out var vGrades))
         {
-            (vCopy.a_eGrade, vCopy.a_bCopyOfDrop) = (vItem.a_eGrade, true);
-            vDropped.Add(Rolled(vCopy));
+            var iDropIndex = CountDrops(vDropped);
+            if (iDropIndex < vGrades.Count)
+                vItem.a_eGrade = (KQ_ItemGradeType)vGrades[iDropIndex];
+        }
+
+        RollAttributes(vItem);
+        vDropped.Add(vItem);
+        for (var i = 0; i < iCopies; i++)
+        {
+            if (KQ_ItemBase.CreateItem<KQ_ItemBase>(vRow) is not { } vCopy)
+                break;
+
+            vCopy.a_eGrade = vItem.a_eGrade;
+            vCopy.a_bCopyOfDrop = true;
+            RollAttributes(vCopy);
+            vDropped.Add(vCopy);
         }
 
         base.AddDropITEM(vItem, btSuppressTime);
     }
 
+    /// <summary>
+    /// Lets a monster drop one item of a group that suits the hero's class, unless the run has dropped as many items as
+    /// it can.
+    /// </summary>
     public override void AddDropITEM(KQ_ItemGroupData? vDropGroup, byte btSuppressTime)
     {
-        var bFull =
-            m_vStageITEMs.TryGetValue(btSuppressTime, out var vDropped) && CountDrops(vDropped) >= m_iStageItemMAX;
-        if (vDropGroup != null && !bFull)
-            AddDropITEM(KQ_ItemBase.CreateItem<KQ_ItemBase>(vDropGroup.PickITEM(m_vClassData)), btSuppressTime);
+        if (vDropGroup == null)
+            return;
+
+        var hasDrops = m_vStageITEMs.TryGetValue(btSuppressTime, out var vDropped);
+        if (hasDrops && CountDrops(vDropped!) >= m_iStageItemMAX)
+            return;
+
+        var vItemData = vDropGroup.PickITEM(m_vClassData);
+        AddDropITEM(KQ_ItemBase.CreateItem<KQ_ItemBase>(vItemData), btSuppressTime);
     }
 
-    /// <summary>However many copies each had: a hot time may have begun or ended since.</summary>
+    /// <summary>
+    /// Counts the items that monsters have dropped, without the copies. The number of copies may have changed during
+    /// the run, because an event can begin or end.
+    /// </summary>
     internal static int CountDrops(IReadOnlyList<KQ_ItemBase> vDropped) =>
         vDropped.Count(static vItem => !vItem.a_bCopyOfDrop);
 
-    private static KQ_ItemBase Rolled(KQ_ItemBase vItem)
+    /// <summary>Draws the skill and the options of a new item, and calculates its stats.</summary>
+    private static void RollAttributes(KQ_ItemBase vItem)
     {
         vItem.CreateItemSkill();
         vItem.CreateOption();
         vItem.UpdateSTATs();
-        return vItem;
     }
 
-    /// <summary>Of what drops now: none without a plan. Of several item events only the last one counts.</summary>
+    /// <summary>
+    /// Number of copies that the player gets of an item that drops now. Only runs whose grades the service has fixed
+    /// can have copies. If several item events run, only the last one counts.
+    /// </summary>
+    /// <param name="btRun">Index of the run in a sweep, or 0.</param>
     internal int CopiesOfDrop(byte btRun)
     {
         if (!m_vStageItemRates.ContainsKey(btRun))
             return 0;
 
-        var vEvent = KQ_EventMGR
-            .a_inst.GetEventData(KQ_EventType.hottime_itemboost)
-            .FindLast(vEvent => vEvent.IsEvent());
-        var fBoost = btRun < Account.a_iUsedBoostItem ? KQ_BoostData.RateOf(KQ_BoostType.Item) : 0;
-        return Math.Max(0, (vEvent?.a_iValue ?? 0) / 100 + (int)fBoost);
+        var vEvents = KQ_EventMGR.a_inst.GetEventData(KQ_EventType.hottime_itemboost);
+        var vRunningEvent = vEvents.FindLast(vEvent => vEvent.IsEvent());
+        var iEventCopies = (vRunningEvent?.a_iValue ?? 0) / 100;
+
+        var hasBoost = btRun < Account.a_iUsedBoostItem;
+        var iBoostCopies = hasBoost ? (int)KQ_BoostData.RateOf(KQ_BoostType.Item) : 0;
+        return Math.Max(0, iEventCopies + iBoostCopies);
     }
 
-    private long TakeWhole(float fGain, ref long lTotal)
+    /// <summary>
+    /// Adds a gain to the fraction that is left from earlier gains. Adds the whole points to a total and returns them.
+    /// </summary>
+    private long AddWholePoints(float fGain, ref long lTotal)
     {
         m_fEXP += fGain;
-        var lWhole = Math.Max(0, (long)m_fEXP);
-        m_fEXP -= lWhole;
-        lTotal += lWhole;
-        return lWhole;
+        var lWholePoints = Math.Max(0, (long)m_fEXP);
+        m_fEXP -= lWholePoints;
+        lTotal += lWholePoints;
+        return lWholePoints;
     }
 
-    /// <summary>In per cent.</summary>
+    /// <summary>
+    /// Bonus on gold or experience in percent. Events count in every stage, buffs and the ancient soul only in
+    /// adventures.
+    /// </summary>
+    /// <param name="eEvent">Kind of the events that count.</param>
+    /// <param name="eOption">Option of the buffs that count.</param>
     public float BonusRate(KQ_EventType eEvent, KQ_BuffOptionType eOption)
     {
         float fRate = KQ_EventMGR.a_inst.GetTotalBonus(eEvent);
@@ -144,7 +200,8 @@ public partial class KQ_CharacterDB
         if (vMode is not AdventureMode)
             return fRate;
 
-        var bSoul = a_vAncientForce?.a_bLiberate == true || m_vBuffCMD.ContainsKey((int)KQ_BuffID.AncientSoul);
-        return fRate + m_vBuffCMD.GetTotalBuffOptionRate(eOption, vMode.Type) + (bSoul ? GetAncientSoulBuffRatio() : 0);
+        var hasAncientSoul = a_vAncientForce?.a_bLiberate == true || m_vBuffCMD.ContainsKey((int)KQ_BuffID.AncientSoul);
+        var fBuffRate = m_vBuffCMD.GetTotalBuffOptionRate(eOption, vMode.Type);
+        return fRate + fBuffRate + (hasAncientSoul ? GetAncientSoulBuffRatio() : 0);
     }
 }

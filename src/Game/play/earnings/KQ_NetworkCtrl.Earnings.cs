@@ -1,28 +1,31 @@
 namespace Orvane.Game;
 
-// The room's answers to the gains that the panel has saved. A refusal ends the player's run.
+// Replies of the room to the earnings that the in-game display has saved. If the room refuses them, the player has to
+// leave the stage.
 public partial class KQ_NetworkCtrl
 {
+    /// <summary>Called when the room has saved gold and experience, or has refused to.</summary>
     public virtual void OnCS_SAVE_STAGE_RESOURCE(KQ_Session? vHOST, CS_SAVESTAGERESOURCE_ACK vMSG)
     {
         if (vHOST == null || CurrentScreen is not KQ_PlayUI vStage)
             return;
 
         var vPanel = vStage.a_vGamePanel.OrNull();
-        if (vMSG.nResult == 0)
+        if (vMSG.nResult != 0)
         {
-            vPanel?.a_dicSavePacket.Remove(vMSG.nIndex);
-            vPanel?.SetSavedResource(vMSG.lExp, vMSG.lGold);
-            if (vStage.Mode is LiveRaidMode)
-                vStage.SetEarningsFromRoom(vMSG.lGold, vMSG.lExp);
-        }
-        else
-        {
+            // Nothing more is saved in this stage.
             vPanel?.SetSavedResource(long.MaxValue, long.MaxValue);
-            TellSaveRefused(vStage);
+            ShowSaveRefused(vStage);
+            return;
         }
+
+        vPanel?.a_dicSavePacket.Remove(vMSG.nIndex);
+        vPanel?.SetSavedResource(vMSG.lExp, vMSG.lGold);
+        if (vStage.Mode is LiveRaidMode)
+            vStage.SetEarningsFromRoom(vMSG.lGold, vMSG.lExp);
     }
 
+    /// <summary>Called when the room has saved a dropped item, or has refused to. A saved item gets its id.</summary>
     public virtual void OnCS_SAVE_STAGE_ITEM(KQ_Session? vHOST, CS_SAVESTAGEITEM_ACK vMSG)
     {
         if (vHOST == null || CurrentScreen is not KQ_PlayUI vStage)
@@ -30,7 +33,7 @@ public partial class KQ_NetworkCtrl
 
         if (vMSG.nResult != 0)
         {
-            TellSaveRefused(vStage);
+            ShowSaveRefused(vStage);
             return;
         }
 
@@ -41,7 +44,8 @@ public partial class KQ_NetworkCtrl
         }
     }
 
-    private static void TellSaveRefused(KQ_PlayUI vStage)
+    /// <summary>Says that the connection has failed, and then leads the player out of the stage.</summary>
+    private static void ShowSaveRefused(KQ_PlayUI vStage)
     {
         Callback?[] vLeave = [new Callback(vStage, nameof(KQ_PlayUI.ShowExitResultWindow), false)];
         vStage.MessageBox(

@@ -2,8 +2,11 @@ namespace Orvane.Game;
 
 public partial class KQ_GameMGR
 {
+    private const int TriggerTypeCount = (int)KQ_TriggerType.count;
+
     /// <summary>
-    /// Links the freshly loaded rows of a level: units to drops and AI sets, triggers to actions, spawn rows to groups.
+    /// Connects the rows of a newly loaded level with each other: units with their drops and AI, triggers with actions,
+    /// and spawn groups with their rows.
     /// </summary>
     public void ArrangeLevel()
     {
@@ -19,6 +22,7 @@ public partial class KQ_GameMGR
             vUnit.ArrangeData();
     }
 
+    /// <summary>Gives each trigger its actions, and registers it where it can be caused.</summary>
     private void ArrangeTrigger()
     {
         a_vTriggers = null;
@@ -29,43 +33,68 @@ public partial class KQ_GameMGR
 
             vTrigger.a_vActions = [.. vActions];
             foreach (var iTrap in vTrigger.a_dicTRAP.Keys)
-                Listen(vTrigger, iTrap);
+                RegisterTrigger(vTrigger, iTrap);
         }
     }
 
-    // Triggers fire in the order in which the action table first names them.
-    private void Listen(KQ_TriggerData vTrigger, int iTrap)
+    /// <summary>
+    /// Adds a trigger to the list of the level, the action or the spawn group that can cause it. Triggers fire in the
+    /// order in which the action table first names them.
+    /// </summary>
+    /// <param name="iTrap">Id of the action or spawn group. Ignored for triggers of the level.</param>
+    private void RegisterTrigger(KQ_TriggerData vTrigger, int iTrap)
     {
-        const int iKinds = (int)KQ_TriggerType.count;
-        var vByKind = vTrigger.a_eTrapType switch
-        {
-            KQ_TrapType.none => a_vTriggers ??= new KQ_TriggerData[iKinds][],
-            KQ_TrapType.act => GetData<KQ_ActionData>(KQ_ChartType.Action, iTrap)?.a_vTriggers ??= new KQ_TriggerData[
-                iKinds
-            ][],
-            KQ_TrapType.unit or KQ_TrapType.Tutorial => GetData<KQ_SpawnGroupData>(
-                KQ_ChartType.SpawnGroup,
-                iTrap
-            )?.a_vTriggers ??= new KQ_TriggerData[iKinds][],
-            _ => null,
-        };
-        var iKind = (int)vTrigger.a_eType;
-        if (vByKind != null && iKind < iKinds && vByKind[iKind]?.Contains(vTrigger) != true)
-            vByKind[iKind] = [.. vByKind[iKind] ?? [], vTrigger];
+        var iType = (int)vTrigger.a_eType;
+        if (iType >= TriggerTypeCount || GetTriggerLists(vTrigger.a_eTrapType, iTrap) is not { } vLists)
+            return;
+
+        var vTriggers = vLists[iType] ?? [];
+        if (!vTriggers.Contains(vTrigger))
+            vLists[iType] = [.. vTriggers, vTrigger];
     }
 
+    /// <summary>
+    /// Returns the trigger lists of the level, an action or a spawn group, and creates them if necessary. Returns null
+    /// if there is no such action or group.
+    /// </summary>
+    private KQ_TriggerData[]?[]? GetTriggerLists(KQ_TrapType eTrapType, int iTrap)
+    {
+        switch (eTrapType)
+        {
+            case KQ_TrapType.none:
+                return a_vTriggers ??= new KQ_TriggerData[TriggerTypeCount][];
+
+            case KQ_TrapType.act:
+                var vAction = GetData<KQ_ActionData>(KQ_ChartType.Action, iTrap);
+                return vAction?.a_vTriggers ??= new KQ_TriggerData[TriggerTypeCount][];
+
+            case KQ_TrapType.unit:
+            case KQ_TrapType.Tutorial:
+                var vGroup = GetData<KQ_SpawnGroupData>(KQ_ChartType.SpawnGroup, iTrap);
+                return vGroup?.a_vTriggers ??= new KQ_TriggerData[TriggerTypeCount][];
+
+            default:
+                return null;
+        }
+    }
+
+    /// <summary>Gives each AI rule its skill, and each unit its sets of AI rules.</summary>
     private void ArrangeAI()
     {
-        var vAIs = GetRows<KQ_AIData>(KQ_ChartType.AI).ToList();
-        foreach (var vAI in vAIs)
-            vAI.a_vSkill = GetData<KQ_UnitSkillData>(KQ_ChartType.UnitSkill, vAI.a_iSkill);
+        var vRules = GetRows<KQ_AIData>(KQ_ChartType.AI).ToList();
+        foreach (var vRule in vRules)
+            vRule.a_vSkill = GetData<KQ_UnitSkillData>(KQ_ChartType.UnitSkill, vRule.a_iSkill);
 
-        // A series step is reached only through the row before it.
-        var vOpeners = vAIs.Where(vAI => vAI.a_vSkill is { a_eType: not KQ_SkillType.series });
-        foreach (var vSet in vOpeners.GroupBy(vAI => (vAI.a_iUnitID, vAI.a_iSetID)))
-            GetData<KQ_UnitData>(KQ_ChartType.Unit, vSet.Key.a_iUnitID)?.a_dicAI[vSet.Key.a_iSetID] = [.. vSet];
+        // A unit never chooses the later skills of a series, because they follow the first one by themselves.
+        var vChoices = vRules.Where(vRule => vRule.a_vSkill is { a_eType: not KQ_SkillType.series });
+        foreach (var vSet in vChoices.GroupBy(vRule => (vRule.a_iUnitID, vRule.a_iSetID)))
+        {
+            var vUnit = GetData<KQ_UnitData>(KQ_ChartType.Unit, vSet.Key.a_iUnitID);
+            vUnit?.a_dicAI[vSet.Key.a_iSetID] = [.. vSet];
+        }
     }
 
+    /// <summary>Connects each spawn group with its rows.</summary>
     private void ArrangeSpawn()
     {
         foreach (var vRows in GetRows<KQ_SpawnData>(KQ_ChartType.Spawn).GroupBy(vRow => vRow.a_iGroupID))

@@ -1,29 +1,30 @@
 namespace Orvane.Game;
 
-// What other features keep here. It outlives every level.
+// Values that other features store here. They stay when another level is loaded.
 public partial class KQ_GameMGR
 {
-    /// <summary>An automatic repeat run is going on.</summary>
+    /// <summary>True while the game repeats an adventure automatically.</summary>
     public static bool a_bConsecutivelyFlag
     {
         get => Kept.m_bConsecutivelyFlag;
         set => Kept.m_bConsecutivelyFlag = value;
     }
 
-    /// <summary>The nickname that the player last searched for.</summary>
+    /// <summary>Nickname that the player has searched for last.</summary>
     public static string a_strFindTargetName
     {
         get => Kept.m_strFindTargetName;
         set => Kept.m_strFindTargetName = value;
     }
 
-    /// <summary>Above 0 once a real-time raid has started.</summary>
+    /// <summary>Greater than 0 after a live raid has started.</summary>
     public static float a_fRealTimeRaidStartOldTime
     {
         get => Kept.m_fRealTimeRaidStartElapsedTime;
         set => Kept.m_fRealTimeRaidStartElapsedTime = value;
     }
 
+    /// <summary>Latest notice about a boss of a trial.</summary>
     public static KQ_SubjugateBossAppear a_vSubjugateBossAppear => Kept.m_vSubjugateBossAppear;
 
     private static AllLevels Kept => Client.State<AllLevels>();
@@ -37,10 +38,10 @@ public partial class KQ_GameMGR
     }
 }
 
-/// <summary>The last notice that a boss has appeared on a trial's map.</summary>
+/// <summary>Latest notice about the boss of a trial: whether it has appeared or its time is up, and where.</summary>
 public sealed class KQ_SubjugateBossAppear
 {
-    /// <summary>Values of <see cref="m_btAction"/>.</summary>
+    /// <summary>Possible values of <see cref="m_btAction"/>: the boss's time is up, or the boss has appeared.</summary>
     public const byte Removed = 0,
         Appeared = 1;
 

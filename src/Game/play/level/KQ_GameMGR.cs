@@ -1,39 +1,50 @@
 namespace Orvane.Game;
 
-/// <summary>The manager of the tables that come with the level being played.</summary>
+/// <summary>Holds the tables of the current level, and passes its triggers on to the stage.</summary>
 public partial class KQ_GameMGR : KQ_ChartMGR
 {
     public static KQ_GameMGR a_inst => KQ_SingletonOBJ<KQ_GameMGR>.a_inst;
 
-    /// <summary>The stage screen. No action of the level script runs before it has entered itself here.</summary>
+    /// <summary>Screen of the stage. Before it is set, no trigger of the level script can fire.</summary>
     [NotContent]
     public KQ_PlayUI? a_vHostUI { get; set; }
 
-    /// <summary>The triggers that listen to the level as a whole, by kind.</summary>
+    /// <summary>
+    /// Triggers that react to the whole level, not to one unit or action. The index is a <see cref="KQ_TriggerType"/>.
+    /// </summary>
     public KQ_TriggerData[]?[]? a_vTriggers { get; private set; }
 
+    /// <summary>Fires all triggers of a type that react to the whole level.</summary>
     public void DoTRIGGER(KQ_TriggerType eType, KQ_OBJBase? vHost) =>
         DoTRIGGER((int)eType < a_vTriggers?.Length ? a_vTriggers[(int)eType] : null, vHost, 0);
 
+    /// <summary>Fires several triggers.</summary>
     public void DoTRIGGER(KQ_TriggerData[]? vTriggers, KQ_OBJBase? vHost, int iTrap)
     {
         foreach (var vTrigger in vTriggers ?? [])
             DoTRIGGER(vTrigger, vHost, iTrap);
     }
 
-    /// <summary>A local trigger counts on its host, any other once for the whole level.</summary>
+    /// <summary>
+    /// Fires a trigger. Local triggers count on the object that has caused them, all others count once for the whole
+    /// level.
+    /// </summary>
+    /// <param name="vHost">Object that has caused the trigger, or null for the stage itself.</param>
+    /// <param name="iTrap">Id of the action or spawn group that has caused the trigger, or 0.</param>
     public void DoTRIGGER(KQ_TriggerData? vTrigger, KQ_OBJBase? vHost, int iTrap)
     {
         if (vTrigger == null || a_vHostUI.OrNull() is not { } vStage)
             return;
 
         vHost = vHost.OrNull() ?? vStage;
-        (vTrigger.a_bIsLocalTrigger ? vHost : vStage).OnTRIGGER(vTrigger, vHost, iTrap);
+        var vCounter = vTrigger.a_bIsLocalTrigger ? vHost : vStage;
+        vCounter.OnTRIGGER(vTrigger, vHost, iTrap);
     }
 
     protected override bool InitChartRange()
     {
-        (m_eMIN, m_eMAX) = (KQ_ChartType.LocalStart, KQ_ChartType.LocalEnd);
+        m_eMIN = KQ_ChartType.LocalStart;
+        m_eMAX = KQ_ChartType.LocalEnd;
         return true;
     }
 }

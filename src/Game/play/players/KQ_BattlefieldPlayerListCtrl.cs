@@ -1,31 +1,37 @@
 namespace Orvane.Game;
 
-/// <summary>Both teams of a battlefield or a plunder, the player's own score, and those whom he could invite.</summary>
+/// <summary>
+/// Player list of a battlefield or a plunder: both teams, the player's own score, and players who can be invited.
+/// </summary>
 public class KQ_BattlefieldPlayerListCtrl : FieldPlayerList
 {
-    private const int MostQuietKills = 4;
+    // From the next kill on, the number of kills gets another colour.
+    private const int MaxNormalKills = 4;
 
-    /// <summary>By <see cref="KQ_Label"/>.</summary>
+    /// <summary>Labels of the player's own score. The index is a <see cref="KQ_Label"/>.</summary>
     public Label?[]? m_vLabels;
 
-    /// <summary>The own team's, and the other's.</summary>
+    /// <summary>Lists of the player's own team, and of the other team.</summary>
     [Needed]
     public KQ_PlayerListCtrl m_vLeftPlayerList = null!,
         m_vRightPlayerList = null!;
 
+    /// <summary>List of the players who can be invited.</summary>
     [Needed]
     public KQ_InvitePlayerListCtrl m_vInvitePlayerListCtrl = null!;
 
-    /// <summary>By <see cref="KQ_View"/>.</summary>
+    /// <summary>Both views of the list. The index is a <see cref="KQ_View"/>.</summary>
     public SceneObject?[]? m_vView;
 
-    /// <summary>They switch between the views, where players may come and go.</summary>
+    /// <summary>Buttons that switch between the views. Shown only in a field, in which players come and go.</summary>
     public SceneObject?[]? m_vViewButton;
 
-    /// <summary>The player's own score, which stands where the boss falls.</summary>
+    /// <summary>The player's own score.</summary>
     public SceneObject? m_vScore;
 
     private KQ_TeamType m_eMyTeam = KQ_TeamType.None;
+
+    // Values that the labels show now.
     private (int Kills, int Deaths) m_vShownScore = (-1, -1);
     private int m_iShownPercent = -1;
 
@@ -54,9 +60,11 @@ public class KQ_BattlefieldPlayerListCtrl : FieldPlayerList
 
     public SceneObject? GetView(KQ_View eView) => m_vView.At((int)eView);
 
+    /// <summary>Sets up both teams as soon as the player has one. Later calls do nothing.</summary>
     public void InitCtrl()
     {
-        if (m_eMyTeam != KQ_TeamType.None || Stage is not { } vStage || vStage.a_vMainChar.OrNull() is not { } vMain)
+        var isInitialised = m_eMyTeam != KQ_TeamType.None;
+        if (isInitialised || Stage is not { } vStage || vStage.a_vMainChar.OrNull() is not { } vMain)
             return;
 
         m_eMyTeam = (KQ_TeamType)vMain.m_btTEAM;
@@ -68,8 +76,10 @@ public class KQ_BattlefieldPlayerListCtrl : FieldPlayerList
         ResetCtrl();
     }
 
+    /// <summary>Shows the players of the stage, not those who can be invited.</summary>
     public void ResetCtrl() => m_vView.ShowOnly((int)KQ_View.player);
 
+    /// <summary>Shows the player's own kills and deaths, and in a plunder their share of the damage.</summary>
     public void ResetKillDeath()
     {
         if (Stage is not { } vStage || vStage.a_vMainChar.OrNull() is not { } vMain)
@@ -80,9 +90,9 @@ public class KQ_BattlefieldPlayerListCtrl : FieldPlayerList
             m_vShownScore = (vMain.a_iKILL, vMain.a_iDEATH);
             ResetFormatKEY(GetLabel(KQ_Label.kill), "text_key_ui_format_kill", vMain.a_iKILL);
             ResetFormatKEY(GetLabel(KQ_Label.death), "text_key_ui_format_death", vMain.a_iDEATH);
-            GetLabel(KQ_Label.kill)
-                .OrNull()
-                ?.Colour = Theme.Colours[vMain.a_iKILL > MostQuietKills ? "accent" : "success"];
+
+            var strColour = vMain.a_iKILL > MaxNormalKills ? "accent" : "success";
+            GetLabel(KQ_Label.kill).OrNull()?.Colour = Theme.Colours[strColour];
         }
 
         if ((vStage.Mode as PlunderMode)?.ShareOf(vMain) is { } iShare)
@@ -97,6 +107,7 @@ public class KQ_BattlefieldPlayerListCtrl : FieldPlayerList
         bool bComeBackPlayer
     ) => Notify(eNotify, lUnitID);
 
+    /// <summary>Updates the player's own score, or the entry of another player.</summary>
     public void Notify(KQ_NotifyType eNotify, long lUnitID)
     {
         if (Stage?.a_vMainChar.OrNull()?.m_lUnitID == lUnitID)
@@ -110,6 +121,10 @@ public class KQ_BattlefieldPlayerListCtrl : FieldPlayerList
         }
     }
 
+    /// <summary>
+    /// Adds, updates or removes another player's entry in the list of their team. A new player also learns here whether
+    /// they are an enemy.
+    /// </summary>
     public void NotifyProcess(KQ_NotifyType eNotify, long lUnitID)
     {
         if (Stage is not { } vStage || vStage.FindCHAR(lUnitID).OrNull() is not { } vChar)
@@ -117,27 +132,29 @@ public class KQ_BattlefieldPlayerListCtrl : FieldPlayerList
 
         if (eNotify == KQ_NotifyType.Join)
         {
-            vChar.a_eRelationType = vStage.Mode.RelationOf(
-                vChar.m_btTEAM,
-                vStage.a_vMainChar.OrNull()?.m_btTEAM ?? byte.MaxValue
-            );
+            var btOwnTeam = vStage.a_vMainChar.OrNull()?.m_btTEAM ?? byte.MaxValue;
+            vChar.a_eRelationType = vStage.Mode.RelationOf(vChar.m_btTEAM, btOwnTeam);
             if (vStage.a_vStageDB?.a_vStageData?.a_vStageBattleFieldData is { } vField)
                 vChar.a_fNOTATTACKTIME = vField.a_fNoActionTime;
         }
 
-        var vList = (int)m_vLeftPlayerList.a_eTeamType == vChar.m_btTEAM ? m_vLeftPlayerList : m_vRightPlayerList;
+        var isOwnTeam = (int)m_vLeftPlayerList.a_eTeamType == vChar.m_btTEAM;
+        var vList = isOwnTeam ? m_vLeftPlayerList : m_vRightPlayerList;
         if ((int)vList.a_eTeamType == vChar.m_btTEAM)
             vList.Notify(eNotify, vChar, 0, bMercenarySkill: true, bComeBackPlayer: false);
     }
 
+    /// <summary>
+    /// Shows a share of the damage to the boss: the player's own beside their score, that of an ally in their entry.
+    /// </summary>
     public override void SetContributeLabel(long lUnitID, float fPercent)
     {
         fPercent = Math.Min(100, fPercent);
-        var bEarned = fPercent >= KQ_FormulaData.GetEnableGainRewardBossHP(KQ_StageType.battlefield);
+        var isEnoughForReward = fPercent >= KQ_FormulaData.GetEnableGainRewardBossHP(KQ_StageType.battlefield);
         if (lUnitID == Account.a_lSerialNO)
-            ShowOwnShare((int)fPercent, bEarned);
+            ShowOwnShare((int)fPercent, isEnoughForReward);
         else
-            m_vLeftPlayerList.SetContributeLabel(lUnitID, fPercent, bEarned);
+            m_vLeftPlayerList.SetContributeLabel(lUnitID, fPercent, isEnoughForReward);
     }
 
     public override void InitContributeLabel()
@@ -160,16 +177,20 @@ public class KQ_BattlefieldPlayerListCtrl : FieldPlayerList
         m_vInvitePlayerListCtrl.ResetCtrl(KQ_MercenaryType.Community);
     }
 
+    /// <summary>Returns from the players who can be invited to those of the stage.</summary>
     public void OnButtonEscape()
     {
         ResetCtrl();
         m_vLeftPlayerList.ResetCtrl();
     }
 
-    private void ShowOwnShare(int iPercent, bool bEarned)
+    private void ShowOwnShare(int iPercent, bool bEnoughForReward)
     {
-        GetLabel(KQ_Label.contribute).OrNull()?.Colour = Theme.Colours[bEarned ? "accent" : "text2"];
-        if (iPercent != m_iShownPercent)
-            ResetFormatKEY(GetLabel(KQ_Label.contribute), "text_key_format_contribution", m_iShownPercent = iPercent);
+        GetLabel(KQ_Label.contribute).OrNull()?.Colour = Theme.Colours[bEnoughForReward ? "accent" : "text2"];
+        if (iPercent == m_iShownPercent)
+            return;
+
+        m_iShownPercent = iPercent;
+        ResetFormatKEY(GetLabel(KQ_Label.contribute), "text_key_format_contribution", iPercent);
     }
 }

@@ -1,41 +1,52 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// One player in a list of a shared stage: somebody who takes part, or somebody who could be invited.
+/// Entry of a player list in a shared stage. Shows either a player who takes part, or one who can be invited.
 /// </summary>
 public partial class KQ_FieldPlayerListItemCtrl : KQ_Component
 {
+    // After a command to a mercenary, the buttons are disabled for this many seconds.
     private const float m_vColliderDisableTime = 0.3f;
     private const string LevelKey = "text_key_ui_format_level";
 
-    /// <summary>By class, from the first.</summary>
+    /// <summary>Pictures of the classes, in the order of their ids from 1.</summary>
     public SceneObject?[]? m_vCharacterICONs;
 
-    /// <summary>The board, and the bar of the life.</summary>
+    /// <summary>[0] background, [1] health bar.</summary>
     public Sprite?[]? m_vSprites;
 
-    /// <summary>By <see cref="LabelKind"/>.</summary>
+    /// <summary>Labels of the entry. The index is a <see cref="LabelKind"/>.</summary>
     public Label?[]? m_vItemLables;
 
-    /// <summary>By <see cref="ObjectKind"/>.</summary>
+    /// <summary>Other parts of the entry. The index is an <see cref="ObjectKind"/>.</summary>
     public SceneObject?[]? m_vGameObjs;
 
-    /// <summary>By team.</summary>
+    /// <summary>Colours of the background and of the health bar. The index is the team.</summary>
     public Colour[] m_vBoardColors = [],
         m_vHPGaugeColors = [];
 
-    /// <summary>Of a share that is too small for a reward, and of one that earns it.</summary>
+    /// <summary>Colours of the share of the damage: [0] too little for a reward, [1] enough.</summary>
     public Colour[] m_vContributeColors = [];
 
-    /// <summary>By <see cref="MercenaryButton"/>.</summary>
+    /// <summary>
+    /// Buttons for a mercenary whom the player has hired. The index is a <see cref="MercenaryButton"/>.
+    /// </summary>
     public SceneObject?[]? m_vMercenarySkillBtn;
 
+    /// <summary>Touch areas of the mercenary buttons.</summary>
     public TouchArea?[]? m_vMercenarySkillCollider;
 
+    // Values that each label shows now.
     private readonly (int, int)?[] m_vShown = new (int, int)?[(int)LabelKind.freefight_kill + 1];
+
+    // The hero of a player who takes part.
     private KQ_CharacterCtrl? m_vCharCtrl;
+
+    // The player who can be invited, and the accounts that the list has invited so far.
     private KQ_InviteListData? m_vInviteData;
     private HashSet<long>? m_vInvited;
+
+    // True if a click on the entry selects the player as the target.
     private bool m_bTargetMode;
 
     public enum LabelKind
@@ -62,8 +73,13 @@ public partial class KQ_FieldPlayerListItemCtrl : KQ_Component
 
     public enum MercenaryButton
     {
+        /// <summary>Parent of the other two buttons.</summary>
         btn_root,
+
+        /// <summary>Shown while the mercenary uses skills. Stops them from doing so.</summary>
         auto_Skill,
+
+        /// <summary>Shown while the mercenary uses only the basic attack. Lets them use skills.</summary>
         only_basic,
     }
 
@@ -75,33 +91,32 @@ public partial class KQ_FieldPlayerListItemCtrl : KQ_Component
 
     public KQ_CharacterCtrl? a_vCharCtrl => m_vCharCtrl.OrNull();
 
-    /// <summary>Of its character, even once that is gone.</summary>
+    /// <summary>Id of the entry's hero. Stays valid after the hero has left.</summary>
     public long UnitID { get; private set; }
 
-    /// <summary>Who has hired its character; 0 for nobody.</summary>
+    /// <summary>Account that has hired this hero as a mercenary, or 0.</summary>
     public long a_lMercenaryHostID { get; private set; }
 
+    /// <summary>True if the player has hired this hero, and can give them commands.</summary>
     public bool a_bMercenarySkillBtn => m_vMercenarySkillBtn.At((int)MercenaryButton.btn_root).OrNull()?.Active == true;
 
+    /// <summary>Fills the entry with a player who takes part in the stage.</summary>
+    /// <param name="vChar">The player's hero.</param>
+    /// <param name="lHostID">Account that has hired the hero as a mercenary, or 0.</param>
+    /// <param name="bMercenarySkill">True if the mercenary uses skills.</param>
+    /// <param name="bComeBackPlayer">True if the player is back after a lost connection.</param>
     public void InitITEM(KQ_CharacterCtrl? vChar, long lHostID, bool bMercenarySkill, bool bComeBackPlayer)
     {
         if (!vChar.Exists())
             return;
 
-        (m_vCharCtrl, UnitID, a_lMercenaryHostID) = (vChar, vChar.m_lUnitID, lHostID);
+        m_vCharCtrl = vChar;
+        UnitID = vChar.m_lUnitID;
+        a_lMercenaryHostID = lHostID;
         if (Stage.OrNull() is not { } vStage || !vStage.a_vMainChar.Exists())
             return;
 
-        var iColour =
-            vStage.Mode.IsFreeForAll ? 1
-            : vStage.Mode.IsPvp ? vChar.m_btTEAM
-            : 0;
-        if (iColour < m_vBoardColors.Length && iColour < m_vHPGaugeColors.Length)
-        {
-            GetSprite(SpriteKind.board).OrNull()?.Colour = m_vBoardColors[iColour];
-            GetSprite(SpriteKind.gauge_hp).OrNull()?.Colour = m_vHPGaugeColors[iColour];
-        }
-
+        ShowTeamColours(vStage.Mode, vChar.m_btTEAM);
         InitCharacterICON((KQ_ClassType)(vChar.a_vCharacterDB?.a_vClassData?.a_iID ?? 0));
         ResetFormatKEY(GetLabel(LabelKind.name), "text_key_ui_format_val", vChar.m_strNickName);
         ResetInfo();
@@ -109,24 +124,31 @@ public partial class KQ_FieldPlayerListItemCtrl : KQ_Component
         ResetMercenarySkill(lHostID, bMercenarySkill, bComeBackPlayer);
     }
 
-    /// <param name="bHires">Mercenaries can be called too, and the entry says who is one.</param>
-    /// <param name="vInvited">The list's own: whom it has invited so far.</param>
+    /// <summary>Fills the entry with a player who can be invited.</summary>
+    /// <param name="vData">The player.</param>
+    /// <param name="bHires">True if the list also contains mercenaries, so that the entry says who is one.</param>
+    /// <param name="vInvited">
+    /// Accounts that the list has invited so far. The entry adds its own player to this set.
+    /// </param>
     public void InitInviteITEM(KQ_InviteListData? vData, bool bHires = true, HashSet<long>? vInvited = null)
     {
         m_vInvited = vInvited;
-        if ((m_vInviteData = vData) == null)
+        m_vInviteData = vData;
+        if (vData == null)
             return;
 
-        InitCharacterICON(vData!.a_eClassType);
+        InitCharacterICON(vData.a_eClassType);
         ResetFormatKEY(GetLabel(LabelKind.name), "text_key_ui_format_val", vData.a_strName);
         Show(LabelKind.level, LevelKey, vData.a_iLevel);
         Show(LabelKind.invite, bHires ? vData.GetMercenaryText() : vData.GetRelationText(), 0);
         if (vInvited?.Contains(vData.a_lAccNo) == true)
             ShowInvited();
+
         GetGameObj(ObjectKind.gauge).OrNull()?.SetActive(false);
         GetGameObj(ObjectKind.btn_invite).OrNull()?.SetActive(true);
     }
 
+    /// <summary>Updates the entry. Its mercenary buttons change only if the hero has been hired.</summary>
     public void OnUpdate(long lHostID, bool bMercenarySkill, bool bComeBackPlayer)
     {
         ResetInfo();
@@ -142,35 +164,45 @@ public partial class KQ_FieldPlayerListItemCtrl : KQ_Component
             SetTarget(true);
     }
 
-    /// <summary>Choosing the target again lets it go.</summary>
+    /// <summary>
+    /// Selects the player as the hero's target, or removes the selection. Selecting the same player again removes the
+    /// selection, too.
+    /// </summary>
     public void SetTarget(bool bActive)
     {
         if (GetGameObj(ObjectKind.icon_target).OrNull() is not { } vMark)
             return;
 
-        var (vStage, bAgain) = (Stage.OrNull(), bActive && vMark.Active);
-        vMark.SetActive(bActive && !bAgain);
+        var bWasSelected = vMark.Active;
+        var isSelected = bActive && !bWasSelected;
+        vMark.SetActive(isSelected);
         m_vCharCtrl.OrNull()?.a_bTarget = vMark.Active;
-        if (bAgain)
-        {
-            vStage?.ResetTargetCharCtrl(null);
-        }
-        else if (bActive && vStage.Exists())
-        {
-            if (vStage.a_vTargetCharCtrl != this)
-                vStage.a_vTargetCharCtrl.OrNull()?.SetTarget(false);
 
-            vStage.a_vGamePanel.OrNull()?.CancelFixLocation();
-            vStage.ResetTargetCharCtrl(this);
+        if (!bActive || Stage.OrNull() is not { } vStage)
+            return;
+
+        if (!isSelected)
+        {
+            vStage.ResetTargetCharCtrl(null);
+            return;
         }
+
+        if (vStage.a_vTargetCharCtrl != this)
+            vStage.a_vTargetCharCtrl.OrNull()?.SetTarget(false);
+
+        vStage.a_vGamePanel.OrNull()?.CancelFixLocation();
+        vStage.ResetTargetCharCtrl(this);
     }
 
+    /// <summary>Shows the player's share of the damage to the boss.</summary>
+    /// <param name="bEarned">True if the share is large enough for a reward.</param>
     public void SetContributeLabel(float fPercent, bool bEarned)
     {
         Show(LabelKind.contribute, "text_key_format_contribution", (int)fPercent);
         GetLabel(LabelKind.contribute).OrNull()?.Colour = m_vContributeColors.ElementAtOrDefault(bEarned ? 1 : 0);
     }
 
+    /// <summary>Shows the player's kills and deaths, and in a plunder their share of the damage.</summary>
     internal void ShowScore(KQ_CharacterCtrl vChar)
     {
         Show(LabelKind.kill, "text_key_ui_format_kill", vChar.a_iKILL);
@@ -179,10 +211,13 @@ public partial class KQ_FieldPlayerListItemCtrl : KQ_Component
             SetContributeLabel(iShare, false);
     }
 
+    /// <summary>
+    /// Shows the button for a mercenary if the player has hired this hero. After a lost connection, it stays hidden.
+    /// </summary>
     public void ResetMercenarySkill(long lHostID, bool bMercenarySkill, bool bComeBackPlayer)
     {
-        var bHired = lHostID != 0 && lHostID == Account.a_lSerialNO;
-        SetMercenarySkillBtn(MercenaryButton.btn_root, bHired && !bComeBackPlayer);
+        var isHiredByPlayer = lHostID != 0 && lHostID == Account.a_lSerialNO;
+        SetMercenarySkillBtn(MercenaryButton.btn_root, isHiredByPlayer && !bComeBackPlayer);
         SetMercenarySkillBtn(MercenaryButton.auto_Skill, bMercenarySkill);
         SetMercenarySkillBtn(MercenaryButton.only_basic, !bMercenarySkill);
     }
@@ -190,11 +225,13 @@ public partial class KQ_FieldPlayerListItemCtrl : KQ_Component
     public void SetMercenarySkillBtn(MercenaryButton eButton, bool bActive) =>
         m_vMercenarySkillBtn.At((int)eButton).OrNull()?.SetActive(bActive);
 
-    public void SetMercenarySkill() => Order(bUseSkills: true);
+    /// <summary>Lets the mercenary use skills.</summary>
+    public void SetMercenarySkill() => CommandMercenary(bUseSkills: true);
 
-    public void SetMercenaryBasic() => Order(bUseSkills: false);
+    /// <summary>Lets the mercenary use only the basic attack.</summary>
+    public void SetMercenaryBasic() => CommandMercenary(bUseSkills: false);
 
-    /// <summary>The button rests afterwards, to show that the invitation has gone out.</summary>
+    /// <summary>Invites the player into the stage.</summary>
     public void OnButtonInvite()
     {
         if (m_vInviteData == null || CheckSession(GROUP_TYPE.GAME_ROOM) is not { } vRoom)
@@ -209,7 +246,7 @@ public partial class KQ_FieldPlayerListItemCtrl : KQ_Component
     {
         base.OnFrame();
 
-        // An idle player causes no notices.
+        // The stage sends no notice when the health of a player changes.
         ResetInfo();
     }
 
@@ -221,7 +258,10 @@ public partial class KQ_FieldPlayerListItemCtrl : KQ_Component
 
     private void InitCharacterICON(KQ_ClassType eClass) => m_vCharacterICONs.ShowOnly((int)eClass - 1);
 
-    /// <summary>Shows the label, and answers whether it has yet to be written with those values.</summary>
+    /// <summary>
+    /// Prepares a label for new values and shows it. Returns false if the label already shows these values. PERF: This
+    /// saves formatting its text in every frame.
+    /// </summary>
     private bool IsStale(LabelKind eKind, int iValue, int iSecond = 0)
     {
         if (m_vShown[(int)eKind] == (iValue, iSecond))
@@ -238,26 +278,53 @@ public partial class KQ_FieldPlayerListItemCtrl : KQ_Component
             GetLabel(eKind).OrNull()?.SetNumbers(strKEY, iValue);
     }
 
-    /// <summary>The button stays, for whoever has declined may think better of it.</summary>
+    /// <summary>
+    /// Says that the player has been invited. The button stays, because a player who has declined may still accept
+    /// another invitation.
+    /// </summary>
     private void ShowInvited() => Show(LabelKind.invite, "text_key_raid_invited", 1);
 
+    /// <summary>Shows the hero's level, health and score.</summary>
     private void ResetInfo()
     {
         if (m_vCharCtrl.OrNull() is not { } vChar)
             return;
 
         Show(LabelKind.level, LevelKey, vChar.a_vUnitBaseDB?.a_iLevel ?? 0);
+
+        // a_intTOfloat is the hero's health as a share of its maximum.
         GetSprite(SpriteKind.gauge_hp).OrNull()?.Fill = vChar.a_intTOfloat;
         KQ_UIBase.CurrentMode.ShowPlayerScore(this, vChar);
     }
 
-    private void Order(bool bUseSkills)
+    /// <summary>Colours the entry by team. Without teams, everybody has the colour of an enemy.</summary>
+    private void ShowTeamColours(StageMode vMode, int iTeam)
     {
-        // On the screen, since a list that is folded away meanwhile would leave its buttons dead.
+        var iColour = 0;
+        if (vMode.IsFreeForAll)
+            iColour = 1;
+        else if (vMode.IsPvp)
+            iColour = iTeam;
+
+        if (iColour < m_vBoardColors.Length && iColour < m_vHPGaugeColors.Length)
+        {
+            GetSprite(SpriteKind.board).OrNull()?.Colour = m_vBoardColors[iColour];
+            GetSprite(SpriteKind.gauge_hp).OrNull()?.Colour = m_vHPGaugeColors[iColour];
+        }
+    }
+
+    private void CommandMercenary(bool bUseSkills)
+    {
+        // The coroutine runs on the stage's screen. If it ran here and the list were closed meanwhile, the buttons
+        // would stay
+        // disabled.
         Stage.OrNull()?.Start(ColliderActive());
         Stage.OrNull()?.SendCC_MERCENARY_SKILL_STATE(UnitID, bUseSkills, true, (byte)KQ_NotifyType.Update, false);
     }
 
+    /// <summary>
+    /// Disables the mercenary buttons for a moment, so that a second press does not take the command back.
+    /// </summary>
     private IEnumerator ColliderActive()
     {
         Array.ForEach(m_vMercenarySkillCollider ?? [], vArea => vArea.OrNull()?.Enabled = false);

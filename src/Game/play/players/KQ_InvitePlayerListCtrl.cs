@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-/// <summary>Those who can be invited into the running battle.</summary>
+/// <summary>List of the players who can be invited into the running stage.</summary>
 public class KQ_InvitePlayerListCtrl : KQ_SimpleComp, ILiveView
 {
     [Needed]
@@ -9,25 +9,30 @@ public class KQ_InvitePlayerListCtrl : KQ_SimpleComp, ILiveView
     [Needed]
     public ScrollView? m_vScrollView;
 
-    /// <summary>Shown when the answer names nobody.</summary>
+    /// <summary>Shown if nobody can be invited.</summary>
     public SceneObject? m_vEmpty;
 
+    // Accounts that the player has invited since the list was opened.
     private readonly HashSet<long> m_vInvited = [];
+
+    // Players that the list shows now, or null before the first reply.
     private List<(long, KQ_MercenaryType)>? m_vListed;
     private KQ_MercenaryType m_eKind;
 
     public void AddShownValues(ref StateHash hash) => hash.AddTownRefreshTime();
 
+    /// <summary>Asks the room again for the players who can be invited.</summary>
     public void Redraw()
     {
         if (m_eKind != KQ_MercenaryType.None)
             CheckSession(GROUP_TYPE.GAME_ROOM)?.SendCS_INVITELIST_REQ(m_eKind);
     }
 
-    /// <summary>Asks anew; the list is empty until the answer comes.</summary>
+    /// <summary>Empties the list, and asks the room for players of a certain kind.</summary>
     public void ResetCtrl(KQ_MercenaryType eKind)
     {
-        (m_eKind, m_vListed) = (eKind, null);
+        m_eKind = eKind;
+        m_vListed = null;
         m_vInvited.Clear();
         KQ_UIBase.a_vCurrentUI.OrNull()?.DestroyGridChild(m_vGrid);
         m_vScrollView.OrNull()?.ResetToStart();
@@ -35,62 +40,72 @@ public class KQ_InvitePlayerListCtrl : KQ_SimpleComp, ILiveView
         Redraw();
     }
 
+    /// <summary>
+    /// Called when the room has sent the players who can be invited. Builds the list again if somebody has come or
+    /// gone.
+    /// </summary>
     public virtual void OnCS_INVITELIST_ACK(CS_INVITELIST_ACK vMSG)
     {
         if (KQ_UIBase.a_vCurrentUI.OrNull() is not { } vScreen)
             return;
 
-        // While nobody has come or gone, the rows stay under the pointer.
+        // Otherwise the entries stay as they are, so that the player can click them.
         var vPlayers = KQ_InviteListData.AllOf(vMSG);
-        var vListed = vPlayers.ConvertAll(vOne => (vOne.a_lAccNo, vOne.a_eMercenaryType));
-        if (m_vListed?.SequenceEqual(vListed) == true)
+        var vNewList = vPlayers.ConvertAll(vPlayer => (vPlayer.a_lAccNo, vPlayer.a_eMercenaryType));
+        if (m_vListed?.SequenceEqual(vNewList) == true)
             return;
 
-        m_vListed = vListed;
+        m_vListed = vNewList;
 
-        // Whoever has come, and leaves again, can be asked like anybody else.
-        m_vInvited.IntersectWith(vPlayers.Select(vOne => vOne.a_lAccNo));
+        // An invited player who has come and left again can be invited again.
+        m_vInvited.IntersectWith(vPlayers.Select(vPlayer => vPlayer.a_lAccNo));
+
         vScreen.DestroyGridChild(m_vGrid);
+        var hasMercenaries = vMSG.btType != (byte)KQ_MercenaryType.Community;
         foreach (var vPlayer in vPlayers)
         {
-            vScreen
-                .AddItem<KQ_FieldPlayerListItemCtrl>(KQ_Constant.m_strFieldPlayerListItem, m_vGrid!.Owner)
-                .OrNull()
-                ?.InitInviteITEM(vPlayer, vMSG.btType != (byte)KQ_MercenaryType.Community, m_vInvited);
+            var vEntry = vScreen.AddItem<KQ_FieldPlayerListItemCtrl>(
+                KQ_Constant.m_strFieldPlayerListItem,
+                m_vGrid!.Owner
+            );
+            vEntry.OrNull()?.InitInviteITEM(vPlayer, hasMercenaries, m_vInvited);
         }
 
         m_vEmpty.OrNull()?.SetActive(vPlayers.Count == 0);
         m_vGrid!.RepositionNow();
+
+        // Keeps the list where the player has scrolled to.
         m_vScrollView!.ScrollTo(m_vScrollView.Offset);
     }
 }
 
 public partial struct StateHash
 {
-    private const double SecondsBetweenLooks = 5;
+    private const double SecondsBetweenRequests = 5;
 
-    /// <summary>Only the room knows who is in town, so a list of them asks it every few seconds.</summary>
-    public void AddTownRefreshTime() => Add((long)(Account.a_dServerSeconds / SecondsBetweenLooks));
+    /// <summary>
+    /// Redraws a list of players in town every few seconds. Only the room knows who is there, so the list has to ask it
+    /// each time.
+    /// </summary>
+    public void AddTownRefreshTime() => Add((long)(Account.a_dServerSeconds / SecondsBetweenRequests));
 }
 
-/// <summary>One player who can be invited.</summary>
+/// <summary>A player who can be invited.</summary>
 public class KQ_InviteListData
 {
     public KQ_InviteListData() { }
 
+    /// <summary>Reads one player from the lists of the room's reply.</summary>
     public KQ_InviteListData(CS_INVITELIST_ACK vMSG, int iIndex)
     {
-        (a_lAccNo, a_strName, a_eClassType) = (
-            vMSG.lAccNo[iIndex],
-            vMSG.strName[iIndex],
-            (KQ_ClassType)vMSG.btClass[iIndex]
-        );
+        a_lAccNo = vMSG.lAccNo[iIndex];
+        a_strName = vMSG.strName[iIndex];
+        a_eClassType = (KQ_ClassType)vMSG.btClass[iIndex];
         a_iLevel = KQ_LevelData.ExpToLevelData(vMSG.lExp[iIndex])?.a_iLevel ?? 0;
-        (a_iBattleLevel, a_iGameDB) = (vMSG.iBattleLevel[iIndex], vMSG.iGameDB[iIndex]);
-        (a_eMercenaryType, a_eRelationType) = (
-            (KQ_MercenaryType)vMSG.btMercenaryType[iIndex],
-            (KQ_MercenaryType)vMSG.btRelation[iIndex]
-        );
+        a_iBattleLevel = vMSG.iBattleLevel[iIndex];
+        a_iGameDB = vMSG.iGameDB[iIndex];
+        a_eMercenaryType = (KQ_MercenaryType)vMSG.btMercenaryType[iIndex];
+        a_eRelationType = (KQ_MercenaryType)vMSG.btRelation[iIndex];
     }
 
     public long a_lAccNo { get; set; }
@@ -102,7 +117,9 @@ public class KQ_InviteListData
     public int a_iGameDB { get; set; }
     public KQ_MercenaryType a_eRelationType { get; set; }
 
-    /// <summary>As many as the answer's shortest list holds.</summary>
+    /// <summary>
+    /// Reads all players of the room's reply. If its lists differ in length, the shortest one counts.
+    /// </summary>
     public static List<KQ_InviteListData> AllOf(CS_INVITELIST_ACK vMSG)
     {
         int[] vLengths =
@@ -119,9 +136,15 @@ public class KQ_InviteListData
         return [.. Enumerable.Range(0, vLengths.Min()).Select(i => new KQ_InviteListData(vMSG, i))];
     }
 
+    /// <summary>
+    /// Text key that says whether the player is a mercenary, or what connects them with the player who invites.
+    /// </summary>
     public string GetMercenaryText() =>
         a_eMercenaryType != KQ_MercenaryType.None ? "text_key_mercenary" : GetRelationText();
 
+    /// <summary>
+    /// Text key for what connects the player with the one who invites, such as friendship or the guild.
+    /// </summary>
     public string GetRelationText() =>
         a_eRelationType switch
         {

@@ -8,10 +8,12 @@ public enum KQ_TeamType
 }
 
 /// <summary>
-/// The other players of one team in a shared stage. The mode's panel owns it, and hands it the notices of that team.
+/// List of one team's players in a shared stage, without the local player. The player list of the mode passes on the
+/// notices of that team.
 /// </summary>
 public class KQ_PlayerListCtrl : KQ_SimpleComp
 {
+    // Looks of the teams. The index is a KQ_TeamType.
     private static readonly Colour[] m_vBoardColor = [new(0.0039f, 0.2392f, 0.302f, 1), new(0.3529f, 0, 0, 1)];
     private static readonly Colour[] m_vSymbolColor = [new(0, 1, 0.8745f, 1), new(0.9059f, 0, 0.1686f, 1)];
     private static readonly Colour[] m_vTeamNameColor = [new(0, 1, 0.8745f, 1), new(1, 0.62f, 0.6f, 1)];
@@ -24,22 +26,22 @@ public class KQ_PlayerListCtrl : KQ_SimpleComp
     [Needed]
     public ScrollView? m_vListView;
 
-    /// <summary>The board behind the title, and the team's mark.</summary>
+    /// <summary>[0] background of the title, [1] emblem of the team.</summary>
     public Sprite?[]? m_vSprites;
 
-    /// <summary>The title, and the head count.</summary>
+    /// <summary>[0] title, [1] number of players.</summary>
     public Label?[]? m_vLabels;
 
-    /// <summary>Shown while there are no entries.</summary>
+    /// <summary>Shown while the list has no entries.</summary>
     public SceneObject? m_vEmpty;
 
-    /// <summary>Without entries all of it goes, and leaves the fight in sight.</summary>
+    /// <summary>True if the whole list is hidden while it has no entries, so that it doesn't cover the fight.</summary>
     public bool m_bOnlyWithEntries;
 
-    /// <summary>It lists the player's own side, whatever colour it is given.</summary>
+    /// <summary>True if this is always the list of the player's own team, whatever team colour it has.</summary>
     public bool m_bAllies;
 
-    // By id, also of those who are away.
+    // Share of the damage to the boss, by unit id. Also contains players who have left, because they may come back.
     private readonly Dictionary<long, (float Percent, bool Earned)> m_dicShares = [];
 
     private enum SpriteKind
@@ -58,11 +60,13 @@ public class KQ_PlayerListCtrl : KQ_SimpleComp
 
     public List<KQ_FieldPlayerListItemCtrl> a_vITEMs { get; } = [];
 
+    /// <summary>Gives the list the title and the colours of its team.</summary>
     public void InitCtrl(KQ_TeamType eTeamType)
     {
         a_eTeamType = eTeamType;
-        if (eTeamType is KQ_TeamType.Blue or KQ_TeamType.Red && (int)eTeamType is var iTeam)
+        if (eTeamType is KQ_TeamType.Blue or KQ_TeamType.Red)
         {
+            var iTeam = (int)eTeamType;
             SetTitleLabel(m_vTitleNameKey[iTeam]);
             GetSprite(SpriteKind.board).OrNull()?.Colour = m_vBoardColor[iTeam];
             GetSprite(SpriteKind.icon).OrNull()?.SpriteName = m_vSymbolSpriteName[iTeam];
@@ -73,6 +77,7 @@ public class KQ_PlayerListCtrl : KQ_SimpleComp
         ResetCtrl();
     }
 
+    /// <summary>Shows the number of players, and scrolls the list to its start.</summary>
     public void ResetCtrl()
     {
         ResetPlayerCount();
@@ -81,6 +86,7 @@ public class KQ_PlayerListCtrl : KQ_SimpleComp
 
     public void SetTitleLabel(string strKEY) => ResetFormatKEY(GetLabel(LabelKind.title), strKEY);
 
+    /// <summary>Adds, updates or removes the entry of a player.</summary>
     public void Notify(
         KQ_NotifyType eNotify,
         KQ_CharacterCtrl? vChar,
@@ -92,13 +98,15 @@ public class KQ_PlayerListCtrl : KQ_SimpleComp
         if (!vChar.Exists())
             return;
 
+        var vOldEntry = FindEntry(vChar.m_lUnitID);
         if (eNotify == KQ_NotifyType.Update)
         {
-            EntryOf(vChar.m_lUnitID).OrNull()?.OnUpdate(lHostID, bMercenarySkill, bComeBackPlayer);
+            vOldEntry.OrNull()?.OnUpdate(lHostID, bMercenarySkill, bComeBackPlayer);
         }
         else if (eNotify is KQ_NotifyType.Join or KQ_NotifyType.Quit)
         {
-            DestroyITEM(EntryOf(vChar.m_lUnitID));
+            // A player who is back after a lost connection may still have their old entry.
+            DestroyITEM(vOldEntry);
             if (eNotify == KQ_NotifyType.Join)
                 CreateITEM(vChar, lHostID, bMercenarySkill, bComeBackPlayer);
 
@@ -106,23 +114,27 @@ public class KQ_PlayerListCtrl : KQ_SimpleComp
         }
     }
 
-    /// <param name="bEarned">The share is large enough for a reward, and stands out.</param>
+    /// <summary>Shows a player's share of the damage to the boss.</summary>
+    /// <param name="lUnitID">Unit id of the player's hero.</param>
+    /// <param name="fPercent">The share in percent.</param>
+    /// <param name="bEarned">True if the share is large enough for a reward, and is highlighted.</param>
     public void SetContributeLabel(long lUnitID, float fPercent, bool bEarned)
     {
         m_dicShares[lUnitID] = (fPercent, bEarned);
-        EntryOf(lUnitID).OrNull()?.SetContributeLabel(fPercent, bEarned);
+        FindEntry(lUnitID).OrNull()?.SetContributeLabel(fPercent, bEarned);
     }
 
+    /// <summary>Shows the same share of the damage for all players, which is 0 when a new boss appears.</summary>
     public void SetContributeLabel(float fPercent, bool bEarned)
     {
         m_dicShares.Clear();
         a_vITEMs.ForEach(vEntry => vEntry.SetContributeLabel(fPercent, bEarned));
     }
 
-    /// <summary>From now on those whom the player has hired come first.</summary>
+    /// <summary>Sorts mercenaries whom the player has hired to the top, now and later.</summary>
     public void SortToMercenary()
     {
-        m_vListGrid.OrNull()?.Compare = static (vOne, vOther) => IsHired(vOther).CompareTo(IsHired(vOne));
+        m_vListGrid.OrNull()?.Compare = static (vFirst, vSecond) => IsHired(vSecond).CompareTo(IsHired(vFirst));
         m_vListGrid.OrNull()?.RepositionLater();
 
         static bool IsHired(SceneObject vRow) =>
@@ -131,9 +143,17 @@ public class KQ_PlayerListCtrl : KQ_SimpleComp
 
     public int GetMercenaryCount() => a_vITEMs.Count(vEntry => vEntry.a_lMercenaryHostID == Account.a_lSerialNO);
 
-    /// <summary>The player has no entry, but counts with his team, and where there are none with all.</summary>
-    public int GetParticipant() => a_vITEMs.Count + (IsMyTeam() || KQ_UIBase.CurrentMode.IsFreeForAll ? 1 : 0);
+    /// <summary>
+    /// Number of players in the team. The local player has no list entry, so they are added here: to their own team's
+    /// list, or to the only list if the mode has no teams.
+    /// </summary>
+    public int GetParticipant()
+    {
+        var bIncludesPlayer = IsMyTeam() || KQ_UIBase.CurrentMode.IsFreeForAll;
+        return bIncludesPlayer ? a_vITEMs.Count + 1 : a_vITEMs.Count;
+    }
 
+    /// <summary>True if this is the list of the player's own team.</summary>
     public bool IsMyTeam() => m_bAllies || Stage.OrNull()?.a_vMainChar.OrNull()?.m_btTEAM == (int)a_eTeamType;
 
     public void DestroyITEMs() => Array.ForEach([.. a_vITEMs], DestroyITEM);
@@ -142,8 +162,8 @@ public class KQ_PlayerListCtrl : KQ_SimpleComp
 
     private Label? GetLabel(LabelKind eKind) => m_vLabels.At((int)eKind);
 
-    // PERF: every hit comes here twice.
-    private KQ_FieldPlayerListItemCtrl? EntryOf(long lUnitID)
+    // PERF: This runs twice for every hit.
+    private KQ_FieldPlayerListItemCtrl? FindEntry(long lUnitID)
     {
         foreach (var vEntry in a_vITEMs)
         {
@@ -154,29 +174,32 @@ public class KQ_PlayerListCtrl : KQ_SimpleComp
         return null;
     }
 
+    /// <summary>Adds an entry for a player. Enemies can be selected as targets there.</summary>
     private void CreateITEM(KQ_CharacterCtrl vChar, long lHostID, bool bMercenarySkill, bool bComeBackPlayer)
     {
-        if (
-            Stage.OrNull() is not { } vStage
-            || vStage
-                .AddItem<KQ_FieldPlayerListItemCtrl>(KQ_Constant.m_strFieldPlayerListItem, m_vListGrid!.Owner)
-                .OrNull()
-                is not { } vEntry
-        )
-        {
+        if (Stage.OrNull() is not { } vStage)
             return;
-        }
+
+        var vEntry = vStage.AddItem<KQ_FieldPlayerListItemCtrl>(
+            KQ_Constant.m_strFieldPlayerListItem,
+            m_vListGrid!.Owner
+        );
+        if (!vEntry.Exists())
+            return;
 
         vEntry.InitITEM(vChar, lHostID, bMercenarySkill, bComeBackPlayer);
         a_vITEMs.Add(vEntry);
         vEntry.SetTargetMode(!IsMyTeam() || vStage.Mode.IsFreeForAll);
-        if (IsMyTeam() && vStage.Mode.TeamShareOfBossHealth > 0)
+
+        var bShowsShares = IsMyTeam() && vStage.Mode.TeamShareOfBossHealth > 0;
+        if (bShowsShares)
         {
-            var (fPercent, bEarned) = m_dicShares.GetValueOrDefault(vChar.m_lUnitID);
-            vEntry.SetContributeLabel(fPercent, bEarned);
+            var (fPercent, isEarned) = m_dicShares.GetValueOrDefault(vChar.m_lUnitID);
+            vEntry.SetContributeLabel(fPercent, isEarned);
         }
     }
 
+    /// <summary>Removes an entry. If its player was selected as the hero's target, the selection ends.</summary>
     private void DestroyITEM(KQ_FieldPlayerListItemCtrl? vEntry)
     {
         if (!vEntry.Exists())
@@ -190,6 +213,7 @@ public class KQ_PlayerListCtrl : KQ_SimpleComp
         vEntry.Owner.Destroy();
     }
 
+    /// <summary>Shows the number of players, or that the list is empty.</summary>
     private void ResetPlayerCount()
     {
         m_vEmpty.OrNull()?.SetActive(a_vITEMs.Count == 0);

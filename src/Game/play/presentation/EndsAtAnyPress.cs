@@ -1,7 +1,7 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// Ends the sequence on its object as soon as the player presses anything, which does its own work all the same.
+/// Stops the sequence on its object as soon as the player presses any key. The key still has its usual effect.
 /// </summary>
 public sealed class EndsAtAnyPress : Component
 {

@@ -1,44 +1,49 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// Leads a hero who has strayed from the fight back to the nearest foe, who may wait at home for him.
+/// Shows the way to the nearest enemy if the hero has gone so far from the fight that no enemy is in sight.
 /// </summary>
 public sealed class EnemyTrail : KQ_CompBase
 {
     [AssetName(typeof(SceneObject))]
     public const string Template = "Prefabs/Ways/trail";
 
-    private const float SecondsAstray = 3;
+    // The way appears after this many seconds without an enemy in sight.
+    private const float SecondsUntilShown = 3;
 
-    /// <summary>Has the arrows, and is put where they lead.</summary>
+    /// <summary>End of the way, which contains its arrows. Moves with the nearest enemy.</summary>
     [Needed]
     public SceneObject m_vGoal = null!;
 
-    private float m_fAstray;
+    private float m_fSecondsWithoutEnemy;
 
     protected override void OnFrame()
     {
         base.OnFrame();
-        m_fAstray = FindNearest() > KQ_CameraCtrl.Reach ? m_fAstray + Time.Delta : 0;
-        m_vGoal.SetActive(m_fAstray > SecondsAstray);
+        var isEnemyFar = MoveGoalToNearestEnemy() > KQ_CameraCtrl.Reach;
+        m_fSecondsWithoutEnemy = isEnemyFar ? m_fSecondsWithoutEnemy + Time.Delta : 0;
+        m_vGoal.SetActive(m_fSecondsWithoutEnemy > SecondsUntilShown);
     }
 
-    /// <summary>Puts the goal there, and answers how far that is.</summary>
-    private float? FindNearest()
+    /// <summary>
+    /// Moves the goal to the enemy who is nearest to the hero. Returns their distance, or null if there is no enemy.
+    /// </summary>
+    private float? MoveGoalToNearestEnemy()
     {
-        if (Stage.OrNull() is not { } vStage || vStage.a_vMainChar.OrNull() is not { } vHero)
+        if (Stage is not { } vStage || vStage.a_vMainChar.OrNull() is not { } vHero)
             return null;
 
         float? fNearest = null;
         foreach (var (_, vUnit) in vStage.a_dicUNIT)
         {
-            if (
-                KQ_CameraCtrl.IsEnemy(vStage, vHero, vUnit)
-                && Vector3.Distance(vUnit.Owner.Position, vHero.Owner.Position) is var fApart
-                && !(fApart >= fNearest)
-            )
+            if (!KQ_CameraCtrl.IsEnemy(vStage, vHero, vUnit))
+                continue;
+
+            var fDistance = Vector3.Distance(vUnit.Owner.Position, vHero.Owner.Position);
+            if (fNearest == null || fDistance < fNearest)
             {
-                (fNearest, m_vGoal.Position) = (fApart, vUnit.Owner.Position);
+                fNearest = fDistance;
+                m_vGoal.Position = vUnit.Owner.Position;
             }
         }
 

@@ -1,35 +1,41 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// Brings the camera close to the main character and then leaves him at the left, beside the result window.
+/// Moves the camera close to the main character at the end of a fight, and then aside, so that the hero stands on the
+/// left of the result window.
 /// </summary>
 public sealed class HeroCloseUp : KQ_CompBase
 {
     private const int VictoryGesture = 1;
+
+    // Degrees between the direction of the camera and that of the winner, who looks almost into the camera.
     private const float FacingCamera = 165;
+
+    // How fast the camera follows a hero who is moved during the close-up.
     private const float FollowRate = 5;
 
-    // From the brighter one on no lamp is lit, and up to the dimmer one all of it.
+    // The lamp is off if the sun is at least as strong as BrightSun, and fully on if it is weaker than DimSun.
     private const float BrightSun = 0.75f,
         DimSun = 0.55f,
         LampIntensity = 1.3f;
 
-    // The directions that it tries, in degrees apart.
-    private const float Turn = 30;
+    // Degrees between the directions from which the hero could be shown.
+    private const float DegreesBetweenViews = 30;
 
-    // To either side of the line from the camera to the hero.
-    private const float ChiefsRoom = 3;
+    // A boss hides the hero if they are this close to the line between camera and hero.
+    private const float BossRadius = 3;
 
-    // Of one who lies: the share of the way from his feet to his chest, his height beside that of one who stands, and
-    // half his length.
-    private const float Waist = 0.7f,
-        Flat = 0.4f,
-        HalfLength = 1.2f;
+    // Measures of a dead hero, who lies on the ground: where the middle of the body is, as a share of the way from the
+    // feet to the chest, the height compared with a standing hero, and half the length in metres.
+    private const float LyingMiddle = 0.7f,
+        LyingHeight = 0.4f,
+        HalfLyingLength = 1.2f;
 
-    // As seen by the camera, from the winner's feet.
+    // Place of the lamp, seen from the winner's feet in the direction of the camera.
     private static readonly Vector3 m_vLampPlace = new(-1.6f, 2.8f, -3);
 
-    private static readonly Vector3[] m_vSpots =
+    // Points on and beside a standing hero that should be visible.
+    private static readonly Vector3[] m_vVisiblePoints =
     [
         new(-1.2f, 0.3f, 0),
         new(-1.2f, 1.8f, 0),
@@ -38,41 +44,43 @@ public sealed class HeroCloseUp : KQ_CompBase
         new(1.2f, 1, 0),
     ];
 
-    /// <summary>From the hero's feet, seen along the camera's direction: right, up and ahead.</summary>
+    /// <summary>
+    /// Place of the camera, seen from the hero's feet in the direction of the camera: right, up and forward.
+    /// </summary>
     public Vector3 Place = new(0, 1.5f, -4.6f);
 
-    /// <summary>Added until the slide begins, while the winners hold up their weapons.</summary>
+    /// <summary>Added to the place until the camera moves aside, because winners lift their weapons.</summary>
     public Vector3 StepBack;
 
-    /// <summary>Falls on the winners where the sun does not. It starts dark.</summary>
+    /// <summary>Light on the winner in dark places. Off at the start.</summary>
     public PointLight? Lamp;
 
-    /// <summary>Degrees that the camera looks down from there.</summary>
+    /// <summary>Degrees by which the camera looks down.</summary>
     public float Pitch = 5;
 
-    /// <summary>
-    /// Both in place of these once somebody stands before a fallen hero, to look at him over all heads.
-    /// </summary>
+    /// <summary>Used instead of the place if units stand in front of a dead hero, to look over their heads.</summary>
     public Vector3 HighPlace = new(0, 5.2f, -2.9f);
 
+    /// <summary>Degrees by which the camera looks down from the high place.</summary>
     public float HighPitch = 58;
 
-    /// <summary>How far it then slides to the right.</summary>
+    /// <summary>Metres by which the camera moves to the right at the end.</summary>
     public float Aside = 1.75f;
 
-    /// <summary>Of the approach, and of the slide.</summary>
+    /// <summary>Duration of the approach, and of the move aside.</summary>
     public float Seconds = 1;
 
-    /// <summary>Seconds from the start of the approach to that of the slide.</summary>
+    /// <summary>Seconds between the start of the approach and the start of the move aside.</summary>
     public float SlideDelay = 1.2f;
 
     private static KQ_CharacterCtrl? Hero => (KQ_UIBase.a_vCurrentUI as KQ_UIBaseMMO).OrNull()?.a_vMainChar.OrNull();
 
-    private static KQ_CameraCtrl? Control => KQ_UIBaseEx.a_vCurrent3D.OrNull()?.a_vCamera3D.OrNull();
+    private static KQ_CameraCtrl? CameraCtrl => KQ_UIBaseEx.a_vCurrent3D.OrNull()?.a_vCamera3D.OrNull();
 
-    private static float Bearing => Rotations.Bearing(Control.OrNull()?.Owner.Forward ?? Vector3.UnitZ);
+    /// <summary>Direction in which the camera looks, in degrees.</summary>
+    private static float Bearing => Rotations.Bearing(CameraCtrl.OrNull()?.Owner.Forward ?? Vector3.UnitZ);
 
-    /// <summary>The winner turns to the camera, which stays with him.</summary>
+    /// <summary>Shows the winner, with their companions behind them. The camera stays there.</summary>
     public IEnumerator ShowWinner()
     {
         if (Hero.OrNull() is not { } vHero || vHero.IsDie())
@@ -83,165 +91,224 @@ public sealed class HeroCloseUp : KQ_CompBase
         (KQ_UIBase.a_vCurrentUI as KQ_PlayUI).OrNull()?.LineUpParty(vHero.Owner.Position, Bearing + fTurn);
         yield return Approach(vHero, fTurn);
 
-        // His words would hang over the window of the result.
+        // The speech bubble would cover the result window.
         vHero.a_vSpeechBubbleCtrl?.SetSpeechNPC(null);
     }
 
     /// <summary>
-    /// The camera goes back to following him when he has been revived. With one who has lost without falling it stays.
+    /// Shows a hero who has lost. If they are dead, the camera follows them again after their revival. If they have
+    /// lost alive, it stays there.
     /// </summary>
     public IEnumerator ShowFallen()
     {
         if (Hero.OrNull() is not { } vHero)
             yield break;
 
-        var bStands = !vHero.IsDie();
+        var isAlive = !vHero.IsDie();
         yield return Approach(vHero, FindTurn(vHero));
-        if (bStands)
+        if (isAlive)
             yield break;
 
-        Control.OrNull()?.SetWarpTIME();
-        Control.OrNull()?.Hold(false);
-        Control.OrNull()?.Owner.Get<Camera>().OrNull()?.SeesThroughFigures = false;
+        CameraCtrl.OrNull()?.SetWarpTIME();
+        CameraCtrl.OrNull()?.Hold(false);
+        CameraCtrl.OrNull()?.Owner.Get<Camera>().OrNull()?.SeesThroughFigures = false;
     }
 
+    /// <summary>Lets the winner and the spectators cheer.</summary>
     public IEnumerator Cheer()
     {
         Spectators.Cheer(CheerReason.Victory);
         yield return Hero.OrNull()?.Gesture(VictoryGesture);
     }
 
+    /// <summary>Makes a movement from 0 to 1 begin and end slowly.</summary>
     private static float Smooth(float fShare)
     {
         fShare = Math.Clamp(fShare, 0, 1);
         return fShare * fShare * (3 - 2 * fShare);
     }
 
+    /// <summary>Point on the ground below the middle of the hero's body.</summary>
     private static Vector3 MiddleOf(KQ_CharacterCtrl vChar)
     {
         var vFeet = vChar.Owner.Position;
-        return vChar.IsDie() ? Vector3.Lerp(vFeet, vChar.GetHitPoint() with { Y = vFeet.Y }, Waist) : vFeet;
-    }
+        if (!vChar.IsDie())
+            return vFeet;
 
-    /// <summary>Degrees away from where the fight was seen: no more than it takes to find an open direction.</summary>
-    private float FindTurn(KQ_CharacterCtrl vChar) =>
-        Scenery.Clearest(
-            Enumerable.Range(0, (int)(360 / Turn)).Select(iStep => (iStep + 1) / 2 * (iStep % 2 == 0 ? -Turn : Turn)),
-            fTurn => CountHidden(vChar, Rotations.FromEuler(new Vector3(0, Bearing + fTurn, 0)))
-        );
+        var vBelowChest = vChar.GetHitPoint() with { Y = vFeet.Y };
+        return Vector3.Lerp(vFeet, vBelowChest, LyingMiddle);
+    }
 
     /// <summary>
-    /// How much of the hero and of what is beside him stands behind something, from both ends of its way aside.
+    /// Returns by how many degrees the camera has to turn around the hero to see them best. Small turns are preferred,
+    /// so that the player still knows where they are.
     /// </summary>
-    private int CountHidden(KQ_CharacterCtrl vChar, Quaternion vTurn)
+    private float FindTurn(KQ_CharacterCtrl vChar)
     {
-        var (vMiddle, fHeight) = (MiddleOf(vChar), vChar.IsDie() ? Flat : 1);
-        Vector3 At(Vector3 vPlace) => vMiddle + Vector3.Transform(vPlace, vTurn);
-        Vector3 Seen(Vector3 vSpot) => Vector3.Transform(vSpot - vMiddle, Quaternion.Conjugate(vTurn));
+        var iViewCount = (int)(360 / DegreesBetweenViews);
+        var vTurns = Enumerable.Range(0, iViewCount).Select(TurnOfView);
+        return Scenery.Clearest(vTurns, fTurn =>
+            CountObstacles(vChar, Rotations.FromEuler(new Vector3(0, Bearing + fTurn, 0)))
+        );
 
-        // A chief who has fallen is no scenery, and as large.
-        var vChief = Control.OrNull()?.a_vGaugeTarget.OrNull()?.GetHitPoint() ?? vMiddle;
-        var vWay = Seen(vChief);
-        var iHidden = vWay.Z < -0.5f && MathF.Abs(vWay.X) < ChiefsRoom ? 1 : 0;
-        foreach (var vWhole in m_vSpots)
+        // 0, 30, -30, 60, -60 and so on.
+        static float TurnOfView(int iView)
         {
-            var vSpot = vWhole with { Y = vWhole.Y * fHeight };
-            iHidden += Scenery.HasLineOfSight(At(vSpot), At(Place + StepBack)) ? 0 : 1;
-            iHidden += Scenery.HasLineOfSight(At(vSpot), At(Place + Vector3.UnitX * Aside)) ? 0 : 1;
+            var iStep = (iView + 1) / 2;
+            return iStep * (iView % 2 == 0 ? -DegreesBetweenViews : DegreesBetweenViews);
         }
-
-        return iHidden + CountBefore(vChar, vMiddle, vTurn);
     }
 
-    /// <summary>Those who stand before one who lies. He is seen through them, and would seem to lie on them.</summary>
-    private int CountBefore(KQ_CharacterCtrl vChar, Vector3 vMiddle, Quaternion vTurn)
+    /// <summary>
+    /// Counts what would hide the hero if the camera looked from a certain direction: scenery, a boss, and units in
+    /// front of a dead hero. Looks from both ends of the camera's move aside.
+    /// </summary>
+    /// <param name="vTurn">Rotation of the camera.</param>
+    private int CountObstacles(KQ_CharacterCtrl vChar, Quaternion vTurn)
     {
-        var iCount = 0;
+        var vMiddle = MiddleOf(vChar);
+        var fHeight = vChar.IsDie() ? LyingHeight : 1;
+        var iCount = IsBossInFront() ? 1 : 0;
+
+        var vFirstCamera = ToWorld(Place + StepBack);
+        var vLastCamera = ToWorld(Place + Vector3.UnitX * Aside);
+        foreach (var vPoint in m_vVisiblePoints)
+        {
+            var vWorldPoint = ToWorld(vPoint with { Y = vPoint.Y * fHeight });
+            if (!Scenery.HasLineOfSight(vWorldPoint, vFirstCamera))
+                iCount++;
+
+            if (!Scenery.HasLineOfSight(vWorldPoint, vLastCamera))
+                iCount++;
+        }
+
+        return iCount + CountUnitsInFront(vChar, vMiddle, vTurn);
+
+        Vector3 ToWorld(Vector3 vPlace) => vMiddle + Vector3.Transform(vPlace, vTurn);
+
+        // A dead boss is as large as scenery, but does not count as such.
+        bool IsBossInFront()
+        {
+            var vBoss = CameraCtrl.OrNull()?.a_vGaugeTarget.OrNull()?.GetHitPoint() ?? vMiddle;
+            var vSeenPlace = Vector3.Transform(vBoss - vMiddle, Quaternion.Conjugate(vTurn));
+            return vSeenPlace.Z < -0.5f && MathF.Abs(vSeenPlace.X) < BossRadius;
+        }
+    }
+
+    /// <summary>
+    /// Counts the units between the camera and a dead hero. The camera sees through them, but the hero would seem to
+    /// lie on top of them. Returns 0 for a hero who is alive.
+    /// </summary>
+    private int CountUnitsInFront(KQ_CharacterCtrl vChar, Vector3 vMiddle, Quaternion vTurn)
+    {
         if (!vChar.IsDie() || KQ_UIBaseEx.a_vCurrent3D.OrNull() is not { } vStage)
             return 0;
 
+        var iCount = 0;
         foreach (var vUnit in vStage.a_dicUNIT.Values)
         {
-            if (
-                vUnit is KQ_AnimatableUnit
-                && vUnit != vChar
-                && !vUnit.IsDead()
-                && IsBefore(
-                    Vector3.Transform(vUnit.Owner.Position - vMiddle, Quaternion.Conjugate(vTurn)),
-                    vUnit.a_fRadius
-                )
-            )
-            {
+            if (vUnit is not KQ_AnimatableUnit || vUnit == vChar || vUnit.IsDead())
+                continue;
+
+            var vSeenPlace = Vector3.Transform(vUnit.Owner.Position - vMiddle, Quaternion.Conjugate(vTurn));
+            if (IsInFront(vSeenPlace, vUnit.a_fRadius))
                 iCount++;
-            }
         }
 
         return iCount;
     }
 
-    /// <summary>
-    /// Whether one who is there stands between one who lies and the camera, once that has gone aside.
-    /// </summary>
-    private bool IsBefore(Vector3 vSpot, float fRadius)
+    /// <summary>True if a unit is between a dead hero and the camera, after the camera has moved aside.</summary>
+    /// <param name="vSeenPlace">Place of the unit, seen from the hero in the direction of the camera.</param>
+    private bool IsInFront(Vector3 vSeenPlace, float fRadius)
     {
-        var fShare = vSpot.Z / Place.Z;
-        return fShare is > 0 and < 1 && MathF.Abs(vSpot.X - Aside * fShare) < HalfLength * (1 - fShare) + fRadius;
+        // 0 at the hero, 1 at the camera.
+        var fShareOfWay = vSeenPlace.Z / Place.Z;
+        if (fShareOfWay is <= 0 or >= 1)
+            return false;
+
+        // The picture of the hero gets narrower towards the camera.
+        var fDistanceToLine = MathF.Abs(vSeenPlace.X - Aside * fShareOfWay);
+        return fDistanceToLine < HalfLyingLength * (1 - fShareOfWay) + fRadius;
     }
 
-    private void Shine(Vector3 vPlace, float fShare)
+    /// <summary>Puts the lamp beside the winner, and lights it as far as the place is dark.</summary>
+    /// <param name="fShare">How far the approach has come, from 0 to 1.</param>
+    private void UpdateLamp(Vector3 vPlace, float fShare)
     {
         if (Lamp.OrNull() is not { } vLamp)
             return;
 
-        var fSun = ComponentRegistry<Atmosphere>.Shown is [.., var vAir] ? vAir.SunStrength : 1;
+        var fSun = ComponentRegistry<Atmosphere>.Shown is [.., var vAtmosphere] ? vAtmosphere.SunStrength : 1;
+        var fDarkness = Math.Clamp((BrightSun - fSun) / (BrightSun - DimSun), 0, 1);
         vLamp.Owner.Position = vPlace;
-        vLamp.Intensity = LampIntensity * Math.Clamp((BrightSun - fSun) / (BrightSun - DimSun), 0, 1) * fShare;
+        vLamp.Intensity = LampIntensity * fDarkness * fShare;
     }
 
-    // It stays with a fallen hero until he rises, since a giant may still hold him or throw him away.
+    /// <summary>
+    /// Moves the camera to the hero and then aside. Ends after that, but with a dead hero only when they are revived,
+    /// because a giant may still hold them or throw them away.
+    /// </summary>
+    /// <param name="fTurn">Degrees by which the camera turns around the hero.</param>
     private IEnumerator Approach(KQ_CharacterCtrl vChar, float fTurn)
     {
-        if (Control.OrNull() is not { } vControl)
+        if (CameraCtrl.OrNull() is not { } vControl)
             yield break;
 
         vControl.Hold(true);
-        var (vCamera, vHero, bFallen) = (vControl.Owner, vChar.Owner, vChar.IsDie());
+        var vCamera = vControl.Owner;
+        var vHero = vChar.Owner;
+        var isDead = vChar.IsDie();
 
-        // Those who have struck him down crowd round him.
-        vCamera.Get<Camera>().OrNull()?.SeesThroughFigures = bFallen;
-        var (fBearing, fPitch) = (Bearing, float.RadiansToDegrees(-MathF.Asin(vCamera.Forward.Y)));
-        var (vQHero, vMiddle) = (vHero.Rotation, MiddleOf(vChar));
-        var vFrom = Vector3.Transform(vCamera.Position - vMiddle, Quaternion.Conjugate(Turned(0, 0)));
-        var fRise = 0f;
-        for (
-            var fTime = 0f;
-            (bFallen || fTime < SlideDelay + Seconds) && vChar.Exists() && vChar.IsDie() == bFallen;
-            fTime += Time.Delta
-        )
+        // The enemies who have killed the hero stand around them.
+        vCamera.Get<Camera>().OrNull()?.SeesThroughFigures = isDead;
+
+        var fStartBearing = Bearing;
+        var fStartPitch = float.RadiansToDegrees(-MathF.Asin(vCamera.Forward.Y));
+        var vStartRotation = vHero.Rotation;
+        var vMiddle = MiddleOf(vChar);
+        var vStartPlace = Vector3.Transform(vCamera.Position - vMiddle, Quaternion.Conjugate(RotationOf(0, 0)));
+
+        var fSecondsRaised = 0f;
+        var fTime = 0f;
+        while (vChar.Exists() && vChar.IsDie() == isDead)
         {
+            var isFinished = fTime >= SlideDelay + Seconds;
+            if (isFinished && !isDead)
+                break;
+
             vMiddle = Vector3.Lerp(vMiddle, MiddleOf(vChar), 1 - MathF.Exp(-FollowRate * Time.Delta));
             var fNear = Smooth(fTime / Seconds);
-            if (fRise > 0 || CountBefore(vChar, vMiddle, Turned(0, fTurn)) > 0)
-                fRise += Time.Delta / Seconds;
+            var fAside = Smooth((fTime - SlideDelay) / Seconds);
 
-            var fHigh = Smooth(fRise);
-            var vPlace =
-                Vector3.Lerp(Place, HighPlace, fHigh)
-                + Vector3.Lerp(StepBack, Vector3.UnitX * Aside, Smooth((fTime - SlideDelay) / Seconds));
+            // Once somebody stands in front of a dead hero, the camera rises and stays up.
+            if (fSecondsRaised > 0 || CountUnitsInFront(vChar, vMiddle, RotationOf(0, fTurn)) > 0)
+                fSecondsRaised += Time.Delta / Seconds;
+
+            var fRaised = Smooth(fSecondsRaised);
+            var vEndPlace =
+                Vector3.Lerp(Place, HighPlace, fRaised) + Vector3.Lerp(StepBack, Vector3.UnitX * Aside, fAside);
+            var fEndPitch = float.Lerp(Pitch, HighPitch, fRaised);
             vCamera.Position =
-                vMiddle + Vector3.Transform(Vector3.Lerp(vFrom, vPlace, fNear), Turned(0, fTurn * fNear));
-            vCamera.Rotation = Turned(float.Lerp(fPitch, float.Lerp(Pitch, HighPitch, fHigh), fNear), fTurn * fNear);
-            if (!bFallen)
+                vMiddle + Vector3.Transform(Vector3.Lerp(vStartPlace, vEndPlace, fNear), RotationOf(0, fTurn * fNear));
+            vCamera.Rotation = RotationOf(float.Lerp(fStartPitch, fEndPitch, fNear), fTurn * fNear);
+
+            if (!isDead)
             {
-                // The stick holds him to its last direction, so it has to turn with him.
-                vHero.Rotation = Quaternion.Slerp(vQHero, Turned(0, fTurn + FacingCamera), Smooth(2 * fTime / Seconds));
+                var vEndRotation = RotationOf(0, fTurn + FacingCamera);
+                vHero.Rotation = Quaternion.Slerp(vStartRotation, vEndRotation, Smooth(2 * fTime / Seconds));
+
+                // Otherwise the joystick would turn the hero back to its last direction.
                 vChar.a_vNetstick.ResetDIR(vHero.Rotation, vHero.Position);
-                Shine(vMiddle + Vector3.Transform(m_vLampPlace, Turned(0, fTurn)), fNear);
+                UpdateLamp(vMiddle + Vector3.Transform(m_vLampPlace, RotationOf(0, fTurn)), fNear);
             }
 
             yield return null;
+            fTime += Time.Delta;
         }
 
-        Quaternion Turned(float fPitch, float fYaw) => Rotations.FromEuler(new Vector3(fPitch, fBearing + fYaw, 0));
+        // Rotation that differs from the first one of the camera by some degrees.
+        Quaternion RotationOf(float fPitch, float fYaw) =>
+            Rotations.FromEuler(new Vector3(fPitch, fStartBearing + fYaw, 0));
     }
 }

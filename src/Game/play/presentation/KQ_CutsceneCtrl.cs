@@ -1,8 +1,9 @@
 namespace Orvane.Game;
 
-/// <summary>Plays a sequence from a template, and can hold play while it runs.</summary>
+/// <summary>Plays a cutscene, which is a sequence from a template. Can pause the game meanwhile.</summary>
 public class KQ_CutsceneCtrl : KQ_PauseCtrl
 {
+    /// <summary>Object to which the cutscene is attached while it plays.</summary>
     public enum PARENT_TYPE
     {
         None,
@@ -13,35 +14,37 @@ public class KQ_CutsceneCtrl : KQ_PauseCtrl
         Object,
     }
 
-    /// <summary>Where the sequence is attached; where there is no such thing, to this object.</summary>
+    /// <summary>Kind of the parent. If it does not exist, this component's object is the parent.</summary>
     public PARENT_TYPE m_eParentType;
 
-    /// <summary>Run when a sequence starts.</summary>
+    /// <summary>Called when a cutscene starts.</summary>
     public Callback?[]? m_vOnExecute;
 
-    /// <summary>Run when a sequence has run out or was skipped, but not when the next one cuts it short.</summary>
+    /// <summary>Called when a cutscene has ended or was skipped. Not called if another one has replaced it.</summary>
     public Callback?[]? m_vOnFinish;
 
-    /// <summary>Run when the controller is created.</summary>
+    /// <summary>Called when this component is created.</summary>
     public Callback?[]? m_vOnAwake;
 
-    /// <summary>The template of the sequence, with a <c>Sequencer</c> on its root.</summary>
+    /// <summary>Template of the cutscene, with a <c>Sequencer</c> on its root.</summary>
     public SceneObject? m_vCutsceneOBJ;
 
-    /// <summary>The template that <see cref="OpenPopup"/> shows.</summary>
+    /// <summary>Template of the popup that <see cref="OpenPopup"/> shows over the cutscene.</summary>
     public SceneObject? m_vPopupOBJ;
 
-    /// <summary>The parent for the type Object.</summary>
+    /// <summary>Parent if the type is Object.</summary>
     public SceneObject? m_vParentOBJ;
 
-    /// <summary>The parent's registry id for the type Unit.</summary>
+    /// <summary>Registry id of the parent if the type is Unit.</summary>
     public int m_iParentUnitID;
 
-    /// <summary>Clip events may start sequences.</summary>
+    /// <summary>True if animations may start cutscenes.</summary>
     public bool m_bUseAnimEvent;
 
     private KQ_CutscenePopupCtrl? m_vPopupCtrl;
     private Sequencer? m_vCutscene;
+
+    // True while a cutscene is stopped without a call of m_vOnFinish.
     private bool m_bBeginEXEC;
 
     public bool a_bPlaying => m_vCutscene.Exists();
@@ -61,6 +64,7 @@ public class KQ_CutsceneCtrl : KQ_PauseCtrl
             _ => null,
         };
 
+    /// <summary>Plays the cutscene from its start, in place of one that is still playing.</summary>
     public virtual void Execute()
     {
         StopSilently();
@@ -73,7 +77,7 @@ public class KQ_CutsceneCtrl : KQ_PauseCtrl
         vCutscene.Play();
     }
 
-    /// <summary>For clip events.</summary>
+    /// <summary>Called by events of animations: plays another cutscene, if animations may start one.</summary>
     public virtual void ExecCutscene(SceneObject? vTemplate)
     {
         if (m_bUseAnimEvent)
@@ -85,11 +89,16 @@ public class KQ_CutsceneCtrl : KQ_PauseCtrl
 
     public virtual void ResetUseAnimEvent(bool bUse) => m_bUseAnimEvent = bUse;
 
+    /// <summary>Stops the cutscene at its current point, as if it had ended.</summary>
     public virtual void ReleaseCutscene() => m_vCutscene.OrNull()?.Stop();
 
+    /// <summary>
+    /// Creates the cutscene, unless it is switched off for stages with a room, or for those without one.
+    /// </summary>
     public virtual void Instantiate()
     {
-        if (!m_vCutsceneOBJ.Exists() || !(KQ_UIBase.a_bCanUseNET ? m_bUseOnNetwork : m_bUseOnSingle))
+        var isInUse = KQ_UIBase.a_bCanUseNET ? m_bUseOnNetwork : m_bUseOnSingle;
+        if (!m_vCutsceneOBJ.Exists() || !isInUse)
             return;
 
         var vOBJ = m_vCutsceneOBJ.Clone(NamedParent.OrNull() ?? Owner);
@@ -101,17 +110,19 @@ public class KQ_CutsceneCtrl : KQ_PauseCtrl
             vOBJ.Destroy();
     }
 
+    /// <summary>Called when the cutscene has ended or was stopped. Removes it, and lets play continue.</summary>
     public virtual void OnFinish()
     {
         m_vCutscene.OrNull()?.Owner.Destroy();
         m_vCutscene = null;
         KQ_UIBase.RemovePauseCtrl(this);
 
-        // A sequence also ends when its scene goes, and then nothing is to follow it.
+        // If the cutscene ends because its scene is closed, nothing must follow.
         if (!m_bBeginEXEC && !Owner.IsPendingDestroy)
             ExecDelegates(m_vOnFinish);
     }
 
+    /// <summary>Opens the popup with the boss's name and the skip button over the cutscene.</summary>
     public virtual void OpenPopup()
     {
         if (!m_vPopupOBJ.Exists() || KQ_UIBaseEx.a_vCurrent3D.OrNull() is not { } vScreen)
@@ -144,6 +155,7 @@ public class KQ_CutsceneCtrl : KQ_PauseCtrl
         base.OnDestroyed();
     }
 
+    /// <summary>Stops the cutscene without calling m_vOnFinish.</summary>
     private void StopSilently()
     {
         m_bBeginEXEC = true;

@@ -1,18 +1,20 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// Lies over a cutscene: it names the boss, and offers a skip to those who have cleared the stage before.
+/// Popup over a cutscene. Shows the name of the boss, and a button to skip the cutscene if the hero has cleared this
+/// stage before.
 /// </summary>
 public class KQ_CutscenePopupCtrl : KQ_SimpleComp
 {
-    /// <summary>Starts hidden.</summary>
+    /// <summary>Button that skips the cutscene. Hidden at first.</summary>
     public SceneObject? m_vSkipButton;
 
-    /// <summary>The boss's name.</summary>
+    /// <summary>Name of the boss.</summary>
     public LocalizedLabel? m_vLocalizeKey;
 
     private KQ_CutsceneCtrl? m_vCutsceneCtrl;
 
+    /// <summary>Connects the popup with its cutscene, and shows the name and the button.</summary>
     public virtual void ResetCutsceneCtrl(KQ_CutsceneCtrl? vCtrl)
     {
         m_vCutsceneCtrl = vCtrl;
@@ -22,13 +24,18 @@ public class KQ_CutscenePopupCtrl : KQ_SimpleComp
         if (m_vLocalizeKey.Exists())
             Start(ResetLocalize());
 
-        if (vStage.GetBestRank() < KQ_StageResult.Count)
+        var bWasCleared = vStage.GetBestRank() < KQ_StageResult.Count;
+        if (bWasCleared)
             m_vSkipButton.OrNull()?.SetActive(true);
     }
 
+    /// <summary>Skips the cutscene.</summary>
     public virtual void Stop() => m_vCutsceneCtrl.OrNull()?.ReleaseCutscene();
 
-    // In a room the boss may arrive after its cutscene has begun.
+    /// <summary>
+    /// Shows the name of the boss. Goes on as long as the popup is open, because in a room the boss may appear after
+    /// the cutscene has begun.
+    /// </summary>
     private IEnumerator ResetLocalize()
     {
         while (true)

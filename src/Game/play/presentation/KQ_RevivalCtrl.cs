@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-/// <summary>What a player who has fallen in a free fight can do, and how long until he stands up by himself.</summary>
+/// <summary>Popup after a death in a free fight. Offers revivals, and counts down to the automatic one.</summary>
 public class KQ_RevivalCtrl : KQ_PauseCtrl
 {
     public enum LABELs
@@ -11,28 +11,31 @@ public class KQ_RevivalCtrl : KQ_PauseCtrl
         COUNT,
     }
 
-    /// <summary>The buttons of the layout with three.</summary>
+    /// <summary>Buttons of the layout with three buttons.</summary>
     public KQ_IconButtonCtrl?[]? m_vThreeButtonGROUP;
 
-    /// <summary>The buttons of the layout with two.</summary>
+    /// <summary>Buttons of the layout with two buttons.</summary>
     public KQ_IconButtonCtrl?[]? m_vTwoButtonGROUP;
 
-    /// <summary>The button of the layout with one.</summary>
+    /// <summary>Button of the layout with one button.</summary>
     public KQ_IconButtonCtrl?[]? m_vOneButtonGROUP;
 
-    /// <summary>The layouts, by <see cref="KQ_MBType"/>; all start hidden.</summary>
+    /// <summary>The three layouts. The index is a <see cref="KQ_MBType"/>. All are hidden at first.</summary>
     public SceneObject?[]? m_vGROUPs;
 
-    /// <summary>By <see cref="LABELs"/>; all start hidden.</summary>
+    /// <summary>Texts of the popup. The index is a <see cref="LABELs"/>. All are hidden at first.</summary>
     public Label?[]? m_vLABELs;
 
-    /// <summary>The speakers' pictures; all start hidden.</summary>
+    /// <summary>Pictures of the NPCs who can speak the text. All are hidden at first.</summary>
     public Sprite?[]? m_vNPCs;
 
-    /// <summary>The template of the buttons' icons.</summary>
+    /// <summary>Template with the icons of the buttons.</summary>
     public SceneObject? m_vImageSET;
 
+    // Called when the countdown ends.
     private Callback?[]? m_vTIMER_DELEGATEs;
+
+    // Seconds that are left of the countdown, or 0 without one.
     private float m_fTIME;
 
     public SceneObject? GetButtonGROUP(int iType) => m_vGROUPs.At(iType);
@@ -41,6 +44,18 @@ public class KQ_RevivalCtrl : KQ_PauseCtrl
 
     public Sprite? GetNPC(int iIndex) => m_vNPCs.At(iIndex);
 
+    /// <summary>Fills the popup. All arrays have one entry for each button.</summary>
+    /// <param name="eType">Number of buttons.</param>
+    /// <param name="strMSG">Main text.</param>
+    /// <param name="strCAUTION">Warning, or null.</param>
+    /// <param name="fTIME">Seconds of the countdown, or 0 for none.</param>
+    /// <param name="iNPC">Index of the NPC's picture.</param>
+    /// <param name="vICONs">Icons of the buttons.</param>
+    /// <param name="vKEYs">Text keys of the buttons.</param>
+    /// <param name="vCOUNTs">Numbers beside the icons, such as prices.</param>
+    /// <param name="vFXs">True for each button that is highlighted.</param>
+    /// <param name="vTimerDelegates">Called when the countdown ends.</param>
+    /// <param name="vDelegates">Called when a button is pressed.</param>
     public virtual void InitUI(
         KQ_MBType eType,
         string? strMSG,
@@ -59,11 +74,12 @@ public class KQ_RevivalCtrl : KQ_PauseCtrl
             return;
 
         vLayout.SetActive(true);
-        Say(LABELs.MESSAGE, strMSG);
-        Say(LABELs.CAUTION, strCAUTION);
+        ShowText(LABELs.MESSAGE, strMSG);
+        ShowText(LABELs.CAUTION, strCAUTION);
         if (fTIME > 0)
         {
-            (m_fTIME, m_vTIMER_DELEGATEs) = (fTIME, vTimerDelegates);
+            m_fTIME = fTIME;
+            m_vTIMER_DELEGATEs = vTimerDelegates;
             ShowSeconds();
         }
 
@@ -90,17 +106,17 @@ public class KQ_RevivalCtrl : KQ_PauseCtrl
         }
     }
 
-    /// <summary>One frame of the countdown.</summary>
+    /// <summary>Runs the countdown. Call it once a frame.</summary>
     public void UpdateUI()
     {
         if (m_fTIME <= 0)
             return;
 
-        var iBefore = (int)m_fTIME;
+        var iShownSeconds = (int)m_fTIME;
         m_fTIME -= Time.Delta;
         if (m_fTIME <= 0)
             Start(ExecTimerDELEGATEs());
-        else if ((int)m_fTIME != iBefore)
+        else if ((int)m_fTIME != iShownSeconds)
             ShowSeconds();
     }
 
@@ -117,12 +133,12 @@ public class KQ_RevivalCtrl : KQ_PauseCtrl
         vLabel.OrNull()?.Owner.SetActive(true);
     }
 
-    private void Say(LABELs eLabel, string? strText)
+    private void ShowText(LABELs eLabel, string? strText)
     {
-        if (!string.IsNullOrEmpty(strText) && GetLABEL((int)eLabel).OrNull() is { } vLabel)
-        {
-            vLabel.Text = strText;
-            vLabel.Owner.SetActive(true);
-        }
+        if (string.IsNullOrEmpty(strText) || GetLABEL((int)eLabel).OrNull() is not { } vLabel)
+            return;
+
+        vLabel.Text = strText;
+        vLabel.Owner.SetActive(true);
     }
 }

@@ -1,19 +1,22 @@
 namespace Orvane.Game;
 
-/// <summary>The room that a figure fills as it shows itself, and from where it is then seen.</summary>
+/// <summary>
+/// Size of a figure while it plays its gesture in a cutscene, and the angles from which it looks best.
+/// <see cref="PortraitKeys"/> places the camera with it.
+/// </summary>
 public sealed class Portrait : KQ_CompBase
 {
-    /// <summary>Of the box round it, in its own space.</summary>
+    /// <summary>Middle and size of the box around the figure, in its own space.</summary>
     public Vector3 Middle = new(0, 1, 0),
         Size = new(1.5f, 2, 1);
 
-    /// <summary>The height of the highest thing that it then holds up.</summary>
+    /// <summary>Height of the highest thing that the figure holds up.</summary>
     public float Top = 2;
 
-    /// <summary>Degrees beside its front, at first and at last.</summary>
+    /// <summary>Degrees between the front of the figure and the camera, at the beginning and at the end.</summary>
     public float From = 26,
         To = -10;
 
-    /// <summary>Degrees by which the camera stands above its middle.</summary>
+    /// <summary>Degrees by which the camera looks down on the figure.</summary>
     public float Above;
 }

@@ -1,23 +1,25 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// Gives a cutscene's camera the keys that show a unit whole and in the middle, whatever its size and shape.
+/// Calculates the camera's keys for a cutscene that introduces a unit, so that the unit is shown completely and in the
+/// middle of the picture, whatever its size and shape.
 /// </summary>
 public sealed class PortraitKeys : KQ_CompBase
 {
-    private const float Floor = 0.35f;
+    // The camera stays at least this many metres above the unit's feet.
+    private const float MinCameraHeight = 0.35f;
 
-    /// <summary>The shares of half the picture that the figure fills at most.</summary>
-    private static readonly Vector2 Room = new(0.8f, 0.61f);
+    /// <summary>Largest part of the picture's width and height that the figure fills.</summary>
+    private static readonly Vector2 MaxFilled = new(0.8f, 0.61f);
 
     /// <summary>
-    /// How far below the middle of the picture its own middle appears, as a share of half the height. Its feet may lie
-    /// under its name, but what it says must find room over all that it holds up.
+    /// How far the figure is below the middle of the picture, as a share of half the picture's height. The name may
+    /// cover its feet, but the speech bubble needs room above everything that the figure holds up.
     /// </summary>
     private const float Lowered = 0.1f;
 
-    // Degrees round him and upwards by which the camera leaves his best side to whatever stands in its way.
-    private static readonly Vector2[] Detours =
+    // Other camera angles for a unit that is hidden behind something: degrees to the side and upwards, best ones first.
+    private static readonly Vector2[] m_vAlternativeAngles =
     [
         new(0, 0),
         new(0, 6),
@@ -31,56 +33,55 @@ public sealed class PortraitKeys : KQ_CompBase
         new(0, 20),
     ];
 
-    // Shares of half the picture, and metres above the ground.
+    // Points beside the unit that should be visible: shares of half the picture's width, and metres above the ground.
     private static readonly float[] m_vAsides = [-0.6f, -0.2f, 0.2f, 0.6f],
         m_vHeights = [0.4f, 1.6f];
 
-    /// <summary>The track of the camera, which stands where the unit stands and is turned like it.</summary>
+    /// <summary>Track of the camera. It has to be at the unit's place and turned like the unit.</summary>
     [Needed]
     public ActorTrack m_vTrack = null!;
 
-    /// <summary>The registry id of the unit.</summary>
+    /// <summary>Registry id of the unit.</summary>
     public int m_iUnitID;
 
     /// <summary>
-    /// Seconds of the keys, and how many times the distance at which the unit fills the picture the camera is then
-    /// away.
+    /// Times and distances of the keys. X is the time in seconds. Y is the distance of the camera: at 1, the unit just
+    /// fills its part of the picture.
     /// </summary>
     public Vector2[] m_vKeys = [];
 
+    // Components of the heroes that are switched off while the cutscene plays.
     private readonly List<Component> m_vHidden = [];
 
+    /// <summary>Calculates the keys from the angle at which scenery hides the unit least.</summary>
     protected override void OnCreate()
     {
         base.OnCreate();
         var vUnit = (CurrentScreen as KQ_UIBaseEx).OrNull()?.FindUnit<KQ_UnitBase>(m_iUnitID).OrNull()?.Owner;
         Camera.Main.OrNull()?.Subject = vUnit;
-        m_vTrack.Keys = Scenery.Clearest(
-            Detours.Select(vDetour =>
-                Array.ConvertAll(m_vKeys, vKey => KeyAt(vKey.X, vKey.X / m_vKeys[^1].X, vKey.Y, vUnit, vDetour))
-            ),
-            vKeys => vUnit.Exists() ? vKeys.Sum(vKey => CountHidden(vKey.Position, vUnit)) : 0
-        );
+
+        var vPossibleKeys = m_vAlternativeAngles.Select(vAngle => CreateKeys(vUnit, vAngle));
+        m_vTrack.Keys = Scenery.Clearest(vPossibleKeys, CountHidden);
+
+        int CountHidden(TrackKey[] vKeys) =>
+            vUnit.Exists() ? vKeys.Sum(vKey => CountHiddenPoints(vKey.Position, vUnit)) : 0;
     }
 
-    // Heroes would crowd before him, or stand half in the picture.
+    /// <summary>
+    /// Hides all heroes while the cutscene plays. Otherwise they would stand in front of the unit, or half in the
+    /// picture.
+    /// </summary>
     protected override void OnShown()
     {
         base.OnShown();
-        foreach (
-            var vHero in (CurrentScreen as KQ_UIBaseEx).OrNull()?.a_dicUNIT.Values.OfType<KQ_CharacterCtrl>() ?? []
-        )
-        {
-            m_vHidden.AddRange(
-                vHero
-                    .Owner.FindAll<Component>()
-                    .Where(vPart =>
-                        vPart.Enabled && vPart is (Renderer or ParticleEmitter or GroundShadow or Trail or HelmetOption)
-                    )
-            );
-        }
+        var vUnits = (CurrentScreen as KQ_UIBaseEx).OrNull()?.a_dicUNIT.Values;
+        foreach (var vHero in vUnits?.OfType<KQ_CharacterCtrl>() ?? [])
+            m_vHidden.AddRange(vHero.Owner.FindAll<Component>().Where(IsVisiblePart));
 
         m_vHidden.ForEach(vPart => vPart.Enabled = false);
+
+        static bool IsVisiblePart(Component vPart) =>
+            vPart.Enabled && vPart is (Renderer or ParticleEmitter or GroundShadow or Trail or HelmetOption);
     }
 
     protected override void OnHidden()
@@ -95,50 +96,69 @@ public sealed class PortraitKeys : KQ_CompBase
         base.OnHidden();
     }
 
-    /// <summary>How much of the picture, to either side of the unit too, lies behind something of the place.</summary>
-    private static int CountHidden(Vector3 vPlace, SceneObject vUnit)
+    /// <summary>Counts the points at the unit and beside it that scenery hides from the camera.</summary>
+    /// <param name="vPlace">Place of the camera in the unit's own space.</param>
+    private static int CountHiddenPoints(Vector3 vPlace, SceneObject vUnit)
     {
-        var vEye = vUnit.Position + Vector3.Transform(vPlace, vUnit.Rotation);
-        var vAway = (vUnit.Position - vEye) with { Y = 0 };
-        var vAside = new Vector3(vAway.Z, 0, -vAway.X) * (Camera.Main.OrNull()?.HalfSizeAtOneMetre.X ?? 1);
+        var vCamera = vUnit.Position + Vector3.Transform(vPlace, vUnit.Rotation);
+        var vForward = (vUnit.Position - vCamera) with { Y = 0 };
+        var fHalfWidth = Camera.Main.OrNull()?.HalfSizeAtOneMetre.X ?? 1;
+
+        // Leads from the middle of the picture to its right edge, at the distance of the unit.
+        var vAside = new Vector3(vForward.Z, 0, -vForward.X) * fHalfWidth;
+
         var iHidden = 0;
         foreach (var fAside in m_vAsides)
         {
             foreach (var fHeight in m_vHeights)
             {
-                iHidden += Scenery.HasLineOfSight(vEye, vUnit.Position + vAside * fAside + Vector3.UnitY * fHeight)
-                    ? 0
-                    : 1;
+                var vPoint = vUnit.Position + vAside * fAside + Vector3.UnitY * fHeight;
+                if (!Scenery.HasLineOfSight(vCamera, vPoint))
+                    iHidden++;
             }
         }
 
         return iHidden;
     }
 
-    private static TrackKey KeyAt(float fTime, float fShare, float fAway, SceneObject? vUnit, Vector2 vDetour)
+    /// <summary>Creates all keys for one of the alternative angles.</summary>
+    private TrackKey[] CreateKeys(SceneObject? vUnit, Vector2 vAngle)
+    {
+        return Array.ConvertAll(m_vKeys, vKey =>
+            CreateKey(fTime: vKey.X, fShare: vKey.X / m_vKeys[^1].X, fAway: vKey.Y, vUnit, vAngle)
+        );
+    }
+
+    /// <summary>Calculates place and direction of the camera at one moment.</summary>
+    /// <param name="fTime">Seconds since the start.</param>
+    /// <param name="fShare">The same moment as a share of the whole duration.</param>
+    /// <param name="fAway">Distance of the camera: at 1, the unit just fills its part of the picture.</param>
+    /// <param name="vAngle">Additional degrees to the side and upwards.</param>
+    private static TrackKey CreateKey(float fTime, float fShare, float fAway, SceneObject? vUnit, Vector2 vAngle)
     {
         var vPortrait = vUnit.OrNull()?.Get<Portrait>().OrNull() ?? new Portrait();
-        var (fScale, vOpening) = (
-            vUnit.OrNull()?.WorldScale.Y ?? 1,
-            Camera.Main.OrNull()?.HalfSizeAtOneMetre ?? Vector2.One
-        );
-        var (vMiddle, vHalf) = (vPortrait.Middle * fScale, vPortrait.Size * fScale / 2);
-        var vTurn = Rotations.FromEuler(
-            new Vector3(-vPortrait.Above - vDetour.Y, float.Lerp(vPortrait.From, vPortrait.To, fShare) + vDetour.X, 0)
-        );
-        var vWay = Vector3.Transform(Vector3.UnitZ, vTurn);
+        var fScale = vUnit.OrNull()?.WorldScale.Y ?? 1;
+        var vMiddle = vPortrait.Middle * fScale;
+        var vHalfSize = vPortrait.Size * fScale / 2;
 
-        // Seen from there: how wide, how high and how deep the box is.
-        float Reach(Vector3 vAxis) => Vector3.Dot(Vector3.Abs(Vector3.Transform(vAxis, vTurn)), vHalf);
+        // Direction from the unit to the camera.
+        var fSideAngle = float.Lerp(vPortrait.From, vPortrait.To, fShare) + vAngle.X;
+        var vTurn = Rotations.FromEuler(new Vector3(-vPortrait.Above - vAngle.Y, fSideAngle, 0));
+        var vDirection = Vector3.Transform(Vector3.UnitZ, vTurn);
+
+        // The camera is so far away that the figure's box fits into the picture in both directions.
+        var vPicture = Camera.Main.OrNull()?.HalfSizeAtOneMetre ?? Vector2.One;
+        var fDistanceForWidth = HalfSizeAlong(Vector3.UnitX) / (vPicture.X * MaxFilled.X);
+        var fDistanceForHeight = HalfSizeAlong(Vector3.UnitY) / (vPicture.Y * MaxFilled.Y);
         var fDistance =
-            fAway
-            * (
-                Reach(Vector3.UnitZ) * 0.5f
-                + MathF.Max(Reach(Vector3.UnitX) / (vOpening.X * Room.X), Reach(Vector3.UnitY) / (vOpening.Y * Room.Y))
-            );
-        var vPlace = vMiddle + vWay * fDistance;
-        vPlace.Y = MathF.Max(vPlace.Y, Floor);
-        var vSight = vMiddle + Vector3.UnitY * (Lowered * vOpening.Y * fDistance) - vPlace;
+            fAway * (HalfSizeAlong(Vector3.UnitZ) * 0.5f + MathF.Max(fDistanceForWidth, fDistanceForHeight));
+
+        var vPlace = vMiddle + vDirection * fDistance;
+        vPlace.Y = MathF.Max(vPlace.Y, MinCameraHeight);
+
+        // The camera looks at a point above the middle of the figure, so that the figure is lower in the picture.
+        var vLookedAt = vMiddle + Vector3.UnitY * (Lowered * vPicture.Y * fDistance);
+        var vSight = vLookedAt - vPlace;
         var fPitch = -float.RadiansToDegrees(MathF.Asin(vSight.Y / vSight.Length()));
         return new TrackKey
         {
@@ -146,5 +166,8 @@ public sealed class PortraitKeys : KQ_CompBase
             Position = vPlace,
             Euler = new Vector3(fPitch, (Rotations.Bearing(vSight) + 360) % 360, 0),
         };
+
+        // Half the size of the figure's box as the camera sees it: X is its width, Y its height, Z its depth.
+        float HalfSizeAlong(Vector3 vAxis) => Vector3.Dot(Vector3.Abs(Vector3.Transform(vAxis, vTurn)), vHalfSize);
     }
 }

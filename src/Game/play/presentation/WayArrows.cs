@@ -1,21 +1,27 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// The arrows below it run before the hero, along his way to this object from wherever he has strayed.
+/// Shows the main character the way to this object. The particle emitters below this object are arrows that run ahead
+/// of the hero.
 /// </summary>
 public sealed class WayArrows : KQ_CompBase
 {
+    // Distance between the arrows, and their speed in metres per second.
     private const float MetresApart = 1.6f,
         Speed = 4;
+
+    // Arrows fade in and out over these distances: near the hero and the goal, and at the far end of the row.
     private const float FadeNear = 1,
         FadeFar = 5;
     private const float SecondsToAppear = 0.6f;
 
-    // So near, the hero wakes the mark, which goes and takes them along.
-    private const float Reached = 2.4f;
+    // At this distance, the hero has reached the goal, and the arrows disappear.
+    private const float ReachedDistance = 2.4f;
 
     private readonly NavPath m_vPath = new();
     private readonly List<ParticleEmitter> m_vArrows = [];
+
+    // Seconds since the arrows were shown.
     private float m_fSeconds;
 
     protected override void OnCreate()
@@ -30,28 +36,41 @@ public sealed class WayArrows : KQ_CompBase
         m_fSeconds = 0;
     }
 
+    /// <summary>
+    /// Moves all arrows along the way. They fade in and out at both ends of their row, and near the goal.
+    /// </summary>
     protected override void OnLateFrame()
     {
         base.OnLateFrame();
         m_fSeconds += Time.Delta;
-        var fLength = FindWay() ? LengthOf(m_vPath.Corners) : 0;
+        var fWayLength = FindWay() ? LengthOf(m_vPath.Corners) : 0;
 
-        // Counted from the goal, so that they do not slip over the ground while the hero runs.
-        var fAhead = (fLength + m_fSeconds * Speed) % MetresApart;
-        var fShown = MathF.Min(m_fSeconds / SecondsToAppear, 1) * Math.Clamp(fLength - Reached, 0, 1);
+        // Distance of the next arrow from the hero. It is measured from the goal, so that the arrows do not slip over
+        // the
+        // ground while the hero runs.
+        var fDistance = (fWayLength + m_fSeconds * Speed) % MetresApart;
+
+        var fFadeIn = MathF.Min(m_fSeconds / SecondsToAppear, 1);
+        var fFadeAtGoal = Math.Clamp(fWayLength - ReachedDistance, 0, 1);
+        var fRowLength = m_vArrows.Count * MetresApart;
         foreach (var vArrow in m_vArrows)
         {
-            Place(vArrow.Owner, fAhead);
-            var fSeen =
-                Rise(fAhead, FadeNear)
-                * Rise(m_vArrows.Count * MetresApart - fAhead, FadeFar)
-                * Rise(fLength - fAhead, FadeNear);
-            vArrow.Colour = vArrow.Colour with { A = fSeen * fShown };
-            fAhead += MetresApart;
+            PlaceOnWay(vArrow.Owner, fDistance);
+            var fVisibility =
+                FadeOver(fDistance, FadeNear)
+                * FadeOver(fRowLength - fDistance, FadeFar)
+                * FadeOver(fWayLength - fDistance, FadeNear);
+            vArrow.Colour = vArrow.Colour with { A = fVisibility * (fFadeIn * fFadeAtGoal) };
+            fDistance += MetresApart;
         }
     }
 
-    private static float Rise(float fMetres, float fOver) => Math.Clamp(fMetres / fOver - 0.5f, 0, 1);
+    /// <summary>
+    /// Visibility of an arrow at a distance from the end of the row: 0 up to half of the fading distance, and then
+    /// rising to 1.
+    /// </summary>
+    private static float FadeOver(float fMetres, float fFadingDistance) =>
+        Math.Clamp(fMetres / fFadingDistance - 0.5f, 0, 1);
 
     private static float LengthOf(ReadOnlySpan<Vector3> vCorners)
     {
@@ -61,26 +80,33 @@ public sealed class WayArrows : KQ_CompBase
         return fLength;
     }
 
+    /// <summary>
+    /// Calculates the way from the hero to this object. Returns false if there is none, or if the hero is dead.
+    /// </summary>
     private bool FindWay() =>
         Stage?.a_vMainChar.OrNull() is { } vHero && !vHero.IsDead() && vHero.CanMoveTo(Owner, m_vPath);
 
-    private void Place(SceneObject vArrow, float fAhead)
+    /// <summary>
+    /// Puts an arrow on the way, at a certain distance from the hero, and lets it point along the way.
+    /// </summary>
+    private void PlaceOnWay(SceneObject vArrow, float fDistance)
     {
         var vCorners = m_vPath.Corners;
         for (var i = 1; i < vCorners.Length; i++)
         {
-            var vWay = vCorners[i] - vCorners[i - 1];
-            var fLength = vWay.Length();
-            if (fAhead < fLength)
+            var vSection = vCorners[i] - vCorners[i - 1];
+            var fLength = vSection.Length();
+            if (fDistance < fLength)
             {
-                // A way's corners lie on the ground, but what is between them may be stairs or an arched bridge.
-                Navigation.TryFindNearest(vCorners[i - 1] + vWay * (fAhead / fLength), 2, out var vSpot);
-                vArrow.Position = vSpot;
-                vArrow.Forward = vWay;
+                // Only the corners are surely on the ground. Between them may be stairs or an arched bridge.
+                var vStraightPlace = vCorners[i - 1] + vSection * (fDistance / fLength);
+                Navigation.TryFindNearest(vStraightPlace, 2, out var vGround);
+                vArrow.Position = vGround;
+                vArrow.Forward = vSection;
                 return;
             }
 
-            fAhead -= fLength;
+            fDistance -= fLength;
         }
     }
 }

@@ -4,89 +4,112 @@ using Line = Orvane.Game.KQ_ResultCtrl.eLabelGroups;
 
 namespace Orvane.Game;
 
-// The screens of a death and of a failure, the revival, and the counters that run while the window is open.
+// Death, revival and defeat, and the values that are updated while the window is open.
 public partial class KQ_ResultCtrl
 {
+    /// <summary>Advice to buy potions after a defeat.</summary>
     [TextKey]
     public const string ShortOfPotions = "text_key_ui_result_no_potions";
 
-    /// <summary>Run when the time for a revival has run out in a shared stage.</summary>
+    /// <summary>Called in a stage with other players when the time for a revival has run out.</summary>
     public Callback?[]? m_vMMOModeDeathTrigger;
 
-    /// <summary>Stand before the price of a revival, unless it is free.</summary>
+    /// <summary>Text and icon in front of the price of a revival. Hidden if it is free.</summary>
     public SceneObject?[]? m_vRevivalFor;
 
     [TextKey]
     private const string m_strFreeKEY = "text_key_ui_result_revive_free";
 
+    // Value of a revival limit for stages in which the hero can be revived as often as the player likes.
     private const byte m_btNoRevivalLimit = 255;
     private const float m_fUsualRevivalSeconds = 10;
 
-    /// <summary>After which a fallen raider is led to the town.</summary>
+    /// <summary>Seconds after which a player who has died in a live raid returns to the town.</summary>
     internal float m_fGotoSquareRemainTime;
 
-    // Offline only; none unless a revival is on offer, and zero once the player has given up.
+    // Seconds that are left for a revival if the player is alone. Null if no revival is offered, 0 if the player has
+    // given up.
     private float? m_fRevivalRemain;
     private bool m_bRevived;
+
+    // Values that the labels show now.
     private int m_iShownCounter = -1;
     private long m_lShownSeconds = -1;
     private int m_iShownKills = -1;
 
-    /// <summary>The countdown of a death runs only while this is set.</summary>
+    /// <summary>True if the countdown of a revival runs.</summary>
     [NotContent]
     public bool a_bCounterFlag { get; set; } = true;
 
+    /// <summary>Seconds in which the player can revive the hero.</summary>
     internal float RevivalSeconds => m_vStageData?.a_fRevivalRemainSec ?? m_fUsualRevivalSeconds;
 
-    /// <summary>He is short of them and can pay for more: without gold the shop is no help.</summary>
-    private bool ShouldBuyPotions =>
-        IsShortOfPotions
-        && KQ_ShopMGR
-            .a_inst.a_dicShop.GetValueOrDefault(KQ_ShopTabType.advpoint)
-            ?.Exists(vGoods =>
+    /// <summary>
+    /// True if the player has too few potions and enough gold to buy some. Without gold, the shop does not help.
+    /// </summary>
+    private bool ShouldBuyPotions
+    {
+        get
+        {
+            if (!IsShortOfPotions)
+                return false;
+
+            var vGoodsList = KQ_ShopMGR.a_inst.a_dicShop.GetValueOrDefault(KQ_ShopTabType.advpoint);
+            return vGoodsList?.Exists(CanBuyPotion) == true;
+
+            static bool CanBuyPotion(KQ_ShopBase vGoods) =>
                 vGoods.a_vShopData is { a_eGoodsType: KQ_ShopGoodsType.potion, a_bEnable: true } vRow
-                && vRow.a_iPriceValue <= Account.a_lGold
-            ) == true;
+                && vRow.a_iPriceValue <= Account.a_lGold;
+        }
+    }
 
-    /// <summary>What he has left would not heal him once.</summary>
-    private bool IsShortOfPotions =>
-        m_vStageData?.a_btServiceablePotion > 0
-        && m_vMainChar.OrNull() is { } vChar
-        && Account.a_iHPPotion * KQ_FormulaData.GetRecoveryAmountPerPotion() < vChar.a_iMaxHP;
+    /// <summary>
+    /// True if the stage allows potions, and all potions of the player together would not heal the hero completely.
+    /// </summary>
+    private bool IsShortOfPotions
+    {
+        get
+        {
+            if (
+                m_vStageData == null
+                || m_vStageData.a_btServiceablePotion == 0
+                || m_vMainChar.OrNull() is not { } vChar
+            )
+            {
+                return false;
+            }
 
+            return Account.a_iHPPotion * KQ_FormulaData.GetRecoveryAmountPerPotion() < vChar.a_iMaxHP;
+        }
+    }
+
+    /// <summary>Shows the death of the main character, and offers a revival if the stage still allows one.</summary>
     public void ActiveDeathUI()
     {
         ResetFormatKEY(m_vHeadline, "text_key_ui_result_fallen");
         if (!KQ_UIBase.a_bCanUseNET)
             ResetResultLineColor(GetResultColor(KQ_StageResult.Failed));
 
-        if (
-            m_vStageData?.a_btRevivalLimitCount != m_btNoRevivalLimit
-            && Stage.OrNull()?.a_iRevivalLimitCount is null or 0
-        )
+        if (!CanRevive())
         {
             CurrentScreen?.ShowBriefMessage(Localization.Get("text_key_ui_revival_limit_warning"));
             DeathToFail();
             return;
         }
 
-        var iCost = m_vStageData?.a_iRevivalCost ?? 0;
-        var bAffordable = Account.a_lOdin >= iCost;
-        Write(
-            bAffordable ? Line.revival_cost_enable : Line.revival_cost_disable,
-            iCost == 0 ? m_strFreeKEY : m_strValueKEY,
-            iCost
-        );
-        SetPartsActive(iCost > 0, m_vRevivalFor);
-        Show(bAffordable ? Death.btt_revival_enable : Death.btt_revival_disable, Death.btt_give_up);
+        ShowRevivalButton(m_vStageData?.a_iRevivalCost ?? 0);
+        Show(Death.btt_give_up);
         Hide(Line.reward_label, Line.remain_level_reward);
+
+        // The back key does nothing in the first stage, so the button must not show it.
         if (Stage.OrNull()?.a_bTutorialSTAGE == true)
             Hide(GetDeathUI(Death.btt_give_up).OrNull()?.FindChild("keycap"));
 
-        Emphasise();
+        HighlightEarnings();
         KQ_GameMGR.a_bConsecutivelyFlag = false;
         if (KQ_UIBase.a_bCanUseNET)
         {
+            // Among other players, the fight goes on, so the player can leave it but not give it up.
             Show(Death.exit);
             Hide(Death.btt_give_up);
         }
@@ -95,16 +118,43 @@ public partial class KQ_ResultCtrl
             m_fRevivalRemain = RevivalSeconds;
         }
 
-        Write(
-            Line.death_ask,
-            Mode.RevivesAutomatically ? "text_key_ui_melee_death_explain"
-                : KQ_UIBase.a_bCanUseNET ? "text_key_ui_result_leads_out"
-                : "text_key_ui_result_ends_run"
-        );
+        Write(Line.death_ask, EndOfCountdownKey());
         Mode.ShowDeath(this);
-        SetPartsActive(!Offers(Death.death_label), RewardPlace);
+
+        // The question whether to revive the hero has the same place as the items.
+        SetPartsActive(!IsActive(Death.death_label), RewardPlace);
     }
 
+    /// <summary>True if the stage allows another revival.</summary>
+    private bool CanRevive()
+    {
+        var isUnlimited = m_vStageData?.a_btRevivalLimitCount == m_btNoRevivalLimit;
+        return isUnlimited || Stage.OrNull()?.a_iRevivalLimitCount is not (null or 0);
+    }
+
+    /// <summary>Shows the button for a revival with its price, disabled if the player can't pay it.</summary>
+    private void ShowRevivalButton(int iCost)
+    {
+        var isAffordable = Account.a_lOdin >= iCost;
+        Write(
+            isAffordable ? Line.revival_cost_enable : Line.revival_cost_disable,
+            iCost == 0 ? m_strFreeKEY : m_strValueKEY,
+            iCost
+        );
+        SetPartsActive(iCost > 0, m_vRevivalFor);
+        Show(isAffordable ? Death.btt_revival_enable : Death.btt_revival_disable);
+    }
+
+    /// <summary>Text that says what happens when the time for a revival has run out.</summary>
+    private static string EndOfCountdownKey()
+    {
+        if (Mode.RevivesAutomatically)
+            return "text_key_ui_melee_death_explain";
+
+        return KQ_UIBase.a_bCanUseNET ? "text_key_ui_result_leads_out" : "text_key_ui_result_ends_run";
+    }
+
+    /// <summary>Shows a defeat, with an advice for the next try.</summary>
     public void ActiveFailUI()
     {
         if (m_vStageData == null)
@@ -114,42 +164,57 @@ public partial class KQ_ResultCtrl
         ResetFormatKEY(m_vHeadline, "text_key_ui_result_failed");
         Sounds.PlayMusic(null);
         Sounds.Play("defeat");
+
         Hide(Line.reward_label, Line.remain_level_reward);
         Show(Fail.btt_go_lobby, RewardPlace);
         ShowRetryNeedItem(true);
         SetPartsActive(Mode.OffersRetryAfterDefeat, Fail.btt_retry_stage);
         SetDefaultButton(Fail.btt_retry_stage);
         Show(Fail.btt_go_skill, Fail.btt_go_shop, Fail.btt_go_inven);
+
         if (!Mode.ShowsItems(KQ_StageResult.Failed))
             ClearITEMs(false);
 
         ResetMagnification(KQ_StageResult.Failed);
-        Emphasise();
+        HighlightEarnings();
         m_vGetItemView.OrNull()?.ResetToStart();
-        Write(Fail.fail, Advice(m_vStageData));
+        Write(Fail.fail, FindAdvice(m_vStageData));
         Mode.ShowDefeat(this, m_vStageData);
-        if (KQ_UIBase.a_vCurrentUI.OrNull()?.a_eAutoUpdate == KQ_AutoUpdateMsgType.After_Completion_Progress)
-            Start(FinishSoon());
 
-        // Not at once: the stage may still be filling the window.
-        IEnumerator FinishSoon()
+        // The service has announced a restart that waited for the end of the run.
+        if (KQ_UIBase.a_vCurrentUI.OrNull()?.a_eAutoUpdate == KQ_AutoUpdateMsgType.After_Completion_Progress)
+            Start(LeaveForRestart());
+
+        IEnumerator LeaveForRestart()
         {
+            // The stage may still be filling the window in this frame.
             yield return null;
             OnFinishStage(m_vExitSceneLoader);
         }
     }
 
-    /// <summary>The nearest thing that would have helped him. Potions don't make up for weak gear.</summary>
-    private string Advice(KQ_StageData vStage) =>
-        IsShortOfPotions && !ShouldBuyPotions ? "text_key_ui_result_no_gold"
-        : !IsShortOfPotions && vStage.a_btServiceablePotion > 0 && Account.a_iUsePotionCount == 0
-            ? "text_key_ui_result_drink"
-        : m_vMainChar.OrNull()?.a_vCharacterDB?.a_vAverageRating?.a_iRatingCodeAndLevel
-        < KQ_CoreLevelData.GetCoreLevelData(vStage.a_iCoreLevel)?.a_iRatingCodeAndLevel
-            ? "text_key_ui_result_weak"
-        : IsShortOfPotions ? ShortOfPotions
-        : "text_key_ui_result_grow";
+    /// <summary>
+    /// Returns the text key of the advice that would have helped the player most. Weak items come before potions,
+    /// because potions don't make up for them.
+    /// </summary>
+    private string FindAdvice(KQ_StageData vStage)
+    {
+        if (IsShortOfPotions && !ShouldBuyPotions)
+            return "text_key_ui_result_no_gold";
 
+        var hasIgnoredPotions = vStage.a_btServiceablePotion > 0 && Account.a_iUsePotionCount == 0;
+        if (!IsShortOfPotions && hasIgnoredPotions)
+            return "text_key_ui_result_drink";
+
+        var iItemRating = m_vMainChar.OrNull()?.a_vCharacterDB?.a_vAverageRating?.a_iRatingCodeAndLevel;
+        var iStageRating = KQ_CoreLevelData.GetCoreLevelData(vStage.a_iCoreLevel)?.a_iRatingCodeAndLevel;
+        if (iItemRating < iStageRating)
+            return "text_key_ui_result_weak";
+
+        return IsShortOfPotions ? ShortOfPotions : "text_key_ui_result_grow";
+    }
+
+    /// <summary>Shows or hides the countdown of a revival.</summary>
     public void SetActiveDeathCount(bool bValue)
     {
         SetPartsActive(bValue, Line.death_title);
@@ -157,7 +222,10 @@ public partial class KQ_ResultCtrl
             Hide(Line.death_pve);
     }
 
-    /// <summary>The countdown waits for the answer, or a hero who has paid could lose the run meanwhile.</summary>
+    /// <summary>
+    /// Pays the revival. The countdown stops until the service has replied. Otherwise the run could end although the
+    /// player has paid.
+    /// </summary>
     [Irreversible]
     public void OnRevival()
     {
@@ -172,22 +240,31 @@ public partial class KQ_ResultCtrl
         }
     }
 
+    /// <summary>Revives the hero without a payment.</summary>
     public void OnFreeRevival() => OnResurrection(false);
 
+    /// <summary>Revives the hero and closes the window.</summary>
+    /// <param name="isPay">True if the player has paid for the revival.</param>
     public void OnResurrection(bool isPay)
     {
         if (Stage.OrNull() is not { } vStage || m_bRevived)
             return;
 
-        (m_bRevived, m_fRevivalRemain) = (true, null);
-        DropQuestion();
+        m_bRevived = true;
+        m_fRevivalRemain = null;
+        CloseQuestion();
         vStage.Revival(isPay);
 
-        // The stage may have been won while the price was on its way, and its window is then the only way out.
+        // If the stage was won during the payment, the window shows the victory. It must stay open, because it is the
+        // only
+        // way out.
         if (!IsGraded)
             m_vCutsceneCtrl.OrNull()?.Execute();
     }
 
+    /// <summary>
+    /// Gives up the run: the countdown of the revival ends at once. Among other players, this only hides the button.
+    /// </summary>
     [Irreversible]
     public void OnGiveUp(SceneObject? vObj)
     {
@@ -197,77 +274,107 @@ public partial class KQ_ResultCtrl
             m_fRevivalRemain = 0;
     }
 
+    /// <summary>Called in a stage with other players when the time for a revival has run out.</summary>
     public virtual void MMORevival() => ExecDelegates(m_vMMOModeDeathTrigger);
 
+    /// <summary>
+    /// Turns a death into a defeat, because the hero can no longer be revived. The dropped items are kept: companions
+    /// or the hero's last attacks may still win the run.
+    /// </summary>
     public virtual void DeathToFail()
     {
         m_fRevivalRemain = null;
-        DropQuestion();
+        CloseQuestion();
         Hide(m_vDeathGroups);
-
-        // The drops stay with the record: his companions, or what he has set flying, may win the run after all.
         ActiveFailUI();
     }
 
+    /// <summary>Counts down the time for a revival. If the player is alone, the run is lost at its end.</summary>
     private void UpdateDeathCount()
     {
-        if (
-            !a_bCounterFlag
-            || IsGraded
-            || !Mode.HasRevivalCountdown
-            || m_vMainChar.OrNull() is not { } vChar
-            || !vChar.IsDie()
-        )
-        {
+        var isCounting = a_bCounterFlag && !IsGraded && Mode.HasRevivalCountdown;
+        if (!isCounting || m_vMainChar.OrNull() is not { } vChar || !vChar.IsDie())
             return;
+
+        float fSecondsLeft;
+        if (KQ_UIBase.a_bCanUseNET)
+        {
+            fSecondsLeft = Mode.UpdateRevivalCountdown(this, vChar);
+        }
+        else
+        {
+            UpdateOwnRevivalCountdown();
+            fSecondsLeft = m_fRevivalRemain ?? 0;
         }
 
-        if (!KQ_UIBase.a_bCanUseNET && (m_fRevivalRemain == 0 || (m_fRevivalRemain -= KQ_TimeMGR.a_inst.a_fDelta) <= 0))
-            DeathToFail();
-
-        var fLeft = KQ_UIBase.a_bCanUseNET ? Mode.UpdateRevivalCountdown(this, vChar) : m_fRevivalRemain ?? 0;
-        if ((int)(fLeft + 1) == m_iShownCounter)
+        var iShownSeconds = (int)(fSecondsLeft + 1);
+        if (iShownSeconds == m_iShownCounter)
             return;
 
-        m_iShownCounter = (int)(fLeft + 1);
-        Write(Line.death_counter, m_strValueKEY, m_iShownCounter);
-        Write(Line.current_timer, m_strValueKEY, m_iShownCounter);
-        var bLast = Stage.OrNull()?.a_iRevivalLimitCount < 1;
+        m_iShownCounter = iShownSeconds;
+        Write(Line.death_counter, m_strValueKEY, iShownSeconds);
+        Write(Line.current_timer, m_strValueKEY, iShownSeconds);
+
+        var hasNoRevivalLeft = Stage.OrNull()?.a_iRevivalLimitCount < 1;
         Write(
             Fail.rtr_cant_revival_label,
-            bLast ? "text_key_ui_rtr_cant_revival" : "text_key_ui_rtr_revival",
-            m_iShownCounter
+            hasNoRevivalLeft ? "text_key_ui_rtr_cant_revival" : "text_key_ui_rtr_revival",
+            iShownSeconds
         );
     }
 
+    /// <summary>
+    /// Counts down the revival of a player who is alone. The run is lost at its end, or at once if the player has given
+    /// up.
+    /// </summary>
+    private void UpdateOwnRevivalCountdown()
+    {
+        if (m_fRevivalRemain == null)
+            return;
+
+        if (m_fRevivalRemain != 0)
+            m_fRevivalRemain -= KQ_TimeMGR.a_inst.a_fDelta;
+
+        if (m_fRevivalRemain <= 0)
+            DeathToFail();
+    }
+
+    /// <summary>
+    /// Shows how long the player has played in this stage. PERF: Formats the text only once a second.
+    /// </summary>
     private void UpdatePlayTime()
     {
-        if ((long)PlayedSeconds == m_lShownSeconds)
+        var lSeconds = (long)PlayedSeconds;
+        if (lSeconds == m_lShownSeconds)
             return;
 
-        var vTime = TimeSpan.FromSeconds(m_lShownSeconds = (long)PlayedSeconds);
-        if (Mode is not AdventureMode)
-            Write(Line.playtime, "text_key_ui_playtime2_value", vTime.Hours, vTime.Minutes, vTime.Seconds);
-        else
+        m_lShownSeconds = lSeconds;
+        var vTime = TimeSpan.FromSeconds(lSeconds);
+        if (Mode is AdventureMode)
             Write(Line.playtime, "text_key_ui_playtime_value", vTime.Minutes, vTime.Seconds);
+        else
+            Write(Line.playtime, "text_key_ui_playtime2_value", vTime.Hours, vTime.Minutes, vTime.Seconds);
     }
 
+    /// <summary>Shows the kills of the main character in a field, where companions may go on fighting.</summary>
     private void UpdateKillCount()
     {
-        if (
-            Mode is not FieldMode vField
-            || m_vMainChar.OrNull() is not { a_vCharacterDB: not null } vChar
-            || vField.KillsOf(vChar) is var iKills && iKills == m_iShownKills
-        )
-        {
+        if (Mode is not FieldMode vField || m_vMainChar.OrNull() is not { a_vCharacterDB: not null } vChar)
             return;
-        }
 
+        var iKills = vField.KillsOf(vChar);
+        if (iKills == m_iShownKills)
+            return;
+
+        m_iShownKills = iKills;
         ResetDefaultGainLabel(false, vField.Explanation);
-        ResetFormatKEY(vField.FindKillLabel(this), m_strValueKEY, m_iShownKills = iKills);
+        ResetFormatKEY(vField.FindKillLabel(this), m_strValueKEY, iKills);
     }
 
-    // Companions strike on for him, and a blow may land after the window has opened. It is told once it is stored.
+    /// <summary>
+    /// Shows the saved gold and experience of a field. They can still rise, because companions go on fighting, and an
+    /// attack may hit after the window has opened.
+    /// </summary>
     private void UpdateFieldGains()
     {
         if (IsGraded || Mode is not FieldMode || Stage.OrNull()?.a_vGamePanel.OrNull() is not { } vPanel)

@@ -2,44 +2,61 @@ using Line = Orvane.Game.KQ_ResultCtrl.eLabelGroups;
 
 namespace Orvane.Game;
 
-// Gold, experience and level, and what a run costs and leads towards.
+// Gold, experience and level of the hero, the price of another run, and the next level reward.
 public partial class KQ_ResultCtrl
 {
-    /// <summary>The way through the current level.</summary>
+    /// <summary>Progress to the next level.</summary>
     public ProgressBar? m_vCurrentExp;
 
-    /// <summary>Celebrates a level that the reward has brought. Those of the fight have had their moment.</summary>
+    /// <summary>
+    /// Shown if the reward of a victory has brought a new level. Levels that were reached during the fight have been
+    /// announced there.
+    /// </summary>
     public SceneObject? m_vNewLevel;
 
-    /// <summary>The next reward for reaching a level.</summary>
+    /// <summary>Next reward for reaching a level.</summary>
     public KQ_MissionCtrl? m_vLevelReward;
 
+    /// <summary>Bonus events that raise the earnings.</summary>
     public KQ_HottimeCtrl? m_vHottimeCtrl;
 
-    /// <summary>What another run is paid with.</summary>
+    /// <summary>Picture of what another run costs, such as a dungeon key.</summary>
     public Sprite? m_vRetryItemSprite;
 
-    /// <summary>The halcons on the way to an item's next grade.</summary>
+    /// <summary>Shows how many of the stones for an item's next grade the player has.</summary>
     public KQ_GaugeCtrl? m_vHalconGaugeCtrl;
 
+    // Gold and experience without their bonus, and the bonus.
     private (long Basic, long Bonus) m_vExp;
     private (long Basic, long Bonus) m_vGold;
 
-    public virtual void ResetExp(long lBASIC, long lBONUS) => ShowGain(Line.exp, m_vExp = (lBASIC, lBONUS));
+    /// <summary>Shows the experience of the stage.</summary>
+    public virtual void ResetExp(long lBASIC, long lBONUS)
+    {
+        m_vExp = (lBASIC, lBONUS);
+        ShowGain(Line.exp, m_vExp);
+    }
 
-    public virtual void ResetGold(long lBASIC, long lBONUS) => ShowGain(Line.gold, m_vGold = (lBASIC, lBONUS));
+    /// <summary>Shows the gold of the stage.</summary>
+    public virtual void ResetGold(long lBASIC, long lBONUS)
+    {
+        m_vGold = (lBASIC, lBONUS);
+        ShowGain(Line.gold, m_vGold);
+    }
 
+    /// <summary>Shows the experience of a field, also for each minute, and the hero's level.</summary>
     public virtual void ResetTimeExp(long lExp)
     {
         ResetExp(lExp, 0);
         Write(Line.exp_title, "text_key_ui_format_get_exp", PerMinute(lExp));
-        if (m_vMainChar.OrNull()?.a_vCharacterDB is { } vRecord)
+        if (m_vMainChar.OrNull()?.a_vCharacterDB is { } vHero)
         {
-            ResetExpRate(vRecord.a_lLevelEXP, vRecord.a_lMaxEXP);
-            ResetLevel(vRecord.a_iLevel);
+            ResetExpRate(vHero.a_lLevelEXP, vHero.a_lMaxEXP);
+            ResetLevel(vHero.a_iLevel);
         }
     }
 
+    /// <summary>Shows the gold of a field, also for each minute.</summary>
     public virtual void ResetTimeGold(long lGold)
     {
         ResetGold(lGold, 0);
@@ -47,6 +64,7 @@ public partial class KQ_ResultCtrl
             Write(Line.gold_title, "text_key_ui_format_get_gold", PerMinute(lGold));
     }
 
+    /// <summary>Shows the merit points of the stage.</summary>
     public virtual void ResetMerit(long lMERIT, bool bSHOW)
     {
         ResetWealth(GetLabels(Line.merit), lMERIT);
@@ -55,44 +73,46 @@ public partial class KQ_ResultCtrl
 
     public virtual void ResetLevel(int iLevel) => Write(Line.level, "text_key_ui_format_level", iLevel);
 
+    /// <summary>Shows how far the hero is on the way to the next level.</summary>
+    /// <param name="lExp">Experience since the last level.</param>
+    /// <param name="lTotal">Experience from the last level to the next one.</param>
     public virtual void ResetExpRate(long lExp, long lTotal)
     {
-        var lRate = lTotal > 0 ? lExp * 100 / lTotal : 0;
-        m_vCurrentExp.OrNull()?.Value = lRate / 100f;
-        Write(Line.currentexp, "text_key_ui_format_val_rate", lRate);
+        var lPercent = lTotal > 0 ? lExp * 100 / lTotal : 0;
+        m_vCurrentExp.OrNull()?.Value = lPercent / 100f;
+        Write(Line.currentexp, "text_key_ui_format_val_rate", lPercent);
         if (m_vCurrentExp.OrNull()?.Enabled == true)
             InitLevelReward();
     }
 
+    /// <summary>
+    /// Shows the next reward for reaching a level, and how far it still is: in percent of the last level, or in levels.
+    /// </summary>
     public void InitLevelReward()
     {
-        if (
-            KQ_MissionMGR.a_inst.Missions.FirstOrDefault(KQ_MissionMGR.a_inst.IsNextLevelReward)
-            is not { a_vProgressCondition: { } vCondition } vMission
-        )
-        {
+        var vMissions = KQ_MissionMGR.a_inst;
+        var vMission = vMissions.Missions.FirstOrDefault(vMissions.IsNextLevelReward);
+        if (vMission?.a_vProgressCondition is not { } vCondition)
             return;
-        }
 
-        var vRecord = Account.GetCharacterDB();
-        var iLeft = vCondition.a_vConditionData.a_iGoalCount - (vRecord?.a_iLevel ?? vMission.a_iProgressValue);
-        var lDone = vRecord?.a_lMaxEXP > 0 ? vRecord.a_lLevelEXP * 100 / vRecord.a_lMaxEXP : 0;
-        if (iLeft == 1)
+        var vHero = Account.GetCharacterDB();
+        var iLevel = vHero?.a_iLevel ?? vMission.a_iProgressValue;
+        var iLevelsLeft = vCondition.a_vConditionData.a_iGoalCount - iLevel;
+        if (iLevelsLeft == 1)
         {
-            Write(Line.remain_level_reward, "text_key_format_remain_percent", 100 - lDone);
+            var lPercentDone = vHero?.a_lMaxEXP > 0 ? vHero.a_lLevelEXP * 100 / vHero.a_lMaxEXP : 0;
+            Write(Line.remain_level_reward, "text_key_format_remain_percent", 100 - lPercentDone);
         }
         else
         {
-            Write(
-                Line.remain_level_reward,
-                iLeft > 1 ? "text_key_format_remain_level" : "text_key_loop_mission_complete",
-                iLeft
-            );
+            var strKey = iLevelsLeft > 1 ? "text_key_format_remain_level" : "text_key_loop_mission_complete";
+            Write(Line.remain_level_reward, strKey, iLevelsLeft);
         }
 
         m_vLevelReward.OrNull()?.a_vMission = vMission;
     }
 
+    /// <summary>Shows either gold and experience, or another label in their place.</summary>
     public void ResetDefaultGainLabel(bool bActive, eLabelGroups eShowLabel)
     {
         if (bActive)
@@ -101,37 +121,44 @@ public partial class KQ_ResultCtrl
             Show(eShowLabel);
     }
 
+    /// <summary>Shows or hides gold and experience. Despite its name, true shows them.</summary>
     public void DisableResourceLabel(bool bActive) => SetPartsActive(bActive, Gains);
 
     public void ResetEvent(KQ_StageType eType) => m_vHottimeCtrl.OrNull()?.ResetEvent(eType, false);
 
+    /// <summary>Shows what another run costs, if the window offers one.</summary>
     public void ShowRetryNeedItem(bool bClear)
     {
-        if (bClear && m_vRetryItemSprite.Exists() && m_vStageData != null && Mode.Price != KQ_ResourceType.count)
-        {
-            Write(
-                Line.retry_item,
-                m_strValueKEY,
-                Mode.Price == KQ_ResourceType.adv_point ? m_vStageData.a_lUseAdventurePoint : 1
-            );
-        }
+        var hasPrice = Mode.Price != KQ_ResourceType.count;
+        if (!bClear || !hasPrice || !m_vRetryItemSprite.Exists() || m_vStageData == null)
+            return;
+
+        var bCostsPoints = Mode.Price == KQ_ResourceType.adv_point;
+        Write(Line.retry_item, m_strValueKEY, bCostsPoints ? m_vStageData.a_lUseAdventurePoint : 1);
     }
 
+    /// <summary>Shows how many stones for an item's next grade the player has, and how many are missing.</summary>
+    /// <param name="eType">Kind of the stones.</param>
+    /// <param name="strIcon">Picture of the stones.</param>
+    /// <param name="iCount">Stones that the run has brought.</param>
+    /// <param name="iHotTimeBonus">Stones that a bonus event has added.</param>
     public void SetGaugeHalcon(KQ_ResourceType eType, string strIcon, int iCount, int iHotTimeBonus)
     {
         Show(Line.gauge_halcon);
         GetSprite(KQ_Sprite.gauge_reward_icon).OrNull()?.SpriteName = strIcon;
-        var lHave = Account.GetResources(eType) + iCount + iHotTimeBonus;
-        var eGoal = KQ_ItemGradeData.GetNextGoalGradeType((int)lHave);
-        if (KQ_ItemGradeData.GetItemGradeData(eGoal)?.a_iGradeupItem is not (> 0 and var iNeeded))
+
+        var lOwned = Account.GetResources(eType) + iCount + iHotTimeBonus;
+        var eNextGrade = KQ_ItemGradeData.GetNextGoalGradeType((int)lOwned);
+        var iRequired = KQ_ItemGradeData.GetItemGradeData(eNextGrade)?.a_iGradeupItem ?? 0;
+        if (iRequired <= 0)
             return;
 
-        Write(Line.gauge_halcon, "text_key_ui_format_val_per_val", lHave, iNeeded);
-        m_vHalconGaugeCtrl.OrNull()?.InitValue(Math.Min(1, lHave / (float)iNeeded));
-        ShowGrade(Line.gauge_current_grade, eGoal);
-        ShowGrade(Line.gauge_up_grade, eGoal + 1);
-        SetPartsActive(iNeeded >= lHave, Line.gauge_need);
-        Write(Line.gauge_need, "text_key_format_need", iNeeded - lHave);
+        Write(Line.gauge_halcon, "text_key_ui_format_val_per_val", lOwned, iRequired);
+        m_vHalconGaugeCtrl.OrNull()?.InitValue(Math.Min(1, lOwned / (float)iRequired));
+        ShowGrade(Line.gauge_current_grade, eNextGrade);
+        ShowGrade(Line.gauge_up_grade, eNextGrade + 1);
+        SetPartsActive(iRequired >= lOwned, Line.gauge_need);
+        Write(Line.gauge_need, "text_key_format_need", iRequired - lOwned);
 
         void ShowGrade(eLabelGroups eLabel, KQ_ItemGradeType eGrade)
         {
@@ -140,7 +167,13 @@ public partial class KQ_ResultCtrl
         }
     }
 
-    // The division comes first, as it does on the panel.
-    private static long PerMinute(long lGain) =>
-        (long)PlayedSeconds is > 0 and var lSeconds ? lGain / lSeconds * 60 : 0;
+    /// <summary>
+    /// Calculates gains for each minute. Rounds in the same way as the in-game display, so that both show the same
+    /// number.
+    /// </summary>
+    private static long PerMinute(long lGain)
+    {
+        var lSeconds = (long)PlayedSeconds;
+        return lSeconds > 0 ? lGain / lSeconds * 60 : 0;
+    }
 }

@@ -1,6 +1,7 @@
 namespace Orvane.Game;
 
-// The places in the window's arrays. A template may leave any of them empty.
+// Names for the places in the window's arrays, and methods that show and hide parts by these names. Each layout can
+// leave places empty.
 public partial class KQ_ResultCtrl
 {
     public enum eSuccessGroups
@@ -102,7 +103,7 @@ public partial class KQ_ResultCtrl
         count,
     }
 
-    /// <summary>The waves of a territory that have been won.</summary>
+    /// <summary>Waves of a territory that the guild has won.</summary>
     public enum KQ_TerritoryStepType
     {
         nothing,
@@ -139,30 +140,39 @@ public partial class KQ_ResultCtrl
 
     public Sprite? GetSprite(KQ_Sprite eSprite) => m_vSprite.At((int)eSprite);
 
+    /// <summary>Hides everything that belongs to a certain outcome.</summary>
     public virtual void ResetAllGroups() =>
         Hide(m_vSuccessGroups, m_vDeathGroups, m_vFailGroups, m_vPauseGroups, m_vNote);
 
+    /// <summary>Shows parts of the window.</summary>
     internal void Show(params ReadOnlySpan<Part> vParts) => SetPartsActive(true, vParts);
 
+    /// <summary>Hides parts of the window.</summary>
     internal void Hide(params ReadOnlySpan<Part> vParts) => SetPartsActive(false, vParts);
 
+    /// <summary>Shows or hides parts of the window. A part can consist of several parts or objects.</summary>
     internal void SetPartsActive(bool bShown, params ReadOnlySpan<Part> vParts)
     {
         foreach (var vPart in vParts)
         {
-            if (vPart.Thing is Part[] vRow)
-                SetPartsActive(bShown, vRow);
+            if (vPart.Thing is Part[] vSeveralParts)
+                SetPartsActive(bShown, vSeveralParts);
             else if (vPart.Thing is SceneObject?[] vObjects)
                 Array.ForEach(vObjects, vObject => vObject.OrNull()?.SetActive(bShown));
             else
-                ObjectOf(vPart).OrNull()?.SetActive(bShown);
+                FindObject(vPart).OrNull()?.SetActive(bShown);
         }
     }
 
-    internal void Write(Part vPart, string strKEY, params object?[] vPARAMs) =>
-        ResetFormatKEY(ObjectOf(vPart).OrNull()?.Find<Label>(alsoInactive: true), strKEY, vPARAMs);
+    /// <summary>Writes a text into the label of a part.</summary>
+    internal void Write(Part vPart, string strKEY, params object?[] vPARAMs)
+    {
+        var vLabel = FindObject(vPart).OrNull()?.Find<Label>(alsoInactive: true);
+        ResetFormatKEY(vLabel, strKEY, vPARAMs);
+    }
 
-    private SceneObject? ObjectOf(Part vPart) =>
+    /// <summary>Returns the scene object of a part, or null if the layout does not have it.</summary>
+    private SceneObject? FindObject(Part vPart) =>
         vPart.Thing switch
         {
             eSuccessGroups eGroup => GetSuccessUI(eGroup),
@@ -174,10 +184,12 @@ public partial class KQ_ResultCtrl
             var vObject => vObject as SceneObject,
         };
 
-    private bool Offers(Part vPart) => ObjectOf(vPart).OrNull() is { Active: true };
+    /// <summary>True if a part exists and is shown.</summary>
+    private bool IsActive(Part vPart) => FindObject(vPart).OrNull() is { Active: true };
 
     /// <summary>
-    /// What the window shows and hides: a place in one of its arrays, an object, a component, or several of these.
+    /// Part of the window that can be shown and hidden: a place in one of its arrays, an object, a component, or
+    /// several of these. All of them convert to this type automatically.
     /// </summary>
     internal readonly struct Part
     {

@@ -1,23 +1,25 @@
 namespace Orvane.Game;
 
-// The items and materials that a run has brought.
+// Items and materials that the player has got in the stage.
 public partial class KQ_ResultCtrl
 {
-    /// <summary>Lays out the slots, which are its children.</summary>
+    /// <summary>Parent of the item slots.</summary>
     public Grid? m_vItemGrid;
 
     public ScrollView? m_vGetItemView;
 
-    /// <summary>Says that the run has brought no item.</summary>
+    /// <summary>Says that there are no items.</summary>
     public SceneObject? m_vNoItems;
 
+    // Grid that shows the items in this mode, or null for m_vItemGrid.
     private Grid? m_vSlots;
 
-    /// <summary>The question whether to rise again takes its place.</summary>
+    /// <summary>Area of the items. The question whether to revive the hero has the same place.</summary>
     internal SceneObject? RewardPlace => m_vGetItemView.OrNull()?.Owner.Parent;
 
     private Grid? Slots => m_vSlots.OrNull() ?? m_vItemGrid.OrNull();
 
+    /// <summary>Removes all item slots.</summary>
     public virtual void ClearITEMs(bool bReposition)
     {
         CurrentScreen?.DestroyGridChild(m_vItemGrid);
@@ -26,30 +28,35 @@ public partial class KQ_ResultCtrl
             m_vItemGrid.OrNull()?.RepositionNow();
     }
 
+    /// <summary>
+    /// Shows the items of a stage, the best ones first. In a territory, each item belongs to a wave, so they keep their
+    /// order.
+    /// </summary>
     public virtual void ResetITEMs(List<KQ_ItemBase>? vITEMs)
     {
         if (!m_vItemGrid.Exists() || m_vStageData == null)
             return;
 
-        // The best come first, but in a territory each stands for its wave.
         ClearITEMs(false);
-        foreach (
-            var (iIndex, vItem) in (vITEMs ?? [])
-                .Index()
-                .OrderByDescending(vOne => Mode is TerritoryMode ? 0 : vOne.Item.a_eGrade)
-        )
-        {
+        var bKeepsOrder = Mode is TerritoryMode;
+        var vSorted = (vITEMs ?? []).Index().OrderByDescending(vEntry => bKeepsOrder ? 0 : vEntry.Item.a_eGrade);
+        foreach (var (iIndex, vItem) in vSorted)
             AddITEM(vItem, false, iIndex);
-        }
 
         ShowRewardCard(vITEMs);
         Slots!.RepositionNow();
         if (Slots == m_vRaidItemGrid)
             Hide(eLabelGroups.reward_label);
-        SetPartsActive(Mode.HasMonsterDrops && Mode.ShowsItems(m_eResult) && m_vItemGrid.Items.Count == 0, m_vNoItems);
+
+        var bCouldDropItems = Mode.HasMonsterDrops && Mode.ShowsItems(m_eResult);
+        SetPartsActive(bCouldDropItems && m_vItemGrid.Items.Count == 0, m_vNoItems);
         RevealSlots(Slots.Items);
     }
 
+    /// <summary>Adds a slot with an item of the stage.</summary>
+    /// <param name="vITEM">The item.</param>
+    /// <param name="bReposition">True to arrange the slots at once.</param>
+    /// <param name="iIndex">Index of the item among the drops.</param>
     public virtual void AddITEM(KQ_ItemBase? vITEM, bool bReposition, int iIndex)
     {
         if (vITEM == null || !Mode.ShowsItems(m_eResult) || AddSlot().OrNull() is not { } vSlot)
@@ -58,22 +65,26 @@ public partial class KQ_ResultCtrl
         vSlot.a_eUIType = KQ_EventUIType.itemlist;
         vSlot.ResetITEM(vITEM, Slots == m_vRaidItemGrid ? KQ_InventoryIconType.big : KQ_InventoryIconType.small, true);
         Hide(vSlot.a_vItemUpgradeBase, vSlot.a_vItemLock);
-        vSlot.a_vAutoSell =
-            IsGraded
-            && Mode is AdventureMode
-            && KQ_GameMGR.a_bConsecutivelyFlag
-            && KQ_ResMGR.a_inst.IsAutoSellItem(vITEM);
+
+        // While the game repeats an adventure, it sells some items automatically.
+        var isRepeating = IsGraded && Mode is AdventureMode && KQ_GameMGR.a_bConsecutivelyFlag;
+        vSlot.a_vAutoSell = isRepeating && KQ_ResMGR.a_inst.IsAutoSellItem(vITEM);
+
         vSlot.Owner.Get<Tooltip>().OrNull()?.Text = vITEM.a_vItemData?.a_strNameKey ?? "";
-        vSlot.ResetOnTween(m_vStageData == null || vITEM.a_eGrade >= Mode.MinHighlightedGrade(m_vStageData));
+        var isHighlighted = m_vStageData == null || vITEM.a_eGrade >= Mode.MinHighlightedGrade(m_vStageData);
+        vSlot.ResetOnTween(isHighlighted);
         vSlot.m_vFillamount.OrNull()?.Get<Widget>().OrNull()?.Colour = KQ_ResMGR.GetRatingColor(vITEM.a_eGrade);
 
         if (bReposition)
             Slots!.RepositionNow();
     }
 
+    /// <summary>Adds slots with materials of the stage, such as those from the bosses of a field.</summary>
+    /// <param name="vDic">Number of each material.</param>
+    /// <param name="eStage">Kind of the stage, which decides about the bonus of buffs.</param>
     public void AddResourceItem(IEnumerable<KeyValuePair<KQ_ResourceType, int>> vDic, KQ_StageType eStage)
     {
-        // A defeat that follows the fall says there what would have helped.
+        // After a death, the same place shows the question about the revival, and later the advice.
         if (a_bDieUI)
             return;
 
@@ -85,23 +96,27 @@ public partial class KQ_ResultCtrl
         }
     }
 
+    /// <summary>Shows the upgrade stones of the run, in modes that give some.</summary>
     public virtual void AddMeterialITEM() => Mode.ShowStones(this);
 
+    /// <summary>Adds an entry for upgrade stones to a part of the window.</summary>
     internal void AddStones(Stones vStones, string strTemplate, SceneObject? vPlace) =>
         CurrentScreen
             ?.AddItem<KQ_MaterialBoxItemCtrl>(strTemplate, vPlace)
             .OrNull()
             ?.ResetITEM(vStones.Type, KQ_ResourceKind.mineral, vStones.Count, vStones.HotTime);
 
-    /// <summary>Lists the items at large, with their names.</summary>
+    /// <summary>Shows the items in large slots with their names.</summary>
     internal void ListLoot() => m_vSlots = m_vRaidItemGrid;
 
+    /// <summary>Adds an empty slot in the size that this mode uses.</summary>
     private KQ_ItemCtrl? AddSlot()
     {
         if (Slots is not { } vGrid)
             return null;
 
-        string strTemplate = vGrid == m_vRaidItemGrid ? KQ_ItemCtrl.NamedTemplate : KQ_Constant.m_strItemDungeonSmall;
+        var isLarge = vGrid == m_vRaidItemGrid;
+        string strTemplate = isLarge ? KQ_ItemCtrl.NamedTemplate : KQ_Constant.m_strItemDungeonSmall;
         return CurrentScreen?.AddItem<KQ_ItemCtrl>(strTemplate, vGrid.Owner);
     }
 }

@@ -1,54 +1,79 @@
 namespace Orvane.Game;
 
-// Every way out of the window: the result call that fits the stage and the scene after it, or back into play.
+// All ways out of the window. They submit the earnings and load the next scene, or let the player go on playing.
 public partial class KQ_ResultCtrl
 {
-    /// <summary>Leads back when a run is given up, and to the world map between the runs of a repeat.</summary>
+    /// <summary>
+    /// Loads the scene that follows when a run is given up: usually the town, or the world map while an adventure is
+    /// repeated.
+    /// </summary>
     public KQ_SceneLoader? m_vExitSceneLoader;
 
-    /// <summary>Counts down to the next run of a repeat.</summary>
+    /// <summary>Countdown to the next run while the game repeats an adventure.</summary>
     public SceneObject? m_vConsecutivelyObject;
 
+    /// <summary>Seconds of that countdown.</summary>
     public Label? m_vConsecutivelyTimeLabel;
 
+    // Seconds until the next run of a repeated adventure.
+
     private float m_fConsecutivelyTime;
+
+    // Open question whether to stop repeating the adventure.
     private SceneObject? m_vStopQuestion;
     private int m_iShownRepeatSeconds = -1;
 
-    // A second way out must not cross it.
+    // True while the player is leaving. Other buttons then do nothing.
     private bool m_bClosing;
+
+    // True if the player has lost although the window was opened as for a victory.
     private bool m_bForfeited;
 
-    /// <summary>The question whether to give the stage up.</summary>
+    /// <summary>Open question whether to leave the stage, or null.</summary>
     [NotContent]
     public SceneObject? a_vPopupMSG { get; set; }
 
-    /// <summary>The earnings of a field are on their way to the service.</summary>
+    /// <summary>True while the earnings of a field are being sent to the service.</summary>
     [NotContent]
     public bool a_bDoSaveRES { get; set; }
 
-    /// <summary>From the first way out that is taken until its call has failed or the scene goes.</summary>
+    /// <summary>True after the player has chosen a way out, until it has failed or the next scene loads.</summary>
     public bool IsClosing => m_bClosing;
 
+    /// <summary>Submits the earnings, and then loads the scene of a button.</summary>
     public void OnFinishStage(KQ_SceneLoader? vLoader) =>
         OnAPIStageResult(false, nameof(OnFinishStageComplete), vLoader);
 
     /// <summary>
-    /// Settles the stay, and then runs the window's operation of that name, if the mode has no way of its own.
+    /// Submits the earnings, and then calls a method of this window. Some modes have another way to leave.
     /// </summary>
+    /// <param name="bExit">True if the player gives up the run.</param>
+    /// <param name="strFunc">Name of the method.</param>
+    /// <param name="vLoader">Loader of the next scene, which is passed to the method.</param>
     public void OnAPIStageResult(bool bExit, string strFunc, KQ_SceneLoader? vLoader)
     {
-        if (!m_bClosing && Stage.Exists() && m_vStageData != null && !EndsShow())
-            Mode.Leave(this, vLoader, !bExit && HasWon, CreateEventDelegate(this, strFunc, [vLoader]));
+        if (m_bClosing || !Stage.Exists() || m_vStageData == null)
+            return;
+
+        // The first press only ends the presentation of the rewards.
+        if (SkipPresentation())
+            return;
+
+        var hasWon = HasWon && !bExit;
+        Mode.Leave(this, vLoader, hasWon, CreateEventDelegate(this, strFunc, [vLoader]));
     }
 
+    /// <summary>
+    /// Called when the earnings have been submitted. Loads the next scene, or restarts the game if the service has
+    /// asked for that.
+    /// </summary>
     public void OnFinishStageComplete(KQ_SceneLoader? vLoader)
     {
         if (Stage.OrNull() is not { } vStage)
             return;
 
-        Finish(vStage);
-        if (KQ_UIBase.IsRestartDue)
+        FinishStage(vStage);
+        if (KQ_UIBase.IsRestartPending)
         {
             KQ_GameMGR.a_bConsecutivelyFlag = false;
             GotoStartUI();
@@ -59,19 +84,26 @@ public partial class KQ_ResultCtrl
         }
     }
 
+    /// <summary>Gives up the run and leaves the stage.</summary>
     public virtual void MissionStageExit() => OnAPIStageResult(true, nameof(OnMissionStageExitComplete), null);
 
+    /// <summary>Does the same as <see cref="MissionStageExit"/>.</summary>
     public virtual void NotMissionStageExit() => OnAPIStageResult(true, nameof(OnMissionStageExitComplete), null);
 
+    /// <summary>Gives up a fight of the guild war and leaves it.</summary>
     public virtual void TerritoryOrPlunderExit() => OnAPIStageResult(true, nameof(OnTerritoryOrPlunderExit), null);
 
+    /// <summary>
+    /// Called when the earnings have been submitted after the player has given up. Loads the next scene, or returns to
+    /// the town.
+    /// </summary>
     public void OnMissionStageExitComplete(KQ_SceneLoader? vLoader)
     {
         a_bDoSaveRES = false;
         if (!m_vExitSceneLoader.Exists() || Stage.OrNull() is not { } vStage)
             return;
 
-        Finish(vStage);
+        FinishStage(vStage);
         KQ_ResMGR.a_inst.a_iCurrentStageID = 0;
         KQ_GameMGR.a_bConsecutivelyFlag = false;
         if (vLoader.Exists())
@@ -81,39 +113,46 @@ public partial class KQ_ResultCtrl
     }
 
     /// <summary>
-    /// Back, where no lobby button takes it. A hero may fall in the moment in which the player wants to pause, so a
-    /// death asks first, unless the way out is a countdown that can be called off.
+    /// Called when the player presses the back key and no button of the window has it as its shortcut. After a death,
+    /// it asks before the player leaves, because the hero may die just when the player wants to pause. Where leaving
+    /// begins with a countdown that can be cancelled, no question is necessary.
     /// </summary>
     public void OnBack()
     {
         if (m_bClosing || !MisclickGuard.AllowsKey())
             return;
 
-        if (Offers(eDeathGroups.btt_give_up))
+        var bCanGiveUp = IsActive(eDeathGroups.btt_give_up);
+        var bCanLeaveFight = IsActive(eDeathGroups.exit);
+        if (bCanGiveUp)
             AskToQuit("text_key_arena_give_up_ask", CreateEventDelegate(this, nameof(OnGiveUp), [null]));
-        else if (Offers(eDeathGroups.exit) && Mode.ExitsAtOnce)
+        else if (bCanLeaveFight && Mode.ExitsAtOnce)
             AskToQuit("text_key_ui_result_leave_ask", CreateEventDelegate(this, nameof(OnExit)));
-        else if (Offers(eDeathGroups.exit) || Offers(ePauseGroups.btt_exit))
+        else if (bCanLeaveFight || IsActive(ePauseGroups.btt_exit))
             OnExit();
     }
 
-    /// <summary>The exit of a fallen hero, whose fight goes on without him.</summary>
+    /// <summary>Leaves the stage after the hero's death, while the other players fight on.</summary>
     [Irreversible]
     public void OnLeaveFight() => OnExit();
 
+    /// <summary>Leaves the stage in the way of its mode.</summary>
     public void OnExit()
     {
-        if (!m_bClosing && !EndsShow())
+        if (!m_bClosing && !SkipPresentation())
             Mode.Exit(this);
     }
 
+    /// <summary>Leaves a stage with other players while the fight goes on.</summary>
     public void SaveCheckResource(KQ_SceneLoader? vLoader) => Mode.LeaveDuringFight(this, vLoader);
 
+    /// <summary>Submits the earnings, and then loads the next scene or returns to the town.</summary>
     public void DoAPI_SaveCheck_Result(KQ_SceneLoader? vLoader) =>
         SubmitEarnings(HasWon, CreateEventDelegate(this, nameof(OnMissionStageExitComplete), [vLoader]));
 
     public void ResetSaveState(bool bSaving) => a_bDoSaveRES = bSaving;
 
+    /// <summary>Returns to the scene from which the player has come, or to the town.</summary>
     public void ReturnTown()
     {
         if (KQ_ResMGR.a_inst.a_strLastScene is { Length: > 0 })
@@ -122,10 +161,13 @@ public partial class KQ_ResultCtrl
             m_vExitSceneLoader.OrNull()?.LoadScene();
     }
 
-    public void DoNext(KQ_SceneLoader? vLoader) => FinishAndChoose(m_vStageData?.a_vNext, vLoader);
+    /// <summary>Leaves the stage, and selects the next one on the world map.</summary>
+    public void DoNext(KQ_SceneLoader? vLoader) => FinishAndSelect(m_vStageData?.a_vNext, vLoader);
 
-    public void DoPrev(KQ_SceneLoader? vLoader) => FinishAndChoose(m_vStageData?.a_vPrev, vLoader);
+    /// <summary>Leaves the stage, and selects the previous one on the world map.</summary>
+    public void DoPrev(KQ_SceneLoader? vLoader) => FinishAndSelect(m_vStageData?.a_vPrev, vLoader);
 
+    /// <summary>Leaves the stage, and opens the upgrade stones in the shop.</summary>
     public void OnButtonHalconBuy(KQ_SceneLoader? vLoader)
     {
         KQ_ShopMGR.a_inst.a_eShopCallTabType = KQ_ShopTabType.upgrade_stone;
@@ -133,19 +175,22 @@ public partial class KQ_ResultCtrl
     }
 
     /// <summary>
-    /// Finishes the run on a way that does not lead to the world map, where alone a repeat can go on.
+    /// Leaves the stage for another scene than the world map, such as the shop. This also stops repeating an adventure,
+    /// because only the world map can start the next run.
     /// </summary>
     public void OnLeaveStage(KQ_SceneLoader? vLoader)
     {
-        if (m_bClosing || EndsShow())
+        if (m_bClosing || SkipPresentation())
             return;
 
-        // The map, to which he comes back from there, goes on with what he has just opened.
-        FinishAndChoose(HasWon && m_vStageData?.a_vNext is { } vNext && IsNew(vNext) ? vNext : null, vLoader);
+        // When the player returns to the world map later, it selects the stage that this victory has opened.
+        var vNext = HasWon ? m_vStageData?.a_vNext : null;
+        var vNewStage = vNext != null && IsNeverCleared(vNext) ? vNext : null;
+        FinishAndSelect(vNewStage, vLoader);
         KQ_GameMGR.a_bConsecutivelyFlag = false;
     }
 
-    /// <summary>To the potions, if he should buy some.</summary>
+    /// <summary>Leaves the stage for the shop. Opens the potions there if the player should buy some.</summary>
     public void VisitShop(KQ_SceneLoader? vLoader)
     {
         if (ShouldBuyPotions)
@@ -154,9 +199,12 @@ public partial class KQ_ResultCtrl
         OnLeaveStage(vLoader);
     }
 
+    /// <summary>Restarts the game from its first screen.</summary>
     public void GotoStartUI() => KQ_ResMGR.a_inst.Restart();
 
-    /// <summary>Aims the loader at this stage again. Only for a run that has been started with the service.</summary>
+    /// <summary>
+    /// Lets a scene loader lead into this stage again. Call it only after the service has accepted the new run.
+    /// </summary>
     public void ResetSceneLoader(KQ_SceneLoader? vLoader)
     {
         if (m_vStageData != null)
@@ -169,20 +217,23 @@ public partial class KQ_ResultCtrl
 
     public void ResetPlunderEnd() => KQ_TerritoryConfig.Held.a_bPlunderEndCheck = true;
 
+    /// <summary>
+    /// Counts down to the next run while the game repeats an adventure, and then starts it. Call it once a frame. The
+    /// countdown stops while the player is asked whether to stop repeating.
+    /// </summary>
     public void ConsecutivelyExplore()
     {
-        m_vConsecutivelyObject.OrNull()?.SetActive(IsGraded && !m_bClosing);
-        if (!IsGraded || m_bClosing || m_vStopQuestion.Exists())
+        var isRepeating = IsGraded && !m_bClosing;
+        m_vConsecutivelyObject.OrNull()?.SetActive(isRepeating);
+        if (!isRepeating || m_vStopQuestion.Exists())
             return;
 
         m_fConsecutivelyTime -= Time.Delta;
-        if ((int)m_fConsecutivelyTime != m_iShownRepeatSeconds)
+        var iSeconds = (int)m_fConsecutivelyTime;
+        if (iSeconds != m_iShownRepeatSeconds)
         {
-            ResetFormatKEY(
-                m_vConsecutivelyTimeLabel,
-                "text_key_seconds",
-                m_iShownRepeatSeconds = (int)m_fConsecutivelyTime
-            );
+            m_iShownRepeatSeconds = iSeconds;
+            ResetFormatKEY(m_vConsecutivelyTimeLabel, "text_key_seconds", iSeconds);
         }
 
         if (m_fConsecutivelyTime < 0 && m_vExitSceneLoader.Exists())
@@ -192,26 +243,32 @@ public partial class KQ_ResultCtrl
         }
     }
 
-    public void AskCancelConsecutivelyExplore() =>
+    /// <summary>Asks whether to stop repeating the adventure.</summary>
+    public void AskCancelConsecutivelyExplore()
+    {
+        Callback?[]?[] vDelegates =
+        [
+            [CreateEventDelegate(this, nameof(CancelConsecutivelyExplore))],
+        ];
         m_vStopQuestion = KQ_UIBase
             .a_vCurrentUI.OrNull()
             ?.MessageBox(
                 KQ_MBType.TwoButton,
                 Localization.Get("text_key_ui_ask_cancel_consecutively"),
                 [m_strOkKEY, "text_key_ui_cancel"],
-                [
-                    [CreateEventDelegate(this, nameof(CancelConsecutivelyExplore))],
-                ],
+                vDelegates,
                 bTimer: true
             );
+    }
 
+    /// <summary>Stops repeating the adventure.</summary>
     public void CancelConsecutivelyExplore()
     {
         m_fConsecutivelyTime = KQ_FormulaData.GetConsecutivelyExplorationWaittingTime();
         KQ_GameMGR.a_bConsecutivelyFlag = false;
     }
 
-    /// <summary>Gives the character back to the player and plays the window's cutscene.</summary>
+    /// <summary>Closes the window with its closing cutscene, and the player goes on playing.</summary>
     public virtual void Resume()
     {
         if (m_bClosing)
@@ -220,16 +277,18 @@ public partial class KQ_ResultCtrl
         Stage.OrNull()?.UnlockMainCharCutscene();
         m_vCutsceneCtrl.OrNull()?.Execute();
 
-        // The buttons are still there while the window fades, and a run that ended now would go on being played.
+        // While the window fades out, its buttons still exist. Without this, the player could leave the stage and go on
+        // playing it at the same time.
         m_bClosing = m_vCutsceneCtrl.OrNull()?.a_bPlaying == true;
     }
 
+    /// <summary>Like <see cref="Resume"/>, but skips the closing cutscene after its first frames.</summary>
     public virtual void ResumeWithoutCutscene()
     {
         Resume();
-        Start(Release());
+        Start(SkipCutscene());
 
-        IEnumerator Release()
+        IEnumerator SkipCutscene()
         {
             yield return null;
             yield return null;
@@ -237,8 +296,10 @@ public partial class KQ_ResultCtrl
         }
     }
 
+    /// <summary>Called at the end of the closing cutscene: removes the window.</summary>
     public void CloseReslutWindow() => Stage.OrNull()?.RemoveResultWindow();
 
+    /// <summary>Opens the settings of the game.</summary>
     public void PopupDeviceSetup() =>
         KQ_UIBase
             .a_vCurrentUI.OrNull()
@@ -246,12 +307,18 @@ public partial class KQ_ResultCtrl
 
     public void ClosePopupMSG() => a_vPopupMSG = null;
 
+    /// <summary>Follows a hint into the shop.</summary>
     internal void LeaveForShop(KQ_SceneLoader vShop) => Mode.LeaveForShop(this, vShop);
 
+    /// <summary>Asks whether the player wants to leave the stage.</summary>
     internal void AskToQuit(string strKEY, Callback? onQuit) =>
         a_vPopupMSG = CurrentScreen?.AskToConfirm(Localization.Get(strKEY), onQuit, "text_key_ui_quit");
 
-    /// <summary>Lets some seconds pass first, so that nobody flees a blow.</summary>
+    /// <summary>
+    /// Leaves after a few seconds, so that players can't escape an attack by leaving. The player can cancel the
+    /// countdown.
+    /// </summary>
+    /// <param name="vThen">Called when the countdown ends.</param>
     internal void CountDownAndThen(params Callback?[] vThen)
     {
         if (CurrentScreen?.CreateWaitingPopup().OrNull() is not { } vCountdown)
@@ -261,41 +328,47 @@ public partial class KQ_ResultCtrl
         StaysOpenWhile.Set(vCountdown.Owner, () => this.Exists());
     }
 
+    /// <summary>Submits the earnings of the stage, and disables all other ways out until that has ended.</summary>
     internal void SubmitEarnings(bool bWon, Callback? onSettled)
     {
         if (!m_bClosing && Stage.OrNull() is { } vStage)
             Close(vStage.SubmitEarnings(bWon, onSettled));
     }
 
-    /// <summary>What was asked about is over.</summary>
     protected override void OnDestroyed()
     {
         base.OnDestroyed();
-        DropQuestion();
+        CloseQuestion();
     }
 
-    /// <summary>Whoever has won the stage that shows what the game is like may be asked how he likes it.</summary>
-    private void Finish(KQ_PlayUI vStage)
+    /// <summary>Saves the settings, and notes a victory for the question whether the player likes the game.</summary>
+    private void FinishStage(KQ_PlayUI vStage)
     {
         vStage.OnFinishSTATE(m_eResult, m_bSuccess);
         if (m_bSuccess && IsGraded && m_vStageData != null)
-            KQ_FeedbackMGR.NoteClear(m_vStageData.a_iID);
+            KQ_FeedbackMGR.NoteStageCleared(m_vStageData.a_iID);
     }
 
-    private static bool IsNew(KQ_StageData vRow) =>
+    /// <summary>True if the stage is open for the hero, and they have never cleared it.</summary>
+    private static bool IsNeverCleared(KQ_StageData vRow) =>
         Account.GetCharacterDB()?.GetStageDB(vRow.a_iID)?.IsCleared == false;
 
-    private void DropQuestion()
+    /// <summary>Closes the question whether to leave the stage, because the reason for it is gone.</summary>
+    private void CloseQuestion()
     {
         CurrentScreen?.DestroyUI(a_vPopupMSG);
         ClosePopupMSG();
     }
 
+    /// <summary>
+    /// Runs the web call that submits the earnings. Until it ends, all other ways out are disabled. If no scene is
+    /// loading then, the call has failed, and the player can use the window again.
+    /// </summary>
     private void Close(IEnumerator vCall)
     {
-        Start(Closing());
+        Start(Submit());
 
-        IEnumerator Closing()
+        IEnumerator Submit()
         {
             m_bClosing = true;
             yield return vCall;
@@ -303,9 +376,10 @@ public partial class KQ_ResultCtrl
         }
     }
 
-    private void FinishAndChoose(KQ_StageData? vRow, KQ_SceneLoader? vLoader)
+    /// <summary>Leaves the stage, and selects another one for the world map.</summary>
+    private void FinishAndSelect(KQ_StageData? vRow, KQ_SceneLoader? vLoader)
     {
-        if (m_bClosing || EndsShow())
+        if (m_bClosing || SkipPresentation())
             return;
 
         OnAPIStageResult(false, nameof(OnFinishStageComplete), vLoader);

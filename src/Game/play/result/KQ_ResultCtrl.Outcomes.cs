@@ -6,27 +6,31 @@ using Success = Orvane.Game.KQ_ResultCtrl.eSuccessGroups;
 
 namespace Orvane.Game;
 
-// The screens of a success and of a pause.
+// Contents of the window for a victory, a pause and a lost room.
 public partial class KQ_ResultCtrl
 {
-    /// <summary>The first is the panel with the values of a free fight.</summary>
+    /// <summary>[0] panel with the values of a free fight.</summary>
     public SceneObject?[]? m_vFreeFights;
 
-    /// <summary>By <see cref="KQ_m_FreeFightValueType"/>.</summary>
+    /// <summary>Values of a free fight. The index is a <see cref="KQ_m_FreeFightValueType"/>.</summary>
     public Label?[]? m_vFreeFightValues;
 
-    /// <summary>Mourn a long run of kills that a death has ended.</summary>
+    /// <summary>Animations that play when a death has ended many kills in a row.</summary>
     public TintTween?[]? m_vContinuityKillTween;
 
+    /// <summary>Explains how many points the free fight has brought.</summary>
     public LocalizedLabel? m_vFreeFightExplain;
 
-    /// <summary>Stands with the mode's emblem where there are no rewards to list.</summary>
+    /// <summary>Text of the mode in the middle of the window, in place of the rewards.</summary>
     public Label? m_vNote;
 
+    /// <summary>Picture above that text.</summary>
     public Sprite? m_vNoteEmblem;
 
+    /// <summary>Parts that show rewards and the hero's level.</summary>
     private Part[] RewardLines => [Line.reward_label, Line.exp_title, Line.gold_title, LevelRow];
 
+    /// <summary>Shows a victory, with its grade and the buttons that lead on.</summary>
     public void ActiveSuccessUI(KQ_StageResult eGrade)
     {
         if (m_vStageData == null)
@@ -43,26 +47,28 @@ public partial class KQ_ResultCtrl
         if (Stage.OrNull() is { a_bTutorialSTAGE: false } vStage)
             Mode.ShowNextButtons(this, vStage, m_vStageData.a_vNext != null);
 
-        // Where there is only one way out, the same keys take it after every kind of stage.
-        if (
-            GetSuccessUI(Success.btt_go_lobby).OrNull()?.Parent?.Children.Where(static vWay => vWay.Active).ToArray()
-            is [var vOnly]
-        )
-        {
-            SetDefaultButton(vOnly);
-        }
+        // If only one button is left, it becomes the default button, whatever the mode.
+        var vButtons = GetSuccessUI(Success.btt_go_lobby).OrNull()?.Parent?.Children;
+        var vActiveButtons = vButtons?.Where(static vButton => vButton.Active).ToArray();
+        if (vActiveButtons is [var vOnlyButton])
+            SetDefaultButton(vOnlyButton);
     }
 
+    /// <summary>Shows a pause.</summary>
     public void ActivePauseUI()
     {
         ResetFormatKEY(m_vHeadline, PauseKey);
         Show(m_vPauseGroups);
-        Emphasise();
+        HighlightEarnings();
+
+        // The exit button has no key here, because the back key closes the pause window.
         Hide(Line.public_notice, GetPauseUI(Pause.btt_exit).OrNull()?.FindChild("keycap"));
         Mode.ShowPause(this);
     }
 
-    /// <summary>The room is lost: the run has no grade, and can only be left.</summary>
+    /// <summary>
+    /// Shows that the connection to the room is lost for good. The run has no grade, and the player can only leave.
+    /// </summary>
     public void UnconnectState()
     {
         ResetFormatKEY(m_vHeadline, (Mode as BattlefieldMode)?.ClosedKey ?? "text_key_ui_result_disconnected");
@@ -78,15 +84,15 @@ public partial class KQ_ResultCtrl
         PlayTween(KQ_StageResult.Pause);
     }
 
+    /// <summary>
+    /// Called when the connection to the room is lost for good. A plunder is then lost, although the window was opened
+    /// as for a victory.
+    /// </summary>
     public void FailNetWorkUI(KQ_StageType eType)
     {
-        if (StageMode.Get(eType) is PlunderMode)
-            Forfeit();
-    }
+        if (StageMode.Get(eType) is not PlunderMode)
+            return;
 
-    /// <summary>It is lost, though the window was opened as for a success.</summary>
-    private void Forfeit()
-    {
         m_bForfeited = true;
         Hide(m_vSuccessFailTitle);
         ResetGold(0, 0);
@@ -94,17 +100,17 @@ public partial class KQ_ResultCtrl
 
     internal void ResetHeadline(string strKEY) => ResetFormatKEY(m_vHeadline, strKEY);
 
-    /// <summary>In place of the way to the lobby.</summary>
+    /// <summary>Shows an exit button in place of the one that leads to the lobby.</summary>
     internal void OfferExitAlone()
     {
         Hide(Success.btt_go_lobby);
         Show(Pause.btt_exit);
-        ObjectOf(Pause.btt_exit).OrNull()?.Add(new MisclickGuard { IsExpected = true });
+        FindObject(Pause.btt_exit).OrNull()?.Add(new MisclickGuard { IsExpected = true });
     }
 
     /// <summary>
-    /// Takes the place of the rewards, and of what is said of a defeat. A fall has words of its own there, with its
-    /// countdown: write <see cref="eLabelGroups.death_ask"/> in their place.
+    /// Shows a text of the mode with a picture, in place of the rewards or of the advice after a defeat. Not for a
+    /// death: its countdown has a text of its own, <see cref="eLabelGroups.death_ask"/>.
     /// </summary>
     internal void ShowNote(string strKEY, string strEmblem, params object?[] vValues)
     {
@@ -114,6 +120,9 @@ public partial class KQ_ResultCtrl
         m_vNoteEmblem.OrNull()?.SpriteName = strEmblem;
     }
 
+    /// <summary>Shows the hero's kills in place of their level.</summary>
+    /// <param name="vCount">Label for the number.</param>
+    /// <param name="killsOf">Returns the kills that count in this mode.</param>
     internal void ShowKills(Label? vCount, Func<KQ_CharacterCtrl, int> killsOf)
     {
         Hide(LevelRow);
@@ -122,6 +131,9 @@ public partial class KQ_ResultCtrl
             ResetFormatKEY(vCount, m_strValueKEY, killsOf(m_vMainChar));
     }
 
+    /// <summary>Shows the score of a free fight in place of the rewards.</summary>
+    /// <param name="strExplainKEY">Text key of the explanation.</param>
+    /// <param name="bDeath">True after a death, which ends the kills in a row.</param>
     internal void ShowFreeFight(string strExplainKEY, bool bDeath)
     {
         Hide(RewardLines);
@@ -130,37 +142,44 @@ public partial class KQ_ResultCtrl
         if (m_vMainChar.OrNull() is not { } vChar || m_vFreeFightValues == null)
             return;
 
-        var iStreak = vChar.a_iContinuityKILL;
         Show(m_vFreeFights.At(0));
-        SetPartsActive(!bDeath, Value(KQ_m_FreeFightValueType.main_continuity_kill));
-        SetPartsActive(bDeath, Value(KQ_m_FreeFightValueType.continuity_kill_failure));
-        ResetFormatKEY(Value(KQ_m_FreeFightValueType.main_continuity_kill), "text_key_ui_continuity_kill", iStreak);
-        ResetFormatKEY(
-            Value(KQ_m_FreeFightValueType.continuity_kill_failure),
-            "text_key_ui_melee_multi_kill_fail",
-            iStreak + 1
-        );
-        ResetFormatKEY(
-            Value(KQ_m_FreeFightValueType.continuity_kill),
-            bDeath ? "text_key_format_shift" : m_strValueKEY,
-            iStreak,
-            0
-        );
-        ResetFormatKEY(Value(KQ_m_FreeFightValueType.point), m_strValueKEY, vChar.a_iFreeFightPoint);
-        ResetFormatKEY(Value(KQ_m_FreeFightValueType.accrue_kill), m_strValueKEY, vChar.a_iKILL);
-        ResetFormatKEY(Value(KQ_m_FreeFightValueType.melee_attack_count), m_strValueKEY, vChar.a_iFreeFightAttackCount);
-        if (
-            vChar.a_vCharacterDB is { } vRecord
-            && KQ_MeleeGradeData.GetCurrentMeleeGradeData(vRecord.a_eMeleeLeagueMax, (int)vChar.a_iFreeFightPoint)
-                is { } vGrade
-        )
+        ShowKillsInRow(vChar.a_iContinuityKILL, bDeath);
+        ShowValue(KQ_m_FreeFightValueType.point, vChar.a_iFreeFightPoint);
+        ShowValue(KQ_m_FreeFightValueType.accrue_kill, vChar.a_iKILL);
+        ShowValue(KQ_m_FreeFightValueType.melee_attack_count, vChar.a_iFreeFightAttackCount);
+
+        if (vChar.a_vCharacterDB is { } vHero)
         {
-            ResetFormatKEY(Value(KQ_m_FreeFightValueType.grade), m_strValueKEY, vGrade.a_eGradeType.ToString());
+            var iPoints = (int)vChar.a_iFreeFightPoint;
+            var vGrade = KQ_MeleeGradeData.GetCurrentMeleeGradeData(vHero.a_eMeleeLeagueMax, iPoints);
+            if (vGrade != null)
+                ShowValue(KQ_m_FreeFightValueType.grade, vGrade.a_eGradeType.ToString());
         }
 
-        foreach (var vTween in m_vContinuityKillTween ?? [])
-            vTween.OrNull()?.Enabled = bDeath && iStreak > KQ_FormulaData.GetMeleeContinuityKillLimitLevel();
-
-        Label? Value(KQ_m_FreeFightValueType eValue) => m_vFreeFightValues.At((int)eValue);
+        void ShowValue(KQ_m_FreeFightValueType eValue, object vValue) =>
+            ResetFormatKEY(GetFreeFightLabel(eValue), m_strValueKEY, vValue);
     }
+
+    /// <summary>
+    /// Shows how many players the hero has killed in a row. A death ends the row, and shows which number the hero has
+    /// just missed.
+    /// </summary>
+    private void ShowKillsInRow(int iKills, bool bDeath)
+    {
+        var vTitle = GetFreeFightLabel(KQ_m_FreeFightValueType.main_continuity_kill);
+        var vDeathTitle = GetFreeFightLabel(KQ_m_FreeFightValueType.continuity_kill_failure);
+        SetPartsActive(!bDeath, vTitle);
+        SetPartsActive(bDeath, vDeathTitle);
+        ResetFormatKEY(vTitle, "text_key_ui_continuity_kill", iKills);
+        ResetFormatKEY(vDeathTitle, "text_key_ui_melee_multi_kill_fail", iKills + 1);
+
+        var vCount = GetFreeFightLabel(KQ_m_FreeFightValueType.continuity_kill);
+        ResetFormatKEY(vCount, bDeath ? "text_key_format_shift" : m_strValueKEY, iKills, 0);
+
+        var hasLostManyKills = bDeath && iKills > KQ_FormulaData.GetMeleeContinuityKillLimitLevel();
+        foreach (var vTween in m_vContinuityKillTween ?? [])
+            vTween.OrNull()?.Enabled = hasLostManyKills;
+    }
+
+    private Label? GetFreeFightLabel(KQ_m_FreeFightValueType eValue) => m_vFreeFightValues.At((int)eValue);
 }

@@ -2,17 +2,23 @@ using Line = Orvane.Game.KQ_ResultCtrl.eLabelGroups;
 
 namespace Orvane.Game;
 
-// How a success is put on show: the gains count up and the rewards come one by one, until a tap brings it all at once.
+// Presentation of a victory: gold and experience count up, and the items appear one by one, until the player presses a
+// key to see everything at once.
 public partial class KQ_ResultCtrl
 {
-    /// <summary>The colour of a gain once it has been counted.</summary>
+    /// <summary>Colour of gold and experience after they have counted up.</summary>
     public Colour m_vGoldExpLabelFinishColor = Colour.White;
 
-    /// <summary>Names the hero whom a victory has put in view; its parent is its plate.</summary>
+    /// <summary>
+    /// Name of the hero, whom the camera shows beside the window after a victory. Its parent is the background.
+    /// </summary>
     public Label? m_vHeroName;
 
+    // Seconds until the first item appears.
     private const float m_fFirstRewardDelay = 0.6f;
-    private const float m_fStillnessBeforeLegend = 0.35f;
+
+    // Additional seconds before an item of a high grade appears.
+    private const float m_fDelayBeforeHighGrade = 0.35f;
 
     [TextKey]
     internal static readonly IReadOnlyList<string> m_strGradeKEYs =
@@ -22,29 +28,33 @@ public partial class KQ_ResultCtrl
         "text_key_ui_result_cleared",
     ];
 
-    // From 0 to 1.
+    // How far gold and experience have counted up, from 0 to 1.
     private float m_fCounted = 1;
-    private bool m_bHurried;
 
-    /// <summary>Something of a victory is still to come.</summary>
+    // True if the player has skipped the presentation.
+    private bool m_bSkipped;
+
+    /// <summary>True while the presentation of a victory runs.</summary>
     public bool IsOnShow =>
         IsGraded
         && Owner.FindAll<Tween>().Exists(static vTween => vTween is { Style: TweenStyle.Once, IsPlaying: true });
 
+    /// <summary>Ends the presentation, and shows everything at once.</summary>
     public void FinishShow()
     {
-        m_bHurried = true;
+        m_bSkipped = true;
         foreach (var vTween in Owner.FindAll<Tween>())
             vTween.Finish();
     }
 
+    /// <summary>Plays a sound of the presentation, unless the player has skipped it.</summary>
     public void PlayShowSound(string strName)
     {
-        if (!m_bHurried)
+        if (!m_bSkipped)
             Sounds.Play(strName);
     }
 
-    /// <summary>The hero beside the window gets the light and the sound that a new level has in a fight.</summary>
+    /// <summary>Plays the effect of a new level on the hero beside the window, if the reward has brought one.</summary>
     public void CelebrateLevel()
     {
         if (m_vNewLevel.OrNull() is { Active: true } && m_vMainChar.OrNull() is { } vHero)
@@ -54,39 +64,38 @@ public partial class KQ_ResultCtrl
     public void UpdateExpGoldLabelColor(eLabelGroups eLabel) =>
         GetLabels(eLabel).OrNull()?.Colour = m_vGoldExpLabelFinishColor;
 
-    /// <summary>Gold and experience run up to what they are.</summary>
+    /// <summary>Lets gold and experience count up from 0.</summary>
     internal void CountUp() => m_fCounted = 0;
 
     /// <summary>
-    /// Whoever presses a way out while he is still being shown what he has won sees all of it first, and leaves with
-    /// his next press.
+    /// Called when the player presses a button that leads out of the window. If the presentation still runs, ends it
+    /// and returns true. The player then sees what they have won, and leaves with the next press.
     /// </summary>
-    private bool EndsShow()
+    private bool SkipPresentation()
     {
-        if (!IsOnShow || m_bHurried || KQ_GameMGR.a_bConsecutivelyFlag || !MisclickGuard.PlayerNeedsReactionTime)
+        if (!IsOnShow || m_bSkipped || KQ_GameMGR.a_bConsecutivelyFlag || !MisclickGuard.PlayerNeedsReactionTime)
             return false;
 
         FinishShow();
         return true;
     }
 
-    private void BeginShow()
+    /// <summary>Shows the name and level of the hero after a victory.</summary>
+    private void ShowHeroName()
     {
+        var iLevel = Account.GetCharacterDB()?.a_iLevel ?? 1;
         SetPartsActive(IsGraded, m_vHeroName.OrNull()?.Owner.Parent);
-        ResetFormatKEY(
-            m_vHeroName,
-            "text_key_ui_result_hero",
-            Account.a_strNickName,
-            Account.GetCharacterDB()?.a_iLevel ?? 1
-        );
+        ResetFormatKEY(m_vHeroName, "text_key_ui_result_hero", Account.a_strNickName, iLevel);
     }
 
-    private void UpdateShow()
+    /// <summary>Lets gold and experience count up in every frame.</summary>
+    private void UpdateCounting()
     {
         if (m_fCounted >= 1)
             return;
 
-        m_fCounted = m_bHurried ? 1 : Math.Min(1, m_fCounted + Time.UnscaledDelta / Theme.Motions["count"].Seconds);
+        var fStep = Time.UnscaledDelta / Theme.Motions["count"].Seconds;
+        m_fCounted = m_bSkipped ? 1 : Math.Min(1, m_fCounted + fStep);
         ShowGain(Line.exp, m_vExp);
         ShowGain(Line.gold, m_vGold);
         if (m_fCounted >= 1)
@@ -96,51 +105,76 @@ public partial class KQ_ResultCtrl
         }
     }
 
+    /// <summary>Shows gold or experience, as far as it has counted up.</summary>
     private void ShowGain(eLabelGroups eLabel, (long Basic, long Bonus) vGain)
     {
         var dShare = m_fCounted >= 1 ? 1 : (double)Ease.CubicOut.At(m_fCounted);
+        var lBasic = (long)(vGain.Basic * dShare);
+        var lBonus = (long)(vGain.Bonus * dShare);
         if (vGain.Bonus > 0)
-            ResetWealthAdded(GetLabels(eLabel), (long)(vGain.Basic * dShare), (long)(vGain.Bonus * dShare));
+            ResetWealthAdded(GetLabels(eLabel), lBasic, lBonus);
         else
-            ResetWealth(GetLabels(eLabel), (long)(vGain.Basic * dShare));
+            ResetWealth(GetLabels(eLabel), lBasic);
     }
 
+    /// <summary>
+    /// After a victory, lets the item slots appear one after the other. Items of a high grade appear after a short
+    /// pause, and with another sound.
+    /// </summary>
     private void RevealSlots(List<SceneObject> vSlots)
     {
-        var (vMotion, fDelay) = (Theme.Motions["reveal"], m_fFirstRewardDelay);
-        foreach (var vSlot in IsGraded ? vSlots.Select(vOBJ => vOBJ.Get<KQ_ItemCtrl>()).OfType<KQ_ItemCtrl>() : [])
+        if (!IsGraded)
+            return;
+
+        var vMotion = Theme.Motions["reveal"];
+        var fDelay = m_fFirstRewardDelay;
+        foreach (var vSlot in vSlots.Select(vOBJ => vOBJ.Get<KQ_ItemCtrl>()).OfType<KQ_ItemCtrl>())
         {
-            var bHigh = vSlot.a_vItem?.a_eGrade >= KQ_ItemGradeType.legend;
-            fDelay += vMotion.Stagger + (bHigh ? m_fStillnessBeforeLegend : 0);
+            var isHighGrade = vSlot.a_vItem?.a_eGrade >= KQ_ItemGradeType.legend;
+            fDelay += vMotion.Stagger + (isHighGrade ? m_fDelayBeforeHighGrade : 0);
+
             var vTween = MotionTween.Of(vMotion);
-            (vTween.Delay, vTween.Replays) = (fDelay, false);
-            vTween.Finished.Add(new Callback(this, nameof(PlayShowSound), bHigh ? "ui_reward_high" : "ui_reward"));
+            vTween.Delay = fDelay;
+            vTween.Replays = false;
+            var strSound = isHighGrade ? "ui_reward_high" : "ui_reward";
+            vTween.Finished.Add(new Callback(this, nameof(PlayShowSound), strSound));
             vSlot.Owner.Add(vTween);
             vSlot.SetWhiteBack(fDelay);
         }
     }
 
-    /// <summary>Makes a button the only amber one, which Enter takes. What Escape took it still does.</summary>
+    /// <summary>
+    /// Makes a button the default button, in place of another one in the same row. If Escape clicked the button before,
+    /// it still does.
+    /// </summary>
     private void SetDefaultButton(Part vPart)
     {
-        if (ObjectOf(vPart).OrNull() is not { Active: true } vOBJ || vOBJ.Get<Button>().OrNull() is not { } vButton)
+        if (FindObject(vPart).OrNull() is not { Active: true } vOBJ || vOBJ.Get<Button>().OrNull() is not { } vButton)
             return;
 
         if (vButton.Shortcut == Key.Escape)
             vOBJ.Add<KeyBinding>().Pressed.Add(new Callback(vButton, nameof(vButton.OnClick)));
 
-        foreach (var vWay in vOBJ.Parent?.Children ?? [])
+        foreach (var vOtherOBJ in vOBJ.Parent?.Children ?? [])
         {
-            if (vWay == vOBJ || !vWay.Active || vWay.Get<Button>() is not { Style: "primary" } vOther)
+            if (vOtherOBJ == vOBJ || !vOtherOBJ.Active)
                 continue;
 
-            vOther.Restyle("secondary");
-            Hide(vOther.Keycap.OrNull()?.Owner);
+            if (vOtherOBJ.Get<Button>() is { Style: "primary" } vOldDefault)
+            {
+                vOldDefault.Restyle("secondary");
+                Hide(vOldDefault.Keycap.OrNull()?.Owner);
+            }
         }
 
         vButton.Restyle("primary");
         vOBJ.Find<Keycap>().OrNull()?.Sign = "Answer";
+
+        // After a defeat, the button contains the price of another run, which has to be readable on its new colour.
         if (vPart.Thing is eFailGroups && GetLabels(Line.retry_item).OrNull() is { } vPrice)
-            (vPrice.Colour, vPrice.Shadow) = (Theme.Colours["accentInk"], 0);
+        {
+            vPrice.Colour = Theme.Colours["accentInk"];
+            vPrice.Shadow = 0;
+        }
     }
 }

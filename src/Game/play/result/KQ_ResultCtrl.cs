@@ -2,69 +2,77 @@ using Line = Orvane.Game.KQ_ResultCtrl.eLabelGroups;
 
 namespace Orvane.Game;
 
-/// <summary>The window of a stage's outcome: success, death, failure or pause, for every kind of stage.</summary>
+/// <summary>
+/// Result window of every stage. Shows a victory, a defeat, a death with the offer of a revival, or a pause.
+/// </summary>
 public partial class KQ_ResultCtrl : KQ_Component
 {
-    /// <summary>Takes the window away when play goes on; it must end in <see cref="CloseReslutWindow"/>.</summary>
+    /// <summary>
+    /// Cutscene that closes the window when the player goes on playing. Has to call <see cref="CloseReslutWindow"/> at
+    /// its end.
+    /// </summary>
     public KQ_CutsceneCtrl? m_vCutsceneCtrl;
 
-    /// <summary>By <see cref="eSuccessGroups"/>.</summary>
+    /// <summary>Parts that a victory shows. The index is an <see cref="eSuccessGroups"/>.</summary>
     public SceneObject?[]? m_vSuccessGroups;
 
-    /// <summary>By <see cref="eDeathGroups"/>.</summary>
+    /// <summary>Parts that a death shows. The index is an <see cref="eDeathGroups"/>.</summary>
     public SceneObject?[]? m_vDeathGroups;
 
-    /// <summary>By <see cref="eFailGroups"/>.</summary>
+    /// <summary>Parts that a defeat shows. The index is an <see cref="eFailGroups"/>.</summary>
     public SceneObject?[]? m_vFailGroups;
 
-    /// <summary>By <see cref="ePauseGroups"/>.</summary>
+    /// <summary>Parts that a pause shows. The index is an <see cref="ePauseGroups"/>.</summary>
     public SceneObject?[]? m_vPauseGroups;
 
-    /// <summary>By <see cref="eLabelGroups"/>.</summary>
+    /// <summary>Labels of the window. The index is an <see cref="eLabelGroups"/>.</summary>
     public Label?[]? m_vLabels;
 
-    /// <summary>By <see cref="KQ_Sprite"/>.</summary>
+    /// <summary>Pictures of the window. The index is a <see cref="KQ_Sprite"/>.</summary>
     public Sprite?[]? m_vSprite;
 
-    /// <summary>Names the outcome.</summary>
+    /// <summary>Headline that says how the stage has ended.</summary>
     public Label? m_vHeadline;
 
     public Colour m_vResultPerfectColors = Colour.White;
     public Colour m_vResultGoodColors = Colour.White;
     public Colour m_vResultNotbadColors = Colour.White;
 
-    /// <summary>One for each grade.</summary>
+    /// <summary>Animations of the stars. The index is the grade as a <see cref="KQ_StageResult"/>.</summary>
     public TweenPlayer?[]? m_vRankPerTweenPlayer;
 
-    /// <summary>For a failure and a pause.</summary>
+    /// <summary>Animation for a defeat and a pause.</summary>
     public TweenPlayer? m_vFixedTweenPlayer;
 
-    /// <summary>Draw the eye to what a pause or a death puts at stake.</summary>
+    /// <summary>
+    /// Animations that draw attention to gold and experience during a death or a pause, because the player could lose
+    /// them.
+    /// </summary>
     public ScaleTween?[]? m_vGoldExpTweenScale;
 
-    /// <summary>The rule between the gains and the rewards.</summary>
+    /// <summary>Line between the earnings and the items.</summary>
     public SceneObject? m_vBottomLine;
 
-    /// <summary>The emblem of a success that has no stars is the first.</summary>
+    /// <summary>[0] emblem of a victory in modes without stars.</summary>
     public SceneObject?[]? m_vSuccessFailTitle;
 
-    /// <summary>Lies behind the gains.</summary>
+    /// <summary>Background of the earnings.</summary>
     public SceneObject? m_vDecoBack;
 
-    /// <summary>The places of the stars.</summary>
+    /// <summary>Empty stars, which the stars of a victory cover.</summary>
     public SceneObject? m_vRankDecoBack;
 
-    /// <summary>The first counts the players that were struck down.</summary>
+    /// <summary>[0] number of players whom the hero has killed.</summary>
     public Label?[]? m_vBattleFieldCountLabel;
 
-    /// <summary>The first counts the monsters that were struck down.</summary>
+    /// <summary>[0] number of monsters that the hero has killed.</summary>
     public Label?[]? m_vSubjugateCountLabel;
 
     public KQ_ResultGuideCtrl? m_vResultGuideCtrl;
     public KQ_ResultMenuCtrl? m_vResultMenuCtrl;
     public KQ_KeyInputCtrl? m_vKeyInputCtrl;
 
-    /// <summary>Says that an opponent is being looked for.</summary>
+    /// <summary>Says that the game looks for an opponent.</summary>
     public SceneObject? m_vArenaMatchWait;
 
     private KQ_StageResult m_eResult = KQ_StageResult.None;
@@ -72,7 +80,7 @@ public partial class KQ_ResultCtrl : KQ_Component
     private KQ_CharacterCtrl? m_vMainChar;
     private KQ_StageData? m_vStageData;
 
-    /// <summary>The window was opened for a death.</summary>
+    /// <summary>True if the window was opened because the main character has died.</summary>
     [NotContent]
     public bool a_bDieUI { get; set; }
 
@@ -80,27 +88,37 @@ public partial class KQ_ResultCtrl : KQ_Component
 
     public KQ_KeyInputCtrl? a_vKeyInputCtrl => m_vKeyInputCtrl.OrNull();
 
+    /// <summary>Label for explanations that only some modes show.</summary>
     public Label? a_vPublicNotice => GetLabels(Line.public_notice);
 
+    /// <summary>Seconds that the player has played in this stage.</summary>
     private static float PlayedSeconds => Stage.OrNull()?.a_vGamePanel.OrNull()?.a_fTimer ?? 0;
 
     private static StageMode Mode => KQ_UIBase.CurrentMode;
 
-    /// <summary>A fight with others goes on behind the window.</summary>
+    /// <summary>Headline of a pause. Among other players, the fight goes on behind the window.</summary>
     private static string PauseKey =>
         KQ_UIBase.a_bCanUseNET ? "text_key_ui_result_ongoing" : "text_key_ui_result_paused";
 
+    /// <summary>True if the player has won the stage.</summary>
     public bool HasWon => IsGraded && !m_bForfeited;
 
-    /// <summary>No revival is on offer any more.</summary>
+    /// <summary>True if the player has lost, and the hero can no longer be revived.</summary>
     public bool HasFailed { get; private set; }
 
+    /// <summary>True if the window was opened for a victory, which always has a grade.</summary>
     private bool IsGraded => m_eResult < KQ_StageResult.Count;
 
+    /// <summary>Parts that show the hero's level.</summary>
     internal Part[] LevelRow => [Line.level, Line.currentexp, m_vCurrentExp, Line.remain_level_reward];
 
+    /// <summary>Parts that show gold and experience.</summary>
     internal static Part[] Gains => [Line.exp, Line.exp_title, Line.gold, Line.gold_title];
 
+    /// <summary>Fills the window for the outcome of a stage.</summary>
+    /// <param name="eResult">Grade of a victory, Failed after a death, or Pause.</param>
+    /// <param name="bSuccess">True for a victory and for a pause.</param>
+    /// <param name="vMainChar">The player's hero.</param>
     public virtual void ResetStageResult(KQ_StageResult eResult, bool bSuccess, KQ_CharacterCtrl? vMainChar)
     {
         if (m_vSuccessGroups == null || m_vDeathGroups == null || m_vFailGroups == null)
@@ -110,9 +128,8 @@ public partial class KQ_ResultCtrl : KQ_Component
         SetPartsActive(Mode.ShowsStars, m_vRankDecoBack);
         if (IsGraded)
         {
-            // The run is won: a restart that is due waits until it has been paid.
-            if (bSuccess && CurrentScreen is { } vScreen)
-                vScreen.DestroyUI(vScreen.a_vPopupUIs.OrNull()?.Find<KQ_AutoUpdateMsgCtrl>().OrNull()?.Owner);
+            if (bSuccess)
+                CloseRestartMessage();
 
             ActiveSuccessUI(eResult);
         }
@@ -128,11 +145,12 @@ public partial class KQ_ResultCtrl : KQ_Component
         if (Mode.ShowsStars)
             PlayTween(eResult);
 
-        // Empty stars would read as a verdict.
+        // During a pause, empty stars would look like a bad grade.
         if (eResult == KQ_StageResult.Pause)
             Hide(m_vRankDecoBack);
     }
 
+    /// <summary>Colour of the earnings for a grade, a defeat or a pause.</summary>
     public virtual Colour GetResultColor(KQ_StageResult eResult) =>
         eResult switch
         {
@@ -142,17 +160,15 @@ public partial class KQ_ResultCtrl : KQ_Component
             _ => Colour.FromRgba(0xFFCC66FF),
         };
 
+    /// <summary>Sets the colour of gold, experience and merit.</summary>
     public void ResetResultLineColor(Colour vColour)
     {
-        foreach (
-            var eLabel in (ReadOnlySpan<eLabelGroups>)
-                [Line.exp, Line.exp_title, Line.gold, Line.gold_title, Line.merit_title]
-        )
-        {
+        Line[] vLines = [Line.exp, Line.exp_title, Line.gold, Line.gold_title, Line.merit_title];
+        foreach (var eLabel in vLines)
             GetLabels(eLabel).OrNull()?.Colour = vColour;
-        }
     }
 
+    /// <summary>Shows by which factor a good grade has raised the earnings.</summary>
     public void ResetMagnification(KQ_StageResult eResult)
     {
         if (eResult is KQ_StageResult.Perfect or KQ_StageResult.Good)
@@ -161,41 +177,55 @@ public partial class KQ_ResultCtrl : KQ_Component
             Write(Line.magnification, m_strValueKEY, "");
     }
 
+    /// <summary>Plays the animation for a grade, a defeat or a pause.</summary>
     public void PlayTween(KQ_StageResult eResult)
     {
-        // Playing the empty stars would show them again where a mode has put something else.
-        if (
-            m_vRankPerTweenPlayer?.Length == (int)KQ_StageResult.Count
-            && (eResult < KQ_StageResult.Count || m_vRankDecoBack.OrNull()?.Active != false)
-        )
+        var hasAllAnimations = m_vRankPerTweenPlayer?.Length == (int)KQ_StageResult.Count;
+        if (!hasAllAnimations)
+            return;
+
+        if (eResult < KQ_StageResult.Count)
         {
-            (eResult < KQ_StageResult.Count ? m_vRankPerTweenPlayer.At((int)eResult) : m_vFixedTweenPlayer)
-                .OrNull()
-                ?.PlayForward();
+            m_vRankPerTweenPlayer.At((int)eResult).OrNull()?.PlayForward();
+            return;
         }
+
+        // This animation shows the empty stars, so it must not play if the mode has put something else in their place.
+        var hasStars = m_vRankDecoBack.OrNull()?.Active != false;
+        if (hasStars)
+            m_vFixedTweenPlayer.OrNull()?.PlayForward();
     }
 
+    /// <summary>
+    /// Shows a hint for this kind of stage. During a pause, it does not lead to the shop. The first stage has no way to
+    /// the shop either, because it leads only to the town.
+    /// </summary>
     public void ShowGuideCtrl(bool bPause)
     {
-        if (m_vResultGuideCtrl.Exists() && m_vStageData != null)
-        {
-            Show(m_vResultGuideCtrl);
+        if (!m_vResultGuideCtrl.Exists() || m_vStageData == null)
+            return;
 
-            // The intro leads to the town alone, so that like a pause it offers no way into the shop.
-            m_vResultGuideCtrl.ResetITEM(this, m_vStageData, bPause || Stage.OrNull()?.a_bTutorialSTAGE == true);
-        }
+        Show(m_vResultGuideCtrl);
+        var isFirstStage = Stage.OrNull()?.a_bTutorialSTAGE == true;
+        m_vResultGuideCtrl.ResetITEM(this, m_vStageData, bPause || isFirstStage);
     }
 
+    /// <summary>
+    /// Shows what the player has to pay another run with. Hidden during a pause, and in modes without a price.
+    /// </summary>
     public void ShowResultMenuCtrl(bool bPause)
     {
-        if (m_vStageData != null && !bPause && Mode is { Price: not KQ_ResourceType.count } and not PlunderMode)
+        var hasPrice = Mode.Price != KQ_ResourceType.count && Mode is not PlunderMode;
+        if (m_vStageData != null && hasPrice && !bPause)
             m_vResultMenuCtrl.OrNull()?.ResetITEM(Mode.Type);
         else
             Hide(m_vResultMenuCtrl);
     }
 
+    /// <summary>Starts the countdown after which a mercenary leaves the stage.</summary>
     public void CountdownAndExit() => Show(Line.countdown_and_exit);
 
+    /// <summary>Says that the game looks for an opponent.</summary>
     public void ShowWaiting() => Show(m_vArenaMatchWait);
 
     public void DestroyWaitUI() => Hide(m_vArenaMatchWait);
@@ -206,6 +236,9 @@ public partial class KQ_ResultCtrl : KQ_Component
         m_fConsecutivelyTime = KQ_FormulaData.GetConsecutivelyExplorationWaittingTime();
     }
 
+    /// <summary>
+    /// Updates everything that can change while the window is open: countdowns, time, kills and earnings.
+    /// </summary>
     protected override void OnFrame()
     {
         base.OnFrame();
@@ -218,23 +251,38 @@ public partial class KQ_ResultCtrl : KQ_Component
         UpdatePlayTime();
         UpdateKillCount();
         UpdateFieldGains();
-        UpdateShow();
+        UpdateCounting();
     }
 
+    /// <summary>Hides all parts that belong to a certain outcome, and shows the name of the stage.</summary>
     private void Open(KQ_StageResult eResult, bool bSuccess, KQ_CharacterCtrl? vMainChar)
     {
-        (m_eResult, m_bSuccess, m_vMainChar) = (eResult, bSuccess, vMainChar);
+        m_eResult = eResult;
+        m_bSuccess = bSuccess;
+        m_vMainChar = vMainChar;
         ResetAllGroups();
-        m_vStageData = KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(
-            KQ_ChartType.Stage,
-            KQ_ResMGR.a_inst.a_iCurrentStageID
-        );
+
+        var iStageID = KQ_ResMGR.a_inst.a_iCurrentStageID;
+        m_vStageData = KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, iStageID);
         Write(Line.Title, m_vStageData?.a_strNameKey ?? "");
         ResetMagnification(KQ_StageResult.None);
-        BeginShow();
+        ShowHeroName();
     }
 
-    private void Emphasise()
+    /// <summary>
+    /// Closes the message that the game restarts soon. The restart waits until the victory has been paid.
+    /// </summary>
+    private void CloseRestartMessage()
+    {
+        if (CurrentScreen is not { } vScreen)
+            return;
+
+        var vMessage = vScreen.a_vPopupUIs.OrNull()?.Find<KQ_AutoUpdateMsgCtrl>();
+        vScreen.DestroyUI(vMessage.OrNull()?.Owner);
+    }
+
+    /// <summary>Draws attention to gold and experience, which the player could lose.</summary>
+    private void HighlightEarnings()
     {
         foreach (var vTween in m_vGoldExpTweenScale ?? [])
             vTween.OrNull()?.Enabled = true;

@@ -1,13 +1,15 @@
 namespace Orvane.Game;
 
-/// <summary>A hint for this kind of stage, perhaps with a way into the shop: drawn by lot.</summary>
+/// <summary>Hint for this kind of stage, chosen at random. Some hints have a button that leads to the shop.</summary>
 public class KQ_ResultGuideCtrl : KQ_SimpleComp
 {
+    /// <summary>Button that leads to the shop.</summary>
     public SceneObject? m_vMoveShopBtn;
 
-    /// <summary>Grows with the text; whatever is anchored to it follows.</summary>
+    /// <summary>Background, whose height follows the text.</summary>
     public Widget? m_vBack;
 
+    /// <summary>Text of the hint.</summary>
     [Needed]
     public Label m_vLabel = null!;
 
@@ -18,14 +20,19 @@ public class KQ_ResultGuideCtrl : KQ_SimpleComp
     private KQ_ResultCtrl? m_vResultCtrl;
     private KQ_StageData? m_vStageData;
 
+    /// <summary>Chooses a hint for the stage and shows it. Hides this object if there is none.</summary>
+    /// <param name="vResultCtrl">Result window that contains the hint.</param>
+    /// <param name="vStageData">The stage.</param>
+    /// <param name="bPause">True if the player can't leave for the shop now. Fields can always be left.</param>
     public void ResetITEM(KQ_ResultCtrl vResultCtrl, KQ_StageData vStageData, bool bPause)
     {
-        (m_vResultCtrl, m_vStageData) = (vResultCtrl, vStageData);
-        var vCharts = KQ_GlobalChartMGR.a_inst;
-        var bInFight = bPause && StageMode.Get(vStageData) is not FieldMode;
-        var vHints = vCharts
-            .GetRows<KQ_BannerGuideData>(KQ_ChartType.BannerGuide)
-            .Where(vHint => CheckDATA(vHint, vCharts.a_vAccountCtrl.GetServerDateNow(), bInFight))
+        m_vResultCtrl = vResultCtrl;
+        m_vStageData = vStageData;
+
+        var isShopClosed = bPause && StageMode.Get(vStageData) is not FieldMode;
+        var vHints = KQ_GlobalChartMGR
+            .a_inst.GetRows<KQ_BannerGuideData>(KQ_ChartType.BannerGuide)
+            .Where(vHint => CheckDATA(vHint, Account.GetServerDateNow(), isShopClosed))
             .ToList();
         Owner.SetActive(vHints.Count > 0);
         if (vHints.Count == 0)
@@ -37,44 +44,57 @@ public class KQ_ResultGuideCtrl : KQ_SimpleComp
         m_vBack.OrNull()?.Height = Math.Max(m_fLeastHeight, m_vLabel.Size.Y + m_fMargins);
     }
 
-    /// <summary>A hint that leads to the shop fits only outside a pause, and while its goods can be bought.</summary>
+    /// <summary>
+    /// True if a hint suits this kind of stage. A hint that leads to the shop also needs goods that can be bought now.
+    /// </summary>
+    /// <param name="vDATA">The hint.</param>
+    /// <param name="vTIME">Time of the service.</param>
+    /// <param name="bPause">True if the player can't leave for the shop.</param>
     public bool CheckDATA(KQ_BannerGuideData? vDATA, DateTime vTIME, bool bPause)
     {
         if (vDATA == null || vDATA.a_btStageType != (byte?)m_vStageData?.a_eType)
             return false;
 
-        return vDATA.a_btUseShortCut == 0
-            || (
-                !bPause && GoodsOf(vDATA) is { a_vShopData.a_bEnable: true } vGoods && vTIME >= vGoods.a_dtEnableBuyTime
-            );
+        var bLeadsToShop = vDATA.a_btUseShortCut != 0;
+        if (!bLeadsToShop)
+            return true;
+
+        if (bPause || FindGoods(vDATA) is not { a_vShopData.a_bEnable: true } vGoods)
+            return false;
+
+        return vTIME >= vGoods.a_dtEnableBuyTime;
     }
 
+    /// <summary>Asks whether the player wants to leave the stage for the shop.</summary>
     public void OnClickShopBtn(KQ_SceneLoader? vLoader) =>
         CurrentScreen?.AskToConfirm(
             Localization.Get("text_key_ui_move_shop_msg"),
             CreateEventDelegate(this, nameof(MoveShop), [vLoader])
         );
 
+    /// <summary>Leaves the stage, and shows the goods of the hint in the shop.</summary>
     [Harmless]
     public void MoveShop(KQ_SceneLoader? vLoader)
     {
-        if (
-            !m_vResultCtrl.Exists()
-            || !vLoader.Exists()
-            || m_vGuideData is not { a_btUseShortCut: > 0, a_iIndex: > 0 } vHint
-        )
-        {
+        if (!m_vResultCtrl.Exists() || !vLoader.Exists())
             return;
-        }
 
-        (KQ_ShopMGR.a_inst.a_eShopCallTabType, KQ_ShopMGR.a_inst.a_iShopPakegeIndex) = (TabOf(vHint), vHint.a_iIndex);
+        if (m_vGuideData is not { a_btUseShortCut: > 0, a_iIndex: > 0 } vHint)
+            return;
+
+        KQ_ShopMGR.a_inst.a_eShopCallTabType = ShopTabOf(vHint);
+        KQ_ShopMGR.a_inst.a_iShopPakegeIndex = vHint.a_iIndex;
         m_vResultCtrl.LeaveForShop(vLoader);
     }
 
-    private static KQ_ShopBase? GoodsOf(KQ_BannerGuideData vHint) =>
-        KQ_ShopMGR
-            .a_inst.a_dicShop.GetValueOrDefault(TabOf(vHint))
-            ?.Find(vEntry => vEntry.a_vShopData.a_iID == vHint.a_iIndex);
+    private static KQ_ShopBase? FindGoods(KQ_BannerGuideData vHint)
+    {
+        var vGoodsOfTab = KQ_ShopMGR.a_inst.a_dicShop.GetValueOrDefault(ShopTabOf(vHint));
+        return vGoodsOfTab?.Find(vGoods => vGoods.a_vShopData.a_iID == vHint.a_iIndex);
+    }
 
-    private static KQ_ShopTabType TabOf(KQ_BannerGuideData vHint) => (KQ_ShopTabType)(vHint.a_btUseShortCut - 1);
+    /// <summary>
+    /// Tab of the shop to which the hint leads. The table counts the tabs from 1, because 0 means no way to the shop.
+    /// </summary>
+    private static KQ_ShopTabType ShopTabOf(KQ_BannerGuideData vHint) => (KQ_ShopTabType)(vHint.a_btUseShortCut - 1);
 }

@@ -1,16 +1,20 @@
 namespace Orvane.Game;
 
-/// <summary>What the player has left to pay another run, or a revival, with.</summary>
+/// <summary>
+/// Shows what the player has to pay another run or a revival with: dungeon keys or adventure points, and odin.
+/// </summary>
 public class KQ_ResultMenuCtrl : KQ_SimpleComp, ILiveView
 {
-    /// <summary>By <see cref="KQ_ResultMenuItemType"/>.</summary>
+    /// <summary>Amounts. The index is a <see cref="KQ_ResultMenuItemType"/>.</summary>
     public Label?[]? m_vLabel;
 
-    /// <summary>The picture of the key or the points.</summary>
+    /// <summary>Picture of the key or the points.</summary>
     public Sprite? m_vMainSprite;
 
+    // Greater amounts are shown in thousands.
     private const long m_lMostInFull = 1_000_000;
 
+    // Kind of the stage whose price is shown.
     private KQ_StageType m_eShown = KQ_StageType.count;
 
     public enum KQ_ResultMenuItemType
@@ -23,28 +27,35 @@ public class KQ_ResultMenuCtrl : KQ_SimpleComp, ILiveView
 
     public void Redraw() => ResetITEM(m_eShown);
 
+    /// <summary>Shows the amounts for a kind of stage.</summary>
     public void ResetITEM(KQ_StageType eType)
     {
         m_eShown = eType;
-        if (KQ_ResourceData.GetData(KQ_ResourceData.GetResourceType(eType)) is not { } vRow)
+        if (KQ_ResourceData.GetData(KQ_ResourceData.GetResourceType(eType)) is not { } vPrice)
             return;
 
-        var vAccount = Account;
         Owner.SetActive(true);
-        m_vMainSprite.OrNull()?.SpriteName = vRow.a_strIconKey ?? "";
-        var lHeld = vAccount.GetResources(vRow.a_eType);
-        Show(KQ_ResultMenuItemType.main, lHeld, "text_key_format_val_per_max_val", "text_key_ui_format_val_tween");
-        Show(KQ_ResultMenuItemType.odin, vAccount.a_lOdin, "text_key_ui_format_wealth", "text_key_format_damge_unit");
+        m_vMainSprite.OrNull()?.SpriteName = vPrice.a_strIconKey ?? "";
+        Show(
+            KQ_ResultMenuItemType.main,
+            Account.GetResources(vPrice.a_eType),
+            strFullKEY: "text_key_format_val_per_max_val",
+            strThousandsKEY: "text_key_ui_format_val_tween"
+        );
+        Show(
+            KQ_ResultMenuItemType.odin,
+            Account.a_lOdin,
+            strFullKEY: "text_key_ui_format_wealth",
+            strThousandsKEY: "text_key_format_damge_unit"
+        );
 
-        void Show(KQ_ResultMenuItemType eItem, long lCount, string strFullKEY, string strThousandsKEY)
+        void Show(KQ_ResultMenuItemType eItem, long lAmount, string strFullKEY, string strThousandsKEY)
         {
-            var bFull = lCount <= m_lMostInFull;
-            ResetFormatKEY(
-                m_vLabel.At((int)eItem),
-                bFull ? strFullKEY : strThousandsKEY,
-                bFull ? lCount : lCount / 1000,
-                vRow.a_iCountMAX
-            );
+            var vLabel = m_vLabel.At((int)eItem);
+            if (lAmount <= m_lMostInFull)
+                ResetFormatKEY(vLabel, strFullKEY, lAmount, vPrice.a_iCountMAX);
+            else
+                ResetFormatKEY(vLabel, strThousandsKEY, lAmount / 1000, vPrice.a_iCountMAX);
         }
     }
 }

@@ -1,28 +1,35 @@
 namespace Orvane.Game;
 
-/// <summary>What the start of a run has promised to the hero.</summary>
-/// <param name="HotTime">What an event has added to the count.</param>
+/// <summary>Upgrade stones that the service has promised for a run.</summary>
+/// <param name="Type">Kind of the stones.</param>
+/// <param name="Count">Number without the bonus.</param>
+/// <param name="HotTime">Number that a bonus event has added.</param>
 internal readonly record struct Stones(KQ_ResourceType Type, int Count, int HotTime)
 {
-    /// <summary>Only the first kind counts.</summary>
+    /// <summary>
+    /// Returns the stones of the hero's current run, or null if it brings none. If it brings several kinds, only the
+    /// first one counts.
+    /// </summary>
+    /// <param name="eStage">Kind of the stage, which decides about bonus events.</param>
+    /// <param name="iTimes">Number of runs in a sweep.</param>
     public static Stones? Promised(KQ_StageType eStage, int iTimes = 1)
     {
         if (Account.GetCharacterDB() is not { a_vStageAddRewards.Count: > 0 } vHero || iTimes == 0)
             return null;
 
         var (eGoods, vCounts) = vHero.a_vStageAddRewards.GetAt(0);
-        var (iTotal, iBasic) = (vCounts.Sum() * iTimes, vCounts.Sum() * iTimes);
+        var iTotal = vCounts.Sum() * iTimes;
+
+        // The total includes the bonus of an event, in percent.
+        var iWithoutBonus = iTotal;
         foreach (var vEvent in KQ_EventMGR.a_inst.GetEventData(KQ_EventType.hottime_advancestone))
         {
             if (vEvent.IsEvent(eStage))
-                iBasic = iTotal * 100 / (vEvent.a_iValue + 100);
+                iWithoutBonus = iTotal * 100 / (vEvent.a_iValue + 100);
         }
 
-        var bStones = eGoods is >= KQ_ShopGoodsType.UpgradeStone_fire and <= KQ_ShopGoodsType.UpgradeStone_dark;
-        return new(
-            bStones ? KQ_ResourceData.GetResourceType(eGoods) : KQ_ResourceType.fire_halcon,
-            iBasic,
-            iTotal - iBasic
-        );
+        var isUpgradeStone = eGoods is >= KQ_ShopGoodsType.UpgradeStone_fire and <= KQ_ShopGoodsType.UpgradeStone_dark;
+        var eType = isUpgradeStone ? KQ_ResourceData.GetResourceType(eGoods) : KQ_ResourceType.fire_halcon;
+        return new(eType, iWithoutBonus, iTotal - iWithoutBonus);
     }
 }

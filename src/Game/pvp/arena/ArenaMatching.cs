@@ -1,33 +1,47 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// The way into a match, from the town's menu and from the result window alike: fee check, the wait for a live
-/// opponent, else a copy, and the payment. Its calls run on the screen, so that hiding a menu ends none of them.
+/// Searches for an arena match and starts it, from the town's menu and from the result window. A search checks the fee,
+/// waits for a live opponent, and takes a copy of another player's hero if there is none. The match is paid when the
+/// opponent is known. All requests run on the screen, so that the search goes on when the menu is closed.
 /// </summary>
-/// <param name="showWaiting">Switches the owner's display between waiting and ready.</param>
-/// <param name="start">Loads the stage.</param>
+/// <param name="showWaiting">Shows in the menu or window whether a search is running.</param>
+/// <param name="start">Loads the stage when the match has been paid.</param>
 public sealed class ArenaMatching(Action<bool> showWaiting, Action start)
 {
+    /// <summary>Id of the arena's stage.</summary>
     public const int StageID = 10010100;
-    public const byte OdinFee = 0,
-        KeyFee = 1;
 
+    /// <summary>Value of a request: the player pays with odin.</summary>
+    public const byte OdinFee = 0;
+
+    /// <summary>Value of a request: the player pays with an arena key.</summary>
+    public const byte KeyFee = 1;
+
+    /// <summary>Value of a timer that is not running.</summary>
     private const float Idle = -1;
-    private const float UsualRange = 12;
 
-    // A request whose connection broke is never answered.
-    private const float LongestWaitForRoom = 12;
+    private const float DefaultBotRange = 12;
 
+    /// <summary>
+    /// Seconds after which a request for a room is repeated. If the connection broke, the room server never replies.
+    /// </summary>
+    private const float MaxWaitForRoom = 12;
+
+    /// <summary>Seconds until the search ends with a copy, because no live opponent was found.</summary>
     private float m_fArenaMatchWatingTime = Idle;
-    private float m_fAnswerTime = Idle;
-    private byte m_btArenaPayType = KeyFee;
-    private bool m_bChecking,
-        m_bPaying,
-        m_bStarted;
-    private Coroutine? m_vClock,
-        m_vCancel;
 
-    /// <summary>That of the screen which is shown; none where no match can be looked for.</summary>
+    /// <summary>Seconds until the search is repeated, because the room server has not replied.</summary>
+    private float m_fAnswerTime = Idle;
+
+    private byte m_btArenaPayType = KeyFee;
+    private bool m_bCheckingFee;
+    private bool m_bPaying;
+    private bool m_bStarted;
+    private Coroutine? m_vClock;
+    private Coroutine? m_vCancel;
+
+    /// <summary>The search of the current screen, or null if no match can be started there.</summary>
     public static ArenaMatching? Current =>
         Screen.OrNull() switch
         {
@@ -36,65 +50,88 @@ public sealed class ArenaMatching(Action<bool> showWaiting, Action start)
             _ => null,
         };
 
+    /// <summary>True while the player waits for an opponent.</summary>
     public bool IsWaiting { get; private set; }
 
-    public bool IsBusy => IsWaiting || m_bChecking || m_bPaying;
+    public bool IsBusy => IsWaiting || m_bCheckingFee || m_bPaying;
 
-    /// <summary>Whether a match may come of it though the player leaves the menu now.</summary>
-    public bool GoesOn => IsBusy && m_vCancel is not { IsDone: false };
+    /// <summary>
+    /// True if the search goes on when the player closes the menu now. False once it is being cancelled.
+    /// </summary>
+    public bool GoesOn
+    {
+        get
+        {
+            bool bIsBeingCancelled = m_vCancel != null && !m_vCancel.IsDone;
+            return IsBusy && !bIsBeingCancelled;
+        }
+    }
 
     private static KQ_CharacterDB Hero => Account.GetCharacterDB()!;
 
     private static KQ_UIBase? Screen => KQ_UIBase.a_vCurrentUI;
 
-    // Behind the closed menu. If it takes the player away, the search ends with the screen.
-    private static bool IsOtherStartUnderWay =>
+    /// <summary>
+    /// True while another stage is being started, which is possible when the menu is closed. The match has to wait
+    /// then. If the other stage starts, the search ends together with the screen.
+    /// </summary>
+    private static bool IsOtherStageStarting =>
         KQ_ResMGR.a_inst.a_bIsSwitching || Screen.OrNull()?.IsInputLocked == true;
 
-    /// <summary>The shop's rows of what a match so paid costs, and what a defeat in it brings.</summary>
-    public static List<KQ_ShopData> Terms(KQ_ShopPriceType eFee) =>
-        [
-            .. (KQ_ShopMGR.a_inst.a_dicShop.GetValueOrDefault(KQ_ShopTabType.Arena) ?? [])
-                .Select(vEntry => vEntry.a_vShopData)
-                .Where(vRow => vRow.a_ePriceType == eFee),
-        ];
+    /// <summary>
+    /// Returns the shop entries for a kind of payment. They contain the price of a match and the rewards for a defeat.
+    /// </summary>
+    public static List<KQ_ShopData> FindEntries(KQ_ShopPriceType eFee)
+    {
+        var vArenaEntries = KQ_ShopMGR.a_inst.a_dicShop.GetValueOrDefault(KQ_ShopTabType.Arena) ?? [];
+        return [.. vArenaEntries.Select(vEntry => vEntry.a_vShopData).Where(vRow => vRow.a_ePriceType == eFee)];
+    }
 
+    /// <summary>Returns how much of a reward a defeat brings. A victory brings twice as much.</summary>
     public static int RewardOf(KQ_ShopPriceType eFee, KQ_ShopGoodsType eGoods) =>
-        Terms(eFee).FindLast(vRow => vRow.a_eGoodsType == eGoods)?.a_iCount ?? 0;
+        FindEntries(eFee).FindLast(vRow => vRow.a_eGoodsType == eGoods)?.a_iCount ?? 0;
 
-    /// <summary>A match that has been found can't be called off.</summary>
-    public static void TellTooLate() => Screen.OrNull()?.ShowBriefMessage(Localization.Get("text_key_arena_too_late"));
+    /// <summary>Says that the search cannot be cancelled any more, because an opponent has been found.</summary>
+    public static void ShowTooLateMessage() =>
+        Screen.OrNull()?.ShowBriefMessage(Localization.Get("text_key_arena_too_late"));
 
+    /// <summary>
+    /// Returns whether the next match is paid with odin: if the player has chosen that, or has no arena key.
+    /// </summary>
     public static bool UseOdin() =>
         Account.GetResources(KQ_ResourceType.arena_key) <= 0
         || KQ_ResMGR.a_inst.a_eArenaPremiumType != KQ_ShopPriceType.arenakey;
 
+    /// <summary>Begins a search, if the player can pay for the match.</summary>
     public IEnumerator CheckArenaFee(byte btFeeType)
     {
         if (IsBusy)
             yield break;
 
-        // It would hold up the payment, when the opponent is in the ring already.
+        // If the account is out of date, it has to be loaded first. Otherwise this would delay the payment, while the
+        // opponent is already waiting in the arena.
         if (!Account.a_bDBSync)
         {
             Account.PopupSyncAPI();
             yield break;
         }
 
-        // Before the call: its answer may lead straight to the payment.
-        TakeFee(btFeeType);
-        m_bChecking = true;
-        yield return Account.DoAPI_1VS1ARENA_CHECK_FEE(Hero.a_lSerialNO, btFeeType, 0, null);
-        m_bChecking = false;
+        // The fee has to be set before the request, because the payment may follow directly on the reply.
+        SetFee(btFeeType);
+        m_bCheckingFee = true;
+        yield return Account.DoAPI_1VS1ARENA_CHECK_FEE(Hero.a_lSerialNO, btFeeType, btTutorial: 0, onFinish: null);
+        m_bCheckingFee = false;
     }
 
+    /// <summary>Called when the service has looked for a live opponent.</summary>
+    /// <param name="lTargetNo">Account number of the opponent, or 0 if the player has to wait for one.</param>
     public void Arena_1vs1_waiting_result(long lTargetNo, int iArenaSerialNo)
     {
-        // The room's answer can overtake the service's.
+        // The room server may already have assigned a room, although it was asked later.
         if (m_bPaying)
             return;
 
-        ShowWaiting(true);
+        SetWaiting(true);
         Hero.a_iArenaSerialNo = iArenaSerialNo;
         if (lTargetNo > 0)
             SendPvP(lTargetNo, iArenaSerialNo);
@@ -102,35 +139,47 @@ public sealed class ArenaMatching(Action<bool> showWaiting, Action start)
             m_fArenaMatchWatingTime = KQ_FormulaData.GetArenaMatchWaitTime();
     }
 
-    /// <param name="vCopy">None for a live opponent, and when there is nobody.</param>
+    /// <summary>Called when the service has looked for a copy, because no live opponent was found.</summary>
+    /// <param name="lTargetNo">Account number of a live opponent who was found at the last moment, or 0.</param>
+    /// <param name="vCopy">The copy, or null if there is none.</param>
     public void Arena_1vs1_bot_result(long lTargetNo, int iArenaSerialNo, KQ_BOT? vCopy)
     {
         Hero.a_iArenaSerialNo = iArenaSerialNo;
         if (lTargetNo > 0)
         {
             SendPvP(lTargetNo, iArenaSerialNo);
+            return;
         }
-        else if (lTargetNo == 0 && vCopy == null)
+
+        if (lTargetNo < 0)
+            return;
+
+        if (vCopy == null)
         {
             ResetArenaMatchingUI();
             Screen.OrNull()?.ShowMessage(Localization.Get("text_key_arena_mismatch"));
+            return;
         }
-        else if (lTargetNo == 0)
-        {
-            Place(vCopy!);
-            Run(ArenaStagePayment());
-        }
+
+        AddOpponentBot(vCopy);
+        RunOnScreen(ArenaStagePayment());
     }
 
+    /// <summary>
+    /// Requests a room for a match against a live opponent. Without a connection, the search is repeated after a
+    /// second.
+    /// </summary>
     public void SendPvP(long lTargetNo, int iArenaSerialNo)
     {
         var vNetwork = KQ_ResMGR.a_inst.a_vNetworkCtrl;
-        var vRoom = vNetwork.GetHost(GROUP_TYPE.GAME_ROOM);
-        var vSession = vRoom is { a_bReady: true } ? vRoom : vNetwork.GetHost(GROUP_TYPE.CHAT_CHANNEL);
-        if (vSession is { a_bReady: true })
+        var vSession = vNetwork.GetHost(GROUP_TYPE.GAME_ROOM);
+        if (vSession == null || !vSession.a_bReady)
+            vSession = vNetwork.GetHost(GROUP_TYPE.CHAT_CHANNEL);
+
+        if (vSession != null && vSession.a_bReady)
         {
             vSession.SendCS_PVP_REQ(StageID, lTargetNo, iArenaSerialNo);
-            m_fAnswerTime = LongestWaitForRoom;
+            m_fAnswerTime = MaxWaitForRoom;
         }
         else
         {
@@ -139,75 +188,94 @@ public sealed class ArenaMatching(Action<bool> showWaiting, Action start)
         }
     }
 
-    public void RequestArenaMatch() => Run(Account.DoAPI_1VS1ARENA_WAITING(Hero.a_lSerialNO, null));
+    /// <summary>Asks the service again for a live opponent.</summary>
+    public void RequestArenaMatch() => RunOnScreen(Account.DoAPI_1VS1ARENA_WAITING(Hero.a_lSerialNO, onFinish: null));
 
-    /// <summary>The one who has waited gets this answer without having asked.</summary>
+    /// <summary>
+    /// Called when the room server has assigned a room to the match, or has refused it. The player who was found by the
+    /// other one gets this message without a request.
+    /// </summary>
     public void ArenaMatchResult(CS_PVP_ACK vMSG)
     {
         if (m_bPaying || !IsBusy)
             return;
 
-        m_fArenaMatchWatingTime = m_fAnswerTime = Idle;
+        m_fArenaMatchWatingTime = Idle;
+        m_fAnswerTime = Idle;
         if (vMSG.btResult != 0)
         {
             RequestArenaMatch();
             return;
         }
 
-        // With the bots of an earlier fight the stage would be played against them.
+        // Bots of an earlier fight would take part in the match.
         KQ_ResMGR.a_inst.ClearBOTs();
         Hero.a_iArenaSerialNo = vMSG.iArenaSerialNo;
-        Run(ArenaStagePayment(bLive: true));
+        RunOnScreen(ArenaStagePayment(bLive: true));
     }
 
-    /// <summary>The tutorial has placed its opponent itself.</summary>
+    /// <summary>Starts the match of the tutorial, which has already created the opponent.</summary>
     public void StartTutorial()
     {
         if (IsBusy)
             return;
 
-        TakeFee(KeyFee);
+        SetFee(KeyFee);
         Hero.a_iArenaSerialNo = 0;
-        Run(ArenaStagePayment(bTutorial: true));
+        RunOnScreen(ArenaStagePayment(bTutorial: true));
     }
 
+    /// <summary>Called when the match has been paid. Tells the service that it begins, and loads the stage.</summary>
     public void ArenaStart()
     {
         m_bStarted = true;
         if (Hero.a_iArenaSerialNo > 0)
             Account.Start(Account.DoAPI_1VS1ARENA_BEGIN(Hero.a_iArenaSerialNo));
+
         start();
     }
 
+    /// <summary>Cancels the search, unless an opponent has already been found.</summary>
     public void CancelArenaMatch()
     {
-        if (Hero.a_iArenaSerialNo > 0)
-            TellTooLate();
+        bool bHasOpponent = Hero.a_iArenaSerialNo > 0;
+        if (bHasOpponent)
+            ShowTooLateMessage();
         else
-            m_vCancel = Run(Account.DoAPI_1VS1ARENA_CANCEL(null));
+            m_vCancel = RunOnScreen(Account.DoAPI_1VS1ARENA_CANCEL(onFinish: null));
     }
 
+    /// <summary>Ends the search.</summary>
     public void ResetArenaMatchingUI()
     {
-        m_fArenaMatchWatingTime = m_fAnswerTime = Idle;
-        ShowWaiting(false);
+        m_fArenaMatchWatingTime = Idle;
+        m_fAnswerTime = Idle;
+        SetWaiting(false);
     }
 
-    private static bool RunsOut(ref float fSeconds)
+    /// <summary>Counts a timer down. Returns true only in the frame in which it ends.</summary>
+    private static bool CountDown(ref float fSeconds)
     {
-        if (fSeconds < 0 || (fSeconds -= Time.Delta) > 0)
+        bool bIsRunning = fSeconds >= 0;
+        if (!bIsRunning)
+            return false;
+
+        fSeconds -= Time.Delta;
+        if (fSeconds > 0)
             return false;
 
         fSeconds = Idle;
         return true;
     }
 
-    private static Coroutine? Run(IEnumerator vRoutine) => Screen.OrNull()?.Start(vRoutine);
+    private static Coroutine? RunOnScreen(IEnumerator vRoutine) => Screen.OrNull()?.Start(vRoutine);
 
-    private static void Place(KQ_BOT vCopy)
+    /// <summary>Adds the copy of a hero as the only bot of the stage, at the place for the opponent.</summary>
+    private static void AddOpponentBot(KQ_BOT vCopy)
     {
         var vStage = KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, StageID);
-        var vPlace = vStage?.a_vStageBotData is [_, var vSecond] ? vSecond : null;
+        var vPlaces = vStage?.a_vStageBotData;
+        var vPlace = vPlaces != null && vPlaces.Count == 2 ? vPlaces[1] : null;
         KQ_ResMGR.a_inst.ClearBOTs();
         KQ_ResMGR.a_inst.AddBOT(
             vCopy.a_vBotITEMs,
@@ -221,40 +289,61 @@ public sealed class ArenaMatching(Action<bool> showWaiting, Action start)
             vPlace?.a_vPosition ?? default,
             vPlace?.a_vRotation ?? default,
             vPlace?.a_eRelation ?? KQ_RelationType.enemy,
-            vPlace?.a_fRange ?? UsualRange,
+            vPlace?.a_fRange ?? DefaultBotRange,
             vCopy.a_strGuildName,
             vCopy.a_iGuildSymbolID
         );
     }
 
-    private void TakeFee(byte btFeeType) =>
-        (m_btArenaPayType, KQ_ResMGR.a_inst.a_bArenaPremiumStart) = (btFeeType, btFeeType == OdinFee);
-
-    private void ShowWaiting(bool bWaiting)
+    private void SetFee(byte btFeeType)
     {
-        showWaiting(IsWaiting = bWaiting);
-        if (bWaiting && m_vClock is not { IsDone: false })
-            m_vClock = Run(ArenaWaitingQueue());
+        m_btArenaPayType = btFeeType;
+        KQ_ResMGR.a_inst.a_bArenaPremiumStart = btFeeType == OdinFee;
     }
 
-    /// <summary>On the screen, so that it goes on behind a closed menu. The copy is asked for once a wait.</summary>
+    private void SetWaiting(bool bWaiting)
+    {
+        IsWaiting = bWaiting;
+        showWaiting(bWaiting);
+
+        bool bClockIsRunning = m_vClock != null && !m_vClock.IsDone;
+        if (bWaiting && !bClockIsRunning)
+            m_vClock = RunOnScreen(ArenaWaitingQueue());
+    }
+
+    /// <summary>
+    /// Counts the timers of the search. Requests a copy when no live opponent has been found in time, and repeats the
+    /// search when the room server does not reply.
+    /// </summary>
     private IEnumerator ArenaWaitingQueue()
     {
         while (IsWaiting)
         {
-            if (!IsOtherStartUnderWay && RunsOut(ref m_fArenaMatchWatingTime))
-                Run(Account.DoAPI_1VS1ARENA_BOT(Account.a_lSerialNO, Hero.a_lSerialNO, null));
-            if (!IsOtherStartUnderWay && RunsOut(ref m_fAnswerTime))
-                RequestArenaMatch();
+            if (!IsOtherStageStarting)
+            {
+                bool bNeedsCopy = CountDown(ref m_fArenaMatchWatingTime);
+                if (bNeedsCopy)
+                    RunOnScreen(Account.DoAPI_1VS1ARENA_BOT(Account.a_lSerialNO, Hero.a_lSerialNO, onFinish: null));
+            }
+
+            if (!IsOtherStageStarting)
+            {
+                bool bGotNoReply = CountDown(ref m_fAnswerTime);
+                if (bGotNoReply)
+                    RequestArenaMatch();
+            }
+
             yield return null;
         }
     }
 
+    /// <summary>Pays for the match and starts it. If the payment fails, the search ends.</summary>
+    /// <param name="bLive">Whether the opponent is a connected player.</param>
     private IEnumerator ArenaStagePayment(bool bLive = false, bool bTutorial = false)
     {
         m_bPaying = true;
         yield return Wait.EndOfFrame;
-        while (IsOtherStartUnderWay)
+        while (IsOtherStageStarting)
             yield return null;
 
         yield return Account.DoAPI_1VS1ARENA_START_PAYMENT(
@@ -266,8 +355,9 @@ public sealed class ArenaMatching(Action<bool> showWaiting, Action start)
         if (m_bStarted)
             yield break;
 
-        // Refused or ignored.
-        (m_bPaying, Hero.a_iArenaSerialNo) = (false, 0);
+        // The payment was refused, or the player has given up after a lost connection.
+        m_bPaying = false;
+        Hero.a_iArenaSerialNo = 0;
         KQ_ResMGR.a_inst.ClearBOTs();
         ResetArenaMatchingUI();
         if (bLive)

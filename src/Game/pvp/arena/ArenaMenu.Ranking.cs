@@ -1,5 +1,6 @@
 namespace Orvane.Game;
 
+/// <summary>Tabs of the arena ranking: the player's own league, and all leagues.</summary>
 public enum KQ_RankTabKind
 {
     League,
@@ -7,7 +8,7 @@ public enum KQ_RankTabKind
     Count,
 }
 
-/// <summary>One ranked character. Class and experience come after the rest.</summary>
+/// <summary>A hero in the arena ranking.</summary>
 public sealed record KQ_ArenaRankITEMINFO(
     int m_iRank,
     long m_lAccountNo,
@@ -19,48 +20,68 @@ public sealed record KQ_ArenaRankITEMINFO(
     int m_iLose
 )
 {
+    /// <summary>The hero's experience. It is loaded later, for one hero after the other.</summary>
     public long m_lExp;
+
+    /// <summary>The hero's class. It is loaded later, and "none" until then.</summary>
     public KQ_ClassType m_eClassType;
 }
 
-// The best of the own league and of all.
+// The rankings of the player's league and of all leagues.
 public abstract partial class ArenaMenu
 {
-    /// <summary>By <see cref="KQ_RankTabKind"/>.</summary>
+    /// <summary>Tabs, by <see cref="KQ_RankTabKind"/>.</summary>
     [Needed]
     public Button[] m_vTabs = [];
 
     [Needed]
     public ListView m_vRankList = null!;
 
+    /// <summary>Shows when the ranking is updated.</summary>
     [Needed]
     public CountdownLabel m_vRankingRefreshTimeLabel = null!;
 
-    private KQ_ArenaRankITEMINFO[][] m_vRanks =
-    [
-        [],
-        [],
-    ];
+    /// <summary>The loaded rankings, by <see cref="KQ_RankTabKind"/>.</summary>
+    private KQ_ArenaRankITEMINFO[][] m_vRanks = CreateEmptyRanks();
     private KQ_RankTabKind m_eRankTabKind = KQ_RankTabKind.Count;
-    private KQ_ArenaRankITEMINFO? m_vAskedDetail;
 
+    /// <summary>The hero whose profile is being loaded, or null.</summary>
+    private KQ_ArenaRankITEMINFO? m_vLoadingProfile;
+
+    private static KQ_ArenaRankITEMINFO[][] CreateEmptyRanks() =>
+        [
+            [],
+            [],
+        ];
+
+    /// <summary>Shows the loaded rankings, and begins to load the classes and levels of the heroes.</summary>
     public void SetRankList(KQ_ArenaRankITEMINFO[]? vLeague, KQ_ArenaRankITEMINFO[]? vAll, float fRefreshSeconds)
     {
         m_vRankingRefreshTimeLabel.RunFor(fRefreshSeconds);
         ResetArenaPrepare();
-        var eShown = m_eRankTabKind == KQ_RankTabKind.Count ? KQ_RankTabKind.League : m_eRankTabKind;
-        (m_vRanks, m_eRankTabKind) = ([vLeague ?? [], vAll ?? []], KQ_RankTabKind.Count);
+        var eTab = m_eRankTabKind == KQ_RankTabKind.Count ? KQ_RankTabKind.League : m_eRankTabKind;
+        m_vRanks = [vLeague ?? [], vAll ?? []];
+
+        // Without a selected tab, SelectRankTab fills the list again.
+        m_eRankTabKind = KQ_RankTabKind.Count;
         m_vRankList.Owner.SetActive(true);
-        SelectRankTab(eShown);
+        SelectRankTab(eTab);
         CurrentScreen?.Start(LoadHeroes(m_vRanks));
     }
 
+    /// <summary>Adds class and experience to a hero in the rankings, when they have been loaded.</summary>
     public void SetINFO(long lAccountNo, long lCharNo, long lExp, KQ_ClassType eClass)
     {
-        foreach (var vList in m_vRanks)
+        foreach (var vRanking in m_vRanks)
         {
-            if (Array.Find(vList, vOne => (vOne.m_lAccountNo, vOne.m_lCharNo) == (lAccountNo, lCharNo)) is { } vRecord)
-                (vRecord.m_lExp, vRecord.m_eClassType) = (lExp, eClass);
+            var vRecord = Array.Find(vRanking, vEntry =>
+                vEntry.m_lAccountNo == lAccountNo && vEntry.m_lCharNo == lCharNo
+            );
+            if (vRecord != null)
+            {
+                vRecord.m_lExp = lExp;
+                vRecord.m_eClassType = eClass;
+            }
         }
 
         m_vRankList.Refresh();
@@ -70,6 +91,7 @@ public abstract partial class ArenaMenu
 
     public void OnAllRankTab() => SelectRankTab(KQ_RankTabKind.All);
 
+    /// <summary>Shows the ranking of a tab. Does nothing if the tab is already selected.</summary>
     public void SelectRankTab(KQ_RankTabKind eKind)
     {
         if (eKind == m_eRankTabKind)
@@ -79,52 +101,66 @@ public abstract partial class ArenaMenu
         foreach (var (iTab, vTab) in m_vTabs.Index())
             vTab.Chosen = iTab == (int)eKind;
 
-        m_vRankList.Show(m_vRanks[(int)eKind], (KQ_ArenaRankListItemCtrl vRow, KQ_ArenaRankITEMINFO vOne) =>
-            vRow.ResetITEM(vOne, this)
+        m_vRankList.Show(m_vRanks[(int)eKind], (KQ_ArenaRankListItemCtrl vRow, KQ_ArenaRankITEMINFO vRecord) =>
+            vRow.ResetITEM(vRecord, this)
         );
         m_vRankList.Scroll.ResetToStart();
     }
 
-    /// <summary>One profile at a time, and none during a search, whose countdown would stop behind it.</summary>
-    public void AskForDetail(KQ_ArenaRankITEMINFO vRecord)
+    /// <summary>
+    /// Loads the profile of a hero in the ranking. Does nothing while another profile is being loaded, or during a
+    /// search, because the profile would cover the search.
+    /// </summary>
+    public void RequestProfile(KQ_ArenaRankITEMINFO vRecord)
     {
-        if (m_vAskedDetail == null && !Matching.IsBusy)
-            CurrentScreen?.Start(Load());
+        if (m_vLoadingProfile == null && !Matching.IsBusy)
+            CurrentScreen?.Start(LoadProfile());
 
-        IEnumerator Load()
+        IEnumerator LoadProfile()
         {
-            m_vAskedDetail = vRecord;
+            m_vLoadingProfile = vRecord;
             yield return Account.DoAPI_ARENA_LOAD_CHARPOWERINFO($"{vRecord.m_btGameDB}", vRecord.m_lCharNo, null);
-            m_vAskedDetail = null;
+            m_vLoadingProfile = null;
         }
     }
 
-    public void ShowDetailInfo(KQ_BOT vWho)
+    /// <summary>Shows the loaded profile, unless the menu has been closed in the meantime.</summary>
+    public void ShowDetailInfo(KQ_BOT vHero)
     {
-        if (Owner.Active)
-            Town?.ShowUserInfo(vWho, m_vAskedDetail?.m_strNickName ?? "", KQ_MenuStyle.ArenaUserDetialInfo, Owner);
+        if (!Owner.Active)
+            return;
+
+        string strNickName = m_vLoadingProfile?.m_strNickName ?? "";
+        Town?.ShowUserInfo(vHero, strNickName, KQ_MenuStyle.ArenaUserDetialInfo, Owner);
     }
 
-    // The list is hidden until the answer, or it would say that nobody has fought.
+    /// <summary>
+    /// Clears the rankings. The list is hidden until they are loaded again, because an empty list says that nobody has
+    /// fought.
+    /// </summary>
     private void ClearItem()
     {
-        (m_vRanks, m_eRankTabKind) = (
-            [
-                [],
-                [],
-            ],
-            KQ_RankTabKind.Count
-        );
+        m_vRanks = CreateEmptyRanks();
+        m_eRankTabKind = KQ_RankTabKind.Count;
         m_vRankList.Owner.SetActive(false);
     }
 
+    /// <summary>
+    /// Loads class and experience of all heroes in the rankings, one after the other. Stops when newer rankings are
+    /// shown.
+    /// </summary>
     private IEnumerator LoadHeroes(KQ_ArenaRankITEMINFO[][] vRanks)
     {
-        foreach (var vRecord in vRanks.SelectMany(vList => vList).Where(vOne => vOne.m_eClassType == KQ_ClassType.none))
+        var vMissing = vRanks
+            .SelectMany(vRanking => vRanking)
+            .Where(vRecord => vRecord.m_eClassType == KQ_ClassType.none);
+        foreach (var vRecord in vMissing)
         {
-            // Whatever the player asks for goes first.
-            do yield return null;
-            while (Matching.IsBusy || m_vAskedDetail != null);
+            yield return null;
+
+            // What the player has requested is loaded first.
+            while (Matching.IsBusy || m_vLoadingProfile != null)
+                yield return null;
 
             if (vRanks != m_vRanks)
                 yield break;
@@ -134,7 +170,7 @@ public abstract partial class ArenaMenu
     }
 }
 
-/// <summary>One row of the arena's rankings.</summary>
+/// <summary>Row of a hero in the arena ranking.</summary>
 public class KQ_ArenaRankListItemCtrl : KQ_SimpleComp
 {
     [Needed]
@@ -155,9 +191,11 @@ public class KQ_ArenaRankListItemCtrl : KQ_SimpleComp
 
     public KQ_ArenaRankITEMINFO? a_vInfoDATA { get; private set; }
 
+    /// <summary>Shows a hero with rank, points, victories and defeats. The player's own hero is highlighted.</summary>
     public void ResetITEM(KQ_ArenaRankITEMINFO vRecord, ArenaMenu vMenu)
     {
-        (a_vInfoDATA, m_vMenu) = (vRecord, vMenu);
+        a_vInfoDATA = vRecord;
+        m_vMenu = vMenu;
         m_vRank.Show(vRecord.m_iRank);
         m_vClassIcon.Owner.SetActive(vRecord.m_eClassType != KQ_ClassType.none);
         KQ_OBJBase.ShowPlayer(
@@ -168,16 +206,16 @@ public class KQ_ArenaRankListItemCtrl : KQ_SimpleComp
             KQ_LevelData.LevelOf(vRecord.m_lExp),
             vRecord.m_strNickName
         );
-        m_vScore.Text =
-            Localization.Format("text_key_format_score", vRecord.m_iPoint)
-            + " · "
-            + Localization.Format("text_key_ui_format_win_lose", vRecord.m_iWin, vRecord.m_iLose);
+        string strPoints = Localization.Format("text_key_format_score", vRecord.m_iPoint);
+        string strRecord = Localization.Format("text_key_ui_format_win_lose", vRecord.m_iWin, vRecord.m_iLose);
+        m_vScore.Text = $"{strPoints} · {strRecord}";
         m_vButton.Chosen = vRecord.m_lCharNo == Account.GetCharacterDB()?.a_lSerialNO;
     }
 
+    /// <summary>Shows the profile of the hero.</summary>
     public void OnClickDetailInfo()
     {
         if (a_vInfoDATA != null)
-            m_vMenu.OrNull()?.AskForDetail(a_vInfoDATA);
+            m_vMenu.OrNull()?.RequestProfile(a_vInfoDATA);
     }
 }

@@ -2,10 +2,13 @@ using static Orvane.Game.KQ_ShopGoodsType;
 
 namespace Orvane.Game;
 
-/// <summary>What the two windows before a match have in common: the standing, the fee and the search.</summary>
+/// <summary>
+/// Base class of the arena's menus. It shows the player's league, rank and record, the price and rewards of a match,
+/// and the rankings, and starts the search for an opponent.
+/// </summary>
 public abstract partial class ArenaMenu : DungeonMenu
 {
-    /// <summary>Appears when the standing has come.</summary>
+    /// <summary>Contains the player's league, rank and record. Shown when they have been loaded.</summary>
     [Needed]
     public SceneObject m_vStanding = null!;
 
@@ -19,18 +22,24 @@ public abstract partial class ArenaMenu : DungeonMenu
         m_vRecordValue = null!,
         m_vConsecutiveValue = null!;
 
+    /// <summary>Rank, and the weekly reward that belongs to it.</summary>
     [Needed]
     public Label m_vRank = null!,
         m_vRewardValue = null!;
 
+    /// <summary>What a defeat brings. A victory brings twice as much.</summary>
     [Needed]
     public Label m_vFixedRewardArenaPoint = null!,
         m_vFixedRewardFamePoint = null!,
         m_vFixedRewardPotion = null!;
 
+    /// <summary>Price in odin of a premium match.</summary>
     [Needed]
     public Label m_vPremiumOdinCost = null!;
 
+    /// <summary>
+    /// Check mark of the option to pay with odin for higher rewards, and the effect while it applies.
+    /// </summary>
     [Needed]
     public SceneObject m_vPremiumBattleCheck = null!,
         m_vPremiumBattleEffect = null!;
@@ -39,25 +48,28 @@ public abstract partial class ArenaMenu : DungeonMenu
     [Needed]
     public PriceButton m_vStartButton = null!;
 
-    /// <summary>Stands in the start button's place, and carries Cancel.</summary>
+    /// <summary>Shown in place of the start button during a search. Contains the cancel button.</summary>
     [Needed]
     public SceneObject m_vMatchWait = null!;
 
+    /// <summary>Number of the setting "do not show again" that belongs to the premium message.</summary>
     private const int DoNotSeeAgainOfArena = 3;
 
-    private Callback? m_vCloseDelegate,
-        m_vTutorialEnd;
+    private Callback? m_vCloseDelegate;
+    private Callback? m_vTutorialEnd;
     private bool m_isTutorial;
+
+    /// <summary>Whether the start button shows the price in odin.</summary>
     private bool m_bShowsOdin;
 
-    /// <summary>Whether the next start is paid in the tutorial's form.</summary>
+    /// <summary>Whether the next match is that of the tutorial.</summary>
     [NotContent]
     public bool IsTutorial
     {
         set => m_isTutorial = value;
     }
 
-    /// <summary>Runs once, before the stage loads.</summary>
+    /// <summary>Runs once, before the stage of the next match is loaded.</summary>
     [NotContent]
     public Callback? a_vTutorialEnd
     {
@@ -73,28 +85,34 @@ public abstract partial class ArenaMenu : DungeonMenu
 
     private static KQ_ResMGR Settings => KQ_ResMGR.a_inst;
 
+    /// <summary>Whether the player has chosen to pay with odin for higher rewards.</summary>
     private static bool IsPremium => Settings.a_eArenaPremiumType == KQ_ShopPriceType.odin;
 
+    /// <summary>Opens the menu. The player's league and the rankings are shown when they have been loaded.</summary>
     public virtual void InitRequestArenaDATA(KQ_CharacterCtrl? vMainChar, Callback? onClose)
     {
         CurrentScreen?.OnEnableUICamera();
-        (m_vCloseDelegate, m_vTutorialEnd, m_isTutorial) = (onClose, null, false);
+        m_vCloseDelegate = onClose;
+        m_vTutorialEnd = null;
+        m_isTutorial = false;
         ClearItem();
         m_vStanding.SetActive(false);
         m_vNpcDialogue.Begin();
         ResetFixedRewardData();
         Owner.SetActive(true);
         KQ_TutorialMGR.a_inst.ContinueTutorial(KQ_TutorialTYPE.Arena);
-        ShowHelpOnFirstVisit(KQ_ExplanatinTYPE.Arena, Settings.a_CheckArenaExplanation, vRes =>
-            vRes.a_CheckArenaExplanation = true
+        ShowHelpOnFirstVisit(KQ_ExplanatinTYPE.Arena, Settings.a_CheckArenaExplanation, vSettings =>
+            vSettings.a_CheckArenaExplanation = true
         );
     }
 
     public bool IsMatching() => Matching.IsWaiting;
 
+    /// <summary>Shows the player's league, rank and record, and the weekly reward that they would get now.</summary>
     public virtual void ResetArenaPrepare()
     {
-        if (Hero is not { } vHero)
+        var vHero = Hero;
+        if (vHero == null)
             return;
 
         m_vStanding.SetActive(true);
@@ -102,17 +120,27 @@ public abstract partial class ArenaMenu : DungeonMenu
         ResetWealth(m_vTotalBattlePointValue, vHero.a_iArenaPoint);
         m_vRecordValue.SetFormat("text_key_ui_format_win_lose", vHero.a_iArenaRecord[0], vHero.a_iArenaRecord[1]);
         m_vConsecutiveValue.SetFormat(m_strValueKEY, vHero.a_iArenaRecord[2]);
-        m_vRank.SetFormat(m_strValueKEY, vHero.a_iArenaRanking > 0 ? vHero.a_iArenaRanking : TextFormatter.None);
+        m_vRank.SetFormat(m_strValueKEY, vHero.a_iArenaRanking > 0 ? vHero.a_iArenaRanking : TextFormatter.NoValue);
         ShowRating(m_vMyGrade, vHero.a_vAverageRating);
 
-        // Who has not fought this week is shown the least that a match would bring him.
-        var vRewards = KQ_1vs1ArenaRewardData.GetDATA(vHero.a_eArenaleague) ?? [];
-        var vReward = vRewards.ElementAtOrDefault(
-            (vHero.a_eArenaRewardGrade == 0 ? vRewards.Length : (int)vHero.a_eArenaRewardGrade) - 1
-        );
+        var vReward = FindWeeklyReward(vHero);
         m_vRewardTypeIcon.SpriteName = ArenaLeagues.IconOf(vReward);
         ResetReward(vReward?.Amount ?? 0);
         ResetFixedRewardData();
+    }
+
+    /// <summary>
+    /// Returns the weekly reward for the hero's rank in the league. A hero who has not fought this week has no grade
+    /// yet, so the menu shows the lowest reward, which the first match brings.
+    /// </summary>
+    private static KQ_1vs1ArenaRewardData? FindWeeklyReward(KQ_CharacterDB vHero)
+    {
+        var vRewards = KQ_1vs1ArenaRewardData.GetDATA(vHero.a_eArenaleague) ?? [];
+        int iGrade = (int)vHero.a_eArenaRewardGrade;
+        if (iGrade == 0)
+            iGrade = vRewards.Length;
+
+        return vRewards.ElementAtOrDefault(iGrade - 1);
     }
 
     public override void Redraw()
@@ -123,11 +151,12 @@ public abstract partial class ArenaMenu : DungeonMenu
             ResetFixedRewardData();
     }
 
+    /// <summary>Shows the price of the next match and the rewards for a defeat.</summary>
     public void ResetFixedRewardData()
     {
-        // Without a key the match is paid in odin, and the service then pays the premium rewards whatever the tick
-        // says.
-        var eFee = (m_bShowsOdin = ArenaMatching.UseOdin()) ? KQ_ShopPriceType.odin : KQ_ShopPriceType.arenakey;
+        // A player without a key pays with odin in any case, and then gets the premium rewards without the check mark.
+        m_bShowsOdin = ArenaMatching.UseOdin();
+        var eFee = m_bShowsOdin ? KQ_ShopPriceType.odin : KQ_ShopPriceType.arenakey;
         ResetWealth(m_vFixedRewardArenaPoint, ArenaMatching.RewardOf(eFee, ArenaPoint));
         ResetWealth(m_vFixedRewardFamePoint, ArenaMatching.RewardOf(eFee, FamePoint));
         ResetWealth(m_vFixedRewardPotion, ArenaMatching.RewardOf(eFee, potion));
@@ -137,6 +166,7 @@ public abstract partial class ArenaMenu : DungeonMenu
         ResetPriceCheck();
     }
 
+    /// <summary>Shows the price on the start button.</summary>
     public void ResetPriceCheck()
     {
         m_vStartButton.m_eResource = m_bShowsOdin ? KQ_ResourceType.odin : KQ_ResourceType.arena_key;
@@ -147,6 +177,7 @@ public abstract partial class ArenaMenu : DungeonMenu
         );
     }
 
+    /// <summary>Turns the option to pay with odin on or off. The first time, a message explains it.</summary>
     public void OnClickPremiumBattle()
     {
         if (Matching.IsBusy)
@@ -177,6 +208,7 @@ public abstract partial class ArenaMenu : DungeonMenu
         Array.ForEach(m_vPremiumIconTweenScale, vTween => vTween.Restart());
     }
 
+    /// <summary>Starts a search, or the match of the tutorial.</summary>
     public void OnClickStart()
     {
         if (m_isTutorial)
@@ -189,28 +221,37 @@ public abstract partial class ArenaMenu : DungeonMenu
 
     public void OnStartUseKEY()
     {
-        if (MayEnter())
+        if (CanEnter())
             CurrentScreen?.Start(Matching.CheckArenaFee(ArenaMatching.KeyFee));
     }
 
+    /// <summary>
+    /// Starts a search that is paid with odin. If the player has too little, offers to open the shop.
+    /// </summary>
     public void OnStartUseOdin()
     {
-        if (!MayEnter())
+        if (!CanEnter())
             return;
 
-        var onToShop = CreateEventDelegate(CurrentScreen?.a_vTopMenu, nameof(KQ_TopMenuCtrl.OnOpenShopOdin));
-        if (Account.a_lOdin >= KQ_FormulaData.GetArenaPlay_OdinPrice())
+        bool bCanPay = Account.a_lOdin >= KQ_FormulaData.GetArenaPlay_OdinPrice();
+        if (bCanPay)
+        {
             CurrentScreen?.Start(Matching.CheckArenaFee(ArenaMatching.OdinFee));
-        else
-            AskToConfirm(Localization.Get("text_key_ui_warning_go_shop"), onToShop);
+            return;
+        }
+
+        var onOpenShop = CreateEventDelegate(CurrentScreen?.a_vTopMenu, nameof(KQ_TopMenuCtrl.OnOpenShopOdin));
+        AskToConfirm(Localization.Get("text_key_ui_warning_go_shop"), onOpenShop);
     }
 
     public void StartArenaPayment() => Matching.StartTutorial();
 
+    /// <summary>Loads the stage when the match has been paid.</summary>
     public void ArenaStart()
     {
         ExecDelegate(m_vTutorialEnd);
-        (m_isTutorial, m_vTutorialEnd) = (false, null);
+        m_isTutorial = false;
+        m_vTutorialEnd = null;
         m_vStageCtrl.LoadStage(ArenaMatching.StageID);
     }
 
@@ -218,25 +259,31 @@ public abstract partial class ArenaMenu : DungeonMenu
 
     public void OnClick_ArenaInfo() => OpenHelpPage();
 
-    /// <summary>Closes what lies on top first. A search goes on.</summary>
+    /// <summary>
+    /// Closes the open message or, if there is none, this menu. A search goes on behind the closed menu.
+    /// </summary>
     public virtual void OnClose()
     {
-        if (CloseMessage() || m_vCloseDelegate == null)
+        bool bMessageClosed = CloseMessage();
+        if (bMessageClosed || m_vCloseDelegate == null)
             return;
 
         ExecDelegate(m_vCloseDelegate);
         ClearItem();
         Town?.a_iCurrentHideIndex = -1;
 
-        // Else he would be taken from the town to a fight that he thinks he has called off.
+        // Otherwise the player may think that closing the menu has cancelled the search.
         if (Matching.GoesOn)
             CurrentScreen?.SimpleMessageBox(Localization.Get("text_key_arena_goes_on"));
     }
 
     protected abstract void ResetReward(long lAmount);
 
-    private bool MayEnter() =>
-        Hero?.GetStageDB(ArenaMatching.StageID)?.a_vStageData is { } vStage && IsRequiredStageClear(vStage);
+    private bool CanEnter()
+    {
+        var vStage = Hero?.GetStageDB(ArenaMatching.StageID)?.a_vStageData;
+        return vStage != null && IsRequiredStageClear(vStage);
+    }
 
     private void ShowMatching(bool bWaiting)
     {

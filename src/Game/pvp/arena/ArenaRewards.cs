@@ -1,10 +1,14 @@
 namespace Orvane.Game;
 
-/// <summary>How leagues and their rewards are shown, wherever that is.</summary>
+/// <summary>Shows arena leagues and their rewards in all menus.</summary>
 public static class ArenaLeagues
 {
-    private const long MostFameInFull = 999_999;
+    /// <summary>Above this amount, fame is shown in thousands.</summary>
+    private const long MaxExactFame = 999_999;
 
+    /// <summary>
+    /// Names by <see cref="KQ_ArenaLeagueType"/>. The name of a league's picture is the end of its key.
+    /// </summary>
     [TextKey]
     private static readonly IReadOnlyList<string> m_vTierNameKEYs =
     [
@@ -17,31 +21,43 @@ public static class ArenaLeagues
         "text_key_tier_master",
     ];
 
-    /// <summary>None for what is no league.</summary>
+    /// <summary>Returns the text key of a league's name, or null for a value that is no league.</summary>
     public static string? NameKeyOf(KQ_ArenaLeagueType eLeague) => m_vTierNameKEYs.ElementAtOrDefault((int)eLeague);
 
     public static string IconOf(KQ_1vs1ArenaRewardData? vReward) =>
         vReward?.Resource == KQ_ResourceType.odin ? "icon_odin" : "icon_gold";
 
+    /// <summary>Shows the emblem and name of a league. Without a league, both are empty.</summary>
     public static void Show(KQ_ArenaLeagueType eLeague, Sprite vEmblem, Label vName)
     {
-        var strKEY = NameKeyOf(eLeague);
-        vEmblem.Owner.SetActive(strKEY != null);
-        vEmblem.SpriteName = strKEY?["text_key_".Length..] ?? vEmblem.SpriteName;
-        vName.SetFormat(strKEY ?? "text_key_ui_format_val", "");
+        string? strNameKey = NameKeyOf(eLeague);
+        vEmblem.Owner.SetActive(strNameKey != null);
+        if (strNameKey == null)
+        {
+            vName.SetFormat("text_key_ui_format_val", "");
+            return;
+        }
+
+        vEmblem.SpriteName = strNameKey["text_key_".Length..];
+        vName.SetFormat(strNameKey, "");
     }
 
-    public static void ShowFame(Label vLabel, long lHeld, long lGained) =>
-        vLabel.SetFormat(
-            lHeld <= MostFameInFull ? "text_key_ui_format_wealth" : "text_key_format_damge_unit",
-            (lHeld + lGained) / (lHeld <= MostFameInFull ? 1 : 1000)
-        );
+    /// <summary>Shows the player's fame, including what a match has just brought.</summary>
+    /// <param name="lBefore">The fame before the match.</param>
+    public static void ShowFame(Label vLabel, long lBefore, long lGained)
+    {
+        long lFame = lBefore + lGained;
+        if (lBefore <= MaxExactFame)
+            vLabel.SetFormat("text_key_ui_format_wealth", lFame);
+        else
+            vLabel.SetFormat("text_key_format_damge_unit", lFame / 1000);
+    }
 }
 
-/// <summary>The seven leagues, and the ten weekly rewards of the chosen one.</summary>
+/// <summary>Table with the weekly rewards of an arena league, and a button for each of the seven leagues.</summary>
 public class ArenaRewardTable : KQ_SimpleComp
 {
-    /// <summary>By league.</summary>
+    /// <summary>Buttons, by <see cref="KQ_ArenaLeagueType"/>.</summary>
     [Needed]
     public Button[] m_vLeagues = [];
 
@@ -51,14 +67,18 @@ public class ArenaRewardTable : KQ_SimpleComp
     [Needed]
     public CountdownLabel m_vRemainTime = null!;
 
-    private const int Grades = 10;
+    /// <summary>Number of reward grades in a league.</summary>
+    private const int GradeCount = 10;
 
     public void ArenaLeagueSelect(KQ_IndexCtrl vButton) => ResetBasicRewards((KQ_ArenaLeagueType)vButton.a_iIndex);
 
-    /// <summary>False, and nothing changes, unless the league has its ten rows.</summary>
+    /// <summary>
+    /// Shows the rewards of a league. Returns false and changes nothing if the tables do not have all of them.
+    /// </summary>
     public bool ResetBasicRewards(KQ_ArenaLeagueType eLeague)
     {
-        if (KQ_1vs1ArenaRewardData.GetDATA(eLeague) is not { Length: Grades } vRewards)
+        var vRewards = KQ_1vs1ArenaRewardData.GetDATA(eLeague);
+        if (vRewards == null || vRewards.Length != GradeCount)
             return false;
 
         foreach (var (iLeague, vButton) in m_vLeagues.Index())
@@ -69,7 +89,7 @@ public class ArenaRewardTable : KQ_SimpleComp
     }
 }
 
-/// <summary>What one place of a league is paid.</summary>
+/// <summary>Row with the weekly reward of a grade.</summary>
 public class ArenaRewardRow : KQ_SimpleComp
 {
     [Needed]
@@ -80,39 +100,44 @@ public class ArenaRewardRow : KQ_SimpleComp
     [Needed]
     public Sprite m_vIcon = null!;
 
-    /// <summary>Shown where the hero stands.</summary>
+    /// <summary>Marks the grade that the player's hero has reached.</summary>
     [Needed]
     public SceneObject m_vOwnMark = null!;
 
+    /// <summary>Shows the place in the league and its reward. The place of the player's hero is marked.</summary>
     public void Show(KQ_1vs1ArenaRewardData vReward)
     {
-        var vHero = Account.GetCharacterDB();
-        m_vPlace.SetFormat(
-            vReward.a_btGrade switch
-            {
-                1 => "text_key_arena_place_1",
-                2 => "text_key_arena_place_2",
-                3 => "text_key_arena_place_3",
-                < 10 => "text_key_arena_place",
-                _ => "text_key_arena_place_last",
-            },
-            vReward.a_btGrade
-        );
+        m_vPlace.SetFormat(PlaceKeyOf(vReward.a_btGrade), vReward.a_btGrade);
         m_vName.SetFormat(vReward.Resource == KQ_ResourceType.odin ? "text_key_ui_odin" : "text_key_ui_gold");
         m_vIcon.SpriteName = ArenaLeagues.IconOf(vReward);
         ResetWealth(m_vValue, vReward.Amount);
-        m_vOwnMark.SetActive(
-            vHero?.a_eArenaleague == vReward.a_eLeagueType && (byte)vHero.a_eArenaRewardGrade == vReward.a_btGrade
-        );
+
+        var vHero = Account.GetCharacterDB();
+        bool bIsOwnGrade =
+            vHero != null
+            && vHero.a_eArenaleague == vReward.a_eLeagueType
+            && (byte)vHero.a_eArenaRewardGrade == vReward.a_btGrade;
+        m_vOwnMark.SetActive(bIsOwnGrade);
     }
+
+    private static string PlaceKeyOf(byte btGrade) =>
+        btGrade switch
+        {
+            1 => "text_key_arena_place_1",
+            2 => "text_key_arena_place_2",
+            3 => "text_key_arena_place_3",
+            < 10 => "text_key_arena_place",
+            _ => "text_key_arena_place_last",
+        };
 }
 
-/// <summary>The weekly rewards by themselves.</summary>
+/// <summary>Popup with the weekly rewards of the arena.</summary>
 public class KQ_ArenaRewardCtrl : KQ_SimpleComp
 {
     [Needed]
     public ArenaRewardTable m_vTable = null!;
 
+    /// <summary>Seconds until the weekly rewards are paid.</summary>
     [NotContent]
     public float a_fRewardRemainTime { get; set; }
 
@@ -125,7 +150,7 @@ public class KQ_ArenaRewardCtrl : KQ_SimpleComp
     public void OnClickClose() => KQ_UIBase.a_vCurrentUI.OrNull()?.DestroyUI(Owner);
 }
 
-/// <summary>What the arena and the melee pay, a tab each.</summary>
+/// <summary>Popup with the rewards of the arena and of the melee, each on a tab.</summary>
 public partial class KQ_ArenaRewardInfoCtrl : KQ_SimpleComp
 {
     public enum KQ_TabType
@@ -135,10 +160,11 @@ public partial class KQ_ArenaRewardInfoCtrl : KQ_SimpleComp
         count,
     }
 
-    /// <summary>By <see cref="KQ_TabType"/>.</summary>
+    /// <summary>Contents of the tabs, by <see cref="KQ_TabType"/>.</summary>
     [Needed]
     public SceneObject[] m_vRewardRoots = [];
 
+    /// <summary>Tabs, by <see cref="KQ_TabType"/>.</summary>
     [Needed]
     public Button[] m_vSelectTabMark = [];
 
@@ -147,6 +173,7 @@ public partial class KQ_ArenaRewardInfoCtrl : KQ_SimpleComp
 
     private KQ_ArenaLeagueType m_vMyArenaLeagueType = KQ_ArenaLeagueType.Count;
 
+    /// <summary>Opens a tab with the rewards of the player's league.</summary>
     public void InitCTRL(KQ_ArenaLeagueType eLeague, float fRemainTime, int iTab)
     {
         m_vMyArenaLeagueType = eLeague < KQ_ArenaLeagueType.Count ? eLeague : KQ_ArenaLeagueType.Bronze;
@@ -159,14 +186,24 @@ public partial class KQ_ArenaRewardInfoCtrl : KQ_SimpleComp
     public void InitTab(KQ_TabType eTab)
     {
         foreach (var (iTab, vRoot) in m_vRewardRoots.Index())
-            vRoot.SetActive(m_vSelectTabMark[iTab].Chosen = iTab == (int)eTab);
+        {
+            bool bIsSelected = iTab == (int)eTab;
+            m_vSelectTabMark[iTab].Chosen = bIsSelected;
+            vRoot.SetActive(bIsSelected);
+        }
     }
 
+    /// <summary>Fills a tab with the rewards of a league. Closes the popup if the tables do not have them.</summary>
     public void ResetCTRL(KQ_TabType eTab, KQ_ArenaLeagueType eLeague)
     {
         if (eTab == KQ_TabType.melee)
+        {
             MeleeInfo(eLeague);
-        else if (eTab != KQ_TabType.arena || !ArenaInfo(eLeague))
+            return;
+        }
+
+        bool bIsShown = eTab == KQ_TabType.arena && ArenaInfo(eLeague);
+        if (!bIsShown)
             OnClose();
     }
 
@@ -174,9 +211,11 @@ public partial class KQ_ArenaRewardInfoCtrl : KQ_SimpleComp
 
     public void ArenaRewardRemainTime(float fSeconds) => m_vTable.m_vRemainTime.RunFor(fSeconds);
 
+    /// <summary>Selects a tab, unless it is already selected.</summary>
     public void OnTab(KQ_IndexCtrl vButton)
     {
-        if (m_vRewardRoots.ElementAtOrDefault(vButton.a_iIndex).OrNull() is not { Active: false })
+        var vRoot = m_vRewardRoots.ElementAtOrDefault(vButton.a_iIndex).OrNull();
+        if (vRoot == null || vRoot.Active)
             return;
 
         InitTab((KQ_TabType)vButton.a_iIndex);

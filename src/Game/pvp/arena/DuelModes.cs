@@ -1,5 +1,8 @@
 namespace Orvane.Game;
 
+/// <summary>
+/// Arena match against another player, or against a copy of another player's hero. The service decides who has won.
+/// </summary>
 [ModeOf(KQ_StageType.arena)]
 internal sealed class ArenaMode : OneOnOneMode
 {
@@ -19,7 +22,10 @@ internal sealed class ArenaMode : OneOnOneMode
         Play.Start(Play.OffBattleFieldStartScreen());
     }
 
-    // The window of a match asks for the verdict by itself.
+    /// <summary>
+    /// Reports a match that the player leaves as a defeat. When the result window is open, it has already asked the
+    /// service for the result, so nothing is reported.
+    /// </summary>
     public override IEnumerator SubmitEarnings(
         KQ_StageData vRow,
         KQ_CharacterDB vHero,
@@ -36,6 +42,7 @@ internal sealed class ArenaMode : OneOnOneMode
                 onFinish
             );
 
+    /// <summary>Opens the result window, which then asks the service who has won.</summary>
     public override void ShowOutcome(
         KQ_ResultCtrl vWindow,
         KQ_CharacterDB vHero,
@@ -44,6 +51,7 @@ internal sealed class ArenaMode : OneOnOneMode
     ) => vWindow.ResetArenaResult(Play.a_vMainChar, bSuccess);
 }
 
+/// <summary>Duel against a copy of another player's hero.</summary>
 [ModeOf(KQ_StageType.duel)]
 internal sealed class DuelMode : OneOnOneMode
 {
@@ -54,6 +62,7 @@ internal sealed class DuelMode : OneOnOneMode
     public override void Exit(KQ_ResultCtrl vWindow) => vWindow.ReturnTown();
 }
 
+/// <summary>Duel against a connected player.</summary>
 [ModeOf(KQ_StageType.realtimeduel)]
 internal sealed class LiveDuelMode : OneOnOneMode
 {

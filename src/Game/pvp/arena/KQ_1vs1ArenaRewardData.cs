@@ -1,10 +1,10 @@
 namespace Orvane.Game;
 
-/// <summary>The weekly arena reward of one grade of a league.</summary>
+/// <summary>Weekly arena reward of a grade in a league.</summary>
 [ChartRow(KQ_ChartType.ArenaReward)]
 public partial class KQ_1vs1ArenaRewardData : KQ_ChartData
 {
-    /// <summary>The rewards of each league, by grade.</summary>
+    /// <summary>The rewards of each league, sorted by grade.</summary>
     public static OrderedDictionary<KQ_ArenaLeagueType, List<KQ_1vs1ArenaRewardData>> a_dicArenaWeeklyRewarDATA =>
         RowIndex<KQ_ArenaLeagueType, KQ_1vs1ArenaRewardData>.Lists;
 
@@ -33,7 +33,9 @@ public partial class KQ_1vs1ArenaRewardData : KQ_ChartData
     public static void EntryDATA(KQ_1vs1ArenaRewardData vRow) =>
         RowIndex<KQ_ArenaLeagueType, KQ_1vs1ArenaRewardData>.Add(vRow.a_eLeagueType, vRow);
 
-    /// <summary>A copy, by grade; none for a league without rows.</summary>
+    /// <summary>
+    /// Returns a copy of a league's rewards, sorted by grade, or null if the tables do not contain the league.
+    /// </summary>
     public static KQ_1vs1ArenaRewardData[]? GetDATA(KQ_ArenaLeagueType eLeague) =>
         a_dicArenaWeeklyRewarDATA.GetValueOrDefault(eLeague)?.ToArray();
 

@@ -2,24 +2,33 @@ using static Orvane.Game.KQ_AccountCtrl.STEP;
 
 namespace Orvane.Game;
 
-// The arena's calls. A reply whose screen or window is gone is dropped.
+// Web calls of the arena. A reply is ignored if the screen or window that asked for it is closed.
 public partial class KQ_AccountCtrl
 {
+    /// <summary>Number of times that the player's league and rankings have been loaded.</summary>
     private int m_iArenaInfoLoads;
+
     private bool m_bArenaInfoOutdated;
 
-    private const int ArenaOdinShort = -18,
-        ArenaKeyShort = -19;
+    private const int NotEnoughOdinForArena = -18;
+    private const int NotEnoughArenaKeys = -19;
 
+    private const int OpponentAlreadyFound = -1;
+    private const int HeroNotFound = -1;
+
+    /// <summary>The result window of the current match, or null.</summary>
     private static KQ_ResultCtrl? ArenaWindow => (KQ_UIBase.a_vCurrentUI as KQ_PlayUI).OrNull()?.a_vResultUI.OrNull();
 
     private static string ThisDevice => Uri.EscapeDataString(Device.Current.Id);
 
+    /// <summary>Whether an opponent has been found for the hero.</summary>
     private bool HasArenaMatch => GetCharacterDB()?.a_iArenaSerialNo > 0;
 
+    /// <summary>Loads the hero's league and the arena rankings.</summary>
     public IEnumerator DoAPI_1VS1ARENA_INFO(long lAccNO, long lCharNO, Callback? onFinish) =>
         LoadThen(API_1VS1ARENA_INFO, onFinish, m_strGameDB, lAccNO, lCharNO);
 
+    /// <summary>Checks whether the player can pay for a match, and begins to look for an opponent.</summary>
     public IEnumerator DoAPI_1VS1ARENA_CHECK_FEE(long lCharNo, byte btPayType, byte btTutorial, Callback? onFinish) =>
         LoadThen(
             API_1VS1ARENA_CHECK_FEE,
@@ -32,6 +41,7 @@ public partial class KQ_AccountCtrl
             btTutorial
         );
 
+    /// <summary>Pays for a match whose opponent has been found.</summary>
     public IEnumerator DoAPI_1VS1ARENA_START_PAYMENT(
         long lCharNo,
         byte btPayType,
@@ -51,29 +61,34 @@ public partial class KQ_AccountCtrl
         );
 
     /// <summary>
-    /// Tells the service that the match which has been paid for is on, so that from now on it is lost by leaving it.
+    /// Tells the service that a paid match has begun. From now on, a player who leaves the match loses it.
     /// </summary>
     public IEnumerator DoAPI_1VS1ARENA_BEGIN(int iArenaSerialNo) =>
         SendWithoutWaiting(nameof(OnAPI_1VS1ARENA_BEGIN), iArenaSerialNo);
 
+    /// <summary>Looks for a live opponent again.</summary>
     public IEnumerator DoAPI_1VS1ARENA_WAITING(long lCharNo, Callback? onFinish)
     {
         GetCharacterDB()?.a_iArenaSerialNo = 0;
         yield return LoadThen(API_1VS1ARENA_WAITING, onFinish, m_strGameDB, m_lSerialNO, lCharNo);
     }
 
+    /// <summary>Requests a copy of another player's hero as the opponent.</summary>
     public IEnumerator DoAPI_1VS1ARENA_BOT(long lAccNo, long lCharNo, Callback? onFinish)
     {
         if (!HasArenaMatch)
             yield return LoadThen(API_1VS1ARENA_BOT, onFinish, m_strGameDB, lAccNo, lCharNo);
     }
 
+    /// <summary>Cancels the search, unless an opponent has been found.</summary>
     public IEnumerator DoAPI_1VS1ARENA_CANCEL(Callback? onFinish)
     {
         if (!HasArenaMatch)
             yield return LoadThen(API_1VS1ARENA_CANCEL, onFinish, m_strGameDB, m_lSerialNO);
     }
 
+    /// <summary>Asks the service who has won a match, and what it brings.</summary>
+    /// <param name="btWIN">1 if the player has won in the view of this client.</param>
     public IEnumerator DoAPI_1VS1ARENA_REULT(
         long lAccNo,
         long lCharNo,
@@ -82,6 +97,7 @@ public partial class KQ_AccountCtrl
         Callback? onFinish
     ) => LoadThen(API_1VS1ARENA_RESULT, onFinish, m_strGameDB, lAccNo, lCharNo, iArenaSerialNo, btWIN);
 
+    /// <summary>Pays odin to keep a winning streak in spite of a defeat.</summary>
     public IEnumerator DoAPI_1VS1ARENA_WIN_MAINTAIN(long lAccNo, int iArenaSerialNo, long lOdin) =>
         APIUpdate(API_1VS1ARENA_WIN_MAINTAIN, null, m_strGameDB, ThisDevice, lAccNo, iArenaSerialNo, lOdin);
 
@@ -91,24 +107,29 @@ public partial class KQ_AccountCtrl
     public IEnumerator DoAPI_ARENA_LOAD_CHARPOWERINFO(string strGameDB, long lCharNo, Callback? onFinish) =>
         LoadThen(API_ARENA_LOAD_CHARPOWERINFO, onFinish, strGameDB, lCharNo);
 
-    public static KQ_ArenaRankITEMINFO[]? ReadRankParser(JsonNode? vTable) =>
-        vTable is not { Count: > 0 }
-            ? null
-            :
-            [
-                .. vTable.Select(vRow => new KQ_ArenaRankITEMINFO(
-                    KQ_JSONCtrl.GetINT(vRow, "Rank"),
-                    KQ_JSONCtrl.GetLONG(vRow, "Account No"),
-                    KQ_JSONCtrl.Get(vRow, "NickName", ""),
-                    KQ_JSONCtrl.GetLONG(vRow, "Char No"),
-                    KQ_JSONCtrl.GetBYTE(vRow, "GameDB"),
-                    KQ_JSONCtrl.GetINT(vRow, "Point"),
-                    KQ_JSONCtrl.GetINT(vRow, "Win"),
-                    KQ_JSONCtrl.GetINT(vRow, "Loss")
-                )),
-            ];
+    /// <summary>Reads a ranking. Returns null if the table is missing or empty.</summary>
+    public static KQ_ArenaRankITEMINFO[]? ReadRankParser(JsonNode? vTable)
+    {
+        if (vTable == null || vTable.Count == 0)
+            return null;
 
-    /// <summary>The handler of all the arena's loads. Who gives up on one goes back to the town.</summary>
+        var vRecords = vTable.Select(vRow => new KQ_ArenaRankITEMINFO(
+            KQ_JSONCtrl.GetINT(vRow, "Rank"),
+            KQ_JSONCtrl.GetLONG(vRow, "Account No"),
+            KQ_JSONCtrl.Get(vRow, "NickName", ""),
+            KQ_JSONCtrl.GetLONG(vRow, "Char No"),
+            KQ_JSONCtrl.GetBYTE(vRow, "GameDB"),
+            KQ_JSONCtrl.GetINT(vRow, "Point"),
+            KQ_JSONCtrl.GetINT(vRow, "Win"),
+            KQ_JSONCtrl.GetINT(vRow, "Loss")
+        ));
+        return [.. vRecords];
+    }
+
+    /// <summary>
+    /// Handles the replies to all loads of the arena. If the connection has failed and the player does not want to try
+    /// again, they return to the town.
+    /// </summary>
     public void OnAPI_ARENA_RESULT(JsonNode? vRESULT, bool bERROR, string? strERROR)
     {
         if (!IsValidReply(vRESULT, bERROR))
@@ -118,24 +139,42 @@ public partial class KQ_AccountCtrl
         }
 
         var vReply = Reply(vRESULT, bERROR);
-        _ = m_eSTEP switch
+        switch (m_eSTEP)
         {
-            API_ARENA_LOAD_CHARBASE => vReply.RefuseSilently().Apply(OnAPI_ARENA_LOAD_CHARBASE),
-            API_1VS1ARENA_INFO => vReply.Apply(OnAPI_1VS1ARENA_INFO),
-            API_1VS1ARENA_CHECK_FEE => OrEndSearch(vReply, vRESULT).Apply(OnAPI_1VS1ARENA_CHECK_FEE),
-            API_1VS1ARENA_WAITING => OrEndSearch(vReply, vRESULT).Apply(OnAPI_1VS1ARENA_WAITING),
-            API_1VS1ARENA_BOT => OrEndSearch(vReply, vRESULT).Apply(OnAPI_1VS1ARENA_BOT),
-            API_1VS1ARENA_CANCEL => vReply
-                .RefuseSilently()
-                .Refuse(-1, ArenaMatching.TellTooLate)
-                .Apply(OnAPI_1VS1ARENA_CANCEL),
-            API_1VS1ARENA_RESULT => vReply.RefuseSilently().Apply(OnAPI_1VS1ARENA_RESULT),
-            _ => vReply
-                .Refuse(-1, "text_key_friend_no_hero")
-                .Apply(vDetail => OnAPI_ARENA_LOAD_CHARPOWERINFO(vDetail, m_eSTEP)),
-        };
+            case API_ARENA_LOAD_CHARBASE:
+                vReply.SuppressErrors().Apply(OnAPI_ARENA_LOAD_CHARBASE);
+                break;
+            case API_1VS1ARENA_INFO:
+                vReply.Apply(OnAPI_1VS1ARENA_INFO);
+                break;
+            case API_1VS1ARENA_CHECK_FEE:
+                EndSearchIfRefused(vReply, vRESULT).Apply(OnAPI_1VS1ARENA_CHECK_FEE);
+                break;
+            case API_1VS1ARENA_WAITING:
+                EndSearchIfRefused(vReply, vRESULT).Apply(OnAPI_1VS1ARENA_WAITING);
+                break;
+            case API_1VS1ARENA_BOT:
+                EndSearchIfRefused(vReply, vRESULT).Apply(OnAPI_1VS1ARENA_BOT);
+                break;
+            case API_1VS1ARENA_CANCEL:
+                vReply
+                    .SuppressErrors()
+                    .OnError(OpponentAlreadyFound, ArenaMatching.ShowTooLateMessage)
+                    .Apply(OnAPI_1VS1ARENA_CANCEL);
+                break;
+            case API_1VS1ARENA_RESULT:
+                vReply.SuppressErrors().Apply(OnAPI_1VS1ARENA_RESULT);
+                break;
+            default:
+                var eStep = m_eSTEP;
+                vReply
+                    .OnError(HeroNotFound, "text_key_friend_no_hero")
+                    .Apply(vDetail => OnAPI_ARENA_LOAD_CHARPOWERINFO(vDetail, eStep));
+                break;
+        }
     }
 
+    /// <summary>Starts the match when it has been paid. If the payment was refused, ends the search.</summary>
     public void OnAPI_1VS1ARENA_START_PAYMENT(JsonNode? vRESULT, bool bERROR, string? strERROR)
     {
         if (!IsValidReply(vRESULT, bERROR))
@@ -144,13 +183,14 @@ public partial class KQ_AccountCtrl
             return;
         }
 
-        if (GetResultCode(vRESULT) < 0)
+        bool bIsRefused = GetResultCode(vRESULT) < 0;
+        if (bIsRefused)
             CancelArena();
 
         Reply(vRESULT, bERROR)
-            .Refuse(ArenaKeyShort, "text_key_ui_warning_need_key")
-            .Refuse(ArenaOdinShort, "text_key_error_odin_shortage")
-            .RetryOtherCodes()
+            .OnError(NotEnoughArenaKeys, "text_key_ui_warning_need_key")
+            .OnError(NotEnoughOdinForArena, "text_key_error_odin_shortage")
+            .RetryOnOtherErrors()
             .Apply(vReply =>
             {
                 OnAPI_RESOURCE_UPDATE(vReply["table1"]);
@@ -160,32 +200,37 @@ public partial class KQ_AccountCtrl
             });
     }
 
-    /// <summary>The fight does not wait for this. Without it a match that is broken off costs nothing.</summary>
+    /// <summary>
+    /// The fight does not wait for this reply. If the message is lost, a player who leaves the match does not lose it.
+    /// </summary>
     [AddsCall(StepRoute.Direct, "kq_1vs1arena_begin", "TOKEN lAccNo iSerialNo")]
     public void OnAPI_1VS1ARENA_BEGIN(JsonNode? vRESULT, bool bERROR, string? strERROR)
     {
         if (!IsValidReply(vRESULT, bERROR))
-            Log.Warning("The service has not heard that the match is on.");
+            Log.Warning("The service has not received the message that the match has begun.");
     }
 
     public void OnAPI_1VS1ARENA_WIN_MAINTAIN(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
         Reply(vRESULT, bERROR)
-            .Refuse(ArenaOdinShort, "text_key_error_odin_shortage")
-            .RetryOtherCodes()
+            .OnError(NotEnoughOdinForArena, "text_key_error_odin_shortage")
+            .RetryOnOtherErrors()
             .Apply(vReply =>
             {
                 OnAPI_RESOURCE_UPDATE(vReply["table1"]);
                 ArenaWindow.OrNull()?.OnWinMaintainOK();
             });
 
+    /// <summary>Ends the search for an opponent.</summary>
     public void CancelArena() => ArenaMatching.Current?.ResetArenaMatchingUI();
 
     /// <summary>
-    /// A hero from five tables in a row: himself, gear, skills, costumes and ancient sets. Unknown ids leave gaps.
+    /// Reads a hero from five tables that follow each other: general values, gear, skills, costumes and ancient forces.
+    /// Items with unknown ids become null.
     /// </summary>
     internal static KQ_BOT ReadHero(JsonNode vReply, int iFirstTable)
     {
-        IReadOnlyList<JsonNode> Table(int iPlace) => vReply.Rows($"table{iFirstTable + iPlace}");
+        IReadOnlyList<JsonNode> Table(int iOffset) => vReply.Rows($"table{iFirstTable + iOffset}");
+
         var vHead = Table(0).FirstOrDefault();
         return new KQ_BOT
         {
@@ -201,12 +246,14 @@ public partial class KQ_AccountCtrl
         };
     }
 
-    private static void HandOverOpponent(JsonNode vRow) =>
+    /// <summary>Passes the opponent that the service has found to the search.</summary>
+    private static void SetOpponent(JsonNode vRow) =>
         ArenaMatching.Current?.Arena_1vs1_waiting_result(
             KQ_JSONCtrl.GetLONG(vRow, "Target No"),
             KQ_JSONCtrl.GetINT(vRow, "Serial No")
         );
 
+    /// <summary>Adds class and experience to the heroes in the rankings.</summary>
     private static void OnAPI_ARENA_LOAD_CHARBASE(JsonNode vReply)
     {
         foreach (var vRow in vReply.Rows("table0"))
@@ -222,63 +269,87 @@ public partial class KQ_AccountCtrl
         }
     }
 
-    private StepReply OrEndSearch(StepReply vReply, JsonNode vRESULT) =>
-        GetResultCode(vRESULT) is not (< 0 and var iCode) ? vReply : vReply.Refuse(iCode, () =>
-            {
-                CancelArena();
-                ShowMessage(
-                    iCode switch
-                    {
-                        ArenaOdinShort => "text_key_ui_warning_need_odin",
-                        ArenaKeyShort => "text_key_ui_warning_need_key",
-                        _ => "text_key_error_connect_instability",
-                    }
-                );
-            });
-
-    /// <summary>None, with the retry box open, if the table has no row.</summary>
-    private JsonNode? NeededRow(JsonNode vReply, string strTable)
+    /// <summary>Ends the search and shows a message if the service has refused a request of the search.</summary>
+    private StepReply EndSearchIfRefused(StepReply vReply, JsonNode vRESULT)
     {
-        if (vReply.Rows(strTable) is [{ Count: > 0 } vRow, ..])
+        int iCode = GetResultCode(vRESULT);
+        if (iCode >= 0)
+            return vReply;
+
+        string strMessageKey = iCode switch
+        {
+            NotEnoughOdinForArena => "text_key_ui_warning_need_odin",
+            NotEnoughArenaKeys => "text_key_ui_warning_need_key",
+            _ => "text_key_error_connect_instability",
+        };
+        return vReply.OnError(iCode, () =>
+        {
+            CancelArena();
+            ShowMessage(strMessageKey);
+        });
+    }
+
+    /// <summary>
+    /// Returns the first row of a table. If the table is empty, offers to try again and returns null.
+    /// </summary>
+    private JsonNode? ReadRowOrRetry(JsonNode vReply, string strTable)
+    {
+        var vRow = vReply.Rows(strTable).FirstOrDefault();
+        if (vRow != null && vRow.Count > 0)
             return vRow;
 
         RetryLOAD_UI(ConnectError, m_eSTEP);
         return null;
     }
 
+    /// <summary>Shows the hero's league and the rankings in the arena's menu.</summary>
     private void OnAPI_1VS1ARENA_INFO(JsonNode vReply)
     {
-        if (
-            KQ_ArenaPrepareSubCtrl.Current.OrNull() is not { Owner.Active: true } vMenu
-            || GetCharacterDB() is not { } vHero
-            || NeededRow(vReply, "table0") is not { } vRow
-        )
-        {
+        var vMenu = KQ_ArenaPrepareSubCtrl.Current.OrNull();
+        var vHero = GetCharacterDB();
+        if (vMenu == null || !vMenu.Owner.Active || vHero == null)
             return;
-        }
+
+        var vRow = ReadRowOrRetry(vReply, "table0");
+        if (vRow == null)
+            return;
 
         int Read(string strKEY) => KQ_JSONCtrl.GetINT(vRow, strKEY);
+
         vHero.a_eArenaleague = (KQ_ArenaLeagueType)Read("League");
-        (vHero.a_iArenaPoint, vHero.a_iArenaRanking) = (Read("Point"), Read("Rank"));
+        vHero.a_iArenaPoint = Read("Point");
+        vHero.a_iArenaRanking = Read("Rank");
         vHero.a_iArenaRecord = [Read("Win"), Read("Loss"), Read("Win CR"), Read("Win MR")];
         vHero.a_eArenaRewardGrade = (KQ_ArenaRewardGradeType)Read("Reward Grade");
         vHero.a_fArenaRewardRemainTime = Read("Reward Second");
         m_bArenaInfoOutdated = false;
-        vMenu.Start(RenewArenaInfo(vMenu, vHero, ++m_iArenaInfoLoads, Read("Rank Second")));
-        vMenu.SetRankList(ReadRankParser(vReply["table1"]), ReadRankParser(vReply["table2"]), Read("Rank Second"));
+        m_iArenaInfoLoads++;
+
+        int iSecondsToUpdate = Read("Rank Second");
+        vMenu.Start(ReloadArenaInfoWhenDue(vMenu, vHero, m_iArenaInfoLoads, iSecondsToUpdate));
+        vMenu.SetRankList(ReadRankParser(vReply["table1"]), ReadRankParser(vReply["table2"]), iSecondsToUpdate);
         ReadMeleeData(vReply["table3"]?[0], vHero, vMenu);
     }
 
-    // Every hour renews the rankings, and one of them halves the points of the week, also under a menu that stands
-    // open.
-    private IEnumerator RenewArenaInfo(KQ_ArenaPrepareSubCtrl vMenu, KQ_CharacterDB vHero, int iLoad, int iSeconds)
+    /// <summary>
+    /// Loads league and rankings again when the service has updated them, while the menu is open. That happens every
+    /// hour, and once a week the points of all heroes are halved. Waits until a running search has ended.
+    /// </summary>
+    /// <param name="iLoad">Number of the load that has started this. A later load ends it.</param>
+    private IEnumerator ReloadArenaInfoWhenDue(
+        KQ_ArenaPrepareSubCtrl vMenu,
+        KQ_CharacterDB vHero,
+        int iLoad,
+        int iSecondsToUpdate
+    )
     {
-        var dNextHour = a_dServerSeconds + iSeconds + 1;
-        while (
-            iLoad == m_iArenaInfoLoads
-            && ((a_dServerSeconds < dNextHour && !m_bArenaInfoOutdated) || vMenu.Matching.IsBusy)
-        )
+        double dUpdateTime = a_dServerSeconds + iSecondsToUpdate + 1;
+        while (iLoad == m_iArenaInfoLoads)
         {
+            bool bIsDue = m_bArenaInfoOutdated || a_dServerSeconds >= dUpdateTime;
+            if (bIsDue && !vMenu.Matching.IsBusy)
+                break;
+
             yield return null;
         }
 
@@ -286,114 +357,145 @@ public partial class KQ_AccountCtrl
             Start(DoAPI_1VS1ARENA_INFO(m_lSerialNO, vHero.a_lSerialNO, null));
     }
 
+    /// <summary>The player can pay for a match. Passes on the opponent, if the service has already found one.</summary>
     private void OnAPI_1VS1ARENA_CHECK_FEE(JsonNode vReply)
     {
-        if (NeededRow(vReply, "table1") is not { } vRow)
+        var vRow = ReadRowOrRetry(vReply, "table1");
+        if (vRow == null)
             return;
 
-        // A match that was broken off may have been settled just now.
+        // The service may have just counted an earlier match that the player left as a defeat.
         OnAPI_RESOURCE_UPDATE(vReply["table2"]);
+        var vHero = GetCharacterDB();
         m_bArenaInfoOutdated =
-            GetCharacterDB() is { a_iArenaPoint: var iShown } && KQ_JSONCtrl.GetINT(vRow, "Point", iShown) != iShown;
-        HandOverOpponent(vRow);
+            vHero != null && KQ_JSONCtrl.GetINT(vRow, "Point", vHero.a_iArenaPoint) != vHero.a_iArenaPoint;
+        SetOpponent(vRow);
     }
 
     private void OnAPI_1VS1ARENA_WAITING(JsonNode vReply)
     {
-        if (!HasArenaMatch && ArenaMatching.Current is { IsWaiting: true } && NeededRow(vReply, "table0") is { } vRow)
-            HandOverOpponent(vRow);
+        bool bIsSearching = ArenaMatching.Current?.IsWaiting == true;
+        if (HasArenaMatch || !bIsSearching)
+            return;
+
+        var vRow = ReadRowOrRetry(vReply, "table0");
+        if (vRow != null)
+            SetOpponent(vRow);
     }
 
+    /// <summary>
+    /// Passes the opponent to the search: a copy, a live opponent who was found at the last moment, or nobody.
+    /// </summary>
     private void OnAPI_1VS1ARENA_BOT(JsonNode vReply)
     {
-        // A search that was cancelled while this call waited for its turn must cost nothing.
-        if (
-            HasArenaMatch
-            || ArenaMatching.Current is not { IsWaiting: true } vMatching
-            || NeededRow(vReply, "table0") is not { } vRow
-        )
+        // The search may have been cancelled before this request was sent. Then the match must not begin.
+        var vMatching = ArenaMatching.Current;
+        if (HasArenaMatch || vMatching == null || !vMatching.IsWaiting)
+            return;
+
+        var vRow = ReadRowOrRetry(vReply, "table0");
+        if (vRow == null)
+            return;
+
+        long lTarget = KQ_JSONCtrl.GetLONG(vRow, "Target No");
+        int iSerial = KQ_JSONCtrl.GetINT(vRow, "Serial No");
+        string strNickName = KQ_JSONCtrl.Get(vRow, "NickName", "");
+
+        bool bNobodyFound = iSerial == 0 && strNickName == "";
+        if (bNobodyFound)
         {
+            vMatching.Arena_1vs1_bot_result(lTargetNo: 0, iArenaSerialNo: 0, vCopy: null);
             return;
         }
 
-        var (lTarget, iSerial) = (KQ_JSONCtrl.GetLONG(vRow, "Target No"), KQ_JSONCtrl.GetINT(vRow, "Serial No"));
-        var strNickName = KQ_JSONCtrl.Get(vRow, "NickName", "");
-        if (iSerial == 0 && strNickName == "")
+        if (lTarget > 0)
         {
-            vMatching.Arena_1vs1_bot_result(0, 0, null);
+            vMatching.Arena_1vs1_bot_result(lTarget, iSerial, vCopy: null);
+            return;
         }
-        else if (lTarget > 0)
-        {
-            vMatching.Arena_1vs1_bot_result(lTarget, iSerial, null);
-        }
-        else if (NeededRow(vReply, "table1") != null)
-        {
-            var vCopy = ReadHero(vReply, 1);
-            vCopy.a_strBotNickName = strNickName;
-            foreach (var vGear in vCopy.a_vBotITEMs!.OfType<KQ_GearItem>())
-            {
-                (vGear.a_iReinforce, vGear.a_iTranscendence) = (0, 0);
-                vGear.UpdateSTATs();
-            }
 
-            // A copy of an unknown class could not be made, and its match would be paid for an empty ring.
-            var bKnown = KQ_ClassData.GetClassData(vCopy.a_eBotClassType) != null;
-            vMatching.Arena_1vs1_bot_result(lTarget, bKnown ? iSerial : 0, bKnown ? vCopy : null);
-        }
+        if (ReadRowOrRetry(vReply, "table1") == null)
+            return;
+
+        var vCopy = ReadCopy(vReply, strNickName);
+
+        // No bot can be created for an unknown class, and the player would pay for a match without an opponent.
+        bool bIsKnownClass = KQ_ClassData.GetClassData(vCopy.a_eBotClassType) != null;
+        if (bIsKnownClass)
+            vMatching.Arena_1vs1_bot_result(lTarget, iSerial, vCopy);
+        else
+            vMatching.Arena_1vs1_bot_result(lTarget, iArenaSerialNo: 0, vCopy: null);
     }
 
+    /// <summary>Reads the copy of another player's hero. Its gear is not reinforced or transcended.</summary>
+    private static KQ_BOT ReadCopy(JsonNode vReply, string strNickName)
+    {
+        var vCopy = ReadHero(vReply, iFirstTable: 1);
+        vCopy.a_strBotNickName = strNickName;
+        foreach (var vGear in vCopy.a_vBotITEMs!.OfType<KQ_GearItem>())
+        {
+            vGear.a_iReinforce = 0;
+            vGear.a_iTranscendence = 0;
+            vGear.UpdateSTATs();
+        }
+
+        return vCopy;
+    }
+
+    /// <summary>Ends the search, unless an opponent was found while the request was sent.</summary>
     private void OnAPI_1VS1ARENA_CANCEL(JsonNode vReply)
     {
         if (!HasArenaMatch)
             CancelArena();
         else
-            ArenaMatching.TellTooLate();
+            ArenaMatching.ShowTooLateMessage();
     }
 
+    /// <summary>Shows the result of a match, and then adds the rewards to the account.</summary>
     private void OnAPI_1VS1ARENA_RESULT(JsonNode vReply)
     {
-        if (NeededRow(vReply, "table0") is not { } vRow)
+        var vRow = ReadRowOrRetry(vReply, "table0");
+        if (vRow == null)
             return;
 
         int Read(string strKEY) => KQ_JSONCtrl.GetINT(vRow, strKEY);
 
-        // The window adds the rewards to what the account had before.
+        // The window adds the rewards to the account's old amounts by itself, so the account must not change before.
         ArenaWindow
             .OrNull()
             ?.ArenaResult(
                 (KQ_ArenaLeagueType)Read("League"),
-                Read("Win Count"),
-                Read("Gain Point"),
-                Read("Gain Total"),
-                Read("Point"),
-                Read("Result Win") != 0
+                iWinCount: Read("Win Count"),
+                iGainPoint: Read("Gain Point"),
+                iGainTotal: Read("Gain Total"),
+                iPoint: Read("Point"),
+                bWin: Read("Result Win") != 0
             );
         OnAPI_RESOURCE_UPDATE(vReply["table1"]);
     }
 
+    /// <summary>Shows the profile of a hero from the arena rankings or from the rankings window.</summary>
     private void OnAPI_ARENA_LOAD_CHARPOWERINFO(JsonNode vReply, STEP eSTEP)
     {
-        if (
-            NeededRow(vReply, "table0") == null
-            || NeededRow(vReply, "table2") == null
-            || CurrentScreen is not KQ_SquareUI vTown
-        )
+        bool bIsComplete = ReadRowOrRetry(vReply, "table0") != null && ReadRowOrRetry(vReply, "table2") != null;
+        if (!bIsComplete || CurrentScreen is not KQ_SquareUI vTown)
+            return;
+
+        var vHero = ReadHero(vReply, iFirstTable: 0);
+        if (eSTEP == API_ARENA_LOAD_CHARPOWERINFO)
         {
+            KQ_ArenaPrepareSubCtrl.Current.OrNull()?.ShowDetailInfo(vHero);
             return;
         }
 
-        var vWho = ReadHero(vReply, 0);
-        if (eSTEP == API_ARENA_LOAD_CHARPOWERINFO)
-        {
-            KQ_ArenaPrepareSubCtrl.Current.OrNull()?.ShowDetailInfo(vWho);
-        }
-        else if (vTown.a_vTotalRankingCTRL.OrNull() is { } vRanking)
+        var vRankings = vTown.a_vTotalRankingCTRL.OrNull();
+        if (vRankings != null)
         {
             vTown.ShowUserInfo(
-                vWho,
+                vHero,
                 KQ_TotalRankingItemCtrl.a_strNickName,
                 KQ_MenuStyle.RankingInfoClose,
-                vRanking.Owner
+                vRankings.Owner
             );
         }
     }

@@ -1,16 +1,16 @@
 namespace Orvane.Game;
 
-/// <summary>The menu of the arena's keeper, which is also the door to the melee.</summary>
+/// <summary>Menu of the arena's NPC in the town. It also leads to the melee.</summary>
 public partial class KQ_ArenaPrepareSubCtrl : ArenaMenu
 {
     [AssetName(typeof(SceneObject))]
     private const string RewardPopup = "Prefabs/UI/Common/popup_arena_reward_info";
 
-    /// <summary>The town's, shown or not; none on any other screen.</summary>
+    /// <summary>The town's menu, even if it is hidden. Null on any other screen.</summary>
     public static KQ_ArenaPrepareSubCtrl? Current =>
         Town?.GetPopupMenu(KQ_NpcPrepareMenu.Arena).OrNull()?.Get<KQ_ArenaPrepareSubCtrl>();
 
-    /// <summary>The popup of the rewards while it is open.</summary>
+    /// <summary>The popup with the rewards, or null if it is closed.</summary>
     public KQ_ArenaRewardInfoCtrl? a_vArenaRewardInfoCtrl
     {
         get => field.OrNull();
@@ -29,13 +29,15 @@ public partial class KQ_ArenaPrepareSubCtrl : ArenaMenu
         ResetMeleeButon(KQ_AccountCtrl.a_eFreeFightStatus);
     }
 
-    /// <param name="vButton">Its index is the tab to open.</param>
+    /// <summary>Opens the popup with the rewards.</summary>
+    /// <param name="vButton">Its index is the tab that is shown.</param>
     public void OnWeeklyRewarLook(KQ_IndexCtrl vButton)
     {
         CloseRewardInfo();
         a_vArenaRewardInfoCtrl = Town?.AddPopup<KQ_ArenaRewardInfoCtrl>(RewardPopup);
         m_vRequestMsgUI = a_vArenaRewardInfoCtrl.OrNull()?.Owner;
-        if (Hero is { } vHero)
+        var vHero = Hero;
+        if (vHero != null)
         {
             a_vArenaRewardInfoCtrl
                 .OrNull()
@@ -49,9 +51,11 @@ public partial class KQ_ArenaPrepareSubCtrl : ArenaMenu
         a_vArenaRewardInfoCtrl = null;
     }
 
+    /// <summary>Closes the melee's schedule or, if it is not open, this menu.</summary>
     public override void OnClose()
     {
-        if (m_vMeleeSchedule.OrNull() is { IsPendingDestroy: false } vSchedule)
+        var vSchedule = m_vMeleeSchedule.OrNull();
+        if (vSchedule != null && !vSchedule.IsPendingDestroy)
             CurrentScreen?.DestroyUI(vSchedule);
         else
             base.OnClose();
@@ -63,7 +67,9 @@ public partial class KQ_ArenaPrepareSubCtrl : ArenaMenu
         m_vRewardValue.SetFormat(AmountFormatKey, new LocalizedText("text_key_ui_format_wealth", lAmount));
 }
 
-/// <summary>The arena's window without the melee, and with the week in its place. Nothing opens it.</summary>
+/// <summary>
+/// Arena menu without the melee, with the time until the weekly reward in its place. No part of the game opens it.
+/// </summary>
 public class KQ_ArenaPrepareCtrl : ArenaMenu
 {
     [Needed]
@@ -85,6 +91,7 @@ public class KQ_ArenaPrepareCtrl : ArenaMenu
     private const string RewardPopup = "Prefabs/UI/Common/popup_arena_reward";
     private const float SecondsOfWeek = 7 * 24 * 3600;
 
+    /// <summary>Seconds until the weekly reward.</summary>
     private static float SecondsLeft => Hero?.a_fArenaRewardRemainTime ?? 0;
 
     public override void ResetArenaPrepare()
@@ -99,6 +106,7 @@ public class KQ_ArenaPrepareCtrl : ArenaMenu
 
     public void ResetRewardRemainTime() => m_vRewardRemainTime.RunFor(SecondsLeft);
 
+    /// <summary>Shows how much of the week is over. At its end, the reward can no longer be looked at.</summary>
     public void ResetWeeklyReward()
     {
         m_vWeeklyRewardGauge.Value = Math.Clamp(1 - SecondsLeft / SecondsOfWeek, 0, 1);
@@ -106,12 +114,19 @@ public class KQ_ArenaPrepareCtrl : ArenaMenu
         m_vWeeklyRewardCollider.Usable = SecondsLeft > 0;
     }
 
+    /// <summary>Opens the popup with the weekly rewards.</summary>
     public void OnWeeklyRewarLook()
     {
-        if (Hero is not { } vHero || Town?.AddPopup<KQ_ArenaRewardCtrl>(RewardPopup).OrNull() is not { } vPopup)
+        var vHero = Hero;
+        if (vHero == null)
             return;
 
-        (m_vRequestMsgUI, vPopup.a_fRewardRemainTime) = (vPopup.Owner, SecondsLeft);
+        var vPopup = Town?.AddPopup<KQ_ArenaRewardCtrl>(RewardPopup).OrNull();
+        if (vPopup == null)
+            return;
+
+        m_vRequestMsgUI = vPopup.Owner;
+        vPopup.a_fRewardRemainTime = SecondsLeft;
         vPopup.ResetWeeklyRewardCtrl(vHero.a_eArenaleague);
     }
 

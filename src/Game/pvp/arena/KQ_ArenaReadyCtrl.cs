@@ -1,6 +1,8 @@
 namespace Orvane.Game;
 
-/// <summary>Holds a live fight until the opponent is there, and counts it in.</summary>
+/// <summary>
+/// Popup at the start of a fight between two players. It waits for the opponent and then counts down to the start.
+/// </summary>
 public class KQ_ArenaReadyCtrl : KQ_SimpleComp
 {
     [Needed]
@@ -18,6 +20,7 @@ public class KQ_ArenaReadyCtrl : KQ_SimpleComp
         m_vTweenAlpha = null!,
         m_vTweenBackAlpha = null!;
 
+    /// <summary>Says whether the opponent is a copy or a connected player.</summary>
     [Needed]
     public SceneObject m_vAILabel = null!,
         m_vTitle = null!;
@@ -25,17 +28,20 @@ public class KQ_ArenaReadyCtrl : KQ_SimpleComp
     [Needed]
     public Label m_vNumber = null!;
 
-    /// <summary>Takes the popup away, from the end of the countdown.</summary>
+    /// <summary>Closes the popup after the countdown.</summary>
     [Needed]
     public KQ_TimerCtrl m_vTimerCtrl = null!;
 
+    /// <summary>Number from which the countdown starts.</summary>
     public float m_fMaxTime = 3;
 
-    private const float SecondsBetweenLooks = 0.3f;
+    /// <summary>Time between two checks whether the opponent has arrived.</summary>
+    private const float SecondsBetweenChecks = 0.3f;
 
     private KQ_CharacterCtrl? m_vTarget;
 
-    /// <param name="iNumber">Below 0 for none.</param>
+    /// <summary>Shows a number of the countdown, with a sound.</summary>
+    /// <param name="iNumber">The number, or -1 to hide it.</param>
     public void ResetNumber(int iNumber)
     {
         m_vNumber.Owner.SetActive(iNumber >= 0);
@@ -60,7 +66,7 @@ public class KQ_ArenaReadyCtrl : KQ_SimpleComp
     }
 
     public void ResetMyInfo() =>
-        ShowSide(m_vMyNameLabel, m_vMyLevelLabel, m_vMyFaceSprite, Account.a_strNickName, Account.GetCharacterDB());
+        ShowFighter(m_vMyNameLabel, m_vMyLevelLabel, m_vMyFaceSprite, Account.a_strNickName, Account.GetCharacterDB());
 
     public void ResetStateLabel()
     {
@@ -69,9 +75,10 @@ public class KQ_ArenaReadyCtrl : KQ_SimpleComp
         m_vTargetNameLabel.SetFormat("text_key_ui_waitting");
     }
 
+    /// <summary>Shows the opponent and starts the countdown.</summary>
     public void ResetTargetInfo(KQ_CharacterCtrl vTarget)
     {
-        ShowSide(
+        ShowFighter(
             m_vTargetNameLabel,
             m_vTargetLevelLabel,
             m_vTargetFaceSprite,
@@ -98,20 +105,34 @@ public class KQ_ArenaReadyCtrl : KQ_SimpleComp
         base.OnDestroyed();
     }
 
-    private static void ShowSide(Label vName, Label vLevel, Sprite vFace, string strNickName, KQ_CharacterDB? vRecord)
+    /// <summary>Shows name, level and picture of one of the two players.</summary>
+    private static void ShowFighter(
+        Label vName,
+        Label vLevel,
+        Sprite vFace,
+        string strNickName,
+        KQ_CharacterDB? vRecord
+    )
     {
         vName.SetFormat(m_strValueKEY, ColourTags.Escape(strNickName));
         vLevel.SetFormat("text_key_ui_format_level", vRecord?.a_iLevel ?? 1);
         ResetFace(vFace, (KQ_ClassType)(vRecord?.a_vClassData?.a_iID ?? 0));
     }
 
+    /// <summary>Waits until the opponent has arrived.</summary>
     private IEnumerator OnStartPickTarget()
     {
         Stage?.a_vGamePanel.OrNull()?.ResetUnitGauge(false);
-        while (Stage.OrNull() is { } vStage)
+        while (true)
         {
-            yield return Wait.Seconds(SecondsBetweenLooks);
-            if ((m_vTarget = vStage.GetArenaReadyChar(Account.a_lSerialNO)).OrNull() is { } vTarget)
+            var vStage = Stage.OrNull();
+            if (vStage == null)
+                yield break;
+
+            yield return Wait.Seconds(SecondsBetweenChecks);
+            var vTarget = vStage.GetArenaReadyChar(Account.a_lSerialNO).OrNull();
+            m_vTarget = vTarget;
+            if (vTarget != null)
             {
                 vStage.a_vGamePanel.OrNull()?.ResetRealtimeGauge(vTarget);
                 vStage.KeepInView(vTarget);
@@ -121,22 +142,23 @@ public class KQ_ArenaReadyCtrl : KQ_SimpleComp
         }
     }
 
+    /// <summary>Counts down to 0 and closes the popup.</summary>
     private IEnumerator OnStartCount()
     {
-        for (var iNumber = (int)m_fMaxTime; iNumber >= 0; iNumber--)
+        for (int iNumber = (int)m_fMaxTime; iNumber >= 0; iNumber--)
         {
             yield return Wait.Seconds(1);
             ResetNumber(iNumber);
         }
 
-        // The wait for the opponent is no part of the fight's time.
+        // The time of the fight begins now, without the wait for the opponent.
         Stage?.a_vGamePanel.OrNull()?.ResetTimer();
         m_vTweenBackAlpha.Enabled = true;
         m_vTimerCtrl.ResetTimer();
     }
 }
 
-/// <summary>Sounds the start of a fight that has no countdown.</summary>
+/// <summary>Plays the sound that starts a fight without a countdown.</summary>
 public class FightCall : KQ_SimpleComp
 {
     public void Sound() => Sounds.Play("ui_fight");

@@ -1,28 +1,36 @@
 namespace Orvane.Game;
 
-// A fight of two, its end, and the search for the next from its result window.
+// Fights between two players, their end, and the search for the next arena match from the result window.
 public partial class KQ_PlayUI
 {
-    /// <summary>The arena is waiting to try its match again, and runs its frames without a room.</summary>
+    /// <summary>
+    /// True while the result window searches for another arena match. The stage goes on although its room is closed.
+    /// </summary>
     private bool m_bArenaWaitRetry;
 
     private KQ_StageCtrl? m_vArenaStageCtrl;
 
+    /// <summary>Whether the player has won.</summary>
     [NotContent]
     public bool a_bPvpWinFlag { get; set; }
 
     public ArenaMatching Matching => field ??= new(ShowArenaMatching, ArenaStart);
 
+    /// <summary>Returns the opponent, or null while a live opponent has not arrived.</summary>
     public KQ_CharacterCtrl? GetArenaReadyChar(long lMyID) =>
         a_bUseNET
             ? m_dicCHARs.Values.FirstOrDefault(vChar => vChar.Exists() && vChar.a_lUnitID != lMyID)
             : m_vCharacterBOTs?.FirstOrDefault(vBot => vBot.Exists());
 
+    /// <summary>Turns the camera so that it always shows the opponent. Null ends this.</summary>
     public void KeepInView(KQ_CharacterCtrl? vOpponent) => m_vCamera3D.OrNull()?.a_vRival = vOpponent;
 
+    /// <summary>Searches for another arena match from the result window.</summary>
+    /// <param name="btTYPE">How it is paid: <see cref="ArenaMatching.KeyFee"/> or OdinFee.</param>
     public void RetryArena(KQ_StageCtrl vStageCtrl, byte btTYPE)
     {
-        (m_vArenaStageCtrl, m_bArenaWaitRetry) = (vStageCtrl, true);
+        m_vArenaStageCtrl = vStageCtrl;
+        m_bArenaWaitRetry = true;
         Start(Matching.CheckArenaFee(btTYPE));
     }
 
@@ -30,43 +38,50 @@ public partial class KQ_PlayUI
 
     public void ArenaStart() => m_vArenaStageCtrl.OrNull()?.LoadStage(KQ_ResMGR.a_inst.a_iCurrentStageID);
 
-    public void OnCC_ARENAGIVEUP(CC_ARENAGIVEUP vMSG) =>
-        EndDuel(vMSG.m_lUnitID != m_vMainChar.OrNull()?.m_lUnitID, this);
+    /// <summary>Ends the fight when one of the players has given up.</summary>
+    public void OnCC_ARENAGIVEUP(CC_ARENAGIVEUP vMSG)
+    {
+        bool bOpponentGaveUp = vMSG.m_lUnitID != m_vMainChar.OrNull()?.m_lUnitID;
+        EndDuel(bWin: bOpponentGaveUp, this);
+    }
 
+    /// <summary>Ends a fight between two players. Only the first call decides who has won.</summary>
     public void EndDuel(bool bWin, KQ_OBJBase vSource) => (Mode as OneOnOneMode)?.Decide(bWin, vSource);
 
+    /// <summary>Shows in the result window whether a search is running.</summary>
     private void ShowArenaMatching(bool bWaiting)
     {
-        if (bWaiting)
+        var vWindow = a_vResultUI.OrNull();
+        if (!bWaiting)
         {
-            a_vResultUI.OrNull()?.SetSuccessiveWin(false);
-            a_vResultUI.OrNull()?.ShowWaiting();
+            vWindow?.DestroyWaitUI();
+            return;
         }
-        else
-        {
-            a_vResultUI.OrNull()?.DestroyWaitUI();
-        }
+
+        vWindow?.SetSuccessiveWin(false);
+        vWindow?.ShowWaiting();
     }
 }
 
-// The arena's controls in the stage's panel.
+// The panel of fights between two players.
 public partial class KQ_GamePanelCtrl
 {
-    /// <summary>Carries the opponent's rating and says who plays him.</summary>
+    /// <summary>Shows the opponent's rating, and whether the opponent is a copy or a connected player.</summary>
     public SceneObject? m_vBotGradeObject;
 
     public Label? m_vArenaBotGrade,
         m_vArenaMatchingState;
 
-    /// <summary>The opponent's life.</summary>
+    /// <summary>The opponent's health.</summary>
     public KQ_RealTimeGaugeCtrl? m_vRealTimeGaugeCtrl;
 
-    /// <summary>The exit button and the question whether to give up; one of them is shown.</summary>
+    /// <summary>[0] exit button, [1] question whether to give up. One of them is shown.</summary>
     public SceneObject[] m_vBackButtonObj = [];
 
-    /// <summary>The question is open.</summary>
-    internal bool AsksToGiveUp => m_vBackButtonObj is [_, { Active: true }];
+    /// <summary>True while the panel asks whether the player wants to give up.</summary>
+    internal bool AsksToGiveUp => m_vBackButtonObj.Length == 2 && m_vBackButtonObj[1].Active;
 
+    /// <summary>Shows the opponent's rating.</summary>
     public void InitArenaSetting(KQ_CoreLevelData? vRating)
     {
         if (vRating == null)
@@ -87,15 +102,18 @@ public partial class KQ_GamePanelCtrl
             m_vRealTimeGaugeCtrl.OrNull()?.ResetTargetINFO(vCHAR);
     }
 
+    /// <summary>Changes between the exit button and the question whether to give up.</summary>
     public void OnClickArenaBackButton() => Array.ForEach(m_vBackButtonObj, vOBJ => vOBJ.SetActive(!vOBJ.Active));
 
-    /// <summary>A live surrender counts when it comes back from the room.</summary>
+    /// <summary>
+    /// Gives up. Against a connected player, the fight ends when the room server has sent the message back to both.
+    /// </summary>
     [Irreversible]
     public void OnExitArenaScene()
     {
         if (KQ_UIBase.a_bCanUseNET)
             Stage.OrNull()?.a_vMainChar.OrNull()?.SendCC_ARENAGIVEUP();
         else
-            Stage.OrNull()?.EndDuel(false, this);
+            Stage.OrNull()?.EndDuel(bWin: false, this);
     }
 }

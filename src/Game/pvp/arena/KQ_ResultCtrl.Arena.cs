@@ -1,12 +1,17 @@
 namespace Orvane.Game;
 
-/// <summary>The widgets that stand in the place of the ordinary result after a fight of two.</summary>
+/// <summary>Part of the result window that replaces the normal result after a fight between two players.</summary>
 public class ArenaResultView : KQ_SimpleComp
 {
-    /// <summary>The verdict of a match; the outcome of a duel, its pause, or that no verdict came.</summary>
+    /// <summary>Result of an arena match, as decided by the service.</summary>
     [Needed]
-    public SceneObject m_vVerdict = null!,
-        m_vDuel = null!;
+    public SceneObject m_vVerdict = null!;
+
+    /// <summary>
+    /// Result of a duel. Also used for its pause menu, and for an arena match whose result could not be loaded.
+    /// </summary>
+    [Needed]
+    public SceneObject m_vDuel = null!;
 
     [Needed]
     public SceneObject m_vRays = null!,
@@ -37,7 +42,7 @@ public class ArenaResultView : KQ_SimpleComp
         m_vDuelTime = null!,
         m_vDuelNote = null!;
 
-    /// <summary>Of the player, then of his opponent.</summary>
+    /// <summary>Faces and names: [0] the player, [1] the opponent.</summary>
     [Needed]
     public Sprite[] m_vFaces = [];
 
@@ -52,59 +57,73 @@ public class ArenaResultView : KQ_SimpleComp
         m_vRetry = null!;
 }
 
-// The arena's verdict with its streak and its retry, and the outcome of a duel.
+// The result of an arena match, with the winning streak and the next search, and the result of a duel.
 public partial class KQ_ResultCtrl
 {
     [Needed]
     public ArenaResultView m_vArena = null!;
 
-    /// <summary>All of the ordinary result.</summary>
+    /// <summary>Contains the normal result.</summary>
     [Needed]
     public SceneObject m_vArenaInActiveGroup = null!;
 
+    /// <summary>Number of victories in a row. After a defeat, the number that the player can still keep.</summary>
     private int m_iArenaSuccessiveWinCount;
+
+    /// <summary>The request to keep the streak in spite of a defeat.</summary>
     private Coroutine? m_vKeeping;
 
+    /// <summary>Opens the window after an arena match, and asks the service for the result.</summary>
     public virtual void ResetArenaResult(KQ_CharacterCtrl? vMainChar, bool bSuccess)
     {
-        OpenForTwo(bSuccess, bPause: false, vMainChar);
+        OpenForDuel(bSuccess, bPause: false, vMainChar);
         Start(ArenaRequestReset((byte)(bSuccess ? 1 : 0)));
     }
 
+    /// <summary>Shows the result of a duel, or its pause menu.</summary>
     public virtual void ResetDuelResult(bool bWin, bool bPause)
     {
-        OpenForTwo(bWin, bPause, Stage.OrNull()?.a_vMainChar);
+        OpenForDuel(bWin, bPause, Stage.OrNull()?.a_vMainChar);
         SetPartsActive(!bPause, m_vArena.m_vExit);
-        ShowDuel(
-            bPause ? PauseKey
-                : bWin ? "text_key_arena_victory"
-                : "text_key_arena_defeat",
-            bPause && KQ_UIBase.a_bCanUseNET ? "text_key_ui_result_goes_on" : "text_key_arena_duel_note"
-        );
+
+        string strHeadlineKey = PauseKey;
+        if (!bPause)
+            strHeadlineKey = bWin ? "text_key_arena_victory" : "text_key_arena_defeat";
+
+        // A fight against a connected player goes on during the pause.
+        bool bGoesOn = bPause && KQ_UIBase.a_bCanUseNET;
+        ShowDuel(strHeadlineKey, bGoesOn ? "text_key_ui_result_goes_on" : "text_key_arena_duel_note");
         SetPartsActive(bPause, m_vArena.m_vResume, m_vArena.m_vLeave);
         SetPartsActive(bWin && !bPause, m_vArena.m_vRays);
     }
 
+    /// <summary>
+    /// Asks the service who has won the arena match. Its reply fills the window. If there is none, the window says so.
+    /// </summary>
+    /// <param name="btWIN">1 if the player has won in the view of this client.</param>
     public IEnumerator ArenaRequestReset(byte btWIN)
     {
-        if (Account.GetCharacterDB() is { } vHero)
+        var vHero = Account.GetCharacterDB();
+        if (vHero != null)
         {
             yield return Account.DoAPI_1VS1ARENA_REULT(
                 Account.a_lSerialNO,
                 vHero.a_lSerialNO,
                 vHero.a_iArenaSerialNo,
                 btWIN,
-                null
+                onFinish: null
             );
         }
 
         Show(m_vArena.m_vExit);
-        if (!m_vArena.m_vVerdict.Active)
+        bool bHasResult = m_vArena.m_vVerdict.Active;
+        if (!bHasResult)
             ShowDuel("text_key_arena_no_verdict", "text_key_arena_no_verdict_note");
     }
 
-    /// <param name="iGainPoint">Without the streak's bonus.</param>
-    /// <param name="iPoint">With all that the match has brought.</param>
+    /// <summary>Shows the result of the arena match that the service has sent.</summary>
+    /// <param name="iGainPoint">Points for the match, without the bonus for the winning streak.</param>
+    /// <param name="iPoint">The hero's points after the match.</param>
     public void ArenaResult(
         KQ_ArenaLeagueType eLeague,
         int iWinCount,
@@ -114,15 +133,18 @@ public partial class KQ_ResultCtrl
         bool bWin
     )
     {
+        // The client saw a victory, but the service has counted a defeat, for example after a lost connection.
         if (m_bSuccess && !bWin)
             Stage.OrNull()?.ShowMessage(Localization.Get("text_key_areana_net_error"));
 
-        if (Account.GetCharacterDB() is { } vHero)
-            (vHero.a_iArenaPoint, vHero.a_eArenaleague) = (iPoint, eLeague);
+        var vHero = Account.GetCharacterDB();
+        vHero?.a_iArenaPoint = iPoint;
+        vHero?.a_eArenaleague = eLeague;
 
         ActiveArenaUI(bWin, eLeague, iWinCount, iGainPoint);
     }
 
+    /// <summary>Fills the window with the result, and counts the winning streak for missions.</summary>
     public void ActiveArenaUI(bool bWin, KQ_ArenaLeagueType eLeague, int iWinCount, int iGainPoint)
     {
         KQ_ResMGR.a_inst.ClearBOTs();
@@ -130,16 +152,7 @@ public partial class KQ_ResultCtrl
         Show(m_vArena.m_vVerdict, m_vArena.m_vExit);
         SetPartsActive(bWin, m_vArena.m_vRays);
         ArenaLeagues.Show(eLeague, m_vArena.m_vTier, m_vArena.m_vTierName);
-        m_vArena.m_vHeadline.SetFormat(
-            (bWin, iWinCount > 1) switch
-            {
-                (true, true) => "text_key_ui_successive_ing",
-                (true, false) => "text_key_arena_victory",
-                (false, true) => "text_key_ui_successive_break",
-                _ => "text_key_arena_defeat",
-            },
-            bWin ? iWinCount : iWinCount + 1
-        );
+        ShowStreakHeadline(bWin, iWinCount);
         ResetPlayTime(m_vArena.m_vTime);
         ShowArenaGains(bWin, iGainPoint);
         SetSuccessiveWin(!bWin && iWinCount > 1);
@@ -152,27 +165,37 @@ public partial class KQ_ResultCtrl
         ShowStreakMission(bWin ? iWinCount : 0);
     }
 
+    /// <summary>Enables or disables the button that keeps the winning streak in spite of a defeat.</summary>
     public void SetSuccessiveWin(bool bOn)
     {
         Show(m_vArena.m_vKeep);
         m_vArena.m_vKeep.Show(ArenaStreak.Price, bOn);
     }
 
+    /// <summary>
+    /// Pays to keep the winning streak in spite of a defeat. Does nothing while an earlier request is unanswered.
+    /// </summary>
     [Irreversible]
     public void OnSuccessiveWinMaintain()
     {
-        if (m_vKeeping is not { IsDone: false } && Account.GetCharacterDB() is { } vHero)
-        {
-            m_vKeeping = Start(
-                Account.DoAPI_1VS1ARENA_WIN_MAINTAIN(Account.a_lSerialNO, vHero.a_iArenaSerialNo, ArenaStreak.Price)
-            );
-        }
+        var vHero = Account.GetCharacterDB();
+        if (vHero == null || IsKeepingStreak)
+            return;
+
+        m_vKeeping = Start(
+            Account.DoAPI_1VS1ARENA_WIN_MAINTAIN(Account.a_lSerialNO, vHero.a_iArenaSerialNo, ArenaStreak.Price)
+        );
     }
 
+    private bool IsKeepingStreak => m_vKeeping != null && !m_vKeeping.IsDone;
+
+    /// <summary>Shows that the winning streak goes on, with the points that the player gets for it.</summary>
     public void OnWinMaintainOK()
     {
-        var (vHero, iBonus) = (Account.GetCharacterDB()!, ArenaStreak.BonusOf(m_iArenaSuccessiveWinCount));
-        ResetWealth(m_vArena.m_vPoints, vHero.a_iArenaPoint += iBonus);
+        var vHero = Account.GetCharacterDB()!;
+        int iBonus = ArenaStreak.BonusOf(m_iArenaSuccessiveWinCount);
+        vHero.a_iArenaPoint += iBonus;
+        ResetWealth(m_vArena.m_vPoints, vHero.a_iArenaPoint);
         m_vArena.m_vBonus.SetFormat(m_strValueKEY, iBonus);
         m_vArena.m_vHeadline.SetFormat("text_key_ui_successive_restore", m_iArenaSuccessiveWinCount);
         Sounds.Play("ui_reward");
@@ -181,18 +204,22 @@ public partial class KQ_ResultCtrl
         ResetRetryPrice();
     }
 
+    /// <summary>Searches for another match, or restarts the game if an update is due.</summary>
     [Irreversible]
     public void RetryArena(KQ_StageCtrl vStageCtrl)
     {
-        if (KQ_UIBase.IsRestartDue)
+        if (KQ_UIBase.IsRestartPending)
         {
             GotoStartUI();
+            return;
         }
-        else if (m_vKeeping is not { IsDone: false })
-        {
-            var bOdin = m_vArena.m_vRetry.m_eResource == KQ_ResourceType.odin;
-            Stage.OrNull()?.RetryArena(vStageCtrl, bOdin ? ArenaMatching.OdinFee : ArenaMatching.KeyFee);
-        }
+
+        if (IsKeepingStreak)
+            return;
+
+        bool bPaysWithOdin = m_vArena.m_vRetry.m_eResource == KQ_ResourceType.odin;
+        byte btFee = bPaysWithOdin ? ArenaMatching.OdinFee : ArenaMatching.KeyFee;
+        Stage.OrNull()?.RetryArena(vStageCtrl, btFee);
     }
 
     public void CancelArenaMatch() => Stage.OrNull()?.Matching.CancelArenaMatch();
@@ -200,15 +227,14 @@ public partial class KQ_ResultCtrl
     private static void ResetPlayTime(Label vLabel) =>
         vLabel.SetFormat("text_key_ui_playtime_value", (int)PlayedSeconds / 60, (int)PlayedSeconds % 60);
 
-    private void OpenForTwo(bool bWin, bool bPause, KQ_CharacterCtrl? vMainChar)
+    /// <summary>Opens the window with the part for two players in place of the normal result.</summary>
+    private void OpenForDuel(bool bWin, bool bPause, KQ_CharacterCtrl? vMainChar)
     {
-        Open(
-            bPause ? KQ_StageResult.Pause
-                : bWin ? KQ_StageResult.Perfect
-                : KQ_StageResult.Failed,
-            bWin,
-            vMainChar
-        );
+        var eResult = bWin ? KQ_StageResult.Perfect : KQ_StageResult.Failed;
+        if (bPause)
+            eResult = KQ_StageResult.Pause;
+
+        Open(eResult, bWin, vMainChar);
         Hide(m_vArenaInActiveGroup);
         Show(m_vArena);
         if (!bWin && !bPause)
@@ -218,6 +244,7 @@ public partial class KQ_ResultCtrl
         }
     }
 
+    /// <summary>Shows a headline, a note, the time, and names and faces of both players.</summary>
     private void ShowDuel(string strHeadlineKEY, string strNoteKEY)
     {
         Show(m_vArena.m_vDuel);
@@ -225,55 +252,81 @@ public partial class KQ_ResultCtrl
         m_vArena.m_vDuelHeadline.SetFormat(strHeadlineKEY);
         m_vArena.m_vDuelNote.SetFormat(strNoteKEY);
         ResetPlayTime(m_vArena.m_vDuelTime);
-        foreach (var (iSide, (strName, strFace)) in ((Stage.OrNull()?.Mode as OneOnOneMode)?.Duellists ?? []).Index())
+        var vDuellists = (Stage.OrNull()?.Mode as OneOnOneMode)?.Duellists ?? [];
+        foreach (var (i, (strName, strFace)) in vDuellists.Index())
         {
-            m_vArena.m_vNames[iSide].Text = ColourTags.Escape(strName);
-            m_vArena.m_vFaces[iSide].SpriteName = strFace;
-            SetPartsActive(strFace != "", m_vArena.m_vFaces[iSide]);
+            m_vArena.m_vNames[i].Text = ColourTags.Escape(strName);
+            m_vArena.m_vFaces[i].SpriteName = strFace;
+            SetPartsActive(strFace != "", m_vArena.m_vFaces[i]);
         }
     }
 
+    /// <summary>Shows as the headline whether a winning streak goes on or has ended.</summary>
+    /// <param name="iWinCount">Victories in a row, or after a defeat those before it.</param>
+    private void ShowStreakHeadline(bool bWin, int iWinCount)
+    {
+        bool bIsStreak = iWinCount > 1;
+        if (bWin)
+        {
+            string strWinKey = bIsStreak ? "text_key_ui_successive_ing" : "text_key_arena_victory";
+            m_vArena.m_vHeadline.SetFormat(strWinKey, iWinCount);
+        }
+        else
+        {
+            string strDefeatKey = bIsStreak ? "text_key_ui_successive_break" : "text_key_arena_defeat";
+            m_vArena.m_vHeadline.SetFormat(strDefeatKey, iWinCount + 1);
+        }
+    }
+
+    /// <summary>
+    /// Shows what the match has brought. A victory brings twice the rewards of a defeat. The account does not contain
+    /// them yet, so they are added here.
+    /// </summary>
     private void ShowArenaGains(bool bWin, int iGainPoint)
     {
         var eFee = KQ_ResMGR.a_inst.a_bArenaPremiumStart ? KQ_ShopPriceType.odin : KQ_ShopPriceType.arenakey;
-        var (iTimes, iBonus) = (bWin ? 2 : 1, ArenaStreak.BonusOf(m_iArenaSuccessiveWinCount));
-        var iFame = ArenaMatching.RewardOf(eFee, KQ_ShopGoodsType.FamePoint) * iTimes;
+        int iFactor = bWin ? 2 : 1;
+        int iFame = ArenaMatching.RewardOf(eFee, KQ_ShopGoodsType.FamePoint) * iFactor;
+        int iPotions = ArenaMatching.RewardOf(eFee, KQ_ShopGoodsType.potion) * iFactor;
         ArenaLeagues.ShowFame(m_vArena.m_vFame, Account.GetResources(KQ_ResourceType.fame), iFame);
         ResetWealth(m_vArena.m_vPoints, Account.GetCharacterDB()?.a_iArenaPoint ?? 0);
         m_vArena.m_vPointGain.SetFormat(m_strValueKEY, iGainPoint);
         m_vArena.m_vFameGain.SetFormat(m_strValueKEY, iFame);
-        m_vArena.m_vPotionGain.SetFormat(m_strValueKEY, ArenaMatching.RewardOf(eFee, KQ_ShopGoodsType.potion) * iTimes);
-        m_vArena.m_vBonus.SetFormat(bWin || iBonus == 0 ? m_strValueKEY : "text_key_format_shift", iBonus, 0);
+        m_vArena.m_vPotionGain.SetFormat(m_strValueKEY, iPotions);
+
+        // After a defeat, the bonus that the streak would have brought is shown as lost.
+        int iBonus = ArenaStreak.BonusOf(m_iArenaSuccessiveWinCount);
+        bool bLostBonus = !bWin && iBonus != 0;
+        m_vArena.m_vBonus.SetFormat(bLostBonus ? "text_key_format_shift" : m_strValueKEY, iBonus, 0);
         SetPartsActive(iBonus > 0, m_vArena.m_vStreakEffect);
     }
 
+    /// <summary>Shows the price of the next match. The button is hidden if the player cannot pay it.</summary>
     private void ResetRetryPrice()
     {
-        var bOdin = ArenaMatching.UseOdin();
-        var iPrice = ArenaMatching
-            .Terms(bOdin ? KQ_ShopPriceType.odin : KQ_ShopPriceType.arenakey)
-            .FirstOrDefault()
-            ?.a_iPriceValue
-            ?? 0;
-        SetPartsActive(!bOdin || Account.a_lOdin >= iPrice, m_vArena.m_vRetry);
-        m_vArena.m_vRetry.m_eResource = bOdin ? KQ_ResourceType.odin : KQ_ResourceType.arena_key;
+        bool bUsesOdin = ArenaMatching.UseOdin();
+        var eFee = bUsesOdin ? KQ_ShopPriceType.odin : KQ_ShopPriceType.arenakey;
+        int iPrice = ArenaMatching.FindEntries(eFee).FirstOrDefault()?.a_iPriceValue ?? 0;
+        SetPartsActive(!bUsesOdin || Account.a_lOdin >= iPrice, m_vArena.m_vRetry);
+        m_vArena.m_vRetry.m_eResource = bUsesOdin ? KQ_ResourceType.odin : KQ_ResourceType.arena_key;
         m_vArena.m_vRetry.Show(iPrice);
     }
 
+    /// <summary>Shows how many victories in a row the player still needs for the current mission.</summary>
     private void ShowStreakMission(int iStreak)
     {
         var vMission = KQ_MissionMGR
             .a_inst.GetConditionTypeMission(KQ_MissionType.loop, KQ_MissionConditionType.arena_winstreak)
-            .FirstOrDefault(vOne => !vOne.a_bFinished);
+            .FirstOrDefault(vStreakMission => !vStreakMission.a_bFinished);
         SetPartsActive(vMission != null, m_vArena.m_vRemainVictory);
         if (vMission == null)
             return;
 
-        var iLeft = vMission.a_bComplete ? 0 : vMission.a_vMissionData.a_iGoal - iStreak;
+        int iMissingWins = vMission.a_bComplete ? 0 : vMission.a_vMissionData.a_iGoal - iStreak;
         m_vArena.m_vMission.a_vMission = vMission;
         m_vArena.m_vRemainVictory.SetFormat(
-            iLeft < 1 ? "text_key_loop_mission_complete" : "text_key_format_remain_victory",
-            iLeft
+            iMissingWins < 1 ? "text_key_loop_mission_complete" : "text_key_format_remain_victory",
+            iMissingWins
         );
     }
 }

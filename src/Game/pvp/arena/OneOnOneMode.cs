@@ -1,13 +1,17 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// A fight of two. Its outcome is shown by <see cref="ArenaResultView"/> in place of the ordinary window's groups.
+/// Base class of the fights between two players: arena matches and duels. The result window shows
+/// <see cref="ArenaResultView"/> in place of the normal result.
 /// </summary>
 internal abstract class OneOnOneMode : StageMode
 {
+    /// <summary>
+    /// Name and face of the opponent, remembered at the end of the fight because they may leave then.
+    /// </summary>
     private (string Name, string Face)? m_vOpponent;
 
-    /// <summary>Name and face of the player and of his opponent, who may have left by now.</summary>
+    /// <summary>Name and face of the player and of the opponent.</summary>
     public (string Name, string Face)[] Duellists => [Describe(Play.a_vMainChar), Opponent];
 
     public override IMAGE_TYPE? Icon => IMAGE_TYPE.melee_stage;
@@ -24,11 +28,17 @@ internal abstract class OneOnOneMode : StageMode
 
     public override bool HasRevivalCountdown => false;
 
-    /// <summary>The verdict is on its way or on show; nothing that happens in the room can change it.</summary>
+    /// <summary>
+    /// True once it is decided who has won. Nothing that happens in the room afterwards can change the result.
+    /// </summary>
     private bool IsDecided => KQ_UIBase.a_bLockAction || Play.ShowsOutcome;
 
     private (string Name, string Face) Opponent => m_vOpponent ?? Describe(Play.GetArenaReadyChar(Account.a_lSerialNO));
 
+    /// <summary>
+    /// Shows the popup that opens the fight. Against a connected player, it waits for the opponent. A copy is already
+    /// in the stage.
+    /// </summary>
     public override void Open(KQ_GamePanelCtrl vPanel)
     {
         base.Open(vPanel);
@@ -48,9 +58,11 @@ internal abstract class OneOnOneMode : StageMode
 
     public override void OnHeroPlaced() => LookFromPlace();
 
+    /// <summary>Shows a live opponent who has arrived.</summary>
     public override void OnPlayerEntered(CC_ENTER vMSG, KQ_CharacterCtrl? vChar)
     {
-        if (!vChar.Exists() || Play.a_vGamePanel.OrNull() is not { } vPanel)
+        var vPanel = Play.a_vGamePanel.OrNull();
+        if (!vChar.Exists() || vPanel == null)
             return;
 
         Play.KeepInView(vChar);
@@ -60,14 +72,16 @@ internal abstract class OneOnOneMode : StageMode
 
     public override void OnModeRecord(CC_RECORD? vMSG)
     {
-        if (vMSG is CC_ARENAGIVEUP vGivenUp)
-            Play.OnCC_ARENAGIVEUP(vGivenUp);
+        if (vMSG is CC_ARENAGIVEUP vRecord)
+            Play.OnCC_ARENAGIVEUP(vRecord);
     }
 
-    public override void OnLeaving(long lUserID) => Decide(true, Play);
+    /// <summary>The player wins if the opponent leaves.</summary>
+    public override void OnLeaving(long lUserID) => Decide(bWin: true, Play);
 
-    public void OnDeath(KQ_UnitBase vChar) => Decide(vChar != Play.a_vMainChar, vChar);
+    public void OnDeath(KQ_UnitBase vChar) => Decide(bWin: vChar != Play.a_vMainChar, vChar);
 
+    /// <summary>Ends the fight if the connection to the room is lost before it is decided.</summary>
     public override void OnRoomLost()
     {
         if (!IsDecided)
@@ -76,13 +90,15 @@ internal abstract class OneOnOneMode : StageMode
         Play.Start(Play.Unconnect());
     }
 
+    /// <summary>Plays the final cutscene if there is one to show, and returns whether the player has won.</summary>
+    /// <param name="bFallen">Whether one of the heroes has died. Otherwise, one of them has given up.</param>
     public bool End(bool bFallen)
     {
         var bWon = Play.a_bPvpWinFlag;
         if (bFallen || !bWon)
             Play.m_vCutScene.OrNull()?.Execute();
 
-        // A copy would go on striking at one who has given up.
+        // A copy would continue to attack a player who has given up, so it changes to the player's side.
         Play.GetBotChar(0).OrNull()?.a_eRelationType = KQ_RelationType.alliance;
         return bWon;
     }
@@ -97,7 +113,10 @@ internal abstract class OneOnOneMode : StageMode
     public override void Leave(KQ_ResultCtrl vWindow, KQ_SceneLoader? vLoader, bool bWon, Callback? onLeft) =>
         LeaveAtOnce(vWindow, vLoader);
 
-    /// <summary>The first word counts. It also ends the wait before the fight, and a pause.</summary>
+    /// <summary>
+    /// Decides the fight and starts its end. Only the first call counts. Also closes the popup at the start of the
+    /// fight and the pause menu.
+    /// </summary>
     public void Decide(bool bWin, KQ_OBJBase vSource)
     {
         if (IsDecided)
@@ -108,9 +127,10 @@ internal abstract class OneOnOneMode : StageMode
         Play.RemoveResultWindow();
         Play.KeepInView(null);
 
-        // In a room the stick's last direction would hold the winner against his turn to the camera.
+        // In a shared room, the last direction of the joystick would keep the winner from turning to the camera.
         Play.a_vNetstick.ResetUseNET(false);
-        (Play.a_bPvpWinFlag, m_vOpponent) = (bWin, Opponent);
+        m_vOpponent = Opponent;
+        Play.a_bPvpWinFlag = bWin;
         KQ_PlayUI.Level.DoTRIGGER(KQ_TriggerType.endpvp, vSource);
     }
 

@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-// Its row, its hours and the ways in.
+// Name, opening hours and bonuses of the battlefield, and invitations to it.
 internal sealed partial class BattlefieldMode
 {
     public override string TitleKey => "text_key_ui_playlist_battlefield";
@@ -18,16 +18,18 @@ internal sealed partial class BattlefieldMode
     public override KQ_ContentsRewardPopupCtrl.KQ_GameObj DropsHeader =>
         KQ_ContentsRewardPopupCtrl.KQ_GameObj.battlefield;
 
+    /// <summary>
+    /// Asks whether the player wants to follow an invitation, unless they have turned invitations off or the hero may
+    /// not enter this battlefield.
+    /// </summary>
     public override void OnInvited(KQ_SquareUI vTown, CS_FRIENDINVITE_ACK vCall, KQ_StageData vStage)
     {
-        if (
-            KQ_ResMGR.a_inst.a_BattleFieldInviteOption
-            && Account.GetCharacterDB() is { } vHero
-            && KQ_BattleFieldDefine.Takes(vStage, vHero)
-        )
-        {
+        var vHero = Account.GetCharacterDB();
+        if (vHero == null || !KQ_ResMGR.a_inst.a_BattleFieldInviteOption)
+            return;
+
+        if (KQ_BattleFieldDefine.Takes(vStage, vHero))
             vTown.AskToFollow(vCall, vStage.a_strNameKey, bHires: false);
-        }
     }
 
     public override bool OwnsBonusLabel(KQ_HotTimeType ePlace) => ePlace == KQ_HotTimeType.BattlefieldPrepare;

@@ -1,5 +1,6 @@
 namespace Orvane.Game;
 
+// What happens during the fight.
 internal sealed partial class BattlefieldMode
 {
     [AssetName(typeof(SceneObject))]
@@ -14,24 +15,20 @@ internal sealed partial class BattlefieldMode
 
     public override void OnHeroPlaced()
     {
-        // Each side has the boss ahead, and the other side beyond it.
+        // Each team starts with a view of the boss, and of the other team behind it.
         LookFromPlace();
         Play.a_vGamePanel.OrNull()?.a_vBattlefieldPlayerListCtrl.OrNull()?.OnButtonPlayerList();
         base.OnHeroPlaced();
     }
 
+    /// <summary>Counts a kill. After a certain number of kills, the player is praised in the chat.</summary>
     public override void OnKill(KQ_CharacterCtrl vAttacker, KQ_CharacterCtrl vDefender)
     {
-        if (
-            vAttacker == Play.a_vMainChar
-            && (
-                vAttacker.a_iKILL == KQ_FormulaData.GetBattleFieldMessageKillCount(0)
-                || vAttacker.a_iKILL == KQ_FormulaData.GetBattleFieldMessageKillCount(1)
-            )
-        )
-        {
+        bool bIsPraised =
+            vAttacker.a_iKILL == KQ_FormulaData.GetBattleFieldMessageKillCount(0)
+            || vAttacker.a_iKILL == KQ_FormulaData.GetBattleFieldMessageKillCount(1);
+        if (bIsPraised && vAttacker == Play.a_vMainChar)
             Play.AddKillMessage(vAttacker);
-        }
 
         vDefender.a_iKICK_DEATH++;
     }
@@ -41,39 +38,48 @@ internal sealed partial class BattlefieldMode
     public override CC_RECORD CreateDamageRecord(List<long> vIDs, List<int> vDamage) =>
         new CC_BATTLEFIELDINFO { m_lstUserID = vIDs, m_iDamage = vDamage };
 
-    /// <summary>The service may put out who does nothing for long, and his own side can vote for it.</summary>
+    /// <summary>
+    /// Counts how long each player of the own team has not attacked. The other players of the team can vote to remove
+    /// an idle player.
+    /// </summary>
     public override void UpdateIdlePlayers()
     {
-        if (Play.Row?.a_vStageBattleFieldData is not { } vField)
+        var vRules = Play.Row?.a_vStageBattleFieldData;
+        if (vRules == null)
             return;
 
         foreach (var (_, vChar) in Play.a_vDicCHARs)
         {
-            if (vChar.Exists() && vChar.a_vTeam == Play.a_vMainChar!.a_vTeam)
-            {
-                vChar.a_fNOTATTACKTIME =
-                    vChar.a_vActiveSkill != null ? vField.a_fNoActionTime : vChar.a_fNOTATTACKTIME - Time.Delta;
-            }
+            if (!vChar.Exists() || vChar.a_vTeam != Play.a_vMainChar!.a_vTeam)
+                continue;
+
+            bool bIsAttacking = vChar.a_vActiveSkill != null;
+            vChar.a_fNOTATTACKTIME = bIsAttacking ? vRules.a_fNoActionTime : vChar.a_fNOTATTACKTIME - Time.Delta;
         }
     }
 
-    /// <summary>The time is over, and the boss falls to the side that has done more.</summary>
+    /// <summary>
+    /// Ends the battle when its time is over. The boss dies, and the team wins that has moved its health further in its
+    /// direction. At exactly half of the health, nobody wins.
+    /// </summary>
     public void Decide()
     {
-        if (Play.Bosses().FirstOrDefault().OrNull() is not { } vBoss || vBoss.IsDead())
+        var vBoss = Play.Bosses().FirstOrDefault().OrNull();
+        if (vBoss == null || vBoss.IsDead())
             return;
 
-        var iLead = vBoss.a_iHP.CompareTo(vBoss.a_iMaxHP - vBoss.a_iHP);
-        if (iLead != 0)
+        int iLostHealth = vBoss.a_iMaxHP - vBoss.a_iHP;
+        if (vBoss.a_iHP != iLostHealth)
         {
-            var btWinner = (byte)(iLead > 0 ? KQ_TeamType.Blue : KQ_TeamType.Red);
-            AnnounceWinner(btWinner);
-            ClaimDrops(vBoss, btWinner);
+            var eWinner = vBoss.a_iHP > iLostHealth ? KQ_TeamType.Blue : KQ_TeamType.Red;
+            AnnounceWinner((byte)eWinner);
+            ClaimDrops(vBoss, (byte)eWinner);
         }
 
         vBoss.Start(vBoss.OnDIE());
     }
 
+    /// <summary>Announces the winner, and whether another boss will appear.</summary>
     protected override void OnBossKill(KQ_UnitBase vBoss, byte btTeam)
     {
         base.OnBossKill(vBoss, btTeam);
@@ -81,21 +87,33 @@ internal sealed partial class BattlefieldMode
         Play.a_vGamePanel.OrNull()?.a_vBattlefieldPlayerListCtrl.OrNull()?.InitContributeLabel();
         Play.StopBattleFieldFury();
 
-        // In extra time none follows, which is announced as that begins.
+        // During the extra time no boss appears any more, but the players already know that from its announcement.
         if (KQ_AccountCtrl.a_eBattleStatus == KQ_BattleStatusType.start)
         {
-            KQ_ChatCtrl.SystemNotice(
-                Localization.Get(IsOneMoreDue ? "text_key_battlefield_next_boss" : "text_key_battlefield_last_boss")
-            );
+            string strNoticeKey = HasTimeForNextBoss
+                ? "text_key_battlefield_next_boss"
+                : "text_key_battlefield_last_boss";
+            KQ_ChatCtrl.SystemNotice(Localization.Get(strNoticeKey));
         }
     }
 
-    // None is called any more once the extra time has begun, with which the schedule ends.
-    private bool IsOneMoreDue =>
-        !Play.GetBattleSchedule(KQ_BattleScheduleType.battlefield, out _, out var dtEnd)
-        || (dtEnd - Time.DeviceNow).TotalSeconds
-            > KQ_BattleFieldData.ExtraSeconds + KQ_BattleFieldData.SecondsBetweenBosses;
+    /// <summary>
+    /// Whether another boss will appear before the extra time begins. The opening hours include the extra time.
+    /// </summary>
+    private bool HasTimeForNextBoss
+    {
+        get
+        {
+            bool bIsKnown = Play.GetBattleSchedule(KQ_BattleScheduleType.battlefield, out _, out var dtEnd);
+            if (!bIsKnown)
+                return true;
 
+            double dSecondsLeft = (dtEnd - Time.DeviceNow).TotalSeconds;
+            return dSecondsLeft > KQ_BattleFieldData.ExtraSeconds + KQ_BattleFieldData.SecondsBetweenBosses;
+        }
+    }
+
+    /// <summary>Shows a banner that says whether the player's team has won.</summary>
     private void AnnounceWinner(byte btTeam)
     {
         Play.a_vGamePanel.OrNull()?.a_vBattlefieldPlayerListCtrl.OrNull()?.m_vScore.OrNull()?.SetActive(false);

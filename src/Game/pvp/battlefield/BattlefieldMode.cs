@@ -3,6 +3,9 @@ using Line = Orvane.Game.KQ_ResultCtrl.eLabelGroups;
 
 namespace Orvane.Game;
 
+/// <summary>
+/// Battlefield: two teams fight for a boss. It opens every two hours, and players can join and leave at any time.
+/// </summary>
 [ModeOf(KQ_StageType.battlefield)]
 internal sealed partial class BattlefieldMode : FieldMode
 {
@@ -10,7 +13,9 @@ internal sealed partial class BattlefieldMode : FieldMode
 
     public override bool OffersRetryAfterDefeat => true;
 
-    /// <summary>Between two battles the room closes by itself.</summary>
+    /// <summary>
+    /// Text key for the result window if the room has closed because the battle is over, or null if it is not over.
+    /// </summary>
     public string? ClosedKey =>
         KQ_AccountCtrl.a_eBattleStatus is KQ_BattleStatusType.normal or KQ_BattleStatusType.reward
             ? "text_key_battlefield_over"
@@ -37,6 +42,7 @@ internal sealed partial class BattlefieldMode : FieldMode
 
     public override bool RevivesAutomatically => true;
 
+    /// <summary>Revives the hero for free when the countdown has ended.</summary>
     protected override void OnRevivalTimeout(KQ_ResultCtrl vWindow, KQ_CharacterCtrl vHero)
     {
         vWindow.Hide(Death.btt_revival_disable, Death.btt_revival_enable);

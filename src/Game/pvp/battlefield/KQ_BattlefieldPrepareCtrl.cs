@@ -1,5 +1,6 @@
 namespace Orvane.Game;
 
+/// <summary>Labels of the battlefield's menu.</summary>
 public enum KQ_BattlefieldPrepareLabel
 {
     LimitRating,
@@ -9,33 +10,38 @@ public enum KQ_BattlefieldPrepareLabel
 }
 
 /// <summary>
-/// The battlefield's menu: the difficulty that suits the hero, whether he takes invitations, and when it opens.
+/// Menu of the battlefield. It selects the difficulty that suits the hero, shows when the battlefield opens, and lets
+/// the player turn invitations off.
 /// </summary>
 public class KQ_BattlefieldPrepareCtrl : DungeonMenu
 {
-    /// <summary>By <see cref="KQ_BattlefieldPrepareLabel"/>.</summary>
+    /// <summary>Labels, by <see cref="KQ_BattlefieldPrepareLabel"/>.</summary>
     public Label?[]? m_vLabels;
 
-    /// <summary>By difficulty.</summary>
-    public Button[] m_vDifficultyOPENs = [],
-        m_vDifficultyLOCKs = [];
+    /// <summary>Buttons of unlocked difficulties, by <see cref="KQ_Difficulty"/>.</summary>
+    public Button[] m_vDifficultyOPENs = [];
 
-    /// <summary>The switch while it is on, and while it is off.</summary>
+    /// <summary>Buttons of locked difficulties, by <see cref="KQ_Difficulty"/>.</summary>
+    public Button[] m_vDifficultyLOCKs = [];
+
+    /// <summary>Switch for invitations: [0] on, [1] off.</summary>
     public SceneObject?[]? m_vInviteAllow;
 
     [Needed]
     public Sprite m_vStagePreviewIMG = null!;
 
-    /// <summary>What the difficulty multiplies the drops by.</summary>
+    /// <summary>Factor by which the difficulty multiplies the drops.</summary>
     [Needed]
     public Label? m_vFactor;
 
-    /// <summary>The second stands in the first one's place outside the hours.</summary>
     [Needed]
-    public SceneObject m_vStartButton = null!,
-        m_vClosed = null!;
+    public SceneObject m_vStartButton = null!;
 
-    /// <summary>Names the next opening.</summary>
+    /// <summary>Shown in place of the start button while the battlefield is closed.</summary>
+    [Needed]
+    public SceneObject m_vClosed = null!;
+
+    /// <summary>Says when the battlefield opens next.</summary>
     [Needed]
     public Label? m_vCloseNotice;
 
@@ -50,22 +56,24 @@ public class KQ_BattlefieldPrepareCtrl : DungeonMenu
 
     public Label? GetLabel(KQ_BattlefieldPrepareLabel eLabel) => m_vLabels.At((int)eLabel);
 
+    /// <summary>Opens the menu.</summary>
     public void ResetBattlefieldPrepare()
     {
         CurrentScreen?.EnableINPUT(true);
         foreach (var (i, vButton) in m_vDifficultyOPENs.Index())
         {
-            var bOpen = m_dicStageDATA.TryGetValue((KQ_Difficulty)i, out var vStage) && IsUnlocked(vStage);
-            vButton.Owner.SetActive(bOpen);
-            m_vDifficultyLOCKs[i].Owner.SetActive(!bOpen);
+            bool bExists = m_dicStageDATA.TryGetValue((KQ_Difficulty)i, out var vStage);
+            bool bIsUnlocked = bExists && IsUnlocked(vStage!);
+            vButton.Owner.SetActive(bIsUnlocked);
+            m_vDifficultyLOCKs[i].Owner.SetActive(!bIsUnlocked);
         }
 
         OnSelectDifficultys();
         m_vNpcDialogue.Begin();
         m_vHottimeCtrl.OrNull()?.ResetEvent(KQ_StageType.battlefield, false);
         KQ_TutorialMGR.a_inst.ContinueTutorial(KQ_TutorialTYPE.Battlefield);
-        ShowHelpOnFirstVisit(KQ_ExplanatinTYPE.Battlefield, KQ_ResMGR.a_inst.a_CheckBattlefieldExplanation, vRes =>
-            vRes.a_CheckBattlefieldExplanation = true
+        ShowHelpOnFirstVisit(KQ_ExplanatinTYPE.Battlefield, KQ_ResMGR.a_inst.a_CheckBattlefieldExplanation, vSettings =>
+            vSettings.a_CheckBattlefieldExplanation = true
         );
         ResetStartButton();
         ResetFormatKEY(
@@ -81,89 +89,112 @@ public class KQ_BattlefieldPrepareCtrl : DungeonMenu
         ResetRecommended();
     }
 
+    /// <summary>Closes the open message or, if there is none, this menu.</summary>
     public void CloseBattlefieldPrepare()
     {
-        if (!CloseMessage())
+        bool bMessageClosed = CloseMessage();
+        if (!bMessageClosed)
             (CurrentScreen as KQ_SquareUI)?.BattlefieldPrepareEnd();
     }
 
-    /// <summary>Chooses the last difficulty of the run whose ratings the hero reaches, locked or not.</summary>
+    /// <summary>Selects the hardest difficulty whose rating the hero reaches, even if it is locked.</summary>
     public void OnSelectDifficultys()
     {
-        var vReached = m_dicStageDATA.Values.TakeWhile(vStage =>
-            Hero is { } vHero
-            && GetRatingInStage(vStage, vHero) is { } vRating
-            && DefineOf(vStage)?.InspectionGradeLevel((KQ_ItemGradeType)vRating.a_iRatingCode, vRating.a_iRatingLevel)
-                == true
-        );
-        Select(vReached.LastOrDefault()?.a_eDifficulty ?? KQ_Difficulty.easy);
+        var vReached = m_dicStageDATA.Values.TakeWhile(HeroReachesRating);
+        SelectDifficulty(vReached.LastOrDefault()?.a_eDifficulty ?? KQ_Difficulty.easy);
     }
 
-    public void OnSelectDifficulty(Button vButton) => Select((KQ_Difficulty)Array.IndexOf(m_vDifficultyOPENs, vButton));
+    private static bool HeroReachesRating(KQ_StageData vStage)
+    {
+        var vHero = Hero;
+        var vRating = vHero == null ? null : GetRatingInStage(vStage, vHero);
+        if (vRating == null)
+            return false;
 
+        var eGrade = (KQ_ItemGradeType)vRating.a_iRatingCode;
+        return DefineOf(vStage)?.InspectionGradeLevel(eGrade, vRating.a_iRatingLevel) == true;
+    }
+
+    public void OnSelectDifficulty(Button vButton) =>
+        SelectDifficulty((KQ_Difficulty)Array.IndexOf(m_vDifficultyOPENs, vButton));
+
+    /// <summary>Says which stage unlocks a difficulty.</summary>
     public void OnDifficultyLockNotice(Button vButton)
     {
-        if (
-            m_dicStageDATA.GetValueOrDefault((KQ_Difficulty)Array.IndexOf(m_vDifficultyLOCKs, vButton))?.a_vRequired is
-            { } vFirst
-        )
-        {
-            ShowMessage(Localization.Format("text_key_format_open_condition", Localization.Get(vFirst.a_strNameKey)));
-        }
+        var eDifficulty = (KQ_Difficulty)Array.IndexOf(m_vDifficultyLOCKs, vButton);
+        var vRequiredStage = m_dicStageDATA.GetValueOrDefault(eDifficulty)?.a_vRequired;
+        if (vRequiredStage == null)
+            return;
+
+        string strStage = Localization.Get(vRequiredStage.a_strNameKey);
+        ShowMessage(Localization.Format("text_key_format_open_condition", strStage));
     }
 
+    /// <summary>
+    /// Shows the ratings for which the selected difficulty is meant, and that of the hero. A warning appears if the
+    /// hero's is too low.
+    /// </summary>
     public void ResetRecommended()
     {
-        if (CurrentStage is not { } vStage || DefineOf(vStage) is not { } vField)
+        var vStage = CurrentStage;
+        var vRange = vStage == null ? null : DefineOf(vStage);
+        if (vStage == null || vRange == null)
             return;
 
         RatingWarningTweenSTOP();
-        if (Hero is not { } vHero || GetRatingInStage(vStage, vHero) is not { } vRating)
+        var vHero = Hero;
+        var vRating = vHero == null ? null : GetRatingInStage(vStage, vHero);
+        if (vRating == null)
             return;
 
-        ResetFormatKEY(
-            GetLabel(KQ_BattlefieldPrepareLabel.LimitRating),
-            m_strValueKEY,
-            vField.ToString(m_eCurrentDifficulty)
-        );
+        string strRange = vRange.ToString(m_eCurrentDifficulty);
+        ResetFormatKEY(GetLabel(KQ_BattlefieldPrepareLabel.LimitRating), m_strValueKEY, strRange);
         ShowRating(GetLabel(KQ_BattlefieldPrepareLabel.MyRating), vRating);
-        if (vRating.a_iRatingCode < (int)vField.a_eMinGrade)
+        if (vRating.a_iRatingCode < (int)vRange.a_eMinGrade)
             RatingWarningTweenPLAY();
     }
 
+    /// <summary>Shows the start button, or the next opening time while the battlefield is closed.</summary>
     public void ResetStartButton()
     {
-        var bRuns = KQ_AccountCtrl.a_eBattleStatus == KQ_BattleStatusType.start;
-        m_vStartButton.SetActive(bRuns);
-        m_vClosed.SetActive(!bRuns);
-        if (!bRuns && CurrentScreen?.NextBattlefieldTime() is { } strTime)
-            ResetFormatKEY(m_vCloseNotice, "text_key_ui_battlefield_open_timer", strTime);
+        bool bIsOpen = KQ_AccountCtrl.a_eBattleStatus == KQ_BattleStatusType.start;
+        m_vStartButton.SetActive(bIsOpen);
+        m_vClosed.SetActive(!bIsOpen);
+        if (bIsOpen)
+            return;
+
+        string? strNextOpening = CurrentScreen?.NextBattlefieldTime();
+        if (strNextOpening != null)
+            ResetFormatKEY(m_vCloseNotice, "text_key_ui_battlefield_open_timer", strNextOpening);
     }
 
+    /// <summary>Enters the selected battlefield, if it is open and unlocked.</summary>
     public void OnStartBattlefield()
     {
-        if (KQ_AccountCtrl.a_eBattleStatus is not (KQ_BattleStatusType.start or KQ_BattleStatusType.addition))
+        bool bIsOpen = KQ_AccountCtrl.a_eBattleStatus is KQ_BattleStatusType.start or KQ_BattleStatusType.addition;
+        if (!bIsOpen)
         {
             ShowMessage(Localization.Get("text_key_ui_deny_insert_battle_field"));
+            return;
         }
-        else if (CurrentStage is { } vStage && Hero != null && IsRequiredStageClear(vStage))
-        {
-            SendStartRequest(
-                vStage,
-                Account.DoAPI_STAGE_START(
-                    vStage.a_iID,
-                    false,
-                    false,
-                    false,
-                    0,
-                    0,
-                    0,
-                    0,
-                    false,
-                    new(this, nameof(OnAPIComplete))
-                )
-            );
-        }
+
+        var vStage = CurrentStage;
+        if (vStage == null || Hero == null || !IsRequiredStageClear(vStage))
+            return;
+
+        var vRequest = Account.DoAPI_STAGE_START(
+            vStage.a_iID,
+            false,
+            false,
+            false,
+            0,
+            0,
+            0,
+            0,
+            false,
+            new(this, nameof(OnAPIComplete))
+        );
+        SendStartRequest(vStage, vRequest);
     }
 
     public void OnAPIComplete() => m_vStageCtrl.LoadScene();
@@ -172,11 +203,15 @@ public class KQ_BattlefieldPrepareCtrl : DungeonMenu
 
     public void OnClick_BattlefieldInfo() => OpenHelpPage();
 
+    /// <summary>Turns invitations on or off.</summary>
+    /// <param name="vSwitch">The pressed part of the switch.</param>
     public void SetAllowInvite(SceneObject vSwitch)
     {
-        var bAllow = KQ_ResMGR.a_inst.a_BattleFieldInviteOption = vSwitch != m_vInviteAllow.At(0);
-        KQ_ResMGR.a_inst.SaveBattleFieldInviteFlag(bAllow ? 1 : 0);
-        m_vInviteAllow.ShowOnly(bAllow ? 0 : 1);
+        bool bWasOn = vSwitch == m_vInviteAllow.At(0);
+        bool bIsOn = !bWasOn;
+        KQ_ResMGR.a_inst.a_BattleFieldInviteOption = bIsOn;
+        KQ_ResMGR.a_inst.SaveBattleFieldInviteFlag(bIsOn ? 1 : 0);
+        m_vInviteAllow.ShowOnly(bIsOn ? 0 : 1);
     }
 
     protected override void OnCreate()
@@ -186,14 +221,20 @@ public class KQ_BattlefieldPrepareCtrl : DungeonMenu
         m_vInviteAllow.ShowOnly(KQ_ResMGR.a_inst.a_BattleFieldInviteOption ? 0 : 1);
     }
 
+    /// <summary>Returns the range of ratings for a battlefield, or null if the tables do not have it.</summary>
     internal static KQ_BattleFieldDefine? DefineOf(KQ_StageData vStage) =>
         KQ_GlobalChartMGR.a_inst.GetData<KQ_BattleFieldDefine>(KQ_ChartType.BattleFieldDefine, vStage.a_iID);
 
-    private void Select(KQ_Difficulty eDifficulty)
+    /// <summary>Selects a difficulty and shows its picture, drops and ratings.</summary>
+    private void SelectDifficulty(KQ_Difficulty eDifficulty)
     {
         m_eCurrentDifficulty = eDifficulty;
         foreach (var (i, vButton) in m_vDifficultyOPENs.Index())
-            vButton.Chosen = m_vDifficultyLOCKs[i].Chosen = i == (int)eDifficulty;
+        {
+            bool bIsSelected = i == (int)eDifficulty;
+            vButton.Chosen = bIsSelected;
+            m_vDifficultyLOCKs[i].Chosen = bIsSelected;
+        }
 
         m_vStagePreviewIMG.SpriteName = CurrentStage?.a_strStageImageNameKey;
         ResetFormatKEY(m_vFactor, FactorKey, KQ_FormulaData.GetBattlefieldDiffcultyBtRate(eDifficulty));

@@ -1,26 +1,30 @@
 namespace Orvane.Game;
 
-// The vote on an ally who stands idle.
+// The button with which players start a vote to remove an idle player of their team.
 public partial class KQ_FieldPlayerListItemCtrl
 {
+    /// <summary>Starts a vote about the player of this row.</summary>
     public void OnButtonKick()
     {
         if (m_vCharCtrl.Exists())
             CheckSession(GROUP_TYPE.GAME_ROOM)?.SendCS_KICKVOTESTART_REQ(UnitID);
     }
 
-    /// <summary>Once shown the button stays, but it rests while the room would refuse the vote.</summary>
+    /// <summary>
+    /// Shows the button when a player of the own team has been idle for too long. Afterwards it stays visible, but is
+    /// disabled while the player fights, because the room server would refuse the vote.
+    /// </summary>
     internal void CheckKick(KQ_CharacterCtrl vChar)
     {
-        if (
-            Stage.OrNull()?.a_vMainChar.OrNull()?.m_btTEAM != vChar.m_btTEAM
-            || GetGameObj(ObjectKind.btn_kick).OrNull() is not { } vButton
-        )
-        {
+        var vButton = GetGameObj(ObjectKind.btn_kick).OrNull();
+        bool bIsInOwnTeam = Stage.OrNull()?.a_vMainChar.OrNull()?.m_btTEAM == vChar.m_btTEAM;
+        if (vButton == null || !bIsInOwnTeam)
             return;
-        }
 
-        vButton.SetActive(vButton.Active || vChar.a_fNOTATTACKTIME < 0);
-        vButton.Get<Button>().OrNull()?.Usable = vChar.a_fNOTATTACKTIME < 0;
+        bool bIsIdle = vChar.a_fNOTATTACKTIME < 0;
+        if (bIsIdle)
+            vButton.SetActive(true);
+
+        vButton.Get<Button>().OrNull()?.Usable = bIsIdle;
     }
 }

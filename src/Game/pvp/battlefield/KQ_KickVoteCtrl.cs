@@ -1,5 +1,6 @@
 namespace Orvane.Game;
 
+/// <summary>Labels of the panel for a vote.</summary>
 public enum KQ_KickVoteLabelType
 {
     title,
@@ -7,18 +8,25 @@ public enum KQ_KickVoteLabelType
     count,
 }
 
-/// <summary>Asks whether an idle teammate is to be sent away. It sends one ballot a vote, and silence agrees.</summary>
+/// <summary>
+/// Panel that asks the player whether to remove an idle player from the team. It sends one vote. A player who does not
+/// reply in time agrees.
+/// </summary>
 public class KQ_KickVoteCtrl : KQ_Component
 {
-    /// <summary>By <see cref="KQ_KickVoteLabelType"/>.</summary>
+    /// <summary>Labels, by <see cref="KQ_KickVoteLabelType"/>.</summary>
     public Label?[]? m_vLabels;
 
-    /// <summary>To agree, and to disagree.</summary>
+    /// <summary>[0] agree, [1] disagree.</summary>
     public Button[] m_vButtons = [];
 
+    /// <summary>True until the player has voted.</summary>
     private bool m_bTimerCheck;
+
+    /// <summary>Seconds that are left for the vote.</summary>
     private float m_fTime = KQ_BattleFieldData.VoteSeconds;
 
+    /// <summary>Starts a vote about a player.</summary>
     public void Init(string strName)
     {
         ResetUI();
@@ -29,22 +37,27 @@ public class KQ_KickVoteCtrl : KQ_Component
         );
     }
 
-    /// <summary>Winds the countdown up for the next vote.</summary>
+    /// <summary>Prepares the panel for the next vote.</summary>
     public virtual void ResetUI()
     {
-        (m_bTimerCheck, m_fTime) = (true, KQ_BattleFieldData.VoteSeconds);
+        m_bTimerCheck = true;
+        m_fTime = KQ_BattleFieldData.VoteSeconds;
         Array.ForEach(m_vButtons, vButton => vButton.Usable = true);
     }
 
-    /// <param name="vIndex">0 agrees and 1 disagrees; none when the time is up.</param>
+    /// <summary>Sends the player's vote.</summary>
+    /// <param name="vIndex">0 to agree, 1 to disagree, or null if the time is over.</param>
     [Irreversible]
     public void OnClickButton(KQ_IndexCtrl? vIndex)
     {
-        if (CheckSession(GROUP_TYPE.GAME_ROOM) is not { } vRoom)
+        var vRoom = CheckSession(GROUP_TYPE.GAME_ROOM);
+        if (vRoom == null)
             return;
 
+        bool bDisagrees = vIndex.OrNull()?.m_iIndex == 1;
+
         if (m_bTimerCheck)
-            vRoom.SendCS_KICKVOTE_REQ(vIndex.OrNull()?.m_iIndex != 1);
+            vRoom.SendCS_KICKVOTE_REQ(!bDisagrees);
 
         m_bTimerCheck = false;
         Array.ForEach(m_vButtons, vButton => vButton.Usable = false);
@@ -52,6 +65,7 @@ public class KQ_KickVoteCtrl : KQ_Component
             Owner.SetActive(false);
     }
 
+    /// <summary>Counts the time of the vote down.</summary>
     protected override void OnFrame()
     {
         base.OnFrame();
@@ -70,25 +84,22 @@ public class KQ_KickVoteCtrl : KQ_Component
 
 public partial class KQ_GamePanelCtrl
 {
-    /// <summary>Hidden until a vote starts.</summary>
+    /// <summary>The panel for a vote. Hidden until a vote starts.</summary>
     public KQ_KickVoteCtrl? m_vKickVoteCtrl;
 
-    /// <summary>Fades away by itself.</summary>
+    /// <summary>Says that a vote has failed, and disappears by itself.</summary>
     public SceneObject? m_vKickFailMessage;
 
     public KQ_KickVoteCtrl? a_vKickVoteCtrl => m_vKickVoteCtrl;
 
+    /// <summary>Shows the panel when a vote has started.</summary>
     public virtual void StartKickVote(CS_KICKVOTESTART_ACK vMSG)
     {
-        if (
-            vMSG.btResult != 0
-            || Stage.OrNull() is not { } vStage
-            || !m_vKickVoteCtrl.Exists()
-            || vStage.FindCHAR(vMSG.lTargetID).OrNull() is not { } vTarget
-        )
-        {
+        var vStage = Stage.OrNull();
+        var vTarget = vStage?.FindCHAR(vMSG.lTargetID).OrNull();
+        bool bHasStarted = vMSG.btResult == 0;
+        if (!bHasStarted || vStage == null || vTarget == null || !m_vKickVoteCtrl.Exists())
             return;
-        }
 
         m_vKickFailMessage.OrNull()?.SetActive(false);
         m_vKickVoteCtrl.Owner.SetActive(true);
@@ -96,14 +107,20 @@ public partial class KQ_GamePanelCtrl
         vStage.StartKickVote();
     }
 
+    /// <summary>
+    /// Says that a vote has failed. The player about whom it was gets the full time again before they count as idle.
+    /// </summary>
     public virtual void KickFailMessage(long lTarget)
     {
         m_vKickFailMessage.OrNull()?.SetActive(true);
         m_vKickFailMessage.OrNull()?.Get<Tween>().OrNull()?.Restart();
-        var vEntry = m_vBattlefieldPlayerListCtrl
-            .OrNull()
-            ?.a_vLeftPlayerList.a_vITEMs.Find(vOne => vOne.UnitID == lTarget);
-        if (vEntry.OrNull()?.a_vCharCtrl is { } vChar && m_vStageData?.a_vStageBattleFieldData is { } vField)
-            (vChar.a_fNOTATTACKTIME, vChar.a_iKICK_DEATH) = (vField.a_fNoActionTime, 0);
+        var vOwnTeam = m_vBattlefieldPlayerListCtrl.OrNull()?.a_vLeftPlayerList;
+        var vChar = vOwnTeam?.a_vITEMs.Find(vEntry => vEntry.UnitID == lTarget).OrNull()?.a_vCharCtrl;
+        var vRules = m_vStageData?.a_vStageBattleFieldData;
+        if (vChar == null || vRules == null)
+            return;
+
+        vChar.a_fNOTATTACKTIME = vRules.a_fNoActionTime;
+        vChar.a_iKICK_DEATH = 0;
     }
 }

@@ -1,29 +1,41 @@
 namespace Orvane.Game;
 
-// A stage's share in the battlefield: its status, the furies, kill announcements and the kick vote.
+// A stage as battlefield: its status, the rising damage ("fury"), messages about kills, and votes.
 public partial class KQ_PlayUI
 {
-    private const int LeastWartimeMinutes = 5;
+    /// <summary>Number of minutes from which the time on a battlefield counts for missions.</summary>
+    private const int MinWartimeMinutes = 5;
 
+    /// <summary>Seconds that the player has spent in a field and that have not been counted for missions yet.</summary>
     private float m_fMissionTimer;
+
+    /// <summary>False when the boss has died. The damage does not rise any more then.</summary>
     private bool m_bCanCoroutine = true;
+
+    /// <summary>Seconds until the damage rises next.</summary>
     private float m_fBattleFieldBossGenTime;
+
     private Coroutine? m_vBattleFieldFuryCoroutine;
     private Coroutine? m_vKickVote;
 
-    /// <summary>None in any other stage.</summary>
+    /// <summary>When and how much the damage rises on this battlefield. Null in any other stage.</summary>
     protected KQ_BattleFieldDefine? m_vBattleFieldDefineDATA =>
         KQ_GlobalChartMGR.a_inst.GetData<KQ_BattleFieldDefine>(KQ_ChartType.BattleFieldDefine, Row?.a_iID ?? 0);
 
-    public void UpdateMissionTimer() => m_fMissionTimer += a_bIsField ? Time.Delta : 0;
+    public void UpdateMissionTimer()
+    {
+        if (a_bIsField)
+            m_fMissionTimer += Time.Delta;
+    }
 
     /// <summary>
-    /// Counts the minutes on a battlefield towards the missions. False while they are too few, and are kept.
+    /// Counts the minutes on the battlefield for missions. Returns false if they are still too few. They are then
+    /// counted later.
     /// </summary>
     public bool AddMissionWartime()
     {
-        var iMinutes = (int)(m_fMissionTimer / 60);
-        if (iMinutes < LeastWartimeMinutes)
+        int iMinutes = (int)(m_fMissionTimer / 60);
+        if (iMinutes < MinWartimeMinutes)
             return false;
 
         m_fMissionTimer = 0;
@@ -40,6 +52,7 @@ public partial class KQ_PlayUI
         CalcBattlefieldFury(vRecord.iGenSecond);
     }
 
+    /// <summary>Decides the battle when its time is over, or announces the extra time.</summary>
     public void BeforeBattlefieldState(CS_BATTLEFIELDSTATUS_ACK vRecord)
     {
         if (Mode is not BattlefieldMode vBattle)
@@ -57,84 +70,91 @@ public partial class KQ_PlayUI
         }
     }
 
-    /// <summary>Puts the player into the step that the field has reached after so many seconds.</summary>
-    /// <param name="iGenSecond">Below 0 when a boss has fallen after so many: the rate has stayed there.</param>
+    /// <summary>Raises the damage to what the battlefield has reached, and starts to wait for the next time.</summary>
+    /// <param name="iGenSecond">
+    /// Seconds since the boss has appeared. If the boss is dead, minus the number of seconds that it lived: the damage
+    /// stays as it was then.
+    /// </param>
     public void CalcBattlefieldFury(int iGenSecond)
     {
-        if (
-            KQ_AccountCtrl.a_eBattleStatus != KQ_BattleStatusType.start
-            || !m_bCanCoroutine
-            || m_vBattleFieldDefineDATA is not { a_iDmgIncreaseTIMEs: [var iFirst, var iSecond] } vField
-        )
-        {
+        var vField = m_vBattleFieldDefineDATA;
+        bool bIsRunning = KQ_AccountCtrl.a_eBattleStatus == KQ_BattleStatusType.start && m_bCanCoroutine;
+        if (!bIsRunning || vField == null || vField.a_iDmgIncreaseTIMEs.Length != 2)
             return;
-        }
 
-        if (iGenSecond < 0)
+        bool bBossIsDead = iGenSecond < 0;
+        if (bBossIsDead)
         {
             m_fDR = Math.Max(1, vField.GetRateByGenTime(-iGenSecond));
             StopBattleFieldFury();
             return;
         }
 
-        if (m_fDR == vField.a_fDmgIncreaseRATEs[1])
+        bool bIsHighest = m_fDR == vField.a_fDmgIncreaseRATEs[1];
+        if (bIsHighest)
             return;
 
         m_vBattleFieldFuryCoroutine?.Stop();
-        if (iGenSecond >= iFirst)
-            BeginFury(iGenSecond >= iSecond ? 1 : 0);
+        int iFirstTime = vField.a_iDmgIncreaseTIMEs[0];
+        int iSecondTime = vField.a_iDmgIncreaseTIMEs[1];
+        if (iGenSecond >= iFirstTime)
+            RaiseDamage(iGenSecond >= iSecondTime ? 1 : 0);
 
-        m_fBattleFieldBossGenTime = Math.Max(0, (iGenSecond < iFirst ? iFirst : iSecond) - iGenSecond);
+        int iNextTime = iGenSecond < iFirstTime ? iFirstTime : iSecondTime;
+        m_fBattleFieldBossGenTime = Math.Max(0, iNextTime - iGenSecond);
         if (m_fBattleFieldBossGenTime > 0)
             m_vBattleFieldFuryCoroutine = Start(BattleFieldFury(vField));
     }
 
+    /// <summary>Waits for the next times at which the damage rises.</summary>
     public IEnumerator BattleFieldFury(KQ_BattleFieldDefine vField)
     {
         yield return Wait.Seconds(m_fBattleFieldBossGenTime);
         if (m_fDR == 1)
         {
-            BeginFury(0);
-            yield return Wait.Seconds(
-                m_fBattleFieldBossGenTime = vField.a_iDmgIncreaseTIMEs[1] - vField.a_iDmgIncreaseTIMEs[0]
-            );
+            RaiseDamage(0);
+            m_fBattleFieldBossGenTime = vField.a_iDmgIncreaseTIMEs[1] - vField.a_iDmgIncreaseTIMEs[0];
+            yield return Wait.Seconds(m_fBattleFieldBossGenTime);
         }
 
         if (m_fDR == vField.a_fDmgIncreaseRATEs[0])
-            BeginFury(1);
+            RaiseDamage(1);
     }
 
-    /// <summary>The boss has fallen, and the rate stays where it is.</summary>
+    /// <summary>Called when the boss has died. The damage stays as it is.</summary>
     public virtual void StopBattleFieldFury()
     {
         m_vBattleFieldFuryCoroutine?.Stop();
         m_bCanCoroutine = false;
     }
 
+    /// <summary>
+    /// Praises a player in the chat for their kills. The higher number of kills is announced to the whole world.
+    /// </summary>
     public void AddKillMessage(KQ_CharacterCtrl? vChar)
     {
-        if (!vChar.Exists() || Row is not { } vRow)
+        var vRow = Row;
+        if (!vChar.Exists() || vRow == null)
             return;
 
-        var (iKills, iGreat) = (vChar.a_iKILL, (int)KQ_FormulaData.GetBattleFieldMessageKillCount(1));
-        var strText =
-            iKills == iGreat
-                ? Localization.Format(
-                    "text_key_ui_battle_message_kill1",
-                    iKills,
-                    vChar.m_strNickName,
-                    Localization.Get(vRow.a_strNameKey)
-                )
-                : Localization.Format("text_key_ui_battle_message_kill0", iKills, vChar.m_strNickName);
-        KQ_ChatCtrl.SendChat(
-            iKills >= iGreat ? KQ_ChatInfo.World : GROUP_TYPE.GAME_ROOM,
-            strText,
-            SHOW_TYPE.None,
-            0,
-            SHOW_KIND.Count
-        );
+        int iKills = vChar.a_iKILL;
+        int iKillsForWorld = (int)KQ_FormulaData.GetBattleFieldMessageKillCount(1);
+        string strText;
+        if (iKills == iKillsForWorld)
+        {
+            string strField = Localization.Get(vRow.a_strNameKey);
+            strText = Localization.Format("text_key_ui_battle_message_kill1", iKills, vChar.m_strNickName, strField);
+        }
+        else
+        {
+            strText = Localization.Format("text_key_ui_battle_message_kill0", iKills, vChar.m_strNickName);
+        }
+
+        var eReceivers = iKills >= iKillsForWorld ? KQ_ChatInfo.World : GROUP_TYPE.GAME_ROOM;
+        KQ_ChatCtrl.SendChat(eReceivers, strText, SHOW_TYPE.None, 0, SHOW_KIND.Count);
     }
 
+    /// <summary>Starts the time of a vote.</summary>
     public void StartKickVote()
     {
         StopKickVote();
@@ -143,21 +163,27 @@ public partial class KQ_PlayUI
 
     public void StopKickVote() => m_vKickVote?.Stop();
 
-    /// <summary>The ballot's own countdown stands still while the controls are hidden.</summary>
+    /// <summary>
+    /// Sends the player's vote when the time is over. The panel of the vote counts as well, but not while it is hidden.
+    /// </summary>
     public IEnumerator CountingKickVote()
     {
         yield return Wait.Seconds(KQ_BattleFieldData.VoteSeconds);
         a_vGamePanel.OrNull()?.a_vKickVoteCtrl.OrNull()?.OnClickButton(null);
     }
 
-    private void BeginFury(int iStep)
+    /// <summary>Raises the damage of all players, and shows a banner about it.</summary>
+    /// <param name="iStep">0 for the first time, 1 for the second.</param>
+    private void RaiseDamage(int iStep)
     {
         m_fDR = m_vBattleFieldDefineDATA!.a_fDmgIncreaseRATEs[iStep];
         if (a_bOBJReady)
             ShowBanner(iStep == 0 ? KQ_Constant.m_strBattleField200Call : KQ_Constant.m_strBattleField500Call);
     }
 
-    // What he has earned until the vote stays his.
+    /// <summary>
+    /// Leaves the battlefield after the team has voted against the player. The player keeps what they have earned.
+    /// </summary>
     private void LeaveExpelled()
     {
         var vLoader = a_vGamePanel.OrNull()?.a_vKickVoteCtrl.OrNull()?.Owner.Get<KQ_SceneLoader>();

@@ -1,13 +1,16 @@
 namespace Orvane.Game;
 
-// The loads of the statue and of the hall of honour.
+// Web calls of the champion's statue in the town, and of the hall of honour.
 public partial class KQ_AccountCtrl
 {
+    /// <summary>The statue of the arena's champion, or null on any other screen than the town.</summary>
     private static KQ_ChampionSculptureCtrl? Statue => (CurrentScreen as KQ_SquareUI)?.a_vChampionCTRL.OrNull();
 
+    /// <summary>Loads who is the arena's champion. The callback only runs if this succeeds.</summary>
     public IEnumerator DoAPI_LOAD_ARENA_CHAMPION(SceneObject? vWaitUI, Callback? vResponse) =>
         LoadForStatue(STEP.API_LOAD_ARENA_CHAMPION, vWaitUI, vResponse, m_strGameDB);
 
+    /// <summary>Loads the champion's class and gear. The callback only runs if this succeeds.</summary>
     public IEnumerator DoAPI_LOAD_ARENA_CHAMPION_INFO(
         string strGameDB,
         long lCharNo,
@@ -20,14 +23,16 @@ public partial class KQ_AccountCtrl
             .MustSucceed()
             .Apply(vReply =>
             {
-                if (vReply.Rows("table0") is [var vRow, ..])
+                var vRow = vReply.Rows("table0").FirstOrDefault();
+                if (vRow != null)
                     Statue?.ParseHeader(vRow);
             });
 
     public virtual void OnAPI_LOAD_ARENA_CHAMPION_INFO(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
-        Reply(vRESULT, bERROR).MustSucceed().RefuseSilently().Apply(vReply => Statue?.ParseRemain(vReply));
+        Reply(vRESULT, bERROR).MustSucceed().SuppressErrors().Apply(vReply => Statue?.ParseRemain(vReply));
 
-    /// <param name="vResponse">Gets the own entry and the list.</param>
+    /// <summary>Loads a list of the hall of honour.</summary>
+    /// <param name="vResponse">Gets the entry of the player's hero, and all entries.</param>
     public IEnumerator DoAPI_LOAD_HALL_OF_HONOR(
         KQ_HallOfHonorCategoryType eTYPE,
         [CallbackArguments(typeof(KQ_HallOfHonorData), typeof(KQ_HallOfHonorData[]))] Callback? vResponse
@@ -42,8 +47,10 @@ public partial class KQ_AccountCtrl
             vResponse
         );
 
-    /// <param name="vResponse">Gets gear, skills, costumes, ancient sets, guild name, guild symbol and gear
-    /// set.</param>
+    /// <summary>Loads the profile of a hero in the hall of honour.</summary>
+    /// <param name="vResponse">
+    /// Gets gear, skills, costumes, ancient forces, guild name, guild symbol and gear set.
+    /// </param>
     public IEnumerator DoAPI_HALL_OF_HONOR_DETAILINFO(
         string strGameDB,
         long lCharNo,
@@ -69,34 +76,36 @@ public partial class KQ_AccountCtrl
         Reply(vRESULT, bERROR)
             .Apply(vReply =>
             {
-                if (!EndHallStep(vReply["table0"] != null && vReply["table1"] != null))
+                bool bIsComplete = vReply["table0"] != null && vReply["table1"] != null;
+                EndHallStep(bIsComplete);
+                if (!bIsComplete)
                     return;
 
-                var vOwn = new KQ_HallOfHonorData();
-                vOwn.JsonToMyData(vReply["table0"]![0], eTYPE);
-                var vEntries = vReply
-                    .Rows("table1")
-                    .Select(vRow =>
-                    {
-                        var vEntry = new KQ_HallOfHonorData();
-                        vEntry.FromJSON(vRow, eTYPE);
-                        return vEntry;
-                    });
-                RunWithValues(vResponse, [vOwn, vEntries.ToArray()]);
+                var vOwnEntry = new KQ_HallOfHonorData();
+                vOwnEntry.JsonToMyData(vReply["table0"]![0], eTYPE);
+
+                var vEntries = new List<KQ_HallOfHonorData>();
+                foreach (var vRow in vReply.Rows("table1"))
+                {
+                    var vEntry = new KQ_HallOfHonorData();
+                    vEntry.FromJSON(vRow, eTYPE);
+                    vEntries.Add(vEntry);
+                }
+
+                RunWithValues(vResponse, [vOwnEntry, vEntries.ToArray()]);
             });
 
     public void OnAPI_HALL_OF_HONOR_DETAILINFO(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResponse) =>
         Reply(vRESULT, bERROR)
-            .Refuse(-1, "text_key_friend_no_hero")
+            .OnError(-1, "text_key_friend_no_hero")
             .Apply(vReply =>
             {
                 var vHead = vReply["table0"]?[0];
-                if (
-                    !EndHallStep(vHead is { Count: > 0 } && vReply["table1"] != null && vReply.Rows("table2").Count > 0)
-                )
-                {
+                bool bHasHero = vHead != null && vHead.Count > 0;
+                bool bIsComplete = bHasHero && vReply["table1"] != null && vReply.Rows("table2").Count > 0;
+                EndHallStep(bIsComplete);
+                if (!bIsComplete)
                     return;
-                }
 
                 RunWithValues(
                     vResponse,
@@ -110,22 +119,28 @@ public partial class KQ_AccountCtrl
                 );
             });
 
-    /// <summary>The hall shows gear without reinforcement and transcendence.</summary>
+    /// <summary>
+    /// Reads an item of a hero in the hall of honour. It is shown without reinforcement and transcendence.
+    /// </summary>
     private static KQ_GearItem? ReadHonouredGear(JsonNode vRow)
     {
-        if (ReadFriendGear(vRow) is not { } vItem)
+        var vItem = ReadFriendGear(vRow);
+        if (vItem == null)
             return null;
 
-        (vItem.a_iReinforce, vItem.a_iTranscendence) = (0, 0);
+        vItem.a_iReinforce = 0;
+        vItem.a_iTranscendence = 0;
         vItem.UpdateSTATs();
         return vItem;
     }
 
-    /// <summary>These updates only read, so nothing follows them.</summary>
-    private bool EndHallStep(bool bComplete)
+    /// <summary>
+    /// Ends a request of the hall of honour. It changes nothing on the account, so no other request has to follow.
+    /// </summary>
+    private void EndHallStep(bool bComplete)
     {
-        (m_bAPIResultFail, m_eSTEP) = (!bComplete, STEP.Completed);
-        return bComplete;
+        m_bAPIResultFail = !bComplete;
+        m_eSTEP = STEP.Completed;
     }
 
     private IEnumerator LoadForStatue(STEP eSTEP, SceneObject? vWaitUI, Callback? onLoaded, params object?[] vValues)

@@ -1,46 +1,57 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// The arena's champion in stone, on the town's fountain. It asks again whenever the ranking has been made anew.
+/// Statue of the arena's champion in the town. It loads the champion again whenever the service has updated the
+/// ranking.
 /// </summary>
 public class KQ_ChampionSculptureCtrl : KQ_Component
 {
-    /// <summary>What a click meets. It is enabled only while a figure stands.</summary>
+    /// <summary>Reacts to clicks on the statue. Only enabled while there is a champion.</summary>
     [Needed]
     public Collider m_vSculptureCapsuleCollider = null!;
 
-    /// <summary>What the whole figure is made of.</summary>
+    /// <summary>Material of the whole statue.</summary>
     [Needed]
     public Material m_vStone = null!;
 
-    /// <summary>Carries the title and the name.</summary>
+    /// <summary>Shows the champion's title and name.</summary>
     [Needed]
     public SceneObject m_vPlate = null!;
 
     [Needed]
     public Label m_vName = null!;
 
-    /// <summary>Mark and frame of his guild.</summary>
+    /// <summary>Symbol of the champion's guild: [0] mark, [1] frame.</summary>
     [Needed]
     public Sprite[] m_vGuildSymbol = [];
 
-    private const float ShortestPause = 10;
+    /// <summary>Shortest time in seconds between two loads of the champion.</summary>
+    private const float MinRefreshSeconds = 10;
 
+    /// <summary>True while the champion is being loaded.</summary>
     private bool m_bRefreshFlag = true;
+
     private bool m_bUseChampion = true;
     private KQ_CharacterCtrl? m_vChampionCtrl;
-    private long m_lStandingCharNo;
 
-    // He may have dressed anew since then.
-    private bool m_bRecalled;
-    private double m_dRefreshAt;
+    /// <summary>The hero whom the statue shows, or 0.</summary>
+    private long m_lShownCharNo;
+
+    /// <summary>
+    /// True if the statue shows what was loaded on the last visit. The champion may have other gear now, so it is
+    /// loaded again even if the champion is the same.
+    /// </summary>
+    private bool m_bShowsLastVisit;
+
+    /// <summary>Server time at which the champion is loaded again.</summary>
+    private double m_dRefreshTime;
 
     public bool a_bSculptureColliderEnable
     {
         set => m_vSculptureCapsuleCollider.Enabled = value;
     }
 
-    /// <summary>The last header named another champion than the one who stands here.</summary>
+    /// <summary>Whether the champion's class and gear have to be loaded.</summary>
     public bool canParseRemain { get; private set; }
 
     public byte a_btGameDB { get; private set; }
@@ -49,7 +60,8 @@ public class KQ_ChampionSculptureCtrl : KQ_Component
 
     public long a_lEXP { get; private set; }
 
-    public float a_fRefreshTime => (float)(m_dRefreshAt - Account.a_dServerSeconds);
+    /// <summary>Seconds until the champion is loaded again.</summary>
+    public float a_fRefreshTime => (float)(m_dRefreshTime - Account.a_dServerSeconds);
 
     public string a_strName { get; private set; } = "";
 
@@ -65,73 +77,84 @@ public class KQ_ChampionSculptureCtrl : KQ_Component
 
     public bool UseChampionCtrl() => m_bUseChampion;
 
-    public void ResetSculpture(bool bUse) => (m_bUseChampion, a_bSculptureColliderEnable) = (bUse, false);
+    /// <summary>Decides whether the town shows the champion. Clicks do nothing until the statue is there.</summary>
+    public void ResetSculpture(bool bUse)
+    {
+        m_bUseChampion = bUse;
+        a_bSculptureColliderEnable = false;
+    }
 
     /// <summary>
-    /// Takes the champion of the last visit, who stands there until the service has told who it is now, and what he
-    /// wears. False on the first visit.
+    /// Uses the champion of the last visit until the current one is loaded. Returns false if there was no last visit.
     /// </summary>
     public bool Recall()
     {
-        if (Last is not { m_vHeader: { } vHeader, m_vDetails: { } vDetails })
+        var vHeader = Last.m_vHeader;
+        var vDetails = Last.m_vDetails;
+        if (vHeader == null || vDetails == null)
             return false;
 
         ParseHeader(vHeader);
-        m_bRecalled = true;
+        m_bShowsLastVisit = true;
         return ParseRemain(vDetails);
     }
 
+    /// <summary>
+    /// Reads who is the champion, and when to load the champion again. Removes the statue if there is none.
+    /// </summary>
     public void ParseHeader(JsonNode vRow)
     {
-        // An unchanged champion too has a next ranking to wait for.
-        m_dRefreshAt = Account.a_dServerSeconds + Math.Max(ShortestPause, KQ_JSONCtrl.GetINT(vRow, "Rank Second"));
+        int iSecondsToUpdate = KQ_JSONCtrl.GetINT(vRow, "Rank Second");
+        m_dRefreshTime = Account.a_dServerSeconds + Math.Max(MinRefreshSeconds, iSecondsToUpdate);
         m_bRefreshFlag = false;
-        var lCharNo = KQ_JSONCtrl.GetLONG(vRow, "Char No");
-        canParseRemain = lCharNo != 0 && (m_bRecalled || lCharNo != m_lStandingCharNo);
-        m_bRecalled = false;
+
+        long lCharNo = KQ_JSONCtrl.GetLONG(vRow, "Char No");
+        canParseRemain = lCharNo != 0 && (m_bShowsLastVisit || lCharNo != m_lShownCharNo);
+        m_bShowsLastVisit = false;
         Last.m_vHeader = vRow;
         if (lCharNo == 0)
             RemoveFigure();
-        (a_lCharNo, a_strName, a_btGameDB) = (
-            lCharNo,
-            KQ_JSONCtrl.Get(vRow, "NickName", ""),
-            KQ_JSONCtrl.GetBYTE(vRow, "GameDB")
-        );
+
+        a_lCharNo = lCharNo;
+        a_strName = KQ_JSONCtrl.Get(vRow, "NickName", "");
+        a_btGameDB = KQ_JSONCtrl.GetBYTE(vRow, "GameDB");
     }
 
+    /// <summary>Reads the champion's class, guild and gear. Returns false if the reply contains no gear.</summary>
     public bool ParseRemain(JsonNode vReply)
     {
-        if (vReply.Rows("table0") is not [var vHead, ..])
+        var vHead = vReply.Rows("table0").FirstOrDefault();
+        if (vHead == null)
             return false;
 
-        (a_lEXP, a_eClassType) = (
-            KQ_JSONCtrl.GetLONG(vHead, "EXP"),
-            (KQ_ClassType)KQ_JSONCtrl.GetBYTE(vHead, "CLASS ID")
-        );
-        (a_strGuildName, a_iGuildSymbol) = (
-            KQ_JSONCtrl.Get(vHead, "Guild Name", ""),
-            KQ_JSONCtrl.GetINT(vHead, "Guild Symbol", -1)
-        );
+        a_lEXP = KQ_JSONCtrl.GetLONG(vHead, "EXP");
+        a_eClassType = (KQ_ClassType)KQ_JSONCtrl.GetBYTE(vHead, "CLASS ID");
+        a_strGuildName = KQ_JSONCtrl.Get(vHead, "Guild Name", "");
+        a_iGuildSymbol = KQ_JSONCtrl.GetINT(vHead, "Guild Symbol", -1);
         a_vGEARs = [.. vReply.Rows("table1").Select(KQ_AccountCtrl.ReadFriendGear)];
         Last.m_vDetails = vReply;
         return a_vGEARs.Length > 0;
     }
 
-    /// <summary>Dresses the figure and turns it to stone, in the place of the one before.</summary>
+    /// <summary>
+    /// Makes a statue from a hero: equips the champion's gear, and gives all parts the material of stone.
+    /// </summary>
+    /// <param name="fDockingPOS">Height of the name above the statue.</param>
     public void ResetChampionSculture(KQ_CharacterCtrl? vChar, KQ_CharacterDB vRecord, float fScale, float fDockingPOS)
     {
         if (!vChar.Exists())
             return;
 
         RemoveFigure();
-        (m_vChampionCtrl, m_lStandingCharNo) = (vChar, a_lCharNo);
+        m_vChampionCtrl = vChar;
+        m_lShownCharNo = a_lCharNo;
         vChar.a_iHP = 1;
         Array.ForEach(a_vGEARs, vGear => vRecord.EquipGEAR(vGear));
         for (var ePart = KQ_MeshPart.weapon; ePart < KQ_MeshPart.count; ePart++)
             vChar.ResetMeshPart((byte)ePart, vRecord.GetGearItem(ePart)?.a_vItemData?.a_strMeshPack, null);
 
-        foreach (var vView in vChar.Owner.FindAll<Renderer>())
-            vView.Materials = [.. vView.Materials.Select(_ => m_vStone)];
+        foreach (var vRenderer in vChar.Owner.FindAll<Renderer>())
+            vRenderer.Materials = [.. vRenderer.Materials.Select(_ => m_vStone)];
 
         vChar.Owner.Get<Animator>().OrNull()?.Speed = 0;
         vChar.ResetSCALE(fScale);
@@ -144,14 +167,22 @@ public class KQ_ChampionSculptureCtrl : KQ_Component
         a_bSculptureColliderEnable = true;
     }
 
-    /// <summary>A hit offers the champion's blessing.</summary>
-    public bool HitTest(Ray vRay) =>
-        m_vSculptureCapsuleCollider.Enabled
-        && m_vSculptureCapsuleCollider.Raycast(vRay, float.PositiveInfinity, out _)
-        && CurrentScreen?.OnOpenSculptureExplanCTRL(CreateEventDelegate(this, nameof(TryCallAPI))) == true;
+    /// <summary>
+    /// Opens the popup with the champion's blessing if a click has hit the statue. Returns whether it has been opened.
+    /// </summary>
+    public bool HitTest(Ray vRay)
+    {
+        var vCollider = m_vSculptureCapsuleCollider;
+        bool bIsHit = vCollider.Enabled && vCollider.Raycast(vRay, float.PositiveInfinity, out _);
+        if (!bIsHit)
+            return false;
 
+        return CurrentScreen?.OnOpenSculptureExplanCTRL(CreateEventDelegate(this, nameof(TryCallAPI))) == true;
+    }
+
+    /// <summary>Requests the champion's blessing, a buff for the player's hero.</summary>
     public void TryCallAPI() =>
-        Start(Account.DoAPI_SAVE_BUFFS((int)KQ_BuffID.GodOfFight, CreateEventDelegate(this, nameof(TellBlessed))));
+        Start(Account.DoAPI_SAVE_BUFFS((int)KQ_BuffID.GodOfFight, CreateEventDelegate(this, nameof(ShowBlessing))));
 
     protected override void OnFrame()
     {
@@ -165,13 +196,15 @@ public class KQ_ChampionSculptureCtrl : KQ_Component
             Start(DoRefresh(vTown));
     }
 
+    /// <summary>Loads the champion again.</summary>
     private IEnumerator DoRefresh(KQ_SquareUI vTown)
     {
         m_bRefreshFlag = true;
         yield return Start(vTown.LoadChampion(null));
     }
 
-    private void TellBlessed()
+    /// <summary>Tells the player that the hero has got the buff.</summary>
+    private void ShowBlessing()
     {
         if (Account.GetCharacterDB()?.a_vBuffCMD.GetBuff((int)KQ_BuffID.GodOfFight) == null)
             return;
@@ -184,9 +217,11 @@ public class KQ_ChampionSculptureCtrl : KQ_Component
     {
         m_vChampionCtrl.OrNull()?.Owner.Destroy();
         m_vPlate.SetActive(false);
-        (m_lStandingCharNo, a_bSculptureColliderEnable) = (0, false);
+        m_lShownCharNo = 0;
+        a_bSculptureColliderEnable = false;
     }
 
+    /// <summary>The last replies of the service. They are kept when the player leaves the town.</summary>
     private sealed class LastSeen
     {
         public JsonNode? m_vHeader,

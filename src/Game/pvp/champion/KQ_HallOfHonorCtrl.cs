@@ -3,19 +3,21 @@ using static Orvane.Game.KQ_HallOfHonorCategoryType;
 
 namespace Orvane.Game;
 
+/// <summary>Lists of the hall of honour.</summary>
 public enum KQ_HallOfHonorCategoryType : byte
 {
-    /// <summary>All of a hero's reigns together.</summary>
+    /// <summary>Heroes by the total time as champion.</summary>
     accumulate,
 
-    /// <summary>His longest one.</summary>
+    /// <summary>Heroes by the longest time as champion without a break.</summary>
     duration,
     count,
 }
 
-/// <summary>A hero's place among those who have been champion.</summary>
+/// <summary>A hero in the hall of honour.</summary>
 public sealed class KQ_HallOfHonorData
 {
+    /// <summary>Record from which level and picture are taken. Null if the class is unknown.</summary>
     private KQ_CharacterDB? m_vCharDB;
 
     public int a_iRanking { get; private set; }
@@ -24,26 +26,31 @@ public sealed class KQ_HallOfHonorData
     public string a_strNickName { get; private set; } = "";
     public KQ_ClassType a_eClassType { get; private set; }
     public string a_strGameDB { get; private set; } = "";
+
+    /// <summary>Time as champion in seconds.</summary>
     public int a_iSecond { get; private set; }
 
     public int a_iLevel => m_vCharDB?.a_iLevel ?? 1;
     public long a_lExp => m_vCharDB?.a_lEXP ?? 1;
     public string? a_strIconName => m_vCharDB?.a_strUIIcon;
 
+    /// <summary>Reads an entry of a list.</summary>
     public void FromJSON(JsonNode? vRow, KQ_HallOfHonorCategoryType eType)
     {
         if (vRow == null || eType >= count)
             return;
 
-        a_iRanking = KQ_JSONCtrl.GetINT(vRow, eType == accumulate ? "RankS" : "RankC");
-        a_iSecond = KQ_JSONCtrl.GetINT(vRow, eType == accumulate ? "SumSecond" : "ConSecond");
-        (a_lAccNo, a_lCharNo) = (KQ_JSONCtrl.GetLONG(vRow, "AccNo"), KQ_JSONCtrl.GetLONG(vRow, "CharNo"));
-        (a_strNickName, a_strGameDB) = (
-            KQ_JSONCtrl.Get(vRow, "NickName", ""),
-            $"{KQ_JSONCtrl.GetBYTE(vRow, "GameDB")}"
-        );
+        bool bIsTotal = eType == accumulate;
+        a_iRanking = KQ_JSONCtrl.GetINT(vRow, bIsTotal ? "RankS" : "RankC");
+        a_iSecond = KQ_JSONCtrl.GetINT(vRow, bIsTotal ? "SumSecond" : "ConSecond");
+        a_lAccNo = KQ_JSONCtrl.GetLONG(vRow, "AccNo");
+        a_lCharNo = KQ_JSONCtrl.GetLONG(vRow, "CharNo");
+        a_strNickName = KQ_JSONCtrl.Get(vRow, "NickName", "");
+        a_strGameDB = $"{KQ_JSONCtrl.GetBYTE(vRow, "GameDB")}";
         a_eClassType = (KQ_ClassType)KQ_JSONCtrl.GetBYTE(vRow, "Class");
-        if (KQ_ClassData.GetClassData(a_eClassType) is not { } vClass)
+
+        var vClass = KQ_ClassData.GetClassData(a_eClassType);
+        if (vClass == null)
             return;
 
         m_vCharDB = KQ_UnitBaseDB.CreateUnitBaseDB<KQ_CharacterDB>(vClass);
@@ -51,9 +58,11 @@ public sealed class KQ_HallOfHonorData
         m_vCharDB.UpdateSTATs();
     }
 
+    /// <summary>Reads the entry of the player's own hero. Without a row, the hero has never been champion.</summary>
     public void JsonToMyData(JsonNode? vRow, KQ_HallOfHonorCategoryType eType)
     {
-        (a_strNickName, m_vCharDB) = (Account.a_strNickName, Account.GetCharacterDB());
+        a_strNickName = Account.a_strNickName;
+        m_vCharDB = Account.GetCharacterDB();
         if (vRow == null || eType >= count)
             return;
 
@@ -62,15 +71,17 @@ public sealed class KQ_HallOfHonorData
     }
 }
 
-/// <summary>The champions of all time, in two lists.</summary>
+/// <summary>The hall of honour: all heroes who have been the arena's champion, in two lists.</summary>
 public class KQ_HallOfHonorCtrl : KQ_SimpleComp
 {
+    /// <summary>Names of the lists, by <see cref="KQ_HallOfHonorCategoryType"/>.</summary>
     private static readonly string[] m_strCategoryKEYs =
     [
         "text_key_ui_hall_of_honor_category001",
         "text_key_ui_hall_of_honor_category002",
     ];
 
+    /// <summary>Explanations of the lists, by <see cref="KQ_HallOfHonorCategoryType"/>.</summary>
     private static readonly string[] m_strRankingCategoryExplainKEYs =
     [
         "text_key_ui_hall_of_honor_for_accumulate_ex",
@@ -84,18 +95,20 @@ public class KQ_HallOfHonorCtrl : KQ_SimpleComp
     [Needed]
     public ListView m_vList = null!;
 
+    /// <summary>The entry of the player's own hero.</summary>
     [Needed]
     public KQ_HallOfHonorItemCtrl m_vMyInfo = null!;
 
-    // What was asked for last, and what is shown until that has come. The answer does not say which of the two lists it
-    // is.
-    private KQ_HallOfHonorCategoryType m_eCurrCategory,
-        m_eShown = count;
+    /// <summary>The list that was requested last. The reply does not say which list it contains.</summary>
+    private KQ_HallOfHonorCategoryType m_eCurrCategory;
 
-    public void ResetCTRL() => Show(accumulate);
+    /// <summary>The list that is shown. It stays until the requested list has been loaded.</summary>
+    private KQ_HallOfHonorCategoryType m_eShown = count;
 
-    /// <summary>Of two categories, the one before is also the next.</summary>
-    public void DoCategoryChange() => Show(m_eShown == accumulate ? duration : accumulate);
+    public void ResetCTRL() => RequestList(accumulate);
+
+    /// <summary>Changes to the other list.</summary>
+    public void DoCategoryChange() => RequestList(m_eShown == accumulate ? duration : accumulate);
 
     public void DoRequestHallOfHonorList() =>
         KQ_UIBase
@@ -107,6 +120,7 @@ public class KQ_HallOfHonorCtrl : KQ_SimpleComp
                 )
             );
 
+    /// <summary>Shows the loaded list and the entry of the player's hero.</summary>
     public void OnHallOfHonorListResponse(KQ_HallOfHonorData vMyDATA, KQ_HallOfHonorData[] vDATAs)
     {
         m_eShown = m_eCurrCategory;
@@ -126,15 +140,17 @@ public class KQ_HallOfHonorCtrl : KQ_SimpleComp
         m_vList.Scroll.ResetToStart();
     }
 
-    private void Show(KQ_HallOfHonorCategoryType eCategory)
+    private void RequestList(KQ_HallOfHonorCategoryType eCategory)
     {
         m_eCurrCategory = eCategory;
         DoRequestHallOfHonorList();
     }
 }
 
+/// <summary>Row of a hero in the hall of honour.</summary>
 public class KQ_HallOfHonorItemCtrl : KQ_SimpleComp
 {
+    /// <summary>Texts beside the time, by <see cref="KQ_HallOfHonorCategoryType"/>.</summary>
     private static readonly string[] m_strRankInfoByCategoryKEYs =
     [
         "text_key_ui_hall_of_honor_for_accumulate_top1",
@@ -157,9 +173,10 @@ public class KQ_HallOfHonorItemCtrl : KQ_SimpleComp
 
     private KQ_HallOfHonorData? m_vDATA;
 
+    /// <summary>Returns a time as champion as text. For 0 seconds, it says that there was none.</summary>
     public static string WordReign(int iSeconds) =>
         iSeconds > 0
-            ? TextFormatter.FullSpan(TimeSpan.FromSeconds(iSeconds))
+            ? TextFormatter.DurationFromLargestUnit(TimeSpan.FromSeconds(iSeconds))
             : Localization.Get("text_key_ui_hall_of_honor_unregistered");
 
     public void ResetCTRL(KQ_HallOfHonorCategoryType eCategory, KQ_HallOfHonorData vDATA)
@@ -171,28 +188,29 @@ public class KQ_HallOfHonorItemCtrl : KQ_SimpleComp
         ResetInfoLabel(vDATA);
     }
 
+    /// <summary>Loads and shows the hero's profile. The player's own entry has none.</summary>
     public void OnDetailInfo()
     {
-        if (
-            m_vDATA is not { a_lCharNo: not 0 } vWho
-            || vWho.a_lAccNo == Account.a_lSerialNO
-            || vWho.a_lCharNo == Account.GetCharacterDB()?.a_lSerialNO
-        )
-        {
+        if (m_vDATA == null || m_vDATA.a_lCharNo == 0)
             return;
-        }
+
+        bool bIsOwnHero =
+            m_vDATA.a_lAccNo == Account.a_lSerialNO || m_vDATA.a_lCharNo == Account.GetCharacterDB()?.a_lSerialNO;
+        if (bIsOwnHero)
+            return;
 
         KQ_UIBase
             .a_vCurrentUI.OrNull()
             ?.StartWithInputLocked(
                 Account.DoAPI_HALL_OF_HONOR_DETAILINFO(
-                    vWho.a_strGameDB,
-                    vWho.a_lCharNo,
+                    m_vDATA.a_strGameDB,
+                    m_vDATA.a_lCharNo,
                     CreateEventDelegate(this, nameof(OnDetailResponse))
                 )
             );
     }
 
+    /// <summary>Shows the loaded profile in the town.</summary>
     public void OnDetailResponse(
         KQ_GearItem?[] vGEARs,
         KQ_CharSkillBase?[] vSKILLs,
@@ -203,7 +221,7 @@ public class KQ_HallOfHonorItemCtrl : KQ_SimpleComp
         KQ_GearSetType eGearSet
     )
     {
-        if (m_vDATA is not { } vWho || KQ_UIBase.a_vCurrentUI.OrNull() is not KQ_SquareUI vTown)
+        if (m_vDATA == null || KQ_UIBase.a_vCurrentUI.OrNull() is not KQ_SquareUI vTown)
             return;
 
         vTown.ShowUserInfo(
@@ -211,12 +229,12 @@ public class KQ_HallOfHonorItemCtrl : KQ_SimpleComp
             vSKILLs,
             vCOSTUMEs,
             vANCIENTs,
-            vWho.a_lExp,
-            vWho.a_strNickName,
+            m_vDATA.a_lExp,
+            m_vDATA.a_strNickName,
             strGuildName,
             iGuildSymbol,
             eGearSet,
-            vWho.a_eClassType,
+            m_vDATA.a_eClassType,
             KQ_MenuStyle.HallOfHonor,
             true,
             vTown.a_vSculptureExplanCTRL?.Owner

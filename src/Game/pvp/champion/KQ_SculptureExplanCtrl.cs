@@ -2,10 +2,13 @@ using static Orvane.Game.GuildUiHelper;
 
 namespace Orvane.Game;
 
-/// <summary>What a touch on the champion's statue opens: his blessing beside the hall of honour.</summary>
+/// <summary>
+/// Popup that a click on the champion's statue opens. The player can get the champion's blessing here, and look at the
+/// hall of honour.
+/// </summary>
 public class KQ_SculptureExplanCtrl : KQ_Component
 {
-    /// <summary>By <see cref="KQ_ButtonState"/>.</summary>
+    /// <summary>Buttons for the blessing, by <see cref="KQ_ButtonState"/>.</summary>
     [Needed]
     public SceneObject?[] m_vButtons = [];
 
@@ -22,14 +25,18 @@ public class KQ_SculptureExplanCtrl : KQ_Component
     [Needed]
     public KQ_HallOfHonorCtrl m_vHall = null!;
 
+    /// <summary>Requests the blessing.</summary>
     private Callback? m_vApplyBuffDelegate;
 
+    /// <summary>Whether the hero can get the blessing now, or has to wait until the last one has ended.</summary>
     public enum KQ_ButtonState
     {
         can,
         cant,
     }
 
+    /// <summary>Shows the champion, the blessing and the hall of honour.</summary>
+    /// <param name="vDelegate">Requests the blessing.</param>
     public virtual void ResetSculptureExplan(Callback? vDelegate)
     {
         m_vApplyBuffDelegate = vDelegate;
@@ -37,13 +44,17 @@ public class KQ_SculptureExplanCtrl : KQ_Component
         m_vChampion.Text = vChampion?.a_strName ?? "";
         if (vChampion != null)
             m_vFace.SpriteName = KQ_UIBase.GetClassSprite(vChampion.a_eClassType);
+
         var vBuff = KQ_GlobalChartMGR.a_inst.GetData<KQ_BuffData>(KQ_ChartType.Buff, (int)KQ_BuffID.GodOfFight);
-        if (vBuff?.GetOptionData(KQ_BuffOptionType.damage_up) is { } vBonus)
+        var vBonus = vBuff?.GetOptionData(KQ_BuffOptionType.damage_up);
+        if (vBonus != null)
             ResetFormatKEY(m_vIncrement, "text_key_ui_arena_sculpture_buff_increment", (int)vBonus.a_fRate);
+
         ResetRefreshTime(Account.GetCharacterDB()?.a_vBuffCMD.GetBuffDB((int)KQ_BuffID.GodOfFight));
         m_vHall.ResetCTRL();
     }
 
+    /// <summary>Shows whether the hero can get the blessing now.</summary>
     public void ResetButtonState()
     {
         m_vButtons.ShowOnly((int)(m_vRefreshTime.IsRunning ? KQ_ButtonState.cant : KQ_ButtonState.can));
@@ -61,11 +72,14 @@ public class KQ_SculptureExplanCtrl : KQ_Component
 
     public void OnCloseCTRL() => CurrentScreen?.OnCloseSculptureExplanCTRL();
 
-    private void ResetRefreshTime(KQ_BuffDB? vHeld)
+    /// <summary>Shows how long the hero has to wait for the next blessing.</summary>
+    /// <param name="vLastBlessing">The hero's last blessing, or null.</param>
+    private void ResetRefreshTime(KQ_BuffDB? vLastBlessing)
     {
         m_vRefreshTime.Stop();
-        if (vHeld?.GetCool() > 0)
-            m_vRefreshTime.Run(vHeld.GetCool);
+        if (vLastBlessing?.GetCool() > 0)
+            m_vRefreshTime.Run(vLastBlessing.GetCool);
+
         ResetButtonState();
     }
 }

@@ -10,7 +10,9 @@ public partial class KQ_UIBase
         set => m_vSculptureExplanCTRL = value;
     }
 
-    /// <summary>An open explanation is filled anew. False when there is none to show.</summary>
+    /// <summary>
+    /// Opens the popup of the champion's statue, or fills it again if it is open. Returns whether it is open.
+    /// </summary>
     public bool OnOpenSculptureExplanCTRL(Callback? vDelegate)
     {
         m_vSculptureExplanCTRL = a_vSculptureExplanCTRL.OrNull()
@@ -19,7 +21,7 @@ public partial class KQ_UIBase
         return m_vSculptureExplanCTRL.Exists();
     }
 
-    /// <summary>True when one was open.</summary>
+    /// <summary>Closes the popup of the champion's statue. Returns whether it was open.</summary>
     public bool OnCloseSculptureExplanCTRL()
     {
         var bOpen = m_vSculptureExplanCTRL.Exists();

@@ -1,16 +1,21 @@
 namespace Orvane.Game;
 
+// What happens during the fight.
 internal sealed partial class FreeFightMode
 {
-    private const float SecondsToHearTheRoom = 8;
+    /// <summary>
+    /// Time in which a player who has lost the connection can return to the room to get the final result.
+    /// </summary>
+    private const float SecondsToReturnForResult = 8;
 
     private bool m_bOver;
 
-    /// <summary>This stage's round has ended, whatever the status says of a later one.</summary>
+    /// <summary>True once this round has ended. The next round may already be running then.</summary>
     public override bool IsOver => m_bOver;
 
     public void Close() => m_bOver = true;
 
+    /// <summary>Ends the round, or updates its remaining time.</summary>
     public override void OnStatus(CS_MELEESTATUS_ACK vRecord)
     {
         if (KQ_AccountCtrl.a_eFreeFightStatus == KQ_FreeFightStatusType.normal)
@@ -20,10 +25,12 @@ internal sealed partial class FreeFightMode
     }
 
     /// <summary>
-    /// The room takes a bot away with its host's connection, and gives a new one if there is still need.
+    /// Removes the bot that this client has played for the room, when the player returns after a lost connection. The
+    /// room server has removed it, and requests a new one if it is still needed.
     /// </summary>
     public void OnReturn() => Play.DropFreeFightBot();
 
+    /// <summary>Shows a new player's buffs. If it is this client's bot, takes control of it.</summary>
     public override void OnPlayerEntered(CC_ENTER vMSG, KQ_CharacterCtrl? vChar)
     {
         if (!vChar.Exists())
@@ -42,8 +49,8 @@ internal sealed partial class FreeFightMode
 
     public override void OnModeRecord(CC_RECORD? vMSG)
     {
-        if (vMSG is CC_FREE_FIGHT_DATA vStanding)
-            Play.OnCC_FREE_FIGHT_DATA(vStanding);
+        if (vMSG is CC_FREE_FIGHT_DATA vRecord)
+            Play.OnCC_FREE_FIGHT_DATA(vRecord);
     }
 
     public override void OnLeaving(long lUserID) => Play.RemoveFreeFightChar(lUserID);
@@ -51,8 +58,8 @@ internal sealed partial class FreeFightMode
     public override void OnFightOver() => Play.ResetFreeFightResult();
 
     /// <summary>
-    /// The room keeps a fighter's place to the end of the round, so it is over for whoever is not let back in. His bot
-    /// has gone with his connection, and stands on nobody else's board.
+    /// Ends the round for a player who has lost the connection for good. The player's bot is removed first, because it
+    /// is no longer part of the result.
     /// </summary>
     public override void OnRoomLost()
     {
@@ -60,29 +67,27 @@ internal sealed partial class FreeFightMode
         OnFightOver();
     }
 
-    /// <summary>Each blow at another player is worth something, by how hard it was.</summary>
+    /// <summary>Adds points for a hit on another player. A stronger attack brings more points.</summary>
     public void CountBlow(CS_DEFEND_ACK vHit, KQ_CharacterCtrl? vAttacker, KQ_UnitBase vTarget)
     {
-        if (
-            vAttacker.Exists()
-            && vTarget is KQ_CharacterCtrl
-            && vHit is { m_iDamage: >= 0, m_fFreeFightAttackRate: > 0 }
-        )
-        {
-            Play.SetFreeFightAttackPonit(vAttacker, vHit.m_fFreeFightAttackRate);
-        }
+        bool bHitsPlayer = vAttacker.Exists() && vTarget is KQ_CharacterCtrl;
+        bool bBringsPoints = vHit.m_iDamage >= 0 && vHit.m_fFreeFightAttackRate > 0;
+        if (bHitsPlayer && bBringsPoints)
+            Play.SetFreeFightAttackPonit(vAttacker!, vHit.m_fFreeFightAttackRate);
     }
 
     public override void OnKill(KQ_CharacterCtrl vAttacker, KQ_CharacterCtrl vDefender) =>
         Play.FreeFightScore(vAttacker, vDefender);
 
+    /// <summary>Opens the revival popup after the death of the player's hero.</summary>
     public void OnFallen()
     {
-        if (!Play.a_vRevivalUI.Exists() && !m_bOver && Play.Row is { } vRow)
+        var vRow = Play.Row;
+        if (vRow != null && !m_bOver && !Play.a_vRevivalUI.Exists())
             Play.DoRevivalUI(vRow, Play.a_vMainChar!.a_iContinuityKILL);
     }
 
-    /// <summary>Only who pays keeps his streak.</summary>
+    /// <summary>Ends the hero's killing streak after a revival, unless the player has paid for it.</summary>
     public void OnRevival(KQ_CharacterCtrl vHero, bool bPaid)
     {
         if (bPaid)
@@ -93,6 +98,7 @@ internal sealed partial class FreeFightMode
         Play.SendCC_FREE_FIGHT_DATA(Play.CheckSession(GROUP_TYPE.GAME_ROOM), vHero, KQ_OBJBase.EveryoneInRoom);
     }
 
+    /// <summary>Claims the reward of a round that has ended, or reports a round that the player leaves early.</summary>
     public override IEnumerator SubmitEarnings(
         KQ_StageData vRow,
         KQ_CharacterDB vHero,
@@ -108,17 +114,18 @@ internal sealed partial class FreeFightMode
     ) => vWindow.ResetStageResult(eResult, bSuccess, Play.a_vMainChar);
 
     /// <summary>
-    /// Whoever is cut off has heard it elsewhere. Who has fought, and how well, only the room can tell him.
+    /// Shows the final result when the round has ended. If the player is disconnected at this moment, waits a little
+    /// for their return, because only the room server knows the final points.
     /// </summary>
     private IEnumerator EndRound()
     {
-        var fDue = Time.UnscaledNow + SecondsToHearTheRoom;
-        while (Play.a_bGameStarted && !Play.IsInRoom && !m_bOver && Time.UnscaledNow < fDue)
+        float fTimeLimit = Time.UnscaledNow + SecondsToReturnForResult;
+        while (Play.a_bGameStarted && !Play.IsInRoom && !m_bOver && Time.UnscaledNow < fTimeLimit)
             yield return null;
 
-        var bLost = !Play.IsInRoom && !m_bOver;
+        bool bIsDisconnected = !Play.IsInRoom && !m_bOver;
         Play.Start(KQ_ResMGR.a_inst.a_vNetworkCtrl.Close(GROUP_TYPE.GAME_ROOM));
-        if (bLost)
+        if (bIsDisconnected)
             OnRoomLost();
         else
             OnFightOver();

@@ -1,8 +1,9 @@
 namespace Orvane.Game;
 
-// What a free fight's grade pays, and the box that melee points fill.
+// Web calls that pay for the grade in a free fight, and for the reward box that melee points fill.
 public partial class KQ_AccountCtrl
 {
+    /// <summary>Claims the reward for the grade that the player has reached in a free fight.</summary>
     public IEnumerator DoAPI_MELEE_REWARD(
         int iID,
         KQ_ArenaLeagueType eLeagueType,
@@ -30,6 +31,7 @@ public partial class KQ_AccountCtrl
                 m_eSTEP = STEP.Completed;
             });
 
+    /// <summary>Opens the reward box when the player has enough melee points.</summary>
     public IEnumerator DoAPI_MELEE_POINT_REWARD(int iPoint) =>
         APIUpdate(
             STEP.API_MELEE_POINT_REWARD,
@@ -40,11 +42,13 @@ public partial class KQ_AccountCtrl
             iPoint
         );
 
+    /// <summary>Shows the remaining melee points, and lets the player pick one of five reward cards.</summary>
     public void OnAPI_MELEE_POINT_REWARD(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
         Reply(vRESULT, bERROR)
             .Apply(vReply =>
             {
-                if (vReply.Rows("table1").Count == 0 || vReply.Rows("table3").Count == 0)
+                bool bIsIncomplete = vReply.Rows("table1").Count == 0 || vReply.Rows("table3").Count == 0;
+                if (bIsIncomplete)
                 {
                     m_bAPIResultFail = true;
                     RetryUPDATE(ConnectError, STEP.API_BEGIN_UPDATE);
@@ -58,6 +62,7 @@ public partial class KQ_AccountCtrl
                 m_eSTEP = STEP.Completed;
             });
 
+    /// <summary>Reads the leagues and the stage of the hero's next free fight, and the melee points.</summary>
     private static void ReadMeleeData(JsonNode? vRow, KQ_CharacterDB vHero, KQ_ArenaPrepareSubCtrl vMenu)
     {
         if (vRow == null)
@@ -73,8 +78,14 @@ public partial class KQ_AccountCtrl
         vMenu.ResetMeleeData(vHero.a_eMeleeLeagueMin, vHero.a_eMeleeLeagueMax, vHero.a_vMercenaryData.a_iMeleePoint);
     }
 
-    private int ReadMeleePoint(JsonNode? vRow) =>
-        GetCharacterDB()?.a_vMercenaryData is { } vData
-            ? vData.a_iMeleePoint = KQ_JSONCtrl.GetINT(vRow, "Melee Point", vData.a_iMeleePoint)
-            : 0;
+    /// <summary>Updates the hero's melee points from a reply and returns them.</summary>
+    private int ReadMeleePoint(JsonNode? vRow)
+    {
+        var vData = GetCharacterDB()?.a_vMercenaryData;
+        if (vData == null)
+            return 0;
+
+        vData.a_iMeleePoint = KQ_JSONCtrl.GetINT(vRow, "Melee Point", vData.a_iMeleePoint);
+        return vData.a_iMeleePoint;
+    }
 }

@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-// The menu's door to the melee field and the free fight, and the box.
+// The menu's part for the melee, the free fight and the reward box.
 public partial class KQ_ArenaPrepareSubCtrl
 {
     [TextKey]
@@ -17,29 +17,36 @@ public partial class KQ_ArenaPrepareSubCtrl
     [Needed]
     public ProgressBar m_vMeleeProgressBar = null!;
 
-    /// <summary>Shown while the box can be opened.</summary>
+    /// <summary>Shown when the player can open the reward box.</summary>
     [Needed]
     public SceneObject m_vMeleeReward = null!;
 
-    /// <summary>The usual button, and that of a free fight which is about to begin.</summary>
+    /// <summary>[0] normal button, [1] button while a free fight is about to begin.</summary>
     [Needed]
     public SceneObject[] m_vMeleeButtons = [];
 
-    /// <summary>Shown while a free fight runs.</summary>
+    /// <summary>Effect on the button while a free fight is running.</summary>
     [Needed]
     public SceneObject m_vFreeFightButtonEffect = null!;
 
+    /// <summary>The popup with the times of the free fights.</summary>
     private SceneObject? m_vMeleeSchedule;
 
-    /// <summary>Says that a free fight runs, or when the next one begins.</summary>
+    /// <summary>Says that a free fight is running, or when the next one begins.</summary>
     public static void ShowMeleeTime(Label vLabel)
     {
         if (KQ_AccountCtrl.a_eFreeFightStatus == KQ_FreeFightStatusType.start)
+        {
             vLabel.SetFormat("text_key_ui_melee_playing");
-        else if (CurrentScreen?.GetBattleSchedule(KQ_BattleScheduleType.melee, out var dtStart, out _) == true)
+            return;
+        }
+
+        var vScreen = CurrentScreen;
+        if (vScreen != null && vScreen.GetBattleSchedule(KQ_BattleScheduleType.melee, out var dtStart, out _))
             vLabel.SetFormat("text_key_ui_freefight_open_timer", KQ_FreeFightScheduleCtrl.ClockOf(dtStart));
     }
 
+    /// <summary>Shows on the button whether it leads to the melee or to a free fight.</summary>
     public void ResetMeleeButon(KQ_FreeFightStatusType eStatus)
     {
         m_vMeleeButtons.ShowOnly(eStatus == KQ_FreeFightStatusType.ready ? 1 : 0);
@@ -49,29 +56,35 @@ public partial class KQ_ArenaPrepareSubCtrl
         );
         m_vFreeFightButtonEffect.SetActive(eStatus == KQ_FreeFightStatusType.start);
         ShowMeleeTime(m_vMeleeNoticeText);
-        if (a_vArenaRewardInfoCtrl.OrNull() is { } vRewards)
+        var vRewards = a_vArenaRewardInfoCtrl.OrNull();
+        if (vRewards != null)
             ShowMeleeTime(vRewards.m_vMeleeTimeLabel);
     }
 
+    /// <summary>Shows the leagues of the hero's free fight, and the melee points.</summary>
     public void ResetMeleeData(KQ_ArenaLeagueType eMin, KQ_ArenaLeagueType eMax, int iPoints)
     {
         KQ_MeleeLeague.Show(m_vMeleeLeagueValue, "text_key_ui_melee_current_section", eMin, eMax);
         ResetMeleeRewardPoint(iPoints);
     }
 
+    /// <summary>Shows how close the player is to the next reward box.</summary>
     public void ResetMeleeRewardPoint(int iPoints)
     {
-        var fNeeded = KQ_FormulaData.GetRewardMeleeBoxPoint();
-        ResetFormatKEY(m_vMeleeRewardPoint, "text_key_ui_format_val_per_val", MathF.Min(iPoints, fNeeded), fNeeded);
-        m_vMeleeProgressBar.Value = MathF.Min(1, iPoints / fNeeded);
-        m_vMeleeReward.SetActive(iPoints >= fNeeded);
+        var fRequired = KQ_FormulaData.GetRewardMeleeBoxPoint();
+        ResetFormatKEY(m_vMeleeRewardPoint, "text_key_ui_format_val_per_val", MathF.Min(iPoints, fRequired), fRequired);
+        m_vMeleeProgressBar.Value = MathF.Min(1, iPoints / fRequired);
+        m_vMeleeReward.SetActive(iPoints >= fRequired);
     }
 
+    /// <summary>Opens the reward box. If the player has too few points, a message explains it.</summary>
     public void OnMeleePointReward()
     {
-        if (Hero?.a_vMercenaryData.a_iMeleePoint is not { } iPoints || Matching.IsBusy)
+        var vHero = Hero;
+        if (vHero == null || Matching.IsBusy)
             return;
 
+        int iPoints = vHero.a_vMercenaryData.a_iMeleePoint;
         if (iPoints >= KQ_FormulaData.GetRewardMeleeBoxPoint())
             CurrentScreen?.StartWithInputLocked(Account.DoAPI_MELEE_POINT_REWARD(iPoints));
         else
@@ -79,28 +92,31 @@ public partial class KQ_ArenaPrepareSubCtrl
     }
 
     /// <summary>
-    /// Which free fight is the hero's comes with the arena's information; until then its button does nothing.
+    /// Enters the melee, or the free fight if one is running or about to begin. Does nothing until the service has said
+    /// which free fight belongs to the hero's league.
     /// </summary>
+    /// <param name="iStageID">Stage of the melee.</param>
     public void OnStartMelee(KQ_StageCtrl vNode, int iStageID)
     {
-        var iTarget =
-            KQ_AccountCtrl.a_eFreeFightStatus == KQ_FreeFightStatusType.normal ? iStageID : Hero?.a_iMeleeStageID ?? 0;
+        bool bIsMelee = KQ_AccountCtrl.a_eFreeFightStatus == KQ_FreeFightStatusType.normal;
+        int iTarget = bIsMelee ? iStageID : Hero?.a_iMeleeStageID ?? 0;
         if (iTarget > 0 && !Matching.IsBusy)
             vNode.LoadStage(iTarget);
     }
 
+    /// <summary>Opens the popup with the times of the free fights, if they are known.</summary>
     public void OnFreeFightSchedule()
     {
-        if (
-            m_vMeleeSchedule.Exists()
-            || Town?.AddPopup<KQ_FreeFightScheduleCtrl>(KQ_Constant.m_strFreefightSchedule) is not { } vPopup
-        )
-        {
+        if (m_vMeleeSchedule.Exists())
             return;
-        }
+
+        var vPopup = Town?.AddPopup<KQ_FreeFightScheduleCtrl>(KQ_Constant.m_strFreefightSchedule);
+        if (vPopup == null)
+            return;
 
         m_vMeleeSchedule = vPopup.Owner;
-        if (vPopup.ResetCTRL())
+        bool bIsKnown = vPopup.ResetCTRL();
+        if (bIsKnown)
             return;
 
         vPopup.OnClose();

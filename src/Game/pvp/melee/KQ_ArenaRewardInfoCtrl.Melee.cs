@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-// The tab with what the grades of each band pay.
+// The tab with the rewards of the free fights, by group of leagues and by grade.
 public partial class KQ_ArenaRewardInfoCtrl
 {
     [Needed]
@@ -21,22 +21,25 @@ public partial class KQ_ArenaRewardInfoCtrl
         KQ_ArenaPrepareSubCtrl.ShowMeleeTime(m_vMeleeTimeLabel);
     }
 
-    /// <summary>The lowest grade pays nothing, and is left out.</summary>
+    /// <summary>
+    /// Shows the rewards for the group of leagues that contains a league. The last grade is left out, because it brings
+    /// nothing. Does nothing if the group is already selected.
+    /// </summary>
     public void MeleeInfo(KQ_ArenaLeagueType eLeague)
     {
-        var eBand = m_vMeleeLeagueList
-            .Find(vBand => vBand.a_eMinLeague <= eLeague && eLeague <= vBand.a_eMaxLeague)
-            ?.a_eMaxLeague
-            ?? eLeague;
-        if (
-            m_vMeleeLeagueButtonCtrl.SelectMeleeLeague(eBand)
-            && KQ_MeleeGradeData.a_dicMeleeGradeData.TryGetValue(eBand, out var vGrades)
-        )
-        {
-            m_vMeleeRewardList.Show(vGrades.SkipLast(1), (KQ_MeleeRewardCtrl vRow, KQ_MeleeGradeData vGrade) =>
-                vRow.ResetCTRL(vGrade)
-            );
-        }
+        var vGroup = m_vMeleeLeagueList.Find(vRow => vRow.a_eMinLeague <= eLeague && eLeague <= vRow.a_eMaxLeague);
+        var eGroup = vGroup?.a_eMaxLeague ?? eLeague;
+        bool bIsNewSelection = m_vMeleeLeagueButtonCtrl.SelectMeleeLeague(eGroup);
+        if (!bIsNewSelection)
+            return;
+
+        var vGrades = KQ_MeleeGradeData.a_dicMeleeGradeData.GetValueOrDefault(eGroup);
+        if (vGrades == null)
+            return;
+
+        m_vMeleeRewardList.Show(vGrades.SkipLast(1), (KQ_MeleeRewardCtrl vRow, KQ_MeleeGradeData vGrade) =>
+            vRow.ResetCTRL(vGrade)
+        );
     }
 
     public void OnFreeFightSchedule() => KQ_ArenaPrepareSubCtrl.Current.OrNull()?.OnFreeFightSchedule();
@@ -44,6 +47,7 @@ public partial class KQ_ArenaRewardInfoCtrl
 
 public partial class KQ_StatusButtonCtrl
 {
+    /// <summary>Shows the rewards for the group of leagues of this button.</summary>
     public void SelectMeleeLeague() =>
         Owner.FindAbove<KQ_ArenaRewardInfoCtrl>().OrNull()?.MeleeInfo((KQ_ArenaLeagueType)a_iIndex);
 }

@@ -1,22 +1,21 @@
 namespace Orvane.Game;
 
-// The buff that a free fighter has picked up last.
+// The icon beside a hero's health with the last buff that the hero has got in a free fight.
 public partial class KQ_DynamicGaugeCtrl
 {
     public Sprite? m_vFreeFightBuffICON;
 
+    /// <summary>Server time at which the buff ends.</summary>
     private double m_dFreeFightBuffEnd;
 
+    /// <summary>Shows a new buff in a free fight. Does nothing in other modes.</summary>
+    /// <param name="iDuration">Duration in seconds.</param>
     public void ResetFreeFightBuffICON(int iBuffID, int iDuration)
     {
-        if (
-            StageMode.Get(a_eStageTyep) is not FreeFightMode
-            || !m_vFreeFightBuffICON.Exists()
-            || KQ_GlobalChartMGR.a_inst.GetData<KQ_BuffData>(KQ_ChartType.Buff, iBuffID) is not { } vBuff
-        )
-        {
+        bool bIsFreeFight = StageMode.Get(a_eStageTyep) is FreeFightMode;
+        var vBuff = KQ_GlobalChartMGR.a_inst.GetData<KQ_BuffData>(KQ_ChartType.Buff, iBuffID);
+        if (!bIsFreeFight || vBuff == null || !m_vFreeFightBuffICON.Exists())
             return;
-        }
 
         m_vFreeFightBuffICON.Owner.SetActive(true);
         m_dFreeFightBuffEnd = Account.a_dServerSeconds + iDuration;
@@ -33,15 +32,13 @@ public partial class KQ_DynamicGaugeCtrl
         };
     }
 
+    /// <summary>Hides the icon when the buff has ended.</summary>
     protected override void OnFrame()
     {
         base.OnFrame();
-        if (
-            m_vFreeFightBuffICON.OrNull() is { Owner.Active: true } vIcon
-            && m_dFreeFightBuffEnd <= Account.a_dServerSeconds
-        )
-        {
+        var vIcon = m_vFreeFightBuffICON.OrNull();
+        bool bHasEnded = m_dFreeFightBuffEnd <= Account.a_dServerSeconds;
+        if (vIcon != null && vIcon.Owner.Active && bHasEnded)
             vIcon.Owner.SetActive(false);
-        }
     }
 }

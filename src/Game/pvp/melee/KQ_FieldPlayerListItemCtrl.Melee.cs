@@ -1,31 +1,37 @@
 namespace Orvane.Game;
 
-// A free fighter's grade and his streak of kills, which glows while it is his best.
+// Grade and killing streak of a player in a free fight.
 public partial class KQ_FieldPlayerListItemCtrl
 {
+    /// <summary>
+    /// Updates grade and killing streak if they have changed. The streak glows while it is the player's best one.
+    /// </summary>
     internal void ShowGrade(KQ_CharacterCtrl vChar)
     {
         if (IsStale(LabelKind.freefight_grade, vChar.a_iFreeFightPoint))
         {
-            var vGrade = Account.GetCharacterDB() is { } vDB
-                ? KQ_MeleeGradeData.GetCurrentMeleeGradeData(vDB.a_eMeleeLeagueMax, vChar.a_iFreeFightPoint)
-                : null;
-            ResetFormatKEY(GetLabel(LabelKind.freefight_grade), "text_key_ui_format_val", $"{vGrade?.a_eGradeType}");
+            string strGrade = $"{vChar.GetMeleeGrade()?.a_eGradeType}";
+            ResetFormatKEY(GetLabel(LabelKind.freefight_grade), "text_key_ui_format_val", strGrade);
         }
 
-        var (iStreak, iBest) = (vChar.a_iContinuityKILL, vChar.a_iBestContinuityKILL);
-        if (!IsStale(LabelKind.freefight_kill, iStreak, iBest))
+        int iStreak = vChar.a_iContinuityKILL;
+        int iBestStreak = vChar.a_iBestContinuityKILL;
+        if (!IsStale(LabelKind.freefight_kill, iStreak, iBestStreak))
             return;
 
-        ResetFormatKEY(GetLabel(LabelKind.freefight_kill), "text_key_format_num_per_num", iStreak, iBest);
-        foreach (var eKind in new[] { LabelKind.freefight_kill_title, LabelKind.freefight_kill })
-        {
-            GetLabel(eKind).OrNull()?.Owner.SetActive(true);
-            if (GetLabel(eKind).OrNull()?.Owner.Get<Tween>().OrNull() is { } vGlow)
-            {
-                vGlow.ResetToStart();
-                vGlow.Enabled = iBest > 0 && iStreak >= iBest;
-            }
-        }
+        ResetFormatKEY(GetLabel(LabelKind.freefight_kill), "text_key_format_num_per_num", iStreak, iBestStreak);
+        bool bIsBestStreak = iBestStreak > 0 && iStreak >= iBestStreak;
+        ShowStreakLabel(LabelKind.freefight_kill_title, bIsBestStreak);
+        ShowStreakLabel(LabelKind.freefight_kill, bIsBestStreak);
+    }
+
+    private void ShowStreakLabel(LabelKind eKind, bool bGlows)
+    {
+        var vLabelObject = GetLabel(eKind).OrNull()?.Owner;
+        vLabelObject?.SetActive(true);
+
+        var vGlow = vLabelObject?.Get<Tween>().OrNull();
+        vGlow?.ResetToStart();
+        vGlow?.Enabled = bGlows;
     }
 }

@@ -1,8 +1,11 @@
 namespace Orvane.Game;
 
-/// <summary>A buff of a free fight that is held, with the time left, or one that is announced, blinking.</summary>
+/// <summary>
+/// Icon of a buff in a free fight. A buff that a player has is shown with its remaining time. An announced buff blinks.
+/// </summary>
 public class KQ_FreeFightBuffIconCtrl : KQ_Component
 {
+    /// <summary>Seconds before the end from which the icon of an active buff blinks.</summary>
     private const float BlinkSeconds = 10;
 
     [Needed]
@@ -11,46 +14,55 @@ public class KQ_FreeFightBuffIconCtrl : KQ_Component
     [Needed]
     public Label m_TimeText = null!;
 
-    /// <summary>Of the icon, and of the time.</summary>
+    /// <summary>Blinking: [0] of the icon, [1] of the remaining time.</summary>
     public Tween[] m_vTweenAlpha = [];
 
     private long m_lUnitID;
     private int m_iID = byte.MaxValue;
     private int m_iShownSeconds;
-    private bool m_bOnBuff;
-    private bool m_bAlpha;
 
-    // A point in time, since the panel has no frames while the player lies dead.
+    /// <summary>True for an active buff, false for an announced one.</summary>
+    private bool m_bOnBuff;
+
+    private bool m_bIsBlinking;
+
+    /// <summary>
+    /// Server time at which the buff ends. Not a countdown, because this icon gets no frames while the player's hero is
+    /// dead.
+    /// </summary>
     private double m_dEnd = double.MaxValue;
 
-    /// <summary>False when the buff has no row or no picture.</summary>
+    /// <summary>Shows a buff. Returns false if the tables do not have it or it has no picture.</summary>
     public bool ResetCTRL(long lUnitID, int iBuffID, float fDuration, bool bOnBuff)
     {
-        (m_lUnitID, m_iID, m_bOnBuff, m_bAlpha, m_iShownSeconds) = (lUnitID, iBuffID, bOnBuff, false, -1);
+        m_lUnitID = lUnitID;
+        m_iID = iBuffID;
+        m_bOnBuff = bOnBuff;
+        m_bIsBlinking = false;
+        m_iShownSeconds = -1;
         m_dEnd = Account.a_dServerSeconds + fDuration;
-        if (
-            KQ_GlobalChartMGR.a_inst.GetData<KQ_BuffData>(KQ_ChartType.Buff, iBuffID) is not { } vBuff
-            || m_vIcon.SetMeleeBuffImage(vBuff.a_eImageType) == null
-        )
-        {
-            return false;
-        }
 
-        foreach (var (iKind, vTween) in m_vTweenAlpha.Index())
+        var vBuff = KQ_GlobalChartMGR.a_inst.GetData<KQ_BuffData>(KQ_ChartType.Buff, iBuffID);
+        if (vBuff == null || m_vIcon.SetMeleeBuffImage(vBuff.a_eImageType) == null)
+            return false;
+
+        foreach (var (i, vTween) in m_vTweenAlpha.Index())
         {
+            bool bIsIcon = i == 0;
             vTween.ResetToStart();
-            vTween.Enabled = !bOnBuff && iKind == 0;
+            vTween.Enabled = !bOnBuff && bIsIcon;
         }
 
         m_TimeText.Owner.SetActive(bOnBuff);
         return true;
     }
 
+    /// <summary>Updates the remaining time, and removes the icon when the buff has ended.</summary>
     protected override void OnFrame()
     {
         base.OnFrame();
-        var dLeft = m_dEnd - Account.a_dServerSeconds;
-        if (dLeft <= 0)
+        double dSecondsLeft = m_dEnd - Account.a_dServerSeconds;
+        if (dSecondsLeft <= 0)
         {
             (KQ_UIBase.a_vCurrentUI as KQ_PlayUI)
                 .OrNull()
@@ -60,18 +72,19 @@ public class KQ_FreeFightBuffIconCtrl : KQ_Component
             return;
         }
 
-        if (int.CreateSaturating(dLeft) is var iLeft && iLeft != m_iShownSeconds)
+        int iSecondsLeft = int.CreateSaturating(dSecondsLeft);
+        if (iSecondsLeft != m_iShownSeconds)
         {
-            m_iShownSeconds = iLeft;
-            m_TimeText.SetNumbers(
-                iLeft < 60 ? m_strValueKEY : "text_key_minutes2",
-                iLeft < 60 ? iLeft : iLeft / 60 % 60
-            );
+            m_iShownSeconds = iSecondsLeft;
+            if (iSecondsLeft < 60)
+                m_TimeText.SetNumbers(m_strValueKEY, iSecondsLeft);
+            else
+                m_TimeText.SetNumbers("text_key_minutes2", iSecondsLeft / 60 % 60);
         }
 
-        if (dLeft <= BlinkSeconds && !m_bAlpha)
+        if (dSecondsLeft <= BlinkSeconds && !m_bIsBlinking)
         {
-            m_bAlpha = true;
+            m_bIsBlinking = true;
             Array.ForEach(m_vTweenAlpha, static vTween => vTween.Enabled = true);
         }
     }

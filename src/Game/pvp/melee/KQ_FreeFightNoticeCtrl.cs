@@ -1,17 +1,20 @@
 namespace Orvane.Game;
 
-/// <summary>The banner that announces a buff of a free fight, or tells who got it. It closes itself.</summary>
+/// <summary>
+/// Banner in a free fight that announces a buff, or says who has got it. There are two kinds: cards, on which players
+/// can bet, and the king buff for the best player. The banner closes itself.
+/// </summary>
 public class KQ_FreeFightNoticeCtrl : KQ_SimpleComp
 {
-    /// <summary>By <see cref="ObjectKind"/>.</summary>
+    /// <summary>Parts of the banner, by <see cref="ObjectKind"/>.</summary>
     public SceneObject?[]? m_vObjects;
 
     public Label? m_vPreTitleText;
 
-    /// <summary>Who got it, and what it does.</summary>
+    /// <summary>[0] who has got the buff, [1] what it does.</summary>
     public Label?[]? m_vOnBuffTexts;
 
-    /// <summary>By <see cref="ObjectKind"/>.</summary>
+    /// <summary>Sounds, by <see cref="ObjectKind"/>.</summary>
     public SceneObject?[]? m_vSounds;
 
     [Needed]
@@ -19,10 +22,13 @@ public class KQ_FreeFightNoticeCtrl : KQ_SimpleComp
 
     private KQ_NoticeType m_eNoticeType;
 
-    // The buff that the player himself has got.
+    /// <summary>The buff if the player's own hero has got it, otherwise null.</summary>
     private KQ_BuffData? m_vOwnBuff;
+
+    /// <summary>True if players can bet on the announced buff when the banner closes.</summary>
     private bool OnBetting;
 
+    /// <summary>Parts of the banner: for an announcement, and for a buff that somebody has got.</summary>
     public enum ObjectKind
     {
         pre_set,
@@ -31,43 +37,50 @@ public class KQ_FreeFightNoticeCtrl : KQ_SimpleComp
 
     private static KQ_GamePanelCtrl? Panel => Stage.OrNull()?.a_vGamePanel;
 
+    /// <summary>Announces a buff.</summary>
     public void PreBuffNotice(CS_MELEENOTICE_ACK vMSG)
     {
-        m_eNoticeType = vMSG.btType == 0 ? KQ_NoticeType.pre_card : KQ_NoticeType.pre_king;
-        if (m_eNoticeType == KQ_NoticeType.pre_king)
+        bool bIsCard = vMSG.btType == 0;
+        if (!bIsCard)
         {
-            Show(ObjectKind.pre_set, IMAGE_TYPE.melee_king);
+            m_eNoticeType = KQ_NoticeType.pre_king;
+            ShowPart(ObjectKind.pre_set, IMAGE_TYPE.melee_king);
             ResetFormatKEY(m_vPreTitleText, "text_key_ui_king_buff_notice", vMSG.iSecond);
-            Panel.OrNull()?.OnMeleeBuffIcon(m_eNoticeType, vMSG.lValue, null, vMSG);
+            Panel.OrNull()?.OnMeleeBuffIcon(m_eNoticeType, vMSG.lValue, vBuff: null, vNotice: vMSG);
+            return;
         }
-        else if (BuffOf(unchecked((int)vMSG.lValue)) is { } vCard)
-        {
-            Show(ObjectKind.pre_set, vCard.a_eImageType);
-            ResetFormatKEY(
-                m_vPreTitleText,
-                "text_key_ui_betting_buff_notice",
-                vMSG.iSecond,
-                new LocalizedText(vCard.a_strNameKEY ?? "")
-            );
-            OnBetting = true;
-        }
-        else
+
+        m_eNoticeType = KQ_NoticeType.pre_card;
+        var vCard = FindBuff(unchecked((int)vMSG.lValue));
+        if (vCard == null)
         {
             NoticeClose();
+            return;
         }
+
+        var vCardName = new LocalizedText(vCard.a_strNameKEY ?? "");
+        ShowPart(ObjectKind.pre_set, vCard.a_eImageType);
+        ResetFormatKEY(m_vPreTitleText, "text_key_ui_betting_buff_notice", vMSG.iSecond, vCardName);
+        OnBetting = true;
     }
 
+    /// <summary>Gives a player the buff that they have won, and says so.</summary>
     public void OnBuffNotice(CS_MELEEBUFF_ACK vMSG)
     {
-        // The bets are over even if the winner is not to be seen here.
+        // The betting is over, even if the winner has already left the room.
         Panel.OrNull()?.ResetBuffBettingData(false);
-        if (
-            Stage.OrNull() is not { } vStage
-            || vStage.FindCHAR(vMSG.lAccountNo).OrNull() is not { } vChar
-            || BuffOf(vMSG.iBuffID) is not { } vBuff
-            || !vBuff.GetOptions().Any()
-            || !vStage.OnFreeFightBuff(vMSG)
-        )
+
+        var vStage = Stage.OrNull();
+        var vChar = vStage?.FindCHAR(vMSG.lAccountNo).OrNull();
+        var vBuff = FindBuff(vMSG.iBuffID);
+        if (vStage == null || vChar == null || vBuff == null || !vBuff.GetOptions().Any())
+        {
+            NoticeClose();
+            return;
+        }
+
+        bool bIsApplied = vStage.OnFreeFightBuff(vMSG);
+        if (!bIsApplied)
         {
             NoticeClose();
             return;
@@ -79,18 +92,18 @@ public class KQ_FreeFightNoticeCtrl : KQ_SimpleComp
             KQ_BuffData.Type.MeleeNormal or KQ_BuffData.Type.MeleeSpecial => KQ_NoticeType.on_card,
             _ => KQ_NoticeType.None,
         };
-        m_vOwnBuff = vChar == vStage.a_vMainChar && m_eNoticeType != KQ_NoticeType.None ? vBuff : null;
-        Show(ObjectKind.on_buff_set, vBuff.a_eImageType);
+        bool bIsOwnBuff = vChar == vStage.a_vMainChar && m_eNoticeType != KQ_NoticeType.None;
+        m_vOwnBuff = bIsOwnBuff ? vBuff : null;
+        ShowPart(ObjectKind.on_buff_set, vBuff.a_eImageType);
+
+        var vEffect = new LocalizedText(vBuff.a_strMsgKey ?? "");
         ResetFormatKEY(m_vOnBuffTexts.At(0), "text_key_ui_buff_apply_target", ColourTags.Escape(vChar.m_strNickName));
-        ResetFormatKEY(
-            m_vOnBuffTexts.At(1),
-            "text_key_ui_buff_apply_notice",
-            new LocalizedText(vBuff.a_strMsgKey ?? "")
-        );
-        Panel.OrNull()?.OnMeleeBuffIcon(m_eNoticeType, vMSG.lAccountNo, vMSG, null);
+        ResetFormatKEY(m_vOnBuffTexts.At(1), "text_key_ui_buff_apply_notice", vEffect);
+        Panel.OrNull()?.OnMeleeBuffIcon(m_eNoticeType, vMSG.lAccountNo, vBuff: vMSG, vNotice: null);
         vChar.OnMeleeBuffEffext(vBuff.a_eBuffType);
     }
 
+    /// <summary>Closes the banner. After the announcement of a card, the betting begins.</summary>
     public void NoticeClose()
     {
         if (Owner.IsPendingDestroy)
@@ -103,21 +116,22 @@ public class KQ_FreeFightNoticeCtrl : KQ_SimpleComp
         Stage.OrNull()?.FreeFightNoticeClose();
     }
 
+    /// <summary>Explains the buff if the player's own hero has got it.</summary>
     public void OptionMessage()
     {
-        if (m_vOwnBuff != null && Stage.OrNull() is { } vStage)
-        {
-            vStage
-                .AddPopup<KQ_BuffOptionMessageCtrl>(KQ_Constant.m_strBuffOptionMessageCtrl)
-                .OrNull()
-                ?.ResetCTRL(m_vOwnBuff, vStage.m_vPopupUIs);
-        }
+        var vStage = Stage.OrNull();
+        if (m_vOwnBuff == null || vStage == null)
+            return;
+
+        var vMessage = vStage.AddPopup<KQ_BuffOptionMessageCtrl>(KQ_Constant.m_strBuffOptionMessageCtrl).OrNull();
+        vMessage?.ResetCTRL(m_vOwnBuff, vStage.m_vPopupUIs);
     }
 
-    private static KQ_BuffData? BuffOf(int iBuffID) =>
+    private static KQ_BuffData? FindBuff(int iBuffID) =>
         KQ_GlobalChartMGR.a_inst.GetData<KQ_BuffData>(KQ_ChartType.Buff, iBuffID);
 
-    private void Show(ObjectKind eKind, IMAGE_TYPE eImage)
+    /// <summary>Shows a part of the banner with the picture of a buff, and plays its sound.</summary>
+    private void ShowPart(ObjectKind eKind, IMAGE_TYPE eImage)
     {
         m_vObjects.ShowOnly((int)eKind);
         m_vSounds.ShowOnly((int)eKind);

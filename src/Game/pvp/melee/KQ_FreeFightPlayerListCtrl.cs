@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-/// <summary>The other fighters of a free fight, all of them enemies.</summary>
+/// <summary>List of the other players in a free fight. All of them are enemies.</summary>
 public class KQ_FreeFightPlayerListCtrl : FieldPlayerList
 {
     [Needed]
@@ -22,6 +22,9 @@ public class KQ_FreeFightPlayerListCtrl : FieldPlayerList
         );
     }
 
+    /// <summary>
+    /// Updates the list when a player has joined, left or changed. Ignores the player of this client.
+    /// </summary>
     public override void Notify(
         KQ_NotifyType eNotify,
         long lUnitID,

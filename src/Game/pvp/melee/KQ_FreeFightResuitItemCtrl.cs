@@ -1,42 +1,48 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// One fighter on the board of a free fight. The player's own row at its top also has the parts of
-/// <see cref="MyData"/>.
+/// Row of a player in the result of a free fight. The player's own row at the top also has the parts that
+/// <see cref="MyData"/> fills.
 /// </summary>
 public class KQ_FreeFightResuitItemCtrl : KQ_SimpleComp
 {
-    /// <summary>Of the arena points, the melee points and the resource.</summary>
+    /// <summary>Icons of the rewards: [0] arena points, [1] melee points, [2] resource.</summary>
     public KQ_IconCtrl?[]? m_vRewardIcons;
 
-    /// <summary>All that the grade pays.</summary>
+    /// <summary>Contains the rewards for the player's grade.</summary>
     public SceneObject? m_vRewards;
 
-    /// <summary>Stands in for that where it pays nothing.</summary>
+    /// <summary>Shown in place of the rewards if the grade brings nothing.</summary>
     public SceneObject? m_vNoReward;
 
     [Needed]
     public Sprite m_vBoard = null!;
 
-    /// <summary>By class, from the first.</summary>
+    /// <summary>Pictures, by class.</summary>
     public SceneObject?[]? m_vCharIcons;
 
-    /// <summary>By <see cref="LabelKind"/>.</summary>
+    /// <summary>Labels, by <see cref="LabelKind"/>.</summary>
     public Label?[]? m_vLabels;
 
-    /// <summary>The way to the next grade, and to the box.</summary>
+    /// <summary>[0] points to the next grade, [1] melee points to the next reward box.</summary>
     public Label?[]? m_vMyLabels;
 
     public ProgressBar? m_vMyMeleePointProgress;
 
-    /// <summary>The caption of the streak.</summary>
+    /// <summary>Caption of the killing streak.</summary>
     public LocalizedLabel? m_vBastContinuityLocalize;
 
-    /// <summary>Keeps the player waiting for his final grade, and then calls <see cref="RevealReward"/>.</summary>
+    /// <summary>
+    /// Animation that builds up tension before the player's final grade appears. Its timer calls
+    /// <see cref="RevealReward"/>.
+    /// </summary>
     public SceneObject? m_vEffectTiemr;
 
+    /// <summary>Whether the round is over.</summary>
     private bool m_bFinish;
-    private bool m_bPays;
+
+    /// <summary>Whether the player's grade brings a reward.</summary>
+    private bool m_bHasReward;
 
     public enum LabelKind
     {
@@ -52,25 +58,29 @@ public class KQ_FreeFightResuitItemCtrl : KQ_SimpleComp
         place,
     }
 
+    /// <summary>Shows a player with kills, points, grade and rewards.</summary>
+    /// <param name="bFinish">Whether the round is over.</param>
     public void ResetCTRL(KQ_CharacterCtrl vChar, bool bFinish)
     {
-        if (vChar.a_vCharacterDB is not { a_vClassData: { } vClass } vDB || vChar.GetMeleeGrade() is not { } vGrade)
+        var vHero = vChar.a_vCharacterDB;
+        var vClass = vHero?.a_vClassData;
+        var vGrade = vChar.GetMeleeGrade();
+        if (vHero == null || vClass == null || vGrade == null)
             return;
 
-        (m_bFinish, m_bPays) = (
-            bFinish,
-            vGrade.a_iRewardMellePoint + vGrade.a_iRewardArenaPoint + vGrade.a_iRewardValue01 > 0
-        );
+        m_bFinish = bFinish;
+        m_bHasReward = vGrade.a_iRewardMellePoint + vGrade.a_iRewardArenaPoint + vGrade.a_iRewardValue01 > 0;
         SetCharIcon(vClass.a_iID);
         SetCharData(vChar, vGrade);
         SetRewardIcon(vGrade);
         RevealReward();
-        bool bOwn = vChar.m_lUnitID == Account.a_lSerialNO;
-        m_vBoard.SpriteName = bOwn ? "row_on" : "row";
-        if (!bOwn)
+        bool bIsOwnRow = vChar.m_lUnitID == Account.a_lSerialNO;
+        m_vBoard.SpriteName = bIsOwnRow ? "row_on" : "row";
+        if (!bIsOwnRow)
             return;
 
-        MyData(vChar.a_iFreeFightPoint, vDB.a_vMercenaryData.a_iMeleePoint + vGrade.a_iRewardMellePoint, vGrade);
+        int iMeleePoints = vHero.a_vMercenaryData.a_iMeleePoint + vGrade.a_iRewardMellePoint;
+        MyData(vChar.a_iFreeFightPoint, iMeleePoints, vGrade);
         if (bFinish)
             RewardEffect();
     }
@@ -79,6 +89,7 @@ public class KQ_FreeFightResuitItemCtrl : KQ_SimpleComp
 
     public void SetCharIcon(int iClassID) => m_vCharIcons.ShowOnly(iClassID - 1);
 
+    /// <summary>Shows name, kills and points of a player, and what the grade brings.</summary>
     public void SetCharData(KQ_CharacterCtrl vChar, KQ_MeleeGradeData vGrade)
     {
         ResetFormatKEY(GetLabel(LabelKind.level), "text_key_ui_format_level", vChar.a_vCharacterDB?.a_iLevel);
@@ -88,20 +99,14 @@ public class KQ_FreeFightResuitItemCtrl : KQ_SimpleComp
             m_vBastContinuityLocalize,
             m_bFinish ? "text_key_ui_melee_muti_kill_result_format" : "text_key_ui_melee_multi_kill"
         );
-        var vStreak = GetLabel(LabelKind.continuity_kill_value);
+
+        // During the round, the current streak is shown as well.
+        var vStreakLabel = GetLabel(LabelKind.continuity_kill_value);
+        int iBestStreak = vChar.a_iBestContinuityKILL;
         if (m_bFinish)
-        {
-            ResetWealth(vStreak, vChar.a_iBestContinuityKILL);
-        }
+            ResetWealth(vStreakLabel, iBestStreak);
         else
-        {
-            ResetFormatKEY(
-                vStreak,
-                "text_key_format_num_per_num",
-                vChar.a_iContinuityKILL,
-                vChar.a_iBestContinuityKILL
-            );
-        }
+            ResetFormatKEY(vStreakLabel, "text_key_format_num_per_num", vChar.a_iContinuityKILL, iBestStreak);
 
         ResetFormatKEY(GetLabel(LabelKind.grade), m_strValueKEY, vGrade.a_eGradeType.ToString());
         ResetWealth(GetLabel(LabelKind.arena_point_value), vGrade.a_iRewardArenaPoint);
@@ -113,31 +118,31 @@ public class KQ_FreeFightResuitItemCtrl : KQ_SimpleComp
     public void SetRewardIcon(KQ_MeleeGradeData vGrade) =>
         KQ_MeleeRewardCtrl.ShowIcons(vGrade, m_vRewardIcons.At(1), m_vRewardIcons.At(0), m_vRewardIcons.At(2));
 
-    /// <param name="iMeleePoints">With those of this grade.</param>
+    /// <summary>Shows how close the player is to the next grade and to the next reward box.</summary>
+    /// <param name="iPoints">Points in this free fight.</param>
+    /// <param name="iMeleePoints">The player's melee points, including those that this grade brings.</param>
     public void MyData(int iPoints, int iMeleePoints, KQ_MeleeGradeData vGrade)
     {
         MeleePointProgress(iMeleePoints);
-        var vNext = KQ_MeleeGradeData.GetNextMeleeGradeData(vGrade.a_eLeagueType, vGrade.a_eGradeType) ?? vGrade;
-        m_vMyLabels.At(0).OrNull()?.Owner.SetActive(vNext != vGrade);
+        var vNextGrade = KQ_MeleeGradeData.GetNextMeleeGradeData(vGrade.a_eLeagueType, vGrade.a_eGradeType) ?? vGrade;
+        bool bHasNextGrade = vNextGrade != vGrade;
+        m_vMyLabels.At(0).OrNull()?.Owner.SetActive(bHasNextGrade);
         ResetFormatKEY(
             m_vMyLabels.At(0),
             "text_key_melee_popup_grade_experience",
             iPoints - vGrade.a_iCutValue,
-            vNext.a_iCutValue - vGrade.a_iCutValue
+            vNextGrade.a_iCutValue - vGrade.a_iCutValue
         );
     }
 
     public void MeleePointProgress(int iMeleePoints)
     {
-        m_vMyMeleePointProgress.OrNull()?.Value = iMeleePoints / KQ_FormulaData.GetRewardMeleeBoxPoint();
-        ResetFormatKEY(
-            m_vMyLabels.At(1),
-            "text_key_ui_format_val_per_val",
-            iMeleePoints,
-            KQ_FormulaData.GetRewardMeleeBoxPoint()
-        );
+        var fRequired = KQ_FormulaData.GetRewardMeleeBoxPoint();
+        m_vMyMeleePointProgress.OrNull()?.Value = iMeleePoints / fRequired;
+        ResetFormatKEY(m_vMyLabels.At(1), "text_key_ui_format_val_per_val", iMeleePoints, fRequired);
     }
 
+    /// <summary>Hides the player's grade and rewards until the animation has ended.</summary>
     public void RewardEffect()
     {
         if (!m_vEffectTiemr.Exists())
@@ -154,7 +159,7 @@ public class KQ_FreeFightResuitItemCtrl : KQ_SimpleComp
     private void ShowReward(bool bShow)
     {
         GetLabel(LabelKind.grade).OrNull()?.Owner.SetActive(bShow);
-        m_vRewards.OrNull()?.SetActive(bShow && m_bPays);
-        m_vNoReward.OrNull()?.SetActive(bShow && !m_bPays);
+        m_vRewards.OrNull()?.SetActive(bShow && m_bHasReward);
+        m_vNoReward.OrNull()?.SetActive(bShow && !m_bHasReward);
     }
 }

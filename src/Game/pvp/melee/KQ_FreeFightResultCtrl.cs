@@ -1,6 +1,8 @@
 namespace Orvane.Game;
 
-/// <summary>The standings of a free fight, and in its final form the way to the reward.</summary>
+/// <summary>
+/// Popup with the ranking of a free fight. After the round, it also leads to the reward and to the town.
+/// </summary>
 public class KQ_FreeFightResultCtrl : KQ_SimpleComp, ILiveView
 {
     [Needed]
@@ -12,24 +14,28 @@ public class KQ_FreeFightResultCtrl : KQ_SimpleComp, ILiveView
     [Needed]
     public Label m_vLeagueLabel = null!;
 
-    /// <summary>Hidden on the final board.</summary>
+    /// <summary>Parts that are hidden when the round is over.</summary>
     public SceneObject?[]? m_vResultHideMenu;
 
-    /// <summary>Shown on the final board only.</summary>
+    /// <summary>Shown when the round is over.</summary>
     public SceneObject? m_vFinishMenu;
 
     [Needed]
     public LocalizedLabel m_vTitle = null!;
 
-    private bool m_bFinal,
-        m_bLeaving;
+    /// <summary>Whether the round is over.</summary>
+    private bool m_bFinal;
+
+    private bool m_bLeaving;
 
     /// <summary>
-    /// Claims the reward of the own grade, if there is one, and runs the completion however that ends.
+    /// Claims the reward for the player's grade, if there is one. The callback runs even if this fails.
     /// </summary>
     public static IEnumerator OnFreefightExit(Callback? onFinish)
     {
-        if (Stage.OrNull()?.a_vMainChar.OrNull() is { } vChar && vChar.GetMeleeGrade() is { } vGrade)
+        var vChar = Stage.OrNull()?.a_vMainChar.OrNull();
+        var vGrade = vChar?.GetMeleeGrade();
+        if (vChar != null && vGrade != null)
         {
             yield return Account.DoAPI_MELEE_REWARD(
                 vGrade.a_iID,
@@ -42,6 +48,9 @@ public class KQ_FreeFightResultCtrl : KQ_SimpleComp, ILiveView
         onFinish?.Run();
     }
 
+    /// <summary>Shows the ranking, with the player's own row at the top.</summary>
+    /// <param name="vChars">All players, the best first.</param>
+    /// <param name="bFinish">Whether the round is over.</param>
     public void ResetCTRL(KQ_CharacterCtrl? vMainChar, List<KQ_CharacterCtrl> vChars, bool bFinish)
     {
         if (!vMainChar.Exists())
@@ -54,24 +63,36 @@ public class KQ_FreeFightResultCtrl : KQ_SimpleComp, ILiveView
         SetLeague(vMainChar);
         m_vMyFreeFightResuitItemCtrl.ResetCTRL(vMainChar, bFinish);
         m_vMyFreeFightResuitItemCtrl.SetPlace(vChars.IndexOf(vMainChar) + 1);
-        var vRows = m_vPlayListGrid.Owner.Children;
-        for (var iIndex = vRows.Count; iIndex < vChars.Count; iIndex++)
+        ShowRows(vChars, bFinish);
+    }
+
+    /// <summary>
+    /// Fills a row for each player. Adds rows if there are too few, and hides those that are left over.
+    /// </summary>
+    private void ShowRows(List<KQ_CharacterCtrl> vChars, bool bFinish)
+    {
+        var vRowObjects = m_vPlayListGrid.Owner.Children;
+        for (int i = vRowObjects.Count; i < vChars.Count; i++)
             Stage!.AddItem<KQ_FreeFightResuitItemCtrl>(KQ_Constant.m_strFreeFightResuitUI, m_vPlayListGrid.Owner);
-        foreach (var (iIndex, vOBJ) in vRows.Index())
+
+        foreach (var (i, vRowObject) in vRowObjects.Index())
         {
-            vOBJ.SetActive(iIndex < vChars.Count);
-            if (iIndex < vChars.Count && vOBJ.Get<KQ_FreeFightResuitItemCtrl>().OrNull() is { } vRow)
-            {
-                vRow.ResetCTRL(vChars[iIndex], bFinish);
-                vRow.SetPlace(iIndex + 1);
-            }
+            bool bIsUsed = i < vChars.Count;
+            vRowObject.SetActive(bIsUsed);
+            var vRow = vRowObject.Get<KQ_FreeFightResuitItemCtrl>().OrNull();
+            if (!bIsUsed || vRow == null)
+                continue;
+
+            vRow.ResetCTRL(vChars[i], bFinish);
+            vRow.SetPlace(i + 1);
         }
     }
 
-    /// <summary>The final board keeps those who leave.</summary>
+    /// <summary>The final ranking does not change any more, so that it keeps players who leave the room.</summary>
     public void AddShownValues(ref StateHash hash)
     {
-        if (m_bFinal || Stage.OrNull() is not { } vStage)
+        var vStage = Stage.OrNull();
+        if (m_bFinal || vStage == null)
             return;
 
         foreach (var (lUnitID, vChar) in vStage.a_vDicCHARs)
@@ -85,10 +106,12 @@ public class KQ_FreeFightResultCtrl : KQ_SimpleComp, ILiveView
 
     public void Redraw()
     {
-        if (!m_bFinal && Stage.OrNull() is { } vStage)
-            ResetCTRL(vStage.a_vMainChar, vStage.Standings, false);
+        var vStage = Stage.OrNull();
+        if (!m_bFinal && vStage != null)
+            ResetCTRL(vStage.a_vMainChar, vStage.Standings, bFinish: false);
     }
 
+    /// <summary>Changes the popup to its form for the final ranking.</summary>
     public void ResultHideMenu()
     {
         Array.ForEach(m_vResultHideMenu ?? [], vOBJ => vOBJ.OrNull()?.SetActive(false));
@@ -96,29 +119,32 @@ public class KQ_FreeFightResultCtrl : KQ_SimpleComp, ILiveView
         ResetLocalizeKEY(m_vTitle, "text_key_melee_result");
     }
 
+    /// <summary>Shows which leagues take part in this free fight.</summary>
     public void SetLeague(KQ_CharacterCtrl vChar)
     {
-        if (vChar.a_vCharacterDB is { a_eMeleeLeagueMax: < KQ_ArenaLeagueType.Count } vDB)
-        {
-            KQ_MeleeLeague.Show(
-                m_vLeagueLabel,
-                "text_key_ui_melee_current_section",
-                vDB.a_eMeleeLeagueMin,
-                vDB.a_eMeleeLeagueMax
-            );
-        }
-    }
-
-    public void OnExit()
-    {
-        if (Stage.OrNull() is not { } vStage || m_bLeaving)
+        var vHero = vChar.a_vCharacterDB;
+        if (vHero == null || vHero.a_eMeleeLeagueMax >= KQ_ArenaLeagueType.Count)
             return;
 
-        if (
-            KQ_AccountCtrl.a_eFreeFightStatus == KQ_FreeFightStatusType.start
-            && !vStage.Mode.IsOver
-            && KQ_ResMGR.a_inst.a_vNetworkCtrl.IsReady()
-        )
+        KQ_MeleeLeague.Show(
+            m_vLeagueLabel,
+            "text_key_ui_melee_current_section",
+            vHero.a_eMeleeLeagueMin,
+            vHero.a_eMeleeLeagueMax
+        );
+    }
+
+    /// <summary>
+    /// Claims the reward and returns to the town. During the round, asks first whether the player wants to give up.
+    /// </summary>
+    public void OnExit()
+    {
+        var vStage = Stage.OrNull();
+        if (vStage == null || m_bLeaving)
+            return;
+
+        bool bIsRunning = KQ_AccountCtrl.a_eFreeFightStatus == KQ_FreeFightStatusType.start && !vStage.Mode.IsOver;
+        if (bIsRunning && KQ_ResMGR.a_inst.a_vNetworkCtrl.IsReady())
         {
             vStage.ExitSTAGE();
             OnClose();

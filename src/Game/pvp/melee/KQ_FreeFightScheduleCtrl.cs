@@ -1,58 +1,70 @@
 namespace Orvane.Game;
 
-/// <summary>The day's rounds of the free fight, in this machine's time.</summary>
+/// <summary>Popup with the times of the day's free fights, in the time of this computer.</summary>
 public class KQ_FreeFightScheduleCtrl : KQ_SimpleComp
 {
-    private const int NearMinutes = 5;
+    /// <summary>
+    /// Minutes by which the next free fight's time may differ from the list. The list and the time of the next one are
+    /// calculated in different ways.
+    /// </summary>
+    private const int ToleranceMinutes = 5;
 
-    /// <summary>So many later rounds are in sight below the marked one.</summary>
-    private const int RoundsAhead = 4;
+    /// <summary>Number of later free fights that are visible below the marked one.</summary>
+    private const int VisibleAhead = 4;
 
     [Needed]
     public ListView m_vList = null!;
 
-    /// <summary>False while the room has not told the rounds.</summary>
+    /// <summary>
+    /// Lists the free fights and marks the current or next one. Returns false if the times are unknown.
+    /// </summary>
     public bool ResetCTRL()
     {
-        if (
-            KQ_ResMGR.a_inst is not { a_iMeleeStart: { } vStarts, a_iMeleeDuration: { } vDurations }
-            || vStarts.Length != vDurations.Length
-            || CurrentScreen is not { } vScreen
-        )
-        {
+        var vScreen = CurrentScreen;
+        int[]? vStarts = KQ_ResMGR.a_inst.a_iMeleeStart;
+        int[]? vDurations = KQ_ResMGR.a_inst.a_iMeleeDuration;
+        if (vScreen == null || vStarts == null || vDurations == null || vStarts.Length != vDurations.Length)
             return false;
-        }
 
         vScreen.GetBattleSchedule(KQ_BattleScheduleType.melee, out var dtNext, out _);
         var dtMidnight = Time.DeviceNow - Account.GetServerDateNow().TimeOfDay;
         m_vList.Show(vStarts.Length, (KQ_FreeFightSequenceCtrl vRow, int i) =>
-            vRow.ResetCTRL(i + 1, ClockOf(StartOf(i)), ClockOf(StartOf(i).AddSeconds(vDurations[i])), IsNear(i))
-        );
-        m_vList.ScrollIntoView(
-            Math.Min(Enumerable.Range(0, vStarts.Length).FirstOrDefault(IsNear) + RoundsAhead, vStarts.Length - 1)
-        );
+        {
+            string strStart = ClockOf(StartOf(i));
+            string strEnd = ClockOf(StartOf(i).AddSeconds(vDurations[i]));
+            vRow.ResetCTRL(i + 1, strStart, strEnd, IsNext(i));
+        });
+
+        int iMarked = Enumerable.Range(0, vStarts.Length).FirstOrDefault(IsNext);
+        m_vList.ScrollIntoView(Math.Min(iMarked + VisibleAhead, vStarts.Length - 1));
         return true;
 
         DateTime StartOf(int i) => dtMidnight.AddSeconds(vStarts[i]);
 
-        bool IsNear(int i) =>
-            StartOf(i).Hour == dtNext.Hour && Math.Abs(StartOf(i).Minute - dtNext.Minute) < NearMinutes;
+        bool IsNext(int i)
+        {
+            var dtStart = StartOf(i);
+            return dtStart.Hour == dtNext.Hour && Math.Abs(dtStart.Minute - dtNext.Minute) < ToleranceMinutes;
+        }
     }
 
     public void OnClose() => CurrentScreen?.DestroyUI(Owner);
 
-    /// <summary>To the nearest minute: this machine's clock may be a moment behind the service's.</summary>
+    /// <summary>
+    /// Returns a time as hours and minutes. It is rounded, because this computer's clock may be some seconds behind the
+    /// service's.
+    /// </summary>
     public static string ClockOf(DateTime dtTime) => $"{dtTime.AddSeconds(30):HH':'mm}";
 }
 
-/// <summary>One round of that list.</summary>
+/// <summary>Row of a free fight in the popup with the times.</summary>
 public class KQ_FreeFightSequenceCtrl : KQ_SimpleComp
 {
     [Needed]
     public Label m_vRound = null!,
         m_vTime = null!;
 
-    /// <summary>Marks the running or next round.</summary>
+    /// <summary>Marks the current or next free fight.</summary>
     [Needed]
     public SceneObject m_vCurrentIcon = null!;
 

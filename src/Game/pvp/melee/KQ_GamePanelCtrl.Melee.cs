@@ -1,67 +1,82 @@
 namespace Orvane.Game;
 
-// The controls of the melee field, and the grade and the kills of a free fight.
+// The panel in the melee, and the grade and kills of a free fight.
 public partial class KQ_GamePanelCtrl
 {
+    // Indices of m_vMeleeGradeBars and m_vMeleeGradeText.
     private const int GradeFlash = 7;
-    private const int LastMinute = 60;
-    private const int CountedAloud = 10;
+    private const int GradeName = 0;
+    private const int GradePoints = 2;
+
+    /// <summary>Seconds before the end of a free fight from which the remaining time is highlighted.</summary>
+    private const int HighlightedSeconds = 60;
+
+    /// <summary>Seconds before the end that are announced in the chat, one by one.</summary>
+    private const int AnnouncedSeconds = 10;
+
+    /// <summary>Number of the chat notice that announces a second.</summary>
     private const int CountdownNotice = 4;
-    private const int GradeName = 0,
-        GradeFigures = 2;
-    private const int ChoiceFight = 1,
-        ChoiceWatch = 2;
+
+    // Choices of the player in the melee.
+    private const int ChoiceFight = 1;
+    private const int ChoiceWatch = 2;
 
     private static readonly string[] m_strNumKEYs = [.. Enumerable.Range(0, 10).Select(iDigit => $"num_{iDigit}")];
+
+    /// <summary>Colour of the best killing streak while the current one is lower.</summary>
     private static readonly Colour m_vFormerBestColor = new(1, 160 / 255f, 0, 1);
 
-    /// <summary>Shown on the melee field only.</summary>
+    /// <summary>Contains all parts that only the melee has.</summary>
     public SceneObject? m_vMeleeSet;
 
     public KQ_MeleePlayerListCtrl? m_vMeleePlayerListCtrl;
 
-    /// <summary>Slides that list out of sight.</summary>
+    /// <summary>Moves the player list out of the screen.</summary>
     public Tween? m_vMeleePlayerListTP;
 
-    /// <summary>The button that leads to watching, and the one that leads into the fight.</summary>
+    /// <summary>[0] button to watch, [1] button to fight.</summary>
     public SceneObject?[]? m_vMeleeWatchButton;
 
-    /// <summary>Tells a watcher that he is one.</summary>
+    /// <summary>Says that the player is watching.</summary>
     public SceneObject? m_vMeleeWatchStateAsk;
 
-    /// <summary>The grade's board, shown in a free fight only.</summary>
+    /// <summary>Contains the grade. Only shown in a free fight.</summary>
     public SceneObject? m_vMeleeProgressRoot;
 
-    /// <summary>By <see cref="KQ_MeleeGradeType"/>, and then the flash of a new grade.</summary>
+    /// <summary>Gauges by <see cref="KQ_MeleeGradeType"/>, followed by the effect for a new grade.</summary>
     public Sprite?[]? m_vMeleeGradeBars;
 
-    /// <summary>The grade's letter, none, and the points.</summary>
+    /// <summary>[0] name of the grade, [1] unused, [2] points.</summary>
     public Label?[]? m_vMeleeGradeText;
 
-    /// <summary>Tells those who have come early when points begin to count.</summary>
+    /// <summary>Says to players who are early when the points begin to count.</summary>
     public CountdownLabel? m_vFreeFightStart;
 
+    /// <summary>Contains the killing streak.</summary>
     public SceneObject? m_vMeleeKillERoot;
 
-    /// <summary>The digits of the streak, from the left.</summary>
+    /// <summary>Digits of the killing streak, from the left.</summary>
     public Sprite[] m_vKillCounts = [];
 
-    /// <summary>The best streak.</summary>
+    /// <summary>Shows the best killing streak.</summary>
     public Label? m_vMeleeBeseKill;
 
-    /// <summary>Pulses while the streak is the best one.</summary>
+    /// <summary>Animates the best streak while the current one is equal to it.</summary>
     public Tween? m_vMeleeKillTweenColor;
 
-    /// <summary>What the last kill gave.</summary>
+    /// <summary>Shows the points for the last kill.</summary>
     public Label? m_vMeleeKillPoint;
 
-    /// <summary>Flashes and sounds behind the digits.</summary>
+    /// <summary>Effect and sound behind the digits after a kill.</summary>
     public KQ_TimerCtrl? m_vMeleeKillEffectTimer;
 
+    /// <summary>The grade that is shown. A change is celebrated.</summary>
     private KQ_MeleeGradeType m_eSaveMeleeGradeType = KQ_MeleeGradeType.None;
+
+    /// <summary>Whether the player list of the melee is open.</summary>
     private bool m_bMeleePlayerList;
 
-    /// <summary>The seconds left of the round.</summary>
+    /// <summary>Remaining seconds of the free fight.</summary>
     private float m_fFreeFightTime;
 
     public SceneObject? a_vMeleeSet => m_vMeleeSet;
@@ -72,77 +87,93 @@ public partial class KQ_GamePanelCtrl
 
     public SceneObject? a_vMeleeKillERoot => m_vMeleeKillERoot;
 
+    /// <summary>Returns the position to the right of a digit.</summary>
+    /// <param name="bBastKill">Whether it is for the best streak, which is placed lower than the digits.</param>
     public static Vector3 ResetMeleeBeseKillPosition(Sprite vSprite, bool bBastKill) =>
         vSprite.Owner.LocalPosition + new Vector3(vSprite.Width, bBastKill ? -vSprite.Height / 2 : 0, 0);
 
+    /// <summary>Shows grade and remaining time at the start of a free fight. Hides them in the melee.</summary>
     public void InitMelee()
     {
-        var bFreeFight = Mode is FreeFightMode;
-        m_vMeleeProgressRoot.OrNull()?.SetActive(bFreeFight);
-        if (!bFreeFight)
+        bool bIsFreeFight = Mode is FreeFightMode;
+        m_vMeleeProgressRoot.OrNull()?.SetActive(bIsFreeFight);
+        if (!bIsFreeFight)
             return;
 
-        m_eSaveMeleeGradeType = Stage.OrNull()?.a_vMainChar.OrNull()?.GetMeleeGrade()?.a_eGradeType
-            ?? KQ_MeleeGradeType.None;
-        if (Stage.OrNull()?.GetBattleSchedule(KQ_BattleScheduleType.melee, out _, out var dtEnd) == true)
+        var vStage = Stage.OrNull();
+        var vGrade = vStage?.a_vMainChar.OrNull()?.GetMeleeGrade();
+        m_eSaveMeleeGradeType = vGrade?.a_eGradeType ?? KQ_MeleeGradeType.None;
+        if (vStage != null && vStage.GetBattleSchedule(KQ_BattleScheduleType.melee, out _, out var dtEnd))
             m_fFreeFightTime = (float)(dtEnd - Time.DeviceNow).TotalSeconds;
 
         ResetMeleeGrade();
     }
 
-    /// <summary>The countdown stands while the connection is lost, so each status sets it right.</summary>
+    /// <summary>
+    /// Corrects the remaining time when the room server has sent it. It stops counting while the connection is lost.
+    /// </summary>
     public void ResetFreeFightTime(CS_MELEESTATUS_ACK vStatus)
     {
-        var bReady = vStatus.btStatus == (byte)KQ_FreeFightStatusType.ready;
+        bool bIsAboutToBegin = vStatus.btStatus == (byte)KQ_FreeFightStatusType.ready;
         m_fFreeFightTime = vStatus.iSecond;
+
+        // Before the start, the message contains the seconds until the start, so add the duration.
+        var vStage = Stage.OrNull();
         if (
-            bReady
-            && Stage.OrNull()?.GetBattleSchedule(KQ_BattleScheduleType.melee, out var dtStart, out var dtEnd) == true
+            bIsAboutToBegin
+            && vStage != null
+            && vStage.GetBattleSchedule(KQ_BattleScheduleType.melee, out var dtStart, out var dtEnd)
         )
         {
             m_fFreeFightTime += (float)(dtEnd - dtStart).TotalSeconds;
         }
 
         ShowTime(m_vSingleTimer, m_fFreeFightTime);
-        m_vFreeFightStart.OrNull()?.Owner.SetActive(bReady);
+        m_vFreeFightStart.OrNull()?.Owner.SetActive(bIsAboutToBegin);
         m_vFreeFightStart.OrNull()?.RunFor(vStatus.iSecond);
     }
 
+    /// <summary>Shows the player's grade and how close they are to the next one. Celebrates a new grade.</summary>
     public void ResetMeleeGrade()
     {
-        if (
-            Stage.OrNull()?.a_vMainChar.OrNull() is not { } vChar
-            || vChar.GetMeleeGrade() is not { } vGrade
-            || KQ_MeleeGradeData.GetNextMeleeGradeData(vGrade.a_eLeagueType, vGrade.a_eGradeType) is not { } vNext
-        )
-        {
+        var vChar = Stage.OrNull()?.a_vMainChar.OrNull();
+        var vGrade = vChar?.GetMeleeGrade();
+        if (vChar == null || vGrade == null)
             return;
-        }
 
-        var (iGained, iNeeded) = (vChar.a_iFreeFightPoint - vGrade.a_iCutValue, vNext.a_iCutValue - vGrade.a_iCutValue);
-        var bFull = vGrade.a_eGradeType == KQ_MeleeGradeType.S;
-        for (var i = 0; i < GradeFlash; i++)
-            m_vMeleeGradeBars.At(i).OrNull()?.Owner.SetActive(i == (int)vGrade.a_eGradeType);
+        var vNextGrade = KQ_MeleeGradeData.GetNextMeleeGradeData(vGrade.a_eLeagueType, vGrade.a_eGradeType);
+        if (vNextGrade == null)
+            return;
 
-        m_vMeleeGradeBars.At((int)vGrade.a_eGradeType).OrNull()?.Fill = bFull ? 1 : (float)iGained / iNeeded;
+        int iGrade = (int)vGrade.a_eGradeType;
+        int iPointsInGrade = vChar.a_iFreeFightPoint - vGrade.a_iCutValue;
+        int iRequiredPoints = vNextGrade.a_iCutValue - vGrade.a_iCutValue;
+        bool bIsBestGrade = vGrade.a_eGradeType == KQ_MeleeGradeType.S;
+        for (int i = 0; i < GradeFlash; i++)
+            m_vMeleeGradeBars.At(i).OrNull()?.Owner.SetActive(i == iGrade);
+
+        m_vMeleeGradeBars.At(iGrade).OrNull()?.Fill = bIsBestGrade ? 1 : (float)iPointsInGrade / iRequiredPoints;
         m_vMeleeGradeText.At(GradeName).OrNull()?.Text = vGrade.a_eGradeType.ToString();
-        m_vMeleeGradeText
-            .At(GradeFigures)
-            .OrNull()
-            ?.SetNumbers(
-                bFull ? "text_key_ui_format_wealth" : "text_key_ui_format_val_per_val",
-                bFull ? vChar.a_iFreeFightPoint : iGained,
-                iNeeded
-            );
-        if (vGrade.a_eGradeType == m_eSaveMeleeGradeType)
+
+        var vPointsLabel = m_vMeleeGradeText.At(GradePoints).OrNull();
+        if (bIsBestGrade)
+            vPointsLabel?.SetNumbers("text_key_ui_format_wealth", vChar.a_iFreeFightPoint, iRequiredPoints);
+        else
+            vPointsLabel?.SetNumbers("text_key_ui_format_val_per_val", iPointsInGrade, iRequiredPoints);
+
+        bool bIsNewGrade = vGrade.a_eGradeType != m_eSaveMeleeGradeType;
+        if (!bIsNewGrade)
             return;
 
         m_eSaveMeleeGradeType = vGrade.a_eGradeType;
-        ShowAfresh(m_vMeleeGradeBars.At(GradeFlash).OrNull()?.Owner);
+        Reactivate(m_vMeleeGradeBars.At(GradeFlash).OrNull()?.Owner);
         m_vMeleeGradeText.At(GradeName).OrNull()?.Owner.Get<Tween>().OrNull()?.Restart();
     }
 
-    /// <summary>A streak of more than three digits loses its first ones.</summary>
+    /// <summary>Shows the killing streak and the best one, and after a kill the points for it.</summary>
+    /// <param name="iKILL">Current streak. Only its last three digits are shown.</param>
+    /// <param name="iPoint">Points for the last kill, or 0.</param>
+    /// <param name="iBestKILL">Best streak. Nothing is shown while it is 0.</param>
     public void OnFreeFightKillBoard(int iKILL, int iPoint, int iBestKILL)
     {
         if (iBestKILL == 0 || m_vKillCounts.Length == 0)
@@ -151,41 +182,63 @@ public partial class KQ_GamePanelCtrl
         if (!m_bMeleePlayerList)
             ActiveMeleeKillBoard(true);
 
-        var iDigits =
-            iKILL < 10 ? 1
-            : iKILL < 100 ? 2
-            : 3;
-        Array.ForEach(m_vKillCounts, vDigit => vDigit.Owner.SetActive(false));
-        for (var i = 0; i < iDigits; i++)
+        int iDigits = ShowStreakDigits(iKILL);
+        ShowBestStreak(iBestKILL, bIsCurrent: iKILL == iBestKILL, vLastDigit: m_vKillCounts[iDigits - 1]);
+        if (iPoint > 0 && !m_bMeleePlayerList)
         {
-            SetKillBoardCount(i, iKILL / (int)Math.Pow(10, iDigits - 1 - i));
+            ResetFormatKEY(m_vMeleeKillPoint, "text_key_ui_format_up_value", iPoint);
+            Reactivate(m_vMeleeKillPoint.OrNull()?.Owner);
+        }
+
+        if (iKILL > 0)
+            PlayStreakEffect(iDigits);
+    }
+
+    /// <summary>Shows the digits of the killing streak side by side, and returns their number.</summary>
+    private int ShowStreakDigits(int iStreak)
+    {
+        int iDigits = iStreak switch
+        {
+            < 10 => 1,
+            < 100 => 2,
+            _ => 3,
+        };
+        Array.ForEach(m_vKillCounts, vDigit => vDigit.Owner.SetActive(false));
+        for (int i = 0; i < iDigits; i++)
+        {
+            int iPlaceValue = (int)Math.Pow(10, iDigits - 1 - i);
+            SetKillBoardCount(i, iStreak / iPlaceValue);
             if (i > 0)
                 m_vKillCounts[i].Owner.LocalPosition = ResetMeleeBeseKillPosition(m_vKillCounts[i - 1], false);
         }
 
-        ResetFormatKEY(m_vMeleeBeseKill, "text_key_melee_best_streak", iBestKILL);
-        m_vMeleeBeseKill.OrNull()?.Owner.LocalPosition = ResetMeleeBeseKillPosition(m_vKillCounts[iDigits - 1], true);
-        m_vMeleeKillTweenColor.OrNull()?.Enabled = iKILL == iBestKILL;
-        if (iKILL != iBestKILL)
-            m_vMeleeBeseKill.OrNull()?.Colour = m_vFormerBestColor;
-
-        if (iPoint > 0 && !m_bMeleePlayerList)
-        {
-            ResetFormatKEY(m_vMeleeKillPoint, "text_key_ui_format_up_value", iPoint);
-            ShowAfresh(m_vMeleeKillPoint.OrNull()?.Owner);
-        }
-
-        if (iKILL > 0 && m_vMeleeKillEffectTimer.OrNull()?.Owner is { } vEffect)
-        {
-            var iWidth = m_vKillCounts.Take(iDigits).Sum(vDigit => (int)vDigit.Width);
-            vEffect.LocalPosition = vEffect.LocalPosition with
-            {
-                X = m_vKillCounts[0].Owner.LocalPosition.X + iWidth / 2,
-            };
-            ShowAfresh(vEffect);
-        }
+        return iDigits;
     }
 
+    /// <summary>Shows the best killing streak to the right of the digits.</summary>
+    private void ShowBestStreak(int iBestStreak, bool bIsCurrent, Sprite vLastDigit)
+    {
+        ResetFormatKEY(m_vMeleeBeseKill, "text_key_melee_best_streak", iBestStreak);
+        m_vMeleeBeseKill.OrNull()?.Owner.LocalPosition = ResetMeleeBeseKillPosition(vLastDigit, true);
+        m_vMeleeKillTweenColor.OrNull()?.Enabled = bIsCurrent;
+        if (!bIsCurrent)
+            m_vMeleeBeseKill.OrNull()?.Colour = m_vFormerBestColor;
+    }
+
+    /// <summary>Plays the effect for a kill in the middle of the digits.</summary>
+    private void PlayStreakEffect(int iDigits)
+    {
+        var vEffect = m_vMeleeKillEffectTimer.OrNull()?.Owner;
+        if (vEffect == null)
+            return;
+
+        int iWidth = m_vKillCounts.Take(iDigits).Sum(vDigit => (int)vDigit.Width);
+        float fCentre = m_vKillCounts[0].Owner.LocalPosition.X + iWidth / 2;
+        vEffect.LocalPosition = vEffect.LocalPosition with { X = fCentre };
+        Reactivate(vEffect);
+    }
+
+    /// <summary>Shows the last digit of a number at a place of the killing streak.</summary>
     public void SetKillBoardCount(int iIndex, int iNum)
     {
         m_vKillCounts[iIndex].Owner.SetActive(true);
@@ -195,6 +248,7 @@ public partial class KQ_GamePanelCtrl
 
     public void ActiveMeleeKillBoard(bool bActive) => m_vMeleeKillERoot.OrNull()?.SetActive(bActive);
 
+    /// <summary>Shows the parts of the panel that only the melee has.</summary>
     public void ShowMeleeSet()
     {
         m_vMeleeSet.OrNull()?.SetActive(true);
@@ -202,8 +256,10 @@ public partial class KQ_GamePanelCtrl
         m_bMeleePlayerList = true;
     }
 
+    /// <summary>Opens or closes the player list of the melee.</summary>
     public void MeleePlayerList() => ShowMeleePlayerList(!m_bMeleePlayerList);
 
+    /// <summary>Opens or closes the player list. The killing streak is hidden meanwhile.</summary>
     public void ShowMeleePlayerList(bool bOpen)
     {
         m_bMeleePlayerList = bOpen;
@@ -211,7 +267,9 @@ public partial class KQ_GamePanelCtrl
         ActiveMeleeKillBoard(!bOpen && Stage.OrNull()?.a_vMainChar.OrNull()?.a_iBestContinuityKILL > 0);
     }
 
-    /// <summary>Only who stands can change sides.</summary>
+    /// <summary>
+    /// Asks whether the player wants to begin or stop fighting. The question closes if the player's hero dies.
+    /// </summary>
     public void MeleeBattleMessage(KQ_IndexCtrl vChoice)
     {
         var vQuestion = Stage
@@ -228,6 +286,7 @@ public partial class KQ_GamePanelCtrl
         StaysOpenWhile.Set(vQuestion, () => Stage is { MainCharIsDead: false });
     }
 
+    /// <summary>Begins or stops fighting in the melee.</summary>
     public void SelectMeleeType(KQ_IndexCtrl vChoice)
     {
         if (Mode is MeleeMode && vChoice.a_iIndex is ChoiceFight or ChoiceWatch)
@@ -238,32 +297,42 @@ public partial class KQ_GamePanelCtrl
 
     public void MeleeWatchState(bool bWatch) => m_vMeleeWatchStateAsk.OrNull()?.SetActive(bWatch);
 
-    /// <summary>Shows what is left of the round.</summary>
+    /// <summary>
+    /// Counts the remaining time of a free fight down. Runs in every frame, but only updates the label when the second
+    /// has changed.
+    /// </summary>
     internal void CountDownFreeFight()
     {
-        if (m_vSingleTimer.OrNull() is not { Owner.Active: true } vLabel)
+        var vLabel = m_vSingleTimer.OrNull();
+        if (vLabel == null || !vLabel.Owner.Active)
             return;
 
-        var iBefore = (int)m_fFreeFightTime;
-        m_fFreeFightTime -= m_fFreeFightTime > 0 ? Time.UnscaledDelta : 0;
-        var iLeft = (int)m_fFreeFightTime;
-        if (iLeft == iBefore)
+        int iSecondsBefore = (int)m_fFreeFightTime;
+        if (m_fFreeFightTime > 0)
+            m_fFreeFightTime -= Time.UnscaledDelta;
+
+        int iSeconds = (int)m_fFreeFightTime;
+        if (iSeconds == iSecondsBefore)
             return;
 
-        ShowTime(vLabel, iLeft);
-        if (iLeft <= 0)
+        ShowTime(vLabel, iSeconds);
+        if (iSeconds <= 0)
             vLabel.Owner.Get<KQ_TimerCtrl>().OrNull()?.Enabled = false;
-        else if (iLeft <= CountedAloud)
-            KQ_ChatCtrl.MeleeBattleNotice(CountdownNotice, $"{iLeft}");
+        else if (iSeconds <= AnnouncedSeconds)
+            KQ_ChatCtrl.MeleeBattleNotice(CountdownNotice, $"{iSeconds}");
 
-        if (iLeft <= LastMinute)
-            vLabel.Owner.Get<ScaleTween>().OrNull()?.Restart();
+        if (iSeconds > HighlightedSeconds)
+            return;
 
-        if (iLeft <= LastMinute && iBefore > LastMinute)
+        vLabel.Owner.Get<ScaleTween>().OrNull()?.Restart();
+        if (iSecondsBefore > HighlightedSeconds)
             vLabel.Owner.Get<TintTween>().OrNull()?.Enabled = true;
     }
 
-    private static void ShowAfresh(SceneObject? vOBJ)
+    /// <summary>
+    /// Hides an object and shows it again, which starts its animations and sounds from the beginning.
+    /// </summary>
+    private static void Reactivate(SceneObject? vOBJ)
     {
         vOBJ.OrNull()?.SetActive(false);
         vOBJ.OrNull()?.SetActive(true);

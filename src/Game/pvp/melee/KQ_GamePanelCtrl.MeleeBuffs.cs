@@ -1,5 +1,9 @@
 namespace Orvane.Game;
 
+/// <summary>
+/// Notices about buffs in a free fight. "pre" announces a buff, and "on" says who has got it. Players can bet on cards.
+/// The king buff is for the best player.
+/// </summary>
 public enum KQ_NoticeType
 {
     None,
@@ -9,12 +13,14 @@ public enum KQ_NoticeType
     on_king,
 }
 
-// Who holds which buff of a free fight, and the bets on the next card.
+// The buffs of the players in a free fight, and the betting on the next card.
 public partial class KQ_GamePanelCtrl
 {
-    private const int OwnIcons = 0,
-        PlayersRows = 1;
+    // Indices of m_vMeleeBuffParents.
+    private const int OwnIcons = 0;
+    private const int PlayerRows = 1;
 
+    /// <summary>Reasons why a bet was refused, by result code from 1.</summary>
     private static readonly string[] m_vBettingErrorKEYs =
     [
         "text_key_ui_betting_error_notice_00",
@@ -22,22 +28,28 @@ public partial class KQ_GamePanelCtrl
         "text_key_ui_betting_error_notice_02",
     ];
 
-    /// <summary>Of the buffs that are announced for the player, and of the rows of those who hold one.</summary>
+    /// <summary>[0] parent of announced buffs for the player, [1] parent of the rows of players with buffs.</summary>
     public SceneObject?[]? m_vMeleeBuffParents;
 
+    /// <summary>Contains the betting.</summary>
     public SceneObject? m_vMeleeBettingRoot;
 
-    /// <summary>Why a bet was refused.</summary>
+    /// <summary>Says why a bet was refused.</summary>
     public LocalizedLabel? m_vMeleeBettingReference;
 
-    /// <summary>By <see cref="KQ_MeleeBettingLabelType"/>.</summary>
+    /// <summary>Labels, by <see cref="KQ_MeleeBettingLabelType"/>.</summary>
     public Label?[]? m_vMeleeBettingLabels;
 
-    /// <summary>Slides the board's title in.</summary>
+    /// <summary>Moves the title of the betting into view.</summary>
     public Tween? m_vBettingTitleTP;
 
+    /// <summary>Icons of announced buffs for the player, by buff id.</summary>
     private readonly Dictionary<int, KQ_FreeFightBuffIconCtrl> m_dicMyFreeFightBuffIconCtrl = [];
+
+    /// <summary>Rows of players with buffs, by unit id.</summary>
     private readonly Dictionary<long, KQ_BuffPlayerCtrl> m_dicUserFreeFightBuffPlay = [];
+
+    /// <summary>Number of players who have bet on the next card.</summary>
     private int m_iBettingCounting;
 
     public enum KQ_MeleeBettingLabelType
@@ -48,26 +60,29 @@ public partial class KQ_GamePanelCtrl
 
     private Label? TicketLabel => m_vMeleeBettingLabels.At((int)KQ_MeleeBettingLabelType.betting_ticket_count);
 
+    /// <summary>Shows the icon of a buff that a player has got, or of the king buff that the player will get.</summary>
     public void OnMeleeBuffIcon(KQ_NoticeType eType, long lUnitID, CS_MELEEBUFF_ACK? vBuff, CS_MELEENOTICE_ACK? vNotice)
     {
-        if (eType is KQ_NoticeType.on_card or KQ_NoticeType.on_king && vBuff != null)
+        bool bIsGiven = eType is KQ_NoticeType.on_card or KQ_NoticeType.on_king;
+        if (bIsGiven && vBuff != null)
         {
             MeleeEntranceBuffIcon(lUnitID, vBuff.iBuffID, vBuff.iDuration);
+            return;
         }
-        else if (
-            eType == KQ_NoticeType.pre_king
-            && vNotice != null
-            && lUnitID == Account.a_lSerialNO
-            && KQ_GlobalChartMGR
-                .a_inst.GetRows<KQ_BuffData>(KQ_ChartType.Buff)
-                .FirstOrDefault(vRow => vRow.a_eBuffType == KQ_BuffData.Type.MeleeKing)
-                is { } vKing
-        )
-        {
-            MyMeleeBuffICON(vKing.a_iID, vNotice.iSecond);
-        }
+
+        bool bPlayerIsNextKing = eType == KQ_NoticeType.pre_king && lUnitID == Account.a_lSerialNO;
+        if (!bPlayerIsNextKing || vNotice == null)
+            return;
+
+        var vKingBuff = KQ_GlobalChartMGR
+            .a_inst.GetRows<KQ_BuffData>(KQ_ChartType.Buff)
+            .FirstOrDefault(vRow => vRow.a_eBuffType == KQ_BuffData.Type.MeleeKing);
+        if (vKingBuff != null)
+            MyMeleeBuffICON(vKingBuff.a_iID, vNotice.iSecond);
     }
 
+    /// <summary>Shows the icon of a buff that the player will get.</summary>
+    /// <param name="iDuration">Seconds until then.</param>
     public void MyMeleeBuffICON(int iBuffID, int iDuration)
     {
         var vIcon = m_dicMyFreeFightBuffIconCtrl.GetValueOrDefault(iBuffID).OrNull()
@@ -81,30 +96,36 @@ public partial class KQ_GamePanelCtrl
             return;
 
         m_dicMyFreeFightBuffIconCtrl[iBuffID] = vIcon;
-        if (!vIcon.ResetCTRL(Account.a_lSerialNO, iBuffID, iDuration, false))
-            RemoveMeleeBuffICON(Account.a_lSerialNO, iBuffID, false);
+        bool bIsShown = vIcon.ResetCTRL(Account.a_lSerialNO, iBuffID, iDuration, bOnBuff: false);
+        if (!bIsShown)
+            RemoveMeleeBuffICON(Account.a_lSerialNO, iBuffID, bOnBuff: false);
     }
 
+    /// <summary>Adds a buff to the row of a player. Creates the row if the player had no buff.</summary>
     public void UserMeleeBuffICON(long lUnitID, int iBuffID, float fDuration)
     {
         var vRow = m_dicUserFreeFightBuffPlay.GetValueOrDefault(lUnitID).OrNull()
             ?? Stage
                 .OrNull()
-                ?.AddItem<KQ_BuffPlayerCtrl>(KQ_Constant.m_strBuffPlayer, m_vMeleeBuffParents.At(PlayersRows));
+                ?.AddItem<KQ_BuffPlayerCtrl>(KQ_Constant.m_strBuffPlayer, m_vMeleeBuffParents.At(PlayerRows));
         if (!vRow.Exists())
             return;
 
         m_dicUserFreeFightBuffPlay[lUnitID] = vRow;
-        if (!vRow.ResetCTRL(lUnitID, iBuffID, fDuration) && vRow.a_iBuffIconCount == 0)
+        bool bIsShown = vRow.ResetCTRL(lUnitID, iBuffID, fDuration);
+        if (!bIsShown && vRow.a_iBuffIconCount == 0)
             RemoveMeleeBuffPlayer(lUnitID);
     }
 
+    /// <summary>Shows a buff of a player, if they are still in the room.</summary>
     public void MeleeEntranceBuffIcon(long lUnitID, int iBuffID, float fDuration)
     {
         if (Stage.OrNull()?.FindCHAR(lUnitID).Exists() == true)
             UserMeleeBuffICON(lUnitID, iBuffID, fDuration);
     }
 
+    /// <summary>Removes the icon of a buff that has ended.</summary>
+    /// <param name="bOnBuff">True for a buff that the player had, false for an announced one.</param>
     public void RemoveMeleeBuffICON(long lUnitID, int iBuffID, bool bOnBuff)
     {
         if (bOnBuff || lUnitID != Account.a_lSerialNO)
@@ -119,36 +140,42 @@ public partial class KQ_GamePanelCtrl
             vRow.OrNull()?.Owner.Destroy();
     }
 
+    /// <summary>Opens or closes the betting.</summary>
     public void ResetBuffBettingData(bool OnBetting)
     {
         m_vMeleeBettingRoot.OrNull()?.SetActive(OnBetting);
         if (!OnBetting)
             return;
 
-        ShowRefusal(null);
-        ShowBets(0);
+        ShowBettingError(null);
+        ShowBetCount(0);
         m_vBettingTitleTP.OrNull()?.Restart();
     }
 
+    /// <summary>Bets on the next card.</summary>
     public void OnMeleeBuffBetting() => CheckSession(GROUP_TYPE.GAME_ROOM)?.SendCS_MELEEBETTING_REQ();
 
+    /// <summary>Counts a player's bet. If it was the player's own, shows the remaining tickets or the error.</summary>
     public void MeleeBuffBettingResult(CS_MELEEBETTING_ACK vMSG)
     {
-        var bOwn = vMSG.lAccountNo == Account.a_lSerialNO;
-        if (vMSG.nResult == 0)
+        bool bIsOwnBet = vMSG.lAccountNo == Account.a_lSerialNO;
+        bool bIsAccepted = vMSG.nResult == 0;
+        if (bIsAccepted)
         {
-            if (bOwn)
+            if (bIsOwnBet)
                 Account.a_lFreeFightBuffTicket = vMSG.iTicketCount;
 
-            ShowBets(m_iBettingCounting + 1);
+            ShowBetCount(m_iBettingCounting + 1);
+            return;
         }
-        else if (bOwn && m_vBettingErrorKEYs.ElementAtOrDefault(vMSG.nResult - 1) is { } strKEY)
-        {
-            ShowRefusal(strKEY);
-        }
+
+        string? strErrorKey = m_vBettingErrorKEYs.ElementAtOrDefault(vMSG.nResult - 1);
+        if (bIsOwnBet && strErrorKey != null)
+            ShowBettingError(strErrorKey);
     }
 
-    private void ShowBets(int iCount)
+    /// <summary>Shows how many players have bet, and how many tickets the player has.</summary>
+    private void ShowBetCount(int iCount)
     {
         m_iBettingCounting = iCount;
         ResetFormatKEY(TicketLabel, "text_key_format_count", Account.a_lFreeFightBuffTicket);
@@ -159,8 +186,8 @@ public partial class KQ_GamePanelCtrl
         );
     }
 
-    // The refusal takes the place of the tickets.
-    private void ShowRefusal(string? strKEY)
+    /// <summary>Shows an error in place of the tickets, or the tickets again if there is none.</summary>
+    private void ShowBettingError(string? strKEY)
     {
         TicketLabel.OrNull()?.Owner.SetActive(strKEY == null);
         m_vMeleeBettingReference.OrNull()?.Owner.SetActive(strKEY != null);

@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-/// <summary>The others on the melee field: those who watch, and below them those who fight.</summary>
+/// <summary>List of the other players in the melee. Those who watch are above those who fight.</summary>
 public class KQ_MeleePlayerListCtrl : KQ_SimpleComp
 {
     [Needed]
@@ -9,15 +9,17 @@ public class KQ_MeleePlayerListCtrl : KQ_SimpleComp
     [Needed]
     public Label m_vPlayerCountText = null!;
 
-    /// <summary>Shown while there are no rows.</summary>
+    /// <summary>Shown while the list is empty.</summary>
     public SceneObject? m_vEmpty;
 
     private readonly Dictionary<long, KQ_MeleePlayerCtrl> m_dicMeleePlayer = [];
 
+    /// <summary>Sorts the rows by role.</summary>
     public static int Compare(SceneObject vOne, SceneObject vOther) => RoleOf(vOther).CompareTo(RoleOf(vOne));
 
     public bool CheckList(long lUnitID) => m_dicMeleePlayer.ContainsKey(lUnitID);
 
+    /// <summary>Adds a player to the list, or updates their role.</summary>
     public void SetPlayerData(CC_MELEE_WATCH vMSG)
     {
         if (CheckList(vMSG.m_lUnitID))
@@ -28,13 +30,9 @@ public class KQ_MeleePlayerListCtrl : KQ_SimpleComp
 
     public void AddPlayer(CC_MELEE_WATCH vMSG)
     {
-        if (
-            CurrentScreen?.AddItem<KQ_MeleePlayerCtrl>(KQ_Constant.m_strMeleePlayerlist, m_vGrid.Owner).OrNull()
-            is not { } vRow
-        )
-        {
+        var vRow = CurrentScreen?.AddItem<KQ_MeleePlayerCtrl>(KQ_Constant.m_strMeleePlayerlist, m_vGrid.Owner).OrNull();
+        if (vRow == null)
             return;
-        }
 
         vRow.ResetCTRL(vMSG);
         m_dicMeleePlayer[vMSG.m_lUnitID] = vRow;
@@ -50,7 +48,10 @@ public class KQ_MeleePlayerListCtrl : KQ_SimpleComp
         }
     }
 
-    /// <summary>Gives a watcher's name: the leaving of a fighter is told with his figure's.</summary>
+    /// <summary>
+    /// Removes a player. Returns the name if they were watching, otherwise an empty text: that a fighter has left is
+    /// reported when their hero is removed.
+    /// </summary>
     public string RemoveList(long lUnitID)
     {
         if (!m_dicMeleePlayer.Remove(lUnitID, out var vRow))
@@ -62,9 +63,12 @@ public class KQ_MeleePlayerListCtrl : KQ_SimpleComp
         return vRow.a_eCurrentBattleType == KQ_MeleeBattleType.Watch ? vRow.a_strName : "";
     }
 
-    /// <summary>After a lost connection: those who are still there introduce themselves again.</summary>
+    /// <summary>
+    /// Clears the list after a lost connection. The players who are still in the room introduce themselves again.
+    /// </summary>
     public void Clear() => Array.ForEach([.. m_dicMeleePlayer.Keys], lUnitID => RemoveList(lUnitID));
 
+    /// <summary>Sorts the rows and shows the number of players.</summary>
     public void ResetPosition()
     {
         m_vGrid.Compare = Compare;
@@ -77,23 +81,26 @@ public class KQ_MeleePlayerListCtrl : KQ_SimpleComp
         vRow.Get<KQ_MeleePlayerCtrl>().OrNull()?.a_eCurrentBattleType ?? default;
 }
 
-/// <summary>One row of that list. Only a watcher can be challenged.</summary>
+/// <summary>Row of a player in the melee. A player who is watching can be challenged.</summary>
 public class KQ_MeleePlayerCtrl : KQ_SimpleComp
 {
-    /// <summary>Shows the role by its colour.</summary>
+    /// <summary>Background, whose colour depends on the role.</summary>
     [Needed]
     public Sprite m_vBoard = null!;
 
-    /// <summary>By class, from the first.</summary>
+    /// <summary>Pictures, by class.</summary>
     public SceneObject?[]? m_vIcons;
 
-    /// <summary>The name and the rating.</summary>
+    /// <summary>[0] name, [1] rating.</summary>
     public Label?[]? m_vLabels;
 
-    /// <summary>By <see cref="KQ_MeleeBattleType"/>.</summary>
+    /// <summary>Colours of the background, by <see cref="KQ_MeleeBattleType"/>.</summary>
     public Colour[] m_vBoardColro = [];
 
-    /// <summary>The role in words, by <see cref="KQ_MeleeBattleType"/>; a watcher's comes with the button.</summary>
+    /// <summary>
+    /// Names of the roles, by <see cref="KQ_MeleeBattleType"/>. That of a watching player contains the button to
+    /// challenge them.
+    /// </summary>
     public SceneObject?[]? m_vRoles;
 
     private long m_lUnitID;
@@ -104,36 +111,41 @@ public class KQ_MeleePlayerCtrl : KQ_SimpleComp
 
     public void ResetCTRL(CC_MELEE_WATCH vMSG)
     {
-        (m_lUnitID, a_strName) = (vMSG.m_lUnitID, vMSG.m_strName);
+        m_lUnitID = vMSG.m_lUnitID;
+        a_strName = vMSG.m_strName;
         m_vIcons.ShowOnly(vMSG.m_btClass);
         m_vLabels.At(0).OrNull()?.Text = vMSG.m_strName;
         m_vLabels.At(1).OrNull()?.Text = vMSG.m_strBattlelevel;
         ShowRole((KQ_MeleeBattleType)vMSG.m_btMeleeBattleType);
     }
 
+    /// <summary>Shows a player's new role, and reports it in the chat.</summary>
     public void ChangeType(KQ_MeleeBattleType eType)
     {
         ShowRole(eType);
         KQ_ChatCtrl.MeleeBattleNotice((int)eType - 1, a_strName);
     }
 
+    /// <summary>
+    /// Asks whether to challenge the player of this row. The question closes when they begin to fight or leave.
+    /// </summary>
     public void BattleRequest()
     {
-        if (a_eCurrentBattleType != KQ_MeleeBattleType.Battle)
-        {
-            var vQuestion = Stage
-                .OrNull()
-                ?.MessageBox(
-                    KQ_MBType.TwoButton,
-                    Localization.Format("text_key_ui_melee_battle_msg", ColourTags.Escape(a_strName)),
-                    [m_strOkKEY, "text_key_ui_cancel"],
-                    [
-                        [new Callback(this, nameof(OnBattleRequest))],
-                    ],
-                    bTimer: true
-                );
-            StaysOpenWhile.Set(vQuestion, () => this.Exists() && a_eCurrentBattleType != KQ_MeleeBattleType.Battle);
-        }
+        if (a_eCurrentBattleType == KQ_MeleeBattleType.Battle)
+            return;
+
+        var vQuestion = Stage
+            .OrNull()
+            ?.MessageBox(
+                KQ_MBType.TwoButton,
+                Localization.Format("text_key_ui_melee_battle_msg", ColourTags.Escape(a_strName)),
+                [m_strOkKEY, "text_key_ui_cancel"],
+                [
+                    [new Callback(this, nameof(OnBattleRequest))],
+                ],
+                bTimer: true
+            );
+        StaysOpenWhile.Set(vQuestion, () => this.Exists() && a_eCurrentBattleType != KQ_MeleeBattleType.Battle);
     }
 
     public void OnBattleRequest() => Stage.OrNull()?.SendCC_MELEE_BATTLE_REQUEST(m_lUnitID);

@@ -1,12 +1,12 @@
 namespace Orvane.Game;
 
-/// <summary>What one grade of a free fight takes and pays.</summary>
+/// <summary>Row with the points that a grade of a free fight requires, and its rewards.</summary>
 public class KQ_MeleeRewardCtrl : KQ_SimpleComp
 {
-    /// <summary>Of the melee points, the arena points and the resource.</summary>
+    /// <summary>Icons of the rewards: [0] melee points, [1] arena points, [2] resource.</summary>
     public KQ_IconCtrl?[]? vIconCtrl;
 
-    /// <summary>By <see cref="LabelKind"/>.</summary>
+    /// <summary>Labels, by <see cref="LabelKind"/>.</summary>
     public Label?[]? m_vLabels;
 
     public enum LabelKind
@@ -18,6 +18,7 @@ public class KQ_MeleeRewardCtrl : KQ_SimpleComp
         resource_reward_value,
     }
 
+    /// <summary>Shows the icons of the three rewards that a grade can have.</summary>
     public static void ShowIcons(
         KQ_MeleeGradeData vGrade,
         KQ_IconCtrl? vMeleePoint,
@@ -31,6 +32,7 @@ public class KQ_MeleeRewardCtrl : KQ_SimpleComp
         vResource.OrNull()?.SetResourceImage(vGrade.a_eRewardType01, 0, KQ_IconCtrl.m_iPlainPicture, ref strExplain);
     }
 
+    /// <summary>Shows a grade.</summary>
     public void ResetCTRL(KQ_MeleeGradeData vGrade)
     {
         ResetFormatKEY(GetLabel(LabelKind.melee_grade), m_strValueKEY, vGrade.a_eGradeType.ToString());
@@ -44,7 +46,9 @@ public class KQ_MeleeRewardCtrl : KQ_SimpleComp
     private Label? GetLabel(LabelKind eKind) => m_vLabels.At((int)eKind);
 }
 
-/// <summary>One button for each band of leagues. A button's index is its band's highest league.</summary>
+/// <summary>
+/// Buttons for the groups of leagues that fight together. The index of a button is the highest league of its group.
+/// </summary>
 public class KQ_MeleeLeagueButtonCtrl : KQ_SimpleComp
 {
     [Needed]
@@ -52,43 +56,36 @@ public class KQ_MeleeLeagueButtonCtrl : KQ_SimpleComp
 
     private readonly List<KQ_StatusButtonCtrl> vStatusButtonCtrl = [];
 
-    public void ResetCTRL(List<KQ_MeleeLeague> vBands)
+    /// <summary>Adds a button for each group.</summary>
+    public void ResetCTRL(List<KQ_MeleeLeague> vGroups)
     {
-        foreach (var vBand in vBands)
+        foreach (var vGroup in vGroups)
         {
-            if (
-                CurrentScreen?.AddItem<KQ_StatusButtonCtrl>(KQ_Constant.m_strMeleeLeagueButton, m_vGrid.Owner).OrNull()
-                is not { } vButton
-            )
-            {
+            var vButton = CurrentScreen
+                ?.AddItem<KQ_StatusButtonCtrl>(KQ_Constant.m_strMeleeLeagueButton, m_vGrid.Owner)
+                .OrNull();
+            if (vButton == null)
                 return;
-            }
 
             KQ_MeleeLeague.Show(
                 vButton.m_vLabel,
                 "text_key_ui_melee_league_button",
-                vBand.a_eMinLeague,
-                vBand.a_eMaxLeague
+                vGroup.a_eMinLeague,
+                vGroup.a_eMaxLeague
             );
-            vButton.a_iIndex = (int)vBand.a_eMaxLeague;
+            vButton.a_iIndex = (int)vGroup.a_eMaxLeague;
             vStatusButtonCtrl.Add(vButton);
         }
     }
 
-    /// <summary>False when that band is chosen already.</summary>
+    /// <summary>Highlights the button of a group. Returns false if it is already highlighted.</summary>
+    /// <param name="eLeague">Highest league of the group.</param>
     public bool SelectMeleeLeague(KQ_ArenaLeagueType eLeague)
     {
-        if (
-            vStatusButtonCtrl.Count == 0
-            || vStatusButtonCtrl
-                .Find(vButton => vButton.a_iIndex == (int)eLeague)
-                .OrNull()
-                ?.a_vSprite.OrNull()
-                ?.Owner.Active == true
-        )
-        {
+        var vSelected = vStatusButtonCtrl.Find(vButton => vButton.a_iIndex == (int)eLeague).OrNull();
+        bool bIsHighlighted = vSelected?.a_vSprite.OrNull()?.Owner.Active == true;
+        if (bIsHighlighted || vStatusButtonCtrl.Count == 0)
             return false;
-        }
 
         vStatusButtonCtrl.ForEach(vButton =>
             vButton.a_vSprite.OrNull()?.Owner.SetActive(vButton.a_iIndex == (int)eLeague)

@@ -1,8 +1,9 @@
 namespace Orvane.Game;
 
-// The cards, the king and the bets of a free fight.
+// Messages about the buffs and the betting of a free fight.
 public partial class KQ_NetworkCtrl
 {
+    /// <summary>The stage of a running free fight, or null on any other screen.</summary>
     private static KQ_PlayUI? FreeFight =>
         CurrentScreen is KQ_PlayUI { Mode: FreeFightMode { IsOver: false } } vStage ? vStage : null;
 

@@ -1,45 +1,55 @@
 namespace Orvane.Game;
 
-// The bot with which a client fills up a free fight.
+// The bot that this client plays in a free fight with too few players.
 public partial class KQ_PlayUI
 {
     public long a_lMeleeBotID => m_lFreeFightBotID;
 
     public byte a_btMeleeBotTeam => m_btFreeFightBotTeam;
 
-    /// <summary>While the room's objects are awaited, their arrival announces it.</summary>
+    /// <summary>
+    /// Called when the room server has asked this client for a bot. The bot enters the room, at once or when the room's
+    /// objects have been loaded.
+    /// </summary>
     public virtual void MeleeBotAdd(long lUnitID, byte btTeam)
     {
-        (m_lFreeFightBotID, m_btFreeFightBotTeam) = (lUnitID, btTeam);
+        m_lFreeFightBotID = lUnitID;
+        m_btFreeFightBotTeam = btTeam;
         if (a_bGameStarted && a_bOBJReady)
             BotSendCC_ENTER(EveryoneInRoom);
     }
 
+    /// <summary>Revives this client's bot at its starting place, and ends its killing streak.</summary>
     public void MeleeBotRevival(long lUnitID)
     {
-        if (
-            Mode is not FreeFightMode
-            || GetBotChar(0).OrNull() is not { } vBot
-            || vBot.m_lUnitID != lUnitID
-            || Row?.a_vStageBotData?.ElementAtOrDefault(vBot.m_btTEAM) is not { } vPlace
-        )
-        {
+        var vBot = GetBotChar(0).OrNull();
+        if (Mode is not FreeFightMode || vBot == null || vBot.m_lUnitID != lUnitID)
             return;
-        }
+
+        var vPlace = Row?.a_vStageBotData?.ElementAtOrDefault(vBot.m_btTEAM);
+        if (vPlace == null)
+            return;
 
         vBot.OnRevival(false, vPlace.a_vPosition, vPlace.a_vRotation, vBot);
         vBot.a_iContinuityKILL = 0;
         SendCC_FREE_FIGHT_DATA(CheckSession(GROUP_TYPE.GAME_ROOM), vBot, EveryoneInRoom);
     }
 
+    /// <summary>Removes the buffs of a player who has left, or forgets this client's bot.</summary>
     public void RemoveFreeFightChar(long lUnitID)
     {
-        if (lUnitID == m_lFreeFightBotID)
-            (m_vCharacterBOTs, m_lFreeFightBotID, m_btFreeFightBotTeam) = (null, -1, byte.MaxValue);
+        bool bIsOwnBot = lUnitID == m_lFreeFightBotID;
+        if (bIsOwnBot)
+        {
+            m_vCharacterBOTs = null;
+            m_lFreeFightBotID = -1;
+            m_btFreeFightBotTeam = byte.MaxValue;
+        }
 
         a_vGamePanel.OrNull()?.RemoveMeleeBuffPlayer(lUnitID);
     }
 
+    /// <summary>Removes this client's bot from the stage.</summary>
     internal void DropFreeFightBot()
     {
         RemoveCHAR(m_lFreeFightBotID, false);

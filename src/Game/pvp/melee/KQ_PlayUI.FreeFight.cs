@@ -1,6 +1,7 @@
 namespace Orvane.Game;
 
-// The free fight: every client scores all fighters from the room's answers, and shows the board at the end.
+// Free fights. Each client counts the points of all players from the hits that the room server confirms, and shows the
+// ranking at the end.
 public partial class KQ_PlayUI
 {
     [AssetName(typeof(SceneObject))]
@@ -9,26 +10,34 @@ public partial class KQ_PlayUI
     private KQ_FreeFightResultCtrl? m_vFreeFightResultCtrl;
     private KQ_FreeFightNoticeCtrl? m_vFreeFightNoticeCtrl;
 
-    /// <summary>The standings or the final board, while one is open.</summary>
+    /// <summary>The popup with the ranking, or null if it is closed.</summary>
     public KQ_FreeFightResultCtrl? a_vFreeFightResultCtrl => m_vFreeFightResultCtrl.OrNull();
 
-    /// <summary>The popup of a fallen fighter while there is one.</summary>
+    /// <summary>The revival popup after the death of the player's hero, or null.</summary>
     public KQ_RevivalCtrl? a_vRevivalUI { get; private set; }
 
-    /// <summary>All who fight, the best of them first.</summary>
+    /// <summary>All players in the stage, the one with the most points first.</summary>
     internal List<KQ_CharacterCtrl> Standings =>
         [.. m_dicCHARs.Values.Where(vChar => vChar.Exists()).Order(Comparer<KQ_CharacterCtrl>.Create(Compare))];
 
+    /// <summary>Whether hits and kills bring points now.</summary>
     private bool IsScoring => KQ_AccountCtrl.a_eFreeFightStatus == KQ_FreeFightStatusType.start && !Mode.IsOver;
 
+    /// <summary>Sorts players by their points, the highest first.</summary>
     public static int Compare(KQ_CharacterCtrl vOne, KQ_CharacterCtrl vOther) =>
         vOther.a_iFreeFightPoint.CompareTo(vOne.a_iFreeFightPoint);
 
+    /// <summary>
+    /// Creates the countdown before the player leaves. In melee and free fight, the hero stops fighting automatically
+    /// meanwhile.
+    /// </summary>
     public override KQ_ChannelWaitingCtrl? CreateWaitingPopup()
     {
         var vCountdown = base.CreateWaitingPopup().OrNull();
-        if (Mode is RoundMode && vCountdown != null && m_vMainChar.OrNull() is { } vHero)
+        var vHero = m_vMainChar.OrNull();
+        if (Mode is RoundMode && vCountdown != null && vHero != null)
             Truce.Set(vCountdown, vHero, GetBotChar(0).OrNull());
+
         return vCountdown;
     }
 
@@ -38,6 +47,8 @@ public partial class KQ_PlayUI
         (Mode as RoundMode)?.OnStatus(vRecord);
     }
 
+    /// <summary>Adds points for a hit on another player.</summary>
+    /// <param name="fRate">Strength of the attack.</param>
     public void SetFreeFightAttackPonit(KQ_UnitBase vAttacker, float fRate)
     {
         if (!IsScoring)
@@ -50,26 +61,32 @@ public partial class KQ_PlayUI
             a_vGamePanel.OrNull()?.ResetMeleeGrade();
     }
 
+    /// <summary>Adds points for a kill and counts the killing streak.</summary>
     public void FreeFightScore(KQ_CharacterCtrl vAttacker, KQ_CharacterCtrl vDefender)
     {
         if (!IsScoring)
             return;
 
-        var (iStreak, iBefore) = (++vAttacker.a_iContinuityKILL, vAttacker.a_iFreeFightPoint);
+        int iPointsBefore = vAttacker.a_iFreeFightPoint;
+        vAttacker.a_iContinuityKILL++;
+        int iStreak = vAttacker.a_iContinuityKILL;
         vAttacker.a_iBestContinuityKILL = Math.Max(vAttacker.a_iBestContinuityKILL, iStreak);
         vAttacker.m_fFreeFightPoint += FreeFightPoints.OfKill(iStreak, PointBonusOf(vAttacker));
         NotifyUpdate(vAttacker);
-        if (vAttacker == m_vMainChar && a_vGamePanel.OrNull() is { } vPanel)
-        {
-            vPanel.ResetMeleeGrade();
-            vPanel.OnFreeFightKillBoard(
-                iStreak,
-                vAttacker.a_iFreeFightPoint - iBefore,
-                vAttacker.a_iBestContinuityKILL
-            );
-        }
+
+        var vPanel = a_vGamePanel.OrNull();
+        if (vAttacker != m_vMainChar || vPanel == null)
+            return;
+
+        vPanel.ResetMeleeGrade();
+        vPanel.OnFreeFightKillBoard(
+            iStreak,
+            iPoint: vAttacker.a_iFreeFightPoint - iPointsBefore,
+            iBestKILL: vAttacker.a_iBestContinuityKILL
+        );
     }
 
+    /// <summary>Sends the points of the player and of this client's bot.</summary>
     public override void SendCC_FREE_FIGHT_DATA(long lTargetID)
     {
         if (Mode is not FreeFightMode)
@@ -79,28 +96,26 @@ public partial class KQ_PlayUI
         SendCC_FREE_FIGHT_DATA(CheckSession(GROUP_TYPE.GAME_ROOM), GetBotChar(0), lTargetID);
     }
 
+    /// <summary>Applies the points of another player, which their own client has sent.</summary>
     public void OnCC_FREE_FIGHT_DATA(CC_FREE_FIGHT_DATA vMSG)
     {
-        if (
-            FindCHAR(vMSG.m_lUnitID).OrNull() is not { } vChar
-            || vChar == m_vMainChar
-            || !float.IsFinite(vMSG.m_fFreeFightPoint)
-        )
-        {
+        var vChar = FindCHAR(vMSG.m_lUnitID).OrNull();
+        bool bIsValid = float.IsFinite(vMSG.m_fFreeFightPoint);
+        if (vChar == null || vChar == m_vMainChar || !bIsValid)
             return;
-        }
 
-        (vChar.m_fFreeFightPoint, vChar.m_iFreeFightAttackCount) = (vMSG.m_fFreeFightPoint, vMSG.m_iAttackCount);
-        (vChar.a_iContinuityKILL, vChar.a_iBestContinuityKILL) = (vMSG.m_iContinuityKILL, vMSG.m_iBestContinuityKILL);
+        vChar.m_fFreeFightPoint = vMSG.m_fFreeFightPoint;
+        vChar.m_iFreeFightAttackCount = vMSG.m_iAttackCount;
+        vChar.a_iContinuityKILL = vMSG.m_iContinuityKILL;
+        vChar.a_iBestContinuityKILL = vMSG.m_iBestContinuityKILL;
     }
 
+    /// <summary>Creates the banner for notices about buffs. Replaces one that is still open.</summary>
     public KQ_FreeFightNoticeCtrl? InitFreeFightNotice()
     {
         FreeFightNoticeClose();
-        return m_vFreeFightNoticeCtrl = AddItem<KQ_FreeFightNoticeCtrl>(
-            KQ_Constant.m_strFreeFightNoticeCtrlUI,
-            m_vGameUIs
-        );
+        m_vFreeFightNoticeCtrl = AddItem<KQ_FreeFightNoticeCtrl>(KQ_Constant.m_strFreeFightNoticeCtrlUI, m_vGameUIs);
+        return m_vFreeFightNoticeCtrl;
     }
 
     public void FreeFightPreBuffNotice(CS_MELEENOTICE_ACK vMSG) => InitFreeFightNotice().OrNull()?.PreBuffNotice(vMSG);
@@ -113,10 +128,11 @@ public partial class KQ_PlayUI
         m_vFreeFightNoticeCtrl = null;
     }
 
-    /// <summary>Answers whether its receiver now holds the buff.</summary>
+    /// <summary>Gives a player the buff that they have won. Returns whether they have it now.</summary>
     public bool OnFreeFightBuff(CS_MELEEBUFF_ACK vMSG)
     {
-        if (FindCHAR(vMSG.lAccountNo).OrNull() is not { } vChar)
+        var vChar = FindCHAR(vMSG.lAccountNo).OrNull();
+        if (vChar == null)
             return false;
 
         vChar.a_vBuffCMD.AddBuff(vMSG.iBuffID, vMSG.iDuration, 0);
@@ -124,6 +140,8 @@ public partial class KQ_PlayUI
         return vChar.a_vBuffCMD.ContainsKey(vMSG.iBuffID);
     }
 
+    /// <summary>Opens the ranking.</summary>
+    /// <param name="bFinish">True for the final ranking. After the round, no other can be opened.</param>
     public void OnFreeFightPopUp(bool bFinish)
     {
         if (Mode.IsOver && !bFinish)
@@ -134,34 +152,39 @@ public partial class KQ_PlayUI
         m_vFreeFightResultCtrl.OrNull()?.ResetCTRL(m_vMainChar, Standings, bFinish);
     }
 
-    /// <summary>False when no board is open. The final one stays: it is the only way out.</summary>
+    /// <summary>
+    /// Closes the ranking and returns whether it was open. The final ranking stays open, because it is the only way
+    /// out.
+    /// </summary>
     public bool CloseFreeFightResult()
     {
-        var bOpen = m_vFreeFightResultCtrl.Exists();
-        if (bOpen && !Mode.IsOver)
+        bool bWasOpen = m_vFreeFightResultCtrl.Exists();
+        if (bWasOpen && !Mode.IsOver)
         {
             DestroyUI(m_vFreeFightResultCtrl!.Owner);
             m_vFreeFightResultCtrl = null;
         }
 
-        return bOpen;
+        return bWasOpen;
     }
 
     /// <summary>
-    /// Who was about to give up as the round ended has stayed to the end after all, and is paid. Who is felled
-    /// meanwhile still wants to.
+    /// Asks whether the player wants to give up the free fight. The question closes when the round ends, because the
+    /// player gets the reward then. It stays open if the player's hero dies.
     /// </summary>
-    public void ExitSTAGE() =>
-        StaysOpenWhile.Set(
-            AskToConfirm(
-                Localization.Get("text_key_ui_melee_exit_warning"),
-                new Callback(this, nameof(GiveUpFreeFight)),
-                "text_key_ui_quit"
-            ),
-            () => !Mode.IsOver
+    public void ExitSTAGE()
+    {
+        var vQuestion = AskToConfirm(
+            Localization.Get("text_key_ui_melee_exit_warning"),
+            new Callback(this, nameof(GiveUpFreeFight)),
+            "text_key_ui_quit"
         );
+        StaysOpenWhile.Set(vQuestion, () => !Mode.IsOver);
+    }
 
-    /// <summary>Nobody can keep the fallen from leaving.</summary>
+    /// <summary>
+    /// Leaves the free fight. A countdown runs first, unless the hero is dead and cannot escape a fight that way.
+    /// </summary>
     public void GiveUpFreeFight()
     {
         if (MainCharIsDead)
@@ -170,6 +193,7 @@ public partial class KQ_PlayUI
             OnExitWaitingTown("text_key_ui_format_end_waitting");
     }
 
+    /// <summary>Ends the round on this client and shows the final ranking.</summary>
     public void ResetFreeFightResult()
     {
         CloseResultWindow();
@@ -184,40 +208,48 @@ public partial class KQ_PlayUI
         Start(FreeFightResult());
     }
 
+    /// <summary>Waits until the final cutscene has ended, and opens the final ranking.</summary>
     public IEnumerator FreeFightResult()
     {
-        for (var vShow = AddDynamicUI(EndCutscene, m_vPopupUIs); vShow.Exists(); )
+        var vCutscene = AddDynamicUI(EndCutscene, m_vPopupUIs);
+        while (vCutscene.Exists())
             yield return null;
 
-        OnFreeFightPopUp(true);
+        OnFreeFightPopUp(bFinish: true);
     }
 
+    /// <summary>Closes the revival popup if the given unit is the player's hero.</summary>
     public void CloseRevivalUI(KQ_UnitType eType, long lUnitID)
     {
-        if (eType == KQ_UnitType.Char && lUnitID == m_vMainChar.OrNull()?.a_lUnitID)
-        {
-            DestroyUI(a_vRevivalUI.OrNull()?.Owner);
-            a_vRevivalUI = null;
-            m_vCamera3D.OrNull()?.a_bBesideWindow = false;
-        }
+        bool bIsOwnHero = eType == KQ_UnitType.Char && lUnitID == m_vMainChar.OrNull()?.a_lUnitID;
+        if (!bIsOwnHero)
+            return;
+
+        DestroyUI(a_vRevivalUI.OrNull()?.Owner);
+        a_vRevivalUI = null;
+        m_vCamera3D.OrNull()?.a_bBesideWindow = false;
     }
 
     /// <summary>
-    /// The window lies under those that the player has open, or it would take the answer that he is about to give
-    /// there.
+    /// Opens the revival popup after the death of the player's hero. It is placed below other open popups. Otherwise,
+    /// the player could press one of its buttons by accident.
     /// </summary>
+    /// <param name="iStreak">The killing streak, which the player loses unless they pay for the revival.</param>
     internal void DoRevivalUI(KQ_StageData vRow, int iStreak)
     {
+        bool bHasStreak = iStreak >= 1;
+        string strTextKey = bHasStreak ? "text_key_ui_melee_death_notice" : "text_key_ui_melee_death_default_notice";
+        string? strStreak = bHasStreak
+            ? Localization.Format("text_key_ui_melee_death_multi_kill_record", iStreak + 1)
+            : null;
         a_vRevivalUI = AddPopup<KQ_RevivalCtrl>(KQ_Constant.m_strRevivalUI);
         m_vCamera3D.OrNull()?.a_bBesideWindow = true;
         a_vRevivalUI
             .OrNull()
             ?.InitUI(
                 KQ_MBType.TwoButton,
-                Localization.Get(
-                    iStreak < 1 ? "text_key_ui_melee_death_default_notice" : "text_key_ui_melee_death_notice"
-                ),
-                iStreak < 1 ? null : Localization.Format("text_key_ui_melee_death_multi_kill_record", iStreak + 1),
+                Localization.Get(strTextKey),
+                strStreak,
                 vRow.a_fRevivalRemainSec,
                 iNPC: 0,
                 [IMAGE_TYPE.NONE, IMAGE_TYPE.odin_icon],
@@ -232,6 +264,7 @@ public partial class KQ_PlayUI
             );
     }
 
+    /// <summary>Returns the additional points that a player gets from buffs, in percent.</summary>
     private static float PointBonusOf(KQ_UnitBase vUnit) =>
         vUnit.GetBuffOptionRate(KQ_BuffOptionType.melee_point, KQ_StatType.AP);
 }

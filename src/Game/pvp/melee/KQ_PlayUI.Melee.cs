@@ -1,18 +1,27 @@
 namespace Orvane.Game;
 
-// The melee field: fighting or watching, and the challenges between those who are there.
+// The melee: players fight or watch, and challenge each other.
 public partial class KQ_PlayUI
 {
-    private const byte OwnSide = 0,
-        ChallengersSide = 1,
-        OpponentsSide = 2;
-    private const int NoticeAccepted = 2,
-        NoticeRefused = 3;
+    // Starting places for OnMeleeBattle.
+    private const byte PlaceOfOwnTeam = 0;
+    private const byte PlaceOfChallenger = 1;
+    private const byte PlaceOfChallenged = 2;
 
-    // Those who have been challenged and have not answered. Nobody else's answer may pull the player into the fight.
+    // Numbers of chat notices.
+    private const int NoticeAccepted = 2;
+    private const int NoticeRefused = 3;
+
+    /// <summary>
+    /// Players whom this player has challenged and who have not replied yet. Replies of all others are ignored, because
+    /// they would start a fight that the player does not want.
+    /// </summary>
     private readonly HashSet<long> m_vChallenged = [];
+
+    /// <summary>The question whether to accept a challenge.</summary>
     private SceneObject? m_vMeleeBattleMessageBox;
 
+    /// <summary>Begins to fight at once, or stops after a countdown.</summary>
     public void OnMeleeBattleTypeChange(bool bWatch)
     {
         if (bWatch)
@@ -23,14 +32,16 @@ public partial class KQ_PlayUI
         }
         else
         {
-            OnMeleeBattle(OwnSide);
+            OnMeleeBattle(PlaceOfOwnTeam);
         }
     }
 
-    /// <param name="btPosition">0 for the side of the own team, else the side's number from 1.</param>
+    /// <summary>Lets a watching player fight. All skills are ready, and the hero cannot be hurt for a moment.</summary>
+    /// <param name="btPosition">0 for the place of the hero's team, otherwise the number of the place from 1.</param>
     public void OnMeleeBattle(byte btPosition)
     {
-        if (m_vMainChar.OrNull() is not { m_eMeleeBattleType: not KQ_MeleeBattleType.Battle } vChar)
+        var vChar = m_vMainChar.OrNull();
+        if (vChar == null || vChar.m_eMeleeBattleType == KQ_MeleeBattleType.Battle)
             return;
 
         foreach (var vSkill in Hero?.GetActiveCharSLOTSKILLs() ?? [])
@@ -41,10 +52,10 @@ public partial class KQ_PlayUI
 
         Hero?.GetSKILL(KQ_SkillSLOT.ancient_Active)?.AncinetFirstReuseTime();
         vChar.m_eMeleeBattleType = KQ_MeleeBattleType.Battle;
-        if (
-            Row?.a_vStageBotData?.ElementAtOrDefault(btPosition == OwnSide ? vChar.m_btTEAM & 1 : btPosition - 1) is
-            { } vPlace
-        )
+
+        int iPlace = btPosition == PlaceOfOwnTeam ? vChar.m_btTEAM % 2 : btPosition - 1;
+        var vPlace = Row?.a_vStageBotData?.ElementAtOrDefault(iPlace);
+        if (vPlace != null)
         {
             vChar.ResetPOS(vPlace.a_vPosition);
             vChar.ResetROT(vPlace.a_vRotation);
@@ -56,9 +67,11 @@ public partial class KQ_PlayUI
         SendCC_ENTER(EveryoneInRoom);
     }
 
+    /// <summary>Lets the player watch, and removes their hero from the other clients.</summary>
     public void OnMeleeWatch()
     {
-        if (m_vMainChar.OrNull() is not { } vChar)
+        var vChar = m_vMainChar.OrNull();
+        if (vChar == null)
             return;
 
         vChar.m_eMeleeBattleType = KQ_MeleeBattleType.Watch;
@@ -66,12 +79,14 @@ public partial class KQ_PlayUI
         (Mode as MeleeMode)?.ShowRole(vChar);
     }
 
+    /// <summary>Challenges a player.</summary>
     public override void SendCC_MELEE_BATTLE_REQUEST(long lTargetID)
     {
         m_vChallenged.Add(lTargetID);
         base.SendCC_MELEE_BATTLE_REQUEST(lTargetID);
     }
 
+    /// <summary>Asks whether to accept a challenge. The question closes if the challenger leaves.</summary>
     public void OnCC_MELEE_BATTLE_REQUEST(CC_MELEE_BATTLE_REQUEST vMSG)
     {
         if (Mode is not MeleeMode || vMSG.m_lUnitID == Account.a_lSerialNO)
@@ -80,28 +95,31 @@ public partial class KQ_PlayUI
         DestroyUI(m_vMeleeBattleMessageBox);
         m_vMeleeBattleMessageBox = AskToAccept(
             Localization.Format("text_key_ui_format_melee_fight_msg", ColourTags.Escape(vMSG.m_strName)),
-            Answer(true),
-            Answer(false)
+            CreateReply(bAccepts: true),
+            CreateReply(bAccepts: false)
         );
         StaysOpenWhile.Set(m_vMeleeBattleMessageBox, () => MeleeList.OrNull()?.CheckList(vMSG.m_lUnitID) == true);
 
-        Callback Answer(bool bBattle) => new(this, nameof(MeleeBattleRequestReply), vMSG.m_lUnitID, bBattle);
+        Callback CreateReply(bool bAccepts) => new(this, nameof(MeleeBattleRequestReply), vMSG.m_lUnitID, bAccepts);
     }
 
+    /// <summary>Replies to a challenge, and begins to fight if the player has accepted it.</summary>
     public void MeleeBattleRequestReply(long lChallengerID, bool bBattle)
     {
         SendCC_MELEE_BATTLE_REQUEST_REPLY(lChallengerID, bBattle);
         if (bBattle)
-            OnMeleeBattle(OpponentsSide);
+            OnMeleeBattle(PlaceOfChallenged);
     }
 
+    /// <summary>Begins to fight if a player has accepted this player's challenge.</summary>
     public void OnCC_MELEE_BATTLE_REQUEST_REPLY(CC_MELEE_BATTLE_REQUEST_REPLY vMSG)
     {
-        if (!m_vChallenged.Remove(vMSG.m_lUnitID))
+        bool bWasChallenged = m_vChallenged.Remove(vMSG.m_lUnitID);
+        if (!bWasChallenged)
             return;
 
         KQ_ChatCtrl.MeleeBattleNotice(vMSG.m_bBattle ? NoticeAccepted : NoticeRefused, vMSG.m_strName);
         if (vMSG.m_bBattle)
-            OnMeleeBattle(ChallengersSide);
+            OnMeleeBattle(PlaceOfChallenger);
     }
 }

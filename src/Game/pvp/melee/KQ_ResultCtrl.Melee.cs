@@ -1,10 +1,11 @@
 namespace Orvane.Game;
 
-// The window over a melee field, where nothing is earned and no countdown revives.
+// The result window in the melee. Heroes earn nothing there and are revived without a countdown.
 public partial class KQ_ResultCtrl
 {
     public IEnumerator OnFreefightExit(Callback? onFinish) => KQ_FreeFightResultCtrl.OnFreefightExit(onFinish);
 
+    /// <summary>Shows the number of kills and a note.</summary>
     internal void ShowMelee(string strKEY)
     {
         Hide(RewardLines);

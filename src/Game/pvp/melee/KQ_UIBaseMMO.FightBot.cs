@@ -1,70 +1,88 @@
 namespace Orvane.Game;
 
-// The bot that a free fight without enough players gives to one of its clients.
+// The bot that the room server requests from a client if a free fight has too few players.
 public partial class KQ_UIBaseMMO
 {
-    /// <summary>It starts as a copy of the main character, and is built when its bundle comes back.</summary>
+    /// <summary>
+    /// Announces this client's bot to the room. A new bot is a copy of the player's hero. It is created on all clients,
+    /// including this one, when they receive this message.
+    /// </summary>
     public virtual void BotSendCC_ENTER(long lTargetID)
     {
-        if (Mode is not FreeFightMode || !m_vMainChar.Exists() || CheckSession(GROUP_TYPE.GAME_ROOM) is not { } vRoom)
+        var vRoom = CheckSession(GROUP_TYPE.GAME_ROOM);
+        if (Mode is not FreeFightMode || !m_vMainChar.Exists() || vRoom == null)
             return;
 
-        var vChar = GetBotChar(0).OrNull() ?? m_vMainChar;
+        var vBot = GetBotChar(0).OrNull();
+        var vChar = vBot ?? m_vMainChar;
         var vMSG = CreateEnterRecord(vChar);
-        if (vChar == m_vMainChar)
+        bool bIsNewBot = vChar == m_vMainChar;
+        if (bIsNewBot)
         {
-            (vMSG.m_vTRIGGERs, vMSG.m_vACTIONs, vMSG.m_vDATA) = ([], [], FreshBotState(m_vMainChar));
-            (vMSG.m_iKillCount, vMSG.m_iDeathCount, vMSG.m_lDamage) = (0, 0, 0);
+            vMSG.m_vTRIGGERs = [];
+            vMSG.m_vACTIONs = [];
+            vMSG.m_vDATA = CreateBotState(m_vMainChar);
+            vMSG.m_iKillCount = 0;
+            vMSG.m_iDeathCount = 0;
+            vMSG.m_lDamage = 0;
         }
 
-        (vMSG.m_lUnitID, vMSG.m_btTEAM, vMSG.m_iGuildSymbolID) = (m_lFreeFightBotID, m_btFreeFightBotTeam, -1);
+        vMSG.m_lUnitID = m_lFreeFightBotID;
+        vMSG.m_btTEAM = m_btFreeFightBotTeam;
+        vMSG.m_iGuildSymbolID = -1;
         vMSG.m_strNickName = Localization.Format("text_key_tutorial_character_bot", m_vMainChar.m_strNickName);
-        vMSG.m_bAuto = vMSG.m_bBot = true;
+        vMSG.m_bAuto = true;
+        vMSG.m_bBot = true;
         vRoom.SendCS_BROADCASTING(lTargetID, vMSG);
         vRoom.SendCS_BROADCASTING(lTargetID, vChar.GetCC_FIXLOCATION());
     }
 
+    /// <summary>Takes control of this client's bot when it has been created.</summary>
     internal void AdoptBot(KQ_CharacterCtrl vBot)
     {
-        // A bot that introduces itself again is rebuilt here too, and the new unit must take the old one's place.
-        if (GetBotChar(0).OrNull() is { } vHeld && vHeld.m_lUnitID != vBot.m_lUnitID)
+        // The same bot is created again after a lost connection, and then replaces its old unit. A second bot is
+        // ignored.
+        var vCurrentBot = GetBotChar(0).OrNull();
+        bool bIsOtherBot = vCurrentBot != null && vCurrentBot.m_lUnitID != vBot.m_lUnitID;
+        if (bIsOtherBot)
             return;
 
         m_vCharacterBOTs = [vBot];
-        vBot.m_fMeleeBotRange = BotRowOf(vBot.m_btTEAM)?.a_fRange ?? 0;
-        if (vBot.a_vCharacterDB is { } vDB)
+        vBot.m_fMeleeBotRange = FindBotPlace(vBot.m_btTEAM)?.a_fRange ?? 0;
+        var vRecord = vBot.a_vCharacterDB;
+        if (vRecord != null)
         {
-            (vDB.a_bUseAutoAncientSKILL, vDB.a_eAutoType) = (true, KQ_AutoPlayType.use_active);
-            vDB.GetSKILL(KQ_SkillSLOT.ancient_Active)?.AncinetFirstReuseTime();
+            vRecord.a_bUseAutoAncientSKILL = true;
+            vRecord.a_eAutoType = KQ_AutoPlayType.use_active;
+            vRecord.GetSKILL(KQ_SkillSLOT.ancient_Active)?.AncinetFirstReuseTime();
         }
     }
 
-    private KQ_StageBotData? BotRowOf(byte btTeam) =>
+    /// <summary>Returns the place that the stage has for the bot of a team, or null.</summary>
+    private KQ_StageBotData? FindBotPlace(byte btTeam) =>
         AsStage.OrNull()?.a_vStageDB?.a_vStageData?.a_vStageBotData?.ElementAtOrDefault(btTeam);
 
-    private CC_UNIT_DATA FreshBotState(KQ_CharacterCtrl vModel)
+    /// <summary>Returns the state of a new bot: full health, at the place of its team.</summary>
+    private CC_UNIT_DATA CreateBotState(KQ_CharacterCtrl vModel)
     {
-        var vDATA = new CC_UNIT_DATA
+        var vState = new CC_UNIT_DATA
         {
             m_lHostID = Account.a_lSerialNO,
             m_lEXP = vModel.a_lEXP,
             m_iHP = vModel.a_iMaxHP,
             m_fOverforceRate = 1,
         };
-        if (BotRowOf(m_btFreeFightBotTeam) is { } vRow)
+        var vPlace = FindBotPlace(m_btFreeFightBotTeam);
+        if (vPlace != null)
         {
-            (vDATA.m_fPosX, vDATA.m_fPosY, vDATA.m_fPosZ) = (
-                vRow.a_vPosition.X,
-                vRow.a_vPosition.Y,
-                vRow.a_vPosition.Z
-            );
-            (vDATA.m_fRotX, vDATA.m_fRotY, vDATA.m_fRotZ) = (
-                vRow.a_vRotation.X,
-                vRow.a_vRotation.Y,
-                vRow.a_vRotation.Z
-            );
+            vState.m_fPosX = vPlace.a_vPosition.X;
+            vState.m_fPosY = vPlace.a_vPosition.Y;
+            vState.m_fPosZ = vPlace.a_vPosition.Z;
+            vState.m_fRotX = vPlace.a_vRotation.X;
+            vState.m_fRotY = vPlace.a_vRotation.Y;
+            vState.m_fRotZ = vPlace.a_vRotation.Z;
         }
 
-        return vDATA;
+        return vState;
     }
 }

@@ -1,15 +1,19 @@
 namespace Orvane.Game;
 
-// What the players of a melee field and of a free fight tell each other.
+// Messages that the clients in a melee or free fight send each other.
 public partial class KQ_UIBaseMMO
 {
-    private const int LongestRating = 64;
+    /// <summary>Maximum length of a rating that another client sends as text.</summary>
+    private const int MaxRatingLength = 64;
 
     protected KQ_MeleePlayerListCtrl? MeleeList => AsStage.OrNull()?.a_vGamePanel.OrNull()?.a_vMeleePlayerListCtrl;
 
-    /// <summary>Tells a newcomer the standing of all whom this client plays in a free fight.</summary>
+    /// <summary>
+    /// Sends the points of all players whom this client controls to a new player. Only does something in a free fight.
+    /// </summary>
     public virtual void SendCC_FREE_FIGHT_DATA(long lTargetID) { }
 
+    /// <summary>Sends the points and the killing streak of a player in a free fight.</summary>
     public virtual void SendCC_FREE_FIGHT_DATA(KQ_Session? vSession, KQ_CharacterCtrl? vChar, long lTargetID)
     {
         if (!vChar.Exists())
@@ -28,30 +32,34 @@ public partial class KQ_UIBaseMMO
         );
     }
 
+    /// <summary>Tells other clients whether this player fights or watches.</summary>
+    /// <param name="bRemove">Whether the player has stopped fighting, so that the hero has to be removed.</param>
+    /// <param name="lTargetID">Unit id of the receiver, or 0 for everybody in the room, who then reply.</param>
     public void SendCC_MELEE_WATCH(bool bRemove, long lTargetID)
     {
         if (!m_vMainChar.Exists())
             return;
 
-        var vMSG = RoleOf(m_vMainChar);
-        (vMSG.m_bRemove, vMSG.m_bReply) = (bRemove, !bRemove && lTargetID <= 0);
+        var vMSG = CreateRoleRecord(m_vMainChar);
+        vMSG.m_bRemove = bRemove;
+        vMSG.m_bReply = !bRemove && lTargetID <= 0;
         CheckSession(GROUP_TYPE.GAME_ROOM)?.SendCS_BROADCASTING(lTargetID, vMSG);
     }
 
+    /// <summary>
+    /// Lists a player who fights or watches in the melee, and introduces this player if the sender asks for it.
+    /// </summary>
     public virtual void OnCC_MELEE_WATCH(CC_MELEE_WATCH vMSG)
     {
-        if (
-            Mode is not MeleeMode
-            || !m_vMainChar.Exists()
-            || vMSG.m_lUnitID == m_vMainChar.m_lUnitID
-            || (KQ_MeleeBattleType)vMSG.m_btMeleeBattleType
-                is not (KQ_MeleeBattleType.Battle or KQ_MeleeBattleType.Watch)
-        )
-        {
+        if (Mode is not MeleeMode || !m_vMainChar.Exists() || vMSG.m_lUnitID == m_vMainChar.m_lUnitID)
             return;
-        }
 
-        vMSG.m_strBattlelevel = vMSG.m_strBattlelevel[..Math.Min(vMSG.m_strBattlelevel.Length, LongestRating)];
+        var eRole = (KQ_MeleeBattleType)vMSG.m_btMeleeBattleType;
+        if (eRole is not (KQ_MeleeBattleType.Battle or KQ_MeleeBattleType.Watch))
+            return;
+
+        int iRatingLength = Math.Min(vMSG.m_strBattlelevel.Length, MaxRatingLength);
+        vMSG.m_strBattlelevel = vMSG.m_strBattlelevel[..iRatingLength];
         MeleeList.OrNull()?.SetPlayerData(vMSG);
         if (vMSG.m_bRemove)
         {
@@ -59,6 +67,7 @@ public partial class KQ_UIBaseMMO
             return;
         }
 
+        // A fighting player introduces themselves with their hero.
         if (m_vMainChar.m_eMeleeBattleType == KQ_MeleeBattleType.Battle)
             SendCC_ENTER(vMSG.m_lUnitID);
         else if (vMSG.m_bReply)
@@ -68,55 +77,68 @@ public partial class KQ_UIBaseMMO
             KQ_ChatCtrl.PlayNotice(KQ_ChatCtrl.NoticeEnter, vMSG.m_strName);
     }
 
+    /// <summary>Challenges a player in the melee.</summary>
     public virtual void SendCC_MELEE_BATTLE_REQUEST(long lTargetID)
     {
-        if (m_vMainChar.OrNull() is { } vChar)
-        {
-            CheckSession(GROUP_TYPE.GAME_ROOM)
-                ?.SendCS_BROADCASTING(
-                    lTargetID,
-                    new CC_MELEE_BATTLE_REQUEST { m_lUnitID = vChar.m_lUnitID, m_strName = vChar.m_strNickName }
-                );
-        }
+        var vChar = m_vMainChar.OrNull();
+        if (vChar == null)
+            return;
+
+        CheckSession(GROUP_TYPE.GAME_ROOM)
+            ?.SendCS_BROADCASTING(
+                lTargetID,
+                new CC_MELEE_BATTLE_REQUEST { m_lUnitID = vChar.m_lUnitID, m_strName = vChar.m_strNickName }
+            );
     }
 
+    /// <summary>Tells a player whether their challenge is accepted.</summary>
     public virtual void SendCC_MELEE_BATTLE_REQUEST_REPLY(long lTargetID, bool bBattle)
     {
-        if (m_vMainChar.OrNull() is { } vChar)
-        {
-            CheckSession(GROUP_TYPE.GAME_ROOM)
-                ?.SendCS_BROADCASTING(
-                    lTargetID,
-                    new CC_MELEE_BATTLE_REQUEST_REPLY
-                    {
-                        m_lUnitID = vChar.m_lUnitID,
-                        m_strName = vChar.m_strNickName,
-                        m_bBattle = bBattle,
-                    }
-                );
-        }
+        var vChar = m_vMainChar.OrNull();
+        if (vChar == null)
+            return;
+
+        CheckSession(GROUP_TYPE.GAME_ROOM)
+            ?.SendCS_BROADCASTING(
+                lTargetID,
+                new CC_MELEE_BATTLE_REQUEST_REPLY
+                {
+                    m_lUnitID = vChar.m_lUnitID,
+                    m_strName = vChar.m_strNickName,
+                    m_bBattle = bBattle,
+                }
+            );
     }
 
-    private static CC_MELEE_WATCH RoleOf(KQ_CharacterCtrl vChar) =>
+    /// <summary>Returns a message that says whether a player fights or watches, with class and rating.</summary>
+    private static CC_MELEE_WATCH CreateRoleRecord(KQ_CharacterCtrl vChar) =>
         new()
         {
             m_lUnitID = vChar.m_lUnitID,
             m_btMeleeBattleType = (byte)vChar.m_eMeleeBattleType,
             m_strName = vChar.m_strNickName,
             m_btClass = (byte)(vChar.a_vCharacterDB?.a_vClassData?.a_iID - 1 ?? 0),
-            m_strBattlelevel = vChar.a_vCharacterDB?.a_vAverageRating is not { } vRating
-                ? ""
-                : Localization.Format(
-                    "text_key_format_rating_level_incolor",
-                    KQ_ResMGR.GetRatingColorHex((KQ_ItemGradeType)vRating.a_iRatingCode),
-                    Localization.Get(vRating.a_strRatingKEY ?? ""),
-                    vRating.a_iRatingLevel
-                ),
+            m_strBattlelevel = FormatRating(vChar.a_vCharacterDB?.a_vAverageRating),
         };
 
+    /// <summary>Returns a rating as text in its colour, or an empty text without one.</summary>
+    private static string FormatRating(KQ_CoreLevelData? vRating)
+    {
+        if (vRating == null)
+            return "";
+
+        return Localization.Format(
+            "text_key_format_rating_level_incolor",
+            KQ_ResMGR.GetRatingColorHex((KQ_ItemGradeType)vRating.a_iRatingCode),
+            Localization.Get(vRating.a_strRatingKEY ?? ""),
+            vRating.a_iRatingLevel
+        );
+    }
+
+    /// <summary>Lists a player whose hero has entered the melee to fight.</summary>
     internal void EnterMelee(KQ_CharacterCtrl vChar)
     {
         vChar.m_eMeleeBattleType = KQ_MeleeBattleType.Battle;
-        MeleeList.OrNull()?.SetPlayerData(RoleOf(vChar));
+        MeleeList.OrNull()?.SetPlayerData(CreateRoleRecord(vChar));
     }
 }

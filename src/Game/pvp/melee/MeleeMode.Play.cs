@@ -1,5 +1,6 @@
 namespace Orvane.Game;
 
+// What happens in melee and free fight.
 internal abstract partial class RoundMode
 {
     public override bool HasOtherPlayers => true;
@@ -10,13 +11,17 @@ internal abstract partial class RoundMode
 
     public override bool JoinsRunningBattle => true;
 
-    /// <summary>The hours have begun or ended, or the round has come to its next part.</summary>
+    /// <summary>Called when a free fight has begun, has ended or is about to begin.</summary>
     public abstract void OnStatus(CS_MELEESTATUS_ACK vRecord);
 
-    /// <summary>Nobody slips out of a fight by the countdown that leads away.</summary>
+    /// <summary>
+    /// Cancels the countdown before the player leaves if their hero is hit, so that nobody can escape a fight.
+    /// </summary>
     public override void OnHit(KQ_CharacterCtrl? vAttacker, KQ_UnitBase vTarget, int iDamage)
     {
-        if (vTarget != Play.a_vMainChar || iDamage < 0 || Play.a_vChannelWaitingCTRL is not { } vCountdown)
+        var vCountdown = Play.a_vChannelWaitingCTRL;
+        bool bHeroIsHit = vTarget == Play.a_vMainChar && iDamage >= 0;
+        if (!bHeroIsHit || vCountdown == null)
             return;
 
         Play.DestroyUI(vCountdown.Owner);
@@ -24,15 +29,17 @@ internal abstract partial class RoundMode
     }
 }
 
+// What happens in the melee.
 internal sealed partial class MeleeMode
 {
+    /// <summary>Closes the melee when a free fight is about to begin.</summary>
     public override void OnStatus(CS_MELEESTATUS_ACK vRecord)
     {
         if (KQ_AccountCtrl.a_eFreeFightStatus != KQ_FreeFightStatusType.normal)
             Play.GoToTown();
     }
 
-    /// <summary>Everybody begins as a watcher.</summary>
+    /// <summary>Each player watches at first.</summary>
     public override void OnHeroMade(KQ_CharacterCtrl vHero)
     {
         base.OnHeroMade(vHero);
@@ -52,21 +59,22 @@ internal sealed partial class MeleeMode
         vPanel.MeleeWatchState(true);
     }
 
-    /// <summary>The field has two places, however many its teams are.</summary>
+    /// <summary>The melee has only two starting places, which all teams share.</summary>
     public override KQ_StageBotData? FindSpawnPoint(KQ_CharacterCtrl vHero, KQ_StageData vRow) =>
-        vRow.a_vStageBotData?.ElementAtOrDefault(vHero.m_btTEAM & 1);
+        vRow.a_vStageBotData?.ElementAtOrDefault(vHero.m_btTEAM % 2);
 
-    /// <summary>Shows the controls and the view of a fighter or of a watcher.</summary>
+    /// <summary>Sets controls and camera for a player who fights or who watches.</summary>
     public void ShowRole(KQ_CharacterCtrl vChar)
     {
-        var bFights = vChar.m_eMeleeBattleType == KQ_MeleeBattleType.Battle;
+        bool bFights = vChar.m_eMeleeBattleType == KQ_MeleeBattleType.Battle;
         Play.m_vCamera3D.OrNull()?.a_bFromStands = !bFights;
         if (!bFights)
             Play.KeepInView(null);
 
         vChar.Changelayers();
         Play.a_vJoystickCtrl.OrNull()?.a_vButtonBase.OrNull()?.SetActive(bFights);
-        if (Play.a_vGamePanel.OrNull() is not { } vPanel)
+        var vPanel = Play.a_vGamePanel.OrNull();
+        if (vPanel == null)
             return;
 
         vPanel.a_vPotionCtrl.OrNull()?.Owner.SetActive(bFights);
@@ -75,13 +83,17 @@ internal sealed partial class MeleeMode
         vPanel.MeleeWatchState(!bFights);
     }
 
+    /// <summary>Introduces the player to the others, and asks them to introduce themselves.</summary>
     public void OnRoomReady()
     {
         Play.a_vGamePanel.OrNull()?.a_vMeleePlayerListCtrl.OrNull()?.Clear();
         Play.SendCC_MELEE_WATCH(false, KQ_OBJBase.EveryoneInRoom);
     }
 
-    /// <summary>Who wants an answer asks as a watcher.</summary>
+    /// <summary>
+    /// Fighters don't ask the others to introduce themselves, because each player has already done so when they began
+    /// to watch.
+    /// </summary>
     public override void FillEnterRecord(CC_ENTER vMSG) => vMSG.m_bReply = false;
 
     public override void OnPlayerEntered(CC_ENTER vMSG, KQ_CharacterCtrl? vChar)
@@ -94,6 +106,7 @@ internal sealed partial class MeleeMode
             Play.KeepInView(vChar);
     }
 
+    /// <summary>Handles the messages that the clients in the melee send each other.</summary>
     public override void OnModeRecord(CC_RECORD? vMSG)
     {
         switch (vMSG)
@@ -110,9 +123,11 @@ internal sealed partial class MeleeMode
         }
     }
 
+    /// <summary>Removes a player who has left from the list. The chat reports it if they were watching.</summary>
     public override void OnLeaving(long lUserID)
     {
-        if (Play.a_vGamePanel.OrNull()?.a_vMeleePlayerListCtrl.OrNull()?.RemoveList(lUserID) is { Length: > 0 } strName)
+        string? strName = Play.a_vGamePanel.OrNull()?.a_vMeleePlayerListCtrl.OrNull()?.RemoveList(lUserID);
+        if (!string.IsNullOrEmpty(strName))
             KQ_ChatCtrl.PlayNotice(KQ_ChatCtrl.NoticeLeave, strName);
     }
 }

@@ -2,7 +2,7 @@ using Line = Orvane.Game.KQ_ResultCtrl.eLabelGroups;
 
 namespace Orvane.Game;
 
-/// <summary>Everybody against everybody, as long as the round lasts.</summary>
+/// <summary>Base class of melee and free fight: each player fights against all others.</summary>
 internal abstract partial class RoundMode : StageMode
 {
     public override IMAGE_TYPE? Icon => IMAGE_TYPE.melee_stage;
@@ -27,7 +27,9 @@ internal abstract partial class RoundMode : StageMode
     public override void LeaveForShop(KQ_ResultCtrl vWindow, KQ_SceneLoader vShop) { }
 }
 
-/// <summary>The field between the free fights, where nothing is earned.</summary>
+/// <summary>
+/// Melee: the arena is open to everybody between two free fights. Players fight for practice and earn nothing.
+/// </summary>
 [ModeOf(KQ_StageType.melee)]
 internal sealed partial class MeleeMode : RoundMode
 {
@@ -35,11 +37,11 @@ internal sealed partial class MeleeMode : RoundMode
 
     public override KQ_StageDB NewRecord() => new KQ_MeleeDB();
 
-    /// <summary>Nobody can be struck by whoever only watches.</summary>
+    /// <summary>Players who watch can neither attack nor be attacked.</summary>
     public override bool AreEnemies(KQ_UnitBase vUnit, KQ_UnitBase vOther) =>
         !vUnit.IsWatching && !vOther.IsWatching && base.AreEnemies(vUnit, vOther);
 
-    /// <summary>The stage raises him by itself.</summary>
+    /// <summary>A dead hero is revived by the stage, without the result window.</summary>
     public override bool HasRevivalCountdown => false;
 
     public override void ShowDeath(KQ_ResultCtrl vWindow) => vWindow.ShowMelee("text_key_melee_fallen");
@@ -49,7 +51,7 @@ internal sealed partial class MeleeMode : RoundMode
     public override void Leave(KQ_ResultCtrl vWindow, KQ_SceneLoader? vLoader, bool bWon, Callback? onLeft) =>
         LeaveAtOnce(vWindow, vLoader);
 
-    /// <summary>Only who fights is held back.</summary>
+    /// <summary>Leaves the melee. A player who fights has to wait for a countdown.</summary>
     public override void Exit(KQ_ResultCtrl vWindow)
     {
         if (Stage.OrNull()?.a_vMainChar.OrNull()?.IsWatching == true)
@@ -59,6 +61,7 @@ internal sealed partial class MeleeMode : RoundMode
     }
 }
 
+/// <summary>Free fight: up to eight players collect points for hits and kills until the time is over.</summary>
 [ModeOf(KQ_StageType.freefight)]
 internal sealed partial class FreeFightMode : RoundMode
 {
@@ -83,21 +86,19 @@ internal sealed partial class FreeFightMode : RoundMode
     public override void ShowPause(KQ_ResultCtrl vWindow) =>
         vWindow.ShowFreeFight("text_key_ui_melee_result_notice", bDeath: false);
 
+    /// <summary>Leaves the free fight. While it is running, asks first whether the player wants to give up.</summary>
     public override void Exit(KQ_ResultCtrl vWindow)
     {
-        if (
-            KQ_AccountCtrl.a_eFreeFightStatus == KQ_FreeFightStatusType.start
-            && KQ_ResMGR.a_inst.a_vNetworkCtrl.IsReady()
-        )
+        bool bIsRunning = KQ_AccountCtrl.a_eFreeFightStatus == KQ_FreeFightStatusType.start;
+        if (bIsRunning && KQ_ResMGR.a_inst.a_vNetworkCtrl.IsReady())
         {
             vWindow.AskToQuit(
                 "text_key_ui_melee_exit_warning",
                 new Callback(vWindow, nameof(vWindow.SaveCheckResource), [null])
             );
+            return;
         }
-        else
-        {
-            vWindow.Start(vWindow.OnFreefightExit(new Callback(vWindow, nameof(vWindow.NotMissionStageExit))));
-        }
+
+        vWindow.Start(vWindow.OnFreefightExit(new Callback(vWindow, nameof(vWindow.NotMissionStageExit))));
     }
 }

@@ -3,6 +3,7 @@ using static Orvane.Game.KQ_TotalRankMainCategory;
 
 namespace Orvane.Game;
 
+/// <summary>The rankings of the rankings window.</summary>
 public enum KQ_TotalRankMainCategory
 {
     Character = 0,
@@ -12,16 +13,24 @@ public enum KQ_TotalRankMainCategory
     Count = 4,
 }
 
-/// <summary>All rankings in one window: a page of one of them, and the player's own row below it.</summary>
+/// <summary>
+/// Window with all rankings. It shows a page of the selected ranking, and below it the player's own entry. Most
+/// rankings have several lists, such as one for each class.
+/// </summary>
 public class KQ_TotalRankingCtrl : KQ_SimpleComp, ILiveView
 {
+    /// <summary>Number of entries on a page.</summary>
     public const int MAXIMUM_ITEM_COUNT = KQ_Constant.m_iRankPageLength;
     public const int SUB_CATEGORY_CLASS_COUNT = 4;
     public const int SUB_CATEGORY_EQUIPMENT_COUNT = 10;
 
-    /// <summary>The mercenaries' lists are those of all time and then those of the week, each for both kinds.</summary>
+    /// <summary>
+    /// Number of the first weekly list of mercenaries. The order is: total points as a mercenary, total command points,
+    /// weekly points as a mercenary, weekly command points.
+    /// </summary>
     public const int FirstWeeklyList = 2;
 
+    /// <summary>Names of the rankings, by <see cref="KQ_TotalRankMainCategory"/>.</summary>
     private static readonly string[] m_strMainCategotyKEYs =
     [
         "text_key_ui_ranking_main_category_01",
@@ -33,6 +42,7 @@ public class KQ_TotalRankingCtrl : KQ_SimpleComp, ILiveView
     private static readonly string[] m_strSubCategotyClassKEYs = ItemCategoryKEYs(11, SUB_CATEGORY_CLASS_COUNT);
     private static readonly string[] m_strSubCategotyEquipmentKEYs = ItemCategoryKEYs(1, SUB_CATEGORY_EQUIPMENT_COUNT);
 
+    /// <summary>Names of the mercenaries' lists.</summary>
     private static readonly string[] m_strSubmercenaryMercenaryKEY =
     [
         "text_key_ui_mercenary_all_selection",
@@ -48,6 +58,7 @@ public class KQ_TotalRankingCtrl : KQ_SimpleComp, ILiveView
     [Needed]
     public CountdownLabel m_vRankingRefreshTimerLabel = null!;
 
+    /// <summary>Button that opens the names of the lists.</summary>
     [Needed]
     public Widget m_vSubCategoryBtn = null!;
 
@@ -57,26 +68,30 @@ public class KQ_TotalRankingCtrl : KQ_SimpleComp, ILiveView
     [Needed]
     public ListView m_vList = null!;
 
+    /// <summary>The player's own entry.</summary>
     [Needed]
     public KQ_TotalRankingItemCtrl m_vMyItem = null!;
 
-    /// <summary>By category.</summary>
+    /// <summary>Icons, by <see cref="KQ_TotalRankMainCategory"/>.</summary>
     [Needed]
     public SceneObject?[] m_vCategoryIcons = [];
 
-    /// <summary>Previous and next.</summary>
+    /// <summary>[0] previous ranking, [1] next ranking.</summary>
     [Needed]
     public SceneObject[] m_vMainCategoryChangeButtons = [];
 
-    /// <summary>All that an answer fills. It is hidden from a change of ranking until then.</summary>
+    /// <summary>Contains the page. Hidden after a change of the list until the page has been loaded.</summary>
     [Needed]
     public SceneObject m_vPage = null!;
 
     private KQ_TotalRankMainCategory m_eMainCategoryIndex;
+
+    /// <summary>Number of the selected list in the selected ranking.</summary>
     private int m_iSubCategoryIndex;
 
     public int a_iCurrentPage => m_vPager.Page;
 
+    /// <summary>Names of the lists in the selected ranking. Guilds have a single list without a name.</summary>
     private string[] SubCategoryKEYs =>
         m_eMainCategoryIndex switch
         {
@@ -86,16 +101,29 @@ public class KQ_TotalRankingCtrl : KQ_SimpleComp, ILiveView
             _ => [],
         };
 
-    /// <summary>The hero whose rank the character list tells. Slot and class go together.</summary>
+    /// <summary>
+    /// Slot of the hero whose rank is shown below the ranking of heroes: the selected hero if the list has all classes,
+    /// and otherwise the player's hero of the list's class. Each slot belongs to a class.
+    /// </summary>
     private byte RankedSlot => m_iSubCategoryIndex == 0 ? Account.a_btSlotIndex : (byte)(m_iSubCategoryIndex - 1);
 
-    private KQ_GearItem? WornItem => Account.GetCharacterDB()?.GetGearItem((KQ_EquipPart)m_iSubCategoryIndex);
+    /// <summary>The hero's equipped item of the kind that the selected list ranks.</summary>
+    private KQ_GearItem? EquippedItem => Account.GetCharacterDB()?.GetGearItem((KQ_EquipPart)m_iSubCategoryIndex);
 
     public virtual void InitCtrl() => InitCtrl(Character, 0);
 
-    /// <param name="iIndex">For the mercenaries, the kind whose weekly list is shown.</param>
-    public virtual void InitCtrl(KQ_TotalRankMainCategory eRankingType, int iIndex) =>
-        ChangeInfo(eRankingType, eRankingType != Mercenary ? 0 : FirstWeeklyList + (iIndex == 0 ? 0 : 1));
+    /// <summary>Opens the window with a ranking.</summary>
+    /// <param name="iIndex">
+    /// For mercenaries, the <see cref="KQ_MercenaryKindType"/> whose weekly list is shown. Otherwise ignored.
+    /// </param>
+    public virtual void InitCtrl(KQ_TotalRankMainCategory eRankingType, int iIndex)
+    {
+        int iList = 0;
+        if (eRankingType == Mercenary)
+            iList = iIndex == 0 ? FirstWeeklyList : FirstWeeklyList + 1;
+
+        ChangeInfo(eRankingType, iList);
+    }
 
     public void ChangeCategoryTab(KQ_TotalRankMainCategory eType)
     {
@@ -103,17 +131,21 @@ public class KQ_TotalRankingCtrl : KQ_SimpleComp, ILiveView
             ChangeInfo(eType, 0);
     }
 
+    /// <summary>Shows the previous or next ranking. After the last comes the first.</summary>
     public void OnChangeMainCategory(SceneObject vButton)
     {
-        var iStep = vButton == m_vMainCategoryChangeButtons[0] ? (int)Count - 1 : 1;
+        bool bIsPrevious = vButton == m_vMainCategoryChangeButtons[0];
+        int iStep = bIsPrevious ? (int)Count - 1 : 1;
         ChangeCategoryTab((KQ_TotalRankMainCategory)(((int)m_eMainCategoryIndex + iStep) % (int)Count));
     }
 
+    /// <summary>Opens the list of rankings below a button.</summary>
     public void OnClickCategoryTab(Widget vBtn) =>
         CurrentScreen
             ?.AddPopup<KQ_SelectRankingTabCtrl>(KQ_Constant.m_strSelectRankingTabPopupUI)
             ?.Open(vBtn, m_eMainCategoryIndex);
 
+    /// <summary>Opens the names of the lists in the selected ranking.</summary>
     public void OnSubCategoryOnOff() =>
         DropDownList.Open(m_vSubCategoryBtn, SubCategoryKEYs, m_iSubCategoryIndex, OnSubCategoryItemSelect);
 
@@ -125,7 +157,7 @@ public class KQ_TotalRankingCtrl : KQ_SimpleComp, ILiveView
 
     public void OnCloseRanking() => CurrentScreen?.OnCloseTotalRanking();
 
-    /// <summary>The own row, and the buttons of guilds for one who has none.</summary>
+    /// <summary>The player's own entry can change, and so can the button to join a guild.</summary>
     public void AddShownValues(ref StateHash hash)
     {
         hash.AddHero();
@@ -140,7 +172,7 @@ public class KQ_TotalRankingCtrl : KQ_SimpleComp, ILiveView
             Reload();
     }
 
-    /// <summary>The lists are made anew every hour.</summary>
+    /// <summary>Loads the page again. The service updates the rankings every hour.</summary>
     public void Reload() => m_vPager.Reload();
 
     public void TryResetGuildRanking()
@@ -149,49 +181,56 @@ public class KQ_TotalRankingCtrl : KQ_SimpleComp, ILiveView
             m_vPager.Reload();
     }
 
+    /// <summary>
+    /// Shows a page of the ranking of heroes. A hero without a rank is shown with class and experience.
+    /// </summary>
     public void RankCharacterResult(
         tagRANKINGINFO vMYINFO,
         float fRefreshTime,
         IReadOnlyList<tagRANKINGINFO> vRANKINGINFOs
     )
     {
-        if (!TakePage(Character, vRANKINGINFOs.Count, fRefreshTime, "text_key_ui_rank_last_page"))
+        if (!AcceptPage(Character, vRANKINGINFOs.Count, fRefreshTime, "text_key_ui_rank_last_page"))
             return;
 
         if (vMYINFO.m_iRanking == 0)
         {
-            (vMYINFO.m_btClassID, vMYINFO.m_lEXP) = (
-                (byte)(RankedSlot + 1),
-                Account.GetCharDB(RankedSlot)?.a_lEXP ?? 0
-            );
+            vMYINFO.m_btClassID = (byte)(RankedSlot + 1);
+            vMYINFO.m_lEXP = Account.GetCharDB(RankedSlot)?.a_lEXP ?? 0;
         }
+
         ResetRankingList(vMYINFO, vRANKINGINFOs, (vRow, vINFO) => vRow.ResetCharacterRankInfo(vINFO));
     }
 
+    /// <summary>Shows a page of the ranking of items, and the hero's own equipped item below it.</summary>
     public void RankEquipmentResult(
         tagRANKINGINFO vMYINFO,
         float fRefreshTime,
         IReadOnlyList<tagRANKINGINFO> vRANKINGINFOs
     )
     {
-        if (!TakePage(Equipment, vRANKINGINFOs.Count, fRefreshTime, "text_key_ui_ranking_renewaling_msg"))
+        if (!AcceptPage(Equipment, vRANKINGINFOs.Count, fRefreshTime, "text_key_ui_ranking_renewaling_msg"))
             return;
 
-        vMYINFO.m_vGearITEM = WornItem;
+        vMYINFO.m_vGearITEM = EquippedItem;
         ResetRankingList(vMYINFO, vRANKINGINFOs, (vRow, vINFO) => vRow.ResetEquipmentRankInfo(vINFO));
     }
 
+    /// <summary>Shows a page of the ranking of mercenaries.</summary>
     public void RankMercenaryResult(
         tagRANKINGINFO vMYINFO,
         float fRefreshTime,
         IReadOnlyList<tagRANKINGINFO> vRANKINGINFOs
     )
     {
-        var btType = (byte)m_iSubCategoryIndex;
-        if (TakePage(Mercenary, vRANKINGINFOs.Count, fRefreshTime))
-            ResetRankingList(vMYINFO, vRANKINGINFOs, (vRow, vINFO) => vRow.ResetMercenaryRankInfo(vINFO, btType));
+        if (!AcceptPage(Mercenary, vRANKINGINFOs.Count, fRefreshTime))
+            return;
+
+        byte btList = (byte)m_iSubCategoryIndex;
+        ResetRankingList(vMYINFO, vRANKINGINFOs, (vRow, vINFO) => vRow.ResetMercenaryRankInfo(vINFO, btList));
     }
 
+    /// <summary>Shows a page of the ranking of guilds, and the player's own guild.</summary>
     public void ResetGuildRankInfo(
         KQ_GuildRankingDATA[] vRankDATA,
         int iGuildRank,
@@ -201,10 +240,10 @@ public class KQ_TotalRankingCtrl : KQ_SimpleComp, ILiveView
         int iMemberCount
     )
     {
-        if (!TakePage(Guild, vRankDATA.Length, iSecond))
+        if (!AcceptPage(Guild, vRankDATA.Length, iSecond))
             return;
 
-        var vOwn = new KQ_GuildRankingDATA
+        var vOwnGuild = new KQ_GuildRankingDATA
         {
             a_iRank = iGuildRank,
             a_iGuildHonor = iGuildHonor,
@@ -212,77 +251,94 @@ public class KQ_TotalRankingCtrl : KQ_SimpleComp, ILiveView
             a_iSymbolID = Account.a_vGuild?.a_iSymbolID ?? -1,
             a_strGuildName = Account.a_vGuild?.a_strGuildName ?? "",
         };
-        ResetRankingList(vOwn, vRankDATA, (vRow, vGuild) =>
-            vRow.ResetGuildRankInfo(vGuild, vGuild == vOwn, vGuild == vOwn ? iMyHonor : 0)
-        );
+        ResetRankingList(vOwnGuild, vRankDATA, (vRow, vGuild) =>
+        {
+            bool bIsOwnEntry = vGuild == vOwnGuild;
+            vRow.ResetGuildRankInfo(vGuild, bIsOwnEntry, bIsOwnEntry ? iMyHonor : 0);
+        });
     }
 
     private static string[] ItemCategoryKEYs(int iFirst, int iCount) =>
         [.. Enumerable.Range(iFirst, iCount).Select(iNumber => $"text_key_ui_ranking_item_category_{iNumber:00}")];
 
+    /// <summary>Selects a list of a ranking, and loads its first page.</summary>
     private void ChangeInfo(KQ_TotalRankMainCategory eCategory, int iSubCategory)
     {
-        (m_eMainCategoryIndex, m_iSubCategoryIndex) = (eCategory, iSubCategory);
+        m_eMainCategoryIndex = eCategory;
+        m_iSubCategoryIndex = iSubCategory;
         ResetLocalizeKEY(m_vMainCategoryLabel, m_strMainCategotyKEYs[(int)eCategory]);
         m_vCategoryIcons.ShowOnly((int)eCategory);
         m_vSubCategoryBtn.Owner.SetActive(eCategory != Guild);
         if (eCategory != Guild)
             ResetLocalizeKEY(m_vSubCategoryLabel, SubCategoryKEYs[iSubCategory]);
+
         m_vPage.SetActive(false);
         m_vPager.Open(ResetRankList);
     }
 
+    /// <summary>Returns the request for a page of the selected list.</summary>
     private IEnumerator? ResetRankList(int iPage)
     {
-        var btType = (byte)m_iSubCategoryIndex;
-        return m_eMainCategoryIndex switch
+        byte btList = (byte)m_iSubCategoryIndex;
+        switch (m_eMainCategoryIndex)
         {
-            Character => Account.DoAPI_RANKING_CHARACTER(
-                Account.GetCharDB(RankedSlot)?.a_lSerialNO ?? 0,
-                btType,
-                iPage
-            ),
-            Equipment when Account.GetCharacterDB() is { } vHero => Account.DoAPI_RANKING_EQUIPMENT(
-                vHero.a_lSerialNO,
-                WornItem?.a_lGUID ?? 0,
-                btType,
-                iPage
-            ),
-            Guild => Account.DoAPI_GUILD_LOAD_RANK(iPage, CreateEventDelegate(this, nameof(ResetGuildRankInfo))),
-            Mercenary => Account.DoAPI_RANKING_MERCENARY(
-                (byte)(btType & 1),
-                iPage,
-                (byte)(btType < FirstWeeklyList ? 1 : 0),
-                null
-            ),
-            _ => null,
-        };
+            case Character:
+                long lHeroNo = Account.GetCharDB(RankedSlot)?.a_lSerialNO ?? 0;
+                return Account.DoAPI_RANKING_CHARACTER(lHeroNo, btList, iPage);
+            case Equipment:
+                var vHero = Account.GetCharacterDB();
+                return vHero == null
+                    ? null
+                    : Account.DoAPI_RANKING_EQUIPMENT(vHero.a_lSerialNO, EquippedItem?.a_lGUID ?? 0, btList, iPage);
+            case Guild:
+                return Account.DoAPI_GUILD_LOAD_RANK(iPage, CreateEventDelegate(this, nameof(ResetGuildRankInfo)));
+            case Mercenary:
+                // Lists 0 and 2 are for mercenaries, lists 1 and 3 for those who hire them.
+                byte btKind = (byte)(btList % 2);
+                bool bIsTotalList = btList < FirstWeeklyList;
+                return Account.DoAPI_RANKING_MERCENARY(btKind, iPage, (byte)(bIsTotalList ? 1 : 0), null);
+            default:
+                return null;
+        }
     }
 
-    /// <summary>An answer may also be meant for a window that was closed before this one opened.</summary>
-    private bool TakePage(KQ_TotalRankMainCategory eCategory, int iRows, float fRefreshTime, string? strEmptyKEY = null)
+    /// <summary>
+    /// Shows the area of the page if the loaded page belongs to the selected ranking. It may belong to another one if
+    /// the player has changed the ranking, or has closed the window and opened it again.
+    /// </summary>
+    /// <param name="strEmptyKEY">Text key of the message for an empty page.</param>
+    private bool AcceptPage(
+        KQ_TotalRankMainCategory eCategory,
+        int iRows,
+        float fRefreshTime,
+        string? strEmptyKEY = null
+    )
     {
         if (eCategory != m_eMainCategoryIndex || !m_vPager.AcceptPage(iRows))
             return false;
 
         if (iRows == 0 && strEmptyKEY != null)
             ShowMessage(strEmptyKEY);
+
         m_vPage.SetActive(true);
         m_vRankingRefreshTimerLabel.RunFor(fRefreshTime);
         return true;
     }
 
+    /// <summary>
+    /// Fills the player's own entry and the list. If the same page was only loaded again, it stays scrolled.
+    /// </summary>
     private void ResetRankingList<T>(T vOwn, IEnumerable<T> vRows, Action<KQ_TotalRankingItemCtrl, T> onFill)
     {
         m_vMyItem.InitBoard(true);
         onFill(m_vMyItem, vOwn);
         m_vList.Show(vRows, onFill);
-        if (!m_vPager.HasRenewed)
+        if (!m_vPager.IsSamePageReloaded)
             m_vList.Scroll.ResetToStart();
     }
 }
 
-/// <summary>The four rankings to pick from, under the window's category button.</summary>
+/// <summary>List of the four rankings, which opens below a button of the rankings window.</summary>
 public class KQ_SelectRankingTabCtrl : KQ_Component
 {
     private const float Gap = 4;
@@ -290,10 +346,12 @@ public class KQ_SelectRankingTabCtrl : KQ_Component
     [Needed]
     public Widget m_vPlate = null!;
 
-    /// <summary>By category.</summary>
+    /// <summary>Buttons, by <see cref="KQ_TotalRankMainCategory"/>.</summary>
     [Needed]
     public Button[] m_vTabs = [];
 
+    /// <summary>Opens the list below a widget.</summary>
+    /// <param name="eShown">The selected ranking, which is highlighted.</param>
     public void Open(Widget vUnder, KQ_TotalRankMainCategory eShown)
     {
         var vBounds = vUnder.ScreenBounds;
@@ -305,9 +363,14 @@ public class KQ_SelectRankingTabCtrl : KQ_Component
         m_vTabs.At((int)eShown)?.Chosen = true;
     }
 
+    /// <summary>Shows the ranking of the pressed button, and closes the list.</summary>
     public void OnClickTab(KQ_IndexCtrl? vTab)
     {
-        if (vTab.OrNull()?.a_iIndex is not (>= 0 and < (int)Count and var iIndex))
+        if (!vTab.Exists())
+            return;
+
+        int iIndex = vTab.a_iIndex;
+        if (iIndex < 0 || iIndex >= (int)Count)
             return;
 
         Close();

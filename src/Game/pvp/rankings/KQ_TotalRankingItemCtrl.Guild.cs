@@ -3,9 +3,10 @@ using static Orvane.Game.KQ_GuildChartDataMgr;
 
 namespace Orvane.Game;
 
-// The row of a guild, which can be joined from here.
+// The row of a guild. Players without a guild can join it from here.
 public partial class KQ_TotalRankingItemCtrl
 {
+    /// <summary>Texts of the join button, by <see cref="KQ_GuildRecruitType"/>.</summary>
     private static readonly string[] m_strJoinKEYs =
     [
         "text_key_ui_guild_join_now",
@@ -13,11 +14,11 @@ public partial class KQ_TotalRankingItemCtrl
         "text_key_ui_recruit_type_03",
     ];
 
-    /// <summary>A guild's facts, and what the own row says without a guild.</summary>
+    /// <summary>[0] the guild's values, [1] note in the player's own row if they have no guild.</summary>
     [Needed]
     public SceneObject?[] m_vGuildState = [];
 
-    /// <summary>Mark and frame.</summary>
+    /// <summary>The guild's symbol: [0] mark, [1] frame.</summary>
     [Needed]
     public Sprite?[] m_vGuildSymbol = [];
 
@@ -42,80 +43,90 @@ public partial class KQ_TotalRankingItemCtrl
 
     private KQ_GuildRankingDATA? m_vGuildRankingDATA;
 
+    /// <summary>Shows a guild.</summary>
+    /// <param name="bMyGuild">Whether this is the player's own row below the list.</param>
+    /// <param name="iMyHonor">Honour that the player has earned for their own guild.</param>
     public void ResetGuildRankInfo(KQ_GuildRankingDATA? vDATA, bool bMyGuild, int iMyHonor)
     {
         if (vDATA == null)
             return;
 
-        var bNone = bMyGuild && Account.a_vGuild == null;
+        bool bHasNoGuild = bMyGuild && Account.a_vGuild == null;
         m_vGuildRankingDATA = vDATA;
         OnSelectRankType(KQ_RankStateType.Guild, vDATA.a_iRank);
-        m_vRank.Owner.SetActive(!bNone);
-        m_vGuildState.ShowOnly(bNone ? 1 : 0);
-        if (bNone)
+        m_vRank.Owner.SetActive(!bHasNoGuild);
+        m_vGuildState.ShowOnly(bHasNoGuild ? 1 : 0);
+        if (bHasNoGuild)
             return;
+
+        ShowJoinButton(vDATA, bMyGuild);
+        ShowGuildValues(vDATA);
 
         m_vMyHonor.Owner.Parent!.SetActive(bMyGuild);
         ResetWealth(m_vMyHonor, iMyHonor);
-        m_vJoinButton.Owner.SetActive(!bMyGuild);
-        m_vJoinButton.Usable = Account.a_vGuild == null && vDATA.a_btRecruitType < (byte)KQ_GuildRecruitType.invite;
-        ResetLocalizeKEY(m_vJoinLabel, m_strJoinKEYs[Math.Min(vDATA.a_btRecruitType, m_strJoinKEYs.Length - 1)]);
+    }
 
-        // Grades count from 1, so the list's entry at a grade is the next threshold.
-        var iGrade = GetGrade(vDATA.a_iGuildHonor);
-        ResetFormatKEY(m_vGuildName, PlainFormatKey, vDATA.a_strGuildName);
+    private void ShowJoinButton(KQ_GuildRankingDATA vGuild, bool bMyGuild)
+    {
+        m_vJoinButton.Owner.SetActive(!bMyGuild);
+        m_vJoinButton.Usable = Account.a_vGuild == null && vGuild.a_btRecruitType < (byte)KQ_GuildRecruitType.invite;
+        ResetLocalizeKEY(m_vJoinLabel, m_strJoinKEYs[Math.Min(vGuild.a_btRecruitType, m_strJoinKEYs.Length - 1)]);
+    }
+
+    /// <summary>Shows the guild's name, members and grade, and how close it is to the next grade.</summary>
+    private void ShowGuildValues(KQ_GuildRankingDATA vGuild)
+    {
+        int iGrade = GetGrade(vGuild.a_iGuildHonor);
+        int iMaxMembers = Basic(KQ_GuildBasicType.MaxinumMember);
+        ResetFormatKEY(m_vGuildName, PlainFormatKey, vGuild.a_strGuildName);
         ResetFormatKEY(m_vGuildGrade, "text_key_ui_guild_grade", iGrade);
-        ResetWealth(m_vGuildHonor, vDATA.a_iGuildHonor);
-        ResetFormatKEY(
-            m_vMemberCount,
-            "text_key_ui_format_chapter_star_count",
-            vDATA.a_iMemberCount,
-            Basic(KQ_GuildBasicType.MaxinumMember)
-        );
-        ResetGauge(
-            m_vHonorGauge,
-            m_vHonorPer,
-            vDATA.a_iGuildHonor,
-            m_vGuildGradeDATA.ElementAtOrDefault(iGrade)?.a_iHonor ?? 0
-        );
-        DrawSymbol(vDATA.a_iSymbolID, m_vGuildSymbol);
+        ResetWealth(m_vGuildHonor, vGuild.a_iGuildHonor);
+        ResetFormatKEY(m_vMemberCount, "text_key_ui_format_chapter_star_count", vGuild.a_iMemberCount, iMaxMembers);
+
+        // Grades begin at 1 and indices at 0, so this is the entry of the next grade.
+        int iNextGradeHonor = m_vGuildGradeDATA.ElementAtOrDefault(iGrade)?.a_iHonor ?? 0;
+        ResetGauge(m_vHonorGauge, m_vHonorPer, vGuild.a_iGuildHonor, iNextGradeHonor);
+        DrawSymbol(vGuild.a_iSymbolID, m_vGuildSymbol);
     }
 
     public void OnGuildDetailInfoResponse(KQ_GuildListDATA vGUILDSEARCH) =>
         CurrentScreen?.CreateGuildInfoPopup(vGUILDSEARCH);
 
+    /// <summary>
+    /// Asks the guild to accept the player. If the hero's level is too low, a message says which level the guild
+    /// requires.
+    /// </summary>
     public void OnClickSendEnterGuild()
     {
-        if (
-            m_vGuildRankingDATA is not { } vGuild
-            || CurrentScreen is not { } vScreen
-            || !KQ_GuildListItemCtrl.IsRequireStageClear()
-            || GetRecruiteConditionData<KQ_GuildRecruitLevelData>(
-                KQ_GuildRecruitCondition.Recruit_Level,
-                vGuild.a_iRecruitLevel
-            )
-                is not { } vLeast
-        )
+        var vGuild = m_vGuildRankingDATA;
+        var vScreen = CurrentScreen;
+        if (vGuild == null || vScreen == null || !KQ_GuildListItemCtrl.IsRequireStageClear())
+            return;
+
+        var vRequirement = GetRecruiteConditionData<KQ_GuildRecruitLevelData>(
+            KQ_GuildRecruitCondition.Recruit_Level,
+            vGuild.a_iRecruitLevel
+        );
+        if (vRequirement == null)
+            return;
+
+        bool bLevelReached = Account.GetCharacterDB()?.a_iLevel >= vRequirement.a_iLevel;
+        if (!bLevelReached)
         {
+            ShowMessage("text_key_ui_guild_join_condition_001", vGuild.a_strGuildName, vRequirement.a_iLevel);
             return;
         }
 
-        // The row may show another guild by the time of the answer.
+        // The guild's number is passed on, because this row may show another guild when the reply arrives.
         var onAnswer = CreateEventDelegate(this, nameof(OnSignupRequestResponse), vGuild.a_iGuildNo, 0);
-        if (Account.GetCharacterDB()?.a_iLevel >= vLeast.a_iLevel)
-        {
-            vScreen.StartWithInputLocked(
-                Account.DoAPI_GUILD_SAVE_INVITE(GuildInviteAction.Ask, vGuild.a_iGuildNo, onAnswer)
-            );
-        }
-        else
-        {
-            ShowMessage("text_key_ui_guild_join_condition_001", vGuild.a_strGuildName, vLeast.a_iLevel);
-        }
+        vScreen.StartWithInputLocked(
+            Account.DoAPI_GUILD_SAVE_INVITE(GuildInviteAction.Ask, vGuild.a_iGuildNo, onAnswer)
+        );
     }
 
     /// <summary>
-    /// The status alone says whether he is in: the guild may have changed its ways since it was listed.
+    /// Says whether the player has joined the guild or has only sent a request. This does not follow from what the row
+    /// says about the guild, because the guild may have changed how it accepts members.
     /// </summary>
     public void OnSignupRequestResponse(int iGuildNo, int iStatus)
     {
@@ -128,9 +139,6 @@ public partial class KQ_TotalRankingItemCtrl
             Request(Account.DoAPI_GUILD_LOAD(CreateEventDelegate(this, nameof(OnResetGuildInfo))));
     }
 
-    public void OnResetGuildInfo()
-    {
-        // The others in the town learn of it too.
-        Town?.SendCC_GUILD_LEAGUE(0);
-    }
+    /// <summary>Tells the other players in the town about the hero's new guild.</summary>
+    public void OnResetGuildInfo() => Town?.SendCC_GUILD_LEAGUE(0);
 }

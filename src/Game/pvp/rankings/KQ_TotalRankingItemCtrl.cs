@@ -2,6 +2,7 @@ using static Orvane.Game.GuildUiHelper;
 
 namespace Orvane.Game;
 
+/// <summary>Kinds of rows in the rankings window.</summary>
 public enum KQ_RankStateType
 {
     Char,
@@ -11,16 +12,16 @@ public enum KQ_RankStateType
     Count,
 }
 
-/// <summary>A row of the ranking window, in the layout of the ranking that is shown.</summary>
+/// <summary>Row of the rankings window. It has a layout for each kind of ranking.</summary>
 public partial class KQ_TotalRankingItemCtrl : KQ_SimpleComp
 {
     private const string Percentage = "text_key_ui_format_val_rate";
 
-    /// <summary>By <see cref="KQ_RankStateType"/>.</summary>
+    /// <summary>Layouts, by <see cref="KQ_RankStateType"/>.</summary>
     [Needed]
     public SceneObject?[] m_vRankingType = [];
 
-    /// <summary>Face, level and name.</summary>
+    /// <summary>Contains the player's picture, level and name.</summary>
     [Needed]
     public SceneObject m_vPlayer = null!;
 
@@ -46,7 +47,7 @@ public partial class KQ_TotalRankingItemCtrl : KQ_SimpleComp
     [Needed]
     public KQ_ItemCtrl m_vItemCTRL = null!;
 
-    /// <summary>With an item, and without one.</summary>
+    /// <summary>[0] values of the item, [1] note that the player has no such item.</summary>
     [Needed]
     public SceneObject?[] m_vItemEquipState = [];
 
@@ -61,18 +62,24 @@ public partial class KQ_TotalRankingItemCtrl : KQ_SimpleComp
     private KQ_RankStateType m_eRankType = KQ_RankStateType.Count;
     private tagRANKINGINFO m_vINFO;
 
-    /// <summary>Whose profile was asked for last: its answer does not name him.</summary>
-    public static string a_strNickName => Client.State<Picked>().m_strPickName;
+    /// <summary>
+    /// Name of the player whose profile was last requested from a ranking. The reply does not contain the name.
+    /// </summary>
+    public static string a_strNickName => Client.State<RequestedProfile>().m_strNickName;
 
     public void InitBoard(bool bMY) => m_vBoard.Chosen = bMY;
 
+    /// <summary>Shows a hero with experience, and how close the hero is to the next level.</summary>
     public void ResetCharacterRankInfo(tagRANKINGINFO vINFO)
     {
-        if (ResetBasicLabel(KQ_RankStateType.Char, vINFO) is not { } vLevel)
+        var vLevel = ResetBasicLabel(KQ_RankStateType.Char, vINFO);
+        if (vLevel == null)
             return;
 
+        // a_lTotalEXP is the experience at the end of the level, a_lEXP that of this level alone.
+        long lExpInLevel = vINFO.m_lEXP - (vLevel.a_lTotalEXP - vLevel.a_lEXP);
         ResetFormatKEY(m_vEXP, "text_key_format_result_exp", vINFO.m_lEXP);
-        ResetGauge(m_vExpGauge, m_vExpPer, vINFO.m_lEXP + vLevel.a_lEXP - vLevel.a_lTotalEXP, vLevel.a_lEXP);
+        ResetGauge(m_vExpGauge, m_vExpPer, lExpInLevel, vLevel.a_lEXP);
     }
 
     public void ResetEquipmentRankInfo(tagRANKINGINFO vINFO)
@@ -81,69 +88,103 @@ public partial class KQ_TotalRankingItemCtrl : KQ_SimpleComp
         ResetItemInfo(vINFO.m_vGearITEM);
     }
 
-    /// <param name="btType">The list: of all time or of the week, and its kind in the lowest bit.</param>
+    /// <summary>Shows a mercenary with points and title.</summary>
+    /// <param name="btType">Number of the list. See <see cref="KQ_TotalRankingCtrl.FirstWeeklyList"/>.</param>
     public void ResetMercenaryRankInfo(tagRANKINGINFO vINFO, byte btType)
     {
         ResetBasicLabel(KQ_RankStateType.Mercenary, vINFO);
-        var eKind = (KQ_MercenaryKindType)(btType & 1);
-        var (strPointKEY, strGradeKEY) =
-            eKind == KQ_MercenaryKindType.Selection
-                ? ("text_key_ui_ranking_selection_point", "text_key_ui_ranking_selection_grade")
-                : ("text_key_ui_ranking_command_point", "text_key_ui_ranking_command_grade");
-        var strGrade =
-            btType < KQ_TotalRankingCtrl.FirstWeeklyList
-                ? KQ_MercenaryGradeData
-                    .GetRankedGradeData(eKind, vINFO.m_iRanking, vINFO.m_iMercenaryPoint)
-                    ?.a_strGradeName
-            : vINFO.m_iRanking is > 0 and <= RankBadge.Medals
-                ? KQ_WeekMercenaryGradeData.GetMercenaryGradeData(eKind, vINFO.m_iRanking)?.a_strRankTitleKEY
-            : null;
-        ResetFormatKEY(m_vMercenaryPoint, strPointKEY, vINFO.m_iMercenaryPoint);
-        m_vMercenaryGrade.Owner.SetActive(strGrade != null);
-        if (strGrade != null)
-            ResetFormatKEY(m_vMercenaryGrade, strGradeKEY, new LocalizedText(strGrade));
+
+        var eKind = (KQ_MercenaryKindType)(btType % 2);
+        bool bIsSelection = eKind == KQ_MercenaryKindType.Selection;
+        string strPointKey = bIsSelection ? "text_key_ui_ranking_selection_point" : "text_key_ui_ranking_command_point";
+        ResetFormatKEY(m_vMercenaryPoint, strPointKey, vINFO.m_iMercenaryPoint);
+
+        bool bIsWeekly = btType >= KQ_TotalRankingCtrl.FirstWeeklyList;
+        string? strTitle = bIsWeekly ? FindWeeklyTitle(vINFO, eKind) : FindTotalTitle(vINFO, eKind);
+        m_vMercenaryGrade.Owner.SetActive(strTitle != null);
+        if (strTitle == null)
+            return;
+
+        string strGradeKey = bIsSelection ? "text_key_ui_ranking_selection_grade" : "text_key_ui_ranking_command_grade";
+        ResetFormatKEY(m_vMercenaryGrade, strGradeKey, new LocalizedText(strTitle));
     }
 
+    private static string? FindTotalTitle(tagRANKINGINFO vINFO, KQ_MercenaryKindType eKind) =>
+        KQ_MercenaryGradeData.GetRankedGradeData(eKind, vINFO.m_iRanking, vINFO.m_iMercenaryPoint)?.a_strGradeName;
+
+    /// <summary>Returns the title of the best three mercenaries of the week, and null for all others.</summary>
+    private static string? FindWeeklyTitle(tagRANKINGINFO vINFO, KQ_MercenaryKindType eKind)
+    {
+        bool bHasMedal = vINFO.m_iRanking is > 0 and <= RankBadge.Medals;
+        return bHasMedal
+            ? KQ_WeekMercenaryGradeData.GetMercenaryGradeData(eKind, vINFO.m_iRanking)?.a_strRankTitleKEY
+            : null;
+    }
+
+    /// <summary>Loads and shows the profile of the player, the item or the guild in this row.</summary>
     public void OnClickItem()
     {
-        if (KQ_UIBase.a_vCurrentUI.OrNull() is not { } vScreen)
+        var vScreen = KQ_UIBase.a_vCurrentUI.OrNull();
+        if (vScreen == null)
             return;
 
         (vScreen as KQ_SquareUI)?.OnCloseMercenaryRegisterMenu();
         switch (m_eRankType)
         {
-            case KQ_RankStateType.Char or KQ_RankStateType.Mercenary when !CheckMyChar():
-                Client.State<Picked>().m_strPickName = m_vINFO.m_strNickName;
-                vScreen.StartWithInputLocked(
-                    Account.DoAPI_RANK_LOAD_CHARPOWERINFO($"{m_vINFO.m_btGameDB}", m_vINFO.m_lCharNo, null)
-                );
+            case KQ_RankStateType.Char or KQ_RankStateType.Mercenary:
+                if (!CheckMyChar())
+                    RequestProfile(vScreen);
+
                 break;
-            case KQ_RankStateType.Item when m_vINFO.m_vGearITEM is { } vItem && !CheckMyChar():
-                vScreen.StartWithInputLocked(Account.DoAPI_ITEM_INFO($"{m_vINFO.m_btItemGameDB}", vItem.a_lGUID));
+            case KQ_RankStateType.Item:
+                var vItem = m_vINFO.m_vGearITEM;
+                if (vItem != null && !CheckMyChar())
+                    vScreen.StartWithInputLocked(Account.DoAPI_ITEM_INFO($"{m_vINFO.m_btItemGameDB}", vItem.a_lGUID));
+
                 break;
-            case KQ_RankStateType.Guild when m_vGuildRankingDATA is { a_strGuildName: not "" and var strName }:
-                vScreen.StartWithInputLocked(
-                    Account.DoAPI_GUILD_SEARCH(strName, CreateEventDelegate(this, nameof(OnGuildDetailInfoResponse)))
-                );
+            case KQ_RankStateType.Guild:
+                string strGuildName = m_vGuildRankingDATA?.a_strGuildName ?? "";
+                if (strGuildName != "")
+                {
+                    vScreen.StartWithInputLocked(
+                        Account.DoAPI_GUILD_SEARCH(
+                            strGuildName,
+                            CreateEventDelegate(this, nameof(OnGuildDetailInfoResponse))
+                        )
+                    );
+                }
+
                 break;
         }
     }
 
-    private void ResetGauge(ProgressBar vGauge, Label vPercentage, long lHas, long lNeeds)
+    private void RequestProfile(KQ_UIBase vScreen)
     {
-        var dFill = lNeeds > 0 ? Math.Clamp((double)lHas / lNeeds, 0, 1) : 1;
+        Client.State<RequestedProfile>().m_strNickName = m_vINFO.m_strNickName;
+        vScreen.StartWithInputLocked(
+            Account.DoAPI_RANK_LOAD_CHARPOWERINFO($"{m_vINFO.m_btGameDB}", m_vINFO.m_lCharNo, onFinish: null)
+        );
+    }
+
+    /// <summary>Shows a value as a gauge and in percent. If nothing is required, the gauge is full.</summary>
+    private void ResetGauge(ProgressBar vGauge, Label vPercentage, long lValue, long lRequired)
+    {
+        double dFill = lRequired > 0 ? Math.Clamp((double)lValue / lRequired, 0, 1) : 1;
         vGauge.Value = (float)dFill;
         ResetFormatKEY(vPercentage, Percentage, (int)(dFill * 100));
     }
 
+    /// <summary>Returns whether this is the player's own entry. If so, a message says that it has no profile.</summary>
     private bool CheckMyChar()
     {
-        var bOwn = m_vINFO.m_strNickName == Account.a_strNickName;
-        if (bOwn)
+        bool bIsOwnEntry = m_vINFO.m_strNickName == Account.a_strNickName;
+        if (bIsOwnEntry)
             ShowMessage("text_key_ui_filter_my_nickname");
-        return bOwn;
+
+        return bIsOwnEntry;
     }
 
+    /// <summary>Shows the layout for a kind of ranking, with the rank.</summary>
     private void OnSelectRankType(KQ_RankStateType eType, int iRank)
     {
         m_eRankType = eType;
@@ -153,37 +194,44 @@ public partial class KQ_TotalRankingItemCtrl : KQ_SimpleComp
         m_vRank.Show(iRank, "text_key_format_ranking", "-- ");
     }
 
+    /// <summary>Shows rank, picture, level and name of a player, and returns the player's level.</summary>
     private KQ_LevelData? ResetBasicLabel(KQ_RankStateType eType, tagRANKINGINFO vINFO)
     {
-        var vLevel = KQ_LevelData.ExpToLevelData(vINFO.m_lEXP);
-        (m_vINFO, m_vGuildRankingDATA) = (vINFO, null);
+        m_vINFO = vINFO;
+        m_vGuildRankingDATA = null;
         OnSelectRankType(eType, vINFO.m_iRanking);
+
         var eClass = (KQ_ClassType)vINFO.m_btClassID;
-        eClass = KQ_ClassData.GetClassData(eClass) == null ? KQ_ClassType.burster : eClass;
+        bool bIsKnownClass = KQ_ClassData.GetClassData(eClass) != null;
+        if (!bIsKnownClass)
+            eClass = KQ_ClassType.burster;
+
+        var vLevel = KQ_LevelData.ExpToLevelData(vINFO.m_lEXP);
         ShowPlayer(m_vClassIcon, m_vLevel, m_vNickname, eClass, vLevel?.a_iLevel ?? 1, vINFO.m_strNickName);
         return vLevel;
     }
 
+    /// <summary>Shows an item with its name and values, or a note that there is none.</summary>
     private void ResetItemInfo(KQ_GearItem? vItem)
     {
-        m_vItemEquipState.ShowOnly(vItem?.a_vItemData != null ? 0 : 1);
-        if (vItem?.a_vItemData is not { } vData)
+        var vData = vItem?.a_vItemData;
+        m_vItemEquipState.ShowOnly(vData != null ? 0 : 1);
+        if (vItem == null || vData == null)
             return;
 
         m_vItemCTRL.ResetToEmpty();
         m_vItemCTRL.ResetITEM(vItem, KQ_InventoryIconType.small, true);
-        ResetFormatKEY(
-            m_vItemName,
-            PlainFormatKey,
-            $"[{KQ_ResMGR.GetRatingColorHex(vItem.a_eGrade)}]{Localization.Get(vData.a_strNameKey)}[-]"
-        );
-        for (var i = 0; i < m_vItemStatNames.Length; i++)
+        string strColour = KQ_ResMGR.GetRatingColorHex(vItem.a_eGrade);
+        string strName = Localization.Get(vData.a_strNameKey);
+        ResetFormatKEY(m_vItemName, PlainFormatKey, $"[{strColour}]{strName}[-]");
+        for (int i = 0; i < m_vItemStatNames.Length; i++)
         {
-            // A low grade has not all of its row's stats yet.
-            var iValue = i < vData.a_vUseSTATs.Length ? vItem.GetSTAT(vData.a_vUseSTATs[i]) : 0;
-            m_vItemStatNames[i].Owner.SetActive(iValue > 0);
-            m_vItemStatValues[i].Owner.SetActive(iValue > 0);
-            if (iValue <= 0)
+            // Items of a low grade do not have all values that the table lists for them.
+            int iValue = i < vData.a_vUseSTATs.Length ? vItem.GetSTAT(vData.a_vUseSTATs[i]) : 0;
+            bool bHasValue = iValue > 0;
+            m_vItemStatNames[i].Owner.SetActive(bHasValue);
+            m_vItemStatValues[i].Owner.SetActive(bHasValue);
+            if (!bHasValue)
                 continue;
 
             ResetFormatKEY(m_vItemStatNames[i], KQ_FormulaData.GetStatTypename(vData.a_vUseSTATs[i]));
@@ -191,8 +239,8 @@ public partial class KQ_TotalRankingItemCtrl : KQ_SimpleComp
         }
     }
 
-    private sealed class Picked
+    private sealed class RequestedProfile
     {
-        public string m_strPickName = "";
+        public string m_strNickName = "";
     }
 }

@@ -6,6 +6,7 @@ public partial class KQ_UIBase
 
     public KQ_TotalRankingCtrl? a_vTotalRankingCTRL => m_vRankingCTRL.OrNull();
 
+    /// <summary>Opens the rankings window, unless it is open.</summary>
     public virtual void OpenTotalRanking()
     {
         if (!m_vRankingCTRL.Exists())
@@ -15,6 +16,7 @@ public partial class KQ_UIBase
         }
     }
 
+    /// <summary>Opens the rankings window with a certain ranking, unless it is open.</summary>
     public virtual void SelectOpenTotalRanking(KQ_TotalRankMainCategory eCategory, int iIndex)
     {
         if (!m_vRankingCTRL.Exists())

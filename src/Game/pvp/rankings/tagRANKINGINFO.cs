@@ -1,9 +1,9 @@
 namespace Orvane.Game;
 
-/// <summary>One row of the ranking of characters, of gear or of mercenaries.</summary>
+/// <summary>Entry in the ranking of heroes, items or mercenaries.</summary>
 public struct tagRANKINGINFO
 {
-    /// <summary>0 for somebody who is not ranked.</summary>
+    /// <summary>The rank, or 0 if there is none.</summary>
     public int m_iRanking;
 
     public string m_strNickName;

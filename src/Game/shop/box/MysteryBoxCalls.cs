@@ -59,10 +59,10 @@ public partial class KQ_AccountCtrl
 
     public void OnAPI_MYSTERY_LOAD_REWARD(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
         Reply(vRESULT, bERROR)
-            .Refuse(BoxKeysShort, () => CurrentScreen?.TellMysteryBoxShortage(KQ_MysteryBoxPriceType.Key))
-            .Refuse(BoxOdinShort, () => CurrentScreen?.TellMysteryBoxShortage(KQ_MysteryBoxPriceType.Odin))
-            .Refuse(ShopPriceRisen, TellPriceRisen)
-            .RetryOtherCodes()
+            .OnError(BoxKeysShort, () => CurrentScreen?.TellMysteryBoxShortage(KQ_MysteryBoxPriceType.Key))
+            .OnError(BoxOdinShort, () => CurrentScreen?.TellMysteryBoxShortage(KQ_MysteryBoxPriceType.Odin))
+            .OnError(ShopPriceRisen, TellPriceRisen)
+            .RetryOnOtherErrors()
             .Apply(ReadMysteryBox);
 
     // The prize has been paid for, whether or not there still is a box to show it.

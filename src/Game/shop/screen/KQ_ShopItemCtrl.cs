@@ -252,7 +252,7 @@ public class KQ_ShopItemCtrl : KQ_SimpleComp, ILiveView
             KQ_ShopPriceType.none => "text_key_shop_ask_free",
             _ => "text_key_shop_purchase_check",
         };
-        return TextFormatter.AskAbout(
+        return TextFormatter.QuestionAbout(
             Localization.Format(vGoods.a_strName, vGoods.a_iCount),
             Localization.Format(strPriceKEY, vGoods.a_iPriceValue)
         );

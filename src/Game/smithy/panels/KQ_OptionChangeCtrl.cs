@@ -237,7 +237,10 @@ public class KQ_OptionChangeCtrl : KQ_SimpleComp, ISmithyPanel
         }
 
         string strQuestion = Localization.Format("text_key_ui_format_option_change", m_iCost);
-        SmithyTexts.Ask(TextFormatter.AskAbout(strThing, strQuestion), CreateEventDelegate(this, nameof(StartAPI)));
+        SmithyTexts.Ask(
+            TextFormatter.QuestionAbout(strThing, strQuestion),
+            CreateEventDelegate(this, nameof(StartAPI))
+        );
     }
 
     private static bool Match(KQ_GearItem vBase, KQ_GearItem vMaterial) =>

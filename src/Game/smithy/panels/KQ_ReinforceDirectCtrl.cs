@@ -147,7 +147,7 @@ public class KQ_ReinforceRateCtrl : KQ_SimpleComp
     {
         var vData = KQ_ReinforceData.GetData(iStep)!;
         vRow.m_vStep.Text = $"+{iStep}";
-        vRow.m_vRate.Text = vData.a_btPremium == 1 ? TextFormatter.None : $"{vData.a_btRate}%";
+        vRow.m_vRate.Text = vData.a_btPremium == 1 ? TextFormatter.NoValue : $"{vData.a_btRate}%";
         vRow.m_vPremiumRate.Text = $"{Reinforcement.ChanceOf(KQ_ReinforceCostType.premium, vData)}%";
         vRow.m_vStep.Colour =
             vRow.m_vRate.Colour =

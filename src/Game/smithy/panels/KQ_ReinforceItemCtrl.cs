@@ -316,7 +316,7 @@ public class KQ_ReinforceItemCtrl : KQ_Component, ISmithyPanel, ILiveView
     {
         var (i, vWhy) = ((int)eType, ObstacleTo(eType));
         m_vChances[i].Text =
-            a_vDATA is not { } vNext || vWhy is { IsPrice: false } ? TextFormatter.None
+            a_vDATA is not { } vNext || vWhy is { IsPrice: false } ? TextFormatter.NoValue
             : eType == back ? $"±{Reinforcement.WidestSwing}"
             : $"{Reinforcement.ChanceOf(eType, vNext)}%";
 

@@ -47,7 +47,7 @@ public static class SmithyTexts
     /// </summary>
     public static string AskAboutLoss(IEnumerable<KQ_ItemBase> vLost, string strQuestion) =>
         vLost.MaxBy(KQ_ItemCtrl.DifferenceToEquipped) is { } vBest && KQ_ItemCtrl.DifferenceToEquipped(vBest) > 0
-            ? TextFormatter.AskAbout(
+            ? TextFormatter.QuestionAbout(
                 Localization.Format(
                     "text_key_smith_better_among",
                     $"{Grade(vBest.a_eGrade)} {KQ_UIBase.NameWithStep(vBest)}"

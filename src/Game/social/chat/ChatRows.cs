@@ -114,7 +114,7 @@ public class KQ_WhisperRoomCtrl : KQ_SimpleComp
         if (vAge.TotalHours < 1)
             vLabel.SetNumbers("text_key_chat_datetime", vAge.Minutes);
         else
-            vLabel.SetFormat("text_key_ui_format_ago", TextFormatter.SpanToMinutes(vAge));
+            vLabel.SetFormat("text_key_ui_format_ago", TextFormatter.DurationInMinutes(vAge));
     }
 
     public void ResetINFO(KQ_WhisperRoom vRoom)

@@ -58,5 +58,5 @@ public partial class KQ_AccountCtrl
         );
 
     public void OnAPI_USE_ODIN(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
-        Reply(vRESULT, bERROR).RefuseSilently().Apply(vReply => OnAPI_RESOURCE_UPDATE(vReply["table1"]));
+        Reply(vRESULT, bERROR).SuppressErrors().Apply(vReply => OnAPI_RESOURCE_UPDATE(vReply["table1"]));
 }

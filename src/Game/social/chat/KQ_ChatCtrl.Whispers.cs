@@ -179,7 +179,7 @@ public partial class KQ_ChatCtrl
             "text_key_ui_whisper_delete_check",
             ColourTags.Escape(vRoom.a_strFinalNickName)
         );
-        KQ_MessageBoxCtrl.WarnOfFirstAnswer(
+        KQ_MessageBoxCtrl.MarkFirstButtonAsDangerous(
             CurrentScreen?.AskToConfirm(strQuestion, CreateEventDelegate(this, nameof(DeleteRoom), vRoom))
         );
     }

@@ -26,7 +26,7 @@ public partial class KQ_AccountCtrl
 
     public virtual void OnAPI_FRIENDDETAILINFO(JsonNode? vRESULT, bool bERROR, string? strERROR, Callback? vResponse) =>
         Reply(vRESULT, bERROR)
-            .Refuse(-1, "text_key_friend_no_hero")
+            .OnError(-1, "text_key_friend_no_hero")
             .Apply(vReply => OnAPI_FRIEND_DETAIL_INFO(vReply, vResponse), vResponse);
 
     private static void OnAPI_FRIEND_DETAIL_INFO(JsonNode vReply, Callback? vResponse)

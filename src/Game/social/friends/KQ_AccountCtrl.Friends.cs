@@ -188,7 +188,7 @@ public partial class KQ_AccountCtrl
     private static void TellOnce(string? strKEY)
     {
         var vBoxes = CurrentScreen?.a_vPopupUIs.OrNull()?.FindAll<KQ_MessageBoxCtrl>();
-        if (strKEY != null && vBoxes?.All(vBox => vBox.Owner.IsPendingDestroy || vBox.IsAside) == true)
+        if (strKEY != null && vBoxes?.All(vBox => vBox.Owner.IsPendingDestroy || vBox.IsAtTop) == true)
             ShowMessage(strKEY);
     }
 

@@ -121,7 +121,7 @@ public class KQ_FriendItemCtrl : KQ_SimpleComp
         Ask("text_key_ui_req_cancel_mssage", nameof(KQ_FriendScreenCtrl.StartNegativeFriend));
 
     public void OnClickDeleteFriend() =>
-        KQ_MessageBoxCtrl.WarnOfFirstAnswer(
+        KQ_MessageBoxCtrl.MarkFirstButtonAsDangerous(
             Ask("text_key_delete_ask_ok", nameof(KQ_FriendScreenCtrl.StartDeleteFriend))
         );
 

@@ -182,8 +182,8 @@ public partial class KQ_AccountCtrl
 
     public void OnAPI_SEND_GOLD(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
         Reply(vRESULT, bERROR)
-            .RefuseSilently()
-            .Refuse(LevelTooLowToSend, () =>
+            .SuppressErrors()
+            .OnError(LevelTooLowToSend, () =>
                 CurrentScreen?.ShowBriefMessage(
                     Localization.Format("text_key_ui_send_gold_minimum_level", KQ_FormulaData.GetSendGoldMinimumLevel())
                 )

@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-/// <summary>One page of the world map.</summary>
+/// <summary>Chapter of the world map.</summary>
 [ChartRow(KQ_ChartType.Chapter)]
 public partial class KQ_ChapterData : KQ_ChartData
 {
@@ -10,6 +10,7 @@ public partial class KQ_ChapterData : KQ_ChartData
     private string? m_strStageFxName;
     private string? m_strStageMaskName;
 
+    /// <summary>Lowest and highest number of a chapter.</summary>
     public static int a_iChapterMIN => Client.State<Chapters>().m_iChapterMIN;
     public static int a_iChapterMAX => Client.State<Chapters>().m_iChapterMAX;
 

@@ -1,12 +1,14 @@
 namespace Orvane.Game;
 
-// A character's stage records and what the running stage has earned so far.
+// The hero's records of all stages, and the earnings of the current stage.
 public partial class KQ_CharacterDB
 {
     private const int m_iStoneKinds = 5;
+
+    // Day on which the daily dungeon gave the first kind of stones.
     private static readonly DateTime m_dtFirstStoneDay = new(2016, 1, 1);
 
-    // By run index: 0 for a played stage, the repetition in a sweep.
+    // Earnings of each run. The dictionary key is the index of the run in a sweep, or 0 for a run that is played.
     public readonly OrderedDictionary<byte, List<KQ_ItemBase>> m_vStageITEMs = [];
     public readonly OrderedDictionary<byte, long> m_vStageGOLDs = [];
     public readonly OrderedDictionary<byte, long> m_vStageEXPs = [];
@@ -15,9 +17,16 @@ public partial class KQ_CharacterDB
     public readonly OrderedDictionary<byte, long> m_vStageEventGOLDs = [];
     public readonly OrderedDictionary<byte, long> m_vStageEventEXPs = [];
     public readonly OrderedDictionary<byte, long> m_vStageAutoSellCOSTs = [];
+
+    /// <summary>Grades that the service has fixed for the items of each run.</summary>
     public readonly OrderedDictionary<byte, List<byte>> m_vStageItemRates = [];
+
+    /// <summary>Goods that the service has promised at the start of the run.</summary>
     public readonly OrderedDictionary<KQ_ShopGoodsType, List<int>> m_vStageAddRewards = [];
 
+    /// <summary>
+    /// Gold and experience by source: reward for the grade, monsters and the stage itself, boosts, and bonus events.
+    /// </summary>
     public long m_lRewardGold;
     public long m_lRewardEXP;
     public long m_lStageGold;
@@ -29,11 +38,15 @@ public partial class KQ_CharacterDB
     public long m_lTerritoryPoint;
     public long m_lPlunderPoint;
     public long m_lBattlePoint;
+
+    /// <summary>Fraction of experience that is left from earlier gains.</summary>
     public float m_fEXP;
+
+    /// <summary>Greatest number of items that a run can drop.</summary>
     public int m_iStageItemMAX;
 
     /// <summary>
-    /// The totals have been paid into the account, or given up. They stay readable until the next stage starts.
+    /// True if the service has the earnings, or they are lost. They can still be read until the next stage starts.
     /// </summary>
     public bool m_bEarningsSubmitted;
 
@@ -59,48 +72,53 @@ public partial class KQ_CharacterDB
     public long a_lEventGold => m_lEventGold;
     public long a_lEventEXP => m_lEventEXP;
 
-    /// <summary>What grade, boosts and events have added to the gold of the stage.</summary>
+    /// <summary>Gold that the grade, boosts and events have added.</summary>
     public long a_lBonusGold => m_lRewardGold + m_lBoostGold + m_lEventGold;
 
+    /// <summary>Experience that the grade, boosts and events have added.</summary>
     public long a_lBonusEXP => m_lRewardEXP + m_lBoostEXP + m_lEventEXP;
 
     public long a_lTerritoryPoint => m_lTerritoryPoint;
     public long a_lPlunderPoint => m_lPlunderPoint;
     public long a_lBattlePoint => m_lBattlePoint;
 
-    /// <summary>The stage of the world map that he was last at, whatever he has done since. It is not saved.</summary>
+    /// <summary>The adventure stage that the player has opened last. It is not saved.</summary>
     public int a_iLastAdventureID { get; set; }
 
-    /// <summary>The records of the adventure.</summary>
+    /// <summary>Records of all adventure stages that the hero has opened.</summary>
     internal IEnumerable<KQ_StageDB> Missions =>
         m_dicSTAGEs.Values.Where(vStage => vStage.a_vStageData?.a_eType == KQ_StageType.mission);
 
+    /// <summary>Gold that the stage has brought, with the bonus of events.</summary>
     public long GetTotalStageGold() => m_lStageGold + m_lEventGold;
 
+    /// <summary>Experience that the stage has brought, with the bonus of events.</summary>
     public long GetTotalStageExp() => m_lStageEXP + m_lEventEXP;
 
-    /// <summary>The record of a stage, made when first asked for: never call this while walking the records.</summary>
+    /// <summary>
+    /// Returns the hero's record of a stage, or null if there is no such stage. Creates a missing record, so don't call
+    /// this while you enumerate the records.
+    /// </summary>
     public virtual KQ_StageDB? GetStageDB(int iStageID)
     {
-        if (m_dicSTAGEs.TryGetValue(iStageID, out var vStage))
-            return vStage;
+        if (m_dicSTAGEs.TryGetValue(iStageID, out var vRecord))
+            return vRecord;
 
-        vStage = KQ_StageDB.CreateStageDB<KQ_StageDB>(
-            KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, iStageID)
-        );
-        if (vStage != null)
-            m_dicSTAGEs.Add(iStageID, vStage);
+        var vStage = KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, iStageID);
+        vRecord = KQ_StageDB.CreateStageDB<KQ_StageDB>(vStage);
+        if (vRecord != null)
+            m_dicSTAGEs.Add(iStageID, vRecord);
 
-        return vStage;
+        return vRecord;
     }
 
     public bool HasCleared(KQ_StageData vStage) => m_dicSTAGEs.GetValueOrDefault(vStage.a_iID)?.IsCleared ?? false;
 
-    /// <summary>A stage can be started once it or the one before it has been cleared.</summary>
+    /// <summary>True if the hero has cleared this stage or the one before it.</summary>
     public bool MayStart(KQ_StageData vStage) =>
         HasCleared(vStage) || vStage.a_vPrev == null || HasCleared(vStage.a_vPrev);
 
-    /// <summary>Forgets what the last run was promised and has brought, before the next is paid for.</summary>
+    /// <summary>Forgets everything that the last run has brought or promised, before the next one is paid.</summary>
     public void ForgetRun()
     {
         m_vStageITEMs.Clear();
@@ -110,7 +128,7 @@ public partial class KQ_CharacterDB
         m_vStageEXPs.Clear();
     }
 
-    /// <summary>Forgets the earnings of the last run before a stage starts.</summary>
+    /// <summary>Prepares the hero for a new stage: sets all earnings to 0.</summary>
     public override void ResetSTAGE(int iStageID)
     {
         base.ResetSTAGE(iStageID);
@@ -126,39 +144,52 @@ public partial class KQ_CharacterDB
         m_vStageEventEXPs.Clear();
         m_vStageAutoSellCOSTs.Clear();
 
+        // For example, a raid with several battles keeps the items of the battles before.
         if (!StageMode.Get(vData).KeepsEarlierDrops)
             m_vStageITEMs.Clear();
     }
 
-    /// <summary>Starts the next repetition of a sweep; what the earlier ones earned stays.</summary>
+    /// <summary>Prepares the hero for the next run of a sweep. The earnings of the runs before are kept.</summary>
     public void ResetSuppressTime(int iStageID)
     {
         base.ResetSTAGE(iStageID);
         ResetTotals(GetStageDB(iStageID)?.a_vStageData?.a_iDropMAX ?? 0);
     }
 
-    /// <summary>The upgrade stone that the daily dungeon gives today.</summary>
+    /// <summary>Kind of upgrade stones that the daily dungeon gives today.</summary>
     public virtual KQ_ShopGoodsType GetTodayReward() => GetTodayReward(Account.GetServerDateNow());
 
+    /// <summary>Kind of upgrade stones that the daily dungeon gives on a certain day.</summary>
     public KQ_ShopGoodsType GetTodayReward(DateTime dtNow) =>
         KQ_ShopGoodsType.UpgradeStone_fire + (dtNow - m_dtFirstStoneDay).Days % m_iStoneKinds;
 
+    /// <summary>Returns the id of the last adventure stage that the hero has cleared, or 0.</summary>
     public virtual int GetFinalClearStageID() =>
         Missions.Where(vStage => vStage.GetBestRank() < KQ_StageResult.Count).Max(vStage => vStage.a_vStageData?.a_iID)
         ?? 0;
 
     public virtual KQ_StageDB? GetFinalClearStageDB() => GetStageDB(GetFinalClearStageID());
 
-    /// <summary>The stars of all chapters up to and including this one.</summary>
+    /// <summary>Number of stars in all chapters up to this one.</summary>
     public virtual int GetChapterTotalStarCnt(int iChapter) =>
         Missions.Where(vStage => vStage.a_vStageData?.a_iChapter <= iChapter).Sum(vStage => vStage.a_iStarCnt);
 
+    /// <summary>Sets the earnings of the current run to 0.</summary>
+    /// <param name="iItemMAX">Greatest number of items that the run can drop.</param>
     private void ResetTotals(int iItemMAX)
     {
         m_iStageItemMAX = iItemMAX;
-        m_lRewardGold = m_lStageGold = m_lBoostGold = m_lEventGold = 0;
-        m_lRewardEXP = m_lStageEXP = m_lBoostEXP = m_lEventEXP = 0;
-        m_lTerritoryPoint = m_lPlunderPoint = m_lBattlePoint = 0;
+        m_lRewardGold = 0;
+        m_lStageGold = 0;
+        m_lBoostGold = 0;
+        m_lEventGold = 0;
+        m_lRewardEXP = 0;
+        m_lStageEXP = 0;
+        m_lBoostEXP = 0;
+        m_lEventEXP = 0;
+        m_lTerritoryPoint = 0;
+        m_lPlunderPoint = 0;
+        m_lBattlePoint = 0;
         m_fEXP = 0;
         m_bEarningsSubmitted = false;
     }

@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-/// <summary>The one-time reward of a stage, read from the stage's own row.</summary>
+/// <summary>Extra reward that a stage gives once. It is part of the stage's row in the stage table.</summary>
 public class KQ_ExtraRewardDATA(KQ_ExtraRewardTYPE eType, JsonNode vData)
 {
     private readonly KQ_ExtraRewardTYPE m_eRewardsTYPE = eType;

@@ -8,9 +8,10 @@ public partial class KQ_GlobalChartMGR
             vStage.ArrangeData();
     }
 
+    /// <summary>Gives each stage the places of its bots.</summary>
     protected virtual void ArrangeStageBot()
     {
-        // After a file that could not be read, the rows are still those of the load before.
+        // If the table could not be read again, its old rows are still there. Don't add them twice.
         foreach (var vStage in GetRows<KQ_StageData>(KQ_ChartType.Stage))
             vStage.a_vStageBotData?.Clear();
 

@@ -1,9 +1,10 @@
 namespace Orvane.Game;
 
-/// <summary>Which unit a level places where.</summary>
+/// <summary>Row of a level's spawn table: places one unit.</summary>
 [ChartRow(KQ_ChartType.Spawn)]
 public partial class KQ_SpawnData : KQ_ChartData
 {
+    /// <summary>Value of the gauge for units without a gauge on the in-game display.</summary>
     public const int m_iNoUseGaugeHP = 255;
 
     private KQ_SpawnGroupData? m_vSpawnGroup;
@@ -54,6 +55,10 @@ public partial class KQ_SpawnData : KQ_ChartData
     public float a_fRadius => m_fRadius;
     public KQ_Squad a_eSquad => m_eSquad;
 
+    /// <summary>
+    /// Chooses a random place within the row's radius. Positions can be relative to the object that has caused the
+    /// spawn.
+    /// </summary>
     public virtual Vector3 PickPOS(Vector3 vHostPOS) =>
         KQ_Util.Pick(m_ePositionType == KQ_PositionType.local ? vHostPOS + m_vSpawnPOS : m_vSpawnPOS, m_fRadius);
 }

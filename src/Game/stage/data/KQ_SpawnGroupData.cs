@@ -1,9 +1,10 @@
 namespace Orvane.Game;
 
-/// <summary>A bundle of spawn rows, of which some appear each time the level asks for the group.</summary>
+/// <summary>Group of spawn rows. Each time the level script spawns the group, some of its rows are chosen.</summary>
 [ChartRow(KQ_ChartType.SpawnGroup)]
 public partial class KQ_SpawnGroupData : KQ_ChartData
 {
+    /// <summary>Value of a rate that means 100 percent.</summary>
     public const int m_iRateMAX = 10000;
 
     private KQ_SpawnData[]? m_vSpawnData;
@@ -21,14 +22,18 @@ public partial class KQ_SpawnGroupData : KQ_ChartData
     public int a_iRate => m_iRate;
 
     /// <summary>
-    /// The rows to place this time, or none. The clients of a room must all draw the same numbers in the same order.
+    /// Chooses rows at random, or none. All clients of a room must draw the same random numbers in the same order.
     /// </summary>
     public KQ_SpawnData[]? Pick()
     {
         if (m_vSpawnData is not { Length: > 0 } vRows || KQ_Util.Random(m_iRateMAX) > m_iRate)
             return null;
+
         int iCount = KQ_Util.Random(m_iCountMIN, m_iCountMAX + 1);
-        var vPicked = KQ_Util.Pick(Array.ConvertAll(vRows, vRow => vRow.a_iRate), iCount);
-        return vPicked == null ? null : NullIfEmpty(vPicked.Select(i => vRows[i]).ToArray());
+        int[] vRates = Array.ConvertAll(vRows, vRow => vRow.a_iRate);
+        if (KQ_Util.Pick(vRates, iCount) is not { } vIndexes)
+            return null;
+
+        return NullIfEmpty(vIndexes.Select(iIndex => vRows[iIndex]).ToArray());
     }
 }

@@ -1,6 +1,8 @@
 namespace Orvane.Game;
 
-/// <summary>Where an AI-played character starts in a stage, and on which side.</summary>
+/// <summary>
+/// Place and team of a bot in a stage. In stages with teams, each row is the place where one team starts.
+/// </summary>
 [ChartRow(KQ_ChartType.BotData)]
 public partial class KQ_StageBotData : KQ_ChartData
 {

@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-/// <summary>A character's progress in one stage.</summary>
+/// <summary>A hero's record of one stage: how often they have cleared it with each grade.</summary>
 public class KQ_StageDB
 {
     public const string m_strStageFailedCount = "Failed";
@@ -40,9 +40,12 @@ public class KQ_StageDB
         set => m_eExtraRewardSTATE = value;
     }
     public KQ_StageData? a_vStageData => m_vStageData;
+
+    /// <summary>Number of stars for the best grade.</summary>
     public int a_iStarCnt => m_eResult < KQ_StageResult.Count ? KQ_StageResult.Count - m_eResult : 0;
     public bool IsCleared => m_eResult < KQ_StageResult.Count;
 
+    /// <summary>Creates an empty record of the class that the stage's mode uses.</summary>
     public static T? CreateStageDB<T>(KQ_StageData? vData)
         where T : KQ_StageDB
     {
@@ -57,50 +60,61 @@ public class KQ_StageDB
         Array.Clear(m_iSucceeded);
     }
 
+    /// <summary>Best grade of the hero in this stage, Failed if they have only lost it, or None.</summary>
     public virtual KQ_StageResult GetBestRank()
     {
-        int iGrade = Array.FindIndex(m_iSucceeded, iClears => iClears > 0);
-        if (iGrade >= 0)
-            return (KQ_StageResult)iGrade;
+        int iBestGrade = Array.FindIndex(m_iSucceeded, iClears => iClears > 0);
+        if (iBestGrade >= 0)
+            return (KQ_StageResult)iBestGrade;
+
         return m_iFailed >= 1 ? KQ_StageResult.Failed : KQ_StageResult.None;
     }
 
-    /// <param name="vMarks">The star of each grade, the best first.</param>
+    /// <summary>Shows the stars of the best grade.</summary>
+    /// <param name="vMarks">The stars. The first one is shown only for the best grade.</param>
     public void ShowStars(IReadOnlyList<SceneObject?>? vMarks)
     {
         for (var i = 0; i < vMarks?.Count; i++)
             vMarks[i].OrNull()?.SetActive(i >= (int)m_eResult);
     }
 
+    /// <summary>Reads the record from a reply of the service.</summary>
     public virtual void FromJSON(JsonNode? vData)
     {
         if (vData == null)
             return;
+
         for (var eGrade = KQ_StageResult.Perfect; eGrade < KQ_StageResult.Count; eGrade++)
             m_iSucceeded[(int)eGrade] = KQ_JSONCtrl.GetINT(vData, eGrade.ToString(), 0);
+
         m_eExtraRewardSTATE = (KQ_ExtraRewardSTATE)KQ_JSONCtrl.GetBYTE(vData, "btClearReward", 0);
         m_iFailed = KQ_JSONCtrl.GetINT(vData, m_strStageFailedCount, 0);
         m_timeLastClear = KQ_JSONCtrl.GetDateTime(vData, m_strLastClearKEY, false);
         m_eResult = GetBestRank();
     }
 
+    /// <summary>Writes the record in the form in which <see cref="FromJSON"/> reads it.</summary>
     public virtual JsonNode? ToJSON()
     {
         if (m_vStageData == null)
             return null;
+
         var vData = JsonNode.Object();
         KQ_JSONCtrl.Set(vData, m_strStageIDKEY, m_vStageData.a_iID);
         KQ_JSONCtrl.Set(vData, m_strStageFailedCount, m_iFailed);
         for (var eGrade = KQ_StageResult.Perfect; eGrade < KQ_StageResult.Count; eGrade++)
             KQ_JSONCtrl.Set(vData, eGrade.ToString(), m_iSucceeded[(int)eGrade]);
+
         KQ_JSONCtrl.Set(vData, m_strLastClearKEY, m_timeLastClear);
         return vData;
     }
 
+    /// <summary>Writes the record in the form in which web calls send it.</summary>
     public virtual JsonNode? ToAPI()
     {
         if (m_vStageData == null)
             return null;
+
         var vData = JsonNode.Object();
         KQ_JSONCtrl.SetString(vData, KQ_Constant.m_strV5, m_vStageData.a_iID);
         KQ_JSONCtrl.SetString(vData, KQ_Constant.m_strV9, m_iFailed);
@@ -111,7 +125,7 @@ public class KQ_StageDB
     }
 }
 
-// One record class for each of the first stage kinds; they only tell the kind.
+// Record classes of the modes. They add nothing, and only tell the modes apart.
 public class KQ_MissionDB : KQ_StageDB;
 
 public class KQ_ValorDB : KQ_StageDB;

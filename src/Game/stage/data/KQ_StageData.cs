@@ -1,6 +1,9 @@
 namespace Orvane.Game;
 
-/// <summary>A playable place of any mode: its scene and level file, limits, costs, rewards and neighbours.</summary>
+/// <summary>
+/// Row of the stage table: scene and level of a stage, its limits, prices and rewards, and the stages before and after
+/// it.
+/// </summary>
 [ChartRow(KQ_ChartType.Stage)]
 public partial class KQ_StageData : KQ_ChartData
 {
@@ -140,23 +143,31 @@ public partial class KQ_StageData : KQ_ChartData
     public KQ_BattleFieldData? a_vStageBattleFieldData => m_vStageBattleFieldData;
     public KQ_ExtraRewardDATA? a_vExtraRewardDATA => m_vExtraRewardDATA;
 
+    /// <summary>Bits for all kinds of stages, as buffs use them.</summary>
     public static int GetAllStageFlag() => (1 << (int)KQ_StageType.count) - 1;
 
-    /// <summary>Without a class that is marked as its mode, a stage of that kind would load and never begin.</summary>
+    /// <summary>
+    /// True if a class is marked as the mode of this kind. A stage without one would load, but never begin.
+    /// </summary>
     public static bool HasMode(KQ_StageType eType) => StageMode.Get(eType).Type == eType;
 
     public static string GetTitleKey(KQ_StageType eType) => StageMode.Get(eType).TitleKey;
 
+    /// <summary>
+    /// Reads the row. Its columns are read by name; only those that several members share are read here.
+    /// </summary>
     public override void Load(JsonNode vData)
     {
         base.Load(vData);
         m_vTimeLimit = ReadFloats(vData, "fTime", (int)KQ_StageResult.Count);
         for (int i = 1; i <= m_iBossCount; i++)
             m_vBossID.Add(KQ_JSONCtrl.GetINT(vData, "iBossID" + i, 0));
+
         var eReward = (KQ_ExtraRewardTYPE)KQ_JSONCtrl.GetBYTE(vData, "btAddRewardsType", 0);
         m_vExtraRewardDATA = eReward < KQ_ExtraRewardTYPE.count ? new KQ_ExtraRewardDATA(eReward, vData) : null;
     }
 
+    /// <summary>Connects the row with its drops and with other stages, after all tables have been loaded.</summary>
     public virtual void ArrangeData()
     {
         var vCharts = KQ_GlobalChartMGR.a_inst;
@@ -166,19 +177,26 @@ public partial class KQ_StageData : KQ_ChartData
         m_vNext = vCharts.GetData<KQ_StageData>(KQ_ChartType.Stage, m_iNextID);
     }
 
-    /// <summary>The grade of a successful run. However slow, a success never counts as failed.</summary>
+    /// <summary>
+    /// Grade of a victory after some seconds. Even the slowest victory gets the lowest grade, not a failure.
+    /// </summary>
     public virtual KQ_StageResult CalcResult(long lSeconds)
     {
         var eGrade = KQ_StageResult.Perfect;
         while (eGrade < KQ_StageResult.NotBad && lSeconds >= m_vTimeLimit[(int)eGrade])
             eGrade++;
+
         return eGrade;
     }
 
+    /// <summary>Adds the place of a bot.</summary>
     public void EntryBotData(KQ_StageBotData? vBot)
     {
-        if (vBot != null)
-            (m_vStageBotData ??= []).Add(vBot);
+        if (vBot == null)
+            return;
+
+        m_vStageBotData ??= [];
+        m_vStageBotData.Add(vBot);
     }
 
     public void EntryBattleFieldData(KQ_BattleFieldData? vField) =>

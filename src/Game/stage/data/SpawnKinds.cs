@@ -1,13 +1,13 @@
 namespace Orvane.Game;
 
-/// <summary>Whether a spawn position is absolute or relative to a host.</summary>
+/// <summary>Space of a spawn position: the whole level, or relative to the object that has caused the spawn.</summary>
 public enum KQ_PositionType : byte
 {
     world = 0,
     local = 1,
 }
 
-/// <summary>How a spawned unit may move.</summary>
+/// <summary>Ways in which a spawned unit can move.</summary>
 public enum KQ_SpawnType : byte
 {
     Fixed = 0,
@@ -15,7 +15,7 @@ public enum KQ_SpawnType : byte
     Moveable = 2,
 }
 
-/// <summary>The role of a spawned unit in its level.</summary>
+/// <summary>Role of a spawned unit in its level.</summary>
 public enum KQ_Squad : byte
 {
     None = 0,

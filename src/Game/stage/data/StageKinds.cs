@@ -1,8 +1,8 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// The modes of play. <c>mercenary</c> is no stage: it only tags mercenary logs. The numbers are stored, so a new one
-/// comes last.
+/// Modes of stages. The numbers are stored, so add a new mode after the last one. <c>mercenary</c> is no mode: it only
+/// marks entries of the mercenary log.
 /// </summary>
 public enum KQ_StageType : byte
 {
@@ -24,7 +24,7 @@ public enum KQ_StageType : byte
     mercenary = 15,
 }
 
-/// <summary>How a run ended; the first three are the grades of a success.</summary>
+/// <summary>Result of a run. The first three are the grades of a victory.</summary>
 public enum KQ_StageResult : byte
 {
     Perfect = 0,
@@ -36,7 +36,7 @@ public enum KQ_StageResult : byte
     None = 201,
 }
 
-/// <summary>The difficulty of a stage.</summary>
+/// <summary>Difficulties of a stage that has several of them.</summary>
 public enum KQ_Difficulty : byte
 {
     easy = 0,
@@ -45,7 +45,7 @@ public enum KQ_Difficulty : byte
     count = 3,
 }
 
-/// <summary>How the camera follows the fight.</summary>
+/// <summary>Ways in which the camera follows the fight.</summary>
 public enum KQ_StageCamType : byte
 {
     Default = 0,
@@ -54,7 +54,7 @@ public enum KQ_StageCamType : byte
     AttDef = 3,
 }
 
-/// <summary>What the one-time reward of a stage is.</summary>
+/// <summary>Kinds of extra rewards that a stage gives once.</summary>
 public enum KQ_ExtraRewardTYPE : byte
 {
     equipment = 0,
@@ -64,7 +64,7 @@ public enum KQ_ExtraRewardTYPE : byte
     none = 255,
 }
 
-/// <summary>How far a character is with a stage's one-time reward.</summary>
+/// <summary>State of a stage's extra reward: not earned, earned but not claimed, or claimed.</summary>
 public enum KQ_ExtraRewardSTATE : byte
 {
     none = 0,

@@ -1,14 +1,16 @@
 namespace Orvane.Game;
 
-/// <summary>The list from which the player jumps to a chapter.</summary>
+/// <summary>List of the chapters on the world map, from which the player chooses one.</summary>
 public class KQ_ChapterSelectCtrl : KQ_SimpleComp
 {
+    /// <summary>Popup that contains the list.</summary>
     [Needed]
     public SceneObject m_vChapterPopup = null!;
 
     [Needed]
     public ListView m_vList = null!;
 
+    /// <summary>Opens or closes the list.</summary>
     public void OnclickActive()
     {
         m_vChapterPopup.SetActive(!m_vChapterPopup.Active);
@@ -16,23 +18,24 @@ public class KQ_ChapterSelectCtrl : KQ_SimpleComp
             CreateChapterButton();
     }
 
+    /// <summary>Fills the list, and scrolls it to the current chapter.</summary>
     public void CreateChapterButton()
     {
-        var vCharts = KQ_GlobalChartMGR.a_inst;
-        var vChapters = vCharts.GetRows<KQ_ChapterData>(KQ_ChartType.Chapter).OrderBy(vRow => vRow.a_iID).ToList();
+        var vChapters = KQ_GlobalChartMGR
+            .a_inst.GetRows<KQ_ChapterData>(KQ_ChartType.Chapter)
+            .OrderBy(vRow => vRow.a_iID)
+            .ToList();
         m_vList.Show(vChapters, (KQ_ChapterSelectButtonCtrl vEntry, KQ_ChapterData vRow) =>
             vEntry.UpdateChapterName(vRow.a_iID - 1, m_vChapterPopup, vRow.a_strTitleKey)
         );
-        m_vList.ScrollIntoView(
-            Math.Max(
-                0,
-                vChapters.FindIndex(vRow => vRow.a_iID == vCharts.a_vAccountCtrl.GetCharacterDB()?.a_iChapterID)
-            )
-        );
+
+        var iCurrentChapter = Account.GetCharacterDB()?.a_iChapterID;
+        var iIndex = vChapters.FindIndex(vRow => vRow.a_iID == iCurrentChapter);
+        m_vList.ScrollIntoView(Math.Max(0, iIndex));
     }
 }
 
-/// <summary>One chapter of that list.</summary>
+/// <summary>Entry of a chapter in the list.</summary>
 public class KQ_ChapterSelectButtonCtrl : KQ_SimpleComp
 {
     [TextKey]
@@ -42,37 +45,40 @@ public class KQ_ChapterSelectButtonCtrl : KQ_SimpleComp
     public Label? m_vNumber;
     public Label? m_vStars;
 
-    /// <summary>A piece of the chapter's map.</summary>
+    /// <summary>Part of the chapter's map.</summary>
     public Sprite? m_vPicture;
 
     private SceneObject? m_vChapterPopup;
 
+    /// <summary>Number of the chapter, from 1.</summary>
     [NotContent]
     public int a_iChapterIndex { get; private set; }
 
-    /// <param name="iIndex">The chapter's number less one.</param>
+    /// <summary>Shows the name, the picture and the stars of a chapter.</summary>
+    /// <param name="iIndex">Number of the chapter minus 1.</param>
+    /// <param name="vPopup">Popup that contains the list.</param>
+    /// <param name="strKey">Text key of the name.</param>
     public void UpdateChapterName(int iIndex, SceneObject? vPopup, string? strKey)
     {
-        (a_iChapterIndex, m_vChapterPopup) = (iIndex + 1, vPopup);
-        var vCharts = KQ_GlobalChartMGR.a_inst;
-        var vHero = vCharts.a_vAccountCtrl.GetCharacterDB();
-        var vStages = vCharts
-            .GetRows<KQ_StageData>(KQ_ChartType.Stage)
+        a_iChapterIndex = iIndex + 1;
+        m_vChapterPopup = vPopup;
+
+        var vHero = Account.GetCharacterDB();
+        var vStages = KQ_GlobalChartMGR
+            .a_inst.GetRows<KQ_StageData>(KQ_ChartType.Stage)
             .Where(vStage => vStage.a_eType == KQ_StageType.mission && vStage.a_iChapter == a_iChapterIndex)
             .ToList();
         var iStars = vStages.Sum(vStage => vHero?.a_dicSTAGEs.GetValueOrDefault(vStage.a_iID)?.a_iStarCnt ?? 0);
+        var iMaxStars = vStages.Count * (int)KQ_StageResult.Count;
+
         ResetFormatKEY(m_vChapterLabel, strKey);
         ResetFormatKEY(m_vNumber, NumberKey, a_iChapterIndex);
-        ResetFormatKEY(
-            m_vStars,
-            "text_key_ui_format_chapter_star_count",
-            iStars,
-            vStages.Count * (int)KQ_StageResult.Count
-        );
+        ResetFormatKEY(m_vStars, "text_key_ui_format_chapter_star_count", iStars, iMaxStars);
         m_vPicture.OrNull()?.SpriteName = $"picture_chapter_{a_iChapterIndex}";
         Owner.Get<Button>().OrNull()?.Chosen = vHero?.a_iChapterID == a_iChapterIndex;
     }
 
+    /// <summary>Closes the list and opens this chapter.</summary>
     public void OnClickChapterButton()
     {
         m_vChapterPopup.OrNull()?.SetActive(false);

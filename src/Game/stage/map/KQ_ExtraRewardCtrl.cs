@@ -1,18 +1,24 @@
 namespace Orvane.Game;
 
-/// <summary>The marker on a node whose extra reward is still to be earned.</summary>
+/// <summary>Marker on a stage of the world map that still gives an extra reward.</summary>
 public class KQ_ExtraRewardCtrl : KQ_SimpleComp
 {
-    /// <summary>The pictures that a stage's row chooses from.</summary>
+    /// <summary>Pictures of the rewards. The stage's row says which one is shown.</summary>
     public SceneObject?[]? m_vShowOBJECTs;
 
-    public void ResetCTRL(KQ_ExtraRewardSTATE eRewardSTATE, KQ_StageData? vStageDATA) =>
-        m_vShowOBJECTs.ShowOnly(
-            eRewardSTATE == KQ_ExtraRewardSTATE.none ? vStageDATA?.a_vExtraRewardDATA?.a_iObjectIndex ?? -1 : -1
-        );
+    /// <summary>Shows the picture of the reward, unless the hero has already earned it.</summary>
+    public void ResetCTRL(KQ_ExtraRewardSTATE eRewardSTATE, KQ_StageData? vStageDATA)
+    {
+        var isEarned = eRewardSTATE != KQ_ExtraRewardSTATE.none;
+        var iPicture = isEarned ? null : vStageDATA?.a_vExtraRewardDATA?.a_iObjectIndex;
+        m_vShowOBJECTs.ShowOnly(iPicture ?? -1);
+    }
 }
 
-/// <summary>Presents a reward that is the player's already: a resource, or a card to turn.</summary>
+/// <summary>
+/// Popup that shows an extra reward after the service has paid it. Some rewards can be opened at once, such as a card
+/// or a mystery box.
+/// </summary>
 public class KQ_ExtraRewardPopupCtrl : KQ_SimpleComp
 {
     [TextKey]
@@ -22,22 +28,23 @@ public class KQ_ExtraRewardPopupCtrl : KQ_SimpleComp
     public Sprite? m_vResourceICON;
     public Sprite? m_vCardICON;
 
-    /// <summary>The key beside the mystery box.</summary>
+    /// <summary>Picture of a key beside the mystery box.</summary>
     public SceneObject? m_vKeyIMG;
 
-    /// <summary>By <see cref="BUTTON_TITLE"/>.</summary>
+    /// <summary>Texts of the buttons. The index is a <see cref="BUTTON_TITLE"/>.</summary>
     public LocalizedLabel?[]? m_vButtonTEXTs;
 
     public LocalizedLabel? m_vTitleLabel;
     public Label? m_vResultLabel;
     public Label? m_vResultCount;
 
-    /// <summary>One button, or two.</summary>
+    /// <summary>[0] a single button, [1] two buttons.</summary>
     public SceneObject?[]? m_vButtonSETs;
 
     private Callback? m_vOnCenterButton;
     private Callback? m_vOnLeftButton;
 
+    /// <summary>Buttons of the popup. The center one is the single button.</summary>
     public enum BUTTON_TITLE
     {
         center,
@@ -45,28 +52,37 @@ public class KQ_ExtraRewardPopupCtrl : KQ_SimpleComp
         right,
     }
 
+    /// <summary>Shows a reward.</summary>
+    /// <param name="strTitleKEY">Text key of the title.</param>
+    /// <param name="eRewardType">Kind of the reward.</param>
+    /// <param name="iRewardID">
+    /// For a resource its <see cref="KQ_ResourceType"/>, otherwise the id of the random draw.
+    /// </param>
+    /// <param name="iCount">Number of pieces.</param>
     public void ResetCTRL(string strTitleKEY, KQ_ExtraRewardTYPE eRewardType, int iRewardID, int iCount)
     {
         ResetLocalizeKEY(m_vTitleLabel, strTitleKEY);
-        m_vOnCenterButton = m_vOnLeftButton = null;
+        m_vOnCenterButton = null;
+        m_vOnLeftButton = null;
         if (eRewardType == KQ_ExtraRewardTYPE.resource)
         {
             ResetResourceUI((KQ_ResourceType)iRewardID, iCount);
             return;
         }
 
-        // The shop's catalogue may have a better name for it.
-        var strName =
+        // ResetCardUI replaces this general name if the shop has a better one.
+        var strNameKey =
             eRewardType == KQ_ExtraRewardTYPE.equipment ? "text_key_extra_reward_gear" : "text_key_extra_reward_halcon";
-        ResetFormatKEY(m_vResultLabel, RewardKey, new LocalizedText(strName), iCount);
+        ResetFormatKEY(m_vResultLabel, RewardKey, new LocalizedText(strNameKey), iCount);
         ResetCardUI(iRewardID, iCount);
     }
 
+    /// <summary>Shows a resource. With keys of the mystery box, the player can open the box at once.</summary>
     public void ResetResourceUI(KQ_ResourceType eType, int iCount)
     {
-        var bBox = eType == KQ_ResourceType.mysterybox_key;
-        m_vButtonSETs.ShowOnly(bBox ? 1 : 0);
-        m_vKeyIMG.OrNull()?.SetActive(bBox);
+        var isBoxKey = eType == KQ_ResourceType.mysterybox_key;
+        m_vButtonSETs.ShowOnly(isBoxKey ? 1 : 0);
+        m_vKeyIMG.OrNull()?.SetActive(isBoxKey);
         ResetButtonTITLE(BUTTON_TITLE.center, m_strOkKEY);
         ResetButtonTITLE(BUTTON_TITLE.left, KQ_Constant.m_strOpenBoxBT);
         ResetButtonTITLE(BUTTON_TITLE.right, KQ_Constant.m_strSkipBoxBT);
@@ -75,16 +91,19 @@ public class KQ_ExtraRewardPopupCtrl : KQ_SimpleComp
             nameof(KQ_UIBase.SendMysteryBoxAPI),
             KQ_MysteryBoxPriceType.Key
         );
-        if (KQ_ResourceData.GetData(eType) is { } vRow)
+
+        if (KQ_ResourceData.GetData(eType) is { } vResource)
         {
-            ResetFormatKEY(m_vResultLabel, RewardKey, new LocalizedText(vRow.a_strNameKey), iCount);
-            m_vResourceICON.OrNull()?.SpriteName = vRow.a_strIconKey;
-            (bBox ? m_vMysteryBoxICON : m_vResourceICON).OrNull()?.Owner.SetActive(true);
+            ResetFormatKEY(m_vResultLabel, RewardKey, new LocalizedText(vResource.a_strNameKey), iCount);
+            m_vResourceICON.OrNull()?.SpriteName = vResource.a_strIconKey;
+            var vPicture = isBoxKey ? m_vMysteryBoxICON : m_vResourceICON;
+            vPicture.OrNull()?.Owner.SetActive(true);
         }
 
         ResetResultCount(iCount);
     }
 
+    /// <summary>Shows a card that contains items, which the player can turn at once.</summary>
     public void ResetCardUI(int iGambleID, int iCount)
     {
         m_vButtonSETs.ShowOnly(0);
@@ -105,14 +124,14 @@ public class KQ_ExtraRewardPopupCtrl : KQ_SimpleComp
 
     public void ResetResultCount(int iCount) => ResetWealth(m_vResultCount, iCount);
 
-    /// <summary>
-    /// What comes up next may have a price, and the player may be putting one reward after another away.
-    /// </summary>
+    /// <summary>Closes the popup, or turns the card.</summary>
     public void OnCenterButton()
     {
+        // The player may be closing several rewards quickly, and the next popup may have a price.
         MisclickGuard.NotePayment();
         ExecDelegate(m_vOnCenterButton);
     }
 
+    /// <summary>Opens the mystery box.</summary>
     public void OnLeftButton() => ExecDelegate(m_vOnLeftButton);
 }

@@ -1,54 +1,62 @@
 namespace Orvane.Game;
 
-// The stage as a node of the world map.
+// Node of a stage on the world map.
 public partial class KQ_StageCtrl
 {
-    /// <summary>The stars, the one for the best grade first.</summary>
+    /// <summary>The stars. The first one is shown only for the best grade.</summary>
     public SceneObject?[]? m_vClearRankingMarkSet;
 
-    /// <summary>Shown once the stage is cleared.</summary>
+    /// <summary>Shown if the hero has cleared the stage.</summary>
     public SceneObject? m_vClearDot;
 
-    /// <summary>The hero's marker, at the stage that is open and not yet cleared.</summary>
+    /// <summary>Marker with the hero's portrait, at the open stage that they have not cleared yet.</summary>
     public SceneObject? m_vHere;
 
     public Sprite? m_vPortrait;
+
+    /// <summary>Shown if the stage is locked.</summary>
     public KQ_GameObjCtrl? m_vLock;
 
-    /// <summary>Runs from the choice of the stage to <see cref="DoSTAGE"/>.</summary>
+    /// <summary>Waits until the map has zoomed in after a click, and then calls <see cref="DoSTAGE"/>.</summary>
     public KQ_TimerCtrl? m_vTimerCtrl;
 
+    /// <summary>The hero's record of this stage.</summary>
     public KQ_StageDB? Record => Account.GetCharacterDB()?.GetStageDB(a_iStageID);
 
     public bool IsLocked => m_vLock.OrNull()?.Owner.Active == true;
 
-    /// <summary>Open, and not yet cleared.</summary>
+    /// <summary>True if the stage is open, and the hero has not cleared it yet.</summary>
     public bool IsNext => !IsLocked && Record?.IsCleared == false;
 
+    /// <summary>Shows the hero's progress in this stage: stars, lock, marker and extra reward.</summary>
     public void ResetStarSet()
     {
-        var vAccount = Account;
         if (Record is not { a_vStageData: { } vStage } vRecord)
             return;
 
         EntryAdditionalReward(vRecord.a_eExtraRewardSTATE, vStage);
         vRecord.ShowStars(m_vClearRankingMarkSet);
         m_vClearDot.OrNull()?.SetActive(vRecord.IsCleared);
-        SetButtonLock(vStage.a_vRequired != null && !vAccount.GetCharacterDB()!.HasCleared(vStage.a_vRequired));
+
+        var vHero = Account.GetCharacterDB()!;
+        var isLocked = vStage.a_vRequired != null && !vHero.HasCleared(vStage.a_vRequired);
+        SetButtonLock(isLocked);
         m_vHere.OrNull()?.SetActive(IsNext);
-        m_vPortrait.OrNull()?.SpriteName = KQ_UIBase.GetClassSprite((KQ_ClassType)(vAccount.a_btSlotIndex + 1));
+
+        // The classes are numbered like the account's slots, but from 1.
+        var eClass = (KQ_ClassType)(Account.a_btSlotIndex + 1);
+        m_vPortrait.OrNull()?.SpriteName = KQ_UIBase.GetClassSprite(eClass);
         Owner.Get<Tooltip>().OrNull()?.Text = vStage.a_strNameKey ?? "";
     }
 
+    /// <summary>Adds the marker of an extra reward, if the stage has one that the hero has not earned yet.</summary>
     public void EntryAdditionalReward(KQ_ExtraRewardSTATE eRewardSTATE, KQ_StageData vStageDATA)
     {
-        if (eRewardSTATE == KQ_ExtraRewardSTATE.none && vStageDATA.a_vExtraRewardDATA != null)
-        {
-            CurrentScreen
-                ?.AddItem<KQ_ExtraRewardCtrl>(KQ_Constant.m_strSpecialRewardUI, Owner)
-                .OrNull()
-                ?.ResetCTRL(eRewardSTATE, vStageDATA);
-        }
+        if (eRewardSTATE != KQ_ExtraRewardSTATE.none || vStageDATA.a_vExtraRewardDATA == null)
+            return;
+
+        var vMarker = CurrentScreen?.AddItem<KQ_ExtraRewardCtrl>(KQ_Constant.m_strSpecialRewardUI, Owner);
+        vMarker.OrNull()?.ResetCTRL(eRewardSTATE, vStageDATA);
     }
 
     public void SetButtonLock(bool bLock) => m_vLock.OrNull()?.EnableObject(bLock);
@@ -59,7 +67,9 @@ public partial class KQ_StageCtrl
             a_vLoader!.SaveAccountAndLoadScene();
     }
 
-    /// <summary>Chooses the stage: the map closes in on it, and then its window opens.</summary>
+    /// <summary>
+    /// Called when the player clicks the stage: zooms the map in, and then opens the window of the stage.
+    /// </summary>
     public virtual void DoDisableStageBtnSet()
     {
         if (CurrentScreen is not { } vScreen)
@@ -71,13 +81,17 @@ public partial class KQ_StageCtrl
         m_vTimerCtrl.OrNull()?.ResetTimer();
     }
 
+    /// <summary>Opens the window of the stage, and enables input again.</summary>
     public virtual void DoSTAGE()
     {
         CurrentScreen?.OnSTAGE(a_iStageID, false);
         CurrentScreen?.OnEnableUICamera();
     }
 
-    /// <summary>Readies the node's own tween as a copy of this one, to end in the choice of the stage.</summary>
+    /// <summary>
+    /// Prepares an animation that points out this stage and then selects it, as if the player had clicked it.
+    /// </summary>
+    /// <param name="vTweener">Animation that is copied.</param>
     public ScaleTween InitAutoTWEEN(ScaleTween vTweener)
     {
         var vTween = Owner.Get<ScaleTween>().OrNull() ?? Owner.Add(new ScaleTween { Enabled = false });
@@ -88,18 +102,22 @@ public partial class KQ_StageCtrl
     }
 }
 
-/// <summary>The nodes of a chapter.</summary>
+/// <summary>All stages of a chapter on the world map.</summary>
 public class KQ_StageBtnSetCtrl : KQ_SimpleComp
 {
-    /// <summary>In the order of the road.</summary>
+    /// <summary>Nodes of the stages, in the order of the road.</summary>
     [Needed]
     public SceneObject[] m_vBtnSet = [];
 
+    // Animation that selects the current stage when the chapter opens.
     private ScaleTween? m_vAutoTWEEN;
 
     public IEnumerable<KQ_StageCtrl> Nodes =>
         m_vBtnSet.Select(vNode => vNode.Get<KQ_StageCtrl>()).OfType<KQ_StageCtrl>();
 
+    /// <summary>Shows the hero's progress in all stages.</summary>
+    /// <param name="vTweener">Animation that points out the current stage, or null.</param>
+    /// <param name="iAutoStageID">Id of the current stage, or 0.</param>
     public void ResetStageBtnSet(ScaleTween? vTweener, int iAutoStageID)
     {
         m_vAutoTWEEN = null;
@@ -111,21 +129,35 @@ public class KQ_StageBtnSetCtrl : KQ_SimpleComp
             vNode.ResetStarSet();
         }
 
-        // The player goes on where he was, or with what he has opened there; or else the first stage tells him why not.
-        var vOpen = Nodes.Where(vNode => !vNode.IsLocked).DefaultIfEmpty(Nodes.First()).ToList();
-        var iBegin = vOpen.FindIndex(vNode => vNode.a_iStageID == Account.GetCharacterDB()?.a_iLastAdventureID);
-        if (iBegin < 0 || vOpen.At(iBegin + 1) is { IsNext: true })
-            iBegin = vOpen.Count - 1;
+        var vDefaultNode = FindDefaultNode();
         foreach (var vNode in Nodes)
-            vNode.Owner.Get<Button>().OrNull()?.Shortcut = vNode == vOpen[iBegin] ? Key.Enter : Key.None;
+            vNode.Owner.Get<Button>().OrNull()?.Shortcut = vNode == vDefaultNode ? Key.Enter : Key.None;
     }
 
     /// <summary>
-    /// True when that stage is not the one that was current when the chapter came up, so that nothing was started.
+    /// Returns the stage that Enter selects: the one where the player was last, or the last open one if they have just
+    /// unlocked it. If all stages are locked, it is the first one, which tells the player why.
+    /// </summary>
+    private KQ_StageCtrl FindDefaultNode()
+    {
+        var vOpenNodes = Nodes.Where(vNode => !vNode.IsLocked).DefaultIfEmpty(Nodes.First()).ToList();
+        var iLastStageID = Account.GetCharacterDB()?.a_iLastAdventureID;
+        var iLastNode = vOpenNodes.FindIndex(vNode => vNode.a_iStageID == iLastStageID);
+        var hasUnlockedNext = vOpenNodes.At(iLastNode + 1) is { IsNext: true };
+        return iLastNode < 0 || hasUnlockedNext ? vOpenNodes[^1] : vOpenNodes[iLastNode];
+    }
+
+    /// <summary>
+    /// Starts the animation that selects the current stage. Returns true if there is nothing to select, so that the
+    /// player can choose a stage.
     /// </summary>
     public bool DoCurrentSTAGE(int iStageID)
     {
-        if (m_vAutoTWEEN.OrNull() is not { } vTween || vTween.Owner.Get<KQ_StageCtrl>()?.a_iStageID != iStageID)
+        if (m_vAutoTWEEN.OrNull() is not { } vTween)
+            return true;
+
+        var iAnimatedStageID = vTween.Owner.Get<KQ_StageCtrl>()?.a_iStageID;
+        if (iAnimatedStageID != iStageID)
             return true;
 
         vTween.Restart();

@@ -1,46 +1,56 @@
 namespace Orvane.Game;
 
-// Turning from one chapter to another, and what the screen says about the one that it shows.
+// Chapters of the world map: turning from one to another, and what the screen shows of each.
 public partial class KQ_StageUI
 {
-    private const int MostStars = 36;
+    // Number of stars in a chapter: three for each of its stages.
+    private const int MaxStars = 36;
 
-    /// <summary>Slides the map out towards the previous chapter.</summary>
+    /// <summary>
+    /// Animations in which the map leaves and the next one enters, when the player turns to the previous or next
+    /// chapter.
+    /// </summary>
     public TweenPlayer? m_vExitPrevCtrl;
 
     public TweenPlayer? m_vExitNextCtrl;
     public TweenPlayer? m_vEnterPrevCtrl;
     public TweenPlayer? m_vEnterNextCtrl;
 
-    /// <summary>Covers the map, and ends in <see cref="OnFinishEXIT"/>.</summary>
+    /// <summary>Animation that covers the map. Has to call <see cref="OnFinishEXIT"/> at its end.</summary>
     [Needed]
     public TweenPlayer m_vExitCtrl = null!;
 
-    /// <summary>Uncovers it, and ends in <see cref="OnFinishENTER"/>.</summary>
+    /// <summary>Animation that uncovers the map. Has to call <see cref="OnFinishENTER"/> at its end.</summary>
     [Needed]
     public TweenPlayer m_vEnterCtrl = null!;
 
-    /// <summary>Holds the chapter's stage set.</summary>
+    /// <summary>Parent of the chapter's map.</summary>
     [Needed]
     public SceneObject m_vChapterParent = null!;
 
+    /// <summary>Buttons that turn to the previous and the next chapter.</summary>
     public SceneObject? m_vButtonP;
     public SceneObject? m_vButtonN;
     public LocalizedLabel? m_vTitleKEY;
     public LocalizedLabel? m_vSubTitleKEY;
     public Label? m_vChapterNumber;
     public Label? m_vStarCountLabel;
+
+    /// <summary>Best grade of the items that the last stage of the chapter drops.</summary>
     public Label? m_vMaxDropGrade;
 
-    /// <summary>The row along the bottom, one for each stage of a chapter.</summary>
+    /// <summary>Icons at the bottom, one for each stage of the chapter.</summary>
     public StageIcon?[]? m_vStageIcons;
 
+    // Animation in which the new chapter enters.
     private TweenPlayer? m_vENTER;
+
+    // The map of the shown chapter.
     private SceneObject? m_vSTAGEs;
     private KQ_StageBtnSetCtrl? m_vNodes;
     private int m_iShownChapter;
 
-    /// <summary>The daily missions that ask for a kind of gear, by their ids.</summary>
+    /// <summary>Daily missions that ask for items of a certain kind. The numbers are the ids of the missions.</summary>
     public enum KQ_PrevIconRewardType
     {
         weapon = 107,
@@ -51,40 +61,50 @@ public partial class KQ_StageUI
 
     private IEnumerable<KQ_StageCtrl> Nodes => m_vNodes.OrNull()?.Nodes ?? [];
 
+    /// <summary>Turns to the next chapter.</summary>
     public virtual void OnNEXT()
     {
         if (m_vCHAR?.a_iChapterID < KQ_ChapterData.a_iChapterMAX)
             TurnTo(m_vCHAR.a_iChapterID + 1, m_vExitNextCtrl, m_vEnterNextCtrl);
     }
 
+    /// <summary>Turns to the previous chapter.</summary>
     public virtual void OnPREV()
     {
         if (m_vCHAR?.a_iChapterID > KQ_ChapterData.a_iChapterMIN)
             TurnTo(m_vCHAR.a_iChapterID - 1, m_vExitPrevCtrl, m_vEnterPrevCtrl);
     }
 
+    /// <summary>Turns to a chapter that the player has chosen from the list.</summary>
     public void SelectChapter(int iIndex) => TurnTo(iIndex, m_vExitNextCtrl, m_vEnterNextCtrl);
 
+    /// <summary>
+    /// Called when the old map is covered: replaces it by the map of the new chapter, completely zoomed out, and
+    /// uncovers it.
+    /// </summary>
     public virtual void OnFinishEXIT()
     {
         ResetSTAGEs();
-        foreach (var vZoom in (Tween[])[m_vSTAGERoot.Get<MoveTween>()!, m_vSTAGERoot.Get<ScaleTween>()!])
+        Tween[] vZoomTweens = [m_vSTAGERoot.Get<MoveTween>()!, m_vSTAGERoot.Get<ScaleTween>()!];
+        foreach (var vTween in vZoomTweens)
         {
-            vZoom.PlayForward();
-            vZoom.Finish();
+            vTween.PlayForward();
+            vTween.Finish();
         }
 
         m_vENTER.OrNull()?.PlayForward();
         m_vEnterCtrl.PlayForward();
     }
 
+    /// <summary>Called when the new map is uncovered.</summary>
     public virtual void OnFinishENTER() => Start(CompleteENTER());
 
+    /// <summary>Creates the map of the hero's current chapter, and shows its name and progress.</summary>
     public virtual void ResetSTAGEs()
     {
         DestroyUI(m_vSTAGEs);
         m_vNodes = null;
-        if (m_vCHAR == null || ChapterOf(m_vCHAR.a_iChapterID) is not { } vChapter)
+        if (m_vCHAR == null || FindChapter(m_vCHAR.a_iChapterID) is not { } vChapter)
             return;
 
         m_iShownChapter = vChapter.a_iID;
@@ -93,6 +113,7 @@ public partial class KQ_StageUI
         ResetLocalizeKEY(m_vTitleKEY, vChapter.a_strTitleKey);
         ResetLocalizeKEY(m_vSubTitleKEY, vChapter.a_strSubTitleKey);
         ResetFormatKEY(m_vChapterNumber, KQ_ChapterSelectButtonCtrl.NumberKey, vChapter.a_iID);
+
         m_vSTAGEs = AddDynamicUI(vChapter.a_strStagesetPath, m_vChapterParent);
         m_vNodes = m_vSTAGEs.OrNull()?.Find<KQ_StageBtnSetCtrl>();
         m_vNodes.OrNull()?.ResetStageBtnSet(m_vCurrentStageTween, CurrentStageID);
@@ -100,76 +121,85 @@ public partial class KQ_StageUI
         OnStageObjectIcon();
     }
 
+    /// <summary>Shows the hero's stars in this chapter, and the best grade of the items that it drops.</summary>
     public void CalcStarCount()
     {
         var vRecords = Nodes.Select(vNode => m_vCHAR?.GetStageDB(vNode.a_iStageID)).ToList();
         if (vRecords.Count == 0)
             return;
 
-        ResetFormatKEY(
-            m_vStarCountLabel,
-            "text_key_ui_format_chapter_star_count",
-            vRecords.Sum(vOne => vOne?.a_iStarCnt ?? 0),
-            MostStars
-        );
-        if (vRecords[^1]?.a_vStageData is { } vLast)
-        {
-            m_vMaxDropGrade
-                .OrNull()
-                ?.Text =
-                    $"{Localization.Get("text_key_max_drop_grade")}{GradeText(vLast.a_iDropGradeMAX)} "
-                    + Localization.Get(vLast.a_strGainMaxGrade);
-        }
+        var iStars = vRecords.Sum(vRecord => vRecord?.a_iStarCnt ?? 0);
+        ResetFormatKEY(m_vStarCountLabel, "text_key_ui_format_chapter_star_count", iStars, MaxStars);
+        if (vRecords[^1]?.a_vStageData is not { } vLastStage)
+            return;
+
+        var strTitle = Localization.Get("text_key_max_drop_grade");
+        var strGrade = GradeText(vLastStage.a_iDropGradeMAX);
+        var strAddition = Localization.Get(vLastStage.a_strGainMaxGrade);
+        m_vMaxDropGrade.OrNull()?.Text = $"{strTitle}{strGrade} {strAddition}";
     }
 
-    /// <summary>Fills the row of icons, and points out the stages whose drops an open daily mission asks for.</summary>
+    /// <summary>
+    /// Fills the row of icons. Highlights the stages that drop the items for which an open daily mission asks.
+    /// </summary>
     public void OnStageObjectIcon()
     {
-        var strWanted = KQ_MissionMGR
+        var strWantedIcon = KQ_MissionMGR
             .a_inst.GetMissionBase(KQ_MissionType.daily)
             .Where(vMission =>
                 !vMission.a_bComplete && vMission.a_vMissionData.a_btStageType == (byte)KQ_StageType.mission
             )
             .Select(vMission => (KQ_PrevIconRewardType)vMission.a_vMissionData.a_iID)
             .Where(Enum.IsDefined)
-            .Select(eKind => $"achieve_{eKind}")
+            .Select(eItemKind => $"achieve_{eItemKind}")
             .FirstOrDefault();
+
         var vNodes = Nodes.ToList();
         for (var i = 0; i < m_vStageIcons?.Length; i++)
-            m_vStageIcons[i].OrNull()?.Show(vNodes.At(i), strWanted);
+            m_vStageIcons[i].OrNull()?.Show(vNodes.At(i), strWantedIcon);
     }
 
-    /// <summary>A chapter's picture takes several frames to paint, so the window is told which may come next.</summary>
+    /// <summary>
+    /// Lets the engine prepare the map of a chapter that will probably be shown soon. Drawing its picture for the first
+    /// time takes several frames.
+    /// </summary>
     public static void Forecast(int iChapter) =>
         Ui.Current.Preloader.Expect([
-            KQ_ResMGR.a_inst.LoadGlobalOBJ<SceneObject>(ChapterOf(iChapter)?.a_strStagesetPath),
+            KQ_ResMGR.a_inst.LoadGlobalOBJ<SceneObject>(FindChapter(iChapter)?.a_strStagesetPath),
         ]);
 
-    /// <summary>The name of an item grade in its colour.</summary>
+    /// <summary>Returns the name of an item grade with the tags for its colour.</summary>
     public static string GradeText(int iGrade)
     {
         var eGrade = (KQ_ItemGradeType)iGrade;
         return $"[{KQ_ResMGR.GetRatingColorHex(eGrade)}]{Localization.Get(KQ_ResMGR.GetGradeName(eGrade))}[-]";
     }
 
-    private static KQ_ChapterData? ChapterOf(int iID) =>
+    private static KQ_ChapterData? FindChapter(int iID) =>
         KQ_GlobalChartMGR.a_inst.GetData<KQ_ChapterData>(KQ_ChartType.Chapter, iID);
 
+    /// <summary>
+    /// Prepares the maps of the next and the previous chapter. PERF: Each one takes half a frame, so they are loaded in
+    /// different frames.
+    /// </summary>
     private static IEnumerator ForecastNeighbours(int iChapter)
     {
-        // Reading a stage set is half a frame's work, so each gets a frame of its own.
         yield return null;
         Forecast(iChapter + 1);
         yield return null;
         Forecast(iChapter - 1);
     }
 
+    /// <summary>Turns to another chapter. Input is off until its map is shown.</summary>
+    /// <param name="vExit">Animation in which the old map leaves.</param>
+    /// <param name="vEnter">Animation in which the new map enters.</param>
     private void TurnTo(int iChapter, TweenPlayer? vExit, TweenPlayer? vEnter)
     {
         if (m_vCHAR == null)
             return;
 
-        (m_vCHAR.a_iChapterID, m_vENTER) = (iChapter, vEnter);
+        m_vCHAR.a_iChapterID = iChapter;
+        m_vENTER = vEnter;
         EnableINPUT(false);
         Forecast(iChapter);
         Sounds.Play("ui_tab");

@@ -1,21 +1,24 @@
 namespace Orvane.Game;
 
-// Playing one stage again and again: the countdown before each run.
+// Repeating an adventure automatically: the countdown before each run.
 public partial class KQ_StageUI
 {
-    /// <summary>The start button that the countdown presses.</summary>
+    /// <summary>Start button, which the countdown presses at its end.</summary>
     public KQ_ExploreButtonCtrl? m_vExploreButtonCtrl;
 
-    /// <summary>The countdown's panel.</summary>
+    /// <summary>Panel with the countdown.</summary>
     public SceneObject? m_vConsecutively;
 
-    /// <summary>Its seconds. Hidden once they have run out, so that they start only one run.</summary>
+    /// <summary>
+    /// Seconds of the countdown. Hidden when the countdown has ended, so that it starts only one run.
+    /// </summary>
     [Needed]
     public Label m_vConsecutivelyTimeLabel = null!;
 
     private float m_fConsecutivelyTime;
     private int m_iShownSeconds = -1;
 
+    /// <summary>Begins to repeat the current stage.</summary>
     public void ResetConsecutivelyExplore()
     {
         m_vConsecutively.OrNull()?.SetActive(true);
@@ -24,45 +27,55 @@ public partial class KQ_StageUI
         m_fConsecutivelyTime = KQ_FormulaData.GetConsecutivelyExplorationWaittingTime();
     }
 
+    /// <summary>Stops repeating the stage.</summary>
     public void CancelConsecutivelyExplore()
     {
         m_vConsecutively.OrNull()?.SetActive(false);
         KQ_GameMGR.a_bConsecutivelyFlag = false;
     }
 
-    /// <summary>Ends the run and shows what it has brought.</summary>
+    /// <summary>Stops repeating the stage, and shows what all runs have brought.</summary>
     public void StopConsecutivelyExplore()
     {
         CancelConsecutivelyExplore();
         CheckContinuityExploreRsult();
     }
 
+    /// <summary>
+    /// Counts down to the next run and then starts it. Call it once a frame. Stops repeating if the player can't pay
+    /// the run.
+    /// </summary>
+    /// <param name="lPrice">Price of the run in adventure points.</param>
     public void ConsecutivelyExploreTime(long lPrice)
     {
         if (Account.a_lAdventurePoint < lPrice)
         {
             CancelConsecutivelyExplore();
-            OfferAdventurePoints(CreateEventDelegate(this, nameof(CheckContinuityExploreRsult)))
-                .OrNull()
-                ?.Add<MisclickGuard>();
+            var vQuestion = OfferAdventurePoints(CreateEventDelegate(this, nameof(CheckContinuityExploreRsult)));
+            vQuestion.OrNull()?.Add<MisclickGuard>();
             return;
         }
 
         m_fConsecutivelyTime -= Time.Delta;
         m_vConsecutively.OrNull()?.SetActive(true);
-        if ((int)m_fConsecutivelyTime != m_iShownSeconds)
-            ResetFormatKEY(m_vConsecutivelyTimeLabel, "text_key_seconds", m_iShownSeconds = (int)m_fConsecutivelyTime);
+        var iSeconds = (int)m_fConsecutivelyTime;
+        if (iSeconds != m_iShownSeconds)
+        {
+            m_iShownSeconds = iSeconds;
+            ResetFormatKEY(m_vConsecutivelyTimeLabel, "text_key_seconds", iSeconds);
+        }
 
         if (m_fConsecutivelyTime >= 0 || m_vStageDB?.a_vStageData is not { } vStage)
             return;
 
         m_vConsecutivelyTimeLabel.Owner.SetActive(false);
-        var vReward = KQ_AccountMGR.a_inst.a_vContinuityReward ??= new();
-        (vReward.m_iMinGrade, vReward.m_iMaxGrade) = (vStage.a_iDropGradeMIN, vStage.a_iDropGradeMAX);
+        KQ_AccountMGR.a_inst.a_vContinuityReward ??= new();
+        KQ_AccountMGR.a_inst.a_vContinuityReward.m_iMinGrade = vStage.a_iDropGradeMIN;
+        KQ_AccountMGR.a_inst.a_vContinuityReward.m_iMaxGrade = vStage.a_iDropGradeMAX;
         m_vExploreButtonCtrl.OrNull()?.StartExplore();
     }
 
-    /// <summary>Says that the points are too few, and leads to the shop.</summary>
+    /// <summary>Says that the player has too few adventure points, and offers the shop.</summary>
     public SceneObject? OfferAdventurePoints(Callback? onDecline) =>
         AskToConfirm(
             Localization.Get("text_key_error_advpoint_shortage"),
@@ -72,24 +85,28 @@ public partial class KQ_StageUI
             onNo: onDecline
         );
 
+    /// <summary>
+    /// Runs the repetition while the window of the stage is open and the player could start the stage, too.
+    /// </summary>
     private void UpdateRepeat()
     {
         if (!KQ_GameMGR.a_bConsecutivelyFlag)
         {
             m_vConsecutively.OrNull()?.SetActive(false);
+            return;
         }
-        else if (
-            m_bDonotInitPOPUPs
-            && m_vUICamera.OrNull() is { Enabled: true }
-            && m_vStageDB?.a_vStageData is { } vStage
-        )
-        {
-            // Input is back and the stage has not begun: its start was refused. And a stage that is new to him the hero
-            // can't play alone.
-            if (m_vConsecutivelyTimeLabel.Owner.Active && m_vCHAR?.HasCleared(vStage) == true)
-                ConsecutivelyExploreTime(StageMode.Get(vStage).PriceOf(vStage));
-            else
-                StopConsecutivelyExplore();
-        }
+
+        var isInputEnabled = m_vUICamera.OrNull() is { Enabled: true };
+        if (!m_bDonotInitPOPUPs || !isInputEnabled || m_vStageDB?.a_vStageData is not { } vStage)
+            return;
+
+        // If the countdown has ended and input is enabled again, the service has refused the run. A stage that the hero
+        // has
+        // never cleared can't be repeated, because the AI may not play it.
+        var isCountingDown = m_vConsecutivelyTimeLabel.Owner.Active;
+        if (isCountingDown && m_vCHAR?.HasCleared(vStage) == true)
+            ConsecutivelyExploreTime(StageMode.Get(vStage).PriceOf(vStage));
+        else
+            StopConsecutivelyExplore();
     }
 }

@@ -1,39 +1,51 @@
 namespace Orvane.Game;
 
-/// <summary>The world map: one chapter at a time, and over it the window that prepares a stage.</summary>
+/// <summary>
+/// World map of the adventure. Shows one chapter, and above it the window in which the player prepares a stage.
+/// </summary>
 public partial class KQ_StageUI : KQ_UIBase
 {
     [AssetName(typeof(SceneObject))]
     private const string ItemSlot = "Prefabs/UI/Common/ui_item_small";
-    private const float HandsOffSeconds = 20;
 
+    // The player counts as absent if they have not pressed anything for this many seconds.
+    private const float SecondsUntilAbsent = 20;
+
+    /// <summary>Window in which the player prepares a stage.</summary>
     [Needed]
     public KQ_StagePrepareCtrl m_vPrepareWindow = null!;
 
-    /// <summary>What is zoomed towards a stage; its tweens run from there to the whole chapter.</summary>
+    /// <summary>
+    /// Part of the map that zooms in on a stage. Its animations lead from there to the whole chapter.
+    /// </summary>
     [Needed]
     public SceneObject m_vSTAGERoot = null!;
 
-    /// <summary>Plays those tweens: forward shows the whole chapter.</summary>
+    /// <summary>Plays these animations. Forwards, they show the whole chapter.</summary>
     [Needed]
     public TweenPlayer m_vStageSetCtrl = null!;
 
-    /// <summary>The widgets round the map, hidden while a stage is prepared.</summary>
+    /// <summary>Controls around the map. Hidden while the player prepares a stage.</summary>
     public SceneObject? m_vChapterSET;
 
-    /// <summary>How the current stage's node calls attention to itself.</summary>
+    /// <summary>Animation that points out the current stage.</summary>
     public ScaleTween? m_vCurrentStageTween;
 
     public KQ_HottimeCtrl? m_vHottimeCtrl;
 
+    /// <summary>The hero whose progress the map shows.</summary>
     private KQ_CharacterDB? m_vCHAR;
+
+    /// <summary>Record of the stage that the player prepares.</summary>
     private KQ_StageDB? m_vStageDB;
+
+    // True after the popups that wait for the player on their arrival have been shown.
     private bool m_bDonotInitPOPUPs;
 
     public override KQ_UITYPE a_eUITYPE => KQ_UITYPE.StageUI;
 
-    protected override bool CanFollowReload =>
-        base.CanFollowReload && m_vPrepareWindow.a_vSuppressResult.OrNull() is not { Owner.ActiveInTree: true };
+    protected override bool CanShowReload =>
+        base.CanShowReload && m_vPrepareWindow.a_vSuppressResult.OrNull() is not { Owner.ActiveInTree: true };
 
     public KQ_StagePrepareCtrl a_vPrepareWindow => m_vPrepareWindow;
 
@@ -45,8 +57,10 @@ public partial class KQ_StageUI : KQ_UIBase
         set => KQ_ResMGR.a_inst.a_iCurrentStageID = value;
     }
 
-    /// <param name="bFlag">The player has stepped here from the neighbouring stage, and keeps the chosen
-    /// boosts.</param>
+    /// <summary>Opens the window in which the player prepares a stage.</summary>
+    /// <param name="bFlag">
+    /// True if the player comes from the stage before or after it, and keeps the chosen boosts.
+    /// </param>
     public override void OnSTAGE(int iStageID, bool bFlag)
     {
         m_vStageDB = m_vCHAR?.GetStageDB(iStageID);
@@ -62,18 +76,19 @@ public partial class KQ_StageUI : KQ_UIBase
         m_vPrepareWindow.CheckAdventurePoint();
     }
 
+    /// <summary>Closes that window, and shows the whole chapter again.</summary>
     public virtual void ClosePrepare()
     {
         m_vPrepareWindow.Enable(false, m_vCHAR, m_vStageDB);
         m_vChapterSET.OrNull()?.SetActive(true);
         m_vStageSetCtrl.PlayForward();
 
-        // A sweep may have finished the daily mission that the icons point at.
+        // A sweep may have completed the daily mission that the icons belong to.
         OnStageObjectIcon();
         CurrentStageID = 0;
     }
 
-    /// <summary>Shows the whole chapter, or closes in on the current stage.</summary>
+    /// <summary>Zooms out to the whole chapter, or in on the current stage.</summary>
     public void OnDisableStageBtnSet(bool bEnable)
     {
         if (!bEnable && GetCurrentStageCtrl(CurrentStageID).OrNull() is { } vNode)
@@ -82,20 +97,31 @@ public partial class KQ_StageUI : KQ_UIBase
         m_vStageSetCtrl.Play(bEnable);
     }
 
-    /// <summary>The node stays where it is on screen, so that the picture's edges never come into sight.</summary>
-    public void ResetTweenPOS(KQ_StageCtrl vNode) =>
-        m_vSTAGERoot.Get<MoveTween>()!.From = vNode.Owner.LocalPosition * (1 - m_vSTAGERoot.Get<ScaleTween>()!.From.X);
+    /// <summary>
+    /// Sets the target of the zoom, so that the stage stays where it is on the screen. The map then always fills the
+    /// screen.
+    /// </summary>
+    public void ResetTweenPOS(KQ_StageCtrl vNode)
+    {
+        var fZoom = m_vSTAGERoot.Get<ScaleTween>()!.From.X;
+        m_vSTAGERoot.Get<MoveTween>()!.From = vNode.Owner.LocalPosition * (1 - fZoom);
+    }
 
+    /// <summary>Returns the node of a stage, or null if another chapter is shown.</summary>
     public KQ_StageCtrl? GetCurrentStageCtrl(int iStageID) =>
         Nodes.FirstOrDefault(vNode => vNode.a_iStageID == iStageID);
 
     /// <summary>
-    /// False when the map has begun to close in on the current stage, whose window then gives input back.
+    /// Selects the current stage, if there is one. Returns false in that case: the window of the stage will enable
+    /// input when it opens.
     /// </summary>
-    public virtual bool DoCurrentSTAGE() =>
-        CurrentStageID == 0
-        || m_vPrepareWindow.Owner.Active
-        || (m_vNodes.OrNull()?.DoCurrentSTAGE(CurrentStageID) ?? true);
+    public virtual bool DoCurrentSTAGE()
+    {
+        if (CurrentStageID == 0 || m_vPrepareWindow.Owner.Active || m_vNodes.OrNull() is not { } vNodes)
+            return true;
+
+        return vNodes.DoCurrentSTAGE(CurrentStageID);
+    }
 
     public override void AddShownValues(ref StateHash hash)
     {
@@ -112,8 +138,10 @@ public partial class KQ_StageUI : KQ_UIBase
 
     public override void OnMissionRewarded() => m_vPrepareWindow.ResetExploreMission();
 
+    /// <summary>Called when the window of a sweep is closed: pays a reward for a new level.</summary>
     public void DoCloseSuppressionLevelUpReward() => Start(TryGetLevelUpReward());
 
+    /// <summary>Saves the account, and loads the stage that the player prepares.</summary>
     public override void SaveAccountAndLoadScene(KQ_SceneLoader? vLoader)
     {
         if (vLoader.Exists() && m_vStageDB?.a_vStageData is { } vStage)
@@ -124,11 +152,13 @@ public partial class KQ_StageUI : KQ_UIBase
     }
 
     /// <summary>
-    /// Popups, the countdown and the windows take the key themselves; what arrives here leaves the map.
+    /// Called in every frame to handle the back key. Popups and windows handle the key before this, so here it leaves
+    /// the map.
     /// </summary>
     public override void OnTouchBackButton()
     {
-        if (!Input.Back || !m_vBackLoader.Exists() || m_vUICamera.OrNull() is { Enabled: false })
+        var isInputDisabled = m_vUICamera.OrNull() is { Enabled: false };
+        if (!Input.Back || !m_vBackLoader.Exists() || isInputDisabled)
             return;
 
         if (!KQ_TutorialMGR.a_inst.BlocksBackButton() && !IsExtraRewardSTEP())
@@ -141,24 +171,30 @@ public partial class KQ_StageUI : KQ_UIBase
         m_vBackLoader.OrNull()?.LoadScene();
     }
 
+    /// <summary>Runs after a chapter has been opened: shows waiting popups, and selects the current stage.</summary>
     public IEnumerator CompleteENTER()
     {
         yield return Start(ProcessInitPOPUPs());
 
-        // Between the popups the player may have chosen and started a stage himself.
+        // The player may have started a stage between two popups.
         while (IsInputLocked)
             yield return null;
+
         if (KQ_ResMGR.a_inst.a_bIsSwitching)
             yield break;
 
-        if (DoCurrentSTAGE())
+        var bCanChooseStage = DoCurrentSTAGE();
+        if (bCanChooseStage)
             EnableINPUT(true);
 
         if (m_vCHAR != null)
             Start(ForecastNeighbours(m_vCHAR.a_iChapterID));
     }
 
-    /// <summary>What waits for the player on arrival, one thing after another.</summary>
+    /// <summary>
+    /// Shows everything that waits for the player when they open the map, one popup after the other: rewards, results
+    /// of a repeated adventure, and better items.
+    /// </summary>
     public IEnumerator ProcessInitPOPUPs()
     {
         if (m_bDonotInitPOPUPs)
@@ -170,32 +206,43 @@ public partial class KQ_StageUI : KQ_UIBase
         DestroyUI(vWait);
         yield return Start(CheckStageClearForAutoPlay());
 
-        // A repeat that nobody attends to must not wait for somebody to close a window.
-        var bAttended = !Client.Current.IsPlayerAway && Input.SecondsIdle < HandsOffSeconds;
-        if (!KQ_GameMGR.a_bConsecutivelyFlag || bAttended)
+        // If the game repeats an adventure while the player is absent, no popup may interrupt it.
+        var isPlayerPresent = !Client.Current.IsPlayerAway && Input.SecondsIdle < SecondsUntilAbsent;
+        if (!KQ_GameMGR.a_bConsecutivelyFlag || isPlayerPresent)
             yield return Start(CollectWaitingRewards());
-        if (!KQ_GameMGR.a_bConsecutivelyFlag)
-        {
-            CheckContinuityExploreRsult();
-            while (m_vContinuityExploreResultCTRL.Exists())
-                yield return null;
 
-            yield return Start(CheckCompleteLoopMission());
-            KQ_ShiftItemMGR.a_inst.DoOpenShiftCtrl(null);
-            while (KQ_ShiftItemMGR.a_inst.a_vCtrl.Exists())
-                yield return null;
-        }
+        if (!KQ_GameMGR.a_bConsecutivelyFlag)
+            yield return ShowResultsOfLastRuns();
 
         EnableINPUT(false);
         KQ_TutorialMGR.a_inst.BeginTutorial();
         m_bDonotInitPOPUPs = true;
     }
 
+    /// <summary>
+    /// Shows what a repeated adventure has brought, completed missions, and items that are better than the equipped
+    /// ones.
+    /// </summary>
+    private IEnumerator ShowResultsOfLastRuns()
+    {
+        CheckContinuityExploreRsult();
+        while (m_vContinuityExploreResultCTRL.Exists())
+            yield return null;
+
+        yield return Start(CheckCompleteLoopMission());
+        KQ_ShiftItemMGR.a_inst.DoOpenShiftCtrl(null);
+        while (KQ_ShiftItemMGR.a_inst.a_vCtrl.Exists())
+            yield return null;
+    }
+
+    /// <summary>Reads the hero, and keeps input off until the map is shown.</summary>
     protected override void OnCreate()
     {
         base.OnCreate();
         m_fConsecutivelyTime = KQ_FormulaData.GetConsecutivelyExplorationWaittingTime();
-        (m_vCHAR, m_vENTER, m_bUseBack) = (Account.GetCharacterDB(), m_vEnterNextCtrl, true);
+        m_vCHAR = Account.GetCharacterDB();
+        m_vENTER = m_vEnterNextCtrl;
+        m_bUseBack = true;
         EnableINPUT(false);
         if (m_vHottimeCtrl.Exists())
         {
@@ -204,6 +251,7 @@ public partial class KQ_StageUI : KQ_UIBase
         }
     }
 
+    /// <summary>Chooses the chapter, and opens its map.</summary>
     protected override void OnFirstFrame()
     {
         base.OnFirstFrame();
@@ -227,17 +275,21 @@ public partial class KQ_StageUI : KQ_UIBase
         UpdateRepeat();
     }
 
+    /// <summary>Shows the same chapter and stage with the new data after the account was loaded again.</summary>
     protected override void OnReloaded()
     {
         base.OnReloaded();
         if (m_vCHAR == null)
             return;
 
-        // A load sets the chapter to the last one that the hero has reached.
+        // Loading the account has set the chapter to the last one that the hero has reached.
         m_vCHAR.a_iChapterID = m_iShownChapter;
         ResetSTAGEs();
         if (m_vPrepareWindow.Owner.Active && m_vStageDB?.a_vStageData is { } vStage)
-            m_vPrepareWindow.Follow(m_vStageDB = m_vCHAR.GetStageDB(vStage.a_iID));
+        {
+            m_vStageDB = m_vCHAR.GetStageDB(vStage.a_iID);
+            m_vPrepareWindow.Follow(m_vStageDB);
+        }
     }
 
     protected override void OnDestroyed()
@@ -246,6 +298,9 @@ public partial class KQ_StageUI : KQ_UIBase
         Ui.Current.Preloader.Expect([]);
     }
 
+    /// <summary>
+    /// Chooses the chapter that the map shows first: that of the last adventure, or the first one for a new player.
+    /// </summary>
     private void ChooseChapter()
     {
         if (KQ_TutorialMGR.a_inst.NeedToPlayINTRO())
@@ -254,26 +309,30 @@ public partial class KQ_StageUI : KQ_UIBase
         }
         else if (KQ_TutorialMGR.a_inst.a_vCanEXEC[(int)KQ_TutorialTYPE.Adventure])
         {
+            // The tutorial of the adventure begins in the first chapter.
             CurrentStageID = 0;
             m_vCHAR?.a_iChapterID = 1;
         }
 
-        // A dungeon or a field that was played last has no place on this map.
-        if (
-            KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, CurrentStageID) is
-            { a_eType: KQ_StageType.mission } vStage
-        )
+        // The last stage may have been a dungeon or a field, which is not on this map.
+        var vLastPlayed = KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, CurrentStageID);
+        if (vLastPlayed is { a_eType: KQ_StageType.mission })
         {
-            m_vCHAR?.a_iChapterID = vStage.a_iChapter;
+            m_vCHAR?.a_iChapterID = vLastPlayed.a_iChapter;
         }
         else
         {
             CurrentStageID = 0;
             CancelConsecutivelyExplore();
 
-            // Whoever has come to the end of a chapter goes on in the next.
-            if (GetMyLastStage() is { a_vNext: { } vNext } vLast && vLast.a_iChapter == m_vCHAR?.a_iChapterID)
+            // If the hero has cleared the last stage of the chapter, show the next chapter.
+            if (
+                GetMyLastStage() is { a_vNext: { } vNext } vLastCleared
+                && vLastCleared.a_iChapter == m_vCHAR?.a_iChapterID
+            )
+            {
                 m_vCHAR.a_iChapterID = vNext.a_iChapter;
+            }
         }
 
         m_vCHAR?.NormalizeChapterID();

@@ -1,9 +1,9 @@
 namespace Orvane.Game;
 
-/// <summary>One stage in the row under the map: the kind of gear that it drops.</summary>
+/// <summary>Icon at the bottom of the world map. Shows which kind of items a stage drops.</summary>
 public sealed class StageIcon : KQ_SimpleComp
 {
-    private const float Dimmed = 0.5f;
+    private const float DimmedAlpha = 0.5f;
 
     [Needed]
     public Sprite m_vIcon = null!;
@@ -11,13 +11,17 @@ public sealed class StageIcon : KQ_SimpleComp
     [Needed]
     public Label m_vNumber = null!;
 
-    /// <summary>Shown while a daily mission asks for these drops.</summary>
+    /// <summary>Shown if a daily mission asks for these items.</summary>
     [Needed]
     public SceneObject m_vHint = null!;
 
     private KQ_StageCtrl? m_vNode;
 
-    /// <param name="strWanted">The icon of what the mission asks for; none without one.</param>
+    /// <summary>Shows a stage of the current chapter.</summary>
+    /// <param name="vNode">Node of the stage, or null to hide the icon.</param>
+    /// <param name="strWanted">
+    /// Icon of the items for which a daily mission asks, or null. Icons of other items are dimmed.
+    /// </param>
     public void Show(KQ_StageCtrl? vNode, string? strWanted)
     {
         m_vNode = vNode;
@@ -26,14 +30,17 @@ public sealed class StageIcon : KQ_SimpleComp
         if (vStage == null)
             return;
 
-        var bLocked = vNode!.IsLocked;
+        var isLocked = vNode!.IsLocked;
+        var isWanted = strWanted == vStage.a_strTabIcon;
+        var isDimmed = isLocked || (strWanted != null && !isWanted);
         m_vIcon.SpriteName = vStage.a_strTabIcon;
-        m_vIcon.Effect = bLocked ? SpriteEffect.Grey : SpriteEffect.None;
-        m_vIcon.Alpha = bLocked || (strWanted != null && strWanted != vStage.a_strTabIcon) ? Dimmed : 1;
-        m_vHint.SetActive(strWanted == vStage.a_strTabIcon);
+        m_vIcon.Effect = isLocked ? SpriteEffect.Grey : SpriteEffect.None;
+        m_vIcon.Alpha = isDimmed ? DimmedAlpha : 1;
+        m_vHint.SetActive(isWanted);
         NumberText.Show(m_vNumber, vStage.a_iMission);
         Owner.Get<Tooltip>().OrNull()?.Text = vStage.a_strNameKey ?? "";
     }
 
+    /// <summary>Selects the stage, like a click on its node.</summary>
     public void Choose() => m_vNode.OrNull()?.DoDisableStageBtnSet();
 }

@@ -1,19 +1,20 @@
 namespace Orvane.Game;
 
-// A field's boss belongs to all who have struck it, and only the room can share out what it drops.
+// Play in a field. The drops of a boss belong to all players who have hit it, so only the room can divide them.
 internal abstract partial class FieldMode
 {
-    // The last claim of a boss's drops, until it is answered.
+    // Latest request for the drops of a boss, until the room has replied: spawn row of the boss, and the players who
+    // have earned a share.
     private (int SpawnID, List<long> Earners)? m_vClaim;
 
     public override bool HasOtherPlayers => true;
 
     public override bool SavesDuringPlay => true;
 
-    /// <summary>Tells a newcomer what each player has done to the boss.</summary>
+    /// <summary>Creates the message that tells a new player how much damage each player has done to the boss.</summary>
     public abstract CC_RECORD CreateDamageRecord(List<long> vIDs, List<int> vDamage);
 
-    /// <summary>The room's own count, or that of another player.</summary>
+    /// <summary>Called when the room or another player sends the damage or the score of all players.</summary>
     public override void OnModeRecord(CC_RECORD? vMSG)
     {
         if (vMSG is CC_SUBJUGATE_INFO vShares)
@@ -22,14 +23,18 @@ internal abstract partial class FieldMode
             Play.OnCC_BATTLEFIELD_INFO(vTally);
     }
 
-    /// <summary>For which missions count a boss. The room counts it too, also for who is away as it falls.</summary>
+    /// <summary>
+    /// Mission condition that counts the bosses of this field. The room counts them as well, for players who are
+    /// disconnected when the boss dies.
+    /// </summary>
     public abstract KQ_MissionConditionType BossCondition { get; }
 
-    /// <summary>A boss has dropped something for the player.</summary>
+    /// <summary>Called when the player has got drops of a boss. Counts the boss for the missions.</summary>
     public virtual void OnDrops() => KQ_MissionMGR.a_inst.AddMissionValue(BossCondition, 1);
 
     public override void OnHeroPlaced() => Play.OpenEntranceCTRL();
 
+    /// <summary>Called when a monster has died. After a boss, the players can get its drops.</summary>
     public override void OnMonsterKill(KQ_UnitBase vMonster, KQ_SpawnData vSpawn, byte btTeam)
     {
         if (vSpawn.a_eSquad == KQ_Squad.Boss)
@@ -38,32 +43,43 @@ internal abstract partial class FieldMode
         vMonster.a_dicMonSpawnDamage?.Clear();
     }
 
+    /// <summary>Shows gold, experience and the materials that the bosses have dropped.</summary>
     public override void ShowEarnings(KQ_ResultCtrl vWindow, KQ_CharacterDB vHero, bool bCleared)
     {
         vWindow.ResetTimeExp(vHero.GetTotalStageExp());
         vWindow.ResetTimeGold(vHero.GetTotalStageGold());
-        if (Play.a_vReinforceMaterialData?.a_DicLog is { Count: > 0 } dicLog)
-            vWindow.AddResourceItem(dicLog, Type);
+        if (Play.a_vReinforceMaterialData?.a_DicLog is { Count: > 0 } dicMaterials)
+            vWindow.AddResourceItem(dicMaterials, Type);
     }
 
+    /// <summary>Called when a boss has died.</summary>
+    /// <param name="btTeam">Team of the player who has killed it.</param>
     protected virtual void OnBossKill(KQ_UnitBase vBoss, byte btTeam) => ClaimDrops(vBoss, btTeam);
 
-    /// <summary>One of the team that has won asks for all of it.</summary>
+    /// <summary>
+    /// Asks the room for the drops of a dead boss, if the player's team has killed it. Each client asks for the whole
+    /// team, and the room pays only once.
+    /// </summary>
     protected void ClaimDrops(KQ_UnitBase vBoss, byte btTeam)
     {
         if (Play.a_vMainChar.OrNull()?.m_btTEAM != btTeam)
             return;
 
-        m_vClaim = (vBoss.a_vSpawnData!.a_iID, vBoss.GetSquadRewardPlayerList(Type, btTeam, Play.a_vDicCHARs));
+        var vEarners = vBoss.GetSquadRewardPlayerList(Type, btTeam, Play.a_vDicCHARs);
+        m_vClaim = (vBoss.a_vSpawnData!.a_iID, vEarners);
         SendClaim();
     }
 
-    /// <summary>Also after a lost connection, with which the answer may have gone.</summary>
+    /// <summary>
+    /// Sends the latest request for drops. Called again after a lost connection, because the request or its reply may
+    /// have been lost.
+    /// </summary>
     public void SendClaim()
     {
-        if (m_vClaim is var (iSpawnID, vEarners))
-            Play.RoomSession?.SendCS_MONITEMDROP_REQ(iSpawnID, vEarners);
+        if (m_vClaim is { } vClaim)
+            Play.RoomSession?.SendCS_MONITEMDROP_REQ(vClaim.SpawnID, vClaim.Earners);
     }
 
+    /// <summary>Called when the room has replied to the request.</summary>
     public void OnClaimAnswered() => m_vClaim = null;
 }

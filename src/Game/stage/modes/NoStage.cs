@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-/// <summary>The town and the menus, for whoever asks a screen for its mode.</summary>
+/// <summary>Mode of all screens that are not a stage, such as the town and the menus.</summary>
 [ModeOf(KQ_StageType.count)]
 internal sealed class NoStage : StageMode
 {

@@ -1,25 +1,29 @@
 namespace Orvane.Game;
 
-// The way in: who offers it in the town, its hours, invitations, and what whoever comes in finds.
+// How players enter a stage: NPCs in town, opening hours and invitations.
 internal abstract partial class StageMode
 {
-    /// <summary>Who in the town offers it.</summary>
+    /// <summary>NPC in town who opens the menu of this mode.</summary>
     public virtual KQ_ContentsMoveNPCType EntranceNpc => KQ_ContentsMoveNPCType.count;
 
-    /// <summary>Leads there from the list of places or from a link.</summary>
+    /// <summary>Leads the player to that NPC, for example from a link.</summary>
     public void Visit(KQ_SquareUI vTown) => vTown.MoveToNPC(EntranceNpc);
 
-    /// <summary>What has no timetable is always open.</summary>
+    /// <summary>Schedule of the mode, or null if it is always open.</summary>
     public virtual KQ_BattleScheduleType? ScheduleType => null;
 
+    /// <summary>Current phase of the schedule: whether the mode is open.</summary>
     public virtual KQ_BattleStatusType Phase => KQ_BattleStatusType.start;
 
-    /// <summary>The timetable that it is waiting for; none while it is open.</summary>
+    /// <summary>Schedule whose start the players wait for, or null while the mode is open.</summary>
     public KQ_BattleScheduleType? ScheduleWhileClosed => Phase == KQ_BattleStatusType.start ? null : ScheduleType;
 
-    /// <summary>Another player asks the hero to come. Where nobody can follow, the town keeps quiet.</summary>
+    /// <summary>
+    /// Called when another player invites the hero into a stage. Does nothing in modes that a player can't enter in
+    /// this way.
+    /// </summary>
     public virtual void OnInvited(KQ_SquareUI vTown, CS_FRIENDINVITE_ACK vCall, KQ_StageData vStage) { }
 
-    /// <summary>Those parts of the scene are for another kind.</summary>
+    /// <summary>True if this mode hides some parts of a scene that it shares with other modes.</summary>
     public virtual bool HidesSceneParts(KQ_StageObjCtrl vParts) => false;
 }

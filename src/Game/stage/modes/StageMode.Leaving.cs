@@ -1,33 +1,35 @@
 namespace Orvane.Game;
 
-// The ways out of the result window.
+// Ways out of the result window.
 internal abstract partial class StageMode
 {
     /// <summary>
-    /// The exit takes effect without a countdown that could still be called off, so the back key asks first.
+    /// True if the exit button takes effect without a countdown. The back key then asks before it leaves.
     /// </summary>
     public virtual bool ExitsAtOnce => false;
 
-    /// <summary>Ends the stay by a button that leads to the loader's scene, or where <paramref name="onLeft"/>
-    /// does.</summary>
+    /// <summary>Leaves the stage through a button of the result window.</summary>
+    /// <param name="vLoader">Loads the next scene, or null.</param>
+    /// <param name="bWon">True if the player has won.</param>
+    /// <param name="onLeft">Called when the earnings have been submitted. Usually loads the next scene.</param>
     public virtual void Leave(KQ_ResultCtrl vWindow, KQ_SceneLoader? vLoader, bool bWon, Callback? onLeft) =>
         vWindow.SubmitEarnings(bWon, onLeft);
 
-    /// <summary>The exit of a pause, or of a fall in a shared stage.</summary>
+    /// <summary>Leaves the stage during a pause, or after the hero's death in a shared stage.</summary>
     public virtual void Exit(KQ_ResultCtrl vWindow) => vWindow.NotMissionStageExit();
 
-    /// <summary>Leaves a shared stage while play there goes on.</summary>
+    /// <summary>Leaves a shared stage while the other players fight on.</summary>
     public virtual void LeaveDuringFight(KQ_ResultCtrl vWindow, KQ_SceneLoader? vLoader) { }
 
-    /// <summary>Follows a hint into the shop.</summary>
+    /// <summary>Leaves the stage for the shop, after the player has clicked a hint.</summary>
     public virtual void LeaveForShop(KQ_ResultCtrl vWindow, KQ_SceneLoader vShop) => vWindow.OnLeaveStage(vShop);
 
-    /// <summary>For a stage that has nothing to settle.</summary>
+    /// <summary>Leaves a stage that has nothing to submit.</summary>
     protected static void LeaveAtOnce(KQ_ResultCtrl vWindow, KQ_SceneLoader? vLoader)
     {
-        if (!vLoader.Exists())
-            GameContext.Stage?.GoToTown();
-        else
+        if (vLoader.Exists())
             vLoader.LoadScene();
+        else
+            GameContext.Stage?.GoToTown();
     }
 }

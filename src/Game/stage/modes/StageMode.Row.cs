@@ -1,59 +1,70 @@
 namespace Orvane.Game;
 
-// What lists, prices, records and bonuses say of a kind of stage.
+// Name, price, records and bonuses of a mode.
 internal abstract partial class StageMode
 {
-    /// <summary>Its name in lists. A kind that nothing leads to by name has none.</summary>
+    /// <summary>Text key of the name. Empty if no list or link contains the mode.</summary>
     public virtual string TitleKey => "";
 
+    /// <summary>Icon of the mode, or null.</summary>
     public virtual IMAGE_TYPE? Icon => null;
 
     /// <summary>
-    /// What entering takes: its key, as a rule, or gold. It is <c>count</c> where it costs nothing, or what the mode's
-    /// own menu asks for.
+    /// What a run costs: usually a dungeon key, or gold. <c>count</c> if it costs nothing, or if the menu of the mode
+    /// asks for the price.
     /// </summary>
     public virtual KQ_ResourceType Price => KQ_ResourceType.count;
 
-    /// <summary>Tells whoever has too little of that.</summary>
+    /// <summary>Text for a player who can't pay the price.</summary>
     public string NotEnoughTextKey =>
         Price == KQ_ResourceType.gold ? "text_key_error_gold_shortage" : "text_key_ui_warning_need_key";
 
-    /// <summary>How much of that a run takes: one key, unless the mode says otherwise. For gold it must.</summary>
+    /// <summary>Amount of the price: one key, unless the mode says otherwise.</summary>
     public virtual long PriceOf(KQ_StageData vRow) => Price == KQ_ResourceType.count ? 0 : 1;
 
-    /// <summary>The drops of the floor or battle before stay in the hero's hands.</summary>
+    /// <summary>True if the hero keeps the items of earlier stages, such as the floors of a tower.</summary>
     public virtual bool KeepsEarlierDrops => false;
 
-    /// <summary>A victory is written into the hero's record.</summary>
+    /// <summary>True if the hero's record counts victories.</summary>
     public virtual bool RecordsClears => true;
 
-    /// <summary>The bit by which the target of a bonus names this kind.</summary>
+    /// <summary>Bit of this mode in the targets of a bonus event.</summary>
     public virtual byte BonusTarget => 0;
 
-    /// <summary>Its monsters leave gold, experience and items, but no stones.</summary>
+    /// <summary>
+    /// True if monsters drop gold, experience and items. The rewards of other modes are fixed at the start.
+    /// </summary>
     public virtual bool HasMonsterDrops => false;
 
-    /// <summary>Raises what it pays.</summary>
+    /// <summary>Buff that raises the rewards of this mode, or null.</summary>
     public virtual KQ_BuffOptionType? RewardBuff => null;
 
-    /// <summary>An empty record of a hero's progress in one of its stages.</summary>
+    /// <summary>Creates an empty record of a hero's progress in a stage. Null if the mode has no records.</summary>
     public virtual KQ_StageDB? NewRecord() => new();
 
     /// <summary>
-    /// Whether a bonus of that type has something to add to here. Hot times raise what monsters leave.
+    /// True if a bonus event has an effect in this mode. Events for gold, experience and items raise only what monsters
+    /// drop.
     /// </summary>
-    public bool CanUse(KQ_EventType eBonus) =>
-        HasMonsterDrops
-            ? eBonus != KQ_EventType.hottime_advancestone
-            : eBonus is < KQ_EventType.hottime_goldboost or > KQ_EventType.hottime_itemgraderate;
+    public bool CanUse(KQ_EventType eBonus)
+    {
+        if (HasMonsterDrops)
+            return eBonus != KQ_EventType.hottime_advancestone;
 
-    /// <summary>The label of the running bonuses that stands there speaks of this kind.</summary>
+        return eBonus is < KQ_EventType.hottime_goldboost or > KQ_EventType.hottime_itemgraderate;
+    }
+
+    /// <summary>True if a label for running bonus events belongs to this mode.</summary>
     public virtual bool OwnsBonusLabel(KQ_HotTimeType ePlace) => false;
 
-    /// <summary>How much of a reward that buff has added.</summary>
-    public int GetBuffBonus(int iTotal) =>
-        RewardBuff is { } eBuff
-        && Account.GetCharacterDB()?.a_vBuffCMD.GetBuffOptionRate(eBuff, KQ_StatType.AP) is { } fRate and not 0
-            ? (int)KQ_Util.GetIncreasedValue(iTotal, fRate)
-            : 0;
+    /// <summary>Part of a reward that the mode's buff has added.</summary>
+    /// <param name="iTotal">The reward, including that part.</param>
+    public int GetBuffBonus(int iTotal)
+    {
+        if (RewardBuff is not { } eBuff)
+            return 0;
+
+        var fRate = Account.GetCharacterDB()?.a_vBuffCMD.GetBuffOptionRate(eBuff, KQ_StatType.AP) ?? 0;
+        return fRate == 0 ? 0 : (int)KQ_Util.GetIncreasedValue(iTotal, fRate);
+    }
 }

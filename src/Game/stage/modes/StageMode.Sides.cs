@@ -1,23 +1,26 @@
 namespace Orvane.Game;
 
-// With whom one plays, and against whom.
+// Who plays together, and who against each other.
 internal abstract partial class StageMode
 {
-    /// <summary>Others play too, or a copy of one does. There the ancient skill is not ready from the start.</summary>
+    /// <summary>
+    /// True if other players take part, or a copy of one. The ancient skill is then not ready at the start.
+    /// </summary>
     public virtual bool HasOtherPlayers => false;
 
-    /// <summary>Players fight players, and names and lives show whose they are.</summary>
+    /// <summary>True if players fight each other. Names and health bars then have the colours of the teams.</summary>
     public virtual bool IsPvp => false;
 
-    /// <summary>Nobody has a side, and whoever else is there is an enemy.</summary>
+    /// <summary>True if there are no teams, and all other players are enemies.</summary>
     public virtual bool IsFreeForAll => false;
 
-    /// <summary>A mark on the plate tells the team.</summary>
+    /// <summary>True if a mark beside the names shows the team.</summary>
     public virtual bool MarksTeams => true;
 
-    /// <summary>The player needs a plate of his own only where it tells the others something.</summary>
+    /// <summary>True if the player's own hero has a name and a health bar above their head.</summary>
     public virtual bool ShowsOwnPlate => HasOtherPlayers;
 
+    /// <summary>Whether a team is an ally or an enemy of the player's own team.</summary>
     public virtual KQ_RelationType RelationOf(byte btTeam, byte btOwnTeam) =>
         btTeam == btOwnTeam ? KQ_RelationType.alliance : KQ_RelationType.enemy;
 }

@@ -1,8 +1,9 @@
 namespace Orvane.Game;
 
-// What a blow means, and who earns by it.
+// Relations between units.
 internal abstract partial class StageMode
 {
+    /// <summary>True if two units can hurt each other.</summary>
     public virtual bool AreEnemies(KQ_UnitBase vUnit, KQ_UnitBase vOther) =>
         IsFreeForAll ? vUnit.m_lUnitID != vOther.m_lUnitID : vUnit.a_eRelationType != vOther.a_eRelationType;
 }

@@ -3,20 +3,22 @@ using System.Reflection;
 
 namespace Orvane.Game;
 
-/// <summary>Makes a class the mode of that kind of stage.</summary>
+/// <summary>Marks a class as the mode for a kind of stage.</summary>
 [AttributeUsage(AttributeTargets.Class, Inherited = false)]
 internal sealed class ModeOfAttribute(KQ_StageType eType) : Attribute
 {
+    /// <summary>Kind of the stages that this mode is for.</summary>
     public KQ_StageType Type => eType;
 }
 
 /// <summary>
-/// What one kind of stage decides in the game, as its <c>RoomRules</c> do in the service. The class lies in the mode's
-/// own folder and answers where it differs from a fight of one hero without an end; who plays or shows a stage asks it
-/// and never for the kind.
+/// Rules of one kind of stage in the game, as <c>RoomRules</c> are in the service. Each mode has a class in its own
+/// folder, which overrides what differs from a fight of a single hero. All other code asks this class, and never which
+/// kind of stage it is.
 /// </summary>
 internal abstract partial class StageMode
 {
+    /// <summary>Class of each mode.</summary>
     private static readonly FrozenDictionary<KQ_StageType, Type> Modes = (
         from type in typeof(StageMode).Assembly.GetTypes()
         let mark = type.GetCustomAttribute<ModeOfAttribute>()
@@ -24,28 +26,37 @@ internal abstract partial class StageMode
         select KeyValuePair.Create(mark.Type, type)
     ).ToFrozenDictionary();
 
-    private static readonly FrozenDictionary<KQ_StageType, StageMode> Answers = Modes.Keys.ToFrozenDictionary(
+    // One object of each mode, for questions about any stage of its kind. They belong to no stage and must not change.
+    private static readonly FrozenDictionary<KQ_StageType, StageMode> SharedModes = Modes.Keys.ToFrozenDictionary(
         eType => eType,
         eType => Create(eType, null)
     );
 
-    /// <summary>One of each kind, in the order of the kinds.</summary>
-    public static IReadOnlyList<StageMode> All { get; } = [.. Answers.Values.OrderBy(vMode => vMode.Type)];
+    /// <summary>One object of each mode, in the order of <see cref="KQ_StageType"/>.</summary>
+    public static IReadOnlyList<StageMode> All { get; } = [.. SharedModes.Values.OrderBy(vMode => vMode.Type)];
 
     public KQ_StageType Type { get; private set; }
 
-    /// <summary>The stage that is being played. Only its own mode has one, and lives as long as its screen.</summary>
+    /// <summary>
+    /// Screen of the stage, or null if this object only answers questions about any stage of its kind.
+    /// </summary>
     public KQ_PlayUI? Stage { get; private set; }
 
-    /// <summary>For what holds in every stage of that kind, such as its key or its door. Keeps nothing.</summary>
-    public static StageMode Get(KQ_StageType eType) => Answers.GetValueOrDefault(eType) ?? Answers[KQ_StageType.count];
+    /// <summary>Returns the mode of a kind of stage, to ask what is the same in every stage of that kind.</summary>
+    public static StageMode Get(KQ_StageType eType) =>
+        SharedModes.GetValueOrDefault(eType) ?? SharedModes[KQ_StageType.count];
 
     public static StageMode Get(KQ_StageData? vRow) => Get(vRow?.a_eType ?? KQ_StageType.count);
 
+    /// <summary>
+    /// Creates the mode for a stage that is being played. The object lives as long as the stage's screen, and can keep
+    /// state in its fields.
+    /// </summary>
     public static StageMode Create(KQ_StageType eType, KQ_PlayUI? vStage)
     {
         var vMode = (StageMode)Activator.CreateInstance(Modes[eType])!;
-        (vMode.Type, vMode.Stage) = (eType, vStage);
+        vMode.Type = eType;
+        vMode.Stage = vStage;
         return vMode;
     }
 }

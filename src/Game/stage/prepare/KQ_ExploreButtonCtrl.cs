@@ -1,34 +1,36 @@
 namespace Orvane.Game;
 
-/// <summary>Starts the current stage, once or again and again.</summary>
+/// <summary>Start button of a stage. Can also repeat the stage automatically.</summary>
 public class KQ_ExploreButtonCtrl : KQ_Component
 {
-    /// <summary>The points that a run costs.</summary>
+    /// <summary>Price of a run in adventure points.</summary>
     public Label?[]? m_vPoint;
 
-    /// <summary>Loads the stage once the service has agreed.</summary>
+    /// <summary>Loads the stage after the service has accepted the start.</summary>
     public KQ_SceneLoader? m_vSceneLoader;
 
     private KQ_StagePrepareCtrl? m_vParent;
     private KQ_CharacterDB? m_vCHAR;
     private KQ_StageDB? m_vStageDB;
 
-    // What the service has been asked to open a run of, whichever stage the window shows by the time it answers.
+    // Stage whose start was requested. The player may open the window of another stage before the service replies.
     private KQ_StageData? m_vStarted;
 
+    /// <summary>Prepares the button for the current stage, and shows the price.</summary>
     public void ResetExploreButton(KQ_StagePrepareCtrl vParent)
     {
-        (m_vParent, m_vCHAR) = (vParent, Account.GetCharacterDB());
+        m_vParent = vParent;
+        m_vCHAR = Account.GetCharacterDB();
         m_vStageDB = m_vCHAR?.GetStageDB(KQ_ResMGR.a_inst.a_iCurrentStageID);
-        var lPrice = KQ_TutorialMGR.a_inst.IsFreeInTutorial(KQ_TutorialTYPE.Adventure)
-            ? 0
-            : m_vStageDB?.a_vStageData?.a_lUseAdventurePoint ?? 0;
+
+        var isFree = KQ_TutorialMGR.a_inst.IsFreeInTutorial(KQ_TutorialTYPE.Adventure);
+        var lPrice = isFree ? 0 : m_vStageDB?.a_vStageData?.a_lUseAdventurePoint ?? 0;
         foreach (var vLabel in m_vPoint ?? [])
             ResetFormatKEY(vLabel, "text_key_ui_format_magnification_val", lPrice);
     }
 
     /// <summary>
-    /// Whether the stage may be started. If the one before it is still to be cleared, the player is told.
+    /// True if the hero may start the stage. If they have to clear the stage before it first, a message says so.
     /// </summary>
     public bool CheckNextStage()
     {
@@ -38,10 +40,11 @@ public class KQ_ExploreButtonCtrl : KQ_Component
         if (m_vCHAR!.MayStart(vStage))
             return true;
 
-        Tell("text_key_previous_stage_noclear");
+        ShowBriefMessage("text_key_previous_stage_noclear");
         return false;
     }
 
+    /// <summary>Called when the player presses the button: asks the service to start the stage.</summary>
     public void StartExplore()
     {
         if (!CheckNextStage())
@@ -51,19 +54,24 @@ public class KQ_ExploreButtonCtrl : KQ_Component
         m_vParent.OrNull()?.RequestStart(0, CreateEventDelegate(this, nameof(OnAPIComplete)));
     }
 
+    /// <summary>Called when the service has accepted the start: loads the stage.</summary>
     public void OnAPIComplete()
     {
         m_vParent.OrNull()?.RememberBoosts();
         if (!m_vSceneLoader.Exists() || m_vStarted is not { } vStage)
             return;
 
-        // The run is paid for: nothing must lead elsewhere now.
+        // The run is paid, so the player must not leave for another place now.
         CurrentScreen?.EnableINPUT(false);
         KQ_ResMGR.a_inst.a_iCurrentStageID = vStage.a_iID;
         m_vSceneLoader.SetTargetStage(vStage);
         m_vSceneLoader.LoadScene();
     }
 
+    /// <summary>
+    /// Begins to repeat the stage automatically. First asks which items will be sold. The hero must have cleared the
+    /// stage before, and the player must be able to pay a run.
+    /// </summary>
     public void ConsecutivelyExplore(KQ_StageUI vUI)
     {
         if (!CheckNextStage())
@@ -71,7 +79,7 @@ public class KQ_ExploreButtonCtrl : KQ_Component
 
         if (!m_vStageDB!.IsCleared)
         {
-            Tell("text_key_Auto_Repeat_stage");
+            ShowBriefMessage("text_key_Auto_Repeat_stage");
         }
         else if (!Account.CanPay(m_vStageDB.a_vStageData!))
         {
@@ -86,5 +94,5 @@ public class KQ_ExploreButtonCtrl : KQ_Component
         }
     }
 
-    private static void Tell(string strKEY) => CurrentScreen?.ShowBriefMessage(Localization.Get(strKEY));
+    private static void ShowBriefMessage(string strKEY) => CurrentScreen?.ShowBriefMessage(Localization.Get(strKEY));
 }

@@ -2,40 +2,47 @@ using Line = Orvane.Game.KQ_StagePrepareCtrl.E_PrepareWIndowFormatLabels;
 
 namespace Orvane.Game;
 
-// What the window says about the stage: conditions, demands and rewards.
+// What the window shows about the stage: time limits, recommended stats and rewards.
 public partial class KQ_StagePrepareCtrl
 {
+    // Up to this chapter, the AI can play a stage only after the player has cleared it once.
     private const int LastChapterToClearByHand = 3;
 
     public LocalizedLabel? m_vStageName;
     public Label? m_vStageNumber;
     public Sprite? m_vStageImage;
 
-    /// <summary>By <see cref="E_PrepareWIndowFormatLabels"/>.</summary>
+    /// <summary>Labels of the window. The index is an <see cref="E_PrepareWIndowFormatLabels"/>.</summary>
     public Label?[]? m_vPrepareWindowLabels;
 
-    /// <summary>The stars, the one for the best grade first.</summary>
+    /// <summary>The stars. The first one is shown only for the best grade.</summary>
     public SceneObject?[]? m_vClearRankingMark;
 
-    /// <summary>By <see cref="E_RatingCompareColor"/>.</summary>
+    /// <summary>Colours of the recommended stats. The index is an <see cref="E_RatingCompareColor"/>.</summary>
     public Colour[] m_vRatingCompareColors = [];
 
-    /// <summary>The marks of what the hero lacks, by <see cref="E_RecommendedTYPE"/>.</summary>
+    /// <summary>Warnings beside stats that are too low. The index is an <see cref="E_RecommendedTYPE"/>.</summary>
     public SceneObject?[]? m_vWarnings;
 
-    /// <summary>The hero's own attack, defence and health.</summary>
+    /// <summary>The hero's attack, defence and health.</summary>
     public Label?[]? m_vOwnStats;
 
-    /// <summary>The kind of gear that the stage drops.</summary>
+    /// <summary>Kind of items that the stage drops.</summary>
     public Sprite? m_vRewardSprite;
 
+    /// <summary>Lowest and highest grade of these items.</summary>
     public Label? m_vRewardGrade;
 
-    /// <summary>What the guide says.</summary>
+    /// <summary>What the NPC says about the stage.</summary>
     public LocalizedLabel? m_vExplainLabel;
 
+    /// <summary>Picture of the NPC.</summary>
     public Sprite? m_vNPCSprite;
+
+    /// <summary>Shown while the AI may not play this stage.</summary>
     public SceneObject? m_vAutoHuntLockIMG;
+
+    /// <summary>Attack of the hero's class, as a picture for automatic play.</summary>
     public Sprite? m_vAttackIconByClass;
     public LocalizedLabel? m_vAutoHuntExplainLabel;
 
@@ -69,16 +76,20 @@ public partial class KQ_StagePrepareCtrl
         HP,
     }
 
-    /// <summary>Of a demand that the hero meets, and of one that is too hard.</summary>
+    /// <summary>Whether the hero reaches a recommended value.</summary>
     public enum E_RatingCompareColor
     {
         Fit,
         Hard,
     }
 
-    /// <summary>By the first item of the stage's drop group.</summary>
-    public static string? PictureOfDrops(KQ_StageData vStage) =>
-        vStage.a_vDropGroup?.a_vItemExtData?.FirstOrDefault()?.a_vItemData?.a_eEquipPartID switch
+    /// <summary>
+    /// Picture for the kind of items that a stage drops, or null. The first item of its drop group decides.
+    /// </summary>
+    public static string? PictureOfDrops(KQ_StageData vStage)
+    {
+        var vFirstItem = vStage.a_vDropGroup?.a_vItemExtData?.FirstOrDefault()?.a_vItemData;
+        return vFirstItem?.a_eEquipPartID switch
         {
             KQ_EquipPart.weapon => "achieve_weapon",
             KQ_EquipPart.shoulder or KQ_EquipPart.gauntlet => "achieve_sub_armor",
@@ -86,9 +97,13 @@ public partial class KQ_StagePrepareCtrl
             < KQ_EquipPart.count => "achieve_armor",
             _ => null,
         };
+    }
 
     public Label? GetPrepareWindowFormatLabel(Line eLabel) => m_vPrepareWindowLabels.At((int)eLabel);
 
+    /// <summary>
+    /// Shows name, time limits and rewards of the stage, and compares the hero's stats with the recommended ones.
+    /// </summary>
     public void ResetLabels()
     {
         if (m_vCHAR == null || Stage is not { } vStage)
@@ -97,39 +112,43 @@ public partial class KQ_StagePrepareCtrl
         ResetMaximumInfo();
         ResetLocalizeKEY(m_vStageName, vStage.a_strNameKey);
         ResetFormatKEY(m_vStageNumber, "text_key_ui_format_stage_number", vStage.a_iChapter, vStage.a_iMission);
-        ShowLimit(Line.PerfectClearCondition, vStage.a_vTimeLimit[(int)KQ_StageResult.Perfect]);
-        ShowLimit(Line.GoodClearCondition, vStage.a_vTimeLimit[(int)KQ_StageResult.Good]);
+        ShowTimeLimit(Line.PerfectClearCondition, vStage.a_vTimeLimit[(int)KQ_StageResult.Perfect]);
+        ShowTimeLimit(Line.GoodClearCondition, vStage.a_vTimeLimit[(int)KQ_StageResult.Good]);
         ResetWealth(GetPrepareWindowFormatLabel(Line.Suppression_count), Account.a_iBoostSUPPRESSIONPoint);
         WarningTweensSTOP();
-        ShowRating(Line.My_Rating, m_vCHAR.a_vAverageRating);
-        if (KQ_CoreLevelData.GetCoreLevelData(vStage.a_iCoreLevel) is not { } vWanted)
+
+        var vOwnRating = m_vCHAR.a_vAverageRating;
+        ShowRating(Line.My_Rating, vOwnRating);
+        if (KQ_CoreLevelData.GetCoreLevelData(vStage.a_iCoreLevel) is not { } vRecommended)
             return;
 
-        ShowRating(Line.Recommend_Rating, vWanted);
-        if (m_vCHAR.a_vAverageRating?.a_iRatingCodeAndLevel < vWanted.a_iRatingCodeAndLevel)
+        ShowRating(Line.Recommend_Rating, vRecommended);
+        if (vOwnRating?.a_iRatingCodeAndLevel < vRecommended.a_iRatingCodeAndLevel)
             WarningTweenPLAY(E_RecommendedTYPE.Rating);
 
-        Compare(E_RecommendedTYPE.AP, Line.Recommend_AP, m_vCHAR.GetSTAT(KQ_StatType.AP), vWanted.a_lSearchAP);
-        Compare(E_RecommendedTYPE.DP, Line.Recommend_DP, m_vCHAR.GetSTAT(KQ_StatType.DP), vWanted.a_lSearchDP);
-        Compare(E_RecommendedTYPE.HP, Line.Recommend_HP, m_vCHAR.GetSTAT(KQ_StatType.HP), vWanted.a_lSearchHP);
+        ShowStat(E_RecommendedTYPE.AP, Line.Recommend_AP, m_vCHAR.GetSTAT(KQ_StatType.AP), vRecommended.a_lSearchAP);
+        ShowStat(E_RecommendedTYPE.DP, Line.Recommend_DP, m_vCHAR.GetSTAT(KQ_StatType.DP), vRecommended.a_lSearchDP);
+        ShowStat(E_RecommendedTYPE.HP, Line.Recommend_HP, m_vCHAR.GetSTAT(KQ_StatType.HP), vRecommended.a_lSearchHP);
     }
 
-    /// <summary>The gold and experience of a run, plain and with the chosen boosts and the running events.</summary>
+    /// <summary>
+    /// Shows the gold and experience of a run, without and with the selected boosts and running events.
+    /// </summary>
     public void ResetMaximumInfo()
     {
-        // First, since a boost that has been used up lets go of its selection.
+        // This comes first, because it removes the selection of boosts that have been used up.
         ResetBoostItem();
         if (Stage is not { } vStage)
             return;
 
-        ShowMaximum(
+        ShowEarnings(
             Line.Maximum_Gold,
             vStage.a_lGoldinfo / 2,
             E_BoostItem.Gold,
             KQ_EventType.hottime_goldboost,
             KQ_BuffOptionType.gold
         );
-        ShowMaximum(
+        ShowEarnings(
             Line.Maximum_Exp,
             vStage.a_lEXPinfo / 2,
             E_BoostItem.Exp,
@@ -138,74 +157,88 @@ public partial class KQ_StagePrepareCtrl
         );
     }
 
+    /// <summary>Hides all warnings.</summary>
     public void WarningTweensSTOP() => m_vWarnings.ShowOnly(-1);
 
+    /// <summary>Shows the warning beside a stat.</summary>
     public void WarningTweenPLAY(E_RecommendedTYPE eTYPE) => m_vWarnings.At((int)eTYPE).OrNull()?.SetActive(true);
 
-    private void ShowMaximum(Line eLine, long lBase, E_BoostItem eBoost, KQ_EventType eEvent, KQ_BuffOptionType eOption)
+    /// <summary>Shows the gold or the experience of a run.</summary>
+    /// <param name="eLine">Label for the amount.</param>
+    /// <param name="lBase">Amount without bonuses.</param>
+    /// <param name="eBoost">Boost that raises it.</param>
+    /// <param name="eEvent">Kind of the events that raise it.</param>
+    /// <param name="eOption">Option of the buffs that raise it.</param>
+    private void ShowEarnings(
+        Line eLine,
+        long lBase,
+        E_BoostItem eBoost,
+        KQ_EventType eEvent,
+        KQ_BuffOptionType eOption
+    )
     {
-        var fBoost = GetBoostItem(eBoost).a_isUse ? KQ_BoostData.RateOf((KQ_BoostType)eBoost) : 0;
-        var lTotal = lBase + (long)(lBase * fBoost) + (long)(lBase * (m_vCHAR?.BonusRate(eEvent, eOption) ?? 0) / 100);
+        var fBoostRate = GetBoostItem(eBoost).a_isUse ? KQ_BoostData.RateOf((KQ_BoostType)eBoost) : 0;
+        var fBonusPercent = m_vCHAR?.BonusRate(eEvent, eOption) ?? 0;
+        var lTotal = lBase + (long)(lBase * fBoostRate) + (long)(lBase * fBonusPercent / 100);
 
-        // The shared format for a sum puts a plus before its second value, and this one is the total.
+        // The text for bonuses would show the second number with a plus sign, but this is the total.
         var strKEY = lTotal > lBase ? "text_key_ui_format_wealth_raised" : "text_key_ui_format_wealth";
         ResetFormatKEY(GetPrepareWindowFormatLabel(eLine), strKEY, lBase, lTotal);
     }
 
-    private void ShowLimit(Line eLine, float fSeconds)
+    /// <summary>Shows the time in which a grade can be reached.</summary>
+    private void ShowTimeLimit(Line eLine, float fSeconds)
     {
+        var vLabel = GetPrepareWindowFormatLabel(eLine);
         var vLimit = TimeSpan.FromSeconds(fSeconds);
+        ResetFormatKEY(vLabel, "text_key_ui_format_clear_condition", vLimit.Minutes, vLimit.Seconds);
+    }
+
+    /// <summary>Shows an item rating in its colour.</summary>
+    private void ShowRating(Line eLine, KQ_CoreLevelData? vRow)
+    {
+        if (vRow == null)
+            return;
+
         ResetFormatKEY(
             GetPrepareWindowFormatLabel(eLine),
-            "text_key_ui_format_clear_condition",
-            vLimit.Minutes,
-            vLimit.Seconds
+            "text_key_format_rating_level_incolor",
+            KQ_ResMGR.GetRatingColorHex((KQ_ItemGradeType)vRow.a_iRatingCode),
+            new LocalizedText(vRow.a_strRatingKEY),
+            vRow.a_iRatingLevel
         );
     }
 
-    private void ShowRating(Line eLine, KQ_CoreLevelData? vRow)
+    /// <summary>Shows a stat of the hero beside the recommended value, with a warning if it is too low.</summary>
+    private void ShowStat(E_RecommendedTYPE eStat, Line eRecommendedLine, long lOwn, long lRecommended)
     {
-        if (vRow != null)
-        {
-            ResetFormatKEY(
-                GetPrepareWindowFormatLabel(eLine),
-                "text_key_format_rating_level_incolor",
-                KQ_ResMGR.GetRatingColorHex((KQ_ItemGradeType)vRow.a_iRatingCode),
-                new LocalizedText(vRow.a_strRatingKEY),
-                vRow.a_iRatingLevel
-            );
-        }
+        var isTooLow = lOwn < lRecommended;
+        var eColour = isTooLow ? E_RatingCompareColor.Hard : E_RatingCompareColor.Fit;
+        ResetWealth(m_vOwnStats.At(eStat - E_RecommendedTYPE.AP), lOwn);
+        ResetWealth(GetPrepareWindowFormatLabel(eRecommendedLine), lRecommended);
+        GetPrepareWindowFormatLabel(eRecommendedLine).OrNull()?.Colour = m_vRatingCompareColors[(int)eColour];
+        if (isTooLow)
+            WarningTweenPLAY(eStat);
     }
 
-    private void Compare(E_RecommendedTYPE eTYPE, Line eLine, long lOwn, long lWanted)
-    {
-        ResetWealth(m_vOwnStats.At(eTYPE - E_RecommendedTYPE.AP), lOwn);
-        ResetWealth(GetPrepareWindowFormatLabel(eLine), lWanted);
-        var eFit = lOwn < lWanted ? E_RatingCompareColor.Hard : E_RatingCompareColor.Fit;
-        GetPrepareWindowFormatLabel(eLine).OrNull()?.Colour = m_vRatingCompareColors[(int)eFit];
-        if (eFit == E_RatingCompareColor.Hard)
-            WarningTweenPLAY(eTYPE);
-    }
-
+    /// <summary>Shows the items that the stage drops, and what the NPC says about it.</summary>
     private void ResetObtainList(KQ_StageData vStage)
     {
         m_vStageImage.OrNull()?.SpriteName = vStage.a_strStageImageNameKey;
         m_vRewardSprite.OrNull()?.SpriteName = PictureOfDrops(vStage);
-        m_vRewardGrade
-            .OrNull()
-            ?.Text = string.Join(
-                " ~ ",
-                new[] { vStage.a_iDropGradeMIN, vStage.a_iDropGradeMAX }
-                    .Distinct()
-                    .Select(iGrade => KQ_StageUI.GradeText(iGrade))
-            );
+
+        var strGrades = KQ_StageUI.GradeText(vStage.a_iDropGradeMIN);
+        if (vStage.a_iDropGradeMAX != vStage.a_iDropGradeMIN)
+            strGrades += " ~ " + KQ_StageUI.GradeText(vStage.a_iDropGradeMAX);
+
+        m_vRewardGrade.OrNull()?.Text = strGrades;
         ResetLocalizeKEY(m_vExplainLabel, vStage.a_strNPCTalkKey);
         m_vNPCSprite.OrNull()?.SpriteName = vStage.a_strNPCSprite;
     }
 
+    /// <summary>Shows whether the AI may play this stage for the player.</summary>
     private void ResetAutoHunt(KQ_StageData vStage)
     {
-        var bOpen = vStage.a_iChapter > LastChapterToClearByHand || m_vStageDB!.IsCleared;
         m_vAttackIconByClass
             .OrNull()
             ?.SpriteName = (KQ_ClassType)m_vCHAR!.a_iID switch
@@ -214,10 +247,12 @@ public partial class KQ_StagePrepareCtrl
                 KQ_ClassType.blade => "btn_attack_Wizard",
                 _ => "btn_attack_warrior",
             };
-        m_vAutoHuntLockIMG.OrNull()?.SetActive(!bOpen);
+
+        var isAllowed = vStage.a_iChapter > LastChapterToClearByHand || m_vStageDB!.IsCleared;
+        m_vAutoHuntLockIMG.OrNull()?.SetActive(!isAllowed);
         ResetLocalizeKEY(
             m_vAutoHuntExplainLabel,
-            bOpen ? "text_key_ui_unlock_auto_hunt" : "text_key_ui_lock_auto_hunt"
+            isAllowed ? "text_key_ui_unlock_auto_hunt" : "text_key_ui_lock_auto_hunt"
         );
     }
 }

@@ -1,55 +1,64 @@
 namespace Orvane.Game;
 
-/// <summary>Shows one stage of the adventure before it starts, and holds what the player takes into it.</summary>
+/// <summary>
+/// Window on the world map in which the player prepares an adventure stage: shows the stage, and lets the player choose
+/// boosts and buffs for it.
+/// </summary>
 public partial class KQ_StagePrepareCtrl : KQ_Component, ILiveView
 {
+    // Value of a_iMsgNPCSprite for stages without a message.
     private const int NoSpeaker = 255;
 
     public KQ_TopMenuCtrl? m_vTopMenuCtrl;
     public KQ_SuppressResultCtrl? m_vSuppressResult;
 
-    /// <summary>By <see cref="E_StageCtrlButton"/>.</summary>
+    /// <summary>
+    /// Buttons that lead to the stages before and after this one. The index is an <see cref="E_StageCtrlButton"/>.
+    /// </summary>
     [Needed]
     public Button[] m_vStageCtrlButton = [];
 
-    /// <summary>By <see cref="E_ConsumItems"/>.</summary>
+    /// <summary>Buffs that the player can buy for the run. The index is an <see cref="E_ConsumItems"/>.</summary>
     [Needed]
     public KQ_ConsumItemCtrl[] m_vConsumItems = [];
 
-    /// <summary>By <see cref="E_BoostItem"/>.</summary>
+    /// <summary>Boosts that the player can use for the run. The index is an <see cref="E_BoostItem"/>.</summary>
     [Needed]
     public KQ_BoostCtrl[] m_vBoostItems = [];
 
+    /// <summary>Buttons that sweep the stage, each for another number of runs.</summary>
     [Needed]
     public KQ_SuppressionCtrl[] m_vSuppressionButtons = [];
 
+    /// <summary>Buttons that start the stage.</summary>
     [Needed]
     public KQ_ExploreButtonCtrl[] m_vExploreButtons = [];
 
-    /// <summary>Played whenever another stage is shown.</summary>
+    /// <summary>Animation that plays when another stage is shown.</summary>
     public ScaleTween? m_vStageChangeEffect;
 
-    /// <summary>The row of the mission that counts this stage's clears.</summary>
+    /// <summary>Mission that counts how often the hero has cleared this stage.</summary>
     public KQ_MissionCtrl? m_vExploreMission;
 
     public KQ_HottimeCtrl? m_vHottimeCtrl;
 
-    /// <summary>Shown while the stage before has not been cleared.</summary>
+    /// <summary>Shown if the hero has to clear the stage before this one first.</summary>
     public SceneObject?[]? m_vStageStartLock;
 
-    /// <summary>Which stage that is.</summary>
+    /// <summary>Says which stage the hero has to clear first.</summary>
     [Needed]
     public Label m_vStageLockText = null!;
 
+    /// <summary>Button that starts the stage.</summary>
     [Needed]
     public Button m_vStart = null!;
 
-    /// <summary>Tells how a hero grows stronger.</summary>
+    /// <summary>Popup that explains how a hero gets stronger.</summary>
     public SceneObject? m_vLinkPopup;
 
     public LocalizedLabel? m_vLinkExplain;
 
-    /// <summary>Lies on the start button while the points are too few.</summary>
+    /// <summary>Covers the start button if the player has too few adventure points, and leads to the shop.</summary>
     public SceneObject? m_vNoneActivePointBtn;
 
     private KQ_CharacterDB? m_vCHAR;
@@ -81,22 +90,31 @@ public partial class KQ_StagePrepareCtrl : KQ_Component, ILiveView
 
     private KQ_StageData? Stage => m_vStageDB?.a_vStageData;
 
-    // Between payment and start the boosts are used up, but still chosen.
+    /// <summary>
+    /// True from the payment of a run until its stage opens. The window is not updated then, because the selected
+    /// boosts have already been used up.
+    /// </summary>
     private static bool IsStarting => !Account.IsSyncAPI() || KQ_ResMGR.a_inst.a_bIsSwitching;
 
     public KQ_ConsumItemCtrl GetConsumItem(E_ConsumItems eItem) => m_vConsumItems[(int)eItem];
 
     public KQ_BoostCtrl GetBoostItem(E_BoostItem eItem) => m_vBoostItems[(int)eItem];
 
+    /// <summary>Opens the window for a stage, or closes it.</summary>
     public void Enable(bool bEnable, KQ_CharacterDB? vCHAR, KQ_StageDB? vStageDB)
     {
-        (m_vCHAR, m_vStageDB) = (vCHAR, vStageDB);
-
-        // The prompt would cover the countdown of a repeat, and be swept away by its next run.
+        m_vCHAR = vCHAR;
+        m_vStageDB = vStageDB;
         if (!bEnable)
+        {
             ReleasePrepareSetting();
+        }
         else if (!KQ_GameMGR.a_bConsecutivelyFlag)
+        {
+            // Offers items that are better than the equipped ones. While the game repeats a stage, this would cover the
+            // countdown, and disappear with the next run.
             KQ_ShiftItemMGR.a_inst.DoOpenShiftCtrl(null);
+        }
 
         m_vTopMenuCtrl.OrNull()?.a_eMenuType = bEnable ? KQ_MenuStyle.StagePrepare : KQ_MenuStyle.StageSelect;
         m_vTopMenuCtrl.OrNull()?.ResetMenuStyle();
@@ -105,19 +123,21 @@ public partial class KQ_StagePrepareCtrl : KQ_Component, ILiveView
             ResetPrepareWindow();
     }
 
-    /// <summary>The record of the shown stage has been loaded anew.</summary>
+    /// <summary>Shows the new record of the same stage, after the account was loaded again.</summary>
     public void Follow(KQ_StageDB? vStageDB)
     {
         m_vStageDB = vStageDB;
         Redraw();
     }
 
+    /// <summary>Removes the selection of all boosts and buffs.</summary>
     public void ReleasePrepareSetting()
     {
         Array.ForEach(m_vConsumItems, vItem => vItem.Release());
         Array.ForEach(m_vBoostItems, vBoost => vBoost.Release());
     }
 
+    /// <summary>Lists the values that the window shows, so that it is redrawn when one of them changes.</summary>
     public void AddShownValues(ref StateHash hash)
     {
         hash.Add(IsStarting);
@@ -133,7 +153,7 @@ public partial class KQ_StagePrepareCtrl : KQ_Component, ILiveView
             hash.Add((long)m_vCHAR.GetSTAT(eStat));
     }
 
-    /// <summary>What the player has chosen to take along stays, as far as he can still pay it.</summary>
+    /// <summary>Updates the window. Selected boosts and buffs stay selected if the player can still pay them.</summary>
     public void Redraw()
     {
         if (IsStarting || Stage == null)
@@ -144,6 +164,7 @@ public partial class KQ_StagePrepareCtrl : KQ_Component, ILiveView
         CheckAdventurePoint();
     }
 
+    /// <summary>Shows a new stage.</summary>
     public void ResetPrepareWindow()
     {
         if (m_vCHAR == null || Stage == null)
@@ -154,6 +175,7 @@ public partial class KQ_StagePrepareCtrl : KQ_Component, ILiveView
         ResetStageFacts();
     }
 
+    /// <summary>Shows everything that the window says about the stage.</summary>
     private void ResetStageFacts()
     {
         var vStage = Stage!;
@@ -167,119 +189,137 @@ public partial class KQ_StagePrepareCtrl : KQ_Component, ILiveView
         CheckNextStage();
         ResetAutoHunt(vStage);
 
-        // Neither may vanish under the hand of somebody who leafs on: what lies beside it costs something.
+        // These buttons are disabled and not hidden. If one disappeared while the player clicks through the stages, the
+        // next
+        // click could hit a button beside it that costs something.
         m_vStageCtrlButton[(int)E_StageCtrlButton.StagePrev_Button].Usable = vStage.a_vPrev != null;
         m_vStageCtrlButton[(int)E_StageCtrlButton.StageNext_Button].Usable = vStage.a_vNext != null;
     }
 
-    /// <summary>Locks the start while the stage before is still to be cleared.</summary>
+    /// <summary>Locks the start button if the hero has to clear the stage before this one first.</summary>
     public void CheckNextStage()
     {
-        var vRequired = Stage is { } vStage && !m_vCHAR!.MayStart(vStage) ? vStage.a_vPrev : null;
+        var isLocked = Stage != null && !m_vCHAR!.MayStart(Stage);
+        var vRequired = isLocked ? Stage!.a_vPrev : null;
         foreach (var vLock in m_vStageStartLock ?? [])
             vLock.OrNull()?.SetActive(vRequired != null);
 
         StageLock.Show(m_vStart, m_vStageLockText, vRequired);
     }
 
+    /// <summary>Updates the buttons that sweep the stage.</summary>
     public void ResetSuppressionCondition() =>
         Array.ForEach(m_vSuppressionButtons, vButton => vButton.ResetSuppression(this, m_vSuppressResult));
 
     public void ResetBoostItem() => Array.ForEach(m_vBoostItems, vBoost => vBoost.ResetBoost(this));
 
+    /// <summary>
+    /// Shows the mission that counts the clears of this stage, and creates it if necessary. For a locked stage, the
+    /// explanation of the lock has its place.
+    /// </summary>
     public void ResetExploreMission()
     {
         if (!m_vExploreMission.Exists() || Stage is not { } vStage)
             return;
 
-        var (vMissions, btSlot) = (KQ_MissionMGR.a_inst, Account.a_btSlotIndex);
+        var vMissions = KQ_MissionMGR.a_inst;
+        var btSlot = Account.a_btSlotIndex;
         if (vMissions.GetMission(KQ_MissionType.advloop, btSlot, vStage.a_iID) == null)
             vMissions.AddStageLoopMission(btSlot, vStage.a_iID);
 
         if (vMissions.GetMission(KQ_MissionType.advloop, btSlot, vStage.a_iID) is { } vMission)
             m_vExploreMission.a_vMission = vMission;
 
-        // Its place is the lock's.
         if (!m_vCHAR!.MayStart(vStage))
             m_vExploreMission.Owner.SetActive(false);
     }
 
-    /// <summary>
-    /// Selects the boosts that were used last time, unless the player has only stepped to the neighbouring stage.
-    /// </summary>
+    /// <summary>Selects the boosts that the player has used in the last stage.</summary>
+    /// <param name="bActive">
+    /// True if the player comes from the stage before or after this one. The selection then stays as it is.
+    /// </param>
     public void SetBoostItem(bool bActive)
     {
         if (!bActive)
             Array.ForEach(m_vBoostItems, vBoost => vBoost.OnBoostState());
     }
 
-    /// <summary>For the next stage, and the next time that the game runs, once a start has taken its price.</summary>
+    /// <summary>
+    /// Remembers the selected boosts for the next stage and the next start of the game. Called when the service has
+    /// accepted a start.
+    /// </summary>
     public void RememberBoosts()
     {
         Array.ForEach(m_vBoostItems, vBoost => vBoost.UpdateBoostUseState());
         KQ_ResMGR.a_inst.SaveLocalConfig(KQ_ResMGR.a_iBundleVersion);
     }
 
+    /// <summary>Shows the message of an NPC, if the stage has one. Not while the game repeats the stage.</summary>
     public void SetStageMsgBox()
     {
-        if (
-            Stage is { a_strMsgText.Length: > 0, a_iMsgNPCSprite: not NoSpeaker } vStage
-            && !KQ_GameMGR.a_bConsecutivelyFlag
-        )
-        {
-            CurrentScreen
-                ?.ShowMessage(Localization.Get(vStage.a_strMsgText))
-                .OrNull()
-                ?.Get<KQ_MessageBoxCtrl>()
-                .OrNull()
-                ?.SetNPC(vStage.a_iMsgNPCSprite);
-        }
+        if (KQ_GameMGR.a_bConsecutivelyFlag)
+            return;
+
+        if (Stage is not { a_strMsgText.Length: > 0, a_iMsgNPCSprite: not NoSpeaker } vStage)
+            return;
+
+        var vMessage = CurrentScreen?.ShowMessage(Localization.Get(vStage.a_strMsgText));
+        vMessage.OrNull()?.Get<KQ_MessageBoxCtrl>().OrNull()?.SetNPC(vStage.a_iMsgNPCSprite);
     }
 
+    /// <summary>
+    /// Covers the start button with the way to the shop if the player has too few adventure points. Not for a locked
+    /// stage.
+    /// </summary>
     public void CheckAdventurePoint()
     {
-        if (Stage is { } vStage)
-            m_vNoneActivePointBtn.OrNull()?.SetActive(!Account.CanPay(vStage) && m_vCHAR!.MayStart(vStage));
+        if (Stage is not { } vStage)
+            return;
+
+        var bNeedsPoints = !Account.CanPay(vStage) && m_vCHAR!.MayStart(vStage);
+        m_vNoneActivePointBtn.OrNull()?.SetActive(bNeedsPoints);
     }
 
+    /// <summary>Opens the adventure points in the shop.</summary>
     public void NoneAdventurePoint() => Map.OrNull()?.OpenShopLife();
 
+    /// <summary>Shows the stage before this one.</summary>
     public void DoPrevStage() => StepTo(Stage?.a_vPrev);
 
+    /// <summary>Shows the stage after this one.</summary>
     public void DoNextStage() => StepTo(Stage?.a_vNext);
 
+    /// <summary>Explains one of the ways in which a hero gets stronger. The button's index says which one.</summary>
     public void OnClickLinkButton(KQ_IndexCtrl? vCtrl)
     {
-        ResetLocalizeKEY(
-            m_vLinkExplain,
-            vCtrl.OrNull()?.a_iIndex switch
-            {
-                0 => "text_key_ui_link_explain0",
-                1 => "text_key_ui_link_explain1",
-                2 => "text_key_ui_link_explain2",
-                _ => null,
-            }
-        );
+        var strKey = vCtrl.OrNull()?.a_iIndex switch
+        {
+            0 => "text_key_ui_link_explain0",
+            1 => "text_key_ui_link_explain1",
+            2 => "text_key_ui_link_explain2",
+            _ => null,
+        };
+        ResetLocalizeKEY(m_vLinkExplain, strKey);
         m_vLinkPopup.OrNull()?.SetActive(true);
     }
 
-    /// <summary>Hides the explanation; true when it was shown.</summary>
+    /// <summary>Closes this explanation. Returns false if it was not open.</summary>
     public bool SetLinkPopupActiveState()
     {
-        var bShown = m_vLinkPopup.OrNull()?.Active ?? false;
+        var bWasOpen = m_vLinkPopup.OrNull()?.Active ?? false;
         m_vLinkPopup.OrNull()?.SetActive(false);
-        return bShown;
+        return bWasOpen;
     }
 
     public void OnClickShopPackage() => KQ_ShopMGR.a_inst.a_eShopCallTabType = KQ_ShopTabType.package;
 
     /// <summary>
-    /// Asks the service for a run, or for a sweep of so many, with the chosen boosts. Input is off meanwhile.
+    /// Asks the service to start a run or a sweep, with the selected boosts. Input is off until it replies.
     /// </summary>
+    /// <param name="iSweeps">Number of runs in a sweep, or 0 for a run that is played. A sweep has no buffs.</param>
+    /// <param name="onStarted">Called when the service has accepted the start.</param>
     public void RequestStart(int iSweeps, Callback? onStarted)
     {
-        int Cost(E_ConsumItems eItem) => iSweeps == 0 && GetConsumItem(eItem).isUse ? GetConsumItem(eItem).Pay : 0;
-
         CurrentScreen?.StartWithInputLocked(
             Account.DoAPI_STAGE_START(
                 KQ_ResMGR.a_inst.a_iCurrentStageID,
@@ -287,13 +327,19 @@ public partial class KQ_StagePrepareCtrl : KQ_Component, ILiveView
                 GetBoostItem(E_BoostItem.Exp).a_isUse,
                 GetBoostItem(E_BoostItem.Item).a_isUse,
                 iSweeps,
-                Cost(E_ConsumItems.HP),
-                Cost(E_ConsumItems.AP),
-                Cost(E_ConsumItems.DP),
-                false,
+                PriceOf(E_ConsumItems.HP),
+                PriceOf(E_ConsumItems.AP),
+                PriceOf(E_ConsumItems.DP),
+                bTutorial: false,
                 onStarted
             )
         );
+
+        int PriceOf(E_ConsumItems eItem)
+        {
+            var vItem = GetConsumItem(eItem);
+            return iSweeps == 0 && vItem.isUse ? vItem.Pay : 0;
+        }
     }
 
     protected override void OnCreate()
@@ -303,6 +349,7 @@ public partial class KQ_StagePrepareCtrl : KQ_Component, ILiveView
             CurrentScreen?.AddHotTimeCtrl(m_vHottimeCtrl);
     }
 
+    /// <summary>Shows another stage, which can be in the next or the previous chapter.</summary>
     private void StepTo(KQ_StageData? vOther)
     {
         if (vOther == null || Map.OrNull() is not { } vMap)
@@ -311,10 +358,11 @@ public partial class KQ_StagePrepareCtrl : KQ_Component, ILiveView
         KQ_ResMGR.a_inst.a_iCurrentStageID = vOther.a_iID;
         if (vOther.a_iChapter == Stage!.a_iChapter)
         {
-            vMap.OnSTAGE(vOther.a_iID, true);
+            vMap.OnSTAGE(vOther.a_iID, bFlag: true);
             return;
         }
 
+        // The map selects the stage after it has turned to the other chapter.
         Owner.SetActive(false);
         if (vOther.a_iChapter < Stage.a_iChapter)
             vMap.OnPREV();

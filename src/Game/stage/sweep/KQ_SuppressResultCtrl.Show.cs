@@ -1,11 +1,12 @@
 namespace Orvane.Game;
 
-// The runs row by row, with totals that count up beside them.
+// List of the runs. They appear one after the other, while the totals beside them count up.
 public partial class KQ_SuppressResultCtrl
 {
     [AssetName(typeof(SceneObject))]
     public const string m_strAcquisitionITEM = "Prefabs/UI/Common/ui_item_suppress";
 
+    // Seconds between two runs.
     private const float RowSeconds = 0.4f;
 
     [Needed]
@@ -19,31 +20,42 @@ public partial class KQ_SuppressResultCtrl
     public Label? m_vResultMerit;
     public Label? m_vResultAutoSell;
 
-    /// <summary>The number of items of each grade. They stand in a layout that closes the gaps.</summary>
+    /// <summary>Number of items of each grade. The index is the grade.</summary>
     [Needed]
     public Label[] m_vResultGradeLabel = [];
 
+    /// <summary>Level of the hero after the runs that are shown so far.</summary>
     public Label? m_vLevelLabel;
+
+    /// <summary>Says how many levels the hero has gained.</summary>
     public SceneObject? m_vNewLevel;
     public Label? m_vEXPLabel;
     public ProgressBar? m_vLevelBar;
 
-    /// <summary>The row of the next reward for a level.</summary>
+    /// <summary>Next reward for reaching a level.</summary>
     public KQ_MissionCtrl? m_vMissionCtrl;
 
+    /// <summary>Levels or experience that the hero still needs for this reward.</summary>
     public Label? m_vRemainLevelLabel;
 
+    // Number of items of each grade in the runs that are shown so far.
     private readonly int[] m_iGradeCount = new int[KQ_ContinuityExploreResultCtrl.m_strGradeFormat.Count];
 
-    // The character as the runs shown so far have left it.
+    // Copy of the hero, whose experience rises with each run that is shown.
     private KQ_CharacterDB m_vTempCHAR = null!;
     private KQ_MissionBase? m_vLevelMission;
     private int m_iCurrentMeritPoint;
-    private (int First, int Told, int Shown) m_vLevels;
+
+    // Levels of the hero: before the sweep, the last one that was announced, and the one that is shown.
+    private int m_iFirstLevel;
+    private int m_iCelebratedLevel;
+    private int m_iShownLevel;
     private long m_lCurrentPercent = -1;
+
+    // True if the player wants to see all runs at once.
     private bool m_bHurried;
 
-    /// <summary>What a clear earns the hero's guild.</summary>
+    /// <summary>Merit that the hero's guild gets for a cleared adventure stage.</summary>
     public static int MeritOfARun =>
         Account.a_vGuild == null
             ? 0
@@ -52,14 +64,16 @@ public partial class KQ_SuppressResultCtrl
     /// <summary>Shows the remaining runs at once.</summary>
     public void Hurry() => m_bHurried = true;
 
+    /// <summary>Shows the runs one after the other, and enables the buttons at the end.</summary>
     private IEnumerator ResetAcquisitionITEM()
     {
-        // A sweep that was refused has lost its drops, and its totals with them.
+        // If the service has refused the sweep, there are no items, and nothing is shown.
         var vRuns = m_vCHAR.m_vStageITEMs.Where(vRun => vRun.Value.Count > 0).OrderBy(vRun => vRun.Key).ToList();
         foreach (var (iRow, (btRun, vItems)) in vRuns.Index())
         {
             AddAcquisitionITEM(btRun, vItems);
-            if (!m_bHurried || iRow == vRuns.Count - 1)
+            var isLastRun = iRow == vRuns.Count - 1;
+            if (!m_bHurried || isLastRun)
                 CelebrateLevel();
 
             for (var fWaited = 0f; fWaited < RowSeconds && !m_bHurried; fWaited += Time.Delta)
@@ -74,25 +88,27 @@ public partial class KQ_SuppressResultCtrl
         ScrollTowardsEnd(1);
         KQ_MissionMGR.a_inst.AddLevelReached(m_vCHAR);
         SuppressButtonsLock(false);
+
+        // Offers items that are better than the equipped ones, and points out new skills.
         KQ_ShiftItemMGR.a_inst.DoOpenShiftCtrl(null);
         CurrentScreen?.SkillNewCheck();
         if (KQ_UIBase.a_bNewSkillCheckAtOnce)
             CurrentScreen?.a_vTopMenu.OrNull()?.SetNewSkillMARK(true, true);
     }
 
+    /// <summary>Adds a run to the list, with its earnings and items.</summary>
     private void AddAcquisitionITEM(byte btRun, List<KQ_ItemBase> vItems)
     {
-        CurrentScreen
-            ?.AddItem<KQ_AcquisitionITEM>(m_strAcquisitionITEM, m_vGrid.Owner)
-            .OrNull()
+        var vRow = CurrentScreen?.AddItem<KQ_AcquisitionITEM>(m_strAcquisitionITEM, m_vGrid.Owner);
+        vRow.OrNull()
             ?.ResetITEM(
                 btRun,
-                (int)m_vCHAR.m_vStageEXPs[btRun],
-                (int)m_vCHAR.m_vStageGOLDs[btRun],
-                (int)(m_vCHAR.m_vStageBoostEXPs[btRun] + m_vCHAR.m_vStageEventEXPs[btRun]),
-                (int)(m_vCHAR.m_vStageBoostGOLDs[btRun] + m_vCHAR.m_vStageEventGOLDs[btRun]),
+                iEXP: (int)m_vCHAR.m_vStageEXPs[btRun],
+                iGold: (int)m_vCHAR.m_vStageGOLDs[btRun],
+                iBonusEXP: (int)(m_vCHAR.m_vStageBoostEXPs[btRun] + m_vCHAR.m_vStageEventEXPs[btRun]),
+                iBonusGold: (int)(m_vCHAR.m_vStageBoostGOLDs[btRun] + m_vCHAR.m_vStageEventGOLDs[btRun]),
                 vItems,
-                true
+                bMarkSold: true
             );
         m_vGrid.RepositionNow();
         if (!m_bHurried)
@@ -102,12 +118,18 @@ public partial class KQ_SuppressResultCtrl
         ResetCharEXP(true);
     }
 
+    /// <summary>Scrolls the list towards its last row.</summary>
+    /// <param name="fShare">Share of the remaining way, from 0 to 1.</param>
     private void ScrollTowardsEnd(float fShare)
     {
-        var fEnd = m_vGrid.Items.Count * m_vGrid.Cell.Y - m_vScrollView.Owner.Get<Widget>()!.Height;
-        m_vScrollView.ScrollTo(float.Lerp(m_vScrollView.Offset, Math.Max(0, fEnd), fShare));
+        var fListHeight = m_vGrid.Items.Count * m_vGrid.Cell.Y;
+        var fVisibleHeight = m_vScrollView.Owner.Get<Widget>()!.Height;
+        var fEnd = Math.Max(0, fListHeight - fVisibleHeight);
+        m_vScrollView.ScrollTo(float.Lerp(m_vScrollView.Offset, fEnd, fShare));
     }
 
+    /// <summary>Shows gold and experience of all runs, as far as they have counted up.</summary>
+    /// <param name="dShare">How far the totals have counted up, from 0 to 1.</param>
     private void ShowTotals(double dShare)
     {
         ResetFormatKEY(m_vResultGold, "text_key_format_result_gold", (long)(m_lTotalGold * dShare));
@@ -116,16 +138,24 @@ public partial class KQ_SuppressResultCtrl
         m_vResultAutoSell.OrNull()?.Owner.SetActive(m_lAutoSellTotal > 0);
     }
 
+    /// <summary>
+    /// Adds the items and the merit of a run to the totals. Highlights a new item of the best grade that the stage
+    /// drops.
+    /// </summary>
     private void UpdateResultInfo(List<KQ_ItemBase> vItems)
     {
-        vItems.ForEach(vItem => m_iGradeCount[(int)vItem.a_eGrade]++);
+        foreach (var vItem in vItems)
+            m_iGradeCount[(int)vItem.a_eGrade]++;
+
         foreach (var (iGrade, vLabel) in m_vResultGradeLabel.Index())
         {
-            vLabel.Owner.SetActive(iGrade >= m_vStage.a_iDropGradeMIN && iGrade <= m_vStage.a_iDropGradeMAX);
+            var bCanDrop = iGrade >= m_vStage.a_iDropGradeMIN && iGrade <= m_vStage.a_iDropGradeMAX;
+            vLabel.Owner.SetActive(bCanDrop);
             ResetFormatKEY(vLabel, KQ_ContinuityExploreResultCtrl.m_strGradeFormat[iGrade], m_iGradeCount[iGrade]);
         }
 
-        if (vItems.Exists(vItem => (int)vItem.a_eGrade == m_vStage.a_iDropGradeMAX))
+        var hasBestGrade = vItems.Exists(vItem => (int)vItem.a_eGrade == m_vStage.a_iDropGradeMAX);
+        if (hasBestGrade)
             m_vResultGradeLabel[m_vStage.a_iDropGradeMAX].Owner.Get<ScaleTween>().OrNull()?.Restart();
 
         m_iCurrentMeritPoint += MeritOfARun;
@@ -133,7 +163,11 @@ public partial class KQ_SuppressResultCtrl
         m_vResultMerit.OrNull()?.Owner.SetActive(m_iCurrentMeritPoint > 0);
     }
 
-    /// <summary>Shows level and experience, and then moves them on by one run for the next time.</summary>
+    /// <summary>
+    /// Shows level and experience of the hero's copy, and then gives it the experience of the next run, which the next
+    /// call shows.
+    /// </summary>
+    /// <param name="bScale">True to highlight a change of the experience.</param>
     private void ResetCharEXP(bool bScale)
     {
         var lPercent = m_vTempCHAR.a_lMaxEXP > 0 ? m_vTempCHAR.a_lLevelEXP * 100 / m_vTempCHAR.a_lMaxEXP : 0;
@@ -144,29 +178,31 @@ public partial class KQ_SuppressResultCtrl
             m_vEXPLabel.OrNull()?.Owner.Get<ScaleTween>().OrNull()?.Restart();
 
         m_lCurrentPercent = lPercent;
-        m_vLevels.Shown = m_vTempCHAR.a_iLevel;
+        m_iShownLevel = m_vTempCHAR.a_iLevel;
         ResetRemainLevel();
+
         m_vTempCHAR.a_lEXP += m_lOneChanceGainExp;
         m_vTempCHAR.UpdateSTATs();
     }
 
-    /// <summary>Ten runs may bring several, which are told together.</summary>
+    /// <summary>Announces a new level. Several levels in one sweep are announced as one number.</summary>
     private void CelebrateLevel()
     {
-        if (m_vLevels.Shown <= m_vLevels.Told)
+        if (m_iShownLevel <= m_iCelebratedLevel)
             return;
 
-        m_vLevels.Told = m_vLevels.Shown;
-        var iLevels = m_vLevels.Shown - m_vLevels.First;
+        m_iCelebratedLevel = m_iShownLevel;
+        var iGainedLevels = m_iShownLevel - m_iFirstLevel;
         ResetFormatKEY(
             m_vNewLevel.OrNull()?.Find<Label>(alsoInactive: true),
-            iLevels > 1 ? "text_key_fight_levels_up" : "text_key_fight_level_up",
-            iLevels
+            iGainedLevels > 1 ? "text_key_fight_levels_up" : "text_key_fight_level_up",
+            iGainedLevels
         );
         m_vNewLevel.OrNull()?.SetActive(true);
         Sounds.Play("ui_levelup");
     }
 
+    /// <summary>Shows the next reward for reaching a level.</summary>
     private void ResetMissionCTRL()
     {
         m_vLevelMission = KQ_MissionMGR.a_inst.Missions.LastOrDefault(KQ_MissionMGR.a_inst.IsNextLevelReward);
@@ -176,32 +212,31 @@ public partial class KQ_SuppressResultCtrl
             m_vMissionCtrl.OrNull()?.a_vMission = m_vLevelMission;
     }
 
+    /// <summary>Shows how far this reward still is: in percent of the last level, or in levels.</summary>
     private void ResetRemainLevel()
     {
-        if (
-            m_vLevelMission?.a_vProgressCondition?.a_vConditionData.a_iGoalCount - m_vTempCHAR.a_iLevel is not { } iLeft
-        )
+        if (m_vLevelMission?.a_vProgressCondition is not { } vCondition)
+            return;
+
+        var iLevelsLeft = vCondition.a_vConditionData.a_iGoalCount - m_vTempCHAR.a_iLevel;
+        if (iLevelsLeft == 1)
         {
+            ResetFormatKEY(m_vRemainLevelLabel, "text_key_format_remain_percent", 100 - m_lCurrentPercent);
             return;
         }
 
-        if (iLeft == 1)
-        {
-            ResetFormatKEY(m_vRemainLevelLabel, "text_key_format_remain_percent", 100 - m_lCurrentPercent);
-        }
-        else
-        {
-            ResetFormatKEY(
-                m_vRemainLevelLabel,
-                iLeft > 1 ? "text_key_format_remain_level" : "text_key_loop_mission_complete",
-                iLeft
-            );
-        }
+        var strKey = iLevelsLeft > 1 ? "text_key_format_remain_level" : "text_key_loop_mission_complete";
+        ResetFormatKEY(m_vRemainLevelLabel, strKey, iLevelsLeft);
     }
 
+    /// <summary>Empties the window for a new sweep.</summary>
     private void ClearTotals()
     {
-        (m_lTotalGold, m_lTotalExp, m_lAutoSellTotal, m_iCurrentMeritPoint, m_bHurried) = (0, 0, 0, 0, false);
+        m_lTotalGold = 0;
+        m_lTotalExp = 0;
+        m_lAutoSellTotal = 0;
+        m_iCurrentMeritPoint = 0;
+        m_bHurried = false;
         m_vNewLevel.OrNull()?.SetActive(false);
         Array.Clear(m_iGradeCount);
         Array.ForEach(m_vResultGradeLabel, vLabel => vLabel.Owner.SetActive(false));
@@ -212,15 +247,16 @@ public partial class KQ_SuppressResultCtrl
     }
 }
 
-/// <summary>One run of a sweep.</summary>
+/// <summary>Row of a run in the list of a sweep.</summary>
 public class KQ_AcquisitionITEM : KQ_Component
 {
     [AssetName(typeof(SceneObject))]
     private const string ItemSlot = "Prefabs/UI/Common/ui_item_suppression";
 
-    /// <summary>By <see cref="E_ValueLabels"/>.</summary>
+    /// <summary>Values of the run. The index is an <see cref="E_ValueLabels"/>.</summary>
     public Label?[]? m_vValues;
 
+    /// <summary>Parent of the items.</summary>
     [Needed]
     public Grid m_vListGrid = null!;
 
@@ -234,6 +270,14 @@ public class KQ_AcquisitionITEM : KQ_Component
 
     public Label? GetValueLabel(E_ValueLabels eLabel) => m_vValues.At((int)eLabel);
 
+    /// <summary>Fills the row.</summary>
+    /// <param name="iIndex">Index of the run.</param>
+    /// <param name="iEXP">Experience without bonuses.</param>
+    /// <param name="iGold">Gold without bonuses.</param>
+    /// <param name="iBonusEXP">Bonuses on experience.</param>
+    /// <param name="iBonusGold">Bonuses on gold.</param>
+    /// <param name="vItems">Items of the run.</param>
+    /// <param name="bMarkSold">True to mark the items that are sold automatically.</param>
     public virtual void ResetITEM(
         int iIndex,
         int iEXP,
@@ -251,13 +295,13 @@ public class KQ_AcquisitionITEM : KQ_Component
         ResetFormatKEY(GetValueLabel(E_ValueLabels.RepeatCount), "text_key_ui_battlecount", iIndex + 1);
         foreach (var vItem in vItems)
         {
-            if (CurrentScreen?.AddItem<KQ_ItemCtrl>(ItemSlot, m_vListGrid.Owner).OrNull() is not { } vSlot)
-                continue;
-
-            ShowDrop(vSlot, vItem, bMarkSold);
+            var vSlot = CurrentScreen?.AddItem<KQ_ItemCtrl>(ItemSlot, m_vListGrid.Owner);
+            if (vSlot.Exists())
+                ShowDrop(vSlot, vItem, bMarkSold);
         }
     }
 
+    /// <summary>Shows an item in a slot.</summary>
     internal static void ShowDrop(KQ_ItemCtrl vSlot, KQ_ItemBase vItem, bool bMarkSold)
     {
         vSlot.ResetITEM(vItem, KQ_InventoryIconType.small, true);

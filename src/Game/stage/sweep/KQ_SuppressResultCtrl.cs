@@ -4,24 +4,27 @@ using Report = System.Collections.Generic.Dictionary<Orvane.Game.KQ_MissionCondi
 namespace Orvane.Game;
 
 /// <summary>
-/// The window of a sweep. It works out what each run brings, reports that, and then shows the runs one by one.
+/// Result window of a sweep. Calculates what each run brings, reports that to the service, and then shows the runs one
+/// after the other.
 /// </summary>
 public partial class KQ_SuppressResultCtrl : KQ_SimpleComp
 {
     public KQ_StagePrepareCtrl? m_vPrepareWindow;
 
-    /// <summary>To sweep again.</summary>
+    /// <summary>Buttons that start another sweep.</summary>
     [Needed]
     public KQ_SuppressionCtrl[] m_vSuppressionButtons = [];
 
-    /// <summary>The ways out, which are shut until all runs have been shown.</summary>
+    /// <summary>Buttons that lead out of the window. Disabled until all runs have been shown.</summary>
     [Needed]
     public Button[] m_vExits = [];
 
-    /// <summary>Lies over the window while the runs are shown, and takes the touch that hurries them.</summary>
+    /// <summary>Covers the window while the runs are shown. A click on it shows all of them at once.</summary>
     public SceneObject? m_vBusy;
 
     public Label? m_vHeadline;
+
+    /// <summary>Number of tickets that the player has left.</summary>
     public Label? m_vTicketLabel;
 
     private KQ_CharacterDB m_vCHAR = null!;
@@ -30,28 +33,33 @@ public partial class KQ_SuppressResultCtrl : KQ_SimpleComp
     private long m_lTotalGold;
     private long m_lTotalExp;
     private long m_lAutoSellTotal;
+
+    /// <summary>Experience of a single run.</summary>
     private long m_lOneChanceGainExp;
 
-    /// <summary>For a sweep of so many runs, whose start the service has accepted.</summary>
+    /// <summary>Opens the window after the service has accepted a sweep.</summary>
+    /// <param name="iRepeatCount">Number of runs.</param>
     public virtual void Enable(int iRepeatCount)
     {
-        if (
-            iRepeatCount < 1
-            || Account.GetCharacterDB()?.GetStageDB(KQ_ResMGR.a_inst.a_iCurrentStageID)?.a_vStageData is not { } vStage
-        )
-        {
+        var vHero = Account.GetCharacterDB();
+        var vStage = vHero?.GetStageDB(KQ_ResMGR.a_inst.a_iCurrentStageID)?.a_vStageData;
+        if (iRepeatCount < 1 || vStage == null)
             return;
-        }
 
-        (m_iRepeatCount, m_vCHAR, m_vStage) = (iRepeatCount, Account.GetCharacterDB()!, vStage);
+        m_iRepeatCount = iRepeatCount;
+        m_vCHAR = vHero!;
+        m_vStage = vStage;
         Owner.SetActive(true);
         ResetSuppressResultWindow();
     }
 
+    /// <summary>Prepares the window, and calculates and reports the runs.</summary>
     public virtual void ResetSuppressResultWindow()
     {
         ClearTotals();
         ResetFormatKEY(m_vHeadline, "text_key_ui_sweep_result", new LocalizedText(m_vStage.a_strNameKey));
+
+        // A copy of the hero shows how level and experience rise from run to run. The hero already has all of it.
         m_vTempCHAR = KQ_CharacterDB.CreateDB(
             null,
             null,
@@ -62,7 +70,9 @@ public partial class KQ_SuppressResultCtrl : KQ_SimpleComp
             m_vCHAR.a_eGearSetID
         );
         m_vTempCHAR.UpdateSTATs();
-        m_vLevels.First = m_vLevels.Told = m_vTempCHAR.a_iLevel;
+        m_iFirstLevel = m_vTempCHAR.a_iLevel;
+        m_iCelebratedLevel = m_vTempCHAR.a_iLevel;
+
         Array.ForEach(m_vSuppressionButtons, vButton => vButton.ResetSuppression(m_vPrepareWindow, this));
         ResetWealth(m_vTicketLabel, Account.a_iBoostSUPPRESSIONPoint);
         SuppressButtonsLock(true);
@@ -71,22 +81,26 @@ public partial class KQ_SuppressResultCtrl : KQ_SimpleComp
         ResetCharEXP(false);
     }
 
+    /// <summary>Called when the service has paid the items that were sold automatically.</summary>
     public void OnSuppressionAutoSell(long lGold) => m_lAutoSellTotal = lGold;
 
+    /// <summary>Called when the service has received the report: shows the runs.</summary>
     public void OnRewardResultAPIComplete()
     {
         m_vPrepareWindow.OrNull()?.ResetExploreMission();
         m_vPrepareWindow.OrNull()?.ResetLabels();
         Start(ResetAcquisitionITEM());
-        KQ_FeedbackMGR.NoteClear(m_vStage.a_iID);
+        KQ_FeedbackMGR.NoteStageCleared(m_vStage.a_iID);
     }
 
+    /// <summary>Empties the window, and opens mail that has arrived meanwhile.</summary>
     public void ResetResultLabel()
     {
         ClearTotals();
         CurrentScreen?.OpenMailPreviewCTRL();
     }
 
+    /// <summary>Closes the window, and pays a reward for a new level.</summary>
     public void Close()
     {
         ResetResultLabel();
@@ -94,73 +108,87 @@ public partial class KQ_SuppressResultCtrl : KQ_SimpleComp
         (CurrentScreen as KQ_StageUI).OrNull()?.DoCloseSuppressionLevelUpReward();
     }
 
+    /// <summary>Calculates all runs, counts them for the missions, and reports them to the service.</summary>
     private void RewardResultToAPI()
     {
         for (var i = 0; i < m_iRepeatCount; i++)
             EarnRun((byte)i);
 
+        var isLastOfGame =
+            m_vStage is
+            { a_iChapter: KQ_Constant.m_iLASTSTAGECHAPTER, a_iMission: KQ_Constant.m_iMaxChapterStageCount };
+        var isLastOfChapter = m_vStage.a_vNext?.a_iChapter > m_vStage.a_iChapter || isLastOfGame;
         var vMissions = KQ_MissionMGR.a_inst;
-        if (
-            m_vStage.a_vNext?.a_iChapter > m_vStage.a_iChapter
-            || m_vStage
-                is { a_iChapter: KQ_Constant.m_iLASTSTAGECHAPTER, a_iMission: KQ_Constant.m_iMaxChapterStageCount }
-        )
-        {
+        if (isLastOfChapter)
             vMissions.AddMissionValue(new Report { [chapter_complete] = 1, [condition_chapter] = m_vStage.a_iChapter });
-        }
 
         vMissions.AddMissionValue(new Report { [adv_complete] = m_iRepeatCount });
         vMissions.AddMissionValue(adv_try, m_iRepeatCount);
         vMissions.ProgressMission();
         Start(
             Account.DoAPI_STAGE_RESULT_ITEM(
-                false,
-                true,
+                bSubjugateType: false,
+                bSuccess: true,
                 m_vStage.a_iID,
                 m_iRepeatCount,
-                0,
+                iSecond: 0,
                 m_lTotalGold,
                 m_lTotalExp,
-                false,
+                bTutorial: false,
                 CreateEventDelegate(this, nameof(OnRewardResultAPIComplete))
             )
         );
     }
 
-    /// <summary>The row's figures are those of a perfect run, so they hold its bonus already.</summary>
+    /// <summary>
+    /// Gives the hero what one run of the sweep brings, and adds it to the totals. The stage's row contains the gold
+    /// and experience of a run with the best grade, so the bonus for that grade is separated here.
+    /// </summary>
+    /// <param name="btRun">Index of the run.</param>
     private void EarnRun(byte btRun)
     {
         for (var i = 0; i < m_vStage.a_iDropMAX; i++)
             m_vCHAR.AddDropITEM(m_vStage.a_vDropGroup, btRun);
 
-        var fPerfect = KQ_FormulaData.GetRewardRATE(KQ_StageResult.Perfect) is > 0 and var fRate ? fRate : 1;
-        var fBonus = Math.Max(0, fPerfect - KQ_FormulaData.GetRewardRATE(KQ_StageResult.NotBad));
-        var lGold = Math.Max(0, (long)(m_vStage.a_lGoldinfo / fPerfect));
-        var lEXP = Math.Max(0, (long)(m_vStage.a_lEXPinfo / fPerfect));
+        var fPerfectRate = KQ_FormulaData.GetRewardRATE(KQ_StageResult.Perfect);
+        if (fPerfectRate <= 0)
+            fPerfectRate = 1;
+
+        var fGradeBonus = Math.Max(0, fPerfectRate - KQ_FormulaData.GetRewardRATE(KQ_StageResult.NotBad));
+        var lGold = Math.Max(0, (long)(m_vStage.a_lGoldinfo / fPerfectRate));
+        var lEXP = Math.Max(0, (long)(m_vStage.a_lEXPinfo / fPerfectRate));
         m_vCHAR.AddEXP(lEXP, 0);
         m_vCHAR.AddGold(lGold);
-        m_vCHAR.RewardGold((long)(fBonus * lGold));
-        m_vCHAR.RewardEXP((long)(fBonus * lEXP));
-        m_vCHAR.BoostGold(
-            btRun < Account.a_iUsedBoostGold ? (long)(KQ_BoostData.RateOf(KQ_BoostType.Gold) * lGold) : 0
-        );
-        m_vCHAR.BoostEXP(btRun < Account.a_iUsedBoostEXP ? (long)(KQ_BoostData.RateOf(KQ_BoostType.Exp) * lEXP) : 0);
+        m_vCHAR.RewardGold((long)(fGradeBonus * lGold));
+        m_vCHAR.RewardEXP((long)(fGradeBonus * lEXP));
+
+        // The player may have fewer boosts than runs.
+        var fGoldBoost = btRun < Account.a_iUsedBoostGold ? KQ_BoostData.RateOf(KQ_BoostType.Gold) : 0;
+        var fEXPBoost = btRun < Account.a_iUsedBoostEXP ? KQ_BoostData.RateOf(KQ_BoostType.Exp) : 0;
+        m_vCHAR.BoostGold((long)(fGoldBoost * lGold));
+        m_vCHAR.BoostEXP((long)(fEXPBoost * lEXP));
+
         m_vCHAR.EventGold(lGold);
         m_vCHAR.EventEXP(lEXP);
+        StoreRun(btRun, lGold, lEXP);
+        m_vCHAR.ResetSuppressTime(m_vStage.a_iID);
+    }
 
-        (m_vCHAR.m_vStageGOLDs[btRun], m_vCHAR.m_vStageEXPs[btRun]) = (lGold, lEXP);
-        (m_vCHAR.m_vStageEventGOLDs[btRun], m_vCHAR.m_vStageEventEXPs[btRun]) = (
-            m_vCHAR.m_lEventGold,
-            m_vCHAR.m_lEventEXP
-        );
+    /// <summary>Keeps the earnings of a run for its row in the list, and adds them to the totals.</summary>
+    private void StoreRun(byte btRun, long lGold, long lEXP)
+    {
+        m_vCHAR.m_vStageGOLDs[btRun] = lGold;
+        m_vCHAR.m_vStageEXPs[btRun] = lEXP;
+        m_vCHAR.m_vStageEventGOLDs[btRun] = m_vCHAR.m_lEventGold;
+        m_vCHAR.m_vStageEventEXPs[btRun] = m_vCHAR.m_lEventEXP;
         m_vCHAR.m_vStageBoostGOLDs[btRun] = m_vCHAR.m_lRewardGold + m_vCHAR.m_lBoostGold;
         m_vCHAR.m_vStageBoostEXPs[btRun] = m_vCHAR.m_lRewardEXP + m_vCHAR.m_lBoostEXP;
         m_lOneChanceGainExp = m_vCHAR.GetTotalStageExp() + m_vCHAR.m_vStageBoostEXPs[btRun];
         m_lTotalExp += m_lOneChanceGainExp;
         m_lTotalGold += m_vCHAR.GetTotalStageGold() + m_vCHAR.m_vStageBoostGOLDs[btRun];
-        m_vCHAR.ResetSuppressTime(m_vStage.a_iID);
     }
 
+    /// <summary>Disables or enables all buttons of the window.</summary>
     private void SuppressButtonsLock(bool bLock)
     {
         m_vBusy.OrNull()?.SetActive(bLock);

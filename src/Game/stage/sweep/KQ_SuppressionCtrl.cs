@@ -1,24 +1,31 @@
 namespace Orvane.Game;
 
-/// <summary>Clears a stage that has all its stars so many times at once, for a ticket each.</summary>
+/// <summary>
+/// Button that sweeps a stage: the hero clears it several times at once, for one ticket each. The hero must have
+/// cleared the stage with all stars.
+/// </summary>
 public class KQ_SuppressionCtrl : KQ_Component
 {
-    /// <summary>The runs of one sweep.</summary>
+    /// <summary>Number of runs in the sweep.</summary>
     public long m_lUseTicketQuantity = 1;
 
+    /// <summary>The button.</summary>
     [Needed]
     public Button m_vTrigger = null!;
 
-    /// <summary>The number of runs.</summary>
+    /// <summary>Shows the number of runs.</summary>
     public Label? m_vTEXT;
 
-    /// <summary>The adventure points that all of them cost.</summary>
+    /// <summary>Adventure points that all runs together cost.</summary>
     public Label? m_vPoints;
 
-    /// <summary>Shown while the stage lacks a star.</summary>
+    /// <summary>Shown if the hero has not got all stars of the stage.</summary>
     public SceneObject? m_vLockSuppression;
 
-    /// <summary>In the result window the player has already said what is to be sold.</summary>
+    /// <summary>
+    /// Window that contains the button. In the result window of a sweep, the player has already chosen which items are
+    /// sold.
+    /// </summary>
     public KQ_CallLocaleType m_eCallLocaleType;
 
     private KQ_SuppressResultCtrl? m_vSuppressResultCTRL;
@@ -29,10 +36,15 @@ public class KQ_SuppressionCtrl : KQ_Component
 
     private bool HasTickets => Account.a_iBoostSUPPRESSIONPoint >= m_lUseTicketQuantity;
 
+    /// <summary>
+    /// Shows the price of a sweep of the current stage, and enables the button if the hero can sweep it.
+    /// </summary>
     public void ResetSuppression(KQ_StagePrepareCtrl? vPrepareWindow, KQ_SuppressResultCtrl? vResultWindow)
     {
-        (m_vPrepareWindowCTRL, m_vSuppressResultCTRL) = (vPrepareWindow, vResultWindow);
+        m_vPrepareWindowCTRL = vPrepareWindow;
+        m_vSuppressResultCTRL = vResultWindow;
         m_vStageDB = Account.GetCharacterDB()?.GetStageDB(KQ_ResMGR.a_inst.a_iCurrentStageID);
+
         var lPoints = m_lUseTicketQuantity * (m_vStageDB?.a_vStageData?.a_lUseAdventurePoint ?? 0);
         ShowPrice(m_vTEXT, m_lUseTicketQuantity, !HasTickets);
         ShowPrice(m_vPoints, lPoints, Account.a_lAdventurePoint < lPoints);
@@ -45,6 +57,10 @@ public class KQ_SuppressionCtrl : KQ_Component
 
     public virtual void UnLock() => m_vTrigger.Usable = IsPerfect;
 
+    /// <summary>
+    /// Called when the player presses the button. Offers tickets if they have too few, or asks which items will be
+    /// sold, and then starts the sweep.
+    /// </summary>
     public virtual void StartSuppression()
     {
         if (CurrentScreen is not { } vScreen)
@@ -56,29 +72,35 @@ public class KQ_SuppressionCtrl : KQ_Component
                 Localization.Get("text_key_not_enough_suppressboost"),
                 CreateEventDelegate(vScreen, nameof(vScreen.OpenShopSuppress))
             );
+            return;
         }
-        else if (IsPerfect && m_vSuppressResultCTRL.Exists())
+
+        if (!IsPerfect || !m_vSuppressResultCTRL.Exists())
+            return;
+
+        Account.GetCharacterDB()!.ResetSTAGE(KQ_ResMGR.a_inst.a_iCurrentStageID);
+        if (m_eCallLocaleType == KQ_CallLocaleType.Result)
         {
-            Account.GetCharacterDB()!.ResetSTAGE(KQ_ResMGR.a_inst.a_iCurrentStageID);
-            if (m_eCallLocaleType == KQ_CallLocaleType.Result)
-            {
-                OnResponse();
-            }
-            else
-            {
-                vScreen.OpenSuppressionAutoSellSetPopupUI(
-                    KQ_CallLocaleType.Prepare,
-                    CreateEventDelegate(this, nameof(OnResponse))
-                );
-            }
+            OnResponse();
+        }
+        else
+        {
+            vScreen.OpenSuppressionAutoSellSetPopupUI(
+                KQ_CallLocaleType.Prepare,
+                CreateEventDelegate(this, nameof(OnResponse))
+            );
         }
     }
 
+    /// <summary>
+    /// Called when the player has chosen which items will be sold: asks the service to start the sweep.
+    /// </summary>
     public void OnResponse() =>
         m_vPrepareWindowCTRL
             .OrNull()
             ?.RequestStart((int)m_lUseTicketQuantity, CreateEventDelegate(this, nameof(OnAPIComplete)));
 
+    /// <summary>Called when the service has accepted the sweep: opens its result window.</summary>
     public void OnAPIComplete()
     {
         m_vSuppressResultCTRL.OrNull()?.Enable((int)m_lUseTicketQuantity);

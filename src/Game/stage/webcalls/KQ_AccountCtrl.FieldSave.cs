@@ -2,49 +2,56 @@ using static Orvane.Game.KQ_MissionConditionType;
 
 namespace Orvane.Game;
 
-// The earnings of a stage that is left in the middle of play, on their way to the service.
+// Saving the earnings of a field, which the player leaves in the middle of play.
 public partial class KQ_AccountCtrl
 {
-    // What the account and the hero have after a save.
+    // Experience of the hero and gold of the account after the latest save.
     private (long EXP, long Gold) m_vSaved;
 
-    /// <summary>
-    /// Saves the gold and experience of a stage that is left in the middle of play. <paramref name="onFinish"/> runs
-    /// however that ended, unless an earlier save was still running or another device has taken the account.
-    /// </summary>
-    /// <param name="lExp">Like <paramref name="lGold"/>, the share that the room has not saved, and that a failure
-    /// takes back.</param>
+    /// <summary>Saves the gold and experience of a field when the player leaves it.</summary>
+    /// <param name="iStageID">The field.</param>
+    /// <param name="iSecond">Seconds that the player has spent there.</param>
+    /// <param name="lExp">Experience that the room has not saved yet. The hero loses it if this call fails.</param>
+    /// <param name="lGold">Gold that the room has not saved yet. The account loses it if this call fails.</param>
+    /// <param name="onFinish">
+    /// Called after success and failure, but not if another save is still running or another device has taken over the
+    /// account.
+    /// </param>
     public IEnumerator DoAPI_STAGE_RESULT_MISSION(int iStageID, int iSecond, long lExp, long lGold, Callback? onFinish)
     {
         return CloseOnce(() => ref m_bAPI_STAGE_RESULT_MISSION, Save, onFinish);
 
         IEnumerator Save()
         {
-            // Balances are sent, not gains, so they are read only when no other request can change them any more.
+            // This call sends the new balance and not the gain, so no other request may change the balance meanwhile.
             while (m_bAPIProcess || m_bAPI_STAGE_RESULT || m_bAPI_PVE_STAGE_RESULT)
                 yield return null;
 
             yield return ReloadIfOutdated();
-            if (GetCharacterDB() is { m_bEarningsSubmitted: false } vCharacter)
-                yield return SettleField(vCharacter, iStageID, lExp, lGold);
+            if (GetCharacterDB() is { m_bEarningsSubmitted: false } vHero)
+                yield return SaveField(vHero, iStageID, lExp, lGold);
         }
     }
 
+    /// <summary>
+    /// Called when the service has saved the earnings of a field. Reads the new balance, and whether mail with a reward
+    /// for a new level has arrived.
+    /// </summary>
     public void OnAPI_SAVE_STAGERESOURCE_RESULT(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
-        Reply(vRESULT, bERROR)
-            .RetryOtherCodes()
-            .Apply(vReply =>
-            {
-                if (vReply["table1"]?[0] is not { } vRow)
-                    return;
+        Reply(vRESULT, bERROR).RetryOnOtherErrors().Apply(ReadSavedBalance);
 
-                (m_iLevelupMail, m_iUsePotionCount) = (KQ_JSONCtrl.GetINT(vRow, "Levelup Mail"), 0);
-                m_vSaved = (
-                    KQ_JSONCtrl.GetLONG(vRow, "EXP", m_vSaved.EXP),
-                    KQ_JSONCtrl.GetLONG(vRow, "Gold", m_vSaved.Gold)
-                );
-            });
+    private void ReadSavedBalance(JsonNode vReply)
+    {
+        if (vReply["table1"]?[0] is not { } vRow)
+            return;
 
+        m_iLevelupMail = KQ_JSONCtrl.GetINT(vRow, "Levelup Mail");
+        m_iUsePotionCount = 0;
+        m_vSaved.EXP = KQ_JSONCtrl.GetLONG(vRow, "EXP", m_vSaved.EXP);
+        m_vSaved.Gold = KQ_JSONCtrl.GetLONG(vRow, "Gold", m_vSaved.Gold);
+    }
+
+    /// <summary>Counts the time in the field, its bosses, items, gold and new levels for the missions.</summary>
     private static void CountFieldMissions(KQ_CharacterDB vCharacter, int iStageID, List<KQ_ItemBase> vDrops)
     {
         var vMissions = KQ_MissionMGR.a_inst;
@@ -61,10 +68,16 @@ public partial class KQ_AccountCtrl
         vMissions.ProgressMission();
     }
 
-    private IEnumerator SettleField(KQ_CharacterDB vCharacter, int iStageID, long lUnsavedExp, long lUnsavedGold)
+    /// <summary>
+    /// Sends the new balance of gold and experience to the service, and adds the saved items to the bag. If the service
+    /// refuses, takes back what the room has not saved.
+    /// </summary>
+    private IEnumerator SaveField(KQ_CharacterDB vCharacter, int iStageID, long lUnsavedExp, long lUnsavedGold)
     {
         vCharacter.m_bEarningsSubmitted = true;
-        var (lExp, lGold) = m_vSaved = (vCharacter.a_lEXP, a_lGold + vCharacter.GetTotalStageGold());
+        var lExp = vCharacter.a_lEXP;
+        var lGold = a_lGold + vCharacter.GetTotalStageGold();
+        m_vSaved = (lExp, lGold);
         yield return APIUpdate(
             STEP.API_SAVE_STAGERESOURCE,
             null,
@@ -76,15 +89,19 @@ public partial class KQ_AccountCtrl
             0
         );
 
-        // The fight has gone on meanwhile. What that has earned was not sent, and so does not count.
-        var bSaved = WasAccepted;
-        (vCharacter.a_lEXP, a_lGold) = bSaved ? m_vSaved : (lExp - lUnsavedExp, lGold - lUnsavedGold);
+        // The fight has gone on during the call. What the hero has earned since then was not sent, so it does not
+        // count.
+        var isSaved = WasAccepted;
+        vCharacter.a_lEXP = isSaved ? m_vSaved.EXP : lExp - lUnsavedExp;
+        a_lGold = isSaved ? m_vSaved.Gold : lGold - lUnsavedGold;
+
+        // Items with an id have been saved by the room.
         var vDrops = vCharacter.a_vStageITEMs.GetValueOrDefault((byte)0) ?? [];
         foreach (var vItem in vDrops.Where(vItem => vItem.a_lGUID != 0))
             vCharacter.AddITEM(vItem, true);
 
         vCharacter.UpdateSTATs();
-        if (bSaved)
+        if (isSaved)
         {
             CountFieldMissions(vCharacter, iStageID, vDrops);
             yield return DoAPI_MISSIONS_UPDATE(null);

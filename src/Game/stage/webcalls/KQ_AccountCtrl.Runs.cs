@@ -1,25 +1,37 @@
 namespace Orvane.Game;
 
-// What all starts and all ends of a run have in common.
+// What the start and the end of a run have in common in all modes.
 public partial class KQ_AccountCtrl
 {
+    // True if the reply to the start of a run was lost.
     private bool m_bMissedStart;
+
+    // Returns a reference to the field that says whether a result is being submitted.
 
     private delegate ref bool Guard();
 
+    /// <summary>True if the service has accepted the latest update and the client has applied it.</summary>
     private bool WasAccepted => m_bDBSync && !m_bAPIResultFail;
 
-    public bool CanPay(KQ_StageData vRow) =>
-        StageMode.Get(vRow) is var vMode && GetResources(vMode.Price) >= vMode.PriceOf(vRow);
+    /// <summary>True if the account can pay the price of a run.</summary>
+    public bool CanPay(KQ_StageData vRow)
+    {
+        var vMode = StageMode.Get(vRow);
+        return GetResources(vMode.Price) >= vMode.PriceOf(vRow);
+    }
 
-    /// <summary>Asks for a run, in place of the last one and all that it has brought.</summary>
+    /// <summary>Asks the service to start a run. Forgets everything about the run before.</summary>
+    /// <param name="eSTEP">Web call that starts this kind of run.</param>
+    /// <param name="onFinish">Called when the service has accepted the start.</param>
+    /// <param name="iStageID">The stage.</param>
+    /// <param name="vOrder">Further arguments of the web call.</param>
     private IEnumerator StartRun(STEP eSTEP, Callback? onFinish, int iStageID, params object?[] vOrder)
     {
         var vHero = GetCharacterDB()!;
         vHero.ForgetRun();
         ForgetUsedBoosts();
 
-        // An earlier result may have paid for them unheard.
+        // The last result has already charged these potions, but its reply may have been lost.
         m_iUsePotionCount = 0;
         yield return APIUpdate(
             eSTEP,
@@ -30,9 +42,13 @@ public partial class KQ_AccountCtrl
     }
 
     /// <summary>
-    /// Reports how a run has ended, once. One that goes unheard stays open, and is reported by the next way out.
+    /// Reports the result of a run. If the report fails, the run stays open, and the next way out of the stage reports
+    /// it again.
     /// </summary>
-    /// <param name="onFinish">Runs only once the service has it.</param>
+    /// <param name="eSTEP">Web call that ends this kind of run.</param>
+    /// <param name="onFinish">Called only if the service has received the result.</param>
+    /// <param name="iStageID">The stage.</param>
+    /// <param name="vResult">Further arguments of the web call.</param>
     private IEnumerator EndRun(STEP eSTEP, Callback? onFinish, int iStageID, params object?[] vResult)
     {
         var vHero = GetCharacterDB()!;
@@ -44,7 +60,8 @@ public partial class KQ_AccountCtrl
                 null,
                 [m_strGameDB, Device.Current.Id, m_lSerialNO, vHero.a_lSerialNO, iStageID, .. vResult]
             );
-            vHero.m_bEarningsSubmitted |= WasAccepted;
+            if (WasAccepted)
+                vHero.m_bEarningsSubmitted = true;
         }
 
         vHero.m_iRevEXP = 0;
@@ -53,17 +70,25 @@ public partial class KQ_AccountCtrl
     }
 
     /// <summary>
-    /// Ends a stay, unless that is under way already. It is the account's work, since whoever asks may go with his
-    /// scene before the answer comes.
+    /// Submits the result of a stage, unless that is already under way. Runs on the account, because the screen that
+    /// asks for it may be destroyed before the reply arrives.
     /// </summary>
-    /// <param name="onFinish">Runs however that ended. A takeover lowers the guard: nothing must lead away from its
-    /// notice.</param>
+    /// <param name="vGuard">
+    /// Field that is true while a result is being submitted. It becomes false early if another device takes over the
+    /// account.
+    /// </param>
+    /// <param name="vWork">Submits the result.</param>
+    /// <param name="onFinish">
+    /// Called after success and failure, but not if another device has taken over the account: the player must see that
+    /// message first.
+    /// </param>
     private IEnumerator CloseOnce(Guard vGuard, Func<IEnumerator> vWork, Callback? onFinish)
     {
-        if (!vGuard())
-            yield return Start(Guarded());
+        var isRunning = vGuard();
+        if (!isRunning)
+            yield return Start(Submit());
 
-        IEnumerator Guarded()
+        IEnumerator Submit()
         {
             vGuard() = true;
             try
@@ -79,7 +104,10 @@ public partial class KQ_AccountCtrl
         }
     }
 
-    /// <summary>A request that went unanswered during a run must not cost what the run has earned.</summary>
+    /// <summary>
+    /// Loads the account again if a reply was lost before. Otherwise the service would refuse the result of the run,
+    /// and the player would lose what they have earned.
+    /// </summary>
     internal IEnumerator ReloadIfOutdated()
     {
         if (!m_bDBSync)

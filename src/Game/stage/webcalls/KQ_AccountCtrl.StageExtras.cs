@@ -1,32 +1,41 @@
 namespace Orvane.Game;
 
-// The paid revival, and the reward that a stage gives once.
+// Paying a revival, and claiming the extra reward that a stage gives once.
 public partial class KQ_AccountCtrl
 {
-    private const int RevivalPriceShort = -18;
+    // Error code of the service if the player has too little odin for a revival.
+    private const int NotEnoughOdinForRevival = -18;
 
-    // The fall whose price went unanswered, and what it leaves if it was taken.
-    private (KQ_CharacterCtrl? Fallen, int Fall, long OdinLeft) m_vUnheardRevival;
+    // Latest payment for a revival whose reply was lost: the hero, how often they had been revived before, and the odin
+    // that is left if the service has taken the price.
+    private (KQ_CharacterCtrl? Hero, int RevivalCount, long OdinLeft) m_vUnconfirmedRevival;
 
     /// <summary>
-    /// Has no completion: the answer itself revives the hero, or the balance that is loaded after that was lost.
+    /// Pays the revival of the main character. The reply revives the hero. If it is lost, the balance shows after the
+    /// next load whether the price was taken.
     /// </summary>
-    public IEnumerator DoAPI_CHARACTER_REVIVAL(int iStageID) =>
-        PayRevival(
+    public IEnumerator DoAPI_CHARACTER_REVIVAL(int iStageID)
+    {
+        var vStage = KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, iStageID);
+        return PayRevival(
             Stage.OrNull()?.a_vMainChar.OrNull(),
-            KQ_GlobalChartMGR.a_inst.GetData<KQ_StageData>(KQ_ChartType.Stage, iStageID)?.a_iRevivalCost ?? 0,
+            vStage?.a_iRevivalCost ?? 0,
             ReviveHero,
             APIUpdate(STEP.API_CHARACTER_REVIVAL, null, m_strGameDB, Device.Current.Id, m_lSerialNO, iStageID)
         );
+    }
 
+    /// <summary>Called when the service has replied to the payment of a revival.</summary>
     public void OnAPI_CHARACTER_REVIVAL(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
         Reply(vRESULT, bERROR)
-            .Refuse(RevivalPriceShort, "text_key_error_odin_shortage")
-            .Accept(Math.Max(0, GetResultCode(vRESULT)))
-            .RetryOtherCodes()
-            .Apply(Revive);
+            .OnError(NotEnoughOdinForRevival, "text_key_error_odin_shortage")
+            .TreatAsSuccess(Math.Max(0, GetResultCode(vRESULT)))
+            .RetryOnOtherErrors()
+            .Apply(ReadPaidRevival);
 
-    /// <summary><paramref name="onFinish"/> runs only when the reward was paid.</summary>
+    /// <summary>Claims the extra reward of a stage.</summary>
+    /// <param name="iStageID">The stage.</param>
+    /// <param name="onFinish">Called only if the service has paid the reward.</param>
     public IEnumerator DoAPI_GET_ADDITIONAL_REWARDS(int iStageID, Callback? onFinish)
     {
         yield return LoadBehindWaitPopup(
@@ -43,30 +52,42 @@ public partial class KQ_AccountCtrl
         }
     }
 
+    /// <summary>Called when the service has replied to the claim of an extra reward.</summary>
     public void OnAPI_GET_ADDITIONAL_REWARDS(JsonNode? vRESULT, bool bERROR, string? strERROR)
     {
-        // Ignoring the retry box must count as a refusal, too.
+        // If the player ignores the question whether to try again, the claim has failed. A valid reply clears this.
         m_bAPIResultFail = true;
-        Reply(vRESULT, bERROR).RetryOtherCodes().Apply(ReadExtraReward);
+        Reply(vRESULT, bERROR).RetryOnOtherErrors().Apply(ReadExtraReward);
     }
 
-    public virtual void UpdateStageRewardsRecevieState(JsonNode? vRow) => RecordNamedBy(vRow)?.FromJSON(vRow);
+    /// <summary>Updates the hero's record of the stage that a row names.</summary>
+    public virtual void UpdateStageRewardsRecevieState(JsonNode? vRow) => FindRecord(vRow)?.FromJSON(vRow);
 
-    private void Revive(JsonNode vReply)
+    /// <summary>
+    /// Takes the price of a revival from the account, and revives the hero. The price is taken even if the player has
+    /// left the stage meanwhile.
+    /// </summary>
+    private void ReadPaidRevival(JsonNode vReply)
     {
         if (vReply["table1"]?[0] is not { Count: > 0 })
             return;
 
-        // It has been paid also when he has left the stage meanwhile.
         OnAPI_RESOURCE_UPDATE(vReply["table1"]);
         ReviveHero();
     }
 
-    /// <summary>The price of this fall was taken unheard, as the balance shows that has been loaded since.</summary>
+    /// <summary>
+    /// True if the service has taken the price for the current death of a hero, but its reply was lost. The balance
+    /// that was loaded since then shows it.
+    /// </summary>
     public bool HasPaidRevival(KQ_CharacterCtrl? vFallen) =>
-        m_bDBSync && m_vUnheardRevival == (vFallen, vFallen?.a_iRevival, a_lOdin);
+        m_bDBSync && m_vUnconfirmedRevival == (vFallen, vFallen?.a_iRevival, a_lOdin);
 
-    /// <summary>Whoever has paid unheard gets what he has paid for.</summary>
+    /// <summary>Pays a revival, or revives the hero at once if the player has already paid for this death.</summary>
+    /// <param name="vFallen">The dead hero.</param>
+    /// <param name="lPrice">Price in odin.</param>
+    /// <param name="onPaidBefore">Revives the hero without another payment.</param>
+    /// <param name="vPay">Web call that pays.</param>
     private IEnumerator PayRevival(KQ_CharacterCtrl? vFallen, long lPrice, Action onPaidBefore, IEnumerator vPay)
     {
         if (HasPaidRevival(vFallen))
@@ -75,14 +96,18 @@ public partial class KQ_AccountCtrl
             yield break;
         }
 
-        var (bWasInSync, iFall, lOdinLeft) = (m_bDBSync, vFallen?.a_iRevival ?? 0, a_lOdin - lPrice);
+        var bWasInSync = m_bDBSync;
+        var iRevivalCount = vFallen?.a_iRevival ?? 0;
+        var lOdinAfterPayment = a_lOdin - lPrice;
         yield return vPay;
+
         if (WasAccepted)
-            m_vUnheardRevival = default;
+            m_vUnconfirmedRevival = default;
         else if (bWasInSync)
-            m_vUnheardRevival = (vFallen, iFall, lOdinLeft);
+            m_vUnconfirmedRevival = (vFallen, iRevivalCount, lOdinAfterPayment);
     }
 
+    /// <summary>Revives the main character after a payment, if they are still in the stage.</summary>
     private static void ReviveHero()
     {
         if (Stage.OrNull() is { Mode: FreeFightMode } vFreeFight)
@@ -91,6 +116,7 @@ public partial class KQ_AccountCtrl
             Stage.OrNull()?.a_vResultUI.OrNull()?.OnResurrection(true);
     }
 
+    /// <summary>Reads an extra reward: items as cards that the player turns, or resources.</summary>
     private void ReadExtraReward(JsonNode vReply)
     {
         UpdateStageRewardsRecevieState(vReply["table1"]?[0]);

@@ -2,16 +2,19 @@ using static Orvane.Game.KQ_MissionConditionType;
 
 namespace Orvane.Game;
 
-// Closing a run, once: asked again meanwhile, a routine ends at once, and asked afterwards it only runs its completion.
+// Reporting the result of a run. Each run is reported once: a second call during the report does nothing, and one after
+// it only calls its callback.
 public partial class KQ_AccountCtrl
 {
+    // Number of the column in which the options of a reported item begin.
     private const int FirstOptionColumn = 9;
 
-    // A room's saves are numbered from 1.
+    // Number under which an unconfirmed save without a room is stored. The saves of a room are numbered from 1.
     private const int SaveWithoutRoom = 0;
 
-    /// <summary>Reports the drops of a successful run, and then its result. <paramref name="onFinish"/> runs however
-    /// that ended.</summary>
+    /// <summary>
+    /// Reports the items of a victory, and then its result. The callback is called after success and failure.
+    /// </summary>
     public IEnumerator DoAPI_STAGE_RESULT_ITEM(
         bool bSubjugateType,
         bool bSuccess,
@@ -29,7 +32,9 @@ public partial class KQ_AccountCtrl
             onFinish
         );
 
-    /// <summary>Reports outcome and earnings of a run. <paramref name="onFinish"/> runs however that ended.</summary>
+    /// <summary>
+    /// Reports the result and the earnings of a run. The callback is called after success and failure.
+    /// </summary>
     public IEnumerator DoAPI_STAGE_RESULT(
         bool bSubjugateType,
         bool bSuccess,
@@ -48,8 +53,8 @@ public partial class KQ_AccountCtrl
         );
 
     /// <summary>
-    /// Has a run that may still go on paid for what it has brought so far. Nobody waits for this, since the result pays
-    /// whatever is left.
+    /// Lets the service pay what an adventure has brought so far, although the run may go on. Nobody has to wait for
+    /// this call, because the result pays the rest.
     /// </summary>
     public IEnumerator DoAPI_STAGE_EARNED(int iStageID, long lGold, long lEXP)
     {
@@ -57,8 +62,10 @@ public partial class KQ_AccountCtrl
         return SendWithoutWaiting(nameof(OnAPI_STAGE_EARNED), GetCharacterDB()?.a_lSerialNO, iStageID, lGold, lEXP);
     }
 
-    /// <summary>Closes a daily dungeon, a floor or a raid. <paramref name="onFinish"/> runs only once the service has
-    /// it.</summary>
+    /// <summary>
+    /// Reports the result of a daily dungeon, a tower floor or a raid. The callback is called only if the service has
+    /// received it.
+    /// </summary>
     public IEnumerator DoAPI_PVE_STAGE_RESULT(int iStageID, bool bSuccess, Callback? onFinish) =>
         CloseOnce(
             () => ref m_bAPI_PVE_STAGE_RESULT,
@@ -66,9 +73,11 @@ public partial class KQ_AccountCtrl
             null
         );
 
+    /// <summary>Called when the service has received the items of a victory.</summary>
     public void OnAPI_STAGE_RESULT_ITEM(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
-        Reply(vRESULT, bERROR).WithoutStatus().Apply();
+        Reply(vRESULT, bERROR).WithoutResultCode().Apply();
 
+    /// <summary>Called when the service has paid what an adventure has brought so far.</summary>
     [AddsCall(StepRoute.Direct, "kq_stage_earned", "TOKEN lAccNo lCharNo iStageID lGold lEXP")]
     public void OnAPI_STAGE_EARNED(JsonNode? vRESULT, bool bERROR, string? strERROR)
     {
@@ -82,43 +91,53 @@ public partial class KQ_AccountCtrl
     }
 
     public void OnAPI_STAGE_RESULT(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
-        Reply(vRESULT, bERROR).RetryOtherCodes().Apply(ReadStageResult);
+        Reply(vRESULT, bERROR).RetryOnOtherErrors().Apply(ReadStageResult);
 
     public void OnAPI_PVE_STAGE_RESULT(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
-        Reply(vRESULT, bERROR).RetryOtherCodes().Apply(ReadDungeonResult);
+        Reply(vRESULT, bERROR).RetryOnOtherErrors().Apply(ReadDungeonResult);
 
+    /// <summary>
+    /// Applies the reply to the result of an adventure: balance, level, record of the stage, and items.
+    /// </summary>
     private void ReadStageResult(JsonNode vReply)
     {
-        var (vCharacter, vMissions) = (GetCharacterDB()!, KQ_MissionMGR.a_inst);
+        var vHero = GetCharacterDB()!;
+        var vMissions = KQ_MissionMGR.a_inst;
         OnAPI_RESOURCE_UPDATE(vReply["table1"]);
-        vCharacter.a_lEXP = KQ_JSONCtrl.GetLONG(vReply["table2"]?[0], "EXP", vCharacter.a_lEXP);
-        vCharacter.UpdateSTATs();
-        if (RecordNamedBy(vReply["table3"]?[0]) is { a_vStageData: { } vStage } vRecord)
+        vHero.a_lEXP = KQ_JSONCtrl.GetLONG(vReply["table2"]?[0], "EXP", vHero.a_lEXP);
+        vHero.UpdateSTATs();
+        if (FindRecord(vReply["table3"]?[0]) is { a_vStageData: { } vStage } vRecord)
         {
             vRecord.FromJSON(vReply["table3"]![0]);
-            vMissions.AddStars(vCharacter, vStage);
+            vMissions.AddStars(vHero, vStage);
         }
 
         m_iLevelupMail |= KQ_JSONCtrl.GetINT(vReply["table4"]?[0], "Levelup Mail");
-        vMissions.AddLevelReached(vCharacter);
+        vMissions.AddLevelReached(vHero);
         vMissions.ProgressMission();
         m_iUsePotionCount = 0;
-        TakeDrops(
-            vReply.Rows("table5"),
-            vCharacter.GetStageDB(KQ_ResMGR.a_inst.a_iCurrentStageID)?.a_vStageData?.a_eType
-        );
+
+        var vCurrentStage = vHero.GetStageDB(KQ_ResMGR.a_inst.a_iCurrentStageID)?.a_vStageData;
+        AddDropsToBag(vReply.Rows("table5"), vCurrentStage?.a_eType);
     }
 
+    /// <summary>
+    /// Applies the reply to the result of a dungeon: balance, record of the stage, and items. A victory is counted for
+    /// the missions.
+    /// </summary>
     private void ReadDungeonResult(JsonNode vReply)
     {
         OnAPI_RESOURCE_UPDATE(vReply["table1"]);
-        var vRecord = RecordNamedBy(vReply["table2"]?[0]);
-        var iFailedBefore = vRecord?.a_iFailed;
+        var vRecord = FindRecord(vReply["table2"]?[0]);
+        var iDefeatsBefore = vRecord?.a_iFailed;
         vRecord?.FromJSON(vReply["table2"]![0]);
-        if (vReply["table3"]?.Count > 0 && !OnAPI_ITEM_ADD(vReply["table3"], false, null, STEP.API_BEGIN_UPDATE))
+
+        var hasItems = vReply["table3"]?.Count > 0;
+        if (hasItems && !OnAPI_ITEM_ADD(vReply["table3"], false, null, STEP.API_BEGIN_UPDATE))
             return;
 
-        if (vRecord?.a_vStageData is { } vStage && vRecord.a_iFailed == iFailedBefore)
+        var hasWon = vRecord?.a_iFailed == iDefeatsBefore;
+        if (hasWon && vRecord?.a_vStageData is { } vStage)
         {
             (StageMode.Get(vStage) as DungeonMode)?.OnCleared(vStage);
             KQ_MissionMGR.a_inst.ProgressMission();
@@ -127,36 +146,45 @@ public partial class KQ_AccountCtrl
         m_iUsePotionCount = 0;
     }
 
-    /// <summary>Tells the window of a sweep what its automatically sold drops have brought.</summary>
-    private static void OnSweepSold(long lGold) =>
-        (KQ_UIBase.a_vCurrentUI as KQ_StageUI)
-            .OrNull()
-            ?.a_vPrepareWindow.a_vSuppressResult.OrNull()
-            ?.OnSuppressionAutoSell(lGold);
+    /// <summary>Tells the result window of a sweep how much gold the automatically sold items have brought.</summary>
+    private static void ShowGoldOfSoldItems(long lGold)
+    {
+        var vMap = (KQ_UIBase.a_vCurrentUI as KQ_StageUI).OrNull();
+        vMap?.a_vPrepareWindow.a_vSuppressResult.OrNull()?.OnSuppressionAutoSell(lGold);
+    }
 
-    private KQ_StageDB? RecordNamedBy(JsonNode? vRow) =>
+    /// <summary>Returns the hero's record of the stage that a row of a reply names, or null.</summary>
+    private KQ_StageDB? FindRecord(JsonNode? vRow) =>
         vRow == null ? null : GetCharacterDB()?.GetStageDB(KQ_JSONCtrl.GetINT(vRow, m_strStageIDKEY));
 
-    private void TakeDrops(IEnumerable<JsonNode> vRows, KQ_StageType? eStageType)
+    /// <summary>
+    /// Adds the items of a run to the bag. Announces good ones in the chat, counts them for the missions, and remembers
+    /// them as possible replacements for equipped items.
+    /// </summary>
+    private void AddDropsToBag(IEnumerable<JsonNode> vRows, KQ_StageType? eStageType)
     {
         KQ_ShiftItemMGR.a_inst.ClearCache();
         foreach (var vRow in vRows)
         {
-            if (FindOwner(vRow) is { } vOwner && AddItem(vOwner, vRow, isNew: true) is { } vItem)
-            {
-                KQ_ChatCtrl.CheckShowoff(
-                    SHOW_TYPE.Item,
-                    SHOW_KIND.Grade,
-                    SHOW_ACTION_TYPE.None,
-                    (int)vItem.a_eGrade,
-                    vItem
-                );
-                KQ_MissionMGR.a_inst.AddMissionValue(vItem, eStageType);
-                KQ_ShiftItemMGR.a_inst.AddShiftITEM(vItem);
-            }
+            if (FindOwner(vRow) is not { } vOwner || AddItem(vOwner, vRow, isNew: true) is not { } vItem)
+                continue;
+
+            KQ_ChatCtrl.CheckShowoff(
+                SHOW_TYPE.Item,
+                SHOW_KIND.Grade,
+                SHOW_ACTION_TYPE.None,
+                (int)vItem.a_eGrade,
+                vItem
+            );
+            KQ_MissionMGR.a_inst.AddMissionValue(vItem, eStageType);
+            KQ_ShiftItemMGR.a_inst.AddShiftITEM(vItem);
         }
     }
 
+    /// <summary>Reports the result of a run once.</summary>
+    /// <param name="onReport">Sends the report.</param>
+    /// <param name="vRun">The result.</param>
+    /// <param name="onFinish">Called after success and failure.</param>
     private IEnumerator CloseRun(
         Func<KQ_CharacterDB, RunReport, IEnumerator> onReport,
         RunReport vRun,
@@ -167,31 +195,41 @@ public partial class KQ_AccountCtrl
 
         IEnumerator Close()
         {
-            var vCharacter = GetCharacterDB()!;
-            if (!vCharacter.m_bEarningsSubmitted)
+            var vHero = GetCharacterDB()!;
+            if (!vHero.m_bEarningsSubmitted)
             {
                 yield return ReloadIfOutdated();
-                vCharacter.m_bEarningsSubmitted = true;
-                yield return onReport(vCharacter, vRun);
+                vHero.m_bEarningsSubmitted = true;
+                yield return onReport(vHero, vRun);
             }
 
             ForgetUsedBoosts();
-            vCharacter.m_iRevEXP = 0;
+            vHero.m_iRevEXP = 0;
         }
     }
 
+    /// <summary>
+    /// Reports the items of a victory, and then the result of the run. During a repetition or a sweep, some items are
+    /// sold at once: they are not reported, and their price is added to the gold.
+    /// </summary>
     private IEnumerator ReportItems(KQ_CharacterDB vCharacter, RunReport vRun)
     {
-        var bRepeats = StageMode.Get(vCharacter.GetStageDB(vRun.StageID)?.a_vStageData) is AdventureMode;
-        var bRepeating = bRepeats && KQ_GameMGR.a_bConsecutivelyFlag;
-        var bSweep = bRepeats && !bRepeating && KQ_UIBase.a_vCurrentUI.OrNull()?.a_eUITYPE == KQ_UITYPE.StageUI;
-        var vDrops = vCharacter
-            .m_vStageITEMs.Where(_ => vRun.Success)
-            .OrderBy(vList => vList.Key)
-            .SelectMany(vList => vList.Value)
-            .ToLookup(vItem => (bRepeating || bSweep) && KQ_ResMGR.a_inst.IsAutoSellItem(vItem));
-        var lSold = vDrops[true].Sum(vItem => (long)vItem.SalePrice);
-        var vRows = JsonNode.Array(vDrops[false].Select((vItem, iIndex) => DropRow(vItem, vRun.StageID, iIndex)));
+        var isAdventure = StageMode.Get(vCharacter.GetStageDB(vRun.StageID)?.a_vStageData) is AdventureMode;
+        var isRepeating = isAdventure && KQ_GameMGR.a_bConsecutivelyFlag;
+        var isOnMap = KQ_UIBase.a_vCurrentUI.OrNull()?.a_eUITYPE == KQ_UITYPE.StageUI;
+        var isSweep = isAdventure && !isRepeating && isOnMap;
+
+        List<KQ_ItemBase> vDrops = [];
+        if (vRun.Success)
+            vDrops.AddRange(vCharacter.m_vStageITEMs.OrderBy(vList => vList.Key).SelectMany(vList => vList.Value));
+
+        // True for the items that are sold, false for those that the hero keeps.
+        var bSellsItems = isRepeating || isSweep;
+        var vDropsBySale = vDrops.ToLookup(vItem => bSellsItems && KQ_ResMGR.a_inst.IsAutoSellItem(vItem));
+        var lSoldPrice = vDropsBySale[true].Sum(vItem => (long)vItem.SalePrice);
+        var vRows = JsonNode.Array(
+            vDropsBySale[false].Select((vItem, iIndex) => CreateDropRow(vItem, vRun.StageID, iIndex))
+        );
         if (vRows.Count > 0)
         {
             yield return APIUpdate(
@@ -203,24 +241,29 @@ public partial class KQ_AccountCtrl
             if (!WasAccepted)
             {
                 vCharacter.ResetSTAGE(vRun.StageID);
-                TakeBack(vCharacter, vRun.EXP);
+                TakeBackExperience(vCharacter, vRun.EXP);
                 yield break;
             }
         }
 
-        Action? onPaid =
-            bSweep ? () => OnSweepSold(lSold)
-            : bRepeating
-                ? () =>
-                    KQ_AccountMGR.a_inst.a_vContinuityReward?.Add(
-                        vCharacter,
-                        vDrops.SelectMany(vItems => vItems),
-                        lSold
-                    )
-            : null;
-        yield return ReportResult(vCharacter, vRun with { Gold = vRun.Gold + lSold, OnPaid = onPaid });
+        Action? onPaid = null;
+        if (isSweep)
+        {
+            onPaid = () => ShowGoldOfSoldItems(lSoldPrice);
+        }
+        else if (isRepeating)
+        {
+            var vAllDrops = vDropsBySale.SelectMany(vItems => vItems);
+            onPaid = () => KQ_AccountMGR.a_inst.a_vContinuityReward?.Add(vCharacter, vAllDrops, lSoldPrice);
+        }
+
+        yield return ReportResult(vCharacter, vRun with { Gold = vRun.Gold + lSoldPrice, OnPaid = onPaid });
     }
 
+    /// <summary>
+    /// Reports the result and the earnings of a run. If the service refuses them, the hero loses the items and the
+    /// experience.
+    /// </summary>
     private IEnumerator ReportResult(KQ_CharacterDB vCharacter, RunReport vRun)
     {
         if (!vRun.SubjugateType && !vRun.Success)
@@ -249,34 +292,39 @@ public partial class KQ_AccountCtrl
         if (!WasAccepted)
         {
             vCharacter.m_vStageITEMs.Clear();
-            TakeBack(vCharacter, vRun.EXP);
+            TakeBackExperience(vCharacter, vRun.EXP);
             yield break;
         }
 
         vRun.OnPaid?.Invoke();
-        var vMissions = KQ_MissionMGR.a_inst;
-        if (
-            vRun.Success
-            && m_iUsedBoostGold + m_iUsedBoostEXP + m_iUsedBoostItem > 0
-            && !vMissions.CompleteMissionCheck(KQ_MissionType.challenge, boost_use)
-        )
-        {
-            vMissions.AddMissionValue(boost_use, 1);
-        }
-
-        vMissions.ProgressMission();
+        CountUsedBoosts(vRun.Success);
+        KQ_MissionMGR.a_inst.ProgressMission();
         yield return DoAPI_MISSIONS_UPDATE(null);
     }
 
-    // The service has not paid the run, or nobody has heard of it: the next load tells.
-    private static void TakeBack(KQ_CharacterDB vCharacter, long lEXP)
+    /// <summary>Counts a victory with a boost for its mission, until that mission is completed.</summary>
+    private void CountUsedBoosts(bool bSuccess)
+    {
+        var vMissions = KQ_MissionMGR.a_inst;
+        var hasUsedBoost = m_iUsedBoostGold + m_iUsedBoostEXP + m_iUsedBoostItem > 0;
+        if (bSuccess && hasUsedBoost && !vMissions.CompleteMissionCheck(KQ_MissionType.challenge, boost_use))
+            vMissions.AddMissionValue(boost_use, 1);
+    }
+
+    /// <summary>
+    /// Takes the experience of a run back from the hero, because the service has not paid it, or its reply was lost. If
+    /// the service has paid it after all, the next load of the account shows it.
+    /// </summary>
+    private static void TakeBackExperience(KQ_CharacterDB vCharacter, long lEXP)
     {
         vCharacter.m_bEarningsSubmitted = true;
         vCharacter.a_lEXP -= lEXP;
         vCharacter.UpdateSTATs();
     }
 
-    private JsonNode DropRow(KQ_ItemBase vItem, int iStageID, int iIndex)
+    /// <summary>Creates the row in which an item is reported.</summary>
+    /// <param name="iIndex">Index of the item in the report.</param>
+    private JsonNode CreateDropRow(KQ_ItemBase vItem, int iStageID, int iIndex)
     {
         var vRow = AddSender(JsonNode.Object());
         KQ_JSONCtrl.SetString(vRow, "v4", m_btSlotIndex);
@@ -288,6 +336,7 @@ public partial class KQ_AccountCtrl
         return vRow;
     }
 
+    /// <summary>Result and earnings of a run.</summary>
     private sealed record RunReport(
         bool SubjugateType,
         bool Success,
@@ -299,6 +348,7 @@ public partial class KQ_AccountCtrl
         bool Tutorial
     )
     {
+        /// <summary>Called when the service has paid the run.</summary>
         public Action? OnPaid { get; init; }
     }
 }

@@ -1,24 +1,37 @@
 namespace Orvane.Game;
 
-// Entering a stage: the service takes the price and says what the run will drop.
+// Starting a run. The service takes the price, and fixes what the run can bring.
 public partial class KQ_AccountCtrl
 {
-    /// <summary>A start is refused outside the hours of its stage.</summary>
+    /// <summary>Error code of the service if the stage is not open at this hour.</summary>
     public const int StageClosed = -70;
 
-    private const int PointsShort = -30;
-    private const int GoldShort = -40;
-    private const int OdinShort = -50;
-    private const int TicketsShort = -60;
+    // Other error codes of a refused start.
+    private const int NotEnoughPoints = -30;
+    private const int NotEnoughGold = -40;
+    private const int NotEnoughOdin = -50;
+    private const int NotEnoughTickets = -60;
 
-    /// <summary>The share of a kill that each member of a party gets, by the party's size less one.</summary>
+    /// <summary>
+    /// Share of the experience for a kill that each member of a party gets. The index is the number of members minus 1.
+    /// </summary>
     public readonly float[] m_fPartyShareRate = new float[4];
 
-    // He has begun there before, and never heard of it. That has been counted.
+    // True if the player has started this run before, but the reply was lost. The missions have already counted that
+    // start.
     private bool m_bRepeatedStart;
 
-    /// <summary><paramref name="onFinish"/> runs only when the run may begin.</summary>
-    /// <param name="iSuppBoost">The repetitions of a sweep; 0 for a run that is played.</param>
+    /// <summary>Starts an adventure or a sweep, if the bag has room for all items that it can bring.</summary>
+    /// <param name="iStageID">The stage.</param>
+    /// <param name="bGoldBoost">True to use a boost for gold.</param>
+    /// <param name="bEXPBoost">True to use a boost for experience.</param>
+    /// <param name="bItemBoost">True to use a boost for items.</param>
+    /// <param name="iSuppBoost">Number of runs in a sweep, or 0 for a run that is played.</param>
+    /// <param name="iHPCost">Price of the buff for health, or 0 without it.</param>
+    /// <param name="iAPCost">Price of the buff for attack, or 0 without it.</param>
+    /// <param name="iDPCost">Price of the buff for defence, or 0 without it.</param>
+    /// <param name="bTutorial">True for a run of the tutorial.</param>
+    /// <param name="onFinish">Called when the service has accepted the start.</param>
     public IEnumerator DoAPI_STAGE_START(
         int iStageID,
         bool bGoldBoost,
@@ -32,14 +45,13 @@ public partial class KQ_AccountCtrl
         Callback? onFinish
     )
     {
-        var vCharacter = GetCharacterDB()!;
-        var fCopies = 1 + (bItemBoost ? KQ_BoostData.RateOf(KQ_BoostType.Item) : 0);
-        var iDrops = (int)(
-            fCopies * ((vCharacter.GetStageDB(iStageID)?.a_vStageData?.a_iDropMAX ?? 0) * Math.Max(1, iSuppBoost))
-        );
-        if (iDrops > 0 && vCharacter.IsFullInventory(iDrops))
+        var vHero = GetCharacterDB()!;
+        var iDropsOfRun = vHero.GetStageDB(iStageID)?.a_vStageData?.a_iDropMAX ?? 0;
+        var fItemsPerDrop = 1 + (bItemBoost ? KQ_BoostData.RateOf(KQ_BoostType.Item) : 0);
+        var iMaxItems = (int)(fItemsPerDrop * (iDropsOfRun * Math.Max(1, iSuppBoost)));
+        if (iMaxItems > 0 && vHero.IsFullInventory(iMaxItems))
         {
-            PopupFullInventory(iDrops);
+            PopupFullInventory(iMaxItems);
             yield break;
         }
 
@@ -58,17 +70,22 @@ public partial class KQ_AccountCtrl
         );
     }
 
+    /// <summary>Called when the service has accepted or refused the start of an adventure.</summary>
     public void OnAPI_STAGE_START(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
         Reply(vRESULT, bERROR)
-            .Refuse(TicketsShort, "text_key_error_suppressboost_shortage")
-            .Refuse(GoldShort, "text_key_error_gold_shortage")
-            .Refuse(PointsShort, OfferAdventurePoints)
-            .Refuse(StageClosed, "text_key_stage_closed")
-            .RetryOtherCodes()
+            .OnError(NotEnoughTickets, "text_key_error_suppressboost_shortage")
+            .OnError(NotEnoughGold, "text_key_error_gold_shortage")
+            .OnError(NotEnoughPoints, OfferAdventurePoints)
+            .OnError(StageClosed, "text_key_stage_closed")
+            .RetryOnOtherErrors()
             .Apply(ReadStageStart);
 
-    /// <summary>Enters the daily dungeon, a tower floor or a raid. <paramref name="onFinish"/> runs only when it may
-    /// begin.</summary>
+    /// <summary>Starts a daily dungeon, a tower floor or a raid, if the bag has room for its items.</summary>
+    /// <param name="iStageID">The stage.</param>
+    /// <param name="eType">Kind of goods that the player wants, in modes that let them choose.</param>
+    /// <param name="iRate">Rate that the player has chosen for the reward.</param>
+    /// <param name="bTutorial">True for a run of the tutorial.</param>
+    /// <param name="onFinish">Called when the service has accepted the start.</param>
     public IEnumerator DoAPI_PVE_STAGE_START(
         int iStageID,
         KQ_ShopGoodsType eType,
@@ -77,9 +94,9 @@ public partial class KQ_AccountCtrl
         Callback? onFinish
     )
     {
-        var vCharacter = GetCharacterDB()!;
-        var vMode = StageMode.Get(vCharacter.GetStageDB(iStageID)?.a_vStageData) as DungeonMode;
-        if (vMode?.DropsGear == true && vCharacter.IsFullInventory())
+        var vHero = GetCharacterDB()!;
+        var vMode = StageMode.Get(vHero.GetStageDB(iStageID)?.a_vStageData) as DungeonMode;
+        if (vMode?.DropsGear == true && vHero.IsFullInventory())
         {
             m_bAPIResultFail = true;
             PopupFullInventory();
@@ -90,22 +107,23 @@ public partial class KQ_AccountCtrl
         if (onFinish == null || !WasAccepted)
             yield break;
 
-        if (!m_bRepeatedStart && vMode?.StartCondition is { } eDeed)
-            KQ_MissionMGR.a_inst.AddMissionValue(eDeed, 1);
+        if (!m_bRepeatedStart && vMode?.StartCondition is { } eCondition)
+            KQ_MissionMGR.a_inst.AddMissionValue(eCondition, 1);
 
         KQ_MissionMGR.a_inst.ProgressMission();
         yield return DoAPI_MISSIONS_UPDATE(onFinish);
     }
 
+    /// <summary>Called when the service has accepted or refused the start of a dungeon.</summary>
     public void OnAPI_PVE_STAGE_START(JsonNode? vRESULT, bool bERROR, string? strERROR) =>
         Reply(vRESULT, bERROR)
-            .Refuse(OdinShort, "text_key_error_odin_shortage")
-            .Refuse(GoldShort, "text_key_error_gold_shortage")
-            .Refuse(PointsShort, "text_key_ui_warning_need_key")
-            .RetryOtherCodes()
+            .OnError(NotEnoughOdin, "text_key_error_odin_shortage")
+            .OnError(NotEnoughGold, "text_key_error_gold_shortage")
+            .OnError(NotEnoughPoints, "text_key_ui_warning_need_key")
+            .RetryOnOtherErrors()
             .Apply(ReadDungeonStart);
 
-    /// <summary>Only the world map sells adventure points.</summary>
+    /// <summary>Opens the adventure points in the shop. Only the world map can do that.</summary>
     [Harmless]
     public void OpenShopLife()
     {
@@ -113,35 +131,44 @@ public partial class KQ_AccountCtrl
             vMap.OpenShopLife();
     }
 
+    /// <summary>Adds a value to the list of a dictionary key, and creates the list if necessary.</summary>
     private static void Append<TKey, TValue>(OrderedDictionary<TKey, List<TValue>> dicLists, TKey vKey, TValue vValue)
         where TKey : notnull
     {
         if (!dicLists.TryGetValue(vKey, out var vList))
-            dicLists.Add(vKey, vList = []);
+        {
+            vList = [];
+            dicLists.Add(vKey, vList);
+        }
 
         vList.Add(vValue);
     }
 
-    // What an earlier run earned here and never reported goes to the service with the next result.
-    private static void NoteUnsavedExperience(KQ_CharacterDB vCharacter, JsonNode vRESULT) =>
-        vCharacter.m_iRevEXP = (int)(
-            vCharacter.a_lEXP - KQ_JSONCtrl.GetLONG(vRESULT["table0"]?[0], m_strExpKEY, vCharacter.a_lEXP)
-        );
+    /// <summary>
+    /// Notes experience of an earlier run in this stage that the service has not got. It is reported with the next
+    /// result.
+    /// </summary>
+    private static void NoteUnsavedExperience(KQ_CharacterDB vCharacter, JsonNode vRESULT)
+    {
+        var lSavedExperience = KQ_JSONCtrl.GetLONG(vRESULT["table0"]?[0], m_strExpKEY, vCharacter.a_lEXP);
+        vCharacter.m_iRevEXP = (int)(vCharacter.a_lEXP - lSavedExperience);
+    }
 
     private void ForgetUsedBoosts() => m_iUsedBoostGold = m_iUsedBoostEXP = m_iUsedBoostItem = 0;
 
+    /// <summary>
+    /// Reads what the service has fixed for an adventure: the price, the grades of its items, the boosts, and the
+    /// shares of a party.
+    /// </summary>
     private void ReadStageStart(JsonNode vReply)
     {
-        var vCharacter = GetCharacterDB()!;
-        NoteUnsavedExperience(vCharacter, vReply);
+        var vHero = GetCharacterDB()!;
+        NoteUnsavedExperience(vHero, vReply);
         OnAPI_RESOURCE_UPDATE(vReply["table1"]);
         foreach (var vRow in vReply.Rows("table2"))
         {
-            Append(
-                vCharacter.m_vStageItemRates,
-                KQ_JSONCtrl.GetBYTE(vRow, "Time Index"),
-                KQ_JSONCtrl.GetBYTE(vRow, "Item Grade")
-            );
+            var btRun = KQ_JSONCtrl.GetBYTE(vRow, "Time Index");
+            Append(vHero.m_vStageItemRates, btRun, KQ_JSONCtrl.GetBYTE(vRow, "Item Grade"));
         }
 
         if (vReply["table3"]?[0] is { } vBoosts)
@@ -153,51 +180,44 @@ public partial class KQ_AccountCtrl
 
         foreach (var vRow in vReply.Rows("table4"))
         {
-            if (KQ_JSONCtrl.GetINT(vRow, "Index") is >= 0 and var iIndex && iIndex < m_fPartyShareRate.Length)
+            var iIndex = KQ_JSONCtrl.GetINT(vRow, "Index");
+            if (iIndex >= 0 && iIndex < m_fPartyShareRate.Length)
                 m_fPartyShareRate[iIndex] = KQ_JSONCtrl.GetFLOAT(vRow, "Rate");
         }
 
-        KQ_MissionMGR.a_inst.a_iStageStartPrevCharLv = vCharacter.a_iLevel;
+        KQ_MissionMGR.a_inst.a_iStageStartPrevCharLv = vHero.a_iLevel;
     }
 
+    /// <summary>Reads what the service has fixed for a dungeon: the price, and all rewards of the run.</summary>
     private void ReadDungeonStart(JsonNode vReply)
     {
-        if (
-            !PassOrRetry(
-                vReply["table1"]?.Count > 0 && vReply["table2"] != null && vReply["table3"] != null,
-                STEP.API_BEGIN_UPDATE
-            )
-        )
-        {
+        var isComplete = vReply["table1"]?.Count > 0 && vReply["table2"] != null && vReply["table3"] != null;
+        if (!PassOrRetry(isComplete, STEP.API_BEGIN_UPDATE))
             return;
-        }
 
-        var vCharacter = GetCharacterDB()!;
-        NoteUnsavedExperience(vCharacter, vReply);
+        NoteUnsavedExperience(GetCharacterDB()!, vReply);
         m_bRepeatedStart = KQ_JSONCtrl.GetBYTE(vReply["table0"]?[0], "Repeat") == 1;
         OnAPI_RESOURCE_UPDATE(vReply["table1"]);
         ReadPromisedItems(vReply.Rows("table2"));
         ReadPromisedGoods(vReply.Rows("table3"));
     }
 
+    /// <summary>Reads the items that the hero gets if they win.</summary>
     private void ReadPromisedItems(IEnumerable<JsonNode> vRows)
     {
         foreach (var vRow in vRows)
         {
-            if (
-                KQ_ItemBase.CreateItem<KQ_GearItem>(
-                    KQ_ItemData.GetItemData(KQ_JSONCtrl.GetINT(vRow, m_strItemIDKEY))
-                ) is
-                { } vItem
-            )
-            {
-                vItem.Parse(vRow);
-                vItem.UpdateSTATs();
-                Append(GetCharacterDB()!.m_vStageITEMs, (byte)0, vItem);
-            }
+            var vItemData = KQ_ItemData.GetItemData(KQ_JSONCtrl.GetINT(vRow, m_strItemIDKEY));
+            if (KQ_ItemBase.CreateItem<KQ_GearItem>(vItemData) is not { } vItem)
+                continue;
+
+            vItem.Parse(vRow);
+            vItem.UpdateSTATs();
+            Append(GetCharacterDB()!.m_vStageITEMs, (byte)0, vItem);
         }
     }
 
+    /// <summary>Reads the goods that the player gets if they win, such as upgrade stones.</summary>
     private void ReadPromisedGoods(IEnumerable<JsonNode> vRows)
     {
         foreach (var vRow in vRows)
@@ -207,6 +227,9 @@ public partial class KQ_AccountCtrl
         }
     }
 
+    /// <summary>
+    /// Called when the player has too few adventure points: stops repeating the stage, and offers the shop.
+    /// </summary>
     private void OfferAdventurePoints()
     {
         KQ_GameMGR.a_bConsecutivelyFlag = false;

@@ -1,9 +1,9 @@
 namespace Orvane.Game;
 
-/// <summary>What the two small popups share, whose buttons a screen binds to its operations by name.</summary>
+/// <summary>Base class of two small popups. The screen that opens them sets what their buttons call.</summary>
 public abstract class ButtonPopupBase : KQ_SimpleComp
 {
-    /// <summary>The popup's root.</summary>
+    /// <summary>The root object of the popup.</summary>
     public SceneObject? m_vPOPUP;
 
     /// <summary>The message.</summary>
@@ -21,9 +21,11 @@ public abstract class ButtonPopupBase : KQ_SimpleComp
         ResetLocalizeKEY(m_vButtonOKText, vOKKey ?? m_strOkKEY);
     }
 
+    /// <summary>Makes the button call a method of the target with one argument.</summary>
     protected void Bind(SceneObject? vButton, Component? vTarget, string strMethod, object? vParam)
     {
-        if (CreateEventDelegate(vTarget, strMethod, [vParam]) is { } vDelegate)
+        var vDelegate = CreateEventDelegate(vTarget, strMethod, [vParam]);
+        if (vDelegate != null)
             vButton.OrNull()?.Get<Button>().OrNull()?.Clicked.Add(vDelegate);
     }
 }
@@ -46,7 +48,7 @@ public class KQ_TwoButtonPopupCtrl : ButtonPopupBase
     /// <summary>The button that cancels.</summary>
     public SceneObject? m_vButtonCANCEL;
 
-    /// <summary>The button on the window's corner.</summary>
+    /// <summary>The button in the corner of the window.</summary>
     public SceneObject? m_vButtonCLOSE;
 
     public void ResetTEXT(string? vText, string? vOKKey = null, string? vCANCELKey = null)
@@ -55,6 +57,7 @@ public class KQ_TwoButtonPopupCtrl : ButtonPopupBase
         ResetLocalizeKEY(m_vButtonCANCELText, vCANCELKey ?? "text_key_ui_cancel");
     }
 
+    /// <summary>Sets what the three buttons call: a method of the target with one argument each.</summary>
     public void AddButtonEvent(
         Component? vTarget,
         string vOKMethod,

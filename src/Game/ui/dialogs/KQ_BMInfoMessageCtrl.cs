@@ -1,9 +1,9 @@
 namespace Orvane.Game;
 
-/// <summary>The ticker of a menu screen: one of the server's notices, drawn at random.</summary>
+/// <summary>Shows one of the server's announcements on menu screens, chosen at random.</summary>
 public class KQ_BMInfoMessageCtrl : KQ_SimpleComp
 {
-    /// <summary>Holds the shown notice.</summary>
+    /// <summary>The parent of the announcement.</summary>
     public Grid? m_vGrid;
 
     public void ResetMessageBox()
@@ -14,6 +14,7 @@ public class KQ_BMInfoMessageCtrl : KQ_SimpleComp
 
     public void DeleteGridItem() => CurrentScreen?.DestroyGridChild(m_vGrid);
 
+    /// <summary>Shows a random announcement, if there are any.</summary>
     public void AddGridItem()
     {
         var vNotices = KQ_ChattingMGR.a_inst.a_vBMInfoLog;

@@ -1,19 +1,20 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// One notice of the ticker. Too long for its frame, it scrolls half its length, jumps back and rests.
+/// One of the server's announcements. If the text is too long for its panel, it scrolls to the left, starts again from
+/// the beginning and pauses there.
 /// </summary>
 public class KQ_BMInfoMessageItemCtrl : KQ_Component
 {
     private const int m_iScrollSpeed = 35;
 
-    /// <summary>The notice, which starts at local position zero.</summary>
+    /// <summary>Shows the announcement. Its local position is zero at first.</summary>
     public Label? m_vMsgLabel;
 
-    /// <summary>The frame that clips it.</summary>
+    /// <summary>Hides the parts of the text that are outside.</summary>
     public Panel? m_vPanel;
 
-    /// <summary>Seconds of rest after each pass.</summary>
+    /// <summary>Length of the pause in seconds.</summary>
     public float m_fMaxStopTime;
 
     private string m_strText = "";
@@ -22,14 +23,17 @@ public class KQ_BMInfoMessageItemCtrl : KQ_Component
 
     public void ResetMessage(string? strMSG)
     {
-        if (m_vMsgLabel.Exists() && !string.IsNullOrEmpty(strMSG))
-            m_vMsgLabel.Text = m_strText = strMSG;
+        if (!m_vMsgLabel.Exists() || string.IsNullOrEmpty(strMSG))
+            return;
+
+        m_strText = strMSG;
+        m_vMsgLabel.Text = strMSG;
     }
 
-    /// <summary>Whether the text does not fit.</summary>
+    /// <summary>Returns true if the text is too long for its panel. (It does not return a length.)</summary>
     public bool GetLabelLength() => m_vMsgLabel.Exists() && m_vPanel.Exists() && m_vPanel.Width <= m_vMsgLabel.Width;
 
-    /// <summary>Dismisses this notice, also from later lists, and lets the ticker show another.</summary>
+    /// <summary>Closes this announcement and shows another one. It stays closed if the server sends it again.</summary>
     public void RemoveAtList()
     {
         var vChat = KQ_ChattingMGR.a_inst;
@@ -39,6 +43,7 @@ public class KQ_BMInfoMessageItemCtrl : KQ_Component
         CurrentScreen?.a_vBMInfoCTRL.OrNull()?.ResetMessageBox();
     }
 
+    /// <summary>Scrolls a text that is too long.</summary>
     protected override void OnFrame()
     {
         base.OnFrame();
@@ -56,6 +61,7 @@ public class KQ_BMInfoMessageItemCtrl : KQ_Component
             vText.LocalPosition -= Vector3.UnitX * m_iScrollSpeed * Time.Delta;
         }
 
+        // The text is centred, so after half its width the second half has been read.
         if (MathF.Abs(vText.LocalPosition.X) > (int)m_vMsgLabel.Width / 2)
         {
             vText.LocalPosition = Vector3.Zero;

@@ -1,15 +1,15 @@
 namespace Orvane.Game;
 
-/// <summary>Counts down to something that is about to happen, and runs it at zero.</summary>
+/// <summary>A popup with a countdown, for example before the player leaves a room. It runs callbacks at zero.</summary>
 public class KQ_ChannelWaitingCtrl : KQ_SimpleComp
 {
     /// <summary>The buttons, by <see cref="KQ_Button"/>.</summary>
     public SceneObject?[]? m_vButton;
 
-    /// <summary>The countdown, with the label that shows it.</summary>
+    /// <summary>The countdown.</summary>
     public KQ_TimerCtrl? m_vTimer;
 
-    /// <summary>Why, where the countdown alone does not say it.</summary>
+    /// <summary>Shows the reason for the countdown, if its own text doesn't.</summary>
     public Label? m_vReason;
 
     private Callback?[]? m_vDelegates;
@@ -21,7 +21,8 @@ public class KQ_ChannelWaitingCtrl : KQ_SimpleComp
         Count,
     }
 
-    /// <param name="strKey">A format over the remaining seconds.</param>
+    /// <summary>Sets the text of the countdown, and what runs at zero.</summary>
+    /// <param name="strKey">Text key with the remaining seconds as "{0}".</param>
     public void ResetData(string strKey, Callback?[]? vEvent)
     {
         m_vTimer.OrNull()?.a_strTextKey = strKey;
@@ -34,12 +35,14 @@ public class KQ_ChannelWaitingCtrl : KQ_SimpleComp
         ResetData(strKey, vEvent);
     }
 
+    /// <summary>Sets the text, the button and the length of the countdown, and starts it again.</summary>
+    /// <param name="fTime">Length of the countdown in seconds.</param>
     public void ResetData(string strKey, Callback?[]? vEvent, KQ_Button eButton, int fTime)
     {
         ResetData(strKey, vEvent, eButton);
         if (m_vTimer.Exists())
         {
-            // The countdown has already started with the template's period.
+            // The countdown has already started with the length that the template sets, so start it again.
             m_vTimer.a_vTimer.a_fTime = fTime;
             m_vTimer.ResetTimer();
         }
@@ -47,9 +50,10 @@ public class KQ_ChannelWaitingCtrl : KQ_SimpleComp
 
     public SceneObject? GetButton(int iIndex) => m_vButton.At(iIndex);
 
+    /// <summary>Runs when the countdown reaches zero.</summary>
     public void OnDelegate()
     {
-        // The timer can run out in the very frame in which the popup was cancelled or replaced.
+        // The player may have cancelled in the same frame.
         if (!Owner.IsPendingDestroy)
             ExecDelegates(m_vDelegates);
     }

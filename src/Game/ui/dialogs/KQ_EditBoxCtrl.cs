@@ -1,21 +1,23 @@
 namespace Orvane.Game;
 
-/// <summary>A prompt, a text field and a button that takes the text once it is long enough.</summary>
+/// <summary>
+/// A popup in which the player types a line of text. The button that confirms works once the text is long enough.
+/// </summary>
 public class KQ_EditBoxCtrl : KQ_SimpleComp
 {
-    /// <summary>The window's heading.</summary>
+    /// <summary>The title of the window.</summary>
     public LocalizedLabel? m_vTitle;
 
-    /// <summary>The prompt.</summary>
+    /// <summary>Tells the player what to type.</summary>
     public Label? m_vMSG;
 
     /// <summary>The button that confirms.</summary>
     public SceneObject? m_vButton;
 
-    /// <summary>The way out, hidden unless the caller allows one.</summary>
+    /// <summary>The button that cancels. Hidden, unless the caller allows the player to cancel.</summary>
     public Button? m_vCancel;
 
-    /// <summary>The field.</summary>
+    /// <summary>The text field.</summary>
     public TextField? m_vInput;
 
     /// <summary>The text must have more characters than this.</summary>
@@ -27,7 +29,10 @@ public class KQ_EditBoxCtrl : KQ_SimpleComp
         set => m_iInputMinimum = value;
     }
 
-    /// <summary>The first value of <paramref name="vEventOk"/> becomes the label that holds the entered text.</summary>
+    /// <summary>Sets the texts of the box, and what runs when the player confirms.</summary>
+    /// <param name="strKEY">The caption of the button.</param>
+    /// <param name="vEventOk">Its first argument becomes the label with the entered text.</param>
+    /// <param name="vEventDefault">Runs after <paramref name="vEventOk"/>.</param>
     public void ResetEditBox(
         string? strMSG,
         string? strKEY,
@@ -47,7 +52,7 @@ public class KQ_EditBoxCtrl : KQ_SimpleComp
         m_vInput.Changed.Add(new Callback(this, nameof(CheckTextLength)));
     }
 
-    /// <summary>Shows the second button, which Back presses too.</summary>
+    /// <summary>Lets the player cancel with a second button or the back key.</summary>
     public void AllowCancel(params Callback?[] vDelegates)
     {
         if (m_vCancel.Exists())
@@ -57,6 +62,7 @@ public class KQ_EditBoxCtrl : KQ_SimpleComp
         }
     }
 
+    /// <summary>Enables the button if the text is long enough. Runs whenever the text changes.</summary>
     public void CheckTextLength()
     {
         var vArea = m_vButton.OrNull()?.Get<TouchArea>();

@@ -1,7 +1,8 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// A message with up to three buttons. Closed in any other way than by a button, it runs only its dismiss list.
+/// A message with up to three buttons. Each button has a list of callbacks. Another list, the dismiss list, runs if the
+/// box closes in any other way.
 /// </summary>
 public partial class KQ_MessageBoxCtrl : KQ_PauseCtrl
 {
@@ -9,15 +10,15 @@ public partial class KQ_MessageBoxCtrl : KQ_PauseCtrl
     private const float FootnoteHeight = 48;
     private const float RisePerResource = 50;
     private const float ButtonRowHeight = 80;
-    private const float RiseFromHand = 128;
+    private const float RiseFromLastPress = 128;
 
-    /// <summary>Buttons 0 to 2, then the dismiss trigger.</summary>
+    /// <summary>[0] to [2] the buttons, [3] an invisible button with the dismiss list.</summary>
     public Button?[]? m_vThreeButtonTriggers;
 
-    /// <summary>Buttons 0 and 1, then the dismiss trigger.</summary>
+    /// <summary>[0] and [1] the buttons, [2] an invisible button with the dismiss list.</summary>
     public Button?[]? m_vTwoButtonTriggers;
 
-    /// <summary>The button, then the dismiss trigger.</summary>
+    /// <summary>[0] the button, [1] an invisible button with the dismiss list.</summary>
     public Button?[]? m_vOneButtonTriggers;
 
     /// <summary>The captions of the three buttons.</summary>
@@ -26,58 +27,67 @@ public partial class KQ_MessageBoxCtrl : KQ_PauseCtrl
     /// <summary>The captions of the two buttons.</summary>
     public LocalizedLabel?[]? m_vTwoButtonKEYs;
 
-    /// <summary>The caption of the single button.</summary>
+    /// <summary>The caption of the only button.</summary>
     public LocalizedLabel?[]? m_vOneButtonKEYs;
 
-    /// <summary>The buttons of each <see cref="KQ_MBType"/>; all start hidden.</summary>
+    /// <summary>The parents of the buttons, by <see cref="KQ_MBType"/>. All are hidden at first.</summary>
     public SceneObject?[]? m_vButtonGroup;
 
-    /// <summary>The message. The board grows when it needs more lines.</summary>
+    /// <summary>The message. The window grows if the message has many lines.</summary>
     public Label? m_vMessageLabel;
 
-    /// <summary>The speakers' pictures, of which at most one is shown.</summary>
+    /// <summary>Pictures of people who speak to the player. One of them is shown.</summary>
     public SceneObject?[]? m_vNpcKinds;
 
-    /// <summary>The ticks for not asking again: one for each reinforcement cost type, then the arena's.</summary>
+    /// <summary>
+    /// Options for not being asked again: one for each <see cref="KQ_ReinforceCostType"/>, and the last one for the
+    /// arena.
+    /// </summary>
     public SceneObject?[]? m_vDoNotSeeAgain;
 
     /// <summary>The window.</summary>
     public SceneObject? m_vBoardSprite;
 
-    /// <summary>The single button.</summary>
+    /// <summary>The only button.</summary>
     public SceneObject? m_vOneButtonChild;
 
-    /// <summary>Takes the single button's place while the box closes by its timer.</summary>
+    /// <summary>Shown instead of the only button if the box closes by itself.</summary>
     public SceneObject? m_vCountdown;
 
-    /// <summary>All of it that lies over the screen.</summary>
-    public SceneObject?[]? m_vCover;
+    /// <summary>The window and the veil behind it. Hidden by <see cref="MoveToTop"/>.</summary>
+    public SceneObject?[]? m_vBoxParts;
 
-    /// <summary>Shown in place of that.</summary>
-    public SceneObject? m_vAside;
+    /// <summary>A small plate at the top of the screen. Shown by <see cref="MoveToTop"/>.</summary>
+    public SceneObject? m_vTopMessage;
 
-    /// <summary>The message there.</summary>
-    public Label? m_vNews;
+    /// <summary>The message on <see cref="m_vTopMessage"/>.</summary>
+    public Label? m_vTopText;
 
-    /// <summary>The seconds left to answer a duel request; hidden until first set.</summary>
+    /// <summary>Shows the seconds that are left to answer a duel request.</summary>
     public Label? m_vRTDuelTimeLabel;
 
-    /// <summary>On the first of two buttons, which may ask for a price.</summary>
+    /// <summary>Protects the first of two buttons from clicks by accident, if it does something important.</summary>
     public MisclickGuard? m_vPrice;
 
-    /// <summary>The signs of the keys that answer over a fight, where no blow does.</summary>
-    public SceneObject?[]? m_vKeycaps;
+    /// <summary>The keys that answer the question. Shown in stages, where other keys control the hero.</summary>
+    public SceneObject?[]? m_vKeyHints;
 
     private KQ_MBType m_eType = KQ_MBType.Count;
+
+    // True once the player has answered. The dismiss list does not run then.
     private bool m_bDestroyFlag;
+
     private bool m_bHasFootnote;
     private int? m_iDuelTime;
 
-    /// <summary>It tells something beside what the player does, and is in nobody's way.</summary>
-    public bool IsAside => m_vAside.OrNull()?.Active == true;
+    /// <summary>
+    /// True if the message is shown at the top of the screen, where it does not interrupt the player.
+    /// </summary>
+    public bool IsAtTop => m_vTopMessage.OrNull()?.Active == true;
 
     private Widget? Board => m_vBoardSprite.OrNull()?.Get<Widget>();
 
+    /// <summary>The buttons that this kind of box uses, with their captions and their number.</summary>
     private (Button?[]? Triggers, LocalizedLabel?[]? Captions, int Count) Buttons =>
         m_eType switch
         {
@@ -87,7 +97,10 @@ public partial class KQ_MessageBoxCtrl : KQ_PauseCtrl
             _ => default,
         };
 
-    /// <summary>Back leaves this box open. For questions behind which the player could do nothing.</summary>
+    /// <summary>
+    /// Makes the box stay open until the player presses one of its buttons. Use it if the player can do nothing else,
+    /// for example after a failed login.
+    /// </summary>
     public static void RequireAnswer(SceneObject? vBox)
     {
         vBox.OrNull()?.Get<KeyBinding>().OrNull()?.Pressed.Clear();
@@ -95,28 +108,30 @@ public partial class KQ_MessageBoxCtrl : KQ_PauseCtrl
     }
 
     /// <summary>
-    /// For an answer that cannot be taken back: the first button turns red, and Enter no longer presses it.
+    /// Makes the first button red, so that Enter no longer clicks it. Use it for things that cannot be undone.
     /// </summary>
-    public static void WarnOfFirstAnswer(SceneObject? vBox)
+    public static void MarkFirstButtonAsDangerous(SceneObject? vBox)
     {
-        if (vBox.OrNull()?.Get<KQ_MessageBoxCtrl>().OrNull()?.Buttons.Triggers.At(0).OrNull() is { } vButton)
-            vButton.Restyle("danger");
+        var vButtons = vBox.OrNull()?.Get<KQ_MessageBoxCtrl>().OrNull()?.Buttons.Triggers;
+        vButtons.At(0).OrNull()?.Restyle("danger");
     }
 
     /// <summary>
-    /// A routine that ends after a button's callbacks have run, or as failed when the box goes unanswered.
+    /// Returns a coroutine that ends when the player has pressed a button and its callbacks have run. If the box closes
+    /// without an answer, the coroutine fails.
     /// </summary>
     public Coroutine AwaitAnswer()
     {
-        return Start(UntilAnswered());
+        return Start(WaitUntilAnswered());
 
-        IEnumerator UntilAnswered()
+        IEnumerator WaitUntilAnswered()
         {
             while (!m_bDestroyFlag)
                 yield return null;
         }
     }
 
+    /// <summary>Fills the box. See <see cref="KQ_UIBase.MessageBox"/> for the parameters.</summary>
     public void ResetMessageBox(KQ_MBType eType, string? strMSG, string?[]? vKEYs, Callback?[]?[]? vDelegates)
     {
         m_eType = eType;
@@ -124,13 +139,18 @@ public partial class KQ_MessageBoxCtrl : KQ_PauseCtrl
         GetButtonGROUP(eType).OrNull()?.SetActive(true);
         ResetButtonTriggers(Buttons.Triggers, vDelegates);
         ResetButtonKEYs(Buttons.Captions, vKEYs);
-        m_vPrice.OrNull()?.Enabled = vDelegates is [{ } vYes, ..] && vYes.Any(onYes => onYes is { IsHarmless: false });
-        Array.ForEach(m_vKeycaps ?? [], vKeycap => vKeycap.OrNull()?.SetActive(CurrentScreen is KQ_PlayUI));
+
+        var vFirstButtonDelegates = vDelegates?.ElementAtOrDefault(0) ?? [];
+        m_vPrice.OrNull()?.Enabled = vFirstButtonDelegates.Any(vDelegate => vDelegate is { IsHarmless: false });
+
+        foreach (var vKeyHint in m_vKeyHints ?? [])
+            vKeyHint.OrNull()?.SetActive(CurrentScreen is KQ_PlayUI);
+
         FitBoard();
-        KeepFromHand();
+        MoveAwayFromLastPress();
     }
 
-    /// <summary>The callbacks come after those of the template.</summary>
+    /// <summary>Adds the callbacks to the buttons. They run after those that the template sets.</summary>
     public void ResetButtonTriggers(Button?[]? vButtonTriggers, Callback?[]?[]? vDelegates)
     {
         for (var i = 0; i < vDelegates?.Length; i++)
@@ -145,18 +165,22 @@ public partial class KQ_MessageBoxCtrl : KQ_PauseCtrl
 
     public virtual SceneObject? GetButtonGROUP(KQ_MBType eType) => m_vButtonGroup.At((int)eType);
 
+    /// <summary>Shows the picture of another person beside the message.</summary>
     public void SetNPC(int iIndex)
     {
         if (iIndex >= 0 && iIndex < m_vNpcKinds?.Length)
             m_vNpcKinds.ShowOnly(iIndex);
     }
 
-    /// <summary>Lifts the board for each kind of resource that the last mail brought.</summary>
-    public void OutLineMessage() =>
-        m_vBoardSprite
-            .OrNull()
-            ?.LocalPosition += Vector3.UnitY * RisePerResource * KQ_MailMGR.a_inst.a_dicResultResources.Count;
+    /// <summary>Moves the window up, so that the resources from the last mail have room below it.</summary>
+    public void OutLineMessage()
+    {
+        var iResources = KQ_MailMGR.a_inst.a_dicResultResources.Count;
+        m_vBoardSprite.OrNull()?.LocalPosition += Vector3.UnitY * RisePerResource * iResources;
+    }
 
+    /// <summary>Shows or hides the button of a box that has only one.</summary>
+    /// <param name="bActive">True to show the only button, false to show that the box closes by itself.</param>
     public void ActiveOneButton(bool bActive)
     {
         m_vOneButtonChild.OrNull()?.SetActive(bActive);
@@ -164,19 +188,22 @@ public partial class KQ_MessageBoxCtrl : KQ_PauseCtrl
     }
 
     /// <summary>
-    /// Tells the same where it covers nothing, and holds up neither presses nor play. Only its timer answers it.
+    /// Shows the message at the top of the screen instead of in a window. The player can go on with other things, and
+    /// the message closes by itself.
     /// </summary>
-    public void StandAside()
+    public void MoveToTop()
     {
         ResetDestroyFlag();
         CurrentScreen?.UnregUI(Owner);
         Owner.Get<TouchArea>().OrNull()?.Enabled = false;
-        foreach (var vPart in m_vCover ?? [])
+        foreach (var vPart in m_vBoxParts ?? [])
             vPart.OrNull()?.SetActive(false);
-        m_vNews.OrNull()?.Text = m_vMessageLabel.OrNull()?.Text ?? "";
-        m_vAside.OrNull()?.SetActive(true);
+
+        m_vTopText.OrNull()?.Text = m_vMessageLabel.OrNull()?.Text ?? "";
+        m_vTopMessage.OrNull()?.SetActive(true);
     }
 
+    /// <summary>Shows the seconds that are left to answer a duel request.</summary>
     public void UpdateRTDuelTimeLabel(int iTime)
     {
         ShowFootnote(m_vRTDuelTimeLabel.OrNull()?.Owner);
@@ -187,8 +214,11 @@ public partial class KQ_MessageBoxCtrl : KQ_PauseCtrl
         }
     }
 
+    /// <summary>Shows an option for not being asked again.</summary>
+    /// <param name="iIndex">See <see cref="m_vDoNotSeeAgain"/>.</param>
     public void EnableDoNotSeeAgain(int iIndex) => ShowFootnote(m_vDoNotSeeAgain.At(iIndex));
 
+    /// <summary>Switches the tick of the arena's option, and saves it.</summary>
     public void SetArenaDoNotSeeAgain(SceneObject? vCheck)
     {
         if (vCheck.Exists())
@@ -199,6 +229,8 @@ public partial class KQ_MessageBoxCtrl : KQ_PauseCtrl
         }
     }
 
+    /// <summary>Switches the tick of an option of the smithy, and saves it.</summary>
+    /// <param name="vCtrl">Its index is the <see cref="KQ_ReinforceCostType"/> of the option.</param>
     public void SetReinforceDoNotSeeAgain(SceneObject? vCheck, KQ_IndexCtrl? vCtrl)
     {
         if (vCheck.Exists() && vCtrl.Exists())
@@ -208,13 +240,15 @@ public partial class KQ_MessageBoxCtrl : KQ_PauseCtrl
         }
     }
 
-    /// <summary>The box has been answered, so its dismiss list will not run.</summary>
+    /// <summary>
+    /// Remembers that the box has been answered, so that the dismiss list does not run when it closes.
+    /// </summary>
     public void ResetDestroyFlag() => m_bDestroyFlag = true;
 
-    /// <summary>Runs what a click on that button would.</summary>
+    /// <summary>Does what a click on the button would do.</summary>
     public void OnExcute(SceneObject? vButton)
     {
-        // The timer can run out in the very frame in which the player has closed the box.
+        // The timer may end in the same frame in which the player has closed the box.
         if (!Owner.IsPendingDestroy)
             ExecDelegates(vButton.OrNull()?.Get<Button>().OrNull()?.Clicked);
     }
@@ -222,10 +256,15 @@ public partial class KQ_MessageBoxCtrl : KQ_PauseCtrl
     protected override void OnDestroyed()
     {
         base.OnDestroyed();
-        if (!m_bDestroyFlag)
-            ExecDelegates(Buttons.Triggers.At(Buttons.Count).OrNull()?.Clicked);
+        if (m_bDestroyFlag)
+            return;
+
+        // The button behind the last visible one has the dismiss list.
+        var vDismiss = Buttons.Triggers.At(Buttons.Count);
+        ExecDelegates(vDismiss.OrNull()?.Clicked);
     }
 
+    /// <summary>Makes the window large enough for the message and the buttons.</summary>
     private void FitBoard()
     {
         if (Board.OrNull() is not { } vBoard || !m_vMessageLabel.Exists())
@@ -242,23 +281,21 @@ public partial class KQ_MessageBoxCtrl : KQ_PauseCtrl
         }
     }
 
-    // Whoever asks by a click and clicks on has not answered yet.
-    private void KeepFromHand()
+    /// <summary>
+    /// Moves a question up if one of its buttons would appear under the player's last click. Otherwise, a player who
+    /// clicks twice would answer the question by accident.
+    /// </summary>
+    private void MoveAwayFromLastPress()
     {
         if (m_eType != KQ_MBType.TwoButton || Board.OrNull()?.ScreenBounds is not { } vBoard)
             return;
 
-        if (
-            MisclickGuard.WasLastPressNear(
-                Rect.Between(vBoard.Min, new Vector2(vBoard.Max.X, vBoard.Min.Y + ButtonRowHeight))
-            )
-        )
-        {
-            m_vBoardSprite.OrNull()?.LocalPosition += Vector3.UnitY * RiseFromHand;
-        }
+        var vButtonRow = Rect.Between(vBoard.Min, new Vector2(vBoard.Max.X, vBoard.Min.Y + ButtonRowHeight));
+        if (MisclickGuard.WasLastPressNear(vButtonRow))
+            m_vBoardSprite.OrNull()?.LocalPosition += Vector3.UnitY * RiseFromLastPress;
     }
 
-    // A line between the message and the buttons, for which the board grows.
+    /// <summary>Shows a line between the message and the buttons, and makes the window higher for it.</summary>
     private void ShowFootnote(SceneObject? vFootnote)
     {
         if (!vFootnote.Exists())

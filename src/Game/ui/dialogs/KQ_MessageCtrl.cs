@@ -1,7 +1,8 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// Shows the steps of one message group, a speaker and a text at a time. Show-once groups are remembered as seen.
+/// Explains something in several steps. Each step has a title, a text and the picture of the person who speaks. Some
+/// explanations are shown only once to each player.
 /// </summary>
 public class KQ_MessageCtrl : KQ_PauseCtrl
 {
@@ -10,19 +11,19 @@ public class KQ_MessageCtrl : KQ_PauseCtrl
     /// <summary>Closes the popup.</summary>
     public KQ_GameObjCtrl? m_vGameObjCtrl;
 
-    /// <summary>The step's title.</summary>
+    /// <summary>Shows the title of the step.</summary>
     public Label? m_lblTitle;
 
-    /// <summary>The step's text.</summary>
+    /// <summary>Shows the text of the step.</summary>
     public Label? m_lblExplanation;
 
-    /// <summary>Says which step of how many this is.</summary>
+    /// <summary>Shows the number of the step, such as "2/3".</summary>
     public Label? m_lblStep;
 
-    /// <summary>The speakers' pictures.</summary>
+    /// <summary>Pictures of the people who speak. One of them is shown.</summary>
     public SceneObject?[]? m_vNPCs;
 
-    /// <summary>The parent of the pictures and pointers that steps bring along.</summary>
+    /// <summary>The parent of the additional picture or arrow that a step can have.</summary>
     public SceneObject? m_vPrefabParent;
 
     private readonly List<KQ_TutorialStageSTEPs> m_vSTEPs = [];
@@ -30,6 +31,8 @@ public class KQ_MessageCtrl : KQ_PauseCtrl
     private KQ_JoystickCtrl? m_vJoyStickCtrl;
     private KQ_TutorialStageType m_eType = KQ_TutorialStageType.count;
     private int m_iExplantionCurrentSTEP;
+
+    // The explanation that must not be shown again after this time, or NoGroup.
     private int m_iCurrentMessageID = NoGroup;
 
     public KQ_TutorialStageType a_eTYPE
@@ -42,7 +45,10 @@ public class KQ_MessageCtrl : KQ_PauseCtrl
         set => m_vJoyStickCtrl = value;
     }
 
-    /// <summary>Shows the group's first step. A missing group, or one that was seen, closes the popup.</summary>
+    /// <summary>
+    /// Shows the first step of an explanation. Closes the popup if there is no such explanation, or if the player has
+    /// seen it and it is shown only once.
+    /// </summary>
     public void InitMessage(int iMessageGroupID)
     {
         if (ResetMessage(iMessageGroupID))
@@ -51,6 +57,7 @@ public class KQ_MessageCtrl : KQ_PauseCtrl
             m_vGameObjCtrl.OrNull()?.DestroyUI();
     }
 
+    /// <summary>Loads the steps of an explanation. Returns false if it may not be shown.</summary>
     public bool ResetMessage(int iMessageID)
     {
         if (!CheckReuse(iMessageID))
@@ -62,25 +69,30 @@ public class KQ_MessageCtrl : KQ_PauseCtrl
         m_iExplantionCurrentSTEP = 0;
         foreach (var vRow in KQ_MessageData.a_dicMessageDATA[iMessageID])
         {
-            var vObject = string.IsNullOrEmpty(vRow.a_strPrefab)
-                ? null
-                : vScreen.OrNull()?.AddDynamicUI(vRow.a_strPrefab, m_vPrefabParent);
+            SceneObject? vPicture = null;
+            if (!string.IsNullOrEmpty(vRow.a_strPrefab))
+                vPicture = vScreen.OrNull()?.AddDynamicUI(vRow.a_strPrefab, m_vPrefabParent);
+
             m_vSTEPs.Add(
-                new KQ_TutorialStageSTEPs(vRow.a_strTitleKEY, vRow.a_strExplanationKEY, vRow.a_iNpcIndex, vObject)
+                new KQ_TutorialStageSTEPs(vRow.a_strTitleKEY, vRow.a_strExplanationKEY, vRow.a_iNpcIndex, vPicture)
             );
         }
 
         return true;
     }
 
-    /// <summary>Whether the group may be shown. If so, it and no earlier one is what the end marks as seen.</summary>
+    /// <summary>
+    /// Returns true if the explanation exists and may be shown. Remembers it if it is shown only once, so that
+    /// <see cref="UpdateReuse"/> can mark it as seen.
+    /// </summary>
     public bool CheckReuse(int iMessageID)
     {
         if (!KQ_MessageData.a_dicMessageDATA.TryGetValue(iMessageID, out var vRows) || vRows is not [var vFirst, ..])
             return false;
 
         var bShowOnce = !string.IsNullOrEmpty(vFirst.a_strConfigKEY);
-        if (bShowOnce && vFirst.a_iReuse == 1)
+        var bHasBeenSeen = vFirst.a_iReuse == 1;
+        if (bShowOnce && bHasBeenSeen)
             return false;
 
         m_iCurrentMessageID = bShowOnce ? iMessageID : NoGroup;
@@ -91,7 +103,10 @@ public class KQ_MessageCtrl : KQ_PauseCtrl
 
     public void ResetExplanationLabel(string strText) => ResetFormatKEY(m_lblExplanation, m_strValueKEY, strText);
 
-    /// <summary>A negative index shows the first picture, one past the last shows none.</summary>
+    /// <summary>
+    /// Shows the picture of the person who speaks. A negative index shows the first one, and an index behind the last
+    /// none.
+    /// </summary>
     public void ResetNPC(int iIndex) => m_vNPCs.ShowOnly(Math.Max(0, iIndex));
 
     public void ResetExplanationObject(SceneObject? vObject)
@@ -100,6 +115,7 @@ public class KQ_MessageCtrl : KQ_PauseCtrl
         vObject.OrNull()?.SetActive(true);
     }
 
+    /// <summary>Shows the next step. After the last one, closes the popup and runs the ending events.</summary>
     public void DoNext()
     {
         if (m_iExplantionCurrentSTEP < m_vSTEPs.Count - 1)
@@ -117,13 +133,14 @@ public class KQ_MessageCtrl : KQ_PauseCtrl
         ExecDelegates(m_vEndingEvents);
     }
 
+    /// <summary>Marks the explanation as seen, if it is shown only once.</summary>
     public void UpdateReuse()
     {
         if (m_iCurrentMessageID >= 0)
             KQ_ResMGR.a_inst.SaveMessageReuse(m_iCurrentMessageID);
     }
 
-    /// <summary>What runs after the last step. An empty list keeps the earlier one.</summary>
+    /// <summary>Sets what runs after the last step. An empty list changes nothing.</summary>
     public void EntryEndingEvents(Callback?[]? vEndingEvents)
     {
         if (vEndingEvents is { Length: > 0 })
@@ -133,21 +150,23 @@ public class KQ_MessageCtrl : KQ_PauseCtrl
     protected override void OnCreate()
     {
         base.OnCreate();
+
+        // The base class switches OnFrame off.
         Enabled = true;
     }
 
+    /// <summary>
+    /// Continues with the next step when the player has pressed the key that the current step teaches.
+    /// </summary>
     protected override void OnFrame()
     {
         base.OnFrame();
+        if (m_iExplantionCurrentSTEP >= m_vSTEPs.Count)
+            return;
 
-        // The key stays down for the game, so that the hero obeys it as soon as the last step is gone.
-        if (
-            m_iExplantionCurrentSTEP < m_vSTEPs.Count
-            && m_vSTEPs[m_iExplantionCurrentSTEP].a_vExplanationOBJ.OrNull()?.Get<TaughtKeys>() is { WentDown: true }
-        )
-        {
+        var vKeys = m_vSTEPs[m_iExplantionCurrentSTEP].a_vExplanationOBJ.OrNull()?.Get<TaughtKeys>();
+        if (vKeys is { WentDown: true })
             DoNext();
-        }
     }
 
     private void ShowStep()

@@ -1,33 +1,37 @@
 namespace Orvane.Game;
 
-/// <summary>A line of text that closes by its timer, or else by a touch.</summary>
+/// <summary>A line of text without buttons. It closes by itself after a moment, or when the player clicks.</summary>
 public class KQ_SimpleMessageBoxCtrl : KQ_SimpleComp
 {
     private const float Padding = 24;
 
-    /// <summary>The text.</summary>
+    /// <summary>Shows the text.</summary>
     public Label? m_vMSG;
 
-    /// <summary>The plate behind the text, which grows with it.</summary>
+    /// <summary>The background. It is as high as the text needs.</summary>
     public Widget? m_vPlate;
 
-    /// <summary>Closes a timed box.</summary>
+    /// <summary>Closes a box that closes by itself.</summary>
     public KQ_TimerCtrl? m_vStartTimer;
 
-    /// <summary>Closes an untimed box.</summary>
+    /// <summary>Closes a box that waits for a click.</summary>
     public TouchArea? m_vButtonColl;
 
-    /// <summary>Tells the player that an untimed box waits for a touch.</summary>
+    /// <summary>Tells the player that the box waits for a click.</summary>
     public SceneObject? m_vTouchHint;
 
     /// <summary>
-    /// How much lower it stands where the screen's edge is taken. Elsewhere the tabs and titles of windows lie there.
+    /// How far <see cref="MoveDown"/> moves the text. It is usually at the top of the screen, above the tabs and titles
+    /// of windows.
     /// </summary>
-    public float m_fDrop;
+    public float m_fLowerBy;
 
     private bool m_bTimer = true;
     private Callback?[]? m_vDelegates;
 
+    /// <summary>Shows the text.</summary>
+    /// <param name="vDelegates">Callbacks that run when the text closes.</param>
+    /// <param name="bTimer">True to close after a moment, false to wait for a click.</param>
     public void SetMessageBox(string? strMSG, Callback?[]? vDelegates, bool bTimer)
     {
         if (m_vMSG.Exists())
@@ -36,8 +40,9 @@ public class KQ_SimpleMessageBoxCtrl : KQ_SimpleComp
             m_vPlate.OrNull()?.Height = m_vMSG.Height + Padding;
         }
 
+        // In a stage, the top of the screen shows the hero's health and the boss.
         if (Stage.Exists())
-            MakeRoom();
+            MoveDown();
 
         m_vDelegates = vDelegates;
         m_bTimer = bTimer;
@@ -45,15 +50,17 @@ public class KQ_SimpleMessageBoxCtrl : KQ_SimpleComp
         m_vTouchHint.OrNull()?.SetActive(!bTimer);
     }
 
-    /// <summary>In a stage, or beside another notice.</summary>
-    public void MakeRoom()
+    /// <summary>
+    /// Moves the text down, because something else is shown at the top of the screen. Works only once.
+    /// </summary>
+    public void MoveDown()
     {
-        m_vPlate.OrNull()?.Owner.LocalPosition -= Vector3.UnitY * m_fDrop;
-        m_fDrop = 0;
+        m_vPlate.OrNull()?.Owner.LocalPosition -= Vector3.UnitY * m_fLowerBy;
+        m_fLowerBy = 0;
     }
 
-    /// <summary>Leaves its place to a newer box, and runs out unseen.</summary>
-    public void GiveWay() => m_vPlate.OrNull()?.Owner.SetActive(false);
+    /// <summary>Hides the text because a newer one replaces it. Its callbacks still run at the usual time.</summary>
+    public void Hide() => m_vPlate.OrNull()?.Owner.SetActive(false);
 
     public void OnTweenFinish()
     {

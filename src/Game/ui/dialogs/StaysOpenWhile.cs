@@ -1,35 +1,42 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// Lets a question, a notice or a countdown fall with what it is about. Whoever opens it names that, and whoever takes
-/// it away, be it another player, a lost room or the clock, need not know of the window.
+/// Closes a window when its reason is gone, for example a question about a duel when the other player has left. The
+/// code that opens the window sets the condition, so the code that changes it does not need to know the window.
 /// </summary>
 public sealed class StaysOpenWhile : KQ_CompBase, ILiveView
 {
     private Func<bool>? m_isTrue;
-    private Action? m_onFallen;
+    private Action? m_onFalse;
 
-    private bool IsGroundless => m_isTrue?.Invoke() == false;
+    private bool MustClose => m_isTrue != null && !m_isTrue();
 
-    /// <param name="onFallen">What happens in place of closing the window as if the player had dismissed it.</param>
-    public static void Set(SceneObject? vWindow, Func<bool> isTrue, Action? onFallen = null)
+    /// <summary>Sets the condition under which the window stays open. It replaces an earlier one.</summary>
+    /// <param name="isTrue">The condition. It is checked in every frame.</param>
+    /// <param name="onFalse">Runs instead of closing the window. Otherwise the window closes without an answer.</param>
+    public static void Set(SceneObject? vWindow, Func<bool> isTrue, Action? onFalse = null)
     {
-        if (vWindow.OrNull()?.GetOrAdd<StaysOpenWhile>() is { } vGround)
-            (vGround.m_isTrue, vGround.m_onFallen) = (isTrue, onFallen);
-    }
-
-    /// <summary>For a question that no reload of the account answers.</summary>
-    public static void Unanswered(SceneObject? vQuestion) => Set(vQuestion, () => true);
-
-    public void AddShownValues(ref StateHash hash) => hash.Add(IsGroundless);
-
-    public void Redraw()
-    {
-        if (!IsGroundless)
+        if (!vWindow.Exists())
             return;
 
-        if (m_onFallen != null)
-            m_onFallen();
+        var vCondition = vWindow.GetOrAdd<StaysOpenWhile>();
+        vCondition.m_isTrue = isTrue;
+        vCondition.m_onFalse = onFalse;
+    }
+
+    /// <summary>Keeps a question open until the player answers it, even if the account is loaded again.</summary>
+    public static void Unanswered(SceneObject? vQuestion) => Set(vQuestion, () => true);
+
+    public void AddShownValues(ref StateHash hash) => hash.Add(MustClose);
+
+    /// <summary>Runs when the condition has changed.</summary>
+    public void Redraw()
+    {
+        if (!MustClose)
+            return;
+
+        if (m_onFalse != null)
+            m_onFalse();
         else
             CurrentScreen?.DestroyUI(Owner);
     }

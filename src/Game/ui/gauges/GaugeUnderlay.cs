@@ -1,13 +1,16 @@
 namespace Orvane.Game;
 
-/// <summary>Lets the next lower bar of a gauge show where the current one is already empty.</summary>
+/// <summary>
+/// For gauges with several bars, such as a boss's health: shows the next bar behind the current one, where that is
+/// already empty.
+/// </summary>
 public sealed class GaugeUnderlay : Component
 {
     /// <summary>The gauge with several bars.</summary>
     [Needed]
     public KQ_GaugeCtrl Gauge = null!;
 
-    /// <summary>Lies behind the bars and takes the look of one.</summary>
+    /// <summary>The sprite behind the bars. It gets the colour of the next bar.</summary>
     [Needed]
     public Sprite Underlay = null!;
 

@@ -1,80 +1,81 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// A share from 0 to 1 on one bar or on several that lie on each other. It moves to a new target, or jumps there.
+/// A gauge, such as a health bar. It shows a value from 0 to 1 and moves to new values smoothly. A gauge for much
+/// health has several bars on top of each other, which empty one after another.
 /// </summary>
 public class KQ_GaugeCtrl : KQ_Component
 {
-    // PERF: gauges are set at every hit, so their texts are made once.
+    // PERF: each hit changes a gauge, so the texts are created only once.
     private static readonly IReadOnlyList<string> Percentages =
     [
         .. Enumerable.Range(0, 101).Select(iPercent => $"{iPercent:D} %"),
     ];
 
-    /// <summary>Makes the gauge a tug of war between two teams.</summary>
+    /// <summary>Shows the value as a contest between two teams. Null for all other gauges.</summary>
     public KQ_TwoWayGaugeCtrl? m_vTwoWayGaugeCtrl;
 
-    /// <summary>Run for a new target below what is shown.</summary>
+    /// <summary>The callbacks that run when the value begins to fall.</summary>
     public Callback?[]? m_vOnEnterDown;
 
-    /// <summary>Run for any other new target.</summary>
+    /// <summary>The callbacks that run when the value begins to rise.</summary>
     public Callback?[]? m_vOnEnterUp;
 
-    /// <summary>Run when a fall has reached its target.</summary>
+    /// <summary>The callbacks that run when a falling value has reached its target.</summary>
     public Callback?[]? m_vOnExitDown;
 
-    /// <summary>Run when a rise has reached its target.</summary>
+    /// <summary>The callbacks that run when a rising value has reached its target.</summary>
     public Callback?[]? m_vOnExitUp;
 
-    /// <summary>Run when the target enters the high zone.</summary>
+    /// <summary>The callbacks that run when the value becomes high. See <see cref="m_fHigh"/>.</summary>
     public Callback?[]? m_vOnEnterHigh;
 
-    /// <summary>Run when the target leaves the high zone.</summary>
+    /// <summary>The callbacks that run when the value is no longer high.</summary>
     public Callback?[]? m_vOnExitHigh;
 
-    /// <summary>Run when the target enters the low zone.</summary>
+    /// <summary>The callbacks that run when the value becomes low. See <see cref="m_fLow"/>.</summary>
     public Callback?[]? m_vOnEnterLow;
 
-    /// <summary>Run when the target leaves the low zone.</summary>
+    /// <summary>The callbacks that run when the value is no longer low.</summary>
     public Callback?[]? m_vOnExitLow;
 
-    /// <summary>Run when the gauge jumps to a value.</summary>
+    /// <summary>The callbacks that run when the gauge is set to a value at once.</summary>
     public Callback?[]? m_vOnInitValue;
 
-    /// <summary>Run when a fall passes to a lower bar.</summary>
+    /// <summary>The callbacks that run when a falling value has emptied one of several bars.</summary>
     public Callback?[]? m_vOnStepDown;
 
-    /// <summary>Run when a rise passes to a higher bar.</summary>
+    /// <summary>The callbacks that run when a rising value has filled one of several bars.</summary>
     public Callback?[]? m_vOnStepUp;
 
-    /// <summary>The bars, lowest first. All but the first start hidden.</summary>
+    /// <summary>The bars. The first one is emptied last. All others are hidden at first.</summary>
     public Sprite?[]? m_vGaugeUI;
 
-    /// <summary>Shows the target as a percentage.</summary>
+    /// <summary>Shows the value in percent.</summary>
     public Label? m_vAmountUI;
 
-    /// <summary>Shows the number that <c>ResetValueUI</c> gives.</summary>
+    /// <summary>Shows a number, such as the health that is left. See <see cref="ResetValueUI(int)"/>.</summary>
     public Label? m_vValueUI;
 
-    /// <summary>The caption.</summary>
+    /// <summary>Shows the name of the unit.</summary>
     public Label? m_vNameUI;
 
-    /// <summary>Shows the number of the bar, from 1.</summary>
+    /// <summary>Shows how many bars are left.</summary>
     public Label? m_vStepUI;
 
-    /// <summary>Bars a second.</summary>
+    /// <summary>How fast the value falls, in bars per second.</summary>
     public float m_fDownSpeed = 1;
 
-    /// <summary>Bars a second.</summary>
+    /// <summary>How fast the value rises, in bars per second.</summary>
     public float m_fUpSpeed = 1;
 
-    /// <summary>The high zone begins here.</summary>
+    /// <summary>Values from here on are high.</summary>
     public float m_fHigh = 1;
 
-    /// <summary>The low zone ends here.</summary>
+    /// <summary>Values up to here are low.</summary>
     public float m_fLow;
 
-    /// <summary>The share that is drawn; in a layout, the first value.</summary>
+    /// <summary>The value that is drawn now, from 0 to 1. A layout sets the first value.</summary>
     public float m_fAmount;
 
     protected bool m_bHigh;
@@ -85,52 +86,57 @@ public class KQ_GaugeCtrl : KQ_Component
 
     public float a_fAmount => m_fAmount;
 
-    /// <summary>The target.</summary>
+    /// <summary>The value to which the gauge moves, from 0 to 1.</summary>
     public float a_fValue => m_fValue;
 
+    /// <summary>Index of the bar that is being emptied or filled.</summary>
     public int a_iStep => m_iStep;
 
-    /// <summary>Jumps to the share.</summary>
+    /// <summary>Shows a value at once.</summary>
     public virtual void InitValue(float fValue)
     {
-        ApplyValue(m_vOnInitValue, fValue, true);
+        ApplyValue(m_vOnInitValue, fValue, bAtOnce: true);
         m_vTwoWayGaugeCtrl.OrNull()?.ResetUIPosition();
         m_vTwoWayGaugeCtrl.OrNull()?.ResetHPPercent(fValue);
     }
 
-    /// <summary>Moves to the share over the next frames.</summary>
+    /// <summary>Moves smoothly to a value.</summary>
     public virtual void ResetValue(float fValue)
     {
-        ApplyValue(fValue < m_fAmount ? m_vOnEnterDown : m_vOnEnterUp, fValue, false);
+        var vDelegates = fValue < m_fAmount ? m_vOnEnterDown : m_vOnEnterUp;
+        ApplyValue(vDelegates, fValue, bAtOnce: false);
         m_vTwoWayGaugeCtrl.OrNull()?.ResetHPPercent(fValue);
     }
 
+    /// <summary>Shows the value of another gauge at once.</summary>
     public virtual void InitGauge(KQ_GaugeCtrl? vGauge)
     {
         if (vGauge.Exists())
             InitValue(vGauge.m_fValue);
     }
 
+    /// <summary>Moves smoothly to the value of another gauge.</summary>
     public virtual void ResetGauge(KQ_GaugeCtrl? vGauge)
     {
         if (vGauge.Exists())
             ResetValue(vGauge.m_fValue);
     }
 
-    /// <summary>The target that it already has changes nothing and runs nothing.</summary>
+    /// <summary>Sets a new value and runs the callbacks. Does nothing if the gauge has this value already.</summary>
+    /// <param name="bAtOnce">True to show the value at once, false to move there smoothly.</param>
     public virtual void ApplyValue(Callback?[]? vDelegates, float fValue, bool bAtOnce)
     {
-        fValue = ShareOf(fValue);
+        fValue = ClampShare(fValue);
         if (fValue == m_fValue)
             return;
 
         m_fValue = fValue;
 
-        // Rounded up, so that the last of a life does not read as nothing.
+        // Rounded up, so that a unit with very little health does not show 0 %.
         m_vAmountUI.OrNull()?.Text = Percentages[(int)(m_fValue * 100 + 0.99f)];
         if (bAtOnce)
         {
-            ResetAmount(m_fValue, false);
+            ResetAmount(m_fValue, bStepDelegates: false);
             NumberText.Show(m_vStepUI, m_iStep + 1);
         }
 
@@ -138,10 +144,14 @@ public class KQ_GaugeCtrl : KQ_Component
         CheckValue();
     }
 
-    /// <summary>Draws the share. Where one bar ends and the next begins, the lower one is shown full.</summary>
+    /// <summary>Draws a value, which may be on another bar than before.</summary>
+    /// <param name="fAmount">From 0 to 1. Exactly between two bars, the lower one is drawn as full.</param>
+    /// <param name="bStepDelegates">True to run the callbacks for changing to another bar.</param>
     public virtual void ResetAmount(float fAmount, bool bStepDelegates)
     {
         m_fAmount = fAmount;
+
+        // If 2.3 of 4 bars are left, the third bar is drawn, and 30 % of it are filled.
         var fBars = GetStepCount() * fAmount;
         var iStep = Math.Max(0, (int)MathF.Ceiling(fBars) - 1);
         m_vGaugeUI.At(iStep).OrNull()?.Fill = fBars - iStep;
@@ -158,35 +168,51 @@ public class KQ_GaugeCtrl : KQ_Component
         m_iStep = iStep;
     }
 
+    /// <summary>Moves the drawn value towards the new value. Runs in every frame.</summary>
     public virtual void UpdateUI()
     {
-        if (m_fAmount == m_fValue)
-            return;
-
-        var bRising = m_fAmount < m_fValue;
-        var fAmount = m_fAmount + (bRising ? m_fUpSpeed : -m_fDownSpeed) * Time.Delta / GetStepCount();
-        if (bRising ? fAmount < m_fValue : fAmount > m_fValue)
-            ResetAmount(fAmount, true);
-        else
-            ExitChange(bRising ? m_vOnExitUp : m_vOnExitDown);
+        if (m_fAmount < m_fValue)
+        {
+            var fAmount = m_fAmount + m_fUpSpeed * Time.Delta / GetStepCount();
+            if (fAmount < m_fValue)
+                ResetAmount(fAmount, bStepDelegates: true);
+            else
+                ExitChange(m_vOnExitUp);
+        }
+        else if (m_fAmount > m_fValue)
+        {
+            var fAmount = m_fAmount - m_fDownSpeed * Time.Delta / GetStepCount();
+            if (fAmount > m_fValue)
+                ResetAmount(fAmount, bStepDelegates: true);
+            else
+                ExitChange(m_vOnExitDown);
+        }
     }
 
+    /// <summary>Draws the new value exactly, and runs the callbacks for reaching it.</summary>
     public virtual void ExitChange(Callback?[]? vDelegates)
     {
-        ResetAmount(m_fValue, true);
+        ResetAmount(m_fValue, bStepDelegates: true);
         ExecDelegates(vDelegates);
     }
 
-    /// <summary>The zones follow the target, not what is drawn.</summary>
+    /// <summary>
+    /// Runs the callbacks if the value has become high or low, or is no longer so. They run at once, while the drawn
+    /// value is still moving.
+    /// </summary>
     public virtual void CheckValue()
     {
         CheckZone(ref m_bHigh, m_fValue >= m_fHigh, m_vOnEnterHigh, m_vOnExitHigh);
         CheckZone(ref m_bLow, m_fValue <= m_fLow, m_vOnEnterLow, m_vOnExitLow);
     }
 
+    /// <summary>Returns the number of bars.</summary>
     public virtual int GetStepCount() => Math.Max(1, m_vGaugeUI?.Length ?? 0);
 
-    /// <summary>The first caption decides whether this gauge is given text keys or plain names.</summary>
+    /// <summary>
+    /// Shows the name of the unit. Monsters have a text key, and players a plain name. The first name decides which of
+    /// them this gauge gets.
+    /// </summary>
     public virtual void ResetNameKEY(string? strKEY)
     {
         if (!m_vNameUI.Exists())
@@ -195,7 +221,10 @@ public class KQ_GaugeCtrl : KQ_Component
         if (!m_vNameKEY.Exists())
         {
             m_vNameKEY = m_vNameUI.Owner.GetOrAdd<LocalizedLabel>();
-            m_vNameKEY.Enabled &= Localization.Has(strKEY);
+
+            // Names of players are no text keys.
+            if (!Localization.Has(strKEY))
+                m_vNameKEY.Enabled = false;
         }
 
         if (m_vNameKEY.Enabled)
@@ -206,21 +235,26 @@ public class KQ_GaugeCtrl : KQ_Component
 
     public virtual void ResetValueUI(int iValue) => NumberText.ShowGrouped(m_vValueUI, iValue);
 
+    /// <summary>
+    /// Shows the health that is left. In a contest of two teams, shows what the player's team has left to do.
+    /// </summary>
     public virtual void ResetValueUI(int iValue, int iMAX) =>
         ResetValueUI(m_vTwoWayGaugeCtrl.OrNull()?.CalcHP(iValue, iMAX) ?? iValue);
 
-    /// <summary>Gives the life that it shows the colour of a team.</summary>
-    public void ResetTeam(byte btTeam) =>
+    /// <summary>
+    /// Shows the bar in the colour of the unit's team: blue for team 0, and the colour of enemies for others.
+    /// </summary>
+    public void ShowTeamColour(byte btTeam) =>
         m_vGaugeUI.At(0).OrNull()?.SpriteName = btTeam == 0 ? "gauge_blue" : "gauge_enemy";
 
-    /// <summary>Held within 0 and 1. Nothing of nothing is no number, and counts as 0.</summary>
-    internal static float ShareOf(float fValue) => fValue > 0 ? MathF.Min(fValue, 1) : 0;
+    /// <summary>Clamps a value to the range from 0 to 1. NaN, which is the result of 0 / 0, becomes 0.</summary>
+    internal static float ClampShare(float fValue) => fValue > 0 ? MathF.Min(fValue, 1) : 0;
 
     protected override void OnCreate()
     {
         base.OnCreate();
 
-        // A gauge is created when it is first shown, and may have been given a target while it was hidden.
+        // This runs when the gauge is first shown. It may have got a value before that.
         InitValue(m_fValue < 0 ? m_fAmount : m_fValue);
     }
 
@@ -230,6 +264,7 @@ public class KQ_GaugeCtrl : KQ_Component
         UpdateUI();
     }
 
+    /// <summary>Runs the callbacks if the value has entered or left a range.</summary>
     private void CheckZone(ref bool bWasInside, bool bInside, Callback?[]? vOnEnter, Callback?[]? vOnExit)
     {
         if (bInside != bWasInside)

@@ -1,8 +1,6 @@
 namespace Orvane.Game;
 
-/// <summary>
-/// Face, name, level and life of one character, such as the opponent in the arena. It follows the life by itself.
-/// </summary>
+/// <summary>Shows the portrait, name, level and health of a hero, such as the opponent in the arena.</summary>
 public class KQ_RealTimeGaugeCtrl : KQ_Component
 {
     [TextKey]
@@ -11,24 +9,25 @@ public class KQ_RealTimeGaugeCtrl : KQ_Component
     [TextKey]
     private const string BotLevelKey = "text_key_arena_ready_ai";
 
-    /// <summary>The character that is followed.</summary>
+    /// <summary>The hero that is shown.</summary>
     public KQ_CharacterCtrl? m_vTarget;
 
-    /// <summary>Shows its life.</summary>
+    /// <summary>Shows the health as a bar.</summary>
     public KQ_GaugeCtrl? m_vBar;
 
-    /// <summary>Shows its level, and whether a person plays it.</summary>
+    /// <summary>Shows the level, and whether the hero is a player or a bot.</summary>
     public Label? m_vLevelLabel;
 
-    /// <summary>Shows its nickname.</summary>
+    /// <summary>Shows the nickname.</summary>
     public Label? m_vNameLabel;
 
-    /// <summary>Shows its life as a number.</summary>
+    /// <summary>Shows the health as a number.</summary>
     public Label? m_vHPLabel;
 
-    /// <summary>Shows the face of its class.</summary>
+    /// <summary>Shows the portrait of the hero's class.</summary>
     public Sprite? m_vCharFaceSprite;
 
+    /// <summary>Shows another hero.</summary>
     public void ResetTargetINFO(KQ_CharacterCtrl? vUnit)
     {
         if (!vUnit.Exists() || vUnit.a_vCharacterDB is not { a_vClassData: not null } vCharacter)

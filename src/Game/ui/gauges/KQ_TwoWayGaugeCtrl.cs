@@ -3,38 +3,44 @@ using System.Diagnostics.CodeAnalysis;
 namespace Orvane.Game;
 
 /// <summary>
-/// Turns a gauge into a tug of war between two teams, with the player's own team always on the first side.
+/// Makes a gauge show a contest between two teams: what one team wins, the other loses. The player's own team is always
+/// on the same side.
 /// </summary>
 public class KQ_TwoWayGaugeCtrl : KQ_SimpleComp
 {
     private const int Teams = 2;
 
-    // PERF: set at every hit, so the texts are made once.
+    // PERF: each hit changes the gauge, so the texts are created only once.
     private static readonly IReadOnlyList<string> Percentages =
     [
         .. Enumerable.Range(0, 101).Select(iPercent => $"{iPercent:#}%"),
     ];
 
-    /// <summary>The bar, which is turned for the player's team.</summary>
+    /// <summary>The bar. It is turned round if the player is in team 1.</summary>
     public Sprite? m_vHPBar;
 
-    /// <summary>The first shows the share, the second the rest.</summary>
+    /// <summary>[0] the percentage of team 0, [1] the percentage of team 1.</summary>
     public Label?[]? m_vHPPercent;
 
-    /// <summary>The signs of the two teams.</summary>
+    /// <summary>The symbols of the teams, by team.</summary>
     public Sprite?[]? m_vSymbol;
 
-    /// <summary>The bar's angles for each team.</summary>
+    /// <summary>The rotation of the bar, by the player's team.</summary>
     public Vector3[] m_vHPBarRot = [Vector3.Zero, new(0, 0, 180)];
 
+    // Where the layout has placed the widgets. [0] is the side of the player's team.
     private Vector3[]? m_vHPPercentPos;
     private Vector3[]? m_vSymbolPos;
 
     private static int? MainTeam => (KQ_UIBase.a_vCurrentUI as KQ_UIBaseMMO).OrNull()?.a_vMainChar.OrNull()?.a_vTeam;
 
-    /// <summary>What is left to do for the player's team: team 0 pulls the value up, team 1 down.</summary>
+    /// <summary>
+    /// Returns what the player's team still has to do. Team 0 wins when the value reaches the maximum, team 1 when it
+    /// reaches 0.
+    /// </summary>
     public int CalcHP(int iValue, int iMAX) => MainTeam == 0 ? iMAX - iValue : iValue;
 
+    /// <summary>Returns true if the layout has not set all widgets.</summary>
     [MemberNotNullWhen(false, nameof(m_vHPBar), nameof(m_vHPPercent), nameof(m_vSymbol))]
     public bool IsNullField() => !m_vHPBar.Exists() || m_vHPPercent == null || m_vSymbol == null;
 
@@ -45,6 +51,7 @@ public class KQ_TwoWayGaugeCtrl : KQ_SimpleComp
         m_vSymbolPos = PlacesOf(m_vSymbol);
     }
 
+    /// <summary>Moves the widgets of the player's team to its side.</summary>
     public void ResetUIPosition()
     {
         if (IsNullField())
@@ -65,8 +72,8 @@ public class KQ_TwoWayGaugeCtrl : KQ_SimpleComp
     {
         if (!IsNullField() && m_vHPPercent.Length >= Teams)
         {
-            // The second is the rest of the first as it is shown, so that the two always make a hundred.
-            var iPercent = (int)MathF.Round(KQ_GaugeCtrl.ShareOf(fValue) * 100);
+            // Calculated from the rounded percentage, so that the two numbers always add up to 100.
+            var iPercent = (int)MathF.Round(KQ_GaugeCtrl.ClampShare(fValue) * 100);
             m_vHPPercent[0].OrNull()?.Text = Percentages[iPercent];
             m_vHPPercent[1].OrNull()?.Text = Percentages[100 - iPercent];
         }

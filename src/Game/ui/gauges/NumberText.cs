@@ -1,13 +1,14 @@
 namespace Orvane.Game;
 
-/// <summary>For labels that are given a plain number in every frame.</summary>
+/// <summary>Shows numbers on labels that may change in every frame. This allocates no memory.</summary>
 public static class NumberText
 {
-    /// <summary>The same in every language, so that it needs no row of the texts.</summary>
+    // This is used instead of a text key, because it is the same in all languages.
     private const string Digits = "{0}";
 
     public static void Show(Label? vLabel, int iValue) => vLabel.OrNull()?.SetNumbers(Digits, iValue);
 
+    /// <summary>Shows a number with thousands separators.</summary>
     public static void ShowGrouped(Label? vLabel, int iValue) =>
         vLabel.OrNull()?.SetNumbers("text_key_ui_format_wealth", iValue);
 }

@@ -1,15 +1,15 @@
 namespace Orvane.Game;
 
-/// <summary>Swaps the sprite on its object once, a while after its first frame.</summary>
+/// <summary>Replaces the sprite of its object once, some time after it has appeared.</summary>
 public class ChangeSprite : Component
 {
-    /// <summary>The new sprite's name, unless the key gives one.</summary>
+    /// <summary>The name of the new sprite. Not used if <see cref="m_strKey"/> has a text.</summary>
     public string m_strSprite = "";
 
-    /// <summary>A key whose text is the name.</summary>
+    /// <summary>A text key whose text is the name of the sprite. So the sprite can differ by language.</summary>
     public string m_strKey = "";
 
-    /// <summary>Scaled seconds until the swap.</summary>
+    /// <summary>Seconds of the game's time until the sprite is replaced.</summary>
     public float m_fDelay;
 
     public virtual IEnumerator DoChange()

@@ -1,19 +1,24 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// An anchored widget that keeps another object's touch area, or else its box volume, on its own rectangle.
+/// A widget that gives its own place and size to the touch area of another object, or to its box collider if it has no
+/// touch area.
 /// </summary>
 public class ColliderAnchorCtrl : Widget
 {
-    /// <summary>The object with the area or the volume.</summary>
+    /// <summary>The object with the touch area or the collider.</summary>
     public SceneObject? m_Collider;
 
+    /// <summary>
+    /// Moves the touch area or the collider to this widget. Runs when the layout has placed the widget.
+    /// </summary>
     protected override void OnAnchored()
     {
         base.OnAnchored();
         if (!m_Collider.Exists() || !m_Collider.ActiveInTree)
             return;
 
+        // The centre of this widget, in the coordinates of the other object.
         var vCentre = m_Collider.ToLocal(Owner.ToWorld(new Vector3(Bounds.Centre, 0)));
         if (m_Collider.Get<TouchArea>().OrNull() is { } vArea)
         {

@@ -1,10 +1,10 @@
 namespace Orvane.Game;
 
-/// <summary>A mark that code switches on and off.</summary>
+/// <summary>A mark that code shows and hides, for example on a skill that can be learned.</summary>
 [LayoutRecord]
 public class KQ_CanLearningMarkCtrl
 {
-    /// <summary>The holder on the mark's object.</summary>
+    /// <summary>A component on the object of the mark.</summary>
     public KQ_GameObjCtrl? m_vMark;
 
     public bool a_Enable
@@ -14,7 +14,7 @@ public class KQ_CanLearningMarkCtrl
     }
 }
 
-/// <summary>A colour that a layout gives to code.</summary>
+/// <summary>A colour that a layout sets and code reads.</summary>
 public class KQ_ColorCtrl : KQ_SimpleComp
 {
     /// <summary>The colour.</summary>
@@ -23,19 +23,19 @@ public class KQ_ColorCtrl : KQ_SimpleComp
     public Colour a_vColor => m_vColor;
 }
 
-/// <summary>One effect for each element.</summary>
+/// <summary>An effect for each element.</summary>
 public class KQ_ElementCtrl : KQ_SimpleComp
 {
-    /// <summary>By <see cref="KQ_ElementType"/>.</summary>
+    /// <summary>The effects, by <see cref="KQ_ElementType"/>.</summary>
     public SceneObject?[]? m_vElementFXs;
 
     public virtual SceneObject? GetElementFX(KQ_ElementType eType) => m_vElementFXs.At((int)eType);
 }
 
-/// <summary>Makes an effect follow a point of whatever spawns it.</summary>
+/// <summary>Attaches an effect to a docking point of the unit that creates it, such as a hand.</summary>
 public class KQ_DockingCtrl : KQ_SimpleComp
 {
-    /// <summary>The index of the owner's docking point.</summary>
+    /// <summary>The index of the docking point.</summary>
     public int m_iDockingPoint;
 
     public int a_iDockingPoint => m_iDockingPoint;

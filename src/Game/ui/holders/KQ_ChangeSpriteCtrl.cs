@@ -1,19 +1,22 @@
 namespace Orvane.Game;
 
+/// <summary>How <see cref="KQ_ChangeSpriteCtrl"/> selects the next sprite.</summary>
 public enum KQ_ChangeSpriteType
 {
     Random,
+
+    /// <summary>In order. After the last sprite, it is selected again and again.</summary>
     AutoIndexing,
 }
 
-/// <summary>A sprite's name, which may differ by language.</summary>
+/// <summary>The name of a sprite, which can differ by language.</summary>
 [LayoutRecord]
 public class KQ_ChangeSpriteProperty
 {
-    /// <summary>The name, unless the key gives one.</summary>
+    /// <summary>The name of the sprite. Not used if <see cref="m_strSpriteNameKEY"/> has a text.</summary>
     public string m_strSpriteName = "";
 
-    /// <summary>A key whose text is the name.</summary>
+    /// <summary>A text key whose text is the name of the sprite.</summary>
     public string m_strSpriteNameKEY = "";
 
     public string a_strSpriteName
@@ -29,7 +32,8 @@ public class KQ_ChangeSpriteProperty
     }
 
     /// <summary>
-    /// Shows the key's sprite, else the named one, and answers the name. With neither the sprite stays as it is.
+    /// Shows the sprite that the text key names, or else the one with the given name. Returns the name that was used.
+    /// If both are empty, the sprite does not change.
     /// </summary>
     internal static string Show(Sprite? vSprite, string strName, string strKEY)
     {
@@ -41,19 +45,19 @@ public class KQ_ChangeSpriteProperty
     }
 }
 
-/// <summary>Shows one of several sprites at each call: any, or the next until the last repeats.</summary>
+/// <summary>Shows another one of several sprites each time it is called.</summary>
 public class KQ_ChangeSpriteCtrl : KQ_SimpleComp
 {
     /// <summary>The sprite that changes.</summary>
     public Sprite? m_vSprite;
 
-    /// <summary>How the next one is chosen.</summary>
+    /// <summary>How the next sprite is selected.</summary>
     public KQ_ChangeSpriteType m_eType;
 
-    /// <summary>The next one in order.</summary>
+    /// <summary>Index of the next sprite, if they are shown in order.</summary>
     public int m_iSelectIndex;
 
-    /// <summary>The sprites to choose from.</summary>
+    /// <summary>The sprites that can be shown.</summary>
     public List<KQ_ChangeSpriteProperty> m_vSpriteProperty = [];
 
     public Sprite? a_vSprite
@@ -74,24 +78,30 @@ public class KQ_ChangeSpriteCtrl : KQ_SimpleComp
         set => m_vSpriteProperty = value;
     }
 
+    /// <summary>Shows the next sprite.</summary>
     public void DoChangeSprite()
     {
-        if (m_vSpriteProperty.Count > 0)
-        {
-            var vChosen = m_vSpriteProperty[NextIndex(m_vSpriteProperty.Count - 1)];
-            vChosen.a_strSpriteName = KQ_ChangeSpriteProperty.Show(
-                m_vSprite,
-                vChosen.a_strSpriteName,
-                vChosen.a_strSpriteNameKEY
-            );
-        }
+        if (m_vSpriteProperty.Count == 0)
+            return;
+
+        var vNext = m_vSpriteProperty[SelectNextIndex()];
+        vNext.a_strSpriteName = KQ_ChangeSpriteProperty.Show(
+            m_vSprite,
+            vNext.a_strSpriteName,
+            vNext.a_strSpriteNameKEY
+        );
     }
 
-    private int NextIndex(int iLast)
+    /// <summary>Returns the index of the next sprite: a random one, or the next one in order.</summary>
+    private int SelectNextIndex()
     {
-        if (m_eType != KQ_ChangeSpriteType.AutoIndexing)
-            return m_eType == KQ_ChangeSpriteType.Random ? LocalRandom.Range(0, iLast + 1) : 0;
+        if (m_eType == KQ_ChangeSpriteType.Random)
+            return LocalRandom.Range(0, m_vSpriteProperty.Count);
 
+        if (m_eType != KQ_ChangeSpriteType.AutoIndexing)
+            return 0;
+
+        var iLast = m_vSpriteProperty.Count - 1;
         var iIndex = Math.Clamp(m_iSelectIndex, 0, iLast);
         m_iSelectIndex = Math.Min(iLast, iIndex + 1);
         return iIndex;

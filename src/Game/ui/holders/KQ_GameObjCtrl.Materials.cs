@@ -1,12 +1,12 @@
 namespace Orvane.Game;
 
-// Material presets: "Renderer" forms act on given controllers, the singular on this object, the plural on all below it
-// too.
+// Changes the materials of models. Methods with "Renderer" in their names change the given components. "…Material"
+// changes this object, and "…Materials" changes all objects below it, too.
 public partial class KQ_GameObjCtrl
 {
     private KQ_MaterialCtrl? OwnMaterials => Owner.Get<KQ_MaterialCtrl>();
 
-    // PERF: asked for at every hit, so one list serves all.
+    // PERF: each hit uses this, so all objects share one list.
     private List<KQ_MaterialCtrl> AllMaterials
     {
         get
@@ -49,13 +49,14 @@ public partial class KQ_GameObjCtrl
 
     public void RestoreMaterials() => AllMaterials.ForEach(static vCtrl => vCtrl.Restore());
 
-    /// <summary>Changes to the preset and makes it the look that is restored later.</summary>
+    /// <summary>Changes the material for good: <see cref="RestoreMaterial"/> does not undo it.</summary>
     public void ReplaceMaterial(int iSetID)
     {
         ChangeMaterial(iSetID);
         BackupMaterial();
     }
 
+    /// <summary>Changes the materials for good: <see cref="RestoreMaterials"/> does not undo it.</summary>
     public void ReplaceMaterials(int iSetID)
     {
         ChangeMaterials(iSetID);

@@ -1,7 +1,8 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// Operations that layouts bind to clicks, timers, tween ends and clip events, to act on this object without code.
+/// Simple methods that layouts can call for clicks, timers, tweens and animations, such as hiding or destroying this
+/// object.
 /// </summary>
 public partial class KQ_GameObjCtrl : KQ_SimpleComp
 {
@@ -17,7 +18,10 @@ public partial class KQ_GameObjCtrl : KQ_SimpleComp
 
     public void DisableCOMP(Component? vComponent) => EnableComponent(vComponent, false);
 
-    /// <summary>For effects. A popup that pauses play must use <see cref="DestroyUI"/>, or play stays paused.</summary>
+    /// <summary>
+    /// Removes an effect, which may be reused later. Close popups with <see cref="DestroyUI"/> instead, because
+    /// otherwise a paused fight would not go on.
+    /// </summary>
     public void Destroy() => Owner.Recycle();
 
     public void DestroyUI() => CurrentScreen?.DestroyUI(Owner);
@@ -34,11 +38,11 @@ public partial class KQ_GameObjCtrl : KQ_SimpleComp
 
     public void PlayTweenBackward() => PlayTween(Owner.Get<TweenPlayer>(), false);
 
-    /// <summary>Leaves an effect standing where it is, no longer following what made it.</summary>
+    /// <summary>Detaches an effect from its unit, so that it stays where it is.</summary>
     public void FreeFX() =>
         Owner.SetParent(KQ_UIBaseEx.a_vCurrent3D.OrNull()?.a_vRoot3D.OrNull(), keepWorldPlacement: true);
 
-    /// <summary>Asks whether to sign out.</summary>
+    /// <summary>Asks the player whether to sign out.</summary>
     public void Signout() =>
         CurrentScreen?.AskToConfirm(
             Localization.Get("text_key_ui_logout_check"),

@@ -1,46 +1,49 @@
 namespace Orvane.Game;
 
-/// <summary>Keeps a camera's picture within the centred 16:9 part of the window.</summary>
+/// <summary>
+/// Keeps the picture of a camera at 16:9. If the window has another shape, the picture is centred and the rest stays
+/// empty.
+/// </summary>
 public class KQ_ViewportCtrl : KQ_Component
 {
     /// <summary>The camera.</summary>
     public Camera? m_vCamera;
 
-    /// <summary>Its place within the 16:9 picture, in shares of it.</summary>
+    /// <summary>The part of the 16:9 picture that the camera fills, from 0 to 1.</summary>
     public Rect m_vViewPort = new(0, 0, 1, 1);
 
-    /// <summary>Narrows it in a wider window.</summary>
+    /// <summary>True to leave space at the sides if the window is wider than 16:9.</summary>
     public bool m_bFitW;
 
-    /// <summary>Lowers it in a higher window.</summary>
+    /// <summary>True to leave space above and below if the window is higher than 16:9.</summary>
     public bool m_bFitH;
 
     protected override void OnFrame()
     {
         base.OnFrame();
         if (m_vCamera.Exists() && (m_bFitW || m_bFitH))
-            m_vCamera.Viewport = Fitted(Engine.Screen.Width, Engine.Screen.Height);
+            m_vCamera.Viewport = FitViewport(Engine.Screen.Width, Engine.Screen.Height);
     }
 
-    private Rect Fitted(float fWidth, float fHeight)
+    /// <summary>Returns the part of the window that the camera fills, from 0 to 1.</summary>
+    private Rect FitViewport(float fWidth, float fHeight)
     {
-        if (fHeight * 16 / 9 > fWidth)
+        var bWindowIsTooHigh = fHeight * 16 / 9 > fWidth;
+        if (bWindowIsTooHigh)
         {
-            var fShare = m_bFitH ? fWidth * 9 / (fHeight * 16) : 1;
+            var fUsedHeight = m_bFitH ? fWidth * 9 / (fHeight * 16) : 1;
             return m_vViewPort with
             {
-                Y = m_vViewPort.Y * fShare + (1 - fShare) / 2,
-                Height = m_vViewPort.Height * fShare,
+                Y = m_vViewPort.Y * fUsedHeight + (1 - fUsedHeight) / 2,
+                Height = m_vViewPort.Height * fUsedHeight,
             };
         }
-        else
+
+        var fUsedWidth = m_bFitW ? fHeight * 16 / (fWidth * 9) : 1;
+        return m_vViewPort with
         {
-            var fShare = m_bFitW ? fHeight * 16 / (fWidth * 9) : 1;
-            return m_vViewPort with
-            {
-                X = m_vViewPort.X * fShare + (1 - fShare) / 2,
-                Width = m_vViewPort.Width * fShare,
-            };
-        }
+            X = m_vViewPort.X * fUsedWidth + (1 - fUsedWidth) / 2,
+            Width = m_vViewPort.Width * fUsedWidth,
+        };
     }
 }

@@ -1,14 +1,14 @@
 namespace Orvane.Game;
 
-/// <summary>A row of a plain list: a head, a body, a toggle that selects it, and whatever it stands for.</summary>
+/// <summary>A row of a simple list, with two texts and any data. A toggle selects it.</summary>
 public class RowData : Component
 {
     private const float Padding = 4;
 
-    /// <summary>The widget whose height the list goes by.</summary>
+    /// <summary>The widget whose height is the height of the row.</summary>
     public Widget? m_LayoutElement;
 
-    /// <summary>Selects the row; bind its change to <see cref="OnSelectRowData"/>.</summary>
+    /// <summary>Selects the row. The layout must call <see cref="OnSelectRowData"/> when it changes.</summary>
     public Toggle? m_SelectCtrl;
 
     /// <summary>The row's two texts.</summary>
@@ -36,10 +36,13 @@ public class RowData : Component
         set => m_Body.OrNull()?.Text = value ?? "";
     }
 
-    public void UpdateHeight() =>
-        m_LayoutElement
-            .OrNull()
-            ?.Height = MathF.Max(m_Head.OrNull()?.TextSize.Y ?? 0, m_Body.OrNull()?.TextSize.Y ?? 0) + Padding;
+    /// <summary>Makes the row as high as the higher one of its texts.</summary>
+    public void UpdateHeight()
+    {
+        var fHeadHeight = m_Head.OrNull()?.TextSize.Y ?? 0;
+        var fBodyHeight = m_Body.OrNull()?.TextSize.Y ?? 0;
+        m_LayoutElement.OrNull()?.Height = MathF.Max(fHeadHeight, fBodyHeight) + Padding;
+    }
 
     public void AddSelectEvent(Action<RowData>? vListener) => m_vOnSelected += vListener;
 
@@ -50,6 +53,6 @@ public class RowData : Component
     public T? GetData<T>()
         where T : class => m_data as T;
 
-    /// <summary>Without raising the select event.</summary>
+    /// <summary>Selects or deselects the row without calling the listeners.</summary>
     public void Select(bool bSelected) => m_SelectCtrl.OrNull()?.SetSilently(bSelected);
 }

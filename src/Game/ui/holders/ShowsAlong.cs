@@ -1,13 +1,15 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// Shows and hides other objects with its own: the plate behind a label that code switches, for instance.
+/// Shows and hides other objects together with its own object, for example the background of a label that code shows
+/// and hides.
 /// </summary>
 public sealed class ShowsAlong : KQ_Component
 {
+    /// <summary>Objects that are shown together with this one.</summary>
     public SceneObject?[] m_vOthers = [];
 
-    /// <summary>These are shown only while it is not.</summary>
+    /// <summary>Objects that are shown while this one is hidden.</summary>
     public SceneObject?[] m_vInstead = [];
 
     protected override void OnShown()
@@ -19,6 +21,8 @@ public sealed class ShowsAlong : KQ_Component
     protected override void OnHidden()
     {
         base.OnHidden();
+
+        // If only a parent was hidden, the other objects stay as they are.
         if (!Owner.Active)
             Follow(false);
     }

@@ -1,6 +1,8 @@
 namespace Orvane.Game;
 
-/// <summary>Remembers how its widget was made, so that a layout can put it back after tweens.</summary>
+/// <summary>
+/// Remembers the colour, position and scale of its widget, so that a layout can restore them after an animation.
+/// </summary>
 public class WidgetDefaultData : Component
 {
     private Vector3 m_vPosition;

@@ -3,10 +3,13 @@ using static Orvane.Game.IMAGE_TYPE;
 
 namespace Orvane.Game;
 
-/// <summary>Which picture stands for what. Whatever is not listed has none.</summary>
+/// <summary>The pictures of resources, rewards and grades. What is not listed has no picture.</summary>
 public static class IconKinds
 {
-    /// <summary>Without those that come in several sizes, and without shop grants.</summary>
+    /// <summary>
+    /// The picture of each resource. Gold, odin and adventure points are missing, because they have several pictures
+    /// (see <see cref="KQ_IconCtrl.SetResourceImage"/>).
+    /// </summary>
     public static readonly FrozenDictionary<KQ_ResourceType, IMAGE_TYPE> OfResource = new Dictionary<
         KQ_ResourceType,
         IMAGE_TYPE
@@ -49,7 +52,10 @@ public static class IconKinds
         [KQ_ResourceType.free_fight_buff_ticket] = free_fight_buff_ticket,
     }.ToFrozenDictionary();
 
-    /// <summary>A halcon reward is the one of fire; its element is added to that.</summary>
+    /// <summary>
+    /// The resource that a mission reward consists of. For halcons, this is the one of fire, to which the number of the
+    /// element is added.
+    /// </summary>
     public static readonly FrozenDictionary<KQ_MissionRewardType, KQ_ResourceType> ResourceOfReward = new Dictionary<
         KQ_MissionRewardType,
         KQ_ResourceType
@@ -81,11 +87,11 @@ public static class IconKinds
             KQ_MiniGameIconType.odin => odin_icon,
             KQ_MiniGameIconType.losing => empty_box,
             >= KQ_MiniGameIconType.buster_basic and <= KQ_MiniGameIconType.buster_skill_6 => buster_basic
-                + PlaceInHundred((int)eType),
+                + NumberInGroup((int)eType),
             >= KQ_MiniGameIconType.saber_basic and <= KQ_MiniGameIconType.saber_skill_6 => saber_basic
-                + PlaceInHundred((int)eType),
+                + NumberInGroup((int)eType),
             >= KQ_MiniGameIconType.blade_basic and <= KQ_MiniGameIconType.blade_skill_6 => blade_basic
-                + PlaceInHundred((int)eType),
+                + NumberInGroup((int)eType),
             _ => null,
         };
 
@@ -93,18 +99,21 @@ public static class IconKinds
         eGrade switch
         {
             >= KQ_MercenaryGradeType.Selection_1 and <= KQ_MercenaryGradeType.Selection_8 => mercenary_grade_1
-                + BadgeOf(eGrade),
+                + BadgeIndex(eGrade),
             >= KQ_MercenaryGradeType.Command_1 and <= KQ_MercenaryGradeType.Command_8 => command_grade_1
-                + BadgeOf(eGrade),
+                + BadgeIndex(eGrade),
             _ => null,
         };
 
-    private static int PlaceInHundred(int iValue) => iValue % 100;
+    /// <summary>
+    /// Returns the last two digits of an enum value. The hundreds are the group, such as the class of a hero.
+    /// </summary>
+    private static int NumberInGroup(int iValue) => iValue % 100;
 
-    /// <summary>Counted from 0. The sixth and the seventh grade share one badge.</summary>
-    private static int BadgeOf(KQ_MercenaryGradeType eGrade)
+    /// <summary>Returns the index of the badge for a grade. Grades 6 and 7 have the same badge.</summary>
+    private static int BadgeIndex(KQ_MercenaryGradeType eGrade)
     {
-        var iGrade = PlaceInHundred((int)eGrade);
+        var iGrade = NumberInGroup((int)eGrade);
         return iGrade < 7 ? iGrade - 1 : iGrade - 2;
     }
 }

@@ -1,28 +1,33 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// A button with a caption alone, or with an icon, a caption and a count. Its parts start hidden and are filled once.
+/// A button with a caption, or with an icon, a caption and a number. All parts are hidden until
+/// <see cref="InitBUTTON"/> fills them.
 /// </summary>
 public class KQ_IconButtonCtrl : KQ_SimpleComp
 {
-    /// <summary>Gets the callbacks.</summary>
+    /// <summary>The button.</summary>
     public Button? m_vTRIGGER;
 
-    /// <summary>The caption when there is no icon.</summary>
+    /// <summary>The caption if there is no icon.</summary>
     public LocalizedLabel? m_vTextKEY;
 
-    /// <summary>The caption beside an icon.</summary>
+    /// <summary>The caption if there is an icon.</summary>
     public LocalizedLabel? m_vIconKEY;
 
-    /// <summary>The count beside an icon.</summary>
+    /// <summary>The number beside the icon.</summary>
     public Label? m_vCOUNT;
 
-    /// <summary>Where the icon is put.</summary>
+    /// <summary>The parent of the icon.</summary>
     public SceneObject? m_vICON;
 
-    /// <summary>Draws the eye to the button.</summary>
+    /// <summary>An effect that makes the player notice the button.</summary>
     public SceneObject? m_vFX;
 
+    /// <summary>Fills the button. Call it only once.</summary>
+    /// <param name="vImageSET">The template of the icon.</param>
+    /// <param name="strCOUNT">The number beside the icon. Not shown without an icon.</param>
+    /// <param name="bFX">True to show the effect.</param>
     public virtual void InitBUTTON(
         SceneObject? vImageSET,
         IMAGE_TYPE eIcon,

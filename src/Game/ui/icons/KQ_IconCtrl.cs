@@ -1,12 +1,14 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// The picture of anything that is not an item, as large as the widget it is put into. Every show operation answers the
-/// entry that it showed, whose name key is the caption, or none.
+/// Shows the picture of a resource, reward, buff or grade. (Items have their own slots.) The methods that show a
+/// picture return its data, which includes the text key of its name, or null if there is no such picture.
 /// </summary>
 public class KQ_IconCtrl : KQ_SimpleComp
 {
-    /// <summary>The sub index of a currency's plain picture; from 1 on they are ever larger piles.</summary>
+    /// <summary>
+    /// The sub index for the simple picture of gold or odin. 1 to 6 are pictures of piles, from small to large.
+    /// </summary>
     public const int m_iPlainPicture = -1;
 
     [AssetName(typeof(Drawing))]
@@ -18,18 +20,23 @@ public class KQ_IconCtrl : KQ_SimpleComp
     [TextKey]
     private const string GearKey = "text_key_shop_grant_gear_help";
 
-    /// <summary>Every sprite of the icon; one at most is shown.</summary>
+    /// <summary>All sprites of the icon. Only one of them is shown.</summary>
     public Sprite?[]? m_vIconOBJs;
 
-    /// <summary>The kind table, in the order of <see cref="IMAGE_TYPE"/>.</summary>
+    /// <summary>The data of all pictures, by <see cref="IMAGE_TYPE"/>.</summary>
     public KQ_ImageData?[]? m_vImageDATA;
 
     public Sprite?[]? a_vIconOBJs => m_vIconOBJs;
 
-    /// <summary>One more icon under the parent; earlier ones stay.</summary>
+    /// <summary>
+    /// Creates an icon under the parent. Earlier icons stay there. Returns null if the template is not an icon.
+    /// </summary>
     public static KQ_IconCtrl? CreateImageCTRL(SceneObject? vTemplate, SceneObject? vParent)
     {
-        var vOBJ = vParent.Exists() ? KQ_ResMGR.a_inst.Instantiate(vTemplate, vParent, false) : null;
+        if (!vParent.Exists())
+            return null;
+
+        var vOBJ = KQ_ResMGR.a_inst.Instantiate(vTemplate, vParent, false);
         var vIcon = vOBJ.OrNull()?.Get<KQ_IconCtrl>();
         if (!vIcon.Exists())
             vOBJ.OrNull()?.Destroy();
@@ -54,7 +61,7 @@ public class KQ_IconCtrl : KQ_SimpleComp
             vSprite.OrNull()?.Owner.SetActive(false);
     }
 
-    /// <summary>A kind that the table lacks leaves the icon empty.</summary>
+    /// <summary>Shows a picture. If there is no such picture, the icon is empty.</summary>
     public KQ_ImageData? SetImage(IMAGE_TYPE eType)
     {
         DisableImgs();
@@ -66,8 +73,10 @@ public class KQ_IconCtrl : KQ_SimpleComp
         return vData;
     }
 
-    /// <param name="iShopID">The catalogue entry, for a shop grant.</param>
-    /// <param name="strSubExplain">Becomes the key of the resource's explanation, if the resource has a row.</param>
+    /// <summary>Shows the picture of a resource, or of what the shop sells.</summary>
+    /// <param name="iShopID">For <see cref="KQ_ResourceType.item"/>: the id of the product in the shop.</param>
+    /// <param name="iSubIndex">For gold, odin and adventure points: the size of the pile.</param>
+    /// <param name="strSubExplain">Set to the text key of the explanation, if there is one.</param>
     public KQ_ImageData? SetResourceImage(KQ_ResourceType eType, int iShopID, int iSubIndex, ref string? strSubExplain)
     {
         if (KQ_ResourceData.GetData(eType) is { } vRow)
@@ -75,7 +84,7 @@ public class KQ_IconCtrl : KQ_SimpleComp
 
         return eType switch
         {
-            KQ_ResourceType.item => SetShopGrantImage(iShopID, ref strSubExplain),
+            KQ_ResourceType.item => SetShopProductImage(iShopID, ref strSubExplain),
             KQ_ResourceType.gold => SetImage(GetGoldType(iSubIndex)),
             KQ_ResourceType.odin => SetImage(GetOdinType(iSubIndex)),
             KQ_ResourceType.adv_point => SetImage(GetAdvpoint(iSubIndex)),
@@ -83,7 +92,9 @@ public class KQ_IconCtrl : KQ_SimpleComp
         };
     }
 
-    /// <param name="iShopID">For a halcon reward, its element.</param>
+    /// <summary>Shows the picture of a mission reward.</summary>
+    /// <param name="iShopID">For a halcon, its element. For an item, the id of the product in the shop.</param>
+    /// <param name="strSubExplain">Set to the text key of the explanation, if there is one.</param>
     public KQ_ImageData? MissionRewardResource(
         KQ_MissionRewardType eType,
         int iShopID,
@@ -94,7 +105,9 @@ public class KQ_IconCtrl : KQ_SimpleComp
         if (!IconKinds.ResourceOfReward.TryGetValue(eType, out var eResource))
             return null;
 
-        eResource += eType == KQ_MissionRewardType.halcon ? iShopID : 0;
+        if (eType == KQ_MissionRewardType.halcon)
+            eResource += iShopID;
+
         var vData = SetResourceImage(eResource, iShopID, iSubIndex, ref strSubExplain);
         if (eType == KQ_MissionRewardType.halcon_random)
             strSubExplain = RandomHalconKey;
@@ -102,7 +115,8 @@ public class KQ_IconCtrl : KQ_SimpleComp
         return vData;
     }
 
-    /// <param name="bApply">Gives the mark of an ancient force its element's colour.</param>
+    /// <summary>Shows the picture of one of the two ancient buffs. Other buffs have no picture here.</summary>
+    /// <param name="bApply">True to show the symbol of the ancient force in the colour of its element.</param>
     public KQ_ImageData? SetBuffImage(
         KQ_BuffType eType,
         KQ_InfluenceType eInfluence,
@@ -113,7 +127,10 @@ public class KQ_IconCtrl : KQ_SimpleComp
         if (eType == KQ_BuffType.AncientSoul)
             return SetImage(IMAGE_TYPE.ancient_soul_buff);
 
-        if (eType != KQ_BuffType.AncientForce || GetImageData(IMAGE_TYPE.ancient_buff) is not { } vData)
+        if (eType != KQ_BuffType.AncientForce)
+            return null;
+
+        if (GetImageData(IMAGE_TYPE.ancient_buff) is not { } vData)
             return null;
 
         vData.m_ICON = KQ_ResMGR.GetSimpleAncientMarkICOM((int)eInfluence - 1);
@@ -138,15 +155,21 @@ public class KQ_IconCtrl : KQ_SimpleComp
 
     public KQ_ImageData? SetMeleeRewardPointImage() => SetImage(IMAGE_TYPE.melee_reward_point);
 
-    /// <summary>Tints the entry's sprite in the colour of an element drawn by chance.</summary>
+    /// <summary>Shows the picture in the colour of a random element.</summary>
     public KQ_ImageData? ResetMiniAncientIconGroup(KQ_ImageData? vData)
     {
-        vData
-            ?.m_SPRITE.OrNull()
-            ?.Colour = KQ_ResMGR.GetElementColor((KQ_ElementType)KQ_Util.Random((int)KQ_ElementType.Count));
+        if (vData == null || !vData.m_SPRITE.Exists())
+            return vData;
+
+        var eElement = (KQ_ElementType)KQ_Util.Random((int)KQ_ElementType.Count);
+        vData.m_SPRITE.Colour = KQ_ResMGR.GetElementColor(eElement);
         return vData;
     }
 
+    /// <summary>Returns the picture for a size of pile.</summary>
+    /// <param name="ePlain">The picture without a pile.</param>
+    /// <param name="eSmallest">The smallest pile. The larger ones follow it in the enum.</param>
+    /// <param name="eUsual">The picture for all other sub indices.</param>
     private static IMAGE_TYPE PileOf(int iSubIndex, IMAGE_TYPE ePlain, IMAGE_TYPE eSmallest, IMAGE_TYPE eUsual) =>
         iSubIndex switch
         {
@@ -157,19 +180,24 @@ public class KQ_IconCtrl : KQ_SimpleComp
 
     private KQ_ImageData? SetImageIfAny(IMAGE_TYPE? eType) => eType is { } eKind ? SetImage(eKind) : null;
 
-    private KQ_ImageData? SetShopGrantImage(int iShopID, ref string? strSubExplain)
+    /// <summary>
+    /// Shows a random item or a random halcon that is bought in the shop, with its name from the shop.
+    /// </summary>
+    /// <param name="strSubExplain">Set to the text key of the explanation, if there is one.</param>
+    private KQ_ImageData? SetShopProductImage(int iShopID, ref string? strSubExplain)
     {
         var vRow = KQ_ShopMGR.a_inst.GetShopData(iShopID);
-        strSubExplain = vRow?.a_eGoodsType switch
-        {
-            KQ_ShopGoodsType.item => GearKey,
-            KQ_ShopGoodsType.random_halcon => RandomHalconKey,
-            _ => strSubExplain,
-        };
+        if (vRow?.a_eGoodsType == KQ_ShopGoodsType.item)
+            strSubExplain = GearKey;
+        else if (vRow?.a_eGoodsType == KQ_ShopGoodsType.random_halcon)
+            strSubExplain = RandomHalconKey;
+
         if (GetImageData(IMAGE_TYPE.halcon_random_OR_item_summons) is { } vData)
         {
-            vData.m_NAME = vRow is { a_strContents.Length: > 0 } ? vRow.a_strContents : vRow?.a_strName ?? "";
-            vData.m_ICON = vRow is { a_strIcon.Length: > 0 } ? vRow.a_strIcon : SummonsCard;
+            var strContents = vRow?.a_strContents;
+            vData.m_NAME = string.IsNullOrEmpty(strContents) ? vRow?.a_strName ?? "" : strContents;
+            var strIcon = vRow?.a_strIcon;
+            vData.m_ICON = string.IsNullOrEmpty(strIcon) ? SummonsCard : strIcon;
         }
 
         return SetImage(IMAGE_TYPE.halcon_random_OR_item_summons);

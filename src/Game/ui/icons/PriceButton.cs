@@ -1,10 +1,12 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// A button that bears its price. A price that the account cannot pay turns red; the button stays usable, to say so.
+/// A button that shows what its action costs. The price is red if the player cannot pay it. The button still works
+/// then, because a message tells the player what is missing.
 /// </summary>
 public class PriceButton : KQ_Component
 {
+    /// <summary>What the player pays with.</summary>
     public KQ_ResourceType m_eResource = KQ_ResourceType.gold;
 
     [Needed]
@@ -18,10 +20,12 @@ public class PriceButton : KQ_Component
 
     private long m_lPrice;
 
-    /// <param name="lPrice">None where there is nothing to buy.</param>
+    /// <summary>Shows the price, and enables or disables the button.</summary>
+    /// <param name="lPrice">The price, or null if there is nothing to buy.</param>
+    /// <param name="bUsable">False to disable the button.</param>
     public void Show(long? lPrice, bool bUsable = true)
     {
-        // Whoever strikes on after he has paid odin pays no more.
+        // Odin is expensive, so players who keep pressing the button after a purchase must not pay again.
         if (m_eResource == KQ_ResourceType.odin && !m_vButton.Owner.Get<MisclickGuard>().Exists())
             m_vButton.Owner.Add(new MisclickGuard { IsExpected = true });
 
@@ -30,26 +34,30 @@ public class PriceButton : KQ_Component
         m_vIcon.SpriteName = KQ_ResourceData.GetIconKeyData(m_eResource);
         m_vIcon.Effect = bUsable ? SpriteEffect.None : SpriteEffect.Grey;
         if (lPrice == null)
-            m_vPrice.Text = TextFormatter.None;
+            m_vPrice.Text = TextFormatter.NoValue;
         else
             ResetWealth(m_vPrice, m_lPrice);
 
-        Tint();
+        UpdatePriceColour();
     }
 
     protected override void OnFrame()
     {
         base.OnFrame();
-        Tint();
+        UpdatePriceColour();
     }
 
-    private void Tint()
+    /// <summary>Shows the price in grey if the button is disabled, and in red if the player cannot pay it.</summary>
+    private void UpdatePriceColour()
     {
-        bool bTooHigh = Account.GetResources(m_eResource) < m_lPrice;
-        m_vPrice.Colour = Theme.Colours[
-            !m_vButton.Usable ? "text3"
-            : bTooHigh ? "danger"
-            : "text1"
-        ];
+        string strColour;
+        if (!m_vButton.Usable)
+            strColour = "text3";
+        else if (Account.GetResources(m_eResource) < m_lPrice)
+            strColour = "danger";
+        else
+            strColour = "text1";
+
+        m_vPrice.Colour = Theme.Colours[strColour];
     }
 }

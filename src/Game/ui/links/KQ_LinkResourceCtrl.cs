@@ -1,17 +1,20 @@
 namespace Orvane.Game;
 
-/// <summary>The button beside a resource that leads to where more of it can be had.</summary>
+/// <summary>The button beside a resource that shows the player where to get more of it.</summary>
 public class KQ_LinkResourceCtrl : KQ_SimpleComp
 {
     [AssetName(typeof(SceneObject))]
     public const string m_strPopupUI = "Prefabs/UI/Common/popup_link_resource";
 
-    /// <summary>The resource that the button stands beside.</summary>
+    /// <summary>The resource.</summary>
     public KQ_ResourceType m_eResourceType;
 
     private KQ_LinkResourceData? m_vData;
 
-    /// <summary>One place is offered at once, several in a list.</summary>
+    /// <summary>
+    /// Runs when the player clicks the button. Asks whether to go to the place where the resource is available, or
+    /// lists the places if there are several.
+    /// </summary>
     public void OnActivate()
     {
         var vList = GetList(m_eResourceType);
@@ -26,7 +29,7 @@ public class KQ_LinkResourceCtrl : KQ_SimpleComp
         }
     }
 
-    /// <summary>The places in the table's order; none while there is no table.</summary>
+    /// <summary>Returns the places where a resource is available, or null if the table is not loaded.</summary>
     public List<KQ_LinkResourceData>? GetList(KQ_ResourceType eType)
     {
         var vRows = KQ_GlobalChartMGR.a_inst.GetRows<KQ_LinkResourceData>(KQ_ChartType.LinkResource).ToList();

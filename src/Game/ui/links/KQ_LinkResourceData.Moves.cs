@@ -1,6 +1,7 @@
 namespace Orvane.Game;
 
-// Asking the player whether to go to the place, and going there.
+// Asks the player whether to go to a place where a resource is available, and goes there. The place is a stage or a
+// page of the shop.
 public partial class KQ_LinkResourceData
 {
     [TextKey]
@@ -23,25 +24,36 @@ public partial class KQ_LinkResourceData
 
     private bool IsShopLink => m_iStageType < 0 && m_iShopTabType >= 0;
 
-    /// <summary>The timetable that a kind of stage is waiting for; none while it is open.</summary>
+    /// <summary>
+    /// Returns the schedule that tells when this kind of stage opens, or null if it is open now or always open.
+    /// </summary>
     public static KQ_BattleScheduleType? ScheduleWhileClosed(KQ_StageType eType) =>
         StageMode.Get(eType).ScheduleWhileClosed;
 
-    /// <summary>When it next opens, as a time of day; empty while the timetable is unknown.</summary>
+    /// <summary>
+    /// Returns the time of day at which the next event of this schedule begins. Returns an empty text if the service
+    /// has not sent the schedule yet.
+    /// </summary>
     public static string GetEventStageTime(KQ_BattleScheduleType eType)
     {
-        var vScreen = KQ_UIBase.a_vCurrentUI.OrNull();
-        if (eType == KQ_BattleScheduleType.battlefield)
-            return vScreen?.NextBattlefieldTime() ?? "";
+        if (KQ_UIBase.a_vCurrentUI.OrNull() is not { } vScreen)
+            return "";
 
-        return vScreen?.GetBattleSchedule(eType, out var dtStart, out _) == true ? TextFormatter.Clock(dtStart) : "";
+        if (eType == KQ_BattleScheduleType.battlefield)
+            return vScreen.NextBattlefieldTime() ?? "";
+
+        return vScreen.GetBattleSchedule(eType, out var dtStart, out _) ? TextFormatter.TimeOfDay(dtStart) : "";
     }
 
-    /// <summary>Runs the callback if the player wants to go. A closed place only tells when it opens.</summary>
+    /// <summary>
+    /// Asks the player whether to go to the place. If it is closed now, only tells them when it opens.
+    /// </summary>
+    /// <param name="vDelegate">Runs if the player says yes.</param>
     public void ExecByMessageBox(Callback? vDelegate)
     {
         var vScreen = KQ_UIBase.a_vCurrentUI.OrNull();
-        if (IsStageLink && ScheduleWhileClosed(a_eStageType) != null)
+        var bIsClosed = IsStageLink && ScheduleWhileClosed(a_eStageType) != null;
+        if (bIsClosed)
         {
             vScreen?.ShowMessage(GetButtonMSG());
         }
@@ -58,6 +70,7 @@ public partial class KQ_LinkResourceData
         }
     }
 
+    /// <summary>Returns the question whether to go to the place, or the message when it opens.</summary>
     public string GetButtonMSG()
     {
         if (IsShopLink)
@@ -67,9 +80,10 @@ public partial class KQ_LinkResourceData
             return Localization.Get(FailureKey);
 
         var strTitle = Localization.Get(KQ_StageData.GetTitleKey(a_eStageType));
-        return ScheduleWhileClosed(a_eStageType) is { } eSchedule
-            ? Localization.Format(OpensAtKey, strTitle, GetEventStageTime(eSchedule))
-            : Localization.Format(MoveKey, strTitle);
+        if (ScheduleWhileClosed(a_eStageType) is { } eSchedule)
+            return Localization.Format(OpensAtKey, strTitle, GetEventStageTime(eSchedule));
+
+        return Localization.Format(MoveKey, strTitle);
     }
 
     public void Exec()
@@ -80,13 +94,13 @@ public partial class KQ_LinkResourceData
             GoToShop();
     }
 
-    /// <summary>Stages are entered from the town.</summary>
+    /// <summary>Opens the menu of the stage. If the player is not in town, goes there first.</summary>
     public void GoToStage()
     {
-        if (KQ_UIBase.a_vCurrentUI.OrNull() is KQ_SquareUI vSquare)
+        if (Town is { } vTown)
         {
-            StageMode.Get(a_eStageType).Visit(vSquare);
-            vSquare.CloseLinkResourcePopup();
+            StageMode.Get(a_eStageType).Visit(vTown);
+            vTown.CloseLinkResourcePopup();
             return;
         }
 

@@ -1,17 +1,20 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// One place in the list of where to get a resource: its name, the keys that the player has for it, and the way there.
+/// A row in the list of places where a resource is available. It shows the name of the place and the player's dungeon
+/// keys for it, and has a button that goes there.
 /// </summary>
 public class KQ_LinkResourceItemCtrl : ModeRow
 {
-    /// <summary>In the order of <see cref="KQ_Label"/>. The maximum and the count start hidden.</summary>
+    /// <summary>The labels, by <see cref="KQ_Label"/>. Those for the dungeon keys are hidden at first.</summary>
     public Label?[]? m_vLabel;
 
-    /// <summary>In the order of <see cref="KQ_Sprite"/>. The key's icon starts hidden.</summary>
+    /// <summary>The sprites, by <see cref="KQ_Sprite"/>. The icon of the dungeon key is hidden at first.</summary>
     public Sprite?[]? m_vSprite;
 
-    /// <summary>The picture of each kind of stage. The layout's own stays for the shop.</summary>
+    /// <summary>
+    /// The picture of each kind of stage, by <see cref="KQ_StageType"/>. The shop uses that of the layout.
+    /// </summary>
     [AssetName(typeof(Drawing))]
     public string[] m_vStagePictures = [];
 
@@ -20,8 +23,14 @@ public class KQ_LinkResourceItemCtrl : ModeRow
     public enum KQ_Label
     {
         title,
+
+        /// <summary>Shown if the player cannot have more dungeon keys.</summary>
         max,
+
+        /// <summary>The number of dungeon keys.</summary>
         count_resource,
+
+        /// <summary>The caption of the button.</summary>
         button,
     }
 
@@ -35,13 +44,14 @@ public class KQ_LinkResourceItemCtrl : ModeRow
 
     public Sprite? GetSprite(KQ_Sprite eSprite) => m_vSprite.At((int)eSprite);
 
+    /// <summary>Shows a place in this row.</summary>
     public void ResetItem(KQ_LinkResourceData? vData)
     {
         if (vData == null)
             return;
 
         m_vData = vData;
-        ShowMove(GetLabel(KQ_Label.button), vData.a_eStageType);
+        ShowMoveCaption(GetLabel(KQ_Label.button), vData.a_eStageType);
         if (vData.a_iShopTabType >= 0)
         {
             ResetFormatKEY(GetLabel(KQ_Label.title), KQ_LinkResourceData.m_strShopKEY);
@@ -55,6 +65,7 @@ public class KQ_LinkResourceItemCtrl : ModeRow
 
     public override void Redraw() => ResetItem(m_vData);
 
+    /// <summary>Shows the dungeon keys for this kind of stage, if it needs any.</summary>
     public void ResetLabel(KQ_StageType eType)
     {
         if (DungeonKeyOf(eType) is { } eKey)
@@ -62,7 +73,12 @@ public class KQ_LinkResourceItemCtrl : ModeRow
     }
 
     public void SetContentsKey(KQ_ResourceType eType) =>
-        ShowKeys(eType, GetSprite(KQ_Sprite.icon_resource), GetLabel(KQ_Label.count_resource), GetLabel(KQ_Label.max));
+        ShowDungeonKeys(
+            eType,
+            GetSprite(KQ_Sprite.icon_resource),
+            GetLabel(KQ_Label.count_resource),
+            GetLabel(KQ_Label.max)
+        );
 
     public void OnButtonMove() => m_vData?.ExecByMessageBox(CreateEventDelegate(this, nameof(OnExec)));
 

@@ -1,6 +1,6 @@
 namespace Orvane.Game;
 
-/// <summary>The list of the places where a resource can be had.</summary>
+/// <summary>The list of places where a resource is available.</summary>
 public class KQ_LinkResourcePopupCtrl : KQ_SimpleComp
 {
     [AssetName(typeof(SceneObject))]
@@ -9,7 +9,7 @@ public class KQ_LinkResourcePopupCtrl : KQ_SimpleComp
     /// <summary>Scrolls the rows.</summary>
     public ScrollView? m_vScrollView;
 
-    /// <summary>Holds the rows.</summary>
+    /// <summary>The parent of the rows.</summary>
     public Grid? m_vGrid;
 
     public void Activate(IReadOnlyList<KQ_LinkResourceData>? vList)
@@ -19,6 +19,7 @@ public class KQ_LinkResourcePopupCtrl : KQ_SimpleComp
             CreateList(vList);
     }
 
+    /// <summary>Creates a row for each place, and scrolls to the first one.</summary>
     public void CreateList(IReadOnlyList<KQ_LinkResourceData> vList)
     {
         if (!m_vGrid.Exists())

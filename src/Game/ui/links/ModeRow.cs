@@ -1,6 +1,8 @@
 namespace Orvane.Game;
 
-/// <summary>A row that leads to a kind of stage, and tells the keys that the player has for it.</summary>
+/// <summary>
+/// Base class of rows that take the player to a kind of stage. They show the player's dungeon keys for it.
+/// </summary>
 public abstract class ModeRow : KQ_SimpleComp, ILiveView
 {
     [TextKey]
@@ -15,14 +17,22 @@ public abstract class ModeRow : KQ_SimpleComp, ILiveView
     [TextKey]
     private const string ThousandsKey = "text_key_ui_million_K";
 
+    // Larger amounts are shown in thousands, such as "1,000K".
     private const long ShortenedFrom = 1_000_000;
 
-    /// <summary>None for the places that go by the timetable, or take no key.</summary>
-    public static KQ_ResourceType? DungeonKeyOf(KQ_StageType eType) =>
-        StageMode.Get(eType)
-            is { ScheduleType: null, Price: var eKey and not (KQ_ResourceType.count or KQ_ResourceType.gold) }
-            ? eKey
-            : null;
+    /// <summary>
+    /// Returns the dungeon key that this kind of stage needs. Returns null if it needs none, or if it has opening
+    /// hours.
+    /// </summary>
+    public static KQ_ResourceType? DungeonKeyOf(KQ_StageType eType)
+    {
+        var vMode = StageMode.Get(eType);
+        if (vMode.ScheduleType != null)
+            return null;
+
+        var bNeedsKey = vMode.Price is not (KQ_ResourceType.count or KQ_ResourceType.gold);
+        return bNeedsKey ? vMode.Price : null;
+    }
 
     public void AddShownValues(ref StateHash hash)
     {
@@ -32,16 +42,19 @@ public abstract class ModeRow : KQ_SimpleComp, ILiveView
 
     public abstract void Redraw();
 
-    /// <summary>A closed place says when it opens.</summary>
-    protected void ShowMove(Label? vLabel, KQ_StageType eType)
+    /// <summary>Shows "Move" on the button, or the time at which the stage opens if it is closed now.</summary>
+    protected void ShowMoveCaption(Label? vLabel, KQ_StageType eType)
     {
-        var strStart = KQ_LinkResourceData.ScheduleWhileClosed(eType) is { } eSchedule
-            ? KQ_LinkResourceData.GetEventStageTime(eSchedule)
-            : "";
-        ResetFormatKEY(vLabel, strStart == "" ? MoveKey : OpensAtKey, strStart);
+        var strOpeningTime = "";
+        if (KQ_LinkResourceData.ScheduleWhileClosed(eType) is { } eSchedule)
+            strOpeningTime = KQ_LinkResourceData.GetEventStageTime(eSchedule);
+
+        ResetFormatKEY(vLabel, strOpeningTime == "" ? MoveKey : OpensAtKey, strOpeningTime);
     }
 
-    protected void ShowKeys(KQ_ResourceType eType, Sprite? vIcon, Label? vCount, Label? vMax)
+    /// <summary>Shows how many dungeon keys the player has and can have.</summary>
+    /// <param name="vMax">Shown if the player cannot have more.</param>
+    protected void ShowDungeonKeys(KQ_ResourceType eType, Sprite? vIcon, Label? vCount, Label? vMax)
     {
         if (KQ_ResourceData.GetData(eType) is not { } vRow)
             return;
@@ -50,9 +63,12 @@ public abstract class ModeRow : KQ_SimpleComp, ILiveView
         vIcon.OrNull()?.SpriteName = vRow.a_strIconKey;
 
         var lAmount = Account.GetResources(eType);
-        var bShort = lAmount >= ShortenedFrom;
         vCount.OrNull()?.Owner.SetActive(true);
-        ResetFormatKEY(vCount, bShort ? ThousandsKey : AmountKey, bShort ? lAmount / 1000 : lAmount, vRow.a_iCountMAX);
+        if (lAmount >= ShortenedFrom)
+            ResetFormatKEY(vCount, ThousandsKey, lAmount / 1000, vRow.a_iCountMAX);
+        else
+            ResetFormatKEY(vCount, AmountKey, lAmount, vRow.a_iCountMAX);
+
         vMax.OrNull()?.Owner.SetActive(lAmount >= vRow.a_iCountMAX);
     }
 }

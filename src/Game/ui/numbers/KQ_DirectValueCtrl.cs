@@ -1,7 +1,8 @@
 namespace Orvane.Game;
 
 /// <summary>
-/// The popup that counts a value from what it was to what it is, between its caption and the difference.
+/// A popup that shows how a value has changed, such as the hero's power: the number counts from the old to the new
+/// value, between its name and the difference.
 /// </summary>
 public class KQ_DirectValueCtrl : KQ_SimpleComp
 {
@@ -14,36 +15,40 @@ public class KQ_DirectValueCtrl : KQ_SimpleComp
     [TextKey]
     private const string FallKey = "text_key_ui_format_down_value";
 
-    /// <summary>The popup of a reinforcement gives the screen its input back when it goes.</summary>
+    /// <summary>
+    /// Who has opened the popup. For <see cref="KQ_DirectShowType.Reinforce_Direct"/>, closing it switches the input on
+    /// again.
+    /// </summary>
     public KQ_DirectShowType m_eDirectType = KQ_DirectShowType.count;
 
-    /// <summary>The gap on both sides of the value.</summary>
+    /// <summary>The distance between the value and the texts beside it.</summary>
     public float m_fDistance;
 
-    /// <summary>Its period is how long the counting takes.</summary>
+    /// <summary>The length of its countdown is how long the number counts.</summary>
     public KQ_TimerCtrl? m_vTimerCtrl;
 
-    /// <summary>The colours of a rise and of a fall.</summary>
+    /// <summary>[0] the colour of a higher value, [1] the colour of a lower one.</summary>
     public Colour[]? m_vUpArrowColor;
 
-    /// <summary>The caption.</summary>
+    /// <summary>The name of the value.</summary>
     public LocalizedLabel? m_vNameLocalize;
 
     /// <summary>
-    /// The counting value. Its neighbours keep its whole width from its middle, so it is shown at twice its size.
+    /// The value. The texts beside it are as far from its centre as it is wide. That fits, because the layout draws it
+    /// at twice its size.
     /// </summary>
     public Label? m_vCurrentValueLabel;
 
-    /// <summary>The difference.</summary>
+    /// <summary>The difference between the old and the new value.</summary>
     public Label? m_vChangeValueLabel;
 
-    /// <summary>Drawn pointing up.</summary>
+    /// <summary>The arrow beside the difference. The picture points up, and is turned if the value is lower.</summary>
     public Sprite? m_vArrow;
 
-    /// <summary>Run when the values are shown.</summary>
+    /// <summary>The callbacks that run when the values are shown.</summary>
     public KQ_DirectDelegate m_vStartDelegate = new();
 
-    /// <summary>Run by <see cref="OnEndDelegate"/>.</summary>
+    /// <summary>The callbacks of <see cref="OnEndDelegate"/>, which the layout calls at the end.</summary>
     public KQ_DirectDelegate m_vEndDelegate = new();
 
     private Coroutine? m_vCounting;
@@ -59,6 +64,7 @@ public class KQ_DirectValueCtrl : KQ_SimpleComp
     public virtual Colour GetColor(KQ_UserUpDownColorType eType) =>
         (uint)eType < m_vUpArrowColor?.Length ? m_vUpArrowColor[(int)eType] : Colour.White;
 
+    /// <summary>Shows a change, and keeps the texts beside the value.</summary>
     public void ResetValues(KQ_DirectValueData? vData)
     {
         if (vData != null)
@@ -69,7 +75,9 @@ public class KQ_DirectValueCtrl : KQ_SimpleComp
         }
     }
 
-    /// <summary>For a popup that is used again and again, and whose owner places the labels.</summary>
+    /// <summary>
+    /// Shows a change in the training of mercenaries. There, the texts stay where the layout places them.
+    /// </summary>
     public void ResetMiniGameValues(KQ_DirectValueData? vData)
     {
         if (vData != null)
@@ -85,7 +93,8 @@ public class KQ_DirectValueCtrl : KQ_SimpleComp
     public void OnEndDelegate() => m_vEndDelegate.ExecDelegates();
 
     /// <summary>
-    /// Keeps caption and difference beside the value while it grows or shrinks. The caller starts it.
+    /// Keeps the name and the difference beside the value, whose width changes while it counts. The caller starts this
+    /// coroutine.
     /// </summary>
     public IEnumerator OnRealTimeResetPosition()
     {
@@ -105,12 +114,13 @@ public class KQ_DirectValueCtrl : KQ_SimpleComp
             CurrentScreen?.OnEnableUICamera();
     }
 
+    /// <summary>Shows the difference, and lets the value count from the old to the new one.</summary>
     private void ShowChange(KQ_DirectValueData vData)
     {
         ResetLocalizeKEY(m_vNameLocalize, vData.a_strKey);
         ShowDifference(vData.a_lAfterValue - vData.a_lBeforeValue);
 
-        // Two counts at once would take turns on the label.
+        // The value may still be counting after an earlier change.
         m_vCounting?.Stop();
         var fSeconds = m_vTimerCtrl.OrNull()?.a_vTimer.a_fTime ?? 0;
         if (fSeconds <= 0)
@@ -131,14 +141,22 @@ public class KQ_DirectValueCtrl : KQ_SimpleComp
         }
     }
 
+    /// <summary>Shows the difference with an arrow and the colour for a higher or a lower value.</summary>
     private void ShowDifference(long lChange)
     {
-        var (strKEY, vColour) = lChange switch
+        var strKEY = WealthKey;
+        var vColour = Colour.White;
+        if (lChange > 0)
         {
-            > 0 => (RiseKey, GetColor(KQ_UserUpDownColorType.up)),
-            < 0 => (FallKey, GetColor(KQ_UserUpDownColorType.down)),
-            _ => (WealthKey, Colour.White),
-        };
+            strKEY = RiseKey;
+            vColour = GetColor(KQ_UserUpDownColorType.up);
+        }
+        else if (lChange < 0)
+        {
+            strKEY = FallKey;
+            vColour = GetColor(KQ_UserUpDownColorType.down);
+        }
+
         m_vChangeValueLabel.OrNull()?.SetNumbers(strKEY, Math.Abs(lChange));
         m_vChangeValueLabel.OrNull()?.Colour = vColour;
         if (m_vArrow.Exists())

@@ -1,13 +1,13 @@
 namespace Orvane.Game;
 
-/// <summary>Who has opened a value-change popup; count is nobody in particular.</summary>
+/// <summary>Who has opened a <see cref="KQ_DirectValueCtrl"/>. <see cref="count"/> means any other feature.</summary>
 public enum KQ_DirectShowType
 {
     Reinforce_Direct,
     count,
 }
 
-/// <summary>The way that a value has gone.</summary>
+/// <summary>Whether a value has become higher or lower.</summary>
 public enum KQ_UserUpDownColorType
 {
     up,
@@ -15,7 +15,7 @@ public enum KQ_UserUpDownColorType
     same,
 }
 
-/// <summary>A value before and after a change, and the key of its caption.</summary>
+/// <summary>A value before and after a change, and the text key of its name.</summary>
 public class KQ_DirectValueData
 {
     public string m_strKey = "";

@@ -1,14 +1,17 @@
 namespace Orvane.Game;
 
-/// <summary>
-/// A whole number made of digit sprites. It is laid out to be read from the front, as when its object looks at the
-/// camera: among flat widgets, turn the object half round.
-/// </summary>
+/// <summary>A whole number that consists of one sprite for each digit, such as the damage of a hit.</summary>
+/// <remarks>
+/// The digits are turned round, so that they can be read when the object looks at the camera. Among normal widgets,
+/// turn the object by 180 degrees.
+/// </remarks>
 public class KQ_NumberCtrl : KQ_SimpleComp
 {
+    // Indices in SpriteNames, after the digits 0 to 9.
     private const int Plus = 10;
     private const int Minus = 11;
     private const int Comma = 12;
+
     private const int DigitsInGroup = 3;
     private const int UsualDigits = 6;
 
@@ -18,31 +21,37 @@ public class KQ_NumberCtrl : KQ_SimpleComp
         "num_comma",
     ];
 
-    /// <summary>What the owner plays when the number appears.</summary>
+    /// <summary>The animations that the owner plays when the number appears.</summary>
     public TweenPlayer? m_vTweenGroup;
 
-    /// <summary>Copied for every digit. With its pivot on the right, the row is centred.</summary>
+    /// <summary>The sprite that is copied for each digit. Its pivot must be on the right.</summary>
     public Sprite? m_vDIGIT;
 
-    /// <summary>Never drawn: the digits take its colour, so that one tween tints and fades them all.</summary>
+    /// <summary>
+    /// An invisible sprite whose colour all digits get. So a single animation can change the colour of the number.
+    /// </summary>
     public Sprite? m_vColorCtrl;
 
-    /// <summary>Puts a plus before numbers that have no minus.</summary>
+    /// <summary>True to show a plus sign before positive numbers.</summary>
     public bool m_bWithSign;
 
-    /// <summary>Sets the thousands apart, for a number that must be read at a glance.</summary>
+    /// <summary>True to show thousands separators.</summary>
     public bool m_bWithCommas;
 
-    /// <summary>Stands before the first digit, such as the sign of an element.</summary>
+    /// <summary>A sprite before the first digit, such as the symbol of an element.</summary>
     public Sprite? m_vMark;
 
-    /// <summary>While this is off, a new number is only remembered.</summary>
+    /// <summary>While this is false, <see cref="Reset"/> remembers the number but does not show it.</summary>
     public bool m_bEnabled;
 
-    /// <summary>So many digits are made ahead, for a number that must not make them in the midst of a fight.</summary>
-    public int m_iSpareDIGITs;
+    /// <summary>
+    /// Number of digits that are created in advance, so that a fight does not stutter when the number first appears.
+    /// </summary>
+    public int m_iPreparedDIGITs;
 
+    // The digits that are shown. The first one is the last digit of the number.
     protected readonly List<Sprite> m_vDIGITs = new(UsualDigits);
+
     private readonly Stack<Sprite> m_vSpareDIGITs = new(UsualDigits);
     protected bool m_bFinished = true;
     protected Colour m_vColor = Colour.White;
@@ -54,7 +63,7 @@ public class KQ_NumberCtrl : KQ_SimpleComp
         set => m_bEnabled = value;
     }
 
-    /// <summary>The owner's mark that it has played this number.</summary>
+    /// <summary>The owner sets this to true when the animation of the number has ended.</summary>
     public bool a_bFinished
     {
         get => m_bFinished;
@@ -65,10 +74,12 @@ public class KQ_NumberCtrl : KQ_SimpleComp
 
     public int a_iNumber => m_iNumber;
 
-    /// <summary>From the first digit, or the mark before it, to the last.</summary>
+    /// <summary>Width of the number, including the sprite before it.</summary>
     public float a_fWidth { get; private set; }
 
-    /// <summary>The sprite at that place, counted from the ones; it is made if need be.</summary>
+    /// <summary>
+    /// Returns the sprite at a position, which is created if necessary. Position 0 is the last digit.
+    /// </summary>
     public virtual Sprite? GetDIGIT(int iIndex)
     {
         while (m_vDIGITs.Count <= iIndex && m_vDIGIT.Exists())
@@ -89,6 +100,7 @@ public class KQ_NumberCtrl : KQ_SimpleComp
         return m_vDIGITs.At(iIndex);
     }
 
+    /// <summary>Hides all digits behind the given number of them, and keeps them for later.</summary>
     public virtual void TrimDIGITs(int iCount)
     {
         for (var i = m_vDIGITs.Count - 1; i >= Math.Max(0, iCount); i--)
@@ -99,9 +111,9 @@ public class KQ_NumberCtrl : KQ_SimpleComp
         }
     }
 
-    /// <summary>
-    /// Shows a digit, with 10 the plus, with 11 the minus and with 12 a comma, and answers its width.
-    /// </summary>
+    /// <summary>Shows a digit or sign at a position, and returns its width.</summary>
+    /// <param name="iIndex">The position. 0 is the last digit.</param>
+    /// <param name="iDigit">0 to 9, or 10 for a plus sign, 11 for a minus sign, and 12 for a comma.</param>
     public virtual int ResetDIGIT(int iIndex, int iDigit)
     {
         if (iDigit is < 0 or > Comma || GetDIGIT(iIndex).OrNull() is not { } vDigit)
@@ -118,39 +130,20 @@ public class KQ_NumberCtrl : KQ_SimpleComp
             Reset(m_iNumber + iAmount);
     }
 
+    /// <summary>Shows a number. It is centred on this object.</summary>
     public virtual void Reset(int iNumber)
     {
         m_iNumber = iNumber;
         if (!m_vDIGIT.Exists() || !m_bEnabled)
             return;
 
-        var (iPlaces, iDigits, iWidth) = (0, 0, 0);
-        for (var lRest = Math.Abs((long)iNumber); lRest > 0 || iPlaces == 0; lRest /= 10)
-        {
-            if (m_bWithCommas && iDigits > 0 && iDigits % DigitsInGroup == 0)
-                iWidth += ResetDIGIT(iPlaces++, Comma);
-
-            iWidth += ResetDIGIT(iPlaces++, (int)(lRest % 10));
-            iDigits++;
-        }
-
-        if (iNumber < 0 || m_bWithSign)
-            iWidth += ResetDIGIT(iPlaces++, iNumber < 0 ? Minus : Plus);
-
-        TrimDIGITs(iPlaces);
-        var vMark = m_vMark.OrNull() is { Owner.Active: true } ? m_vMark : null;
-        a_fWidth = iWidth + (vMark?.Width ?? 0);
-        var fEdge = -a_fWidth / 2;
-        foreach (var vDigit in m_vDIGITs)
-        {
-            vDigit.Owner.LocalPosition = new Vector3(fEdge, 0, 0);
-            fEdge += vDigit.Width;
-        }
-
-        vMark?.Owner.LocalPosition = new Vector3(fEdge + vMark.Width / 2, 0, 0);
+        var iWidth = ShowDigits(iNumber);
+        PlaceDigits(iWidth);
     }
 
-    /// <summary>The owner calls this in every frame.</summary>
+    /// <summary>
+    /// Copies the colour of <see cref="m_vColorCtrl"/> to the digits. The owner calls this in every frame.
+    /// </summary>
     public virtual void UpdateColor()
     {
         if (!m_vColorCtrl.Exists() || m_vColorCtrl.Colour == m_vColor)
@@ -165,8 +158,63 @@ public class KQ_NumberCtrl : KQ_SimpleComp
     {
         base.OnCreate();
         m_vColorCtrl.OrNull()?.Enabled = false;
+
+        // Create the digits now and hide them again.
         var iShown = m_vDIGITs.Count;
-        GetDIGIT(m_iSpareDIGITs - 1);
+        GetDIGIT(m_iPreparedDIGITs - 1);
         TrimDIGITs(iShown);
+    }
+
+    /// <summary>
+    /// Sets the sprites of all digits and signs, from the last digit to the first. Returns their width.
+    /// </summary>
+    private int ShowDigits(int iNumber)
+    {
+        var iPosition = 0;
+        var iDigits = 0;
+        var iWidth = 0;
+
+        // As a long, because the lowest int has no absolute value.
+        var lRest = Math.Abs((long)iNumber);
+        do
+        {
+            var bNeedsComma = m_bWithCommas && iDigits > 0 && iDigits % DigitsInGroup == 0;
+            if (bNeedsComma)
+            {
+                iWidth += ResetDIGIT(iPosition, Comma);
+                iPosition++;
+            }
+
+            iWidth += ResetDIGIT(iPosition, (int)(lRest % 10));
+            iPosition++;
+            iDigits++;
+            lRest /= 10;
+        } while (lRest > 0);
+
+        if (iNumber < 0 || m_bWithSign)
+        {
+            iWidth += ResetDIGIT(iPosition, iNumber < 0 ? Minus : Plus);
+            iPosition++;
+        }
+
+        TrimDIGITs(iPosition);
+        return iWidth;
+    }
+
+    /// <summary>Places the digits, and the sprite before them, side by side around the centre.</summary>
+    private void PlaceDigits(int iWidth)
+    {
+        var vMark = m_vMark.OrNull() is { Owner.Active: true } ? m_vMark : null;
+        a_fWidth = iWidth + (vMark?.Width ?? 0);
+
+        // The object is seen from behind, so the last digit is at the left end.
+        var fX = -a_fWidth / 2;
+        foreach (var vDigit in m_vDIGITs)
+        {
+            vDigit.Owner.LocalPosition = new Vector3(fX, 0, 0);
+            fX += vDigit.Width;
+        }
+
+        vMark?.Owner.LocalPosition = new Vector3(fX + vMark.Width / 2, 0, 0);
     }
 }

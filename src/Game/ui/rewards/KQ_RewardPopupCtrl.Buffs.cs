@@ -1,6 +1,7 @@
 namespace Orvane.Game;
 
-// A buff that the character has, with its running time, or one of the two ancient buffs that it lacks.
+// Explains a buff: one that the hero has, with the time that is left, or one of the two ancient buffs that the hero
+// lacks.
 public partial class KQ_RewardPopupCtrl
 {
     private const int AncientSoul = (int)KQ_BuffID.AncientSoul;
@@ -34,18 +35,20 @@ public partial class KQ_RewardPopupCtrl
     private int m_iBuffID;
     private KQ_NoBuff m_eNoBuff = KQ_NoBuff.Count;
 
-    // PERF: both texts are kept current in every frame, but made only when what they say has changed.
+    // PERF: both texts are updated in every frame, but created only if one of these values has changed.
     private TimeSpan? m_vShownTime;
     private (float Progress, float Ratio, TimeSpan? Cooldown)? m_vShownSoul;
 
+    /// <summary>True if the popup explains a buff that the hero has.</summary>
     public bool IsBuff => m_iBuffID != 0;
 
     public KQ_CharacterDB? a_vCharDB => m_vCharDB ??= Account.GetCharacterDB();
 
+    /// <summary>The ancient set of the hero, or null if they have none.</summary>
     private KQ_ItemGroupData? AncientSet =>
         a_vCharDB?.a_vAncientForce is { } vForce ? KQ_ItemGroupData.GetItemGroupData(vForce.a_iSetGroupID) : null;
 
-    /// <summary>A buff that the table does not know closes the popup.</summary>
+    /// <summary>Explains a buff that the hero has. If there is no such buff, the popup closes.</summary>
     public void InitBuff(int iBuffID)
     {
         if (BuffRow(iBuffID) is not { } vRow)
@@ -70,6 +73,7 @@ public partial class KQ_RewardPopupCtrl
         SetApplyStage(iBuffID);
     }
 
+    /// <summary>Explains an ancient buff that the hero does not have now.</summary>
     public void InitNoBuff(KQ_NoBuff eType)
     {
         m_eNoBuff = eType;
@@ -79,38 +83,37 @@ public partial class KQ_RewardPopupCtrl
             InitAncientForce();
     }
 
+    /// <summary>Explains the ancient soul. Its icon is grey until the hero has liberated it.</summary>
     public void InitAncientSoul()
     {
         if (AncientSet is not { } vSet)
             return;
 
         ShowSoulName(vSet);
-        var vImage = SetNoBuffIcon(KQ_BuffType.AncientSoul, KQ_InfluenceType.None, KQ_ElementType.None, false);
-        GreyUnless(a_vCharDB?.a_vAncientForce?.a_bLiberate == true, vImage?.m_SPRITE);
+        var vImage = SetNoBuffIcon(KQ_BuffType.AncientSoul, KQ_InfluenceType.None, KQ_ElementType.None, bApply: false);
+        var bIsLiberated = a_vCharDB?.a_vAncientForce?.a_bLiberate == true;
+        SetGrey(vImage?.m_SPRITE, !bIsLiberated);
         SetAncientSoulExplan();
     }
 
+    /// <summary>Explains the ancient force. Its icon is grey if the buff has no effect on the hero.</summary>
     public void InitAncientForce()
     {
         if (a_vCharDB is not { } vCharacter || AncientSet is not { } vSet)
             return;
 
         var bApply = vCharacter.AncientForceCheck(vCharacter);
-        var vSprite = SetNoBuffIcon(KQ_BuffType.AncientForce, vSet.a_eCategoryID, vSet.a_eElement, bApply)?.m_SPRITE;
-        if (!vSprite.Exists())
+        var vImage = SetNoBuffIcon(KQ_BuffType.AncientForce, vSet.a_eCategoryID, vSet.a_eElement, bApply);
+        if (vImage == null || !vImage.m_SPRITE.Exists())
             return;
 
+        SetGrey(vImage.m_SPRITE, !bApply);
         var strSet = Localization.Get(vSet.a_strNameSetKey);
         ResetFormatKEY(GetLabel(Label.name), ForceNameKey, strSet);
-        GreyUnless(bApply, vSprite);
         if (bApply)
         {
-            ResetFormatKEY(
-                GetLabel(Label.explain),
-                ForceAppliedKey,
-                strSet,
-                (int)KQ_FormulaData.GetChemiStatByAncientForce(0)
-            );
+            var iBonus = (int)KQ_FormulaData.GetChemiStatByAncientForce(0);
+            ResetFormatKEY(GetLabel(Label.explain), ForceAppliedKey, strSet, iBonus);
         }
         else
         {
@@ -121,6 +124,7 @@ public partial class KQ_RewardPopupCtrl
     public KQ_ImageData? SetBuffIcon(int iBuffID) =>
         BuffRow(iBuffID) is { } vRow ? CreateIcon().OrNull()?.SetImage(vRow.a_eImageType) : null;
 
+    /// <summary>Shows the icon of an ancient buff that the hero does not have now.</summary>
     public KQ_ImageData? SetNoBuffIcon(
         KQ_BuffType eBuff,
         KQ_InfluenceType eInfluence,
@@ -128,13 +132,14 @@ public partial class KQ_RewardPopupCtrl
         bool bApply
     ) => CreateIcon().OrNull()?.SetBuffImage(eBuff, eInfluence, eElement, bApply);
 
+    /// <summary>Shows in which stages the buff works.</summary>
     public void SetApplyStage(int iBuffID)
     {
         if (BuffRow(iBuffID) is { } vRow)
             Reveal(Label.stage).OrNull()?.Text = vRow.GetApplyStageText();
     }
 
-    /// <summary>Once the buff has run out, the last time stays.</summary>
+    /// <summary>Updates the time that is left. When the buff has ended, the last time stays.</summary>
     public void UpdateBuff()
     {
         if (!KQ_StageConsumables.Includes(m_iBuffID) && a_vCharDB?.a_vBuffCMD.GetBuff(m_iBuffID) is { } vBuff)
@@ -147,6 +152,7 @@ public partial class KQ_RewardPopupCtrl
             SetAncientSoulExplan();
     }
 
+    /// <summary>Shows the time that is left: as days, or as hours, minutes and seconds on the last day.</summary>
     public void ShowBuffTime(float fDuration)
     {
         var vLeft = WholeSeconds(fDuration);
@@ -155,14 +161,17 @@ public partial class KQ_RewardPopupCtrl
 
         m_vShownTime = vLeft;
         m_vTimeIcon.OrNull()?.SetActive(true);
-        GetLabel(Label.timeleft)
-            .OrNull()
-            ?.Text =
-                vLeft.Days < 1
-                    ? ClockText(vLeft)
-                    : Localization.Format(RemainingKey, Localization.Format(DaysKey, vLeft.Days));
+        var strTime =
+            vLeft.Days < 1
+                ? ClockText(vLeft)
+                : Localization.Format(RemainingKey, Localization.Format(DaysKey, vLeft.Days));
+        GetLabel(Label.timeleft).OrNull()?.Text = strTime;
     }
 
+    /// <summary>
+    /// Explains the ancient soul: how far it has charged and how strong it is. If the hero cannot use it yet, shows the
+    /// time until then.
+    /// </summary>
     public void SetAncientSoulExplan()
     {
         if (a_vCharDB is not { a_vAncientForce: { } vForce } vCharacter)
@@ -170,19 +179,19 @@ public partial class KQ_RewardPopupCtrl
 
         var fProgress = MathF.Round(vCharacter.GetAncientApplyingProgress(0, 0), 2);
         var fRatio = MathF.Round(vCharacter.GetAncientSoulBuffRatio(), 2);
-        TimeSpan? vRest =
-            IsBuff || vForce.a_bLiberate
-                ? null
-                : WholeSeconds(vCharacter.a_vBuffCMD.GetBuffDB(AncientSoul)?.GetCool() ?? 0);
-        if (m_vShownSoul == (fProgress, fRatio, vRest))
+        TimeSpan? vCooldown = null;
+        if (!IsBuff && !vForce.a_bLiberate)
+            vCooldown = WholeSeconds(vCharacter.a_vBuffCMD.GetBuffDB(AncientSoul)?.GetCool() ?? 0);
+
+        if (m_vShownSoul == (fProgress, fRatio, vCooldown))
             return;
 
-        m_vShownSoul = (fProgress, fRatio, vRest);
-        GetLabel(Label.explain)
-            .OrNull()
-            ?.Text = vRest is { } vCool
-                ? Localization.Format(SoulRestingKey, ClockText(vCool), fRatio)
-                : Localization.Format(SoulActiveKey, fProgress, fRatio);
+        m_vShownSoul = (fProgress, fRatio, vCooldown);
+        var strText =
+            vCooldown == null
+                ? Localization.Format(SoulActiveKey, fProgress, fRatio)
+                : Localization.Format(SoulRestingKey, ClockText(vCooldown.Value), fRatio);
+        GetLabel(Label.explain).OrNull()?.Text = strText;
     }
 
     protected override void OnFrame()
@@ -209,6 +218,6 @@ public partial class KQ_RewardPopupCtrl
             new LocalizedText(vSet.a_strNameSetKey)
         );
 
-    private void GreyUnless(bool bApplies, Sprite? vSprite) =>
-        vSprite.OrNull()?.Material = bApplies ? null : m_vGrayMaterials.At(GreyMaterial);
+    private void SetGrey(Sprite? vSprite, bool bGrey) =>
+        vSprite.OrNull()?.Material = bGrey ? m_vGrayMaterials.At(GreyMaterial) : null;
 }

@@ -1,18 +1,21 @@
 namespace Orvane.Game;
 
-/// <summary>Explains one reward or one buff. Whoever opens it calls exactly one of its set-up operations.</summary>
+/// <summary>
+/// A popup that explains a reward or a buff. After opening it, call one of the methods <c>ResetMissionReward</c>,
+/// <c>ResetLetterReward</c>, <c>InitBuff</c> and <c>InitNoBuff</c>.
+/// </summary>
 public partial class KQ_RewardPopupCtrl : KQ_Component
 {
-    /// <summary>Where the icon is put.</summary>
+    /// <summary>The parent of the icon.</summary>
     public SceneObject? m_vRewardParent;
 
-    /// <summary>The icon's template.</summary>
+    /// <summary>The template of the icon.</summary>
     public SceneObject? m_vRewardImg;
 
-    /// <summary>In the order of <see cref="Label"/>.</summary>
+    /// <summary>The labels, by <see cref="Label"/>.</summary>
     public Engine.Label?[]? m_vLabels;
 
-    /// <summary>The third greys the icon of a buff that does not apply.</summary>
+    /// <summary>[2] makes the icon grey if a buff has no effect. The others are not used.</summary>
     public Material?[]? m_vGrayMaterials;
 
     /// <summary>Shown beside the time that a buff has left.</summary>
@@ -29,9 +32,14 @@ public partial class KQ_RewardPopupCtrl : KQ_Component
 
     public Engine.Label? GetLabel(Label eLabel) => m_vLabels.At((int)eLabel);
 
+    /// <summary>Explains the reward of a mission.</summary>
     public void ResetMissionReward(KQ_MissionBase? vMission, int iCount)
     {
-        if (vMission?.a_vMissionData is not { } vRow || CreateIcon().OrNull() is not { } vIcon)
+        if (vMission?.a_vMissionData is not { } vRow)
+            return;
+
+        var vIcon = CreateIcon();
+        if (!vIcon.Exists())
             return;
 
         string? strExplain = null;
@@ -45,19 +53,23 @@ public partial class KQ_RewardPopupCtrl : KQ_Component
             ShowReward(vImage, strExplain, iCount);
     }
 
+    /// <summary>Explains a resource that is attached to a mail.</summary>
     public void ResetLetterReward(KQ_ResourceType eType, int iShopID, int iCount)
     {
-        if (CreateIcon().OrNull() is { } vIcon)
-        {
-            string? strExplain = null;
-            var vImage = vIcon.SetResourceImage(eType, iShopID, KQ_IconCtrl.m_iPlainPicture, ref strExplain);
-            ShowReward(vImage, strExplain, iCount);
-        }
+        var vIcon = CreateIcon();
+        if (!vIcon.Exists())
+            return;
+
+        string? strExplain = null;
+        var vImage = vIcon.SetResourceImage(eType, iShopID, KQ_IconCtrl.m_iPlainPicture, ref strExplain);
+        ShowReward(vImage, strExplain, iCount);
     }
 
     private KQ_IconCtrl? CreateIcon() => KQ_IconCtrl.CreateImageCTRL(m_vRewardImg, m_vRewardParent);
 
-    /// <summary>The lines that only some contents have start hidden, so that the others close up.</summary>
+    /// <summary>
+    /// Shows a line that only some explanations have, and returns its label. Hidden lines leave no gap.
+    /// </summary>
     private Engine.Label? Reveal(Label eLabel)
     {
         var vLabel = GetLabel(eLabel);

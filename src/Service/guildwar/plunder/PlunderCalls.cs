@@ -213,7 +213,7 @@ public static class PlunderCalls
 
     private static PlunderTerms DrawTerms(WebCall call, int guild, int side, bool attacks, Occurrence day)
     {
-        int bonusPercent = RunLimits.EventBonus(call.Service, KQ_EventType.hottime_advancestone, call.Now);
+        int bonusPercent = RunLimits.GetEventBonusPercent(call.Service, KQ_EventType.hottime_advancestone, call.Now);
         int halconCount = HalconsPerRun + HalconsPerRun * bonusPercent / 100;
         return new PlunderTerms(guild, side, attacks, day.Start, Prize.DrawHalcon(), halconCount);
     }

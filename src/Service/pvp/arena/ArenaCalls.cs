@@ -3,153 +3,179 @@ using static Orvane.Game.KQ_ResourceType;
 namespace Orvane.Service;
 
 /// <summary>
-/// The arena's ladder as a player sees it, and his way from the search for an opponent to the verdict.
+/// Web calls of the arena: its rankings, and a player's way from the search for an opponent to the result of the duel.
 /// </summary>
 internal static class ArenaCalls
 {
-    private const int OdinShort = -18;
-    private const int KeyShort = -19;
-    private const int CopiesToDrawFrom = 5;
+    // Results that the client explains to the player.
+    private const int NotEnoughOdin = -18;
+    private const int NotEnoughKeys = -19;
 
-    // PERF: a rating needs a hero's whole record, so only those nearest in experience are asked for theirs.
-    private const int CopiesToRate = 16;
+    /// <summary>From how many heroes of a similar rating an AI opponent is drawn.</summary>
+    private const int SimilarHeroes = 5;
 
+    /// <summary>
+    /// PERF: for a rating, the whole record of a hero has to be loaded. So only the heroes with the most similar
+    /// experience are compared.
+    /// </summary>
+    private const int HeroesToRate = 16;
+
+    /// <summary>The price of a duel in one currency, and the result if a player has too little of it.</summary>
+    private sealed record Fee(KQ_ResourceType Currency, int Price, int ErrorCode);
+
+    /// <summary>Returns the standing of a hero, and the rankings of the hero's league and of the whole world.</summary>
     [Answers(KQ_API.kq_1vs1arena_info)]
-    public static Reply Info(WebCall call)
+    public static Reply LoadStandings(WebCall call)
     {
         var hero = Hero.GetForRead(call);
-        var own = ArenaStandings.Of(call.Db, hero);
+        var standing = ArenaStandings.GetStanding(call.Db, hero);
+        var nextReward = ResetSchedule.StartOfWeek(call.Now).AddDays(7);
         var head = new ReplyRow
         {
-            ["League"] = own.League,
-            ["Point"] = own.Points,
-            ["Rank"] = ArenaStandings.PlaceOf(call.Db, own, inLeague: false),
-            ["Win"] = own.Wins,
-            ["Loss"] = own.Losses,
-            ["Win CR"] = own.Streak,
-            ["Win MR"] = own.Best,
-            ["Reward Grade"] = ArenaStandings.GradeOf(call.Db, own),
-            ["Reward Second"] = (int)(ResetSchedule.StartOfWeek(call.Now).AddDays(7) - call.Now).TotalSeconds,
-            ["Rank Second"] = RankPage.SecondsToHour(call.Now),
+            ["League"] = standing.League,
+            ["Point"] = standing.Points,
+            ["Rank"] = ArenaStandings.RankOf(call.Db, standing, inLeague: false),
+            ["Win"] = standing.Wins,
+            ["Loss"] = standing.Losses,
+            ["Win CR"] = standing.Streak,
+            ["Win MR"] = standing.Best,
+            ["Reward Grade"] = ArenaStandings.RewardGradeOf(call.Db, standing),
+            ["Reward Second"] = (int)(nextReward - call.Now).TotalSeconds,
+            ["Rank Second"] = RankPage.SecondsToNextHour(call.Now),
         };
         return new Reply(head)
-            .AddTable(ArenaStandings.Ladder(call.Db, call.World, own.League))
-            .AddTable(ArenaStandings.Ladder(call.Db, call.World, null))
-            .AddTable(MeleeRewards.RowOf(hero));
+            .AddTable(ArenaStandings.LoadRanking(call.Db, call.World, standing.League))
+            .AddTable(ArenaStandings.LoadRanking(call.Db, call.World, league: null))
+            .AddTable(MeleeRewards.CreateRow(hero));
     }
 
+    /// <summary>
+    /// Returns the class and experience of any hero. The table is empty if the hero no longer exists.
+    /// </summary>
     [Answers(KQ_API.kq_arena_load_charbase)]
-    public static Reply LoadBase(WebCall call)
+    public static Reply LoadHero(WebCall call)
     {
         Account.GetCaller(call);
-        return Reply
-            .CreateWithoutResult()
-            .AddTable(
-                Hero.FindById(call.Service, call.Long("lCharNo")) is not { } hero
-                    ? []
-                    :
-                    [
-                        new ReplyRow
-                        {
-                            ["Account No"] = hero.Account,
-                            ["Char No"] = hero.Serial,
-                            ["Exp"] = hero.Experience,
-                            ["Class ID"] = hero.ClassId,
-                        },
-                    ]
-            );
+        var hero = Hero.FindById(call.Service, call.Long("lCharNo"));
+        var reply = Reply.CreateWithoutResult();
+        if (hero == null)
+            return reply.AddTable();
+
+        return reply.AddTable(
+            new ReplyRow
+            {
+                ["Account No"] = hero.Account,
+                ["Char No"] = hero.Serial,
+                ["Exp"] = hero.Experience,
+                ["Class ID"] = hero.ClassId,
+            }
+        );
     }
 
     [Answers(KQ_API.kq_arena_load_charpowerinfo)]
     [Answers(KQ_API.kq_load_arena_champion_info)]
     [Answers(KQ_API.kq_hall_of_honor_detailinfo)]
-    public static Reply LoadDetail(WebCall call)
+    public static Reply LoadProfile(WebCall call)
     {
         Account.GetCaller(call);
-        return FriendLists.AddProfile(
-            Reply.CreateWithoutResult(),
-            Hero.FindById(call.Service, call.Long("lCharNo")) ?? throw new Refusal()
-        );
+        var hero = Hero.FindById(call.Service, call.Long("lCharNo")) ?? throw new Refusal();
+        return FriendLists.AddProfile(Reply.CreateWithoutResult(), hero);
     }
 
+    /// <summary>Begins the search for an opponent, if the player can pay the chosen fee.</summary>
     [Answers(KQ_API.kq_1vs1arena_check_fee, IsIdempotent = true)]
-    public static Reply CheckFee(WebCall call)
+    public static Reply BeginSearch(WebCall call)
     {
-        var hero = Entrant(call);
-        var (ledger, (currency, price, whenShort)) = (
-            call.LedgerOf(hero.Account),
-            Fee(call, FeeType(call, "btFeeType"))
-        );
-        Refusal.ThrowUnless(ledger.Amount(currency) >= price, whenShort);
-        var row = Seek(call, hero);
-        row["Point"] = ArenaStandings.Of(call.Db, hero).Points;
-        return new Reply().AddTable(row).AddTable(Balances(ledger));
-    }
-
-    [Answers(KQ_API.kq_1vs1arena_waiting, IsIdempotent = true)]
-    public static Reply Wait(WebCall call)
-    {
-        var hero = Entrant(call);
+        var hero = GetFighter(call);
         var ledger = call.LedgerOf(hero.Account);
-        var fees = new[] { Fee(call, KQ_ShopPriceType.arenakey), Fee(call, KQ_ShopPriceType.odin) };
-        Refusal.ThrowUnless(fees.Any(fee => ledger.Amount(fee.Currency) >= fee.Price), KeyShort);
-        return new Reply(Seek(call, hero));
+        var fee = GetFee(call, ReadFeeType(call, "btFeeType"));
+        Refusal.ThrowUnless(ledger.Amount(fee.Currency) >= fee.Price, fee.ErrorCode);
+
+        var row = FindLiveOpponent(call, hero);
+        row["Point"] = ArenaStandings.GetStanding(call.Db, hero).Points;
+        return new Reply().AddTable(row).AddTable(CreateBalanceRows(ledger));
     }
 
-    [Answers(KQ_API.kq_1vs1arena_bot)]
-    public static Reply FindCopy(WebCall call)
+    /// <summary>Continues the search for an opponent. The client repeats this call while it waits.</summary>
+    [Answers(KQ_API.kq_1vs1arena_waiting, IsIdempotent = true)]
+    public static Reply ContinueSearch(WebCall call)
     {
-        var (hero, matchmaker) = (Entrant(call), call.Service.RoomServer.Matchmaker);
-        if (matchmaker.PairingOf(hero.Account) is { } pairing)
-            return new Reply(MatchRow(call, hero, pairing));
+        var hero = GetFighter(call);
+        var ledger = call.LedgerOf(hero.Account);
+        Fee[] fees = [GetFee(call, KQ_ShopPriceType.arenakey), GetFee(call, KQ_ShopPriceType.odin)];
+        bool canPay = fees.Any(fee => ledger.Amount(fee.Currency) >= fee.Price);
+        Refusal.ThrowUnless(canPay, NotEnoughKeys);
+        return new Reply(FindLiveOpponent(call, hero));
+    }
 
-        matchmaker.Leave(hero.Account);
-        if (DrawCopy(call, hero) is not { } copy)
-            return new Reply(MatchRow(call, hero, null));
+    /// <summary>
+    /// Ends the search after a while without an opponent. The player then fights against an AI that plays the hero of
+    /// another player. If an opponent has been found in the meantime, the reply names them instead.
+    /// </summary>
+    [Answers(KQ_API.kq_1vs1arena_bot)]
+    public static Reply ChooseAiOpponent(WebCall call)
+    {
+        var hero = GetFighter(call);
+        var matchmaker = call.Service.RoomServer.Matchmaker;
+        var pairing = matchmaker.FindPairing(hero.Account);
+        if (pairing != null)
+            return new Reply(CreateOpponentRow(call, hero, pairing));
 
-        var entry = new ArenaEntry(hero.Account, hero.Serial, matchmaker.NextSerial(), copy.Serial, IsLive: false).Open(
-            call.Service
-        );
+        matchmaker.EndSearch(hero.Account);
+        var opponent = DrawSimilarHero(call, hero);
+        if (opponent == null)
+            return new Reply(CreateOpponentRow(call, hero, pairing: null));
+
+        int serial = matchmaker.CreateSerial();
+        new ArenaEntry(hero.Account, hero.Serial, serial, opponent.Serial, IsLive: false).Open(call.Service);
         var head = new ReplyRow
         {
             ["Target No"] = 0,
-            ["Serial No"] = entry.Serial,
-            ["NickName"] = NicknameOf(call, copy.Account),
+            ["Serial No"] = serial,
+            ["NickName"] = NicknameOf(call, opponent.Account),
         };
-        return FriendLists.AddProfile(new Reply(head), copy);
+        return FriendLists.AddProfile(new Reply(head), opponent);
     }
 
+    /// <summary>Cancels the search for an opponent. This is refused once a duel has been opened.</summary>
     [Answers(KQ_API.kq_1vs1arena_cancel)]
-    public static Reply Cancel(WebCall call)
+    public static Reply CancelSearch(WebCall call)
     {
-        var (account, matchmaker) = (Account.GetForUpdate(call).Serial, call.Service.RoomServer.Matchmaker);
-        Refusal.ThrowUnless(matchmaker.PairingOf(account) is not { IsGranted: true });
-        matchmaker.Leave(account);
+        long account = Account.GetForUpdate(call).Serial;
+        var matchmaker = call.Service.RoomServer.Matchmaker;
+        bool isDuelOpen = matchmaker.FindPairing(account) is { IsOpen: true };
+        Refusal.ThrowUnless(!isDuelOpen);
+        matchmaker.EndSearch(account);
         return new Reply();
     }
 
+    /// <summary>Charges the fee of a duel. The duel of the tutorial is free.</summary>
     [Answers(KQ_API.kq_1vs1arena_start_payment)]
-    public static Reply Pay(WebCall call)
+    public static Reply PayFee(WebCall call)
     {
-        var (hero, type) = (Entrant(call), FeeType(call, "btPayType"));
-        var entry =
-            call.Byte("btTutorial") != 0
-                ? new ArenaEntry(hero.Account, hero.Serial, 0, hero.Serial, IsLive: false).Open(call.Service)
-                : EntryOf(call, hero, "iSerialNo");
-        Refusal.ThrowUnless(!entry.IsSettled && (entry.Paid != null || entry.Won != false));
-        var (ledger, (currency, price, whenShort)) = (call.LedgerOf(hero.Account), Fee(call, type));
-        ledger.Charge(
-            currency,
-            entry.Paid != null || TutorialProgress.IsFree(call, hero, TutorialProgress.Arena) ? 0 : price,
-            whenShort
-        );
-        if (entry.Paid == null)
-            (entry with { Paid = type }).Save(call.Db);
-        call.Service.RoomServer.Matchmaker.Leave(hero.Account);
+        var hero = GetFighter(call);
+        var feeType = ReadFeeType(call, "btPayType");
+        bool isTutorial = call.Byte("btTutorial") != 0;
+        var entry = isTutorial ? OpenTutorialDuel(call, hero) : GetEntry(call, hero, "iSerialNo");
+        bool isPaid = entry.PaidWith != null;
+        bool isLostWithoutFight = !isPaid && entry.IsWon == false;
+        Refusal.ThrowUnless(!entry.IsClosed && !isLostWithoutFight);
 
-        return new Reply().AddTable(Balances(ledger));
+        // A price of 0 is charged too, because the reply has the rows of what was charged.
+        var ledger = call.LedgerOf(hero.Account);
+        var fee = GetFee(call, feeType);
+        bool isFree = isPaid || TutorialProgress.IsFree(call, hero, TutorialProgress.Arena);
+        ledger.Charge(fee.Currency, isFree ? 0 : fee.Price, fee.ErrorCode);
+        if (!isPaid)
+            (entry with { PaidWith = feeType }).Save(call.Db);
+
+        call.Service.RoomServer.Matchmaker.EndSearch(hero.Account);
+        return new Reply().AddTable(CreateBalanceRows(ledger));
     }
 
+    /// <summary>
+    /// Stores that the client knows of the payment and begins the duel. From now on, the fee is not paid back.
+    /// </summary>
     [Answers("kq_1vs1arena_begin")]
     public static Reply Begin(WebCall call)
     {
@@ -157,65 +183,84 @@ internal static class ArenaCalls
         return new Reply();
     }
 
+    /// <summary>Ends a duel and pays its rewards, unless its room has done so already.</summary>
     [Answers(KQ_API.kq_1vs1arena_result)]
     public static Reply Finish(WebCall call)
     {
         var hero = Hero.GetForUpdate(call);
-        var (entry, ledger) = (EntryOf(call, hero, "iArenaSerialNo"), call.LedgerOf(hero.Account));
-        Refusal.ThrowUnless(entry.Paid != null);
-        if (!entry.IsSettled)
-            entry = entry.Settle(ledger, call.Byte("btWin") != 0);
+        var entry = GetEntry(call, hero, "iArenaSerialNo");
+        var ledger = call.LedgerOf(hero.Account);
+        Refusal.ThrowUnless(entry.PaidWith != null);
+        if (!entry.IsClosed)
+            entry = entry.Close(ledger, claimsWin: call.Byte("btWin") != 0);
 
-        var own = ArenaStandings.Of(call.Db, hero);
-        var verdict = new ReplyRow
+        var standing = ArenaStandings.GetStanding(call.Db, hero);
+        int bonus = entry.IsWon == true ? entry.StreakBonus : 0;
+        var row = new ReplyRow
         {
-            ["League"] = own.League,
+            ["League"] = standing.League,
             ["Win Count"] = entry.WinCount,
-            ["Gain Point"] = entry.Gain,
-            ["Gain Total"] = entry.Gain + (entry.Won == true ? entry.Bonus : 0),
-            ["Point"] = own.Points,
-            ["Result Win"] = entry.Won,
+            ["Gain Point"] = entry.GainedPoints,
+            ["Gain Total"] = entry.GainedPoints + bonus,
+            ["Point"] = standing.Points,
+            ["Result Win"] = entry.IsWon,
         };
-        return new Reply(verdict).AddTable(ledger.RowOf(fame), ledger.RowOf(hp_potion));
+        return new Reply(row).AddTable(ledger.RowOf(fame), ledger.RowOf(hp_potion));
     }
 
+    /// <summary>
+    /// Restores the streak that a loss has ended, for odin. The hero also gets the bonus of the streak.
+    /// </summary>
     [Answers(KQ_API.kq_1vs1arena_win_maintain)]
     public static Reply KeepStreak(WebCall call)
     {
-        var entry = ArenaEntry.Of(call.Db, Account.GetForUpdate(call).Serial);
-        Refusal.ThrowUnless(
-            entry is { IsSettled: true, Won: false, WinCount: > 1 } && entry.Serial == call.Int("iSerialNo")
-        );
+        var entry = ArenaEntry.Find(call.Db, Account.GetForUpdate(call).Serial);
+        bool hasEndedStreak = entry is { IsClosed: true, IsWon: false, WinCount: > 1 };
+        Refusal.ThrowUnless(hasEndedStreak && entry!.Serial == call.Int("iSerialNo"));
         var ledger = call.LedgerOf(entry.Account);
 
-        // Who has not heard that it is kept asks again.
-        if (entry.IsKept)
+        // If the first reply was lost, the client asks again. The player has paid already then.
+        if (entry.IsStreakKept)
             return new Reply().AddTable(ledger.RowOf(odin));
 
-        ledger.Charge(odin, ArenaStreak.Price, OdinShort);
-        (entry with { IsKept = true }).Save(call.Db);
-        var own = ArenaStandings.AddPoints(Hero.FindById(call.Service, entry.Character)!, entry.Bonus);
-        ArenaStandings.Save(call.Db, own with { Streak = entry.WinCount });
+        ledger.Charge(odin, ArenaStreak.Price, NotEnoughOdin);
+        (entry with { IsStreakKept = true }).Save(call.Db);
+        var hero = Hero.FindById(call.Service, entry.Character)!;
+        var standing = ArenaStandings.AddPoints(hero, entry.StreakBonus);
+        ArenaStandings.Save(call.Db, standing with { Streak = entry.WinCount });
         return new Reply().AddTable(ledger.ChangedResources);
     }
 
-    private static Hero Entrant(WebCall call)
+    /// <summary>Returns the hero of a call, and refuses if the arena is not unlocked for them.</summary>
+    private static Hero GetFighter(WebCall call)
     {
         var hero = Hero.GetForUpdate(call);
-        Refusal.ThrowUnless(
-            StageRun.FindStageData(ArenaMatching.StageID) is { } stage
-                && StageRecords.HasCleared(hero, stage.a_vRequired)
-        );
+        var stage = StageRun.FindStageData(ArenaMatching.StageID);
+        Refusal.ThrowUnless(stage != null && StageRecords.HasCleared(hero, stage.a_vRequired));
         return hero;
     }
 
-    private static ArenaEntry EntryOf(WebCall call, Hero hero, string parameter) =>
-        ArenaEntry.Of(call.Db, hero.Account) is { } entry
-        && (entry.Character, entry.Serial) == (hero.Serial, call.Int(parameter))
-            ? entry
-            : throw new Refusal();
+    /// <summary>Returns the duel that a parameter names. Refuses if it is not the latest duel of this hero.</summary>
+    private static ArenaEntry GetEntry(WebCall call, Hero hero, string parameter)
+    {
+        var entry = ArenaEntry.Find(call.Db, hero.Account) ?? throw new Refusal();
+        Refusal.ThrowUnless(entry.Character == hero.Serial && entry.Serial == call.Int(parameter));
+        return entry;
+    }
 
-    private static KQ_ShopPriceType FeeType(WebCall call, string parameter) =>
+    private static ArenaEntry OpenTutorialDuel(WebCall call, Hero hero)
+    {
+        var entry = new ArenaEntry(
+            hero.Account,
+            hero.Serial,
+            ArenaEntry.TutorialSerial,
+            Opponent: hero.Serial,
+            IsLive: false
+        );
+        return entry.Open(call.Service);
+    }
+
+    private static KQ_ShopPriceType ReadFeeType(WebCall call, string parameter) =>
         call.Byte(parameter) switch
         {
             ArenaMatching.KeyFee => KQ_ShopPriceType.arenakey,
@@ -223,46 +268,63 @@ internal static class ArenaCalls
             _ => throw new Refusal(),
         };
 
-    private static (KQ_ResourceType Currency, int Price, int WhenShort) Fee(WebCall call, KQ_ShopPriceType type) =>
-        ArenaEntry.Terms(call.Service, type) is [var row, ..]
-            ? (row.Currency!.Value, row.Price, type == KQ_ShopPriceType.odin ? OdinShort : KeyShort)
-            : throw new Refusal();
-
-    /// <summary>An abandoned match may have been settled, or its fee returned, on the way here.</summary>
-    private static List<ReplyRow> Balances(Ledger ledger) =>
-        [.. ((KQ_ResourceType[])[arena_key, odin, fame, hp_potion]).Select(ledger.RowOf)];
-
-    private static ReplyRow Seek(WebCall call, Hero hero)
+    private static Fee GetFee(WebCall call, KQ_ShopPriceType type)
     {
-        ArenaEntry.CloseAbandoned(call.Service, hero.Account);
-        return MatchRow(call, hero, call.Service.RoomServer.Matchmaker.Seek(hero, call.World));
+        var row = ArenaEntry.GetShopRows(call.Service, type).FirstOrDefault() ?? throw new Refusal();
+        int errorCode = type == KQ_ShopPriceType.odin ? NotEnoughOdin : NotEnoughKeys;
+        return new Fee(row.Currency!.Value, row.Price, errorCode);
     }
 
-    private static ReplyRow MatchRow(WebCall call, Hero hero, Pairing? pairing) =>
-        new()
-        {
-            ["Target No"] = pairing?.Against(hero.Account).Character ?? 0,
-            ["Serial No"] = pairing?.Serial ?? 0,
-            ["NickName"] = pairing == null ? "" : NicknameOf(call, pairing.Against(hero.Account).Account),
-        };
+    /// <summary>
+    /// Returns the rows of all resources that duels change. Also used for searches, because these can end an abandoned
+    /// duel or pay a fee back.
+    /// </summary>
+    private static List<ReplyRow> CreateBalanceRows(Ledger ledger) =>
+        [ledger.RowOf(arena_key), ledger.RowOf(odin), ledger.RowOf(fame), ledger.RowOf(hp_potion)];
 
-    private static Hero? DrawCopy(WebCall call, Hero hero)
+    private static ReplyRow FindLiveOpponent(WebCall call, Hero hero)
     {
-        static int RatingOf(Hero one) => one.Record.a_vAverageRating?.a_iID ?? 0;
-        var near = call
-            .Db.QueryColumn<long>(
-                $"""
-                SELECT character.serial FROM character JOIN account ON account.serial = character.account
-                WHERE world = {call.World} AND nickname IS NOT NULL AND account <> {hero.Account}
-                    AND character.serial <> {ArenaEntry.Of(call.Db, hero.Account)?.Opponent ?? 0}
-                ORDER BY abs(exp - {hero.Experience}) LIMIT {CopiesToRate}
-                """
-            )
+        ArenaEntry.EndAbandoned(call.Service, hero.Account);
+        var pairing = call.Service.RoomServer.Matchmaker.FindOpponent(hero, call.World);
+        return CreateOpponentRow(call, hero, pairing);
+    }
+
+    /// <summary>Creates the row with the opponent of a pairing. Without a pairing, its numbers are 0.</summary>
+    private static ReplyRow CreateOpponentRow(WebCall call, Hero hero, Pairing? pairing)
+    {
+        var opponent = pairing?.OpponentOf(hero.Account);
+        return new ReplyRow
+        {
+            ["Target No"] = opponent?.Character ?? 0,
+            ["Serial No"] = pairing?.Serial ?? 0,
+            ["NickName"] = opponent == null ? "" : NicknameOf(call, opponent.Account),
+        };
+    }
+
+    /// <summary>
+    /// Draws one of the heroes of other players whose rating is most similar. The last opponent is left out. Returns
+    /// null if there is nobody else.
+    /// </summary>
+    private static Hero? DrawSimilarHero(WebCall call, Hero hero)
+    {
+        long lastOpponent = ArenaEntry.Find(call.Db, hero.Account)?.Opponent ?? 0;
+        var serials = call.Db.QueryColumn<long>(
+            $"""
+            SELECT character.serial FROM character JOIN account ON account.serial = character.account
+            WHERE world = {call.World} AND nickname IS NOT NULL AND account <> {hero.Account}
+                AND character.serial <> {lastOpponent}
+            ORDER BY abs(exp - {hero.Experience}) LIMIT {HeroesToRate}
+            """
+        );
+        int ownRating = RatingOf(hero);
+        var similarHeroes = serials
             .Select(serial => Hero.FindById(call.Service, serial)!)
-            .OrderBy(other => Math.Abs(RatingOf(other) - RatingOf(hero)))
-            .Take(CopiesToDrawFrom)
+            .OrderBy(other => Math.Abs(RatingOf(other) - ownRating))
+            .Take(SimilarHeroes)
             .ToList();
-        return near.Count == 0 ? null : near[LocalRandom.Range(0, near.Count)];
+        return similarHeroes.Count == 0 ? null : similarHeroes[LocalRandom.Range(0, similarHeroes.Count)];
+
+        static int RatingOf(Hero hero) => hero.Record.a_vAverageRating?.a_iID ?? 0;
     }
 
     private static string NicknameOf(WebCall call, long account) => Account.FindById(call.Db, account)?.Nickname ?? "";

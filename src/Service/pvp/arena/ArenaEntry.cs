@@ -3,31 +3,38 @@ using static Orvane.Game.KQ_ResourceType;
 namespace Orvane.Service;
 
 /// <summary>
-/// An account's side of its latest match, from the pairing over the payment to the verdict. It outlives a restart.
+/// The latest arena duel of an account, from the choice of the opponent to the result. It is stored, so a duel goes on
+/// after a restart of the service.
 /// </summary>
-/// <param name="Serial">0 for the tutorial's match, which is unrated.</param>
-/// <param name="Opponent">His character.</param>
-/// <param name="Paid">With what; none until then.</param>
-/// <param name="Won">None until the room has decided or the match is settled.</param>
-/// <param name="WinCount">The streak after a win, or the one that a defeat broke.</param>
-/// <param name="Gain">The points without the streak's bonus.</param>
-/// <param name="HasBegun">The player knows that he has paid, or has come into the ring. Until then the match costs him
-/// nothing.</param>
+/// <param name="Character">Serial of the player's hero.</param>
+/// <param name="Serial">Number of the duel. 0 for the duel of the tutorial, which gives no points.</param>
+/// <param name="Opponent">Serial of the opponent's hero.</param>
+/// <param name="IsLive">True if the opponent is a player, false for a hero that the client's AI plays.</param>
+/// <param name="PaidWith">What the player has paid the fee with, or null if they have not paid yet.</param>
+/// <param name="IsWon">Null until the duel is decided.</param>
+/// <param name="IsClosed">True if the rewards have been paid.</param>
+/// <param name="WinCount">The streak after a win, or the streak that a loss has ended.</param>
+/// <param name="GainedPoints">Points for the duel, without the bonus for the streak.</param>
+/// <param name="IsStreakKept">True if the player has paid to keep the streak after a loss.</param>
+/// <param name="HasBegun">True if the client knows that the fee is paid, or the player has entered the duel's room.
+/// Before that, the player gets the fee back if the duel does not take place.</param>
 internal sealed record ArenaEntry(
     long Account,
     long Character,
     int Serial,
     long Opponent,
     bool IsLive,
-    KQ_ShopPriceType? Paid = null,
-    bool? Won = null,
-    bool IsSettled = false,
+    KQ_ShopPriceType? PaidWith = null,
+    bool? IsWon = null,
+    bool IsClosed = false,
     int WinCount = 0,
-    int Gain = 0,
-    bool IsKept = false,
+    int GainedPoints = 0,
+    bool IsStreakKept = false,
     bool HasBegun = false
 )
 {
+    public const int TutorialSerial = 0;
+
     [Migration("arena_entry")]
     internal const string Tables = """
         CREATE TABLE arena_entry (
@@ -45,11 +52,15 @@ internal sealed record ArenaEntry(
         """;
 
     [Migration("arena_entry.begun", After = "arena_entry")]
-    internal const string Begun = "ALTER TABLE arena_entry ADD COLUMN begun INTEGER NOT NULL DEFAULT 1";
+    internal const string BegunColumn = "ALTER TABLE arena_entry ADD COLUMN begun INTEGER NOT NULL DEFAULT 1";
 
-    public int Bonus => ArenaStreak.BonusOf(WinCount);
+    /// <summary>Points that a win brings in addition, for the streak.</summary>
+    public int StreakBonus => ArenaStreak.BonusOf(WinCount);
 
-    public static ArenaEntry? Of(Database db, long account) =>
+    private bool IsTutorial => Serial == TutorialSerial;
+
+    /// <summary>Returns the latest duel of an account, or null if it has never had one.</summary>
+    public static ArenaEntry? Find(Database db, long account) =>
         db.Query($"SELECT * FROM arena_entry WHERE account = {account}", row => new ArenaEntry(
                 account,
                 row.Long("character"),
@@ -66,19 +77,22 @@ internal sealed record ArenaEntry(
             ))
             .FirstOrDefault();
 
-    /// <summary>The rows of the catalogue that say what a match so paid costs and brings.</summary>
-    public static List<ShopRow> Terms(LocalService service, KQ_ShopPriceType fee) =>
+    /// <summary>
+    /// Returns the rows of the shop that say what a duel costs and pays, if the fee is paid in a certain currency.
+    /// </summary>
+    public static List<ShopRow> GetShopRows(LocalService service, KQ_ShopPriceType fee) =>
         [.. Catalogue.Rows(service).Where(row => row.Tab == KQ_ShopTabType.Arena && row.PriceType == fee)];
 
     /// <summary>
-    /// A match that was begun and never reported is lost, unless its room has decided otherwise. The tutorial's is not:
-    /// it can be tried again.
+    /// Ends a duel that the player has begun but whose result the client never reported. It counts as lost, unless its
+    /// room has decided otherwise. The tutorial is not ended, because the player can try it again.
     /// </summary>
-    public static void CloseAbandoned(LocalService service, long account)
+    public static void EndAbandoned(LocalService service, long account)
     {
-        ReturnUnbegun(service, account);
-        if (Of(service.Db, account) is { Paid: not null, IsSettled: false, Serial: not 0 } entry)
-            entry.Settle(new Ledger(service, account, "arena match left"), claimsWin: false);
+        RefundUnlessBegun(service, account);
+        var entry = Find(service.Db, account);
+        if (entry is { PaidWith: not null, IsClosed: false, IsTutorial: false })
+            entry.Close(new Ledger(service, account, "arena match left"), claimsWin: false);
     }
 
     public static void MarkBegun(Database db, long account, int serial) =>
@@ -86,95 +100,124 @@ internal sealed record ArenaEntry(
             $"UPDATE arena_entry SET begun = 1 WHERE account = {account} AND serial = {serial} AND paid IS NOT NULL"
         );
 
-    /// <summary>The answer to the payment was lost, and the player has gone on without the match.</summary>
+    /// <summary>
+    /// Pays the fee back when the player logs in, if the reply to the payment was lost and the duel has not begun.
+    /// </summary>
     [EventListener]
-    internal static void ReturnUnbegun(AccountLoggedIn login) => ReturnUnbegun(login.Service, login.Account.Serial);
+    internal static void RefundUnlessBegun(AccountLoggedIn login) =>
+        RefundUnlessBegun(login.Service, login.Account.Serial);
 
-    /// <summary>Takes the place of the account's earlier match.</summary>
+    /// <summary>Stores a new duel, which replaces the account's earlier one.</summary>
     public ArenaEntry Open(LocalService service)
     {
-        CloseAbandoned(service, Account);
+        EndAbandoned(service, Account);
         return Save(service.Db);
     }
 
+    /// <summary>Stores this duel as the latest one of the account, and returns it.</summary>
     public ArenaEntry Save(Database db)
     {
         db.Execute(
             $"""
             INSERT OR REPLACE INTO arena_entry
                 (account, character, serial, opponent, live, paid, won, settled, win_count, gain, kept, begun)
-            VALUES ({Account}, {Character}, {Serial}, {Opponent}, {IsLive}, {Paid}, {Won}, {IsSettled}, {WinCount}, {Gain}, {IsKept},
-                {HasBegun})
+            VALUES ({Account}, {Character}, {Serial}, {Opponent}, {IsLive}, {PaidWith}, {IsWon}, {IsClosed}, {WinCount},
+                {GainedPoints}, {IsStreakKept}, {HasBegun})
             """
         );
         return this;
     }
 
     /// <summary>
-    /// For a live match that its room has decided: whoever has fought in it is paid, also if his game has gone.
+    /// Stores the result of a duel between two players, as their room has seen it. Players who have fought are paid at
+    /// once, also if they have closed the game since.
     /// </summary>
-    public static void Decide(LocalService service, long account, int serial, bool won)
+    public static void Decide(LocalService service, long account, int serial, bool isWon)
     {
-        if (Of(service.Db, account) is not { IsLive: true, Won: null } entry || entry.Serial != serial)
+        var entry = Find(service.Db, account);
+        bool isUndecided = entry is { IsLive: true, IsWon: null } && entry.Serial == serial;
+        if (!isUndecided)
             return;
 
-        entry = (entry with { Won = won }).Save(service.Db);
-        if (entry is { Paid: not null, HasBegun: true, IsSettled: false })
-            entry.Settle(new Ledger(service, account, "arena match"), won);
+        var decidedEntry = (entry! with { IsWon = isWon }).Save(service.Db);
+        if (decidedEntry is { PaidWith: not null, HasBegun: true, IsClosed: false })
+            decidedEntry.Close(new Ledger(service, account, "arena match"), isWon);
     }
 
-    /// <summary>Who reports a live match that its room has not decided has left it.</summary>
-    public ArenaEntry Settle(Ledger ledger, bool claimsWin)
+    /// <summary>
+    /// Pays the rewards of a duel and changes the hero's standing. If the duel is live and its room has not decided it,
+    /// the player has left it and loses.
+    /// </summary>
+    /// <param name="claimsWin">True if the client reports a win. This counts only against an AI.</param>
+    public ArenaEntry Close(Ledger ledger, bool claimsWin)
     {
         var (service, db) = (ledger.Service, ledger.Service.Db);
-        if (IsLive && Won == null)
+        if (IsLive && IsWon == null)
         {
-            service.RoomServer.GetRooms<ArenaRules>().Find(room => room.Serial == Serial)?.Defeat(Account);
-            if (Of(db, Account) is { IsSettled: true } decided)
-                return decided;
+            var room = service.RoomServer.GetRooms<ArenaRules>().Find(rules => rules.Serial == Serial);
+            room?.Defeat(Account);
+
+            // The defeat in the room has already closed the duel, if the player had begun it.
+            var decidedEntry = Find(db, Account);
+            if (decidedEntry is { IsClosed: true })
+                return decidedEntry;
         }
 
-        bool won = Won ?? (claimsWin && !IsLive);
-        var terms = Terms(service, Paid!.Value);
-        int Share(KQ_ShopGoodsType goods) => (terms.FindLast(row => row.Goods == goods)?.Count ?? 0) * (won ? 2 : 1);
-        ledger.Pay(fame, Share(KQ_ShopGoodsType.FamePoint));
-        ledger.Pay(hp_potion, Share(KQ_ShopGoodsType.potion));
-        var settled = this with { Won = won, IsSettled = true };
-        if (Serial == 0)
+        bool isWon = IsWon ?? (claimsWin && !IsLive);
+        var shopRows = GetShopRows(service, PaidWith!.Value);
+        ledger.Pay(fame, GetReward(KQ_ShopGoodsType.FamePoint));
+        ledger.Pay(hp_potion, GetReward(KQ_ShopGoodsType.potion));
+        var closedEntry = this with { IsWon = isWon, IsClosed = true };
+        if (IsTutorial)
         {
             TutorialProgress.Finish(db, Account, TutorialProgress.Arena);
-            return settled.Save(db);
+            return closedEntry.Save(db);
         }
 
-        var before = ArenaStandings.Of(db, Hero.FindById(service, Character)!);
-        settled = settled with { WinCount = before.Streak + (won ? 1 : 0), Gain = Share(KQ_ShopGoodsType.ArenaPoint) };
-        ArenaStandings.Save(
-            db,
-            won
-                ? before with
-                {
-                    Points = before.Points + settled.Gain + settled.Bonus,
-                    Wins = before.Wins + 1,
-                    Streak = settled.WinCount,
-                }
-                : before with
-                {
-                    Points = before.Points + settled.Gain,
-                    Losses = before.Losses + 1,
-                    Streak = 0,
-                }
-        );
-        return settled.Save(db);
+        var standing = ArenaStandings.GetStanding(db, Hero.FindById(service, Character)!);
+        closedEntry = closedEntry with
+        {
+            WinCount = isWon ? standing.Streak + 1 : standing.Streak,
+            GainedPoints = GetReward(KQ_ShopGoodsType.ArenaPoint),
+        };
+        ArenaStandings.Save(db, closedEntry.AddResultTo(standing));
+        return closedEntry.Save(db);
+
+        // A win pays twice as much as a loss.
+        int GetReward(KQ_ShopGoodsType goods)
+        {
+            int amount = shopRows.FindLast(row => row.Goods == goods)?.Count ?? 0;
+            return isWon ? 2 * amount : amount;
+        }
     }
 
-    private static void ReturnUnbegun(LocalService service, long account)
+    /// <summary>Returns a hero's standing after this duel.</summary>
+    private ArenaStanding AddResultTo(ArenaStanding standing) =>
+        IsWon == true
+            ? standing with
+            {
+                Points = standing.Points + GainedPoints + StreakBonus,
+                Wins = standing.Wins + 1,
+                Streak = WinCount,
+            }
+            : standing with
+            {
+                Points = standing.Points + GainedPoints,
+                Losses = standing.Losses + 1,
+                Streak = 0,
+            };
+
+    /// <summary>Pays the fee of a duel back that the player has paid for but not begun.</summary>
+    private static void RefundUnlessBegun(LocalService service, long account)
     {
-        if (Of(service.Db, account) is not { Paid: { } fee, IsSettled: false, HasBegun: false, Serial: not 0 } entry)
+        var entry = Find(service.Db, account);
+        bool canBeRefunded = entry is { PaidWith: not null, IsClosed: false, HasBegun: false, IsTutorial: false };
+        if (!canBeRefunded)
             return;
 
-        // A key that has come back meanwhile has taken its place.
-        var price = Terms(service, fee)[0];
+        // If the player has the most keys possible by now, they get nothing more.
+        var price = GetShopRows(service, entry!.PaidWith!.Value)[0];
         new Ledger(service, account, "arena match not begun").Pay(price.Currency!.Value, price.Price);
-        (entry with { Paid = null }).Save(service.Db);
+        (entry with { PaidWith = null }).Save(service.Db);
     }
 }

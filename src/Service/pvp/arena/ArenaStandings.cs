@@ -1,6 +1,10 @@
 namespace Orvane.Service;
 
-/// <summary>Where a character stands in the arena. Wins and losses are those of this week.</summary>
+/// <summary>A hero's standing in the arena.</summary>
+/// <param name="Wins">Wins of this week.</param>
+/// <param name="Losses">Losses of this week.</param>
+/// <param name="Streak">Number of wins since the last loss.</param>
+/// <param name="Best">Longest streak that the hero has ever had.</param>
 public sealed record ArenaStanding(
     long Character,
     long Account,
@@ -11,15 +15,26 @@ public sealed record ArenaStanding(
     int Best = 0
 )
 {
-    public KQ_ArenaLeagueType League =>
-        (KQ_ArenaLeagueType)(ArenaStandings.Thresholds.Count(least => least <= Points) - 1);
+    /// <summary>League of the hero, which depends on the points alone.</summary>
+    public KQ_ArenaLeagueType League
+    {
+        get
+        {
+            int reachedLeagues = ArenaStandings.Thresholds.Count(threshold => Points >= threshold);
+            return (KQ_ArenaLeagueType)(reachedLeagues - 1);
+        }
+    }
 
-    public bool HasFought => Wins + Losses > 0;
+    public bool HasFoughtThisWeek => Wins + Losses > 0;
 }
 
-/// <summary>The ladder of each world, and its week. A character is on it from his first points.</summary>
+/// <summary>
+/// Stores the standings of all heroes in the arena of their world, and sends the weekly rewards. Heroes are ranked from
+/// their first points on.
+/// </summary>
 public static class ArenaStandings
 {
+    /// <summary>Lowest grade of the weekly reward. All ranks below get it too.</summary>
     public const int LastGrade = 10;
 
     /// <summary>The points at which each league begins.</summary>
@@ -39,124 +54,147 @@ public static class ArenaStandings
         CREATE INDEX arena_ladder ON arena_standing (world, points DESC, character)
         """;
 
-    private const int Listed = 20;
-    private const int BestResident = 3000;
+    private const int MaxRankingRows = 20;
+    private const int PointsOfBestResident = 3000;
 
-    public static ArenaStanding Of(Database db, Hero hero) =>
-        db.Query($"SELECT * FROM arena_standing WHERE character = {hero.Serial}", Read).FirstOrDefault()
+    public static ArenaStanding GetStanding(Database db, Hero hero) =>
+        db.Query($"SELECT * FROM arena_standing WHERE character = {hero.Serial}", ReadStanding).FirstOrDefault()
         ?? new(hero.Serial, hero.Account);
 
-    /// <summary>That this hero or another of the account has ever won.</summary>
-    public static int LongestStreak(Hero hero) =>
+    /// <summary>Returns the longest streak that any hero of the same account has ever had.</summary>
+    public static int GetLongestStreak(Hero hero) =>
         hero.Service.Db.QueryScalar<int>($"SELECT max(best) FROM arena_standing WHERE account = {hero.Account}");
 
-    /// <summary>The best of a world's league, or of all leagues together, as the rows of a reply.</summary>
-    public static List<ReplyRow> Ladder(Database db, int world, KQ_ArenaLeagueType? league) =>
+    /// <summary>
+    /// Returns the reply rows of the best heroes of a world, in one league or, if that is null, in all of them.
+    /// </summary>
+    public static List<ReplyRow> LoadRanking(Database db, int world, KQ_ArenaLeagueType? league) =>
         db.QueryRows(
             $"""
             SELECT row_number() OVER (ORDER BY points DESC, character) AS Rank, account AS "Account No", nickname AS NickName,
                 character AS "Char No", own.world AS GameDB, points AS Point, wins AS Win, losses AS Loss
             FROM arena_standing own JOIN account ON serial = account
-            WHERE own.world = {world} AND points >= {Thresholds[(int)(league ?? 0)]} AND points < {EndOf(league)}
-            ORDER BY Rank LIMIT {Listed}
+            WHERE own.world = {world} AND points >= {Thresholds[(int)(league ?? 0)]} AND points < {EndOfLeague(league)}
+            ORDER BY Rank LIMIT {MaxRankingRows}
             """
         );
 
-    /// <summary>From 1, in his league or among all; 0 for one who is not on the ladder.</summary>
-    public static int PlaceOf(Database db, ArenaStanding own, bool inLeague) =>
-        db.QueryScalar<int>(
+    /// <summary>
+    /// Returns the rank of a hero from 1, in their league or in the whole world. Returns 0 if the hero has no points
+    /// yet.
+    /// </summary>
+    public static int RankOf(Database db, ArenaStanding standing, bool inLeague)
+    {
+        int endOfPoints = EndOfLeague(inLeague ? standing.League : null);
+        return db.QueryScalar<int>(
             $"""
             SELECT count(*) FROM arena_standing own JOIN arena_standing other USING (world)
-            WHERE own.character = {own.Character} AND other.points >= own.points AND other.points < {EndOf(
-                inLeague ? own.League : null
-            )}
+            WHERE own.character = {standing.Character} AND other.points >= own.points AND other.points < {endOfPoints}
                 AND (other.points > own.points OR other.character <= own.character)
             """
         );
-
-    /// <summary>The grade of the weekly reward, from 1; 0 without a match this week.</summary>
-    public static int GradeOf(Database db, ArenaStanding own) =>
-        own.HasFought ? Math.Min(PlaceOf(db, own, inLeague: true), LastGrade) : 0;
-
-    public static ArenaStanding AddPoints(Hero hero, int points)
-    {
-        var before = Of(hero.Service.Db, hero);
-        return Save(hero.Service.Db, before with { Points = Math.Max(0, before.Points + points) });
     }
 
-    public static ArenaStanding Save(Database db, ArenaStanding now)
+    /// <summary>
+    /// Returns the grade of the reward that a hero would get for this week, from 1 for the best. Returns 0 if the hero
+    /// has not fought this week.
+    /// </summary>
+    public static int RewardGradeOf(Database db, ArenaStanding standing) =>
+        standing.HasFoughtThisWeek ? Math.Min(RankOf(db, standing, inLeague: true), LastGrade) : 0;
+
+    /// <summary>Adds points to a hero, or removes them if the number is negative. Returns the new standing.</summary>
+    public static ArenaStanding AddPoints(Hero hero, int points)
     {
+        var standing = GetStanding(hero.Service.Db, hero);
+        return Save(hero.Service.Db, standing with { Points = Math.Max(0, standing.Points + points) });
+    }
+
+    /// <summary>Stores a standing and returns it. A new longest streak is stored by itself.</summary>
+    public static ArenaStanding Save(Database db, ArenaStanding standing)
+    {
+        int longestStreak = Math.Max(standing.Best, standing.Streak);
         db.Execute(
             $"""
             INSERT OR REPLACE INTO arena_standing (character, account, world, points, wins, losses, streak, best)
-            SELECT {now.Character}, serial, world, {now.Points}, {now.Wins}, {now.Losses}, {now.Streak}, {Math.Max(
-                now.Best,
-                now.Streak
-            )}
-            FROM account WHERE serial = {now.Account}
+            SELECT {standing.Character}, serial, world, {standing.Points}, {standing.Wins}, {standing.Losses},
+                {standing.Streak}, {longestStreak}
+            FROM account WHERE serial = {standing.Account}
             """
         );
-        return now;
+        return standing;
     }
 
     [ServiceCommand("sets the arena points of a player's hero")]
     public static string? Arena(LocalService service, Account nickname, int points)
     {
-        if (points < 0 || Hero.FindCurrent(service, nickname.Serial) is not { } hero)
+        var hero = Hero.FindCurrent(service, nickname.Serial);
+        if (points < 0 || hero == null)
             return null;
-        return $"{nickname.Nickname} is in the league "
-            + $"{Save(service.Db, Of(service.Db, hero) with { Points = points }).League}.";
+
+        var standing = Save(service.Db, GetStanding(service.Db, hero) with { Points = points });
+        return $"{nickname.Nickname} is in the league {standing.League}.";
     }
 
-    // The curve puts a few into every league, and most into the low ones, where new players meet them.
+    /// <summary>
+    /// Gives the residents of a new world points, the strongest the most. Each league has some of them. Most are in the
+    /// low leagues, where new players meet them.
+    /// </summary>
     [ResidentMigration("arena_standings")]
-    private static void PlaceResidents(LocalService service, int world)
+    private static void RankResidents(LocalService service, int world)
     {
         var heroes = Residents.Of(service, world);
-        foreach (var (place, hero) in heroes.Index())
+        foreach (var (index, hero) in heroes.Index())
         {
-            int points = 10 * (int)(2 + (BestResident / 10 - 2) * Math.Pow(1 - (double)place / heroes.Count, 2.4));
-            var (wins, losses) = (1 + points / 55 + place % 3, 1 + points / 240 + place * 7 % 5);
-            Save(
-                service.Db,
-                new(hero.Serial, hero.Account, points, wins, losses, place % 3 % wins, Math.Min(wins, 2 + wins / 5))
-            );
+            // The points fall steeply from the best resident to 20 points, in steps of 10.
+            double strength = 1 - (double)index / heroes.Count;
+            int tensOfPoints = (int)(2 + (PointsOfBestResident / 10 - 2) * Math.Pow(strength, 2.4));
+            int points = 10 * tensOfPoints;
+
+            // Heroes with more points have more wins. The index only makes the numbers look less regular.
+            int wins = 1 + points / 55 + index % 3;
+            int losses = 1 + points / 240 + index * 7 % 5;
+            int streak = index % 3 % wins;
+            int longestStreak = Math.Min(wins, 2 + wins / 5);
+            Save(service.Db, new(hero.Serial, hero.Account, points, wins, losses, streak, longestStreak));
         }
     }
 
+    /// <summary>
+    /// Sends the rewards of the week, and halves the points of all players. Residents keep theirs, because they fight
+    /// no duels to win them back.
+    /// </summary>
     [EventListener]
-    private static void CloseWeek(WeeklyReset reset)
+    private static void EndWeek(WeeklyReset reset)
     {
         var (service, db) = (reset.Service, reset.Service.Db);
-        var fighters = db.Query(
+        var standings = db.Query(
             $"SELECT * FROM arena_standing WHERE wins + losses > 0 AND account NOT IN (SELECT account FROM resident)",
-            Read
+            ReadStanding
         );
-        foreach (var own in fighters)
+        foreach (var standing in standings)
         {
-            if (
-                KQ_1vs1ArenaRewardData.GetDATA(own.League)?.ElementAtOrDefault(GradeOf(db, own) - 1) is
-                { Amount: > 0 } reward
-            )
+            int rewardIndex = RewardGradeOf(db, standing) - 1;
+            var reward = KQ_1vs1ArenaRewardData.GetDATA(standing.League)?.ElementAtOrDefault(rewardIndex);
+            if (reward is { Amount: > 0 } paidReward)
             {
-                new Ledger(service, own.Account, "arena week").SendAndNotify(
-                    new Mail("text_key_mail_arena_reward", reward.Resource, reward.Amount)
-                );
+                var mail = new Mail("text_key_mail_arena_reward", paidReward.Resource, paidReward.Amount);
+                new Ledger(service, standing.Account, "arena week").SendAndNotify(mail);
             }
         }
 
-        // Residents fight no matches, so they keep their standing.
         db.Execute(
             $"""
-            UPDATE arena_standing SET points = points / 2, wins = 0, losses = 0 WHERE account NOT IN (SELECT account FROM resident)
+            UPDATE arena_standing SET points = points / 2, wins = 0, losses = 0
+            WHERE account NOT IN (SELECT account FROM resident)
             """
         );
     }
 
-    private static int EndOf(KQ_ArenaLeagueType? league) =>
+    /// <summary>Returns the first number of points that is too high for a league. The last league has no end.</summary>
+    private static int EndOfLeague(KQ_ArenaLeagueType? league) =>
         league is null or KQ_ArenaLeagueType.Master ? int.MaxValue : Thresholds[(int)league + 1];
 
-    private static ArenaStanding Read(DatabaseRow row) =>
+    private static ArenaStanding ReadStanding(DatabaseRow row) =>
         new(
             row.Long("character"),
             row.Long("account"),

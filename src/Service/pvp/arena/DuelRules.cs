@@ -1,90 +1,132 @@
 namespace Orvane.Service;
 
-/// <summary>Two guests fight until one falls, gives up, leaves or fails to come. The first of these decides.</summary>
+/// <summary>A duel between two players. Whoever first dies, gives up, leaves or fails to appear loses it.</summary>
 [RulesFor(KQ_StageType.realtimeduel)]
 internal class DuelRules : RoomRules
 {
-    private static readonly TimeSpan LongestWait = TimeSpan.FromSeconds(30);
+    /// <summary>How long a player waits for the opponent to appear.</summary>
+    private static readonly TimeSpan MaxWait = TimeSpan.FromSeconds(30);
 
+    // Account of the player who has lost, or null until the duel is decided.
     private long? loser;
 
     public override int MaxFuryMultiplier => 3;
 
     public override bool HasPlaceFor(RoomJoinRequest joinRequest) =>
-        AllowedAccounts?.Contains(joinRequest.Account) == true;
+        AllowedAccounts != null && AllowedAccounts.Contains(joinRequest.Account);
 
-    public override LoginResult Admit(RoomJoinRequest joinRequest) =>
-        joinRequest.IsReconnect || joinRequest.Account == loser ? LoginResult.Over : base.Admit(joinRequest);
+    public override LoginResult Admit(RoomJoinRequest joinRequest)
+    {
+        // Losing the connection loses the duel, so nobody can come back to it.
+        bool hasLost = joinRequest.IsReconnect || joinRequest.Account == loser;
+        return hasLost ? LoginResult.Over : base.Admit(joinRequest);
+    }
 
     public override byte TeamOf(RoomJoinRequest joinRequest) => (byte)AllowedAccounts!.IndexOf(joinRequest.Account);
 
+    /// <summary>
+    /// Ends the duel if the opponent has already lost, for example by leaving, or does not appear in time.
+    /// </summary>
     public override void Ready(RoomMember member)
     {
         base.Ready(member);
-        long other = AllowedAccounts![1 - member.Team];
-        if (loser == other)
-        {
-            SendAway(other);
-        }
+        long opponent = AllowedAccounts![1 - member.Team];
+        if (loser == opponent)
+            SendLeaveNotice(opponent);
         else
-        {
-            Room.After(LongestWait, () =>
-            {
-                if (Room.Find(other) is not { IsReady: true } && Decide(other))
-                    SendAway(other);
-            });
-        }
+            Room.After(MaxWait, () => DefeatIfAbsent(opponent));
     }
 
-    public override void OnLeft(RoomMember member) => Decide(member.Account);
+    public override void OnLeft(RoomMember member) => TryDecide(member.Account);
 
+    /// <summary>
+    /// Decides the duel when a player gives up. After the end, the message is dropped, because it would tell the
+    /// opponent another result.
+    /// </summary>
     public override bool TryPrepareRelay(RoomMember sender, CC_RECORD record) =>
-        record is not CC_ARENAGIVEUP || Decide(sender.Account);
+        record is not CC_ARENAGIVEUP || TryDecide(sender.Account);
 
-    /// <summary>No potion and no revival, and no hit after the last one.</summary>
-    public override bool IsActionAllowed(RoomMember sender, CS_DEFEND_REQ request) =>
-        request.m_btAction == KQ_DefendAction.SetHP
-            ? sender.Fighter.MaxHealth == 0
-            : request.m_btAction == KQ_DefendAction.Damage && loser == null;
+    /// <summary>
+    /// Allows only damage, and only until the duel is decided. There are no potions and no revivals, so players can set
+    /// their health only once, at the beginning.
+    /// </summary>
+    public override bool IsActionAllowed(RoomMember sender, CS_DEFEND_REQ request)
+    {
+        if (request.m_btAction == KQ_DefendAction.SetHP)
+        {
+            bool hasHealth = sender.Fighter.MaxHealth != 0;
+            return !hasHealth;
+        }
+
+        return request.m_btAction == KQ_DefendAction.Damage && loser == null;
+    }
 
     public override void OnKilled(Fighter victim, Fighter? killer) => Defeat(victim.Id);
 
     /// <summary>
-    /// Both are told as of a surrender, so that the fight ends even for a client that has counted another life.
+    /// Decides that a player has lost, and tells both clients that this player gives up. So the duel ends even for a
+    /// client that has counted the health differently.
     /// </summary>
     public void Defeat(long account)
     {
-        if (AllowedAccounts!.Contains(account) && Decide(account))
+        if (!AllowedAccounts!.Contains(account))
+            return;
+
+        bool isDecidedNow = TryDecide(account);
+        if (isDecidedNow)
             Room.Send(new CS_BROADCASTING(new CC_ARENAGIVEUP { m_lUnitID = account }).ToPacket());
     }
 
-    protected virtual void Decided(long beaten) { }
+    /// <summary>Called once, when the duel is decided.</summary>
+    protected virtual void OnDecided(long loser) { }
 
-    private bool Decide(long beaten)
+    /// <summary>Decides that a player has lost. Returns false if the duel was decided before.</summary>
+    private bool TryDecide(long account)
     {
         if (loser != null)
             return false;
-        loser = beaten;
-        Decided(beaten);
+
+        loser = account;
+        OnDecided(account);
         return true;
     }
 
-    private void SendAway(long account) => Room.Send(new CS_LEAVE_ACK { lUserID = account });
+    private void DefeatIfAbsent(long opponent)
+    {
+        bool isReady = Room.Find(opponent) is { IsReady: true };
+        if (isReady)
+            return;
+
+        bool isDecidedNow = TryDecide(opponent);
+        if (isDecidedNow)
+            SendLeaveNotice(opponent);
+    }
+
+    /// <summary>Tells the client that the opponent has left. The client then ends the duel as won.</summary>
+    private void SendLeaveNotice(long account) => Room.Send(new CS_LEAVE_ACK { lUserID = account });
 }
 
-/// <summary>A duel that has been paid for, and whose outcome counts.</summary>
+/// <summary>A duel of the arena. The players have paid for it, and its result changes their standings.</summary>
 [RulesFor(KQ_StageType.arena)]
 internal sealed class ArenaRules : DuelRules
 {
+    /// <summary>Number of the duel, as in <see cref="ArenaEntry"/>.</summary>
     public int Serial { get; set; }
 
-    public override bool HasPlaceFor(RoomJoinRequest joinRequest) =>
-        base.HasPlaceFor(joinRequest)
-        && ArenaEntry.Of(Service.Db, joinRequest.Account) is { Paid: not null } entry
-        && entry.Serial == Serial;
+    public override bool HasPlaceFor(RoomJoinRequest joinRequest)
+    {
+        if (!base.HasPlaceFor(joinRequest))
+            return false;
+
+        var entry = ArenaEntry.Find(Service.Db, joinRequest.Account);
+        return entry is { PaidWith: not null } && entry.Serial == Serial;
+    }
 
     public override void OnJoined(RoomMember member) => ArenaEntry.MarkBegun(Service.Db, member.Account, Serial);
 
-    protected override void Decided(long beaten) =>
-        AllowedAccounts!.ForEach(account => ArenaEntry.Decide(Service, account, Serial, won: account != beaten));
+    protected override void OnDecided(long loser)
+    {
+        foreach (long account in AllowedAccounts!)
+            ArenaEntry.Decide(Service, account, Serial, isWon: account != loser);
+    }
 }

@@ -1,116 +1,164 @@
 namespace Orvane.Service;
 
-/// <summary>A character who looks for a live opponent.</summary>
+/// <summary>A player who is looking for an opponent in the arena.</summary>
+/// <param name="Character">Serial of the player's hero.</param>
+/// <param name="Since">When the search began, on the service's clock.</param>
 internal sealed record Seeker(long Account, long Character, int World, TimeSpan Since);
 
-/// <summary>
-/// Two who have been found for each other. It is granted, with a room, when one of them asks for that.
-/// </summary>
+/// <summary>Two players who have been matched for a duel.</summary>
 internal sealed record Pairing(int Serial, Seeker First, Seeker Second)
 {
-    public bool IsGranted { get; set; }
+    /// <summary>True if the duel has a room. It gets one when the first of the two clients asks for it.</summary>
+    public bool IsOpen { get; set; }
 
-    public Seeker Against(long account) => First.Account == account ? Second : First;
+    public Seeker OpponentOf(long account) => First.Account == account ? Second : First;
 }
 
-/// <summary>The arena's queue. It lasts seconds, so it is kept in memory.</summary>
+/// <summary>
+/// Matches players who look for an opponent in the arena. A search lasts only seconds, so nothing of it is stored.
+/// </summary>
 internal sealed class Matchmaker(LocalService service)
 {
-    private static readonly TimeSpan Patience = TimeSpan.FromSeconds(10);
+    // Result of CS_PVP_REQ.
+    private const byte OpponentHasLeft = 1;
 
-    private readonly List<Seeker> queue = [];
-    private readonly Dictionary<long, Pairing> pairings = [];
+    /// <summary>
+    /// How long a search or an unopened pairing stays valid. Clients repeat their search more often than that.
+    /// </summary>
+    private static readonly TimeSpan Validity = TimeSpan.FromSeconds(10);
+
+    private readonly List<Seeker> seekers = [];
+    private readonly Dictionary<long, Pairing> pairingsByAccount = [];
     private int lastSerial = service.Db.QueryScalar<int>($"SELECT max(serial) FROM arena_entry");
 
     [Receives]
-    public static void Request(RoomMember sender, CS_PVP_REQ request) =>
-        sender.Server.Matchmaker.Grant(sender, request);
+    public static void OpenDuel(RoomMember sender, CS_PVP_REQ request) =>
+        sender.Server.Matchmaker.OpenRequestedDuel(sender, request);
 
-    public int NextSerial() => ++lastSerial;
+    /// <summary>Returns the number of a new duel.</summary>
+    public int CreateSerial() => ++lastSerial;
 
-    public Pairing? PairingOf(long account) =>
-        pairings.GetValueOrDefault(account) is { } pairing && service.Clock.Elapsed - pairing.Second.Since <= Patience
-            ? pairing
-            : null;
-
-    /// <summary>None if he has to wait.</summary>
-    public Pairing? Seek(Hero hero, int world)
+    /// <summary>Returns the pairing of an account, or null if it has none or the pairing has expired.</summary>
+    public Pairing? FindPairing(long account)
     {
-        if (PairingOf(hero.Account) is { IsGranted: false } open)
-            return open;
-
-        Leave(hero.Account);
-        queue.RemoveAll(other => service.Clock.Elapsed - other.Since > Patience);
-        var own = new Seeker(hero.Account, hero.Serial, world, service.Clock.Elapsed);
-        if (queue.Find(other => other.World == world && SessionOf(other.Account) != null) is not { } partner)
-        {
-            queue.Add(own);
-            return null;
-        }
-
-        queue.Remove(partner);
-        return pairings[own.Account] = pairings[partner.Account] = new Pairing(NextSerial(), partner, own);
-    }
-
-    public void Leave(long account)
-    {
-        queue.RemoveAll(seeker => seeker.Account == account);
-        if (pairings.Remove(account, out var pairing) && !pairing.IsGranted)
-            pairings.Remove(pairing.Against(account).Account);
+        var pairing = pairingsByAccount.GetValueOrDefault(account);
+        bool isValid = pairing != null && service.Clock.Elapsed - pairing.Second.Since <= Validity;
+        return isValid ? pairing : null;
     }
 
     /// <summary>
-    /// Who leaves the town has given up his search, and nobody should pay to wait for him in the ring.
+    /// Matches a hero with another player of the same world who is looking for an opponent. Returns null if nobody is.
+    /// The player then waits for the next one.
     /// </summary>
-    [EventListener]
-    private static void EndSearch(RoomMemberLeft left)
+    public Pairing? FindOpponent(Hero hero, int world)
     {
-        if (Hires.IsTown(left.Member.Room))
-            left.Member.Server.Matchmaker.Leave(left.Member.Account);
+        var existingPairing = FindPairing(hero.Account);
+        if (existingPairing is { IsOpen: false })
+            return existingPairing;
+
+        EndSearch(hero.Account);
+        var now = service.Clock.Elapsed;
+        seekers.RemoveAll(seeker => now - seeker.Since > Validity);
+        var ownSeeker = new Seeker(hero.Account, hero.Serial, world, now);
+        var opponent = seekers.Find(seeker => seeker.World == world && FindSession(seeker.Account) != null);
+        if (opponent == null)
+        {
+            seekers.Add(ownSeeker);
+            return null;
+        }
+
+        seekers.Remove(opponent);
+        var pairing = new Pairing(CreateSerial(), opponent, ownSeeker);
+        pairingsByAccount[opponent.Account] = pairing;
+        pairingsByAccount[ownSeeker.Account] = pairing;
+        return pairing;
     }
 
-    // After a fight against a copy a player has no room, only his chat.
-    private RoomMember? SessionOf(long account) =>
+    /// <summary>
+    /// Ends the search of a player. If the player has an opponent but no room yet, the opponent loses the pairing too,
+    /// and can search again.
+    /// </summary>
+    public void EndSearch(long account)
+    {
+        seekers.RemoveAll(seeker => seeker.Account == account);
+        bool hadPairing = pairingsByAccount.Remove(account, out var pairing);
+        if (hadPairing && !pairing!.IsOpen)
+            pairingsByAccount.Remove(pairing.OpponentOf(account).Account);
+    }
+
+    /// <summary>
+    /// Ends the search of a player who leaves the town. Otherwise, an opponent could pay for a duel and wait in vain.
+    /// </summary>
+    [EventListener]
+    private static void EndSearchOnLeaving(RoomMemberLeft left)
+    {
+        if (Hires.IsTown(left.Member.Room))
+            left.Member.Server.Matchmaker.EndSearch(left.Member.Account);
+    }
+
+    /// <summary>
+    /// Returns a connection through which the player can be told about a duel. After a duel against an AI, players are
+    /// in no room and only have the chat of their channel.
+    /// </summary>
+    private RoomMember? FindSession(long account) =>
         service.RoomServer.Players.FirstOrDefault(member =>
             member.Account == account && member.Room.Key.Type != GROUP_TYPE.CHAT_GUILD
         );
 
-    private void Grant(RoomMember sender, CS_PVP_REQ request)
+    /// <summary>
+    /// Opens the room for a pairing when the first client asks for it, and sends its address to both players.
+    /// </summary>
+    private void OpenRequestedDuel(RoomMember sender, CS_PVP_REQ request)
     {
-        var pairing = PairingOf(sender.Account);
-        bool isSound =
-            pairing?.Serial == request.iArenaSerialNo && pairing.Against(sender.Account).Character == request.lTargetID;
+        var pairing = FindPairing(sender.Account);
+        bool isValidRequest =
+            pairing != null
+            && pairing.Serial == request.iArenaSerialNo
+            && pairing.OpponentOf(sender.Account).Character == request.lTargetID;
 
-        // Both have asked, and the answer to the first is on its way to this one too.
-        if (isSound && pairing!.IsGranted)
+        // The opponent has asked first, and the reply is already on its way to both.
+        if (isValidRequest && pairing!.IsOpen)
             return;
-        if (!isSound || SessionOf(pairing!.Against(sender.Account).Account) is not { } partner)
+
+        var opponent = isValidRequest ? FindSession(pairing!.OpponentOf(sender.Account).Account) : null;
+        if (opponent == null)
         {
-            Leave(sender.Account);
-            sender.Connection.Send(new CS_PVP_ACK { btResult = 1 });
+            EndSearch(sender.Account);
+            sender.Connection.Send(new CS_PVP_ACK { btResult = OpponentHasLeft });
             return;
         }
 
-        foreach (var side in (Seeker[])[pairing.First, pairing.Second])
+        var room = OpenRoom(pairing!, sender.Pass.World);
+        var address = service.RoomServer.AddressOf(room.Key);
+        var reply = new CS_PVP_ACK
         {
-            new ArenaEntry(
-                side.Account,
-                side.Character,
-                pairing.Serial,
-                pairing.Against(side.Account).Character,
-                true
-            ).Open(service);
+            iArenaSerialNo = pairing!.Serial,
+            nGroup = address.Group,
+            nMapID = address.Map,
+            strIP = address.Host,
+            nPort = address.Port,
+        };
+        sender.Connection.Send(reply);
+        opponent.Connection.Send(reply);
+    }
+
+    /// <summary>Stores the duel for both players, and reserves a room for them.</summary>
+    private Room OpenRoom(Pairing pairing, int world)
+    {
+        foreach (var player in (Seeker[])[pairing.First, pairing.Second])
+        {
+            long opponent = pairing.OpponentOf(player.Account).Character;
+            new ArenaEntry(player.Account, player.Character, pairing.Serial, opponent, IsLive: true).Open(service);
         }
+
         var room = service.RoomServer.Reserve(
-            sender.Pass.World,
+            world,
             ArenaMatching.StageID,
             pairing.First.Account,
             pairing.Second.Account
         );
-        (((ArenaRules)room.Rules).Serial, pairing.IsGranted) = (pairing.Serial, true);
-        var answer = new CS_PVP_ACK { iArenaSerialNo = pairing.Serial };
-        (answer.nGroup, answer.nMapID, answer.strIP, answer.nPort) = service.RoomServer.AddressOf(room.Key);
-        sender.Connection.Send(answer);
-        partner.Connection.Send(answer);
+        ((ArenaRules)room.Rules).Serial = pairing.Serial;
+        pairing.IsOpen = true;
+        return room;
     }
 }

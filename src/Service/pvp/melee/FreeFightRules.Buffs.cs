@@ -1,123 +1,146 @@
 namespace Orvane.Service;
 
-// The cards with their bets, and the king.
+// Buffs of the free fight. Every 90 seconds, players can bet a ticket on a card, and one of them gets its buff. Twice
+// in a round, the player with the most points becomes the king and gets another buff.
 internal sealed partial class FreeFightRules
 {
-    private const int SecondsBetweenCards = 90,
-        CardNoticeSeconds = 15,
-        KingNoticeSeconds = 10;
-    private const byte CardNotice = 0,
-        KingNotice = 1;
-    private const int NoTicket = 1,
-        HasBet = 2,
-        NoBetting = 3;
+    private const int SecondsBetweenCards = 90;
+    private const int CardNoticeSeconds = 15;
+    private const int KingNoticeSeconds = 10;
 
-    private static readonly int[] CrowningSeconds = [240, 480];
+    // Types of CS_MELEENOTICE_ACK.
+    private const byte CardNotice = 0;
+    private const byte KingNotice = 1;
 
+    // Results of CS_MELEEBETTING_REQ.
+    private const int Accepted = 0;
+    private const int NotEnoughTickets = 1;
+    private const int AlreadyBet = 2;
+    private const int NoCard = 3;
+
+    /// <summary>When the kings get their buff, in seconds after the start of the round.</summary>
+    private static readonly int[] KingSeconds = [240, 480];
+
+    // The accounts that have bet on the present card.
     private readonly List<long> bettors = [];
 
-    // The card that can be bet on now.
-    private (KQ_BuffData Buff, DateTime Due)? card;
+    // The card on which players can bet now, and when one of them gets its buff. Null between two cards.
+    private (KQ_BuffData Buff, DateTime End)? card;
 
+    /// <summary>
+    /// Takes a ticket as the sender's bet on the present card. An accepted bet is sent to everybody, because all
+    /// clients show the number of bets.
+    /// </summary>
     [Receives]
     public static void Bet(RoomMember sender, CS_MELEEBETTING_REQ request)
     {
-        var (fight, ledger) = (sender.Rules<FreeFightRules>(), new Ledger(sender.Service, sender.Account, "bet"));
-        int result =
-            fight.card == null || fight.IsOver ? NoBetting
-            : fight.bettors.Contains(sender.Account) ? HasBet
-            : ledger.TryCharge(KQ_ResourceType.free_fight_buff_ticket, 1) ? 0
-            : NoTicket;
-        if (result == 0)
-            fight.bettors.Add(sender.Account);
-
-        var answer = new CS_MELEEBETTING_ACK
+        var fight = sender.Rules<FreeFightRules>();
+        var ledger = new Ledger(sender.Service, sender.Account, "bet");
+        int result = fight.PlaceBet(sender.Account, ledger);
+        var reply = new CS_MELEEBETTING_ACK
         {
             nResult = result,
             btBetCount = (byte)fight.bettors.Count,
             iTicketCount = (int)ledger.Amount(KQ_ResourceType.free_fight_buff_ticket),
             lAccountNo = sender.Account,
         };
-        sender.Room.Send(answer.ToPacket(), result == 0 ? 0 : sender.Account);
+        const long everybody = 0;
+        sender.Room.Send(reply.ToPacket(), result == Accepted ? everybody : sender.Account);
     }
 
-    private static List<KQ_BuffData> BuffsOf(params KQ_BuffData.Type[] types) =>
+    private static List<KQ_BuffData> GetBuffs(params KQ_BuffData.Type[] types) =>
         [
             .. KQ_GlobalChartMGR
                 .a_inst.GetRows<KQ_BuffData>(KQ_ChartType.Buff)
                 .Where(buff => types.Contains(buff.a_eBuffType)),
         ];
 
-    private static T AnyOf<T>(List<T> choices) => choices[LocalRandom.Range(0, choices.Count)];
+    private static T DrawOne<T>(List<T> choices) => choices[LocalRandom.Range(0, choices.Count)];
 
-    private void PlanBuffs()
+    /// <summary>Charges a ticket and stores the bet. Returns the result for the client.</summary>
+    private int PlaceBet(long account, Ledger ledger)
     {
-        for (int second = SecondsBetweenCards; second < round.Row.Length.TotalSeconds; second += SecondsBetweenCards)
-            At(second - CardNoticeSeconds, AnnounceCard);
-        Array.ForEach(CrowningSeconds, second => At(second - KingNoticeSeconds, AnnounceKing));
+        if (card == null || IsOver)
+            return NoCard;
+        if (bettors.Contains(account))
+            return AlreadyBet;
 
-        void At(int second, Action work)
+        bool isPaid = ledger.TryCharge(KQ_ResourceType.free_fight_buff_ticket, 1);
+        if (!isPaid)
+            return NotEnoughTickets;
+
+        bettors.Add(account);
+        return Accepted;
+    }
+
+    /// <summary>Starts the timers of all cards and kings of the round that are still to come.</summary>
+    private void ScheduleBuffs()
+    {
+        double roundSeconds = round.Row.Length.TotalSeconds;
+        for (int second = SecondsBetweenCards; second < roundSeconds; second += SecondsBetweenCards)
+            Schedule(second - CardNoticeSeconds, AnnounceCard);
+        foreach (int second in KingSeconds)
+            Schedule(second - KingNoticeSeconds, AnnounceKing);
+
+        void Schedule(int second, Action work)
         {
-            if (round.Start.AddSeconds(second) - Service.Clock.Exact is { Ticks: >= 0 } wait)
-                Room.After(wait, work);
+            var delay = round.Start.AddSeconds(second) - Service.Clock.Exact;
+            if (delay >= TimeSpan.Zero)
+                Room.After(delay, work);
         }
     }
 
+    /// <summary>Shows a card on which players can bet for 15 seconds.</summary>
     private void AnnounceCard()
     {
-        var buff = AnyOf(BuffsOf(KQ_BuffData.Type.MeleeNormal, KQ_BuffData.Type.MeleeSpecial));
+        var buff = DrawOne(GetBuffs(KQ_BuffData.Type.MeleeNormal, KQ_BuffData.Type.MeleeSpecial));
         card = (buff, Service.Now.AddSeconds(CardNoticeSeconds));
-        Room.Members.FindAll(member => member.IsReady).ForEach(TellOfCard);
-        Room.After(TimeSpan.FromSeconds(CardNoticeSeconds), () =>
-        {
-            // Somebody gets it even if nobody has bet, since only a buff closes the betting board.
-            var candidates = Present.FindAll(one => bettors.Contains(one.Id)) is [_, ..] betting ? betting : Present;
-            if (candidates.Count > 0)
-                Grant(AnyOf(candidates), buff);
-            card = null;
-            bettors.Clear();
-        });
+        foreach (var member in Room.Members.FindAll(member => member.IsReady))
+            SendCardNotice(member);
+        Room.After(TimeSpan.FromSeconds(CardNoticeSeconds), () => GiveCard(buff));
     }
 
-    /// <summary>To all, since the others did not see him as he won it.</summary>
-    private void TellOfBuff(Fighter winner)
+    /// <summary>
+    /// Gives the buff of the card to one of the players who have bet on it. If nobody has, any fighter can get it,
+    /// because clients close the betting window only when somebody gets the buff.
+    /// </summary>
+    private void GiveCard(KQ_BuffData buff)
     {
-        if (Room.Find(winner.Owner) is not { IsReady: true })
+        var candidates = PresentFighters.FindAll(fighter => bettors.Contains(fighter.Id));
+        if (candidates.Count == 0)
+            candidates = PresentFighters;
+        if (candidates.Count > 0)
+            GiveBuff(DrawOne(candidates), buff);
+
+        card = null;
+        bettors.Clear();
+    }
+
+    /// <summary>Shows a player the card on which they can bet now, if there is one.</summary>
+    private void SendCardNotice(RoomMember member)
+    {
+        if (card == null)
             return;
 
-        var (buff, ends) = ScoreOf(winner).Unheard;
-        ScoreOf(winner).Unheard = default;
-        if ((int)(ends - Service.Clock.Elapsed).TotalSeconds is > 0 and var left)
-        {
-            Room.Send(
-                new CS_MELEEBUFF_ACK
-                {
-                    lAccountNo = winner.Id,
-                    iBuffID = buff,
-                    iDuration = left,
-                }
-            );
-        }
+        var (buff, end) = card.Value;
+        member.Connection.Send(
+            new CS_MELEENOTICE_ACK
+            {
+                btType = CardNotice,
+                iSecond = (int)(end - Service.Now).TotalSeconds,
+                lValue = buff.a_iID,
+            }
+        );
     }
 
-    private void TellOfCard(RoomMember member)
-    {
-        if (card is var (buff, due))
-        {
-            member.Connection.Send(
-                new CS_MELEENOTICE_ACK
-                {
-                    btType = CardNotice,
-                    iSecond = (int)(due - Service.Now).TotalSeconds,
-                    lValue = buff.a_iID,
-                }
-            );
-        }
-    }
-
+    /// <summary>
+    /// Announces the fighter with the most points as the king, who gets a buff after 10 seconds. If the king has left
+    /// by then, the fighter who is first at that time gets it.
+    /// </summary>
     private void AnnounceKing()
     {
-        if (Leader() is not { } announced)
+        var announcedKing = FindLeader();
+        if (announcedKing == null)
             return;
 
         Room.Send(
@@ -125,36 +148,64 @@ internal sealed partial class FreeFightRules
             {
                 btType = KingNotice,
                 iSecond = KingNoticeSeconds,
-                lValue = announced.Id,
+                lValue = announcedKing.Id,
             }
         );
         Room.After(TimeSpan.FromSeconds(KingNoticeSeconds), () =>
         {
-            if ((Present.Contains(announced) ? announced : Leader()) is { } king)
-                Grant(king, BuffsOf(KQ_BuffData.Type.MeleeKing)[0]);
+            var king = PresentFighters.Contains(announcedKing) ? announcedKing : FindLeader();
+            if (king != null)
+                GiveBuff(king, GetBuffs(KQ_BuffData.Type.MeleeKing)[0]);
         });
-
-        Fighter? Leader() => Present.MaxBy(one => ScoreOf(one).Points);
     }
 
-    private void Grant(Fighter fighter, KQ_BuffData buff)
+    private Fighter? FindLeader() => PresentFighters.MaxBy(fighter => ScoreOf(fighter).Points);
+
+    /// <summary>
+    /// Tells everybody that a fighter gets a buff. Some buffs raise the fighter's points, which the room counts itself.
+    /// </summary>
+    private void GiveBuff(Fighter fighter, KQ_BuffData buff)
     {
-        if (buff.GetOptionData(KQ_BuffOptionType.melee_point) is { } bonus && ScoreOf(fighter) is var score)
+        var score = ScoreOf(fighter);
+        var end = Service.Clock.Elapsed + TimeSpan.FromSeconds(buff.a_iDuration);
+        var pointBonus = buff.GetOptionData(KQ_BuffOptionType.melee_point);
+        if (pointBonus != null)
         {
-            (score.Bonus, score.BonusEnds) = (
-                bonus.a_fRate,
-                Service.Clock.Elapsed + TimeSpan.FromSeconds(buff.a_iDuration)
-            );
+            score.BonusPercent = pointBonus.a_fRate;
+            score.BonusEnd = end;
         }
-        if (Room.Find(fighter.Owner) is not { IsReady: true })
-            ScoreOf(fighter).Unheard = (buff.a_iID, Service.Clock.Elapsed + TimeSpan.FromSeconds(buff.a_iDuration));
+
+        if (!IsPlayerReady(fighter))
+            score.MissedBuff = (buff.a_iID, end);
+        SendBuff(fighter, buff.a_iID, buff.a_iDuration);
+    }
+
+    /// <summary>
+    /// Sends the buff again that a fighter has got while the player was disconnected. Everybody gets it, because the
+    /// other clients could not show it at that time.
+    /// </summary>
+    private void SendMissedBuff(Fighter fighter)
+    {
+        if (!IsPlayerReady(fighter))
+            return;
+
+        var score = ScoreOf(fighter);
+        var (buff, end) = score.MissedBuff;
+        score.MissedBuff = default;
+        int secondsLeft = (int)(end - Service.Clock.Elapsed).TotalSeconds;
+        if (secondsLeft > 0)
+            SendBuff(fighter, buff, secondsLeft);
+    }
+
+    private bool IsPlayerReady(Fighter fighter) => Room.Find(fighter.Owner) is { IsReady: true };
+
+    private void SendBuff(Fighter fighter, int buff, int seconds) =>
         Room.Send(
             new CS_MELEEBUFF_ACK
             {
                 lAccountNo = fighter.Id,
-                iBuffID = buff.a_iID,
-                iDuration = buff.a_iDuration,
+                iBuffID = buff,
+                iDuration = seconds,
             }
         );
-    }
 }

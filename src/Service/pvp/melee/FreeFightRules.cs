@@ -1,27 +1,34 @@
 namespace Orvane.Service;
 
 /// <summary>
-/// One round of all against all. The room keeps the scores that count, and gives bots while players are few.
+/// One round of the free fight, in which everybody fights against everybody. The room counts the scores, and adds bots
+/// while there are few players.
 /// </summary>
 [RulesFor(KQ_StageType.freefight, IsOpenField = true)]
 internal sealed partial class FreeFightRules : RoomRules
 {
-    // A bot's id must fit the six digits that a network object id has for its host.
-    private const long FirstBot = 900_001;
-    private const int BotIds = 99_000;
+    /// <summary>
+    /// Lowest id of a bot. Clients build the ids of objects from the id of their owner, which can have six digits at
+    /// most.
+    /// </summary>
+    private const long FirstBotId = 900_001;
+    private const int BotIdCount = 99_000;
+
+    /// <summary>From this number of players on, there are no bots.</summary>
     private const int PlayersWithoutBots = 4;
 
-    /// <summary>Above the rate of any skill.</summary>
-    private const float GreatestAttackRate = 30;
+    /// <summary>Highest attack rate that the room accepts. No skill has a higher one.</summary>
+    private const float MaxAttackRate = 30;
 
-    private static readonly TimeSpan Introductions = TimeSpan.FromSeconds(2);
+    /// <summary>How long the clients need to introduce their heroes to a player who has just entered.</summary>
+    private static readonly TimeSpan TimeForIntroductions = TimeSpan.FromSeconds(2);
 
-    // Who enters anew is a new fighter, and starts from nothing as his client does.
+    // A player who leaves and enters again gets a new fighter, and so a new score. The client starts again too.
     private readonly Dictionary<Fighter, Score> scores = [];
     private Occurrence round = null!;
-    private int botsMade;
+    private int createdBots;
 
-    // Who has fought and what each has at the end; none before.
+    // The fighters and scores at the end of the round, or null until then.
     private List<CC_RECORD>? resultRecords;
 
     public override int MaxPlayers => KQ_Constant.m_iFreeFightMaximum;
@@ -30,37 +37,59 @@ internal sealed partial class FreeFightRules : RoomRules
 
     public override bool IsOver => resultRecords != null;
 
-    private bool IsScoring => !IsOver && FieldHours.FreeFight(Service) == KQ_FreeFightStatusType.start;
+    /// <summary>True while hits count. Before the start and after the end, players can fight without points.</summary>
+    private bool IsScoring => !IsOver && FieldHours.GetFreeFightStatus(Service) == KQ_FreeFightStatusType.start;
 
     private OrderedDictionary<long, Fighter> Fighters => Room.Fight.Heroes;
 
-    /// <summary>Those who can win something now.</summary>
-    private List<Fighter> Present => [.. Fighters.Values.Where(one => one.MaxHealth > 0 && Room.IsInParty(one.Owner))];
+    /// <summary>
+    /// The fighters who can get a buff now: those who have entered the fight and whose player takes part.
+    /// </summary>
+    private List<Fighter> PresentFighters =>
+        [.. Fighters.Values.Where(fighter => fighter.MaxHealth > 0 && Room.IsInParty(fighter.Owner))];
 
-    private byte? FreeTeam =>
-        Enumerable
-            .Range(0, MaxPlayers)
-            .Select(team => (byte?)team)
-            .FirstOrDefault(team => Fighters.Values.All(one => one.Team != team));
+    /// <summary>A team without a fighter, or null if there is none. Each fighter has a team of their own.</summary>
+    private byte? FreeTeam
+    {
+        get
+        {
+            for (byte team = 0; team < MaxPlayers; team++)
+            {
+                if (Fighters.Values.All(fighter => fighter.Team != team))
+                    return team;
+            }
 
+            return null;
+        }
+    }
+
+    /// <summary>True if a hero can take part in the free fight of a stage, which depends on the arena league.</summary>
     public static bool IsOpenTo(Hero hero, KQ_StageData stage) =>
         !MeleeRules.IsOpen(hero.Service) && MeleeRewards.StageOf(hero) == stage.a_iID;
 
     public override bool HasPlaceFor(RoomJoinRequest joinRequest) =>
         !IsOver && (Fighters.ContainsKey(joinRequest.Account) || FreeTeam != null);
 
-    /// <summary>Who comes back after the end hears of it from the room that he has fought in.</summary>
+    /// <summary>
+    /// Players who come back after the end go to the room in which they have fought, because only this room can show
+    /// them the result.
+    /// </summary>
     public override RoomKey ChooseRoom(RoomJoinRequest joinRequest) =>
         IsOver && joinRequest.IsReconnect ? Room.Key : base.ChooseRoom(joinRequest);
 
     /// <summary>
-    /// Who has lost the connection has all of the round behind him but its end, which he can see without the room.
+    /// Refuses players of other leagues, and players who come back after the end. Their clients can show the result
+    /// without the room.
     /// </summary>
-    public override LoginResult Admit(RoomJoinRequest joinRequest) =>
-        Hero.FindCurrent(Service, joinRequest.Account) is { } hero && IsOpenTo(hero, Stage!) && HasPlaceFor(joinRequest)
-            ? LoginResult.Accepted
-        : joinRequest.IsReconnect ? LoginResult.Over
-        : LoginResult.Unknown;
+    public override LoginResult Admit(RoomJoinRequest joinRequest)
+    {
+        var hero = Hero.FindCurrent(Service, joinRequest.Account);
+        bool canEnter = hero != null && IsOpenTo(hero, Stage!) && HasPlaceFor(joinRequest);
+        if (canEnter)
+            return LoginResult.Accepted;
+
+        return joinRequest.IsReconnect ? LoginResult.Over : LoginResult.Unknown;
+    }
 
     public override byte TeamOf(RoomJoinRequest joinRequest) =>
         Fighters.GetValueOrDefault(joinRequest.Account)?.Team ?? FreeTeam!.Value;
@@ -70,222 +99,319 @@ internal sealed partial class FreeFightRules : RoomRules
         round = Service
             .Timetable.Row(FieldHours.FreeFightName, nameof(KQ_FreeFightStatusType.start))
             .RunningOrNextAt(Service.Now);
-        PlanBuffs();
+        ScheduleBuffs();
     }
-
-    /// <summary>Who has lost another room to a crash fights here from now on, and only one score can be paid.</summary>
-    public override void OnJoined(RoomMember member)
-    {
-        foreach (var other in Service.RoomServer.GetRooms<FreeFightRules>().Where(other => other != this))
-            other.Fighters.Remove(member.Account);
-        ScoreOf(Fighters[member.Account]).Hero = Hero.FindCurrent(Service, member.Account)!.Serial;
-        ShareOutBots();
-    }
-
-    public override void OnLeft(RoomMember member) => ShareOutBots();
 
     /// <summary>
-    /// He misses the hits on those who have not introduced themselves to him yet, and is told the scores once all have.
+    /// Gives the player a score. If they still have a place in another free fight, because the game has crashed there,
+    /// they lose it: each player can only be paid for one score.
+    /// </summary>
+    public override void OnJoined(RoomMember member)
+    {
+        foreach (var otherFight in Service.RoomServer.GetRooms<FreeFightRules>())
+        {
+            if (otherFight != this)
+                otherFight.Fighters.Remove(member.Account);
+        }
+
+        ScoreOf(Fighters[member.Account]).Hero = Hero.FindCurrent(Service, member.Account)!.Serial;
+        UpdateBots();
+    }
+
+    public override void OnLeft(RoomMember member) => UpdateBots();
+
+    /// <summary>
+    /// Sends all scores to everybody shortly after a player has entered. The new client counts no hits on heroes that
+    /// it does not know yet, so it would otherwise show other scores.
     /// </summary>
     public override void Ready(RoomMember member)
     {
-        TellOfCard(member);
-        Room.After(Introductions, () =>
+        SendCardNotice(member);
+        Room.After(TimeForIntroductions, () =>
         {
-            Present.ForEach(one => Room.Send(new CS_BROADCASTING(Fill(new() { m_lUnitID = one.Id })).ToPacket()));
-            TellOfBuff(member.Fighter);
+            foreach (var fighter in PresentFighters)
+                Room.Send(new CS_BROADCASTING(CreateScoreRecord(fighter.Id)).ToPacket());
+            SendMissedBuff(member.Fighter);
         });
     }
 
-    /// <summary>Whatever a client says of a score, the others hear the room's count.</summary>
+    /// <summary>Replaces the scores that clients send by those that the room has counted.</summary>
     public override bool TryPrepareRelay(RoomMember sender, CC_RECORD record)
     {
-        if (record is CC_ENTER bundle && ScoreOf(Fighters[bundle.m_lUnitID]) is var score)
-            (bundle.m_iKillCount, score.Introduction) = (score.Kills, bundle);
-
-        if (record is not CC_FREE_FIGHT_DATA standing)
+        if (record is CC_ENTER introduction)
+        {
+            var score = ScoreOf(Fighters[introduction.m_lUnitID]);
+            introduction.m_iKillCount = score.Kills;
+            score.Introduction = introduction;
             return true;
-        if (!float.IsFinite(standing.m_fFreeFightPoint))
+        }
+
+        if (record is not CC_FREE_FIGHT_DATA scoreRecord)
+            return true;
+        if (!float.IsFinite(scoreRecord.m_fFreeFightPoint))
             return false;
 
-        // It comes just before the revival that ends the streak.
-        if (standing.m_iContinuityKILL == 0 && Fighters[standing.m_lUnitID] is { IsDead: true } fallen)
-            ScoreOf(fallen).Streak = 0;
-        Fill(standing);
+        // A client sends this just before a revival that ends the streak.
+        var fighter = Fighters[scoreRecord.m_lUnitID];
+        if (scoreRecord.m_iContinuityKILL == 0 && fighter.IsDead)
+            ScoreOf(fighter).Streak = 0;
+        FillScore(scoreRecord);
         return true;
     }
 
+    /// <summary>
+    /// Refuses actions after the end, hits on the attacker's own hero, and impossible attack rates. A revival ends the
+    /// streak, unless the player has paid for it.
+    /// </summary>
     public override bool IsActionAllowed(RoomMember sender, CS_DEFEND_REQ request)
     {
-        if (
-            IsOver
-            || request.m_btTargetTYPE != (byte)KQ_UnitType.Char
-            || !Fighters.TryGetValue(request.m_lTargetID, out var target)
-        )
-        {
+        bool isHeroHit = request.m_btTargetTYPE == (byte)KQ_UnitType.Char;
+        var target = Fighters.GetValueOrDefault(request.m_lTargetID);
+        if (IsOver || !isHeroHit || target == null)
             return false;
+
+        if (request.m_btAction == KQ_DefendAction.Revival && target.IsDead)
+        {
+            var score = ScoreOf(target);
+            if (!score.HasPaidRevival)
+                score.Streak = 0;
+            score.HasPaidRevival = false;
         }
 
-        if (request.m_btAction == KQ_DefendAction.Revival && target.IsDead && ScoreOf(target) is var score)
-            (score.Streak, score.HasPaidRevival) = (score.HasPaidRevival ? score.Streak : 0, false);
-        bool byFighter =
+        bool isHitByHero =
             request.m_btAction == KQ_DefendAction.Damage && request.m_btAttackTYPE == (byte)KQ_UnitType.Char;
-        return !byFighter
-            || (request.m_lAttackHost != target.Id && request.m_fFreeFightAttackRate is >= 0 and <= GreatestAttackRate);
+        if (!isHitByHero)
+            return true;
+
+        bool isPossibleRate = request.m_fFreeFightAttackRate is >= 0 and <= MaxAttackRate;
+        return request.m_lAttackHost != target.Id && isPossibleRate;
     }
 
-    /// <summary>The kill is counted here too, since sums in single precision depend on their order.</summary>
+    /// <summary>
+    /// Adds the points of a hit to the attacker's score, and those of the kill if the target has died. Both are added
+    /// here, in the same order as in the clients, because the sums of rounded numbers depend on the order.
+    /// </summary>
     public override void OnHit(Fighter target, Fighter? attacker, CS_DEFEND_REQ hit)
     {
         if (attacker == null)
             return;
 
         var score = ScoreOf(attacker);
-        score.Kills += target.IsDead ? 1 : 0;
+        if (target.IsDead)
+            score.Kills++;
         if (!IsScoring)
             return;
 
-        float bonus = Service.Clock.Elapsed < score.BonusEnds ? score.Bonus : 0;
+        float bonusPercent = Service.Clock.Elapsed < score.BonusEnd ? score.BonusPercent : 0;
         if (hit is { m_iDamage: >= 0, m_fFreeFightAttackRate: > 0 })
         {
-            (score.Points, score.Hits) = (
-                score.Points + FreeFightPoints.OfHit(hit.m_fFreeFightAttackRate, bonus),
-                score.Hits + 1
-            );
+            score.Points += FreeFightPoints.OfHit(hit.m_fFreeFightAttackRate, bonusPercent);
+            score.Hits++;
         }
+
         if (target.IsDead)
         {
-            score.BestStreak = Math.Max(score.BestStreak, ++score.Streak);
-            score.Points += FreeFightPoints.OfKill(score.Streak, bonus);
+            score.Streak++;
+            score.BestStreak = Math.Max(score.BestStreak, score.Streak);
+            score.Points += FreeFightPoints.OfKill(score.Streak, bonusPercent);
         }
     }
 
+    /// <summary>
+    /// Refuses the start of a free fight while it is closed or for heroes of other leagues, and the start of the normal
+    /// field while a free fight takes place.
+    /// </summary>
     [EventListener]
-    internal static void KeepHours(StageStarting start)
+    internal static void RefuseStartWhenClosed(StageStarting starting)
     {
-        bool isMeleeOpen = MeleeRules.IsOpen(start.Hero.Service);
-        Refusal.ThrowUnless(
-            start.Stage.a_eType != (isMeleeOpen ? KQ_StageType.freefight : KQ_StageType.melee),
-            KQ_AccountCtrl.StageClosed
-        );
-        Refusal.ThrowUnless(start.Stage.a_eType != KQ_StageType.freefight || IsOpenTo(start.Hero, start.Stage));
+        var type = starting.Stage.a_eType;
+        bool isMeleeOpen = MeleeRules.IsOpen(starting.Hero.Service);
+        var closedType = isMeleeOpen ? KQ_StageType.freefight : KQ_StageType.melee;
+        Refusal.ThrowUnless(type != closedType, KQ_AccountCtrl.StageClosed);
+        if (type == KQ_StageType.freefight)
+            Refusal.ThrowUnless(IsOpenTo(starting.Hero, starting.Stage));
     }
 
+    /// <summary>Lets a fighter keep the streak, because the player has paid for the revival.</summary>
     [EventListener]
-    internal static void KeepStreak(RevivalPaid paid)
+    internal static void OnRevivalPaid(RevivalPaid paid)
     {
-        foreach (
-            var fight in paid
-                .Service.RoomServer.GetRooms<FreeFightRules>()
-                .Where(fight => fight.Stage!.a_iID == paid.Stage.a_iID)
-        )
+        foreach (var fight in paid.Service.RoomServer.GetRooms<FreeFightRules>())
         {
-            if (fight.Fighters.GetValueOrDefault(paid.Account) is { IsDead: true } fallen)
-                fight.ScoreOf(fallen).HasPaidRevival = true;
+            if (fight.Stage!.a_iID != paid.Stage.a_iID)
+                continue;
+
+            var fighter = fight.Fighters.GetValueOrDefault(paid.Account);
+            if (fighter is { IsDead: true })
+                fight.ScoreOf(fighter).HasPaidRevival = true;
         }
     }
 
     [EventListener]
-    internal static void Settle(RoundEnded ended)
+    internal static void OnRoundEnded(RoundEnded ended)
     {
-        if (ended.Name == FieldHours.FreeFightName)
+        if (ended.Name != FieldHours.FreeFightName)
+            return;
+
+        foreach (var fight in ended.Service.RoomServer.GetRooms<FreeFightRules>())
         {
-            ended
-                .Service.RoomServer.GetRooms<FreeFightRules>()
-                .FindAll(fight => !fight.IsOver)
-                .ForEach(fight => fight.End());
+            if (!fight.IsOver)
+                fight.End();
         }
     }
 
+    /// <summary>
+    /// Ends the round: sends the final scores to all clients, stores the rewards of all players, and disconnects those
+    /// who don't leave in time.
+    /// </summary>
     private void End()
     {
-        // All boards show the same, whatever a game has missed. They are told before the games hear that the round is
-        // over. Those who are there have lost sight of whoever is away, and he may not have been greeted since he was
-        // cut off the last time.
-        var fighters = Fighters.Values.Select(one => ScoreOf(one).Introduction).OfType<CC_ENTER>().ToList();
-        fighters.ForEach(fighter =>
-            (fighter.m_bReply, fighter.m_vTRIGGERs, fighter.m_vACTIONs, fighter.m_iKillCount) = (
-                false,
-                [],
-                [],
-                ScoreOf(Fighters[fighter.m_lUnitID]).Kills
-            )
-        );
-        var standings = Fighters.Keys.Select(id => Fill(new() { m_lUnitID = id })).ToList();
-        foreach (
-            var record in fighters
-                .Where(fighter => Room.Find(Fighters[fighter.m_lUnitID].Owner) == null)
-                .Concat<CC_RECORD>(standings)
-        )
+        // Clients have to know all fighters before the end, also those whose players are disconnected. A client can
+        // have missed the introduction of such a fighter.
+        var introductions = CreateIntroductions();
+        var scoreRecords = Fighters.Keys.Select(CreateScoreRecord).ToList();
+        foreach (var introduction in introductions)
         {
+            bool isConnected = Room.Find(Fighters[introduction.m_lUnitID].Owner) != null;
+            if (!isConnected)
+                Room.Send(new CS_BROADCASTING(introduction));
+        }
+
+        foreach (var record in scoreRecords)
             Room.Send(new CS_BROADCASTING(record));
-        }
-        resultRecords = [.. fighters, .. standings];
+        resultRecords = [.. introductions, .. scoreRecords];
 
-        // Also those whose connection has failed, and for whom the round has kept their place. They may play another
-        // hero by now.
-        foreach (var score in Fighters.Values.Where(one => !one.IsBot).Select(ScoreOf))
-        {
-            if (Hero.FindById(Service, score.Hero) is { } hero)
-                MeleeRewards.Award(hero, (int)score.Points);
-        }
-
-        Room.After(MeleeRules.TimeToLeave, () => MeleeRules.PutOut(Room));
+        StoreRewards();
+        Room.After(MeleeRules.TimeToLeave, () => MeleeRules.DisconnectAll(Room));
     }
 
-    private void ShareOutBots()
+    /// <summary>
+    /// Returns the last introduction of each fighter, without actions that have long ended, and with the final number
+    /// of kills.
+    /// </summary>
+    private List<CC_ENTER> CreateIntroductions()
+    {
+        List<CC_ENTER> introductions = [];
+        foreach (var fighter in Fighters.Values)
+        {
+            var introduction = ScoreOf(fighter).Introduction;
+            if (introduction == null)
+                continue;
+
+            introduction.m_bReply = false;
+            introduction.m_vTRIGGERs = [];
+            introduction.m_vACTIONs = [];
+            introduction.m_iKillCount = ScoreOf(Fighters[introduction.m_lUnitID]).Kills;
+            introductions.Add(introduction);
+        }
+
+        return introductions;
+    }
+
+    /// <summary>
+    /// Stores the reward of each player for the hero with whom they have fought, even if they play another one by now.
+    /// This includes players who have lost the connection and could still come back.
+    /// </summary>
+    private void StoreRewards()
+    {
+        foreach (var fighter in Fighters.Values.Where(fighter => !fighter.IsBot))
+        {
+            var score = ScoreOf(fighter);
+            var hero = Hero.FindById(Service, score.Hero);
+            if (hero != null)
+                MeleeRewards.StoreGrade(hero, (int)score.Points);
+        }
+    }
+
+    /// <summary>
+    /// Gives each player a bot to control while there are few players, and removes all bots when there are enough.
+    /// </summary>
+    private void UpdateBots()
     {
         if (IsOver)
             return;
 
-        var bots = Fighters.Values.Where(one => one.IsBot).ToList();
+        var bots = Fighters.Values.Where(fighter => fighter.IsBot).ToList();
         if (Room.Party.Count >= PlayersWithoutBots)
         {
-            bots.ForEach(bot => Room.Fight.RemoveBot(bot.Id));
+            foreach (var bot in bots)
+                Room.Fight.RemoveBot(bot.Id);
             return;
         }
 
-        foreach (var host in Room.Members.Where(member => !bots.Exists(bot => bot.Owner == member.Account)))
+        foreach (var member in Room.Members)
         {
-            if (FreeTeam is { } team)
-                Room.Fight.AddBot(host, NextBotId(), team);
+            bool hasBot = bots.Exists(bot => bot.Owner == member.Account);
+            if (!hasBot && FreeTeam is { } team)
+                Room.Fight.AddBot(member, CreateBotId(), team);
         }
     }
 
-    private long NextBotId()
+    private long CreateBotId()
     {
-        long id = FirstBot + botsMade++ % BotIds;
-        return Fighters.ContainsKey(id) || Account.FindById(Service.Db, id) != null ? NextBotId() : id;
+        while (true)
+        {
+            long id = FirstBotId + createdBots % BotIdCount;
+            createdBots++;
+            bool isTaken = Fighters.ContainsKey(id) || Account.FindById(Service.Db, id) != null;
+            if (!isTaken)
+                return id;
+        }
     }
 
-    private Score ScoreOf(Fighter fighter) => scores.GetValueOrDefault(fighter) ?? (scores[fighter] = new());
+    /// <summary>Returns the score of a fighter, which begins with 0 points.</summary>
+    private Score ScoreOf(Fighter fighter)
+    {
+        if (!scores.TryGetValue(fighter, out var score))
+        {
+            score = new Score();
+            scores[fighter] = score;
+        }
 
-    private CC_FREE_FIGHT_DATA Fill(CC_FREE_FIGHT_DATA record)
+        return score;
+    }
+
+    private CC_FREE_FIGHT_DATA CreateScoreRecord(long fighterId)
+    {
+        var record = new CC_FREE_FIGHT_DATA { m_lUnitID = fighterId };
+        FillScore(record);
+        return record;
+    }
+
+    private void FillScore(CC_FREE_FIGHT_DATA record)
     {
         var score = ScoreOf(Fighters[record.m_lUnitID]);
-        (record.m_fFreeFightPoint, record.m_iAttackCount) = (score.Points, score.Hits);
-        (record.m_iContinuityKILL, record.m_iBestContinuityKILL) = (score.Streak, score.BestStreak);
-        return record;
+        record.m_fFreeFightPoint = score.Points;
+        record.m_iAttackCount = score.Hits;
+        record.m_iContinuityKILL = score.Streak;
+        record.m_iBestContinuityKILL = score.BestStreak;
     }
 
     private sealed class Score
     {
+        /// <summary>Serial of the hero with whom the player fights.</summary>
         public long Hero;
         public float Points;
-        public int Hits,
-            Kills,
-            Streak,
-            BestStreak;
+        public int Hits;
+        public int Kills;
+
+        /// <summary>Number of kills since the fighter's last death.</summary>
+        public int Streak;
+        public int BestStreak;
+
+        /// <summary>True if the player has paid for the next revival, which then does not end the streak.</summary>
         public bool HasPaidRevival;
 
-        /// <summary>The last that his client has given of him.</summary>
+        /// <summary>
+        /// The last description of the fighter that the client has sent, or null if there is none yet.
+        /// </summary>
         public CC_ENTER? Introduction;
 
-        /// <summary>On points, in per cent.</summary>
-        public float Bonus;
-        public TimeSpan BonusEnds;
+        /// <summary>By how many per cent a buff raises the points until <see cref="BonusEnd"/>.</summary>
+        public float BonusPercent;
+        public TimeSpan BonusEnd;
 
-        /// <summary>What he has won while he was away.</summary>
-        public (int Buff, TimeSpan Ends) Unheard;
+        /// <summary>A buff that the fighter has got while the player was disconnected.</summary>
+        public (int Buff, TimeSpan End) MissedBuff;
     }
 }

@@ -2,10 +2,14 @@ using static Orvane.Game.KQ_ResourceType;
 
 namespace Orvane.Service;
 
-/// <summary>The bands of the free fight, what its grades pay, and the box that melee points open.</summary>
+/// <summary>
+/// The rewards of the free fight, and the box that players open for melee points. Heroes fight in bands of similar
+/// arena leagues. Each band has a stage of its own.
+/// </summary>
 public static class MeleeRewards
 {
-    // A client has left its room by the time it claims, and the service may have been restarted.
+    // The grades of free fights whose reward has not been claimed. They are stored because clients leave the room
+    // before they claim, and the service can restart in the meantime.
     [Migration("melee_award")]
     internal const string Tables = """
         CREATE TABLE melee_award (character INTEGER PRIMARY KEY REFERENCES character ON DELETE CASCADE, grade INTEGER NOT NULL)
@@ -15,117 +19,144 @@ public static class MeleeRewards
 
     private static KQ_GlobalChartMGR Charts => KQ_GlobalChartMGR.a_inst;
 
-    /// <summary>The free fights stand in the stage table in the order of their bands.</summary>
-    public static int StageOf(Hero hero) =>
-        Charts
-            .GetRows<KQ_StageData>(KQ_ChartType.Stage)
-            .Where(stage => stage.a_eType == KQ_StageType.freefight)
-            .ElementAt(BandOf(hero).Index)
-            .a_iID;
-
-    /// <summary>For the arena's menu.</summary>
-    public static ReplyRow RowOf(Hero hero) =>
-        new()
-        {
-            ["Min"] = BandOf(hero).Band.a_eMinLeague,
-            ["Max"] = BandOf(hero).Band.a_eMaxLeague,
-            ["Stage"] = StageOf(hero),
-            ["MeleePoint"] = MercenaryRecord.Of(hero).MeleePoints,
-        };
-
-    /// <summary>Keeps the grade of a round's points until it is claimed.</summary>
-    public static void Award(Hero hero, int points)
+    /// <summary>
+    /// Returns the stage in which a hero takes part in free fights. The stage table has one for each band, in the order
+    /// of the bands.
+    /// </summary>
+    public static int StageOf(Hero hero)
     {
-        if (KQ_MeleeGradeData.GetCurrentMeleeGradeData(BandOf(hero).Band.a_eMaxLeague, points) is { } grade)
-        {
-            hero.Service.Db.Execute(
-                $"INSERT OR REPLACE INTO melee_award (character, grade) VALUES ({hero.Serial}, {grade.a_iID})"
-            );
-        }
+        var stages = Charts
+            .GetRows<KQ_StageData>(KQ_ChartType.Stage)
+            .Where(stage => stage.a_eType == KQ_StageType.freefight);
+        return stages.ElementAt(BandOf(hero).Index).a_iID;
     }
 
-    /// <summary>What the client says of its grade is not asked.</summary>
+    /// <summary>Creates the row from which the arena's menu shows the hero's free fight.</summary>
+    public static ReplyRow CreateRow(Hero hero)
+    {
+        var band = BandOf(hero).Row;
+        return new ReplyRow
+        {
+            ["Min"] = band.a_eMinLeague,
+            ["Max"] = band.a_eMaxLeague,
+            ["Stage"] = StageOf(hero),
+            ["MeleePoint"] = MercenaryRecord.Load(hero).MeleePoints,
+        };
+    }
+
+    /// <summary>
+    /// Stores which grade a hero has reached with the points of a free fight, until the player claims the reward.
+    /// </summary>
+    public static void StoreGrade(Hero hero, int points)
+    {
+        var grade = KQ_MeleeGradeData.GetCurrentMeleeGradeData(BandOf(hero).Row.a_eMaxLeague, points);
+        if (grade == null)
+            return;
+
+        hero.Service.Db.Execute(
+            $"INSERT OR REPLACE INTO melee_award (character, grade) VALUES ({hero.Serial}, {grade.a_iID})"
+        );
+    }
+
+    /// <summary>
+    /// Pays the reward of the last free fight. The client also reports a grade, but only the stored one counts.
+    /// </summary>
     [Answers(KQ_API.kq_melee_reward)]
     internal static Reply Claim(WebCall call)
     {
         var hero = Hero.GetForUpdate(call);
         var ledger = call.LedgerOf(hero.Account);
-        if (TakeAward(hero) is { } grade)
+        var grade = PayPointsOfGrade(hero);
+        if (grade != null)
             ledger.PayInFull(grade.a_eRewardType01, grade.a_iRewardValue01, MailHeading);
+
         return new Reply()
             .AddTable(ledger.ChangedResources)
-            .AddTable(new ReplyRow { ["Melee Point"] = MercenaryRecord.Of(hero).MeleePoints });
+            .AddTable(new ReplyRow { ["Melee Point"] = MercenaryRecord.Load(hero).MeleePoints });
     }
 
+    /// <summary>Opens the box for melee points. The player gets one of five cards.</summary>
     [Answers(KQ_API.kq_melee_point_reward)]
     internal static Reply OpenBox(WebCall call)
     {
         var hero = Hero.GetForUpdate(call);
-        var (record, ledger) = (MercenaryRecord.Of(hero), call.LedgerOf(hero.Account));
-        record.MeleePoints -= (int)KQ_FormulaData.GetRewardMeleeBoxPoint();
-        Refusal.ThrowUnless(record.MeleePoints >= 0);
+        var ledger = call.LedgerOf(hero.Account);
+        var record = MercenaryRecord.Load(hero);
+        int price = (int)KQ_FormulaData.GetRewardMeleeBoxPoint();
+        Refusal.ThrowUnless(record.MeleePoints >= price);
+        record.MeleePoints -= price;
         record.Save();
-        var cards = CardPick.Deal(
-            ledger,
-            [
-                (new Card(odin, 150, IsJackpot: true), 1),
-                (new Card(odin, 40), 5),
-                (new Card(gold, 60_000), 5),
-                (new Card(Prize.DrawHalcon(), 60), 5),
-                (new Card(free_fight_buff_ticket, 10), 4),
-            ]
-        );
+
+        (Card Card, int Weight)[] cards =
+        [
+            (new Card(odin, 150, IsJackpot: true), 1),
+            (new Card(odin, 40), 5),
+            (new Card(gold, 60_000), 5),
+            (new Card(Prize.DrawHalcon(), 60), 5),
+            (new Card(free_fight_buff_ticket, 10), 4),
+        ];
+        var cardRows = CardPick.Deal(ledger, cards);
         return new Reply()
             .AddTable(new ReplyRow { ["Melee Point"] = record.MeleePoints })
             .AddTable(ledger.ChangedResources)
-            .AddTable(cards);
+            .AddTable(cardRows);
     }
 
-    /// <summary>At either phase, since a jump of the clock may pass over the first.</summary>
+    /// <summary>
+    /// Mails the rewards that nobody has claimed when the next free fight is announced. This also happens when it
+    /// begins, because the clock can jump past the announcement.
+    /// </summary>
     [EventListener]
     internal static void MailUnclaimed(PhaseBegan began)
     {
+        var service = began.Service;
         if (began.Occurrence.Row.Name != FieldHours.FreeFightName)
             return;
-        foreach (
-            long serial in began.Service.Db.Query($"SELECT character FROM melee_award", row => row.Long("character"))
-        )
+
+        foreach (long serial in service.Db.QueryColumn<long>($"SELECT character FROM melee_award"))
         {
-            if (Hero.FindById(began.Service, serial) is { } hero && TakeAward(hero) is { a_iRewardValue01: > 0 } grade)
-            {
-                new Ledger(began.Service, hero.Account, "free fight").SendAndNotify(
-                    new Mail(MailHeading, grade.a_eRewardType01, grade.a_iRewardValue01)
-                );
-            }
+            var hero = Hero.FindById(service, serial);
+            var grade = hero == null ? null : PayPointsOfGrade(hero);
+            if (hero == null || grade == null || grade.a_iRewardValue01 <= 0)
+                continue;
+
+            var mail = new Mail(MailHeading, grade.a_eRewardType01, grade.a_iRewardValue01);
+            new Ledger(service, hero.Account, "free fight").SendAndNotify(mail);
         }
     }
 
     [ServiceCommand("gives a player's hero melee points")]
     public static string Melee(LocalService service, Account nickname, int points)
     {
-        if (Hero.FindCurrent(service, nickname.Serial) is not { } hero)
+        var hero = Hero.FindCurrent(service, nickname.Serial);
+        if (hero == null)
             return "That player has no hero.";
+
         AddPoints(hero, Math.Max(0, points));
         return ServiceCommands.Done;
     }
 
-    private static (int Index, KQ_MeleeLeague Band) BandOf(Hero hero)
+    /// <summary>Returns the last band whose lowest league the hero has reached, and its index.</summary>
+    private static (int Index, KQ_MeleeLeague Row) BandOf(Hero hero)
     {
-        var league = ArenaStandings.Of(hero.Service.Db, hero).League;
+        var league = ArenaStandings.GetStanding(hero.Service.Db, hero).League;
         return Charts
             .GetRows<KQ_MeleeLeague>(KQ_ChartType.MeleeLeague)
             .Index()
-            .Last(one => one.Item.a_eMinLeague <= league);
+            .Last(band => band.Item.a_eMinLeague <= league);
     }
 
     /// <summary>
-    /// Credits the points of the waiting grade, which no mail can hold. Its resource is the caller's to pay.
+    /// Pays the melee and arena points of the stored grade, and deletes the grade. Returns its row, or null if there is
+    /// none. The caller has to pay the resource of the row. Points are paid here because mail cannot contain them.
     /// </summary>
-    private static KQ_MeleeGradeData? TakeAward(Hero hero)
+    private static KQ_MeleeGradeData? PayPointsOfGrade(Hero hero)
     {
-        int id = hero.Service.Db.QueryScalar<int>($"SELECT grade FROM melee_award WHERE character = {hero.Serial}");
-        hero.Service.Db.Execute($"DELETE FROM melee_award WHERE character = {hero.Serial}");
-        if (Charts.GetData<KQ_MeleeGradeData>(KQ_ChartType.MeleeGrade, id) is not { } grade)
+        var db = hero.Service.Db;
+        int gradeId = db.QueryScalar<int>($"SELECT grade FROM melee_award WHERE character = {hero.Serial}");
+        db.Execute($"DELETE FROM melee_award WHERE character = {hero.Serial}");
+        var grade = Charts.GetData<KQ_MeleeGradeData>(KQ_ChartType.MeleeGrade, gradeId);
+        if (grade == null)
             return null;
 
         AddPoints(hero, grade.a_iRewardMellePoint);
@@ -136,7 +167,7 @@ public static class MeleeRewards
 
     private static void AddPoints(Hero hero, int points)
     {
-        var record = MercenaryRecord.Of(hero);
+        var record = MercenaryRecord.Load(hero);
         record.MeleePoints += points;
         record.Save();
     }

@@ -1,88 +1,117 @@
 namespace Orvane.Service;
 
 /// <summary>
-/// A field on which all fight each other, or watch. It is closed while a free fight is announced or runs.
+/// A field on which all players can fight each other or watch. It is closed while a free fight is announced or takes
+/// place.
 /// </summary>
 [RulesFor(KQ_StageType.melee, IsOpenField = true)]
 internal sealed class MeleeRules : RoomRules
 {
     /// <summary>
-    /// Clients leave by themselves when they hear that their room is over; those that have not by then are put out.
+    /// How long clients have to leave a room that has closed. They do so by themselves. Those that are still connected
+    /// after this time are disconnected.
     /// </summary>
     public static readonly TimeSpan TimeToLeave = TimeSpan.FromSeconds(10);
 
+    // The accounts of all players who fight. All others watch.
     private readonly HashSet<long> fighting = [];
 
-    // What each challenger was answered last.
-    private readonly Dictionary<long, CC_MELEE_BATTLE_REQUEST_REPLY> answers = [];
+    // The last reply to each player who has challenged another one.
+    private readonly Dictionary<long, CC_MELEE_BATTLE_REQUEST_REPLY> challengeReplies = [];
 
     public override int MaxPlayers => KQ_Constant.m_iMeleeMaximum;
 
-    public static bool IsOpen(LocalService service) => FieldHours.FreeFight(service) == KQ_FreeFightStatusType.normal;
+    public static bool IsOpen(LocalService service) =>
+        FieldHours.GetFreeFightStatus(service) == KQ_FreeFightStatusType.normal;
 
-    public static void PutOut(Room room) =>
-        room.Members.ToList().ForEach(member => member.Connection.Close(atOnce: false, forGood: true));
+    public static void DisconnectAll(Room room)
+    {
+        foreach (var member in room.Members.ToList())
+            member.Connection.Close(atOnce: false, forGood: true);
+    }
 
     public override LoginResult Admit(RoomJoinRequest joinRequest) =>
         IsOpen(Service) ? base.Admit(joinRequest) : LoginResult.Unknown;
 
-    public override byte TeamOf(RoomJoinRequest joinRequest) =>
-        new[] { Rivals, Heroes }.MinBy(team => Room.CountPlayers(team));
+    /// <summary>Returns the smaller team. Teams only decide where players start.</summary>
+    public override byte TeamOf(RoomJoinRequest joinRequest)
+    {
+        byte[] teams = [Rivals, Heroes];
+        return teams.MinBy(team => Room.CountPlayers(team));
+    }
 
     /// <summary>
-    /// He may have been cut off as his challenge was answered. A game that has heard it already heeds no answer twice.
+    /// Repeats the last reply to the player's challenge, because it could have been lost with the connection. Clients
+    /// ignore a reply that they already know. If the challenged player no longer fights, an accepted challenge is not
+    /// repeated.
     /// </summary>
     public override void Ready(RoomMember member)
     {
         base.Ready(member);
-        if (
-            answers.Remove(member.Account, out var answer) && (!answer.m_bBattle || fighting.Contains(answer.m_lUnitID))
-        )
-        {
-            member.Connection.Send(new CS_BROADCASTING(answer));
-        }
+        bool hasReply = challengeReplies.Remove(member.Account, out var reply);
+        if (!hasReply)
+            return;
+
+        bool isStillValid = !reply!.m_bBattle || fighting.Contains(reply.m_lUnitID);
+        if (isStillValid)
+            member.Connection.Send(new CS_BROADCASTING(reply));
     }
 
     public override void OnLeft(RoomMember member) => fighting.Remove(member.Account);
 
+    /// <summary>
+    /// Notes from the clients' messages who fights and who watches. Messages with an unknown role are dropped.
+    /// </summary>
     public override bool TryPrepareRelay(RoomMember sender, CC_RECORD record)
     {
         if (record is CC_ENTER)
+        {
             fighting.Add(sender.Account);
-        else if (record is CC_MELEE_WATCH { m_btMeleeBattleType: (byte)KQ_MeleeBattleType.Watch })
+            return true;
+        }
+
+        if (record is not CC_MELEE_WATCH roleChange)
+            return true;
+
+        var role = (KQ_MeleeBattleType)roleChange.m_btMeleeBattleType;
+        if (role == KQ_MeleeBattleType.Watch)
             fighting.Remove(sender.Account);
-        return record is not CC_MELEE_WATCH role
-            || (KQ_MeleeBattleType)role.m_btMeleeBattleType is KQ_MeleeBattleType.Watch or KQ_MeleeBattleType.Battle;
+        return role is KQ_MeleeBattleType.Watch or KQ_MeleeBattleType.Battle;
     }
 
+    /// <summary>Keeps the reply to a challenge, in case the challenger has just lost the connection.</summary>
     public override void OnPrivateRecord(long target, CC_RECORD record)
     {
         if (record is CC_MELEE_BATTLE_REQUEST challenge)
-            answers.Remove(challenge.m_lUnitID);
-        else if (record is CC_MELEE_BATTLE_REQUEST_REPLY answer)
-            answers[target] = answer;
+            challengeReplies.Remove(challenge.m_lUnitID);
+        else if (record is CC_MELEE_BATTLE_REQUEST_REPLY reply)
+            challengeReplies[target] = reply;
     }
 
-    public override bool IsActionAllowed(RoomMember sender, CS_DEFEND_REQ request) =>
-        request.m_btAction != KQ_DefendAction.Damage
-        || !(
-            Watches(request.m_btAttackTYPE, request.m_lAttackHost)
-            || Watches(request.m_btTargetTYPE, request.m_lTargetID)
-        );
+    /// <summary>Refuses damage by players who only watch, and damage to them.</summary>
+    public override bool IsActionAllowed(RoomMember sender, CS_DEFEND_REQ request)
+    {
+        if (request.m_btAction != KQ_DefendAction.Damage)
+            return true;
 
-    /// <summary>The two teams only decide where one starts.</summary>
+        bool isAttackerWatching = IsWatching(request.m_btAttackTYPE, request.m_lAttackHost);
+        bool isTargetWatching = IsWatching(request.m_btTargetTYPE, request.m_lTargetID);
+        return !isAttackerWatching && !isTargetWatching;
+    }
+
+    /// <summary>Players of the same team can fight each other here too.</summary>
     public override bool AreAllies(Fighter one, Fighter other) => false;
 
+    /// <summary>Closes the rooms when a free fight is announced or begins.</summary>
     [EventListener]
-    internal static void MakeWay(PhaseBegan began)
+    internal static void CloseForFreeFight(PhaseBegan began)
     {
-        if (began.Occurrence.Row.Name == FieldHours.FreeFightName)
-        {
-            began
-                .Service.RoomServer.GetRooms<MeleeRules>()
-                .ForEach(field => field.Room.After(TimeToLeave, () => PutOut(field.Room)));
-        }
+        if (began.Occurrence.Row.Name != FieldHours.FreeFightName)
+            return;
+
+        foreach (var field in began.Service.RoomServer.GetRooms<MeleeRules>())
+            field.Room.After(TimeToLeave, () => DisconnectAll(field.Room));
     }
 
-    private bool Watches(byte unitType, long id) => unitType == (byte)KQ_UnitType.Char && !fighting.Contains(id);
+    private bool IsWatching(byte unitType, long id) => unitType == (byte)KQ_UnitType.Char && !fighting.Contains(id);
 }

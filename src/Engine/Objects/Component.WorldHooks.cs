@@ -1,5 +1,6 @@
 namespace Orvane.Engine;
 
+/// <summary>Hooks that physics, clicks and cameras call on all components of an object.</summary>
 internal enum WorldHook
 {
     ContactEnter,
@@ -12,23 +13,30 @@ internal enum WorldHook
 
 public abstract partial class Component
 {
-    /// <summary>Another volume has begun to overlap one of this object's, and one of the two is a trigger.</summary>
+    /// <summary>
+    /// Called when another collider begins to overlap a collider of this object. At least one of the two is a trigger.
+    /// </summary>
     protected virtual void OnContactEnter(Collider other) { }
 
-    /// <summary>In every fixed step after the one that brought the contact.</summary>
+    /// <summary>Called in every fixed step while the overlap lasts, beginning with the second one.</summary>
     protected virtual void OnContactStay(Collider other) { }
 
-    /// <summary>The volumes have parted or one was switched off. A destroyed one leaves without notice.</summary>
+    /// <summary>
+    /// Called when the colliders no longer overlap or one of them is switched off. Not called if the other collider is
+    /// destroyed.
+    /// </summary>
     protected virtual void OnContactExit(Collider other) { }
 
-    /// <summary>A touch or click went down on one of this object's volumes.</summary>
+    /// <summary>Called when the player presses on a collider of this object with the mouse or a finger.</summary>
     protected virtual void OnTouched() { }
 
-    /// <summary>Before the camera on this object draws.</summary>
+    /// <summary>Called before the camera on this object draws.</summary>
     protected virtual void OnBeforeRender() { }
 
+    /// <summary>Called after the camera on this object has drawn.</summary>
     protected virtual void OnAfterRender() { }
 
+    /// <summary>Runs a hook if the component is shown, and logs its exception, if it throws one.</summary>
     internal void Call(WorldHook hook, Collider? other)
     {
         if (!IsShown)
@@ -66,7 +74,8 @@ public abstract partial class Component
 
 public sealed partial class SceneObject
 {
-    internal void Tell(WorldHook hook, Collider? other = null)
+    /// <summary>Runs a hook of all components on this object.</summary>
+    internal void CallWorldHook(WorldHook hook, Collider? other = null)
     {
         for (int i = 0; i < components.Count; i++)
             components[i].Call(hook, other);

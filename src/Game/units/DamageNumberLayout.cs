@@ -1,0 +1,228 @@
+using System.Runtime.InteropServices;
+
+namespace Orvane.Game;
+
+/// <summary>
+/// Arranges all damage numbers on the screen. The numbers of each hit rise from their unit, and move up if they would
+/// overlap others or a name. They are smaller if there are many, or if their unit is far away.
+/// </summary>
+internal sealed class DamageNumberLayout
+{
+    /// <summary>Most displays at one unit. A new one removes the oldest.</summary>
+    private const int MostOfOneUnit = 4;
+
+    /// <summary>Most displays at the player's own hero. More of them would hide the hero.</summary>
+    private const int MostOfPlayersHero = 2;
+
+    // How far and how long numbers rise.
+    private const float RiseHeight = 48;
+    private const float RiseSeconds = 0.7f;
+
+    /// <summary>
+    /// Height above the numbers that must also be free of the panel, because they may have to move up.
+    /// </summary>
+    private const float SpaceAbove = 60;
+
+    /// <summary>How quickly numbers move to a free place. A higher rate is quicker.</summary>
+    private const float MoveRate = 60;
+
+    /// <summary>
+    /// How quickly numbers become larger again after there were many. The unit is their size per second.
+    /// </summary>
+    private const float GrowthRate = 2;
+
+    /// <summary>Number of displays up to which all have their normal size.</summary>
+    private const float FewDisplays = 5;
+
+    private const float LeastSize = 0.7f;
+
+    /// <summary>Height on the screen of a unit whose numbers have their normal size.</summary>
+    private const float NormalUnitHeight = 130;
+
+    private readonly List<Entry> m_vEntries = new(64);
+    private readonly List<FloatingPlace> m_vTakenPlaces = new(64);
+    private long m_lArrangedFrame = -1;
+
+    /// <summary>Size of all numbers. It is smaller if there are many.</summary>
+    private float m_fSize = 1;
+
+    public static DamageNumberLayout a_inst => Client.State<DamageNumberLayout>();
+
+    /// <summary>Adds a display whose numbers are about to be shown.</summary>
+    /// <param name="vSize">Size of all its numbers.</param>
+    public void Add(KQ_DamageCtrl vDisplay, Vector2 vSize)
+    {
+        RemoveOldest(vDisplay.a_vHostUnit);
+        if (Camera.Main.OrNull() is { } vCamera)
+        {
+            m_vEntries.Add(
+                new Entry
+                {
+                    Display = vDisplay,
+                    HalfSize = vSize / 2,
+                    Scale = GetScaleForUnit(vDisplay.a_vHostUnit, vCamera),
+                    StartTime = Time.Now,
+                }
+            );
+        }
+
+        // Arranges all again, even if that has been done in this frame.
+        m_lArrangedFrame = -1;
+    }
+
+    public void Remove(KQ_DamageCtrl vDisplay)
+    {
+        for (var i = m_vEntries.Count - 1; i >= 0; i--)
+        {
+            if (m_vEntries[i].Display == vDisplay)
+                m_vEntries.RemoveAt(i);
+        }
+    }
+
+    /// <summary>
+    /// Arranges all numbers. Every display calls this in each frame, but only the first call has an effect.
+    /// </summary>
+    public void Arrange()
+    {
+        if (m_lArrangedFrame == Time.Frame || Camera.Main.OrNull() is not { } vCamera)
+            return;
+
+        m_lArrangedFrame = Time.Frame;
+        var vEntries = CollectionsMarshal.AsSpan(m_vEntries);
+        var fSizeForCount = MathF.Max(LeastSize, MathF.Sqrt(FewDisplays / MathF.Max(vEntries.Length, FewDisplays)));
+        m_fSize = MathF.Min(fSizeForCount, m_fSize + GrowthRate * Time.Delta);
+
+        var fMoveShare = 1 - MathF.Exp(-MoveRate * Time.Delta);
+        foreach (ref var vEntry in vEntries)
+            vEntry.UpdateWantedPlace(vCamera, m_fSize, fMoveShare);
+
+        SortByHeight(vEntries);
+
+        // Name plates have been arranged before, and numbers must not overlap them.
+        m_vTakenPlaces.Clear();
+        m_vTakenPlaces.AddRange(NamePlateLayout.a_inst.a_vTaken);
+        var fVisibleSize = IsHidden() ? 0 : m_fSize;
+        foreach (ref var vEntry in vEntries)
+        {
+            var vPlace = vEntry.MoveToFreePlace(CollectionsMarshal.AsSpan(m_vTakenPlaces), fVisibleSize, fMoveShare);
+            m_vTakenPlaces.Add(vPlace);
+        }
+    }
+
+    /// <summary>
+    /// Returns true during the entrance of a boss, and while the outcome of the stage is on the screen.
+    /// </summary>
+    private static bool IsHidden() => Stage is { } vStage && (vStage.ShowsOutcome || !vStage.CutscenePopupCheck());
+
+    /// <summary>Sorts the lowest numbers first, because they keep their places and the others move up.</summary>
+    private static void SortByHeight(Span<Entry> vEntries)
+    {
+        // PERF: the order hardly changes between two frames, so this is quicker than a general sort.
+        for (var i = 1; i < vEntries.Length; i++)
+        {
+            for (var j = i; j > 0 && vEntries[j].WantedPlace.Y < vEntries[j - 1].WantedPlace.Y; j--)
+            {
+                var vHigher = vEntries[j - 1];
+                vEntries[j - 1] = vEntries[j];
+                vEntries[j] = vHigher;
+            }
+        }
+    }
+
+    /// <summary>Returns a larger scale for a unit that looks large on the screen.</summary>
+    private static float GetScaleForUnit(KQ_UnitBase? vUnit, Camera vCamera)
+    {
+        if (vUnit.OrNull() is not { } vExisting)
+            return 1;
+
+        var fDistance = MathF.Max(Vector3.Distance(vExisting.Owner.Position, vCamera.Owner.Position), 1);
+        var fMetresInView = 2 * vCamera.HalfSizeAtOneMetre.Y * fDistance;
+        var fHeightOnScreen = vExisting.a_fHeight / fMetresInView * Screen.Size.Y;
+        return Math.Clamp(MathF.Sqrt(fHeightOnScreen / NormalUnitHeight), 0.8f, 1.1f);
+    }
+
+    /// <summary>Removes the oldest display at a unit if there are too many.</summary>
+    private void RemoveOldest(KQ_UnitBase? vUnit)
+    {
+        if (vUnit == null)
+            return;
+
+        var iCount = 0;
+        var iOldest = -1;
+        for (var i = 0; i < m_vEntries.Count; i++)
+        {
+            if (m_vEntries[i].Display.a_vHostUnit != vUnit)
+                continue;
+
+            iCount++;
+            if (iOldest < 0 || m_vEntries[i].StartTime < m_vEntries[iOldest].StartTime)
+                iOldest = i;
+        }
+
+        var iMost = vUnit == Stage?.a_vMainChar ? MostOfPlayersHero : MostOfOneUnit;
+        if (iCount >= iMost)
+            m_vEntries[iOldest].Display.Owner.Recycle();
+    }
+
+    /// <summary>Display with its place on the screen.</summary>
+    private struct Entry()
+    {
+        public required KQ_DamageCtrl Display;
+
+        /// <summary>Half the size of all numbers.</summary>
+        public required Vector2 HalfSize;
+
+        /// <summary>Scale because of the size of the unit.</summary>
+        public required float Scale;
+
+        /// <summary>Time at which the numbers appeared.</summary>
+        public required float StartTime;
+
+        /// <summary>Place of the numbers if there were no others.</summary>
+        public Vector2 WantedPlace;
+
+        /// <summary>Point from which the numbers rise.</summary>
+        private Vector2 vStartPoint;
+
+        // Current distance from that point. NaN until the numbers have been arranged for the first time.
+        private float fUp = float.NaN;
+        private float fAside = float.NaN;
+
+        /// <summary>
+        /// Calculates where the numbers would be if there were no others: above their starting point, and outside the
+        /// panel.
+        /// </summary>
+        public void UpdateWantedPlace(Camera vCamera, float fSize, float fMoveShare)
+        {
+            vStartPoint = FloatingPlace.GetScreenPoint(vCamera, Display.Owner.Position);
+
+            // Numbers rise quickly at first, and then more and more slowly.
+            var fTimeLeft = 1 - Math.Clamp((Time.Now - StartTime) / RiseSeconds, 0, 1);
+            WantedPlace = vStartPoint + Vector2.UnitY * RiseHeight * (1 - fTimeLeft * fTimeLeft * fTimeLeft);
+
+            var vHalfSize = HalfSize * fSize * Scale;
+            var vTopRight = WantedPlace + vHalfSize + Vector2.UnitY * SpaceAbove;
+            var fWayOut = PanelArea.a_inst.GetWayOut(Rect.Between(WantedPlace - vHalfSize, vTopRight));
+            fAside = float.IsNaN(fAside) ? fWayOut : float.Lerp(fAside, fWayOut, fMoveShare);
+            WantedPlace.X += fAside;
+        }
+
+        /// <summary>Moves the numbers above all places that are taken. Returns their own place.</summary>
+        public FloatingPlace MoveToFreePlace(ReadOnlySpan<FloatingPlace> vTaken, float fSize, float fMoveShare)
+        {
+            fSize *= Scale;
+            var vPlace = new FloatingPlace(WantedPlace, HalfSize * fSize);
+            vPlace.MoveAbove(vTaken);
+            var fWantedUp = vPlace.Middle.Y - vStartPoint.Y;
+            fUp = float.IsNaN(fUp) ? fWantedUp : float.Lerp(fUp, fWantedUp, fMoveShare);
+
+            if (Display.m_vLane.OrNull() is { } vLane)
+            {
+                vLane.LocalPosition = new Vector3(fAside, fUp, 0);
+                vLane.LocalScale = new Vector3(fSize, fSize, 1);
+            }
+
+            return vPlace;
+        }
+    }
+}

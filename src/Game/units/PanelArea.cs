@@ -1,0 +1,169 @@
+namespace Orvane.Game;
+
+/// <summary>
+/// Area of the screen that the panel covers with its buttons, gauges and texts. Name plates and damage numbers stay
+/// outside.
+/// </summary>
+internal sealed class PanelArea
+{
+    /// <summary>Frames between two updates. The panel rarely changes.</summary>
+    private const int FramesBetweenUpdates = 10;
+
+    /// <summary>
+    /// Distance from the centre up to which a part is in the middle. Names cannot move to the side of such a part.
+    /// </summary>
+    private const float MiddleWidth = 240;
+
+    /// <summary>Distance up to which a name would look like a piece of a gauge at the top.</summary>
+    private const float SpaceBesideGauge = 60;
+
+    /// <summary>Width from which a picture is only a background and covers nothing.</summary>
+    private const float BackgroundWidth = 440;
+
+    private readonly List<Rect> m_vSideParts = new(64);
+    private readonly List<Rect> m_vMiddleParts = new(16);
+    private readonly List<Rect> m_vButtons = new(32);
+    private long m_lLastUpdate = -FramesBetweenUpdates;
+
+    public static PanelArea a_inst => Client.State<PanelArea>();
+
+    /// <summary>Returns true if a place is behind a part in the middle, or between the gauges at the top.</summary>
+    public bool IsBehindMiddlePart(Rect vPlace)
+    {
+        UpdateParts();
+        foreach (var vPart in m_vMiddleParts)
+        {
+            if (!vPart.Intersect(vPlace).IsEmpty)
+                return true;
+        }
+
+        return false;
+    }
+
+    /// <summary>
+    /// Returns how far a place must move towards the centre so that no part at the sides covers it. Negative values are
+    /// to the left.
+    /// </summary>
+    public float GetWayOut(Rect vPlace)
+    {
+        UpdateParts();
+        var fWay = 0f;
+        var isLeft = vPlace.Centre.X < 0;
+        for (var i = 0; i < m_vSideParts.Count; i++)
+        {
+            var vPart = m_vSideParts[i];
+            var isOnSameSide = vPart.Centre.X < 0 == isLeft;
+            if (!isOnSameSide || vPlace.Moved(new Vector2(fWay, 0)).Intersect(vPart).IsEmpty)
+                continue;
+
+            fWay = isLeft ? vPart.Max.X - vPlace.Min.X + 1 : vPart.Min.X - vPlace.Max.X - 1;
+
+            // At its new position, the place may be behind a part that was checked before. So check all again.
+            i = -1;
+        }
+
+        return fWay;
+    }
+
+    /// <summary>
+    /// Returns the range without buttons between two heights of the screen: from the last button on the left to the
+    /// first on the right.
+    /// </summary>
+    public (float Left, float Right) GetFreeWidth(float fBottom, float fTop)
+    {
+        UpdateParts();
+        var fLeft = Screen.Bounds.Min.X;
+        var fRight = Screen.Bounds.Max.X;
+        foreach (var vButton in m_vButtons)
+        {
+            if (vButton.Min.Y >= fTop || vButton.Max.Y <= fBottom)
+                continue;
+
+            if (vButton.Centre.X < 0)
+                fLeft = MathF.Max(fLeft, vButton.Max.X);
+            else
+                fRight = MathF.Min(fRight, vButton.Min.X);
+        }
+
+        return (fLeft, fRight);
+    }
+
+    private static bool IsInMiddle(Rect vPart) => MathF.Abs(vPart.Centre.X) <= MiddleWidth;
+
+    /// <summary>Extends a gauge to the top of the screen, and a little to the sides.</summary>
+    private static Rect ExtendToTop(Rect vPart) =>
+        Rect.Between(
+            vPart.Min - Vector2.UnitX * SpaceBesideGauge,
+            new Vector2(vPart.Max.X + SpaceBesideGauge, Screen.Bounds.Max.Y)
+        );
+
+    /// <summary>Collects all visible parts of the panel, if the last update was long enough ago.</summary>
+    private void UpdateParts()
+    {
+        if (Time.Frame - m_lLastUpdate < FramesBetweenUpdates)
+            return;
+
+        m_lLastUpdate = Time.Frame;
+        m_vSideParts.Clear();
+        m_vMiddleParts.Clear();
+        m_vButtons.Clear();
+        if (KQ_UIBaseEx.a_vCurrent3D.OrNull() is not { } vScreen)
+            return;
+
+        CollectPartsOfPanel(vScreen.a_vGameUIs);
+        foreach (var vPanel in vScreen.m_vPanels ?? [])
+            CollectPartsOfPanel(vPanel);
+
+        var vStick = (vScreen as KQ_UIBaseMMO)?.a_vJoystickCtrl.OrNull()?.a_vFixedStick.OrNull();
+        if (vStick is { ActiveInTree: true })
+            AddButton(vStick.Get<Widget>()!);
+    }
+
+    private void CollectPartsOfPanel(SceneObject? vPanel)
+    {
+        if (vPanel.OrNull() is { ActiveInTree: true } vShownPanel)
+            CollectPartsBelow(vShownPanel, Screen.Bounds);
+    }
+
+    private void AddButton(Widget vWidget)
+    {
+        if (!IsInMiddle(vWidget.ScreenBounds))
+            m_vButtons.Add(vWidget.ScreenBounds);
+    }
+
+    /// <param name="vVisibleArea">Area outside which nothing is drawn, because a panel clips it.</param>
+    private void CollectPartsBelow(SceneObject vParent, Rect vVisibleArea)
+    {
+        foreach (var vChild in vParent.ChildSpan)
+        {
+            if (!vChild.Active)
+                continue;
+
+            var vWidget = vChild.Get<Widget>();
+            if (vWidget.Exists() && vChild.Get<Button>().Exists())
+                AddButton(vWidget);
+
+            var hasPictureOrText = vWidget is Sprite { Effect: not SpriteEffect.Glow } or Label { IsEmpty: false };
+            var isPart = hasPictureOrText && vWidget is { Enabled: true, Alpha: > 0, Width: < BackgroundWidth };
+            if (isPart)
+            {
+                AddPart(vWidget!.ScreenBounds.Intersect(vVisibleArea));
+                continue;
+            }
+
+            var isClipping = vWidget is Panel { Clips: true };
+            CollectPartsBelow(vChild, isClipping ? vWidget!.ScreenBounds.Intersect(vVisibleArea) : vVisibleArea);
+        }
+    }
+
+    private void AddPart(Rect vPart)
+    {
+        if (vPart.IsEmpty)
+            return;
+
+        if (!IsInMiddle(vPart))
+            m_vSideParts.Add(vPart);
+        else
+            m_vMiddleParts.Add(vPart.Centre.Y < 0 ? vPart : ExtendToTop(vPart));
+    }
+}

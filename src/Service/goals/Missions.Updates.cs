@@ -1,0 +1,222 @@
+using static Orvane.Game.KQ_MissionType;
+
+namespace Orvane.Service;
+
+// The client sends the missions that it has drawn and counted. The service stores only what is possible.
+public static partial class Missions
+{
+    private const int HeroSlots = 3;
+
+    /// <summary>Keeps the missions that the client sends, until it commits them.</summary>
+    [Answers(KQ_API.kq_mission_update)]
+    public static Reply Update(WebCall call)
+    {
+        var rows = call.Rows();
+        long account = Account.GetForUpdate(call, WebCall.Number(rows.FirstOrDefault(), "v3")).Serial;
+        DeleteUncommitted(call.Db, account);
+        foreach (var row in rows)
+        {
+            var mission = ReadMission(row);
+            Refusal.ThrowUnless(HasValidGuid(mission));
+            Store(call.Db, account, mission, committed: false);
+        }
+
+        return Reply.List(rows.Select(_ => new Reply()));
+    }
+
+    /// <summary>
+    /// Stores the missions that the client has sent before. The reply has each of them as it is stored now, which can
+    /// differ from what the client has counted.
+    /// </summary>
+    [Answers(KQ_API.kq_commit_update_mission)]
+    public static Reply Commit(WebCall call)
+    {
+        long account = Account.GetForUpdate(call).Serial;
+        var now = call.Service.Now;
+        var sentMissions = Load(call.Db, account, committed: false);
+        var storedMissions = LoadKnown(call.Db, account).ToDictionary(mission => mission.Guid);
+        DeleteUncommitted(call.Db, account);
+        if (BeginsNewCalendar(sentMissions, storedMissions, now))
+            DeleteCalendar(call.Db, account, storedMissions);
+
+        foreach (var sentMission in sentMissions)
+        {
+            var replacedMission = storedMissions.GetValueOrDefault(sentMission.Guid);
+            bool isUnclaimed = replacedMission is { Complete: true, Rewarded: false };
+            if (isUnclaimed && IsOfNextPeriod(sentMission, replacedMission!, now))
+                MissionRewards.SendByMail(call.LedgerOf(account), replacedMission!.Data!);
+        }
+
+        List<StoredMission> newMissions = [];
+        foreach (var sentMission in sentMissions)
+        {
+            var storedMission = storedMissions.GetValueOrDefault(sentMission.Guid);
+            var newMission = Merge(LimitExploration(call.Db, account, sentMission), storedMission, now);
+            storedMissions[sentMission.Guid] = newMission;
+            newMissions.Add(newMission);
+        }
+
+        Refusal.ThrowUnless(!HasDuplicates(storedMissions.Values));
+        foreach (var mission in newMissions)
+            Store(call.Db, account, mission);
+        return new Reply().AddTable(newMissions.ConvertAll(mission => mission.ToRow()));
+    }
+
+    /// <summary>Reads a mission from a row of the client, whose columns have numbers instead of names.</summary>
+    private static StoredMission ReadMission(JsonNode row)
+    {
+        return new StoredMission(
+            Guid: WebCall.Number(row, "v4"),
+            Id: ReadCount("v5"),
+            Complete: WebCall.Number(row, "v6") == 1,
+            Rewarded: WebCall.Number(row, "v7") == 1,
+            Created: WebCall.Number(row, "v8"),
+            Progress: ReadCount("v9")
+        );
+
+        int ReadCount(string key) => (int)Math.Clamp(WebCall.Number(row, key), 0, int.MaxValue);
+    }
+
+    private static void DeleteUncommitted(Database db, long account) =>
+        db.Execute($"DELETE FROM mission WHERE account = {account} AND NOT committed");
+
+    /// <summary>
+    /// True if the client begins the attendance calendar again, and the player has claimed the last day of the old one
+    /// on an earlier day.
+    /// </summary>
+    private static bool BeginsNewCalendar(
+        List<StoredMission> sentMissions,
+        Dictionary<long, StoredMission> storedMissions,
+        DateTime now
+    )
+    {
+        bool hasFirstDay = sentMissions.Exists(mission =>
+            mission is { Id: KQ_MissionMGR.m_iATTEND_START_ID, Rewarded: false }
+        );
+        var lastDay = storedMissions.GetValueOrDefault(KQ_MissionMGR.m_iATTEND_END_ID);
+        return hasFirstDay && lastDay is { Rewarded: true } && HasPeriodEnded(lastDay, now);
+    }
+
+    private static void DeleteCalendar(Database db, long account, Dictionary<long, StoredMission> storedMissions)
+    {
+        foreach (var day in storedMissions.Values.Where(mission => mission.Data!.a_eMissionType == attend).ToList())
+        {
+            storedMissions.Remove(day.Guid);
+            db.Execute($"DELETE FROM mission WHERE account = {account} AND guid = {day.Guid}");
+        }
+    }
+
+    /// <summary>
+    /// Lowers the progress of an exploration to the number of runs that the service has seen. Other missions stay
+    /// unchanged.
+    /// </summary>
+    private static StoredMission LimitExploration(Database db, long account, StoredMission mission)
+    {
+        if (mission.Data!.a_eMissionType != advloop)
+            return mission;
+
+        int runs = db.QueryScalar<int>(
+            $"SELECT runs FROM explored WHERE account = {account} AND guid = {mission.Guid}"
+        );
+        return mission with { Progress = Math.Min(mission.Progress, runs) };
+    }
+
+    /// <summary>True if a mission of this kind can be in the place that the client has given it.</summary>
+    private static bool HasValidGuid(StoredMission mission)
+    {
+        if (mission.Data == null)
+            return false;
+
+        var type = mission.Data.a_eMissionType;
+        if (type <= monthly)
+        {
+            long index = mission.Guid - KQ_MissionMGR.FirstGUIDOf(type);
+            return index is >= 0 and < KQ_MissionMGR.m_iMAX_MISSION;
+        }
+
+        if (type == advloop)
+        {
+            long heroSlot = mission.Guid % KQ_MissionBase.m_iDIV_ADVLOOP_GUID_ID;
+            return heroSlot < HeroSlots && StageOf(mission)?.a_eType == KQ_StageType.mission;
+        }
+
+        return mission.Guid == mission.Id;
+    }
+
+    private static bool HasPeriodEnded(StoredMission mission, DateTime now) =>
+        now >= KQ_MissionMGR.EndOf(mission.Data!.a_eMissionType, mission.Created);
+
+    /// <summary>
+    /// True if a daily, weekly or monthly mission takes the place of one whose day, week or month has ended.
+    /// </summary>
+    private static bool IsOfNextPeriod(StoredMission sentMission, StoredMission storedMission, DateTime now) =>
+        sentMission.Data!.a_eMissionType <= monthly
+        && sentMission.Created > storedMission.Created
+        && HasPeriodEnded(storedMission, now);
+
+    private static bool IsSameMission(StoredMission sentMission, StoredMission storedMission)
+    {
+        bool hasPeriod = sentMission.Data!.a_eMissionType <= monthly;
+        bool isOfSamePeriod = !hasPeriod || storedMission.Created == sentMission.Created;
+        return storedMission.Id == sentMission.Id && isOfSamePeriod;
+    }
+
+    /// <summary>
+    /// True if the account has the same daily, weekly or monthly mission twice in one period. A modified client could
+    /// otherwise fill all places with the mission that pays best.
+    /// </summary>
+    private static bool HasDuplicates(IEnumerable<StoredMission> missions) =>
+        missions
+            .Where(mission => mission.Data!.a_eMissionType <= monthly)
+            .CountBy(mission => (mission.Id, mission.Created))
+            .Any(group => group.Value > 1);
+
+    /// <summary>
+    /// Returns what to store for a mission that the client has sent. What is stored already never gets lost: progress
+    /// only rises, and a reward that has been claimed stays claimed.
+    /// </summary>
+    private static StoredMission Merge(StoredMission sentMission, StoredMission? storedMission, DateTime now)
+    {
+        var type = sentMission.Data!.a_eMissionType;
+        bool isCalendar = type is attend or newbie_attend;
+        bool isFirstDay = sentMission.Id is KQ_MissionMGR.m_iATTEND_START_ID or KQ_MissionMGR.m_iNEWBIE_ATTEND_START_ID;
+
+        StoredMission baseMission;
+        int sentProgress = sentMission.Progress;
+        if (storedMission == null || IsOfNextPeriod(sentMission, storedMission, now))
+        {
+            // Days of a calendar begin one after the other, when the player has claimed the day before.
+            bool isLaterDay = isCalendar && !isFirstDay;
+            baseMission = new(
+                sentMission.Guid,
+                sentMission.Id,
+                Complete: false,
+                Rewarded: false,
+                Created: isLaterDay ? 0 : KQ_MissionMGR.ResetTicks(type, now),
+                Progress: 0
+            );
+        }
+        else if (type == advloop && storedMission.Rewarded && !sentMission.Rewarded)
+        {
+            // The exploration has paid, and the client has drawn its next goal.
+            baseMission = storedMission with { Id = sentMission.Id, Complete = false, Rewarded = false };
+            sentProgress = storedMission.Progress;
+        }
+        else if (!IsSameMission(sentMission, storedMission))
+        {
+            return storedMission;
+        }
+        else
+        {
+            baseMission = storedMission;
+        }
+
+        var countedMission = baseMission.RaiseProgressTo(sentProgress);
+        bool canBeComplete = isCalendar ? isFirstDay || HasPeriodEnded(baseMission, now) : countedMission.Complete;
+        return countedMission with
+        {
+            Complete = baseMission.Complete || sentMission.Rewarded || (sentMission.Complete && canBeComplete),
+            Rewarded = baseMission.Rewarded || sentMission.Rewarded,
+        };
+    }
+}
