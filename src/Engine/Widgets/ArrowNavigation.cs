@@ -18,6 +18,8 @@ internal readonly record struct ArrowTarget(
         List is { } list
             ? Rect.Between(new Vector2(list.Min.X, Bounds.Min.Y), new Vector2(list.Max.X, Bounds.Max.Y))
             : Bounds;
+
+    public bool IsInGroupOf(in ArrowTarget other) => Group != 0 && Group == other.Group;
 }
 
 /// <summary>
@@ -46,30 +48,55 @@ internal static class ArrowNavigation
     /// <param name="direction">Unit vector, y up.</param>
     public static Spot? FindTarget(List<Spot> controls, Spot from, Vector2 direction)
     {
-        // On a path, such as the stages of a map, Left and Right follow the order of the layout.
-        if (direction.X != 0 && from.Owner.FindAbove<FocusOrder>().OrNull() is { IsPath: true } path)
-        {
-            int next = controls.IndexOf(from) + (int)direction.X;
-            bool isOnPath = next >= 0 && next < controls.Count && controls[next].Owner.IsInside(path.Owner);
-            return isOnPath ? controls[next] : null;
-        }
+        bool isHorizontal = direction.X != 0;
+        if (isHorizontal && from.Owner.FindAbove<FocusOrder>().OrNull() is { IsPath: true } path)
+            return FindOnPath(path, controls, from, step: (int)direction.X);
 
-        // Only the list with the focus scrolls to what is out of view.
+        // Only the list with the focus can scroll. In other lists, only the rows in view count.
         var list = UiPointers.ScrollViewOf(from.Owner).OrNull();
         var others = controls.FindAll(control =>
             control.Owner != from.Owner && (control.IsInView || IsInList(control))
         );
-        int nearest = FindTarget(Describe(from), [.. others.Select(Describe)], direction);
-        bool staysInList = nearest >= 0 && IsInList(others[nearest]);
-        bool scrollsFirst = !staysInList && list?.CanGoOn(direction) == true;
-        return nearest < 0 || scrollsFirst ? null : others[nearest];
+        int index = FindTarget(Describe(from), [.. others.Select(Describe)], direction);
+        if (index < 0)
+            return null;
+
+        // The focus leaves a list only at its end.
+        var target = others[index];
+        bool mustScrollFirst = !IsInList(target) && list?.CanGoOn(direction) == true;
+        return mustScrollFirst ? null : target;
 
         bool IsInList(Spot control) => list != null && control.Owner.IsInside(list.Owner);
     }
 
+    /// <summary>Chooses the target to which an arrow key leads.</summary>
     /// <param name="direction">Unit vector, y up.</param>
     /// <returns>Index of the target, or -1 if there is none in that direction.</returns>
-    public static int FindTarget(ArrowTarget from, ReadOnlySpan<ArrowTarget> targets, Vector2 direction)
+    public static int FindTarget(in ArrowTarget from, ReadOnlySpan<ArrowTarget> targets, Vector2 direction)
+    {
+        int nearest = FindNearest(from, targets, direction);
+        bool entersGroup = nearest >= 0 && targets[nearest].Group != 0 && !targets[nearest].IsInGroupOf(from);
+
+        // From a list to another one beside it, the focus stays at the same height.
+        bool staysLevel = direction.X != 0 && from.List != null;
+        if (!entersGroup || staysLevel)
+            return nearest;
+        int entry = FindEntry(from, targets, targets[nearest].Group, direction);
+        return entry >= 0 ? entry : nearest;
+    }
+
+    /// <summary>
+    /// Finds the control before or after the given one on a path, such as the stages of a map. There, Left and Right
+    /// follow the order of the layout.
+    /// </summary>
+    private static Spot? FindOnPath(FocusOrder path, List<Spot> controls, Spot from, int step)
+    {
+        int next = controls.IndexOf(from) + step;
+        bool isOnPath = next >= 0 && next < controls.Count && controls[next].Owner.IsInside(path.Owner);
+        return isOnPath ? controls[next] : null;
+    }
+
+    private static int FindNearest(in ArrowTarget from, ReadOnlySpan<ArrowTarget> targets, Vector2 direction)
     {
         int nearest = -1;
         float shortest = Unreachable;
@@ -82,84 +109,106 @@ internal static class ArrowNavigation
             shortest = distance;
         }
 
-        bool entersGroup = nearest >= 0 && targets[nearest].Group != 0 && targets[nearest].Group != from.Group;
-
-        // From one list to another beside it, the focus stays at the same height.
-        bool staysLevel = direction.X != 0 && from.List != null;
-        return entersGroup && !staysLevel ? FindEntry(from, targets, nearest, direction) : nearest;
+        return nearest;
     }
 
-    private static ArrowTarget Describe(Spot control)
-    {
-        var button = control.Owner.Get<Button>().OrNull();
-        var list = UiPointers.ScrollViewOf(control.Owner).OrNull();
-        var group = list?.Owner ?? (button is { Style: "tab" } ? control.Owner.Parent : null);
-        bool isEntry = UiTargets.IsSelected(control.Owner) || UiTargets.DefaultButton == control;
-        bool isWayOut = button is { Shortcut: Key.Escape };
-        return new ArrowTarget(
-            control.ScreenBounds,
-            group?.InstanceId ?? 0,
-            isEntry && control.IsInView,
-            isWayOut || FocusOrder.IsMinorControl(control.Owner),
-            list?.Panel.OrNull()?.ScreenView
-        );
-    }
-
-    private static int FindEntry(ArrowTarget from, ReadOnlySpan<ArrowTarget> targets, int nearest, Vector2 direction)
+    /// <summary>Finds the selected row, open tab or default button of the group, if it is in that direction.</summary>
+    private static int FindEntry(in ArrowTarget from, ReadOnlySpan<ArrowTarget> targets, int group, Vector2 direction)
     {
         for (int i = 0; i < targets.Length; i++)
         {
-            bool isEntry = targets[i].IsEntry && targets[i].Group == targets[nearest].Group;
+            bool isEntry = targets[i].IsEntry && targets[i].Group == group;
             if (isEntry && IsAhead(targets[i], from, direction))
                 return i;
         }
 
-        return nearest;
+        return -1;
     }
 
+    /// <summary>Collects what the choice between several controls depends on.</summary>
+    private static ArrowTarget Describe(Spot control)
+    {
+        var button = control.Owner.Get<Button>().OrNull();
+        var list = UiPointers.ScrollViewOf(control.Owner).OrNull();
+        var rowOfTabs = button is { Style: "tab" } ? control.Owner.Parent : null;
+        var group = list?.Owner ?? rowOfTabs;
+        bool isEntry = UiTargets.IsSelected(control.Owner) || UiTargets.DefaultButton == control;
+        bool isWayOut = button is { Shortcut: Key.Escape };
+        return new ArrowTarget(
+            Bounds: control.ScreenBounds,
+            Group: group?.InstanceId ?? 0,
+            IsEntry: isEntry && control.IsInView,
+            IsMinor: isWayOut || FocusOrder.IsMinorControl(control.Owner),
+            List: list?.Panel.OrNull()?.ScreenView
+        );
+    }
+
+    /// <summary>
+    /// Tells how far away a target is. If it should only be chosen when there is no better one, the distance is longer.
+    /// </summary>
     private static float DistanceTo(in ArrowTarget target, in ArrowTarget from, Vector2 direction)
     {
         if (!IsAhead(target, from, direction))
             return Unreachable;
-
-        bool isVertical = direction.Y != 0;
-        bool isInSameGroup = target.Group != 0 && target.Group == from.Group;
-
-        // A list can be entered and left anywhere, even if its buttons are on one side.
-        bool crossesList = isVertical && !isInSameGroup;
-        var start = crossesList ? from.RowBounds : from.Bounds;
-        var end = crossesList ? target.RowBounds : target.Bounds;
-
-        // Two controls are aligned if the centre of one is above, below or beside the other.
-        var gap = Vector2.Max(Vector2.Zero, Vector2.Max(end.Min - start.Max, start.Min - end.Max));
-        var offset = Vector2.Min(DistanceFrom(start, end.Centre), DistanceFrom(end, start.Centre));
-        float gapAhead = isVertical ? gap.Y : gap.X;
-        float gapAside = isVertical ? gap.X : gap.Y;
-        float offsetAside = isVertical ? offset.X : offset.Y;
-
-        // Of equally near controls, the one that is most nearly straight ahead is the nearest.
-        const float levelWeight = 0.1f;
-        var way = Vector2.Abs(end.Centre - start.Centre);
-        float distance = gapAhead + SideWeight * offsetAside + levelWeight * (isVertical ? way.X : way.Y);
-        if (gapAside > 0)
-            distance += Detour;
-        if (!isInSameGroup)
-            distance += Later;
-
-        bool isMinor = target.IsMinor && !from.IsMinor;
-        if (isVertical)
-            return isMinor && direction.Y < 0 ? distance + Later : distance;
-
-        // Left and Right stay in the same row if they can, and don't leave it for another row of the list.
-        if (gapAside == 0)
-            return distance;
-        bool isTooSteep = gapAside > 2 * way.X;
-        return isInSameGroup || isMinor || isTooSteep ? Unreachable : distance + Later;
+        return direction.Y != 0
+            ? DistanceUpOrDown(target, from, direction)
+            : DistanceLeftOrRight(target, from, direction);
     }
 
-    /// <summary>How far the point is outside of the rectangle, to the side and upwards or downwards.</summary>
-    private static Vector2 DistanceFrom(in Rect rect, Vector2 point) =>
-        Vector2.Max(Vector2.Zero, Vector2.Max(rect.Min - point, point - rect.Max));
+    /// <summary>Up and Down first go through the same list, and then on to other controls.</summary>
+    private static float DistanceUpOrDown(in ArrowTarget target, in ArrowTarget from, Vector2 direction)
+    {
+        // A list can be entered and left anywhere, even if its buttons are on one side.
+        float distance = target.IsInGroupOf(from)
+            ? Measure(from.Bounds, target.Bounds, direction)
+            : Measure(from.RowBounds, target.RowBounds, direction) + Later;
+
+        bool isGoingDown = direction.Y < 0;
+        bool isPassedBy = isGoingDown && target.IsMinor && !from.IsMinor;
+        return isPassedBy ? distance + Later : distance;
+    }
+
+    /// <summary>Left and Right first go along the row, and then to another part of the screen.</summary>
+    private static float DistanceLeftOrRight(in ArrowTarget target, in ArrowTarget from, Vector2 direction)
+    {
+        float distance = Measure(from.Bounds, target.Bounds, direction);
+        bool isInSameGroup = target.IsInGroupOf(from);
+        bool isInSameRow = GapBetween(from.Bounds, target.Bounds).Y == 0;
+        if (isInSameRow)
+            return isInSameGroup ? distance : distance + Later;
+
+        bool isLessWanted = target.IsMinor && !from.IsMinor;
+        bool mayLeaveRow = !isInSameGroup && !isLessWanted && !IsSteep(from.Bounds, target.Bounds);
+        return mayLeaveRow ? distance + 2 * Later : Unreachable;
+    }
+
+    /// <summary>Measures the way between two controls. A unit to the side counts more than one ahead.</summary>
+    private static float Measure(in Rect start, in Rect end, Vector2 direction)
+    {
+        var ahead = Vector2.Abs(direction);
+        var aside = Vector2.One - ahead;
+
+        // Two controls are aligned if the centre of one is above, below or beside the other.
+        var offset = Vector2.Min(
+            GapBetween(start, Rect.Around(end.Centre, Vector2.Zero)),
+            GapBetween(end, Rect.Around(start.Centre, Vector2.Zero))
+        );
+        var gap = GapBetween(start, end);
+        float distance = Vector2.Dot(gap, ahead) + SideWeight * Vector2.Dot(offset, aside);
+        if (Vector2.Dot(gap, aside) > 0)
+            distance += Detour;
+
+        // Of equally near controls, the one whose centre is most nearly straight ahead is the nearest.
+        const float centreWeight = 0.1f;
+        return distance + centreWeight * Vector2.Dot(Vector2.Abs(end.Centre - start.Centre), aside);
+    }
+
+    /// <summary>Free space between two rectangles, horizontally and vertically.</summary>
+    private static Vector2 GapBetween(in Rect a, in Rect b) =>
+        Vector2.Max(Vector2.Zero, Vector2.Max(b.Min - a.Max, a.Min - b.Max));
+
+    private static bool IsSteep(in Rect start, in Rect end) =>
+        GapBetween(start, end).Y > 2 * MathF.Abs(end.Centre.X - start.Centre.X);
 
     private static bool IsAhead(in ArrowTarget target, in ArrowTarget from, Vector2 direction)
     {

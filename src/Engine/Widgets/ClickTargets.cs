@@ -9,7 +9,7 @@ internal static class ClickTargets
 {
     private static Ui Ui => Ui.Current;
 
-    /// <summary>Returns null if the key is left to the game.</summary>
+    /// <summary>Finds what the key clicks now. Returns null if there is nothing.</summary>
     /// <param name="typing">Text field that the player types into, or null.</param>
     public static ClickTarget? Find(Key key, TextField? typing)
     {
@@ -40,7 +40,10 @@ internal static class ClickTargets
         return UiKeyboard.IsArrow(key) && target is { Binding: null } ? null : target;
     }
 
-    /// <summary>As <see cref="FindShortcut(Key)"/>, but only in the side panel, or outside of all if null.</summary>
+    /// <summary>
+    /// Finds the frontmost button or <see cref="KeyBinding"/> for the key in the side panel. If that is null, searches
+    /// everything outside of side panels.
+    /// </summary>
     public static ClickTarget? FindShortcut(Key key, FocusOrder? sidePanel)
     {
         var spots = Ui.Canvas.Spots;
@@ -57,13 +60,14 @@ internal static class ClickTargets
         return null;
     }
 
+    /// <summary>Returns the focused control, or null if Enter can't click it.</summary>
     private static Spot? FindFocused() => Ui.Keyboard.Focus is { } focused && UsesEnter(focused.Owner) ? focused : null;
 
     /// <summary>Sliders and wheels use only arrows, so Enter clicks the default button instead of them.</summary>
     private static bool UsesEnter(SceneObject control) =>
         !control.Get<Slider>().Exists() && !control.Get<WheelPicker>().Exists();
 
-    /// <summary>Returns null if the text field leaves it to the default button to send the text.</summary>
+    /// <summary>Returns the text field if Enter sends the text. Returns null if the default button does.</summary>
     private static Spot? FindText(TextField typing) =>
         typing.Submitted.Count == 0 ? null : Ui.Canvas.SpotOf(typing.Owner);
 
@@ -77,7 +81,7 @@ internal static class ClickTargets
         return InitialFocus.FindMain() is { } start && UsesEnter(start.Owner) ? new ClickTarget(start) : null;
     }
 
-    /// <summary>Finds the tab beside the open one. On a screen without tabs, finds what turns the page.</summary>
+    /// <summary>Finds the tab beside the open one. Without tabs, finds the button that turns the page.</summary>
     /// <param name="step">-1 for the tab before, 1 for the next one.</param>
     private static ClickTarget? FindTab(int step)
     {

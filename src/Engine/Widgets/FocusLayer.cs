@@ -52,7 +52,7 @@ internal sealed class FocusLayer(string scene, PopupLayer? popup)
     /// <summary>Control that has the focus, or null.</summary>
     public SceneObject? Control => HasControl ? steps[^1].Control : null;
 
-    /// <summary>Where the focused control was last seen.</summary>
+    /// <summary>Where the focused control is, or was when it disappeared.</summary>
     public Rect Bounds => HasControl ? steps[^1].Bounds : default;
 
     /// <summary>
@@ -77,7 +77,8 @@ internal sealed class FocusLayer(string scene, PopupLayer? popup)
     }
 
     /// <summary>
-    /// As <see cref="MoveTo"/>. If the focus has been there before, forgets the way that led on from there.
+    /// Gives the focus to the control. If the focus has been there before, forgets all controls that it has visited
+    /// since.
     /// </summary>
     public void ReturnTo(in Spot target)
     {
@@ -107,7 +108,7 @@ internal sealed class FocusLayer(string scene, PopupLayer? popup)
         if (!leadsBack || Ui.Canvas.SpotOf(steps[^2].Control) is not { IsInView: true } control)
             return null;
 
-        // It may have moved to another side since.
+        // The control may have moved since, and be in another direction now.
         bool isInDirection = Vector2.Dot(control.Centre - Bounds.Centre, arrow) > 0;
         return isInDirection && UiTargets.CanFocus(control) ? control : null;
     }
@@ -136,10 +137,10 @@ internal sealed class FocusLayer(string scene, PopupLayer? popup)
     /// <param name="returnsLater">True if the focus comes back to the same place.</param>
     public void Leave(bool returnsLater)
     {
-        if (HasControl || !returnsLater)
-            leftPlaces.Clear();
-        if (!HasControl)
+        // Without a focus there is nothing new to remember, and the places from the last time stay valid.
+        if (returnsLater && !HasControl)
             return;
+        leftPlaces.Clear();
         if (returnsLater)
             leftPlaces.AddRange(steps.Select(static step => (step.Name, step.Bounds)));
         steps.Clear();

@@ -25,12 +25,12 @@ public sealed class FocusOrder : Component
     /// <summary>
     /// Gives the focus to the control where the player goes on. Does nothing if the player doesn't use the focus.
     /// </summary>
-    public static void MoveFocusTo(SceneObject control) => Ui.Current.Keyboard.FollowTo(control);
+    public static void MoveFocusTo(SceneObject control) => Ui.Current.Keyboard.MoveFocusTo(control);
 
     /// <summary>
     /// As <see cref="MoveFocusTo"/>, and then clicks the control for the player, even one who doesn't use the focus.
     /// </summary>
-    public static void MoveFocusAndClick(SceneObject control) => Ui.Current.Keyboard.FollowAndClick(control);
+    public static void MoveFocusAndClick(SceneObject control) => Ui.Current.Keyboard.MoveFocusAndClick(control);
 
     internal static bool IsMinorControl(SceneObject control) => control.FindAbove<FocusOrder>() is { IsMinor: true };
 }

@@ -3,12 +3,12 @@ namespace Orvane.Engine;
 /// <summary>Finds the control on which the keyboard focus starts.</summary>
 internal static class InitialFocus
 {
-    /// <summary>How well a control serves as the start.</summary>
+    /// <summary>How suitable a control is as the start, from worst to best.</summary>
     private enum Rank
     {
         None,
 
-        /// <summary>Leads back, can't be used, is out of view, or may be regretted.</summary>
+        /// <summary>The control leads back, can't be used, is out of view, or deletes something.</summary>
         Last,
         Ordinary,
         SelectedRow,
@@ -32,14 +32,14 @@ internal static class InitialFocus
     /// <param name="known">If given, these controls don't count.</param>
     public static Spot? FindMain(KnownControls? known = null)
     {
-        // The page that has appeared last goes first.
+        // If several layouts declare a start, the one that has appeared last goes first.
         for (int i = Ui.FocusStarts.Count - 1; i >= 0; i--)
         {
             var start = Ui.FocusStarts[i];
             if (FindDeclared(start) is not { } control)
                 continue;
 
-            // A new page may also start on a control that was there before.
+            // A page that has just opened may also start on a control that was there before.
             if (IsNew(control.Owner, known) || IsNew(start.Owner, known))
                 return control;
         }
@@ -47,6 +47,7 @@ internal static class InitialFocus
         return UiTargets.DefaultButton is { } button && IsNew(button.Owner, known) ? button : null;
     }
 
+    /// <summary>Finds the first declared control that can be used. Returns null if there is none.</summary>
     private static Spot? FindDeclared(FocusStart start)
     {
         foreach (var target in start.Controls)
@@ -64,7 +65,7 @@ internal static class InitialFocus
         if (target.OrNull() is not { ActiveInTree: true })
             return null;
 
-        // A mark stands for the whole row that it is on, even if there are other buttons on the row.
+        // An object on a row stands for the whole row, even if it is on one of several buttons there.
         SceneObject? outermost = null;
         for (var owner = target; owner != null; owner = owner.Parent)
         {

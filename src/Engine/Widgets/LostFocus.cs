@@ -5,21 +5,27 @@ namespace Orvane.Engine;
 /// <param name="lost">The control that has disappeared.</param>
 internal readonly struct LostFocus(FocusLayer layer, SceneObject lost)
 {
-    /// <summary>Finds what the player expects next: the view before, or what the last click has opened.</summary>
+    /// <summary>
+    /// Finds the control that the player expects next: the one from before a view that has closed, or the main control
+    /// of what the last click has opened.
+    /// </summary>
     public Spot? FindExpected() => FindViewBefore() ?? InitialFocus.FindMain(layer.KnownControls);
 
-    /// <summary>Finds a substitute. Players who are mashing might click it by accident.</summary>
+    /// <summary>Finds any other control that makes sense. Players may not expect the focus there.</summary>
     public Spot? FindSubstitute() =>
         FindInSamePlace() ?? FindNextRow() ?? FindOpener() ?? FindNextStep() ?? FindNeighbour();
 
-    /// <summary>The view of the lost control has closed, and the view before has come back.</summary>
+    /// <summary>
+    /// If the view of the lost control has closed, finds the control from which the player had opened it. It was hidden
+    /// in the meantime, so it is not among the known controls.
+    /// </summary>
     private Spot? FindViewBefore()
     {
         var previous = layer.FindPrevious();
         return previous is { } control && !layer.KnownControls.Contains(control.Owner) ? previous : null;
     }
 
-    /// <summary>Another button has appeared where the lost one was.</summary>
+    /// <summary>Finds a new control that has appeared where the lost one was.</summary>
     private Spot? FindInSamePlace()
     {
         foreach (ref readonly var spot in Ui.Current.Canvas.Spots)
@@ -32,7 +38,10 @@ internal readonly struct LostFocus(FocusLayer layer, SceneObject lost)
         return null;
     }
 
-    /// <summary>In a list, the next row takes over. After a default button, <see cref="FindNextStep"/> does.</summary>
+    /// <summary>
+    /// If the lost control was in a list, finds the next row. After a main control, <see cref="FindNextStep"/> applies
+    /// instead.
+    /// </summary>
     private Spot? FindNextRow()
     {
         if (layer.WasMainControl || UiPointers.ScrollViewOf(lost).OrNull() is not { } list)
@@ -40,19 +49,19 @@ internal readonly struct LostFocus(FocusLayer layer, SceneObject lost)
         return UiTargets.FindNearest(list.Owner, layer.Bounds);
     }
 
-    /// <summary>
-    /// The panel around the lost control has closed. The focus returns to where the player came from.
-    /// </summary>
+    /// <summary>If the panel around the lost control has closed, finds where the player came from.</summary>
     private Spot? FindOpener()
     {
         bool hasPanelClosed = lost.Parent is not { ActiveInTree: true };
         return hasPanelClosed ? layer.FindPrevious() : null;
     }
 
-    /// <summary>After a default button, the player goes on with the next one, or else starts again.</summary>
+    /// <summary>
+    /// If the lost control was the main one, such as the default button, finds the start of what is left on the screen.
+    /// </summary>
     private Spot? FindNextStep() => layer.WasMainControl ? InitialFocus.Find() : null;
 
-    /// <summary>Nearest control in the smallest group around the lost one that has any left.</summary>
+    /// <summary>Finds the nearest control in the smallest group around the lost one that has any left.</summary>
     private Spot? FindNeighbour()
     {
         for (var group = lost.Parent; group != null; group = group.Parent)

@@ -64,6 +64,20 @@ internal sealed class PressFilter
 
     private static float FrontPopupSince => UiTargets.FrontPopup?.Since ?? float.MinValue;
 
+    /// <summary>
+    /// True if the press before has closed the window that shows what the player has bought. Behind it is the button
+    /// that buys the same again, so that press counts as part of the payment.
+    /// </summary>
+    private bool HasClosedPurchase
+    {
+        get
+        {
+            bool hasClosedPopup = FrontPopupSince < pressedPopupSince;
+            bool wasPurchase = pressedPopupSince < paidAt + ResultSeconds;
+            return hasClosedPopup && wasPurchase;
+        }
+    }
+
     /// <summary>Popup that was in front at the last layout and has closed since, or null.</summary>
     private static PopupLayer? ClosedPopup
     {
@@ -78,7 +92,7 @@ internal sealed class PressFilter
                 if (owner.Get<PopupLayer>() is not { } popup)
                     continue;
 
-                // For a popup without buttons, the player could only wait, and presses nothing that was meant for it.
+                // A popup without buttons doesn't count, because the player had nothing to press there.
                 bool isClosed = !popup.IsShown || owner.IsPendingDestroy;
                 return hasButtons && isClosed ? popup : null;
             }
@@ -88,8 +102,9 @@ internal sealed class PressFilter
     }
 
     /// <summary>
-    /// Notices what has changed without the player's doing, so that a key which was meant for what was there before
-    /// does nothing. Call this in every frame, before the layout is updated.
+    /// Notices a popup that has closed by itself, and a focus that has moved by itself. For a moment, keys then do
+    /// nothing, because the player meant them for what was there before. Call this in every frame, before the layout is
+    /// updated.
     /// </summary>
     public void Watch()
     {
@@ -124,6 +139,7 @@ internal sealed class PressFilter
         paidAt = Time.CappedNow;
     }
 
+    /// <summary>Registers a key press, and finds out whether the player is mashing.</summary>
     public void PressKey(Key key)
     {
         // Fights don't use Enter, for example. So right after a fight, Enter is already pressed on purpose.
@@ -139,7 +155,7 @@ internal sealed class PressFilter
     public bool PressPointer(Vector2 point, SceneObject? target)
     {
         var previous = lastPress;
-        bool isSamePlace = WasLastPressNear(Rect.Around(point, default));
+        bool isSamePlace = WasLastPressNear(Rect.Around(point, Vector2.Zero));
         bool isSameControl = target.Exists() && target == previous.Target && UiTargets.IsControl(target);
         bool isRepeated = isSamePlace || isSameControl;
         if (!isRepeated)
@@ -151,8 +167,8 @@ internal sealed class PressFilter
         if (!isRepeated || target == previous.Target)
             return true;
 
-        // Another target is under the same finger: it has appeared there, or the previous press has removed what
-        // covered it.
+        // The finger is in the same place, but now over another target. Either that has appeared there, or the previous
+        // press has removed what covered it.
         float uncoveredAt = MathF.Max(previous.Time, TouchableSince(target));
         return HasSeen(uncoveredAt);
     }
@@ -202,24 +218,22 @@ internal sealed class PressFilter
 
     private void NoteUnexpectedChange() => unexpectedChangeAt = Time.CappedNow;
 
+    /// <summary>Remembers the press, and what the player was doing if it is part of mashing.</summary>
+    /// <param name="isRepeated">True if the press is like the one before, and may be part of mashing.</param>
     private void Register(Press press, bool isRepeated)
     {
         bool hasPaused = PauseProgress >= 1;
         isMashing = isRepeated && !hasPaused;
-
-        // A window that shows a purchase covers the button that buys the same again. Closing the window counts as part
-        // of the payment.
-        bool hasClosedPopup = FrontPopupSince < pressedPopupSince;
-        bool wasPurchaseResult = pressedPopupSince < paidAt + ResultSeconds;
         if (IsFighting)
             mashingStart = MashingStart.Fight;
         else if (hasPaused)
             mashingStart = MashingStart.None;
-        else if (mashingStart == MashingStart.None && hasClosedPopup && wasPurchaseResult)
+        else if (mashingStart == MashingStart.None && HasClosedPurchase)
             mashingStart = MashingStart.Payment;
 
-        lastPress = press;
+        // The pause begins when the player releases the key or button.
         releasedAt = float.MaxValue;
+        lastPress = press;
         pressedPopupSince = FrontPopupSince;
         BlockedTarget = null;
     }

@@ -27,6 +27,7 @@ internal sealed class TextTyping
     /// </summary>
     public bool IsWriting { get; private set; }
 
+    /// <summary>Gives a key or letter to the text field, if the player is typing.</summary>
     /// <returns>False if the key does something else, such as moving the focus.</returns>
     public bool Handle(in InputEvent input)
     {
@@ -41,9 +42,12 @@ internal sealed class TextTyping
         {
             IsWriting = false;
 
-            // The text can still be sent, but the key does nothing to what covers it.
+            // Enter sends the text even if a popup has covered it.
             if (isCovered && UiKeyboard.KeyboardKeyOf(input.Key) == Key.Enter)
                 textField.Submitted.Run();
+
+            // The key has another use, such as moving the focus. But a popup must not get a key that the player meant
+            // for the text.
             return isCovered;
         }
 
@@ -54,7 +58,7 @@ internal sealed class TextTyping
             return true;
         }
 
-        // After a line that ends under a popup, the next key is for the popup.
+        // If a popup covers a text of several lines, Enter ends the typing, and the popup gets the next key.
         if (isCovered && input.Key == Key.Enter)
             IsWriting = false;
         var key = Device.Current.KeyboardLayout.WrittenOn(input.Key);
@@ -109,7 +113,7 @@ internal sealed class TextTyping
         if (key is Key.Up or Key.Down && !textField.Multiline)
             return true;
 
-        // In a text that the player is writing, an arrow at the edge does nothing.
+        // While the player is writing, an arrow key at the end of the text does nothing.
         return UiKeyboard.IsArrow(key) && !IsWriting && textField.IsAtEdge(key);
     }
 

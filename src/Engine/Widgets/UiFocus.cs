@@ -7,17 +7,17 @@ namespace Orvane.Engine;
 /// </summary>
 internal sealed class UiFocus
 {
-    /// <summary>Frames until a hero that is free to walk again reads the arrow keys.</summary>
+    /// <summary>When a popup has closed, a hero uses the arrow keys again after at most this many frames.</summary>
     private const int FramesToSteer = 2;
 
-    /// <summary>The last one is in front.</summary>
+    /// <summary>Open screens and popups. The last one is in front.</summary>
     private readonly List<FocusLayer> layers = [new FocusLayer(scene: "", popup: null)];
 
     /// <summary>Control to which the game moves the focus as soon as it can be reached, or null.</summary>
     private SceneObject? requestedControl;
 
-    /// <summary>Last frame in which the arrow keys of a hero were used for something else.</summary>
-    private long lastBusyFrame;
+    /// <summary>Last frame in which no hero could walk, for example because a popup was open.</summary>
+    private long lastFrameWithoutWalking;
 
     public UiFocus() => Scenes.Unloaded += OnSceneUnloaded;
 
@@ -37,7 +37,9 @@ internal sealed class UiFocus
     /// <summary>True if arrows move the focus, and neither a hero nor a text caret.</summary>
     public bool IsInUse => IsShown && !Ui.IsTyping && !Input.IsSteering;
 
-    /// <summary>The same control, also while it is behind an animation or notice that Enter skips.</summary>
+    /// <summary>
+    /// Control with the focus, even while it is behind an animation or notice that Enter skips. Otherwise null.
+    /// </summary>
     public Spot? Highlighted
     {
         get
@@ -71,7 +73,7 @@ internal sealed class UiFocus
     public void Leave(bool returnsLater)
     {
         Front.Leave(returnsLater);
-        lastBusyFrame = Time.Frame;
+        lastFrameWithoutWalking = Time.Frame;
     }
 
     /// <summary>Moves the focus for the player.</summary>
@@ -87,16 +89,16 @@ internal sealed class UiFocus
     /// <summary>Moves the focus for the game, as soon as the control can be reached.</summary>
     public void MoveSoonTo(SceneObject control) => requestedControl = control;
 
-    /// <summary>Call this before a key clicks something. What the click opens may get the focus.</summary>
+    /// <summary>Call this before a key clicks something, because the focus may go to what the click opens.</summary>
     public void NoteClick(SceneObject target)
     {
-        // A popup that the player closes starts afresh when it opens again.
+        // If the player closes a popup and opens it again, the focus starts where it did the first time.
         var button = target.Get<Button>().OrNull();
         bool isWayOut = button is { Shortcut: Key.Escape } || target.Get<KeyBinding>() is { Key: Key.Escape };
         if (isWayOut)
             Front.Popup.OrNull()?.Focus = null;
 
-        // Players may look through several tabs, so the focus stays there.
+        // After a click on a tab, the focus stays there, so that the player can look through the other tabs.
         NotePress(button is { Style: "tab" } ? FocusReason.Moved : FocusReason.Clicked);
     }
 
@@ -123,23 +125,30 @@ internal sealed class UiFocus
     /// <summary>See <see cref="FocusLayer.FindWayBack"/>.</summary>
     public Spot? FindWayBack(Vector2 arrow) => Front.FindWayBack(arrow);
 
-    /// <summary>Moves the focus after what has opened, closed or disappeared. Call this in every frame.</summary>
+    /// <summary>
+    /// Moves the focus if a window has opened or closed, or the focused control has disappeared. Call this in every
+    /// frame.
+    /// </summary>
     public void Update()
     {
+        bool mayWalk = UiTargets.FrontPopup == null && Ui.TakesInput && Time.SinceSceneLoad > 0;
+        if (!mayWalk)
+            lastFrameWithoutWalking = Time.Frame;
+
         UpdateLayers();
         if (Front.Popup != null && Input.IsUsingGamepad)
             IsShown = true;
 
-        // A hero has begun to use the arrow keys.
+        // On a new screen, a hero may start to use the arrow keys only after the focus has appeared.
         if (Input.IsSteering && Front.Reason == FocusReason.Automatic)
             Front.Leave(returnsLater: true);
         if (!MayMoveByItself())
             return;
 
-        // A control that has appeared in this frame counts already.
+        // Its successor may have appeared in this frame, and not be on the canvas yet.
         if (Focused == null)
             Ui.Canvas.Rebuild();
-        MoveByItself();
+        MoveToBest();
     }
 
     private static Spot? FindUncovered(SceneObject? control)
@@ -156,18 +165,19 @@ internal sealed class UiFocus
         Front.NotePress(reason);
     }
 
+    /// <summary>Finds out whether a screen or popup has opened or closed, and updates the stack.</summary>
     private void UpdateLayers()
     {
         var popup = UiTargets.FrontPopup;
-        if (popup.Exists() || !Ui.TakesInput || Time.SinceSceneLoad == 0)
-            lastBusyFrame = Time.Frame;
         bool isSame = Front.Popup == popup && Front.Scene == Scenes.Current;
-
-        // While the input is off, a popup may be hidden only to make way for the next one.
-        bool isHidden = Front.Popup.OrNull() is { Owner.IsPendingDestroy: false };
-        bool mayMakeWay = popup == null && isHidden && !Ui.TakesInput;
-        if (isSame || mayMakeWay)
+        if (isSame)
             return;
+
+        // If a popup is hidden while the input is off, another one may be about to open. The stack waits for it.
+        bool isPopupHidden = Front.Popup.OrNull() is { Owner.IsPendingDestroy: false };
+        if (popup == null && isPopupHidden && !Ui.TakesInput)
+            return;
+
         Front.IsFocusWanted = IsShown;
         BringToFront(popup);
     }
@@ -175,6 +185,7 @@ internal sealed class UiFocus
     /// <summary>Puts the popup or screen on top of the stack, or removes what has been on top of it.</summary>
     private void BringToFront(PopupLayer? popup)
     {
+        // What is on the stack already has been in front before, and everything above it has closed.
         int index = layers.FindLastIndex(layer => layer.Popup == popup && layer.Scene == Scenes.Current);
         if (index >= 0)
         {
@@ -182,6 +193,7 @@ internal sealed class UiFocus
             return;
         }
 
+        // A popup that was only hidden for a moment keeps its focus.
         var layer = popup.OrNull()?.Focus ?? new FocusLayer(Scenes.Current, popup);
         popup.OrNull()?.Focus = layer;
         layers.Add(layer);
@@ -194,12 +206,16 @@ internal sealed class UiFocus
         if (!IsShown || !Front.IsFocusWanted || isInputOff || Ui.IsTyping)
             return false;
 
-        // Until the player asks for the focus, the arrow keys belong to the hero.
-        bool mayHeroWalk = Input.IsSteering || Time.Frame <= lastBusyFrame + FramesToSteer;
+        // While a hero can walk, the arrow keys must not move a focus that the player has not asked for.
+        bool mayHeroWalk = Input.IsSteering || Time.Frame <= lastFrameWithoutWalking + FramesToSteer;
         return Front.Popup != null || Front.HasControl || !mayHeroWalk;
     }
 
-    private void MoveByItself()
+    /// <summary>
+    /// Moves the focus to where the game wants it, where it was before, or where it starts. If a control has the focus
+    /// already, it keeps it, unless there is a better one.
+    /// </summary>
+    private void MoveToBest()
     {
         if (FindUncovered(requestedControl) is { } requested && UiTargets.CanFocus(requested))
             MoveTo(requested);
@@ -213,7 +229,10 @@ internal sealed class UiFocus
             Replace(Front.Control!);
     }
 
-    /// <summary>Finds a better start that has been loaded, or what the player's click has opened.</summary>
+    /// <summary>
+    /// Finds a control that has appeared and is more useful than the focused one: a better start that was loaded late,
+    /// or what the player's click has opened. Returns null if the focus should stay.
+    /// </summary>
     private Spot? FindBetter()
     {
         if (Front.Reason == FocusReason.Automatic)
@@ -221,10 +240,12 @@ internal sealed class UiFocus
         if (Front.Reason == FocusReason.Moved)
             return null;
 
-        // After one of several choices, the player goes on with the next one.
+        // After a click on the main control, the next main control may have been there before. For example, the player
+        // fills the first of several free slots, and goes on with the second.
         return Front.WasMainControl ? InitialFocus.FindMain() : InitialFocus.FindMain(Front.KnownControls);
     }
 
+    /// <summary>Moves the focus on from a control that has disappeared.</summary>
     private void Replace(SceneObject lost)
     {
         var lostFocus = new LostFocus(Front, lost);
@@ -233,8 +254,9 @@ internal sealed class UiFocus
             return;
         Front.ReturnTo(successor);
 
-        // Players may press through similar buttons without a pause, such as those of several rewards.
-        HasMovedOn = expected == null && successor.Owner.Name != lost.Name;
+        // Players may click several buttons of the same kind without a pause, for example to collect their rewards.
+        bool isSameKind = successor.Owner.Name == lost.Name;
+        HasMovedOn = expected == null && !isSameKind;
     }
 
     /// <summary>If a list has scrolled the control out of view, finds the nearest one in view.</summary>

@@ -26,7 +26,9 @@ internal sealed class UiKeyboard
         }
     }
 
-    /// <summary>See <see cref="UiFocus.HasMovedOn"/>.</summary>
+    /// <summary>
+    /// True if the focused control has disappeared, and the player hasn't pressed anything since the focus moved on.
+    /// </summary>
     public bool HasMovedOn => focus.HasMovedOn;
 
     /// <summary>Text field that the player types into, or null.</summary>
@@ -101,7 +103,7 @@ internal sealed class UiKeyboard
     /// <summary>
     /// Gives the focus to the control, if the player uses the focus, as soon as the control can be reached.
     /// </summary>
-    public void FollowTo(SceneObject control)
+    public void MoveFocusTo(SceneObject control)
     {
         if (!focus.IsInUse)
             return;
@@ -109,17 +111,17 @@ internal sealed class UiKeyboard
         focus.MoveSoonTo(control);
         focus.Update();
 
-        // The player may still be mashing, and must not pay by that.
+        // A player who is still mashing must not buy something there by accident.
         if (MisclickGuard.Protects(control))
             MisclickGuard.NotePayment();
     }
 
-    /// <summary>Clicks the control for the player, so that the focus moves on into what that opens.</summary>
-    public void FollowAndClick(SceneObject control)
+    /// <summary>Clicks the control for the player. The focus moves on to what the click opens.</summary>
+    public void MoveFocusAndClick(SceneObject control)
     {
-        FollowTo(control);
+        MoveFocusTo(control);
         focus.NoteClick(control);
-        Click(control);
+        ClickOnce(control);
     }
 
     /// <summary>Call this when the player has touched or clicked something, or nothing.</summary>
@@ -139,7 +141,7 @@ internal sealed class UiKeyboard
         if (input.Key is Key.Shift or Key.Control)
             return false;
 
-        // A popup that has opened since the last frame is in front already.
+        // Several keys may arrive in one frame, and the key before may have opened a popup.
         Ui.PressFilter.Watch();
         Ui.Canvas.Rebuild();
         focus.Update();
@@ -158,6 +160,8 @@ internal sealed class UiKeyboard
 
         if (isPressed)
             PrepareForGame(key);
+
+        // An arrow that leads to no other control must not move the hero.
         bool isForFocus = IsArrow(key) && Focus != null;
         return isForFocus;
     }
@@ -172,18 +176,32 @@ internal sealed class UiKeyboard
             _ => Vector2.Zero,
         };
 
-    /// <summary>Page Up and Page Down scroll the list with the focus, or else the frontmost one.</summary>
+    /// <summary>Page Up and Page Down scroll a list by a page.</summary>
     private bool ScrollList(Key key)
     {
         if (key is not (Key.PageUp or Key.PageDown))
             return false;
 
-        var list = UiPointers.ScrollViewOf(Focus?.Owner);
+        var list = FindListToScroll();
+        list?.Leaf(key == Key.PageDown ? 1 : -1);
+        return list != null;
+    }
+
+    /// <summary>Finds the list with the focus, or else the frontmost one that can scroll.</summary>
+    private ScrollView? FindListToScroll()
+    {
+        if (UiPointers.ScrollViewOf(Focus?.Owner).OrNull() is { CanScroll: true } focusedList)
+            return focusedList;
+
         var spots = Ui.Canvas.Spots;
-        for (int i = spots.Length - 1; i >= 0 && list.OrNull() is not { CanScroll: true }; i--)
-            list = UiTargets.IsReachable(spots[i]) ? UiPointers.ScrollViewOf(spots[i].Owner) : null;
-        list.OrNull()?.Leaf(key == Key.PageDown ? 1 : -1);
-        return list.Exists();
+        for (int i = spots.Length - 1; i >= 0; i--)
+        {
+            var list = UiPointers.ScrollViewOf(spots[i].Owner).OrNull();
+            if (list is { CanScroll: true } && UiTargets.IsReachable(spots[i]))
+                return list;
+        }
+
+        return null;
     }
 
     /// <summary>Up and Down turn a focused wheel, Left and Right move a focused slider.</summary>
@@ -214,36 +232,42 @@ internal sealed class UiKeyboard
         if (Highlighted is not { } current)
             return ShowFocus(key);
 
-        // Behind an animation that Enter skips, the controls can be reached all the same.
-        var controls = UiTargets.FocusableControls(Focus == null ? UiTargets.Skippable : null);
+        // The focus also moves behind an animation that Enter skips.
+        var skippable = Focus == null ? UiTargets.Skippable : null;
+        var controls = UiTargets.FocusableControls(skippable);
         if (key == Key.Tab)
             return GoTo(FindNextInLayout(controls, current));
-        if (GoTo(focus.FindWayBack(arrow) ?? ArrowNavigation.FindTarget(controls, current, arrow), arrow))
-            return true;
-
-        var list = UiPointers.ScrollViewOf(current.Owner).OrNull();
-        bool canScroll = list?.CanGoOn(arrow) == true;
-        if (canScroll)
-            list!.GoOn(arrow);
-        return canScroll;
+        var target = focus.FindWayBack(arrow) ?? ArrowNavigation.FindTarget(controls, current, arrow);
+        return GoTo(target, arrow) || ScrollBy(arrow, current);
     }
 
+    /// <summary>Scrolls the list that the control is in. Returns false at the end of the list.</summary>
+    private static bool ScrollBy(Vector2 arrow, in Spot control)
+    {
+        if (UiPointers.ScrollViewOf(control.Owner).OrNull() is not { } list || !list.CanGoOn(arrow))
+            return false;
+        list.GoOn(arrow);
+        return true;
+    }
+
+    /// <summary>Shows the focus at its start, unless the arrow key is for something else.</summary>
     private bool ShowFocus(Key key)
     {
-        // A notice without buttons makes way for the focus below it.
+        // If only a notice without buttons covers the focused control, the key closes the notice and moves the focus.
         bool isDismissed = focus.IsBelowNotice && Ui.PressFilter.AllowsKey;
         if (isDismissed && ClickTargets.FindShortcut(Key.Enter) is { } notice)
         {
-            Click(notice);
+            Trigger(notice);
             focus.Update();
             return Highlighted != null && MoveFocus(key);
         }
 
-        // Without a focus, the arrows belong to the hero, or turn the pages of a screen.
-        bool isTaken = IsArrow(key) && (Input.IsSteering || ClickTargets.FindShortcut(key) != null);
-        return !isTaken && GoTo(focus.FindStart());
+        // Without a focus, the arrow keys move the hero, or turn the pages of a screen.
+        bool hasOtherUse = IsArrow(key) && (Input.IsSteering || ClickTargets.FindShortcut(key) != null);
+        return !hasOtherUse && GoTo(focus.FindStart());
     }
 
+    /// <summary>Finds the next control for Tab, or the one before for Shift+Tab.</summary>
     private static Spot? FindNextInLayout(List<Spot> controls, Spot current)
     {
         if (controls.Count == 0)
@@ -253,6 +277,7 @@ internal sealed class UiKeyboard
         return controls[(next + controls.Count) % controls.Count];
     }
 
+    /// <summary>Moves the focus to the control. Returns false if there is none.</summary>
     private bool GoTo(Spot? target, Vector2 arrow = default)
     {
         if (target is not { } control)
@@ -265,13 +290,14 @@ internal sealed class UiKeyboard
         return true;
     }
 
-    /// <summary>Escape first leaves a side panel, and keeps the menu beside it open.</summary>
+    /// <summary>Escape first leaves a side panel. Only the next press closes the menu beside it.</summary>
     private bool LeaveSidePanel(Key key)
     {
         if (KeyboardKeyOf(key) != Key.Escape || UsedSidePanel is not { } sidePanel)
             return false;
         bool isCovered = !UiTargets.FocusableControls().Exists(spot => UiTargets.SidePanelOf(spot.Owner) == sidePanel);
-        if (isCovered || ClickTargets.FindShortcut(Key.Escape, sidePanel) != null)
+        bool hasCloseButton = ClickTargets.FindShortcut(Key.Escape, sidePanel) != null;
+        if (isCovered || hasCloseButton)
             return false;
 
         Typing = null;
@@ -283,25 +309,29 @@ internal sealed class UiKeyboard
 
     /// <summary>Clicks what the key is for, unless the player can't have meant that.</summary>
     /// <param name="endsText">True if the player has just written a text, and so certainly means the key.</param>
+    /// <returns>False if the game should get the key.</returns>
     private bool Click(Key key, bool endsText)
     {
         var target = ClickTargets.Find(key, typing.Uncovered);
-        if (Ui.PressFilter.IsForFight(key, target?.Spot.Owner))
+        var owner = target?.Spot.Owner;
+        if (Ui.PressFilter.IsForFight(key, owner))
             return false;
-        bool isAccepted = Ui.PressFilter.AcceptsKey(key, target?.Spot.Owner);
+        bool isAccepted = Ui.PressFilter.AcceptsKey(key, owner);
         if (!isAccepted && !endsText)
             return true;
 
         if (target == null)
             return LeaveText(key);
-        Click(target.Value);
+        Trigger(target.Value);
 
-        // What the click opens gets a focus. Escape closes something, and an arrow only turns a page.
+        // The player uses keys, so what the click opens shows its focus. Escape only closes something, and an arrow
+        // only turns a page.
         if (KeyboardKeyOf(key) != Key.Escape && !IsArrow(key))
             focus.Show();
         return true;
     }
 
+    /// <summary>Escape ends the typing if there is nothing else for it to close.</summary>
     private bool LeaveText(Key key)
     {
         bool leavesText = KeyboardKeyOf(key) == Key.Escape && Typing != null;
@@ -310,7 +340,8 @@ internal sealed class UiKeyboard
         return leavesText;
     }
 
-    private void Click(in ClickTarget target)
+    /// <summary>Does what a click on the target would do, and moves the focus if necessary.</summary>
+    private void Trigger(in ClickTarget target)
     {
         // A disabled button does nothing, but keeps the key from all others.
         if (!target.Spot.TakesTouches)
@@ -322,19 +353,27 @@ internal sealed class UiKeyboard
         focus.NoteClick(owner);
         if (binding != null)
             binding.Pressed.Run();
-        else if (owner.Get<TextField>().OrNull() is not { } textField)
-            Click(owner);
-        else if (Typing == textField)
-            textField.Submitted.Run();
+        else if (owner.Get<TextField>().OrNull() is { } textField)
+            EnterOrSend(textField);
         else
-            textField.Focus();
+            ClickOnce(owner);
 
+        // A click on the open tab or selected row does nothing, so the focus moves on into the page.
         Ui.Canvas.Rebuild();
         if (wasSelected)
             focus.GoOn();
     }
 
-    private static void Click(SceneObject control)
+    /// <summary>The first press starts the typing, the next one sends the text.</summary>
+    private void EnterOrSend(TextField textField)
+    {
+        if (Typing == textField)
+            textField.Submitted.Run();
+        else
+            textField.Focus();
+    }
+
+    private static void ClickOnce(SceneObject control)
     {
         Touches.Press(control, pressed: true);
         Touches.Press(control, pressed: false);
@@ -346,7 +385,7 @@ internal sealed class UiKeyboard
     {
         if (key == Key.Escape)
         {
-            // The game will ask what the player wants to do.
+            // The game opens a menu or a question, which then shows its focus.
             focus.Show();
         }
         else if (Input.IsSteering)

@@ -61,7 +61,9 @@ internal static class UiTargets
         return isChosen && !isCheckbox;
     }
 
-    /// <summary>True if the control does what it says. A "barred" button only explains why it can't.</summary>
+    /// <summary>
+    /// True if a click does what the control says. A click on a "barred" button only explains why that is impossible.
+    /// </summary>
     public static bool IsUsable(in Spot control) =>
         control.TakesTouches && control.Owner.Get<Button>().OrNull() is not { Style: "barred" };
 
@@ -69,10 +71,12 @@ internal static class UiTargets
     public static bool IsReachable(in Spot spot) => spot.TakesTouches && !IsCovered(spot);
 
     /// <summary>
-    /// True if something in front keeps the player from the control. A popup covers everything behind it, however small
-    /// it is.
+    /// True if something in front of the control takes its clicks. A popup covers everything behind it, even if the
+    /// popup is small.
     /// </summary>
-    /// <param name="skippable">Object that doesn't count, even if it has switched the input off.</param>
+    /// <param name="skippable">
+    /// Animation or notice to ignore, or null. If given, the control counts as uncovered while the input is off.
+    /// </param>
     public static bool IsCovered(in Spot spot, SceneObject? skippable = null)
     {
         if (skippable == null && !Ui.Reaches(spot.Owner))
@@ -116,7 +120,9 @@ internal static class UiTargets
             .DistinctBy(static spot => spot.Owner)
             .ToList();
 
-    /// <summary>Control in the group that is in view and nearest to the place, or null.</summary>
+    /// <summary>
+    /// Finds the control in the group that is in view and nearest to the place. Returns null if there is none.
+    /// </summary>
     public static Spot? FindNearest(SceneObject group, Rect place)
     {
         Spot? nearest = null;
@@ -145,11 +151,12 @@ internal static class UiTargets
     private static bool IsInFrontWindow(SceneObject owner) =>
         FrontPopup?.Owner.Parent is not { } window || owner.IsInside(window);
 
+    /// <summary>True if the control is in a list that nothing covers.</summary>
     private static bool CanScrollTo(in Spot spot)
     {
         if (UiPointers.ScrollViewOf(spot.Owner).OrNull() is not { } list)
             return false;
-        var onTop = Ui.Canvas.AreaAt(spot.Clip.Centre).OrNull();
-        return onTop != null && onTop.Owner.IsInside(list.Owner);
+        var frontmost = Ui.Canvas.AreaAt(spot.Clip.Centre).OrNull();
+        return frontmost != null && frontmost.Owner.IsInside(list.Owner);
     }
 }
