@@ -81,6 +81,10 @@ internal sealed class UiFocus
     public void MoveTo(in Spot control, Vector2 arrow = default)
     {
         IsShown = true;
+
+        // The player uses the focus now, and will also want it when the window closes.
+        foreach (var layer in layers)
+            layer.IsFocusWanted = true;
         Front.MoveTo(control, FocusReason.Moved, arrow);
         NotePress(FocusReason.Moved);
         UiPointers.ScrollViewOf(control.Owner).OrNull()?.ScrollIntoView(control.ScreenBounds);

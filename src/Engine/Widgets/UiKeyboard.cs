@@ -158,11 +158,10 @@ internal sealed class UiKeyboard
         if (isPressed && (LeaveSidePanel(key) || Click(key, endsText: wasWriting)))
             return true;
 
-        if (isPressed)
-            PrepareForGame(key);
-
         // An arrow that leads to no other control must not move the hero.
         bool isForFocus = IsArrow(key) && Focus != null;
+        if (isPressed && !isForFocus)
+            PrepareForGame(key);
         return isForFocus;
     }
 

@@ -1225,6 +1225,35 @@ public class FocusTests : InterfaceTest
         Assert.Equal("leave", Heard());
     }
 
+    [Fact]
+    public void An_arrow_that_leads_nowhere_keeps_the_focus_and_does_not_move_the_hero()
+    {
+        Show("""<button id="a" at="top" /><button id="b" at="bottom" />""");
+        new SceneObject("hero").Add<Steering>();
+        Player.Step(3);
+        Press("Tab");
+        Player.Feed.KeyDown(Key.Up);
+        Player.Step(3);
+        Assert.Equal((0, "a"), (Input.Axis("Vertical"), Player.Framed?.Name));
+    }
+
+    [Fact]
+    public void Players_who_move_the_focus_in_the_first_popup_also_see_it_on_the_screen_below()
+    {
+        Show(
+            """
+            <button id="enter" />
+            <object id="box">
+              <veil /><button at="left" /><button at="right" click="#box.SetActive(false)" />
+            </object>
+            """
+        );
+        Player.Step();
+        Press("Left Right Enter");
+        Player.Step(3);
+        Assert.Equal("enter", Player.Framed?.Name);
+    }
+
     [Theory]
     [InlineData("W", 1, "yes")]
     [InlineData("stick", 1, "yes")]
